@@ -1,0 +1,11 @@
+#pragma once
+#include <QtCore/QtCore>
+#include <algorithm>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <stdexcept>
+#include <string>
+#include <unordered_map>
+#include <variant>
+#include <vector>

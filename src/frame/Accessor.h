@@ -1,0 +1,70 @@
+#pragma once
+
+#include "Error.h"
+#include "Log.h"
+#include "Module.h"
+
+// Reaches the one shared instance of a service, wherever its class lives:
+//
+//   inline IReliefManager *ReliefManager()
+//   {
+//       static Accessor<IReliefManager> accessor("ReliefManager", "创建减免管理接口失败！");
+//       return accessor.Get();
+//   }
+//
+// The root keeps the instance and empties the cache when it lets go. A service with an instance name
+// ("Default") is the named kind. Get raises when the service can't be made; Find logs that behind the
+// label and gives null.
+template <class I>
+class Accessor {
+public:
+    Accessor(const char *label, const char *failure, const char *instance = nullptr)
+        : m_label(label), m_failure(failure), m_instance(QString::fromUtf8(instance))
+    { }
+
+    I *Get()
+    {
+        if (!m_held)
+            Locate();
+        return m_service;
+    }
+
+    I *Find()
+    {
+        try {
+            return Get();
+        } catch (const std::exception &exception) {
+            LogMessage(QStringLiteral("[%1]%2").arg(QString::fromUtf8(m_label), QString::fromUtf8(exception.what())));
+            return nullptr;
+        }
+    }
+
+private:
+    void Locate()
+    {
+        IServiceFactory *root = GetServiceFactory();
+        if (!root)
+            throw Error(QString::fromUtf8(m_failure));
+        const QString guid = QString::fromLatin1(I::Guid);
+        Ref<IInterface> instance = root->FindInstance(guid, m_instance);
+        if (!instance) {
+            instance = root->CreateInstance(guid);
+            if (!instance)
+                throw Error(QString::fromUtf8(m_failure));
+            root->RegisterInstance(guid, m_instance, instance.Get());
+        }
+        I *service = As<I>(instance);
+        if (!service)
+            throw Error(QString::fromUtf8(m_failure));
+        m_service = service;
+        m_held = instance.Get();
+        if (!root->HoldsAddress(&m_held))
+            root->HoldAddress(&m_held);
+    }
+
+    const char *m_label;
+    const char *m_failure;
+    QString m_instance;
+    IInterface *m_held = nullptr; // the root sets this to null
+    I *m_service = nullptr;
+};
