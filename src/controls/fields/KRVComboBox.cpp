@@ -1,0 +1,78 @@
+#include "KRVComboBox.h"
+
+#include <QAbstractItemView>
+#include <QStyle>
+#include <QToolTip>
+#include <QWheelEvent>
+
+namespace {
+
+QStringList Lines(const QString &text)
+{
+    QStringList lines = QString(text).remove(u'\r').split(u'\n');
+    if (lines.last().isEmpty())
+        lines.removeLast();
+    return lines;
+}
+
+} // namespace
+
+TKRVComboBox::TKRVComboBox(QWidget *parent) : QComboBox(parent), TField(this)
+{
+    setSizeAdjustPolicy(AdjustToMinimumContentsLengthWithIcon); // one long entry must not stretch the form
+    setMinimumContentsLength(6);
+    connect(this, &QComboBox::highlighted, this, &TKRVComboBox::ShowItemHint);
+}
+
+void TKRVComboBox::SetItems(const QString &lines)
+{
+    clear();
+    addItems(Lines(lines));
+    setCurrentIndex(-1);
+}
+
+void TKRVComboBox::SetRelateItems(const QString &lines)
+{
+    const QStringList related = Lines(lines);
+    for (int i = 0; i < count(); ++i)
+        setItemData(i, related.value(i));
+}
+
+QString TKRVComboBox::HintOfItem(int index) const
+{
+    const QString related = RelateItem(index);
+    if (!ShowRelateItems || related.isEmpty())
+        return itemText(index);
+    return QStringLiteral("%1[%2]    %3[%4]").arg(ItemsHeaderWord, itemText(index), RelateItemsHeaderWord, related);
+}
+
+int TKRVComboBox::TextWidth(int index) const
+{
+    return fontMetrics().horizontalAdvance(itemText(index));
+}
+
+void TKRVComboBox::showPopup()
+{
+    int widest = 0;
+    if (AutoCalDropArrayWidth && !ActiveHintWhenHidden) {
+        for (int i = 0; i < count(); ++i)
+            widest = qMax(widest, TextWidth(i));
+        widest += style()->pixelMetric(QStyle::PM_ScrollBarExtent, nullptr, this) + 10;
+    }
+    view()->setMinimumWidth(widest);
+    QComboBox::showPopup();
+}
+
+void TKRVComboBox::ShowItemHint(int index)
+{
+    if (ActiveHintWhenHidden && TextWidth(index) > view()->viewport()->width())
+        QToolTip::showText(QCursor::pos(), HintOfItem(index), view());
+    else
+        QToolTip::hideText();
+}
+
+// Rolling through a long form must not change what was chosen in it.
+void TKRVComboBox::wheelEvent(QWheelEvent *event)
+{
+    event->ignore();
+}

@@ -1,0 +1,79 @@
+#include "KRVSpeedButton.h"
+
+#include "controls/style/Look.h"
+
+#include <QKeyEvent>
+
+using Look::ButtonLook;
+
+TKRVSpeedButton::TKRVSpeedButton(const QString &caption, QWidget *parent) : QPushButton(caption, parent)
+{
+    setAutoDefault(false); // Enter in a field must not press whatever button comes first
+    SetButtonKind(mbkNormal);
+}
+
+void TKRVSpeedButton::SetButtonKind(TModalButtonKind kind)
+{
+    m_kind = kind;
+    Look::SetButtonLook(this,
+                        kind == mbkCancel      ? ButtonLook::Accent
+                            : kind == mbkClose ? ButtonLook::Plain
+                            : kind == mbkNext  ? ButtonLook::Accent
+                                               : ButtonLook::Primary);
+    if (kind == mbkNext) {
+        constexpr QRgb orange = 0xffe85d00;
+        QPalette colours = palette();
+        colours.setColor(QPalette::Active, QPalette::Mid, orange);
+        colours.setColor(QPalette::Inactive, QPalette::Mid, orange);
+        colours.setColor(QPalette::Active, QPalette::ButtonText, orange);
+        colours.setColor(QPalette::Inactive, QPalette::ButtonText, orange);
+        colours.setColor(QPalette::Midlight, 0xfffff0e6);
+        colours.setColor(QPalette::Dark, 0xffffe0cc);
+        setPalette(colours);
+    }
+}
+
+void TKRVSpeedButton::SetButtonSize(TKRVSpeedButtonSize size)
+{
+    m_size = size;
+    setSizePolicy(size == bsCustom ? QSizePolicy::Minimum : QSizePolicy::Fixed, QSizePolicy::Fixed);
+    updateGeometry();
+    if (size != bsCustom)
+        resize(size, height());
+}
+
+QSize TKRVSpeedButton::sizeHint() const
+{
+    const QSize natural = QPushButton::sizeHint();
+    return m_size == bsCustom ? natural : QSize(m_size, natural.height());
+}
+
+void TKRVSpeedButton::keyPressEvent(QKeyEvent *event)
+{
+    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)
+        click();
+    else
+        QPushButton::keyPressEvent(event);
+}
+
+void TKRVSpeedButton::SetGroupIndex(int index)
+{
+    m_group = index;
+    setCheckable(index != 0);
+}
+
+void TKRVSpeedButton::nextCheckState()
+{
+    setChecked(isCheckable() && (!isChecked() || !AllowAllUp));
+}
+
+void TKRVSpeedButton::checkStateSet()
+{
+    QPushButton::checkStateSet();
+    if (!isChecked() || !m_group || !parentWidget())
+        return;
+    for (auto *other : parentWidget()->findChildren<TKRVSpeedButton *>(Qt::FindDirectChildrenOnly)) {
+        if (other != this && other->m_group == m_group)
+            other->setChecked(false);
+    }
+}

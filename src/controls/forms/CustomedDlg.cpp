@@ -1,0 +1,261 @@
+#include "CustomedDlg.h"
+
+#include "SharedPicture.h"
+#include "controls/style/Icons.h"
+#include "controls/style/Look.h"
+#include "platform/system/Compositing.h"
+
+#include <QApplication>
+#include <QBoxLayout>
+#include <QLabel>
+#include <QMouseEvent>
+#include <QPainter>
+#include <QScreen>
+#include <QToolButton>
+#include <QWindow>
+
+#include <utility>
+
+namespace {
+
+constexpr int ShadowWidth = 14;
+constexpr int CornerRadius = 6;
+
+bool HasShadow()
+{
+    return QGuiApplication::platformName() != QLatin1String("xcb") || DesktopBlendsWindows();
+}
+
+void PaintShadow(QPainter *painter, const QRectF &frame)
+{
+    painter->setBrush(Qt::NoBrush);
+    for (int i = 1; i <= ShadowWidth; ++i) {
+        const qreal fade = 1 - qreal(i) / (ShadowWidth + 1);
+        painter->setPen(QPen(QColor(20, 32, 60, qRound(34 * fade * fade)), 1.6));
+        painter->drawRoundedRect(frame.adjusted(-i, 1.5 - i, i, 1.5 + i), CornerRadius + i, CornerRadius + i);
+    }
+}
+
+} // namespace
+
+Tfrm_CustomedDlg::Tfrm_CustomedDlg(const QString &moduleCode, QWidget *parent)
+    : QDialog(parent, Qt::Dialog | Qt::FramelessWindowHint), m_moduleCode(moduleCode), m_titleBar(new QWidget(this)),
+      m_body(new QWidget(this)), m_bottom(new QWidget(this))
+{
+    Look::Apply();
+    const int shadow = HasShadow() ? ShadowWidth : 0;
+    setAttribute(Qt::WA_TranslucentBackground, shadow > 0);
+    setContentsMargins(shadow, shadow, shadow, shadow);
+
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins(1, 1, 1, 1); // the frame's line
+    layout->setSpacing(0);
+    layout->addWidget(m_titleBar);
+    layout->addWidget(m_body, 1);
+    layout->addWidget(m_bottom);
+
+    BuildTitleBar();
+    connect(this, &QWidget::windowTitleChanged, m_title, &QLabel::setText);
+    connect(m_body, &QWidget::windowTitleChanged, this, &QWidget::setWindowTitle);
+
+    m_bottom->setObjectName(QStringLiteral("pnl_Bottom"));
+    m_bottom->setFixedHeight(Look::BottomHeight);
+    m_bottom->hide();
+    m_buttons = new QHBoxLayout(m_bottom);
+    m_buttons->setContentsMargins(Look::Margin, 0, Look::Margin, 0);
+    m_buttons->setSpacing(2 * Look::Gap);
+    m_buttons->addStretch();
+    m_buttons->addStretch();
+}
+
+void Tfrm_CustomedDlg::BuildTitleBar()
+{
+    m_titleBar->setObjectName(QStringLiteral("pnl_Titile"));
+    m_titleBar->setFixedHeight(Look::TitleHeight);
+    DragBy(m_titleBar);
+    auto *layout = new QHBoxLayout(m_titleBar);
+    layout->setContentsMargins(Look::Margin, 0, 12, 0);
+    layout->setSpacing(2);
+    m_title = new QLabel(m_titleBar);
+    m_title->setObjectName(QStringLiteral("lblSysTitle"));
+    m_title->setFont(Look::Font(14, true));
+    m_title->setMinimumWidth(0);
+    m_title->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+    m_title->setTextFormat(Qt::PlainText);
+    m_title->setAttribute(Qt::WA_TransparentForMouseEvents);
+    layout->addWidget(m_title, 1);
+    m_maximize = AddTitleButton(layout, "btn_Max", "maximize", QStringLiteral("最大化"));
+    m_restore = AddTitleButton(layout, "btn_Restore", "restore", QStringLiteral("还原"));
+    m_close = AddTitleButton(layout, "btn_Close", "close", QStringLiteral("关闭"));
+    m_close->show();
+    connect(m_maximize, &QToolButton::clicked, this, &Tfrm_CustomedDlg::ToggleMaximized);
+    connect(m_restore, &QToolButton::clicked, this, &Tfrm_CustomedDlg::ToggleMaximized);
+    connect(m_close, &QToolButton::clicked, this, &QWidget::close);
+}
+
+QToolButton *Tfrm_CustomedDlg::AddTitleButton(QHBoxLayout *layout, const char *name, const char *icon,
+                                              const QString &hint)
+{
+    auto *button = new QToolButton(m_titleBar);
+    button->setObjectName(QString::fromLatin1(name));
+    button->setIcon(Look::Icon(QString::fromLatin1(icon), QColor(Look::TextMuted)));
+    button->setIconSize({18, 18});
+    button->setFixedSize(30, 30);
+    button->setAutoRaise(true);
+    button->setFocusPolicy(Qt::NoFocus);
+    button->setToolTip(hint);
+    button->hide();
+    layout->addWidget(button);
+    return button;
+}
+
+TKRVSpeedButton *Tfrm_CustomedDlg::AddButton(const char *name, const QString &caption,
+                                             TKRVSpeedButton::TModalButtonKind kind)
+{
+    auto *button = new TKRVSpeedButton(caption);
+    button->setObjectName(QString::fromLatin1(name));
+    button->SetButtonKind(kind);
+    button->setDefault(m_bottom->isHidden());
+    m_buttons->insertWidget(m_buttons->count() - 1, button);
+    m_bottom->show();
+    return button;
+}
+
+void Tfrm_CustomedDlg::SetTitleBarVisible(bool visible)
+{
+    m_titleBar->setVisible(visible);
+}
+
+void Tfrm_CustomedDlg::AlignButtons(Qt::Alignment side)
+{
+    m_buttons->setStretch(0, side != Qt::AlignLeft);
+    m_buttons->setStretch(m_buttons->count() - 1, side != Qt::AlignRight);
+}
+
+void Tfrm_CustomedDlg::DragBy(QWidget *widget)
+{
+    widget->installEventFilter(this);
+}
+
+QRect Tfrm_CustomedDlg::FrameRect() const
+{
+    return geometry().marginsRemoved(contentsMargins());
+}
+
+void Tfrm_CustomedDlg::setVisible(bool visible)
+{
+    if (visible && !isVisible())
+        Place();
+    QDialog::setVisible(visible);
+}
+
+// In the middle of the owner's screen, never larger than it, and above the owner.
+void Tfrm_CustomedDlg::Place()
+{
+    QWidget *owner = parentWidget() ? parentWidget()->window() : QApplication::activeWindow();
+    const QRect screen = (owner ? owner->screen() : QGuiApplication::primaryScreen())->availableGeometry();
+    if (m_bodySize.isValid()) {
+        const int chrome =
+            (m_titleBar->isHidden() ? 0 : m_titleBar->height()) + (m_bottom->isHidden() ? 0 : m_bottom->height());
+        resize(m_bodySize.grownBy(contentsMargins()).grownBy(layout()->contentsMargins()) + QSize(0, chrome));
+        m_bodySize = {};
+    } else if (!testAttribute(Qt::WA_Resized)) {
+        adjustSize();
+    }
+    const QSize most = screen.size().grownBy(contentsMargins());
+    if (width() > most.width() || height() > most.height())
+        resize(size().boundedTo(most));
+    move(screen.center() - rect().center());
+    winId();
+    if (owner && owner != this)
+        windowHandle()->setTransientParent(owner->windowHandle());
+}
+
+void Tfrm_CustomedDlg::showEvent(QShowEvent *event)
+{
+    QDialog::showEvent(event);
+    raise();
+    activateWindow();
+    UpdatePopupView();
+}
+
+int Tfrm_CustomedDlg::ShowModal()
+{
+    const PopupRecord record;
+    const int result = exec();
+    return result == Rejected ? mrCancel : result;
+}
+
+bool Tfrm_CustomedDlg::UpdatePopupView()
+{
+    IShareDataInf *picture = m_moduleCode.isEmpty() ? nullptr : ActiveSharedPicture();
+    if (!picture)
+        return true;
+    IModuleViewDataInf *popup = picture->GetCurrentPopup();
+    const QRect frame = FrameRect();
+    popup->SetName(m_moduleCode);
+    popup->SetVisible(true);
+    popup->ClearControls();
+    popup->SetHandle(static_cast<int>(winId()));
+    popup->SetRect(frame.x(), frame.y(), frame.width(), frame.height());
+    return false;
+}
+
+// By hand, since a maximised window without the system's frame would cover the task bar on some desktops.
+void Tfrm_CustomedDlg::ToggleMaximized()
+{
+    if (IsMaximized()) {
+        setGeometry(std::exchange(m_normalGeometry, {}));
+    } else {
+        m_normalGeometry = geometry();
+        setGeometry(screen()->availableGeometry().marginsAdded(contentsMargins()));
+    }
+    m_maximize->setVisible(!IsMaximized());
+    m_restore->setVisible(IsMaximized());
+}
+
+bool Tfrm_CustomedDlg::eventFilter(QObject *watched, QEvent *event)
+{
+    switch (event->type()) {
+    case QEvent::MouseButtonPress:
+        m_dragOffset = static_cast<QMouseEvent *>(event)->globalPosition().toPoint() - pos();
+        m_dragging = !IsMaximized() && !windowHandle()->startSystemMove();
+        return true;
+    case QEvent::MouseMove:
+        if (m_dragging)
+            move(static_cast<QMouseEvent *>(event)->globalPosition().toPoint() - m_dragOffset);
+        return true;
+    case QEvent::MouseButtonRelease:
+        m_dragging = false;
+        return true;
+    case QEvent::MouseButtonDblClick:
+        if (m_maximizable)
+            ToggleMaximized();
+        return true;
+    default:
+        return QDialog::eventFilter(watched, event);
+    }
+}
+
+void Tfrm_CustomedDlg::paintEvent(QPaintEvent *)
+{
+    QPainter painter(this);
+    painter.setRenderHint(QPainter::Antialiasing);
+    const QRectF frame = QRectF(rect().marginsRemoved(contentsMargins())).adjusted(0.5, 0.5, -0.5, -0.5);
+    const bool blended = testAttribute(Qt::WA_TranslucentBackground);
+    if (blended)
+        PaintShadow(&painter, frame);
+    painter.setPen(QColor(blended ? 0xffd5d9e0 : 0xffaab0bc));
+    painter.setBrush(palette().window());
+    const int radius = blended ? CornerRadius : 0;
+    painter.drawRoundedRect(frame, radius, radius);
+
+    painter.setRenderHint(QPainter::Antialiasing, false);
+    painter.setPen(QColor(Look::Line));
+    for (const QWidget *bar : {m_titleBar, m_bottom}) {
+        const QRect area = bar->geometry();
+        const int y = bar == m_titleBar ? area.bottom() : area.top();
+        if (!bar->isHidden())
+            painter.drawLine(area.left(), y, area.right(), y);
+    }
+}

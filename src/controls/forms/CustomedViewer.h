@@ -1,0 +1,51 @@
+#pragma once
+
+#include "controls/Export.h"
+#include "platform/system/ViewMessages.h"
+
+#include <QWidget>
+
+// The base of every page that the host embeds. While it is on the screen it is the current module of the
+// client's shared picture. Its entry point gives the host its Id().
+class CONTROLS_API Tfrm_CustomedViewer : public QWidget {
+    Q_OBJECT
+
+public:
+    explicit Tfrm_CustomedViewer(const QString &moduleCode = {}, QWidget *parent = nullptr);
+    ~Tfrm_CustomedViewer() override;
+
+    ViewId Id() const { return m_id; }
+    QString ModuleCode() const { return m_moduleCode; }
+
+    // The code of a page inside this one that registers for itself; closing this page clears its record too.
+    void SetSubModuleCode(const QString &code) { m_subModuleCode = code; }
+    // Tells the enclosing view of that class this view's code; false when there is none.
+    bool NotifyParentView(const QString &className);
+    // The view that becomes the current module when this one goes.
+    void SetReturnView(const Tfrm_CustomedViewer *view) { m_returnView = view ? view->Id() : 0; }
+
+    // Writes the view into the shared picture; true when there was nothing to write. A view that overrides
+    // it calls this one first, adds its commands when the answer is false and asks for a save.
+    virtual bool UpdateCurrentModule();
+    // Takes it out again, unless another module has taken its place.
+    virtual bool ExitCurrentModule();
+    // Asked before the host closes the view: the place for "save the changes?".
+    virtual bool CanClose() { return true; }
+
+protected:
+    bool event(QEvent *event) override;
+    void showEvent(QShowEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
+    void closeEvent(QCloseEvent *event) override;
+
+private:
+    void Attach(ViewId frame, const QString &size);
+    void Activate(const char *occasion);
+    void Log(const char *text) const;
+
+    QString m_moduleCode;
+    QString m_subModuleCode;
+    ViewId m_id;
+    ViewId m_frame = 0;
+    ViewId m_returnView = 0;
+};

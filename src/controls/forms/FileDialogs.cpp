@@ -1,0 +1,84 @@
+#include "FileDialogs.h"
+
+#include "SharedPicture.h"
+#include "controls/style/Look.h"
+
+#include <QApplication>
+#include <QDir>
+#include <QFileDialog>
+#include <QRegularExpression>
+
+namespace {
+
+// "Excel文件(*.xls)|*.xls;*.xlsx" as Qt writes it: "Excel文件 (*.xls *.xlsx)".
+QStringList NameFilters(const QString &filter)
+{
+    static const QRegularExpression patterns(QStringLiteral("\\s*[(（][^()（）]*\\*[^()（）]*[)）]\\s*$"));
+    QStringList filters;
+    const QStringList parts = filter.split(u'|');
+    for (qsizetype i = 0; i + 1 < parts.size(); i += 2) {
+        QString name = parts[i];
+        name.remove(patterns);
+        QString masks = parts[i + 1];
+        filters << QStringLiteral("%1 (%2)").arg(name, masks.replace(u';', u' '));
+    }
+    return filters;
+}
+
+QWidget *Owner()
+{
+    Look::Apply();
+    return QApplication::activeWindow();
+}
+
+bool Run(QFileDialog &dialog, const QString &module, const QString &title, QString &choice)
+{
+    const PopupRecord record;
+    if (IShareDataInf *picture = ActiveSharedPicture())
+        picture->OpenedPopup(0, module, title, svtWinForm);
+    if (!title.isEmpty())
+        dialog.setWindowTitle(title);
+    if (dialog.exec() != QDialog::Accepted || dialog.selectedFiles().isEmpty())
+        return false;
+    choice = QDir::toNativeSeparators(dialog.selectedFiles().constFirst());
+    return true;
+}
+
+bool RunForFile(QFileDialog &dialog, const QString &module, const QString &title, const QString &filter,
+                const QString &defaultExtension, QString &fileName)
+{
+    dialog.setNameFilters(NameFilters(filter));
+    QString extension = defaultExtension.trimmed();
+    extension.remove(QRegularExpression(QStringLiteral("^[*.]+")));
+    dialog.setDefaultSuffix(extension);
+    if (!fileName.isEmpty())
+        dialog.selectFile(fileName);
+    return Run(dialog, module, title, fileName);
+}
+
+} // namespace
+
+bool ShowOpenFileDialog(QString &fileName, const QString &title, const QString &filter, const QString &defaultExtension)
+{
+    QFileDialog dialog(Owner());
+    dialog.setFileMode(QFileDialog::ExistingFile);
+    return RunForFile(dialog, QStringLiteral("frmOpenFile"), title, filter, defaultExtension, fileName);
+}
+
+bool ShowSaveFileDialog(QString &fileName, const QString &title, const QString &filter, const QString &defaultExtension,
+                        bool confirmOverwrite)
+{
+    QFileDialog dialog(Owner());
+    dialog.setOption(QFileDialog::DontConfirmOverwrite, !confirmOverwrite);
+    dialog.setAcceptMode(QFileDialog::AcceptSave);
+    return RunForFile(dialog, QStringLiteral("frmSaveFile"), title, filter, defaultExtension, fileName);
+}
+
+bool ShowFolderDialog(QString &folder, const QString &title)
+{
+    QFileDialog dialog(Owner());
+    dialog.setFileMode(QFileDialog::Directory);
+    dialog.setOption(QFileDialog::ShowDirsOnly);
+    dialog.setDirectory(QDir(folder).exists() && !folder.isEmpty() ? folder : QDir::currentPath());
+    return Run(dialog, QStringLiteral("frmSelectFile"), title, folder);
+}

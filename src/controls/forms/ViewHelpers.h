@@ -1,0 +1,28 @@
+#pragma once
+
+#include "controls/Export.h"
+
+#include <QString>
+
+class QTreeView;
+class QWidget;
+struct IErrorInfo;
+
+// What the view forms share.
+
+// Shows how an operation ended: a text, or a report file, which is deleted afterwards. The buttons are
+// captions separated by ";". An empty message shows nothing.
+CONTROLS_API void ShowErrorInfoResult(const QString &title, IErrorInfo *error, const QString &buttons);
+
+// All that the user can change in the dialog. Taken when it opens and again when it closes, the two differ
+// exactly when something was changed.
+CONTROLS_API QString GetDialogContentText(const QWidget *dialog);
+
+// Shows the errors of a list such as [{"ErrorMsg": "...", "Type": "..."}]; entries of the type "Hint" are
+// none. 0 without errors, else -1, also for a text that is no such list.
+CONTROLS_API int ShowJSONResultMessage(const QString &itemName, const QString &json);
+
+// Move selection and focus among rows of one level. Next and previous say whether there is one more.
+CONTROLS_API bool VSTHasFirstNode(QTreeView *tree);
+CONTROLS_API bool VSTGotoNextNode(QTreeView *tree);
+CONTROLS_API bool VSTGotoPrevNode(QTreeView *tree);

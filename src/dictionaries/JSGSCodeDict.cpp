@@ -1,0 +1,198 @@
+#include "CodeDict.h"
+#include "TextList.h"
+#include "basefuncs/core/Params.h"
+#include "frame/Guarded.h"
+#include "frame/Rounding.h"
+#include "frame/services/CodeDictService.h"
+#include "frame/services/GlobalVars.h"
+#include "interfaces/ISystemBusinessInfo.h"
+#include "tax/TaxFormulas.h"
+#include "tax/TaxTables.h"
+
+class TJSGSCodeDict final : public TCodeDict, public IJSGSCodeDict {
+public:
+    TJSGSCodeDict() : TCodeDict("计算公式", "1002") { }
+
+    void GetMonthTaxRate(int kind, const QString &month, double amount, Money &rate,
+                         Money &quickDeduction) const override
+    {
+        TakeBracket(MonthBracket(kind, month, amount), rate, quickDeduction);
+    }
+
+    int GetSeSlSskcs(const QString &itemCode, Money &tax, Money amount, Money &rate, Money &quickDeduction,
+                     const QString &month, const QString &calcKind, const QString &params) override;
+
+    QString GetRateList(const QString &itemCode, const QString &month) const override
+    {
+        return month.isEmpty() ? QString() : JoinLines(m_formulas.Rates(itemCode, month));
+    }
+
+    Money GetItemRate(const QString &itemCode, const QString &month) const override
+    {
+        return Guarded("TJSGSCodeDict.GetItemRate", GetErrorInfo(), Money(1), [&] {
+            return itemCode.isEmpty() ? Money() : m_formulas.ItemRate(itemCode, IncomeMonth(month));
+        });
+    }
+
+    bool YearTaxTableApplies(const QString &month) const override { return PresentTablesApply(month); }
+
+    bool GetYearTaxRate(int kind, const QString &month, double amount, Money &rate, Money &quickDeduction) override
+    {
+        const bool applies = PresentTablesApply(month);
+        TakeBracket(applies ? YearBracket(kind, amount) : nullptr, rate, quickDeduction);
+        return applies || Refuse(QStringLiteral("所得月份低于【%1】时不适用年度税率表。").arg(month));
+    }
+
+    bool CalcWageAnnualAccumulateJCFY(const QString &month, Money &deduction, const QString &params) override;
+
+protected:
+    int DoUpdateDict(int) override;
+
+private:
+    // The months of the year, up to the income month, for which a person was employed here.
+    struct TEmployment {
+        QString start;
+        QString end;
+        bool sinceJanuary;
+    };
+    static TEmployment EmploymentOf(const QString &month, const QString &params);
+
+    static QString IncomeMonth(const QString &month)
+    {
+        return month.isEmpty() ? GlobalSystemBusinessInfo()->SDYF() : month;
+    }
+
+    static void TakeBracket(const TTaxBracket *bracket, Money &rate, Money &quickDeduction)
+    {
+        rate = bracket ? bracket->rate : 0;
+        quickDeduction = bracket ? bracket->quickDeduction : 0;
+    }
+
+    static void LogEmployment(const QString &start, const QString &end)
+    {
+        LogMessage(
+            QStringLiteral("TJSGSCodeDict.CalcWageAnnualAccumulateJCFY sLzrq = %1, sRzrq = %2。").arg(end, start));
+    }
+
+    bool Refuse(const QString &message) const
+    {
+        GetErrorInfo()->SetError(ecMessage, message);
+        return false;
+    }
+
+    TTaxFormulas m_formulas;
+    // The last basic deduction: callers ask again and again for the same person.
+    QString m_lastMonth;
+    QString m_lastParams;
+    Money m_lastDeduction;
+};
+
+// A file that can't be read leaves the formulas of the last load in place.
+int TJSGSCodeDict::DoUpdateDict(int)
+{
+    const QByteArray xml = GetEncryptedConfig(QStringLiteral("JSGSConfig"));
+    if (xml.isEmpty())
+        return -1;
+    try {
+        TTaxFormulas formulas(xml);
+        if (!formulas.IsEmpty())
+            m_formulas = std::move(formulas);
+        return 0;
+    } catch (const Error &error) {
+        return Fail(2000005, QStringLiteral("编码字典[%1]配置文件不存在！").arg(GetTitle()),
+                    QStringLiteral("[TJSGSCodeDict.DoUpdateDict]JSGSConfig.dat: ") + error.Message());
+    }
+}
+
+int TJSGSCodeDict::GetSeSlSskcs(const QString &itemCode, Money &tax, Money amount, Money &rate, Money &quickDeduction,
+                                const QString &month, const QString &, const QString &params)
+{
+    return Guarded("TJSGSCodeDict.GetSeSlSskcs", GetErrorInfo(), -1, [&] {
+        const QString incomeMonth = IncomeMonth(month);
+        const bool wages = itemCode.startsWith(QLatin1String("01")) && GetSDXMCodeDict()->IndexOfCode(itemCode) >= 0;
+        if (wages && PresentTablesApply(incomeMonth)) {
+            const TTaxBracket *bracket = MonthBracket(3, incomeMonth, amount.ToDouble());
+            rate = Money::FromCount(bracket->rate * Money::Scale / 100);
+            quickDeduction = bracket->quickDeduction;
+            tax = Money::FromDouble(RoundTo(2, amount.ToDouble() * bracket->rate / 100)) - quickDeduction;
+            return 0;
+        }
+        tax = quickDeduction = 0;
+        rate = GetItemRate(itemCode, incomeMonth);
+        try {
+            const auto result = m_formulas.Compute(itemCode, amount, incomeMonth, params);
+            tax = result.tax;
+            rate = result.rate;
+            quickDeduction = result.quickDeduction;
+            return 0;
+        } catch (const TTaxError &error) {
+            GetErrorInfo()->SetError(error.code, error.Message());
+            return -1;
+        }
+    });
+}
+
+TJSGSCodeDict::TEmployment TJSGSCodeDict::EmploymentOf(const QString &month, const QString &params)
+{
+    const auto monthOf = [&](const QString &name) { return Base::GetValue(params, name).left(6); };
+    const QString yearStart = month.left(4) + QLatin1String("01");
+    const QString hired = monthOf(QStringLiteral("RZRQ"));
+    const QString left = monthOf(QStringLiteral("LZRQ"));
+
+    // Who takes up a first job has the deduction of the whole year so far, by a rule of July 2020.
+    bool firstJob = false;
+    if (const QString situation = Base::GetValue(params, QStringLiteral("RZNDJYQK")); !situation.isEmpty()) {
+        const auto situations = GetRZNDJYQKCodeDict();
+        firstJob = situation == situations->GetFirstJobStudentCode() || situation == situations->GetFirstJobOtherCode();
+    }
+    const bool fromJanuary = hired < yearStart || (firstJob && month >= QLatin1String("202007") && hired <= month);
+    const bool stillHere = left.isEmpty() || left > month || left == QLatin1String("010001"); // no date at all
+    return {fromJanuary ? yearStart : hired, stillHere ? month : left, hired <= yearStart};
+}
+
+bool TJSGSCodeDict::CalcWageAnnualAccumulateJCFY(const QString &month, Money &deduction, const QString &params)
+{
+    return Guarded("TJSGSCodeDict.CalcWageAnnualAccumulateJCFY", GetErrorInfo(), false, [&] {
+        const bool again = !month.isEmpty() && month == m_lastMonth && params == m_lastParams;
+        deduction = again ? m_lastDeduction : 0;
+        if (again)
+            return true;
+        if (month.isEmpty())
+            return Refuse(QStringLiteral("参数【%1】不是有效的所得月份。").arg(month));
+        if (const QString first = QStringLiteral("201901"); month < first)
+            return Refuse(QStringLiteral("参数【%1】不能小于政策生效日期【%2】。").arg(month, first));
+
+        const auto [start, end, sinceJanuary] = EmploymentOf(month, params);
+        if (start <= end) {
+            const int first = QStringView(start).mid(4).toInt();
+            const int last = QStringView(end).mid(4).toInt();
+            if (first == 0 || last == 0) {
+                LogEmployment(start, end);
+                return Refuse(QStringLiteral("计算累计减除费用时任职受雇日期起止参数异常。"));
+            }
+            const auto parameters = GetZHCSCodeDict();
+            // Who earned no more than 60,000 here last year has the whole year's deduction at once.
+            if (sinceJanuary && Base::GetValue(params, QStringLiteral("SFKC6W")) == QLatin1String("1")) {
+                deduction = parameters->GetYZSFYKCSBySDYF(end) * 12;
+            } else {
+                QString period = end;
+                for (int number = first; number <= last; ++number) {
+                    period[4] = QLatin1Char(number < 10 ? '0' : '1');
+                    period[5] = QLatin1Char(static_cast<char>('0' + number % 10));
+                    deduction += parameters->GetYZSFYKCSBySDYF(period);
+                }
+            }
+        }
+        if (deduction.IsZero())
+            LogEmployment(start, end);
+        m_lastMonth = month;
+        m_lastParams = params;
+        m_lastDeduction = deduction;
+        return true;
+    });
+}
+
+Ref<IJSGSCodeDict> NewJSGSCodeDict()
+{
+    return MakeRef<TJSGSCodeDict>();
+}

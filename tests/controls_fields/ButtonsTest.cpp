@@ -1,0 +1,253 @@
+#include "Form.h"
+#include "controls/fields/ImageButtons.h"
+#include "controls/fields/KRVComboBox.h"
+#include "controls/fields/KRVEdit.h"
+#include "controls/fields/KRVPanelBorderEx.h"
+#include "controls/fields/KRVSpeedButton.h"
+#include "controls/fields/KRVTabControl.h"
+#include "controls/fields/PopMenuControl.h"
+#include "controls/fields/SmoothImage.h"
+
+#include <QAbstractItemView>
+#include <QMenu>
+#include <QWheelEvent>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+QPixmap Square(Qt::GlobalColor colour, int size = 16)
+{
+    QPixmap picture(size, size);
+    picture.fill(colour);
+    return picture;
+}
+
+QColor ColourAt(QWidget &widget, const QPoint &position)
+{
+    QPixmap shown(widget.size());
+    shown.fill(Qt::white);
+    widget.render(&shown, QPoint(), QRegion(), QWidget::DrawChildren);
+    return shown.toImage().pixelColor(position);
+}
+
+} // namespace
+
+TEST(SpeedButtonTest, SizesAndGroups)
+{
+    QWidget panel;
+    TKRVSpeedButton button(&panel), first(&panel), second(&panel), stranger(&panel);
+    button.SetButtonSize(TKRVSpeedButton::bsMedium);
+    EXPECT_EQ(button.width(), 88);
+    button.resize(100, 32);
+    EXPECT_EQ(button.ButtonSize(), TKRVSpeedButton::bsCustom);
+    button.SetButtonSize(TKRVSpeedButton::bsLarge);
+    EXPECT_EQ(button.width(), 144);
+
+    for (TKRVSpeedButton *member : {&first, &second})
+        member->SetGroupIndex(1);
+    stranger.SetGroupIndex(2);
+    stranger.setChecked(true);
+    first.click();
+    second.click();
+    EXPECT_FALSE(first.isChecked());
+    second.click();
+    EXPECT_TRUE(second.isChecked());
+    second.AllowAllUp = true;
+    second.click();
+    EXPECT_FALSE(second.isChecked());
+    EXPECT_TRUE(stranger.isChecked());
+}
+
+TEST(SpeedButtonTest, EnterAndSpaceClick)
+{
+    Form form;
+    auto *button = form.Add<TKRVSpeedButton>("按钮");
+    int clicks = 0;
+    QObject::connect(button, &QPushButton::clicked, [&] { ++clicks; });
+    form.Show();
+    for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter, Qt::Key_Space})
+        QTest::keyClick(button, key);
+    EXPECT_EQ(clicks, 3);
+}
+
+TEST(PopControlTest, HandsOutTheChosenEntry)
+{
+    Form form;
+    auto *button = form.Add<TPopControl>("");
+    button->setText("导出申报表");
+    button->SetButtonKind(TPopControl::bkUnUsually);
+    button->AddItem({"标准表样", "export_standard_form"});
+    button->AddItem({"大厅申报表样", "export_hall_form", true, false});
+    button->AddItem({"隐藏", "hidden", false});
+    button->AddItem({"A&B", "ab"});
+    QStringList chosen;
+    QObject::connect(button, &TPopControl::PopSelect, [&](const TPopRec &item) { chosen += item.Code; });
+    form.Show();
+    const auto openMenu = [&](auto &&use) {
+        QTimer::singleShot(0, [&] { use(static_cast<QMenu *>(QApplication::activePopupWidget())); });
+        QTest::mousePress(button, Qt::LeftButton); // returns when the menu has closed
+        QTest::mouseRelease(button, Qt::LeftButton);
+    };
+    openMenu([&](QMenu *menu) {
+        ASSERT_NE(menu, nullptr);
+        form.Save("pop-menu");
+        for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Down, Qt::Key_Return})
+            QTest::keyClick(menu, key);
+    });
+    EXPECT_EQ(chosen, QStringList{"ab"});
+
+    button->SetOnCustomClick([&] { chosen += "custom"; });
+    QTest::mouseClick(button, Qt::LeftButton);
+    button->SetOnCustomClick([]() -> void { throw std::runtime_error("broken"); });
+    QTest::mouseClick(button, Qt::LeftButton);
+    EXPECT_EQ(chosen, (QStringList{"ab", "custom"}));
+}
+
+TEST(ComboBoxTest, KeepsCodesBesideTextsAndIgnoresTheWheel)
+{
+    Form form;
+    auto *combo = form.Add<TKRVComboBox>("学历");
+    combo->SetItems("研究生\r\n大学本科\r\n一个特别特别特别特别特别特别长的学历名称\r\n");
+    combo->SetRelateItems("10\r\n20\r\n30\r\n");
+    EXPECT_EQ(combo->currentIndex(), -1);
+    EXPECT_EQ(combo->count(), 3);
+    combo->setCurrentIndex(combo->findData("20"));
+    EXPECT_EQ(combo->ContentText(), "大学本科");
+    combo->ShowRelateItems = true;
+    combo->ItemsHeaderWord = "名称";
+    combo->RelateItemsHeaderWord = "代码";
+    EXPECT_EQ(combo->HintOfItem(1), "名称[大学本科]    代码[20]");
+
+    form.Show();
+    combo->setFocus();
+    QWheelEvent wheel(QPointF(5, 5), combo->mapToGlobal(QPointF(5, 5)), {}, QPoint(0, -120), Qt::NoButton, {},
+                      Qt::NoScrollPhase, false);
+    QApplication::sendEvent(combo, &wheel);
+    EXPECT_EQ(combo->currentIndex(), 1);
+
+    combo->AutoCalDropArrayWidth = true;
+    combo->showPopup();
+    EXPECT_GT(combo->view()->width(), combo->width());
+    form.Save("combo-list");
+    combo->hidePopup();
+}
+
+TEST(TabControlTest, ExcludesItsGroup)
+{
+    QWidget panel;
+    TKRVTabControl first("汇总", &panel), second("综合所得", &panel), alone("其他", &panel);
+    first.Group = second.Group = 1;
+    for (TKRVTabControl *tab : {&first, &alone, &second})
+        tab->SetActive(true);
+    EXPECT_FALSE(first.Active());
+    EXPECT_TRUE(second.Active());
+    EXPECT_TRUE(alone.Active());
+}
+
+TEST(ImageButtonTest, ShowsThePictureOfItsState)
+{
+    Form form;
+    auto *button = form.Add<TPNGImageButton>("图片");
+    auto *plain = form.Add<TImageButton>("图片");
+    for (TImageButton *each : {static_cast<TImageButton *>(button), plain}) {
+        each->AutoSize = false;
+        each->SetBitmap(Square(Qt::black));
+        each->SetBitmapOver(Square(Qt::blue));
+        each->SetBitmapDown(Square(Qt::red));
+        each->setFixedSize(50, 50);
+    }
+    form.Show();
+    const QPoint centre(25, 25);
+    EXPECT_EQ(ColourAt(*button, QPoint(17, 17)), Qt::black);
+    EXPECT_EQ(ColourAt(*button, QPoint(16, 16)), Qt::white);
+    int clicks = 0;
+    QObject::connect(button, &QAbstractButton::clicked, [&] { ++clicks; });
+    QTest::mousePress(button, Qt::LeftButton);
+    EXPECT_EQ(ColourAt(*button, centre), Qt::red);
+    QTest::mouseRelease(button, Qt::LeftButton);
+    EXPECT_NE(ColourAt(*button, centre), Qt::red);
+    button->setEnabled(false);
+    QTest::mouseClick(button, Qt::LeftButton);
+    EXPECT_EQ(clicks, 1);
+    EXPECT_NEAR(ColourAt(*button, centre).red(), 170, 2); // black at a third
+    plain->setEnabled(false);
+    EXPECT_EQ(ColourAt(*plain, centre), Qt::black);
+}
+
+TEST(ImageButtonTest, StretchingKeepsTheEdges)
+{
+    QPixmap picture(20, 40);
+    picture.fill(Qt::white);
+    QPainter(&picture).fillRect(0, 10, 20, 20, Qt::black);
+    TPNGImageState state;
+    state.SetPngState1(picture);
+    EXPECT_EQ(state.size(), picture.size());
+    state.SetStretch(true);
+    state.SetFixedHeight(10);
+    state.resize(20, 100);
+    EXPECT_EQ(ColourAt(state, QPoint(10, 8)), Qt::white);
+    EXPECT_EQ(ColourAt(state, QPoint(10, 12)), Qt::black);
+    EXPECT_EQ(ColourAt(state, QPoint(10, 87)), Qt::black);
+    state.SetFixedHeight(50); // no room for such edges
+    EXPECT_EQ(ColourAt(state, QPoint(10, 20)), Qt::white);
+
+    state.SetPngState2(Square(Qt::red));
+    state.SetStateIndex(2);
+    state.SetStateIndex(3); // has no picture
+    EXPECT_EQ(state.StateIndex(), 2);
+    state.SetStateIndex(7);
+    EXPECT_EQ(state.StateIndex(), 1);
+}
+
+TEST(ImageButtonTest, AGroupHasOneMemberDown)
+{
+    QWidget panel;
+    TPNGImageButtonEx first(&panel), second(&panel);
+    for (TPNGImageButtonEx *button : {&first, &second}) {
+        button->GroupIndex = 3;
+        button->SetBitmap(Square(Qt::black));
+        button->SetBitmapDown(Square(Qt::red));
+    }
+    QTest::mouseClick(&first, Qt::LeftButton);
+    EXPECT_TRUE(first.Down());
+    EXPECT_EQ(ColourAt(first, QPoint(8, 8)), Qt::red);
+    QTest::mouseClick(&second, Qt::LeftButton);
+    EXPECT_FALSE(first.Down());
+    EXPECT_EQ(ColourAt(first, QPoint(8, 8)), Qt::black);
+}
+
+TEST(SmoothImageTest, EveryFilterKeepsAPlainPictureAndSmoothsAnEdge)
+{
+    QImage plain(10, 10, QImage::Format_ARGB32);
+    plain.fill(QColor(200, 100, 50));
+    QImage edge(10, 10, QImage::Format_ARGB32);
+    edge.fill(Qt::white);
+    QPainter(&edge).fillRect(0, 0, 5, 10, Qt::black);
+    for (int method = TSmoothImage::Box; method <= TSmoothImage::Mitchell; ++method) {
+        SCOPED_TRACE(method);
+        const auto filter = TSmoothImage::TDrawMethod(method);
+        for (const QSize &size : {QSize(25, 17), QSize(4, 3)})
+            EXPECT_EQ(TSmoothImage::Resample(plain, size, filter).pixelColor(size.width() / 2, 1),
+                      QColor(200, 100, 50));
+        const QImage larger = TSmoothImage::Resample(edge, QSize(40, 40), filter);
+        EXPECT_LT(larger.pixelColor(2, 20).red(), 20);
+        EXPECT_GT(larger.pixelColor(37, 20).red(), 235);
+        EXPECT_EQ(larger.pixelColor(20, 2), larger.pixelColor(20, 37));
+    }
+}
+
+TEST(PanelBorderTest, TheNotchPointsAtItsTab)
+{
+    Look::Apply();
+    TKRVPanelBorderEx panel;
+    panel.resize(400, 120);
+    panel.SetSharpCornersOffset(82);
+    auto *content = new QWidget;
+    content->setMinimumWidth(500); // wider than the panel
+    panel.setWidget(content);
+    panel.show();
+    SavePicture(panel, "notched-panel", true);
+    EXPECT_NE(ColourAt(panel, QPoint(400 - 82, 1)), Qt::white);
+    EXPECT_EQ(panel.widget()->width(), 500);
+}

@@ -1,0 +1,120 @@
+#include "controls/fields/KRVEdit.h"
+#include "Form.h"
+
+#include <QClipboard>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+void Retype(QWidget *edit, const QString &text)
+{
+    QTest::keyClick(edit, Qt::Key_A, Qt::ControlModifier);
+    QTest::keyClick(edit, Qt::Key_Delete);
+    for (const QChar character : text)
+        QTest::sendKeyEvent(QTest::Click, edit, Qt::Key_unknown, QString(character), Qt::NoModifier);
+}
+
+} // namespace
+
+TEST(KRVEditTest, NumbersAreFilteredWhileTypedAndFormattedOnLeaving)
+{
+    struct Case {
+        TKRVEdit::TInputStyle style;
+        const char *typed, *left, *entered;
+        double value;
+    };
+    const Case cases[] = {
+        {TKRVEdit::ISNumber, "1234.5", "1234.50", "1234.50", 1234.5},
+        {TKRVEdit::ISNumber, "1.005", "1.01", "1.01", 1.01},
+        {TKRVEdit::ISNumber, "-1a2.3.4一", "12.34", "12.34", 12.34},
+        {TKRVEdit::ISNumber, "1234567890123.45", "1234567890123.45", "1234567890123.45", 1234567890123.45},
+        {TKRVEdit::IsCurrency, "12", "￥12.00", "12.00", 12},
+        {TKRVEdit::ISPercent, "", "0.00%", "0.00", 0},
+        {TKRVEdit::ISPercent, "7.125", "7.13%", "7.13", 7.13},
+        {TKRVEdit::IsFloat, "-5-.5", "-5.50", "-5.50", -5.5},
+        {TKRVEdit::IsFloat, "-0.001", "0.00", "0.00", 0},
+        {TKRVEdit::IsFloat, "-", "0.00", "0.00", 0},
+    };
+    Form form;
+    auto *edit = form.Add<TKRVEdit>("金额");
+    auto *next = form.Add<TKRVEdit>("备注");
+    form.Show();
+    for (const Case &sample : cases) {
+        SCOPED_TRACE(sample.typed);
+        edit->SetInputStyle(TKRVEdit::ISText);
+        edit->SetInputStyle(sample.style);
+        edit->SetDecimalLength(2);
+        edit->setFocus();
+        Retype(edit, QString::fromUtf8(sample.typed));
+        next->setFocus();
+        EXPECT_EQ(edit->text(), QString::fromUtf8(sample.left));
+        EXPECT_DOUBLE_EQ(edit->Value(), sample.value);
+        edit->setFocus();
+        EXPECT_EQ(edit->text(), QString::fromUtf8(sample.entered));
+    }
+}
+
+TEST(KRVEditTest, ARefusedPasteChangesNeitherTheFieldNorTheClipboard)
+{
+    struct Case {
+        QString pasted, result;
+    };
+    const Case cases[] = {
+        {"12a", "7.00"},         {"三十", "7.00"},   {"1.2.3", "7.00"}, {QString(10'000, u'9'), "7.00"},
+        {" 1234.5\n", "1234.5"}, {"-3.25", "-3.25"},
+    };
+    Form form;
+    auto *edit = form.Add<TKRVEdit>("金额");
+    edit->SetInputStyle(TKRVEdit::IsFloat);
+    edit->SetDecimalLength(2);
+    form.Show();
+    edit->setFocus();
+    for (const Case &sample : cases) {
+        SCOPED_TRACE(sample.pasted.left(20).toStdString());
+        edit->SetValue(7);
+        edit->selectAll();
+        QApplication::clipboard()->setText(sample.pasted);
+        QTest::keyClick(edit, Qt::Key_V, Qt::ControlModifier);
+        EXPECT_EQ(edit->text(), sample.result);
+        EXPECT_EQ(QApplication::clipboard()->text(), sample.pasted);
+    }
+    edit->SetValue(7);
+    QInputMethodEvent composed;
+    composed.setCommitString("三十");
+    QApplication::sendEvent(edit, &composed);
+    EXPECT_EQ(edit->text(), "7.00");
+
+    edit->SetInputStyle(TKRVEdit::ISText);
+    edit->setMaxLength(250);
+    QApplication::clipboard()->setText(QString(10'000, u'税'));
+    QTest::keyClick(edit, Qt::Key_V, Qt::ControlModifier);
+    EXPECT_EQ(edit->text(), QString(250, u'税'));
+}
+
+TEST(KRVEditTest, ReadOnlyAmountsStayAsTheFormWroteThem)
+{
+    Form form;
+    auto *edit = form.Add<TKRVEdit>("小计");
+    edit->SetInputStyle(TKRVEdit::IsCurrency);
+    edit->setReadOnly(true);
+    edit->setText("￥1,234.50");
+    form.Show();
+    edit->setFocus();
+    QApplication::clipboard()->setText("5");
+    QTest::keyClick(edit, Qt::Key_V, Qt::ControlModifier);
+    form.Add<TKRVEdit>("备注")->setFocus();
+    EXPECT_EQ(edit->text(), "￥1,234.50");
+}
+
+TEST(KRVEditTest, TheFirstClickSelectsAllAndTheNextOnePlacesTheCursor)
+{
+    Form form;
+    auto *edit = form.Add<TKRVEdit>("金额");
+    edit->setText("1234.50");
+    form.Show();
+    QTest::mouseClick(edit, Qt::LeftButton, {}, QPoint(20, 16));
+    EXPECT_EQ(edit->selectedText(), "1234.50");
+    QTest::mouseClick(edit, Qt::LeftButton, {}, QPoint(20, 16));
+    EXPECT_FALSE(edit->hasSelectedText());
+}
