@@ -4,17 +4,19 @@
 SHELL := /bin/bash
 SANITIZE ?=
 LABEL ?=
-BUILD ?= build/$(if $(SANITIZE),sanitize,release)
 JOBS ?= $(shell nproc)
+PRESET := $(if $(SANITIZE),sanitize,release)
+BUILD := build/$(PRESET)
 
-.PHONY: run test bench build packages clean
+.PHONY: run test bench build clean
 .DEFAULT_GOAL := build
 
 run: build
-	@BUILD=$(BUILD) cmake/run.sh
+	@cmake/run.sh $(BUILD)
 
 test: build
-	@cd $(BUILD) && QT_QPA_PLATFORM=offscreen ctest --output-on-failure --timeout 600 -j $(JOBS) $(if $(LABEL),-L '^$(LABEL)$$')
+	@cd $(BUILD) && QT_QPA_PLATFORM=offscreen ctest --output-on-failure --timeout 600 -j $(JOBS) \
+		$(if $(LABEL),-L '^$(LABEL)$$')
 
 bench: build
 	@cmake/bench.sh $(BUILD)
@@ -22,11 +24,13 @@ bench: build
 build: $(BUILD)/build.ninja
 	@cmake --build $(BUILD) -j $(JOBS)
 
-$(BUILD)/build.ninja: | packages
-	@cmake -S . -B $(BUILD) -G Ninja $(if $(SANITIZE),-DTELQUIN_SANITIZE=ON)
+$(BUILD)/build.ninja: build/packages
+	@cmake --preset $(PRESET)
+	@touch $@
 
-packages:
+build/packages: packages.txt
 	@cmake/packages.sh
+	@mkdir -p build && touch $@
 
 clean:
 	rm -rf $(BUILD)

@@ -1,8 +1,9 @@
 # How a folder of the house becomes a target.
 #
 #   telquin_library(name STATIC|SHARED ...)  an ordinary library
-#   telquin_module(name PARTS part...)       a plug-in that the host loads, placed in <build>/modules;
-#                                            its parts are OBJECT libraries, missing ones are passed over
+#   telquin_module(name PARTS part...)       a plug-in that the host loads, placed in <build>/modules or
+#                                            in another FOLDER; its parts are OBJECT libraries, missing
+#                                            ones are passed over
 #   telquin_test(folder ...)                 the tests of tests/<folder>, labelled with its name
 #   telquin_bench(name ...)                  one program of benchmarks
 #
@@ -43,6 +44,11 @@ function(telquin_setup target)
     endif()
     target_sources(${target} PRIVATE ${ARG_SOURCES})
     set_target_properties(${target} PROPERTIES DEFINE_SYMBOL "")
+    # Ninja does not see that a new header needs moc.
+    if(NOT "${ARG_SOURCES}" STREQUAL "${SOURCES_OF_${target}}")
+        file(REMOVE ${CMAKE_CURRENT_BINARY_DIR}/${target}_autogen/timestamp)
+        set(SOURCES_OF_${target} "${ARG_SOURCES}" CACHE INTERNAL "")
+    endif()
     target_link_libraries(${target} PUBLIC ${ARG_LINK})
     if(ARG_WIDGETS)
         target_link_libraries(${target} PUBLIC Qt6::Widgets Qt6::Svg)
@@ -59,7 +65,10 @@ function(telquin_library target kind)
 endfunction()
 
 function(telquin_module target)
-    cmake_parse_arguments(ARG "" "" "PARTS" ${ARGN})
+    cmake_parse_arguments(ARG "" "FOLDER" "PARTS" ${ARGN})
+    if(NOT ARG_FOLDER)
+        set(ARG_FOLDER modules)
+    endif()
     foreach(part ${ARG_PARTS})
         if(TARGET ${part})
             list(APPEND parts ${part})
@@ -71,8 +80,7 @@ function(telquin_module target)
     add_library(${target} MODULE)
     target_link_libraries(${target} PRIVATE ${parts} module_entry frame)
     set_target_properties(${target} PROPERTIES PREFIX "" LINKER_LANGUAGE CXX
-        LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/modules)
-    set_property(GLOBAL APPEND PROPERTY TELQUIN_MODULES ${target})
+        LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/${ARG_FOLDER})
 endfunction()
 
 function(telquin_test folder)

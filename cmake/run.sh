@@ -1,8 +1,11 @@
 #!/bin/bash
-# Starts the client.
+# Starts the client of a build folder, and beside it the tax authority to practise with.
 if [ -z "$DISPLAY$WAYLAND_DISPLAY$QT_QPA_PLATFORM" ]; then
     echo "There is no display to show the window on." >&2
-    echo "Run this in a desktop session, or with a virtual screen: xvfb-run make run" >&2
+    echo "Run this in a desktop session, or on a virtual screen: apt install xvfb; xvfb-run make run" >&2
     exit 1
 fi
-exec "$BUILD/telquin" "$@"
+"$1/PracticeAuthority" > /dev/null & # one that runs already keeps the port and serves both
+authority=$!
+trap 'kill $authority 2> /dev/null' EXIT
+"$1/telquin"

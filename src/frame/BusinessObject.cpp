@@ -39,7 +39,7 @@ QString TBusinessObject::ClassName() const
     int status = 0;
     const std::unique_ptr<char, decltype(&std::free)> name(
         abi::__cxa_demangle(typeid(*this).name(), nullptr, nullptr, &status), &std::free);
-    return QString::fromUtf8(status == 0 ? name.get() : typeid(*this).name());
+    return QString::fromUtf8(status == 0 ? name.get() : typeid(*this).name()).section(QStringLiteral("::"), -1);
 }
 
 TPropDataType TBusinessObject::GetPropDataTypeByName(const QString &name) const

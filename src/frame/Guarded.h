@@ -15,16 +15,16 @@ void ReportFailure(const QString &operation, const QString &message, IErrorInfo 
 //
 // gives the failure value when the body raises, with the reason in the log and in the error info.
 template <class Result, class Body>
-Result Guarded(const char *operation, IErrorInfo *error, Result failure, Body &&body)
+Result Guarded(const char *operation, IErrorInfo *error, Result failure, Body &&body, int code = ecException)
 {
     const QString name = QString::fromUtf8(operation);
     const LogScope scope(name);
     try {
         return body();
     } catch (const std::exception &exception) {
-        ReportFailure(name, QString::fromUtf8(exception.what()), error);
+        ReportFailure(name, QString::fromUtf8(exception.what()), error, code);
     } catch (...) {
-        ReportFailure(name, QStringLiteral("unknown exception"), error);
+        ReportFailure(name, QStringLiteral("unknown exception"), error, code);
     }
     return failure;
 }

@@ -13,6 +13,11 @@ void UnregisterServiceClass(const QString &name);
 void RegisterInitProc(void (*procedure)());
 void RegisterFinalProc(void (*procedure)());
 
+// What the module's entry points do; see interfaces/EntryPoints.h.
+void RunInitProcs(const QString &parameters);
+void RunFinalProcs();
+ServiceClass FindServiceClass(const QString &name, QString &error); // null with the reason
+
 // The value behind "key=" in a text of name=value pairs, each ended by a semicolon.
 QString GetParamValue(const QString &text, const QString &key);
 

@@ -35,6 +35,11 @@ struct PropertyMember<T (C::*)() const> {
     using Type = std::remove_cvref_t<T>;
 };
 
+// The owner is a template argument of its own wherever a member is one: without it gcc gives classes of
+// the same name in unnamed namespaces one common function.
+template <auto Member>
+using PropertyOwner = typename PropertyMember<decltype(Member)>::Class;
+
 // The published properties of a class, the ancestors' first. A class builds its table once:
 //
 //   static const auto table = PropertyTable(TBusinessObject::BaseProperties())
@@ -44,67 +49,71 @@ struct PropertyMember<T (C::*)() const> {
 //                                 .Object<&TRelief::m_person>("NSR");
 class PropertyTable {
 public:
-    template <auto Member>
+    template <auto Member, class Owner = PropertyOwner<Member>>
     PropertyTable &Field(const char *name)
     {
         using M = PropertyMember<decltype(Member)>;
         using Kind = PropertyKind<typename M::Type>;
         PropertyInfo info = Read<Member>(name);
         info.parse = [](TBusinessObject &object, const QString &text) {
-            static_cast<typename M::Class &>(object).*Member = Kind::Parse(text);
+            static_cast<Owner &>(object).*Member = Kind::Parse(text);
         };
         info.assign = [](TBusinessObject &object, const PropertyValue &value) {
-            static_cast<typename M::Class &>(object).*Member = ConvertProperty<typename M::Type>(value);
+            static_cast<Owner &>(object).*Member = ConvertProperty<typename M::Type>(value);
         };
         info.clear = [](TBusinessObject &object) {
-            auto &field = static_cast<typename M::Class &>(object).*Member;
+            auto &field = static_cast<Owner &>(object).*Member;
             field = Kind::Cleared(field);
         };
         return Add(std::move(info));
     }
 
-    template <auto Getter, auto Setter>
+    template <auto Getter, auto Setter, class Owner = PropertyOwner<Getter>>
     PropertyTable &Property(const char *name)
     {
         using M = PropertyMember<decltype(Getter)>;
         using Kind = PropertyKind<typename M::Type>;
         PropertyInfo info = Read<Getter>(name);
         info.parse = [](TBusinessObject &object, const QString &text) {
-            (static_cast<typename M::Class &>(object).*Setter)(Kind::Parse(text));
+            (static_cast<Owner &>(object).*Setter)(Kind::Parse(text));
         };
         info.assign = [](TBusinessObject &object, const PropertyValue &value) {
-            (static_cast<typename M::Class &>(object).*Setter)(ConvertProperty<typename M::Type>(value));
+            (static_cast<Owner &>(object).*Setter)(ConvertProperty<typename M::Type>(value));
         };
         info.clear = [](TBusinessObject &object) {
-            auto &self = static_cast<typename M::Class &>(object);
+            auto &self = static_cast<Owner &>(object);
             (self.*Setter)(Kind::Cleared(std::invoke(Getter, self)));
         };
         return Add(std::move(info));
     }
 
-    template <auto Getter>
+    template <auto Getter, class Owner = PropertyOwner<Getter>>
     PropertyTable &ReadOnly(const char *name)
     {
         return Add(Read<Getter>(name));
     }
 
     // A Ref, pointer or getter of one that leads to another business object.
-    template <auto Member>
+    template <auto Member, class Owner = PropertyOwner<Member>>
     PropertyTable &Object(const char *name)
     {
-        using M = PropertyMember<decltype(Member)>;
         PropertyInfo info;
         info.name = QString::fromUtf8(name);
         info.type = pdtInterface;
         info.object = [](const TBusinessObject &object) -> IBusinessObject * {
-            const auto &held = std::invoke(Member, static_cast<const typename M::Class &>(object));
+            const auto &held = std::invoke(Member, static_cast<const Owner &>(object));
             return held ? As<IBusinessObject>(&*held) : nullptr;
         };
         return Add(std::move(info));
     }
 
     int Count() const { return static_cast<int>(m_properties.size()); }
-    const PropertyInfo &At(int index) const { return m_properties[static_cast<size_t>(index)]; }
+    // An index outside the table gives a property without a name, value or type.
+    const PropertyInfo &At(int index) const
+    {
+        static const PropertyInfo none;
+        return index >= 0 && index < Count() ? m_properties[static_cast<size_t>(index)] : none;
+    }
     // In any letter case; -1 when absent. The first of two equal names counts.
     int IndexOf(QStringView name) const;
     const PropertyInfo *Find(QStringView name) const
@@ -114,7 +123,7 @@ public:
     }
 
 private:
-    template <auto Getter>
+    template <auto Getter, class Owner = PropertyOwner<Getter>>
     static PropertyInfo Read(const char *name)
     {
         using M = PropertyMember<decltype(Getter)>;
@@ -124,10 +133,10 @@ private:
         info.type = Kind::Type;
         info.label = Kind::Label;
         info.text = [](const TBusinessObject &object) {
-            return Kind::Text(std::invoke(Getter, static_cast<const typename M::Class &>(object)));
+            return Kind::Text(std::invoke(Getter, static_cast<const Owner &>(object)));
         };
         info.value = [](const TBusinessObject &object) {
-            return Kind::Value(std::invoke(Getter, static_cast<const typename M::Class &>(object)));
+            return Kind::Value(std::invoke(Getter, static_cast<const Owner &>(object)));
         };
         return info;
     }

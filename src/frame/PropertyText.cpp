@@ -39,12 +39,28 @@ QString FromValue(const PropertyValue &value)
 
 QString FromDouble(double value)
 {
-    return QString::number(RoundTo(2, value), 'f', 2);
+    const double rounded = RoundTo(2, value);
+    if (std::abs(rounded) < 1e12)
+        return Money::FromDouble(rounded).ToText();
+    return QString::number(rounded, 'f', 2);
 }
 
 QString FromDate(const QDate &value)
 {
-    return value.isValid() ? value.toString(QStringLiteral("yyyy-MM-dd")) : QString();
+    int year = 0, month = 0, day = 0;
+    value.getDate(&year, &month, &day);
+    if (year < 1 || year > 9999)
+        return value.isValid() ? value.toString(QStringLiteral("yyyy-MM-dd")) : QString();
+    QString text(10, QLatin1Char('-'));
+    const auto write = [letters = text.data()](int position, int number) {
+        letters[position] = QChar(static_cast<char16_t>(u'0' + number / 10));
+        letters[position + 1] = QChar(static_cast<char16_t>(u'0' + number % 10));
+    };
+    write(0, year / 100);
+    write(2, year % 100);
+    write(5, month);
+    write(8, day);
+    return text;
 }
 
 QString FromTime(const QTime &value)

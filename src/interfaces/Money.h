@@ -49,10 +49,16 @@ private:
 inline QString Money::ToText() const
 {
     const qint64 cents = Rounded().Count() / 100;
-    const qint64 absolute = cents < 0 ? -cents : cents;
-    QString text = QString::number(absolute / 100) + QLatin1Char('.');
-    if (absolute % 100 < 10)
-        text += QLatin1Char('0');
-    text += QString::number(absolute % 100);
-    return cents < 0 ? QLatin1Char('-') + text : text;
+    auto left = static_cast<quint64>(cents < 0 ? -cents : cents);
+    QChar text[24];
+    QChar *const end = std::end(text);
+    QChar *start = end;
+    for (int digit = 0; left > 0 || digit < 3; ++digit, left /= 10) {
+        if (digit == 2)
+            *--start = QLatin1Char('.');
+        *--start = QChar(static_cast<char16_t>(u'0' + left % 10));
+    }
+    if (cents < 0)
+        *--start = QLatin1Char('-');
+    return QString(start, end - start);
 }

@@ -1,0 +1,6 @@
+#pragma once
+
+#include "interfaces/IShareDataInf.h"
+
+// The block of the picture with that name; the client's own comes with its keys.
+Ref<IShareDataInf> NewShareData(const QString &name);

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "controls/forms/CustomedDlg.h"
+
+// The base of this module's dialogs: as large as their content, and recoloured for some editions by the
+// file SysSkin.ini beside the modules.
+class TfrmBase : public Tfrm_CustomedDlg {
+    Q_OBJECT
+
+public:
+    explicit TfrmBase(const QString &moduleCode = {});
+
+    bool HasSystemFrame() const { return !windowFlags().testFlag(Qt::FramelessWindowHint); }
+    void SetSystemFrame(bool on);
+
+protected:
+    virtual void SetXPControls();
+    void showEvent(QShowEvent *event) override;
+};

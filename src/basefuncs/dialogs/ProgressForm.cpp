@@ -1,0 +1,210 @@
+#include "ProgressForm.h"
+
+#include "ProgressBar.h"
+#include "controls/style/Look.h"
+
+#include <QBoxLayout>
+#include <QCloseEvent>
+#include <QCoreApplication>
+#include <QLabel>
+#include <QToolButton>
+
+namespace {
+
+constexpr int TickInterval = 100;
+constexpr int TicksPerDot = 4;
+constexpr int RowWidth = 400;
+
+} // namespace
+
+TProgressForm::TProgressForm()
+{
+    setWindowModality(Qt::ApplicationModal);
+    setWindowTitle(QStringLiteral("进度"));
+    CloseButton()->hide();
+    m_layout = new QVBoxLayout(Body());
+    m_layout->setContentsMargins(Look::Margin, 16, Look::Margin, 20);
+    m_layout->setSpacing(12);
+    m_layout->setSizeConstraint(QLayout::SetMinimumSize);
+    layout()->setSizeConstraint(QLayout::SetFixedSize); // follows the count of rows
+    AddBar();
+    m_refresh.setInterval(TickInterval);
+    connect(&m_refresh, &QTimer::timeout, this, &TProgressForm::Tick);
+}
+
+TProgressForm::Row *TProgressForm::RowAt(int index)
+{
+    return index >= 0 && index < Count() ? &m_rows[static_cast<size_t>(index)] : nullptr;
+}
+
+int TProgressForm::AddBar()
+{
+    Row row;
+    const QString number = QString::number(Count());
+    row.panel = new QWidget;
+    row.label = new QLabel;
+    row.label->setObjectName(QStringLiteral("lblPrompt") + number);
+    row.label->setTextFormat(Qt::PlainText);
+    row.bar = new TSBProgressBar;
+    row.bar->setObjectName(QStringLiteral("pbBar") + number);
+    auto *rows = new QVBoxLayout(row.panel);
+    rows->setContentsMargins({});
+    rows->setSpacing(6);
+    rows->addWidget(row.label);
+    rows->addWidget(row.bar);
+    row.panel->setFixedWidth(RowWidth);
+    m_layout->addWidget(row.panel);
+    m_rows.push_back(row);
+    return m_current = Count() - 1;
+}
+
+void TProgressForm::ResetBars()
+{
+    while (Count() > 1) {
+        delete m_rows.back().panel;
+        m_rows.pop_back();
+    }
+    m_current = 0;
+    Row &row = m_rows.front();
+    row.prompt.clear();
+    row.estimate.clear();
+    row.position = 0;
+    row.bar->SetMin(0);
+    row.bar->SetMax(100);
+}
+
+void TProgressForm::SetCurrentBar(int index)
+{
+    m_current = index;
+    QCoreApplication::processEvents();
+}
+
+void TProgressForm::SetPosition(int value)
+{
+    if (Row *row = Current())
+        row->position = value;
+    TickWhenDue();
+}
+
+void TProgressForm::SetPrompt(const QString &prompt)
+{
+    if (Row *row = Current())
+        row->prompt = prompt;
+    TickWhenDue();
+}
+
+void TProgressForm::BeginSubRange(int fromPercent, int toPercent)
+{
+    if (Row *row = fromPercent < toPercent ? Current() : nullptr) {
+        row->bar->BeginSubRange(fromPercent, toPercent);
+        row->position = 0;
+    }
+}
+
+void TProgressForm::EndSubRange()
+{
+    if (Row *row = Current()) {
+        row->bar->EndSubRange();
+        row->position = row->bar->Progress();
+    }
+}
+
+void TProgressForm::SetShowRemainTime(bool show)
+{
+    if (m_showRemainTime == show)
+        return;
+    m_showRemainTime = show;
+    if (Row *row = Current())
+        row->estimate.clear();
+}
+
+void TProgressForm::SetAnimateDots(bool animate)
+{
+    if (m_animateDots == animate)
+        return;
+    m_animateDots = animate;
+    m_step = 0;
+}
+
+void TProgressForm::ShowWindow()
+{
+    if (m_shown == 0)
+        m_refresh.start();
+    ++m_shown;
+    for (Row &row : m_rows) {
+        row.estimate.clear();
+        row.ticks = 1;
+        row.bar->SetProgress(0);
+        Draw(row);
+    }
+    m_sinceTick.start();
+    show();
+    QCoreApplication::processEvents();
+}
+
+void TProgressForm::HideWindow()
+{
+    if (m_shown == 0 || --m_shown > 0)
+        return;
+    m_refresh.stop();
+    QCoreApplication::processEvents(); // clicks made meanwhile go nowhere
+    if (m_shown == 0)
+        hide();
+}
+
+void TProgressForm::closeEvent(QCloseEvent *event)
+{
+    event->ignore();
+}
+
+// Work that keeps the thread busy leaves no room for the timer.
+void TProgressForm::TickWhenDue()
+{
+    if (m_refresh.isActive() && m_sinceTick.hasExpired(TickInterval))
+        Tick();
+}
+
+void TProgressForm::Tick()
+{
+    m_refresh.stop(); // events are processed below
+    const int ticks = qMax(1, qRound(double(m_sinceTick.restart()) / TickInterval));
+    m_step += ticks;
+    for (Row &row : m_rows) {
+        const int before = row.bar->Percent();
+        row.bar->SetProgress(row.position);
+        row.ticks += ticks - 1;
+        row.estimate = Estimate(row, before);
+        row.ticks = row.bar->Percent() > before ? 1 : row.ticks + 1;
+        Draw(row);
+    }
+    QCoreApplication::processEvents();
+    if (m_shown > 0)
+        m_refresh.start();
+}
+
+void TProgressForm::Draw(Row &row)
+{
+    const QString dots(m_animateDots ? m_step / TicksPerDot % 4 : 0, QLatin1Char('.'));
+    const QFontMetrics metrics = row.label->fontMetrics();
+    const int room = RowWidth - metrics.horizontalAdvance(row.estimate + QStringLiteral("..."));
+    row.label->setText(metrics.elidedText(row.prompt, Qt::ElideMiddle, room) + row.estimate + dots);
+}
+
+QString TProgressForm::Estimate(const Row &row, int before) const
+{
+    if (!m_showRemainTime || row.bar->Max() < row.bar->Min())
+        return {};
+    const int percent = row.bar->Percent();
+    const int delta = percent - before;
+    if (delta <= 0)
+        return row.estimate.isEmpty() ? QStringLiteral("(正在估算时间)") : row.estimate;
+    const qint64 seconds =
+        static_cast<qint64>((100 - percent) / 100.0 * (100.0 / delta * TickInterval * row.ticks)) / 1000;
+    if (seconds >= 86400)
+        return QStringLiteral("(剩余[%1]天)").arg(seconds / 86400);
+    if (seconds >= 3600)
+        return QStringLiteral("(剩余[%1]小时)").arg(seconds / 3600);
+    if (seconds >= 60)
+        return QStringLiteral("(剩余[%1]分钟)").arg(seconds / 60);
+    return QStringLiteral("(剩余[%1]秒)").arg(seconds);
+}

@@ -1,0 +1,132 @@
+#include "ResultListForm.h"
+
+#include "MsgDlg.h"
+#include "TextFiles.h"
+#include "controls/forms/FileDialogs.h"
+#include "controls/forms/SharedPicture.h"
+#include "controls/style/Look.h"
+#include "frame/DelimitedList.h"
+#include "frame/Log.h"
+
+#include <QBoxLayout>
+#include <QPlainTextEdit>
+
+TResultListForm::TResultListForm() : m_memo(new QPlainTextEdit)
+{
+    setWindowTitle(QStringLiteral("结果"));
+    m_memo->setObjectName(QStringLiteral("memResult"));
+    m_memo->setReadOnly(true);
+    auto *layout = new QVBoxLayout(Body());
+    layout->setContentsMargins(Look::Margin, 16, Look::Margin, 16);
+    layout->addWidget(m_memo);
+    AlignButtons(Qt::AlignRight);
+    SetMaximizable(true);
+    SetBodySize({560, 320});
+    Reset();
+}
+
+void TResultListForm::SetButtons(const QString &list)
+{
+    if (list.trimmed().compare(m_buttonList, Qt::CaseInsensitive) == 0)
+        return;
+    m_buttonList = list.trimmed();
+    for (TKRVSpeedButton *button : m_buttons)
+        button->deleteLater(); // the list may change in a button's own handler
+    m_buttons.clear();
+    for (const QString &caption : DelimitedList(m_buttonList, u';')) {
+        if (caption.isEmpty())
+            continue;
+        const int number = ButtonCount() + 1;
+        auto *button = AddButton(qPrintable(QStringLiteral("btn%1").arg(number)), caption,
+                                 number == 1 ? TKRVSpeedButton::mbkNormal : TKRVSpeedButton::mbkClose);
+        connect(button, &QAbstractButton::clicked, this, [this, caption, number] { Press(caption, number); });
+        m_buttons.push_back(button);
+    }
+}
+
+void TResultListForm::SetText(const QString &text)
+{
+    m_text = text;
+    m_memo->setPlainText(text);
+}
+
+bool TResultListForm::LoadFile(const QString &fileName)
+{
+    const QString text = ReadTextFile(fileName);
+    if (text.isNull())
+        LogMessage(QStringLiteral("[TResultListForm.LoadFile]%1").arg(fileName));
+    m_memo->setPlainText(text);
+    return !text.isEmpty();
+}
+
+void TResultListForm::Reset()
+{
+    m_text.clear();
+    m_result = -1;
+    onButtonClick = nullptr;
+    SetButtons(QStringLiteral("确定;"));
+}
+
+void TResultListForm::ShowWindow()
+{
+    if (m_shown++ == 0)
+        show();
+}
+
+void TResultListForm::HideWindow()
+{
+    if (m_shown > 0 && --m_shown == 0)
+        hide();
+}
+
+int TResultListForm::RunModal()
+{
+    m_result = -1;
+    ShowModal();
+    return m_result;
+}
+
+void TResultListForm::Press(const QString &caption, int number)
+{
+    m_result = -1;
+    bool allow = true;
+    if (const auto handler = onButtonClick)
+        handler(caption, number, allow);
+    if (!allow)
+        return;
+    static const QStringList saving = {QStringLiteral("保存"), QStringLiteral("导出结果"), QStringLiteral("保存提示")};
+    if (saving.contains(caption)) {
+        Save();
+    } else {
+        m_result = number;
+        accept();
+    }
+}
+
+void TResultListForm::Save()
+{
+    QString file = saveFileName;
+    if (!ShowSaveFileDialog(file, QStringLiteral("保存"), QStringLiteral("文本文件(*.txt)|*.txt"),
+                            QStringLiteral(".txt")))
+        return;
+    if (WriteTextFile(file, m_memo->toPlainText()))
+        ShowMsgDlg(mkInfo, QStringLiteral("保存成功！"));
+    else
+        ShowMsgDlg(mkError, QStringLiteral("保存失败，请检查文件“%1”是否可以写入。").arg(file));
+}
+
+bool TResultListForm::UpdatePopupView()
+{
+    IShareDataInf *picture = ActiveSharedPicture();
+    if (!picture)
+        return true;
+    IModuleViewDataInf *popup = picture->GetCurrentPopup();
+    const QRect frame = FrameRect();
+    popup->ClearControls();
+    for (TKRVSpeedButton *button : m_buttons)
+        popup->AddControl(button->objectName(), button, sctButton, button->text(), 0, 0, 0, 0);
+    popup->SetContent(m_memo->toPlainText());
+    popup->SetRect(frame.x(), frame.y(), frame.width(), frame.height());
+    picture->OpenedPopup(static_cast<int>(winId()), QStringLiteral("frmResponse"), windowTitle(), svtCustom);
+    return false;
+}

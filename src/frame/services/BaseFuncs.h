@@ -1,0 +1,10 @@
+#pragma once
+
+#include "frame/Accessor.h"
+#include "interfaces/IBaseFuncs.h"
+
+inline IBaseFuncs *BaseFuncs()
+{
+    static Accessor<IBaseFuncs> accessor("GetBaseFuncs", "创建公共函数集组件接口失败！", "Default");
+    return accessor.Get();
+}

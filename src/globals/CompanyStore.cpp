@@ -1,0 +1,135 @@
+#include "CompanyStore.h"
+
+#include "Followers.h"
+#include "KjywrInfo.h"
+#include "KjywrInfos.h"
+#include "frame/ErrorInfo.h"
+#include "frame/Guarded.h"
+#include "frame/Module.h"
+#include "frame/RowReader.h"
+#include "frame/Transaction.h"
+#include "frame/services/GlobalVars.h"
+#include "interfaces/IUserConfig.h"
+
+namespace {
+
+const QString Section = QStringLiteral("SysConfig");
+const QString LastCompany = QStringLiteral("LastKJYWRID");
+
+// The properties that the table has a column for; the rest of the record lives in memory only, and how a
+// record tells of changes is its own affair.
+QList<const PropertyInfo *> StoredProperties(const PropertyTable &properties, const IDBFields *fields)
+{
+    QList<const PropertyInfo *> stored;
+    for (int index = 0; index < properties.Count(); ++index) {
+        const PropertyInfo &property = properties.At(index);
+        if (property.name != QLatin1String("IsTemp") && fields->IndexOf(property.name) >= 0)
+            stored.append(&property);
+    }
+    return stored;
+}
+
+// The source tells why, once it has failed.
+template <class Source>
+void Require(bool succeeded, Source *source)
+{
+    if (!succeeded)
+        throw Error(source->LastError());
+}
+
+} // namespace
+
+TCompanyStore::TCompanyStore() : m_error(MakeRef<TErrorInfo>()) { }
+
+Ref<IKjywrInfos> TCompanyStore::Load()
+{
+    return Guarded("TCompanyStore.Load", m_error.Get(), Ref<IKjywrInfos>(), [&]() -> Ref<IKjywrInfos> {
+        const Ref<IDBQuery> query = GlobalDKDJMechanism()->NewQuery();
+        Require(query->Open(QStringLiteral("SELECT * FROM KJYWRXXB WHERE YXBZ=1 ORDER BY CINDEX, KJYWRID")),
+                query.Get());
+        const RowReader reader(query.Get(), MakeRef<TKjywrInfo>(false)->Properties());
+        const Ref<TKjywrInfos> companies = MakeRef<TKjywrInfos>();
+        for (; !query->Eof(); query->Next()) {
+            const Ref<TKjywrInfo> company = MakeRef<TKjywrInfo>(false);
+            company->BeginUpdate();
+            reader.Read(*company);
+            company->EndUpdate();
+            companies->AddItem(company.Get());
+        }
+        return companies;
+    });
+}
+
+bool TCompanyStore::Save(IKjywrInfo *company)
+{
+    return Guarded("TCompanyStore.Save", m_error.Get(), false, [&] {
+        IDBMechanism *database = GlobalDKDJMechanism();
+        const Ref<IDBQuery> query = database->NewQuery();
+        const Ref<IDBCommand> command = database->NewCommand();
+        Transaction transaction(database);
+        int key = company->KJYWRID();
+        if (key == 0) {
+            Require(query->Open(QStringLiteral("SELECT MAX(KJYWRID) FROM KJYWRXXB")), query.Get());
+            key = static_cast<int>(query->Record()->Value(0)->AsInteger()) + 1;
+        }
+        Require(query->Open(QStringLiteral("SELECT * FROM KJYWRXXB WHERE KJYWRID=?"), {key}), query.Get());
+
+        QStringList names = {QStringLiteral("NSRSBH")};
+        std::vector<DBValue> values = {company->SWDJZH()};
+        const auto &record = dynamic_cast<const TBusinessObject &>(*company);
+        for (const PropertyInfo *property : StoredProperties(record.Properties(), query->Fields())) {
+            names.append(property->name);
+            values.push_back(property->name == QLatin1String("KJYWRID") ? DBValue(key) : property->value(record));
+        }
+        if (query->Eof())
+            command->SetSQL(QStringLiteral("INSERT INTO KJYWRXXB (%1) VALUES (?%2)")
+                                .arg(names.join(QLatin1Char(',')), QStringLiteral(",?").repeated(names.size() - 1)));
+        else
+            command->SetSQL(QStringLiteral("UPDATE KJYWRXXB SET %1=? WHERE KJYWRID=%2")
+                                .arg(names.join(QStringLiteral("=?,")))
+                                .arg(key));
+        for (size_t index = 0; index < values.size(); ++index)
+            command->Params()->At(static_cast<int>(index))->SetValue(values[index]);
+        Require(command->Execute(), command.Get());
+        Require(transaction.Commit(), database);
+        company->SetKJYWRID(key);
+        return true;
+    });
+}
+
+bool TCompanyStore::Enter(IKjywrInfo *company)
+{
+    return Guarded("TCompanyStore.Enter", m_error.Get(), false, [&] {
+        GetGlobalVars()->SetKjywrInfo(company);
+        GlobalUserConfig()->WriteValue(Section, LastCompany, QString::number(company->KJYWRID()));
+        return UpdateFollowers(m_error.Get());
+    });
+}
+
+bool TCompanyStore::EnterLast()
+{
+    const Ref<IKjywrInfos> companies = Load();
+    if (!companies || companies->Count() == 0)
+        return false;
+    return Guarded("TCompanyStore.EnterLast", m_error.Get(), false, [&] {
+        IKjywrInfo *last = companies->FindByKey(GlobalUserConfig()->ReadValue(Section, LastCompany, {}).toInt());
+        return Enter(last ? last : companies->First());
+    });
+}
+
+bool TCompanyStore::SaveRule(int kjywrid, const QString &type, const QByteArray &json)
+{
+    return Guarded("TCompanyStore.SaveRule", m_error.Get(), false, [&] {
+        IDBMechanism *database = GlobalDKDJMechanism();
+        const Ref<IDBCommand> command = database->NewCommand();
+        Transaction transaction(database);
+        Require(command->Execute(QStringLiteral("DELETE FROM PZB_NEW WHERE KJYWRID=? AND LXID=?"), {kjywrid, type})
+                    && command->Execute(QStringLiteral("INSERT INTO PZB_NEW (KJYWRID,LXID,GZXX,GXSJ) VALUES (?,?,?,?)"),
+                                        {kjywrid, type, QString::fromUtf8(json), QDateTime::currentDateTime()}),
+                command.Get());
+        Require(transaction.Commit(), database);
+        return true;
+    });
+}
+
+static const ServiceRegistration<ICompanyStore, TCompanyStore> registration;

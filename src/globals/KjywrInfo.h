@@ -1,0 +1,49 @@
+#pragma once
+
+#include "BaseGlobalVar.h"
+#include "interfaces/IKjywrInfo.h"
+
+class TKjywrInfo final : public TBaseGlobalVar, public IKjywrInfo {
+public:
+    explicit TKjywrInfo(bool isTemp) : m_IsTemp(isTemp) { }
+
+    const PropertyTable &Properties() const override;
+    int Init(const QString &parameters, int flag) override;
+    void Clear() override;
+    bool Marked() const override { return m_marked; }
+    void SetMarked(bool value) override { m_marked = value; }
+    bool IsSCJYCompany() const override;
+
+#define TOLD(Type, Name, ...)                                                                                          \
+    Type Name() const override                                                                                         \
+    {                                                                                                                  \
+        return m_##Name;                                                                                               \
+    }                                                                                                                  \
+    void Set##Name(Argument<Type> value) override                                                                      \
+    {                                                                                                                  \
+        Change(#Name, m_##Name, value);                                                                                \
+    }
+#define PLAIN(Type, Name, ...)                                                                                         \
+    Type Name() const override                                                                                         \
+    {                                                                                                                  \
+        return m_##Name;                                                                                               \
+    }                                                                                                                  \
+    void Set##Name(Argument<Type> value) override                                                                      \
+    {                                                                                                                  \
+        m_##Name = value;                                                                                              \
+    }
+#define OWN(...)
+#include "KjywrProperties.def"
+
+private:
+    bool StoresDirectly() const override
+    {
+        return m_IsTemp;
+    }
+
+#define TOLD(Type, Name, ...) Type m_##Name{__VA_ARGS__};
+#define PLAIN TOLD
+#define OWN TOLD
+#include "KjywrProperties.def"
+    bool m_marked = false;
+};

@@ -1,0 +1,89 @@
+#include "SystemBusinessInfo.h"
+
+#include "Followers.h"
+#include "frame/ErrorInfo.h"
+#include "frame/Guarded.h"
+#include "frame/services/GlobalVars.h"
+#include "interfaces/IBaseFuncs.h"
+#include "interfaces/IUserConfig.h"
+
+#include <QCoreApplication>
+
+namespace {
+
+// Earlier ones are unknown to the tax law that the program computes by.
+const QString FirstMonth = QStringLiteral("201901");
+const QString FirstYear = QStringLiteral("2019");
+
+QString CurrentMonth()
+{
+    return QDate::currentDate().toString(QStringLiteral("yyyyMM"));
+}
+
+// The income month that the program was started with; it ends up in paths and statements.
+QString StartMonth()
+{
+    static const QRegularExpression month(QStringLiteral("^[0-9]{4}(0[1-9]|1[0-2])$"));
+    const QString text = GlobalBaseFuncs()->GetValue(QCoreApplication::arguments().value(1), QStringLiteral("SDYF"));
+    return month.match(text).hasMatch() ? text : QString();
+}
+
+} // namespace
+
+const PropertyTable &TSystemBusinessInfo::Properties() const
+{
+    using T = TSystemBusinessInfo;
+    static const auto table = PropertyTable(BaseProperties())
+                                  .Property<&T::SDYF, &T::SetSDYF>("SDYF")
+                                  .Property<&T::KJYF, &T::SetKJYF>("KJYF")
+                                  .Property<&T::DQYF, &T::SetDQYF>("DQYF")
+                                  .Property<&T::SDNF, &T::SetSDNF>("SDNF")
+                                  .ReadOnly<&T::GetServerCloudFlag>("ServerCloudFlag");
+    return table;
+}
+
+int TSystemBusinessInfo::Init(const QString &, int)
+{
+    return Guarded("TSystemBusinessInfo.Init", GetErrorInfo(), -1, [&] {
+        SetDQYF(CurrentMonth());
+        SetKJYF(std::max(GlobalBaseFuncs()->PrevPeriod(m_dqyf), FirstMonth));
+        const QString start = StartMonth();
+        SetSDYF(start.isEmpty() ? m_kjyf : start);
+        FollowYear();
+        return 0;
+    });
+}
+
+void TSystemBusinessInfo::FollowYear()
+{
+    SetSDNF(std::max(m_sdyf.left(4), FirstYear));
+}
+
+bool TSystemBusinessInfo::SwitchSDYF(const QString &month, IProgressView *)
+{
+    const QString previous = m_sdyf;
+    const auto follow = [this](IErrorInfo *error) {
+        return Guarded("TSystemBusinessInfo.SwitchSDYF", error, false, [&] { return UpdateFollowers(error); });
+    };
+    SetSDYF(month);
+    const bool switched = follow(GetErrorInfo());
+    if (!switched) {
+        SetSDYF(previous);
+        follow(MakeRef<TErrorInfo>().Get()); // some may have followed already
+    }
+    FollowYear();
+    return switched;
+}
+
+bool TSystemBusinessInfo::IsInDeclareTime() const
+{
+    const QString always =
+        GlobalUserConfig()->ReadValue(QStringLiteral("SysConfig"), QStringLiteral("IsInDeclareTime"), {});
+    return always == QLatin1String("1") || m_sdyf <= CurrentMonth();
+}
+
+int TSystemBusinessInfo::GetServerCloudFlag() const
+{
+    const LogScope scope(QStringLiteral("TSystemBusinessInfo.GetServerCloudFlag"));
+    return 1;
+}

@@ -1,0 +1,5 @@
+#pragma once
+
+#include "interfaces/IBusinFuncs.h"
+
+Ref<IBusinFuncs> NewBusinFuncs();

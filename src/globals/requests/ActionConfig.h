@@ -1,0 +1,43 @@
+#pragma once
+
+#include "frame/IniText.h"
+
+#include <QElapsedTimer>
+#include <QHash>
+
+#include <filesystem>
+
+struct IHttpHead;
+
+// The file that gives every business code its service path and the way its answer is fetched.
+// A change of the file counts within a second.
+class ActionConfig {
+public:
+    // The poll path stands for codes that name none.
+    ActionConfig(const QString &fileName, const QString &pollPath) : m_fileName(fileName), m_pollPath(pollPath) { }
+
+    void Fill(IHttpHead &head, const QString &code);
+
+private:
+    struct Action {
+        QString hasBody;
+        QString isCompress;
+        QString isCrypt;
+        QString polled;
+        int pollInterval;
+        int requests;
+        QString path;
+        QString pollPath;
+    };
+
+    void Refresh();
+    Action Read(const QString &code) const;
+
+    QString m_fileName;
+    QString m_pollPath;
+    QString m_path;
+    QElapsedTimer m_sinceLooked;
+    std::filesystem::file_time_type m_changed;
+    IniText m_ini;
+    QHash<QString, Action> m_actions; // those that were asked for
+};

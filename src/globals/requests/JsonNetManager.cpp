@@ -1,0 +1,279 @@
+#include "JsonNetManager.h"
+
+#include "Server.h"
+#include "SharedParameters.h"
+#include "Waiting.h"
+#include "frame/services/BaseFuncs.h"
+#include "frame/services/GlobalVars.h"
+#include "interfaces/IHttpClient.h"
+#include "interfaces/IKjywrInfo.h"
+#include "interfaces/IPlatformManager.h"
+#include "interfaces/IUIService.h"
+
+#include <QJsonDocument>
+#include <QJsonObject>
+
+static const QString TransportText = QStringLiteral("系统异常，请稍后再试！");
+static const QString ReplyText = QStringLiteral("局端返回信息有误。");
+
+namespace {
+
+bool IsTokenExpired(const QString &code)
+{
+    return code == u"19008" || code == u"19009";
+}
+
+void SetParam(INetInfo &exchange, const char *name, const QString &value)
+{
+    QString params = exchange.Params();
+    BaseFuncs()->SetValue(params, QString::fromLatin1(name), value);
+    exchange.SetParams(params);
+}
+
+// Works on the text, since a JSON reader would round long numbers.
+QString WithSerialNumber(const QString &request, const QJsonDocument &document, const QString &number)
+{
+    static const QString member = QStringLiteral("yblsh");
+    if (!document.isObject())
+        return request;
+    QJsonObject object = document.object();
+    if (object.contains(member)) {
+        object.insert(member, number);
+        return QString::fromUtf8(QJsonDocument(object).toJson(QJsonDocument::Compact));
+    }
+    QString text = request;
+    text.insert(text.indexOf(QLatin1Char('{')) + 1,
+                QStringLiteral("\"yblsh\":\"%1\"%2").arg(number, object.isEmpty() ? QString() : QStringLiteral(",")));
+    return text;
+}
+
+} // namespace
+
+int TJsonNetManager::Init(const QString &)
+{
+    return Attempt("Init", -1, [&] {
+        ApplyServerSettings();
+        return InitTransport(*Transport());
+    });
+}
+
+int TJsonNetManager::HttpPost(INetInfo *exchange)
+{
+    return Attempt("HttpPost", -1, [&] {
+        const BaseLock lock;
+        if (IsOfflineLogin())
+            return RefuseOffline();
+        if (!IsAllowed(*exchange->Head()))
+            return -1;
+        const bool polled = exchange->Head()->YBFK() == u"1";
+        const int result = polled ? PostAndPoll(*exchange) : Post(*exchange, Kind::Plain);
+        CheckTokenExpired(*exchange);
+        return result;
+    });
+}
+
+int TJsonNetManager::PostAndPoll(INetInfo &exchange)
+{
+    const IHttpHead &head = *exchange.Head();
+    int result = Post(exchange, Kind::Submission);
+    if (result != 0)
+        return result;
+    for (int polls = head.YBQQCS() - 1; polls > 0; --polls) {
+        WaitWithProgress(head.YBFKSJ() * 1000, head.ACTION_CODE() != u"J062");
+        if (Post(exchange, Kind::Poll) != 0)
+            return -1;
+        const PollState state = ReadPollReply(exchange, "HttpPost");
+        if (state == PollState::Done)
+            return 0;
+        if (state == PollState::Failed)
+            return -1;
+        result = -1;
+    }
+    return result;
+}
+
+int TJsonNetManager::Post(INetInfo &exchange, Kind kind)
+{
+    SetParam(exchange, "NETERROR", QStringLiteral("BUSINESS"));
+    QByteArray body;
+    if (BuildRequest(exchange, kind, body) != 0)
+        return -1;
+    const QString address = PrepareTransport(*exchange.Head(), kind);
+    SetParam(exchange, "NETERROR", {});
+    QByteArray reply;
+    if (!Transport()->Post(address, exchange.Head()->GethttpHeader(), body, reply)) {
+        LogMessage(QStringLiteral("POST请求失败:") + address);
+        return Refuse(TransportText);
+    }
+    return ReadReply(exchange, reply);
+}
+
+int TJsonNetManager::BuildRequest(INetInfo &exchange, Kind kind, QByteArray &body)
+{
+    const IHttpHead &head = *exchange.Head();
+    if (head.JSONUrl().trimmed().isEmpty())
+        return Refuse(QStringLiteral("JSON请求配置地址为空！"));
+    const QJsonDocument request = QJsonDocument::fromJson(exchange.RequestText().toUtf8());
+    if (request.isNull())
+        return Refuse(QStringLiteral("JSON请求字符串不合法！"));
+    if (kind == Kind::Submission)
+        exchange.SetRequestText(WithSerialNumber(exchange.RequestText(), request, head.YBLSH()));
+    else if (kind == Kind::Poll)
+        exchange.SetRequestText(QStringLiteral("{\"yblsh\":\"%1\"}").arg(head.YBLSH()));
+    body = exchange.RequestText().toUtf8();
+    LogMessage(QStringLiteral("请求ID：%1\nJSon请求URL：%2\n加密方式：%3\n扣缴义务人编码：%4")
+                   .arg(head.ACTION_CODE(), kind == Kind::Poll ? head.JSONUrlFK() : head.JSONUrl(), head.SJJMFS(),
+                        GetGlobalVars()->GetKjywrInfo()->KJYWRBM()));
+    return 0;
+}
+
+QString TJsonNetManager::PrepareTransport(const IHttpHead &head, Kind kind)
+{
+    IHttpClient *transport = Transport();
+    ApplyLogFolder(*transport, GetGlobalVars()->GetKjywrInfo()->KJYWRBM(), head.ACTION_CODE());
+    ShareParameters(head);
+    return transport->BaseAddress() + (kind == Kind::Poll ? head.JSONUrlFK() : head.JSONUrl());
+}
+
+int TJsonNetManager::ReadReply(INetInfo &exchange, const QByteArray &reply)
+{
+    const QString text = QString::fromUtf8(reply);
+    const QJsonDocument document = QJsonDocument::fromJson(reply);
+    const QJsonObject object = document.object();
+    const auto member = [&](const char *name) { return BaseFuncs()->GetJsonStr(object, QString::fromLatin1(name)); };
+    if (document.isObject())
+        exchange.SetResponseText(text);
+    if (object.value(u"type") == QLatin1String("SUCCESS"))
+        return 0;
+    exchange.SetErrorCode(member("errorCode"));
+    exchange.SetErrorMessage(member("errorMessage"));
+    exchange.SetErrorReason(member("reason"));
+    if (!exchange.ErrorMessage().isEmpty())
+        return Refuse(exchange.ErrorMessage());
+    LogMessage(QStringLiteral("局端返回信息有误:") + text);
+    return Refuse(ReplyText);
+}
+
+TJsonNetManager::PollState TJsonNetManager::ReadPollReply(INetInfo &exchange, const char *operation)
+{
+    const QJsonObject reply = QJsonDocument::fromJson(exchange.ResponseText().toUtf8()).object();
+    exchange.SetErrorCode(BaseFuncs()->GetJsonStr(reply, QStringLiteral("errorCode")));
+    exchange.SetErrorMessage(BaseFuncs()->GetJsonStr(reply, QStringLiteral("errorMessage")));
+    exchange.SetErrorReason(BaseFuncs()->GetJsonStr(reply, QStringLiteral("reason")));
+    if (exchange.ErrorCode().isEmpty()) {
+        GetErrorInfo()->Clear();
+        return PollState::Done;
+    }
+    Refuse(exchange.ErrorMessage());
+    const bool processing = exchange.ErrorCode() == u"10042";
+    const QString text =
+        processing ? QStringLiteral("[%1]异步请求反馈正在处理中：%2") : QStringLiteral("[%1]异步请求反馈错误：%2");
+    LogMessage(text.arg(Name(operation), exchange.ErrorMessage()));
+    return processing ? PollState::Processing : PollState::Failed;
+}
+
+int TJsonNetManager::RefuseToken(const INetInfo &exchange)
+{
+    return Refuse(exchange.ErrorMessage().isEmpty()
+                      ? QStringLiteral("错误代码【%1】，令牌失效。").arg(exchange.ErrorCode())
+                      : exchange.ErrorMessage());
+}
+
+void TJsonNetManager::CheckTokenExpired(const INetInfo &exchange)
+{
+    if (!IsTokenExpired(exchange.ErrorCode()))
+        return;
+    RefuseToken(exchange);
+    if (!IsMainThread() || BaseFuncs()->GetValue(exchange.Params(), QStringLiteral("IgnoreToken")) == u"true")
+        return;
+    const int answer = GlobalUIService()->ShowButtons(
+        QStringLiteral("提示"), QStringLiteral("您的登录已超时，请重新登录。"), QStringLiteral(";确定;"));
+    if (answer == 2)
+        GlobalPlatformManager()->Restart();
+}
+
+int TJsonNetManager::GetTransportStatus()
+{
+    return Attempt("GetTransportStatus", 0, [&] { return Transport()->NewBatch(); });
+}
+
+int TJsonNetManager::AsynHttpPost(int id, INetInfo *exchange)
+{
+    return Attempt("AsynHttpPost", -1, [&] {
+        if (IsOfflineLogin())
+            return RefuseOffline();
+        const bool polled = exchange->Head()->YBFK() == u"1";
+        const Kind kind = polled ? Kind::Submission : Kind::Plain;
+        int handle = 0;
+        if (StartPost(id, *exchange, kind, handle) != 0)
+            return -1;
+        m_asyn.push_back({id, handle, kind, exchange, polled ? exchange->Head()->YBQQCS() - 1 : 0});
+        return 0;
+    });
+}
+
+int TJsonNetManager::StartPost(int id, INetInfo &exchange, Kind kind, int &handle)
+{
+    const BaseLock lock;
+    QByteArray body;
+    if (BuildRequest(exchange, kind, body) != 0)
+        return -1;
+    const QString address = PrepareTransport(*exchange.Head(), kind);
+    handle = Transport()->StartPost(id, address, body);
+    if (handle != 0)
+        return 0;
+    LogMessage(QStringLiteral("POST请求失败:") + address);
+    return Refuse(TransportText);
+}
+
+int TJsonNetManager::FetchData(int id, Ref<INetInfo> &exchange, int &pending)
+{
+    return Attempt("FetchData", -1, [&] { return FetchNext(id, exchange, pending); });
+}
+
+int TJsonNetManager::FetchNext(int id, Ref<INetInfo> &exchange, int &pending)
+{
+    for (;;) {
+        exchange = nullptr;
+        QByteArray reply;
+        int handle = 0;
+        if (!Transport()->WaitReply(id, reply, handle, pending)) {
+            LogMessage(QStringLiteral("异步请求等待反馈数据时超时!"));
+            return Refuse(TransportText);
+        }
+        const auto item = std::find_if(m_asyn.begin(), m_asyn.end(),
+                                       [&](const Asyn &asyn) { return asyn.id == id && asyn.handle == handle; });
+        if (item == m_asyn.end()) {
+            LogMessage(QStringLiteral("异步请求时，原始请求丢失!"));
+            return Refuse(TransportText);
+        }
+        exchange = item->exchange;
+        if (ReadReply(*exchange, reply) != 0)
+            return -1;
+        if (item->kind == Kind::Plain)
+            return 0;
+        if (item->kind == Kind::Poll) {
+            const PollState state = ReadPollReply(*exchange, "FetchData");
+            if (state == PollState::Done)
+                return 0;
+            if (IsTokenExpired(exchange->ErrorCode())) {
+                ForgetExpiredLogin();
+                return RefuseToken(*exchange);
+            }
+            if (state == PollState::Failed || --item->remainingPolls <= 0)
+                return -1;
+        }
+        if (StartPost(id, *exchange, Kind::Poll, item->handle) != 0)
+            return -1;
+        item->kind = Kind::Poll;
+    }
+}
+
+void TJsonNetManager::CancelAsyn(int id)
+{
+    Attempt("CancelAsyn", 0, [&] {
+        Transport()->Cancel(id);
+        std::erase_if(m_asyn, [id](const Asyn &asyn) { return id == 0 || asyn.id == id; });
+        return 0;
+    });
+}

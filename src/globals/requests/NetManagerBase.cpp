@@ -1,0 +1,88 @@
+#include "NetManagerBase.h"
+
+#include "NetInfo.h"
+#include "Waiting.h"
+#include "frame/services/BaseFuncs.h"
+#include "frame/services/GlobalVars.h"
+#include "interfaces/IKjywrInfo.h"
+#include "interfaces/ISubAppInfo.h"
+
+BaseLock::BaseLock()
+{
+    BaseFuncs()->Lock();
+}
+
+BaseLock::~BaseLock()
+{
+    BaseFuncs()->Unlock();
+}
+
+TNetManagerBase::TNetManagerBase(const char *className, const char *actionFile, const char *pollPath)
+    : m_className(QString::fromLatin1(className)), m_error(CreateErrorInfo()), m_backgroundError(CreateErrorInfo()),
+      m_actions(QString::fromLatin1(actionFile), QString::fromLatin1(pollPath))
+{ }
+
+IErrorInfo *TNetManagerBase::GetErrorInfo()
+{
+    return IsMainThread() ? m_error.Get() : m_backgroundError.Get();
+}
+
+QString TNetManagerBase::Name(const char *operation) const
+{
+    return m_className + QLatin1Char('.') + QString::fromLatin1(operation);
+}
+
+int TNetManagerBase::Refuse(const QString &message, int code)
+{
+    GetErrorInfo()->SetError(code, message);
+    return -1;
+}
+
+int TNetManagerBase::RefuseOffline()
+{
+    return Refuse(
+        QStringLiteral("当前为离线登录模式，请先在系统右上角点击【登录状态】切换到在线登录模式后再来执行此操作。"));
+}
+
+Ref<INetInfo> TNetManagerBase::NewNetInfo(const QString &code)
+{
+    const LogScope scope(Name("NewNetInfo"));
+    Ref<INetInfo> exchange(new TNetInfo);
+    try {
+        const BaseLock lock;
+        InitNetInfo(*exchange, code);
+    } catch (const std::exception &exception) {
+        ReportFailure(Name("InitNetInfo"), QString::fromUtf8(exception.what()), nullptr);
+    }
+    return exchange;
+}
+
+void TNetManagerBase::InitNetInfo(INetInfo &exchange, const QString &code)
+{
+    IHttpHead &head = *exchange.Head();
+    head.SetACTION_CODE(code);
+    head.SetSJJMFS(QStringLiteral("0004"));
+    head.SetCREATE_DATE(BaseFuncs()->TodayYYYYMMDD());
+    const ISubAppInfo *application = GlobalDKDJSubAppInfo();
+    head.SetCPBM(application->ProductCode());
+    head.SetVERSION(application->Version());
+    const IKjywrInfo *company = GetGlobalVars()->GetKjywrInfo();
+    head.SetSENDER(company->KJYWRBM());
+    head.SetXJHZBZ(company->XJHZBZ().isEmpty() ? QStringLiteral("N") : company->XJHZBZ());
+    head.SetZZDJXH(company->DJXH());
+    head.SetDZBSZHH(company->DZBSZH());
+    head.SetSWJGDM(company->ZGSWJG());
+    head.SetDJXHHZBZ(QString::number(company->DJXHGHBZ()));
+    m_actions.Fill(head, code);
+}
+
+int TNetManagerBase::AsynHttpPost(int, INetInfo *)
+{
+    return Refuse(Name("AsynHttpPost") + QStringLiteral(" 暂不支持"));
+}
+
+int TNetManagerBase::FetchData(int, Ref<INetInfo> &, int &pending)
+{
+    pending = 0;
+    return Refuse(Name("FetchData") + QStringLiteral(" 暂不支持"));
+}

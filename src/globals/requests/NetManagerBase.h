@@ -1,0 +1,61 @@
+#pragma once
+
+#include "ActionConfig.h"
+
+#include "frame/ErrorInfo.h"
+#include "frame/Guarded.h"
+#include "frame/InterfacedObject.h"
+#include "interfaces/INetManager.h"
+
+struct IHttpClient;
+
+// Requests follow one another, whichever thread they come from; see IBaseFuncs::Lock.
+class BaseLock {
+public:
+    BaseLock();
+    ~BaseLock();
+    Q_DISABLE_COPY_MOVE(BaseLock)
+};
+
+// What all request managers share: their error, the records they make and how failures are kept.
+class TNetManagerBase : public TInterfacedObject, public INetManager {
+public:
+    IErrorInfo *GetErrorInfo() override; // the main thread has one of its own
+    Ref<INetInfo> NewNetInfo(const QString &code) override;
+
+    // Managers that answer while the caller waits have no others.
+    int GetTransportStatus() override { return 0; }
+    int AsynHttpPost(int id, INetInfo *exchange) override;
+    int FetchData(int id, Ref<INetInfo> &exchange, int &pending) override;
+    void CancelAsyn(int) override { }
+    bool SendHotTrackData(const QString &) override { return false; }
+
+protected:
+    TNetManagerBase(const char *className, const char *actionFile, const char *pollPath);
+
+    virtual void InitNetInfo(INetInfo &exchange, const QString &code);
+
+    QString Name(const char *operation) const;
+    int Refuse(const QString &message, int code = ecMessage); // -1
+    int RefuseOffline();
+
+    // Runs an operation; an exception ends up in the error info and gives the failure value.
+    template <class Result, class Body>
+    Result Attempt(const char *operation, Result failure, Body &&body)
+    {
+        const QString name = Name(operation);
+        const LogScope scope(name);
+        try {
+            return body();
+        } catch (const std::exception &exception) {
+            ReportFailure(name, QString::fromUtf8(exception.what()), GetErrorInfo(), -1);
+        }
+        return failure;
+    }
+
+private:
+    const QString m_className;
+    const Ref<IErrorInfo> m_error;
+    const Ref<IErrorInfo> m_backgroundError; // of what is fetched while the user works on
+    ActionConfig m_actions;
+};

@@ -1,0 +1,61 @@
+#include "NetManagers.h"
+#include "PlainNetManager.h"
+#include "Server.h"
+#include "SharedParameters.h"
+#include "frame/services/GlobalVars.h"
+#include "interfaces/IHttpClient.h"
+#include "interfaces/IKjywrInfo.h"
+
+namespace {
+
+class TNetManagerSxfw final : public TPlainNetManager {
+public:
+    TNetManagerSxfw()
+        : TPlainNetManager("TNetManagerSxfw", {"type", "code", "content", "cause", "税险系统返回信息有误。"})
+    { }
+
+    int Init(const QString &) override;
+    int CheckConnection() override;
+
+protected:
+    IHttpClient *Transport() override { return GetGlobalVars()->GetSxfwHttpClient(); }
+    bool Send(INetInfo &exchange, const QString &address, const QByteArray &body, QByteArray &reply) override;
+};
+
+int TNetManagerSxfw::Init(const QString &)
+{
+    return Attempt("Init", -1, [&] {
+        CheckConnection();
+        return InitTransport(*Transport());
+    });
+}
+
+// Without a usable file the last settings stay.
+int TNetManagerSxfw::CheckConnection()
+{
+    try {
+        ApplyServer(*Transport(), ReadRiskServerEntry());
+        ApplyProxy(*Transport());
+    } catch (const std::exception &exception) {
+        LogMessage(QStringLiteral("[TNetManagerSXFW.SetNetParam]") + QString::fromUtf8(exception.what()));
+    }
+    return 0;
+}
+
+bool TNetManagerSxfw::Send(INetInfo &exchange, const QString &address, const QByteArray &body, QByteArray &reply)
+{
+    const IKjywrInfo *company = GetGlobalVars()->GetKjywrInfo();
+    ShareParameter(QStringLiteral("sfpz"), exchange.Head()->SFPZ());
+    ShareParameter(QStringLiteral("qydjxh"), company->DJXH());
+    ShareParameter(QStringLiteral("nsrsbh"), company->SWDJZH());
+    ShareParameter(QStringLiteral("nsrmc"), company->KJYWRMC());
+    ShareParameter(QStringLiteral("zgswjg"), company->ZGSWJG());
+    return Transport()->PostRisk(address, body, reply);
+}
+
+} // namespace
+
+Ref<INetManager> NewNetManagerSxfw()
+{
+    return Ref<INetManager>(new TNetManagerSxfw);
+}

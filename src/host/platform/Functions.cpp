@@ -1,0 +1,75 @@
+#include "Functions.h"
+
+#include "frame/Error.h"
+#include "interfaces/EntryPoints.h"
+#include "platform/root/ModuleLoader.h"
+
+#include <QRegularExpression>
+
+namespace Functions {
+
+namespace {
+
+constexpr FunctionArea Table[] = {
+    {"02-", "人员信息采集", "02-01-00-00", "TaxpayerView", "ShowNSRInfoMgr", false},
+    {"08-", "专项附加扣除信息采集", "08-00-00-00", "DeductionView", "InternalViewCenter", false},
+    {"06-", "综合所得申报", "06-01-00-00", "WithholdView", "InternalViewCenter", false},
+    {"05-", "分类所得申报", "05-01-00-00", "CategoryIncomeView", "InternalViewCenter", false},
+    {"09-", "非居民所得申报", "09-01-00-00", "NonResidentView", "InternalViewCenter", false},
+    {"22-", "个人养老金", "22-00-00-00", "PensionView", "InternalViewCenter", false},
+    {"07-", "税款缴纳", "07-01-00-00", "ReceiptView", "InternalViewCenter", false},
+    {"20-", "税款缴纳", "20-00-00-00", "ReceiptView", "InternalViewCenter", false},
+    {"15-", "经营所得缴款", "15-01-00-00", "BusinessPayView", "ShowBusinessPayView", false},
+    {"10-", "优惠备案", "10-01-00-00", "ReliefFilingView", "InternalViewCenter", false},
+    {"11-", "查询统计", "11-01-00-00", "ReportQueryView", "InternalViewCenter", false},
+    {"12-", "消息中心", "12-01-02-00", "ToolboxView", "ShowToolsViewer", true},
+};
+
+// 06-01-00-00 of "M9300-06-01-00-00" and "300-06-01-00-00"
+QString Own(const QString &code)
+{
+    static const QRegularExpression areas(QStringLiteral("^(?:[A-Z0-9]{2})?300-"));
+    return QString(code).remove(areas);
+}
+
+} // namespace
+
+std::span<const FunctionArea> Areas()
+{
+    return Table;
+}
+
+const FunctionArea *Find(const QString &code)
+{
+    const QString own = Own(code);
+    for (const FunctionArea &area : Table) {
+        if (own.startsWith(QLatin1String(area.prefix)))
+            return &area;
+    }
+    return nullptr;
+}
+
+QString FullCode(const QString &code)
+{
+    return QStringLiteral("M9300-") + Own(code);
+}
+
+ViewId Open(const QString &code, QString &parameters, ViewId frame)
+{
+    const FunctionArea *area = Find(code);
+    if (!area)
+        throw Error(QStringLiteral("系统没有编号为[%1]的功能。").arg(code));
+    const QString module = QString::fromLatin1(area->module);
+    const auto entry
+        = reinterpret_cast<ViewEntry>(ModuleLoader::FindExport(module, QString::fromLatin1(area->entry)));
+    if (!entry)
+        throw Error(QStringLiteral("功能[%1]所在的模块[%2]未安装。").arg(QString::fromUtf8(area->title), module));
+    const ViewId view = entry(frame, Own(code), parameters);
+    if (view > 0)
+        return view;
+    if (!area->dialogs)
+        throw Error(QStringLiteral("打开功能[%1]失败，详细原因请查看日志。").arg(QString::fromUtf8(area->title)));
+    return 0;
+}
+
+} // namespace Functions

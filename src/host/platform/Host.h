@@ -1,0 +1,26 @@
+#pragma once
+
+#include "MainWindow.h"
+#include "MenuManager.h"
+#include "PlatformManager.h"
+
+// The program without its main function: root service, host services, main window and modules.
+class Host {
+public:
+    Host();
+    ~Host();
+    Q_DISABLE_COPY_MOVE(Host)
+
+    // Gives what went wrong, one text a module; the others run.
+    QStringList LoadModules();
+
+    // Opens the database and enters the last company. Gives what went wrong, or nothing.
+    QString Start();
+
+    MainWindow &Window() { return *m_window; }
+
+private:
+    Ref<TPlatformManager> m_platform;
+    Ref<TMenuManager> m_menu;
+    std::unique_ptr<MainWindow> m_window;
+};

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "platform/system/ViewMessages.h"
+
+// What the host's services want of the main window. There may be none, as in tests of the services.
+class HostFrame {
+public:
+    virtual ~HostFrame() = default;
+
+    virtual ViewId Id() const = 0;
+    virtual void ShowView(ViewId view, const QString &code, bool closeOld) = 0;
+    virtual QString CurrentFunction() const = 0; // its full code, empty on the home page
+    virtual void CloseOtherViews() = 0; // all but the home page
+    virtual void ShowStatusText(const QString &text) = 0; // empty hides it
+    virtual void UpdateMenu() = 0; // also badges and icons
+};

@@ -1,0 +1,91 @@
+#include "NetworkSettings.h"
+
+#include "HostSettings.h"
+#include "frame/InterfacedObject.h"
+#include "frame/services/BaseFuncs.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QDialog>
+#include <QDialogButtonBox>
+#include <QFormLayout>
+#include <QLineEdit>
+#include <QSpinBox>
+
+namespace {
+
+QVariant Setting(const char *name)
+{
+    return HostSettings().value(QLatin1String("Proxy/") + QLatin1String(name));
+}
+
+class TProxySettings final : public TInterfacedObject, public IProxySettings {
+public:
+    bool InUse() const override { return Setting("InUse").toBool(); }
+    int Kind() const override { return Setting("Kind").toInt(); }
+    QString Password() const override
+    {
+        const QString stored = Setting("Password").toString();
+        return stored.isEmpty() ? stored : BaseFuncs()->DecryptString(stored);
+    }
+    int Port() const override { return Setting("Port").toInt(); }
+    QString Address() const override { return Setting("Address").toString(); }
+    QString User() const override { return Setting("User").toString(); }
+};
+
+} // namespace
+
+Ref<IProxySettings> NewProxySettings()
+{
+    return Ref<IProxySettings>(new TProxySettings);
+}
+
+void EditNetworkSettings()
+{
+    const TProxySettings current;
+    QDialog dialog;
+    dialog.setWindowTitle(QStringLiteral("网络设置"));
+    auto *inUse = new QCheckBox(QStringLiteral("使用代理服务器"));
+    auto *kind = new QComboBox;
+    kind->addItems({QStringLiteral("HTTP"), QStringLiteral("SOCKS 5")});
+    auto *address = new QLineEdit(current.Address());
+    auto *port = new QSpinBox;
+    port->setRange(0, 65535);
+    auto *user = new QLineEdit(current.User());
+    auto *password = new QLineEdit(current.Password());
+    password->setEchoMode(QLineEdit::Password);
+    auto *buttons = new QDialogButtonBox;
+    buttons->addButton(QStringLiteral("确定"), QDialogButtonBox::AcceptRole);
+    buttons->addButton(QStringLiteral("取消"), QDialogButtonBox::RejectRole);
+
+    auto *form = new QFormLayout(&dialog);
+    form->addRow(inUse);
+    form->addRow(QStringLiteral("类型："), kind);
+    form->addRow(QStringLiteral("地址："), address);
+    form->addRow(QStringLiteral("端口："), port);
+    form->addRow(QStringLiteral("用户名："), user);
+    form->addRow(QStringLiteral("密码："), password);
+    form->addRow(buttons);
+    for (QWidget *field : std::initializer_list<QWidget *>{kind, address, port, user, password}) {
+        field->setEnabled(current.InUse());
+        QObject::connect(inUse, &QCheckBox::toggled, field, &QWidget::setEnabled);
+    }
+    inUse->setChecked(current.InUse());
+    kind->setCurrentIndex(current.Kind());
+    port->setValue(current.Port());
+    QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);
+    QObject::connect(buttons, &QDialogButtonBox::rejected, &dialog, &QDialog::reject);
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+
+    QSettings &settings = HostSettings();
+    settings.beginGroup(QStringLiteral("Proxy"));
+    settings.setValue(QStringLiteral("InUse"), inUse->isChecked());
+    settings.setValue(QStringLiteral("Kind"), kind->currentIndex());
+    settings.setValue(QStringLiteral("Address"), address->text().trimmed());
+    settings.setValue(QStringLiteral("Port"), port->value());
+    settings.setValue(QStringLiteral("User"), user->text().trimmed());
+    settings.setValue(QStringLiteral("Password"),
+                      password->text().isEmpty() ? QString() : BaseFuncs()->EncryptString(password->text()));
+    settings.endGroup();
+}

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "interfaces/IPlatformManager.h"
+
+// What the user has set about the proxy, as it stands at each question.
+Ref<IProxySettings> NewProxySettings();
+
+// The dialog for it.
+void EditNetworkSettings();

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "interfaces/Export.h"
+#include "interfaces/IDBService.h"
+
+// The database library of the process.
+TELQUIN_API Ref<IDBService> NewDBService();
+
+// Brings the tables up to date: runs every step of the folder that is newer than the version kept in CSB, and
+// all of them on a new file. data/schema/README.md tells how a step looks. Raises when a step fails; the steps
+// before it stay done.
+TELQUIN_API void UpdateSchema(IDBMechanism *database, const QString &folder);

@@ -1,0 +1,171 @@
+#include "Session.h"
+
+#include <sqlite3.h>
+
+namespace {
+
+constexpr int BusyMilliseconds = 10000;
+
+// Deleted pages need no overwriting in an enciphered file. A journal that goes with each commit leaves nothing
+// beside the file that a copy could miss; EXTRA makes that survive a power cut. The cache holds a large save, so
+// that other threads can read until it is committed.
+constexpr char Settings[] = "PRAGMA synchronous=EXTRA; PRAGMA cache_size=-65536; PRAGMA secure_delete=OFF;"
+                            "PRAGMA temp_store=MEMORY;";
+
+} // namespace
+
+sqlite3 *Session::Handle()
+{
+    if (m_handle)
+        return m_handle;
+    const DatabaseAccess access = m_access();
+    ++m_openings;
+    const int result = sqlite3_open_v2(access.file.toUtf8().constData(), &m_handle,
+                                       SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX, nullptr);
+    try {
+        if (result != SQLITE_OK)
+            Fail();
+        sqlite3_busy_timeout(m_handle, BusyMilliseconds);
+        if (!access.password.isEmpty()) {
+            const QByteArray key = access.password.toUtf8();
+            sqlite3_key(m_handle, key.constData(), static_cast<int>(key.size()));
+            Run("PRAGMA cipher_page_size=4096");
+        }
+        Run("SELECT count(*) FROM sqlite_master"); // the first read tells whether the password is right
+        Run(Settings);
+    } catch (...) {
+        Close();
+        throw;
+    }
+    return m_handle;
+}
+
+void Session::Close()
+{
+    const std::lock_guard lock(mutex);
+    if (!m_handle)
+        return;
+    if (m_depth > 0 && m_lost.isEmpty())
+        m_lost = QStringLiteral("数据库已关闭，事务已回滚。");
+    while (sqlite3_stmt *statement = sqlite3_next_stmt(m_handle, nullptr))
+        sqlite3_finalize(statement);
+    sqlite3_close(m_handle);
+    m_handle = nullptr;
+}
+
+void Session::ChangePassword(const QString &password)
+{
+    const std::lock_guard lock(mutex);
+    const QByteArray key = password.toUtf8();
+    if (sqlite3_rekey(Handle(), key.constData(), static_cast<int>(key.size())) != SQLITE_OK)
+        Fail();
+}
+
+void Session::Begin()
+{
+    const std::lock_guard lock(mutex);
+    if (m_depth++ > 0)
+        return;
+    m_savepoints = 0;
+    m_lost.clear();
+    try {
+        // Taking the write lock at once avoids two threads that wait for each other later on.
+        Handle();
+        Run("BEGIN IMMEDIATE");
+    } catch (const Error &error) {
+        m_lost = error.Message();
+    }
+}
+
+bool Session::Commit()
+{
+    const std::lock_guard lock(mutex);
+    if (m_depth == 0) {
+        m_lost = QStringLiteral("没有可提交的事务。");
+        return false;
+    }
+    if (--m_depth == 0 && m_lost.isEmpty()) {
+        try {
+            Run("COMMIT");
+        } catch (const Error &failure) {
+            Lose(failure.Message());
+        }
+    }
+    return m_lost.isEmpty();
+}
+
+void Session::RollBack()
+{
+    const std::lock_guard lock(mutex);
+    if (m_depth == 0)
+        return;
+    --m_depth;
+    if (m_lost.isEmpty())
+        Lose(QStringLiteral("事务已回滚。"));
+}
+
+void Session::SetSavepoint()
+{
+    if (m_depth == 0)
+        throw Error(QStringLiteral("保存点只能在事务中设置。"));
+    ++m_savepoints;
+    InSavepoint("SAVEPOINT record");
+}
+
+void Session::ReleaseSavepoint()
+{
+    if (m_savepoints == 0)
+        return;
+    --m_savepoints;
+    InSavepoint("RELEASE record");
+}
+
+void Session::RollBackToSavepoint()
+{
+    if (m_savepoints == 0)
+        return;
+    --m_savepoints;
+    InSavepoint("ROLLBACK TO record; RELEASE record");
+}
+
+void Session::InSavepoint(const char *sql)
+{
+    const std::lock_guard lock(mutex);
+    if (m_depth == 0 || !m_lost.isEmpty())
+        return;
+    try {
+        Run(sql);
+    } catch (const Error &error) {
+        Lose(error.Message());
+    }
+}
+
+void Session::CheckMayWrite() const
+{
+    if (m_depth > 0 && !m_lost.isEmpty())
+        throw Error(m_lost);
+}
+
+void Session::CheckTransaction(const QString &reason)
+{
+    if (m_depth > 0 && m_lost.isEmpty() && m_handle && sqlite3_get_autocommit(m_handle))
+        m_lost = reason;
+}
+
+void Session::Lose(const QString &reason)
+{
+    m_lost = reason;
+    if (m_handle && !sqlite3_get_autocommit(m_handle))
+        sqlite3_exec(m_handle, "ROLLBACK", nullptr, nullptr, nullptr);
+}
+
+void Session::Run(const char *sql)
+{
+    if (sqlite3_exec(m_handle, sql, nullptr, nullptr, nullptr) != SQLITE_OK)
+        Fail();
+}
+
+QString Session::LastError() const
+{
+    return QString::fromUtf8(sqlite3_errmsg(m_handle));
+}

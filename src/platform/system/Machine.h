@@ -1,0 +1,20 @@
+#pragma once
+
+#include "interfaces/Export.h"
+
+#include <QString>
+
+// What the machine is doing: its keyboard, its processes and who holds its files.
+namespace Machine {
+
+enum class Lock { Caps, Num, Scroll };
+
+TELQUIN_API bool IsLockOn(Lock lock); // false on a machine without such a key
+TELQUIN_API bool IsFileInUse(const QString &file); // another program works on it or locks it
+
+// By the name of the program's file, in any letter case; ".exe" at its end makes no difference.
+TELQUIN_API int FindProcess(const QString &program); // 0 when none runs
+// Ends it at once and waits for that; 0 or the system's error code.
+TELQUIN_API int EndProcess(int id, int milliseconds);
+
+} // namespace Machine

@@ -1,0 +1,94 @@
+#include "Machine.h"
+
+#include <QDir>
+#include <QFileInfo>
+
+#include <cerrno>
+#include <csignal>
+
+#include <fcntl.h>
+#include <poll.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+extern "C" { // the header itself doesn't say so in some releases
+#include <sys/pidfd.h>
+}
+
+namespace Machine {
+
+namespace {
+
+QString WithoutExtension(const QString &program)
+{
+    const QString name = program.section(QLatin1Char('/'), -1).section(QLatin1Char('\\'), -1).toLower();
+    return name.endsWith(QLatin1String(".exe")) ? name.chopped(4) : name;
+}
+
+QByteArray FirstLine(const QString &path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+} // namespace
+
+bool IsLockOn(Lock lock)
+{
+    static const char *const names[] = {"*::capslock", "*::numlock", "*::scrolllock"};
+    const QDir lights(QStringLiteral("/sys/class/leds"));
+    for (const QString &light : lights.entryList({QLatin1String(names[static_cast<int>(lock)])})) {
+        if (FirstLine(lights.filePath(light + QStringLiteral("/brightness"))).trimmed().toInt() > 0)
+            return true;
+    }
+    return false;
+}
+
+bool IsFileInUse(const QString &file)
+{
+    // Office programs leave a note beside the document instead of locking it.
+    const QFileInfo info(file);
+    if (QFileInfo::exists(info.path() + QStringLiteral("/.~lock.%1#").arg(info.fileName())))
+        return true;
+    const int handle = open(QFile::encodeName(file).constData(), O_RDWR | O_CLOEXEC);
+    if (handle < 0)
+        return true;
+    struct flock lock { };
+    lock.l_type = F_WRLCK;
+    const bool locked = fcntl(handle, F_OFD_GETLK, &lock) == 0 && lock.l_type != F_UNLCK;
+    const bool held = flock(handle, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+    close(handle);
+    return locked || held;
+}
+
+int FindProcess(const QString &program)
+{
+    const QString wanted = WithoutExtension(program);
+    const QDir processes(QStringLiteral("/proc"));
+    for (const QString &name : processes.entryList({QStringLiteral("[0-9]*")}, QDir::Dirs)) {
+        const QString process = processes.filePath(name);
+        // A script runs under its interpreter's name, and other users' programs show only the command.
+        const QString image = QFile::symLinkTarget(process + QStringLiteral("/exe"));
+        const QString command = QString::fromLocal8Bit(FirstLine(process + QStringLiteral("/cmdline")).constData());
+        if (!wanted.isEmpty() && (WithoutExtension(image) == wanted || WithoutExtension(command) == wanted))
+            return name.toInt();
+    }
+    return 0;
+}
+
+int EndProcess(int id, int milliseconds)
+{
+    const int process = pidfd_open(id, 0);
+    if (process < 0)
+        return errno == ESRCH ? 0 : errno; // it may have gone by itself
+    pollfd wait{process, POLLIN, 0};
+    int code = 0;
+    if (pidfd_send_signal(process, SIGKILL, nullptr, 0) != 0 && errno != ESRCH)
+        code = errno;
+    else if (const int ended = poll(&wait, 1, milliseconds); ended <= 0)
+        code = ended == 0 ? ETIMEDOUT : errno;
+    close(process);
+    return code;
+}
+
+} // namespace Machine

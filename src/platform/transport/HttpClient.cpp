@@ -1,0 +1,212 @@
+#include "HttpClient.h"
+
+#include "frame/Module.h"
+#include "platform/system/Paths.h"
+
+#include <QFile>
+#include <QUuid>
+
+static const ServiceRegistration<IHttpClient, THttpClient> registration;
+
+static constexpr const char *JsonType = "application/json; charset=UTF-8";
+
+// What the request managers leave in the root's shared values for the next request.
+static constexpr const char *BusinessParameters[] = {"DJXH",  "NSRSBH", "VERSION", "REQSOURCE", "bsydah",
+                                                     "token", "dlfs",   "swjgDm",  "xzqhDm",    "mac"};
+static constexpr const char *RiskParameters[] = {"sfpz", "qydjxh", "nsrsbh", "nsrmc", "zgswjg"};
+
+template <size_t count>
+static void AddShared(Transfer &transfer, const char *const (&names)[count])
+{
+    const IServiceFactory *root = GetServiceFactory();
+    if (!root)
+        return;
+    const ISharedValues *values = const_cast<IServiceFactory *>(root)->SharedValues();
+    for (const char *latin : names) {
+        const QString name = QString::fromLatin1(latin);
+        if (const QString value = values->Value(name); !value.isEmpty())
+            transfer.AddHeader(name, value);
+    }
+}
+
+static void AddFields(Transfer &transfer, const ICustomerReqHeader *headers)
+{
+    const auto *fields = As<const TCustomerReqHeader>(headers);
+    if (!fields)
+        return;
+    for (const auto &field : fields->Fields()) {
+        if (!field.isFile)
+            transfer.AddHeader(field.name, field.value);
+    }
+}
+
+THttpClient::THttpClient() : m_customHeaders(new TCustomerReqHeader), m_replyHeaders(new TCustomerResHeader)
+{
+    m_background.setInterval(20);
+    QObject::connect(&m_background, &QTimer::timeout, &m_background, [this] {
+        m_connections.Advance();
+        if (std::all_of(m_pending.begin(), m_pending.end(), [](const Pending &post) { return post.transfer.IsDone(); }))
+            m_background.stop();
+    });
+}
+
+THttpClient::~THttpClient()
+{
+    Cancel(0);
+}
+
+QString THttpClient::BaseAddress() const
+{
+    if (m_server.contains(u"://"))
+        return m_server;
+    return (m_secure ? QStringLiteral("https://") : QStringLiteral("http://")) + m_server;
+}
+
+void THttpClient::SetServer(const QString &address, int timeout)
+{
+    m_server = address;
+    m_options.timeout = timeout > 0 ? timeout : TransferOptions().timeout;
+}
+
+void THttpClient::SetProxy(int kind, const QString &server, int port, int, const QString &user, const QString &password)
+{
+    m_options.proxy = server.isEmpty() ? QByteArray() : (server + u':' + QString::number(port)).toUtf8();
+    m_options.proxyType = kind == 1 ? CURLPROXY_SOCKS5_HOSTNAME : CURLPROXY_HTTP;
+    m_options.proxyLogin = user.isEmpty() ? QByteArray() : (user + u':' + password).toUtf8();
+}
+
+void THttpClient::TestConnection()
+{
+    Transfer transfer(BaseAddress(), m_options);
+    transfer.OnlyConnect();
+    m_connections.Run(transfer);
+    m_status = transfer.Status();
+}
+
+bool THttpClient::Exchange(Transfer &transfer)
+{
+    const int number = ++m_lastHandle;
+    const QString logFolder = m_logFolder;
+    m_connections.Run(transfer, [&] { m_log.Request(logFolder, number, transfer.Address(), transfer.Request()); });
+    return Conclude(transfer, logFolder, number);
+}
+
+bool THttpClient::Conclude(const Transfer &transfer, const QString &logFolder, int number)
+{
+    m_status = transfer.Status();
+    m_log.Reply(logFolder, number, transfer.Outcome(), transfer.Reply());
+    return m_status == 0;
+}
+
+bool THttpClient::PostJson(Transfer &transfer, const QByteArray &request, QByteArray &reply)
+{
+    transfer.SetBody(request, JsonType);
+    const bool answered = Exchange(transfer);
+    reply = transfer.Reply();
+    return answered;
+}
+
+bool THttpClient::Post(const QString &address, ICustomerReqHeader *headers, const QByteArray &request,
+                       QByteArray &reply)
+{
+    Transfer transfer(address, m_options);
+    AddShared(transfer, BusinessParameters);
+    AddFields(transfer, headers);
+    return PostJson(transfer, request, reply);
+}
+
+bool THttpClient::PostRisk(const QString &address, const QByteArray &request, QByteArray &reply)
+{
+    Transfer transfer(address, m_options);
+    AddShared(transfer, RiskParameters);
+    return PostJson(transfer, request, reply);
+}
+
+bool THttpClient::PostLog(const QString &address, const QByteArray &request, QByteArray &reply)
+{
+    Transfer transfer(address, m_options);
+    return PostJson(transfer, request, reply);
+}
+
+bool THttpClient::Fetch(const QString &address, QString &fileName)
+{
+    Transfer transfer(address, m_options);
+    if (!Exchange(transfer))
+        return false;
+    QFile file(Paths::Temporary() + u'/' + QUuid::createUuid().toString(QUuid::Id128));
+    if (!file.open(QIODevice::WriteOnly) || file.write(transfer.Reply()) != transfer.Reply().size())
+        return false;
+    fileName = file.fileName();
+    return true;
+}
+
+// Fields travel as headers, the data file as the body, in both directions.
+bool THttpClient::PostFields(ICustomerReqHeader *fields, ICustomerResHeader *reply)
+{
+    Transfer transfer(BaseAddress(), m_options);
+    AddFields(transfer, fields);
+    QByteArray data;
+    if (const auto *own = As<TCustomerReqHeader>(fields)) {
+        for (const auto &field : own->Fields()) {
+            if (!field.isFile)
+                continue;
+            QFile file(field.value);
+            if (!file.open(QIODevice::ReadOnly)) {
+                m_status = CURLE_READ_ERROR;
+                return false;
+            }
+            data = file.readAll();
+        }
+    }
+    transfer.SetBody(data, "application/octet-stream");
+    if (!Exchange(transfer))
+        return false;
+    if (auto *received = As<TCustomerResHeader>(reply))
+        received->Fill(transfer.ReplyHeaders(), transfer.Reply());
+    return true;
+}
+
+int THttpClient::StartPost(int id, const QString &address, const QByteArray &request)
+{
+    Pending &post = m_pending.emplace_back(id, ++m_lastHandle, m_logFolder, address, m_options);
+    AddShared(post.transfer, BusinessParameters);
+    post.transfer.SetBody(request, JsonType);
+    m_connections.Start(post.transfer);
+    m_connections.Advance();
+    m_log.Request(post.logFolder, post.handle, address, request);
+    m_background.start();
+    return post.handle;
+}
+
+bool THttpClient::WaitReply(int id, QByteArray &reply, int &handle, int &pending)
+{
+    const auto ofBatch = [id](const Pending &post) { return post.id == id; };
+    const auto answered = [id](const Pending &post) { return post.id == id && post.transfer.IsDone(); };
+    m_connections.WaitUntil([&] {
+        return std::any_of(m_pending.begin(), m_pending.end(), answered)
+            || std::none_of(m_pending.begin(), m_pending.end(), ofBatch);
+    });
+    const auto post = std::find_if(m_pending.begin(), m_pending.end(), answered);
+    const bool found = post != m_pending.end();
+    bool received = false;
+    if (found) {
+        handle = post->handle;
+        reply = post->transfer.Reply();
+        received = Conclude(post->transfer, post->logFolder, post->handle);
+        m_pending.erase(post);
+    }
+    pending = static_cast<int>(std::count_if(m_pending.begin(), m_pending.end(), ofBatch));
+    return received;
+}
+
+void THttpClient::Cancel(int id)
+{
+    for (auto post = m_pending.begin(); post != m_pending.end();) {
+        if (id != 0 && post->id != id) {
+            ++post;
+            continue;
+        }
+        m_connections.Abandon(post->transfer);
+        post = m_pending.erase(post);
+    }
+}

@@ -1,0 +1,79 @@
+#include "Beginning.h"
+
+#include "Passwords.h"
+#include "Persons.h"
+#include "frame/Error.h"
+
+#include <QDate>
+#include <QFile>
+#include <QJsonArray>
+#include <QJsonDocument>
+
+static const QString Surnames = QStringLiteral("王李张刘陈杨赵黄周吴徐孙胡朱高林何郭马罗");
+static const QString GivenNames = QStringLiteral("伟芳娜敏静秀丽强磊军洋勇艳杰娟涛明超霞平刚桂英华玉萍红建文辉力");
+
+// The same person for the same number, with an identity number that passes every check.
+static QJsonObject PersonOfNumber(int number)
+{
+    const auto pick = [](const QString &characters, int index) { return characters[index % characters.size()]; };
+    const QDate birth = QDate(1965, 1, 1).addDays(number * 7919LL % 14000);
+    const int order = number / 14000 * 2 % 1000 + number % 2;
+    const QString digits =
+        QStringLiteral("310115%1%2").arg(birth.toString(u"yyyyMMdd")).arg(order, 3, 10, QLatin1Char('0'));
+    QString name = pick(Surnames, number);
+    name += pick(GivenNames, number / 3);
+    if (number % 4 != 0)
+        name += pick(GivenNames, number / 7 + 5);
+    return {{"GH", QStringLiteral("%1").arg(number + 1, 5, 10, QLatin1Char('0'))},
+            {"XM", name},
+            {"ZZLX", "201"},
+            {"ZZHM", digits + IdentityCheckCharacter(digits)},
+            {"GJ", "156"},
+            {"XB", number % 2 == 1 ? 1 : 2},
+            {"CSNY", birth.toString(Qt::ISODate)},
+            {"NSRZT", 0},
+            {"RZSGLX", number % 10 == 9 ? "29" : "10"},
+            {"RZSGRQ", QDate(2019, 1, 1).addDays(number % 1800).toString(Qt::ISODate)},
+            {"LXDH", QStringLiteral("139%1").arg(number, 8, 10, QLatin1Char('0'))}};
+}
+
+static QString Text(const QJsonObject &object, const char *member)
+{
+    return object[QLatin1StringView(member)].toString();
+}
+
+void Begin(Store &store, const QString &fileName, int persons)
+{
+    QFile file(fileName);
+    if (!file.open(QIODevice::ReadOnly))
+        throw Error(QStringLiteral("%1: %2").arg(fileName, file.errorString()));
+    const QJsonObject start = QJsonDocument::fromJson(file.readAll()).object();
+    const QJsonArray companies = start["companies"].toArray();
+    for (const QJsonValue &value : companies) {
+        QJsonObject company = value.toObject();
+        company["sbmm"] = NewPasswordDigest(Text(company, "sbmm"));
+        company["taxes"] = start["taxes"];
+        store.Put(QStringLiteral("company"), Text(company, "DJXH"), Text(company, "KJYWRBM"), company);
+        for (const QJsonValue &entry : start["notices"].toArray()) {
+            QJsonObject notice = entry.toObject();
+            const qint64 number = store.NextNumber(QStringLiteral("notice"));
+            notice["xxid"] = number;
+            notice["xxfssj"] = QDate::currentDate().toString(u"yyyy-MM-dd") + QStringLiteral(" 08:00:00");
+            store.Put(QStringLiteral("notice"), QString::number(number).rightJustified(10, u'0'), Text(company, "DJXH"),
+                      notice);
+        }
+    }
+    for (const QJsonValue &value : start["accounts"].toArray()) {
+        QJsonObject account = value.toObject();
+        account["password"] = NewPasswordDigest(Text(account, "password"));
+        store.Put(QStringLiteral("account"), Text(account, "account"), {}, account);
+    }
+    const QJsonObject offices = start["offices"].toObject();
+    for (auto office = offices.begin(); office != offices.end(); ++office)
+        store.Put(QStringLiteral("office"), office.key(), {}, {{"name", office.value()}});
+    // The first company has most of them.
+    for (int number = 0; number < persons; ++number) {
+        const QJsonValue company = companies[number % 5 == 4 ? 1 : 0];
+        RegisterPerson(store, company["DJXH"].toString(), PersonOfNumber(number));
+    }
+}

@@ -1,0 +1,47 @@
+#include "Services.h"
+
+#include <QHash>
+
+static constexpr Service Services[] = {
+    {"NL001", FindCompanies, Service::ForAll},
+    {"NL002", TaxHandlingData, Service::ForAll},
+    {"NL003", LoginByDeclarePassword, Service::ForAll},
+    {"NL004", ChangeDeclarePassword, Service::ForAll},
+    {"NL005", NewCaptcha, Service::ForAll},
+    {"NL006", LoginByAccount, Service::ForAll},
+    {"NL007", NewQRLogin, Service::ForAll},
+    {"NL008", PollQRLogin, Service::ForAll},
+    {"NL009", SendVerificationCode},
+    {"NL010", Logout, Service::ForAll},
+    {"NL011", AccountCompanies},
+    {"NL012", ServerTime, Service::ForAll},
+    {"NL017", UsageEvent, Service::ForAll},
+    {"NC002", CodeNames, Service::ForAll},
+    {"NC003", CrossRegionCompanies, Service::ForAll},
+    {"NC004", TaxTypes, Service::ForAll},
+    {"NC005", CrossRegionMatters, Service::ForAll},
+    {"NC006", RuleText, Service::ForAll},
+    {"NC007", DownloadPermission},
+    {"NP001", SubmitPersons},
+    {"NP002", PersonStates},
+    {"NP003", DownloadPersons},
+    {"NP004", FindPerson},
+    {"ND002", ReceiveDeclaration},
+    {"ND003", DeclarationFeedback},
+    {"ND004", DeclarationState},
+    {"ND005", VoidDeclaration},
+    {"NM002", PaymentState},
+    {"NQ004", OpenObligations},
+    {"NO003", Notices},
+    {"J079", News},
+    {"J161", UsageEvent, Service::ForAll},
+};
+
+const Service *FindService(const QString &code)
+{
+    for (const Service &service : Services) {
+        if (code == QLatin1StringView(service.code))
+            return &service;
+    }
+    return nullptr;
+}

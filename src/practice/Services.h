@@ -1,0 +1,102 @@
+#pragma once
+
+#include "Store.h"
+#include "frame/Error.h"
+
+#include <QJsonArray>
+#include <QJsonValue>
+
+// A request that the authority refuses, with the code and text that the client gets.
+class Refusal : public Error {
+public:
+    Refusal(const QString &message, const QString &code = QStringLiteral("10001")) : Error(message), code(code) { }
+
+    const QString code;
+};
+
+// A request as its service sees it.
+struct Call {
+    QString Text(const char *member) const { return body[QLatin1StringView(member)].toVariant().toString(); }
+
+    Store &store;
+    const QString code;
+    const QJsonValue body; // an object or an array
+    const QString company; // DJXH of the company that the client speaks for
+    const QString token;
+    const QJsonObject login; // what the token stands for, empty without one
+    const QString dataFolder;
+};
+
+// What a service answers. A request can have arrived well and still carry an error code: 10042 while it
+// is being worked on, 10043 when the work has failed.
+struct Answer {
+    Answer() : data(QJsonObject()) { }
+    template <class T>
+    requires std::is_convertible_v<T, QJsonValue> Answer(const T &data) : data(data) { }
+    Answer(const QString &errorCode, const QString &errorMessage, bool refused = false)
+        : errorCode(errorCode), errorMessage(errorMessage), refused(refused)
+    { }
+
+    QJsonValue data;
+    QString errorCode;
+    QString errorMessage;
+    bool refused = false; // like a Refusal, but what the service has written stays
+};
+
+struct Service {
+    const char *code;
+    Answer (*answer)(const Call &call);
+    enum { ForAll, ForLoggedIn } audience = ForLoggedIn;
+};
+
+// The one table of what the authority does; null for a code that it does not know.
+const Service *FindService(const QString &code);
+
+// The company that the request names; refuses when there is none.
+QJsonObject CompanyOf(const Call &call);
+
+// Marks the tax of a declaration as paid, as a payment at the bank would.
+void PayTax(Store &store, const QString &sbxh);
+
+// The services, by subject. Members of companies and persons have the names of the client's columns.
+
+// Login.cpp
+Answer LoginByDeclarePassword(const Call &call); // DJXH, sbmm, capText, captchaId -> token
+Answer ChangeDeclarePassword(const Call &call); // DJXH, ysbmm, xsbmm
+Answer NewCaptcha(const Call &call); // -> captchaId, picture (Base64 of a PNG)
+Answer LoginByAccount(const Call &call); // account, password, capText, captchaId -> token and person
+Answer NewQRLogin(const Call &call); // -> id, content (the text of the code)
+Answer PollQRLogin(const Call &call); // id -> state (0 confirmed, 1 waiting), token and person
+Answer SendVerificationCode(const Call &call); // -> phone; the code is its last six digits
+Answer Logout(const Call &call);
+Answer AccountCompanies(const Call &call); // -> djxhList
+Answer ServerTime(const Call &call); // -> time
+
+// Companies.cpp
+Answer FindCompanies(const Call &call); // nsrsbh -> companies
+Answer TaxHandlingData(const Call &call); // DJXH -> company, rules [{LXID, GZXX, GXSJ}]
+Answer CodeNames(const Call &call); // codes -> [{code, name}]
+Answer CrossRegionCompanies(const Call &call); // wcjyhdssglzmbh, djxhList -> [{djxh}]
+Answer TaxTypes(const Call &call); // DJXH -> [{zsxm, zspm, nsqx, yxqq, yxqz}]
+Answer CrossRegionMatters(const Call &call); // DJXH -> [{lxr, bysj, xdf, jyd, bh, yxqq, yxqz}]
+Answer RuleText(const Call &call); // LXID -> its rule text
+Answer DownloadPermission(const Call &call); // -> state (00 open, 01 never opened, 03 expired)
+
+// Persons.cpp
+Answer SubmitPersons(const Call &call); // [persons with NSRID] -> [{NSRID, SBZT, FKXX, ZRRDZDAH, ...}]
+Answer PersonStates(const Call &call); // [{NSRID, ZRRDZDAH}] -> [{NSRID, SBZT, FKXX, RZZT, YHZH_YZZT}]
+Answer DownloadPersons(const Call &call); // code, from, count -> total, persons
+Answer FindPerson(const Call &call); // ZZLX and ZZHM, or NSRSBH -> person
+
+// Declarations.cpp
+Answer ReceiveDeclaration(const Call &call);
+Answer DeclarationFeedback(const Call &call);
+Answer DeclarationState(const Call &call);
+Answer VoidDeclaration(const Call &call);
+Answer PaymentState(const Call &call);
+Answer OpenObligations(const Call &call);
+
+// Notices.cpp
+Answer Notices(const Call &call);
+Answer News(const Call &call);
+Answer UsageEvent(const Call &call);

@@ -1,0 +1,123 @@
+#include "Store.h"
+
+#include "frame/Error.h"
+
+#include <QJsonDocument>
+
+#include <sqlcipher/sqlite3.h>
+
+Store::Store(const QString &fileName)
+    : m_get(nullptr, sqlite3_finalize), m_put(nullptr, sqlite3_finalize), m_remove(nullptr, sqlite3_finalize),
+      m_list(nullptr, sqlite3_finalize), m_count(nullptr, sqlite3_finalize)
+{
+    if (sqlite3_open(fileName.toUtf8().constData(), &m_database) != SQLITE_OK)
+        throw Error(QStringLiteral("%1: %2").arg(fileName, QString::fromUtf8(sqlite3_errmsg(m_database))));
+    Execute("PRAGMA journal_mode=WAL");
+    Execute("PRAGMA synchronous=OFF");
+    Execute("CREATE TABLE IF NOT EXISTS document (kind TEXT, id TEXT, owner TEXT, body TEXT, "
+            "PRIMARY KEY (kind, id)) WITHOUT ROWID");
+    Execute("CREATE INDEX IF NOT EXISTS document_owner ON document (kind, owner, id)");
+    m_get = Prepare("SELECT body FROM document WHERE kind = ? AND id = ?");
+    m_put = Prepare("INSERT OR REPLACE INTO document (kind, id, owner, body) VALUES (?, ?, ?, ?)");
+    m_remove = Prepare("DELETE FROM document WHERE kind = ? AND id = ?");
+    m_list = Prepare("SELECT body FROM document WHERE kind = ? AND owner = ? AND id > ? ORDER BY id LIMIT ?");
+    m_count = Prepare("SELECT count(*) FROM document WHERE kind = ? AND owner = ?");
+}
+
+Store::~Store()
+{
+    for (Statement *statement : {&m_get, &m_put, &m_remove, &m_list, &m_count})
+        statement->reset();
+    sqlite3_close(m_database);
+}
+
+Store::Statement Store::Prepare(const char *sql)
+{
+    sqlite3_stmt *statement = nullptr;
+    if (sqlite3_prepare_v2(m_database, sql, -1, &statement, nullptr) != SQLITE_OK)
+        throw Error(QString::fromUtf8(sqlite3_errmsg(m_database)));
+    return Statement(statement, sqlite3_finalize);
+}
+
+void Store::Execute(const char *sql)
+{
+    if (sqlite3_exec(m_database, sql, nullptr, nullptr, nullptr) != SQLITE_OK)
+        throw Error(QString::fromUtf8(sqlite3_errmsg(m_database)));
+}
+
+bool Store::Run(Statement &statement, std::initializer_list<QString> values)
+{
+    sqlite3_reset(statement.get());
+    int position = 0;
+    for (const QString &value : values) {
+        const QByteArray text = value.toUtf8();
+        sqlite3_bind_text(statement.get(), ++position, text.constData(), static_cast<int>(text.size()),
+                          SQLITE_TRANSIENT);
+    }
+    const int result = sqlite3_step(statement.get());
+    if (result != SQLITE_ROW && result != SQLITE_DONE)
+        throw Error(QString::fromUtf8(sqlite3_errmsg(m_database)));
+    return result == SQLITE_ROW;
+}
+
+static QJsonObject Document(sqlite3_stmt *statement)
+{
+    const auto *text = reinterpret_cast<const char *>(sqlite3_column_text(statement, 0));
+    return QJsonDocument::fromJson(QByteArray::fromRawData(text, sqlite3_column_bytes(statement, 0))).object();
+}
+
+QJsonObject Store::Get(const QString &kind, const QString &id)
+{
+    const QJsonObject document = Run(m_get, {kind, id}) ? Document(m_get.get()) : QJsonObject();
+    sqlite3_reset(m_get.get());
+    return document;
+}
+
+void Store::Put(const QString &kind, const QString &id, const QString &owner, const QJsonObject &document)
+{
+    Run(m_put, {kind, id, owner, QString::fromUtf8(QJsonDocument(document).toJson(QJsonDocument::Compact))});
+    sqlite3_reset(m_put.get());
+}
+
+void Store::Remove(const QString &kind, const QString &id)
+{
+    Run(m_remove, {kind, id});
+    sqlite3_reset(m_remove.get());
+}
+
+int Store::Count(const QString &kind, const QString &owner)
+{
+    Run(m_count, {kind, owner});
+    const int count = sqlite3_column_int(m_count.get(), 0);
+    sqlite3_reset(m_count.get());
+    return count;
+}
+
+QList<QJsonObject> Store::List(const QString &kind, const QString &owner, const QString &after, int limit)
+{
+    QList<QJsonObject> documents;
+    for (bool more = Run(m_list, {kind, owner, after, QString::number(limit)}); more;
+         more = sqlite3_step(m_list.get()) == SQLITE_ROW)
+        documents << Document(m_list.get());
+    sqlite3_reset(m_list.get());
+    return documents;
+}
+
+qint64 Store::NextNumber(const QString &name)
+{
+    const qint64 number = Get(QStringLiteral("number"), name).value(QStringLiteral("last")).toInteger() + 1;
+    Put(QStringLiteral("number"), name, {}, {{QStringLiteral("last"), number}});
+    return number;
+}
+
+void Store::InTransaction(const std::function<void()> &body)
+{
+    Execute("BEGIN");
+    try {
+        body();
+    } catch (...) {
+        Execute("ROLLBACK");
+        throw;
+    }
+    Execute("COMMIT");
+}

@@ -1,0 +1,83 @@
+#include "Authority.h"
+#include "Beginning.h"
+#include "platform/system/Paths.h"
+
+#include <QCommandLineParser>
+#include <QCoreApplication>
+#include <QJsonDocument>
+#include <QSocketNotifier>
+#include <QTextStream>
+
+#include <unistd.h>
+
+// Orders of whoever started the server, one JSON object a line, each answered with a line.
+static QJsonObject Obey(Authority &authority, Store &store, const QJsonObject &order)
+{
+    const QString name = order["do"].toString();
+    const QString kind = order["kind"].toString();
+    const QString id = order["id"].toString();
+    if (name == u"fail") {
+        authority.Fail(order["code"].toString(),
+                       {static_cast<Failure::Kind>(order["failure"].toInt()), order["times"].toInt(1),
+                        order["milliseconds"].toInt(), order["text"].toString(), order["errorCode"].toString(),
+                        order["errorMessage"].toString()});
+    } else if (name == u"get") {
+        return store.Get(kind, id);
+    } else if (name == u"count") {
+        return {{"count", store.Count(kind, order["owner"].toString())}};
+    } else if (name == u"put") {
+        store.Put(kind, id, order["owner"].toString(), order["document"].toObject());
+    } else if (name == u"pay") {
+        PayTax(store, id);
+    }
+    return {};
+}
+
+int main(int argc, char **argv)
+{
+    QCoreApplication application(argc, argv);
+    QCommandLineParser options;
+    options.setApplicationDescription("A tax authority to practise with.");
+    options.addHelpOption();
+    const QCommandLineOption port("port", "Port on this computer; 0 takes a free one.", "number", "18620");
+    const QCommandLineOption file("store", "File that keeps everything; :memory: keeps it until the end.", "file",
+                                  Paths::User() + "/practice.db");
+    const QCommandLineOption persons("persons", "Persons that an empty store begins with.", "number", "50");
+    const QCommandLineOption attached("attached", "Take orders from the standard input and end with it.");
+    options.addOptions({port, file, persons, attached});
+    options.process(application);
+
+    QTextStream output(stdout);
+    try {
+        Store store(options.value(file));
+        const QString data = Paths::Data();
+        if (store.Count("company", {}) == 0)
+            store.InTransaction(
+                [&] { Begin(store, data + "/practice/authority.json", options.value(persons).toInt()); });
+        Authority authority(store, data);
+        HttpServer server([&](const HttpRequest &request) { return authority.Serve(request); });
+        if (!server.listen(QHostAddress::LocalHost, options.value(port).toUShort()))
+            throw Error(server.errorString());
+        output << server.serverPort() << Qt::endl;
+
+        QSocketNotifier orders(STDIN_FILENO, QSocketNotifier::Read);
+        orders.setEnabled(options.isSet(attached));
+        QByteArray received;
+        QObject::connect(&orders, &QSocketNotifier::activated, &application, [&] {
+            char buffer[65536];
+            const ssize_t size = read(STDIN_FILENO, buffer, sizeof buffer);
+            if (size <= 0)
+                return QCoreApplication::quit();
+            received.append(buffer, size);
+            for (qsizetype end = received.indexOf('\n'); end >= 0; end = received.indexOf('\n')) {
+                const QJsonObject order = QJsonDocument::fromJson(received.first(end)).object();
+                received.remove(0, end + 1);
+                output << QJsonDocument(Obey(authority, store, order)).toJson(QJsonDocument::Compact) << Qt::endl;
+            }
+        });
+        return QCoreApplication::exec();
+    } catch (const std::exception &exception) {
+        QTextStream(stderr) << exception.what() << Qt::endl;
+        return 1;
+    }
+}

@@ -1,0 +1,177 @@
+#include "Driving.h"
+#include "fixtures/Pictures.h"
+#include "fixtures/TestSystem.h"
+#include "frame/services/BaseFuncs.h"
+#include "frame/services/UIService.h"
+#include "interfaces/IResultListView.h"
+#include "interfaces/IShareDataInf.h"
+
+#include <QComboBox>
+#include <QFileDialog>
+#include <QLineEdit>
+#include <QPlainTextEdit>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+void Accept(QWidget &fileDialog)
+{
+    QMetaObject::invokeMethod(&fileDialog, "accept");
+}
+
+} // namespace
+
+class InputTest : public testing::Test {
+protected:
+    IUIService *ui() { return GetUIService(); }
+
+    TestSystem m_system;
+};
+
+TEST_F(InputTest, TakesALineFromTheKeyboard)
+{
+    QString value = QStringLiteral("旧值");
+    ModalDriver user{
+        [](QWidget &dialog) {
+            SavePicture(dialog, QStringLiteral("input"), true);
+            Press(dialog, Qt::Key_End);
+            Type(dialog, QStringLiteral(" 一部 "));
+            Press(dialog, Qt::Key_Return);
+        },
+        [](QWidget &dialog) {
+            Type(dialog, QStringLiteral("x"));
+            Press(dialog, Qt::Key_Escape);
+        },
+        [](QWidget &dialog) { Click(dialog, "btn_Close"); },
+    };
+    EXPECT_TRUE(ui()->InputDialog(QStringLiteral("部门名称"), value, QStringLiteral("财务")));
+    EXPECT_EQ(value, QStringLiteral("财务 一部 "));
+    EXPECT_FALSE(ui()->InputDialog(QStringLiteral("部门名称"), value, {}));
+    EXPECT_FALSE(ui()->InputDialog(QStringLiteral("部门名称"), value, {}));
+    EXPECT_EQ(value, QStringLiteral("财务 一部 "));
+    EXPECT_TRUE(user.Done());
+}
+
+// The picture of the client can be read by every program of the desktop.
+TEST_F(InputTest, KeepsPasswordsOutOfTheSharedPicture)
+{
+    const QDir host(m_system.Installation() + QStringLiteral("/AppComs/Main"));
+    QFile settings(host.filePath(QStringLiteral("TavoStatic.cfg")));
+    ASSERT_TRUE(host.mkpath(QStringLiteral(".")) && settings.open(QIODevice::WriteOnly));
+    settings.write("[StaticInfo]\r\nTestDebug=1\r\n");
+    settings.close();
+    IShareDataInf *picture = BaseFuncs()->GetShareData();
+    ASSERT_FALSE(picture->IsInactive());
+    for (const bool password : {false, true}) {
+        QString value;
+        ModalDriver user{[&](QWidget &dialog) {
+            const QString json = picture->GetCurrentPopup()->ToJson();
+            EXPECT_TRUE(json.contains(QLatin1String("frmInputDialog"))) << json.toStdString();
+            EXPECT_EQ(json.contains(QLatin1String("geheim")), !password);
+            EXPECT_EQ(Find<QLineEdit>(dialog, "edtText")->displayText() == QLatin1String("geheim"), !password);
+            Press(dialog, Qt::Key_Return);
+        }};
+        EXPECT_TRUE(ui()->InputDialog(QStringLiteral("请输入口令"), value, QStringLiteral("geheim"), password));
+        EXPECT_EQ(value, QStringLiteral("geheim"));
+        EXPECT_FALSE(picture->GetCurrentPopup()->GetVisible());
+    }
+}
+
+TEST_F(InputTest, OffersTheItemsOfAList)
+{
+    const QString items = QStringLiteral("深圳,\"New York\",北京 上海");
+    QString selected = QStringLiteral("-");
+    ModalDriver user{
+        [](QWidget &dialog) {
+            SavePicture(dialog, QStringLiteral("select"));
+            EXPECT_EQ(Find<QComboBox>(dialog, "cbxItems")->count(), 4);
+            Press(dialog, Qt::Key_Down);
+            Press(dialog, Qt::Key_Return);
+        },
+        [](QWidget &dialog) { Click(dialog, "btnCancel"); },
+    };
+    EXPECT_EQ(ui()->SelectDialog(QStringLiteral("选择"), QStringLiteral("请选择报送地区："), items, selected), 0);
+    EXPECT_EQ(selected, QStringLiteral("New York"));
+    EXPECT_EQ(ui()->SelectDialog(QStringLiteral("选择"), QStringLiteral("请选择报送地区："), items, selected), -1);
+    EXPECT_EQ(selected, QStringLiteral("New York"));
+    EXPECT_TRUE(user.Done());
+}
+
+TEST_F(InputTest, ChoosesFilesAndFolders)
+{
+    const QTemporaryDir folder;
+    const QString existing = folder.filePath(QStringLiteral("人员.xls"));
+    ASSERT_TRUE(QFile(existing).open(QIODevice::WriteOnly));
+    const QString filter = QStringLiteral("导入文件（*.xls;*.xlsx）|*.xls;*.xlsx|所有文件|*.*");
+
+    QString opened = existing, saved = folder.filePath(QStringLiteral("导出")), chosen = folder.path(), kept = chosen;
+    ModalDriver user{
+        [&](QWidget &window) {
+            auto &dialog = dynamic_cast<QFileDialog &>(window);
+            SavePicture(dialog, QStringLiteral("open-file"));
+            EXPECT_EQ(dialog.nameFilters().constFirst(), QStringLiteral("导入文件 (*.xls *.xlsx)"));
+            Accept(window);
+        },
+        [](QWidget &window) { Accept(window); },
+        [](QWidget &window) { Accept(window); },
+        [](QWidget &window) { window.close(); },
+    };
+    EXPECT_TRUE(ui()->OpenFileDialog(opened, QStringLiteral("打开"), filter));
+    EXPECT_EQ(opened, existing);
+    EXPECT_TRUE(ui()->SaveFileDialog(saved, QStringLiteral("保存"), filter, QStringLiteral(".xls")));
+    EXPECT_EQ(saved, folder.filePath(QStringLiteral("导出.xls")));
+    EXPECT_TRUE(ui()->SelectFolder(chosen, QStringLiteral("选择文件夹")));
+    EXPECT_EQ(chosen, folder.path());
+    EXPECT_FALSE(ui()->SelectFolder(kept, QStringLiteral("选择文件夹"), QDir::rootPath()));
+    EXPECT_EQ(kept, folder.path());
+    EXPECT_TRUE(user.Done());
+}
+
+TEST_F(InputTest, ResultListSavesAndStays)
+{
+    const QTemporaryDir folder;
+    const QString file = folder.filePath(QStringLiteral("结果.txt"));
+    const QString text = QStringLiteral("第3行：证件号码不能为空。\n第8行：姓名“𠮷田”含有生僻字。");
+    ModalDriver user{
+        [](QWidget &window) {
+            SavePicture(window, QStringLiteral("result-list"), true);
+            Click(window, "btn1");
+        },
+        [](QWidget &dialog) { Accept(dialog); },
+        [](QWidget &message) {
+            Press(message, Qt::Key_Return);
+            QTimer::singleShot(0, [] { Click(*QApplication::activeModalWidget(), "btn3"); });
+        },
+        [&](QWidget &window) {
+            EXPECT_EQ(Find<QPlainTextEdit>(window, "memResult")->toPlainText(), text);
+            Press(window, Qt::Key_Escape);
+        },
+    };
+    IResultListView *view = ui()->GetResultListView();
+    EXPECT_EQ(view->ShowTextEx({}, QStringLiteral("确定"), QStringLiteral("结果"), {}), 0);
+    EXPECT_EQ(view->ShowTextEx(text, QStringLiteral("保存;确定;取消"), QStringLiteral("校验结果"), file), 3);
+    EXPECT_EQ(ui()->ShowResultListFromFile(file, QStringLiteral("确定"), QStringLiteral("校验结果")), -1);
+    EXPECT_EQ(ui()->ShowResultListFromFile(folder.filePath(QStringLiteral("无.txt")), {}, {}), 0);
+    EXPECT_TRUE(user.Done());
+}
+
+TEST_F(InputTest, ResultListAsksItsOwner)
+{
+    IResultListView *view = ui()->GetResultListView();
+    view->Reset();
+    view->SetText(QStringLiteral("共有3人申报失败。"));
+    view->SetButtons(QStringLiteral("重试;关闭"));
+    QStringList pressed;
+    view->SetOnButtonClick([&](const QString &caption, int index, bool &allow) {
+        pressed << caption;
+        allow = index == 2;
+    });
+    ModalDriver user{[](QWidget &window) {
+        Click(window, "btn1");
+        EXPECT_TRUE(window.isVisible());
+        Click(window, "btn2");
+    }};
+    EXPECT_EQ(view->ShowModal(), 2);
+    EXPECT_EQ(pressed, QStringList({QStringLiteral("重试"), QStringLiteral("关闭")}));
+}

@@ -1,0 +1,83 @@
+#include "fixtures/TestSystem.h"
+#include "frame/Error.h"
+#include "frame/InterfacedObject.h"
+#include "frame/Module.h"
+#include "frame/services/GlobalVars.h"
+#include "interfaces/IErrorInfo.h"
+#include "interfaces/IMonthRows.h"
+#include "interfaces/ISystemBusinessInfo.h"
+#include "interfaces/IUserConfig.h"
+
+#include <QProcess>
+
+#include <gtest/gtest.h>
+
+#include <iostream>
+
+namespace {
+
+// Stands where a manager of rows would: it remembers the month in which it was told.
+class Rows final : public TInterfacedObject, public IMonthRows {
+public:
+    int ReSet() override
+    {
+        m_months += GlobalSystemBusinessInfo()->SDYF();
+        if (m_months.endsWith("203012"))
+            throw Error("没有数据");
+        return 0;
+    }
+
+    QStringList m_months;
+};
+
+TEST(PeriodsTest, SwitchTakesEverythingAlong)
+{
+    TestSystem system;
+    ISystemBusinessInfo *periods = GlobalSystemBusinessInfo();
+    const Ref<Rows> rows = MakeRef<Rows>();
+    GetServiceFactory()->RegisterInstance(IMonthRows::Managers[1], rows.Get());
+
+    EXPECT_TRUE(periods->SwitchSDYF("202305", nullptr)) << periods->GetErrorInfo()->GetMessage().toStdString();
+    EXPECT_EQ(periods->SDYF(), "202305");
+    EXPECT_EQ(periods->SDNF(), "2023");
+    EXPECT_EQ(rows->m_months, QStringList("202305"));
+    EXPECT_TRUE(periods->SwitchSDYF("201812", nullptr));
+    EXPECT_EQ(periods->SDNF(), "2019");
+
+    EXPECT_FALSE(periods->SwitchSDYF("203012", nullptr));
+    EXPECT_EQ(periods->SDYF(), "201812");
+    EXPECT_EQ(periods->GetErrorInfo()->GetCode(), ecException);
+    EXPECT_EQ(rows->m_months.last(), "201812"); // back with the others
+}
+
+TEST(PeriodsTest, FutureMonthsAreNotDeclaredUnlessAllowed)
+{
+    TestSystem system;
+    ISystemBusinessInfo *periods = GlobalSystemBusinessInfo();
+    EXPECT_TRUE(periods->IsInDeclareTime());
+    periods->SetSDYF("999912");
+    EXPECT_FALSE(periods->IsInDeclareTime());
+    GlobalUserConfig()->WriteValue("SysConfig", "IsInDeclareTime", "1");
+    EXPECT_TRUE(periods->IsInDeclareTime());
+}
+
+TEST(PeriodsTest, DISABLED_TellStartMonth)
+{
+    TestSystem system;
+    std::cout << "SDYF=" << GlobalSystemBusinessInfo()->SDYF().toStdString() << std::endl;
+}
+
+TEST(PeriodsTest, StartsWithAMonthFromTheCommandLine)
+{
+    const QString last = QDate::currentDate().addMonths(-1).toString("yyyyMM");
+    for (const auto &[argument, expected] : std::initializer_list<std::pair<const char *, QString>>{
+             {"SDYF=202403;", "202403"}, {"SDYF=202413;", last}, {"SDYF=../../x;", last}, {"--check", last}}) {
+        QProcess program;
+        program.start(QCoreApplication::applicationFilePath(),
+                      {argument, "--gtest_also_run_disabled_tests", "--gtest_filter=*TellStartMonth"});
+        ASSERT_TRUE(program.waitForFinished(60000));
+        EXPECT_TRUE(program.readAllStandardOutput().contains("SDYF=" + expected.toLatin1())) << argument;
+    }
+}
+
+} // namespace

@@ -1,0 +1,79 @@
+#include "TestDatabase.h"
+
+#include <QFile>
+
+namespace {
+
+const QString Shipped = QStringLiteral(SCHEMA_FOLDER);
+
+QString Version(TestDatabase &database)
+{
+    return database.Read("SELECT CSZ FROM CSB WHERE CSLX='DATABASE' AND CSM='KRVDB'");
+}
+
+QString Columns(TestDatabase &database, const QString &table)
+{
+    const Ref<IDBQuery> query = database->NewQuery();
+    EXPECT_TRUE(query->Open(QStringLiteral("SELECT * FROM %1 WHERE 0").arg(table)));
+    QStringList names;
+    for (int index = 0; index < query->FieldCount(); ++index)
+        names.append(query->Fields()->At(index)->Name());
+    return names.join(' ');
+}
+
+void Write(const QTemporaryDir &folder, const char *name, const char *text)
+{
+    QFile file(folder.filePath(name));
+    ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+    file.write(text);
+}
+
+TEST(SchemaTest, ALoweredVersionRepairsTheTablesAndKeepsTheRows)
+{
+    TestDatabase database;
+    UpdateSchema(database.Get(), Shipped);
+    const QString tables = "SELECT type, name, sql FROM sqlite_master ORDER BY name";
+    const QString fresh = database.Read(tables);
+    const QString version = Version(database);
+    EXPECT_GE(version, "V3.1.148");
+    const QString person = Columns(database, "KRV_NSRJCXXZB");
+    for (const char *const table : {"KRV_FLSD_MXB", "KRV_FLSD_JMMXB", "KRV_FLSD_GQZRFB", "KRV_FLSD_GQZR_MXB"})
+        EXPECT_EQ(Columns(database, table), Columns(database, QLatin1String(table) + "BG"));
+
+    ASSERT_TRUE(database.Run("INSERT INTO KRV_FLSD_SBZB(KJYWRID, SDYF, SBCS) VALUES(1, '202401', 1);"
+                             "DROP TABLE KRV_NSRJCXXZB; CREATE TABLE KRV_NSRJCXXZB(KJYWRID INTEGER, NSRID TEXT);"
+                             "INSERT INTO KRV_NSRJCXXZB VALUES(1, 'a'); DROP TABLE USERPZB; DROP INDEX CSB_KEY"));
+    UpdateSchema(database.Get(), Shipped);
+    EXPECT_FALSE(database->HasTable("USERPZB")); // the version tells that nothing is to be done
+
+    ASSERT_TRUE(database.Run("UPDATE CSB SET CSZ='V3.1.144' WHERE CSM='KRVDB'"));
+    UpdateSchema(database.Get(), Shipped);
+    EXPECT_EQ(Version(database), version);
+    EXPECT_EQ(Columns(database, "KRV_NSRJCXXZB"), person);
+    EXPECT_EQ(database.Read("SELECT NSRID, SFKCJCFY FROM KRV_NSRJCXXZB"), "a,1");
+    EXPECT_EQ(database.Read("SELECT count(*) FROM KRV_FLSD_SBZB"), "1");
+    EXPECT_EQ(database.Read("SELECT count(*) FROM sqlite_master"), QString::number(fresh.count(';') + 1));
+}
+
+TEST(SchemaTest, AStepIsDoneWholeOrNotAtAll)
+{
+    QTemporaryDir folder;
+    TestDatabase database;
+    EXPECT_THROW(UpdateSchema(database.Get(), folder.path()), std::exception); // no steps are no success
+    Write(folder, "V1.001-a.sql",
+          "CREATE TABLE IF NOT EXISTS CSB (\n CSLX TEXT, CSM TEXT, CSZ TEXT, GXSJ TEXT, BZ TEXT\n);\n");
+    Write(folder, "V1.002-b.sql", "CREATE TABLE IF NOT EXISTS T (A TEXT);\nINSERT INTO T VALUES('x');\nNONSENSE;\n");
+    EXPECT_THROW(UpdateSchema(database.Get(), folder.path()), std::exception);
+    EXPECT_EQ(Version(database), "V1.001");
+    EXPECT_FALSE(database->HasTable("T"));
+    EXPECT_FALSE(database->InTransaction());
+
+    Write(folder, "V1.002-b.sql", "CREATE TABLE IF NOT EXISTS T (A TEXT);\nINSERT INTO T VALUES('x');\n");
+    Write(folder, "V1.003-c.sql", "CREATE TABLE IF NOT EXISTS T (\n A TEXT, -- old; kept\n B TEXT DEFAULT 'new'\n);\n");
+    UpdateSchema(database.Get(), folder.path());
+    UpdateSchema(database.Get(), folder.path());
+    EXPECT_EQ(Version(database), "V1.003");
+    EXPECT_EQ(database.Read("SELECT A, B FROM T"), "x,new");
+}
+
+} // namespace

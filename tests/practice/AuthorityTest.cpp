@@ -1,0 +1,218 @@
+#include "practice/Authority.h"
+#include "practice/Beginning.h"
+
+#include <gtest/gtest.h>
+
+#include <QCoreApplication>
+#include <QJsonDocument>
+#include <QTemporaryDir>
+
+#include <zip.h>
+
+namespace {
+
+const QString Company = QStringLiteral("10213101000000000001");
+
+QString DataFolder()
+{
+    return QCoreApplication::applicationDirPath() + QStringLiteral("/../data");
+}
+
+class AuthorityTest : public testing::Test {
+protected:
+    AuthorityTest()
+    {
+        Begin(m_store, DataFolder() + QStringLiteral("/practice/authority.json"), 20);
+        m_token = Ask("NL006", {{"account", "13800138000"}, {"password", "Practice123"}})["data"]["token"].toString();
+    }
+
+    QJsonValue Ask(const char *code, const QJsonObject &request)
+    {
+        const HttpReply reply = m_authority.Serve({QStringLiteral("/dkdj/") + QLatin1String(code),
+                                                   {{"token", m_token}, {"djxh", Company}, {"dlfs", "1"}},
+                                                   QJsonDocument(request).toJson()});
+        return QJsonDocument::fromJson(reply.body).object();
+    }
+
+    struct Declaration {
+        QString serial = QStringLiteral("S1");
+        QString tax = QStringLiteral("12.50"); // of the one row
+        QString total = tax;
+        QString person = QStringLiteral("310000000000000001");
+        QString amended;
+        QString company = Company;
+    };
+
+    QJsonValue Declare(const Declaration &declaration)
+    {
+        const QString report =
+            QStringLiteral("<taxML><head><kjywrdjxh>%1</kjywrdjxh><skssqq>2024-05-01</skssqq></head><body>"
+                           "<flsddkdjbgbMxLb><flsddkdjbgbMx><zrrdah>%2</zrrdah><ybtse>%3</ybtse>"
+                           "</flsddkdjbgbMx></flsddkdjbgbMxLb><flsddkdjbgbMxHj><hjYbtse>%4</hjYbtse>"
+                           "</flsddkdjbgbMxHj></body></taxML>")
+                .arg(declaration.company, declaration.person, declaration.tax, declaration.total);
+        return Ask("ND002",
+                   {{"yblsh", declaration.serial},
+                    {"djxh", Company},
+                    {"sblx", declaration.amended.isEmpty() ? "0" : "1"},
+                    {"ysblsh", declaration.amended},
+                    {"ywbw", Zip(QStringLiteral("TaxMLBd_A061005018.xml"), report.toUtf8())},
+                    {"skssqq", "2024-05-01"},
+                    {"skssqz", "2024-05-31"},
+                    {"ywlxDm", "A061005018"}});
+    }
+    QJsonValue Feedback(const QString &serial) { return Ask("ND003", {{"djxh", Company}, {"yblsh", serial}}); }
+    QJsonValue Payment(const QJsonValue &feedback)
+    {
+        return Ask("NM002", {{"sbxh", feedback["data"]["sbxh"]}})["data"];
+    }
+
+    static QString Zip(const QString &name, const QByteArray &content)
+    {
+        const QTemporaryDir folder;
+        const QByteArray path = folder.filePath(QStringLiteral("a.zip")).toUtf8();
+        zip_t *zip = zip_open(path.constData(), ZIP_CREATE, nullptr);
+        zip_source_t *source =
+            zip_source_buffer(zip, content.constData(), static_cast<zip_uint64_t>(content.size()), 0);
+        zip_file_add(zip, name.toUtf8().constData(), source, 0);
+        zip_close(zip);
+        QFile file(QString::fromUtf8(path));
+        file.open(QIODevice::ReadOnly);
+        return QString::fromLatin1(file.readAll().toBase64());
+    }
+
+    Store m_store{QStringLiteral(":memory:")};
+    Authority m_authority{m_store, DataFolder()};
+    QString m_token;
+};
+
+TEST_F(AuthorityTest, KeepsDeclarationAndPaymentTogether)
+{
+    EXPECT_EQ(Feedback("S1")["errorCode"], "10043") << "nothing has arrived yet";
+    ASSERT_EQ(Declare({})["type"], "SUCCESS");
+    EXPECT_EQ(Declare({})["type"], "SUCCESS") << "the same submission again is no second declaration";
+    EXPECT_EQ(m_store.Count(QStringLiteral("declaration"), Company), 1);
+    EXPECT_EQ(Declare({.serial = "S2"})["type"], "ERROR") << "one declaration a month";
+
+    const QJsonValue first = Feedback("S1");
+    EXPECT_EQ(first["data"]["sbjg"], "1");
+    EXPECT_EQ(first["data"]["sfxyjk"], "Y");
+    EXPECT_EQ(Payment(first)["spList"][0]["jsztDm"], "A1");
+    PayTax(m_store, first["data"]["sbxh"].toString());
+    EXPECT_EQ(Payment(first)["spList"][0]["jsztDm"], "A2");
+    EXPECT_EQ(Ask("ND005", {{"sblsh", first["data"]["sblsh"]}})["data"]["zfjg"], "0") << "paid";
+
+    // Only what the amendment adds is left to pay.
+    const QString amended = first["data"]["sblsh"].toString();
+    ASSERT_EQ(Declare({.serial = "S3", .tax = "20.00", .amended = amended})["type"], "SUCCESS");
+    const QJsonValue second = Feedback("S3");
+    EXPECT_EQ(Payment(second)["ybtye"], "7.50");
+    EXPECT_EQ(Declare({.serial = "S4", .amended = amended})["type"], "ERROR") << "amended already";
+}
+
+TEST_F(AuthorityTest, VoidsAnUnpaidDeclaration)
+{
+    Declare({});
+    const QJsonValue sblsh = Feedback("S1")["data"]["sblsh"];
+    EXPECT_EQ(Ask("ND004", {{"sblsh", sblsh}})["data"]["sbjlzt"], "1");
+    EXPECT_EQ(Ask("ND005", {{"sblsh", sblsh}})["data"]["zfjg"], "1");
+    EXPECT_EQ(Ask("ND004", {{"sblsh", sblsh}})["data"]["sbjlzt"], "3");
+    EXPECT_EQ(Declare({.serial = "S2", .tax = "0.00"})["type"], "SUCCESS") << "the month is free again";
+    EXPECT_EQ(Feedback("S2")["data"]["sfxyjk"], "N");
+}
+
+TEST_F(AuthorityTest, FindsFaultsInAReport)
+{
+    const struct {
+        Declaration declaration;
+        const char *message;
+    } cases[] = {
+        {{.serial = "F1", .total = "12.51"}, "与明细之和"},
+        {{.serial = "F2", .person = "310000000000009999"}, "未报送"},
+        {{.serial = "F3", .company = "1"}, "不一致"},
+    };
+    for (const auto &[declaration, message] : cases) {
+        EXPECT_EQ(Declare(declaration)["type"], "SUCCESS");
+        const QJsonValue feedback = Feedback(declaration.serial);
+        EXPECT_EQ(feedback["errorCode"], "10043");
+        EXPECT_TRUE(feedback["errorMessage"].toString().contains(QString::fromUtf8(message))) << message;
+    }
+    EXPECT_EQ(Declare({})["type"], "SUCCESS") << "a failed declaration doesn't stand in the way";
+    EXPECT_EQ(Ask("ND002", {{"yblsh", "F4"}, {"ywbw", "bm8gemlw"}})["type"], "ERROR");
+}
+
+TEST_F(AuthorityTest, RegistersAndDownloadsPersons)
+{
+    const QJsonObject person = {{"NSRID", "N1"},
+                                {"XM", "赵敏"},
+                                {"ZZLX", "201"},
+                                {"ZZHM", "310115199001010045"},
+                                {"YHZH", "622202100100000000"}};
+    const auto submit = [&](const char *member, const char *value) {
+        QJsonObject changed = person;
+        changed[QLatin1String(member)] = value;
+        Ask("NP001", {{"yblsh", "P"}, {"persons", QJsonArray{changed}}});
+        return Ask("synfk", {{"yblsh", "P"}})["data"][0];
+    };
+    EXPECT_EQ(submit("ZZHM", "310115199001010041")["SBZT"], 3) << "wrong check character";
+    const QJsonValue accepted = submit("GH", "7");
+    EXPECT_EQ(accepted["SBZT"], 2) << accepted["FKXX"].toString().toStdString();
+    EXPECT_EQ(accepted["NSRID"], "N1");
+    EXPECT_EQ(submit("GH", "8")["ZRRDZDAH"], accepted["ZRRDZDAH"]) << "the same person again";
+    EXPECT_EQ(submit("XM", "赵明")["SBZT"], 3) << "the number belongs to another name";
+    const QJsonValue states = Ask("NP002", {{"persons", QJsonArray{accepted}}})["data"];
+    EXPECT_EQ(states[0]["YHZH_YZZT"], 2);
+
+    EXPECT_EQ(Ask("NP003", {{"code", "000000"}})["type"], "ERROR");
+    int persons = 0;
+    int pages = 0;
+    QJsonValue after = "";
+    do {
+        const QJsonValue page = Ask("NP003", {{"code", "138000"}, {"after", after}, {"count", 7}})["data"];
+        persons += static_cast<int>(page["persons"].toArray().size());
+        after = page["after"];
+        ++pages;
+    } while (after != "");
+    EXPECT_EQ(m_store.Count(QStringLiteral("person"), Company), 17);
+    EXPECT_EQ(persons, 17) << "all of them work here";
+    EXPECT_EQ(pages, 3);
+}
+
+TEST_F(AuthorityTest, GuardsLogins)
+{
+    const auto login = [&](const char *password, const QJsonObject &captcha = {}) {
+        QJsonObject request = captcha;
+        request["DJXH"] = Company;
+        request["sbmm"] = password;
+        return Ask("NL003", request);
+    };
+    EXPECT_EQ(login("wrong")["type"], "ERROR");
+    EXPECT_EQ(login("Practice123")["type"], "ERROR") << "needs a captcha now";
+    const QString id = Ask("NL005", {})["data"]["captchaId"].toString();
+    const QString text = m_store.Get(QStringLiteral("captcha"), id)["text"].toString();
+    const QJsonValue answer = login("Practice123", {{"captchaId", id}, {"capText", text}});
+    EXPECT_EQ(answer["type"], "SUCCESS") << answer["errorMessage"].toString().toStdString();
+
+    m_token = answer["data"]["token"].toString();
+    EXPECT_EQ(Ask("NQ004", {{"skssqq", "2024-05-01"}})["type"], "SUCCESS");
+    Ask("NL010", {});
+    EXPECT_EQ(Ask("NQ004", {})["errorCode"], "19008");
+}
+
+TEST(StoreTest, KeepsWholeRequestsOnly)
+{
+    const QTemporaryDir folder;
+    const QString file = folder.filePath(QStringLiteral("store.db"));
+    {
+        Store store(file);
+        store.InTransaction([&] { store.Put("kind", "1", "owner", {{"value", "kept"}}); });
+        EXPECT_THROW(store.InTransaction([&] {
+            store.Put("kind", "1", "owner", {{"value", "lost"}});
+            throw Error(QStringLiteral("fault"));
+        }),
+                     Error);
+    }
+    EXPECT_EQ(Store(file).Get("kind", "1")["value"], "kept");
+}
+
+} // namespace

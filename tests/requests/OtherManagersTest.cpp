@@ -1,0 +1,191 @@
+#include "fixtures/PracticeAuthority.h"
+#include "fixtures/PracticeLogin.h"
+#include "fixtures/TestSystem.h"
+#include "frame/services/BaseFuncs.h"
+#include "frame/services/GlobalVars.h"
+#include "interfaces/IErrorInfo.h"
+#include "interfaces/IHttpClient.h"
+#include "interfaces/INetManager.h"
+#include "practice/HttpServer.h"
+
+#include <gtest/gtest.h>
+
+#include <QDir>
+#include <QTemporaryDir>
+
+namespace {
+
+void WriteFile(const QString &path, const QByteArray &content)
+{
+    QFile file(path);
+    ASSERT_TRUE(file.open(QIODevice::WriteOnly)) << path.toStdString();
+    file.write(content);
+}
+
+QByteArray ReadFile(const QString &path)
+{
+    QFile file(path);
+    EXPECT_TRUE(file.open(QIODevice::ReadOnly)) << path.toStdString();
+    return file.readAll();
+}
+
+// Managers that have a server of their own, here in this process.
+class OtherManagersTest : public testing::Test {
+protected:
+    OtherManagersTest()
+    {
+        m_authority.Connect(m_system);
+        m_login.emplace(lkAccount);
+        m_server.listen(QHostAddress::LocalHost);
+    }
+
+    QByteArray Port() const { return QByteArray::number(m_server.serverPort()); }
+
+    TestSystem m_system;
+    PracticeAuthority m_authority;
+    std::optional<PracticeLogin> m_login;
+    QList<HttpRequest> m_requests;
+    HttpReply m_answer;
+    HttpServer m_server{[this](const HttpRequest &request) {
+        m_requests << request;
+        return m_answer;
+    }};
+};
+
+TEST_F(OtherManagersTest, JsonManagerSendsNewsAndEvents)
+{
+    INetManager *manager = GlobalNetManagerJson();
+    EXPECT_EQ(manager->NewNetInfo(QStringLiteral("nd002"))->Head()->ACTION_CODE(), QStringLiteral("J135"));
+    EXPECT_EQ(manager->NewNetInfo(QStringLiteral("J161"))->Head()->JSONUrlFK(), QStringLiteral("/dkdj/service/synfk"));
+
+    EXPECT_TRUE(manager->SendHotTrackData(QStringLiteral("{\"eventid\":\"登录\"}")));
+    m_authority.Fail(QStringLiteral("J161"), {.kind = Failure::Refused, .errorMessage = "x"});
+    EXPECT_FALSE(manager->SendHotTrackData(QStringLiteral("{}")));
+
+    const Ref<INetInfo> news = manager->NewNetInfo(QStringLiteral("J079"));
+    EXPECT_EQ(news->Head()->GetRZXXDYNR(), QString());
+    news->Head()->SetRZXXDYNR(QStringLiteral("上海"));
+    EXPECT_EQ(news->Head()->GetRZXXDYNR(), QStringLiteral("上海"));
+    EXPECT_EQ(news->Head()->GethttpHeader()->Value(QStringLiteral("rzxxDynr")), QStringLiteral("yc+6ow=="));
+    news->SetRequestText(QStringLiteral("{}"));
+    EXPECT_EQ(manager->HttpPost(news.Get()), 0) << manager->GetErrorInfo()->GetMessage().toStdString();
+    EXPECT_TRUE(news->ResponseText().contains(QStringLiteral("练习税务局")));
+}
+
+TEST_F(OtherManagersTest, FileManagerPacksRequestsAndReadsOutcomes)
+{
+    m_system.ReplaceData(QStringLiteral("AppComs/Net/NetCommunication.ncc"),
+                         "<R><SERVERIP>127.0.0.1</SERVERIP><SERVERACTION>files</SERVERACTION><PORT>" + Port()
+                             + "</PORT></R>");
+    const QTemporaryDir folder;
+    const QString key = GetGlobalVars()->GetFileCryptKey();
+    const QString data = folder.filePath(QStringLiteral("申报.xml"));
+    WriteFile(data, "<a/>");
+
+    const struct {
+        const char *head;
+        int result;
+        const char *message;
+    } cases[] = {
+        {"<R/>", 0, ""},
+        {"<R><GGCW><GGCWDM> </GGCWDM><GGCWXX>x</GGCWXX></GGCW></R>", 0, ""},
+        {"<R><GGCW><GGCWDM>8001</GGCWDM><GGCWXX>忙</GGCWXX></GGCW></R>", 8001, "局端服务器处理结果如下：\r\n[8001]忙"},
+        {"<R><GGCW><GGCWXX>x</GGCWXX></GGCW></R>", -1, "局端反馈的头文件不合法， 没有错误提示信息！"},
+        {"<R><GGCW>", -1, "局端反馈的头文件不合法，不是合法的XML文件！"},
+        {nullptr, -1, "当前网络不稳定，请检查网络并稍后重试。"},
+    };
+    for (const auto &[head, result, message] : cases) {
+        const QString reply = folder.filePath(QStringLiteral("reply"));
+        const QString headFile = folder.filePath(head ? QStringLiteral("SB_HEAD.xml") : QStringLiteral("other.xml"));
+        WriteFile(headFile, head);
+        ASSERT_TRUE(BaseFuncs()->ZipFileList(headFile + QLatin1Char('\n') + data, reply + QStringLiteral(".zip")));
+        ASSERT_TRUE(BaseFuncs()->CommonEncryptFile(reply + QStringLiteral(".zip"), reply, key, true));
+        // The server's ACTION_CODE must not lead out of the folder for temporary files.
+        m_answer.headers = "HAS_BODY: 1\r\nIS_CRYPT: 1\r\nIS_COMPRESS: 1\r\nACTION_CODE: ../../x\r\n";
+        m_answer.body = ReadFile(reply);
+        m_requests.clear();
+
+        INetManager *manager = GetGlobalVars()->GetNetManager();
+        manager->GetErrorInfo()->Clear();
+        const Ref<INetInfo> exchange = manager->NewNetInfo(QStringLiteral("6001"));
+        exchange->Head()->SetTAG(QStringLiteral("a=1"));
+        const Ref<INetFileItem> file = exchange->Files()->NewItem();
+        file->SetFilePath(data);
+        exchange->Files()->Add(file.Get());
+        EXPECT_EQ(manager->HttpPost(exchange.Get()), result);
+        EXPECT_EQ(manager->GetErrorInfo()->GetMessage(), QString::fromUtf8(message));
+        if (result == 0) {
+            const INetFileItems *files = exchange->ResponseFiles();
+            EXPECT_EQ(files->GetItem(files->GetCount() - 1)->FileName(), QStringLiteral("申报.xml"));
+        }
+
+        ASSERT_EQ(m_requests.size(), 1);
+        const HttpRequest &request = m_requests.first();
+        EXPECT_EQ(request.path, QStringLiteral("/files"));
+        EXPECT_EQ(request.headers.value(QStringLiteral("action_code")), QStringLiteral("6001"));
+        EXPECT_EQ(request.headers.value(QStringLiteral("tag")), QStringLiteral("a=1;reqsource=TQ001;"));
+        EXPECT_EQ(request.headers.value(QStringLiteral("token")), m_login->AccountToken());
+        const QString sent = folder.filePath(QStringLiteral("sent"));
+        const QString zip = folder.filePath(QStringLiteral("sent.zip"));
+        QString paths;
+        WriteFile(sent, request.body);
+        ASSERT_TRUE(BaseFuncs()->CommonDecryptFile(sent, zip, key, true));
+        ASSERT_TRUE(BaseFuncs()->UnZipAndList(zip, folder.filePath(QStringLiteral("out")), paths));
+        EXPECT_EQ(ReadFile(folder.filePath(QStringLiteral("out/申报.xml"))), "<a/>");
+    }
+}
+
+TEST_F(OtherManagersTest, PlainManagersReadTheirOwnReplies)
+{
+    m_system.ReplaceData(QStringLiteral("AppComs/Net/SxfwCommunication.ncc"),
+                         "<R><SERVERIP>127.0.0.1</SERVERIP><PORT>" + Port() + "</PORT><TIMEOUT>5</TIMEOUT></R>");
+    m_system.ReplaceData(
+        QStringLiteral("AppComs/Net/NetCommunication.ncc"),
+        "<ROOT><COMMUNICATIONS><A><NAME>other</NAME></A><A><NAME>grsdsfsjsCommunication</NAME><SERVERS><SERVER>"
+        "<SERVERIP> 127.0.0.1 </SERVERIP><PORT>"
+            + Port() + "</PORT></SERVER></SERVERS></A></COMMUNICATIONS></ROOT>");
+    const struct {
+        INetManager *manager;
+        const char *reply;
+        int result;
+        const char *message;
+        const char *reason;
+    } cases[] = {
+        {GetGlobalVars()->GetNetManagerSxfw(), R"({"type":"SUCCESS"})", 0, "", ""},
+        {GetGlobalVars()->GetNetManagerSxfw(), R"({"type":"FAIL","code":"E1","content":"内容","cause":"原因"})", -1,
+         "内容", "原因"},
+        {GetGlobalVars()->GetNetManagerSxfw(), "[]", -1, "税险系统返回信息有误。", ""},
+        {GetGlobalVars()->GetNetManagerLog(), R"({"code":"SUCCESS"})", 0, "", ""},
+        {GetGlobalVars()->GetNetManagerLog(), R"({"code":"E1","message":"停用"})", -1, "停用", "停用"},
+        {GetGlobalVars()->GetNetManagerLog(), "?", -1, "行为中心返回信息有误。", ""},
+    };
+    for (const auto &[manager, reply, result, message, reason] : cases) {
+        m_answer.body = reply;
+        manager->GetErrorInfo()->Clear();
+        const Ref<INetInfo> exchange = manager->NewNetInfo(QStringLiteral("NL017"));
+        exchange->SetRequestText(QStringLiteral("{\"xm\":\"𠮷\"}"));
+        EXPECT_EQ(manager->HttpPost(exchange.Get()), result) << reply;
+        EXPECT_EQ(manager->GetErrorInfo()->GetMessage(), QString::fromUtf8(message));
+        EXPECT_EQ(exchange->ErrorReason(), QString::fromUtf8(reason));
+        EXPECT_EQ(m_requests.last().body, "{\"xm\":\"𠮷\"}") << "rare characters arrive";
+    }
+    EXPECT_TRUE(m_requests.first().headers.contains(QStringLiteral("qydjxh")));
+    EXPECT_FALSE(m_requests.last().headers.contains(QStringLiteral("token")));
+
+    INetManager *log = GetGlobalVars()->GetNetManagerLog();
+    const Ref<INetInfo> exchange = log->NewNetInfo(QStringLiteral("NL017"));
+    exchange->SetRequestText(QStringLiteral("{}"));
+    exchange->SetParams(QStringLiteral("APPID=A1;X=2;"));
+    m_answer.body = R"({"code":"SUCCESS"})";
+    EXPECT_EQ(log->HttpPost(exchange.Get()), 0);
+    EXPECT_EQ(m_requests.last().path, QStringLiteral("/dkdj/nl017?appid=A1"));
+    EXPECT_EQ(exchange->Params(), QStringLiteral("APPID=;X=2;"));
+
+    m_answer.body = "anything";
+    EXPECT_TRUE(log->SendHotTrackData(QStringLiteral("{}")));
+    m_server.close();
+    m_answer.delivery = HttpReply::Nothing; // on the connection that is still open
+    EXPECT_FALSE(log->SendHotTrackData(QStringLiteral("{}")));
+}
+
+} // namespace

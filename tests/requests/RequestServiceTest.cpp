@@ -1,0 +1,284 @@
+#include "fixtures/ModalDriver.h"
+#include "fixtures/PracticeAuthority.h"
+#include "fixtures/PracticeLogin.h"
+#include "fixtures/TestSystem.h"
+#include "frame/Module.h"
+#include "frame/services/BaseFuncs.h"
+#include "frame/services/CodeDictService.h"
+#include "frame/services/GlobalVars.h"
+#include "globals/requests/NetManagers.h"
+#include "interfaces/IErrorInfo.h"
+#include "interfaces/IHttpClient.h"
+#include "interfaces/IKjywrInfo.h"
+#include "interfaces/INetManager.h"
+#include "interfaces/ISubAppInfo.h"
+#include "interfaces/ISystemBusinessInfo.h"
+
+#include <gtest/gtest.h>
+
+#include <QDir>
+#include <QJsonArray>
+#include <QJsonDocument>
+
+namespace {
+
+class RequestServiceTest : public testing::Test {
+protected:
+    RequestServiceTest()
+    {
+        m_authority.Connect(m_system);
+        m_login.emplace(lkDeclarePassword);
+    }
+
+    static Ref<INetInfo> Exchange(const char *code, const QString &request = QStringLiteral("{}"))
+    {
+        const Ref<INetInfo> exchange = GlobalNetManagerCloud()->NewNetInfo(QString::fromLatin1(code));
+        exchange->SetRequestText(request);
+        exchange->Head()->SetYBFKSJ(0); // polls follow at once
+        return exchange;
+    }
+    static int Post(const Ref<INetInfo> &exchange) { return GlobalNetManagerCloud()->HttpPost(exchange.Get()); }
+    static QString Message() { return GlobalNetManagerCloud()->GetErrorInfo()->GetMessage(); }
+    static bool FailedBeforeSending(const Ref<INetInfo> &exchange)
+    {
+        return BaseFuncs()->GetValue(exchange->Params(), QStringLiteral("NETERROR")) == u"BUSINESS";
+    }
+
+    TestSystem m_system;
+    PracticeAuthority m_authority;
+    std::optional<PracticeLogin> m_login;
+};
+
+TEST_F(RequestServiceTest, SendsTheTokenThatFitsLoginAndCompany)
+{
+    const ISharedValues *shared = GetServiceFactory()->SharedValues();
+    const auto value = [&](const char *name) {
+        return shared->IndexOf(QLatin1String(name)) < 0 ? QStringLiteral("absent") : shared->Value(QLatin1String(name));
+    };
+    const struct {
+        TLoginKind kind;
+        QString company;
+        const char *code;
+        bool byAccount;
+        const char *dlfs;
+    } cases[] = {
+        {lkDeclarePassword, PracticeLogin::Company, "NL012", false, "3"},
+        {lkAccount, PracticeLogin::Company, "NL012", true, "1"},
+        {lkQRCode, PracticeLogin::OtherCompany, "NL012", false, "2"},
+        {lkAccount, PracticeLogin::OtherCompany, "NL011", true, "absent"},
+    };
+    for (const auto &[kind, company, code, byAccount, dlfs] : cases) {
+        const PracticeLogin login(kind, company);
+        ASSERT_EQ(Post(Exchange(code)), 0) << Message().toStdString();
+        EXPECT_EQ(value("token"), byAccount ? login.AccountToken() : login.DeclareToken()) << dlfs;
+        EXPECT_EQ(value("dlfs"), QLatin1String(dlfs));
+        EXPECT_EQ(value("DJXH"), company);
+    }
+    EXPECT_EQ(value("xzqhDm").size(), 6);
+    EXPECT_EQ(value("swjgDm"), QStringLiteral("13101150000"));
+}
+
+TEST_F(RequestServiceTest, RegistrationBringsTheRuleTexts)
+{
+    EXPECT_EQ(GetGlobalVars()->GetKjywrInfo()->KJYWRMC(), QStringLiteral("上海晨光印刷有限公司"));
+    EXPECT_GT(GetZHCSCodeDict()->GetDDZGPJGZ(), Money());
+}
+
+TEST_F(RequestServiceTest, RefusesWhatCannotBeSent)
+{
+    const struct {
+        TLoginKind kind;
+        bool restricted;
+        const char *code;
+        const char *request;
+        const char *message;
+        bool failedBeforeSending;
+    } cases[] = {
+        {lkOffline, false, "NL012", "{}", "当前为离线登录模式", false},
+        {lkAccount, true, "ND003", "{}", "企业当前状态不支持通过客户端渠道办理该业务", false},
+        {lkAccount, true, "NL013", "{}", "企业当前状态不支持通过客户端渠道办理该业务", false},
+        {lkAccount, false, "XX001", "{}", "JSON请求配置地址为空！", true},
+        {lkAccount, false, "NL012", "{\"a\":", "JSON请求字符串不合法！", true},
+    };
+    for (const auto &[kind, restricted, code, request, message, failedBeforeSending] : cases) {
+        m_login->SetKind(kind);
+        GetGlobalVars()->GetKjywrInfo()->SetSFYC(restricted);
+        const Ref<INetInfo> exchange = Exchange(code, QString::fromUtf8(request));
+        EXPECT_EQ(Post(exchange), -1) << message;
+        EXPECT_TRUE(Message().startsWith(QString::fromUtf8(message))) << Message().toStdString();
+        EXPECT_EQ(FailedBeforeSending(exchange), failedBeforeSending) << message;
+    }
+    GetGlobalVars()->GetKjywrInfo()->SetSFYC(true);
+    EXPECT_EQ(Post(Exchange("NL012")), 0) << "a restricted company may still log in";
+}
+
+TEST_F(RequestServiceTest, TellsWhatWentWrongWithTheAnswer)
+{
+    const struct {
+        Failure failure;
+        const char *message;
+        const char *errorCode;
+    } cases[] = {
+        {{Failure::LostReply}, "系统异常，请稍后再试！", ""},
+        {{Failure::HalfReply}, "系统异常，请稍后再试！", ""},
+        {{Failure::NoReply}, "系统异常，请稍后再试！", ""},
+        {{.kind = Failure::OtherReply, .text = "<html>502</html>"}, "局端返回信息有误。", ""},
+        {{.kind = Failure::OtherReply, .text = "{\"data\":1}"}, "局端返回信息有误。", ""},
+        {{.kind = Failure::Refused, .errorCode = "77", .errorMessage = "税号有误"}, "税号有误", "77"},
+    };
+    m_authority.Connect(m_system, 1);
+    for (const auto &[failure, message, errorCode] : cases) {
+        m_authority.Fail(QStringLiteral("NL012"), failure);
+        const Ref<INetInfo> exchange = Exchange("NL012");
+        EXPECT_EQ(Post(exchange), -1);
+        EXPECT_EQ(Message(), QString::fromUtf8(message));
+        EXPECT_EQ(exchange->ErrorCode(), QLatin1String(errorCode));
+        EXPECT_FALSE(FailedBeforeSending(exchange));
+        EXPECT_EQ(Post(Exchange("NL012")), 0) << "the next request is served again";
+    }
+}
+
+TEST_F(RequestServiceTest, AsksForANewLoginWhenTheTokenHasExpired)
+{
+    m_authority.Fail(QStringLiteral("ND003"), {.kind = Failure::Refused, .times = 2, .errorCode = "19008"});
+    const Ref<INetInfo> quiet = Exchange("ND003");
+    quiet->SetParams(QStringLiteral("IgnoreToken=true;"));
+    EXPECT_EQ(Post(quiet), -1);
+    EXPECT_EQ(Message(), QStringLiteral("错误代码【19008】，令牌失效。"));
+
+    ModalDriver user{[](QWidget &question) { question.close(); }};
+    EXPECT_EQ(Post(Exchange("ND003")), -1);
+    EXPECT_TRUE(user.Done());
+}
+
+TEST_F(RequestServiceTest, PollsUntilTheAnswerIsThere)
+{
+    static const QString processing =
+        QStringLiteral("{\"type\":\"SUCCESS\",\"errorCode\":\"10042\",\"errorMessage\":\"正在处理\"}");
+    const QString request = QStringLiteral("{\"long\":12345678901234567890,\"persons\":[]}");
+
+    m_authority.Fail(QStringLiteral("SYNFK"), {.kind = Failure::OtherReply, .times = 2, .text = processing});
+    Ref<INetInfo> exchange = Exchange("NP001", request);
+    exchange->Head()->SetYBQQCS(4);
+    EXPECT_EQ(Post(exchange), 0) << Message().toStdString();
+    EXPECT_TRUE(QJsonDocument::fromJson(exchange->ResponseText().toUtf8())["data"].isArray());
+
+    exchange = Exchange("NP001", request);
+    exchange->Head()->SetYBQQCS(1);
+    EXPECT_EQ(Post(exchange), 0) << "the answer to the submission counts";
+    EXPECT_EQ(exchange->RequestText(),
+              QStringLiteral("{\"yblsh\":\"%1\",\"long\":12345678901234567890,\"persons\":[]}")
+                  .arg(exchange->Head()->YBLSH()));
+
+    m_authority.Fail(QStringLiteral("SYNFK"), {.kind = Failure::OtherReply, .times = 9, .text = processing});
+    exchange = Exchange("NP001", request);
+    exchange->Head()->SetYBQQCS(3);
+    EXPECT_EQ(Post(exchange), -1);
+    EXPECT_EQ(Message(), QStringLiteral("正在处理"));
+    EXPECT_EQ(exchange->ErrorCode(), QStringLiteral("10042"));
+}
+
+TEST_F(RequestServiceTest, FetchesABatch)
+{
+    INetManager *manager = GlobalNetManagerCloud();
+    const int batch = manager->GetTransportStatus();
+    QSet<INetInfo *> expected;
+    QList<Ref<INetInfo>> exchanges;
+    for (const char *code : {"NL012", "NP001", "NL012"}) { // the second one is polled
+        exchanges << Exchange(code, QStringLiteral("{\"persons\":[]}"));
+        ASSERT_EQ(manager->AsynHttpPost(batch, exchanges.last().Get()), 0);
+        expected << exchanges.last().Get();
+    }
+    int pending = 3;
+    while (pending > 0) {
+        Ref<INetInfo> exchange;
+        ASSERT_EQ(manager->FetchData(batch, exchange, pending), 0) << Message().toStdString();
+        EXPECT_TRUE(expected.remove(exchange.Get()));
+        EXPECT_FALSE(exchange->ResponseText().isEmpty());
+    }
+    EXPECT_TRUE(expected.isEmpty());
+    Ref<INetInfo> none;
+    EXPECT_EQ(manager->FetchData(batch, none, pending), -1);
+    EXPECT_FALSE(none);
+    manager->CancelAsyn(0);
+}
+
+// News are fetched on a thread of their own while the user works on.
+TEST_F(RequestServiceTest, ServesTwoThreads)
+{
+    static constexpr int count = 50;
+    int answered = 0;
+    const std::unique_ptr<QThread> news(QThread::create([&] {
+        for (int request = 0; request < count; ++request) {
+            answered += Post(Exchange("NO003")) == 0;
+            Post(Exchange("XX001"));
+            EXPECT_EQ(Message(), QStringLiteral("JSON请求配置地址为空！"));
+        }
+    }));
+    news->start();
+    for (int request = 0; request < count; ++request) {
+        EXPECT_EQ(Post(Exchange("NL012")), 0);
+        EXPECT_EQ(Message(), QString());
+    }
+    while (!news->wait(1))
+        QCoreApplication::processEvents();
+    EXPECT_EQ(answered, count);
+}
+
+TEST_F(RequestServiceTest, TakesTheHeadFromTheActionFile)
+{
+    m_system.ReplaceData(QStringLiteral("Actions.ini"),
+                         "[AA001]\nYBFK=1\nYBFKSJ=abc\nYBQQCS=\nHasBody=0\nJSONUrl=/a\nJSONUrlFK=/b\n");
+    const Ref<INetInfo> known = GlobalNetManagerCloud()->NewNetInfo(QStringLiteral("AA001"));
+    const IHttpHead &head = *known->Head();
+    EXPECT_EQ(head.YBFKSJ(), 5);
+    EXPECT_EQ(head.YBQQCS(), 2);
+    EXPECT_EQ(head.HAS_BODY(), QStringLiteral("0"));
+    EXPECT_EQ(head.JSONUrl() + head.JSONUrlFK(), QStringLiteral("/a/b"));
+    EXPECT_EQ(head.YBLSH().size(), 32);
+    EXPECT_EQ(head.SENDER(), GetGlobalVars()->GetKjywrInfo()->KJYWRBM());
+    EXPECT_NE(head.YBLSH(), GlobalNetManagerCloud()->NewNetInfo(QStringLiteral("AA001"))->Head()->YBLSH());
+
+    const Ref<INetInfo> unknown = GlobalNetManagerCloud()->NewNetInfo(QStringLiteral("AA002"));
+    EXPECT_EQ(unknown->Head()->JSONUrlFK(), QStringLiteral("/dkdj/synfk"));
+    EXPECT_EQ(unknown->Head()->YBLSH(), QString());
+}
+
+TEST_F(RequestServiceTest, TakesTheServerFromTheAddressFile)
+{
+    const struct {
+        const char *server;
+        const char *address;
+    } cases[] = {
+        {" 10.0.0.1 ", "http://10.0.0.1:0"}, // without a port
+        {"http://tax.example", "http://tax.example:0"},
+        {"HTTPS://tax.example", "HTTPS://tax.example:0"},
+        {"https.example", "https://https.example:0"},
+    };
+    for (const auto &[server, address] : cases) {
+        m_system.ReplaceData(
+            QStringLiteral("AppComs/Net/NetCommunication.ncc"),
+            QStringLiteral("<ROOT><COMMUNICATIONS><A><NAME>GRSDSFSJSCOMMUNICATION</NAME><SERVERS><SERVER>"
+                           "<SERVERIP>%1</SERVERIP></SERVER></SERVERS></A></COMMUNICATIONS></ROOT>")
+                .arg(QLatin1String(server))
+                .toUtf8());
+        EXPECT_EQ(GlobalNetManagerCloud()->Init({}), 0);
+        EXPECT_EQ(GetGlobalVars()->GetCloudHttpClient()->BaseAddress(), QLatin1String(address));
+    }
+    m_system.ReplaceData(QStringLiteral("AppComs/Net/NetCommunication.ncc"), "no XML");
+    EXPECT_EQ(GlobalNetManagerCloud()->Init({}), 0) << "the last server stays";
+    EXPECT_EQ(GetGlobalVars()->GetCloudHttpClient()->BaseAddress(), QStringLiteral("https://https.example:0"));
+}
+
+TEST(RequestServiceStartTest, ClearsExchangeLogsOfSixToSeventeenMonthsAgo)
+{
+    const TestSystem system;
+    GlobalSystemBusinessInfo()->SetKJYF(QStringLiteral("202406"));
+    const QDir logs(GlobalDKDJSubAppInfo()->Path() + QStringLiteral("Logs/NetworkInteraction"));
+    for (const char *month : {"202212", "202301", "202312", "202401"})
+        logs.mkpath(QLatin1String(month) + QStringLiteral("/A"));
+    NewNetManagerCloud();
+    EXPECT_EQ(logs.entryList(QDir::Dirs | QDir::NoDotAndDotDot), QStringList({"202212", "202401"}));
+}
+
+} // namespace
