@@ -46,25 +46,35 @@ int TCodeDict::CurrentCompany()
     return company ? company->KJYWRID() : 0;
 }
 
+QByteArray TCodeDict::GetConfigJOSNBySelf(const QString &typeID, int company)
+{
+    return Guarded("TCodeDict.GetConfigJOSNBySelf", nullptr, QByteArray(), [&]() -> QByteArray {
+        const Ref<IDBQuery> query = GlobalDKDJMechanism()->NewQuery();
+        if (!query->Open(QStringLiteral("SELECT GZXX FROM PZB_NEW WHERE LXID=? AND Kjywrid=?"),
+                         {typeID, qint64(company)}))
+            DebugLog(QStringLiteral("查询企业[%1]的[%2]类型信息出错，请检查！").arg(company).arg(typeID));
+        else if (!query->Eof())
+            return query->Record()->Value(0)->AsBytes();
+        else
+            DebugLog(QStringLiteral("企业[%1]的[%2]类型信息不存在，请检查！").arg(company).arg(typeID));
+        return {};
+    });
+}
+
 QByteArray TCodeDict::GetConfigJOSN(const QString &typeID, int company)
 {
+    const QByteArray own = GetConfigJOSNBySelf(typeID, company);
+    if (!own.isEmpty())
+        return own;
     return Guarded("TCodeDict.GetConfigJOSN", nullptr, QByteArray(), [&]() -> QByteArray {
         const Ref<IDBQuery> query = GlobalDKDJMechanism()->NewQuery();
-        const qint64 id = company;
-        if (!query->Open(QStringLiteral("SELECT GZXX FROM PZB_NEW WHERE LXID=? AND Kjywrid=?"), {typeID, id})) {
-            DebugLog(QStringLiteral("查询企业[%1]的[%2]类型信息出错，请检查！").arg(company).arg(typeID));
-            return {};
-        }
-        if (!query->Eof())
-            return query->Record()->Value(0)->AsBytes();
-        if (!query->Open(QStringLiteral("SELECT 1 FROM PZB_NEW WHERE Kjywrid=? LIMIT 1"), {id}) || !query->Eof())
+        if (!query->Open(QStringLiteral("SELECT 1 FROM PZB_NEW WHERE Kjywrid=? LIMIT 1"), {qint64(company)})
+            || !query->Eof())
             return {};
         if (!query->Open(QStringLiteral("SELECT GZXX FROM PZB_NEW WHERE LXID=? ORDER BY GXSJ DESC LIMIT 1"), {typeID}))
             DebugLog(QStringLiteral("查询[%1]类型信息出错，请检查！").arg(typeID));
         else if (!query->Eof())
             return query->Record()->Value(0)->AsBytes();
-        else
-            DebugLog(QStringLiteral("企业[%1]的[%2]类型信息不存在，请检查！").arg(company).arg(typeID));
         return {};
     });
 }

@@ -20,6 +20,7 @@ public:
     // The rule text (JSON in UTF-8) that the tax authority sent for a type and company. A company that has no
     // rule texts at all gets the newest of any company. Empty when there is none.
     static QByteArray GetConfigJOSN(const QString &typeID, int company);
+    static QByteArray GetConfigJOSNBySelf(const QString &typeID, int company); // never another company's
     // The same as an object, but from the file "<name>.dat" of the configuration folder when there is one.
     static QJsonObject GetConfigJSonEx(const QString &name, int company);
     static QString ConfigFile(const QString &name); // path of "<name>.dat"

@@ -1,4 +1,5 @@
 #include "TextList.h"
+#include "XmlEntries.h"
 #include "basefuncs/core/FileIO.h"
 #include "frame/Guarded.h"
 #include "frame/InterfacedObject.h"
@@ -14,11 +15,6 @@ namespace {
 const QString RemovedMatch = QStringLiteral("Empty"); // stored for a match that the user took back
 const QString FieldNameAttribute = QStringLiteral("FieldName");
 const QString BaseCaptionAttribute = QStringLiteral("BaseCaption");
-
-bool SameText(const QString &left, const QString &right)
-{
-    return left.compare(right, Qt::CaseInsensitive) == 0;
-}
 
 } // namespace
 
@@ -203,34 +199,14 @@ private:
     // The field description with the items' names and base captions in place of its own.
     QByteArray WithNames(const QByteArray &file) const
     {
-        QByteArray result;
-        QXmlStreamReader xml(file);
-        QXmlStreamWriter writer(&result);
-        int depth = 0;
-        int index = 0;
-        while (!xml.atEnd()) {
-            xml.readNext();
-            const bool field = xml.isStartElement() && ++depth == 2;
-            if (xml.isEndElement())
-                --depth;
-            if (!field) {
-                if (!xml.hasError())
-                    writer.writeCurrentToken(xml);
-                continue;
-            }
-            const IMatchDictItem *item = GetItem(index++);
-            QXmlStreamAttributes attributes;
-            for (const QXmlStreamAttribute &attribute : xml.attributes()) {
-                if (attribute.name() != FieldNameAttribute && attribute.name() != BaseCaptionAttribute)
-                    attributes.append(attribute);
-            }
-            attributes.append(FieldNameAttribute, item ? item->GetFieldName() : QString());
-            attributes.append(BaseCaptionAttribute, item ? item->GetBaseCaption() : QString());
-            writer.writeStartElement(xml.name().toString());
-            writer.writeAttributes(attributes);
-        }
-        RaiseErrorOf(xml);
-        if (index != GetCount())
+        int count = 0;
+        const QByteArray result = ChangeXmlEntries(file, [&](int index, QXmlStreamAttributes &attributes) {
+            const IMatchDictItem *item = GetItem(index);
+            SetXmlAttribute(attributes, FieldNameAttribute, item ? item->GetFieldName() : QString());
+            SetXmlAttribute(attributes, BaseCaptionAttribute, item ? item->GetBaseCaption() : QString());
+            ++count;
+        });
+        if (count != GetCount())
             throw Error(QStringLiteral("异常") + m_path);
         return result;
     }

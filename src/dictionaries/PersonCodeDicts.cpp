@@ -155,7 +155,9 @@ protected:
     // GBK lines of four digits and a name; others are remarks.
     int DoUpdateDict(int) override
     {
-        const QString path = GlobalDKDJSubAppInfo()->ReportsPath() + QLatin1String("CantonCode4.dat");
+        QString path = GlobalDKDJSubAppInfo()->UserDataPath() + QLatin1String("CantonCode4.dat"); // a downloaded one
+        if (!QFile::exists(path))
+            path = GlobalDKDJSubAppInfo()->ReportsPath() + QLatin1String("CantonCode4.dat");
         const auto file = Base::ReadFile(path);
         if (!file)
             LogMessage(QStringLiteral("TXZQHDMCodeDict.DoUpdateDict 文件：%1不存在。").arg(path));

@@ -20,14 +20,14 @@ size_t Hash(QStringView text)
     return hash ^ (hash >> 32);
 }
 
+} // namespace
+
 bool SameText(QStringView left, QStringView right)
 {
     return left.size() == right.size()
         && std::equal(left.utf16(), left.utf16() + left.size(), right.utf16(),
                       [](char16_t a, char16_t b) { return a == b || Fold(a) == Fold(b); });
 }
-
-} // namespace
 
 void TTextList::Add(const QString &text)
 {

@@ -25,5 +25,8 @@ private:
     std::vector<int> m_slots; // open addressing, at most half full
 };
 
+// Equal but for the letter case.
+bool SameText(QStringView left, QStringView right);
+
 // Texts one a line, each ended by CR LF, as all lists leave a dictionary.
 QString JoinLines(const QStringList &texts);

@@ -14,7 +14,7 @@
 //
 // The root keeps the instance and empties the cache when it lets go. A service with an instance name
 // ("Default") is the named kind. Get raises when the service can't be made; Find logs that behind the
-// label and gives null.
+// label and gives null. Not for destructors of services: what they ask for may have gone before them.
 template <class I>
 class Accessor {
 public:

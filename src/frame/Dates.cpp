@@ -99,7 +99,11 @@ QDateTime Read(QStringView text)
         return {};
     const int minute = reader.Number();
     const QTime time(number, minute, reader.Take(':') ? reader.Number() : 0);
-    return date.isValid() && time.isValid() && reader.AtEnd() ? QDateTime(date, time) : QDateTime();
+    if (!date.isValid() || !time.isValid() || !reader.AtEnd())
+        return {};
+    const QDateTime moment(date, time);
+    // Some days began with the switch to summer time: 1949-05-01 00:00 never was, but people are born then.
+    return moment.isValid() ? moment : date.startOfDay().addMSecs(time.msecsSinceStartOfDay());
 }
 
 } // namespace

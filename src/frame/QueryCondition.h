@@ -4,7 +4,7 @@
 #include "Value.h"
 #include "interfaces/IQueryCondition.h"
 
-class TQueryCondition : public TBusinessObject, public IQueryCondition {
+class TQueryCondition : public TBusinessObject, public virtual IQueryCondition {
 public:
     const PropertyTable &Properties() const override { return ConditionProperties(); }
     static const PropertyTable &ConditionProperties(); // for the conditions derived from this one

@@ -23,7 +23,7 @@ PropertyValue Read(const IDBValue &value, TPropDataType type)
 
 } // namespace
 
-RowReader::RowReader(IDBQuery *query, const PropertyTable &properties)
+RowReader::RowReader(IDBQuery *query, const PropertyTable &properties, Null null) : m_null(null)
 {
     for (int index = 0; index < query->FieldCount(); ++index) {
         const PropertyInfo *const property = properties.Find(query->Fields()->At(index)->Name());
@@ -36,9 +36,11 @@ void RowReader::Read(TBusinessObject &object) const
 {
     for (const Column &column : m_columns) {
         const bool flagWithoutValue = column.property->type == pdtEnumeration && column.value->AsText().isEmpty();
-        if (column.value->IsNull() || flagWithoutValue)
-            column.property->clear(object);
-        else
+        if (column.value->IsNull() || flagWithoutValue) {
+            if (m_null == Clears)
+                column.property->clear(object);
+        } else {
             column.property->assign(object, ::Read(*column.value, column.property->type));
+        }
     }
 }

@@ -10,7 +10,9 @@
 //       reader.Read(*reliefs.emplace_back(MakeRef<TRelief>()));
 class RowReader {
 public:
-    RowReader(IDBQuery *query, const PropertyTable &properties);
+    // What a NULL does to a property: clear it, or leave the value that the object has from the start.
+    enum Null { Clears, Leaves };
+    RowReader(IDBQuery *query, const PropertyTable &properties, Null null = Clears);
 
     void Read(TBusinessObject &object) const; // raises when a text can't be read as the property's type
 
@@ -20,4 +22,5 @@ private:
         IDBValue *value;
     };
     std::vector<Column> m_columns;
+    Null m_null;
 };

@@ -1,8 +1,8 @@
 #include "SortImpl.h"
 
-#include "BusinessObject.h"
 #include "Error.h"
 #include "Log.h"
+#include "PropertyReader.h"
 #include "TextOrder.h"
 
 #include <bit>
@@ -64,7 +64,7 @@ Key FromValue(const QString &property, const PropertyValue &value)
 class KeyReader {
 public:
     KeyReader(const QString &property, const ISortIntf::CompareHandler &onCompare)
-        : m_property(property), m_onCompare(onCompare)
+        : m_property(property), m_onCompare(onCompare), m_reader(property)
     { }
 
     Key operator()(IInterface *item)
@@ -76,9 +76,9 @@ public:
         }
         QString text;
         try {
-            if (const TBusinessObject *object = Object(item)) {
-                if (const PropertyInfo *info = Find(object->Properties()))
-                    return FromValue(m_property, info->value(*object));
+            if (const TBusinessObject *object = m_object(item)) {
+                if (const PropertyReader::Place place = m_reader.Find(*object); place.property && place.property->value)
+                    return FromValue(m_property, place.property->value(*place.object));
             }
             if (auto *object = As<IBusinessObject>(item)) {
                 text = object->GetPropValueByName(m_property);
@@ -92,37 +92,10 @@ public:
     }
 
 private:
-    // Items of one list are mostly of one class, where the step from interface to object is always the same.
-    const TBusinessObject *Object(IInterface *item)
-    {
-        if (!item)
-            return nullptr;
-        auto *address = reinterpret_cast<char *>(item);
-        if (m_class != &typeid(*item)) {
-            m_class = &typeid(*item);
-            const auto *object = As<TBusinessObject>(item);
-            m_step = object ? std::optional(reinterpret_cast<const char *>(object) - address) : std::nullopt;
-        }
-        return m_step ? reinterpret_cast<const TBusinessObject *>(address + *m_step) : nullptr;
-    }
-
-    const PropertyInfo *Find(const PropertyTable &table)
-    {
-        if (m_table != &table) {
-            m_table = &table;
-            m_info = table.Find(m_property);
-            if (m_info && !m_info->value)
-                m_info = nullptr;
-        }
-        return m_info;
-    }
-
     const QString m_property;
     const ISortIntf::CompareHandler &m_onCompare;
-    const std::type_info *m_class = nullptr;
-    std::optional<ptrdiff_t> m_step;
-    const PropertyTable *m_table = nullptr;
-    const PropertyInfo *m_info = nullptr;
+    ObjectFinder m_object;
+    PropertyReader m_reader;
 };
 
 constexpr qsizetype LeadLetters = 4;

@@ -1,5 +1,11 @@
 #pragma once
 
+#include "interfaces/Money.h"
+
+// Small values are passed as they are.
+template <class T>
+using ValueArgument = std::conditional_t<std::is_scalar_v<T> || std::is_same_v<T, Money>, T, const T &>;
+
 // Implements the getter Name() and the setter SetName(value) of an interface on a member m_Name;
 // the rest is the value it starts with:
 //
@@ -10,7 +16,7 @@ public:                                                                         
     {                                                                                                                  \
         return m_##Name;                                                                                               \
     }                                                                                                                  \
-    void Set##Name(std::conditional_t<std::is_scalar_v<Type>, Type, const Type &> value) override                      \
+    void Set##Name(ValueArgument<Type> value) override                                                                 \
     {                                                                                                                  \
         m_##Name = value;                                                                                              \
     }                                                                                                                  \

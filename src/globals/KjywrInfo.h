@@ -14,26 +14,20 @@ public:
     void SetMarked(bool value) override { m_marked = value; }
     bool IsSCJYCompany() const override;
 
-#define TOLD(Type, Name, ...)                                                                                          \
+#define ACCESSORS(Type, Name, Store)                                                                                   \
     Type Name() const override                                                                                         \
     {                                                                                                                  \
         return m_##Name;                                                                                               \
     }                                                                                                                  \
     void Set##Name(Argument<Type> value) override                                                                      \
     {                                                                                                                  \
-        Change(#Name, m_##Name, value);                                                                                \
+        Store;                                                                                                         \
     }
-#define PLAIN(Type, Name, ...)                                                                                         \
-    Type Name() const override                                                                                         \
-    {                                                                                                                  \
-        return m_##Name;                                                                                               \
-    }                                                                                                                  \
-    void Set##Name(Argument<Type> value) override                                                                      \
-    {                                                                                                                  \
-        m_##Name = value;                                                                                              \
-    }
+#define TOLD(Type, Name, ...) ACCESSORS(Type, Name, Change(#Name, m_##Name, value))
+#define PLAIN(Type, Name, ...) ACCESSORS(Type, Name, m_##Name = value)
 #define OWN(...)
 #include "KjywrProperties.def"
+#undef ACCESSORS
 
 private:
     bool StoresDirectly() const override

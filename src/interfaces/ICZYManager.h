@@ -30,4 +30,9 @@ struct ICZYManager : virtual IInterface {
     virtual int VerifyPassword(const QString &password) = 0; // -1 when wrong
     virtual int QuestionAnswered() = 0; // whether the operator has decided about a password
     virtual void SetQuestionAnswered(int value) = 0;
+    // An offline login: as VerifyPassword, but -1 also while locked. Five wrong tries lock for five minutes, across
+    // restarts and whatever the clock says. Remembers the password when that is wished; Save stores it.
+    virtual int VerifyLogin(const QString &password) = 0;
+    virtual int TriesLeft() = 0; // 5 to 1, or 0 while locked
+    virtual int LockSeconds() = 0; // how long the lock still holds, 0 without one
 };

@@ -58,7 +58,8 @@ struct IDKDJCompanyManager : virtual IInterface {
     virtual int Update(IKjywrInfo *company, const QString &parameters, IProgressView *progress) = 0;
     virtual void CompanyChanged(IKjywrInfo *company, const QString &parameters) = 0;
     virtual Ref<ICompanyRegistration> NewRegistration() = 0;
-    virtual int UpdateColumns(IKjywrInfo *company, const QString &columns) = 0; // name=value pairs
+    // Name=value pairs of CINDEX, BMBH, BMMC and FBMSBSFQY, or a remark alone: "BZ=any text".
+    virtual int UpdateColumns(IKjywrInfo *company, const QString &columns) = 0;
     virtual bool Init() = 0;
     virtual void SetWelcomeView(IWelcomeView *view) = 0;
     // The credentials are a JSON text of sbmm, capText and captchaId. 3: refused, and the password may be changed.

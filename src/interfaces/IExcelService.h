@@ -1,8 +1,21 @@
 #pragma once
 
-#include "Interface.h"
+#include "IExcelSheet.h"
 
-// Reads and writes workbooks; one open at a time in each instance.
+// Reads, fills and writes workbooks (.xls and .xlsx). Each instance has one open: the shared one comes from
+// GetExcelService or the hub; who must keep a file open meanwhile makes an instance of its own at the root:
+//
+//   Ref<IInterface> own = GetServiceFactory()->CreateInstance(IExcelService::Guid);
+//
+// Sheets and cells belong to the open workbook and go with it, unless a Ref holds them.
 struct IExcelService : virtual IInterface {
     static constexpr char Guid[] = "{580C2705-B3F5-4ACA-9D8E-9A870658781E}";
+
+    virtual IExcelSheet *ActiveSheet() = 0; // the one chosen last, at first the one active in the file
+    virtual QString LastError() const = 0; // why the last Open or SaveAs failed, for the user
+    virtual IExcelSheets *Sheets() = 0;
+    virtual void Activate(int index) = 0;
+    virtual void Reset() = 0; // drops the workbook and starts one with a single empty sheet
+    virtual bool Open(const QString &fileName) = 0; // the content decides on the format, not the name
+    virtual bool SaveAs(const QString &fileName) = 0; // as .xlsx when the name ends so, else as .xls
 };

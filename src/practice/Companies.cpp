@@ -54,8 +54,9 @@ Answer RuleText(const Call &call)
     const QString name = call.Text("LXID");
     if (name.contains(QLatin1Char('/')))
         throw Refusal(QStringLiteral("没有该规则文件：%1").arg(name));
-    return QJsonObject{{"LXID", name},
-                       {"GZXX", ReadRule(call.dataFolder + QStringLiteral("/practice/rules/%1.json").arg(name))}};
+    const QString region = call.dataFolder + QStringLiteral("/practice/%1.txt").arg(name);
+    const QString rule = call.dataFolder + QStringLiteral("/practice/rules/%1.json").arg(name);
+    return QJsonObject{{"LXID", name}, {"GZXX", ReadRule(QFile::exists(region) ? region : rule)}};
 }
 
 Answer CodeNames(const Call &call)

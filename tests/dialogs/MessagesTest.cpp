@@ -1,4 +1,4 @@
-#include "Driving.h"
+#include "fixtures/Driving.h"
 #include "fixtures/Pictures.h"
 #include "fixtures/TestSystem.h"
 #include "frame/services/UIService.h"

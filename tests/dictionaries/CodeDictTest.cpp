@@ -1,39 +1,9 @@
-#include "fixtures/TestSystem.h"
-#include "frame/services/CodeDictService.h"
-#include "frame/services/GlobalVars.h"
-#include "interfaces/IDBMechanism.h"
-#include "interfaces/IErrorInfo.h"
-#include "interfaces/IKjywrInfo.h"
-#include "interfaces/ISystemBusinessInfo.h"
+#include "DictFixture.h"
 #include "interfaces/IUserConfig.h"
 
 #include <QDirIterator>
 
-#include <gtest/gtest.h>
-
-class CodeDictTest : public testing::Test {
-protected:
-    static QStringList Lines(const QString &list) { return list.split(QStringLiteral("\r\n"), Qt::SkipEmptyParts); }
-
-    void EnterCompany(int id, const char *taxOffice = "13101150000")
-    {
-        const Ref<IKjywrInfo> company = GetGlobalVars()->NewKjywrInfo();
-        company->SetKJYWRID(id);
-        company->SetKJYWRBM("123");
-        company->SetZGSWJG(taxOffice);
-        GetGlobalVars()->SetKjywrInfo(company.Get());
-    }
-
-    void SetRule(int company, const char *type, const char *text, const char *time = "2021-01-01 00:00:00")
-    {
-        const auto command = GlobalDKDJMechanism()->NewCommand();
-        ASSERT_TRUE(command->Execute("INSERT INTO PZB_NEW(KJYWRID,LXID,GZXX,GXSJ) VALUES(?,?,?,?)",
-                                     {qint64(company), QString(type), QString(text), QString(time)}))
-            << command->LastError().toStdString();
-    }
-
-    TestSystem m_system;
-};
+class CodeDictTest : public DictFixture { };
 
 TEST_F(CodeDictTest, ServiceSharesReleasesAndReloads)
 {

@@ -38,6 +38,16 @@ TEST(TextTest, ReadsDatesAsPeopleWriteThem)
     }
 }
 
+TEST(TextTest, ReadsDaysWithoutAMidnight)
+{
+    qputenv("TZ", "Asia/Shanghai");
+    tzset();
+    EXPECT_EQ(StrToDateEx("1949-05-01 00:00:00").date(), QDate(1949, 5, 1));
+    EXPECT_EQ(StrToDateEx("1940-06-01").date(), QDate(1940, 6, 1));
+    qunsetenv("TZ");
+    tzset();
+}
+
 TEST(TextTest, RoundsAsPeopleDo)
 {
     struct Case {

@@ -49,8 +49,12 @@ TEST_F(HubTest, EverySubApplicationHasItsOwnDescriptor)
     EXPECT_EQ(m_hub->GetCurSubAppInfo(), m_hub->GetDKDJSubAppInfo());
 }
 
-TEST_F(HubTest, AnotherDescriptorLeavesFilesInUseAlone)
+TEST_F(HubTest, TemporaryFilesGoAtStartAndNeverLater)
 {
+    QDir old(m_system.User() + "/95/temp/sub"); // of the last run
+    ASSERT_TRUE(old.mkpath("."));
+    EXPECT_TRUE(QDir(m_hub->GetSubAppInfo95()->TempPath()).isEmpty());
+
     ISubAppInfo *application = m_hub->GetDKDJSubAppInfo();
     const QString name = application->MakeTempFileName(".xml", "sub");
     QFile file(name);

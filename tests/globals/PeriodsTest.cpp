@@ -61,10 +61,15 @@ TEST(PeriodsTest, FutureMonthsAreNotDeclaredUnlessAllowed)
     EXPECT_TRUE(periods->IsInDeclareTime());
 }
 
-TEST(PeriodsTest, DISABLED_TellStartMonth)
+// Started by the next test too, with a month among its arguments.
+TEST(PeriodsTest, StartMonthFollowsFromToday)
 {
     TestSystem system;
-    std::cout << "SDYF=" << GlobalSystemBusinessInfo()->SDYF().toStdString() << std::endl;
+    const ISystemBusinessInfo *periods = GlobalSystemBusinessInfo();
+    const QDate today = QDate::currentDate();
+    EXPECT_EQ(periods->DQYF(), today.toString("yyyyMM"));
+    EXPECT_EQ(periods->KJYF(), today.addMonths(-1).toString("yyyyMM"));
+    std::cout << "SDYF=" << periods->SDYF().toStdString() << std::endl;
 }
 
 TEST(PeriodsTest, StartsWithAMonthFromTheCommandLine)
@@ -74,7 +79,7 @@ TEST(PeriodsTest, StartsWithAMonthFromTheCommandLine)
              {"SDYF=202403;", "202403"}, {"SDYF=202413;", last}, {"SDYF=../../x;", last}, {"--check", last}}) {
         QProcess program;
         program.start(QCoreApplication::applicationFilePath(),
-                      {argument, "--gtest_also_run_disabled_tests", "--gtest_filter=*TellStartMonth"});
+                      {argument, "--gtest_filter=*StartMonthFollowsFromToday"});
         ASSERT_TRUE(program.waitForFinished(60000));
         EXPECT_TRUE(program.readAllStandardOutput().contains("SDYF=" + expected.toLatin1())) << argument;
     }

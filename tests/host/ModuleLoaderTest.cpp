@@ -39,7 +39,7 @@ TEST_F(ModuleLoaderTest, NamesWhatFailsAndRunsTheOthers)
     QStringList failures = ModuleLoader::LoadFolder(Folder());
     failures += ModuleLoader::LoadFolder(m_folder.path());
     ASSERT_EQ(failures.size(), 3);
-    EXPECT_TRUE(failures[0].startsWith("Bare.so：")) << failures[0].toStdString();
+    EXPECT_EQ(failures[0], "Bare.so：缺少入口点SetAppHandle_50F165E61988");
     EXPECT_EQ(failures[1], "Failing.so：no such device");
     EXPECT_TRUE(failures[2].startsWith("Broken.so：")) << failures[2].toStdString();
     for (const QString &failure : failures)

@@ -29,6 +29,7 @@ public:
     void SetDateFmt(const QString &format); // such as "yyyy.m.d"
     TCalendarMode CalendarMode() const { return m_mode; }
     void SetCalendarMode(TCalendarMode mode); // also sets the format
+    std::optional<QDate> Read(const QString &text) const; // as if it were typed; none when it is no date
 
     void OpenCalendar();
 
@@ -54,7 +55,6 @@ protected:
 
 private:
     QString Shown(const QDate &date) const;
-    std::optional<QDate> Read(const QString &text) const;
     void TidyText();
     void UpdateGlyph();
     void GlyphClicked();

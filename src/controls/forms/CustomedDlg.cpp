@@ -36,6 +36,20 @@ void PaintShadow(QPainter *painter, const QRectF &frame)
     }
 }
 
+// Long company names end in an ellipsis.
+class ElidedTitle final : public QLabel {
+public:
+    using QLabel::QLabel;
+
+protected:
+    void paintEvent(QPaintEvent *) override
+    {
+        QPainter painter(this);
+        painter.setPen(palette().color(QPalette::WindowText));
+        painter.drawText(rect(), Qt::AlignVCenter, fontMetrics().elidedText(text(), Qt::ElideRight, width()));
+    }
+};
+
 } // namespace
 
 Tfrm_CustomedDlg::Tfrm_CustomedDlg(const QString &moduleCode, QWidget *parent)
@@ -76,12 +90,10 @@ void Tfrm_CustomedDlg::BuildTitleBar()
     auto *layout = new QHBoxLayout(m_titleBar);
     layout->setContentsMargins(Look::Margin, 0, 12, 0);
     layout->setSpacing(2);
-    m_title = new QLabel(m_titleBar);
+    m_title = new ElidedTitle(m_titleBar);
     m_title->setObjectName(QStringLiteral("lblSysTitle"));
     m_title->setFont(Look::Font(14, true));
-    m_title->setMinimumWidth(0);
     m_title->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
-    m_title->setTextFormat(Qt::PlainText);
     m_title->setAttribute(Qt::WA_TransparentForMouseEvents);
     layout->addWidget(m_title, 1);
     m_maximize = AddTitleButton(layout, "btn_Max", "maximize", QStringLiteral("最大化"));
@@ -176,6 +188,8 @@ void Tfrm_CustomedDlg::showEvent(QShowEvent *event)
     QDialog::showEvent(event);
     raise();
     activateWindow();
+    if (!focusWidget())
+        focusNextChild();
     UpdatePopupView();
 }
 

@@ -62,7 +62,7 @@ TKRVRadioButton *Tfrm_ExportFBInfo::AddChoice(const char *name, const QString &c
     text->setPalette(muted);
     auto *layout = static_cast<QVBoxLayout *>(Body()->layout());
     layout->addSpacing(12);
-    layout->addWidget(choice);
+    layout->addWidget(choice, 0, Qt::AlignLeft);
     layout->addWidget(text);
     return choice;
 }

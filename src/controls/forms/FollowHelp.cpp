@@ -159,7 +159,7 @@ void TFollowHintMgr::ShowBalloon(QWidget *control)
     if (!m_balloon || m_balloon->parentWidget() != control->window()) {
         delete m_balloon;
         m_balloon = new TControlMsgHint(control->window());
-        m_balloon->BKColor = QColor(Look::Surface);
+        m_balloon->BKColor = QColor(Look::AccentSoft);
         m_balloon->FontColor = QColor(Look::Text);
         m_balloon->FoneSize = FontSize;
     }

@@ -33,8 +33,8 @@ QString Run(const QString &database)
     QDir folder(GetParamValue(settings, QStringLiteral("BackupPath")));
     folder.mkpath(QStringLiteral("."));
     const QString stem = QFileInfo(database).completeBaseName();
-    const QString name = QStringLiteral("%1_%2.db").arg(stem, QDateTime::currentDateTime().toString(
-                                                                  QStringLiteral("yyyyMMddHHmmss")));
+    const QString name =
+        QStringLiteral("%1_%2.db").arg(stem, QDateTime::currentDateTime().toString(QStringLiteral("yyyyMMddHHmmss")));
     QFile source(database);
     if (!source.copy(folder.filePath(name)))
         return QStringLiteral("自动备份数据到%1失败：%2").arg(folder.path(), source.errorString());

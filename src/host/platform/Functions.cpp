@@ -1,7 +1,6 @@
 #include "Functions.h"
 
 #include "frame/Error.h"
-#include "interfaces/EntryPoints.h"
 #include "platform/root/ModuleLoader.h"
 
 #include <QRegularExpression>
@@ -54,14 +53,18 @@ QString FullCode(const QString &code)
     return QStringLiteral("M9300-") + Own(code);
 }
 
+ViewEntry FindEntry(const QString &module, const QString &name)
+{
+    return reinterpret_cast<ViewEntry>(ModuleLoader::FindExport(module, name));
+}
+
 ViewId Open(const QString &code, QString &parameters, ViewId frame)
 {
     const FunctionArea *area = Find(code);
     if (!area)
         throw Error(QStringLiteral("系统没有编号为[%1]的功能。").arg(code));
     const QString module = QString::fromLatin1(area->module);
-    const auto entry
-        = reinterpret_cast<ViewEntry>(ModuleLoader::FindExport(module, QString::fromLatin1(area->entry)));
+    const ViewEntry entry = FindEntry(module, QString::fromLatin1(area->entry));
     if (!entry)
         throw Error(QStringLiteral("功能[%1]所在的模块[%2]未安装。").arg(QString::fromUtf8(area->title), module));
     const ViewId view = entry(frame, Own(code), parameters);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "interfaces/EntryPoints.h"
 #include "platform/system/ViewMessages.h"
 
 #include <QString>
@@ -22,6 +23,8 @@ namespace Functions {
 std::span<const FunctionArea> Areas();
 const FunctionArea *Find(const QString &code); // null for an unknown code
 QString FullCode(const QString &code);
+
+ViewEntry FindEntry(const QString &module, const QString &name); // null when there is none
 
 // Opens the function and gives its view, 0 for a dialog that is done. Raises when there is none.
 ViewId Open(const QString &code, QString &parameters, ViewId frame);

@@ -1,12 +1,25 @@
 #include "Host.h"
 
+#include "AutoBackup.h"
 #include "HostKit.h"
+#include "SubApps.h"
 #include "frame/services/CompanyStore.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/IErrorInfo.h"
+#include "interfaces/WorkbenchEntries.h"
 #include "platform/root/ModuleLoader.h"
 #include "platform/root/Root.h"
 #include "platform/system/Paths.h"
+
+#include <QMessageBox>
+
+// An entry of the workbench module; null when it is not there.
+template <class Function>
+static Function *Workbench(const char *name)
+{
+    return reinterpret_cast<Function *>(
+        ModuleLoader::FindExport(QStringLiteral("WorkbenchView"), QString::fromLatin1(name)));
+}
 
 Host::Host()
 {
@@ -27,6 +40,10 @@ Host::~Host()
     m_window.reset();
     ModuleLoader::Finish();
     CloseServiceFactory();
+    const QString failure =
+        AutoBackup::Run(SubApp::Folder(QStringLiteral("M9")) + QStringLiteral("Data/LOMVEXData.db"));
+    if (!failure.isEmpty())
+        QMessageBox::warning(nullptr, QStringLiteral("提示"), failure);
 }
 
 QStringList Host::LoadModules()
@@ -46,4 +63,25 @@ QString Host::Start()
         LogMessage(QStringLiteral("[Host.Start]") + QString::fromUtf8(exception.what()));
         return QString::fromUtf8(exception.what());
     }
+}
+
+bool Host::Enter()
+{
+    const auto initSubApp = Workbench<decltype(InitSubApp)>("InitSubApp");
+    const auto extraInit = Workbench<decltype(ExtraInit)>("ExtraInit");
+    const auto showHomePage = Workbench<decltype(ShowFrmView)>("ShowFrmView");
+    if (!initSubApp || !extraInit || !showHomePage)
+        return true;
+    QString parameters;
+    if (!initSubApp())
+        return false;
+    extraInit(parameters);
+    if (GetParamValue(parameters, QStringLiteral("ExecuteRet")) != QLatin1String("True"))
+        return false;
+    m_window->OnLeave = [free = Workbench<decltype(FreeDLLProc)>("FreeDLLProc"),
+                         close = Workbench<decltype(CloseCustomDBConn)>("CloseCustomDBConn")] {
+        return (!free || free()) && (!close || close());
+    };
+    showHomePage(m_window->Id(), {});
+    return true;
 }

@@ -17,7 +17,12 @@ public:
     // Opens the database and enters the last company. Gives what went wrong, or nothing.
     QString Start();
 
+    // Hands over to the workbench, when there is one: repairs, login, home page. False when the user did
+    // not come in.
+    bool Enter();
+
     MainWindow &Window() { return *m_window; }
+    bool WantsRestart() const { return m_platform->WantsRestart(); }
 
 private:
     Ref<TPlatformManager> m_platform;

@@ -10,7 +10,7 @@ public:
     virtual ViewId Id() const = 0;
     virtual void ShowView(ViewId view, const QString &code, bool closeOld) = 0;
     virtual QString CurrentFunction() const = 0; // its full code, empty on the home page
-    virtual void CloseOtherViews() = 0; // all but the home page
+    virtual bool CloseOtherViews() = 0; // all but the home page; false when one refuses
     virtual void ShowStatusText(const QString &text) = 0; // empty hides it
     virtual void UpdateMenu() = 0; // also badges and icons
 };

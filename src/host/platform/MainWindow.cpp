@@ -2,45 +2,27 @@
 
 #include "Functions.h"
 #include "MenuManager.h"
+#include "Page.h"
 #include "PlatformManager.h"
+#include "controls/style/Look.h"
 #include "frame/Module.h"
 
 #include <QCloseEvent>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QMessageBox>
+#include <QPointer>
+#include <QScreen>
 #include <QStackedWidget>
 #include <QTreeWidget>
 
-namespace {
-
-constexpr int CodeRole = Qt::UserRole;
-constexpr int Refused = 999;
-
-} // namespace
-
-// The place of one view. It goes with its view.
-class MainWindow::Page final : public QWidget {
-public:
-    explicit Page(const QString &code) : code(code) { new QHBoxLayout(this); }
-
-    const QString code;
-    ViewId view = 0;
-
-protected:
-    bool event(QEvent *event) override
-    {
-        const ViewMessage *message = ViewMessage::From(event);
-        if (message && message->message == vmViewClosing)
-            deleteLater();
-        return message || QWidget::event(event);
-    }
-};
+static constexpr int CodeRole = Qt::UserRole;
 
 MainWindow::MainWindow(TPlatformManager &platform, TMenuManager &menu)
     : m_platform(platform), m_menuManager(menu), m_id(RegisterView(this)), m_menu(new QTreeWidget),
-      m_pages(new QStackedWidget), m_status(new QLabel(this))
+      m_pages(new QStackedWidget), m_status(new QLabel(this, Qt::SplashScreen))
 {
+    Look::Apply();
     setWindowTitle(QStringLiteral("Telquin"));
     resize(1200, 760);
 
@@ -96,47 +78,50 @@ void MainWindow::Run(const QString &code)
 {
     QString parameters;
     if (!m_platform.RunFunction(code, parameters))
-        QMessageBox::information(this, QStringLiteral("提示"),
-                                 GetParamValue(parameters, QStringLiteral("ExecuteMsg")));
+        QMessageBox::information(this, QStringLiteral("提示"), GetParamValue(parameters, QStringLiteral("ExecuteMsg")));
+}
+
+Page *MainWindow::At(int index) const
+{
+    return static_cast<Page *>(m_pages->widget(index));
+}
+
+Page *MainWindow::Current() const
+{
+    return At(m_pages->currentIndex());
 }
 
 void MainWindow::ShowView(ViewId view, const QString &code, bool closeOld)
 {
-    auto *old = static_cast<Page *>(m_pages->currentWidget());
-    auto *page = new Page(code);
-    page->view = view;
-    m_pages->addWidget(page);
-    m_pages->setCurrentWidget(page);
-    SendViewMessage(view, vmAttachView, RegisterView(page));
+    QPointer<Page> old = closeOld ? Current() : nullptr;
+    for (int index = 0; index < m_pages->count(); ++index) {
+        if (At(index)->view == view) { // as the home page, which is shown again and again
+            m_pages->setCurrentIndex(index);
+            return UpdateMenu();
+        }
+        if (At(index)->code == code)
+            old = At(index);
+    }
+    m_pages->setCurrentIndex(m_pages->addWidget(new Page(view, code)));
     // The old view is often the one that asked for the new one, and still at work.
-    if (old && (closeOld || old->code == code))
-        QMetaObject::invokeMethod(old, [this, old] { Close(old); }, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(
+        this, [old] { old ? old->Close() : false; }, Qt::QueuedConnection);
     UpdateMenu();
-}
-
-bool MainWindow::Close(Page *page)
-{
-    if (SendViewMessage(page->view, vmCloseQuery) == Refused)
-        return false;
-    if (auto *view = qobject_cast<QWidget *>(FindView(page->view)))
-        view->close();
-    page->deleteLater();
-    return true;
 }
 
 QString MainWindow::CurrentFunction() const
 {
-    const auto *page = static_cast<const Page *>(m_pages->currentWidget());
+    const Page *page = Current();
     return page ? page->code : QString();
 }
 
-void MainWindow::CloseOtherViews()
+bool MainWindow::CloseOtherViews()
 {
     for (int index = m_pages->count() - 1; index >= 0; --index) {
-        auto *page = static_cast<Page *>(m_pages->widget(index));
-        if (!page->code.isEmpty())
-            Close(page);
+        if (!At(index)->code.isEmpty() && !At(index)->Close())
+            return false;
     }
+    return true;
 }
 
 void MainWindow::ShowStatusText(const QString &text)
@@ -144,16 +129,27 @@ void MainWindow::ShowStatusText(const QString &text)
     m_status->setVisible(!text.isEmpty());
     m_status->setText(text);
     m_status->adjustSize();
-    m_status->move(rect().center() - m_status->rect().center());
-    m_status->raise();
+    const QRect area = isVisible() ? geometry() : screen()->availableGeometry();
+    m_status->move(area.center() - m_status->rect().center());
     m_status->repaint(); // long work often follows at once
+}
+
+bool MainWindow::event(QEvent *event)
+{
+    const ViewMessage *message = ViewMessage::From(event);
+    if (!message)
+        return QMainWindow::event(event);
+    if (message->message == vmResizeModule)
+        m_menu->setVisible(message->text != QLatin1String("max"));
+    return true;
 }
 
 void MainWindow::closeEvent(QCloseEvent *event)
 {
-    for (int index = m_pages->count() - 1; index >= 0; --index) {
-        if (!Close(static_cast<Page *>(m_pages->widget(index))))
-            return event->ignore();
-    }
-    event->accept();
+    const bool leaves = CloseOtherViews() && (!OnLeave || OnLeave());
+    event->setAccepted(leaves);
+    if (!leaves)
+        return m_platform.StayOpen();
+    for (int index = m_pages->count() - 1; index >= 0; --index)
+        At(index)->Close();
 }

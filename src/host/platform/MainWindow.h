@@ -5,6 +5,7 @@
 #include <QHash>
 #include <QMainWindow>
 
+class Page;
 class QLabel;
 class QStackedWidget;
 class QTreeWidget;
@@ -19,21 +20,24 @@ public:
     MainWindow(TPlatformManager &platform, TMenuManager &menu);
     ~MainWindow() override;
 
+    // Asked when all views have closed; false keeps the window open.
+    std::function<bool()> OnLeave;
+
     ViewId Id() const override { return m_id; }
     void ShowView(ViewId view, const QString &code, bool closeOld) override;
     QString CurrentFunction() const override;
-    void CloseOtherViews() override;
+    bool CloseOtherViews() override;
     void ShowStatusText(const QString &text) override;
     void UpdateMenu() override;
 
 protected:
+    bool event(QEvent *event) override;
     void closeEvent(QCloseEvent *event) override;
 
 private:
-    class Page;
-
     void Run(const QString &code);
-    bool Close(Page *page); // false when its view refuses
+    Page *At(int index) const;
+    Page *Current() const; // null while there is no view
 
     TPlatformManager &m_platform;
     TMenuManager &m_menuManager;

@@ -36,9 +36,15 @@ void TMenuManager::ShowFunction(const QString &code)
 
 int TMenuManager::InitMenu(const QString &)
 {
-    m_hidden.clear();
+    m_hidden = AtStart();
     Change();
     return 0;
+}
+
+// Of the two ways to pay, the one that the home page chooses is shown; until then the usual one.
+QSet<QString> TMenuManager::AtStart()
+{
+    return {Functions::FullCode(QStringLiteral("20-00-00-00"))};
 }
 
 void TMenuManager::Change()

@@ -27,8 +27,9 @@ public:
     QString ShareTransferFunction() override;
 
 private:
+    static QSet<QString> AtStart();
     void Change();
 
     TPlatformManager &m_platform;
-    QSet<QString> m_hidden; // full codes
+    QSet<QString> m_hidden = AtStart(); // full codes
 };

@@ -2,22 +2,22 @@
 
 #include "Functions.h"
 #include "HostSettings.h"
+#include "SettingsWindow.h"
 #include "SubApps.h"
 #include "WebPage.h"
 #include "frame/Guarded.h"
 #include "frame/Module.h"
-#include "frame/services/BaseFuncs.h"
-#include "frame/services/DKDJCompanyManager.h"
+#include "frame/services/CompanyStore.h"
 #include "frame/services/UIService.h"
 #include "interfaces/IDBService.h"
 #include "interfaces/IKjywrInfos.h"
 #include "platform/system/InstallationSettings.h"
 #include "platform/system/Paths.h"
+#include "platform/system/UserSecrets.h"
 
 #include <QCoreApplication>
 #include <QDir>
 #include <QNetworkInterface>
-#include <QProcess>
 #include <QXmlStreamReader>
 
 IDBMechanism *TPlatformManager::Connection(const QString &name)
@@ -49,8 +49,7 @@ QString TPlatformManager::RegionCode()
 
 QString TPlatformManager::Registration()
 {
-    IDKDJCompanyManager *manager = GetDKDJCompanyManager();
-    const IKjywrInfos *companies = manager ? manager->Companies() : nullptr;
+    const Ref<IKjywrInfos> companies = GetCompanyStore()->Load();
     return companies && companies->Count() > 0 ? companies->First()->KJYWRBM() : QString();
 }
 
@@ -147,8 +146,8 @@ int TPlatformManager::UpdateUser(const QString &id, const QString &mobile, const
                                  const QString &address, QString &)
 {
     QSettings &settings = HostSettings();
-    const std::pair<const char *, QString> values[]
-        = {{"id", id}, {"mobile", mobile}, {"name", name}, {"role", role}, {"address", address}};
+    const std::pair<const char *, QString> values[] = {
+        {"id", id}, {"mobile", mobile}, {"name", name}, {"role", role}, {"address", address}};
     for (const auto &[key, value] : values)
         settings.setValue(QLatin1String("User/") + QLatin1String(key), value);
     settings.sync();
@@ -159,6 +158,10 @@ bool TPlatformManager::RunFunction(const QString &code, QString &parameters)
 {
     const LogScope scope(QStringLiteral("TPlatformManager.RunFunction"));
     try {
+        if (code == QLatin1String("01010-01-09")) {
+            SettingsWindow(parameters, qobject_cast<QWidget *>(FindView(m_frame ? m_frame->Id() : 0))).exec();
+            return true;
+        }
         const bool closeOld = GetParamValue(parameters, QStringLiteral("CloseOldForm")) == QLatin1String("1");
         const ViewId view = Functions::Open(code, parameters, m_frame ? m_frame->Id() : 0);
         if (view && m_frame)
@@ -167,7 +170,9 @@ bool TPlatformManager::RunFunction(const QString &code, QString &parameters)
     } catch (const std::exception &exception) {
         const QString message = QString::fromUtf8(exception.what());
         LogMessage(QStringLiteral("[TPlatformManager.RunFunction]") + message);
-        BaseFuncs()->SetValue(parameters, QStringLiteral("ExecuteMsg"), message);
+        if (!parameters.isEmpty() && !parameters.endsWith(QLatin1Char(';')))
+            parameters += QLatin1Char(';');
+        parameters += QStringLiteral("ExecuteMsg=%1;").arg(message);
         return false;
     }
 }
@@ -180,7 +185,7 @@ void TPlatformManager::ShowStatusText(const QString &text)
 
 QString TPlatformManager::DecodePassword(const QString &stored)
 {
-    return BaseFuncs()->DecryptString(stored);
+    return UserSecrets::Decrypt(stored);
 }
 
 QString TPlatformManager::DeclareSecurityType(const QString &subApp)
@@ -216,12 +221,11 @@ void TPlatformManager::UpdateFrame()
         m_frame->UpdateMenu();
 }
 
+// The main function starts the next run when this one has let everything go.
 void TPlatformManager::Restart()
 {
-    if (QProcess::startDetached(QCoreApplication::applicationFilePath(), QCoreApplication::arguments().mid(1)))
-        QCoreApplication::quit();
-    else
-        LogMessage(QStringLiteral("[TPlatformManager.Restart]重新启动失败。"));
+    m_restart = true;
+    QCoreApplication::quit();
 }
 
 void TPlatformManager::SwitchSubApp(const QString &code, const QString &)
@@ -256,8 +260,8 @@ void TPlatformManager::PrepareBackup()
     HostSettings().sync();
     QDir folder(BasePath());
     folder.mkpath(QStringLiteral("Data"));
-    const std::pair<const char *, const char *> copies[]
-        = {{"host.ini", "Data/AppData.db"}, {"user.ini", "Data/TavoAccount.db"}};
+    const std::pair<const char *, const char *> copies[] = {{"host.ini", "Data/AppData.db"},
+                                                            {"user.ini", "Data/TavoAccount.db"}};
     for (const auto &[source, target] : copies) {
         const QString copy = folder.filePath(QLatin1String(target));
         QFile::remove(copy);

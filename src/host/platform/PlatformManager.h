@@ -11,6 +11,8 @@ class TPlatformManager final : public TInterfacedObject, public IPlatformManager
 public:
     void SetFrame(HostFrame *frame) { m_frame = frame; }
     HostFrame *Frame() const { return m_frame; }
+    bool WantsRestart() const { return m_restart; }
+    void StayOpen() { m_restart = false; }
     int Badge(const QString &key) const { return m_badges.value(key); }
     QString NavigationIcon(const QString &key) const { return m_icons.value(key); } // its parameters
 
@@ -70,6 +72,7 @@ private:
     void UpdateFrame();
 
     HostFrame *m_frame = nullptr;
+    bool m_restart = false;
     QString m_subApp = QStringLiteral("M9");
     const Ref<IProxySettings> m_proxy = NewProxySettings();
     QHash<QString, int> m_badges;

@@ -23,8 +23,7 @@ void ShowWebPage(QWidget *panel, const QString &address)
         browser->document()->setBaseUrl(QUrl::fromLocalFile(address));
         browser->setHtml(FromGbk(file.readAll()));
     } else {
-        browser->setHtml(
-            QStringLiteral("<p><a href=\"%1\">在浏览器中打开</a></p>").arg(address.toHtmlEscaped()));
+        browser->setHtml(QStringLiteral("<p><a href=\"%1\">在浏览器中打开</a></p>").arg(address.toHtmlEscaped()));
     }
     browser->show();
 }

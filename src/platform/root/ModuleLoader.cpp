@@ -26,7 +26,7 @@ Function Entry(QLibrary &library, const char *name)
 {
     if (const auto function = library.resolve(name))
         return reinterpret_cast<Function>(function);
-    throw std::runtime_error(library.errorString().toStdString());
+    throw std::runtime_error(std::string("缺少入口点") + name);
 }
 
 void Start(const QString &file, int mainWindow)

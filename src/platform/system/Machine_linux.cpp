@@ -5,6 +5,7 @@
 
 #include <cerrno>
 #include <csignal>
+#include <ctime>
 
 #include <fcntl.h>
 #include <poll.h>
@@ -59,6 +60,18 @@ bool IsFileInUse(const QString &file)
     const bool held = flock(handle, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
     close(handle);
     return locked || held;
+}
+
+qint64 SecondsSinceStart()
+{
+    timespec time = {};
+    clock_gettime(CLOCK_BOOTTIME, &time);
+    return time.tv_sec;
+}
+
+QString StartName()
+{
+    return QString::fromLatin1(FirstLine(QStringLiteral("/proc/sys/kernel/random/boot_id")).trimmed());
 }
 
 int FindProcess(const QString &program)

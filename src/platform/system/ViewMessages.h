@@ -19,6 +19,7 @@ enum ViewMessageNumber {
     vmAttachView = 0x8301, // to a view: become a child of the widget with the id in number and show
     vmViewClosing = 0x8303, // to that widget: the view closes; number 2 when it also goes
     vmRegisterModule = 0x24D2, // to a view: it is the current one again
+    vmResizeModule = 1329, // to the main window: "max" gives the views all of it, "reset" shows the menu again
     vmCloseQuery = 0x8305, // to a view: may it close? The answer 999 refuses
 };
 

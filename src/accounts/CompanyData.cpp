@@ -1,0 +1,144 @@
+#include "CompanyData.h"
+
+#include "frame/Ask.h"
+#include "frame/Transaction.h"
+#include "frame/services/BaseFuncs.h"
+#include "frame/services/CompanyStore.h"
+#include "frame/services/GlobalVars.h"
+#include "interfaces/IErrorInfo.h"
+
+#include <QFile>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QTemporaryDir>
+
+namespace CompanyData {
+
+namespace {
+
+void RequireStored(bool stored)
+{
+    if (!stored)
+        throw Error(GetCompanyStore()->ErrorInfo()->GetMessage());
+}
+
+void Execute(const QString &sql, int kjywrid)
+{
+    const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
+    if (!command->Execute(sql, {kjywrid}))
+        throw Error(command->LastError());
+}
+
+QStringList TablesOfCompanies()
+{
+    IDBMechanism *database = GlobalDKDJMechanism();
+    const Ref<IDBQuery> query = database->NewQuery();
+    if (!query->Open(QStringLiteral("SELECT name FROM sqlite_master WHERE type='table'")))
+        throw Error(query->LastError());
+    QStringList tables;
+    for (; !query->Eof(); query->Next()) {
+        const QString table = query->Record()->Value(0)->AsText();
+        if (database->HasField(table, QStringLiteral("KJYWRID")))
+            tables.append(table);
+    }
+    return tables;
+}
+
+} // namespace
+
+Ref<IKjywrInfos> Load()
+{
+    Ref<IKjywrInfos> companies = GetCompanyStore()->Load();
+    RequireStored(static_cast<bool>(companies));
+    return companies;
+}
+
+Ref<IKjywrInfo> Copy(IKjywrInfo *company)
+{
+    Ref<IKjywrInfo> copy = GetGlobalVars()->NewKjywrInfo();
+    copy->AssignFrom(company);
+    return copy;
+}
+
+void Fill(IKjywrInfo *company, const QJsonObject &values)
+{
+    static const QStringList own = {"KJYWRID", "YXBZ", "CINDEX", "BZ", "BMBH", "BMMC", "FBMSBSFQY", "IsTemp"};
+    for (auto value = values.begin(); value != values.end(); ++value) {
+        if (company->HasProperty(value.key()) && !own.contains(value.key(), Qt::CaseInsensitive))
+            company->SetPropValueByName(value.key(), value.value().toVariant().toString());
+    }
+    if (company->SWDJZH().isEmpty())
+        company->SetSWDJZH(company->KJYWRBM());
+    if (company->FBMSBBABZ() != 1)
+        company->SetFBMSBSFQY(false); // the filing has lapsed
+}
+
+QJsonObject FetchHandlingData(const QString &djxh)
+{
+    return Ask("NL002", {{"DJXH", djxh}}).toObject();
+}
+
+QJsonObject ReadHandlingData(const QString &zipFile)
+{
+    const QTemporaryDir folder;
+    QString files;
+    QFile file(folder.filePath(QStringLiteral("handling.json")));
+    if (!BaseFuncs()->UnZipAndList(zipFile, folder.path(), files) || !file.open(QIODevice::ReadOnly))
+        throw Error(QStringLiteral("选定的文件不是办税信息文件，或文件已损坏。"));
+    return QJsonDocument::fromJson(file.readAll()).object();
+}
+
+void Store(IKjywrInfo *company, const QJsonObject &handlingData)
+{
+    const QJsonObject values = handlingData["company"].toObject();
+    const QJsonArray rules = handlingData["rules"].toArray();
+    if (values["DJXH"].toString().isEmpty() || rules.isEmpty())
+        throw Error(QStringLiteral("办税信息不完整，请稍后再试。"));
+    if (!company->DJXH().isEmpty() && values["DJXH"].toString() != company->DJXH())
+        throw Error(QStringLiteral("办税信息不属于单位【%1】。").arg(company->KJYWRMC()));
+
+    const Ref<IKjywrInfo> record = Copy(company);
+    Fill(record.Get(), values);
+    record->SetGXSJ(QDateTime::currentDateTime());
+    IDBMechanism *database = GlobalDKDJMechanism();
+    Transaction transaction(database);
+    RequireStored(GetCompanyStore()->Save(record.Get()));
+    for (const QJsonValue &rule : rules)
+        RequireStored(
+            GetCompanyStore()->SaveRule(record->KJYWRID(), rule["LXID"].toString(), rule["GZXX"].toString().toUtf8()));
+    if (!transaction.Commit())
+        throw Error(database->LastError());
+    company->AssignFrom(record.Get());
+}
+
+Ref<IKjywrInfo> Revive(const QString &djxh)
+{
+    const Ref<IDBQuery> query = GlobalDKDJMechanism()->NewQuery();
+    if (!query->Open(QStringLiteral("SELECT MAX(KJYWRID) FROM KJYWRXXB WHERE DJXH=? AND YXBZ=0"), {djxh}))
+        throw Error(query->LastError());
+    const int key = static_cast<int>(query->Record()->Value(0)->AsInteger());
+    if (key == 0)
+        return {};
+    Execute(QStringLiteral("UPDATE KJYWRXXB SET YXBZ=1 WHERE KJYWRID=?"), key);
+    return Load()->FindByKey(key);
+}
+
+void Hide(int kjywrid)
+{
+    Execute(QStringLiteral("UPDATE KJYWRXXB SET YXBZ=0 WHERE KJYWRID=?"), kjywrid);
+}
+
+void DeleteAllRows(int kjywrid)
+{
+    if (kjywrid <= 0)
+        return; // -1 stands for what belongs to all companies
+    IDBMechanism *database = GlobalDKDJMechanism();
+    const QStringList tables = TablesOfCompanies();
+    Transaction transaction(database);
+    for (const QString &table : tables)
+        Execute(QStringLiteral("DELETE FROM \"%1\" WHERE KJYWRID=?").arg(table), kjywrid);
+    if (!transaction.Commit())
+        throw Error(database->LastError());
+}
+
+} // namespace CompanyData

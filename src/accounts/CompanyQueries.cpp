@@ -1,0 +1,160 @@
+#include "DKDJCompanyManager.h"
+#include "frame/Ask.h"
+#include "frame/ErrorInfo.h"
+#include "frame/Gbk.h"
+#include "frame/Items.h"
+#include "frame/services/ClassifiedIncome.h"
+#include "frame/services/CodeDictService.h"
+#include "frame/services/GlobalVars.h"
+#include "interfaces/ICompanyTaxItems.h"
+#include "interfaces/IDBMechanism.h"
+#include "interfaces/IKRV_DeclareManager.h"
+#include "interfaces/ISubAppInfo.h"
+#include "interfaces/ISystemBusinessInfo.h"
+
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QSaveFile>
+
+// What the company manager only looks up: nothing here changes a company.
+
+namespace {
+
+class TSFZRDItem final : public TInterfacedObject, public ISFZRDItem {
+public:
+    explicit TSFZRDItem(const QJsonObject &values) : m_values(values) { }
+
+    QString TaxPeriod() const override { return m_values["nsqx"].toString(); }
+    QString ValidFrom() const override { return m_values["yxqq"].toString(); }
+    QString ValidTo() const override { return m_values["yxqz"].toString(); }
+    QString LeviedSubItem() const override { return m_values["zspm"].toString(); }
+    QString LeviedItem() const override { return m_values["zsxm"].toString(); }
+
+private:
+    const QJsonObject m_values;
+};
+
+class TKQYSSSXItem final : public TInterfacedObject, public IKQYSSSXItem {
+public:
+    explicit TKQYSSSXItem(const QJsonObject &values) : m_values(values) { }
+
+    QString Contact() const override { return m_values["lxr"].toString(); }
+    QString ReportTime() const override { return m_values["bysj"].toString(); }
+    QString Counterparty() const override { return m_values["xdf"].toString(); }
+    QString PlaceOfBusiness() const override { return m_values["jyd"].toString(); }
+    QString ReportNumber() const override { return m_values["bh"].toString(); }
+    QString ValidFrom() const override { return m_values["yxqq"].toString(); }
+    QString ValidTo() const override { return m_values["yxqz"].toString(); }
+
+private:
+    const QJsonObject m_values;
+};
+
+class TDeclareInfos final : public TItems, public IKRV_DeclareInfos { };
+
+template <class T>
+Ref<IItems> AskForItems(const char *code, IKjywrInfo *company)
+{
+    const QJsonArray values = Ask(code, {{"DJXH", company->DJXH()}}).toArray();
+    const Ref<TItems> items = MakeRef<TItems>();
+    for (const QJsonValue &value : values)
+        items->Add(MakeRef<T>(value.toObject()).Get());
+    return items;
+}
+
+} // namespace
+
+int TDKDJCompanyManager::QueryTaxTypes(IKjywrInfo *company, Ref<IItems> &items, IProgressView *progress)
+{
+    return Attempt("TDKDJCompanyManager.QueryTaxTypes", m_error.Get(), -1, [&] {
+        const Progress shown(progress, QStringLiteral("正在查询税费种认定信息，请稍候..."));
+        items = AskForItems<TSFZRDItem>("NC004", company);
+        return 0;
+    });
+}
+
+int TDKDJCompanyManager::QueryCrossRegionMatters(IKjywrInfo *company, Ref<IItems> &items, IProgressView *progress)
+{
+    return Attempt("TDKDJCompanyManager.QueryCrossRegionMatters", m_error.Get(), -1, [&] {
+        const Progress shown(progress, QStringLiteral("正在查询跨区域涉税事项，请稍候..."));
+        items = AskForItems<TKQYSSSXItem>("NC005", company);
+        return 0;
+    });
+}
+
+int TDKDJCompanyManager::QueryCrossRegion(const QString &request, QString &reply, IProgressView *progress)
+{
+    return Attempt("TDKDJCompanyManager.QueryCrossRegion", m_error.Get(), -1, [&] {
+        const Progress shown(progress, QStringLiteral("正在查询跨区域涉税事项，请稍候..."));
+        const QJsonValue data = Ask("NC003", QJsonDocument::fromJson(request.toUtf8()).object());
+        reply = QString::fromUtf8(QJsonDocument(QJsonObject{{"data", data}}).toJson(QJsonDocument::Compact));
+        return 0;
+    });
+}
+
+int TDKDJCompanyManager::QueryDownloadPermission(QString &state, IProgressView *progress)
+{
+    return Attempt("TDKDJCompanyManager.QueryDownloadPermission", m_error.Get(), -1, [&] {
+        const Progress shown(progress, QStringLiteral("正在查询下载权限，请稍候..."));
+        state = Ask("NC007", {}).toObject()["state"].toString();
+        return 0;
+    });
+}
+
+// The dictionary of regions prefers this file to the one that ships.
+int TDKDJCompanyManager::UpdateRegionRules()
+{
+    return Attempt("TDKDJCompanyManager.UpdateRegionRules", m_error.Get(), -1, [&] {
+        const QByteArray lines = ToGbk(Ask("NC006", {{"LXID", "CantonCode4"}}).toObject()["GZXX"].toString());
+        QSaveFile file(GlobalDKDJSubAppInfo()->UserDataPath() + QStringLiteral("CantonCode4.dat"));
+        if (lines.isEmpty() || !file.open(QIODevice::WriteOnly) || file.write(lines) != lines.size() || !file.commit())
+            throw Error(QStringLiteral("文件保存失败。"));
+        return GetXZQHDMCodeDict()->UpdateDict(0);
+    });
+}
+
+// The server's clock counts, when it can be asked; how far ours is off is found out once.
+QString TDKDJCompanyManager::CurrentDateTime()
+{
+    static const QString format = QStringLiteral("yyyy-MM-dd hh:mm:ss");
+    const QDateTime now = QDateTime::currentDateTime();
+    if (!m_serverAhead && m_kind != lkOffline) {
+        m_serverAhead = Attempt("TDKDJCompanyManager.CurrentDateTime", m_error.Get(), qint64(0), [&] {
+            const QDateTime server = QDateTime::fromString(Ask("NL012", {}).toObject()["time"].toString(), format);
+            return server.isValid() ? now.secsTo(server) : qint64(0);
+        });
+        m_error->Clear();
+    }
+    return now.addSecs(m_serverAhead.value_or(0)).toString(format);
+}
+
+// Every company's latest declaration of comprehensive income for the current month.
+IKRV_DeclareInfos *TDKDJCompanyManager::DeclareInfos()
+{
+    Attempt("TDKDJCompanyManager.DeclareInfos", m_error.Get(), false, [&] {
+        m_declareInfos = MakeRef<TDeclareInfos>();
+        IKRV_FLSD_CategoryManager *income = CategoryManager();
+        IKRV_DeclareManager *declarations = income ? income->GetDeclareManager() : nullptr;
+        if (!declarations)
+            throw Error(QStringLiteral("创建申报管理接口失败！"));
+        const Ref<IDBQuery> query = GlobalDKDJMechanism()->NewQuery();
+        if (!query->Open(QStringLiteral("SELECT * FROM KRV_YKYJ_SBZB WHERE SDYF=? ORDER BY KJYWRID, SBCS DESC"),
+                         {GlobalSystemBusinessInfo()->SDYF()}))
+            throw Error(query->LastError());
+        qint64 company = 0;
+        for (IDBValue *key = query->Record()->Value(QStringLiteral("KJYWRID")); !query->Eof(); query->Next()) {
+            if (key->AsInteger() == company)
+                continue;
+            company = key->AsInteger();
+            const Ref<IKRV_DeclareInfo> record = declarations->NewDeclareInfo();
+            for (int index = 0; index < query->Fields()->Count(); ++index) {
+                const QString name = query->Fields()->At(index)->Name();
+                if (record->HasProperty(name) && !query->Record()->Value(index)->IsNull())
+                    record->SetPropValueByName(name, query->Record()->Value(index)->AsText());
+            }
+            m_declareInfos->Add(record.Get());
+        }
+        return true;
+    });
+    return m_declareInfos.Get();
+}

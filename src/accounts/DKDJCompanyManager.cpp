@@ -1,0 +1,392 @@
+#include "DKDJCompanyManager.h"
+
+#include "CompanyData.h"
+#include "frame/Ask.h"
+#include "frame/ErrorInfo.h"
+#include "frame/Transaction.h"
+#include "frame/services/BaseFuncs.h"
+#include "frame/services/CodeDictService.h"
+#include "frame/services/CompanyStore.h"
+#include "frame/services/GlobalVars.h"
+#include "frame/services/IdentityManager.h"
+#include "frame/services/SBMMManager.h"
+#include "interfaces/IUIService.h"
+
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QRegularExpression>
+
+namespace {
+
+class TCompanyRegistration final : public TInterfacedObject, public ICompanyRegistration {
+public:
+    void SetTaxNumber(const QString &value) override { taxNumber = value.trimmed(); }
+    void SetName(const QString &) override { } // the authority knows it
+    void SetNetworkMode(bool value) override { network = value; }
+    void SetFlag(int) override { }
+
+    QString taxNumber;
+    bool network = true;
+};
+
+// A first registration comes before any login, yet it has to ask the tax authority.
+class OnlineScope {
+public:
+    explicit OnlineScope(TLoginKind &kind) : m_kind(kind), m_before(kind)
+    {
+        if (kind == lkOffline)
+            kind = lkDeclarePassword;
+    }
+    ~OnlineScope() { m_kind = m_before; }
+    Q_DISABLE_COPY_MOVE(OnlineScope)
+
+private:
+    TLoginKind &m_kind;
+    const TLoginKind m_before;
+};
+
+void CheckTaxNumber(const QString &taxNumber)
+{
+    static const QRegularExpression characters(QStringLiteral("^[0-9A-Za-z]+$"));
+    if (taxNumber.isEmpty())
+        throw Error(QStringLiteral("请输入纳税人识别号。"));
+    if (!characters.match(taxNumber).hasMatch())
+        throw Error(QStringLiteral("您输入的纳税人识别号格式不正确，只允许输入数字或字母。"));
+    if (taxNumber.size() < 15 || taxNumber.size() > 20)
+        throw Error(QStringLiteral("您输入的纳税人识别号长度不正确，应为15至20位。"));
+}
+
+bool IsDepartment(const IKjywrInfo *company)
+{
+    return company->FBMSBBABZ() == 1 && company->FBMSBSFQY();
+}
+
+IKjywrInfo *FindByDJXH(const IKjywrInfos *companies, const QString &djxh)
+{
+    for (int index = 0; index < companies->Count(); ++index) {
+        if (companies->Item(index)->DJXH() == djxh)
+            return companies->Item(index);
+    }
+    return nullptr;
+}
+
+} // namespace
+
+TDKDJCompanyManager::TDKDJCompanyManager() : m_error(CreateErrorInfo()) { }
+
+bool TDKDJCompanyManager::Init()
+{
+    return Attempt("TDKDJCompanyManager.Init", m_error.Get(), false, [&] {
+        m_companies = CompanyData::Load();
+        return true;
+    });
+}
+
+IKjywrInfos *TDKDJCompanyManager::Companies()
+{
+    if (!m_companies && !Init())
+        m_companies = GetGlobalVars()->NewKjywrInfos();
+    return m_companies.Get();
+}
+
+// Registration
+
+Ref<ICompanyRegistration> TDKDJCompanyManager::NewRegistration()
+{
+    return MakeRef<TCompanyRegistration>();
+}
+
+IKjywrInfo *TDKDJCompanyManager::Register(ICompanyRegistration *registration, IProgressView *progress)
+{
+    return Attempt("TDKDJCompanyManager.Register", m_error.Get(), static_cast<IKjywrInfo *>(nullptr),
+                   [&]() -> IKjywrInfo * {
+                       const auto *wanted = As<TCompanyRegistration>(registration);
+                       if (!wanted)
+                           throw Error(QStringLiteral("注册信息异常，请重新录入。"));
+                       if (!wanted->network)
+                           throw Error(QStringLiteral("请使用网络申报模式注册。"));
+                       CheckTaxNumber(wanted->taxNumber);
+                       if (m_loggedIn && m_kind == lkOffline)
+                           throw Error(QStringLiteral("当前为离线登录模式，请先切换到在线登录模式后再注册单位。"));
+
+                       const OnlineScope online(m_kind);
+                       const Ref<IKjywrInfo> found = FindAtAuthority(wanted->taxNumber, progress);
+                       if (!found)
+                           return nullptr; // the user chose none
+                       const Ref<IKjywrInfo> company = AddCompany(found.Get(), progress);
+                       return SetBranch(company.Get()) ? company.Get() : nullptr;
+                   });
+}
+
+// One tax number can stand for several registrations; then the user says which is meant.
+Ref<IKjywrInfo> TDKDJCompanyManager::FindAtAuthority(const QString &taxNumber, IProgressView *progress)
+{
+    const Ref<IKjywrInfos> candidates = GetGlobalVars()->NewKjywrInfos();
+    {
+        const Progress shown(progress, QStringLiteral("正在查询单位登记信息，请稍候..."));
+        const QJsonArray companies = Ask("NL001", {{"nsrsbh", taxNumber}}).toObject()["companies"].toArray();
+        for (const QJsonValue &values : companies) {
+            const Ref<IKjywrInfo> company = GetGlobalVars()->NewKjywrInfo();
+            CompanyData::Fill(company.Get(), values.toObject());
+            candidates->AddItem(company.Get());
+        }
+    }
+    if (candidates->Count() == 0)
+        throw Error(QStringLiteral("未查询到该纳税人识别号的登记信息，请核实后重新输入。"));
+    if (candidates->Count() == 1)
+        return candidates->First();
+    if (!m_bureauPicker)
+        throw Error(QStringLiteral("该税号对应多家单位，无法确定需要注册的单位。"));
+    return m_bureauPicker->Pick(candidates.Get());
+}
+
+Ref<IKjywrInfo> TDKDJCompanyManager::AddCompany(IKjywrInfo *found, IProgressView *progress)
+{
+    Progress shown(progress, QStringLiteral("正在获取办税信息，请稍候..."));
+    const QJsonObject data = CompanyData::FetchHandlingData(found->DJXH());
+    shown.MoveTo(60);
+
+    Ref<IKjywrInfo> company = FindByDJXH(Companies(), found->DJXH());
+    if (company && !IsDepartment(company.Get())) { // registered once more: nothing but news
+        CompanyData::Store(company.Get(), data);
+        UpdateRecords(company.Get());
+        return company;
+    }
+    IDBMechanism *database = GlobalDKDJMechanism();
+    Transaction transaction(database);
+    if (!company)
+        company = CompanyData::Revive(found->DJXH());
+    else
+        company = nullptr; // a further department of the same company
+    if (!company) {
+        company = CompanyData::Copy(found);
+        company->SetYXBZ(true);
+        company->SetCINDEX(m_companies->Count() > 0 ? m_companies->Last()->CINDEX() + 1 : 0);
+    }
+    CompanyData::Store(company.Get(), data);
+    if (!transaction.Commit())
+        throw Error(database->LastError());
+    m_companies->AddItem(company.Get());
+    return company;
+}
+
+// False when a further department got no number of its own: then there is nothing to tell it by.
+bool TDKDJCompanyManager::SetBranch(IKjywrInfo *company)
+{
+    if (company->FBMSBBABZ() != 1 || !m_branchSetView || IsDepartment(company) || m_branchSetView->BranchSet(company))
+        return true;
+    const bool isFurther = FindByDJXH(m_companies.Get(), company->DJXH()) != company;
+    if (isFurther) {
+        CompanyData::DeleteAllRows(company->KJYWRID());
+        m_companies->Remove(company);
+    }
+    return !isFurther;
+}
+
+int TDKDJCompanyManager::Update(IKjywrInfo *company, const QString &parameters, IProgressView *progress)
+{
+    return Attempt("TDKDJCompanyManager.Update", m_error.Get(), -1, [&] {
+        const bool isCurrent = company->KJYWRID() == GetGlobalVars()->GetKjywrInfo()->KJYWRID();
+        if (company->GXSJ().isValid() && company->GXSJ().date().year() >= 1900) {
+            if (!GetCompanyStore()->Save(company))
+                throw Error(GetCompanyStore()->ErrorInfo()->GetMessage());
+            UpdateRecords(company);
+            return 0;
+        }
+        Progress shown(progress, QStringLiteral("正在更新办税信息，请稍候..."));
+        static const QString media = QStringLiteral("MediaFile=");
+        const QString file = parameters.startsWith(media) ? parameters.mid(media.size()) : QString();
+        CompanyData::Store(company,
+                           file.isEmpty() ? CompanyData::FetchHandlingData(company->DJXH())
+                                          : CompanyData::ReadHandlingData(file));
+        shown.MoveTo(70);
+        UpdateRecords(company);
+        if (isCurrent && !GetCompanyStore()->Enter(GetGlobalVars()->GetKjywrInfo()))
+            throw Error(GetCompanyStore()->ErrorInfo()->GetMessage());
+        return 0;
+    });
+}
+
+void TDKDJCompanyManager::UpdateRecords(IKjywrInfo *company)
+{
+    IKjywrInfo *current = GetGlobalVars()->GetKjywrInfo();
+    for (IKjywrInfo *record : {Companies()->FindByKey(company->KJYWRID()), current}) {
+        if (record && record != company && record->KJYWRID() == company->KJYWRID())
+            record->AssignFrom(company);
+    }
+}
+
+int TDKDJCompanyManager::UpdateColumns(IKjywrInfo *company, const QString &columns)
+{
+    return Attempt("TDKDJCompanyManager.UpdateColumns", m_error.Get(), -1, [&] {
+        const Ref<IKjywrInfo> record = CompanyData::Copy(company);
+        if (columns.startsWith(QLatin1String("BZ="))) { // a remark stands alone and may hold any character
+            record->SetBZ(columns.mid(3));
+        } else {
+            for (const char *name : {"CINDEX", "BMBH", "BMMC", "FBMSBSFQY"}) {
+                const QString column = QString::fromLatin1(name);
+                if (const QString value = BaseFuncs()->GetValue(columns, column); !value.isEmpty())
+                    record->SetPropValueByName(column, value);
+            }
+        }
+        for (int index = 0; IsDepartment(record.Get()) && index < Companies()->Count(); ++index) {
+            const IKjywrInfo *other = Companies()->Item(index);
+            if (other->KJYWRID() != record->KJYWRID() && IsDepartment(other) && other->BMBH() == record->BMBH()
+                && other->KJYWRBM().compare(record->KJYWRBM(), Qt::CaseInsensitive) == 0)
+                throw Error(QStringLiteral("当前部门编号已被本企业使用，请输入其他部门编号。"));
+        }
+        if (!GetCompanyStore()->Save(record.Get()))
+            throw Error(GetCompanyStore()->ErrorInfo()->GetMessage());
+        company->AssignFrom(record.Get());
+        UpdateRecords(company);
+        return 0;
+    });
+}
+
+void TDKDJCompanyManager::Remove(IKjywrInfo *company, bool deleteData, const QString &)
+{
+    Attempt("TDKDJCompanyManager.Remove", m_error.Get(), false, [&] {
+        const Ref<IKjywrInfo> removed = company; // the list may hold the last reference
+        if (deleteData)
+            CompanyData::DeleteAllRows(removed->KJYWRID());
+        else
+            CompanyData::Hide(removed->KJYWRID());
+        if (const int index = Companies()->IndexOfKey(removed->KJYWRID()); index >= 0)
+            m_companies->DeleteItem(index);
+        return true;
+    });
+}
+
+// Login
+
+bool TDKDJCompanyManager::Login(IProgressView *)
+{
+    return Attempt("TDKDJCompanyManager.Login", m_error.Get(), false, [&] {
+        m_companies = CompanyData::Load();
+        Ref<IKjywrInfo> company;
+        if (m_companies->Count() == 0 && !RegisterFirst(company))
+            return false;
+        if (!m_loginViewer)
+            throw Error(QStringLiteral("系统异常，请联系主管税务机关。"));
+        m_loggedIn = false;
+        while (m_loginViewer->ShowLogin(company, {}) == 0) {
+            m_loggedIn = true;
+            const Ref<IKjywrInfo> chosen = ChooseCompany(company);
+            if (chosen && Authorise(chosen.Get())) {
+                MakeCurrent(chosen.Get());
+                if (m_operatorView)
+                    m_operatorView->Collect();
+                return true;
+            }
+            m_loggedIn = false; // back to the login window
+            company = nullptr;
+        }
+        return false;
+    });
+}
+
+bool TDKDJCompanyManager::RegisterFirst(Ref<IKjywrInfo> &company)
+{
+    if (!m_registerView)
+        throw Error(QStringLiteral("系统异常，请联系主管税务机关。"));
+    if (m_welcomeView)
+        m_welcomeView->ShowModal();
+    return m_registerView->ShowRegiste(company) == IRegisterCompanyView::Registered && m_companies->Count() > 0;
+}
+
+// The login window knows a company only when the user has named one there.
+Ref<IKjywrInfo> TDKDJCompanyManager::ChooseCompany(Ref<IKjywrInfo> company)
+{
+    if (!company && m_companies->Count() == 1)
+        return m_companies->First();
+    if (!company) {
+        if (!m_selector)
+            return m_companies->First();
+        GetGlobalVars()->SetKjywrInfo(nullptr); // else the list takes the last run's company for the current one
+        return m_selector->Select(m_kind, nullptr, {});
+    }
+    const Ref<IKjywrInfos> departments = GetGlobalVars()->NewKjywrInfos();
+    for (int index = 0; index < m_companies->Count(); ++index) {
+        IKjywrInfo *other = m_companies->Item(index);
+        if (IsDepartment(other) && other->DJXH() == company->DJXH())
+            departments->AddItem(other);
+    }
+    if (departments->Count() < 2 || !m_departmentPicker)
+        return company;
+    return m_departmentPicker->Select(departments.Get());
+}
+
+bool TDKDJCompanyManager::IsAuthorised(IKjywrInfo *company)
+{
+    if (m_kind == lkOffline)
+        return m_loggedIn;
+    if (IsAccountLogin(m_kind) && GetIdentityManager()->Companies()->IndexOf(company->DJXH()) >= 0)
+        return true;
+    const QString token = GetSBMMManager()->Token();
+    return !token.isEmpty() && m_tokenCompanies.value(token) == company->DJXH();
+}
+
+bool TDKDJCompanyManager::Authorise(IKjywrInfo *company)
+{
+    return IsAuthorised(company) || (m_selector && m_selector->Select(m_kind, company, {}));
+}
+
+bool TDKDJCompanyManager::Enter(IKjywrInfo *company, const QString &parameters, IProgressView *progress)
+{
+    return Attempt("TDKDJCompanyManager.Enter", m_error.Get(), false, [&] {
+        if (!company)
+            throw Error(QStringLiteral("参数异常，单位信息未指定。"));
+        Ref<IKjywrInfo> entered = company;
+        if (BaseFuncs()->GetValue(parameters, QStringLiteral("IgnoreLogin")) != u"1") {
+            if (!m_loggedIn && m_loginViewer) {
+                if (m_loginViewer->ShowLogin(entered, {}) != 0 || !entered)
+                    return false;
+                m_loggedIn = true;
+            }
+            if (!Authorise(entered.Get()))
+                throw Error(QStringLiteral("您还未取得单位【%1】的办税授权。").arg(entered->KJYWRMC()));
+        }
+        const Progress shown(progress, QStringLiteral("正在切换单位，请稍候..."));
+        MakeCurrent(entered.Get());
+        return true;
+    });
+}
+
+// The hub gets a record of its own, since forms clear and refill it. When the dictionaries of the new company
+// can't be had, the one before stays.
+void TDKDJCompanyManager::MakeCurrent(IKjywrInfo *company)
+{
+    const Ref<IKjywrInfo> before = GetGlobalVars()->GetKjywrInfo();
+    ICompanyStore *store = GetCompanyStore();
+    if (!store->Enter(CompanyData::Copy(company).Get())) {
+        const QString reason = store->ErrorInfo()->GetMessage();
+        if (before->KJYWRID() > 0)
+            store->Enter(before.Get());
+        else
+            GetGlobalVars()->SetKjywrInfo(before.Get());
+        throw Error(reason);
+    }
+    if (m_onLogined)
+        m_onLogined(0);
+}
+
+int TDKDJCompanyManager::LoginByDeclarePassword(IKjywrInfo *company, TLoginKind &, const QString &credentials,
+                                                IProgressView *progress)
+{
+    static constexpr int mayChangePassword = 3;
+    return Attempt("TDKDJCompanyManager.LoginByDeclarePassword", m_error.Get(), -1, [&] {
+        const Progress shown(progress, QStringLiteral("正在登录，请稍候..."));
+        QJsonObject request = QJsonDocument::fromJson(credentials.toUtf8()).object();
+        request["DJXH"] = company->DJXH();
+        try {
+            const QString token =
+                Ask("NL003", request, QStringLiteral("IgnoreToken=true;")).toObject()["token"].toString();
+            m_tokenCompanies.insert(token, company->DJXH());
+            GetSBMMManager()->SetToken(token);
+            return 0;
+        } catch (const AskError &error) {
+            m_error->SetError(ecMessage, error.Message());
+            return error.code == u"11002" ? mayChangePassword : -1;
+        }
+    });
+}

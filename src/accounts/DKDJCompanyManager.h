@@ -1,0 +1,81 @@
+#pragma once
+
+#include "Attempt.h"
+#include "frame/InterfacedObject.h"
+#include "interfaces/ICompanyViews.h"
+#include "interfaces/IErrorInfo.h"
+#include "interfaces/IKRV_DeclareInfo.h"
+
+#include <QHash>
+
+#include <optional>
+
+class TDKDJCompanyManager final : public TInterfacedObject, public IDKDJCompanyManager {
+public:
+    TDKDJCompanyManager();
+
+    // clang-format off
+    IErrorInfo *ErrorInfo() override { return m_error.Get(); }
+    ICompanySelectView *Selector() override { return m_selector; }
+    void SetCompanySelectView(ICompanySelectView *view) override { m_selector = view; }
+    void SetBureauCompanyPicker(IBureauCompanyPicker *view) override { m_bureauPicker = view; }
+    void SetBranchSetView(IBranchSetView *view) override { m_branchSetView = view; }
+    void SetRegisterCompanyView(IRegisterCompanyView *view) override { m_registerView = view; }
+    void SetLoginViewer(ILoginViewer *view) override { m_loginViewer = view; }
+    void SetDepartmentPicker(IDepartmentPicker *view) override { m_departmentPicker = view; }
+    void SetOperatorCollectView(IOperatorCollectView *view) override { m_operatorView = view; }
+    void SetWelcomeView(IWelcomeView *view) override { m_welcomeView = view; }
+    void SetOnLogined(LoginHandler handler) override { m_onLogined = handler; }
+    TLoginKind LoginKind() override { return m_kind; }
+    void SetLoginKind(TLoginKind kind) override { m_kind = kind; }
+    void CompanyChanged(IKjywrInfo *, const QString &) override { } // UpdateColumns has told everyone already
+    void HomePageShown() override { }
+    // clang-format on
+    IKjywrInfos *Companies() override;
+    bool Login(IProgressView *progress) override;
+    IKjywrInfo *Register(ICompanyRegistration *registration, IProgressView *progress) override;
+    bool Enter(IKjywrInfo *company, const QString &parameters, IProgressView *progress) override;
+    int Update(IKjywrInfo *company, const QString &parameters, IProgressView *progress) override;
+    Ref<ICompanyRegistration> NewRegistration() override;
+    int UpdateColumns(IKjywrInfo *company, const QString &columns) override;
+    bool Init() override;
+    int LoginByDeclarePassword(IKjywrInfo *company, TLoginKind &kind, const QString &credentials,
+                               IProgressView *progress) override;
+    IKRV_DeclareInfos *DeclareInfos() override;
+    void Remove(IKjywrInfo *company, bool deleteData, const QString &parameters) override;
+    int QueryCrossRegion(const QString &request, QString &reply, IProgressView *progress) override;
+    int QueryDownloadPermission(QString &state, IProgressView *progress) override;
+    int UpdateRegionRules() override;
+    QString CurrentDateTime() override;
+    int QueryTaxTypes(IKjywrInfo *company, Ref<IItems> &items, IProgressView *progress) override;
+    int QueryCrossRegionMatters(IKjywrInfo *company, Ref<IItems> &items, IProgressView *progress) override;
+
+private:
+    Ref<IKjywrInfo> FindAtAuthority(const QString &taxNumber, IProgressView *progress);
+    Ref<IKjywrInfo> AddCompany(IKjywrInfo *found, IProgressView *progress);
+    bool SetBranch(IKjywrInfo *company);
+    bool RegisterFirst(Ref<IKjywrInfo> &company);
+    Ref<IKjywrInfo> ChooseCompany(Ref<IKjywrInfo> company);
+    bool IsAuthorised(IKjywrInfo *company);
+    bool Authorise(IKjywrInfo *company);
+    void MakeCurrent(IKjywrInfo *company);
+    void UpdateRecords(IKjywrInfo *company); // the same company is held by the list, the hub and the callers
+
+    Ref<IErrorInfo> m_error;
+    Ref<IKjywrInfos> m_companies;
+    Ref<IKRV_DeclareInfos> m_declareInfos;
+    QHash<QString, QString> m_tokenCompanies; // which company a declaration-password login is for
+    std::optional<qint64> m_serverAhead; // seconds
+    TLoginKind m_kind = lkOffline;
+    bool m_loggedIn = false;
+    LoginHandler m_onLogined = nullptr;
+
+    ICompanySelectView *m_selector = nullptr;
+    IBureauCompanyPicker *m_bureauPicker = nullptr;
+    IBranchSetView *m_branchSetView = nullptr;
+    IRegisterCompanyView *m_registerView = nullptr;
+    ILoginViewer *m_loginViewer = nullptr;
+    IDepartmentPicker *m_departmentPicker = nullptr;
+    IOperatorCollectView *m_operatorView = nullptr;
+    IWelcomeView *m_welcomeView = nullptr;
+};

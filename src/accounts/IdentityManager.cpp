@@ -1,0 +1,211 @@
+#include "IdentityManager.h"
+
+#include "Attempt.h"
+#include "frame/Ask.h"
+#include "frame/ErrorInfo.h"
+#include "frame/Guarded.h"
+#include "frame/services/BaseFuncs.h"
+#include "interfaces/IKjywrInfo.h"
+#include "platform/system/Paths.h"
+
+#include <QBuffer>
+#include <QImage>
+#include <QJsonArray>
+#include <QSaveFile>
+
+#include <memory>
+
+#include <qrencode.h>
+
+namespace {
+
+class TIdentityParam final : public TInterfacedObject, public IIdentityParam {
+public:
+    QByteArray Picture() const override { return picture; }
+    void SetAccount(const QString &value) override { account = value; }
+    void SetPassword(const QString &value) override { password = value; }
+    void SetExtraText(const QString &value) override { extra = value; }
+
+    QString account;
+    QString password;
+    QString extra;
+    QString id; // of the QR login
+    QByteArray picture;
+};
+
+TIdentityParam &Param(IIdentityParam *param)
+{
+    if (auto *known = As<TIdentityParam>(param))
+        return *known;
+    throw Error(QStringLiteral("登录参数异常，请重新登录。"));
+}
+
+QByteArray QRPicture(const QString &text)
+{
+    static constexpr int dot = 5;
+    static constexpr int quietZone = 2;
+    const std::unique_ptr<QRcode, decltype(&QRcode_free)> code(
+        QRcode_encodeString8bit(text.toUtf8().constData(), 0, QR_ECLEVEL_M), QRcode_free);
+    if (!code)
+        throw Error(QStringLiteral("二维码生成失败。"));
+    QImage picture(code->width + 2 * quietZone, code->width + 2 * quietZone, QImage::Format_RGB32);
+    picture.fill(Qt::white);
+    for (int index = 0; index < code->width * code->width; ++index) {
+        if (code->data[index] & 1)
+            picture.setPixel(quietZone + index % code->width, quietZone + index / code->width, 0);
+    }
+    QByteArray png;
+    QBuffer buffer(&png);
+    picture.scaled(picture.size() * dot).save(&buffer, "PNG");
+    return png;
+}
+
+} // namespace
+
+TIdentityManager::TIdentityManager() : m_error(CreateErrorInfo()) { }
+
+Ref<IIdentityParam> TIdentityManager::NewAccountParam()
+{
+    return MakeRef<TIdentityParam>();
+}
+
+Ref<IIdentityParam> TIdentityManager::NewQRParam()
+{
+    return MakeRef<TIdentityParam>();
+}
+
+QJsonObject TIdentityManager::CurrentLogin() const
+{
+    const QMutexLocker lock(&m_mutex);
+    return m_login;
+}
+
+void TIdentityManager::SetLogin(const QJsonObject &login)
+{
+    const QMutexLocker lock(&m_mutex);
+    m_login = login;
+}
+
+IErrorInfo *TIdentityManager::ErrorInfo()
+{
+    const QMutexLocker lock(&m_mutex);
+    if (!m_failure.isEmpty())
+        m_error->SetError(ecMessage, std::exchange(m_failure, {}));
+    return m_error.Get();
+}
+
+void TIdentityManager::KeepFailure(const IErrorInfo &error)
+{
+    const QMutexLocker lock(&m_mutex);
+    m_failure = error.GetMessage();
+}
+
+int TIdentityManager::IndexOf(const QString &djxh) const
+{
+    const QJsonArray companies = CurrentLogin()["djxhList"].toArray();
+    for (int index = 0; index < companies.size(); ++index) {
+        if (companies[index].toString() == djxh)
+            return index;
+    }
+    return -1;
+}
+
+int TIdentityManager::Login(IIdentityParam *param, IProgressView *progress)
+{
+    return Attempt("TIdentityManager.Login", m_error.Get(), -1, [&] {
+        const Progress shown(progress, QStringLiteral("正在登录，请稍候..."));
+        TIdentityParam &login = Param(param);
+        const QString password = std::exchange(login.password, {});
+        SetLogin(Ask("NL006",
+                     {{"account", login.account},
+                      {"password", password},
+                      {"capText", BaseFuncs()->GetValue(login.extra, QStringLiteral("capText"))},
+                      {"captchaId", BaseFuncs()->GetValue(login.extra, QStringLiteral("captchaId"))}})
+                     .toObject());
+        return 0;
+    });
+}
+
+int TIdentityManager::Authorise(IKjywrInfo *company, IProgressView *progress)
+{
+    return Attempt("TIdentityManager.Authorise", m_error.Get(), -1, [&] {
+        if (IndexOf(company->DJXH()) >= 0)
+            return 0;
+        const Progress shown(progress, QStringLiteral("正在查询办税授权，请稍候..."));
+        QJsonObject login = CurrentLogin();
+        login["djxhList"] = Ask("NL011", {}).toObject()["djxhList"];
+        SetLogin(login);
+        if (IndexOf(company->DJXH()) >= 0)
+            return 0;
+        m_error->SetError(ecMessage, QStringLiteral("您还未取得单位【%1】的办税授权。").arg(company->KJYWRMC()));
+        return -1;
+    });
+}
+
+bool TIdentityManager::FetchQRCode(IIdentityParam *param)
+{
+    const Ref<IErrorInfo> error = CreateErrorInfo();
+    const bool fetched = Attempt("TIdentityManager.FetchQRCode", error.Get(), false, [&] {
+        const QJsonObject code = Ask("NL007", {}).toObject();
+        TIdentityParam &login = Param(param);
+        login.id = code["id"].toString();
+        login.picture = QRPicture(code["content"].toString());
+        return true;
+    });
+    KeepFailure(*error);
+    return fetched;
+}
+
+IIdentityManager::QRState TIdentityManager::PollQRLogin(IIdentityParam *param)
+{
+    const Ref<IErrorInfo> error = CreateErrorInfo();
+    const QRState state = Attempt("TIdentityManager.PollQRLogin", error.Get(), Refused, [&] {
+        const QJsonObject answer = Ask("NL008", {{"id", Param(param).id}}).toObject();
+        const auto state = static_cast<QRState>(answer["state"].toInt(Waiting));
+        if (state == Confirmed)
+            SetLogin(answer);
+        return state;
+    });
+    KeepFailure(*error);
+    return state;
+}
+
+QString TIdentityManager::CaptchaFile()
+{
+    return Paths::Temporary() + QStringLiteral("/captcha.png");
+}
+
+void TIdentityManager::FetchCaptcha()
+{
+    Guarded("TIdentityManager.FetchCaptcha", nullptr, -1, [&] {
+        m_captchaId.clear();
+        QFile::remove(CaptchaFile()); // the old one counts no more
+        const QJsonObject captcha = Ask("NL005", {}).toObject();
+        const QByteArray picture = QByteArray::fromBase64(captcha["picture"].toString().toLatin1());
+        QSaveFile file(CaptchaFile());
+        if (!file.open(QIODevice::WriteOnly) || file.write(picture) != picture.size() || !file.commit())
+            throw Error(file.errorString());
+        m_captchaId = captcha["captchaId"].toString();
+        return 0;
+    });
+}
+
+void TIdentityManager::Logout()
+{
+    Guarded("TIdentityManager.Logout", nullptr, -1, [&] {
+        const bool loggedIn = !Token().isEmpty();
+        if (loggedIn)
+            Ask("NL010", {}, QStringLiteral("IgnoreToken=true;")); // nobody is asked to log in again now
+        return 0;
+    });
+    DropAccount();
+}
+
+int TIdentityManager::SendVerificationCode(const QString &business, QString &phone, IProgressView *progress)
+{
+    return Attempt("TIdentityManager.SendVerificationCode", m_error.Get(), -1, [&] {
+        const Progress shown(progress, QStringLiteral("正在发送短信验证码，请稍候..."));
+        phone = Ask("NL009", {{"business", business}}).toObject()["phone"].toString();
+        return 0;
+    });
+}

@@ -1,0 +1,33 @@
+#include "SBMMManager.h"
+
+#include "Attempt.h"
+#include "frame/Ask.h"
+#include "frame/ErrorInfo.h"
+#include "frame/services/GlobalVars.h"
+#include "interfaces/IKjywrInfo.h"
+
+#include <QRegularExpression>
+
+int TSBMMManager::CheckRule(const QString &password, QString &message)
+{
+    static const QRegularExpression rule(QStringLiteral("^(?=.*[0-9])(?=.*[a-z])(?=.*[A-Z])[0-9a-zA-Z]{8,20}$"));
+    message.clear();
+    if (rule.match(password).hasMatch())
+        return 0;
+    message = QStringLiteral("新申报密码应为8至20位，数字与字母的组合，且字母必须包含有大、小写。");
+    return -1;
+}
+
+int TSBMMManager::ChangePassword(const QString &oldPassword, const QString &newPassword, QString &message,
+                                 IProgressView *progress)
+{
+    const Ref<IErrorInfo> error = CreateErrorInfo();
+    const int result = Attempt("TSBMMManager.ChangePassword", error.Get(), -1, [&] {
+        const Progress shown(progress, QStringLiteral("正在修改申报密码，请稍候..."));
+        Ask("NL004",
+            {{"DJXH", GetGlobalVars()->GetKjywrInfo()->DJXH()}, {"ysbmm", oldPassword}, {"xsbmm", newPassword}});
+        return 0;
+    });
+    message = error->GetMessage();
+    return result;
+}

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "frame/InterfacedObject.h"
+#include "interfaces/ISBMMManager.h"
+
+class TSBMMManager final : public TInterfacedObject, public ISBMMManager {
+public:
+    QString Token() override { return m_token; }
+    void SetToken(const QString &value) override { m_token = value; }
+    void TokenExpired() override { m_token.clear(); }
+    int CheckRule(const QString &password, QString &message) override;
+    int ChangePassword(const QString &oldPassword, const QString &newPassword, QString &message,
+                       IProgressView *progress) override;
+
+private:
+    QString m_token; // lives no longer than the program
+};

@@ -1,0 +1,398 @@
+#include "TaxItem.h"
+
+#include "frame/Guarded.h"
+#include "frame/services/CodeDictService.h"
+#include "frame/services/GlobalVars.h"
+#include "interfaces/IKjywrInfo.h"
+#include "interfaces/ISysConfig.h"
+
+namespace {
+
+bool IsListedCompany()
+{
+    return GetGlobalVars()->GetKjywrInfo()->SFSS();
+}
+
+bool Same(const QString &a, const QString &b)
+{
+    return a.compare(b, Qt::CaseInsensitive) == 0;
+}
+
+} // namespace
+
+const PropertyTable &TKRV_FLSD_TaxItem::CommonProperties()
+{
+    using T = TKRV_FLSD_TaxItem;
+    using Row = TIncomeRow;
+    static const auto table = PropertyTable(BaseProperties())
+                                  .Field<&T::m_KJYWRID>("KJYWRID")
+                                  .Property<&Row::WYID, &Row::SetWYID>("WYID")
+                                  .Property<&Row::NSRID, &Row::SetNSRID>("NSRID")
+                                  .Property<&Row::GH, &Row::SetGH>("GH")
+                                  .Property<&Row::XM, &Row::SetXM>("XM")
+                                  .Property<&Row::ZZLX, &Row::SetZZLX>("ZZLX")
+                                  .Property<&Row::ZZHM, &Row::SetZZHM>("ZZHM")
+                                  .ReadOnly<&Row::GJ>("GJ")
+                                  .Field<&T::m_QSRQ>("QSRQ")
+                                  .Field<&T::m_ZZRQ>("ZZRQ")
+                                  .Property<&Row::SDXM, &Row::SetSDXM>("SDXM")
+                                  .Field<&T::m_SDYF>("SDYF")
+                                  .Field<&T::m_KJYF>("KJYF")
+                                  .Field<&T::m_SJLY>("SJLY")
+                                  .Field<&T::m_SRE>("SRE")
+                                  .Field<&T::m_MSSD>("MSSD")
+                                  .Field<&T::m_SREHS>("SREHS")
+                                  .Field<&T::m_SJJZE>("SJJZE")
+                                  .Field<&T::m_JZLX>("JZLX")
+                                  .Field<&T::m_ZYKCJZE>("ZYKCJZE")
+                                  .Field<&T::m_ZYKCJZE_SX>("ZYKCJZE_SX")
+                                  .Field<&T::m_KCJJCXMHJ>("KCJJCXMHJ")
+                                  .Field<&T::m_YNSSDE>("YNSSDE")
+                                  .Field<&T::m_SQKCXMHJ>("SQKCXMHJ")
+                                  .Field<&T::m_MSXMHJ>("MSXMHJ")
+                                  .Field<&T::m_SL>("SL")
+                                  .Field<&T::m_YNSE>("YNSE")
+                                  .Field<&T::m_JMSE>("JMSE")
+                                  .Field<&T::m_YINGKJSE>("YINGKJSE")
+                                  .Field<&T::m_YKJSE>("YKJSE")
+                                  .Field<&T::m_YBTSE>("YBTSE")
+                                  .Field<&T::m_BZ>("BZ")
+                                  .Field<&T::m_QT>("QT")
+                                  .Field<&T::m_QTHJ>("QTHJ")
+                                  .Field<&T::m_CanSelectSl>("CanSelectSl")
+                                  .Field<&T::m_Tag>("Tag")
+                                  .ReadOnly<&Row::GetUniqueID>("UniqueID")
+                                  .Field<&T::m_ErrorMsg>("ErrorMsg")
+                                  .Field<&T::m_ExcelContent>("ExcelContent");
+    return table;
+}
+
+int TKRV_FLSD_TaxItem::CalcTax(const QString &)
+{
+    return Guarded("TKRV_FLSD_TaxItem.CalcTax_HS", GetErrorInfo(), -1, [&] {
+        m_SREHS = m_SRE;
+        CalcTax_HS();
+        SettleTax();
+        return 0;
+    });
+}
+
+int TKRV_FLSD_TaxItem::Verify(QString &propName, const QString &params)
+{
+    return Guarded("TKRV_FLSD_TaxItem.Verify", GetErrorInfo(), -1, [&] {
+        Findings found(*this, propName, params);
+        DoVerify(found);
+        return found.Result();
+    });
+}
+
+void TKRV_FLSD_TaxItem::VerifyCommon(Findings &found)
+{
+    const bool mayBeZero = m_SDXM == GetSDXMCodeDict()->GetCode0905();
+    found.TooLarge(m_SRE, "SRE", "收入");
+    found.Error(!mayBeZero && m_SRE <= Money::FromCount(10), "SRE", QStringLiteral("项目[收入]不能小于等于0！"));
+    found.Error(mayBeZero && m_SRE < 0, "SRE", QStringLiteral("收入不能小于0，请检查！"));
+    found.NotNegative(m_MSSD, "MSSD", "免税收入");
+    found.NotNegative(m_YKJSE, "YKJSE", "已缴税额");
+    found.NotNegative(m_ZYKCJZE, "ZYKCJZE", "准予扣除捐赠额");
+    found.TooLarge(m_ZYKCJZE, "ZYKCJZE", "准予扣除捐赠额");
+    found.Error(m_SRE < m_MSSD, "MSSD", QStringLiteral("免税收入不能大于收入，请修改。"));
+    if (!found.TooLarge(m_QT, "QT", "其他") && !found.Error(m_SRE < m_QT, "QT", QStringLiteral("其他不能大于收入。"))) {
+        found.Error(m_QT > 0 && m_BZ.isEmpty(), "BZ",
+                    QStringLiteral("根据政策要求，填写【其他】项，需在备注中写明具体扣除项目名称。"));
+    }
+    found.NotNegative(m_QT, "QT", "其他");
+    found.Error(m_YNSE < 0, "YNSE", QStringLiteral("应纳税额不能小于0。"));
+    found.Error(m_ZZRQ < m_QSRQ, "QSRQ", QStringLiteral("所得起始日期不能大于所得终止日期。"));
+    found.Error(m_YNSE < m_JMSE, "JMSE", QStringLiteral("减免税额不能大于应纳税额。"));
+    found.NotNegative(m_JMSE, "JMSE", "减免税额");
+    found.Error(m_YBTSE < 0, "YBTSE", QStringLiteral("应补退税额不能小于0。"));
+    found.TooLarge(m_KCJJCXMHJ, "KCJJCXMHJ", "扣除及减除项目合计");
+}
+
+void TKRV_FLSD_TaxItem::ComputeTax(const QString &sdxm)
+{
+    const Ref<IJSGSCodeDict> formulas = GetJSGSCodeDict();
+    Money tax;
+    Money rate;
+    Money quickDeduction;
+    if (formulas->GetSeSlSskcs(sdxm, tax, m_YNSSDE, rate, quickDeduction, m_SDYF, QStringLiteral("1"), {}) != 0)
+        throw Error(formulas->GetErrorInfo()->GetMessage());
+    m_SL = rate * 100;
+    m_YNSE = tax.Rounded();
+}
+
+QString TKRV_FLSD_TaxItem::ItemName() const
+{
+    return GetSDXMCodeDict()->GetNameByCode(m_SDXM);
+}
+
+void TKRV_FLSD_TaxItem::OfferRates(const QStringList &rates, int choice, QString &list, int &defaultIndex)
+{
+    list = rates.join(QStringLiteral("\r\n")) + QStringLiteral("\r\n");
+    defaultIndex = choice;
+}
+
+// Property lease
+
+const PropertyTable &TKRV_FLSD_TaxItemCCZL::Properties() const
+{
+    using T = TKRV_FLSD_TaxItemCCZL;
+    static const auto table = PropertyTable(CommonProperties()).Field<&T::m_YXKCSF>("YXKCSF").Field<&T::m_JCFY>("JCFY");
+    return table;
+}
+
+void TKRV_FLSD_TaxItemCCZL::CalcTax_HS()
+{
+    // 800 a month, or a fifth of more than 4000.
+    const Money base = m_SREHS - m_YXKCSF - m_MSSD;
+    m_JCFY = base <= 4000 ? Money(800) : PercentOf(base, 20).Rounded();
+    m_SQKCXMHJ = m_YXKCSF;
+    m_MSXMHJ = m_MSSD + m_ZYKCJZE + m_JCFY + m_YXKCSF;
+    m_YNSSDE = std::max(Money(), m_SREHS - m_MSXMHJ);
+    m_YNSE = PercentOf(m_YNSSDE, m_SL).Rounded();
+    m_KCJJCXMHJ = m_MSXMHJ - m_MSSD;
+}
+
+void TKRV_FLSD_TaxItemCCZL::DoVerify(Findings &found)
+{
+    VerifyCommon(found);
+    found.Error(m_SREHS < m_YXKCSF, "YXKCSF", QStringLiteral("允许扣除的税费不能大于含税收入"));
+    found.NotNegative(m_YXKCSF, "YXKCSF", "允许扣除的税费");
+    const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
+    if (m_SDXM == items->GetCode0899() && m_SL != 20)
+        found.Error(true, "SL", QStringLiteral("[%1]税率只能为20%").arg(ItemName()));
+    else if (m_SDXM == items->GetCode0801() && m_SL != 20 && m_SL != 10)
+        found.Error(true, "SL", QStringLiteral("[%1]税率只能为10%或20%").arg(ItemName()));
+}
+
+int TKRV_FLSD_TaxItemCCZL::GetSLList(QString &list, int &defaultIndex)
+{
+    return Guarded("TKRV_FLSD_TaxItemCCZL.GetSLList", GetErrorInfo(), -1, [&] {
+        const QString twenty = QStringLiteral("20.00");
+        if (m_SDXM == GetSDXMCodeDict()->GetCode0801())
+            OfferRates({QStringLiteral("10.00"), twenty}, 1, list, defaultIndex);
+        else
+            OfferRates({twenty}, 0, list, defaultIndex);
+        return 0;
+    });
+}
+
+void TKRV_FLSD_TaxItemCCZL::ClearTaxData()
+{
+    TKRV_FLSD_TaxItem::ClearTaxData();
+    m_YXKCSF = {};
+}
+
+// Interest, dividends and bonuses
+
+const PropertyTable &TKRV_FLSD_TaxItemLGH::Properties() const
+{
+    using T = TKRV_FLSD_TaxItemLGH;
+    static const auto table = PropertyTable(CommonProperties())
+                                  .Field<&T::m_CGYFS>("CGYFS")
+                                  .Field<&T::m_NCXYS>("NCXYS")
+                                  .Field<&T::m_JJBL>("JJBL");
+    return table;
+}
+
+bool TKRV_FLSD_TaxItemLGH::IsPension() const
+{
+    return Same(m_SDXM, GetSDXMCodeDict()->GetCode0708());
+}
+
+bool TKRV_FLSD_TaxItemLGH::HasTaxableShare() const
+{
+    const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
+    return m_SDXM == items->GetCode0701() || m_SDXM == items->GetCode0702() || m_SDXM == items->GetCode0709();
+}
+
+void TKRV_FLSD_TaxItemLGH::SetSDXM(const QString &value)
+{
+    if (!Same(value, m_SDXM))
+        m_JJBL = 100;
+    m_SDXM = value;
+}
+
+void TKRV_FLSD_TaxItemLGH::CalcTax_HS()
+{
+    if (IsPension())
+        m_MSSD = std::max(m_MSSD, PercentOf(m_SRE, 25).Rounded());
+    if (!HasTaxableShare())
+        m_JJBL = 100;
+    m_MSXMHJ = m_MSSD + m_ZYKCJZE;
+    m_KCJJCXMHJ = m_ZYKCJZE;
+    m_YNSSDE = std::max(Money(), PercentOf(m_SRE - m_MSSD, m_JJBL).Rounded() - m_KCJJCXMHJ);
+
+    // Only listed companies know how long their shares were held.
+    if (!IsListedCompany())
+        m_CGYFS = 0;
+    int taxed = 100;
+    if (m_NCXYS && GlobalSysConfig()->NCXYSJB())
+        taxed = 50;
+    else if (m_CGYFS >= 2 && m_CGYFS <= 13)
+        taxed = m_CGYFS == 13 ? 25 : 50;
+    m_YNSSDE = PercentOf(m_YNSSDE, taxed).Rounded();
+    m_SL = IsPension() ? 10 : 20;
+    m_YNSE = PercentOf(m_YNSSDE, m_SL).Rounded();
+}
+
+void TKRV_FLSD_TaxItemLGH::DoVerify(Findings &found)
+{
+    const bool isPension = IsPension();
+    if (isPension && ZZLX() == GetZZLXCodeDict()->GetCode50())
+        found.Error(true, "ZZLX", QStringLiteral("所得项目【%1】不可进行汇总申报。").arg(ItemName()));
+    VerifyCommon(found);
+    if (m_JJBL != 0 && m_JJBL != 50 && m_JJBL != 100 && HasTaxableShare()) {
+        found.Error(true, "JJBL", QStringLiteral("所得项目[%1]减按计税比例只能是0%，50%和100%。").arg(ItemName()));
+    }
+    found.Error(m_CGYFS < 0, "CGYFS", QStringLiteral("持股月份数不能小于0！"));
+    found.Error(m_CGYFS > 999, "CGYFS", QStringLiteral("持股月份数超过有效范围[999]！"));
+    const int rate = isPension ? 10 : 20;
+    if (m_SL != rate)
+        found.Error(true, "SL", QStringLiteral("[税率]只能为%1%").arg(rate));
+    if (m_CGYFS != 0 && !IsListedCompany()) {
+        const QString message = QStringLiteral("提示：“持股月份数”仅适用于上市公司申报股息利息红利所得时填写。");
+        GetErrorInfo()->SetError(ecMessage, message);
+        found.Hint(true, "CGYFS", message);
+    }
+}
+
+int TKRV_FLSD_TaxItemLGH::GetSLList(QString &list, int &defaultIndex)
+{
+    OfferRates({IsPension() ? QStringLiteral("10.00") : QStringLiteral("20.00")}, 0, list, defaultIndex);
+    return 0;
+}
+
+int TKRV_FLSD_TaxItemLGH::GetCGYFSList(QString &list, int &defaultIndex)
+{
+    QStringList captions{QStringLiteral("－请选择－")};
+    for (int months = 1; months <= 13; ++months)
+        captions += CGYFSToCaption(months);
+    OfferRates(captions, 0, list, defaultIndex);
+    return 0;
+}
+
+int TKRV_FLSD_TaxItemLGH::GetJJBLList(QString &list, int &defaultIndex)
+{
+    OfferRates({QStringLiteral("0"), QStringLiteral("50"), QStringLiteral("100")}, 2, list, defaultIndex);
+    return 0;
+}
+
+void TKRV_FLSD_TaxItemLGH::ClearTaxData()
+{
+    TKRV_FLSD_TaxItem::ClearTaxData();
+    m_CGYFS = 0;
+    m_NCXYS = false;
+}
+
+// Property transfer
+
+const PropertyTable &TKRV_FLSD_TaxItemCCZRSD::Properties() const
+{
+    using T = TKRV_FLSD_TaxItemCCZRSD;
+    static const auto table = PropertyTable(CommonProperties())
+                                  .Field<&T::m_CCYZ>("CCYZ")
+                                  .Field<&T::m_YXKCSF>("YXKCSF")
+                                  .Field<&T::m_SFTGCCYZPZ>("SFTGCCYZPZ")
+                                  .Field<&T::m_TZDK>("TZDK");
+    return table;
+}
+
+void TKRV_FLSD_TaxItemCCZRSD::CalcTax_HS()
+{
+    const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
+    m_QTHJ = m_QT + (m_SDXM == items->GetCode0905() ? m_TZDK : Money());
+    m_SQKCXMHJ = m_CCYZ + m_YXKCSF + m_QTHJ;
+    m_MSXMHJ = m_MSSD + m_ZYKCJZE + m_SQKCXMHJ;
+    m_YNSSDE = std::max(Money(), m_SREHS - m_MSXMHJ);
+    m_KCJJCXMHJ = m_MSXMHJ - m_MSSD;
+    if (m_SDXM == items->GetCode0904())
+        m_YNSE = PercentOf(m_YNSSDE, m_SL).Rounded();
+    else
+        ComputeTax(m_SDXM);
+}
+
+void TKRV_FLSD_TaxItemCCZRSD::DoVerify(Findings &found)
+{
+    const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
+    if (m_SFTGCCYZPZ == 0) {
+        if (m_SDXM != items->GetCode0904()) {
+            found.Error(true, "SFTGCCYZPZ",
+                        QStringLiteral("所得项目为[%1]的[是否提供财产原值凭证]必须为是").arg(ItemName()));
+        }
+        found.Error(m_CCYZ > 0, "CCYZ", QStringLiteral("不提供财产原值凭证时不允许填写[财产原值]"));
+        found.Error(m_YXKCSF > 0, "YXKCSF", QStringLiteral("不提供财产原值凭证时不允许填写[允许扣除的税费]"));
+        found.Error(m_SL != 2 && m_SL != 3, "SL", QStringLiteral("不提供财产原值凭证时[税率]只能为2%或者3%"));
+        found.Error(m_QT > 0, "QT", QStringLiteral("不提供财产原值凭证时不允许填写[其他]"));
+    } else {
+        found.Error(m_SL != 20, "SL", QStringLiteral("提供财产原值凭证时[税率]只能为20%"));
+    }
+    VerifyCommon(found);
+    found.Error(m_SREHS < m_YXKCSF, "YXKCSF", QStringLiteral("允许扣除的税费不能大于含税收入"));
+    found.NotNegative(m_YXKCSF, "YXKCSF", "允许扣除的税费");
+    found.TooLarge(m_CCYZ, "CCYZ", "财产原值");
+    found.NotNegative(m_CCYZ, "CCYZ", "财产原值");
+    found.TooLarge(m_SQKCXMHJ, "SQKCXMHJ", "税前扣除项目合计");
+    found.Error(m_TZDK < 0, "TZDK", QStringLiteral("[投资抵扣]不能小于零"));
+    if (m_TZDK > 0 && m_SDXM != items->GetCode0905())
+        found.Error(true, "TZDK", QStringLiteral("所得项目为[%1]不允许填写[投资抵扣]").arg(ItemName()));
+}
+
+int TKRV_FLSD_TaxItemCCZRSD::AdjustByVoucher()
+{
+    if (m_SFTGCCYZPZ == 1) {
+        m_SL = 20;
+    } else if (m_SFTGCCYZPZ == 0) {
+        m_CCYZ = m_YXKCSF = m_QT = {};
+        if (m_SL == 20)
+            m_SL = 3;
+    }
+    return 0;
+}
+
+int TKRV_FLSD_TaxItemCCZRSD::GetSLList(QString &list, int &defaultIndex)
+{
+    const QString twenty = QStringLiteral("20.00");
+    if (m_SDXM == GetSDXMCodeDict()->GetCode0904())
+        OfferRates({QStringLiteral("3.00"), QStringLiteral("2.00"), twenty}, 0, list, defaultIndex);
+    else
+        OfferRates({twenty}, 0, list, defaultIndex);
+    return 0;
+}
+
+void TKRV_FLSD_TaxItemCCZRSD::ClearTaxData()
+{
+    TKRV_FLSD_TaxItem::ClearTaxData();
+    m_YXKCSF = m_CCYZ = {};
+}
+
+// Occasional income
+
+const PropertyTable &TKRV_FLSD_TaxItemORSD::Properties() const
+{
+    return CommonProperties();
+}
+
+void TKRV_FLSD_TaxItemORSD::CalcTax_HS()
+{
+    m_MSXMHJ = m_MSSD + m_ZYKCJZE;
+    m_YNSSDE = std::max(Money(), m_SREHS - m_MSXMHJ);
+    m_KCJJCXMHJ = m_MSXMHJ - m_MSSD;
+    ComputeTax(GetSDXMCodeDict()->GetCode1001());
+}
+
+void TKRV_FLSD_TaxItemORSD::DoVerify(Findings &found)
+{
+    found.Error(
+        m_SDXM == GetSDXMCodeDict()->GetCode1008() && m_SDYF < QLatin1String("202001"), "SDXM",
+        QStringLiteral("该所得项目于2020年1月属期正式生效，若之前属期取得了该项所得，请填写到“其他偶然所得”项目中。"));
+    found.Error(m_SL != 20, "SL", QStringLiteral("[税率]只能为20%"));
+    VerifyCommon(found);
+}
+
+int TKRV_FLSD_TaxItemORSD::GetSLList(QString &list, int &defaultIndex)
+{
+    OfferRates({QStringLiteral("20.00")}, 0, list, defaultIndex);
+    return 0;
+}

@@ -1,0 +1,98 @@
+#pragma once
+
+#include "income/IncomeRow.h"
+#include "interfaces/IKRV_FLSD_TaxItem.h"
+
+struct ISDXMCodeDict;
+
+// What all rows of classified income have in common. CalcTax and Verify belong to the kind.
+class TKRV_FLSD_TaxItem : public TIncomeRow, public virtual IKRV_FLSD_TaxItem {
+public:
+    int CalcTax(const QString &params) override;
+    int Verify(QString &propName, const QString &params) override;
+    int AdjustByVoucher() override { return 0; }
+
+    TELQUIN_VALUE(bool, CanSelectSl, false)
+    TELQUIN_VALUE(Money, QTHJ)
+
+protected:
+    static const PropertyTable &CommonProperties();
+
+    virtual void CalcTax_HS() = 0;
+    virtual void DoVerify(Findings &found) = 0;
+    void VerifyCommon(Findings &found);
+
+    // The tax of the taxable income, by the formula of an item.
+    void ComputeTax(const QString &sdxm);
+    QString ItemName() const;
+    static void OfferRates(const QStringList &rates, int choice, QString &list, int &defaultIndex);
+};
+
+class TKRV_FLSD_TaxItemCCZL final : public TKRV_FLSD_TaxItem, public IKRV_FLSD_TaxItemCCZL {
+public:
+    TKRV_FLSD_TaxItemCCZL() { m_SL = 20; }
+    const PropertyTable &Properties() const override;
+
+    int GetSLList(QString &list, int &defaultIndex) override;
+    void ClearTaxData() override;
+
+    TELQUIN_VALUE(Money, YXKCSF)
+    TELQUIN_VALUE(Money, JCFY)
+
+protected:
+    void CalcTax_HS() override;
+    void DoVerify(Findings &found) override;
+};
+
+class TKRV_FLSD_TaxItemLGH final : public TKRV_FLSD_TaxItem, public IKRV_FLSD_TaxItemLGH {
+public:
+    TKRV_FLSD_TaxItemLGH() { m_SL = 20; }
+    const PropertyTable &Properties() const override;
+
+    void SetSDXM(const QString &value) override;
+    int GetSLList(QString &list, int &defaultIndex) override;
+    int GetCGYFSList(QString &list, int &defaultIndex) override;
+    int GetJJBLList(QString &list, int &defaultIndex) override;
+    void ClearTaxData() override;
+
+    TELQUIN_VALUE(int, CGYFS, 0)
+    TELQUIN_VALUE(bool, NCXYS, false)
+    TELQUIN_VALUE(Money, JJBL)
+
+protected:
+    void CalcTax_HS() override;
+    void DoVerify(Findings &found) override;
+
+private:
+    bool IsPension() const; // the deferred-tax commercial pension has a rate of its own
+    bool HasTaxableShare() const;
+};
+
+class TKRV_FLSD_TaxItemCCZRSD final : public TKRV_FLSD_TaxItem, public IKRV_FLSD_TaxItemCCZRSD {
+public:
+    const PropertyTable &Properties() const override;
+
+    int AdjustByVoucher() override;
+    int GetSLList(QString &list, int &defaultIndex) override;
+    void ClearTaxData() override;
+
+    TELQUIN_VALUE(Money, CCYZ)
+    TELQUIN_VALUE(Money, YXKCSF)
+    TELQUIN_VALUE(int, SFTGCCYZPZ, 0)
+    TELQUIN_VALUE(Money, TZDK)
+
+protected:
+    void CalcTax_HS() override;
+    void DoVerify(Findings &found) override;
+};
+
+class TKRV_FLSD_TaxItemORSD final : public TKRV_FLSD_TaxItem, public IKRV_FLSD_TaxItemORSD {
+public:
+    const PropertyTable &Properties() const override;
+
+    int GetSLList(QString &list, int &defaultIndex) override;
+
+protected:
+    void CalcTax_HS() override;
+    void DoVerify(Findings &found) override;
+};

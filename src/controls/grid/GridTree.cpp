@@ -1,0 +1,521 @@
+#include "GridParts.h"
+
+#include "controls/style/Look.h"
+
+#include <QCheckBox>
+#include <QKeyEvent>
+#include <QPainter>
+#include <QScrollBar>
+#include <QStyle>
+#include <QToolTip>
+
+namespace {
+
+constexpr int TextMargin = 10;
+constexpr int BoxSize = 16;
+constexpr int ArrowWidth = 14;
+constexpr int GripWidth = 4;
+
+// Few texts have to be cut, and to measure one costs as much as to draw it: no letter is wider than the font is high.
+void DrawText(QPainter &painter, const QRect &rect, Qt::Alignment alignment, const QString &text)
+{
+    QString line = text.contains(u'\n') ? text.simplified() : text;
+    if (const QFontMetrics metrics = painter.fontMetrics();
+        line.size() * metrics.height() > rect.width() && metrics.horizontalAdvance(line) > rect.width())
+        line = metrics.elidedText(line, Qt::ElideRight, rect.width());
+    painter.drawText(rect, static_cast<int>(alignment | Qt::AlignVCenter) | Qt::TextSingleLine, line);
+}
+
+} // namespace
+
+// The header
+
+TVSTHeader::TVSTHeader(TVSTGridViewer::Parts &parts, QWidget *parent) : QHeaderView(Qt::Horizontal, parent), m(parts)
+{
+    setMinimumSectionSize(24);
+    setStretchLastSection(false);
+    setHighlightSections(false);
+}
+
+int TVSTHeader::FixedWidth() const
+{
+    int width = 0;
+    for (int column = 0; column < qMin(m.fixedColumns, count()); ++column)
+        width += sectionSize(column);
+    return width;
+}
+
+int TVSTHeader::Left(int column) const
+{
+    return sectionPosition(column) - (column < m.fixedColumns ? 0 : offset());
+}
+
+int TVSTHeader::MinWidth(int column) const
+{
+    const TVSTColumn *definition = m.grid.Columns.GetItem(column);
+    if (!definition || definition->Caption.isEmpty())
+        return minimumSectionSize();
+    const bool sortable = m.allowSort && definition->SortType < stNone && !definition->PropName.isEmpty();
+    return fontMetrics().horizontalAdvance(definition->Caption) + 2 * TextMargin + 1 + (sortable ? ArrowWidth : 0);
+}
+
+void TVSTHeader::paintEvent(QPaintEvent *event)
+{
+    QPainter painter(viewport());
+    painter.fillRect(event->rect(), m.headerColour);
+    const int fixed = FixedWidth();
+    const auto paint = [&](int from, int to) {
+        for (int column = from; column < to; ++column) {
+            const QRect rect(Left(column), 0, sectionSize(column), height());
+            if (!isSectionHidden(column) && rect.intersects(event->rect()))
+                paintSection(&painter, rect, column);
+        }
+    };
+    painter.setClipRect(fixed, 0, width(), height());
+    paint(m.fixedColumns, count());
+    painter.setClipping(false);
+    paint(0, qMin(m.fixedColumns, count()));
+    painter.setPen(m.lineColour);
+    painter.drawLine(0, height() - 1, width(), height() - 1);
+}
+
+void TVSTHeader::paintSection(QPainter *painter, const QRect &rect, int column) const
+{
+    const TVSTColumn *definition = m.grid.Columns.GetItem(column);
+    if (!definition)
+        return;
+    if (rect.right() < width() - 1)
+        painter->fillRect(rect.right(), rect.top(), 1, rect.height(), m.lineColour);
+    painter->setPen(QColor(Look::Text));
+    painter->setFont(font());
+    QRect text = rect.adjusted(TextMargin, 0, -TextMargin - 1, 0);
+    if (column == m.tree->FirstColumn(false) && !m.selectAll->isHidden())
+        text.setLeft(text.left() + BoxSize + 8);
+    if (column == m.sortColumn) {
+        text.setRight(text.right() - ArrowWidth);
+        const int wide = qMin(painter->fontMetrics().horizontalAdvance(definition->Caption), text.width());
+        const int left = definition->Alignment & Qt::AlignRight ? text.right()
+            : definition->Alignment & Qt::AlignHCenter          ? text.center().x() + wide / 2
+                                                                : text.left() + wide;
+        Look::DrawChevron(painter, QRect(left + 4, rect.top(), ArrowWidth, rect.height()),
+                          m.ascending ? Qt::UpArrow : Qt::DownArrow, QColor(Look::Accent));
+        painter->setPen(QColor(Look::Text));
+    }
+    DrawText(*painter, text, definition->Alignment, definition->Caption);
+}
+
+QMouseEvent TVSTHeader::Scrolled(const QMouseEvent *event) const
+{
+    const bool fixed = event->position().x() < FixedWidth();
+    return QMouseEvent(event->type(), event->position() - QPointF(fixed ? offset() : 0, 0), event->scenePosition(),
+                       event->globalPosition(), event->button(), event->buttons(), event->modifiers(),
+                       event->pointingDevice());
+}
+
+int TVSTHeader::FixedEdgeAt(const QMouseEvent *event) const
+{
+    for (int column = 0; column < qMin(m.fixedColumns, count()); ++column) {
+        if (!isSectionHidden(column) && qAbs(Left(column) + sectionSize(column) - event->position().x()) < GripWidth)
+            return column;
+    }
+    return -1;
+}
+
+void TVSTHeader::mousePressEvent(QMouseEvent *event)
+{
+    m_resized = event->button() == Qt::LeftButton ? FixedEdgeAt(event) : -1;
+    if (m_resized >= 0)
+        m_grip = sectionSize(m_resized) - qRound(event->position().x());
+    QMouseEvent scrolled = Scrolled(event);
+    if (m_resized < 0)
+        QHeaderView::mousePressEvent(&scrolled);
+}
+
+void TVSTHeader::mouseMoveEvent(QMouseEvent *event)
+{
+    if (m_resized >= 0)
+        resizeSection(m_resized, qMax(minimumSectionSize(), qRound(event->position().x()) + m_grip));
+    else if (event->buttons() == Qt::NoButton && FixedEdgeAt(event) >= 0)
+        setCursor(Qt::SplitHCursor);
+    else
+        QHeaderView::mouseMoveEvent(event);
+}
+
+void TVSTHeader::mouseReleaseEvent(QMouseEvent *event)
+{
+    QMouseEvent scrolled = Scrolled(event);
+    if (std::exchange(m_resized, -1) < 0)
+        QHeaderView::mouseReleaseEvent(&scrolled);
+}
+
+// The rows
+
+TVSTTree::TVSTTree(TVSTGridViewer::Parts &parts, QWidget *parent) : QTreeView(parent), m(parts)
+{
+    setHeader(new TVSTHeader(parts, this));
+    header()->setSectionsClickable(true);
+    setFrameShape(QFrame::NoFrame);
+    setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    setHorizontalScrollMode(ScrollPerPixel);
+    setVerticalScrollMode(ScrollPerPixel);
+    setSelectionBehavior(SelectRows);
+    setSelectionMode(ExtendedSelection);
+    setEditTriggers(NoEditTriggers);
+    setUniformRowHeights(true);
+    setRootIsDecorated(false);
+    setExpandsOnDoubleClick(false);
+    setMouseTracking(true);
+    setTabKeyNavigation(false);
+}
+
+int TVSTTree::FirstColumn(bool withText) const
+{
+    for (int column = 0; column < m.model.columnCount(); ++column) {
+        const TVSTColumn *definition = m.grid.Columns.GetItem(column);
+        if (!header()->isSectionHidden(column)
+            && (!withText || (definition && !(definition->PropName + definition->Caption).isEmpty())))
+            return column;
+    }
+    return -1;
+}
+
+QModelIndex TVSTTree::indexAt(const QPoint &point) const
+{
+    const bool fixed = point.x() < Header()->FixedWidth();
+    return QTreeView::indexAt(fixed ? point - QPoint(header()->offset(), 0) : point);
+}
+
+QRect TVSTTree::visualRect(const QModelIndex &index) const
+{
+    QRect rect = QTreeView::visualRect(index);
+    if (rect.isValid())
+        rect.moveLeft(rect.left() + (index.column() < m.fixedColumns ? header()->offset() : 0));
+    return rect;
+}
+
+void TVSTTree::scrollTo(const QModelIndex &index, ScrollHint hint)
+{
+    if (!index.isValid())
+        return;
+    QScrollBar *across = horizontalScrollBar();
+    const int before = across->value();
+    QTreeView::scrollTo(index, hint);
+    across->setValue(before);
+    if (index.column() < m.fixedColumns)
+        return;
+    const int room = Header()->Left(index.column()) - Header()->FixedWidth(); // negative when it hides a part
+    const int beyond = Header()->Left(index.column()) + header()->sectionSize(index.column()) - viewport()->width();
+    if (room < 0 || beyond > 0)
+        across->setValue(before + (room < 0 ? room : qMin(room, beyond)));
+}
+
+void TVSTTree::selectAll()
+{
+    if (m.OwnMarks())
+        m.grid.SelectAll(true);
+    else
+        QTreeView::selectAll();
+}
+
+QColor TVSTTree::Background(int row, const TVSTColumn *column, bool selected, bool hovered) const
+{
+    if (selected)
+        return m.selectedColour;
+    if (hovered)
+        return QColor(Look::SurfaceSoft);
+    if (column && column->Color.isValid())
+        return column->Color;
+    if (m.editable && column && !column->Editable)
+        return QColor(0xfffafafb);
+    return !m.editable && row % 2 && m.oddColour.isValid() ? m.oddColour : QColor(Look::Surface);
+}
+
+void TVSTTree::drawRow(QPainter *painter, const QStyleOptionViewItem &option, const QModelIndex &index) const
+{
+    const QRect row = option.rect;
+    const bool selected = selectionModel()->isSelected(index);
+    const bool hovered = m_hovered.isValid() && m_hovered.row() == index.row() && m_hovered.parent() == index.parent();
+    const int fixed = Header()->FixedWidth();
+    const int columns = m.model.columnCount();
+
+    painter->save();
+    painter->fillRect(row, Background(index.row(), nullptr, selected, hovered));
+    const auto draw = [&](int from, int to) {
+        for (int column = from; column < to; ++column) {
+            const QRect cell(Header()->Left(column), row.top(), header()->sectionSize(column), row.height());
+            if (header()->isSectionHidden(column) || cell.right() < (from ? fixed : 0) || cell.left() > row.right())
+                continue;
+            const QModelIndex place = index.siblingAtColumn(column);
+            painter->fillRect(cell, Background(index.row(), m.grid.Columns.GetItem(column), selected, hovered));
+            DrawCell(*painter, cell.adjusted(0, 0, -1, -1), place, selected);
+            if (m.gridLines && cell.right() < row.right())
+                painter->fillRect(cell.right(), cell.top(), 1, cell.height(), m.lineColour);
+        }
+    };
+    draw(qMin(m.fixedColumns, columns), columns);
+    draw(0, qMin(m.fixedColumns, columns));
+    if (m.gridLines)
+        painter->fillRect(row.left(), row.bottom(), row.width(), 1, m.lineColour);
+    if (fixed > 0 && header()->offset() > 0) // something is hidden behind the fixed columns
+        painter->fillRect(fixed - 1, row.top(), 1, row.height(), QColor(Look::Border));
+
+    // Where the keys would act.
+    const QModelIndex current = currentIndex();
+    if (hasFocus() && current.row() == index.row() && current.parent() == index.parent()) {
+        painter->setPen(QColor(Look::Accent));
+        if (m.editable || (m.grid.OnClick && !m.checkBoxes))
+            painter->drawRect(visualRect(current).adjusted(0, 0, -2, -2));
+        else if (!selected)
+            painter->drawRect(row.adjusted(0, 0, -1, -2));
+    }
+    painter->restore();
+}
+
+void TVSTTree::DrawCell(QPainter &painter, const QRect &rect, const QModelIndex &index, bool selected) const
+{
+    const TVSTColumn *column = m.grid.Columns.GetItem(index.column());
+    if (!column || rect.isEmpty())
+        return;
+    const TVSTCell cell = m.model.Cell(index);
+    const QString text = m.grid.CellText(cell);
+    QRect area = rect.adjusted(TextMargin, 0, -TextMargin, 0);
+    if (m.checkBoxes && index.column() == FirstColumn(false)) {
+        const bool alone = text.isEmpty();
+        QStyleOptionViewItem box;
+        box.initFrom(this);
+        box.rect = alone ? rect : QRect(area.left(), rect.top(), BoxSize, rect.height());
+        const bool on = m.OwnMarks() ? TVSTModel::NodeOf(index)->checked : selected;
+        box.state = QStyle::State_Enabled | (on ? QStyle::State_On : QStyle::State_Off);
+        style()->drawPrimitive(QStyle::PE_IndicatorItemViewItemCheck, &box, &painter, this);
+        area.setLeft(area.left() + BoxSize + 8);
+    }
+    if (m.treeLines && index.column() == treePosition()) {
+        const int depth = (cell.Level + 1) * indentation();
+        if (model()->hasChildren(index.siblingAtColumn(0)))
+            Look::DrawChevron(
+                &painter, QRect(rect.left() + depth - indentation(), rect.top(), indentation(), rect.height()),
+                isExpanded(index.siblingAtColumn(0)) ? Qt::DownArrow : Qt::RightArrow, QColor(Look::TextMuted));
+        area.setLeft(rect.left() + depth);
+    }
+    painter.setFont(column->Font ? *column->Font : m.font);
+    painter.setPen(QColor(Look::Text));
+    if (m.grid.OnPaintText)
+        m.grid.OnPaintText(cell, painter);
+    const QList<Link> links = Links(index);
+    for (const Link &link : links) {
+        painter.setPen(QColor(Look::Accent));
+        painter.drawText(link.rect, Qt::AlignCenter | Qt::TextSingleLine, link.word);
+    }
+    if (links.isEmpty() && !text.isEmpty() && area.width() > 0)
+        DrawText(painter, area, column->Alignment, text);
+    if (m.grid.OnAfterPaintCell) {
+        painter.save();
+        m.grid.OnAfterPaintCell(cell, painter, rect);
+        painter.restore();
+    }
+}
+
+QList<TVSTTree::Link> TVSTTree::Links(const QModelIndex &index) const
+{
+    const TVSTColumn *column = m.grid.Columns.GetItem(index.column());
+    if (!column || !column->Links)
+        return {};
+    const QFontMetrics metrics(m.font);
+    const int space = metrics.horizontalAdvance(QStringLiteral("  ")) + 6;
+    QList<Link> links;
+    int width = -space;
+    for (const QString &word : m.grid.CellText(m.model.Cell(index)).split(QStringLiteral("  "), Qt::SkipEmptyParts)) {
+        if (word == QLatin1String("--"))
+            return {};
+        const int wide = metrics.horizontalAdvance(word) + 2;
+        links.append({QRect(width + space, 0, wide, 0), word});
+        width += space + wide;
+    }
+    const QRect cell = visualRect(index).adjusted(TextMargin, 0, -TextMargin - 1, -1);
+    const QRect place =
+        QStyle::alignedRect(Qt::LeftToRight, column->Alignment | Qt::AlignVCenter, QSize(width, cell.height()), cell);
+    for (Link &link : links)
+        link.rect = QRect(place.left() + link.rect.left(), cell.top(), link.rect.width(), cell.height());
+    return links;
+}
+
+QString TVSTTree::LinkAt(const QModelIndex &index, const QPoint &point) const
+{
+    for (const Link &link : Links(index)) {
+        if (link.rect.contains(point))
+            return link.word;
+    }
+    return {};
+}
+
+bool TVSTTree::viewportEvent(QEvent *event)
+{
+    if (event->type() != QEvent::ToolTip)
+        return QTreeView::viewportEvent(event);
+    const auto *help = static_cast<QHelpEvent *>(event);
+    const QModelIndex index = indexAt(help->pos());
+    const TVSTCell cell = m.model.Cell(index);
+    QString hint;
+    if (cell.Row && m.grid.OnGetHint) {
+        hint = m.grid.OnGetHint(cell);
+    } else if (cell.Row) {
+        const QString text = m.grid.CellText(cell);
+        const int room = visualRect(index).width() - 2 * TextMargin - 1;
+        hint = QFontMetrics(m.font).horizontalAdvance(text) > room ? text : QString();
+    }
+    QToolTip::showText(help->globalPos(), hint, viewport(), visualRect(index));
+    return true;
+}
+
+void TVSTTree::scrollContentsBy(int dx, int dy)
+{
+    QTreeView::scrollContentsBy(dx, dy);
+    if (dx) { // the fixed columns did not move
+        viewport()->update();
+        header()->viewport()->update();
+    }
+    emit Moved();
+}
+
+void TVSTTree::resizeEvent(QResizeEvent *event)
+{
+    QTreeView::resizeEvent(event);
+    emit Resized();
+    emit Moved();
+}
+
+bool TVSTTree::IsCheckCell(const QModelIndex &index) const
+{
+    return m.checkBoxes && index.isValid() && index.column() == FirstColumn(false);
+}
+
+QItemSelectionModel::SelectionFlags TVSTTree::selectionCommand(const QModelIndex &index, const QEvent *event) const
+{
+    // A click on a check box adds the row or takes it away.
+    if (m_toggling)
+        return event && event->type() == QEvent::MouseButtonPress && !m.OwnMarks()
+            ? QItemSelectionModel::Toggle | QItemSelectionModel::Rows
+            : QItemSelectionModel::NoUpdate;
+    return QTreeView::selectionCommand(index, event);
+}
+
+void TVSTTree::mousePressEvent(QMouseEvent *event)
+{
+    if (m.editing->IsOpen()) { // refused what was typed
+        m.editing->FocusEditor();
+        return;
+    }
+    const QModelIndex index = indexAt(event->position().toPoint());
+    m_toggling = event->button() == Qt::LeftButton && IsCheckCell(index)
+        && !(event->modifiers() & (Qt::ShiftModifier | Qt::ControlModifier));
+    QTreeView::mousePressEvent(event);
+    if (m_toggling && m.OwnMarks())
+        Toggle(index);
+}
+
+void TVSTTree::mouseMoveEvent(QMouseEvent *event)
+{
+    const QModelIndex index = indexAt(event->position().toPoint());
+    if (m_hovered != index) {
+        m_hovered = index;
+        viewport()->update();
+    }
+    const TVSTColumn *column = m.grid.Columns.GetItem(index.column());
+    const bool link = column && column->Links && !LinkAt(index, event->position().toPoint()).isNull();
+    viewport()->setCursor(link ? Qt::PointingHandCursor : column ? column->Cursor : Qt::ArrowCursor);
+    QTreeView::mouseMoveEvent(event);
+}
+
+void TVSTTree::mouseReleaseEvent(QMouseEvent *event)
+{
+    const QModelIndex index = indexAt(event->position().toPoint());
+    const bool clicked = event->button() == Qt::LeftButton && index.isValid() && index == currentIndex();
+    QTreeView::mouseReleaseEvent(event);
+    const bool opened = std::exchange(m_opened, false);
+    if (std::exchange(m_toggling, false) || opened || !clicked)
+        return;
+    if (const QString word = LinkAt(index, event->position().toPoint()); !word.isNull())
+        emit LinkClicked(index, word);
+    else
+        emit Clicked(index);
+}
+
+void TVSTTree::mouseDoubleClickEvent(QMouseEvent *event)
+{
+    if (IsCheckCell(indexAt(event->position().toPoint())))
+        mousePressEvent(event); // a second quick click on a check box
+    else
+        QTreeView::mouseDoubleClickEvent(event);
+    m_opened = static_cast<bool>(m.grid.OnDblClick);
+}
+
+void TVSTTree::leaveEvent(QEvent *event)
+{
+    m_hovered = QModelIndex();
+    viewport()->update();
+    QTreeView::leaveEvent(event);
+}
+
+void TVSTTree::wheelEvent(QWheelEvent *event)
+{
+    if (m.editing->IsOpen())
+        event->accept();
+    else
+        QTreeView::wheelEvent(event);
+}
+
+void TVSTTree::Toggle(const QModelIndex &index)
+{
+    const TVSTCell cell = m.model.Cell(index);
+    m.grid.SetChecked(cell.Row, !TVSTModel::NodeOf(index)->checked);
+    if (m.grid.OnChecked)
+        m.grid.OnChecked(cell.Row, TVSTModel::NodeOf(index)->checked);
+}
+
+void TVSTTree::MoveColumn(int step)
+{
+    QModelIndex index = currentIndex();
+    do {
+        index = index.siblingAtColumn(index.column() + step);
+    } while (index.isValid() && header()->isSectionHidden(index.column()));
+    if (index.isValid()) {
+        selectionModel()->setCurrentIndex(index, QItemSelectionModel::NoUpdate);
+        scrollTo(index);
+        viewport()->update();
+    }
+}
+
+void TVSTTree::keyPressEvent(QKeyEvent *event)
+{
+    const QModelIndex current = currentIndex();
+    const bool plain = !(event->modifiers() & (Qt::ShiftModifier | Qt::ControlModifier | Qt::AltModifier));
+    const bool across = event->key() == Qt::Key_Left || event->key() == Qt::Key_Right;
+    if (plain && current.isValid()) {
+        if (across && !(m.treeLines && current.column() == treePosition())) {
+            MoveColumn(event->key() == Qt::Key_Right ? 1 : -1);
+            return;
+        }
+        if (event->key() == Qt::Key_Space) {
+            if (!m.checkBoxes)
+                emit Clicked(current);
+            else if (m.OwnMarks())
+                Toggle(current);
+            else
+                selectionModel()->select(current, QItemSelectionModel::Toggle | QItemSelectionModel::Rows);
+            return;
+        }
+        const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+        if (const QList<Link> links = Links(current); enter && !links.isEmpty()) {
+            emit LinkClicked(current, links.first().word);
+            return;
+        }
+        if ((enter || event->key() == Qt::Key_F2) && m.grid.EditCell(m.model.Cell(current)))
+            return;
+        if (enter && m.grid.OnDblClick) { // what a double click would do
+            m.grid.OnDblClick(m.model.Cell(current));
+            return;
+        }
+    }
+    QTreeView::keyPressEvent(event);
+}

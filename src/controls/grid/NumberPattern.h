@@ -1,0 +1,6 @@
+#pragma once
+
+#include <QString>
+
+// Writes a number by a pattern such as "#,##0.00;-#,##0.00" (see TVSTFooterColumn). Quoted text stands as it is.
+QString FormatNumber(const QString &pattern, double value);

@@ -1,0 +1,39 @@
+#include "Ask.h"
+
+#include "interfaces/IErrorInfo.h"
+#include "interfaces/INetManager.h"
+#include "interfaces/IProgressView.h"
+#include "services/GlobalVars.h"
+
+#include <QJsonDocument>
+
+QJsonValue Ask(const char *code, const QJsonObject &request, const QString &parameters)
+{
+    INetManager *manager = GlobalNetManagerCloud();
+    const Ref<INetInfo> exchange = manager->NewNetInfo(QString::fromLatin1(code));
+    exchange->SetParams(parameters);
+    exchange->SetRequestText(QString::fromUtf8(QJsonDocument(request).toJson(QJsonDocument::Compact)));
+    if (manager->HttpPost(exchange.Get()) != 0) {
+        const QString message = manager->GetErrorInfo()->GetMessage();
+        throw AskError(exchange->ErrorCode(), message.isEmpty() ? QStringLiteral("系统异常，请稍后再试！") : message);
+    }
+    return QJsonDocument::fromJson(exchange->ResponseText().toUtf8()).object().value(QStringLiteral("data"));
+}
+
+Progress::Progress(IProgressView *view, const QString &prompt) : m_view(view && !view->IsShowing() ? view : nullptr)
+{
+    if (m_view)
+        m_view->ShowProgress(prompt, 100, QStringLiteral("进度"));
+}
+
+Progress::~Progress()
+{
+    if (m_view)
+        m_view->Hide();
+}
+
+void Progress::MoveTo(int percent)
+{
+    if (m_view)
+        m_view->SetPosition(percent);
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "Error.h"
+
+#include <QJsonObject>
+
+struct IProgressView;
+
+// A request that failed, with the authority's code when it came from there.
+class AskError : public Error {
+public:
+    AskError(const QString &code, const QString &message) : Error(message), code(code) { }
+
+    const QString code;
+};
+
+// Asks the tax authority and gives the "data" of its answer; raises an AskError with a text for the user.
+// The parameters are those of INetInfo::Params, such as "IgnoreToken=true;".
+QJsonValue Ask(const char *code, const QJsonObject &request, const QString &parameters = {});
+
+// Shows what is going on until the end of the scope; a view that its caller shows already is left alone.
+class Progress {
+public:
+    Progress(IProgressView *view, const QString &prompt);
+    ~Progress();
+    Q_DISABLE_COPY_MOVE(Progress)
+
+    void MoveTo(int percent);
+
+private:
+    IProgressView *m_view;
+};

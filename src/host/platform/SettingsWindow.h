@@ -1,0 +1,20 @@
+#pragma once
+
+#include <QDialog>
+
+class QListWidget;
+class QStackedWidget;
+
+// The system settings: one page at a time, each from an entry of the workbench module.
+class SettingsWindow final : public QDialog {
+public:
+    // "FunTitle=系统设置;NoVisibleMenus=|M9302-01-01-00-00|M9302-01-02-00-00;" names title and hidden pages.
+    // Raises when the module offers no page at all.
+    SettingsWindow(const QString &parameters, QWidget *parent);
+
+private:
+    void Show(int row);
+
+    QListWidget *m_titles;
+    QStackedWidget *m_pages;
+};

@@ -1,0 +1,177 @@
+#pragma once
+
+#include "Export.h"
+#include "IncomeMonth.h"
+#include "IncomeRows.h"
+#include "frame/BusinessObject.h"
+#include "frame/Guarded.h"
+#include "interfaces/IColumnInfos.h"
+#include "interfaces/IIncomeItemManager.h"
+#include "interfaces/IIncomeQueryCondition.h"
+#include "interfaces/INsrItems.h"
+#include "interfaces/IPageInfo.h"
+
+class RowTable;
+struct IDBMechanism;
+struct IKRV_DeclareManager;
+
+// The manager of one group of income items. A subclass says what the group is and, where a kind of income
+// differs, takes over a step.
+class INCOME_API TIncomeItemManager : public TBusinessObject, public virtual IIncomeItemManager {
+public:
+    ~TIncomeItemManager() override;
+
+    IColumnInfos *GetColumnInfos() override { return m_columns.Get(); }
+    QString GetBGTableName() const override { return GetTableName() + QStringLiteral("BG"); }
+    QString GetSDXM() const override { return m_SDXM; }
+    void SetSDXM(const QString &value) override { m_SDXM = value; }
+    bool GetInited() const override { return m_inited; }
+    IPageInfo *GetPageInfo() override { return m_pageInfo.Get(); }
+    IIncomeQueryCondition *GetQueryCondition() override;
+    IIncomeRows *GetQueryItems() override { return m_queryItems.Get(); }
+    IIncomeRows *GetPageItems() override;
+    IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
+    bool GetDuplicateCheck() const override { return m_duplicateCheck; }
+    void SetDuplicateCheck(bool value) override { m_duplicateCheck = value; }
+
+    int Init() override;
+    void ResetObjects() override;
+
+    // Rows and their columns.
+    QString GetItemValueByCaption(IIncomeRow *item, const QString &caption) override;
+    QString GetItemValue(IIncomeRow *item, int column) override;
+    QString GetItemValueByPropName(IIncomeRow *item, const QString &propName) override;
+    void SetItemValueByCaption(IIncomeRow *item, const QString &caption, const QString &text) override;
+    void SetItemValue(IIncomeRow *item, int column, const QString &text) override;
+    void SetItemValueByPropName(IIncomeRow *item, const QString &propName, const QString &text) override;
+    void AddColumnInfo(IColumnInfo *column) override { m_columns->Add(column); }
+    int NewTaxItem(Ref<IIncomeRow> &item) override;
+    Ref<IIncomeRows> NewTaxItems() override;
+    Ref<IExportInfo> NewExportInfo() override;
+    Ref<IIncomeQueryCondition> NewQueryCondition() override;
+    int VerifyObject(IIncomeRow *item, QString &caption, const QString &params) override;
+    int UpdateTaxItemBasicData(IIncomeRow *, IIncomeRows *, int) override { return 0; }
+
+    // Persons.
+    INsrItems *GetNsrInfos() override;
+    int UpdateNsrInfo(const QString &key, IIncomeRow *item, bool byNSRID, int row) override;
+    int QueryNsrInfos(const QString &params, Ref<INsrItems> &persons) override;
+
+    // Loading and saving.
+    int LoadExistData(IIncomeRow *item, bool &found) override;
+    int LoadObjects(Ref<IIncomeRows> &items, bool clear, bool linkPersons, IIncomeQueryCondition *condition,
+                    IProgressView *progress, IIncomeRows *unlinked) override;
+    int QueryObjects(Ref<IIncomeRows> &result, IIncomeRows *source, IIncomeQueryCondition *condition,
+                     IProgressView *progress) override;
+    int SaveObjects(IIncomeRows *items, const QString &params, IProgressView *progress) override;
+
+    // Totals.
+    int GetCurrentRS() override { return CurrentTotals().persons; }
+    Money GetCurrentSRE() override { return CurrentTotals().SREHS; }
+    Money GetCurrentYNSE() override { return CurrentTotals().YNSE; }
+    Money GetCurrentYINGKJSE() override { return CurrentTotals().YINGKJSE; }
+    Money GetCurrentYKJSE() override { return CurrentTotals().YKJSE; }
+    Money GetCurrentYBTSE() override { return CurrentTotals().YBTSE; }
+    int GetTotalRS(const QString &month, int &count) override;
+    int GetTotalSRE(const QString &month, Money &total) override;
+    int GetTotalYNSE(const QString &month, Money &total) override;
+    int GetTotalYBTSE(const QString &month, Money &total) override;
+
+    // Exchange with sheets, and columns changed as a whole.
+    int ExportObjects(IExportInfo *info, IProgressView *progress) override;
+    int ExportObjects(IExportInfo *info, IColumnInfos *columns, IProgressView *progress) override;
+    int ImportObjects(IIncomeRows *items, const QString &fileName, IProgressView *progress) override;
+    int ModifyEntireColumn(IIncomeRows *items, const QString &operation, const QString &caption, const QString &value,
+                           IProgressView *progress) override;
+    int ImportExcelObjects(const QString &fileName, IIncomeRows *good, IIncomeRows *faulty,
+                           const std::vector<ExcelColumnRole> &roles, QString &rowMap,
+                           IProgressView *progress) override;
+    int ExportErrorObjects(IExportInfo *info, const std::vector<ExcelColumnRole> &roles,
+                           IProgressView *progress) override;
+
+    bool CanDeclare() override { return true; }
+    bool ExistInvalidData() override { return false; }
+    bool GetInvalidDataInfo(QString &, const QString &) override { return false; }
+    int DeleteInvalidData(const QString &) override { return 0; }
+
+protected:
+    // name stands in the log lines and messages of the operations.
+    TIncomeItemManager(const char *name, const QString &sdxm);
+
+    // What the group is.
+    virtual Ref<IIncomeRow> MakeRow() const = 0;
+    virtual Ref<IIncomeRows> MakeRows() const = 0;
+    virtual Ref<IIncomeQueryCondition> MakeCondition() const = 0;
+    virtual QString DoGetColumnConfigName() const = 0; // its column configuration
+    virtual QStringList DoGetSDXMList() const = 0; // the codes whose rows belong to it
+    virtual bool IsOwnSDXM(const QString &code) const = 0; // that a new row may have
+    virtual IKRV_DeclareManager *Declarations() const = 0; // null when there is none
+
+    // Steps.
+    virtual void DoNewTaxItem(IIncomeRow &row); // what a new row starts with
+    virtual void DoReadTaxItem(IIncomeRow &) { } // after a stored row was read
+    virtual QString DoGetDisplayText(const QString &value, const IColumnInfo &column);
+    virtual bool ConvertColumnValue(IIncomeRow &row, const IColumnInfo &column, const QString &text);
+    virtual int DoUpdateNsrInfo(const QString &key, IIncomeRow &row, bool byNSRID, int rowNumber);
+    virtual QString DoFilterNsr(const INsrItem &person); // why the person can't have rows of the month, if so
+
+    // The body guarded under the operation's full name.
+    template <class Result, class Body>
+    Result Run(const char *operation, Result failure, Body &&body)
+    {
+        return Guarded((m_name + '.' + operation).constData(), m_error.Get(), failure, std::forward<Body>(body));
+    }
+    int Fail(int code, const QString &message);
+    bool Ready() { return m_inited || Init() == 0; }
+    // " AND SDXM IN ('0701','0702')"
+    QString ItemCondition(const QString &alias = {}) const;
+    void ForgetTotals() { m_totals.Reset(); }
+
+private:
+    class Reader;
+    struct Batch;
+    struct Totals {
+        int persons = 0;
+        Money SREHS;
+        Money YNSE;
+        Money YINGKJSE;
+        Money YKJSE;
+        Money YBTSE;
+    };
+
+    int PageSize() const;
+    QString DisplayedValue(IIncomeRow &row, const IColumnInfo &column);
+    int DoLoadObjects(IIncomeRows &items, bool linkPersons, const IIncomeQueryCondition &condition,
+                      IProgressView *progress, IIncomeRows *unlinked);
+    int DoQueryNsrInfos(const QString &params, INsrItems &persons);
+    int DoSaveObjects(Batch &batch, IProgressView *progress);
+    int DoBeforeSaveObjects(Batch &batch);
+    int DoSaveObjectsByList(Batch &batch, IProgressView *progress);
+    int DoDeleteObjectsBySDYF(const Batch &batch, const QString &month, IProgressView *progress);
+    std::optional<Totals> ReadTotals(const IncomeMonth &month);
+    Totals CurrentTotals();
+    template <class Value>
+    int ReadTotal(const char *operation, const QString &month, Value &value, Value Totals::*total);
+    int NotYet();
+
+    QByteArray m_name;
+    QString m_SDXM;
+    bool m_inited = false;
+    bool m_duplicateCheck = false;
+    Ref<IErrorInfo> m_error;
+    Ref<IColumnInfos> m_columns;
+    Ref<IPageInfo> m_pageInfo;
+    Ref<IIncomeQueryCondition> m_condition;
+    Ref<IIncomeRows> m_queryItems;
+    Ref<IIncomeRows> m_pageItems;
+    MonthCache<Totals> m_totals;
+    MonthCache<bool> m_personsRead;
+    Ref<INsrItems> m_persons; // empty when they could not be read
+    struct {
+        QString month;
+        QString sdxm;
+        QDate first;
+        QDate last;
+        Money rate;
+    } m_rowDefaults; // of the last new row, since most have the same
+};

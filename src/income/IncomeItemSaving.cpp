@@ -1,0 +1,315 @@
+#include "IncomeItemManager.h"
+#include "RowTable.h"
+#include "Steps.h"
+#include "frame/FormatSQL.h"
+#include "frame/Gbk.h"
+#include "frame/Transaction.h"
+#include "frame/services/BaseFuncs.h"
+#include "frame/services/GlobalVars.h"
+#include "interfaces/IKRV_DeclareManager.h"
+#include "interfaces/ISysConfig.h"
+
+#include <QSaveFile>
+
+namespace {
+
+enum {
+    ecQuery = 2002007,
+    ecSaveType = 2002009,
+    ecNoSaveType = 2002010,
+    ecNoRows = 2002011,
+};
+constexpr int NothingToSave = 6;
+
+const QString Line = QString(51, QLatin1Char('=')) + QStringLiteral("\r\n");
+const QString StateKey = QStringLiteral("STATE");
+const QString EditStateKey = QStringLiteral("EDITSTATE");
+const QString SaveTypeKey = QStringLiteral("SAVETYPE");
+const QString SaveResultKey = QStringLiteral("SAVERESULT");
+
+const QString SaveTypes[] = {QStringLiteral("INSERT"), QStringLiteral("UPDATE"), QStringLiteral("DELETE")};
+const QString ActionWords[] = {QStringLiteral("新增"), QStringLiteral("更新"), QStringLiteral("删除")};
+
+// One person has one row for an item and month.
+QString LogicalKey(const QString &nsrid, const QString &month, const QString &sdxm)
+{
+    return QStringList{nsrid, month, sdxm}.join(QLatin1Char('_')).toUpper();
+}
+
+} // namespace
+
+// What one call saves.
+struct TIncomeItemManager::Batch {
+    IIncomeRows *rows;
+    QString saveType;
+    RowTable table;
+    QString month; // of a whole-month delete
+    QString range; // of its data sources
+
+    std::vector<RowTable::Action> actions; // one for each row
+    std::vector<IIncomeRow *> saved;
+    QString report;
+
+    bool OfWholeMonth() const
+    {
+        return saveType == QLatin1String("DELFFYF") || saveType == QLatin1String("CANCELFFYF")
+            || saveType == QLatin1String("DELETEBySJLY");
+    }
+};
+
+int TIncomeItemManager::SaveObjects(IIncomeRows *items, const QString &params, IProgressView *progress)
+{
+    return Run("SaveObjects", -1, [&] {
+        m_error->Clear();
+        if (!Ready())
+            return -1;
+        const auto value = [&](const char *name) { return BaseFuncs()->GetValue(params, QString::fromLatin1(name)); };
+        const bool isBackup = !value("SAVEBG").isEmpty();
+        Batch batch{items,
+                    value("SAVETYPE"),
+                    RowTable(isBackup ? GetBGTableName() : GetTableName(), m_columns.Get(), isBackup),
+                    value("DELSDYF"),
+                    value("DELSJLY"),
+                    {},
+                    {},
+                    {}};
+        if (batch.month.isEmpty())
+            batch.month = IncomeMonth::Current().month;
+
+        Transaction transaction(GlobalDKDJMechanism());
+        const int result = DoSaveObjects(batch, progress);
+        if (result != 0)
+            return result;
+        if (!transaction.Commit())
+            return Fail(ecDatabase, GlobalDKDJMechanism()->LastError());
+        ForgetTotals();
+        // Only now are the rows in the table for sure.
+        for (IIncomeRow *row : batch.saved) {
+            row->SetRowParam(StateKey, QStringLiteral("0"));
+            row->SetRowParam(SaveResultKey, QStringLiteral("1"));
+            row->SetRowParam(EditStateKey, QStringLiteral("0"));
+        }
+        return 0;
+    });
+}
+
+int TIncomeItemManager::DoSaveObjects(Batch &batch, IProgressView *progress)
+{
+    int result = 0;
+    if (batch.OfWholeMonth()) {
+        result = DoDeleteObjectsBySDYF(batch, batch.month, progress);
+    } else {
+        const auto type = std::find(std::begin(SaveTypes), std::end(SaveTypes), batch.saveType);
+        if (type == std::end(SaveTypes)) {
+            return Fail(ecSaveType,
+                        QStringLiteral("设置保存数据集出错，不支持的保存类型参数[%1]！").arg(batch.saveType));
+        }
+        if (!batch.rows || batch.rows->GetCount() == 0) {
+            Fail(ecNoRows, QStringLiteral("没有可处理的数据！"));
+            return NothingToSave;
+        }
+        batch.actions.assign(static_cast<size_t>(batch.rows->GetCount()),
+                             static_cast<RowTable::Action>(type - std::begin(SaveTypes)));
+        result = DoBeforeSaveObjects(batch);
+        if (result == 0)
+            result = DoSaveObjectsByList(batch, progress);
+    }
+    if (result != 0)
+        return result;
+
+    // Without a declaration manager the month's record reads its totals when it is loaded.
+    IKRV_DeclareManager *const declarations = Declarations();
+    return !declarations || declarations->Summarize(declarations->GetDeclareInfo(), m_error.Get()) ? 0 : -1;
+}
+
+// Decides for each row what happens to it: with the duplicate check, a new row of a key that exists already
+// takes that row's place.
+int TIncomeItemManager::DoBeforeSaveObjects(Batch &batch)
+{
+    QHash<QString, QString> stored; // WYID by key
+    const bool checks = batch.actions.front() == RowTable::Insert && m_duplicateCheck;
+    if (checks) {
+        const IncomeMonth current = IncomeMonth::Current();
+        const Ref<IDBQuery> query = GlobalDKDJMechanism()->NewQuery();
+        if (!query->Open(
+                QStringLiteral("SELECT NSRID, SDXM, WYID FROM %1 WHERE KJYWRID=? AND SDYF=?").arg(batch.table.Name()),
+                {qint64(current.company), current.month}))
+            return Fail(ecQuery, QStringLiteral("查询数据库信息失败！"));
+        IDBRecord *const record = query->Record();
+        for (; !query->Eof(); query->Next()) {
+            stored.insert(LogicalKey(record->Value(0)->AsText(), current.month, record->Value(1)->AsText()),
+                          record->Value(2)->AsText());
+        }
+    }
+    for (size_t index = 0; index < batch.actions.size(); ++index) {
+        IIncomeRow &row = *batch.rows->GetTaxItem(static_cast<int>(index));
+        if (checks) {
+            QString &wyid = stored[LogicalKey(row.NSRID(), row.SDYF(), row.SDXM())];
+            if (wyid.isEmpty()) {
+                wyid = row.WYID();
+            } else {
+                row.SetWYID(wyid);
+                batch.actions[index] = RowTable::Update;
+            }
+        }
+        row.SetRowParam(SaveTypeKey, SaveTypes[batch.actions[index]]);
+        row.SetRowParam(SaveResultKey, {});
+    }
+    return 0;
+}
+
+int TIncomeItemManager::DoSaveObjectsByList(Batch &batch, IProgressView *progress)
+{
+    IDBMechanism *const database = GlobalDKDJMechanism();
+    const int count = batch.rows->GetCount();
+    const PropertyTable &properties = dynamic_cast<TBusinessObject &>(*batch.rows->GetTaxItem(0)).Properties();
+    std::optional<RowTable::Statement> statements[std::size(SaveTypes)];
+    int done[std::size(SaveTypes)] = {};
+    QString report = Line + GetItemName() + QStringLiteral(" 保存信息\r\n") + Line;
+
+    Steps steps(progress, QStringLiteral("正在保存[%1/%2]，请稍等"), count);
+    for (int index = 0; index < count; ++index) {
+        steps.MoveTo(index);
+        IIncomeRow *const row = batch.rows->GetTaxItem(index);
+        const RowTable::Action action = batch.actions[static_cast<size_t>(index)];
+        std::optional<RowTable::Statement> &statement = statements[action];
+        if (!statement)
+            statement = batch.table.Prepare(database, action, properties);
+        const auto &object = dynamic_cast<TBusinessObject &>(*row);
+        if (&object.Properties() != &properties)
+            throw Error(QStringLiteral("The rows belong to different groups"));
+        if (statement->Execute(object)) {
+            ++done[action];
+            batch.saved.push_back(row);
+        } else {
+            report +=
+                QStringLiteral("\r\n纳税人[%1]：%2出错:%3").arg(row->XM(), ActionWords[action], statement->LastError());
+        }
+    }
+
+    const QString counts = QStringLiteral("[%1]条%2信息，其中新增[%3]条，修改[%4]条，删除[%5]条。");
+    const auto counted = [&](const char *bracket) {
+        return counts.arg(count)
+            .arg(QString::fromLatin1(bracket))
+            .arg(done[RowTable::Insert])
+            .arg(done[RowTable::Update])
+            .arg(done[RowTable::Delete]);
+    };
+    report += QStringLiteral("\r\n") + Line + QStringLiteral("共处理") + counted("") + QStringLiteral("\r\n") + Line;
+    GetGlobalVars()->WriteDKDJLog(
+        QStringLiteral("所得月份[%1]所得项目[%2]：共导入").arg(IncomeMonth::Current().month, GetItemName())
+        + counted("]"));
+
+    const QString path = BaseFuncs()->NewTempFileName(QStringLiteral(".~tmp"));
+    QSaveFile file(path);
+    if (!file.open(QIODevice::WriteOnly) || file.write(ToGbk(report)) < 0 || !file.commit())
+        throw Error(file.errorString());
+    m_error->SetError(ecResultFile, path);
+    return batch.saved.empty() ? -1 : 0;
+}
+
+int TIncomeItemManager::DoDeleteObjectsBySDYF(const Batch &batch, const QString &month, IProgressView *progress)
+{
+    IDBMechanism *const database = GlobalDKDJMechanism();
+    const QString table = batch.table.Name();
+    const int company = IncomeMonth::Current().company;
+    QString which = FormatSQL(QStringLiteral("KJYWRID=%d AND SDYF=%q"), {company, month}) + ItemCondition();
+    if (batch.saveType == QLatin1String("DELETEBySJLY")) {
+        bool isFirst = false;
+        bool isLast = false;
+        const int first = batch.range.section(QLatin1Char(','), 0, 0).trimmed().toInt(&isFirst);
+        const int last = batch.range.section(QLatin1Char(','), 1).trimmed().toInt(&isLast);
+        if (!isFirst || !isLast)
+            return Fail(ecMessage, QStringLiteral("数据来源不是整数！"));
+        which += FormatSQL(QStringLiteral(" AND SJLY>=%d AND SJLY<=%d"), {first, last});
+    }
+
+    const Ref<IDBQuery> query = database->NewQuery();
+    if (!query->Open(QStringLiteral("SELECT MIN(ROWID), MAX(ROWID), COUNT(*) FROM %1 WHERE %2").arg(table, which)))
+        return Fail(ecMessage, QStringLiteral("查询[%1]表数据时出错！").arg(table));
+    const qint64 lowest = query->Record()->Value(0)->AsInteger();
+    const qint64 highest = query->Record()->Value(1)->AsInteger();
+    if (query->Record()->Value(2)->AsInteger() == 0)
+        return 0;
+
+    // In pieces, so that the progress window stays alive.
+    const int size = std::max(GlobalSysConfig()->MaxPrompt(), 1);
+    const Ref<IDBCommand> command = database->NewCommand();
+    const QString statement = QStringLiteral("DELETE FROM %1 WHERE ROWID>=? AND ROWID<? AND %2").arg(table, which);
+    if (progress)
+        progress->ShowProgress(QStringLiteral("正在清除[%1]月份数据").arg(month), 100, QStringLiteral("进度"));
+    const auto hide = qScopeGuard([&] {
+        if (progress)
+            progress->Hide();
+    });
+    for (qint64 from = lowest; from <= highest; from += size) {
+        if (progress)
+            progress->SetPosition(static_cast<int>(100 * (from - lowest) / (highest - lowest + 1)));
+        if (!command->Execute(statement, {from, from + size})) {
+            return Fail(
+                ecMessage,
+                QStringLiteral("分段删除[%1]表ID为[%2-%3]间数据时出错！").arg(table).arg(from).arg(from + size));
+        }
+    }
+    GetGlobalVars()->WriteDKDJLog(QStringLiteral("所得月份[%1]所得项目[%2]：删除整月数据。").arg(month, GetItemName()));
+    return 0;
+}
+
+std::optional<TIncomeItemManager::Totals> TIncomeItemManager::ReadTotals(const IncomeMonth &month)
+{
+    const Ref<IDBQuery> query = GlobalDKDJMechanism()->NewQuery();
+    if (!query->Open(QStringLiteral("SELECT COUNT(DISTINCT NSRID), SUM(SREHS), SUM(YNSE), SUM(YINGKJSE), SUM(YKJSE), "
+                                    "SUM(YBTSE) FROM %1 WHERE KJYWRID=? AND SDYF=?%2")
+                         .arg(GetTableName(), ItemCondition()),
+                     {qint64(month.company), month.month})) {
+        Fail(ecDatabase, QStringLiteral("查询收入信息出错！"));
+        return std::nullopt;
+    }
+    IDBRecord *const sums = query->Record();
+    return Totals{static_cast<int>(sums->Value(0)->AsInteger()),
+                  sums->Value(1)->AsMoney(),
+                  sums->Value(2)->AsMoney(),
+                  sums->Value(3)->AsMoney(),
+                  sums->Value(4)->AsMoney(),
+                  sums->Value(5)->AsMoney()};
+}
+
+TIncomeItemManager::Totals TIncomeItemManager::CurrentTotals()
+{
+    return Run("CurrentTotals", Totals(), [&] {
+        return m_totals.Get([&](const IncomeMonth &month) { return ReadTotals(month); }).value_or(Totals());
+    });
+}
+
+template <class Value>
+int TIncomeItemManager::ReadTotal(const char *operation, const QString &month, Value &value, Value Totals::*total)
+{
+    value = {};
+    return Run(operation, -1, [&] {
+        const std::optional<Totals> totals = ReadTotals({IncomeMonth::Current().company, month});
+        if (!totals)
+            return -1;
+        value = (*totals).*total;
+        return 0;
+    });
+}
+
+int TIncomeItemManager::GetTotalRS(const QString &month, int &count)
+{
+    return ReadTotal("GetTotalRS", month, count, &Totals::persons);
+}
+
+int TIncomeItemManager::GetTotalSRE(const QString &month, Money &total)
+{
+    return ReadTotal("GetTotalSRE", month, total, &Totals::SREHS);
+}
+
+int TIncomeItemManager::GetTotalYNSE(const QString &month, Money &total)
+{
+    return ReadTotal("GetTotalYNSE", month, total, &Totals::YNSE);
+}
+
+int TIncomeItemManager::GetTotalYBTSE(const QString &month, Money &total)
+{
+    return ReadTotal("GetTotalYBTSE", month, total, &Totals::YBTSE);
+}

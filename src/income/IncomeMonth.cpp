@@ -1,0 +1,28 @@
+#include "IncomeMonth.h"
+
+#include "frame/services/BaseFuncs.h"
+#include "frame/services/GlobalVars.h"
+#include "frame/services/TaxNsrManager.h"
+#include "interfaces/IKjywrInfo.h"
+#include "interfaces/ISystemBusinessInfo.h"
+
+IncomeMonth IncomeMonth::Current()
+{
+    return {GetGlobalVars()->GetKjywrInfo()->KJYWRID(), GlobalSystemBusinessInfo()->SDYF()};
+}
+
+INsrItem *FindItemPerson(const QString &nsrid)
+{
+    ITaxNsrManager *const reg = GetTaxNsrManager();
+    if (!reg || nsrid.isEmpty())
+        return nullptr;
+    INsrItem *const person = reg->FindNsrByID(nsrid);
+    return person ? person : reg->FindVirtualNsr(nsrid);
+}
+
+QString BuildWYSBH(const QString &reportKind, int sblx, int sbcs)
+{
+    return QStringList{reportKind, GetGlobalVars()->GetKjywrInfo()->KJYWRBM(), BaseFuncs()->NowStamp(),
+                       QString::number(sblx), QString::number(sbcs).rightJustified(2, QLatin1Char('0'))}
+        .join(QLatin1Char('_'));
+}

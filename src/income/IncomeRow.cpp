@@ -1,0 +1,196 @@
+#include "IncomeRow.h"
+
+#include "frame/ErrorInfo.h"
+#include "frame/services/BaseFuncs.h"
+
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
+
+namespace {
+
+const QString PropNameKey = QStringLiteral("PropName");
+const QString MessageKey = QStringLiteral("ErrorMsg");
+
+QJsonArray ParseFindings(const QString &text)
+{
+    return QJsonDocument::fromJson(text.toUtf8()).array();
+}
+
+} // namespace
+
+Money PercentOf(Money amount, Money percent)
+{
+    constexpr qint64 whole = 100 * Money::Scale;
+    // In two parts, since the product of large amounts would not fit.
+    const qint64 rest = amount.Count() % whole * percent.Count();
+    qint64 result = amount.Count() / whole * percent.Count() + rest / whole;
+    const qint64 twice = qAbs(rest % whole) * 2;
+    if (twice > whole || (twice == whole && result % 2 != 0))
+        result += rest < 0 ? -1 : 1;
+    return Money::FromCount(result);
+}
+
+TIncomeRow::TIncomeRow() : m_WYID(BaseFuncs()->NewGUIDStr()) { }
+
+void TIncomeRow::AssignFrom(IBusinessObject *source)
+{
+    if (source == this)
+        return;
+    TBusinessObject::AssignFrom(source);
+    if (const auto *row = As<IIncomeRow>(source))
+        SetNsr(row->GetNsr());
+}
+
+IErrorInfo *TIncomeRow::GetErrorInfo()
+{
+    if (!m_error)
+        m_error = CreateErrorInfo();
+    return m_error.Get();
+}
+
+INsrItem *TIncomeRow::GetNsr() const
+{
+    if (!m_nsr && m_loader && !m_loaderTried) {
+        m_nsr = m_loader(m_NSRID);
+        m_loaderTried = true;
+    }
+    return m_nsr.Get();
+}
+
+void TIncomeRow::SetNsr(INsrItem *person)
+{
+    m_nsr = person;
+    if (!person)
+        m_loaderTried = false;
+}
+
+QString TIncomeRow::OfPerson(const QString &own, QString (INsrItem::*value)() const) const
+{
+    const INsrItem *person = GetNsr();
+    return person ? (person->*value)() : own;
+}
+
+QString TIncomeRow::NSRID() const
+{
+    return OfPerson(m_NSRID, &INsrItem::NSRID);
+}
+
+void TIncomeRow::SetNSRID(const QString &value)
+{
+    if (value == m_NSRID)
+        return;
+    m_NSRID = value;
+    if (!m_nsr || m_nsr->NSRID().compare(value, Qt::CaseInsensitive) != 0)
+        SetNsr(nullptr);
+}
+
+void TIncomeRow::ClearTaxData()
+{
+    m_ErrorMsg.clear();
+    if (m_error)
+        m_error->Clear();
+    m_SDXM.clear();
+    for (Money TIncomeRow::*amount :
+         {&TIncomeRow::m_SRE, &TIncomeRow::m_SREHS, &TIncomeRow::m_MSSD, &TIncomeRow::m_SJJZE, &TIncomeRow::m_ZYKCJZE,
+          &TIncomeRow::m_ZYKCJZE_SX, &TIncomeRow::m_KCJJCXMHJ, &TIncomeRow::m_YNSSDE, &TIncomeRow::m_SL,
+          &TIncomeRow::m_YNSE, &TIncomeRow::m_JMSE, &TIncomeRow::m_YINGKJSE, &TIncomeRow::m_YKJSE, &TIncomeRow::m_YBTSE,
+          &TIncomeRow::m_SSKCS})
+        this->*amount = {};
+    m_loader = nullptr;
+}
+
+void TIncomeRow::SetRowParam(const QString &name, const QString &value)
+{
+    BaseFuncs()->SetValue(m_Tag, name, value);
+}
+
+QString TIncomeRow::GetRowParam(const QString &name) const
+{
+    return BaseFuncs()->GetValue(m_Tag, name);
+}
+
+bool TIncomeRow::HasRowParam(const QString &name) const
+{
+    return BaseFuncs()->HasValue(m_Tag, name);
+}
+
+void TIncomeRow::DeleteRowParam(const QString &name)
+{
+    BaseFuncs()->DeleteValue(m_Tag, name);
+}
+
+void TIncomeRow::AddVerifyInfo(const QString &propName, const QString &message, const QString &rowId, bool isHint)
+{
+    QJsonArray findings = ParseFindings(m_ErrorMsg);
+    const auto found = std::find_if(findings.begin(), findings.end(), [&](const QJsonValue &finding) {
+        return finding[PropNameKey].toString() == propName;
+    });
+    if (found == findings.end()) {
+        findings.append(QJsonObject{
+            {PropNameKey, propName},
+            {QStringLiteral("RowId"), rowId},
+            {MessageKey, message},
+            {QStringLiteral("Type"), isHint ? QStringLiteral("Hint") : QStringLiteral("Error")},
+        });
+    } else if (!isHint) {
+        QJsonObject finding = found->toObject();
+        finding[MessageKey] = message;
+        *found = finding;
+    }
+    m_ErrorMsg = QString::fromUtf8(QJsonDocument(findings).toJson(QJsonDocument::Compact));
+}
+
+QString TIncomeRow::GetFirstVerifyMsg() const
+{
+    return ParseFindings(m_ErrorMsg).first()[MessageKey].toString();
+}
+
+void TIncomeRow::SettleTax()
+{
+    const Money remaining = m_YNSE - m_JMSE;
+    m_YBTSE = remaining - m_YKJSE;
+    m_YINGKJSE = std::max(Money(), remaining);
+}
+
+TIncomeRow::Findings::Findings(TIncomeRow &row, QString &propName, const QString &params)
+    : m_row(row), m_propName(propName), m_rowId(BaseFuncs()->GetValue(params, QStringLiteral("EXCEL_ROW")))
+{
+    if (m_rowId.isEmpty())
+        m_rowId = QStringLiteral("-1");
+    m_row.m_ErrorMsg.clear();
+}
+
+bool TIncomeRow::Findings::Error(bool condition, const char *propName, const QString &message)
+{
+    if (condition) {
+        m_propName = QString::fromUtf8(propName);
+        m_row.AddVerifyInfo(m_propName, message, m_rowId, false);
+        m_errors = true;
+    }
+    return condition;
+}
+
+bool TIncomeRow::Findings::Hint(bool condition, const char *propName, const QString &message)
+{
+    if (condition) {
+        m_propName = QString::fromUtf8(propName);
+        m_row.AddVerifyInfo(m_propName, message, m_rowId, true);
+        m_hints = true;
+    }
+    return condition;
+}
+
+void TIncomeRow::Findings::NotNegative(Money amount, const char *propName, const char *caption)
+{
+    if (amount < 0)
+        Error(true, propName, QStringLiteral("项目[%1]不能小于零！").arg(QString::fromUtf8(caption)));
+}
+
+bool TIncomeRow::Findings::TooLarge(Money amount, const char *propName, const char *caption)
+{
+    static constexpr Money limit = Money::FromCount(9'999'999'999'999 * Money::Scale + 9999);
+    return amount > limit
+        && Error(true, propName,
+                 QStringLiteral("项目[%1]数据超过了最大范围，请检查！").arg(QString::fromUtf8(caption)));
+}

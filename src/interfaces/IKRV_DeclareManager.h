@@ -1,0 +1,42 @@
+#pragma once
+
+#include "IKRV_DeclareInfo.h"
+
+#include <QStringList>
+
+struct IErrorInfo;
+struct IProgressView;
+
+// The declarations of one kind of income: sending, feedback, payment state, voiding and amending.
+// Integer results are 0, or -1 with the reason in the error info. A progress view may be null.
+struct IKRV_DeclareManager : virtual IInterface {
+    static constexpr char Guid[] = "{C7825ACD-BDDD-44C9-92E7-1669F85A5193}";
+
+    virtual int Init() = 0;
+    virtual QString GetSDYF() = 0; // the current income month
+    virtual IErrorInfo *GetErrorInfo() = 0;
+    virtual IKRV_DeclareInfo *GetDeclareInfo() = 0; // the month's current record
+    virtual void SetSDYF(const QString &month) = 0;
+    virtual Ref<IKRV_DeclareInfo> NewDeclareInfo() = 0;
+    virtual Ref<IKRV_DeclareInfos> NewDeclareInfos() = 0;
+    virtual int SaveDeclareInfo(IKRV_DeclareInfo *record) = 0;
+    virtual Ref<IKRV_DeclareInfo> LoadData(const QString &month) = 0; // null on failure
+    // Every month's current record, or that of {"SDYF":"yyyyMM"}.
+    virtual int LoadData(const QString &params, Ref<IKRV_DeclareInfos> &records) = 0;
+    virtual int Declare(IKRV_DeclareInfo *record, IProgressView *progress) = 0;
+    virtual int Feedback(IKRV_DeclareInfo *record, IProgressView *progress) = 0;
+    virtual int StartAmend(IKRV_DeclareInfo *record, IProgressView *progress) = 0;
+    virtual int RevokeAmend(IKRV_DeclareInfo *record, IProgressView *progress) = 0;
+    virtual int InvalidDeclare(IKRV_DeclareInfo *record, IProgressView *progress) = 0;
+    virtual bool IsDeclared() = 0; // the month's rows can't change any more
+    virtual bool IsWaitDeclare() = 0;
+    virtual void ClearDeclareInfo() = 0;
+    virtual bool GenerateQueryFile(IKRV_DeclareInfo *record, QString &path, int reserved) = 0;
+    virtual int CanDeclare(int reserved1, const QString &reserved2) = 0;
+    virtual int GetTaxPaymentResult(IKRV_DeclareInfo *record, IProgressView *progress) = 0;
+    virtual int LoadAllNsridListBySDYF(const QString &month, QStringList &nsrids, IProgressView *progress) = 0;
+    virtual int GetNormalDeclareByAmend(IKRV_DeclareInfo *amendment, Ref<IKRV_DeclareInfo> &normal) = 0;
+    // After rows were saved: the record takes the month's totals and is stored. On failure the reason
+    // goes to the caller's error info.
+    virtual bool Summarize(IKRV_DeclareInfo *record, IErrorInfo *error) = 0;
+};

@@ -1,0 +1,71 @@
+#include "ExcelService.h"
+
+#include "ExcelSheets.h"
+
+#include "frame/Guarded.h"
+#include "frame/Module.h"
+
+#include <algorithm>
+
+TExcelService::TExcelService()
+{
+    Reset();
+}
+
+void TExcelService::Take(std::unique_ptr<Book::Workbook> book)
+{
+    m_book = std::move(book);
+    m_sheets = MakeRef<TExcelSheets>(m_book);
+}
+
+void TExcelService::Reset()
+{
+    Take(Book::Workbook::New());
+}
+
+IExcelSheets *TExcelService::Sheets()
+{
+    return m_sheets.Get();
+}
+
+IExcelSheet *TExcelService::ActiveSheet()
+{
+    return m_sheets->Sheet(m_book->active);
+}
+
+void TExcelService::Activate(int index)
+{
+    if (m_sheets->Sheet(index))
+        m_book->active = index;
+}
+
+template <class Work>
+bool TExcelService::Try(const char *operation, Work &&work)
+{
+    m_error.clear();
+    try {
+        work();
+        return true;
+    } catch (const Error &error) {
+        m_error = error.Message();
+    } catch (const std::bad_alloc &) {
+        m_error = QStringLiteral("内存不足，无法处理该文件。");
+    } catch (const std::exception &exception) {
+        m_error = QString::fromUtf8(exception.what());
+    }
+    ReportFailure(QString::fromLatin1(operation), m_error, nullptr);
+    return false;
+}
+
+bool TExcelService::Open(const QString &fileName)
+{
+    Reset();
+    return Try("TExcelService.Open", [&] { Take(Book::Workbook::Open(fileName)); });
+}
+
+bool TExcelService::SaveAs(const QString &fileName)
+{
+    return Try("TExcelService.SaveAs", [&] { m_book->Save(fileName); });
+}
+
+static const ServiceRegistration<IExcelService, TExcelService> registration;

@@ -1,0 +1,62 @@
+#include "Workbook.h"
+
+#include "CompoundFile.h"
+#include "Damaged.h"
+#include "XlsProtection.h"
+#include "XlsReader.h"
+#include "XlsWriter.h"
+#include "XlsxReader.h"
+#include "XlsxWriter.h"
+
+#include <QFile>
+#include <QSaveFile>
+
+namespace Book {
+
+static constexpr qint64 LargestXls = 400'000'000;
+
+static std::unique_ptr<Workbook> OpenXls(QFile &file)
+{
+    if (file.size() > LargestXls)
+        throw LargeFile();
+    const CompoundFile parts(file.readAll());
+    if (parts.Has(QStringLiteral("EncryptedPackage")))
+        throw EncryptedFile();
+    if (parts.Has(QStringLiteral("Workbook")))
+        return XlsReader(Unprotected(parts.Read(QStringLiteral("Workbook")))).Read();
+    if (parts.Has(QStringLiteral("Book")))
+        return XlsReader(parts.Read(QStringLiteral("Book"))).Read();
+    throw Error(QStringLiteral("该文件不是Excel工作簿，无法读取。"));
+}
+
+std::unique_ptr<Workbook> Workbook::Open(const QString &fileName)
+{
+    QFile file(fileName);
+    if (!file.exists())
+        throw Error(QStringLiteral("文件[%1]不存在。").arg(fileName));
+    if (!file.open(QIODevice::ReadOnly))
+        throw Error(QStringLiteral("无法打开文件[%1]，请检查文件是否正在被使用。").arg(fileName));
+    const QByteArray start = file.peek(8);
+    if (CompoundFile::Is(start))
+        return OpenXls(file);
+    if (start.startsWith("PK"))
+        return XlsxReader(fileName).Read();
+    throw Error(file.size() ? QStringLiteral("该文件不是Excel工作簿，请用Excel另存为工作簿（*.xls或*.xlsx）后重试。")
+                            : QStringLiteral("文件[%1]没有内容。").arg(fileName));
+}
+
+void Workbook::Save(const QString &fileName)
+{
+    Calculate();
+    if (fileName.endsWith(QLatin1String(".xlsx"), Qt::CaseInsensitive)) {
+        XlsxWriter(*this).Write(fileName);
+        return;
+    }
+    const QByteArray bytes = CompoundFile::Write(QStringLiteral("Workbook"), XlsWriter(*this).Write());
+    QSaveFile file(fileName);
+    if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit())
+        throw Error(
+            QStringLiteral("无法写入文件，请检查文件是否已被打开或磁盘空间是否不足。（%1）").arg(file.errorString()));
+}
+
+} // namespace Book

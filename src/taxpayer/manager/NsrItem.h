@@ -1,0 +1,96 @@
+#pragma once
+
+#include "frame/BusinessObject.h"
+#include "frame/ErrorInfo.h"
+#include "interfaces/INsrItem.h"
+
+#include <QMap>
+
+class TNsrItem final : public TBusinessObject, public INsrItem {
+public:
+    enum Column {
+#define MAIN(Type, Name, ...) Column##Name,
+#define FOREIGN MAIN
+#include "interfaces/NsrColumns.def"
+        ColumnCount
+    };
+
+    const PropertyTable &Properties() const override
+    {
+        return Table();
+    }
+    static const PropertyTable &Table();
+
+#define MAIN(Type, Name, ...)                                                                                          \
+    Type Name() const override                                                                                         \
+    {                                                                                                                  \
+        return m_##Name;                                                                                               \
+    }                                                                                                                  \
+    void Set##Name(Argument<Type> value) override                                                                      \
+    {                                                                                                                  \
+        Store(m_##Name, value, Column##Name);                                                                          \
+    }
+#define FOREIGN MAIN
+#include "interfaces/NsrColumns.def"
+
+    IErrorInfo *ErrorInfo() override;
+    bool SFWJR() const override;
+    bool IsVirtual() const override;
+    QString ErrorText() const override
+    {
+        return GetValue(QStringLiteral("ErrorText"));
+    }
+    void SetErrorText(const QString &value) override
+    {
+        SetValue(QStringLiteral("ErrorText"), value);
+    }
+    QString CellText() const override
+    {
+        return GetValue(QStringLiteral("CellText"));
+    }
+    void SetCellText(const QString &value) override
+    {
+        SetValue(QStringLiteral("CellText"), value);
+    }
+    QString GetValue(const QString &name) const override
+    {
+        return m_values.value(name);
+    }
+    void SetValue(const QString &name, const QString &value) override
+    {
+        m_values[name] = value;
+    }
+    int VerifyByParams(QString &question, const QString &parameters) override;
+    void DeriveFromProp(const QString &column) override;
+    int CheckZZLXGJ(const QString &zzlx, const QString &gj) const override;
+
+    // Lists hash their persons by some columns. These tell how often a column has changed in persons that are in
+    // a list, so that a list knows when to hash anew.
+    static quint64 Changes(Column column)
+    {
+        return s_changes[column];
+    }
+    void Listed()
+    {
+        m_listed = true;
+    }
+
+private:
+    template <class T>
+    void Store(T &member, const T &value, Column column)
+    {
+        if (member == value)
+            return;
+        member = value;
+        s_changes[column] += m_listed;
+    }
+
+    static inline quint64 s_changes[ColumnCount] = {};
+
+#define MAIN(Type, Name, ...) Type m_##Name{__VA_ARGS__};
+#define FOREIGN MAIN
+#include "interfaces/NsrColumns.def"
+    bool m_listed = false;
+    Ref<IErrorInfo> m_error; // made when it is needed: most persons are never verified
+    QMap<QString, QString> m_values;
+};

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "NsrItems.h"
+#include "interfaces/IDBMechanism.h"
+
+// Persons in the database. Failures raise with the database's message.
+namespace NsrStore {
+
+TNsrItems::Persons Load(IDBMechanism *database, int kjywrid);
+
+// Writes many persons with statements that stay prepared. Wants a transaction around it.
+class Writer {
+public:
+    explicit Writer(IDBMechanism *database);
+
+    void Save(const TNsrItem &person); // a new row, or the row of its key
+    void Delete(const TNsrItem &person);
+
+private:
+    void Run(const Ref<IDBCommand> &command, const std::vector<DBValue> &values);
+
+    const Ref<IDBCommand> m_update, m_insert, m_insertForeign, m_delete, m_deleteForeign;
+};
+
+} // namespace NsrStore

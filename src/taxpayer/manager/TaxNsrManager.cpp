@@ -1,0 +1,409 @@
+#include "TaxNsrManager.h"
+
+#include "NsrRules.h"
+#include "NsrStore.h"
+#include "NsrTexts.h"
+#include "frame/Ask.h"
+#include "frame/CommonObjects.h"
+#include "frame/Guarded.h"
+#include "frame/Module.h"
+#include "frame/services/CodeDictService.h"
+#include "frame/services/GlobalVars.h"
+#include "interfaces/IKjywrInfo.h"
+#include "interfaces/ISystemBusinessInfo.h"
+
+// The lists, queries and questions. What changes the register stands in NsrChanges.cpp.
+
+namespace {
+
+QString MonthOf(const QDate &date)
+{
+    return date.toString(QStringLiteral("yyyyMM"));
+}
+
+TNsrItem &Own(INsrItem *person)
+{
+    return dynamic_cast<TNsrItem &>(*person);
+}
+
+// One name a line, as all dictionaries give theirs.
+QString Lines(const QStringList &names)
+{
+    return names.join(QStringLiteral("\r\n")) + QStringLiteral("\r\n");
+}
+
+} // namespace
+
+int TTaxNsrManager::Run(const char *operation, const std::function<int()> &body)
+{
+    const QByteArray name = QByteArray("TTaxNsrManager.") + operation;
+    return Guarded(name, m_error.Get(), -1, [&] {
+        try {
+            return body();
+        } catch (const AskError &refusal) {
+            m_error->SetError(ecMessage, refusal.Message());
+            return -1;
+        }
+    });
+}
+
+static int CurrentCompany()
+{
+    const IKjywrInfo *const company = GlobalKjywrInfo();
+    return company ? company->KJYWRID() : 0;
+}
+
+// The register belongs to a company: whoever reads it comes through here.
+void TTaxNsrManager::Follow()
+{
+    const int company = CurrentCompany();
+    if (m_loaded && company == m_company)
+        return;
+    ReSet();
+    m_company = company;
+    if (company != 0)
+        m_all->Replace(NsrStore::Load(GlobalDKDJMechanism(), company));
+    m_loaded = true;
+}
+
+// Asked once for every row of income: the quick way when there is nothing to do.
+TNsrItems &TTaxNsrManager::Register()
+{
+    if (!m_loaded || m_company != CurrentCompany())
+        Run("Register", [&] {
+            Follow();
+            return 0;
+        });
+    return *m_all;
+}
+
+void TTaxNsrManager::ReSet()
+{
+    m_loaded = false;
+    m_partsMade = false;
+    m_virtual.clear();
+    for (TNsrItems *list : {m_all.Get(), m_query.Get(), m_page.Get()})
+        list->Clear();
+}
+
+int TTaxNsrManager::Init(const QString &, IProgressView *view)
+{
+    m_error->Clear();
+    const Progress progress(view, QStringLiteral("正在加载人员信息，请稍候..."));
+    return Run("Init", [&] {
+        Follow();
+        return 0;
+    });
+}
+
+TNsrItems &TTaxNsrManager::Part(Kind kind)
+{
+    const TNsrItems &all = Register();
+    const quint64 changes = TNsrItem::Changes(TNsrItem::ColumnNSRZT) + TNsrItem::Changes(TNsrItem::ColumnZZLX);
+    if (!m_partsMade || m_partsChange != changes) {
+        TNsrItems::Persons parts[KindCount];
+        for (const Ref<TNsrItem> &person : all.All()) {
+            if (person->NSRZT() != 0)
+                continue;
+            parts[Normal].push_back(person);
+            parts[person->SFWJR() ? Foreign : Domestic].push_back(person);
+        }
+        for (int part = 0; part < KindCount; ++part)
+            m_parts[part]->Replace(std::move(parts[part]));
+        m_partsChange = changes;
+        m_partsMade = true;
+    }
+    return *m_parts[kind];
+}
+
+INsrItem *TTaxNsrManager::FindNsrByCertificate(const QString &zzlx, const QString &zzhm)
+{
+    return Register().FindByCertificate(zzlx, zzhm);
+}
+
+INsrItem *TTaxNsrManager::FindNsrByID(const QString &nsrid)
+{
+    return Register().FindByNSRID(nsrid);
+}
+
+INsrItem *TTaxNsrManager::FindVirtualNsr(const QString &nsrid)
+{
+    if (!nsrid.startsWith(NsrRules::GroupDocument + u'_'))
+        return nullptr;
+    Register();
+    if (m_virtual.empty()) {
+        const Ref<IZZLXCodeDict> documents = GetZZLXCodeDict();
+        const struct {
+            QString nsrid, number, name;
+        } groups[] = {
+            {documents->GetCompanySpecialNo(), documents->GetCompanyNo(), documents->GetSsgsgdzName()},
+            {documents->GetNcxysSpecialNo(), documents->GetNcxysNo(), documents->GetNcxysName()},
+            // Rows store this group without a name; the person is shown with one.
+            {documents->GetHzsbSpecialNo(), documents->GetHzsbNo(), QStringLiteral("汇总申报")},
+        };
+        for (const auto &group : groups) {
+            TNsrItem &person = *m_virtual.emplace_back(MakeRef<TNsrItem>());
+            person.SetKJYWRID(m_company);
+            person.SetNSRID(group.nsrid);
+            person.SetZZLX(NsrRules::GroupDocument);
+            person.SetZZHM(group.number);
+            person.SetXM(group.name);
+        }
+    }
+    for (const Ref<TNsrItem> &person : m_virtual) {
+        if (person->NSRID() == nsrid)
+            return person.Get();
+    }
+    return nullptr;
+}
+
+INsrItems *TTaxNsrManager::GetQueryNsrItems()
+{
+    Register();
+    return m_query.Get();
+}
+
+INsrItems *TTaxNsrManager::GetPageNsrItems()
+{
+    Register();
+    if (IPageInfo *page = GetPageInfo())
+        page->FillPage();
+    return m_page.Get();
+}
+
+IPageInfo *TTaxNsrManager::GetPageInfo()
+{
+    if (!m_pageInfo && (m_pageInfo = CreatePageInfo()))
+        m_pageInfo->Init(m_query.Get(), m_page.Get(), m_pageInfo->PageSize());
+    return m_pageInfo.Get();
+}
+
+IColumnInfos *TTaxNsrManager::GetColumnInfos()
+{
+    if (!m_columns)
+        m_columns = CreateColumnInfos();
+    return m_columns.Get();
+}
+
+Ref<IExportInfo> TTaxNsrManager::NewExportInfo()
+{
+    Ref<IExportInfo> info = CreateExportInfo();
+    if (info)
+        info->SetData(MakeRef<TNsrItems>().Get());
+    return info;
+}
+
+template <class Test>
+int TTaxNsrManager::Count(Test &&test)
+{
+    const TNsrItems::Persons &all = Register().All();
+    return static_cast<int>(std::count_if(all.begin(), all.end(), [&](const auto &person) { return test(*person); }));
+}
+
+int TTaxNsrManager::GetVerifyFailedCount()
+{
+    return Count([](const TNsrItem &person) { return person.NSRZT() == 0 && person.RZZT() == nvsFailed; });
+}
+
+int TTaxNsrManager::GetUnsubmittedCount()
+{
+    return Count([](const TNsrItem &person) { return person.NSRZT() == 0 && person.SBZT() != nssSubmitted; });
+}
+
+int TTaxNsrManager::GetReportedNormalCount()
+{
+    return Count([](const TNsrItem &person) { return person.NSRZT() == 0 && person.SBZT() == nssSubmitted; });
+}
+
+int TTaxNsrManager::GetHiredThisMonthCount()
+{
+    const QString month = MonthOf(QDate::currentDate());
+    return Count([&](const TNsrItem &person) { return person.NSRZT() == 0 && MonthOf(person.RZSGRQ()) == month; });
+}
+
+int TTaxNsrManager::GetLeftThisMonthCount()
+{
+    const QString month = MonthOf(QDate::currentDate());
+    return Count([&](const TNsrItem &person) { return MonthOf(person.LZRQ()) == month; });
+}
+
+int TTaxNsrManager::FindNsrItems(INsrItems *list, IQueryCondition *condition, IProgressView *view)
+{
+    m_error->Clear();
+    const Progress progress(view, QStringLiteral("正在查询人员信息，请稍候..."));
+    return Run("FindNsrItems", [&] {
+        Follow();
+        TNsrItems::Persons found;
+        if (condition->ZZLX() == NsrRules::GroupDocument) {
+            const Ref<IZZLXCodeDict> documents = GetZZLXCodeDict();
+            const QString shareholders = documents->GetCompanySpecialNo();
+            for (const QString &nsrid : {shareholders, documents->GetNcxysSpecialNo(), documents->GetHzsbSpecialNo()}) {
+                const IKjywrInfo *const company = GlobalKjywrInfo();
+                if (nsrid != shareholders || (company && company->SFSS()))
+                    found.emplace_back(&Own(FindVirtualNsr(nsrid)));
+            }
+        } else {
+            const NsrFilter filter(*condition);
+            std::copy_if(m_all->All().begin(), m_all->All().end(), std::back_inserter(found),
+                         [&](const Ref<TNsrItem> &person) { return filter(*person); });
+        }
+        dynamic_cast<TNsrItems &>(*list).Replace(std::move(found));
+        return 0;
+    });
+}
+
+int TTaxNsrManager::QueryNsrItems(INsrItems *second, INsrQueryCondition *condition, IProgressView *progress)
+{
+    if (FindNsrItems(m_query.Get(), condition, progress) != 0)
+        return -1;
+    if (second)
+        second->Assign(m_query.Get());
+    if (IPageInfo *page = GetPageInfo())
+        page->GotoPage(1);
+    return 0;
+}
+
+int TTaxNsrManager::CheckBeforeSave(INsrItem *person, const QString &parameters)
+{
+    m_error->Clear();
+    if (GetParamValue(parameters, QStringLiteral("EDITGH")) != QLatin1String("1") || person->GH().isEmpty())
+        return 0;
+    for (const Ref<TNsrItem> &other : Register().All()) {
+        if (other->GH() != person->GH() || other->NSRID() == person->NSRID())
+            continue;
+        m_error->SetError(ecMessage,
+                          QStringLiteral("工号[%1]已被人员[%2]使用，是否继续保存？").arg(person->GH(), other->XM()));
+        return 4;
+    }
+    return 0;
+}
+
+bool TTaxNsrManager::CheckSaveConfirm(INsrItem *, QString &question)
+{
+    return question.isEmpty();
+}
+
+int TTaxNsrManager::CheckBeforeExport()
+{
+    m_error->Clear();
+    const int count = Count([](const TNsrItem &person) {
+        return person.NSRZT() == 0 && (person.ZRRDZDAH().isEmpty() || person.SBZT() != nssSubmitted);
+    });
+    if (count == 0)
+        return 0;
+    m_error->SetError(ecMessage, QStringLiteral("存在%1位未报送成功的人员，请先在【人员信息采集】中报送。").arg(count));
+    return -1;
+}
+
+bool TTaxNsrManager::HasUnverifiedPersons()
+{
+    return GetVerifyFailedCount() > 0;
+}
+
+bool TTaxNsrManager::HasUnsubmittedPersons(const QStringList &nsrids, IProgressView *)
+{
+    const TNsrItems &all = Register();
+    return std::any_of(nsrids.begin(), nsrids.end(), [&](const QString &nsrid) {
+        const INsrItem *const person = all.FindByNSRID(nsrid);
+        return person && person->SBZT() != nssSubmitted;
+    });
+}
+
+QStringList TTaxNsrManager::GetVerifyFailedNsrids(const QStringList &nsrids, IProgressView *)
+{
+    QStringList failed;
+    const TNsrItems &all = Register();
+    std::copy_if(nsrids.begin(), nsrids.end(), std::back_inserter(failed), [&](const QString &nsrid) {
+        const INsrItem *const person = all.FindByNSRID(nsrid);
+        return person && person->RZZT() == nvsFailed;
+    });
+    return failed;
+}
+
+int TTaxNsrManager::GetSameMobileCount(const QStringList &nsrids, QString &text)
+{
+    const TNsrItems &all = Register();
+    QStringList numbers; // in the order of the list
+    QHash<QString, QList<const INsrItem *>> owners;
+    QStringList persons = nsrids; // one with several rows comes several times
+    persons.removeDuplicates();
+    for (const QString &nsrid : persons) {
+        const INsrItem *const person = all.FindByNSRID(nsrid);
+        if (!person || person->LXDH().isEmpty())
+            continue;
+        QList<const INsrItem *> &sharing = owners[person->LXDH()];
+        if (sharing.isEmpty())
+            numbers.append(person->LXDH());
+        sharing.append(person);
+    }
+    int count = 0;
+    QStringList lines;
+    for (const QString &number : numbers) {
+        const QList<const INsrItem *> &sharing = owners[number];
+        if (sharing.size() < 2)
+            continue;
+        count += static_cast<int>(sharing.size());
+        for (const INsrItem *person : sharing)
+            lines.append(QStringLiteral("%1 [%2] %3").arg(person->XM(), person->ZZHM(), number));
+    }
+    text = lines.join(QStringLiteral("\r\n"));
+    return count;
+}
+
+int TTaxNsrManager::CheckContactName(const QString &name, QString &message)
+{
+    message.clear();
+    if (name.trimmed().isEmpty())
+        message = QStringLiteral("姓名不能为空。");
+    else if (!NsrRules::IsOrdinaryName(name))
+        message = QStringLiteral("姓名不能包含数字或特殊字符。");
+    return message.isEmpty() ? 0 : -1;
+}
+
+int TTaxNsrManager::CheckNsrName(const QString &name)
+{
+    return NsrRules::IsOrdinaryName(name) ? 0 : -1;
+}
+
+bool TTaxNsrManager::HasSpecialChar(const QString &text)
+{
+    return NsrRules::HasSpecialChar(text);
+}
+
+QString TTaxNsrManager::GetSpecialChars()
+{
+    return NsrRules::SpecialChars;
+}
+
+QString TTaxNsrManager::GetPropDisplayText(INsrItem *person, const QString &property)
+{
+    return Guarded("TTaxNsrManager.GetPropDisplayText", m_error.Get(), QString(),
+                   [&] { return NsrTexts::Display(Own(person), property); });
+}
+
+QString TTaxNsrManager::GetRZZTDict()
+{
+    return Lines(NsrTexts::VerifyStates);
+}
+
+QString TTaxNsrManager::GetSBZTDict()
+{
+    return Lines(NsrTexts::SubmitStates);
+}
+
+int TTaxNsrManager::GetRZZTCode(const QString &name)
+{
+    return static_cast<int>(NsrTexts::VerifyStates.indexOf(name));
+}
+
+int TTaxNsrManager::GetSBZTCode(const QString &name)
+{
+    return static_cast<int>(NsrTexts::SubmitStates.indexOf(name));
+}
+
+QString TTaxNsrManager::GetBankCardStateText(int state)
+{
+    return QStringLiteral("银行卡%1").arg(NsrTexts::VerifyStates.value(state, NsrTexts::VerifyStates.front()));
+}
+
+static const ServiceRegistration<ITaxNsrManager, TTaxNsrManager> registration;

@@ -1,0 +1,111 @@
+#pragma once
+
+#include "NsrItems.h"
+#include "NsrQueryCondition.h"
+#include "interfaces/IColumnInfos.h"
+#include "interfaces/IExportInfo.h"
+#include "interfaces/IPageInfo.h"
+#include "interfaces/ITaxNsrManager.h"
+
+#include <functional>
+
+namespace NsrExchange {
+struct Outcome;
+}
+
+class TTaxNsrManager final : public TInterfacedObject, public ITaxNsrManager {
+public:
+    IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
+
+    INsrItem *FindNsrByCertificate(const QString &zzlx, const QString &zzhm) override;
+    INsrItem *FindNsrByID(const QString &nsrid) override;
+    INsrItem *FindVirtualNsr(const QString &nsrid) override;
+
+    INsrItems *GetAllNsrItems() override { return &Register(); }
+    INsrItems *GetNormalNsrItems() override { return &Part(Normal); }
+    INsrItems *GetDomesticNsrItems() override { return &Part(Domestic); }
+    INsrItems *GetForeignNsrItems() override { return &Part(Foreign); }
+    INsrItems *GetQueryNsrItems() override;
+    INsrItems *GetPageNsrItems() override;
+
+    int GetVerifyFailedCount() override;
+    int GetUnsubmittedCount() override;
+    int GetHiredThisMonthCount() override;
+    int GetReportedNormalCount() override;
+    int GetLeftThisMonthCount() override;
+
+    Ref<INsrItems> NewNsrItems() override { return MakeRef<TNsrItems>(); }
+    Ref<INsrItem> NewNsrItem() override { return MakeRef<TNsrItem>(); }
+    Ref<INsrQueryCondition> NewNsrQueryCondition() override { return MakeRef<TNsrQueryCondition>(); }
+    Ref<IExportInfo> NewExportInfo() override;
+
+    INsrQueryCondition *GetQueryCondition() override { return m_condition.Get(); }
+    IColumnInfos *GetColumnInfos() override;
+    IPageInfo *GetPageInfo() override;
+
+    int Init(const QString &parameters, IProgressView *progress) override;
+    void ReSet() override;
+
+    int FindNsrItems(INsrItems *list, IQueryCondition *condition, IProgressView *progress) override;
+    int QueryNsrItems(INsrItems *second, INsrQueryCondition *condition, IProgressView *progress) override;
+
+    int SaveNsrItems(INsrItems *list, const QString &parameters, IProgressView *progress) override;
+    int BatchModifyNsrItems(INsrItems *list, const QString &property, const QString &value,
+                            IProgressView *progress) override;
+    int CheckBeforeSave(INsrItem *person, const QString &parameters) override;
+    bool CheckSaveConfirm(INsrItem *person, QString &question) override;
+
+    int SubmitNsrItems(INsrItems *list, const QString &parameters, IProgressView *progress) override;
+    int UpdateVerifyStates(INsrItems *list, int kinds, IProgressView *progress) override;
+    int DownloadNsrItems(const QString &smsCode, IProgressView *progress) override;
+    int QueryNsrFromTaxBureau(int kind, INsrItems *list, IProgressView *progress) override;
+    int QueryNsrUpdateInfo(INsrItem *person, Ref<INsrItems> &candidates, IProgressView *progress) override;
+
+    int CheckBeforeExport() override;
+    bool HasUnverifiedPersons() override;
+    bool HasUnsubmittedPersons(const QStringList &nsrids, IProgressView *progress) override;
+    QStringList GetVerifyFailedNsrids(const QStringList &nsrids, IProgressView *progress) override;
+    int GetSameMobileCount(const QStringList &nsrids, QString &text) override;
+
+    int CheckContactName(const QString &name, QString &message) override;
+    int CheckNsrName(const QString &name) override;
+    bool HasSpecialChar(const QString &text) override;
+    QString GetSpecialChars() override;
+
+    QString GetPropDisplayText(INsrItem *person, const QString &property) override;
+    QString GetRZZTDict() override;
+    QString GetSBZTDict() override;
+    int GetRZZTCode(const QString &name) override;
+    int GetSBZTCode(const QString &name) override;
+    QString GetBankCardStateText(int state) override;
+
+private:
+    enum Kind { Normal, Domestic, Foreign, KindCount };
+    class Changes;
+
+    // Failures go to the log and the error info, those of the tax authority as a text for the user.
+    int Run(const char *operation, const std::function<int()> &body);
+    template <class Test>
+    int Count(Test &&test);
+
+    void Follow(); // the current company
+    TNsrItems &Register();
+    TNsrItems &Part(Kind kind);
+    QString Prepare(TNsrItem &person, bool isNew, const TNsrItems &accepted, TNsrItem *&known);
+    int Delete(const TNsrItems &list);
+    void TakeOutcomes(const TNsrItems &list, const std::vector<NsrExchange::Outcome> &outcomes);
+
+    const Ref<IErrorInfo> m_error = CreateErrorInfo();
+    const Ref<TNsrItems> m_all = MakeRef<TNsrItems>();
+    const Ref<TNsrItems> m_parts[KindCount] = {MakeRef<TNsrItems>(), MakeRef<TNsrItems>(), MakeRef<TNsrItems>()};
+    quint64 m_partsChange = 0; // of the states that the parts were made by
+    bool m_partsMade = false;
+    const Ref<TNsrItems> m_query = MakeRef<TNsrItems>();
+    const Ref<TNsrItems> m_page = MakeRef<TNsrItems>();
+    const Ref<TNsrQueryCondition> m_condition = MakeRef<TNsrQueryCondition>();
+    Ref<IColumnInfos> m_columns;
+    Ref<IPageInfo> m_pageInfo;
+    TNsrItems::Persons m_virtual;
+    int m_company = 0;
+    bool m_loaded = false;
+};

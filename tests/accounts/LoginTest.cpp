@@ -1,0 +1,171 @@
+#include "Office.h"
+#include "frame/services/PlatformManager.h"
+
+#include <QDirIterator>
+
+#include <thread>
+
+namespace {
+
+using LoginTest = Office;
+
+// The person before the screen: what they do in each window that the company manager opens.
+struct User final : TInterfacedObject, IRegisterCompanyView, ILoginViewer, ICompanySelectView, IWelcomeView {
+    int ShowModal() override
+    {
+        seen += "welcome ";
+        return 0;
+    }
+    int ShowRegiste(Ref<IKjywrInfo> &company) override
+    {
+        seen += "wizard ";
+        company = onRegister();
+        return company ? Registered : Cancelled;
+    }
+    bool ShowLongin(const QString &) override { return false; }
+    int ShowLogin(Ref<IKjywrInfo> &company, const QString &) override
+    {
+        seen += "login ";
+        return onLogin(company) ? 0 : -1;
+    }
+    Ref<IKjywrInfo> Select() override { return {}; }
+    Ref<IKjywrInfo> Select(TLoginKind, IKjywrInfo *company, const QString &) override
+    {
+        seen += company ? "authorisation " : "list ";
+        return company ? nullptr : onSelect();
+    }
+
+    std::string seen;
+    std::function<Ref<IKjywrInfo>()> onRegister;
+    std::function<bool(Ref<IKjywrInfo> &)> onLogin;
+    std::function<Ref<IKjywrInfo>()> onSelect;
+};
+
+TEST_F(LoginTest, GoesFromTheFirstStartToACompany)
+{
+    const Ref<User> user = MakeRef<User>();
+    IDKDJCompanyManager *manager = Manager();
+    manager->SetWelcomeView(user.Get());
+    manager->SetRegisterCompanyView(user.Get());
+    manager->SetLoginViewer(user.Get());
+    manager->SetCompanySelectView(user.Get());
+
+    user->onRegister = [] { return nullptr; };
+    EXPECT_FALSE(manager->Login(nullptr));
+    EXPECT_EQ(std::exchange(user->seen, {}), "welcome wizard ");
+
+    user->onRegister = [&] { return Register(Printer); };
+    user->onLogin = [](Ref<IKjywrInfo> &company) { return company && LogIn(Account, Password) == 0; };
+    EXPECT_TRUE(manager->Login(nullptr)) << qPrintable(Message());
+    EXPECT_EQ(std::exchange(user->seen, {}), "welcome wizard login ");
+    EXPECT_EQ(GlobalKjywrInfo()->KJYWRBM(), Printer);
+
+    // With two companies the list asks; the account may not act for the second, so the login starts again.
+    ASSERT_NE(Register(Caterer), nullptr) << qPrintable(Message());
+    QStringList choices{Caterer, Printer};
+    user->onLogin = [](Ref<IKjywrInfo> &) { return LogIn(Account, Password) == 0; };
+    user->onSelect = [&] { return manager->Companies()->FindByCode(choices.takeFirst()); };
+    EXPECT_TRUE(manager->Login(nullptr)) << qPrintable(Message());
+    EXPECT_EQ(std::exchange(user->seen, {}), "login list authorisation login list ");
+    EXPECT_EQ(GlobalKjywrInfo()->KJYWRBM(), Printer);
+
+    // Its declaration password opens it.
+    IKjywrInfo *caterer = manager->Companies()->FindByCode(Caterer);
+    EXPECT_FALSE(manager->Enter(caterer, {}, nullptr));
+    EXPECT_EQ(GlobalKjywrInfo()->KJYWRBM(), Printer);
+    ASSERT_EQ(LogInFor(caterer, Password), 0) << qPrintable(Message());
+    EXPECT_TRUE(manager->Enter(caterer, {}, nullptr)) << qPrintable(Message());
+    EXPECT_EQ(GlobalKjywrInfo()->KJYWRBM(), Caterer);
+
+    user->onLogin = [](Ref<IKjywrInfo> &) { return false; };
+    EXPECT_FALSE(manager->Login(nullptr));
+}
+
+TEST_F(LoginTest, AccountsAndDeclarationPasswordsAreChecked)
+{
+    IKjywrInfo *company = Register(Printer);
+    ASSERT_NE(company, nullptr) << qPrintable(Message());
+    IIdentityManager *identity = GetIdentityManager();
+    const QString lost = QStringLiteral("系统异常，请稍后再试！");
+
+    authority.Fail(QStringLiteral("NL006"), {Failure::LostReply});
+    EXPECT_NE(LogIn(Account, Password), 0);
+    EXPECT_EQ(identity->ErrorInfo()->GetMessage(), lost);
+    EXPECT_NE(LogIn(Account, QStringLiteral("wrong")), 0);
+    EXPECT_EQ(identity->ErrorInfo()->GetMessage(), QStringLiteral("密码错误，请重新输入。"));
+    EXPECT_NE(LogIn(Account, Password), 0); // now a captcha is needed
+    identity->FetchCaptcha();
+    EXPECT_TRUE(QFile::exists(identity->CaptchaFile()));
+    const QString captcha = authority.Document(QStringLiteral("captcha"), identity->CaptchaId())["text"].toString();
+    EXPECT_EQ(LogIn(Account, Password, QStringLiteral("capText=%1;captchaId=%2;").arg(captcha, identity->CaptchaId())),
+              0)
+        << qPrintable(identity->ErrorInfo()->GetMessage());
+    EXPECT_EQ(identity->Companies()->IndexOf(company->DJXH()), 0);
+    EXPECT_EQ(identity->Authorise(company, nullptr), 0);
+    identity->Logout();
+    EXPECT_EQ(identity->Token() + identity->Name(), QString());
+
+    authority.Fail(QStringLiteral("NL003"), {Failure::LostReply});
+    EXPECT_EQ(LogInFor(company, Password), -1);
+    EXPECT_EQ(Message(), lost);
+    QJsonObject values = authority.Document(QStringLiteral("company"), company->DJXH());
+    values["initialPassword"] = true;
+    authority.SetDocument(QStringLiteral("company"), company->DJXH(), Printer, values);
+    EXPECT_EQ(LogInFor(company, Password), 3); // to be changed first
+    GetGlobalVars()->SetKjywrInfo(company);
+    QString message;
+    ISBMMManager *passwords = GetSBMMManager();
+    for (const char *weak : {"Short1a", "alllower1", "ALLUPPER1", "NoDigitsHere", "Symbols_1a"})
+        EXPECT_NE(passwords->CheckRule(QString::fromLatin1(weak), message), 0) << weak;
+    EXPECT_EQ(passwords->CheckRule(QStringLiteral("Better2024"), message), 0);
+    EXPECT_NE(passwords->ChangePassword(QStringLiteral("wrong"), QStringLiteral("Better2024"), message, nullptr), 0);
+    EXPECT_EQ(message, QStringLiteral("原申报密码错误。"));
+    EXPECT_EQ(passwords->ChangePassword(Password, QStringLiteral("Better2024"), message, nullptr), 0);
+    EXPECT_EQ(LogInFor(company, QStringLiteral("Better2024")), 0) << qPrintable(Message());
+    EXPECT_NE(passwords->Token(), QString());
+}
+
+TEST_F(LoginTest, AScannedCodeLogsIn)
+{
+    Manager()->SetLoginKind(lkQRCode);
+    IIdentityManager *identity = GetIdentityManager();
+    const Ref<IIdentityParam> param = identity->NewQRParam();
+    authority.Fail(QStringLiteral("NL007"), {Failure::LostReply});
+    std::thread([&] { EXPECT_FALSE(identity->FetchQRCode(param.Get())); }).join();
+    EXPECT_EQ(identity->ErrorInfo()->GetMessage(), QStringLiteral("系统异常，请稍后再试！"));
+    std::thread([&] {
+        ASSERT_TRUE(identity->FetchQRCode(param.Get()));
+        EXPECT_TRUE(param->Picture().startsWith("\x89PNG"));
+        EXPECT_EQ(identity->PollQRLogin(param.Get()), IIdentityManager::Waiting);
+        EXPECT_EQ(identity->PollQRLogin(param.Get()), IIdentityManager::Waiting);
+        EXPECT_EQ(identity->PollQRLogin(param.Get()), IIdentityManager::Confirmed);
+    }).join();
+    EXPECT_NE(identity->Token(), QString());
+}
+
+TEST_F(LoginTest, NoPasswordOrTokenIsWrittenAnywhere)
+{
+    IKjywrInfo *company = Register(Printer);
+    ASSERT_NE(company, nullptr) << qPrintable(Message());
+    const QString local = QStringLiteral("Local#2024");
+    ICZYManager *operators = GetCZYManager();
+    ASSERT_EQ(operators->SetPassword(local), 0);
+    operators->SetRememberPassword(true);
+    ASSERT_EQ(operators->VerifyLogin(local), 0);
+    ASSERT_EQ(operators->Save(), 0);
+    ASSERT_EQ(LogIn(Account, Password), 0);
+    ASSERT_EQ(LogInFor(company, Password), 0);
+    const QList<QByteArray> secrets = {Password.toUtf8(), local.toUtf8(), GetIdentityManager()->Token().toUtf8(),
+                                       GetSBMMManager()->Token().toUtf8()};
+    int files = 0;
+    for (QDirIterator entries(system.User(), QDir::Files, QDirIterator::Subdirectories); entries.hasNext(); ++files) {
+        QFile file(entries.next());
+        ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+        const QByteArray content = file.readAll();
+        for (const QByteArray &secret : secrets)
+            EXPECT_FALSE(content.contains(secret)) << qPrintable(file.fileName());
+    }
+    EXPECT_GT(files, 5);
+}
+
+} // namespace

@@ -1,0 +1,211 @@
+#include "controls/fields/KRVEdit.h"
+#include "controls/forms/CustomedDlg.h"
+#include "controls/forms/CustomedViewer.h"
+#include "fixtures/Driving.h"
+#include "fixtures/Pictures.h"
+#include "fixtures/TestSystem.h"
+#include "frame/services/BaseFuncs.h"
+#include "interfaces/IShareDataInf.h"
+
+#include <QBoxLayout>
+#include <QLabel>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class Dialog : public Tfrm_CustomedDlg {
+public:
+    explicit Dialog(const QString &code = {}) : Tfrm_CustomedDlg(code)
+    {
+        setWindowTitle(
+            QStringLiteral("深圳市某某进出口贸易有限责任公司第一分公司——个人所得税扣缴申报表（2026年12月）填写说明"));
+        auto *layout = new QVBoxLayout(Body());
+        layout->setContentsMargins(24, 16, 24, 16);
+        for (const char *name : {"first", "second"}) {
+            auto *edit = new TKRVEdit;
+            edit->setObjectName(QString::fromLatin1(name));
+            layout->addWidget(edit);
+        }
+        layout->addStretch();
+        SetBodySize({480, 160});
+        connect(AddButton("btnSave", QStringLiteral("保存")), &QAbstractButton::clicked, this, &QDialog::accept);
+        connect(AddButton("btnCancel", QStringLiteral("取消"), TKRVSpeedButton::mbkClose), &QAbstractButton::clicked,
+                this, &QDialog::reject);
+    }
+};
+
+class View : public Tfrm_CustomedViewer {
+    Q_OBJECT
+
+public:
+    using Tfrm_CustomedViewer::Tfrm_CustomedViewer;
+    bool CanClose() override { return mayClose; }
+
+    bool mayClose = true;
+};
+
+// The part of the host that holds a view.
+class Frame : public QWidget {
+public:
+    bool event(QEvent *event) override
+    {
+        if (const ViewMessage *message = ViewMessage::From(event))
+            messages << message->message;
+        return QWidget::event(event);
+    }
+
+    QList<int> messages;
+};
+
+} // namespace
+
+class BaseFormsTest : public testing::Test {
+protected:
+    // Lets other programs see what is on the screen.
+    IShareDataInf *SwitchPictureOn()
+    {
+        const QDir host(m_system.Installation() + QStringLiteral("/AppComs/Main"));
+        QFile settings(host.filePath(QStringLiteral("TavoStatic.cfg")));
+        if (host.mkpath(QStringLiteral(".")) && settings.open(QIODevice::WriteOnly))
+            settings.write("[StaticInfo]\r\nTestDebug=1\r\n");
+        settings.close();
+        return BaseFuncs()->GetShareData();
+    }
+
+    TestSystem m_system;
+};
+
+TEST_F(BaseFormsTest, DialogMovesAndMaximizesByItsTitle)
+{
+    Dialog dialog;
+    dialog.show();
+    auto *title = Find<QWidget>(dialog, "pnl_Titile");
+    const QRect normal = dialog.geometry();
+    const QPoint shift(40, 25), hold(100, 10);
+    QTest::mousePress(title, Qt::LeftButton, {}, hold);
+    QTest::mouseMove(title, hold + shift);
+    QTest::mouseRelease(title, Qt::LeftButton, {}, hold);
+    EXPECT_EQ(dialog.geometry(), normal.translated(shift));
+
+    QTest::mouseDClick(title, Qt::LeftButton, {}, hold);
+    const QRect screen = dialog.screen()->availableGeometry();
+    EXPECT_EQ(dialog.FrameRect(), screen);
+    QTest::mousePress(title, Qt::LeftButton, {}, hold);
+    QTest::mouseMove(title, hold + shift);
+    QTest::mouseRelease(title, Qt::LeftButton, {}, hold);
+    EXPECT_EQ(dialog.FrameRect(), screen);
+    EXPECT_TRUE(Find<QWidget>(dialog, "btn_Restore")->isVisible());
+    Click(dialog, "btn_Restore");
+    EXPECT_EQ(dialog.geometry(), normal.translated(shift));
+    EXPECT_TRUE(Find<QWidget>(dialog, "btn_Max")->isVisible());
+    SavePicture(dialog, QStringLiteral("base-dialog"), true);
+}
+
+TEST_F(BaseFormsTest, DialogWorksByKeyboard)
+{
+    ModalDriver user{
+        [](QWidget &window) {
+            EXPECT_EQ(window.focusWidget()->objectName(), QStringLiteral("first"));
+            Press(window, Qt::Key_Return); // fields move on
+            QCoreApplication::processEvents();
+            EXPECT_EQ(window.focusWidget()->objectName(), QStringLiteral("second"));
+            Press(window, Qt::Key_Tab);
+            EXPECT_EQ(window.focusWidget()->objectName(), QStringLiteral("btnSave"));
+            Press(window, Qt::Key_Return);
+        },
+        [](QWidget &window) { Press(window, Qt::Key_Escape); },
+        [](QWidget &window) { Click(window, "btn_Close"); },
+    };
+    EXPECT_EQ(Dialog().ShowModal(), mrOk);
+    EXPECT_EQ(Dialog().ShowModal(), mrCancel);
+    EXPECT_EQ(Dialog().ShowModal(), mrCancel);
+    EXPECT_TRUE(user.Done());
+}
+
+TEST_F(BaseFormsTest, DialogNeverLeavesTheScreen)
+{
+    Dialog dialog;
+    dialog.SetBodySize({5000, 4000});
+    dialog.show();
+    EXPECT_TRUE(dialog.screen()->availableGeometry().contains(dialog.FrameRect()));
+}
+
+TEST_F(BaseFormsTest, SharedPictureShowsTheInnermostDialog)
+{
+    IShareDataInf *picture = SwitchPictureOn();
+    const auto shown = [&] {
+        IModuleViewDataInf *popup = picture->GetCurrentPopup();
+        return popup->GetVisible() ? popup->GetName() : QString();
+    };
+    ModalDriver user{
+        [&](QWidget &outer) {
+            EXPECT_EQ(shown(), QStringLiteral("frmOuter"));
+            Dialog(QStringLiteral("frmInner")).ShowModal();
+            EXPECT_EQ(shown(), QStringLiteral("frmOuter"));
+            outer.close();
+        },
+        [&](QWidget &inner) {
+            EXPECT_EQ(shown(), QStringLiteral("frmInner"));
+            inner.close();
+        },
+    };
+    Dialog(QStringLiteral("frmOuter")).ShowModal();
+    EXPECT_EQ(shown(), QString());
+    EXPECT_TRUE(user.Done());
+}
+
+TEST_F(BaseFormsTest, HostEmbedsAndClosesAView)
+{
+    IShareDataInf *picture = SwitchPictureOn();
+    const auto current = [&] {
+        IModuleViewDataInf *module = picture->GetCurrentModule();
+        return module->GetVisible() ? module->GetName() : QString();
+    };
+    Frame frame;
+    frame.resize(900, 600);
+    frame.show();
+
+    View list(QStringLiteral("frmList"));
+    SendViewMessage(list.Id(), vmAttachView, RegisterView(&frame), QStringLiteral("657,540"));
+    EXPECT_EQ(list.parentWidget(), &frame);
+    EXPECT_EQ(list.geometry(), frame.rect());
+    EXPECT_EQ(current(), QStringLiteral("frmList"));
+
+    auto detail = std::make_unique<View>(QStringLiteral("frmDetail"));
+    detail->SetReturnView(&list);
+    SendViewMessage(detail->Id(), vmAttachView, RegisterView(&frame));
+    EXPECT_EQ(current(), QStringLiteral("frmDetail"));
+    detail->mayClose = false;
+    EXPECT_EQ(SendViewMessage(detail->Id(), vmCloseQuery), 999);
+    detail->mayClose = true;
+    EXPECT_EQ(SendViewMessage(detail->Id(), vmCloseQuery), 0);
+    detail->close();
+    EXPECT_EQ(frame.messages, QList<int>{vmViewClosing});
+    EXPECT_EQ(current(), QString());
+    QCoreApplication::processEvents();
+    EXPECT_EQ(current(), QStringLiteral("frmList"));
+
+    // A view that isn't the current module any more leaves the record alone.
+    detail.reset();
+    EXPECT_EQ(current(), QStringLiteral("frmList"));
+    QCoreApplication::processEvents();
+}
+
+TEST_F(BaseFormsTest, ClosingAViewTakesItsChildAlong)
+{
+    IShareDataInf *picture = SwitchPictureOn();
+    View main(QStringLiteral("frmMain"));
+    QWidget panel(&main);
+    View child(QStringLiteral("frmChild"), &panel);
+    main.show();
+    EXPECT_FALSE(child.NotifyParentView(QStringLiteral("Tfrm_Other")));
+    EXPECT_TRUE(child.NotifyParentView(QString::fromLatin1(main.metaObject()->className()).toUpper()));
+    child.UpdateCurrentModule();
+    EXPECT_EQ(picture->GetCurrentModule()->GetName(), QStringLiteral("frmChild"));
+    main.close();
+    EXPECT_FALSE(picture->GetCurrentModule()->GetVisible());
+    child.setParent(nullptr);
+}
+
+#include "BaseFormsTest.moc"

@@ -1,0 +1,179 @@
+#include "GridPanel.h"
+#include "controls/fields/KRVComboBox.h"
+#include "controls/fields/KRVDateEdit.h"
+#include "controls/grid/EditLink.h"
+#include "fixtures/ModalDriver.h"
+#include "fixtures/TestSystem.h"
+
+#include <gmock/gmock.h>
+
+class EditingTest : public testing::Test {
+protected:
+    EditingTest()
+    {
+        panel.Fill(3);
+        grid.SetEditable(true);
+        grid.OnCreateEditor = [this](const TVSTCell &cell) {
+            const int column = cell.Column;
+            return std::make_unique<TPropertyEditLink>(column == 4 ? etAmount : column == 6 ? etText : type);
+        };
+    }
+
+    void Type(const QString &text)
+    {
+        for (const QChar &letter : text)
+            QTest::sendKeyEvent(QTest::Click, QApplication::focusWidget(), Qt::Key_unknown, letter, Qt::NoModifier);
+    }
+    TVSTCell Cell(int row, int column)
+    {
+        TVSTCell cell;
+        cell.Row = grid.Row(row);
+        cell.Column = column;
+        cell.Index = grid.Main()->model()->index(row, column);
+        return cell;
+    }
+
+    TestSystem system;
+    GridPanel panel;
+    TVSTGridViewer &grid = *panel.grid;
+    TVSTEditorType type = etText;
+};
+
+TEST_F(EditingTest, EnterAndTabWalkOverTheEditableCells)
+{
+    panel.Click(0, 4);
+    ASSERT_TRUE(grid.IsEditing());
+    SavePicture(panel, "grid-editing", true);
+    Type("6200.5");
+    panel.Press(Qt::Key_Return);
+    EXPECT_EQ(panel.Row(0)->income, Money::FromDouble(6200.5));
+    EXPECT_EQ(grid.GetFocusedCell().Column, 6);
+    Type("12");
+    panel.Press(Qt::Key_Tab);
+    Type("补发");
+    panel.Press(Qt::Key_Return); // on to the next row
+    EXPECT_EQ(panel.Row(0)->days, 12);
+    EXPECT_EQ(panel.Row(0)->note, QStringLiteral("补发"));
+    EXPECT_EQ(grid.GetFocusedCell().Index.row(), 1);
+    EXPECT_EQ(grid.GetFocusedCell().Column, 4);
+    panel.Press(Qt::Key_Backtab);
+    EXPECT_EQ(grid.GetFocusedCell().Column, 8);
+    EXPECT_EQ(grid.GetFocusedCell().Index.row(), 0);
+
+    Type("x");
+    panel.Press(Qt::Key_Escape);
+    EXPECT_FALSE(grid.IsEditing());
+    EXPECT_EQ(panel.Row(0)->note, QStringLiteral("补发"));
+    panel.Press(Qt::Key_F2); // the focus is in the list again
+    EXPECT_TRUE(grid.IsEditing());
+    panel.Press(Qt::Key_Down);
+    EXPECT_FALSE(grid.IsEditing());
+    EXPECT_EQ(grid.GetFocusedCell().Index.row(), 1);
+}
+
+TEST_F(EditingTest, WhatIsRefusedStaysInTheEditor)
+{
+    panel.Click(0, 6);
+    Type("abc");
+    ModalDriver user{[](QWidget &box) { QTest::keyClick(&box, Qt::Key_Escape); }};
+    panel.Press(Qt::Key_Return);
+    EXPECT_TRUE(user.Done());
+    EXPECT_TRUE(grid.IsEditing());
+    EXPECT_EQ(panel.Row(0)->days, 0);
+    panel.activateWindow(); // as the desktop does
+    QApplication::processEvents();
+    panel.Press(Qt::Key_Escape);
+    EXPECT_FALSE(grid.IsEditing());
+
+    // The same when a click elsewhere ends the edit.
+    grid.OnNewText = [](const TVSTCell &, const QString &) { return false; };
+    panel.Click(0, 6);
+    Type("5");
+    panel.Click(2, 2);
+    EXPECT_TRUE(grid.IsEditing());
+    EXPECT_EQ(grid.GetFocusedCell().Index.row(), 0);
+}
+
+TEST_F(EditingTest, SurvivesNewRowsFromItsOwnSaving)
+{
+    QString saved;
+    grid.OnNewText = [&](const TVSTCell &cell, const QString &text) {
+        panel.Fill(3); // the form shows its rows anew
+        saved = cell.Row->GetPropValueByName("GH") + text;
+        return true;
+    };
+    panel.Click(0, 6);
+    Type("5");
+    panel.Press(Qt::Key_Return);
+    EXPECT_EQ(saved, "10005");
+    EXPECT_EQ(grid.GetFocusedCell().Column, 8);
+    EXPECT_TRUE(grid.IsEditing());
+}
+
+TEST_F(EditingTest, EditorsByType)
+{
+    struct Case {
+        TVSTEditorType type;
+        const char *cell;
+        const char *typed; // null: left as it is
+        const char *stored;
+    };
+    const Case cases[] = {
+        {etText, "旧", "新", "新"},
+        {etWideText, "旧", "𠮷", "𠮷"},
+        {etAmount, "5", "12.345", "12.35"},
+        {etRate, "0", "0.0312345", "0.031235"},
+        {etDate, "2024-02-03", nullptr, "2024-02-03"},
+        {etDate, "2024-02-03", "2024年7月1日", "2024-07-01"},
+        {etDate, "", nullptr, ""},
+        {etDate, "", "2024-13-01", "2024-13-01"}, // for the property to refuse
+        {etMonthStart, "2024-02", nullptr, "2024-02-01"},
+        {etMonthEnd, "2024-02", nullptr, "2024-02-29"},
+        {etMonthEnd, "2024-02", "202306", "2023-06-30"},
+    };
+    for (const Case &sample : cases) {
+        panel.Row(0)->note = QString::fromUtf8(sample.cell);
+        type = sample.type;
+        ASSERT_TRUE(grid.EditCell(Cell(0, 8)));
+        if (sample.typed) {
+            auto *edit = qobject_cast<QLineEdit *>(QApplication::focusWidget());
+            edit->selectAll();
+            edit->insert(QString::fromUtf8(sample.typed));
+        }
+        EXPECT_TRUE(grid.EndEdit());
+        EXPECT_EQ(panel.Row(0)->note, QString::fromUtf8(sample.stored));
+    }
+
+    grid.OnCreateEditor = [](const TVSTCell &) {
+        auto link = std::make_unique<TPropertyEditLink>(etList);
+        link->OnComboPopup = [](TKRVComboBox &list, const TVSTCell &) {
+            list.SetItems("正常\r\n离职\r\n");
+            list.setCurrentIndex(0);
+        };
+        return link;
+    };
+    ASSERT_TRUE(grid.EditCell(Cell(0, 8)));
+    SavePicture(panel, "grid-editing-list", true);
+    panel.Press(Qt::Key_Down);
+    panel.Press(Qt::Key_Return);
+    EXPECT_EQ(panel.Row(0)->note, QStringLiteral("离职"));
+}
+
+TEST_F(EditingTest, WithoutAnEditorTheTextCanOnlyBeRead)
+{
+    grid.OnCreateEditor = nullptr;
+    panel.Row(0)->note = "备注";
+    TVSTCell opened;
+    grid.OnDblClick = [&](const TVSTCell &cell) { opened = cell; };
+    panel.Click(0, 8);
+    ASSERT_TRUE(grid.IsEditing());
+    Type("x");
+    QTest::mouseDClick(QApplication::focusWidget(), Qt::LeftButton);
+    EXPECT_EQ(opened.Row, grid.Row(0));
+    EXPECT_EQ(panel.Row(0)->note, QStringLiteral("备注"));
+    panel.Click(0, 5); // not an editable column
+    EXPECT_FALSE(grid.IsEditing());
+    grid.OnEditing = [](const TVSTCell &) { return false; };
+    panel.Click(1, 8);
+    EXPECT_FALSE(grid.IsEditing());
+}

@@ -1,0 +1,287 @@
+#include "GridPanel.h"
+
+#include <QCheckBox>
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+
+class GridTest : public testing::Test {
+protected:
+    std::vector<int> Selected() const
+    {
+        std::vector<int> rows;
+        for (IBusinessObject *row : panel.grid->GetSelectedList()) {
+            for (int index = 0; index < panel.grid->RowCount(); ++index) {
+                if (panel.grid->Row(index) == row)
+                    rows.push_back(index);
+            }
+        }
+        return rows;
+    }
+    QCheckBox &AllBox() { return *panel.findChild<QCheckBox *>("chkSelectAll"); }
+
+    GridPanel panel;
+    TVSTGridViewer &grid = *panel.grid;
+};
+
+TEST_F(GridTest, CheckMarksAreTheSelection)
+{
+    panel.Fill(5);
+    panel.Click(1, 2);
+    EXPECT_THAT(Selected(), ElementsAre(1));
+    panel.Click(3, 2, Qt::ControlModifier);
+    panel.Click(4, 0); // a check box adds its row
+    EXPECT_THAT(Selected(), ElementsAre(1, 3, 4));
+    EXPECT_TRUE(grid.IsChecked(grid.Row(3)));
+    SavePicture(panel, "grid-selection", true);
+    panel.Click(3, 0);
+    EXPECT_THAT(Selected(), ElementsAre(1, 4));
+    EXPECT_FALSE(AllBox().isChecked());
+
+    QTest::mouseClick(&AllBox(), Qt::LeftButton);
+    EXPECT_EQ(grid.GetCheckedList().size(), 5u);
+    panel.Click(0, 0);
+    EXPECT_FALSE(AllBox().isChecked());
+    panel.Press(Qt::Key_Space); // the box of the focused row, by the keyboard
+    EXPECT_TRUE(AllBox().isChecked());
+    panel.Click(2, 2);
+    EXPECT_THAT(Selected(), ElementsAre(2));
+    panel.Press(Qt::Key_A, Qt::ControlModifier);
+    EXPECT_EQ(Selected().size(), 5u);
+
+    panel.Fill(3);
+    EXPECT_THAT(Selected(), ElementsAre());
+    EXPECT_FALSE(AllBox().isChecked());
+    panel.Fill(0);
+    QTest::mouseClick(&AllBox(), Qt::LeftButton);
+    EXPECT_FALSE(AllBox().isChecked());
+    SavePicture(panel, "grid-empty");
+}
+
+TEST_F(GridTest, MarksOfTheFormsOwnLeaveTheSelectionAlone)
+{
+    panel.Fill(4);
+    int called = 0;
+    grid.OnChecked = [&](IBusinessObject *, bool) { ++called; };
+    panel.Click(2, 0);
+    panel.Click(1, 2);
+    EXPECT_THAT(grid.GetCheckedList(), ElementsAre(grid.Row(2)));
+    EXPECT_THAT(Selected(), ElementsAre(1));
+    QTest::mouseClick(&AllBox(), Qt::LeftButton);
+    EXPECT_EQ(grid.GetCheckedList().size(), 4u);
+    EXPECT_EQ(called, 4); // the third row was marked already
+}
+
+TEST_F(GridTest, SortsByTheKindOfTheColumn)
+{
+    const auto shown = [&](const QString &property) {
+        std::vector<QString> texts;
+        for (int index = 0; index < grid.RowCount(); ++index)
+            texts.push_back(grid.Row(index)->GetPropValueByName(property));
+        return texts;
+    };
+    panel.Fill(3);
+    const int days[] = {10, 9, 100};
+    for (int index = 0; index < 3; ++index) {
+        panel.Row(index)->days = days[index];
+        panel.Row(index)->note = QString::number(days[index]);
+        panel.Row(index)->name = QStringList{"张三", "李四", "王五"}[index];
+    }
+    panel.Click(2, 2);
+    panel.ClickHeader(6);
+    EXPECT_THAT(shown("TS"), ElementsAre("9", "10", "100"));
+    EXPECT_THAT(Selected(), ElementsAre(2)); // the selected row went along
+    panel.ClickHeader(6);
+    EXPECT_THAT(shown("TS"), ElementsAre("100", "10", "9"));
+    grid.SortRows("BZ", true);
+    EXPECT_THAT(shown("BZ"), ElementsAre("10", "100", "9"));
+    panel.ClickHeader(2);
+    EXPECT_THAT(shown("XM"), ElementsAre("李四", "王五", "张三")); // by sound
+
+    const auto before = shown("XM");
+    panel.ClickHeader(0); // the check boxes
+    panel.ClickHeader(3); // not to be sorted
+    grid.SetAllowSort(false);
+    panel.ClickHeader(6);
+    EXPECT_EQ(shown("XM"), before);
+}
+
+TEST_F(GridTest, FixedColumnsStayAndAnswerTheMouse)
+{
+    panel.Fill(50);
+    QScrollBar &across = *grid.Main()->horizontalScrollBar();
+    across.setValue(200);
+    SavePicture(panel, "grid-scrolled", true);
+    EXPECT_GT(AllBox().x(), 0);
+    EXPECT_EQ(grid.Main()->indexAt({60, 100}).column(), 1);
+    EXPECT_EQ(grid.Main()->indexAt({230, 100}).column(), 4);
+
+    QHeaderView &header = *grid.Main()->header();
+    const int edge = header.sectionSize(0) + header.sectionSize(1) - 1;
+    QTest::mousePress(header.viewport(), Qt::LeftButton, {}, {edge, 20});
+    QMouseEvent drag(QEvent::MouseMove, QPointF(edge + 30, 20), header.viewport()->mapToGlobal(QPointF(edge + 30, 20)),
+                     Qt::NoButton, Qt::LeftButton, {});
+    QApplication::sendEvent(header.viewport(), &drag);
+    QTest::mouseRelease(header.viewport(), Qt::LeftButton, {}, {edge + 30, 20});
+    EXPECT_EQ(grid.Columns.GetItem(1)->Width, 110);
+
+    // The keys bring a column out from behind the fixed ones.
+    panel.Click(0, 8);
+    for (int step = 0; step < 5; ++step)
+        panel.Press(Qt::Key_Left);
+    EXPECT_EQ(grid.GetFocusedCell().Column, 3);
+    EXPECT_EQ(across.value(), 0);
+}
+
+TEST_F(GridTest, FooterSums)
+{
+    struct Case {
+        TVSTFooterColumn footer;
+        PropertyValue value;
+        const char *text;
+    };
+    const Case cases[] = {
+        {{smSum}, 6.25, "6.25"},
+        {{smSum}, -12.5, "-12.50"},
+        {{smSum, "#,##0.00;-#,##0.00"}, 1234567.5, "1,234,567.50"},
+        {{smSum, "#,##0.00;-#,##0.00"}, -0.001, "0.00"},
+        {{smSum, "#,##0.##"}, 1200.5, "1,200.5"},
+        {{smSum, "0.00;;无"}, 0.0, "无"},
+        {{smSum}, Money(1234), "￥1,234.00"},
+        {{smMinimum}, 3.0, "MIN=3.00"},
+        {{smMaximum}, QDate(2024, 3, 5), "MAX=2024-03-05"},
+        {{smAverage}, 2.5, "AVG=2.50"},
+        {{smCount}, qint64(15), "15"},
+        {{smCount, "合计"}, qint64(15), "合计"},
+        {{smCount, "记录数：0"}, qint64(15), "记录数：15"},
+        {{smCount, "--"}, qint64(15), "--"},
+        {{smSum}, {}, ""},
+    };
+    for (const Case &sample : cases)
+        EXPECT_EQ(sample.footer.FormatValue(sample.value), QString::fromUtf8(sample.text));
+
+    panel.Fill(4);
+    for (int index = 0; index < 4; ++index)
+        panel.Row(index)->days = index * 3 + 1; // 1, 4, 7, 10
+    TVSTFooterColumn &footer = grid.Columns.GetItem(6)->Footer;
+    const std::pair<TVSTSummaryType, const char *> kinds[] = {
+        {smNone, "--"}, {smSum, "22.00"}, {smMinimum, "MIN=1.00"}, {smMaximum, "MAX=10.00"}, {smAverage, "AVG=5.50"}};
+    for (const auto &[kind, text] : kinds) {
+        footer.SummaryType = kind;
+        grid.Refresh();
+        EXPECT_EQ(grid.SummaryText(6), text);
+    }
+    grid.OnSummary = [](const TVSTColumn &column, PropertyValue &value) {
+        value = 7.0;
+        return column.PropName == "TS";
+    };
+    grid.Refresh();
+    EXPECT_EQ(grid.SummaryText(6), "AVG=7.00");
+    grid.OnSummary = nullptr;
+
+    // A text among the numbers is passed over.
+    grid.Columns.GetItem(8)->Footer.SummaryType = smSum;
+    panel.Row(0)->note = "12.5";
+    panel.Row(1)->note = "病假";
+    grid.Refresh();
+    EXPECT_EQ(grid.SummaryText(8), "12.50");
+    panel.Fill(0);
+    EXPECT_EQ(grid.SummaryText(6), "AVG=0.00");
+}
+
+TEST_F(GridTest, ShowsTheRowsBelowARow)
+{
+    const Ref<TItems> details = SampleRows(3);
+    grid.OnInitChildren = [&](IBusinessObject *row, int level) {
+        std::vector<IBusinessObject *> below;
+        for (int index = 0; level == 0 && row == grid.Row(1) && index < details->GetCount(); ++index)
+            below.push_back(details->At<IBusinessObject>(index));
+        return below;
+    };
+    grid.SetShowTreeLines(true);
+    panel.Fill(100);
+    panel.Click(1, 1);
+    panel.Press(Qt::Key_Right);
+    panel.Press(Qt::Key_Down);
+    const TVSTCell cell = grid.GetFocusedCell();
+    EXPECT_EQ(cell.Row, details->At<IBusinessObject>(0));
+    EXPECT_EQ(cell.Level, 1);
+    EXPECT_EQ(cell.Parent, grid.Row(1));
+    SavePicture(panel, "grid-tree", true);
+    panel.Press(Qt::Key_A, Qt::ControlModifier);
+    EXPECT_EQ(grid.GetSelectedList().at(2), details->At<IBusinessObject>(0)); // in the order shown
+}
+
+TEST_F(GridTest, WordsOfACellAreLinks)
+{
+    panel.Fill(3);
+    TVSTColumn &column = *grid.Columns.GetItem(3);
+    column.Links = true;
+    column.Alignment = Qt::AlignHCenter;
+    grid.OnGetText = [&](const TVSTCell &cell) {
+        const QString texts[] = {"增加  删除", "查看", "--"};
+        return cell.Column == 3 ? texts[cell.Index.row()] : grid.PropertyText(cell);
+    };
+    grid.Refresh();
+    SavePicture(panel, "grid-links", true);
+    QStringList clicked;
+    grid.OnLinkClick = [&](const TVSTCell &, const QString &word) { clicked += word; };
+    const QPoint middle = panel.Place(0, 3);
+    for (const int beside : {-25, 25, 50})
+        QTest::mouseClick(grid.Main()->viewport(), Qt::LeftButton, {}, middle + QPoint(beside, 0));
+    panel.Click(1, 3);
+    panel.Click(2, 3);
+    panel.Press(Qt::Key_Up);
+    panel.Press(Qt::Key_Return);
+    EXPECT_EQ(clicked, QStringList({"增加", "删除", "查看", "查看"}));
+}
+
+TEST_F(GridTest, ADoubleClickIsOneClickAndOneOpening)
+{
+    panel.Fill(3);
+    QStringList calls;
+    grid.OnClick = [&](const TVSTCell &) { calls += "click"; };
+    grid.OnDblClick = [&](const TVSTCell &cell) { calls += cell.Row->GetPropValueByName("GH"); };
+    QWidget *rows = grid.Main()->viewport();
+    const QPoint place = panel.Place(1, 2);
+    QTest::mouseClick(rows, Qt::LeftButton, {}, place);
+    QTest::mouseDClick(rows, Qt::LeftButton, {}, place);
+    QTest::mouseRelease(rows, Qt::LeftButton, {}, place);
+    panel.Press(Qt::Key_Down);
+    panel.Press(Qt::Key_Return);
+    EXPECT_EQ(calls, QStringList({"click", "1037", "1074"}));
+}
+
+TEST_F(GridTest, StepsAndBookmarks)
+{
+    panel.Fill(3);
+    EXPECT_TRUE(grid.Next()); // nothing was focused: to the first
+    EXPECT_TRUE(grid.Next());
+    EXPECT_FALSE(grid.Next());
+    EXPECT_FALSE(grid.Next());
+    EXPECT_EQ(grid.GetFocusedData(), grid.Row(2));
+    grid.SaveBookmark();
+    grid.SetRows(panel.rows.Get());
+    EXPECT_EQ(grid.GetSelectedList().size(), 0u);
+    grid.GotoBookmark();
+    EXPECT_THAT(Selected(), ElementsAre(2));
+    panel.Fill(2);
+    grid.GotoBookmark(); // the row is gone
+    EXPECT_THAT(Selected(), ElementsAre());
+}
+
+TEST_F(GridTest, HidesTheHeaderWithTheLastColumn)
+{
+    panel.Fill(3);
+    for (TVSTColumn &column : grid.Columns)
+        column.Visible = false;
+    grid.BuildColumns();
+    EXPECT_FALSE(grid.Main()->header()->isVisible());
+    grid.Columns.GetItem(2)->Visible = true;
+    grid.BuildColumns();
+    EXPECT_TRUE(grid.Main()->header()->isVisible());
+    grid.SetAutoSizeColumnByProp("xm");
+    EXPECT_EQ(grid.Columns.GetItem(2)->Width, grid.Main()->viewport()->width());
+    SavePicture(panel, "grid-one-column");
+}

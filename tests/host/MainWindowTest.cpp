@@ -1,0 +1,177 @@
+#include "fixtures/Pictures.h"
+#include "frame/Module.h"
+#include "frame/services/HostKit.h"
+#include "frame/services/MenuManager.h"
+#include "frame/services/PlatformManager.h"
+#include "host/platform/Host.h"
+
+#include <QCoreApplication>
+#include <QFile>
+#include <QLabel>
+#include <QPointer>
+#include <QTemporaryDir>
+#include <QTimer>
+#include <QTreeWidget>
+
+#include <gtest/gtest.h>
+
+// The host alone, with one module of views that stands in for two of the program's own.
+class MainWindowTest : public testing::Test {
+protected:
+    MainWindowTest()
+    {
+        qputenv("TELQUIN_HOME", QFile::encodeName(m_folder.filePath("user")));
+        qputenv("TELQUIN_INSTALL", QFile::encodeName(m_folder.filePath("installation")));
+        const QDir folder(m_folder.filePath("installation/modules"));
+        folder.mkpath(".");
+        for (const char *name : {"PensionView.so", "WorkbenchView.so"})
+            QFile::copy(QCoreApplication::applicationDirPath() + "/views/Views.so", folder.filePath(name));
+        m_host = std::make_unique<Host>();
+        EXPECT_TRUE(m_host->LoadModules().isEmpty());
+        m_host->Window().show();
+    }
+
+    MainWindow &Window() { return m_host->Window(); }
+    QWidget *View(const QString &name) { return Window().findChild<QWidget *>(name); }
+    static QString Run(const QString &code, QString parameters = {})
+    {
+        const bool done = GetPlatformManager()->RunFunction(code, parameters);
+        QCoreApplication::processEvents();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        return done ? QString() : GetParamValue(parameters, "ExecuteMsg");
+    }
+
+    QTemporaryDir m_folder;
+    std::unique_ptr<Host> m_host;
+};
+
+TEST_F(MainWindowTest, OpensFunctions)
+{
+    EXPECT_EQ(Run("M9300-22-00-00-00", "A=1;"), "");
+    ASSERT_TRUE(View("22-00-00-00 A=1;"));
+    EXPECT_TRUE(View("22-00-00-00 A=1;")->isVisible());
+    EXPECT_EQ(GetPlatformManager()->NavigationModule(), "个人养老金");
+    SavePicture(Window(), "main-window");
+
+    EXPECT_EQ(Run("300-22-01-00-00"), "");
+    EXPECT_TRUE(View("22-00-00-00 A=1;")) << "stays behind the new one";
+    EXPECT_EQ(Run("300-22-02-00-00", "CloseOldForm=1;"), "");
+    EXPECT_FALSE(View("22-01-00-00 "));
+    EXPECT_EQ(GetPlatformManager()->NavigationPosition(), "M9300-22-02-00-00");
+    EXPECT_EQ(Run("300-22-00-00-00", "B=2"), "");
+    EXPECT_FALSE(View("22-00-00-00 A=1;")) << "a function has one view";
+
+    EXPECT_EQ(Run("M9300-99-00-00-00"), "系统没有编号为[M9300-99-00-00-00]的功能。");
+    EXPECT_EQ(Run("300-06-01-00-00", "A=1"), "功能[综合所得申报]所在的模块[WithholdView]未安装。");
+}
+
+TEST_F(MainWindowTest, AsksViewsBeforeItCloses)
+{
+    Run("300-22-00-00-00");
+    Run("300-22-01-00-00");
+    QWidget *view = View("22-00-00-00 ");
+    view->setProperty("busy", true);
+    EXPECT_FALSE(Window().close());
+    EXPECT_TRUE(Window().isVisible());
+    view->setProperty("busy", false);
+    EXPECT_TRUE(Window().close());
+}
+
+TEST_F(MainWindowTest, EntersThroughTheWorkbench)
+{
+    ASSERT_TRUE(m_host->Enter());
+    const QPointer<QWidget> home = View("home");
+    ASSERT_TRUE(home);
+    Run("300-22-00-00-00");
+    HostKit()->CloseALLOtherForm();
+    HostKit()->ModuleFormShowProc(RegisterView(home), {});
+    EXPECT_TRUE(home->isVisible());
+
+    home->setProperty("backup failed", true);
+    GetPlatformManager()->Restart();
+    EXPECT_FALSE(Window().close());
+    EXPECT_FALSE(m_host->WantsRestart());
+    EXPECT_TRUE(home && home->isVisible());
+    home->setProperty("backup failed", false);
+    EXPECT_TRUE(Window().close());
+    ASSERT_TRUE(home) << "a view that only hides stays";
+    delete home;
+}
+
+TEST_F(MainWindowTest, OffersWhatTheMenuManagerAllows)
+{
+    const auto titles = [&] {
+        QStringList titles;
+        const auto *menu = Window().findChild<QTreeWidget *>();
+        for (int row = 0; row < menu->topLevelItemCount(); ++row)
+            titles.append(menu->topLevelItem(row)->text(0));
+        return titles;
+    };
+    EXPECT_EQ(titles().count("税款缴纳"), 1);
+    GetMenuManager()->HideFunction("300-07-00-00-00");
+    EXPECT_EQ(titles().count("税款缴纳"), 0);
+    GetMenuManager()->ShowFunction("M9300-20-00-00-00");
+    EXPECT_EQ(titles().count("税款缴纳"), 1);
+    GetPlatformManager()->SetBadge("KRV-ERVNU-MESSAGE", 3);
+    EXPECT_TRUE(titles().contains("消息中心（3）"));
+}
+
+TEST_F(MainWindowTest, ShowsSettingsAndStatus)
+{
+    HostKit()->SplashStatus("正在初始化系统...");
+    EXPECT_TRUE(Window().findChild<QLabel *>("status")->isVisible());
+    HostKit()->CloseSplash();
+    EXPECT_FALSE(Window().findChild<QLabel *>("status")->isVisible());
+
+    QString seen;
+    QTimer::singleShot(0, [&] {
+        QWidget *dialog = QApplication::activeModalWidget();
+        ASSERT_TRUE(dialog);
+        if (dialog->findChild<QWidget *>("pay"))
+            seen = dialog->windowTitle();
+        SavePicture(*dialog, "system-settings");
+        dialog->close();
+    });
+    EXPECT_EQ(Run("01010-01-09", "FunTitle=设置;"), "");
+    EXPECT_EQ(seen, "设置");
+    EXPECT_EQ(Run("01010-01-09", "NoVisibleMenus=|M9302-03-03-00-00"), "系统设置所在的模块[WorkbenchView]未安装。");
+}
+
+TEST_F(MainWindowTest, BacksUpTheDatabaseOnLeaving)
+{
+    const QString backups = m_folder.filePath("backups");
+    const QString data = GetPlatformManager()->SubAppPath("M9") + "Data/";
+    QDir().mkpath(data);
+    QDir().mkpath(backups);
+    QFile database(data + "LOMVEXData.db");
+    ASSERT_TRUE(database.open(QIODevice::WriteOnly));
+    database.write("rows");
+    database.close();
+    for (const char *name : {"LOMVEXData_20200101000000.db", "LOMVEXData_20210101000000.db", "other.db"})
+        QFile::copy(database.fileName(), backups + "/" + name);
+
+    EXPECT_FALSE(HostKit()->SetAutoDBSaveRestoreEx("Enable=1;BackupPath=/proc/none"));
+    ASSERT_TRUE(HostKit()->SetAutoDBSaveRestoreEx("Enable=1;HintWhenBak=0;BackupPath=" + backups
+                                                  + ";AutoDelete=1;SaveLastCnt=2"));
+    m_host.reset();
+    const QStringList kept = QDir(backups).entryList(QDir::Files, QDir::Name);
+    ASSERT_EQ(kept.size(), 3);
+    EXPECT_EQ(kept[0], "LOMVEXData_20210101000000.db");
+    EXPECT_EQ(kept[2], "other.db");
+}
+
+TEST_F(MainWindowTest, RemembersWhatTheUserSet)
+{
+    IPlatformManager *platform = GetPlatformManager();
+    EXPECT_EQ(platform->CurrentUser().id, "");
+    EXPECT_EQ(platform->AddUser("13800000000", "王芳", "admin", "上海", "7", "SyncType=2"), 0);
+    EXPECT_EQ(platform->CurrentUser().name, "王芳");
+    EXPECT_EQ(platform->DeclareSecurityType("M9"), "0006");
+    platform->SetDeclareSecurityType("M9", "0001");
+    EXPECT_EQ(platform->DeclareSecurityType("M9"), "0001");
+    EXPECT_FALSE(platform->ProxySettings()->InUse());
+
+    platform->PrepareBackup();
+    EXPECT_TRUE(QFile::exists(platform->PlatformPath() + "Data/AppData.db"));
+    EXPECT_TRUE(QFile::exists(platform->PlatformPath() + "Data/TavoAccount.db"));
+}

@@ -1,0 +1,61 @@
+#include "controls/forms/CustomedViewer.h"
+#include "frame/services/HostKit.h"
+#include "interfaces/EntryPoints.h"
+#include "interfaces/WorkbenchEntries.h"
+
+#include <QLabel>
+#include <QVBoxLayout>
+
+namespace {
+
+// Says what it was opened with, and closes only when it is told to.
+class View final : public Tfrm_CustomedViewer {
+public:
+    explicit View(const QString &text)
+    {
+        setAttribute(Qt::WA_DeleteOnClose);
+        setObjectName(text);
+        (new QVBoxLayout(this))->addWidget(new QLabel(text));
+    }
+
+protected:
+    bool CanClose() override { return !property("busy").toBool(); }
+};
+
+} // namespace
+
+extern "C" TELQUIN_API int InternalViewCenter(int, const QString &code, QString &parameters)
+{
+    return code.startsWith(QLatin1String("22-")) ? (new View(code + QLatin1Char(' ') + parameters))->Id() : -1;
+}
+
+extern "C" TELQUIN_API int ShowPayTaxModeSet(int, const QString &, QString &)
+{
+    return (new View(QStringLiteral("pay")))->Id();
+}
+
+// A workbench that lets everybody in, and out again once the home page agrees.
+static View *homePage = nullptr;
+
+bool InitSubApp()
+{
+    return true;
+}
+
+void ExtraInit(QString &parameters)
+{
+    parameters = QStringLiteral("ExecuteRet=True;");
+}
+
+bool ShowFrmView(int, const QString &)
+{
+    homePage = new View(QStringLiteral("home"));
+    homePage->setAttribute(Qt::WA_DeleteOnClose, false);
+    HostKit()->ModuleFormShowProc(homePage->Id(), {});
+    return true;
+}
+
+bool FreeDLLProc()
+{
+    return !homePage->property("backup failed").toBool();
+}

@@ -1,0 +1,90 @@
+#include "platform/spreadsheet/workbook/Workbook.h"
+#include "platform/spreadsheet/workbook/XlsFormula.h"
+
+#include <gtest/gtest.h>
+
+TEST(FormulaTest, ReferencesFollowInsertedAndDeletedRows)
+{
+    const struct {
+        const char *formula;
+        Book::RowShift shift;
+        const char *moved;
+    } cases[] = {
+        {"SUM(A9:A14)+$B$3", {9, 5}, "SUM(A9:A19)+$B$3"},
+        {"A9*A10", {9, 1}, "A9*A11"},
+        {"SUM(A:A)+SUM(9:12)", {9, 1}, "SUM(A:A)+SUM(9:13)"},
+        {"IF(A20=\"A20\",LOG10(A20),'表 A20'!A20)", {0, 2}, "IF(A22=\"A20\",LOG10(A22),'表 A20'!A22)"},
+        {"SUM(A2:A9)+A4", {2, -3}, "SUM(A2:A6)+#REF!"},
+        {"SUM(A4:A5)", {2, -5}, "SUM(#REF!)"},
+        {"Rate1*A9+{1,2;3,4}", {0, 1}, "Rate1*A10+{1,2;3,4}"},
+    };
+    for (const auto &c : cases) {
+        const auto move = [&](Book::Reference &reference) {
+            return c.shift.Move(reference.area.firstRow, reference.area.lastRow);
+        };
+        EXPECT_EQ(Book::MoveReferences(QString::fromUtf8(c.formula), move).toStdString(), c.moved);
+    }
+    EXPECT_EQ(Book::CopiedFormula(QStringLiteral("A1+$A1+A$1+SUM($A$1:B2)"), 2, 3).toStdString(),
+              "C4+$A4+C$1+SUM($A$1:D5)");
+}
+
+TEST(FormulaTest, XlsKeepsWhatItCanExpress)
+{
+    const Book::XlsNames names{{"工资", "附表 1"}, {"税率"}};
+    for (const char *formula : {"1+2*3^2", "(1+2)*-A1%", "SUM(A1:B2,C3)", "IF(A1>=0.5,\"是\"\"\"&B2,\"否\")",
+                                "工资!$A$1*税率", "SUM('附表 1'!A:A,1:3)", "VLOOKUP(A1,'附表 1'!$A$1:$B$9,2,FALSE)",
+                                "IF(A1,,3)", "ROUND(A1/B1,2)=TODAY()", "#N/A", "TRUE", "A1<>B1"}) {
+        QByteArray steps;
+        EXPECT_TRUE(Book::FormulaSteps(QString::fromUtf8(formula), names, Book::FormulaUse::Cell, steps)) << formula;
+        EXPECT_EQ(Book::FormulaText(steps, names).toStdString(), formula);
+    }
+    for (const char *formula : {"IFERROR(A1,0)", "SUM(A1:A70000)", "Fehlt!A1", "1+", "SUM(1", "A1 A2", "", "((((1)"}) {
+        QByteArray steps;
+        EXPECT_FALSE(Book::FormulaSteps(QString::fromUtf8(formula), names, Book::FormulaUse::Cell, steps)) << formula;
+    }
+}
+
+TEST(FormulaTest, ResultsFollowTheCells)
+{
+    const auto book = Book::Workbook::New();
+    const auto formula = [&](int column, int row, const char *text) {
+        book->SetValue(0, column, row, book->FormulaValue(QString::fromUtf8(text), 0, Book::NumberValue(-1)));
+    };
+    const auto shown = [&](int column, int row) {
+        return book->Display(*book->sheets[0]->Find(column, row)).toStdString();
+    };
+    book->SetValue(0, 0, 0, Book::NumberValue(1.005));
+    book->SetValue(0, 0, 1, Book::NumberValue(2));
+    book->SetValue(0, 0, 2, book->TextValue(u"三"));
+    const struct {
+        const char *formula;
+        const char *result;
+    } cases[] = {
+        {"SUM(A1:A3,10)", "13.005"},
+        {"ROUND(A1,2)*-A2^2", "4.04"},
+        {"A1+A3", "#VALUE!"},
+        {"A2/A9", "#DIV/0!"},
+        {"IFERROR(A2/A9,\"无\")", "无"},
+        {"IF(AND(A2>=2,A3=\"三\"),A3&A2,0)", "三2"},
+        {"COUNTA(A:A)-COUNT(A:A)", "1"},
+        {"AVERAGE(A1:A2)", "1.5025"},
+        {"ROUND(1250,-2)", "1300"},
+        {"10-4-3", "3"},
+        {"50%*A2", "1"},
+        {"VLOOKUP(A1,A:A,1)", "-1"},
+        {"B14+1", "0"},
+        {"B13+1", "-1"},
+        {"SUM(", "-1"},
+    };
+    int row = 0;
+    for (const auto &c : cases)
+        formula(1, row++, c.formula);
+    // Each needs the one below it: more of them than may wait for each other at a time.
+    for (int i = 0; i < 3000; ++i)
+        formula(2, i, qPrintable(QStringLiteral("C%1+1").arg(i + 2)));
+    book->Calculate();
+    row = 0;
+    for (const auto &c : cases)
+        EXPECT_EQ(shown(1, row++), c.result) << c.formula;
+    EXPECT_EQ(shown(2, 0), "3000");
+}
