@@ -2,6 +2,7 @@
 #include "controls/forms/FeedbackWaiting.h"
 #include "controls/forms/FormulaWizard.h"
 #include "controls/forms/InvitationConfirmation.h"
+#include "controls/grid/GridViewer.h"
 #include "fixtures/Driving.h"
 #include "fixtures/Pictures.h"
 #include "fixtures/TestSystem.h"
@@ -164,7 +165,7 @@ public:
 
 } // namespace
 
-TEST_F(SharedDialogsTest, InvitationNeedsAChoice)
+TEST_F(SharedDialogsTest, InvitationNeedsAChoiceAndAnAuthority)
 {
     const auto persons = MakeRef<Persons>();
     for (const auto &[name, state] : {std::pair("陈晓明", "0"), std::pair("李华", "1"), std::pair("王芳", "2")})

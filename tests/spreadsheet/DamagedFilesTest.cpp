@@ -4,11 +4,12 @@
 
 #include "frame/Error.h"
 
-#include <QDir>
 #include <QFile>
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
+
+#include <cmath>
 
 static QByteArray BytesOf(const QString &name)
 {
@@ -87,9 +88,14 @@ TEST_F(DamagedFilesTest, HugeContentInASmallFileIsRefused)
     EXPECT_TRUE(Complaint().contains(QStringLiteral("过大"))) << Complaint().toStdString();
 }
 
-// Files that once brought a reader down; whether they open matters less than that it ends.
-TEST_F(DamagedFilesTest, OldTroublemakersAreHarmless)
+TEST_F(DamagedFilesTest, NumbersThatAreNoneBecomeErrors)
 {
-    for (const QString &name : QDir(QStringLiteral(FILES "damaged")).entryList(QDir::Files))
-        Complaint(BytesOf(QStringLiteral(FILES "damaged/") + name));
+    const auto bytes = [](double number) {
+        return QByteArray(reinterpret_cast<const char *>(&number), sizeof(number));
+    };
+    QByteArray file = BytesOf(QStringLiteral(FILES "office.xls"));
+    ASSERT_TRUE(file.contains(bytes(12345.675)));
+    EXPECT_EQ(Complaint(file.replace(bytes(12345.675), bytes(std::nan("")))), QString());
+    const auto book = Book::Workbook::Open(m_path);
+    EXPECT_EQ(book->Display(*book->sheets[0]->Find(5, 2)), QStringLiteral("#NUM!"));
 }

@@ -1,5 +1,8 @@
 #include "SplashForm.h"
 
+#include "controls/style/Icons.h"
+#include "controls/style/Look.h"
+
 #include <QApplication>
 #include <QBoxLayout>
 #include <QCloseEvent>
@@ -8,7 +11,7 @@
 
 namespace {
 
-constexpr QSize SmallestText(202, 22);
+constexpr QSize SmallestText(180, 22);
 
 } // namespace
 
@@ -58,8 +61,13 @@ TSplashForm::TSplashForm() : m_label(new QLabel)
     m_label->setObjectName(QStringLiteral("lblPrompt"));
     m_label->setTextFormat(Qt::PlainText);
     m_label->setMinimumSize(SmallestText);
-    auto *body = new QVBoxLayout(Body());
-    body->setContentsMargins(24, 24, 24, 24);
+    auto *picture = new QLabel;
+    picture->setPixmap(
+        Look::Icon(QStringLiteral("clock"), QColor(Look::Accent)).pixmap(QSize(24, 24), devicePixelRatioF()));
+    auto *body = new QHBoxLayout(Body());
+    body->setContentsMargins(Look::Margin, Look::Margin, Look::Margin, Look::Margin);
+    body->setSpacing(12);
+    body->addWidget(picture);
     body->addWidget(m_label);
     layout()->setSizeConstraint(QLayout::SetFixedSize);
     m_appear.setSingleShot(true);

@@ -4,7 +4,6 @@
 #include "ViewHelpers.h"
 #include "controls/grid/VstUtils.h"
 #include "controls/style/Look.h"
-#include "frame/Error.h"
 #include "frame/Guarded.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
@@ -105,9 +104,11 @@ void TfrmInvitationConfirmation::Send()
             return false;
         }
         INoticeManager *notices = GetNoticeManager();
-        if (!notices)
-            throw Error(QStringLiteral("创建消息中心管理接口失败！"));
-        const Ref<IDeclareConfirmationItems> invited = notices->NewDeclareConfirmationItems();
+        const Ref<IDeclareConfirmationItems> invited = notices ? notices->NewDeclareConfirmationItems() : nullptr;
+        if (!invited) {
+            GlobalUIService()->ShowInfo(QStringLiteral("消息中心暂不可用，无法发起确认邀请。"));
+            return false;
+        }
         const QString pending = GetYQQRZTCodeDict()->GetPendingCode();
         for (IBusinessObject *row : chosen) {
             if (auto *person = As<IDeclareConfirmationItem>(row); person && person->QRZT() != pending)

@@ -210,10 +210,12 @@ void Style::drawPrimitive(PrimitiveElement element, const QStyleOption *option, 
     case PE_FrameLineEdit:
         DrawFieldFrame(option, painter, widget);
         return;
-    case PE_Frame:
-        DrawRounded(painter, QRectF(option->rect).adjusted(0.5, 0.5, -0.5, -0.5), Look::Radius, Qt::NoBrush,
-                    QColor(Look::Line));
+    case PE_Frame: {
+        const bool popup = widget && widget->isWindow(); // a list has to stand out from the form below it
+        DrawRounded(painter, QRectF(option->rect).adjusted(0.5, 0.5, -0.5, -0.5), popup ? 0 : Look::Radius, Qt::NoBrush,
+                    QColor(popup ? Look::Border : Look::Line));
         return;
+    }
     case PE_FrameTabBarBase:
         painter->fillRect(option->rect.adjusted(0, option->rect.height() - 1, 0, 0), QColor(Look::Line));
         return;
@@ -277,6 +279,15 @@ void Style::drawControl(ControlElement element, const QStyleOption *option, QPai
             button && button->features & QStyleOptionButton::HasMenu)
             Look::DrawChevron(painter, option->rect.adjusted(option->rect.width() - ArrowWidth, 0, 0, 0), Qt::DownArrow,
                               option->palette.color(QPalette::ButtonText));
+        return;
+    case CE_ComboBoxLabel:
+        if (const auto *combo = qstyleoption_cast<const QStyleOptionComboBox *>(option)) {
+            QStyleOptionComboBox label = *combo;
+            const int room = subControlRect(CC_ComboBox, combo, SC_ComboBoxEditField, widget).width() - 2
+                - (combo->currentIcon.isNull() ? 0 : combo->iconSize.width() + 4);
+            label.currentText = combo->fontMetrics.elidedText(combo->currentText, Qt::ElideRight, room);
+            QProxyStyle::drawControl(element, &label, painter, widget);
+        }
         return;
     case CE_HeaderSection:
         DrawHeaderSection(option, painter);

@@ -79,9 +79,11 @@ int main()
         if (office.isEmpty())
             continue;
         const double theirs = Bench::Milliseconds([&] {
-            QProcess::execute(office,
-                              {"-env:UserInstallation=file://" + folder.filePath("profile"), "--headless",
-                               "--convert-to", other, "--outdir", folder.filePath("out"), source});
+            QProcess program;
+            program.start(office,
+                          {"-env:UserInstallation=file://" + folder.filePath("profile"), "--headless", "--convert-to",
+                           other, "--outdir", folder.filePath("out"), source});
+            program.waitForFinished(-1);
         });
         Bench::Line(qPrintable(QStringLiteral("workbooks: .%1 to .%2 by office").arg(from, other)), theirs, "ms",
                     theirs / (read + write));

@@ -13,19 +13,19 @@
 
 namespace Book {
 
-static constexpr qint64 LargestXls = 400'000'000;
+static constexpr qint64 LargestXls = 250'000'000;
 
-static std::unique_ptr<Workbook> OpenXls(QFile &file)
+static QByteArray XlsStreamOf(QFile &file)
 {
     if (file.size() > LargestXls)
         throw LargeFile();
     const CompoundFile parts(file.readAll());
     if (parts.Has(QStringLiteral("EncryptedPackage")))
         throw EncryptedFile();
-    if (parts.Has(QStringLiteral("Workbook")))
-        return XlsReader(Unprotected(parts.Read(QStringLiteral("Workbook")))).Read();
-    if (parts.Has(QStringLiteral("Book")))
-        return XlsReader(parts.Read(QStringLiteral("Book"))).Read();
+    for (const QString &name : {QStringLiteral("Workbook"), QStringLiteral("Book")}) {
+        if (parts.Has(name))
+            return parts.Read(name);
+    }
     throw Error(QStringLiteral("该文件不是Excel工作簿，无法读取。"));
 }
 
@@ -38,7 +38,7 @@ std::unique_ptr<Workbook> Workbook::Open(const QString &fileName)
         throw Error(QStringLiteral("无法打开文件[%1]，请检查文件是否正在被使用。").arg(fileName));
     const QByteArray start = file.peek(8);
     if (CompoundFile::Is(start))
-        return OpenXls(file);
+        return XlsReader(Unprotected(XlsStreamOf(file))).Read();
     if (start.startsWith("PK"))
         return XlsxReader(fileName).Read();
     throw Error(file.size() ? QStringLiteral("该文件不是Excel工作簿，请用Excel另存为工作簿（*.xls或*.xlsx）后重试。")

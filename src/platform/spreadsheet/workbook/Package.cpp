@@ -10,7 +10,7 @@
 
 namespace Book {
 
-static constexpr quint64 MostBytes = 800'000'000; // of all parts
+static constexpr quint64 MostBytes = 500'000'000; // of all parts that may be read
 static constexpr quint64 Suspicious = 50'000'000;
 static constexpr quint64 DensestRatio = 150; // sheets get a tenth to a hundredth of their size
 
@@ -21,6 +21,15 @@ Package::Package(const QString &fileName)
     if (!archive)
         throw DamagedFile();
     m_archive.reset(archive, zip_discard);
+    quint64 total = 0;
+    for (zip_int64_t i = 0; i < zip_get_num_entries(archive, 0); ++i) {
+        zip_stat_t info;
+        const bool isText = !zip_stat_index(archive, static_cast<zip_uint64_t>(i), 0, &info)
+            && std::string_view(info.name).ends_with(".xml");
+        total += isText ? info.size : 0;
+    }
+    if (total > MostBytes)
+        throw LargeFile();
 }
 
 bool Package::Has(const std::string &part) const
@@ -36,8 +45,7 @@ XmlReader Package::Open(const std::string &part)
         throw DamagedFile();
     if (info.valid & ZIP_STAT_ENCRYPTION_METHOD && info.encryption_method != ZIP_EM_NONE)
         throw EncryptedFile();
-    m_total += info.size;
-    if (m_total > MostBytes || (info.size > Suspicious && info.size / DensestRatio > info.comp_size))
+    if (info.size > Suspicious && info.size / DensestRatio > info.comp_size)
         throw LargeFile();
     const std::shared_ptr<zip_file_t> file(zip_fopen_index(m_archive.get(), static_cast<zip_uint64_t>(index), 0),
                                            [](zip_file_t *opened) {

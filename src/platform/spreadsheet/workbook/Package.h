@@ -22,7 +22,6 @@ public:
 
 private:
     std::shared_ptr<zip> m_archive;
-    quint64 m_total = 0;
 };
 
 // Writes a new one beside the target and puts it in its place at the end.

@@ -72,7 +72,7 @@ private:
 };
 
 constexpr quint32 NoText = 0xFFFFFFFF;
-constexpr size_t MostCells = 20'000'000; // of one file, so that a hostile one can't fill the memory
+constexpr size_t MostCells = 12'000'000; // of one file, so that a hostile one can't fill the memory
 
 const char *ErrorText(int code);
 int ErrorCodeOf(QStringView text); // #N/A for what is none

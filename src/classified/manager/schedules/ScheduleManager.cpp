@@ -1,0 +1,117 @@
+#include "ScheduleManager.h"
+
+#include "frame/CommonObjects.h"
+#include "frame/ErrorInfo.h"
+#include "frame/services/CodeDictService.h"
+#include "frame/services/GlobalVars.h"
+#include "interfaces/INsrItem.h"
+#include "interfaces/IQueryCondition.h"
+#include "interfaces/ISubAppInfo.h"
+
+#include <QFile>
+
+TScheduleManager::TScheduleManager(const char *name) : m_error(CreateErrorInfo()), m_name(name) { }
+
+void TScheduleManager::Load(const QString &month, bool again, IProgressView *progress)
+{
+    const IncomeMonth wanted{IncomeMonth::Current().company, month};
+    if (m_loaded && !again && m_month == wanted)
+        return;
+    Forget();
+    m_error->Clear();
+    m_month = wanted;
+    try {
+        DoLoad(progress);
+    } catch (...) {
+        Forget();
+        throw;
+    }
+    m_loaded = true;
+}
+
+void TScheduleManager::Forget()
+{
+    m_loaded = false;
+    DoClear();
+}
+
+void TScheduleManager::ForgetOtherCompany()
+{
+    if (m_loaded && m_month.company != IncomeMonth::Current().company)
+        Forget();
+}
+
+bool TScheduleManager::IsLoaded()
+{
+    ForgetOtherCompany();
+    return m_loaded;
+}
+
+Ref<IDBQuery> OpenQuery(const QString &sql, std::initializer_list<DBValue> values, int code, const QString &failure)
+{
+    const Ref<IDBQuery> query = GlobalDKDJMechanism()->NewQuery();
+    if (!query->Open(sql, values)) {
+        LogSQLError(sql, query->LastError());
+        throw Refusal(code, failure);
+    }
+    return query;
+}
+
+static const QString DatabaseFailure = QStringLiteral("执行数据库操作失败，请联系主管税务机关。");
+
+Ref<IDBQuery> OpenQuery(const QString &sql, std::initializer_list<DBValue> values)
+{
+    return OpenQuery(sql, values, ecDatabase, DatabaseFailure);
+}
+
+void Execute(IDBCommand *command, const QString &sql, std::initializer_list<DBValue> values)
+{
+    if (command->Execute(sql, values))
+        return;
+    LogSQLError(sql, command->LastError());
+    throw Refusal(ecDatabase, DatabaseFailure);
+}
+
+bool Shows(const IQueryCondition &condition, const INsrItem *person)
+{
+    if (!person)
+        return condition.GH().isEmpty() && condition.XM().isEmpty() && condition.ZZHM().isEmpty()
+            && condition.ZZLX().isEmpty();
+    return person->GH().contains(condition.GH()) && person->XM().contains(condition.XM())
+        && person->ZZHM().contains(condition.ZZHM())
+        && (condition.ZZLX().isEmpty() || person->ZZLX().compare(condition.ZZLX(), Qt::CaseInsensitive) == 0);
+}
+
+QString DescribePerson(const INsrItem *person)
+{
+    return QStringLiteral("姓名【%1】证件类型【%2】证件号码【%3】")
+        .arg(person ? person->XM() : QString(),
+             person ? GetZZLXCodeDict()->GetNameByCode(person->ZZLX()) : QString(),
+             person ? person->ZZHM() : QString());
+}
+
+Ref<IColumnInfos> RequiredColumns(const QString &layout)
+{
+    const QString path = GlobalDKDJSubAppInfo()->ColumnInfoPath() + layout;
+    if (!QFile::exists(path))
+        throw Refusal(ecSchedule, QStringLiteral("%1文件不存在。").arg(path));
+    const Ref<IColumnInfos> columns = CreateColumnInfos();
+    if (!columns || !columns->Init(path))
+        throw Refusal(ecSchedule, QStringLiteral("%1文件加载失败。").arg(path));
+    return columns;
+}
+
+QString FindEmptyColumn(const TBusinessObject &record, const IColumnInfos &columns)
+{
+    for (int index = 0; index < columns.GetCount(); ++index) {
+        const IColumnInfo *const column = columns.Items(index);
+        const PropertyInfo *const property = record.Properties().Find(column->PropName());
+        if (!property || !property->value)
+            continue; // the row's number and its links
+        const PropertyValue value = property->value(record);
+        const Money *const amount = std::get_if<Money>(&value);
+        if (amount ? amount->IsZero() : record.Text(*property).isEmpty())
+            return column->Caption();
+    }
+    return {};
+}
