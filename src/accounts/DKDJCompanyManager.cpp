@@ -262,10 +262,15 @@ void TDKDJCompanyManager::Remove(IKjywrInfo *company, bool deleteData, const QSt
 bool TDKDJCompanyManager::Login(IProgressView *)
 {
     return Attempt("TDKDJCompanyManager.Login", m_error.Get(), false, [&] {
+        // The windows have shown what went wrong on the way.
+        const auto end = [this](bool entered) {
+            m_error->Clear();
+            return entered;
+        };
         m_companies = CompanyData::Load();
         Ref<IKjywrInfo> company;
         if (m_companies->Count() == 0 && !RegisterFirst(company))
-            return false;
+            return end(false);
         if (!m_loginViewer)
             throw Error(QStringLiteral("系统异常，请联系主管税务机关。"));
         m_loggedIn = false;
@@ -276,12 +281,12 @@ bool TDKDJCompanyManager::Login(IProgressView *)
                 MakeCurrent(chosen.Get());
                 if (m_operatorView)
                     m_operatorView->Collect();
-                return true;
+                return end(true);
             }
             m_loggedIn = false; // back to the login window
             company = nullptr;
         }
-        return false;
+        return end(false);
     });
 }
 

@@ -257,7 +257,9 @@ int TBaseFuncs::DeleteDir(const char *operation, const QString &prefix, const QS
     QString reason;
     const int code = Base::DeleteDir(folder, reason);
     if (code != 0)
-        LogMessage(prefix + QStringLiteral("删除文件夹[%1]失败，原因：[%2]，代码：[%3]").arg(folder, reason).arg(code));
+        LogMessage(
+            prefix
+            + QStringLiteral("删除文件夹[%1]失败，原因：[%2]，代码：[%3]").arg(folder, reason, QString::number(code)));
     return code;
 }
 
@@ -333,7 +335,7 @@ bool TBaseFuncs::KillAllProcessByFileName(const QString &file)
         DebugLog(QStringLiteral("准备杀掉进程[%1]").arg(file));
         while (const int process = Machine::FindProcess(file)) {
             if (const int code = Machine::EndProcess(process, 5000)) {
-                LogMessage(QStringLiteral("KillAllProcessbyFile [%1] GetLastErr %2 ").arg(file).arg(code));
+                LogMessage(QStringLiteral("KillAllProcessbyFile [%1] GetLastErr %2 ").arg(file, QString::number(code)));
                 return false;
             }
         }

@@ -11,18 +11,18 @@ namespace {
 QString Normalise(const QString &text)
 {
     const QString separators = QStringLiteral("-/.");
-    const bool compact = text.size() == 8
-        && std::none_of(text.begin(), text.end(), [&](QChar letter) { return separators.contains(letter); });
-    if (compact)
-        return text.left(4) + QLatin1Char('-') + text.mid(4, 2) + QLatin1Char('-') + text.mid(6);
+    QString trimmed = text.trimmed();
+    const auto digits =
+        std::find_if_not(trimmed.cbegin(), trimmed.cend(), [](QChar letter) { return letter.isDigit(); });
+    if (digits - trimmed.cbegin() == 8)
+        trimmed.insert(6, QLatin1Char('-')).insert(4, QLatin1Char('-'));
 
     QString normal;
     int hyphens = 0;
-    const QString trimmed = text.trimmed();
-    for (const QChar letter : trimmed) {
+    for (const QChar letter : std::as_const(trimmed)) {
         if (letter.isDigit() || letter == QLatin1Char(':') || letter == QLatin1Char(' '))
             normal += letter;
-        else if (letter == QLatin1Char('T'))
+        else if (letter == QLatin1Char('T') || letter == QChar(u'日'))
             normal += QLatin1Char(' ');
         else if ((separators.contains(letter) || letter == QChar(u'年') || letter == QChar(u'月')) && ++hyphens <= 2)
             normal += QLatin1Char('-');

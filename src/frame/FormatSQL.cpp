@@ -1,6 +1,7 @@
 #include "FormatSQL.h"
 
 #include "Error.h"
+#include "Rounding.h"
 
 #include <QRegularExpression>
 
@@ -27,6 +28,9 @@ QString FormatSQL(const QString &format, const QVariantList &arguments, const QS
             throw ConvertError(QStringLiteral("'%1' is not an integer for '%2'").arg(value.toString(), format));
         return result;
     };
+    const auto real = [&](int decimals) {
+        return QString::number(RoundTo(decimals, argument().toDouble()), 'f', decimals);
+    };
 
     QString sql;
     for (qsizetype position = 0; position < format.size();) {
@@ -41,7 +45,7 @@ QString FormatSQL(const QString &format, const QVariantList &arguments, const QS
             if (kind == QLatin1String("d"))
                 sql += QString::number(number()).rightJustified(digits, QLatin1Char('0'));
             else if (kind == QLatin1String("f"))
-                sql += QString::number(argument().toDouble(), 'f', match.hasCaptured(1) ? digits : 2);
+                sql += real(match.hasCaptured(1) ? digits : 2);
             else
                 sql += kind == QLatin1String("s") ? argument().toString() : kind;
             position = match.capturedEnd();

@@ -32,7 +32,8 @@ int TPageInfo::TotalCount() const
 
 int TPageInfo::PageCount() const
 {
-    return m_allItems ? (m_allItems->GetCount() + m_pageSize - 1) / m_pageSize : 0;
+    const int count = m_allItems ? m_allItems->GetCount() : 0;
+    return count / m_pageSize + (count % m_pageSize != 0); // a sum could overflow
 }
 
 int TPageInfo::PageIndex()

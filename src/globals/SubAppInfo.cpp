@@ -151,21 +151,22 @@ bool TSubAppInfo::OpenSettings()
         if (!SaveSettings())
             m_settings.reset();
     }
-    if (!m_settings) {
+    if (!m_settings)
         LogMessage(QStringLiteral("[TSubAppInfo.OpenSettings]无法读取配置文件：%1").arg(SysConfigDatFile()));
-        return false;
-    }
-    const QString shipped = Paths::Data() + QStringLiteral("/SysConfig.dat");
-    if (QFile::exists(shipped))
-        m_shipped = Decipher(shipped).value_or(IniText());
-    return true;
+    return m_settings.has_value();
+}
+
+const IniText &TSubAppInfo::Shipped()
+{
+    if (!m_shipped)
+        m_shipped = Decipher(Paths::Data() + QStringLiteral("/SysConfig.dat")).value_or(IniText());
+    return *m_shipped;
 }
 
 QString TSubAppInfo::ReadSysConfig(const QString &section, const QString &key, const QString &defaultValue)
 {
-    if (!OpenSettings())
-        return defaultValue;
-    return m_settings->Value(section, key, m_shipped.Value(section, key, defaultValue));
+    const QString shipped = Shipped().Value(section, key, defaultValue);
+    return OpenSettings() ? m_settings->Value(section, key, shipped) : shipped;
 }
 
 bool TSubAppInfo::WriteSysConfig(const QString &section, const QString &key, const QString &value)

@@ -77,6 +77,7 @@ private:
     std::optional<IniText> Decipher(const QString &file);
     bool SaveSettings();
     bool OpenSettings();
+    const IniText &Shipped(); // holds where nothing was written
 
     int m_mainViewHandle = 0;
     QString m_code;
@@ -96,5 +97,5 @@ private:
     QString m_sysConfigFile;
     QString m_userConfigFile;
     std::optional<IniText> m_settings; // what was written here
-    IniText m_shipped; // holds where nothing was written
+    std::optional<IniText> m_shipped;
 };

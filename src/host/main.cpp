@@ -36,8 +36,8 @@ Exit Run()
     }
     if (!host.Enter())
         return host.WantsRestart() ? Restart : Left;
-    host.Window().show();
     QApplication::setQuitOnLastWindowClosed(true);
+    host.Window().show();
     QApplication::exec();
     return host.WantsRestart() ? Restart : Left;
 }

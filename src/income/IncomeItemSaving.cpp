@@ -1,15 +1,13 @@
 #include "IncomeItemManager.h"
+#include "ResultFile.h"
 #include "RowTable.h"
 #include "Steps.h"
 #include "frame/FormatSQL.h"
-#include "frame/Gbk.h"
 #include "frame/Transaction.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/IKRV_DeclareManager.h"
 #include "interfaces/ISysConfig.h"
-
-#include <QSaveFile>
 
 namespace {
 
@@ -65,21 +63,23 @@ int TIncomeItemManager::SaveObjects(IIncomeRows *items, const QString &params, I
             return -1;
         const auto value = [&](const char *name) { return BaseFuncs()->GetValue(params, QString::fromLatin1(name)); };
         const bool isBackup = !value("SAVEBG").isEmpty();
-        Batch batch{items,
-                    value("SAVETYPE"),
-                    RowTable(isBackup ? GetBGTableName() : GetTableName(), m_columns.Get(), isBackup),
-                    value("DELSDYF"),
-                    value("DELSJLY"),
-                    {},
-                    {},
-                    {}};
+        Batch batch{
+            .rows = items,
+            .saveType = value("SAVETYPE"),
+            .table = RowTable(isBackup ? GetBGTableName() : GetTableName(), m_columns.Get(), isBackup),
+            .month = value("DELSDYF"),
+            .range = value("DELSJLY"),
+        };
         if (batch.month.isEmpty())
             batch.month = IncomeMonth::Current().month;
 
         Transaction transaction(GlobalDKDJMechanism());
         const int result = DoSaveObjects(batch, progress);
-        if (result != 0)
+        if (result != 0) {
+            if (!batch.report.isEmpty() && batch.saved.empty())
+                GiveResultFile(batch.report, m_error.Get());
             return result;
+        }
         if (!transaction.Commit())
             return Fail(ecDatabase, GlobalDKDJMechanism()->LastError());
         ForgetTotals();
@@ -89,7 +89,12 @@ int TIncomeItemManager::SaveObjects(IIncomeRows *items, const QString &params, I
             row->SetRowParam(SaveResultKey, QStringLiteral("1"));
             row->SetRowParam(EditStateKey, QStringLiteral("0"));
         }
-        return 0;
+        // A report that can't be written makes no failure of what is saved.
+        return Run("GiveResultFile", 0, [&] {
+            if (!batch.report.isEmpty())
+                GiveResultFile(batch.report, m_error.Get());
+            return 0;
+        });
     });
 }
 
@@ -117,9 +122,10 @@ int TIncomeItemManager::DoSaveObjects(Batch &batch, IProgressView *progress)
     if (result != 0)
         return result;
 
-    // Without a declaration manager the month's record reads its totals when it is loaded.
     IKRV_DeclareManager *const declarations = Declarations();
-    return !declarations || declarations->Summarize(declarations->GetDeclareInfo(), m_error.Get()) ? 0 : -1;
+    if (!declarations)
+        return Fail(ecMessage, QStringLiteral("未指定申报信息。"));
+    return declarations->Summarize(declarations->GetDeclareInfo(), m_error.Get()) ? 0 : -1;
 }
 
 // Decides for each row what happens to it: with the duplicate check, a new row of a key that exists already
@@ -200,11 +206,7 @@ int TIncomeItemManager::DoSaveObjectsByList(Batch &batch, IProgressView *progres
         QStringLiteral("所得月份[%1]所得项目[%2]：共导入").arg(IncomeMonth::Current().month, GetItemName())
         + counted("]"));
 
-    const QString path = BaseFuncs()->NewTempFileName(QStringLiteral(".~tmp"));
-    QSaveFile file(path);
-    if (!file.open(QIODevice::WriteOnly) || file.write(ToGbk(report)) < 0 || !file.commit())
-        throw Error(file.errorString());
-    m_error->SetError(ecResultFile, path);
+    batch.report = report;
     return batch.saved.empty() ? -1 : 0;
 }
 

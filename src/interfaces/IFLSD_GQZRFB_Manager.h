@@ -232,7 +232,7 @@ struct IFLSD_GQZRFB_Manager : virtual IBusinessObject {
     virtual IFLSD_GQZR_Items *GetGQZRItems() = 0;
     virtual IFLSD_GQZR_Items *GetInvalidItems() = 0; // stored, but their income row no longer counts
     virtual bool GetCanDeclare() = 0;
-    virtual bool Init(int reserved, IProgressView *progress) = 0;
+    virtual bool Init(int month, IProgressView *progress) = 0; // reads again; yyyyMM, or 0 for the income month
     virtual Ref<IFLSD_GQZR_Item> NewGQZRItem() = 0;
     virtual Ref<IFLSD_GQZR_Items> NewGQZRItems() = 0;
     virtual Ref<IFLSD_GQZR_TRANSFEROR_Item> NewTransferorItem() = 0;

@@ -19,6 +19,22 @@ enum TDeclareAction {
 Q_DECLARE_FLAGS(TDeclareActions, TDeclareAction)
 Q_DECLARE_OPERATORS_FOR_FLAGS(TDeclareActions)
 
+// What the numbers of a declaration mean: its kind (SBLX), sending (SBBZ), answer (SBFKBZ), voiding (ZFBZ) and
+// payment (KKFKBZ).
+enum TDeclareType { dtNormal = 0, dtAmendment = 1 };
+enum TDeclareSending { dsNew = 0, dsOpen = 1, dsSent = 2 }; // open: totalled or tried, but not with the tax authority
+enum TDeclareFeedback { fsNone = 0, fsAccepted = 3, fsFailed = 4, fsInProgress = 5 };
+enum TDeclareVoiding { vsNone = -2, vsStarted = -1, vsRefused = 0, vsVoided = 1, vsInProgress = 2 };
+enum TDeclarePayment {
+    psDue = 0,
+    psPaid = 1,
+    psFailed = 2,
+    psNothingDue = 3,
+    psFrozen = 4,
+    psInProgress = 5,
+    psUnknown = 6,
+};
+
 // One declaration of a company's month. Every kind of income has its own records of this form.
 struct IKRV_DeclareInfo : virtual IBusinessObject {
     static constexpr char Guid[] = "{826FF7ED-F212-4BA9-8674-138896FFA500}";

@@ -65,6 +65,7 @@ struct IDonationSchedule : virtual IBusinessObject {
     virtual void SetBase(Money value) = 0; // the income that the limits are taken from
     virtual Money GetLimit() const = 0;
     virtual Money GetItemLimit(int index) const = 0;
+    virtual void SetPeriod(const QDate &from, const QDate &to) = 0; // of business income, which has no SDYF
 };
 
 struct IDonationSchedules : virtual IItems {

@@ -2,6 +2,9 @@
 #include "interfaces/Money.h"
 
 #include <QDateTime>
+#include <QHash>
+#include <QMap>
+#include <QSet>
 #include <QXmlStreamReader>
 
 #include <zip.h>
@@ -14,17 +17,24 @@ static const QString Withdrawn = QStringLiteral("withdrawn");
 
 namespace {
 
-// The figures of a report that the authority checks and keeps.
+// What a declaration's files say, as far as the authority checks and keeps it.
 struct Report {
+    struct Person {
+        QString archive; // empty for a group
+        QString name;
+        QString document;
+    };
+
     QString djxh;
-    QString firstDay;
-    QStringList persons; // archive numbers; group rows have none
+    QSet<QString> firstDays;
+    QList<Person> persons;
     int rows = 0;
-    Money rowsDue;
-    Money totalDue;
+    QHash<QString, Money> sums; // of the rows, by element
+    QHash<QString, Money> totals; // as the report gives them, by the same elements
 };
 
-QByteArray Unpack(const QByteArray &archive, const QString &name)
+// The content of every file of an archive, by name.
+QMap<QString, QByteArray> Unpack(const QByteArray &archive)
 {
     zip_error_t error;
     zip_error_init(&error);
@@ -35,19 +45,19 @@ QByteArray Unpack(const QByteArray &archive, const QString &name)
         zip_source_free(source);
         throw Refusal(QStringLiteral("申报报文无法解压。"));
     }
-    QByteArray content;
-    zip_stat_t status;
-    if (zip_file_t *file = zip_fopen(zip, name.toUtf8().constData(), 0)) {
-        if (zip_stat(zip, name.toUtf8().constData(), 0, &status) == 0) {
-            content.resize(static_cast<qsizetype>(status.size));
-            content.resize(qMax<qsizetype>(0, zip_fread(file, content.data(), status.size)));
-        }
+    QMap<QString, QByteArray> files;
+    for (zip_int64_t index = 0; index < zip_get_num_entries(zip, 0); ++index) {
+        zip_stat_t status;
+        zip_file_t *file = zip_fopen_index(zip, static_cast<zip_uint64_t>(index), 0);
+        if (!file || zip_stat_index(zip, static_cast<zip_uint64_t>(index), 0, &status) != 0)
+            continue;
+        QByteArray content(static_cast<qsizetype>(status.size), Qt::Uninitialized);
+        content.resize(qMax<qsizetype>(0, zip_fread(file, content.data(), status.size)));
         zip_fclose(file);
+        files.insert(QString::fromUtf8(status.name), content);
     }
     zip_discard(zip);
-    if (content.isEmpty())
-        throw Refusal(QStringLiteral("申报报文中缺少主表【%1】。").arg(name));
-    return content;
+    return files;
 }
 
 Money Amount(const QString &text)
@@ -55,45 +65,73 @@ Money Amount(const QString &text)
     return Money::FromDouble(text.toDouble());
 }
 
-Report ReadReport(const QByteArray &text)
+void ReadFile(const QByteArray &text, Report &report)
 {
-    Report report;
+    static const QHash<QString, QString Report::Person::*> personal = {{"zrrdah", &Report::Person::archive},
+                                                                       {"nsrxm", &Report::Person::name},
+                                                                       {"xm", &Report::Person::name},
+                                                                       {"sfzjhm", &Report::Person::document}};
     QXmlStreamReader xml(text);
     while (!xml.atEnd()) {
         if (xml.readNext() != QXmlStreamReader::StartElement)
             continue;
         const QString name = xml.name().toString();
-        if (name.endsWith(u"bgbMx")) {
-            ++report.rows;
+        if (name.endsWith(u"Mx") || name.endsWith(u"mx")) {
+            report.rows += name.endsWith(u"bgbMx");
+            report.persons.append(Report::Person());
         } else if (name == u"kjywrdjxh") {
             report.djxh = xml.readElementText();
         } else if (name == u"skssqq") {
-            report.firstDay = xml.readElementText();
-        } else if (name == u"zrrdah") {
-            report.persons << xml.readElementText();
-        } else if (name == u"ybtse") {
-            report.rowsDue += Amount(xml.readElementText());
-        } else if (name == u"hjYbtse") {
-            report.totalDue = Amount(xml.readElementText());
+            report.firstDays.insert(xml.readElementText());
+        } else if (const auto member = personal.value(name); member && !report.persons.isEmpty()) {
+            report.persons.last().*member = xml.readElementText();
+        } else if (name.startsWith(u"hj")) {
+            report.totals[name.mid(2).toLower()] = Amount(xml.readElementText());
+        } else if (name.endsWith(u"se") || name.endsWith(u"sre") || name.endsWith(u"ssde")) {
+            report.sums[name] += Amount(xml.readElementText());
         }
     }
     if (xml.hasError())
         throw Refusal(QStringLiteral("申报报文格式有误：%1").arg(xml.errorString()));
+}
+
+Report ReadReport(const QMap<QString, QByteArray> &files, const QString &mainFile)
+{
+    if (files.value(mainFile).isEmpty())
+        throw Refusal(QStringLiteral("申报报文中缺少主表【%1】。").arg(mainFile));
+    Report report;
+    ReadFile(files[mainFile], report);
+    const auto sums = report.sums;
+    for (auto file = files.begin(); file != files.end(); ++file) {
+        if (file.key() != mainFile)
+            ReadFile(*file, report);
+    }
+    report.sums = sums; // schedules have amounts of their own under the same names
     return report;
 }
 
 // What is wrong with a report that arrived well.
 QString CheckReport(const Call &call, const Report &report)
 {
-    if (report.djxh != call.Text("djxh") || report.firstDay != call.Text("skssqq"))
+    if (report.djxh != call.Text("djxh") || report.firstDays != QSet<QString>{call.Text("skssqq")})
         return QStringLiteral("申报报文与申报信息不一致。");
-    if (report.rowsDue.Rounded() != report.totalDue.Rounded())
-        return QStringLiteral("应补（退）税额合计【%1】与明细之和【%2】不一致。")
-            .arg(report.totalDue.ToText(), report.rowsDue.ToText());
-    for (const QString &person : report.persons) {
-        const QString id = report.djxh + QLatin1Char('/') + person;
-        if (!person.isEmpty() && call.store.Get(QStringLiteral("person"), id).isEmpty())
-            return QStringLiteral("档案号为【%1】的人员未报送，请先报送人员信息。").arg(person);
+    for (auto sum = report.sums.begin(); sum != report.sums.end(); ++sum) {
+        const Money total = report.totals.value(sum.key());
+        if (report.totals.contains(sum.key()) && sum->Rounded() != total.Rounded())
+            return QStringLiteral("合计【%1】的金额【%2】与明细之和【%3】不一致。")
+                .arg(sum.key(), total.ToText(), sum->ToText());
+    }
+    for (const Report::Person &person : report.persons) {
+        if (person.archive.isEmpty())
+            continue;
+        const QJsonObject known =
+            call.store.Get(QStringLiteral("person"), report.djxh + QLatin1Char('/') + person.archive);
+        if (known.isEmpty())
+            return QStringLiteral("档案号为【%1】的人员未报送，请先报送人员信息。").arg(person.archive);
+        const bool isOther = (!person.name.isEmpty() && person.name != known["XM"].toString())
+            || (!person.document.isEmpty() && person.document != known["ZZHM"].toString());
+        if (isOther)
+            return QStringLiteral("档案号为【%1】的人员与报送的姓名或证件号码不一致。").arg(person.archive);
     }
     return {};
 }
@@ -187,12 +225,12 @@ Answer ReceiveDeclaration(const Call &call)
         throw Refusal(QStringLiteral("未查询到需要更正的申报记录。"));
 
     const QByteArray archive = QByteArray::fromBase64(call.Text("ywbw").toLatin1());
-    const Report report = ReadReport(Unpack(archive, QStringLiteral("TaxMLBd_%1.xml").arg(call.Text("ywlxDm"))));
+    const Report report = ReadReport(Unpack(archive), QStringLiteral("TaxMLBd_%1.xml").arg(call.Text("ywlxDm")));
     const QString error = CheckReport(call, report);
     declaration["state"] = error.isEmpty() ? Valid : Failed;
     declaration["fkxx"] = error.isEmpty() ? QStringLiteral("申报成功。") : error;
     declaration["rows"] = report.rows;
-    declaration["ybtse"] = report.totalDue.ToText();
+    declaration["ybtse"] = report.totals.value(QStringLiteral("ybtse")).ToText();
     PutDeclaration(call.store, declaration);
     call.store.Put(QStringLiteral("submission"), yblsh, {}, {{"sblsh", declaration["sblsh"]}});
     call.store.Put(QStringLiteral("report"), declaration["sblsh"].toString(), {}, {{"ywbw", call.Text("ywbw")}});
@@ -200,7 +238,7 @@ Answer ReceiveDeclaration(const Call &call)
         return {};
 
     call.store.Put(QStringLiteral("current"), ReportKey(declaration), {}, {{"sblsh", declaration["sblsh"]}});
-    ChargeTax(call.store, declaration, report.totalDue, former["sbxh"].toString());
+    ChargeTax(call.store, declaration, report.totals.value(QStringLiteral("ybtse")), former["sbxh"].toString());
     if (isAmendment) {
         QJsonObject amended = former;
         amended["state"] = Amended;

@@ -38,7 +38,7 @@ TEST_F(ArchiveTest, PackedFilesComeBack)
     const QByteArray content = QByteArray(300'000, 'x') + '\0';
     WriteFile(Path("in/申报表.xml"), content);
     WriteFile(Path("in/b.txt"), "");
-    const QString list = Path("in/申报表.xml") + "\r\n\r\n" + Path("in/b.txt");
+    const QString list = Path("in/申报表.xml") + "\r\n\r\n" + Path("in/b.txt") + "\r\n" + Path("in/b.txt");
     for (const char *password : {"", "secret"}) {
         Zip(list, Path("a.zip"), password);
         UnZip(Path("a.zip"), Path("out"), true, password);

@@ -39,8 +39,11 @@ TEST_F(FilesTest, FindsFreeNames)
 
     const struct {
         const char *name, *free;
-    } cases[] = {{"report.xls", "report(2).xls"}, {"new.xls", "new.xls"}, {"a.b/plain", "a.b/plain(1)"}};
-    for (const char *file : {"report.xls", "report(1).xls", "a.b/plain"})
+    } cases[] = {{"report.xls", "report(2).xls"},
+                 {"new.xls", "new.xls"},
+                 {"a.b/plain", "a.b/plain(1)"},
+                 {"3%1.xls", "3%1(1).xls"}};
+    for (const char *file : {"report.xls", "report(1).xls", "a.b/plain", "3%1.xls"})
         Put(file);
     for (const auto &c : cases) {
         QString name = Path(c.name);
@@ -69,7 +72,10 @@ TEST_F(FilesTest, CopiesListsAndDeletesFolders)
     EXPECT_EQ(ReadFile(Path("from/copy/a")), "x");
     GetDirFiles(Path("from/copy"), files = {"first"}, "*.xls");
     EXPECT_EQ(files, QStringList({"first", Path("from/copy/b.XLS"), Path("from/copy/sub/c.xls")}));
-    EXPECT_FALSE(CopyDir("", " "));
+    // No name is not the working folder.
+    EXPECT_FALSE(CopyDir("", Path("from/copy")) || CopyDir(Path("from/copy"), " "));
+    GetDirFiles("", files = {}, "*");
+    EXPECT_TRUE(files.isEmpty());
 
     DeleteDirTree(Path("from"), false);
     EXPECT_EQ(QDir(Path("from")).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot),

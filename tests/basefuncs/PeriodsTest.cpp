@@ -26,7 +26,7 @@ TEST(PeriodsTest, StepsThroughMonths)
         EXPECT_EQ(EndOfPeriod(c.period), QDateTime(last, QTime(23, 59, 59, 999)));
         EXPECT_EQ(PeriodOfDate(last), c.period);
     }
-    for (const char *bad : {"", "2020", "202013", "20a001"}) {
+    for (const char *bad : {"", "2020", "202013", "20a001", " 20201"}) {
         EXPECT_FALSE(PeriodFirstDay(bad).isValid()) << bad;
         EXPECT_FALSE(PeriodLastDay(bad).isValid()) << bad;
         EXPECT_THROW(PrevPeriod(bad), ConvertError) << bad;

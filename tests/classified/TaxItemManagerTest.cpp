@@ -123,6 +123,13 @@ TEST_F(TaxItemManagerTest, AFailedRowIsNamedAndTheOthersAreSaved)
     EXPECT_EQ(Save(m_prizes, {refused}), -1);
     EXPECT_EQ(Read("SELECT group_concat(NSRID) FROM KRV_FLSD_MXB"), "N3");
 
+    // Nothing is saved while the month's declaration can't take the new totals.
+    Run("CREATE TRIGGER SHUT BEFORE INSERT ON KRV_FLSD_SBZB BEGIN SELECT RAISE(ABORT, 'shut'); END");
+    const Ref<IIncomeRow> undone = Prize("N1", "10");
+    EXPECT_EQ(Save(m_prizes, {undone}), -1);
+    EXPECT_EQ(undone->GetRowParam("SAVERESULT") + undone->GetRowParam("STATE"), "1");
+    EXPECT_EQ(Read("SELECT group_concat(NSRID) FROM KRV_FLSD_MXB"), "N3");
+
     EXPECT_EQ(Save(m_prizes, {}), 6);
     EXPECT_EQ(Save(m_prizes, {saved}, "SAVETYPE=insert;"), -1);
     EXPECT_EQ(Message(m_prizes), "设置保存数据集出错，不支持的保存类型参数[insert]！");

@@ -158,6 +158,8 @@ TEST(ItemsTest, PagesThroughAList)
     page->SetTotalCount(5);
     EXPECT_EQ(page->TotalCount(), 5);
     EXPECT_EQ(page->PageCount(), 2501);
+    page->SetPageSize(std::numeric_limits<int>::max());
+    EXPECT_EQ(page->PageCount(), 1);
 
     // The last page shrinks away under the reader.
     page->SetPageSize(1000);

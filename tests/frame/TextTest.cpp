@@ -19,7 +19,11 @@ TEST(TextTest, ReadsDatesAsPeopleWriteThem)
         {"2024年1月31日 08:30:00", day.addSecs(30600)},
         {"2024-01-31T08:30:05.120", day.addSecs(30605)},
         {"2024-1-31 8:30", day.addSecs(30600)},
+        {"20240131 08:30:00", day.addSecs(30600)},
+        {"24年1月31日", day}, // eight characters, but no eight digits
+        {"2024年01月31日08:30", day.addSecs(30600)},
         {"8:30", QDateTime(QDate(1899, 12, 30), QTime(8, 30))},
+        {"08:30:00", QDateTime(QDate(1899, 12, 30), QTime(8, 30))},
         {"0100-01-01", QDate(100, 1, 1).startOfDay()},
         {"2024-02-30", {}},
         {"2024-01", {}},
@@ -84,8 +88,8 @@ TEST(TextTest, RoundsAsPeopleDo)
 TEST(TextTest, FormatsSQL)
 {
     EXPECT_EQ(FormatSQL("SELECT * FROM %s WHERE XM=%q AND GH=%Q AND NSRZT=%d AND JE>%.2f AND DZ LIKE '%%x'",
-                        {"NSR", "O'Neil %q", "", 1, 12.5}),
-              "SELECT * FROM NSR WHERE XM='O''Neil %q' AND GH='' AND NSRZT=1 AND JE>12.50 AND DZ LIKE '%x'");
+                        {"NSR", "O'Neil %q", "", 1, 1.005}),
+              "SELECT * FROM NSR WHERE XM='O''Neil %q' AND GH='' AND NSRZT=1 AND JE>1.01 AND DZ LIKE '%x'");
     EXPECT_THROW(FormatSQL("%q%q", {"one"}), Error);
     EXPECT_THROW(FormatSQL("%d", {"1 OR 1=1"}), Error);
 }

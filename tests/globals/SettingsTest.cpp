@@ -219,6 +219,7 @@ TEST(SettingsFileTest, AnUnreadableFileIsLeftAlone)
     ASSERT_TRUE(file.open(QIODevice::WriteOnly) && file.write(noise) == noise.size());
     file.close();
     EXPECT_EQ(application->ReadSysConfig("SysConfig", "PageSize", "7"), "7");
+    EXPECT_EQ(application->ReadSysConfig("SysConfig", "DBConnectType", "0"), "1") << "what ships counts";
     EXPECT_FALSE(application->WriteSysConfig("SysConfig", "PageSize", "8"));
     EXPECT_EQ(Bytes(path), noise);
 

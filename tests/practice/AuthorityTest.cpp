@@ -41,16 +41,17 @@ protected:
         QString person = QStringLiteral("310000000000000001");
         QString amended;
         QString company = Company;
+        QString name = {};
     };
 
     QJsonValue Declare(const Declaration &declaration)
     {
         const QString report =
             QStringLiteral("<taxML><head><kjywrdjxh>%1</kjywrdjxh><skssqq>2024-05-01</skssqq></head><body>"
-                           "<flsddkdjbgbMxLb><flsddkdjbgbMx><zrrdah>%2</zrrdah><ybtse>%3</ybtse>"
+                           "<flsddkdjbgbMxLb><flsddkdjbgbMx><nsrxm>%5</nsrxm><zrrdah>%2</zrrdah><ybtse>%3</ybtse>"
                            "</flsddkdjbgbMx></flsddkdjbgbMxLb><flsddkdjbgbMxHj><hjYbtse>%4</hjYbtse>"
                            "</flsddkdjbgbMxHj></body></taxML>")
-                .arg(declaration.company, declaration.person, declaration.tax, declaration.total);
+                .arg(declaration.company, declaration.person, declaration.tax, declaration.total, declaration.name);
         return Ask("ND002",
                    {{"yblsh", declaration.serial},
                     {"djxh", Company},
@@ -130,6 +131,7 @@ TEST_F(AuthorityTest, FindsFaultsInAReport)
         {{.serial = "F1", .total = "12.51"}, "与明细之和"},
         {{.serial = "F2", .person = "310000000000009999"}, "未报送"},
         {{.serial = "F3", .company = "1"}, "不一致"},
+        {{.serial = "F5", .name = "别人"}, "姓名或证件号码"},
     };
     for (const auto &[declaration, message] : cases) {
         EXPECT_EQ(Declare(declaration)["type"], "SUCCESS");

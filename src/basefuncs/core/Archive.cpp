@@ -92,8 +92,11 @@ void Zip(const QString &fileList, const QString &zipName, const QString &passwor
 {
     Archive archive = Open(zipName, ZIP_CREATE | ZIP_TRUNCATE);
     const QByteArray secret = password.toUtf8();
-    for (const QString &line : fileList.split(u'\n')) {
-        const QString path = line.trimmed();
+    QStringList paths;
+    for (const QString &line : fileList.split(u'\n'))
+        paths += line.trimmed();
+    paths.removeDuplicates();
+    for (const QString &path : std::as_const(paths)) {
         if (path.isEmpty())
             continue;
         if (!QFileInfo(path).isFile())

@@ -61,7 +61,7 @@ bool MakeUniqueFileName(QString &file)
     const qsizetype extension = point < 0 ? 0 : info.fileName().size() - point;
     const QString name = file.chopped(extension);
     for (int i = 1; QFileInfo::exists(file); ++i)
-        file = QStringLiteral("%1(%2)%3").arg(name).arg(i).arg(info.fileName().right(extension));
+        file = QStringLiteral("%1(%2)%3").arg(name, QString::number(i), info.fileName().right(extension));
     return true;
 }
 
@@ -74,7 +74,8 @@ bool IsReadOnly(const QString &file)
 
 bool CopyDir(const QString &source, const QString &target)
 {
-    if (source.trimmed().isEmpty() && target.trimmed().isEmpty())
+    // A folder without a name would be the one that the program runs in.
+    if (source.trimmed().isEmpty() || target.trimmed().isEmpty())
         return false;
     const QDir from(source);
     const QDir to(target);
@@ -117,6 +118,8 @@ int DeleteDir(const QString &folder, QString &reason)
 
 void GetDirFiles(const QString &folder, QStringList &files, const QString &mask)
 {
+    if (folder.isEmpty())
+        return;
     const QDir dir(folder);
     // "*.*" is the mask for all files, with a point in the name or without.
     const QStringList masks{mask == QLatin1String("*.*") ? QStringLiteral("*") : mask};

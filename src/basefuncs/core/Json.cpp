@@ -83,8 +83,7 @@ QString URLDecode(const QString &text)
             const uint code = QStringView(text).sliced(i + 1, 2).toUInt(&read, 16);
             if (!read || !IsAsciiAlnum(text[i + 1]) || !IsAsciiAlnum(text[i + 2]))
                 throw ConvertError(QStringLiteral("Invalid URL encoded character (%1) at position %2")
-                                       .arg(text.sliced(i, 3))
-                                       .arg(i + 1));
+                                       .arg(text.sliced(i, 3), QString::number(i + 1)));
             bytes += static_cast<char>(code);
             i += 2;
         }

@@ -1,5 +1,7 @@
 #include "Periods.h"
 
+#include "Texts.h"
+
 #include "frame/Error.h"
 #include "frame/Gbk.h"
 #include "frame/Log.h"
@@ -110,10 +112,9 @@ void InsertDateDashes(QString &text)
 
 QDate PeriodFirstDay(const QString &period)
 {
-    const QStringView digits = QStringView(period).first(std::min(PeriodSize, period.size()));
-    bool read = false;
-    const int number = digits.toInt(&read);
-    return read && digits.size() == PeriodSize ? QDate(number / 100, number % 100, 1) : QDate();
+    const QString digits = period.left(PeriodSize);
+    const int number = digits.toInt();
+    return digits.size() == PeriodSize && IsDigitsOnly(digits) ? QDate(number / 100, number % 100, 1) : QDate();
 }
 
 QDate PeriodLastDay(const QString &period)

@@ -1,10 +1,13 @@
 #pragma once
 
 #include "frame/Log.h"
+#include "frame/services/HostKit.h"
+#include "platform/system/ViewMessages.h"
 
 #include <QApplication>
+#include <QKeyEvent>
 
-// A fault in a handler costs that one step, not the program.
+// A fault in a handler costs that one step, not the program. F1 opens the manual from every window.
 class Application final : public QApplication {
 public:
     using QApplication::QApplication;
@@ -13,6 +16,8 @@ public:
     {
         const char *name = receiver->metaObject()->className(); // the receiver may go meanwhile
         try {
+            if (event->type() == QEvent::KeyPress && static_cast<QKeyEvent *>(event)->key() == Qt::Key_F1)
+                return PostViewMessage(HostKit()->GetMainFrameHandle(), vmShowHelp);
             return QApplication::notify(receiver, event);
         } catch (const std::exception &exception) {
             LogMessage(QStringLiteral("[%1]%2").arg(QString::fromLatin1(name), QString::fromUtf8(exception.what())));

@@ -4,6 +4,7 @@
 #include "HostKit.h"
 #include "SubApps.h"
 #include "frame/services/CompanyStore.h"
+#include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/IErrorInfo.h"
 #include "interfaces/WorkbenchEntries.h"
@@ -75,6 +76,7 @@ bool Host::Enter()
     QString parameters;
     if (!initSubApp())
         return false;
+    AddCommands();
     extraInit(parameters);
     if (GetParamValue(parameters, QStringLiteral("ExecuteRet")) != QLatin1String("True"))
         return false;
@@ -82,6 +84,35 @@ bool Host::Enter()
                          close = Workbench<decltype(CloseCustomDBConn)>("CloseCustomDBConn")] {
         return (!free || free()) && (!close || close());
     };
+    m_window->UpdateMenu();
     showHomePage(m_window->Id(), {});
     return true;
+}
+
+// What the workbench offers besides the functions of the menu.
+void Host::AddCommands()
+{
+    const int window = m_window->Id();
+    const auto shown = [](const char *name) {
+        return [entry = Workbench<decltype(IsShowMutiCompany)>(name)] {
+            QString parameters;
+            if (entry)
+                entry(parameters);
+            return GetParamValue(parameters, QStringLiteral("ChannelCanVisible")) == QLatin1String("1");
+        };
+    };
+    const auto add = [&](const QString &title, const char *name, const std::function<bool()> &condition = {}) {
+        if (const auto entry = Workbench<void(int)>(name))
+            m_window->AddCommand(
+                title, [entry, window] { entry(window); }, condition);
+    };
+    add(QStringLiteral("单位管理"), "ShowMutilCompanyViewer", shown("IsShowMutiCompany"));
+    add(QStringLiteral("切换到在线登录"), "SwitchLoginMethod", [] {
+        IDKDJCompanyManager *manager = GetDKDJCompanyManager();
+        return manager && manager->LoginKind() == lkOffline;
+    });
+    add(QStringLiteral("往年版本"), "SwitchVersion", shown("CanSwitchVersionVisible"));
+    add(QStringLiteral("系统设置"), "ShowSystemSetting");
+    add(QStringLiteral("操作手册"), "OperationClick");
+    m_window->OnHelp = [entry = Workbench<decltype(OperationClick)>("OperationClick"), window] { entry(window); };
 }

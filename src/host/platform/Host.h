@@ -25,6 +25,8 @@ public:
     bool WantsRestart() const { return m_platform->WantsRestart(); }
 
 private:
+    void AddCommands();
+
     Ref<TPlatformManager> m_platform;
     Ref<TMenuManager> m_menu;
     std::unique_ptr<MainWindow> m_window;

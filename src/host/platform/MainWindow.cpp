@@ -6,10 +6,13 @@
 #include "PlatformManager.h"
 #include "controls/style/Look.h"
 #include "frame/Module.h"
+#include "frame/services/GlobalVars.h"
+#include "interfaces/IKjywrInfo.h"
 
 #include <QCloseEvent>
 #include <QHBoxLayout>
 #include <QLabel>
+#include <QMenuBar>
 #include <QMessageBox>
 #include <QPointer>
 #include <QScreen>
@@ -20,7 +23,7 @@ static constexpr int CodeRole = Qt::UserRole;
 
 MainWindow::MainWindow(TPlatformManager &platform, TMenuManager &menu)
     : m_platform(platform), m_menuManager(menu), m_id(RegisterView(this)), m_menu(new QTreeWidget),
-      m_pages(new QStackedWidget), m_status(new QLabel(this, Qt::SplashScreen))
+      m_pages(new QStackedWidget), m_company(new QLabel), m_status(new QLabel(this, Qt::SplashScreen))
 {
     Look::Apply();
     setWindowTitle(QStringLiteral("Telquin"));
@@ -40,6 +43,10 @@ MainWindow::MainWindow(TPlatformManager &platform, TMenuManager &menu)
     layout->addWidget(m_pages, 1);
     setCentralWidget(area);
 
+    m_company->setObjectName(QStringLiteral("company"));
+    m_company->setContentsMargins(0, 0, 2 * Look::Gap, 0);
+    menuBar()->setCornerWidget(m_company);
+
     m_status->setObjectName(QStringLiteral("status"));
     m_status->setAlignment(Qt::AlignCenter);
     m_status->setAutoFillBackground(true);
@@ -56,8 +63,19 @@ MainWindow::~MainWindow()
     m_platform.SetFrame(nullptr);
 }
 
+void MainWindow::AddCommand(const QString &title, const std::function<void()> &action,
+                            const std::function<bool()> &condition)
+{
+    m_commands.push_back({menuBar()->addAction(title, this, action), condition});
+}
+
 void MainWindow::UpdateMenu()
 {
+    for (const Command &command : m_commands)
+        command.action->setVisible(!command.condition || command.condition());
+    const IKjywrInfo *company = OnLeave ? GlobalKjywrInfo() : nullptr; // nobody has come in before
+    m_company->setText(company ? company->KJYWRMC() : QString());
+    m_company->adjustSize();
     const QString current = CurrentFunction();
     m_menu->clear();
     for (const FunctionArea &area : Functions::Areas()) {
@@ -136,11 +154,15 @@ void MainWindow::ShowStatusText(const QString &text)
 
 bool MainWindow::event(QEvent *event)
 {
-    const ViewMessage *message = ViewMessage::From(event);
+    ViewMessage *message = ViewMessage::From(event);
     if (!message)
         return QMainWindow::event(event);
     if (message->message == vmResizeModule)
         m_menu->setVisible(message->text != QLatin1String("max"));
+    else if (message->message == vmLeaveViews)
+        message->answer = CloseOtherViews() ? 0 : 999;
+    else if (message->message == vmShowHelp && OnHelp)
+        OnHelp();
     return true;
 }
 

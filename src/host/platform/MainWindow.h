@@ -5,6 +5,9 @@
 #include <QHash>
 #include <QMainWindow>
 
+#include <functional>
+#include <vector>
+
 class Page;
 class QLabel;
 class QStackedWidget;
@@ -23,6 +26,11 @@ public:
     // Asked when all views have closed; false keeps the window open.
     std::function<bool()> OnLeave;
 
+    // An entry of the bar above, shown as long as the condition holds.
+    void AddCommand(const QString &title, const std::function<void()> &action,
+                    const std::function<bool()> &condition = {});
+    std::function<void()> OnHelp; // F1
+
     ViewId Id() const override { return m_id; }
     void ShowView(ViewId view, const QString &code, bool closeOld) override;
     QString CurrentFunction() const override;
@@ -35,6 +43,11 @@ protected:
     void closeEvent(QCloseEvent *event) override;
 
 private:
+    struct Command {
+        QAction *action;
+        std::function<bool()> condition;
+    };
+
     void Run(const QString &code);
     Page *At(int index) const;
     Page *Current() const; // null while there is no view
@@ -42,7 +55,9 @@ private:
     TPlatformManager &m_platform;
     TMenuManager &m_menuManager;
     const ViewId m_id;
+    std::vector<Command> m_commands;
     QTreeWidget *m_menu;
     QStackedWidget *m_pages;
+    QLabel *m_company; // the current one, in the corner
     QLabel *m_status;
 };

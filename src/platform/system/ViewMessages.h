@@ -20,6 +20,8 @@ enum ViewMessageNumber {
     vmViewClosing = 0x8303, // to that widget: the view closes; number 2 when it also goes
     vmRegisterModule = 0x24D2, // to a view: it is the current one again
     vmResizeModule = 1329, // to the main window: "max" gives the views all of it, "reset" shows the menu again
+    vmShowHelp = 1296, // to the main window: F1 was pressed
+    vmLeaveViews = 1330, // to the main window: close all views but the home page. The answer 999 refuses
     vmCloseQuery = 0x8305, // to a view: may it close? The answer 999 refuses
 };
 

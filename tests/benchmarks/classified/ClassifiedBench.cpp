@@ -129,7 +129,7 @@ int main(int argc, char **argv)
             best.first =
                 std::min(best.first, Bench::Milliseconds([&] {
                              Require(manager->SaveObjects(rows.Get(), "SAVETYPE=INSERT;", nullptr) == 0, message());
-                             Require(manager->GetCurrentRS() == Rows, "wrong total");
+                             Require(manager->GetCurrentRS() == Rows && manager->GetCurrentYNSE() > 0, "wrong total");
                          }));
             Require(round == 4 || manager->SaveObjects(nullptr, "SAVETYPE=DELFFYF;", nullptr) == 0, message());
         }

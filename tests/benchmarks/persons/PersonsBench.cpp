@@ -1,34 +1,14 @@
 #include "fixtures/Bench.h"
+#include "fixtures/ManyPersons.h"
 #include "fixtures/TestSystem.h"
 #include "frame/services/CompanyStore.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
-#include "interfaces/IDBMechanism.h"
 #include "interfaces/IKjywrInfo.h"
 
 #include <QApplication>
-#include <QDate>
 
 constexpr int Persons = 50000;
-
-static void Fill(int kjywrid)
-{
-    IDBMechanism *const database = GlobalDKDJMechanism();
-    const Ref<IDBCommand> command = database->NewCommand();
-    database->BeginTransaction();
-    for (int person = 0; person < Persons; ++person) {
-        const QString number = QString::number(person).rightJustified(6, u'0');
-        command->Execute(
-            QStringLiteral("INSERT INTO KRV_NSRJCXXZB (KJYWRID,NSRID,GH,XM,ZZLX,ZZHM,NSRSBH,GJ,XB,CSNY,SBZT,RZZT,"
-                           "ZRRDZDAH,RZSGLX,RZSGRQ,LXDH,KHYH,YHZH,LXDZ_SHENG,LXDZ_XXDZ,GXSJ) "
-                           "VALUES (?,?,?,?,'201',?,?,'156',1,'1990-01-01',2,2,?,10,'2020-01-01',?,'102','6222'||?,"
-                           "'310000','川沙路1号','2024-01-01')"),
-            {kjywrid, "N" + number, "GH" + number, "人员" + number, "310101199001" + number, "310101199001" + number,
-             "310000000000" + number, "13800" + number, number});
-    }
-    if (!database->Commit())
-        std::abort();
-}
 
 int main(int argc, char **argv)
 {
@@ -39,7 +19,7 @@ int main(int argc, char **argv)
     company->SetYXBZ(true);
     if (!GetCompanyStore()->Save(company.Get()) || !GetCompanyStore()->Enter(company.Get()))
         return 1;
-    Fill(company->KJYWRID());
+    AddPersons(company->KJYWRID(), Persons);
 
     ITaxNsrManager *const manager = GetTaxNsrManager();
     double load = 1e300;

@@ -45,6 +45,12 @@ public:
         return Guarded("TKRV_FLSD_CategoryManager.ReSet", nullptr, -1, [&] {
             for (IIncomeItemManager *manager : ItemManagers())
                 Require(manager, "An item manager")->ResetObjects();
+            for (IBusinessObject *schedule : {static_cast<IBusinessObject *>(KRV_FLSD_JMXXManager()),
+                                              static_cast<IBusinessObject *>(KRV_FLSD_JZXXManager()),
+                                              static_cast<IBusinessObject *>(FLSD_GQZRFB_Manager())}) {
+                if (auto *const rows = As<IMonthRows>(schedule))
+                    rows->ReSet();
+            }
             Require(GetDeclareManager(), "The declaration manager")->ClearDeclareInfo();
             return 0;
         });

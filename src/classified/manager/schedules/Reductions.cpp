@@ -34,6 +34,7 @@ const PropertyTable &TKRV_FLSD_JMSummary::Properties() const
                                   .Field<&T::m_NSRID>("NSRID")
                                   .Field<&T::m_SDYF>("SDYF")
                                   .Field<&T::m_SDXM>("SDXM")
+                                  .Object<&T::m_items>("JMItems")
                                   .Field<&T::m_JMJE>("JMJE")
                                   .ReadOnly<&T::GetTotalJMSEByJMItems>("TotalJMSEByJMItems")
                                   .Field<&T::m_JMFS>("JMFS")

@@ -42,6 +42,12 @@ TFillState CommonFillState(int count, States stateAt)
     return unfilled == count ? fsUnfilled : filled == count ? fsFilled : fsPartly;
 }
 
+// Nothing is left to fill in.
+inline bool IsComplete(int state)
+{
+    return state == fsFilled || state == fsNothingToFill;
+}
+
 // Finds the first record with a key. Lists and keys may change at any time: a position that was kept is checked,
 // and a key that isn't found where it was makes the index anew.
 class KeyIndex {

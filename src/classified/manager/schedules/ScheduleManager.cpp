@@ -12,7 +12,7 @@
 
 TScheduleManager::TScheduleManager(const char *name) : m_error(CreateErrorInfo()), m_name(name) { }
 
-void TScheduleManager::Load(const QString &month, bool again, IProgressView *progress)
+void TMonthScheduleManager::Load(const QString &month, bool again, IProgressView *progress)
 {
     const IncomeMonth wanted{IncomeMonth::Current().company, month};
     if (m_loaded && !again && m_month == wanted)
@@ -29,22 +29,23 @@ void TScheduleManager::Load(const QString &month, bool again, IProgressView *pro
     m_loaded = true;
 }
 
-void TScheduleManager::Forget()
+void TMonthScheduleManager::Forget()
 {
     m_loaded = false;
     DoClear();
 }
 
-void TScheduleManager::ForgetOtherCompany()
+void TMonthScheduleManager::ForgetOtherCompany()
 {
     if (m_loaded && m_month.company != IncomeMonth::Current().company)
         Forget();
 }
 
-bool TScheduleManager::IsLoaded()
+void TMonthScheduleManager::LoadIfNeeded(const QString &month)
 {
     ForgetOtherCompany();
-    return m_loaded;
+    if (!m_loaded)
+        Load(month.isEmpty() ? IncomeMonth::Current().month : month, false);
 }
 
 Ref<IDBQuery> OpenQuery(const QString &sql, std::initializer_list<DBValue> values, int code, const QString &failure)
@@ -57,11 +58,20 @@ Ref<IDBQuery> OpenQuery(const QString &sql, std::initializer_list<DBValue> value
     return query;
 }
 
-static const QString DatabaseFailure = QStringLiteral("执行数据库操作失败，请联系主管税务机关。");
+QString DatabaseFailure()
+{
+    return QStringLiteral("执行数据库操作失败，请联系主管税务机关。");
+}
 
 Ref<IDBQuery> OpenQuery(const QString &sql, std::initializer_list<DBValue> values)
 {
-    return OpenQuery(sql, values, ecDatabase, DatabaseFailure);
+    return OpenQuery(sql, values, ecDatabase, DatabaseFailure());
+}
+
+void Commit(Transaction &transaction)
+{
+    if (!transaction.Commit())
+        throw Refusal(ecDatabase, DatabaseFailure());
 }
 
 void Execute(IDBCommand *command, const QString &sql, std::initializer_list<DBValue> values)
@@ -69,7 +79,7 @@ void Execute(IDBCommand *command, const QString &sql, std::initializer_list<DBVa
     if (command->Execute(sql, values))
         return;
     LogSQLError(sql, command->LastError());
-    throw Refusal(ecDatabase, DatabaseFailure);
+    throw Refusal(ecDatabase, DatabaseFailure());
 }
 
 bool Shows(const IQueryCondition &condition, const INsrItem *person)
@@ -85,8 +95,7 @@ bool Shows(const IQueryCondition &condition, const INsrItem *person)
 QString DescribePerson(const INsrItem *person)
 {
     return QStringLiteral("姓名【%1】证件类型【%2】证件号码【%3】")
-        .arg(person ? person->XM() : QString(),
-             person ? GetZZLXCodeDict()->GetNameByCode(person->ZZLX()) : QString(),
+        .arg(person ? person->XM() : QString(), person ? GetZZLXCodeDict()->GetNameByCode(person->ZZLX()) : QString(),
              person ? person->ZZHM() : QString());
 }
 

@@ -3,10 +3,13 @@
 #include "frame/BusinessObject.h"
 #include "frame/Error.h"
 #include "frame/Guarded.h"
+#include "frame/Transaction.h"
 #include "income/IncomeMonth.h"
 #include "interfaces/IDBMechanism.h"
+#include "interfaces/IMonthRows.h"
 
 struct IColumnInfos;
+struct IProgressView;
 struct IQueryCondition;
 
 constexpr int ecSchedule = 1000003; // what was entered is at fault; the message is for the user
@@ -19,7 +22,7 @@ public:
     const int code;
 };
 
-// What the managers of attached schedules have in common: each holds the schedule of one company and month.
+// What the managers of attached schedules have in common.
 class TScheduleManager : public TBusinessObject {
 protected:
     explicit TScheduleManager(const char *name);
@@ -38,27 +41,54 @@ protected:
         });
     }
 
+    Ref<IErrorInfo> m_error;
+
+private:
+    QByteArray m_name;
+};
+
+// A manager that holds the schedule of one company and month.
+class TMonthScheduleManager : public TScheduleManager, public IMonthRows {
+public:
+    int ReSet() override
+    {
+        Forget();
+        return 0;
+    }
+
+protected:
+    using TScheduleManager::TScheduleManager;
+
     virtual void DoLoad(IProgressView *progress) = 0; // the schedule of m_month
     virtual void DoClear() = 0;
 
     // Reads the schedule of the current company unless it is loaded. What can't be read whole is empty.
     void Load(const QString &month, bool again, IProgressView *progress = nullptr);
     void Forget();
-    // Another company's schedule is never shown.
-    void ForgetOtherCompany();
-    bool IsLoaded();
+    void ForgetOtherCompany(); // whose schedule is never shown
+    void LoadIfNeeded(const QString &month = {}); // when nothing is loaded; by default the current month
 
-    Ref<IErrorInfo> m_error;
     IncomeMonth m_month;
 
 private:
-    QByteArray m_name;
     bool m_loaded = false;
 };
 
-// The rows of a statement; raises when it fails.
+// What an operation was given; raises when it is nothing.
+template <class T>
+T &Given(T *object)
+{
+    if (!object)
+        throw Error(QStringLiteral("Nothing was given"));
+    return *object;
+}
+
+QString DatabaseFailure(); // what the user reads when a statement fails
+
+// The rows of a statement. All of these raise on failure.
 Ref<IDBQuery> OpenQuery(const QString &sql, std::initializer_list<DBValue> values);
 Ref<IDBQuery> OpenQuery(const QString &sql, std::initializer_list<DBValue> values, int code, const QString &failure);
+void Commit(Transaction &transaction);
 void Execute(IDBCommand *command, const QString &sql, std::initializer_list<DBValue> values);
 
 // Whether a list that is filtered by work number, name and document shows the person, who may be missing.

@@ -1,0 +1,50 @@
+#include "DeclareManager.h"
+
+#include "Reports.h"
+#include "frame/services/ClassifiedIncome.h"
+
+namespace {
+
+class TKRV_FLSD_DeclareManager final : public TDeclareManager {
+public:
+    TKRV_FLSD_DeclareManager()
+        : TDeclareManager({
+            .manager = "TKRV_FLSD_DeclareManager",
+            .name = QStringLiteral("一般分类所得代扣代缴"),
+            .reportKind = QStringLiteral("SB0702"),
+            .businessKind = QStringLiteral("A061005018"),
+            .stateFileKind = QStringLiteral("2"),
+            .table = QStringLiteral("KRV_FLSD_SBZB"),
+            .rowTables = {QStringLiteral("KRV_FLSD_MXB")},
+            .amendedTables = {QStringLiteral("KRV_FLSD_JMMXB"), QStringLiteral("KRV_FLSD_MXB"),
+                              QStringLiteral("KRV_FLSD_GQZRFB"), QStringLiteral("KRV_FLSD_GQZR_MXB")},
+        })
+    { }
+
+protected:
+    DeclareReport WriteReport(const IKRV_DeclareInfo &record, const QString &folder) override
+    {
+        DeclareReport report = WriteIncomeReport(record, folder);
+        for (const auto write : {WriteReductions, WriteDonations, WriteShareTransfers}) {
+            if (const QString file = write(record.SDYF(), folder); !file.isEmpty())
+                report.files.append(file);
+        }
+        return report;
+    }
+    DeclareReport WriteMainReport(const IKRV_DeclareInfo &record, const QString &folder) override
+    {
+        return WriteIncomeReport(record, folder);
+    }
+    void RowsRestored() override
+    {
+        if (IKRV_FLSD_CategoryManager *const categories = CategoryManager())
+            categories->ReSet();
+    }
+};
+
+} // namespace
+
+Ref<IKRV_DeclareManager> NewDeclareManager()
+{
+    return MakeRef<TKRV_FLSD_DeclareManager>();
+}

@@ -1,0 +1,195 @@
+#include "Reports.h"
+#include "frame/services/BaseFuncs.h"
+#include "frame/services/ClassifiedIncome.h"
+#include "frame/services/CodeDictService.h"
+#include "frame/services/ScheduleManager.h"
+#include "frame/services/TaxNsrManager.h"
+#include "income/declare/TaxML.h"
+
+#include <QHash>
+
+namespace {
+
+template <class Manager>
+Manager *Require(Manager *manager)
+{
+    if (!manager)
+        throw Error(QStringLiteral("A schedule manager is missing"));
+    return manager;
+}
+
+[[noreturn]] void PassOn(const IErrorInfo *error)
+{
+    throw Refused(error->GetCode(), error->GetMessage());
+}
+
+// The people of the register by tax number, in capitals.
+QHash<QString, const INsrItem *> PersonsByTaxNumber()
+{
+    QHash<QString, const INsrItem *> persons;
+    const INsrItems *const all = GetTaxNsrManager()->GetAllNsrItems();
+    for (int index = 0; index < all->GetCount(); ++index) {
+        const INsrItem *const person = all->GetNsrItem(index);
+        if (!person->NSRSBH().isEmpty())
+            persons.insert(person->NSRSBH().toUpper(), person);
+    }
+    return persons;
+}
+
+void WriteTransfer(TaxML &xml, const IFLSD_GQZR_Item &record, const IFLSD_GQZR_MXItem &item, const INsrItem *transferee,
+                   int number)
+{
+    const Ref<IZZLXCodeDict> documents = GetZZLXCodeDict();
+    const INsrItem *const person = record.GetNsrItem();
+    const QString country = person ? person->GJ() : QString();
+    xml.Open("grgdgqzrmx");
+    xml.Write("mxxh", number);
+    xml.Write("gqzrgrsdssblx", record.GQZRGRSDSSBLX() == 0 ? 2 : 3);
+    xml.Write("zrhtbh", item.CRF_ZRHTBH());
+    xml.Write("btzqynsrsbh", record.BTZQYKJYWRBM());
+    xml.Write("btzqymc", record.BTZQYMC());
+    xml.Write("btzqydjxh", record.BTZQYDJXH());
+    xml.Write("btzqyzczbtze", record.BTZQYZCZB());
+    xml.Write("gqbdsj", record.GQZRSJ());
+    xml.Write("zrsqyzmjzcje", record.ZRSQYZMJZCJE());
+    xml.Write("sszb", record.SSZB());
+    xml.Write("zbgj", record.ZBGJ());
+    xml.Write("yygj", record.YYGJ());
+    xml.Write("wfplr", record.WFPLR());
+    xml.Write("qt", record.QTZCJE());
+    xml.Write("yygdzcdqyzrsjzcgyjz", record.YYGDZCDQYZRSJZCGYJZ());
+    xml.WriteName("crfxm", record.XM());
+    xml.Write("crfsfzjlxdm", documents->GetNewCodeByCode(record.ZZLX()));
+    xml.Write("crfsfzjlxmc", documents->GetNameByCode(record.ZZLX()));
+    xml.Write("crfsfzjhm", record.ZZHM());
+    xml.Write("crfgjhdqdm", country);
+    xml.Write("crfgjhdqmc", GetGJDQCodeDict()->GetNameByCode(country));
+    xml.Write("crfdjxh", person ? person->ZRRDJXH() : QString());
+    xml.Write("crfdah", person ? person->ZRRDZDAH() : QString());
+    xml.Write("gqzrfe", item.CRF_GQZRFE());
+    xml.Write("zrgqzqyzgfbz", item.CRF_ZRGQZQYZGFBZ());
+    xml.Write("gqzrhtxyjg", item.CRF_GQZRHTXYJG());
+    xml.Write("gqyz", item.CRF_GQYZ());
+    xml.Write("xghlsf", item.CRF_XGHLSF());
+    xml.Write("sffqdyns", item.CRF_SFFQDYNS() ? "1" : "0");
+    xml.Write("babh", item.CRF_BABH());
+    xml.Write("crfbz", item.CRF_BZ());
+    xml.Write("srflx", item.SRF_SRFLX());
+    xml.Write("srfnsrsbh", item.SRF_KJYWRBM());
+    xml.Write("srfmc", item.SRF_KJYWRMC());
+    xml.Write("srfdjxh", transferee ? transferee->ZRRDJXH() : QString());
+    xml.Write("srfdah", transferee ? transferee->ZRRDZDAH() : QString());
+    xml.Write("ygqcrfgx", QString::number(item.SRF_YGQCRFGX()).rightJustified(2, QLatin1Char('0')));
+    xml.Write("srfbz", item.SRF_BZ());
+    xml.Close("grgdgqzrmx");
+}
+
+} // namespace
+
+QString WriteReductions(const QString &month, const QString &folder)
+{
+    IKRV_FLSD_JMXXManager *const manager = Require(KRV_FLSD_JMXXManager());
+    if (manager->Init(month, QStringLiteral("FORCEUPDATE")) != 0)
+        PassOn(manager->GetErrorInfo());
+    const Ref<ISDXMCodeDict> incomeItems = GetSDXMCodeDict();
+    const Ref<IJMXXYHCodeDict> reductions = GetJMXXYHCodeDict();
+    TaxML xml(folder, QStringLiteral("A061001054"), "jmssxbgbYwbw", "TaxMLBd_A061001054_v1.1.xsd");
+    xml.Open("jmsxxlb");
+    int number = 0;
+    int kind = 0;
+    for (const IKRV_FLSD_JMSummarys *summaries : {manager->GetJMSESummarys(), manager->GetMSSDSummarys()}) {
+        ++kind;
+        for (int group = 0; group < summaries->GetCount(); ++group) {
+            const IKRV_FLSD_JMSummary *const summary = summaries->GetItem(group);
+            const IKRV_FLSD_JMItems *const items = summary->GetJMItems();
+            for (int index = 0; index < items->GetCount(); ++index) {
+                const IKRV_FLSD_JMItem &item = *items->GetItem(index);
+                const INsrItem *const person = item.GetNsr() ? item.GetNsr() : summary->GetNsr();
+                xml.Open("jmssxMx");
+                xml.Write("xh", ++number);
+                xml.WritePerson("xm", person);
+                xml.Write("ssyhlx", kind);
+                xml.Write("sdxmdm", incomeItems->GetNewCodeByCode(item.SDXM()));
+                xml.Write("sdxmmc", incomeItems->GetNameByCode(item.SDXM()));
+                xml.Write("jmsxDm", item.JMSX());
+                xml.Write("jmsxmc", reductions->GetItemNameByCode(item.JMSX()));
+                xml.Write("jmxzDm", item.JMXZ());
+                xml.Write("jmxzmc",
+                          reductions->GetNatureNameByCode(item.JMFS(), item.SDXM(), item.JMSX(), item.JMXZ()));
+                xml.Write("jmse", item.JMJE());
+                xml.Close("jmssxMx");
+            }
+        }
+    }
+    xml.Close("jmsxxlb");
+    return xml.Finish();
+}
+
+QString WriteDonations(const QString &month, const QString &folder)
+{
+    IKRV_ScheduleManager *const manager = Require(GetScheduleManager());
+    Ref<IDonationSchedules> schedules;
+    Ref<IDonationSchedules> invalid;
+    if (manager->LoadMonth(schedules, invalid, nullptr, month, dkClassified, true) != 0)
+        PassOn(manager->GetErrorInfo());
+    const Ref<ISDXMCodeDict> incomeItems = GetSDXMCodeDict();
+    const QString ratio30 = GetKCBLCodeDict()->GetRatio30Code();
+    TaxML xml(folder, QStringLiteral("A061001059"), "gyjzkcYwbw", " TaxMLBd_A061001059_v1.1");
+    xml.Open("gyjzkcmxlb");
+    int number = 0;
+    for (int group = 0; group < schedules->GetCount(); ++group) {
+        IDonationSchedule *const schedule = schedules->GetSchedule(group);
+        const IDonationItems *const items = schedule->GetItems();
+        for (int index = 0; index < items->GetCount(); ++index) {
+            const IDonationItem &item = *items->GetItem(index);
+            xml.Open("gyjzkcmx");
+            xml.Write("mxxh", ++number);
+            xml.WritePerson("xm", schedule->GetNsr());
+            xml.Write("sdxmdm", item.SDXM());
+            xml.Write("sdxmmc", incomeItems->GetNameByCode(item.SDXM()));
+            xml.Write("skssqq", BaseFuncs()->PeriodFirstDay(month));
+            xml.Write("skssqz", BaseFuncs()->PeriodLastDay(month));
+            xml.Write("szdwszsfDm", QString());
+            xml.Write("szdwszsfmc", QString());
+            xml.Write("szdwnsrsbh", item.SZDWNSRSBH());
+            xml.Write("szdwmc", item.SZDWMC());
+            xml.Write("szdwdjxh", QString());
+            xml.Write("jzpzh", item.JZPZH());
+            xml.Write("jzrq", item.JZRQ());
+            xml.Write("jzje", item.JZJE());
+            xml.Write("kcbl", QString::number(item.KCBL()) == ratio30 ? "0.3" : "1");
+            xml.Write("kcje", item.KCJE());
+            xml.Write("bz", item.BZ());
+            xml.Close("gyjzkcmx");
+        }
+    }
+    xml.Close("gyjzkcmxlb");
+    const QString file = xml.Finish();
+    return number > 0 ? file : QString();
+}
+
+QString WriteShareTransfers(const QString &month, const QString &folder)
+{
+    IFLSD_GQZRFB_Manager *const manager = Require(FLSD_GQZRFB_Manager());
+    if (!manager->Init(month.toInt(), nullptr))
+        PassOn(manager->GetErrorInfo());
+    TaxML xml(folder, QStringLiteral("A061001056"), "grgdgqzrYwbw", " TaxMLBd_A061001056_v1.1.xsd");
+    xml.Open("grgdgqzrmxlb");
+    const IFLSD_GQZR_Items *const records = manager->GetGQZRItems();
+    const auto persons = records->GetCount() > 0 ? PersonsByTaxNumber() : QHash<QString, const INsrItem *>();
+    int number = 0;
+    for (int index = 0; index < records->GetCount(); ++index) {
+        const IFLSD_GQZR_Item &record = *records->GetItem(index);
+        const IFLSD_GQZR_MXItems *const items = record.GetMXItems();
+        for (int detail = 0; detail < items->GetCount(); ++detail) {
+            const IFLSD_GQZR_MXItem &item = *items->GetItem(detail);
+            constexpr int naturalPerson = 1;
+            const INsrItem *const transferee =
+                item.SRF_SRFLX() == naturalPerson ? persons.value(item.SRF_KJYWRBM().toUpper()) : nullptr;
+            WriteTransfer(xml, record, item, transferee, ++number);
+        }
+    }
+    xml.Close("grgdgqzrmxlb");
+    const QString file = xml.Finish();
+    return number > 0 ? file : QString();
+}

@@ -1,0 +1,292 @@
+#include "Donations.h"
+#include "ScheduleManager.h"
+#include "frame/Module.h"
+#include "frame/QueryCondition.h"
+#include "frame/services/GlobalVars.h"
+#include "income/Steps.h"
+#include "interfaces/IColumnInfos.h"
+
+namespace {
+
+const QString EditLayout = QStringLiteral("FLSD_QTFB_JZQKFB_Edit.dat");
+
+class TKRV_FLSD_JZXXSummery final : public TBusinessObject, public IKRV_FLSD_JZXXSummery {
+public:
+    const PropertyTable &Properties() const override
+    {
+        using T = TKRV_FLSD_JZXXSummery;
+        static const auto table = PropertyTable(BaseProperties())
+                                      .Field<&T::m_KJYWRID>("KJYWRID")
+                                      .Object<&T::m_person>("Nsr")
+                                      .Field<&T::m_SDYF>("SDYF")
+                                      .Field<&T::m_ZYKCJZEHZ>("ZYKCJZEHZ")
+                                      .Field<&T::m_SJJZJEHZ>("SJJZJEHZ")
+                                      .ReadOnly<&T::GetTotalJZJEByJZXXItems>("TotalJZJEByJZXXItems")
+                                      .Object<&T::m_donations>("JZXXItems")
+                                      .ReadOnly<&T::GetTXZT>("TXZT")
+                                      .Field<&T::m_JZLXHZ>("JZLXHZ")
+                                      .Field<&T::m_nsrid>("NSRID");
+        return table;
+    }
+
+    void AssignFrom(IBusinessObject *source) override
+    {
+        TBusinessObject::AssignFrom(source);
+        if (const auto *other = As<TKRV_FLSD_JZXXSummery>(source)) {
+            m_person = other->m_person;
+            m_donations->Assign(other->m_donations.Get());
+        }
+    }
+    INsrItem *GetNsr() const override { return m_person.Get(); }
+    void SetNsr(INsrItem *person) override
+    {
+        m_person = person;
+        if (person)
+            m_nsrid = person->NSRID();
+    }
+    Money GetTotalJZJEByJZXXItems() const override { return TotalOf(*m_donations); }
+    IKRV_FLSD_JZXXItems *GetJZXXItems() override { return m_donations.Get(); }
+    void SetJZXXItems(IKRV_FLSD_JZXXItems *items) override
+    {
+        const Ref<TDonations> donations = As<TDonations>(items);
+        m_donations = donations ? donations : MakeRef<TDonations>();
+    }
+    int GetTXZT() const override { return FillStateOf(*m_donations, m_SJJZJEHZ); }
+
+    // Who left the register is still known by the key.
+    const QString &Nsrid() const { return m_nsrid; }
+    const TDonations &Donations() const { return *m_donations; }
+    void Take(const Donor &donor, const IncomeMonth &month)
+    {
+        m_KJYWRID = month.company;
+        m_SDYF = month.month;
+        m_nsrid = donor.nsrid;
+        m_person = FindItemPerson(donor.nsrid);
+        m_ZYKCJZEHZ = donor.allowed;
+        m_SJJZJEHZ = donor.actual;
+        m_JZLXHZ = donor.jzlx;
+        m_donations = donor.donations;
+    }
+
+    TELQUIN_VALUE(int, KJYWRID, 0)
+    TELQUIN_VALUE(QString, SDYF)
+    TELQUIN_VALUE(Money, ZYKCJZEHZ)
+    TELQUIN_VALUE(Money, SJJZJEHZ)
+    TELQUIN_VALUE(int, JZLXHZ, Donor::NoRow)
+
+private:
+    QString m_nsrid;
+    Ref<INsrItem> m_person;
+    Ref<TDonations> m_donations = MakeRef<TDonations>();
+};
+
+class TKRV_FLSD_JZXXSummerys final : public TRecords<IKRV_FLSD_JZXXSummerys, IKRV_FLSD_JZXXSummery> {
+public:
+    int GetTXZT() const override
+    {
+        return CommonFillState(GetCount(), [this](int index) { return GetItem(index)->GetTXZT(); });
+    }
+    int GetFilledCount() const override
+    {
+        int count = 0;
+        for (int index = 0; index < GetCount(); ++index)
+            count += GetItem(index)->GetTXZT() == fsFilled;
+        return count;
+    }
+    void Assign(const IKRV_FLSD_JZXXSummerys *source) override { CopyRecords<TKRV_FLSD_JZXXSummery>(*this, source); }
+    IKRV_FLSD_JZXXSummery *FindByNSRID(const QString &nsrid) const override
+    {
+        return GetItem(m_index.Find(nsrid.toUpper(), GetCount(),
+                                    [this](int index) { return At<TKRV_FLSD_JZXXSummery>(index)->Nsrid().toUpper(); }));
+    }
+
+private:
+    KeyIndex m_index;
+};
+
+class TKRV_FLSD_JZXXQueryCondition final : public TQueryCondition, public IKRV_FLSD_JZXXQueryCondition {
+public:
+    const PropertyTable &Properties() const override
+    {
+        using T = TKRV_FLSD_JZXXQueryCondition;
+        static const auto table = PropertyTable(ConditionProperties())
+                                      .Field<&T::m_KJYWRID>("KJYWRID")
+                                      .Field<&T::m_SDYF>("SDYF")
+                                      .Field<&T::m_TXZT>("TXZT");
+        return table;
+    }
+
+    TELQUIN_VALUE(int, KJYWRID, 0)
+    TELQUIN_VALUE(QString, SDYF)
+    TELQUIN_VALUE(int, TXZT, 0)
+};
+
+// Stores a person's donations as a whole.
+void Store(DonationStore::Writer &writer, const IKRV_FLSD_JZXXSummery *summary)
+{
+    const auto &stored = dynamic_cast<const TKRV_FLSD_JZXXSummery &>(Given(summary));
+    writer.Replace({stored.KJYWRID(), dkClassified, stored.Nsrid(), stored.SDYF()}, &stored.Donations());
+}
+
+class TKRV_FLSD_JZXXManager final : public TMonthScheduleManager, public IKRV_FLSD_JZXXManager {
+public:
+    TKRV_FLSD_JZXXManager() : TMonthScheduleManager("TKRV_FLSD_JZXXManager") { }
+
+    IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
+    IKRV_FLSD_JZXXSummerys *GetJZXXSummerys() override
+    {
+        ForgetOtherCompany();
+        return m_donors.Get();
+    }
+    IKRV_FLSD_JZXXSummerys *GetUseLessSummerys() override
+    {
+        ForgetOtherCompany();
+        return m_useless.Get();
+    }
+    bool GetCanDeclare() override { return Verify() == 0; }
+
+    Ref<IKRV_FLSD_JZXXItem> NewJZXXItem() override { return MakeRef<TDonation>(); }
+    Ref<IKRV_FLSD_JZXXItems> NewJZXXItems() override { return MakeRef<TDonations>(); }
+    Ref<IKRV_FLSD_JZXXSummery> NewJZXXSummery() override { return MakeRef<TKRV_FLSD_JZXXSummery>(); }
+    Ref<IKRV_FLSD_JZXXSummerys> NewJZXXSummerys() override { return MakeRef<TKRV_FLSD_JZXXSummerys>(); }
+    Ref<IKRV_FLSD_JZXXQueryCondition> NewJZXXQueryCondition() override
+    {
+        const auto condition = MakeRef<TKRV_FLSD_JZXXQueryCondition>();
+        condition->SetSDYF(IncomeMonth::Current().month);
+        return condition;
+    }
+
+    int Init(const QString &month, const QString &params) override;
+    int LoadObjects(IKRV_FLSD_JZXXQueryCondition *condition, IKRV_FLSD_JZXXSummerys *list,
+                    IProgressView *progress) override;
+    int DeleteUseLessData(const QString &month) override;
+    int SaveObject(IKRV_FLSD_JZXXSummery *summary, const QString &params) override;
+    int SaveObjects(IKRV_FLSD_JZXXSummerys *list, const QString &params, IProgressView *progress) override;
+    int Verify() override;
+    int VerifyJZXXSummary(IKRV_FLSD_JZXXSummery *summary) override;
+
+    int ImportJZFromFile(IImportInfo *) override { return Undecided(); }
+    int ExportTemplate(IExportInfo *) override { return Undecided(); }
+    int ExportObjects(IExportInfo *) override { return Undecided(); }
+
+private:
+    void DoLoad(IProgressView *progress) override;
+    void DoClear() override
+    {
+        m_donors->Clear();
+        m_useless->Clear();
+    }
+    int Undecided()
+    {
+        m_error->SetError(ecSchedule, QStringLiteral("需求未确定。"));
+        return -1;
+    }
+
+    Ref<TKRV_FLSD_JZXXSummerys> m_donors = MakeRef<TKRV_FLSD_JZXXSummerys>();
+    Ref<TKRV_FLSD_JZXXSummerys> m_useless = MakeRef<TKRV_FLSD_JZXXSummerys>();
+    int m_changes = 0; // of the store, when the lists were read
+};
+
+} // namespace
+
+int TKRV_FLSD_JZXXManager::Init(const QString &month, const QString &params)
+{
+    return Run("Init", -1, [&] {
+        Load(month, params == QLatin1String("FORCEUPDATE") || m_changes != DonationStore::Changes());
+        return 0;
+    });
+}
+
+void TKRV_FLSD_JZXXManager::DoLoad(IProgressView *)
+{
+    m_changes = DonationStore::Changes();
+    for (const Donor &donor : DonationStore::ReadDonors(m_month)) {
+        const auto summary = MakeRef<TKRV_FLSD_JZXXSummery>();
+        summary->Take(donor, m_month);
+        (donor.jzlx == Donor::NoRow ? m_useless : m_donors)->Add(summary.Get());
+    }
+}
+
+int TKRV_FLSD_JZXXManager::LoadObjects(IKRV_FLSD_JZXXQueryCondition *condition, IKRV_FLSD_JZXXSummerys *list,
+                                       IProgressView *progress)
+{
+    return Run("LoadObjects", -1, [&] {
+        LoadIfNeeded(Given(condition).SDYF());
+        Steps steps(progress, QStringLiteral("正在加载数据[%1/%2]，请稍等"), m_donors->GetCount());
+        for (int index = 0; index < m_donors->GetCount(); ++index) {
+            steps.MoveTo(index);
+            IKRV_FLSD_JZXXSummery *const summary = m_donors->GetItem(index);
+            if ((condition->TXZT() == 0 || condition->TXZT() == summary->GetTXZT())
+                && Shows(*condition, summary->GetNsr()))
+                Given(list).Add(summary);
+        }
+        return 0;
+    });
+}
+
+int TKRV_FLSD_JZXXManager::DeleteUseLessData(const QString &month)
+{
+    return Run("DeleteUseLessData", -1, [&] {
+        LoadIfNeeded(month);
+        Execute(
+            GlobalDKDJMechanism()->NewCommand().Get(),
+            QStringLiteral("DELETE FROM KRV_FLSD_JZMXB WHERE KJYWRID=? AND SDYF=? AND MKLX=? AND NOT EXISTS (SELECT "
+                           "1 FROM KRV_FLSD_MXB b WHERE b.KJYWRID=KRV_FLSD_JZMXB.KJYWRID AND "
+                           "b.SDYF=KRV_FLSD_JZMXB.SDYF AND b.NSRID=KRV_FLSD_JZMXB.NSRID AND b.ZYKCJZE>0)"),
+            {m_month.company, month, dkClassified});
+        m_useless->Clear();
+        return 0;
+    });
+}
+
+int TKRV_FLSD_JZXXManager::SaveObject(IKRV_FLSD_JZXXSummery *summary, const QString &)
+{
+    return Run("SaveObject", -1, [&] {
+        Transaction transaction(GlobalDKDJMechanism());
+        DonationStore::Writer writer;
+        Store(writer, summary);
+        Commit(transaction);
+        return 0;
+    });
+}
+
+int TKRV_FLSD_JZXXManager::SaveObjects(IKRV_FLSD_JZXXSummerys *list, const QString &, IProgressView *progress)
+{
+    return Run("SaveObjects", -1, [&] {
+        Steps steps(progress, QStringLiteral("正在保存数据[%1/%2]，请稍等"), Given(list).GetCount());
+        Transaction transaction(GlobalDKDJMechanism());
+        DonationStore::Writer writer;
+        for (int index = 0; index < list->GetCount(); ++index) {
+            steps.MoveTo(index);
+            Store(writer, list->GetItem(index));
+        }
+        Commit(transaction);
+        return 0;
+    });
+}
+
+int TKRV_FLSD_JZXXManager::Verify()
+{
+    return Run("Verify", -1, [&] {
+        LoadIfNeeded();
+        if (m_donors->GetCount() == 0)
+            return 0;
+        const Ref<IColumnInfos> columns = RequiredColumns(EditLayout);
+        for (int index = 0; index < m_donors->GetCount(); ++index) {
+            const auto &summary = *m_donors->At<TKRV_FLSD_JZXXSummery>(index);
+            CheckDonations(summary.Donations(), summary.SJJZJEHZ(), *columns);
+        }
+        return 0;
+    });
+}
+
+int TKRV_FLSD_JZXXManager::VerifyJZXXSummary(IKRV_FLSD_JZXXSummery *summary)
+{
+    return Run("VerifyJZXXSummary", -1, [&] {
+        CheckDonations(dynamic_cast<const TKRV_FLSD_JZXXSummery &>(Given(summary)).Donations(), summary->SJJZJEHZ(),
+                       *RequiredColumns(EditLayout));
+        return 0;
+    });
+}
+
+static const ServiceRegistration<IKRV_FLSD_JZXXManager, TKRV_FLSD_JZXXManager> registration;

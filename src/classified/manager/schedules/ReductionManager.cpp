@@ -1,0 +1,443 @@
+#include "Reductions.h"
+#include "ScheduleManager.h"
+#include "frame/Ask.h"
+#include "frame/Module.h"
+#include "frame/RowReader.h"
+#include "frame/services/BaseFuncs.h"
+#include "frame/services/CodeDictService.h"
+#include "frame/services/GlobalVars.h"
+#include "income/Steps.h"
+#include "interfaces/IColumnInfos.h"
+#include "interfaces/ISysConfig.h"
+
+namespace {
+
+const QString InvalidItem = QStringLiteral("SXA031900638"); // a reduction that may no longer be claimed
+
+constexpr int ReducesTax = 0;
+constexpr int ExemptsIncome = 1;
+
+bool HasHardship(const INsrItem &person)
+{
+    return person.SFCJ() || person.SFGL() || person.SFLS();
+}
+
+// The key under which a summary's rows are stored. Who left the register is still known by it.
+QString PersonOf(const IKRV_FLSD_JMSummary &summary)
+{
+    const QString nsrid = summary.NSRID();
+    return nsrid.isEmpty() && summary.GetNsr() ? summary.GetNsr()->NSRID() : nsrid;
+}
+
+// Replaces the stored rows of one summary after another.
+class Writer {
+public:
+    void Replace(const IKRV_FLSD_JMSummary &summary, bool onlyRemove)
+    {
+        const QString nsrid = PersonOf(summary);
+        if (nsrid.isEmpty())
+            throw Error(QStringLiteral("The summary has no person"));
+        Execute(m_remove.Get(),
+                QStringLiteral("DELETE FROM KRV_FLSD_JMMXB WHERE KJYWRID=? AND SDYF=? AND SDXM=? AND NSRID=? "
+                               "AND JMFS=?"),
+                {summary.KJYWRID(), summary.SDYF(), summary.SDXM(), nsrid, summary.JMFS()});
+        for (int index = 0; !onlyRemove && index < summary.GetJMItems()->GetCount(); ++index) {
+            const IKRV_FLSD_JMItem &item = *summary.GetJMItems()->GetItem(index);
+            Execute(m_insert.Get(),
+                    QStringLiteral("INSERT INTO KRV_FLSD_JMMXB(KJYWRID,NSRID,SDYF,SDXM,JMSX,JMXZ,JMJE,JMFS,SJLY) "
+                                   "VALUES(?,?,?,?,?,?,?,?,?)"),
+                    {summary.KJYWRID(), nsrid, summary.SDYF(), summary.SDXM(), item.JMSX(), item.JMXZ(),
+                     item.JMJE().Rounded(), summary.JMFS(), item.SJLY()});
+        }
+    }
+
+private:
+    Ref<IDBCommand> m_remove = GlobalDKDJMechanism()->NewCommand();
+    Ref<IDBCommand> m_insert = GlobalDKDJMechanism()->NewCommand();
+};
+
+class TKRV_FLSD_JMXXManager final : public TMonthScheduleManager, public IKRV_FLSD_JMXXManager {
+public:
+    TKRV_FLSD_JMXXManager() : TMonthScheduleManager("TKRV_FLSD_JMXXManager") { }
+
+    IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
+    IKRV_FLSD_JMSummarys *GetJMSESummarys() override { return OfCompany(m_reduced); }
+    IKRV_FLSD_JMSummarys *GetMSSDSummarys() override { return OfCompany(m_exempt); }
+    IKRV_FLSD_JMSummarys *GetUseLessSummarys() override { return OfCompany(m_useless); }
+    bool GetCanDeclare() override;
+    int Init(const QString &month, const QString &params) override;
+
+    Ref<IKRV_FLSD_JMItem> NewJMItem() override { return MakeRef<TKRV_FLSD_JMItem>(); }
+    Ref<IKRV_FLSD_JMItems> NewJMItems() override { return MakeRef<TKRV_FLSD_JMItems>(); }
+    Ref<IKRV_FLSD_JMSummary> NewJMSummary() override { return MakeRef<TKRV_FLSD_JMSummary>(); }
+    Ref<IKRV_FLSD_JMSummarys> NewJMSummarys() override { return MakeRef<TKRV_FLSD_JMSummarys>(); }
+    Ref<IKRV_FLSD_JMQueryCondition> NewJMQueryCondition() override { return MakeRef<TKRV_FLSD_JMQueryCondition>(); }
+
+    int LoadObjects(IKRV_FLSD_JMQueryCondition *condition, Ref<IKRV_FLSD_JMSummarys> &summarys,
+                    IProgressView *progress) override;
+    int SaveObject(IKRV_FLSD_JMSummary *summary, const QString &params) override;
+    int SaveObjects(IKRV_FLSD_JMSummarys *summarys, const QString &params, IProgressView *progress) override;
+    int VerifyJMSummarys(IKRV_FLSD_JMSummarys *summarys, QString &messages) override;
+    int VerifyJMSummary(IKRV_FLSD_JMSummary *summary) override;
+    void GetUnfilledInfo(QString &text) override;
+    bool ExistInvalidData() override;
+    int DeleteInvalidData() override;
+
+    int ImportJMFromFile(const QString &, Ref<IKRV_FLSD_JMSummarys> &, IProgressView *) override { return NotYet(); }
+    int ExportTemplate(const QString &, const QString &, IProgressView *) override { return NotYet(); }
+    int ExportReportForm(IKRV_FLSD_JMSummarys *, IKRV_FLSD_JMSummarys *, const QString &) override { return NotYet(); }
+    int ExportObjects(IKRV_FLSD_JMSummarys *, IKRV_FLSD_JMSummarys *, IExportInfo *, IProgressView *) override
+    {
+        return NotYet();
+    }
+
+private:
+    void DoLoad(IProgressView *progress) override;
+    void DoClear() override;
+    void LoadRequired();
+    void LoadStored();
+    void AddRequired(const QString &nsrid, const QString &sdxm, int jmfs, Money amount);
+
+    IKRV_FLSD_JMSummarys *OfCompany(const Ref<TKRV_FLSD_JMSummarys> &list)
+    {
+        ForgetOtherCompany();
+        return list.Get();
+    }
+    TKRV_FLSD_JMSummarys &Required(int jmfs) const { return jmfs == ReducesTax ? *m_reduced : *m_exempt; }
+    void Check(const IKRV_FLSD_JMSummary &summary, IColumnInfos &columns) const;
+    void CheckRows(const IKRV_FLSD_JMSummary &summary, IColumnInfos &columns) const;
+    int NotYet()
+    {
+        m_error->SetError(ecMessage, QStringLiteral("减免事项附表暂不支持导入和导出。"));
+        return -1;
+    }
+
+    Ref<TKRV_FLSD_JMSummarys> m_reduced = MakeRef<TKRV_FLSD_JMSummarys>();
+    Ref<TKRV_FLSD_JMSummarys> m_exempt = MakeRef<TKRV_FLSD_JMSummarys>();
+    Ref<TKRV_FLSD_JMSummarys> m_useless = MakeRef<TKRV_FLSD_JMSummarys>();
+};
+
+const char *LayoutOf(int jmfs)
+{
+    return jmfs == ReducesTax ? "FLSD_QTFB_JMSXFB_JMSXEdit.dat" : "FLSD_QTFB_JMSXFB_MSSREdit.dat";
+}
+
+} // namespace
+
+int TKRV_FLSD_JMXXManager::Init(const QString &month, const QString &params)
+{
+    return Run("Init", -1, [&] {
+        Load(month, params == QLatin1String("FORCEUPDATE"));
+        return 0;
+    });
+}
+
+void TKRV_FLSD_JMXXManager::DoClear()
+{
+    for (TKRV_FLSD_JMSummarys *list : {m_reduced.Get(), m_exempt.Get(), m_useless.Get()})
+        list->Clear();
+}
+
+void TKRV_FLSD_JMXXManager::DoLoad(IProgressView *)
+{
+    LoadRequired();
+    LoadStored();
+}
+
+void TKRV_FLSD_JMXXManager::LoadRequired()
+{
+    const Ref<IDBQuery> query =
+        OpenQuery(QStringLiteral("SELECT NSRID,SDXM,SUM(JMSE)*1.00,SUM(MSSD)*1.00 FROM KRV_FLSD_MXB WHERE KJYWRID=? "
+                                 "AND SDYF=? AND (JMSE<>0 OR MSSD<>0) AND NSRID<>? GROUP BY NSRID,SDXM"),
+                  {m_month.company, m_month.month, GetZZLXCodeDict()->GetHzsbSpecialNo()}, ecMessage,
+                  QStringLiteral("查询减免信息失败。"));
+    const bool exemptIncome = GlobalSysConfig()->MSEnabled();
+    for (IDBRecord *const row = query->Record(); !query->Eof(); query->Next()) {
+        const QString nsrid = row->Value(0)->AsText();
+        const QString sdxm = row->Value(1)->AsText();
+        AddRequired(nsrid, sdxm, ReducesTax, row->Value(2)->AsMoney());
+        if (exemptIncome)
+            AddRequired(nsrid, sdxm, ExemptsIncome, row->Value(3)->AsMoney());
+    }
+}
+
+void TKRV_FLSD_JMXXManager::AddRequired(const QString &nsrid, const QString &sdxm, int jmfs, Money amount)
+{
+    if (amount.IsZero())
+        return;
+    INsrItem *const person = FindItemPerson(nsrid);
+    if (!person || QString::number(person->SBFS()) != GetSBFSCodeDict()->GetDetailDeclareCode())
+        return;
+    const auto summary = MakeRef<TKRV_FLSD_JMSummary>();
+    summary->SetKJYWRID(m_month.company);
+    summary->SetSDYF(m_month.month);
+    summary->SetNSRID(nsrid);
+    summary->SetNsr(person);
+    summary->SetSDXM(sdxm);
+    summary->SetJMJE(amount);
+    summary->SetJMFS(jmfs);
+    Required(jmfs).Add(summary.Get());
+}
+
+void TKRV_FLSD_JMXXManager::LoadStored()
+{
+    const Ref<IDBQuery> query =
+        OpenQuery(QStringLiteral("SELECT * FROM KRV_FLSD_JMMXB WHERE KJYWRID=? AND SDYF=? ORDER BY ROWID"),
+                  {m_month.company, m_month.month}, ecMessage, QStringLiteral("查询减免事项明细失败。"));
+
+    const auto keyOf = [](const auto &record) {
+        return QStringList{record.NSRID(), record.SDXM(), QString::number(record.JMFS())}.join(QLatin1Char('\n'));
+    };
+    QHash<QString, IKRV_FLSD_JMSummary *> summarys;
+    for (const TKRV_FLSD_JMSummarys *list : {m_reduced.Get(), m_exempt.Get()}) {
+        for (int index = 0; index < list->GetCount(); ++index)
+            summarys.insert(keyOf(*list->GetItem(index)), list->GetItem(index));
+    }
+    for (const RowReader reader(query.Get(), TKRV_FLSD_JMItem::Table()); !query->Eof(); query->Next()) {
+        const auto item = MakeRef<TKRV_FLSD_JMItem>();
+        reader.Read(*item);
+        if (item->JMFS() != ReducesTax && item->JMFS() != ExemptsIncome)
+            throw Refusal(ecSchedule, QStringLiteral("有异常数据【减免方式:%1】").arg(item->JMFS()));
+        item->SetNsr(FindItemPerson(item->NSRID()));
+        IKRV_FLSD_JMSummary *&summary = summarys[keyOf(*item)];
+        if (!summary) {
+            const auto useless = MakeRef<TKRV_FLSD_JMSummary>();
+            useless->SetKJYWRID(item->KJYWRID());
+            useless->SetNsr(item->GetNsr());
+            useless->SetNSRID(item->NSRID());
+            useless->SetSDYF(item->SDYF());
+            useless->SetSDXM(item->SDXM());
+            useless->SetJMFS(item->JMFS());
+            m_useless->Add(useless.Get());
+            summary = useless.Get();
+        }
+        summary->GetJMItems()->Add(item.Get());
+    }
+}
+
+int TKRV_FLSD_JMXXManager::LoadObjects(IKRV_FLSD_JMQueryCondition *condition, Ref<IKRV_FLSD_JMSummarys> &summarys,
+                                       IProgressView *progress)
+{
+    return Run("LoadObjects", -1, [&] {
+        ForgetOtherCompany();
+        const TKRV_FLSD_JMSummarys &source = Required(Given(condition).JMFS());
+        const Progress shown(progress, QStringLiteral("正在加载数据..."));
+        if (!summarys)
+            summarys = MakeRef<TKRV_FLSD_JMSummarys>();
+        summarys->Clear();
+        for (int index = 0; index < source.GetCount(); ++index) {
+            IKRV_FLSD_JMSummary *const summary = source.GetItem(index);
+            if ((condition->TXZT() == 0 || condition->TXZT() == summary->GetTXZT())
+                && Shows(*condition, summary->GetNsr()))
+                summarys->Add(summary);
+        }
+        return 0;
+    });
+}
+
+static bool OnlyRemoves(const QString &params)
+{
+    return BaseFuncs()
+               ->GetValue(params, QStringLiteral("SAVETYPE"))
+               .compare(QLatin1String("DELETE"), Qt::CaseInsensitive)
+        == 0;
+}
+
+int TKRV_FLSD_JMXXManager::SaveObject(IKRV_FLSD_JMSummary *summary, const QString &params)
+{
+    return Run("SaveObject", -1, [&] {
+        if (!summary)
+            return -1;
+        Transaction transaction(GlobalDKDJMechanism());
+        Writer().Replace(*summary, OnlyRemoves(params));
+        Commit(transaction);
+        return 0;
+    });
+}
+
+int TKRV_FLSD_JMXXManager::SaveObjects(IKRV_FLSD_JMSummarys *summarys, const QString &params, IProgressView *progress)
+{
+    constexpr int quietCount = 100;
+    return Run("SaveObjects", -1, [&] {
+        m_error->Clear();
+        const int count = Given(summarys).GetCount();
+        const bool onlyRemove = OnlyRemoves(params);
+        const QString hardship = GetJMXXCodeDict()->GetDisabilityItemCodeFixed();
+        Steps steps(count > quietCount ? progress : nullptr, QStringLiteral("正在保存[%1/%2]"), count);
+        QString notice;
+        Transaction transaction(GlobalDKDJMechanism());
+        Writer writer;
+        for (int index = 0; index < count; ++index) {
+            steps.MoveTo(index);
+            const IKRV_FLSD_JMSummary &summary = *summarys->GetItem(index);
+            const INsrItem *const person = summary.GetNsr();
+            for (int row = 0; !onlyRemove && row < summary.GetJMItems()->GetCount(); ++row) {
+                if (summary.GetJMItems()->GetItem(row)->JMSX() != hardship)
+                    continue;
+                if (person && !HasHardship(*person))
+                    notice += QStringLiteral("%1 [%2: %3]\r\n")
+                                  .arg(person->XM(), GetZZLXCodeDict()->GetNameByCode(person->ZZLX()), person->ZZHM());
+                break;
+            }
+            try {
+                writer.Replace(summary, onlyRemove);
+            } catch (const std::exception &exception) {
+                LogMessage(QStringLiteral("[TKRV_FLSD_JMXXManager.SaveObjects]") + QString::fromUtf8(exception.what()));
+                throw Refusal(ecException, QStringLiteral("批量修改减免事项保存时失败。"));
+            }
+        }
+        if (!transaction.Commit())
+            throw Refusal(ecException, QStringLiteral("批量修改减免事项保存时失败。"));
+        if (!notice.isEmpty())
+            m_error->SetMessage(QStringLiteral("导入成功。以下人员享受了残疾、孤老、烈属减征个人所得税政策，但在"
+                                               "【人员信息采集】中，未采集对应信息，请确认是否符合政策要求。"
+                                               "\r\n\r\n")
+                                + notice);
+        return 0;
+    });
+}
+
+void TKRV_FLSD_JMXXManager::CheckRows(const IKRV_FLSD_JMSummary &summary, IColumnInfos &columns) const
+{
+    const QString hardship = GetJMXXCodeDict()->GetDisabilityItemCodeFixed();
+    QHash<QString, int> rowOfItem;
+    for (int index = 0; index < summary.GetJMItems()->GetCount(); ++index) {
+        const IKRV_FLSD_JMItem *const item = summary.GetJMItems()->GetItem(index);
+        if (item->JMSX() == hardship && summary.GetNsr() && !HasHardship(*summary.GetNsr()))
+            throw Refusal(ecMessage,
+                          QStringLiteral("该人员在【人员信息采集】中未采集对应的残孤烈信息，不能享受该项减免。如确认"
+                                         "符合政策要求，请先修改并报送人员信息。"));
+        if (const QString empty = FindEmptyColumn(*As<const TBusinessObject>(item), columns); !empty.isEmpty())
+            throw Refusal(ecMessage, QStringLiteral("行【%1】【%2】未填写，无法保存。").arg(index + 1).arg(empty));
+        const auto first = rowOfItem.constFind(item->JMSX().toUpper());
+        if (first != rowOfItem.cend())
+            throw Refusal(ecMessage,
+                          QStringLiteral("行【%1】与行【%2】【%3】重复，请勿重复添加。")
+                              .arg(index + 1)
+                              .arg(*first)
+                              .arg(columns.CaptionOfPropName("JMSX")));
+        rowOfItem.insert(item->JMSX().toUpper(), index + 1);
+    }
+}
+
+void TKRV_FLSD_JMXXManager::Check(const IKRV_FLSD_JMSummary &summary, IColumnInfos &columns) const
+{
+    CheckRows(summary, columns);
+
+    const IKRV_FLSD_JMItems &items = *summary.GetJMItems();
+    const QString item = GetSDXMCodeDict()->GetNameByCode(summary.SDXM());
+    const IKRV_FLSD_JMSummary *const required =
+        Required(summary.JMFS()).FindSummary(PersonOf(summary), summary.SDXM(), summary.JMFS());
+    if (!required)
+        throw Refusal(ecMessage,
+                      QStringLiteral("未在【%1】中填写%2，无需填写减免税事项报告表。")
+                          .arg(item, GetJMFSCaption(summary.JMFS() != ReducesTax)));
+    const Money total = summary.GetTotalJMSEByJMItems();
+    if (required->JMJE() != total) {
+        const QString caption = columns.CaptionOfPropName("JMJE");
+        throw Refusal(ecMessage,
+                      QStringLiteral("共填写了【%1】条减免事项，但总%2[%3]元与【%4】中的%2[%5]元不一致，"
+                                     "请修改。")
+                          .arg(items.GetCount())
+                          .arg(caption, total.ToText(), item, required->JMJE().ToText()));
+    }
+
+    const Money limit = GetZHCSCodeDict()->GetCJRJMSX();
+    if (!summary.GetNsr() || limit.IsZero() || summary.SDXM() == GetSDXMCodeDict()->GetCode0109())
+        return;
+    Money claimed;
+    for (int index = 0; index < items.GetCount(); ++index) {
+        const IKRV_FLSD_JMItem &row = *items.GetItem(index);
+        if (row.JMSX().compare(GlobalSysConfig()->CJLSGLJMSXDM(), Qt::CaseInsensitive) == 0
+            && row.JMXZ().compare(GlobalSysConfig()->CJLSGLJMXZDM(), Qt::CaseInsensitive) == 0)
+            claimed += row.JMJE();
+    }
+    if (claimed > limit)
+        throw Refusal(ecMessage,
+                      QStringLiteral("【姓名:%1】的[残疾、孤老人员和烈属所得减征个人所得税]减免税额合计不能"
+                                     "超过减免额度上限[%2]元")
+                          .arg(summary.GetNsr()->XM(), limit.ToText()));
+}
+
+int TKRV_FLSD_JMXXManager::VerifyJMSummary(IKRV_FLSD_JMSummary *summary)
+{
+    return Run("VerifyJMSummary", -1, [&] {
+        m_error->Clear();
+        Check(Given(summary), *RequiredColumns(QLatin1String(LayoutOf(summary->JMFS()))));
+        return 0;
+    });
+}
+
+int TKRV_FLSD_JMXXManager::VerifyJMSummarys(IKRV_FLSD_JMSummarys *summarys, QString &messages)
+{
+    return Run("VerifyJMSummarys", -1, [&] {
+        m_error->Clear();
+        if (!summarys)
+            return -1;
+        const Ref<IColumnInfos> layouts[] = {RequiredColumns(QLatin1String(LayoutOf(ReducesTax))),
+                                             RequiredColumns(QLatin1String(LayoutOf(ExemptsIncome)))};
+        for (int index = summarys->GetCount() - 1; index >= 0; --index) {
+            const IKRV_FLSD_JMSummary &summary = *summarys->GetItem(index);
+            try {
+                Check(summary, *layouts[summary.JMFS() != ReducesTax]);
+            } catch (const Refusal &refusal) {
+                messages += (messages.isEmpty() ? QString() : QStringLiteral("\r\n")) + refusal.Message();
+                summarys->Delete(index);
+            }
+        }
+        return 0;
+    });
+}
+
+bool TKRV_FLSD_JMXXManager::GetCanDeclare()
+{
+    return Run("GetCanDeclare", false, [&] {
+        LoadIfNeeded();
+        return IsComplete(m_reduced->GetTXZT()) && IsComplete(m_exempt->GetTXZT());
+    });
+}
+
+void TKRV_FLSD_JMXXManager::GetUnfilledInfo(QString &text)
+{
+    text.clear();
+    Run("GetUnfilledInfo", -1, [&] {
+        ForgetOtherCompany();
+        for (const TKRV_FLSD_JMSummarys *list : {m_reduced.Get(), m_exempt.Get()}) {
+            for (int index = 0; index < list->GetCount(); ++index) {
+                const IKRV_FLSD_JMSummary &summary = *list->GetItem(index);
+                if (summary.GetTXZT() == fsFilled)
+                    continue;
+                const INsrItem &person = *summary.GetNsr();
+                text += QStringLiteral("【%1:%2】%3【%4】%5。\r\n")
+                            .arg(person.XM(), person.ZZHM(), GetJMFSCaption(summary.JMFS() != ReducesTax),
+                                 GetSDXMCodeDict()->GetNameByCode(summary.SDXM()), GetTXZTCaption(summary.GetTXZT()));
+            }
+        }
+        return 0;
+    });
+}
+
+bool TKRV_FLSD_JMXXManager::ExistInvalidData()
+{
+    return Run("ExistInvalidData", false, [&] {
+        LoadIfNeeded();
+        const Ref<IDBQuery> query =
+            OpenQuery(QStringLiteral("SELECT COUNT(*) FROM KRV_FLSD_JMMXB WHERE KJYWRID=? AND SDYF=? AND JMSX=?"),
+                      {m_month.company, m_month.month, InvalidItem}, ecMessage, DatabaseFailure());
+        return query->Record()->Value(0)->AsInteger() > 0;
+    });
+}
+
+int TKRV_FLSD_JMXXManager::DeleteInvalidData()
+{
+    return Run("DeleteInvalidData", -1, [&] {
+        LoadIfNeeded();
+        m_error->Clear();
+        Execute(GlobalDKDJMechanism()->NewCommand().Get(),
+                QStringLiteral("DELETE FROM KRV_FLSD_JMMXB WHERE KJYWRID=? AND SDYF=? AND JMSX=?"),
+                {m_month.company, m_month.month, InvalidItem});
+        return 0;
+    });
+}
+
+static const ServiceRegistration<IKRV_FLSD_JMXXManager, TKRV_FLSD_JMXXManager> registration;

@@ -1,0 +1,225 @@
+#pragma once
+
+#include "ScheduleLists.h"
+#include "frame/BusinessObject.h"
+#include "frame/Value.h"
+#include "interfaces/IFLSD_GQZRFB_Manager.h"
+#include "interfaces/INsrItem.h"
+
+// The records of the schedule of share transfers.
+
+// The part of a company's shares in percent, which is the one amount shown with four decimals.
+struct Percentage {
+    Money value;
+};
+
+template <>
+struct PropertyKind<Percentage> {
+    static constexpr TPropDataType Type = pdtMoney;
+    static constexpr const char *Label = PropertyKind<Money>::Label;
+    static QString Text(Percentage value) { return QString::number(value.value.ToDouble(), 'f', 4); }
+    static Percentage Parse(const QString &text) { return {PropertyKind<Money>::Parse(text)}; }
+    static PropertyValue Value(Percentage value) { return value.value; }
+    static Percentage Cleared(Percentage) { return {}; }
+};
+
+template <>
+inline Percentage ConvertProperty<Percentage>(const PropertyValue &value)
+{
+    return {ConvertProperty<Money>(value)};
+}
+
+// Whether the texts of all properties are equal in any letter case.
+bool HasSameTexts(const TBusinessObject &record, const IBusinessObject *other);
+
+class TFLSD_GQZR_MXItem final : public TBusinessObject, public IFLSD_GQZR_MXItem {
+public:
+    const PropertyTable &Properties() const override { return Table(); }
+    static const PropertyTable &Table();
+
+    bool Verify(const QString &params, QString &message) const override;
+    bool IsSameAs(const IFLSD_GQZR_MXItem *other) const override { return HasSameTexts(*this, other); }
+
+    TELQUIN_VALUE(int, KJYWRID, 0)
+    TELQUIN_VALUE(QString, SDYF)
+    TELQUIN_VALUE(QString, NSRID)
+    TELQUIN_VALUE(QString, GQZRWYID)
+    TELQUIN_VALUE(QString, CRF_ZRHTBH)
+    TELQUIN_VALUE(Money, CRF_GQZRFE)
+    TELQUIN_VALUE(Money, CRF_ZRGQZQYZGFBZ)
+    TELQUIN_VALUE(Money, CRF_GQZRHTXYJG)
+    TELQUIN_VALUE(Money, CRF_GQYZ)
+    TELQUIN_VALUE(Money, CRF_XGHLSF)
+    TELQUIN_VALUE(bool, CRF_SFFQDYNS, false)
+    TELQUIN_VALUE(QString, CRF_BABH)
+    TELQUIN_VALUE(QString, CRF_BZ)
+    TELQUIN_VALUE(int, SRF_SRFLX, 2)
+    TELQUIN_VALUE(QString, SRF_KJYWRBM)
+    TELQUIN_VALUE(QString, SRF_KJYWRMC)
+    TELQUIN_VALUE(int, SRF_YGQCRFGX, 1)
+    TELQUIN_VALUE(QString, SRF_BZ)
+    TELQUIN_VALUE(QString, SRF_SZSF)
+
+private:
+    Percentage Part() const { return {m_CRF_ZRGQZQYZGFBZ}; }
+    void SetPart(Percentage value) { m_CRF_ZRGQZQYZGFBZ = value.value; }
+};
+
+class TFLSD_GQZR_TRANSFEROR_Item final : public TBusinessObject, public IFLSD_GQZR_TRANSFEROR_Item {
+public:
+    const PropertyTable &Properties() const override;
+
+    bool Verify(const QString &params, QString &message) const override;
+    bool IsSameAs(const IFLSD_GQZR_TRANSFEROR_Item *other) const override { return HasSameTexts(*this, other); }
+
+    TELQUIN_VALUE(int, KJYWRID, 0)
+    TELQUIN_VALUE(QString, SDYF)
+    TELQUIN_VALUE(QString, NSRID)
+    TELQUIN_VALUE(QString, GQZRWYID)
+    TELQUIN_VALUE(QString, ZRHTBH)
+    TELQUIN_VALUE(Money, GQZRFE)
+    TELQUIN_VALUE(Money, ZRGQZQYZGFBZ)
+    TELQUIN_VALUE(Money, GQZRHTXYJG)
+    TELQUIN_VALUE(Money, GQYZ)
+    TELQUIN_VALUE(Money, XGHLSF)
+    TELQUIN_VALUE(bool, SFFQDYNS, false)
+    TELQUIN_VALUE(QString, BABH)
+    TELQUIN_VALUE(QString, BZ)
+
+private:
+    Percentage Part() const { return {m_ZRGQZQYZGFBZ}; }
+    void SetPart(Percentage value) { m_ZRGQZQYZGFBZ = value.value; }
+};
+
+class TFLSD_GQZR_TRANSFEREE_Item final : public TBusinessObject, public IFLSD_GQZR_TRANSFEREE_Item {
+public:
+    const PropertyTable &Properties() const override;
+
+    bool Verify(const QString &params, QString &message) const override;
+    bool IsSameAs(const IFLSD_GQZR_TRANSFEREE_Item *other) const override { return HasSameTexts(*this, other); }
+
+    TELQUIN_VALUE(int, KJYWRID, 0)
+    TELQUIN_VALUE(QString, SDYF)
+    TELQUIN_VALUE(QString, NSRID)
+    TELQUIN_VALUE(QString, GQZRWYID)
+    TELQUIN_VALUE(QString, ZRHTBH)
+    TELQUIN_VALUE(int, SRFLX, 2)
+    TELQUIN_VALUE(QString, KJYWRBM)
+    TELQUIN_VALUE(QString, KJYWRMC)
+    TELQUIN_VALUE(int, YGQCRFGX, 1)
+    TELQUIN_VALUE(QString, BZ)
+};
+
+// Rows of a transfer, in any of the three forms.
+template <class IList, class IRow, class Row>
+class TTransferRows : public TRecords<IList, IRow> {
+public:
+    Ref<IList> FilterByGQZRWYID(const QString &id) const override
+    {
+        const auto found = MakeRef<TTransferRows>();
+        for (int index = 0; index < this->GetCount(); ++index) {
+            if (this->GetItem(index)->GQZRWYID() == id)
+                found->Add(this->GetItem(index));
+        }
+        return found;
+    }
+    bool IsSameAs(const IList *other) const override
+    {
+        if (other == this)
+            return true;
+        if (!other || other->GetCount() != this->GetCount())
+            return false;
+        for (int index = 0; index < this->GetCount(); ++index) {
+            if (!this->GetItem(index)->IsSameAs(other->GetItem(index)))
+                return false;
+        }
+        return true;
+    }
+    void Assign(const IList *source) override { CopyRecords<Row>(*this, source); }
+
+    int IndexOf(const IRow *row) const
+    {
+        for (int index = 0; index < this->GetCount(); ++index) {
+            if (this->GetItem(index) == row)
+                return index;
+        }
+        return -1;
+    }
+};
+
+using TFLSD_GQZR_MXItems = TTransferRows<IFLSD_GQZR_MXItems, IFLSD_GQZR_MXItem, TFLSD_GQZR_MXItem>;
+using TFLSD_GQZR_TRANSFEROR_Items =
+    TTransferRows<IFLSD_GQZR_TRANSFEROR_Items, IFLSD_GQZR_TRANSFEROR_Item, TFLSD_GQZR_TRANSFEROR_Item>;
+using TFLSD_GQZR_TRANSFEREE_Items =
+    TTransferRows<IFLSD_GQZR_TRANSFEREE_Items, IFLSD_GQZR_TRANSFEREE_Item, TFLSD_GQZR_TRANSFEREE_Item>;
+
+class TFLSD_GQZR_Item final : public TBusinessObject, public IFLSD_GQZR_Item {
+public:
+    TFLSD_GQZR_Item();
+    const PropertyTable &Properties() const override { return Table(); }
+    static const PropertyTable &Table();
+
+    void AssignFrom(IBusinessObject *source) override;
+    Ref<IFLSD_GQZR_Item> Clone() const override;
+    bool Verify(const QString &params, QString &message) const override;
+    bool IsSameAs(const IFLSD_GQZR_Item *other) const override;
+
+    // Everything about the person is the register's.
+    INsrItem *GetNsrItem() const override { return m_person.Get(); }
+    void SetNsrItem(INsrItem *person) override { m_person = person; }
+    void SetNSRID(const QString &value) override;
+    QString NSRID() const override { return m_person ? m_person->NSRID() : QString(); }
+    QString GH() const override { return m_person ? m_person->GH() : QString(); }
+    QString XM() const override { return m_person ? m_person->XM() : QString(); }
+    QString ZZLX() const override { return m_person ? m_person->ZZLX() : QString(); }
+    QString ZZHM() const override { return m_person ? m_person->ZZHM() : QString(); }
+    QString NSRSBH() const override { return m_person ? m_person->NSRSBH() : QString(); }
+
+    IFLSD_GQZR_TRANSFEROR_Items *GetTransferorItems() const override { return m_transferors.Get(); }
+    IFLSD_GQZR_TRANSFEREE_Items *GetTransfereeItems() const override { return m_transferees.Get(); }
+    IFLSD_GQZR_MXItems *GetMXItems() const override { return m_rows.Get(); }
+    void SetTransferorItems(IFLSD_GQZR_TRANSFEROR_Items *items) override { m_transferors = items; }
+    void SetTransfereeItems(IFLSD_GQZR_TRANSFEREE_Items *items) override { m_transferees = items; }
+    void SetMXItems(IFLSD_GQZR_MXItems *items) override;
+
+    TELQUIN_VALUE(int, KJYWRID, 0)
+    TELQUIN_VALUE(QString, SDYF)
+    TELQUIN_VALUE(QString, GQZRWYID)
+    TELQUIN_VALUE(int, GQZRGRSDSSBLX, 0)
+    TELQUIN_VALUE(QString, BTZQYKJYWRBM)
+    TELQUIN_VALUE(QString, BTZQYMC)
+    TELQUIN_VALUE(QString, BTZQYDJXH)
+    TELQUIN_VALUE(Money, BTZQYZCZB)
+    TELQUIN_VALUE(QDate, GQZRSJ)
+    TELQUIN_VALUE(Money, ZRSQYZMJZCJE)
+    TELQUIN_VALUE(Money, SSZB)
+    TELQUIN_VALUE(Money, ZBGJ)
+    TELQUIN_VALUE(Money, YYGJ)
+    TELQUIN_VALUE(Money, WFPLR)
+    TELQUIN_VALUE(Money, QTZCJE)
+    TELQUIN_VALUE(Money, YYGDZCDQYZRSJZCGYJZ)
+    TELQUIN_VALUE(int, Tag, 0)
+
+private:
+    Ref<INsrItem> m_person;
+    Ref<IFLSD_GQZR_MXItems> m_rows;
+    Ref<IFLSD_GQZR_TRANSFEROR_Items> m_transferors;
+    Ref<IFLSD_GQZR_TRANSFEREE_Items> m_transferees;
+};
+
+// Sorts by what its list shows: the person's columns and the company's name.
+class TFLSD_GQZR_Items final : public TRecords<IFLSD_GQZR_Items, IFLSD_GQZR_Item>, public ISortIntf {
+public:
+    int GetFillState() const override;
+    IFLSD_GQZR_Item *FindByGQZRWYID(const QString &id) const override { return GetItem(IndexOfGQZRWYID(id)); }
+    int IndexOfGQZRWYID(const QString &id) const override;
+    int GetPersonCount() override;
+
+    CompareHandler GetOnCompare() const override { return m_onCompare; }
+    void SetOnCompare(CompareHandler handler) override { m_onCompare = std::move(handler); }
+    void Sort(const QString &property, bool ascending) override;
+
+private:
+    KeyIndex m_index;
+    CompareHandler m_onCompare;
+};

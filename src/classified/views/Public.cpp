@@ -1,0 +1,98 @@
+#include "Public.h"
+
+#include "controls/style/Look.h"
+#include "frame/services/BaseFuncs.h"
+#include "frame/services/ClassifiedIncome.h"
+#include "frame/services/GlobalVars.h"
+#include "frame/services/MenuManager.h"
+#include "interfaces/IPlatformManager.h"
+#include "interfaces/IUIService.h"
+
+#include <QFileInfo>
+
+void CallFunc(const QString &functionCode, QString parameters, ViewId sender)
+{
+    Handle("TFrmFLSDMgr.CallFunc", [&] {
+        BaseFuncs()->SetValue(parameters, QStringLiteral("Handle"), QString::number(sender));
+        if (!GlobalPlatformManager()->RunFunction(GetMenuManager()->FunctionText(functionCode), parameters))
+            GlobalUIService()->ShowInfo(BaseFuncs()->GetValue(parameters, QStringLiteral("ExecuteMsg")));
+    });
+}
+
+void FillReport(const IKRV_FLSD_ReportItem &report, ViewId sender)
+{
+    if (report.GetNbFuncCode().startsWith(QLatin1String("300-05-03-"))) {
+        GlobalUIService()->ShowInfo(QStringLiteral("【%1】的填写功能尚未提供。").arg(report.GetName()));
+        return;
+    }
+    CallFunc(report.GetNbFuncCode(), QStringLiteral("PrevFuncCode=M9300-05-01-00-00;"), sender);
+}
+
+IKRV_DeclareManager *Declarations()
+{
+    IKRV_FLSD_CategoryManager *const manager = CategoryManager();
+    if (!manager)
+        throw Error(QStringLiteral("创建填写报表模式管理接口失败！"));
+    return manager->GetDeclareManager();
+}
+
+QString MonthCaption(const QString &month)
+{
+    return BaseFuncs()->FormatPeriod(month, QStringLiteral("yyyy年MM月"));
+}
+
+QString FileNamePart(QString text)
+{
+    for (QChar &character : text) {
+        if (character < QLatin1Char(' ') || QStringLiteral("\\/:*?\"<>|").contains(character))
+            character = QLatin1Char('_');
+    }
+    return text;
+}
+
+bool AskExportFile(QString &fileName, const QString &title, const QString &filter, const QString &extension)
+{
+    QString name = fileName;
+    if (!GlobalUIService()->SaveFileDialog(name, title, filter, extension))
+        return false;
+    name = name.trimmed();
+    if (!name.endsWith(extension, Qt::CaseInsensitive)) {
+        name += extension;
+        // The dialog has asked about the name without it.
+        if (QFileInfo::exists(name)
+            && !GlobalUIService()->Confirm(
+                QStringLiteral("%1文件已存在。\n要替换它吗？").arg(QFileInfo(name).fileName())))
+            return false;
+    }
+    if (BaseFuncs()->IsFileLocked(name)) {
+        GlobalUIService()->ShowInfo(QStringLiteral("\"%1\"文件正在被使用，请先关闭该文件，再进行本操作。").arg(name));
+        return false;
+    }
+    fileName = name;
+    return true;
+}
+
+QColor GetDeclareKindColor(const QString &caption)
+{
+    return caption == QStringLiteral("更正申报") ? QColor(0x00bbf2)
+        : caption == QStringLiteral("正常申报")  ? QColor(0x31c37c)
+                                                 : QColor(Look::Text);
+}
+
+QColor GetDeclareStateColor(const QString &caption)
+{
+    static const QStringList underWay = {QStringLiteral("申报处理中"), QStringLiteral("作废处理中"),
+                                         QStringLiteral("更正处理中")};
+    return caption == QStringLiteral("待申报")           ? QColor(0x999da6)
+        : caption.startsWith(QStringLiteral("申报成功")) ? QColor(0x31c37c)
+        : caption == QStringLiteral("申报失败")          ? QColor(0xfc5541)
+        : underWay.contains(caption)                     ? QColor(0x00bbf2)
+                                                         : QColor(Look::Text);
+}
+
+QColor GetFillStateColor(const QString &caption)
+{
+    return caption == QStringLiteral("待完善") ? QColor(0xfc5541)
+        : caption == QStringLiteral("已填写")  ? QColor(0x31c37c)
+                                               : QColor(Look::Text);
+}

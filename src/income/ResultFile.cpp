@@ -1,0 +1,17 @@
+#include "ResultFile.h"
+
+#include "frame/Error.h"
+#include "frame/Gbk.h"
+#include "frame/services/BaseFuncs.h"
+#include "interfaces/IErrorInfo.h"
+
+#include <QSaveFile>
+
+void GiveResultFile(const QString &report, IErrorInfo *error)
+{
+    const QString path = BaseFuncs()->NewTempFileName(QStringLiteral(".~tmp"));
+    QSaveFile file(path);
+    if (!file.open(QIODevice::WriteOnly) || file.write(ToGbk(report)) < 0 || !file.commit())
+        throw Error(file.errorString());
+    error->SetError(ecResultFile, path);
+}

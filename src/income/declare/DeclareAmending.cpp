@@ -1,0 +1,181 @@
+#include "DeclareManager.h"
+#include "Requests.h"
+#include "Statements.h"
+#include "frame/Ask.h"
+#include "frame/Transaction.h"
+#include "frame/services/BaseFuncs.h"
+#include "frame/services/GlobalVars.h"
+#include "income/IncomeMonth.h"
+#include "interfaces/IKjywrInfo.h"
+#include "interfaces/ISystemBusinessInfo.h"
+
+int TDeclareManager::InvalidDeclare(IKRV_DeclareInfo *record, IProgressView *view)
+{
+    return Run("InvalidDeclare", -1, [&] {
+        m_error->Clear();
+        RequireRecord(record, QStringLiteral("作废申报参数异常。"));
+        const Ref<IKRV_DeclareInfo> held = record;
+        RequireAction(*record, daCancel, QStringLiteral("当前申报记录不可执行作废操作。"));
+        RequireMonth(*record);
+
+        Progress progress(view, QStringLiteral("正在作废申报记录，请稍候..."));
+        progress.MoveTo(50);
+        const IKjywrInfo *const company = GetGlobalVars()->GetKjywrInfo();
+        const QString result =
+            ReadVoiding(*record,
+                        Post("ND005",
+                             {{"ywlxDm", m_kind.businessKind},
+                              {"bmbh", company->BMBH()},
+                              {"sblsh", record->SBLSH()},
+                              {"skssqq", BaseFuncs()->PeriodFirstDay(record->SDYF()).toString(Qt::ISODate)},
+                              {"skssqz", BaseFuncs()->PeriodLastDay(record->SDYF()).toString(Qt::ISODate)},
+                              {"swjgDm", company->ZGSWJG()}}));
+        m_error->SetError(ecMessage, result);
+        progress.MoveTo(100);
+        GetGlobalVars()->WriteDKDJLog(QStringLiteral("ID[%1]税号[%2]登记序号[%3]所得月份[%4]报表类别[%5]：作废申报。")
+                                          .arg(record->KJYWRID())
+                                          .arg(company->KJYWRBM(), company->DJXH(), record->SDYF(), m_kind.name));
+        return 0;
+    });
+}
+
+// Stores what the tax authority has decided; gives the text for the user. After an accepted void the month goes
+// on with a new record, unless it has one already.
+QString TDeclareManager::ReadVoiding(IKRV_DeclareInfo &record, const QJsonObject &reply)
+{
+    const QJsonObject data = reply[QStringLiteral("data")].toObject();
+    const auto member = [&](const char *name) { return BaseFuncs()->GetJsonStr(data, QLatin1String(name)); };
+    const IKjywrInfo *const company = GetGlobalVars()->GetKjywrInfo();
+    QString result =
+        QStringLiteral("\r\n") + QString(66, QLatin1Char('-')) + QStringLiteral("\r\n作废反馈信息如下：\r\n");
+    if (member("djxh").compare(company->DJXH(), Qt::CaseInsensitive) != 0)
+        throw Refused(ecMessage, result + QStringLiteral("作废反馈的企业登记序号与当前企业的登记序号不一致。"));
+    if (member("sblsh") != record.SBLSH())
+        throw Refused(ecMessage, result + QStringLiteral("校验出错，反馈和本地申报流水号不匹配。"));
+
+    const bool isVoided = member("zfjg").trimmed().toInt() == 1;
+    const Ref<IKRV_DeclareInfo> voided = Copy(record);
+    voided->SetZFBZ(isVoided ? vsVoided : vsRefused);
+    voided->SetFKSJ(QDateTime::currentDateTime());
+    if (!isVoided)
+        voided->SetSBFKXX(member("errorMessage").trimmed());
+
+    Transaction transaction(GlobalDKDJMechanism());
+    const Ref<IKRV_DeclareInfo> newest = Newest(record.SDYF());
+    Store(*voided);
+    Ref<IKRV_DeclareInfo> current = voided;
+    if (isVoided && (!newest || newest->SBCS() <= record.SBCS())) {
+        current = Copy(*voided);
+        current->SetSBLX(dtNormal);
+        current->SetSBBZ(dsNew);
+        current->SetSBCS(record.SBCS() + 1);
+        current->SetWYSBH(BuildWYSBH(m_kind.reportKind, dtNormal, current->SBCS()));
+        current->SetSBFKBZ(fsNone);
+        current->SetKKFKBZ(psDue);
+        current->SetZFBZ(vsNone);
+        current->SetYBLSH({});
+        current->SetSBLSH({});
+        current->SetSBXH({});
+        current->SetSBFKXX({});
+        current->SetKKFKXX({});
+        Store(*current);
+    }
+    if (!transaction.Commit())
+        throw Refused(ecMessage, DatabaseFailure);
+    record.AssignFrom(current.Get());
+    FollowChange(record);
+
+    result += QStringLiteral("所得月份：%1年%2月\r\n").arg(record.SDYF().left(4), record.SDYF().mid(4, 2));
+    return result
+        + QStringLiteral("作废反馈信息：%1\r\n").arg(isVoided ? QStringLiteral("作废成功") : voided->SBFKXX());
+}
+
+// The columns are named, since a repair may have added some in another order.
+void TDeclareManager::CopyRows(const IKRV_DeclareInfo &record, bool restore) const
+{
+    for (const QString &table : m_kind.amendedTables) {
+        const QString backup = table + QStringLiteral("BG");
+        const QString &source = restore ? backup : table;
+        const QString &target = restore ? table : backup;
+        const Ref<IDBQuery> query = Select(QStringLiteral("SELECT * FROM %1 WHERE 0").arg(table), {});
+        QStringList columns;
+        for (int index = 0; index < query->FieldCount(); ++index)
+            columns.append(query->Fields()->At(index)->Name());
+        const QString list = columns.join(QLatin1Char(','));
+        Execute(QStringLiteral("DELETE FROM %1 WHERE KJYWRID=? AND SDYF=?").arg(target),
+                {record.KJYWRID(), record.SDYF()});
+        Execute(QStringLiteral("INSERT INTO %1(%2) SELECT %2 FROM %3 WHERE KJYWRID=? AND SDYF=? ORDER BY ROWID")
+                    .arg(target, list, source),
+                {record.KJYWRID(), record.SDYF()});
+    }
+}
+
+int TDeclareManager::StartAmend(IKRV_DeclareInfo *record, IProgressView *view)
+{
+    return Run("StartAmend", -1, [&] {
+        m_error->Clear();
+        RequireRecord(record, QStringLiteral("启动更正参数异常，请联系主管税务机关。"));
+        const Ref<IKRV_DeclareInfo> held = record;
+        const QString refusal = QStringLiteral("当前申报记录不可执行更正操作。");
+        RequireMonth(*record);
+        RequireAction(*record, daStartAmend, refusal);
+
+        Progress progress(view, QStringLiteral("正在启动更正，请稍等"));
+        Transaction transaction(GlobalDKDJMechanism());
+        RequireNewest(*record, refusal);
+        CopyRows(*record, false);
+        const Ref<IKRV_DeclareInfo> amendment = NewDeclareInfo();
+        amendment->SetSBLX(dtAmendment);
+        amendment->SetSBCS(record->SBCS() + 1);
+        amendment->SetWYSBH(BuildWYSBH(m_kind.reportKind, dtAmendment, amendment->SBCS()));
+        amendment->SetSDYF(record->SDYF());
+        amendment->SetSBRS(record->SBRS());
+        amendment->SetSBRC(record->SBRC());
+        amendment->SetSRE(record->SRE());
+        amendment->SetYNSE(record->YNSE());
+        amendment->SetYINGKJSE(record->YINGKJSE());
+        amendment->SetYKJSE(record->YKJSE());
+        amendment->SetYBTSE(record->YBTSE());
+        amendment->SetSBBZ(dsOpen);
+        amendment->SetYZPZXH(record->YZPZXH());
+        amendment->SetSYBZ(record->SYBZ());
+        amendment->SetYSBLSH(record->SBLSH());
+        Store(*amendment);
+        if (!transaction.Commit())
+            throw Refused(ecDatabase, DatabaseFailure);
+        record->AssignFrom(amendment.Get());
+        FollowChange(*record);
+        WriteLog(*record, "启动更正");
+        return 0;
+    });
+}
+
+int TDeclareManager::RevokeAmend(IKRV_DeclareInfo *record, IProgressView *view)
+{
+    return Run("RevokeAmend", -1, [&] {
+        m_error->Clear();
+        RequireRecord(record, QStringLiteral("撤销更正参数异常，请联系主管税务机关。"));
+        const Ref<IKRV_DeclareInfo> held = record;
+        const QString refusal = QStringLiteral("当前所得月份申报数据不可执行撤销更正操作。");
+        RequireAction(*record, daRevokeAmend, refusal);
+
+        Progress progress(view, QStringLiteral("正在撤销更正，请稍等"));
+        Transaction transaction(GlobalDKDJMechanism());
+        RequireNewest(*record, refusal);
+        CopyRows(*record, true);
+        Execute(QStringLiteral("DELETE FROM %1 WHERE KJYWRID=? AND SDYF=? AND SBCS=?").arg(m_kind.table),
+                {record->KJYWRID(), record->SDYF(), record->SBCS()});
+        const Ref<IKRV_DeclareInfo> former = Load(record->SDYF());
+        if (!transaction.Commit())
+            throw Refused(ecDatabase, DatabaseFailure);
+        record->AssignFrom(former.Get());
+
+        // Views keep the current record, so it has to outlive the reset.
+        const Ref<IKRV_DeclareInfo> current = m_current;
+        RowsRestored();
+        m_current = current;
+        FollowChange(*record);
+        WriteLog(*record, "撤销更正");
+        return 0;
+    });
+}

@@ -1,0 +1,254 @@
+#include "DeclareManager.h"
+#include "Requests.h"
+#include "Statements.h"
+#include "frame/Ask.h"
+#include "frame/Transaction.h"
+#include "frame/services/BaseFuncs.h"
+#include "frame/services/GlobalVars.h"
+#include "income/ResultFile.h"
+#include "interfaces/IKjywrInfo.h"
+
+#include <QJsonArray>
+#include <QJsonDocument>
+
+static const QString FaultyReply = QStringLiteral("反馈报文异常，请重试或联系主管税务机关。");
+
+static bool IsSame(const QString &a, const QString &b)
+{
+    return a.compare(b, Qt::CaseInsensitive) == 0;
+}
+
+static QString Member(const QJsonObject &object, const char *name)
+{
+    return BaseFuncs()->GetJsonStr(object, QLatin1String(name));
+}
+
+// A state that the answer lacks is no state: nothing may change by it.
+static int StateIn(const QJsonObject &data, const char *name)
+{
+    bool isNumber = false;
+    const int state = Member(data, name).trimmed().toInt(&isNumber);
+    if (!isNumber)
+        throw Refused(ecMessage, FaultyReply);
+    return state;
+}
+
+static void LogReply(const QJsonObject &reply)
+{
+    LogMessage(
+        QStringLiteral("反馈报文：%1").arg(QString::fromUtf8(QJsonDocument(reply).toJson(QJsonDocument::Compact))));
+}
+
+// Back to what the record was before it was sent.
+static void ForgetAnswers(IKRV_DeclareInfo &record)
+{
+    record.SetKKFKBZ(psDue);
+    record.SetZFBZ(vsNone);
+    record.SetSBFKXX({});
+    record.SetSBXH({});
+    record.SetSBLSH({});
+    record.SetYBLSH({});
+}
+
+int TDeclareManager::Feedback(IKRV_DeclareInfo *record, IProgressView *view)
+{
+    return Run("FeedBack", -1, [&] {
+        m_error->Clear();
+        RequireRecord(record, QStringLiteral("参数异常。"));
+        const Ref<IKRV_DeclareInfo> held = record;
+        Progress progress(view, QStringLiteral("正在获取反馈信息，请稍候..."));
+        RequireMonth(*record);
+        RequireAction(*record, daFeedback, QStringLiteral("当前申报记录不能执行获取反馈操作。"));
+        progress.MoveTo(10);
+
+        const IKjywrInfo *const company = GetGlobalVars()->GetKjywrInfo();
+        QString result;
+        if (record->SBFKBZ() == fsAccepted && !record->SBLSH().isEmpty()) {
+            ReadState(
+                *record,
+                Post("ND004", {{"djxh", company->DJXH()}, {"bmbh", company->BMBH()}, {"sblsh", record->SBLSH()}}));
+        } else {
+            result = ReadFeedback(*record, Post("ND003", {{"djxh", company->DJXH()}, {"yblsh", record->YBLSH()}}));
+        }
+        if (record->SBLX() == dtAmendment && record->SBFKBZ() == fsAccepted && record->KKFKBZ() != psNothingDue) {
+            AskPayment(*record, PaymentQuestion::OfFeedback);
+            result = record->SBFKXX();
+        }
+        WriteLog(*record, "获取网络反馈");
+        GiveResultFile(QStringLiteral("“获取反馈”操作完成。\r\n") + result, m_error.Get());
+        progress.MoveTo(100);
+        return 0;
+    });
+}
+
+// Whether an accepted declaration still holds.
+void TDeclareManager::ReadState(IKRV_DeclareInfo &record, const QJsonObject &reply)
+{
+    const QJsonObject data = reply[QStringLiteral("data")].toObject();
+    if (!IsSame(Member(data, "djxh"), GetGlobalVars()->GetKjywrInfo()->DJXH()))
+        throw Refused(ecMessage, QStringLiteral("反馈结果异常：登记序号输入与输出不一致。"));
+    if (!IsSame(Member(data, "sblsh"), record.SBLSH()))
+        throw Refused(ecMessage, QStringLiteral("反馈结果异常：申报流水号输入与输出不一致。"));
+
+    constexpr int unknown = 0;
+    constexpr int withdrawn = 3;
+    const int state = StateIn(data, "sbjlzt");
+    if (state != unknown && state != withdrawn)
+        return;
+    const Ref<IKRV_DeclareInfo> copy = Copy(record);
+    ForgetAnswers(*copy);
+    if (state == unknown && record.SBLX() == dtAmendment) {
+        copy->SetSBBZ(dsOpen);
+        copy->SetSBFKBZ(fsFailed);
+    } else {
+        copy->SetSBLX(dtNormal);
+        copy->SetSBBZ(dsNew);
+        copy->SetSBFKBZ(fsNone);
+        copy->SetYSBLSH({});
+    }
+    Keep(record, *copy);
+}
+
+// What has become of the submission; gives the text for the user.
+QString TDeclareManager::ReadFeedback(IKRV_DeclareInfo &record, const QJsonObject &reply)
+{
+    const QString code = Member(reply, "errorCode");
+    const Ref<IKRV_DeclareInfo> copy = Copy(record);
+    if (code == QLatin1String("10042") || code == QLatin1String("10043")) {
+        copy->SetSBFKXX(Member(reply, "errorMessage"));
+        if (code == QLatin1String("10043")) {
+            copy->SetSBBZ(dsOpen);
+            copy->SetSBFKBZ(fsFailed);
+            copy->SetFKSJ(QDateTime::currentDateTime());
+        }
+    } else {
+        const QJsonObject data = reply[QStringLiteral("data")].toObject();
+        if (Member(data, "sblsh").isEmpty() || Member(data, "sbjg").isEmpty()) {
+            LogReply(reply);
+            throw Refused(ecMessage, FaultyReply);
+        }
+        if (!IsSame(Member(data, "ywlxDm"), m_kind.businessKind)
+            || Member(data, "skssqq") != BaseFuncs()->PeriodFirstDay(record.SDYF()).toString(Qt::ISODate)
+            || Member(data, "skssqz") != BaseFuncs()->PeriodLastDay(record.SDYF()).toString(Qt::ISODate)) {
+            LogReply(reply);
+            throw Refused(ecMessage, QStringLiteral("反馈报文异常，数据校验不匹配。"));
+        }
+        copy->SetFKSJ(QDateTime::currentDateTime());
+        copy->SetSBFKXX(Member(data, "fkxx"));
+        switch (StateIn(data, "sbjg")) {
+        case 0:
+            copy->SetSBBZ(dsOpen);
+            copy->SetSBFKBZ(fsFailed);
+            break;
+        case 1:
+            copy->SetSBFKBZ(fsAccepted);
+            copy->SetSBLSH(Member(data, "sblsh"));
+            copy->SetSBXH(Member(data, "sbxh"));
+            if (IsSame(Member(data, "sfxyjk"), QStringLiteral("N")))
+                copy->SetKKFKBZ(psNothingDue);
+            break;
+        case 2:
+            copy->SetSBFKBZ(fsInProgress);
+            break;
+        default:
+            break;
+        }
+    }
+    Keep(record, *copy);
+    return QStringLiteral("申报反馈信息：%1\r\n").arg(record.SBFKXX());
+}
+
+namespace {
+
+struct Payment {
+    TDeclarePayment state;
+    const char *afterFeedback; // null: the plain text of success
+    const char *afterQuestion;
+};
+
+Payment ReadPayment(const QJsonObject &data)
+{
+    static constexpr const char *remind = "申报成功，请及时缴纳税款。";
+    static constexpr const char *remindUpdated = "缴款状态更新成功，请及时缴纳税款。";
+    static constexpr const char *askLater = "申报成功，请及通过税款缴纳功能查询是否有欠税信息并及时缴纳税款。";
+
+    bool isNumber = false;
+    const double amount = Member(data, "ybtye").trimmed().toDouble(&isNumber);
+    if (!isNumber)
+        throw Refused(ecMessage, QStringLiteral("没有返回明细状态。"));
+    const Money due = Money::FromDouble(amount).Rounded();
+    const QJsonArray entries = data[QStringLiteral("spList")].toArray();
+    bool isOpen = false;
+    bool isUnclear = false;
+    for (const QJsonValue &entry : entries) {
+        const QString state = entry[QStringLiteral("jsztDm")].toString();
+        isOpen |= state == QLatin1String("A1");
+        isUnclear |= state != QLatin1String("A1") && state != QLatin1String("A2");
+    }
+
+    if (due < Money() || (due.IsZero() && entries.isEmpty()))
+        return {psNothingDue, nullptr, nullptr};
+    if (!isOpen && isUnclear) {
+        return {psUnknown, askLater,
+                due.IsZero()
+                    ? "缴款状态未获取到，请确认账户是否扣款成功或联系税局查询缴款情况。若缴款成功，请更新缴款结果"
+                      "（建议第二天更新）。若缴款失败，请重新缴款。"
+                    : "缴款状态未获取到，请稍后再试（建议缴款后的第二天）。"};
+    }
+    if (due.IsZero() && !isOpen)
+        return {psPaid, nullptr, nullptr};
+    return {psDue, remind, remindUpdated};
+}
+
+} // namespace
+
+void TDeclareManager::AskPayment(IKRV_DeclareInfo &record, PaymentQuestion question)
+{
+    const QJsonObject reply = Post("NM002",
+                                   {{"nsrlxDm", QStringLiteral("1")},
+                                    {"btzdwdjxh", QString()},
+                                    {"nsrdah", GetGlobalVars()->GetKjywrInfo()->DJXH()},
+                                    {"sbxh", record.SBXH()}});
+    const Payment payment = ReadPayment(reply[QStringLiteral("data")].toObject());
+    const Ref<IKRV_DeclareInfo> copy = Copy(record);
+    copy->SetKKFKBZ(payment.state);
+    copy->SetKKFKXX({});
+    if (question == PaymentQuestion::OfFeedback)
+        copy->SetSBFKXX(QString::fromUtf8(payment.afterFeedback ? payment.afterFeedback : "申报成功。"));
+    else
+        copy->SetKKFKXX(QString::fromUtf8(payment.afterQuestion ? payment.afterQuestion : "缴款状态更新成功。"));
+
+    Transaction transaction(GlobalDKDJMechanism());
+    Store(*copy);
+    if (question == PaymentQuestion::OfUser)
+        UpdatePayment(*copy);
+    if (!transaction.Commit())
+        throw Refused(ecDatabase, DatabaseFailure);
+    record.AssignFrom(copy.Get());
+    FollowChange(record);
+}
+
+// The payment modules keep a row for what they have paid.
+void TDeclareManager::UpdatePayment(const IKRV_DeclareInfo &record) const
+{
+    static const QHash<int, QString> codes = {{psDue, QString()},
+                                              {psPaid, QStringLiteral("000")},
+                                              {psNothingDue, QStringLiteral("000")},
+                                              {psInProgress, QStringLiteral("003")},
+                                              {psUnknown, QStringLiteral("004")}};
+    Execute(QStringLiteral("UPDATE JKZB SET KKFHDM=?, KKFHMC='' WHERE KJYWRID=? AND WYSBH=?"),
+            {codes.value(record.KKFKBZ(), QStringLiteral("002")), record.KJYWRID(), record.WYSBH()});
+}
+
+int TDeclareManager::GetTaxPaymentResult(IKRV_DeclareInfo *record, IProgressView *view)
+{
+    return Run("GetTaxPaymentResult", -1, [&] {
+        m_error->Clear();
+        RequireRecord(record, QStringLiteral("参数异常。"));
+        const Ref<IKRV_DeclareInfo> held = record;
+        RequireMonth(*record);
+        Progress progress(view, QStringLiteral("正在获取缴款状态，请稍候..."));
+        AskPayment(*record, PaymentQuestion::OfUser);
+        return 0;
+    });
+}

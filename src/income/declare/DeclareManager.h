@@ -1,0 +1,138 @@
+#pragma once
+
+#include "DeclareInfo.h"
+#include "frame/Guarded.h"
+#include "interfaces/IKRV_DeclareManager.h"
+
+#include <QJsonObject>
+
+struct IDBQuery;
+
+// An operation that can't go on; code and message are for the caller.
+class INCOME_API Refused : public Error {
+public:
+    Refused(int code, const QString &message, bool mayHaveArrived = false)
+        : Error(message), code(code), mayHaveArrived(mayHaveArrived)
+    { }
+
+    const int code;
+    const bool mayHaveArrived; // the tax authority may have got the request
+};
+
+// What tells the declarations of one kind of income from those of another.
+struct DeclareKind {
+    QByteArray manager; // class name, for the log
+    QString name; // as the operation log shows it
+    QString reportKind; // SB0702
+    QString businessKind; // A061005018
+    QString stateFileKind;
+    QString table; // of the declarations
+    QStringList rowTables; // what is declared
+    QStringList amendedTables; // what an amendment may change; the backup of T is TBG
+};
+
+// The files of a declaration, the main report first, and the totals of the rows in it.
+struct DeclareReport {
+    QStringList files;
+    Money SRE;
+    Money YNSE;
+    Money YINGKJSE;
+    Money YBTSE;
+};
+
+// The life of declarations from the first row of a month to the last amendment. A record is stored before
+// anything is sent, so that whatever happens the next feedback finds out how far it came.
+class INCOME_API TDeclareManager : public TBusinessObject, public virtual IKRV_DeclareManager {
+public:
+    int Init() override;
+    QString GetSDYF() override;
+    IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
+    IKRV_DeclareInfo *GetDeclareInfo() override;
+    void SetSDYF(const QString &month) override { m_SDYF = month; }
+    Ref<IKRV_DeclareInfo> NewDeclareInfo() override;
+    Ref<IKRV_DeclareInfos> NewDeclareInfos() override;
+    int SaveDeclareInfo(IKRV_DeclareInfo *record) override;
+    Ref<IKRV_DeclareInfo> LoadData(const QString &month) override;
+    int LoadData(const QString &params, Ref<IKRV_DeclareInfos> &records) override;
+    int Declare(IKRV_DeclareInfo *record, IProgressView *progress) override;
+    int Feedback(IKRV_DeclareInfo *record, IProgressView *progress) override;
+    int StartAmend(IKRV_DeclareInfo *record, IProgressView *progress) override;
+    int RevokeAmend(IKRV_DeclareInfo *record, IProgressView *progress) override;
+    int InvalidDeclare(IKRV_DeclareInfo *record, IProgressView *progress) override;
+    bool IsDeclared() override;
+    bool IsWaitDeclare() override;
+    void ClearDeclareInfo() override { m_current = nullptr; }
+    bool GenerateQueryFile(IKRV_DeclareInfo *record, QString &path, int reserved) override;
+    int CanDeclare(int reserved1, const QString &reserved2) override;
+    int GetTaxPaymentResult(IKRV_DeclareInfo *record, IProgressView *progress) override;
+    int LoadAllNsridListBySDYF(const QString &month, QStringList &nsrids, IProgressView *progress) override;
+    int GetNormalDeclareByAmend(IKRV_DeclareInfo *amendment, Ref<IKRV_DeclareInfo> &normal) override;
+    bool Summarize(IKRV_DeclareInfo *record, IErrorInfo *error) override;
+
+protected:
+    explicit TDeclareManager(DeclareKind kind);
+
+    // Writes the files into the folder; raises Refused with all that is wrong with the month.
+    virtual DeclareReport WriteReport(const IKRV_DeclareInfo &record, const QString &folder) = 0;
+    virtual DeclareReport WriteMainReport(const IKRV_DeclareInfo &record, const QString &folder) = 0;
+    // The month's rows are others now; what is kept of them has to go.
+    virtual void RowsRestored() = 0;
+
+    const DeclareKind &Kind() const { return m_kind; }
+
+private:
+    enum class PaymentQuestion { OfFeedback, OfUser };
+    struct MonthTotals;
+
+    template <class Result, class Body>
+    Result Run(const char *operation, Result failure, Body &&body);
+
+    // Storing; all of these raise.
+    Ref<IKRV_DeclareInfo> Copy(IKRV_DeclareInfo &record) const;
+    Ref<IKRV_DeclareInfo> ReadRecord(IDBQuery *query) const;
+    Ref<IKRV_DeclareInfo> Newest(const QString &month) const; // null when the month has none
+    Ref<IKRV_DeclareInfo> Load(const QString &month);
+    MonthTotals ReadTotals(int company, const QString &month) const;
+    void Store(IKRV_DeclareInfo &record);
+    void Keep(IKRV_DeclareInfo &record, IKRV_DeclareInfo &changed); // stores the change, then shows it
+    void FollowChange(const IKRV_DeclareInfo &record);
+
+    // Checks before anything happens.
+    void RequireRecord(const IKRV_DeclareInfo *record, const QString &message) const;
+    void RequireMonth(const IKRV_DeclareInfo &record) const;
+    void RequireAction(const IKRV_DeclareInfo &record, TDeclareAction action, const QString &message) const;
+    void RequireNewest(const IKRV_DeclareInfo &record, const QString &message) const;
+    void RequireReportedPersons(const IKRV_DeclareInfo &record) const;
+
+    void Lock(IKRV_DeclareInfo &record);
+    void Unlock(IKRV_DeclareInfo &record);
+    bool FindFormer(IKRV_DeclareInfo &record, const QString &number);
+    QString PackReport(IKRV_DeclareInfo &record, const QString &folder);
+    void KeepCopies(const IKRV_DeclareInfo &record, const QString &report) const;
+    void WriteQueryFile(const IKRV_DeclareInfo &record, const QString &folder, const QString &path);
+    QString ReadFeedback(IKRV_DeclareInfo &record, const QJsonObject &reply);
+    void ReadState(IKRV_DeclareInfo &record, const QJsonObject &reply);
+    void AskPayment(IKRV_DeclareInfo &record, PaymentQuestion question);
+    void UpdatePayment(const IKRV_DeclareInfo &record) const;
+    QString ReadVoiding(IKRV_DeclareInfo &record, const QJsonObject &reply);
+    void CopyRows(const IKRV_DeclareInfo &record, bool restore) const;
+    void WriteLog(const IKRV_DeclareInfo &record, const char *what) const;
+
+    const DeclareKind m_kind;
+    Ref<IErrorInfo> m_error;
+    QString m_SDYF;
+    Ref<IKRV_DeclareInfo> m_current;
+};
+
+template <class Result, class Body>
+Result TDeclareManager::Run(const char *operation, Result failure, Body &&body)
+{
+    return Guarded((m_kind.manager + '.' + operation).constData(), m_error.Get(), failure, [&]() -> Result {
+        try {
+            return body();
+        } catch (const Refused &refusal) {
+            m_error->SetError(refusal.code, QString::fromUtf8(refusal.what()));
+            return failure;
+        }
+    });
+}

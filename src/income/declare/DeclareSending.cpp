@@ -1,0 +1,195 @@
+#include "DeclareManager.h"
+#include "Requests.h"
+#include "Statements.h"
+#include "WorkFolder.h"
+#include "frame/Ask.h"
+#include "frame/Module.h"
+#include "frame/Transaction.h"
+#include "frame/services/BaseFuncs.h"
+#include "frame/services/GlobalVars.h"
+#include "income/IncomeMonth.h"
+#include "interfaces/IKjywrInfo.h"
+#include "interfaces/IProgressView.h"
+#include "interfaces/IServiceFactory.h"
+#include "interfaces/ISystemBusinessInfo.h"
+
+#include <QFile>
+#include <QScopeGuard>
+
+// Components of the desktop that share the root's values encipher what they send meanwhile.
+class ForcedCipher {
+public:
+    ForcedCipher() { Values()->Add(Name, QStringLiteral("1")); }
+    ~ForcedCipher() { Values()->Delete(Values()->IndexOf(Name)); }
+    Q_DISABLE_COPY_MOVE(ForcedCipher)
+
+private:
+    static ISharedValues *Values() { return GetServiceFactory()->SharedValues(); }
+    static inline const QString Name = QStringLiteral("Force_Crypt");
+};
+
+void TDeclareManager::RequireRecord(const IKRV_DeclareInfo *record, const QString &message) const
+{
+    if (!record)
+        throw Refused(ecMessage, message);
+}
+
+void TDeclareManager::RequireMonth(const IKRV_DeclareInfo &record) const
+{
+    if (record.SDYF() < QStringLiteral("201909"))
+        throw Refused(ecMessage, QStringLiteral("系统当前不支持2019年8月及之前属期的申报表操作。"));
+}
+
+// The action must fit the record, and the record the company: a view may have been left open over a switch.
+void TDeclareManager::RequireAction(const IKRV_DeclareInfo &record, TDeclareAction action, const QString &message) const
+{
+    const TDeclareActions allowed = record.GetDeclareActions();
+    if (allowed.testFlag(action) && record.KJYWRID() == IncomeMonth::Current().company)
+        return;
+    LogMessage(QStringLiteral("申报记录：唯一识别号【%1】、申报标志【%2】、申报反馈标志【%3】、扣款反馈标志【%4】、"
+                              "作废标志【%5】不可执行【%6】操作，当前可操作【%7】")
+                   .arg(record.WYSBH())
+                   .arg(record.SBBZ())
+                   .arg(record.SBFKBZ())
+                   .arg(record.KKFKBZ())
+                   .arg(record.ZFBZ())
+                   .arg(ActionNames(action), ActionNames(allowed)));
+    throw Refused(ecMessage, message);
+}
+
+// Another view may have sent or replaced the record since this one was shown.
+void TDeclareManager::RequireNewest(const IKRV_DeclareInfo &record, const QString &message) const
+{
+    const Ref<IKRV_DeclareInfo> stored = Newest(record.SDYF());
+    if (!stored)
+        return;
+    const bool isReplaced = stored->SBCS() > record.SBCS();
+    const bool isSent = stored->SBCS() == record.SBCS() && stored->SBBZ() == dsSent && record.SBBZ() != dsSent;
+    if (isReplaced || isSent)
+        throw Refused(ecMessage, message);
+}
+
+void TDeclareManager::RequireReportedPersons(const IKRV_DeclareInfo &record) const
+{
+    for (const QString &table : m_kind.rowTables) {
+        const Ref<IDBQuery> query = Select(
+            QStringLiteral("SELECT 1 FROM KRV_NSRJCXXZB WHERE KJYWRID=?1 AND IFNULL(ZRRDZDAH,'')='' AND NSRID IN "
+                           "(SELECT NSRID FROM %1 WHERE KJYWRID=?1 AND SDYF=?2) LIMIT 1")
+                .arg(table),
+            {record.KJYWRID(), record.SDYF()}, ecMessage);
+        if (!query->Eof()) {
+            throw Refused(ecMessage,
+                          QStringLiteral("存在人员信息采集后，从未报送成功过的人员，请从【人员信息采集】菜单进行"
+                                         "【报送】和【获取反馈】。"));
+        }
+    }
+}
+
+static const QString CannotDeclare = QStringLiteral("当前申报记录不可执行申报操作。");
+
+// From here on the month counts as sent, until the tax authority or a certain failure says otherwise.
+void TDeclareManager::Lock(IKRV_DeclareInfo &record)
+{
+    const Ref<IKRV_DeclareInfo> copy = Copy(record);
+    if (record.SBLX() == dtNormal) {
+        const ISystemBusinessInfo *const periods = GlobalSystemBusinessInfo();
+        const int flag = periods->GetServerCloudFlag();
+        if (flag == -1)
+            throw Refused(periods->GetErrorInfo()->GetCode(), periods->GetErrorInfo()->GetMessage());
+        copy->SetSYBZ(flag);
+        copy->SetQDSY(1);
+    }
+    copy->SetSBBZ(dsSent);
+    copy->SetSBSJ(QDateTime::currentDateTime());
+    copy->SetSBFKBZ(fsInProgress);
+    copy->SetYBLSH(BaseFuncs()->NewGUIDStr());
+
+    Transaction transaction(GlobalDKDJMechanism());
+    RequireNewest(record, CannotDeclare);
+    Store(*copy);
+    if (!transaction.Commit())
+        throw Refused(ecMessage, DatabaseFailure);
+    record.AssignFrom(copy.Get());
+    FollowChange(record);
+}
+
+void TDeclareManager::Unlock(IKRV_DeclareInfo &record)
+{
+    Guarded((m_kind.manager + ".UnLockSBB").constData(), nullptr, false, [&] {
+        const Ref<IKRV_DeclareInfo> copy = Copy(record);
+        copy->SetSBFKBZ(fsNone);
+        copy->SetSBBZ(dsOpen);
+        copy->SetSBSJ(QDateTime(PropertyText::ClearedDate, QTime(0, 0)));
+        Keep(record, *copy);
+        return true;
+    });
+}
+
+// An earlier submission that was given up for lost may have arrived late; then the tax authority refuses every
+// further one, and only the earlier number finds out. True when that one is accepted or still worked on.
+bool TDeclareManager::FindFormer(IKRV_DeclareInfo &record, const QString &number)
+{
+    if (number.isEmpty())
+        return false;
+    record.SetYBLSH(number);
+    return Guarded((m_kind.manager + ".FindFormer").constData(), nullptr, false, [&] {
+        const QString company = GetGlobalVars()->GetKjywrInfo()->DJXH();
+        ReadFeedback(record, Post("ND003", {{"djxh", company}, {"yblsh", number}}));
+        return record.SBBZ() == dsSent;
+    });
+}
+
+int TDeclareManager::Declare(IKRV_DeclareInfo *record, IProgressView *view)
+{
+    return Run("Declare", -1, [&] {
+        m_error->Clear();
+        RequireRecord(record, QStringLiteral("参数异常。"));
+        const Ref<IKRV_DeclareInfo> held = record;
+        const ForcedCipher cipher;
+        RequireMonth(*record);
+        RequireAction(*record, daDeclare, CannotDeclare);
+        RequireReportedPersons(*record);
+
+        Progress progress(view, QStringLiteral("正在生成申报信息，请稍候..."));
+        const QString former = record->YBLSH();
+        Lock(*record);
+        auto unlock = qScopeGuard([&] { Unlock(*record); });
+        progress.MoveTo(10);
+        const WorkFolder folder;
+        QFile archive(PackReport(*record, folder.Path()));
+        if (!archive.open(QIODevice::ReadOnly))
+            throw Error(archive.errorString());
+
+        progress.MoveTo(70);
+        if (view)
+            view->SetPrompt(QStringLiteral("正在发送申报信息，请稍候..."));
+        const IKjywrInfo *const company = GetGlobalVars()->GetKjywrInfo();
+        try {
+            Post("ND002",
+                 {{"yblsh", record->YBLSH()},
+                  {"djxh", company->DJXH()},
+                  {"nsrsbh", company->KJYWRBM()},
+                  {"sblx", QString::number(record->SBLX())},
+                  {"ysblsh", record->YSBLSH()},
+                  {"bmbh", company->BMBH()},
+                  {"ywbw", QString::fromLatin1(archive.readAll().toBase64())},
+                  {"skssqq", BaseFuncs()->PeriodFirstDay(record->SDYF()).toString(Qt::ISODate)},
+                  {"skssqz", BaseFuncs()->PeriodLastDay(record->SDYF()).toString(Qt::ISODate)},
+                  {"swjgDm", company->ZGSWJG()},
+                  {"ywlxDm", m_kind.businessKind}});
+        } catch (const Refused &refusal) {
+            if (refusal.mayHaveArrived || FindFormer(*record, former))
+                unlock.dismiss();
+            throw;
+        }
+        unlock.dismiss();
+        WriteLog(*record, "发送申报信息");
+        return 0;
+    });
+}
+
+void TDeclareManager::WriteLog(const IKRV_DeclareInfo &record, const char *what) const
+{
+    GetGlobalVars()->WriteDKDJLog(
+        QStringLiteral("所得月份[%1]报表类别[%2]：%3。").arg(record.SDYF(), m_kind.name, QString::fromUtf8(what)));
+}

@@ -1,0 +1,302 @@
+#include "DeclareManager.h"
+#include "StateFile.h"
+#include "Statements.h"
+#include "frame/ErrorInfo.h"
+#include "frame/Items.h"
+#include "frame/RowReader.h"
+#include "frame/services/BaseFuncs.h"
+#include "frame/services/CodeDictService.h"
+#include "frame/services/GlobalVars.h"
+#include "income/IncomeMonth.h"
+#include "interfaces/ISystemBusinessInfo.h"
+
+#include <QJsonDocument>
+
+struct TDeclareManager::MonthTotals {
+    int persons;
+    int rows;
+    Money SRE;
+    Money YNSE;
+    Money YINGKJSE;
+    Money YKJSE;
+    Money YBTSE;
+};
+
+TDeclareManager::TDeclareManager(DeclareKind kind) : m_kind(std::move(kind)), m_error(CreateErrorInfo()) { }
+
+int TDeclareManager::Init()
+{
+    ClearDeclareInfo();
+    return 0;
+}
+
+QString TDeclareManager::GetSDYF()
+{
+    return Run("GetSDYF", QString(), [&] { return m_SDYF = IncomeMonth::Current().month; });
+}
+
+IKRV_DeclareInfo *TDeclareManager::GetDeclareInfo()
+{
+    return Run("GetDeclareInfo", static_cast<IKRV_DeclareInfo *>(nullptr), [&] {
+        const IncomeMonth current = IncomeMonth::Current();
+        m_SDYF = current.month;
+        if (!m_current || m_current->KJYWRID() != current.company || m_current->SDYF() != current.month)
+            m_current = Load(current.month);
+        return m_current.Get();
+    });
+}
+
+Ref<IKRV_DeclareInfo> TDeclareManager::NewDeclareInfo()
+{
+    auto record = MakeRef<TKRV_DeclareInfo>(m_kind.reportKind);
+    return Run("NewDeclareInfo", Ref<IKRV_DeclareInfo>(record), [&]() -> Ref<IKRV_DeclareInfo> {
+        const IncomeMonth current = IncomeMonth::Current();
+        record->SetKJYWRID(current.company);
+        record->SetSDYF(current.month);
+        record->SetKJYF(GlobalSystemBusinessInfo()->KJYF());
+        record->SetWYSBH(BuildWYSBH(m_kind.reportKind, record->SBLX(), record->SBCS()));
+        return record;
+    });
+}
+
+Ref<IKRV_DeclareInfos> TDeclareManager::NewDeclareInfos()
+{
+    class TKRV_DeclareInfos final : public TItems, public IKRV_DeclareInfos { };
+    return MakeRef<TKRV_DeclareInfos>();
+}
+
+Ref<IKRV_DeclareInfo> TDeclareManager::Copy(IKRV_DeclareInfo &record) const
+{
+    const auto copy = MakeRef<TKRV_DeclareInfo>(m_kind.reportKind);
+    copy->AssignFrom(&record);
+    return copy;
+}
+
+Ref<IKRV_DeclareInfo> TDeclareManager::ReadRecord(IDBQuery *query) const
+{
+    const auto record = MakeRef<TKRV_DeclareInfo>(m_kind.reportKind);
+    RowReader(query, record->Properties()).Read(*record);
+    return record;
+}
+
+Ref<IKRV_DeclareInfo> TDeclareManager::Newest(const QString &month) const
+{
+    const Ref<IDBQuery> query = Select(
+        QStringLiteral("SELECT * FROM %1 WHERE KJYWRID=? AND SDYF=? ORDER BY SBCS DESC LIMIT 1").arg(m_kind.table),
+        {IncomeMonth::Current().company, month});
+    return query->Eof() ? nullptr : ReadRecord(query.Get());
+}
+
+TDeclareManager::MonthTotals TDeclareManager::ReadTotals(int company, const QString &month) const
+{
+    QStringList rows;
+    for (const QString &table : m_kind.rowTables) {
+        rows.append(QStringLiteral("SELECT NSRID,SRE,YNSE,YINGKJSE,YKJSE,YBTSE FROM %1 WHERE KJYWRID=?1 AND SDYF=?2")
+                        .arg(table));
+    }
+    const Ref<IDBQuery> query = Select(
+        QStringLiteral("SELECT COUNT(DISTINCT NSRID),COUNT(*),SUM(SRE),SUM(YNSE),SUM(YINGKJSE),SUM(YKJSE),SUM(YBTSE) "
+                       "FROM (%1)")
+            .arg(rows.join(QStringLiteral(" UNION ALL "))),
+        {company, month});
+    IDBRecord *const sums = query->Record();
+    return {static_cast<int>(sums->Value(0)->AsInteger()),
+            static_cast<int>(sums->Value(1)->AsInteger()),
+            sums->Value(2)->AsMoney(),
+            sums->Value(3)->AsMoney(),
+            sums->Value(4)->AsMoney(),
+            sums->Value(5)->AsMoney(),
+            sums->Value(6)->AsMoney()};
+}
+
+// The month's current record with the totals of its rows. A month without a record gets its first one.
+Ref<IKRV_DeclareInfo> TDeclareManager::Load(const QString &month)
+{
+    if (!BaseFuncs()->PeriodFirstDay(month).isValid())
+        throw Refused(ecMessage, QStringLiteral("所得月份【%1】不正确。").arg(month));
+    Ref<IKRV_DeclareInfo> record = Newest(month);
+    const bool isNew = !record;
+    if (isNew) {
+        record = NewDeclareInfo();
+        record->SetSDYF(month);
+        record->SetSBBZ(dsOpen);
+    }
+    const Ref<IKRV_DeclareInfo> stored = Copy(*record);
+    const MonthTotals totals = ReadTotals(record->KJYWRID(), month);
+    record->SetSBRS(totals.persons);
+    record->SetSRE(totals.SRE);
+    record->SetYINGKJSE(totals.YINGKJSE);
+    record->SetYKJSE(totals.YKJSE);
+    record->SetYBTSE(totals.YBTSE);
+    const auto figures = [](const IKRV_DeclareInfo &info) {
+        return std::tuple(info.SBRS(), info.SRE(), info.YINGKJSE(), info.YKJSE(), info.YBTSE());
+    };
+    if (isNew || figures(*stored) != figures(*record)) {
+        try {
+            Store(*record);
+        } catch (const Refused &) {
+            // The next change of the month stores it again.
+        }
+    }
+    return record;
+}
+
+Ref<IKRV_DeclareInfo> TDeclareManager::LoadData(const QString &month)
+{
+    return Run("LoadData", Ref<IKRV_DeclareInfo>(), [&] { return Load(month); });
+}
+
+int TDeclareManager::LoadData(const QString &params, Ref<IKRV_DeclareInfos> &records)
+{
+    return Run("LoadData", -1, [&] {
+        if (records)
+            records->Clear();
+        else
+            records = NewDeclareInfos();
+        if (!params.isEmpty()) {
+            const QJsonObject wanted = QJsonDocument::fromJson(params.toUtf8()).object();
+            records->Add(Load(wanted[QStringLiteral("SDYF")].toString()).Get());
+            return 0;
+        }
+        const Ref<IDBQuery> query =
+            Select(QStringLiteral("SELECT * FROM %1 a WHERE KJYWRID=? AND SBCS=(SELECT MAX(SBCS) FROM %1 b WHERE "
+                                  "b.KJYWRID=a.KJYWRID AND b.SDYF=a.SDYF) ORDER BY SDYF")
+                       .arg(m_kind.table),
+                   {IncomeMonth::Current().company});
+        for (; !query->Eof(); query->Next())
+            records->Add(ReadRecord(query.Get()).Get());
+        return 0;
+    });
+}
+
+// Writes the record's row. Other programs hear of it when an accepted declaration has another state now.
+void TDeclareManager::Store(IKRV_DeclareInfo &record)
+{
+    auto *const object = As<TBusinessObject>(&record);
+    if (!object)
+        throw Refused(ecMessage, QStringLiteral("参数异常。"));
+    const bool isNews = HasNews(m_kind.table, record);
+
+    const PropertyTable &properties = object->Properties();
+    QStringList names;
+    for (int index = 0; index < properties.Count(); ++index)
+        names.append(properties.At(index).name);
+    const QString sql = QStringLiteral("INSERT OR REPLACE INTO %1(%2) VALUES(%3)")
+                            .arg(m_kind.table, names.join(QLatin1Char(',')),
+                                 QStringList(names.size(), QStringLiteral("?")).join(QLatin1Char(',')));
+    const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
+    command->SetSQL(sql);
+    for (int index = 0; index < properties.Count(); ++index) {
+        DBValue value = properties.At(index).value(*object);
+        if (const Money *const amount = std::get_if<Money>(&value))
+            value = amount->Rounded();
+        command->Params()->At(index)->SetValue(value);
+    }
+    if (!command->Execute()) {
+        LogSQLError(sql, command->LastError());
+        throw Refused(ecMessage, DatabaseFailure);
+    }
+    if (isNews)
+        WriteStateFile(record, m_kind.stateFileKind);
+}
+
+void TDeclareManager::Keep(IKRV_DeclareInfo &record, IKRV_DeclareInfo &changed)
+{
+    Store(changed);
+    record.AssignFrom(&changed);
+    FollowChange(record);
+}
+
+// The month's record that everybody asks is another object when the change came by a copy.
+void TDeclareManager::FollowChange(const IKRV_DeclareInfo &record)
+{
+    if (!m_current || m_current == &record || m_current->KJYWRID() != record.KJYWRID()
+        || m_current->SDYF() != record.SDYF())
+        return;
+    if (const Ref<IKRV_DeclareInfo> newest = Newest(record.SDYF()))
+        m_current->AssignFrom(newest.Get());
+}
+
+int TDeclareManager::SaveDeclareInfo(IKRV_DeclareInfo *record)
+{
+    return Run("SaveDeclareInfo", -1, [&] {
+        RequireRecord(record, QStringLiteral("参数异常：申报记录为空。"));
+        Store(*record);
+        FollowChange(*record);
+        return 0;
+    });
+}
+
+bool TDeclareManager::Summarize(IKRV_DeclareInfo *record, IErrorInfo *error)
+{
+    const bool done = Run("Summarize", false, [&] {
+        RequireRecord(record, QStringLiteral("未指定申报信息。"));
+        const MonthTotals totals = ReadTotals(record->KJYWRID(), record->SDYF());
+        const Ref<IKRV_DeclareInfo> copy = Copy(*record);
+        copy->SetSBRS(totals.persons);
+        copy->SetSBRC(totals.rows);
+        copy->SetSRE(totals.SRE);
+        copy->SetYNSE(totals.YNSE);
+        copy->SetYINGKJSE(totals.YINGKJSE);
+        copy->SetYBTSE(totals.YBTSE);
+        Keep(*record, *copy);
+        return true;
+    });
+    if (!done && error)
+        error->Assign(m_error.Get());
+    return done;
+}
+
+// While the record can't be read nobody may change what might have been sent.
+bool TDeclareManager::IsDeclared()
+{
+    const IKRV_DeclareInfo *const record = GetDeclareInfo();
+    return !record || !record->GetDeclareActions().testFlag(daDeclare);
+}
+
+bool TDeclareManager::IsWaitDeclare()
+{
+    const IKRV_DeclareInfo *const record = GetDeclareInfo();
+    return record && DeclareStateCode(*record) == 3;
+}
+
+int TDeclareManager::CanDeclare(int, const QString &)
+{
+    return IsWaitDeclare() ? 0 : -1;
+}
+
+int TDeclareManager::LoadAllNsridListBySDYF(const QString &month, QStringList &nsrids, IProgressView *)
+{
+    return Run("LoadAllNsridListBySDYF", -1, [&] {
+        const Ref<IZZLXCodeDict> documents = GetZZLXCodeDict();
+        const QStringList groups = {documents->GetCompanySpecialNo(), documents->GetNcxysSpecialNo(),
+                                    documents->GetHzsbSpecialNo()};
+        for (const QString &table : m_kind.rowTables) {
+            const Ref<IDBQuery> query =
+                Select(QStringLiteral("SELECT NSRID FROM %1 WHERE KJYWRID=? AND SDYF=? ORDER BY ROWID").arg(table),
+                       {IncomeMonth::Current().company, month});
+            for (IDBValue *const nsrid = query->Record()->Value(0); !query->Eof(); query->Next()) {
+                if (const QString id = nsrid->AsText(); !groups.contains(id))
+                    nsrids.append(id);
+            }
+        }
+        return 0;
+    });
+}
+
+int TDeclareManager::GetNormalDeclareByAmend(IKRV_DeclareInfo *amendment, Ref<IKRV_DeclareInfo> &normal)
+{
+    return Run("GetNormalDeclareByAmend", -1, [&] {
+        RequireRecord(amendment, QStringLiteral("参数异常：申报记录为空。"));
+        if (amendment->SBLX() != dtAmendment)
+            throw Refused(ecMessage, QStringLiteral("参数异常：申报记录非更正申报。"));
+        const Ref<IDBQuery> query = Select(
+            QStringLiteral("SELECT * FROM %1 WHERE KJYWRID=? AND SDYF=? AND SBCS<? AND SBLX=? ORDER BY SBCS DESC "
+                           "LIMIT 1")
+                .arg(m_kind.table),
+            {amendment->KJYWRID(), amendment->SDYF(), amendment->SBCS(), int(dtNormal)}, ecMessage);
+        if (!query->Eof())
+            normal = ReadRecord(query.Get());
+        return 0;
+    });
+}

@@ -1,0 +1,138 @@
+#include "TaxML.h"
+
+#include "frame/Error.h"
+#include "frame/Gbk.h"
+#include "frame/services/CodeDictService.h"
+#include "interfaces/INsrItem.h"
+#include "platform/system/InstallationSettings.h"
+
+constexpr qsizetype PieceSize = 1 << 18;
+
+TaxML::TaxML(const QString &folder, const QString &businessKind, const char *type, const char *schema, bool isMain)
+    : m_file(folder + QStringLiteral("TaxMLBd_%1.xml").arg(businessKind))
+{
+    if (!m_file.open(QIODevice::WriteOnly))
+        throw Error(m_file.errorString());
+    m_text.reserve(PieceSize + 4096);
+    const QByteArray space = InstallationSetting(QStringLiteral("TaxML/Namespace")).toUtf8();
+    m_text += "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\r\n<taxML xsi:type=\"";
+    m_text += type;
+    m_text += "\" bbh=\"String\" xmlbh=\"String\" xmlmc=\"String\" xsi:schemaLocation=\"" + space + schema + '"';
+    m_text += isMain ? "  " : " "; // as readers have always got it
+    m_text += "xmlns=\"" + space + "\" xmlns:xsi=\"http://www.w3.org/2001/XMLSchema-instance\">";
+}
+
+void TaxML::Open(const char *element)
+{
+    m_text += '<';
+    m_text += element;
+    m_text += '>';
+}
+
+void TaxML::Close(const char *element)
+{
+    m_text += "</";
+    m_text += element;
+    m_text += '>';
+    if (m_text.size() > PieceSize)
+        Flush();
+}
+
+static void AppendEscaped(QByteArray &target, const QByteArray &text)
+{
+    for (const char c : text) {
+        switch (c) {
+        case '&':
+            target += "&amp;";
+            break;
+        case '<':
+            target += "&lt;";
+            break;
+        case '>':
+            target += "&gt;";
+            break;
+        case '"':
+            target += "&quot;";
+            break;
+        case '\'':
+            target += "&apos;";
+            break;
+        default:
+            // No XML document may hold other control characters.
+            if (static_cast<uchar>(c) >= 0x20 || c == '\t' || c == '\n' || c == '\r')
+                target += c;
+        }
+    }
+}
+
+void TaxML::Write(const char *element, const QString &text)
+{
+    Open(element);
+    AppendEscaped(m_text, text.toUtf8());
+    Close(element);
+}
+
+void TaxML::Write(const char *element, Money amount)
+{
+    const qint64 count = amount.Count();
+    QByteArray text = QByteArray::number(std::abs(count) / Money::Scale);
+    if (const qint64 fraction = std::abs(count) % Money::Scale) {
+        text += '.' + QByteArray::number(fraction).rightJustified(4, '0');
+        while (text.endsWith('0'))
+            text.chop(1);
+    }
+    Open(element);
+    if (count < 0)
+        m_text += '-';
+    m_text += text;
+    Close(element);
+}
+
+void TaxML::Write(const char *element, const QDate &date)
+{
+    Write(element, date.toString(Qt::ISODate));
+}
+
+// Names with characters outside GBK are known to the tax authority with their blanks.
+void TaxML::WriteName(const char *element, const QString &name)
+{
+    const QString trimmed = name.trimmed();
+    const bool isExact = trimmed != name && FromGbk(ToGbk(name)) != name;
+    Write(element, isExact ? name : trimmed);
+}
+
+void TaxML::WritePerson(const char *nameElement, const INsrItem *person)
+{
+    if (!person) {
+        for (const char *element :
+             {nameElement, "sfzjlxdm", "sfzjlxmc", "sfzjhm", "gjhdqszdm", "gjhdqmc", "djxh", "zrrdah"})
+            Write(element, QString());
+        return;
+    }
+    const Ref<IZZLXCodeDict> documents = GetZZLXCodeDict();
+    WriteName(nameElement, person->XM());
+    Write("sfzjlxdm", documents->GetNewCodeByCode(person->ZZLX()));
+    Write("sfzjlxmc", documents->GetNameByCode(person->ZZLX()));
+    Write("sfzjhm", person->ZZHM());
+    Write("gjhdqszdm", person->GJ());
+    Write("gjhdqmc", GetGJDQCodeDict()->GetNameByCode(person->GJ()));
+    Write("djxh", person->ZRRDJXH());
+    Write("zrrdah", person->ZRRDZDAH());
+}
+
+void TaxML::Flush()
+{
+    if (m_file.write(m_text) != m_text.size())
+        throw Error(m_file.errorString());
+    m_text.clear();
+}
+
+QString TaxML::Finish()
+{
+    Close("taxML");
+    Flush();
+    if (!m_file.flush())
+        throw Error(m_file.errorString());
+    m_file.close();
+    return m_file.fileName();
+}

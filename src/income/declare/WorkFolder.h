@@ -1,0 +1,16 @@
+#pragma once
+
+#include <QString>
+
+// Where a declaration's files are written: empty at first, gone at the end of the scope.
+class WorkFolder {
+public:
+    WorkFolder();
+    ~WorkFolder();
+    Q_DISABLE_COPY_MOVE(WorkFolder)
+
+    const QString &Path() const { return m_path; } // ends with a slash
+
+private:
+    QString m_path;
+};

@@ -1,0 +1,418 @@
+#include "CompanyMgrView.h"
+
+#include "LoginAuth.h"
+#include "NewCompany.h"
+#include "controls/grid/EditLink.h"
+#include "controls/grid/VstUtils.h"
+#include "frame/Guarded.h"
+#include "frame/services/CZYManager.h"
+#include "frame/services/DKDJCompanyManager.h"
+#include "frame/services/GlobalVars.h"
+#include "frame/services/HostKit.h"
+#include "frame/services/IdentityManager.h"
+#include "frame/services/SBMMManager.h"
+#include "interfaces/IErrorInfo.h"
+#include "interfaces/IKRV_DeclareInfo.h"
+#include "interfaces/IPlatformManager.h"
+#include "interfaces/ISubAppInfo.h"
+#include "interfaces/ISysConfig.h"
+#include "interfaces/IUIService.h"
+#include "platform/system/ViewMessages.h"
+#include "ui_CompanyMgrView.h"
+#include "workbench/ParamText.h"
+#include "workbench/home/KRVHomePage.h"
+
+bool CompanySwitchPending = false;
+
+namespace {
+
+enum Column { clCheck, clIndex, clNumber, clName, clDepartment, clBranches, clDeclared, clRemark, clEnter };
+
+constexpr int RemarkLength = 100;
+
+// How far a declaration is, for sorting.
+int StateRank(const QString &state)
+{
+    static const QStringList order = {
+        QStringLiteral("申报处理中"),
+        QStringLiteral("申报待反馈"),
+        QStringLiteral("申报失败"),
+        QStringLiteral("待申报"),
+        QStringLiteral("申报成功,待缴款"),
+        QStringLiteral("申报成功,缴款处理中"),
+        QStringLiteral("申报成功,缴款失败"),
+        QStringLiteral("申报成功,缴款状态不明"),
+        QStringLiteral("申报成功,缴款已冻结"),
+        QStringLiteral("申报成功,缴款成功"),
+        QStringLiteral("申报成功,无需缴款"),
+        QStringLiteral("作废处理中"),
+        QStringLiteral("申报成功,作废失败"),
+        QStringLiteral("申报成功,作废成功"),
+        QStringLiteral("无需申报"),
+        QStringLiteral("---"),
+    };
+    return static_cast<int>(order.indexOf(state));
+}
+
+QString BranchState(const IKjywrInfo *company)
+{
+    return company->FBMSBBABZ() != 1 ? QStringLiteral("未备案")
+        : company->FBMSBSFQY()       ? QStringLiteral("已启用")
+                                     : QStringLiteral("未启用");
+}
+
+bool IsCurrent(const IKjywrInfo *company)
+{
+    const IKjywrInfo *current = GlobalKjywrInfo();
+    return current && current->KJYWRID() == company->KJYWRID()
+        && current->BZ().compare(QLatin1String("UnLocalInit"), Qt::CaseInsensitive) != 0;
+}
+
+void ShowManagerError()
+{
+    GlobalUIService()->ShowInfo(GetDKDJCompanyManager()->ErrorInfo()->GetMessage());
+}
+
+void SaveOperator()
+{
+    ICZYManager *person = GetCZYManager();
+    person->PrepareSave(1);
+    if (person->Save() != 0)
+        GlobalUIService()->ShowInfo(person->ErrorInfo()->GetMessage());
+}
+
+} // namespace
+
+TFrmCompanyMgrView::TFrmCompanyMgrView()
+    : Tfrm_CustomedDlg(QStringLiteral("frmCompanyMgr")), m_ui(std::make_unique<Ui::CompanyMgrView>())
+{
+    SetupUi(*m_ui);
+    InitGrid();
+    for (TKRVSpeedButton *button : {m_ui->btnDelete, m_ui->btnUp, m_ui->btnDown, m_ui->btnSaveIndex})
+        button->SetButtonKind(TKRVSpeedButton::mbkClose);
+    for (TKRVEdit *edit : {m_ui->edtNSRSBH, m_ui->edtNSRMC}) {
+        edit->SetTabOnEnter(false);
+        connect(edit, &QLineEdit::returnPressed, m_ui->btnSearch, &QAbstractButton::click);
+    }
+    connect(m_ui->btnSearch, &QAbstractButton::clicked, this, &TFrmCompanyMgrView::RefreshKjywrInfos);
+    connect(m_ui->btnAdd, &QAbstractButton::clicked, this, &TFrmCompanyMgrView::AddCompany);
+    connect(m_ui->btnDelete, &QAbstractButton::clicked, this, &TFrmCompanyMgrView::DeleteCompanies);
+    connect(m_ui->btnUp, &QAbstractButton::clicked, this, [this] { MoveFocused(-1); });
+    connect(m_ui->btnDown, &QAbstractButton::clicked, this, [this] { MoveFocused(1); });
+    connect(m_ui->btnSaveIndex, &QAbstractButton::clicked, this, &TFrmCompanyMgrView::SaveOrder);
+}
+
+TFrmCompanyMgrView::~TFrmCompanyMgrView() = default;
+
+void TFrmCompanyMgrView::InitGrid()
+{
+    m_grid = new TVSTGridViewer(m_ui->pnlGrid);
+    TVstUtils::InitVst(m_grid, true, false);
+    m_grid->SetColumns({
+        {.Width = 36, .SortType = stNone},
+        {.Caption = QStringLiteral("序号"), .Width = 60, .Alignment = Qt::AlignCenter, .SortType = stNone},
+        {.Caption = QStringLiteral("纳税人识别号"), .PropName = QStringLiteral("KJYWRBM"), .Width = 180},
+        {.Caption = QStringLiteral("纳税人名称"), .PropName = QStringLiteral("KJYWRMC"), .Width = 220},
+        {.Caption = QStringLiteral("部门"), .PropName = QStringLiteral("BMBH"), .Width = 150},
+        {.Caption = QStringLiteral("分部门申报"), .PropName = QStringLiteral("FBMSBBABZ"), .Width = 100},
+        {.Caption = QStringLiteral("综合所得申报"), .PropName = QStringLiteral("KJYWRID"), .Width = 130},
+        {.Caption = QStringLiteral("备注"), .PropName = QStringLiteral("BZ"), .Width = 120, .Editable = true},
+        {.Caption = QStringLiteral("操作"),
+         .Width = 80,
+         .Alignment = Qt::AlignCenter,
+         .Links = true,
+         .SortType = stNone},
+    });
+    m_grid->SetEditable(true);
+    m_grid->OnGetText = [this](const TVSTCell &cell) { return CellText(cell); };
+    m_grid->OnSort = [this](const TVSTColumn &column, bool ascending) { SortBy(column, ascending); };
+    m_grid->OnDblClick = [this](const TVSTCell &cell) { EnterKjywrInfo(As<IKjywrInfo>(cell.Row)); };
+    m_grid->OnLinkClick = [this](const TVSTCell &cell, const QString &) { EnterKjywrInfo(As<IKjywrInfo>(cell.Row)); };
+    m_grid->OnChange = [this](IBusinessObject *) { UpdateButtons(); };
+    m_grid->OnCreateEditor = [](const TVSTCell &) { return std::make_unique<TPropertyEditLink>(etText); };
+    m_grid->OnNewText = [](const TVSTCell &cell, const QString &text) {
+        auto *company = As<IKjywrInfo>(cell.Row);
+        if (text == company->BZ()
+            || GetDKDJCompanyManager()->UpdateColumns(company, QStringLiteral("BZ=") + text.left(RemarkLength)) == 0)
+            return true;
+        ShowManagerError();
+        return false;
+    };
+}
+
+Ref<IKjywrInfo> TFrmCompanyMgrView::Select()
+{
+    m_parameters.clear();
+    return Choose();
+}
+
+Ref<IKjywrInfo> TFrmCompanyMgrView::Select(TLoginKind kind, IKjywrInfo *company, const QString &parameters)
+{
+    if (company)
+        return CheckAuth(kind, company) ? company : nullptr;
+    m_parameters = parameters;
+    return Choose();
+}
+
+Ref<IKjywrInfo> TFrmCompanyMgrView::Choose()
+{
+    return Guarded("TFrmCompanyMgrView.Select", nullptr, Ref<IKjywrInfo>(), [this] {
+        HostKit()->CloseSplash();
+        m_chosen = nullptr;
+        m_ui->edtNSRSBH->clear();
+        m_ui->edtNSRMC->clear();
+        LoadDeclareStates();
+        RefreshKjywrInfos();
+        if (!IsManaging() && !m_rows.empty()) { // Enter goes in
+            m_grid->Select(m_rows.front().Get());
+            m_grid->Main()->setFocus();
+        }
+        if (ShowModal() != mrOk)
+            GetDKDJCompanyManager()->ErrorInfo()->Clear();
+        return std::exchange(m_chosen, nullptr);
+    });
+}
+
+// Opened from the menu, not for a login.
+bool TFrmCompanyMgrView::IsManaging() const
+{
+    return GetParamText(m_parameters, QStringLiteral("ShowDelete")) == u"1";
+}
+
+// Rows
+
+void TFrmCompanyMgrView::LoadDeclareStates()
+{
+    m_states.clear();
+    m_declared = 0;
+    const IKRV_DeclareInfos *records = GetDKDJCompanyManager()->DeclareInfos();
+    constexpr int declared = 3;
+    for (int index = 0; index < records->GetCount(); ++index) {
+        const auto *record = records->At<IKRV_DeclareInfo>(index);
+        if (!m_states.contains(record->KJYWRID()))
+            m_states.insert(record->KJYWRID(), record->GetStateCaption());
+        m_declared += record->SBFKBZ() == declared;
+    }
+}
+
+void TFrmCompanyMgrView::RefreshKjywrInfos()
+{
+    const QString number = m_ui->edtNSRSBH->text().trimmed();
+    const QString name = m_ui->edtNSRMC->text().trimmed();
+    m_filtered = !number.isEmpty() || !name.isEmpty();
+    m_rows.clear();
+    bool departments = false;
+    const IKjywrInfos *companies = GetDKDJCompanyManager()->Companies();
+    for (int index = 0; index < companies->Count(); ++index) {
+        IKjywrInfo *company = companies->Item(index);
+        departments |= company->FBMSBSFQY();
+        if (company->KJYWRBM().contains(number, Qt::CaseInsensitive) && company->KJYWRMC().contains(name))
+            m_rows.emplace_back(company);
+    }
+    std::stable_sort(m_rows.begin(), m_rows.end(),
+                     [](const auto &left, const auto &right) { return left->CINDEX() < right->CINDEX(); });
+
+    for (const int column : {clDepartment, clBranches})
+        m_grid->Columns.GetItem(column)->Visible = departments;
+    m_grid->Columns.GetItem(clDeclared)->Visible = GlobalPlatformManager()->AppCode() != u"M7";
+    m_grid->BuildColumns();
+    m_grid->SetAutoSizeColumn(clName);
+    ShowRows();
+    UpdateKjywrInfoTip();
+}
+
+void TFrmCompanyMgrView::ShowRows()
+{
+    std::vector<IBusinessObject *> rows;
+    for (const auto &company : m_rows)
+        rows.push_back(company.Get());
+    m_grid->SetRows(rows);
+    UpdateButtons();
+}
+
+void TFrmCompanyMgrView::UpdateKjywrInfoTip()
+{
+    QString text = QStringLiteral("单位总数：%1").arg(m_rows.size());
+    if (m_grid->Columns.GetItem(clDeclared)->Visible)
+        text += QStringLiteral("　　综合所得申报情况：%1/%2").arg(m_declared).arg(m_rows.size());
+    m_ui->lblSummary->setText(text);
+}
+
+void TFrmCompanyMgrView::UpdateButtons()
+{
+    IDKDJCompanyManager *manager = GetDKDJCompanyManager();
+    const bool manages = IsManaging();
+    m_ui->btnDelete->setVisible(manages && manager->Companies()->Count() != 1);
+    m_ui->btnAdd->setVisible(manages || manager->LoginKind() != lkOffline);
+    const IBusinessObject *focused = m_grid->GetFocusedData();
+    m_ui->btnUp->setEnabled(focused && !m_filtered && focused != m_rows.front().Get());
+    m_ui->btnDown->setEnabled(focused && !m_filtered && focused != m_rows.back().Get());
+    m_ui->btnSaveIndex->setEnabled(!m_filtered && m_orderChanged);
+}
+
+QString TFrmCompanyMgrView::DeclareState(const IKjywrInfo *company) const
+{
+    return m_states.value(company->KJYWRID(), QStringLiteral("待申报"));
+}
+
+QString TFrmCompanyMgrView::CellText(const TVSTCell &cell) const
+{
+    const auto *company = As<IKjywrInfo>(cell.Row);
+    switch (cell.Column) {
+    case clIndex:
+        return QString::number(cell.Index.row() + 1);
+    case clDepartment:
+        return company->FBMSBBABZ() == 1 && company->FBMSBSFQY()
+            ? QStringLiteral("%1[%2]").arg(company->BMMC(), company->BMBH())
+            : QString();
+    case clBranches:
+        return BranchState(company);
+    case clDeclared:
+        return DeclareState(company);
+    case clEnter:
+        return QStringLiteral("进入");
+    default:
+        return m_grid->PropertyText(cell);
+    }
+}
+
+// Choice
+
+bool TFrmCompanyMgrView::CheckAuth(TLoginKind kind, IKjywrInfo *company)
+{
+    return Guarded("TFrmCompanyMgrView.CheckAuth", nullptr, false, [&] {
+        if (kind == lkOffline)
+            return true;
+        if (IsAccountLogin(kind)) {
+            IIdentityManager *identity = GetIdentityManager();
+            if (identity->Companies()->IndexOf(company->DJXH()) >= 0
+                || identity->Authorise(company, GlobalUIService()->GetProgressView()) == 0)
+                return true;
+        }
+        return LoginAuth(isVisible() ? this : nullptr, company);
+    });
+}
+
+void TFrmCompanyMgrView::EnterKjywrInfo(IKjywrInfo *company)
+{
+    if (!company)
+        return;
+    if (IsCurrent(company)) {
+        LogMessage(QStringLiteral("TFrmCompanyMgrView.EnterKjywrInfo 当前企业【%1】已登录。").arg(company->KJYWRBM()));
+        return accept();
+    }
+    CompanySwitchPending = true;
+    const Ref<IKjywrInfo> chosen = company;
+    IDKDJCompanyManager *manager = GetDKDJCompanyManager();
+    manager->ErrorInfo()->Clear();
+    ISBMMManager *passwords = GetSBMMManager();
+    const QString token = passwords ? passwords->Token() : QString(); // it is the other company's
+    if (passwords)
+        passwords->SetToken({});
+    if (!CheckAuth(manager->LoginKind(), company)) {
+        if (passwords)
+            passwords->SetToken(token);
+        CompanySwitchPending = false;
+        return;
+    }
+    m_chosen = chosen;
+    for (const ISubAppInfo *application : {GlobalDKDJSubAppInfo(), GlobalSubAppInfo95()})
+        PostViewMessage(application->MainViewHandle(), hmFetchNews, 0, QStringLiteral("Switch taxpayer."));
+    accept();
+}
+
+// Changes
+
+void TFrmCompanyMgrView::AddCompany()
+{
+    IDKDJCompanyManager *manager = GetDKDJCompanyManager();
+    const ISysConfig *settings = GlobalSysConfig();
+    if (manager->LoginKind() == lkOffline)
+        return GlobalUIService()->ShowInfo(
+            QStringLiteral("当前为离线登录模式，请先在系统右上角点击【登录状态】切换到在线登录模式后再来执行此操作。"));
+    if (settings->IsCompanyCountCtrl() && manager->Companies()->Count() >= settings->MaxCompanyCount())
+        return GlobalUIService()->ShowInfo(
+            QStringLiteral("为保证系统正常运行，最多可添加%1户企业").arg(settings->MaxCompanyCount()));
+    if (Tfrm_NewCompany_STD(this).ShowModal() != mrOk)
+        return;
+    SaveOperator();
+    m_orderChanged = true;
+    LoadDeclareStates();
+    RefreshKjywrInfos();
+}
+
+void TFrmCompanyMgrView::DeleteCompanies()
+{
+    IUIService *ui = GlobalUIService();
+    std::vector<Ref<IKjywrInfo>> companies;
+    for (IBusinessObject *row : m_grid->GetCheckedList())
+        companies.emplace_back(As<IKjywrInfo>(row));
+    if (companies.empty())
+        return ui->ShowInfo(QStringLiteral("请选择需要删除的企业。"));
+    bool allData = false;
+    if (ui->ConfirmYesNoCheckConfirm(
+            QStringLiteral("确定删除所选单位吗？"), allData, QStringLiteral("删除本单位全部数据"),
+            QStringLiteral("是否确定需要删除该单位全部数据？删除后数据将不可恢复，请谨慎操作！"))
+        != 1)
+        return;
+    IDKDJCompanyManager *manager = GetDKDJCompanyManager();
+    for (const auto &company : companies) {
+        if (IsCurrent(company.Get())) {
+            ui->ShowInfo(QStringLiteral("不能删除当前登录的企业。"));
+            continue;
+        }
+        manager->ErrorInfo()->Clear();
+        manager->Remove(company.Get(), allData, {});
+        ShowManagerError();
+    }
+    m_orderChanged = true;
+    SaveOperator();
+    LoadDeclareStates();
+    RefreshKjywrInfos();
+}
+
+void TFrmCompanyMgrView::MoveFocused(int by)
+{
+    IBusinessObject *focused = m_grid->GetFocusedData();
+    const auto row = std::find_if(m_rows.begin(), m_rows.end(), [=](const auto &company) {
+        return static_cast<IBusinessObject *>(company.Get()) == focused;
+    });
+    const auto target = row - m_rows.begin() + by;
+    if (row == m_rows.end() || target < 0 || target >= std::ssize(m_rows))
+        return;
+    std::swap(*row, m_rows[target]);
+    m_orderChanged = true;
+    ShowRows();
+    m_grid->Select(focused);
+}
+
+void TFrmCompanyMgrView::SortBy(const TVSTColumn &column, bool ascending)
+{
+    const int index = m_grid->Columns.IndexOfCaption(column.Caption);
+    const auto less = [&](const Ref<IKjywrInfo> &left, const Ref<IKjywrInfo> &right) {
+        if (index == clDeclared)
+            return StateRank(DeclareState(left.Get())) < StateRank(DeclareState(right.Get()));
+        if (index == clBranches)
+            return BranchState(left.Get()) < BranchState(right.Get());
+        return left->GetPropValueByName(column.PropName)
+                   .compare(right->GetPropValueByName(column.PropName), Qt::CaseInsensitive)
+            < 0;
+    };
+    std::stable_sort(m_rows.begin(), m_rows.end(), [&](const auto &left, const auto &right) {
+        return ascending ? less(left, right) : less(right, left);
+    });
+    m_orderChanged = true;
+    ShowRows();
+}
+
+void TFrmCompanyMgrView::SaveOrder()
+{
+    if (!GlobalUIService()->Confirm(QStringLiteral("您是否确认将当前列表的排序作为默认排序？")))
+        return;
+    for (int index = 0; index < std::ssize(m_rows); ++index) {
+        if (GetDKDJCompanyManager()->UpdateColumns(m_rows[index].Get(), QStringLiteral("CINDEX=%1").arg(index)) != 0)
+            return ShowManagerError();
+    }
+    m_orderChanged = false;
+    UpdateButtons();
+}

@@ -1,0 +1,107 @@
+#pragma once
+
+#include "interfaces/IKjywrInfo.h"
+
+#include <QWidget>
+
+class QCheckBox;
+class QFormLayout;
+class QLabel;
+class QSpinBox;
+class TKRVEdit;
+class TTaxNumber;
+
+// A step of the registration wizard.
+class TFrameRegBase : public QWidget {
+    Q_OBJECT
+
+public:
+    virtual void InitFrame() { } // whenever the step comes up
+    virtual bool SaveInfo() = 0; // false, after a message, stays on the step
+
+protected:
+    explicit TFrameRegBase(const QString &note);
+
+    QFormLayout *Form() const { return m_form; }
+
+private:
+    QFormLayout *m_form;
+};
+
+// The company by its tax number.
+class TFrameBaseInfo_STD final : public TFrameRegBase {
+    Q_OBJECT
+
+public:
+    TFrameBaseInfo_STD();
+
+    void InitFrame() override;
+    bool SaveInfo() override;
+
+signals:
+    void Registered(IKjywrInfo *company);
+
+private:
+    TTaxNumber *m_number;
+};
+
+// What the tax authority says about it.
+class TframeTaxInfo final : public TFrameRegBase {
+    Q_OBJECT
+
+public:
+    TframeTaxInfo();
+
+    void InitFrame() override;
+    bool SaveInfo() override { return true; }
+
+private:
+    QLabel *AddLabel(const char *name, const QString &caption);
+
+    QLabel *m_name;
+    QLabel *m_place;
+    QLabel *m_from;
+    QLabel *m_until;
+    QLabel *m_wage;
+    QLabel *m_fund;
+};
+
+// The person who declares.
+class TframeTaxorCollect final : public TFrameRegBase {
+    Q_OBJECT
+
+public:
+    TframeTaxorCollect();
+
+    void InitFrame() override;
+    bool SaveInfo() override;
+
+private:
+    TKRVEdit *AddEdit(const char *name, const QString &caption, int maxLength, const char *characters = nullptr);
+    bool CheckInput();
+    bool HandOver();
+
+    TKRVEdit *m_name;
+    TKRVEdit *m_mobile;
+    TKRVEdit *m_telephone;
+    TKRVEdit *m_address;
+};
+
+// Copies of the database.
+class TframeDBBackup final : public TFrameRegBase {
+    Q_OBJECT
+
+public:
+    TframeDBBackup();
+
+    bool SaveInfo() override;
+
+private:
+    QString Settings() const;
+
+    QCheckBox *m_enabled;
+    QCheckBox *m_remind;
+    QCheckBox *m_keepLast;
+    QSpinBox *m_count;
+    TKRVEdit *m_folder;
+};

@@ -1,0 +1,184 @@
+#include "interfaces/WorkbenchEntries.h"
+
+#include "ExitBackup.h"
+#include "ModuleLog.h"
+#include "frame/Guarded.h"
+#include "frame/services/DKDJCompanyManager.h"
+#include "frame/services/GlobalVars.h"
+#include "frame/services/HostKit.h"
+#include "frame/services/IdentityManager.h"
+#include "interfaces/IBaseFuncs.h"
+#include "interfaces/IDBMechanism.h"
+#include "interfaces/IErrorInfo.h"
+#include "interfaces/ISubAppInfo.h"
+#include "interfaces/ISysConfig.h"
+#include "interfaces/IUIService.h"
+#include "workbench/ParamText.h"
+#include "workbench/companies/CompanyMgrView.h"
+#include "workbench/companies/RegisteCompany.h"
+#include "workbench/home/KRVHomePage.h"
+#include "workbench/login/LoginViewer.h"
+
+#include <QFileInfo>
+#include <QPointer>
+#include <QProcess>
+
+namespace {
+
+// Made at the login, shown again and again, gone with the module.
+struct Windows {
+    Windows()
+    {
+        IDKDJCompanyManager *manager = GetDKDJCompanyManager();
+        manager->SetRegisterCompanyView(&wizard);
+        manager->SetCompanySelectView(&companies);
+        manager->SetLoginViewer(&login);
+    }
+    ~Windows()
+    {
+        if (IDKDJCompanyManager *manager = GetDKDJCompanyManager()) {
+            manager->SetRegisterCompanyView(nullptr);
+            manager->SetCompanySelectView(nullptr);
+            manager->SetLoginViewer(nullptr);
+            manager->SetOnLogined(nullptr);
+        }
+    }
+    Q_DISABLE_COPY_MOVE(Windows)
+
+    TFrmRegisteCompany wizard;
+    TFrmCompanyMgrView companies;
+    Tfrm_LoginViewer login;
+};
+
+std::unique_ptr<Windows> windows;
+QPointer<Tfrm_KRVHomePage> homePage; // belongs to the main window
+
+int OnLoginedEvent(int)
+{
+    return Guarded("OnLoginedEvent", nullptr, -1, [] {
+        if (homePage) {
+            PostViewMessage(homePage->Id(), hmRefresh);
+            PostViewMessage(homePage->Id(), hmFetchNews);
+        }
+        return 0;
+    });
+}
+
+void CloseDatabase()
+{
+    GlobalDKDJMechanism()->Database()->SetOpen(false); // it opens again by itself
+}
+
+// Some hosts let the user in without a login.
+bool MayEnterWithoutLogin()
+{
+    return GlobalSysConfig()->HostLogin() && GlobalDKDJSubAppInfo()->IsAltHost();
+}
+
+// Where several people share the computer their data is cleared afterwards. False when the user wants a copy and
+// there is none.
+bool LeaveHall()
+{
+    const int answer = GlobalUIService()->ShowButtons(
+        QStringLiteral("提醒"),
+        QStringLiteral("退出后，系统中的数据将自动清空。如希望保留数据，请先通过【备份恢复】功能进行备份并拷走数据后，"
+                       "再退出系统。"),
+        QStringLiteral("我要备份;我要退出;"));
+    if (answer == 1) {
+        CloseDatabase();
+        if (!BackupAllDatabases())
+            return false;
+    }
+    const QFileInfo tool(GlobalDKDJSubAppInfo()->Path() + QStringLiteral("/Data/HallTool.exe"));
+    QProcess::startDetached(tool.filePath(), {QStringLiteral("Event=OnExit")}, tool.path());
+    return true;
+}
+
+const bool finalProc = [] {
+    RegisterFinalProc([] {
+        windows.reset();
+        delete homePage;
+    });
+    return true;
+}();
+
+} // namespace
+
+bool InitSubApp()
+{
+    const bool started = Guarded("InitSubApp", nullptr, false, [] {
+        WriteModuleLog(QStringLiteral("InitSubApp"));
+        HostKit()->SplashStatus(QStringLiteral("正在初始化系统..."));
+        IDKDJCompanyManager *manager = GetDKDJCompanyManager();
+        const bool ready = manager && manager->Init();
+        HostKit()->CloseSplash();
+        if (!ready) {
+            WriteModuleLog(QStringLiteral("init failed!"));
+            GlobalUIService()->ShowInfo(manager ? manager->ErrorInfo()->GetMessage()
+                                                : QStringLiteral("初始化基础服务组件异常，请联系主管税务机关。"));
+        }
+        return ready;
+    });
+    Tfrm_KRVHomePage::SetCurrentState(0);
+    return started;
+}
+
+void ExtraInit(QString &parameters)
+{
+    const bool loggedIn = Guarded("ExtraInit", nullptr, false, [] {
+        HostKit()->SplashStatus(QStringLiteral("正在初始化，请稍后..."));
+        if (!windows)
+            windows = std::make_unique<Windows>();
+        IDKDJCompanyManager *manager = GetDKDJCompanyManager();
+        manager->SetOnLogined(&OnLoginedEvent);
+        manager->ErrorInfo()->Clear();
+        const bool entered = manager->Login(GlobalUIService()->GetProgressView());
+        GlobalUIService()->ShowInfo(manager->ErrorInfo()->GetMessage());
+        if (!entered && !MayEnterWithoutLogin())
+            return false;
+        LogMessage(QStringLiteral("进入系统!"));
+        return true;
+    });
+    parameters = SetParamText(parameters, QStringLiteral("ExecuteRet"),
+                              loggedIn ? QStringLiteral("True") : QStringLiteral("False"));
+    if (!loggedIn)
+        parameters = SetParamText(parameters, QStringLiteral("returncode"), QStringLiteral("1"));
+    HostKit()->CloseSplash();
+}
+
+bool ShowFrmView(int, const QString &parameters)
+{
+    return Guarded("ShowFrmView", nullptr, false, [&] {
+        if (!homePage) {
+            homePage = new Tfrm_KRVHomePage;
+            GlobalDKDJSubAppInfo()->SetMainViewHandle(homePage->Id());
+        }
+        HostKit()->ModuleFormShowProc(homePage->Id(), parameters);
+        return true;
+    });
+}
+
+bool FreeDLLProc()
+{
+    const bool leaves = Guarded("FreeDLLProc", nullptr, false, [] {
+        Tfrm_KRVHomePage::SetCurrentState(3);
+        if (GetGlobalVars()->HallToolExists() && !CompanySwitchPending && !LeaveHall())
+            return false;
+        CloseDatabase();
+        GlobalBaseFuncs()->KillAllProcessByFileName(QStringLiteral("SecGuard.exe"));
+        return true;
+    });
+    LogMessage(QStringLiteral("退出系统!"));
+    return leaves;
+}
+
+bool CloseCustomDBConn()
+{
+    Guarded("CloseCustomDBConn", nullptr, false, [] {
+        CloseDatabase();
+        if (GetDKDJCompanyManager()->LoginKind() != lkOffline)
+            GetIdentityManager()->Logout();
+        return true;
+    });
+    return true;
+}

@@ -1,0 +1,167 @@
+#include "frame/Guarded.h"
+#include "frame/services/DKDJCompanyManager.h"
+#include "frame/services/GlobalVars.h"
+#include "frame/services/HostKit.h"
+#include "frame/services/PlatformManager.h"
+#include "frame/services/SBMMManager.h"
+#include "interfaces/ICompanyViews.h"
+#include "interfaces/IErrorInfo.h"
+#include "interfaces/IUIService.h"
+#include "interfaces/WorkbenchEntries.h"
+#include "platform/system/InstallationSettings.h"
+#include "platform/system/ViewMessages.h"
+#include "workbench/ParamText.h"
+#include "workbench/companies/LoginAuth.h"
+
+#include <QApplication>
+#include <QDesktopServices>
+#include <QDir>
+#include <QUrl>
+
+namespace {
+
+// The user's declaration-password login while another company is being looked at; it comes back unless that
+// company is entered.
+class DeclareToken {
+public:
+    DeclareToken() : m_manager(GetSBMMManager()), m_token(m_manager ? m_manager->Token() : QString()) { }
+    ~DeclareToken()
+    {
+        if (m_manager && !m_replaced)
+            m_manager->SetToken(m_token);
+    }
+    Q_DISABLE_COPY_MOVE(DeclareToken)
+
+    void Clear()
+    {
+        if (m_manager)
+            m_manager->SetToken({});
+    }
+    void KeepNew() { m_replaced = true; }
+
+private:
+    ISBMMManager *m_manager;
+    QString m_token;
+    bool m_replaced = false;
+};
+
+template <class Body>
+void Run(const char *operation, Body &&body)
+{
+    Guarded(operation, nullptr, false, [&] {
+        body();
+        return true;
+    });
+}
+
+void SetVisible(QString &parameters, bool visible)
+{
+    parameters = SetParamText(parameters, QStringLiteral("ChannelCanVisible"),
+                              visible ? QStringLiteral("1") : QStringLiteral("0"));
+}
+
+} // namespace
+
+void CheckAuth(QString &parameters)
+{
+    Run("CheckAuth", [&] {
+        const auto answer = [&](bool passed, const QString &message) {
+            parameters = SetParamText(parameters, QStringLiteral("returncode"),
+                                      passed ? QStringLiteral("1") : QStringLiteral("0"));
+            parameters = SetParamText(parameters, QStringLiteral("returnmsg"), message);
+        };
+        const QString code = GetParamText(parameters, QStringLiteral("KJYWRBM"));
+        const Ref<IKjywrInfo> company = GetDKDJCompanyManager()->Companies()->FindByCode(code);
+        if (!company)
+            return answer(false, QStringLiteral("没有找到对应的企业。"));
+        DeclareToken token;
+        token.Clear();
+        const bool passed = LoginAuth(QApplication::activeWindow(), company.Get());
+        if (passed)
+            token.KeepNew();
+        answer(passed, passed ? QStringLiteral("校验通过。") : QStringLiteral("校验不通过。"));
+    });
+}
+
+void ShowSCJY_CL(QString &parameters)
+{
+    Run("ShowSCYJ_CL", [&] { SetVisible(parameters, GlobalKjywrInfo()->IsSCJYCompany()); });
+}
+
+void CanSwitchVersionVisible(QString &parameters)
+{
+    Run("CanSwitchVersionVisible", [&] {
+        SetVisible(parameters,
+                   QDir(GetPlatformManager()->PlatformPath() + QStringLiteral("AppModules/GRSDS")).exists());
+    });
+}
+
+void IsShowMutiCompany(QString &parameters)
+{
+    Run("IsShowMutiCompany", [&] { SetVisible(parameters, HostKit()->AppVerTypeCode() != u"10"); });
+}
+
+void ShowMutilCompanyViewer(int mainWindow)
+{
+    Run("ShowMutilCompanyViewer", [&] {
+        if (SendViewMessage(mainWindow, vmLeaveViews) == 999)
+            return;
+        IDKDJCompanyManager *manager = GetDKDJCompanyManager();
+        ICompanySelectView *selector = manager ? manager->Selector() : nullptr;
+        if (!selector) {
+            LogMessage(QStringLiteral("ShowMutilCompanyViewer: no company manager or no company list"));
+            return GlobalUIService()->ShowInfo(QStringLiteral("系统异常，请联系主管税务机关。"));
+        }
+        manager->ErrorInfo()->Clear();
+        DeclareToken token;
+        const Ref<IKjywrInfo> company = selector->Select(
+            manager->LoginKind(), nullptr, SetParamText({}, QStringLiteral("ShowDelete"), QStringLiteral("1")));
+        if (company) {
+            manager->ErrorInfo()->Clear();
+            if (manager->Enter(company.Get(), {}, GlobalUIService()->GetProgressView()))
+                token.KeepNew();
+        }
+        GlobalUIService()->ShowInfo(manager->ErrorInfo()->GetMessage());
+    });
+}
+
+void SwitchVersion(int)
+{
+    Run("SwitchVersion", [] {
+        if (GlobalUIService()->Confirm(QStringLiteral(
+                "系统已不支持往年业务的在线办理，只能进行本地查看和操作，如有需要，请前往办税服务厅处理")))
+            GetPlatformManager()->SwitchSubApp(QStringLiteral("93"), GlobalKjywrInfo()->KJYWRBM());
+    });
+}
+
+void SwitchLoginMethod(int)
+{
+    Run("SwitchLoginMethod", [] {
+        if (GetDKDJCompanyManager()->LoginKind() == lkOffline
+            && GlobalUIService()->Confirm(QStringLiteral("当前为离线登录状态，是否确定要退出并切换到在线登录方式？")))
+            GetPlatformManager()->Restart();
+    });
+}
+
+void ShowSystemSetting(int)
+{
+    Run("ShowSystemSetting", [] {
+        QString parameters = QStringLiteral("FunTitle=系统设置;");
+        parameters = SetParamText(parameters, QStringLiteral("NoVisibleMenus"),
+                                  QStringLiteral("|M9302-01-01-00-00|M9302-01-02-00-00"));
+        parameters = SetParamText(parameters, QStringLiteral("curSubApp"), GetPlatformManager()->CurrentSubApp());
+        if (!GetPlatformManager()->RunFunction(QStringLiteral("01010-01-09"), parameters))
+            GlobalUIService()->ShowInfo(GetParamText(parameters, QStringLiteral("ExecuteMsg")));
+    });
+}
+
+void OperationClick(int)
+{
+    Run("OperationClick", [] {
+        const QString address = InstallationSetting(QStringLiteral("Workbench/Manual"), {});
+        if (address.isEmpty())
+            GlobalUIService()->ShowInfo(QStringLiteral("当前操作手册URL为空，无法打开对应网站。"));
+        else
+            QDesktopServices::openUrl(QUrl(address));
+    });
+}

@@ -1,0 +1,420 @@
+#include "KRVHomePage.h"
+
+#include "FlowGridCell.h"
+#include "FrmRQ.h"
+#include "HomeTips.h"
+#include "MainViewCell.h"
+#include "controls/forms/SharedPicture.h"
+#include "controls/style/Icons.h"
+#include "controls/style/Look.h"
+#include "frame/Ask.h"
+#include "frame/Guarded.h"
+#include "frame/services/BaseFuncs.h"
+#include "frame/services/CodeDictService.h"
+#include "frame/services/DKDJCompanyManager.h"
+#include "frame/services/GlobalVars.h"
+#include "frame/services/HostKit.h"
+#include "frame/services/LogManager.h"
+#include "frame/services/MenuManager.h"
+#include "frame/services/NoticeManager.h"
+#include "frame/services/TaxNsrManager.h"
+#include "interfaces/IKjywrInfo.h"
+#include "interfaces/IPlatformManager.h"
+#include "interfaces/ISubAppInfo.h"
+#include "interfaces/ISysConfig.h"
+#include "interfaces/ISystemBusinessInfo.h"
+#include "interfaces/IUIService.h"
+#include "interfaces/IUserConfig.h"
+#include "platform/system/Sharing.h"
+#include "ui_KRVHomePage.h"
+#include "workbench/ParamText.h"
+#include "workbench/companies/CompanyMgrView.h"
+
+#include <QHeaderView>
+#include <QJsonDocument>
+#include <QKeyEvent>
+#include <QThread>
+
+namespace {
+
+constexpr int ShownMessages = 5;
+constexpr int NewsDelay = 1000; // a login is followed by requests of its own
+const QString MessageBadge = QStringLiteral("KRV-ERVNU-MESSAGE");
+
+QString MessageTitle(const INoticeInfo &notice)
+{
+    static const QHash<QString, QString> kinds = {
+        {QStringLiteral("FXTS"), QStringLiteral("【风险提示】")},
+        {QStringLiteral("XSXZ"), QStringLiteral("【线上询证】")},
+        {QStringLiteral("QYSDSHC"), QStringLiteral("【企业所得税核查】")},
+        {QStringLiteral("QYSDSXSXZ"), QStringLiteral("【线上询证】")},
+    };
+    return kinds.value(notice.XXLX(), QStringLiteral("【异议申诉】")) + notice.BT();
+}
+
+void SetColour(QWidget *widget, QPalette::ColorRole role, QRgb colour)
+{
+    QPalette palette = widget->palette();
+    palette.setColor(role, colour);
+    widget->setPalette(palette);
+    if (role == QPalette::Window)
+        widget->setAutoFillBackground(true);
+}
+
+QDate IncomeMonth()
+{
+    return QDate::fromString(GlobalSystemBusinessInfo()->SDYF() + QStringLiteral("01"), QStringLiteral("yyyyMMdd"));
+}
+
+QString FunctionCode(const char *function)
+{
+    return GlobalDKDJSubAppInfo()->Code() + QString::fromLatin1(function);
+}
+
+} // namespace
+
+Tfrm_KRVHomePage::Tfrm_KRVHomePage()
+    : Tfrm_CustomedViewer(QStringLiteral("frmDKDJSY")), m_ui(std::make_unique<Ui::KRVHomePage>()),
+      m_picker(new TFrmRQ(this))
+{
+    m_ui->setupUi(this);
+    SetColour(m_ui->content, QPalette::Window, Look::SurfaceSoft);
+    for (QWidget *panel : {m_ui->pnlSDYF, m_ui->pnlViewList, m_ui->pnlNews})
+        SetColour(panel, QPalette::Window, Look::Surface);
+    SetColour(m_ui->imgNews, QPalette::Window, Look::Accent);
+    SetColour(m_ui->lblTop, QPalette::WindowText, Look::ErrorText);
+    SetColour(m_ui->labNum, QPalette::WindowText, Look::ErrorText);
+    SetColour(m_ui->lblNoNews, QPalette::WindowText, Look::TextMuted);
+    for (QLabel *title : {m_ui->lblNews, m_ui->labNum})
+        title->setFont(Look::Font(16, true));
+    m_ui->dtSDYF->setIcon(Look::Icon(QStringLiteral("calendar"), QColor(Look::TextMuted)));
+
+    connect(m_ui->dtSDYF, &QPushButton::clicked, this, [this] { m_picker->Open(m_ui->dtSDYF, IncomeMonth()); });
+    m_picker->OnPick = [this](const QDate &month) { OnMonthPicked(month); };
+    m_newsTimer.setInterval(NewsDelay);
+    m_newsTimer.setSingleShot(true);
+    connect(&m_newsTimer, &QTimer::timeout, this, &Tfrm_KRVHomePage::StartNewsFetch);
+    InitNews();
+}
+
+Tfrm_KRVHomePage::~Tfrm_KRVHomePage()
+{
+    for (QThread *thread : findChildren<QThread *>())
+        thread->wait(); // it uses services that end after the page
+}
+
+void Tfrm_KRVHomePage::InitNews()
+{
+    QTreeWidget *list = m_ui->pnlNewDis;
+    list->header()->setStretchLastSection(false);
+    list->header()->setSectionResizeMode(0, QHeaderView::Stretch);
+    list->header()->setSectionResizeMode(1, QHeaderView::ResizeToContents);
+    list->setCursor(Qt::PointingHandCursor);
+    connect(list, &QTreeWidget::itemClicked, this,
+            [this](QTreeWidgetItem *item) { OpenMessage(m_ui->pnlNewDis->indexOfTopLevelItem(item)); });
+    list->installEventFilter(this);
+    Look::SetButtonLook(m_ui->labMore, Look::ButtonLook::Flat);
+    SetColour(m_ui->labMore, QPalette::ButtonText, Look::Accent);
+    connect(m_ui->labMore, &QPushButton::clicked, this, &Tfrm_KRVHomePage::ShowMoreMessages);
+    GetMessages(false);
+}
+
+bool Tfrm_KRVHomePage::event(QEvent *event)
+{
+    const ViewMessage *message = ViewMessage::From(event);
+    switch (message ? message->message : 0) {
+    case hmFinalEvent:
+        OnFinalEvent();
+        return true;
+    case hmFetchNews:
+        m_newsTimer.start();
+        return true;
+    case hmRefresh:
+        Refresh();
+        return true;
+    case hmActivate:
+        UpdateCurrentModule();
+        return true;
+    case hmPersonsChanged:
+        if (ITaxNsrManager *persons = GetTaxNsrManager()) {
+            persons->ReSet();
+            persons->Init({}, nullptr);
+        }
+        HostKit()->CloseALLOtherForm();
+        return true;
+    default:
+        return Tfrm_CustomedViewer::event(event);
+    }
+}
+
+bool Tfrm_KRVHomePage::eventFilter(QObject *watched, QEvent *event)
+{
+    const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent *>(event)->key() : 0;
+    if (key != Qt::Key_Return && key != Qt::Key_Enter && key != Qt::Key_Space)
+        return Tfrm_CustomedViewer::eventFilter(watched, event);
+    OpenMessage(m_ui->pnlNewDis->currentIndex().row());
+    return true;
+}
+
+void Tfrm_KRVHomePage::showEvent(QShowEvent *event)
+{
+    Tfrm_CustomedViewer::showEvent(event);
+    if (!std::exchange(m_shown, true))
+        FirstShow();
+    PostViewMessage(Id(), hmRefresh);
+}
+
+void Tfrm_KRVHomePage::FirstShow()
+{
+    Guarded("Tfrm_KRVHomePage.FormShow", nullptr, false, [this] {
+        InitViewCells();
+        if (ILogManager *log = GetLogManager())
+            log->Start();
+        InitMenu();
+        return true;
+    });
+    PostViewMessage(Id(), hmFinalEvent);
+    StartNewsFetch();
+    SetCurrentState(1);
+}
+
+void Tfrm_KRVHomePage::InitMenu()
+{
+    IMenuManager *menu = GetMenuManager();
+    if (!menu || menu->InitMenu(QStringLiteral("00")) != 0)
+        return LogMessage(QStringLiteral("初始化菜单失败！"));
+    menu->HideFunction(GlobalSysConfig()->PayType() == 1 ? QStringLiteral("M9300-07-00-00-00")
+                                                         : QStringLiteral("M9300-20-00-00-00"));
+}
+
+void Tfrm_KRVHomePage::InitViewCells()
+{
+    m_refreshed = {AddMainViewCells(m_ui->grdViewers)};
+    QWidget *before = m_ui->dtSDYF;
+    for (int index = 0; index < m_ui->grdViewers->count(); ++index) {
+        QWidget *cell = m_ui->grdViewers->itemAt(index)->widget();
+        setTabOrder(before, cell);
+        before = cell;
+    }
+}
+
+// Once after the page was first shown: what may ask or wait.
+void Tfrm_KRVHomePage::OnFinalEvent()
+{
+    GlobalDKDJSubAppInfo()->SetMainViewHandle(Id());
+    NamedEvent(QStringLiteral("VELQ30_DKDJ_RUN"), NamedEvent::Manual).Set();
+    WritePID();
+    if (IDKDJCompanyManager *companies = GetDKDJCompanyManager())
+        companies->HomePageShown();
+    Guarded("Tfrm_KRVHomePage.OnFinalEvent", nullptr, false, [] { return bool(GetJZDZCodeDict()); }); // loads meanwhile
+    ShowNotWhiteListEnterpriseTips();
+}
+
+void Tfrm_KRVHomePage::SetCurrentState(int state)
+{
+    IShareDataInf *picture = ActiveSharedPicture();
+    if (!picture)
+        return;
+    picture->GetMainView()->SetState(static_cast<ShareViewState>(state));
+    picture->GetMainView()->SetVisible(state != svsStoped);
+    if (!picture->SaveToShareMem(true))
+        picture->WriteLog(QStringLiteral("RunState.SaveToShareMem 失败."));
+}
+
+// After every login, switch and return to the page.
+void Tfrm_KRVHomePage::Refresh()
+{
+    Guarded("Tfrm_KRVHomePage.Refresh", nullptr, false, [this] {
+        UpdateLoginStateIcon();
+        ShowIncomeMonth();
+        for (TFlowGridCell *cell : m_refreshed)
+            cell->RefreshTexts();
+        if (IDKDJCompanyManager *companies = GetDKDJCompanyManager())
+            companies->CompanyChanged(GlobalKjywrInfo(), {});
+        return true;
+    });
+    CompanySwitchPending = false;
+}
+
+void Tfrm_KRVHomePage::UpdateLoginStateIcon()
+{
+    IDKDJCompanyManager *companies = GetDKDJCompanyManager();
+    const bool online = companies && companies->LoginKind() != lkOffline;
+    QString parameters = SetParamTextInPlace({}, QStringLiteral("AppCode"), QStringLiteral("M9"));
+    BaseFuncs()->SetValue(parameters, QStringLiteral("NormalIcoImg"),
+                          online ? QStringLiteral("Images\\Navbar\\login_on.png")
+                                 : QStringLiteral("Images\\Navbar\\login_off.png"));
+    GlobalPlatformManager()->SetNavigationIcon(QStringLiteral("Tavo-ZXZT"), parameters);
+}
+
+// Month
+
+// Company and month can have changed while the page was away; then the reminder is that of another month.
+void Tfrm_KRVHomePage::ShowIncomeMonth()
+{
+    const QDate month = IncomeMonth();
+    if (!month.isValid())
+        throw Error(QStringLiteral("当前所得月份初始化失败。"));
+    m_ui->dtSDYF->setText(month.toString(QStringLiteral("yyyy年MM月")));
+    const QString shown = QStringLiteral("%1/%2").arg(GlobalKjywrInfo()->KJYWRID()).arg(month.toString(u"yyyyMM"));
+    if (std::exchange(m_period, shown) != shown)
+        ShowUndeclareTips();
+}
+
+void Tfrm_KRVHomePage::OnMonthPicked(const QDate &month)
+{
+    if (month != IncomeMonth() && SwitchMonth(month))
+        PostViewMessage(Id(), hmRefresh);
+}
+
+bool Tfrm_KRVHomePage::SwitchMonth(const QDate &month)
+{
+    const QDate firstMonth(2019, 1, 1); // of the present tax law
+    ISystemBusinessInfo *periods = GlobalSystemBusinessInfo();
+    IUIService *ui = GlobalUIService();
+    if (month < firstMonth) {
+        const QString olderYears = GlobalDKDJSubAppInfo()->DKDJPath() + QStringLiteral("AppComs/Main/GRSDSAppComs.app");
+        if (!QFile::exists(olderYears))
+            ui->ShowInfo(QStringLiteral("当前版面只用于办理2019年及之后的业务，不支持2018年及之前的业务办理"));
+        else if (ui->Confirm(QStringLiteral(
+                     "系统已不支持往年业务的在线办理，只能进行本地查看和操作，如有需要，请前往办税服务厅处理")))
+            GlobalPlatformManager()->SwitchSubApp(QStringLiteral("93"), GlobalKjywrInfo()->KJYWRBM());
+        return false;
+    }
+    const int tooFar = periods->DQYF().left(4).toInt() + 2;
+    if (month.year() >= tooFar) {
+        ui->ShowInfo(QStringLiteral("最多只能提前一个年度办理业务，不支持%1年及之后的业务办理。").arg(tooFar));
+        return false;
+    }
+    if (periods->SwitchSDYF(month.toString(QStringLiteral("yyyyMM")), ui->GetProgressView()))
+        return true;
+    const QString reason = periods->GetErrorInfo()->GetErrorText();
+    ui->ShowInfo(reason.isEmpty() ? QStringLiteral("切换税款所属月份失败，请稍后再试。") : reason);
+    return false;
+}
+
+// At most once a day for a company and month, and only once its tax is due.
+void Tfrm_KRVHomePage::ShowUndeclareTips()
+{
+    constexpr int reminderDay = 12; // of the month in which the tax is due
+    m_ui->lblTop->clear();
+    const ISystemBusinessInfo *periods = GlobalSystemBusinessInfo();
+    const QString month = periods->SDYF();
+    const QDate today = QDate::currentDate();
+    const QString date = today.toString(Qt::ISODate);
+    const QString section = QStringLiteral("ShowUndeclareTips%1").arg(GlobalKjywrInfo()->KJYWRID());
+    const bool due = month < periods->KJYF() || (month == periods->KJYF() && today.day() >= reminderDay);
+    if (!due || GlobalUserConfig()->ReadValue(section, month, {}) == date)
+        return;
+
+    const QJsonObject request = {
+        {"skssqq", BaseFuncs()->PeriodFirstDay(month).toString(Qt::ISODate)},
+        {"skssqz", BaseFuncs()->PeriodLastDay(month).toString(Qt::ISODate)},
+        {"cxlxDm", "0"},
+    };
+    const auto answer = std::make_shared<std::optional<QJsonObject>>();
+    InBackground([=] { *answer = Ask("NQ004", request).toObject(); },
+                 [this, answer, section, month, date, period = m_period] {
+                     if (!*answer)
+                         return; // tried again the next time
+                     GlobalUserConfig()->WriteValue(section, month, date);
+                     if (m_period == period)
+                         m_ui->lblTop->setText(UndeclaredTaxText(**answer));
+                 });
+}
+
+// Messages
+
+void Tfrm_KRVHomePage::InBackground(std::function<void()> work, std::function<void()> then)
+{
+    QThread *thread = QThread::create([work = std::move(work)] {
+        Guarded("Tfrm_KRVHomePage.InBackground", nullptr, false, [&] { return work(), true; });
+    });
+    thread->setParent(this);
+    connect(thread, &QThread::finished, this, [thread, then = std::move(then)] {
+        then();
+        thread->deleteLater();
+    });
+    thread->start();
+}
+
+void Tfrm_KRVHomePage::StartNewsFetch()
+{
+    GetMessages(false);
+    INoticeManager *notices = GetNoticeManager();
+    if (!notices)
+        return;
+    InBackground([notices] { notices->GetNotices({}); },
+                 [this] {
+                     UpdateBadge();
+                     QString parameters; // the window with what is unread; no harm when it isn't there
+                     GlobalPlatformManager()->RunFunction(FunctionCode("300-12-01-01-00"), parameters);
+                     GetMessages(true);
+                 });
+}
+
+void Tfrm_KRVHomePage::GetMessages(bool load)
+{
+    m_notices = nullptr;
+    if (INoticeManager *manager = load ? GetNoticeManager() : nullptr) {
+        const Ref<INoticeQuery> query = manager->NewNoticeQuery();
+        query->SetISREAD(QStringLiteral("0"));
+        query->SetCheckYXQ(true);
+        query->SetYXQQSort(QStringLiteral("1"));
+        query->SetXXLXList(QStringLiteral("ZYSS;FXTS;ZYSSFX;XSXZ;QYSDSHC;QYSDSXSXZ"));
+        m_notices = manager->NewNoticeInfos();
+        if (manager->LoadNotices(query.Get(), m_notices) != 0)
+            LogMessage(QStringLiteral("[Tfrm_KRVHomePage.GetMessages]加载申诉争议失败"));
+    }
+    const int count = m_notices ? m_notices->Count() : 0;
+    m_ui->pnlNewDis->clear();
+    for (int index = 0; index < std::min(count, ShownMessages); ++index) {
+        const INoticeInfo *notice = m_notices->Get(index);
+        auto *row = new QTreeWidgetItem(m_ui->pnlNewDis, {MessageTitle(*notice), notice->FBGXSJ()});
+        row->setToolTip(0, notice->BT());
+        row->setForeground(1, QColor(Look::TextMuted));
+        row->setSizeHint(0, {0, 32});
+    }
+    m_ui->labNum->setText(QStringLiteral("(%1)").arg(count));
+    m_ui->labMore->setVisible(count > 0);
+    m_ui->pnlNewCent->setCurrentIndex(count > 0);
+}
+
+void Tfrm_KRVHomePage::OpenMessage(int row)
+{
+    const Ref<INoticeInfo> notice = m_notices ? m_notices->Get(row) : nullptr;
+    if (!notice)
+        return;
+    QString extra = notice->YWKZZD();
+    if (QJsonObject object = QJsonDocument::fromJson(extra.toUtf8()).object(); !object.isEmpty()) {
+        object["qtSwjgDm"] = object["kjdswjgDm"];
+        object["kjdswjgDm"] = GlobalKjywrInfo()->ZGSWSKFJ_DM();
+        extra = QString::fromUtf8(QJsonDocument(object).toJson(QJsonDocument::Compact));
+        notice->SetYWKZZD(extra);
+    }
+    QString parameters;
+    const std::pair<const char *, QString> values[] = {
+        {"bt", notice->BT()},     {"sj", notice->FBGXSJ()}, {"ywkzzd", extra}, {"id", QString::number(notice->ID())},
+        {"xxlx", notice->XXLX()}, {"xxnr", notice->NR()},
+    };
+    for (const auto &[name, value] : values)
+        parameters = SetParamTextInPlace(parameters, QString::fromLatin1(name), value);
+    OpenFunction(FunctionCode("300-12-01-04-00"), parameters + QLatin1Char(';'));
+    GetMessages(true);
+    UpdateBadge();
+}
+
+void Tfrm_KRVHomePage::ShowMoreMessages()
+{
+    QString parameters =
+        SetParamTextInPlace({}, QStringLiteral("xxlx"), QStringLiteral("ZYSS;FXTS;XSXZ;QYSDSHC;ZYSSFX;QYSDSXSXZ"));
+    parameters = SetParamTextInPlace(parameters, QStringLiteral("HomePageCall"), QStringLiteral("1"));
+    OpenFunction(FunctionCode("300-12-01-02-00"), parameters + QLatin1Char(';'));
+    GetMessages(true);
+}
+
+void Tfrm_KRVHomePage::UpdateBadge()
+{
+    if (INoticeManager *notices = GetNoticeManager())
+        GlobalPlatformManager()->SetBadge(MessageBadge, notices->UpdateXHDState());
+}

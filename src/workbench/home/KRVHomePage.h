@@ -1,0 +1,73 @@
+#pragma once
+
+#include "controls/forms/CustomedViewer.h"
+#include "interfaces/INoticeInfo.h"
+
+#include <QTimer>
+
+#include <memory>
+
+class TFlowGridCell;
+class TFrmRQ;
+
+// What the page takes by PostViewMessage.
+enum HomePageMessage {
+    hmFinalEvent = 1042, // once, after the page was first painted
+    hmFetchNews = 1043, // another login or company: ask for its messages
+    hmRefresh = 1044,
+    hmActivate = 1334,
+    hmPersonsChanged = 3329, // from outside: read the persons anew and close what shows the old ones
+};
+
+namespace Ui {
+class KRVHomePage;
+}
+
+// The first page after the login: month, functions, messages of the tax authority.
+class Tfrm_KRVHomePage final : public Tfrm_CustomedViewer {
+    Q_OBJECT
+
+public:
+    Tfrm_KRVHomePage();
+    ~Tfrm_KRVHomePage() override;
+
+    // 0 started, 1 shown, 3 leaving; other programs read it.
+    static void SetCurrentState(int state);
+
+protected:
+    bool event(QEvent *event) override;
+    bool eventFilter(QObject *watched, QEvent *event) override; // of the list of messages
+    void showEvent(QShowEvent *event) override;
+
+private:
+    void FirstShow();
+    void InitMenu();
+    void InitViewCells();
+    void InitNews();
+    void OnFinalEvent();
+    void Refresh();
+    void ShowIncomeMonth();
+    void UpdateLoginStateIcon();
+
+    void OnMonthPicked(const QDate &month);
+    bool SwitchMonth(const QDate &month);
+
+    void StartNewsFetch();
+    void GetMessages(bool load);
+    void OpenMessage(int row);
+    void ShowMoreMessages();
+    void UpdateBadge();
+
+    void ShowUndeclareTips();
+
+    // Work may wait for the network; then follows on the main thread, unless the page is gone.
+    void InBackground(std::function<void()> work, std::function<void()> then);
+
+    std::unique_ptr<Ui::KRVHomePage> m_ui;
+    std::vector<TFlowGridCell *> m_refreshed;
+    TFrmRQ *m_picker;
+    QTimer m_newsTimer;
+    Ref<INoticeInfos> m_notices;
+    QString m_period; // company and month that the page shows
+    bool m_shown = false;
+};

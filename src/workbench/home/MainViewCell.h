@@ -1,0 +1,12 @@
+#pragma once
+
+class QGridLayout;
+class QString;
+class TFlowGridCell;
+
+// Fills the grid of the home page, row by row: title, two spacers, six functions. Gives the cell of the persons,
+// whose counts change.
+TFlowGridCell *AddMainViewCells(QGridLayout *grid);
+
+// Opens a function by its code. What can't be opened is told to the user.
+void OpenFunction(const QString &code, QString parameters = {});

@@ -1,0 +1,113 @@
+#include "AccountPage.h"
+
+#include "controls/style/Look.h"
+#include "frame/services/CodeDictService.h"
+#include "frame/services/DKDJCompanyManager.h"
+#include "frame/services/GlobalVars.h"
+#include "frame/services/IdentityManager.h"
+#include "interfaces/IErrorInfo.h"
+#include "interfaces/IUIService.h"
+#include "interfaces/IUserConfig.h"
+#include "workbench/ParamText.h"
+
+#include <QBoxLayout>
+#include <QDesktopServices>
+#include <QUrl>
+
+namespace {
+
+// The tax authority's web pages for accounts; an installation may have none.
+void OpenWebPage(const QString &page, const QString &missing)
+{
+    const QString address = GetCodeDictService()->GetPelliskoDownLoadUrlCodeDict()->GetWebUrl();
+    if (address.isEmpty())
+        GlobalUIService()->ShowInfo(missing);
+    else
+        QDesktopServices::openUrl(QUrl(address + page));
+}
+
+void RequireCaptcha(bool required)
+{
+    GlobalUserConfig()->WriteValue(QStringLiteral("SysConfig"), QStringLiteral("ShowStaticDynamic"),
+                                   required ? QStringLiteral("1") : QStringLiteral("0"));
+}
+
+bool IsCaptchaRequired()
+{
+    return GlobalUserConfig()->ReadValue(QStringLiteral("SysConfig"), QStringLiteral("ShowStaticDynamic"),
+                                         QStringLiteral("0"))
+        == u"1";
+}
+
+} // namespace
+
+TAccountPage::TAccountPage()
+    : m_account(AddEdit("edtAccount", QStringLiteral("身份证件号码/手机号码"), 60)),
+      m_password(AddPassword("edtPassword", QStringLiteral("密码"), 15)), m_captcha(new TCaptchaRow("edtAccountYZM"))
+{
+    Add(m_captcha);
+    AddLogin("btnStatic", QStringLiteral("登 录"), [this] { StaticLogin(); });
+
+    auto *links = new QHBoxLayout;
+    QPushButton *forgotten = NewLink("lblResetIdentityPassword", QStringLiteral("忘记密码"));
+    connect(forgotten, &QAbstractButton::clicked, this, [] {
+        OpenWebPage(QStringLiteral("/wjmm.html"), QStringLiteral("当前修改密码URL为空，无法打开对应网站。"));
+    });
+    QPushButton *account = NewLink("lblRegiste", QStringLiteral("立即注册"));
+    connect(account, &QAbstractButton::clicked, this,
+            [] { OpenWebPage(QStringLiteral("/yhzc.html"), QStringLiteral("当前注册URL为空，无法打开对应网站。")); });
+    links->addWidget(forgotten);
+    links->addStretch();
+    links->addWidget(account);
+    Column()->addLayout(links);
+    Column()->addStretch();
+}
+
+void TAccountPage::Enter(IKjywrInfo *)
+{
+    GetDKDJCompanyManager()->SetLoginKind(lkAccount);
+    m_account->clear();
+    m_password->clear();
+    m_password->SetOpen(false);
+    m_captcha->Require(IsCaptchaRequired());
+    m_account->setFocus();
+}
+
+void TAccountPage::StaticLogin()
+{
+    IIdentityManager *identity = GetIdentityManager();
+    if (!m_param)
+        m_param = identity->NewAccountParam();
+    if (!m_param)
+        return GlobalUIService()->ShowInfo(identity->ErrorInfo()->GetMessage());
+    const QString account = m_account->text().trimmed();
+    const QString password = m_password->text().trimmed();
+    if (account.isEmpty())
+        return Refuse(m_account, QStringLiteral("请输入登录账号。"));
+    if (password.isEmpty())
+        return Refuse(m_password, QStringLiteral("请输入密码。"));
+    if (!CaptchaGiven(*m_captcha))
+        return;
+
+    QString extra = QStringLiteral("capText=;captchaId=");
+    if (m_captcha->IsRequired()) {
+        extra = SetParamText({}, QStringLiteral("capText"), m_captcha->Edit()->text().trimmed());
+        extra = SetParamText(extra, QStringLiteral("captchaId"), identity->CaptchaId());
+    }
+    m_param->SetAccount(account);
+    m_param->SetPassword(password);
+    m_param->SetExtraText(extra);
+    const bool loggedIn = identity->Login(m_param.Get(), GlobalUIService()->GetProgressView()) == 0;
+    const QString message = identity->ErrorInfo()->GetMessage();
+    RequireCaptcha(!loggedIn);
+    if (loggedIn) {
+        GetDKDJCompanyManager()->SetLoginKind(lkAccount);
+        emit LoggedIn();
+        return;
+    }
+    identity->FetchCaptcha();
+    m_captcha->Require(true);
+    GlobalUIService()->ShowInfo(message);
+    m_password->setFocus();
+    m_password->selectAll();
+}

@@ -1,0 +1,118 @@
+#include "DeclarePage.h"
+
+#include "controls/fields/IntelligentSearch.h"
+#include "frame/services/DKDJCompanyManager.h"
+#include "frame/services/GlobalVars.h"
+#include "frame/services/IdentityManager.h"
+#include "interfaces/IErrorInfo.h"
+#include "interfaces/IKjywrInfos.h"
+#include "interfaces/IUIService.h"
+#include "interfaces/IUserConfig.h"
+
+#include <QBoxLayout>
+#include <QJsonDocument>
+#include <QJsonObject>
+
+namespace {
+
+constexpr int PasswordMustChange = 3; // what the company manager answers then
+
+const QString CaptchaSection = QStringLiteral("showDynamicPic");
+
+void RequireCaptcha(const IKjywrInfo *company, bool required)
+{
+    GlobalUserConfig()->WriteValue(CaptchaSection, QString::number(company->KJYWRID()),
+                                   required ? QStringLiteral("1") : QStringLiteral("0"));
+}
+
+bool IsCaptchaRequired(const IKjywrInfo *company)
+{
+    return GlobalUserConfig()->ReadValue(CaptchaSection, QString::number(company->KJYWRID()), QStringLiteral("0"))
+        == u"1";
+}
+
+} // namespace
+
+TDeclarePage::TDeclarePage()
+    : m_companies(new TIntelligentSearch), m_code(nullptr), m_password(nullptr), m_captcha(new TCaptchaRow("edtYZM"))
+{
+    m_companies->setPlaceholderText(QStringLiteral("请选择一家单位"));
+    Add(m_companies, "krvSBMMKJYWR");
+    m_code = AddEdit("edtSBMMKJYWRBM", QStringLiteral("纳税人识别号"), 20);
+    m_code->setEnabled(false);
+    m_password = AddPassword("edtSBMM", QStringLiteral("请输入申报密码"), 20);
+    Add(m_captcha);
+    AddLogin("btnSBMM", QStringLiteral("登 录"), [this] { Login(); });
+    Column()->addStretch();
+    connect(m_companies, &TIntelligentSearch::CompleteSelect, this, [this](IInterface *data) {
+        Choose(As<IKjywrInfo>(data));
+        m_password->setFocus();
+    });
+}
+
+void TDeclarePage::Enter(IKjywrInfo *company)
+{
+    GetDKDJCompanyManager()->SetLoginKind(lkDeclarePassword);
+    m_password->clear();
+    m_password->SetOpen(false);
+    Choose(nullptr);
+    ListCompanies(company);
+    (m_company ? static_cast<QWidget *>(m_password) : m_companies)->setFocus();
+}
+
+void TDeclarePage::ListCompanies(IKjywrInfo *company)
+{
+    IKjywrInfos *companies = GetDKDJCompanyManager()->Companies();
+    m_companies->ClearItems();
+    m_companies->clear();
+    if (company)
+        m_companies->AddItem(company->KJYWRMC(), company);
+    for (int index = 0; !company && index < companies->Count(); ++index)
+        m_companies->AddItem(companies->Item(index)->KJYWRMC(), companies->Item(index));
+    if (company || companies->Count() == 1)
+        m_companies->Pick(1);
+}
+
+void TDeclarePage::Choose(IKjywrInfo *company)
+{
+    m_company = company;
+    m_code->setText(company ? company->KJYWRBM() : QString());
+    m_captcha->Require(company && IsCaptchaRequired(company));
+}
+
+void TDeclarePage::Login()
+{
+    if (!m_company)
+        return Refuse(m_companies, QStringLiteral("请选择待登录单位。"));
+    const QString password = m_password->text().trimmed();
+    if (password.isEmpty())
+        return Refuse(m_password, QStringLiteral("请输入申报密码。"));
+    if (!CaptchaGiven(*m_captcha))
+        return;
+
+    const bool captcha = m_captcha->IsRequired();
+    IIdentityManager *identity = GetIdentityManager();
+    GlobalUserConfig()->WriteValue(m_company->KJYWRBM(), QStringLiteral("cryptType"), QStringLiteral("0006"));
+    const QJsonObject credentials{
+        {QStringLiteral("sbmm"), password},
+        {QStringLiteral("capText"), captcha ? m_captcha->Edit()->text().trimmed() : QString()},
+        {QStringLiteral("captchaId"), captcha ? identity->CaptchaId() : QString()}};
+    IDKDJCompanyManager *manager = GetDKDJCompanyManager();
+    TLoginKind kind = manager->LoginKind();
+    const int result = manager->LoginByDeclarePassword(
+        m_company.Get(), kind, QString::fromUtf8(QJsonDocument(credentials).toJson(QJsonDocument::Compact)),
+        GlobalUIService()->GetProgressView());
+    const QString message = manager->ErrorInfo()->GetMessage();
+    const bool refused = result != 0 && result != PasswordMustChange;
+    RequireCaptcha(m_company.Get(), refused);
+    if (result == 0) {
+        emit LoggedIn();
+        return;
+    }
+    if (refused)
+        identity->FetchCaptcha();
+    m_captcha->Require(refused);
+    GlobalUIService()->ShowInfo(message);
+    m_password->setFocus();
+    m_password->selectAll();
+}

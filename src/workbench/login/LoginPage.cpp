@@ -1,0 +1,172 @@
+#include "LoginPage.h"
+
+#include "controls/style/Icons.h"
+#include "controls/style/Look.h"
+#include "frame/services/GlobalVars.h"
+#include "frame/services/IdentityManager.h"
+#include "interfaces/IUIService.h"
+
+#include <QAction>
+#include <QBoxLayout>
+#include <QToolButton>
+
+QPushButton *NewLink(const char *name, const QString &caption, const QString &hint)
+{
+    auto *link = new QPushButton(caption);
+    link->setObjectName(QString::fromLatin1(name));
+    link->setToolTip(hint);
+    link->setAutoDefault(false);
+    link->setCursor(Qt::PointingHandCursor);
+    Look::SetButtonLook(link, Look::ButtonLook::Flat);
+    QPalette colours = link->palette();
+    colours.setColor(QPalette::Active, QPalette::ButtonText, Look::Accent);
+    colours.setColor(QPalette::Inactive, QPalette::ButtonText, Look::Accent);
+    link->setPalette(colours);
+    link->setFixedSize(link->fontMetrics().horizontalAdvance(caption) + Look::Gap, 28); // in line with the fields
+    return link;
+}
+
+// Passwords
+
+TPasswordEdit::TPasswordEdit(QWidget *parent)
+    : TKRVEdit(parent), m_eye(addAction(Look::Icon(QStringLiteral("eye-off")), TrailingPosition))
+{
+    connect(m_eye, &QAction::triggered, this, [this] {
+        SetOpen(echoMode() == Password);
+        emit Toggled(echoMode() == Normal);
+    });
+    SetOpen(false);
+}
+
+void TPasswordEdit::SetOpen(bool open)
+{
+    setEchoMode(open ? Normal : Password);
+    m_eye->setIcon(Look::Icon(open ? QStringLiteral("eye") : QStringLiteral("eye-off"), QColor(Look::TextMuted)));
+    m_eye->setToolTip(open ? QStringLiteral("隐藏密码") : QStringLiteral("显示密码"));
+}
+
+// The picture
+
+TCaptchaRow::TCaptchaRow(const char *editName) : m_edit(new TKRVEdit), m_picture(new QToolButton)
+{
+    m_edit->setObjectName(QString::fromLatin1(editName));
+    m_edit->setPlaceholderText(QStringLiteral("验证码"));
+    m_edit->setMaxLength(15);
+    m_edit->SetTabOnEnter(false);
+    m_picture->setFixedSize(120, 40);
+    m_picture->setIconSize({116, 36});
+    m_picture->setToolTip(QStringLiteral("看不清？点击更换"));
+    m_picture->setCursor(Qt::PointingHandCursor);
+    auto *layout = new QHBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(m_edit, 1);
+    layout->addWidget(m_picture);
+    connect(m_picture, &QToolButton::clicked, this, &TCaptchaRow::Renew);
+    hide();
+}
+
+void TCaptchaRow::Require(bool required)
+{
+    m_edit->clear();
+    m_loaded = false;
+    m_picture->setIcon({});
+    setVisible(required);
+    if (required) // once the window is up
+        QMetaObject::invokeMethod(this, &TCaptchaRow::Load, Qt::QueuedConnection);
+}
+
+void TCaptchaRow::Renew()
+{
+    m_picture->setEnabled(false);
+    GetIdentityManager()->FetchCaptcha();
+    Load();
+    m_picture->setEnabled(true);
+}
+
+void TCaptchaRow::Load()
+{
+    IIdentityManager *identity = GetIdentityManager();
+    if (!QFile::exists(identity->CaptchaFile())) // as after a new start
+        identity->FetchCaptcha();
+    const QPixmap picture(identity->CaptchaFile());
+    m_loaded = !picture.isNull();
+    m_picture->setIcon(m_loaded ? QIcon(picture) : Look::Icon(QStringLiteral("refresh"), QColor(Look::TextMuted)));
+    m_edit->SetCustomedHintText(m_loaded ? QString() : QStringLiteral("动态验证码获取失败，请确认网络是否正常。"));
+}
+
+// Pages
+
+TLoginPage::TLoginPage() : m_column(new QVBoxLayout(this))
+{
+    m_column->setContentsMargins(0, 0, 0, 0);
+    m_column->setSpacing(2 * Look::Gap);
+}
+
+void TLoginPage::Add(QWidget *widget, const char *name)
+{
+    if (name)
+        widget->setObjectName(QString::fromLatin1(name));
+    if (auto *edit = qobject_cast<QLineEdit *>(widget)) {
+        edit->setMinimumHeight(40);
+        connect(edit, &QLineEdit::textChanged, edit, [edit] { Look::SetError(edit, false); });
+    }
+    m_column->addWidget(widget);
+}
+
+TKRVEdit *TLoginPage::AddEdit(const char *name, const QString &placeholder, int maxLength)
+{
+    auto *edit = new TKRVEdit;
+    edit->setPlaceholderText(placeholder);
+    edit->setMaxLength(maxLength);
+    Add(edit, name);
+    return edit;
+}
+
+TPasswordEdit *TLoginPage::AddPassword(const char *name, const QString &placeholder, int maxLength)
+{
+    auto *edit = new TPasswordEdit;
+    edit->setPlaceholderText(placeholder);
+    edit->setMaxLength(maxLength);
+    edit->SetTabOnEnter(false);
+    Add(edit, name);
+    return edit;
+}
+
+void TLoginPage::AddLogin(const char *name, const QString &caption, const std::function<void()> &action)
+{
+    m_login = new TKRVSpeedButton(caption);
+    m_login->setMinimumHeight(40);
+    m_login->setFont(Look::Font(15));
+    Add(m_login, name);
+    connect(m_login, &QAbstractButton::clicked, this, [this, action] {
+        m_login->setEnabled(false);
+        try {
+            action();
+        } catch (const std::exception &exception) {
+            LogMessage(QStringLiteral("[Tfrm_LoginViewer.%1]").arg(m_login->objectName())
+                       + QString::fromUtf8(exception.what()));
+            GlobalUIService()->ShowError(QString::fromUtf8(exception.what()));
+        }
+        AllowLogin();
+    });
+}
+
+void TLoginPage::Refuse(QWidget *field, const QString &message)
+{
+    Look::SetError(field, true);
+    GlobalUIService()->ShowInfo(message);
+    field->setFocus();
+}
+
+bool TLoginPage::CaptchaGiven(const TCaptchaRow &row) const
+{
+    if (!row.IsRequired())
+        return true;
+    if (row.Edit()->text().trimmed().isEmpty())
+        Refuse(row.Edit(), QStringLiteral("请输入验证码。"));
+    else if (!row.IsLoaded())
+        GlobalUIService()->ShowInfo(QStringLiteral("请获取验证码。"));
+    else
+        return true;
+    return false;
+}

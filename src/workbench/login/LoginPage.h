@@ -1,0 +1,87 @@
+#pragma once
+
+#include "controls/fields/KRVEdit.h"
+#include "controls/fields/KRVSpeedButton.h"
+
+#include <QWidget>
+
+#include <functional>
+
+class QToolButton;
+class QVBoxLayout;
+struct IErrorInfo;
+struct IKjywrInfo;
+
+// A link below the fields: a flat button, so that the keyboard reaches it too.
+QPushButton *NewLink(const char *name, const QString &caption, const QString &hint = {});
+
+// An edit for passwords, with an eye that shows what was typed.
+class TPasswordEdit final : public TKRVEdit {
+    Q_OBJECT
+
+public:
+    explicit TPasswordEdit(QWidget *parent = nullptr);
+
+    void SetOpen(bool open);
+
+signals:
+    void Toggled(bool open);
+
+private:
+    QAction *m_eye;
+};
+
+// The code from a picture that the tax authority asks for after a failed login.
+class TCaptchaRow final : public QWidget {
+    Q_OBJECT
+
+public:
+    explicit TCaptchaRow(const char *editName);
+
+    bool IsRequired() const { return !isHidden(); }
+    // Shows or hides the row, empty and with its current picture.
+    void Require(bool required);
+    void Renew(); // each picture counts for one try
+    TKRVEdit *Edit() const { return m_edit; }
+    bool IsLoaded() const { return m_loaded; }
+
+private:
+    void Load();
+
+    TKRVEdit *m_edit;
+    QToolButton *m_picture;
+    bool m_loaded = false;
+};
+
+// One way to log in. Fields stand below each other, the login button follows them.
+class TLoginPage : public QWidget {
+    Q_OBJECT
+
+public:
+    // Called whenever the page comes up. The company is the one that the caller wants to enter, or null.
+    virtual void Enter(IKjywrInfo *company) = 0;
+    QPushButton *LoginButton() const { return m_login; }
+
+signals:
+    void LoggedIn();
+
+protected:
+    TLoginPage();
+
+    virtual void AllowLogin() { m_login->setEnabled(true); }
+
+    QVBoxLayout *Column() const { return m_column; }
+    void Add(QWidget *widget, const char *name = nullptr);
+    TKRVEdit *AddEdit(const char *name, const QString &placeholder, int maxLength);
+    TPasswordEdit *AddPassword(const char *name, const QString &placeholder, int maxLength);
+    // Runs the action with the button disabled, so that nobody logs in twice.
+    void AddLogin(const char *name, const QString &caption, const std::function<void()> &action);
+
+    // Marks the field, says why and leads back to it.
+    static void Refuse(QWidget *field, const QString &message);
+    bool CaptchaGiven(const TCaptchaRow &row) const;
+
+private:
+    QVBoxLayout *m_column;
+    TKRVSpeedButton *m_login = nullptr;
+};

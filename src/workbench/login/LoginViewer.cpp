@@ -1,0 +1,207 @@
+#include "LoginViewer.h"
+
+#include "AccountPage.h"
+#include "DeclarePage.h"
+#include "OfflinePages.h"
+#include "controls/style/Icons.h"
+#include "controls/style/Look.h"
+#include "frame/Guarded.h"
+#include "frame/services/CZYManager.h"
+#include "frame/services/DKDJCompanyManager.h"
+#include "frame/services/GlobalVars.h"
+#include "frame/services/HostKit.h"
+#include "frame/services/PlatformManager.h"
+#include "interfaces/IDBMechanism.h"
+#include "interfaces/IKjywrInfos.h"
+#include "workbench/ParamText.h"
+
+#include <QBoxLayout>
+#include <QLabel>
+#include <QPainter>
+#include <QStackedWidget>
+#include <QTabBar>
+#include <QToolButton>
+
+namespace {
+
+// The left half: what the program is.
+class TBanner final : public QWidget {
+protected:
+    void paintEvent(QPaintEvent *) override
+    {
+        QPainter painter(this);
+        painter.setRenderHint(QPainter::Antialiasing);
+        QLinearGradient shade(0, 0, width(), height());
+        shade.setColorAt(0, QColor(Look::Accent));
+        shade.setColorAt(1, QColor(0xff1f4f9e));
+        painter.fillRect(rect(), shade);
+        painter.setPen(Qt::NoPen);
+        painter.setBrush(QColor(255, 255, 255, 14));
+        painter.drawEllipse(QPointF(width(), height()), width() * 0.75, width() * 0.75);
+        painter.drawEllipse(QPointF(width(), height()), width() * 0.45, width() * 0.45);
+
+        painter.setPen(Qt::white);
+        painter.setFont(Look::Font(32, true));
+        const QRect text = rect().adjusted(Margin, height() / 2 - 70, -Margin, 0);
+        painter.drawText(text, Qt::AlignLeft | Qt::AlignTop, QStringLiteral("Telquin"));
+        painter.setFont(Look::Font(16));
+        painter.drawText(text.adjusted(0, 56, 0, 0), Qt::AlignLeft | Qt::AlignTop | Qt::TextWordWrap,
+                         QStringLiteral("个人所得税扣缴申报"));
+    }
+
+private:
+    static constexpr int Margin = 40;
+};
+
+const QString OfflineHint =
+    QStringLiteral("离线登录模式，只允许查看和维护本地数据，不能进行报送、下载等与税务局端有交互的操作。");
+const QString OnlineHint = QStringLiteral("在线登录模式，允许操作系统所有功能，包括报送、下载等与税务局端交互的功能。");
+
+} // namespace
+
+Tfrm_LoginViewer::Tfrm_LoginViewer()
+    : Tfrm_CustomedDlg(QStringLiteral("frm_LoginViewer")), m_tabs(new QTabBar), m_pages(new QStackedWidget),
+      m_offlineLink(NewLink("lblOffLine", QStringLiteral("离线登录"), OfflineHint)),
+      m_onlineLink(NewLink("lblOnLine", QStringLiteral("在线登录"), OnlineHint)), m_account(new TAccountPage),
+      m_declare(new TDeclarePage), m_offlineSettings(new TOfflineSettingsPage), m_offlineLogin(new TOfflineLoginPage)
+{
+    setObjectName(QStringLiteral("frm_LoginViewer"));
+    setWindowTitle(QStringLiteral("登录"));
+    SetMaximizable(false);
+    SetTitleBarVisible(false);
+    SetBodySize({800, 500});
+    auto *layout = new QHBoxLayout(Body());
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    layout->addWidget(NewPicture(), 4);
+    layout->addWidget(NewPages(), 5);
+
+    m_tabs->addTab(QStringLiteral("实名登录"));
+    m_tabs->addTab(QStringLiteral("申报密码登录"));
+    connect(m_tabs, &QTabBar::currentChanged, this, &Tfrm_LoginViewer::EnterOnline);
+    connect(m_onlineLink, &QAbstractButton::clicked, this, &Tfrm_LoginViewer::Begin);
+    connect(m_offlineLink, &QAbstractButton::clicked, this, &Tfrm_LoginViewer::EnterOffline);
+    connect(m_offlineSettings, &TOfflineSettingsPage::PasswordSet, this, &Tfrm_LoginViewer::EnterOffline);
+    for (TLoginPage *page : {static_cast<TLoginPage *>(m_account), static_cast<TLoginPage *>(m_declare),
+                             static_cast<TLoginPage *>(m_offlineSettings), static_cast<TLoginPage *>(m_offlineLogin)}) {
+        m_pages->addWidget(page);
+        connect(page, &TLoginPage::LoggedIn, this, &QDialog::accept);
+    }
+}
+
+QWidget *Tfrm_LoginViewer::NewPicture()
+{
+    auto *banner = new TBanner;
+    DragBy(banner);
+    return banner;
+}
+
+QWidget *Tfrm_LoginViewer::NewPages()
+{
+    auto *area = new QWidget;
+    auto *close = new QToolButton(area);
+    close->setObjectName(QStringLiteral("btnClose"));
+    close->setIcon(Look::Icon(QStringLiteral("close"), QColor(Look::TextMuted)));
+    close->setIconSize({18, 18});
+    close->setFixedSize(30, 30);
+    close->setAutoRaise(true);
+    close->setFocusPolicy(Qt::NoFocus);
+    close->setToolTip(QStringLiteral("关闭"));
+    connect(close, &QToolButton::clicked, this, &QDialog::reject);
+    QPushButton *network = NewLink("lbl_NetConfig", QStringLiteral("网络设置"));
+    connect(network, &QAbstractButton::clicked, this, [] { GetPlatformManager()->ShowNetworkSettings(); });
+
+    auto *links = new QHBoxLayout;
+    links->addWidget(network);
+    links->addStretch();
+    links->addWidget(m_offlineLink);
+    links->addWidget(m_onlineLink);
+
+    auto *layout = new QVBoxLayout;
+    layout->setContentsMargins(44, 0, 44, 8);
+    layout->setSpacing(0);
+    layout->addWidget(m_tabs);
+    layout->addSpacing(Look::Margin);
+    layout->addWidget(m_pages, 1);
+    layout->addLayout(links);
+    auto *column = new QVBoxLayout(area);
+    column->setContentsMargins(12, 12, 12, 12);
+    column->addWidget(close, 0, Qt::AlignRight);
+    column->addLayout(layout);
+    return area;
+}
+
+// Pages
+
+void Tfrm_LoginViewer::Show(TLoginPage *page)
+{
+    const bool offline = page == m_offlineSettings || page == m_offlineLogin;
+    m_tabs->setVisible(!offline);
+    m_offlineLink->setVisible(!offline);
+    m_onlineLink->setVisible(offline);
+    m_pages->setCurrentWidget(page);
+    page->LoginButton()->setDefault(true);
+    page->Enter(m_preselected.Get());
+}
+
+void Tfrm_LoginViewer::Begin()
+{
+    if (m_tabs->currentIndex() == 0)
+        EnterOnline();
+    else
+        m_tabs->setCurrentIndex(0);
+}
+
+void Tfrm_LoginViewer::EnterOnline()
+{
+    Show(m_tabs->currentIndex() == 0 ? static_cast<TLoginPage *>(m_account) : m_declare);
+}
+
+void Tfrm_LoginViewer::EnterOffline()
+{
+    ICZYManager *operators = GetCZYManager();
+    const bool locked = operators->HasPassword();
+    const bool free = !locked && operators->QuestionAnswered() != 0;
+    if (free && !ConfirmOffline())
+        return;
+    GetDKDJCompanyManager()->SetLoginKind(lkOffline);
+    if (free)
+        accept();
+    else
+        Show(locked ? static_cast<TLoginPage *>(m_offlineLogin) : m_offlineSettings);
+}
+
+// The company manager's side
+
+bool Tfrm_LoginViewer::ShowLongin(const QString &parameters)
+{
+    Ref<IKjywrInfo> company;
+    return ShowLogin(company, parameters) == 0;
+}
+
+int Tfrm_LoginViewer::ShowLogin(Ref<IKjywrInfo> &company, const QString &parameters)
+{
+    return Guarded("Tfrm_LoginViewer.ShowLogin", nullptr, -1, [&] {
+        HostKit()->CloseSplash();
+        m_preselected = company ? company.Get() : FindCompany(parameters);
+        Begin();
+        if (ShowModal() != mrOk)
+            return -1;
+        const bool chosenHere = GetDKDJCompanyManager()->LoginKind() == lkDeclarePassword;
+        company = chosenHere ? m_declare->Company() : m_preselected;
+        return 0;
+    });
+}
+
+IKjywrInfo *Tfrm_LoginViewer::FindCompany(const QString &parameters) const
+{
+    const QString code = GetParamText(parameters, QStringLiteral("KJYWRBM"));
+    return code.isEmpty() ? nullptr : GetDKDJCompanyManager()->Companies()->FindByCode(code);
+}
+
+void Tfrm_LoginViewer::done(int result)
+{
+    if (result != mrOk) // it opens again by itself
+        GlobalDKDJMechanism()->Database()->SetOpen(false);
+    Tfrm_CustomedDlg::done(result);
+}

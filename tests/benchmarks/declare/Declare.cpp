@@ -1,0 +1,86 @@
+#include "fixtures/Bench.h"
+#include "fixtures/TestSystem.h"
+#include "frame/Transaction.h"
+#include "frame/services/ClassifiedIncome.h"
+#include "frame/services/CompanyStore.h"
+#include "frame/services/GlobalVars.h"
+#include "frame/services/TaxNsrManager.h"
+#include "interfaces/IKjywrInfo.h"
+#include "interfaces/ISystemBusinessInfo.h"
+
+#include <QApplication>
+#include <QFile>
+
+constexpr int Rows = 20000;
+constexpr int ManyRows = 3 * Rows;
+
+static bool Fill(int company)
+{
+    const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
+    Transaction transaction(GlobalDKDJMechanism());
+    const auto insert = [&](const char *statement, int count) {
+        for (int row = 0; row < count; ++row) {
+            if (!command->Execute(statement, {company, row % Rows}))
+                return false;
+        }
+        return true;
+    };
+    const char *const row =
+        "INSERT INTO KRV_FLSD_MXB(KJYWRID,SDYF,NSRID,WYID,SDXM,SRE,SL,YNSSDE,YNSE,YINGKJSE,YBTSE,BZ) "
+        "VALUES(?,'%1','N'||?2,?2,'1001',1234.5,20,1234.5,246.9,246.9,246.9,'五月份')";
+    return insert("INSERT INTO KRV_NSRJCXXZB(KJYWRID,NSRID,GH,XM,ZZLX,ZZHM,GJ,ZRRDZDAH,ZRRDJXH) "
+                  "VALUES(?,'N'||?2,?2,'人员'||?2,'201','3101011990'||?2,'156','31000000000'||?2,'3021310000'||?2)",
+                  Rows)
+        && insert(QString(row).arg("202405").toUtf8(), Rows) && insert(QString(row).arg("202406").toUtf8(), ManyRows)
+        && transaction.Commit();
+}
+
+// The most memory that the process has held since the last call, in MB.
+static double PeakMemory()
+{
+    QFile status("/proc/self/status");
+    double peak = 0;
+    if (status.open(QIODevice::ReadOnly)) {
+        for (const QByteArray &line : status.readAll().split('\n')) {
+            if (line.startsWith("VmHWM:"))
+                peak = line.simplified().split(' ')[1].toDouble() / 1024;
+        }
+    }
+    QFile reset("/proc/self/clear_refs");
+    if (reset.open(QIODevice::WriteOnly))
+        reset.write("5");
+    return peak;
+}
+
+int main(int argc, char **argv)
+{
+    QApplication application(argc, argv);
+    TestSystem system;
+    const Ref<IKjywrInfo> company = GetGlobalVars()->NewKjywrInfo();
+    company->SetKJYWRMC(QStringLiteral("上海晨光印刷有限公司"));
+    company->SetYXBZ(true);
+    if (!GetCompanyStore()->Save(company.Get()) || !GetCompanyStore()->Enter(company.Get())
+        || !Fill(company->KJYWRID()))
+        return 1;
+
+    // Nobody is logged in, so everything is done up to the request itself.
+    IKRV_DeclareManager *const manager = CategoryManager()->GetDeclareManager();
+    GetTaxNsrManager()->GetAllNsrItems();
+    bool isSent = false;
+    const auto measure = [&](const char *month) {
+        GlobalSystemBusinessInfo()->SetSDYF(month);
+        IKRV_DeclareInfo *const record = manager->GetDeclareInfo();
+        PeakMemory();
+        const double before = PeakMemory();
+        const double time = Bench::Milliseconds([&] { manager->Declare(record, nullptr); });
+        isSent = record->YNSE() > Money();
+        return std::pair(time, PeakMemory() - before);
+    };
+    const auto [time, memory] = measure("202405");
+    Bench::Line("declare: write and zip 20,000 rows", time, "ms");
+    Bench::Line("declare: memory for 20,000 rows", memory, "MB");
+    const auto [longTime, longMemory] = measure("202406");
+    Bench::Line("declare: write and zip 60,000 rows", longTime, "ms");
+    Bench::Line("declare: memory for 60,000 rows", longMemory, "MB");
+    return isSent ? 0 : 1;
+}

@@ -1,0 +1,568 @@
+#include "IncomeMonthTest.h"
+#include "fixtures/PracticeAuthority.h"
+#include "fixtures/PracticeLogin.h"
+#include "frame/Transaction.h"
+#include "frame/services/BaseFuncs.h"
+#include "frame/services/CodeDictService.h"
+#include "frame/services/TaxNsrManager.h"
+#include "interfaces/IDKDJCompanyManager.h"
+#include "interfaces/IPlatformManager.h"
+#include "interfaces/ISubAppInfo.h"
+#include "platform/system/Sharing.h"
+
+#include <QDir>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QSettings>
+#include <QXmlStreamReader>
+
+namespace {
+
+// A company that is logged in at a practice tax authority, with the persons that it has reported there.
+class DeclareTest : public IncomeMonthTest {
+protected:
+    DeclareTest()
+    {
+        m_authority.Connect(m_system);
+        const PracticeLogin login(lkAccount);
+        EXPECT_EQ(GetTaxNsrManager()->DownloadNsrItems("138000", nullptr), 0)
+            << GetTaxNsrManager()->GetErrorInfo()->GetMessage().toStdString();
+        SwitchTo("202405");
+    }
+
+    static void SwitchTo(const QString &month)
+    {
+        GlobalSystemBusinessInfo()->SetSDYF(month);
+        GlobalSystemBusinessInfo()->SetKJYF("202506");
+    }
+    static IKRV_DeclareManager *Manager() { return CategoryManager()->GetDeclareManager(); }
+    static IKRV_DeclareInfo *Record() { return Manager()->GetDeclareInfo(); }
+    static std::string Reason() { return Manager()->GetErrorInfo()->GetMessage().toStdString(); }
+    static std::string Caption() { return Record()->GetStateCaption().toStdString(); }
+    static QString Person(int index) { return GetTaxNsrManager()->GetAllNsrItems()->GetNsrItem(index)->NSRID(); }
+    static QString NameOf(int index) { return GetTaxNsrManager()->GetAllNsrItems()->GetNsrItem(index)->XM(); }
+    static void Earn(int person, const char *amount, const char *note = "")
+    {
+        IIncomeItemManager *const manager = KRV_FLSD_TaxItemManagerORSD();
+        const Ref<IIncomeRow> row =
+            Row(manager, Person(person).toUtf8(), GetSDXMCodeDict()->GetCode1001(), {{"SRE", amount}, {"BZ", note}});
+        EXPECT_EQ(Save(manager, {row}), 0) << Message(manager);
+    }
+    static QString StoredIncome() { return Read("SELECT SUM(SRE) FROM KRV_FLSD_MXB WHERE SDYF='202405'"); }
+    void Answer(const char *code, const QString &reply)
+    {
+        m_authority.Fail(code, {.kind = Failure::OtherReply, .text = reply});
+    }
+    void DeclareAndGetAccepted()
+    {
+        ASSERT_EQ(Manager()->Declare(Record(), nullptr), 0) << Reason();
+        ASSERT_EQ(Manager()->Feedback(Record(), nullptr), 0) << Reason();
+        ASSERT_EQ(Record()->SBFKBZ(), fsAccepted) << Record()->SBFKXX().toStdString();
+    }
+
+    // The files of a declaration as the tax authority got them.
+    QMap<QString, QByteArray> SentFiles(const QString &sblsh)
+    {
+        const QTemporaryDir folder;
+        QFile archive(folder.filePath("sent.zip"));
+        EXPECT_TRUE(archive.open(QIODevice::WriteOnly));
+        archive.write(QByteArray::fromBase64(m_authority.Document("report", sblsh)["ywbw"].toString().toLatin1()));
+        archive.close();
+        EXPECT_TRUE(BaseFuncs()->UnZipFile(archive.fileName(), folder.path(), false));
+        QMap<QString, QByteArray> files;
+        for (const QFileInfo &info : QDir(folder.path()).entryInfoList({"*.xml"})) {
+            QFile file(info.filePath());
+            EXPECT_TRUE(file.open(QIODevice::ReadOnly));
+            files.insert(info.fileName(), file.readAll());
+        }
+        return files;
+    }
+
+    PracticeAuthority m_authority;
+};
+
+// The texts of every element of that name, as an XML reader sees them.
+QStringList Texts(const QByteArray &document, const QString &element)
+{
+    QStringList texts;
+    QXmlStreamReader xml(document);
+    while (!xml.atEnd()) {
+        if (xml.readNext() == QXmlStreamReader::StartElement && xml.name() == element)
+            texts.append(xml.readElementText());
+    }
+    EXPECT_FALSE(xml.hasError()) << xml.errorString().toStdString();
+    return texts;
+}
+
+} // namespace
+
+TEST_F(DeclareTest, WalksTheWholeRoad)
+{
+    Earn(0, "1000");
+    Earn(1, "500");
+    EXPECT_EQ(Record()->SBRS(), 2);
+    EXPECT_EQ(Record()->YBTSE(), Money(300));
+    EXPECT_EQ(Caption(), "待申报");
+    ASSERT_EQ(Manager()->CanDeclare(0, {}), 0);
+
+    const Ref<IKRV_DeclareInfo> early = Manager()->LoadData("202405"); // of another window
+    QFile others(GlobalDKDJSubAppInfo()->TempPath() + "others");
+    ASSERT_TRUE(others.open(QIODevice::WriteOnly));
+    ASSERT_EQ(Manager()->Declare(Record(), nullptr), 0) << Reason();
+    EXPECT_EQ(Caption(), "申报处理中");
+    EXPECT_TRUE(Manager()->IsDeclared());
+    for (IKRV_DeclareInfo *const record : {Record(), early.Get()}) {
+        EXPECT_EQ(Manager()->Declare(record, nullptr), -1) << "a month is sent once";
+        EXPECT_EQ(Reason(), "当前申报记录不可执行申报操作。");
+    }
+    EXPECT_EQ(Read("SELECT SBBZ FROM KRV_FLSD_SBZB"), "2");
+    EXPECT_FALSE(QFileInfo::exists(GlobalDKDJSubAppInfo()->TempPath() + "declare"));
+    EXPECT_TRUE(others.exists());
+
+    ASSERT_EQ(Manager()->Feedback(Record(), nullptr), 0) << Reason();
+    EXPECT_EQ(Manager()->GetErrorInfo()->GetCode(), ecResultFile);
+    QFile result(Manager()->GetErrorInfo()->GetMessage());
+    ASSERT_TRUE(result.open(QIODevice::ReadOnly));
+    EXPECT_EQ(FromGbk(result.readAll()), "“获取反馈”操作完成。\r\n申报反馈信息：申报成功。\r\n");
+    result.remove();
+    EXPECT_EQ(Caption(), "申报成功,待缴款");
+
+    // Voided: the month can be declared anew, and the old declaration says what became of it.
+    ASSERT_EQ(Manager()->InvalidDeclare(Record(), nullptr), 0) << Reason();
+    EXPECT_THAT(Reason(), testing::EndsWith("所得月份：2024年05月\r\n作废反馈信息：作废成功\r\n"));
+    EXPECT_EQ(Record()->SBCS(), 2);
+    EXPECT_EQ(Caption(), "待申报");
+    EXPECT_EQ(Read("SELECT ZFBZ FROM KRV_FLSD_SBZB WHERE SBCS=1"), "1");
+    EXPECT_FALSE(Manager()->IsDeclared());
+    DeclareAndGetAccepted();
+
+    m_authority.PayTax(Record()->SBXH());
+    Run("INSERT INTO JKZB(KJYWRID,WYSBH) VALUES(?,?)", {Company(), Record()->WYSBH()});
+    ASSERT_EQ(Manager()->GetTaxPaymentResult(Record(), nullptr), 0) << Reason();
+    EXPECT_EQ(Caption(), "申报成功,缴款成功");
+    EXPECT_EQ(Read("SELECT KKFHDM FROM JKZB"), "000");
+    EXPECT_EQ(Manager()->InvalidDeclare(Record(), nullptr), -1) << "paid";
+
+    // An amendment that is taken back leaves everything as it was.
+    const Ref<IKRV_DeclareInfo> stale = Manager()->LoadData("202405");
+    Run("INSERT INTO KRV_FLSD_GQZRFB(KJYWRID,SDYF,NSRID,GQZRWYID,SSZB) VALUES(?,'202405','N','W',5)", {Company()});
+    ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+    EXPECT_TRUE(Record()->GetDeclareActions() == (daDeclare | daRevokeAmend));
+    Earn(2, "70");
+    Run("UPDATE KRV_FLSD_GQZRFB SET SSZB=6");
+    EXPECT_EQ(StoredIncome(), "1570");
+    EXPECT_EQ(Manager()->StartAmend(stale.Get(), nullptr), -1) << "the backup would be lost";
+    ASSERT_EQ(Manager()->RevokeAmend(Record(), nullptr), 0) << Reason();
+    EXPECT_EQ(StoredIncome(), "1500");
+    EXPECT_EQ(KRV_FLSD_TaxItemManagerORSD()->GetCurrentSRE(), Money(1500));
+    EXPECT_EQ(Read("SELECT SSZB FROM KRV_FLSD_GQZRFB"), "5");
+    EXPECT_EQ(Record()->SBCS(), 2);
+    EXPECT_EQ(Caption(), "申报成功,缴款成功");
+    Run("DELETE FROM KRV_FLSD_GQZRFB");
+
+    // One that is sent adds what is due.
+    const QString amended = Record()->SBLSH();
+    ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+    Earn(2, "100");
+    DeclareAndGetAccepted();
+    EXPECT_EQ(Record()->YSBLSH(), amended);
+    EXPECT_EQ(Caption(), "申报成功,待缴款");
+    EXPECT_EQ(Record()->SBFKXX(), "申报成功，请及时缴纳税款。");
+    EXPECT_EQ(m_authority.Document("payment", Record()->SBXH())["ybtye"], "20.00");
+    Ref<IKRV_DeclareInfo> normal;
+    ASSERT_EQ(Manager()->GetNormalDeclareByAmend(Record(), normal), 0);
+    EXPECT_EQ(normal->SBCS(), 2);
+}
+
+// Whatever happens to a sending, the month is neither sent twice nor locked for ever.
+TEST_F(DeclareTest, SettlesAnInterruptedSending)
+{
+    const struct {
+        const char *what;
+        Failure failure;
+        const char *afterSending;
+        const char *afterFeedback;
+    } cases[] = {
+        {"answer lost", {.kind = Failure::LostReply}, "申报处理中", "申报成功,无需缴款"},
+        {"answer cut", {.kind = Failure::HalfReply}, "申报处理中", "申报成功,无需缴款"},
+        {"never arrived", {.kind = Failure::OtherReply, .text = "<html>502</html>"}, "申报处理中", "申报失败"},
+        {"refused", {.kind = Failure::Refused, .errorCode = "1", .errorMessage = "系统维护"}, "待申报", nullptr},
+    };
+    int month = 202401;
+    int declared = 0;
+    for (const auto &test : cases) {
+        SCOPED_TRACE(test.what);
+        SwitchTo(QString::number(month++));
+        m_authority.Fail("ND002", test.failure);
+        EXPECT_EQ(Manager()->Declare(Record(), nullptr), -1);
+        Manager()->ClearDeclareInfo(); // as after a new start
+        EXPECT_EQ(Caption(), test.afterSending);
+        if (test.afterFeedback) {
+            EXPECT_EQ(Manager()->Declare(Record(), nullptr), -1) << "nobody knows yet whether it arrived";
+            ASSERT_EQ(Manager()->Feedback(Record(), nullptr), 0) << Reason();
+            QFile::remove(Manager()->GetErrorInfo()->GetMessage());
+            EXPECT_EQ(Caption(), test.afterFeedback);
+        }
+        if (!Manager()->IsDeclared())
+            DeclareAndGetAccepted();
+        EXPECT_EQ(m_authority.Count("declaration", PracticeLogin::Company), ++declared);
+    }
+}
+
+TEST_F(DeclareTest, FindsASubmissionThatArrivedLate)
+{
+    m_authority.Fail("ND002", {.kind = Failure::LostReply});
+    EXPECT_EQ(Manager()->Declare(Record(), nullptr), -1);
+    Answer("ND003", R"({"type":"SUCCESS","errorCode":"10043","errorMessage":"未收到该笔申报"})");
+    ASSERT_EQ(Manager()->Feedback(Record(), nullptr), 0) << Reason();
+    ASSERT_EQ(Caption(), "申报失败");
+
+    EXPECT_EQ(Manager()->Declare(Record(), nullptr), -1);
+    EXPECT_EQ(Reason(), "该所得月份已有申报成功的记录，请勿重复申报。");
+    Manager()->ClearDeclareInfo();
+    EXPECT_EQ(Caption(), "申报成功,无需缴款");
+    EXPECT_EQ(m_authority.Count("declaration", PracticeLogin::Company), 1);
+}
+
+TEST_F(DeclareTest, FollowsTheAnswers)
+{
+    const QString fine = R"("ywlxDm":"A061005018","skssqq":"2024-05-01","skssqz":"2024-05-31","sblsh":"L","sbxh":"X")";
+    const auto data = [](const QString &members) { return R"({"type":"SUCCESS","data":{)" + members + "}}"; };
+    const QString identity = QStringLiteral(R"("djxh":"%1","sblsh":"L")").arg(PracticeLogin::Company);
+    const QString faulty = "反馈报文异常，请重试或联系主管税务机关。";
+    const QString unfit = "反馈报文异常，数据校验不匹配。";
+    const QString stateless = "没有返回明细状态。";
+    const struct {
+        const char *code;
+        QString reply;
+        const char *caption;
+        QString message = {}; // of a failure, which leaves the record as it is
+    } cases[] = {
+        {"ND003", R"({"type":"SUCCESS","errorCode":"10042","errorMessage":"x"})", "申报处理中"},
+        {"ND003", R"({"type":"SUCCESS","errorCode":"10043","errorMessage":"x"})", "申报失败"},
+        {"ND003", data(fine + R"(,"sbjg":"1","sfxyjk":"n")"), "申报成功,无需缴款"},
+        {"ND003", data(fine + R"(,"sbjg":1)"), "申报成功,待缴款"},
+        {"ND003", data(fine + R"(,"sbjg":"2")"), "申报处理中"},
+        {"ND003", data(fine + R"(,"sbjg":"0","fkxx":"x")"), "申报失败"},
+        {"ND003", data(fine + R"(,"sbjg":"ok")"), "申报处理中", faulty},
+        {"ND003", data(fine), "申报处理中", faulty},
+        {"ND003", R"({"type":"SUCCESS"})", "申报处理中", faulty},
+        {"ND003", data(QString(fine).replace("-05-", "-06-") + R"(,"sbjg":"1")"), "申报处理中", unfit},
+        {"ND004", data(identity + R"(,"sbjlzt":"1")"), "申报成功,待缴款"},
+        {"ND004", data(identity + R"(,"sbjlzt":0)"), "待申报"},
+        {"ND004", data(identity + R"(,"sbjlzt":"3")"), "待申报"},
+        {"ND004", data(identity), "申报成功,待缴款", faulty},
+        {"ND004", data(QString(identity).replace("L", "M") + R"(,"sbjlzt":3)"), "申报成功,待缴款",
+         "反馈结果异常：申报流水号输入与输出不一致。"},
+        {"NM002", data(R"("ybtye":"0.00","spList":[{"jsztDm":"A2"}])"), "申报成功,缴款成功"},
+        {"NM002", data(R"("ybtye":0)"), "申报成功,无需缴款"},
+        {"NM002", data(R"("ybtye":"-3")"), "申报成功,无需缴款"},
+        {"NM002", data(R"("ybtye":"12.5")"), "申报成功,待缴款"},
+        {"NM002", data(R"("ybtye":"12.5","spList":[{"jsztDm":"A2"},{"jsztDm":"B"}])"), "申报成功,缴款状态不明"},
+        {"NM002", data(R"("ybtye":"0","spList":[{"jsztDm":"B"},{"jsztDm":"A1"}])"), "申报成功,待缴款"},
+        {"NM002", data(R"("sbxh":"X")"), "申报成功,待缴款", stateless},
+        {"NM002", R"({"type":"SUCCESS","data":null})", "申报成功,待缴款", stateless},
+        {"ND005", data(identity + R"(,"zfjg":"2","errorMessage":" x ")"), "申报成功,作废失败"},
+        {"ND005", data(QString(identity).replace("L", "l") + R"(,"zfjg":"1")"), "申报成功,待缴款",
+         "\r\n------------------------------------------------------------------\r\n作废反馈信息如下：\r\n"
+         "校验出错，反馈和本地申报流水号不匹配。"},
+    };
+    for (const auto &test : cases) {
+        SCOPED_TRACE(test.code + test.reply.toStdString());
+        const bool isSentOnly = test.code == std::string("ND003");
+        Record()->SetSBBZ(dsSent);
+        Record()->SetSBFKBZ(isSentOnly ? fsInProgress : fsAccepted);
+        Record()->SetKKFKBZ(psDue);
+        Record()->SetZFBZ(vsNone);
+        Record()->SetSBLSH(isSentOnly ? "" : "L");
+        ASSERT_EQ(Manager()->SaveDeclareInfo(Record()), 0);
+        Answer(test.code, test.reply);
+        const auto operation = test.code == std::string("NM002") ? &IKRV_DeclareManager::GetTaxPaymentResult
+            : test.code == std::string("ND005")                  ? &IKRV_DeclareManager::InvalidDeclare
+                                                                 : &IKRV_DeclareManager::Feedback;
+        EXPECT_EQ((Manager()->*operation)(Record(), nullptr), test.message.isEmpty() ? 0 : -1) << Reason();
+        if (!test.message.isEmpty())
+            EXPECT_EQ(Reason(), test.message.toStdString());
+        else if (Manager()->GetErrorInfo()->GetCode() == ecResultFile)
+            QFile::remove(Manager()->GetErrorInfo()->GetMessage());
+        EXPECT_EQ(Caption(), test.caption);
+        Manager()->ClearDeclareInfo();
+        EXPECT_EQ(Caption(), test.caption) << "stored";
+    }
+}
+
+TEST_F(DeclareTest, KeepsWhatItCantStore)
+{
+    DeclareAndGetAccepted();
+    const Ref<IKRV_DeclareInfo> accepted = Manager()->LoadData("202405");
+    ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+    // A void of the declaration behind an open amendment leaves the amendment alone.
+    ASSERT_EQ(Manager()->InvalidDeclare(accepted.Get(), nullptr), 0) << Reason();
+    EXPECT_EQ(Read("SELECT GROUP_CONCAT(SBCS||':'||SBLX||':'||ZFBZ) FROM (SELECT * FROM KRV_FLSD_SBZB ORDER BY SBCS)"),
+              "1:0:1,2:1:-2");
+
+    SwitchTo("202406");
+    ASSERT_EQ(Manager()->Declare(Record(), nullptr), 0) << Reason();
+    Run("CREATE TRIGGER Full BEFORE INSERT ON KRV_FLSD_SBZB BEGIN SELECT RAISE(ABORT, 'full'); END");
+    EXPECT_EQ(Manager()->Feedback(Record(), nullptr), -1);
+    EXPECT_EQ(Reason(), "执行数据库操作失败，请联系主管税务机关。");
+    EXPECT_EQ(Caption(), "申报处理中");
+    Run("DROP TRIGGER Full");
+    EXPECT_EQ(Manager()->Feedback(Record(), nullptr), 0) << Reason();
+    EXPECT_EQ(Caption(), "申报成功,无需缴款");
+}
+
+// The month is the record's, whatever month the program works in.
+TEST_F(DeclareTest, AttachesTheSchedulesOfItsMonth)
+{
+    const char *const rows[] = {
+        "INSERT INTO KRV_FLSD_MXB(KJYWRID,SDYF,NSRID,WYID,SDXM,SRE,SL,YNSE,JMSE,ZYKCJZE,SJJZE) "
+        "VALUES(?,'202403',?,'W','0905',100,20,20,5,7,7)",
+        "INSERT INTO KRV_FLSD_JMMXB(KJYWRID,SDYF,NSRID,SDXM,JMSX,JMXZ,JMJE) "
+        "VALUES(?,'202403',?,'0905','SXA031900042','x&y',5)",
+        "INSERT INTO KRV_FLSD_JZMXB(KJYWRID,SDYF,NSRID,SDXM,SJZDWMC,SJZDWKJYWRBM,JZPZH,JZJE,KCJE,JZRQ) "
+        "VALUES(?,'202403',?,'0905','<School>','5131','V',7,7,'2024-03-09')",
+        "INSERT INTO KRV_FLSD_GQZRFB(KJYWRID,SDYF,NSRID,GQZRWYID,BTZQYMC,SSZB) VALUES(?,'202403',?,'W','A&B',1234.5)",
+        "INSERT INTO KRV_FLSD_GQZR_MXB(KJYWRID,SDYF,NSRID,GQZRWYID,CRF_ZRHTBH,SRF_SRFLX,SRF_KJYWRBM,SRF_YGQCRFGX) "
+        "VALUES(?,'202403',?,'W','C',1,(SELECT LOWER(NSRSBH) FROM KRV_NSRJCXXZB WHERE NSRID=?2),7)",
+    };
+    for (const char *row : rows)
+        Run(row, {Company(), Person(0)});
+    const Ref<IKRV_DeclareInfo> march = Manager()->LoadData("202403");
+    ASSERT_EQ(Manager()->Declare(march.Get(), nullptr), 0) << Reason();
+    ASSERT_EQ(Manager()->Feedback(march.Get(), nullptr), 0) << Reason();
+    ASSERT_EQ(march->SBFKBZ(), fsAccepted) << march->SBFKXX().toStdString();
+
+    const QMap<QString, QByteArray> files = SentFiles(march->SBLSH());
+    const struct {
+        const char *file, *element, *text;
+    } texts[] = {
+        {"TaxMLBd_A061001054.xml", "ssyhlx", "1"},        {"TaxMLBd_A061001054.xml", "jmxzDm", "x&y"},
+        {"TaxMLBd_A061001054.xml", "jmse", "5"},          {"TaxMLBd_A061001059.xml", "skssqq", "2024-03-01"},
+        {"TaxMLBd_A061001059.xml", "szdwmc", "<School>"}, {"TaxMLBd_A061001059.xml", "kcbl", "0.3"},
+        {"TaxMLBd_A061001059.xml", "jzrq", "2024-03-09"}, {"TaxMLBd_A061001056.xml", "btzqymc", "A&B"},
+        {"TaxMLBd_A061001056.xml", "sszb", "1234.5"},     {"TaxMLBd_A061001056.xml", "gqzrgrsdssblx", "2"},
+        {"TaxMLBd_A061001056.xml", "ygqcrfgx", "07"},
+    };
+    for (const auto &[file, element, text] : texts)
+        EXPECT_EQ(Texts(files[file], element), QStringList(text)) << element;
+    EXPECT_NE(Texts(files["TaxMLBd_A061001056.xml"], "srfdah"), QStringList(""));
+}
+
+TEST_F(DeclareTest, SendsWhatWasEntered)
+{
+    Run("INSERT INTO KRV_NSRJCXXZB(KJYWRID,NSRID) VALUES(99,?)", {Person(0)}); // another company's
+    const QString note = "a & b <c> \"d\" 'e' \x01𬭸";
+    Earn(0, "1234.5", note.toUtf8());
+    const Ref<IIncomeRow> interest =
+        Row(KRV_FLSD_TaxItemManagerLGH(), Person(1).toUtf8(), GetSDXMCodeDict()->GetCode0701(), {{"SRE", "100"}});
+    ASSERT_EQ(Save(KRV_FLSD_TaxItemManagerLGH(), {interest}), 0) << Message(KRV_FLSD_TaxItemManagerLGH());
+    Run("UPDATE KRV_FLSD_MXB SET JJBL=50 WHERE SDXM='0701'");
+    GetGlobalVars()->GetKjywrInfo()->SetFRDB("A&B");
+    DeclareAndGetAccepted();
+
+    const QMap<QString, QByteArray> files = SentFiles(Record()->SBLSH());
+    EXPECT_EQ(files.keys(), QStringList({"TaxMLBd_A061001054.xml", "TaxMLBd_A061005018.xml"}));
+    const QByteArray report = files["TaxMLBd_A061005018.xml"];
+    EXPECT_TRUE(report.startsWith("<?xml version=\"1.0\" encoding=\"UTF-8\"?>\r\n<taxML xsi:type=\"flsddkdjbgbYwbw\" "
+                                  "bbh=\"String\" xmlbh=\"String\" xmlmc=\"String\" xsi:schemaLocation=\""));
+    EXPECT_TRUE(report.contains("<fddbrfzrxm>A&amp;B</fddbrfzrxm><jbrxm>"));
+    const std::pair<const char *, QStringList> elements[] = {
+        {"skssqz", {"2024-05-31"}},
+        {"xh", {"1", "2"}},
+        {"sre", {"1234.5", "100"}},
+        {"sl1", {"0.2", "0.2"}},
+        {"bz", {QString(note).remove(QChar(1)), ""}},
+        {"jjbl", {"", "0.5"}},
+        {"nsrxm", {NameOf(0), NameOf(1)}},
+        {"hjSre", {"1334.50"}},
+        {"bodyAffix", {"text"}},
+    };
+    for (const auto &[element, texts] : elements)
+        EXPECT_EQ(Texts(report, element), texts) << element;
+    EXPECT_TRUE(files["TaxMLBd_A061001054.xml"].endsWith("<jmsxxlb></jmsxxlb></taxML>"));
+}
+
+TEST_F(DeclareTest, NamesAllFaultsOfAMonth)
+{
+    Earn(0, "100");
+    Earn(1, "200");
+    Earn(2, "300");
+    const std::string known = NameOf(1).toStdString();
+    const auto refusal = [] {
+        EXPECT_EQ(Manager()->Declare(Record(), nullptr), -1);
+        EXPECT_EQ(Caption(), "待申报");
+        return Reason();
+    };
+
+    Run("UPDATE KRV_NSRJCXXZB SET ZRRDZDAH=NULL WHERE NSRID=?", {Person(0)});
+    EXPECT_THAT(refusal(), testing::StartsWith("存在人员信息采集后，从未报送成功过的人员"));
+
+    SwitchTo("202506"); // an open month, with the same rows
+    Run("UPDATE KRV_FLSD_MXB SET SDYF='202506'");
+    Run("UPDATE KRV_NSRJCXXZB SET NSRZT=1, ZRRDZDAH='1' WHERE NSRID IN (?,?)", {Person(0), Person(1)});
+    Run("DELETE FROM KRV_NSRJCXXZB WHERE NSRID=?", {Person(0)});
+    const std::string gone = Person(0).toStdString();
+    GetTaxNsrManager()->ReSet();
+    EXPECT_THAT(refusal(),
+                testing::AllOf(testing::StartsWith("纳税人ID【" + gone + "】不存在对应的人员信息。\r\n【" + known),
+                               testing::EndsWith("状态为【非正常】，但存在【省级、部级、军级奖金】收入，请修改。")));
+
+    Run("DELETE FROM KRV_FLSD_MXB WHERE SRE<300");
+    Run("UPDATE KRV_FLSD_MXB SET SL=0");
+    EXPECT_THAT(refusal(), testing::HasSubstr("税率非法"));
+    SwitchTo("201908");
+    EXPECT_EQ(refusal(), "系统当前不支持2019年8月及之前属期的申报表操作。");
+    EXPECT_EQ(m_authority.Count("declaration", PracticeLogin::Company), 0);
+}
+
+TEST_F(DeclareTest, NumbersRowsAcrossPages)
+{
+    const char *const row = "INSERT INTO KRV_FLSD_MXB(KJYWRID,SDYF,NSRID,SDXM,SRE,SL) VALUES(?,?,?,'1001',0.1,20)";
+    constexpr int rows = 2000;
+    {
+        Transaction transaction(GlobalDKDJMechanism());
+        for (int index = 0; index < rows; ++index) {
+            Run(row, {Company(), "202404", Person(0)}); // between those of the month
+            Run(row, {Company(), "202405", Person(index % 9)});
+        }
+        ASSERT_TRUE(transaction.Commit());
+    }
+    Manager()->ClearDeclareInfo();
+    DeclareAndGetAccepted();
+    const QByteArray report = SentFiles(Record()->SBLSH())["TaxMLBd_A061005018.xml"];
+    const QStringList numbers = Texts(report, "xh");
+    ASSERT_EQ(numbers.size(), rows);
+    for (int index = 0; index < rows; ++index)
+        ASSERT_EQ(numbers[index].toInt(), index + 1);
+    EXPECT_EQ(Texts(report, "hjSre"), QStringList("200.00"));
+}
+
+TEST_F(DeclareTest, TellsOtherProgramsOfAcceptedDeclarations)
+{
+    const QString path = GlobalPlatformManager()->BasePath() + "Common/dkdjinfo.ini";
+    const auto entries = [&] {
+        QStringList captions;
+        const QSettings file(path, QSettings::IniFormat);
+        for (const QString &key : file.allKeys()) {
+            const QString agent = GetGlobalVars()->GetKjywrInfo()->KJYWRBM();
+            EXPECT_TRUE(key.startsWith(agent + "/"));
+            const QString value = BaseFuncs()->IniReadString(path, agent, key.section('/', 1), {});
+            captions.append(QJsonDocument::fromJson(BaseFuncs()->DecryptStrDES(value).toUtf8())["sbzt"].toString());
+        }
+        captions.sort();
+        return captions;
+    };
+    NamedEvent event("DS_SB_STATUS_CHANGED_2019", NamedEvent::Manual);
+    event.Clear();
+    Earn(0, "100");
+    ASSERT_EQ(Manager()->Declare(Record(), nullptr), 0) << Reason();
+    EXPECT_FALSE(event.Wait(0));
+    ASSERT_EQ(Manager()->Feedback(Record(), nullptr), 0) << Reason();
+    EXPECT_TRUE(event.Wait(0));
+    ASSERT_EQ(Manager()->SaveDeclareInfo(Record()), 0);
+    EXPECT_EQ(entries(), QStringList("申报成功,待缴款"));
+    m_authority.PayTax(Record()->SBXH());
+    ASSERT_EQ(Manager()->GetTaxPaymentResult(Record(), nullptr), 0) << Reason();
+    EXPECT_EQ(entries(), QStringList({"申报成功,待缴款", "申报成功,缴款成功"}));
+
+    // A file that can't be written costs nothing but the entry.
+    QFile::remove(path);
+    ASSERT_TRUE(QDir().mkpath(path));
+    Record()->SetKKFKBZ(psDue);
+    EXPECT_EQ(Manager()->SaveDeclareInfo(Record()), 0);
+    EXPECT_EQ(Read("SELECT KKFKBZ FROM KRV_FLSD_SBZB"), "0");
+}
+
+TEST_F(DeclareTest, WritesTheFileOfQueries)
+{
+    Earn(0, "100");
+    DeclareAndGetAccepted();
+    QString path;
+    ASSERT_TRUE(Manager()->GenerateQueryFile(Record(), path, 0)) << Reason();
+    const QTemporaryDir folder;
+    ASSERT_TRUE(
+        BaseFuncs()->CommonDecryptFile(path, folder.filePath("q.zip"), GetGlobalVars()->GetFileCryptKey(), false));
+    ASSERT_TRUE(BaseFuncs()->UnZipFile(folder.filePath("q.zip"), folder.path(), false));
+    EXPECT_TRUE(QFileInfo::exists(folder.filePath("TaxMLBd_A061005018.xml")));
+    Record()->SetSBLSH("../x");
+    EXPECT_FALSE(Manager()->GenerateQueryFile(Record(), path, 0)) << "outside the folder";
+    EXPECT_FALSE(QFileInfo::exists(GlobalDKDJSubAppInfo()->TempPath() + "declare"));
+}
+
+using DeclareStoreTest = IncomeMonthTest;
+
+TEST_F(DeclareStoreTest, ShowsStateAndActions)
+{
+    const struct {
+        int SBLX, SBBZ, SBFKBZ, ZFBZ, KKFKBZ;
+        const char *caption;
+        TDeclareActions actions;
+    } cases[] = {
+        {0, 0, 0, -2, 0, "待申报", daDeclare},
+        {1, 1, 0, -2, 0, "待申报", daDeclare | daRevokeAmend},
+        {0, 1, 4, -2, 0, "申报失败", daDeclare},
+        {0, 2, 0, -2, 0, "申报待反馈", daFeedback},
+        {0, 2, 5, -2, 0, "申报处理中", daFeedback},
+        {0, 2, 3, -2, 0, "申报成功,待缴款", daFeedback | daCancel | daPay | daStartAmend},
+        {0, 2, 3, -2, 1, "申报成功,缴款成功", daStartAmend},
+        {0, 2, 3, -2, 2, "申报成功,缴款失败", daFeedback | daCancel | daStartAmend},
+        {0, 2, 3, -2, 4, "申报成功,缴款已冻结", daFeedback | daStartAmend},
+        {0, 2, 3, -2, 7, "", daFeedback | daStartAmend},
+        {0, 2, 3, 2, 1, "作废处理中", daFeedback},
+        {0, 2, 3, 0, 3, "申报成功,作废失败", daFeedback | daCancel | daStartAmend},
+    };
+    const Ref<IKRV_DeclareInfo> record = CategoryManager()->GetDeclareManager()->NewDeclareInfo();
+    for (const auto &test : cases) {
+        record->SetSBLX(test.SBLX);
+        record->SetSBBZ(test.SBBZ);
+        record->SetSBFKBZ(test.SBFKBZ);
+        record->SetZFBZ(test.ZFBZ);
+        record->SetKKFKBZ(test.KKFKBZ);
+        EXPECT_EQ(record->GetStateCaption(), test.caption);
+        EXPECT_EQ(record->GetDeclareActions().toInt(), test.actions.toInt()) << test.caption;
+    }
+}
+
+TEST_F(DeclareStoreTest, KeepsTheRecordOfCompanyAndMonth)
+{
+    IKRV_DeclareManager *const manager = CategoryManager()->GetDeclareManager();
+    const auto earn = [](const char *month, const char *nsrid, int amount) {
+        Run("INSERT INTO KRV_FLSD_MXB(KJYWRID,SDYF,NSRID,SDXM,SRE,YNSE,YBTSE) VALUES(?,?,?,'1001',?,7,7)",
+            {Company(), QString(month), QString(nsrid), amount});
+    };
+    earn("202405", "N1", 10);
+    earn("202405", "N1", 20);
+    earn("202405", GetZZLXCodeDict()->GetHzsbSpecialNo().toUtf8(), 5);
+    EXPECT_EQ(manager->GetDeclareInfo()->SBBZ(), dsOpen);
+    EXPECT_EQ(manager->GetDeclareInfo()->SRE(), Money(35));
+    ASSERT_TRUE(manager->Summarize(manager->GetDeclareInfo(), nullptr));
+    EXPECT_EQ(Read("SELECT SBRS||','||SBRC||','||SRE||','||YNSE FROM KRV_FLSD_SBZB"), "2,3,35,21");
+    QStringList persons;
+    EXPECT_EQ(manager->LoadAllNsridListBySDYF("202405", persons, nullptr), 0);
+    EXPECT_EQ(persons, QStringList({"N1", "N1"}));
+
+    // Another month is loaded without a change to this one, and a change by a copy reaches everybody.
+    EXPECT_EQ(manager->LoadData("202404")->SDYF(), "202404");
+    EXPECT_EQ(manager->LoadData("2024'"), nullptr);
+    const Ref<IKRV_DeclareInfo> copy = manager->LoadData("202405");
+    copy->SetSBBZ(dsSent);
+    ASSERT_EQ(manager->SaveDeclareInfo(copy.Get()), 0);
+    EXPECT_TRUE(manager->IsDeclared());
+    Ref<IKRV_DeclareInfos> all;
+    ASSERT_EQ(manager->LoadData({}, all), 0);
+    ASSERT_EQ(all->GetCount(), 2);
+    EXPECT_EQ(all->At<IKRV_DeclareInfo>(1)->SBBZ(), dsSent);
+
+    const Ref<IKRV_DeclareInfo> former = manager->GetDeclareInfo();
+    Enter("B");
+    GlobalSystemBusinessInfo()->SetSDYF("202405");
+    EXPECT_FALSE(manager->IsDeclared()) << "that was the other company";
+    EXPECT_EQ(manager->GetDeclareInfo()->SRE(), Money());
+    EXPECT_EQ(manager->Feedback(former.Get(), nullptr), -1) << "of a window that was left open";
+
+    Run("ALTER TABLE KRV_FLSD_SBZB RENAME TO X");
+    manager->ClearDeclareInfo();
+    EXPECT_TRUE(manager->IsDeclared()) << "nobody can tell";
+    EXPECT_EQ(manager->CanDeclare(0, {}), -1);
+}

@@ -1,0 +1,228 @@
+#include "ScheduleTest.h"
+#include "frame/services/ScheduleManager.h"
+
+#include <QFile>
+
+namespace {
+
+class DonationScheduleTest : public ScheduleTest {
+protected:
+    Ref<IKRV_FLSD_JZXXItem> Donation(const char *voucher, int amount, int jzlx = 0) const
+    {
+        const Ref<IKRV_FLSD_JZXXItem> item = m_manager->NewJZXXItem();
+        item->SetXMMC("project");
+        item->SetSJZDWMC("it's a school");
+        item->SetSJZDWKJYWRBM("5131");
+        item->SetJZPZH(voucher);
+        item->SetJZJE(amount);
+        item->SetJZLX(jzlx);
+        return item;
+    }
+    void Give(const char *nsrid, std::initializer_list<Ref<IKRV_FLSD_JZXXItem>> donations) const
+    {
+        IKRV_FLSD_JZXXSummery *const donor = m_manager->GetJZXXSummerys()->FindByNSRID(nsrid);
+        ASSERT_TRUE(donor) << nsrid;
+        for (const Ref<IKRV_FLSD_JZXXItem> &donation : donations)
+            donor->GetJZXXItems()->Add(donation.Get());
+        ASSERT_EQ(m_manager->SaveObject(donor, {}), 0) << ErrorOf(m_manager);
+    }
+    int Init(const char *params = "FORCEUPDATE") const { return m_manager->Init("202405", params); }
+    static void LoadMonth(Ref<IDonationSchedules> &schedules, Ref<IDonationSchedules> &invalid)
+    {
+        ASSERT_EQ(GetScheduleManager()->LoadMonth(schedules, invalid, nullptr, "202405", dkClassified), 0)
+            << ErrorOf(GetScheduleManager());
+    }
+
+    IKRV_FLSD_JZXXManager *const m_manager = KRV_FLSD_JZXXManager();
+};
+
+TEST_F(DonationScheduleTest, AsksWhoDeductsDonations)
+{
+    EXPECT_EQ(Init(), 0) << ErrorOf(m_manager);
+    EXPECT_EQ(m_manager->GetJZXXSummerys()->GetTXZT(), fsNothingToFill);
+
+    AddIncome("N1", "1001", {{"ZYKCJZE", "30"}, {"SJJZE", "100"}, {"JZLX", "0"}});
+    AddIncome("N1", "0701", {{"ZYKCJZE", "20"}, {"SJJZE", "20"}, {"JZLX", "1"}});
+    AddIncome("N2", "1001", {{"SJJZE", "5"}});
+    ASSERT_EQ(Init(), 0);
+    ASSERT_EQ(m_manager->GetJZXXSummerys()->GetCount(), 1);
+    IKRV_FLSD_JZXXSummery *const donor = m_manager->GetJZXXSummerys()->FindByNSRID("n1");
+    ASSERT_TRUE(donor);
+    EXPECT_EQ(donor->JZLXHZ(), 2);
+    EXPECT_EQ(donor->ZYKCJZEHZ(), 50);
+    EXPECT_EQ(donor->SJJZJEHZ(), 120);
+    EXPECT_EQ(donor->GetTXZT(), fsUnfilled);
+    EXPECT_FALSE(m_manager->GetCanDeclare());
+
+    // A gift above its limit is complete when the gift itself is accounted for.
+    donor->GetJZXXItems()->Add(Donation("V1", 50).Get());
+    EXPECT_EQ(donor->GetTXZT(), fsPartly);
+    donor->GetJZXXItems()->Add(Donation("V2", 70).Get());
+    EXPECT_EQ(donor->GetTXZT(), fsFilled);
+    EXPECT_TRUE(m_manager->GetCanDeclare()) << ErrorOf(m_manager);
+
+    const Ref<IKRV_FLSD_JZXXQueryCondition> condition = m_manager->NewJZXXQueryCondition();
+    const Ref<IKRV_FLSD_JZXXSummerys> shown = m_manager->NewJZXXSummerys();
+    condition->SetGH("_");
+    condition->SetTXZT(fsFilled);
+    ASSERT_EQ(m_manager->LoadObjects(condition.Get(), shown.Get(), nullptr), 0);
+    EXPECT_EQ(shown->GetCount(), 1);
+    condition->SetXM("赵");
+    ASSERT_EQ(m_manager->LoadObjects(condition.Get(), shown.Get(), nullptr), 0);
+    EXPECT_EQ(shown->GetCount(), 1);
+}
+
+TEST_F(DonationScheduleTest, NamesWhatIsWrong)
+{
+    AddIncome("N1", "1001", {{"ZYKCJZE", "30"}, {"SJJZE", "100"}});
+    ASSERT_EQ(Init(), 0);
+    const Ref<IKRV_FLSD_JZXXItem> nameless = Donation("V1", 100);
+    nameless->SetSJZDWMC({});
+    const struct {
+        std::vector<Ref<IKRV_FLSD_JZXXItem>> donations;
+        const char *message;
+    } cases[] = {
+        {{}, "捐赠金额总额不等于【实际捐赠额】，无法保存。"},
+        {{Donation("V1", 30)}, "捐赠金额总额不等于【实际捐赠额】，无法保存。"},
+        {{Donation("v1", 30), Donation("V1", 70)}, "【行1】与【行2】的捐赠凭证号相同，请勿重复添加。"},
+        {{Donation("V1", 100), Donation("V1", 0)}, "行【2】【捐赠金额】未填写，无法保存"},
+        {{Donation("V1", 100, 2)}, "行【1】【扣除类型】未填写，无法保存"},
+        {{nameless}, "行【1】【受赠单位名称】未填写，无法保存"},
+    };
+    for (const auto &each : cases) {
+        const Ref<IKRV_FLSD_JZXXSummery> donor = m_manager->NewJZXXSummery();
+        donor->AssignFrom(m_manager->GetJZXXSummerys()->GetItem(0));
+        for (const Ref<IKRV_FLSD_JZXXItem> &donation : each.donations)
+            donor->GetJZXXItems()->Add(donation.Get());
+        EXPECT_EQ(m_manager->VerifyJZXXSummary(donor.Get()), -1);
+        EXPECT_EQ(ErrorOf(m_manager), each.message);
+    }
+}
+
+TEST_F(DonationScheduleTest, WhatIsEnteredIsWhatIsDeclared)
+{
+    AddIncome("N1", "1001", {{"ZYKCJZE", "30"}, {"SJJZE", "100"}, {"JZLX", "0"}});
+    AddIncome("N1", "0701", {{"ZYKCJZE", "20"}, {"SJJZE", "20"}, {"JZLX", "1"}});
+    ASSERT_EQ(Init(), 0);
+    Ref<IDonationSchedules> schedules;
+    Ref<IDonationSchedules> invalid;
+    LoadMonth(schedules, invalid);
+    ASSERT_EQ(schedules->GetCount(), 1);
+    EXPECT_EQ(schedules->GetTXZT(), fsUnfilled);
+    EXPECT_FALSE(GetScheduleManager()->CanDeclare(schedules.Get()));
+    QFile report(GetScheduleManager()->GetErrorInfo()->GetMessage());
+    ASSERT_TRUE(report.open(QIODevice::ReadOnly));
+    EXPECT_TRUE(report.readAll().contains("姓名【王芳】"));
+    report.remove();
+
+    Give("N1", {Donation("V1", 100), Donation("V2", 20, 1)});
+    LoadMonth(schedules, invalid);
+    EXPECT_EQ(schedules->GetTXZT(), fsFilled);
+    EXPECT_EQ(schedules->GetPersonCount(), 1);
+    EXPECT_TRUE(GetScheduleManager()->CanDeclare(schedules.Get())) << ErrorOf(GetScheduleManager());
+    IDonationItems *const items = schedules->GetSchedule(0)->GetItems();
+    ASSERT_EQ(items->GetCount(), 2);
+    const IDonationItem *const first = items->GetItem(0);
+    const IDonationItem *const second = items->GetItem(1);
+    EXPECT_EQ(first->SZDWMC(), "it's a school");
+    EXPECT_EQ(first->KCBL(), 1);
+    EXPECT_EQ(second->KCBL(), 2);
+    EXPECT_EQ(first->SDXM(), "1001");
+    EXPECT_EQ(second->SDXM(), "0701");
+    EXPECT_EQ(first->KCJE() + second->KCJE(), 50);
+
+    // And the other way round.
+    const Ref<IDonationItem> third = items->NewItem();
+    third->SetJZPZH("V3");
+    third->SetJZRQ(QDate(2024, 5, 3));
+    items->Delete(1);
+    items->Add(third.Get());
+    ASSERT_EQ(GetScheduleManager()->Save(schedules->GetSchedule(0), dkClassified), 0) << ErrorOf(GetScheduleManager());
+    ASSERT_EQ(Init(""), 0);
+    IKRV_FLSD_JZXXItems *const stored = m_manager->GetJZXXSummerys()->GetItem(0)->GetJZXXItems();
+    ASSERT_EQ(stored->GetCount(), 2);
+    EXPECT_EQ(stored->GetItem(1)->JZPZH(), "V3");
+}
+
+TEST_F(DonationScheduleTest, DonationsThatNothingDeductsGo)
+{
+    const auto fill = [this] {
+        Run("DELETE FROM KRV_FLSD_MXB");
+        AddIncome("N1", "1001", {{"ZYKCJZE", "30"}, {"SJJZE", "30"}});
+        AddIncome("N2", "1001", {{"ZYKCJZE", "30"}, {"SJJZE", "30"}});
+        AddIncome("N3", "1001", {{"ZYKCJZE", "30"}, {"SJJZE", "30"}});
+        ASSERT_EQ(Init(), 0);
+        for (const char *nsrid : {"N1", "N2", "N3"})
+            Give(nsrid, {Donation("V", 30)});
+        Run("UPDATE KRV_FLSD_MXB SET ZYKCJZE=0 WHERE NSRID='N2'");
+        Run("DELETE FROM KRV_FLSD_MXB WHERE NSRID='N3'");
+        ASSERT_EQ(Init(), 0);
+        ASSERT_EQ(m_manager->GetUseLessSummerys()->GetCount(), 2);
+    };
+    fill();
+    ASSERT_EQ(m_manager->DeleteUseLessData("202405"), 0) << ErrorOf(m_manager);
+    EXPECT_EQ(Read("SELECT GROUP_CONCAT(NSRID) FROM KRV_FLSD_JZMXB"), "N1");
+    ASSERT_EQ(Init(), 0);
+    EXPECT_EQ(m_manager->GetUseLessSummerys()->GetCount(), 0);
+
+    Run("DELETE FROM KRV_FLSD_JZMXB");
+    fill();
+    Ref<IDonationSchedules> schedules;
+    Ref<IDonationSchedules> invalid;
+    LoadMonth(schedules, invalid);
+    ASSERT_EQ(invalid->GetCount(), 2);
+    ASSERT_EQ(GetScheduleManager()->DeleteInvalid(invalid.Get()), 0) << ErrorOf(GetScheduleManager());
+    EXPECT_EQ(Read("SELECT GROUP_CONCAT(NSRID) FROM KRV_FLSD_JZMXB"), "N1");
+}
+
+TEST_F(DonationScheduleTest, AMonthThatCannotBeReadCannotBeDeclared)
+{
+    Run("ALTER TABLE KRV_FLSD_JZMXB RENAME TO AWAY");
+    EXPECT_EQ(Init(), -1);
+    EXPECT_FALSE(m_manager->GetCanDeclare());
+    Ref<IDonationSchedules> schedules;
+    Ref<IDonationSchedules> invalid;
+    EXPECT_EQ(GetScheduleManager()->LoadMonth(schedules, invalid, nullptr, "202405", dkClassified), -1);
+    EXPECT_EQ(ErrorOf(GetScheduleManager()), "执行数据库操作失败，请联系主管税务机关。");
+    EXPECT_FALSE(GetScheduleManager()->CanDeclare(schedules.Get()));
+}
+
+TEST_F(DonationScheduleTest, BusinessIncomeHasPeriods)
+{
+    IKRV_ScheduleManager *const manager = GetScheduleManager();
+    const QDate start(2024, 1, 1);
+    const QDate end(2024, 3, 31);
+    const Ref<IDonationSchedule> schedule = manager->NewSchedule();
+    schedule->SetNSRID("N1");
+    schedule->SetPeriod(start, end);
+    for (const int kcbl : {1, 1, 2}) {
+        const Ref<IDonationItem> item = schedule->GetItems()->NewItem();
+        item->SetJZJE(200);
+        item->SetKCBL(kcbl);
+        schedule->GetItems()->Add(item.Get());
+    }
+    schedule->SetBase(1000);
+    EXPECT_EQ(schedule->GetLimit(), 500); // 30 % of the income, and the one that is deducted in full
+    EXPECT_EQ(schedule->GetItemLimit(0), 200);
+    schedule->SetBase(100);
+    EXPECT_EQ(schedule->GetLimit(), 100);
+    EXPECT_EQ(schedule->GetItemLimit(0), 30);
+    ASSERT_EQ(manager->Save(schedule.Get(), dkBusinessAdvance), 0) << ErrorOf(manager);
+
+    const auto count = [&](TDonationKind kind, const QDate &to) {
+        Ref<IDonationSchedule> loaded;
+        EXPECT_EQ(manager->Load(loaded, kind, "N1", start, to), 0) << ErrorOf(manager);
+        return loaded->GetItems()->GetCount();
+    };
+    EXPECT_EQ(count(dkBusinessAdvance, end), 3);
+    EXPECT_EQ(count(dkBusinessAnnual, end), 0);
+    EXPECT_EQ(count(dkBusinessAdvance, QDate(2024, 6, 30)), 0);
+
+    const Ref<IDonationSchedule> copy = manager->NewSchedule();
+    copy->AssignFrom(schedule.Get());
+    copy->GetItems()->Clear();
+    ASSERT_EQ(manager->Save(copy.Get(), dkBusinessAdvance), 0);
+    EXPECT_EQ(count(dkBusinessAdvance, end), 0);
+}
+
+} // namespace
