@@ -4,6 +4,9 @@
 #include "LoginLock.h"
 #include "frame/ErrorInfo.h"
 #include "frame/Guarded.h"
+#include "frame/services/CodeDictService.h"
+#include "frame/services/GlobalVars.h"
+#include "interfaces/IDBMechanism.h"
 #include "platform/system/Paths.h"
 #include "platform/system/UserSecrets.h"
 
@@ -112,4 +115,41 @@ int TCZYManager::TriesLeft()
 int TCZYManager::LockSeconds()
 {
     return Guarded("TCZYManager.LockSeconds", nullptr, 0, [] { return LoginLock::SecondsLeft(); });
+}
+
+// Persons of all companies
+static int CountPersons(const QString &condition, std::initializer_list<DBValue> values)
+{
+    const QString sql = QStringLiteral("SELECT COUNT(*) FROM KRV_NSRJCXXZB") + condition;
+    const Ref<IDBQuery> query = GlobalDKDJMechanism()->NewQuery();
+    if (!query->Open(sql, values)) {
+        LogSQLError(sql, query->LastError());
+        throw Error(QStringLiteral("查询纳税人信息失败。"));
+    }
+    return static_cast<int>(query->Record()->Value(0)->AsInteger());
+}
+
+int TCZYManager::PersonsToName()
+{
+    return Attempt("TCZYManager.PersonsToName", m_error.Get(), -1, [] { return qMin(CountPersons({}, {}), 3); });
+}
+
+int TCZYManager::VerifyPersons(const QList<NamedPerson> &persons)
+{
+    return Attempt("TCZYManager.VerifyPersons", m_error.Get(), -1, [&] {
+        if (persons.size() < PersonsToName())
+            return Refuse(QStringLiteral("姓名、证件类型、证件号码不能为空！"));
+        for (const NamedPerson &person : persons) {
+            if (person.name.isEmpty() || person.documentType.isEmpty() || person.number.isEmpty())
+                return Refuse(QStringLiteral("姓名、证件类型、证件号码不能为空！"));
+            // Naming the same person twice proves nothing.
+            if (CountPersons(QStringLiteral(" WHERE XM=? AND ZZLX=? AND ZZHM=?"),
+                             {person.name, person.documentType, person.number})
+                < persons.count(person))
+                return Refuse(
+                    QStringLiteral("姓名：%1 证件类型：%2 证件号码：%3\n在系统中不存在，请重新输入！")
+                        .arg(person.name, GetZZLXCodeDict()->GetNameByCode(person.documentType), person.number));
+        }
+        return 0;
+    });
 }

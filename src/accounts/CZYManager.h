@@ -38,6 +38,8 @@ public:
     int VerifyLogin(const QString &password) override;
     int TriesLeft() override;
     int LockSeconds() override;
+    int PersonsToName() override;
+    int VerifyPersons(const QList<NamedPerson> &persons) override;
 
 private:
     QString Text(const char *member) const { return m_record[QLatin1StringView(member)].toString(); }

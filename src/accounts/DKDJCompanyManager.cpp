@@ -296,7 +296,11 @@ bool TDKDJCompanyManager::RegisterFirst(Ref<IKjywrInfo> &company)
         throw Error(QStringLiteral("系统异常，请联系主管税务机关。"));
     if (m_welcomeView)
         m_welcomeView->ShowModal();
-    return m_registerView->ShowRegiste(company) == IRegisterCompanyView::Registered && m_companies->Count() > 0;
+    if (m_registerView->ShowRegiste(company) == IRegisterCompanyView::Registered && m_companies->Count() > 0)
+        return true;
+    for (int index = 0; index < m_companies->Count(); ++index) // left half way: the next start begins anew
+        CompanyData::Hide(m_companies->Item(index)->KJYWRID());
+    return false;
 }
 
 // The login window knows a company only when the user has named one there.

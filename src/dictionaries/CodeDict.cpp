@@ -95,9 +95,9 @@ QJsonObject TCodeDict::GetConfigJSonEx(const QString &name, int company)
     return Guarded("TCodeDict.GetConfigJSonEx", nullptr, QJsonObject(), [&] {
         const QString path = ConfigFile(name);
         if (QFile::exists(path)) {
-            const QJsonObject object = QJsonDocument::fromJson(Base::ReadFile(path).value_or(QByteArray())).object();
-            if (!object.isEmpty())
-                return object;
+            const auto file = QJsonDocument::fromJson(Base::ReadFile(path).value_or(QByteArray()));
+            if (file.isObject())
+                return file.object();
             LogMessage(QStringLiteral("[TCodeDict.GetConfigJSonEx]文件：%1不是有效的JSon格式。").arg(path));
         }
         return QJsonDocument::fromJson(GetConfigJOSN(name, company)).object();
@@ -109,7 +109,7 @@ QByteArray TCodeDict::GetEncryptedConfig(const QString &name) const
     const QString plain = Base::NewTempFileName(QStringLiteral(".~tmp"));
     const auto remove = qScopeGuard([&] { QFile::remove(plain); });
     if (Base::CommonDecryptFile(ConfigFile(name), plain, GetGlobalVars()->GetFileCryptKey(), false)) {
-        if (const auto text = Base::ReadFile(plain))
+        if (const auto text = Base::ReadFile(plain); text && !text->isEmpty())
             return *text;
     }
     const QString message = QStringLiteral("系统异常，解密[%1.dat]失败。").arg(name);

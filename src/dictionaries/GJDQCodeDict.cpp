@@ -1,4 +1,5 @@
 #include "BaseCodeDict.h"
+#include "frame/Error.h"
 #include "interfaces/IGJDQCodeDict.h"
 
 namespace {
@@ -48,8 +49,10 @@ protected:
         const TRowFields fields{QStringLiteral("gjdm"), QStringLiteral("gjmc"), QStringLiteral("gjjc")};
         if (ReadListFile(QStringLiteral("国籍或地区"), QStringLiteral("gjhdqxxLb"), fields) != 0)
             return -1;
-        if (const int taiwan = IndexOfCode(GetCode158()); taiwan >= 0)
-            m_shortNames.Replace(taiwan, Taiwan);
+        const int taiwan = IndexOfCode(GetCode158());
+        if (taiwan < 0)
+            throw Error(QStringLiteral("文件：%1缺少代码158。").arg(ConfigFile(GetTypeID())));
+        m_shortNames.Replace(taiwan, Taiwan);
         return 0;
     }
 };

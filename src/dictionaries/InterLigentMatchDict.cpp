@@ -90,6 +90,11 @@ public:
 
     int SetMatchSection(const QString &section) override
     {
+        // What the user chose for one company is not to be saved as another's choice.
+        if (!m_section.isEmpty() && section != m_section) {
+            for (const auto &item : m_items)
+                item->SetMatchedCaption({});
+        }
         m_section = section;
         Guarded("TInterLigentMatchDict.SetMatchSection", nullptr, 0, [&] {
             LoadMatches();

@@ -125,7 +125,7 @@ public:
         return GetTextOfValue(static_cast<quint8>(read ? value : -1));
     }
     QString GetValueList() const override { return QStringLiteral("-1\r\n1\r\n0"); }
-    QString GetTextList() const override { return JoinLines({m_prompt, m_yes, m_no}); }
+    QString GetTextList() const override { return m_prompt + QLatin1String("\r\n") + GetYesNoList(); }
 
     void SetPrompt(const QString &text) override { m_prompt = text; }
     void SetYesText(const QString &text) override { m_yes = text; }

@@ -65,8 +65,9 @@ public:
         Guarded("TJMXXCodeDict.Update", nullptr, 0, [&] {
             DebugLog(QStringLiteral("更新编码字典[减免信息] 类型ID[jmxxGz]"));
             const QString incomeMonth = GlobalSystemBusinessInfo()->SDYF();
-            m_enabled = ReadReliefs(month.isEmpty() ? incomeMonth : month)
-                && ReadTreaties(incomeMonth > QLatin1String("201912") ? "ssxdGz_2020" : "ssxdGz");
+            const auto reliefsHold = ReadReliefs(month.isEmpty() ? incomeMonth : month);
+            m_enabled = reliefsHold && ReadTreaties(incomeMonth > QLatin1String("201912") ? "ssxdGz_2020" : "ssxdGz")
+                && *reliefsHold;
             return 0;
         });
     }
@@ -182,11 +183,12 @@ private:
         return {};
     }
 
-    bool ReadReliefs(const QString &month)
+    // Whether there are any in the month; nothing when the file can't be read.
+    std::optional<bool> ReadReliefs(const QString &month)
     {
         const QJsonObject config = ReadConfig("jmxxGz", "jmxxLb");
         if (config.isEmpty())
-            return false;
+            return std::nullopt;
         const QJsonArray reliefs = config.value(QLatin1String("jmxxLb")).toArray();
         m_items.clear();
         for (const QJsonValue &value : reliefs) {

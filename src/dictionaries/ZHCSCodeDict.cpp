@@ -135,13 +135,13 @@ protected:
     {
         const QString month = CurrentMonth();
         bool complete = true;
-        const auto step = [&](const auto &load) {
-            complete &= Guarded("TZHCSCodeDict.DoUpdateDict", GetErrorInfo(), false, [&] {
+        const auto step = [&](const char *operation, const auto &load) {
+            complete &= Guarded(operation, GetErrorInfo(), false, [&] {
                 load();
                 return true;
             });
         };
-        step([&] {
+        step("TZHCSCodeDict.DoUpdateDict_Pjgzxx", [&] {
             const QJsonObject rules = Rules("pjgzxxGz");
             m_averageWage = AmountOf(rules.value(QLatin1String("ypjgzLb")), "pjgz", month);
             if (m_averageWage.IsZero())
@@ -150,10 +150,11 @@ protected:
             if (m_averageWageOfYear <= 0)
                 m_averageWageOfYear = m_averageWage * 12;
         });
-        step([&] { m_housingFund = HousingFund(month); });
-        step([&] { m_annuity = Annuity(month); });
-        step([&] { m_disabledRelief = AmountOf(Rules("cjrjmsxGz").value(QLatin1String("jmsxLb")), "jmsx", month); });
-        step([&] { m_checkRule = CheckRule(); });
+        step("TZHCSCodeDict.DoUpdateDict_Gjjxx", [&] { m_housingFund = HousingFund(month); });
+        step("TZHCSCodeDict.DoUpdateDict_Njxx", [&] { m_annuity = Annuity(month); });
+        step("TZHCSCodeDict.DoUpdateDict_Cjrjmxx",
+             [&] { m_disabledRelief = AmountOf(Rules("cjrjmsxGz").value(QLatin1String("jmsxLb")), "jmsx", month); });
+        step("TZHCSCodeDict.DoUpdateDict_ZfgjjNjJyGz", [&] { m_checkRule = CheckRule(); });
         return complete ? 0 : -1;
     }
 

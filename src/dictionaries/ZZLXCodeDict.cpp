@@ -204,7 +204,7 @@ public:
 
     QString GetRelatedNames(const QString &name) const override
     {
-        const QString code = Find(m_names, name, m_codes);
+        const QString code = m_codes.Texts().value(m_names.Texts().indexOf(name));
         for (const auto &document : RelatedDocuments) {
             if (code == QLatin1String(document.code))
                 return NamesOf(QString::fromLatin1(document.related).split(QLatin1Char(',')));

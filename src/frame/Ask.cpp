@@ -7,17 +7,27 @@
 
 #include <QJsonDocument>
 
-QJsonValue Ask(const char *code, const QJsonObject &request, const QString &parameters)
+static QJsonValue Exchange(const char *code, const QJsonDocument &request, const QString &parameters)
 {
     INetManager *manager = GlobalNetManagerCloud();
     const Ref<INetInfo> exchange = manager->NewNetInfo(QString::fromLatin1(code));
     exchange->SetParams(parameters);
-    exchange->SetRequestText(QString::fromUtf8(QJsonDocument(request).toJson(QJsonDocument::Compact)));
+    exchange->SetRequestText(QString::fromUtf8(request.toJson(QJsonDocument::Compact)));
     if (manager->HttpPost(exchange.Get()) != 0) {
         const QString message = manager->GetErrorInfo()->GetMessage();
         throw AskError(exchange->ErrorCode(), message.isEmpty() ? QStringLiteral("系统异常，请稍后再试！") : message);
     }
     return QJsonDocument::fromJson(exchange->ResponseText().toUtf8()).object().value(QStringLiteral("data"));
+}
+
+QJsonValue Ask(const char *code, const QJsonObject &request, const QString &parameters)
+{
+    return Exchange(code, QJsonDocument(request), parameters);
+}
+
+QJsonValue AskList(const char *code, const QJsonArray &request)
+{
+    return Exchange(code, QJsonDocument(request), {});
 }
 
 Progress::Progress(IProgressView *view, const QString &prompt) : m_view(view && !view->IsShowing() ? view : nullptr)

@@ -2,6 +2,7 @@
 
 #include "Error.h"
 
+#include <QJsonArray>
 #include <QJsonObject>
 
 struct IProgressView;
@@ -17,6 +18,7 @@ public:
 // Asks the tax authority and gives the "data" of its answer; raises an AskError with a text for the user.
 // The parameters are those of INetInfo::Params, such as "IgnoreToken=true;".
 QJsonValue Ask(const char *code, const QJsonObject &request, const QString &parameters = {});
+QJsonValue AskList(const char *code, const QJsonArray &request); // for the few requests that are a bare list
 
 // Shows what is going on until the end of the scope; a view that its caller shows already is left alone.
 class Progress {

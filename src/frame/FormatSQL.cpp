@@ -13,23 +13,20 @@ QString QuoteSQL(const QString &text)
 
 QString FormatSQL(const QString &format, const QVariantList &arguments, const QString &placeholder)
 {
-    static const QRegularExpression specifier(QStringLiteral("%(?:\\.([0-9]+))?([%sdf])"));
+    static const QRegularExpression specifier(QStringLiteral("%(?:%|([0-9]*)(?:\\.([0-9]+))?([sdf]))"));
     qsizetype next = 0;
     const auto argument = [&] {
         if (next == arguments.size())
             throw Error(QStringLiteral("Too few arguments for '%1'").arg(format));
         return arguments[next++];
     };
-    const auto number = [&]() -> qint64 {
+    const auto number = [&](auto read) {
         const QVariant value = argument();
-        bool whole = false;
-        const qint64 result = value.toLongLong(&whole);
-        if (!whole)
-            throw ConvertError(QStringLiteral("'%1' is not an integer for '%2'").arg(value.toString(), format));
+        bool done = false;
+        const auto result = (value.*read)(&done);
+        if (!done)
+            throw ConvertError(QStringLiteral("'%1' is not a number for '%2'").arg(value.toString(), format));
         return result;
-    };
-    const auto real = [&](int decimals) {
-        return QString::number(RoundTo(decimals, argument().toDouble()), 'f', decimals);
     };
 
     QString sql;
@@ -40,14 +37,18 @@ QString FormatSQL(const QString &format, const QVariantList &arguments, const QS
             sql += QuoteSQL(argument().toString());
             position += placeholder.size();
         } else if (match.hasMatch()) {
-            const int digits = match.captured(1).toInt();
-            const QString kind = match.captured(2);
-            if (kind == QLatin1String("d"))
-                sql += QString::number(number()).rightJustified(digits, QLatin1Char('0'));
-            else if (kind == QLatin1String("f"))
-                sql += real(match.hasCaptured(1) ? digits : 2);
-            else
-                sql += kind == QLatin1String("s") ? argument().toString() : kind;
+            const QString digits = match.captured(2);
+            const QString kind = match.captured(3);
+            QString value(QLatin1Char('%'));
+            if (kind == QLatin1String("d")) {
+                value = QString::number(number(&QVariant::toLongLong)).rightJustified(digits.toInt(), QLatin1Char('0'));
+            } else if (kind == QLatin1String("f")) {
+                const int decimals = digits.isEmpty() ? 2 : digits.toInt();
+                value = QString::number(RoundTo(decimals, number(&QVariant::toDouble)), 'f', decimals);
+            } else if (kind == QLatin1String("s")) {
+                value = argument().toString();
+            }
+            sql += value.rightJustified(match.captured(1).toInt());
             position = match.capturedEnd();
         } else {
             sql += format[position++];

@@ -170,5 +170,7 @@ T ConvertProperty(const PropertyValue &value)
         if (const T *same = std::get_if<T>(&value))
             return *same;
     }
-    return PropertyKind<T>::Parse(PropertyText::FromValue(value));
+    const QString text = PropertyText::FromValue(value);
+    constexpr bool isDate = std::is_same_v<T, QDate> || std::is_same_v<T, QTime> || std::is_same_v<T, QDateTime>;
+    return isDate && text.isEmpty() ? T() : PropertyKind<T>::Parse(text); // a date may never have been set
 }

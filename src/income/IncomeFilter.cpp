@@ -33,9 +33,13 @@ bool InList(const QString &text, const QString &pattern, bool precise)
     return precise ? Same(text, pattern) : text.contains(pattern, Qt::CaseInsensitive);
 }
 
-int Age(const QDate &birth)
+// Whoever has no date of birth fits as long as no age is asked for.
+bool HasAge(const INsrItem *person, int from, int to)
 {
-    return static_cast<int>(qAbs(birth.daysTo(QDate::currentDate())) / 365.25);
+    if (!person || !IsSet(person->CSNY()))
+        return from <= 0 && to >= 300;
+    const int age = static_cast<int>(qAbs(person->CSNY().daysTo(QDate::currentDate())) / 365.25);
+    return age >= from && age <= to;
 }
 
 } // namespace
@@ -107,7 +111,6 @@ bool Matches(const IIncomeRow &row, const IIncomeQueryCondition &condition)
         return (from == Money(-1) || value >= from) && (to == Money(-1) || value <= to);
     };
     const auto unset = [](const QString &wanted, const QString &value) { return wanted.isEmpty() || wanted == value; };
-    const int age = person ? Age(person->CSNY()) : 0;
 
     return InList(row.GH(), condition.GH(), precise) && InList(row.XM(), condition.XM(), precise)
         && InList(row.ZZHM(), condition.ZZHM(), precise) && unset(condition.ZZLX(), row.ZZLX())
@@ -117,8 +120,8 @@ bool Matches(const IIncomeRow &row, const IIncomeQueryCondition &condition)
                     [](const INsrItem &nsr) { return int(nsr.SFCJ() || nsr.SFLS() || nsr.SFGL()); })
         && (condition.SFWJR() == -1 || int(person && person->SFWJR()) == condition.SFWJR())
         && ofPerson(condition.SFGY(), [](const INsrItem &nsr) { return nsr.RZSGLX(); })
-        && ofPerson(condition.XB(), [](const INsrItem &nsr) { return nsr.XB(); }) && age >= condition.AGE_Q()
-        && age <= condition.AGE_Z() && unset(condition.SDXM(), row.SDXM())
+        && ofPerson(condition.XB(), [](const INsrItem &nsr) { return nsr.XB(); })
+        && HasAge(person, condition.AGE_Q(), condition.AGE_Z()) && unset(condition.SDXM(), row.SDXM())
         && (!IsSet(condition.QSRQ()) || condition.QSRQ() == row.QSRQ())
         && (!IsSet(condition.ZZRQ()) || condition.ZZRQ() == row.ZZRQ())
         && (condition.SDYF_Q().isEmpty() || condition.SDYF_Q() <= row.SDYF())

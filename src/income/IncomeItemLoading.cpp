@@ -289,9 +289,13 @@ int TIncomeItemManager::DoQueryNsrInfos(const QString &params, INsrItems &person
         m_error->Assign(reg->GetErrorInfo());
         return -1;
     }
-    for (int index = persons.GetCount() - 1; !ofGroup && index >= 0; --index) {
-        if (!DoFilterNsr(*persons.GetNsrItem(index)).isEmpty())
-            persons.Delete(index);
+    if (ofGroup)
+        return 0;
+    const Ref<INsrItems> fitting = reg->NewNsrItems();
+    for (int index = 0; index < persons.GetCount(); ++index) {
+        if (INsrItem *const person = persons.GetNsrItem(index); DoFilterNsr(*person).isEmpty())
+            fitting->AddNsrItem(person);
     }
+    persons.Assign(fitting.Get());
     return 0;
 }

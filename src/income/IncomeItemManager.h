@@ -148,7 +148,7 @@ private:
     int DoBeforeSaveObjects(Batch &batch);
     int DoSaveObjectsByList(Batch &batch, IProgressView *progress);
     int DoDeleteObjectsBySDYF(const Batch &batch, const QString &month, IProgressView *progress);
-    std::optional<Totals> ReadTotals(const IncomeMonth &month);
+    std::optional<Totals> ReadTotals(const IncomeMonth &month, const char *what); // what the message names
     Totals CurrentTotals();
     template <class Value>
     int ReadTotal(const char *operation, const QString &month, Value &value, Value Totals::*total);

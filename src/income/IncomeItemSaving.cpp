@@ -257,14 +257,14 @@ int TIncomeItemManager::DoDeleteObjectsBySDYF(const Batch &batch, const QString 
     return 0;
 }
 
-std::optional<TIncomeItemManager::Totals> TIncomeItemManager::ReadTotals(const IncomeMonth &month)
+std::optional<TIncomeItemManager::Totals> TIncomeItemManager::ReadTotals(const IncomeMonth &month, const char *what)
 {
     const Ref<IDBQuery> query = GlobalDKDJMechanism()->NewQuery();
     if (!query->Open(QStringLiteral("SELECT COUNT(DISTINCT NSRID), SUM(SREHS), SUM(YNSE), SUM(YINGKJSE), SUM(YKJSE), "
                                     "SUM(YBTSE) FROM %1 WHERE KJYWRID=? AND SDYF=?%2")
                          .arg(GetTableName(), ItemCondition()),
                      {qint64(month.company), month.month})) {
-        Fail(ecDatabase, QStringLiteral("查询收入信息出错！"));
+        Fail(ecDatabase, QStringLiteral("查询%1信息出错！").arg(QString::fromUtf8(what)));
         return std::nullopt;
     }
     IDBRecord *const sums = query->Record();
@@ -279,7 +279,7 @@ std::optional<TIncomeItemManager::Totals> TIncomeItemManager::ReadTotals(const I
 TIncomeItemManager::Totals TIncomeItemManager::CurrentTotals()
 {
     return Run("CurrentTotals", Totals(), [&] {
-        return m_totals.Get([&](const IncomeMonth &month) { return ReadTotals(month); }).value_or(Totals());
+        return m_totals.Get([&](const IncomeMonth &month) { return ReadTotals(month, "收入"); }).value_or(Totals());
     });
 }
 
@@ -288,7 +288,8 @@ int TIncomeItemManager::ReadTotal(const char *operation, const QString &month, V
 {
     value = {};
     return Run(operation, -1, [&] {
-        const std::optional<Totals> totals = ReadTotals({IncomeMonth::Current().company, month});
+        const char *const what = std::is_same_v<Value, int> ? "人数" : "收入";
+        const std::optional<Totals> totals = ReadTotals({IncomeMonth::Current().company, month}, what);
         if (!totals)
             return -1;
         value = (*totals).*total;

@@ -10,25 +10,58 @@
 namespace {
 
 const QString PropNameKey = QStringLiteral("PropName");
+const QString RowIdKey = QStringLiteral("RowId");
 const QString MessageKey = QStringLiteral("ErrorMsg");
+const QString TypeKey = QStringLiteral("Type");
 
 QJsonArray ParseFindings(const QString &text)
 {
     return QJsonDocument::fromJson(text.toUtf8()).array();
 }
 
+// With the members of each finding in their order.
+QString WriteFindings(const QJsonArray &findings)
+{
+    enum { First = 1, Inside = 2, Last = 3 };
+    QStringList texts;
+    for (const QJsonValue &finding : findings) {
+        const auto member = [&](const QString &name, int place) {
+            return BaseFuncs()->MakeJsonPair(name, finding[name].toVariant().toString(), place);
+        };
+        texts +=
+            member(PropNameKey, First) + member(RowIdKey, Inside) + member(MessageKey, Inside) + member(TypeKey, Last);
+    }
+    return QLatin1Char('[') + texts.join(QLatin1Char(',')) + QLatin1Char(']');
+}
+
+constexpr qint64 Whole = 100 * Money::Scale;
+
+struct Product {
+    qint64 count; // whole ten-thousandths
+    qint64 rest; // of Whole
+};
+
+// In two parts, since the product of large amounts would not fit.
+Product Multiply(Money amount, Money percent)
+{
+    const qint64 rest = amount.Count() % Whole * percent.Count();
+    return {amount.Count() / Whole * percent.Count() + rest / Whole, rest % Whole};
+}
+
 } // namespace
 
 Money PercentOf(Money amount, Money percent)
 {
-    constexpr qint64 whole = 100 * Money::Scale;
-    // In two parts, since the product of large amounts would not fit.
-    const qint64 rest = amount.Count() % whole * percent.Count();
-    qint64 result = amount.Count() / whole * percent.Count() + rest / whole;
-    const qint64 twice = qAbs(rest % whole) * 2;
-    if (twice > whole || (twice == whole && result % 2 != 0))
-        result += rest < 0 ? -1 : 1;
-    return Money::FromCount(result);
+    auto [count, rest] = Multiply(amount, percent);
+    const qint64 twice = qAbs(rest) * 2;
+    if (twice > Whole || (twice == Whole && count % 2 != 0))
+        count += rest < 0 ? -1 : 1;
+    return Money::FromCount(count);
+}
+
+Money CentsOf(Money amount, Money percent)
+{
+    return Money::FromCount(Multiply(amount, percent).count).Rounded(); // the rest is too small to matter
 }
 
 TIncomeRow::TIncomeRow() : m_WYID(BaseFuncs()->NewGUIDStr()) { }
@@ -129,16 +162,16 @@ void TIncomeRow::AddVerifyInfo(const QString &propName, const QString &message, 
     if (found == findings.end()) {
         findings.append(QJsonObject{
             {PropNameKey, propName},
-            {QStringLiteral("RowId"), rowId},
+            {RowIdKey, rowId},
             {MessageKey, message},
-            {QStringLiteral("Type"), isHint ? QStringLiteral("Hint") : QStringLiteral("Error")},
+            {TypeKey, isHint ? QStringLiteral("Hint") : QStringLiteral("Error")},
         });
     } else if (!isHint) {
         QJsonObject finding = found->toObject();
         finding[MessageKey] = message;
         *found = finding;
     }
-    m_ErrorMsg = QString::fromUtf8(QJsonDocument(findings).toJson(QJsonDocument::Compact));
+    m_ErrorMsg = WriteFindings(findings);
 }
 
 QString TIncomeRow::GetFirstVerifyMsg() const

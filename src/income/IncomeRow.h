@@ -6,8 +6,9 @@
 #include "interfaces/IIncomeRow.h"
 #include "interfaces/INsrItem.h"
 
-// That many percent of an amount, to the nearest ten-thousandth, halves to even.
+// That many percent of an amount: to the nearest ten-thousandth, halves to even, or at once to the nearest cent.
 INCOME_API Money PercentOf(Money amount, Money percent);
+INCOME_API Money CentsOf(Money amount, Money percent);
 
 // What every income row has. A row class adds its own fields, names all of them in its property table (the
 // columns of its table are found there) and computes and checks itself.

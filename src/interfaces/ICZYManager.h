@@ -2,7 +2,17 @@
 
 #include "Interface.h"
 
+#include <QList>
+
 struct IErrorInfo;
+
+struct NamedPerson {
+    QString name;
+    QString documentType; // its code
+    QString number;
+
+    bool operator==(const NamedPerson &) const = default;
+};
 
 // The operator who works with the program on this computer, and the local password of offline logins.
 struct ICZYManager : virtual IInterface {
@@ -35,4 +45,8 @@ struct ICZYManager : virtual IInterface {
     virtual int VerifyLogin(const QString &password) = 0;
     virtual int TriesLeft() = 0; // 5 to 1, or 0 while locked
     virtual int LockSeconds() = 0; // how long the lock still holds, 0 without one
+    // Who has forgotten the password names persons of the register before setting another: up to three, none while
+    // the register is empty. -1 when it can't be read.
+    virtual int PersonsToName() = 0;
+    virtual int VerifyPersons(const QList<NamedPerson> &persons) = 0; // 0 when all are there, or -1
 };

@@ -1,5 +1,7 @@
 #include "Services.h"
 
+#include <QDateTime>
+
 // Messages to the company that were sent after the given time, the oldest first.
 static QList<QJsonObject> NoticesSince(const Call &call, const QString &time)
 {
@@ -32,6 +34,45 @@ Answer News(const Call &call)
                             {"sftc", notice["ywkzzd"]["isTop"]}};
     }
     return news;
+}
+
+static QJsonArray All(const Call &call, const char *kind)
+{
+    QJsonArray documents;
+    for (const QJsonObject &document : call.store.List(QString::fromLatin1(kind), call.company))
+        documents << document;
+    return documents;
+}
+
+Answer Objections(const Call &call)
+{
+    return All(call, "objection");
+}
+
+Answer Consents(const Call &call)
+{
+    QJsonArray trusted;
+    for (const QJsonValue &person : All(call, "trusted"))
+        trusted << person["zrrdah"];
+    return QJsonObject{{"qrjgList", All(call, "consent")},
+                       {"zrrbmdList", trusted},
+                       {"sysDate", QDateTime::currentDateTime().toString(u"yyyy-MM-dd hh:mm:ss")}};
+}
+
+// Every person of the company can be asked; the answer takes its time.
+Answer AskForConsent(const Call &call)
+{
+    const QJsonArray persons = call.body.isArray() ? call.body.toArray() : call.body["zrrdahList"].toArray();
+    QJsonArray refused;
+    for (const QJsonValue &person : persons) {
+        const QString id = call.company + QLatin1Char('/') + person.toString();
+        if (call.store.Get(QStringLiteral("person"), id).isEmpty())
+            refused << QJsonObject{{"zrrdah", person}, {"sbyy", QStringLiteral("未查询到该人员的信息。")}};
+        else
+            call.store.Put(QStringLiteral("consent"), id, call.company,
+                           {{"zrrdah", person}, {"qrsj", QString()}, {"qrzt", "1"}});
+    }
+    return QJsonObject{{"cgrs", persons.size() - refused.size()}, {"sbrs", refused.size()}, {"sbqdlb", refused}};
 }
 
 Answer UsageEvent(const Call &)

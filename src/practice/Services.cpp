@@ -33,6 +33,9 @@ static constexpr Service Services[] = {
     {"NM002", PaymentState},
     {"NQ004", OpenObligations},
     {"NO003", Notices},
+    {"NO011", Objections},
+    {"NO012", Consents},
+    {"NO013", AskForConsent},
     {"J079", News},
     {"J161", UsageEvent, Service::ForAll},
 };

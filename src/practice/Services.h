@@ -99,4 +99,7 @@ Answer OpenObligations(const Call &call);
 // Notices.cpp
 Answer Notices(const Call &call);
 Answer News(const Call &call);
+Answer Objections(const Call &call); // -> [{zrrdah, sssj, sshfrq}]
+Answer Consents(const Call &call); // -> qrjgList [{zrrdah, qrsj, qrzt}], zrrbmdList, sysDate
+Answer AskForConsent(const Call &call); // [zrrdah], or with zrrdahList -> cgrs, sbrs, sbqdlb [{zrrdah, sbyy}]
 Answer UsageEvent(const Call &call);

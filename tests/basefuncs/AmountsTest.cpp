@@ -69,6 +69,7 @@ TEST(AmountsTest, SplitsFormulas)
         const char *formula, *tokens;
     } cases[] = {
         {"SUM(A1:C1)*D1", "$($A$+$B$+$C$)$*$D$"},
+        {"SUM(A10:C12)", "$($A$+$B$+$C$)$"},
         {"a1+b1", "$A$+$B$"},
         {"sum(Z1:AB1)-SUM(A1:B1)", "$($Z$+$AA$+$AB$)$-$($A$+$B$)$"},
         {"(A1-B1)*0.2", "$($A$-$B$)$*$0.2$"},

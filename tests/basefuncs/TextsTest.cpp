@@ -18,6 +18,9 @@ TEST(TextsTest, OrdersTextsAndNumbers)
         {CompareNumThenText, "2b", "10a"},
         {CompareNumThenText, "10a", "10B"},
         {CompareNumThenText, "a", "1"},
+        {CompareNumThenText, "张", "㐀"}, // rare characters
+        {CompareNumThenText, "㐀", "㐁"},
+        {CompareNumThenText, "𠀀", "𠀁"},
         {[](const QString &a, const QString &b) { return ComparePadded(a, b, false); }, "9", "10"},
         {[](const QString &a, const QString &b) { return ComparePadded(a, b, true); }, "10", "9"},
         {[](const QString &a, const QString &b) { return ComparePadded(a, b, false); }, "陈一", "张三"}, // by pinyin

@@ -9,19 +9,6 @@ using testing::ElementsAre;
 
 class CategoryManagerTest : public IncomeMonthTest {
 protected:
-    static void Configure(TestSystem &system, const char *xml)
-    {
-        QTemporaryDir folder;
-        const QString plain = folder.filePath("plain");
-        const QString enciphered = folder.filePath("enciphered");
-        QFile file(plain);
-        ASSERT_TRUE(file.open(QIODevice::WriteOnly) && file.write(xml) > 0);
-        file.close();
-        ASSERT_TRUE(BaseFuncs()->CommonEncryptFile(plain, enciphered, GetGlobalVars()->GetFileCryptKey(), false));
-        QFile result(enciphered);
-        ASSERT_TRUE(result.open(QIODevice::ReadOnly));
-        system.ReplaceData("Configs/KRV_FLSD_CategoryConfig.dat", result.readAll());
-    }
     // "category: report report"
     static QStringList Describe(IKRV_FLSD_CategoryItems *categories)
     {
@@ -55,7 +42,7 @@ TEST_F(CategoryManagerTest, OffersWhatShips)
 
 TEST_F(CategoryManagerTest, ReadsItsConfiguration)
 {
-    Configure(m_system, R"(<?xml version="1.0" encoding="UTF-8"?>
+    ConfigureReports(R"(<?xml version="1.0" encoding="UTF-8"?>
 <Root>
   <!-- a comment --><Other/>
   <RepType TYPE="02"><RepCategory CODE="link">

@@ -5,6 +5,7 @@
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/TaxNsrManager.h"
+#include "income/declare/DeclareInfo.h"
 #include "interfaces/IDKDJCompanyManager.h"
 #include "interfaces/IPlatformManager.h"
 #include "interfaces/ISubAppInfo.h"
@@ -47,6 +48,66 @@ protected:
         const Ref<IIncomeRow> row =
             Row(manager, Person(person).toUtf8(), GetSDXMCodeDict()->GetCode1001(), {{"SRE", amount}, {"BZ", note}});
         EXPECT_EQ(Save(manager, {row}), 0) << Message(manager);
+    }
+    // A sale of shares that is partly given away and taxed less.
+    static void SellShares(int person)
+    {
+        IIncomeItemManager *const manager = KRV_FLSD_TaxItemManagerCCZRSD();
+        const Ref<IIncomeRow> row = Row(manager, Person(person).toUtf8(), GetSDXMCodeDict()->GetCode0905(),
+                                        {{"SRE", "1200"},
+                                         {"CCYZ", "100"},
+                                         {"SFTGCCYZPZ", "1"},
+                                         {"SJJZE", "100"},
+                                         {"ZYKCJZE", "100"},
+                                         {"JMSE", "50"}});
+        ASSERT_EQ(Save(manager, {row}), 0) << Message(manager);
+    }
+    static void FillSchedules()
+    {
+        IKRV_FLSD_JMXXManager *const reductions = KRV_FLSD_JMXXManager();
+        IKRV_FLSD_JZXXManager *const donations = KRV_FLSD_JZXXManager();
+        IFLSD_GQZRFB_Manager *const transfers = FLSD_GQZRFB_Manager();
+        const auto areFilled = [&] {
+            return std::array{reductions->GetCanDeclare(), donations->GetCanDeclare(), transfers->GetCanDeclare()};
+        };
+        ASSERT_EQ(reductions->Init("202405", "FORCEUPDATE"), 0);
+        ASSERT_EQ(donations->Init("202405", "FORCEUPDATE"), 0);
+        ASSERT_TRUE(transfers->Init(0, nullptr));
+        EXPECT_EQ(areFilled(), (std::array{false, false, false}));
+
+        ASSERT_EQ(reductions->GetJMSESummarys()->GetCount(), 1);
+        const Ref<IKRV_FLSD_JMItem> reduction = reductions->NewJMItem();
+        reduction->SetJMSX("SXA031999999");
+        reduction->SetJMXZ("0005129999");
+        reduction->SetJMJE(50);
+        reductions->GetJMSESummarys()->GetItem(0)->GetJMItems()->Add(reduction.Get());
+        EXPECT_EQ(reductions->SaveObject(reductions->GetJMSESummarys()->GetItem(0), "SAVETYPE=UPDATE;"), 0);
+
+        ASSERT_EQ(donations->GetJZXXSummerys()->GetCount(), 1);
+        const Ref<IKRV_FLSD_JZXXItem> donation = donations->NewJZXXItem();
+        donation->SetXMMC("希望工程");
+        donation->SetSJZDWMC("基金会");
+        donation->SetSJZDWKJYWRBM("53100000500000000U");
+        donation->SetJZPZH("V1");
+        donation->SetJZJE(100);
+        donations->GetJZXXSummerys()->GetItem(0)->GetJZXXItems()->Add(donation.Get());
+        EXPECT_EQ(donations->SaveObject(donations->GetJZXXSummerys()->GetItem(0), {}), 0);
+
+        ASSERT_EQ(transfers->GetGQZRItems()->GetCount(), 1);
+        IFLSD_GQZR_Item *const transfer = transfers->GetGQZRItems()->GetItem(0);
+        transfer->SetBTZQYKJYWRBM("91310115MA10000028");
+        transfer->SetGQZRSJ(QDate(2024, 5, 9));
+        const Ref<IFLSD_GQZR_MXItem> contract = transfers->NewMXItem();
+        contract->SetCRF_ZRHTBH("C1");
+        contract->SetCRF_GQZRFE(1);
+        contract->SetCRF_ZRGQZQYZGFBZ(5);
+        contract->SetCRF_GQZRHTXYJG(1200);
+        contract->SetSRF_KJYWRBM("91310115MA10000015");
+        contract->SetSRF_KJYWRMC("受让公司");
+        contract->SetSRF_SZSF("310000");
+        transfer->GetMXItems()->Add(contract.Get());
+        EXPECT_EQ(transfers->SaveObjects(transfers->GetGQZRItems(), false, nullptr), 0);
+        EXPECT_EQ(areFilled(), (std::array{true, true, true}));
     }
     static QString StoredIncome() { return Read("SELECT SUM(SRE) FROM KRV_FLSD_MXB WHERE SDYF='202405'"); }
     void Answer(const char *code, const QString &reply)
@@ -98,10 +159,11 @@ QStringList Texts(const QByteArray &document, const QString &element)
 
 TEST_F(DeclareTest, WalksTheWholeRoad)
 {
-    Earn(0, "1000");
+    SellShares(0);
     Earn(1, "500");
+    FillSchedules();
     EXPECT_EQ(Record()->SBRS(), 2);
-    EXPECT_EQ(Record()->YBTSE(), Money(300));
+    EXPECT_EQ(Record()->YBTSE(), Money(250)); // a fifth of 1000 and 500, less 50
     EXPECT_EQ(Caption(), "待申报");
     ASSERT_EQ(Manager()->CanDeclare(0, {}), 0);
 
@@ -126,6 +188,12 @@ TEST_F(DeclareTest, WalksTheWholeRoad)
     EXPECT_EQ(FromGbk(result.readAll()), "“获取反馈”操作完成。\r\n申报反馈信息：申报成功。\r\n");
     result.remove();
     EXPECT_EQ(Caption(), "申报成功,待缴款");
+    const QMap<QString, QByteArray> files = SentFiles(Record()->SBLSH());
+    EXPECT_EQ(files.size(), 4);
+    EXPECT_EQ(Texts(files["TaxMLBd_A061001054.xml"], "jmxzmc"), QStringList("其他"));
+    EXPECT_EQ(Texts(files["TaxMLBd_A061001059.xml"], "jzrq"), QStringList("")) << "the form has no date";
+    ASSERT_EQ(Manager()->GetTaxPaymentResult(Record(), nullptr), 0) << Reason();
+    EXPECT_EQ(Record()->KKFKXX(), "缴款状态更新成功，请及时缴纳税款。");
 
     // Voided: the month can be declared anew, and the old declaration says what became of it.
     ASSERT_EQ(Manager()->InvalidDeclare(Record(), nullptr), 0) << Reason();
@@ -145,20 +213,20 @@ TEST_F(DeclareTest, WalksTheWholeRoad)
 
     // An amendment that is taken back leaves everything as it was.
     const Ref<IKRV_DeclareInfo> stale = Manager()->LoadData("202405");
-    Run("INSERT INTO KRV_FLSD_GQZRFB(KJYWRID,SDYF,NSRID,GQZRWYID,SSZB) VALUES(?,'202405','N','W',5)", {Company()});
     ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
     EXPECT_TRUE(Record()->GetDeclareActions() == (daDeclare | daRevokeAmend));
     Earn(2, "70");
-    Run("UPDATE KRV_FLSD_GQZRFB SET SSZB=6");
-    EXPECT_EQ(StoredIncome(), "1570");
+    Run("UPDATE KRV_FLSD_GQZR_MXB SET CRF_GQZRHTXYJG=1");
+    Run("DELETE FROM KRV_FLSD_JMMXB");
+    EXPECT_EQ(StoredIncome(), "1770");
     EXPECT_EQ(Manager()->StartAmend(stale.Get(), nullptr), -1) << "the backup would be lost";
     ASSERT_EQ(Manager()->RevokeAmend(Record(), nullptr), 0) << Reason();
-    EXPECT_EQ(StoredIncome(), "1500");
-    EXPECT_EQ(KRV_FLSD_TaxItemManagerORSD()->GetCurrentSRE(), Money(1500));
-    EXPECT_EQ(Read("SELECT SSZB FROM KRV_FLSD_GQZRFB"), "5");
+    EXPECT_EQ(StoredIncome(), "1700");
+    EXPECT_EQ(KRV_FLSD_TaxItemManagerORSD()->GetCurrentSRE(), Money(500));
+    EXPECT_EQ(Read("SELECT CRF_GQZRHTXYJG FROM KRV_FLSD_GQZR_MXB"), "1200");
+    EXPECT_EQ(Read("SELECT JMJE FROM KRV_FLSD_JMMXB"), "50");
     EXPECT_EQ(Record()->SBCS(), 2);
     EXPECT_EQ(Caption(), "申报成功,缴款成功");
-    Run("DELETE FROM KRV_FLSD_GQZRFB");
 
     // One that is sent adds what is due.
     const QString amended = Record()->SBLSH();
@@ -231,12 +299,12 @@ TEST_F(DeclareTest, FollowsTheAnswers)
     const QString identity = QStringLiteral(R"("djxh":"%1","sblsh":"L")").arg(PracticeLogin::Company);
     const QString faulty = "反馈报文异常，请重试或联系主管税务机关。";
     const QString unfit = "反馈报文异常，数据校验不匹配。";
-    const QString stateless = "没有返回明细状态。";
     const struct {
         const char *code;
         QString reply;
         const char *caption;
         QString message = {}; // of a failure, which leaves the record as it is
+        TDeclareType kind = dtNormal;
     } cases[] = {
         {"ND003", R"({"type":"SUCCESS","errorCode":"10042","errorMessage":"x"})", "申报处理中"},
         {"ND003", R"({"type":"SUCCESS","errorCode":"10043","errorMessage":"x"})", "申报失败"},
@@ -244,6 +312,7 @@ TEST_F(DeclareTest, FollowsTheAnswers)
         {"ND003", data(fine + R"(,"sbjg":1)"), "申报成功,待缴款"},
         {"ND003", data(fine + R"(,"sbjg":"2")"), "申报处理中"},
         {"ND003", data(fine + R"(,"sbjg":"0","fkxx":"x")"), "申报失败"},
+        {"ND003", data(QString(fine).replace("\"L\"", "null") + R"(,"sbjg":"0")"), "申报失败"},
         {"ND003", data(fine + R"(,"sbjg":"ok")"), "申报处理中", faulty},
         {"ND003", data(fine), "申报处理中", faulty},
         {"ND003", R"({"type":"SUCCESS"})", "申报处理中", faulty},
@@ -251,17 +320,11 @@ TEST_F(DeclareTest, FollowsTheAnswers)
         {"ND004", data(identity + R"(,"sbjlzt":"1")"), "申报成功,待缴款"},
         {"ND004", data(identity + R"(,"sbjlzt":0)"), "待申报"},
         {"ND004", data(identity + R"(,"sbjlzt":"3")"), "待申报"},
+        {"ND004", data(identity + R"(,"sbjlzt":"0")"), "申报失败", {}, dtAmendment},
         {"ND004", data(identity), "申报成功,待缴款", faulty},
         {"ND004", data(QString(identity).replace("L", "M") + R"(,"sbjlzt":3)"), "申报成功,待缴款",
          "反馈结果异常：申报流水号输入与输出不一致。"},
-        {"NM002", data(R"("ybtye":"0.00","spList":[{"jsztDm":"A2"}])"), "申报成功,缴款成功"},
-        {"NM002", data(R"("ybtye":0)"), "申报成功,无需缴款"},
-        {"NM002", data(R"("ybtye":"-3")"), "申报成功,无需缴款"},
-        {"NM002", data(R"("ybtye":"12.5")"), "申报成功,待缴款"},
-        {"NM002", data(R"("ybtye":"12.5","spList":[{"jsztDm":"A2"},{"jsztDm":"B"}])"), "申报成功,缴款状态不明"},
-        {"NM002", data(R"("ybtye":"0","spList":[{"jsztDm":"B"},{"jsztDm":"A1"}])"), "申报成功,待缴款"},
-        {"NM002", data(R"("sbxh":"X")"), "申报成功,待缴款", stateless},
-        {"NM002", R"({"type":"SUCCESS","data":null})", "申报成功,待缴款", stateless},
+        {"ND005", data(identity), "申报成功,作废失败"},
         {"ND005", data(identity + R"(,"zfjg":"2","errorMessage":" x ")"), "申报成功,作废失败"},
         {"ND005", data(QString(identity).replace("L", "l") + R"(,"zfjg":"1")"), "申报成功,待缴款",
          "\r\n------------------------------------------------------------------\r\n作废反馈信息如下：\r\n"
@@ -270,6 +333,7 @@ TEST_F(DeclareTest, FollowsTheAnswers)
     for (const auto &test : cases) {
         SCOPED_TRACE(test.code + test.reply.toStdString());
         const bool isSentOnly = test.code == std::string("ND003");
+        Record()->SetSBLX(test.kind);
         Record()->SetSBBZ(dsSent);
         Record()->SetSBFKBZ(isSentOnly ? fsInProgress : fsAccepted);
         Record()->SetKKFKBZ(psDue);
@@ -277,9 +341,8 @@ TEST_F(DeclareTest, FollowsTheAnswers)
         Record()->SetSBLSH(isSentOnly ? "" : "L");
         ASSERT_EQ(Manager()->SaveDeclareInfo(Record()), 0);
         Answer(test.code, test.reply);
-        const auto operation = test.code == std::string("NM002") ? &IKRV_DeclareManager::GetTaxPaymentResult
-            : test.code == std::string("ND005")                  ? &IKRV_DeclareManager::InvalidDeclare
-                                                                 : &IKRV_DeclareManager::Feedback;
+        const auto operation =
+            test.code == std::string("ND005") ? &IKRV_DeclareManager::InvalidDeclare : &IKRV_DeclareManager::Feedback;
         EXPECT_EQ((Manager()->*operation)(Record(), nullptr), test.message.isEmpty() ? 0 : -1) << Reason();
         if (!test.message.isEmpty())
             EXPECT_EQ(Reason(), test.message.toStdString());
@@ -288,6 +351,64 @@ TEST_F(DeclareTest, FollowsTheAnswers)
         EXPECT_EQ(Caption(), test.caption);
         Manager()->ClearDeclareInfo();
         EXPECT_EQ(Caption(), test.caption) << "stored";
+    }
+}
+
+// An accepted amendment is asked for at once, any other declaration when the user wants to know.
+TEST_F(DeclareTest, ReadsThePaymentState)
+{
+    const char *const accepted = "申报成功。";
+    const char *const pay = "申报成功，请及时缴纳税款。";
+    const char *const look = "申报成功，请及通过税款缴纳功能查询是否有欠税信息并及时缴纳税款。";
+    const char *const updated = "缴款状态更新成功。";
+    const char *const payUpdated = "缴款状态更新成功，请及时缴纳税款。";
+    const struct {
+        const char *data;
+        int KKFKBZ;
+        const char *afterFeedback;
+        const char *afterQuestion;
+    } cases[] = {
+        {R"({"ybtye":"-3","spList":[{"jsztDm":"A1"}]})", psNothingDue, accepted, updated},
+        {R"({"ybtye":0})", psNothingDue, accepted, updated},
+        {R"({"ybtye":"0.004","spList":[]})", psNothingDue, accepted, updated},
+        {R"({"ybtye":"0.00","spList":[{"jsztDm":"A2"},{"jsztDm":"A2"}]})", psPaid, accepted, updated},
+        {R"({"ybtye":"0","spList":[{"jsztDm":"B"},{"jsztDm":"A1"}]})", psDue, pay, payUpdated},
+        {R"({"ybtye":"0","spList":[{"jsztDm":"B"},{"jsztDm":"A2"}]})", psUnknown, look,
+         "缴款状态未获取到，请确认账户是否扣款成功或联系税局查询缴款情况。若缴款成功，请更新缴款结果（建议第二天更新）"
+         "。"
+         "若缴款失败，请重新缴款。"},
+        {R"({"ybtye":" 12.5 "})", psDue, pay, payUpdated},
+        {R"({"ybtye":"12.5","spList":[{"jsztDm":"A2"}]})", psDue, pay, payUpdated},
+        {R"({"ybtye":"12.5","spList":[{"jsztDm":"A2"},{}]})", psUnknown, look,
+         "缴款状态未获取到，请稍后再试（建议缴款后的第二天）。"},
+        {R"({"sbxh":"X"})", psFailed, nullptr, nullptr},
+        {R"({"ybtye":"?","spList":[]})", psFailed, nullptr, nullptr},
+        {"null", psFailed, nullptr, nullptr},
+    };
+    const auto reply = [](const char *data) { return QStringLiteral(R"({"type":"SUCCESS","data":%1})").arg(data); };
+    Record()->SetSBLX(dtAmendment);
+    for (const auto &test : cases) {
+        SCOPED_TRACE(test.data);
+        Record()->SetSBBZ(dsSent);
+        Record()->SetSBFKBZ(fsInProgress);
+        Record()->SetKKFKBZ(psFailed);
+        Answer("ND003",
+               reply(R"({"ywlxDm":"A061005018","skssqq":"2024-05-01","skssqz":"2024-05-31","sblsh":"L",)"
+                     R"("sbjg":"1"})"));
+        Answer("NM002", reply(test.data));
+        EXPECT_EQ(Manager()->Feedback(Record(), nullptr), test.afterFeedback ? 0 : -1);
+        QFile::remove(Manager()->GetErrorInfo()->GetMessage());
+        EXPECT_EQ(Record()->KKFKBZ(), test.KKFKBZ);
+        EXPECT_EQ(Record()->SBFKXX(), test.afterFeedback);
+
+        Answer("NM002", reply(test.data));
+        Record()->SetKKFKBZ(psFailed);
+        EXPECT_EQ(Manager()->GetTaxPaymentResult(Record(), nullptr), test.afterQuestion ? 0 : -1);
+        EXPECT_EQ(Record()->KKFKBZ(), test.KKFKBZ);
+        if (test.afterQuestion)
+            EXPECT_EQ(Record()->KKFKXX(), test.afterQuestion);
+        else
+            EXPECT_EQ(Reason(), "没有返回明细状态。");
     }
 }
 
@@ -300,6 +421,10 @@ TEST_F(DeclareTest, KeepsWhatItCantStore)
     ASSERT_EQ(Manager()->InvalidDeclare(accepted.Get(), nullptr), 0) << Reason();
     EXPECT_EQ(Read("SELECT GROUP_CONCAT(SBCS||':'||SBLX||':'||ZFBZ) FROM (SELECT * FROM KRV_FLSD_SBZB ORDER BY SBCS)"),
               "1:0:1,2:1:-2");
+    ASSERT_EQ(Manager()->RevokeAmend(Record(), nullptr), 0) << Reason();
+    EXPECT_EQ(Caption(), "申报成功,作废成功");
+    ASSERT_EQ(Manager()->Feedback(Record(), nullptr), 0) << Reason();
+    EXPECT_EQ(Caption(), "待申报") << "the month isn't lost";
 
     SwitchTo("202406");
     ASSERT_EQ(Manager()->Declare(Record(), nullptr), 0) << Reason();
@@ -347,6 +472,9 @@ TEST_F(DeclareTest, AttachesTheSchedulesOfItsMonth)
     for (const auto &[file, element, text] : texts)
         EXPECT_EQ(Texts(files[file], element), QStringList(text)) << element;
     EXPECT_NE(Texts(files["TaxMLBd_A061001056.xml"], "srfdah"), QStringList(""));
+    // The schedules go on with the month of the program.
+    EXPECT_EQ(KRV_FLSD_JMXXManager()->GetJMSESummarys()->GetCount(), 0);
+    EXPECT_EQ(FLSD_GQZRFB_Manager()->GetGQZRItems()->GetCount(), 0);
 }
 
 TEST_F(DeclareTest, SendsWhatWasEntered)
@@ -357,7 +485,11 @@ TEST_F(DeclareTest, SendsWhatWasEntered)
     const Ref<IIncomeRow> interest =
         Row(KRV_FLSD_TaxItemManagerLGH(), Person(1).toUtf8(), GetSDXMCodeDict()->GetCode0701(), {{"SRE", "100"}});
     ASSERT_EQ(Save(KRV_FLSD_TaxItemManagerLGH(), {interest}), 0) << Message(KRV_FLSD_TaxItemManagerLGH());
-    Run("UPDATE KRV_FLSD_MXB SET JJBL=50 WHERE SDXM='0701'");
+    const Ref<IIncomeRow> ofMany = Row(KRV_FLSD_TaxItemManagerLGH(), GetZZLXCodeDict()->GetHzsbSpecialNo().toUtf8(),
+                                       GetSDXMCodeDict()->GetCode0701(), {{"SRE", "10"}});
+    ASSERT_EQ(Save(KRV_FLSD_TaxItemManagerLGH(), {ofMany}), 0) << Message(KRV_FLSD_TaxItemManagerLGH());
+    Run("UPDATE KRV_FLSD_MXB SET JJBL=50 WHERE SRE=100");
+    Run("UPDATE KRV_FLSD_MXB SET JJBL=NULL WHERE SRE=10");
     GetGlobalVars()->GetKjywrInfo()->SetFRDB("A&B");
     DeclareAndGetAccepted();
 
@@ -368,15 +500,11 @@ TEST_F(DeclareTest, SendsWhatWasEntered)
                                   "bbh=\"String\" xmlbh=\"String\" xmlmc=\"String\" xsi:schemaLocation=\""));
     EXPECT_TRUE(report.contains("<fddbrfzrxm>A&amp;B</fddbrfzrxm><jbrxm>"));
     const std::pair<const char *, QStringList> elements[] = {
-        {"skssqz", {"2024-05-31"}},
-        {"xh", {"1", "2"}},
-        {"sre", {"1234.5", "100"}},
-        {"sl1", {"0.2", "0.2"}},
-        {"bz", {QString(note).remove(QChar(1)), ""}},
-        {"jjbl", {"", "0.5"}},
-        {"nsrxm", {NameOf(0), NameOf(1)}},
-        {"hjSre", {"1334.50"}},
-        {"bodyAffix", {"text"}},
+        {"skssqz", {"2024-05-31"}},     {"xh", {"1", "2", "3"}},
+        {"sfmxsb", {"1", "1", "0"}},    {"sre", {"1234.5", "100", "10"}},
+        {"sl1", {"0.2", "0.2", "0.2"}}, {"bz", {QString(note).remove(QChar(1)), "", ""}},
+        {"jjbl", {"", "0.5", "0"}},     {"nsrxm", {NameOf(0), NameOf(1), ""}},
+        {"hjSre", {"1344.50"}},         {"bodyAffix", {"text"}},
     };
     for (const auto &[element, texts] : elements)
         EXPECT_EQ(Texts(report, element), texts) << element;
@@ -463,6 +591,10 @@ TEST_F(DeclareTest, TellsOtherProgramsOfAcceptedDeclarations)
     ASSERT_EQ(Manager()->SaveDeclareInfo(Record()), 0);
     EXPECT_EQ(entries(), QStringList("申报成功,待缴款"));
     m_authority.PayTax(Record()->SBXH());
+    Run("ALTER TABLE JKZB RENAME TO X");
+    EXPECT_EQ(Manager()->GetTaxPaymentResult(Record(), nullptr), -1);
+    EXPECT_EQ(entries(), QStringList("申报成功,待缴款")) << "what isn't stored is no news";
+    Run("ALTER TABLE X RENAME TO JKZB");
     ASSERT_EQ(Manager()->GetTaxPaymentResult(Record(), nullptr), 0) << Reason();
     EXPECT_EQ(entries(), QStringList({"申报成功,待缴款", "申报成功,缴款成功"}));
 
@@ -477,14 +609,21 @@ TEST_F(DeclareTest, TellsOtherProgramsOfAcceptedDeclarations)
 TEST_F(DeclareTest, WritesTheFileOfQueries)
 {
     Earn(0, "100");
+    Earn(1, "100");
     DeclareAndGetAccepted();
+    // Names outside GBK are known to the tax authority as they are.
+    Run("UPDATE KRV_NSRJCXXZB SET XM=' 王𬭸 ' WHERE NSRID=?", {Person(0)});
+    Run("UPDATE KRV_NSRJCXXZB SET XM=' 王 ' WHERE NSRID=?", {Person(1)});
+    GetTaxNsrManager()->ReSet();
     QString path;
     ASSERT_TRUE(Manager()->GenerateQueryFile(Record(), path, 0)) << Reason();
     const QTemporaryDir folder;
     ASSERT_TRUE(
         BaseFuncs()->CommonDecryptFile(path, folder.filePath("q.zip"), GetGlobalVars()->GetFileCryptKey(), false));
     ASSERT_TRUE(BaseFuncs()->UnZipFile(folder.filePath("q.zip"), folder.path(), false));
-    EXPECT_TRUE(QFileInfo::exists(folder.filePath("TaxMLBd_A061005018.xml")));
+    QFile report(folder.filePath("TaxMLBd_A061005018.xml"));
+    ASSERT_TRUE(report.open(QIODevice::ReadOnly));
+    EXPECT_EQ(Texts(report.readAll(), "nsrxm"), QStringList({" 王𬭸 ", "王"}));
     Record()->SetSBLSH("../x");
     EXPECT_FALSE(Manager()->GenerateQueryFile(Record(), path, 0)) << "outside the folder";
     EXPECT_FALSE(QFileInfo::exists(GlobalDKDJSubAppInfo()->TempPath() + "declare"));
@@ -498,19 +637,28 @@ TEST_F(DeclareStoreTest, ShowsStateAndActions)
         int SBLX, SBBZ, SBFKBZ, ZFBZ, KKFKBZ;
         const char *caption;
         TDeclareActions actions;
+        int state;
     } cases[] = {
-        {0, 0, 0, -2, 0, "待申报", daDeclare},
-        {1, 1, 0, -2, 0, "待申报", daDeclare | daRevokeAmend},
-        {0, 1, 4, -2, 0, "申报失败", daDeclare},
-        {0, 2, 0, -2, 0, "申报待反馈", daFeedback},
-        {0, 2, 5, -2, 0, "申报处理中", daFeedback},
-        {0, 2, 3, -2, 0, "申报成功,待缴款", daFeedback | daCancel | daPay | daStartAmend},
-        {0, 2, 3, -2, 1, "申报成功,缴款成功", daStartAmend},
-        {0, 2, 3, -2, 2, "申报成功,缴款失败", daFeedback | daCancel | daStartAmend},
-        {0, 2, 3, -2, 4, "申报成功,缴款已冻结", daFeedback | daStartAmend},
-        {0, 2, 3, -2, 7, "", daFeedback | daStartAmend},
-        {0, 2, 3, 2, 1, "作废处理中", daFeedback},
-        {0, 2, 3, 0, 3, "申报成功,作废失败", daFeedback | daCancel | daStartAmend},
+        {0, 0, 0, -2, 0, "待申报", daDeclare, 0},
+        {1, 1, 0, -2, 0, "待申报", daDeclare | daRevokeAmend, 3},
+        {0, 1, 4, -2, 0, "申报失败", daDeclare, 3},
+        {0, 2, 4, -2, 0, "申报失败", daFeedback, 4},
+        {0, 2, 0, -2, 0, "申报待反馈", daFeedback, 4},
+        {0, 2, 1, -2, 0, "", daFeedback, 4},
+        {0, 2, 5, -2, 0, "申报处理中", daFeedback, 4},
+        {0, 2, 3, -2, 0, "申报成功,待缴款", daFeedback | daCancel | daPay | daStartAmend, 5},
+        {0, 2, 3, -2, 1, "申报成功,缴款成功", daStartAmend, 7},
+        {0, 2, 3, -2, 2, "申报成功,缴款失败", daFeedback | daCancel | daStartAmend, 5},
+        {0, 2, 3, -2, 3, "申报成功,无需缴款", daFeedback | daCancel | daStartAmend, 8},
+        {0, 2, 3, -2, 4, "申报成功,缴款已冻结", daFeedback | daStartAmend, 9},
+        {0, 2, 3, -2, 5, "申报成功,缴款处理中", daFeedback | daStartAmend, -1},
+        {0, 2, 3, -2, 6, "申报成功,缴款状态不明", daFeedback | daStartAmend, -1},
+        {0, 2, 3, -2, 7, "", daFeedback | daStartAmend, -1},
+        {0, 2, 3, -1, 0, "作废处理中", daFeedback | daCancel | daPay | daStartAmend, 5},
+        {0, 2, 3, 2, 1, "作废处理中", daFeedback, 7},
+        {0, 2, 3, 0, 3, "申报成功,作废失败", daFeedback | daCancel | daStartAmend, 8},
+        {0, 2, 3, 1, 1, "申报成功,作废成功", daStartAmend, 7},
+        {0, 3, 0, -2, 0, "", daDeclare, 99},
     };
     const Ref<IKRV_DeclareInfo> record = CategoryManager()->GetDeclareManager()->NewDeclareInfo();
     for (const auto &test : cases) {
@@ -521,6 +669,7 @@ TEST_F(DeclareStoreTest, ShowsStateAndActions)
         record->SetKKFKBZ(test.KKFKBZ);
         EXPECT_EQ(record->GetStateCaption(), test.caption);
         EXPECT_EQ(record->GetDeclareActions().toInt(), test.actions.toInt()) << test.caption;
+        EXPECT_EQ(DeclareStateCode(*record), test.state) << test.caption;
     }
 }
 
@@ -564,5 +713,9 @@ TEST_F(DeclareStoreTest, KeepsTheRecordOfCompanyAndMonth)
     Run("ALTER TABLE KRV_FLSD_SBZB RENAME TO X");
     manager->ClearDeclareInfo();
     EXPECT_TRUE(manager->IsDeclared()) << "nobody can tell";
+    EXPECT_EQ(manager->GetDeclareInfo()->GetDeclareActions().toInt(), 0);
+    EXPECT_FALSE(manager->Summarize(manager->GetDeclareInfo(), nullptr));
     EXPECT_EQ(manager->CanDeclare(0, {}), -1);
+    Run("ALTER TABLE X RENAME TO KRV_FLSD_SBZB");
+    EXPECT_FALSE(manager->IsDeclared());
 }

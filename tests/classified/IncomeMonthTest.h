@@ -5,6 +5,7 @@
 #include "frame/services/ClassifiedIncome.h"
 #include "frame/services/CompanyStore.h"
 #include "frame/services/GlobalVars.h"
+#include "interfaces/IBaseFuncs.h"
 #include "interfaces/IDBMechanism.h"
 #include "interfaces/IErrorInfo.h"
 #include "interfaces/IIncomeQueryCondition.h"
@@ -51,6 +52,22 @@ protected:
         Run("INSERT INTO KRV_NSRJCXXZB(KJYWRID,NSRID,GH,XM,ZZLX,ZZHM,GJ,CSNY) VALUES(?,?,?,?,'201','31'||?,'156',"
             "'1990-01-01')",
             {Company(), QString(nsrid), QString(gh), QString(name), QString(nsrid)});
+    }
+
+    // What the declaration consists of, in place of what ships; before the first use of its managers.
+    void ConfigureReports(const char *xml)
+    {
+        const QTemporaryDir folder;
+        const QString plain = folder.filePath("plain");
+        const QString enciphered = folder.filePath("enciphered");
+        QFile file(plain);
+        ASSERT_TRUE(file.open(QIODevice::WriteOnly) && file.write(xml) > 0);
+        file.close();
+        ASSERT_TRUE(GetGlobalVars()->GetBaseFuncs()->CommonEncryptFile(plain, enciphered,
+                                                                       GetGlobalVars()->GetFileCryptKey(), false));
+        QFile result(enciphered);
+        ASSERT_TRUE(result.open(QIODevice::ReadOnly));
+        m_system.ReplaceData("Configs/KRV_FLSD_CategoryConfig.dat", result.readAll());
     }
 
     static int Company() { return GetGlobalVars()->GetKjywrInfo()->KJYWRID(); }

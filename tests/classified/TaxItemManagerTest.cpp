@@ -195,6 +195,36 @@ TEST_F(TaxItemManagerTest, FindsRowsByWhatTheUserTypes)
     EXPECT_FALSE(found);
 }
 
+TEST_F(TaxItemManagerTest, LoadedRowsAreSearchedWithoutTheTable)
+{
+    const Ref<IIncomeRows> source = m_prizes->NewTaxItems();
+    for (const Ref<IIncomeRow> &row : {Prize("N1", "100"), Prize("N2", "200"), Prize("N3", "300"),
+                                       Prize("N3", "5", "1002"), Prize("50_NCXYS0000000000", "400")})
+        source->AddTaxItem(row.Get());
+    const struct {
+        Values condition;
+        std::vector<QString> persons;
+    } cases[] = {
+        {{}, {"N1", "N2", "N3", "50_NCXYS0000000000"}}, // of the condition's item, whether their age is known or not
+        {{{"SDXM", "1002"}}, {"N3"}},
+        {{{"GH", "a1"}}, {"N3"}},
+        {{{"GH", "a1"}, {"PreciseQuery", "1"}}, {}},
+        {{{"AGE_Q", "20"}, {"AGE_Z", "299"}}, {"N1", "N2", "N3"}},
+        {{{"SRE_Q", "200"}, {"SRE_Z", "300"}}, {"N2", "N3"}},
+        {{{"SE_Q", "60"}}, {"N3", "50_NCXYS0000000000"}},
+        {{{"QSRQ", "2024-05-01"}, {"ZZRQ", "2024-05-30"}}, {}},
+    };
+    for (const auto &test : cases) {
+        const Ref<IIncomeQueryCondition> condition = m_prizes->NewQueryCondition();
+        for (auto value = test.condition.begin(); value != test.condition.end(); ++value)
+            condition->SetPropValueByName(value.key(), value.value());
+        Ref<IIncomeRows> found;
+        ASSERT_EQ(m_prizes->QueryObjects(found, source.Get(), condition.Get(), nullptr), 0) << Message(m_prizes);
+        EXPECT_EQ(Persons(found.Get()), QStringList(test.persons.begin(), test.persons.end()))
+            << (test.condition.isEmpty() ? "" : test.condition.firstKey().toStdString());
+    }
+}
+
 TEST_F(TaxItemManagerTest, PagesAreReadAsTheyAreShown)
 {
     GlobalSystemBusinessInfo(); // the month of the fixture

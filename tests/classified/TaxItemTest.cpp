@@ -1,4 +1,5 @@
 #include "IncomeMonthTest.h"
+#include "interfaces/ISysConfig.h"
 
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -37,6 +38,7 @@ TEST_F(TaxItemTest, ComputesTheTaxToTheCent)
          "0801",
          {{"SRE", "5000.03"}, {"SL", "10"}},
          {{"JCFY", "1000.01"}, {"YNSSDE", "4000.02"}, {"YNSE", "400.00"}}},
+        {false, "0899", {{"SRE", "5000.0248"}}, {{"JCFY", "1000.00"}}}, // a fifth is 1000.00496
         {false,
          "0899",
          {{"SRE", "500"}},
@@ -98,6 +100,16 @@ TEST_F(TaxItemTest, ComputesTheTaxToTheCent)
     }
 }
 
+TEST_F(TaxItemTest, ACooperativesDividendsAreHalvedWhereTheSettingSaysSo)
+{
+    const Values inputs{{"SRE", "1000.01"}, {"NCXYS", "1"}};
+    EXPECT_EQ(Row(KRV_FLSD_TaxItemManagerLGH(), "N1", "0701", inputs)->YNSSDE(), Money::FromCount(10000100));
+    GlobalSysConfig()->SetNCXYSJB(true);
+    const Ref<IIncomeRow> row = Row(KRV_FLSD_TaxItemManagerLGH(), "N1", "0701", inputs);
+    EXPECT_EQ(row->YNSSDE(), Money::FromCount(5000100));
+    EXPECT_EQ(row->YNSE(), 100);
+}
+
 TEST_F(TaxItemTest, AVoucherDecidesWhatATransferMayDeduct)
 {
     const Ref<IIncomeRow> row = Row(KRV_FLSD_TaxItemManagerCCZRSD(), "N1", "0904",
@@ -117,7 +129,7 @@ TEST_F(TaxItemTest, AnItemWithoutAFormulaIsAFailure)
     const Ref<IIncomeRow> row = Row(KRV_FLSD_TaxItemManagerCCZRSD(), "N1", "0999", {{"SRE", "100"}});
     row->SetSDXM("0950");
     EXPECT_EQ(row->CalcTax({}), -1);
-    EXPECT_FALSE(row->GetErrorInfo()->GetMessage().isEmpty());
+    EXPECT_EQ(row->GetErrorInfo()->GetErrorText(), "没找到对应公式");
 }
 
 TEST_F(TaxItemTest, ChecksNameTheFieldAndTheReason)
@@ -148,7 +160,15 @@ TEST_F(TaxItemTest, ChecksNameTheFieldAndTheReason)
          {{"SRE", "100"}, {"JJBL", "30"}},
          -1,
          {{"JJBL", "所得项目[上市公司股息红利所得(沪市、深市、创业板)]减按计税比例只能是0%，50%和100%。"}}},
+        {"0799",
+         {{"SRE", "100"}, {"MSSD", "-1"}, {"YKJSE", "-1"}, {"ZYKCJZE", "-1"}},
+         -1,
+         {{"MSSD", "项目[免税收入]不能小于零！"},
+          {"YKJSE", "项目[已缴税额]不能小于零！"},
+          {"ZYKCJZE", "项目[准予扣除捐赠额]不能小于零！"}}},
         {"0899", {{"SRE", "1000"}, {"SL", "10"}}, -1, {{"SL", "[其他财产租赁所得]税率只能为20%"}}},
+        {"0801", {{"SRE", "1000"}, {"SL", "10"}}, 0, {}},
+        {"0801", {{"SRE", "1000"}, {"SL", "5"}}, -1, {{"SL", "[个人房屋出租所得]税率只能为10%或20%"}}},
         {"0899", {{"SRE", "1000"}, {"YXKCSF", "1001"}}, -1, {{"YXKCSF", "允许扣除的税费不能大于含税收入"}}},
         {"0902",
          {{"SRE", "1000"}},
@@ -156,6 +176,19 @@ TEST_F(TaxItemTest, ChecksNameTheFieldAndTheReason)
          {{"SFTGCCYZPZ", "所得项目为[个人房屋转让所得]的[是否提供财产原值凭证]必须为是"},
           {"SL", "不提供财产原值凭证时[税率]只能为2%或者3%"}}},
         {"0904", {{"SRE", "1000"}, {"SL", "3"}}, 0, {}},
+        {"0904",
+         {{"SRE", "1000"}, {"SL", "3"}, {"CCYZ", "1"}, {"YXKCSF", "1"}, {"QT", "1"}, {"BZ", "fee"}},
+         -1,
+         {{"CCYZ", "不提供财产原值凭证时不允许填写[财产原值]"},
+          {"YXKCSF", "不提供财产原值凭证时不允许填写[允许扣除的税费]"},
+          {"QT", "不提供财产原值凭证时不允许填写[其他]"}}},
+        {"0904",
+         {{"SRE", "1000"}, {"SL", "3"}, {"SFTGCCYZPZ", "1"}, {"CCYZ", "-1"}, {"YXKCSF", "-1"}, {"TZDK", "-1"}},
+         -1,
+         {{"SL", "提供财产原值凭证时[税率]只能为20%"},
+          {"CCYZ", "项目[财产原值]不能小于零！"},
+          {"YXKCSF", "项目[允许扣除的税费]不能小于零！"},
+          {"TZDK", "[投资抵扣]不能小于零"}}},
         {"0999",
          {{"SRE", "1000"}, {"SFTGCCYZPZ", "1"}, {"TZDK", "1"}},
          -1,
@@ -186,7 +219,10 @@ TEST_F(TaxItemTest, ChecksNameTheFieldAndTheReason)
     QString caption;
     EXPECT_EQ(KRV_FLSD_TaxItemManagerLGH()->VerifyObject(row.Get(), caption, {}), 1);
     EXPECT_EQ(caption, "持股月份数");
-    EXPECT_TRUE(row->ErrorMsg().contains("Hint"));
+    EXPECT_EQ(row->ErrorMsg(),
+              R"([{"PropName":"CGYFS","RowId":"-1","ErrorMsg":")"
+              "提示：“持股月份数”仅适用于上市公司申报股息利息红利所得时填写。"
+              R"(","Type":"Hint"}])");
 }
 
 TEST_F(TaxItemTest, IdentityFollowsTheLinkedPerson)

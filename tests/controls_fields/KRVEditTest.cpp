@@ -61,8 +61,8 @@ TEST(KRVEditTest, ARefusedPasteChangesNeitherTheFieldNorTheClipboard)
         QString pasted, result;
     };
     const Case cases[] = {
-        {"12a", "7.00"},         {"三十", "7.00"},   {"1.2.3", "7.00"}, {QString(10'000, u'9'), "7.00"},
-        {" 1234.5\n", "1234.5"}, {"-3.25", "-3.25"},
+        {"12a", "7.00"},         {"三十", "7.00"},   {"1.2.3", "7.00"},         {QString(10'000, u'9'), "7.00"},
+        {" 1234.5\n", "1234.5"}, {"-3.25", "-3.25"}, {"12,345.6\n", "12345.6"}, {"1,5", "7.00"},
     };
     Form form;
     auto *edit = form.Add<TKRVEdit>("金额");

@@ -7,6 +7,7 @@
 #include "fixtures/Pictures.h"
 #include "fixtures/TestSystem.h"
 #include "frame/ErrorInfo.h"
+#include "platform/system/Paths.h"
 
 #include <QHelpEvent>
 #include <QLabel>
@@ -66,8 +67,9 @@ TEST_F(ViewHelpersTest, ContentFollowsWhatTheUserCanChange)
 TEST_F(ViewHelpersTest, ShowsHowAnOperationEnded)
 {
     const Ref<IErrorInfo> error = CreateErrorInfo();
-    QTemporaryFile report;
-    ASSERT_TRUE(report.open());
+    QTemporaryFile report(Paths::Temporary() + QStringLiteral("/XXXXXX"));
+    QTemporaryFile stranger;
+    ASSERT_TRUE(report.open() && stranger.open());
     report.write("第3行：姓名不能为空。\n");
     report.close();
     ModalDriver user{
@@ -80,6 +82,10 @@ TEST_F(ViewHelpersTest, ShowsHowAnOperationEnded)
                       QStringLiteral("第3行：姓名不能为空。\n"));
             Click(list, "btn1");
         },
+        [&](QWidget &box) {
+            EXPECT_EQ(Find<QTextEdit>(box, "lblMsg")->toPlainText(), stranger.fileName());
+            Press(box, Qt::Key_Return);
+        },
     };
     ShowErrorInfoResult(QStringLiteral("提示"), error.Get(), QStringLiteral("关闭"));
     error->SetError(ecResultFile, {});
@@ -89,6 +95,9 @@ TEST_F(ViewHelpersTest, ShowsHowAnOperationEnded)
     error->SetError(ecResultFile, report.fileName());
     ShowErrorInfoResult(QStringLiteral("提示"), error.Get(), QStringLiteral("关闭"));
     EXPECT_FALSE(QFile::exists(report.fileName()));
+    error->SetError(ecResultFile, stranger.fileName());
+    ShowErrorInfoResult(QStringLiteral("提示"), error.Get(), QStringLiteral("关闭"));
+    EXPECT_TRUE(QFile::exists(stranger.fileName())) << "not a report of this program";
     EXPECT_TRUE(user.Done());
 }
 

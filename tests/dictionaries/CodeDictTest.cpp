@@ -1,7 +1,8 @@
 #include "DictFixture.h"
+#include "frame/services/BaseFuncs.h"
 #include "interfaces/IUserConfig.h"
 
-#include <QDirIterator>
+#include <QDir>
 
 class CodeDictTest : public DictFixture { };
 
@@ -80,14 +81,9 @@ TEST_F(CodeDictTest, OneDamagedFileIsNamedAndLeavesTheOthersAlone)
 
 TEST_F(CodeDictTest, LeavesNoDecipheredCopyBehind)
 {
-    const QByteArray before = qgetenv("TMPDIR");
-    const QString folder = m_system.User() + "/temporary";
-    QDir().mkpath(folder);
-    qputenv("TMPDIR", QFile::encodeName(folder));
+    const QDir temporary = QFileInfo(BaseFuncs()->NewTempFileName(".~tmp")).dir(); // this process has one of its own
     EXPECT_EQ(GetJSGSCodeDict()->GetItemRate("0999", "202106"), Money::FromDouble(0.2));
-    QDirIterator left(folder, QDir::Files, QDirIterator::Subdirectories);
-    EXPECT_FALSE(left.hasNext()) << left.next().toStdString();
-    before.isNull() ? qunsetenv("TMPDIR") : qputenv("TMPDIR", before);
+    EXPECT_EQ(temporary.entryList(QDir::Files), QStringList());
 }
 
 TEST_F(CodeDictTest, IncomeItems)
@@ -184,7 +180,7 @@ TEST_F(CodeDictTest, YesAndNo)
     EXPECT_TRUE(yesNo->GetTextOfCode("").isNull());
     yesNo->SetYesText("有");
     yesNo->UpdateDict(0);
-    EXPECT_EQ(yesNo->GetYesNoList(), "有\r\n否");
+    EXPECT_EQ(yesNo->GetTextList(), "－请选择－\r\n有\r\n否"); // no empty choice at the end
 }
 
 TEST_F(CodeDictTest, DivisionsAndTreatyRates)
@@ -305,6 +301,12 @@ TEST_F(CodeDictTest, MatchesCaptionsOfAnImport)
     ASSERT_TRUE(fields->LoadFromFile(path));
     EXPECT_EQ(fields->FindByFieldName("XM")->GetMatchedCaption(), "");
     EXPECT_EQ(match("姓名"), "SRE1");
+
+    // Another company has made no choices yet, and doesn't get those of the first.
+    fields->SetMatchSection("Import8");
+    EXPECT_EQ(match("姓名"), "XM2");
+    fields->Save();
+    EXPECT_EQ(GlobalUserConfig()->ReadValue("Import8", "SRE", {}), "");
 
     fields->GetItem(0)->SetBaseCaption("员工姓名 <新>");
     fields->UpdateDict();

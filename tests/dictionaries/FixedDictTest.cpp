@@ -58,6 +58,8 @@ TEST_F(FixedDictTest, QualificationsOfTheYear)
         EXPECT_EQ(Lines(professional->GetValidNameList(year)).size(), professionalCount) << year;
     }
     EXPECT_FALSE(skilled->GetNameByCode("28600").isNull()); // a stored code has its name in every year
+    // These two and the rents share an identifier.
+    EXPECT_FALSE(As<IZYJSRYZYZGCodeDict>(skilled) || As<IJNRYZYZGCodeDict>(GetZFZJDKJECodeDict()));
 }
 
 TEST_F(FixedDictTest, CodesOfTheirOwn)

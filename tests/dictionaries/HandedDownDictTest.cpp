@@ -24,6 +24,12 @@ TEST_F(HandedDownDictTest, ValidAndWithdrawnEntries)
     EXPECT_EQ(kinds->GetValidCodes(), "");
     EXPECT_EQ(kinds->GetName0100(), "");
 
+    // Another company has rules, but none of this kind: it doesn't keep those of the first.
+    SetRule(6, "njxxGz", "{}");
+    EnterCompany(6);
+    EXPECT_EQ(GetCodeDictService()->UpdateAllDict(0), 0);
+    EXPECT_EQ(GetTaxDeductCodeDict()->GetCodeList(), "");
+
     const Ref<IRelationShipCodeDict> relations = GetRelationShipCodeDict();
     EXPECT_EQ(relations->GetCodeByName("配偶"), relations->GetSpouseCode());
     EXPECT_EQ(Lines(relations->GetValidCodes()).size(), 9);
@@ -103,6 +109,10 @@ TEST_F(HandedDownDictTest, EachDamagedFileIsNamed)
     GlobalSystemBusinessInfo()->SetSDNF("2018"); // there is no file of rents so old
     for (const char *file : {"xlGz", "khyhGz", "JMXXYH", "AppDownLoad", "FollowHelp"})
         m_system.ReplaceData(QString("Configs/%1.dat").arg(file), "{");
+    m_system.ReplaceData("Configs/JSGSConfig.dat", ""); // what a full disk leaves
+    m_system.ReplaceData("Configs/gjhdqGz.dat", R"({"gjhdqxxLb":[{"gjdm":"156","gjmc":"中国"}]})");
+    EXPECT_TRUE(message(GetJSGSCodeDict()).contains("JSGSConfig.dat"));
+    EXPECT_TRUE(message(GetGJDQCodeDict()).contains("gjhdqGz.dat"));
     EXPECT_TRUE(message(GetXELICodeDict()).contains("学历字典"));
     EXPECT_TRUE(message(GetBanksCodeDict()).contains("开户银行信息文件"));
     EXPECT_TRUE(message(GetJMXXYHCodeDict()).contains("JMXXYH.dat"));

@@ -36,6 +36,10 @@ TEST_F(ReliefDictTest, ItemsNaturesAndTreaties)
     reliefs->Update("200005"); // before there were reliefs
     EXPECT_FALSE(reliefs->GetEnabled());
 
+    // Without reliefs there are treaties all the same.
+    m_system.ReplaceData("Configs/jmxxGz.dat", R"({"jmxxLb":[]})");
+    EXPECT_EQ(reliefs->NewInstance()->GetTreatyName("39201"), "旧");
+
     // Of a damaged file the last good one stays.
     m_system.ReplaceData("Configs/jmxxGz.dat", "{");
     reliefs->Update({});

@@ -76,9 +76,9 @@ TEST_F(TaxTest, ItemsAtTheEdgesOfTheirBrackets)
         {"0500", 5600, 1120, 0.20, 0}, // a fee of 10,000: less 20 %, of that 70 %
         {"0600", 2200, 440, 0.20, 0}, // a royalty of 3,000 less 800
         {"0799", 1000.05, 200.01, 0.20, 0},
-        {"0801", 0, 0, 0.10, 0}, // a rent of 800
-        {"0801", 0.01, 0.001, 0.10, 0}, // and of a cent more
-        {"0801", 2200, 220, 0.10, 0},
+        {"0801", 0, 0, 0.20, 0}, // a rent of 800
+        {"0801", 0.01, 0.002, 0.20, 0}, // and of a cent more
+        {"0801", 2200, 440, 0.20, 0},
         {"0899", 4000, 800, 0.20, 0}, // a rent of 5,000 less 20 %
         {"0905", 123456.78, 24691.356, 0.20, 0},
         {"0903", 1000, 200, 0.20, 0},
@@ -177,10 +177,11 @@ TEST_F(TaxTest, WhatCannotBeComputedIsAnErrorAndNoTaxOfNothing)
         const char *params;
         int code;
     } cases[] = {
-        {"", 5000, "202106", "", 2000009},     {"4711", 5000, "202106", "", 2000010},
+        {"", 5000, "202106", "", 2000009},      {"4711", 5000, "202106", "", 2000010},
         {"0199", 5000, "202106", "", 2000010}, // looks like wages
-        {"0401", 1e13, "202106", "", 2000013}, {"0200", 5000, "201712", "", 2000015}, // before the table was in force
-        {"0401", -1, "202106", "", 2000015},   {"0401", 5000, "202106", "a,1/b,2", 2000017},
+        {"0401", 1e13, "202106", "", 2000013},  {"0200", 5000, "201712", "", 2000015}, // before the table was in force
+        {"0401", -1, "202106", "", 2000015},    {"0401", 5000, "202106", "a,1/b,2", 2000017},
+        {"0401", 5000, "202106", " ", 2000017},
     };
     for (const auto &c : cases) {
         EXPECT_EQ(Tax(c.item, c.amount, c.month, c.params).result, -1) << c.item;
@@ -219,7 +220,8 @@ TEST_F(TaxTest, CumulativeBasicDeduction)
 TEST_F(TaxTest, RatesOfAnItem)
 {
     EXPECT_EQ(m_formulas->GetItemRate("0999", "202106"), Yuan(0.2));
-    EXPECT_EQ(m_formulas->GetItemRate("0801", "202106"), Yuan(0.1));
+    EXPECT_EQ(m_formulas->GetItemRate("0801", "202106"), Yuan(0.2)); // the user may choose 10 % for a dwelling
+    EXPECT_EQ(m_formulas->GetItemRate("0708", "202106"), Yuan(0.1));
     EXPECT_EQ(m_formulas->GetItemRate("4711", "202106"), Money(1));
     EXPECT_EQ(m_formulas->GetItemRate("", "202106"), Money());
     EXPECT_EQ(m_formulas->GetRateList("0102", "202106"), "00\r\n03\r\n10\r\n20\r\n25\r\n30\r\n35\r\n45\r\n");

@@ -151,11 +151,13 @@ TEST(PropertyTest, ClearsAndAssigns)
                                           .Field<&TOther::m_money>("money") // of another type and letter case
                                           .Field<&TOther::m_doubled>("Doubled")
                                           .Field<&TOther::m_state>("State")
+                                          .Field<&TOther::m_date>("Date")
                                           .Field<&TOther::m_own>("Own");
             return table;
         }
         QString m_money, m_state, m_own = "own";
         Money m_doubled;
+        QDateTime m_date;
     };
     const Ref<TRow> row = new TRow;
     row->m_money = Money::FromCount(12345);
@@ -166,6 +168,10 @@ TEST(PropertyTest, ClearsAndAssigns)
     EXPECT_EQ(other->m_doubled, Money::FromCount(24690));
     EXPECT_EQ(other->m_state, "stSent");
     EXPECT_EQ(other->m_own, "own");
+    EXPECT_FALSE(other->m_date.isValid()) << "was never set";
+    row->m_date = QDate(2024, 1, 31);
+    other->AssignFrom(row.Get());
+    EXPECT_EQ(other->m_date, QDate(2024, 1, 31).startOfDay());
 
     row->SetTagText("tag");
     row->Clear();

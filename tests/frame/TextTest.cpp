@@ -90,8 +90,11 @@ TEST(TextTest, FormatsSQL)
     EXPECT_EQ(FormatSQL("SELECT * FROM %s WHERE XM=%q AND GH=%Q AND NSRZT=%d AND JE>%.2f AND DZ LIKE '%%x'",
                         {"NSR", "O'Neil %q", "", 1, 1.005}),
               "SELECT * FROM NSR WHERE XM='O''Neil %q' AND GH='' AND NSRZT=1 AND JE>1.01 AND DZ LIKE '%x'");
+    EXPECT_EQ(FormatSQL("SL=%8.4f, JE=%4.2f, LX LIKE '%08%'", {0.1, 1234.5}),
+              "SL=  0.1000, JE=1234.50, LX LIKE '%08%'");
     EXPECT_THROW(FormatSQL("%q%q", {"one"}), Error);
-    EXPECT_THROW(FormatSQL("%d", {"1 OR 1=1"}), Error);
+    for (const char *format : {"%d", "%.2f"})
+        EXPECT_THROW(FormatSQL(format, {"1 OR 1=1"}), Error) << format;
 }
 
 TEST(TextTest, ReadsParameters)

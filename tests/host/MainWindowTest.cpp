@@ -1,3 +1,4 @@
+#include "fixtures/ModalDriver.h"
 #include "fixtures/Pictures.h"
 #include "frame/Module.h"
 #include "frame/services/HostKit.h"
@@ -83,6 +84,11 @@ TEST_F(MainWindowTest, EntersThroughTheWorkbench)
     const QPointer<QWidget> home = View("home");
     ASSERT_TRUE(home);
     Run("300-22-00-00-00");
+    EXPECT_FALSE(home->isVisible());
+    auto *menu = Window().findChild<QTreeWidget *>();
+    emit menu->itemClicked(menu->topLevelItem(0), 0);
+    EXPECT_TRUE(home->isVisible());
+    Run("300-22-00-00-00");
     HostKit()->CloseALLOtherForm();
     HostKit()->ModuleFormShowProc(RegisterView(home), {});
     EXPECT_TRUE(home->isVisible());
@@ -134,7 +140,7 @@ TEST_F(MainWindowTest, ShowsSettingsAndStatus)
     });
     EXPECT_EQ(Run("01010-01-09", "FunTitle=设置;"), "");
     EXPECT_EQ(seen, "设置");
-    EXPECT_EQ(Run("01010-01-09", "NoVisibleMenus=|M9302-03-03-00-00"), "系统设置所在的模块[WorkbenchView]未安装。");
+    EXPECT_EQ(Run("01010-01-09", "NoVisibleMenus=|M9302-03-03-00-00"), "当前没有可以设置的项目。");
 }
 
 TEST_F(MainWindowTest, BacksUpTheDatabaseOnLeaving)
@@ -158,6 +164,13 @@ TEST_F(MainWindowTest, BacksUpTheDatabaseOnLeaving)
     ASSERT_EQ(kept.size(), 3);
     EXPECT_EQ(kept[0], "LOMVEXData_20210101000000.db");
     EXPECT_EQ(kept[2], "other.db");
+
+    m_host = std::make_unique<Host>();
+    ASSERT_TRUE(HostKit()->SetAutoDBSaveRestoreEx("Enable=1;HintWhenBak=1;BackupPath=" + backups));
+    ModalDriver user{[](QWidget &question) { question.close(); }};
+    m_host.reset();
+    EXPECT_TRUE(user.Done());
+    EXPECT_EQ(QDir(backups).entryList(QDir::Files, QDir::Name), kept);
 }
 
 TEST_F(MainWindowTest, RemembersWhatTheUserSet)

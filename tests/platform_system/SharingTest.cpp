@@ -71,6 +71,15 @@ TEST(SharingTest, MemoryGoesWithItsLastHolder)
     EXPECT_EQ(SharedMemory(Name, 8).Data()[0], 0) << "what a killed process left is not found again";
 }
 
+TEST(SharingTest, ProgramsWithAnotherFolderStayApart)
+{
+    const SharedMemory memory(Name, 8);
+    qputenv("TELQUIN_HOME", "/tmp/another");
+    EXPECT_FALSE(SharedMemory::Exists(Name));
+    qunsetenv("TELQUIN_HOME");
+    EXPECT_TRUE(SharedMemory::Exists(Name));
+}
+
 TEST(SharingTest, EventsWakeOtherProcesses)
 {
     NamedEvent manual(Name + "manual", NamedEvent::Manual);

@@ -136,8 +136,13 @@ const QStringList &Columns()
 
 QString ExpandRange(QStringView first, QStringView last)
 {
-    const qsizetype from = Columns().indexOf(first);
-    const qsizetype to = Columns().indexOf(last);
+    const auto column = [](QStringView cell) {
+        while (!cell.isEmpty() && IsAsciiDigit(cell.back())) // of a row beyond the ninth
+            cell.chop(1);
+        return Columns().indexOf(cell);
+    };
+    const qsizetype from = column(first);
+    const qsizetype to = column(last);
     return u'(' + (from < 0 || to < from ? QString() : Columns().mid(from, to - from + 1).join(u'+')) + u')';
 }
 

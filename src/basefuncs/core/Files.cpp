@@ -1,5 +1,7 @@
 #include "Files.h"
 
+#include "FileIO.h"
+
 #include "platform/system/Paths.h"
 
 #include <QCoreApplication>
@@ -8,7 +10,6 @@
 #include <QNetworkInterface>
 #include <QProcess>
 #include <QStandardPaths>
-#include <QStorageInfo>
 #include <QUuid>
 
 #include <filesystem>
@@ -85,8 +86,10 @@ bool CopyDir(const QString &source, const QString &target)
     bool copied = from.mkpath(QStringLiteral(".")) && to.mkpath(QStringLiteral("."));
     for (const QFileInfo &file : files) {
         const QString path = to.filePath(file.fileName());
-        if (!IsReadOnly(file.filePath()) && file != QFileInfo(path))
-            copied = (!QFile::exists(path) || QFile::remove(path)) && QFile::copy(file.filePath(), path) && copied;
+        if (IsReadOnly(file.filePath()) || file == QFileInfo(path))
+            continue;
+        const std::optional<QByteArray> bytes = ReadFile(file.filePath());
+        copied = bytes && WriteFile(path, *bytes) && copied;
     }
     for (const QString &folder : folders) {
         if (QDir(from.filePath(folder)) != to)
@@ -131,22 +134,24 @@ void GetDirFiles(const QString &folder, QStringList &files, const QString &mask)
 
 namespace {
 
-// A drive letter, or the slash of a system that has none.
-QStorageInfo Drive(QChar drive)
+// A drive letter, or the slash of a system that has none. All of it is -1 for a drive that isn't there.
+std::filesystem::space_info Space(QChar drive)
 {
-    return QStorageInfo(drive == u'/' ? QString(drive) : drive + QStringLiteral(":/"));
+    std::error_code error;
+    const QString root = drive == u'/' ? QString(drive) : drive + QStringLiteral(":/");
+    return std::filesystem::space(root.toStdU16String(), error);
 }
 
 } // namespace
 
 qint64 GetDiskFree(QChar drive)
 {
-    return Drive(drive).bytesAvailable();
+    return static_cast<qint64>(Space(drive).available);
 }
 
 qint64 GetDiskSize(QChar drive)
 {
-    return Drive(drive).bytesTotal();
+    return static_cast<qint64>(Space(drive).capacity);
 }
 
 QStringList GetDriveList()

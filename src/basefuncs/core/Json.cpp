@@ -69,7 +69,7 @@ QString URLDecode(const QString &text)
         if (c == u'+') {
             bytes += ' ';
         } else if (c != u'%') {
-            bytes += c.unicode() > 0xFF ? text.sliced(i, c.isHighSurrogate() ? 2 : 1).toUtf8()
+            bytes += c.unicode() > 0xFF ? text.mid(i, c.isHighSurrogate() ? 2 : 1).toUtf8()
                                         : QByteArray(1, static_cast<char>(c.unicode()));
             i += c.isHighSurrogate();
         } else if (i + 1 < text.size() && text[i + 1] == u'%') {

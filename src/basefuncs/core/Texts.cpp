@@ -257,8 +257,9 @@ int Weight(QChar c)
 {
     if (c.unicode() < 0x80)
         return c >= u'a' && c <= u'z' ? c.unicode() - 0x20 : c.unicode();
+    // What GBK lacks stands behind all others.
     const QByteArray bytes = ToGbk(c);
-    return static_cast<uchar>(bytes[0]) << 8 | (bytes.size() > 1 ? static_cast<uchar>(bytes[1]) : 0);
+    return bytes.size() == 2 ? static_cast<uchar>(bytes[0]) << 8 | static_cast<uchar>(bytes[1]) : 0x10000 + c.unicode();
 }
 
 int CompareText(QStringView a, QStringView b)

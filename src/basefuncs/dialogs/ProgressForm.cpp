@@ -20,6 +20,9 @@ constexpr int RowWidth = 400;
 TProgressForm::TProgressForm()
 {
     setWindowModality(Qt::ApplicationModal);
+    // It can be gone before a window manager has given it the focus, which then is lost for the whole program.
+    setAttribute(Qt::WA_ShowWithoutActivating);
+    setWindowFlag(Qt::X11BypassWindowManagerHint);
     setWindowTitle(QStringLiteral("进度"));
     CloseButton()->hide();
     m_layout = new QVBoxLayout(Body());

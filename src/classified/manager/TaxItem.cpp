@@ -1,6 +1,5 @@
 #include "TaxItem.h"
 
-#include "frame/Guarded.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/IKjywrInfo.h"
@@ -69,17 +68,18 @@ const PropertyTable &TKRV_FLSD_TaxItem::CommonProperties()
 
 int TKRV_FLSD_TaxItem::CalcTax(const QString &)
 {
-    return Guarded("TKRV_FLSD_TaxItem.CalcTax_HS", GetErrorInfo(), -1, [&] {
+    return Run("CalcTax_HS", [&] {
         m_SREHS = m_SRE;
-        CalcTax_HS();
-        SettleTax();
-        return 0;
+        const int result = CalcTax_HS();
+        if (result == 0)
+            SettleTax();
+        return result;
     });
 }
 
 int TKRV_FLSD_TaxItem::Verify(QString &propName, const QString &params)
 {
-    return Guarded("TKRV_FLSD_TaxItem.Verify", GetErrorInfo(), -1, [&] {
+    return Run("Verify", [&] {
         Findings found(*this, propName, params);
         DoVerify(found);
         return found.Result();
@@ -110,16 +110,19 @@ void TKRV_FLSD_TaxItem::VerifyCommon(Findings &found)
     found.TooLarge(m_KCJJCXMHJ, "KCJJCXMHJ", "扣除及减除项目合计");
 }
 
-void TKRV_FLSD_TaxItem::ComputeTax(const QString &sdxm)
+int TKRV_FLSD_TaxItem::ComputeTax(const QString &sdxm)
 {
     const Ref<IJSGSCodeDict> formulas = GetJSGSCodeDict();
     Money tax;
     Money rate;
     Money quickDeduction;
-    if (formulas->GetSeSlSskcs(sdxm, tax, m_YNSSDE, rate, quickDeduction, m_SDYF, QStringLiteral("1"), {}) != 0)
-        throw Error(formulas->GetErrorInfo()->GetMessage());
+    if (formulas->GetSeSlSskcs(sdxm, tax, m_YNSSDE, rate, quickDeduction, m_SDYF, QStringLiteral("1"), {}) != 0) {
+        GetErrorInfo()->SetError(ecMessage, formulas->GetErrorInfo()->GetMessage());
+        return -1;
+    }
     m_SL = rate * 100;
     m_YNSE = tax.Rounded();
+    return 0;
 }
 
 QString TKRV_FLSD_TaxItem::ItemName() const
@@ -127,10 +130,11 @@ QString TKRV_FLSD_TaxItem::ItemName() const
     return GetSDXMCodeDict()->GetNameByCode(m_SDXM);
 }
 
-void TKRV_FLSD_TaxItem::OfferRates(const QStringList &rates, int choice, QString &list, int &defaultIndex)
+int TKRV_FLSD_TaxItem::Offer(const QStringList &entries, int choice, QString &list, int &defaultIndex)
 {
-    list = rates.join(QStringLiteral("\r\n")) + QStringLiteral("\r\n");
+    list = entries.join(QStringLiteral("\r\n"));
     defaultIndex = choice;
+    return 0;
 }
 
 // Property lease
@@ -142,16 +146,17 @@ const PropertyTable &TKRV_FLSD_TaxItemCCZL::Properties() const
     return table;
 }
 
-void TKRV_FLSD_TaxItemCCZL::CalcTax_HS()
+int TKRV_FLSD_TaxItemCCZL::CalcTax_HS()
 {
     // 800 a month, or a fifth of more than 4000.
     const Money base = m_SREHS - m_YXKCSF - m_MSSD;
-    m_JCFY = base <= 4000 ? Money(800) : PercentOf(base, 20).Rounded();
+    m_JCFY = base <= 4000 ? Money(800) : CentsOf(base, 20);
     m_SQKCXMHJ = m_YXKCSF;
     m_MSXMHJ = m_MSSD + m_ZYKCJZE + m_JCFY + m_YXKCSF;
     m_YNSSDE = std::max(Money(), m_SREHS - m_MSXMHJ);
     m_YNSE = PercentOf(m_YNSSDE, m_SL).Rounded();
     m_KCJJCXMHJ = m_MSXMHJ - m_MSSD;
+    return 0;
 }
 
 void TKRV_FLSD_TaxItemCCZL::DoVerify(Findings &found)
@@ -168,13 +173,11 @@ void TKRV_FLSD_TaxItemCCZL::DoVerify(Findings &found)
 
 int TKRV_FLSD_TaxItemCCZL::GetSLList(QString &list, int &defaultIndex)
 {
-    return Guarded("TKRV_FLSD_TaxItemCCZL.GetSLList", GetErrorInfo(), -1, [&] {
+    return Run("GetSLList", [&] {
         const QString twenty = QStringLiteral("20.00");
-        if (m_SDXM == GetSDXMCodeDict()->GetCode0801())
-            OfferRates({QStringLiteral("10.00"), twenty}, 1, list, defaultIndex);
-        else
-            OfferRates({twenty}, 0, list, defaultIndex);
-        return 0;
+        return m_SDXM == GetSDXMCodeDict()->GetCode0801()
+            ? Offer({QStringLiteral("10.00"), twenty}, 1, list, defaultIndex)
+            : Offer({twenty}, 0, list, defaultIndex);
     });
 }
 
@@ -214,15 +217,15 @@ void TKRV_FLSD_TaxItemLGH::SetSDXM(const QString &value)
     m_SDXM = value;
 }
 
-void TKRV_FLSD_TaxItemLGH::CalcTax_HS()
+int TKRV_FLSD_TaxItemLGH::CalcTax_HS()
 {
     if (IsPension())
-        m_MSSD = std::max(m_MSSD, PercentOf(m_SRE, 25).Rounded());
+        m_MSSD = std::max(m_MSSD, CentsOf(m_SRE, 25));
     if (!HasTaxableShare())
         m_JJBL = 100;
     m_MSXMHJ = m_MSSD + m_ZYKCJZE;
     m_KCJJCXMHJ = m_ZYKCJZE;
-    m_YNSSDE = std::max(Money(), PercentOf(m_SRE - m_MSSD, m_JJBL).Rounded() - m_KCJJCXMHJ);
+    m_YNSSDE = std::max(Money(), CentsOf(m_SRE - m_MSSD, m_JJBL) - m_KCJJCXMHJ);
 
     // Only listed companies know how long their shares were held.
     if (!IsListedCompany())
@@ -235,6 +238,7 @@ void TKRV_FLSD_TaxItemLGH::CalcTax_HS()
     m_YNSSDE = PercentOf(m_YNSSDE, taxed).Rounded();
     m_SL = IsPension() ? 10 : 20;
     m_YNSE = PercentOf(m_YNSSDE, m_SL).Rounded();
+    return 0;
 }
 
 void TKRV_FLSD_TaxItemLGH::DoVerify(Findings &found)
@@ -260,8 +264,9 @@ void TKRV_FLSD_TaxItemLGH::DoVerify(Findings &found)
 
 int TKRV_FLSD_TaxItemLGH::GetSLList(QString &list, int &defaultIndex)
 {
-    OfferRates({IsPension() ? QStringLiteral("10.00") : QStringLiteral("20.00")}, 0, list, defaultIndex);
-    return 0;
+    return Run("GetSLList", [&] {
+        return Offer({IsPension() ? QStringLiteral("10.00") : QStringLiteral("20.00")}, 0, list, defaultIndex);
+    });
 }
 
 int TKRV_FLSD_TaxItemLGH::GetCGYFSList(QString &list, int &defaultIndex)
@@ -269,14 +274,12 @@ int TKRV_FLSD_TaxItemLGH::GetCGYFSList(QString &list, int &defaultIndex)
     QStringList captions{QStringLiteral("－请选择－")};
     for (int months = 1; months <= 13; ++months)
         captions += CGYFSToCaption(months);
-    OfferRates(captions, 0, list, defaultIndex);
-    return 0;
+    return Offer(captions, 0, list, defaultIndex);
 }
 
 int TKRV_FLSD_TaxItemLGH::GetJJBLList(QString &list, int &defaultIndex)
 {
-    OfferRates({QStringLiteral("0"), QStringLiteral("50"), QStringLiteral("100")}, 2, list, defaultIndex);
-    return 0;
+    return Offer({QStringLiteral("0"), QStringLiteral("50"), QStringLiteral("100")}, 2, list, defaultIndex);
 }
 
 void TKRV_FLSD_TaxItemLGH::ClearTaxData()
@@ -299,7 +302,7 @@ const PropertyTable &TKRV_FLSD_TaxItemCCZRSD::Properties() const
     return table;
 }
 
-void TKRV_FLSD_TaxItemCCZRSD::CalcTax_HS()
+int TKRV_FLSD_TaxItemCCZRSD::CalcTax_HS()
 {
     const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
     m_QTHJ = m_QT + (m_SDXM == items->GetCode0905() ? m_TZDK : Money());
@@ -307,10 +310,10 @@ void TKRV_FLSD_TaxItemCCZRSD::CalcTax_HS()
     m_MSXMHJ = m_MSSD + m_ZYKCJZE + m_SQKCXMHJ;
     m_YNSSDE = std::max(Money(), m_SREHS - m_MSXMHJ);
     m_KCJJCXMHJ = m_MSXMHJ - m_MSSD;
-    if (m_SDXM == items->GetCode0904())
-        m_YNSE = PercentOf(m_YNSSDE, m_SL).Rounded();
-    else
-        ComputeTax(m_SDXM);
+    if (m_SDXM != items->GetCode0904())
+        return ComputeTax(m_SDXM);
+    m_YNSE = PercentOf(m_YNSSDE, m_SL).Rounded();
+    return 0;
 }
 
 void TKRV_FLSD_TaxItemCCZRSD::DoVerify(Findings &found)
@@ -353,12 +356,12 @@ int TKRV_FLSD_TaxItemCCZRSD::AdjustByVoucher()
 
 int TKRV_FLSD_TaxItemCCZRSD::GetSLList(QString &list, int &defaultIndex)
 {
-    const QString twenty = QStringLiteral("20.00");
-    if (m_SDXM == GetSDXMCodeDict()->GetCode0904())
-        OfferRates({QStringLiteral("3.00"), QStringLiteral("2.00"), twenty}, 0, list, defaultIndex);
-    else
-        OfferRates({twenty}, 0, list, defaultIndex);
-    return 0;
+    return Run("GetSLList", [&] {
+        const QString twenty = QStringLiteral("20.00");
+        return m_SDXM == GetSDXMCodeDict()->GetCode0904()
+            ? Offer({QStringLiteral("3.00"), QStringLiteral("2.00"), twenty}, 0, list, defaultIndex)
+            : Offer({twenty}, 0, list, defaultIndex);
+    });
 }
 
 void TKRV_FLSD_TaxItemCCZRSD::ClearTaxData()
@@ -374,12 +377,12 @@ const PropertyTable &TKRV_FLSD_TaxItemORSD::Properties() const
     return CommonProperties();
 }
 
-void TKRV_FLSD_TaxItemORSD::CalcTax_HS()
+int TKRV_FLSD_TaxItemORSD::CalcTax_HS()
 {
     m_MSXMHJ = m_MSSD + m_ZYKCJZE;
     m_YNSSDE = std::max(Money(), m_SREHS - m_MSXMHJ);
     m_KCJJCXMHJ = m_MSXMHJ - m_MSSD;
-    ComputeTax(GetSDXMCodeDict()->GetCode1001());
+    return ComputeTax(GetSDXMCodeDict()->GetCode1001());
 }
 
 void TKRV_FLSD_TaxItemORSD::DoVerify(Findings &found)
@@ -393,6 +396,5 @@ void TKRV_FLSD_TaxItemORSD::DoVerify(Findings &found)
 
 int TKRV_FLSD_TaxItemORSD::GetSLList(QString &list, int &defaultIndex)
 {
-    OfferRates({QStringLiteral("20.00")}, 0, list, defaultIndex);
-    return 0;
+    return Offer({QStringLiteral("20.00")}, 0, list, defaultIndex);
 }

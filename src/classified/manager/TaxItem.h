@@ -1,5 +1,6 @@
 #pragma once
 
+#include "frame/Guarded.h"
 #include "income/IncomeRow.h"
 #include "interfaces/IKRV_FLSD_TaxItem.h"
 
@@ -16,21 +17,33 @@ public:
     TELQUIN_VALUE(Money, QTHJ)
 
 protected:
+    explicit TKRV_FLSD_TaxItem(const char *name) : m_name(name) { } // stands in the log lines of the operations
+
     static const PropertyTable &CommonProperties();
 
-    virtual void CalcTax_HS() = 0;
+    virtual int CalcTax_HS() = 0;
     virtual void DoVerify(Findings &found) = 0;
     void VerifyCommon(Findings &found);
 
-    // The tax of the taxable income, by the formula of an item.
-    void ComputeTax(const QString &sdxm);
+    // The tax of the taxable income, by the formula of an item; -1 when there is none.
+    int ComputeTax(const QString &sdxm);
     QString ItemName() const;
-    static void OfferRates(const QStringList &rates, int choice, QString &list, int &defaultIndex);
+    static int Offer(const QStringList &entries, int choice, QString &list, int &defaultIndex);
+
+    template <class Body>
+    int Run(const char *operation, Body &&body)
+    {
+        return Guarded((QByteArray(m_name) + '.' + operation).constData(), GetErrorInfo(), -1,
+                       std::forward<Body>(body));
+    }
+
+private:
+    const char *m_name;
 };
 
 class TKRV_FLSD_TaxItemCCZL final : public TKRV_FLSD_TaxItem, public IKRV_FLSD_TaxItemCCZL {
 public:
-    TKRV_FLSD_TaxItemCCZL() { m_SL = 20; }
+    TKRV_FLSD_TaxItemCCZL() : TKRV_FLSD_TaxItem("TKRV_FLSD_TaxItemCCZL") { m_SL = 20; }
     const PropertyTable &Properties() const override;
 
     int GetSLList(QString &list, int &defaultIndex) override;
@@ -40,13 +53,13 @@ public:
     TELQUIN_VALUE(Money, JCFY)
 
 protected:
-    void CalcTax_HS() override;
+    int CalcTax_HS() override;
     void DoVerify(Findings &found) override;
 };
 
 class TKRV_FLSD_TaxItemLGH final : public TKRV_FLSD_TaxItem, public IKRV_FLSD_TaxItemLGH {
 public:
-    TKRV_FLSD_TaxItemLGH() { m_SL = 20; }
+    TKRV_FLSD_TaxItemLGH() : TKRV_FLSD_TaxItem("TKRV_FLSD_TaxItemLGH") { m_SL = 20; }
     const PropertyTable &Properties() const override;
 
     void SetSDXM(const QString &value) override;
@@ -60,7 +73,7 @@ public:
     TELQUIN_VALUE(Money, JJBL)
 
 protected:
-    void CalcTax_HS() override;
+    int CalcTax_HS() override;
     void DoVerify(Findings &found) override;
 
 private:
@@ -70,6 +83,7 @@ private:
 
 class TKRV_FLSD_TaxItemCCZRSD final : public TKRV_FLSD_TaxItem, public IKRV_FLSD_TaxItemCCZRSD {
 public:
+    TKRV_FLSD_TaxItemCCZRSD() : TKRV_FLSD_TaxItem("TKRV_FLSD_TaxItemCCZRSD") { }
     const PropertyTable &Properties() const override;
 
     int AdjustByVoucher() override;
@@ -82,17 +96,18 @@ public:
     TELQUIN_VALUE(Money, TZDK)
 
 protected:
-    void CalcTax_HS() override;
+    int CalcTax_HS() override;
     void DoVerify(Findings &found) override;
 };
 
 class TKRV_FLSD_TaxItemORSD final : public TKRV_FLSD_TaxItem, public IKRV_FLSD_TaxItemORSD {
 public:
+    TKRV_FLSD_TaxItemORSD() : TKRV_FLSD_TaxItem("TKRV_FLSD_TaxItemORSD") { }
     const PropertyTable &Properties() const override;
 
     int GetSLList(QString &list, int &defaultIndex) override;
 
 protected:
-    void CalcTax_HS() override;
+    int CalcTax_HS() override;
     void DoVerify(Findings &found) override;
 };

@@ -95,8 +95,8 @@ public:
 
 private:
     static QString Savings() { return GetSDXMCodeDict()->GetCode0707(); }
-    // How many rows of the item the company has in the month, or in all months.
-    int Count(const QString &sdxm, const QString &month);
+    // How many rows of the item the company has in the month, or in all months; -1 with that error on failure.
+    int Count(const QString &sdxm, const QString &month, int errorCode);
     int Refuse(const QString &sdxm, int result);
 };
 
@@ -168,11 +168,11 @@ void TKRV_FLSD_TaxItemManager::DoReadTaxItem(IIncomeRow &row)
         row.SetXM(documents->GetHzsbName());
 }
 
-int TKRV_FLSD_TaxItemManagerLGH::Count(const QString &sdxm, const QString &month)
+int TKRV_FLSD_TaxItemManagerLGH::Count(const QString &sdxm, const QString &month, int errorCode)
 {
     const Ref<IDBQuery> query = GlobalDKDJMechanism()->NewQuery();
     if (!query->Open(QStringLiteral("SELECT COUNT(*) ") + WhichRows(sdxm, month)))
-        return Fail(ecDatabase, DatabaseFailure);
+        return Fail(errorCode, DatabaseFailure);
     return static_cast<int>(query->Record()->Value(0)->AsInteger());
 }
 
@@ -189,7 +189,7 @@ int TKRV_FLSD_TaxItemManagerLGH::CheckExistSSDYXSYYLJ()
     return Run("CheckExistSSDYXSYYLJ", -1, [&] {
         GetErrorInfo()->Clear();
         const QString pension = GetSDXMCodeDict()->GetCode0708();
-        const int count = Count(pension, IncomeMonth::Current().month);
+        const int count = Count(pension, IncomeMonth::Current().month, ecDatabase);
         return count > 0 ? Refuse(pension, exists) : count;
     });
 }
@@ -198,7 +198,7 @@ bool TKRV_FLSD_TaxItemManagerLGH::ExistInvalidData()
 {
     return Run("ExistInvalidData", false, [&] {
         GetErrorInfo()->Clear();
-        return Count(Savings(), {}) > 0;
+        return Count(Savings(), {}, ecMessage) > 0;
     });
 }
 
@@ -211,7 +211,7 @@ bool TKRV_FLSD_TaxItemManagerLGH::GetInvalidDataInfo(QString &message, const QSt
             return false;
         const Ref<IDBQuery> query = GlobalDKDJMechanism()->NewQuery();
         if (!query->Open(QStringLiteral("SELECT DISTINCT NSRID ") + WhichRows(Savings(), month))) {
-            Fail(ecDatabase, DatabaseFailure);
+            Fail(ecMessage, DatabaseFailure);
             return false;
         }
         if (query->RecordCount() == 0)

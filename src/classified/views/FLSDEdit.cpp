@@ -1,6 +1,7 @@
 #include "FLSDEdit.h"
 
 #include "Public.h"
+#include "RowChange.h"
 #include "controls/fields/IntelligentSearch.h"
 #include "controls/fields/KRVComboBox.h"
 #include "controls/fields/KRVDateEdit.h"
@@ -19,14 +20,34 @@
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QLabel>
+#include <QRegularExpressionValidator>
+#include <QScopeGuard>
 #include <QScopedValueRollback>
+#include <QScrollArea>
 
 namespace {
 
 constexpr int Columns = 3; // of a caption and a field each
-constexpr int FieldWidth = 170;
+constexpr int FieldWidth = 192; // an identity number and its glyph
+constexpr int FormWidth = 1020;
+constexpr int NoteLength = 256;
 
 const QString PleaseChoose = QStringLiteral("－请选择－");
+
+// A text to read and to copy rather than a field.
+void ShowPlain(TKRVEdit &edit, bool plain)
+{
+    edit.setReadOnly(plain);
+    edit.SetSideLines(plain ? TKRVEdit::TSideLines() : TKRVEdit::SL_ALL);
+    edit.setTextMargins(plain ? QMargins(Look::Gap, 0, Look::Gap, 0) : QMargins()); // in line with the fields
+    edit.setFocusPolicy(plain ? Qt::ClickFocus : Qt::StrongFocus);
+}
+
+void SelectText(QWidget *edit)
+{
+    edit->setFocus();
+    static_cast<QLineEdit *>(edit)->selectAll();
+}
 
 bool SameNumber(const QString &left, const QString &right)
 {
@@ -35,203 +56,203 @@ bool SameNumber(const QString &left, const QString &right)
 
 } // namespace
 
-TfrmFLSDEdit::TfrmFLSDEdit(const TIncomeForm &form) : Tfrm_CustomedDlg(QString::fromLatin1(form.editor)), m_form(form)
+// --- The form
+
+TfrmFLSDEditBase::TfrmFLSDEditBase(const char *name)
+    : Tfrm_CustomedDlg(QString::fromLatin1(name)), m_grid(new QGridLayout), m_tips(new QLabel)
 {
-    setObjectName(QString::fromLatin1(form.editor));
-    auto *layout = new QGridLayout(Body());
-    layout->setContentsMargins(Look::Margin, Look::Gap, Look::Margin, Look::Gap);
-    layout->setHorizontalSpacing(Look::Gap);
-    layout->setVerticalSpacing(Look::Gap);
+    setObjectName(QString::fromLatin1(name));
+    auto *layout = new QVBoxLayout(Body());
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    auto *scroller = new QScrollArea; // for small screens
+    scroller->setWidgetResizable(true);
+    scroller->setFrameShape(QFrame::NoFrame);
+    scroller->setWidget(new QWidget);
+    scroller->widget()->setLayout(m_grid);
+    layout->addWidget(scroller);
+    m_grid->setContentsMargins(Look::Margin, Look::Gap, Look::Margin, Look::Gap);
+    m_grid->setHorizontalSpacing(Look::Gap);
+    m_grid->setVerticalSpacing(Look::Gap);
     for (int column = 0; column < Columns; ++column)
-        layout->setColumnStretch(2 * column + 1, 1);
+        m_grid->setColumnStretch(2 * column + 1, 1);
 
-    BuildPersonFields(layout);
-    AddGroup(layout, QStringLiteral("收入及免税"));
-    m_items = new TKRVComboBox;
-    m_items->setObjectName(QStringLiteral("cbbEdtSDXM"));
-    AddCell(layout, QStringLiteral("所得项目"), m_items);
-    connect(m_items, &QComboBox::currentIndexChanged, this, &TfrmFLSDEdit::ChooseItem);
-    AddFields(layout, form.income);
-    AddGroup(layout, QStringLiteral("扣除及减除"));
-    if (form.deductions.front().property == QLatin1String("CCYZ"))
-        BuildVoucherChoice(layout);
-    AddFields(layout, form.deductions);
-    AddGroup(layout, QStringLiteral("税款计算"));
-    AddFields(layout, form.tax);
-
-    m_tips = new QLabel;
     m_tips->setObjectName(QStringLiteral("lblTips"));
+    m_tips->setProperty("Tag", 1); // has no help of its own
     m_tips->setWordWrap(true);
-    m_tips->setStyleSheet(QStringLiteral("color:%1").arg(QColor(Look::ErrorText).name()));
-    layout->addWidget(m_tips, layout->rowCount(), 0, 1, -1);
-    layout->setRowStretch(layout->rowCount(), 1);
-    SetBodySize({960, layout->sizeHint().height() + Look::ControlHeight});
+    m_tips->setMinimumHeight(Look::ControlHeight);
+    m_tips->setContentsMargins(Look::Margin, 0, Look::Margin, Look::Gap);
+    layout->addWidget(m_tips);
 
     m_save = AddButton("btnSave", QStringLiteral("保存"));
-    connect(m_save, &QAbstractButton::clicked, this, &TfrmFLSDEdit::DoSave);
+    connect(m_save, &QAbstractButton::clicked, this, &TfrmFLSDEditBase::DoSave);
     connect(AddButton("btnCancel", QStringLiteral("关闭"), TKRVSpeedButton::mbkClose), &QAbstractButton::clicked, this,
             &QWidget::close);
 }
 
-QWidget *TfrmFLSDEdit::AddCell(QGridLayout *layout, const QString &caption, QWidget *control, int span)
+QWidget *TfrmFLSDEditBase::AddCell(const QString &caption, QWidget *control, int span)
 {
     // The next free place of the last row, or a new row.
-    int row = layout->rowCount() - 1;
+    int row = m_grid->rowCount() - 1;
     int column = 0;
-    while (column < Columns && layout->itemAtPosition(row, 2 * column))
+    while (column < Columns && m_grid->itemAtPosition(row, 2 * column))
         ++column;
     if (column + span > Columns) {
         ++row;
         column = 0;
     }
     auto *label = new QLabel(caption + QStringLiteral("："));
-    label->setObjectName(QStringLiteral("lbl_") + control->objectName().mid(6));
+    label->setObjectName(QStringLiteral("lbl") + control->objectName().mid(6));
     label->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
     label->setBuddy(control);
     control->setMinimumWidth(FieldWidth);
-    layout->addWidget(label, row, 2 * column);
-    layout->addWidget(control, row, 2 * column + 1, 1, 2 * span - 1);
+    m_grid->addWidget(label, row, 2 * column);
+    m_grid->addWidget(control, row, 2 * column + 1, 1, 2 * span - 1);
     return control;
 }
 
-void TfrmFLSDEdit::AddGroup(QGridLayout *layout, const QString &caption)
+void TfrmFLSDEditBase::AddGroup(const QString &caption)
 {
     auto *heading = new QLabel(caption);
     heading->setFont(Look::Font(14, true));
-    heading->setProperty("Tag", 1); // has no help of its own
+    heading->setProperty("Tag", 1);
     heading->setMinimumHeight(Look::ControlHeight);
-    heading->setAlignment(Qt::AlignLeft | Qt::AlignBottom);
-    layout->addWidget(heading, layout->rowCount(), 0, 1, -1);
-    layout->setRowMinimumHeight(layout->rowCount(), Look::ControlHeight); // where the fields start
+    heading->setAlignment(Qt::AlignLeft | Qt::AlignVCenter);
+    m_grid->addWidget(heading, m_grid->rowCount(), 0, 1, -1);
+    m_grid->setRowMinimumHeight(m_grid->rowCount(), Look::ControlHeight); // where the fields start
 }
 
-void TfrmFLSDEdit::AddFields(QGridLayout *layout, const std::vector<TIncomeField> &fields)
+TfrmFLSDEditBase::RadioPair TfrmFLSDEditBase::AddRadioPair(const char *name, const QString &caption,
+                                                           const QStringList &names, const QStringList &captions,
+                                                           int span)
 {
-    for (const TIncomeField &field : fields) {
-        QWidget *control = nullptr;
-        if (field.kind == TIncomeField::Choice) {
-            control = new TKRVComboBox;
-        } else {
-            auto *edit = new TKRVEdit;
-            if (field.kind == TIncomeField::Text) {
-                edit->setMaxLength(256);
-            } else {
-                edit->SetInputStyle(TKRVEdit::ISNumber);
-                edit->SetDecimalLength(2);
-                edit->setAlignment(Qt::AlignRight);
-                edit->setMaxLength(field.property == QLatin1String("SRE") ? 16 : 15);
-                edit->setReadOnly(field.kind == TIncomeField::Computed);
-            }
-            if (edit->isReadOnly()) {
-                edit->setFocusPolicy(Qt::ClickFocus);
-                edit->setEnabled(false);
-            }
-            control = edit;
-        }
-        control->setObjectName(QString::fromLatin1(field.control));
-        const QString unit = *field.unit ? QStringLiteral("(%1)").arg(QString::fromUtf8(field.unit)) : QString();
-        AddCell(layout, QString::fromUtf8(field.caption) + unit, control,
-                field.kind == TIncomeField::Text ? Columns : 1);
-        const Binding binding{&field, control};
-        m_bindings.push_back(binding);
-        if (auto *box = qobject_cast<TKRVComboBox *>(control))
-            connect(box, &QComboBox::currentIndexChanged, this, [this, binding] { Change(binding); });
-        else if (field.kind != TIncomeField::Computed)
-            connect(static_cast<QLineEdit *>(control), &QLineEdit::textChanged, this,
-                    [this, binding] { Change(binding); });
+    auto *panel = new QWidget;
+    panel->setObjectName(QString::fromLatin1(name));
+    auto *line = new QHBoxLayout(panel);
+    line->setContentsMargins(0, 0, 0, 0);
+    line->setSpacing(2 * Look::Gap);
+    TKRVRadioButton *buttons[2];
+    for (int index = 0; index < 2; ++index) {
+        buttons[index] = new TKRVRadioButton;
+        buttons[index]->setObjectName(names[index]);
+        buttons[index]->setText(captions[index]);
+        line->addWidget(buttons[index]);
     }
+    line->addStretch();
+    AddCell(caption, panel, span);
+    return {buttons[0], buttons[1]};
 }
 
-void TfrmFLSDEdit::BuildPersonFields(QGridLayout *layout)
+void TfrmFLSDEditBase::AddFilingKind(const char *activation, const char *name, const QStringList &names)
 {
-    AddGroup(layout, QStringLiteral("人员信息"));
-    if (*m_form.summaryCode) {
-        const bool interest = m_form.summaryCode == QLatin1String("0700");
-        m_detail = new TKRVRadioButton;
-        m_detail->setObjectName(interest ? QStringLiteral("rbDetail") : QStringLiteral("rBtnMX"));
-        m_detail->setText(QStringLiteral("明细申报"));
-        m_summary = new TKRVRadioButton;
-        m_summary->setObjectName(interest ? QStringLiteral("rbSummary") : QStringLiteral("rBtnHZSB"));
-        m_summary->setText(QStringLiteral("汇总申报"));
-        m_summaryHint = new QLabel(QStringLiteral("(如需汇总申报，请先前往办税服务厅进行开通)"));
-        m_summaryHint->setObjectName(QStringLiteral("lbl_sumHint"));
-        m_summaryHint->setProperty("Tag", 1);
-        auto *choice = new QWidget;
-        choice->setObjectName(interest ? QStringLiteral("pnlXnnsr") : QStringLiteral("pnlHZSB"));
-        auto *line = new QHBoxLayout(choice);
-        line->setContentsMargins(0, 0, 0, 0);
-        line->setSpacing(2 * Look::Gap);
-        for (QWidget *widget : std::initializer_list<QWidget *>{m_detail, m_summary, m_summaryHint})
-            line->addWidget(widget);
-        line->addStretch();
-        AddCell(layout, QStringLiteral("申报方式"), choice, Columns);
-        connect(m_summary, &QAbstractButton::toggled, this, [this](bool summary) {
-            if (!m_filling)
-                SwitchFilingKind(summary);
-        });
-    }
-    const struct {
-        const char *property;
-        const char *control;
-        const char *caption;
-        const char *prompt;
-    } boxes[] = {
-        {"GH", "edtGH", "工号", "请输入工号"},
-        {"XM", "edtXM", "姓名", "请输入姓名"},
-        {"ZZHM", "edtZZHM", "证件号码", "请输入证件号码"},
-    };
-    for (const auto &box : boxes) {
+    m_activation = QString::fromLatin1(activation);
+    m_filingKind =
+        AddRadioPair(name, QStringLiteral("申报方式"), names, {QStringLiteral("明细申报"), QStringLiteral("汇总申报")});
+    QWidget *panel = m_filingKind.second->parentWidget();
+    m_summaryHint = new QLabel(QStringLiteral("(如需汇总申报，请先前往办税服务厅进行开通)"));
+    m_summaryHint->setObjectName(QStringLiteral("lbl_sumHint"));
+    m_summaryHint->setProperty("Tag", 1);
+    static_cast<QHBoxLayout *>(panel->layout())->insertWidget(2, m_summaryHint);
+    connect(m_filingKind.second, &QAbstractButton::toggled, this, [this](bool summary) {
+        if (!m_filling)
+            SwitchFilingKind(summary);
+    });
+}
+
+void TfrmFLSDEditBase::AddPerson()
+{
+    const TRowField boxes[] = {{"GH", "edtGH", "工号"}, {"XM", "edtXM", "姓名"}, {"ZZHM", "edtZZHM", "证件号码"}};
+    for (const TRowField &box : boxes) {
         auto *search = new TIntelligentSearch;
+        const QString caption = QString::fromUtf8(box.caption);
         search->setObjectName(QString::fromLatin1(box.control));
         search->SetExtraTag(QString::fromLatin1(box.property));
-        search->setPlaceholderText(QString::fromUtf8(box.prompt));
-        AddCell(layout, QString::fromUtf8(box.caption), search);
-        m_search[QString::fromLatin1(box.property)] = search;
+        search->setPlaceholderText(QStringLiteral("请输入") + caption);
+        AddCell(caption, search);
+        m_search[search->ExtraTag()] = search;
         connect(search, &TIntelligentSearch::CompleteSelect, this,
                 [this](IInterface *person) { ChoosePerson(As<INsrItem>(person)); });
     }
     m_document = new TKRVEdit;
     m_document->setObjectName(QStringLiteral("edtEdtZZLX"));
-    m_document->setReadOnly(true);
-    m_document->setEnabled(false);
-    AddCell(layout, QStringLiteral("证件类型"), m_document);
-    const auto date = [&](const char *name, const char *caption) {
+    ShowPlain(*m_document, true);
+    AddCell(QStringLiteral("证件类型"), m_document);
+    const auto date = [&](const char *name, const QString &caption) {
         auto *edit = new TKRVDateEdit;
         edit->setObjectName(QString::fromLatin1(name));
         edit->setEnabled(false);
-        AddCell(layout, QString::fromUtf8(caption), edit);
+        AddCell(caption, edit);
         return edit;
     };
-    m_from = date("dtpEdtQSRQ", "所得期间起");
-    m_to = date("dtpEdtZZRQ", "所得期间止");
+    m_from = date("dtpEdtQSRQ", QStringLiteral("所得期间起"));
+    m_to = date("dtpEdtZZRQ", QStringLiteral("所得期间止"));
 }
 
-void TfrmFLSDEdit::BuildVoucherChoice(QGridLayout *layout)
+void TfrmFLSDEditBase::AddItemChoice(const char *control)
 {
-    m_voucher = new TKRVRadioButton;
-    m_voucher->setObjectName(QStringLiteral("rbYES"));
-    m_voucher->setText(QStringLiteral("是"));
-    m_noVoucher = new TKRVRadioButton;
-    m_noVoucher->setObjectName(QStringLiteral("rbNO"));
-    m_noVoucher->setText(QStringLiteral("否"));
-    auto *choice = new QWidget;
-    choice->setObjectName(QStringLiteral("pnlEdtSFTGCCYZPZ"));
-    auto *line = new QHBoxLayout(choice);
-    line->setContentsMargins(0, 0, 0, 0);
-    line->setSpacing(2 * Look::Gap);
-    line->addWidget(m_voucher);
-    line->addWidget(m_noVoucher);
-    line->addStretch();
-    AddCell(layout, QStringLiteral("是否提供财产原值凭证"), choice, Columns);
-    connect(m_voucher, &QAbstractButton::toggled, this, [this](bool provided) {
-        if (!m_filling)
-            ChooseVoucher(provided);
+    m_items = new TKRVComboBox;
+    m_items->setObjectName(QString::fromLatin1(control));
+    m_items->AutoCalDropArrayWidth = true;
+    AddCell(QStringLiteral("所得项目"), m_items, 2);
+    connect(m_items, &QComboBox::currentIndexChanged, this, &TfrmFLSDEditBase::ChooseItem);
+}
+
+QWidget *TfrmFLSDEditBase::NewControl(const TRowField &field)
+{
+    if (field.kind == TRowField::Choice)
+        return new TKRVComboBox;
+    auto *edit = new TKRVEdit;
+    if (field.kind == TRowField::Text) {
+        edit->setMaxLength(NoteLength);
+        return edit;
+    }
+    edit->SetInputStyle(TKRVEdit::ISNumber);
+    edit->SetDecimalLength(2);
+    edit->setAlignment(Qt::AlignRight);
+    // One digit more than an amount can have, so that the check can say what is wrong.
+    static const QRegularExpression amount(QStringLiteral("[0-9]{0,14}(\\.[0-9]{0,2})?"));
+    edit->setValidator(new QRegularExpressionValidator(amount, edit));
+    return edit;
+}
+
+void TfrmFLSDEditBase::AddFields(std::initializer_list<TRowField> fields)
+{
+    for (const TRowField &field : fields) {
+        const Binding binding{field, NewControl(field)};
+        binding.control->setObjectName(QString::fromLatin1(field.control));
+        AddCell(QString::fromUtf8(field.caption), binding.control, field.kind == TRowField::Text ? Columns : 1);
+        m_bindings.push_back(binding);
+        if (auto *box = qobject_cast<TKRVComboBox *>(binding.control)) {
+            connect(box, &QComboBox::currentIndexChanged, this, [this, binding] { Change(binding); });
+        } else if (field.kind != TRowField::Computed) {
+            auto *edit = static_cast<TKRVEdit *>(binding.control);
+            connect(edit, &QLineEdit::textChanged, this, [this, binding] { Change(binding); });
+            // What the row made of it.
+            connect(edit, &QLineEdit::editingFinished, this, [this, binding] {
+                const QScopedValueRollback filling(m_filling, true);
+                ShowValue(binding);
+            });
+        }
+    }
+}
+
+void TfrmFLSDEditBase::AddTaxFields()
+{
+    AddFields({
+        {"YNSSDE", "edtEdtYNSSDE", "应纳税所得额", TRowField::Computed},
+        {"SL", "cbbEdtSL", "税率(%)", TRowField::Choice},
+        {"YNSE", "edtEdtYNSE", "应纳税额", TRowField::Computed},
+        {"JMSE", "edtEdtJMSE", "减免税额"},
+        {"YINGKJSE", "edtEdtYingKJSE", "应扣缴税额", TRowField::Computed},
+        {"YKJSE", "edtEdtYSBSE", "已缴税额", TRowField::Computed},
+        {"YBTSE", "edtEdtSJYNSE", "应补（退）税额", TRowField::Computed},
+        {"BZ", "edtEdtBZ", "备注", TRowField::Text},
     });
 }
 
 // --- The person
 
-void TfrmFLSDEdit::LoadPersonLookup()
+void TfrmFLSDEditBase::LoadPersonLookup()
 {
     const INsrItems *persons = m_manager->GetNsrInfos();
     const int count = persons ? persons->GetCount() : 0;
@@ -248,39 +269,38 @@ void TfrmFLSDEdit::LoadPersonLookup()
     m_persons = GetTaxNsrManager()->NewNsrItems();
     if (persons)
         m_persons->Assign(persons);
+    const auto entry = [](const QString &text, const QString &note) {
+        return note.isEmpty() ? text : text + QLatin1Char('[') + note + QLatin1Char(']');
+    };
     for (int index = 0; index < count; ++index) {
         INsrItem *const person = m_persons->GetNsrItem(index);
         const QString number = person->GH();
         const QString name = person->XM();
         if (!number.isEmpty())
-            m_search[QStringLiteral("GH")]->AddItem(number + QLatin1Char('[') + name + QLatin1Char(']'), person);
-        if (!name.isEmpty()) {
-            m_search[QStringLiteral("XM")]->AddItem(
-                number.isEmpty() ? name : name + QLatin1Char('[') + number + QLatin1Char(']'), person);
-        }
-        m_search[QStringLiteral("ZZHM")]->AddItem(person->ZZHM() + QLatin1Char('[') + name + QLatin1Char(']'), person);
+            m_search[QStringLiteral("GH")]->AddItem(entry(number, name), person);
+        if (!name.isEmpty())
+            m_search[QStringLiteral("XM")]->AddItem(entry(name, number), person);
+        m_search[QStringLiteral("ZZHM")]->AddItem(entry(person->ZZHM(), name), person);
     }
 }
 
-void TfrmFLSDEdit::ChoosePerson(INsrItem *person)
+void TfrmFLSDEditBase::ChoosePerson(INsrItem *person)
 {
     Handle("TfrmFLSDEditBase.edtGHCompleteSelect", [&] {
-        ClearFindings();
         m_person = person;
         StartRow();
         m_items->setFocus();
     });
 }
 
-bool TfrmFLSDEdit::IsSummary() const
+bool TfrmFLSDEditBase::IsSummary() const
 {
     return m_row && m_row->NSRID() == GetZZLXCodeDict()->GetHzsbSpecialNo();
 }
 
-void TfrmFLSDEdit::SwitchFilingKind(bool summary)
+void TfrmFLSDEditBase::SwitchFilingKind(bool summary)
 {
     Handle("TfrmFLSDEditBase.SwitchFilingKind", [&] {
-        ClearFindings();
         m_person = nullptr;
         if (summary)
             m_person = GetTaxNsrManager()->FindVirtualNsr(GetZZLXCodeDict()->GetHzsbSpecialNo());
@@ -288,31 +308,34 @@ void TfrmFLSDEdit::SwitchFilingKind(bool summary)
     });
 }
 
-void TfrmFLSDEdit::ShowPerson()
+void TfrmFLSDEditBase::ShowPerson()
 {
     const bool summary = IsSummary();
-    const QString document = summary ? QString() : GetZZLXCodeDict()->GetNameByCode(m_row->ZZLX());
     m_search[QStringLiteral("GH")]->setText(summary ? QString() : m_row->GH());
     m_search[QStringLiteral("XM")]->setText(summary ? QStringLiteral("汇总申报") : m_row->XM());
     m_search[QStringLiteral("ZZHM")]->setText(summary ? QString() : m_row->ZZHM());
-    m_document->setText(document);
+    for (const auto &[property, search] : m_search) {
+        search->setEnabled(m_mode == fmNew && !summary);
+        search->setCursorPosition(0);
+        search->setToolTip(search->text()); // names can be long
+    }
+    m_document->setText(summary ? QString() : GetZZLXCodeDict()->GetNameByCode(m_row->ZZLX()));
+    m_document->setCursorPosition(0);
     m_from->SetDate(m_row->QSRQ());
     m_to->SetDate(m_row->ZZRQ());
-    for (const auto &[property, search] : m_search)
-        search->setEnabled(m_mode == fmNew && !summary);
 }
 
 // --- The row
 
-Ref<IIncomeRow> TfrmFLSDEdit::NewRow(const QString &item)
+Ref<IIncomeRow> TfrmFLSDEditBase::NewRow(const QString &sdxm)
 {
     Ref<IIncomeRow> row;
-    if (m_manager->NewTaxItem(row) == 0 && !item.isEmpty() && row->SDXM() != item) {
-        row->SetSDXM(item); // which the manager takes over with its rate
+    if (m_manager->NewTaxItem(row) == 0 && !sdxm.isEmpty() && row->SDXM() != sdxm) {
+        row->SetSDXM(sdxm); // which the manager takes over with its rate
         m_manager->NewTaxItem(row);
     }
     if (!row)
-        throw Error(QStringLiteral("创建TaxItemManager.NewTaxItem所得项目[%1]对象失败！").arg(item));
+        throw Error(QStringLiteral("创建TaxItemManager.NewTaxItem所得项目[%1]对象失败！").arg(sdxm));
     if (m_person) {
         row->SetNSRID(m_person->NSRID());
         row->SetNsr(m_person.Get());
@@ -320,8 +343,9 @@ Ref<IIncomeRow> TfrmFLSDEdit::NewRow(const QString &item)
     return row;
 }
 
-void TfrmFLSDEdit::StartRow()
+void TfrmFLSDEditBase::StartRow()
 {
+    ClearFindings();
     m_exists = false;
     m_row = NewRow({});
     const QScopedValueRollback filling(m_filling, true);
@@ -329,88 +353,85 @@ void TfrmFLSDEdit::StartRow()
     ShowRow();
 }
 
-void TfrmFLSDEdit::FillItemChoice()
+// Each item has its own idea of what the income is.
+void TfrmFLSDEditBase::ExplainIncome()
+{
+    m_help.Explain(Body()->findChild<QLabel *>(QStringLiteral("lblSRE")),
+                   FollowHelpText(QStringLiteral("lbl14"), ChosenItem() + QStringLiteral("FL")));
+}
+
+QString TfrmFLSDEditBase::ChosenItem() const
+{
+    return m_items->currentData().toString();
+}
+
+void TfrmFLSDEditBase::FillItemChoice()
 {
     const QScopedValueRollback filling(m_filling, true);
     m_items->clear();
     m_items->addItem(PleaseChoose);
-    QStringList codes = m_form.items();
-    if (m_mode != fmNew)
-        codes = {m_row->SDXM()};
-    for (const QString &code : codes)
+    for (const QString &code : m_mode == fmNew ? Items() : QStringList{m_row->SDXM()})
         m_items->addItem(GetSDXMCodeDict()->GetNameByCode(code), code);
     m_items->setCurrentIndex(m_mode == fmNew ? 0 : 1);
 }
 
-void TfrmFLSDEdit::ChooseItem()
+void TfrmFLSDEditBase::ChooseItem()
 {
     if (m_filling)
         return;
     Handle("TfrmFLSDEditBase.ReadDataFromKRVComboBox", [&] {
         ClearFindings();
         m_exists = false;
-        const QString item = m_items->currentData().toString();
+        ExplainIncome();
+        const QString item = ChosenItem();
         m_row = NewRow(item);
         if (item.isEmpty())
             return ShowRow();
-        if (m_person && m_manager->GetDuplicateCheck() && m_manager->LoadExistData(m_row.Get(), m_exists) != 0)
+        if (m_person && m_manager->LoadExistData(m_row.Get(), m_exists) != 0)
             return GlobalUIService()->ShowError(m_manager->GetErrorInfo()->GetMessage());
-        if (!m_exists) {
+        if (m_exists) {
+            ShowTips(QStringLiteral("该人员本月已填写过此所得项目，保存后将修改原有数据。"), Look::TextMuted);
+        } else {
             m_manager->UpdateTaxItemBasicData(m_row.Get(), nullptr, 0);
-            if (IKRV_FLSD_TaxItemCCZRSD *transfer = Transfer()) {
-                // Only what was sold at an auction may lack the voucher.
-                transfer->SetSFTGCCYZPZ(item != GetSDXMCodeDict()->GetCode0904());
-                transfer->AdjustByVoucher();
-            }
+            StartItem(*m_row);
         }
-        ComputeAndShow(nullptr);
+        ComputeAndShow();
     });
 }
 
-void TfrmFLSDEdit::ChooseVoucher(bool provided)
+bool TfrmFLSDEditBase::ReadControl(const Binding &binding)
 {
-    Handle("TfrmFLSDEditBase.ChooseVoucher", [&] {
-        Transfer()->SetSFTGCCYZPZ(provided);
-        Transfer()->AdjustByVoucher();
-        ComputeAndShow(nullptr);
-    });
-}
-
-bool TfrmFLSDEdit::ReadField(const Binding &binding)
-{
-    const QString property = QString::fromLatin1(binding.field->property);
     QString text;
-    if (const auto *box = qobject_cast<TKRVComboBox *>(binding.control))
-        text = box->currentText();
-    else if (const auto *edit = static_cast<TKRVEdit *>(binding.control); edit->InputStyle() == TKRVEdit::ISText)
+    if (const auto *box = qobject_cast<TKRVComboBox *>(binding.control)) {
+        const QString code = box->currentData().toString();
+        text = code.isEmpty() ? box->currentText() : code;
+    } else if (const auto *edit = static_cast<TKRVEdit *>(binding.control); binding.field.kind == TRowField::Text) {
         text = edit->text().trimmed();
-    else
+    } else {
         text = QString::number(edit->Value(), 'f', 2);
-    const QString before = m_row->GetPropValueByName(property);
-    if (text == before || (binding.field->kind != TIncomeField::Text && SameNumber(text, before)))
+    }
+    const QString before = m_row->GetPropValueByName(binding.Property());
+    if (text == before || (binding.field.kind != TRowField::Text && SameNumber(text, before)))
         return false;
-    m_row->SetPropValueByName(property, text);
+    m_row->SetPropValueByName(binding.Property(), text);
     return true;
 }
 
-void TfrmFLSDEdit::Change(const Binding &binding)
+void TfrmFLSDEditBase::Change(const Binding &binding)
 {
     if (m_filling || !m_row)
         return;
     Handle("TfrmFLSDEditBase.DoDataChangeEvent", [&] {
-        if (!ReadField(binding))
+        const Money donation = m_row->ZYKCJZE();
+        if (!ReadControl(binding))
             return;
-        const QString property = QString::fromLatin1(binding.field->property);
-        if (property == QLatin1String("SRE") && m_form.exempt().contains(m_row->SDXM()))
-            m_row->SetMSSD(m_row->SRE());
-        m_row->SetRowParam(QStringLiteral("COL_USERCHANGE"), property);
-        if (auto *field = dynamic_cast<TField *>(binding.control))
-            field->SetCustomedHintText({});
+        FollowUserChange(*m_row, binding.Property(), donation);
+        dynamic_cast<TField &>(*binding.control).SetCustomedHintText({});
         ComputeAndShow(binding.control);
     });
 }
 
-void TfrmFLSDEdit::ComputeAndShow(const QWidget *changed)
+void TfrmFLSDEditBase::ComputeAndShow(const QWidget *changed)
 {
     if (m_row->CalcTax(m_row->Tag()) == 0)
         ShowRow(changed);
@@ -418,111 +439,111 @@ void TfrmFLSDEdit::ComputeAndShow(const QWidget *changed)
         GlobalUIService()->ShowInfo(m_row->GetErrorInfo()->GetMessage());
 }
 
-void TfrmFLSDEdit::ShowRow(const QWidget *except)
+void TfrmFLSDEditBase::ShowRow(const QWidget *except)
 {
     const QScopedValueRollback filling(m_filling, true);
     ShowPerson();
     for (const Binding &binding : m_bindings) {
-        if (binding.control == except)
-            continue;
-        if (auto *box = qobject_cast<TKRVComboBox *>(binding.control)) {
-            ShowChoice(*binding.field, *box);
-            continue;
-        }
-        auto *edit = static_cast<TKRVEdit *>(binding.control);
-        const QString text = m_row->GetPropValueByName(QString::fromLatin1(binding.field->property));
-        if (edit->InputStyle() == TKRVEdit::ISText)
-            edit->setText(text);
-        else
-            edit->SetValue(text.toDouble());
-        edit->setCursorPosition(0);
+        if (binding.control != except)
+            ShowValue(binding);
     }
     UpdateStates();
 }
 
-void TfrmFLSDEdit::ShowChoice(const TIncomeField &field, TKRVComboBox &box)
+QString TfrmFLSDEditBase::Choices(const QString &property)
 {
-    QString list;
-    int choice = 0;
-    if (field.property == QLatin1String("JJBL"))
-        As<IKRV_FLSD_TaxItemLGH>(m_row.Get())->GetJJBLList(list, choice);
-    else
-        m_row->GetSLList(list, choice);
-    QStringList entries = list.split(QStringLiteral("\r\n"), Qt::SkipEmptyParts);
-    // With the voucher there is one rate, without it there are the others.
-    if (const IKRV_FLSD_TaxItemCCZRSD *transfer = Transfer(); transfer && entries.size() > 1)
-        entries = transfer->SFTGCCYZPZ() == 1 ? entries.mid(entries.size() - 1) : entries.mid(0, entries.size() - 1);
-    const QString value = m_row->GetPropValueByName(QString::fromLatin1(field.property));
-    box.clear();
-    box.addItems(entries);
-    const auto chosen =
-        std::find_if(entries.cbegin(), entries.cend(), [&](const QString &entry) { return SameNumber(entry, value); });
-    box.setCurrentIndex(chosen == entries.cend() ? 0 : static_cast<int>(chosen - entries.cbegin()));
+    if (property == QLatin1String("JZLX"))
+        return GetYXLZJZECodeDict()->GetNameList();
+    QString rates;
+    int usual = 0;
+    m_row->GetSLList(rates, usual);
+    return rates;
 }
 
-void TfrmFLSDEdit::UpdateStates()
+void TfrmFLSDEditBase::ShowValue(const Binding &binding)
 {
-    const auto items = GetSDXMCodeDict();
-    const QString item = m_items->currentData().toString();
-    const bool editable = m_mode != fmView && !item.isEmpty();
-    const IKRV_FLSD_TaxItemCCZRSD *transfer = Transfer();
-    const bool voucher = !transfer || transfer->SFTGCCYZPZ() == 1;
-    const QStringList shared = {items->GetCode0701(), items->GetCode0702(), items->GetCode0709()};
+    const QString value = m_row->GetPropValueByName(binding.Property());
+    if (auto *box = qobject_cast<TKRVComboBox *>(binding.control)) {
+        box->SetItems(Choices(binding.Property()));
+        if (binding.field.property == QLatin1String("JZLX"))
+            box->SetRelateItems(GetYXLZJZECodeDict()->GetCodeList());
+        int chosen = box->findData(value);
+        for (int index = 0; chosen < 0 && index < box->count(); ++index) {
+            if (SameNumber(box->itemText(index), value))
+                chosen = index;
+        }
+        return box->setCurrentIndex(std::max(chosen, 0));
+    }
+    auto *edit = static_cast<TKRVEdit *>(binding.control);
+    if (binding.field.kind == TRowField::Text)
+        edit->setText(value);
+    else
+        edit->SetValue(value.toDouble());
+    edit->setCursorPosition(0);
+}
 
+bool TfrmFLSDEditBase::IsEditable(const QString &, const QString &) const
+{
+    return true;
+}
+
+void TfrmFLSDEditBase::UpdateStates()
+{
+    const QString item = ChosenItem();
+    const bool editable = m_mode != fmView && !item.isEmpty();
     for (const Binding &binding : m_bindings) {
-        const QLatin1String property(binding.field->property);
-        bool enabled = editable && binding.field->kind != TIncomeField::Computed;
-        if (binding.field->kind == TIncomeField::Choice)
-            enabled &= static_cast<TKRVComboBox *>(binding.control)->count() > 1;
-        if (property == QLatin1String("JJBL"))
-            enabled &= shared.contains(item);
-        else if (property == QLatin1String("TZDK"))
-            enabled &= item == items->GetCode0905();
-        else if (transfer && QStringList{"CCYZ", "YXKCSF", "QT"}.contains(property))
-            enabled &= voucher;
-        binding.control->setEnabled(enabled);
+        const auto *box = qobject_cast<TKRVComboBox *>(binding.control);
+        const bool plain = !box && (m_mode == fmView || binding.field.kind == TRowField::Computed);
+        if (!box)
+            ShowPlain(static_cast<TKRVEdit &>(*binding.control), plain);
+        binding.control->setEnabled(
+            plain || (editable && (!box || box->count() > 1) && IsEditable(binding.Property(), item)));
     }
     m_items->setEnabled(m_mode == fmNew);
-    if (m_summary) {
-        const bool open = GetHZSBKTXXCodeDict()->IsItemOpened(QString::fromLatin1(m_form.summaryCode));
-        m_detail->setEnabled(m_mode == fmNew);
-        m_summary->setEnabled(m_mode == fmNew && open);
-        m_summaryHint->setVisible(m_mode == fmNew && !open);
-        (IsSummary() ? m_summary : m_detail)->setChecked(true);
+    if (const auto [detail, summary] = m_filingKind; summary) {
+        const bool isActive = GetHZSBKTXXCodeDict()->IsItemOpened(m_activation);
+        detail->setEnabled(m_mode == fmNew);
+        summary->setEnabled(m_mode == fmNew && isActive);
+        m_summaryHint->setVisible(m_mode == fmNew && !isActive);
+        (IsSummary() ? summary : detail)->setChecked(true);
     }
-    if (m_voucher) {
-        (voucher ? m_voucher : m_noVoucher)->setChecked(true);
-        m_voucher->setEnabled(editable);
-        m_noVoucher->setEnabled(editable);
-        m_noVoucher->setVisible(item == items->GetCode0904());
-    }
-    m_save->setEnabled(item != items->GetCode0708()); // may no longer be declared
+    m_save->setEnabled(!IsClosed(item));
+    if (m_mode == fmNew && IsClosed(item))
+        ShowTips(QStringLiteral("该所得项目已不能申报，请选择其他所得项目。"), Look::ErrorText);
+    AfterShowData(item, editable);
 }
 
 // --- Running and saving
 
-bool TfrmFLSDEdit::Execute(TMode mode, IIncomeRow *listRow)
+void TfrmFLSDEditBase::Prepare(IIncomeItemManager *manager, IIncomeRow *listRow)
+{
+    m_manager = manager;
+    m_listRow = listRow;
+    m_person = nullptr;
+    m_exists = false;
+}
+
+bool TfrmFLSDEditBase::Execute(TMode mode)
 {
     m_saved = false;
     Handle("TfrmFLSDEditBase.Execute", [&] {
-        m_manager = m_form.manager();
-        if (!m_manager)
-            throw Error(QStringLiteral("no manager"));
         m_mode = mode;
-        m_listRow = listRow;
-        m_person = nullptr;
-        m_exists = false;
         ClearFindings();
+        // Here a person's second row of an item changes the first.
+        const auto restore =
+            qScopeGuard([this, before = m_manager->GetDuplicateCheck()] { m_manager->SetDuplicateCheck(before); });
+        m_manager->SetDuplicateCheck(true);
         if (mode == fmNew)
             LoadPersonLookup();
         m_row = NewRow({});
-        if (listRow) {
-            m_row->AssignFrom(listRow);
-            m_row->SetNsr(listRow->GetNsr());
+        if (m_listRow) {
+            m_row->AssignFrom(m_listRow.Get());
+            m_row->SetNsr(m_listRow->GetNsr());
         }
         FillItemChoice();
         ShowRow();
         m_help.BindForm(m_manager->GetSDXM() + QStringLiteral("FL"), Body());
+        ExplainIncome();
         m_save->setVisible(mode != fmView);
         setWindowTitle(mode == fmNew ? m_manager->GetItemName() + QStringLiteral(" 新增")
                            : mode == fmEdit
@@ -531,14 +552,16 @@ bool TfrmFLSDEdit::Execute(TMode mode, IIncomeRow *listRow)
         if (mode == fmNew)
             m_search[QStringLiteral("GH")]->setFocus();
         else if (mode == fmEdit)
-            ControlOf(QStringLiteral("SRE"))->setFocus();
+            SelectText(GetDataControl(QStringLiteral("SRE")));
+        if (!testAttribute(Qt::WA_Resized))
+            SetBodySize(m_grid->sizeHint().expandedTo({FormWidth, 0}) + QSize(2 * Look::Gap, Look::ControlHeight));
         m_snapshot = GetDialogContentText(this);
         ShowModal();
     });
     return m_saved;
 }
 
-void TfrmFLSDEdit::reject()
+void TfrmFLSDEditBase::reject()
 {
     const bool changed = m_mode != fmView && m_save->isEnabled() && GetDialogContentText(this) != m_snapshot;
     if (changed) {
@@ -551,10 +574,10 @@ void TfrmFLSDEdit::reject()
     Tfrm_CustomedDlg::reject();
 }
 
-QWidget *TfrmFLSDEdit::ControlOf(const QString &property) const
+QWidget *TfrmFLSDEditBase::GetDataControl(const QString &property) const
 {
     for (const Binding &binding : m_bindings) {
-        if (property == QLatin1String(binding.field->property))
+        if (property == binding.Property())
             return binding.control;
     }
     if (property == QLatin1String("SDXM"))
@@ -563,7 +586,15 @@ QWidget *TfrmFLSDEdit::ControlOf(const QString &property) const
     return search == m_search.end() ? nullptr : search->second;
 }
 
-void TfrmFLSDEdit::ClearFindings()
+void TfrmFLSDEditBase::ShowTips(const QString &text, QRgb colour)
+{
+    QPalette palette = m_tips->palette();
+    palette.setColor(QPalette::WindowText, QColor(colour));
+    m_tips->setPalette(palette);
+    m_tips->setText(text);
+}
+
+void TfrmFLSDEditBase::ClearFindings()
 {
     m_tips->clear();
     for (QWidget *control : Body()->findChildren<QWidget *>()) {
@@ -572,7 +603,7 @@ void TfrmFLSDEdit::ClearFindings()
     }
 }
 
-bool TfrmFLSDEdit::CheckBeforeSave()
+bool TfrmFLSDEditBase::CheckBeforeSave()
 {
     ClearFindings();
     if (!IsSummary() && m_document->text().trimmed().isEmpty()) {
@@ -580,7 +611,7 @@ bool TfrmFLSDEdit::CheckBeforeSave()
         m_search[QStringLiteral("GH")]->setFocus();
         return false;
     }
-    if (m_items->currentData().toString().isEmpty()) {
+    if (ChosenItem().isEmpty()) {
         GlobalUIService()->ShowInfo(QStringLiteral("请选择一个所得项目！"));
         m_items->setFocus();
         return false;
@@ -592,7 +623,7 @@ bool TfrmFLSDEdit::CheckBeforeSave()
     return result == 0 || ShowFindings();
 }
 
-bool TfrmFLSDEdit::ShowFindings()
+bool TfrmFLSDEditBase::ShowFindings()
 {
     const QJsonArray findings = QJsonDocument::fromJson(m_row->ErrorMsg().toUtf8()).array();
     if (findings.isEmpty()) {
@@ -609,29 +640,29 @@ bool TfrmFLSDEdit::ShowFindings()
             continue;
         }
         errors << message;
-        QWidget *const control = ControlOf(finding[QLatin1String("PropName")].toString());
+        QWidget *const control = GetDataControl(finding[QLatin1String("PropName")].toString());
         if (auto *field = dynamic_cast<TField *>(control))
             field->SetCustomedHintText(message);
         if (!first && control && control->isEnabled())
             first = control;
     }
     // Below the fields too: not every finding has a field of its own.
-    m_tips->setText(errors.join(QLatin1Char('\n')));
+    ShowTips(errors.join(QLatin1Char('\n')), Look::ErrorText);
     if (first)
         first->setFocus();
     return errors.isEmpty();
 }
 
-bool TfrmFLSDEdit::DoSave()
+bool TfrmFLSDEditBase::DoSave()
 {
     return Guarded("TfrmFLSDEditBase.DoSave", nullptr, false, [&] {
         if (!CheckBeforeSave())
             return false;
-        const QString type = m_mode == fmEdit || m_exists ? QStringLiteral("UPDATE") : QStringLiteral("INSERT");
-        m_row->SetRowParam(QStringLiteral("SAVETYPE"), type);
-        const Ref<IIncomeRows> rows = m_manager->NewTaxItems();
-        rows->AddTaxItem(m_row.Get());
-        if (m_manager->SaveObjects(rows.Get(), QStringLiteral("SAVETYPE=%1;").arg(type), nullptr) != 0) {
+        // The stored row may stand on a page of the list that nobody has read.
+        if (IIncomeRows *const loaded = m_manager->GetQueryItems(); m_exists)
+            loaded->GetTaxItem(loaded->GetCount() - 1);
+        const bool update = m_mode == fmEdit || m_exists;
+        if (!SaveRow(*m_manager, *m_row, update ? QStringLiteral("UPDATE") : QStringLiteral("INSERT"))) {
             ShowErrorInfoResult(m_mode == fmNew ? QStringLiteral("新增报表") : QStringLiteral("修改报表"),
                                 m_manager->GetErrorInfo(), QStringLiteral("关闭"));
             return false;
@@ -642,15 +673,14 @@ bool TfrmFLSDEdit::DoSave()
     });
 }
 
-void TfrmFLSDEdit::Stored(bool added)
+void TfrmFLSDEditBase::Stored(bool added)
 {
     m_saved = true;
     IIncomeRows *const loaded = m_manager->GetQueryItems();
-    const int position = loaded->IndexOfWYID(m_row->WYID());
-    if (position >= 0) {
+    if (const int position = loaded->IndexOfWYID(m_row->WYID()); position >= 0) {
         m_listRow = loaded->GetTaxItem(position);
         m_listRow->AssignFrom(m_row.Get());
-    } else {
+    } else if (added) {
         loaded->AddTaxItem(m_row.Get());
     }
     if (m_mode == fmNew) {

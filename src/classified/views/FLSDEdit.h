@@ -1,9 +1,9 @@
 #pragma once
 
-#include "IncomeForms.h"
 #include "controls/forms/CustomedDlg.h"
 #include "controls/forms/FollowHelp.h"
-#include "interfaces/IKRV_FLSD_TaxItem.h"
+#include "interfaces/IIncomeItemManager.h"
+#include "interfaces/IIncomeRow.h"
 #include "interfaces/INsrItems.h"
 
 #include <map>
@@ -16,64 +16,95 @@ class TKRVDateEdit;
 class TKRVEdit;
 class TKRVRadioButton;
 
+// A property of the row and the control that shows it.
+struct TRowField {
+    enum Kind { Amount, Computed, Choice, Text };
+
+    const char *property;
+    const char *control;
+    const char *caption;
+    Kind kind = Amount;
+};
+
 // Enters, changes or shows one income row: first the person, then the income item, then the amounts. The row
 // computes its tax after every change. After a new row was saved the form is ready for the next one.
-class TfrmFLSDEdit final : public Tfrm_CustomedDlg {
+//
+// Each kind of income lays out its own form in the constructor and adds the rules of its items.
+class TfrmFLSDEditBase : public Tfrm_CustomedDlg {
     Q_OBJECT
 
 public:
     enum TMode { fmNew, fmEdit, fmView };
 
-    explicit TfrmFLSDEdit(const TIncomeForm &form);
-
-    bool Execute(TMode mode, IIncomeRow *listRow = nullptr); // true when something was saved
     std::function<void(bool added)> OnSaved;
 
+    void Prepare(IIncomeItemManager *manager, IIncomeRow *listRow);
+    bool Execute(TMode mode); // true when something was saved
     void reject() override; // asks for unsaved changes
+
+protected:
+    explicit TfrmFLSDEditBase(const char *name);
+
+    // The form, from top to bottom; three fields stand on a line.
+    using RadioPair = std::pair<TKRVRadioButton *, TKRVRadioButton *>;
+    RadioPair AddRadioPair(const char *name, const QString &caption, const QStringList &names,
+                           const QStringList &captions, int span = 3);
+    // Income of many small payments may be declared in one row without a person, once that is activated.
+    void AddFilingKind(const char *activation, const char *name, const QStringList &names);
+    void AddPerson();
+    void AddGroup(const QString &caption);
+    void AddItemChoice(const char *control);
+    void AddFields(std::initializer_list<TRowField> fields);
+    void AddTaxFields();
+
+    // What the kinds differ in.
+    virtual QStringList Items() const = 0; // that a new row can have
+    virtual void StartItem(IIncomeRow &) { } // defaults of a row whose item was chosen
+    virtual QString Choices(const QString &property); // one a line
+    virtual bool IsEditable(const QString &property, const QString &sdxm) const;
+    virtual void AfterShowData(const QString &, bool) { } // the row's item, and whether it can be changed
+    virtual bool IsClosed(const QString &) const { return false; } // no row of the item can be saved any more
+
+    IIncomeRow *Row() const { return m_row.Get(); }
+    bool IsFilling() const { return m_filling; } // the form shows the row: what changes now is not the user's
+    void ComputeAndShow(const QWidget *changed = nullptr);
 
 private:
     struct Binding {
-        const TIncomeField *field;
+        TRowField field;
         QWidget *control;
+        QString Property() const { return QString::fromLatin1(field.property); }
     };
 
-    // The form.
-    QWidget *AddCell(QGridLayout *layout, const QString &caption, QWidget *control, int span = 1);
-    void AddGroup(QGridLayout *layout, const QString &caption);
-    void AddFields(QGridLayout *layout, const std::vector<TIncomeField> &fields);
-    void BuildPersonFields(QGridLayout *layout);
-    void BuildVoucherChoice(QGridLayout *layout);
+    QWidget *AddCell(const QString &caption, QWidget *control, int span = 1);
+    QWidget *NewControl(const TRowField &field);
 
-    // The person.
     void LoadPersonLookup();
     void ChoosePerson(INsrItem *person);
     void SwitchFilingKind(bool summary);
     void ShowPerson();
     bool IsSummary() const;
 
-    // The row.
-    Ref<IIncomeRow> NewRow(const QString &item);
+    Ref<IIncomeRow> NewRow(const QString &sdxm);
+    QString ChosenItem() const;
+    void ExplainIncome();
     void FillItemChoice();
     void ChooseItem();
-    void ChooseVoucher(bool provided);
     void StartRow(); // empty, for the next person
-    bool ReadField(const Binding &binding);
+    bool ReadControl(const Binding &binding);
     void Change(const Binding &binding);
-    void ComputeAndShow(const QWidget *changed);
     void ShowRow(const QWidget *except = nullptr);
-    void ShowChoice(const TIncomeField &field, TKRVComboBox &box);
+    void ShowValue(const Binding &binding);
     void UpdateStates();
-    IKRV_FLSD_TaxItemCCZRSD *Transfer() const { return As<IKRV_FLSD_TaxItemCCZRSD>(m_row.Get()); }
 
-    // Saving.
     bool CheckBeforeSave();
     bool ShowFindings();
     void ClearFindings();
+    void ShowTips(const QString &text, QRgb colour);
     bool DoSave();
     void Stored(bool added);
-    QWidget *ControlOf(const QString &property) const;
+    QWidget *GetDataControl(const QString &property) const;
 
-    const TIncomeForm &m_form;
     IIncomeItemManager *m_manager = nullptr;
     TMode m_mode = fmNew;
     Ref<IIncomeRow> m_row;
@@ -85,19 +116,18 @@ private:
     bool m_saved = false;
     bool m_filling = false;
     QString m_snapshot;
+    QString m_activation; // of rows without a person
 
     TFollowHintMgr m_help;
+    QGridLayout *m_grid;
+    QLabel *m_tips;
     std::vector<Binding> m_bindings;
     std::map<QString, TIntelligentSearch *> m_search; // by property
-    TKRVEdit *m_document;
-    TKRVDateEdit *m_from;
-    TKRVDateEdit *m_to;
-    TKRVComboBox *m_items;
-    TKRVRadioButton *m_detail = nullptr;
-    TKRVRadioButton *m_summary = nullptr;
+    TKRVEdit *m_document = nullptr;
+    TKRVDateEdit *m_from = nullptr;
+    TKRVDateEdit *m_to = nullptr;
+    TKRVComboBox *m_items = nullptr;
+    RadioPair m_filingKind;
     QLabel *m_summaryHint = nullptr;
-    TKRVRadioButton *m_voucher = nullptr;
-    TKRVRadioButton *m_noVoucher = nullptr;
-    QLabel *m_tips;
     TKRVSpeedButton *m_save;
 };

@@ -1,6 +1,9 @@
 #include "Public.h"
 
+#include "Schedules.h"
+#include "controls/forms/ViewHelpers.h"
 #include "controls/style/Look.h"
+#include "frame/Gbk.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/ClassifiedIncome.h"
 #include "frame/services/GlobalVars.h"
@@ -9,6 +12,7 @@
 #include "interfaces/IUIService.h"
 
 #include <QFileInfo>
+#include <QStringDecoder>
 
 void CallFunc(const QString &functionCode, QString parameters, ViewId sender)
 {
@@ -19,21 +23,53 @@ void CallFunc(const QString &functionCode, QString parameters, ViewId sender)
     });
 }
 
-void FillReport(const IKRV_FLSD_ReportItem &report, ViewId sender)
+void FillReport(const QString &name, const QString &functionCode, ViewId sender)
 {
-    if (report.GetNbFuncCode().startsWith(QLatin1String("300-05-03-"))) {
-        GlobalUIService()->ShowInfo(QStringLiteral("【%1】的填写功能尚未提供。").arg(report.GetName()));
+    if (functionCode.startsWith(QLatin1String("300-05-03-"))) {
+        GlobalUIService()->ShowInfo(QStringLiteral("【%1】的填写功能尚未提供。").arg(name));
         return;
     }
-    CallFunc(report.GetNbFuncCode(), QStringLiteral("PrevFuncCode=M9300-05-01-00-00;"), sender);
+    QString parameters = QStringLiteral("PrevFuncCode=M9300-05-01-00-00;");
+    if (functionCode == DonationFunction) {
+        const bool open = Declarations()->GetDeclareInfo()->SBBZ() != dsSent;
+        parameters += QStringLiteral("SDYF=%1;MKLX=%2;CanModify=%3;")
+                          .arg(Declarations()->GetSDYF())
+                          .arg(dkClassified)
+                          .arg(open ? 1 : 0);
+    }
+    CallFunc(functionCode, parameters, sender);
 }
 
-IKRV_DeclareManager *Declarations()
+void ShowErrorInfo(IErrorInfo *error)
+{
+    ShowErrorInfoResult(QStringLiteral("提示信息"), error, QStringLiteral("关闭"));
+}
+
+QString TakeReport(const IErrorInfo *answer)
+{
+    if (!IsReportFile(answer))
+        return answer->GetMessage();
+    QFile report(answer->GetMessage());
+    if (!report.open(QIODevice::ReadOnly))
+        return {};
+    const QByteArray bytes = report.readAll();
+    report.remove();
+    QStringDecoder utf8(QStringDecoder::Utf8);
+    const QString text = utf8.decode(bytes);
+    return utf8.hasError() ? FromGbk(bytes) : text;
+}
+
+IKRV_FLSD_CategoryManager *Categories()
 {
     IKRV_FLSD_CategoryManager *const manager = CategoryManager();
     if (!manager)
         throw Error(QStringLiteral("创建填写报表模式管理接口失败！"));
-    return manager->GetDeclareManager();
+    return manager;
+}
+
+IKRV_DeclareManager *Declarations()
+{
+    return Categories()->GetDeclareManager();
 }
 
 QString MonthCaption(const QString &month)
@@ -70,6 +106,11 @@ bool AskExportFile(QString &fileName, const QString &title, const QString &filte
     }
     fileName = name;
     return true;
+}
+
+TVSTColumn PlainColumn(const char *caption, int width, Qt::Alignment alignment)
+{
+    return {.Caption = QString::fromUtf8(caption), .Width = width, .Alignment = alignment, .SortType = stNone};
 }
 
 QColor GetDeclareKindColor(const QString &caption)

@@ -1,11 +1,10 @@
 #pragma once
 
+#include "controls/grid/GridColumn.h"
 #include "frame/Guarded.h"
 #include "interfaces/IKRV_DeclareManager.h"
 #include "interfaces/IKRV_FLSD_CategoryManager.h"
 #include "platform/system/ViewMessages.h"
-
-#include <QColor>
 
 // What the windows of classified income share.
 
@@ -25,16 +24,35 @@ void Handle(const char *operation, Body &&body)
     });
 }
 
+// Makes a view for the host, which it ends by closing it.
+template <class View, class... Arguments>
+int OpenView(const char *operation, Arguments &&...arguments)
+{
+    return Guarded(operation, nullptr, -1, [&]() -> int {
+        auto *const view = new View(std::forward<Arguments>(arguments)...);
+        view->setAttribute(Qt::WA_DeleteOnClose);
+        return view->Id();
+    });
+}
+
 // Opens a function of the program; sender is told of changes.
 void CallFunc(const QString &functionCode, QString parameters, ViewId sender);
-// Opens the page where a report is filled in.
-void FillReport(const IKRV_FLSD_ReportItem &report, ViewId sender);
+// Opens the view where a report is filled in.
+void FillReport(const QString &name, const QString &functionCode, ViewId sender);
 
+// What an operation has to say: a text, or a report that is shown and deleted.
+void ShowErrorInfo(IErrorInfo *error);
+QString TakeReport(const IErrorInfo *answer); // the same as a text; a report is read and deleted
+
+IKRV_FLSD_CategoryManager *Categories();
 IKRV_DeclareManager *Declarations();
 QString MonthCaption(const QString &month); // 2024年05月
 QString FileNamePart(QString text); // what may stand in a file name
 // Asks where to, and before a file is replaced. The name gets the extension when it lacks it.
 bool AskExportFile(QString &fileName, const QString &title, const QString &filter, const QString &extension);
+
+// Of a list that the page fills itself.
+TVSTColumn PlainColumn(const char *caption, int width, Qt::Alignment alignment = Qt::AlignLeft);
 
 QColor GetDeclareKindColor(const QString &caption);
 QColor GetDeclareStateColor(const QString &caption);

@@ -87,7 +87,8 @@ void TKRVEdit::focusInEvent(QFocusEvent *event)
     m_selectOnRelease = event->reason() == Qt::MouseFocusReason;
     if (m_style != ISText && !isReadOnly() && event->reason() != Qt::PopupFocusReason) {
         const QSignalBlocker silent(this);
-        setText(Bare(Value()));
+        if (const QString bare = Bare(Value()); bare != text()) // or the selection would go
+            setText(bare);
     }
     QLineEdit::focusInEvent(event);
 }
@@ -105,7 +106,12 @@ void TKRVEdit::keyPressEvent(QKeyEvent *event)
 {
     if (m_style != ISText && !isReadOnly()) {
         if (event->matches(QKeySequence::Paste)) {
-            insert(QGuiApplication::clipboard()->text().trimmed()); // a cell copied from a sheet ends its line
+            // A cell copied from a sheet ends its line and may group its thousands.
+            static const QRegularExpression grouped(QStringLiteral("^-?\\d{1,3}(,\\d{3})+(\\.\\d*)?$"));
+            QString text = QGuiApplication::clipboard()->text().trimmed();
+            if (grouped.match(text).hasMatch())
+                text.remove(u',');
+            insert(text);
             return;
         }
         if (m_style != IsFloat && event->text() == QLatin1String("-"))

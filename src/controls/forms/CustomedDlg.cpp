@@ -187,7 +187,8 @@ void Tfrm_CustomedDlg::showEvent(QShowEvent *event)
 {
     QDialog::showEvent(event);
     raise();
-    activateWindow();
+    if (!testAttribute(Qt::WA_ShowWithoutActivating))
+        activateWindow();
     if (!focusWidget())
         focusNextChild();
     UpdatePopupView();

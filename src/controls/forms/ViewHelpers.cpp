@@ -7,9 +7,10 @@
 #include "interfaces/IErrorInfo.h"
 #include "interfaces/IResultListView.h"
 #include "interfaces/IUIService.h"
+#include "platform/system/Paths.h"
 
 #include <QDateTimeEdit>
-#include <QFile>
+#include <QFileInfo>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
@@ -56,12 +57,18 @@ bool Step(QTreeView *tree, int rows)
 
 } // namespace
 
+bool IsReportFile(const IErrorInfo *error)
+{
+    const QString folder = QFileInfo(Paths::Temporary()).canonicalFilePath() + QLatin1Char('/');
+    return error->GetCode() == ecResultFile && QFileInfo(error->GetMessage()).canonicalFilePath().startsWith(folder);
+}
+
 void ShowErrorInfoResult(const QString &title, IErrorInfo *error, const QString &buttons)
 {
     const QString message = error ? error->GetMessage() : QString();
     if (message.isEmpty())
         return;
-    if (error->GetCode() != ecResultFile)
+    if (!IsReportFile(error))
         return GlobalUIService()->ShowInfo(message);
     GlobalUIService()->GetResultListView()->ShowFile(message, buttons, title);
     QFile::remove(message);

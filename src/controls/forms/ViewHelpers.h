@@ -14,6 +14,10 @@ struct IErrorInfo;
 // captions separated by ";". An empty message shows nothing.
 CONTROLS_API void ShowErrorInfoResult(const QString &title, IErrorInfo *error, const QString &buttons);
 
+// Whether an operation's message is the path of a report. Answers of the tax authority have codes of their own,
+// so only a file that this program has made for the moment counts.
+CONTROLS_API bool IsReportFile(const IErrorInfo *error);
+
 // All that the user can change in the dialog. Taken when it opens and again when it closes, the two differ
 // exactly when something was changed.
 CONTROLS_API QString GetDialogContentText(const QWidget *dialog);

@@ -156,9 +156,9 @@ TTaxFormulas::TTaxFormulas(const QByteArray &xml) : m_items(Reader(xml).Run()) {
 TTaxFormulas::Params TTaxFormulas::ReadParams(QString text)
 {
     Params params;
-    text.remove(QLatin1Char(' '));
     if (text.isEmpty())
         return params;
+    text.remove(QLatin1Char(' '));
     QStringList pairs = text.split(QLatin1Char('/'));
     bool valid = pairs.size() > 1 && pairs.takeLast().isEmpty();
     for (const QString &pair : pairs) {

@@ -6,12 +6,23 @@
 #include <QDateTime>
 #include <QDir>
 #include <QFileInfo>
+#include <QMessageBox>
+#include <QPushButton>
 
 namespace AutoBackup {
 
 namespace {
 
 const QString Key = QStringLiteral("Backup/Settings");
+
+bool Confirm()
+{
+    QMessageBox box(QMessageBox::Question, QStringLiteral("自动备份"), QStringLiteral("即将自动备份数据，是否继续？"));
+    const QPushButton *backUp = box.addButton(QStringLiteral("备份"), QMessageBox::AcceptRole);
+    box.addButton(QStringLiteral("跳过"), QMessageBox::RejectRole);
+    box.exec();
+    return box.clickedButton() == backUp;
+}
 
 } // namespace
 
@@ -30,11 +41,13 @@ QString Run(const QString &database)
     const QString settings = HostSettings().value(Key).toString();
     if (GetParamValue(settings, QStringLiteral("Enable")) != QLatin1String("1") || !QFile::exists(database))
         return {};
+    if (GetParamValue(settings, QStringLiteral("HintWhenBak")) == QLatin1String("1") && !Confirm())
+        return {};
     QDir folder(GetParamValue(settings, QStringLiteral("BackupPath")));
     folder.mkpath(QStringLiteral("."));
     const QString stem = QFileInfo(database).completeBaseName();
-    const QString name =
-        QStringLiteral("%1_%2.db").arg(stem, QDateTime::currentDateTime().toString(QStringLiteral("yyyyMMddHHmmss")));
+    const QString name = QStringLiteral("%1_%2.db")
+                             .arg(stem, QDateTime::currentDateTime().toString(QStringLiteral("yyyyMMddHHmmsszzz")));
     QFile source(database);
     if (!source.copy(folder.filePath(name)))
         return QStringLiteral("自动备份数据到%1失败：%2").arg(folder.path(), source.errorString());

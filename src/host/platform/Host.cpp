@@ -4,7 +4,6 @@
 #include "HostKit.h"
 #include "SubApps.h"
 #include "frame/services/CompanyStore.h"
-#include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/IErrorInfo.h"
 #include "interfaces/WorkbenchEntries.h"
@@ -92,7 +91,12 @@ bool Host::Enter()
 // What the workbench offers besides the functions of the menu.
 void Host::AddCommands()
 {
-    const int window = m_window->Id();
+    const auto command = [window = m_window->Id()](const char *name) {
+        std::function<void()> run;
+        if (const auto entry = Workbench<void(int)>(name))
+            run = [entry, window] { entry(window); };
+        return run;
+    };
     const auto shown = [](const char *name) {
         return [entry = Workbench<decltype(IsShowMutiCompany)>(name)] {
             QString parameters;
@@ -102,17 +106,13 @@ void Host::AddCommands()
         };
     };
     const auto add = [&](const QString &title, const char *name, const std::function<bool()> &condition = {}) {
-        if (const auto entry = Workbench<void(int)>(name))
-            m_window->AddCommand(
-                title, [entry, window] { entry(window); }, condition);
+        if (const auto run = command(name))
+            m_window->AddCommand(title, run, condition);
     };
     add(QStringLiteral("单位管理"), "ShowMutilCompanyViewer", shown("IsShowMutiCompany"));
-    add(QStringLiteral("切换到在线登录"), "SwitchLoginMethod", [] {
-        IDKDJCompanyManager *manager = GetDKDJCompanyManager();
-        return manager && manager->LoginKind() == lkOffline;
-    });
     add(QStringLiteral("往年版本"), "SwitchVersion", shown("CanSwitchVersionVisible"));
     add(QStringLiteral("系统设置"), "ShowSystemSetting");
     add(QStringLiteral("操作手册"), "OperationClick");
-    m_window->OnHelp = [entry = Workbench<decltype(OperationClick)>("OperationClick"), window] { entry(window); };
+    m_window->OnLoginState = command("SwitchLoginMethod");
+    m_window->OnHelp = command("OperationClick");
 }

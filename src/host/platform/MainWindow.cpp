@@ -7,19 +7,21 @@
 #include "controls/style/Look.h"
 #include "frame/Module.h"
 #include "frame/services/GlobalVars.h"
+#include "frame/services/UIService.h"
 #include "interfaces/IKjywrInfo.h"
 
 #include <QCloseEvent>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QMenuBar>
-#include <QMessageBox>
 #include <QPointer>
 #include <QScreen>
+#include <QShortcut>
 #include <QStackedWidget>
 #include <QTreeWidget>
 
 static constexpr int CodeRole = Qt::UserRole;
+static constexpr int CompanyWidth = 420; // a longer name is cut, or it would push the commands aside
 
 MainWindow::MainWindow(TPlatformManager &platform, TMenuManager &menu)
     : m_platform(platform), m_menuManager(menu), m_id(RegisterView(this)), m_menu(new QTreeWidget),
@@ -27,13 +29,20 @@ MainWindow::MainWindow(TPlatformManager &platform, TMenuManager &menu)
 {
     Look::Apply();
     setWindowTitle(QStringLiteral("Telquin"));
-    resize(1200, 760);
+    resize(QSize(1200, 760).boundedTo(screen()->availableSize() * 0.94)); // with room for the system's frame
 
     m_menu->setHeaderHidden(true);
     m_menu->setRootIsDecorated(false);
     m_menu->setFixedWidth(200);
     connect(m_menu, &QTreeWidget::itemClicked, this,
             [this](const QTreeWidgetItem *item) { Run(item->data(0, CodeRole).toString()); });
+    for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter}) {
+        auto *open = new QShortcut(key, m_menu, nullptr, nullptr, Qt::WidgetShortcut);
+        connect(open, &QShortcut::activated, this, [this] {
+            if (const QTreeWidgetItem *item = m_menu->currentItem())
+                Run(item->data(0, CodeRole).toString());
+        });
+    }
 
     auto *area = new QWidget;
     auto *layout = new QHBoxLayout(area);
@@ -44,8 +53,13 @@ MainWindow::MainWindow(TPlatformManager &platform, TMenuManager &menu)
     setCentralWidget(area);
 
     m_company->setObjectName(QStringLiteral("company"));
-    m_company->setContentsMargins(0, 0, 2 * Look::Gap, 0);
+    m_company->setContentsMargins(0, 4, 2 * Look::Gap, 0); // in line with the menu
     menuBar()->setCornerWidget(m_company);
+    m_company->setTextFormat(Qt::RichText);
+    connect(m_company, &QLabel::linkActivated, this, [this] {
+        if (OnLoginState)
+            OnLoginState();
+    });
 
     m_status->setObjectName(QStringLiteral("status"));
     m_status->setAlignment(Qt::AlignCenter);
@@ -73,11 +87,12 @@ void MainWindow::UpdateMenu()
 {
     for (const Command &command : m_commands)
         command.action->setVisible(!command.condition || command.condition());
-    const IKjywrInfo *company = OnLeave ? GlobalKjywrInfo() : nullptr; // nobody has come in before
-    m_company->setText(company ? company->KJYWRMC() : QString());
-    m_company->adjustSize();
-    const QString current = CurrentFunction();
+    ShowCompany();
+    const FunctionArea *shown = Functions::Find(CurrentFunction());
+    const QString current = shown ? Functions::FullCode(QString::fromLatin1(shown->first)) : QString();
     m_menu->clear();
+    if (HomePage())
+        new QTreeWidgetItem(m_menu, {QStringLiteral("首页")});
     for (const FunctionArea &area : Functions::Areas()) {
         const QString code = Functions::FullCode(QString::fromLatin1(area.first));
         if (m_menuManager.IsHidden(code))
@@ -87,16 +102,39 @@ void MainWindow::UpdateMenu()
             title += QStringLiteral("（%1）").arg(unread);
         auto *item = new QTreeWidgetItem(m_menu, {title});
         item->setData(0, CodeRole, code);
-        if (code == current)
+    }
+    for (int row = 0; row < m_menu->topLevelItemCount(); ++row) {
+        QTreeWidgetItem *item = m_menu->topLevelItem(row);
+        if (item->data(0, CodeRole).toString() == current)
             m_menu->setCurrentItem(item);
     }
 }
 
+// Whose work this is, and whether the tax authority can be reached.
+void MainWindow::ShowCompany()
+{
+    const IKjywrInfo *company = OnLeave ? GlobalKjywrInfo() : nullptr; // nobody has come in before
+    const QString name = company ? company->KJYWRMC() : QString();
+    const QString icon = m_platform.NavigationIcon(QStringLiteral("Tavo-ZXZT"));
+    QString state;
+    if (icon.contains(QLatin1String("login_on")))
+        state = QStringLiteral("登录状态：在线");
+    else if (!icon.isEmpty())
+        state = QStringLiteral("<a href=\"#\">登录状态：离线</a>"); // leads to an online login
+    const QString shown = m_company->fontMetrics().elidedText(name, Qt::ElideMiddle, CompanyWidth);
+    m_company->setText(shown.toHtmlEscaped() + (state.isEmpty() ? state : QStringLiteral("&nbsp;&nbsp;&nbsp;") + state));
+    m_company->setToolTip(name);
+    m_company->adjustSize();
+    menuBar()->setCornerWidget(m_company); // gives it the new width
+}
+
 void MainWindow::Run(const QString &code)
 {
+    if (code.isEmpty())
+        return ShowView(HomePage()->view, {}, false);
     QString parameters;
     if (!m_platform.RunFunction(code, parameters))
-        QMessageBox::information(this, QStringLiteral("提示"), GetParamValue(parameters, QStringLiteral("ExecuteMsg")));
+        GetUIService()->ShowInfo(GetParamValue(parameters, QStringLiteral("ExecuteMsg")));
 }
 
 Page *MainWindow::At(int index) const
@@ -107,6 +145,15 @@ Page *MainWindow::At(int index) const
 Page *MainWindow::Current() const
 {
     return At(m_pages->currentIndex());
+}
+
+Page *MainWindow::HomePage() const
+{
+    for (int index = 0; index < m_pages->count(); ++index) {
+        if (At(index)->code.isEmpty())
+            return At(index);
+    }
+    return nullptr;
 }
 
 void MainWindow::ShowView(ViewId view, const QString &code, bool closeOld)

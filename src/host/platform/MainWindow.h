@@ -30,6 +30,7 @@ public:
     void AddCommand(const QString &title, const std::function<void()> &action,
                     const std::function<bool()> &condition = {});
     std::function<void()> OnHelp; // F1
+    std::function<void()> OnLoginState; // a click on the state of an offline login
 
     ViewId Id() const override { return m_id; }
     void ShowView(ViewId view, const QString &code, bool closeOld) override;
@@ -51,6 +52,8 @@ private:
     void Run(const QString &code);
     Page *At(int index) const;
     Page *Current() const; // null while there is no view
+    Page *HomePage() const; // null until somebody has come in
+    void ShowCompany();
 
     TPlatformManager &m_platform;
     TMenuManager &m_menuManager;

@@ -1,13 +1,14 @@
 #include "NetworkSettings.h"
 
 #include "HostSettings.h"
+#include "controls/forms/CustomedDlg.h"
+#include "controls/style/Look.h"
 #include "frame/InterfacedObject.h"
 #include "frame/services/BaseFuncs.h"
+#include "frame/services/UIService.h"
 
 #include <QCheckBox>
 #include <QComboBox>
-#include <QDialog>
-#include <QDialogButtonBox>
 #include <QFormLayout>
 #include <QLineEdit>
 #include <QSpinBox>
@@ -43,7 +44,7 @@ Ref<IProxySettings> NewProxySettings()
 void EditNetworkSettings()
 {
     const TProxySettings current;
-    QDialog dialog;
+    Tfrm_CustomedDlg dialog(QStringLiteral("frmNetConfig"));
     dialog.setWindowTitle(QStringLiteral("网络设置"));
     auto *inUse = new QCheckBox(QStringLiteral("使用代理服务器"));
     auto *kind = new QComboBox;
@@ -54,18 +55,17 @@ void EditNetworkSettings()
     auto *user = new QLineEdit(current.User());
     auto *password = new QLineEdit(current.Password());
     password->setEchoMode(QLineEdit::Password);
-    auto *buttons = new QDialogButtonBox;
-    buttons->addButton(QStringLiteral("确定"), QDialogButtonBox::AcceptRole);
-    buttons->addButton(QStringLiteral("取消"), QDialogButtonBox::RejectRole);
 
-    auto *form = new QFormLayout(&dialog);
+    auto *form = new QFormLayout(dialog.Body());
+    form->setContentsMargins(Look::Margin, 2 * Look::Gap, Look::Margin, 2 * Look::Gap);
+    form->setVerticalSpacing(12);
     form->addRow(inUse);
     form->addRow(QStringLiteral("类型："), kind);
     form->addRow(QStringLiteral("地址："), address);
     form->addRow(QStringLiteral("端口："), port);
     form->addRow(QStringLiteral("用户名："), user);
     form->addRow(QStringLiteral("密码："), password);
-    form->addRow(buttons);
+    dialog.SetBodySize({420, 290});
     for (QWidget *field : std::initializer_list<QWidget *>{kind, address, port, user, password}) {
         field->setEnabled(current.InUse());
         QObject::connect(inUse, &QCheckBox::toggled, field, &QWidget::setEnabled);
@@ -73,9 +73,14 @@ void EditNetworkSettings()
     inUse->setChecked(current.InUse());
     kind->setCurrentIndex(current.Kind());
     port->setValue(current.Port());
-    QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);
-    QObject::connect(buttons, &QDialogButtonBox::rejected, &dialog, &QDialog::reject);
-    if (dialog.exec() != QDialog::Accepted)
+    QObject::connect(dialog.AddButton("btnOK", QStringLiteral("确定")), &QAbstractButton::clicked, &dialog, [&] {
+        if (inUse->isChecked() && (address->text().trimmed().isEmpty() || port->value() == 0))
+            return GetUIService()->ShowInfo(QStringLiteral("请输入代理服务器的地址和端口。"));
+        dialog.accept();
+    });
+    QObject::connect(dialog.AddButton("btnCancel", QStringLiteral("取消"), TKRVSpeedButton::mbkClose),
+                     &QAbstractButton::clicked, &dialog, &QDialog::reject);
+    if (dialog.ShowModal() != mrOk)
         return;
 
     QSettings &settings = HostSettings();

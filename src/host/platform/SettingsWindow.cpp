@@ -58,7 +58,7 @@ SettingsWindow::SettingsWindow(const QString &parameters, QWidget *parent)
         item->setData(EntryRole, entry);
     }
     if (m_titles->count() == 0)
-        throw Error(QStringLiteral("系统设置所在的模块[%1]未安装。").arg(Module));
+        throw Error(QStringLiteral("当前没有可以设置的项目。"));
     connect(m_titles, &QListWidget::currentRowChanged, this, &SettingsWindow::Show);
     m_titles->setCurrentRow(0);
 }

@@ -13,7 +13,7 @@ int TDeclareManager::InvalidDeclare(IKRV_DeclareInfo *record, IProgressView *vie
 {
     return Run("InvalidDeclare", -1, [&] {
         m_error->Clear();
-        RequireRecord(record, QStringLiteral("作废申报参数异常。"));
+        RequireOwn(record, QStringLiteral("作废申报参数异常。"));
         const Ref<IKRV_DeclareInfo> held = record;
         RequireAction(*record, daCancel, QStringLiteral("当前申报记录不可执行作废操作。"));
         RequireMonth(*record);
@@ -60,30 +60,25 @@ QString TDeclareManager::ReadVoiding(IKRV_DeclareInfo &record, const QJsonObject
     if (!isVoided)
         voided->SetSBFKXX(member("errorMessage").trimmed());
 
-    Transaction transaction(GlobalDKDJMechanism());
     const Ref<IKRV_DeclareInfo> newest = Newest(record.SDYF());
-    Store(*voided);
-    Ref<IKRV_DeclareInfo> current = voided;
     if (isVoided && (!newest || newest->SBCS() <= record.SBCS())) {
-        current = Copy(*voided);
-        current->SetSBLX(dtNormal);
-        current->SetSBBZ(dsNew);
-        current->SetSBCS(record.SBCS() + 1);
-        current->SetWYSBH(BuildWYSBH(m_kind.reportKind, dtNormal, current->SBCS()));
-        current->SetSBFKBZ(fsNone);
-        current->SetKKFKBZ(psDue);
-        current->SetZFBZ(vsNone);
-        current->SetYBLSH({});
-        current->SetSBLSH({});
-        current->SetSBXH({});
-        current->SetSBFKXX({});
-        current->SetKKFKXX({});
-        Store(*current);
+        const Ref<IKRV_DeclareInfo> next = Copy(*voided);
+        next->SetSBLX(dtNormal);
+        next->SetSBBZ(dsNew);
+        next->SetSBCS(record.SBCS() + 1);
+        next->SetWYSBH(BuildWYSBH(m_kind.reportKind, dtNormal, next->SBCS()));
+        next->SetSBFKBZ(fsNone);
+        next->SetKKFKBZ(psDue);
+        next->SetZFBZ(vsNone);
+        next->SetYBLSH({});
+        next->SetSBLSH({});
+        next->SetSBXH({});
+        next->SetSBFKXX({});
+        next->SetKKFKXX({});
+        Keep(record, *next, [&] { Store(*voided); });
+    } else {
+        Keep(record, *voided);
     }
-    if (!transaction.Commit())
-        throw Refused(ecMessage, DatabaseFailure);
-    record.AssignFrom(current.Get());
-    FollowChange(record);
 
     result += QStringLiteral("所得月份：%1年%2月\r\n").arg(record.SDYF().left(4), record.SDYF().mid(4, 2));
     return result
@@ -114,16 +109,13 @@ int TDeclareManager::StartAmend(IKRV_DeclareInfo *record, IProgressView *view)
 {
     return Run("StartAmend", -1, [&] {
         m_error->Clear();
-        RequireRecord(record, QStringLiteral("启动更正参数异常，请联系主管税务机关。"));
+        RequireOwn(record, QStringLiteral("启动更正参数异常，请联系主管税务机关。"));
         const Ref<IKRV_DeclareInfo> held = record;
         const QString refusal = QStringLiteral("当前申报记录不可执行更正操作。");
         RequireMonth(*record);
         RequireAction(*record, daStartAmend, refusal);
 
         Progress progress(view, QStringLiteral("正在启动更正，请稍等"));
-        Transaction transaction(GlobalDKDJMechanism());
-        RequireNewest(*record, refusal);
-        CopyRows(*record, false);
         const Ref<IKRV_DeclareInfo> amendment = NewDeclareInfo();
         amendment->SetSBLX(dtAmendment);
         amendment->SetSBCS(record->SBCS() + 1);
@@ -140,11 +132,10 @@ int TDeclareManager::StartAmend(IKRV_DeclareInfo *record, IProgressView *view)
         amendment->SetYZPZXH(record->YZPZXH());
         amendment->SetSYBZ(record->SYBZ());
         amendment->SetYSBLSH(record->SBLSH());
-        Store(*amendment);
-        if (!transaction.Commit())
-            throw Refused(ecDatabase, DatabaseFailure);
-        record->AssignFrom(amendment.Get());
-        FollowChange(*record);
+        Keep(*record, *amendment, [&] {
+            RequireNewest(*record, refusal);
+            CopyRows(*record, false);
+        });
         WriteLog(*record, "启动更正");
         return 0;
     });
@@ -154,7 +145,7 @@ int TDeclareManager::RevokeAmend(IKRV_DeclareInfo *record, IProgressView *view)
 {
     return Run("RevokeAmend", -1, [&] {
         m_error->Clear();
-        RequireRecord(record, QStringLiteral("撤销更正参数异常，请联系主管税务机关。"));
+        RequireOwn(record, QStringLiteral("撤销更正参数异常，请联系主管税务机关。"));
         const Ref<IKRV_DeclareInfo> held = record;
         const QString refusal = QStringLiteral("当前所得月份申报数据不可执行撤销更正操作。");
         RequireAction(*record, daRevokeAmend, refusal);

@@ -2,7 +2,6 @@
 #include "Requests.h"
 #include "Statements.h"
 #include "frame/Ask.h"
-#include "frame/Transaction.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "income/ResultFile.h"
@@ -54,7 +53,7 @@ int TDeclareManager::Feedback(IKRV_DeclareInfo *record, IProgressView *view)
 {
     return Run("FeedBack", -1, [&] {
         m_error->Clear();
-        RequireRecord(record, QStringLiteral("参数异常。"));
+        RequireOwn(record, QStringLiteral("参数异常。"));
         const Ref<IKRV_DeclareInfo> held = record;
         Progress progress(view, QStringLiteral("正在获取反馈信息，请稍候..."));
         RequireMonth(*record);
@@ -123,7 +122,8 @@ QString TDeclareManager::ReadFeedback(IKRV_DeclareInfo &record, const QJsonObjec
         }
     } else {
         const QJsonObject data = reply[QStringLiteral("data")].toObject();
-        if (Member(data, "sblsh").isEmpty() || Member(data, "sbjg").isEmpty()) {
+        // Only an accepted declaration has a number.
+        if (data[QStringLiteral("sblsh")].isUndefined() || Member(data, "sbjg").isEmpty()) {
             LogReply(reply);
             throw Refused(ecMessage, FaultyReply);
         }
@@ -218,14 +218,10 @@ void TDeclareManager::AskPayment(IKRV_DeclareInfo &record, PaymentQuestion quest
     else
         copy->SetKKFKXX(QString::fromUtf8(payment.afterQuestion ? payment.afterQuestion : "缴款状态更新成功。"));
 
-    Transaction transaction(GlobalDKDJMechanism());
-    Store(*copy);
-    if (question == PaymentQuestion::OfUser)
-        UpdatePayment(*copy);
-    if (!transaction.Commit())
-        throw Refused(ecDatabase, DatabaseFailure);
-    record.AssignFrom(copy.Get());
-    FollowChange(record);
+    Keep(record, *copy, [&] {
+        if (question == PaymentQuestion::OfUser)
+            UpdatePayment(*copy);
+    });
 }
 
 // The payment modules keep a row for what they have paid.
@@ -244,7 +240,7 @@ int TDeclareManager::GetTaxPaymentResult(IKRV_DeclareInfo *record, IProgressView
 {
     return Run("GetTaxPaymentResult", -1, [&] {
         m_error->Clear();
-        RequireRecord(record, QStringLiteral("参数异常。"));
+        RequireOwn(record, QStringLiteral("参数异常。"));
         const Ref<IKRV_DeclareInfo> held = record;
         RequireMonth(*record);
         Progress progress(view, QStringLiteral("正在获取缴款状态，请稍候..."));

@@ -53,7 +53,7 @@ bool TDeclareManager::GenerateQueryFile(IKRV_DeclareInfo *record, QString &path,
 {
     return Run("GenerateQueryFile", false, [&] {
         m_error->Clear();
-        RequireRecord(record, QStringLiteral("申报对象错误！"));
+        RequireOwn(record, QStringLiteral("申报对象错误！"));
         const WorkFolder folder;
         const QString report = WriteMainReport(*record, folder.Path()).files.first();
         CopyToLogs(*record, report);

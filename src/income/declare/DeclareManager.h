@@ -6,6 +6,8 @@
 
 #include <QJsonObject>
 
+#include <functional>
+
 struct IDBQuery;
 
 // An operation that can't go on; code and message are for the caller.
@@ -48,7 +50,7 @@ public:
     QString GetSDYF() override;
     IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
     IKRV_DeclareInfo *GetDeclareInfo() override;
-    void SetSDYF(const QString &month) override { m_SDYF = month; }
+    void SetSDYF(const QString &) override { } // every operation goes by the month of its record
     Ref<IKRV_DeclareInfo> NewDeclareInfo() override;
     Ref<IKRV_DeclareInfos> NewDeclareInfos() override;
     int SaveDeclareInfo(IKRV_DeclareInfo *record) override;
@@ -77,6 +79,8 @@ protected:
     virtual DeclareReport WriteMainReport(const IKRV_DeclareInfo &record, const QString &folder) = 0;
     // The month's rows are others now; what is kept of them has to go.
     virtual void RowsRestored() = 0;
+    // For kinds whose records have columns of their own.
+    virtual Ref<TKRV_DeclareInfo> EmptyRecord() const { return MakeRef<TKRV_DeclareInfo>(m_kind.reportKind); }
 
     const DeclareKind &Kind() const { return m_kind; }
 
@@ -92,13 +96,16 @@ private:
     Ref<IKRV_DeclareInfo> ReadRecord(IDBQuery *query) const;
     Ref<IKRV_DeclareInfo> Newest(const QString &month) const; // null when the month has none
     Ref<IKRV_DeclareInfo> Load(const QString &month);
-    MonthTotals ReadTotals(int company, const QString &month) const;
-    void Store(IKRV_DeclareInfo &record);
-    void Keep(IKRV_DeclareInfo &record, IKRV_DeclareInfo &changed); // stores the change, then shows it
+    Ref<IKRV_DeclareInfo> Unreadable();
+    MonthTotals ReadTotals(const IKRV_DeclareInfo &record, int code) const;
+    void Store(IKRV_DeclareInfo &record) const;
+    // Stores the change with all that belongs to it, then shows it.
+    void Keep(IKRV_DeclareInfo &record, IKRV_DeclareInfo &changed, const std::function<void()> &together = {});
     void FollowChange(const IKRV_DeclareInfo &record);
 
     // Checks before anything happens.
     void RequireRecord(const IKRV_DeclareInfo *record, const QString &message) const;
+    void RequireOwn(const IKRV_DeclareInfo *record, const QString &message) const;
     void RequireMonth(const IKRV_DeclareInfo &record) const;
     void RequireAction(const IKRV_DeclareInfo &record, TDeclareAction action, const QString &message) const;
     void RequireNewest(const IKRV_DeclareInfo &record, const QString &message) const;
@@ -120,7 +127,6 @@ private:
 
     const DeclareKind m_kind;
     Ref<IErrorInfo> m_error;
-    QString m_SDYF;
     Ref<IKRV_DeclareInfo> m_current;
 };
 

@@ -4,7 +4,6 @@
 #include "WorkFolder.h"
 #include "frame/Ask.h"
 #include "frame/Module.h"
-#include "frame/Transaction.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "income/IncomeMonth.h"
@@ -30,7 +29,14 @@ private:
 
 void TDeclareManager::RequireRecord(const IKRV_DeclareInfo *record, const QString &message) const
 {
-    if (!record)
+    if (!record || record->KJYWRID() == 0)
+        throw Refused(ecMessage, message);
+}
+
+// A view may have been left open over a switch of the company.
+void TDeclareManager::RequireOwn(const IKRV_DeclareInfo *record, const QString &message) const
+{
+    if (!record || record->KJYWRID() != IncomeMonth::Current().company)
         throw Refused(ecMessage, message);
 }
 
@@ -40,11 +46,10 @@ void TDeclareManager::RequireMonth(const IKRV_DeclareInfo &record) const
         throw Refused(ecMessage, QStringLiteral("系统当前不支持2019年8月及之前属期的申报表操作。"));
 }
 
-// The action must fit the record, and the record the company: a view may have been left open over a switch.
 void TDeclareManager::RequireAction(const IKRV_DeclareInfo &record, TDeclareAction action, const QString &message) const
 {
     const TDeclareActions allowed = record.GetDeclareActions();
-    if (allowed.testFlag(action) && record.KJYWRID() == IncomeMonth::Current().company)
+    if (allowed.testFlag(action))
         return;
     LogMessage(QStringLiteral("申报记录：唯一识别号【%1】、申报标志【%2】、申报反馈标志【%3】、扣款反馈标志【%4】、"
                               "作废标志【%5】不可执行【%6】操作，当前可操作【%7】")
@@ -57,15 +62,15 @@ void TDeclareManager::RequireAction(const IKRV_DeclareInfo &record, TDeclareActi
     throw Refused(ecMessage, message);
 }
 
-// Another view may have sent or replaced the record since this one was shown.
+// Another view may have sent, reset or replaced the record since this one was shown.
 void TDeclareManager::RequireNewest(const IKRV_DeclareInfo &record, const QString &message) const
 {
     const Ref<IKRV_DeclareInfo> stored = Newest(record.SDYF());
     if (!stored)
         return;
     const bool isReplaced = stored->SBCS() > record.SBCS();
-    const bool isSent = stored->SBCS() == record.SBCS() && stored->SBBZ() == dsSent && record.SBBZ() != dsSent;
-    if (isReplaced || isSent)
+    const bool isChanged = stored->SBCS() == record.SBCS() && (stored->SBBZ() == dsSent) != (record.SBBZ() == dsSent);
+    if (isReplaced || isChanged)
         throw Refused(ecMessage, message);
 }
 
@@ -104,13 +109,7 @@ void TDeclareManager::Lock(IKRV_DeclareInfo &record)
     copy->SetSBFKBZ(fsInProgress);
     copy->SetYBLSH(BaseFuncs()->NewGUIDStr());
 
-    Transaction transaction(GlobalDKDJMechanism());
-    RequireNewest(record, CannotDeclare);
-    Store(*copy);
-    if (!transaction.Commit())
-        throw Refused(ecMessage, DatabaseFailure);
-    record.AssignFrom(copy.Get());
-    FollowChange(record);
+    Keep(record, *copy, [&] { RequireNewest(record, CannotDeclare); });
 }
 
 void TDeclareManager::Unlock(IKRV_DeclareInfo &record)
@@ -143,7 +142,7 @@ int TDeclareManager::Declare(IKRV_DeclareInfo *record, IProgressView *view)
 {
     return Run("Declare", -1, [&] {
         m_error->Clear();
-        RequireRecord(record, QStringLiteral("参数异常。"));
+        RequireOwn(record, QStringLiteral("参数异常。"));
         const Ref<IKRV_DeclareInfo> held = record;
         const ForcedCipher cipher;
         RequireMonth(*record);

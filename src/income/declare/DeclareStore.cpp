@@ -4,6 +4,7 @@
 #include "frame/ErrorInfo.h"
 #include "frame/Items.h"
 #include "frame/RowReader.h"
+#include "frame/Transaction.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
@@ -32,23 +33,38 @@ int TDeclareManager::Init()
 
 QString TDeclareManager::GetSDYF()
 {
-    return Run("GetSDYF", QString(), [&] { return m_SDYF = IncomeMonth::Current().month; });
+    return Run("GetSDYF", QString(), [&] { return IncomeMonth::Current().month; });
+}
+
+// Stands in for a record that can't be read. It allows nothing, since the month might have been sent, and belongs
+// to no company, so that it is stored nowhere and the next call reads again.
+Ref<IKRV_DeclareInfo> TDeclareManager::Unreadable()
+{
+    constexpr int unknown = -1;
+    const Ref<IKRV_DeclareInfo> record = NewDeclareInfo();
+    record->SetKJYWRID(0);
+    record->SetSBBZ(dsSent);
+    record->SetSBFKBZ(unknown);
+    record->SetKKFKBZ(psPaid);
+    return record;
 }
 
 IKRV_DeclareInfo *TDeclareManager::GetDeclareInfo()
 {
-    return Run("GetDeclareInfo", static_cast<IKRV_DeclareInfo *>(nullptr), [&] {
+    const bool isRead = Run("GetDeclareInfo", false, [&] {
         const IncomeMonth current = IncomeMonth::Current();
-        m_SDYF = current.month;
         if (!m_current || m_current->KJYWRID() != current.company || m_current->SDYF() != current.month)
             m_current = Load(current.month);
-        return m_current.Get();
+        return true;
     });
+    if (!isRead)
+        m_current = Unreadable();
+    return m_current.Get();
 }
 
 Ref<IKRV_DeclareInfo> TDeclareManager::NewDeclareInfo()
 {
-    auto record = MakeRef<TKRV_DeclareInfo>(m_kind.reportKind);
+    const Ref<TKRV_DeclareInfo> record = EmptyRecord();
     return Run("NewDeclareInfo", Ref<IKRV_DeclareInfo>(record), [&]() -> Ref<IKRV_DeclareInfo> {
         const IncomeMonth current = IncomeMonth::Current();
         record->SetKJYWRID(current.company);
@@ -67,14 +83,14 @@ Ref<IKRV_DeclareInfos> TDeclareManager::NewDeclareInfos()
 
 Ref<IKRV_DeclareInfo> TDeclareManager::Copy(IKRV_DeclareInfo &record) const
 {
-    const auto copy = MakeRef<TKRV_DeclareInfo>(m_kind.reportKind);
+    const Ref<TKRV_DeclareInfo> copy = EmptyRecord();
     copy->AssignFrom(&record);
     return copy;
 }
 
 Ref<IKRV_DeclareInfo> TDeclareManager::ReadRecord(IDBQuery *query) const
 {
-    const auto record = MakeRef<TKRV_DeclareInfo>(m_kind.reportKind);
+    const Ref<TKRV_DeclareInfo> record = EmptyRecord();
     RowReader(query, record->Properties()).Read(*record);
     return record;
 }
@@ -87,7 +103,7 @@ Ref<IKRV_DeclareInfo> TDeclareManager::Newest(const QString &month) const
     return query->Eof() ? nullptr : ReadRecord(query.Get());
 }
 
-TDeclareManager::MonthTotals TDeclareManager::ReadTotals(int company, const QString &month) const
+TDeclareManager::MonthTotals TDeclareManager::ReadTotals(const IKRV_DeclareInfo &record, int code) const
 {
     QStringList rows;
     for (const QString &table : m_kind.rowTables) {
@@ -98,7 +114,7 @@ TDeclareManager::MonthTotals TDeclareManager::ReadTotals(int company, const QStr
         QStringLiteral("SELECT COUNT(DISTINCT NSRID),COUNT(*),SUM(SRE),SUM(YNSE),SUM(YINGKJSE),SUM(YKJSE),SUM(YBTSE) "
                        "FROM (%1)")
             .arg(rows.join(QStringLiteral(" UNION ALL "))),
-        {company, month});
+        {record.KJYWRID(), record.SDYF()}, code);
     IDBRecord *const sums = query->Record();
     return {static_cast<int>(sums->Value(0)->AsInteger()),
             static_cast<int>(sums->Value(1)->AsInteger()),
@@ -122,7 +138,7 @@ Ref<IKRV_DeclareInfo> TDeclareManager::Load(const QString &month)
         record->SetSBBZ(dsOpen);
     }
     const Ref<IKRV_DeclareInfo> stored = Copy(*record);
-    const MonthTotals totals = ReadTotals(record->KJYWRID(), month);
+    const MonthTotals totals = ReadTotals(*record, ecDatabase);
     record->SetSBRS(totals.persons);
     record->SetSRE(totals.SRE);
     record->SetYINGKJSE(totals.YINGKJSE);
@@ -169,14 +185,11 @@ int TDeclareManager::LoadData(const QString &params, Ref<IKRV_DeclareInfos> &rec
     });
 }
 
-// Writes the record's row. Other programs hear of it when an accepted declaration has another state now.
-void TDeclareManager::Store(IKRV_DeclareInfo &record)
+void TDeclareManager::Store(IKRV_DeclareInfo &record) const
 {
     auto *const object = As<TBusinessObject>(&record);
     if (!object)
         throw Refused(ecMessage, QStringLiteral("参数异常。"));
-    const bool isNews = HasNews(m_kind.table, record);
-
     const PropertyTable &properties = object->Properties();
     QStringList names;
     for (int index = 0; index < properties.Count(); ++index)
@@ -196,15 +209,21 @@ void TDeclareManager::Store(IKRV_DeclareInfo &record)
         LogSQLError(sql, command->LastError());
         throw Refused(ecMessage, DatabaseFailure);
     }
-    if (isNews)
-        WriteStateFile(record, m_kind.stateFileKind);
 }
 
-void TDeclareManager::Keep(IKRV_DeclareInfo &record, IKRV_DeclareInfo &changed)
+void TDeclareManager::Keep(IKRV_DeclareInfo &record, IKRV_DeclareInfo &changed, const std::function<void()> &together)
 {
+    Transaction transaction(GlobalDKDJMechanism());
+    const bool isNews = HasNews(m_kind.table, changed);
+    if (together)
+        together();
     Store(changed);
+    if (!transaction.Commit())
+        throw Refused(ecMessage, DatabaseFailure);
     record.AssignFrom(&changed);
     FollowChange(record);
+    if (isNews)
+        WriteStateFile(record, m_kind.stateFileKind);
 }
 
 // The month's record that everybody asks is another object when the change came by a copy.
@@ -221,8 +240,7 @@ int TDeclareManager::SaveDeclareInfo(IKRV_DeclareInfo *record)
 {
     return Run("SaveDeclareInfo", -1, [&] {
         RequireRecord(record, QStringLiteral("参数异常：申报记录为空。"));
-        Store(*record);
-        FollowChange(*record);
+        Keep(*record, *record);
         return 0;
     });
 }
@@ -231,7 +249,7 @@ bool TDeclareManager::Summarize(IKRV_DeclareInfo *record, IErrorInfo *error)
 {
     const bool done = Run("Summarize", false, [&] {
         RequireRecord(record, QStringLiteral("未指定申报信息。"));
-        const MonthTotals totals = ReadTotals(record->KJYWRID(), record->SDYF());
+        const MonthTotals totals = ReadTotals(*record, ecMessage);
         const Ref<IKRV_DeclareInfo> copy = Copy(*record);
         copy->SetSBRS(totals.persons);
         copy->SetSBRC(totals.rows);
@@ -247,17 +265,14 @@ bool TDeclareManager::Summarize(IKRV_DeclareInfo *record, IErrorInfo *error)
     return done;
 }
 
-// While the record can't be read nobody may change what might have been sent.
 bool TDeclareManager::IsDeclared()
 {
-    const IKRV_DeclareInfo *const record = GetDeclareInfo();
-    return !record || !record->GetDeclareActions().testFlag(daDeclare);
+    return !GetDeclareInfo()->GetDeclareActions().testFlag(daDeclare);
 }
 
 bool TDeclareManager::IsWaitDeclare()
 {
-    const IKRV_DeclareInfo *const record = GetDeclareInfo();
-    return record && DeclareStateCode(*record) == 3;
+    return DeclareStateCode(*GetDeclareInfo()) == 3;
 }
 
 int TDeclareManager::CanDeclare(int, const QString &)

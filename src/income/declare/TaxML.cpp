@@ -2,6 +2,7 @@
 
 #include "frame/Error.h"
 #include "frame/Gbk.h"
+#include "frame/PropertyText.h"
 #include "frame/services/CodeDictService.h"
 #include "interfaces/INsrItem.h"
 #include "platform/system/InstallationSettings.h"
@@ -90,15 +91,22 @@ void TaxML::Write(const char *element, Money amount)
 
 void TaxML::Write(const char *element, const QDate &date)
 {
-    Write(element, date.toString(Qt::ISODate));
+    Write(element, date == PropertyText::ClearedDate ? QString() : date.toString(Qt::ISODate));
+}
+
+static bool IsGbk(const QString &text)
+{
+    constexpr int longest = 2; // bytes; its extension takes four for all that GBK lacks
+    const QList<uint> characters = text.toUcs4();
+    return std::all_of(characters.begin(), characters.end(),
+                       [](char32_t character) { return ToGbk(QString::fromUcs4(&character, 1)).size() <= longest; });
 }
 
 // Names with characters outside GBK are known to the tax authority with their blanks.
 void TaxML::WriteName(const char *element, const QString &name)
 {
     const QString trimmed = name.trimmed();
-    const bool isExact = trimmed != name && FromGbk(ToGbk(name)) != name;
-    Write(element, isExact ? name : trimmed);
+    Write(element, trimmed == name || IsGbk(name) ? trimmed : name);
 }
 
 void TaxML::WritePerson(const char *nameElement, const INsrItem *person)

@@ -22,7 +22,7 @@ public:
     void Write(const char *element, const char *text) { Write(element, QString::fromUtf8(text)); }
     void Write(const char *element, int number) { Write(element, QString::number(number)); }
     void Write(const char *element, Money amount); // 1234.5: no zeros at the end
-    void Write(const char *element, const QDate &date); // yyyy-MM-dd
+    void Write(const char *element, const QDate &date); // yyyy-MM-dd, or nothing
     void WriteName(const char *element, const QString &name);
 
     // Document, country and numbers of a person; empty elements without one.

@@ -1,13 +1,17 @@
 #include "NoticeManager.h"
 
+#include "Confirmation.h"
+#include "Confirmations.h"
 #include "NoticeInfo.h"
 #include "NoticeStore.h"
 #include "frame/Ask.h"
 #include "frame/Guarded.h"
 #include "frame/Module.h"
 #include "frame/Transaction.h"
+#include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/IKjywrInfo.h"
+#include "interfaces/ISystemBusinessInfo.h"
 
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -49,6 +53,12 @@ Ref<TNoticeInfo> FromServer(const QJsonObject &message, const QString &asked)
     return info;
 }
 
+void CheckDeclared(const QDateTime &time)
+{
+    if (!time.isValid() || time.date().year() < 1900)
+        throw AskError({}, QStringLiteral("参数异常：申报时间不能为空。"));
+}
+
 } // namespace
 
 template <class Body>
@@ -56,6 +66,22 @@ int TNoticeManager::Attempt(const char *operation, int failure, Body &&body)
 {
     const QMutexLocker lock(&m_mutex);
     return Guarded(operation, GetErrorInfo(), failure, body);
+}
+
+// For what the user waits for: the reason of the tax authority is for the user too.
+template <class Body>
+int TNoticeManager::AskAttempt(const char *operation, Body &&body)
+{
+    return Attempt(operation, -1, [&] {
+        GetErrorInfo()->Clear();
+        try {
+            body();
+            return 0;
+        } catch (const AskError &error) {
+            GetErrorInfo()->SetError(ecMessage, error.Message());
+            return -1;
+        }
+    });
 }
 
 Ref<INoticeQuery> TNoticeManager::NewNoticeQuery()
@@ -95,6 +121,8 @@ int TNoticeManager::GetNotices(const QString &)
                       GetErrorInfo());
         return 0;
     }
+    if (GetGlobalVars()->GetKjywrInfo()->DJXH() != djxh)
+        return 0; // the answer may be the new company's, which asks again by itself
     return Attempt("TNoticeManager.GetNotices", -1, [&] {
         IDBMechanism *database = GlobalDKDJMechanism();
         Transaction transaction(database);
@@ -141,6 +169,63 @@ int TNoticeManager::MarkedNoticeRead()
     return Attempt("TNoticeManager.MarkedNoticeRead", -1, [] {
         CurrentStore().MarkRead(QStringLiteral("TZGG"));
         return 0;
+    });
+}
+
+// Confirmations
+
+Ref<IDeclareConfirmationItem> TNoticeManager::NewDeclareConfirmationItem()
+{
+    return MakeRef<TDeclareConfirmationItem>();
+}
+
+Ref<IDeclareConfirmationItems> TNoticeManager::NewDeclareConfirmationItems()
+{
+    return MakeRef<TDeclareConfirmationItems>();
+}
+
+int TNoticeManager::GetObjectionAppealData(IDeclareConfirmationItems *items, IProgressView *progress, bool byPeriod)
+{
+    return AskAttempt("TNoticeManager.GetObjectionAppealData", [&] {
+        const Progress shown(progress, QStringLiteral("正在处理，请稍候"));
+        Confirmations::Load(*items, byPeriod ? GlobalSystemBusinessInfo()->SDYF() : QString());
+    });
+}
+
+int TNoticeManager::QueryZyssQrzt4Declare(const QString &month, const QStringList &persons,
+                                          Ref<IDeclareConfirmationItems> &items, const QDateTime &declared,
+                                          IProgressView *progress)
+{
+    return AskAttempt("TNoticeManager.QueryZyssQrzt4Declare", [&] {
+        if (persons.isEmpty())
+            throw AskError({}, QStringLiteral("参数异常，当前未填写收入。"));
+        CheckDeclared(declared);
+        if (!items)
+            items = NewDeclareConfirmationItems();
+        const Progress shown(progress, QStringLiteral("正在处理，请稍候"));
+        Confirmations::LoadForDeclaration(*items, month, persons, declared);
+    });
+}
+
+int TNoticeManager::SendConfirmationInvitation(IDeclareConfirmationItems *items, IProgressView *progress)
+{
+    return AskAttempt("TNoticeManager.SendConfirmationInvitation",
+                      [&] { Confirmations::Invite(*items, {}, *GetErrorInfo(), progress); });
+}
+
+int TNoticeManager::SendConfirmationInvitationEx(const QString &businessCode, const QString &month,
+                                                 IDeclareConfirmationItems *items, const QDateTime &declared,
+                                                 IProgressView *progress)
+{
+    return AskAttempt("TNoticeManager.SendConfirmationInvitationEx", [&] {
+        CheckDeclared(declared);
+        const auto time = [](const QDateTime &value) { return QString::number(value.toMSecsSinceEpoch()); };
+        QJsonObject details{{"ywlxDm", businessCode}, {"sbrq", time(declared)}};
+        if (!month.isEmpty()) {
+            details["skssqq"] = time(BaseFuncs()->StartOfPeriod(month));
+            details["skssqz"] = time(BaseFuncs()->EndOfPeriod(month));
+        }
+        Confirmations::Invite(*items, details, *GetErrorInfo(), progress);
     });
 }
 

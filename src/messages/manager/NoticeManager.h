@@ -1,6 +1,7 @@
 #pragma once
 
 #include "PendingNotices.h"
+#include "interfaces/IDeclareConfirmationItems.h"
 #include "interfaces/INoticeInfo.h"
 
 #include <QMutex>
@@ -17,10 +18,21 @@ public:
     int SaveNotices(INoticeInfos *infos) override;
     int UpdateXHDState() override;
     int MarkedNoticeRead() override;
+    Ref<IDeclareConfirmationItem> NewDeclareConfirmationItem() override;
+    Ref<IDeclareConfirmationItems> NewDeclareConfirmationItems() override;
+    int GetObjectionAppealData(IDeclareConfirmationItems *items, IProgressView *progress, bool byPeriod) override;
+    int SendConfirmationInvitation(IDeclareConfirmationItems *items, IProgressView *progress) override;
+    int QueryZyssQrzt4Declare(const QString &month, const QStringList &persons, Ref<IDeclareConfirmationItems> &items,
+                              const QDateTime &declared, IProgressView *progress) override;
+    int SendConfirmationInvitationEx(const QString &businessCode, const QString &month,
+                                     IDeclareConfirmationItems *items, const QDateTime &declared,
+                                     IProgressView *progress) override;
 
 private:
     template <class Body>
     int Attempt(const char *operation, int failure, Body &&body);
+    template <class Body>
+    int AskAttempt(const char *operation, Body &&body);
 
     QRecursiveMutex m_mutex;
 };

@@ -2,8 +2,6 @@
 
 #include "frame/BusinessObject.h"
 #include "frame/ErrorInfo.h"
-#include "interfaces/IDeclareConfirmationItem.h"
-#include "interfaces/IDeclareConfirmationItems.h"
 #include "interfaces/INoticeManager.h"
 
 // clang-format off
@@ -16,7 +14,7 @@ struct IXsxzItem : virtual IInterface { };
 struct IXsxzMxItem : virtual IInterface { };
 struct IZmclItem : virtual IInterface { };
 
-// What the message centre still lacks: answers to appeals, warnings and inquiries, and invitations to confirm.
+// What the message centre still lacks: answers to appeals, warnings and inquiries.
 // Each refuses with a text for the user; an operation leaves this list when it is built, and the file goes
 // with the last one.
 class TPendingNotices : public TBusinessObject, public INoticeManager {
@@ -30,18 +28,12 @@ public:
     Ref<IRiskItem> NewRiskItem() override { return {}; }
     Ref<IRiskItems> NewRiskItems() override { return {}; }
     int OpenRisk(const QString &, Ref<IRiskItems> &, IProgressView *) override { return Refuse(); }
-    Ref<IDeclareConfirmationItem> NewDeclareConfirmationItem() override { return {}; }
-    Ref<IDeclareConfirmationItems> NewDeclareConfirmationItems() override { return {}; }
-    int GetObjectionAppealData(IDeclareConfirmationItems *, IProgressView *, bool) override { return Refuse(); }
-    int SendConfirmationInvitation(IDeclareConfirmationItems *, IProgressView *) override { return Refuse(); }
     int OpenDispute_fx(const QString &, Ref<IDispute> &, qint64, IProgressView *) override { return Refuse(); }
     int SaveDispute_fx(Ref<IDispute> &, IProgressView *) override { return Refuse(); }
     int OpenXsxzxq(const QString &, Ref<IXsxzItem> &, qint64, IProgressView *) override { return Refuse(); }
     int SaveXsxzxq(Ref<IXsxzMxItem> &, IProgressView *) override { return Refuse(); }
     Ref<IXsxzItem> NewXsxzItem() override { return {}; }
     int DownLoadZmcl(Ref<IXsxzMxItem> &, IProgressView *) override { return Refuse(); }
-    int QueryZyssQrzt4Declare(const QString &, const QStringList &, Ref<IDeclareConfirmationItems> &, const QDateTime &, IProgressView *) override { return Refuse(); }
-    int SendConfirmationInvitationEx(const QString &, const QString &, IDeclareConfirmationItems *, const QDateTime &, IProgressView *) override { return Refuse(); }
     Ref<IQysdshcInfo> NewQysdshcInfo() override { return {}; }
     Ref<IQysdsZgqkItem> NewQysdsZgqkItem() override { return {}; }
     Ref<IZmclItem> NewZmclItem() override { return {}; }

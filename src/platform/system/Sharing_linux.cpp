@@ -17,9 +17,13 @@
 
 namespace {
 
+// Programs with a folder of their own, such as tests, have nothing to do with the user's others.
 std::string SystemName(const QString &name)
 {
-    return "/telquin-" + std::to_string(getuid()) + '-' + name.toUtf8().toPercentEncoding().toStdString();
+    std::string user = std::to_string(getuid());
+    if (const std::string folder = qgetenv("TELQUIN_HOME").toStdString(); !folder.empty())
+        user += '.' + std::to_string(std::hash<std::string>()(folder));
+    return "/telquin-" + user + '-' + name.toUtf8().toPercentEncoding().toStdString();
 }
 
 // Opens the block and holds it with a shared lock. Who finds it without a holder starts it afresh; and

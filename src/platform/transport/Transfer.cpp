@@ -192,6 +192,12 @@ void Connections::Run(Transfer &transfer, const std::function<void()> &meanwhile
         WaitUntil([&] { return transfer.IsDone(); });
     } else {
         transfer.Prepare();
+        // A thread that is asked to end doesn't wait for its answer.
+        const curl_xferinfo_callback leaves = [](void *, curl_off_t, curl_off_t, curl_off_t, curl_off_t) {
+            return int(QThread::currentThread()->isInterruptionRequested());
+        };
+        curl_easy_setopt(transfer.m_handle.get(), CURLOPT_XFERINFOFUNCTION, leaves);
+        curl_easy_setopt(transfer.m_handle.get(), CURLOPT_NOPROGRESS, 0L);
         transfer.Finish(curl_easy_perform(transfer.m_handle.get()));
     }
 }

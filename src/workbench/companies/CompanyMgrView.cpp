@@ -64,8 +64,13 @@ QString BranchState(const IKjywrInfo *company)
 bool IsCurrent(const IKjywrInfo *company)
 {
     const IKjywrInfo *current = GlobalKjywrInfo();
-    return current && current->KJYWRID() == company->KJYWRID()
-        && current->BZ().compare(QLatin1String("UnLocalInit"), Qt::CaseInsensitive) != 0;
+    return current && current->KJYWRID() == company->KJYWRID();
+}
+
+// Its data on this computer has yet to be set up, which a login does.
+bool IsUnfinished(const IKjywrInfo *company)
+{
+    return company->BZ().compare(QLatin1String("UnLocalInit"), Qt::CaseInsensitive) == 0;
 }
 
 void ShowManagerError()
@@ -94,6 +99,8 @@ TFrmCompanyMgrView::TFrmCompanyMgrView()
         edit->SetTabOnEnter(false);
         connect(edit, &QLineEdit::returnPressed, m_ui->btnSearch, &QAbstractButton::click);
     }
+    setTabOrder(m_ui->btnDelete, m_grid->Main());
+    setTabOrder(m_grid->Main(), m_ui->btnUp);
     connect(m_ui->btnSearch, &QAbstractButton::clicked, this, &TFrmCompanyMgrView::RefreshKjywrInfos);
     connect(m_ui->btnAdd, &QAbstractButton::clicked, this, &TFrmCompanyMgrView::AddCompany);
     connect(m_ui->btnDelete, &QAbstractButton::clicked, this, &TFrmCompanyMgrView::DeleteCompanies);
@@ -126,14 +133,24 @@ void TFrmCompanyMgrView::InitGrid()
     m_grid->SetEditable(true);
     m_grid->OnGetText = [this](const TVSTCell &cell) { return CellText(cell); };
     m_grid->OnSort = [this](const TVSTColumn &column, bool ascending) { SortBy(column, ascending); };
-    m_grid->OnDblClick = [this](const TVSTCell &cell) { EnterKjywrInfo(As<IKjywrInfo>(cell.Row)); };
+    m_grid->OnDblClick = [this](const TVSTCell &cell) {
+        if (cell.Column == clRemark)
+            m_grid->EditCell(cell);
+        else
+            EnterKjywrInfo(As<IKjywrInfo>(cell.Row));
+    };
     m_grid->OnLinkClick = [this](const TVSTCell &cell, const QString &) { EnterKjywrInfo(As<IKjywrInfo>(cell.Row)); };
     m_grid->OnChange = [this](IBusinessObject *) { UpdateButtons(); };
-    m_grid->OnCreateEditor = [](const TVSTCell &) { return std::make_unique<TPropertyEditLink>(etText); };
+    m_grid->OnCreateEditor = [](const TVSTCell &) {
+        auto link = std::make_unique<TPropertyEditLink>(etText);
+        link->OnEditorCreated = [](TPropertyEditLink &created) {
+            qobject_cast<QLineEdit *>(created.Editor())->setMaxLength(RemarkLength);
+        };
+        return link;
+    };
     m_grid->OnNewText = [](const TVSTCell &cell, const QString &text) {
         auto *company = As<IKjywrInfo>(cell.Row);
-        if (text == company->BZ()
-            || GetDKDJCompanyManager()->UpdateColumns(company, QStringLiteral("BZ=") + text.left(RemarkLength)) == 0)
+        if (text == company->BZ() || GetDKDJCompanyManager()->UpdateColumns(company, QStringLiteral("BZ=") + text) == 0)
             return true;
         ShowManagerError();
         return false;
@@ -297,7 +314,7 @@ void TFrmCompanyMgrView::EnterKjywrInfo(IKjywrInfo *company)
 {
     if (!company)
         return;
-    if (IsCurrent(company)) {
+    if (IsCurrent(company) && !IsUnfinished(GlobalKjywrInfo())) {
         LogMessage(QStringLiteral("TFrmCompanyMgrView.EnterKjywrInfo 当前企业【%1】已登录。").arg(company->KJYWRBM()));
         return accept();
     }

@@ -27,7 +27,7 @@ bool LoginAuth(QWidget *owner, IKjywrInfo *company)
     layout->addWidget(note);
     layout->addWidget(page);
     page->LoginButton()->setDefault(true);
-    dialog.SetBodySize({420, 330});
+    dialog.SetBodySize({420, 380});
     QObject::connect(page, &TLoginPage::LoggedIn, &dialog, &QDialog::accept);
 
     // The page logs in by declaration password, while the person stays logged in as before.

@@ -45,8 +45,9 @@ TFrmRegisteCompany::TFrmRegisteCompany()
     layout->setSpacing(2 * Look::Gap);
     layout->addWidget(m_network, 0, Qt::AlignRight);
     layout->addWidget(m_flow);
+    layout->addSpacing(Look::Gap);
     layout->addWidget(m_pages, 1);
-    SetBodySize({800, 440});
+    SetBodySize({864, 470});
 
     m_prior = AddButton("btnPre", QStringLiteral("上一步"), TKRVSpeedButton::mbkClose);
     m_next = AddButton("btnNext", QStringLiteral("下一步"));

@@ -2,9 +2,11 @@
 
 #include "TaxNumber.h"
 #include "controls/fields/KRVCheckBox.h"
+#include "controls/fields/KRVControlMsgHint.h"
 #include "controls/fields/KRVEdit.h"
 #include "controls/fields/KRVSpeedButton.h"
 #include "controls/style/Look.h"
+#include "frame/Log.h"
 #include "frame/services/CZYManager.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/DKDJCompanyManager.h"
@@ -27,6 +29,8 @@
 #include <QStandardPaths>
 
 namespace {
+
+constexpr int MostCopies = 100;
 
 bool Refuse(QWidget *field, const QString &message)
 {
@@ -209,9 +213,14 @@ bool TframeTaxorCollect::HandOver()
         return true;
     }
     const QString company = QString::number(GlobalKjywrInfo()->KJYWRID());
-    if (host->AddUser(person->Mobile(), person->Name(), role, person->Address(), company, QStringLiteral("SyncType=2"))
-        != 0)
-        return Refuse(nullptr, QStringLiteral("新增办税员信息失败。"));
+    try {
+        if (host->AddUser(person->Mobile(), person->Name(), role, person->Address(), company,
+                          QStringLiteral("SyncType=2"))
+            != 0)
+            return Refuse(nullptr, QStringLiteral("新增办税员信息失败。"));
+    } catch (const std::exception &exception) { // the operator is stored; the host can do without
+        LogMessage(QStringLiteral("单企业新增办税员信息失败。") + QString::fromUtf8(exception.what()));
+    }
     return true;
 }
 
@@ -242,9 +251,11 @@ TframeDBBackup::TframeDBBackup()
     choose->SetButtonKind(TKRVSpeedButton::mbkCancel);
 
     auto *folder = new QHBoxLayout;
+    folder->setSpacing(Look::Gap);
     folder->addWidget(m_folder, 1);
     folder->addWidget(choose);
     auto *copies = new QHBoxLayout;
+    copies->setSpacing(Look::Gap);
     copies->addWidget(m_keepLast);
     copies->addWidget(m_count);
     copies->addWidget(new QLabel(QStringLiteral("份数据")));
@@ -257,6 +268,16 @@ TframeDBBackup::TframeDBBackup()
     for (QWidget *widget : {static_cast<QWidget *>(m_remind), static_cast<QWidget *>(m_keepLast),
                             static_cast<QWidget *>(m_count), static_cast<QWidget *>(choose)})
         connect(m_enabled, &QCheckBox::toggled, widget, &QWidget::setEnabled);
+    for (TKRVCheckBox *box : {m_enabled, m_remind, m_keepLast})
+        box->SetTabOnEnter(false); // the default button instead
+    m_folder->SetTabOnEnter(false);
+
+    auto *hint = new TControlMsgHint(m_count);
+    connect(m_count, &QSpinBox::valueChanged, hint, &QWidget::hide);
+    connect(m_count, &QSpinBox::editingFinished, this, [this, hint] {
+        if (const QString fault = CountFault(); !fault.isEmpty())
+            hint->PopupFollowing(fault, m_count);
+    });
     connect(choose, &QAbstractButton::clicked, this, [this] {
         QString path = m_folder->text();
         if (GlobalUIService()->SelectFolder(path, QStringLiteral("选择目录")))
@@ -271,16 +292,21 @@ QString TframeDBBackup::Settings() const
         .arg(flag(m_enabled), flag(m_remind), m_folder->text(), flag(m_keepLast), QString::number(m_count->value()));
 }
 
+QString TframeDBBackup::CountFault() const
+{
+    return m_count->value() == 0        ? QStringLiteral("备份的数据需要大于0份，请修改")
+        : m_count->value() > MostCopies ? QStringLiteral("备份的数据不能大于100份，请修改")
+                                        : QString();
+}
+
 bool TframeDBBackup::SaveInfo()
 {
     if (!m_enabled->isChecked()
         && !GlobalUIService()->Confirm(
             QStringLiteral("您未启用【自动备份】功能，若数据丢失或损坏，将无法恢复。是否确定不启用该功能？")))
         return false;
-    if (m_count->value() == 0)
-        return Refuse(m_count, QStringLiteral("备份的数据需要大于0份，请修改"));
-    if (m_count->value() > 100)
-        return Refuse(m_count, QStringLiteral("备份的数据不能大于100份，请修改"));
+    if (const QString fault = CountFault(); !fault.isEmpty())
+        return Refuse(m_count, fault);
     if (!HostKit()->SetAutoDBSaveRestoreEx(Settings()))
         return Refuse(nullptr, QStringLiteral("备份目录无法写入，请重新选择。"));
     GlobalUserConfig()->WriteValue(QStringLiteral("SysConfig"), QStringLiteral("DBBackupTip"), QStringLiteral("1"));

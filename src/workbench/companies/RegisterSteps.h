@@ -4,10 +4,10 @@
 
 #include <QWidget>
 
-class QCheckBox;
 class QFormLayout;
 class QLabel;
 class QSpinBox;
+class TKRVCheckBox;
 class TKRVEdit;
 class TTaxNumber;
 
@@ -98,10 +98,11 @@ public:
 
 private:
     QString Settings() const;
+    QString CountFault() const; // empty for a number of copies that can be kept
 
-    QCheckBox *m_enabled;
-    QCheckBox *m_remind;
-    QCheckBox *m_keepLast;
+    TKRVCheckBox *m_enabled;
+    TKRVCheckBox *m_remind;
+    TKRVCheckBox *m_keepLast;
     QSpinBox *m_count;
     TKRVEdit *m_folder;
 };

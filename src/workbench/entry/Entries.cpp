@@ -125,7 +125,8 @@ bool InitSubApp()
 
 void ExtraInit(QString &parameters)
 {
-    const bool loggedIn = Guarded("ExtraInit", nullptr, false, [] {
+    const bool loggedIn = Guarded("ExtraInit", nullptr, false, [&parameters] {
+        DebugLog(QStringLiteral("ExtraInit 参数：") + parameters);
         HostKit()->SplashStatus(QStringLiteral("正在初始化，请稍后..."));
         if (!windows)
             windows = std::make_unique<Windows>();

@@ -21,7 +21,7 @@ QRect DrawLines(QPainter &painter, const QRect &area, Qt::Alignment side, const 
 {
     QTextLayout layout(text, painter.font(), painter.device());
     QTextOption option(side);
-    option.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
+    option.setWrapMode(QTextOption::WrapAnywhere);
     layout.setTextOption(option);
     layout.beginLayout();
     QRectF place;

@@ -59,6 +59,7 @@ TFrmRQ::TFrmRQ(QWidget *parent) : QFrame(parent, Qt::Popup)
         button->setFixedSize(56, Look::ControlHeight);
         connect(button, &QPushButton::clicked, this, [this, month] { Pick({m_year, month, 1}); });
         layout->addWidget(button, 1 + (month - 1) / Columns, (month - 1) % Columns);
+        button->installEventFilter(this);
         m_months.push_back(button);
     }
     auto *usual = new QPushButton;
@@ -66,6 +67,7 @@ TFrmRQ::TFrmRQ(QWidget *parent) : QFrame(parent, Qt::Popup)
     Look::SetButtonLook(usual, Look::ButtonLook::Flat);
     connect(usual, &QPushButton::clicked, this, [this] { Pick(UsualMonth()); });
     layout->addWidget(usual, 4, 0, 1, Columns);
+    usual->installEventFilter(this);
     m_usual = usual;
 }
 
@@ -98,30 +100,33 @@ void TFrmRQ::Pick(const QDate &month)
     OnPick(month);
 }
 
-void TFrmRQ::keyPressEvent(QKeyEvent *event)
+// Buttons would take the arrows for themselves.
+bool TFrmRQ::eventFilter(QObject *watched, QEvent *event)
 {
-    const auto focused = std::find(m_months.begin(), m_months.end(), focusWidget());
-    const int at = static_cast<int>(focused - m_months.begin());
-    const auto go = [&](int by) { m_months[std::clamp(at + by, 0, 11)]->setFocus(); };
-    switch (event->key()) {
+    if (event->type() != QEvent::KeyPress)
+        return QFrame::eventFilter(watched, event);
+    const int at = static_cast<int>(std::find(m_months.begin(), m_months.end(), watched) - m_months.begin());
+    const auto go = [&](int to) {
+        (to < 12 ? m_months[std::max(to, 0)] : m_usual)->setFocus();
+        return true;
+    };
+    switch (static_cast<QKeyEvent *>(event)->key()) {
     case Qt::Key_PageUp:
-        return ShowYear(m_year - 1);
+        return ShowYear(m_year - 1), true;
     case Qt::Key_PageDown:
-        return ShowYear(m_year + 1);
+        return ShowYear(m_year + 1), true;
     case Qt::Key_Left:
-        return go(-1);
+        return go(at - 1);
     case Qt::Key_Right:
-        return go(1);
+        return go(at + 1);
     case Qt::Key_Up:
-        return go(-Columns);
+        return go(at < Columns ? at : at - Columns);
     case Qt::Key_Down:
-        return at + Columns < 12 ? go(Columns) : m_usual->setFocus();
+        return go(at + Columns);
     case Qt::Key_Return:
     case Qt::Key_Enter:
-        if (auto *button = qobject_cast<QAbstractButton *>(focusWidget()))
-            button->click();
-        return;
+        return qobject_cast<QAbstractButton *>(watched)->click(), true;
     default:
-        QFrame::keyPressEvent(event); // Esc closes a popup
+        return false; // Esc closes a popup
     }
 }

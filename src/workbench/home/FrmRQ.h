@@ -20,7 +20,7 @@ public:
     void Open(QWidget *below, const QDate &chosen);
 
 protected:
-    void keyPressEvent(QKeyEvent *event) override;
+    bool eventFilter(QObject *watched, QEvent *event) override; // of the buttons
 
 private:
     void ShowYear(int year);

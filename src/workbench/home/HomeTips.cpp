@@ -27,7 +27,7 @@ QString UndeclaredTaxText(const QJsonObject &obligations)
                                     [](const QJsonValue &item) { return item["ybtye"].toVariant().toDouble() > 0; });
     if (!undeclared && !unpaid)
         return {};
-    return QStringLiteral("当前税款所属月份存在%1的情况，请及时确认和处理。")
+    return QStringLiteral("     当前税款所属月份存在%1的情况，请及时确认和处理。")
         .arg(undeclared && unpaid ? QStringLiteral("未申报和未缴税")
                  : unpaid         ? QStringLiteral("未缴税")
                                   : QStringLiteral("未申报"));

@@ -2,9 +2,9 @@
 
 #include "FlowGridCell.h"
 #include "FrmRQ.h"
+#include "HomePicture.h"
 #include "HomeTips.h"
 #include "MainViewCell.h"
-#include "controls/forms/SharedPicture.h"
 #include "controls/style/Icons.h"
 #include "controls/style/Look.h"
 #include "frame/Ask.h"
@@ -33,12 +33,14 @@
 #include <QHeaderView>
 #include <QJsonDocument>
 #include <QKeyEvent>
+#include <QStyledItemDelegate>
 #include <QThread>
 
 namespace {
 
 constexpr int ShownMessages = 5;
 constexpr int NewsDelay = 1000; // a login is followed by requests of its own
+constexpr int NavigationInterval = 1000;
 const QString MessageBadge = QStringLiteral("KRV-ERVNU-MESSAGE");
 
 QString MessageTitle(const INoticeInfo &notice)
@@ -60,6 +62,20 @@ void SetColour(QWidget *widget, QPalette::ColorRole role, QRgb colour)
     if (role == QPalette::Window)
         widget->setAutoFillBackground(true);
 }
+
+// Under the mouse a message looks like the link that it is.
+class MessageDelegate final : public QStyledItemDelegate {
+public:
+    using QStyledItemDelegate::QStyledItemDelegate;
+
+protected:
+    void initStyleOption(QStyleOptionViewItem *option, const QModelIndex &index) const override
+    {
+        QStyledItemDelegate::initStyleOption(option, index);
+        if (option->state & QStyle::State_MouseOver)
+            option->palette.setColor(QPalette::Text, Look::Accent);
+    }
+};
 
 QDate IncomeMonth()
 {
@@ -94,13 +110,19 @@ Tfrm_KRVHomePage::Tfrm_KRVHomePage()
     m_newsTimer.setInterval(NewsDelay);
     m_newsTimer.setSingleShot(true);
     connect(&m_newsTimer, &QTimer::timeout, this, &Tfrm_KRVHomePage::StartNewsFetch);
+    m_navigationTimer.setInterval(NavigationInterval);
+    connect(&m_navigationTimer, &QTimer::timeout, this, [] { HomePicture::WriteNavigation(); });
+    InitViewCells();
     InitNews();
 }
 
 Tfrm_KRVHomePage::~Tfrm_KRVHomePage()
 {
-    for (QThread *thread : findChildren<QThread *>())
-        thread->wait(); // it uses services that end after the page
+    const QList<QThread *> threads = findChildren<QThread *>();
+    for (QThread *thread : threads)
+        thread->requestInterruption();
+    for (QThread *thread : threads)
+        thread->wait(); // they use services that end after the page
 }
 
 void Tfrm_KRVHomePage::InitNews()
@@ -109,12 +131,17 @@ void Tfrm_KRVHomePage::InitNews()
     list->header()->setStretchLastSection(false);
     list->header()->setSectionResizeMode(0, QHeaderView::Stretch);
     list->header()->setSectionResizeMode(1, QHeaderView::ResizeToContents);
-    list->setCursor(Qt::PointingHandCursor);
+    list->setItemDelegate(new MessageDelegate(list));
+    list->setAllColumnsShowFocus(true);
+    list->viewport()->setAttribute(Qt::WA_Hover);
+    list->viewport()->setCursor(Qt::PointingHandCursor);
     connect(list, &QTreeWidget::itemClicked, this,
             [this](QTreeWidgetItem *item) { OpenMessage(m_ui->pnlNewDis->indexOfTopLevelItem(item)); });
     list->installEventFilter(this);
     Look::SetButtonLook(m_ui->labMore, Look::ButtonLook::Flat);
     SetColour(m_ui->labMore, QPalette::ButtonText, Look::Accent);
+    constexpr int padding = 9; // as the dates below it have
+    m_ui->labMore->setFixedWidth(m_ui->labMore->fontMetrics().horizontalAdvance(m_ui->labMore->text()) + 2 * padding);
     connect(m_ui->labMore, &QPushButton::clicked, this, &Tfrm_KRVHomePage::ShowMoreMessages);
     GetMessages(false);
 }
@@ -167,7 +194,6 @@ void Tfrm_KRVHomePage::showEvent(QShowEvent *event)
 void Tfrm_KRVHomePage::FirstShow()
 {
     Guarded("Tfrm_KRVHomePage.FormShow", nullptr, false, [this] {
-        InitViewCells();
         if (ILogManager *log = GetLogManager())
             log->Start();
         InitMenu();
@@ -175,7 +201,17 @@ void Tfrm_KRVHomePage::FirstShow()
     });
     PostViewMessage(Id(), hmFinalEvent);
     StartNewsFetch();
+    m_navigationTimer.start();
     SetCurrentState(1);
+}
+
+bool Tfrm_KRVHomePage::UpdateCurrentModule()
+{
+    if (Tfrm_CustomedViewer::UpdateCurrentModule())
+        return true;
+    HomePicture::WriteMainWindow(window());
+    HomePicture::WritePage(m_functions);
+    return false;
 }
 
 void Tfrm_KRVHomePage::InitMenu()
@@ -192,7 +228,10 @@ void Tfrm_KRVHomePage::InitViewCells()
     m_refreshed = {AddMainViewCells(m_ui->grdViewers)};
     QWidget *before = m_ui->dtSDYF;
     for (int index = 0; index < m_ui->grdViewers->count(); ++index) {
-        QWidget *cell = m_ui->grdViewers->itemAt(index)->widget();
+        auto *cell = qobject_cast<TFlowGridCell *>(m_ui->grdViewers->itemAt(index)->widget());
+        if (cell->Code().isEmpty())
+            continue;
+        m_functions.push_back(cell);
         setTabOrder(before, cell);
         before = cell;
     }
@@ -202,6 +241,8 @@ void Tfrm_KRVHomePage::InitViewCells()
 void Tfrm_KRVHomePage::OnFinalEvent()
 {
     GlobalDKDJSubAppInfo()->SetMainViewHandle(Id());
+    if (!IncomeMonth().isValid())
+        GlobalUIService()->ShowInfo(QStringLiteral("当前所得月份初始化失败。"));
     NamedEvent(QStringLiteral("VELQ30_DKDJ_RUN"), NamedEvent::Manual).Set();
     WritePID();
     if (IDKDJCompanyManager *companies = GetDKDJCompanyManager())
@@ -212,13 +253,7 @@ void Tfrm_KRVHomePage::OnFinalEvent()
 
 void Tfrm_KRVHomePage::SetCurrentState(int state)
 {
-    IShareDataInf *picture = ActiveSharedPicture();
-    if (!picture)
-        return;
-    picture->GetMainView()->SetState(static_cast<ShareViewState>(state));
-    picture->GetMainView()->SetVisible(state != svsStoped);
-    if (!picture->SaveToShareMem(true))
-        picture->WriteLog(QStringLiteral("RunState.SaveToShareMem 失败."));
+    HomePicture::SetRunState(state);
 }
 
 // After every login, switch and return to the page.
@@ -254,11 +289,13 @@ void Tfrm_KRVHomePage::ShowIncomeMonth()
 {
     const QDate month = IncomeMonth();
     if (!month.isValid())
-        throw Error(QStringLiteral("当前所得月份初始化失败。"));
+        return;
     m_ui->dtSDYF->setText(month.toString(QStringLiteral("yyyy年MM月")));
     const QString shown = QStringLiteral("%1/%2").arg(GlobalKjywrInfo()->KJYWRID()).arg(month.toString(u"yyyyMM"));
-    if (std::exchange(m_period, shown) != shown)
-        ShowUndeclareTips();
+    if (std::exchange(m_period, shown) == shown)
+        return;
+    HomePicture::WriteBaseInfo();
+    ShowUndeclareTips();
 }
 
 void Tfrm_KRVHomePage::OnMonthPicked(const QDate &month)
@@ -315,11 +352,10 @@ void Tfrm_KRVHomePage::ShowUndeclareTips()
     const auto answer = std::make_shared<std::optional<QJsonObject>>();
     InBackground([=] { *answer = Ask("NQ004", request).toObject(); },
                  [this, answer, section, month, date, period = m_period] {
-                     if (!*answer)
+                     if (!*answer || m_period != period)
                          return; // tried again the next time
                      GlobalUserConfig()->WriteValue(section, month, date);
-                     if (m_period == period)
-                         m_ui->lblTop->setText(UndeclaredTaxText(**answer));
+                     m_ui->lblTop->setText(UndeclaredTaxText(**answer));
                  });
 }
 
@@ -367,6 +403,7 @@ void Tfrm_KRVHomePage::GetMessages(bool load)
             LogMessage(QStringLiteral("[Tfrm_KRVHomePage.GetMessages]加载申诉争议失败"));
     }
     const int count = m_notices ? m_notices->Count() : 0;
+    const int current = m_ui->pnlNewDis->currentIndex().row();
     m_ui->pnlNewDis->clear();
     for (int index = 0; index < std::min(count, ShownMessages); ++index) {
         const INoticeInfo *notice = m_notices->Get(index);
@@ -375,6 +412,9 @@ void Tfrm_KRVHomePage::GetMessages(bool load)
         row->setForeground(1, QColor(Look::TextMuted));
         row->setSizeHint(0, {0, 32});
     }
+    // Enter goes on with the next one after a message was read.
+    const int next = std::clamp(current, 0, std::clamp(count - 1, 0, ShownMessages - 1));
+    m_ui->pnlNewDis->setCurrentItem(m_ui->pnlNewDis->topLevelItem(next), 0, QItemSelectionModel::NoUpdate);
     m_ui->labNum->setText(QStringLiteral("(%1)").arg(count));
     m_ui->labMore->setVisible(count > 0);
     m_ui->pnlNewCent->setCurrentIndex(count > 0);

@@ -34,6 +34,8 @@ public:
     // 0 started, 1 shown, 3 leaving; other programs read it.
     static void SetCurrentState(int state);
 
+    bool UpdateCurrentModule() override;
+
 protected:
     bool event(QEvent *event) override;
     bool eventFilter(QObject *watched, QEvent *event) override; // of the list of messages
@@ -64,9 +66,11 @@ private:
     void InBackground(std::function<void()> work, std::function<void()> then);
 
     std::unique_ptr<Ui::KRVHomePage> m_ui;
+    std::vector<TFlowGridCell *> m_functions;
     std::vector<TFlowGridCell *> m_refreshed;
     TFrmRQ *m_picker;
     QTimer m_newsTimer;
+    QTimer m_navigationTimer;
     Ref<INoticeInfos> m_notices;
     QString m_period; // company and month that the page shows
     bool m_shown = false;

@@ -56,7 +56,11 @@ TAccountPage::TAccountPage()
     QPushButton *account = NewLink("lblRegiste", QStringLiteral("立即注册"));
     connect(account, &QAbstractButton::clicked, this,
             [] { OpenWebPage(QStringLiteral("/yhzc.html"), QStringLiteral("当前注册URL为空，无法打开对应网站。")); });
+    QPushButton *code = NewLink("imgQRCodeTip", QStringLiteral("扫码登录"));
+    connect(code, &QAbstractButton::clicked, this, &TAccountPage::CodeWanted);
     links->addWidget(forgotten);
+    links->addStretch();
+    links->addWidget(code);
     links->addStretch();
     links->addWidget(account);
     Column()->addLayout(links);
@@ -100,12 +104,13 @@ void TAccountPage::StaticLogin()
     const bool loggedIn = identity->Login(m_param.Get(), GlobalUIService()->GetProgressView()) == 0;
     const QString message = identity->ErrorInfo()->GetMessage();
     RequireCaptcha(!loggedIn);
+    if (!loggedIn || m_captcha->IsRequired())
+        identity->FetchCaptcha(); // the old one is used up
     if (loggedIn) {
         GetDKDJCompanyManager()->SetLoginKind(lkAccount);
         emit LoggedIn();
         return;
     }
-    identity->FetchCaptcha();
     m_captcha->Require(true);
     GlobalUIService()->ShowInfo(message);
     m_password->setFocus();

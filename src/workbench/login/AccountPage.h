@@ -12,6 +12,9 @@ public:
 
     void Enter(IKjywrInfo *company) override;
 
+signals:
+    void CodeWanted(); // to scan a code instead
+
 private:
     void StaticLogin();
 

@@ -1,5 +1,6 @@
 #include "DeclarePage.h"
 
+#include "ModifySBMM.h"
 #include "controls/fields/IntelligentSearch.h"
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/GlobalVars.h"
@@ -43,6 +44,9 @@ TDeclarePage::TDeclarePage()
     m_password = AddPassword("edtSBMM", QStringLiteral("请输入申报密码"), 20);
     Add(m_captcha);
     AddLogin("btnSBMM", QStringLiteral("登 录"), [this] { Login(); });
+    QPushButton *forgotten = NewLink("lblForgotten", QStringLiteral("忘记申报密码？"));
+    connect(forgotten, &QAbstractButton::clicked, this, &ShowSBMMModSelector);
+    Column()->addWidget(forgotten, 0, Qt::AlignLeft);
     Column()->addStretch();
     connect(m_companies, &TIntelligentSearch::CompleteSelect, this, [this](IInterface *data) {
         Choose(As<IKjywrInfo>(data));
@@ -76,6 +80,8 @@ void TDeclarePage::ListCompanies(IKjywrInfo *company)
 void TDeclarePage::Choose(IKjywrInfo *company)
 {
     m_company = company;
+    m_companies->setCursorPosition(0); // a long name shows its beginning
+    m_companies->setToolTip(company ? company->KJYWRMC() : QString());
     m_code->setText(company ? company->KJYWRBM() : QString());
     m_captcha->Require(company && IsCaptchaRequired(company));
 }
@@ -105,14 +111,17 @@ void TDeclarePage::Login()
     const QString message = manager->ErrorInfo()->GetMessage();
     const bool refused = result != 0 && result != PasswordMustChange;
     RequireCaptcha(m_company.Get(), refused);
+    if (refused || captcha)
+        identity->FetchCaptcha(); // the old one is used up
     if (result == 0) {
         emit LoggedIn();
         return;
     }
-    if (refused)
-        identity->FetchCaptcha();
     m_captcha->Require(refused);
-    GlobalUIService()->ShowInfo(message);
+    if (refused)
+        GlobalUIService()->ShowInfo(message);
+    else if (GlobalUIService()->ShowButtons(QStringLiteral("提示"), message, QStringLiteral(";确定;")) == 2)
+        ModifyDeclareCode(m_company.Get(), window());
     m_password->setFocus();
     m_password->selectAll();
 }

@@ -8,7 +8,10 @@
 
 #include <QAction>
 #include <QBoxLayout>
+#include <QLabel>
 #include <QToolButton>
+
+static constexpr int FieldHeight = 40;
 
 QPushButton *NewLink(const char *name, const QString &caption, const QString &hint)
 {
@@ -47,20 +50,30 @@ void TPasswordEdit::SetOpen(bool open)
 
 // The picture
 
-TCaptchaRow::TCaptchaRow(const char *editName) : m_edit(new TKRVEdit), m_picture(new QToolButton)
+TCaptchaRow::TCaptchaRow(const char *editName)
+    : m_edit(new TKRVEdit), m_picture(new QToolButton),
+      m_fault(new QLabel(QStringLiteral("动态验证码获取失败，请确认网络是否正常。")))
 {
     m_edit->setObjectName(QString::fromLatin1(editName));
     m_edit->setPlaceholderText(QStringLiteral("验证码"));
     m_edit->setMaxLength(15);
+    m_edit->setMinimumHeight(FieldHeight);
     m_edit->SetTabOnEnter(false);
-    m_picture->setFixedSize(120, 40);
+    m_picture->setFixedSize(120, FieldHeight);
     m_picture->setIconSize({116, 36});
     m_picture->setToolTip(QStringLiteral("看不清？点击更换"));
     m_picture->setCursor(Qt::PointingHandCursor);
-    auto *layout = new QHBoxLayout(this);
+    QPalette colours = m_fault->palette();
+    colours.setColor(QPalette::WindowText, QColor(Look::ErrorText));
+    m_fault->setPalette(colours);
+    m_fault->setFont(Look::Font(12));
+    m_fault->hide();
+    auto *layout = new QGridLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
-    layout->addWidget(m_edit, 1);
-    layout->addWidget(m_picture);
+    layout->setVerticalSpacing(2);
+    layout->addWidget(m_edit, 0, 0);
+    layout->addWidget(m_picture, 0, 1);
+    layout->addWidget(m_fault, 1, 0, 1, 2);
     connect(m_picture, &QToolButton::clicked, this, &TCaptchaRow::Renew);
     hide();
 }
@@ -70,6 +83,7 @@ void TCaptchaRow::Require(bool required)
     m_edit->clear();
     m_loaded = false;
     m_picture->setIcon({});
+    m_fault->hide();
     setVisible(required);
     if (required) // once the window is up
         QMetaObject::invokeMethod(this, &TCaptchaRow::Load, Qt::QueuedConnection);
@@ -91,7 +105,7 @@ void TCaptchaRow::Load()
     const QPixmap picture(identity->CaptchaFile());
     m_loaded = !picture.isNull();
     m_picture->setIcon(m_loaded ? QIcon(picture) : Look::Icon(QStringLiteral("refresh"), QColor(Look::TextMuted)));
-    m_edit->SetCustomedHintText(m_loaded ? QString() : QStringLiteral("动态验证码获取失败，请确认网络是否正常。"));
+    m_fault->setVisible(!m_loaded);
 }
 
 // Pages
@@ -107,7 +121,7 @@ void TLoginPage::Add(QWidget *widget, const char *name)
     if (name)
         widget->setObjectName(QString::fromLatin1(name));
     if (auto *edit = qobject_cast<QLineEdit *>(widget)) {
-        edit->setMinimumHeight(40);
+        edit->setMinimumHeight(FieldHeight);
         connect(edit, &QLineEdit::textChanged, edit, [edit] { Look::SetError(edit, false); });
     }
     m_column->addWidget(widget);
@@ -135,7 +149,7 @@ TPasswordEdit *TLoginPage::AddPassword(const char *name, const QString &placehol
 void TLoginPage::AddLogin(const char *name, const QString &caption, const std::function<void()> &action)
 {
     m_login = new TKRVSpeedButton(caption);
-    m_login->setMinimumHeight(40);
+    m_login->setMinimumHeight(FieldHeight);
     m_login->setFont(Look::Font(15));
     Add(m_login, name);
     connect(m_login, &QAbstractButton::clicked, this, [this, action] {

@@ -7,6 +7,7 @@
 
 #include <functional>
 
+class QLabel;
 class QToolButton;
 class QVBoxLayout;
 struct IErrorInfo;
@@ -50,6 +51,7 @@ private:
 
     TKRVEdit *m_edit;
     QToolButton *m_picture;
+    QLabel *m_fault; // there is no picture
     bool m_loaded = false;
 };
 
@@ -60,7 +62,7 @@ class TLoginPage : public QWidget {
 public:
     // Called whenever the page comes up. The company is the one that the caller wants to enter, or null.
     virtual void Enter(IKjywrInfo *company) = 0;
-    QPushButton *LoginButton() const { return m_login; }
+    QPushButton *LoginButton() const { return m_login; } // null where nothing is typed
 
 signals:
     void LoggedIn();

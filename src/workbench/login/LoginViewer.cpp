@@ -3,6 +3,8 @@
 #include "AccountPage.h"
 #include "DeclarePage.h"
 #include "OfflinePages.h"
+#include "QRCodePage.h"
+#include "ResetPassword.h"
 #include "controls/style/Icons.h"
 #include "controls/style/Look.h"
 #include "frame/Guarded.h"
@@ -60,10 +62,12 @@ const QString OnlineHint = QStringLiteral("在线登录模式，允许操作系�
 } // namespace
 
 Tfrm_LoginViewer::Tfrm_LoginViewer()
-    : Tfrm_CustomedDlg(QStringLiteral("frm_LoginViewer")), m_tabs(new QTabBar), m_pages(new QStackedWidget),
+    : Tfrm_CustomedDlg(QStringLiteral("frm_LoginViewer")), m_tabs(new QTabBar),
+      m_offlineTitle(new QLabel(QStringLiteral("离线登录"))), m_pages(new QStackedWidget),
       m_offlineLink(NewLink("lblOffLine", QStringLiteral("离线登录"), OfflineHint)),
       m_onlineLink(NewLink("lblOnLine", QStringLiteral("在线登录"), OnlineHint)), m_account(new TAccountPage),
-      m_declare(new TDeclarePage), m_offlineSettings(new TOfflineSettingsPage), m_offlineLogin(new TOfflineLoginPage)
+      m_code(new TQRCodePage), m_declare(new TDeclarePage), m_offlineSettings(new TOfflineSettingsPage),
+      m_offlineLogin(new TOfflineLoginPage)
 {
     setObjectName(QStringLiteral("frm_LoginViewer"));
     setWindowTitle(QStringLiteral("登录"));
@@ -76,14 +80,18 @@ Tfrm_LoginViewer::Tfrm_LoginViewer()
     layout->addWidget(NewPicture(), 4);
     layout->addWidget(NewPages(), 5);
 
+    m_offlineTitle->setFont(Look::Font(18, true));
     m_tabs->addTab(QStringLiteral("实名登录"));
     m_tabs->addTab(QStringLiteral("申报密码登录"));
     connect(m_tabs, &QTabBar::currentChanged, this, &Tfrm_LoginViewer::EnterOnline);
     connect(m_onlineLink, &QAbstractButton::clicked, this, &Tfrm_LoginViewer::Begin);
     connect(m_offlineLink, &QAbstractButton::clicked, this, &Tfrm_LoginViewer::EnterOffline);
+    connect(m_account, &TAccountPage::CodeWanted, this, [this] { Show(m_code); });
+    connect(m_code, &TQRCodePage::AccountWanted, this, [this] { Show(m_account); });
     connect(m_offlineSettings, &TOfflineSettingsPage::PasswordSet, this, &Tfrm_LoginViewer::EnterOffline);
-    for (TLoginPage *page : {static_cast<TLoginPage *>(m_account), static_cast<TLoginPage *>(m_declare),
-                             static_cast<TLoginPage *>(m_offlineSettings), static_cast<TLoginPage *>(m_offlineLogin)}) {
+    for (TLoginPage *page :
+         {static_cast<TLoginPage *>(m_account), static_cast<TLoginPage *>(m_code), static_cast<TLoginPage *>(m_declare),
+          static_cast<TLoginPage *>(m_offlineSettings), static_cast<TLoginPage *>(m_offlineLogin)}) {
         m_pages->addWidget(page);
         connect(page, &TLoginPage::LoggedIn, this, &QDialog::accept);
     }
@@ -121,6 +129,7 @@ QWidget *Tfrm_LoginViewer::NewPages()
     layout->setContentsMargins(44, 0, 44, 8);
     layout->setSpacing(0);
     layout->addWidget(m_tabs);
+    layout->addWidget(m_offlineTitle);
     layout->addSpacing(Look::Margin);
     layout->addWidget(m_pages, 1);
     layout->addLayout(links);
@@ -137,10 +146,12 @@ void Tfrm_LoginViewer::Show(TLoginPage *page)
 {
     const bool offline = page == m_offlineSettings || page == m_offlineLogin;
     m_tabs->setVisible(!offline);
+    m_offlineTitle->setVisible(offline);
     m_offlineLink->setVisible(!offline);
     m_onlineLink->setVisible(offline);
     m_pages->setCurrentWidget(page);
-    page->LoginButton()->setDefault(true);
+    if (QPushButton *login = page->LoginButton())
+        login->setDefault(true);
     page->Enter(m_preselected.Get());
 }
 
@@ -185,6 +196,7 @@ int Tfrm_LoginViewer::ShowLogin(Ref<IKjywrInfo> &company, const QString &paramet
         HostKit()->CloseSplash();
         m_preselected = company ? company.Get() : FindCompany(parameters);
         Begin();
+        QMetaObject::invokeMethod(this, &ShowSecurityTips, Qt::QueuedConnection); // above this window
         if (ShowModal() != mrOk)
             return -1;
         const bool chosenHere = GetDKDJCompanyManager()->LoginKind() == lkDeclarePassword;

@@ -3,6 +3,7 @@
 #include "controls/forms/CustomedDlg.h"
 #include "interfaces/ICompanyViews.h"
 
+class QLabel;
 class QStackedWidget;
 class QTabBar;
 class TAccountPage;
@@ -10,6 +11,7 @@ class TDeclarePage;
 class TLoginPage;
 class TOfflineLoginPage;
 class TOfflineSettingsPage;
+class TQRCodePage;
 
 // The login window. Each page is one way in; the page on the screen sets the kind of the login.
 class Tfrm_LoginViewer final : public Tfrm_CustomedDlg, public ILoginViewer {
@@ -38,10 +40,12 @@ private:
     IKjywrInfo *FindCompany(const QString &parameters) const;
 
     QTabBar *m_tabs;
+    QLabel *m_offlineTitle; // in the place of the tabs
     QStackedWidget *m_pages;
     QPushButton *m_offlineLink;
     QPushButton *m_onlineLink;
     TAccountPage *m_account;
+    TQRCodePage *m_code;
     TDeclarePage *m_declare;
     TOfflineSettingsPage *m_offlineSettings;
     TOfflineLoginPage *m_offlineLogin;

@@ -1,5 +1,6 @@
 #include "OfflinePages.h"
 
+#include "ResetPassword.h"
 #include "controls/fields/KRVCheckBox.h"
 #include "controls/fields/KRVRadioButton.h"
 #include "controls/style/Look.h"
@@ -120,6 +121,9 @@ TOfflineLoginPage::TOfflineLoginPage()
     m_remember->setText(QStringLiteral("记住密码"));
     Add(m_remember, "chkJZMM");
     AddLogin("btnConvention", QStringLiteral("登 录"), [this] { Login(); });
+    QPushButton *forgotten = NewLink("lblForgotten", QStringLiteral("忘记登录密码？"));
+    connect(forgotten, &QAbstractButton::clicked, this, [this] { ShowResetPassword(window()); });
+    Column()->addWidget(forgotten, 0, Qt::AlignLeft);
     Column()->addStretch();
     m_timer->setInterval(1000);
     connect(m_timer, &QTimer::timeout, this, &TOfflineLoginPage::AllowLogin);
@@ -162,7 +166,7 @@ void TOfflineLoginPage::Login()
     }
     if (operators->Save() != 0)
         LogMessage(QStringLiteral("[Tfrm_LoginViewer.btnConventionClick]") + operators->ErrorInfo()->GetMessage());
-    if (!ConfirmOffline())
+    else if (!ConfirmOffline())
         return;
     GetIdentityManager()->DropAccount();
     emit LoggedIn();

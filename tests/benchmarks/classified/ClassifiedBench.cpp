@@ -137,14 +137,16 @@ int main(int argc, char **argv)
     }();
     Bench::Line("classified: save (ratio limit 2)", save, "ms", save / plain);
 
+    // As the list form opens: a month that can still change is also searched for rows without a person.
     double open = 1e300;
     for (int round = 0; round < 5; ++round) {
-        open =
-            std::min(open, Bench::Milliseconds([&] {
-                         Ref<IIncomeRows> list = manager->GetQueryItems();
-                         Require(manager->LoadObjects(list, true, true, nullptr, nullptr, nullptr) == 0, message());
-                         Require(manager->GetPageItems()->GetCount() == 1000 && list->GetCount() == Rows, "wrong page");
-                     }));
+        open = std::min(
+            open, Bench::Milliseconds([&] {
+                Ref<IIncomeRows> list = manager->GetQueryItems();
+                const Ref<IIncomeRows> unlinked = manager->NewTaxItems();
+                Require(manager->LoadObjects(list, true, true, nullptr, nullptr, unlinked.Get()) == 0, message());
+                Require(manager->GetPageItems()->GetCount() == 1000 && list->GetCount() == Rows, "wrong page");
+            }));
     }
     Bench::Line("classified: open (limit 200)", open, "ms");
     return 0;

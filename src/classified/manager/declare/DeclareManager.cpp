@@ -2,6 +2,7 @@
 
 #include "Reports.h"
 #include "frame/services/ClassifiedIncome.h"
+#include "income/declare/DonationReport.h"
 
 namespace {
 
@@ -25,8 +26,10 @@ protected:
     DeclareReport WriteReport(const IKRV_DeclareInfo &record, const QString &folder) override
     {
         DeclareReport report = WriteIncomeReport(record, folder);
-        for (const auto write : {WriteReductions, WriteDonations, WriteShareTransfers}) {
-            if (const QString file = write(record.SDYF(), folder); !file.isEmpty())
+        for (const QString &file :
+             {WriteReductions(record.SDYF(), folder), WriteDonations(dkClassified, record.SDYF(), folder),
+              WriteShareTransfers(record.SDYF(), folder)}) {
+            if (!file.isEmpty())
                 report.files.append(file);
         }
         return report;

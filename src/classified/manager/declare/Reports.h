@@ -7,5 +7,4 @@ DeclareReport WriteIncomeReport(const IKRV_DeclareInfo &record, const QString &f
 
 // The attached schedules of a month; a file without entries has no name, except that of the reductions.
 QString WriteReductions(const QString &month, const QString &folder);
-QString WriteDonations(const QString &month, const QString &folder);
 QString WriteShareTransfers(const QString &month, const QString &folder);

@@ -1,12 +1,12 @@
 #include "Reports.h"
-#include "frame/services/BaseFuncs.h"
 #include "frame/services/ClassifiedIncome.h"
 #include "frame/services/CodeDictService.h"
-#include "frame/services/ScheduleManager.h"
 #include "frame/services/TaxNsrManager.h"
+#include "income/IncomeMonth.h"
 #include "income/declare/TaxML.h"
 
 #include <QHash>
+#include <QScopeGuard>
 
 namespace {
 
@@ -23,12 +23,22 @@ Manager *Require(Manager *manager)
     throw Refused(error->GetCode(), error->GetMessage());
 }
 
-// The people of the register by tax number, in capitals.
+// The managers hold one month at a time; after another one they go back to that of the program.
+template <class Load>
+auto GoBackFrom(const QString &month, Load load)
+{
+    return qScopeGuard([month, load] {
+        if (const QString current = IncomeMonth::Current().month; month != current)
+            load(current);
+    });
+}
+
+// The people of the register by tax number, in capitals; the first holds.
 QHash<QString, const INsrItem *> PersonsByTaxNumber()
 {
     QHash<QString, const INsrItem *> persons;
     const INsrItems *const all = GetTaxNsrManager()->GetAllNsrItems();
-    for (int index = 0; index < all->GetCount(); ++index) {
+    for (int index = all->GetCount() - 1; index >= 0; --index) {
         const INsrItem *const person = all->GetNsrItem(index);
         if (!person->NSRSBH().isEmpty())
             persons.insert(person->NSRSBH().toUpper(), person);
@@ -89,6 +99,7 @@ void WriteTransfer(TaxML &xml, const IFLSD_GQZR_Item &record, const IFLSD_GQZR_M
 QString WriteReductions(const QString &month, const QString &folder)
 {
     IKRV_FLSD_JMXXManager *const manager = Require(KRV_FLSD_JMXXManager());
+    const auto back = GoBackFrom(month, [&](const QString &current) { manager->Init(current, {}); });
     if (manager->Init(month, QStringLiteral("FORCEUPDATE")) != 0)
         PassOn(manager->GetErrorInfo());
     const Ref<ISDXMCodeDict> incomeItems = GetSDXMCodeDict();
@@ -125,52 +136,10 @@ QString WriteReductions(const QString &month, const QString &folder)
     return xml.Finish();
 }
 
-QString WriteDonations(const QString &month, const QString &folder)
-{
-    IKRV_ScheduleManager *const manager = Require(GetScheduleManager());
-    Ref<IDonationSchedules> schedules;
-    Ref<IDonationSchedules> invalid;
-    if (manager->LoadMonth(schedules, invalid, nullptr, month, dkClassified, true) != 0)
-        PassOn(manager->GetErrorInfo());
-    const Ref<ISDXMCodeDict> incomeItems = GetSDXMCodeDict();
-    const QString ratio30 = GetKCBLCodeDict()->GetRatio30Code();
-    TaxML xml(folder, QStringLiteral("A061001059"), "gyjzkcYwbw", " TaxMLBd_A061001059_v1.1");
-    xml.Open("gyjzkcmxlb");
-    int number = 0;
-    for (int group = 0; group < schedules->GetCount(); ++group) {
-        IDonationSchedule *const schedule = schedules->GetSchedule(group);
-        const IDonationItems *const items = schedule->GetItems();
-        for (int index = 0; index < items->GetCount(); ++index) {
-            const IDonationItem &item = *items->GetItem(index);
-            xml.Open("gyjzkcmx");
-            xml.Write("mxxh", ++number);
-            xml.WritePerson("xm", schedule->GetNsr());
-            xml.Write("sdxmdm", item.SDXM());
-            xml.Write("sdxmmc", incomeItems->GetNameByCode(item.SDXM()));
-            xml.Write("skssqq", BaseFuncs()->PeriodFirstDay(month));
-            xml.Write("skssqz", BaseFuncs()->PeriodLastDay(month));
-            xml.Write("szdwszsfDm", QString());
-            xml.Write("szdwszsfmc", QString());
-            xml.Write("szdwnsrsbh", item.SZDWNSRSBH());
-            xml.Write("szdwmc", item.SZDWMC());
-            xml.Write("szdwdjxh", QString());
-            xml.Write("jzpzh", item.JZPZH());
-            xml.Write("jzrq", item.JZRQ());
-            xml.Write("jzje", item.JZJE());
-            xml.Write("kcbl", QString::number(item.KCBL()) == ratio30 ? "0.3" : "1");
-            xml.Write("kcje", item.KCJE());
-            xml.Write("bz", item.BZ());
-            xml.Close("gyjzkcmx");
-        }
-    }
-    xml.Close("gyjzkcmxlb");
-    const QString file = xml.Finish();
-    return number > 0 ? file : QString();
-}
-
 QString WriteShareTransfers(const QString &month, const QString &folder)
 {
     IFLSD_GQZRFB_Manager *const manager = Require(FLSD_GQZRFB_Manager());
+    const auto back = GoBackFrom(month, [&](const QString &current) { manager->Init(current.toInt(), nullptr); });
     if (!manager->Init(month.toInt(), nullptr))
         PassOn(manager->GetErrorInfo());
     TaxML xml(folder, QStringLiteral("A061001056"), "grgdgqzrYwbw", " TaxMLBd_A061001056_v1.1.xsd");

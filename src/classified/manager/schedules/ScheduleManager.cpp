@@ -74,12 +74,12 @@ void Commit(Transaction &transaction)
         throw Refusal(ecDatabase, DatabaseFailure());
 }
 
-void Execute(IDBCommand *command, const QString &sql, std::initializer_list<DBValue> values)
+void Execute(IDBCommand *command, const QString &sql, std::initializer_list<DBValue> values, int code)
 {
     if (command->Execute(sql, values))
         return;
     LogSQLError(sql, command->LastError());
-    throw Refusal(ecDatabase, DatabaseFailure());
+    throw Refusal(code, DatabaseFailure());
 }
 
 bool Shows(const IQueryCondition &condition, const INsrItem *person)

@@ -89,7 +89,7 @@ QString DatabaseFailure(); // what the user reads when a statement fails
 Ref<IDBQuery> OpenQuery(const QString &sql, std::initializer_list<DBValue> values);
 Ref<IDBQuery> OpenQuery(const QString &sql, std::initializer_list<DBValue> values, int code, const QString &failure);
 void Commit(Transaction &transaction);
-void Execute(IDBCommand *command, const QString &sql, std::initializer_list<DBValue> values);
+void Execute(IDBCommand *command, const QString &sql, std::initializer_list<DBValue> values, int code = ecDatabase);
 
 // Whether a list that is filtered by work number, name and document shows the person, who may be missing.
 bool Shows(const IQueryCondition &condition, const INsrItem *person);

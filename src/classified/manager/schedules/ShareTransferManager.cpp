@@ -33,7 +33,7 @@ public:
     void Remove(const IFLSD_GQZR_Item &record)
     {
         Execute(m_remove.Get(), QStringLiteral("DELETE FROM %1 WHERE KJYWRID=? AND SDYF=? AND GQZRWYID=?").arg(m_name),
-                {record.KJYWRID(), record.SDYF(), record.GQZRWYID()});
+                {record.KJYWRID(), record.SDYF(), record.GQZRWYID()}, ecMessage);
     }
     void Insert(const TBusinessObject &object)
     {
@@ -42,7 +42,7 @@ public:
         if (m_insert->Execute())
             return;
         LogSQLError(QStringLiteral("INSERT INTO ") + m_name, m_insert->LastError());
-        throw Refusal(ecDatabase, DatabaseFailure());
+        throw Refusal(ecMessage, DatabaseFailure());
     }
 
 private:

@@ -1,0 +1,23 @@
+#include "Forms.h"
+#include "frame/Guarded.h"
+#include "frame/services/BaseFuncs.h"
+#include "interfaces/EntryPoints.h"
+
+static constexpr struct {
+    const char *code;
+    int (*show)(ViewId sender);
+} Views[] = {
+    {"05-01-00-00", &ShowFLSDMgr},    {"05-02-01-00", &ShowLGHList},  {"05-02-02-00", &ShowCCZLList},
+    {"05-02-03-00", &ShowCCZRSDList}, {"05-02-06-00", &ShowORSDList},
+};
+
+extern "C" TELQUIN_API int InternalViewCenter(int, const QString &code, QString &parameters)
+{
+    return Guarded("InternalViewCenter", nullptr, -1, [&] {
+        for (const auto &view : Views) {
+            if (code == QLatin1String(view.code))
+                return view.show(BaseFuncs()->GetValue(parameters, QStringLiteral("Handle")).toInt());
+        }
+        return -1;
+    });
+}

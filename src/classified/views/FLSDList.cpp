@@ -1,0 +1,435 @@
+#include "FLSDList.h"
+
+#include "CellEditor.h"
+#include "ErrorTaxItemList.h"
+#include "Public.h"
+#include "controls/forms/ViewHelpers.h"
+#include "controls/style/Look.h"
+#include "frame/services/CodeDictService.h"
+#include "frame/services/GlobalVars.h"
+#include "interfaces/IIncomeQueryCondition.h"
+#include "interfaces/IIncomeRows.h"
+#include "interfaces/IPageInfo.h"
+#include "interfaces/ISubAppInfo.h"
+#include "interfaces/IUIService.h"
+#include "ui_FLSDList.h"
+
+#include <QIntValidator>
+#include <QSet>
+#include <QTimer>
+
+namespace {
+
+constexpr int DefaultPageSize = 1000;
+constexpr int LargestPageSize = 99999;
+
+// The texts that the lists show for the rows. Cells are changed by their editor only.
+class TKRV_FLSD_TaxItemValueObject final : public TInterfacedObject, public IPropValueObject {
+public:
+    explicit TKRV_FLSD_TaxItemValueObject(IIncomeItemManager *manager) : m_manager(manager) { }
+
+    PropertyValue GetValue(IBusinessObject *row, const QString &property) override
+    {
+        return m_manager->GetItemValueByPropName(As<IIncomeRow>(row), property);
+    }
+    void SetValue(IBusinessObject *, const QString &, const PropertyValue &) override { }
+
+private:
+    Ref<IIncomeItemManager> m_manager;
+};
+
+} // namespace
+
+TfrmFLSDListBase::TfrmFLSDListBase(const char *name, IIncomeItemManager *manager, NewForm newEditForm, ViewId sender)
+    : Tfrm_CustomedViewer(QString::fromLatin1(name)), m_ui(std::make_unique<Ui::FLSDList>()), m_manager(manager),
+      m_newEditForm(newEditForm), m_sender(sender), m_month(Declarations()->GetSDYF())
+{
+    setObjectName(QString::fromLatin1(name));
+    m_ui->setupUi(this);
+    InitForm();
+    BuildMenus();
+    CreateGrid();
+    ShowPageInfo();
+    ShowTotals();
+    UpdateButtons();
+    m_changed = false;
+}
+
+TfrmFLSDListBase::~TfrmFLSDListBase()
+{
+    if (m_changed)
+        PostViewMessage(m_sender, dmDataChanged, 1);
+}
+
+void TfrmFLSDListBase::InitForm()
+{
+    setWindowTitle(m_manager->GetItemName());
+    m_ui->lblBBInfo->setText(m_manager->GetItemName());
+    m_ui->lblBBInfo->setFont(Look::Font(16, true));
+    m_ui->lblSDYF->setText(MonthCaption(m_month));
+    m_ui->pnlSearch->hide();
+    const Ref<ISIFUCodeDict> answers = GetSIFUCodeDict();
+    m_ui->cbxSFJCLSGL_search->SetItems(answers->GetTextList());
+    m_ui->cbxSFJCLSGL_search->SetRelateItems(answers->GetValueList());
+    m_ui->cbxSFJCLSGL_search->setCurrentIndex(0);
+    m_ui->edtPageNum->setValidator(new QIntValidator(1, LargestPageSize, this));
+    m_ui->edtPageNum->setText(QString::number(DefaultPageSize));
+
+    for (TKRVSpeedButton *button : {m_ui->btnBack, m_ui->btn_Modify, m_ui->btn_Del, m_ui->btnColumns, m_ui->btn_Find,
+                                    m_ui->btnClear, m_ui->btnPagePre, m_ui->btnPageNext})
+        button->SetButtonKind(TKRVSpeedButton::mbkClose);
+    for (TKRVEdit *edit : {m_ui->edtEdtGH, m_ui->edtEdtXM, m_ui->edtEdtZZHM}) {
+        edit->SetTabOnEnter(false);
+        connect(edit, &QLineEdit::returnPressed, m_ui->btnSearch, &QAbstractButton::click);
+    }
+
+    const auto on = [this](QAbstractButton *button, const char *operation, void (TfrmFLSDListBase::*handler)()) {
+        connect(button, &QAbstractButton::clicked, this,
+                [=, this] { Handle(operation, [=, this] { (this->*handler)(); }); });
+    };
+    on(m_ui->btn_Add, "TfrmFLSDListBase.btn_AddClick", &TfrmFLSDListBase::Add);
+    on(m_ui->btn_Modify, "TfrmFLSDListBase.btn_ModifyClick", &TfrmFLSDListBase::EditFocusedRow);
+    on(m_ui->btn_Del, "TfrmFLSDListBase.btn_DelClick", &TfrmFLSDListBase::DeleteRows);
+    on(m_ui->btnSearch, "TfrmFLSDListBase.btnSearchClick", &TfrmFLSDListBase::Search);
+    on(m_ui->btnClear, "TfrmFLSDListBase.btnClearClick", &TfrmFLSDListBase::ResetSearch);
+    connect(m_ui->btnBack, &QAbstractButton::clicked, this, [this] {
+        if (CanClose())
+            close();
+    });
+    connect(m_ui->btnColumns, &QAbstractButton::clicked, this, [this] { m_layout->Choose(); });
+    connect(m_ui->btn_Find, &QAbstractButton::toggled, this, [this](bool shown) {
+        m_ui->pnlSearch->setVisible(shown);
+        m_ui->btn_Find->setText(shown ? QStringLiteral("收折查询条件") : QStringLiteral("展开查询条件"));
+        if (shown)
+            m_ui->edtEdtGH->setFocus();
+    });
+    connect(m_ui->btnPagePre, &QAbstractButton::clicked, this, [this] {
+        m_manager->GetPageInfo()->PriorPage();
+        ShowRows(false);
+    });
+    connect(m_ui->btnPageNext, &QAbstractButton::clicked, this, [this] {
+        m_manager->GetPageInfo()->NextPage();
+        ShowRows(false);
+    });
+    connect(m_ui->edtPageNum, &QLineEdit::editingFinished, this, &TfrmFLSDListBase::ChangePageSize);
+}
+
+void TfrmFLSDListBase::BuildMenus()
+{
+    m_ui->pc_Import->AddItem({QStringLiteral("导入数据"), QStringLiteral("N_ImportFile")});
+    m_ui->pc_Import->AddItem({QStringLiteral("模板下载"), QStringLiteral("N_ModuleDownload")});
+    m_ui->pc_Export->AddItem({QStringLiteral("导出当页"), QStringLiteral("miExportCurPage")});
+    m_ui->pc_Export->AddItem({QStringLiteral("导出全部"), QStringLiteral("miExportAll")});
+    for (TPopControl *menu : {m_ui->pc_Import, m_ui->pc_Export}) {
+        menu->SetButtonKind(TKRVSpeedButton::mbkClose);
+        connect(menu, &TPopControl::PopSelect, this, [](const TPopRec &entry) {
+            GlobalUIService()->ShowInfo(QStringLiteral("【%1】功能尚未提供。").arg(entry.Caption));
+        });
+    }
+}
+
+void TfrmFLSDListBase::CreateGrid()
+{
+    m_grid = new TVSTGridViewer(m_ui->pnlMainGrd);
+    TVstUtils::InitVst(m_grid, true, true);
+    m_grid->SetValueObject(MakeRef<TKRV_FLSD_TaxItemValueObject>(m_manager));
+    m_grid->SetEditable(true);
+    m_grid->OnCreateEditor = [this](const TVSTCell &cell) { return CreateCellEditor(cell); };
+    m_grid->OnDblClick = [this](const TVSTCell &cell) {
+        m_grid->Select(cell.Row);
+        Handle("TfrmFLSDListBase.EditFocusedRow", [this] { EditFocusedRow(); });
+    };
+    m_layout = std::make_unique<TVSTLayout>(m_grid, m_manager->GetItemCaption());
+    m_layout->OnSort = [this] {
+        SortRows();
+        ShowRows(true);
+    };
+}
+
+bool TfrmFLSDListBase::CanClose()
+{
+    return m_grid->EndEdit();
+}
+
+void TfrmFLSDListBase::showEvent(QShowEvent *event)
+{
+    Tfrm_CustomedViewer::showEvent(event);
+    if (!std::exchange(m_loaded, true)) // once the view has been painted
+        QTimer::singleShot(1, this, [this] { Handle("TfrmFLSDListBase.tmrLoadTimer", [this] { Load(); }); });
+}
+
+void TfrmFLSDListBase::resizeEvent(QResizeEvent *event)
+{
+    Tfrm_CustomedViewer::resizeEvent(event);
+    ArrangeHeader();
+}
+
+// --- Loading
+
+void TfrmFLSDListBase::Load()
+{
+    setEnabled(false);
+    const auto enable = qScopeGuard([this] {
+        setEnabled(true);
+        m_grid->RowCount() == 0 && !m_declared ? m_ui->btn_Add->setFocus() : m_grid->Main()->setFocus();
+    });
+    if (!CheckBeforeLoad()) {
+        close();
+        return;
+    }
+    if (m_declared) {
+        GlobalUIService()->ShowInfo(
+            QStringLiteral("您本月[%1]数据已经申报，不能修改明细数据！").arg(m_ui->lblSDYF->text()));
+        LoadData(nullptr);
+        return;
+    }
+    if (!DeleteInvalidRows())
+        return;
+    const Ref<IIncomeRows> unlinked = m_manager->NewTaxItems();
+    LoadData(unlinked.Get());
+    if (ShowErrorTaxItemList(m_manager->GetItemName(), m_manager, unlinked.Get()) == mrOk)
+        ShowTotals();
+}
+
+bool TfrmFLSDListBase::CheckBeforeLoad()
+{
+    if (m_manager->Init() != 0) {
+        GlobalUIService()->ShowInfo(m_manager->GetErrorInfo()->GetMessage());
+        return false;
+    }
+    m_layout->Load(m_manager->GetColumnInfos());
+    m_declared = Declarations()->IsDeclared();
+    m_grid->SetEditable(!m_declared);
+    UpdateButtons();
+    return true;
+}
+
+// Rows of items that may no longer be filed.
+bool TfrmFLSDListBase::DeleteInvalidRows()
+{
+    IUIService *const ui = GlobalUIService();
+    QString message;
+    if (!m_manager->GetInvalidDataInfo(message, m_month))
+        return true;
+    ui->ShowResultList(message, QStringLiteral("确定"), QStringLiteral("提示"));
+    const int result = m_manager->DeleteInvalidData(m_month);
+    const QString report = m_manager->GetErrorInfo()->GetMessage();
+    if (result != 0) {
+        ui->ShowInfo(report);
+        return false;
+    }
+    m_changed = true;
+    ui->ShowResultList(report, QStringLiteral("关闭"), QStringLiteral("删除结果"));
+    return true;
+}
+
+void TfrmFLSDListBase::BuildQueryCondition(IIncomeQueryCondition &condition) const
+{
+    condition.ResetIncome(false);
+    condition.SetGH(m_ui->edtEdtGH->text());
+    condition.SetXM(m_ui->edtEdtXM->text());
+    condition.SetZZHM(m_ui->edtEdtZZHM->text());
+    condition.SetSFCJLSGL(m_ui->cbxSFJCLSGL_search->currentData().toInt());
+}
+
+// Rows whose person can't be linked go to that list; a declared month shows all as they were declared.
+int TfrmFLSDListBase::LoadData(IIncomeRows *unlinked)
+{
+    IIncomeQueryCondition *const condition = m_manager->GetQueryCondition();
+    BuildQueryCondition(*condition);
+    Ref<IIncomeRows> rows = m_manager->GetQueryItems();
+    const int result = m_manager->LoadObjects(rows, true, unlinked != nullptr, condition,
+                                              GlobalUIService()->GetProgressView(), unlinked);
+    if (result != 0) {
+        ShowErrorInfoResult(QStringLiteral("查询结果"), m_manager->GetErrorInfo(), QStringLiteral("关闭"));
+        return result;
+    }
+    SortRows();
+    ShowRows(true);
+    ShowTotals();
+    return result;
+}
+
+void TfrmFLSDListBase::Search()
+{
+    if (m_grid->EndEdit())
+        LoadData(m_declared ? nullptr : m_manager->NewTaxItems().Get());
+}
+
+void TfrmFLSDListBase::ResetSearch()
+{
+    for (TKRVEdit *edit : {m_ui->edtEdtGH, m_ui->edtEdtXM, m_ui->edtEdtZZHM})
+        edit->clear();
+    m_ui->cbxSFJCLSGL_search->setCurrentIndex(0);
+}
+
+// --- What is shown
+
+void TfrmFLSDListBase::SortRows()
+{
+    QString property;
+    const TSortDirection direction = m_layout->StoredSort(property);
+    if (direction != sdNone)
+        m_manager->GetQueryItems()->SortBy(property, direction == sdAscending);
+}
+
+void TfrmFLSDListBase::ShowRows(bool firstPage)
+{
+    if (firstPage)
+        m_manager->GetPageInfo()->SetPageIndex(1);
+    m_grid->SetRows(m_manager->GetPageItems());
+    ShowPageInfo();
+    UpdateButtons();
+}
+
+void TfrmFLSDListBase::ShowPageInfo()
+{
+    IPageInfo *const pages = m_manager->GetPageInfo();
+    m_ui->lblPageInfo->setText(
+        QStringLiteral("%1/%2").arg(std::max(pages->PageIndex(), 1)).arg(std::max(pages->PageCount(), 1)));
+    m_ui->lblPageRecCount->setText(QStringLiteral("共%1条记录").arg(pages->TotalCount()));
+    m_ui->btnPageNext->setEnabled(!pages->IsLastPage());
+    m_ui->btnPagePre->setEnabled(!pages->IsFirstPage());
+    if (pages->PageSize() > 0)
+        m_ui->edtPageNum->setText(QString::number(pages->PageSize()));
+}
+
+void TfrmFLSDListBase::ShowTotals()
+{
+    const auto amount = [](const char *caption, Money value) {
+        return QString::fromUtf8(caption)
+            + QStringLiteral("<b>%1</b> 元").arg(QLocale::c().toString(value.ToDouble(), 'f', 2));
+    };
+    m_ui->lblRS->setText(QStringLiteral("申报总人数：<b>%1</b> 人").arg(m_manager->GetCurrentRS()));
+    m_ui->lblSRZE->setText(amount("收入总额：", m_manager->GetCurrentSRE()));
+    m_ui->lblYNSE->setText(amount("应纳税额：", m_manager->GetCurrentYNSE()));
+    m_ui->lblYBTSE->setText(amount("应扣缴税额：", m_manager->GetCurrentYINGKJSE()));
+    ArrangeHeader();
+    m_changed = true;
+}
+
+// The totals stand beside the heading as long as there is room.
+void TfrmFLSDListBase::ArrangeHeader()
+{
+    const int needed = m_ui->heading->sizeHint().width() + 2 * Look::Gap + m_ui->totals->sizeHint().width();
+    const bool fits = needed <= m_ui->rows->contentsRect().width();
+    m_ui->unitInfo->setDirection(fits ? QBoxLayout::LeftToRight : QBoxLayout::TopToBottom);
+    m_ui->pnlUintInfo->setFixedHeight(m_ui->unitInfo->sizeHint().height());
+}
+
+void TfrmFLSDListBase::UpdateButtons()
+{
+    const IIncomeRows *const rows = m_manager->GetQueryItems();
+    const bool hasRows = rows && rows->GetCount() > 0;
+    m_ui->btn_Add->setEnabled(!m_declared);
+    m_ui->pc_Import->setEnabled(!m_declared);
+    m_ui->btn_Del->setEnabled(!m_declared && hasRows);
+    m_ui->btn_Modify->setEnabled(!m_declared && hasRows);
+    m_ui->pc_Export->setEnabled(hasRows);
+}
+
+void TfrmFLSDListBase::ChangePageSize()
+{
+    IPageInfo *const pages = m_manager->GetPageInfo();
+    const int size = m_ui->edtPageNum->text().toInt();
+    if (size == pages->PageSize() || !m_grid->EndEdit())
+        return;
+    if (size > 0) {
+        GlobalDKDJSubAppInfo()->WriteUserIni(QStringLiteral("SysConfig"), QStringLiteral("PageSize"),
+                                             QString::number(size));
+        pages->SetPageSize(size);
+    }
+    ShowRows(true);
+}
+
+void TfrmFLSDListBase::RefreshAfterSave(bool added)
+{
+    if (added) {
+        ShowRows(false);
+        const IIncomeRows *const rows = m_manager->GetQueryItems();
+        m_grid->Select(rows->GetTaxItem(rows->GetCount() - 1));
+    } else {
+        m_grid->Refresh();
+    }
+    ShowTotals();
+}
+
+// --- Changes
+
+TfrmFLSDEditBase &TfrmFLSDListBase::EditForm()
+{
+    if (!m_editForm) {
+        m_editForm = m_newEditForm();
+        m_editForm->OnSaved = [this](bool added) { RefreshAfterSave(added); };
+    }
+    return *m_editForm;
+}
+
+void TfrmFLSDListBase::Add()
+{
+    if (!m_grid->EndEdit())
+        return;
+    EditForm().Prepare(m_manager, nullptr);
+    EditForm().Execute(TfrmFLSDEditBase::fmNew);
+}
+
+void TfrmFLSDListBase::EditFocusedRow()
+{
+    if (!m_grid->EndEdit())
+        return;
+    const std::vector<IBusinessObject *> selected = m_grid->GetSelectedList();
+    if (selected.size() > 1)
+        return GlobalUIService()->ShowInfo(QStringLiteral("不能修改多条数据！"));
+    IBusinessObject *const row = selected.empty() ? m_grid->GetFocusedData() : selected.front();
+    if (!row)
+        return GlobalUIService()->ShowInfo(QStringLiteral("请选择修改数据！"));
+    m_grid->Select(row);
+    m_grid->SaveBookmark();
+    EditForm().Prepare(m_manager, As<IIncomeRow>(row));
+    EditForm().Execute(m_declared ? TfrmFLSDEditBase::fmView : TfrmFLSDEditBase::fmEdit);
+    m_grid->GotoBookmark();
+}
+
+void TfrmFLSDListBase::DeleteRows()
+{
+    if (!m_grid->EndEdit())
+        return;
+    IUIService *const ui = GlobalUIService();
+    const std::vector<IBusinessObject *> selected = m_grid->GetSelectedList();
+    if (selected.empty())
+        return ui->ShowInfo(QStringLiteral("请选择要删除的信息！"));
+    const Ref<IIncomeRows> rows = m_manager->NewTaxItems();
+    QSet<const IIncomeRow *> deleted;
+    for (IBusinessObject *object : selected) {
+        auto *const row = As<IIncomeRow>(object);
+        rows->AddTaxItem(row);
+        deleted.insert(row);
+    }
+    const QString question = selected.size() > 1
+        ? QStringLiteral("确认要删除这[%1]条信息？").arg(selected.size())
+        : QStringLiteral("确认要删除[%1]这条信息？").arg(As<IIncomeRow>(selected.front())->XM());
+    if (!ui->Confirm(question))
+        return;
+    const int result = m_manager->SaveObjects(rows.Get(), QStringLiteral("SAVETYPE=DELETE;"), ui->GetProgressView());
+    ShowErrorInfoResult(QStringLiteral("删除结果"), m_manager->GetErrorInfo(), QStringLiteral("关闭"));
+    if (result != 0)
+        return;
+    IIncomeRows *const loaded = m_manager->GetQueryItems();
+    for (int index = loaded->GetCount() - 1; index >= 0; --index) {
+        const IIncomeRow *const row = loaded->GetTaxItem(index);
+        if (deleted.contains(row) && row->GetRowParam(QStringLiteral("SAVERESULT")) == QLatin1String("1"))
+            loaded->Delete(index);
+    }
+    ShowRows(false);
+    ShowTotals();
+}
+
+std::unique_ptr<TVSTEditLink> TfrmFLSDListBase::CreateCellEditor(const TVSTCell &cell)
+{
+    const auto *const row = As<IIncomeRow>(cell.Row);
+    const bool isSummary = row->NSRID() == GetZZLXCodeDict()->GetHzsbSpecialNo();
+    if (row->SDXM() == GetSDXMCodeDict()->GetCode0708()
+        || (isSummary && m_grid->Columns.GetItem(cell.Column)->PropName == QLatin1String("JMSE")))
+        return nullptr;
+    return std::make_unique<TPropertyEditLink_TaxBase>(m_manager, [this] { RefreshAfterSave(false); });
+}

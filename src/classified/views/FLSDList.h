@@ -1,0 +1,69 @@
+#pragma once
+
+#include "FLSDEdit.h"
+#include "controls/forms/CustomedViewer.h"
+#include "controls/grid/GridLayout.h"
+
+#include <memory>
+
+namespace Ui {
+class FLSDList;
+}
+
+// The rows of one kind of income in the current month, page by page: adds, changes, shows and deletes them. Once
+// the month is declared they can only be looked at. The sender is told when it closes.
+class TfrmFLSDListBase final : public Tfrm_CustomedViewer {
+    Q_OBJECT
+
+public:
+    using NewForm = std::unique_ptr<TfrmFLSDEditBase> (*)();
+
+    TfrmFLSDListBase(const char *name, IIncomeItemManager *manager, NewForm newEditForm, ViewId sender);
+    ~TfrmFLSDListBase() override;
+
+    bool CanClose() override;
+
+protected:
+    void showEvent(QShowEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
+
+private:
+    void InitForm();
+    void BuildMenus();
+    void CreateGrid();
+
+    void Load(); // once, when the view is shown
+    bool CheckBeforeLoad();
+    bool DeleteInvalidRows();
+    int LoadData(IIncomeRows *unlinked);
+    void BuildQueryCondition(IIncomeQueryCondition &condition) const;
+    void Search();
+    void ResetSearch();
+
+    void SortRows();
+    void ShowRows(bool firstPage);
+    void ShowPageInfo();
+    void ShowTotals();
+    void ArrangeHeader();
+    void UpdateButtons();
+    void ChangePageSize();
+    void RefreshAfterSave(bool added);
+
+    TfrmFLSDEditBase &EditForm();
+    void Add();
+    void EditFocusedRow();
+    void DeleteRows();
+    std::unique_ptr<TVSTEditLink> CreateCellEditor(const TVSTCell &cell);
+
+    std::unique_ptr<Ui::FLSDList> m_ui;
+    IIncomeItemManager *m_manager;
+    NewForm m_newEditForm;
+    ViewId m_sender;
+    QString m_month;
+    bool m_loaded = false;
+    bool m_declared = false;
+    bool m_changed = false;
+    TVSTGridViewer *m_grid = nullptr;
+    std::unique_ptr<TVSTLayout> m_layout;
+    std::unique_ptr<TfrmFLSDEditBase> m_editForm; // kept, since it holds every person for its search boxes
+};

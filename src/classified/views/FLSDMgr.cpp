@@ -1,0 +1,331 @@
+#include "FLSDMgr.h"
+
+#include "FLSDSent.h"
+#include "Forms.h"
+#include "Public.h"
+#include "controls/grid/VstUtils.h"
+#include "controls/style/Icons.h"
+#include "controls/style/Look.h"
+#include "frame/services/ClassifiedIncome.h"
+#include "frame/services/GlobalVars.h"
+#include "interfaces/IErrorInfo.h"
+#include "interfaces/IIncomeRows.h"
+#include "interfaces/IPlatformManager.h"
+#include "interfaces/IUIService.h"
+#include "ui_FLSDMgr.h"
+
+#include <QPainter>
+#include <QTreeView>
+
+namespace {
+
+constexpr int NameColumn = 0;
+constexpr int StateColumn = 1;
+const QString Fill = QStringLiteral("填写");
+const QString Clear = QStringLiteral("清除数据");
+
+TVSTColumn NameOf(const char *caption, int width)
+{
+    TVSTColumn column = PlainColumn(caption, width);
+    column.Cursor = Qt::PointingHandCursor;
+    return column;
+}
+
+TVSTColumn Links(const char *caption, int width)
+{
+    TVSTColumn column = PlainColumn(caption, width);
+    column.Links = true;
+    return column;
+}
+
+IKRV_FLSD_TaxItemManager *ManagerOf(IKRV_FLSD_ReportItem &report)
+{
+    return As<IKRV_FLSD_TaxItemManager>(report.GetTaxItemManager());
+}
+
+} // namespace
+
+int ShowFLSDMgr(ViewId)
+{
+    return OpenView<TFrmFLSDMgr>("ShowFLSDMgr");
+}
+
+TFrmFLSDMgr::TFrmFLSDMgr() : m_ui(std::make_unique<Ui::FLSDMgr>())
+{
+    m_ui->setupUi(this);
+    m_steps = {{Income, m_ui->btnTXBB}, {Schedules, m_ui->btnTXFB}, {Sending, m_ui->btnSBBBS}};
+    for (const auto &[step, button] : m_steps) {
+        connect(button, &QAbstractButton::clicked, this, [this, step = step] {
+            if (step != m_step)
+                GoToStep(step);
+        });
+    }
+    for (QLabel *arrow : {m_ui->btnSplt1, m_ui->btnSplt2})
+        arrow->setPixmap(Look::Icon(QStringLiteral("chevron-right"), QColor(Look::TextMuted))
+                             .pixmap(QSize(16, 16), devicePixelRatioF()));
+    for (QLabel *title : {m_ui->lblTitle, m_ui->lblTitle2})
+        title->setFont(Look::Font(16, true));
+
+    BuildIncomeGrid();
+    BuildScheduleGrid();
+    Categories()->ReSet();
+}
+
+TFrmFLSDMgr::~TFrmFLSDMgr() = default;
+
+void TFrmFLSDMgr::BuildIncomeGrid()
+{
+    m_reports = new TVSTGridViewer(m_ui->VSTFLSDGrid);
+    TVstUtils::InitVst(m_reports, false, false);
+    m_reports->SetColumns({
+        NameOf("所得项目名称", 300),
+        PlainColumn("填写状态", 80),
+        PlainColumn("填写人数", 80, Qt::AlignRight),
+        PlainColumn("收入合计", 110, Qt::AlignRight),
+        PlainColumn("应纳税额", 110, Qt::AlignRight),
+        PlainColumn("应补（退）税额", 120, Qt::AlignRight),
+        Links("操作", 125),
+    });
+    m_reports->SetAutoSizeColumn(NameColumn);
+    m_reports->OnGetText = [this](const TVSTCell &cell) { return ReportText(cell); };
+    m_reports->OnPaintText = [this](const TVSTCell &cell, QPainter &painter) {
+        if (cell.Column == NameColumn && As<IKRV_FLSD_ReportItem>(cell.Row))
+            painter.setPen(QColor(Look::Accent));
+        else if (cell.Column == StateColumn)
+            painter.setPen(GetFillStateColor(ReportText(cell)));
+    };
+    m_reports->OnInitChildren = [](IBusinessObject *row, int) {
+        std::vector<IBusinessObject *> below;
+        if (auto *const category = As<IKRV_FLSD_CategoryItem>(row)) {
+            for (IKRV_FLSD_ReportItem *report : EnabledItems(category->GetReportItems()))
+                below.push_back(report);
+        }
+        return below;
+    };
+    m_reports->OnClick = [this](const TVSTCell &cell) {
+        if (cell.Column == NameColumn)
+            DoFillAction(cell.Row);
+    };
+    m_reports->OnDblClick = [this](const TVSTCell &cell) { DoFillAction(cell.Row); }; // and Enter
+    m_reports->OnLinkClick = [this](const TVSTCell &cell, const QString &word) {
+        word == Clear ? DoDeleteAction(cell.Row) : DoFillAction(cell.Row);
+    };
+}
+
+void TFrmFLSDMgr::BuildScheduleGrid()
+{
+    m_schedules = new TVSTGridViewer(m_ui->VSTFLSDFBGrd);
+    TVstUtils::InitVst(m_schedules, false, false);
+    m_schedules->SetColumns({
+        NameOf("附表名称", 425),
+        PlainColumn("填写状态", 120),
+        PlainColumn("填写人数", 120, Qt::AlignRight),
+        Links("操作", 125),
+    });
+    m_schedules->SetAutoSizeColumn(NameColumn);
+    m_schedules->OnGetText = [this](const TVSTCell &cell) { return ScheduleText(cell); };
+    m_schedules->OnPaintText = [this](const TVSTCell &cell, QPainter &painter) {
+        if (cell.Column == NameColumn)
+            painter.setPen(QColor(Look::Accent));
+        else if (cell.Column == StateColumn)
+            painter.setPen(GetFillStateColor(ScheduleText(cell)));
+    };
+    m_schedules->OnAfterPaintCell = [this](const TVSTCell &cell, QPainter &painter, const QRect &rect) {
+        if (cell.Column != NameColumn || m_states[cell.Row].IsComplete())
+            return;
+        constexpr int size = 16;
+        const int after = 2 * Look::Gap + painter.fontMetrics().horizontalAdvance(ScheduleText(cell));
+        const QPoint place(rect.left() + after + Look::Gap, rect.center().y() - size / 2);
+        Look::Icon(QStringLiteral("warning")).paint(&painter, QRect(place, QSize(size, size)));
+    };
+    m_schedules->OnClick = [this](const TVSTCell &cell) {
+        if (cell.Column == NameColumn)
+            DoFillAction(cell.Row);
+    };
+    m_schedules->OnDblClick = [this](const TVSTCell &cell) { DoFillAction(cell.Row); };
+    m_schedules->OnLinkClick = [this](const TVSTCell &cell, const QString &) { DoFillAction(cell.Row); };
+}
+
+bool TFrmFLSDMgr::event(QEvent *event)
+{
+    if (const ViewMessage *message = ViewMessage::From(event)) {
+        if (message->message == dmDataChanged) {
+            Handle("TFrmFLSDMgr.DataChanged", [&] {
+                if (message->number == 1)
+                    ReloadData();
+                ShowSchedules();
+                m_reports->Refresh();
+            });
+        } else if (message->message == dmGoToStep && message->number == Sending) {
+            GoToStep(Sending);
+        }
+    }
+    return Tfrm_CustomedViewer::event(event);
+}
+
+void TFrmFLSDMgr::showEvent(QShowEvent *event)
+{
+    Tfrm_CustomedViewer::showEvent(event);
+    if (!std::exchange(m_shown, true))
+        Handle("TFrmFLSDMgr.FormShow", [this] { FirstShow(); });
+}
+
+void TFrmFLSDMgr::FirstShow()
+{
+    GoToStep(Income);
+    const QString month = MonthCaption(Declarations()->GetSDYF());
+    m_ui->lblSDYF->setText(month);
+    m_ui->lblSDYF2->setText(month);
+    ShowReports();
+    InitSchedules(false);
+    ShowSchedules();
+    const bool sentElsewhere = GlobalPlatformManager()->SubAppEnabled(QStringLiteral("22"));
+    m_ui->btnSBBBS->setHidden(sentElsewhere);
+    m_ui->btnSplt2->setHidden(sentElsewhere);
+
+    // When the page is on the screen.
+    QMetaObject::invokeMethod(
+        this,
+        [] {
+            Handle("TFrmFLSDMgr.FormShow", [] {
+                const int sending = Declarations()->GetDeclareInfo()->SBBZ();
+                IKRV_FLSD_TaxItemManagerLGH *const interest = KRV_FLSD_TaxItemManagerLGH();
+                if ((sending == 1 || sending == 3) && interest && interest->CheckExistSSDYXSYYLJ() == 5)
+                    GlobalUIService()->ShowInfo(QStringLiteral(
+                        "根据相关政策规定，领取的税收递延型商业养老金收入，税款计入“工资、薪金所得”项目，因此分类所得申"
+                        "报"
+                        "不再支持该所得项目，请删除已填待报的数据，在综合所得申报对应所得项目中填写和申报。"));
+            });
+        },
+        Qt::QueuedConnection);
+}
+
+void TFrmFLSDMgr::GoToStep(TStep step)
+{
+    m_step = step;
+    for (const auto &[place, button] : m_steps)
+        button->SetDown(place == step);
+    m_ui->pnlMain->setCurrentIndex(step - Income);
+    Handle("TFrmFLSDMgr.GoToStep", [&] {
+        if (step == Sending)
+            DockFLSDSent(m_ui->pnlSent, Id(), m_sending);
+        else if (step == Schedules && CleanReductions() == TCleaning::Removed)
+            ShowSchedules();
+    });
+}
+
+void TFrmFLSDMgr::ReloadData()
+{
+    Declarations()->ClearDeclareInfo();
+    InitSchedules(true);
+}
+
+// A category with one report shows as that report.
+void TFrmFLSDMgr::ShowReports()
+{
+    std::vector<IBusinessObject *> rows;
+    bool isTree = false;
+    for (IKRV_FLSD_CategoryItem *category : EnabledItems(Categories()->GetReportCategories())) {
+        const bool single = category->GetReportItems()->GetCount() < 2;
+        rows.push_back(single ? static_cast<IBusinessObject *>(category->GetReportItems()->GetItem(0)) : category);
+        isTree = isTree || !single;
+    }
+    m_reports->SetShowTreeLines(isTree);
+    m_reports->SetRows(rows);
+    m_reports->Main()->expandAll();
+}
+
+void TFrmFLSDMgr::ShowSchedules()
+{
+    std::vector<IBusinessObject *> rows;
+    m_states.clear();
+    bool complete = true;
+    for (IKRV_FLSD_CategoryItem *category : EnabledItems(Categories()->GetAnnexCategories())) {
+        IKRV_FLSD_ReportItem *const schedule = category->GetReportItems()->GetItem(0);
+        const TScheduleState state = GetScheduleState(*schedule);
+        complete = complete && state.IsComplete();
+        m_states[schedule] = state;
+        rows.push_back(schedule);
+    }
+    m_schedules->SetRows(rows);
+    m_ui->btnTXFB->SetGuideStyleIndex(complete ? 1 : 0);
+    m_ui->btnTXFB->SetTextEx(complete ? QString() : QStringLiteral("(有附表待完善)"));
+}
+
+QString TFrmFLSDMgr::ReportText(const TVSTCell &cell) const
+{
+    auto *const report = As<IKRV_FLSD_ReportItem>(cell.Row);
+    if (!report) {
+        const auto *const category = As<IKRV_FLSD_CategoryItem>(cell.Row);
+        return category && cell.Column == NameColumn ? category->GetName() : QStringLiteral("--");
+    }
+    if (cell.Column == NameColumn)
+        return report->GetName();
+    IKRV_FLSD_TaxItemManager *const manager = ManagerOf(*report);
+    if (!manager)
+        return {};
+    const int persons = manager->GetCurrentRS();
+    switch (cell.Column) {
+    case StateColumn:
+        return persons > 0 ? QStringLiteral("已填写") : QStringLiteral("未填写");
+    case 2:
+        return QString::number(persons);
+    case 3:
+        return manager->GetCurrentSRE().ToText();
+    case 4:
+        return manager->GetCurrentYNSE().ToText();
+    case 5:
+        return manager->GetCurrentYBTSE().ToText();
+    default:
+        return persons > 0 ? Fill + QStringLiteral("  ") + Clear : Fill;
+    }
+}
+
+QString TFrmFLSDMgr::ScheduleText(const TVSTCell &cell) const
+{
+    const auto *const schedule = As<IKRV_FLSD_ReportItem>(cell.Row);
+    const auto found = m_states.find(cell.Row);
+    if (!schedule || found == m_states.end())
+        return {};
+    const TScheduleState &state = found->second;
+    switch (cell.Column) {
+    case NameColumn:
+        return schedule->GetName();
+    case StateColumn:
+        return state.Caption();
+    case 2:
+        return state.Persons > 0 ? QString::number(state.Persons) : QString();
+    default:
+        return state.Caption().isEmpty() ? QString() : Fill;
+    }
+}
+
+void TFrmFLSDMgr::DoFillAction(IBusinessObject *row)
+{
+    Handle("TFrmFLSDMgr.DoFillAction", [&] {
+        if (const auto *const report = As<IKRV_FLSD_ReportItem>(row))
+            FillReport(report->GetName(), report->GetNbFuncCode(), Id());
+    });
+}
+
+void TFrmFLSDMgr::DoDeleteAction(IBusinessObject *row)
+{
+    Handle("TFrmFLSDMgr.DoDeleteAction", [&] {
+        auto *const report = As<IKRV_FLSD_ReportItem>(row);
+        IKRV_FLSD_TaxItemManager *const manager = report ? ManagerOf(*report) : nullptr;
+        if (!manager)
+            return;
+        if (Declarations()->IsDeclared()) {
+            GlobalUIService()->ShowInfo(
+                QStringLiteral("您本月[%1]数据已经申报，不能删除数据！").arg(Declarations()->GetSDYF()));
+            return;
+        }
+        if (!GlobalUIService()->Confirm(QStringLiteral("确定删除该所得项目数据吗？")))
+            return;
+        if (manager->SaveObjects(manager->NewTaxItems().Get(), QStringLiteral("SAVETYPE=DELFFYF;"), nullptr) != 0) {
+            GlobalUIService()->ShowInfo(manager->GetErrorInfo()->GetMessage());
+            return;
+        }
+        PostViewMessage(Id(), dmDataChanged, 1);
+    });
+}

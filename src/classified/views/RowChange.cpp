@@ -1,0 +1,40 @@
+#include "RowChange.h"
+
+#include "frame/services/CodeDictService.h"
+#include "interfaces/IErrorInfo.h"
+#include "interfaces/IIncomeRows.h"
+
+#include <QFile>
+
+bool IsWhollyExempt(const QString &sdxm)
+{
+    const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
+    return QStringList{items->GetCode0704(), items->GetCode0705(), items->GetCode0706(), items->GetCode1001(),
+                       items->GetCode1002(), items->GetCode1003(), items->GetCode1004()}
+        .contains(sdxm);
+}
+
+void FollowUserChange(IIncomeRow &row, const QString &property, Money donation)
+{
+    if (property == QLatin1String("SRE") && IsWhollyExempt(row.SDXM()))
+        row.SetMSSD(row.SRE());
+    // Nobody deducts more than he gave, and most deduct all of it.
+    if (property == QLatin1String("ZYKCJZE") && (row.SJJZE() == donation || row.SJJZE() < row.ZYKCJZE()))
+        row.SetSJJZE(row.ZYKCJZE());
+    row.SetRowParam(QStringLiteral("COL_USERCHANGE"), property);
+}
+
+bool SaveRow(IIncomeItemManager &manager, IIncomeRow &row, const QString &saveType)
+{
+    row.SetRowParam(QStringLiteral("SAVETYPE"), saveType);
+    const Ref<IIncomeRows> rows = manager.NewTaxItems();
+    rows->AddTaxItem(&row);
+    if (manager.SaveObjects(rows.Get(), QStringLiteral("SAVETYPE=%1;").arg(saveType), nullptr) != 0)
+        return false;
+    // The report on one saved row interests nobody.
+    if (IErrorInfo *const error = manager.GetErrorInfo(); error->GetCode() == ecResultFile) {
+        QFile::remove(error->GetMessage());
+        error->Clear();
+    }
+    return true;
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "interfaces/IIncomeItemManager.h"
+#include "interfaces/IIncomeRow.h"
+
+// What the edit form and the cells of a list have in common when they change an income row.
+
+// Interest and prizes that are exempt from tax as a whole.
+bool IsWhollyExempt(const QString &sdxm);
+
+// Takes over what else changes with a value that the user entered, and marks it as his for the computation that
+// follows. The donation is the deducted one as it was before.
+void FollowUserChange(IIncomeRow &row, const QString &property, Money donation);
+
+// Saves one row by INSERT or UPDATE. On failure the manager's error info is for the user.
+bool SaveRow(IIncomeItemManager &manager, IIncomeRow &row, const QString &saveType);

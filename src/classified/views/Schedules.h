@@ -1,0 +1,36 @@
+#pragma once
+
+#include "interfaces/IKRV_FLSD_CategoryManager.h"
+#include "interfaces/IKRV_FLSD_JMXXManager.h"
+#include "interfaces/IKRV_ScheduleManager.h"
+
+#include <vector>
+
+// What the month's declaration consists of, as far as the installation offers it.
+std::vector<IKRV_FLSD_CategoryItem *> EnabledItems(const IKRV_FLSD_CategoryItems *categories);
+std::vector<IKRV_FLSD_ReportItem *> EnabledItems(const IKRV_FLSD_ReportItems *reports);
+
+// How far an attached schedule is filled in.
+struct TScheduleState {
+    int FillState = 0; // TFillState; 0 when nobody can tell
+    int Persons = 0;
+
+    QString Caption() const;
+    bool IsComplete() const { return FillState == fsFilled || FillState == fsNothingToFill; }
+};
+
+// In place of a manager an entry can link to the donation schedule that all kinds of income share.
+inline const QString DonationFunction = QStringLiteral("300-19-01-00-00");
+Ref<IDonationSchedules> GetDonations(); // of the month; raises when they can't be read
+
+TScheduleState GetScheduleState(IKRV_FLSD_ReportItem &schedule);
+int GetJMPersonCount(IKRV_FLSD_JMXXManager &manager); // with something filled in
+
+// Loads the month's schedules, or reads them again. A failure is shown.
+void InitSchedules(bool again);
+
+// Removes stored rows that no income row asks for any more. Once the month is declared they stay: they back the
+// declaration. What was removed, and a failure, is shown.
+enum class TCleaning { Clean, Removed, Failed };
+TCleaning CleanReductions();
+TCleaning CleanDonations();

@@ -1,0 +1,93 @@
+#include "QRCodePage.h"
+
+#include "controls/style/Icons.h"
+#include "controls/style/Look.h"
+#include "frame/services/DKDJCompanyManager.h"
+#include "frame/services/GlobalVars.h"
+#include "frame/services/IdentityManager.h"
+#include "interfaces/IErrorInfo.h"
+#include "interfaces/IUIService.h"
+
+#include <QBoxLayout>
+#include <QLabel>
+#include <QToolButton>
+
+TQRCodePage::TQRCodePage() : m_picture(new QToolButton)
+{
+    constexpr int side = 190;
+    m_picture->setObjectName(QStringLiteral("imgQRCode"));
+    m_picture->setFixedSize(side + 10, side + 10);
+    m_picture->setIconSize({side, side});
+    m_picture->setAutoRaise(true);
+    connect(m_picture, &QToolButton::clicked, this, &TQRCodePage::Start);
+    Column()->addWidget(m_picture, 0, Qt::AlignHCenter);
+    auto *hint = new QLabel(QStringLiteral("请使用税务局手机端扫描二维码登录"));
+    Column()->addWidget(hint, 0, Qt::AlignHCenter);
+    QPushButton *account = NewLink("imgAccountTip", QStringLiteral("账号密码登录"));
+    connect(account, &QAbstractButton::clicked, this, &TQRCodePage::AccountWanted);
+    Column()->addWidget(account, 0, Qt::AlignHCenter);
+    Column()->addStretch();
+}
+
+void TQRCodePage::Enter(IKjywrInfo *)
+{
+    GetDKDJCompanyManager()->SetLoginKind(lkQRCode);
+    if (m_thread)
+        m_thread->SetPaused(false);
+    else
+        Start();
+}
+
+void TQRCodePage::hideEvent(QHideEvent *event)
+{
+    TLoginPage::hideEvent(event);
+    if (m_thread)
+        m_thread->SetPaused(true);
+}
+
+void TQRCodePage::Start()
+{
+    AllowRefresh(false);
+    m_picture->setIcon({});
+    m_thread = std::make_unique<TQRCodeQueryThread>(GetIdentityManager()->NewQRParam());
+    connect(m_thread.get(), &TQRCodeQueryThread::CodeFetched, this, &TQRCodePage::ShowCode);
+    connect(m_thread.get(), &TQRCodeQueryThread::Over, this, &TQRCodePage::End);
+    m_thread->start();
+}
+
+void TQRCodePage::ShowCode(const QByteArray &picture)
+{
+    QPixmap code;
+    if (!code.loadFromData(picture))
+        LogMessage(QStringLiteral("[TQRCodePage.ShowCode]加载二维码图片失败。"));
+    m_picture->setIcon(code);
+}
+
+// A valid code stays; still it isn't drawn as a disabled button.
+void TQRCodePage::AllowRefresh(bool allowed)
+{
+    m_picture->setAttribute(Qt::WA_TransparentForMouseEvents, !allowed);
+    m_picture->setFocusPolicy(allowed ? Qt::StrongFocus : Qt::NoFocus);
+    m_picture->setToolTip(allowed ? QStringLiteral("点击刷新二维码") : QString());
+}
+
+void TQRCodePage::End(int outcome)
+{
+    m_thread.reset();
+    AllowRefresh(true);
+    if (outcome != TQRCodeQueryThread::Ended)
+        m_picture->setIcon(Look::Icon(QStringLiteral("refresh"), QColor(Look::TextMuted)));
+    if (!isVisible())
+        return; // the user logs in another way by now
+    if (outcome == TQRCodeQueryThread::LoggedIn) {
+        LogMessage(QStringLiteral("二维码扫码登录成功。"));
+        emit LoggedIn();
+    } else if (outcome == TQRCodeQueryThread::Cancelled) {
+        GlobalUIService()->ShowInfo(QStringLiteral("用户已取消扫码登录。"));
+    } else if (outcome == TQRCodeQueryThread::NoCode || outcome == TQRCodeQueryThread::Refused) {
+        const QString reason = GetIdentityManager()->ErrorInfo()->GetMessage();
+        const bool told = reason.contains(QStringLiteral("正在升级维护"))
+            || (outcome == TQRCodeQueryThread::Refused && reason.contains(QStringLiteral("当前电脑时间与服务器时间")));
+        GlobalUIService()->ShowInfo(told ? reason : QStringLiteral("获取二维码失败，请点击刷新进行重试。"));
+    }
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "LoginPage.h"
+#include "QRCodeQueryThread.h"
+
+// A person logs in by scanning a code with the tax authority's app.
+class TQRCodePage final : public TLoginPage {
+    Q_OBJECT
+
+public:
+    TQRCodePage();
+
+    // Coming back finds the same code as long as it holds.
+    void Enter(IKjywrInfo *company) override;
+
+signals:
+    void AccountWanted();
+
+protected:
+    void hideEvent(QHideEvent *event) override;
+
+private:
+    void Start();
+    void ShowCode(const QByteArray &picture);
+    void AllowRefresh(bool allowed);
+    void End(int outcome);
+
+    std::unique_ptr<TQRCodeQueryThread> m_thread; // null when there is no valid code
+    QToolButton *m_picture;
+};

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "interfaces/IIdentityManager.h"
+
+#include <QThread>
+
+#include <atomic>
+
+// Fetches a code that the tax authority's app can scan, and asks once a second what has become of it.
+class TQRCodeQueryThread final : public QThread {
+    Q_OBJECT
+
+public:
+    enum Outcome { NoCode, Expired, LoggedIn, Refused, Ended, Cancelled };
+
+    explicit TQRCodeQueryThread(const Ref<IIdentityParam> &param) : m_param(param) { }
+    ~TQRCodeQueryThread() override;
+
+    void SetPaused(bool paused) { m_paused = paused; }
+
+signals:
+    void CodeFetched(const QByteArray &picture);
+    void Over(int outcome);
+
+protected:
+    void run() override;
+
+private:
+    Outcome Poll();
+    void Rest(int milliseconds) const; // ends early with the thread
+
+    const Ref<IIdentityParam> m_param;
+    std::atomic_bool m_paused = false;
+};

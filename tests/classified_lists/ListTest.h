@@ -1,0 +1,81 @@
+#pragma once
+
+#include "classified/IncomeMonthTest.h"
+#include "classified/views/Forms.h"
+#include "controls/fields/IntelligentSearch.h"
+#include "controls/fields/KRVEdit.h"
+#include "controls/grid/GridViewer.h"
+#include "fixtures/Driving.h"
+#include "fixtures/Pictures.h"
+#include "frame/services/CodeDictService.h"
+#include "frame/services/TaxNsrManager.h"
+
+#include <QComboBox>
+#include <QLabel>
+#include <QPointer>
+#include <QTreeView>
+
+// The user in front of one of the four lists.
+class ListTest : public IncomeMonthTest {
+protected:
+    using Show = int (*)(ViewId sender);
+
+    ~ListTest() override { delete m_list; }
+
+    QWidget &Open(Show show, ViewId sender = 0)
+    {
+        delete m_list;
+        m_list = qobject_cast<QWidget *>(FindView(show(sender)));
+        m_list->resize(1180, 620);
+        m_list->show();
+        QTest::qWait(20); // the rows come once the view stands
+        return *m_list;
+    }
+    TVSTGridViewer &Grid() { return *m_list->findChild<TVSTGridViewer *>(); }
+    QString Cell(int row, const char *property)
+    {
+        return PropertyText::FromValue(Grid().ValueObject()->GetValue(Grid().Row(row), QString::fromLatin1(property)));
+    }
+    bool EditCell(int row, const char *property)
+    {
+        const int column = Grid().Columns.IndexOfPropName(QString::fromLatin1(property));
+        const QModelIndex index = Grid().Main()->model()->index(row, column);
+        return Grid().EditCell({.Row = Grid().Row(row), .Column = column, .Index = index});
+    }
+    QString Label(const char *name) { return m_list->findChild<QLabel *>(QString::fromLatin1(name))->text(); }
+
+    // On a screen where the whole form has room.
+    static void SaveForm(QWidget &form, const QString &name)
+    {
+        form.resize(1060, 730);
+        SavePicture(form, name, true);
+    }
+    static QString Text(QWidget &form, const QString &control)
+    {
+        const auto *widget = form.findChild<QWidget *>(control);
+        if (const auto *box = qobject_cast<const QComboBox *>(widget))
+            return box->currentText();
+        return widget ? widget->property("text").toString() : QStringLiteral("no ") + control;
+    }
+    static void Enter(QWidget &form, const QString &control, const QString &text)
+    {
+        auto *widget = form.findChild<QWidget *>(control);
+        ASSERT_TRUE(widget && widget->isEnabled()) << qPrintable(control);
+        if (auto *box = qobject_cast<QComboBox *>(widget)) {
+            ASSERT_GE(box->findText(text), 0) << qPrintable(text);
+            return box->setCurrentText(text);
+        }
+        widget->setFocus();
+        static_cast<QLineEdit *>(widget)->selectAll();
+        QTest::keyClicks(widget, text);
+    }
+    static void Choose(QWidget &form, const QString &person, const QString &item)
+    {
+        ASSERT_TRUE(Find<TIntelligentSearch>(form, "edtXM")->Pick(person));
+        auto *items = form.findChildren<QComboBox *>(QRegularExpression(QStringLiteral("cb[bx]EdtSDXM"))).first();
+        ASSERT_GE(items->findText(item), 0) << qPrintable(item);
+        items->setCurrentText(item);
+    }
+
+    QPointer<QWidget> m_list;
+};

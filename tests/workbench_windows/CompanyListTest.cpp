@@ -1,0 +1,128 @@
+#include "Desk.h"
+#include "controls/grid/GridViewer.h"
+#include "fixtures/PracticeLogin.h"
+#include "frame/services/SBMMManager.h"
+#include "interfaces/IDBMechanism.h"
+#include "workbench/companies/CompanyMgrView.h"
+#include "workbench/companies/NewCompany.h"
+
+namespace {
+
+class CompanyListTest : public Desk {
+protected:
+    static TVSTGridViewer *Grid(QWidget &window) { return window.findChild<TVSTGridViewer *>(); }
+
+    static QStringList Numbers(QWidget &window)
+    {
+        QStringList numbers;
+        for (int row = 0; row < Grid(window)->RowCount(); ++row)
+            numbers << As<IKjywrInfo>(Grid(window)->Row(row))->KJYWRBM();
+        return numbers;
+    }
+
+    static int Rows(const QString &table, int company)
+    {
+        const Ref<IDBQuery> query = GlobalDKDJMechanism()->NewQuery();
+        EXPECT_TRUE(query->Open(QStringLiteral("SELECT * FROM %1 WHERE KJYWRID=?").arg(table), {company}));
+        return query->RecordCount();
+    }
+
+    TFrmCompanyMgrView list;
+};
+
+TEST_F(CompanyListTest, FindsArrangesAndRemarks)
+{
+    ASSERT_TRUE(Register(Printer));
+    IKjywrInfo *caterer = Register(Caterer);
+    caterer->SetKJYWRMC("上海市浦东新区某某某某餐饮管理服务有限责任公司陆家嘴第一分公司世纪大道店");
+    ModalDriver user{
+        [&](QWidget &window) {
+            window.resize(1070, 640);
+            SavePicture(window, "companies", true);
+            Find<QLineEdit>(window, "edtNSRMC")->setText("餐饮");
+            Click(window, "btnSearch");
+            EXPECT_EQ(Numbers(window), QStringList{Caterer});
+            EXPECT_FALSE(Find<QWidget>(window, "btnUp")->isEnabled()); // a part of the list has no order of its own
+            Find<QLineEdit>(window, "edtNSRMC")->clear();
+            Click(window, "btnSearch");
+
+            Grid(window)->Select(caterer);
+            Click(window, "btnUp");
+            EXPECT_EQ(Numbers(window), (QStringList{Caterer, Printer}));
+            Click(window, "btnSaveIndex");
+            EXPECT_TRUE(Grid(window)->StoreText({.Row = caterer, .Column = 7}, "A=1;B=2"));
+            window.close();
+        },
+        Says("作为默认排序"),
+        [&](QWidget &window) {
+            EXPECT_EQ(Numbers(window), (QStringList{Caterer, Printer}));
+            window.close();
+        },
+    };
+    EXPECT_EQ(list.Select(lkOffline, nullptr, "ShowDelete=1;"), nullptr);
+    ASSERT_TRUE(Companies()->Init()); // reads the database again
+    EXPECT_EQ(Companies()->Companies()->FindByCode(Caterer)->BZ(), "A=1;B=2");
+    list.Select(lkOffline, nullptr, "ShowDelete=1;");
+    EXPECT_TRUE(user.Done());
+}
+
+TEST_F(CompanyListTest, DeletesAllButTheCurrentCompany)
+{
+    IKjywrInfo *printer = Register(Printer);
+    const int caterer = Register(Caterer)->KJYWRID();
+    ASSERT_TRUE(Companies()->Enter(printer, "IgnoreLogin=1;", nullptr));
+    ASSERT_GT(Rows("PZB_NEW", caterer), 0);
+    GlobalKjywrInfo()->SetBZ("UnLocalInit"); // may be entered again, but is current all the same
+    ModalDriver user{
+        [&](QWidget &window) {
+            Click(window, "btnDelete");
+            Grid(window)->SelectAll(true);
+            Click(window, "btnDelete");
+            EXPECT_EQ(Numbers(window), QStringList{Printer});
+            EXPECT_FALSE(Find<QWidget>(window, "btnDelete")->isVisible());
+            window.close();
+        },
+        Says("请选择需要删除的企业"),
+        [](QWidget &question) {
+            question.findChild<QCheckBox *>()->click(); // all data: asked once more
+            QTest::keyClick(&question, Qt::Key_Return);
+        },
+        Says("删除后数据将不可恢复"),
+        Says("不能删除当前登录的企业"),
+    };
+    list.Select(lkOffline, nullptr, "ShowDelete=1;");
+    EXPECT_TRUE(user.Done());
+    EXPECT_EQ(Rows("PZB_NEW", caterer), 0);
+    EXPECT_EQ(Rows("KJYWRXXB", caterer), 0);
+}
+
+// A person may act for one company by the account, for another by its declaration password only.
+TEST_F(CompanyListTest, EntersWithTheRightToActForACompany)
+{
+    const PracticeLogin login(lkAccount);
+    IKjywrInfo *caterer = Register(Caterer);
+    const QString token = GetSBMMManager()->Token();
+    const auto enter = [&](QWidget &window) { Grid(window)->OnDblClick({.Row = caterer}); };
+    ModalDriver user{
+        [&](QWidget &window) {
+            enter(window);
+            EXPECT_EQ(GetSBMMManager()->Token(), token); // given up: all as before
+            enter(window);
+        },
+        [](QWidget &password) {
+            SavePicture(password, "login-auth", true);
+            password.close();
+        },
+        [](QWidget &password) {
+            Find<QLineEdit>(password, "edtSBMM")->setText("Practice123");
+            Click(password, "btnSBMM");
+        },
+    };
+    EXPECT_EQ(list.Select(lkAccount, nullptr, {}), caterer);
+    EXPECT_TRUE(user.Done());
+    EXPECT_EQ(Companies()->LoginKind(), lkAccount);
+    EXPECT_TRUE(Companies()->Enter(caterer, {}, nullptr));
+    EXPECT_TRUE(list.Select(lkAccount, Companies()->Companies()->FindByCode(Printer), {}));
+}
+
+} // namespace

@@ -1,0 +1,211 @@
+#include "Desk.h"
+#include "fixtures/ManyPersons.h"
+#include "fixtures/PracticeLogin.h"
+#include "frame/services/BaseFuncs.h"
+#include "frame/services/NoticeManager.h"
+#include "frame/services/TaxNsrManager.h"
+#include "interfaces/INoticeInfo.h"
+#include "interfaces/IShareDataInf.h"
+#include "interfaces/ISystemBusinessInfo.h"
+#include "workbench/home/FlowGridCell.h"
+#include "workbench/home/FrmRQ.h"
+#include "workbench/home/HomeTips.h"
+#include "workbench/home/KRVHomePage.h"
+
+#include <QElapsedTimer>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QTreeWidget>
+
+namespace {
+
+class HomePageTest : public Desk {
+protected:
+    HomePageTest() { page.resize(1000, 728); }
+
+    void Show()
+    {
+        page.show();
+        EXPECT_TRUE(QTest::qWaitFor([&] { return News()->topLevelItemCount() > 0; }));
+    }
+
+    QTreeWidget *News() { return Find<QTreeWidget>(page, "pnlNewDis"); }
+
+    PracticeLogin login{lkAccount};
+    Tfrm_KRVHomePage page;
+};
+
+TEST_F(HomePageTest, ListsWhatWaits)
+{
+    INoticeManager *manager = GetNoticeManager();
+    const Ref<INoticeInfos> notices = manager->NewNoticeInfos();
+    for (int index = 1; index <= 6; ++index) {
+        const Ref<INoticeInfo> notice = manager->NewNoticeInfo();
+        notice->SetID(index);
+        notice->SetXXLX("ZYSSFX");
+        notice->SetBT(QStringLiteral("申诉%1").arg(index));
+        notices->Add(notice.Get());
+    }
+    ASSERT_EQ(manager->SaveNotices(notices.Get()), 0);
+    Show();
+    SavePicture(page, "home", true);
+    EXPECT_EQ(News()->topLevelItemCount(), 5);
+    EXPECT_EQ(Find<QLabel>(page, "labNum")->text(), "(7)"); // and the one that the authority had
+    EXPECT_TRUE(News()->findItems("【异议申诉】申诉", Qt::MatchStartsWith).size() >= 4);
+
+    // Another login to the same company empties the list and fills it again.
+    PostViewMessage(page.Id(), hmFetchNews);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return News()->topLevelItemCount() == 0; }));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return News()->topLevelItemCount() == 5; }));
+
+    // Nothing here does nothing: what isn't installed says so.
+    ModalDriver user{Says("ToolboxView"), Says("TaxpayerView")};
+    QTest::keyClick(News(), Qt::Key_Return);
+    QTest::keyClick(Find<QWidget>(page, "RYXXCJ"), Qt::Key_Space);
+    EXPECT_TRUE(user.Done());
+}
+
+TEST_F(HomePageTest, CountsPersonsThatNeedWork)
+{
+    Show();
+    auto *cell = Find<TFlowGridCell>(page, "RYXXCJ");
+    const auto shown = [&] {
+        QStringList lines;
+        for (const TSubElement &line : cell->Cell.Items) {
+            if (line.Visible)
+                lines << line.DisplayText;
+        }
+        return lines;
+    };
+    EXPECT_EQ(shown(), QStringList{"自然人基础信息登记、报送和公安系统身份验证"});
+    AddPersons(GlobalKjywrInfo()->KJYWRID(), 12);
+    ASSERT_TRUE(GlobalDKDJMechanism()->NewCommand()->Execute("UPDATE KRV_NSRJCXXZB SET SBZT=0"));
+    GetTaxNsrManager()->ReSet();
+    PostViewMessage(page.Id(), hmRefresh);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(shown(), (QStringList{"0人身份验证未通过", "12人未报送"}));
+    SavePicture(page, "home-persons", true);
+    page.resize(700, 500);
+    SavePicture(page, "home-small");
+}
+
+TEST_F(HomePageTest, SwitchesTheMonthWithinItsLimits)
+{
+    Show();
+    auto *picker = Find<TFrmRQ>(page, "FrmRQ");
+    const QString before = GlobalSystemBusinessInfo()->SDYF();
+    const int year = QDate::currentDate().year();
+    ModalDriver user{Says("不支持2018年及之前"), Says(QStringLiteral("不支持%1年及之后").arg(year + 2))};
+    picker->OnPick({2018, 12, 1});
+    picker->OnPick({year + 2, 1, 1});
+    EXPECT_TRUE(user.Done());
+    EXPECT_EQ(GlobalSystemBusinessInfo()->SDYF(), before);
+
+    Click(page, "dtSDYF");
+    SavePicture(*picker, "home-month", true);
+    Click(*picker, "btnPagePre");
+    Find<QWidget>(*picker, "lbl11YF")->setFocus();
+    for (const Qt::Key key : {Qt::Key_Up, Qt::Key_Up, Qt::Key_Return})
+        Press(*picker, key);
+    QCoreApplication::processEvents();
+    EXPECT_FALSE(picker->isVisible());
+    EXPECT_EQ(GlobalSystemBusinessInfo()->SDYF(), QString::number(year - 1) + "03");
+    EXPECT_EQ(Find<QPushButton>(page, "dtSDYF")->text(), QStringLiteral("%1年03月").arg(year - 1));
+}
+
+// The user who leaves while the tax authority is silent doesn't wait for it.
+TEST_F(HomePageTest, EndsWithoutItsNews)
+{
+    authority.Connect(system, 60);
+    Failure silence;
+    silence.kind = Failure::NoReply;
+    authority.Fail("NO003", silence);
+    auto leaving = std::make_unique<Tfrm_KRVHomePage>();
+    leaving->show();
+    QTest::qWait(300);
+    QElapsedTimer time;
+    time.start();
+    leaving.reset();
+    EXPECT_LT(time.elapsed(), 30000);
+}
+
+// Tools that follow the user read it in shared memory.
+TEST_F(HomePageTest, TellsOtherProgramsWhatItOffers)
+{
+    IShareDataInf *picture = BaseFuncs()->GetShareData();
+    const auto module = [&] {
+        return QJsonDocument::fromJson(picture->GetCurrentModule()->ToJson().toUtf8()).object();
+    };
+    picture->SetCheckTestDebug(false);
+    Show();
+    EXPECT_EQ(module()["title"].toString(), "扣缴首页");
+    EXPECT_EQ(module()["commands"].toArray().size(), 6);
+    const auto right = [&] { return module()["commands"][5]["rect"]["x"].toInt(); };
+    ASSERT_TRUE(QTest::qWaitFor([&] { return right() > 0; }));
+    const int before = right();
+    page.resize(1200, 728);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return right() > before; }));
+    EXPECT_EQ(picture->GetItemValue("company.nsrsbh"), Printer);
+    Find<TFrmRQ>(page, "FrmRQ")->OnPick({2025, 3, 1});
+    QCoreApplication::processEvents();
+    EXPECT_EQ(picture->GetItemValue("business.sdyf"), "202503");
+}
+
+// Whatever wraps, the text stays in the middle of its cell and inside its sides.
+TEST(FlowGridCellTest, CentresWrappedTexts)
+{
+    const TestSystem system;
+    const QString text = QStringLiteral("工资薪金、劳务报酬、稿酬、特许权使用费等月度申报");
+    const struct {
+        QString caption;
+        QStringList lines;
+    } cases[] = {{text.left(4), {}}, {text, {}}, {text.left(4), {text}}, {text, {text, text.left(4)}}, {{}, {text}}};
+    for (const auto &test : cases) {
+        TFlowGridCell cell;
+        cell.Cell.Framed = false;
+        cell.Cell.Caption = test.caption;
+        for (const QString &line : test.lines) {
+            cell.Cell.Items.emplace_back();
+            cell.Cell.Items.back().DisplayText = line;
+        }
+        cell.Init();
+        cell.resize(160, 300);
+        QImage picture(cell.size(), QImage::Format_RGB32);
+        picture.fill(Qt::white);
+        cell.render(&picture, {}, {}, {});
+        QRect ink;
+        for (int y = 0; y < picture.height(); ++y) {
+            for (int x = 0; x < picture.width(); ++x) {
+                if (qGray(picture.pixel(x, y)) < 200)
+                    ink |= QRect(x, y, 1, 1);
+            }
+        }
+        const std::string name = (test.caption + '/' + test.lines.join('/')).toStdString();
+        EXPECT_NEAR(ink.top(), picture.height() - 1 - ink.bottom(), 8) << name;
+        EXPECT_GE(ink.left(), 8) << name;
+        EXPECT_LT(ink.right(), picture.width() - 4) << name;
+        EXPECT_EQ(ink.height() > 30, test.caption.size() > 8 || !test.lines.isEmpty()) << name;
+    }
+}
+
+TEST(HomeTipsTest, NamesWhatIsOpen)
+{
+    const struct {
+        const char *obligations;
+        QString part;
+    } cases[] = {
+        {R"({})", {}},
+        {R"({"ysbxxlb":[{"zspmDm":"1"}],"yisbxxlb":[{"zspmDm":"1"}],"yjsxxlb":[{"ybtye":"0.00"},{"ybtye":"-"}]})", {}},
+        {R"({"ysbxxlb":[{"zspmDm":"1"},{"zspmDm":"2"},{"zspmDm":"3"}],"yisbxxlb":[{"zspmDm":"2"},{"zspmDm":"3"}]})",
+         "存在未申报的情况"},
+        {R"({"yjsxxlb":[{"ybtye":"0"},{"ybtye":"12.50"}]})", "存在未缴税的情况"},
+        {R"({"ysbxxlb":[{"zspmDm":"1"}],"yjsxxlb":[{"ybtye":3}]})", "存在未申报和未缴税的情况"},
+    };
+    for (const auto &test : cases) {
+        const QString text = UndeclaredTaxText(QJsonDocument::fromJson(test.obligations).object());
+        EXPECT_EQ(text.isEmpty(), test.part.isEmpty()) << test.obligations;
+        EXPECT_TRUE(text.contains(test.part)) << test.obligations;
+    }
+}
+
+} // namespace
