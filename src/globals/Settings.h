@@ -10,7 +10,7 @@ struct Setting {
 
     const char *key;
     const char *text = ""; // while the key is absent
-    const char *on = "1"; // the text that stands for true
+    const char *on = "1"; // the text that stands for true, in any letter case
     std::optional<int> otherwise = std::nullopt; // for a text that is no number; without it reading raises
     bool cached = false; // keeps the value of its first reading
     const char *inFixedEdition = nullptr; // holds there, whatever is stored
@@ -32,7 +32,7 @@ protected:
     {
         const QString text = ReadText(setting);
         if constexpr (std::is_same_v<T, bool>)
-            return text == QLatin1String(setting.on);
+            return text.compare(QLatin1String(setting.on), Qt::CaseInsensitive) == 0;
         else if constexpr (std::is_same_v<T, int>)
             return ToInteger(setting, text);
         else

@@ -25,6 +25,9 @@ TELQUIN_API void SwitchLoginMethod(int mainWindow); // from an offline login to 
 TELQUIN_API void ShowSystemSetting(int mainWindow);
 TELQUIN_API void OperationClick(int mainWindow); // the user manual
 
+// Pages of the system settings, as ViewEntry.
+TELQUIN_API int ShowLogPwdMgr(int frame, const QString &code, QString &parameters); // the local login password
+
 // Asks for the declaration password of the company KJYWRBM: returncode=1 or 0, and returnmsg.
 TELQUIN_API void CheckAuth(QString &parameters);
 }

@@ -40,7 +40,7 @@ void HttpServer::Read(QTcpSocket *socket)
                                                        : QString::fromLatin1(value));
             start = next;
         }
-        const qsizetype length = request.headers.value(QStringLiteral("content-length")).toLongLong();
+        const qsizetype length = request.headers.value(QStringLiteral("content-length")).toUInt();
         if (received.size() < end + 4 + length)
             return;
         request.body = received.mid(end + 4, length);

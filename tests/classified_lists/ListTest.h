@@ -28,7 +28,8 @@ protected:
         m_list = qobject_cast<QWidget *>(FindView(show(sender)));
         m_list->resize(1180, 620);
         m_list->show();
-        QTest::qWait(20); // the rows come once the view stands
+        // The rows come once the view stands, in one go with the columns.
+        EXPECT_TRUE(QTest::qWaitFor([this] { return Grid().Columns.Count() > 0; }));
         return *m_list;
     }
     TVSTGridViewer &Grid() { return *m_list->findChild<TVSTGridViewer *>(); }

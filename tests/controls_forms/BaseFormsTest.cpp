@@ -1,6 +1,7 @@
 #include "controls/fields/KRVEdit.h"
 #include "controls/forms/CustomedDlg.h"
 #include "controls/forms/CustomedViewer.h"
+#include "controls/forms/IMEAutoSet.h"
 #include "fixtures/Driving.h"
 #include "fixtures/Pictures.h"
 #include "fixtures/TestSystem.h"
@@ -206,6 +207,39 @@ TEST_F(BaseFormsTest, ClosingAViewTakesItsChildAlong)
     main.close();
     EXPECT_FALSE(picture->GetCurrentModule()->GetVisible());
     child.setParent(nullptr);
+}
+
+TEST_F(BaseFormsTest, FieldsKeepTheirInputMethod)
+{
+    QString current;
+    QStringList activated;
+    const TIMEAutoSet::Desktop desktop{[&] { return current; },
+                                       [&](const QString &name) {
+                                           current = name;
+                                           activated << name;
+                                       }};
+    for (const bool restarted : {false, true}) {
+        const TIMEAutoSet keeper(desktop);
+        Dialog person(QStringLiteral("frmPerson"));
+        person.show();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&person)); // which gives the first field the focus
+        auto *name = Find<QWidget>(person, "first"), *number = Find<QWidget>(person, "second");
+        EXPECT_EQ(activated, restarted ? QStringList({"pinyin"}) : QStringList()) << "from the file";
+        current = QStringLiteral("pinyin"); // the user switches
+        number->setFocus();
+        current.clear();
+        activated.clear();
+        name->setFocus();
+        EXPECT_EQ(activated, QStringList({"pinyin"}));
+        number->setFocus();
+        EXPECT_EQ(activated, QStringList({"pinyin"})) << "numbers were typed as they are";
+        activated.clear();
+    }
+    Dialog company(QStringLiteral("frmCompany"));
+    const TIMEAutoSet keeper(desktop);
+    company.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&company));
+    EXPECT_EQ(activated, QStringList()) << "a field of that name in another form";
 }
 
 #include "BaseFormsTest.moc"

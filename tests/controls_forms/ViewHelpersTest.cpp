@@ -161,7 +161,7 @@ TEST_F(ViewHelpersTest, ExplainsAFieldByItsLabel)
     help.BindForm(QStringLiteral("NSGLRY"), &form);
     form.show();
     EXPECT_EQ(byCaption.cursor().shape(), Qt::WhatsThisCursor);
-    EXPECT_EQ(unknown.cursor().shape(), Qt::ArrowCursor);
+    EXPECT_EQ(unknown.cursor().shape(), Qt::WhatsThisCursor);
     QHelpEvent rest(QEvent::ToolTip, QPoint(3, 3), byCaption.mapToGlobal(QPoint(3, 3)));
     QApplication::sendEvent(&byCaption, &rest);
     auto *balloon = form.findChild<TControlMsgHint *>();

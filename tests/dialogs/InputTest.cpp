@@ -110,7 +110,8 @@ TEST_F(InputTest, ChoosesFilesAndFolders)
         [&](QWidget &window) {
             auto &dialog = dynamic_cast<QFileDialog &>(window);
             SavePicture(dialog, QStringLiteral("open-file"));
-            EXPECT_EQ(dialog.nameFilters().constFirst(), QStringLiteral("导入文件 (*.xls *.xlsx)"));
+            EXPECT_EQ(dialog.nameFilters(),
+                      QStringList({QStringLiteral("导入文件 (*.xls *.xlsx)"), QStringLiteral("所有文件 (*)")}));
             Accept(window);
         },
         [](QWidget &window) { Accept(window); },
@@ -153,6 +154,28 @@ TEST_F(InputTest, ResultListSavesAndStays)
     EXPECT_EQ(view->ShowTextEx(text, QStringLiteral("保存;确定;取消"), QStringLiteral("校验结果"), file), 3);
     EXPECT_EQ(ui()->ShowResultListFromFile(file, QStringLiteral("确定"), QStringLiteral("校验结果")), -1);
     EXPECT_EQ(ui()->ShowResultListFromFile(folder.filePath(QStringLiteral("无.txt")), {}, {}), 0);
+    EXPECT_TRUE(user.Done());
+}
+
+// Opened from another window, as in the program, where what is deleted later stays for a while.
+TEST_F(InputTest, ResultListOffersOnlyItsButtons)
+{
+    ModalDriver user{
+        [&](QWidget &outer) {
+            ui()->ShowResultList(QStringLiteral("第3行：姓名不能为空。"), QStringLiteral("关闭;重试"), {});
+            outer.close();
+        },
+        [](QWidget &list) {
+            QStringList captions;
+            for (const auto *button : Find<QWidget>(list, "pnl_Bottom")->findChildren<QAbstractButton *>()) {
+                if (button->isVisible())
+                    captions << button->text();
+            }
+            EXPECT_EQ(captions, QStringList({QStringLiteral("关闭"), QStringLiteral("重试")}));
+            Press(list, Qt::Key_Escape);
+        },
+    };
+    ui()->Confirm(QStringLiteral("查看结果？"));
     EXPECT_TRUE(user.Done());
 }
 

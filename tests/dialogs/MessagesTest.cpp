@@ -4,6 +4,7 @@
 #include "frame/services/UIService.h"
 
 #include <QDesktopServices>
+#include <QScrollBar>
 #include <QTextEdit>
 
 #include <gtest/gtest.h>
@@ -138,6 +139,8 @@ TEST_F(MessagesTest, ShowsTheTextAsMeant)
         [](QWidget &box) {
             SavePicture(box, QStringLiteral("message-long"));
             EXPECT_LE(box.height(), box.screen()->availableGeometry().height());
+            Press(box, Qt::Key_PageDown);
+            EXPECT_GT(Find<QTextEdit>(box, "lblMsg")->verticalScrollBar()->value(), 0);
             Answer(box, QStringLiteral("btnLeft"));
         },
     };
@@ -241,14 +244,17 @@ TEST_F(MessagesTest, WearsTheSkinOfItsEdition)
             EXPECT_EQ(Find<QWidget>(box, "lblSysTitle")->palette().color(QPalette::WindowText), QColor(0, 0, 255));
             EXPECT_EQ(Button(box, "btnLeft")->palette().color(QPalette::Button), QColor(0x12, 0x80, 0x40));
             EXPECT_EQ(Button(box, "btnRight")->palette().color(QPalette::Button), QColor(Qt::white));
+            EXPECT_EQ(Button(box, "btnRight")->palette().color(QPalette::ButtonText), QColor(0, 0x80, 0));
+            EXPECT_NE(Button(box, "btnDetail")->palette().color(QPalette::ButtonText), QColor(0, 0x80, 0))
+                << "of neither kind";
             Press(box, Qt::Key_Return);
         },
     };
     ui()->Confirm(QStringLiteral("没有皮肤文件"));
     write("modules/SysSkin.ini",
           "[SysSkin]\r\ngclFormTitleFontColor=$FF0000\r\ngclMButtonColor=4227090\r\n"
-          "gclSysFontColor=black\r\ngclMButtonCancelHotTrackColor=\r\n");
-    ui()->Confirm(QStringLiteral("确定删除吗？"));
+          "gclSysFontColor=black\r\ngclMButtonCancelHotTrackColor=\r\ngclMButtonFontColor=$8000\r\n");
+    ui()->Confirm(QStringLiteral("确定删除吗？"), QStringLiteral("共3人"));
     EXPECT_TRUE(user.Done());
 }
 

@@ -60,7 +60,9 @@ TEST_F(HubTest, TemporaryFilesGoAtStartAndNeverLater)
     QFile file(name);
     ASSERT_TRUE(file.open(QIODevice::WriteOnly));
     EXPECT_EQ(application->UpdateByAppCode("57", {}), 0); // the same folder by another code
+    EXPECT_EQ(application->UpdateByAppCode({}, {}), -1); // has no folder, so nothing is emptied either
     EXPECT_TRUE(file.exists());
+    EXPECT_EQ(application->Code(), "57");
 }
 
 TEST_F(HubTest, TellsWhyItCannotStart)

@@ -77,6 +77,8 @@ TEST_F(SettingsTest, WhatIsWrittenTakesEffect)
     EXPECT_THROW(m_settings->PageSize(), ConvertError);
     Store("AutoFeedbackTime", "x");
     EXPECT_EQ(m_settings->AutoFeedbackTime(), 30);
+    Store("CheckKjywrRevenueFile", "true"); // other programs write it too, in either way
+    EXPECT_TRUE(m_settings->CheckKjywrRevenueFile());
     Store("RevenueFilePath", "");
     EXPECT_EQ(m_application->ReadSysConfig("sysconfig", "revenuefilepath", "default"), "");
 

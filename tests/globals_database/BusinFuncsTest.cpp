@@ -36,10 +36,10 @@ TEST_F(BusinFuncsTest, SegmentsChangeExactlyTheRowsOfTheCondition)
         " SELECT X%2, X FROM C");
     GlobalSysConfig()->SetBlockSize(700);
 
-    // Half of the rows meet a condition with OR, in every segment.
+    // Half of the rows meet a condition with OR, in every segment; each of them is changed once.
     const QString condition = "COMPANY=1 AND N<5000 OR COMPANY=0 AND N>=5000";
     QString error = "old";
-    ASSERT_TRUE(functions->BlockUpdateTable("BIG", "MARK='x'", error, condition)) << error.toStdString();
+    ASSERT_TRUE(functions->BlockUpdateTable("BIG", "MARK=MARK||'x'", error, condition)) << error.toStdString();
     EXPECT_EQ(error, "");
     EXPECT_EQ(Read("SELECT count(*) FROM BIG WHERE MARK='x'"), "5000");
     EXPECT_EQ(Read("SELECT count(*) FROM BIG WHERE MARK='x' AND (COMPANY=1)=(N<5000)"), "5000");

@@ -143,6 +143,9 @@ TEST_F(LocalDatabaseTest, ADamagedFileFailsWithTheReasonAndComesBackWhenRepaired
 TEST_F(LocalDatabaseTest, AConfigurationFileNamesTheDatabase)
 {
     const QString config = m_system.User() + "/db.dbc";
+    const QByteArray temporary = qgetenv("TMPDIR");
+    const QTemporaryDir plain;
+    qputenv("TMPDIR", QFile::encodeName(plain.path()));
     const auto message = [&] {
         try {
             LocalDatabase().OpenByConfig(m_system.User(), config);
@@ -169,6 +172,9 @@ TEST_F(LocalDatabaseTest, AConfigurationFileNamesTheDatabase)
     database.OpenByConfig(m_system.User(), config);
     EXPECT_TRUE(Works(database.Connection()));
     EXPECT_TRUE(QFile::exists(m_system.User() + "/other.db"));
+
+    EXPECT_TRUE(QDir(plain.path()).isEmpty()) << "the deciphered text holds a password";
+    qputenv("TMPDIR", temporary);
 
     // The installation's own file, with the second choice of names; the provider gets its folder.
     GlobalDKDJSubAppInfo()->WriteSysConfig("SysConfig", "DBConnectType", "0");

@@ -169,7 +169,7 @@ TEST(StatementTest, OneCommandRunsManyStatementsOrNone)
         }
     }
 
-    for (const char *const nothing : {"", "  \r\n "}) {
+    for (const char *const nothing : {"", "  \r\n ", " ; ;", "-- only a remark"}) {
         EXPECT_FALSE(database.Run(nothing));
         EXPECT_EQ(database.error, "SQL语句不能为空！");
     }

@@ -11,6 +11,16 @@
 
 namespace {
 
+// The system's own settings may refuse old protocols already; here they don't, so that the client has to.
+const bool permissive = [] {
+    static const QTemporaryDir folder;
+    QFile settings(folder.filePath(QStringLiteral("openssl.cnf")));
+    settings.open(QIODevice::WriteOnly);
+    settings.write("openssl_conf=a\n[a]\nssl_conf=b\n[b]\nsystem_default=c\n"
+                   "[c]\nMinProtocol=TLSv1\nCipherString=DEFAULT:@SECLEVEL=0\n");
+    return qputenv("OPENSSL_CONF", QFile::encodeName(settings.fileName()));
+}();
+
 // A server in this process, which also shows that the client lets events through while it waits.
 class HttpClientTest : public testing::Test {
 protected:
@@ -140,7 +150,7 @@ TEST_F(HttpClientTest, GoesThroughTheProxy)
     EXPECT_EQ(m_requests.first().headers.value(QStringLiteral("proxy-authorization")), QStringLiteral("Basic dTpw"));
 }
 
-TEST_F(HttpClientTest, RefusesAnUnknownCertificate)
+TEST_F(HttpClientTest, RefusesUnknownCertificatesAndOldProtocols)
 {
     const QTemporaryDir folder;
     const QString key = folder.filePath(QStringLiteral("key.pem"));
@@ -151,17 +161,19 @@ TEST_F(HttpClientTest, RefusesAnUnknownCertificate)
               0);
     const QString port = QString::number(m_server.serverPort());
     m_server.close();
-    QProcess server;
-    server.start("openssl", {"s_server", "-accept", port, "-key", key, "-cert", certificate, "-www"});
-    while (!server.readAll().contains("ACCEPT"))
-        ASSERT_TRUE(server.waitForReadyRead());
-
     m_client->SetSecure(true);
     m_client->SetServer(QStringLiteral("localhost:") + port, 5);
-    EXPECT_FALSE(Post());
-    EXPECT_EQ(m_client->Status(), CURLE_PEER_FAILED_VERIFICATION);
-    server.kill();
-    server.waitForFinished();
+    for (const auto &[protocol, status] :
+         {std::pair{"-tls1_2", CURLE_PEER_FAILED_VERIFICATION}, std::pair{"-tls1_1", CURLE_SSL_CONNECT_ERROR}}) {
+        QProcess server;
+        server.start("openssl", {"s_server", "-accept", port, "-key", key, "-cert", certificate, "-www", protocol});
+        while (!server.readAll().contains("ACCEPT"))
+            ASSERT_TRUE(server.waitForReadyRead());
+        EXPECT_FALSE(Post()) << protocol;
+        EXPECT_EQ(m_client->Status(), status) << protocol;
+        server.kill();
+        server.waitForFinished();
+    }
 }
 
 TEST_F(HttpClientTest, LogsExchangesWithoutSecrets)

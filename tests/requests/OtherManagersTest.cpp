@@ -1,6 +1,8 @@
 #include "fixtures/PracticeAuthority.h"
 #include "fixtures/PracticeLogin.h"
 #include "fixtures/TestSystem.h"
+#include "frame/InterfacedObject.h"
+#include "frame/Module.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/IErrorInfo.h"
@@ -28,6 +30,40 @@ QByteArray ReadFile(const QString &path)
     EXPECT_TRUE(file.open(QIODevice::ReadOnly)) << path.toStdString();
     return file.readAll();
 }
+
+// A transport whose posts fail while its status still tells of the last success.
+class ForgetfulTransport final : public TInterfacedObject, public IHttpClient {
+public:
+    explicit ForgetfulTransport(IHttpClient *real) : m_real(real) { }
+
+    int Status() const override { return 0; }
+    QString BaseAddress() const override { return {}; }
+    QString LogFolder() const override { return {}; }
+    void SetSSLMethod(TSSLMethod) override { }
+    void SetSecure(bool) override { }
+    void SetAgent(const QString &) override { }
+    void SetLogFolder(const QString &) override { }
+    void SetLogWhole(bool) override { }
+    ICustomerReqHeader *CustomHeaders() override { return m_real->CustomHeaders(); }
+    ICustomerResHeader *ReplyHeaders() override { return m_real->ReplyHeaders(); }
+    void SetServer(const QString &, int) override { }
+    void SetProxy(int, const QString &, int, int, const QString &, const QString &) override { }
+    bool Initialise() override { return true; }
+    void TestConnection() override { }
+    bool PostFields(ICustomerReqHeader *, ICustomerResHeader *) override { return false; }
+    bool PostRisk(const QString &, const QByteArray &, QByteArray &) override { return false; }
+    int NewBatch() override { return 1; }
+    int StartPost(int, const QString &, const QByteArray &) override { return 0; }
+    bool WaitReply(int, QByteArray &, int &, int &) override { return false; }
+    void Cancel(int) override { }
+    Ref<ICustomerReqHeader> NewCustomHeader() override { return m_real->NewCustomHeader(); }
+    bool Post(const QString &, ICustomerReqHeader *, const QByteArray &, QByteArray &) override { return false; }
+    bool PostLog(const QString &, const QByteArray &, QByteArray &) override { return false; }
+    bool Fetch(const QString &, QString &) override { return false; }
+
+private:
+    Ref<IHttpClient> m_real;
+};
 
 // Managers that have a server of their own, here in this process.
 class OtherManagersTest : public testing::Test {
@@ -132,6 +168,18 @@ TEST_F(OtherManagersTest, FileManagerPacksRequestsAndReadsOutcomes)
         ASSERT_TRUE(BaseFuncs()->CommonDecryptFile(sent, zip, key, true));
         ASSERT_TRUE(BaseFuncs()->UnZipAndList(zip, folder.filePath(QStringLiteral("out")), paths));
         EXPECT_EQ(ReadFile(folder.filePath(QStringLiteral("out/申报.xml"))), "<a/>");
+    }
+}
+
+TEST_F(OtherManagersTest, APostThatFailedIsNoSuccess)
+{
+    const Ref<ForgetfulTransport> transport = MakeRef<ForgetfulTransport>(GetGlobalVars()->GetHttpClient());
+    GetServiceFactory()->RegisterInstance(IHttpClient::Guid, QStringLiteral("Default"), transport.Get());
+    for (const char *polling : {"0", "1", "2", "3"}) {
+        const Ref<INetInfo> exchange = GetGlobalVars()->GetNetManager()->NewNetInfo(QStringLiteral("6001"));
+        exchange->Head()->SetHAS_BODY(QStringLiteral("0"));
+        exchange->Head()->SetYBFK(QLatin1String(polling));
+        EXPECT_EQ(GetGlobalVars()->GetNetManager()->HttpPost(exchange.Get()), -1) << polling;
     }
 }
 

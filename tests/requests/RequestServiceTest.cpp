@@ -7,6 +7,7 @@
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "globals/requests/NetManagers.h"
+#include "globals/requests/Server.h"
 #include "interfaces/IErrorInfo.h"
 #include "interfaces/IHttpClient.h"
 #include "interfaces/IKjywrInfo.h"
@@ -51,7 +52,7 @@ protected:
 
 TEST_F(RequestServiceTest, SendsTheTokenThatFitsLoginAndCompany)
 {
-    const ISharedValues *shared = GetServiceFactory()->SharedValues();
+    ISharedValues *shared = GetServiceFactory()->SharedValues();
     const auto value = [&](const char *name) {
         return shared->IndexOf(QLatin1String(name)) < 0 ? QStringLiteral("absent") : shared->Value(QLatin1String(name));
     };
@@ -76,6 +77,8 @@ TEST_F(RequestServiceTest, SendsTheTokenThatFitsLoginAndCompany)
     }
     EXPECT_EQ(value("xzqhDm").size(), 6);
     EXPECT_EQ(value("swjgDm"), QStringLiteral("13101150000"));
+    shared->Delete(shared->IndexOf(QStringLiteral("mac")));
+    EXPECT_EQ(value("mac"), QStringLiteral("absent")) << "each request replaces what the last one left";
 }
 
 TEST_F(RequestServiceTest, RegistrationBringsTheRuleTexts)
@@ -136,6 +139,19 @@ TEST_F(RequestServiceTest, TellsWhatWentWrongWithTheAnswer)
         EXPECT_FALSE(FailedBeforeSending(exchange));
         EXPECT_EQ(Post(Exchange("NL012")), 0) << "the next request is served again";
     }
+}
+
+// What can't be read is logged, since somebody will want to know; it may be the half of a login.
+TEST_F(RequestServiceTest, LogsUnreadableAnswersWithoutSecrets)
+{
+    m_authority.Fail(QStringLiteral("NL012"),
+                     {.kind = Failure::OtherReply, .text = R"({"xm":"王晓梅","data":{"token":"secret1)"});
+    EXPECT_EQ(Post(Exchange("NL012")), -1);
+    QFile log(m_system.User() + QDate::currentDate().toString(u"'/logs/'yyyy-MM-dd'.log'"));
+    ASSERT_TRUE(log.open(QIODevice::ReadOnly));
+    const QByteArray text = log.readAll();
+    EXPECT_TRUE(text.contains("局端返回信息有误:{\"xm\":\"王晓梅\"")) << text.constData();
+    EXPECT_FALSE(text.contains("secret1"));
 }
 
 TEST_F(RequestServiceTest, AsksForANewLoginWhenTheTokenHasExpired)
@@ -253,21 +269,22 @@ TEST_F(RequestServiceTest, TakesTheServerFromTheAddressFile)
         {" 10.0.0.1 ", "http://10.0.0.1:0"}, // without a port
         {"http://tax.example", "http://tax.example:0"},
         {"HTTPS://tax.example", "HTTPS://tax.example:0"},
-        {"https.example", "https://https.example:0"},
+        {"HTTPS.example", "https://HTTPS.example:0"},
     };
     for (const auto &[server, address] : cases) {
         m_system.ReplaceData(
             QStringLiteral("AppComs/Net/NetCommunication.ncc"),
             QStringLiteral("<ROOT><COMMUNICATIONS><A><NAME>GRSDSFSJSCOMMUNICATION</NAME><SERVERS><SERVER>"
-                           "<SERVERIP>%1</SERVERIP></SERVER></SERVERS></A></COMMUNICATIONS></ROOT>")
+                           "<SERVERIP>%1</SERVERIP><TIMEOUT>1</TIMEOUT></SERVER></SERVERS></A></COMMUNICATIONS></ROOT>")
                 .arg(QLatin1String(server))
                 .toUtf8());
         EXPECT_EQ(GlobalNetManagerCloud()->Init({}), 0);
         EXPECT_EQ(GetGlobalVars()->GetCloudHttpClient()->BaseAddress(), QLatin1String(address));
+        EXPECT_EQ(ReadServerEntry()->timeout, 120) << "a limit counts beside the servers only";
     }
     m_system.ReplaceData(QStringLiteral("AppComs/Net/NetCommunication.ncc"), "no XML");
     EXPECT_EQ(GlobalNetManagerCloud()->Init({}), 0) << "the last server stays";
-    EXPECT_EQ(GetGlobalVars()->GetCloudHttpClient()->BaseAddress(), QStringLiteral("https://https.example:0"));
+    EXPECT_EQ(GetGlobalVars()->GetCloudHttpClient()->BaseAddress(), QStringLiteral("https://HTTPS.example:0"));
 }
 
 TEST(RequestServiceStartTest, ClearsExchangeLogsOfSixToSeventeenMonthsAgo)

@@ -59,10 +59,41 @@ TEST_F(HomePageTest, ListsWhatWaits)
     EXPECT_TRUE(QTest::qWaitFor([&] { return News()->topLevelItemCount() == 5; }));
 
     // Nothing here does nothing: what isn't installed says so.
-    ModalDriver user{Says("ToolboxView"), Says("TaxpayerView")};
+    ModalDriver user{Says("ToolboxView"), Says("DeductionView")};
     QTest::keyClick(News(), Qt::Key_Return);
-    QTest::keyClick(Find<QWidget>(page, "RYXXCJ"), Qt::Key_Space);
+    QTest::keyClick(Find<QWidget>(page, "ZXFJKCXXCJ"), Qt::Key_Space);
     EXPECT_TRUE(user.Done());
+}
+
+// A new installation starts without persons, and without persons nothing can be declared.
+TEST_F(HomePageTest, FetchesThePersonsOfAnEmptyRegister)
+{
+    Show();
+    system.Program().Window().show(); // where the list of persons opens
+    const auto persons = [] { return GetTaxNsrManager()->GetAllNsrItems()->GetCount(); };
+    ASSERT_EQ(persons(), 0);
+    ModalDriver user{
+        [](QWidget &offer) {
+            for (auto *button : offer.findChildren<QAbstractButton *>()) {
+                if (button->text() == "下载")
+                    return button->click();
+            }
+        },
+        [](QWidget &check) {
+            SavePicture(check, "sms-code", true);
+            EXPECT_FALSE(Find<QWidget>(check, "btnSend")->isEnabled());
+            for (const char *code : {"13800", "13800a", "138000"}) {
+                Find<QLineEdit>(check, "edtCode")->setText(code);
+                Click(check, "btnSave");
+            }
+        },
+        Says("6位数字"),
+        Says("6位数字"),
+        Says("下载成功"),
+    };
+    QTest::mouseClick(Find<QWidget>(page, "RYXXCJ"), Qt::LeftButton);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return user.Done(); }));
+    EXPECT_GT(persons(), 10);
 }
 
 TEST_F(HomePageTest, CountsPersonsThatNeedWork)

@@ -160,7 +160,7 @@ QString IncIntStr(const QString &text)
 
 QString TodayYYYYMMDD()
 {
-    return QDate::currentDate().toString(QStringLiteral("yyyyMMdd"));
+    return QDate::currentDate().toString(Qt::ISODate).remove(u'-');
 }
 
 QString NowStamp()

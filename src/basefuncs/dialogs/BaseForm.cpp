@@ -142,10 +142,13 @@ void TfrmBase::SetXPControls()
     for (auto *combo : findChildren<QComboBox *>())
         skin.Colour(combo, ComboColours);
     for (auto *button : findChildren<TKRVSpeedButton *>()) {
+        const bool ordinary = button->ButtonKind() == TKRVSpeedButton::mbkNormal;
+        if (!ordinary && button->ButtonKind() != TKRVSpeedButton::mbkClose)
+            continue;
         skin.Colour(button, ButtonColours);
-        if (button->ButtonKind() == TKRVSpeedButton::mbkNormal)
+        if (ordinary)
             skin.Colour(button, OrdinaryColours);
-        else if (button->ButtonKind() == TKRVSpeedButton::mbkClose)
+        else
             skin.Colour(button, CancelColours);
     }
     skin.Colour(TitleLabel(), TitleColours);

@@ -8,6 +8,7 @@
 
 #include <QBoxLayout>
 #include <QDesktopServices>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QPlainTextEdit>
 #include <QRegularExpression>
@@ -126,7 +127,7 @@ void Tfrm_MsgDlg::BuildMessage(const QString &picture, const QString &message)
 {
     auto *icon = new QLabel;
     icon->setPixmap(Look::Icon(picture).pixmap(QSize(24, 24), devicePixelRatioF()));
-    auto *text = new QTextBrowser;
+    QTextBrowser *text = m_text = new QTextBrowser;
     text->setObjectName(QStringLiteral("lblMsg"));
     text->setFrameShape(QFrame::NoFrame);
     text->setFocusPolicy(Qt::NoFocus);
@@ -148,7 +149,8 @@ void Tfrm_MsgDlg::BuildMessage(const QString &picture, const QString &message)
     const int width = qMin(TextWidth, qCeil(document->idealWidth()) + 2);
     document->setTextWidth(width);
     const int height = qCeil(document->size().height());
-    const int most = screen()->availableGeometry().height() / 2;
+    const int half = screen()->availableGeometry().height() / 2;
+    const int most = half - half % text->fontMetrics().lineSpacing(); // no line is cut
     const int bar = height > most ? text->verticalScrollBar()->sizeHint().width() : 0;
     text->setVerticalScrollBarPolicy(bar ? Qt::ScrollBarAlwaysOn : Qt::ScrollBarAlwaysOff);
     text->setFixedSize(width + bar, qMin(height, most));
@@ -202,6 +204,7 @@ void Tfrm_MsgDlg::SetCheckBox(const QString &caption, bool checked, const QStrin
 {
     m_confirmText = confirmText;
     m_check = new TKRVCheckBox;
+    m_check->SetTabOnEnter(false); // Enter answers
     m_check->setObjectName(QStringLiteral("chk"));
     m_check->setText(caption);
     m_check->setChecked(checked);
@@ -226,6 +229,17 @@ void Tfrm_MsgDlg::CheckBoxClicked(bool checked)
         m_check->setChecked(ShowMsgDlg(mkConfirm, m_confirmText) == 1);
     if (HasAgreement(m_kind))
         m_buttons[0]->setEnabled(checked);
+}
+
+// The focus is on the buttons; a long text scrolls all the same.
+void Tfrm_MsgDlg::keyPressEvent(QKeyEvent *event)
+{
+    if (event->key() == Qt::Key_PageDown)
+        m_text->verticalScrollBar()->triggerAction(QAbstractSlider::SliderPageStepAdd);
+    else if (event->key() == Qt::Key_PageUp)
+        m_text->verticalScrollBar()->triggerAction(QAbstractSlider::SliderPageStepSub);
+    else
+        TfrmBase::keyPressEvent(event);
 }
 
 bool Tfrm_MsgDlg::UpdatePopupView()

@@ -5,6 +5,7 @@
 #include <array>
 
 class QPlainTextEdit;
+class QTextBrowser;
 class TKRVCheckBox;
 
 // The kinds of message boxes. What has a check box gets its caption with the call.
@@ -46,6 +47,7 @@ public:
 
 protected:
     bool UpdatePopupView() override;
+    void keyPressEvent(QKeyEvent *event) override;
 
 private:
     void BuildMessage(const QString &picture, const QString &message);
@@ -55,6 +57,7 @@ private:
 
     MsgKind m_kind;
     QString m_content;
+    QTextBrowser *m_text = nullptr;
     QString m_confirmText;
     std::array<TKRVSpeedButton *, 3> m_buttons{};
     TKRVSpeedButton *m_detailButton = nullptr;

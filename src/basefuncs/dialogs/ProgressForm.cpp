@@ -12,7 +12,6 @@
 namespace {
 
 constexpr int TickInterval = 100;
-constexpr int TicksPerDot = 4;
 constexpr int RowWidth = 400;
 
 } // namespace
@@ -187,7 +186,7 @@ void TProgressForm::Tick()
 
 void TProgressForm::Draw(Row &row)
 {
-    const QString dots(m_animateDots ? m_step / TicksPerDot % 4 : 0, QLatin1Char('.'));
+    const QString dots(m_animateDots ? m_step % 4 : 0, QLatin1Char('.'));
     const QFontMetrics metrics = row.label->fontMetrics();
     const int room = RowWidth - metrics.horizontalAdvance(row.estimate + QStringLiteral("..."));
     row.label->setText(metrics.elidedText(row.prompt, Qt::ElideMiddle, room) + row.estimate + dots);

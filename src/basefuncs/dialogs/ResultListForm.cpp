@@ -30,8 +30,10 @@ void TResultListForm::SetButtons(const QString &list)
     if (list.trimmed().compare(m_buttonList, Qt::CaseInsensitive) == 0)
         return;
     m_buttonList = list.trimmed();
-    for (TKRVSpeedButton *button : m_buttons)
+    for (TKRVSpeedButton *button : m_buttons) {
+        button->hide();
         button->deleteLater(); // the list may change in a button's own handler
+    }
     m_buttons.clear();
     for (const QString &caption : DelimitedList(m_buttonList, u';')) {
         if (caption.isEmpty())
@@ -39,6 +41,7 @@ void TResultListForm::SetButtons(const QString &list)
         const int number = ButtonCount() + 1;
         auto *button = AddButton(qPrintable(QStringLiteral("btn%1").arg(number)), caption,
                                  number == 1 ? TKRVSpeedButton::mbkNormal : TKRVSpeedButton::mbkClose);
+        button->setDefault(number == 1);
         connect(button, &QAbstractButton::clicked, this, [this, caption, number] { Press(caption, number); });
         m_buttons.push_back(button);
     }

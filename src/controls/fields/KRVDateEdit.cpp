@@ -18,11 +18,12 @@ bool IsDate(const QDate &date)
     return date > QDate(1899, 12, 30); // records that never had a date hold this day or an earlier one
 }
 
-// 24 is 2024, 80 is 1980.
-int FullYear(int year)
+// 24 is 2024, 80 is 1980; 0, which no date has, for what is no year.
+int Year(const QString &digits)
 {
-    if (year >= 100)
-        return year;
+    int year = digits.toInt();
+    if (digits.size() > 2)
+        return digits.size() == 4 ? year : 0;
     const int oldest = QDate::currentDate().year() - 50;
     year += oldest / 100 * 100;
     return year < oldest ? year + 100 : year;
@@ -42,7 +43,7 @@ QDate ReadTyped(const QString &text, TCalendarMode mode)
     }
     if (numbers.size() != needed)
         return {};
-    return QDate(FullYear(numbers[0].toInt()), numbers.value(1, QStringLiteral("1")).toInt(),
+    return QDate(Year(numbers[0]), numbers.value(1, QStringLiteral("1")).toInt(),
                  numbers.value(2, QStringLiteral("1")).toInt());
 }
 

@@ -1,5 +1,6 @@
 #include "CustomedDlg.h"
 
+#include "IMEAutoSet.h"
 #include "SharedPicture.h"
 #include "controls/style/Icons.h"
 #include "controls/style/Look.h"
@@ -57,6 +58,7 @@ Tfrm_CustomedDlg::Tfrm_CustomedDlg(const QString &moduleCode, QWidget *parent)
       m_body(new QWidget(this)), m_bottom(new QWidget(this))
 {
     Look::Apply();
+    TIMEAutoSet::Start();
     const int shadow = HasShadow() ? ShadowWidth : 0;
     setAttribute(Qt::WA_TranslucentBackground, shadow > 0);
     setContentsMargins(shadow, shadow, shadow, shadow);
@@ -229,16 +231,30 @@ void Tfrm_CustomedDlg::ToggleMaximized()
     m_restore->setVisible(IsMaximized());
 }
 
+// The desktop moves the window where it can. It is asked only once the mouse moves: from then on it keeps
+// all clicks to itself, and a double click would never come.
+void Tfrm_CustomedDlg::Drag(const QPoint &mouse)
+{
+    const bool starts = pos() == m_dragStart;
+    if (starts && (mouse - m_dragOffset - pos()).manhattanLength() < QApplication::startDragDistance())
+        return;
+    if (starts && windowHandle()->startSystemMove())
+        m_dragging = false;
+    else
+        move(mouse - m_dragOffset);
+}
+
 bool Tfrm_CustomedDlg::eventFilter(QObject *watched, QEvent *event)
 {
     switch (event->type()) {
     case QEvent::MouseButtonPress:
+        m_dragStart = pos();
         m_dragOffset = static_cast<QMouseEvent *>(event)->globalPosition().toPoint() - pos();
-        m_dragging = !IsMaximized() && !windowHandle()->startSystemMove();
+        m_dragging = !IsMaximized();
         return true;
     case QEvent::MouseMove:
         if (m_dragging)
-            move(static_cast<QMouseEvent *>(event)->globalPosition().toPoint() - m_dragOffset);
+            Drag(static_cast<QMouseEvent *>(event)->globalPosition().toPoint());
         return true;
     case QEvent::MouseButtonRelease:
         m_dragging = false;

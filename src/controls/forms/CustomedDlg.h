@@ -73,6 +73,7 @@ private:
     QToolButton *AddTitleButton(QHBoxLayout *layout, const char *name, const char *icon, const QString &hint);
     void ToggleMaximized();
     void Place();
+    void Drag(const QPoint &mouse);
 
     QString m_moduleCode;
     QWidget *m_titleBar;
@@ -86,6 +87,7 @@ private:
     bool m_maximizable = true;
     QSize m_bodySize;
     QRect m_normalGeometry; // while maximised
+    QPoint m_dragStart;
     QPoint m_dragOffset;
     bool m_dragging = false;
 };

@@ -1,5 +1,6 @@
 #include "CustomedViewer.h"
 
+#include "IMEAutoSet.h"
 #include "SharedPicture.h"
 #include "controls/style/Look.h"
 
@@ -16,6 +17,7 @@ Tfrm_CustomedViewer::Tfrm_CustomedViewer(const QString &moduleCode, QWidget *par
     : QWidget(parent), m_moduleCode(moduleCode), m_id(RegisterView(this))
 {
     Look::Apply();
+    TIMEAutoSet::Start();
     setAutoFillBackground(true);
 }
 

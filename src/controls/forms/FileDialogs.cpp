@@ -6,9 +6,15 @@
 #include <QApplication>
 #include <QDir>
 #include <QFileDialog>
+#include <QHeaderView>
 #include <QRegularExpression>
+#include <QTreeView>
 
 namespace {
+
+// Where the desktop has no dialog of its own: room for name, size, type and date.
+constexpr QSize DialogSize(820, 520);
+constexpr int ColumnWidths[] = {290, 90, 100, 170};
 
 // "Excel文件(*.xls)|*.xls;*.xlsx" as Qt writes it: "Excel文件 (*.xls *.xlsx)".
 QStringList NameFilters(const QString &filter)
@@ -19,8 +25,9 @@ QStringList NameFilters(const QString &filter)
     for (qsizetype i = 0; i + 1 < parts.size(); i += 2) {
         QString name = parts[i];
         name.remove(patterns);
-        QString masks = parts[i + 1];
-        filters << QStringLiteral("%1 (%2)").arg(name, masks.replace(u';', u' '));
+        QStringList masks = parts[i + 1].split(u';');
+        masks.replaceInStrings(QRegularExpression(QStringLiteral("^\\*\\.\\*$")), QStringLiteral("*")); // all files
+        filters << QStringLiteral("%1 (%2)").arg(name, masks.join(u' '));
     }
     return filters;
 }
@@ -38,6 +45,11 @@ bool Run(QFileDialog &dialog, const QString &module, const QString &title, QStri
         picture->OpenedPopup(0, module, title, svtWinForm);
     if (!title.isEmpty())
         dialog.setWindowTitle(title);
+    dialog.resize(DialogSize);
+    if (auto *list = dialog.findChild<QTreeView *>()) {
+        for (int column = 0; column < 4; ++column)
+            list->header()->resizeSection(column, ColumnWidths[column]);
+    }
     if (dialog.exec() != QDialog::Accepted || dialog.selectedFiles().isEmpty())
         return false;
     choice = QDir::toNativeSeparators(dialog.selectedFiles().constFirst());

@@ -131,9 +131,7 @@ void TFollowHintMgr::ExchangeControl(QWidget *control)
 void TFollowHintMgr::Explain(QWidget *control, const QString &text)
 {
     control->setToolTip(text);
-    if (text.isEmpty())
-        return;
-    control->setCursor(Qt::WhatsThisCursor);
+    control->setCursor(Qt::WhatsThisCursor); // also where a text is still to be written
     control->installEventFilter(this); // once, however often it is called
 }
 
@@ -141,7 +139,8 @@ bool TFollowHintMgr::eventFilter(QObject *watched, QEvent *event)
 {
     switch (event->type()) {
     case QEvent::ToolTip:
-        ShowBalloon(static_cast<QWidget *>(watched));
+        if (auto *control = static_cast<QWidget *>(watched); !control->toolTip().isEmpty())
+            ShowBalloon(control);
         return true;
     case QEvent::Leave:
     case QEvent::Hide:

@@ -3,6 +3,7 @@
 #include "Server.h"
 #include "SharedParameters.h"
 #include "Waiting.h"
+#include "frame/Secrets.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/IHttpClient.h"
@@ -137,12 +138,11 @@ QString TJsonNetManager::PrepareTransport(const IHttpHead &head, Kind kind)
 
 int TJsonNetManager::ReadReply(INetInfo &exchange, const QByteArray &reply)
 {
-    const QString text = QString::fromUtf8(reply);
     const QJsonDocument document = QJsonDocument::fromJson(reply);
     const QJsonObject object = document.object();
     const auto member = [&](const char *name) { return BaseFuncs()->GetJsonStr(object, QString::fromLatin1(name)); };
     if (document.isObject())
-        exchange.SetResponseText(text);
+        exchange.SetResponseText(QString::fromUtf8(reply));
     if (object.value(u"type") == QLatin1String("SUCCESS"))
         return 0;
     exchange.SetErrorCode(member("errorCode"));
@@ -150,7 +150,7 @@ int TJsonNetManager::ReadReply(INetInfo &exchange, const QByteArray &reply)
     exchange.SetErrorReason(member("reason"));
     if (!exchange.ErrorMessage().isEmpty())
         return Refuse(exchange.ErrorMessage());
-    LogMessage(QStringLiteral("局端返回信息有误:") + text);
+    LogMessage(QStringLiteral("局端返回信息有误:") + QString::fromUtf8(WithoutSecrets(reply)));
     return Refuse(ReplyText);
 }
 

@@ -73,11 +73,11 @@ void TNetManagerCloud::ShareParameters(const IHttpHead &head)
     try {
         if (m_mac.isNull())
             m_mac = GlobalPlatformManager()->MacAddresses();
+        ShareParameter(QStringLiteral("mac"), m_mac);
     } catch (const std::exception &exception) {
         LogMessage(QStringLiteral("TNetManagerCloud.ConfigBaseParams 通过门户获取mac失败:")
                    + QString::fromUtf8(exception.what()));
     }
-    ShareParameter(QStringLiteral("mac"), m_mac);
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 #include "PlainNetManager.h"
 
 #include "Server.h"
+#include "frame/Secrets.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/IHttpClient.h"
@@ -39,16 +40,15 @@ int TPlainNetManager::Exchange(INetInfo &exchange, QByteArray &reply)
 int TPlainNetManager::ReadReply(INetInfo &exchange, const QByteArray &reply)
 {
     const QJsonDocument document = QJsonDocument::fromJson(reply);
-    const QString text = QString::fromUtf8(reply);
     if (!document.isObject()) {
         const QString unreadable = QString::fromUtf8(m_members.unreadable);
-        LogMessage(unreadable.chopped(1) + QLatin1Char(':') + text);
+        LogMessage(unreadable.chopped(1) + QLatin1Char(':') + QString::fromUtf8(WithoutSecrets(reply)));
         return Refuse(unreadable);
     }
     const auto member = [&](const char *name) {
         return BaseFuncs()->GetJsonStr(document.object(), QString::fromLatin1(name));
     };
-    exchange.SetResponseText(text);
+    exchange.SetResponseText(QString::fromUtf8(reply));
     if (member(m_members.outcome) == u"SUCCESS")
         return 0;
     exchange.SetErrorCode(member(m_members.code));

@@ -44,10 +44,13 @@ static QString ReadEntry(QXmlStreamReader &xml, ServerEntry &entry)
             entry.timeout = ToInteger(xml.readElementText(QXmlStreamReader::SkipChildElements).trimmed(), 120);
         } else if (xml.name() == u"SERVERS" && !hasServer) {
             while (xml.readNextStartElement()) {
-                if (xml.name() == u"SERVER" && !std::exchange(hasServer, true))
+                if (xml.name() == u"SERVER" && !std::exchange(hasServer, true)) {
+                    const int timeout = entry.timeout; // stands beside the servers
                     ReadServer(xml, entry);
-                else
+                    entry.timeout = timeout;
+                } else {
                     xml.skipCurrentElement();
+                }
             }
         } else {
             xml.skipCurrentElement();

@@ -53,7 +53,7 @@ MainWindow::MainWindow(TPlatformManager &platform, TMenuManager &menu)
     setCentralWidget(area);
 
     m_company->setObjectName(QStringLiteral("company"));
-    m_company->setContentsMargins(0, 4, 2 * Look::Gap, 0); // in line with the menu
+    m_company->setContentsMargins(0, 2, 2 * Look::Gap, 0); // in line with the menu
     menuBar()->setCornerWidget(m_company);
     m_company->setTextFormat(Qt::RichText);
     connect(m_company, &QLabel::linkActivated, this, [this] {
@@ -122,7 +122,8 @@ void MainWindow::ShowCompany()
     else if (!icon.isEmpty())
         state = QStringLiteral("<a href=\"#\">登录状态：离线</a>"); // leads to an online login
     const QString shown = m_company->fontMetrics().elidedText(name, Qt::ElideMiddle, CompanyWidth);
-    m_company->setText(shown.toHtmlEscaped() + (state.isEmpty() ? state : QStringLiteral("&nbsp;&nbsp;&nbsp;") + state));
+    m_company->setText(shown.toHtmlEscaped()
+                       + (state.isEmpty() ? state : QStringLiteral("&nbsp;&nbsp;&nbsp;") + state));
     m_company->setToolTip(name);
     m_company->adjustSize();
     menuBar()->setCornerWidget(m_company); // gives it the new width

@@ -2,6 +2,7 @@
 
 #include "Functions.h"
 #include "Page.h"
+#include "controls/style/Look.h"
 #include "frame/Error.h"
 #include "frame/Module.h"
 
@@ -38,13 +39,15 @@ const QString Module = QStringLiteral("WorkbenchView");
 } // namespace
 
 SettingsWindow::SettingsWindow(const QString &parameters, QWidget *parent)
-    : QDialog(parent), m_titles(new QListWidget), m_pages(new QStackedWidget)
+    : Tfrm_CustomedDlg(QStringLiteral("frmSystemSetting"), parent), m_titles(new QListWidget),
+      m_pages(new QStackedWidget)
 {
     const QString title = GetParamValue(parameters, QStringLiteral("FunTitle"));
     setWindowTitle(title.isEmpty() ? QStringLiteral("系统设置") : title);
-    resize(900, 600);
+    SetBodySize({900, 560});
     m_titles->setFixedWidth(160);
-    auto *layout = new QHBoxLayout(this);
+    auto *layout = new QHBoxLayout(Body());
+    layout->setContentsMargins(Look::Margin, 2 * Look::Gap, Look::Margin, Look::Margin);
     layout->addWidget(m_titles);
     layout->addWidget(m_pages, 1);
 

@@ -1,12 +1,12 @@
 #pragma once
 
-#include <QDialog>
+#include "controls/forms/CustomedDlg.h"
 
 class QListWidget;
 class QStackedWidget;
 
 // The system settings: one page at a time, each from an entry of the workbench module.
-class SettingsWindow final : public QDialog {
+class SettingsWindow final : public Tfrm_CustomedDlg {
 public:
     // "FunTitle=系统设置;NoVisibleMenus=|M9302-01-01-00-00|M9302-01-02-00-00;" names title and hidden pages.
     // Raises when the module offers no page at all.

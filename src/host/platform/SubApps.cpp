@@ -52,6 +52,8 @@ QStringList SubApp::Codes()
 
 QString SubApp::Folder(const QString &code)
 {
+    if (code.isEmpty())
+        return {};
     const QString path = Paths::User() + QLatin1Char('/') + Own(code) + QLatin1Char('/');
     QDir().mkpath(path);
     LinkShippedFolders(QDir(path));

@@ -11,6 +11,7 @@ struct SubApp {
     static const SubApp *Find(const QString &code); // null when not installed
     static QStringList Codes();
 
-    // With a slash at the end. What the program writes there stands beside links to what it ships.
+    // With a slash at the end, empty without a code. What the program writes there stands beside links to what it
+    // ships.
     static QString Folder(const QString &code);
 };

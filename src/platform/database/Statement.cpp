@@ -28,8 +28,6 @@ TDBParams &Statement::Params()
 
 void Statement::Prepare()
 {
-    if (m_sql.trimmed().isEmpty())
-        throw Error(QStringLiteral("SQL语句不能为空！"));
     const std::shared_ptr<Session> session = m_database.CurrentSession();
     const std::lock_guard lock(session->mutex);
     session->Handle();
@@ -41,6 +39,8 @@ void Statement::Prepare()
         m_rest = m_text.constData();
     }
     while (PrepareNext()) { }
+    if (m_prepared.empty())
+        throw Error(QStringLiteral("SQL语句不能为空！"));
 }
 
 void Statement::Unprepare()

@@ -42,8 +42,9 @@ void TDebugger::Error(const QString &text, const QString &tag, int)
 void TDebugger::Write(const char *channel, const QString &text, const QString &tag)
 {
     const QDateTime now = QDateTime::currentDateTime();
-    QString line = QStringLiteral("%1 [%2] %3")
-                       .arg(now.toString(QStringLiteral("yyyy-MM-dd HH:mm:ss.zzz")), QString::fromUtf8(channel), text);
+    QString line =
+        QStringLiteral("%1 [%2] %3")
+            .arg(now.toString(Qt::ISODateWithMs).replace(10, 1, QLatin1Char(' ')), QString::fromUtf8(channel), text);
     if (!tag.isEmpty())
         line += QStringLiteral(" (%1)").arg(tag);
     line += QLatin1Char('\n');

@@ -4,21 +4,17 @@
 #include <QFile>
 #include <QMutex>
 
-// A text of an exchange as it may be written down: the values of members and headers that let
-// somebody in are left out.
-QByteArray WithoutSecrets(const QByteArray &text);
+class Transfer;
 
-// One file a day in a folder that is made when it is missing. The last one stays open. Exchanges have
-// numbers, since their lines may mix. Without a folder nothing is written.
+// One file a day in a folder that is made when it is missing. The last one stays open. Request and reply are
+// written together when an exchange has ended, since several run at once. Without a folder nothing is written.
 class ExchangeLog {
 public:
     void SetWhole(bool whole) { m_whole = whole; } // long texts are cut otherwise
 
-    void Request(const QString &folder, int number, const QString &address, const QByteArray &body);
-    void Reply(const QString &folder, int number, const QByteArray &outcome, const QByteArray &body);
+    void Write(const QString &folder, const Transfer &transfer);
 
 private:
-    void Write(const QByteArray &head, const QByteArray &body);
     void Open(const QString &folder, const QDate &day);
 
     QMutex m_mutex;

@@ -85,16 +85,15 @@ void THttpClient::TestConnection()
 
 bool THttpClient::Exchange(Transfer &transfer)
 {
-    const int number = ++m_lastHandle;
-    const QString logFolder = m_logFolder;
-    m_connections.Run(transfer, [&] { m_log.Request(logFolder, number, transfer.Address(), transfer.Request()); });
-    return Conclude(transfer, logFolder, number);
+    const QString logFolder = m_logFolder; // another thread may set its own meanwhile
+    m_connections.Run(transfer);
+    return Conclude(transfer, logFolder);
 }
 
-bool THttpClient::Conclude(const Transfer &transfer, const QString &logFolder, int number)
+bool THttpClient::Conclude(const Transfer &transfer, const QString &logFolder)
 {
     m_status = transfer.Status();
-    m_log.Reply(logFolder, number, transfer.Outcome(), transfer.Reply());
+    m_log.Write(logFolder, transfer);
     return m_status == 0;
 }
 
@@ -173,7 +172,6 @@ int THttpClient::StartPost(int id, const QString &address, const QByteArray &req
     post.transfer.SetBody(request, JsonType);
     m_connections.Start(post.transfer);
     m_connections.Advance();
-    m_log.Request(post.logFolder, post.handle, address, request);
     m_background.start();
     return post.handle;
 }
@@ -192,7 +190,7 @@ bool THttpClient::WaitReply(int id, QByteArray &reply, int &handle, int &pending
     if (found) {
         handle = post->handle;
         reply = post->transfer.Reply();
-        received = Conclude(post->transfer, post->logFolder, post->handle);
+        received = Conclude(post->transfer, post->logFolder);
         m_pending.erase(post);
     }
     pending = static_cast<int>(std::count_if(m_pending.begin(), m_pending.end(), ofBatch));

@@ -55,7 +55,7 @@ private:
 
     bool PostJson(Transfer &transfer, const QByteArray &request, QByteArray &reply);
     bool Exchange(Transfer &transfer);
-    bool Conclude(const Transfer &transfer, const QString &logFolder, int number);
+    bool Conclude(const Transfer &transfer, const QString &logFolder);
 
     TransferOptions m_options;
     QString m_server;
@@ -64,7 +64,7 @@ private:
     ExchangeLog m_log;
     int m_status = 0;
     int m_lastBatch = 0;
-    std::atomic<int> m_lastHandle = 0;
+    int m_lastHandle = 0;
     Ref<TCustomerReqHeader> m_customHeaders;
     Ref<TCustomerResHeader> m_replyHeaders;
     Connections m_connections;

@@ -48,9 +48,20 @@ Transfer::Transfer(const QString &address, const TransferOptions &options)
     curl_easy_setopt(handle, CURLOPT_PRIVATE, this);
 }
 
+// Most values consist of letters and digits, and finding that out costs less than encoding them.
+static QByteArray Encoded(const QString &value)
+{
+    const auto isPlain = [](QChar character) {
+        const char16_t small = character.unicode() | 0x20;
+        return (small >= u'a' && small <= u'z') || (character >= u'0' && character <= u'9');
+    };
+    return std::all_of(value.begin(), value.end(), isPlain) ? value.toLatin1()
+                                                            : QUrl::toPercentEncoding(value, " !#$&'()*+,/:;=?@[]");
+}
+
 void Transfer::AddHeader(const QString &name, const QString &value)
 {
-    const QByteArray encoded = QUrl::toPercentEncoding(value, " !#$&'()*+,/:;=?@[]");
+    const QByteArray encoded = Encoded(value);
     AddHeaderLine(name.toLatin1() + (encoded.isEmpty() ? QByteArray(";") : ": " + encoded));
 }
 
@@ -178,17 +189,13 @@ void Connections::WaitUntil(const std::function<bool()> &done)
     }
 }
 
-void Connections::Run(Transfer &transfer, const std::function<void()> &meanwhile)
+void Connections::Run(Transfer &transfer)
 {
     const QCoreApplication *application = QCoreApplication::instance();
     const bool mayPaint = application && QThread::currentThread() == application->thread();
     if (mayPaint) {
         Start(transfer);
         Advance();
-    }
-    if (meanwhile)
-        meanwhile();
-    if (mayPaint) {
         WaitUntil([&] { return transfer.IsDone(); });
     } else {
         transfer.Prepare();

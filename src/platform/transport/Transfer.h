@@ -69,8 +69,7 @@ public:
     void Advance(); // does what can be done without waiting
     // On the main thread the windows stay alive meanwhile.
     void WaitUntil(const std::function<bool()> &done);
-    // From start to end, on any thread; what is to be done meanwhile costs no time.
-    void Run(Transfer &transfer, const std::function<void()> &meanwhile = {});
+    void Run(Transfer &transfer); // from start to end, on any thread
 
 private:
     std::unique_ptr<CURLM, decltype(&curl_multi_cleanup)> m_multi;

@@ -7,6 +7,7 @@
 #include "interfaces/INetManager.h"
 
 #include <QApplication>
+#include <QUrl>
 
 #include <curl/curl.h>
 
@@ -48,9 +49,10 @@ int main(int argc, char **argv)
     curl_easy_setopt(handle, CURLOPT_POSTFIELDS, Request);
     curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, &Receive);
     curl_slist *headers = nullptr; // what the first request has left there travels with both
-    for (const char *name : {"DJXH", "NSRSBH", "VERSION", "REQSOURCE", "bsydah", "token", "dlfs", "swjgDm", "xzqhDm"}) {
+    for (const char *name :
+         {"DJXH", "NSRSBH", "VERSION", "REQSOURCE", "bsydah", "token", "dlfs", "swjgDm", "xzqhDm", "mac"}) {
         const QString value = GetServiceFactory()->SharedValues()->Value(QLatin1String(name));
-        headers = curl_slist_append(headers, (QByteArray(name) + ": " + value.toLatin1()).constData());
+        headers = curl_slist_append(headers, (QByteArray(name) + ": " + QUrl::toPercentEncoding(value)).constData());
     }
     curl_easy_setopt(handle, CURLOPT_HTTPHEADER, headers);
 

@@ -171,16 +171,14 @@ static std::vector<QStringView> SplitSections(QStringView format)
 
 NumberFormat::NumberFormat(const QString &format)
 {
-    for (const QStringView section : SplitSections(format))
+    const QString whole = format.isEmpty() ? Builtin(0) : format;
+    for (const QStringView section : SplitSections(whole))
         m_sections.push_back(Read(section));
 }
 
 NumberFormat::Section NumberFormat::Read(QStringView text)
 {
     Section section;
-    if (text.trimmed().compare(QLatin1String("General"), Qt::CaseInsensitive) == 0
-        || text.trimmed() == QStringLiteral("G/通用格式"))
-        return section;
     section.kind = Kind::Number;
     bool point = false;
     const auto literal = [&](const QString &piece) {
@@ -194,6 +192,12 @@ NumberFormat::Section NumberFormat::Read(QStringView text)
     for (qsizetype i = 0; i < text.size(); ++i) {
         const QChar c = text[i];
         const char16_t low = c.toLower().unicode();
+        const QStringView rest = text.mid(i);
+        if (rest.startsWith(QLatin1String("General"), Qt::CaseInsensitive) || rest.startsWith(u"G/通用格式")
+            || (c == '/' && section.kind == Kind::Number)) {
+            section.kind = Kind::General; // fractions too are easier to read as decimals
+            return section;
+        }
         if (c == '"') {
             const qsizetype end = text.indexOf('"', i + 1);
             literal(text.mid(i + 1, (end < 0 ? text.size() : end) - i - 1).toString());
@@ -216,12 +220,13 @@ NumberFormat::Section NumberFormat::Read(QStringView text)
                 section.limit = inside.mid(length).toDouble();
             }
             i = end < 0 ? text.size() : end;
-        } else if (text.mid(i, 5).compare(QLatin1String("AM/PM"), Qt::CaseInsensitive) == 0
-                   || text.mid(i, 5) == u"上午/下午") {
+        } else if (rest.startsWith(QLatin1String("AM/PM"), Qt::CaseInsensitive) || rest.startsWith(u"上午/下午")) {
             section.kind = Kind::Date;
             section.parts.push_back({'a', low == 'a' ? 1 : 2, {}});
             i += 4;
-        } else if (QStringView(u"ymdhsag").contains(QChar(low)) || (low == 'e' && section.digits == 0)) {
+        } else if (QStringView(u"ymdhsg").contains(QChar(low))
+                   || rest.startsWith(QLatin1String("aaa"), Qt::CaseInsensitive)
+                   || (low == 'e' && section.digits == 0)) {
             qsizetype end = i;
             while (end < text.size() && text[end].toLower().unicode() == low)
                 ++end;
@@ -266,6 +271,8 @@ NumberFormat::Section NumberFormat::Read(QStringView text)
             literal(c);
         }
     }
+    if (section.thousands)
+        section.kind = Kind::General; // in thousands, but who reads it takes it for the amount
     // "m" next to hours or seconds means minutes.
     char16_t before = 0;
     for (size_t i = 0; section.kind == Kind::Date && i < section.parts.size(); ++i) {
@@ -291,7 +298,7 @@ static bool IsCurrency(QChar c)
 QString NumberFormat::NumberText(const Section &section, double number)
 {
     const bool negative = number < 0;
-    number = std::fabs(number) * std::pow(100.0, section.percent) / std::pow(1000.0, section.thousands);
+    number = std::fabs(number) * std::pow(100.0, section.percent);
     if (section.exponent)
         return PlainText(negative ? -number : number);
     QString digits = FixedText(number, section.decimals + section.optionalDecimals);

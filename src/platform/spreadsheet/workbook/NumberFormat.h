@@ -41,7 +41,7 @@ private:
         int decimals = 0;
         int optionalDecimals = 0;
         int percent = 0;
-        int thousands = 0; // left away
+        int thousands = 0; // that the format leaves away
         int exponent = 0;
         int digits = 0; // places for digits before the point
         QString condition; // "<", "=" and so on: for numbers of which that is true

@@ -1,17 +1,18 @@
-#include "workbench/login/ResetPassword.h"
 #include "Desk.h"
 #include "fixtures/ManyPersons.h"
 #include "frame/services/CZYManager.h"
+#include "workbench/login/LogPwdMgr.h"
+#include "workbench/login/ResetPassword.h"
 
 #include <QComboBox>
 #include <QLineEdit>
 
 namespace {
 
-using ResetPasswordTest = Desk;
+using LocalPasswordTest = Desk;
 
 // Two persons are registered: both have to be named before another local password can be set.
-TEST_F(ResetPasswordTest, NamesThePersonsOfTheRegister)
+TEST_F(LocalPasswordTest, WhoForgotItNamesPersonsOfTheRegister)
 {
     ASSERT_NE(Register(Printer), nullptr);
     AddPersons(1, 2);
@@ -46,6 +47,50 @@ TEST_F(ResetPasswordTest, NamesThePersonsOfTheRegister)
     ShowResetPassword(nullptr);
     EXPECT_TRUE(user.Done());
     EXPECT_EQ(operators->VerifyPassword("New#2024"), 0);
+}
+
+TEST_F(LocalPasswordTest, IsSetChangedAndAbandonedInTheSettings)
+{
+    Tfrm_LogPwdMgr page;
+    page.show();
+    auto *use = Find<QAbstractButton>(page, "chkLogPwd");
+    const auto refuses = [&](const char *text, const QString &old, const QString &password, const QString &again) {
+        ModalDriver user{Says(QString::fromUtf8(text))};
+        Find<QLineEdit>(page, "edtYMM")->setText(old);
+        Find<QLineEdit>(page, "edtXMM")->setText(password);
+        Find<QLineEdit>(page, "edtQRMM")->setText(again);
+        Click(page, "btnSave");
+        EXPECT_TRUE(user.Done()) << text;
+    };
+    {
+        ModalDriver user{Says("请先设置登录密码")};
+        use->click();
+        EXPECT_TRUE(user.Done());
+    }
+    refuses("请输入登录密码。", {}, {}, {});
+    refuses("密码8-20位", {}, "short", "short");
+    refuses("保存密码成功。", {}, "First#2024", "First#2024");
+    SavePicture(page, "login-password");
+    refuses("请输入原密码。", {}, "Next#2024", "Next#2024");
+    refuses("两次输入的密码不一致。", "First#2024", "Next#2024", "next#2024");
+    refuses("新密码不能等于原密码。", "wrong", "First#2024", "First#2024");
+    refuses("原密码错误。", "wrong", "Next#2024", "Next#2024");
+    refuses("修改密码成功。", "First#2024", "Next#2024", "Next#2024");
+
+    // Only who knows it may do without.
+    const auto type = [](const QString &password) {
+        return [password](QWidget &window) {
+            Type(window, password);
+            Press(window, Qt::Key_Return);
+        };
+    };
+    ModalDriver user{type("First#2024"), Says("密码错误。"), [](QWidget &window) { window.close(); }, type("Next#2024"),
+                     Says("登录密码验证功能已取消")};
+    use->click();
+    EXPECT_TRUE(use->isChecked() && GetCZYManager()->HasPassword());
+    use->click();
+    EXPECT_FALSE(use->isChecked() || GetCZYManager()->HasPassword());
+    EXPECT_TRUE(user.Done());
 }
 
 } // namespace
