@@ -4,6 +4,7 @@
 #include "LoginLock.h"
 #include "frame/ErrorInfo.h"
 #include "frame/Guarded.h"
+#include "frame/SaveFile.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/IDBMechanism.h"
@@ -12,7 +13,6 @@
 
 #include <QJsonDocument>
 #include <QRegularExpression>
-#include <QSaveFile>
 
 static QString FileName()
 {
@@ -37,7 +37,7 @@ int TCZYManager::Save()
     m_error->Clear();
     if (!RememberPassword())
         m_record.remove(QStringLiteral("remembered"));
-    QSaveFile file(FileName());
+    SaveFile file(FileName());
     const QByteArray text = QJsonDocument(m_record).toJson();
     if (file.open(QIODevice::WriteOnly) && file.setPermissions(QFile::ReadOwner | QFile::WriteOwner)
         && file.write(text) == text.size() && file.commit())

@@ -3,6 +3,7 @@
 #include "frame/ErrorInfo.h"
 #include "frame/Gbk.h"
 #include "frame/Items.h"
+#include "frame/SaveFile.h"
 #include "frame/services/ClassifiedIncome.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
@@ -14,7 +15,6 @@
 
 #include <QJsonArray>
 #include <QJsonDocument>
-#include <QSaveFile>
 
 // What the company manager only looks up: nothing here changes a company.
 
@@ -106,7 +106,7 @@ int TDKDJCompanyManager::UpdateRegionRules()
 {
     return Attempt("TDKDJCompanyManager.UpdateRegionRules", m_error.Get(), -1, [&] {
         const QByteArray lines = ToGbk(Ask("NC006", {{"LXID", "CantonCode4"}}).toObject()["GZXX"].toString());
-        QSaveFile file(GlobalDKDJSubAppInfo()->UserDataPath() + QStringLiteral("CantonCode4.dat"));
+        SaveFile file(GlobalDKDJSubAppInfo()->UserDataPath() + QStringLiteral("CantonCode4.dat"));
         if (lines.isEmpty() || !file.open(QIODevice::WriteOnly) || file.write(lines) != lines.size() || !file.commit())
             throw Error(QStringLiteral("文件保存失败。"));
         return GetXZQHDMCodeDict()->UpdateDict(0);

@@ -4,6 +4,7 @@
 #include "frame/Ask.h"
 #include "frame/ErrorInfo.h"
 #include "frame/Guarded.h"
+#include "frame/SaveFile.h"
 #include "frame/services/BaseFuncs.h"
 #include "interfaces/IKjywrInfo.h"
 #include "platform/system/Paths.h"
@@ -11,7 +12,6 @@
 #include <QBuffer>
 #include <QImage>
 #include <QJsonArray>
-#include <QSaveFile>
 
 #include <memory>
 
@@ -182,7 +182,7 @@ void TIdentityManager::FetchCaptcha()
         QFile::remove(CaptchaFile()); // the old one counts no more
         const QJsonObject captcha = Ask("NL005", {}).toObject();
         const QByteArray picture = QByteArray::fromBase64(captcha["picture"].toString().toLatin1());
-        QSaveFile file(CaptchaFile());
+        SaveFile file(CaptchaFile());
         if (!file.open(QIODevice::WriteOnly) || file.write(picture) != picture.size() || !file.commit())
             throw Error(file.errorString());
         m_captchaId = captcha["captchaId"].toString();

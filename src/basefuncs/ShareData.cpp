@@ -35,14 +35,14 @@ void Write(QIODevice *stream, const QByteArray &bytes)
     stream->write(bytes);
 }
 
-// Empty when the stream ends too early.
+// Null when the stream ends too early.
 QByteArray Read(QIODevice *stream)
 {
     qint32 size = 0;
     if (stream->read(reinterpret_cast<char *>(&size), sizeof size) != sizeof size)
         return {};
     size = qFromLittleEndian(size);
-    const QByteArray bytes = size > 0 && size <= DataSize ? stream->read(size) : QByteArray();
+    const QByteArray bytes = size > 0 && size <= DataSize ? stream->read(size) : QByteArray("");
     return bytes.size() == size ? bytes : QByteArray();
 }
 
@@ -169,7 +169,10 @@ bool TShareData::LoadFromStream(QIODevice *stream)
         const QByteArray key = Read(stream);
         if (key.isEmpty() || key.compare(EndKey, Qt::CaseInsensitive) == 0)
             return !key.isEmpty();
-        SetItemValue(FromGbk(key), FromGbk(Read(stream)));
+        const QByteArray value = Read(stream);
+        if (value.isNull())
+            return false;
+        SetItemValue(FromGbk(key), FromGbk(value));
     }
 }
 

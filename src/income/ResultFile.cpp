@@ -2,15 +2,14 @@
 
 #include "frame/Error.h"
 #include "frame/Gbk.h"
+#include "frame/SaveFile.h"
 #include "frame/services/BaseFuncs.h"
 #include "interfaces/IErrorInfo.h"
-
-#include <QSaveFile>
 
 void GiveResultFile(const QString &report, IErrorInfo *error)
 {
     const QString path = BaseFuncs()->NewTempFileName(QStringLiteral(".~tmp"));
-    QSaveFile file(path);
+    SaveFile file(path);
     if (!file.open(QIODevice::WriteOnly) || file.write(ToGbk(report)) < 0 || !file.commit())
         throw Error(file.errorString());
     error->SetError(ecResultFile, path);

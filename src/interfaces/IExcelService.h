@@ -17,5 +17,6 @@ struct IExcelService : virtual IInterface {
     virtual void Activate(int index) = 0;
     virtual void Reset() = 0; // drops the workbook and starts one with a single empty sheet
     virtual bool Open(const QString &fileName) = 0; // the content decides on the format, not the name
-    virtual bool SaveAs(const QString &fileName) = 0; // as .xlsx when the name ends so, else as .xls
+    // As .xlsx when the name ends so, else as .xls. Refused, with the same error, after an Open that failed.
+    virtual bool SaveAs(const QString &fileName) = 0;
 };

@@ -8,7 +8,9 @@
 
 #include <gtest/gtest.h>
 
+#include <csignal>
 #include <future>
+#include <sys/resource.h>
 
 using namespace Base;
 
@@ -110,6 +112,16 @@ TEST_F(CipherFilesTest, FailuresLeaveTheTargetAsItWas)
         EXPECT_FALSE(AESEncryptFile(Path("plain"), target, noKey, false)) << noKey;
         EXPECT_FALSE(AESDecryptFile(Path("aes"), target, noKey, false)) << noKey;
     }
+    Put("large", QByteArray(5000, 'x'));
+    rlimit limit;
+    getrlimit(RLIMIT_FSIZE, &limit);
+    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+    const rlimit full = {1000, limit.rlim_max}; // as on a full disk
+    setrlimit(RLIMIT_FSIZE, &full);
+    EXPECT_FALSE(CommonEncryptFile(Path("large"), target, "key", false));
+    setrlimit(RLIMIT_FSIZE, &limit);
+    std::signal(SIGXFSZ, handler);
+
     EXPECT_EQ(Bytes("target"), "old");
     EXPECT_EQ(QDir(folder.path()).entryList({"*target*"}).size(), 1);
 }

@@ -220,7 +220,9 @@ TEST_F(DeclareTest, WalksTheWholeRoad)
     Run("DELETE FROM KRV_FLSD_JMMXB");
     EXPECT_EQ(StoredIncome(), "1770");
     EXPECT_EQ(Manager()->StartAmend(stale.Get(), nullptr), -1) << "the backup would be lost";
+    const Ref<IKRV_DeclareInfo> amendment = Manager()->LoadData("202405");
     ASSERT_EQ(Manager()->RevokeAmend(Record(), nullptr), 0) << Reason();
+    EXPECT_EQ(Manager()->Declare(amendment.Get(), nullptr), -1) << "taken back";
     EXPECT_EQ(StoredIncome(), "1700");
     EXPECT_EQ(KRV_FLSD_TaxItemManagerORSD()->GetCurrentSRE(), Money(500));
     EXPECT_EQ(Read("SELECT CRF_GQZRHTXYJG FROM KRV_FLSD_GQZR_MXB"), "1200");

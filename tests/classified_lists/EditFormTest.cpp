@@ -144,6 +144,11 @@ TEST_F(EditFormTest, RefusesWhatIsWrongAndAsksBeforeItIsLost)
             EXPECT_EQ(Text(form, "lblTips"), "其他不能大于收入。");
             SaveForm(form, "transfer-refused");
             EXPECT_EQ(form.focusWidget()->objectName(), "edtEdtQT");
+            Enter(form, "edtEdtQT", "0");
+            Enter(form, "edtEdtZYKCJZE", "20");
+            Enter(form, "edtEdtSJJZE", "10");
+            Click(form, "btnSave");
+            EXPECT_EQ(Text(form, "lblTips"), "实际捐赠额不能小于准予扣除的捐赠额。");
             form.close(); // stays
             EXPECT_TRUE(form.isVisible());
             form.close(); // goes

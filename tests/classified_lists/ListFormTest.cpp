@@ -54,6 +54,9 @@ TEST_F(ListFormTest, PagesSortsAndSearches)
     Enter(list, "edtPageNum", "2");
     Press(list, Qt::Key_Return);
     EXPECT_EQ(Label("lblPageInfo"), "1/3");
+    Enter(list, "edtPageNum", "0"); // no size
+    Press(list, Qt::Key_Return);
+    EXPECT_EQ(Text(list, "edtPageNum"), "2");
     Click(list, "btnPageNext");
     EXPECT_EQ(Incomes(), (QStringList{"300", "400"}));
     Grid().OnSort(*Grid().Columns.GetItem(Grid().Columns.IndexOfPropName("SRE")), false);
@@ -77,8 +80,10 @@ TEST_F(ListFormTest, ChangesCellsInPlace)
     IIncomeItemManager *manager = KRV_FLSD_TaxItemManagerORSD();
     EXPECT_EQ(Save(manager, {Row(manager, "N1", "1003", {{"SRE", "10"}, {"MSSD", "10"}})}), 0) << Message(manager);
     Open(&ShowORSDList);
-    ModalDriver user{Says("免税收入不能大于收入")};
+    ModalDriver user{Says("输入值太大"), Says("免税收入不能大于收入")};
     ASSERT_TRUE(EditCell(0, "SRE"));
+    TypeInCell(QString(20, '9'));
+    PressInCell(Qt::Key_Return);
     TypeInCell("1000");
     PressInCell(Qt::Key_Tab); // saves and goes on to the exempt income
     EXPECT_EQ(Cell(0, "YBTSE"), "200.00");
@@ -127,17 +132,17 @@ TEST_F(ListFormTest, DeletesWhatWasChosenAndTellsTheCaller)
     EXPECT_TRUE(user.Done());
     EXPECT_EQ(Read("SELECT GROUP_CONCAT(SRE) FROM KRV_FLSD_MXB"), "200");
     Click(list, "btnBack");
-    QTest::qWait(1);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return caller.told == 1; }));
     EXPECT_FALSE(m_list);
-    EXPECT_EQ(caller.told, 1);
 }
 
 TEST_F(ListFormTest, DeclaredMonthsCanOnlyBeLookedAt)
 {
     AddPrizes(2);
-    Run("UPDATE KRV_FLSD_SBZB SET SBBZ=2");
-    CategoryManager()->ReSet();
+    QWidget &list = Open(&ShowORSDList);
+    Run("UPDATE KRV_FLSD_SBZB SET SBBZ=2"); // by another window
     ModalDriver user{
+        Says("本月申报状态已在其他窗口发生变化"),
         Says("您本月[2024年05月]数据已经申报，不能修改明细数据"),
         [&](QWidget &form) {
             EXPECT_EQ(form.windowTitle(), "有奖发票奖金 浏览");
@@ -147,10 +152,16 @@ TEST_F(ListFormTest, DeclaredMonthsCanOnlyBeLookedAt)
             form.close();
         },
     };
-    QWidget &list = Open(&ShowORSDList);
+    ASSERT_TRUE(EditCell(0, "SRE"));
+    TypeInCell("5");
+    PressInCell(Qt::Key_Return);
+    PressInCell(Qt::Key_Escape);
+    EXPECT_EQ(Read("SELECT SBBZ||' '||SRE FROM KRV_FLSD_SBZB"), "2 300");
+    list.hide();
+    list.show();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return list.isEnabled() && !Grid().IsEditable(); }));
     for (const char *button : {"btn_Add", "btn_Modify", "btn_Del", "pc_Import"})
         EXPECT_FALSE(Find<QWidget>(list, button)->isEnabled()) << button;
-    EXPECT_FALSE(Grid().IsEditable());
     Grid().OnDblClick({.Row = Grid().Row(0)});
     EXPECT_TRUE(user.Done());
 }
@@ -181,7 +192,7 @@ TEST_F(ListFormTest, OffersToDeleteRowsWithoutAPerson)
     EXPECT_TRUE(user.Done());
     QFile text(file);
     ASSERT_TRUE(text.open(QIODevice::ReadOnly));
-    const QStringList lines = QString::fromUtf8(text.readAll()).split("\r\n", Qt::SkipEmptyParts);
+    const QStringList lines = QString::fromUtf8(text.readAll()).split('\n');
     ASSERT_EQ(lines.size(), 2);
     EXPECT_EQ(lines[0], "工号\t姓名\t证件类型\t证件号码\t所得项目\t收入\t应补（退）税额\t错误信息");
     EXPECT_TRUE(lines[1].contains("\t有奖发票奖金\t200.00\t40.00\t当前企业没有证件号码")) << qPrintable(lines[1]);

@@ -92,6 +92,19 @@ TEST_F(SendingTest, RefusesWhatTheAuthorityWould)
     EXPECT_EQ(m_authority.Count("declaration", PracticeLogin::Company), 0);
 }
 
+TEST_F(SendingTest, NoticesWhatAnotherWindowSent)
+{
+    Insert(0);
+    Open();
+    GoToSending();
+    Run("UPDATE KRV_FLSD_SBZB SET SBBZ=2,SBFKBZ=3");
+    ModalDriver user{Says("当前申报记录不可执行申报操作。")};
+    Click(Window(), "btnSent");
+    EXPECT_TRUE(user.Done());
+    EXPECT_EQ(Buttons(), QStringList({"获取反馈", "作废申报", "更正申报"}));
+    EXPECT_EQ(m_authority.Count("declaration", PracticeLogin::Company), 0);
+}
+
 // The contracts of a share transfer may differ from the income declared, if the user says so.
 TEST_F(SendingTest, AsksWhenShareTransfersDontAddUp)
 {

@@ -77,6 +77,7 @@ TEST(PopControlTest, HandsOutTheChosenEntry)
     auto *button = form.Add<TPopControl>("");
     button->setText("导出申报表");
     button->SetButtonKind(TPopControl::bkUnUsually);
+    EXPECT_EQ(button->menu(), nullptr); // there is nothing to drop
     button->AddItem({"标准表样", "export_standard_form"});
     button->AddItem({"大厅申报表样", "export_hall_form", true, false});
     button->AddItem({"隐藏", "hidden", false});

@@ -103,6 +103,19 @@ TEST(FieldTest, TheBalloonGivesWayToAList)
     EXPECT_NE(Balloon(combo), nullptr);
 }
 
+TEST(FieldTest, TheBalloonMakesRoomForTheMouse)
+{
+    Form form;
+    auto *edit = form.Add<TKRVEdit>("手机号码");
+    edit->SetCustomedHintText("手机号码不正确");
+    form.Show();
+    edit->setFocus();
+    ASSERT_NE(Balloon(edit), nullptr);
+    QMouseEvent move(QEvent::MouseMove, QPointF(40, 20), QPointF(), Qt::NoButton, {}, {}); // to the field below
+    QApplication::sendEvent(Balloon(edit), &move);
+    EXPECT_EQ(Balloon(edit), nullptr);
+}
+
 TEST(FieldTest, TheBalloonFindsItsPlaceOnTheScreen)
 {
     const QRect screen = QGuiApplication::primaryScreen()->availableGeometry();

@@ -69,6 +69,9 @@ TEST_F(IntelligentSearchTest, FindsByTextAndInitials)
     }
     Type("xyz");
     m_form.Save("search-nothing");
+    Press(Qt::Key_Down);
+    Press(Qt::Key_Down);
+    EXPECT_EQ(m_search->text(), "xyz");
     Press(Qt::Key_Return);
     EXPECT_TRUE(m_picked.isEmpty());
     EXPECT_NE(QApplication::activePopupWidget(), nullptr);
@@ -133,6 +136,31 @@ TEST_F(IntelligentSearchTest, PicksByMouseAndDropsWhatWasOnlyTyped)
     EXPECT_EQ(QApplication::activePopupWidget(), nullptr);
     EXPECT_EQ(m_search->text(), "赵晓梅");
     EXPECT_EQ(m_picked.size(), 1);
+}
+
+TEST_F(IntelligentSearchTest, AnEmptiedFieldHoldsNoEntry)
+{
+    m_search->Pick("李四");
+    const auto empty = [this](Qt::Key last) {
+        m_search->setFocus();
+        m_search->ShowPopup();
+        m_search->selectAll();
+        Press(Qt::Key_Delete);
+        Press(last);
+        QApplication::processEvents();
+    };
+    empty(Qt::Key_Escape);
+    EXPECT_EQ(m_search->text(), "李四");
+    empty(Qt::Key_Tab);
+    EXPECT_EQ(m_search->ContentText(), "");
+    EXPECT_EQ(m_picked, (QList<int>{1, -1}));
+
+    m_search->Pick("李四");
+    m_search->clear(); // by the form, which knows
+    m_search->ShowPopup();
+    Press(Qt::Key_Escape);
+    EXPECT_EQ(m_search->text(), "");
+    EXPECT_EQ(m_picked, (QList<int>{1, -1, 1}));
 }
 
 TEST_F(IntelligentSearchTest, FindsEveryEntryOfALongList)

@@ -40,6 +40,7 @@ TEST(KRVDateEditTest, ReadsWhatPeopleType)
         {cmDays, "yyyy.m.d", "2023.13.1", "", Empty},
         {cmDays, "yyyy.m.d", "abc", "", Empty},
         {cmDays, "yyyy.m.d", "1850.1.1", "", Empty},
+        {cmDays, "yyyy.m.d", "99999999999.1.1", "", Empty},
         {cmMonths, "yyyy-mm", "2019.3", "2019-03", {2019, 3, 1}},
         {cmMonths, "yyyy-mm", "201912", "2019-12", {2019, 12, 1}},
         {cmYears, "yyyy", "2019年", "2019", {2019, 1, 1}},

@@ -79,6 +79,15 @@ TEST(KRVEditTest, ARefusedPasteChangesNeitherTheFieldNorTheClipboard)
         EXPECT_EQ(edit->text(), sample.result);
         EXPECT_EQ(QApplication::clipboard()->text(), sample.pasted);
     }
+    const std::pair<TKRVEdit::TInputStyle, const char *> withSign[] = {{TKRVEdit::ISPercent, "7.5%"},
+                                                                       {TKRVEdit::IsCurrency, "￥7.5"}};
+    for (const auto &[style, pasted] : withSign) {
+        edit->SetInputStyle(style);
+        edit->selectAll();
+        QApplication::clipboard()->setText(QString::fromUtf8(pasted));
+        QTest::keyClick(edit, Qt::Key_V, Qt::ControlModifier);
+        EXPECT_EQ(edit->text(), "7.5");
+    }
     edit->SetValue(7);
     QInputMethodEvent composed;
     composed.setCommitString("三十");

@@ -126,10 +126,16 @@ TEST_F(BaseFormsTest, DialogWorksByKeyboard)
 
 TEST_F(BaseFormsTest, DialogNeverLeavesTheScreen)
 {
-    Dialog dialog;
-    dialog.SetBodySize({5000, 4000});
-    dialog.show();
-    EXPECT_TRUE(dialog.screen()->availableGeometry().contains(dialog.FrameRect()));
+    Dialog huge, growing;
+    huge.SetBodySize({5000, 4000});
+    huge.show();
+    const QRect screen = huge.screen()->availableGeometry();
+    EXPECT_TRUE(screen.contains(huge.FrameRect()));
+
+    growing.show();
+    growing.move(screen.bottomRight() - growing.rect().bottomRight());
+    growing.resize(growing.size() + QSize(50, 150));
+    EXPECT_TRUE(screen.contains(growing.FrameRect()));
 }
 
 TEST_F(BaseFormsTest, SharedPictureShowsTheInnermostDialog)

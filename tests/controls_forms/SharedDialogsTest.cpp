@@ -109,6 +109,12 @@ TEST_F(SharedDialogsTest, FeedbackWaitsForTheUserOrTheClock)
         [](QWidget &dialog) {
             EXPECT_TRUE(Find<QLabel>(dialog, "lbl4")->text().contains(QStringLiteral("【更正反馈】")));
             SavePicture(dialog, QStringLiteral("feedback-waiting"), true);
+            auto *text = Find<QLabel>(dialog, "lblTimes"); // it has no title to drag it by
+            const QPoint place = dialog.pos(), hold(50, 10), shift(40, 25);
+            QTest::mousePress(text, Qt::LeftButton, {}, hold);
+            QTest::mouseMove(text, hold + shift);
+            QTest::mouseRelease(text, Qt::LeftButton, {}, hold);
+            EXPECT_EQ(dialog.pos(), place + shift);
             Click(dialog, "btnFeedback");
         },
         [](QWidget &dialog) { Press(dialog, Qt::Key_Escape); },

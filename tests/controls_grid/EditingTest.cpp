@@ -167,7 +167,10 @@ TEST_F(EditingTest, WithoutAnEditorTheTextCanOnlyBeRead)
     grid.OnDblClick = [&](const TVSTCell &cell) { opened = cell; };
     panel.Click(0, 8);
     ASSERT_TRUE(grid.IsEditing());
-    Type("x");
+    grid.Main()->setCurrentIndex(Cell(0, 1).Index); // no key may look for a row now
+    Type("1");
+    panel.Press(Qt::Key_PageDown);
+    EXPECT_EQ(grid.GetFocusedCell().Index.row(), 0);
     QTest::mouseDClick(QApplication::focusWidget(), Qt::LeftButton);
     EXPECT_EQ(opened.Row, grid.Row(0));
     EXPECT_EQ(panel.Row(0)->note, QStringLiteral("备注"));

@@ -134,6 +134,34 @@ TEST_F(GridTest, FixedColumnsStayAndAnswerTheMouse)
     EXPECT_EQ(across.value(), 0);
 }
 
+TEST_F(GridTest, ANarrowWindowScrollsTheFixedColumnsToo)
+{
+    panel.Fill(3);
+    panel.resize(260, 300);
+    QApplication::processEvents();
+    grid.Main()->horizontalScrollBar()->setValue(240);
+    EXPECT_EQ(grid.Main()->indexAt({20, 60}).column(), 3);
+    EXPECT_LT(AllBox().x(), 0); // went with its column
+    panel.resize(760, 300);
+    QApplication::processEvents();
+    EXPECT_EQ(grid.Main()->indexAt({20, 60}).column(), 0);
+}
+
+TEST_F(GridTest, ACellThatCannotBeReadLeavesTheOthersAlone)
+{
+    panel.Fill(3);
+    const QImage before = panel.grab().toImage();
+    grid.OnGetText = [&](const TVSTCell &cell) {
+        if (cell.Column == 3 && cell.Index.row() == 0)
+            throw std::runtime_error("broken");
+        return grid.PropertyText(cell);
+    };
+    const QImage after = panel.grab().toImage();
+    const QRect below(0, 90, 760, 200);
+    EXPECT_NE(after, before);
+    EXPECT_EQ(after.copy(below), before.copy(below));
+}
+
 TEST_F(GridTest, FooterSums)
 {
     struct Case {

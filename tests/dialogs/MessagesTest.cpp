@@ -170,11 +170,13 @@ TEST_F(MessagesTest, AgreementComesFirst)
         },
         [](QWidget &box) {
             EXPECT_FALSE(Button(box, "btn_Close")->isVisible());
+            EXPECT_LT(box.width(), 600) << "a long agreement wraps";
             Answer(box, QStringLiteral("Esc"));
         },
     };
     EXPECT_TRUE(ui()->ConfirmAgree(QStringLiteral("请确认申报数据真实、完整。"), QStringLiteral("我已阅读并同意")));
-    EXPECT_FALSE(ui()->InfoAgree(QStringLiteral("请确认申报数据真实、完整。"), QStringLiteral("我已阅读并同意")));
+    EXPECT_FALSE(ui()->InfoAgree(QStringLiteral("请确认申报数据真实、完整。"),
+                                 QStringLiteral("我已阅读并同意服务协议及隐私政策的全部内容；").repeated(4)));
     EXPECT_TRUE(user.Done());
 }
 

@@ -3,6 +3,7 @@
 #include "fixtures/PracticeLogin.h"
 #include "fixtures/TestSystem.h"
 #include "frame/Error.h"
+#include "frame/Module.h"
 #include "frame/services/CompanyStore.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/IdentityManager.h"
@@ -37,6 +38,7 @@ TEST_F(HubTest, Starts)
     EXPECT_NE(m_hub->GetNetManager(), m_hub->GetNetManager2());
     EXPECT_NE(m_hub->GetJsonHttpClient(), m_hub->GetCloudHttpClient());
     EXPECT_EQ(m_hub->GetSharedQuery(), m_hub->GetSharedQuery());
+    EXPECT_EQ(GetServiceFactory()->SharedValues()->Value("CommEncryptType"), "1");
 }
 
 TEST_F(HubTest, EverySubApplicationHasItsOwnDescriptor)
@@ -45,6 +47,9 @@ TEST_F(HubTest, EverySubApplicationHasItsOwnDescriptor)
     EXPECT_EQ(m_hub->GetSubAppInfoB2()->Code(), "B2");
     EXPECT_EQ(business->Code(), "95");
     EXPECT_EQ(business->ShortName(), "生产经营所得");
+    EXPECT_EQ(business->ProductCode(), "95");
+    EXPECT_EQ(business->DataPath(), m_system.User() + "/95/Data/");
+    EXPECT_TRUE(business->Enable());
     EXPECT_EQ(business->DKDJPath(), m_hub->GetDKDJSubAppInfo()->Path());
     EXPECT_EQ(m_hub->GetCurSubAppInfo(), m_hub->GetDKDJSubAppInfo());
 }

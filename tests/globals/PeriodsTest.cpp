@@ -69,6 +69,7 @@ TEST(PeriodsTest, StartMonthFollowsFromToday)
     const QDate today = QDate::currentDate();
     EXPECT_EQ(periods->DQYF(), today.toString("yyyyMM"));
     EXPECT_EQ(periods->KJYF(), today.addMonths(-1).toString("yyyyMM"));
+    EXPECT_EQ(periods->SDNF(), periods->SDYF().left(4));
     std::cout << "SDYF=" << periods->SDYF().toStdString() << std::endl;
 }
 

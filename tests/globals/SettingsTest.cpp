@@ -205,8 +205,11 @@ TEST_F(SettingsTest, CompanySettingsReplaceTheirOwnRowOnly)
     company->SetKJYWRID(1);
     EXPECT_FALSE(config->SFJZSBMM());
     config->SetSFJZSBMM(true);
+    config->SetSFSZSBMM(true);
     config->SetSBMMPWD("Geheim1");
     EXPECT_TRUE(config->SFJZSBMM());
+    EXPECT_TRUE(config->SFSZSBMM());
+    EXPECT_EQ(config->SBMMPWD(), "Geheim1");
     company->SetKJYWRID(2);
     EXPECT_EQ(config->SBMMPWD(), "");
 }

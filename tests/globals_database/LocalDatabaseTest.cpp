@@ -89,6 +89,8 @@ TEST_F(LocalDatabaseTest, TheFirstStartMakesAnEncipheredFileWithAllTables)
     EXPECT_FALSE(Bytes(File()).startsWith("SQLite"));
     EXPECT_TRUE(OpensWith("Database/Password"));
     EXPECT_FALSE(OpensWith("Database/PreviousPassword"));
+    EXPECT_FALSE(QFile::exists(GlobalDKDJSubAppInfo()->Path() + "installation.ini"))
+        << "whoever copies the folder would copy the password too";
 
     const QByteArray buffer = Bytes(Buffer());
     const auto length = qFromLittleEndian<quint32>(buffer.constData());

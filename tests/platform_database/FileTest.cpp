@@ -46,6 +46,19 @@ TEST(FileTest, ANewPasswordReplacesTheOld)
     EXPECT_FALSE(TestDatabase(database.File()).Run("SELECT A FROM T"));
 }
 
+// A backup takes the place of the file while it is closed.
+TEST(FileTest, AClosedFileCanBeReplaced)
+{
+    TestDatabase database;
+    ASSERT_TRUE(database.Run("CREATE TABLE T(A); INSERT INTO T VALUES('saved')"));
+    const QString backup = database.File() + ".backup";
+    ASSERT_TRUE(QFile::copy(database.File(), backup));
+    ASSERT_TRUE(database.Run("UPDATE T SET A='later'"));
+    database->Database()->SetOpen(false);
+    ASSERT_TRUE(QFile::remove(database.File()) && QFile::rename(backup, database.File()));
+    EXPECT_EQ(database.Read("SELECT A FROM T"), "saved");
+}
+
 TEST(FileTest, AFullDiskLosesOnlyTheTransaction)
 {
     TestDatabase database;

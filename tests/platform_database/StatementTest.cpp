@@ -117,6 +117,8 @@ TEST(StatementTest, ParametersAreStoredByTheirType)
               quoted + QStringLiteral(",7,1,1234.56,2024-01-02,,2024-01-02 03:04:05,"));
     EXPECT_EQ(database.Read("SELECT typeof(A), typeof(B), typeof(D), typeof(F), typeof(H) FROM T"),
               "text,integer,real,text,null");
+    ASSERT_TRUE(database.Run("UPDATE T SET C=?, E=?", {0.125, QTime(3, 4, 5)}));
+    EXPECT_EQ(database.Read("SELECT C, E FROM T"), "0.125,03:04:05");
 
     // A text with a declared type is converted; what doesn't fit is refused instead of stored.
     const Ref<IDBCommand> command = database->NewCommand();

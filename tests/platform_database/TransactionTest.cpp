@@ -13,14 +13,15 @@ namespace {
 TEST(TransactionTest, OnlyTheOutermostCommitWritesAndAnyRollBackUndoesAll)
 {
     struct Case {
-        const char *steps; // B begin, C commit, c a commit that must fail, R roll back, 1-9 insert, x a refused insert
+        // B begin, C commit, c a commit that must fail, R roll back, 1-9 insert, x a refused insert, K close the file
+        const char *steps;
         const char *rows;
     };
     const Case cases[] = {
         {"1", "1"},         {"B1C", "1"},    {"B1R", ""},    {"B1B2C3C", "1;2;3"},
         {"B1B2C3R", ""},    {"B1B2Rxc", ""}, {"B1B2RR", ""}, {"B1B2RBxcR", ""},
         {"B1B2RRB3C", "3"}, {"c", ""}, // a commit without a begin is no success
-        {"R1R", "1"},
+        {"R1R", "1"},       {"B1Kxc2", "2"},
     };
     for (const Case &expected : cases) {
         SCOPED_TRACE(expected.steps);
@@ -31,6 +32,8 @@ TEST(TransactionTest, OnlyTheOutermostCommitWritesAndAnyRollBackUndoesAll)
                 database->BeginTransaction();
             else if (*step == 'R')
                 database->RollBack();
+            else if (*step == 'K')
+                database->Database()->SetOpen(false);
             else if (*step == 'C' || *step == 'c')
                 EXPECT_EQ(database->Commit(), *step == 'C') << database->LastError().toStdString();
             else
@@ -41,6 +44,19 @@ TEST(TransactionTest, OnlyTheOutermostCommitWritesAndAnyRollBackUndoesAll)
         database->Database()->SetOpen(false); // what isn't committed would be lost now
         EXPECT_EQ(database.Read("SELECT ID FROM T"), expected.rows);
     }
+}
+
+TEST(TransactionTest, ACommitThatFailsSaysSoAndWritesNothing)
+{
+    TestDatabase database;
+    ASSERT_TRUE(database.Run("PRAGMA foreign_keys=ON"));
+    ASSERT_TRUE(database.Run("CREATE TABLE T(ID PRIMARY KEY); CREATE TABLE D(ID REFERENCES T(ID) DEFERRABLE INITIALLY DEFERRED)"));
+    database->BeginTransaction();
+    ASSERT_TRUE(database.Run("INSERT INTO D VALUES(1)")); // checked at the end only
+    EXPECT_FALSE(database->Commit());
+    EXPECT_NE(database->LastError(), "");
+    ASSERT_TRUE(database.Run("INSERT INTO T VALUES(2)"));
+    EXPECT_EQ(database.Read("SELECT (SELECT count(*) FROM D), (SELECT count(*) FROM T)"), "0,1");
 }
 
 TEST(TransactionTest, ASavepointUndoesOneRecord)

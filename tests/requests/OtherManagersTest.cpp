@@ -1,3 +1,4 @@
+#include "fixtures/ModalDriver.h"
 #include "fixtures/PracticeAuthority.h"
 #include "fixtures/PracticeLogin.h"
 #include "fixtures/TestSystem.h"
@@ -8,11 +9,16 @@
 #include "interfaces/IErrorInfo.h"
 #include "interfaces/IHttpClient.h"
 #include "interfaces/INetManager.h"
+#include "interfaces/IPlatformManager.h"
 #include "practice/HttpServer.h"
 
 #include <gtest/gtest.h>
 
+#include <QCheckBox>
 #include <QDir>
+#include <QFormLayout>
+#include <QLineEdit>
+#include <QSpinBox>
 #include <QTemporaryDir>
 
 namespace {
@@ -158,6 +164,11 @@ TEST_F(OtherManagersTest, FileManagerPacksRequestsAndReadsOutcomes)
         ASSERT_EQ(m_requests.size(), 1);
         const HttpRequest &request = m_requests.first();
         EXPECT_EQ(request.path, QStringLiteral("/files"));
+        for (const char *name :
+             {"has_body",    "is_crypt",     "sjjmfs",  "is_compress", "sender",  "xjhzbz",     "zzdjxh",
+              "create_date", "cpbm",         "reserve", "sbmm",        "newsbmm", "wysbh",      "zyxx",
+              "resume",      "resume_begin", "swjgdm",  "djxhhzbz",    "version", "zipfilename"})
+            EXPECT_TRUE(request.headers.contains(QLatin1String(name))) << name;
         EXPECT_EQ(request.headers.value(QStringLiteral("action_code")), QStringLiteral("6001"));
         EXPECT_EQ(request.headers.value(QStringLiteral("tag")), QStringLiteral("a=1;reqsource=TQ001;"));
         EXPECT_EQ(request.headers.value(QStringLiteral("token")), m_login->AccountToken());
@@ -168,6 +179,28 @@ TEST_F(OtherManagersTest, FileManagerPacksRequestsAndReadsOutcomes)
         ASSERT_TRUE(BaseFuncs()->CommonDecryptFile(sent, zip, key, true));
         ASSERT_TRUE(BaseFuncs()->UnZipAndList(zip, folder.filePath(QStringLiteral("out")), paths));
         EXPECT_EQ(ReadFile(folder.filePath(QStringLiteral("out/申报.xml"))), "<a/>");
+    }
+}
+
+TEST_F(OtherManagersTest, ANewProxyCountsAtOnce)
+{
+    m_answer.body = R"({"type":"SUCCESS"})";
+    for (const bool inUse : {true, false}) {
+        ModalDriver user{[&](QWidget &dialog) {
+            const auto *form = dialog.findChild<QFormLayout *>();
+            const auto field = [&](int row) { return form->itemAt(row, QFormLayout::FieldRole)->widget(); };
+            dialog.findChild<QCheckBox *>()->setChecked(inUse);
+            qobject_cast<QLineEdit *>(field(2))->setText(QStringLiteral("127.0.0.1"));
+            qobject_cast<QSpinBox *>(field(3))->setValue(m_server.serverPort());
+            dialog.findChild<QAbstractButton *>(QStringLiteral("btnOK"))->click();
+        }};
+        GlobalPlatformManager()->ShowNetworkSettings();
+        ASSERT_TRUE(user.Done());
+        m_requests.clear();
+        const Ref<INetInfo> exchange = GlobalNetManagerCloud()->NewNetInfo(QStringLiteral("NL012"));
+        exchange->SetRequestText(QStringLiteral("{}"));
+        EXPECT_EQ(GlobalNetManagerCloud()->HttpPost(exchange.Get()), 0);
+        EXPECT_EQ(m_requests.size(), inUse ? 1 : 0);
     }
 }
 
@@ -215,6 +248,7 @@ TEST_F(OtherManagersTest, PlainManagersReadTheirOwnReplies)
         EXPECT_EQ(manager->HttpPost(exchange.Get()), result) << reply;
         EXPECT_EQ(manager->GetErrorInfo()->GetMessage(), QString::fromUtf8(message));
         EXPECT_EQ(exchange->ErrorReason(), QString::fromUtf8(reason));
+        EXPECT_EQ(exchange->ResponseText(), QLatin1Char(*reply) == u'{' ? QString::fromUtf8(reply) : QString());
         EXPECT_EQ(m_requests.last().body, "{\"xm\":\"𠮷\"}") << "rare characters arrive";
     }
     EXPECT_TRUE(m_requests.first().headers.contains(QStringLiteral("qydjxh")));

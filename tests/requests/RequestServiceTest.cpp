@@ -75,6 +75,8 @@ TEST_F(RequestServiceTest, SendsTheTokenThatFitsLoginAndCompany)
         EXPECT_EQ(value("dlfs"), QLatin1String(dlfs));
         EXPECT_EQ(value("DJXH"), company);
     }
+    for (const char *name : {"NSRSBH", "VERSION", "REQSOURCE", "bsydah"})
+        EXPECT_NE(value(name), QStringLiteral("absent")) << name;
     EXPECT_EQ(value("xzqhDm").size(), 6);
     EXPECT_EQ(value("swjgDm"), QStringLiteral("13101150000"));
     shared->Delete(shared->IndexOf(QStringLiteral("mac")));
@@ -136,6 +138,7 @@ TEST_F(RequestServiceTest, TellsWhatWentWrongWithTheAnswer)
         EXPECT_EQ(Post(exchange), -1);
         EXPECT_EQ(Message(), QString::fromUtf8(message));
         EXPECT_EQ(exchange->ErrorCode(), QLatin1String(errorCode));
+        EXPECT_EQ(exchange->ErrorReason(), *errorCode ? Message() : QString());
         EXPECT_FALSE(FailedBeforeSending(exchange));
         EXPECT_EQ(Post(Exchange("NL012")), 0) << "the next request is served again";
     }
@@ -152,6 +155,11 @@ TEST_F(RequestServiceTest, LogsUnreadableAnswersWithoutSecrets)
     const QByteArray text = log.readAll();
     EXPECT_TRUE(text.contains("局端返回信息有误:{\"xm\":\"王晓梅\"")) << text.constData();
     EXPECT_FALSE(text.contains("secret1"));
+
+    // The exchange itself is kept by month, company and business code.
+    EXPECT_TRUE(QFile::exists(GlobalDKDJSubAppInfo()->Path() + QStringLiteral("Logs/NetworkInteraction/")
+                              + GlobalSystemBusinessInfo()->SDYF() + QStringLiteral("/91310115MA10000015/NL012/")
+                              + QFileInfo(log).fileName()));
 }
 
 TEST_F(RequestServiceTest, AsksForANewLoginWhenTheTokenHasExpired)
@@ -216,7 +224,9 @@ TEST_F(RequestServiceTest, FetchesABatch)
     Ref<INetInfo> none;
     EXPECT_EQ(manager->FetchData(batch, none, pending), -1);
     EXPECT_FALSE(none);
-    manager->CancelAsyn(0);
+    ASSERT_EQ(manager->AsynHttpPost(batch, Exchange("NL012").Get()), 0);
+    manager->CancelAsyn(batch);
+    EXPECT_EQ(manager->FetchData(batch, none, pending), -1) << "abandoned";
 }
 
 // News are fetched on a thread of their own while the user works on.

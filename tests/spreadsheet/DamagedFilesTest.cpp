@@ -1,6 +1,9 @@
+#include "Description.h"
+#include "HandMade.h"
+
 #include "platform/spreadsheet/workbook/CompoundFile.h"
-#include "platform/spreadsheet/workbook/Package.h"
 #include "platform/spreadsheet/workbook/Workbook.h"
+#include "platform/spreadsheet/workbook/XlsWriter.h"
 
 #include "frame/Error.h"
 
@@ -10,6 +13,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <random>
 
 static QByteArray BytesOf(const QString &name)
 {
@@ -56,6 +60,7 @@ TEST_F(DamagedFilesTest, OtherFilesAreRefusedWithTheReason)
         {Book::CompoundFile::Write(QStringLiteral("EncryptedPackage"), "text"), "已加密"},
         {BytesOf(QStringLiteral(FILES "secret.xls")), "已加密"},
         {Book::CompoundFile::Write(QStringLiteral("Book"), old), "格式过旧"},
+        {old, "格式过旧"},
     };
     for (const auto &c : cases)
         EXPECT_TRUE(Complaint(c.bytes).contains(QString::fromUtf8(c.reason)))
@@ -73,19 +78,65 @@ TEST_F(DamagedFilesTest, CutOffFilesAreRefused)
     }
 }
 
+TEST_F(DamagedFilesTest, ChangedFilesAreReadOrRefused)
+{
+    std::minstd_rand random(1);
+    const auto change = [&](QByteArray bytes) {
+        for (auto left = random() % 4 + 1; left > 0; --left)
+            bytes[static_cast<qsizetype>(random() % static_cast<size_t>(bytes.size()))] = static_cast<char>(random());
+        return bytes;
+    };
+    const auto use = [&](const char *kind, int round) {
+        try {
+            const auto book = Book::Workbook::Open(m_path);
+            Describe(*book);
+            book->ShiftRows(0, {1, 2});
+            Book::XlsWriter(*book).Write();
+        } catch (const Error &) {
+            // Refused with a text for the user; anything else fails the test.
+        } catch (const std::exception &exception) {
+            ADD_FAILURE() << kind << ' ' << round << ": " << exception.what();
+        }
+    };
+    const QByteArray old = BytesOf(QStringLiteral(FILES "office.xls"));
+    const QByteArray rows = "<cols><col min=\"1\" max=\"3\" width=\"9\"/></cols><sheetData><row r=\"2\"><c r=\"B2\" "
+                            "t=\"s\"><v>0</v></c><c t=\"str\"><f t=\"shared\" si=\"0\">A1&amp;\"x\"</f></c></row>"
+                            "<row r=\"7\"><c r=\"C7\"><f t=\"shared\" si=\"0\"/></c></row></sheetData>"
+                            "<mergeCells><mergeCell ref=\"B2:C3\"/></mergeCells>";
+    for (int round = 0; round < 500; ++round) {
+        Complaint(change(old));
+        use("xls", round);
+        WriteByHand(m_path, {change(rows)}, "<si><t>a</t></si>");
+        use("xlsx", round);
+    }
+}
+
 TEST_F(DamagedFilesTest, HugeContentInASmallFileIsRefused)
 {
-    Book::PackageWriter package(m_path);
-    const auto links = [](const char *type, const char *target) {
-        return QByteArray("<Relationships><Relationship Id=\"a\" Type=\"x/") + type + "\" Target=\"" + target
-            + "\"/></Relationships>";
-    };
-    package.Add("_rels/.rels", links("officeDocument", "xl/workbook.xml"));
-    package.Add("xl/_rels/workbook.xml.rels", links("worksheet", "sheet.xml"));
-    package.Add("xl/workbook.xml", "<workbook><sheets><sheet name=\"a\" r:id=\"a\"/></sheets></workbook>");
-    package.Add("xl/sheet.xml", "<worksheet>" + QByteArray(200'000'000, ' ') + "</worksheet>");
-    package.Close();
-    EXPECT_TRUE(Complaint().contains(QStringLiteral("过大"))) << Complaint().toStdString();
+    const QByteArray empty = "<sheetData/>";
+    WriteByHand(m_path, {empty + QByteArray(200'000'000, ' ')});
+    EXPECT_TRUE(Complaint().contains(QStringLiteral("过大"))) << "blanks: " << Complaint().toStdString();
+    WriteByHand(m_path, QByteArrayList(10'001, empty));
+    EXPECT_TRUE(Complaint().contains(QStringLiteral("过大"))) << "sheets: " << Complaint().toStdString();
+    // In old workbooks one cell in the last row stands for all rows above it.
+    const auto book = Book::Workbook::New();
+    while (book->sheets.size() < 500)
+        book->AddSheet(QString::number(book->sheets.size()));
+    for (const auto &sheet : book->sheets)
+        sheet->Take(0, 65535).Set(Book::NumberValue(1));
+    book->Save(m_path);
+    EXPECT_TRUE(Complaint().contains(QStringLiteral("过大"))) << "rows: " << Complaint().toStdString();
+}
+
+TEST_F(DamagedFilesTest, LongFormulasAreNotCopiedWithoutEnd)
+{
+    QByteArray rows =
+        "<row><c><f t=\"shared\" si=\"0\">" + QByteArray("A1+").repeated(3000) + "1</f><v>7</v></c></row>";
+    rows += QByteArray("<row><c><f t=\"shared\" si=\"0\"/><v>7</v></c></row>").repeated(50'000);
+    WriteByHand(m_path, {"<sheetData>" + rows + "</sheetData>"});
+    const auto book = Book::Workbook::Open(m_path);
+    EXPECT_LT(book->formulas.size(), 5000U);
+    EXPECT_EQ(book->Display(*book->sheets[0]->Find(0, 50'000)), QStringLiteral("7"));
 }
 
 TEST_F(DamagedFilesTest, NumbersThatAreNoneBecomeErrors)

@@ -127,7 +127,9 @@ TEST_P(ExcelServiceTest, SheetsAreCopiedHiddenAndRenamed)
     EXPECT_TRUE(sheets->Sheet(1)->SetVisible(false));
     EXPECT_TRUE(sheets->Sheet(2)->SetVisible(false));
     EXPECT_FALSE(sheets->Sheet(0)->SetVisible(false));
+    m_excel->Activate(1); // hidden: the file has to open with another
     SaveAndOpen();
+    EXPECT_EQ(m_excel->ActiveSheet(), m_excel->Sheets()->Sheet(0));
     sheets = m_excel->Sheets();
     ASSERT_EQ(sheets->Count(), 3);
     EXPECT_EQ(Text(0, 2), "张䶮");
@@ -204,6 +206,17 @@ TEST_P(ExcelServiceTest, HoldsMoreRowsThanOldWorkbooks)
     EXPECT_EQ(QFile::exists(Path()), isNew);
 }
 
+TEST_P(ExcelServiceTest, SavesNothingWhenTheTemplateIsMissing)
+{
+    EXPECT_FALSE(m_excel->Open(Path(QStringLiteral("missing"))));
+    Cells()->WriteText(0, 0, QStringLiteral("张三"));
+    EXPECT_FALSE(m_excel->SaveAs(Path()));
+    EXPECT_TRUE(m_excel->LastError().contains(QStringLiteral("不存在"))) << m_excel->LastError().toStdString();
+    EXPECT_FALSE(QFile::exists(Path()));
+    m_excel->Reset();
+    EXPECT_TRUE(m_excel->SaveAs(Path()));
+}
+
 TEST_P(ExcelServiceTest, SaysWhyItCannotSave)
 {
     EXPECT_FALSE(m_excel->SaveAs(QStringLiteral("/nowhere/book.") + QString::fromLatin1(GetParam())));
@@ -214,4 +227,12 @@ TEST(ProtectedWorkbookTest, OpensWithoutAPassword)
 {
     const auto book = Book::Workbook::Open(QStringLiteral(FILES "protected.xls"));
     EXPECT_EQ(Difference(Describe(*Book::Workbook::Open(QStringLiteral(FILES "office.xls"))), Describe(*book)), "");
+}
+
+// An office program made it of office.xlsx and wrote 0 in place of the texts that formulas gave.
+TEST(ConvertedWorkbookTest, ShowsTheTextsOfItsFormulas)
+{
+    const auto book = Book::Workbook::Open(QStringLiteral(FILES "converted.xls"));
+    EXPECT_EQ(book->Display(*book->sheets[0]->Find(7, 4)), QStringLiteral("高张"));
+    EXPECT_EQ(book->Display(*book->sheets[0]->Find(5, 4)), QStringLiteral("12345.18"));
 }

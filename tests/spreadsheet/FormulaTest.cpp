@@ -30,18 +30,31 @@ TEST(FormulaTest, ReferencesFollowInsertedAndDeletedRows)
 
 TEST(FormulaTest, XlsKeepsWhatItCanExpress)
 {
-    const Book::XlsNames names{{"工资", "附表 1"}, {"税率"}};
-    for (const char *formula : {"1+2*3^2", "(1+2)*-A1%", "SUM(A1:B2,C3)", "IF(A1>=0.5,\"是\"\"\"&B2,\"否\")",
-                                "工资!$A$1*税率", "SUM('附表 1'!A:A,1:3)", "VLOOKUP(A1,'附表 1'!$A$1:$B$9,2,FALSE)",
-                                "IF(A1,,3)", "ROUND(A1/B1,2)=TODAY()", "#N/A", "TRUE", "A1<>B1"}) {
+    const Book::XlsNames names{{"工资", "附表 1"}, {"税率", "_xlfn.IFERROR"}};
+    for (const char *formula :
+         {"1+2*3^2", "(1+2)*-A1%", "SUM(A1:B2,C3)", "IF(A1>=0.5,\"是\"\"\"&B2,\"否\")", "工资!$A$1*税率",
+          "SUM('附表 1'!A:A,1:3)", "VLOOKUP(A1,'附表 1'!$A$1:$B$9,2,FALSE)", "IF(A1,,3)", "IFERROR(A1/B1,\"\")",
+          "ROUND(A1/B1,2)=TODAY()", "#N/A", "TRUE", "A1<>B1"}) {
         QByteArray steps;
         EXPECT_TRUE(Book::FormulaSteps(QString::fromUtf8(formula), names, Book::FormulaUse::Cell, steps)) << formula;
         EXPECT_EQ(Book::FormulaText(steps, names).toStdString(), formula);
     }
-    for (const char *formula : {"IFERROR(A1,0)", "SUM(A1:A70000)", "Fehlt!A1", "1+", "SUM(1", "A1 A2", "", "((((1)"}) {
+    for (const char *formula :
+         {"SUMIFS(A:A,B:B,1)", "SUM(A1:A70000)", "Fehlt!A1", "1+", "SUM(1", "A1 A2", "", "((((1)"}) {
         QByteArray steps;
         EXPECT_FALSE(Book::FormulaSteps(QString::fromUtf8(formula), names, Book::FormulaUse::Cell, steps)) << formula;
     }
+}
+
+// Office programs repeat the titles on each page only when both ends of the rows are fixed.
+TEST(FormulaTest, XlsFixesTheEndsOfWholeRows)
+{
+    QByteArray steps;
+    ASSERT_TRUE(Book::FormulaSteps(QStringLiteral("$2:$3"), {}, Book::FormulaUse::Area, steps));
+    EXPECT_EQ(steps.toHex(),
+              "25"
+              "01000200"
+              "0000ff00");
 }
 
 TEST(FormulaTest, ResultsFollowTheCells)
@@ -71,9 +84,16 @@ TEST(FormulaTest, ResultsFollowTheCells)
         {"ROUND(1250,-2)", "1300"},
         {"10-4-3", "3"},
         {"50%*A2", "1"},
-        {"VLOOKUP(A1,A:A,1)", "-1"},
-        {"B14+1", "0"},
-        {"B13+1", "-1"},
+        {"VLOOKUP(2,A1:B3,1,FALSE)&MATCH(\"三\",A:A,0)&INDEX(A1:A3,3)", "23三"},
+        {"VLOOKUP(\"四\",A:A,1,0)", "#N/A"},
+        {"VLOOKUP(1.5,A1:A2,1)", "1.005"},
+        {"CONCATENATE(LEFT(\"abc\",2),MID(\"abc\",2,1),RIGHT(\"abc\"),LEN(\" 三 \"))", "abbc3"},
+        {"TEXT(DATE(2024,14,1),\"yyyy-mm\")&TEXT(1234.5,\"0.00\")", "2025-021234.50"},
+        {"CHOOSE(2,A1,\"二\")", "二"},
+        {"TEXT(1234.5,\"#,##0.00\")", "-1"},
+        {"XLOOKUP(A1,A:A,1)", "-1"},
+        {"B21+1", "0"},
+        {"B20+1", "-1"},
         {"SUM(", "-1"},
     };
     int row = 0;
@@ -82,9 +102,13 @@ TEST(FormulaTest, ResultsFollowTheCells)
     // Each needs the one below it: more of them than may wait for each other at a time.
     for (int i = 0; i < 3000; ++i)
         formula(2, i, qPrintable(QStringLiteral("C%1+1").arg(i + 2)));
+    formula(3, 0, "\"长\"&\"长\"");
+    for (int i = 1; i < 40; ++i)
+        formula(3, i, qPrintable(QStringLiteral("D%1&D%1").arg(i)));
     book->Calculate();
     row = 0;
     for (const auto &c : cases)
         EXPECT_EQ(shown(1, row++), c.result) << c.formula;
     EXPECT_EQ(shown(2, 0), "3000");
+    EXPECT_EQ(shown(3, 39), "#VALUE!");
 }

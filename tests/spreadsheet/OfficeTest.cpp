@@ -31,9 +31,8 @@ TEST_P(OfficeTest, ReadsWhatWasWritten)
         .landscape = true, .fit = true, .fitHeight = 0, .footerText = QStringLiteral("&C第&P页"), .rowBreaks = {4}};
     sheet.frozenRows = written == QLatin1String("xls") ? 2 : 0; // without a window it forgets those of new workbooks
     sheet.TakeRow(2).height = 600;
-    // The program turns truth values into formulas, and in old workbooks loses texts that formulas gave.
-    sheet.Take(6, 5).Set({});
-    sheet.Take(7, 6).Set(Book::NumberValue(1));
+    book->names.push_back({QStringLiteral("Print_Titles"), 0, QStringLiteral("工资!$1:$2")});
+    sheet.Take(6, 5).Set({}); // the program turns truth values into formulas
     const QString source = folder.filePath("book." + written);
     book->Save(source);
 
@@ -43,12 +42,14 @@ TEST_P(OfficeTest, ReadsWhatWasWritten)
                   "--outdir", folder.filePath("out"), source});
     ASSERT_TRUE(office.waitForFinished(120'000));
     const auto returned = Book::Workbook::Open(folder.filePath("out/book." + converted));
-    // In old workbooks the program says something about every column.
+    // In old workbooks the program says something about every column and names the titles twice.
     QStringList before = Describe(*book);
     QStringList after = Describe(*returned);
     for (QStringList *lines : {&before, &after})
         lines->removeIf([](const QString &line) {
-            return line.startsWith(QLatin1String("columns")) && line.contains(QLatin1String("-255 "));
+            return (line.startsWith(QLatin1String("columns")) && line.contains(QLatin1String("-255 ")))
+                || line.startsWith(QLatin1String("name Excel_BuiltIn_"))
+                || line.startsWith(QLatin1String("name _xlnm."));
         });
     EXPECT_EQ(Difference(before, after), "");
 }

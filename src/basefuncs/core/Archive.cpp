@@ -4,9 +4,9 @@
 
 #include "frame/Error.h"
 #include "frame/Gbk.h"
+#include "frame/SaveFile.h"
 
 #include <QDir>
-#include <QSaveFile>
 #include <QStringConverter>
 
 #include <zip.h>
@@ -71,7 +71,7 @@ void Extract(zip_t *archive, zip_uint64_t index, const QString &target)
     const Entry entry(zip_fopen_index(archive, index, 0));
     if (!entry)
         Fail(target, zip_strerror(archive));
-    QSaveFile file(target); // a damaged entry leaves the old file
+    SaveFile file(target); // a damaged entry leaves the old file
     if (!OpenTarget(file))
         Fail(target, file.errorString().toUtf8());
     QByteArray buffer(1 << 18, Qt::Uninitialized);

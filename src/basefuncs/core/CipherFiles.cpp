@@ -3,10 +3,10 @@
 #include "Des.h"
 #include "Digests.h"
 #include "FileIO.h"
+#include "frame/SaveFile.h"
 
 #include <QFile>
 #include <QFileInfo>
-#include <QSaveFile>
 
 #include <openssl/evp.h>
 
@@ -24,7 +24,7 @@ bool ConvertFile(const QString &source, const QString &target, bool deleteSource
 {
     const bool same = source == target || QFileInfo(source) == QFileInfo(target);
     QFile input(source);
-    QSaveFile output(target);
+    SaveFile output(target);
     if ((same && !deleteSource) || !input.open(QIODevice::ReadOnly) || !OpenTarget(output))
         return false;
     bool last = false;

@@ -1,8 +1,9 @@
 #include "FileIO.h"
 
+#include "frame/SaveFile.h"
+
 #include <QDir>
 #include <QFileInfo>
-#include <QSaveFile>
 
 namespace Base {
 
@@ -28,7 +29,7 @@ bool OpenTarget(QSaveFile &file)
 
 bool WriteFile(const QString &path, const QByteArray &bytes)
 {
-    QSaveFile file(path);
+    SaveFile file(path);
     return OpenTarget(file) && file.write(bytes) == bytes.size() && file.commit();
 }
 

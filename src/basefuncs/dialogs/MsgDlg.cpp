@@ -14,9 +14,13 @@
 #include <QRegularExpression>
 #include <QScreen>
 #include <QScrollBar>
+#include <QTextBlock>
 #include <QTextBrowser>
+#include <QTextLayout>
 #include <QToolButton>
 #include <QUrl>
+
+#include <cmath>
 
 namespace {
 
@@ -61,6 +65,21 @@ bool TakePrefix(QString &text, const char *prefix)
         return false;
     text.remove(0, start.size());
     return true;
+}
+
+// Check boxes don't wrap their caption.
+QString InLines(const QString &text, const QFont &font, int width)
+{
+    QTextLayout layout(text, font);
+    layout.setTextOption(QTextOption(Qt::AlignLeft)); // wraps at words and, in Chinese, at every character
+    QStringList lines;
+    layout.beginLayout();
+    for (QTextLine line = layout.createLine(); line.isValid(); line = layout.createLine()) {
+        line.setLineWidth(width);
+        lines << text.mid(line.textStart(), line.textLength());
+    }
+    layout.endLayout();
+    return lines.join(u'\n');
 }
 
 // The text with its listed words, and all web addresses in it, as links to the targets by number.
@@ -149,8 +168,8 @@ void Tfrm_MsgDlg::BuildMessage(const QString &picture, const QString &message)
     const int width = qMin(TextWidth, qCeil(document->idealWidth()) + 2);
     document->setTextWidth(width);
     const int height = qCeil(document->size().height());
-    const int half = screen()->availableGeometry().height() / 2;
-    const int most = half - half % text->fontMetrics().lineSpacing(); // no line is cut
+    const qreal line = document->firstBlock().layout()->lineAt(0).height();
+    const int most = qCeil(std::floor(screen()->availableGeometry().height() / 2 / line) * line); // no line is cut
     const int bar = height > most ? text->verticalScrollBar()->sizeHint().width() : 0;
     text->setVerticalScrollBarPolicy(bar ? Qt::ScrollBarAlwaysOn : Qt::ScrollBarAlwaysOff);
     text->setFixedSize(width + bar, qMin(height, most));
@@ -206,7 +225,7 @@ void Tfrm_MsgDlg::SetCheckBox(const QString &caption, bool checked, const QStrin
     m_check = new TKRVCheckBox;
     m_check->SetTabOnEnter(false); // Enter answers
     m_check->setObjectName(QStringLiteral("chk"));
-    m_check->setText(caption);
+    m_check->setText(InLines(caption, m_check->font(), TextWidth - 26)); // behind the box
     m_check->setChecked(checked);
     m_check->setHidden(caption.trimmed().isEmpty());
     auto *row = new QHBoxLayout;
@@ -259,7 +278,7 @@ bool Tfrm_MsgDlg::UpdatePopupView()
                               0, 0, 0);
     }
     if (m_check && !m_check->isHidden())
-        popup->AddControl(QStringLiteral("chkbox"), m_check, sctCheckBox, m_check->text(), 0, 0, 0, 0);
+        popup->AddControl(QStringLiteral("chkbox"), m_check, sctCheckBox, m_check->text().remove(u'\n'), 0, 0, 0, 0);
     const bool asks = m_kind == mkPlain || m_buttons[2];
     picture->OpenedPopup(static_cast<int>(winId()),
                          asks ? QStringLiteral("frmConfirm") : QStringLiteral("frmOptSucceedForm"), windowTitle(),

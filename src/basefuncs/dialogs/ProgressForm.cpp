@@ -3,9 +3,9 @@
 #include "ProgressBar.h"
 #include "controls/style/Look.h"
 
+#include <QApplication>
 #include <QBoxLayout>
 #include <QCloseEvent>
-#include <QCoreApplication>
 #include <QLabel>
 #include <QToolButton>
 
@@ -32,6 +32,8 @@ TProgressForm::TProgressForm()
     AddBar();
     m_refresh.setInterval(TickInterval);
     connect(&m_refresh, &QTimer::timeout, this, &TProgressForm::Tick);
+    connect(qApp, &QGuiApplication::applicationStateChanged, this,
+            [this](Qt::ApplicationState state) { PutInFront(state == Qt::ApplicationActive); });
 }
 
 TProgressForm::Row *TProgressForm::RowAt(int index)
@@ -152,6 +154,22 @@ void TProgressForm::HideWindow()
     QCoreApplication::processEvents(); // clicks made meanwhile go nowhere
     if (m_shown == 0)
         hide();
+}
+
+// No window manager keeps it below other programs and below a question that the work asks.
+void TProgressForm::PutInFront(bool front)
+{
+    if (front && QApplication::activeModalWidget() == this)
+        raise();
+    else
+        lower();
+}
+
+bool TProgressForm::event(QEvent *event)
+{
+    if (event->type() == QEvent::WindowBlocked || event->type() == QEvent::WindowUnblocked)
+        PutInFront(event->type() == QEvent::WindowUnblocked);
+    return TfrmBase::event(event);
 }
 
 void TProgressForm::closeEvent(QCloseEvent *event)

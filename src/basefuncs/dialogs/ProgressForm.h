@@ -53,9 +53,11 @@ public:
     void reject() override { } // only HideWindow ends it
 
 protected:
+    bool event(QEvent *event) override;
     void closeEvent(QCloseEvent *event) override;
 
 private:
+    void PutInFront(bool front);
     void Tick();
     void TickWhenDue();
     void Draw(Row &row);

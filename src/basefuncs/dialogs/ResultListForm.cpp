@@ -1,12 +1,12 @@
 #include "ResultListForm.h"
 
 #include "MsgDlg.h"
-#include "TextFiles.h"
 #include "controls/forms/FileDialogs.h"
 #include "controls/forms/SharedPicture.h"
 #include "controls/style/Look.h"
 #include "frame/DelimitedList.h"
 #include "frame/Log.h"
+#include "frame/TextFiles.h"
 
 #include <QBoxLayout>
 #include <QPlainTextEdit>
@@ -72,8 +72,8 @@ void TResultListForm::Reset()
 
 void TResultListForm::ShowWindow()
 {
-    if (m_shown++ == 0)
-        show();
+    m_shown = isVisible() ? m_shown + 1 : 1; // the user may have closed it
+    show();
 }
 
 void TResultListForm::HideWindow()

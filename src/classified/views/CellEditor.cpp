@@ -26,8 +26,7 @@ QWidget *TPropertyEditLink_TaxBase::PrepareEdit(QWidget *parent)
     const int type = columns->Items(index)->ColumnType();
     if (type == MoneyColumn || type == NumberColumn) {
         const double value = CellText().toDouble();
-        edit->SetInputStyle(TKRVEdit::ISNumber);
-        edit->SetDecimalLength(2);
+        SetAmountInput(*edit);
         edit->SetValue(value);
     } else {
         edit->setMaxLength(TextLength);

@@ -5,13 +5,13 @@
 #include "controls/forms/ViewHelpers.h"
 #include "controls/grid/VstUtils.h"
 #include "controls/style/Look.h"
+#include "frame/TextFiles.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/IIncomeRows.h"
 #include "interfaces/IUIService.h"
 
 #include <QLabel>
-#include <QSaveFile>
 
 namespace {
 
@@ -119,12 +119,11 @@ private:
             }
             lines << cells.join(QLatin1Char('\t'));
         }
-        QSaveFile file(fileName);
-        const QByteArray text = (lines.join(QStringLiteral("\r\n")) + QStringLiteral("\r\n")).toUtf8();
-        if (file.open(QIODevice::WriteOnly) && file.write(text) == text.size() && file.commit())
+        QString error;
+        if (WriteTextFile(fileName, lines.join(QLatin1Char('\n')), &error))
             GlobalUIService()->ShowInfo(QStringLiteral("保存完成！"));
         else
-            GlobalUIService()->ShowError(QStringLiteral("文件无法保存。"), file.errorString());
+            GlobalUIService()->ShowError(QStringLiteral("文件无法保存。"), error);
     }
 
     IIncomeItemManager *m_manager;

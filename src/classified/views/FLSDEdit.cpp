@@ -20,17 +20,12 @@
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QLabel>
-#include <QRegularExpressionValidator>
 #include <QScopeGuard>
 #include <QScopedValueRollback>
-#include <QScrollArea>
 
 namespace {
 
-constexpr int Columns = 3; // of a caption and a field each
-constexpr int FieldWidth = 192; // an identity number and its glyph
 constexpr int FormWidth = 1020;
-constexpr int NoteLength = 256;
 
 const QString PleaseChoose = QStringLiteral("－请选择－");
 
@@ -55,202 +50,6 @@ bool SameNumber(const QString &left, const QString &right)
 }
 
 } // namespace
-
-// --- The form
-
-TfrmFLSDEditBase::TfrmFLSDEditBase(const char *name)
-    : Tfrm_CustomedDlg(QString::fromLatin1(name)), m_grid(new QGridLayout), m_tips(new QLabel)
-{
-    setObjectName(QString::fromLatin1(name));
-    auto *layout = new QVBoxLayout(Body());
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(0);
-    auto *scroller = new QScrollArea; // for small screens
-    scroller->setWidgetResizable(true);
-    scroller->setFrameShape(QFrame::NoFrame);
-    scroller->setWidget(new QWidget);
-    scroller->widget()->setLayout(m_grid);
-    layout->addWidget(scroller);
-    m_grid->setContentsMargins(Look::Margin, Look::Gap, Look::Margin, Look::Gap);
-    m_grid->setHorizontalSpacing(Look::Gap);
-    m_grid->setVerticalSpacing(Look::Gap);
-    for (int column = 0; column < Columns; ++column)
-        m_grid->setColumnStretch(2 * column + 1, 1);
-
-    m_tips->setObjectName(QStringLiteral("lblTips"));
-    m_tips->setProperty("Tag", 1); // has no help of its own
-    m_tips->setWordWrap(true);
-    m_tips->setMinimumHeight(Look::ControlHeight);
-    m_tips->setContentsMargins(Look::Margin, 0, Look::Margin, Look::Gap);
-    layout->addWidget(m_tips);
-
-    m_save = AddButton("btnSave", QStringLiteral("保存"));
-    connect(m_save, &QAbstractButton::clicked, this, &TfrmFLSDEditBase::DoSave);
-    connect(AddButton("btnCancel", QStringLiteral("关闭"), TKRVSpeedButton::mbkClose), &QAbstractButton::clicked, this,
-            &QWidget::close);
-}
-
-QWidget *TfrmFLSDEditBase::AddCell(const QString &caption, QWidget *control, int span)
-{
-    // The next free place of the last row, or a new row.
-    int row = m_grid->rowCount() - 1;
-    int column = 0;
-    while (column < Columns && m_grid->itemAtPosition(row, 2 * column))
-        ++column;
-    if (column + span > Columns) {
-        ++row;
-        column = 0;
-    }
-    auto *label = new QLabel(caption + QStringLiteral("："));
-    label->setObjectName(QStringLiteral("lbl") + control->objectName().mid(6));
-    label->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
-    label->setBuddy(control);
-    control->setMinimumWidth(FieldWidth);
-    m_grid->addWidget(label, row, 2 * column);
-    m_grid->addWidget(control, row, 2 * column + 1, 1, 2 * span - 1);
-    return control;
-}
-
-void TfrmFLSDEditBase::AddGroup(const QString &caption)
-{
-    auto *heading = new QLabel(caption);
-    heading->setFont(Look::Font(14, true));
-    heading->setProperty("Tag", 1);
-    heading->setMinimumHeight(Look::ControlHeight);
-    heading->setAlignment(Qt::AlignLeft | Qt::AlignVCenter);
-    m_grid->addWidget(heading, m_grid->rowCount(), 0, 1, -1);
-    m_grid->setRowMinimumHeight(m_grid->rowCount(), Look::ControlHeight); // where the fields start
-}
-
-TfrmFLSDEditBase::RadioPair TfrmFLSDEditBase::AddRadioPair(const char *name, const QString &caption,
-                                                           const QStringList &names, const QStringList &captions,
-                                                           int span)
-{
-    auto *panel = new QWidget;
-    panel->setObjectName(QString::fromLatin1(name));
-    auto *line = new QHBoxLayout(panel);
-    line->setContentsMargins(0, 0, 0, 0);
-    line->setSpacing(2 * Look::Gap);
-    TKRVRadioButton *buttons[2];
-    for (int index = 0; index < 2; ++index) {
-        buttons[index] = new TKRVRadioButton;
-        buttons[index]->setObjectName(names[index]);
-        buttons[index]->setText(captions[index]);
-        line->addWidget(buttons[index]);
-    }
-    line->addStretch();
-    AddCell(caption, panel, span);
-    return {buttons[0], buttons[1]};
-}
-
-void TfrmFLSDEditBase::AddFilingKind(const char *activation, const char *name, const QStringList &names)
-{
-    m_activation = QString::fromLatin1(activation);
-    m_filingKind =
-        AddRadioPair(name, QStringLiteral("申报方式"), names, {QStringLiteral("明细申报"), QStringLiteral("汇总申报")});
-    QWidget *panel = m_filingKind.second->parentWidget();
-    m_summaryHint = new QLabel(QStringLiteral("(如需汇总申报，请先前往办税服务厅进行开通)"));
-    m_summaryHint->setObjectName(QStringLiteral("lbl_sumHint"));
-    m_summaryHint->setProperty("Tag", 1);
-    static_cast<QHBoxLayout *>(panel->layout())->insertWidget(2, m_summaryHint);
-    connect(m_filingKind.second, &QAbstractButton::toggled, this, [this](bool summary) {
-        if (!m_filling)
-            SwitchFilingKind(summary);
-    });
-}
-
-void TfrmFLSDEditBase::AddPerson()
-{
-    const TRowField boxes[] = {{"GH", "edtGH", "工号"}, {"XM", "edtXM", "姓名"}, {"ZZHM", "edtZZHM", "证件号码"}};
-    for (const TRowField &box : boxes) {
-        auto *search = new TIntelligentSearch;
-        const QString caption = QString::fromUtf8(box.caption);
-        search->setObjectName(QString::fromLatin1(box.control));
-        search->SetExtraTag(QString::fromLatin1(box.property));
-        search->setPlaceholderText(QStringLiteral("请输入") + caption);
-        AddCell(caption, search);
-        m_search[search->ExtraTag()] = search;
-        connect(search, &TIntelligentSearch::CompleteSelect, this,
-                [this](IInterface *person) { ChoosePerson(As<INsrItem>(person)); });
-    }
-    m_document = new TKRVEdit;
-    m_document->setObjectName(QStringLiteral("edtEdtZZLX"));
-    ShowPlain(*m_document, true);
-    AddCell(QStringLiteral("证件类型"), m_document);
-    const auto date = [&](const char *name, const QString &caption) {
-        auto *edit = new TKRVDateEdit;
-        edit->setObjectName(QString::fromLatin1(name));
-        edit->setEnabled(false);
-        AddCell(caption, edit);
-        return edit;
-    };
-    m_from = date("dtpEdtQSRQ", QStringLiteral("所得期间起"));
-    m_to = date("dtpEdtZZRQ", QStringLiteral("所得期间止"));
-}
-
-void TfrmFLSDEditBase::AddItemChoice(const char *control)
-{
-    m_items = new TKRVComboBox;
-    m_items->setObjectName(QString::fromLatin1(control));
-    m_items->AutoCalDropArrayWidth = true;
-    AddCell(QStringLiteral("所得项目"), m_items, 2);
-    connect(m_items, &QComboBox::currentIndexChanged, this, &TfrmFLSDEditBase::ChooseItem);
-}
-
-QWidget *TfrmFLSDEditBase::NewControl(const TRowField &field)
-{
-    if (field.kind == TRowField::Choice)
-        return new TKRVComboBox;
-    auto *edit = new TKRVEdit;
-    if (field.kind == TRowField::Text) {
-        edit->setMaxLength(NoteLength);
-        return edit;
-    }
-    edit->SetInputStyle(TKRVEdit::ISNumber);
-    edit->SetDecimalLength(2);
-    edit->setAlignment(Qt::AlignRight);
-    // One digit more than an amount can have, so that the check can say what is wrong.
-    static const QRegularExpression amount(QStringLiteral("[0-9]{0,14}(\\.[0-9]{0,2})?"));
-    edit->setValidator(new QRegularExpressionValidator(amount, edit));
-    return edit;
-}
-
-void TfrmFLSDEditBase::AddFields(std::initializer_list<TRowField> fields)
-{
-    for (const TRowField &field : fields) {
-        const Binding binding{field, NewControl(field)};
-        binding.control->setObjectName(QString::fromLatin1(field.control));
-        AddCell(QString::fromUtf8(field.caption), binding.control, field.kind == TRowField::Text ? Columns : 1);
-        m_bindings.push_back(binding);
-        if (auto *box = qobject_cast<TKRVComboBox *>(binding.control)) {
-            connect(box, &QComboBox::currentIndexChanged, this, [this, binding] { Change(binding); });
-        } else if (field.kind != TRowField::Computed) {
-            auto *edit = static_cast<TKRVEdit *>(binding.control);
-            connect(edit, &QLineEdit::textChanged, this, [this, binding] { Change(binding); });
-            // What the row made of it.
-            connect(edit, &QLineEdit::editingFinished, this, [this, binding] {
-                const QScopedValueRollback filling(m_filling, true);
-                ShowValue(binding);
-            });
-        }
-    }
-}
-
-void TfrmFLSDEditBase::AddTaxFields()
-{
-    AddFields({
-        {"YNSSDE", "edtEdtYNSSDE", "应纳税所得额", TRowField::Computed},
-        {"SL", "cbbEdtSL", "税率(%)", TRowField::Choice},
-        {"YNSE", "edtEdtYNSE", "应纳税额", TRowField::Computed},
-        {"JMSE", "edtEdtJMSE", "减免税额"},
-        {"YINGKJSE", "edtEdtYingKJSE", "应扣缴税额", TRowField::Computed},
-        {"YKJSE", "edtEdtYSBSE", "已缴税额", TRowField::Computed},
-        {"YBTSE", "edtEdtSJYNSE", "应补（退）税额", TRowField::Computed},
-        {"BZ", "edtEdtBZ", "备注", TRowField::Text},
-    });
-}
-
-// --- The person
 
 void TfrmFLSDEditBase::LoadPersonLookup()
 {
@@ -289,7 +88,8 @@ void TfrmFLSDEditBase::ChoosePerson(INsrItem *person)
     Handle("TfrmFLSDEditBase.edtGHCompleteSelect", [&] {
         m_person = person;
         StartRow();
-        m_items->setFocus();
+        if (person)
+            m_items->setFocus();
     });
 }
 
@@ -324,8 +124,6 @@ void TfrmFLSDEditBase::ShowPerson()
     m_from->SetDate(m_row->QSRQ());
     m_to->SetDate(m_row->ZZRQ());
 }
-
-// --- The row
 
 Ref<IIncomeRow> TfrmFLSDEditBase::NewRow(const QString &sdxm)
 {
@@ -491,6 +289,7 @@ void TfrmFLSDEditBase::UpdateStates()
 {
     const QString item = ChosenItem();
     const bool editable = m_mode != fmView && !item.isEmpty();
+    ShowPlain(*m_document, true);
     for (const Binding &binding : m_bindings) {
         const auto *box = qobject_cast<TKRVComboBox *>(binding.control);
         const bool plain = !box && (m_mode == fmView || binding.field.kind == TRowField::Computed);
@@ -512,8 +311,6 @@ void TfrmFLSDEditBase::UpdateStates()
         ShowTips(QStringLiteral("该所得项目已不能申报，请选择其他所得项目。"), Look::ErrorText);
     AfterShowData(item, editable);
 }
-
-// --- Running and saving
 
 void TfrmFLSDEditBase::Prepare(IIncomeItemManager *manager, IIncomeRow *listRow)
 {
@@ -618,8 +415,13 @@ bool TfrmFLSDEditBase::CheckBeforeSave()
     }
     QString caption;
     const bool update = m_mode == fmEdit || m_exists;
-    const int result = m_manager->VerifyObject(
+    int result = m_manager->VerifyObject(
         m_row.Get(), caption, update ? QStringLiteral("SAVETYPE=UPDATE;") : QStringLiteral("SAVETYPE=INSERT;"));
+    if (m_row->SJJZE() < m_row->ZYKCJZE()) { // its schedule could never be completed
+        m_row->AddVerifyInfo(QStringLiteral("SJJZE"), QStringLiteral("实际捐赠额不能小于准予扣除的捐赠额。"), {},
+                             false);
+        result = -1;
+    }
     return result == 0 || ShowFindings();
 }
 

@@ -52,10 +52,9 @@ protected:
     // Income of many small payments may be declared in one row without a person, once that is activated.
     void AddFilingKind(const char *activation, const char *name, const QStringList &names);
     void AddPerson();
-    void AddGroup(const QString &caption);
-    void AddItemChoice(const char *control);
-    void AddFields(std::initializer_list<TRowField> fields);
-    void AddTaxFields();
+    void AddIncome(const char *itemChoice, std::initializer_list<TRowField> more = {});
+    void AddDeductions(std::initializer_list<TRowField> fields);
+    void AddTax();
 
     // What the kinds differ in.
     virtual QStringList Items() const = 0; // that a new row can have
@@ -76,6 +75,8 @@ private:
         QString Property() const { return QString::fromLatin1(field.property); }
     };
 
+    void AddGroup(const char *caption, std::initializer_list<TRowField> fields = {});
+    void AddFields(std::initializer_list<TRowField> fields);
     QWidget *AddCell(const QString &caption, QWidget *control, int span = 1);
     QWidget *NewControl(const TRowField &field);
 

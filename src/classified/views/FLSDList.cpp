@@ -14,14 +14,12 @@
 #include "interfaces/IUIService.h"
 #include "ui_FLSDList.h"
 
-#include <QIntValidator>
+#include <QRegularExpressionValidator>
 #include <QSet>
-#include <QTimer>
 
 namespace {
 
 constexpr int DefaultPageSize = 1000;
-constexpr int LargestPageSize = 99999;
 
 // The texts that the lists show for the rows. Cells are changed by their editor only.
 class TKRV_FLSD_TaxItemValueObject final : public TInterfacedObject, public IPropValueObject {
@@ -42,7 +40,7 @@ private:
 
 TfrmFLSDListBase::TfrmFLSDListBase(const char *name, IIncomeItemManager *manager, NewForm newEditForm, ViewId sender)
     : Tfrm_CustomedViewer(QString::fromLatin1(name)), m_ui(std::make_unique<Ui::FLSDList>()), m_manager(manager),
-      m_newEditForm(newEditForm), m_sender(sender), m_month(Declarations()->GetSDYF())
+      m_newEditForm(newEditForm), m_sender(sender)
 {
     setObjectName(QString::fromLatin1(name));
     m_ui->setupUi(this);
@@ -53,6 +51,11 @@ TfrmFLSDListBase::TfrmFLSDListBase(const char *name, IIncomeItemManager *manager
     ShowTotals();
     UpdateButtons();
     m_changed = false;
+
+    m_tmrLoad.setSingleShot(true);
+    m_tmrLoad.setInterval(1);
+    connect(&m_tmrLoad, &QTimer::timeout, this,
+            [this] { Handle("TfrmFLSDListBase.tmrLoadTimer", [this] { Load(); }); });
 }
 
 TfrmFLSDListBase::~TfrmFLSDListBase()
@@ -66,13 +69,13 @@ void TfrmFLSDListBase::InitForm()
     setWindowTitle(m_manager->GetItemName());
     m_ui->lblBBInfo->setText(m_manager->GetItemName());
     m_ui->lblBBInfo->setFont(Look::Font(16, true));
-    m_ui->lblSDYF->setText(MonthCaption(m_month));
     m_ui->pnlSearch->hide();
     const Ref<ISIFUCodeDict> answers = GetSIFUCodeDict();
     m_ui->cbxSFJCLSGL_search->SetItems(answers->GetTextList());
     m_ui->cbxSFJCLSGL_search->SetRelateItems(answers->GetValueList());
     m_ui->cbxSFJCLSGL_search->setCurrentIndex(0);
-    m_ui->edtPageNum->setValidator(new QIntValidator(1, LargestPageSize, this));
+    m_ui->edtPageNum->setValidator(
+        new QRegularExpressionValidator(QRegularExpression(QStringLiteral("[0-9]{0,5}")), this));
     m_ui->edtPageNum->setText(QString::number(DefaultPageSize));
 
     for (TKRVSpeedButton *button : {m_ui->btnBack, m_ui->btn_Modify, m_ui->btn_Del, m_ui->btnColumns, m_ui->btn_Find,
@@ -154,8 +157,8 @@ bool TfrmFLSDListBase::CanClose()
 void TfrmFLSDListBase::showEvent(QShowEvent *event)
 {
     Tfrm_CustomedViewer::showEvent(event);
-    if (!std::exchange(m_loaded, true)) // once the view has been painted
-        QTimer::singleShot(1, this, [this] { Handle("TfrmFLSDListBase.tmrLoadTimer", [this] { Load(); }); });
+    if (!event->spontaneous())
+        m_tmrLoad.start(); // once the view has been painted
 }
 
 void TfrmFLSDListBase::resizeEvent(QResizeEvent *event)
@@ -164,10 +167,10 @@ void TfrmFLSDListBase::resizeEvent(QResizeEvent *event)
     ArrangeHeader();
 }
 
-// --- Loading
-
 void TfrmFLSDListBase::Load()
 {
+    m_ui->lblSDYF->setText(MonthCaption(Declarations()->GetSDYF()));
+    ArrangeHeader();
     setEnabled(false);
     const auto enable = qScopeGuard([this] {
         setEnabled(true);
@@ -198,6 +201,7 @@ bool TfrmFLSDListBase::CheckBeforeLoad()
         return false;
     }
     m_layout->Load(m_manager->GetColumnInfos());
+    Declarations()->ClearDeclareInfo();
     m_declared = Declarations()->IsDeclared();
     m_grid->SetEditable(!m_declared);
     UpdateButtons();
@@ -209,10 +213,11 @@ bool TfrmFLSDListBase::DeleteInvalidRows()
 {
     IUIService *const ui = GlobalUIService();
     QString message;
-    if (!m_manager->GetInvalidDataInfo(message, m_month))
+    const QString month = Declarations()->GetSDYF();
+    if (!m_manager->GetInvalidDataInfo(message, month))
         return true;
     ui->ShowResultList(message, QStringLiteral("确定"), QStringLiteral("提示"));
-    const int result = m_manager->DeleteInvalidData(m_month);
+    const int result = m_manager->DeleteInvalidData(month);
     const QString report = m_manager->GetErrorInfo()->GetMessage();
     if (result != 0) {
         ui->ShowInfo(report);
@@ -233,21 +238,18 @@ void TfrmFLSDListBase::BuildQueryCondition(IIncomeQueryCondition &condition) con
 }
 
 // Rows whose person can't be linked go to that list; a declared month shows all as they were declared.
-int TfrmFLSDListBase::LoadData(IIncomeRows *unlinked)
+void TfrmFLSDListBase::LoadData(IIncomeRows *unlinked)
 {
     IIncomeQueryCondition *const condition = m_manager->GetQueryCondition();
     BuildQueryCondition(*condition);
     Ref<IIncomeRows> rows = m_manager->GetQueryItems();
-    const int result = m_manager->LoadObjects(rows, true, unlinked != nullptr, condition,
-                                              GlobalUIService()->GetProgressView(), unlinked);
-    if (result != 0) {
-        ShowErrorInfoResult(QStringLiteral("查询结果"), m_manager->GetErrorInfo(), QStringLiteral("关闭"));
-        return result;
-    }
+    if (m_manager->LoadObjects(rows, true, unlinked != nullptr, condition, GlobalUIService()->GetProgressView(),
+                               unlinked)
+        != 0)
+        return ShowErrorInfoResult(QStringLiteral("查询结果"), m_manager->GetErrorInfo(), QStringLiteral("关闭"));
     SortRows();
     ShowRows(true);
     ShowTotals();
-    return result;
 }
 
 void TfrmFLSDListBase::Search()
@@ -262,8 +264,6 @@ void TfrmFLSDListBase::ResetSearch()
         edit->clear();
     m_ui->cbxSFJCLSGL_search->setCurrentIndex(0);
 }
-
-// --- What is shown
 
 void TfrmFLSDListBase::SortRows()
 {
@@ -297,8 +297,7 @@ void TfrmFLSDListBase::ShowPageInfo()
 void TfrmFLSDListBase::ShowTotals()
 {
     const auto amount = [](const char *caption, Money value) {
-        return QString::fromUtf8(caption)
-            + QStringLiteral("<b>%1</b> 元").arg(QLocale::c().toString(value.ToDouble(), 'f', 2));
+        return QStringLiteral("%1<b>%2</b> 元").arg(QString::fromUtf8(caption), value.ToText());
     };
     m_ui->lblRS->setText(QStringLiteral("申报总人数：<b>%1</b> 人").arg(m_manager->GetCurrentRS()));
     m_ui->lblSRZE->setText(amount("收入总额：", m_manager->GetCurrentSRE()));
@@ -332,13 +331,11 @@ void TfrmFLSDListBase::ChangePageSize()
 {
     IPageInfo *const pages = m_manager->GetPageInfo();
     const int size = m_ui->edtPageNum->text().toInt();
-    if (size == pages->PageSize() || !m_grid->EndEdit())
-        return;
-    if (size > 0) {
-        GlobalDKDJSubAppInfo()->WriteUserIni(QStringLiteral("SysConfig"), QStringLiteral("PageSize"),
-                                             QString::number(size));
-        pages->SetPageSize(size);
-    }
+    if (size == 0 || size == pages->PageSize() || !m_grid->EndEdit())
+        return ShowPageInfo(); // as it was
+    GlobalDKDJSubAppInfo()->WriteUserIni(QStringLiteral("SysConfig"), QStringLiteral("PageSize"),
+                                         QString::number(size));
+    pages->SetPageSize(size);
     ShowRows(true);
 }
 
@@ -353,8 +350,6 @@ void TfrmFLSDListBase::RefreshAfterSave(bool added)
     }
     ShowTotals();
 }
-
-// --- Changes
 
 TfrmFLSDEditBase &TfrmFLSDListBase::EditForm()
 {

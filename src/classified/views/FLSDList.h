@@ -4,6 +4,8 @@
 #include "controls/forms/CustomedViewer.h"
 #include "controls/grid/GridLayout.h"
 
+#include <QTimer>
+
 #include <memory>
 
 namespace Ui {
@@ -32,10 +34,10 @@ private:
     void BuildMenus();
     void CreateGrid();
 
-    void Load(); // once, when the view is shown
+    void Load(); // whenever the view comes up: other views may have changed the month
     bool CheckBeforeLoad();
     bool DeleteInvalidRows();
-    int LoadData(IIncomeRows *unlinked);
+    void LoadData(IIncomeRows *unlinked);
     void BuildQueryCondition(IIncomeQueryCondition &condition) const;
     void Search();
     void ResetSearch();
@@ -59,8 +61,7 @@ private:
     IIncomeItemManager *m_manager;
     NewForm m_newEditForm;
     ViewId m_sender;
-    QString m_month;
-    bool m_loaded = false;
+    QTimer m_tmrLoad;
     bool m_declared = false;
     bool m_changed = false;
     TVSTGridViewer *m_grid = nullptr;

@@ -21,6 +21,7 @@ namespace {
 
 constexpr int NameColumn = 0;
 constexpr int StateColumn = 1;
+constexpr int LeastNameWidth = 150;
 const QString Fill = QStringLiteral("填写");
 const QString Clear = QStringLiteral("清除数据");
 
@@ -43,6 +44,18 @@ IKRV_FLSD_TaxItemManager *ManagerOf(IKRV_FLSD_ReportItem &report)
     return As<IKRV_FLSD_TaxItemManager>(report.GetTaxItemManager());
 }
 
+// Rows of an item that is taxed as wages now.
+void RefusePensions()
+{
+    const int sending = Declarations()->GetDeclareInfo()->SBBZ();
+    IKRV_FLSD_TaxItemManagerLGH *const interest = KRV_FLSD_TaxItemManagerLGH();
+    if ((sending == 1 || sending == 3) && interest && interest->CheckExistSSDYXSYYLJ() == 5)
+        GlobalUIService()->ShowInfo(
+            QStringLiteral("根据相关政策规定，领取的税收递延型商业养老金收入，税款计入“工资、薪金所得”项目，"
+                           "因此分类所得申报不再支持该所得项目，请删除已填待报的数据，"
+                           "在综合所得申报对应所得项目中填写和申报。"));
+}
+
 } // namespace
 
 int ShowFLSDMgr(ViewId)
@@ -54,12 +67,8 @@ TFrmFLSDMgr::TFrmFLSDMgr() : m_ui(std::make_unique<Ui::FLSDMgr>())
 {
     m_ui->setupUi(this);
     m_steps = {{Income, m_ui->btnTXBB}, {Schedules, m_ui->btnTXFB}, {Sending, m_ui->btnSBBBS}};
-    for (const auto &[step, button] : m_steps) {
-        connect(button, &QAbstractButton::clicked, this, [this, step = step] {
-            if (step != m_step)
-                GoToStep(step);
-        });
-    }
+    for (const auto &[step, button] : m_steps)
+        connect(button, &QAbstractButton::clicked, this, [this, step = step] { GoToStep(step); });
     for (QLabel *arrow : {m_ui->btnSplt1, m_ui->btnSplt2})
         arrow->setPixmap(Look::Icon(QStringLiteral("chevron-right"), QColor(Look::TextMuted))
                              .pixmap(QSize(16, 16), devicePixelRatioF()));
@@ -73,27 +82,44 @@ TFrmFLSDMgr::TFrmFLSDMgr() : m_ui(std::make_unique<Ui::FLSDMgr>())
 
 TFrmFLSDMgr::~TFrmFLSDMgr() = default;
 
-void TFrmFLSDMgr::BuildIncomeGrid()
+TVSTGridViewer *TFrmFLSDMgr::BuildGrid(QWidget *panel, std::initializer_list<TVSTColumn> columns,
+                                       QString (TFrmFLSDMgr::*text)(const TVSTCell &) const)
 {
-    m_reports = new TVSTGridViewer(m_ui->VSTFLSDGrid);
-    TVstUtils::InitVst(m_reports, false, false);
-    m_reports->SetColumns({
-        NameOf("所得项目名称", 300),
-        PlainColumn("填写状态", 80),
-        PlainColumn("填写人数", 80, Qt::AlignRight),
-        PlainColumn("收入合计", 110, Qt::AlignRight),
-        PlainColumn("应纳税额", 110, Qt::AlignRight),
-        PlainColumn("应补（退）税额", 120, Qt::AlignRight),
-        Links("操作", 125),
-    });
-    m_reports->SetAutoSizeColumn(NameColumn);
-    m_reports->OnGetText = [this](const TVSTCell &cell) { return ReportText(cell); };
-    m_reports->OnPaintText = [this](const TVSTCell &cell, QPainter &painter) {
+    auto *const grid = new TVSTGridViewer(panel);
+    TVstUtils::InitVst(grid, false, false);
+    grid->SetColumns(columns);
+    grid->SetAutoSizeColumn(NameColumn, LeastNameWidth);
+    grid->OnGetText = [this, text](const TVSTCell &cell) { return (this->*text)(cell); };
+    grid->OnPaintText = [this, text](const TVSTCell &cell, QPainter &painter) {
         if (cell.Column == NameColumn && As<IKRV_FLSD_ReportItem>(cell.Row))
             painter.setPen(QColor(Look::Accent));
         else if (cell.Column == StateColumn)
-            painter.setPen(GetFillStateColor(ReportText(cell)));
+            painter.setPen(GetFillStateColor((this->*text)(cell)));
     };
+    grid->OnClick = [this](const TVSTCell &cell) {
+        if (cell.Column == NameColumn)
+            DoFillAction(cell.Row);
+    };
+    grid->OnDblClick = [this](const TVSTCell &cell) { DoFillAction(cell.Row); }; // and Enter
+    grid->OnLinkClick = [this](const TVSTCell &cell, const QString &word) {
+        word == Clear ? DoDeleteAction(cell.Row) : DoFillAction(cell.Row);
+    };
+    return grid;
+}
+
+void TFrmFLSDMgr::BuildIncomeGrid()
+{
+    m_reports = BuildGrid(m_ui->VSTFLSDGrid,
+                          {
+                              NameOf("所得项目名称", 300),
+                              PlainColumn("填写状态", 80),
+                              PlainColumn("填写人数", 80, Qt::AlignRight),
+                              PlainColumn("收入合计", 110, Qt::AlignRight),
+                              PlainColumn("应纳税额", 110, Qt::AlignRight),
+                              PlainColumn("应补（退）税额", 120, Qt::AlignRight),
+                              Links("操作", 125),
+                          },
+                          &TFrmFLSDMgr::ReportText);
     m_reports->OnInitChildren = [](IBusinessObject *row, int) {
         std::vector<IBusinessObject *> below;
         if (auto *const category = As<IKRV_FLSD_CategoryItem>(row)) {
@@ -102,34 +128,18 @@ void TFrmFLSDMgr::BuildIncomeGrid()
         }
         return below;
     };
-    m_reports->OnClick = [this](const TVSTCell &cell) {
-        if (cell.Column == NameColumn)
-            DoFillAction(cell.Row);
-    };
-    m_reports->OnDblClick = [this](const TVSTCell &cell) { DoFillAction(cell.Row); }; // and Enter
-    m_reports->OnLinkClick = [this](const TVSTCell &cell, const QString &word) {
-        word == Clear ? DoDeleteAction(cell.Row) : DoFillAction(cell.Row);
-    };
 }
 
 void TFrmFLSDMgr::BuildScheduleGrid()
 {
-    m_schedules = new TVSTGridViewer(m_ui->VSTFLSDFBGrd);
-    TVstUtils::InitVst(m_schedules, false, false);
-    m_schedules->SetColumns({
-        NameOf("附表名称", 425),
-        PlainColumn("填写状态", 120),
-        PlainColumn("填写人数", 120, Qt::AlignRight),
-        Links("操作", 125),
-    });
-    m_schedules->SetAutoSizeColumn(NameColumn);
-    m_schedules->OnGetText = [this](const TVSTCell &cell) { return ScheduleText(cell); };
-    m_schedules->OnPaintText = [this](const TVSTCell &cell, QPainter &painter) {
-        if (cell.Column == NameColumn)
-            painter.setPen(QColor(Look::Accent));
-        else if (cell.Column == StateColumn)
-            painter.setPen(GetFillStateColor(ScheduleText(cell)));
-    };
+    m_schedules = BuildGrid(m_ui->VSTFLSDFBGrd,
+                            {
+                                NameOf("附表名称", 425),
+                                PlainColumn("填写状态", 120),
+                                PlainColumn("填写人数", 120, Qt::AlignRight),
+                                Links("操作", 125),
+                            },
+                            &TFrmFLSDMgr::ScheduleText);
     m_schedules->OnAfterPaintCell = [this](const TVSTCell &cell, QPainter &painter, const QRect &rect) {
         if (cell.Column != NameColumn || m_states[cell.Row].IsComplete())
             return;
@@ -138,12 +148,6 @@ void TFrmFLSDMgr::BuildScheduleGrid()
         const QPoint place(rect.left() + after + Look::Gap, rect.center().y() - size / 2);
         Look::Icon(QStringLiteral("warning")).paint(&painter, QRect(place, QSize(size, size)));
     };
-    m_schedules->OnClick = [this](const TVSTCell &cell) {
-        if (cell.Column == NameColumn)
-            DoFillAction(cell.Row);
-    };
-    m_schedules->OnDblClick = [this](const TVSTCell &cell) { DoFillAction(cell.Row); };
-    m_schedules->OnLinkClick = [this](const TVSTCell &cell, const QString &) { DoFillAction(cell.Row); };
 }
 
 bool TFrmFLSDMgr::event(QEvent *event)
@@ -185,28 +189,18 @@ void TFrmFLSDMgr::FirstShow()
 
     // When the page is on the screen.
     QMetaObject::invokeMethod(
-        this,
-        [] {
-            Handle("TFrmFLSDMgr.FormShow", [] {
-                const int sending = Declarations()->GetDeclareInfo()->SBBZ();
-                IKRV_FLSD_TaxItemManagerLGH *const interest = KRV_FLSD_TaxItemManagerLGH();
-                if ((sending == 1 || sending == 3) && interest && interest->CheckExistSSDYXSYYLJ() == 5)
-                    GlobalUIService()->ShowInfo(QStringLiteral(
-                        "根据相关政策规定，领取的税收递延型商业养老金收入，税款计入“工资、薪金所得”项目，因此分类所得申"
-                        "报"
-                        "不再支持该所得项目，请删除已填待报的数据，在综合所得申报对应所得项目中填写和申报。"));
-            });
-        },
-        Qt::QueuedConnection);
+        this, [] { Handle("TFrmFLSDMgr.FormShow", &RefusePensions); }, Qt::QueuedConnection);
 }
 
 void TFrmFLSDMgr::GoToStep(TStep step)
 {
-    m_step = step;
+    if (std::exchange(m_step, step) == step)
+        return;
     for (const auto &[place, button] : m_steps)
         button->SetDown(place == step);
     m_ui->pnlMain->setCurrentIndex(step - Income);
     Handle("TFrmFLSDMgr.GoToStep", [&] {
+        Declarations()->ClearDeclareInfo(); // another window may have changed it
         if (step == Sending)
             DockFLSDSent(m_ui->pnlSent, Id(), m_sending);
         else if (step == Schedules && CleanReductions() == TCleaning::Removed)

@@ -31,6 +31,8 @@ protected:
 private:
     enum TStep { Income = 1, Schedules = 2, Sending = 3 };
 
+    TVSTGridViewer *BuildGrid(QWidget *panel, std::initializer_list<TVSTColumn> columns,
+                              QString (TFrmFLSDMgr::*text)(const TVSTCell &) const);
     void BuildIncomeGrid();
     void BuildScheduleGrid();
     void FirstShow();
@@ -50,6 +52,6 @@ private:
     TVSTGridViewer *m_schedules;
     std::map<const IBusinessObject *, TScheduleState> m_states;
     QPointer<Tfrm_FLSDSent> m_sending;
-    TStep m_step = Income;
+    TStep m_step{}; // none before the page is shown
     bool m_shown = false;
 };

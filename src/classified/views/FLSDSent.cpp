@@ -23,6 +23,7 @@ namespace {
 
 constexpr int NameColumn = 0;
 constexpr int ReadyColumn = 6;
+constexpr int LeastNameWidth = 165; // with its place in the tree
 const QString Yes = QStringLiteral("是");
 const QString No = QStringLiteral("否");
 const QString Nothing = QStringLiteral("--");
@@ -92,14 +93,18 @@ Tfrm_FLSDSent::Tfrm_FLSDSent(ViewId sender, QWidget *parent)
     m_ui->ppGenerateReport->AddItem({QStringLiteral("标准表样"), QStringLiteral("export_standard_form")});
     m_ui->ppGenerateReport->AddItem({QStringLiteral("大厅申报表样"), QStringLiteral("export_hall_form")});
     connect(m_ui->ppGenerateReport, &TPopControl::PopSelect, this, &Tfrm_FLSDSent::GenerateReport);
-    connect(m_ui->btnSent, &QAbstractButton::clicked, this, &Tfrm_FLSDSent::SendDeclaration);
-    connect(m_ui->btnFeedback, &QAbstractButton::clicked, this, &Tfrm_FLSDSent::GetFeedback);
-    connect(m_ui->btnDelete, &QAbstractButton::clicked, this, &Tfrm_FLSDSent::VoidDeclaration);
-    connect(m_ui->btnUpdate, &QAbstractButton::clicked, this, &Tfrm_FLSDSent::StartAmendment);
-    connect(m_ui->btnCancel, &QAbstractButton::clicked, this, &Tfrm_FLSDSent::RevokeAmendment);
-    connect(m_ui->lblUpdate, &QLabel::linkActivated, this, &Tfrm_FLSDSent::UpdatePayment);
-    connect(m_ui->lblSbzt, &QLabel::linkActivated, this, &Tfrm_FLSDSent::ShowFailure);
-    connect(m_ui->pnlStreamInfo, &QAbstractButton::clicked, this, &Tfrm_FLSDSent::SaveMemo);
+    const auto on = [this](auto *control, auto signal, const char *operation, void (Tfrm_FLSDSent::*handler)()) {
+        connect(control, signal, this, [=, this] { Handle(operation, [=, this] { (this->*handler)(); }); });
+    };
+    constexpr auto clicked = &QAbstractButton::clicked;
+    on(m_ui->btnSent, clicked, "Tfrm_FLSDSent.btnSentClick", &Tfrm_FLSDSent::SendDeclaration);
+    on(m_ui->btnFeedback, clicked, "Tfrm_FLSDSent.btnFeedbackClick", &Tfrm_FLSDSent::GetFeedback);
+    on(m_ui->btnDelete, clicked, "Tfrm_FLSDSent.btnDeleteClick", &Tfrm_FLSDSent::VoidDeclaration);
+    on(m_ui->btnUpdate, clicked, "Tfrm_FLSDSent.btnUpdateClick", &Tfrm_FLSDSent::StartAmendment);
+    on(m_ui->btnCancel, clicked, "Tfrm_FLSDSent.btnCancelClick", &Tfrm_FLSDSent::RevokeAmendment);
+    on(m_ui->pnlStreamInfo, clicked, "Tfrm_FLSDSent.pnlStreamInfoClick", &Tfrm_FLSDSent::SaveMemo);
+    on(m_ui->lblUpdate, &QLabel::linkActivated, "Tfrm_FLSDSent.lblUpdateClick", &Tfrm_FLSDSent::UpdatePayment);
+    on(m_ui->lblSbzt, &QLabel::linkActivated, "Tfrm_FLSDSent.lblSbztClick", &Tfrm_FLSDSent::ShowFailure);
 
     for (QTimer *timer : {&m_tmrInit, &m_tmrVerify})
         timer->setSingleShot(true);
@@ -126,7 +131,7 @@ void Tfrm_FLSDSent::BuildGrid()
         PlainColumn("是否可申报", 92, Qt::AlignHCenter),
     });
     m_grid->Columns.GetItem(NameColumn)->Cursor = Qt::PointingHandCursor;
-    m_grid->SetAutoSizeColumn(NameColumn);
+    m_grid->SetAutoSizeColumn(NameColumn, LeastNameWidth);
     m_grid->SetShowTreeLines(true);
     m_grid->OnGetText = [this](const TVSTCell &cell) { return NodeText(cell); };
     m_grid->OnPaintText = [this](const TVSTCell &cell, QPainter &painter) {
@@ -350,18 +355,13 @@ void Tfrm_FLSDSent::ShowAnswers()
 
 void Tfrm_FLSDSent::SendDeclaration()
 {
-    Handle("Tfrm_FLSDSent.btnSentClick", [this] {
-        ClearMemo();
-        if (!CanSend())
-            return;
-        if (Declarations()->Declare(Declarations()->GetDeclareInfo(), GlobalUIService()->GetProgressView()) != 0) {
-            ShowErrorInfo(Declarations()->GetErrorInfo());
-            ShowState(); // it may have arrived all the same
-            return;
-        }
-        ShowState();
-        FollowSending();
-    });
+    ClearMemo();
+    if (!CanSend())
+        return;
+    if (Declarations()->Declare(Declarations()->GetDeclareInfo(), GlobalUIService()->GetProgressView()) != 0)
+        return ShowRefusal();
+    ShowState();
+    FollowSending();
 }
 
 bool Tfrm_FLSDSent::CanSend()

@@ -4,6 +4,7 @@
 #include "controls/forms/CustomedViewer.h"
 #include "controls/grid/GridViewer.h"
 #include "interfaces/IDeclareConfirmationItems.h"
+#include "interfaces/IKRV_DeclareManager.h"
 
 #include <QPointer>
 #include <QTimer>
@@ -42,6 +43,7 @@ private:
     QString Invitations() const;
     void ShowNodes();
     void ShowState();
+    void ShowRefusal();
     void ShowFindings();
     void ShowAnswers();
     void Invite();
@@ -56,6 +58,8 @@ private:
     void UpdatePayment();
     bool OfferPayment();
     void ShowFailure();
+    using TChange = int (IKRV_DeclareManager::*)(IKRV_DeclareInfo *record, IProgressView *view);
+    bool Change(const char *question, TChange change);
     void VoidDeclaration();
     void StartAmendment();
     void RevokeAmendment();

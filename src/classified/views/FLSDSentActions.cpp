@@ -2,6 +2,7 @@
 #include "Public.h"
 #include "controls/fields/PopMenuControl.h"
 #include "controls/forms/FeedbackWaiting.h"
+#include "frame/TextFiles.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/IErrorInfo.h"
 #include "interfaces/ISysConfig.h"
@@ -10,7 +11,6 @@
 
 #include <QDesktopServices>
 #include <QFileInfo>
-#include <QSaveFile>
 #include <QScrollBar>
 #include <QUrl>
 
@@ -82,7 +82,7 @@ bool Tfrm_FLSDSent::FetchFeedback()
     if (!Record()->GetDeclareActions().testFlag(daFeedback))
         return false;
     if (Declarations()->Feedback(Record(), Progress()) != 0) {
-        ShowErrorInfo(Declarations()->GetErrorInfo());
+        ShowRefusal();
         return false;
     }
     ShowState();
@@ -93,85 +93,73 @@ void Tfrm_FLSDSent::GetFeedback()
 {
     if (m_busy)
         return;
-    Handle("Tfrm_FLSDSent.btnFeedbackClick", [this] {
-        ClearMemo();
-        if (FetchFeedback())
-            ShowManagerText();
-    });
+    ClearMemo();
+    if (FetchFeedback())
+        ShowManagerText();
 }
 
 void Tfrm_FLSDSent::UpdatePayment()
 {
-    Handle("Tfrm_FLSDSent.lblUpdateClick", [this] {
-        if (Declarations()->GetTaxPaymentResult(Record(), Progress()) != 0) {
-            GlobalUIService()->ShowInfo(Declarations()->GetErrorInfo()->GetMessage());
-            return;
-        }
-        ShowState();
-        ClearMemo();
-        AppendMemo(AnswerTitle + QStringLiteral("：\r\n") + Record()->KKFKXX());
-    });
+    if (Declarations()->GetTaxPaymentResult(Record(), Progress()) != 0)
+        return GlobalUIService()->ShowInfo(Declarations()->GetErrorInfo()->GetMessage());
+    ShowState();
+    ClearMemo();
+    AppendMemo(AnswerTitle + QStringLiteral("：\r\n") + Record()->KKFKXX());
 }
 
 void Tfrm_FLSDSent::ShowFailure()
 {
-    Handle("Tfrm_FLSDSent.lblSbztClick",
-           [] { GlobalUIService()->ShowError(AnswerTitle + MonthLine() + Record()->SBFKXX()); });
+    GlobalUIService()->ShowError(AnswerTitle + MonthLine() + Record()->SBFKXX());
+}
+
+// Asks first. Whether the declaration can be changed, and why not, is for the manager to say.
+bool Tfrm_FLSDSent::Change(const char *question, TChange change)
+{
+    if (m_busy || !GlobalUIService()->Confirm(QString::fromUtf8(question)))
+        return false;
+    if ((Declarations()->*change)(Record(), Progress()) == 0)
+        return true;
+    ShowRefusal();
+    return false;
+}
+
+// The declaration may have arrived all the same, or another window may have changed it: it is read again.
+void Tfrm_FLSDSent::ShowRefusal()
+{
+    ShowErrorInfo(Declarations()->GetErrorInfo());
+    Declarations()->ClearDeclareInfo();
+    ShowState();
 }
 
 void Tfrm_FLSDSent::VoidDeclaration()
 {
-    if (m_busy)
+    if (!Change("您确定要进行作废申报吗？作废后，如未在法定申报期限内重新申报，将产生逾期申报的风险。",
+                &IKRV_DeclareManager::InvalidDeclare))
         return;
-    Handle("Tfrm_FLSDSent.btnDeleteClick", [this] {
-        if (!GlobalUIService()->Confirm(
-                QStringLiteral("您确定要进行作废申报吗？作废后，如未在法定申报期限内重新申报，将产生逾期申报的风险。")))
-            return;
-        if (Declarations()->InvalidDeclare(Record(), Progress()) != 0) {
-            ShowErrorInfo(Declarations()->GetErrorInfo());
-            return;
-        }
-        ShowState();
-        ClearMemo();
-        ShowManagerText();
-        m_keepMemo = true;
-        m_tmrInit.start();
-    });
+    ShowState();
+    ClearMemo();
+    ShowManagerText();
+    m_keepMemo = true;
+    m_tmrInit.start();
 }
 
 void Tfrm_FLSDSent::StartAmendment()
 {
-    if (m_busy)
+    if (!Change("是否确认要进行更正（更正后，后续所得月份无需逐月更正）？", &IKRV_DeclareManager::StartAmend))
         return;
-    Handle("Tfrm_FLSDSent.btnUpdateClick", [this] {
-        if (!GlobalUIService()->Confirm(QStringLiteral("是否确认要进行更正（更正后，后续所得月份无需逐月更正）？")))
-            return;
-        if (Declarations()->StartAmend(Record(), Progress()) != 0) {
-            ShowErrorInfo(Declarations()->GetErrorInfo());
-            return;
-        }
-        GlobalUIService()->ShowInfo(QStringLiteral("已启动更正申报，你可在报表填写中修改申报数据后重新申报。"));
-        m_tmrInit.start();
-    });
+    GlobalUIService()->ShowInfo(QStringLiteral("已启动更正申报，你可在报表填写中修改申报数据后重新申报。"));
+    m_tmrInit.start();
 }
 
 void Tfrm_FLSDSent::RevokeAmendment()
 {
-    if (m_busy)
+    if (!Change("撤销更正后，申报表当前修改的内容将无法还原，请确认是否要撤销更正？",
+                &IKRV_DeclareManager::RevokeAmend))
         return;
-    Handle("Tfrm_FLSDSent.btnCancelClick", [this] {
-        if (!GlobalUIService()->Confirm(
-                QStringLiteral("撤销更正后，申报表当前修改的内容将无法还原，请确认是否要撤销更正？")))
-            return;
-        if (Declarations()->RevokeAmend(Record(), Progress()) != 0) {
-            ShowErrorInfo(Declarations()->GetErrorInfo());
-            return;
-        }
-        ClearMemo();
-        Categories()->ReSet();
-        SendViewMessage(m_sender, dmDataChanged, 1);
-        m_tmrInit.start();
-    });
+    ClearMemo();
+    Categories()->ReSet();
+    SendViewMessage(m_sender, dmDataChanged, 1);
+    m_tmrInit.start();
 }
 
 void Tfrm_FLSDSent::GenerateReport(const TPopRec &form)
@@ -218,18 +206,15 @@ void Tfrm_FLSDSent::ShowManagerText()
 
 void Tfrm_FLSDSent::SaveMemo()
 {
-    Handle("Tfrm_FLSDSent.pnlStreamInfoClick", [this] {
-        QString name = QStringLiteral("导出");
-        if (!AskExportFile(name, QStringLiteral("导出结果"), QStringLiteral("文本文件(*.txt)|*.txt"),
-                           QStringLiteral(".txt")))
-            return;
-        QSaveFile file(name);
-        if (!file.open(QIODevice::WriteOnly) || file.write(m_ui->mmoJyjg->toPlainText().toUtf8()) < 0
-            || !file.commit()) {
-            GlobalUIService()->ShowInfo(QStringLiteral("保存文件出错：%1").arg(file.errorString()));
-            return;
-        }
-        QDesktopServices::openUrl(QUrl::fromLocalFile(QFileInfo(name).path()));
-        GlobalUIService()->ShowInfo(QStringLiteral("文件保存成功。"));
-    });
+    QString name = QStringLiteral("导出");
+    if (!AskExportFile(name, QStringLiteral("导出结果"), QStringLiteral("文本文件(*.txt)|*.txt"),
+                       QStringLiteral(".txt")))
+        return;
+    QString error;
+    if (!WriteTextFile(name, m_ui->mmoJyjg->toPlainText(), &error)) {
+        GlobalUIService()->ShowInfo(QStringLiteral("保存文件出错：%1").arg(error));
+        return;
+    }
+    QDesktopServices::openUrl(QUrl::fromLocalFile(QFileInfo(name).path()));
+    GlobalUIService()->ShowInfo(QStringLiteral("文件保存成功。"));
 }

@@ -11,17 +11,11 @@
 
 namespace {
 
-constexpr TRowField Income{"SRE", "edtEdtSRE", "收入"};
-constexpr TRowField Exempt{"MSSD", "edtEdtMSSD", "免税收入"};
 constexpr TRowField Charges{"YXKCSF", "edtEdtYXKCSF", "允许扣除的税费"};
 constexpr TRowField Donation{"ZYKCJZE", "edtEdtZYKCJZE", "准予扣除的捐赠额"};
 constexpr TRowField Given{"SJJZE", "edtEdtSJJZE", "实际捐赠额"};
 constexpr TRowField Way{"JZLX", "cbbEdtJZLX", "捐赠方式", TRowField::Choice};
 constexpr TRowField Deducted{"KCJJCXMHJ", "edtEdtKCJJCXMHJ", "扣除及减除项目合计", TRowField::Computed};
-
-const QString IncomeGroup = QStringLiteral("收入及免税");
-const QString DeductionGroup = QStringLiteral("扣除及减除");
-const QString TaxGroup = QStringLiteral("税款计算");
 
 // Interest, dividends and bonuses.
 class TfrmLGHEdit final : public TfrmFLSDEditBase {
@@ -30,13 +24,9 @@ public:
     {
         AddFilingKind("0700", "pnlXnnsr", {QStringLiteral("rbDetail"), QStringLiteral("rbSummary")});
         AddPerson();
-        AddGroup(IncomeGroup);
-        AddItemChoice("cbbEdtSDXM");
-        AddFields({Income, Exempt, {"JJBL", "cbbEdtJJBL", "减按计税比例(%)", TRowField::Choice}});
-        AddGroup(DeductionGroup);
-        AddFields({Donation, Given, Way, Deducted});
-        AddGroup(TaxGroup);
-        AddTaxFields();
+        AddIncome("cbbEdtSDXM", {{"JJBL", "cbbEdtJJBL", "减按计税比例(%)", TRowField::Choice}});
+        AddDeductions({Donation, Given, Way, Deducted});
+        AddTax();
     }
 
 protected:
@@ -71,13 +61,10 @@ public:
     TfrmQTCCZLEdit() : TfrmFLSDEditBase("frmQTCCZLEdit")
     {
         AddPerson();
-        AddGroup(IncomeGroup);
-        AddItemChoice("cbxEdtSDXM");
-        AddFields({Income, Exempt});
-        AddGroup(DeductionGroup);
-        AddFields({Charges, {"JCFY", "edtEdtFYKCBZ", "减除费用", TRowField::Computed}, Deducted, Donation, Given, Way});
-        AddGroup(TaxGroup);
-        AddTaxFields();
+        AddIncome("cbxEdtSDXM");
+        AddDeductions(
+            {Charges, {"JCFY", "edtEdtFYKCBZ", "减除费用", TRowField::Computed}, Deducted, Donation, Given, Way});
+        AddTax();
     }
 
 protected:
@@ -91,23 +78,19 @@ public:
     TfrmCCZRSDEdit() : TfrmFLSDEditBase("frmCCZRSDEdit")
     {
         AddPerson();
-        AddGroup(IncomeGroup);
-        AddItemChoice("cbbEdtSDXM");
-        AddFields({Income, Exempt});
+        AddIncome("cbbEdtSDXM");
         m_voucher = AddRadioPair("pnlEdtSFTGCCYZPZ", QStringLiteral("是否提供财产原值凭证"),
                                  {QStringLiteral("rbYES"), QStringLiteral("rbNO")},
                                  {QStringLiteral("是"), QStringLiteral("否")}, 2);
-        AddGroup(DeductionGroup);
-        AddFields({{"CCYZ", "edtEdtCCYZ", "财产原值"},
-                   Charges,
-                   {"QT", "edtEdtQT", "其他"},
-                   Donation,
-                   Given,
-                   Way,
-                   {"TZDK", "edtEdtTZDK", "投资抵扣"},
-                   Deducted});
-        AddGroup(TaxGroup);
-        AddTaxFields();
+        AddDeductions({{"CCYZ", "edtEdtCCYZ", "财产原值"},
+                       Charges,
+                       {"QT", "edtEdtQT", "其他"},
+                       Donation,
+                       Given,
+                       Way,
+                       {"TZDK", "edtEdtTZDK", "投资抵扣"},
+                       Deducted});
+        AddTax();
         connect(m_voucher.first, &QAbstractButton::toggled, this, [this](bool provided) {
             if (!IsFilling())
                 Handle("TfrmCCZRSDEdit.rbYESClick", [&] { ChooseVoucher(provided); });
@@ -173,13 +156,9 @@ public:
     {
         AddFilingKind("1000", "pnlHZSB", {QStringLiteral("rBtnMX"), QStringLiteral("rBtnHZSB")});
         AddPerson();
-        AddGroup(IncomeGroup);
-        AddItemChoice("cbbEdtSDXM");
-        AddFields({Income, Exempt});
-        AddGroup(DeductionGroup);
-        AddFields({Donation, Given, Way, Deducted});
-        AddGroup(TaxGroup);
-        AddTaxFields();
+        AddIncome("cbbEdtSDXM");
+        AddDeductions({Donation, Given, Way, Deducted});
+        AddTax();
     }
 
 protected:

@@ -3,7 +3,7 @@
 #include "Schedules.h"
 #include "controls/forms/ViewHelpers.h"
 #include "controls/style/Look.h"
-#include "frame/Gbk.h"
+#include "frame/TextFiles.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/ClassifiedIncome.h"
 #include "frame/services/GlobalVars.h"
@@ -12,7 +12,6 @@
 #include "interfaces/IUIService.h"
 
 #include <QFileInfo>
-#include <QStringDecoder>
 
 void CallFunc(const QString &functionCode, QString parameters, ViewId sender)
 {
@@ -47,16 +46,12 @@ void ShowErrorInfo(IErrorInfo *error)
 
 QString TakeReport(const IErrorInfo *answer)
 {
+    const QString message = answer->GetMessage();
     if (!IsReportFile(answer))
-        return answer->GetMessage();
-    QFile report(answer->GetMessage());
-    if (!report.open(QIODevice::ReadOnly))
-        return {};
-    const QByteArray bytes = report.readAll();
-    report.remove();
-    QStringDecoder utf8(QStringDecoder::Utf8);
-    const QString text = utf8.decode(bytes);
-    return utf8.hasError() ? FromGbk(bytes) : text;
+        return message;
+    const QString report = ReadTextFile(message);
+    QFile::remove(message);
+    return report;
 }
 
 IKRV_FLSD_CategoryManager *Categories()

@@ -1,10 +1,20 @@
 #include "RowChange.h"
 
+#include "controls/fields/KRVEdit.h"
 #include "frame/services/CodeDictService.h"
 #include "interfaces/IErrorInfo.h"
 #include "interfaces/IIncomeRows.h"
 
 #include <QFile>
+#include <QRegularExpressionValidator>
+
+void SetAmountInput(TKRVEdit &edit)
+{
+    static const QRegularExpression amount(QStringLiteral("[0-9]{0,14}(\\.[0-9]{0,2})?"));
+    edit.SetInputStyle(TKRVEdit::ISNumber);
+    edit.SetDecimalLength(2);
+    edit.setValidator(new QRegularExpressionValidator(amount, &edit));
+}
 
 bool IsWhollyExempt(const QString &sdxm)
 {

@@ -3,7 +3,12 @@
 #include "interfaces/IIncomeItemManager.h"
 #include "interfaces/IIncomeRow.h"
 
+class TKRVEdit;
+
 // What the edit form and the cells of a list have in common when they change an income row.
+
+// Takes amounts of one digit more than a row can have, so that the check can say what is wrong.
+void SetAmountInput(TKRVEdit &edit);
 
 // Interest and prizes that are exempt from tax as a whole.
 bool IsWhollyExempt(const QString &sdxm);

@@ -8,7 +8,7 @@
 
 DropDown::DropDown(QWidget *field) : QFrame(field, Qt::Popup | Qt::FramelessWindowHint), m_field(field)
 {
-    setAttribute(Qt::WA_TranslucentBackground); // for the round corners
+    setAttribute(Qt::WA_TranslucentBackground, Look::CanBlend()); // for the round corners
 }
 
 void DropDown::Open()

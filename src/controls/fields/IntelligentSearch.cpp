@@ -94,14 +94,21 @@ TIntelligentSearch::TIntelligentSearch(QWidget *parent)
     m_list->setWidget(this);
     m_list->setCompletionMode(QCompleter::UnfilteredPopupCompletion);
     m_list->setMaxVisibleItems(8);
+    m_list->setWrapAround(false);
     m_list->popup()->installEventFilter(this);
     connect(m_list, qOverload<const QModelIndex &>(&QCompleter::activated), this,
             [this](const QModelIndex &index) { PickRow(index.row()); });
     connect(m_list, qOverload<const QModelIndex &>(&QCompleter::highlighted), this,
-            [this](const QModelIndex &index) { ShowUnpicked(index.data().toString()); });
-    connect(this, &QLineEdit::textEdited, this, &TIntelligentSearch::List);
+            [this](const QModelIndex &index) {
+                if (index.isValid())
+                    ShowUnpicked(index.data().toString());
+            });
+    connect(this, &QLineEdit::textEdited, this, [this](const QString &text) {
+        m_typing = true;
+        List(text);
+    });
     connect(this, &QLineEdit::textChanged, this, [this](const QString &text) {
-        if (!isModified())
+        if (!std::exchange(m_typing, false))
             m_chosen = text; // set by the form
     });
 }
@@ -160,6 +167,24 @@ void TIntelligentSearch::PickEntry(int index)
     m_list->popup()->hide();
     setText(entry.text);
     emit CompleteSelect(entry.data, index);
+}
+
+// A field that was emptied and left holds no entry any more; a pick that closes the list is still on its way.
+void TIntelligentSearch::ListClosed()
+{
+    if (!text().isEmpty() || m_chosen.isEmpty()) {
+        ShowUnpicked(m_chosen);
+        return;
+    }
+    QMetaObject::invokeMethod(
+        this,
+        [this] {
+            if (IsOpen() || !text().isEmpty() || m_chosen.isEmpty())
+                return;
+            m_chosen.clear();
+            emit CompleteSelect(nullptr, -1);
+        },
+        Qt::QueuedConnection);
 }
 
 bool TIntelligentSearch::IsOpen() const
@@ -225,12 +250,13 @@ void TIntelligentSearch::keyPressEvent(QKeyEvent *event)
         return;
     }
     if (event->matches(QKeySequence::Cancel)) {
+        ShowUnpicked(m_chosen);
         event->ignore(); // closes the list
     } else if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) {
         const QModelIndexList chosen = m_list->popup()->selectionModel()->selectedRows();
         if (!chosen.isEmpty()) {
             PickRow(chosen.first().row());
-        } else if (text() == m_chosen) {
+        } else if (text() == m_chosen || text().isEmpty()) {
             m_list->popup()->hide();
             focusNextChild();
         }
@@ -243,7 +269,7 @@ bool TIntelligentSearch::eventFilter(QObject *watched, QEvent *event)
 {
     switch (event->type()) {
     case QEvent::Hide:
-        ShowUnpicked(m_chosen);
+        ListClosed();
         break;
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:

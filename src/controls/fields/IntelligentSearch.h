@@ -8,8 +8,8 @@
 class QCompleter;
 
 // Picks one entry of a long list, such as a person by name or number, by typing a few characters: an entry stays
-// while the typed text occurs in it or in its pinyin initials. Only a pick changes the field; what was typed and
-// not picked goes when the list closes.
+// while the typed text occurs in it or in its pinyin initials. Only a pick or emptying changes the field; what was
+// typed and not picked goes when the list closes.
 class CONTROLS_API TIntelligentSearch : public QLineEdit, public TField {
     Q_OBJECT
     FIELD_PROPERTIES
@@ -37,7 +37,7 @@ public:
     QString ContentText() const override { return m_chosen; }
 
 signals:
-    void CompleteSelect(IInterface *data, int index); // index in the order of adding
+    void CompleteSelect(IInterface *data, int index); // in the order of adding; null and -1 when the field was emptied
 
 protected:
     void focusInEvent(QFocusEvent *event) override;
@@ -53,8 +53,10 @@ private:
     void PickRow(int row);
     void PickEntry(int index);
     void ShowUnpicked(const QString &text);
+    void ListClosed();
 
     Entries *m_entries;
     QCompleter *m_list;
     QString m_chosen;
+    bool m_typing = false; // the text is about to change by hand
 };

@@ -21,6 +21,7 @@ TKRVComboBox::TKRVComboBox(QWidget *parent) : QComboBox(parent), TField(this)
 {
     setSizeAdjustPolicy(AdjustToMinimumContentsLengthWithIcon); // one long entry must not stretch the form
     setMinimumContentsLength(6);
+    setInsertPolicy(NoInsert); // what is typed into an editable box is no new entry
     connect(this, &QComboBox::highlighted, this, &TKRVComboBox::ShowItemHint);
 }
 

@@ -40,3 +40,6 @@ private:
     int TextWidth(int index) const;
     void ShowItemHint(int index);
 };
+
+// Every box can have a list wider than itself and related texts.
+using TKRVComboBoxEx = TKRVComboBox;

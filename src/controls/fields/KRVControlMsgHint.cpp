@@ -4,7 +4,6 @@
 
 #include <QEvent>
 #include <QPainter>
-#include <QPainterPath>
 #include <QScreen>
 
 namespace {
@@ -24,9 +23,9 @@ TControlMsgHint::TControlMsgHint(QWidget *owner)
     : QWidget(owner, Qt::ToolTip | Qt::FramelessWindowHint | Qt::NoDropShadowWindowHint | Qt::WindowDoesNotAcceptFocus),
       BKColor(0xfe, 0xf0, 0xef), FontColor(Look::ErrorText)
 {
-    setAttribute(Qt::WA_TranslucentBackground);
+    setAttribute(Qt::WA_TranslucentBackground, Look::CanBlend());
     setAttribute(Qt::WA_ShowWithoutActivating);
-    setAttribute(Qt::WA_TransparentForMouseEvents);
+    setMouseTracking(true);
     resize(LeastWidth, 0);
 }
 
@@ -73,13 +72,19 @@ void TControlMsgHint::Place()
     const int left = qMax(area.left(), qMin(wanted, area.right() + 1 - width));
     m_arrow = qBound(CornerRadius, ArrowOffset + wanted - left, width - ArrowWidth - CornerRadius);
     setGeometry(left, m_above ? m_anchor.top() - height - m_gap : m_anchor.bottom() + 1 + m_gap, width, height);
+    if (!Look::CanBlend())
+        setMask(Outline().toFillPolygon().toPolygon());
     update();
 }
 
-void TControlMsgHint::paintEvent(QPaintEvent *)
+QRectF TControlMsgHint::Body() const
 {
-    const QRectF body =
-        QRectF(rect()).adjusted(0.5, m_above ? 0.5 : ArrowHeight + 0.5, -0.5, m_above ? -ArrowHeight - 0.5 : -0.5);
+    return QRectF(rect()).adjusted(0.5, m_above ? 0.5 : ArrowHeight + 0.5, -0.5, m_above ? -ArrowHeight - 0.5 : -0.5);
+}
+
+QPainterPath TControlMsgHint::Outline() const
+{
+    const QRectF body = Body();
     const qreal base = m_above ? body.bottom() : body.top();
     QPainterPath arrow;
     arrow.addPolygon(QPolygonF({QPointF(m_arrow, base), QPointF(m_arrow + ArrowWidth / 2.0, m_above ? height() : 0),
@@ -87,15 +92,25 @@ void TControlMsgHint::paintEvent(QPaintEvent *)
     arrow.closeSubpath();
     QPainterPath outline;
     outline.addRoundedRect(body, CornerRadius, CornerRadius);
+    return outline.united(arrow);
+}
 
+void TControlMsgHint::paintEvent(QPaintEvent *)
+{
     QPainter painter(this);
     painter.setRenderHint(QPainter::Antialiasing);
     painter.setPen(BKColor.darker(108));
     painter.setBrush(BKColor);
-    painter.drawPath(outline.united(arrow));
+    painter.drawPath(Outline());
     painter.setFont(HintFont());
     painter.setPen(FontColor);
-    painter.drawText(body.adjusted(HorizontalInset, 0, -HorizontalInset, 0).toRect(), TextFlags, m_text);
+    painter.drawText(Body().adjusted(HorizontalInset, 0, -HorizontalInset, 0).toRect(), TextFlags, m_text);
+}
+
+// The mouse is on its way to what lies below.
+void TControlMsgHint::mouseMoveEvent(QMouseEvent *)
+{
+    hide();
 }
 
 bool TControlMsgHint::eventFilter(QObject *watched, QEvent *event)

@@ -3,6 +3,7 @@
 #include "controls/Export.h"
 
 #include <QColor>
+#include <QPainterPath>
 #include <QPointer>
 #include <QWidget>
 
@@ -10,8 +11,8 @@
 // stands above one.
 enum TArrowDirection { adDefault, adTop, adBottom };
 
-// The balloon that shows an error or a hint beside a control. It never takes the focus, and it keeps to its
-// control while that moves or goes away.
+// The balloon that shows an error or a hint beside a control. It never takes the focus, keeps to its control while
+// that moves or goes away, and makes room for the mouse.
 class CONTROLS_API TControlMsgHint : public QWidget {
     Q_OBJECT
 
@@ -31,10 +32,13 @@ public:
 
 protected:
     void paintEvent(QPaintEvent *event) override;
+    void mouseMoveEvent(QMouseEvent *event) override;
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
     void Place();
+    QRectF Body() const; // without the arrow
+    QPainterPath Outline() const;
     QFont HintFont() const;
 
     QString m_text;

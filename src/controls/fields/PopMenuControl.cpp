@@ -7,7 +7,6 @@
 
 TPopControl::TPopControl(const QString &text, QWidget *parent) : TKRVSpeedButton(text, parent), m_menu(new QMenu(this))
 {
-    setMenu(m_menu);
     connect(m_menu, &QMenu::aboutToShow, this, [this] {
         m_menu->setMinimumWidth(width());
         const QList<QAction *> entries = m_menu->actions();
@@ -27,23 +26,30 @@ void TPopControl::AddItem(const TPopRec &item)
     QAction *action = m_menu->addAction(QString(item.Caption).replace(u'&', QStringLiteral("&&")));
     action->setEnabled(item.Enabled);
     connect(action, &QAction::triggered, this, [this, item] { emit PopSelect(item); });
+    OfferMenu();
 }
 
 void TPopControl::ClearItems()
 {
     m_menu->clear();
+    OfferMenu();
+}
+
+void TPopControl::OfferMenu()
+{
+    setMenu(m_customClick || m_menu->isEmpty() ? nullptr : m_menu);
 }
 
 void TPopControl::SetOnCustomClick(std::function<void()> handler)
 {
     m_customClick = std::move(handler);
-    setMenu(m_customClick ? nullptr : m_menu);
+    OfferMenu();
 }
 
 void TPopControl::initStyleOption(QStyleOptionButton *option) const
 {
     TKRVSpeedButton::initStyleOption(option);
-    option->features |= QStyleOptionButton::HasMenu; // the arrow stays when a handler replaces the menu
+    option->features |= QStyleOptionButton::HasMenu; // the arrow stays when there is no menu to drop
     if (option->text.isEmpty())
         option->text = DefaultText;
 }

@@ -40,6 +40,8 @@ protected:
     void initStyleOption(QStyleOptionButton *option) const override;
 
 private:
+    void OfferMenu(); // unless it is empty or replaced
+
     QMenu *m_menu;
     std::function<void()> m_customClick;
 };

@@ -4,13 +4,13 @@
 #include "SharedPicture.h"
 #include "controls/style/Icons.h"
 #include "controls/style/Look.h"
-#include "platform/system/Compositing.h"
 
 #include <QApplication>
 #include <QBoxLayout>
 #include <QLabel>
 #include <QMouseEvent>
 #include <QPainter>
+#include <QResizeEvent>
 #include <QScreen>
 #include <QToolButton>
 #include <QWindow>
@@ -21,11 +21,6 @@ namespace {
 
 constexpr int ShadowWidth = 14;
 constexpr int CornerRadius = 6;
-
-bool HasShadow()
-{
-    return QGuiApplication::platformName() != QLatin1String("xcb") || DesktopBlendsWindows();
-}
 
 void PaintShadow(QPainter *painter, const QRectF &frame)
 {
@@ -59,7 +54,7 @@ Tfrm_CustomedDlg::Tfrm_CustomedDlg(const QString &moduleCode, QWidget *parent)
 {
     Look::Apply();
     TIMEAutoSet::Start();
-    const int shadow = HasShadow() ? ShadowWidth : 0;
+    const int shadow = Look::CanBlend() ? ShadowWidth : 0;
     setAttribute(Qt::WA_TranslucentBackground, shadow > 0);
     setContentsMargins(shadow, shadow, shadow, shadow);
 
@@ -194,6 +189,20 @@ void Tfrm_CustomedDlg::showEvent(QShowEvent *event)
     if (!focusWidget())
         focusNextChild();
     UpdatePopupView();
+}
+
+// What grows while it is open, as by a text that the user unfolds, stays on the screen.
+void Tfrm_CustomedDlg::resizeEvent(QResizeEvent *event)
+{
+    QDialog::resizeEvent(event);
+    if (!isVisible() || IsMaximized())
+        return;
+    const QRect area = screen()->availableGeometry();
+    const QRect frame = FrameRect();
+    const QPoint corner(qMax(area.left(), qMin(frame.left(), area.right() + 1 - frame.width())),
+                        qMax(area.top(), qMin(frame.top(), area.bottom() + 1 - frame.height())));
+    if (corner != frame.topLeft())
+        move(pos() + corner - frame.topLeft());
 }
 
 int Tfrm_CustomedDlg::ShowModal()

@@ -40,7 +40,6 @@ protected:
 
 private:
     void Attach(ViewId frame, const QString &size);
-    void Activate(const char *occasion);
     void Log(const char *text) const;
 
     QString m_moduleCode;

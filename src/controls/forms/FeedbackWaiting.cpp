@@ -40,6 +40,7 @@ Tfrm_FeedbackWaiting::Tfrm_FeedbackWaiting(int seconds, const QString &declarati
     auto *hint = new QLabel(QStringLiteral("您也可以通过%1按钮手动获取申报结果。")
                                 .arg(actionName.isEmpty() ? QStringLiteral("【获取反馈】") : actionName));
     m_text->setObjectName(QStringLiteral("lblTimes"));
+    m_text->setTextInteractionFlags(Qt::NoTextInteraction); // or it would keep the mouse from dragging
     hint->setObjectName(QStringLiteral("lbl4"));
     auto *layout = new QGridLayout(Body());
     layout->setContentsMargins(Look::Margin, Look::Margin, Look::Margin, 20);

@@ -36,6 +36,7 @@ struct TVSTGridViewer::Parts {
     bool editable = false;
     int fixedColumns = 0;
     int autoSizeColumn = -1;
+    int leastAutoSize = 0; // its width
     int sortColumn = -1;
     bool ascending = true;
     bool keepSorted = false; // by the grid itself, not by the form

@@ -1,6 +1,7 @@
 #include "GridParts.h"
 
 #include "controls/style/Look.h"
+#include "frame/Log.h"
 
 #include <QCheckBox>
 #include <QKeyEvent>
@@ -248,7 +249,13 @@ void TVSTTree::drawRow(QPainter *painter, const QStyleOptionViewItem &option, co
                 continue;
             const QModelIndex place = index.siblingAtColumn(column);
             painter->fillRect(cell, Background(index.row(), m.grid.Columns.GetItem(column), selected, hovered));
-            DrawCell(*painter, cell.adjusted(0, 0, -1, -1), place, selected);
+            painter->save();
+            try {
+                DrawCell(*painter, cell.adjusted(0, 0, -1, -1), place, selected);
+            } catch (const std::exception &exception) { // the other cells show all the same
+                LogMessage(QStringLiteral("[TVSTGridViewer.DrawCell]") + QString::fromUtf8(exception.what()));
+            }
+            painter->restore();
             if (m.gridLines && cell.right() < row.right())
                 painter->fillRect(cell.right(), cell.top(), 1, cell.height(), m.lineColour);
         }
@@ -309,11 +316,8 @@ void TVSTTree::DrawCell(QPainter &painter, const QRect &rect, const QModelIndex 
     }
     if (links.isEmpty() && !text.isEmpty() && area.width() > 0)
         DrawText(painter, area, column->Alignment, text);
-    if (m.grid.OnAfterPaintCell) {
-        painter.save();
+    if (m.grid.OnAfterPaintCell)
         m.grid.OnAfterPaintCell(cell, painter, rect);
-        painter.restore();
-    }
 }
 
 QList<TVSTTree::Link> TVSTTree::Links(const QModelIndex &index) const
@@ -393,10 +397,12 @@ bool TVSTTree::IsCheckCell(const QModelIndex &index) const
 QItemSelectionModel::SelectionFlags TVSTTree::selectionCommand(const QModelIndex &index, const QEvent *event) const
 {
     // A click on a check box adds the row or takes it away.
-    if (m_toggling)
-        return event && event->type() == QEvent::MouseButtonPress && !m.OwnMarks()
-            ? QItemSelectionModel::Toggle | QItemSelectionModel::Rows
-            : QItemSelectionModel::NoUpdate;
+    if (m_toggling) {
+        if (!event || event->type() != QEvent::MouseButtonPress || m.OwnMarks())
+            return QItemSelectionModel::NoUpdate;
+        const bool alone = selectionMode() == SingleSelection && !selectionModel()->isSelected(index);
+        return (alone ? QItemSelectionModel::ClearAndSelect : QItemSelectionModel::Toggle) | QItemSelectionModel::Rows;
+    }
     return QTreeView::selectionCommand(index, event);
 }
 
@@ -488,6 +494,10 @@ void TVSTTree::MoveColumn(int step)
 
 void TVSTTree::keyPressEvent(QKeyEvent *event)
 {
+    if (m.editing->IsOpen()) { // a key that the editor has no use for
+        event->ignore();
+        return;
+    }
     const QModelIndex current = currentIndex();
     const bool plain = !(event->modifiers() & (Qt::ShiftModifier | Qt::ControlModifier | Qt::AltModifier));
     const bool across = event->key() == Qt::Key_Left || event->key() == Qt::Key_Right;

@@ -32,6 +32,8 @@ constexpr GridStyle Styles[] = {
     {44, 40, Look::SurfaceSoft, Look::SurfaceSoft, Look::Line, Look::Surface, Look::AccentSoft, 14},
 };
 
+constexpr int LeastRoom = 100; // beside the fixed columns
+
 // The bars stand beside the rows and the footer, the tree scrolls by bars of its own.
 QScrollBar *OuterBar(QScrollBar *inner, QWidget *parent)
 {
@@ -107,7 +109,11 @@ TVSTGridViewer::TVSTGridViewer(QWidget *panel) : QWidget(panel), m(std::make_uni
     });
     connect(m->tree, &QTreeView::doubleClicked, this,
             [this](const QModelIndex &index) { Call(OnDblClick, m->model.Cell(index)); });
-    connect(m->tree, &TVSTTree::Resized, this, &TVSTGridViewer::FitAutoSizeColumn);
+    connect(m->tree, &TVSTTree::Resized, this, [this] {
+        FixColumns();
+        FitAutoSizeColumn();
+    });
+    connect(m->tree, &TVSTTree::Moved, this, &TVSTGridViewer::PlaceSelectAll);
     connect(m->tree, &TVSTTree::Moved, m->footer, qOverload<>(&QWidget::update));
     connect(m->tree->header(), &QHeaderView::sectionClicked, this, &TVSTGridViewer::SortBy);
     connect(m->tree->header(), &QHeaderView::sectionResized, this, [this](int index, int, int width) {
@@ -121,6 +127,7 @@ TVSTGridViewer::TVSTGridViewer(QWidget *panel) : QWidget(panel), m(std::make_uni
             return;
         }
         column->Width = width;
+        FixColumns();
         if (!m->changing)
             emit ColumnResized(index, width);
     });
@@ -146,22 +153,29 @@ TVSTGridViewer::~TVSTGridViewer()
 void TVSTGridViewer::BuildColumns()
 {
     const QScopedValueRollback changing(m->changing, true);
-    m->fixedColumns = 0;
     ShowSortMark({}, true);
     m->autoSizeColumn = -1;
     m->model.ResetColumns();
-    bool run = true;
     for (int index = 0; index < Columns.Count(); ++index) {
         const TVSTColumn &column = *Columns.GetItem(index);
-        run = run && column.Fixed;
-        m->fixedColumns += run;
         m->tree->header()->resizeSection(index, qMax(column.Width, m->tree->Header()->MinWidth(index)));
         m->tree->header()->setSectionHidden(index, !column.Visible);
     }
+    FixColumns();
     m->tree->setTreePosition(qMax(0, m->tree->FirstColumn(true)));
     m->tree->header()->setVisible(m->tree->FirstColumn(false) >= 0);
     PlaceSelectAll();
     m->footer->Summarize();
+}
+
+void TVSTGridViewer::FixColumns()
+{
+    int fixed = 0;
+    int width = 0;
+    for (; fixed < Columns.Count() && Columns.GetItem(fixed)->Fixed; ++fixed)
+        width += m->tree->header()->sectionSize(fixed);
+    // In a narrow window the others could never be seen.
+    m->fixedColumns = width + LeastRoom <= m->tree->viewport()->width() ? fixed : 0;
 }
 
 void TVSTGridViewer::SetColumns(std::initializer_list<TVSTColumn> columns)
@@ -443,9 +457,10 @@ void TVSTGridViewer::SetFooterHeight(int height)
     m->footer->setFixedHeight(height);
 }
 
-void TVSTGridViewer::SetAutoSizeColumn(int index)
+void TVSTGridViewer::SetAutoSizeColumn(int index, int least)
 {
     m->autoSizeColumn = index;
+    m->leastAutoSize = least;
     FitAutoSizeColumn();
 }
 
@@ -462,8 +477,8 @@ void TVSTGridViewer::FitAutoSizeColumn()
         return;
     const QScopedValueRollback changing(m->changing, true);
     const int others = header->length() - header->sectionSize(m->autoSizeColumn);
-    header->resizeSection(m->autoSizeColumn,
-                          qMax(m->tree->Header()->MinWidth(m->autoSizeColumn), m->tree->viewport()->width() - others));
+    const int least = qMax(m->tree->Header()->MinWidth(m->autoSizeColumn), m->leastAutoSize);
+    header->resizeSection(m->autoSizeColumn, qMax(least, m->tree->viewport()->width() - others));
 }
 
 void TVSTGridViewer::paintEvent(QPaintEvent *)
@@ -506,10 +521,11 @@ void TVSTGridViewer::PlaceSelectAll()
     if (m->selectAll->isHidden())
         return;
     const QSize size = m->selectAll->sizeHint();
-    const QHeaderView *header = m->tree->header();
+    const TVSTHeader *header = m->tree->Header();
     const TVSTColumn *first = Columns.GetItem(column);
     const int left = first && first->Caption.isEmpty() ? (header->sectionSize(column) - 1 - size.width()) / 2 : 8;
-    m->selectAll->setGeometry(left, (GetHeaderHeight() - size.height()) / 2, size.width(), size.height());
+    m->selectAll->setGeometry(header->Left(column) + left, (GetHeaderHeight() - size.height()) / 2, size.width(),
+                              size.height());
 }
 
 void TVSTGridViewer::SetShowGridLines(bool show)

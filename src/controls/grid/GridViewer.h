@@ -123,7 +123,7 @@ public:
     void SetHeaderHeight(int height);
     int GetHeaderHeight() const;
     void SetFooterHeight(int height);
-    void SetAutoSizeColumn(int index); // takes the width that is left
+    void SetAutoSizeColumn(int index, int least = 0); // takes the width that is left
     void SetAutoSizeColumnByProp(const QString &propName);
 
     void SetShowFooter(bool show);
@@ -167,6 +167,7 @@ private:
     void SelectionChanged();
     void RowsChanged();
     void SortBy(int column);
+    void FixColumns();
     void FitAutoSizeColumn();
     void PlaceSelectAll();
 

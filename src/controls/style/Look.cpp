@@ -1,6 +1,7 @@
 #include "Look.h"
 
 #include "Style.h"
+#include "platform/system/Compositing.h"
 
 #include <QApplication>
 #include <QLibraryInfo>
@@ -95,6 +96,11 @@ QFont Font(int pixels, bool bold)
     font.setPixelSize(pixels);
     font.setBold(bold);
     return font;
+}
+
+bool CanBlend()
+{
+    return QGuiApplication::platformName() != QLatin1String("xcb") || DesktopBlendsWindows();
 }
 
 void DrawFrame(QPainter *painter, const QRect &rect, FrameState state, const QColor &background,

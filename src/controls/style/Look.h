@@ -44,6 +44,9 @@ CONTROLS_API void Apply();
 
 CONTROLS_API QFont Font(int pixels = 14, bool bold = false);
 
+// Whether windows can have clear parts; on some desktops these would be black.
+CONTROLS_API bool CanBlend();
+
 enum class FrameState { Normal, Hovered, Focused, Disabled, Error };
 
 // The rounded frame of a field, with its ring when focused or wrong; rect is the whole control.

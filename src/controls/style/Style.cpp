@@ -13,6 +13,7 @@
 #include <QScrollBar>
 #include <QStyleOption>
 #include <QTabBar>
+#include <QToolButton>
 
 using Look::FrameState;
 
@@ -228,7 +229,9 @@ void Style::drawPrimitive(PrimitiveElement element, const QStyleOption *option, 
             painter->fillRect(option->rect, item->backgroundBrush);
         return;
     case PE_FrameFocusRect:
-        if (!qobject_cast<const QAbstractButton *>(widget) && !qobject_cast<const QAbstractItemView *>(widget))
+        // Other buttons and lists show the focus in their own way.
+        if (qobject_cast<const QToolButton *>(widget)
+            || (!qobject_cast<const QAbstractButton *>(widget) && !qobject_cast<const QAbstractItemView *>(widget)))
             DrawRounded(painter, QRectF(option->rect).adjusted(0.5, 0.5, -0.5, -0.5), Look::Radius - 1, Qt::NoBrush,
                         QColor(Look::AccentHover));
         return;
@@ -526,7 +529,7 @@ int Style::styleHint(StyleHint hint, const QStyleOption *option, const QWidget *
     case SH_ItemView_ShowDecorationSelected:
         return 1;
     case SH_ToolTip_WakeUpDelay:
-        return 400;
+        return 100; // whoever rests on a label wants its explanation
     default:
         return QProxyStyle::styleHint(hint, option, widget, answer);
     }

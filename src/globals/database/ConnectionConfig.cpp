@@ -2,10 +2,10 @@
 
 #include "frame/Error.h"
 #include "frame/Log.h"
+#include "frame/SaveFile.h"
 #include "platform/system/InstallationSettings.h"
 
 #include <QFileInfo>
-#include <QSaveFile>
 #include <QUuid>
 #include <QtEndian>
 
@@ -87,7 +87,7 @@ bool WriteDBKeyBuffer(const QString &keyMaterial, const QString &databaseFile, b
     QByteArray length(sizeof(quint32), '\0');
     qToLittleEndian<quint32>(first.size(), length.data());
 
-    QSaveFile file(path);
+    SaveFile file(path);
     if (!file.open(QIODevice::WriteOnly) || file.write(length + first + Encipher(keyMaterial.toUtf8(), keyB)) < 0
         || !file.commit())
         throw Error(QStringLiteral("无法写入文件[%1]：%2").arg(path, file.errorString()));

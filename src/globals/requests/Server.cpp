@@ -127,6 +127,8 @@ void ApplyProxy(IHttpClient &client)
     const IProxySettings *proxy = GlobalPlatformManager()->ProxySettings();
     if (proxy && proxy->InUse())
         client.SetProxy(proxy->Kind(), proxy->Address(), proxy->Port(), 120, proxy->User(), proxy->Password());
+    else
+        client.SetProxy(0, {}, 0, 0, {}, {}); // the user may have switched it off
 }
 
 int InitTransport(IHttpClient &client)

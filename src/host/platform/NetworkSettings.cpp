@@ -5,7 +5,9 @@
 #include "controls/style/Look.h"
 #include "frame/InterfacedObject.h"
 #include "frame/services/BaseFuncs.h"
+#include "frame/services/GlobalVars.h"
 #include "frame/services/UIService.h"
+#include "interfaces/INetManager.h"
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -93,4 +95,7 @@ void EditNetworkSettings()
     settings.setValue(QStringLiteral("Password"),
                       password->text().isEmpty() ? QString() : BaseFuncs()->EncryptString(password->text()));
     settings.endGroup();
+    // Whoever can't log in without a proxy must not have to start the program again.
+    for (INetManager *manager : {GetGlobalVars()->GetNetManager(), GlobalNetManagerCloud(), GlobalNetManagerJson()})
+        manager->Init({});
 }

@@ -19,7 +19,7 @@ QString Own(const QString &code)
 void LinkShippedFolders(const QDir &folder)
 {
     const QFileInfoList shipped =
-        QDir(Paths::Data()).entryInfoList({"*.ini"}, QDir::AllDirs | QDir::Files | QDir::NoDotAndDotDot);
+        QDir(Paths::Data()).entryInfoList({"Action*.ini"}, QDir::AllDirs | QDir::Files | QDir::NoDotAndDotDot);
     for (const QFileInfo &source : shipped) {
         const QString target = source.absoluteFilePath();
         const QFileInfo link(folder.filePath(source.fileName()));

@@ -62,15 +62,11 @@ void TDeclareManager::RequireAction(const IKRV_DeclareInfo &record, TDeclareActi
     throw Refused(ecMessage, message);
 }
 
-// Another view may have sent, reset or replaced the record since this one was shown.
+// Another window may have sent, reset or replaced the record since this one was shown, or taken it back.
 void TDeclareManager::RequireNewest(const IKRV_DeclareInfo &record, const QString &message) const
 {
     const Ref<IKRV_DeclareInfo> stored = Newest(record.SDYF());
-    if (!stored)
-        return;
-    const bool isReplaced = stored->SBCS() > record.SBCS();
-    const bool isChanged = stored->SBCS() == record.SBCS() && (stored->SBBZ() == dsSent) != (record.SBBZ() == dsSent);
-    if (isReplaced || isChanged)
+    if (stored && (stored->SBCS() != record.SBCS() || (stored->SBBZ() == dsSent) != (record.SBBZ() == dsSent)))
         throw Refused(ecMessage, message);
 }
 

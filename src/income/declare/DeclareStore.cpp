@@ -257,7 +257,9 @@ bool TDeclareManager::Summarize(IKRV_DeclareInfo *record, IErrorInfo *error)
         copy->SetYNSE(totals.YNSE);
         copy->SetYINGKJSE(totals.YINGKJSE);
         copy->SetYBTSE(totals.YBTSE);
-        Keep(*record, *copy);
+        // Another window may have sent the month, whose rows then have to stay.
+        Keep(*record, *copy,
+             [&] { RequireNewest(*record, QStringLiteral("本月申报状态已在其他窗口发生变化，请重新打开后再操作。")); });
         return true;
     });
     if (!done && error)

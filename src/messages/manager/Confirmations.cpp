@@ -4,6 +4,7 @@
 #include "frame/Ask.h"
 #include "frame/Dates.h"
 #include "frame/Gbk.h"
+#include "frame/SaveFile.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
@@ -12,7 +13,6 @@
 #include "interfaces/IKjywrInfo.h"
 
 #include <QJsonArray>
-#include <QSaveFile>
 #include <QSet>
 
 namespace {
@@ -130,7 +130,7 @@ QString WriteReport(int asked, int accepted, const QStringList &refused)
                              .arg(accepted)
                              .arg(asked - accepted)
                              .arg(refused.join(QStringLiteral("\r\n")));
-    QSaveFile report(file);
+    SaveFile report(file);
     if (!report.open(QIODevice::WriteOnly) || report.write(ToGbk(text)) < 0 || !report.commit())
         throw Error(report.errorString());
     return file;

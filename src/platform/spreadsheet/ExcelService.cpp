@@ -21,6 +21,7 @@ void TExcelService::Take(std::unique_ptr<Book::Workbook> book)
 void TExcelService::Reset()
 {
     Take(Book::Workbook::New());
+    m_opened = true;
 }
 
 IExcelSheets *TExcelService::Sheets()
@@ -60,12 +61,14 @@ bool TExcelService::Try(const char *operation, Work &&work)
 bool TExcelService::Open(const QString &fileName)
 {
     Reset();
-    return Try("TExcelService.Open", [&] { Take(Book::Workbook::Open(fileName)); });
+    m_opened = Try("TExcelService.Open", [&] { Take(Book::Workbook::Open(fileName)); });
+    return m_opened;
 }
 
 bool TExcelService::SaveAs(const QString &fileName)
 {
-    return Try("TExcelService.SaveAs", [&] { m_book->Save(fileName); });
+    // Who fills a template without asking whether it opened must not get a file without the form.
+    return m_opened && Try("TExcelService.SaveAs", [&] { m_book->Save(fileName); });
 }
 
 static const ServiceRegistration<IExcelService, TExcelService> registration;

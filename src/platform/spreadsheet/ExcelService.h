@@ -27,4 +27,5 @@ private:
     std::shared_ptr<Book::Workbook> m_book;
     Ref<TExcelSheets> m_sheets;
     QString m_error;
+    bool m_opened = true; // false after an Open that failed, until the next Open or Reset
 };

@@ -1,8 +1,7 @@
 #include "Headers.h"
 
 #include "frame/Error.h"
-
-#include <QSaveFile>
+#include "frame/SaveFile.h"
 
 static auto FindField(auto &fields, const QString &name)
 {
@@ -39,7 +38,7 @@ void TCustomerResHeader::Fill(const QHash<QString, QString> &fields, const QByte
 
 void TCustomerResHeader::SaveDataFile(const QString &path)
 {
-    QSaveFile file(path);
+    SaveFile file(path);
     if (!file.open(QIODevice::WriteOnly) || file.write(m_data) != m_data.size() || !file.commit())
         throw Error(QStringLiteral("%1: %2").arg(path, file.errorString()));
 }

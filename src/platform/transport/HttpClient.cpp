@@ -133,7 +133,7 @@ bool THttpClient::Fetch(const QString &address, QString &fileName)
     if (!Exchange(transfer))
         return false;
     QFile file(Paths::Temporary() + u'/' + QUuid::createUuid().toString(QUuid::Id128));
-    if (!file.open(QIODevice::WriteOnly) || file.write(transfer.Reply()) != transfer.Reply().size())
+    if (!file.open(QIODevice::WriteOnly) || file.write(transfer.Reply()) != transfer.Reply().size() || !file.flush())
         return false;
     fileName = file.fileName();
     return true;

@@ -209,7 +209,7 @@ public:
                 return true;
             QFile report(BaseFuncs()->NewTempFileName(QStringLiteral(".txt")));
             const QByteArray text = faults.toUtf8();
-            if (report.open(QIODevice::WriteOnly) && report.write(text) == text.size())
+            if (report.open(QIODevice::WriteOnly) && report.write(text) == text.size() && report.flush())
                 m_error->SetError(ecResultFile, report.fileName());
             else
                 m_error->SetError(ecMessage, faults);

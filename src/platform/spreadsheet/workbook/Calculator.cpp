@@ -8,6 +8,17 @@ namespace Book {
 static constexpr int Deepest = 200;
 static constexpr qint64 MostVisits = 100'000'000;
 
+void Calculator::RestoreTexts()
+{
+    m_onlyTexts = true;
+    for (size_t i = 0; i < m_states.size(); ++i) {
+        const Value &result = m_book.formulas[i].result;
+        if (result.kind != Kind::Number || result.number != 0)
+            m_states[i] = State::Done;
+    }
+    Run();
+}
+
 void Calculator::Run()
 {
     static constexpr int TurnAfter = 10;
@@ -42,7 +53,9 @@ void Calculator::Compute(size_t number)
     const Token token = m_token;
     bool deferred = false;
     try {
-        m_book.formulas[number].result = Parse(m_book.Text(m_book.formulas[number].text), m_sheet);
+        const Value result = Parse(m_book.Text(m_book.formulas[number].text), m_sheet);
+        if (!m_onlyTexts || result.kind == Kind::Text)
+            m_book.formulas[number].result = result;
     } catch (Unknown) {
         // Its result stays; the program that opens the file is told to work it out.
     } catch (Deferred) {
@@ -170,6 +183,18 @@ Value Calculator::ValueOf(const Operand &operand)
     return cell ? CellValue(*cell) : Value();
 }
 
+// Formulas can double a text from cell to cell.
+Value Calculator::NewText(const QString &text)
+{
+    static constexpr qsizetype Longest = 32767;
+    static constexpr qint64 MostText = 50'000'000;
+    if (text.size() > Longest)
+        return NumberValue(errValue, Kind::Error);
+    if ((m_newText += text.size()) > MostText)
+        throw Unknown();
+    return m_book.TextValue(text);
+}
+
 QString Calculator::TextOf(const Value &value) const
 {
     switch (value.kind) {
@@ -213,7 +238,7 @@ Value Calculator::Combine(const QString &sign, const Value &left, const Value &r
     }
     const char16_t first = sign[0].unicode();
     if (first == '&')
-        return m_book.TextValue(TextOf(left) + TextOf(right));
+        return NewText(TextOf(left) + TextOf(right));
     if (first == '<' || first == '>' || first == '=') {
         const int order = Compare(left, right);
         const bool holds = (order < 0 && first == '<') || (order > 0 && sign.contains('>'))
@@ -306,6 +331,9 @@ Value Calculator::Function(const QString &name, const std::vector<Operand> &oper
                                         QStringLiteral("PRODUCT")};
     if (Aggregates.contains(name))
         return Aggregate(name, operands);
+    Value found;
+    if (Lookup(name, operands, found))
+        return found;
     std::vector<Value> values;
     for (const Operand &operand : operands)
         values.push_back(ValueOf(operand));
@@ -338,7 +366,7 @@ Value Calculator::Function(const QString &name, const std::vector<Operand> &oper
         const double scale = std::pow(10.0, std::max(0, -decimals));
         return NumberValue(FixedText(NumberOf(values[0]) / scale, std::max(0, decimals)).toDouble() * scale);
     }
-    throw Unknown();
+    return TextFunction(name, values);
 }
 
 Calculator::Operand Calculator::Call(const QString &name)

@@ -10,6 +10,8 @@ class Calculator {
 public:
     explicit Calculator(Workbook &book) : m_book(book), m_states(book.formulas.size(), State::Waiting) { }
     void Run();
+    // Some programs write 0 in place of the texts that formulas gave: works out those texts alone.
+    void RestoreTexts();
 
 private:
     enum class State : quint8 { Waiting, Running, Done };
@@ -31,6 +33,7 @@ private:
     Operand Take(const Reference &reference);
     Value ValueOf(const Operand &operand);
     Value CellValue(const Cell &cell);
+    Value NewText(const QString &text);
     Value Combine(const QString &sign, const Value &left, const Value &right);
     int Compare(const Value &left, const Value &right) const;
     double NumberOf(const Value &value) const;
@@ -39,11 +42,18 @@ private:
     void ForEach(const std::vector<Operand> &operands, Visit &&visit);
     Value Aggregate(const QString &name, const std::vector<Operand> &operands);
     Value Function(const QString &name, const std::vector<Operand> &operands);
+    // The place of a value in a row or column, from 0; -1 when it is not there.
+    int Search(const Value &wanted, const Sheet &sheet, const Area &line, bool exact);
+    bool Lookup(const QString &name, const std::vector<Operand> &operands, Value &result);
+    Value TextFunction(const QString &name, const std::vector<Value> &values);
 
     Workbook &m_book;
     std::vector<State> m_states;
+    bool m_onlyTexts = false;
     int m_depth = 0;
     qint64 m_visits = 0;
+    qint64 m_searched = 0;
+    qint64 m_newText = 0;
 
     // Of the formula at work.
     int m_sheet = 0;

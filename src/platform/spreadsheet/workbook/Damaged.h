@@ -20,4 +20,11 @@ public:
     EncryptedFile() : Error(QStringLiteral("文件已加密，请取消密码保护后重试。")) { }
 };
 
+class OldFile : public Error {
+public:
+    OldFile()
+        : Error(QStringLiteral("文件格式过旧，请另存为Excel 97-2003工作簿（*.xls）或Excel工作簿（*.xlsx）后重试。"))
+    { }
+};
+
 } // namespace Book

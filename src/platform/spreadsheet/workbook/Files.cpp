@@ -7,9 +7,9 @@
 #include "XlsWriter.h"
 #include "XlsxReader.h"
 #include "XlsxWriter.h"
+#include "frame/SaveFile.h"
 
 #include <QFile>
-#include <QSaveFile>
 
 namespace Book {
 
@@ -41,6 +41,11 @@ std::unique_ptr<Workbook> Workbook::Open(const QString &fileName)
         return XlsReader(Unprotected(XlsStreamOf(file))).Read();
     if (start.startsWith("PK"))
         return XlsxReader(fileName).Read();
+    // The oldest ones are a stream of records without a file system around it.
+    for (const char version : {'\x00', '\x02', '\x04', '\x08'}) {
+        if (start.size() > 4 && start[0] == '\x09' && start[1] == version && start[3] == '\x00')
+            throw OldFile();
+    }
     throw Error(file.size() ? QStringLiteral("该文件不是Excel工作簿，请用Excel另存为工作簿（*.xls或*.xlsx）后重试。")
                             : QStringLiteral("文件[%1]没有内容。").arg(fileName));
 }
@@ -53,7 +58,7 @@ void Workbook::Save(const QString &fileName)
         return;
     }
     const QByteArray bytes = CompoundFile::Write(QStringLiteral("Workbook"), XlsWriter(*this).Write());
-    QSaveFile file(fileName);
+    SaveFile file(fileName);
     if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit())
         throw Error(
             QStringLiteral("无法写入文件，请检查文件是否已被打开或磁盘空间是否不足。（%1）").arg(file.errorString()));

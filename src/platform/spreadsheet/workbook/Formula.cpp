@@ -27,33 +27,25 @@ static bool IsWordPart(QChar c)
     return c.isLetterOrNumber() || c == '_' || c == '.' || c == '\\' || c == '?';
 }
 
-QString Reference::Text() const
+void Reference::AppendTo(QString &text) const
 {
-    QString text;
     if (!sheet.isEmpty()) {
         const bool plain = std::ranges::all_of(sheet, [](QChar c) { return c.isLetter() || c == '_'; });
-        text = plain ? sheet + '!' : '\'' + QString(sheet).replace('\'', QLatin1String("''")) + QLatin1String("'!");
+        text += plain ? sheet + '!' : '\'' + QString(sheet).replace('\'', QLatin1String("''")) + QLatin1String("'!");
     }
-    const auto column = [&](int number, bool fixed) {
-        text += (fixed ? QStringLiteral("$") : QString()) + ColumnName(number);
-    };
-    const auto row = [&](int number, bool fixed) {
-        text += (fixed ? QStringLiteral("$") : QString()) + QString::number(number + 1);
-    };
     const bool wholeColumns = isArea && area.firstRow == 0 && area.lastRow == RowLimit - 1;
     const bool wholeRows = isArea && area.firstColumn == 0 && area.lastColumn == ColumnLimit - 1;
-    if (!wholeRows || wholeColumns)
-        column(area.firstColumn, fixedFirstColumn);
-    if (!wholeColumns)
-        row(area.firstRow, fixedFirstRow);
-    if (!isArea)
-        return text;
-    text += ':';
-    if (!wholeRows || wholeColumns)
-        column(area.lastColumn, fixedLastColumn);
-    if (!wholeColumns)
-        row(area.lastRow, fixedLastRow);
-    return text;
+    const auto corner = [&](int column, bool fixedColumn, int row, bool fixedRow) {
+        if (!wholeRows || wholeColumns)
+            (fixedColumn ? text += '$' : text) += ColumnName(column);
+        if (!wholeColumns)
+            (fixedRow ? text += '$' : text) += QString::number(row + 1);
+    };
+    corner(area.firstColumn, fixedFirstColumn, area.firstRow, fixedFirstRow);
+    if (isArea) {
+        text += ':';
+        corner(area.lastColumn, fixedLastColumn, area.lastRow, fixedLastRow);
+    }
 }
 
 qsizetype Tokenizer::QuotedEnd(qsizetype from, QChar quote) const
@@ -252,7 +244,10 @@ QString MoveReferences(const QString &formula, const std::function<bool(Referenc
             continue;
         }
         result += token.source.left(token.source.size() - token.text.size());
-        result += move(token.reference) ? token.reference.Text() : QStringLiteral("#REF!");
+        if (move(token.reference))
+            token.reference.AppendTo(result);
+        else
+            result += QLatin1String("#REF!");
     }
     return result;
 }

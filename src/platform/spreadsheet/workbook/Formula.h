@@ -10,6 +10,8 @@ namespace Book {
 
 constexpr int RowLimit = 1048576;
 constexpr int ColumnLimit = 16384;
+// Cells can share a long formula: past so many characters of a file they keep only their values.
+constexpr qint64 MostSharedText = 25'000'000;
 
 // A cell or an area as a formula names it. Whole columns and rows are areas from edge to edge.
 struct Reference {
@@ -21,7 +23,13 @@ struct Reference {
     bool fixedLastColumn = false;
     bool fixedLastRow = false;
 
-    QString Text() const;
+    void AppendTo(QString &text) const;
+    QString Text() const
+    {
+        QString text;
+        AppendTo(text);
+        return text;
+    }
 };
 
 struct Token {

@@ -63,6 +63,15 @@ bool Workbook::AllowsName(const QString &name) const
         && std::ranges::none_of(name, [](QChar c) { return Forbidden.contains(c); });
 }
 
+int Workbook::ShownSheet() const
+{
+    const auto visible = [](const auto &sheet) { return sheet->visibility == Visibility::Visible; };
+    if (active < static_cast<int>(sheets.size()) && visible(sheets[static_cast<size_t>(active)]))
+        return active;
+    const auto first = std::ranges::find_if(sheets, visible);
+    return first == sheets.end() ? 0 : static_cast<int>(first - sheets.begin());
+}
+
 Value Workbook::TextValue(QStringView text)
 {
     Value value;
@@ -321,6 +330,12 @@ void Workbook::SetChoices(int number, const Area &area, const QStringList &choic
         validations.push_back(validation);
 }
 
+int TextWidth(QStringView line)
+{
+    const auto wide = std::ranges::count_if(line, [](QChar c) { return c.unicode() >= 0x1100; });
+    return static_cast<int>(line.size() + wide);
+}
+
 void Workbook::FitColumn(int number, int column)
 {
     static constexpr int Widest = 100;
@@ -330,11 +345,9 @@ void Workbook::FitColumn(int number, int column)
         const Cell *cell = sheet.Find(column, row.index);
         if (!cell || cell->kind == Kind::Blank)
             continue;
-        int line = 0;
-        for (const QChar c : Display(*cell)) {
-            line = c == '\n' ? 0 : line + (c.unicode() < 0x1100 ? 1 : 2);
-            width = std::max(width, line);
-        }
+        const QString text = Display(*cell);
+        for (const QStringView line : QStringView(text).split('\n'))
+            width = std::max(width, TextWidth(line));
     }
     if (width)
         sheet.TakeColumn(column).width = std::min(width, Widest) + 2;

@@ -43,6 +43,7 @@ public:
     Sheet &AddSheet(const QString &name);
     int FindSheet(const QString &name) const; // in any letter case, as in formulas; -1 = none
     bool AllowsName(const QString &name) const;
+    int ShownSheet() const; // the active one, unless it is hidden
 
     Value TextValue(QStringView text);
     QString Text(quint32 index) const;
@@ -73,6 +74,8 @@ private:
 
 constexpr quint32 NoText = 0xFFFFFFFF;
 constexpr size_t MostCells = 12'000'000; // of one file, so that a hostile one can't fill the memory
+
+int TextWidth(QStringView line); // in characters; Chinese ones take two
 
 const char *ErrorText(int code);
 int ErrorCodeOf(QStringView text); // #N/A for what is none

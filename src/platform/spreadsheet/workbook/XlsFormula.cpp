@@ -14,6 +14,7 @@ namespace {
 constexpr int XlsRows = 65536;
 constexpr int XlsColumns = 256;
 constexpr int LongestFormula = 8192;
+constexpr int MostSteps = 4096; // in bytes; office programs allow half of it
 
 enum Step : quint8 {
     stShared = 0x01,
@@ -99,6 +100,16 @@ constexpr KnownFunction Functions[] = {
     {"HYPERLINK", 359, 1, 2, "V"},
 };
 
+constexpr quint16 NamedFunction = 255;
+// The oldest of them, for which text formulas leave the prefix out.
+constexpr const char *PlainNames[] = {"IFERROR", "SUMIFS", "COUNTIFS", "AVERAGEIF", "AVERAGEIFS"};
+
+bool IsPlainName(QStringView name)
+{
+    return std::any_of(std::begin(PlainNames), std::end(PlainNames),
+                       [&](const char *known) { return name == QLatin1String(known); });
+}
+
 // Reads the steps and puts the text together on a stack.
 class Decoder {
 public:
@@ -153,8 +164,24 @@ private:
         Push(name + '(' + arguments.join(',') + ')');
     }
 
+    void CallNamed(int count)
+    {
+        if (count < 1 || count > m_stack.size()) {
+            m_good = false;
+            return;
+        }
+        QString name = m_stack.takeAt(m_stack.size() - count);
+        if (name.startsWith(FunctionNamePrefix) && IsPlainName(QStringView(name).mid(FunctionNamePrefix.size())))
+            name.remove(0, FunctionNamePrefix.size());
+        Call(name, count - 1);
+    }
+
     void CallKnown(int number, int count)
     {
+        if (number == NamedFunction) {
+            CallNamed(count);
+            return;
+        }
         const auto known = std::find_if(std::begin(Functions), std::end(Functions),
                                         [&](const KnownFunction &function) { return function.number == number; });
         if (known == std::end(Functions))
@@ -471,10 +498,17 @@ private:
     void PutReference(Reference reference, char wanted)
     {
         Area &area = reference.area;
-        if (reference.isArea && area.lastRow == RowLimit - 1)
-            area.lastRow = XlsRows - 1;
-        if (reference.isArea && area.lastColumn == ColumnLimit - 1)
-            area.lastColumn = XlsColumns - 1;
+        // Office programs repeat titles only when the ends of their whole rows are fixed.
+        const auto clip = [&](int first, int &last, int limit, int xlsLimit, bool &fixedFirst, bool &fixedLast) {
+            if (!reference.isArea || last != limit - 1)
+                return;
+            last = xlsLimit - 1;
+            fixedFirst = fixedFirst || first == 0;
+            fixedLast = fixedLast || first == 0;
+        };
+        clip(area.firstRow, area.lastRow, RowLimit, XlsRows, reference.fixedFirstRow, reference.fixedLastRow);
+        clip(area.firstColumn, area.lastColumn, ColumnLimit, XlsColumns, reference.fixedFirstColumn,
+             reference.fixedLastColumn);
         m_good = m_good && area.lastRow < XlsRows && area.lastColumn < XlsColumns;
         if (reference.sheet.isEmpty()) {
             PutClass(reference.isArea ? stArea : stCell, wanted);
@@ -516,17 +550,34 @@ private:
             return name == QLatin1String(function.name);
         });
         if (known == std::end(Functions)) {
-            m_good = false;
+            PutName(IsPlainName(name) ? FunctionNamePrefix + name : name, 'R');
+            const int count = PutArguments("R") + 1;
+            PutClass(stVariableFunction, 'V');
+            Put(static_cast<quint8>(count));
+            Put(NamedFunction);
             return;
         }
+        const int count = PutArguments(known->classes);
+        m_good = m_good && count >= known->fewest && count <= known->most;
+        if (known->fewest == known->most) {
+            PutClass(stFunction, 'V');
+        } else {
+            PutClass(stVariableFunction, 'V');
+            Put(static_cast<quint8>(count));
+        }
+        Put(known->number);
+    }
+
+    int PutArguments(const char *wanted) // their number
+    {
         Next(); // the opening parenthesis
         int count = 0;
-        const auto classes = static_cast<int>(strlen(known->classes));
+        const auto classes = static_cast<int>(strlen(wanted));
         while (m_good && m_token.kind != Token::Close) {
             if (m_token.kind == Token::Comma)
                 Put<quint8>(stMissing);
             else
-                Expression(0, known->classes[std::min(count, classes - 1)]);
+                Expression(0, wanted[std::min(count, classes - 1)]);
             ++count;
             if (m_token.kind == Token::Comma) {
                 Next();
@@ -539,14 +590,7 @@ private:
             }
         }
         Next();
-        m_good = m_good && count >= known->fewest && count <= known->most;
-        if (known->fewest == known->most) {
-            PutClass(stFunction, 'V');
-        } else {
-            PutClass(stVariableFunction, 'V');
-            Put(static_cast<quint8>(count));
-        }
-        Put(known->number);
+        return count;
     }
 
     Tokenizer m_tokens;
@@ -561,7 +605,7 @@ private:
 
 QString FormulaText(QByteArrayView steps, const XlsNames &names, int column, int row)
 {
-    return Decoder(steps, names, column, row).Run();
+    return steps.size() > MostSteps ? QString() : Decoder(steps, names, column, row).Run();
 }
 
 bool FormulaSteps(const QString &formula, const XlsNames &names, FormulaUse use, QByteArray &steps)

@@ -8,6 +8,9 @@
 
 namespace Book {
 
+// Functions that came after the format have no number: they are called by a name that begins so.
+constexpr QLatin1String FunctionNamePrefix("_xlfn.");
+
 // Formulas of .xls files: the steps of a stack machine. These are the names that the steps give by number.
 struct XlsNames {
     QStringList sheets; // by the number under which references to other sheets name them; "" = elsewhere

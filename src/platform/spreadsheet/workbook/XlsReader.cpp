@@ -1,5 +1,6 @@
 #include "XlsReader.h"
 
+#include "Calculator.h"
 #include "XlsRecords.h"
 
 #include <algorithm>
@@ -8,6 +9,8 @@
 namespace Book {
 
 static constexpr int Version8 = 0x0600;
+static constexpr qint64 MostRows = 25'000'000; // made while reading: one cell far down makes all above it
+static constexpr size_t MostStyles = 65536;
 
 std::unique_ptr<Workbook> XlsReader::Read()
 {
@@ -23,6 +26,7 @@ std::unique_ptr<Workbook> XlsReader::Read()
     }
     if (m_book->sheets.empty())
         throw DamagedFile();
+    Calculator(*m_book).RestoreTexts();
     return std::move(m_book);
 }
 
@@ -31,8 +35,7 @@ void XlsReader::ReadGlobals()
     if (!m_stream.Next() || m_stream.Id() != xrBegin)
         throw DamagedFile();
     if (m_stream.Get<quint16>() != Version8)
-        throw Error(
-            QStringLiteral("文件格式过旧，请另存为Excel 97-2003工作簿（*.xls）或Excel工作簿（*.xlsx）后重试。"));
+        throw OldFile();
     while (m_stream.Next() && m_stream.Id() != xrEnd)
         ReadGlobal();
     if (m_stream.Id() != xrEnd)
@@ -56,6 +59,8 @@ void XlsReader::ReadGlobal()
         ReadFormat();
         break;
     case xrFormat:
+        if (m_rawStyles.size() == MostStyles)
+            throw DamagedFile();
         m_rawStyles.push_back(m_stream.Take(20));
         break;
     case xrPalette:
@@ -276,6 +281,7 @@ void XlsReader::ReadSheet(qsizetype position)
     MakeSharedFormulas();
     std::erase_if(m_sheet->rows,
                   [](const Row &row) { return row.cells.empty() && !row.height && !row.style && !row.hidden; });
+    m_sheet->rows.shrink_to_fit();
 }
 
 quint16 XlsReader::TakeStyle()
@@ -288,8 +294,9 @@ quint16 XlsReader::TakeStyle()
 Row &XlsReader::TakeRow(int row)
 {
     std::vector<Row> &rows = m_sheet->rows;
-    while (static_cast<int>(rows.size()) <= row) {
-        const int index = static_cast<int>(rows.size());
+    for (int index = static_cast<int>(rows.size()); index <= row; ++index) {
+        if (++m_rows > MostRows)
+            throw LargeFile();
         rows.emplace_back().index = index;
     }
     return rows[static_cast<size_t>(row)];
@@ -424,9 +431,10 @@ void XlsReader::MakeSharedFormulas()
 {
     for (const SharedUse &use : m_sharedUses) {
         const auto steps = m_shared.find(use.owner);
-        if (steps == m_shared.end())
+        if (steps == m_shared.end() || m_sharedText > MostSharedText)
             continue;
         const QString text = FormulaText(steps->second, m_names, use.cell.column, use.cell.row);
+        m_sharedText += text.size() + steps->second.size();
         Cell &cell = m_sheet->Take(use.cell.column, use.cell.row);
         if (!text.isEmpty() && cell.kind != Kind::Formula)
             cell.Set(m_book->FormulaValue(text, m_number, cell.Value()));

@@ -64,6 +64,7 @@ private:
     Sheet *m_sheet = nullptr;
     int m_number = 0;
     size_t m_cells = 0;
+    qint64 m_rows = 0;
 
     std::vector<qsizetype> m_positions; // of the sheets
     std::vector<int> m_sheetOf; // our number of each entry, -1 = no cells (a chart)
@@ -83,6 +84,7 @@ private:
     qsizetype m_walked = 0;
     std::vector<SharedUse> m_sharedUses;
     std::map<Place, QByteArray> m_shared;
+    qint64 m_sharedText = 0;
 };
 
 } // namespace Book

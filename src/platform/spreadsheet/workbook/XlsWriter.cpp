@@ -1,5 +1,6 @@
 #include "XlsWriter.h"
 
+#include "RowHeights.h"
 #include "XlsRecords.h"
 
 #include "frame/Error.h"
@@ -82,7 +83,7 @@ void XlsWriter::WriteGlobals()
     begin(GlobalPart);
     Record(xrCodePage, quint16(1200));
     Record(xrWindow1, quint16(0), quint16(0), quint16(0x6000), quint16(0x3000), quint16(0x38),
-           static_cast<quint16>(m_book.active), quint16(0), quint16(1), quint16(600));
+           static_cast<quint16>(m_book.ShownSheet()), quint16(0), quint16(1), quint16(600));
     Record(xrFrom1904, static_cast<quint16>(m_book.from1904));
     WriteStyles();
     std::vector<qsizetype> places;
@@ -256,8 +257,9 @@ void XlsWriter::WriteNames()
         QByteArray steps;
         if (!FormulaSteps(name.formula, m_names, FormulaUse::Area, steps))
             steps = QByteArray("\x1C\x17", 2); // #REF!
+        const bool isFunction = name.name.startsWith(FunctionNamePrefix);
         Begin(xrName);
-        Put(static_cast<quint16>((name.hidden ? 1 : 0) | (known ? 0x20 : 0)), quint8(0),
+        Put(static_cast<quint16>((name.hidden ? 1 : 0) | (isFunction ? 0x0A : 0) | (known ? 0x20 : 0)), quint8(0),
             static_cast<quint8>(text.length), static_cast<quint16>(steps.size()), quint16(0),
             static_cast<quint16>(name.sheet + 1), quint32(0));
         PutText(text);
@@ -312,7 +314,7 @@ void XlsWriter::WritePage(const Sheet &sheet)
     Record(xrPrintHeadings, static_cast<quint16>(page.headings));
     Record(xrPrintGridLines, static_cast<quint16>(page.gridLines));
     Record(xrDefaultHeight, static_cast<quint16>(sheet.defaultHeight ? 1 : 0),
-           sheet.defaultHeight ? sheet.defaultHeight : quint16(270));
+           sheet.defaultHeight ? sheet.defaultHeight : quint16(RowHeights::Default));
     Record(xrSheetOptions, static_cast<quint16>(0x04C1 | (page.fit ? 0x100 : 0)));
     if (!page.rowBreaks.empty()) {
         Begin(xrRowBreaks);
@@ -363,12 +365,15 @@ void XlsWriter::WriteRows(const Sheet &sheet)
     const quint32 first = sheet.rows.empty() ? 0 : static_cast<quint32>(sheet.rows.front().index);
     const quint32 last = sheet.rows.empty() ? 0 : static_cast<quint32>(sheet.rows.back().index + 1);
     Record(xrDimensions, first, last, quint16(0), static_cast<quint16>(columns), quint16(0));
+    const RowHeights heights(m_book, sheet);
     for (size_t block = 0; block < sheet.rows.size(); block += BlockRows) {
         const size_t end = std::min(block + BlockRows, sheet.rows.size());
         for (size_t i = block; i < end; ++i) {
             const Row &row = sheet.rows[i];
             const int options = 0x100 | (row.hidden ? 0x20 : 0) | (row.height ? 0x40 : 0) | (row.style ? 0x80 : 0);
-            const int height = row.height ? row.height : 0x8000 | (sheet.defaultHeight ? sheet.defaultHeight : 270);
+            const int needed = row.height ? row.height : heights.Of(row);
+            const int height =
+                needed ? needed : 0x8000 | (sheet.defaultHeight ? sheet.defaultHeight : RowHeights::Default);
             Record(xrRow, static_cast<quint16>(row.index),
                    static_cast<quint16>(row.cells.empty() ? 0 : row.cells.front().column),
                    static_cast<quint16>(row.cells.empty() ? 0 : row.cells.back().column + 1),
@@ -455,7 +460,8 @@ void XlsWriter::WriteFormula(int row, const Cell &cell)
 void XlsWriter::WriteView(const Sheet &sheet, int number)
 {
     const bool frozen = sheet.frozenColumns || sheet.frozenRows;
-    const int options = 0xB4 | (sheet.gridLines ? 2 : 0) | (frozen ? 0x108 : 0) | (number == m_book.active ? 0x600 : 0);
+    const int options =
+        0xB4 | (sheet.gridLines ? 2 : 0) | (frozen ? 0x108 : 0) | (number == m_book.ShownSheet() ? 0x600 : 0);
     Record(xrWindow2, static_cast<quint16>(options), quint16(0), quint16(0), quint32(AutomaticColor), quint16(0),
            quint16(0), quint32(0));
     if (frozen) {

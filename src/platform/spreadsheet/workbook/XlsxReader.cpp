@@ -6,8 +6,11 @@
 
 #include <algorithm>
 #include <charconv>
+#include <set>
 
 namespace Book {
+
+static constexpr size_t MostSheets = 10'000;
 
 // The folder of a part, to which its links are relative.
 static std::string PartPath(const std::string &owner, std::string_view target)
@@ -77,14 +80,17 @@ void XlsxReader::ReadBook(const std::string &part, const Links &links)
     XmlReader xml = m_package.Open(part);
     int active = 0;
     std::vector<int> sheetOf; // our number of each entry, -1 = no cells (a chart)
+    std::set<std::string> parts;
     const auto sheet = [&] {
         const auto link = links.find(xml.Attribute("id"));
         const bool hasCells = link != links.end() && link->second.kind == "worksheet";
         sheetOf.push_back(hasCells ? static_cast<int>(m_book->sheets.size()) : -1);
         if (!hasCells)
             return;
-        if (std::ranges::find(m_sheetParts, link->second.part) != m_sheetParts.end())
-            throw DamagedFile();
+        if (!parts.insert(link->second.part).second)
+            throw DamagedFile(); // one part as several sheets would be read again and again
+        if (parts.size() > MostSheets)
+            throw LargeFile();
         m_sheetParts.push_back(link->second.part);
         const std::string name(xml.Attribute("name"));
         m_book->AddSheet(QString::fromStdString(name)).visibility =
@@ -572,9 +578,9 @@ QString XlsxReader::TakeFormula(XmlReader &xml, int column, int row)
         return text;
     }
     const auto shared = m_shared.find(number);
-    return shared == m_shared.end()
-        ? QString()
-        : CopiedFormula(shared->second.text, column - shared->second.column, row - shared->second.row);
+    if (shared == m_shared.end() || (m_sharedText += shared->second.text.size()) > MostSharedText)
+        return {};
+    return CopiedFormula(shared->second.text, column - shared->second.column, row - shared->second.row);
 }
 
 void XlsxReader::ReadValidation(XmlReader &xml)

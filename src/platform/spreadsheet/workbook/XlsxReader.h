@@ -67,6 +67,7 @@ private:
     int m_number = 0;
     int m_nextRow = 0;
     std::map<int, Shared> m_shared;
+    qint64 m_sharedText = 0;
     size_t m_cells = 0;
     std::string m_text;
 };

@@ -1,5 +1,6 @@
 #include "XlsxWriter.h"
 
+#include "RowHeights.h"
 #include "XlsxWords.h"
 
 #include <algorithm>
@@ -58,6 +59,13 @@ void Append(QByteArray &xml, const Escaped &escaped)
     for (size_t i = 0; i < text.size(); ++i) {
         const char c = text[i];
         const bool control = c >= 0 && c < ' ' && c != '\n' && c != '\t';
+        const std::string_view next = c == '\xEF' ? text.substr(i, 3) : std::string_view();
+        if (next == "\xEF\xBF\xBE" || next == "\xEF\xBF\xBF") { // U+FFFE and U+FFFF are none for XML
+            Append(xml, text.substr(plain, i - plain));
+            xml += next == "\xEF\xBF\xBE" ? "_xFFFE_" : "_xFFFF_";
+            plain = i + 3;
+            continue;
+        }
         if (c != '&' && c != '<' && c != '>' && c != '"' && !control && !(c == '_' && LooksEscaped(text.substr(i))))
             continue;
         Append(xml, text.substr(plain, i - plain));
@@ -187,7 +195,7 @@ QByteArray XlsxWriter::Book() const
 {
     QByteArray xml = Head;
     Put(xml, "<workbook " SHEET_SPACE " xmlns:r=\"" LINK_SPACE "\"><workbookPr",
-        m_book.from1904 ? " date1904=\"1\"" : "", "/><bookViews><workbookView activeTab=\"", m_book.active,
+        m_book.from1904 ? " date1904=\"1\"" : "", "/><bookViews><workbookView activeTab=\"", m_book.ShownSheet(),
         "\"/></bookViews><sheets>");
     for (size_t i = 0; i < m_book.sheets.size(); ++i) {
         const Sheet &sheet = *m_book.sheets[i];
@@ -297,8 +305,9 @@ PackageWriter::Producer XlsxWriter::Texts() const
 
 PackageWriter::Producer XlsxWriter::SheetProducer(int number) const
 {
-    return [this, number, at = size_t(0), done = false](QByteArray &xml) mutable {
-        const Sheet &sheet = *m_book.sheets[static_cast<size_t>(number)];
+    const Sheet &sheet = *m_book.sheets[static_cast<size_t>(number)];
+    const auto heights = std::make_shared<const RowHeights>(m_book, sheet);
+    return [this, number, &sheet, heights, at = size_t(0), done = false](QByteArray &xml) mutable {
         if (done)
             return false;
         if (at == 0)
@@ -307,7 +316,7 @@ PackageWriter::Producer XlsxWriter::SheetProducer(int number) const
         if (done)
             AppendTail(xml, sheet);
         else
-            AppendRow(xml, sheet.rows[at++]);
+            AppendRow(xml, sheet.rows[at++], *heights);
         return true;
     };
 }
@@ -316,7 +325,7 @@ void XlsxWriter::AppendHead(QByteArray &xml, const Sheet &sheet, int number) con
 {
     Put(xml, Head, "<worksheet " SHEET_SPACE "><sheetPr><pageSetUpPr fitToPage=\"", int(sheet.page.fit),
         "\"/></sheetPr><sheetViews><sheetView showGridLines=\"", int(sheet.gridLines),
-        number == m_book.active ? "\" tabSelected=\"1" : "", "\" workbookViewId=\"0\">");
+        number == m_book.ShownSheet() ? "\" tabSelected=\"1" : "", "\" workbookViewId=\"0\">");
     if (sheet.frozenColumns || sheet.frozenRows) {
         const char *pane = sheet.frozenColumns && sheet.frozenRows ? "bottomRight"
             : sheet.frozenRows                                     ? "bottomLeft"
@@ -331,8 +340,8 @@ void XlsxWriter::AppendHead(QByteArray &xml, const Sheet &sheet, int number) con
         Put(xml, "\" activePane=\"", pane, "\" state=\"frozen\"/>");
     }
     Put(xml, "</sheetView></sheetViews><sheetFormatPr defaultColWidth=\"", sheet.defaultWidth, "\" defaultRowHeight=\"",
-        (sheet.defaultHeight ? sheet.defaultHeight : 270) / 20.0, sheet.defaultHeight ? "\" customHeight=\"1" : "",
-        "\"/>");
+        (sheet.defaultHeight ? sheet.defaultHeight : RowHeights::Default) / 20.0,
+        sheet.defaultHeight ? "\" customHeight=\"1" : "", "\"/>");
     if (!sheet.columns.empty()) {
         xml += "<cols>";
         for (const Columns &columns : sheet.columns)
@@ -343,11 +352,13 @@ void XlsxWriter::AppendHead(QByteArray &xml, const Sheet &sheet, int number) con
     xml += "<sheetData>";
 }
 
-void XlsxWriter::AppendRow(QByteArray &xml, const Row &row) const
+void XlsxWriter::AppendRow(QByteArray &xml, const Row &row, const RowHeights &heights) const
 {
     Put(xml, "<row r=\"", row.index + 1, "\"");
     if (row.height)
         Put(xml, " ht=\"", row.height / 20.0, "\" customHeight=\"1\"");
+    else if (const int height = heights.Of(row))
+        Put(xml, " ht=\"", height / 20.0, "\"");
     if (row.hidden)
         xml += " hidden=\"1\"";
     if (row.style)

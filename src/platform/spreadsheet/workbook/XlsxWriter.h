@@ -5,6 +5,8 @@
 
 namespace Book {
 
+class RowHeights;
+
 class XlsxWriter {
 public:
     explicit XlsxWriter(const Workbook &book) : m_book(book) { }
@@ -19,7 +21,7 @@ private:
 
     PackageWriter::Producer SheetProducer(int number) const;
     void AppendHead(QByteArray &xml, const Sheet &sheet, int number) const;
-    void AppendRow(QByteArray &xml, const Row &row) const;
+    void AppendRow(QByteArray &xml, const Row &row, const RowHeights &heights) const;
     void AppendCell(QByteArray &xml, int row, const Cell &cell) const;
     void AppendTail(QByteArray &xml, const Sheet &sheet) const;
     static void AppendValidations(QByteArray &xml, const Sheet &sheet);

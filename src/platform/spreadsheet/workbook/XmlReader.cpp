@@ -2,9 +2,12 @@
 
 #include "Damaged.h"
 
+#include <QStringConverter>
+
 #include <charconv>
 #include <cmath>
 #include <cstring>
+#include <memory>
 
 namespace Book {
 
@@ -70,15 +73,57 @@ bool XmlReader::More()
     return count > 0;
 }
 
+// The encoding of a part that is not in UTF-8, as few programs write them; "" for all others.
+static std::string OtherEncoding(std::string_view start)
+{
+    using namespace std::string_view_literals;
+    if (start.starts_with("\xFF\xFE"sv) || start.starts_with("\xFE\xFF"sv) || start.starts_with("<\0"sv))
+        return "UTF-16";
+    static constexpr std::string_view Key = "encoding=\"";
+    const std::string_view declaration = start.starts_with("<?xml") ? start.substr(0, start.find("?>")) : ""sv;
+    const size_t place = declaration.find(Key);
+    if (place == std::string_view::npos)
+        return {};
+    const std::string_view value = declaration.substr(place + Key.size());
+    const std::string name(value.substr(0, value.find('"')));
+    // Some say UTF-16 in UTF-8.
+    return QByteArray::fromStdString(name).toUpper().startsWith("UTF") ? std::string() : name;
+}
+
+// Gives the bytes of the source, the first of which are taken already, as UTF-8.
+static XmlReader::Source Decoded(XmlReader::Source source, std::string start, const std::string &encoding)
+{
+    const auto decoder = std::make_shared<QStringDecoder>(encoding.c_str());
+    const auto encoder = std::make_shared<QStringEncoder>(QStringConverter::Utf8);
+    if (!decoder->isValid())
+        throw Error(QStringLiteral("文件的编码不受支持，请用Excel另存后重试。"));
+    return [=, source = std::move(source), raw = std::move(start), text = QByteArray()](char *bytes,
+                                                                                        qsizetype count) mutable {
+        while (text.isEmpty() && !raw.empty()) {
+            const QString part = decoder->decode(QByteArrayView(raw.data(), static_cast<qsizetype>(raw.size())));
+            text = encoder->encode(part);
+            raw.resize(Piece);
+            raw.resize(static_cast<size_t>(source(raw.data(), Piece)));
+        }
+        count = std::min(count, text.size());
+        std::memcpy(bytes, text.constData(), static_cast<size_t>(count));
+        text.remove(0, count);
+        return count;
+    };
+}
+
 void XmlReader::Begin()
 {
     m_begun = true;
     m_buffer.clear();
     More();
-    const std::string_view start(m_buffer.data(), m_end);
-    if (start.starts_with("\xFF\xFE") || start.starts_with("\xFE\xFF") || start.starts_with(std::string_view("<\0", 2)))
-        throw Error(QStringLiteral("文件的编码不受支持，请用Excel另存后重试。"));
-    if (start.starts_with("\xEF\xBB\xBF"))
+    const std::string encoding = OtherEncoding({m_buffer.data(), m_end});
+    if (!encoding.empty()) {
+        m_source = Decoded(std::move(m_source), m_buffer.substr(0, m_end), encoding);
+        m_end = 0;
+        More();
+    }
+    if (std::string_view(m_buffer.data(), m_end).starts_with("\xEF\xBB\xBF"))
         m_at = 3;
 }
 

@@ -1,9 +1,9 @@
 #include "TextFiles.h"
 
-#include "frame/Gbk.h"
+#include "Gbk.h"
+#include "SaveFile.h"
 
 #include <QFile>
-#include <QSaveFile>
 #include <QStringDecoder>
 
 QString ReadTextFile(const QString &fileName)
@@ -19,9 +19,12 @@ QString ReadTextFile(const QString &fileName)
     return text.isNull() ? QStringLiteral("") : text;
 }
 
-bool WriteTextFile(const QString &fileName, const QString &text)
+bool WriteTextFile(const QString &fileName, const QString &text, QString *error)
 {
-    QSaveFile file(fileName);
-    return file.open(QIODevice::WriteOnly | QIODevice::Text) && file.write("\xEF\xBB\xBF" + text.toUtf8()) >= 0
-        && file.commit();
+    SaveFile file(fileName);
+    const bool written = file.open(QIODevice::WriteOnly | QIODevice::Text)
+        && file.write("\xEF\xBB\xBF" + text.toUtf8()) >= 0 && file.commit();
+    if (error)
+        *error = file.errorString();
+    return written;
 }

@@ -6,4 +6,4 @@
 QString ReadTextFile(const QString &fileName);
 
 // Writes beside the file and renames over it; with the mark by which every editor sees UTF-8.
-bool WriteTextFile(const QString &fileName, const QString &text);
+bool WriteTextFile(const QString &fileName, const QString &text, QString *error = nullptr);
