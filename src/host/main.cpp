@@ -1,8 +1,10 @@
 #include "platform/Application.h"
 #include "platform/Host.h"
+#include "platform/system/Sharing.h"
 
 #include <QMessageBox>
 #include <QProcess>
+#include <QTimer>
 
 namespace {
 
@@ -42,6 +44,35 @@ Exit Run()
     return host.WantsRestart() ? Restart : Left;
 }
 
+// Two programs would change one database and clear each other's temporary files: a second start brings the
+// window of the first to the front.
+Exit RunOnce()
+{
+    NamedMutex running(QStringLiteral("TelquinRunning"));
+    NamedEvent called(QStringLiteral("TelquinCalled"), NamedEvent::Automatic);
+    if (!running.Lock(0)) {
+        called.Set();
+        return Left;
+    }
+    QTimer listener;
+    QObject::connect(&listener, &QTimer::timeout, [&called] {
+        if (!called.Wait(0))
+            return;
+        QWidget *const dialog = QApplication::activeModalWidget();
+        for (QWidget *window : dialog ? QWidgetList{dialog} : QApplication::topLevelWidgets()) {
+            if (!window->isVisible())
+                continue;
+            window->setWindowState(window->windowState() & ~Qt::WindowMinimized);
+            window->raise();
+            window->activateWindow();
+        }
+    });
+    listener.start(300);
+    const Exit result = Run();
+    running.Unlock();
+    return result;
+}
+
 } // namespace
 
 int main(int argc, char *argv[])
@@ -51,7 +82,7 @@ int main(int argc, char *argv[])
     QApplication::setApplicationVersion(QStringLiteral(TELQUIN_VERSION));
     QApplication::setQuitOnLastWindowClosed(false); // dialogs come before the main window
     const QStringList arguments = QApplication::arguments();
-    const Exit result = arguments.contains(QStringLiteral("--check")) ? Check() : Run();
+    const Exit result = arguments.contains(QStringLiteral("--check")) ? Check() : RunOnce();
     if (result != Restart)
         return result;
     return QProcess::startDetached(QApplication::applicationFilePath(), arguments.mid(1)) ? Left : Failed;
