@@ -61,6 +61,15 @@ bool IsDepartment(const IKjywrInfo *company)
     return company->FBMSBBABZ() == 1 && company->FBMSBSFQY();
 }
 
+// Behind all others, in whatever order the user has put them.
+int NextPlace(const IKjywrInfos *companies)
+{
+    int place = 0;
+    for (int index = 0; index < companies->Count(); ++index)
+        place = std::max(place, companies->Item(index)->CINDEX() + 1);
+    return place;
+}
+
 IKjywrInfo *FindByDJXH(const IKjywrInfos *companies, const QString &djxh)
 {
     for (int index = 0; index < companies->Count(); ++index) {
@@ -161,7 +170,7 @@ Ref<IKjywrInfo> TDKDJCompanyManager::AddCompany(IKjywrInfo *found, IProgressView
     if (!company) {
         company = CompanyData::Copy(found);
         company->SetYXBZ(true);
-        company->SetCINDEX(m_companies->Count() > 0 ? m_companies->Last()->CINDEX() + 1 : 0);
+        company->SetCINDEX(NextPlace(m_companies.Get()));
     }
     CompanyData::Store(company.Get(), data);
     if (!transaction.Commit())

@@ -12,6 +12,7 @@
 #include <QBuffer>
 #include <QImage>
 #include <QJsonArray>
+#include <QThread>
 
 #include <memory>
 
@@ -190,14 +191,22 @@ void TIdentityManager::FetchCaptcha()
     });
 }
 
+// Who leaves the program doesn't wait for a silent authority.
 void TIdentityManager::Logout()
 {
-    Guarded("TIdentityManager.Logout", nullptr, -1, [&] {
-        const bool loggedIn = !Token().isEmpty();
-        if (loggedIn)
-            Ask("NL010", {}, QStringLiteral("IgnoreToken=true;")); // nobody is asked to log in again now
-        return 0;
-    });
+    constexpr int patience = 2000; // milliseconds
+    if (!Token().isEmpty()) {
+        const std::unique_ptr<QThread> farewell(QThread::create([] {
+            Guarded("TIdentityManager.Logout", nullptr, -1, [] {
+                Ask("NL010", {}, QStringLiteral("IgnoreToken=true;")); // nobody is asked to log in again now
+                return 0;
+            });
+        }));
+        farewell->start();
+        if (!farewell->wait(patience))
+            farewell->requestInterruption();
+        farewell->wait();
+    }
     DropAccount();
 }
 

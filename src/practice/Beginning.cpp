@@ -44,6 +44,8 @@ static QString Text(const QJsonObject &object, const char *member)
 
 void Begin(Store &store, const QString &fileName, int persons)
 {
+    if (store.Count(QStringLiteral("account"), {}) > 0)
+        return;
     QFile file(fileName);
     if (!file.open(QIODevice::ReadOnly))
         throw Error(QStringLiteral("%1: %2").arg(fileName, file.errorString()));

@@ -51,9 +51,7 @@ int main(int argc, char **argv)
     try {
         Store store(options.value(file));
         const QString data = Paths::Data();
-        if (store.Count("company", {}) == 0)
-            store.InTransaction(
-                [&] { Begin(store, data + "/practice/authority.json", options.value(persons).toInt()); });
+        store.InTransaction([&] { Begin(store, data + "/practice/authority.json", options.value(persons).toInt()); });
         Authority authority(store, data);
         HttpServer server([&](const HttpRequest &request) { return authority.Serve(request); });
         if (!server.listen(QHostAddress::LocalHost, options.value(port).toUShort()))

@@ -2,6 +2,7 @@
 #include "frame/services/PlatformManager.h"
 
 #include <QDirIterator>
+#include <QElapsedTimer>
 
 #include <thread>
 
@@ -102,7 +103,13 @@ TEST_F(LoginTest, AccountsAndDeclarationPasswordsAreChecked)
         << qPrintable(identity->ErrorInfo()->GetMessage());
     EXPECT_EQ(identity->Companies()->IndexOf(company->DJXH()), 0);
     EXPECT_EQ(identity->Authorise(company, nullptr), 0);
+    authority.Connect(system, 60);
+    authority.Fail(QStringLiteral("NL010"), {Failure::NoReply});
+    QElapsedTimer time;
+    time.start();
     identity->Logout();
+    EXPECT_LT(time.elapsed(), 30000); // who leaves doesn't wait for the answer
+    authority.Connect(system, 5);
     EXPECT_EQ(identity->Token() + identity->Name(), QString());
 
     authority.Fail(QStringLiteral("NL003"), {Failure::LostReply});

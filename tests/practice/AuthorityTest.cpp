@@ -87,6 +87,15 @@ protected:
     QString m_token;
 };
 
+TEST_F(AuthorityTest, BeginsOnceOnly)
+{
+    const int notices = m_store.Count("notice", Company);
+    m_store.Put("company", Company, "91310115MA10000015", {{"KJYWRMC", "another name"}});
+    Begin(m_store, DataFolder() + QStringLiteral("/practice/authority.json"), 20);
+    EXPECT_EQ(m_store.Count("notice", Company), notices);
+    EXPECT_EQ(m_store.Get("company", Company)["KJYWRMC"], "another name");
+}
+
 TEST_F(AuthorityTest, KeepsDeclarationAndPaymentTogether)
 {
     EXPECT_EQ(Feedback("S1")["errorCode"], "10043") << "nothing has arrived yet";

@@ -4,7 +4,9 @@
 #include "frame/services/SBMMManager.h"
 #include "interfaces/IDBMechanism.h"
 #include "workbench/companies/CompanyMgrView.h"
-#include "workbench/companies/NewCompany.h"
+
+#include <QHeaderView>
+#include <QTreeView>
 
 namespace {
 
@@ -45,6 +47,13 @@ TEST_F(CompanyListTest, FindsArrangesAndRemarks)
             EXPECT_FALSE(Find<QWidget>(window, "btnUp")->isEnabled()); // a part of the list has no order of its own
             Find<QLineEdit>(window, "edtNSRMC")->clear();
             Click(window, "btnSearch");
+
+            auto *header = Grid(window)->Main()->header();
+            for (const QStringList &order : {QStringList{Printer, Caterer}, {Caterer, Printer}, {Printer, Caterer}}) {
+                const QPoint number(header->sectionViewportPosition(2) + 20, 10);
+                QTest::mouseClick(header->viewport(), Qt::LeftButton, {}, number);
+                EXPECT_EQ(Numbers(window), order);
+            }
 
             Grid(window)->Select(caterer);
             Click(window, "btnUp");

@@ -98,11 +98,10 @@ TIntelligentSearch::TIntelligentSearch(QWidget *parent)
     m_list->popup()->installEventFilter(this);
     connect(m_list, qOverload<const QModelIndex &>(&QCompleter::activated), this,
             [this](const QModelIndex &index) { PickRow(index.row()); });
-    connect(m_list, qOverload<const QModelIndex &>(&QCompleter::highlighted), this,
-            [this](const QModelIndex &index) {
-                if (index.isValid())
-                    ShowUnpicked(index.data().toString());
-            });
+    connect(m_list, qOverload<const QModelIndex &>(&QCompleter::highlighted), this, [this](const QModelIndex &index) {
+        if (index.isValid())
+            ShowUnpicked(index.data().toString());
+    });
     connect(this, &QLineEdit::textEdited, this, [this](const QString &text) {
         m_typing = true;
         List(text);

@@ -1,7 +1,7 @@
 #include "NoticeStore.h"
 
 #include "NoticeInfo.h"
-#include "frame/DelimitedList.h"
+#include "frame/Dates.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/IDBMechanism.h"
 
@@ -40,8 +40,8 @@ bool IsVisible(const INoticeInfo &info)
 {
     if (info.XXLX() != u"FXTS" && (info.XXLX() != u"ZYSS" || info.ISREAD() != 0))
         return true;
-    const QDate end = QDate::fromString(info.YXQZ().left(10), Qt::ISODate);
-    return !end.isValid() || end == QDate(100, 1, 1) || end >= QDate::currentDate();
+    const QDate end = StrToDateTimeDefEx(info.YXQZ(), QDateTime::currentDateTime()).date();
+    return end == QDate(100, 1, 1) || end >= QDate::currentDate();
 }
 
 QString LikePattern(QString text)

@@ -29,6 +29,9 @@ namespace {
 enum Column { clCheck, clIndex, clNumber, clName, clDepartment, clBranches, clDeclared, clRemark, clEnter };
 
 constexpr int RemarkLength = 100;
+constexpr int NameWidth = 220;
+constexpr QSize Size(1040, 560);
+constexpr int DepartmentsWidth = 250; // of their two columns
 
 // How far a declaration is, for sorting.
 int StateRank(const QString &state)
@@ -115,11 +118,12 @@ void TFrmCompanyMgrView::InitGrid()
 {
     m_grid = new TVSTGridViewer(m_ui->pnlGrid);
     TVstUtils::InitVst(m_grid, true, false);
+    m_grid->SetAllowSort(true);
     m_grid->SetColumns({
         {.Width = 36, .SortType = stNone},
         {.Caption = QStringLiteral("序号"), .Width = 60, .Alignment = Qt::AlignCenter, .SortType = stNone},
         {.Caption = QStringLiteral("纳税人识别号"), .PropName = QStringLiteral("KJYWRBM"), .Width = 180},
-        {.Caption = QStringLiteral("纳税人名称"), .PropName = QStringLiteral("KJYWRMC"), .Width = 220},
+        {.Caption = QStringLiteral("纳税人名称"), .PropName = QStringLiteral("KJYWRMC"), .Width = NameWidth},
         {.Caption = QStringLiteral("部门"), .PropName = QStringLiteral("BMBH"), .Width = 150},
         {.Caption = QStringLiteral("分部门申报"), .PropName = QStringLiteral("FBMSBBABZ"), .Width = 100},
         {.Caption = QStringLiteral("综合所得申报"), .PropName = QStringLiteral("KJYWRID"), .Width = 130},
@@ -180,6 +184,7 @@ Ref<IKjywrInfo> TFrmCompanyMgrView::Choose()
         m_ui->edtNSRMC->clear();
         LoadDeclareStates();
         RefreshKjywrInfos();
+        SetBodySize(Size.grownBy({0, 0, m_grid->Columns.GetItem(clDepartment)->Visible ? DepartmentsWidth : 0, 0}));
         if (!IsManaging() && !m_rows.empty()) { // Enter goes in
             m_grid->Select(m_rows.front().Get());
             m_grid->Main()->setFocus();
@@ -200,15 +205,12 @@ bool TFrmCompanyMgrView::IsManaging() const
 
 void TFrmCompanyMgrView::LoadDeclareStates()
 {
-    m_states.clear();
-    m_declared = 0;
-    const IKRV_DeclareInfos *records = GetDKDJCompanyManager()->DeclareInfos();
     constexpr int declared = 3;
+    m_states.clear();
+    const IKRV_DeclareInfos *records = GetDKDJCompanyManager()->DeclareInfos();
     for (int index = 0; index < records->GetCount(); ++index) {
         const auto *record = records->At<IKRV_DeclareInfo>(index);
-        if (!m_states.contains(record->KJYWRID()))
-            m_states.insert(record->KJYWRID(), record->GetStateCaption());
-        m_declared += record->SBFKBZ() == declared;
+        m_states.insert(record->KJYWRID(), {record->GetStateCaption(), record->SBFKBZ() == declared});
     }
 }
 
@@ -233,7 +235,7 @@ void TFrmCompanyMgrView::RefreshKjywrInfos()
         m_grid->Columns.GetItem(column)->Visible = departments;
     m_grid->Columns.GetItem(clDeclared)->Visible = GlobalPlatformManager()->AppCode() != u"M7";
     m_grid->BuildColumns();
-    m_grid->SetAutoSizeColumn(clName);
+    m_grid->SetAutoSizeColumn(clName, NameWidth);
     ShowRows();
     UpdateKjywrInfoTip();
 }
@@ -250,8 +252,11 @@ void TFrmCompanyMgrView::ShowRows()
 void TFrmCompanyMgrView::UpdateKjywrInfoTip()
 {
     QString text = QStringLiteral("单位总数：%1").arg(m_rows.size());
+    const auto declared = std::count_if(m_rows.begin(), m_rows.end(), [this](const auto &company) {
+        return m_states.value(company->KJYWRID()).declared;
+    });
     if (m_grid->Columns.GetItem(clDeclared)->Visible)
-        text += QStringLiteral("　　综合所得申报情况：%1/%2").arg(m_declared).arg(m_rows.size());
+        text += QStringLiteral("　　综合所得申报情况：%1/%2").arg(declared).arg(m_rows.size());
     m_ui->lblSummary->setText(text);
 }
 
@@ -269,7 +274,7 @@ void TFrmCompanyMgrView::UpdateButtons()
 
 QString TFrmCompanyMgrView::DeclareState(const IKjywrInfo *company) const
 {
-    return m_states.value(company->KJYWRID(), QStringLiteral("待申报"));
+    return m_states.value(company->KJYWRID()).caption;
 }
 
 QString TFrmCompanyMgrView::CellText(const TVSTCell &cell) const

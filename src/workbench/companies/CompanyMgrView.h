@@ -34,6 +34,12 @@ public:
     void Release() const noexcept override { }
 
 private:
+    // Of a company's declaration of comprehensive income.
+    struct State {
+        QString caption = QStringLiteral("待申报");
+        bool declared = false;
+    };
+
     Ref<IKjywrInfo> Choose();
     bool IsManaging() const;
     void InitGrid();
@@ -56,8 +62,7 @@ private:
     std::unique_ptr<Ui::CompanyMgrView> m_ui;
     TVSTGridViewer *m_grid;
     std::vector<Ref<IKjywrInfo>> m_rows; // as shown
-    QHash<int, QString> m_states; // of the comprehensive income declaration, by company key
-    int m_declared = 0;
+    QHash<int, State> m_states; // by company key
     Ref<IKjywrInfo> m_chosen;
     QString m_parameters;
     bool m_filtered = false;

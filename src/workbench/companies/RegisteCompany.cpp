@@ -61,10 +61,10 @@ int TFrmRegisteCompany::ShowRegiste(Ref<IKjywrInfo> &company)
 {
     return Guarded("TFrmRegisteCompany.ShowRegiste", nullptr, static_cast<int>(Failed), [&] {
         HostKit()->CloseSplash();
-        ShowStep(m_company ? m_pages->currentIndex() : 0);
+        ShowStep(0); // whoever gave up before is no longer registered
         if (ShowModal() != mrOk)
             return Cancelled;
-        company = std::exchange(m_company, nullptr);
+        company = m_company;
         return Registered;
     });
 }
