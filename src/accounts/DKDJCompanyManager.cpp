@@ -293,6 +293,7 @@ bool TDKDJCompanyManager::Login(IProgressView *)
                 return end(true);
             }
             m_loggedIn = false; // back to the login window
+            GetIdentityManager()->Logout();
             company = nullptr;
         }
         return end(false);

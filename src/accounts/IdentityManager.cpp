@@ -176,17 +176,27 @@ QString TIdentityManager::CaptchaFile()
     return Paths::Temporary() + QStringLiteral("/captcha.png");
 }
 
+QString TIdentityManager::CaptchaId()
+{
+    const QMutexLocker lock(&m_mutex);
+    return m_captchaId;
+}
+
 void TIdentityManager::FetchCaptcha()
 {
     Guarded("TIdentityManager.FetchCaptcha", nullptr, -1, [&] {
-        m_captchaId.clear();
+        const auto keep = [this](const QString &id) {
+            const QMutexLocker lock(&m_mutex);
+            m_captchaId = id;
+        };
+        keep({});
         QFile::remove(CaptchaFile()); // the old one counts no more
         const QJsonObject captcha = Ask("NL005", {}).toObject();
         const QByteArray picture = QByteArray::fromBase64(captcha["picture"].toString().toLatin1());
         SaveFile file(CaptchaFile());
         if (!file.open(QIODevice::WriteOnly) || file.write(picture) != picture.size() || !file.commit())
             throw Error(file.errorString());
-        m_captchaId = captcha["captchaId"].toString();
+        keep(captcha["captchaId"].toString());
         return 0;
     });
 }

@@ -7,7 +7,7 @@
 #include <QJsonObject>
 #include <QMutex>
 
-// The login lives in memory only. A scanned code is polled on a thread of its own.
+// The login lives in memory only. Scanned codes and captchas are asked for on threads of their own.
 class TIdentityManager final : public TInterfacedObject, public IIdentityManager, public IIdentityCompanies {
 public:
     TIdentityManager();
@@ -25,7 +25,7 @@ public:
     QString Name() override { return Text("xm"); }
     QString Token() override { return Text("token"); }
     QString CaptchaFile() override;
-    QString CaptchaId() override { return m_captchaId; }
+    QString CaptchaId() override;
     void FetchCaptcha() override;
     void Logout() override;
     int SendVerificationCode(const QString &business, QString &phone, IProgressView *progress) override;

@@ -43,14 +43,13 @@ public:
         Ref<IIncomeRow> row = m_manager.MakeRow();
         row->SetSDXM(m_sdxm->AsText());
         m_columns.Read(dynamic_cast<TBusinessObject &>(*row));
-        if (m_jzlx->IsNull())
+        if (m_jzlx->AsText().isEmpty())
             row->SetJZLX(MixedDonations);
         row->SetTag(QStringLiteral("STATE=1;EDITSTATE=0;"));
         row->SetOnLoadNsr(&FindItemPerson);
         m_linked = !m_linkPersons || m_manager.DoUpdateNsrInfo(m_nsrid->AsText(), *row, true, -1) == 0;
         if (!m_linked)
             row->SetRowParam(QStringLiteral("ISERROR"), QStringLiteral("1"));
-        m_manager.DoReadTaxItem(*row);
         m_query->Next();
         --m_remaining;
         return row;

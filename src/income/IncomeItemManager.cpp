@@ -58,7 +58,7 @@ int TIncomeItemManager::Fail(int code, const QString &message)
 IIncomeQueryCondition *TIncomeItemManager::GetQueryCondition()
 {
     if (!m_condition)
-        m_condition = NewQueryCondition();
+        m_condition = MakeCondition(); // of all items of the group
     return m_condition.Get();
 }
 

@@ -109,7 +109,6 @@ protected:
 
     // Steps.
     virtual void DoNewTaxItem(IIncomeRow &row); // what a new row starts with
-    virtual void DoReadTaxItem(IIncomeRow &) { } // after a stored row was read
     virtual QString DoGetDisplayText(const QString &value, const IColumnInfo &column);
     virtual bool ConvertColumnValue(IIncomeRow &row, const IColumnInfo &column, const QString &text);
     virtual int DoUpdateNsrInfo(const QString &key, IIncomeRow &row, bool byNSRID, int rowNumber);
@@ -144,10 +143,11 @@ private:
     int DoLoadObjects(IIncomeRows &items, bool linkPersons, const IIncomeQueryCondition &condition,
                       IProgressView *progress, IIncomeRows *unlinked);
     int DoQueryNsrInfos(const QString &params, INsrItems &persons);
+    int DoCheckBatch(Batch &batch);
     int DoSaveObjects(Batch &batch, IProgressView *progress);
     int DoBeforeSaveObjects(Batch &batch);
     int DoSaveObjectsByList(Batch &batch, IProgressView *progress);
-    int DoDeleteObjectsBySDYF(const Batch &batch, const QString &month, IProgressView *progress);
+    int DoDeleteObjectsBySDYF(const Batch &batch, IProgressView *progress);
     std::optional<Totals> ReadTotals(const IncomeMonth &month, const char *what); // what the message names
     Totals CurrentTotals();
     template <class Value>

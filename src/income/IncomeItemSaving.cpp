@@ -14,7 +14,6 @@ namespace {
 enum {
     ecQuery = 2002007,
     ecSaveType = 2002009,
-    ecNoSaveType = 2002010,
     ecNoRows = 2002011,
 };
 constexpr int NothingToSave = 6;
@@ -72,10 +71,11 @@ int TIncomeItemManager::SaveObjects(IIncomeRows *items, const QString &params, I
         };
         if (batch.month.isEmpty())
             batch.month = IncomeMonth::Current().month;
+        if (const int refused = DoCheckBatch(batch))
+            return refused;
 
         Transaction transaction(GlobalDKDJMechanism());
-        const int result = DoSaveObjects(batch, progress);
-        if (result != 0) {
+        if (const int result = DoSaveObjects(batch, progress)) {
             if (!batch.report.isEmpty() && batch.saved.empty())
                 GiveResultFile(batch.report, m_error.Get());
             return result;
@@ -98,27 +98,28 @@ int TIncomeItemManager::SaveObjects(IIncomeRows *items, const QString &params, I
     });
 }
 
+// What the batch does with its rows. One that can't be saved ends here, before a transaction of the caller's is
+// touched.
+int TIncomeItemManager::DoCheckBatch(Batch &batch)
+{
+    if (batch.OfWholeMonth())
+        return 0;
+    const auto type = std::find(std::begin(SaveTypes), std::end(SaveTypes), batch.saveType);
+    if (type == std::end(SaveTypes))
+        return Fail(ecSaveType, QStringLiteral("设置保存数据集出错，不支持的保存类型参数[%1]！").arg(batch.saveType));
+    if (!batch.rows || batch.rows->GetCount() == 0) {
+        Fail(ecNoRows, QStringLiteral("没有可处理的数据！"));
+        return NothingToSave;
+    }
+    batch.actions.assign(static_cast<size_t>(batch.rows->GetCount()),
+                         static_cast<RowTable::Action>(type - std::begin(SaveTypes)));
+    return 0;
+}
+
 int TIncomeItemManager::DoSaveObjects(Batch &batch, IProgressView *progress)
 {
-    int result = 0;
-    if (batch.OfWholeMonth()) {
-        result = DoDeleteObjectsBySDYF(batch, batch.month, progress);
-    } else {
-        const auto type = std::find(std::begin(SaveTypes), std::end(SaveTypes), batch.saveType);
-        if (type == std::end(SaveTypes)) {
-            return Fail(ecSaveType,
-                        QStringLiteral("设置保存数据集出错，不支持的保存类型参数[%1]！").arg(batch.saveType));
-        }
-        if (!batch.rows || batch.rows->GetCount() == 0) {
-            Fail(ecNoRows, QStringLiteral("没有可处理的数据！"));
-            return NothingToSave;
-        }
-        batch.actions.assign(static_cast<size_t>(batch.rows->GetCount()),
-                             static_cast<RowTable::Action>(type - std::begin(SaveTypes)));
-        result = DoBeforeSaveObjects(batch);
-        if (result == 0)
-            result = DoSaveObjectsByList(batch, progress);
-    }
+    const int result =
+        batch.OfWholeMonth() ? DoDeleteObjectsBySDYF(batch, progress) : DoSaveObjectsByList(batch, progress);
     if (result != 0)
         return result;
 
@@ -149,6 +150,8 @@ int TIncomeItemManager::DoBeforeSaveObjects(Batch &batch)
     }
     for (size_t index = 0; index < batch.actions.size(); ++index) {
         IIncomeRow &row = *batch.rows->GetTaxItem(static_cast<int>(index));
+        if (batch.actions[index] == RowTable::Insert && row.GetRowParam(StateKey) == QLatin1String("0"))
+            row.SetWYID(BaseFuncs()->NewGUIDStr()); // saved before: this time it becomes another row
         if (checks) {
             QString &wyid = stored[LogicalKey(row.NSRID(), row.SDYF(), row.SDXM())];
             if (wyid.isEmpty()) {
@@ -166,6 +169,8 @@ int TIncomeItemManager::DoBeforeSaveObjects(Batch &batch)
 
 int TIncomeItemManager::DoSaveObjectsByList(Batch &batch, IProgressView *progress)
 {
+    if (DoBeforeSaveObjects(batch) != 0)
+        return -1;
     IDBMechanism *const database = GlobalDKDJMechanism();
     const int count = batch.rows->GetCount();
     const PropertyTable &properties = dynamic_cast<TBusinessObject &>(*batch.rows->GetTaxItem(0)).Properties();
@@ -210,12 +215,12 @@ int TIncomeItemManager::DoSaveObjectsByList(Batch &batch, IProgressView *progres
     return batch.saved.empty() ? -1 : 0;
 }
 
-int TIncomeItemManager::DoDeleteObjectsBySDYF(const Batch &batch, const QString &month, IProgressView *progress)
+int TIncomeItemManager::DoDeleteObjectsBySDYF(const Batch &batch, IProgressView *progress)
 {
     IDBMechanism *const database = GlobalDKDJMechanism();
     const QString table = batch.table.Name();
     const int company = IncomeMonth::Current().company;
-    QString which = FormatSQL(QStringLiteral("KJYWRID=%d AND SDYF=%q"), {company, month}) + ItemCondition();
+    QString which = FormatSQL(QStringLiteral("KJYWRID=%d AND SDYF=%q"), {company, batch.month}) + ItemCondition();
     if (batch.saveType == QLatin1String("DELETEBySJLY")) {
         bool isFirst = false;
         bool isLast = false;
@@ -239,7 +244,7 @@ int TIncomeItemManager::DoDeleteObjectsBySDYF(const Batch &batch, const QString 
     const Ref<IDBCommand> command = database->NewCommand();
     const QString statement = QStringLiteral("DELETE FROM %1 WHERE ROWID>=? AND ROWID<? AND %2").arg(table, which);
     if (progress)
-        progress->ShowProgress(QStringLiteral("正在清除[%1]月份数据").arg(month), 100, QStringLiteral("进度"));
+        progress->ShowProgress(QStringLiteral("正在清除[%1]月份数据").arg(batch.month), 100, QStringLiteral("进度"));
     const auto hide = qScopeGuard([&] {
         if (progress)
             progress->Hide();
@@ -253,66 +258,7 @@ int TIncomeItemManager::DoDeleteObjectsBySDYF(const Batch &batch, const QString 
                 QStringLiteral("分段删除[%1]表ID为[%2-%3]间数据时出错！").arg(table).arg(from).arg(from + size));
         }
     }
-    GetGlobalVars()->WriteDKDJLog(QStringLiteral("所得月份[%1]所得项目[%2]：删除整月数据。").arg(month, GetItemName()));
+    GetGlobalVars()->WriteDKDJLog(
+        QStringLiteral("所得月份[%1]所得项目[%2]：删除整月数据。").arg(batch.month, GetItemName()));
     return 0;
-}
-
-std::optional<TIncomeItemManager::Totals> TIncomeItemManager::ReadTotals(const IncomeMonth &month, const char *what)
-{
-    const Ref<IDBQuery> query = GlobalDKDJMechanism()->NewQuery();
-    if (!query->Open(QStringLiteral("SELECT COUNT(DISTINCT NSRID), SUM(SREHS), SUM(YNSE), SUM(YINGKJSE), SUM(YKJSE), "
-                                    "SUM(YBTSE) FROM %1 WHERE KJYWRID=? AND SDYF=?%2")
-                         .arg(GetTableName(), ItemCondition()),
-                     {qint64(month.company), month.month})) {
-        Fail(ecDatabase, QStringLiteral("查询%1信息出错！").arg(QString::fromUtf8(what)));
-        return std::nullopt;
-    }
-    IDBRecord *const sums = query->Record();
-    return Totals{static_cast<int>(sums->Value(0)->AsInteger()),
-                  sums->Value(1)->AsMoney(),
-                  sums->Value(2)->AsMoney(),
-                  sums->Value(3)->AsMoney(),
-                  sums->Value(4)->AsMoney(),
-                  sums->Value(5)->AsMoney()};
-}
-
-TIncomeItemManager::Totals TIncomeItemManager::CurrentTotals()
-{
-    return Run("CurrentTotals", Totals(), [&] {
-        return m_totals.Get([&](const IncomeMonth &month) { return ReadTotals(month, "收入"); }).value_or(Totals());
-    });
-}
-
-template <class Value>
-int TIncomeItemManager::ReadTotal(const char *operation, const QString &month, Value &value, Value Totals::*total)
-{
-    value = {};
-    return Run(operation, -1, [&] {
-        const char *const what = std::is_same_v<Value, int> ? "人数" : "收入";
-        const std::optional<Totals> totals = ReadTotals({IncomeMonth::Current().company, month}, what);
-        if (!totals)
-            return -1;
-        value = (*totals).*total;
-        return 0;
-    });
-}
-
-int TIncomeItemManager::GetTotalRS(const QString &month, int &count)
-{
-    return ReadTotal("GetTotalRS", month, count, &Totals::persons);
-}
-
-int TIncomeItemManager::GetTotalSRE(const QString &month, Money &total)
-{
-    return ReadTotal("GetTotalSRE", month, total, &Totals::SREHS);
-}
-
-int TIncomeItemManager::GetTotalYNSE(const QString &month, Money &total)
-{
-    return ReadTotal("GetTotalYNSE", month, total, &Totals::YNSE);
-}
-
-int TIncomeItemManager::GetTotalYBTSE(const QString &month, Money &total)
-{
-    return ReadTotal("GetTotalYBTSE", month, total, &Totals::YBTSE);
 }

@@ -13,6 +13,12 @@ bool Same(const QString &a, const QString &b)
     return a.compare(b, Qt::CaseInsensitive) == 0;
 }
 
+void Require(const IIncomeRow *row)
+{
+    if (!row)
+        throw Error(QStringLiteral("This list takes income rows only"));
+}
+
 // A negative number when a comes first.
 using Comparison = std::function<int(const PropertyValue &a, const PropertyValue &b)>;
 
@@ -121,6 +127,7 @@ void TIncomeRows::Put(int index, IInterface *item)
 
 void TIncomeRows::PutTaxItem(int index, IIncomeRow *row)
 {
+    Require(row);
     Ref<IIncomeRow> &place = m_entries[Checked(index)].row;
     Count(*place, -1);
     place = row;
@@ -161,18 +168,21 @@ int TIncomeRows::Add(IInterface *item)
 
 int TIncomeRows::AddTaxItem(IIncomeRow *row)
 {
-    if (!row)
-        throw Error(QStringLiteral("Only income rows can be added to this list"));
     const int position = GetCount();
-    InsertTaxItem(position, row);
+    Place(position, row);
     return position;
 }
 
 void TIncomeRows::InsertTaxItem(int index, IIncomeRow *row)
 {
+    if (!m_isUnique || !row || IndexOfWYID(row->GetUniqueID()) < 0)
+        Place(index, row);
+}
+
+void TIncomeRows::Place(int index, IIncomeRow *row)
+{
+    Require(row);
     const bool appended = index == GetCount();
-    if (!appended && m_isUnique && IndexOfWYID(row->GetUniqueID()) >= 0)
-        return;
     Fetch(index);
     const auto position = m_entries.begin() + static_cast<qsizetype>(appended ? m_entries.size() : Checked(index));
     m_entries.insert(position, {row->GetUniqueID(), row});

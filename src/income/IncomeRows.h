@@ -59,6 +59,7 @@ private:
 
     void Fetch(int count) const; // makes rows until there are that many
     size_t Checked(int index) const;
+    void Place(int index, IIncomeRow *row);
     const Index &Indexes();
     void Note(int position) const; // an appended row in the index
     void Count(const IIncomeRow &row, int sign); // in the totals of the source

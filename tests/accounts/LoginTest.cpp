@@ -1,8 +1,12 @@
 #include "Office.h"
+#include "fixtures/ModalDriver.h"
 #include "frame/services/PlatformManager.h"
 
+#include <QAbstractButton>
 #include <QDirIterator>
 #include <QElapsedTimer>
+#include <QLineEdit>
+#include <QSpinBox>
 
 #include <thread>
 
@@ -162,8 +166,18 @@ TEST_F(LoginTest, NoPasswordOrTokenIsWrittenAnywhere)
     ASSERT_EQ(operators->Save(), 0);
     ASSERT_EQ(LogIn(Account, Password), 0);
     ASSERT_EQ(LogInFor(company, Password), 0);
-    const QList<QByteArray> secrets = {Password.toUtf8(), local.toUtf8(), GetIdentityManager()->Token().toUtf8(),
-                                       GetSBMMManager()->Token().toUtf8()};
+    const QString proxy = QStringLiteral("Proxy#2024");
+    ModalDriver user{[&](QWidget &settings) {
+        settings.findChild<QAbstractButton *>("chkProxy")->click();
+        settings.findChild<QLineEdit *>("edtAddress")->setText("127.0.0.1");
+        settings.findChild<QSpinBox *>("edtPort")->setValue(8080);
+        settings.findChild<QLineEdit *>("edtPassword")->setText(proxy);
+        settings.findChild<QAbstractButton *>("btnOK")->click();
+    }};
+    GetPlatformManager()->ShowNetworkSettings();
+    EXPECT_EQ(GetPlatformManager()->ProxySettings()->Password(), proxy);
+    const QList<QByteArray> secrets = {Password.toUtf8(), local.toUtf8(), proxy.toUtf8(),
+                                       GetIdentityManager()->Token().toUtf8(), GetSBMMManager()->Token().toUtf8()};
     int files = 0;
     for (QDirIterator entries(system.User(), QDir::Files, QDirIterator::Subdirectories); entries.hasNext(); ++files) {
         QFile file(entries.next());

@@ -6,6 +6,7 @@
 #include "frame/services/CodeDictService.h"
 #include "frame/services/TaxNsrManager.h"
 #include "income/declare/DeclareInfo.h"
+#include "income/declare/QueryFile.h"
 #include "interfaces/IDKDJCompanyManager.h"
 #include "interfaces/IPlatformManager.h"
 #include "interfaces/ISubAppInfo.h"
@@ -414,6 +415,18 @@ TEST_F(DeclareTest, ReadsThePaymentState)
     }
 }
 
+TEST_F(DeclareTest, StartsAnewAfterAVoidedAmendment)
+{
+    DeclareAndGetAccepted();
+    const QString normal = Record()->SBLSH();
+    ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+    DeclareAndGetAccepted();
+    EXPECT_EQ(m_authority.Document("declaration", Record()->SBLSH())["ysblsh"].toString(), normal);
+    ASSERT_EQ(Manager()->InvalidDeclare(Record(), nullptr), 0) << Reason();
+    DeclareAndGetAccepted();
+    EXPECT_EQ(m_authority.Document("declaration", Record()->SBLSH())["ysblsh"].toString(), "");
+}
+
 TEST_F(DeclareTest, KeepsWhatItCantStore)
 {
     DeclareAndGetAccepted();
@@ -617,15 +630,23 @@ TEST_F(DeclareTest, WritesTheFileOfQueries)
     Run("UPDATE KRV_NSRJCXXZB SET XM=' 王𬭸 ' WHERE NSRID=?", {Person(0)});
     Run("UPDATE KRV_NSRJCXXZB SET XM=' 王 ' WHERE NSRID=?", {Person(1)});
     GetTaxNsrManager()->ReSet();
+    const QTemporaryDir folder;
+    const auto isKept = [&] {
+        return BaseFuncs()->AESDecryptFile(GetQueryFileName(*Record()), folder.filePath("kept.xml"), {}, true);
+    };
+    EXPECT_TRUE(isKept()) << "when it was sent";
     QString path;
     ASSERT_TRUE(Manager()->GenerateQueryFile(Record(), path, 0)) << Reason();
-    const QTemporaryDir folder;
+    EXPECT_TRUE(isKept());
     ASSERT_TRUE(
         BaseFuncs()->CommonDecryptFile(path, folder.filePath("q.zip"), GetGlobalVars()->GetFileCryptKey(), false));
     ASSERT_TRUE(BaseFuncs()->UnZipFile(folder.filePath("q.zip"), folder.path(), false));
     QFile report(folder.filePath("TaxMLBd_A061005018.xml"));
-    ASSERT_TRUE(report.open(QIODevice::ReadOnly));
-    EXPECT_EQ(Texts(report.readAll(), "nsrxm"), QStringList({" 王𬭸 ", "王"}));
+    QFile kept(folder.filePath("kept.xml"));
+    for (QFile *const file : {&report, &kept}) {
+        ASSERT_TRUE(file->open(QIODevice::ReadOnly));
+        EXPECT_EQ(Texts(file->readAll(), "nsrxm"), QStringList({" 王𬭸 ", "王"}));
+    }
     Record()->SetSBLSH("../x");
     EXPECT_FALSE(Manager()->GenerateQueryFile(Record(), path, 0)) << "outside the folder";
     EXPECT_FALSE(QFileInfo::exists(GlobalDKDJSubAppInfo()->TempPath() + "declare"));

@@ -7,10 +7,11 @@
 // The attached schedules of May 2024. Income rows are put straight into their table.
 class ScheduleTest : public IncomeMonthTest {
 protected:
-    static void AddIncome(const char *nsrid, const char *sdxm, const Values &amounts, const char *wyid = "")
+    static void AddIncome(const char *nsrid, const char *sdxm, const Values &amounts, const char *wyid = nullptr)
     {
         QStringList columns{"KJYWRID", "SDYF", "NSRID", "SDXM", "WYID"};
-        QStringList values{QString::number(Company()), "'202405'", QuoteSQL(nsrid), QuoteSQL(sdxm), QuoteSQL(wyid)};
+        QStringList values{QString::number(Company()), "'202405'", QuoteSQL(nsrid), QuoteSQL(sdxm),
+                           wyid ? QuoteSQL(wyid) : QStringLiteral("NULL")};
         columns += amounts.keys();
         values += amounts.values();
         Run(QStringLiteral("INSERT INTO KRV_FLSD_MXB(%1) VALUES(%2)")

@@ -44,13 +44,17 @@ TEST_F(ShareTransferTest, OneRecordForEachIncomeRow)
         "以下人员待填写或数据校验不通过：\r\n姓名【王芳】证件类型【居民身份证】证件号码【31N1】"))
         << ErrorOf(m_manager);
 
-    Fill(records->FindByGQZRWYID("W1"), {Row("C1", "60"), Row("C2", "40")});
+    const Ref<IFLSD_GQZR_MXItem> first = Row("C1", "60.0049");
+    first->SetCRF_ZRGQZQYZGFBZ(Money::FromCount(333333));
+    Fill(records->FindByGQZRWYID("W1"), {first, Row("C2", "40")});
     Fill(records->FindByGQZRWYID("W2"), {Row("C1", "50.49")});
     ASSERT_EQ(m_manager->SaveObjects(records, false, nullptr), 0) << ErrorOf(m_manager);
     ASSERT_TRUE(m_manager->Init(0, nullptr));
     EXPECT_EQ(records->GetFillState(), fsFilled);
     const IFLSD_GQZR_Item *const stored = records->FindByGQZRWYID("W1");
     ASSERT_EQ(stored->GetMXItems()->GetCount(), 2);
+    EXPECT_EQ(stored->GetMXItems()->GetItem(0)->CRF_GQZRHTXYJG(), 60) << "whole cents";
+    EXPECT_EQ(stored->GetMXItems()->GetItem(0)->CRF_ZRGQZQYZGFBZ(), Money::FromCount(333333));
     EXPECT_EQ(stored->GetMXItems()->GetItem(1)->SRF_KJYWRMC(), "O'Neill & Co");
     EXPECT_EQ(stored->GQZRSJ(), QDate(2024, 5, 9));
     EXPECT_TRUE(m_manager->GetCanDeclare()) << ErrorOf(m_manager);

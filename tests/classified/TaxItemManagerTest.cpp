@@ -90,6 +90,9 @@ TEST_F(TaxItemManagerTest, OneOfTwoEqualRowsIsChangedAlone)
     EXPECT_EQ(Read("SELECT group_concat(SDXM||'='||SRE) FROM KRV_FLSD_MXB ORDER BY ROWID"), "1002=150,1001=200");
     ASSERT_EQ(Save(m_prizes, {changed}, "SAVETYPE=DELETE;"), 0);
     EXPECT_EQ(Read("SELECT group_concat(SRE) FROM KRV_FLSD_MXB"), "200");
+    ASSERT_EQ(Save(m_prizes, {second}), 0); // the same one again is another row
+    ASSERT_EQ(Save(m_prizes, {second}, "SAVETYPE=DELETE;"), 0);
+    EXPECT_EQ(Read("SELECT group_concat(SRE) FROM KRV_FLSD_MXB"), "200");
 
     // A second window has deleted it meanwhile.
     EXPECT_EQ(Save(m_prizes, {changed}, "SAVETYPE=UPDATE;"), -1);
@@ -254,6 +257,9 @@ TEST_F(TaxItemManagerTest, PagesAreReadAsTheyAreShown)
     EXPECT_EQ(rows->IndexOfWYID("W2499"), 0);
     EXPECT_EQ(rows->TotalYBTSE(), 2499);
     EXPECT_EQ(rows->SortBy("nothing", true), -1);
+    rows->InsertTaxItem(rows->GetCount(), rows->GetTaxItem(0)); // is there already
+    EXPECT_EQ(rows->GetCount(), 2499);
+    EXPECT_THROW(rows->Put(0, nullptr), std::exception);
 
     // Rows whose person left go to a list of their own, when there is one.
     Ref<IIncomeRows> all;
@@ -306,6 +312,8 @@ TEST_F(TaxItemManagerTest, ItemsThatAreNoLongerValidKeepTheMonthBack)
     EXPECT_TRUE(interest->GetInvalidDataInfo(message, "202405"));
     EXPECT_TRUE(message.endsWith("\r\n王芳[居民身份证：31N1]")) << message.toStdString();
     EXPECT_FALSE(interest->GetInvalidDataInfo(message, "202404"));
+    EXPECT_EQ(interest->DeleteInvalidData(""), 0); // no month isn't every month
+    EXPECT_TRUE(interest->ExistInvalidData());
     EXPECT_EQ(interest->DeleteInvalidData("202405"), 0);
     EXPECT_TRUE(interest->GetErrorInfo()->GetMessage().contains("共处理[2]条信息，删除成功[2]条。"));
     EXPECT_TRUE(interest->CanDeclare());

@@ -132,6 +132,13 @@ TEST_F(BaseFormsTest, DialogNeverLeavesTheScreen)
     const QRect screen = huge.screen()->availableGeometry();
     EXPECT_TRUE(screen.contains(huge.FrameRect()));
 
+    Dialog needy; // scrolls, and the first field is still where the user types
+    needy.Body()->setMinimumSize(5000, 4000);
+    Find<QWidget>(needy, "first")->setFocus();
+    needy.show();
+    EXPECT_TRUE(screen.contains(needy.FrameRect()));
+    EXPECT_EQ(needy.focusWidget()->objectName(), QStringLiteral("first"));
+
     growing.show();
     growing.move(screen.bottomRight() - growing.rect().bottomRight());
     growing.resize(growing.size() + QSize(50, 150));

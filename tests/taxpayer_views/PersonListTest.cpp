@@ -11,6 +11,7 @@
 #include "interfaces/IKjywrInfo.h"
 #include "interfaces/IPlatformManager.h"
 
+#include <QHeaderView>
 #include <QLabel>
 #include <QTreeView>
 
@@ -168,6 +169,14 @@ TEST_F(PersonListTest, FindsPersons)
     Open(nothing);
     const INsrItem &person = *GetTaxNsrManager()->GetAllNsrItems()->GetNsrItem(3);
     EXPECT_TRUE(Line(3).contains(person.XM() + "|居民身份证|" + person.ZZHM() + "|报送成功|")) << Line(3).toStdString();
+
+    auto *header = Grid().Main()->header();
+    const auto number = [&](int row) { return Line(row).section('|', 3, 3); };
+    for (const bool ascending : {true, false}) {
+        const QPoint caption(header->sectionViewportPosition(3) + 20, 10);
+        QTest::mouseClick(header->viewport(), Qt::LeftButton, {}, caption);
+        EXPECT_EQ(number(0) < number(Persons() - 1), ascending);
+    }
 
     const auto find = [this](const char *field, const QString &text) {
         auto *edit = Find<QLineEdit>(Window(), field);

@@ -73,6 +73,14 @@ TEST_F(CompanyListTest, FindsArrangesAndRemarks)
     EXPECT_EQ(Companies()->Companies()->FindByCode(Caterer)->BZ(), "A=1;B=2");
     list.Select(lkOffline, nullptr, "ShowDelete=1;");
     EXPECT_TRUE(user.Done());
+
+    const QString added = QStringLiteral("91310115MA10000031");
+    QJsonObject values = authority.Document("company", Companies()->Companies()->First()->DJXH());
+    values["DJXH"] = added;
+    values["KJYWRBM"] = added;
+    authority.SetDocument("company", added, added, values);
+    Companies()->Companies()->Exchange(0, 1);
+    EXPECT_EQ(Register(added)->CINDEX(), 2); // behind the others
 }
 
 TEST_F(CompanyListTest, DeletesAllButTheCurrentCompany)

@@ -45,17 +45,24 @@ TEST_F(WizardTest, RegistersInFourSteps)
             Click(window, "btnNext");
             SavePicture(window, "wizard-3", true);
             Enter(window, "edt_XM", "张三");
-            Enter(window, "edt_SJ", "1380013");
+            Enter(window, "edt_SJ", "1x3 8-0013");
+            EXPECT_EQ(Find<QLineEdit>(window, "edt_SJ")->text(), "1380013");
             Click(window, "btnNext");
             Enter(window, "edt_SJ", "13800138000");
             Click(window, "btnNext");
             SavePicture(window, "wizard-4", true);
+            auto *folder = Find<QLineEdit>(window, "edt_Path");
+            const QString usual = folder->text();
+            folder->setText(usual + "/a;b"); // the host would read "a"
+            Click(window, "btnNext");
+            folder->setText(usual);
             for (const int copies : {0, 101, 100}) {
                 Find<QSpinBox>(window, "edtNum")->setValue(copies);
                 Click(window, "btnNext");
             }
         },
         Says("11位手机号码"),
+        Says("不能包含分号"),
         Says("需要大于0份"),
         Says("不能大于100份"),
     };
@@ -106,6 +113,14 @@ TEST_F(WizardTest, AFailedRegistrationChangesNothing)
     ASSERT_EQ(Companies()->Companies()->Count(), 1);
     EXPECT_EQ(Companies()->Companies()->First()->KJYWRBM(), Caterer);
     EXPECT_NE(Register(Printer), nullptr); // back with its data
+
+    // The host has undone what was registered when the wizard comes up again.
+    ModalDriver later{[](QWidget &window) {
+                          EXPECT_TRUE(Find<QWidget>(window, "edtNSRSBH")->isVisible());
+                          Leave(window);
+                      },
+                      Says("软件设置还未完成")};
+    EXPECT_EQ(wizard.ShowRegiste(company), IRegisterCompanyView::Cancelled);
 }
 
 TEST_F(WizardTest, TheSecondNumberCantBePasted)

@@ -95,19 +95,22 @@ public:
 
 private:
     static QString Savings() { return GetSDXMCodeDict()->GetCode0707(); }
-    // How many rows of the item the company has in the month, or in all months; -1 with that error on failure.
-    int Count(const QString &sdxm, const QString &month, int errorCode);
+    int Count(const QString &rows, int errorCode); // -1 with that error on failure
     int Refuse(const QString &sdxm, int result);
 };
 
 const QString Line = QString(51, QLatin1Char('='));
 const QString DatabaseFailure = QStringLiteral("执行数据库操作失败，请联系主管税务机关。");
 
-QString WhichRows(const QString &sdxm, const QString &month)
+QString RowsOf(const QString &sdxm)
 {
-    return FormatSQL(QStringLiteral("FROM KRV_FLSD_MXB WHERE KJYWRID=%d AND SDXM=%q%s"),
-                     {IncomeMonth::Current().company, sdxm,
-                      month.isEmpty() ? QString() : QStringLiteral(" AND SDYF=") + QuoteSQL(month)});
+    return FormatSQL(QStringLiteral("FROM KRV_FLSD_MXB WHERE KJYWRID=%d AND SDXM=%q"),
+                     {IncomeMonth::Current().company, sdxm});
+}
+
+QString RowsOf(const QString &sdxm, const QString &month)
+{
+    return RowsOf(sdxm) + QStringLiteral(" AND SDYF=") + QuoteSQL(month);
 }
 
 } // namespace
@@ -161,17 +164,10 @@ IKRV_DeclareManager *TKRV_FLSD_TaxItemManager::Declarations() const
     return DeclareManager();
 }
 
-void TKRV_FLSD_TaxItemManager::DoReadTaxItem(IIncomeRow &row)
-{
-    const Ref<IZZLXCodeDict> documents = GetZZLXCodeDict();
-    if (row.NSRID() == documents->GetHzsbSpecialNo())
-        row.SetXM(documents->GetHzsbName());
-}
-
-int TKRV_FLSD_TaxItemManagerLGH::Count(const QString &sdxm, const QString &month, int errorCode)
+int TKRV_FLSD_TaxItemManagerLGH::Count(const QString &rows, int errorCode)
 {
     const Ref<IDBQuery> query = GlobalDKDJMechanism()->NewQuery();
-    if (!query->Open(QStringLiteral("SELECT COUNT(*) ") + WhichRows(sdxm, month)))
+    if (!query->Open(QStringLiteral("SELECT COUNT(*) ") + rows))
         return Fail(errorCode, DatabaseFailure);
     return static_cast<int>(query->Record()->Value(0)->AsInteger());
 }
@@ -189,7 +185,7 @@ int TKRV_FLSD_TaxItemManagerLGH::CheckExistSSDYXSYYLJ()
     return Run("CheckExistSSDYXSYYLJ", -1, [&] {
         GetErrorInfo()->Clear();
         const QString pension = GetSDXMCodeDict()->GetCode0708();
-        const int count = Count(pension, IncomeMonth::Current().month, ecDatabase);
+        const int count = Count(RowsOf(pension, IncomeMonth::Current().month), ecDatabase);
         return count > 0 ? Refuse(pension, exists) : count;
     });
 }
@@ -198,7 +194,7 @@ bool TKRV_FLSD_TaxItemManagerLGH::ExistInvalidData()
 {
     return Run("ExistInvalidData", false, [&] {
         GetErrorInfo()->Clear();
-        return Count(Savings(), {}, ecMessage) > 0;
+        return Count(RowsOf(Savings()), ecMessage) > 0;
     });
 }
 
@@ -210,7 +206,7 @@ bool TKRV_FLSD_TaxItemManagerLGH::GetInvalidDataInfo(QString &message, const QSt
         if (declarations && declarations->IsDeclared())
             return false;
         const Ref<IDBQuery> query = GlobalDKDJMechanism()->NewQuery();
-        if (!query->Open(QStringLiteral("SELECT DISTINCT NSRID ") + WhichRows(Savings(), month))) {
+        if (!query->Open(QStringLiteral("SELECT DISTINCT NSRID ") + RowsOf(Savings(), month))) {
             Fail(ecMessage, DatabaseFailure);
             return false;
         }
@@ -237,7 +233,7 @@ int TKRV_FLSD_TaxItemManagerLGH::DeleteInvalidData(const QString &month)
     return Run("DeleteInvalidData", -1, [&] {
         GetErrorInfo()->Clear();
         const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
-        if (!command->Execute(QStringLiteral("DELETE ") + WhichRows(Savings(), month)))
+        if (!command->Execute(QStringLiteral("DELETE ") + RowsOf(Savings(), month)))
             return Fail(ecDatabase, DatabaseFailure);
         const qint64 count = command->ChangedRows();
         ForgetTotals();

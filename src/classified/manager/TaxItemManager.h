@@ -22,7 +22,6 @@ protected:
     QStringList DoGetSDXMList() const override;
     bool IsOwnSDXM(const QString &code) const override;
     IKRV_DeclareManager *Declarations() const override;
-    void DoReadTaxItem(IIncomeRow &row) override;
 
 private:
     const TaxItemGroup &m_group;

@@ -8,7 +8,8 @@ static constexpr struct {
     int (*show)(ViewId sender);
 } Views[] = {
     {"05-01-00-00", &ShowFLSDMgr},    {"05-02-01-00", &ShowLGHList},  {"05-02-02-00", &ShowCCZLList},
-    {"05-02-03-00", &ShowCCZRSDList}, {"05-02-06-00", &ShowORSDList},
+    {"05-02-03-00", &ShowCCZRSDList}, {"05-02-06-00", &ShowORSDList}, {"05-03-01-00", &ShowJMXXList},
+    {"05-03-02-00", &ShowGQZRFB},     {"05-03-03-00", &ShowJZQKList},
 };
 
 extern "C" TELQUIN_API int InternalViewCenter(int, const QString &code, QString &parameters)
@@ -18,6 +19,6 @@ extern "C" TELQUIN_API int InternalViewCenter(int, const QString &code, QString 
             if (code == QLatin1String(view.code))
                 return view.show(BaseFuncs()->GetValue(parameters, QStringLiteral("Handle")).toInt());
         }
-        return -1;
+        return code == QLatin1String("05-03-04-00") ? ShowGQZRFBEditor(parameters) : -1;
     });
 }

@@ -298,7 +298,7 @@ void TFrmFLSDMgr::DoFillAction(IBusinessObject *row)
 {
     Handle("TFrmFLSDMgr.DoFillAction", [&] {
         if (const auto *const report = As<IKRV_FLSD_ReportItem>(row))
-            FillReport(report->GetName(), report->GetNbFuncCode(), Id());
+            FillReport(report->GetNbFuncCode(), Id());
     });
 }
 

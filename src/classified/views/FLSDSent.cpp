@@ -181,7 +181,7 @@ void Tfrm_FLSDSent::OpenNode(const TVSTCell &cell)
     Handle("Tfrm_FLSDSent.DoFillAction", [&] {
         const Ref<const TReportItem> node = &Node(cell);
         if (cell.Column == NameColumn && !node->FuncCode.isEmpty())
-            FillReport(node->Name, node->FuncCode, Id());
+            FillReport(node->FuncCode, Id());
         else if (!node->Problems.isEmpty())
             AppendMemo(node->Name + QStringLiteral("存在的问题：\r\n") + node->Problems);
     });

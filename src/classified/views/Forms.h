@@ -11,3 +11,8 @@ int ShowLGHList(ViewId sender);
 int ShowCCZLList(ViewId sender);
 int ShowCCZRSDList(ViewId sender);
 int ShowORSDList(ViewId sender);
+
+int ShowJMXXList(ViewId sender);
+int ShowJZQKList(ViewId sender);
+int ShowGQZRFB(ViewId sender);
+int ShowGQZRFBEditor(const QString &parameters); // GQZRWYID names the transfer, PreHandle the sender

@@ -12,6 +12,7 @@
 #include "interfaces/IUIService.h"
 
 #include <QFileInfo>
+#include <QLocale>
 
 void CallFunc(const QString &functionCode, QString parameters, ViewId sender)
 {
@@ -22,12 +23,8 @@ void CallFunc(const QString &functionCode, QString parameters, ViewId sender)
     });
 }
 
-void FillReport(const QString &name, const QString &functionCode, ViewId sender)
+void FillReport(const QString &functionCode, ViewId sender)
 {
-    if (functionCode.startsWith(QLatin1String("300-05-03-"))) {
-        GlobalUIService()->ShowInfo(QStringLiteral("【%1】的填写功能尚未提供。").arg(name));
-        return;
-    }
     QString parameters = QStringLiteral("PrevFuncCode=M9300-05-01-00-00;");
     if (functionCode == DonationFunction) {
         const bool open = Declarations()->GetDeclareInfo()->SBBZ() != dsSent;
@@ -67,9 +64,19 @@ IKRV_DeclareManager *Declarations()
     return Categories()->GetDeclareManager();
 }
 
+bool IsMonthOpen()
+{
+    return Declarations()->GetDeclareInfo()->GetDeclareActions().testFlag(daDeclare);
+}
+
 QString MonthCaption(const QString &month)
 {
     return BaseFuncs()->FormatPeriod(month, QStringLiteral("yyyy年MM月"));
+}
+
+QString FormatMoney(Money value)
+{
+    return QLocale(QLocale::English).toString(value.Rounded().ToDouble(), 'f', 2);
 }
 
 QString FileNamePart(QString text)

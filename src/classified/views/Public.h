@@ -38,7 +38,7 @@ int OpenView(const char *operation, Arguments &&...arguments)
 // Opens a function of the program; sender is told of changes.
 void CallFunc(const QString &functionCode, QString parameters, ViewId sender);
 // Opens the view where a report is filled in.
-void FillReport(const QString &name, const QString &functionCode, ViewId sender);
+void FillReport(const QString &functionCode, ViewId sender);
 
 // What an operation has to say: a text, or a report that is shown and deleted.
 void ShowErrorInfo(IErrorInfo *error);
@@ -46,7 +46,9 @@ QString TakeReport(const IErrorInfo *answer); // the same as a text; a report is
 
 IKRV_FLSD_CategoryManager *Categories();
 IKRV_DeclareManager *Declarations();
+bool IsMonthOpen(); // not with the tax authority: its schedules can be changed
 QString MonthCaption(const QString &month); // 2024年05月
+QString FormatMoney(Money value); // 1,234.50
 QString FileNamePart(QString text); // what may stand in a file name
 // Asks where to, and before a file is replaced. The name gets the extension when it lacks it.
 bool AskExportFile(QString &fileName, const QString &title, const QString &filter, const QString &extension);

@@ -12,6 +12,7 @@
 #include <QPainter>
 #include <QResizeEvent>
 #include <QScreen>
+#include <QScrollArea>
 #include <QToolButton>
 #include <QWindow>
 
@@ -172,12 +173,30 @@ void Tfrm_CustomedDlg::Place()
         adjustSize();
     }
     const QSize most = screen.size().grownBy(contentsMargins());
+    if (layout()->totalMinimumSize().boundedTo(most) != layout()->totalMinimumSize() && m_body->parentWidget() == this)
+        ScrollBody();
     if (width() > most.width() || height() > most.height())
         resize(size().boundedTo(most));
     move(screen.center() - rect().center());
     winId();
     if (owner && owner != this)
         windowHandle()->setTransientParent(owner->windowHandle());
+}
+
+// The buttons below it stay in sight on a small screen.
+void Tfrm_CustomedDlg::ScrollBody()
+{
+    auto *area = new QScrollArea(this);
+    area->setFrameShape(QFrame::NoFrame);
+    area->setFocusPolicy(Qt::NoFocus);
+    area->setWidgetResizable(true);
+    QWidget *focused = focusWidget(); // a widget that moves loses the focus
+    delete layout()->replaceWidget(m_body, area);
+    area->setWidget(m_body);
+    if (focused)
+        focused->setFocus();
+    for (QWidget *widget : {area->viewport(), m_body})
+        widget->setAutoFillBackground(false);
 }
 
 void Tfrm_CustomedDlg::showEvent(QShowEvent *event)

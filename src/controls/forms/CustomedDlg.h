@@ -74,6 +74,7 @@ private:
     QToolButton *AddTitleButton(QHBoxLayout *layout, const char *name, const char *icon, const QString &hint);
     void ToggleMaximized();
     void Place();
+    void ScrollBody();
     void Drag(const QPoint &mouse);
 
     QString m_moduleCode;

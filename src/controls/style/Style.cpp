@@ -113,6 +113,8 @@ void DrawHeaderSection(const QStyleOption *option, QPainter *painter)
 
 void DrawTabShape(const QStyleOptionTab *tab, QPainter *painter)
 {
+    if (tab->state & QStyle::State_HasFocus && tab->state & QStyle::State_KeyboardFocusChange)
+        DrawRounded(painter, QRectF(tab->rect).adjusted(8, 2, -8, -4), Look::Radius, QColor(Look::AccentSoft));
     if (tab->state & QStyle::State_Selected)
         DrawRounded(painter, QRectF(tab->rect.left() + 8, tab->rect.bottom() - 2, tab->rect.width() - 16, 3), 1.5,
                     tab->palette.color(QPalette::Active, QPalette::Highlight));

@@ -4,10 +4,10 @@
 #include "controls/forms/CustomedDlg.h"
 #include "controls/style/Look.h"
 #include "frame/InterfacedObject.h"
-#include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/UIService.h"
 #include "interfaces/INetManager.h"
+#include "platform/system/UserSecrets.h"
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -26,11 +26,7 @@ class TProxySettings final : public TInterfacedObject, public IProxySettings {
 public:
     bool InUse() const override { return Setting("InUse").toBool(); }
     int Kind() const override { return Setting("Kind").toInt(); }
-    QString Password() const override
-    {
-        const QString stored = Setting("Password").toString();
-        return stored.isEmpty() ? stored : BaseFuncs()->DecryptString(stored);
-    }
+    QString Password() const override { return UserSecrets::Decrypt(Setting("Password").toString()); }
     int Port() const override { return Setting("Port").toInt(); }
     QString Address() const override { return Setting("Address").toString(); }
     QString User() const override { return Setting("User").toString(); }
@@ -57,6 +53,10 @@ void EditNetworkSettings()
     auto *user = new QLineEdit(current.User());
     auto *password = new QLineEdit(current.Password());
     password->setEchoMode(QLineEdit::Password);
+    inUse->setObjectName(QStringLiteral("chkProxy"));
+    address->setObjectName(QStringLiteral("edtAddress"));
+    port->setObjectName(QStringLiteral("edtPort"));
+    password->setObjectName(QStringLiteral("edtPassword"));
 
     auto *form = new QFormLayout(dialog.Body());
     form->setContentsMargins(Look::Margin, 2 * Look::Gap, Look::Margin, 2 * Look::Gap);
@@ -93,7 +93,7 @@ void EditNetworkSettings()
     settings.setValue(QStringLiteral("Port"), port->value());
     settings.setValue(QStringLiteral("User"), user->text().trimmed());
     settings.setValue(QStringLiteral("Password"),
-                      password->text().isEmpty() ? QString() : BaseFuncs()->EncryptString(password->text()));
+                      password->text().isEmpty() ? QString() : UserSecrets::Encrypt(password->text()));
     settings.endGroup();
     // Whoever can't log in without a proxy must not have to start the program again.
     for (INetManager *manager : {GetGlobalVars()->GetNetManager(), GlobalNetManagerCloud(), GlobalNetManagerJson()})

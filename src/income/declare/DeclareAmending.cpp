@@ -1,11 +1,11 @@
 #include "DeclareManager.h"
 #include "Requests.h"
-#include "Statements.h"
 #include "frame/Ask.h"
 #include "frame/Transaction.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "income/IncomeMonth.h"
+#include "income/Statements.h"
 #include "interfaces/IKjywrInfo.h"
 #include "interfaces/ISystemBusinessInfo.h"
 
@@ -49,9 +49,9 @@ QString TDeclareManager::ReadVoiding(IKRV_DeclareInfo &record, const QJsonObject
     QString result =
         QStringLiteral("\r\n") + QString(66, QLatin1Char('-')) + QStringLiteral("\r\n作废反馈信息如下：\r\n");
     if (member("djxh").compare(company->DJXH(), Qt::CaseInsensitive) != 0)
-        throw Refused(ecMessage, result + QStringLiteral("作废反馈的企业登记序号与当前企业的登记序号不一致。"));
+        throw Refusal(ecMessage, result + QStringLiteral("作废反馈的企业登记序号与当前企业的登记序号不一致。"));
     if (member("sblsh") != record.SBLSH())
-        throw Refused(ecMessage, result + QStringLiteral("校验出错，反馈和本地申报流水号不匹配。"));
+        throw Refusal(ecMessage, result + QStringLiteral("校验出错，反馈和本地申报流水号不匹配。"));
 
     const bool isVoided = member("zfjg").trimmed().toInt() == 1;
     const Ref<IKRV_DeclareInfo> voided = Copy(record);
@@ -157,8 +157,7 @@ int TDeclareManager::RevokeAmend(IKRV_DeclareInfo *record, IProgressView *view)
         Execute(QStringLiteral("DELETE FROM %1 WHERE KJYWRID=? AND SDYF=? AND SBCS=?").arg(m_kind.table),
                 {record->KJYWRID(), record->SDYF(), record->SBCS()});
         const Ref<IKRV_DeclareInfo> former = Load(record->SDYF());
-        if (!transaction.Commit())
-            throw Refused(ecDatabase, DatabaseFailure);
+        Commit(transaction);
         record->AssignFrom(former.Get());
 
         // Views keep the current record, so it has to outlive the reset.

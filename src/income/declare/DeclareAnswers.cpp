@@ -1,11 +1,12 @@
 #include "DeclareManager.h"
 #include "Requests.h"
-#include "Statements.h"
 #include "frame/Ask.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "income/ResultFile.h"
+#include "income/Statements.h"
 #include "interfaces/IKjywrInfo.h"
+#include "interfaces/IProgressView.h"
 
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -28,14 +29,15 @@ static int StateIn(const QJsonObject &data, const char *name)
     bool isNumber = false;
     const int state = Member(data, name).trimmed().toInt(&isNumber);
     if (!isNumber)
-        throw Refused(ecMessage, FaultyReply);
+        throw Refusal(ecMessage, FaultyReply);
     return state;
 }
 
-static void LogReply(const QJsonObject &reply)
+[[noreturn]] static void RefuseReply(const QJsonObject &reply, const QString &message)
 {
     LogMessage(
         QStringLiteral("反馈报文：%1").arg(QString::fromUtf8(QJsonDocument(reply).toJson(QJsonDocument::Compact))));
+    throw Refusal(ecMessage, message);
 }
 
 // Back to what the record was before it was sent.
@@ -55,9 +57,11 @@ int TDeclareManager::Feedback(IKRV_DeclareInfo *record, IProgressView *view)
         m_error->Clear();
         RequireOwn(record, QStringLiteral("参数异常。"));
         const Ref<IKRV_DeclareInfo> held = record;
-        Progress progress(view, QStringLiteral("正在获取反馈信息，请稍候..."));
+        Progress progress(view, QStringLiteral("正在获取申报表反馈信息"));
         RequireMonth(*record);
         RequireAction(*record, daFeedback, QStringLiteral("当前申报记录不能执行获取反馈操作。"));
+        if (view)
+            view->SetPrompt(QStringLiteral("正在获取反馈信息，请稍候..."));
         progress.MoveTo(10);
 
         const IKjywrInfo *const company = GetGlobalVars()->GetKjywrInfo();
@@ -85,9 +89,9 @@ void TDeclareManager::ReadState(IKRV_DeclareInfo &record, const QJsonObject &rep
 {
     const QJsonObject data = reply[QStringLiteral("data")].toObject();
     if (!IsSame(Member(data, "djxh"), GetGlobalVars()->GetKjywrInfo()->DJXH()))
-        throw Refused(ecMessage, QStringLiteral("反馈结果异常：登记序号输入与输出不一致。"));
+        throw Refusal(ecMessage, QStringLiteral("反馈结果异常：登记序号输入与输出不一致。"));
     if (!IsSame(Member(data, "sblsh"), record.SBLSH()))
-        throw Refused(ecMessage, QStringLiteral("反馈结果异常：申报流水号输入与输出不一致。"));
+        throw Refusal(ecMessage, QStringLiteral("反馈结果异常：申报流水号输入与输出不一致。"));
 
     constexpr int unknown = 0;
     constexpr int withdrawn = 3;
@@ -111,51 +115,53 @@ void TDeclareManager::ReadState(IKRV_DeclareInfo &record, const QJsonObject &rep
 // What has become of the submission; gives the text for the user.
 QString TDeclareManager::ReadFeedback(IKRV_DeclareInfo &record, const QJsonObject &reply)
 {
-    const QString code = Member(reply, "errorCode");
     const Ref<IKRV_DeclareInfo> copy = Copy(record);
-    if (code == QLatin1String("10042") || code == QLatin1String("10043")) {
+    const QString code = Member(reply, "errorCode");
+    if (code == QLatin1String("10042")) { // still worked on
         copy->SetSBFKXX(Member(reply, "errorMessage"));
-        if (code == QLatin1String("10043")) {
-            copy->SetSBBZ(dsOpen);
-            copy->SetSBFKBZ(fsFailed);
-            copy->SetFKSJ(QDateTime::currentDateTime());
-        }
-    } else {
-        const QJsonObject data = reply[QStringLiteral("data")].toObject();
-        // Only an accepted declaration has a number.
-        if (data[QStringLiteral("sblsh")].isUndefined() || Member(data, "sbjg").isEmpty()) {
-            LogReply(reply);
-            throw Refused(ecMessage, FaultyReply);
-        }
-        if (!IsSame(Member(data, "ywlxDm"), m_kind.businessKind)
-            || Member(data, "skssqq") != BaseFuncs()->PeriodFirstDay(record.SDYF()).toString(Qt::ISODate)
-            || Member(data, "skssqz") != BaseFuncs()->PeriodLastDay(record.SDYF()).toString(Qt::ISODate)) {
-            LogReply(reply);
-            throw Refused(ecMessage, QStringLiteral("反馈报文异常，数据校验不匹配。"));
-        }
+    } else if (code == QLatin1String("10043")) {
+        copy->SetSBFKXX(Member(reply, "errorMessage"));
         copy->SetFKSJ(QDateTime::currentDateTime());
-        copy->SetSBFKXX(Member(data, "fkxx"));
-        switch (StateIn(data, "sbjg")) {
-        case 0:
-            copy->SetSBBZ(dsOpen);
-            copy->SetSBFKBZ(fsFailed);
-            break;
-        case 1:
-            copy->SetSBFKBZ(fsAccepted);
-            copy->SetSBLSH(Member(data, "sblsh"));
-            copy->SetSBXH(Member(data, "sbxh"));
-            if (IsSame(Member(data, "sfxyjk"), QStringLiteral("N")))
-                copy->SetKKFKBZ(psNothingDue);
-            break;
-        case 2:
-            copy->SetSBFKBZ(fsInProgress);
-            break;
-        default:
-            break;
-        }
+        copy->SetSBBZ(dsOpen);
+        copy->SetSBFKBZ(fsFailed);
+    } else {
+        TakeResult(*copy, reply);
     }
     Keep(record, *copy);
     return QStringLiteral("申报反馈信息：%1\r\n").arg(record.SBFKXX());
+}
+
+void TDeclareManager::TakeResult(IKRV_DeclareInfo &record, const QJsonObject &reply) const
+{
+    const QJsonObject data = reply[QStringLiteral("data")].toObject();
+    // Only an accepted declaration has a number.
+    if (data[QStringLiteral("sblsh")].isUndefined() || Member(data, "sbjg").isEmpty())
+        RefuseReply(reply, FaultyReply);
+    if (!IsSame(Member(data, "ywlxDm"), m_kind.businessKind)
+        || Member(data, "skssqq") != BaseFuncs()->PeriodFirstDay(record.SDYF()).toString(Qt::ISODate)
+        || Member(data, "skssqz") != BaseFuncs()->PeriodLastDay(record.SDYF()).toString(Qt::ISODate))
+        RefuseReply(reply, QStringLiteral("反馈报文异常，数据校验不匹配。"));
+
+    record.SetFKSJ(QDateTime::currentDateTime());
+    record.SetSBFKXX(Member(data, "fkxx"));
+    switch (StateIn(data, "sbjg")) {
+    case 0:
+        record.SetSBBZ(dsOpen);
+        record.SetSBFKBZ(fsFailed);
+        break;
+    case 1:
+        record.SetSBFKBZ(fsAccepted);
+        record.SetSBLSH(Member(data, "sblsh"));
+        record.SetSBXH(Member(data, "sbxh"));
+        if (IsSame(Member(data, "sfxyjk"), QStringLiteral("N")))
+            record.SetKKFKBZ(psNothingDue);
+        break;
+    case 2:
+        record.SetSBFKBZ(fsInProgress);
+        break;
+    default:
+        break;
+    }
 }
 
 namespace {
@@ -175,7 +181,7 @@ Payment ReadPayment(const QJsonObject &data)
     bool isNumber = false;
     const double amount = Member(data, "ybtye").trimmed().toDouble(&isNumber);
     if (!isNumber)
-        throw Refused(ecMessage, QStringLiteral("没有返回明细状态。"));
+        throw Refusal(ecMessage, QStringLiteral("没有返回明细状态。"));
     const Money due = Money::FromDouble(amount).Rounded();
     const QJsonArray entries = data[QStringLiteral("spList")].toArray();
     bool isOpen = false;

@@ -36,7 +36,7 @@ QString TDeclareManager::PackReport(IKRV_DeclareInfo &record, const QString &fol
     const QString archive =
         folder + BaseFuncs()->NowStamp() + QLatin1Char('_') + m_kind.reportKind + QStringLiteral(".zip");
     if (!BaseFuncs()->ZipFileList(report.files.join(QStringLiteral("\r\n")), archive))
-        throw Refused(ecException, QStringLiteral("组织申报文件失败。原因：压缩业务报文时失败。"));
+        throw Refusal(ecException, QStringLiteral("组织申报文件失败。原因：压缩业务报文时失败。"));
 
     const Ref<IKRV_DeclareInfo> copy = Copy(record);
     copy->SetSRE(report.SRE);
@@ -59,15 +59,15 @@ bool TDeclareManager::GenerateQueryFile(IKRV_DeclareInfo *record, QString &path,
         CopyToLogs(*record, report);
         const QString archive = folder.Path() + BaseFuncs()->NewGUIDStr() + QStringLiteral(".dat");
         if (!BaseFuncs()->ZipFileList(report, archive))
-            throw Refused(ecMessage, QStringLiteral("系统异常，压缩报文失败。"));
+            throw Refusal(ecMessage, QStringLiteral("系统异常，压缩报文失败。"));
         // The name comes from the tax authority.
         const QString target = GlobalDKDJSubAppInfo()->QueryDataPath() + record->SBLSH() + QStringLiteral(".dat");
         QDir().mkpath(GlobalDKDJSubAppInfo()->QueryDataPath());
         if (!BaseFuncs()->IsValidFileName(record->SBLSH())
             || !BaseFuncs()->CommonEncryptFile(archive, target, GetGlobalVars()->GetFileCryptKey(), true))
-            throw Refused(ecMessage, QStringLiteral("系统异常，加密报文失败。"));
+            throw Refusal(ecMessage, QStringLiteral("系统异常，加密报文失败。"));
         if (QString reason; EncryptToQueryFile(record, report, reason, true) != 0)
-            throw Refused(ecMessage, reason);
+            throw Refusal(ecMessage, reason);
         path = target;
         return true;
     });

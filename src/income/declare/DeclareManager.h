@@ -1,7 +1,7 @@
 #pragma once
 
 #include "DeclareInfo.h"
-#include "frame/Guarded.h"
+#include "income/Refusal.h"
 #include "interfaces/IKRV_DeclareManager.h"
 
 #include <QJsonObject>
@@ -9,17 +9,6 @@
 #include <functional>
 
 struct IDBQuery;
-
-// An operation that can't go on; code and message are for the caller.
-class INCOME_API Refused : public Error {
-public:
-    Refused(int code, const QString &message, bool mayHaveArrived = false)
-        : Error(message), code(code), mayHaveArrived(mayHaveArrived)
-    { }
-
-    const int code;
-    const bool mayHaveArrived; // the tax authority may have got the request
-};
 
 // What tells the declarations of one kind of income from those of another.
 struct DeclareKind {
@@ -74,7 +63,7 @@ public:
 protected:
     explicit TDeclareManager(DeclareKind kind);
 
-    // Writes the files into the folder; raises Refused with all that is wrong with the month.
+    // Writes the files into the folder; raises Refusal with all that is wrong with the month.
     virtual DeclareReport WriteReport(const IKRV_DeclareInfo &record, const QString &folder) = 0;
     virtual DeclareReport WriteMainReport(const IKRV_DeclareInfo &record, const QString &folder) = 0;
     // The month's rows are others now; what is kept of them has to go.
@@ -89,7 +78,10 @@ private:
     struct MonthTotals;
 
     template <class Result, class Body>
-    Result Run(const char *operation, Result failure, Body &&body);
+    Result Run(const char *operation, Result failure, Body &&body)
+    {
+        return GuardedOrRefused(m_kind.manager + '.' + operation, m_error.Get(), failure, std::forward<Body>(body));
+    }
 
     // Storing; all of these raise.
     Ref<IKRV_DeclareInfo> Copy(IKRV_DeclareInfo &record) const;
@@ -115,9 +107,8 @@ private:
     void Unlock(IKRV_DeclareInfo &record);
     bool FindFormer(IKRV_DeclareInfo &record, const QString &number);
     QString PackReport(IKRV_DeclareInfo &record, const QString &folder);
-    void KeepCopies(const IKRV_DeclareInfo &record, const QString &report) const;
-    void WriteQueryFile(const IKRV_DeclareInfo &record, const QString &folder, const QString &path);
     QString ReadFeedback(IKRV_DeclareInfo &record, const QJsonObject &reply);
+    void TakeResult(IKRV_DeclareInfo &record, const QJsonObject &reply) const;
     void ReadState(IKRV_DeclareInfo &record, const QJsonObject &reply);
     void AskPayment(IKRV_DeclareInfo &record, PaymentQuestion question);
     void UpdatePayment(const IKRV_DeclareInfo &record) const;
@@ -129,16 +120,3 @@ private:
     Ref<IErrorInfo> m_error;
     Ref<IKRV_DeclareInfo> m_current;
 };
-
-template <class Result, class Body>
-Result TDeclareManager::Run(const char *operation, Result failure, Body &&body)
-{
-    return Guarded((m_kind.manager + '.' + operation).constData(), m_error.Get(), failure, [&]() -> Result {
-        try {
-            return body();
-        } catch (const Refused &refusal) {
-            m_error->SetError(refusal.code, QString::fromUtf8(refusal.what()));
-            return failure;
-        }
-    });
-}

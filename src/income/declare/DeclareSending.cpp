@@ -1,12 +1,12 @@
 #include "DeclareManager.h"
 #include "Requests.h"
-#include "Statements.h"
 #include "WorkFolder.h"
 #include "frame/Ask.h"
 #include "frame/Module.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "income/IncomeMonth.h"
+#include "income/Statements.h"
 #include "interfaces/IKjywrInfo.h"
 #include "interfaces/IProgressView.h"
 #include "interfaces/IServiceFactory.h"
@@ -30,20 +30,20 @@ private:
 void TDeclareManager::RequireRecord(const IKRV_DeclareInfo *record, const QString &message) const
 {
     if (!record || record->KJYWRID() == 0)
-        throw Refused(ecMessage, message);
+        throw Refusal(ecMessage, message);
 }
 
 // A view may have been left open over a switch of the company.
 void TDeclareManager::RequireOwn(const IKRV_DeclareInfo *record, const QString &message) const
 {
     if (!record || record->KJYWRID() != IncomeMonth::Current().company)
-        throw Refused(ecMessage, message);
+        throw Refusal(ecMessage, message);
 }
 
 void TDeclareManager::RequireMonth(const IKRV_DeclareInfo &record) const
 {
     if (record.SDYF() < QStringLiteral("201909"))
-        throw Refused(ecMessage, QStringLiteral("系统当前不支持2019年8月及之前属期的申报表操作。"));
+        throw Refusal(ecMessage, QStringLiteral("系统当前不支持2019年8月及之前属期的申报表操作。"));
 }
 
 void TDeclareManager::RequireAction(const IKRV_DeclareInfo &record, TDeclareAction action, const QString &message) const
@@ -59,7 +59,7 @@ void TDeclareManager::RequireAction(const IKRV_DeclareInfo &record, TDeclareActi
                    .arg(record.KKFKBZ())
                    .arg(record.ZFBZ())
                    .arg(ActionNames(action), ActionNames(allowed)));
-    throw Refused(ecMessage, message);
+    throw Refusal(ecMessage, message);
 }
 
 // Another window may have sent, reset or replaced the record since this one was shown, or taken it back.
@@ -67,7 +67,7 @@ void TDeclareManager::RequireNewest(const IKRV_DeclareInfo &record, const QStrin
 {
     const Ref<IKRV_DeclareInfo> stored = Newest(record.SDYF());
     if (stored && (stored->SBCS() != record.SBCS() || (stored->SBBZ() == dsSent) != (record.SBBZ() == dsSent)))
-        throw Refused(ecMessage, message);
+        throw Refusal(ecMessage, message);
 }
 
 void TDeclareManager::RequireReportedPersons(const IKRV_DeclareInfo &record) const
@@ -79,7 +79,7 @@ void TDeclareManager::RequireReportedPersons(const IKRV_DeclareInfo &record) con
                 .arg(table),
             {record.KJYWRID(), record.SDYF()}, ecMessage);
         if (!query->Eof()) {
-            throw Refused(ecMessage,
+            throw Refusal(ecMessage,
                           QStringLiteral("存在人员信息采集后，从未报送成功过的人员，请从【人员信息采集】菜单进行"
                                          "【报送】和【获取反馈】。"));
         }
@@ -96,7 +96,7 @@ void TDeclareManager::Lock(IKRV_DeclareInfo &record)
         const ISystemBusinessInfo *const periods = GlobalSystemBusinessInfo();
         const int flag = periods->GetServerCloudFlag();
         if (flag == -1)
-            throw Refused(periods->GetErrorInfo()->GetCode(), periods->GetErrorInfo()->GetMessage());
+            throw Refusal(periods->GetErrorInfo()->GetCode(), periods->GetErrorInfo()->GetMessage());
         copy->SetSYBZ(flag);
         copy->SetQDSY(1);
     }
@@ -134,6 +134,28 @@ bool TDeclareManager::FindFormer(IKRV_DeclareInfo &record, const QString &number
     });
 }
 
+static void SendReport(const IKRV_DeclareInfo &record, const QString &archive, const QString &businessKind)
+{
+    QFile file(archive);
+    if (!file.open(QIODevice::ReadOnly))
+        throw Error(file.errorString());
+    const IKjywrInfo *const company = GetGlobalVars()->GetKjywrInfo();
+    // The record that follows a voided amendment still names what that one had corrected.
+    const QString corrected = record.SBLX() == dtAmendment ? record.YSBLSH() : QString();
+    Post("ND002",
+         {{"yblsh", record.YBLSH()},
+          {"djxh", company->DJXH()},
+          {"nsrsbh", company->KJYWRBM()},
+          {"sblx", QString::number(record.SBLX())},
+          {"ysblsh", corrected},
+          {"bmbh", company->BMBH()},
+          {"ywbw", QString::fromLatin1(file.readAll().toBase64())},
+          {"skssqq", BaseFuncs()->PeriodFirstDay(record.SDYF()).toString(Qt::ISODate)},
+          {"skssqz", BaseFuncs()->PeriodLastDay(record.SDYF()).toString(Qt::ISODate)},
+          {"swjgDm", company->ZGSWJG()},
+          {"ywlxDm", businessKind}});
+}
+
 int TDeclareManager::Declare(IKRV_DeclareInfo *record, IProgressView *view)
 {
     return Run("Declare", -1, [&] {
@@ -151,29 +173,15 @@ int TDeclareManager::Declare(IKRV_DeclareInfo *record, IProgressView *view)
         auto unlock = qScopeGuard([&] { Unlock(*record); });
         progress.MoveTo(10);
         const WorkFolder folder;
-        QFile archive(PackReport(*record, folder.Path()));
-        if (!archive.open(QIODevice::ReadOnly))
-            throw Error(archive.errorString());
+        const QString archive = PackReport(*record, folder.Path());
 
         progress.MoveTo(70);
         if (view)
             view->SetPrompt(QStringLiteral("正在发送申报信息，请稍候..."));
-        const IKjywrInfo *const company = GetGlobalVars()->GetKjywrInfo();
         try {
-            Post("ND002",
-                 {{"yblsh", record->YBLSH()},
-                  {"djxh", company->DJXH()},
-                  {"nsrsbh", company->KJYWRBM()},
-                  {"sblx", QString::number(record->SBLX())},
-                  {"ysblsh", record->YSBLSH()},
-                  {"bmbh", company->BMBH()},
-                  {"ywbw", QString::fromLatin1(archive.readAll().toBase64())},
-                  {"skssqq", BaseFuncs()->PeriodFirstDay(record->SDYF()).toString(Qt::ISODate)},
-                  {"skssqz", BaseFuncs()->PeriodLastDay(record->SDYF()).toString(Qt::ISODate)},
-                  {"swjgDm", company->ZGSWJG()},
-                  {"ywlxDm", m_kind.businessKind}});
-        } catch (const Refused &refusal) {
-            if (refusal.mayHaveArrived || FindFormer(*record, former))
+            SendReport(*record, archive, m_kind.businessKind);
+        } catch (const RequestFailure &failure) {
+            if (failure.mayHaveArrived || FindFormer(*record, former))
                 unlock.dismiss();
             throw;
         }

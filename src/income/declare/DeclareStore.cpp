@@ -1,6 +1,5 @@
 #include "DeclareManager.h"
 #include "StateFile.h"
-#include "Statements.h"
 #include "frame/ErrorInfo.h"
 #include "frame/Items.h"
 #include "frame/RowReader.h"
@@ -9,6 +8,7 @@
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "income/IncomeMonth.h"
+#include "income/Statements.h"
 #include "interfaces/ISystemBusinessInfo.h"
 
 #include <QJsonDocument>
@@ -129,7 +129,7 @@ TDeclareManager::MonthTotals TDeclareManager::ReadTotals(const IKRV_DeclareInfo 
 Ref<IKRV_DeclareInfo> TDeclareManager::Load(const QString &month)
 {
     if (!BaseFuncs()->PeriodFirstDay(month).isValid())
-        throw Refused(ecMessage, QStringLiteral("所得月份【%1】不正确。").arg(month));
+        throw Refusal(ecMessage, QStringLiteral("所得月份【%1】不正确。").arg(month));
     Ref<IKRV_DeclareInfo> record = Newest(month);
     const bool isNew = !record;
     if (isNew) {
@@ -150,7 +150,7 @@ Ref<IKRV_DeclareInfo> TDeclareManager::Load(const QString &month)
     if (isNew || figures(*stored) != figures(*record)) {
         try {
             Store(*record);
-        } catch (const Refused &) {
+        } catch (const Refusal &) {
             // The next change of the month stores it again.
         }
     }
@@ -189,7 +189,7 @@ void TDeclareManager::Store(IKRV_DeclareInfo &record) const
 {
     auto *const object = As<TBusinessObject>(&record);
     if (!object)
-        throw Refused(ecMessage, QStringLiteral("参数异常。"));
+        throw Refusal(ecMessage, QStringLiteral("参数异常。"));
     const PropertyTable &properties = object->Properties();
     QStringList names;
     for (int index = 0; index < properties.Count(); ++index)
@@ -207,7 +207,7 @@ void TDeclareManager::Store(IKRV_DeclareInfo &record) const
     }
     if (!command->Execute()) {
         LogSQLError(sql, command->LastError());
-        throw Refused(ecMessage, DatabaseFailure);
+        throw Refusal(ecMessage, DatabaseFailure);
     }
 }
 
@@ -219,7 +219,7 @@ void TDeclareManager::Keep(IKRV_DeclareInfo &record, IKRV_DeclareInfo &changed, 
         together();
     Store(changed);
     if (!transaction.Commit())
-        throw Refused(ecMessage, DatabaseFailure);
+        throw Refusal(ecMessage, DatabaseFailure);
     record.AssignFrom(&changed);
     FollowChange(record);
     if (isNews)
@@ -306,7 +306,7 @@ int TDeclareManager::GetNormalDeclareByAmend(IKRV_DeclareInfo *amendment, Ref<IK
     return Run("GetNormalDeclareByAmend", -1, [&] {
         RequireRecord(amendment, QStringLiteral("参数异常：申报记录为空。"));
         if (amendment->SBLX() != dtAmendment)
-            throw Refused(ecMessage, QStringLiteral("参数异常：申报记录非更正申报。"));
+            throw Refusal(ecMessage, QStringLiteral("参数异常：申报记录非更正申报。"));
         const Ref<IDBQuery> query = Select(
             QStringLiteral("SELECT * FROM %1 WHERE KJYWRID=? AND SDYF=? AND SBCS<? AND SBLX=? ORDER BY SBCS DESC "
                            "LIMIT 1")

@@ -1,10 +1,10 @@
 #include "DonationReport.h"
 
-#include "DeclareManager.h"
 #include "TaxML.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/ScheduleManager.h"
+#include "income/Refusal.h"
 
 QString WriteDonations(TDonationKind kind, const QString &month, const QString &folder)
 {
@@ -14,7 +14,7 @@ QString WriteDonations(TDonationKind kind, const QString &month, const QString &
     Ref<IDonationSchedules> schedules;
     Ref<IDonationSchedules> invalid;
     if (manager->LoadMonth(schedules, invalid, nullptr, month, kind, true) != 0)
-        throw Refused(manager->GetErrorInfo()->GetCode(), manager->GetErrorInfo()->GetMessage());
+        throw Refusal(manager->GetErrorInfo()->GetCode(), manager->GetErrorInfo()->GetMessage());
     const Ref<ISDXMCodeDict> incomeItems = GetSDXMCodeDict();
     const QString ratio30 = GetKCBLCodeDict()->GetRatio30Code();
     TaxML xml(folder, QStringLiteral("A061001059"), "gyjzkcYwbw", " TaxMLBd_A061001059_v1.1");

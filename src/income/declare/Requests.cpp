@@ -1,6 +1,5 @@
 #include "Requests.h"
 
-#include "DeclareManager.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/INetManager.h"
@@ -33,6 +32,7 @@ QJsonObject Post(const char *code, JsonMembers request)
     const bool isUnsent = is(BaseFuncs()->GetValue(exchange->Params(), QStringLiteral("NETERROR")), "BUSINESS");
     const bool isRefused = is(reply[QStringLiteral("type")].toString(), "ERROR");
     const QString message = manager->GetErrorInfo()->GetMessage();
-    throw Refused(manager->GetErrorInfo()->GetCode(),
-                  message.isEmpty() ? QStringLiteral("系统异常，请稍后再试！") : message, !isUnsent && !isRefused);
+    throw RequestFailure(manager->GetErrorInfo()->GetCode(),
+                         message.isEmpty() ? QStringLiteral("系统异常，请稍后再试！") : message,
+                         !isUnsent && !isRefused);
 }

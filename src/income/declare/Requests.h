@@ -1,5 +1,7 @@
 #pragma once
 
+#include "income/Refusal.h"
+
 #include <QJsonObject>
 
 #include <initializer_list>
@@ -9,6 +11,15 @@
 using JsonMembers = std::initializer_list<std::pair<const char *, QString>>;
 QString JsonText(JsonMembers members);
 
-// Asks the tax authority and gives its whole answer. Raises Refused with the reason, which also says whether
-// the request may have arrived.
+// A request without an answer, or with a refusal. What may have arrived isn't sent again before that is known.
+class RequestFailure : public Refusal {
+public:
+    RequestFailure(int code, const QString &message, bool mayHaveArrived)
+        : Refusal(code, message), mayHaveArrived(mayHaveArrived)
+    { }
+
+    const bool mayHaveArrived;
+};
+
+// Asks the tax authority and gives its whole answer. Raises a RequestFailure with the reason.
 QJsonObject Post(const char *code, JsonMembers request);

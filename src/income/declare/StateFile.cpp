@@ -1,11 +1,11 @@
 #include "StateFile.h"
 
 #include "Requests.h"
-#include "Statements.h"
 #include "frame/Guarded.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
+#include "income/Statements.h"
 #include "interfaces/IKjywrInfo.h"
 #include "interfaces/IPlatformManager.h"
 #include "interfaces/ISubAppInfo.h"
@@ -17,13 +17,16 @@ bool HasNews(const QString &table, const IKRV_DeclareInfo &record)
 {
     if (record.SBBZ() != dsSent || record.SBFKBZ() != fsAccepted)
         return false;
-    const Ref<IDBQuery> query = Select(
-        QStringLiteral("SELECT SBBZ,SBFKBZ,KKFKBZ FROM %1 WHERE KJYWRID=? AND SDYF=? AND SBLX=? AND SBCS=?").arg(table),
-        {record.KJYWRID(), record.SDYF(), record.SBLX(), record.SBCS()}, ecMessage);
-    if (query->Eof())
-        return false;
-    const auto stored = [&](int column) { return query->Record()->Value(column)->AsInteger(); };
-    return stored(0) != record.SBBZ() || stored(1) != record.SBFKBZ() || stored(2) != record.KKFKBZ();
+    return Guarded("HasNews", nullptr, false, [&] {
+        const Ref<IDBQuery> query =
+            Select(QStringLiteral("SELECT SBBZ,SBFKBZ,KKFKBZ FROM %1 WHERE KJYWRID=? AND SDYF=? AND SBLX=? AND SBCS=?")
+                       .arg(table),
+                   {record.KJYWRID(), record.SDYF(), record.SBLX(), record.SBCS()}, ecMessage);
+        if (query->Eof())
+            return false;
+        const auto stored = [&](int column) { return query->Record()->Value(column)->AsInteger(); };
+        return stored(0) != record.SBBZ() || stored(1) != record.SBFKBZ() || stored(2) != record.KKFKBZ();
+    });
 }
 
 void WriteStateFile(const IKRV_DeclareInfo &record, const QString &fileKind)

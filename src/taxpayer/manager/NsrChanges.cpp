@@ -14,6 +14,9 @@
 
 namespace {
 
+// What several persons can be given at once; keys and documents belong to one alone.
+const QStringList SharedColumns = {"GH", "NSRZT", "RZSGRQ", "LZRQ", "XL", "KHYH"};
+
 const QString Awaiting = QStringLiteral("该人员的报送状态为待反馈，请先获取反馈。");
 
 Ref<TNsrItem> CopyOf(TNsrItem &person)
@@ -198,9 +201,9 @@ int TTaxNsrManager::BatchModifyNsrItems(INsrItems *list, const QString &property
     const Progress progress(view, QStringLiteral("正在处理"));
     return Run("BatchModifyNsrItems", [&] {
         Follow();
+        if (!SharedColumns.contains(property))
+            throw Error(QStringLiteral("%1 can't be changed for several persons").arg(property));
         const PropertyInfo *const column = TNsrItem::Table().Find(property);
-        if (!column || !column->Writable())
-            throw Error(QStringLiteral("There is no property %1").arg(property));
         const bool isWorkNumber = column->name == QLatin1String("GH");
         WorkNumbers numbers(value);
         Changes changes(*this);

@@ -1,8 +1,8 @@
 #include "NsrMgrView.h"
 
+#include "PersonDownload.h"
 #include "controls/fields/KRVEdit.h"
 #include "controls/fields/KRVSpeedButton.h"
-#include "controls/forms/PersonDownload.h"
 #include "controls/grid/VstUtils.h"
 #include "controls/style/Look.h"
 #include "frame/Guarded.h"
@@ -72,6 +72,7 @@ void TfrmNsrMgrView::BuildGrid()
 {
     m_grid = new TVSTGridViewer(this);
     TVstUtils::InitVst(m_grid, false, false);
+    m_grid->SetAllowSort(true);
     m_grid->SetColumns({
         {.Caption = QStringLiteral("工号"), .PropName = QStringLiteral("GH"), .SortType = stText},
         {.Caption = QStringLiteral("姓名"), .PropName = QStringLiteral("XM"), .Width = 180, .SortType = stText},
@@ -80,7 +81,8 @@ void TfrmNsrMgrView::BuildGrid()
         {.Caption = QStringLiteral("报送状态"), .PropName = QStringLiteral("SBZT")},
         {.Caption = QStringLiteral("身份验证状态"), .PropName = QStringLiteral("RZZT")},
     });
-    m_grid->SetAutoSizeColumnByProp(QStringLiteral("XM"));
+    constexpr int shortestName = 140;
+    m_grid->SetAutoSizeColumn(m_grid->Columns.IndexOfPropName(QStringLiteral("XM")), shortestName);
     m_grid->OnGetText = [this](const TVSTCell &cell) {
         return m_persons->GetPropDisplayText(As<INsrItem>(cell.Row), m_grid->Columns.GetItem(cell.Column)->PropName);
     };

@@ -1,5 +1,6 @@
 #include "CompanyMgrView.h"
 
+#include "DeclareToken.h"
 #include "LoginAuth.h"
 #include "NewCompany.h"
 #include "controls/grid/EditLink.h"
@@ -10,7 +11,6 @@
 #include "frame/services/GlobalVars.h"
 #include "frame/services/HostKit.h"
 #include "frame/services/IdentityManager.h"
-#include "frame/services/SBMMManager.h"
 #include "interfaces/IErrorInfo.h"
 #include "interfaces/IKRV_DeclareInfo.h"
 #include "interfaces/IPlatformManager.h"
@@ -327,16 +327,13 @@ void TFrmCompanyMgrView::EnterKjywrInfo(IKjywrInfo *company)
     const Ref<IKjywrInfo> chosen = company;
     IDKDJCompanyManager *manager = GetDKDJCompanyManager();
     manager->ErrorInfo()->Clear();
-    ISBMMManager *passwords = GetSBMMManager();
-    const QString token = passwords ? passwords->Token() : QString(); // it is the other company's
-    if (passwords)
-        passwords->SetToken({});
+    DeclareToken token;
+    token.Clear();
     if (!CheckAuth(manager->LoginKind(), company)) {
-        if (passwords)
-            passwords->SetToken(token);
         CompanySwitchPending = false;
         return;
     }
+    token.KeepNew();
     m_chosen = chosen;
     for (const ISubAppInfo *application : {GlobalDKDJSubAppInfo(), GlobalSubAppInfo95()})
         PostViewMessage(application->MainViewHandle(), hmFetchNews, 0, QStringLiteral("Switch taxpayer."));

@@ -9,13 +9,14 @@
 #include "frame/services/HostKit.h"
 #include "interfaces/IPlatformManager.h"
 #include "interfaces/IUIService.h"
+#include "workbench/login/LoginPage.h"
 
 #include <QBoxLayout>
-#include <QLabel>
 #include <QStackedWidget>
 
 TFrmRegisteCompany::TFrmRegisteCompany()
-    : Tfrm_CustomedDlg(QStringLiteral("frmRegisteCompany")), m_pages(new QStackedWidget), m_network(new QLabel)
+    : Tfrm_CustomedDlg(QStringLiteral("frmRegisteCompany")), m_pages(new QStackedWidget),
+      m_network(NewLink("lbl_NetConfig", QStringLiteral("网络设置")))
 {
     const QString edition = QStringLiteral("M7");
     const bool special = GlobalPlatformManager()->AppCode() == edition;
@@ -32,13 +33,10 @@ TFrmRegisteCompany::TFrmRegisteCompany()
                                 {QStringLiteral("录入单位信息"), QStringLiteral("获取办税信息"),
                                  QStringLiteral("备案办税人员信息"), QStringLiteral("设置数据自动备份")});
 
-    m_network->setObjectName(QStringLiteral("lbl_NetConfig"));
-    m_network->setText(QStringLiteral("<a href='#'>网络设置</a>"));
-    m_network->setTextInteractionFlags(Qt::LinksAccessibleByMouse | Qt::LinksAccessibleByKeyboard);
     QSizePolicy space = m_network->sizePolicy();
     space.setRetainSizeWhenHidden(true);
     m_network->setSizePolicy(space);
-    connect(m_network, &QLabel::linkActivated, this, [] { GlobalPlatformManager()->ShowNetworkSettings(); });
+    connect(m_network, &QAbstractButton::clicked, this, [] { GlobalPlatformManager()->ShowNetworkSettings(); });
 
     auto *layout = new QVBoxLayout(Body());
     layout->setContentsMargins(Look::Margin, Look::Gap, Look::Margin, Look::Gap);

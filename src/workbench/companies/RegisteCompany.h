@@ -5,7 +5,7 @@
 
 #include <vector>
 
-class QLabel;
+class QPushButton;
 class QStackedWidget;
 class TFrameRegBase;
 class TProcedureFlow;
@@ -30,7 +30,7 @@ private:
 
     TProcedureFlow *m_flow;
     QStackedWidget *m_pages;
-    QLabel *m_network;
+    QPushButton *m_network;
     TKRVSpeedButton *m_prior;
     TKRVSpeedButton *m_next;
     std::vector<TFrameRegBase *> m_frames;

@@ -23,22 +23,16 @@
 #include <QBoxLayout>
 #include <QDir>
 #include <QFormLayout>
+#include <QKeyEvent>
 #include <QLabel>
-#include <QRegularExpressionValidator>
 #include <QSpinBox>
 #include <QStandardPaths>
+
+#include <cmath>
 
 namespace {
 
 constexpr int MostCopies = 100;
-
-bool Refuse(QWidget *field, const QString &message)
-{
-    GlobalUIService()->ShowInfo(message);
-    if (field)
-        field->setFocus();
-    return false;
-}
 
 } // namespace
 
@@ -123,7 +117,7 @@ void TframeTaxInfo::InitFrame()
         const bool open = text.startsWith(QLatin1String("9999"));
         return open ? QStringLiteral("长期") : day.toString(Qt::ISODate);
     };
-    const auto amount = [](Money value) { return QString::number(qRound64(value.ToDouble())) + QStringLiteral(".00"); };
+    const auto amount = [](Money value) { return QString::number(std::rint(value.ToDouble()), 'f', 2); };
 
     const IKjywrInfo *company = GlobalKjywrInfo();
     const QString month = GlobalSystemBusinessInfo()->SDYF();
@@ -147,22 +141,30 @@ void TframeTaxInfo::InitFrame()
 TframeTaxorCollect::TframeTaxorCollect()
     : TFrameRegBase(QStringLiteral("请录入备案办税人员信息")),
       m_name(AddEdit("edt_XM", QStringLiteral("<font color='#d93025'>*</font> 姓名："), 20)),
-      m_mobile(AddEdit("edt_SJ", QStringLiteral("<font color='#d93025'>*</font> 手机："), 11, "[0-9]*")),
-      m_telephone(AddEdit("edt_GDDH", QStringLiteral("固定电话："), 30, "[0-9-]*")),
+      m_mobile(AddEdit("edt_SJ", QStringLiteral("<font color='#d93025'>*</font> 手机："), 11)),
+      m_telephone(AddEdit("edt_GDDH", QStringLiteral("固定电话："), 30)),
       m_address(AddEdit("edt_LXDZ", QStringLiteral("联系地址："), 200))
 {
     m_address->SetTabOnEnter(false); // the default button instead
+    m_mobile->installEventFilter(this);
+    m_telephone->installEventFilter(this);
 }
 
-TKRVEdit *TframeTaxorCollect::AddEdit(const char *name, const QString &caption, int maxLength, const char *characters)
+TKRVEdit *TframeTaxorCollect::AddEdit(const char *name, const QString &caption, int maxLength)
 {
     auto *edit = new TKRVEdit;
     edit->setObjectName(QString::fromLatin1(name));
     edit->setMaxLength(maxLength);
-    if (characters)
-        edit->setValidator(new QRegularExpressionValidator(QRegularExpression(QString::fromLatin1(characters)), edit));
     Form()->addRow(caption, edit);
     return edit;
+}
+
+// Only numbers can be typed; what is pasted is checked with the rest.
+bool TframeTaxorCollect::eventFilter(QObject *watched, QEvent *event)
+{
+    const QString typed = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent *>(event)->text() : QString();
+    const QString allowed = watched == m_telephone ? QStringLiteral("0123456789-") : QStringLiteral("0123456789");
+    return !typed.isEmpty() && typed[0].isPrint() && !allowed.contains(typed[0]);
 }
 
 void TframeTaxorCollect::InitFrame()
@@ -198,7 +200,7 @@ bool TframeTaxorCollect::SaveInfo()
     if (person->Verify(field) != 0)
         return Refuse(field == u"SJ" ? m_mobile : m_name, person->ErrorInfo()->GetMessage());
     if (person->Save() != 0)
-        return Refuse(nullptr, person->ErrorInfo()->GetMessage());
+        return Refuse(m_name, person->ErrorInfo()->GetMessage());
     return HandOver();
 }
 
@@ -217,7 +219,7 @@ bool TframeTaxorCollect::HandOver()
         if (host->AddUser(person->Mobile(), person->Name(), role, person->Address(), company,
                           QStringLiteral("SyncType=2"))
             != 0)
-            return Refuse(nullptr, QStringLiteral("新增办税员信息失败。"));
+            return Refuse(m_name, QStringLiteral("新增办税员信息失败。"));
     } catch (const std::exception &exception) { // the operator is stored; the host can do without
         LogMessage(QStringLiteral("单企业新增办税员信息失败。") + QString::fromUtf8(exception.what()));
     }
@@ -307,8 +309,10 @@ bool TframeDBBackup::SaveInfo()
         return false;
     if (const QString fault = CountFault(); !fault.isEmpty())
         return Refuse(m_count, fault);
+    if (m_folder->text().contains(QLatin1Char(';'))) // it would end there
+        return Refuse(m_folder, QStringLiteral("备份目录的名称不能包含分号，请重新选择。"));
     if (!HostKit()->SetAutoDBSaveRestoreEx(Settings()))
-        return Refuse(nullptr, QStringLiteral("备份目录无法写入，请重新选择。"));
+        return Refuse(m_folder, QStringLiteral("备份目录无法写入，请重新选择。"));
     GlobalUserConfig()->WriteValue(QStringLiteral("SysConfig"), QStringLiteral("DBBackupTip"), QStringLiteral("1"));
     return true;
 }

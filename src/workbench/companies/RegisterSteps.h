@@ -76,8 +76,11 @@ public:
     void InitFrame() override;
     bool SaveInfo() override;
 
+protected:
+    bool eventFilter(QObject *watched, QEvent *event) override;
+
 private:
-    TKRVEdit *AddEdit(const char *name, const QString &caption, int maxLength, const char *characters = nullptr);
+    TKRVEdit *AddEdit(const char *name, const QString &caption, int maxLength);
     bool CheckInput();
     bool HandOver();
 

@@ -11,11 +11,12 @@
 #include <QKeyEvent>
 #include <QRegularExpression>
 
-static bool Refuse(TKRVEdit *edit, const QString &message)
+bool Refuse(QWidget *field, const QString &message)
 {
     GlobalUIService()->ShowInfo(message);
-    edit->setFocus();
-    edit->selectAll();
+    field->setFocus();
+    if (auto *edit = qobject_cast<QLineEdit *>(field))
+        edit->selectAll();
     return false;
 }
 

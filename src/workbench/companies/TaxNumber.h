@@ -6,6 +6,9 @@
 
 class TKRVEdit;
 
+// Says what is wrong and leads to the field; false.
+bool Refuse(QWidget *field, const QString &message);
+
 // A company's tax number, entered twice: the second time by hand.
 class TTaxNumber final : public QWidget {
     Q_OBJECT

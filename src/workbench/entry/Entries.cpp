@@ -85,6 +85,8 @@ bool LeaveHall()
                        "再退出系统。"),
         QStringLiteral("我要备份;我要退出;"));
     if (answer == 1) {
+        if (homePage)
+            homePage->StopRequests();
         CloseDatabase();
         if (!BackupAllDatabases())
             return false;

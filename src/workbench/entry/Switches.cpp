@@ -3,7 +3,6 @@
 #include "frame/services/GlobalVars.h"
 #include "frame/services/HostKit.h"
 #include "frame/services/PlatformManager.h"
-#include "frame/services/SBMMManager.h"
 #include "interfaces/ICompanyViews.h"
 #include "interfaces/IErrorInfo.h"
 #include "interfaces/IUIService.h"
@@ -11,6 +10,8 @@
 #include "platform/system/InstallationSettings.h"
 #include "platform/system/ViewMessages.h"
 #include "workbench/ParamText.h"
+#include "workbench/companies/CompanyMgrView.h"
+#include "workbench/companies/DeclareToken.h"
 #include "workbench/companies/LoginAuth.h"
 
 #include <QApplication>
@@ -19,31 +20,6 @@
 #include <QUrl>
 
 namespace {
-
-// The user's declaration-password login while another company is being looked at; it comes back unless that
-// company is entered.
-class DeclareToken {
-public:
-    DeclareToken() : m_manager(GetSBMMManager()), m_token(m_manager ? m_manager->Token() : QString()) { }
-    ~DeclareToken()
-    {
-        if (m_manager && !m_replaced)
-            m_manager->SetToken(m_token);
-    }
-    Q_DISABLE_COPY_MOVE(DeclareToken)
-
-    void Clear()
-    {
-        if (m_manager)
-            m_manager->SetToken({});
-    }
-    void KeepNew() { m_replaced = true; }
-
-private:
-    ISBMMManager *m_manager;
-    QString m_token;
-    bool m_replaced = false;
-};
 
 template <class Body>
 void Run(const char *operation, Body &&body)
@@ -120,6 +96,8 @@ void ShowMutilCompanyViewer(int mainWindow)
             manager->ErrorInfo()->Clear();
             if (manager->Enter(company.Get(), {}, GlobalUIService()->GetProgressView()))
                 token.KeepNew();
+            else
+                CompanySwitchPending = false;
         }
         GlobalUIService()->ShowInfo(manager->ErrorInfo()->GetMessage());
     });

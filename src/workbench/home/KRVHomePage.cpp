@@ -118,11 +118,16 @@ Tfrm_KRVHomePage::Tfrm_KRVHomePage()
 
 Tfrm_KRVHomePage::~Tfrm_KRVHomePage()
 {
+    StopRequests(); // they use services that end after the page
+}
+
+void Tfrm_KRVHomePage::StopRequests()
+{
     const QList<QThread *> threads = findChildren<QThread *>();
     for (QThread *thread : threads)
         thread->requestInterruption();
     for (QThread *thread : threads)
-        thread->wait(); // they use services that end after the page
+        thread->wait();
 }
 
 void Tfrm_KRVHomePage::InitNews()
@@ -377,6 +382,7 @@ void Tfrm_KRVHomePage::InBackground(std::function<void()> work, std::function<vo
 void Tfrm_KRVHomePage::StartNewsFetch()
 {
     GetMessages(false);
+    UpdateBadge(); // it may be another company's
     INoticeManager *notices = GetNoticeManager();
     if (!notices)
         return;

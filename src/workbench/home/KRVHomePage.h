@@ -34,6 +34,9 @@ public:
     // 0 started, 1 shown, 3 leaving; other programs read it.
     static void SetCurrentState(int state);
 
+    // What is still asked in the background is given up; nothing writes to the database any more.
+    void StopRequests();
+
     bool UpdateCurrentModule() override;
 
 protected:

@@ -104,8 +104,6 @@ void TAccountPage::StaticLogin()
     const bool loggedIn = identity->Login(m_param.Get(), GlobalUIService()->GetProgressView()) == 0;
     const QString message = identity->ErrorInfo()->GetMessage();
     RequireCaptcha(!loggedIn);
-    if (!loggedIn || m_captcha->IsRequired())
-        identity->FetchCaptcha(); // the old one is used up
     if (loggedIn) {
         GetDKDJCompanyManager()->SetLoginKind(lkAccount);
         emit LoggedIn();

@@ -111,8 +111,6 @@ void TDeclarePage::Login()
     const QString message = manager->ErrorInfo()->GetMessage();
     const bool refused = result != 0 && result != PasswordMustChange;
     RequireCaptcha(m_company.Get(), refused);
-    if (refused || captcha)
-        identity->FetchCaptcha(); // the old one is used up
     if (result == 0) {
         emit LoggedIn();
         return;

@@ -11,6 +11,8 @@
 #include "interfaces/IUIService.h"
 #include "interfaces/WorkbenchEntries.h"
 
+#include <QApplication>
+#include <QClipboard>
 #include <QFormLayout>
 #include <QLabel>
 
@@ -38,6 +40,7 @@ Tfrm_LogPwdMgr::Tfrm_LogPwdMgr()
     layout->addWidget(m_save, 0, Qt::AlignLeft);
     layout->addStretch();
 
+    m_again->installEventFilter(this);
     const bool used = GetCZYManager()->HasPassword();
     m_use->setChecked(used);
     ShowState(used);
@@ -47,6 +50,14 @@ Tfrm_LogPwdMgr::Tfrm_LogPwdMgr()
         for (QLineEdit *edit : {m_old, m_new, m_again})
             edit->setEchoMode(open ? QLineEdit::Normal : QLineEdit::Password);
     });
+}
+
+// The password has to be typed twice, not copied.
+bool Tfrm_LogPwdMgr::eventFilter(QObject *watched, QEvent *event)
+{
+    if (watched == m_again && event->type() == QEvent::Enter)
+        QApplication::clipboard()->clear();
+    return Tfrm_CustomedViewer::eventFilter(watched, event);
 }
 
 QLineEdit *Tfrm_LogPwdMgr::AddPassword(QFormLayout *form, const char *name)

@@ -14,6 +14,9 @@ class Tfrm_LogPwdMgr final : public Tfrm_CustomedViewer {
 public:
     Tfrm_LogPwdMgr();
 
+protected:
+    bool eventFilter(QObject *watched, QEvent *event) override;
+
 private:
     QLineEdit *AddPassword(QFormLayout *form, const char *name);
     void ShowState(bool editable); // empties the fields

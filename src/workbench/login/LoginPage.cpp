@@ -8,7 +8,9 @@
 
 #include <QAction>
 #include <QBoxLayout>
+#include <QHideEvent>
 #include <QLabel>
+#include <QThread>
 #include <QToolButton>
 
 static constexpr int FieldHeight = 40;
@@ -78,31 +80,59 @@ TCaptchaRow::TCaptchaRow(const char *editName)
     hide();
 }
 
+TCaptchaRow::~TCaptchaRow()
+{
+    const auto threads = findChildren<QThread *>();
+    for (QThread *thread : threads) {
+        thread->requestInterruption();
+        thread->wait();
+    }
+}
+
 void TCaptchaRow::Require(bool required)
 {
     m_edit->clear();
-    m_loaded = false;
-    m_picture->setIcon({});
-    m_fault->hide();
     setVisible(required);
-    if (required) // once the window is up
-        QMetaObject::invokeMethod(this, &TCaptchaRow::Load, Qt::QueuedConnection);
+    if (required)
+        Renew();
+}
+
+void TCaptchaRow::hideEvent(QHideEvent *event)
+{
+    QWidget::hideEvent(event);
+    if (!event->spontaneous()) // not just minimised
+        StopFetching();
+}
+
+void TCaptchaRow::StopFetching()
+{
+    if (m_fetching)
+        m_fetching->requestInterruption();
 }
 
 void TCaptchaRow::Renew()
 {
+    StopFetching();
+    m_loaded = false;
+    m_picture->setIcon({});
     m_picture->setEnabled(false);
-    GetIdentityManager()->FetchCaptcha();
-    Load();
-    m_picture->setEnabled(true);
+    m_fault->hide();
+    QThread *const fetching = QThread::create([] { GetIdentityManager()->FetchCaptcha(); });
+    fetching->setParent(this);
+    connect(fetching, &QThread::finished, this, [this, fetching] {
+        fetching->deleteLater();
+        if (fetching == m_fetching)
+            Load();
+    });
+    m_fetching = fetching;
+    fetching->start();
 }
 
 void TCaptchaRow::Load()
 {
-    IIdentityManager *identity = GetIdentityManager();
-    if (!QFile::exists(identity->CaptchaFile())) // as after a new start
-        identity->FetchCaptcha();
-    const QPixmap picture(identity->CaptchaFile());
+    m_fetching = nullptr;
+    m_picture->setEnabled(true);
+    const QPixmap picture(GetIdentityManager()->CaptchaFile());
     m_loaded = !picture.isNull();
     m_picture->setIcon(m_loaded ? QIcon(picture) : Look::Icon(QStringLiteral("refresh"), QColor(Look::TextMuted)));
     m_fault->setVisible(!m_loaded);

@@ -8,6 +8,7 @@
 #include <functional>
 
 class QLabel;
+class QThread;
 class QToolButton;
 class QVBoxLayout;
 struct IErrorInfo;
@@ -32,26 +33,33 @@ private:
     QAction *m_eye;
 };
 
-// The code from a picture that the tax authority asks for after a failed login.
+// The code from a picture that the tax authority asks for after a failed login. The picture comes on a thread of
+// its own: whoever waits for it in vain can still log in offline.
 class TCaptchaRow final : public QWidget {
     Q_OBJECT
 
 public:
     explicit TCaptchaRow(const char *editName);
+    ~TCaptchaRow() override;
 
     bool IsRequired() const { return !isHidden(); }
-    // Shows or hides the row, empty and with its current picture.
+    // Shows or hides the row, empty and with a new picture, since each counts for one try.
     void Require(bool required);
-    void Renew(); // each picture counts for one try
     TKRVEdit *Edit() const { return m_edit; }
     bool IsLoaded() const { return m_loaded; }
 
+protected:
+    void hideEvent(QHideEvent *event) override;
+
 private:
+    void Renew();
+    void StopFetching();
     void Load();
 
     TKRVEdit *m_edit;
     QToolButton *m_picture;
     QLabel *m_fault; // there is no picture
+    QThread *m_fetching = nullptr; // the latest; others may still be ending
     bool m_loaded = false;
 };
 

@@ -4,7 +4,7 @@
 #include "DeclarePage.h"
 #include "OfflinePages.h"
 #include "QRCodePage.h"
-#include "ResetPassword.h"
+#include "SecurityTips.h"
 #include "controls/style/Icons.h"
 #include "controls/style/Look.h"
 #include "frame/Guarded.h"
@@ -12,6 +12,7 @@
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/HostKit.h"
+#include "frame/services/IdentityManager.h"
 #include "frame/services/PlatformManager.h"
 #include "interfaces/IDBMechanism.h"
 #include "interfaces/IKjywrInfos.h"
@@ -84,6 +85,10 @@ Tfrm_LoginViewer::Tfrm_LoginViewer()
     m_tabs->addTab(QStringLiteral("实名登录"));
     m_tabs->addTab(QStringLiteral("申报密码登录"));
     connect(m_tabs, &QTabBar::currentChanged, this, &Tfrm_LoginViewer::EnterOnline);
+    connect(m_tabs, &QTabBar::tabBarClicked, this, [this](int tab) {
+        if (tab == m_tabs->currentIndex() && m_pages->currentWidget() == m_code)
+            Show(m_account); // both stand below the first tab
+    });
     connect(m_onlineLink, &QAbstractButton::clicked, this, &Tfrm_LoginViewer::Begin);
     connect(m_offlineLink, &QAbstractButton::clicked, this, &Tfrm_LoginViewer::EnterOffline);
     connect(m_account, &TAccountPage::CodeWanted, this, [this] { Show(m_code); });
@@ -95,6 +100,7 @@ Tfrm_LoginViewer::Tfrm_LoginViewer()
         m_pages->addWidget(page);
         connect(page, &TLoginPage::LoggedIn, this, &QDialog::accept);
     }
+    setTabOrder(m_onlineLink, m_tabs); // the last stop is the one before the fields
 }
 
 QWidget *Tfrm_LoginViewer::NewPicture()
@@ -199,8 +205,10 @@ int Tfrm_LoginViewer::ShowLogin(Ref<IKjywrInfo> &company, const QString &paramet
         QMetaObject::invokeMethod(this, &ShowSecurityTips, Qt::QueuedConnection); // above this window
         if (ShowModal() != mrOk)
             return -1;
-        const bool chosenHere = GetDKDJCompanyManager()->LoginKind() == lkDeclarePassword;
-        company = chosenHere ? m_declare->Company() : m_preselected;
+        const TLoginKind kind = GetDKDJCompanyManager()->LoginKind();
+        if (kind == lkOffline)
+            GetIdentityManager()->DropAccount(); // of an earlier login
+        company = kind == lkDeclarePassword ? m_declare->Company() : m_preselected;
         return 0;
     });
 }

@@ -5,9 +5,7 @@
 #include "controls/fields/KRVRadioButton.h"
 #include "controls/style/Look.h"
 #include "frame/services/CZYManager.h"
-#include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/GlobalVars.h"
-#include "frame/services/IdentityManager.h"
 #include "frame/services/PlatformManager.h"
 #include "interfaces/IErrorInfo.h"
 #include "interfaces/IUIService.h"
@@ -168,6 +166,5 @@ void TOfflineLoginPage::Login()
         LogMessage(QStringLiteral("[Tfrm_LoginViewer.btnConventionClick]") + operators->ErrorInfo()->GetMessage());
     else if (!ConfirmOffline())
         return;
-    GetIdentityManager()->DropAccount();
     emit LoggedIn();
 }

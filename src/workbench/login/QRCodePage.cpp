@@ -9,6 +9,7 @@
 #include "interfaces/IUIService.h"
 
 #include <QBoxLayout>
+#include <QHideEvent>
 #include <QLabel>
 #include <QToolButton>
 
@@ -32,7 +33,7 @@ TQRCodePage::TQRCodePage() : m_picture(new QToolButton)
 void TQRCodePage::Enter(IKjywrInfo *)
 {
     GetDKDJCompanyManager()->SetLoginKind(lkQRCode);
-    if (m_thread)
+    if (m_thread && !m_thread->isInterruptionRequested())
         m_thread->SetPaused(false);
     else
         Start();
@@ -41,8 +42,11 @@ void TQRCodePage::Enter(IKjywrInfo *)
 void TQRCodePage::hideEvent(QHideEvent *event)
 {
     TLoginPage::hideEvent(event);
-    if (m_thread)
-        m_thread->SetPaused(true);
+    if (!m_thread || event->spontaneous()) // or just minimised
+        return;
+    m_thread->SetPaused(true);
+    if (m_picture->icon().isNull()) // an authority that keeps silent must not hold up another login
+        m_thread->requestInterruption();
 }
 
 void TQRCodePage::Start()
@@ -73,6 +77,8 @@ void TQRCodePage::AllowRefresh(bool allowed)
 
 void TQRCodePage::End(int outcome)
 {
+    if (sender() != m_thread.get())
+        return; // the last word of an earlier one
     m_thread.reset();
     AllowRefresh(true);
     if (outcome != TQRCodeQueryThread::Ended)

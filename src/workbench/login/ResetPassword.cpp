@@ -8,7 +8,6 @@
 #include "frame/services/GlobalVars.h"
 #include "interfaces/IErrorInfo.h"
 #include "interfaces/IUIService.h"
-#include "interfaces/IUserConfig.h"
 
 #include <QGridLayout>
 #include <QLabel>
@@ -144,19 +143,4 @@ void ShowResetPassword(QWidget *owner)
         GlobalUIService()->ShowInfo(GetCZYManager()->ErrorInfo()->GetMessage());
     else
         TfrmResetPassword(persons, owner).ShowModal();
-}
-
-void ShowSecurityTips()
-{
-    const QString section = QStringLiteral("Tips");
-    const QString key = QStringLiteral("SecurityTips");
-    if (GlobalUserConfig()->ReadValue(section, key, QStringLiteral("0")) == u"1")
-        return;
-    if (GlobalUIService()->InfoAgree(
-            QStringLiteral(
-                "安全提示\n\n尊敬的扣缴义务人：\n为保障Morvane(Telquin)的安全稳定运行，保障您计算中的用户数据安全，"
-                "建议您做好本地计算机运行环境的安全防护措施，提高使用人员的网络安全意识，"
-                "并承担本地运行环境安全责任。"),
-            QStringLiteral("我已知晓")))
-        GlobalUserConfig()->WriteValue(section, key, QStringLiteral("1"));
 }

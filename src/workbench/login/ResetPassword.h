@@ -35,6 +35,3 @@ private:
 };
 
 void ShowResetPassword(QWidget *owner);
-
-// What everybody has to know about the safety of this computer, until they say so.
-void ShowSecurityTips();

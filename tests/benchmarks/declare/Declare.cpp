@@ -27,7 +27,7 @@ static bool Fill(int company)
     };
     const char *const row =
         "INSERT INTO KRV_FLSD_MXB(KJYWRID,SDYF,NSRID,WYID,SDXM,SRE,SL,YNSSDE,YNSE,YINGKJSE,YBTSE,BZ) "
-        "VALUES(?,'%1','N'||?2,?2,'1001',1234.5,20,1234.5,246.9,246.9,246.9,'五月份')";
+        "VALUES(?,'%1','N'||?2,HEX(RANDOMBLOB(16)),'1001',1234.5,20,1234.5,246.9,246.9,246.9,'五月份')";
     return insert("INSERT INTO KRV_NSRJCXXZB(KJYWRID,NSRID,GH,XM,ZZLX,ZZHM,GJ,ZRRDZDAH,ZRRDJXH) "
                   "VALUES(?,'N'||?2,?2,'人员'||?2,'201','3101011990'||?2,'156','31000000000'||?2,'3021310000'||?2)",
                   Rows)

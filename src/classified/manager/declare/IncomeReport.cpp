@@ -5,7 +5,7 @@
 #include "frame/services/GlobalVars.h"
 #include "frame/services/IdentityManager.h"
 #include "income/IncomeMonth.h"
-#include "income/declare/Statements.h"
+#include "income/Statements.h"
 #include "income/declare/TaxML.h"
 #include "interfaces/IKjywrInfo.h"
 #include "interfaces/INsrItem.h"
@@ -140,7 +140,7 @@ public:
         m_xml.Write("bodyAffix", "text");
         const QString file = m_xml.Finish();
         if (!m_faults.isEmpty())
-            throw Refused(ecMessage, m_faults.join(QStringLiteral("\r\n")));
+            throw Refusal(ecMessage, m_faults.join(QStringLiteral("\r\n")));
         return {{file}, m_totals[0], m_totals[10], m_totals[12], m_totals[14]};
     }
 
@@ -168,7 +168,7 @@ private:
             const Money rate = Money::FromDouble(row->Value(3)->AsMoney().ToDouble() / 100);
             if (rate.IsZero()) {
                 LogMessage(QStringLiteral("【%1】税率非法：%2").arg(person->XM(), row->Value(3)->AsText()));
-                throw Refused(ecMessage,
+                throw Refusal(ecMessage,
                               QStringLiteral("系统检测到您本次申报数据中存在税率非法的异常数据，无法完成申报。"
                                              "请联系主管税务机关处理。"));
             }

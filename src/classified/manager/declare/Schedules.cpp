@@ -20,7 +20,7 @@ Manager *Require(Manager *manager)
 
 [[noreturn]] void PassOn(const IErrorInfo *error)
 {
-    throw Refused(error->GetCode(), error->GetMessage());
+    throw Refusal(error->GetCode(), error->GetMessage());
 }
 
 // The managers hold one month at a time; after another one they go back to that of the program.

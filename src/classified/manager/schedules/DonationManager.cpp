@@ -229,7 +229,6 @@ int TKRV_FLSD_JZXXManager::DeleteUseLessData(const QString &month)
     return Run("DeleteUseLessData", -1, [&] {
         LoadIfNeeded(month);
         Execute(
-            GlobalDKDJMechanism()->NewCommand().Get(),
             QStringLiteral("DELETE FROM KRV_FLSD_JZMXB WHERE KJYWRID=? AND SDYF=? AND MKLX=? AND NOT EXISTS (SELECT "
                            "1 FROM KRV_FLSD_MXB b WHERE b.KJYWRID=KRV_FLSD_JZMXB.KJYWRID AND "
                            "b.SDYF=KRV_FLSD_JZMXB.SDYF AND b.NSRID=KRV_FLSD_JZMXB.NSRID AND b.ZYKCJZE>0)"),

@@ -201,7 +201,7 @@ public:
         return Run("CanDeclare", false, [&] {
             m_error->Clear();
             if (!dynamic_cast<TDonationSchedules &>(Given(schedules)).IsRead())
-                throw Refusal(ecDatabase, DatabaseFailure());
+                throw Refusal(ecDatabase, DatabaseFailure);
             if (schedules->GetCount() == 0)
                 return true;
             const QString faults = FindFaults(*schedules);

@@ -154,13 +154,13 @@ int DonationStore::Changes()
 
 std::vector<Donor> DonationStore::ReadDonors(const IncomeMonth &month)
 {
-    const Ref<IDBQuery> rows = OpenQuery(
-        QStringLiteral("SELECT NSRID,JZLX,ZYKCJZE,SJJZE,SDXM FROM KRV_FLSD_MXB WHERE KJYWRID=? AND SDYF=? AND "
-                       "ZYKCJZE>0 ORDER BY ROWID"),
-        {month.company, month.month});
+    const Ref<IDBQuery> rows =
+        Select(QStringLiteral("SELECT NSRID,JZLX,ZYKCJZE,SJJZE,SDXM FROM KRV_FLSD_MXB WHERE KJYWRID=? AND SDYF=? AND "
+                              "ZYKCJZE>0 ORDER BY ROWID"),
+               {month.company, month.month});
     const Ref<IDBQuery> stored =
-        OpenQuery(QStringLiteral("SELECT * FROM KRV_FLSD_JZMXB WHERE KJYWRID=? AND SDYF=? AND MKLX=? ORDER BY ROWID"),
-                  {month.company, month.month, dkClassified});
+        Select(QStringLiteral("SELECT * FROM KRV_FLSD_JZMXB WHERE KJYWRID=? AND SDYF=? AND MKLX=? ORDER BY ROWID"),
+               {month.company, month.month, dkClassified});
 
     std::vector<Donor> donors;
     QHash<QString, size_t> positions;
@@ -192,8 +192,8 @@ std::vector<Donor> DonationStore::ReadDonors(const IncomeMonth &month)
 Ref<TDonations> DonationStore::Read(const DonationKey &key)
 {
     const Ref<IDBQuery> query =
-        OpenQuery(QStringLiteral("SELECT * FROM KRV_FLSD_JZMXB WHERE %1 ORDER BY ROWID").arg(OfKey),
-                  {key.company, key.kind, key.nsrid, key.period});
+        Select(QStringLiteral("SELECT * FROM KRV_FLSD_JZMXB WHERE %1 ORDER BY ROWID").arg(OfKey),
+               {key.company, key.kind, key.nsrid, key.period});
     const auto donations = MakeRef<TDonations>();
     for (const RowReader reader(query.Get(), TDonation::Table()); !query->Eof(); query->Next())
         donations->Add(ReadDonation(reader).Get());

@@ -147,10 +147,10 @@ void TKRV_FLSD_JMXXManager::DoLoad(IProgressView *)
 void TKRV_FLSD_JMXXManager::LoadRequired()
 {
     const Ref<IDBQuery> query =
-        OpenQuery(QStringLiteral("SELECT NSRID,SDXM,SUM(JMSE)*1.00,SUM(MSSD)*1.00 FROM KRV_FLSD_MXB WHERE KJYWRID=? "
-                                 "AND SDYF=? AND (JMSE<>0 OR MSSD<>0) AND NSRID<>? GROUP BY NSRID,SDXM"),
-                  {m_month.company, m_month.month, GetZZLXCodeDict()->GetHzsbSpecialNo()}, ecMessage,
-                  QStringLiteral("查询减免信息失败。"));
+        Select(QStringLiteral("SELECT NSRID,SDXM,SUM(JMSE)*1.00,SUM(MSSD)*1.00 FROM KRV_FLSD_MXB WHERE KJYWRID=? "
+                              "AND SDYF=? AND (JMSE<>0 OR MSSD<>0) AND NSRID<>? GROUP BY NSRID,SDXM"),
+               {m_month.company, m_month.month, GetZZLXCodeDict()->GetHzsbSpecialNo()}, ecMessage,
+               QStringLiteral("查询减免信息失败。"));
     const bool exemptIncome = GlobalSysConfig()->MSEnabled();
     for (IDBRecord *const row = query->Record(); !query->Eof(); query->Next()) {
         const QString nsrid = row->Value(0)->AsText();
@@ -182,8 +182,8 @@ void TKRV_FLSD_JMXXManager::AddRequired(const QString &nsrid, const QString &sdx
 void TKRV_FLSD_JMXXManager::LoadStored()
 {
     const Ref<IDBQuery> query =
-        OpenQuery(QStringLiteral("SELECT * FROM KRV_FLSD_JMMXB WHERE KJYWRID=? AND SDYF=? ORDER BY ROWID"),
-                  {m_month.company, m_month.month}, ecMessage, QStringLiteral("查询减免事项明细失败。"));
+        Select(QStringLiteral("SELECT * FROM KRV_FLSD_JMMXB WHERE KJYWRID=? AND SDYF=? ORDER BY ROWID"),
+               {m_month.company, m_month.month}, ecMessage, QStringLiteral("查询减免事项明细失败。"));
 
     const auto keyOf = [](const auto &record) {
         return QStringList{record.NSRID(), record.SDXM(), QString::number(record.JMFS())}.join(QLatin1Char('\n'));
@@ -422,8 +422,8 @@ bool TKRV_FLSD_JMXXManager::ExistInvalidData()
     return Run("ExistInvalidData", false, [&] {
         LoadIfNeeded();
         const Ref<IDBQuery> query =
-            OpenQuery(QStringLiteral("SELECT COUNT(*) FROM KRV_FLSD_JMMXB WHERE KJYWRID=? AND SDYF=? AND JMSX=?"),
-                      {m_month.company, m_month.month, InvalidItem}, ecMessage, DatabaseFailure());
+            Select(QStringLiteral("SELECT COUNT(*) FROM KRV_FLSD_JMMXB WHERE KJYWRID=? AND SDYF=? AND JMSX=?"),
+                   {m_month.company, m_month.month, InvalidItem}, ecMessage);
         return query->Record()->Value(0)->AsInteger() > 0;
     });
 }
@@ -433,8 +433,7 @@ int TKRV_FLSD_JMXXManager::DeleteInvalidData()
     return Run("DeleteInvalidData", -1, [&] {
         LoadIfNeeded();
         m_error->Clear();
-        Execute(GlobalDKDJMechanism()->NewCommand().Get(),
-                QStringLiteral("DELETE FROM KRV_FLSD_JMMXB WHERE KJYWRID=? AND SDYF=? AND JMSX=?"),
+        Execute(QStringLiteral("DELETE FROM KRV_FLSD_JMMXB WHERE KJYWRID=? AND SDYF=? AND JMSX=?"),
                 {m_month.company, m_month.month, InvalidItem});
         return 0;
     });

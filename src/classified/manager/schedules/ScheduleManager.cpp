@@ -48,40 +48,6 @@ void TMonthScheduleManager::LoadIfNeeded(const QString &month)
         Load(month.isEmpty() ? IncomeMonth::Current().month : month, false);
 }
 
-Ref<IDBQuery> OpenQuery(const QString &sql, std::initializer_list<DBValue> values, int code, const QString &failure)
-{
-    const Ref<IDBQuery> query = GlobalDKDJMechanism()->NewQuery();
-    if (!query->Open(sql, values)) {
-        LogSQLError(sql, query->LastError());
-        throw Refusal(code, failure);
-    }
-    return query;
-}
-
-QString DatabaseFailure()
-{
-    return QStringLiteral("执行数据库操作失败，请联系主管税务机关。");
-}
-
-Ref<IDBQuery> OpenQuery(const QString &sql, std::initializer_list<DBValue> values)
-{
-    return OpenQuery(sql, values, ecDatabase, DatabaseFailure());
-}
-
-void Commit(Transaction &transaction)
-{
-    if (!transaction.Commit())
-        throw Refusal(ecDatabase, DatabaseFailure());
-}
-
-void Execute(IDBCommand *command, const QString &sql, std::initializer_list<DBValue> values, int code)
-{
-    if (command->Execute(sql, values))
-        return;
-    LogSQLError(sql, command->LastError());
-    throw Refusal(code, DatabaseFailure());
-}
-
 bool Shows(const IQueryCondition &condition, const INsrItem *person)
 {
     if (!person)

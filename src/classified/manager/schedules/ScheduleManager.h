@@ -1,11 +1,8 @@
 #pragma once
 
 #include "frame/BusinessObject.h"
-#include "frame/Error.h"
-#include "frame/Guarded.h"
-#include "frame/Transaction.h"
 #include "income/IncomeMonth.h"
-#include "interfaces/IDBMechanism.h"
+#include "income/Statements.h"
 #include "interfaces/IMonthRows.h"
 
 struct IColumnInfos;
@@ -14,31 +11,15 @@ struct IQueryCondition;
 
 constexpr int ecSchedule = 1000003; // what was entered is at fault; the message is for the user
 
-// Ends an operation with an error for the user.
-class Refusal : public Error {
-public:
-    Refusal(int code, const QString &message) : Error(message), code(code) { }
-
-    const int code;
-};
-
 // What the managers of attached schedules have in common.
 class TScheduleManager : public TBusinessObject {
 protected:
     explicit TScheduleManager(const char *name);
 
-    // The body guarded under the operation's full name; a Refusal ends it with its own code.
     template <class Result, class Body>
     Result Run(const char *operation, Result failure, Body &&body)
     {
-        return Guarded((m_name + '.' + operation).constData(), m_error.Get(), failure, [&]() -> Result {
-            try {
-                return body();
-            } catch (const Refusal &refusal) {
-                m_error->SetError(refusal.code, refusal.Message());
-                return failure;
-            }
-        });
+        return GuardedOrRefused(m_name + '.' + operation, m_error.Get(), failure, std::forward<Body>(body));
     }
 
     Ref<IErrorInfo> m_error;
@@ -82,14 +63,6 @@ T &Given(T *object)
         throw Error(QStringLiteral("Nothing was given"));
     return *object;
 }
-
-QString DatabaseFailure(); // what the user reads when a statement fails
-
-// The rows of a statement. All of these raise on failure.
-Ref<IDBQuery> OpenQuery(const QString &sql, std::initializer_list<DBValue> values);
-Ref<IDBQuery> OpenQuery(const QString &sql, std::initializer_list<DBValue> values, int code, const QString &failure);
-void Commit(Transaction &transaction);
-void Execute(IDBCommand *command, const QString &sql, std::initializer_list<DBValue> values, int code = ecDatabase);
 
 // Whether a list that is filtered by work number, name and document shows the person, who may be missing.
 bool Shows(const IQueryCondition &condition, const INsrItem *person);

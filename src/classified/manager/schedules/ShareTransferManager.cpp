@@ -35,14 +35,19 @@ public:
         Execute(m_remove.Get(), QStringLiteral("DELETE FROM %1 WHERE KJYWRID=? AND SDYF=? AND GQZRWYID=?").arg(m_name),
                 {record.KJYWRID(), record.SDYF(), record.GQZRWYID()}, ecMessage);
     }
+    // An amount is stored as its text has it: with two decimals, or with four when it is a part in percent.
     void Insert(const TBusinessObject &object)
     {
-        for (size_t index = 0; index < m_properties.size(); ++index)
-            m_insert->Params()->At(static_cast<int>(index))->SetValue(m_properties[index]->value(object));
+        for (size_t index = 0; index < m_properties.size(); ++index) {
+            const PropertyInfo &property = *m_properties[index];
+            m_insert->Params()
+                ->At(static_cast<int>(index))
+                ->SetValue(property.type == pdtMoney ? DBValue(object.Text(property)) : property.value(object));
+        }
         if (m_insert->Execute())
             return;
         LogSQLError(QStringLiteral("INSERT INTO ") + m_name, m_insert->LastError());
-        throw Refusal(ecMessage, DatabaseFailure());
+        throw Refusal(ecMessage, DatabaseFailure);
     }
 
 private:
@@ -141,9 +146,9 @@ bool TFLSD_GQZRFB_Manager::Init(int month, IProgressView *progress)
 void TFLSD_GQZRFB_Manager::DoLoad(IProgressView *)
 {
     const auto ofMonth = [this](const QString &columns, const char *table) {
-        return OpenQuery(QStringLiteral("SELECT %1 FROM %2 WHERE KJYWRID=? AND SDYF=? ORDER BY ROWID")
-                             .arg(columns, QLatin1String(table)),
-                         {m_month.company, m_month.month}, ecMessage, DatabaseFailure());
+        return Select(QStringLiteral("SELECT %1 FROM %2 WHERE KJYWRID=? AND SDYF=? ORDER BY ROWID")
+                          .arg(columns, QLatin1String(table)),
+                      {m_month.company, m_month.month}, ecMessage);
     };
 
     // The income rows that need a record, by their id.
@@ -155,9 +160,9 @@ void TFLSD_GQZRFB_Manager::DoLoad(IProgressView *)
     std::vector<Source> sources;
     QHash<QString, int> positions;
     ITaxNsrManager *const reg = GetTaxNsrManager();
-    const Ref<IDBQuery> income = OpenQuery(
+    const Ref<IDBQuery> income = Select(
         QStringLiteral("SELECT WYID,NSRID FROM KRV_FLSD_MXB WHERE KJYWRID=? AND SDYF=? AND SDXM=? ORDER BY ROWID"),
-        {m_month.company, m_month.month, GetSDXMCodeDict()->GetCode0905()}, ecMessage, DatabaseFailure());
+        {m_month.company, m_month.month, GetSDXMCodeDict()->GetCode0905()}, ecMessage);
     for (IDBRecord *const row = income->Record(); !income->Eof(); income->Next()) {
         const QString nsrid = row->Value(1)->AsText();
         const INsrItem *const person = reg ? reg->FindNsrByID(nsrid) : nullptr;
@@ -296,17 +301,17 @@ bool TFLSD_GQZRFB_Manager::CheckZfbjeYzx()
 
     return Run("CheckZfbjeYzx", false, [&] {
         const IncomeMonth month = IncomeMonth::Current();
-        const Ref<IDBQuery> income = OpenQuery(
+        const Ref<IDBQuery> income = Select(
             QStringLiteral("SELECT NSRID,SUM(SRE)*1.00,SUM(CCYZ)*1.00,SUM(YXKCSF)*1.00 FROM KRV_FLSD_MXB WHERE "
                            "KJYWRID=? AND SDYF=? AND SDXM=? AND NSRID<>? GROUP BY NSRID"),
             {month.company, month.month, GetSDXMCodeDict()->GetCode0905(), GetZZLXCodeDict()->GetHzsbSpecialNo()},
-            ecMessage, DatabaseFailure());
+            ecMessage);
         if (income->Eof())
             return true;
-        const Ref<IDBQuery> schedule = OpenQuery(
-            QStringLiteral("SELECT NSRID,SUM(CRF_GQZRHTXYJG)*1.00,SUM(CRF_GQYZ)*1.00,SUM(CRF_XGHLSF)*1.00 FROM "
-                           "KRV_FLSD_GQZR_MXB WHERE KJYWRID=? AND SDYF=? GROUP BY NSRID"),
-            {month.company, month.month}, ecMessage, DatabaseFailure());
+        const Ref<IDBQuery> schedule =
+            Select(QStringLiteral("SELECT NSRID,SUM(CRF_GQZRHTXYJG)*1.00,SUM(CRF_GQYZ)*1.00,SUM(CRF_XGHLSF)*1.00 FROM "
+                                  "KRV_FLSD_GQZR_MXB WHERE KJYWRID=? AND SDYF=? GROUP BY NSRID"),
+                   {month.company, month.month}, ecMessage);
         QHash<QString, Sums> scheduled;
         for (; !schedule->Eof(); schedule->Next())
             scheduled.insert(schedule->Record()->Value(0)->AsText(), read(schedule->Record()));

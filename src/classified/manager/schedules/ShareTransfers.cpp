@@ -73,11 +73,7 @@ bool HasSameTexts(const TBusinessObject &record, const IBusinessObject *other)
 const PropertyTable &TFLSD_GQZR_MXItem::Table()
 {
     using T = TFLSD_GQZR_MXItem;
-    static const auto table = PropertyTable(BaseProperties())
-                                  .Field<&T::m_KJYWRID>("KJYWRID")
-                                  .Field<&T::m_SDYF>("SDYF")
-                                  .Field<&T::m_NSRID>("NSRID")
-                                  .Field<&T::m_GQZRWYID>("GQZRWYID")
+    static const auto table = KeyProperties()
                                   .Field<&T::m_CRF_ZRHTBH>("CRF_ZRHTBH")
                                   .Field<&T::m_CRF_GQZRFE>("CRF_GQZRFE")
                                   .Property<&T::Part, &T::SetPart>("CRF_ZRGQZQYZGFBZ")
@@ -119,11 +115,7 @@ bool TFLSD_GQZR_MXItem::Verify(const QString &params, QString &message) const
 const PropertyTable &TFLSD_GQZR_TRANSFEROR_Item::Properties() const
 {
     using T = TFLSD_GQZR_TRANSFEROR_Item;
-    static const auto table = PropertyTable(BaseProperties())
-                                  .Field<&T::m_KJYWRID>("KJYWRID")
-                                  .Field<&T::m_SDYF>("SDYF")
-                                  .Field<&T::m_NSRID>("NSRID")
-                                  .Field<&T::m_GQZRWYID>("GQZRWYID")
+    static const auto table = KeyProperties()
                                   .Field<&T::m_ZRHTBH>("ZRHTBH")
                                   .Field<&T::m_GQZRFE>("GQZRFE")
                                   .Property<&T::Part, &T::SetPart>("ZRGQZQYZGFBZ")
@@ -146,11 +138,7 @@ bool TFLSD_GQZR_TRANSFEROR_Item::Verify(const QString &params, QString &message)
 const PropertyTable &TFLSD_GQZR_TRANSFEREE_Item::Properties() const
 {
     using T = TFLSD_GQZR_TRANSFEREE_Item;
-    static const auto table = PropertyTable(BaseProperties())
-                                  .Field<&T::m_KJYWRID>("KJYWRID")
-                                  .Field<&T::m_SDYF>("SDYF")
-                                  .Field<&T::m_NSRID>("NSRID")
-                                  .Field<&T::m_GQZRWYID>("GQZRWYID")
+    static const auto table = KeyProperties()
                                   .Field<&T::m_ZRHTBH>("ZRHTBH")
                                   .Field<&T::m_SRFLX>("SRFLX")
                                   .Field<&T::m_KJYWRBM>("KJYWRBM")

@@ -32,18 +32,37 @@ inline Percentage ConvertProperty<Percentage>(const PropertyValue &value)
 // Whether the texts of all properties are equal in any letter case.
 bool HasSameTexts(const TBusinessObject &record, const IBusinessObject *other);
 
-class TFLSD_GQZR_MXItem final : public TBusinessObject, public IFLSD_GQZR_MXItem {
+// A row of a transfer, which names both parties or one alone, with the keys of its transfer.
+template <class IRow>
+class TTransferRow : public TBusinessObject, public IRow {
 public:
-    const PropertyTable &Properties() const override { return Table(); }
-    static const PropertyTable &Table();
-
-    bool Verify(const QString &params, QString &message) const override;
-    bool IsSameAs(const IFLSD_GQZR_MXItem *other) const override { return HasSameTexts(*this, other); }
+    bool IsSameAs(const IRow *other) const override { return HasSameTexts(*this, other); }
 
     TELQUIN_VALUE(int, KJYWRID, 0)
     TELQUIN_VALUE(QString, SDYF)
     TELQUIN_VALUE(QString, NSRID)
     TELQUIN_VALUE(QString, GQZRWYID)
+
+protected:
+    // What the tables of all rows begin with.
+    static PropertyTable KeyProperties()
+    {
+        PropertyTable table(BaseProperties());
+        table.Field<&TTransferRow::m_KJYWRID>("KJYWRID");
+        table.Field<&TTransferRow::m_SDYF>("SDYF");
+        table.Field<&TTransferRow::m_NSRID>("NSRID");
+        table.Field<&TTransferRow::m_GQZRWYID>("GQZRWYID");
+        return table;
+    }
+};
+
+class TFLSD_GQZR_MXItem final : public TTransferRow<IFLSD_GQZR_MXItem> {
+public:
+    const PropertyTable &Properties() const override { return Table(); }
+    static const PropertyTable &Table();
+
+    bool Verify(const QString &params, QString &message) const override;
+
     TELQUIN_VALUE(QString, CRF_ZRHTBH)
     TELQUIN_VALUE(Money, CRF_GQZRFE)
     TELQUIN_VALUE(Money, CRF_ZRGQZQYZGFBZ)
@@ -65,17 +84,12 @@ private:
     void SetPart(Percentage value) { m_CRF_ZRGQZQYZGFBZ = value.value; }
 };
 
-class TFLSD_GQZR_TRANSFEROR_Item final : public TBusinessObject, public IFLSD_GQZR_TRANSFEROR_Item {
+class TFLSD_GQZR_TRANSFEROR_Item final : public TTransferRow<IFLSD_GQZR_TRANSFEROR_Item> {
 public:
     const PropertyTable &Properties() const override;
 
     bool Verify(const QString &params, QString &message) const override;
-    bool IsSameAs(const IFLSD_GQZR_TRANSFEROR_Item *other) const override { return HasSameTexts(*this, other); }
 
-    TELQUIN_VALUE(int, KJYWRID, 0)
-    TELQUIN_VALUE(QString, SDYF)
-    TELQUIN_VALUE(QString, NSRID)
-    TELQUIN_VALUE(QString, GQZRWYID)
     TELQUIN_VALUE(QString, ZRHTBH)
     TELQUIN_VALUE(Money, GQZRFE)
     TELQUIN_VALUE(Money, ZRGQZQYZGFBZ)
@@ -91,17 +105,12 @@ private:
     void SetPart(Percentage value) { m_ZRGQZQYZGFBZ = value.value; }
 };
 
-class TFLSD_GQZR_TRANSFEREE_Item final : public TBusinessObject, public IFLSD_GQZR_TRANSFEREE_Item {
+class TFLSD_GQZR_TRANSFEREE_Item final : public TTransferRow<IFLSD_GQZR_TRANSFEREE_Item> {
 public:
     const PropertyTable &Properties() const override;
 
     bool Verify(const QString &params, QString &message) const override;
-    bool IsSameAs(const IFLSD_GQZR_TRANSFEREE_Item *other) const override { return HasSameTexts(*this, other); }
 
-    TELQUIN_VALUE(int, KJYWRID, 0)
-    TELQUIN_VALUE(QString, SDYF)
-    TELQUIN_VALUE(QString, NSRID)
-    TELQUIN_VALUE(QString, GQZRWYID)
     TELQUIN_VALUE(QString, ZRHTBH)
     TELQUIN_VALUE(int, SRFLX, 2)
     TELQUIN_VALUE(QString, KJYWRBM)

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "Refusal.h"
+#include "frame/Transaction.h"
+#include "interfaces/IDBMechanism.h"
+
+// What a user is told when the database fails; the statement and the reason go to the log.
+inline const QString DatabaseFailure = QStringLiteral("执行数据库操作失败，请联系主管税务机关。");
+
+// Statements on the hub's connection. All of these raise a Refusal when they fail.
+INCOME_API Ref<IDBQuery> Select(const QString &sql, std::initializer_list<DBValue> values, int code = ecDatabase,
+                                const QString &message = DatabaseFailure);
+INCOME_API void Execute(const QString &sql, std::initializer_list<DBValue> values);
+// With a command that is kept, the same statement isn't prepared again.
+INCOME_API void Execute(IDBCommand *command, const QString &sql, std::initializer_list<DBValue> values,
+                        int code = ecDatabase);
+INCOME_API void Commit(Transaction &transaction);
