@@ -1,5 +1,6 @@
 #include "IncomeFilter.h"
 #include "IncomeItemManager.h"
+#include "Statements.h"
 #include "Steps.h"
 #include "frame/FormatSQL.h"
 #include "frame/RowReader.h"
@@ -7,7 +8,6 @@
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
-#include "interfaces/IDBMechanism.h"
 #include "interfaces/IKjywrInfo.h"
 #include "interfaces/ISystemBusinessInfo.h"
 
@@ -22,6 +22,11 @@ enum {
 };
 
 constexpr int MixedDonations = 2;
+
+Ref<IDBQuery> Rows(const QString &sql)
+{
+    return Select(sql, {}, ecQuery, QStringLiteral("查询数据库信息失败！"));
+}
 
 } // namespace
 
@@ -105,17 +110,13 @@ int TIncomeItemManager::DoLoadObjects(IIncomeRows &items, bool linkPersons, cons
                      : QString(),
                  QString::number(IncomeMonth::Current().company), filter.sql + ItemCondition(QStringLiteral("t.")));
 
-    const Ref<IDBQuery> query = GlobalDKDJMechanism()->NewQuery();
-    if (!query->Open(QStringLiteral("SELECT t.*") + from + QStringLiteral(" ORDER BY t.ROWID")))
-        return Fail(ecQuery, QStringLiteral("查询数据库信息失败！"));
+    const Ref<IDBQuery> query = Rows(QStringLiteral("SELECT t.*") + from + QStringLiteral(" ORDER BY t.ROWID"));
     if (query->RecordCount() == 0)
         return 0;
     const Ref<Reader> reader = MakeRef<Reader>(*this, query, linkPersons);
 
     if (&items == m_queryItems.Get() && !unlinked) {
-        const Ref<IDBQuery> sums = GlobalDKDJMechanism()->NewQuery();
-        if (!sums->Open(QStringLiteral("SELECT SUM(t.SREHS), SUM(t.YBTSE)") + from))
-            return Fail(ecQuery, QStringLiteral("查询数据库信息失败！"));
+        const Ref<IDBQuery> sums = Rows(QStringLiteral("SELECT SUM(t.SREHS), SUM(t.YBTSE)") + from);
         dynamic_cast<TIncomeRows &>(items).Open(reader.Get(), PageSize(), sums->Record()->Value(0)->AsMoney(),
                                                 sums->Record()->Value(1)->AsMoney());
         return 0;

@@ -3,8 +3,8 @@
 #include "Export.h"
 #include "IncomeMonth.h"
 #include "IncomeRows.h"
+#include "Refusal.h"
 #include "frame/BusinessObject.h"
-#include "frame/Guarded.h"
 #include "interfaces/IColumnInfos.h"
 #include "interfaces/IIncomeItemManager.h"
 #include "interfaces/IIncomeQueryCondition.h"
@@ -118,13 +118,14 @@ protected:
     template <class Result, class Body>
     Result Run(const char *operation, Result failure, Body &&body)
     {
-        return Guarded((m_name + '.' + operation).constData(), m_error.Get(), failure, std::forward<Body>(body));
+        return GuardedOrRefused(m_name + '.' + operation, m_error.Get(), failure, std::forward<Body>(body));
     }
     int Fail(int code, const QString &message);
     bool Ready() { return m_inited || Init() == 0; }
     // " AND SDXM IN ('0701','0702')"
     QString ItemCondition(const QString &alias = {}) const;
     void ForgetTotals() { m_totals.Reset(); }
+    int Summarize(); // brings the month's declaration record in line with changed rows
 
 private:
     class Reader;
@@ -145,10 +146,10 @@ private:
     int DoQueryNsrInfos(const QString &params, INsrItems &persons);
     int DoCheckBatch(Batch &batch);
     int DoSaveObjects(Batch &batch, IProgressView *progress);
-    int DoBeforeSaveObjects(Batch &batch);
+    void DoBeforeSaveObjects(Batch &batch);
     int DoSaveObjectsByList(Batch &batch, IProgressView *progress);
     int DoDeleteObjectsBySDYF(const Batch &batch, IProgressView *progress);
-    std::optional<Totals> ReadTotals(const IncomeMonth &month, const char *what); // what the message names
+    Totals ReadTotals(const IncomeMonth &month, const char *what) const; // what the message names
     Totals CurrentTotals();
     template <class Value>
     int ReadTotal(const char *operation, const QString &month, Value &value, Value Totals::*total);

@@ -1,9 +1,9 @@
 #include "IncomeItemManager.h"
 #include "ResultFile.h"
 #include "RowTable.h"
+#include "Statements.h"
 #include "Steps.h"
 #include "frame/FormatSQL.h"
-#include "frame/Transaction.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/IKRV_DeclareManager.h"
@@ -120,9 +120,11 @@ int TIncomeItemManager::DoSaveObjects(Batch &batch, IProgressView *progress)
 {
     const int result =
         batch.OfWholeMonth() ? DoDeleteObjectsBySDYF(batch, progress) : DoSaveObjectsByList(batch, progress);
-    if (result != 0)
-        return result;
+    return result == 0 ? Summarize() : result;
+}
 
+int TIncomeItemManager::Summarize()
+{
     IKRV_DeclareManager *const declarations = Declarations();
     if (!declarations)
         return Fail(ecMessage, QStringLiteral("未指定申报信息。"));
@@ -131,17 +133,15 @@ int TIncomeItemManager::DoSaveObjects(Batch &batch, IProgressView *progress)
 
 // Decides for each row what happens to it: with the duplicate check, a new row of a key that exists already
 // takes that row's place.
-int TIncomeItemManager::DoBeforeSaveObjects(Batch &batch)
+void TIncomeItemManager::DoBeforeSaveObjects(Batch &batch)
 {
     QHash<QString, QString> stored; // WYID by key
     const bool checks = batch.actions.front() == RowTable::Insert && m_duplicateCheck;
     if (checks) {
         const IncomeMonth current = IncomeMonth::Current();
-        const Ref<IDBQuery> query = GlobalDKDJMechanism()->NewQuery();
-        if (!query->Open(
-                QStringLiteral("SELECT NSRID, SDXM, WYID FROM %1 WHERE KJYWRID=? AND SDYF=?").arg(batch.table.Name()),
-                {qint64(current.company), current.month}))
-            return Fail(ecQuery, QStringLiteral("查询数据库信息失败！"));
+        const Ref<IDBQuery> query = Select(
+            QStringLiteral("SELECT NSRID, SDXM, WYID FROM %1 WHERE KJYWRID=? AND SDYF=?").arg(batch.table.Name()),
+            {current.company, current.month}, ecQuery, QStringLiteral("查询数据库信息失败！"));
         IDBRecord *const record = query->Record();
         for (; !query->Eof(); query->Next()) {
             stored.insert(LogicalKey(record->Value(0)->AsText(), current.month, record->Value(1)->AsText()),
@@ -164,13 +164,11 @@ int TIncomeItemManager::DoBeforeSaveObjects(Batch &batch)
         row.SetRowParam(SaveTypeKey, SaveTypes[batch.actions[index]]);
         row.SetRowParam(SaveResultKey, {});
     }
-    return 0;
 }
 
 int TIncomeItemManager::DoSaveObjectsByList(Batch &batch, IProgressView *progress)
 {
-    if (DoBeforeSaveObjects(batch) != 0)
-        return -1;
+    DoBeforeSaveObjects(batch);
     IDBMechanism *const database = GlobalDKDJMechanism();
     const int count = batch.rows->GetCount();
     const PropertyTable &properties = dynamic_cast<TBusinessObject &>(*batch.rows->GetTaxItem(0)).Properties();
@@ -217,7 +215,6 @@ int TIncomeItemManager::DoSaveObjectsByList(Batch &batch, IProgressView *progres
 
 int TIncomeItemManager::DoDeleteObjectsBySDYF(const Batch &batch, IProgressView *progress)
 {
-    IDBMechanism *const database = GlobalDKDJMechanism();
     const QString table = batch.table.Name();
     const int company = IncomeMonth::Current().company;
     QString which = FormatSQL(QStringLiteral("KJYWRID=%d AND SDYF=%q"), {company, batch.month}) + ItemCondition();
@@ -231,9 +228,9 @@ int TIncomeItemManager::DoDeleteObjectsBySDYF(const Batch &batch, IProgressView 
         which += FormatSQL(QStringLiteral(" AND SJLY>=%d AND SJLY<=%d"), {first, last});
     }
 
-    const Ref<IDBQuery> query = database->NewQuery();
-    if (!query->Open(QStringLiteral("SELECT MIN(ROWID), MAX(ROWID), COUNT(*) FROM %1 WHERE %2").arg(table, which)))
-        return Fail(ecMessage, QStringLiteral("查询[%1]表数据时出错！").arg(table));
+    const Ref<IDBQuery> query =
+        Select(QStringLiteral("SELECT MIN(ROWID), MAX(ROWID), COUNT(*) FROM %1 WHERE %2").arg(table, which), {},
+               ecMessage, QStringLiteral("查询[%1]表数据时出错！").arg(table));
     const qint64 lowest = query->Record()->Value(0)->AsInteger();
     const qint64 highest = query->Record()->Value(1)->AsInteger();
     if (query->Record()->Value(2)->AsInteger() == 0)
@@ -241,7 +238,7 @@ int TIncomeItemManager::DoDeleteObjectsBySDYF(const Batch &batch, IProgressView 
 
     // In pieces, so that the progress window stays alive.
     const int size = std::max(GlobalSysConfig()->MaxPrompt(), 1);
-    const Ref<IDBCommand> command = database->NewCommand();
+    const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
     const QString statement = QStringLiteral("DELETE FROM %1 WHERE ROWID>=? AND ROWID<? AND %2").arg(table, which);
     if (progress)
         progress->ShowProgress(QStringLiteral("正在清除[%1]月份数据").arg(batch.month), 100, QStringLiteral("进度"));

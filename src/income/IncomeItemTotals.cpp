@@ -1,30 +1,26 @@
 #include "IncomeItemManager.h"
-#include "frame/services/GlobalVars.h"
-#include "interfaces/IDBMechanism.h"
+#include "Statements.h"
 
-std::optional<TIncomeItemManager::Totals> TIncomeItemManager::ReadTotals(const IncomeMonth &month, const char *what)
+TIncomeItemManager::Totals TIncomeItemManager::ReadTotals(const IncomeMonth &month, const char *what) const
 {
-    const Ref<IDBQuery> query = GlobalDKDJMechanism()->NewQuery();
-    if (!query->Open(QStringLiteral("SELECT COUNT(DISTINCT NSRID), SUM(SREHS), SUM(YNSE), SUM(YINGKJSE), SUM(YKJSE), "
-                                    "SUM(YBTSE) FROM %1 WHERE KJYWRID=? AND SDYF=?%2")
-                         .arg(GetTableName(), ItemCondition()),
-                     {qint64(month.company), month.month})) {
-        Fail(ecDatabase, QStringLiteral("查询%1信息出错！").arg(QString::fromUtf8(what)));
-        return std::nullopt;
-    }
+    const Ref<IDBQuery> query = Select(
+        QStringLiteral("SELECT COUNT(DISTINCT NSRID), SUM(SREHS), SUM(YNSE), SUM(YINGKJSE), SUM(YKJSE), "
+                       "SUM(YBTSE) FROM %1 WHERE KJYWRID=? AND SDYF=?%2")
+            .arg(GetTableName(), ItemCondition()),
+        {month.company, month.month}, ecDatabase, QStringLiteral("查询%1信息出错！").arg(QString::fromUtf8(what)));
     IDBRecord *const sums = query->Record();
-    return Totals{static_cast<int>(sums->Value(0)->AsInteger()),
-                  sums->Value(1)->AsMoney(),
-                  sums->Value(2)->AsMoney(),
-                  sums->Value(3)->AsMoney(),
-                  sums->Value(4)->AsMoney(),
-                  sums->Value(5)->AsMoney()};
+    return {static_cast<int>(sums->Value(0)->AsInteger()),
+            sums->Value(1)->AsMoney(),
+            sums->Value(2)->AsMoney(),
+            sums->Value(3)->AsMoney(),
+            sums->Value(4)->AsMoney(),
+            sums->Value(5)->AsMoney()};
 }
 
 TIncomeItemManager::Totals TIncomeItemManager::CurrentTotals()
 {
     return Run("CurrentTotals", Totals(), [&] {
-        return m_totals.Get([&](const IncomeMonth &month) { return ReadTotals(month, "收入"); }).value_or(Totals());
+        return m_totals.Get([&](const IncomeMonth &month) { return ReadTotals(month, "收入"); }).value();
     });
 }
 
@@ -34,10 +30,7 @@ int TIncomeItemManager::ReadTotal(const char *operation, const QString &month, V
     value = {};
     return Run(operation, -1, [&] {
         const char *const what = std::is_same_v<Value, int> ? "人数" : "收入";
-        const std::optional<Totals> totals = ReadTotals({IncomeMonth::Current().company, month}, what);
-        if (!totals)
-            return -1;
-        value = (*totals).*total;
+        value = ReadTotals({IncomeMonth::Current().company, month}, what).*total;
         return 0;
     });
 }

@@ -82,8 +82,13 @@ TEST_F(LoginTest, GoesFromTheFirstStartToACompany)
     EXPECT_TRUE(manager->Enter(caterer, {}, nullptr)) << qPrintable(Message());
     EXPECT_EQ(GlobalKjywrInfo()->KJYWRBM(), Caterer);
 
-    user->onLogin = [](Ref<IKjywrInfo> &) { return false; };
+    // Who gives up at the list and then at the login window is logged out.
+    user->onLogin = [first = true](Ref<IKjywrInfo> &) mutable {
+        return std::exchange(first, false) && LogIn(Account, Password) == 0;
+    };
+    user->onSelect = [] { return nullptr; };
     EXPECT_FALSE(manager->Login(nullptr));
+    EXPECT_EQ(GetIdentityManager()->Token(), "");
 }
 
 TEST_F(LoginTest, AccountsAndDeclarationPasswordsAreChecked)

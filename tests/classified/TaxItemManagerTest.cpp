@@ -314,7 +314,10 @@ TEST_F(TaxItemManagerTest, ItemsThatAreNoLongerValidKeepTheMonthBack)
     EXPECT_FALSE(interest->GetInvalidDataInfo(message, "202404"));
     EXPECT_EQ(interest->DeleteInvalidData(""), 0); // no month isn't every month
     EXPECT_TRUE(interest->ExistInvalidData());
+    ASSERT_EQ(Save(interest, {Row(interest, "N1", "0799", {{"SRE", "100"}})}), 0);
+    EXPECT_EQ(Read("SELECT SBRC FROM KRV_FLSD_SBZB"), "3");
     EXPECT_EQ(interest->DeleteInvalidData("202405"), 0);
+    EXPECT_EQ(Read("SELECT SBRC FROM KRV_FLSD_SBZB"), "1"); // what is declared
     EXPECT_TRUE(interest->GetErrorInfo()->GetMessage().contains("共处理[2]条信息，删除成功[2]条。"));
     EXPECT_TRUE(interest->CanDeclare());
 

@@ -25,7 +25,11 @@ TEST_F(EditFormTest, EntersOneRowAfterTheOtherByKeyboard)
             EXPECT_EQ(Text(form, "edtEdtSRE"), "123.45"); // as it was typed
             EXPECT_EQ(Text(form, "edtEdtYNSE"), "24.69");
             SaveForm(form, "interest-filled");
-            Click(form, "btnSave");
+            form.findChild<QWidget *>("edtEdtBZ")->setFocus();
+            Press(form, Qt::Key_Return); // from the last field to the button
+            EXPECT_TRUE(QTest::qWaitFor([&] { return form.focusWidget()->objectName() == "btnSave"; }, 1000))
+                << form.focusWidget()->metaObject()->className() << qPrintable(form.focusWidget()->objectName());
+            Press(form, Qt::Key_Return);
             EXPECT_EQ(Text(form, "edtXM"), "");
             EXPECT_EQ(Text(form, "edtEdtSRE"), "0.00");
 

@@ -127,6 +127,7 @@ TEST_F(ListFormTest, DeletesWhatWasChosenAndTellsTheCaller)
     Grid().SetChecked(Grid().Row(2), true);
     Click(list, "btn_Del");
     EXPECT_EQ(Incomes(), QStringList{"200"});
+    EXPECT_LT(Find<QLabel>(list, "lblRS")->y(), Find<QLabel>(list, "lblSDYF")->geometry().bottom()); // side by side
     Grid().SelectAll(true);
     Click(list, "btn_Del");
     EXPECT_TRUE(user.Done());

@@ -107,6 +107,8 @@ TEST_F(DonationTest, KeepsTheStoredDonationsUntilTheUserSaves)
     remove(Qt::Key_Return);
     ASSERT_EQ(Rows().RowCount(), 1); // an empty one
     EXPECT_EQ(Text(Rows(), 0, "JZPZH"), "");
+    Declarations()->GetDeclareInfo()->SetSBBZ(dsSent); // by another window
+    Do("btnSave", {Says("您本月[2024年05月]数据已经申报，不能修改明细数据！")});
     EXPECT_EQ(Read("SELECT JZPZH FROM KRV_FLSD_JZMXB"), "V1");
     GoBack({Answer("不保存")});
 }
@@ -191,4 +193,19 @@ TEST_F(DonationTest, FindsPersonsByTheirStateAndDocument)
     EXPECT_EQ(find("cbxEdtZZLX", "中国护照"), 0);
     Click(Window(), "btnClear");
     EXPECT_EQ(find("cbxEdtZZLX", "居民身份证"), 2);
+}
+
+TEST_F(DonationTest, ListsWhoHasLeftTheRegister)
+{
+    Give(1, "100", "100");
+    Run("DELETE FROM KRV_NSRJCXXZB WHERE NSRID=?", {Person(1)});
+    GetTaxNsrManager()->ReSet();
+    OpenSchedule(Donations);
+    ASSERT_EQ(Persons().RowCount(), 1);
+    EXPECT_EQ(Text(Persons(), 0, "XM"), "");
+    ClickWord(Persons(), 0);
+    EXPECT_EQ(Label("pnlXM"), "");
+    FillIn(0, "V1", "100");
+    Do("btnSave", {});
+    EXPECT_EQ(Read("SELECT COUNT(*) FROM KRV_FLSD_JZMXB d JOIN KRV_FLSD_MXB USING(KJYWRID,SDYF,NSRID)"), "1");
 }

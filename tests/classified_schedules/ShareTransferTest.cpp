@@ -18,7 +18,8 @@ protected:
         auto *const edit = Find<QLineEdit>(Window(), control);
         ASSERT_TRUE(edit && !edit->isReadOnly()) << control;
         edit->setFocus();
-        edit->setText(text);
+        edit->selectAll();
+        Type(*edit, text);
     }
     void FillIn(int row, const char *contract, const char *price)
     {
@@ -49,13 +50,14 @@ TEST_F(ShareTransferTest, MakesAMonthWithTransfersReady)
     Put("edt_BTZQYKJYWRBM", "91310115MA1K000001");
     Put("edt_BTZQYMC", "甲 & 乙有限公司");
     Put("edt_BTZQYZCZB", "100000");
+    Put("edt_WFPLR", "-3000.5"); // a loss
     Do("btnSave", {Says("股权转让时间不能为空。")});
     Find<TKRVDateEdit>(Window(), "dt_GQZRSJ")->SetDate(QDate(2024, 5, 6));
     FillIn(0, "H-1", "5000");
     EXPECT_EQ(Text(Rows(), 0, "ZRGQZQYZGFBZ"), "12.3457");
     SavePicture(Window(), "transfers-edit", true);
     Do("btnSave", {Says("保存成功。")});
-    EXPECT_EQ(Read("SELECT BTZQYMC||GQZRSJ FROM KRV_FLSD_GQZRFB"), "甲 & 乙有限公司2024-05-06");
+    EXPECT_EQ(Read("SELECT BTZQYMC||GQZRSJ||WFPLR FROM KRV_FLSD_GQZRFB"), "甲 & 乙有限公司2024-05-06-3000.5");
     EXPECT_EQ(Read("SELECT CRF_ZRHTBH||SRF_SZSF||CRF_GQZRHTXYJG FROM KRV_FLSD_GQZR_MXB"), "H-13100005000");
     GoBack({});
     EXPECT_EQ(Text(Records(), 0, "TXZT"), "已填写");
@@ -120,7 +122,26 @@ TEST_F(ShareTransferTest, GoesFromOneTransferToTheNext)
     Do("btnDel", {Says("是否删除当前数据？")});
     Do("btnDel", {Says("是否删除当前数据？")});
     EXPECT_EQ(Rows().RowCount(), 1); // an empty one
-    GoBack({});
+    Enter(Rows(), 0, "ZRHTBH", "H-2");
+    GoBack({Says("是否保存？", Qt::Key_Escape)});
+    EXPECT_EQ(Records().RowCount(), 2);
+}
+
+TEST_F(ShareTransferTest, AsksForWhatWasLeftThroughTheMenu)
+{
+    Transfer(1, "5000");
+    const auto open = [this](std::initializer_list<ModalDriver::Step> steps) {
+        ModalDriver user(steps);
+        OpenSchedule(Transfers);
+        ClickWord(Records(), 0);
+        EXPECT_TRUE(user.Done());
+    };
+    open({});
+    Enter(Rows(), 0, "ZRHTBH", "H-1");
+    open({Says("是否保存？"), Says("被投资企业统一社会信用代码不能为空。")});
+    EXPECT_EQ(Text(Rows(), 0, "ZRHTBH"), "H-1"); // the one that was left
+    open({Says("是否保存？", Qt::Key_Escape)});
+    EXPECT_EQ(Text(Rows(), 0, "ZRHTBH"), "");
 }
 
 TEST_F(ShareTransferTest, DeletesWhatNoIncomeAsksForWhileTheMonthIsOpen)

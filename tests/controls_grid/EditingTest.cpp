@@ -157,6 +157,16 @@ TEST_F(EditingTest, EditorsByType)
     panel.Press(Qt::Key_Down);
     panel.Press(Qt::Key_Return);
     EXPECT_EQ(panel.Row(0)->note, QStringLiteral("离职"));
+
+    panel.Press(Qt::Key_Escape); // the next cell
+    ASSERT_TRUE(grid.EditCell(Cell(1, 8)));
+    auto *const list = qobject_cast<TKRVComboBox *>(QApplication::focusWidget());
+    QTest::mouseClick(list, Qt::LeftButton); // drops the entries, which take the focus
+    ASSERT_TRUE(grid.IsEditing());
+    QTest::keyClick(list->view(), Qt::Key_Down);
+    QTest::keyClick(list->view(), Qt::Key_Return);
+    EXPECT_TRUE(grid.EndEdit());
+    EXPECT_EQ(panel.Row(1)->note, QStringLiteral("离职"));
 }
 
 TEST_F(EditingTest, WithoutAnEditorTheTextCanOnlyBeRead)

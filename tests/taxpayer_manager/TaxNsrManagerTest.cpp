@@ -160,6 +160,7 @@ TEST_F(TaxNsrManagerTest, ChangesPersonsWhereTheyStand)
     again->SetZZHM(Resident(Zhao));
     EXPECT_EQ(Save({again}, "SAVETYPE=UPDATE;"), -1);
     EXPECT_EQ(lin->ZZHM(), Resident(Lin));
+    EXPECT_EQ(Save({Foreigner(QStringLiteral("Smith"), QStringLiteral("P1"))}, "SAVETYPE=UPDAET;"), -1);
 
     QString text;
     const QString zhao = Manager()->GetAllNsrItems()->GetNsrItem(1)->NSRID();
@@ -183,6 +184,24 @@ TEST_F(TaxNsrManagerTest, ChangesPersonsWhereTheyStand)
     EXPECT_EQ(Manager()->FindNsrByID(nsrid), nullptr);
     Manager()->ReSet();
     EXPECT_EQ(Names(Manager()->GetNormalNsrItems()), QStringList(QStringLiteral("赵二")));
+}
+
+TEST_F(TaxNsrManagerTest, ShowsValuesAsPeopleReadThem)
+{
+    const Ref<INsrItem> person = Manager()->NewNsrItem();
+    const struct {
+        const char *property, *value, *shown;
+    } cases[] = {
+        {"XB", "-1", ""}, // not the "please select" of the dictionary
+        {"XB", "2", "女"},          {"ZZLX", "201", "居民身份证"},
+        {"GJ", "156", "中国"},      {"SBZT", "2", "报送成功"},
+        {"SFCJ", "1", "是"},        {"CSNY", "1990-03-07", "1990-03-07"},
+        {"LZRQ", "0100-01-01", ""}, {"LXDZ_SHENG", "310000", "上海市"},
+    };
+    for (const auto &[property, value, shown] : cases) {
+        person->SetPropValueByName(property, value);
+        EXPECT_EQ(Manager()->GetPropDisplayText(person.Get(), property), shown) << property;
+    }
 }
 
 TEST_F(TaxNsrManagerTest, AFailedSaveChangesNothing)

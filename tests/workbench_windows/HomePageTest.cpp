@@ -78,6 +78,8 @@ TEST_F(HomePageTest, FetchesThePersonsOfAnEmptyRegister)
                 if (button->text() == "下载")
                     return button->click();
             }
+            ADD_FAILURE() << "no offer";
+            offer.close();
         },
         [](QWidget &check) {
             SavePicture(check, "sms-code", true);

@@ -8,7 +8,7 @@
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
 #include "income/IncomeQueryCondition.h"
-#include "interfaces/IDBMechanism.h"
+#include "income/Statements.h"
 #include "interfaces/IKRV_DeclareManager.h"
 #include "interfaces/IKRV_FLSD_TaxItems.h"
 #include "interfaces/IKRV_FLSD_TaxQueryCondition.h"
@@ -95,12 +95,10 @@ public:
 
 private:
     static QString Savings() { return GetSDXMCodeDict()->GetCode0707(); }
-    int Count(const QString &rows, int errorCode); // -1 with that error on failure
     int Refuse(const QString &sdxm, int result);
 };
 
 const QString Line = QString(51, QLatin1Char('='));
-const QString DatabaseFailure = QStringLiteral("执行数据库操作失败，请联系主管税务机关。");
 
 QString RowsOf(const QString &sdxm)
 {
@@ -111,6 +109,11 @@ QString RowsOf(const QString &sdxm)
 QString RowsOf(const QString &sdxm, const QString &month)
 {
     return RowsOf(sdxm) + QStringLiteral(" AND SDYF=") + QuoteSQL(month);
+}
+
+bool Exist(const QString &rows, int errorCode)
+{
+    return !Select(QStringLiteral("SELECT 1 ") + rows + QStringLiteral(" LIMIT 1"), {}, errorCode)->Eof();
 }
 
 } // namespace
@@ -164,14 +167,6 @@ IKRV_DeclareManager *TKRV_FLSD_TaxItemManager::Declarations() const
     return DeclareManager();
 }
 
-int TKRV_FLSD_TaxItemManagerLGH::Count(const QString &rows, int errorCode)
-{
-    const Ref<IDBQuery> query = GlobalDKDJMechanism()->NewQuery();
-    if (!query->Open(QStringLiteral("SELECT COUNT(*) ") + rows))
-        return Fail(errorCode, DatabaseFailure);
-    return static_cast<int>(query->Record()->Value(0)->AsInteger());
-}
-
 int TKRV_FLSD_TaxItemManagerLGH::Refuse(const QString &sdxm, int result)
 {
     Fail(ecMessage,
@@ -185,8 +180,7 @@ int TKRV_FLSD_TaxItemManagerLGH::CheckExistSSDYXSYYLJ()
     return Run("CheckExistSSDYXSYYLJ", -1, [&] {
         GetErrorInfo()->Clear();
         const QString pension = GetSDXMCodeDict()->GetCode0708();
-        const int count = Count(RowsOf(pension, IncomeMonth::Current().month), ecDatabase);
-        return count > 0 ? Refuse(pension, exists) : count;
+        return Exist(RowsOf(pension, IncomeMonth::Current().month), ecDatabase) ? Refuse(pension, exists) : 0;
     });
 }
 
@@ -194,7 +188,7 @@ bool TKRV_FLSD_TaxItemManagerLGH::ExistInvalidData()
 {
     return Run("ExistInvalidData", false, [&] {
         GetErrorInfo()->Clear();
-        return Count(RowsOf(Savings()), ecMessage) > 0;
+        return Exist(RowsOf(Savings()), ecMessage);
     });
 }
 
@@ -205,11 +199,8 @@ bool TKRV_FLSD_TaxItemManagerLGH::GetInvalidDataInfo(QString &message, const QSt
         IKRV_DeclareManager *const declarations = Declarations();
         if (declarations && declarations->IsDeclared())
             return false;
-        const Ref<IDBQuery> query = GlobalDKDJMechanism()->NewQuery();
-        if (!query->Open(QStringLiteral("SELECT DISTINCT NSRID ") + RowsOf(Savings(), month))) {
-            Fail(ecMessage, DatabaseFailure);
-            return false;
-        }
+        const Ref<IDBQuery> query =
+            Select(QStringLiteral("SELECT DISTINCT NSRID ") + RowsOf(Savings(), month), {}, ecMessage);
         if (query->RecordCount() == 0)
             return false;
         message =
@@ -232,10 +223,13 @@ int TKRV_FLSD_TaxItemManagerLGH::DeleteInvalidData(const QString &month)
 {
     return Run("DeleteInvalidData", -1, [&] {
         GetErrorInfo()->Clear();
+        Transaction transaction(GlobalDKDJMechanism());
         const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
-        if (!command->Execute(QStringLiteral("DELETE ") + RowsOf(Savings(), month)))
-            return Fail(ecDatabase, DatabaseFailure);
+        Execute(command.Get(), QStringLiteral("DELETE ") + RowsOf(Savings(), month), {});
         const qint64 count = command->ChangedRows();
+        if (count > 0 && Summarize() != 0)
+            return -1;
+        Commit(transaction);
         ForgetTotals();
         GetErrorInfo()->SetMessage(
             QStringLiteral("%1\r\n共处理[%2]条信息，删除成功[%2]条。\r\n%1").arg(Line).arg(count));

@@ -51,6 +51,7 @@ void Tfra_JZQKEdit::CreateGrid()
 {
     m_grid = new TVSTGridViewer(m_ui->pnlVst);
     TVstUtils::InitVst(m_grid, false, true);
+    setFocusProxy(m_grid->Main());
     BuildScheduleColumns(m_grid, QStringLiteral("FLSD_QTFB_JZQKFB_Edit"), QStringLiteral("SJZDWMC"));
     m_grid->OnGetText = [this](const TVSTCell &cell) { return GetCellText(cell); };
     m_grid->OnEditing = [this](const TVSTCell &cell) { return CanEdit(cell); };
@@ -212,9 +213,9 @@ void Tfra_JZQKEdit::DeleteRow(IBusinessObject *row)
 
 bool Tfra_JZQKEdit::Save()
 {
-    IKRV_FLSD_JZXXManager *const manager = KRV_FLSD_JZXXManager();
-    if (!m_grid->EndEdit())
+    if (!m_grid->EndEdit() || !CheckMonthOpen())
         return false;
+    IKRV_FLSD_JZXXManager *const manager = KRV_FLSD_JZXXManager();
     if (manager->VerifyJZXXSummary(m_summary.Get()) != 0 || manager->SaveObject(m_summary.Get(), {}) != 0) {
         ShowErrorInfo(manager->GetErrorInfo());
         return false;

@@ -18,9 +18,7 @@ Tfrm_QtfbJZQKFB::Tfrm_QtfbJZQKFB(ViewId sender)
     : Tfrm_QtfbBase("frm_QtfbJZQKFB", QStringLiteral("捐赠情况附表"), QStringLiteral("FLSD_QTFB_JZQKFB_List")),
       m_sender(sender)
 {
-    const auto open = [this](const TVSTCell &cell) {
-        Handle("Tfrm_QtfbJZQKFB.Edit", [&] { Edit(*As<IKRV_FLSD_JZXXSummery>(cell.Row)); });
-    };
+    const auto open = [this](const TVSTCell &cell) { Handle("Tfrm_QtfbJZQKFB.Edit", [&] { Edit(cell.Row); }); };
     m_grid->OnLinkClick = [open](const TVSTCell &cell, const QString &) { open(cell); };
     m_grid->OnDblClick = open;
     connect(m_ui->btn_Export, &QAbstractButton::clicked, this,
@@ -51,6 +49,7 @@ void Tfrm_QtfbJZQKFB::Load()
         return ShowErrorInfo(manager->GetErrorInfo());
     m_editable = IsMonthOpen();
     Search();
+    m_grid->Main()->setFocus();
     // In a month that was declared they may be what the declaration says.
     if (m_editable && manager->GetUseLessSummerys()->GetCount() > 0 && ShowJZQKErrorInfo(SDYF()))
         m_changed = true;
@@ -79,13 +78,22 @@ QString Tfrm_QtfbJZQKFB::DoGetCellText(const TVSTCell &cell) const
     if (property == QLatin1String("CZ"))
         return m_editable ? QStringLiteral("填写") : QStringLiteral("查看");
     if (property == QLatin1String("TXZT"))
-        return GetFillStateText(summary->GetTXZT());
+        return GetTXZTCaption(summary->GetTXZT());
     const QString person = GetPersonText(summary->GetNsr(), property);
-    return person.isNull() ? Tfrm_QtfbBase::DoGetCellText(cell) : person;
+    return person.isEmpty() ? Tfrm_QtfbBase::DoGetCellText(cell) : person;
 }
 
-void Tfrm_QtfbJZQKFB::Edit(IKRV_FLSD_JZXXSummery &summary)
+void Tfrm_QtfbJZQKFB::Edit(IBusinessObject *row)
 {
+    const QString nsrid = row->GetPropValueByName(QStringLiteral("NSRID"));
+    IKRV_FLSD_JZXXManager *const manager = KRV_FLSD_JZXXManager();
+    if (manager->Init(SDYF(), {}) != 0)
+        return ShowErrorInfo(manager->GetErrorInfo());
+    IKRV_FLSD_JZXXSummery *const summary = manager->GetJZXXSummerys()->FindByNSRID(nsrid);
+    if (summary != As<IKRV_FLSD_JZXXSummery>(row)) // another window has saved donations
+        Search();
+    if (!summary)
+        return;
     if (!m_edit) {
         m_edit = new Tfra_JZQKEdit;
         m_ui->pnlFrame->addWidget(m_edit);
@@ -93,16 +101,20 @@ void Tfrm_QtfbJZQKFB::Edit(IKRV_FLSD_JZXXSummery &summary)
         m_edit->OnSaved = [this] { m_changed = true; };
     }
     m_edit->SetEditable(m_editable);
-    m_edit->Load(&summary);
+    m_edit->Load(summary);
     m_ui->pgBase->setCurrentWidget(m_ui->tsEdit);
+    m_edit->setFocus();
 }
 
 void Tfrm_QtfbJZQKFB::DoBackList(bool refresh)
 {
     m_ui->pgBase->setCurrentWidget(m_ui->tsList);
     m_grid->Main()->setFocus();
-    if (refresh)
-        Search();
+    if (!refresh)
+        return m_grid->Refresh();
+    m_grid->SaveBookmark();
+    Search();
+    m_grid->GotoBookmark();
 }
 
 bool Tfrm_QtfbJZQKFB::CanClose()

@@ -4,7 +4,6 @@
 
 #include <QTimer>
 
-struct IKRV_FLSD_JZXXSummery;
 class Tfra_JZQKEdit;
 
 // The persons who deduct donations in the month, and the donations behind the deduction. The sender is told when
@@ -25,7 +24,7 @@ protected:
 
 private:
     void Load();
-    void Edit(IKRV_FLSD_JZXXSummery &summary);
+    void Edit(IBusinessObject *row);
     void DoBackList(bool refresh);
 
     ViewId m_sender;

@@ -33,6 +33,7 @@ TfrmFLSDEditBase::TfrmFLSDEditBase(const char *name)
     auto *scroller = new QScrollArea; // for small screens
     scroller->setWidgetResizable(true);
     scroller->setFrameShape(QFrame::NoFrame);
+    scroller->setFocusPolicy(Qt::NoFocus);
     scroller->setWidget(new QWidget);
     scroller->widget()->setLayout(m_grid);
     layout->addWidget(scroller);

@@ -310,8 +310,9 @@ void TfrmFLSDListBase::ShowTotals()
 // The totals stand beside the heading as long as there is room.
 void TfrmFLSDListBase::ArrangeHeader()
 {
+    m_ui->unitInfo->activate(); // new texts reach the inner layouts only with this
     const int needed = m_ui->heading->sizeHint().width() + 2 * Look::Gap + m_ui->totals->sizeHint().width();
-    const bool fits = needed <= m_ui->rows->contentsRect().width();
+    const bool fits = needed <= contentsRect().marginsRemoved(m_ui->rows->contentsMargins()).width();
     m_ui->unitInfo->setDirection(fits ? QBoxLayout::LeftToRight : QBoxLayout::TopToBottom);
     m_ui->pnlUintInfo->setFixedHeight(m_ui->unitInfo->sizeHint().height());
 }

@@ -69,6 +69,15 @@ bool IsMonthOpen()
     return Declarations()->GetDeclareInfo()->GetDeclareActions().testFlag(daDeclare);
 }
 
+bool CheckMonthOpen()
+{
+    if (IsMonthOpen())
+        return true;
+    GlobalUIService()->ShowInfo(
+        QStringLiteral("您本月[%1]数据已经申报，不能修改明细数据！").arg(MonthCaption(Declarations()->GetSDYF())));
+    return false;
+}
+
 QString MonthCaption(const QString &month)
 {
     return BaseFuncs()->FormatPeriod(month, QStringLiteral("yyyy年MM月"));

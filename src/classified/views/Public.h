@@ -47,6 +47,7 @@ QString TakeReport(const IErrorInfo *answer); // the same as a text; a report is
 IKRV_FLSD_CategoryManager *Categories();
 IKRV_DeclareManager *Declarations();
 bool IsMonthOpen(); // not with the tax authority: its schedules can be changed
+bool CheckMonthOpen(); // before a save: another window may have sent it, which the user is told
 QString MonthCaption(const QString &month); // 2024年05月
 QString FormatMoney(Money value); // 1,234.50
 QString FileNamePart(QString text); // what may stand in a file name

@@ -190,12 +190,17 @@ std::unique_ptr<TVSTEditLink> TfrmFLSDJMSXEdit::NewEditor(const TVSTCell &cell) 
 bool TfrmFLSDJMSXEdit::TakeValue(const TVSTCell &cell, const QString &value)
 {
     const QString &property = PropertyOf(cell);
-    if (value.isEmpty() || value == cell.Row->GetPropValueByName(property))
-        return true;
-    cell.Row->SetPropValueByName(property, value);
-    if (property == QLatin1String("JMSX")) // each has natures of its own
-        As<IKRV_FLSD_JMItem>(cell.Row)->SetJMXZ({});
-    m_modified = true;
+    IKRV_FLSD_JMItem &item = *As<IKRV_FLSD_JMItem>(cell.Row);
+    if (property == QLatin1String("JMJE")) {
+        const Money amount = Money::FromDouble(value.toDouble()); // 0 when it was emptied
+        m_modified = m_modified || amount != item.JMJE();
+        item.SetJMJE(amount);
+    } else if (!value.isEmpty() && value != item.GetPropValueByName(property)) {
+        item.SetPropValueByName(property, value);
+        if (property == QLatin1String("JMSX")) // each has natures of its own
+            item.SetJMXZ({});
+        m_modified = true;
+    }
     m_grid->Refresh();
     return true;
 }

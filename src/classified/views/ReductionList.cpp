@@ -17,6 +17,7 @@
 
 #include <QPainter>
 #include <QSet>
+#include <QTreeView>
 
 namespace {
 
@@ -142,14 +143,14 @@ void TfrmJMSXMgr::BuildGrid()
     m_grid->SetAllowSort(true);
     m_grid->SetValueObject(MakeRef<TJMSummaryValueObject>());
     m_grid->SetColumns({
-        Column("工号", "GH", 90),
-        Column("姓名", "XM", 120),
-        Column("证件类型", "ZZLX", 120),
-        Column("证件号码", "ZZHM", 180),
+        Column("工号", "GH", 80),
+        Column("姓名", "XM", 100),
+        Column("证件类型", "ZZLX", 110),
+        Column("证件号码", "ZZHM", 170),
         Column("所得项目", "SDXM", 200),
-        Column("减免税额", "JMJE", 120, stNumber),
-        Column("填写状态", "TXZT", 110),
-        PlainColumn("操作", 80),
+        Column("减免税额", "JMJE", 110, stNumber),
+        Column("填写状态", "TXZT", 100),
+        PlainColumn("操作", 70),
     });
     m_grid->Columns.GetItem(OperationColumn)->Links = true;
     m_grid->OnGetText = [this](const TVSTCell &cell) { return CellText(cell); };
@@ -189,6 +190,7 @@ void TfrmJMSXMgr::Load()
         m_kind = exemptIncome && !onlyReduced ? Exempt : Reduced;
     }
     ShowKind(m_kind);
+    m_grid->Main()->setFocus();
 }
 
 void TfrmJMSXMgr::ShowKind(TKind kind)
@@ -255,8 +257,10 @@ void TfrmJMSXMgr::Edit(const IBusinessObject *row)
         if (m_grid->Row(index) == row)
             position = index;
     }
-    position = ShowJMSXEdit(summarys, position, [this] { ShowTotals(); });
-    m_grid->Refresh();
+    position = ShowJMSXEdit(summarys, position, [this] {
+        ShowTotals();
+        m_grid->Refresh();
+    });
     m_grid->Select(m_grid->Row(position));
 }
 

@@ -4,7 +4,6 @@
 #include "controls/grid/VstUtils.h"
 #include "controls/style/Look.h"
 #include "frame/services/CodeDictService.h"
-#include "interfaces/IKRV_FLSD_JMXXManager.h"
 #include "interfaces/INsrItem.h"
 #include "ui_ScheduleList.h"
 
@@ -91,34 +90,17 @@ QString Tfrm_QtfbBase::DoGetCellText(const TVSTCell &cell) const
     return amount ? FormatMoney(*amount) : PropertyText::FromValue(value);
 }
 
-QString GetFillStateText(int state)
-{
-    switch (state) {
-    case fsUnfilled:
-        return QStringLiteral("未填写");
-    case fsFilled:
-        return QStringLiteral("已填写");
-    case fsPartly:
-        return QStringLiteral("填写不完整");
-    default:
-        return {};
-    }
-}
-
 QString GetPersonText(const INsrItem *person, const QString &property)
 {
-    const auto text = [&](QString (INsrItem::*value)() const) {
-        return person ? (person->*value)() : QStringLiteral("");
-    };
+    if (!person)
+        return {};
     if (property == QLatin1String("GH"))
-        return text(&INsrItem::GH);
+        return person->GH();
     if (property == QLatin1String("XM"))
-        return text(&INsrItem::XM);
+        return person->XM();
     if (property == QLatin1String("ZZHM"))
-        return text(&INsrItem::ZZHM);
-    if (property == QLatin1String("ZZLX"))
-        return GetZZLXCodeDict()->GetNameByCode(text(&INsrItem::ZZLX)) + QStringLiteral("");
-    return {};
+        return person->ZZHM();
+    return property == QLatin1String("ZZLX") ? GetZZLXCodeDict()->GetNameByCode(person->ZZLX()) : QString();
 }
 
 void BuildScheduleColumns(TVSTGridViewer *grid, const QString &layout, const QString &widest)

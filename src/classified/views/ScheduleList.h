@@ -40,9 +40,7 @@ private:
     QString m_month;
 };
 
-QString GetFillStateText(int state); // empty for what is no state
-
-// What schedules show of a person, who may have left the register. Null for any other property.
+// What schedules show of a person, who may have left the register. Empty for any other property.
 QString GetPersonText(const INsrItem *person, const QString &property);
 
 // Columns of a layout file, with clickable words in the column "CZ" and totals of the amounts. One column takes the

@@ -3,7 +3,6 @@
 #include "CodeEditLink.h"
 #include "Forms.h"
 #include "Public.h"
-#include "RowChange.h"
 #include "controls/forms/ViewHelpers.h"
 #include "controls/grid/VstUtils.h"
 #include "controls/style/Look.h"
@@ -17,7 +16,8 @@
 #include "interfaces/IUIService.h"
 #include "ui_ShareTransferEdit.h"
 
-#include <QRegularExpression>
+#include <QPointer>
+#include <QRegularExpressionValidator>
 #include <QScopedValueRollback>
 
 namespace {
@@ -35,7 +35,7 @@ struct TTransferColumn {
     int Width;
     TKind Kind = Fixed;
     const char *Field = nullptr;
-    int Length = 0; // 0: any
+    int Length = 32767;
 };
 
 constexpr TTransferColumn Columns[] = {
@@ -97,6 +97,15 @@ void TakeCompany(IFLSD_GQZR_MXItem &row)
     row.SetSRF_KJYWRMC(GlobalKjywrInfo()->KJYWRMC());
 }
 
+// Of no more digits than an amount can have. Assets can be negative.
+void SetNumberInput(TKRVEdit &edit, int decimals)
+{
+    static const QRegularExpression number(QStringLiteral("-?[0-9]{0,14}(\\.[0-9]*)?"));
+    edit.SetDecimalLength(decimals);
+    edit.setValidator(new QRegularExpressionValidator(number, &edit));
+    edit.setMaxLength(AmountLength);
+}
+
 QDate ShownDate(const IFLSD_GQZR_Item &record)
 {
     return record.GQZRSJ().isValid() ? record.GQZRSJ() : PropertyText::ClearedDate;
@@ -112,12 +121,21 @@ int ShowGQZRFBEditor(const QString &parameters)
         LogMessage(QStringLiteral("ShowGQZRFBEditor 参数【%1】异常").arg(parameters));
         return -1;
     }
+    // One that was left through the menu may hold changes, even of the same transfer.
+    static QPointer<QWidget> editor;
+    if (auto *const open = qobject_cast<Tfrm_GQZRFBEditor *>(editor)) {
+        if (!open->CanClose())
+            return open->Id();
+        open->close();
+    }
     const int index = FLSD_GQZRFB_Manager()->GetGQZRItems()->IndexOfGQZRWYID(id);
     if (index < 0) {
         LogMessage(QStringLiteral("ShowGQZRFBEditor 唯一ID【%1】无对应的记录。").arg(id));
         return -1;
     }
-    return OpenView<Tfrm_GQZRFBEditor>("ShowGQZRFBEditor", sender, index);
+    const int view = OpenView<Tfrm_GQZRFBEditor>("ShowGQZRFBEditor", sender, index);
+    editor = qobject_cast<QWidget *>(FindView(view));
+    return view;
 }
 
 Tfrm_GQZRFBEditor::Tfrm_GQZRFBEditor(ViewId sender, int index)
@@ -130,7 +148,7 @@ Tfrm_GQZRFBEditor::Tfrm_GQZRFBEditor(ViewId sender, int index)
     m_edits = findChildren<TKRVEdit *>(QRegularExpression(QStringLiteral("^edt_")));
     for (TKRVEdit *edit : m_edits) {
         if (edit->InputStyle() != TKRVEdit::ISText)
-            SetAmountInput(*edit);
+            SetNumberInput(*edit, 2);
     }
     CreateGrid();
     for (QWidget *control :
@@ -188,14 +206,15 @@ void Tfrm_GQZRFBEditor::CreateGrid()
 void Tfrm_GQZRFBEditor::showEvent(QShowEvent *event)
 {
     Tfrm_CustomedViewer::showEvent(event);
-    if (!event->spontaneous())
-        UpdateNavigation();
+    if (event->spontaneous())
+        return;
+    UpdateNavigation();
+    m_ui->edt_BTZQYKJYWRBM->setFocus();
 }
 
 void Tfrm_GQZRFBEditor::LoadRecord()
 {
-    m_source = FLSD_GQZRFB_Manager()->GetGQZRItems()->GetItem(m_index);
-    m_baseline = m_source->Clone();
+    m_baseline = FLSD_GQZRFB_Manager()->GetGQZRItems()->GetItem(m_index)->Clone();
     if (m_baseline->GetMXItems()->GetCount() == 0)
         m_baseline->GetMXItems()->Add(NewRow(m_baseline->GQZRGRSDSSBLX() == 0).Get());
     m_record = m_baseline->Clone();
@@ -265,6 +284,8 @@ bool Tfrm_GQZRFBEditor::Save(bool asked)
     IUIService *const ui = GlobalUIService();
     if (!asked && !ui->Confirm(QStringLiteral("当前页面数据已更改，是否保存？")))
         return true;
+    if (!CheckMonthOpen())
+        return false;
     QString faults;
     if (!m_record->Verify(QStringLiteral("CHECK=ALL;"), faults)) {
         const Ref<IErrorInfo> error = CreateErrorInfo();
@@ -277,7 +298,9 @@ bool Tfrm_GQZRFBEditor::Save(bool asked)
         ui->ShowInfo(manager->GetErrorInfo()->GetMessage());
         return false;
     }
-    m_source->AssignFrom(m_record.Get());
+    // The list may have been read again since.
+    if (IFLSD_GQZR_Item *const listed = manager->GetGQZRItems()->FindByGQZRWYID(m_record->GQZRWYID()))
+        listed->AssignFrom(m_record.Get());
     m_baseline->AssignFrom(m_record.Get());
     FillForm();
     if (asked)
@@ -389,14 +412,13 @@ std::unique_ptr<TVSTEditLink> Tfrm_GQZRFBEditor::NewEditor(const TVSTCell &cell)
     auto link = std::make_unique<TPropertyEditLink>(isText ? etText : etAmount);
     link->OnEditorCreated = [&column](TPropertyEditLink &created) {
         auto &edit = dynamic_cast<TKRVEdit &>(*created.Editor());
-        if (column.Kind == TTransferColumn::Amount)
-            SetAmountInput(edit);
-        if (column.Kind == TTransferColumn::Share) {
-            edit.SetDecimalLength(ShareDecimals);
-            edit.SetValue(created.CellText().toDouble());
+        if (column.Kind == TTransferColumn::Text) {
+            edit.setMaxLength(column.Length);
+            return;
         }
-        if (const int length = column.Kind == TTransferColumn::Text ? column.Length : AmountLength)
-            edit.setMaxLength(length);
+        const double value = created.CellText().toDouble(); // with all its decimals
+        SetNumberInput(edit, column.Kind == TTransferColumn::Share ? ShareDecimals : 2);
+        edit.SetValue(value);
     };
     return link;
 }

@@ -55,7 +55,6 @@ private:
     int m_index;
     TVSTGridViewer *m_grid = nullptr;
     QList<TKRVEdit *> m_edits; // each shows the property that its name ends with
-    Ref<IFLSD_GQZR_Item> m_source; // the manager's
     Ref<IFLSD_GQZR_Item> m_baseline; // as it was loaded or saved
     Ref<IFLSD_GQZR_Item> m_record;
     QString m_registration; // of the company, which no field shows

@@ -107,6 +107,7 @@ void Tfrm_GQZRFBMain::showEvent(QShowEvent *event)
         m_ui->lblSDYF->setText(MonthCaption(Declarations()->GetSDYF()));
         m_ui->btnExport->setEnabled(FLSD_GQZRFB_Manager()->GetGQZRItems()->GetCount() > 0);
         ShowRecords();
+        m_grid->Main()->setFocus();
     });
     QMetaObject::invokeMethod(
         this, [this] { Handle("Tfrm_GQZRFBMain.DeleteInvalid", [this] { DeleteInvalidRecords(); }); },

@@ -141,7 +141,9 @@ bool TVSTEditing::eventFilter(QObject *watched, QEvent *event)
         return false;
     case QEvent::FocusOut: {
         const Qt::FocusReason reason = static_cast<QFocusEvent *>(event)->reason();
-        if (reason != Qt::ActiveWindowFocusReason && reason != Qt::PopupFocusReason && reason != Qt::MenuBarFocusReason)
+        const bool returns = reason == Qt::ActiveWindowFocusReason || reason == Qt::PopupFocusReason
+            || reason == Qt::MenuBarFocusReason || QApplication::activePopupWidget(); // such as its own list
+        if (!returns)
             End();
         return false;
     }

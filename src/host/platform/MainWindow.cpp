@@ -121,7 +121,7 @@ void MainWindow::ShowCompany()
         state = QStringLiteral("登录状态：在线");
     else if (!icon.isEmpty())
         state = QStringLiteral("<a href=\"#\">登录状态：离线</a>"); // leads to an online login
-    const QString shown = m_company->fontMetrics().elidedText(name, Qt::ElideMiddle, CompanyWidth);
+    const QString shown = m_company->fontMetrics().elidedText(name, Qt::ElideMiddle, qMin(CompanyWidth, width() / 3));
     m_company->setText(shown.toHtmlEscaped()
                        + (state.isEmpty() ? state : QStringLiteral("&nbsp;&nbsp;&nbsp;") + state));
     m_company->setToolTip(name);

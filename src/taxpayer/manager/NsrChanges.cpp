@@ -102,6 +102,9 @@ int TTaxNsrManager::SaveNsrItems(INsrItems *list, const QString &parameters, IPr
         const QString type = GetParamValue(parameters, QStringLiteral("SAVETYPE")).toUpper();
         if (type == QLatin1String("DELETE"))
             return Delete(Own(list));
+        const bool isNew = type == QLatin1String("INSERT");
+        if (!isNew && type != QLatin1String("UPDATE"))
+            throw Error(QStringLiteral("There is no kind of save named [%1]").arg(type));
         if (m_company == 0)
             throw Error(QStringLiteral("No company is open"));
 
@@ -112,7 +115,7 @@ int TTaxNsrManager::SaveNsrItems(INsrItems *list, const QString &parameters, IPr
         for (const Ref<TNsrItem> &person : Own(list).All()) {
             const Ref<TNsrItem> values = CopyOf(*person);
             TNsrItem *known = nullptr;
-            const QString fault = Prepare(*values, type != QLatin1String("UPDATE"), *accepted, known);
+            const QString fault = Prepare(*values, isNew, *accepted, known);
             if (!fault.isEmpty()) {
                 report.Refuse(*person, fault);
                 continue;

@@ -58,7 +58,10 @@ QString Display(const TNsrItem &person, const QString &property)
         {"WJR_QTZZLX", Document},
         {"GJ", Country},
         {"WJR_CSGJ", Country},
-        {"XB", [](const QString &code) { return GetNSRXBCodeDict()->GetNameByCode(code); }},
+        {"XB",
+         [](const QString &code) {
+             return code == QLatin1String("-1") ? QString() : GetNSRXBCodeDict()->GetNameByCode(code);
+         }},
         {"NSRZT", [](const QString &code) { return GetNSRZTCodeDict()->GetNameByCode(code); }},
         {"RZSGLX", [](const QString &code) { return GetRZSGCYLXCodeDict()->GetNameByCode(code); }},
         {"XL", [](const QString &code) { return GetXELICodeDict()->GetNameByCode(code); }},

@@ -7,7 +7,6 @@
 #include "frame/services/IdentityManager.h"
 #include "interfaces/IErrorInfo.h"
 #include "interfaces/IUIService.h"
-#include "interfaces/IUserConfig.h"
 #include "workbench/ParamText.h"
 
 #include <QBoxLayout>
@@ -24,19 +23,6 @@ void OpenWebPage(const QString &page, const QString &missing)
         GlobalUIService()->ShowInfo(missing);
     else
         QDesktopServices::openUrl(QUrl(address + page));
-}
-
-void RequireCaptcha(bool required)
-{
-    GlobalUserConfig()->WriteValue(QStringLiteral("SysConfig"), QStringLiteral("ShowStaticDynamic"),
-                                   required ? QStringLiteral("1") : QStringLiteral("0"));
-}
-
-bool IsCaptchaRequired()
-{
-    return GlobalUserConfig()->ReadValue(QStringLiteral("SysConfig"), QStringLiteral("ShowStaticDynamic"),
-                                         QStringLiteral("0"))
-        == u"1";
 }
 
 } // namespace
@@ -73,7 +59,7 @@ void TAccountPage::Enter(IKjywrInfo *)
     m_account->clear();
     m_password->clear();
     m_password->SetOpen(false);
-    m_captcha->Require(IsCaptchaRequired());
+    m_captcha->Restore(QStringLiteral("SysConfig"), QStringLiteral("ShowStaticDynamic"));
     m_account->setFocus();
 }
 
@@ -103,13 +89,12 @@ void TAccountPage::StaticLogin()
     m_param->SetExtraText(extra);
     const bool loggedIn = identity->Login(m_param.Get(), GlobalUIService()->GetProgressView()) == 0;
     const QString message = identity->ErrorInfo()->GetMessage();
-    RequireCaptcha(!loggedIn);
+    m_captcha->Require(!loggedIn);
     if (loggedIn) {
         GetDKDJCompanyManager()->SetLoginKind(lkAccount);
         emit LoggedIn();
         return;
     }
-    m_captcha->Require(true);
     GlobalUIService()->ShowInfo(message);
     m_password->setFocus();
     m_password->selectAll();

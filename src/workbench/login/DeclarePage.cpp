@@ -18,20 +18,6 @@ namespace {
 
 constexpr int PasswordMustChange = 3; // what the company manager answers then
 
-const QString CaptchaSection = QStringLiteral("showDynamicPic");
-
-void RequireCaptcha(const IKjywrInfo *company, bool required)
-{
-    GlobalUserConfig()->WriteValue(CaptchaSection, QString::number(company->KJYWRID()),
-                                   required ? QStringLiteral("1") : QStringLiteral("0"));
-}
-
-bool IsCaptchaRequired(const IKjywrInfo *company)
-{
-    return GlobalUserConfig()->ReadValue(CaptchaSection, QString::number(company->KJYWRID()), QStringLiteral("0"))
-        == u"1";
-}
-
 } // namespace
 
 TDeclarePage::TDeclarePage()
@@ -83,7 +69,10 @@ void TDeclarePage::Choose(IKjywrInfo *company)
     m_companies->setCursorPosition(0); // a long name shows its beginning
     m_companies->setToolTip(company ? company->KJYWRMC() : QString());
     m_code->setText(company ? company->KJYWRBM() : QString());
-    m_captcha->Require(company && IsCaptchaRequired(company));
+    if (company)
+        m_captcha->Restore(QStringLiteral("showDynamicPic"), QString::number(company->KJYWRID()));
+    else
+        m_captcha->hide();
 }
 
 void TDeclarePage::Login()
@@ -110,12 +99,11 @@ void TDeclarePage::Login()
         GlobalUIService()->GetProgressView());
     const QString message = manager->ErrorInfo()->GetMessage();
     const bool refused = result != 0 && result != PasswordMustChange;
-    RequireCaptcha(m_company.Get(), refused);
+    m_captcha->Require(refused);
     if (result == 0) {
         emit LoggedIn();
         return;
     }
-    m_captcha->Require(refused);
     if (refused)
         GlobalUIService()->ShowInfo(message);
     else if (GlobalUIService()->ShowButtons(QStringLiteral("提示"), message, QStringLiteral(";确定;")) == 2)

@@ -5,6 +5,7 @@
 #include "frame/services/GlobalVars.h"
 #include "frame/services/IdentityManager.h"
 #include "interfaces/IUIService.h"
+#include "interfaces/IUserConfig.h"
 
 #include <QAction>
 #include <QBoxLayout>
@@ -20,7 +21,6 @@ QPushButton *NewLink(const char *name, const QString &caption, const QString &hi
     auto *link = new QPushButton(caption);
     link->setObjectName(QString::fromLatin1(name));
     link->setToolTip(hint);
-    link->setAutoDefault(false);
     link->setCursor(Qt::PointingHandCursor);
     Look::SetButtonLook(link, Look::ButtonLook::Flat);
     QPalette colours = link->palette();
@@ -89,7 +89,20 @@ TCaptchaRow::~TCaptchaRow()
     }
 }
 
+void TCaptchaRow::Restore(const QString &section, const QString &key)
+{
+    m_section = section;
+    m_key = key;
+    Show(GlobalUserConfig()->ReadValue(section, key, QStringLiteral("0")) == u"1");
+}
+
 void TCaptchaRow::Require(bool required)
+{
+    GlobalUserConfig()->WriteValue(m_section, m_key, required ? QStringLiteral("1") : QStringLiteral("0"));
+    Show(required);
+}
+
+void TCaptchaRow::Show(bool required)
 {
     m_edit->clear();
     setVisible(required);

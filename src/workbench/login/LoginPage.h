@@ -43,8 +43,9 @@ public:
     ~TCaptchaRow() override;
 
     bool IsRequired() const { return !isHidden(); }
-    // Shows or hides the row, empty and with a new picture, since each counts for one try.
-    void Require(bool required);
+    // Each user, on some pages each company, has a setting that tells whether the next login needs the code.
+    void Restore(const QString &section, const QString &key);
+    void Require(bool required); // from now on
     TKRVEdit *Edit() const { return m_edit; }
     bool IsLoaded() const { return m_loaded; }
 
@@ -52,7 +53,8 @@ protected:
     void hideEvent(QHideEvent *event) override;
 
 private:
-    void Renew();
+    void Show(bool required);
+    void Renew(); // each picture counts for one try
     void StopFetching();
     void Load();
 
@@ -61,6 +63,8 @@ private:
     QLabel *m_fault; // there is no picture
     QThread *m_fetching = nullptr; // the latest; others may still be ending
     bool m_loaded = false;
+    QString m_section;
+    QString m_key;
 };
 
 // One way to log in. Fields stand below each other, the login button follows them.

@@ -27,6 +27,7 @@ public:
         text->setWordWrap(true);
         auto *known = new TKRVCheckBox;
         known->setText(QStringLiteral("我已知晓"));
+        known->SetTabOnEnter(false); // presses the button
         auto *layout = new QVBoxLayout(Body());
         layout->setContentsMargins(Look::Margin, 2 * Look::Gap, Look::Margin, 2 * Look::Gap);
         layout->addWidget(text, 1, Qt::AlignTop);
