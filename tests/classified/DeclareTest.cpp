@@ -4,6 +4,7 @@
 #include "frame/Transaction.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
+#include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/TaxNsrManager.h"
 #include "income/declare/DeclareInfo.h"
 #include "income/declare/QueryFile.h"
@@ -278,6 +279,16 @@ TEST_F(DeclareTest, SettlesAnInterruptedSending)
             DeclareAndGetAccepted();
         EXPECT_EQ(m_authority.Count("declaration", PracticeLogin::Company), ++declared);
     }
+}
+
+// The rows of a month that never left can still be changed.
+TEST_F(DeclareTest, LeavesTheMonthOpenWhileWorkingOffline)
+{
+    GetDKDJCompanyManager()->SetLoginKind(lkOffline);
+    EXPECT_EQ(Manager()->Declare(Record(), nullptr), -1);
+    EXPECT_TRUE(QString::fromStdString(Reason()).startsWith("当前为离线登录模式")) << Reason();
+    EXPECT_EQ(Caption(), "待申报");
+    EXPECT_FALSE(Manager()->IsDeclared());
 }
 
 TEST_F(DeclareTest, FindsASubmissionThatArrivedLate)

@@ -117,6 +117,12 @@ TEST_F(ShareTransferTest, GoesFromOneTransferToTheNext)
     Do("btnPre", {});
     EXPECT_EQ(Text(Rows(), 0, "ZRHTBH"), "");
 
+    Run("DELETE FROM KRV_FLSD_MXB WHERE NSRID=?", {Person(2)}); // in another window
+    FLSD_GQZRFB_Manager()->Init(0, nullptr);
+    Do("btnNext", {});
+    EXPECT_FALSE(Find<QWidget>(Window(), "btnNext")->isEnabled());
+    EXPECT_EQ(Rows().RowCount(), 1);
+
     Do("btnAdd", {});
     EXPECT_EQ(Rows().RowCount(), 2);
     Do("btnDel", {Says("是否删除当前数据？")});
@@ -124,7 +130,7 @@ TEST_F(ShareTransferTest, GoesFromOneTransferToTheNext)
     EXPECT_EQ(Rows().RowCount(), 1); // an empty one
     Enter(Rows(), 0, "ZRHTBH", "H-2");
     GoBack({Says("是否保存？", Qt::Key_Escape)});
-    EXPECT_EQ(Records().RowCount(), 2);
+    EXPECT_EQ(Records().RowCount(), 1);
 }
 
 TEST_F(ShareTransferTest, AsksForWhatWasLeftThroughTheMenu)

@@ -79,8 +79,8 @@ TEST(KRVEditTest, ARefusedPasteChangesNeitherTheFieldNorTheClipboard)
         EXPECT_EQ(edit->text(), sample.result);
         EXPECT_EQ(QApplication::clipboard()->text(), sample.pasted);
     }
-    const std::pair<TKRVEdit::TInputStyle, const char *> withSign[] = {{TKRVEdit::ISPercent, "7.5%"},
-                                                                       {TKRVEdit::IsCurrency, "￥7.5"}};
+    const std::pair<TKRVEdit::TInputStyle, const char *> withSign[] = {
+        {TKRVEdit::ISPercent, "7.5%"}, {TKRVEdit::IsCurrency, "￥7.5"}, {TKRVEdit::IsFloat, "¥7.5"}};
     for (const auto &[style, pasted] : withSign) {
         edit->SetInputStyle(style);
         edit->selectAll();

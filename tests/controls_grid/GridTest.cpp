@@ -262,7 +262,10 @@ TEST_F(GridTest, WordsOfACellAreLinks)
     panel.Click(2, 3);
     panel.Press(Qt::Key_Up);
     panel.Press(Qt::Key_Return);
-    EXPECT_EQ(clicked, QStringList({"增加", "删除", "查看", "查看"}));
+    panel.Press(Qt::Key_Delete); // not offered
+    panel.Press(Qt::Key_Up);
+    panel.Press(Qt::Key_Delete);
+    EXPECT_EQ(clicked, QStringList({"增加", "删除", "查看", "查看", "删除"}));
 }
 
 TEST_F(GridTest, ADoubleClickIsOneClickAndOneOpening)

@@ -16,7 +16,7 @@
 
 #include <gtest/gtest.h>
 
-// The host alone, with one module of views that stands in for two of the program's own.
+// The host alone, with one module of views that stands in for three of the program's own.
 class MainWindowTest : public testing::Test {
 protected:
     MainWindowTest()
@@ -25,7 +25,7 @@ protected:
         qputenv("TELQUIN_INSTALL", QFile::encodeName(m_folder.filePath("installation")));
         const QDir folder(m_folder.filePath("installation/modules"));
         folder.mkpath(".");
-        for (const char *name : {"PensionView.so", "WorkbenchView.so"})
+        for (const char *name : {"PensionView.so", "ToolboxView.so", "WorkbenchView.so"})
             QFile::copy(QCoreApplication::applicationDirPath() + "/views/Views.so", folder.filePath(name));
         m_host = std::make_unique<Host>();
         EXPECT_TRUE(m_host->LoadModules().isEmpty());
@@ -88,6 +88,10 @@ TEST_F(MainWindowTest, EntersThroughTheWorkbench)
     auto *menu = Window().findChild<QTreeWidget *>();
     emit menu->itemClicked(menu->topLevelItem(0), 0);
     EXPECT_TRUE(home->isVisible());
+    QTreeWidgetItem *messages = menu->findItems("消息中心", Qt::MatchStartsWith).value(0);
+    menu->setCurrentItem(messages);
+    emit menu->itemClicked(messages, 0);
+    EXPECT_EQ(menu->currentItem()->text(0), "首页") << "no page was opened";
     Run("300-22-00-00-00");
     HostKit()->CloseALLOtherForm();
     HostKit()->ModuleFormShowProc(RegisterView(home), {});

@@ -3,7 +3,7 @@
 #include "CodeEditLink.h"
 #include "Public.h"
 #include "RowChange.h"
-#include "ScheduleList.h"
+#include "ScheduleParts.h"
 #include "controls/fields/KRVEdit.h"
 #include "controls/grid/VstUtils.h"
 #include "frame/services/ClassifiedIncome.h"
@@ -16,8 +16,6 @@
 namespace {
 
 constexpr int TextLength = 256;
-const QString Add = QStringLiteral("增加");
-const QString Delete = QStringLiteral("删除");
 
 QString KindCaption(int kind)
 {
@@ -59,7 +57,7 @@ void Tfra_JZQKEdit::CreateGrid()
     m_grid->OnNewText = [this](const TVSTCell &cell, const QString &text) { return TakeText(cell, text); };
     m_grid->OnLinkClick = [this](const TVSTCell &cell, const QString &word) {
         Handle("Tfra_JZQKEdit.VstMouseUp", [&] {
-            if (word == Add)
+            if (word == AddWord)
                 ShowRows(AddRow());
             else
                 DeleteRow(cell.Row);
@@ -110,20 +108,12 @@ QString Tfra_JZQKEdit::GetCellText(const TVSTCell &cell) const
     if (property == QLatin1String("XH"))
         return QString::number(cell.Index.row() + 1);
     if (property == QLatin1String("CZ"))
-        return GetOperations(cell.Row);
+        return GetRowWords(cell, *m_grid, m_editable);
     if (property == QLatin1String("JZLX"))
         return GetYXLZJZECodeDict()->GetNameByCode(QString::number(donation->JZLX()));
     if (property == QLatin1String("JZJE"))
         return FormatMoney(donation->JZJE());
     return m_grid->PropertyText(cell);
-}
-
-QString Tfra_JZQKEdit::GetOperations(const IBusinessObject *row) const
-{
-    if (!m_editable)
-        return QStringLiteral("--");
-    const bool isLast = m_grid->Row(m_grid->RowCount() - 1) == row;
-    return isLast ? Add + QStringLiteral("  ") + Delete : Delete;
 }
 
 // Of a person with one kind of donations, each is of that kind.

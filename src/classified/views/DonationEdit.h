@@ -36,7 +36,6 @@ private:
     void CreateGrid();
     void ShowRows(IBusinessObject *selected = nullptr);
     QString GetCellText(const TVSTCell &cell) const;
-    QString GetOperations(const IBusinessObject *row) const;
     bool CanEdit(const TVSTCell &cell) const;
     std::unique_ptr<TVSTEditLink> NewEditor(const TVSTCell &cell) const;
     bool TakeText(const TVSTCell &cell, const QString &text);

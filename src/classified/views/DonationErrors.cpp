@@ -1,5 +1,6 @@
 #include "DonationList.h"
 #include "Public.h"
+#include "ScheduleParts.h"
 #include "controls/forms/CustomedDlg.h"
 #include "controls/grid/VstUtils.h"
 #include "controls/style/Look.h"

@@ -3,6 +3,7 @@
 #include "DonationEdit.h"
 #include "Forms.h"
 #include "Public.h"
+#include "ScheduleParts.h"
 #include "frame/services/ClassifiedIncome.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"

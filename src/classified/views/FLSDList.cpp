@@ -69,7 +69,6 @@ void TfrmFLSDListBase::InitForm()
     setWindowTitle(m_manager->GetItemName());
     m_ui->lblBBInfo->setText(m_manager->GetItemName());
     m_ui->lblBBInfo->setFont(Look::Font(16, true));
-    m_ui->pnlSearch->hide();
     const Ref<ISIFUCodeDict> answers = GetSIFUCodeDict();
     m_ui->cbxSFJCLSGL_search->SetItems(answers->GetTextList());
     m_ui->cbxSFJCLSGL_search->SetRelateItems(answers->GetValueList());
@@ -81,10 +80,6 @@ void TfrmFLSDListBase::InitForm()
     for (TKRVSpeedButton *button : {m_ui->btnBack, m_ui->btn_Modify, m_ui->btn_Del, m_ui->btnColumns, m_ui->btn_Find,
                                     m_ui->btnClear, m_ui->btnPagePre, m_ui->btnPageNext})
         button->SetButtonKind(TKRVSpeedButton::mbkClose);
-    for (TKRVEdit *edit : {m_ui->edtEdtGH, m_ui->edtEdtXM, m_ui->edtEdtZZHM}) {
-        edit->SetTabOnEnter(false);
-        connect(edit, &QLineEdit::returnPressed, m_ui->btnSearch, &QAbstractButton::click);
-    }
 
     const auto on = [this](QAbstractButton *button, const char *operation, void (TfrmFLSDListBase::*handler)()) {
         connect(button, &QAbstractButton::clicked, this,
@@ -94,18 +89,12 @@ void TfrmFLSDListBase::InitForm()
     on(m_ui->btn_Modify, "TfrmFLSDListBase.btn_ModifyClick", &TfrmFLSDListBase::EditFocusedRow);
     on(m_ui->btn_Del, "TfrmFLSDListBase.btn_DelClick", &TfrmFLSDListBase::DeleteRows);
     on(m_ui->btnSearch, "TfrmFLSDListBase.btnSearchClick", &TfrmFLSDListBase::Search);
-    on(m_ui->btnClear, "TfrmFLSDListBase.btnClearClick", &TfrmFLSDListBase::ResetSearch);
     connect(m_ui->btnBack, &QAbstractButton::clicked, this, [this] {
         if (CanClose())
             close();
     });
     connect(m_ui->btnColumns, &QAbstractButton::clicked, this, [this] { m_layout->Choose(); });
-    connect(m_ui->btn_Find, &QAbstractButton::toggled, this, [this](bool shown) {
-        m_ui->pnlSearch->setVisible(shown);
-        m_ui->btn_Find->setText(shown ? QStringLiteral("收折查询条件") : QStringLiteral("展开查询条件"));
-        if (shown)
-            m_ui->edtEdtGH->setFocus();
-    });
+    ConnectSearch(m_ui->pnlSearch, m_ui->btn_Find, m_ui->btnSearch, m_ui->btnClear);
     connect(m_ui->btnPagePre, &QAbstractButton::clicked, this, [this] {
         m_manager->GetPageInfo()->PriorPage();
         ShowRows(false);
@@ -256,13 +245,6 @@ void TfrmFLSDListBase::Search()
 {
     if (m_grid->EndEdit())
         LoadData(m_declared ? nullptr : m_manager->NewTaxItems().Get());
-}
-
-void TfrmFLSDListBase::ResetSearch()
-{
-    for (TKRVEdit *edit : {m_ui->edtEdtGH, m_ui->edtEdtXM, m_ui->edtEdtZZHM})
-        edit->clear();
-    m_ui->cbxSFJCLSGL_search->setCurrentIndex(0);
 }
 
 void TfrmFLSDListBase::SortRows()

@@ -40,7 +40,6 @@ private:
     void LoadData(IIncomeRows *unlinked);
     void BuildQueryCondition(IIncomeQueryCondition &condition) const;
     void Search();
-    void ResetSearch();
 
     void SortRows();
     void ShowRows(bool firstPage);

@@ -1,6 +1,8 @@
 #include "Public.h"
 
 #include "Schedules.h"
+#include "controls/fields/KRVComboBox.h"
+#include "controls/fields/KRVEdit.h"
 #include "controls/forms/ViewHelpers.h"
 #include "controls/style/Look.h"
 #include "frame/TextFiles.h"
@@ -117,6 +119,28 @@ bool AskExportFile(QString &fileName, const QString &title, const QString &filte
     }
     fileName = name;
     return true;
+}
+
+void ConnectSearch(QWidget *panel, QAbstractButton *unfold, QAbstractButton *search, QAbstractButton *clear)
+{
+    panel->hide();
+    const QList<TKRVEdit *> edits = panel->findChildren<TKRVEdit *>();
+    for (TKRVEdit *edit : edits) {
+        edit->SetTabOnEnter(false);
+        QObject::connect(edit, &QLineEdit::returnPressed, search, &QAbstractButton::click);
+    }
+    QObject::connect(unfold, &QAbstractButton::toggled, panel, [=](bool shown) {
+        panel->setVisible(shown);
+        unfold->setText(shown ? QStringLiteral("收折查询条件") : QStringLiteral("展开查询条件"));
+        if (shown)
+            edits.first()->setFocus();
+    });
+    QObject::connect(clear, &QAbstractButton::clicked, panel, [=] {
+        for (TKRVEdit *edit : edits)
+            edit->clear();
+        for (TKRVComboBox *list : panel->findChildren<TKRVComboBox *>())
+            list->setCurrentIndex(0);
+    });
 }
 
 TVSTColumn PlainColumn(const char *caption, int width, Qt::Alignment alignment)

@@ -6,6 +6,8 @@
 #include "interfaces/IKRV_FLSD_CategoryManager.h"
 #include "platform/system/ViewMessages.h"
 
+class QAbstractButton;
+
 // What the windows of classified income share.
 
 // Messages to the page with the three steps.
@@ -53,6 +55,9 @@ QString FormatMoney(Money value); // 1,234.50
 QString FileNamePart(QString text); // what may stand in a file name
 // Asks where to, and before a file is replaced. The name gets the extension when it lacks it.
 bool AskExportFile(QString &fileName, const QString &title, const QString &filter, const QString &extension);
+
+// A list's search conditions: one button unfolds them, another empties them, and Enter in a field searches.
+void ConnectSearch(QWidget *panel, QAbstractButton *unfold, QAbstractButton *search, QAbstractButton *clear);
 
 // Of a list that the page fills itself.
 TVSTColumn PlainColumn(const char *caption, int width, Qt::Alignment alignment = Qt::AlignLeft);

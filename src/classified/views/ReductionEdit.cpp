@@ -3,24 +3,21 @@
 #include "CodeEditLink.h"
 #include "Public.h"
 #include "RowChange.h"
+#include "ScheduleParts.h"
 #include "controls/fields/KRVEdit.h"
 #include "controls/forms/CustomedDlg.h"
 #include "controls/forms/ViewHelpers.h"
 #include "controls/grid/VstUtils.h"
-#include "controls/style/Look.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/ClassifiedIncome.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/INsrItem.h"
 #include "interfaces/IUIService.h"
 #include "ui_ReductionEdit.h"
 
 namespace {
 
 constexpr int ItemColumn = 1;
-const QString Add = QStringLiteral("增加");
-const QString Delete = QStringLiteral("删除");
 
 class TfrmFLSDJMSXEdit final : public Tfrm_CustomedDlg {
 public:
@@ -53,7 +50,7 @@ private:
     std::function<void()> m_onSaved;
     IKRV_FLSD_JMXXManager *m_manager = KRV_FLSD_JMXXManager();
     Ref<IKRV_FLSD_JMSummary> m_working = m_manager->NewJMSummary(); // a copy of the current one
-    const bool m_editable = !Declarations()->IsDeclared();
+    const bool m_editable = IsMonthOpen();
     bool m_modified = false;
 
     Ui::ReductionEdit m_ui;
@@ -95,16 +92,15 @@ void TfrmFLSDJMSXEdit::BuildGrid()
     m_ui.pnlZJMSE->setText(QStringLiteral("总%1：").arg(GetJMFSCaption(exempt)));
     m_grid = new TVSTGridViewer(m_ui.pnlMain);
     TVstUtils::InitVst(m_grid, false, false);
-    TVstUtils::InitVstHeaderFromFile(
+    BuildScheduleColumns(
         m_grid, exempt ? QStringLiteral("FLSD_QTFB_JMSXFB_MSSREdit") : QStringLiteral("FLSD_QTFB_JMSXFB_JMSXEdit"),
-        [](const IColumnInfo &, TVSTColumn &column) { column.Links = column.PropName == QLatin1String("CZ"); }, false);
-    m_grid->SetAutoSizeColumn(ItemColumn, 150);
+        QStringLiteral("JMSX"));
     m_grid->SetEditable(m_editable);
     m_grid->OnGetText = [this](const TVSTCell &cell) { return CellText(cell); };
     m_grid->OnCreateEditor = [this](const TVSTCell &cell) { return NewEditor(cell); };
     m_grid->OnNewText = [this](const TVSTCell &cell, const QString &value) { return TakeValue(cell, value); };
     m_grid->OnLinkClick = [this](const TVSTCell &cell, const QString &word) {
-        Handle("TfrmFLSDJMSXEdit.GridMouseUp", [&] { word == Add ? AddItem() : DeleteItem(cell); });
+        Handle("TfrmFLSDJMSXEdit.GridMouseUp", [&] { word == AddWord ? AddItem() : DeleteItem(cell); });
     };
 }
 
@@ -116,9 +112,9 @@ void TfrmFLSDJMSXEdit::LoadCurrent()
     m_next->setEnabled(m_position + 1 < static_cast<int>(m_summarys.size()));
 
     const INsrItem *const person = m_working->GetNsr();
-    m_ui.lblXM->setText(person ? person->XM() : QString());
-    m_ui.lblZZLX->setText(person ? GetZZLXCodeDict()->GetNameByCode(person->ZZLX()) : QString());
-    m_ui.lblZZHM->setText(person ? person->ZZHM() : QString());
+    m_ui.lblXM->setText(GetPersonText(person, QStringLiteral("XM")));
+    m_ui.lblZZLX->setText(GetPersonText(person, QStringLiteral("ZZLX")));
+    m_ui.lblZZHM->setText(GetPersonText(person, QStringLiteral("ZZHM")));
     m_ui.lblSDXM->setText(GetSDXMCodeDict()->GetNameByCode(m_working->SDXM()));
     m_ui.lblJMSE->setText(m_working->JMJE().ToText());
     ShowItems();
@@ -150,10 +146,8 @@ QString TfrmFLSDJMSXEdit::CellText(const TVSTCell &cell) const
     const IKRV_FLSD_JMItem &item = *As<IKRV_FLSD_JMItem>(cell.Row);
     if (property == QLatin1String("XH"))
         return QString::number(cell.Index.row() + 1);
-    if (property == QLatin1String("CZ")) {
-        const bool last = cell.Index.row() == m_grid->RowCount() - 1;
-        return !m_editable ? QStringLiteral("--") : last ? Add + QStringLiteral("  ") + Delete : Delete;
-    }
+    if (property == QLatin1String("CZ"))
+        return GetRowWords(cell, *m_grid, m_editable);
     if (property == QLatin1String("JMSX"))
         return GetJMXXYHCodeDict()->GetItemNameByCode(item.JMSX());
     if (property == QLatin1String("JMXZ"))

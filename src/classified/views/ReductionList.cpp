@@ -3,6 +3,7 @@
 #include "Forms.h"
 #include "Public.h"
 #include "ReductionEdit.h"
+#include "ScheduleParts.h"
 #include "Schedules.h"
 #include "controls/grid/VstUtils.h"
 #include "controls/style/Look.h"
@@ -10,7 +11,6 @@
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/IErrorInfo.h"
-#include "interfaces/INsrItem.h"
 #include "interfaces/ISysConfig.h"
 #include "interfaces/IUIService.h"
 #include "ui_ReductionList.h"
@@ -35,12 +35,7 @@ public:
             return summary.JMJE();
         if (property == QLatin1String("TXZT"))
             return GetTXZTCaption(summary.GetTXZT());
-        INsrItem *const person = summary.GetNsr();
-        if (!person)
-            return {};
-        if (property == QLatin1String("ZZLX"))
-            return GetZZLXCodeDict()->GetNameByCode(person->ZZLX());
-        return person->GetPropValueByName(property);
+        return GetPersonText(summary.GetNsr(), property);
     }
     void SetValue(IBusinessObject *, const QString &, const PropertyValue &) override { }
 };
@@ -98,16 +93,7 @@ TfrmJMSXMgr::~TfrmJMSXMgr()
 void TfrmJMSXMgr::InitForm()
 {
     m_ui->lblBBInfo->setFont(Look::Font(16, true));
-    m_ui->pnlSearch->hide();
-    m_ui->cbxEdtTXZT->SetItems(QStringLiteral("全部\n未填写\n已填写\n填写不完整"));
     m_ui->cbxEdtTXZT->SetRelateItems(QStringLiteral("0\n1\n2\n3"));
-    ResetSearch();
-    for (TKRVSpeedButton *button : {m_ui->btnBack, m_ui->btnExport, m_ui->btn_Find, m_ui->btnClear})
-        button->SetButtonKind(TKRVSpeedButton::mbkClose);
-    for (TKRVEdit *edit : {m_ui->edtEdtGH, m_ui->edtEdtXM, m_ui->edtEdtZZHM}) {
-        edit->SetTabOnEnter(false);
-        connect(edit, &QLineEdit::returnPressed, m_ui->btnSearch, &QAbstractButton::click);
-    }
 
     m_ui->pc_Import->SetButtonKind(TKRVSpeedButton::mbkClose);
     m_ui->pc_Import->AddItem({QStringLiteral("导入文件"), QStringLiteral("N_Import")});
@@ -124,15 +110,9 @@ void TfrmJMSXMgr::InitForm()
     on(m_ui->btnJSSX, "TfrmJMSXMgr.btnJSSXClick", [this] { ShowKind(Reduced); });
     on(m_ui->btnMSSX, "TfrmJMSXMgr.btnMSSXClick", [this] { ShowKind(Exempt); });
     on(m_ui->btnSearch, "TfrmJMSXMgr.btnSearchClick", [this] { ShowKind(m_kind); });
-    on(m_ui->btnClear, "TfrmJMSXMgr.btnClearClick", [this] { ResetSearch(); });
     on(m_ui->KRVSpeedButton1, "TfrmJMSXMgr.KRVSpeedButton1Click", [this] { GoOn(); });
     connect(m_ui->btnBack, &QAbstractButton::clicked, this, &QWidget::close);
-    connect(m_ui->btn_Find, &QAbstractButton::toggled, this, [this](bool shown) {
-        m_ui->pnlSearch->setVisible(shown);
-        m_ui->btn_Find->setText(shown ? QStringLiteral("收折查询条件") : QStringLiteral("展开查询条件"));
-        if (shown)
-            m_ui->edtEdtGH->setFocus();
-    });
+    ConnectSearch(m_ui->pnlSearch, m_ui->btn_Find, m_ui->btnSearch, m_ui->btnClear);
 }
 
 void TfrmJMSXMgr::BuildGrid()
@@ -230,13 +210,6 @@ void TfrmJMSXMgr::ShowTotals()
     ShowTotal(*m_manager->GetMSSDSummarys(), GetJMFSCaption(true), *m_ui->lbMSRS, *m_ui->lbMSJE);
     m_ui->pnlJSTotal->setVisible(m_kind == Reduced);
     m_ui->pnlMSTotal->setVisible(m_kind == Exempt);
-}
-
-void TfrmJMSXMgr::ResetSearch()
-{
-    for (TKRVEdit *edit : {m_ui->edtEdtGH, m_ui->edtEdtXM, m_ui->edtEdtZZHM})
-        edit->clear();
-    m_ui->cbxEdtTXZT->setCurrentIndex(0);
 }
 
 QString TfrmJMSXMgr::CellText(const TVSTCell &cell) const

@@ -33,7 +33,6 @@ private:
     void ShowKind(TKind kind);
     bool Query(TKind kind);
     void ShowTotals();
-    void ResetSearch();
     QString CellText(const TVSTCell &cell) const;
     void Edit(const IBusinessObject *row);
     void GoOn(); // to the sending of the declaration

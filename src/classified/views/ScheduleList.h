@@ -5,8 +5,6 @@
 
 #include <memory>
 
-struct INsrItem;
-
 namespace Ui {
 class ScheduleList;
 }
@@ -28,21 +26,12 @@ protected:
     const QString &SDYF() const { return m_month; }
     QString GetColumnPropName(int column) const;
     int GetTXZTFilter() const;
-    void SetTXZTFilter(int state);
 
     const std::unique_ptr<Ui::ScheduleList> m_ui;
     TVSTGridViewer *m_grid;
 
 private:
     void InitView(const QString &layout);
-    void ResetSearch();
 
     QString m_month;
 };
-
-// What schedules show of a person, who may have left the register. Empty for any other property.
-QString GetPersonText(const INsrItem *person, const QString &property);
-
-// Columns of a layout file, with clickable words in the column "CZ" and totals of the amounts. One column takes the
-// width that is left.
-void BuildScheduleColumns(TVSTGridViewer *grid, const QString &layout, const QString &widest);

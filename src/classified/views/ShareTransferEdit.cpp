@@ -160,8 +160,8 @@ Tfrm_GQZRFBEditor::Tfrm_GQZRFBEditor(ViewId sender, int index)
         connect(button, &QAbstractButton::clicked, this, [=] { Handle(operation, handler); });
     };
     on(m_ui->btnSave, "Tfrm_GQZRFBEditor.btnSaveClick", [this] { Save(true); });
-    on(m_ui->btnPre, "Tfrm_GQZRFBEditor.btnPreClick", [this] { MoveTo(m_index - 1); });
-    on(m_ui->btnNext, "Tfrm_GQZRFBEditor.btnNextClick", [this] { MoveTo(m_index + 1); });
+    on(m_ui->btnPre, "Tfrm_GQZRFBEditor.btnPreClick", [this] { Step(-1); });
+    on(m_ui->btnNext, "Tfrm_GQZRFBEditor.btnNextClick", [this] { Step(1); });
     on(m_ui->btnAdd, "Tfrm_GQZRFBEditor.btnAddClick", [this] { AddRow(); });
     on(m_ui->btnDel, "Tfrm_GQZRFBEditor.btnDelClick", [this] { DeleteRow(); });
     on(m_ui->btnBack, "Tfrm_GQZRFBEditor.btnBackClick", [this] {
@@ -263,11 +263,16 @@ void Tfrm_GQZRFBEditor::UpdateNavigation()
     m_ui->btnNext->setEnabled(m_index + 1 < FLSD_GQZRFB_Manager()->GetGQZRItems()->GetCount());
 }
 
-void Tfrm_GQZRFBEditor::MoveTo(int index)
+void Tfrm_GQZRFBEditor::Step(int step)
 {
     if (!Save(false))
         return;
-    m_index = index;
+    // The list may have been read again since, without this transfer or its neighbour.
+    const IFLSD_GQZR_Items *const records = FLSD_GQZRFB_Manager()->GetGQZRItems();
+    if (records->GetCount() == 0)
+        return;
+    const int current = records->IndexOfGQZRWYID(m_record->GQZRWYID());
+    m_index = std::clamp((current < 0 ? m_index : current) + step, 0, records->GetCount() - 1);
     LoadRecord();
     UpdateNavigation();
 }

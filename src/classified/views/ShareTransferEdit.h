@@ -34,7 +34,7 @@ private:
     void ReadForm();
     void ShowRows(IBusinessObject *selected = nullptr);
     void UpdateNavigation();
-    void MoveTo(int index);
+    void Step(int step);
     bool Save(bool asked); // whether the form may go on to something else
 
     bool IsDeclaredByCompany() const; // the one that changed hands

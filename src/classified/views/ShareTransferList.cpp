@@ -34,7 +34,6 @@ Tfrm_GQZRFBMain::Tfrm_GQZRFBMain(ViewId sender)
 {
     m_ui->setupUi(this);
     m_ui->lblBBInfo->setFont(Look::Font(16, true));
-    m_ui->pnlSearch->hide();
     CreateGrid();
 
     connect(m_ui->KRVSpeedButton1, &QAbstractButton::clicked, this, &QWidget::close);
@@ -42,17 +41,7 @@ Tfrm_GQZRFBMain::Tfrm_GQZRFBMain(ViewId sender)
             [] { GlobalUIService()->ShowInfo(QStringLiteral("【导出】功能尚未提供。")); });
     connect(m_ui->btn1, &QAbstractButton::clicked, this,
             [this] { Handle("Tfrm_GQZRFBMain.btn1Click", [this] { ShowRecords(); }); });
-    connect(m_ui->btnClear, &QAbstractButton::clicked, this, [this] { ResetSearch(); });
-    for (TKRVEdit *edit : {m_ui->edtEdtGH, m_ui->edtEdtXM, m_ui->edtEdtZZHM}) {
-        edit->SetTabOnEnter(false);
-        connect(edit, &QLineEdit::returnPressed, m_ui->btn1, &QAbstractButton::click);
-    }
-    connect(m_ui->btn_Find, &QAbstractButton::toggled, this, [this](bool shown) {
-        m_ui->pnlSearch->setVisible(shown);
-        m_ui->btn_Find->setText(shown ? QStringLiteral("收折查询条件") : QStringLiteral("展开查询条件"));
-        if (shown)
-            m_ui->edtEdtGH->setFocus();
-    });
+    ConnectSearch(m_ui->pnlSearch, m_ui->btn_Find, m_ui->btn1, m_ui->btnClear);
 }
 
 Tfrm_GQZRFBMain::~Tfrm_GQZRFBMain()
@@ -141,13 +130,6 @@ bool Tfrm_GQZRFBMain::IsShown(const IFLSD_GQZR_Item &record) const
     const QStringList texts{record.GH(), record.XM(), record.ZZHM()};
     return std::any_of(texts.begin(), texts.end(),
                        [&](const QString &text) { return text.contains(wanted, Qt::CaseInsensitive); });
-}
-
-void Tfrm_GQZRFBMain::ResetSearch()
-{
-    for (TKRVEdit *edit : {m_ui->edtEdtGH, m_ui->edtEdtXM, m_ui->edtEdtZZHM})
-        edit->clear();
-    m_ui->cbxEdtTXZT->setCurrentIndex(AllRecords);
 }
 
 // Once the month is declared they stay: they back the declaration.

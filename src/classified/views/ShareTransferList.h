@@ -27,7 +27,6 @@ private:
     void ShowRecords();
     bool IsShown(const IFLSD_GQZR_Item &record) const;
     void DeleteInvalidRecords();
-    void ResetSearch();
     QString GetCellText(const TVSTCell &cell) const;
     void Edit(IBusinessObject *row);
 

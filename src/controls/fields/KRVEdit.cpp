@@ -106,12 +106,12 @@ void TKRVEdit::keyPressEvent(QKeyEvent *event)
 {
     if (m_style != ISText && !isReadOnly()) {
         if (event->matches(QKeySequence::Paste)) {
-            // A cell copied from a sheet ends its line, may group its thousands and bear the sign of the field.
+            // A cell copied from a sheet ends its line, may group its thousands and bear a sign.
             static const QRegularExpression grouped(QStringLiteral("^-?\\d{1,3}(,\\d{3})+(\\.\\d*)?$"));
             QString text = QGuiApplication::clipboard()->text().trimmed();
             if (m_style == ISPercent && text.endsWith(u'%'))
                 text.chop(1);
-            if (m_style == IsCurrency && (text.startsWith(Yuan) || text.startsWith(u'¥')))
+            if (m_style != ISPercent && (text.startsWith(Yuan) || text.startsWith(u'¥')))
                 text.remove(0, 1);
             if (grouped.match(text).hasMatch())
                 text.remove(u',');

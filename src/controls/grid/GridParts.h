@@ -121,6 +121,7 @@ private:
     QList<Link> Links(const QModelIndex &index) const; // none in an ordinary column
     QString LinkAt(const QModelIndex &index, const QPoint &point) const; // null beside the words
     void MoveColumn(int step);
+    bool FollowLink(const QModelIndex &row, const QString &word);
     bool IsCheckCell(const QModelIndex &index) const;
     void Toggle(const QModelIndex &index);
 

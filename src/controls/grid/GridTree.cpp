@@ -492,6 +492,20 @@ void TVSTTree::MoveColumn(int step)
     }
 }
 
+// In whatever column the row offers it.
+bool TVSTTree::FollowLink(const QModelIndex &row, const QString &word)
+{
+    for (int column = 0; column < m.model.columnCount(); ++column) {
+        const QModelIndex index = row.siblingAtColumn(column);
+        const QList<Link> links = Links(index);
+        if (std::any_of(links.begin(), links.end(), [&](const Link &link) { return link.word == word; })) {
+            emit LinkClicked(index, word);
+            return true;
+        }
+    }
+    return false;
+}
+
 void TVSTTree::keyPressEvent(QKeyEvent *event)
 {
     if (m.editing->IsOpen()) { // a key that the editor has no use for
@@ -515,6 +529,8 @@ void TVSTTree::keyPressEvent(QKeyEvent *event)
                 selectionModel()->select(current, QItemSelectionModel::Toggle | QItemSelectionModel::Rows);
             return;
         }
+        if (event->key() == Qt::Key_Delete && FollowLink(current, QStringLiteral("删除")))
+            return;
         const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
         if (const QList<Link> links = Links(current); enter && !links.isEmpty()) {
             emit LinkClicked(current, links.first().word);

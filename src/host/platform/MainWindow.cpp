@@ -136,6 +136,7 @@ void MainWindow::Run(const QString &code)
     QString parameters;
     if (!m_platform.RunFunction(code, parameters))
         GetUIService()->ShowInfo(GetParamValue(parameters, QStringLiteral("ExecuteMsg")));
+    UpdateMenu(); // what was only a window, or nothing, is not the page that is shown
 }
 
 Page *MainWindow::At(int index) const

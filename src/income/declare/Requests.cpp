@@ -29,7 +29,10 @@ QJsonObject Post(const char *code, JsonMembers request)
     const auto is = [](const QString &text, const char *value) {
         return text.compare(QLatin1String(value), Qt::CaseInsensitive) == 0;
     };
-    const bool isUnsent = is(BaseFuncs()->GetValue(exchange->Params(), QStringLiteral("NETERROR")), "BUSINESS");
+    // An exchange without the mark was refused before it began, as while working offline.
+    const QString mark = QStringLiteral("NETERROR");
+    const bool isUnsent = !BaseFuncs()->HasValue(exchange->Params(), mark)
+        || is(BaseFuncs()->GetValue(exchange->Params(), mark), "BUSINESS");
     const bool isRefused = is(reply[QStringLiteral("type")].toString(), "ERROR");
     const QString message = manager->GetErrorInfo()->GetMessage();
     throw RequestFailure(manager->GetErrorInfo()->GetCode(),

@@ -34,6 +34,12 @@ extern "C" TELQUIN_API int ShowPayTaxModeSet(int, const QString &, QString &)
     return (new View(QStringLiteral("pay")))->Id();
 }
 
+// Shows a dialog that is closed again.
+extern "C" TELQUIN_API int ShowToolsViewer(int, const QString &, QString &)
+{
+    return 0;
+}
+
 // A workbench that lets everybody in, and out again once the home page agrees.
 static View *homePage = nullptr;
 
