@@ -50,7 +50,7 @@ Exit RunOnce()
 {
     NamedMutex running(QStringLiteral("TelquinRunning"));
     NamedEvent called(QStringLiteral("TelquinCalled"), NamedEvent::Automatic);
-    if (!running.Lock(0)) {
+    if (!running.Lock(500)) { // a program that was killed gives it back a moment later
         called.Set();
         return Left;
     }

@@ -115,7 +115,7 @@ int TIncomeItemManager::DoLoadObjects(IIncomeRows &items, bool linkPersons, cons
         return 0;
     const Ref<Reader> reader = MakeRef<Reader>(*this, query, linkPersons);
 
-    if (&items == m_queryItems.Get() && !unlinked) {
+    if (&items == m_queryItems.Get() && (!unlinked || AreLinked(from))) {
         const Ref<IDBQuery> sums = Rows(QStringLiteral("SELECT SUM(t.SREHS), SUM(t.YBTSE)") + from);
         dynamic_cast<TIncomeRows &>(items).Open(reader.Get(), PageSize(), sums->Record()->Value(0)->AsMoney(),
                                                 sums->Record()->Value(1)->AsMoney());
@@ -133,6 +133,23 @@ int TIncomeItemManager::DoLoadObjects(IIncomeRows &items, bool linkPersons, cons
             unlinked->AddTaxItem(row.Get());
     }
     return 0;
+}
+
+// Whether each row of the query has a person who may have it. Then rows can wait until somebody looks at them.
+bool TIncomeItemManager::AreLinked(const QString &from)
+{
+    ITaxNsrManager *const persons = GetTaxNsrManager();
+    if (!persons)
+        return false;
+    const Ref<IDBQuery> ids = Rows(QStringLiteral("SELECT t.NSRID") + from);
+    IDBValue *const id = ids->Record()->Value(0);
+    for (; !ids->Eof(); ids->Next()) {
+        const QString nsrid = id->AsText();
+        const INsrItem *const person = persons->FindNsrByID(nsrid);
+        if (person ? !DoFilterNsr(*person).isEmpty() : !persons->FindVirtualNsr(nsrid.toUpper()))
+            return false;
+    }
+    return true;
 }
 
 int TIncomeItemManager::QueryObjects(Ref<IIncomeRows> &result, IIncomeRows *source, IIncomeQueryCondition *condition,

@@ -111,6 +111,7 @@ protected:
     virtual void DoNewTaxItem(IIncomeRow &row); // what a new row starts with
     virtual QString DoGetDisplayText(const QString &value, const IColumnInfo &column);
     virtual bool ConvertColumnValue(IIncomeRow &row, const IColumnInfo &column, const QString &text);
+    bool AreLinked(const QString &from);
     virtual int DoUpdateNsrInfo(const QString &key, IIncomeRow &row, bool byNSRID, int rowNumber);
     virtual QString DoFilterNsr(const INsrItem &person); // why the person can't have rows of the month, if so
 

@@ -108,7 +108,7 @@ TEST_F(ReductionsTest, ExemptInterestIsFilledInAndSent)
                   [&](QWidget &dialog) {
                       EXPECT_TRUE(QTest::qWaitForWindowActive(&dialog));
                       Expect(dialog, name, "1000.00");
-                      ClickCell(Items(dialog), 0, Item);
+                      QTest::keyClick(dialog.focusWidget(), Qt::Key_Return); // in the first cell to fill in
                       Choose(dialog, "国债和国家发行的金融债券利息");
                       Choose(dialog, "国债和国家发行的金融债券利息");
                       EnterAmount(dialog, "900");

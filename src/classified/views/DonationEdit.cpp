@@ -86,6 +86,8 @@ void Tfra_JZQKEdit::Load(IKRV_FLSD_JZXXSummery *summary)
     m_ui->pnlSJJZE->setText(FormatMoney(summary->SJJZJEHZ()));
     m_ui->pnlYXKCDJZE->setText(FormatMoney(summary->ZYKCJZEHZ()));
     ShowRows();
+    const int first = m_grid->Columns.IndexOfPropName(QStringLiteral("SJZDWMC"));
+    m_grid->Main()->setCurrentIndex(m_grid->Main()->model()->index(0, first)); // Enter opens it
 }
 
 void Tfra_JZQKEdit::ShowRows(IBusinessObject *selected)

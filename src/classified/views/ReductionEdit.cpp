@@ -118,6 +118,8 @@ void TfrmFLSDJMSXEdit::LoadCurrent()
     m_ui.lblSDXM->setText(GetSDXMCodeDict()->GetNameByCode(m_working->SDXM()));
     m_ui.lblJMSE->setText(m_working->JMJE().ToText());
     ShowItems();
+    m_grid->Main()->setCurrentIndex(m_grid->Main()->model()->index(0, ItemColumn)); // Enter opens it
+    m_grid->Main()->setFocus();
 }
 
 // There is always a row to fill in.
