@@ -83,7 +83,7 @@ QJsonObject ReadHandlingData(const QString &zipFile)
     const QTemporaryDir folder;
     QString files;
     QFile file(folder.filePath(QStringLiteral("handling.json")));
-    if (!BaseFuncs()->UnZipAndList(zipFile, folder.path(), files) || !file.open(QIODevice::ReadOnly))
+    if (!GetBaseFuncs()->UnZipAndList(zipFile, folder.path(), files) || !file.open(QIODevice::ReadOnly))
         throw Error(QStringLiteral("选定的文件不是办税信息文件，或文件已损坏。"));
     return QJsonDocument::fromJson(file.readAll()).object();
 }

@@ -234,7 +234,7 @@ int TDKDJCompanyManager::UpdateColumns(IKjywrInfo *company, const QString &colum
         } else {
             for (const char *name : {"CINDEX", "BMBH", "BMMC", "FBMSBSFQY"}) {
                 const QString column = QString::fromLatin1(name);
-                if (const QString value = BaseFuncs()->GetValue(columns, column); !value.isEmpty())
+                if (const QString value = GetBaseFuncs()->GetValue(columns, column); !value.isEmpty())
                     record->SetPropValueByName(column, value);
             }
         }
@@ -356,7 +356,7 @@ bool TDKDJCompanyManager::Enter(IKjywrInfo *company, const QString &parameters, 
         if (!company)
             throw Error(QStringLiteral("参数异常，单位信息未指定。"));
         Ref<IKjywrInfo> entered = company;
-        if (BaseFuncs()->GetValue(parameters, QStringLiteral("IgnoreLogin")) != u"1") {
+        if (GetBaseFuncs()->GetValue(parameters, QStringLiteral("IgnoreLogin")) != u"1") {
             if (!m_loggedIn && m_loginViewer) {
                 if (m_loginViewer->ShowLogin(entered, {}) != 0 || !entered)
                     return false;

@@ -120,8 +120,8 @@ int TIdentityManager::Login(IIdentityParam *param, IProgressView *progress)
         SetLogin(Ask("NL006",
                      {{"account", login.account},
                       {"password", password},
-                      {"capText", BaseFuncs()->GetValue(login.extra, QStringLiteral("capText"))},
-                      {"captchaId", BaseFuncs()->GetValue(login.extra, QStringLiteral("captchaId"))}})
+                      {"capText", GetBaseFuncs()->GetValue(login.extra, QStringLiteral("capText"))},
+                      {"captchaId", GetBaseFuncs()->GetValue(login.extra, QStringLiteral("captchaId"))}})
                      .toObject());
         return 0;
     });

@@ -57,10 +57,10 @@ bool TColumnInfos::Init(const QString &fileName)
     const LogScope scope(QStringLiteral("TColumnInfos.Init"));
     Clear();
     try {
-        const QString plain = BaseFuncs()->NewTempFileName(QStringLiteral(".~tmp"));
+        const QString plain = GetBaseFuncs()->NewTempFileName(QStringLiteral(".~tmp"));
         const auto remove = qScopeGuard([&] { QFile::remove(plain); });
         QFile file(plain);
-        if (!BaseFuncs()->CommonDecryptFile(fileName, plain, GetGlobalVars()->GetFileCryptKey(), false)
+        if (!GetBaseFuncs()->CommonDecryptFile(fileName, plain, GetGlobalVars()->GetFileCryptKey(), false)
             || !file.open(QIODevice::ReadOnly)) {
             DebugLog(QStringLiteral("系统异常，解密失败！"));
             throw Error(QStringLiteral("系统异常，解密失败！"));

@@ -120,7 +120,7 @@ ITextService *TGlobalVars::GetTextService()
 
 IBaseFuncs *TGlobalVars::GetBaseFuncs()
 {
-    return BaseFuncs();
+    return ::GetBaseFuncs();
 }
 
 IBusinFuncs *TGlobalVars::GetBusinFuncs()
@@ -313,7 +313,7 @@ int TGlobalVars::Init(const QString &parameters)
     const bool started = Guarded(
         "TGlobalVars.Init", m_error.Get(), false,
         [&] {
-            m_startType = BaseFuncs()->GetValue(parameters, QStringLiteral("STARTTYPE"));
+            m_startType = GetBaseFuncs()->GetValue(parameters, QStringLiteral("STARTTYPE"));
             if (!ProbeDatabase())
                 return false;
             m_isWithholding = GetDKDJSubAppInfo()->Code() == GetCurSubAppInfo()->Code();

@@ -23,7 +23,7 @@ QString Compared(const QString &column, const QString &text, bool precise)
 {
     if (precise)
         return column + QLatin1Char('=') + QuoteSQL(text);
-    return column + QStringLiteral(" LIKE '%") + BaseFuncs()->EscapeLike(text) + QStringLiteral("%' ESCAPE '\\'");
+    return column + QStringLiteral(" LIKE '%") + GetBaseFuncs()->EscapeLike(text) + QStringLiteral("%' ESCAPE '\\'");
 }
 
 bool InList(const QString &text, const QString &pattern, bool precise)

@@ -276,7 +276,7 @@ int TIncomeItemManager::QueryNsrInfos(const QString &params, Ref<INsrItems> &per
 int TIncomeItemManager::DoQueryNsrInfos(const QString &params, INsrItems &persons)
 {
     ITaxNsrManager *const reg = GetTaxNsrManager();
-    const auto value = [&](const char *name) { return BaseFuncs()->GetValue(params, QString::fromLatin1(name)); };
+    const auto value = [&](const char *name) { return GetBaseFuncs()->GetValue(params, QString::fromLatin1(name)); };
     const Ref<INsrQueryCondition> condition = reg->NewNsrQueryCondition();
     const bool ofGroup = GetGlobalVars()->GetKjywrInfo()->SFSS() && value("ZZLX") == GetZZLXCodeDict()->GetCode50();
 

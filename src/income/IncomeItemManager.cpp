@@ -33,7 +33,7 @@ QString YesOrNo(const QString &value)
 
 QString MonthCaption(const QString &month)
 {
-    return month.size() == 6 ? BaseFuncs()->FormatPeriod(month, QStringLiteral("yyyy年MM月")) : month;
+    return month.size() == 6 ? GetBaseFuncs()->FormatPeriod(month, QStringLiteral("yyyy年MM月")) : month;
 }
 
 } // namespace
@@ -165,8 +165,8 @@ void TIncomeItemManager::DoNewTaxItem(IIncomeRow &row)
     IKRV_DeclareManager *const declarations = Declarations();
     const IKRV_DeclareInfo *const declaration = declarations ? declarations->GetDeclareInfo() : nullptr;
     if (m_rowDefaults.month != current.month || m_rowDefaults.sdxm != row.SDXM()) {
-        m_rowDefaults = {current.month, row.SDXM(), BaseFuncs()->PeriodFirstDay(current.month),
-                         BaseFuncs()->PeriodLastDay(current.month),
+        m_rowDefaults = {current.month, row.SDXM(), GetBaseFuncs()->PeriodFirstDay(current.month),
+                         GetBaseFuncs()->PeriodLastDay(current.month),
                          GetJSGSCodeDict()->GetItemRate(row.SDXM(), current.month) * 100};
     }
     row.SetKJYWRID(current.company);

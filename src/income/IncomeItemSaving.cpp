@@ -60,7 +60,9 @@ int TIncomeItemManager::SaveObjects(IIncomeRows *items, const QString &params, I
         m_error->Clear();
         if (!Ready())
             return -1;
-        const auto value = [&](const char *name) { return BaseFuncs()->GetValue(params, QString::fromLatin1(name)); };
+        const auto value = [&](const char *name) {
+            return GetBaseFuncs()->GetValue(params, QString::fromLatin1(name));
+        };
         const bool isBackup = !value("SAVEBG").isEmpty();
         Batch batch{
             .rows = items,
@@ -151,7 +153,7 @@ void TIncomeItemManager::DoBeforeSaveObjects(Batch &batch)
     for (size_t index = 0; index < batch.actions.size(); ++index) {
         IIncomeRow &row = *batch.rows->GetTaxItem(static_cast<int>(index));
         if (batch.actions[index] == RowTable::Insert && row.GetRowParam(StateKey) == QLatin1String("0"))
-            row.SetWYID(BaseFuncs()->NewGUIDStr()); // saved before: this time it becomes another row
+            row.SetWYID(GetBaseFuncs()->NewGUIDStr()); // saved before: this time it becomes another row
         if (checks) {
             QString &wyid = stored[LogicalKey(row.NSRID(), row.SDYF(), row.SDXM())];
             if (wyid.isEmpty()) {

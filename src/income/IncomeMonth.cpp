@@ -22,7 +22,7 @@ INsrItem *FindItemPerson(const QString &nsrid)
 
 QString BuildWYSBH(const QString &reportKind, int sblx, int sbcs)
 {
-    return QStringList{reportKind, GetGlobalVars()->GetKjywrInfo()->KJYWRBM(), BaseFuncs()->NowStamp(),
+    return QStringList{reportKind, GetGlobalVars()->GetKjywrInfo()->KJYWRBM(), GetBaseFuncs()->NowStamp(),
                        QString::number(sblx), QString::number(sbcs).rightJustified(2, QLatin1Char('0'))}
         .join(QLatin1Char('_'));
 }

@@ -26,7 +26,7 @@ QString WriteFindings(const QJsonArray &findings)
     QStringList texts;
     for (const QJsonValue &finding : findings) {
         const auto member = [&](const QString &name, int place) {
-            return BaseFuncs()->MakeJsonPair(name, finding[name].toVariant().toString(), place);
+            return GetBaseFuncs()->MakeJsonPair(name, finding[name].toVariant().toString(), place);
         };
         texts +=
             member(PropNameKey, First) + member(RowIdKey, Inside) + member(MessageKey, Inside) + member(TypeKey, Last);
@@ -64,7 +64,7 @@ Money CentsOf(Money amount, Money percent)
     return Money::FromCount(Multiply(amount, percent).count).Rounded(); // the rest is too small to matter
 }
 
-TIncomeRow::TIncomeRow() : m_WYID(BaseFuncs()->NewGUIDStr()) { }
+TIncomeRow::TIncomeRow() : m_WYID(GetBaseFuncs()->NewGUIDStr()) { }
 
 void TIncomeRow::AssignFrom(IBusinessObject *source)
 {
@@ -135,22 +135,22 @@ void TIncomeRow::ClearTaxData()
 
 void TIncomeRow::SetRowParam(const QString &name, const QString &value)
 {
-    BaseFuncs()->SetValue(m_Tag, name, value);
+    GetBaseFuncs()->SetValue(m_Tag, name, value);
 }
 
 QString TIncomeRow::GetRowParam(const QString &name) const
 {
-    return BaseFuncs()->GetValue(m_Tag, name);
+    return GetBaseFuncs()->GetValue(m_Tag, name);
 }
 
 bool TIncomeRow::HasRowParam(const QString &name) const
 {
-    return BaseFuncs()->HasValue(m_Tag, name);
+    return GetBaseFuncs()->HasValue(m_Tag, name);
 }
 
 void TIncomeRow::DeleteRowParam(const QString &name)
 {
-    BaseFuncs()->DeleteValue(m_Tag, name);
+    GetBaseFuncs()->DeleteValue(m_Tag, name);
 }
 
 void TIncomeRow::AddVerifyInfo(const QString &propName, const QString &message, const QString &rowId, bool isHint)
@@ -187,7 +187,7 @@ void TIncomeRow::SettleTax()
 }
 
 TIncomeRow::Findings::Findings(TIncomeRow &row, QString &propName, const QString &params)
-    : m_row(row), m_propName(propName), m_rowId(BaseFuncs()->GetValue(params, QStringLiteral("EXCEL_ROW")))
+    : m_row(row), m_propName(propName), m_rowId(GetBaseFuncs()->GetValue(params, QStringLiteral("EXCEL_ROW")))
 {
     if (m_rowId.isEmpty())
         m_rowId = QStringLiteral("-1");

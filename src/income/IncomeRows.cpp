@@ -49,7 +49,7 @@ Comparison ComparisonFor(const PropertyInfo &property)
         return &CompareValues<QDateTime>;
     case pdtText:
         if (property.name == QLatin1String("GH")) {
-            return [functions = BaseFuncs()](const PropertyValue &a, const PropertyValue &b) {
+            return [functions = GetBaseFuncs()](const PropertyValue &a, const PropertyValue &b) {
                 return functions->CompareTextThenNum(std::get<QString>(a), std::get<QString>(b));
             };
         }

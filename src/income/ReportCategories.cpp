@@ -209,10 +209,10 @@ Ref<IKRV_FLSD_CategoryItems> MakeCategories(const ReportManagers &managers)
 
 QByteArray Decipher(const QString &path)
 {
-    const QString plain = BaseFuncs()->NewTempFileName(QStringLiteral(".~tmp"));
+    const QString plain = GetBaseFuncs()->NewTempFileName(QStringLiteral(".~tmp"));
     const auto remove = qScopeGuard([&] { QFile::remove(plain); });
     QFile file(plain);
-    if (!BaseFuncs()->CommonDecryptFile(path, plain, GetGlobalVars()->GetFileCryptKey(), false)
+    if (!GetBaseFuncs()->CommonDecryptFile(path, plain, GetGlobalVars()->GetFileCryptKey(), false)
         || !file.open(QIODevice::ReadOnly))
         throw Error(QStringLiteral("系统异常，解密失败！"));
     return file.readAll();

@@ -8,7 +8,7 @@
 
 void GiveResultFile(const QString &report, IErrorInfo *error)
 {
-    const QString path = BaseFuncs()->NewTempFileName(QStringLiteral(".~tmp"));
+    const QString path = GetBaseFuncs()->NewTempFileName(QStringLiteral(".~tmp"));
     SaveFile file(path);
     if (!file.open(QIODevice::WriteOnly) || file.write(ToGbk(report)) < 0 || !file.commit())
         throw Error(file.errorString());

@@ -12,7 +12,7 @@ class QIODevice;
 class QJsonObject;
 struct IShareDataInf;
 
-// The tool box of the whole system; reach it with BaseFuncs() of frame/services/BaseFuncs.h.
+// The tool box of the whole system; reach it with GetBaseFuncs() of frame/services/BaseFuncs.h.
 //
 // A parameter text is a list of pairs NAME=value; in any order. A period is a month as "yyyyMM".
 // Operations that turn text into a date or number without a default raise ConvertError; all others

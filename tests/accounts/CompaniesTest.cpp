@@ -194,7 +194,7 @@ TEST_F(CompaniesTest, HandlingDataIsFetchedAnewOrReadFromAMedium)
         target.write(QJsonDocument(data).toJson());
         target.close();
         QFile::remove(zip);
-        EXPECT_TRUE(BaseFuncs()->ZipFileList(file, zip));
+        EXPECT_TRUE(GetBaseFuncs()->ZipFileList(file, zip));
         current->SetGXSJ({});
         return Manager()->Update(current, QStringLiteral("MediaFile=") + zip, nullptr);
     };

@@ -33,7 +33,7 @@ protected:
 
 TEST_F(BaseFuncsTest, LockIsReentrantAndKeepsTheWindowsAlive)
 {
-    IBaseFuncs *functions = BaseFuncs();
+    IBaseFuncs *functions = GetBaseFuncs();
     std::atomic<int> step = 0;
     functions->Lock();
     functions->Lock();
@@ -65,7 +65,7 @@ TEST_F(BaseFuncsTest, SearchesFindExactlyWhatWasTyped)
     const auto finds = [&](const QString &typed, const char *stored) {
         const QString sql =
             QStringLiteral("SELECT %1 LIKE '%%2%' ESCAPE '\\'")
-                .arg(BaseFuncs()->FormatSQL("%q", {QString(stored)}, "%q"), BaseFuncs()->EscapeLike(typed));
+                .arg(GetBaseFuncs()->FormatSQL("%q", {QString(stored)}, "%q"), GetBaseFuncs()->EscapeLike(typed));
         bool found = false;
         const auto read = [](void *result, int, char **values, char **) {
             *static_cast<bool *>(result) = *values[0] == '1';
@@ -86,19 +86,19 @@ TEST_F(BaseFuncsTest, SearchesFindExactlyWhatWasTyped)
 // Other programs read these texts with the key that stands in the installation's settings.
 TEST_F(BaseFuncsTest, EnciphersTextsWithTheKeyOfTheInstallation)
 {
-    const QString text = BaseFuncs()->EncryptStrDES("SBZT=1;张三");
+    const QString text = GetBaseFuncs()->EncryptStrDES("SBZT=1;张三");
     EXPECT_EQ(text, "MTMzMzMyMUMyNEJBNzgxMTBGNDFGOTg0M0VDQjMwM0NfLFNbdzj2hMXI/Q==");
-    EXPECT_EQ(BaseFuncs()->DecryptStrDES(text), "SBZT=1;张三");
+    EXPECT_EQ(GetBaseFuncs()->DecryptStrDES(text), "SBZT=1;张三");
 
     WriteFile(Path("plain"), "x");
-    EXPECT_TRUE(BaseFuncs()->AESEncryptFile(Path("plain"), Path("aes"), "", false));
+    EXPECT_TRUE(GetBaseFuncs()->AESEncryptFile(Path("plain"), Path("aes"), "", false));
     EXPECT_TRUE(Base::AESDecryptFile(Path("aes"), Path("back"), "quilmarest804593bnowpk", false));
     EXPECT_EQ(ReadFile(Path("back")), "x");
 }
 
 TEST_F(BaseFuncsTest, AnswersInsteadOfRaising)
 {
-    IBaseFuncs *functions = BaseFuncs();
+    IBaseFuncs *functions = GetBaseFuncs();
     WriteFile(Path("old/kept.txt"), "kept");
     WriteFile(Path("a.txt"), "a");
     QString files;
@@ -126,17 +126,17 @@ TEST_F(BaseFuncsTest, MovesBytesBetweenStreamsAndValues)
     QBuffer stream;
     stream.setData("something longer");
     stream.open(QIODevice::ReadWrite);
-    BaseFuncs()->VariantToStream(QByteArray("a\0b", 3), &stream);
+    GetBaseFuncs()->VariantToStream(QByteArray("a\0b", 3), &stream);
     EXPECT_EQ(stream.pos(), 0);
     EXPECT_EQ(stream.data(), QByteArray("a\0b", 3));
     stream.seek(2);
-    EXPECT_EQ(BaseFuncs()->StreamToVariant(&stream).toByteArray(), QByteArray("a\0b", 3));
+    EXPECT_EQ(GetBaseFuncs()->StreamToVariant(&stream).toByteArray(), QByteArray("a\0b", 3));
 }
 
 TEST_F(BaseFuncsTest, AsksBeforeAFileIsOverwritten)
 {
     const QString file = Path("报表.xls");
-    EXPECT_TRUE(BaseFuncs()->CanWriteExportFile(file));
+    EXPECT_TRUE(GetBaseFuncs()->CanWriteExportFile(file));
     WriteFile(file, "x");
     QStringList shown;
     const auto answer = [&](Qt::Key key) {
@@ -147,10 +147,10 @@ TEST_F(BaseFuncsTest, AsksBeforeAFileIsOverwritten)
     };
     const QString question = "指定目录下相同名称的文件已经存在，您是否要覆盖？";
     ModalDriver user{answer(Qt::Key_Escape), answer(Qt::Key_Return), answer(Qt::Key_Return), answer(Qt::Key_Return)};
-    EXPECT_FALSE(BaseFuncs()->CanWriteExportFile(file));
-    EXPECT_TRUE(BaseFuncs()->CanWriteExportFile(file));
+    EXPECT_FALSE(GetBaseFuncs()->CanWriteExportFile(file));
+    EXPECT_TRUE(GetBaseFuncs()->CanWriteExportFile(file));
     QFile::setPermissions(file, QFile::ReadOwner);
-    EXPECT_FALSE(BaseFuncs()->CanWriteExportFile(file));
+    EXPECT_FALSE(GetBaseFuncs()->CanWriteExportFile(file));
     EXPECT_TRUE(user.Done());
     EXPECT_EQ(shown, QStringList({question, question, question, "导出指定的文件是只读文件，请检查！"}));
 }
@@ -159,16 +159,16 @@ TEST_F(BaseFuncsTest, BuildsDeclarationFilesWithTheConfiguredCipher)
 {
     WriteFile(Path("plain.xml"), "<a/>");
     WriteFile(Path("out.zip"), "other");
-    EXPECT_TRUE(BaseFuncs()->BuildDeclareFile(Path("plain.xml"), Path("out.zip")));
-    EXPECT_TRUE(BaseFuncs()->AESDecryptFile(Path("out.dat"), Path("back.xml"), "", false));
+    EXPECT_TRUE(GetBaseFuncs()->BuildDeclareFile(Path("plain.xml"), Path("out.zip")));
+    EXPECT_TRUE(GetBaseFuncs()->AESDecryptFile(Path("out.dat"), Path("back.xml"), "", false));
     EXPECT_EQ(ReadFile(Path("back.xml")), "<a/>");
     EXPECT_EQ(ReadFile(Path("out.zip")), "other");
-    EXPECT_FALSE(BaseFuncs()->BuildDeclareFile(Path("none.xml"), Path("new/out.zip")));
+    EXPECT_FALSE(GetBaseFuncs()->BuildDeclareFile(Path("none.xml"), Path("new/out.zip")));
 }
 
 TEST_F(BaseFuncsTest, KeepsValuesAndFoldersOfTheUser)
 {
-    IBaseFuncs *functions = BaseFuncs();
+    IBaseFuncs *functions = GetBaseFuncs();
     EXPECT_EQ(functions->RegReadString("\\Software\\", "Telquin", "Name", "none"), "none");
     functions->RegWriteString("\\Software\\", "Telquin", "Name", "张三, \"1\"");
     EXPECT_EQ(functions->RegReadString("\\Software\\", "Telquin", "Name", "none"), "张三, \"1\"");

@@ -51,19 +51,19 @@ const QString ClientBlock = QStringLiteral("KRVOpt_Share_Data");
 class ShareDataTest : public testing::Test {
 protected:
     TestSystem system;
-    IShareDataInf *client = BaseFuncs()->GetShareData();
+    IShareDataInf *client = GetBaseFuncs()->GetShareData();
 };
 
 } // namespace
 
 TEST_F(ShareDataTest, OnlyTheSwitchTurnsTheClientPictureOn)
 {
-    EXPECT_EQ(BaseFuncs()->GetShareData(), client);
+    EXPECT_EQ(GetBaseFuncs()->GetShareData(), client);
     EXPECT_TRUE(client->IsInactive());
     EXPECT_FALSE(client->SaveToShareMem(true));
     EXPECT_FALSE(SharedMemory::Exists(ClientBlock));
 
-    IShareDataInf *navigation = BaseFuncs()->GetNavShareData();
+    IShareDataInf *navigation = GetBaseFuncs()->GetNavShareData();
     navigation->SetItemValue("Nav", "{}");
     EXPECT_TRUE(navigation->SaveToShareMem(true));
     const auto records = ReadPicture("KRVOpt_Nav_Data");
@@ -74,7 +74,8 @@ TEST_F(ShareDataTest, OnlyTheSwitchTurnsTheClientPictureOn)
 
 TEST_F(ShareDataTest, ReadsItsSwitch)
 {
-    BaseFuncs()->IniWriteString(system.Installation() + "/AppComs/Main/TavoStatic.cfg", "StaticInfo", "TestDebug", "1");
+    GetBaseFuncs()->IniWriteString(system.Installation() + "/AppComs/Main/TavoStatic.cfg", "StaticInfo", "TestDebug",
+                                   "1");
     EXPECT_FALSE(client->IsInactive());
 }
 

@@ -37,7 +37,7 @@ TEST_F(CategoryManagerTest, OffersWhatShips)
             EXPECT_TRUE(report->GetTaxItemManager()) << report->GetName().toStdString();
         }
     }
-    EXPECT_THAT(QDir(BaseFuncs()->GetTempDir()).entryList({"*.~tmp"}, QDir::Files), ElementsAre());
+    EXPECT_THAT(QDir(GetBaseFuncs()->GetTempDir()).entryList({"*.~tmp"}, QDir::Files), ElementsAre());
 }
 
 TEST_F(CategoryManagerTest, ReadsItsConfiguration)

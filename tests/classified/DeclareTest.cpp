@@ -131,7 +131,7 @@ protected:
         EXPECT_TRUE(archive.open(QIODevice::WriteOnly));
         archive.write(QByteArray::fromBase64(m_authority.Document("report", sblsh)["ywbw"].toString().toLatin1()));
         archive.close();
-        EXPECT_TRUE(BaseFuncs()->UnZipFile(archive.fileName(), folder.path(), false));
+        EXPECT_TRUE(GetBaseFuncs()->UnZipFile(archive.fileName(), folder.path(), false));
         QMap<QString, QByteArray> files;
         for (const QFileInfo &info : QDir(folder.path()).entryInfoList({"*.xml"})) {
             QFile file(info.filePath());
@@ -601,8 +601,8 @@ TEST_F(DeclareTest, TellsOtherProgramsOfAcceptedDeclarations)
         for (const QString &key : file.allKeys()) {
             const QString agent = GetGlobalVars()->GetKjywrInfo()->KJYWRBM();
             EXPECT_TRUE(key.startsWith(agent + "/"));
-            const QString value = BaseFuncs()->IniReadString(path, agent, key.section('/', 1), {});
-            captions.append(QJsonDocument::fromJson(BaseFuncs()->DecryptStrDES(value).toUtf8())["sbzt"].toString());
+            const QString value = GetBaseFuncs()->IniReadString(path, agent, key.section('/', 1), {});
+            captions.append(QJsonDocument::fromJson(GetBaseFuncs()->DecryptStrDES(value).toUtf8())["sbzt"].toString());
         }
         captions.sort();
         return captions;
@@ -643,15 +643,15 @@ TEST_F(DeclareTest, WritesTheFileOfQueries)
     GetTaxNsrManager()->ReSet();
     const QTemporaryDir folder;
     const auto isKept = [&] {
-        return BaseFuncs()->AESDecryptFile(GetQueryFileName(*Record()), folder.filePath("kept.xml"), {}, true);
+        return GetBaseFuncs()->AESDecryptFile(GetQueryFileName(*Record()), folder.filePath("kept.xml"), {}, true);
     };
     EXPECT_TRUE(isKept()) << "when it was sent";
     QString path;
     ASSERT_TRUE(Manager()->GenerateQueryFile(Record(), path, 0)) << Reason();
     EXPECT_TRUE(isKept());
     ASSERT_TRUE(
-        BaseFuncs()->CommonDecryptFile(path, folder.filePath("q.zip"), GetGlobalVars()->GetFileCryptKey(), false));
-    ASSERT_TRUE(BaseFuncs()->UnZipFile(folder.filePath("q.zip"), folder.path(), false));
+        GetBaseFuncs()->CommonDecryptFile(path, folder.filePath("q.zip"), GetGlobalVars()->GetFileCryptKey(), false));
+    ASSERT_TRUE(GetBaseFuncs()->UnZipFile(folder.filePath("q.zip"), folder.path(), false));
     QFile report(folder.filePath("TaxMLBd_A061005018.xml"));
     QFile kept(folder.filePath("kept.xml"));
     for (QFile *const file : {&report, &kept}) {

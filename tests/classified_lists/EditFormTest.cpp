@@ -52,7 +52,7 @@ TEST_F(EditFormTest, EntersOneRowAfterTheOtherByKeyboard)
     EXPECT_EQ(Read("SELECT COUNT(*)||' '||SUM(SRE)||' '||SUM(YBTSE) FROM KRV_FLSD_MXB"), "1 1000 100");
     EXPECT_EQ(Grid().RowCount(), 1);
     EXPECT_EQ(Cell(0, "SRE"), "1000.00");
-    const QDir temporary = QFileInfo(BaseFuncs()->NewTempFileName(".txt")).dir();
+    const QDir temporary = QFileInfo(GetBaseFuncs()->NewTempFileName(".txt")).dir();
     EXPECT_EQ(temporary.entryList(QDir::Files), QStringList()); // no reports that nobody was shown
 }
 

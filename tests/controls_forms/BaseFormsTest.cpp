@@ -71,7 +71,7 @@ protected:
         if (host.mkpath(QStringLiteral(".")) && settings.open(QIODevice::WriteOnly))
             settings.write("[StaticInfo]\r\nTestDebug=1\r\n");
         settings.close();
-        return BaseFuncs()->GetShareData();
+        return GetBaseFuncs()->GetShareData();
     }
 
     TestSystem m_system;

@@ -61,7 +61,7 @@ TEST_F(InputTest, KeepsPasswordsOutOfTheSharedPicture)
     ASSERT_TRUE(host.mkpath(QStringLiteral(".")) && settings.open(QIODevice::WriteOnly));
     settings.write("[StaticInfo]\r\nTestDebug=1\r\n");
     settings.close();
-    IShareDataInf *picture = BaseFuncs()->GetShareData();
+    IShareDataInf *picture = GetBaseFuncs()->GetShareData();
     ASSERT_FALSE(picture->IsInactive());
     for (const bool password : {false, true}) {
         QString value;

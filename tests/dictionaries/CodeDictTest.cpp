@@ -81,7 +81,7 @@ TEST_F(CodeDictTest, OneDamagedFileIsNamedAndLeavesTheOthersAlone)
 
 TEST_F(CodeDictTest, LeavesNoDecipheredCopyBehind)
 {
-    const QDir temporary = QFileInfo(BaseFuncs()->NewTempFileName(".~tmp")).dir(); // this process has one of its own
+    const QDir temporary = QFileInfo(GetBaseFuncs()->NewTempFileName(".~tmp")).dir(); // this process has one of its own
     EXPECT_EQ(GetJSGSCodeDict()->GetItemRate("0999", "202106"), Money::FromDouble(0.2));
     EXPECT_EQ(temporary.entryList(QDir::Files), QStringList());
 }

@@ -15,7 +15,7 @@ QString Enciphered(const TestSystem &system, const QByteArray &xml)
     file.write(xml);
     file.close();
     const QString target = system.User() + "/columns.dat";
-    EXPECT_TRUE(BaseFuncs()->CommonEncryptFile(file.fileName(), target, GetGlobalVars()->GetFileCryptKey(), true));
+    EXPECT_TRUE(GetBaseFuncs()->CommonEncryptFile(file.fileName(), target, GetGlobalVars()->GetFileCryptKey(), true));
     return target;
 }
 
@@ -64,7 +64,7 @@ TEST(ColumnInfosTest, LoadsAColumnFile)
 TEST(ColumnInfosTest, RefusesADamagedFileAndLeavesNoPlainCopy)
 {
     const TestSystem system;
-    const QString temporary = QFileInfo(BaseFuncs()->NewTempFileName(".~tmp")).path();
+    const QString temporary = QFileInfo(GetBaseFuncs()->NewTempFileName(".~tmp")).path();
     const auto plainCopies = [&] { return QDir(temporary).entryList({"*.~tmp"}, QDir::Files); };
     const QStringList before = plainCopies();
     const Ref<IColumnInfos> columns = CreateColumnInfos();

@@ -91,7 +91,7 @@ TEST_F(SettingsTest, FileIsEncipheredAndLeavesNoPlainText)
     Store("TSZF_NSRXM", "张三");
     EXPECT_FALSE(Bytes(File()).contains("TSZF_NSRXM"));
     const QString plain = m_system.User() + "/plain.ini";
-    ASSERT_TRUE(BaseFuncs()->CommonDecryptFile(File(), plain, GetGlobalVars()->GetFileCryptKey(), false));
+    ASSERT_TRUE(GetBaseFuncs()->CommonDecryptFile(File(), plain, GetGlobalVars()->GetFileCryptKey(), false));
     EXPECT_EQ(IniText(Bytes(plain)).Value("SysConfig", "TSZF_NSRXM"), "张三");
     EXPECT_TRUE(QDir(m_application->TempPath()).isEmpty());
 }

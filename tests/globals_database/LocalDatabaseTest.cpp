@@ -158,7 +158,7 @@ TEST_F(LocalDatabaseTest, AConfigurationFileNamesTheDatabase)
     };
     const auto encipher = [&](const QByteArray &text, const QString &key) {
         Write(m_system.User() + "/plain", text);
-        EXPECT_EQ(BaseFuncs()->EncryptFileEx(m_system.User() + "/plain", config, key), 0);
+        EXPECT_EQ(GetBaseFuncs()->EncryptFileEx(m_system.User() + "/plain", config, key), 0);
     };
     const QString key = GetGlobalVars()->GetDBConfigKey();
     EXPECT_EQ(message(), "数据库配置文件[" + config + "]不存在！");

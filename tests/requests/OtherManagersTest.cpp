@@ -140,8 +140,8 @@ TEST_F(OtherManagersTest, FileManagerPacksRequestsAndReadsOutcomes)
         const QString reply = folder.filePath(QStringLiteral("reply"));
         const QString headFile = folder.filePath(head ? QStringLiteral("SB_HEAD.xml") : QStringLiteral("other.xml"));
         WriteFile(headFile, head);
-        ASSERT_TRUE(BaseFuncs()->ZipFileList(headFile + QLatin1Char('\n') + data, reply + QStringLiteral(".zip")));
-        ASSERT_TRUE(BaseFuncs()->CommonEncryptFile(reply + QStringLiteral(".zip"), reply, key, true));
+        ASSERT_TRUE(GetBaseFuncs()->ZipFileList(headFile + QLatin1Char('\n') + data, reply + QStringLiteral(".zip")));
+        ASSERT_TRUE(GetBaseFuncs()->CommonEncryptFile(reply + QStringLiteral(".zip"), reply, key, true));
         // The server's ACTION_CODE must not lead out of the folder for temporary files.
         m_answer.headers = "HAS_BODY: 1\r\nIS_CRYPT: 1\r\nIS_COMPRESS: 1\r\nACTION_CODE: ../../x\r\n";
         m_answer.body = ReadFile(reply);
@@ -176,8 +176,8 @@ TEST_F(OtherManagersTest, FileManagerPacksRequestsAndReadsOutcomes)
         const QString zip = folder.filePath(QStringLiteral("sent.zip"));
         QString paths;
         WriteFile(sent, request.body);
-        ASSERT_TRUE(BaseFuncs()->CommonDecryptFile(sent, zip, key, true));
-        ASSERT_TRUE(BaseFuncs()->UnZipAndList(zip, folder.filePath(QStringLiteral("out")), paths));
+        ASSERT_TRUE(GetBaseFuncs()->CommonDecryptFile(sent, zip, key, true));
+        ASSERT_TRUE(GetBaseFuncs()->UnZipAndList(zip, folder.filePath(QStringLiteral("out")), paths));
         EXPECT_EQ(ReadFile(folder.filePath(QStringLiteral("out/申报.xml"))), "<a/>");
     }
 }

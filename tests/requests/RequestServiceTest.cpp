@@ -42,7 +42,7 @@ protected:
     static QString Message() { return GlobalNetManagerCloud()->GetErrorInfo()->GetMessage(); }
     static bool FailedBeforeSending(const Ref<INetInfo> &exchange)
     {
-        return BaseFuncs()->GetValue(exchange->Params(), QStringLiteral("NETERROR")) == u"BUSINESS";
+        return GetBaseFuncs()->GetValue(exchange->Params(), QStringLiteral("NETERROR")) == u"BUSINESS";
     }
 
     TestSystem m_system;

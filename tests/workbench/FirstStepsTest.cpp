@@ -99,11 +99,11 @@ TEST_F(FirstStepsTest, LeavesASharedComputerWithABackup)
     ASSERT_EQ(Files("Desktop").size(), 1);
     QString files;
     ASSERT_TRUE(
-        BaseFuncs()->UnZipAndList(user.filePath("Desktop/" + Files("Desktop")[0]), user.filePath("copy"), files));
+        GetBaseFuncs()->UnZipAndList(user.filePath("Desktop/" + Files("Desktop")[0]), user.filePath("copy"), files));
     const QStringList archives = Files("copy");
     ASSERT_EQ(archives.size(), 3) << qPrintable(files);
     EXPECT_TRUE(archives[1].startsWith("LOMVEXData_M9_"));
-    ASSERT_TRUE(BaseFuncs()->UnZipAndList(user.filePath("copy/" + archives[1]), user.filePath("copy/data"), files));
+    ASSERT_TRUE(GetBaseFuncs()->UnZipAndList(user.filePath("copy/" + archives[1]), user.filePath("copy/data"), files));
     EXPECT_GT(QFileInfo(user.filePath("copy/data/LOMVEXData.db")).size(), 100000);
     QFile cleared(user.filePath("telquin/M9/Data/cleared"));
     EXPECT_TRUE(QTest::qWaitFor([&] { return cleared.exists(); }));

@@ -165,7 +165,7 @@ TEST_F(HomePageTest, EndsWithoutItsNews)
 // Tools that follow the user read it in shared memory.
 TEST_F(HomePageTest, TellsOtherProgramsWhatItOffers)
 {
-    IShareDataInf *picture = BaseFuncs()->GetShareData();
+    IShareDataInf *picture = GetBaseFuncs()->GetShareData();
     const auto module = [&] {
         return QJsonDocument::fromJson(picture->GetCurrentModule()->ToJson().toUtf8()).object();
     };

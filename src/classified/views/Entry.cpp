@@ -17,7 +17,7 @@ extern "C" TELQUIN_API int InternalViewCenter(int, const QString &code, QString 
     return Guarded("InternalViewCenter", nullptr, -1, [&] {
         for (const auto &view : Views) {
             if (code == QLatin1String(view.code))
-                return view.show(BaseFuncs()->GetValue(parameters, QStringLiteral("Handle")).toInt());
+                return view.show(GetBaseFuncs()->GetValue(parameters, QStringLiteral("Handle")).toInt());
         }
         return code == QLatin1String("05-03-04-00") ? ShowGQZRFBEditor(parameters) : -1;
     });

@@ -19,9 +19,9 @@
 void CallFunc(const QString &functionCode, QString parameters, ViewId sender)
 {
     Handle("TFrmFLSDMgr.CallFunc", [&] {
-        BaseFuncs()->SetValue(parameters, QStringLiteral("Handle"), QString::number(sender));
+        GetBaseFuncs()->SetValue(parameters, QStringLiteral("Handle"), QString::number(sender));
         if (!GlobalPlatformManager()->RunFunction(GetMenuManager()->FunctionText(functionCode), parameters))
-            GlobalUIService()->ShowInfo(BaseFuncs()->GetValue(parameters, QStringLiteral("ExecuteMsg")));
+            GlobalUIService()->ShowInfo(GetBaseFuncs()->GetValue(parameters, QStringLiteral("ExecuteMsg")));
     });
 }
 
@@ -82,7 +82,7 @@ bool CheckMonthOpen()
 
 QString MonthCaption(const QString &month)
 {
-    return BaseFuncs()->FormatPeriod(month, QStringLiteral("yyyy年MM月"));
+    return GetBaseFuncs()->FormatPeriod(month, QStringLiteral("yyyy年MM月"));
 }
 
 QString FormatMoney(Money value)
@@ -113,7 +113,7 @@ bool AskExportFile(QString &fileName, const QString &title, const QString &filte
                 QStringLiteral("%1文件已存在。\n要替换它吗？").arg(QFileInfo(name).fileName())))
             return false;
     }
-    if (BaseFuncs()->IsFileLocked(name)) {
+    if (GetBaseFuncs()->IsFileLocked(name)) {
         GlobalUIService()->ShowInfo(QStringLiteral("\"%1\"文件正在被使用，请先关闭该文件，再进行本操作。").arg(name));
         return false;
     }

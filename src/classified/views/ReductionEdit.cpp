@@ -171,8 +171,8 @@ std::unique_ptr<TVSTEditLink> TfrmFLSDJMSXEdit::NewEditor(const TVSTCell &cell) 
     const Ref<IJMXXYHCodeDict> reliefs = GetJMXXYHCodeDict();
     const int kind = item.JMFS();
     const QString sdxm = item.SDXM();
-    const QString from = BaseFuncs()->PeriodFirstDay(item.SDYF()).toString(Qt::ISODate);
-    const QString to = BaseFuncs()->PeriodLastDay(item.SDYF()).toString(Qt::ISODate);
+    const QString from = GetBaseFuncs()->PeriodFirstDay(item.SDYF()).toString(Qt::ISODate);
+    const QString to = GetBaseFuncs()->PeriodLastDay(item.SDYF()).toString(Qt::ISODate);
     if (property == QLatin1String("JMSX"))
         return std::make_unique<TCodeEditLink>(reliefs->GetPeriodItemNameList(kind, sdxm, from, to),
                                                reliefs->GetPeriodItemCodeList(kind, sdxm, from, to), item.JMSX());

@@ -115,8 +115,8 @@ QDate ShownDate(const IFLSD_GQZR_Item &record)
 
 int ShowGQZRFBEditor(const QString &parameters)
 {
-    const ViewId sender = BaseFuncs()->GetValue(parameters, QStringLiteral("PreHandle")).toInt();
-    const QString id = BaseFuncs()->GetValue(parameters, QStringLiteral("GQZRWYID"));
+    const ViewId sender = GetBaseFuncs()->GetValue(parameters, QStringLiteral("PreHandle")).toInt();
+    const QString id = GetBaseFuncs()->GetValue(parameters, QStringLiteral("GQZRWYID"));
     if (sender == 0 || id.isEmpty()) {
         LogMessage(QStringLiteral("ShowGQZRFBEditor 参数【%1】异常").arg(parameters));
         return -1;

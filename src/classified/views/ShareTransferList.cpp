@@ -164,7 +164,7 @@ QString Tfrm_GQZRFBMain::GetCellText(const TVSTCell &cell) const
 void Tfrm_GQZRFBMain::Edit(IBusinessObject *row)
 {
     QString parameters;
-    BaseFuncs()->SetValue(parameters, QStringLiteral("PreHandle"), QString::number(Id()));
-    BaseFuncs()->SetValue(parameters, QStringLiteral("GQZRWYID"), As<IFLSD_GQZR_Item>(row)->GQZRWYID());
+    GetBaseFuncs()->SetValue(parameters, QStringLiteral("PreHandle"), QString::number(Id()));
+    GetBaseFuncs()->SetValue(parameters, QStringLiteral("GQZRWYID"), As<IFLSD_GQZR_Item>(row)->GQZRWYID());
     CallFunc(QStringLiteral("300-05-03-04-00"), parameters, Id());
 }

@@ -5,7 +5,7 @@
 IShareDataInf *SharedPicture()
 {
     try {
-        return ServiceFactoryAvailable() ? BaseFuncs()->GetShareData() : nullptr;
+        return ServiceFactoryAvailable() ? GetBaseFuncs()->GetShareData() : nullptr;
     } catch (const std::exception &) {
         return nullptr;
     }

@@ -3,7 +3,7 @@
 #include "frame/Accessor.h"
 #include "interfaces/IBaseFuncs.h"
 
-inline IBaseFuncs *BaseFuncs()
+inline IBaseFuncs *GetBaseFuncs()
 {
     static Accessor<IBaseFuncs> accessor("GetBaseFuncs", "创建公共函数集组件接口失败！", "Default");
     return accessor.Get();

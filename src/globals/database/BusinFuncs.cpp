@@ -52,7 +52,7 @@ bool Report(const QString &operation, QString &error, Work work)
 QString TBusinFuncs::GetTempFileName(const QString &name, const QString &extension)
 {
     return GlobalDKDJSubAppInfo()->TempPath()
-        + QStringLiteral("%1_%2_%3").arg(name, GlobalKjywrInfo()->KJYWRBM(), BaseFuncs()->NowStamp()) + extension;
+        + QStringLiteral("%1_%2_%3").arg(name, GlobalKjywrInfo()->KJYWRBM(), GetBaseFuncs()->NowStamp()) + extension;
 }
 
 bool TBusinFuncs::UpdateDKDJCSB(const QString &kind, const QString &name, const QString &value, const QString &note)

@@ -158,7 +158,7 @@ void LocalDatabase::LoadConfig(const QString &baseFolder, const QString &configF
     // The plain text holds a password: only this user can look into the folder, and it goes on every path.
     const QTemporaryDir folder;
     const QString plain = folder.filePath(QStringLiteral("db.xml"));
-    if (BaseFuncs()->DecryptFileEx(configFile, plain, GetGlobalVars()->GetDBConfigKey()) != 0)
+    if (GetBaseFuncs()->DecryptFileEx(configFile, plain, GetGlobalVars()->GetDBConfigKey()) != 0)
         throw Error(QStringLiteral("解析数据库配置文件[%1]出错！").arg(configFile));
     if (!Service()->LoadConfigFile(baseFolder, plain))
         throw Error(QStringLiteral("加载数据库配置文件[%1]出错！").arg(configFile));

@@ -52,7 +52,7 @@ void ActionConfig::Fill(IHttpHead &head, const QString &code)
     head.SetYBFKSJ(action->pollInterval);
     head.SetYBQQCS(action->requests);
     if (action->polled == u"1")
-        head.SetYBLSH(BaseFuncs()->NewGUIDStr());
+        head.SetYBLSH(GetBaseFuncs()->NewGUIDStr());
     head.SetJSONUrl(action->path);
     head.SetJSONUrlFK(action->pollPath);
 }

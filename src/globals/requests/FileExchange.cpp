@@ -31,8 +31,8 @@ static QString WithRequestSource(QString tag)
     if (!tag.isEmpty() && !tag.endsWith(QLatin1Char(';')))
         tag += QLatin1Char(';');
     const QString name = QStringLiteral("reqsource");
-    if (!BaseFuncs()->HasValue(tag, name))
-        BaseFuncs()->SetValue(tag, name, RequestSource());
+    if (!GetBaseFuncs()->HasValue(tag, name))
+        GetBaseFuncs()->SetValue(tag, name, RequestSource());
     return tag;
 }
 
@@ -93,7 +93,7 @@ int FileExchange::PackFiles(const QString &target)
     for (int index = 0; index < files.GetCount(); ++index)
         paths << files.GetItem(index)->FilePath();
     if (m_info.Head()->IS_COMPRESS() == u"1") {
-        if (BaseFuncs()->ZipFileList(paths.join(QLatin1Char('\n')), target))
+        if (GetBaseFuncs()->ZipFileList(paths.join(QLatin1Char('\n')), target))
             return 0;
         return Refuse(-1, QStringLiteral("系统异常，压缩报文失败！"));
     }
@@ -108,7 +108,7 @@ int FileExchange::PackFiles(const QString &target)
 int FileExchange::AddDataFile(bool encipher)
 {
     const QString name =
-        QStringLiteral("%1Request_%2_%3").arg(m_folder, m_info.Head()->ACTION_CODE(), BaseFuncs()->NowStamp());
+        QStringLiteral("%1Request_%2_%3").arg(m_folder, m_info.Head()->ACTION_CODE(), GetBaseFuncs()->NowStamp());
     QString data = name + QStringLiteral(".dat");
     if (PackFiles(data) != 0)
         return -1;
@@ -116,7 +116,7 @@ int FileExchange::AddDataFile(bool encipher)
     if (encipher) {
         fields.Append(QStringLiteral("SJJMFS"), QStringLiteral("0004"));
         const QString plain = std::exchange(data, name + QStringLiteral("_Encrpt.dat"));
-        if (!BaseFuncs()->CommonEncryptFile(plain, data, GetGlobalVars()->GetFileCryptKey(), true)) {
+        if (!GetBaseFuncs()->CommonEncryptFile(plain, data, GetGlobalVars()->GetFileCryptKey(), true)) {
             LogMessage(QStringLiteral("TNetManager.BuildHttpRequest 调用BaseFuncs.CommonEncryptFile失败："));
             return Refuse(1, QStringLiteral("申报时Varn加密失败。"));
         }
@@ -154,15 +154,15 @@ int FileExchange::ReadReply()
 
     // The server's ACTION_CODE stays out of file names.
     const QString name =
-        QStringLiteral("%1Response_%2_%3").arg(m_folder, m_info.Head()->ACTION_CODE(), BaseFuncs()->NowStamp());
+        QStringLiteral("%1Response_%2_%3").arg(m_folder, m_info.Head()->ACTION_CODE(), GetBaseFuncs()->NowStamp());
     QString body = name + QStringLiteral(".dat");
     fields.SaveDataFile(body);
     if (head.IS_CRYPT() == u"1") {
         const QString received = std::exchange(body, name + QStringLiteral("_Decrpt.dat"));
-        if (!BaseFuncs()->CommonDecryptFile(received, body, GetGlobalVars()->GetFileCryptKey(), true))
+        if (!GetBaseFuncs()->CommonDecryptFile(received, body, GetGlobalVars()->GetFileCryptKey(), true))
             return Refuse(-1, QStringLiteral("系统异常，解密失败！"));
     }
-    if (head.IS_COMPRESS() == u"1" && UnpackReply(body, m_folder + BaseFuncs()->NewGUIDStr()) != 0)
+    if (head.IS_COMPRESS() == u"1" && UnpackReply(body, m_folder + GetBaseFuncs()->NewGUIDStr()) != 0)
         return -1;
     if (m_info.Head()->ACTION_CODE() == u"6032") {
         QFile file(body);
@@ -177,7 +177,7 @@ int FileExchange::ReadReply()
 int FileExchange::UnpackReply(QString body, const QString &folder)
 {
     QString paths;
-    if (!QDir().mkpath(folder) || !BaseFuncs()->UnZipAndList(body, folder, paths))
+    if (!QDir().mkpath(folder) || !GetBaseFuncs()->UnZipAndList(body, folder, paths))
         return Refuse(-1, QStringLiteral("系统异常，解压缩失败！"));
     INetFileItems &files = *m_info.ResponseFiles();
     const QStringList lines = paths.split(QLatin1Char('\n'), Qt::SkipEmptyParts);

@@ -27,7 +27,7 @@ bool IsTokenExpired(const QString &code)
 void SetParam(INetInfo &exchange, const char *name, const QString &value)
 {
     QString params = exchange.Params();
-    BaseFuncs()->SetValue(params, QString::fromLatin1(name), value);
+    GetBaseFuncs()->SetValue(params, QString::fromLatin1(name), value);
     exchange.SetParams(params);
 }
 
@@ -140,7 +140,7 @@ int TJsonNetManager::ReadReply(INetInfo &exchange, const QByteArray &reply)
 {
     const QJsonDocument document = QJsonDocument::fromJson(reply);
     const QJsonObject object = document.object();
-    const auto member = [&](const char *name) { return BaseFuncs()->GetJsonStr(object, QString::fromLatin1(name)); };
+    const auto member = [&](const char *name) { return GetBaseFuncs()->GetJsonStr(object, QString::fromLatin1(name)); };
     if (document.isObject())
         exchange.SetResponseText(QString::fromUtf8(reply));
     if (object.value(u"type") == QLatin1String("SUCCESS"))
@@ -157,9 +157,9 @@ int TJsonNetManager::ReadReply(INetInfo &exchange, const QByteArray &reply)
 TJsonNetManager::PollState TJsonNetManager::ReadPollReply(INetInfo &exchange, const char *operation)
 {
     const QJsonObject reply = QJsonDocument::fromJson(exchange.ResponseText().toUtf8()).object();
-    exchange.SetErrorCode(BaseFuncs()->GetJsonStr(reply, QStringLiteral("errorCode")));
-    exchange.SetErrorMessage(BaseFuncs()->GetJsonStr(reply, QStringLiteral("errorMessage")));
-    exchange.SetErrorReason(BaseFuncs()->GetJsonStr(reply, QStringLiteral("reason")));
+    exchange.SetErrorCode(GetBaseFuncs()->GetJsonStr(reply, QStringLiteral("errorCode")));
+    exchange.SetErrorMessage(GetBaseFuncs()->GetJsonStr(reply, QStringLiteral("errorMessage")));
+    exchange.SetErrorReason(GetBaseFuncs()->GetJsonStr(reply, QStringLiteral("reason")));
     if (exchange.ErrorCode().isEmpty()) {
         GetErrorInfo()->Clear();
         return PollState::Done;
@@ -184,7 +184,7 @@ void TJsonNetManager::CheckTokenExpired(const INetInfo &exchange)
     if (!IsTokenExpired(exchange.ErrorCode()))
         return;
     RefuseToken(exchange);
-    if (!IsMainThread() || BaseFuncs()->GetValue(exchange.Params(), QStringLiteral("IgnoreToken")) == u"true")
+    if (!IsMainThread() || GetBaseFuncs()->GetValue(exchange.Params(), QStringLiteral("IgnoreToken")) == u"true")
         return;
     const int answer = GlobalUIService()->ShowButtons(
         QStringLiteral("提示"), QStringLiteral("您的登录已超时，请重新登录。"), QStringLiteral(";确定;"));

@@ -9,12 +9,12 @@
 
 BaseLock::BaseLock()
 {
-    BaseFuncs()->Lock();
+    GetBaseFuncs()->Lock();
 }
 
 BaseLock::~BaseLock()
 {
-    BaseFuncs()->Unlock();
+    GetBaseFuncs()->Unlock();
 }
 
 TNetManagerBase::TNetManagerBase(const char *className, const char *actionFile, const char *pollPath)
@@ -62,7 +62,7 @@ void TNetManagerBase::InitNetInfo(INetInfo &exchange, const QString &code)
     IHttpHead &head = *exchange.Head();
     head.SetACTION_CODE(code);
     head.SetSJJMFS(QStringLiteral("0004"));
-    head.SetCREATE_DATE(BaseFuncs()->TodayYYYYMMDD());
+    head.SetCREATE_DATE(GetBaseFuncs()->TodayYYYYMMDD());
     const ISubAppInfo *application = GlobalDKDJSubAppInfo();
     head.SetCPBM(application->ProductCode());
     head.SetVERSION(application->Version());

@@ -47,11 +47,11 @@ int TNetManagerLog::CheckConnection()
 
 bool TNetManagerLog::Send(INetInfo &exchange, const QString &address, const QByteArray &body, QByteArray &reply)
 {
-    const QString application = BaseFuncs()->GetValue(exchange.Params(), QStringLiteral("APPID"));
+    const QString application = GetBaseFuncs()->GetValue(exchange.Params(), QStringLiteral("APPID"));
     if (application.isEmpty())
         return Transport()->PostLog(address, body, reply);
     QString params = exchange.Params();
-    BaseFuncs()->SetValue(params, QStringLiteral("APPID"), {});
+    GetBaseFuncs()->SetValue(params, QStringLiteral("APPID"), {});
     exchange.SetParams(params);
     QString fileName;
     if (!Transport()->Fetch(address + QStringLiteral("?appid=") + application, fileName))

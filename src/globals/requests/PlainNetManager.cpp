@@ -46,7 +46,7 @@ int TPlainNetManager::ReadReply(INetInfo &exchange, const QByteArray &reply)
         return Refuse(unreadable);
     }
     const auto member = [&](const char *name) {
-        return BaseFuncs()->GetJsonStr(document.object(), QString::fromLatin1(name));
+        return GetBaseFuncs()->GetJsonStr(document.object(), QString::fromLatin1(name));
     };
     exchange.SetResponseText(QString::fromUtf8(reply));
     if (member(m_members.outcome) == u"SUCCESS")

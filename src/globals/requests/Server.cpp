@@ -157,9 +157,9 @@ void ClearOldExchangeLogs()
 {
     QString month = GlobalSystemBusinessInfo()->KJYF();
     for (int age = 1; age <= 17; ++age) {
-        month = BaseFuncs()->PrevPeriod(month);
+        month = GetBaseFuncs()->PrevPeriod(month);
         const QString folder = ExchangeLogs() + month;
         if (age > 5 && QDir(folder).exists())
-            BaseFuncs()->DeleteDirFullEx(folder);
+            GetBaseFuncs()->DeleteDirFullEx(folder);
     }
 }

@@ -27,8 +27,8 @@ int TDeclareManager::InvalidDeclare(IKRV_DeclareInfo *record, IProgressView *vie
                              {{"ywlxDm", m_kind.businessKind},
                               {"bmbh", company->BMBH()},
                               {"sblsh", record->SBLSH()},
-                              {"skssqq", BaseFuncs()->PeriodFirstDay(record->SDYF()).toString(Qt::ISODate)},
-                              {"skssqz", BaseFuncs()->PeriodLastDay(record->SDYF()).toString(Qt::ISODate)},
+                              {"skssqq", GetBaseFuncs()->PeriodFirstDay(record->SDYF()).toString(Qt::ISODate)},
+                              {"skssqz", GetBaseFuncs()->PeriodLastDay(record->SDYF()).toString(Qt::ISODate)},
                               {"swjgDm", company->ZGSWJG()}}));
         m_error->SetError(ecMessage, result);
         progress.MoveTo(100);
@@ -44,7 +44,7 @@ int TDeclareManager::InvalidDeclare(IKRV_DeclareInfo *record, IProgressView *vie
 QString TDeclareManager::ReadVoiding(IKRV_DeclareInfo &record, const QJsonObject &reply)
 {
     const QJsonObject data = reply[QStringLiteral("data")].toObject();
-    const auto member = [&](const char *name) { return BaseFuncs()->GetJsonStr(data, QLatin1String(name)); };
+    const auto member = [&](const char *name) { return GetBaseFuncs()->GetJsonStr(data, QLatin1String(name)); };
     const IKjywrInfo *const company = GetGlobalVars()->GetKjywrInfo();
     QString result =
         QStringLiteral("\r\n") + QString(66, QLatin1Char('-')) + QStringLiteral("\r\n作废反馈信息如下：\r\n");

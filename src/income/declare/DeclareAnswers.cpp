@@ -20,7 +20,7 @@ static bool IsSame(const QString &a, const QString &b)
 
 static QString Member(const QJsonObject &object, const char *name)
 {
-    return BaseFuncs()->GetJsonStr(object, QLatin1String(name));
+    return GetBaseFuncs()->GetJsonStr(object, QLatin1String(name));
 }
 
 // A state that the answer lacks is no state: nothing may change by it.
@@ -138,8 +138,8 @@ void TDeclareManager::TakeResult(IKRV_DeclareInfo &record, const QJsonObject &re
     if (data[QStringLiteral("sblsh")].isUndefined() || Member(data, "sbjg").isEmpty())
         RefuseReply(reply, FaultyReply);
     if (!IsSame(Member(data, "ywlxDm"), m_kind.businessKind)
-        || Member(data, "skssqq") != BaseFuncs()->PeriodFirstDay(record.SDYF()).toString(Qt::ISODate)
-        || Member(data, "skssqz") != BaseFuncs()->PeriodLastDay(record.SDYF()).toString(Qt::ISODate))
+        || Member(data, "skssqq") != GetBaseFuncs()->PeriodFirstDay(record.SDYF()).toString(Qt::ISODate)
+        || Member(data, "skssqz") != GetBaseFuncs()->PeriodLastDay(record.SDYF()).toString(Qt::ISODate))
         RefuseReply(reply, QStringLiteral("反馈报文异常，数据校验不匹配。"));
 
     record.SetFKSJ(QDateTime::currentDateTime());

@@ -23,7 +23,7 @@ static void CopyToLogs(const IKRV_DeclareInfo &record, const QString &report)
 {
     const QString folder = GlobalDKDJSubAppInfo()->Path() + QStringLiteral("Logs/Reports/");
     QDir().mkpath(folder);
-    BaseFuncs()->BuildDeclareFile(report, folder + record.WYSBH() + QStringLiteral(".zip"));
+    GetBaseFuncs()->BuildDeclareFile(report, folder + record.WYSBH() + QStringLiteral(".zip"));
 }
 
 QString TDeclareManager::PackReport(IKRV_DeclareInfo &record, const QString &folder)
@@ -34,8 +34,8 @@ QString TDeclareManager::PackReport(IKRV_DeclareInfo &record, const QString &fol
         LogMessage(reason); // without its copy a declaration can still be sent
 
     const QString archive =
-        folder + BaseFuncs()->NowStamp() + QLatin1Char('_') + m_kind.reportKind + QStringLiteral(".zip");
-    if (!BaseFuncs()->ZipFileList(report.files.join(QStringLiteral("\r\n")), archive))
+        folder + GetBaseFuncs()->NowStamp() + QLatin1Char('_') + m_kind.reportKind + QStringLiteral(".zip");
+    if (!GetBaseFuncs()->ZipFileList(report.files.join(QStringLiteral("\r\n")), archive))
         throw Refusal(ecException, QStringLiteral("组织申报文件失败。原因：压缩业务报文时失败。"));
 
     const Ref<IKRV_DeclareInfo> copy = Copy(record);
@@ -44,7 +44,7 @@ QString TDeclareManager::PackReport(IKRV_DeclareInfo &record, const QString &fol
     copy->SetYINGKJSE(report.YINGKJSE);
     copy->SetYBTSE(report.YBTSE);
     if (copy->WYSBH().isEmpty())
-        copy->SetWYSBH(BaseFuncs()->NewGUIDStr());
+        copy->SetWYSBH(GetBaseFuncs()->NewGUIDStr());
     Keep(record, *copy);
     return archive;
 }
@@ -57,14 +57,14 @@ bool TDeclareManager::GenerateQueryFile(IKRV_DeclareInfo *record, QString &path,
         const WorkFolder folder;
         const QString report = WriteMainReport(*record, folder.Path()).files.first();
         CopyToLogs(*record, report);
-        const QString archive = folder.Path() + BaseFuncs()->NewGUIDStr() + QStringLiteral(".dat");
-        if (!BaseFuncs()->ZipFileList(report, archive))
+        const QString archive = folder.Path() + GetBaseFuncs()->NewGUIDStr() + QStringLiteral(".dat");
+        if (!GetBaseFuncs()->ZipFileList(report, archive))
             throw Refusal(ecMessage, QStringLiteral("系统异常，压缩报文失败。"));
         // The name comes from the tax authority.
         const QString target = GlobalDKDJSubAppInfo()->QueryDataPath() + record->SBLSH() + QStringLiteral(".dat");
         QDir().mkpath(GlobalDKDJSubAppInfo()->QueryDataPath());
-        if (!BaseFuncs()->IsValidFileName(record->SBLSH())
-            || !BaseFuncs()->CommonEncryptFile(archive, target, GetGlobalVars()->GetFileCryptKey(), true))
+        if (!GetBaseFuncs()->IsValidFileName(record->SBLSH())
+            || !GetBaseFuncs()->CommonEncryptFile(archive, target, GetGlobalVars()->GetFileCryptKey(), true))
             throw Refusal(ecMessage, QStringLiteral("系统异常，加密报文失败。"));
         if (QString reason; EncryptToQueryFile(record, report, reason, true) != 0)
             throw Refusal(ecMessage, reason);

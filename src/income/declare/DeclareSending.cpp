@@ -103,7 +103,7 @@ void TDeclareManager::Lock(IKRV_DeclareInfo &record)
     copy->SetSBBZ(dsSent);
     copy->SetSBSJ(QDateTime::currentDateTime());
     copy->SetSBFKBZ(fsInProgress);
-    copy->SetYBLSH(BaseFuncs()->NewGUIDStr());
+    copy->SetYBLSH(GetBaseFuncs()->NewGUIDStr());
 
     Keep(record, *copy, [&] { RequireNewest(record, CannotDeclare); });
 }
@@ -150,8 +150,8 @@ static void SendReport(const IKRV_DeclareInfo &record, const QString &archive, c
           {"ysblsh", corrected},
           {"bmbh", company->BMBH()},
           {"ywbw", QString::fromLatin1(file.readAll().toBase64())},
-          {"skssqq", BaseFuncs()->PeriodFirstDay(record.SDYF()).toString(Qt::ISODate)},
-          {"skssqz", BaseFuncs()->PeriodLastDay(record.SDYF()).toString(Qt::ISODate)},
+          {"skssqq", GetBaseFuncs()->PeriodFirstDay(record.SDYF()).toString(Qt::ISODate)},
+          {"skssqz", GetBaseFuncs()->PeriodLastDay(record.SDYF()).toString(Qt::ISODate)},
           {"swjgDm", company->ZGSWJG()},
           {"ywlxDm", businessKind}});
 }

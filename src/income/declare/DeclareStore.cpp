@@ -128,7 +128,7 @@ TDeclareManager::MonthTotals TDeclareManager::ReadTotals(const IKRV_DeclareInfo 
 // The month's current record with the totals of its rows. A month without a record gets its first one.
 Ref<IKRV_DeclareInfo> TDeclareManager::Load(const QString &month)
 {
-    if (!BaseFuncs()->PeriodFirstDay(month).isValid())
+    if (!GetBaseFuncs()->PeriodFirstDay(month).isValid())
         throw Refusal(ecMessage, QStringLiteral("所得月份【%1】不正确。").arg(month));
     Ref<IKRV_DeclareInfo> record = Newest(month);
     const bool isNew = !record;

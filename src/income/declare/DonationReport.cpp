@@ -30,8 +30,8 @@ QString WriteDonations(TDonationKind kind, const QString &month, const QString &
             xml.WritePerson("xm", schedule->GetNsr());
             xml.Write("sdxmdm", item.SDXM());
             xml.Write("sdxmmc", incomeItems->GetNameByCode(item.SDXM()));
-            xml.Write("skssqq", BaseFuncs()->PeriodFirstDay(month));
-            xml.Write("skssqz", BaseFuncs()->PeriodLastDay(month));
+            xml.Write("skssqq", GetBaseFuncs()->PeriodFirstDay(month));
+            xml.Write("skssqz", GetBaseFuncs()->PeriodLastDay(month));
             xml.Write("szdwszsfDm", QString());
             xml.Write("szdwszsfmc", QString());
             xml.Write("szdwnsrsbh", item.SZDWNSRSBH());

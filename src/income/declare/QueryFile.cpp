@@ -31,7 +31,7 @@ int EncryptToQueryFile(const IKRV_DeclareInfo *record, const QString &source, QS
             return refuse(QStringLiteral("源文件不存在！"));
         const QString target = GetQueryFileName(*record);
         QDir().mkpath(QFileInfo(target).path());
-        if (!BaseFuncs()->AESEncryptFile(source, target, GetGlobalVars()->GetCryptKey(), deleteSource))
+        if (!GetBaseFuncs()->AESEncryptFile(source, target, GetGlobalVars()->GetCryptKey(), deleteSource))
             return refuse(QStringLiteral("系统异常，加密报文失败。"));
         return 0;
     });

@@ -11,7 +11,7 @@ QString JsonText(JsonMembers members)
     constexpr int inside = 2; // "a":"b",
     QString text(QLatin1Char('{'));
     for (const auto &[name, value] : members)
-        text += BaseFuncs()->MakeJsonPair(QLatin1String(name), value, inside);
+        text += GetBaseFuncs()->MakeJsonPair(QLatin1String(name), value, inside);
     text.chop(1);
     return text + QLatin1Char('}');
 }
@@ -31,8 +31,8 @@ QJsonObject Post(const char *code, JsonMembers request)
     };
     // An exchange without the mark was refused before it began, as while working offline.
     const QString mark = QStringLiteral("NETERROR");
-    const bool isUnsent = !BaseFuncs()->HasValue(exchange->Params(), mark)
-        || is(BaseFuncs()->GetValue(exchange->Params(), mark), "BUSINESS");
+    const bool isUnsent = !GetBaseFuncs()->HasValue(exchange->Params(), mark)
+        || is(GetBaseFuncs()->GetValue(exchange->Params(), mark), "BUSINESS");
     const bool isRefused = is(reply[QStringLiteral("type")].toString(), "ERROR");
     const QString message = manager->GetErrorInfo()->GetMessage();
     throw RequestFailure(manager->GetErrorInfo()->GetCode(),

@@ -53,8 +53,8 @@ void WriteStateFile(const IKRV_DeclareInfo &record, const QString &fileKind)
         });
         const QString folder = platform->BasePath() + QStringLiteral("Common");
         QDir().mkpath(folder);
-        BaseFuncs()->IniWriteString(folder + QStringLiteral("/dkdjinfo.ini"), agent, BaseFuncs()->NewGUIDStr(),
-                                    BaseFuncs()->EncryptStrDES(entry));
+        GetBaseFuncs()->IniWriteString(folder + QStringLiteral("/dkdjinfo.ini"), agent, GetBaseFuncs()->NewGUIDStr(),
+                                       GetBaseFuncs()->EncryptStrDES(entry));
         NamedEvent(QStringLiteral("DS_SB_STATUS_CHANGED_2019"), NamedEvent::Manual).Set();
         return true;
     });

@@ -40,8 +40,8 @@ Answers::Answers(const QString &month)
 {
     QJsonObject request;
     if (!month.isEmpty())
-        request = {{"skssqq", BaseFuncs()->PeriodFirstDay(month).toString(Qt::ISODate)},
-                   {"skssqz", BaseFuncs()->PeriodLastDay(month).toString(Qt::ISODate)}};
+        request = {{"skssqq", GetBaseFuncs()->PeriodFirstDay(month).toString(Qt::ISODate)},
+                   {"skssqz", GetBaseFuncs()->PeriodLastDay(month).toString(Qt::ISODate)}};
     const QJsonObject data = Checked(Ask("NO012", request)).toObject();
     for (const QJsonValue &answer : data["qrjgList"].toArray())
         byPerson.insert(answer["zrrdah"].toString(), answer.toObject());
@@ -121,7 +121,7 @@ void SetStateAtRisk(IDeclareConfirmationItem &person, const Answers &answers)
 
 QString WriteReport(int asked, int accepted, const QStringList &refused)
 {
-    const QString file = BaseFuncs()->NewTempFileName(QStringLiteral(".~tmp"));
+    const QString file = GetBaseFuncs()->NewTempFileName(QStringLiteral(".~tmp"));
     const QString rule(51, QLatin1Char('='));
     const QString text = QStringLiteral("%1\r\n本次共对%2位纳税人发起确认邀请，其中成功%3位，失败%4位。失败记录如下："
                                         "\r\n%1\r\n\r\n%5\r\n")

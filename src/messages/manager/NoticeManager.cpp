@@ -222,8 +222,8 @@ int TNoticeManager::SendConfirmationInvitationEx(const QString &businessCode, co
         const auto time = [](const QDateTime &value) { return QString::number(value.toMSecsSinceEpoch()); };
         QJsonObject details{{"ywlxDm", businessCode}, {"sbrq", time(declared)}};
         if (!month.isEmpty()) {
-            details["skssqq"] = time(BaseFuncs()->StartOfPeriod(month));
-            details["skssqz"] = time(BaseFuncs()->EndOfPeriod(month));
+            details["skssqq"] = time(GetBaseFuncs()->StartOfPeriod(month));
+            details["skssqz"] = time(GetBaseFuncs()->EndOfPeriod(month));
         }
         Confirmations::Invite(*items, details, *GetErrorInfo(), progress);
     });

@@ -154,7 +154,7 @@ QString TTaxNsrManager::Prepare(TNsrItem &person, bool isNew, const TNsrItems &a
         return person.ErrorInfo()->GetMessage();
     person.SetKJYWRID(m_company);
     if (!known) {
-        person.SetNSRID(BaseFuncs()->NewGUIDStr());
+        person.SetNSRID(GetBaseFuncs()->NewGUIDStr());
     } else if (isNew) { // a file knows nothing of what the tax authority has given the person
         person.SetNSRID(known->NSRID());
         person.SetZRRDZDAH(known->ZRRDZDAH());
@@ -314,7 +314,7 @@ int TTaxNsrManager::DownloadNsrItems(const QString &smsCode, IProgressView *view
             if (known && known->SBZT() == nssToSubmit) // changed here since it was reported
                 continue;
             person->SetKJYWRID(m_company);
-            person->SetNSRID(known ? known->NSRID() : BaseFuncs()->NewGUIDStr());
+            person->SetNSRID(known ? known->NSRID() : GetBaseFuncs()->NewGUIDStr());
             person->SetGH(known ? known->GH() : QString());
             person->SetSJLY(QStringLiteral("下载"));
             changes.Add(known, person);

@@ -38,7 +38,7 @@ int TNsrItem::VerifyByParams(QString &question, const QString &parameters)
     ErrorInfo()->Clear();
     return Guarded("TNsrItem.VerifyByParams", ErrorInfo(), -1, [&] {
         const QString message =
-            NsrRules::Verify(*this, BaseFuncs()->GetValue(parameters, QStringLiteral("VERIFY_PROP")));
+            NsrRules::Verify(*this, GetBaseFuncs()->GetValue(parameters, QStringLiteral("VERIFY_PROP")));
         if (!message.isEmpty()) {
             ErrorInfo()->SetError(ecMessage, message);
             return -1;
@@ -52,11 +52,11 @@ void TNsrItem::DeriveFromProp(const QString &column)
 {
     if (column != QLatin1String("ZZHM") || m_ZZLX != NsrRules::ResidentCard)
         return;
-    const QDate born = QDate::fromString(BaseFuncs()->IDCardBirthDate(m_ZZHM), Qt::ISODate);
+    const QDate born = QDate::fromString(GetBaseFuncs()->IDCardBirthDate(m_ZZHM), Qt::ISODate);
     if (!born.isValid())
         return;
     SetCSNY(born);
-    SetXB(BaseFuncs()->IDCardSex(m_ZZHM));
+    SetXB(GetBaseFuncs()->IDCardSex(m_ZZHM));
 }
 
 int TNsrItem::CheckZZLXGJ(const QString &zzlx, const QString &gj) const

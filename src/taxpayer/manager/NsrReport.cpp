@@ -26,7 +26,7 @@ int NsrReport::Finish(IErrorInfo &error, int succeeded) const
         error.SetError(ecMessage, m_onlyReason);
         return result;
     }
-    const QString file = BaseFuncs()->NewTempFileName(QStringLiteral(".txt"));
+    const QString file = GetBaseFuncs()->NewTempFileName(QStringLiteral(".txt"));
     const QString text = QStringLiteral("成功%1%2条，失败%3条。\r\n").arg(m_action).arg(succeeded).arg(m_lines.size())
         + m_lines.join(QStringLiteral("\r\n"));
     QFile report(file);

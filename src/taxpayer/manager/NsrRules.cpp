@@ -64,7 +64,7 @@ QString DocumentFault(const INsrItem &person)
         return QStringLiteral("人员[证件号码]不能包含特殊字符%1。").arg(SpecialChars);
     QString reason;
     // Some resident numbers don't follow the general rule; the tax authority has vouched for those.
-    if (person.ZZLX() == ResidentCard && !person.SFBMD() && BaseFuncs()->CheckIDCard(person.ZZHM(), reason) != 0)
+    if (person.ZZLX() == ResidentCard && !person.SFBMD() && GetBaseFuncs()->CheckIDCard(person.ZZHM(), reason) != 0)
         return QStringLiteral("人员[证件号码]不正确，%1").arg(reason);
     return {};
 }
@@ -80,7 +80,7 @@ QString MobileFault(const INsrItem &person)
 {
     const ISysConfig *settings = GlobalSysConfig();
     const bool needed = person.RZSGLX() == Employee && (settings->CheckLXDH() || settings->OnlyCheckGYLXDH());
-    if (person.LXDH().isEmpty() ? !needed : BaseFuncs()->IsMobileNo(person.LXDH()))
+    if (person.LXDH().isEmpty() ? !needed : GetBaseFuncs()->IsMobileNo(person.LXDH()))
         return {};
     return QStringLiteral("请填写以1开头的11位手机号码。");
 }
@@ -134,7 +134,7 @@ constexpr Rule Rules[] = {
     {"LXDH", MobileFault},
     {"DZYX",
      [](const INsrItem &person) {
-         return BaseFuncs()->IsEmail(person.DZYX()) ? QString() : QStringLiteral("人员[电子邮箱]格式不正确。");
+         return GetBaseFuncs()->IsEmail(person.DZYX()) ? QString() : QStringLiteral("人员[电子邮箱]格式不正确。");
      }},
     {"RZSGLX",
      [](const INsrItem &person) {

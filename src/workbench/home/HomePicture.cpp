@@ -90,7 +90,7 @@ void HomePicture::WriteNavigation()
         {"module", encoded(module)},
         {"position", encoded(position)},
     };
-    IShareDataInf *block = BaseFuncs()->GetNavShareData();
+    IShareDataInf *block = GetBaseFuncs()->GetNavShareData();
     block->SetItemValue(QStringLiteral("Nav"),
                         QString::fromUtf8(QJsonDocument(navigation).toJson(QJsonDocument::Compact)));
     block->SaveToShareMem(true);

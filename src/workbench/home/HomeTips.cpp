@@ -70,8 +70,8 @@ void WritePID()
         QDir().mkpath(folder);
         const QString file = folder + QStringLiteral("dkdjinfo.ini");
         const QString section = QStringLiteral("info");
-        BaseFuncs()->IniWriteString(file, section, QStringLiteral("pid"),
-                                    QString::number(QCoreApplication::applicationPid()));
-        return BaseFuncs()->IniWriteString(file, section, QStringLiteral("ver"), QStringLiteral("2019"));
+        GetBaseFuncs()->IniWriteString(file, section, QStringLiteral("pid"),
+                                       QString::number(QCoreApplication::applicationPid()));
+        return GetBaseFuncs()->IniWriteString(file, section, QStringLiteral("ver"), QStringLiteral("2019"));
     });
 }

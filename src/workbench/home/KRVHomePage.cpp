@@ -281,9 +281,9 @@ void Tfrm_KRVHomePage::UpdateLoginStateIcon()
     IDKDJCompanyManager *companies = GetDKDJCompanyManager();
     const bool online = companies && companies->LoginKind() != lkOffline;
     QString parameters = SetParamTextInPlace({}, QStringLiteral("AppCode"), QStringLiteral("M9"));
-    BaseFuncs()->SetValue(parameters, QStringLiteral("NormalIcoImg"),
-                          online ? QStringLiteral("Images\\Navbar\\login_on.png")
-                                 : QStringLiteral("Images\\Navbar\\login_off.png"));
+    GetBaseFuncs()->SetValue(parameters, QStringLiteral("NormalIcoImg"),
+                             online ? QStringLiteral("Images\\Navbar\\login_on.png")
+                                    : QStringLiteral("Images\\Navbar\\login_off.png"));
     GlobalPlatformManager()->SetNavigationIcon(QStringLiteral("Tavo-ZXZT"), parameters);
 }
 
@@ -350,8 +350,8 @@ void Tfrm_KRVHomePage::ShowUndeclareTips()
         return;
 
     const QJsonObject request = {
-        {"skssqq", BaseFuncs()->PeriodFirstDay(month).toString(Qt::ISODate)},
-        {"skssqz", BaseFuncs()->PeriodLastDay(month).toString(Qt::ISODate)},
+        {"skssqq", GetBaseFuncs()->PeriodFirstDay(month).toString(Qt::ISODate)},
+        {"skssqz", GetBaseFuncs()->PeriodLastDay(month).toString(Qt::ISODate)},
         {"cxlxDm", "0"},
     };
     const auto answer = std::make_shared<std::optional<QJsonObject>>();

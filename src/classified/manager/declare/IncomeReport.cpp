@@ -58,8 +58,8 @@ void WriteHead(TaxML &xml, const IKRV_DeclareInfo &record)
     xml.Write("kjywrtyshxydm", company->KJYWRBM());
     xml.Write("kjywrmc", company->KJYWRMC());
     xml.Write("kjywrdjxh", company->DJXH());
-    xml.Write("skssqq", BaseFuncs()->PeriodFirstDay(record.SDYF()));
-    xml.Write("skssqz", BaseFuncs()->PeriodLastDay(record.SDYF()));
+    xml.Write("skssqq", GetBaseFuncs()->PeriodFirstDay(record.SDYF()));
+    xml.Write("skssqz", GetBaseFuncs()->PeriodLastDay(record.SDYF()));
     xml.Write("tbrq1", today);
     xml.Write("fddbrfzrxm", company->FRDB());
     xml.Write("jbrxm", Handler(company));

@@ -207,7 +207,7 @@ public:
             const QString faults = FindFaults(*schedules);
             if (faults.isEmpty())
                 return true;
-            QFile report(BaseFuncs()->NewTempFileName(QStringLiteral(".txt")));
+            QFile report(GetBaseFuncs()->NewTempFileName(QStringLiteral(".txt")));
             const QByteArray text = faults.toUtf8();
             if (report.open(QIODevice::WriteOnly) && report.write(text) == text.size() && report.flush())
                 m_error->SetError(ecResultFile, report.fileName());

@@ -237,7 +237,7 @@ int TKRV_FLSD_JMXXManager::LoadObjects(IKRV_FLSD_JMQueryCondition *condition, Re
 
 static bool OnlyRemoves(const QString &params)
 {
-    return BaseFuncs()
+    return GetBaseFuncs()
                ->GetValue(params, QStringLiteral("SAVETYPE"))
                .compare(QLatin1String("DELETE"), Qt::CaseInsensitive)
         == 0;

@@ -14,7 +14,7 @@ namespace {
 class Faults {
 public:
     explicit Faults(const QString &params)
-        : m_all(BaseFuncs()->GetValue(params, QStringLiteral("CHECK")) == QLatin1String("ALL"))
+        : m_all(GetBaseFuncs()->GetValue(params, QStringLiteral("CHECK")) == QLatin1String("ALL"))
     { }
 
     void Require(bool holds, const char *message)
