@@ -11,6 +11,9 @@ BUILD := build/$(PRESET)
 .PHONY: run test bench build clean
 .DEFAULT_GOAL := build
 
+# With its own view of thread variables the leak check stumbles over modules that were unloaded.
+export ASAN_OPTIONS ?= intercept_tls_get_addr=0
+
 run: build
 	@cmake/run.sh $(BUILD)
 
