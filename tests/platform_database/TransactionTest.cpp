@@ -50,7 +50,8 @@ TEST(TransactionTest, ACommitThatFailsSaysSoAndWritesNothing)
 {
     TestDatabase database;
     ASSERT_TRUE(database.Run("PRAGMA foreign_keys=ON"));
-    ASSERT_TRUE(database.Run("CREATE TABLE T(ID PRIMARY KEY); CREATE TABLE D(ID REFERENCES T(ID) DEFERRABLE INITIALLY DEFERRED)"));
+    ASSERT_TRUE(database.Run(
+        "CREATE TABLE T(ID PRIMARY KEY); CREATE TABLE D(ID REFERENCES T(ID) DEFERRABLE INITIALLY DEFERRED)"));
     database->BeginTransaction();
     ASSERT_TRUE(database.Run("INSERT INTO D VALUES(1)")); // checked at the end only
     EXPECT_FALSE(database->Commit());
@@ -153,6 +154,7 @@ TEST(TransactionTest, AKilledSaveIsDoneOrNotBegun)
     std::mt19937 random(std::random_device{}());
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
     environment.insert("TEST_DATABASE", database.File());
+    environment.insert("TMPDIR", QFileInfo(database.File()).path()); // what the killed leave goes with the test
     int unfinished = 0;
     for (int round = 0; round < 100; ++round) {
         QProcess child;

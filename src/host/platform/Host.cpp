@@ -2,6 +2,7 @@
 
 #include "AutoBackup.h"
 #include "HostKit.h"
+#include "HostSettings.h"
 #include "SubApps.h"
 #include "frame/services/CompanyStore.h"
 #include "frame/services/GlobalVars.h"
@@ -44,6 +45,7 @@ Host::~Host()
         AutoBackup::Run(SubApp::Folder(QStringLiteral("M9")) + QStringLiteral("Data/LOMVEXData.db"));
     if (!failure.isEmpty())
         QMessageBox::warning(nullptr, QStringLiteral("提示"), failure);
+    HostSettings().sync();
 }
 
 QStringList Host::LoadModules()
