@@ -129,15 +129,20 @@ static int CountPersons(const QString &condition, std::initializer_list<DBValue>
     return static_cast<int>(query->Record()->Value(0)->AsInteger());
 }
 
+static int NeededPersons()
+{
+    return qMin(CountPersons({}, {}), 3);
+}
+
 int TCZYManager::PersonsToName()
 {
-    return Attempt("TCZYManager.PersonsToName", m_error.Get(), -1, [] { return qMin(CountPersons({}, {}), 3); });
+    return Attempt("TCZYManager.PersonsToName", m_error.Get(), -1, &NeededPersons);
 }
 
 int TCZYManager::VerifyPersons(const QList<NamedPerson> &persons)
 {
     return Attempt("TCZYManager.VerifyPersons", m_error.Get(), -1, [&] {
-        if (persons.size() < PersonsToName())
+        if (persons.size() < NeededPersons())
             return Refuse(QStringLiteral("姓名、证件类型、证件号码不能为空！"));
         for (const NamedPerson &person : persons) {
             if (person.name.isEmpty() || person.documentType.isEmpty() || person.number.isEmpty())

@@ -158,8 +158,14 @@ bool TSubAppInfo::OpenSettings()
 
 const IniText &TSubAppInfo::Shipped()
 {
-    if (!m_shipped)
-        m_shipped = Decipher(Paths::Data() + QStringLiteral("/SysConfig.dat")).value_or(IniText());
+    if (m_shipped)
+        return *m_shipped;
+    const QString file = Paths::Data() + QStringLiteral("/SysConfig.dat");
+    m_shipped = Decipher(file);
+    if (!m_shipped) {
+        LogMessage(QStringLiteral("[TSubAppInfo.Shipped]无法读取配置文件：%1").arg(file));
+        m_shipped.emplace();
+    }
     return *m_shipped;
 }
 

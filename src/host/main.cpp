@@ -50,7 +50,8 @@ Exit RunOnce()
 {
     NamedMutex running(QStringLiteral("TelquinRunning"));
     NamedEvent called(QStringLiteral("TelquinCalled"), NamedEvent::Automatic);
-    if (!running.Lock(500)) { // a program that was killed gives it back a moment later
+    // A program that was killed gives it back a moment later. Without shared memory nobody can be called.
+    if (called.IsValid() && !running.Lock(500)) {
         called.Set();
         return Left;
     }
@@ -77,13 +78,19 @@ Exit RunOnce()
 
 int main(int argc, char *argv[])
 {
-    Application application(argc, argv);
-    QApplication::setApplicationName(QStringLiteral("telquin"));
-    QApplication::setApplicationVersion(QStringLiteral(TELQUIN_VERSION));
-    QApplication::setQuitOnLastWindowClosed(false); // dialogs come before the main window
-    const QStringList arguments = QApplication::arguments();
-    const Exit result = arguments.contains(QStringLiteral("--check")) ? Check() : RunOnce();
+    Exit result = Left;
+    QStringList arguments;
+    {
+        Application application(argc, argv);
+        QApplication::setApplicationName(QStringLiteral("telquin"));
+        QApplication::setApplicationVersion(QStringLiteral(TELQUIN_VERSION));
+        QApplication::setQuitOnLastWindowClosed(false); // dialogs come before the main window
+        arguments = QApplication::arguments();
+        result = arguments.contains(QStringLiteral("--check")) ? Check() : RunOnce();
+        arguments.front() = QApplication::applicationFilePath();
+    }
     if (result != Restart)
         return result;
-    return QProcess::startDetached(QApplication::applicationFilePath(), arguments.mid(1)) ? Left : Failed;
+    // Whoever started the program and waits for its end waits for the successor's.
+    return QProcess::execute(arguments.front(), arguments.mid(1));
 }

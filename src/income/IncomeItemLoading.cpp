@@ -138,15 +138,10 @@ int TIncomeItemManager::DoLoadObjects(IIncomeRows &items, bool linkPersons, cons
 // Whether each row of the query has a person who may have it. Then rows can wait until somebody looks at them.
 bool TIncomeItemManager::AreLinked(const QString &from)
 {
-    ITaxNsrManager *const persons = GetTaxNsrManager();
-    if (!persons)
-        return false;
     const Ref<IDBQuery> ids = Rows(QStringLiteral("SELECT t.NSRID") + from);
-    IDBValue *const id = ids->Record()->Value(0);
-    for (; !ids->Eof(); ids->Next()) {
-        const QString nsrid = id->AsText();
-        const INsrItem *const person = persons->FindNsrByID(nsrid);
-        if (person ? !DoFilterNsr(*person).isEmpty() : !persons->FindVirtualNsr(nsrid.toUpper()))
+    for (IDBValue *const id = ids->Record()->Value(0); !ids->Eof(); ids->Next()) {
+        const INsrItem *const person = FindItemPerson(id->AsText());
+        if (!person || !DoFilterNsr(*person).isEmpty())
             return false;
     }
     return true;

@@ -7,6 +7,7 @@
 class INCOME_API Refusal : public Error {
 public:
     Refusal(int code, const QString &message) : Error(message), code(code) { }
+    explicit Refusal(const IErrorInfo *reason) : Refusal(reason->GetCode(), reason->GetMessage()) { }
 
     const int code;
 };

@@ -62,6 +62,13 @@ TEST_F(OperatorTest, DataAndPasswordAreCheckedAndKept)
     EXPECT_NE(operators->VerifyPassword({}), 0);
 }
 
+// Or a register that can't be read would let everybody set a new password.
+TEST_F(OperatorTest, NobodyIsVerifiedWithoutTheRegister)
+{
+    ASSERT_TRUE(GlobalDKDJMechanism()->NewCommand()->Execute(QStringLiteral("DROP TABLE KRV_NSRJCXXZB")));
+    EXPECT_NE(GetCZYManager()->VerifyPersons({}), 0);
+}
+
 TEST_F(OperatorTest, FiveWrongTriesLockWhateverTheClockSays)
 {
     ICZYManager *operators = GetCZYManager();

@@ -1,4 +1,4 @@
-#include "IncomeMonthTest.h"
+#include "fixtures/IncomeMonthTest.h"
 #include "frame/services/BaseFuncs.h"
 
 #include <QDir>

@@ -1,4 +1,4 @@
-#include "IncomeMonthTest.h"
+#include "fixtures/IncomeMonthTest.h"
 #include "fixtures/PracticeAuthority.h"
 #include "fixtures/PracticeLogin.h"
 #include "frame/Transaction.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "IncomeMonthTest.h"
+#include "fixtures/IncomeMonthTest.h"
 #include "frame/FormatSQL.h"
 #include "frame/services/TaxNsrManager.h"
 

@@ -1,4 +1,4 @@
-#include "IncomeMonthTest.h"
+#include "fixtures/IncomeMonthTest.h"
 #include "interfaces/IColumnInfos.h"
 #include "interfaces/INsrItems.h"
 #include "interfaces/IPageInfo.h"

@@ -161,12 +161,7 @@ TEST_F(EditFormTest, RefusesWhatIsWrongAndAsksBeforeItIsLost)
         Says("纳税人信息不全"),
         Says("请选择一个所得项目"),
         [](QWidget &question) { QTest::keyClick(&question, Qt::Key_Escape); },
-        [](QWidget &question) {
-            for (auto *button : question.findChildren<QAbstractButton *>()) {
-                if (button->text() == "不保存")
-                    return button->click();
-            }
-        },
+        Presses("不保存"),
     };
     Click(list, "btn_Add");
     EXPECT_TRUE(user.Done());

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "classified/IncomeMonthTest.h"
 #include "classified/views/Forms.h"
 #include "controls/fields/IntelligentSearch.h"
 #include "controls/fields/KRVEdit.h"
 #include "controls/grid/GridViewer.h"
 #include "fixtures/Driving.h"
+#include "fixtures/IncomeMonthTest.h"
 #include "fixtures/Pictures.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/TaxNsrManager.h"

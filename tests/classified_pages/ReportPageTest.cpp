@@ -1,4 +1,4 @@
-#include "PagesTest.h"
+#include "fixtures/PagesTest.h"
 
 using ReportPageTest = PagesTest;
 

@@ -1,5 +1,5 @@
-#include "PagesTest.h"
 #include "controls/fields/IntelligentSearch.h"
+#include "fixtures/PagesTest.h"
 
 #include <QComboBox>
 
@@ -27,14 +27,6 @@ protected:
         EXPECT_TRUE(user.Done());
         Click(Window(), "btnBack");
         Settle();
-    }
-    // A click on a button that asks, and maybe tells the outcome.
-    void Do(const char *button, std::initializer_list<ModalDriver::Step> steps)
-    {
-        ModalDriver user(steps);
-        Click(Window(), button);
-        Settle();
-        EXPECT_TRUE(user.Done()) << button;
     }
     void Send()
     {

@@ -1,4 +1,4 @@
-#include "PagesTest.h"
+#include "fixtures/PagesTest.h"
 #include "frame/services/ScheduleManager.h"
 #include "interfaces/ISysConfig.h"
 

@@ -1,6 +1,6 @@
-#include "classified_pages/PagesTest.h"
 #include "controls/fields/IntelligentSearch.h"
 #include "controls/grid/GridViewer.h"
+#include "fixtures/PagesTest.h"
 
 #include <QComboBox>
 
@@ -71,16 +71,6 @@ protected:
     {
         EXPECT_EQ(Find<QLabel>(dialog, "lblXM")->text(), name);
         EXPECT_EQ(Find<QLabel>(dialog, "lblJMSE")->text(), amount);
-    }
-    static ModalDriver::Step Answer(const char *button)
-    {
-        return [button](QWidget &question) {
-            for (auto *each : question.findChildren<QAbstractButton *>()) {
-                if (each->text() == button)
-                    return each->click();
-            }
-            ADD_FAILURE() << "no " << button;
-        };
     }
 };
 
@@ -176,10 +166,10 @@ TEST_F(ReductionsTest, ChangesAreNotLostOnTheWayThroughTheRecords)
                       dialog.close();
                   },
                   Says("确认要删除第2条减免事项吗？"),
-                  Answer("取消"),
-                  Answer("保存"),
+                  Presses("取消"),
+                  Presses("保存"),
                   Says("行【1】【减免性质】未填写"),
-                  Answer("不保存"),
+                  Presses("不保存"),
               });
     EXPECT_EQ(Read("SELECT COUNT(*) FROM KRV_FLSD_JMMXB"), "0");
 }

@@ -25,17 +25,6 @@ protected:
             "VALUES(?,'202405',?,2,0,'p','r','c',?,?)",
             {Company(), nsrid, QString(voucher), amount});
     }
-    static ModalDriver::Step Answer(const char *caption)
-    {
-        return [caption](QWidget &question) {
-            for (auto *button : question.findChildren<QAbstractButton *>()) {
-                if (button->text() == caption)
-                    return button->click();
-            }
-            ADD_FAILURE() << caption;
-            question.close();
-        };
-    }
 };
 
 } // namespace
@@ -70,7 +59,7 @@ TEST_F(DonationTest, MakesAMonthWithDeductedDonationsReady)
     ClickWord(Persons(), 1);
     EXPECT_EQ(Label("pnlJZLX"), "全额扣除的教育和公益事业捐赠");
     FillIn(0, "V3", "800.50");
-    GoBack({Answer("保存")});
+    GoBack({Presses("保存")});
     EXPECT_EQ(Text(Persons(), 1, "TXZT"), "已填写");
     GoBack({});
     EXPECT_EQ(Line(Schedules(), Donations), "捐赠情况附表|已填写|2|填写");
@@ -91,9 +80,9 @@ TEST_F(DonationTest, KeepsTheStoredDonationsUntilTheUserSaves)
     OpenSchedule(Donations);
     ClickWord(Persons(), 0);
     Enter(Rows(), 0, "JZPZH", "V2");
-    GoBack({Answer("取消")});
+    GoBack({Presses("取消")});
     EXPECT_EQ(Text(Rows(), 0, "JZPZH"), "V2");
-    GoBack({Answer("不保存")});
+    GoBack({Presses("不保存")});
     ClickWord(Persons(), 0);
     EXPECT_EQ(Text(Rows(), 0, "JZPZH"), "V1");
 
@@ -110,7 +99,7 @@ TEST_F(DonationTest, KeepsTheStoredDonationsUntilTheUserSaves)
     Declarations()->GetDeclareInfo()->SetSBBZ(dsSent); // by another window
     Do("btnSave", {Says("您本月[2024年05月]数据已经申报，不能修改明细数据！")});
     EXPECT_EQ(Read("SELECT JZPZH FROM KRV_FLSD_JZMXB"), "V1");
-    GoBack({Answer("不保存")});
+    GoBack({Presses("不保存")});
 }
 
 TEST_F(DonationTest, LetsTheKindBeChosenWhereBothAreDeducted)
@@ -127,7 +116,7 @@ TEST_F(DonationTest, LetsTheKindBeChosenWhereBothAreDeducted)
     Enter(Rows(), 0, "JZLX", "限额扣除");
     EXPECT_EQ(Text(Rows(), 0, "JZLX"), "限额扣除");
     EXPECT_EQ(Text(Rows(), 0, "SJZDWMC"), ""); // other receivers are allowed
-    GoBack({Answer("不保存")});
+    GoBack({Presses("不保存")});
     ClickWord(Persons(), 1);
     EXPECT_EQ(Text(Rows(), 0, "JZLX"), "限额扣除");
     EXPECT_FALSE(OpenCell(Rows(), 0, "JZLX"));

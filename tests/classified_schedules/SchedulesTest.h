@@ -1,7 +1,7 @@
 #pragma once
 
-#include "classified_pages/PagesTest.h"
 #include "controls/grid/GridViewer.h"
+#include "fixtures/PagesTest.h"
 
 #include <QComboBox>
 
@@ -65,13 +65,6 @@ protected:
         Settle();
     }
 
-    void Do(const char *button, std::initializer_list<ModalDriver::Step> steps)
-    {
-        ModalDriver user(steps);
-        Click(Window(), button);
-        Settle();
-        EXPECT_TRUE(user.Done()) << button;
-    }
     void GoBack(std::initializer_list<ModalDriver::Step> steps)
     {
         for (auto *button : Window().findChildren<QAbstractButton *>("btnBack")) {

@@ -95,6 +95,9 @@ TEST(FormulaTest, ResultsFollowTheCells)
         {"B21+1", "0"},
         {"B20+1", "-1"},
         {"SUM(", "-1"},
+        {"YEAR(45296)&MONTH(45296)&DAY(45296)", "202415"},
+        {"YEAR(\"2024-01-05\")", "-1"},
+        {"DATE(0,1,1)", "-1"},
     };
     int row = 0;
     for (const auto &c : cases)

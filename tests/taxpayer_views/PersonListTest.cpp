@@ -58,17 +58,6 @@ protected:
         return cells.join('|');
     }
 
-    static ModalDriver::Step Press(const char *caption)
-    {
-        return [caption](QWidget &window) {
-            for (auto *button : window.findChildren<QAbstractButton *>()) {
-                if (button->text() == caption)
-                    return button->click();
-            }
-            ADD_FAILURE() << "no button " << caption;
-            window.close();
-        };
-    }
     static ModalDriver::Step Enter(std::initializer_list<const char *> codes)
     {
         return [codes = std::vector<const char *>(codes)](QWidget &check) {
@@ -94,13 +83,13 @@ protected:
 
 TEST_F(PersonListTest, FetchesThePersonsOfAnEmptyRegister)
 {
-    ModalDriver wrong{Press("下载"), Enter({"13800", "13800a", "000000"}), Says("6位数字"), Says("6位数字"),
+    ModalDriver wrong{Presses("下载"), Enter({"13800", "13800a", "000000"}), Says("6位数字"), Says("6位数字"),
                       Says("下载失败，【短信验证码错误")};
     Open(wrong);
     EXPECT_EQ(Persons(), 0);
 
     int shown = 0;
-    ModalDriver right{Press("下载"), Enter({"138000"}), [&](QWidget &message) {
+    ModalDriver right{Presses("下载"), Enter({"138000"}), [&](QWidget &message) {
                           shown = Grid().RowCount();
                           Says("下载成功")(message);
                       }};
@@ -116,7 +105,7 @@ TEST_F(PersonListTest, FetchesThePersonsOfAnEmptyRegister)
 
 TEST_F(NobodyReportedTest, IsToldSo)
 {
-    ModalDriver user{Press("下载"), Enter({"138000"}), Says("未下载到符合条件的人员信息")};
+    ModalDriver user{Presses("下载"), Enter({"138000"}), Says("未下载到符合条件的人员信息")};
     Open(user);
     EXPECT_EQ(Shown(), "共0条记录");
 }
@@ -142,12 +131,12 @@ TEST_F(PersonListTest, SaysWhyNothingCanBeFetched)
     permit("03");
     stops("expired", {Says("功能已过期")});
     permit("02");
-    stops("declined", {Press("取消")});
-    stops("code not entered", {Press("下载"), Press("取消")});
+    stops("declined", {Presses("取消")});
+    stops("code not entered", {Presses("下载"), Presses("取消")});
     m_authority.Fail("NC007", refused);
     stops("permission unknown", {Says("系统维护中")});
     m_authority.Fail("NL009", refused);
-    stops("no code sent", {Press("下载"), Says("系统维护中")});
+    stops("no code sent", {Presses("下载"), Says("系统维护中")});
 
     const QString own = GlobalKjywrInfo()->DJXH();
     GlobalKjywrInfo()->SetDJXH(PracticeLogin::OtherCompany);
@@ -156,7 +145,7 @@ TEST_F(PersonListTest, SaysWhyNothingCanBeFetched)
     GetDKDJCompanyManager()->SetLoginKind(lkDeclarePassword);
     stops("not logged in by account", {[](QWidget &offer) {
               EXPECT_TRUE(Find<QTextEdit>(offer, "lblMsg")->toPlainText().contains("切换实名方式登录"));
-              Press("取消")(offer);
+              Presses("取消")(offer);
           }});
     GlobalKjywrInfo()->SetFBMSBSFQY(true);
     stops("a department, which asks nothing", {});

@@ -73,16 +73,8 @@ TEST_F(HomePageTest, FetchesThePersonsOfAnEmptyRegister)
     const auto persons = [] { return GetTaxNsrManager()->GetAllNsrItems()->GetCount(); };
     ASSERT_EQ(persons(), 0);
     ModalDriver user{
-        [](QWidget &offer) {
-            for (auto *button : offer.findChildren<QAbstractButton *>()) {
-                if (button->text() == "下载")
-                    return button->click();
-            }
-            ADD_FAILURE() << "no offer";
-            offer.close();
-        },
+        Presses("下载"),
         [](QWidget &check) {
-            SavePicture(check, "sms-code", true);
             EXPECT_FALSE(Find<QWidget>(check, "btnSend")->isEnabled());
             for (const char *code : {"13800", "13800a", "138000"}) {
                 Find<QLineEdit>(check, "edtCode")->setText(code);
@@ -128,6 +120,7 @@ TEST_F(HomePageTest, SwitchesTheMonthWithinItsLimits)
     auto *picker = Find<TFrmRQ>(page, "FrmRQ");
     const QString before = GlobalSystemBusinessInfo()->SDYF();
     const int year = QDate::currentDate().year();
+    const int shown = before.left(4).toInt(); // in January the year before
     ModalDriver user{Says("不支持2018年及之前"), Says(QStringLiteral("不支持%1年及之后").arg(year + 2))};
     picker->OnPick({2018, 12, 1});
     picker->OnPick({year + 2, 1, 1});
@@ -142,8 +135,8 @@ TEST_F(HomePageTest, SwitchesTheMonthWithinItsLimits)
         Press(*picker, key);
     QCoreApplication::processEvents();
     EXPECT_FALSE(picker->isVisible());
-    EXPECT_EQ(GlobalSystemBusinessInfo()->SDYF(), QString::number(year - 1) + "03");
-    EXPECT_EQ(Find<QPushButton>(page, "dtSDYF")->text(), QStringLiteral("%1年03月").arg(year - 1));
+    EXPECT_EQ(GlobalSystemBusinessInfo()->SDYF(), QString::number(shown - 1) + "03");
+    EXPECT_EQ(Find<QPushButton>(page, "dtSDYF")->text(), QStringLiteral("%1年03月").arg(shown - 1));
 }
 
 // The user who leaves while the tax authority is silent doesn't wait for it.

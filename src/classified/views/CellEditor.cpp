@@ -46,10 +46,14 @@ bool TPropertyEditLink_TaxBase::EndEdit()
 
 bool TPropertyEditLink_TaxBase::Save(IIncomeRow &row, const QString &text)
 {
+    const auto refuse = [this] {
+        ShowErrorInfoResult(QStringLiteral("报表编辑"), m_manager->GetErrorInfo(), QStringLiteral("关闭"));
+        return false;
+    };
     const QString property = Column().PropName;
     Ref<IIncomeRow> changed;
     if (m_manager->NewTaxItem(changed) != 0)
-        return false;
+        return refuse();
     changed->AssignFrom(&row);
     m_manager->SetItemValueByPropName(changed.Get(), property, text);
     FollowUserChange(*changed, property, row.ZYKCJZE());
@@ -61,10 +65,8 @@ bool TPropertyEditLink_TaxBase::Save(IIncomeRow &row, const QString &text)
     if (m_manager->VerifyObject(changed.Get(), caption, QStringLiteral("SAVETYPE=UPDATE;")) == -1
         && ShowJSONResultMessage(Column().Caption, changed->ErrorMsg()) == -1)
         return false;
-    if (!SaveRow(*m_manager, *changed, QStringLiteral("UPDATE"))) {
-        ShowErrorInfoResult(QStringLiteral("报表编辑"), m_manager->GetErrorInfo(), QStringLiteral("关闭"));
-        return false;
-    }
+    if (!SaveRow(*m_manager, *changed, QStringLiteral("UPDATE")))
+        return refuse();
     row.AssignFrom(changed.Get());
     return true;
 }

@@ -33,7 +33,7 @@ private:
 
     const IKRV_DeclareInfo &m_record;
     const bool m_check;
-    std::optional<bool> m_abnormal; // somebody of the month is
+    std::optional<bool> m_abnormal; // somebody of the month is, or may be
 };
 
 Ref<TReportItem> NewItem(const QString &name, const QString &functionCode)
@@ -104,12 +104,14 @@ Ref<TReportItem> Summary::IncomeItem(IKRV_FLSD_ReportItem &report)
 bool Summary::HasAbnormalPersons()
 {
     if (!m_abnormal) {
-        QStringList persons;
-        Declarations()->LoadAllNsridListBySDYF(m_record.SDYF(), persons, nullptr);
-        m_abnormal = std::any_of(persons.cbegin(), persons.cend(), [](const QString &id) {
+        const auto isAbnormal = [](const QString &id) {
             const INsrItem *const person = GetTaxNsrManager()->FindNsrByID(id);
             return person && person->NSRZT() == Abnormal;
-        });
+        };
+        QStringList persons;
+        // When nobody can tell, the rows have to.
+        m_abnormal = Declarations()->LoadAllNsridListBySDYF(m_record.SDYF(), persons, nullptr) != 0
+            || std::any_of(persons.cbegin(), persons.cend(), isAbnormal);
     }
     return *m_abnormal;
 }

@@ -114,9 +114,7 @@ void TfrmFLSDListBase::BuildMenus()
     m_ui->pc_Export->AddItem({QStringLiteral("导出全部"), QStringLiteral("miExportAll")});
     for (TPopControl *menu : {m_ui->pc_Import, m_ui->pc_Export}) {
         menu->SetButtonKind(TKRVSpeedButton::mbkClose);
-        connect(menu, &TPopControl::PopSelect, this, [](const TPopRec &entry) {
-            GlobalUIService()->ShowInfo(QStringLiteral("【%1】功能尚未提供。").arg(entry.Caption));
-        });
+        connect(menu, &TPopControl::PopSelect, this, [](const TPopRec &entry) { ShowNotProvided(entry.Caption); });
     }
 }
 
@@ -169,12 +167,8 @@ void TfrmFLSDListBase::Load()
         close();
         return;
     }
-    if (m_declared) {
-        GlobalUIService()->ShowInfo(
-            QStringLiteral("您本月[%1]数据已经申报，不能修改明细数据！").arg(m_ui->lblSDYF->text()));
-        LoadData(nullptr);
-        return;
-    }
+    if (!CheckMonthOpen())
+        return LoadData(nullptr);
     if (!DeleteInvalidRows())
         return;
     const Ref<IIncomeRows> unlinked = m_manager->NewTaxItems();

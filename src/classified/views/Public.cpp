@@ -29,13 +29,17 @@ void FillReport(const QString &functionCode, ViewId sender)
 {
     QString parameters = QStringLiteral("PrevFuncCode=M9300-05-01-00-00;");
     if (functionCode == DonationFunction) {
-        const bool open = Declarations()->GetDeclareInfo()->SBBZ() != dsSent;
         parameters += QStringLiteral("SDYF=%1;MKLX=%2;CanModify=%3;")
                           .arg(Declarations()->GetSDYF())
                           .arg(dkClassified)
-                          .arg(open ? 1 : 0);
+                          .arg(IsMonthOpen() ? 1 : 0);
     }
     CallFunc(functionCode, parameters, sender);
+}
+
+void ShowNotProvided(const QString &function)
+{
+    GlobalUIService()->ShowInfo(QStringLiteral("【%1】功能尚未提供。").arg(function));
 }
 
 void ShowErrorInfo(IErrorInfo *error)
@@ -68,7 +72,7 @@ IKRV_DeclareManager *Declarations()
 
 bool IsMonthOpen()
 {
-    return Declarations()->GetDeclareInfo()->GetDeclareActions().testFlag(daDeclare);
+    return !Declarations()->IsDeclared();
 }
 
 bool CheckMonthOpen()

@@ -41,6 +41,8 @@ int OpenView(const char *operation, Arguments &&...arguments)
 void CallFunc(const QString &functionCode, QString parameters, ViewId sender);
 // Opens the view where a report is filled in.
 void FillReport(const QString &functionCode, ViewId sender);
+// The answer of a button whose function the program leaves out.
+void ShowNotProvided(const QString &function);
 
 // What an operation has to say: a text, or a report that is shown and deleted.
 void ShowErrorInfo(IErrorInfo *error);
@@ -48,8 +50,8 @@ QString TakeReport(const IErrorInfo *answer); // the same as a text; a report is
 
 IKRV_FLSD_CategoryManager *Categories();
 IKRV_DeclareManager *Declarations();
-bool IsMonthOpen(); // not with the tax authority: its schedules can be changed
-bool CheckMonthOpen(); // before a save: another window may have sent it, which the user is told
+bool IsMonthOpen(); // not with the tax authority: its rows and schedules can be changed
+bool CheckMonthOpen(); // the same, and the user is told when it is closed: another window may have sent it
 QString MonthCaption(const QString &month); // 2024年05月
 QString FormatMoney(Money value); // 1,234.50
 QString FileNamePart(QString text); // what may stand in a file name

@@ -98,11 +98,9 @@ void TfrmJMSXMgr::InitForm()
     m_ui->pc_Import->SetButtonKind(TKRVSpeedButton::mbkClose);
     m_ui->pc_Import->AddItem({QStringLiteral("导入文件"), QStringLiteral("N_Import")});
     m_ui->pc_Import->AddItem({QStringLiteral("模板下载"), QStringLiteral("N_MBXZ")});
-    const auto refuse = [](const QString &function) {
-        GlobalUIService()->ShowInfo(QStringLiteral("【%1】功能尚未提供。").arg(function));
-    };
-    connect(m_ui->pc_Import, &TPopControl::PopSelect, this, [refuse](const TPopRec &entry) { refuse(entry.Caption); });
-    connect(m_ui->btnExport, &QAbstractButton::clicked, this, [this, refuse] { refuse(m_ui->btnExport->text()); });
+    connect(m_ui->pc_Import, &TPopControl::PopSelect, this,
+            [](const TPopRec &entry) { ShowNotProvided(entry.Caption); });
+    connect(m_ui->btnExport, &QAbstractButton::clicked, this, [this] { ShowNotProvided(m_ui->btnExport->text()); });
 
     const auto on = [this](QAbstractButton *button, const char *operation, auto handler) {
         connect(button, &QAbstractButton::clicked, this, [=] { Handle(operation, handler); });

@@ -37,8 +37,7 @@ Tfrm_GQZRFBMain::Tfrm_GQZRFBMain(ViewId sender)
     CreateGrid();
 
     connect(m_ui->KRVSpeedButton1, &QAbstractButton::clicked, this, &QWidget::close);
-    connect(m_ui->btnExport, &QAbstractButton::clicked, this,
-            [] { GlobalUIService()->ShowInfo(QStringLiteral("【导出】功能尚未提供。")); });
+    connect(m_ui->btnExport, &QAbstractButton::clicked, this, [] { ShowNotProvided(QStringLiteral("导出")); });
     connect(m_ui->btn1, &QAbstractButton::clicked, this,
             [this] { Handle("Tfrm_GQZRFBMain.btn1Click", [this] { ShowRecords(); }); });
     ConnectSearch(m_ui->pnlSearch, m_ui->btn_Find, m_ui->btn1, m_ui->btnClear);

@@ -24,6 +24,20 @@ double Number(QString text)
     return ok ? value : 0;
 }
 
+// A cell copied from a sheet ends its line, may group its thousands and bear a sign.
+QString BareCell(const QString &copied, bool isPercent)
+{
+    static const QRegularExpression grouped(QStringLiteral("^-?\\d{1,3}(,\\d{3})+(\\.\\d*)?$"));
+    QString text = copied.trimmed();
+    if (isPercent && text.endsWith(u'%'))
+        text.chop(1);
+    if (!isPercent && (text.startsWith(Yuan) || text.startsWith(u'¥')))
+        text.remove(0, 1);
+    if (grouped.match(text).hasMatch())
+        text.remove(u',');
+    return text;
+}
+
 } // namespace
 
 TKRVEdit::TKRVEdit(QWidget *parent) : QLineEdit(parent), TField(this) { }
@@ -106,16 +120,7 @@ void TKRVEdit::keyPressEvent(QKeyEvent *event)
 {
     if (m_style != ISText && !isReadOnly()) {
         if (event->matches(QKeySequence::Paste)) {
-            // A cell copied from a sheet ends its line, may group its thousands and bear a sign.
-            static const QRegularExpression grouped(QStringLiteral("^-?\\d{1,3}(,\\d{3})+(\\.\\d*)?$"));
-            QString text = QGuiApplication::clipboard()->text().trimmed();
-            if (m_style == ISPercent && text.endsWith(u'%'))
-                text.chop(1);
-            if (m_style != ISPercent && (text.startsWith(Yuan) || text.startsWith(u'¥')))
-                text.remove(0, 1);
-            if (grouped.match(text).hasMatch())
-                text.remove(u',');
-            insert(text);
+            insert(BareCell(QGuiApplication::clipboard()->text(), m_style == ISPercent));
             return;
         }
         if (m_style != IsFloat && event->text() == QLatin1String("-"))

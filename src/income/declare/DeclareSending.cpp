@@ -96,7 +96,7 @@ void TDeclareManager::Lock(IKRV_DeclareInfo &record)
         const ISystemBusinessInfo *const periods = GlobalSystemBusinessInfo();
         const int flag = periods->GetServerCloudFlag();
         if (flag == -1)
-            throw Refusal(periods->GetErrorInfo()->GetCode(), periods->GetErrorInfo()->GetMessage());
+            throw Refusal(periods->GetErrorInfo());
         copy->SetSYBZ(flag);
         copy->SetQDSY(1);
     }

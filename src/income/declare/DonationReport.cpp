@@ -14,7 +14,7 @@ QString WriteDonations(TDonationKind kind, const QString &month, const QString &
     Ref<IDonationSchedules> schedules;
     Ref<IDonationSchedules> invalid;
     if (manager->LoadMonth(schedules, invalid, nullptr, month, kind, true) != 0)
-        throw Refusal(manager->GetErrorInfo()->GetCode(), manager->GetErrorInfo()->GetMessage());
+        throw Refusal(manager->GetErrorInfo());
     const Ref<ISDXMCodeDict> incomeItems = GetSDXMCodeDict();
     const QString ratio30 = GetKCBLCodeDict()->GetRatio30Code();
     TaxML xml(folder, QStringLiteral("A061001059"), "gyjzkcYwbw", " TaxMLBd_A061001059_v1.1");

@@ -1,15 +1,13 @@
 #include "fixtures/Bench.h"
+#include "fixtures/Company.h"
 #include "fixtures/TestSystem.h"
 #include "frame/services/ClassifiedIncome.h"
-#include "frame/services/CompanyStore.h"
-#include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
 #include "interfaces/IColumnInfos.h"
 #include "interfaces/IDBMechanism.h"
 #include "interfaces/IErrorInfo.h"
 #include "interfaces/IIncomeRow.h"
 #include "interfaces/IIncomeRows.h"
-#include "interfaces/IKjywrInfo.h"
 #include "interfaces/ISystemBusinessInfo.h"
 
 #include <QApplication>
@@ -87,10 +85,8 @@ int main(int argc, char **argv)
 {
     QApplication application(argc, argv);
     TestSystem system;
-    const Ref<IKjywrInfo> company = GetGlobalVars()->NewKjywrInfo();
-    company->SetKJYWRBM("913100001322098800");
-    company->SetYXBZ(true);
-    Require(GetCompanyStore()->Save(company.Get()) && GetCompanyStore()->Enter(company.Get()), "no company");
+    const Ref<IKjywrInfo> company = EnterCompany("913100001322098800");
+    Require(company != nullptr, "no company");
     GlobalSystemBusinessInfo()->SetSDYF("202405");
     FillRegister(company->KJYWRID());
     Require(GetTaxNsrManager()->Init({}, nullptr) == 0, "no register");

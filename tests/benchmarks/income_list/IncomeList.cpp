@@ -1,15 +1,14 @@
 #include "classified/views/Forms.h"
 #include "controls/grid/GridViewer.h"
 #include "fixtures/Bench.h"
+#include "fixtures/Company.h"
 #include "fixtures/Driving.h"
 #include "fixtures/ManyPersons.h"
 #include "fixtures/TestSystem.h"
 #include "frame/services/ClassifiedIncome.h"
-#include "frame/services/CompanyStore.h"
 #include "frame/services/TaxNsrManager.h"
 #include "interfaces/IIncomeRow.h"
 #include "interfaces/IIncomeRows.h"
-#include "interfaces/IKjywrInfo.h"
 #include "interfaces/ISystemBusinessInfo.h"
 
 #include <QApplication>
@@ -19,13 +18,12 @@ int main(int argc, char **argv)
 {
     QApplication application(argc, argv);
     TestSystem system;
-    const Ref<IKjywrInfo> company = GetGlobalVars()->NewKjywrInfo();
-    company->SetKJYWRBM("913100001322098800");
-    company->SetYXBZ(true);
-    bool works = GetCompanyStore()->Save(company.Get()) && GetCompanyStore()->Enter(company.Get());
+    const Ref<IKjywrInfo> company = EnterCompany("913100001322098800");
+    if (!company)
+        return 1;
     GlobalSystemBusinessInfo()->SetSDYF("202405");
     AddPersons(company->KJYWRID(), 50000);
-    works &= GetTaxNsrManager()->Init({}, nullptr) == 0; // as the home page does
+    bool works = GetTaxNsrManager()->Init({}, nullptr) == 0; // as the home page does
     IIncomeItemManager *const manager = KRV_FLSD_TaxItemManagerORSD();
     const Ref<IIncomeRows> rows = manager->NewTaxItems();
     for (int person = 0; person < 20000; ++person) {

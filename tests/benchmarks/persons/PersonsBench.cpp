@@ -1,10 +1,8 @@
 #include "fixtures/Bench.h"
+#include "fixtures/Company.h"
 #include "fixtures/ManyPersons.h"
 #include "fixtures/TestSystem.h"
-#include "frame/services/CompanyStore.h"
-#include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
-#include "interfaces/IKjywrInfo.h"
 
 #include <QApplication>
 
@@ -14,10 +12,8 @@ int main(int argc, char **argv)
 {
     QApplication application(argc, argv);
     TestSystem system;
-    const Ref<IKjywrInfo> company = GetGlobalVars()->NewKjywrInfo();
-    company->SetKJYWRMC(QStringLiteral("上海晨光印刷有限公司"));
-    company->SetYXBZ(true);
-    if (!GetCompanyStore()->Save(company.Get()) || !GetCompanyStore()->Enter(company.Get()))
+    const Ref<IKjywrInfo> company = EnterCompany("913100001322098800");
+    if (!company)
         return 1;
     AddPersons(company->KJYWRID(), Persons);
 

@@ -1,11 +1,9 @@
 #include "fixtures/Bench.h"
+#include "fixtures/Company.h"
 #include "fixtures/TestSystem.h"
 #include "frame/Transaction.h"
 #include "frame/services/ClassifiedIncome.h"
-#include "frame/services/CompanyStore.h"
-#include "frame/services/GlobalVars.h"
 #include "interfaces/IDBMechanism.h"
-#include "interfaces/IKjywrInfo.h"
 #include "interfaces/ISystemBusinessInfo.h"
 
 #include <QApplication>
@@ -40,11 +38,8 @@ int main(int argc, char **argv)
 {
     QApplication application(argc, argv);
     TestSystem system;
-    const Ref<IKjywrInfo> company = GetGlobalVars()->NewKjywrInfo();
-    company->SetKJYWRMC(QStringLiteral("上海晨光印刷有限公司"));
-    company->SetYXBZ(true);
-    if (!GetCompanyStore()->Save(company.Get()) || !GetCompanyStore()->Enter(company.Get())
-        || !Fill(company->KJYWRID()))
+    const Ref<IKjywrInfo> company = EnterCompany("913100001322098800");
+    if (!company || !Fill(company->KJYWRID()))
         return 1;
     GlobalSystemBusinessInfo()->SetSDYF(QStringLiteral("202405"));
 

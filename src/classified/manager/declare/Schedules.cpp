@@ -18,11 +18,6 @@ Manager *Require(Manager *manager)
     return manager;
 }
 
-[[noreturn]] void PassOn(const IErrorInfo *error)
-{
-    throw Refusal(error->GetCode(), error->GetMessage());
-}
-
 // The managers hold one month at a time; after another one they go back to that of the program.
 template <class Load>
 auto GoBackFrom(const QString &month, Load load)
@@ -101,7 +96,7 @@ QString WriteReductions(const QString &month, const QString &folder)
     IKRV_FLSD_JMXXManager *const manager = Require(KRV_FLSD_JMXXManager());
     const auto back = GoBackFrom(month, [&](const QString &current) { manager->Init(current, {}); });
     if (manager->Init(month, QStringLiteral("FORCEUPDATE")) != 0)
-        PassOn(manager->GetErrorInfo());
+        throw Refusal(manager->GetErrorInfo());
     const Ref<ISDXMCodeDict> incomeItems = GetSDXMCodeDict();
     const Ref<IJMXXYHCodeDict> reductions = GetJMXXYHCodeDict();
     TaxML xml(folder, QStringLiteral("A061001054"), "jmssxbgbYwbw", "TaxMLBd_A061001054_v1.1.xsd");
@@ -141,7 +136,7 @@ QString WriteShareTransfers(const QString &month, const QString &folder)
     IFLSD_GQZRFB_Manager *const manager = Require(FLSD_GQZRFB_Manager());
     const auto back = GoBackFrom(month, [&](const QString &current) { manager->Init(current.toInt(), nullptr); });
     if (!manager->Init(month.toInt(), nullptr))
-        PassOn(manager->GetErrorInfo());
+        throw Refusal(manager->GetErrorInfo());
     TaxML xml(folder, QStringLiteral("A061001056"), "grgdgqzrYwbw", " TaxMLBd_A061001056_v1.1.xsd");
     xml.Open("grgdgqzrmxlb");
     const IFLSD_GQZR_Items *const records = manager->GetGQZRItems();

@@ -125,11 +125,13 @@ Value Calculator::TextFunction(const QString &name, const std::vector<Value> &va
             return NewText(shown);
     }
     if (is("DATE", 3, 3)) {
-        const QDate first(static_cast<int>(whole(0, 0) % 10000), 1, 1);
-        const QDate month = first.addMonths(static_cast<int>(whole(1, 1)) - 1);
+        const qsizetype year = whole(0, 0);
+        if (year < 1900 || year > 9999)
+            throw Unknown();
+        const QDate month = QDate(static_cast<int>(year), 1, 1).addMonths(static_cast<int>(whole(1, 1)) - 1);
         return NumberValue(DaysOf(month.addDays(whole(2, 1) - 1), m_book.from1904));
     }
-    const QDate date = count == 1 ? DateOf(NumberOf(values[0]), m_book.from1904) : QDate();
+    const QDate date = count == 1 ? DateOf(static_cast<double>(whole(0, 0)), m_book.from1904) : QDate();
     if (is("YEAR", 1, 1))
         return NumberValue(date.year());
     if (is("MONTH", 1, 1))
