@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frame/Log.h"
-#include "interfaces/IErrorInfo.h"
+#include "interfaces/frame/IErrorInfo.h"
 
 #include <exception>
 

@@ -7,7 +7,7 @@
 #include "frame/SaveFile.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IDBMechanism.h"
+#include "interfaces/database/IDBMechanism.h"
 #include "platform/system/Paths.h"
 #include "platform/system/UserSecrets.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "frame/InterfacedObject.h"
-#include "interfaces/ICZYManager.h"
-#include "interfaces/IErrorInfo.h"
+#include "interfaces/accounts/ICZYManager.h"
+#include "interfaces/frame/IErrorInfo.h"
 
 #include <QJsonObject>
 

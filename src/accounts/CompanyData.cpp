@@ -5,7 +5,7 @@
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CompanyStore.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IErrorInfo.h"
+#include "interfaces/frame/IErrorInfo.h"
 
 #include <QFile>
 #include <QJsonArray>

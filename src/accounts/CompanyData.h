@@ -1,6 +1,6 @@
 #pragma once
 
-#include "interfaces/IKjywrInfos.h"
+#include "interfaces/globals/IKjywrInfos.h"
 
 #include <QJsonObject>
 

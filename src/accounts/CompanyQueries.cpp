@@ -7,11 +7,11 @@
 #include "frame/services/ClassifiedIncome.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/ICompanyTaxItems.h"
-#include "interfaces/IDBMechanism.h"
-#include "interfaces/IKRV_DeclareManager.h"
-#include "interfaces/ISubAppInfo.h"
-#include "interfaces/ISystemBusinessInfo.h"
+#include "interfaces/accounts/ICompanyTaxItems.h"
+#include "interfaces/database/IDBMechanism.h"
+#include "interfaces/globals/ISubAppInfo.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
+#include "interfaces/income/IKRV_DeclareManager.h"
 
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -133,7 +133,7 @@ IKRV_DeclareInfos *TDKDJCompanyManager::DeclareInfos()
 {
     Attempt("TDKDJCompanyManager.DeclareInfos", m_error.Get(), false, [&] {
         m_declareInfos = MakeRef<TDeclareInfos>();
-        IKRV_FLSD_CategoryManager *income = CategoryManager();
+        IKRV_CategoryManager *income = CategoryManager();
         IKRV_DeclareManager *declarations = income ? income->GetDeclareManager() : nullptr;
         if (!declarations)
             throw Error(QStringLiteral("创建申报管理接口失败！"));

@@ -10,7 +10,7 @@
 #include "frame/services/GlobalVars.h"
 #include "frame/services/IdentityManager.h"
 #include "frame/services/SBMMManager.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IUIService.h"
 
 #include <QJsonArray>
 #include <QJsonDocument>

@@ -2,9 +2,9 @@
 
 #include "Attempt.h"
 #include "frame/InterfacedObject.h"
-#include "interfaces/ICompanyViews.h"
-#include "interfaces/IErrorInfo.h"
-#include "interfaces/IKRV_DeclareInfo.h"
+#include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/income/IKRV_DeclareInfo.h"
+#include "interfaces/workbench/ICompanyViews.h"
 
 #include <QHash>
 

@@ -6,7 +6,7 @@
 #include "frame/Guarded.h"
 #include "frame/SaveFile.h"
 #include "frame/services/BaseFuncs.h"
-#include "interfaces/IKjywrInfo.h"
+#include "interfaces/globals/IKjywrInfo.h"
 #include "platform/system/Paths.h"
 
 #include <QBuffer>

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "frame/InterfacedObject.h"
-#include "interfaces/IErrorInfo.h"
-#include "interfaces/IIdentityManager.h"
+#include "interfaces/accounts/IIdentityManager.h"
+#include "interfaces/frame/IErrorInfo.h"
 
 #include <QJsonObject>
 #include <QMutex>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frame/InterfacedObject.h"
-#include "interfaces/ILogManager.h"
+#include "interfaces/accounts/ILogManager.h"
 
 #include <QUuid>
 

@@ -1,7 +1,7 @@
 #include "LoginLock.h"
 
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IUserConfig.h"
+#include "interfaces/globals/IUserConfig.h"
 #include "platform/system/Machine.h"
 
 #include <QDateTime>

@@ -4,7 +4,7 @@
 #include "frame/Ask.h"
 #include "frame/ErrorInfo.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IKjywrInfo.h"
+#include "interfaces/globals/IKjywrInfo.h"
 
 #include <QRegularExpression>
 

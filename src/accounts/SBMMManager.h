@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frame/InterfacedObject.h"
-#include "interfaces/ISBMMManager.h"
+#include "interfaces/accounts/ISBMMManager.h"
 
 class TSBMMManager final : public TInterfacedObject, public ISBMMManager {
 public:

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frame/InterfacedObject.h"
-#include "interfaces/IShareDataInf.h"
+#include "interfaces/basefuncs/IShareDataInf.h"
 
 #include <QPointer>
 #include <QTimer>

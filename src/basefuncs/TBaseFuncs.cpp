@@ -24,9 +24,9 @@
 #include "frame/TextOrder.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/UIService.h"
-#include "interfaces/IBaseFuncs.h"
-#include "interfaces/IPlatformManager.h"
-#include "interfaces/ISysConfig.h"
+#include "interfaces/basefuncs/IBaseFuncs.h"
+#include "interfaces/globals/ISysConfig.h"
+#include "interfaces/host/IPlatformManager.h"
 #include "platform/system/InstallationSettings.h"
 #include "platform/system/Machine.h"
 

@@ -2,7 +2,7 @@
 
 #include "CodeDict.h"
 #include "TextList.h"
-#include "interfaces/IBaseCodeDict.h"
+#include "interfaces/dictionaries/IBaseCodeDict.h"
 
 #include <span>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "BaseCodeDict.h"
-#include "interfaces/IBaseCodeDictEx.h"
+#include "interfaces/dictionaries/IBaseCodeDictEx.h"
 
 // A list whose entries may be withdrawn: the valid ones stand in lists of their own too.
 class TBaseCodeDictEx : public TBaseCodeDict, public virtual IBaseCodeDictEx {

@@ -6,9 +6,9 @@
 #include "frame/ErrorInfo.h"
 #include "frame/Guarded.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IDBMechanism.h"
-#include "interfaces/IKjywrInfo.h"
-#include "interfaces/ISubAppInfo.h"
+#include "interfaces/database/IDBMechanism.h"
+#include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/globals/ISubAppInfo.h"
 
 #include <QFile>
 #include <QJsonDocument>

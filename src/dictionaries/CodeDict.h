@@ -1,8 +1,8 @@
 #pragma once
 
 #include "frame/BusinessObject.h"
-#include "interfaces/ICodeDict.h"
-#include "interfaces/IErrorInfo.h"
+#include "interfaces/dictionaries/ICodeDict.h"
+#include "interfaces/frame/IErrorInfo.h"
 
 #include <QJsonObject>
 

@@ -1,11 +1,11 @@
 #include "frame/ErrorInfo.h"
 #include "frame/Guarded.h"
 #include "frame/Module.h"
-#include "interfaces/ICodeDictService.h"
+#include "interfaces/dictionaries/ICodeDictService.h"
 
 // Every dictionary's source has the function that makes it.
 #define CODE_DICT(name, atMonthSwitch) Ref<I##name##CodeDict> New##name##CodeDict();
-#include "interfaces/CodeDictionaries.def"
+#include "interfaces/dictionaries/CodeDictionaries.def"
 Ref<IInterLigentMatchDict> NewInterLigentMatchDict();
 
 class TCodeDictService final : public TBusinessObject, public ICodeDictService {
@@ -17,7 +17,7 @@ public:
     {                                                                                                                  \
         return Request(m_##name, New##name##CodeDict);                                                                 \
     }
-#include "interfaces/CodeDictionaries.def"
+#include "interfaces/dictionaries/CodeDictionaries.def"
 
     Ref<IInterLigentMatchDict> GetInterLigentMatchDict() override
     {
@@ -28,7 +28,7 @@ public:
     {
         return Guarded("TCodeDictService.UpdateAllDict", GetErrorInfo(), -1, [&] {
 #define CODE_DICT(name, atMonthSwitch) Switch(m_##name, AtMonthSwitch::atMonthSwitch, flag);
-#include "interfaces/CodeDictionaries.def"
+#include "interfaces/dictionaries/CodeDictionaries.def"
             return 0;
         });
     }
@@ -61,7 +61,7 @@ private:
 
     const Ref<IErrorInfo> m_error = CreateErrorInfo();
 #define CODE_DICT(name, atMonthSwitch) Ref<I##name##CodeDict> m_##name;
-#include "interfaces/CodeDictionaries.def"
+#include "interfaces/dictionaries/CodeDictionaries.def"
     Ref<IInterLigentMatchDict> m_match;
 };
 

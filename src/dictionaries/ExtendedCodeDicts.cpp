@@ -1,7 +1,7 @@
 #include "BaseCodeDictEx.h"
 #include "basefuncs/core/Json.h"
 #include "frame/Log.h"
-#include "interfaces/ICodeDictService.h"
+#include "interfaces/dictionaries/ICodeDictService.h"
 
 #include <QJsonArray>
 

@@ -1,6 +1,6 @@
 #include "BaseCodeDict.h"
 #include "CodePairs.h"
-#include "interfaces/ICodeDictService.h"
+#include "interfaces/dictionaries/ICodeDictService.h"
 
 // Fixed lists of the preferential-treatment filings, donations and deductions.
 

@@ -3,7 +3,7 @@
 #include "basefuncs/core/FileIO.h"
 #include "frame/Error.h"
 #include "frame/Guarded.h"
-#include "interfaces/IFollowHelpCodeDict.h"
+#include "interfaces/dictionaries/IFollowHelpCodeDict.h"
 
 #include <QXmlStreamReader>
 

@@ -1,6 +1,6 @@
 #include "BaseCodeDict.h"
 #include "frame/Error.h"
-#include "interfaces/IGJDQCodeDict.h"
+#include "interfaces/dictionaries/IGJDQCodeDict.h"
 
 namespace {
 

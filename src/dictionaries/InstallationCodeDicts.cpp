@@ -4,7 +4,7 @@
 #include "frame/Log.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/ISystemBusinessInfo.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
 #include "tax/CalcExpr.h"
 
 #include <QFile>

@@ -4,8 +4,8 @@
 #include "frame/Guarded.h"
 #include "frame/InterfacedObject.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IInterLigentMatchDict.h"
-#include "interfaces/IUserConfig.h"
+#include "interfaces/dictionaries/IInterLigentMatchDict.h"
+#include "interfaces/globals/IUserConfig.h"
 
 #include <QFile>
 #include <QXmlStreamReader>

@@ -5,7 +5,7 @@
 #include "frame/Rounding.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/ISystemBusinessInfo.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
 #include "tax/TaxFormulas.h"
 #include "tax/TaxTables.h"
 

@@ -3,7 +3,7 @@
 #include "CodePairs.h"
 #include "basefuncs/core/FileIO.h"
 #include "frame/Guarded.h"
-#include "interfaces/IJZDZCodeDict.h"
+#include "interfaces/dictionaries/IJZDZCodeDict.h"
 
 #include <QJsonArray>
 #include <QJsonDocument>

@@ -4,7 +4,7 @@
 #include "frame/Gbk.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/ISubAppInfo.h"
+#include "interfaces/globals/ISubAppInfo.h"
 
 // The small dictionaries that describe a person.
 

@@ -1,6 +1,6 @@
 #include "BaseCodeDict.h"
-#include "interfaces/IJNRYZYZGCodeDict.h"
-#include "interfaces/IZYJSRYZYZGCodeDict.h"
+#include "interfaces/dictionaries/IJNRYZYZGCodeDict.h"
+#include "interfaces/dictionaries/IZYJSRYZYZGCodeDict.h"
 
 #include <algorithm>
 

@@ -5,8 +5,8 @@
 #include "frame/Error.h"
 #include "frame/Guarded.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/ICodeDictService.h"
-#include "interfaces/ISystemBusinessInfo.h"
+#include "interfaces/dictionaries/ICodeDictService.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
 
 #include <QJsonArray>
 #include <QJsonDocument>

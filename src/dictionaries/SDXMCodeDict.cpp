@@ -1,5 +1,5 @@
 #include "BaseCodeDict.h"
-#include "interfaces/ISDXMCodeDict.h"
+#include "interfaces/dictionaries/ISDXMCodeDict.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "BaseCodeDict.h"
 #include "frame/DelimitedList.h"
-#include "interfaces/ICodeDictService.h"
+#include "interfaces/dictionaries/ICodeDictService.h"
 
 // Short lists that are fixed in the program.
 

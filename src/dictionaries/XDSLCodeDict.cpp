@@ -1,6 +1,6 @@
 #include "CodeDict.h"
 #include "TextList.h"
-#include "interfaces/IXDSLCodeDict.h"
+#include "interfaces/dictionaries/IXDSLCodeDict.h"
 
 namespace {
 

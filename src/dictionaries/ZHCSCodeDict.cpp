@@ -2,10 +2,10 @@
 #include "basefuncs/core/Json.h"
 #include "frame/Guarded.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IBusinFuncs.h"
-#include "interfaces/IKjywrInfo.h"
-#include "interfaces/ISystemBusinessInfo.h"
-#include "interfaces/IZHCSCodeDict.h"
+#include "interfaces/dictionaries/IZHCSCodeDict.h"
+#include "interfaces/globals/IBusinFuncs.h"
+#include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
 #include "tax/CalcExpr.h"
 
 #include <QJsonArray>

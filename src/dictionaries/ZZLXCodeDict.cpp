@@ -1,8 +1,8 @@
 #include "BaseCodeDict.h"
 #include "frame/Log.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IKjywrInfo.h"
-#include "interfaces/IZZLXCodeDict.h"
+#include "interfaces/dictionaries/IZZLXCodeDict.h"
+#include "interfaces/globals/IKjywrInfo.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "Ask.h"
 
-#include "interfaces/IErrorInfo.h"
-#include "interfaces/INetManager.h"
-#include "interfaces/IProgressView.h"
+#include "interfaces/basefuncs/IProgressView.h"
+#include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/globals/INetManager.h"
 #include "services/GlobalVars.h"
 
 #include <QJsonDocument>

@@ -2,7 +2,7 @@
 
 #include "BusinessObject.h"
 #include "Value.h"
-#include "interfaces/IColumnInfo.h"
+#include "interfaces/frame/IColumnInfo.h"
 
 // Its properties are named as the attributes of a column file.
 class TColumnInfo final : public TBusinessObject, public IColumnInfo {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "BusinessObject.h"
-#include "interfaces/IColumnInfos.h"
+#include "interfaces/frame/IColumnInfos.h"
 
 #include <QHash>
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "interfaces/IColumnInfos.h"
-#include "interfaces/IExportInfo.h"
-#include "interfaces/IPageInfo.h"
+#include "interfaces/frame/IColumnInfos.h"
+#include "interfaces/frame/IExportInfo.h"
+#include "interfaces/frame/IPageInfo.h"
 
 // New objects of the classes that SharedServices offers to all modules; null while no loaded module does.
 Ref<IColumnInfo> CreateColumnInfo();

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "InterfacedObject.h"
-#include "interfaces/IProgressView.h"
+#include "interfaces/basefuncs/IProgressView.h"
 
 // Shows nothing; for long work whose caller gives no progress window.
 class TDefaultProgressView final : public TInterfacedObject, public IProgressView {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "BusinessObject.h"
-#include "interfaces/IErrorInfo.h"
+#include "interfaces/frame/IErrorInfo.h"
 
 class TErrorInfo final : public TBusinessObject, public IErrorInfo {
 public:

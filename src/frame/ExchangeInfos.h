@@ -2,9 +2,9 @@
 
 #include "BusinessObject.h"
 #include "Value.h"
-#include "interfaces/IExportInfo.h"
-#include "interfaces/IImportInfo.h"
-#include "interfaces/IPrintInfo.h"
+#include "interfaces/frame/IExportInfo.h"
+#include "interfaces/frame/IImportInfo.h"
+#include "interfaces/frame/IPrintInfo.h"
 
 // The choices of export, import and print dialogs, on their way to who does the work.
 

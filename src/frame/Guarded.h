@@ -2,7 +2,7 @@
 
 #include "Error.h"
 #include "Log.h"
-#include "interfaces/IErrorInfo.h"
+#include "interfaces/frame/IErrorInfo.h"
 
 #include <type_traits>
 

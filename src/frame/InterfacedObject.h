@@ -1,6 +1,6 @@
 #pragma once
 
-#include "interfaces/Interface.h"
+#include "interfaces/frame/Interface.h"
 
 #include <atomic>
 

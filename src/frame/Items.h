@@ -1,7 +1,7 @@
 #pragma once
 
 #include "InterfacedObject.h"
-#include "interfaces/IItems.h"
+#include "interfaces/frame/IItems.h"
 
 #include <vector>
 

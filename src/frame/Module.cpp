@@ -1,7 +1,7 @@
 #include "Module.h"
 
 #include "Log.h"
-#include "interfaces/EntryPoints.h"
+#include "interfaces/frame/EntryPoints.h"
 #include "platform/root/ModuleLoader.h"
 #include "platform/root/Root.h"
 

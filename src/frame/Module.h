@@ -1,6 +1,6 @@
 #pragma once
 
-#include "interfaces/IServiceFactory.h"
+#include "interfaces/frame/IServiceFactory.h"
 
 // What makes a library a module: its registry of service classes, its start and end procedures
 // and the entry points that the host calls. Everything here belongs to the module that links it.

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "ErrorInfo.h"
-#include "interfaces/IPageInfo.h"
+#include "interfaces/frame/IPageInfo.h"
 
 class TPageInfo final : public TBusinessObject, public IPageInfo {
 public:

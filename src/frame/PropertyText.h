@@ -1,7 +1,7 @@
 #pragma once
 
-#include "interfaces/IBusinessObject.h"
-#include "interfaces/Money.h"
+#include "interfaces/frame/IBusinessObject.h"
+#include "interfaces/frame/Money.h"
 
 #include <QDateTime>
 #include <QStringList>

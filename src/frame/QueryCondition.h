@@ -2,7 +2,7 @@
 
 #include "BusinessObject.h"
 #include "Value.h"
-#include "interfaces/IQueryCondition.h"
+#include "interfaces/frame/IQueryCondition.h"
 
 class TQueryCondition : public TBusinessObject, public virtual IQueryCondition {
 public:

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "BusinessObject.h"
-#include "interfaces/IDBQuery.h"
+#include "interfaces/database/IDBQuery.h"
 
 // Sets the properties of business objects from the columns of the same names, whatever their letter case;
 // other columns are passed over. One reader serves all rows of an open query:

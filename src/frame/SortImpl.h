@@ -1,7 +1,7 @@
 #pragma once
 
 #include "InterfacedObject.h"
-#include "interfaces/IItems.h"
+#include "interfaces/frame/IItems.h"
 
 // Sorts a list in place by one property of its items. Equal items keep their order, and so do those
 // that can't be compared.

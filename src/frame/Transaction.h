@@ -1,6 +1,6 @@
 #pragma once
 
-#include "interfaces/IDBMechanism.h"
+#include "interfaces/database/IDBMechanism.h"
 
 // Rolls back at the end of the scope unless committed:
 //

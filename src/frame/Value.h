@@ -1,6 +1,6 @@
 #pragma once
 
-#include "interfaces/Money.h"
+#include "interfaces/frame/Money.h"
 
 // Small values are passed as they are.
 template <class T>

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "frame/BusinessObject.h"
-#include "interfaces/IBaseGlobalVar.h"
-#include "interfaces/IErrorInfo.h"
+#include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/globals/IBaseGlobalVar.h"
 
 // How a setter takes its value.
 template <class T>

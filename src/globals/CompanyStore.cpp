@@ -9,7 +9,7 @@
 #include "frame/RowReader.h"
 #include "frame/Transaction.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IUserConfig.h"
+#include "interfaces/globals/IUserConfig.h"
 
 namespace {
 

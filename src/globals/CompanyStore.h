@@ -1,9 +1,9 @@
 #pragma once
 
 #include "frame/InterfacedObject.h"
-#include "interfaces/ICompanyStore.h"
-#include "interfaces/IDBMechanism.h"
-#include "interfaces/IErrorInfo.h"
+#include "interfaces/database/IDBMechanism.h"
+#include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/globals/ICompanyStore.h"
 
 class TCompanyStore final : public TInterfacedObject, public ICompanyStore {
 public:

@@ -2,8 +2,8 @@
 
 #include "frame/Module.h"
 #include "frame/services/CodeDictService.h"
-#include "interfaces/IErrorInfo.h"
-#include "interfaces/IMonthRows.h"
+#include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/income/IMonthRows.h"
 
 bool UpdateFollowers(IErrorInfo *error)
 {

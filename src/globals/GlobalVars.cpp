@@ -18,7 +18,7 @@
 #include "frame/services/IdentityManager.h"
 #include "frame/services/PlatformManager.h"
 #include "frame/services/UIService.h"
-#include "interfaces/ITextService.h"
+#include "interfaces/spreadsheet/ITextService.h"
 #include "platform/system/InstallationSettings.h"
 #include "requests/NetManagers.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "BaseGlobalVar.h"
-#include "interfaces/IKjywrInfo.h"
+#include "interfaces/globals/IKjywrInfo.h"
 
 class TKjywrInfo final : public TBaseGlobalVar, public IKjywrInfo {
 public:

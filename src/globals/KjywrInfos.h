@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frame/Items.h"
-#include "interfaces/IKjywrInfos.h"
+#include "interfaces/globals/IKjywrInfos.h"
 
 class TKjywrInfos final : public TItems, public IKjywrInfos {
 public:

@@ -1,8 +1,8 @@
 #include "Settings.h"
 
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IPlatformManager.h"
-#include "interfaces/ISubAppInfo.h"
+#include "interfaces/globals/ISubAppInfo.h"
+#include "interfaces/host/IPlatformManager.h"
 #include "platform/system/InstallationSettings.h"
 
 bool IsFixedEdition()

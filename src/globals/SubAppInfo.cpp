@@ -2,8 +2,8 @@
 
 #include "frame/Guarded.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IBaseFuncs.h"
-#include "interfaces/IPlatformManager.h"
+#include "interfaces/basefuncs/IBaseFuncs.h"
+#include "interfaces/host/IPlatformManager.h"
 #include "platform/system/Paths.h"
 
 #include <QDir>

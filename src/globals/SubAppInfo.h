@@ -2,7 +2,7 @@
 
 #include "BaseGlobalVar.h"
 #include "frame/IniText.h"
-#include "interfaces/ISubAppInfo.h"
+#include "interfaces/globals/ISubAppInfo.h"
 
 #include <optional>
 

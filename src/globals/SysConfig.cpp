@@ -5,12 +5,12 @@
 #include "frame/Module.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IBaseFuncs.h"
-#include "interfaces/IBusinFuncs.h"
-#include "interfaces/IKjywrInfo.h"
-#include "interfaces/ISubAppInfo.h"
-#include "interfaces/ISystemBusinessInfo.h"
-#include "interfaces/IUserConfig.h"
+#include "interfaces/basefuncs/IBaseFuncs.h"
+#include "interfaces/globals/IBusinFuncs.h"
+#include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/globals/ISubAppInfo.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
+#include "interfaces/globals/IUserConfig.h"
 #include "platform/system/Paths.h"
 
 #include <QFile>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Settings.h"
-#include "interfaces/ISysConfig.h"
+#include "interfaces/globals/ISysConfig.h"
 
 #include <QJsonObject>
 

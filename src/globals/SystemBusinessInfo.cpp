@@ -4,8 +4,8 @@
 #include "frame/ErrorInfo.h"
 #include "frame/Guarded.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IBaseFuncs.h"
-#include "interfaces/IUserConfig.h"
+#include "interfaces/basefuncs/IBaseFuncs.h"
+#include "interfaces/globals/IUserConfig.h"
 
 #include <QCoreApplication>
 

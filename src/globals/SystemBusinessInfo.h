@@ -1,7 +1,7 @@
 #pragma once
 
 #include "BaseGlobalVar.h"
-#include "interfaces/ISystemBusinessInfo.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
 
 class TSystemBusinessInfo final : public TBaseGlobalVar, public ISystemBusinessInfo {
 public:

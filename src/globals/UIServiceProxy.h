@@ -1,9 +1,9 @@
 #pragma once
 
 #include "frame/BusinessObject.h"
-#include "interfaces/IGlobalVars.h"
-#include "interfaces/IProgressView.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IProgressView.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/globals/IGlobalVars.h"
 
 // What the hub hands out as the UI service: the same calls, but a message about a failed database
 // statement goes to the hub's database error handler, and without a service every call has an answer.

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Settings.h"
-#include "interfaces/IUserConfig.h"
+#include "interfaces/globals/IUserConfig.h"
 
 class TUserConfig final : public TSettings, public IUserConfig {
 public:

@@ -3,7 +3,7 @@
 #include "frame/Guarded.h"
 #include "frame/Transaction.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IKjywrInfo.h"
+#include "interfaces/globals/IKjywrInfo.h"
 
 namespace {
 

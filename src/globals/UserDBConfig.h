@@ -1,7 +1,7 @@
 #pragma once
 
 #include "BaseGlobalVar.h"
-#include "interfaces/IUserDBConfig.h"
+#include "interfaces/globals/IUserDBConfig.h"
 
 class TUserDBConfig final : public TBaseGlobalVar, public IUserDBConfig {
 public:

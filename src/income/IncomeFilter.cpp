@@ -4,8 +4,8 @@
 #include "frame/PropertyText.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
-#include "interfaces/IIncomeRow.h"
-#include "interfaces/INsrItem.h"
+#include "interfaces/income/IIncomeRow.h"
+#include "interfaces/taxpayer/INsrItem.h"
 
 namespace {
 

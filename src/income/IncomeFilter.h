@@ -1,6 +1,6 @@
 #pragma once
 
-#include "interfaces/IIncomeQueryCondition.h"
+#include "interfaces/income/IIncomeQueryCondition.h"
 
 struct IIncomeRow;
 

@@ -5,10 +5,10 @@
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IKRV_DeclareManager.h"
-#include "interfaces/IKjywrInfo.h"
-#include "interfaces/ISubAppInfo.h"
-#include "interfaces/ISystemBusinessInfo.h"
+#include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/globals/ISubAppInfo.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
+#include "interfaces/income/IKRV_DeclareManager.h"
 
 #include <QFile>
 

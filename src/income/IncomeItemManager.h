@@ -5,11 +5,11 @@
 #include "IncomeRows.h"
 #include "Refusal.h"
 #include "frame/BusinessObject.h"
-#include "interfaces/IColumnInfos.h"
-#include "interfaces/IIncomeItemManager.h"
-#include "interfaces/IIncomeQueryCondition.h"
-#include "interfaces/INsrItems.h"
-#include "interfaces/IPageInfo.h"
+#include "interfaces/frame/IColumnInfos.h"
+#include "interfaces/frame/IPageInfo.h"
+#include "interfaces/income/IIncomeItemManager.h"
+#include "interfaces/income/IIncomeQueryCondition.h"
+#include "interfaces/taxpayer/INsrItems.h"
 
 class RowTable;
 struct IDBMechanism;

@@ -6,8 +6,8 @@
 #include "frame/FormatSQL.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IKRV_DeclareManager.h"
-#include "interfaces/ISysConfig.h"
+#include "interfaces/globals/ISysConfig.h"
+#include "interfaces/income/IKRV_DeclareManager.h"
 
 namespace {
 

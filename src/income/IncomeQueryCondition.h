@@ -2,7 +2,7 @@
 
 #include "Export.h"
 #include "frame/QueryCondition.h"
-#include "interfaces/IIncomeQueryCondition.h"
+#include "interfaces/income/IIncomeQueryCondition.h"
 
 class INCOME_API TIncomeQueryCondition : public TQueryCondition, public virtual IIncomeQueryCondition {
 public:

@@ -3,8 +3,8 @@
 #include "Export.h"
 #include "frame/BusinessObject.h"
 #include "frame/Value.h"
-#include "interfaces/IIncomeRow.h"
-#include "interfaces/INsrItem.h"
+#include "interfaces/income/IIncomeRow.h"
+#include "interfaces/taxpayer/INsrItem.h"
 
 // That many percent of an amount: to the nearest ten-thousandth, halves to even, or at once to the nearest cent.
 INCOME_API Money PercentOf(Money amount, Money percent);

@@ -2,7 +2,7 @@
 
 #include "Export.h"
 #include "frame/InterfacedObject.h"
-#include "interfaces/IIncomeRows.h"
+#include "interfaces/income/IIncomeRows.h"
 
 #include <QHash>
 

@@ -7,7 +7,7 @@
 #include "frame/Value.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/ISubAppInfo.h"
+#include "interfaces/globals/ISubAppInfo.h"
 
 #include <QFile>
 #include <QScopeGuard>
@@ -96,7 +96,7 @@ private:
     Maker m_make;
 };
 
-class TReportItem final : public TBusinessObject, public IKRV_FLSD_ReportItem {
+class TReportItem final : public TBusinessObject, public IKRV_ReportItem {
 public:
     explicit TReportItem(const ReportManagers &managers) : m_managers(managers) { }
 
@@ -136,7 +136,7 @@ public:
     void AssignFrom(IBusinessObject *source) override
     {
         TBusinessObject::AssignFrom(source);
-        if (auto *const report = As<IKRV_FLSD_ReportItem>(source))
+        if (auto *const report = As<IKRV_ReportItem>(source))
             m_manager = report->GetTaxItemManager();
     }
 
@@ -149,15 +149,15 @@ private:
     Ref<IBusinessObject> m_manager;
 };
 
-using TReportItems = TEntries<IKRV_FLSD_ReportItem, IKRV_FLSD_ReportItems, Qt::CaseSensitive>;
+using TReportItems = TEntries<IKRV_ReportItem, IKRV_ReportItems, Qt::CaseSensitive>;
 
-Ref<IKRV_FLSD_ReportItems> MakeReports(const ReportManagers &managers)
+Ref<IKRV_ReportItems> MakeReports(const ReportManagers &managers)
 {
     return MakeRef<TReportItems>(
-        managers, [](const ReportManagers &its) -> Ref<IKRV_FLSD_ReportItem> { return MakeRef<TReportItem>(its); });
+        managers, [](const ReportManagers &its) -> Ref<IKRV_ReportItem> { return MakeRef<TReportItem>(its); });
 }
 
-class TCategoryItem final : public TBusinessObject, public IKRV_FLSD_CategoryItem {
+class TCategoryItem final : public TBusinessObject, public IKRV_CategoryItem {
 public:
     explicit TCategoryItem(const ReportManagers &managers) : m_managers(managers), m_reports(MakeReports(managers)) { }
 
@@ -174,8 +174,8 @@ public:
     QString GetCode() const override { return m_code; }
     void SetName(const QString &value) override { m_name = value; }
     void SetCode(const QString &value) override { m_code = value; }
-    IKRV_FLSD_ReportItems *GetReportItems() override { return m_reports.Get(); }
-    Ref<IKRV_FLSD_ReportItems> NewReportItems() override { return MakeReports(m_managers); }
+    IKRV_ReportItems *GetReportItems() override { return m_reports.Get(); }
+    Ref<IKRV_ReportItems> NewReportItems() override { return MakeReports(m_managers); }
 
     bool GetEnable() const override
     {
@@ -188,7 +188,7 @@ public:
     void AssignFrom(IBusinessObject *source) override
     {
         TBusinessObject::AssignFrom(source);
-        if (auto *const category = As<IKRV_FLSD_CategoryItem>(source))
+        if (auto *const category = As<IKRV_CategoryItem>(source))
             m_reports->AssignItems(category->GetReportItems(), false);
     }
 
@@ -196,15 +196,15 @@ private:
     ReportManagers m_managers;
     QString m_name;
     QString m_code;
-    Ref<IKRV_FLSD_ReportItems> m_reports;
+    Ref<IKRV_ReportItems> m_reports;
 };
 
-using TCategoryItems = TEntries<IKRV_FLSD_CategoryItem, IKRV_FLSD_CategoryItems, Qt::CaseInsensitive>;
+using TCategoryItems = TEntries<IKRV_CategoryItem, IKRV_CategoryItems, Qt::CaseInsensitive>;
 
-Ref<IKRV_FLSD_CategoryItems> MakeCategories(const ReportManagers &managers)
+Ref<IKRV_CategoryItems> MakeCategories(const ReportManagers &managers)
 {
     return MakeRef<TCategoryItems>(
-        managers, [](const ReportManagers &its) -> Ref<IKRV_FLSD_CategoryItem> { return MakeRef<TCategoryItem>(its); });
+        managers, [](const ReportManagers &its) -> Ref<IKRV_CategoryItem> { return MakeRef<TCategoryItem>(its); });
 }
 
 QByteArray Decipher(const QString &path)
@@ -264,9 +264,9 @@ void ReportCategories::Load(const QString &fileName, const QStringList &hidden)
             continue;
         }
         const bool isAnnex = type == 2;
-        IKRV_FLSD_CategoryItems *const categories = isAnnex ? Annexes() : Reports();
+        IKRV_CategoryItems *const categories = isAnnex ? Annexes() : Reports();
         while (NextChild(xml, "RepCategory")) {
-            IKRV_FLSD_CategoryItem *category = nullptr;
+            IKRV_CategoryItem *category = nullptr;
             categories->NewItem(category);
             category->SetName(Attribute(xml, "CAPTION"));
             category->SetCode(RequiredAttribute(xml, "CODE"));
@@ -281,7 +281,7 @@ void ReportCategories::Load(const QString &fileName, const QStringList &hidden)
                     if (!manager || !enable || (!isAnnex && hidden.contains(caption)))
                         continue;
                 }
-                IKRV_FLSD_ReportItem *report = nullptr;
+                IKRV_ReportItem *report = nullptr;
                 category->GetReportItems()->NewItem(report);
                 report->SetName(caption);
                 report->SetCode(guid);

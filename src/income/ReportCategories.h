@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Export.h"
-#include "interfaces/IKRV_FLSD_CategoryManager.h"
+#include "interfaces/income/IKRV_CategoryManager.h"
 
 #include <QStringList>
 
@@ -22,11 +22,11 @@ public:
     // offered. Raises where the file is at fault; what was read before stays.
     void Load(const QString &fileName, const QStringList &hidden);
 
-    IKRV_FLSD_CategoryItems *Reports() const { return m_reports.Get(); }
-    IKRV_FLSD_CategoryItems *Annexes() const { return m_annexes.Get(); }
+    IKRV_CategoryItems *Reports() const { return m_reports.Get(); }
+    IKRV_CategoryItems *Annexes() const { return m_annexes.Get(); }
 
 private:
     ReportManagers m_managers;
-    Ref<IKRV_FLSD_CategoryItems> m_reports;
-    Ref<IKRV_FLSD_CategoryItems> m_annexes;
+    Ref<IKRV_CategoryItems> m_reports;
+    Ref<IKRV_CategoryItems> m_annexes;
 };

@@ -4,7 +4,7 @@
 #include "frame/Gbk.h"
 #include "frame/SaveFile.h"
 #include "frame/services/BaseFuncs.h"
-#include "interfaces/IErrorInfo.h"
+#include "interfaces/frame/IErrorInfo.h"
 
 void GiveResultFile(const QString &report, IErrorInfo *error)
 {

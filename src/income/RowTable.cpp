@@ -3,9 +3,9 @@
 #include "IncomeMonth.h"
 #include "frame/Error.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IColumnInfos.h"
-#include "interfaces/IKjywrInfo.h"
-#include "interfaces/ISystemBusinessInfo.h"
+#include "interfaces/frame/IColumnInfos.h"
+#include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
 
 namespace {
 

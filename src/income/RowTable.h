@@ -2,7 +2,7 @@
 
 #include "Export.h"
 #include "frame/BusinessObject.h"
-#include "interfaces/IDBMechanism.h"
+#include "interfaces/database/IDBMechanism.h"
 
 struct IColumnInfo;
 struct IColumnInfos;

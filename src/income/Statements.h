@@ -2,7 +2,7 @@
 
 #include "Refusal.h"
 #include "frame/Transaction.h"
-#include "interfaces/IDBMechanism.h"
+#include "interfaces/database/IDBMechanism.h"
 
 // What a user is told when the database fails; the statement and the reason go to the log.
 inline const QString DatabaseFailure = QStringLiteral("执行数据库操作失败，请联系主管税务机关。");

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "interfaces/IProgressView.h"
+#include "interfaces/basefuncs/IProgressView.h"
 
 // Shows how far a loop over many rows has come, in steps that cost nothing beside the work.
 class Steps {

@@ -1,5 +1,5 @@
 #include "Services.h"
-#include "interfaces/Money.h"
+#include "interfaces/frame/Money.h"
 
 #include <QDateTime>
 #include <QHash>

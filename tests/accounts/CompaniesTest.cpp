@@ -1,8 +1,8 @@
 #include "Office.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
-#include "interfaces/ICompanyTaxItems.h"
-#include "interfaces/IItems.h"
+#include "interfaces/accounts/ICompanyTaxItems.h"
+#include "interfaces/frame/IItems.h"
 
 #include <QDir>
 #include <QJsonArray>

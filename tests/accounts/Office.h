@@ -7,9 +7,9 @@
 #include "frame/services/GlobalVars.h"
 #include "frame/services/IdentityManager.h"
 #include "frame/services/SBMMManager.h"
-#include "interfaces/ICompanyViews.h"
-#include "interfaces/IDBMechanism.h"
-#include "interfaces/IErrorInfo.h"
+#include "interfaces/database/IDBMechanism.h"
+#include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/workbench/ICompanyViews.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "Office.h"
 #include "frame/services/PlatformManager.h"
-#include "interfaces/IUserConfig.h"
+#include "interfaces/globals/IUserConfig.h"
 
 #include <QDateTime>
 #include <QFileInfo>

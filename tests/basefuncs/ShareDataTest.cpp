@@ -1,7 +1,7 @@
 #include "fixtures/TestSystem.h"
 #include "frame/Gbk.h"
 #include "frame/services/BaseFuncs.h"
-#include "interfaces/IShareDataInf.h"
+#include "interfaces/basefuncs/IShareDataInf.h"
 #include "platform/system/Sharing.h"
 
 #include <QJsonArray>

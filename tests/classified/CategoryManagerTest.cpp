@@ -10,11 +10,11 @@ using testing::ElementsAre;
 class CategoryManagerTest : public IncomeMonthTest {
 protected:
     // "category: report report"
-    static QStringList Describe(IKRV_FLSD_CategoryItems *categories)
+    static QStringList Describe(IKRV_CategoryItems *categories)
     {
         QStringList lines;
         for (int index = 0; index < categories->GetCount(); ++index) {
-            IKRV_FLSD_CategoryItem *const category = categories->GetItem(index);
+            IKRV_CategoryItem *const category = categories->GetItem(index);
             QString line = category->GetCode() + (category->GetEnable() ? ":" : " off:");
             for (int report = 0; report < category->GetReportItems()->GetCount(); ++report)
                 line += " " + category->GetReportItems()->GetItem(report)->GetName();
@@ -26,14 +26,14 @@ protected:
 
 TEST_F(CategoryManagerTest, OffersWhatShips)
 {
-    IKRV_FLSD_CategoryManager *const manager = CategoryManager();
+    IKRV_CategoryManager *const manager = CategoryManager();
     ASSERT_TRUE(manager);
     EXPECT_THAT(Describe(manager->GetReportCategories()),
                 ElementsAre("0700: 利息股息红利所得", "0800: 财产租赁所得", "0900: 财产转让所得", "1000: 偶然所得"));
     EXPECT_EQ(manager->GetAnnexCategories()->GetCount(), 3);
-    for (IKRV_FLSD_CategoryItems *list : {manager->GetReportCategories(), manager->GetAnnexCategories()}) {
+    for (IKRV_CategoryItems *list : {manager->GetReportCategories(), manager->GetAnnexCategories()}) {
         for (int index = 0; index < list->GetCount(); ++index) {
-            IKRV_FLSD_ReportItem *const report = list->GetItem(index)->GetReportItems()->GetItem(0);
+            IKRV_ReportItem *const report = list->GetItem(index)->GetReportItems()->GetItem(0);
             EXPECT_TRUE(report->GetTaxItemManager()) << report->GetName().toStdString();
         }
     }
@@ -60,16 +60,16 @@ TEST_F(CategoryManagerTest, ReadsItsConfiguration)
     <RepCategory CODE="late"/>
   </RepType>
 </Root>)");
-    IKRV_FLSD_CategoryItems *const reports = CategoryManager()->GetReportCategories();
+    IKRV_CategoryItems *const reports = CategoryManager()->GetReportCategories();
     EXPECT_THAT(Describe(reports), ElementsAre("Ab: first second", "faulty off:"));
     EXPECT_EQ(reports->IndexOfCode("aB"), 0);
     EXPECT_EQ(reports->GetItem(0)->GetReportItems()->IndexOfCode("{a4c65384-F6F3-450D-8714-54CA883A3FF7}"), -1);
 
-    IKRV_FLSD_CategoryItems *const annexes = CategoryManager()->GetAnnexCategories();
+    IKRV_CategoryItems *const annexes = CategoryManager()->GetAnnexCategories();
     EXPECT_THAT(Describe(annexes), ElementsAre("link off: donations"));
     EXPECT_ANY_THROW(annexes->GetItem(0)->GetReportItems()->GetItem(0)->GetTaxItemManager());
 
-    IKRV_FLSD_CategoryItem *copy = nullptr;
+    IKRV_CategoryItem *copy = nullptr;
     reports->NewItem(copy);
     copy->AssignFrom(reports->GetItem(0));
     EXPECT_THAT(Describe(reports), ElementsAre("Ab: first second", "faulty off:", "Ab: first second"));

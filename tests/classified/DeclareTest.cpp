@@ -8,9 +8,9 @@
 #include "frame/services/TaxNsrManager.h"
 #include "income/declare/DeclareInfo.h"
 #include "income/declare/QueryFile.h"
-#include "interfaces/IDKDJCompanyManager.h"
-#include "interfaces/IPlatformManager.h"
-#include "interfaces/ISubAppInfo.h"
+#include "interfaces/accounts/IDKDJCompanyManager.h"
+#include "interfaces/globals/ISubAppInfo.h"
+#include "interfaces/host/IPlatformManager.h"
 #include "platform/system/Sharing.h"
 
 #include <QDir>
@@ -66,9 +66,9 @@ protected:
     }
     static void FillSchedules()
     {
-        IKRV_FLSD_JMXXManager *const reductions = KRV_FLSD_JMXXManager();
-        IKRV_FLSD_JZXXManager *const donations = KRV_FLSD_JZXXManager();
-        IFLSD_GQZRFB_Manager *const transfers = FLSD_GQZRFB_Manager();
+        IKRV_JMXXManager *const reductions = KRV_FLSD_JMXXManager();
+        IKRV_JZXXManager *const donations = KRV_FLSD_JZXXManager();
+        IGQZRFB_Manager *const transfers = FLSD_GQZRFB_Manager();
         const auto areFilled = [&] {
             return std::array{reductions->GetCanDeclare(), donations->GetCanDeclare(), transfers->GetCanDeclare()};
         };
@@ -78,7 +78,7 @@ protected:
         EXPECT_EQ(areFilled(), (std::array{false, false, false}));
 
         ASSERT_EQ(reductions->GetJMSESummarys()->GetCount(), 1);
-        const Ref<IKRV_FLSD_JMItem> reduction = reductions->NewJMItem();
+        const Ref<IKRV_JMItem> reduction = reductions->NewJMItem();
         reduction->SetJMSX("SXA031999999");
         reduction->SetJMXZ("0005129999");
         reduction->SetJMJE(50);
@@ -86,7 +86,7 @@ protected:
         EXPECT_EQ(reductions->SaveObject(reductions->GetJMSESummarys()->GetItem(0), "SAVETYPE=UPDATE;"), 0);
 
         ASSERT_EQ(donations->GetJZXXSummerys()->GetCount(), 1);
-        const Ref<IKRV_FLSD_JZXXItem> donation = donations->NewJZXXItem();
+        const Ref<IKRV_JZXXItem> donation = donations->NewJZXXItem();
         donation->SetXMMC("希望工程");
         donation->SetSJZDWMC("基金会");
         donation->SetSJZDWKJYWRBM("53100000500000000U");
@@ -96,10 +96,10 @@ protected:
         EXPECT_EQ(donations->SaveObject(donations->GetJZXXSummerys()->GetItem(0), {}), 0);
 
         ASSERT_EQ(transfers->GetGQZRItems()->GetCount(), 1);
-        IFLSD_GQZR_Item *const transfer = transfers->GetGQZRItems()->GetItem(0);
+        IGQZR_Item *const transfer = transfers->GetGQZRItems()->GetItem(0);
         transfer->SetBTZQYKJYWRBM("91310115MA10000028");
         transfer->SetGQZRSJ(QDate(2024, 5, 9));
-        const Ref<IFLSD_GQZR_MXItem> contract = transfers->NewMXItem();
+        const Ref<IGQZR_MXItem> contract = transfers->NewMXItem();
         contract->SetCRF_ZRHTBH("C1");
         contract->SetCRF_GQZRFE(1);
         contract->SetCRF_ZRGQZQYZGFBZ(5);

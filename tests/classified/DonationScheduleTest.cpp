@@ -7,9 +7,9 @@ namespace {
 
 class DonationScheduleTest : public ScheduleTest {
 protected:
-    Ref<IKRV_FLSD_JZXXItem> Donation(const char *voucher, int amount, int jzlx = 0) const
+    Ref<IKRV_JZXXItem> Donation(const char *voucher, int amount, int jzlx = 0) const
     {
-        const Ref<IKRV_FLSD_JZXXItem> item = m_manager->NewJZXXItem();
+        const Ref<IKRV_JZXXItem> item = m_manager->NewJZXXItem();
         item->SetXMMC("project");
         item->SetSJZDWMC("it's a school");
         item->SetSJZDWKJYWRBM("5131");
@@ -18,11 +18,11 @@ protected:
         item->SetJZLX(jzlx);
         return item;
     }
-    void Give(const char *nsrid, std::initializer_list<Ref<IKRV_FLSD_JZXXItem>> donations) const
+    void Give(const char *nsrid, std::initializer_list<Ref<IKRV_JZXXItem>> donations) const
     {
-        IKRV_FLSD_JZXXSummery *const donor = m_manager->GetJZXXSummerys()->FindByNSRID(nsrid);
+        IKRV_JZXXSummery *const donor = m_manager->GetJZXXSummerys()->FindByNSRID(nsrid);
         ASSERT_TRUE(donor) << nsrid;
-        for (const Ref<IKRV_FLSD_JZXXItem> &donation : donations)
+        for (const Ref<IKRV_JZXXItem> &donation : donations)
             donor->GetJZXXItems()->Add(donation.Get());
         ASSERT_EQ(m_manager->SaveObject(donor, {}), 0) << ErrorOf(m_manager);
     }
@@ -33,7 +33,7 @@ protected:
             << ErrorOf(GetScheduleManager());
     }
 
-    IKRV_FLSD_JZXXManager *const m_manager = KRV_FLSD_JZXXManager();
+    IKRV_JZXXManager *const m_manager = KRV_FLSD_JZXXManager();
 };
 
 TEST_F(DonationScheduleTest, AsksWhoDeductsDonations)
@@ -46,7 +46,7 @@ TEST_F(DonationScheduleTest, AsksWhoDeductsDonations)
     AddIncome("N2", "1001", {{"SJJZE", "5"}});
     ASSERT_EQ(Init(), 0);
     ASSERT_EQ(m_manager->GetJZXXSummerys()->GetCount(), 1);
-    IKRV_FLSD_JZXXSummery *const donor = m_manager->GetJZXXSummerys()->FindByNSRID("n1");
+    IKRV_JZXXSummery *const donor = m_manager->GetJZXXSummerys()->FindByNSRID("n1");
     ASSERT_TRUE(donor);
     EXPECT_EQ(donor->JZLXHZ(), 2);
     EXPECT_EQ(donor->ZYKCJZEHZ(), 50);
@@ -61,8 +61,8 @@ TEST_F(DonationScheduleTest, AsksWhoDeductsDonations)
     EXPECT_EQ(donor->GetTXZT(), fsFilled);
     EXPECT_TRUE(m_manager->GetCanDeclare()) << ErrorOf(m_manager);
 
-    const Ref<IKRV_FLSD_JZXXQueryCondition> condition = m_manager->NewJZXXQueryCondition();
-    const Ref<IKRV_FLSD_JZXXSummerys> shown = m_manager->NewJZXXSummerys();
+    const Ref<IKRV_JZXXQueryCondition> condition = m_manager->NewJZXXQueryCondition();
+    const Ref<IKRV_JZXXSummerys> shown = m_manager->NewJZXXSummerys();
     condition->SetGH("_");
     condition->SetTXZT(fsFilled);
     ASSERT_EQ(m_manager->LoadObjects(condition.Get(), shown.Get(), nullptr), 0);
@@ -76,10 +76,10 @@ TEST_F(DonationScheduleTest, NamesWhatIsWrong)
 {
     AddIncome("N1", "1001", {{"ZYKCJZE", "30"}, {"SJJZE", "100"}});
     ASSERT_EQ(Init(), 0);
-    const Ref<IKRV_FLSD_JZXXItem> nameless = Donation("V1", 100);
+    const Ref<IKRV_JZXXItem> nameless = Donation("V1", 100);
     nameless->SetSJZDWMC({});
     const struct {
-        std::vector<Ref<IKRV_FLSD_JZXXItem>> donations;
+        std::vector<Ref<IKRV_JZXXItem>> donations;
         const char *message;
     } cases[] = {
         {{}, "捐赠金额总额不等于【实际捐赠额】，无法保存。"},
@@ -90,9 +90,9 @@ TEST_F(DonationScheduleTest, NamesWhatIsWrong)
         {{nameless}, "行【1】【受赠单位名称】未填写，无法保存"},
     };
     for (const auto &each : cases) {
-        const Ref<IKRV_FLSD_JZXXSummery> donor = m_manager->NewJZXXSummery();
+        const Ref<IKRV_JZXXSummery> donor = m_manager->NewJZXXSummery();
         donor->AssignFrom(m_manager->GetJZXXSummerys()->GetItem(0));
-        for (const Ref<IKRV_FLSD_JZXXItem> &donation : each.donations)
+        for (const Ref<IKRV_JZXXItem> &donation : each.donations)
             donor->GetJZXXItems()->Add(donation.Get());
         EXPECT_EQ(m_manager->VerifyJZXXSummary(donor.Get()), -1);
         EXPECT_EQ(ErrorOf(m_manager), each.message);
@@ -139,7 +139,7 @@ TEST_F(DonationScheduleTest, WhatIsEnteredIsWhatIsDeclared)
     items->Add(third.Get());
     ASSERT_EQ(GetScheduleManager()->Save(schedules->GetSchedule(0), dkClassified), 0) << ErrorOf(GetScheduleManager());
     ASSERT_EQ(Init(""), 0);
-    IKRV_FLSD_JZXXItems *const stored = m_manager->GetJZXXSummerys()->GetItem(0)->GetJZXXItems();
+    IKRV_JZXXItems *const stored = m_manager->GetJZXXSummerys()->GetItem(0)->GetJZXXItems();
     ASSERT_EQ(stored->GetCount(), 2);
     EXPECT_EQ(stored->GetItem(1)->JZPZH(), "V3");
 }

@@ -6,9 +6,9 @@ const char Hardship[] = "SXA031900042";
 
 class ReductionScheduleTest : public ScheduleTest {
 protected:
-    Ref<IKRV_FLSD_JMItem> Item(const char *jmsx, int amount) const
+    Ref<IKRV_JMItem> Item(const char *jmsx, int amount) const
     {
-        const Ref<IKRV_FLSD_JMItem> item = m_manager->NewJMItem();
+        const Ref<IKRV_JMItem> item = m_manager->NewJMItem();
         item->SetJMSX(jmsx);
         item->SetJMXZ("it's");
         item->SetJMJE(amount);
@@ -16,7 +16,7 @@ protected:
     }
     int Init(const char *params = "FORCEUPDATE") const { return m_manager->Init("202405", params); }
 
-    IKRV_FLSD_JMXXManager *const m_manager = KRV_FLSD_JMXXManager();
+    IKRV_JMXXManager *const m_manager = KRV_FLSD_JMXXManager();
 };
 
 TEST_F(ReductionScheduleTest, AsksForWhatTheIncomeRowsClaim)
@@ -30,7 +30,7 @@ TEST_F(ReductionScheduleTest, AsksForWhatTheIncomeRowsClaim)
     EXPECT_EQ(m_manager->GetJMSESummarys()->GetTXZT(), fsNothingToFill);
 
     ASSERT_EQ(Init(), 0) << ErrorOf(m_manager);
-    IKRV_FLSD_JMSummarys *const reduced = m_manager->GetJMSESummarys();
+    IKRV_JMSummarys *const reduced = m_manager->GetJMSESummarys();
     ASSERT_EQ(reduced->GetCount(), 1);
     EXPECT_EQ(reduced->FindSummary("N1", "1001", 0)->JMJE(), Money::FromCount(505000));
     EXPECT_FALSE(reduced->FindSummary("n1", "1001", 0));
@@ -53,7 +53,7 @@ TEST_F(ReductionScheduleTest, StoresOneSummaryAtATime)
     AddIncome("N1", "1001", {{"JMSE", "50"}});
     AddIncome("N2", "1001", {{"JMSE", "70"}});
     ASSERT_EQ(Init(), 0);
-    const Ref<IKRV_FLSD_JMSummary> edited = m_manager->NewJMSummary();
+    const Ref<IKRV_JMSummary> edited = m_manager->NewJMSummary();
     edited->AssignFrom(m_manager->GetJMSESummarys()->FindSummary("N1", "1001", 0));
     edited->GetJMItems()->Add(Item("A", 30).Get());
     EXPECT_EQ(edited->GetTXZT(), fsPartly);
@@ -64,7 +64,7 @@ TEST_F(ReductionScheduleTest, StoresOneSummaryAtATime)
     for (int time = 0; time < 2; ++time) {
         ASSERT_EQ(m_manager->SaveObject(edited.Get(), "SAVETYPE=UPDATE;"), 0) << ErrorOf(m_manager);
         ASSERT_EQ(Init(), 0);
-        const IKRV_FLSD_JMSummary *const stored = m_manager->GetJMSESummarys()->FindSummary("N1", "1001", 0);
+        const IKRV_JMSummary *const stored = m_manager->GetJMSESummarys()->FindSummary("N1", "1001", 0);
         ASSERT_EQ(stored->GetJMItems()->GetCount(), 2);
         EXPECT_EQ(stored->GetJMItems()->GetItem(0)->JMXZ(), "it's");
         EXPECT_EQ(m_manager->GetJMSESummarys()->GetTXZT(), fsPartly); // the other person is missing
@@ -80,7 +80,7 @@ TEST_F(ReductionScheduleTest, RowsOfARemovedPersonCanBeDeleted)
         {Company(), Company(), Company()});
     RemovePerson("N1");
     ASSERT_EQ(Init(), 0) << ErrorOf(m_manager);
-    IKRV_FLSD_JMSummarys *const useless = m_manager->GetUseLessSummarys();
+    IKRV_JMSummarys *const useless = m_manager->GetUseLessSummarys();
     ASSERT_EQ(useless->GetCount(), 2);
     EXPECT_FALSE(useless->GetItem(0)->GetNsr());
     EXPECT_EQ(useless->GetItem(0)->GetJMItems()->GetCount(), 2);
@@ -122,7 +122,7 @@ TEST_F(ReductionScheduleTest, AFailedSaveLeavesAllAsItWas)
     AddIncome("N1", "1001", {{"JMSE", "50"}});
     AddIncome("N2", "1001", {{"JMSE", "70"}});
     ASSERT_EQ(Init(), 0);
-    IKRV_FLSD_JMSummarys *const list = m_manager->GetJMSESummarys();
+    IKRV_JMSummarys *const list = m_manager->GetJMSESummarys();
     list->FindSummary("N1", "1001", 0)->GetJMItems()->Add(Item(Hardship, 50).Get());
     list->FindSummary("N2", "1001", 0)->GetJMItems()->Add(Item("B", 70).Get());
     Run("CREATE TRIGGER stop BEFORE INSERT ON KRV_FLSD_JMMXB WHEN NEW.NSRID='N2' BEGIN SELECT RAISE(FAIL,'no'); END");
@@ -141,7 +141,7 @@ TEST_F(ReductionScheduleTest, ChecksASummary)
     AddIncome("N1", "1001", {{"JMSE", "50"}});
     ASSERT_EQ(Init(), 0);
     const struct {
-        std::vector<Ref<IKRV_FLSD_JMItem>> items;
+        std::vector<Ref<IKRV_JMItem>> items;
         const char *message;
     } cases[] = {
         {{Item("A", 20), Item("B", 30)}, ""},
@@ -151,14 +151,14 @@ TEST_F(ReductionScheduleTest, ChecksASummary)
         {{Item("A", 20)}, "共填写了【1】条减免事项，但总减免税额[20.00]元与【"},
     };
     for (const auto &each : cases) {
-        const Ref<IKRV_FLSD_JMSummary> summary = m_manager->NewJMSummary();
+        const Ref<IKRV_JMSummary> summary = m_manager->NewJMSummary();
         summary->AssignFrom(m_manager->GetJMSESummarys()->GetItem(0));
-        for (const Ref<IKRV_FLSD_JMItem> &item : each.items)
+        for (const Ref<IKRV_JMItem> &item : each.items)
             summary->GetJMItems()->Add(item.Get());
         EXPECT_EQ(m_manager->VerifyJMSummary(summary.Get()), *each.message ? -1 : 0);
         EXPECT_EQ(ErrorOf(m_manager).find(each.message), 0U) << ErrorOf(m_manager);
     }
-    const Ref<IKRV_FLSD_JMSummary> other = m_manager->NewJMSummary();
+    const Ref<IKRV_JMSummary> other = m_manager->NewJMSummary();
     other->SetNSRID("N2");
     other->SetSDXM("1001");
     EXPECT_EQ(m_manager->VerifyJMSummary(other.Get()), -1);

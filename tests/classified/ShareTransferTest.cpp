@@ -4,9 +4,9 @@ namespace {
 
 class ShareTransferTest : public ScheduleTest {
 protected:
-    Ref<IFLSD_GQZR_MXItem> Row(const char *contract, const QString &price = "100") const
+    Ref<IGQZR_MXItem> Row(const char *contract, const QString &price = "100") const
     {
-        const Ref<IFLSD_GQZR_MXItem> row = m_manager->NewMXItem();
+        const Ref<IGQZR_MXItem> row = m_manager->NewMXItem();
         row->SetCRF_ZRHTBH(contract);
         row->SetCRF_GQZRFE(1);
         row->SetCRF_ZRGQZQYZGFBZ(100);
@@ -16,15 +16,15 @@ protected:
         row->SetSRF_SZSF("310000");
         return row;
     }
-    void Fill(IFLSD_GQZR_Item *record, std::initializer_list<Ref<IFLSD_GQZR_MXItem>> rows) const
+    void Fill(IGQZR_Item *record, std::initializer_list<Ref<IGQZR_MXItem>> rows) const
     {
         record->SetBTZQYKJYWRBM("91310115MA10000028");
         record->SetGQZRSJ(QDate(2024, 5, 9));
-        for (const Ref<IFLSD_GQZR_MXItem> &row : rows)
+        for (const Ref<IGQZR_MXItem> &row : rows)
             record->GetMXItems()->Add(row.Get());
     }
 
-    IFLSD_GQZRFB_Manager *const m_manager = FLSD_GQZRFB_Manager();
+    IGQZRFB_Manager *const m_manager = FLSD_GQZRFB_Manager();
 };
 
 TEST_F(ShareTransferTest, OneRecordForEachIncomeRow)
@@ -35,7 +35,7 @@ TEST_F(ShareTransferTest, OneRecordForEachIncomeRow)
     AddIncome("N3", "0905", {{"SRE", "9"}}, "W4");
     Run("UPDATE KRV_NSRJCXXZB SET NSRZT=1 WHERE NSRID='N3'");
     ASSERT_TRUE(m_manager->Init(0, nullptr)) << ErrorOf(m_manager);
-    IFLSD_GQZR_Items *const records = m_manager->GetGQZRItems();
+    IGQZR_Items *const records = m_manager->GetGQZRItems();
     ASSERT_EQ(records->GetCount(), 2);
     EXPECT_EQ(records->GetFillState(), fsUnfilled);
     EXPECT_EQ(records->GetPersonCount(), 1);
@@ -44,14 +44,14 @@ TEST_F(ShareTransferTest, OneRecordForEachIncomeRow)
         "以下人员待填写或数据校验不通过：\r\n姓名【王芳】证件类型【居民身份证】证件号码【31N1】"))
         << ErrorOf(m_manager);
 
-    const Ref<IFLSD_GQZR_MXItem> first = Row("C1", "60.0049");
+    const Ref<IGQZR_MXItem> first = Row("C1", "60.0049");
     first->SetCRF_ZRGQZQYZGFBZ(Money::FromCount(333333));
     Fill(records->FindByGQZRWYID("W1"), {first, Row("C2", "40")});
     Fill(records->FindByGQZRWYID("W2"), {Row("C1", "50.49")});
     ASSERT_EQ(m_manager->SaveObjects(records, false, nullptr), 0) << ErrorOf(m_manager);
     ASSERT_TRUE(m_manager->Init(0, nullptr));
     EXPECT_EQ(records->GetFillState(), fsFilled);
-    const IFLSD_GQZR_Item *const stored = records->FindByGQZRWYID("W1");
+    const IGQZR_Item *const stored = records->FindByGQZRWYID("W1");
     ASSERT_EQ(stored->GetMXItems()->GetCount(), 2);
     EXPECT_EQ(stored->GetMXItems()->GetItem(0)->CRF_GQZRHTXYJG(), 60) << "whole cents";
     EXPECT_EQ(stored->GetMXItems()->GetItem(0)->CRF_ZRGQZQYZGFBZ(), Money::FromCount(333333));
@@ -84,7 +84,7 @@ TEST_F(ShareTransferTest, ARecordIsStoredWithItsRowsOrNotAtAll)
     for (const char *id : {"W1", "W2", "W3"})
         AddIncome("N1", "0905", {{"SRE", "100"}}, id);
     ASSERT_TRUE(m_manager->Init(0, nullptr));
-    IFLSD_GQZR_Items *const records = m_manager->GetGQZRItems();
+    IGQZR_Items *const records = m_manager->GetGQZRItems();
     for (int index = 0; index < 3; ++index)
         Fill(records->GetItem(index), {Row("old")});
     ASSERT_EQ(m_manager->SaveObjects(records, false, nullptr), 0);
@@ -103,49 +103,49 @@ TEST_F(ShareTransferTest, ARecordIsStoredWithItsRowsOrNotAtAll)
 
 TEST_F(ShareTransferTest, ChecksRows)
 {
-    using Change = void (*)(IFLSD_GQZR_MXItem &);
+    using Change = void (*)(IGQZR_MXItem &);
     const struct {
         Change change;
         const char *message;
     } cases[] = {
-        {[](IFLSD_GQZR_MXItem &) {}, ""},
-        {[](IFLSD_GQZR_MXItem &row) { row.SetCRF_ZRGQZQYZGFBZ(Money::FromCount(1000001)); },
+        {[](IGQZR_MXItem &) {}, ""},
+        {[](IGQZR_MXItem &row) { row.SetCRF_ZRGQZQYZGFBZ(Money::FromCount(1000001)); },
          "转让股权占企业总股份比重需介于0和100%。"},
-        {[](IFLSD_GQZR_MXItem &row) { row.SetCRF_ZRGQZQYZGFBZ(0); }, "转让股权占企业总股份比重需介于0和100%。"},
-        {[](IFLSD_GQZR_MXItem &row) { row.SetSRF_SZSF({}); }, "[受让方类型]为[组织]时，[受让方所在省份]不能为空。"},
-        {[](IFLSD_GQZR_MXItem &row) {
+        {[](IGQZR_MXItem &row) { row.SetCRF_ZRGQZQYZGFBZ(0); }, "转让股权占企业总股份比重需介于0和100%。"},
+        {[](IGQZR_MXItem &row) { row.SetSRF_SZSF({}); }, "[受让方类型]为[组织]时，[受让方所在省份]不能为空。"},
+        {[](IGQZR_MXItem &row) {
              row.SetSRF_SZSF({});
              row.SetSRF_SRFLX(1);
          },
          ""},
-        {[](IFLSD_GQZR_MXItem &row) {
+        {[](IGQZR_MXItem &row) {
              row.SetCRF_SFFQDYNS(true);
              row.SetCRF_XGHLSF(-1);
          },
          "相关合理税费需大于等于0。备案编号不能为空。"},
     };
     for (const auto &each : cases) {
-        const Ref<IFLSD_GQZR_MXItem> row = Row("C");
+        const Ref<IGQZR_MXItem> row = Row("C");
         each.change(*row);
         QString message;
         EXPECT_EQ(row->Verify("CHECK=ALL;", message), !*each.message);
         EXPECT_EQ(message, each.message);
     }
 
-    const Ref<IFLSD_GQZR_Item> record = m_manager->NewGQZRItem();
+    const Ref<IGQZR_Item> record = m_manager->NewGQZRItem();
     QString message;
     EXPECT_FALSE(record->Verify({}, message));
     EXPECT_EQ(message, "被投资企业统一社会信用代码不能为空。");
     EXPECT_FALSE(record->Verify("CHECK=ALL;", message));
     EXPECT_EQ(message, "被投资企业统一社会信用代码不能为空。股权转让时间不能为空。明细信息未填写。");
-    const Ref<IFLSD_GQZR_MXItem> again = Row("C", "7");
+    const Ref<IGQZR_MXItem> again = Row("C", "7");
     Fill(record.Get(), {Row("C"), again});
     EXPECT_FALSE(record->Verify({}, message));
     EXPECT_EQ(message, "【行2】填写的明细数据重复，请修改。");
     again->SetSRF_YGQCRFGX(2);
     EXPECT_TRUE(record->Verify({}, message)) << message.toStdString();
 
-    const Ref<IFLSD_GQZR_Item> copy = record->Clone();
+    const Ref<IGQZR_Item> copy = record->Clone();
     EXPECT_TRUE(copy->IsSameAs(record.Get()));
     copy->GetMXItems()->GetItem(0)->SetCRF_GQYZ(Money::FromCount(40)); // less than a cent
     EXPECT_TRUE(copy->IsSameAs(record.Get()));

@@ -1,8 +1,8 @@
 #include "fixtures/IncomeMonthTest.h"
-#include "interfaces/IColumnInfos.h"
-#include "interfaces/INsrItems.h"
-#include "interfaces/IPageInfo.h"
-#include "interfaces/ISysConfig.h"
+#include "interfaces/frame/IColumnInfos.h"
+#include "interfaces/frame/IPageInfo.h"
+#include "interfaces/globals/ISysConfig.h"
+#include "interfaces/taxpayer/INsrItems.h"
 
 #include <QFile>
 

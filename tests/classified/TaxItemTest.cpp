@@ -1,5 +1,5 @@
 #include "fixtures/IncomeMonthTest.h"
-#include "interfaces/ISysConfig.h"
+#include "interfaces/globals/ISysConfig.h"
 
 #include <QJsonArray>
 #include <QJsonDocument>

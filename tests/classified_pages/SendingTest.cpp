@@ -1,6 +1,6 @@
 #include "fixtures/PagesTest.h"
 #include "frame/services/ScheduleManager.h"
-#include "interfaces/ISysConfig.h"
+#include "interfaces/globals/ISysConfig.h"
 
 #include <QDesktopServices>
 #include <QFileDialog>
@@ -110,12 +110,12 @@ TEST_F(SendingTest, AsksWhenShareTransfersDontAddUp)
 {
     Run("INSERT INTO KRV_FLSD_MXB(KJYWRID,SDYF,NSRID,SDXM,SRE,SREHS,SL,WYID) VALUES(?,'202405',?,'0905',50,50,20,'W')",
         {Company(), Person(0)});
-    IFLSD_GQZRFB_Manager *const transfers = FLSD_GQZRFB_Manager();
+    IGQZRFB_Manager *const transfers = FLSD_GQZRFB_Manager();
     ASSERT_TRUE(transfers->Init(0, nullptr));
-    IFLSD_GQZR_Item *const record = transfers->GetGQZRItems()->GetItem(0);
+    IGQZR_Item *const record = transfers->GetGQZRItems()->GetItem(0);
     record->SetBTZQYKJYWRBM("91310115MA10000028");
     record->SetGQZRSJ(QDate(2024, 5, 9));
-    const Ref<IFLSD_GQZR_MXItem> contract = transfers->NewMXItem();
+    const Ref<IGQZR_MXItem> contract = transfers->NewMXItem();
     contract->SetCRF_ZRHTBH("C1");
     contract->SetCRF_GQZRFE(1);
     contract->SetCRF_ZRGQZQYZGFBZ(100);

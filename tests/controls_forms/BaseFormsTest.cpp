@@ -6,7 +6,7 @@
 #include "fixtures/Pictures.h"
 #include "fixtures/TestSystem.h"
 #include "frame/services/BaseFuncs.h"
-#include "interfaces/IShareDataInf.h"
+#include "interfaces/basefuncs/IShareDataInf.h"
 
 #include <QBoxLayout>
 #include <QLabel>

@@ -10,7 +10,7 @@
 #include "frame/Items.h"
 #include "frame/Value.h"
 #include "frame/services/CodeDictService.h"
-#include "interfaces/IDeclareConfirmationItems.h"
+#include "interfaces/messages/IDeclareConfirmationItems.h"
 
 #include <QComboBox>
 #include <QFileDialog>

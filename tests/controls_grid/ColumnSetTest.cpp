@@ -6,7 +6,7 @@
 #include "frame/CommonObjects.h"
 #include "frame/services/ColumnSetManager.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IDBMechanism.h"
+#include "interfaces/database/IDBMechanism.h"
 
 #include <QAbstractButton>
 #include <QCheckBox>

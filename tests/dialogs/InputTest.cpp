@@ -3,8 +3,8 @@
 #include "fixtures/TestSystem.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/UIService.h"
-#include "interfaces/IResultListView.h"
-#include "interfaces/IShareDataInf.h"
+#include "interfaces/basefuncs/IResultListView.h"
+#include "interfaces/basefuncs/IShareDataInf.h"
 
 #include <QComboBox>
 #include <QFileDialog>

@@ -1,6 +1,6 @@
 #include "DictFixture.h"
 #include "frame/services/BaseFuncs.h"
-#include "interfaces/IUserConfig.h"
+#include "interfaces/globals/IUserConfig.h"
 
 #include <QDir>
 

@@ -3,10 +3,10 @@
 #include "fixtures/TestSystem.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IDBMechanism.h"
-#include "interfaces/IErrorInfo.h"
-#include "interfaces/IKjywrInfo.h"
-#include "interfaces/ISystemBusinessInfo.h"
+#include "interfaces/database/IDBMechanism.h"
+#include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
 
 #include <gtest/gtest.h>
 

@@ -41,7 +41,7 @@ TEST_F(FixedDictTest, EveryDictionaryThatShipsHasEntries)
         SetRule(1, rule.baseName().toUtf8(), file.readAll());
     }
 #define CODE_DICT(name, atMonthSwitch) EXPECT_TRUE(HasEntries(*Get##name##CodeDict())) << #name;
-#include "interfaces/CodeDictionaries.def"
+#include "interfaces/dictionaries/CodeDictionaries.def"
     EXPECT_FALSE(GetPelliskoDownLoadUrlCodeDict()->GetAppUrl().isEmpty());
     EXPECT_FALSE(GetPelliskoDownLoadUrlCodeDict()->GetWebUrl().isEmpty());
     EXPECT_EQ(GetTaxDeductCodeDict()->GetName0200(), "专项附加扣除");

@@ -1,7 +1,7 @@
 #include "dictionaries/tax/TaxFormulas.h"
 #include "fixtures/TestSystem.h"
 #include "frame/services/CodeDictService.h"
-#include "interfaces/IErrorInfo.h"
+#include "interfaces/frame/IErrorInfo.h"
 
 #include <gtest/gtest.h>
 

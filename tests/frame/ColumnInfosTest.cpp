@@ -2,7 +2,7 @@
 #include "frame/CommonObjects.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IColumnInfos.h"
+#include "interfaces/frame/IColumnInfos.h"
 
 #include <gtest/gtest.h>
 

@@ -1,10 +1,10 @@
 #include "frame/CommonObjects.h"
 #include "fixtures/TestSystem.h"
 #include "frame/Module.h"
-#include "interfaces/IErrorInfo.h"
-#include "interfaces/IImportInfo.h"
-#include "interfaces/IPrintInfo.h"
-#include "interfaces/IQueryCondition.h"
+#include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/frame/IImportInfo.h"
+#include "interfaces/frame/IPrintInfo.h"
+#include "interfaces/frame/IQueryCondition.h"
 #include "platform/root/ModuleLoader.h"
 
 #include <gtest/gtest.h>

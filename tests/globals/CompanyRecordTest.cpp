@@ -1,7 +1,7 @@
 #include "fixtures/TestSystem.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IBaseGlobalVar.h"
-#include "interfaces/IKjywrInfos.h"
+#include "interfaces/globals/IBaseGlobalVar.h"
+#include "interfaces/globals/IKjywrInfos.h"
 
 #include <gtest/gtest.h>
 

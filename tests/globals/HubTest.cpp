@@ -7,13 +7,13 @@
 #include "frame/services/CompanyStore.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/IdentityManager.h"
-#include "interfaces/IDBMechanism.h"
-#include "interfaces/IErrorInfo.h"
-#include "interfaces/IKjywrInfos.h"
-#include "interfaces/INetManager.h"
-#include "interfaces/IPlatformManager.h"
-#include "interfaces/ISubAppInfo.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/database/IDBMechanism.h"
+#include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/globals/IKjywrInfos.h"
+#include "interfaces/globals/INetManager.h"
+#include "interfaces/globals/ISubAppInfo.h"
+#include "interfaces/host/IPlatformManager.h"
 
 #include <QDir>
 

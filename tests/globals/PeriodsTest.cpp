@@ -3,10 +3,10 @@
 #include "frame/InterfacedObject.h"
 #include "frame/Module.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IErrorInfo.h"
-#include "interfaces/IMonthRows.h"
-#include "interfaces/ISystemBusinessInfo.h"
-#include "interfaces/IUserConfig.h"
+#include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
+#include "interfaces/globals/IUserConfig.h"
+#include "interfaces/income/IMonthRows.h"
 
 #include <QProcess>
 

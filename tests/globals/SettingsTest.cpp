@@ -3,12 +3,12 @@
 #include "frame/IniText.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IDBMechanism.h"
-#include "interfaces/IKjywrInfo.h"
-#include "interfaces/ISubAppInfo.h"
-#include "interfaces/ISysConfig.h"
-#include "interfaces/IUserConfig.h"
-#include "interfaces/IUserDBConfig.h"
+#include "interfaces/database/IDBMechanism.h"
+#include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/globals/ISubAppInfo.h"
+#include "interfaces/globals/ISysConfig.h"
+#include "interfaces/globals/IUserConfig.h"
+#include "interfaces/globals/IUserDBConfig.h"
 
 #include <QDir>
 

@@ -1,10 +1,10 @@
 #include "fixtures/TestSystem.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IBusinFuncs.h"
-#include "interfaces/IDBMechanism.h"
-#include "interfaces/IKjywrInfo.h"
-#include "interfaces/ISubAppInfo.h"
-#include "interfaces/ISysConfig.h"
+#include "interfaces/database/IDBMechanism.h"
+#include "interfaces/globals/IBusinFuncs.h"
+#include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/globals/ISubAppInfo.h"
+#include "interfaces/globals/ISysConfig.h"
 
 #include <gtest/gtest.h>
 

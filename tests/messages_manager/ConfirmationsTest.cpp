@@ -4,9 +4,9 @@
 #include "fixtures/TestSystem.h"
 #include "frame/Gbk.h"
 #include "frame/services/NoticeManager.h"
-#include "interfaces/IDeclareConfirmationItems.h"
-#include "interfaces/IErrorInfo.h"
-#include "interfaces/IKjywrInfo.h"
+#include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/messages/IDeclareConfirmationItems.h"
 
 #include <QFile>
 

@@ -4,8 +4,8 @@
 #include "frame/Transaction.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/NoticeManager.h"
-#include "interfaces/IErrorInfo.h"
-#include "interfaces/INoticeInfo.h"
+#include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/messages/INoticeInfo.h"
 
 #include <gtest/gtest.h>
 

@@ -6,10 +6,10 @@
 #include "frame/Module.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IErrorInfo.h"
-#include "interfaces/IHttpClient.h"
-#include "interfaces/INetManager.h"
-#include "interfaces/IPlatformManager.h"
+#include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/globals/INetManager.h"
+#include "interfaces/host/IPlatformManager.h"
+#include "interfaces/transport/IHttpClient.h"
 #include "practice/HttpServer.h"
 
 #include <gtest/gtest.h>

@@ -8,12 +8,12 @@
 #include "frame/services/GlobalVars.h"
 #include "globals/requests/NetManagers.h"
 #include "globals/requests/Server.h"
-#include "interfaces/IErrorInfo.h"
-#include "interfaces/IHttpClient.h"
-#include "interfaces/IKjywrInfo.h"
-#include "interfaces/INetManager.h"
-#include "interfaces/ISubAppInfo.h"
-#include "interfaces/ISystemBusinessInfo.h"
+#include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/globals/INetManager.h"
+#include "interfaces/globals/ISubAppInfo.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
+#include "interfaces/transport/IHttpClient.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #include "fixtures/TestSystem.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IExcelService.h"
-#include "interfaces/ITextService.h"
+#include "interfaces/spreadsheet/IExcelService.h"
+#include "interfaces/spreadsheet/ITextService.h"
 
 #include <gtest/gtest.h>
 

@@ -4,9 +4,9 @@
 #include "fixtures/TestSystem.h"
 #include "frame/services/CompanyStore.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IDBMechanism.h"
-#include "interfaces/IKjywrInfo.h"
-#include "interfaces/IPageInfo.h"
+#include "interfaces/database/IDBMechanism.h"
+#include "interfaces/frame/IPageInfo.h"
+#include "interfaces/globals/IKjywrInfo.h"
 
 #include <gmock/gmock.h>
 

@@ -8,8 +8,8 @@
 #include "frame/services/GlobalVars.h"
 #include "frame/services/MenuManager.h"
 #include "frame/services/TaxNsrManager.h"
-#include "interfaces/IKjywrInfo.h"
-#include "interfaces/IPlatformManager.h"
+#include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/host/IPlatformManager.h"
 
 #include <QHeaderView>
 #include <QLabel>

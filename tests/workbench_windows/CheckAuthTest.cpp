@@ -1,7 +1,7 @@
 #include "Desk.h"
 #include "fixtures/PracticeLogin.h"
 #include "frame/services/SBMMManager.h"
-#include "interfaces/WorkbenchEntries.h"
+#include "interfaces/workbench/WorkbenchEntries.h"
 #include "workbench/ParamText.h"
 
 #include <QLineEdit>

@@ -2,7 +2,7 @@
 #include "controls/grid/GridViewer.h"
 #include "fixtures/PracticeLogin.h"
 #include "frame/services/SBMMManager.h"
-#include "interfaces/IDBMechanism.h"
+#include "interfaces/database/IDBMechanism.h"
 #include "workbench/companies/CompanyMgrView.h"
 
 #include <QHeaderView>

@@ -1,6 +1,6 @@
 #include "Desk.h"
 #include "frame/services/CZYManager.h"
-#include "interfaces/IDBMechanism.h"
+#include "interfaces/database/IDBMechanism.h"
 #include "workbench/companies/ProcedureFlow.h"
 #include "workbench/companies/RegisteCompany.h"
 

@@ -3,7 +3,7 @@
 #include "ProgressForm.h"
 #include "WindowPtr.h"
 #include "frame/BusinessObject.h"
-#include "interfaces/IProgressView.h"
+#include "interfaces/basefuncs/IProgressView.h"
 
 // The progress window as managers see it. A bar outside the rows reads as nothing and takes nothing.
 class TDefalutProgressView final : public TBusinessObject, public IProgressView {

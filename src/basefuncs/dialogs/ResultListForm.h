@@ -1,7 +1,7 @@
 #pragma once
 
 #include "BaseForm.h"
-#include "interfaces/IResultListView.h"
+#include "interfaces/basefuncs/IResultListView.h"
 
 class QPlainTextEdit;
 

@@ -3,7 +3,7 @@
 #include "SplashForm.h"
 #include "WindowPtr.h"
 #include "frame/BusinessObject.h"
-#include "interfaces/ISplashView.h"
+#include "interfaces/basefuncs/ISplashView.h"
 
 class TDefalutSplashView final : public TBusinessObject, public ISplashView {
 public:

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "frame/BusinessObject.h"
-#include "interfaces/IProgressView.h"
-#include "interfaces/IResultListView.h"
-#include "interfaces/ISplashView.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IProgressView.h"
+#include "interfaces/basefuncs/IResultListView.h"
+#include "interfaces/basefuncs/ISplashView.h"
+#include "interfaces/basefuncs/IUIService.h"
 
 class TDefalutUIService final : public TBusinessObject, public IUIService {
 public:

@@ -29,7 +29,7 @@ IBusinessObject *Find(const ManagerOfGuid (&managers)[Count], const QString &gui
 
 IKRV_DeclareManager *DeclareManager()
 {
-    IKRV_FLSD_CategoryManager *const categories = CategoryManager();
+    IKRV_CategoryManager *const categories = CategoryManager();
     return categories ? categories->GetDeclareManager() : nullptr;
 }
 

@@ -2,8 +2,8 @@
 
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IKjywrInfo.h"
-#include "interfaces/ISysConfig.h"
+#include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/globals/ISysConfig.h"
 
 namespace {
 

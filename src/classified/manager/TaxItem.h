@@ -2,7 +2,7 @@
 
 #include "frame/Guarded.h"
 #include "income/IncomeRow.h"
-#include "interfaces/IKRV_FLSD_TaxItem.h"
+#include "interfaces/classified/IKRV_FLSD_TaxItem.h"
 
 struct ISDXMCodeDict;
 

@@ -9,9 +9,9 @@
 #include "frame/services/TaxNsrManager.h"
 #include "income/IncomeQueryCondition.h"
 #include "income/Statements.h"
-#include "interfaces/IKRV_DeclareManager.h"
-#include "interfaces/IKRV_FLSD_TaxItems.h"
-#include "interfaces/IKRV_FLSD_TaxQueryCondition.h"
+#include "interfaces/classified/IKRV_FLSD_TaxItems.h"
+#include "interfaces/classified/IKRV_FLSD_TaxQueryCondition.h"
+#include "interfaces/income/IKRV_DeclareManager.h"
 
 // A group of classified income. Its name stands in messages and reports, its caption on its import template.
 struct TaxItemGroup {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "income/IncomeItemManager.h"
-#include "interfaces/IKRV_FLSD_TaxItemManager.h"
+#include "interfaces/classified/IKRV_FLSD_TaxItemManager.h"
 
 struct TaxItemGroup;
 

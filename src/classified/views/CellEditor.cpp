@@ -5,8 +5,8 @@
 #include "controls/forms/ViewHelpers.h"
 #include "frame/Guarded.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IColumnInfos.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/frame/IColumnInfos.h"
 
 namespace {
 

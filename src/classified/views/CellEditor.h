@@ -1,7 +1,7 @@
 #pragma once
 
 #include "controls/grid/EditLink.h"
-#include "interfaces/IIncomeItemManager.h"
+#include "interfaces/income/IIncomeItemManager.h"
 
 // Changes one value of an income row in the list: the row is computed, checked and saved at once. While that
 // fails the cell stays open with what was typed.

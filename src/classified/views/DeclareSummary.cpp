@@ -6,9 +6,9 @@
 #include "frame/services/CodeDictService.h"
 #include "frame/services/ScheduleManager.h"
 #include "frame/services/TaxNsrManager.h"
-#include "interfaces/IIncomeQueryCondition.h"
-#include "interfaces/IIncomeRows.h"
-#include "interfaces/INsrItem.h"
+#include "interfaces/income/IIncomeQueryCondition.h"
+#include "interfaces/income/IIncomeRows.h"
+#include "interfaces/taxpayer/INsrItem.h"
 
 namespace {
 
@@ -25,9 +25,9 @@ public:
     std::vector<Ref<TReportItem>> Schedules() const;
 
 private:
-    Ref<TReportItem> IncomeItem(IKRV_FLSD_ReportItem &report);
-    Ref<TReportItem> Category(IKRV_FLSD_CategoryItem &category);
-    Ref<TReportItem> Schedule(IKRV_FLSD_ReportItem &report) const;
+    Ref<TReportItem> IncomeItem(IKRV_ReportItem &report);
+    Ref<TReportItem> Category(IKRV_CategoryItem &category);
+    Ref<TReportItem> Schedule(IKRV_ReportItem &report) const;
     bool HasAbnormalPersons();
     QString AbnormalPersons(IKRV_FLSD_TaxItemManager &manager) const;
 
@@ -59,7 +59,7 @@ Ref<TReportItem> Summary::Report()
 {
     auto report = NewItem(QStringLiteral("一般分类所得"), QStringLiteral("300-05-01-00-00"));
     report->RS = m_record.SBRS();
-    for (IKRV_FLSD_CategoryItem *category : EnabledItems(Categories()->GetReportCategories())) {
+    for (IKRV_CategoryItem *category : EnabledItems(Categories()->GetReportCategories())) {
         const bool single = category->GetReportItems()->GetCount() < 2;
         const Ref<TReportItem> item =
             single ? IncomeItem(*category->GetReportItems()->GetItem(0)) : Category(*category);
@@ -69,17 +69,17 @@ Ref<TReportItem> Summary::Report()
     return report;
 }
 
-Ref<TReportItem> Summary::Category(IKRV_FLSD_CategoryItem &category)
+Ref<TReportItem> Summary::Category(IKRV_CategoryItem &category)
 {
     auto group = NewItem(category.GetName(), {});
-    for (IKRV_FLSD_ReportItem *report : EnabledItems(category.GetReportItems())) {
+    for (IKRV_ReportItem *report : EnabledItems(category.GetReportItems())) {
         if (const Ref<TReportItem> item = IncomeItem(*report); item->RS > 0)
             AddUp(*group, item);
     }
     return group;
 }
 
-Ref<TReportItem> Summary::IncomeItem(IKRV_FLSD_ReportItem &report)
+Ref<TReportItem> Summary::IncomeItem(IKRV_ReportItem &report)
 {
     auto item = NewItem(report.GetName(), report.GetNbFuncCode());
     auto *const manager = As<IKRV_FLSD_TaxItemManager>(report.GetTaxItemManager());
@@ -136,8 +136,8 @@ QString Summary::AbnormalPersons(IKRV_FLSD_TaxItemManager &manager) const
 std::vector<Ref<TReportItem>> Summary::Schedules() const
 {
     std::vector<Ref<TReportItem>> schedules;
-    for (IKRV_FLSD_CategoryItem *category : EnabledItems(Categories()->GetAnnexCategories())) {
-        for (IKRV_FLSD_ReportItem *report : EnabledItems(category->GetReportItems())) {
+    for (IKRV_CategoryItem *category : EnabledItems(Categories()->GetAnnexCategories())) {
+        for (IKRV_ReportItem *report : EnabledItems(category->GetReportItems())) {
             if (const Ref<TReportItem> item = Schedule(*report); item->RS > 0 || !item->CanDeclare)
                 schedules.push_back(item);
         }
@@ -145,7 +145,7 @@ std::vector<Ref<TReportItem>> Summary::Schedules() const
     return schedules;
 }
 
-Ref<TReportItem> Summary::Schedule(IKRV_FLSD_ReportItem &report) const
+Ref<TReportItem> Summary::Schedule(IKRV_ReportItem &report) const
 {
     auto item = NewItem(report.GetName(), report.GetNbFuncCode());
     item->IsSchedule = true;
@@ -156,14 +156,14 @@ Ref<TReportItem> Summary::Schedule(IKRV_FLSD_ReportItem &report) const
     if (isLink) {
         item->CanDeclare = GetScheduleManager()->CanDeclare(GetDonations().Get());
         problems = End + TakeReport(GetScheduleManager()->GetErrorInfo()) + End;
-    } else if (auto *const reductions = As<IKRV_FLSD_JMXXManager>(manager)) {
+    } else if (auto *const reductions = As<IKRV_JMXXManager>(manager)) {
         item->CanDeclare = reductions->GetCanDeclare();
         if (!item->CanDeclare)
             reductions->GetUnfilledInfo(problems);
-    } else if (auto *const donations = As<IKRV_FLSD_JZXXManager>(manager)) {
+    } else if (auto *const donations = As<IKRV_JZXXManager>(manager)) {
         item->CanDeclare = donations->GetCanDeclare();
         problems = QStringLiteral("捐赠情况附表待完善。") + End;
-    } else if (auto *const transfers = As<IFLSD_GQZRFB_Manager>(manager)) {
+    } else if (auto *const transfers = As<IGQZRFB_Manager>(manager)) {
         item->CanDeclare = transfers->GetCanDeclare();
         problems = End + QStringLiteral("个人股东股权转让信息表数据校验失败，详细错误信息如下：") + End
             + transfers->GetErrorInfo()->GetMessage() + End;

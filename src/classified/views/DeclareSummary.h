@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frame/BusinessObject.h"
-#include "interfaces/IKRV_DeclareInfo.h"
+#include "interfaces/income/IKRV_DeclareInfo.h"
 
 #include <vector>
 

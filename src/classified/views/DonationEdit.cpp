@@ -9,8 +9,8 @@
 #include "frame/services/ClassifiedIncome.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/INsrItem.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/taxpayer/INsrItem.h"
 #include "ui_DonationEdit.h"
 
 namespace {
@@ -72,7 +72,7 @@ void Tfra_JZQKEdit::SetEditable(bool editable)
     m_ui->btnSave->setEnabled(editable);
 }
 
-void Tfra_JZQKEdit::Load(IKRV_FLSD_JZXXSummery *summary)
+void Tfra_JZQKEdit::Load(IKRV_JZXXSummery *summary)
 {
     m_source = summary;
     m_summary->AssignFrom(summary);
@@ -92,7 +92,7 @@ void Tfra_JZQKEdit::Load(IKRV_FLSD_JZXXSummery *summary)
 
 void Tfra_JZQKEdit::ShowRows(IBusinessObject *selected)
 {
-    const IKRV_FLSD_JZXXItems *const donations = m_summary->GetJZXXItems();
+    const IKRV_JZXXItems *const donations = m_summary->GetJZXXItems();
     if (donations->GetCount() == 0 && m_editable) {
         const bool modified = m_modified;
         AddRow(); // the user's work has not begun with it
@@ -105,7 +105,7 @@ void Tfra_JZQKEdit::ShowRows(IBusinessObject *selected)
 
 QString Tfra_JZQKEdit::GetCellText(const TVSTCell &cell) const
 {
-    const auto *const donation = As<IKRV_FLSD_JZXXItem>(cell.Row);
+    const auto *const donation = As<IKRV_JZXXItem>(cell.Row);
     const QString &property = m_grid->Columns.GetItem(cell.Column)->PropName;
     if (property == QLatin1String("XH"))
         return QString::number(cell.Index.row() + 1);
@@ -153,7 +153,7 @@ std::unique_ptr<TVSTEditLink> Tfra_JZQKEdit::NewEditor(const TVSTCell &cell) con
 
 bool Tfra_JZQKEdit::TakeText(const TVSTCell &cell, const QString &text)
 {
-    auto *const donation = As<IKRV_FLSD_JZXXItem>(cell.Row);
+    auto *const donation = As<IKRV_JZXXItem>(cell.Row);
     const QString &property = m_grid->Columns.GetItem(cell.Column)->PropName;
     if (property == QLatin1String("JZLX")) {
         if (text.isEmpty() || text.toInt() == donation->JZLX())
@@ -173,9 +173,9 @@ bool Tfra_JZQKEdit::TakeText(const TVSTCell &cell, const QString &text)
     return true;
 }
 
-IKRV_FLSD_JZXXItem *Tfra_JZQKEdit::AddRow()
+IKRV_JZXXItem *Tfra_JZQKEdit::AddRow()
 {
-    const Ref<IKRV_FLSD_JZXXItem> donation = KRV_FLSD_JZXXManager()->NewJZXXItem();
+    const Ref<IKRV_JZXXItem> donation = KRV_FLSD_JZXXManager()->NewJZXXItem();
     if (INsrItem *const person = m_summary->GetNsr()) {
         donation->SetNSRID(person->NSRID());
         donation->SetNsr(person);
@@ -192,9 +192,9 @@ void Tfra_JZQKEdit::DeleteRow(IBusinessObject *row)
 {
     if (!GlobalUIService()->Confirm(QStringLiteral("确认删除？")))
         return;
-    IKRV_FLSD_JZXXItems *const donations = m_summary->GetJZXXItems();
+    IKRV_JZXXItems *const donations = m_summary->GetJZXXItems();
     for (int index = 0; index < donations->GetCount(); ++index) {
-        if (donations->GetItem(index) == As<IKRV_FLSD_JZXXItem>(row)) {
+        if (donations->GetItem(index) == As<IKRV_JZXXItem>(row)) {
             donations->Delete(index);
             break;
         }
@@ -207,7 +207,7 @@ bool Tfra_JZQKEdit::Save()
 {
     if (!m_grid->EndEdit() || !CheckMonthOpen())
         return false;
-    IKRV_FLSD_JZXXManager *const manager = KRV_FLSD_JZXXManager();
+    IKRV_JZXXManager *const manager = KRV_FLSD_JZXXManager();
     if (manager->VerifyJZXXSummary(m_summary.Get()) != 0 || manager->SaveObject(m_summary.Get(), {}) != 0) {
         ShowErrorInfo(manager->GetErrorInfo());
         return false;

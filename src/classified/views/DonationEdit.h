@@ -1,6 +1,6 @@
 #pragma once
 
-#include "interfaces/IKRV_FLSD_JZXXManager.h"
+#include "interfaces/income/IKRV_JZXXManager.h"
 
 #include <QWidget>
 
@@ -27,7 +27,7 @@ public:
     std::function<void()> OnSaved;
 
     void SetEditable(bool editable);
-    void Load(IKRV_FLSD_JZXXSummery *summary);
+    void Load(IKRV_JZXXSummery *summary);
     bool CanLeave(); // asks for unsaved changes
 
 private:
@@ -40,15 +40,15 @@ private:
     std::unique_ptr<TVSTEditLink> NewEditor(const TVSTCell &cell) const;
     bool TakeText(const TVSTCell &cell, const QString &text);
 
-    IKRV_FLSD_JZXXItem *AddRow();
+    IKRV_JZXXItem *AddRow();
     void DeleteRow(IBusinessObject *row);
     bool Save();
     TLeaving Leave();
 
     const std::unique_ptr<Ui::DonationEdit> m_ui;
     TVSTGridViewer *m_grid = nullptr;
-    Ref<IKRV_FLSD_JZXXSummery> m_source; // of the list
-    Ref<IKRV_FLSD_JZXXSummery> m_summary;
+    Ref<IKRV_JZXXSummery> m_source; // of the list
+    Ref<IKRV_JZXXSummery> m_summary;
     bool m_editable = false;
     bool m_modified = false;
 };

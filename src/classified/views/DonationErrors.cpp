@@ -40,7 +40,7 @@ public:
 private:
     QString GetCellText(const TVSTCell &cell) const
     {
-        const auto *const summary = As<IKRV_FLSD_JZXXSummery>(cell.Row);
+        const auto *const summary = As<IKRV_JZXXSummery>(cell.Row);
         const QString &property = m_grid->Columns.GetItem(cell.Column)->PropName;
         if (property == QLatin1String("CWXX"))
             return QStringLiteral("未填写准予扣除的捐赠额，无需填写捐赠情况附表");
@@ -53,13 +53,13 @@ private:
     {
         Money total;
         for (int index = 0; index < m_grid->RowCount(); ++index)
-            total += As<IKRV_FLSD_JZXXSummery>(m_grid->Row(index))->GetTotalJZJEByJZXXItems();
+            total += As<IKRV_JZXXSummery>(m_grid->Row(index))->GetTotalJZJEByJZXXItems();
         return total;
     }
 
     void DeleteDonations()
     {
-        IKRV_FLSD_JZXXManager *const manager = KRV_FLSD_JZXXManager();
+        IKRV_JZXXManager *const manager = KRV_FLSD_JZXXManager();
         if (manager->DeleteUseLessData(m_month) != 0)
             return ShowErrorInfo(manager->GetErrorInfo());
         accept();

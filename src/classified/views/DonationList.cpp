@@ -7,7 +7,7 @@
 #include "frame/services/ClassifiedIncome.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IUIService.h"
 #include "ui_ScheduleList.h"
 
 int ShowJZQKList(ViewId sender)
@@ -44,7 +44,7 @@ void Tfrm_QtfbJZQKFB::showEvent(QShowEvent *event)
 
 void Tfrm_QtfbJZQKFB::Load()
 {
-    IKRV_FLSD_JZXXManager *const manager = KRV_FLSD_JZXXManager();
+    IKRV_JZXXManager *const manager = KRV_FLSD_JZXXManager();
     if (manager->Init(SDYF(), {}) != 0)
         return ShowErrorInfo(manager->GetErrorInfo());
     m_editable = IsMonthOpen();
@@ -57,15 +57,15 @@ void Tfrm_QtfbJZQKFB::Load()
 
 void Tfrm_QtfbJZQKFB::Search()
 {
-    IKRV_FLSD_JZXXManager *const manager = KRV_FLSD_JZXXManager();
-    const Ref<IKRV_FLSD_JZXXQueryCondition> condition = manager->NewJZXXQueryCondition();
+    IKRV_JZXXManager *const manager = KRV_FLSD_JZXXManager();
+    const Ref<IKRV_JZXXQueryCondition> condition = manager->NewJZXXQueryCondition();
     condition->SetSDYF(SDYF());
     condition->SetGH(m_ui->edtEdtGH->text());
     condition->SetXM(m_ui->edtEdtXM->text());
     condition->SetZZLX(GetZZLXCodeDict()->GetCodeByName(m_ui->cbxEdtZZLX->currentText().trimmed()));
     condition->SetZZHM(m_ui->edtEdtZZHM->text());
     condition->SetTXZT(GetTXZTFilter());
-    const Ref<IKRV_FLSD_JZXXSummerys> found = manager->NewJZXXSummerys();
+    const Ref<IKRV_JZXXSummerys> found = manager->NewJZXXSummerys();
     if (manager->LoadObjects(condition.Get(), found.Get(), GlobalUIService()->GetProgressView()) != 0)
         return ShowErrorInfo(manager->GetErrorInfo());
     m_grid->SetRows(found.Get());
@@ -73,7 +73,7 @@ void Tfrm_QtfbJZQKFB::Search()
 
 QString Tfrm_QtfbJZQKFB::DoGetCellText(const TVSTCell &cell) const
 {
-    const auto *const summary = As<IKRV_FLSD_JZXXSummery>(cell.Row);
+    const auto *const summary = As<IKRV_JZXXSummery>(cell.Row);
     const QString property = GetColumnPropName(cell.Column);
     if (property == QLatin1String("CZ"))
         return m_editable ? QStringLiteral("填写") : QStringLiteral("查看");
@@ -86,11 +86,11 @@ QString Tfrm_QtfbJZQKFB::DoGetCellText(const TVSTCell &cell) const
 void Tfrm_QtfbJZQKFB::Edit(IBusinessObject *row)
 {
     const QString nsrid = row->GetPropValueByName(QStringLiteral("NSRID"));
-    IKRV_FLSD_JZXXManager *const manager = KRV_FLSD_JZXXManager();
+    IKRV_JZXXManager *const manager = KRV_FLSD_JZXXManager();
     if (manager->Init(SDYF(), {}) != 0)
         return ShowErrorInfo(manager->GetErrorInfo());
-    IKRV_FLSD_JZXXSummery *const summary = manager->GetJZXXSummerys()->FindByNSRID(nsrid);
-    if (summary != As<IKRV_FLSD_JZXXSummery>(row)) // another window has saved donations
+    IKRV_JZXXSummery *const summary = manager->GetJZXXSummerys()->FindByNSRID(nsrid);
+    if (summary != As<IKRV_JZXXSummery>(row)) // another window has saved donations
         Search();
     if (!summary)
         return;

@@ -1,7 +1,7 @@
 #include "Forms.h"
 #include "frame/Guarded.h"
 #include "frame/services/BaseFuncs.h"
-#include "interfaces/EntryPoints.h"
+#include "interfaces/frame/EntryPoints.h"
 
 static constexpr struct {
     const char *code;

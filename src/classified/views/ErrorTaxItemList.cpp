@@ -8,8 +8,8 @@
 #include "frame/TextFiles.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IIncomeRows.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/income/IIncomeRows.h"
 
 #include <QLabel>
 

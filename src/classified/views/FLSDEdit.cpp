@@ -12,8 +12,8 @@
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
-#include "interfaces/IIncomeRows.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/income/IIncomeRows.h"
 
 #include <QGridLayout>
 #include <QJsonArray>

@@ -2,9 +2,9 @@
 
 #include "controls/forms/CustomedDlg.h"
 #include "controls/forms/FollowHelp.h"
-#include "interfaces/IIncomeItemManager.h"
-#include "interfaces/IIncomeRow.h"
-#include "interfaces/INsrItems.h"
+#include "interfaces/income/IIncomeItemManager.h"
+#include "interfaces/income/IIncomeRow.h"
+#include "interfaces/taxpayer/INsrItems.h"
 
 #include <map>
 

@@ -7,11 +7,11 @@
 #include "controls/style/Look.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IIncomeQueryCondition.h"
-#include "interfaces/IIncomeRows.h"
-#include "interfaces/IPageInfo.h"
-#include "interfaces/ISubAppInfo.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/frame/IPageInfo.h"
+#include "interfaces/globals/ISubAppInfo.h"
+#include "interfaces/income/IIncomeQueryCondition.h"
+#include "interfaces/income/IIncomeRows.h"
 #include "ui_FLSDList.h"
 
 #include <QRegularExpressionValidator>

@@ -8,10 +8,10 @@
 #include "controls/style/Look.h"
 #include "frame/services/ClassifiedIncome.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IErrorInfo.h"
-#include "interfaces/IIncomeRows.h"
-#include "interfaces/IPlatformManager.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/host/IPlatformManager.h"
+#include "interfaces/income/IIncomeRows.h"
 #include "ui_FLSDMgr.h"
 
 #include <QPainter>
@@ -39,7 +39,7 @@ TVSTColumn Links(const char *caption, int width)
     return column;
 }
 
-IKRV_FLSD_TaxItemManager *ManagerOf(IKRV_FLSD_ReportItem &report)
+IKRV_FLSD_TaxItemManager *ManagerOf(IKRV_ReportItem &report)
 {
     return As<IKRV_FLSD_TaxItemManager>(report.GetTaxItemManager());
 }
@@ -91,7 +91,7 @@ TVSTGridViewer *TFrmFLSDMgr::BuildGrid(QWidget *panel, std::initializer_list<TVS
     grid->SetAutoSizeColumn(NameColumn, LeastNameWidth);
     grid->OnGetText = [this, text](const TVSTCell &cell) { return (this->*text)(cell); };
     grid->OnPaintText = [this, text](const TVSTCell &cell, QPainter &painter) {
-        if (cell.Column == NameColumn && As<IKRV_FLSD_ReportItem>(cell.Row))
+        if (cell.Column == NameColumn && As<IKRV_ReportItem>(cell.Row))
             painter.setPen(QColor(Look::Accent));
         else if (cell.Column == StateColumn)
             painter.setPen(GetFillStateColor((this->*text)(cell)));
@@ -122,8 +122,8 @@ void TFrmFLSDMgr::BuildIncomeGrid()
                           &TFrmFLSDMgr::ReportText);
     m_reports->OnInitChildren = [](IBusinessObject *row, int) {
         std::vector<IBusinessObject *> below;
-        if (auto *const category = As<IKRV_FLSD_CategoryItem>(row)) {
-            for (IKRV_FLSD_ReportItem *report : EnabledItems(category->GetReportItems()))
+        if (auto *const category = As<IKRV_CategoryItem>(row)) {
+            for (IKRV_ReportItem *report : EnabledItems(category->GetReportItems()))
                 below.push_back(report);
         }
         return below;
@@ -219,7 +219,7 @@ void TFrmFLSDMgr::ShowReports()
 {
     std::vector<IBusinessObject *> rows;
     bool isTree = false;
-    for (IKRV_FLSD_CategoryItem *category : EnabledItems(Categories()->GetReportCategories())) {
+    for (IKRV_CategoryItem *category : EnabledItems(Categories()->GetReportCategories())) {
         const bool single = category->GetReportItems()->GetCount() < 2;
         rows.push_back(single ? static_cast<IBusinessObject *>(category->GetReportItems()->GetItem(0)) : category);
         isTree = isTree || !single;
@@ -234,8 +234,8 @@ void TFrmFLSDMgr::ShowSchedules()
     std::vector<IBusinessObject *> rows;
     m_states.clear();
     bool complete = true;
-    for (IKRV_FLSD_CategoryItem *category : EnabledItems(Categories()->GetAnnexCategories())) {
-        IKRV_FLSD_ReportItem *const schedule = category->GetReportItems()->GetItem(0);
+    for (IKRV_CategoryItem *category : EnabledItems(Categories()->GetAnnexCategories())) {
+        IKRV_ReportItem *const schedule = category->GetReportItems()->GetItem(0);
         const TScheduleState state = GetScheduleState(*schedule);
         complete = complete && state.IsComplete();
         m_states[schedule] = state;
@@ -248,9 +248,9 @@ void TFrmFLSDMgr::ShowSchedules()
 
 QString TFrmFLSDMgr::ReportText(const TVSTCell &cell) const
 {
-    auto *const report = As<IKRV_FLSD_ReportItem>(cell.Row);
+    auto *const report = As<IKRV_ReportItem>(cell.Row);
     if (!report) {
-        const auto *const category = As<IKRV_FLSD_CategoryItem>(cell.Row);
+        const auto *const category = As<IKRV_CategoryItem>(cell.Row);
         return category && cell.Column == NameColumn ? category->GetName() : QStringLiteral("--");
     }
     if (cell.Column == NameColumn)
@@ -277,7 +277,7 @@ QString TFrmFLSDMgr::ReportText(const TVSTCell &cell) const
 
 QString TFrmFLSDMgr::ScheduleText(const TVSTCell &cell) const
 {
-    const auto *const schedule = As<IKRV_FLSD_ReportItem>(cell.Row);
+    const auto *const schedule = As<IKRV_ReportItem>(cell.Row);
     const auto found = m_states.find(cell.Row);
     if (!schedule || found == m_states.end())
         return {};
@@ -297,7 +297,7 @@ QString TFrmFLSDMgr::ScheduleText(const TVSTCell &cell) const
 void TFrmFLSDMgr::DoFillAction(IBusinessObject *row)
 {
     Handle("TFrmFLSDMgr.DoFillAction", [&] {
-        if (const auto *const report = As<IKRV_FLSD_ReportItem>(row))
+        if (const auto *const report = As<IKRV_ReportItem>(row))
             FillReport(report->GetNbFuncCode(), Id());
     });
 }
@@ -305,7 +305,7 @@ void TFrmFLSDMgr::DoFillAction(IBusinessObject *row)
 void TFrmFLSDMgr::DoDeleteAction(IBusinessObject *row)
 {
     Handle("TFrmFLSDMgr.DoDeleteAction", [&] {
-        auto *const report = As<IKRV_FLSD_ReportItem>(row);
+        auto *const report = As<IKRV_ReportItem>(row);
         IKRV_FLSD_TaxItemManager *const manager = report ? ManagerOf(*report) : nullptr;
         if (!manager)
             return;

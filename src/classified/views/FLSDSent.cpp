@@ -10,9 +10,9 @@
 #include "frame/services/GlobalVars.h"
 #include "frame/services/NoticeManager.h"
 #include "frame/services/TaxNsrManager.h"
-#include "interfaces/IKjywrInfo.h"
-#include "interfaces/ISystemBusinessInfo.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
 #include "ui_FLSDSent.h"
 
 #include <QPainter>
@@ -391,7 +391,7 @@ bool Tfrm_FLSDSent::CanSend()
         ui.ShowInfo(incomplete.join(QLatin1Char('\n')));
         return false;
     }
-    IFLSD_GQZRFB_Manager *const transfers = FLSD_GQZRFB_Manager();
+    IGQZRFB_Manager *const transfers = FLSD_GQZRFB_Manager();
     if (!transfers || transfers->GetGQZRItems()->GetCount() == 0 || transfers->CheckZfbjeYzx())
         return true;
     constexpr int cancelled = 3;

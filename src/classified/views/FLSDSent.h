@@ -3,8 +3,8 @@
 #include "DeclareSummary.h"
 #include "controls/forms/CustomedViewer.h"
 #include "controls/grid/GridViewer.h"
-#include "interfaces/IDeclareConfirmationItems.h"
-#include "interfaces/IKRV_DeclareManager.h"
+#include "interfaces/income/IKRV_DeclareManager.h"
+#include "interfaces/messages/IDeclareConfirmationItems.h"
 
 #include <QPointer>
 #include <QTimer>

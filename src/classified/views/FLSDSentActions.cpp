@@ -4,9 +4,9 @@
 #include "controls/forms/FeedbackWaiting.h"
 #include "frame/TextFiles.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IErrorInfo.h"
-#include "interfaces/ISysConfig.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/globals/ISysConfig.h"
 #include "ui_FLSDSent.h"
 
 #include <QDesktopServices>

@@ -5,7 +5,7 @@
 #include "controls/fields/KRVRadioButton.h"
 #include "frame/services/ClassifiedIncome.h"
 #include "frame/services/CodeDictService.h"
-#include "interfaces/IKRV_FLSD_TaxItem.h"
+#include "interfaces/classified/IKRV_FLSD_TaxItem.h"
 
 // The lists and edit forms of the four kinds of classified income.
 

@@ -10,8 +10,8 @@
 #include "frame/services/ClassifiedIncome.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/MenuManager.h"
-#include "interfaces/IPlatformManager.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/host/IPlatformManager.h"
 
 #include <QFileInfo>
 #include <QLocale>
@@ -57,9 +57,9 @@ QString TakeReport(const IErrorInfo *answer)
     return report;
 }
 
-IKRV_FLSD_CategoryManager *Categories()
+IKRV_CategoryManager *Categories()
 {
-    IKRV_FLSD_CategoryManager *const manager = CategoryManager();
+    IKRV_CategoryManager *const manager = CategoryManager();
     if (!manager)
         throw Error(QStringLiteral("创建填写报表模式管理接口失败！"));
     return manager;

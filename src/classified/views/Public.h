@@ -2,8 +2,8 @@
 
 #include "controls/grid/GridColumn.h"
 #include "frame/Guarded.h"
-#include "interfaces/IKRV_DeclareManager.h"
-#include "interfaces/IKRV_FLSD_CategoryManager.h"
+#include "interfaces/income/IKRV_CategoryManager.h"
+#include "interfaces/income/IKRV_DeclareManager.h"
 #include "platform/system/ViewMessages.h"
 
 class QAbstractButton;
@@ -48,7 +48,7 @@ void ShowNotProvided(const QString &function);
 void ShowErrorInfo(IErrorInfo *error);
 QString TakeReport(const IErrorInfo *answer); // the same as a text; a report is read and deleted
 
-IKRV_FLSD_CategoryManager *Categories();
+IKRV_CategoryManager *Categories();
 IKRV_DeclareManager *Declarations();
 bool IsMonthOpen(); // not with the tax authority: its rows and schedules can be changed
 bool CheckMonthOpen(); // the same, and the user is told when it is closed: another window may have sent it

@@ -12,7 +12,7 @@
 #include "frame/services/ClassifiedIncome.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IUIService.h"
 #include "ui_ReductionEdit.h"
 
 namespace {
@@ -21,7 +21,7 @@ constexpr int ItemColumn = 1;
 
 class TfrmFLSDJMSXEdit final : public Tfrm_CustomedDlg {
 public:
-    TfrmFLSDJMSXEdit(const std::vector<IKRV_FLSD_JMSummary *> &summarys, int position, std::function<void()> onSaved);
+    TfrmFLSDJMSXEdit(const std::vector<IKRV_JMSummary *> &summarys, int position, std::function<void()> onSaved);
 
     int Position() const { return m_position; }
     void reject() override;
@@ -33,7 +33,7 @@ private:
     void Step(int step);
 
     const QString &PropertyOf(const TVSTCell &cell) const { return m_grid->Columns.GetItem(cell.Column)->PropName; }
-    Ref<IKRV_FLSD_JMItem> NewItem() const;
+    Ref<IKRV_JMItem> NewItem() const;
     QString CellText(const TVSTCell &cell) const;
     std::unique_ptr<TVSTEditLink> NewEditor(const TVSTCell &cell) const;
     bool TakeValue(const TVSTCell &cell, const QString &value);
@@ -43,13 +43,13 @@ private:
     bool Save();
     bool CanLeave(); // after a question when something has changed
 
-    IKRV_FLSD_JMItems &Items() const { return *m_working->GetJMItems(); }
+    IKRV_JMItems &Items() const { return *m_working->GetJMItems(); }
 
-    const std::vector<IKRV_FLSD_JMSummary *> &m_summarys;
+    const std::vector<IKRV_JMSummary *> &m_summarys;
     int m_position;
     std::function<void()> m_onSaved;
-    IKRV_FLSD_JMXXManager *m_manager = KRV_FLSD_JMXXManager();
-    Ref<IKRV_FLSD_JMSummary> m_working = m_manager->NewJMSummary(); // a copy of the current one
+    IKRV_JMXXManager *m_manager = KRV_FLSD_JMXXManager();
+    Ref<IKRV_JMSummary> m_working = m_manager->NewJMSummary(); // a copy of the current one
     const bool m_editable = IsMonthOpen();
     bool m_modified = false;
 
@@ -59,7 +59,7 @@ private:
     TKRVSpeedButton *m_next;
 };
 
-TfrmFLSDJMSXEdit::TfrmFLSDJMSXEdit(const std::vector<IKRV_FLSD_JMSummary *> &summarys, int position,
+TfrmFLSDJMSXEdit::TfrmFLSDJMSXEdit(const std::vector<IKRV_JMSummary *> &summarys, int position,
                                    std::function<void()> onSaved)
     : Tfrm_CustomedDlg(QStringLiteral("frmFLSDJMSXEdit")), m_summarys(summarys), m_position(position),
       m_onSaved(std::move(onSaved))
@@ -130,9 +130,9 @@ void TfrmFLSDJMSXEdit::ShowItems()
     m_grid->SetRows(&Items());
 }
 
-Ref<IKRV_FLSD_JMItem> TfrmFLSDJMSXEdit::NewItem() const
+Ref<IKRV_JMItem> TfrmFLSDJMSXEdit::NewItem() const
 {
-    const Ref<IKRV_FLSD_JMItem> item = m_manager->NewJMItem();
+    const Ref<IKRV_JMItem> item = m_manager->NewJMItem();
     item->SetKJYWRID(m_working->KJYWRID());
     item->SetNsr(m_working->GetNsr());
     item->SetNSRID(m_working->NSRID());
@@ -145,7 +145,7 @@ Ref<IKRV_FLSD_JMItem> TfrmFLSDJMSXEdit::NewItem() const
 QString TfrmFLSDJMSXEdit::CellText(const TVSTCell &cell) const
 {
     const QString &property = PropertyOf(cell);
-    const IKRV_FLSD_JMItem &item = *As<IKRV_FLSD_JMItem>(cell.Row);
+    const IKRV_JMItem &item = *As<IKRV_JMItem>(cell.Row);
     if (property == QLatin1String("XH"))
         return QString::number(cell.Index.row() + 1);
     if (property == QLatin1String("CZ"))
@@ -160,7 +160,7 @@ QString TfrmFLSDJMSXEdit::CellText(const TVSTCell &cell) const
 std::unique_ptr<TVSTEditLink> TfrmFLSDJMSXEdit::NewEditor(const TVSTCell &cell) const
 {
     const QString &property = PropertyOf(cell);
-    const IKRV_FLSD_JMItem &item = *As<IKRV_FLSD_JMItem>(cell.Row);
+    const IKRV_JMItem &item = *As<IKRV_JMItem>(cell.Row);
     if (property == QLatin1String("JMJE")) {
         auto link = std::make_unique<TPropertyEditLink>(etAmount);
         link->OnEditorCreated = [](TPropertyEditLink &created) {
@@ -186,7 +186,7 @@ std::unique_ptr<TVSTEditLink> TfrmFLSDJMSXEdit::NewEditor(const TVSTCell &cell) 
 bool TfrmFLSDJMSXEdit::TakeValue(const TVSTCell &cell, const QString &value)
 {
     const QString &property = PropertyOf(cell);
-    IKRV_FLSD_JMItem &item = *As<IKRV_FLSD_JMItem>(cell.Row);
+    IKRV_JMItem &item = *As<IKRV_JMItem>(cell.Row);
     if (property == QLatin1String("JMJE")) {
         const Money amount = Money::FromDouble(value.toDouble()); // 0 when it was emptied
         m_modified = m_modified || amount != item.JMJE();
@@ -203,7 +203,7 @@ bool TfrmFLSDJMSXEdit::TakeValue(const TVSTCell &cell, const QString &value)
 
 void TfrmFLSDJMSXEdit::AddItem()
 {
-    const Ref<IKRV_FLSD_JMItem> item = NewItem();
+    const Ref<IKRV_JMItem> item = NewItem();
     Items().Add(item.Get());
     m_modified = true;
     ShowItems();
@@ -267,7 +267,7 @@ void TfrmFLSDJMSXEdit::reject()
 
 } // namespace
 
-int ShowJMSXEdit(const std::vector<IKRV_FLSD_JMSummary *> &summarys, int position, std::function<void()> onSaved)
+int ShowJMSXEdit(const std::vector<IKRV_JMSummary *> &summarys, int position, std::function<void()> onSaved)
 {
     TfrmFLSDJMSXEdit dialog(summarys, position, std::move(onSaved));
     dialog.ShowModal();

@@ -10,9 +10,9 @@
 #include "frame/services/ClassifiedIncome.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IErrorInfo.h"
-#include "interfaces/ISysConfig.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/globals/ISysConfig.h"
 #include "ui_ReductionList.h"
 
 #include <QPainter>
@@ -28,7 +28,7 @@ class TJMSummaryValueObject final : public TInterfacedObject, public IPropValueO
 public:
     PropertyValue GetValue(IBusinessObject *row, const QString &property) override
     {
-        const IKRV_FLSD_JMSummary &summary = *As<IKRV_FLSD_JMSummary>(row);
+        const IKRV_JMSummary &summary = *As<IKRV_JMSummary>(row);
         if (property == QLatin1String("SDXM"))
             return GetSDXMCodeDict()->GetNameByCode(summary.SDXM());
         if (property == QLatin1String("JMJE"))
@@ -49,12 +49,12 @@ TVSTColumn Column(const char *caption, const char *property, int width, TVSTSort
 }
 
 // Who has filled in something, and for how much.
-void ShowTotal(const IKRV_FLSD_JMSummarys &summarys, const QString &caption, QLabel &persons, QLabel &amount)
+void ShowTotal(const IKRV_JMSummarys &summarys, const QString &caption, QLabel &persons, QLabel &amount)
 {
     QSet<QString> filled;
     Money total;
     for (int index = 0; index < summarys.GetCount(); ++index) {
-        const IKRV_FLSD_JMSummary &summary = *summarys.GetItem(index);
+        const IKRV_JMSummary &summary = *summarys.GetItem(index);
         if (summary.GetTXZT() == fsUnfilled)
             continue;
         filled.insert(summary.NSRID().toUpper());
@@ -190,7 +190,7 @@ bool TfrmJMSXMgr::Query(TKind kind)
 {
     if (CleanReductions() == TCleaning::Failed)
         return false;
-    const Ref<IKRV_FLSD_JMQueryCondition> condition = m_manager->NewJMQueryCondition();
+    const Ref<IKRV_JMQueryCondition> condition = m_manager->NewJMQueryCondition();
     condition->SetJMFS(kind);
     condition->SetTXZT(m_ui->cbxEdtTXZT->currentData().toInt());
     condition->SetGH(m_ui->edtEdtGH->text().trimmed());
@@ -214,17 +214,17 @@ QString TfrmJMSXMgr::CellText(const TVSTCell &cell) const
 {
     if (cell.Column != OperationColumn)
         return m_grid->PropertyText(cell);
-    const bool finished = m_declared || As<IKRV_FLSD_JMSummary>(cell.Row)->GetTXZT() == fsFilled;
+    const bool finished = m_declared || As<IKRV_JMSummary>(cell.Row)->GetTXZT() == fsFilled;
     return finished ? QStringLiteral("查看") : QStringLiteral("填写");
 }
 
 // The dialog steps through the rows as they are sorted here.
 void TfrmJMSXMgr::Edit(const IBusinessObject *row)
 {
-    std::vector<IKRV_FLSD_JMSummary *> summarys;
+    std::vector<IKRV_JMSummary *> summarys;
     int position = 0;
     for (int index = 0; index < m_grid->RowCount(); ++index) {
-        summarys.push_back(As<IKRV_FLSD_JMSummary>(m_grid->Row(index)));
+        summarys.push_back(As<IKRV_JMSummary>(m_grid->Row(index)));
         if (m_grid->Row(index) == row)
             position = index;
     }

@@ -2,7 +2,7 @@
 
 #include "controls/forms/CustomedViewer.h"
 #include "controls/grid/GridViewer.h"
-#include "interfaces/IKRV_FLSD_JMXXManager.h"
+#include "interfaces/income/IKRV_JMXXManager.h"
 
 #include <QTimer>
 
@@ -38,8 +38,8 @@ private:
     void GoOn(); // to the sending of the declaration
 
     std::unique_ptr<Ui::ReductionList> m_ui;
-    IKRV_FLSD_JMXXManager *m_manager;
-    Ref<IKRV_FLSD_JMSummarys> m_summarys;
+    IKRV_JMXXManager *m_manager;
+    Ref<IKRV_JMSummarys> m_summarys;
     ViewId m_sender;
     TVSTGridViewer *m_grid = nullptr;
     QTimer m_tmrInit;

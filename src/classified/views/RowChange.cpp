@@ -2,8 +2,8 @@
 
 #include "controls/fields/KRVEdit.h"
 #include "frame/services/CodeDictService.h"
-#include "interfaces/IErrorInfo.h"
-#include "interfaces/IIncomeRows.h"
+#include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/income/IIncomeRows.h"
 
 #include <QFile>
 #include <QRegularExpressionValidator>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "interfaces/IIncomeItemManager.h"
-#include "interfaces/IIncomeRow.h"
+#include "interfaces/income/IIncomeItemManager.h"
+#include "interfaces/income/IIncomeRow.h"
 
 class TKRVEdit;
 

@@ -2,7 +2,7 @@
 
 #include "controls/grid/VstUtils.h"
 #include "frame/services/CodeDictService.h"
-#include "interfaces/INsrItem.h"
+#include "interfaces/taxpayer/INsrItem.h"
 
 QString GetPersonText(const INsrItem *person, const QString &property)
 {

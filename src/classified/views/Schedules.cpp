@@ -6,8 +6,8 @@
 #include "frame/services/ClassifiedIncome.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/ScheduleManager.h"
-#include "interfaces/IErrorInfo.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/frame/IErrorInfo.h"
 
 #include <QSet>
 
@@ -24,10 +24,10 @@ std::vector<Item *> Enabled(const List *list)
     return items;
 }
 
-int FillState(const IKRV_FLSD_JMSummarys &reduced, const IKRV_FLSD_JMSummarys &exempt)
+int FillState(const IKRV_JMSummarys &reduced, const IKRV_JMSummarys &exempt)
 {
     int state = fsNothingToFill;
-    for (const IKRV_FLSD_JMSummarys *list : {&reduced, &exempt}) {
+    for (const IKRV_JMSummarys *list : {&reduced, &exempt}) {
         if (list->GetCount() > 0 && state != fsUnfilled)
             state = list->GetTXZT() == fsFilled ? fsFilled : fsUnfilled;
     }
@@ -48,14 +48,14 @@ TCleaning Removed(const char *schedule)
 
 } // namespace
 
-std::vector<IKRV_FLSD_CategoryItem *> EnabledItems(const IKRV_FLSD_CategoryItems *categories)
+std::vector<IKRV_CategoryItem *> EnabledItems(const IKRV_CategoryItems *categories)
 {
-    return Enabled<IKRV_FLSD_CategoryItem>(categories);
+    return Enabled<IKRV_CategoryItem>(categories);
 }
 
-std::vector<IKRV_FLSD_ReportItem *> EnabledItems(const IKRV_FLSD_ReportItems *reports)
+std::vector<IKRV_ReportItem *> EnabledItems(const IKRV_ReportItems *reports)
 {
-    return Enabled<IKRV_FLSD_ReportItem>(reports);
+    return Enabled<IKRV_ReportItem>(reports);
 }
 
 QString TScheduleState::Caption() const
@@ -83,31 +83,31 @@ Ref<IDonationSchedules> GetDonations()
     return required;
 }
 
-TScheduleState GetScheduleState(IKRV_FLSD_ReportItem &schedule)
+TScheduleState GetScheduleState(IKRV_ReportItem &schedule)
 {
     if (schedule.GetNbFuncCode() == DonationFunction) {
         const Ref<IDonationSchedules> donations = GetDonations();
         return {donations->GetTXZT(), donations->GetPersonCount()};
     }
     IBusinessObject *const manager = schedule.GetTaxItemManager();
-    if (auto *const reductions = As<IKRV_FLSD_JMXXManager>(manager))
+    if (auto *const reductions = As<IKRV_JMXXManager>(manager))
         return {FillState(*reductions->GetJMSESummarys(), *reductions->GetMSSDSummarys()),
                 GetJMPersonCount(*reductions)};
-    if (auto *const donations = As<IKRV_FLSD_JZXXManager>(manager))
+    if (auto *const donations = As<IKRV_JZXXManager>(manager))
         return {donations->GetJZXXSummerys()->GetTXZT(), donations->GetJZXXSummerys()->GetFilledCount()};
-    if (auto *const transfers = As<IFLSD_GQZRFB_Manager>(manager)) {
-        IFLSD_GQZR_Items *const records = transfers->GetGQZRItems();
+    if (auto *const transfers = As<IGQZRFB_Manager>(manager)) {
+        IGQZR_Items *const records = transfers->GetGQZRItems();
         return {records->GetCount() ? records->GetFillState() : fsNothingToFill, records->GetPersonCount()};
     }
     return {};
 }
 
-int GetJMPersonCount(IKRV_FLSD_JMXXManager &manager)
+int GetJMPersonCount(IKRV_JMXXManager &manager)
 {
     QSet<QString> persons;
-    for (const IKRV_FLSD_JMSummarys *list : {manager.GetJMSESummarys(), manager.GetMSSDSummarys()}) {
+    for (const IKRV_JMSummarys *list : {manager.GetJMSESummarys(), manager.GetMSSDSummarys()}) {
         for (int index = 0; index < list->GetCount(); ++index) {
-            if (const IKRV_FLSD_JMSummary &summary = *list->GetItem(index); summary.GetTXZT() != fsUnfilled)
+            if (const IKRV_JMSummary &summary = *list->GetItem(index); summary.GetTXZT() != fsUnfilled)
                 persons.insert(summary.NSRID());
         }
     }
@@ -118,26 +118,26 @@ void InitSchedules(bool again)
 {
     const QString month = Declarations()->GetSDYF();
     const QString option = again ? QStringLiteral("FORCEUPDATE") : QString();
-    IKRV_FLSD_JMXXManager *const reductions = KRV_FLSD_JMXXManager();
+    IKRV_JMXXManager *const reductions = KRV_FLSD_JMXXManager();
     if (reductions && reductions->Init(month, option) != 0)
         GlobalUIService()->ShowInfo(reductions->GetErrorInfo()->GetMessage());
-    IKRV_FLSD_JZXXManager *const donations = KRV_FLSD_JZXXManager();
+    IKRV_JZXXManager *const donations = KRV_FLSD_JZXXManager();
     if (donations && donations->Init(month, option) != 0)
         GlobalUIService()->ShowInfo(donations->GetErrorInfo()->GetMessage());
-    IFLSD_GQZRFB_Manager *const transfers = FLSD_GQZRFB_Manager();
+    IGQZRFB_Manager *const transfers = FLSD_GQZRFB_Manager();
     if (transfers && !transfers->Init(month.toInt(), nullptr))
         GlobalUIService()->ShowInfo(transfers->GetErrorInfo()->GetMessage());
 }
 
 TCleaning CleanReductions()
 {
-    IKRV_FLSD_JMXXManager *const reductions = KRV_FLSD_JMXXManager();
+    IKRV_JMXXManager *const reductions = KRV_FLSD_JMXXManager();
     if (!reductions || Declarations()->IsDeclared())
         return TCleaning::Clean;
     const bool invalid = reductions->ExistInvalidData();
     if (invalid && reductions->DeleteInvalidData() != 0)
         return Failed(reductions->GetErrorInfo());
-    IKRV_FLSD_JMSummarys *const useless = reductions->GetUseLessSummarys();
+    IKRV_JMSummarys *const useless = reductions->GetUseLessSummarys();
     const bool unasked = useless->GetCount() > 0;
     if (unasked && reductions->SaveObjects(useless, QStringLiteral("SAVETYPE=DELETE;"), nullptr) != 0)
         return Failed(reductions->GetErrorInfo());

@@ -1,14 +1,14 @@
 #pragma once
 
-#include "interfaces/IKRV_FLSD_CategoryManager.h"
-#include "interfaces/IKRV_FLSD_JMXXManager.h"
-#include "interfaces/IKRV_ScheduleManager.h"
+#include "interfaces/income/IKRV_CategoryManager.h"
+#include "interfaces/income/IKRV_JMXXManager.h"
+#include "interfaces/income/IKRV_ScheduleManager.h"
 
 #include <vector>
 
 // What the month's declaration consists of, as far as the installation offers it.
-std::vector<IKRV_FLSD_CategoryItem *> EnabledItems(const IKRV_FLSD_CategoryItems *categories);
-std::vector<IKRV_FLSD_ReportItem *> EnabledItems(const IKRV_FLSD_ReportItems *reports);
+std::vector<IKRV_CategoryItem *> EnabledItems(const IKRV_CategoryItems *categories);
+std::vector<IKRV_ReportItem *> EnabledItems(const IKRV_ReportItems *reports);
 
 // How far an attached schedule is filled in.
 struct TScheduleState {
@@ -23,8 +23,8 @@ struct TScheduleState {
 inline const QString DonationFunction = QStringLiteral("300-19-01-00-00");
 Ref<IDonationSchedules> GetDonations(); // of the month; raises when they can't be read
 
-TScheduleState GetScheduleState(IKRV_FLSD_ReportItem &schedule);
-int GetJMPersonCount(IKRV_FLSD_JMXXManager &manager); // with something filled in
+TScheduleState GetScheduleState(IKRV_ReportItem &schedule);
+int GetJMPersonCount(IKRV_JMXXManager &manager); // with something filled in
 
 // Loads the month's schedules, or reads them again. A failure is shown.
 void InitSchedules(bool again);

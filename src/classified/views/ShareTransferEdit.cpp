@@ -12,8 +12,8 @@
 #include "frame/services/ClassifiedIncome.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IKjywrInfo.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/globals/IKjywrInfo.h"
 #include "ui_ShareTransferEdit.h"
 
 #include <QPointer>
@@ -91,7 +91,7 @@ TChoices ChoicesOf(const TTransferColumn &column)
             QStringLiteral("\r\n") + regions->GetProvinceLevelCodeList()};
 }
 
-void TakeCompany(IFLSD_GQZR_MXItem &row)
+void TakeCompany(IGQZR_MXItem &row)
 {
     row.SetSRF_KJYWRBM(GlobalKjywrInfo()->KJYWRBM());
     row.SetSRF_KJYWRMC(GlobalKjywrInfo()->KJYWRMC());
@@ -106,7 +106,7 @@ void SetNumberInput(TKRVEdit &edit, int decimals)
     edit.setMaxLength(AmountLength);
 }
 
-QDate ShownDate(const IFLSD_GQZR_Item &record)
+QDate ShownDate(const IGQZR_Item &record)
 {
     return record.GQZRSJ().isValid() ? record.GQZRSJ() : PropertyText::ClearedDate;
 }
@@ -268,7 +268,7 @@ void Tfrm_GQZRFBEditor::Step(int step)
     if (!Save(false))
         return;
     // The list may have been read again since, without this transfer or its neighbour.
-    const IFLSD_GQZR_Items *const records = FLSD_GQZRFB_Manager()->GetGQZRItems();
+    const IGQZR_Items *const records = FLSD_GQZRFB_Manager()->GetGQZRItems();
     if (records->GetCount() == 0)
         return;
     const int current = records->IndexOfGQZRWYID(m_record->GQZRWYID());
@@ -298,13 +298,13 @@ bool Tfrm_GQZRFBEditor::Save(bool asked)
         ShowErrorInfoResult(QStringLiteral("校验结果"), error.Get(), QStringLiteral("关闭"));
         return false;
     }
-    IFLSD_GQZRFB_Manager *const manager = FLSD_GQZRFB_Manager();
+    IGQZRFB_Manager *const manager = FLSD_GQZRFB_Manager();
     if (manager->SaveObject(m_record.Get(), false) != 0) {
         ui->ShowInfo(manager->GetErrorInfo()->GetMessage());
         return false;
     }
     // The list may have been read again since.
-    if (IFLSD_GQZR_Item *const listed = manager->GetGQZRItems()->FindByGQZRWYID(m_record->GQZRWYID()))
+    if (IGQZR_Item *const listed = manager->GetGQZRItems()->FindByGQZRWYID(m_record->GQZRWYID()))
         listed->AssignFrom(m_record.Get());
     m_baseline->AssignFrom(m_record.Get());
     FillForm();
@@ -333,7 +333,7 @@ void Tfrm_GQZRFBEditor::ChooseDeclarant(bool company)
         return;
     // The withholding agent declares what it has bought itself.
     for (int index = 0; index < m_record->GetMXItems()->GetCount(); ++index) {
-        IFLSD_GQZR_MXItem &row = *m_record->GetMXItems()->GetItem(index);
+        IGQZR_MXItem &row = *m_record->GetMXItems()->GetItem(index);
         row.SetSRF_SRFLX(Organisation);
         TakeCompany(row);
     }
@@ -352,9 +352,9 @@ void Tfrm_GQZRFBEditor::ResetCompany()
 }
 
 // With the withholding agent as transferee when it declares.
-Ref<IFLSD_GQZR_MXItem> Tfrm_GQZRFBEditor::NewRow(bool ofCompany) const
+Ref<IGQZR_MXItem> Tfrm_GQZRFBEditor::NewRow(bool ofCompany) const
 {
-    const Ref<IFLSD_GQZR_MXItem> row = FLSD_GQZRFB_Manager()->NewMXItem();
+    const Ref<IGQZR_MXItem> row = FLSD_GQZRFB_Manager()->NewMXItem();
     if (ofCompany)
         TakeCompany(*row);
     return row;
@@ -364,7 +364,7 @@ void Tfrm_GQZRFBEditor::AddRow()
 {
     if (!m_grid->EndEdit())
         return;
-    const Ref<IFLSD_GQZR_MXItem> row = NewRow(!IsDeclaredByCompany());
+    const Ref<IGQZR_MXItem> row = NewRow(!IsDeclaredByCompany());
     m_record->GetMXItems()->Add(row.Get());
     ShowRows(row.Get());
 }
@@ -373,12 +373,12 @@ void Tfrm_GQZRFBEditor::DeleteRow()
 {
     if (!m_grid->EndEdit())
         return;
-    auto *const row = As<IFLSD_GQZR_MXItem>(m_grid->GetFocusedData());
+    auto *const row = As<IGQZR_MXItem>(m_grid->GetFocusedData());
     if (!row)
         return GlobalUIService()->ShowInfo(QStringLiteral("请先选择要删除的记录。"));
     if (!GlobalUIService()->Confirm(QStringLiteral("是否删除当前数据？")))
         return;
-    IFLSD_GQZR_MXItems *const rows = m_record->GetMXItems();
+    IGQZR_MXItems *const rows = m_record->GetMXItems();
     const int index = rows->IndexOf(row);
     rows->Delete(index);
     if (rows->GetCount() == 0)
@@ -388,7 +388,7 @@ void Tfrm_GQZRFBEditor::DeleteRow()
 
 QString Tfrm_GQZRFBEditor::GetCellText(const TVSTCell &cell) const
 {
-    const auto &row = *As<IFLSD_GQZR_MXItem>(cell.Row);
+    const auto &row = *As<IGQZR_MXItem>(cell.Row);
     const TTransferColumn &column = Columns[cell.Column];
     if (column.Field) {
         const QString value = row.GetPropValueByName(QString::fromLatin1(column.Field));
@@ -402,7 +402,7 @@ QString Tfrm_GQZRFBEditor::GetCellText(const TVSTCell &cell) const
 // Persons have no province.
 bool Tfrm_GQZRFBEditor::CanEdit(const TVSTCell &cell) const
 {
-    return !IsColumn(Columns[cell.Column], "SRFSZSF") || As<IFLSD_GQZR_MXItem>(cell.Row)->SRF_SRFLX() != Person;
+    return !IsColumn(Columns[cell.Column], "SRFSZSF") || As<IGQZR_MXItem>(cell.Row)->SRF_SRFLX() != Person;
 }
 
 std::unique_ptr<TVSTEditLink> Tfrm_GQZRFBEditor::NewEditor(const TVSTCell &cell) const
@@ -430,7 +430,7 @@ std::unique_ptr<TVSTEditLink> Tfrm_GQZRFBEditor::NewEditor(const TVSTCell &cell)
 
 bool Tfrm_GQZRFBEditor::TakeText(const TVSTCell &cell, const QString &text)
 {
-    auto &row = *As<IFLSD_GQZR_MXItem>(cell.Row);
+    auto &row = *As<IGQZR_MXItem>(cell.Row);
     const TTransferColumn &column = Columns[cell.Column];
     const bool isNumber = column.Kind == TTransferColumn::Amount || column.Kind == TTransferColumn::Share;
     if (IsColumn(column, "SRFLX"))
@@ -442,7 +442,7 @@ bool Tfrm_GQZRFBEditor::TakeText(const TVSTCell &cell, const QString &text)
     return true;
 }
 
-void Tfrm_GQZRFBEditor::ChangeTransferee(IFLSD_GQZR_MXItem &row, int kind) const
+void Tfrm_GQZRFBEditor::ChangeTransferee(IGQZR_MXItem &row, int kind) const
 {
     if (row.SRF_SRFLX() == kind)
         return;

@@ -2,7 +2,7 @@
 
 #include "controls/forms/CustomedViewer.h"
 #include "controls/grid/GridViewer.h"
-#include "interfaces/IFLSD_GQZRFB_Manager.h"
+#include "interfaces/income/IGQZRFB_Manager.h"
 
 #include <memory>
 
@@ -40,7 +40,7 @@ private:
     bool IsDeclaredByCompany() const; // the one that changed hands
     void ChooseDeclarant(bool company);
     void ResetCompany();
-    Ref<IFLSD_GQZR_MXItem> NewRow(bool ofCompany) const;
+    Ref<IGQZR_MXItem> NewRow(bool ofCompany) const;
     void AddRow();
     void DeleteRow();
 
@@ -48,15 +48,15 @@ private:
     bool CanEdit(const TVSTCell &cell) const;
     std::unique_ptr<TVSTEditLink> NewEditor(const TVSTCell &cell) const;
     bool TakeText(const TVSTCell &cell, const QString &text);
-    void ChangeTransferee(IFLSD_GQZR_MXItem &row, int kind) const;
+    void ChangeTransferee(IGQZR_MXItem &row, int kind) const;
 
     const std::unique_ptr<Ui::ShareTransferEdit> m_ui;
     ViewId m_sender;
     int m_index;
     TVSTGridViewer *m_grid = nullptr;
     QList<TKRVEdit *> m_edits; // each shows the property that its name ends with
-    Ref<IFLSD_GQZR_Item> m_baseline; // as it was loaded or saved
-    Ref<IFLSD_GQZR_Item> m_record;
+    Ref<IGQZR_Item> m_baseline; // as it was loaded or saved
+    Ref<IGQZR_Item> m_record;
     QString m_registration; // of the company, which no field shows
     bool m_readOnly;
     bool m_filling = false;

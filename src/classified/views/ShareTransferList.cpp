@@ -8,15 +8,15 @@
 #include "frame/services/ClassifiedIncome.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IErrorInfo.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/frame/IErrorInfo.h"
 #include "ui_ShareTransferList.h"
 
 namespace {
 
 enum TFillFilter { AllRecords, Unfilled, Filled }; // the entries of the search box
 
-bool HasRows(const IFLSD_GQZR_Item &record)
+bool HasRows(const IGQZR_Item &record)
 {
     return record.GetMXItems()->GetCount() > 0;
 }
@@ -104,8 +104,8 @@ void Tfrm_GQZRFBMain::showEvent(QShowEvent *event)
 
 void Tfrm_GQZRFBMain::ShowRecords()
 {
-    const IFLSD_GQZR_Items *const records = FLSD_GQZRFB_Manager()->GetGQZRItems();
-    const Ref<IFLSD_GQZR_Items> shown = FLSD_GQZRFB_Manager()->NewGQZRItems();
+    const IGQZR_Items *const records = FLSD_GQZRFB_Manager()->GetGQZRItems();
+    const Ref<IGQZR_Items> shown = FLSD_GQZRFB_Manager()->NewGQZRItems();
     for (int index = 0; index < records->GetCount(); ++index) {
         if (IsShown(*records->GetItem(index)))
             shown->Add(records->GetItem(index));
@@ -116,7 +116,7 @@ void Tfrm_GQZRFBMain::ShowRecords()
 }
 
 // Of the texts to search for, the last one that was entered counts, in any of the three columns.
-bool Tfrm_GQZRFBMain::IsShown(const IFLSD_GQZR_Item &record) const
+bool Tfrm_GQZRFBMain::IsShown(const IGQZR_Item &record) const
 {
     const int filter = m_ui->cbxEdtTXZT->currentIndex();
     if (filter != AllRecords && HasRows(record) != (filter == Filled))
@@ -134,8 +134,8 @@ bool Tfrm_GQZRFBMain::IsShown(const IFLSD_GQZR_Item &record) const
 // Once the month is declared they stay: they back the declaration.
 void Tfrm_GQZRFBMain::DeleteInvalidRecords()
 {
-    IFLSD_GQZRFB_Manager *const manager = FLSD_GQZRFB_Manager();
-    IFLSD_GQZR_Items *const invalid = manager->GetInvalidItems();
+    IGQZRFB_Manager *const manager = FLSD_GQZRFB_Manager();
+    IGQZR_Items *const invalid = manager->GetInvalidItems();
     if (invalid->GetCount() == 0 || Declarations()->IsDeclared())
         return;
     IUIService *const ui = GlobalUIService();
@@ -149,7 +149,7 @@ void Tfrm_GQZRFBMain::DeleteInvalidRecords()
 
 QString Tfrm_GQZRFBMain::GetCellText(const TVSTCell &cell) const
 {
-    const auto &record = *As<IFLSD_GQZR_Item>(cell.Row);
+    const auto &record = *As<IGQZR_Item>(cell.Row);
     const QString &property = m_grid->Columns.GetItem(cell.Column)->PropName;
     if (property == QLatin1String("ZZLX"))
         return GetZZLXCodeDict()->GetNameByCode(record.ZZLX());
@@ -164,6 +164,6 @@ void Tfrm_GQZRFBMain::Edit(IBusinessObject *row)
 {
     QString parameters;
     GetBaseFuncs()->SetValue(parameters, QStringLiteral("PreHandle"), QString::number(Id()));
-    GetBaseFuncs()->SetValue(parameters, QStringLiteral("GQZRWYID"), As<IFLSD_GQZR_Item>(row)->GQZRWYID());
+    GetBaseFuncs()->SetValue(parameters, QStringLiteral("GQZRWYID"), As<IGQZR_Item>(row)->GQZRWYID());
     CallFunc(QStringLiteral("300-05-03-04-00"), parameters, Id());
 }

@@ -2,7 +2,7 @@
 
 #include "controls/forms/CustomedViewer.h"
 #include "controls/grid/GridViewer.h"
-#include "interfaces/IFLSD_GQZRFB_Manager.h"
+#include "interfaces/income/IGQZRFB_Manager.h"
 
 #include <memory>
 
@@ -25,7 +25,7 @@ protected:
 private:
     void CreateGrid();
     void ShowRecords();
-    bool IsShown(const IFLSD_GQZR_Item &record) const;
+    bool IsShown(const IGQZR_Item &record) const;
     void DeleteInvalidRecords();
     QString GetCellText(const TVSTCell &cell) const;
     void Edit(IBusinessObject *row);

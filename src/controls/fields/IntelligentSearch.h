@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Field.h"
-#include "interfaces/Interface.h"
+#include "interfaces/frame/Interface.h"
 
 #include <QLineEdit>
 

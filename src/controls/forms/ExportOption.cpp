@@ -8,8 +8,8 @@
 #include "frame/Error.h"
 #include "frame/Guarded.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IBaseFuncs.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IBaseFuncs.h"
+#include "interfaces/basefuncs/IUIService.h"
 
 #include <QBoxLayout>
 #include <QFileInfo>

@@ -5,7 +5,7 @@
 #include "controls/style/Look.h"
 #include "frame/Guarded.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/ISysConfig.h"
+#include "interfaces/globals/ISysConfig.h"
 
 #include <QBoxLayout>
 #include <QLabel>

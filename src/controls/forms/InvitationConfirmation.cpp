@@ -8,9 +8,9 @@
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/NoticeManager.h"
-#include "interfaces/IDeclareConfirmationItems.h"
-#include "interfaces/ISystemBusinessInfo.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
+#include "interfaces/messages/IDeclareConfirmationItems.h"
 
 #include <QBoxLayout>
 #include <QLabel>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "controls/Export.h"
-#include "interfaces/IShareDataInf.h"
+#include "interfaces/basefuncs/IShareDataInf.h"
 
 #include <QString>
 

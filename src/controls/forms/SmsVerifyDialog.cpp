@@ -6,8 +6,8 @@
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/IdentityManager.h"
-#include "interfaces/IErrorInfo.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/frame/IErrorInfo.h"
 
 #include <QDesktopServices>
 #include <QFormLayout>

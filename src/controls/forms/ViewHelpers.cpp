@@ -4,9 +4,9 @@
 #include "frame/Error.h"
 #include "frame/Guarded.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IErrorInfo.h"
-#include "interfaces/IResultListView.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IResultListView.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/frame/IErrorInfo.h"
 #include "platform/system/Paths.h"
 
 #include <QDateTimeEdit>

@@ -7,7 +7,7 @@
 #include "frame/Log.h"
 #include "frame/services/ColumnSetManager.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IUIService.h"
 
 #include <QBoxLayout>
 #include <QCheckBox>

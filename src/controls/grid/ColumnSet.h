@@ -1,8 +1,8 @@
 #pragma once
 
 #include "controls/forms/CustomedDlg.h"
-#include "interfaces/IColumnInfos.h"
-#include "interfaces/IColumnSetManager.h"
+#include "interfaces/frame/IColumnInfos.h"
+#include "interfaces/globals/IColumnSetManager.h"
 
 class QCheckBox;
 class TVSTGridViewer;

@@ -9,9 +9,9 @@
 #include "frame/Dates.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/ISysConfig.h"
-#include "interfaces/IUIService.h"
-#include "interfaces/IZHCSCodeDict.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/dictionaries/IZHCSCodeDict.h"
+#include "interfaces/globals/ISysConfig.h"
 
 #include <QGridLayout>
 #include <QLabel>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "VstUtils.h"
-#include "interfaces/IColumnSetManager.h"
+#include "interfaces/globals/IColumnSetManager.h"
 
 // The columns of a list as its users arrange them: which ones, in what order, how wide, with which totals, and
 // how the rows are sorted. All of it is stored under the key, mostly the caption of the list.

@@ -5,7 +5,7 @@
 #include "controls/style/Look.h"
 #include "frame/Error.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IUIService.h"
 
 #include <QCheckBox>
 #include <QGridLayout>

@@ -2,7 +2,7 @@
 
 #include "GridColumn.h"
 #include "PropValueObject.h"
-#include "interfaces/IItems.h"
+#include "interfaces/frame/IItems.h"
 
 #include <QWidget>
 

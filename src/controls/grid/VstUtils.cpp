@@ -5,7 +5,7 @@
 #include "frame/Error.h"
 #include "frame/Log.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/ISubAppInfo.h"
+#include "interfaces/globals/ISubAppInfo.h"
 
 #include <QFile>
 #include <QHeaderView>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "GridViewer.h"
-#include "interfaces/IColumnInfos.h"
+#include "interfaces/frame/IColumnInfos.h"
 
 // The common set-up of the lists.
 struct CONTROLS_API TVstUtils {

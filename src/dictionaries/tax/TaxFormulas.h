@@ -2,7 +2,7 @@
 
 #include "CalcExpr.h"
 #include "frame/Error.h"
-#include "interfaces/Money.h"
+#include "interfaces/frame/Money.h"
 
 #include <QHash>
 

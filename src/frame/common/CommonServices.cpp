@@ -5,7 +5,7 @@
 #include "frame/Module.h"
 #include "frame/PageInfo.h"
 #include "frame/QueryCondition.h"
-#include "interfaces/Export.h"
+#include "interfaces/frame/Export.h"
 
 // The value objects that every module may ask the root for.
 static const ServiceRegistration<IErrorInfo, TErrorInfo> errorInfo;

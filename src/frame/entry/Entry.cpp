@@ -1,5 +1,5 @@
 #include "frame/Module.h"
-#include "interfaces/EntryPoints.h"
+#include "interfaces/frame/EntryPoints.h"
 
 // Qt finds the window that owns a dialog by itself.
 void SetAppHandle_50F165E61988(int) { }

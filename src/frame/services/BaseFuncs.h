@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frame/Accessor.h"
-#include "interfaces/IBaseFuncs.h"
+#include "interfaces/basefuncs/IBaseFuncs.h"
 
 inline IBaseFuncs *GetBaseFuncs()
 {

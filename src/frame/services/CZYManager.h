@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frame/Accessor.h"
-#include "interfaces/ICZYManager.h"
+#include "interfaces/accounts/ICZYManager.h"
 
 // Null when the service can't be had; the reason is in the log.
 inline ICZYManager *GetCZYManager()

@@ -1,12 +1,12 @@
 #pragma once
 
 #include "frame/Accessor.h"
-#include "interfaces/IFLSD_GQZRFB_Manager.h"
-#include "interfaces/IKRV_DeclareManager.h"
-#include "interfaces/IKRV_FLSD_CategoryManager.h"
-#include "interfaces/IKRV_FLSD_JMXXManager.h"
-#include "interfaces/IKRV_FLSD_JZXXManager.h"
-#include "interfaces/IKRV_FLSD_TaxItemManager.h"
+#include "interfaces/classified/IFLSD_GQZRFB_Manager.h"
+#include "interfaces/classified/IKRV_FLSD_CategoryManager.h"
+#include "interfaces/classified/IKRV_FLSD_JMXXManager.h"
+#include "interfaces/classified/IKRV_FLSD_JZXXManager.h"
+#include "interfaces/classified/IKRV_FLSD_TaxItemManager.h"
+#include "interfaces/income/IKRV_DeclareManager.h"
 
 // The managers of classified income. Each is null when it can't be made; the log says why.
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frame/Accessor.h"
-#include "interfaces/ICodeDictService.h"
+#include "interfaces/dictionaries/ICodeDictService.h"
 
 inline ICodeDictService *GetCodeDictService()
 {
@@ -15,4 +15,4 @@ inline ICodeDictService *GetCodeDictService()
     {                                                                                                                  \
         return GetCodeDictService()->Get##name##CodeDict();                                                            \
     }
-#include "interfaces/CodeDictionaries.def"
+#include "interfaces/dictionaries/CodeDictionaries.def"

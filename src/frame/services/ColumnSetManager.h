@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frame/Accessor.h"
-#include "interfaces/IColumnSetManager.h"
+#include "interfaces/globals/IColumnSetManager.h"
 
 // Null when there is none; the reason is in the log.
 inline IColumnSetManager *GetColumnSetManager()

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frame/Accessor.h"
-#include "interfaces/ICompanyStore.h"
+#include "interfaces/globals/ICompanyStore.h"
 
 inline ICompanyStore *GetCompanyStore()
 {

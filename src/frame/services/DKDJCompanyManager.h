@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frame/Accessor.h"
-#include "interfaces/IDKDJCompanyManager.h"
+#include "interfaces/accounts/IDKDJCompanyManager.h"
 
 // Null when the service can't be had; the reason is in the log.
 inline IDKDJCompanyManager *GetDKDJCompanyManager()

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frame/Accessor.h"
-#include "interfaces/IExcelService.h"
+#include "interfaces/spreadsheet/IExcelService.h"
 
 inline IExcelService *GetExcelService()
 {

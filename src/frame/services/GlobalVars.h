@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frame/Accessor.h"
-#include "interfaces/IGlobalVars.h"
+#include "interfaces/globals/IGlobalVars.h"
 
 inline IGlobalVars *GetGlobalVars()
 {

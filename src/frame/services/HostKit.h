@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frame/Accessor.h"
-#include "interfaces/IHostKit.h"
+#include "interfaces/host/IHostKit.h"
 
 inline IHostKit *HostKit()
 {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frame/Accessor.h"
-#include "interfaces/IIdentityManager.h"
+#include "interfaces/accounts/IIdentityManager.h"
 
 // Null when the service can't be had; the reason is in the log.
 inline IIdentityManager *GetIdentityManager()

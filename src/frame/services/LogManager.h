@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frame/Accessor.h"
-#include "interfaces/ILogManager.h"
+#include "interfaces/accounts/ILogManager.h"
 
 // Null when the service can't be had; the reason is in the log.
 inline ILogManager *GetLogManager()

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frame/Accessor.h"
-#include "interfaces/IMenuManager.h"
+#include "interfaces/host/IMenuManager.h"
 
 // Null when there is no host menu; the reason is in the log.
 inline IMenuManager *GetMenuManager()

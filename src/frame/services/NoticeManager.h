@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frame/Accessor.h"
-#include "interfaces/INoticeManager.h"
+#include "interfaces/messages/INoticeManager.h"
 
 // Null, with the reason in the log, when the module of the messages is missing.
 inline INoticeManager *GetNoticeManager()

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frame/Accessor.h"
-#include "interfaces/IPlatformManager.h"
+#include "interfaces/host/IPlatformManager.h"
 
 inline IPlatformManager *GetPlatformManager()
 {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frame/Accessor.h"
-#include "interfaces/ISBMMManager.h"
+#include "interfaces/accounts/ISBMMManager.h"
 
 // Null when the service can't be had; the reason is in the log.
 inline ISBMMManager *GetSBMMManager()

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frame/Accessor.h"
-#include "interfaces/IKRV_ScheduleManager.h"
+#include "interfaces/income/IKRV_ScheduleManager.h"
 
 inline IKRV_ScheduleManager *GetScheduleManager()
 {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frame/Accessor.h"
-#include "interfaces/ITaxNsrManager.h"
+#include "interfaces/taxpayer/ITaxNsrManager.h"
 
 // Null when the service can't be had; the reason is in the log.
 inline ITaxNsrManager *GetTaxNsrManager()

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frame/Accessor.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IUIService.h"
 
 // The UI service itself. Forms and managers take GlobalUIService, which can divert database failures.
 inline IUIService *GetUIService()

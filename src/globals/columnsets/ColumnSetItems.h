@@ -3,8 +3,8 @@
 #include "frame/BusinessObject.h"
 #include "frame/Items.h"
 #include "frame/Value.h"
-#include "interfaces/IColumnInfo.h"
-#include "interfaces/IColumnSetManager.h"
+#include "interfaces/frame/IColumnInfo.h"
+#include "interfaces/globals/IColumnSetManager.h"
 
 class TColumnSetItem final : public TBusinessObject, public IColumnSetItem {
 public:

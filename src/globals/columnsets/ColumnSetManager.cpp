@@ -5,7 +5,7 @@
 #include "frame/RowReader.h"
 #include "frame/Transaction.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IColumnInfos.h"
+#include "interfaces/frame/IColumnInfos.h"
 
 namespace {
 

@@ -1,5 +1,5 @@
 #pragma once
 
-#include "interfaces/IBusinFuncs.h"
+#include "interfaces/globals/IBusinFuncs.h"
 
 Ref<IBusinFuncs> NewBusinFuncs();

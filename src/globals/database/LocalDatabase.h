@@ -1,6 +1,6 @@
 #pragma once
 
-#include "interfaces/IDBService.h"
+#include "interfaces/database/IDBService.h"
 
 // The one connection to the local database, and where it comes from: the enciphered file of this
 // installation, a configuration file, or the host's own connection.

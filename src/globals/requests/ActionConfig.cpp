@@ -3,8 +3,8 @@
 #include "Integer.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IHttpHead.h"
-#include "interfaces/ISubAppInfo.h"
+#include "interfaces/globals/ISubAppInfo.h"
+#include "interfaces/transport/IHttpHead.h"
 
 #include <QFile>
 

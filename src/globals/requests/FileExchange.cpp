@@ -5,10 +5,10 @@
 #include "frame/Log.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IErrorInfo.h"
-#include "interfaces/IHttpClient.h"
-#include "interfaces/INetInfo.h"
-#include "interfaces/ISubAppInfo.h"
+#include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/globals/INetInfo.h"
+#include "interfaces/globals/ISubAppInfo.h"
+#include "interfaces/transport/IHttpClient.h"
 
 #include <QCryptographicHash>
 #include <QDir>

@@ -6,10 +6,10 @@
 #include "frame/Secrets.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IHttpClient.h"
-#include "interfaces/IKjywrInfo.h"
-#include "interfaces/IPlatformManager.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/host/IPlatformManager.h"
+#include "interfaces/transport/IHttpClient.h"
 
 #include <QJsonDocument>
 #include <QJsonObject>

@@ -4,7 +4,7 @@
 #include "frame/Gbk.h"
 #include "frame/Log.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IKjywrInfo.h"
+#include "interfaces/globals/IKjywrInfo.h"
 
 static const QString SupplementHeader = QStringLiteral("rzxxDynr");
 

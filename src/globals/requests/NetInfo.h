@@ -1,8 +1,8 @@
 #pragma once
 
 #include "frame/Items.h"
-#include "interfaces/IHttpClient.h"
-#include "interfaces/INetInfo.h"
+#include "interfaces/globals/INetInfo.h"
+#include "interfaces/transport/IHttpClient.h"
 
 class THttpHead final : public TInterfacedObject, public IHttpHead {
 public:

@@ -5,7 +5,7 @@
 #include "SharedParameters.h"
 #include "Waiting.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IHttpClient.h"
+#include "interfaces/transport/IHttpClient.h"
 
 namespace {
 

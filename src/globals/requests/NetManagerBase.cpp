@@ -4,8 +4,8 @@
 #include "Waiting.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IKjywrInfo.h"
-#include "interfaces/ISubAppInfo.h"
+#include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/globals/ISubAppInfo.h"
 
 BaseLock::BaseLock()
 {

@@ -5,7 +5,7 @@
 #include "frame/ErrorInfo.h"
 #include "frame/Guarded.h"
 #include "frame/InterfacedObject.h"
-#include "interfaces/INetManager.h"
+#include "interfaces/globals/INetManager.h"
 
 struct IHttpClient;
 

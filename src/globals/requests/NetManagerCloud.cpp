@@ -4,9 +4,9 @@
 #include "SharedParameters.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/IdentityManager.h"
-#include "interfaces/IHttpClient.h"
-#include "interfaces/IKjywrInfo.h"
-#include "interfaces/IPlatformManager.h"
+#include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/host/IPlatformManager.h"
+#include "interfaces/transport/IHttpClient.h"
 
 namespace {
 

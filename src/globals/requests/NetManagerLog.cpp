@@ -3,7 +3,7 @@
 #include "Server.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IHttpClient.h"
+#include "interfaces/transport/IHttpClient.h"
 
 #include <QFile>
 

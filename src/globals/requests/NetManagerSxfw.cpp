@@ -3,8 +3,8 @@
 #include "Server.h"
 #include "SharedParameters.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IHttpClient.h"
-#include "interfaces/IKjywrInfo.h"
+#include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/transport/IHttpClient.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "interfaces/INetManager.h"
+#include "interfaces/globals/INetManager.h"
 
 // Each call makes a new manager; the hub keeps the one that all modules use.
 Ref<INetManager> NewNetManager(); // header fields and files

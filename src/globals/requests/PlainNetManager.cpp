@@ -4,8 +4,8 @@
 #include "frame/Secrets.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IHttpClient.h"
-#include "interfaces/IKjywrInfo.h"
+#include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/transport/IHttpClient.h"
 
 #include <QJsonDocument>
 #include <QJsonObject>

@@ -6,11 +6,11 @@
 #include "frame/Module.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IHttpClient.h"
-#include "interfaces/IPlatformManager.h"
-#include "interfaces/ISubAppInfo.h"
-#include "interfaces/ISysConfig.h"
-#include "interfaces/ISystemBusinessInfo.h"
+#include "interfaces/globals/ISubAppInfo.h"
+#include "interfaces/globals/ISysConfig.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
+#include "interfaces/host/IPlatformManager.h"
+#include "interfaces/transport/IHttpClient.h"
 
 #include <QDir>
 #include <QFile>

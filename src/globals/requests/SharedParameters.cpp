@@ -5,9 +5,9 @@
 #include "frame/services/GlobalVars.h"
 #include "frame/services/IdentityManager.h"
 #include "frame/services/SBMMManager.h"
-#include "interfaces/IBusinFuncs.h"
-#include "interfaces/IKjywrInfo.h"
-#include "interfaces/IPlatformManager.h"
+#include "interfaces/globals/IBusinFuncs.h"
+#include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/host/IPlatformManager.h"
 #include "platform/system/InstallationSettings.h"
 
 void ShareParameter(const QString &name, const QString &value)

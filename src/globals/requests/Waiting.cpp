@@ -1,8 +1,8 @@
 #include "Waiting.h"
 
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IProgressView.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IProgressView.h"
+#include "interfaces/basefuncs/IUIService.h"
 
 #include <QCoreApplication>
 #include <QEventLoop>

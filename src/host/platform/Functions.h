@@ -1,6 +1,6 @@
 #pragma once
 
-#include "interfaces/EntryPoints.h"
+#include "interfaces/frame/EntryPoints.h"
 #include "platform/system/ViewMessages.h"
 
 #include <QString>

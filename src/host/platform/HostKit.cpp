@@ -6,7 +6,7 @@
 #include "frame/services/CodeDictService.h"
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IKjywrInfos.h"
+#include "interfaces/globals/IKjywrInfos.h"
 
 #include <QMessageBox>
 #include <QToolTip>

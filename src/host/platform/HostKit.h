@@ -1,7 +1,7 @@
 #pragma once
 
 #include "PlatformManager.h"
-#include "interfaces/IHostKit.h"
+#include "interfaces/host/IHostKit.h"
 
 class THostKit final : public TInterfacedObject, public IHostKit {
 public:

@@ -8,7 +8,7 @@
 #include "frame/Module.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/UIService.h"
-#include "interfaces/IKjywrInfo.h"
+#include "interfaces/globals/IKjywrInfo.h"
 
 #include <QCloseEvent>
 #include <QHBoxLayout>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frame/InterfacedObject.h"
-#include "interfaces/IMenuManager.h"
+#include "interfaces/host/IMenuManager.h"
 
 #include <QSet>
 

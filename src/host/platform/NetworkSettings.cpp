@@ -6,7 +6,7 @@
 #include "frame/InterfacedObject.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/UIService.h"
-#include "interfaces/INetManager.h"
+#include "interfaces/globals/INetManager.h"
 #include "platform/system/UserSecrets.h"
 
 #include <QCheckBox>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "interfaces/IPlatformManager.h"
+#include "interfaces/host/IPlatformManager.h"
 
 // What the user has set about the proxy, as it stands at each question.
 Ref<IProxySettings> NewProxySettings();

@@ -3,7 +3,7 @@
 #include "HostFrame.h"
 #include "NetworkSettings.h"
 #include "frame/InterfacedObject.h"
-#include "interfaces/IPlatformManager.h"
+#include "interfaces/host/IPlatformManager.h"
 
 #include <QHash>
 

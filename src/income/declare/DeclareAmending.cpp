@@ -6,8 +6,8 @@
 #include "frame/services/GlobalVars.h"
 #include "income/IncomeMonth.h"
 #include "income/Statements.h"
-#include "interfaces/IKjywrInfo.h"
-#include "interfaces/ISystemBusinessInfo.h"
+#include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
 
 int TDeclareManager::InvalidDeclare(IKRV_DeclareInfo *record, IProgressView *view)
 {

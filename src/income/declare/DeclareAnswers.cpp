@@ -5,8 +5,8 @@
 #include "frame/services/GlobalVars.h"
 #include "income/ResultFile.h"
 #include "income/Statements.h"
-#include "interfaces/IKjywrInfo.h"
-#include "interfaces/IProgressView.h"
+#include "interfaces/basefuncs/IProgressView.h"
+#include "interfaces/globals/IKjywrInfo.h"
 
 #include <QJsonArray>
 #include <QJsonDocument>

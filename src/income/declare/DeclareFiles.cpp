@@ -3,7 +3,7 @@
 #include "WorkFolder.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/ISubAppInfo.h"
+#include "interfaces/globals/ISubAppInfo.h"
 
 #include <QDir>
 

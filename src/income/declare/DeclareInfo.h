@@ -3,7 +3,7 @@
 #include "frame/BusinessObject.h"
 #include "frame/Value.h"
 #include "income/Export.h"
-#include "interfaces/IKRV_DeclareInfo.h"
+#include "interfaces/income/IKRV_DeclareInfo.h"
 
 // One row of a table of declarations; its columns are the properties.
 class INCOME_API TKRV_DeclareInfo : public TBusinessObject, public virtual IKRV_DeclareInfo {

@@ -2,7 +2,7 @@
 
 #include "DeclareInfo.h"
 #include "income/Refusal.h"
-#include "interfaces/IKRV_DeclareManager.h"
+#include "interfaces/income/IKRV_DeclareManager.h"
 
 #include <QJsonObject>
 

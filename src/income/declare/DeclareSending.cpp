@@ -7,10 +7,10 @@
 #include "frame/services/GlobalVars.h"
 #include "income/IncomeMonth.h"
 #include "income/Statements.h"
-#include "interfaces/IKjywrInfo.h"
-#include "interfaces/IProgressView.h"
-#include "interfaces/IServiceFactory.h"
-#include "interfaces/ISystemBusinessInfo.h"
+#include "interfaces/basefuncs/IProgressView.h"
+#include "interfaces/frame/IServiceFactory.h"
+#include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
 
 #include <QFile>
 #include <QScopeGuard>

@@ -9,7 +9,7 @@
 #include "frame/services/GlobalVars.h"
 #include "income/IncomeMonth.h"
 #include "income/Statements.h"
-#include "interfaces/ISystemBusinessInfo.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
 
 #include <QJsonDocument>
 

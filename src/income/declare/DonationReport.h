@@ -1,7 +1,7 @@
 #pragma once
 
 #include "income/Export.h"
-#include "interfaces/IKRV_ScheduleManager.h"
+#include "interfaces/income/IKRV_ScheduleManager.h"
 
 // The month's donations, which every declaration reports in the same form. Gives the file's name, or none when
 // there are no donations.

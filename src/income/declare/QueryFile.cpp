@@ -3,9 +3,9 @@
 #include "frame/Guarded.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IKRV_DeclareInfo.h"
-#include "interfaces/IKjywrInfo.h"
-#include "interfaces/ISubAppInfo.h"
+#include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/globals/ISubAppInfo.h"
+#include "interfaces/income/IKRV_DeclareInfo.h"
 
 #include <QDir>
 

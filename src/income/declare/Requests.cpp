@@ -2,7 +2,7 @@
 
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/INetManager.h"
+#include "interfaces/globals/INetManager.h"
 
 #include <QJsonDocument>
 

@@ -6,9 +6,9 @@
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
 #include "income/Statements.h"
-#include "interfaces/IKjywrInfo.h"
-#include "interfaces/IPlatformManager.h"
-#include "interfaces/ISubAppInfo.h"
+#include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/globals/ISubAppInfo.h"
+#include "interfaces/host/IPlatformManager.h"
 #include "platform/system/Sharing.h"
 
 #include <QDir>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "interfaces/IKRV_DeclareInfo.h"
+#include "interfaces/income/IKRV_DeclareInfo.h"
 
 // Other programs of the desktop follow accepted declarations by a file and an event.
 

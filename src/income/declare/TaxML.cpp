@@ -4,7 +4,7 @@
 #include "frame/Gbk.h"
 #include "frame/PropertyText.h"
 #include "frame/services/CodeDictService.h"
-#include "interfaces/INsrItem.h"
+#include "interfaces/taxpayer/INsrItem.h"
 #include "platform/system/InstallationSettings.h"
 
 constexpr qsizetype PieceSize = 1 << 18;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "income/Export.h"
-#include "interfaces/Money.h"
+#include "interfaces/frame/Money.h"
 
 #include <QDate>
 #include <QFile>

@@ -3,7 +3,7 @@
 #include "frame/BusinessObject.h"
 #include "frame/Items.h"
 #include "frame/Value.h"
-#include "interfaces/IDeclareConfirmationItems.h"
+#include "interfaces/messages/IDeclareConfirmationItems.h"
 
 #include <QHash>
 

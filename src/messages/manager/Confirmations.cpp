@@ -9,8 +9,8 @@
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
-#include "interfaces/IErrorInfo.h"
-#include "interfaces/IKjywrInfo.h"
+#include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/globals/IKjywrInfo.h"
 
 #include <QJsonArray>
 #include <QSet>

@@ -2,7 +2,7 @@
 
 #include "frame/BusinessObject.h"
 #include "frame/Value.h"
-#include "interfaces/INoticeInfo.h"
+#include "interfaces/messages/INoticeInfo.h"
 
 #include <vector>
 

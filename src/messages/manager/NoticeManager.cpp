@@ -10,8 +10,8 @@
 #include "frame/Transaction.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IKjywrInfo.h"
-#include "interfaces/ISystemBusinessInfo.h"
+#include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
 
 #include <QJsonArray>
 #include <QJsonDocument>

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "PendingNotices.h"
-#include "interfaces/IDeclareConfirmationItems.h"
-#include "interfaces/INoticeInfo.h"
+#include "interfaces/messages/IDeclareConfirmationItems.h"
+#include "interfaces/messages/INoticeInfo.h"
 
 #include <QMutex>
 

@@ -3,7 +3,7 @@
 #include "NoticeInfo.h"
 #include "frame/Dates.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IDBMechanism.h"
+#include "interfaces/database/IDBMechanism.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "interfaces/INoticeInfo.h"
+#include "interfaces/messages/INoticeInfo.h"
 
 // The messages of a company in the local database. Every operation raises on failure.
 class NoticeStore {

@@ -2,7 +2,7 @@
 
 #include "frame/BusinessObject.h"
 #include "frame/ErrorInfo.h"
-#include "interfaces/INoticeManager.h"
+#include "interfaces/messages/INoticeManager.h"
 
 // clang-format off
 struct IDispute : virtual IInterface { };

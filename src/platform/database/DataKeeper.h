@@ -1,7 +1,7 @@
 #pragma once
 
-#include "interfaces/Export.h"
-#include "interfaces/IDBService.h"
+#include "interfaces/database/IDBService.h"
+#include "interfaces/frame/Export.h"
 
 // The database library of the process.
 TELQUIN_API Ref<IDBService> NewDBService();

@@ -2,7 +2,7 @@
 
 #include "Session.h"
 #include "frame/InterfacedObject.h"
-#include "interfaces/IDBMechanism.h"
+#include "interfaces/database/IDBMechanism.h"
 
 #include <memory>
 #include <vector>

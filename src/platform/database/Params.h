@@ -1,7 +1,7 @@
 #pragma once
 
 #include "PartOf.h"
-#include "interfaces/IDBQuery.h"
+#include "interfaces/database/IDBQuery.h"
 
 #include <deque>
 

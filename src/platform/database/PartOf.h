@@ -1,6 +1,6 @@
 #pragma once
 
-#include "interfaces/Interface.h"
+#include "interfaces/frame/Interface.h"
 
 // A piece of a larger object, such as a column of a query: it lives as long as its owner, and whoever
 // keeps the piece keeps the owner.

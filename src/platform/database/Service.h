@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frame/InterfacedObject.h"
-#include "interfaces/IDBService.h"
+#include "interfaces/database/IDBService.h"
 
 #include <QHash>
 

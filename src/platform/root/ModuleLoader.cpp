@@ -2,7 +2,7 @@
 
 #include "Root.h"
 
-#include "interfaces/EntryPoints.h"
+#include "interfaces/frame/EntryPoints.h"
 
 #include <QDir>
 #include <QLibrary>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "interfaces/Export.h"
-#include "interfaces/IServiceFactory.h"
+#include "interfaces/frame/Export.h"
+#include "interfaces/frame/IServiceFactory.h"
 
 #include <QStringList>
 

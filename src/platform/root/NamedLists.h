@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frame/InterfacedObject.h"
-#include "interfaces/IServiceFactory.h"
+#include "interfaces/frame/IServiceFactory.h"
 
 #include <QHash>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "interfaces/Export.h"
-#include "interfaces/IServiceFactory.h"
+#include "interfaces/frame/Export.h"
+#include "interfaces/frame/IServiceFactory.h"
 
 // The root service of the process. Who starts it also ends it; modules only ask for it.
 TELQUIN_API void InitServiceFactory(const QString &applicationCode);

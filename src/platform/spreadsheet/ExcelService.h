@@ -3,7 +3,7 @@
 #include "workbook/Workbook.h"
 
 #include "frame/InterfacedObject.h"
-#include "interfaces/IExcelService.h"
+#include "interfaces/spreadsheet/IExcelService.h"
 
 class TExcelSheets;
 

@@ -3,7 +3,7 @@
 #include "workbook/Workbook.h"
 
 #include "frame/InterfacedObject.h"
-#include "interfaces/IExcelSheet.h"
+#include "interfaces/spreadsheet/IExcelSheet.h"
 
 #include <optional>
 

@@ -1,6 +1,6 @@
 #include "frame/InterfacedObject.h"
 #include "frame/Module.h"
-#include "interfaces/ITextService.h"
+#include "interfaces/spreadsheet/ITextService.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "interfaces/Export.h"
+#include "interfaces/frame/Export.h"
 
 #include <QString>
 

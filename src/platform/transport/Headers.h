@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frame/InterfacedObject.h"
-#include "interfaces/IHttpClient.h"
+#include "interfaces/transport/IHttpClient.h"
 
 #include <vector>
 

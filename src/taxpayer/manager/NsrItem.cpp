@@ -10,7 +10,7 @@ const PropertyTable &TNsrItem::Table()
         PropertyTable columns(BaseProperties());
 #define MAIN(Type, Name, ...) columns.Property<&TNsrItem::Name, &TNsrItem::Set##Name>(#Name);
 #define FOREIGN MAIN
-#include "interfaces/NsrColumns.def"
+#include "interfaces/taxpayer/NsrColumns.def"
         return columns;
     }();
     return table;

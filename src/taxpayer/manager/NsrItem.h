@@ -2,7 +2,7 @@
 
 #include "frame/BusinessObject.h"
 #include "frame/ErrorInfo.h"
-#include "interfaces/INsrItem.h"
+#include "interfaces/taxpayer/INsrItem.h"
 
 #include <QMap>
 
@@ -11,7 +11,7 @@ public:
     enum Column {
 #define MAIN(Type, Name, ...) Column##Name,
 #define FOREIGN MAIN
-#include "interfaces/NsrColumns.def"
+#include "interfaces/taxpayer/NsrColumns.def"
         ColumnCount
     };
 
@@ -31,7 +31,7 @@ public:
         Store(m_##Name, value, Column##Name);                                                                          \
     }
 #define FOREIGN MAIN
-#include "interfaces/NsrColumns.def"
+#include "interfaces/taxpayer/NsrColumns.def"
 
     IErrorInfo *ErrorInfo() override;
     bool SFWJR() const override;
@@ -89,7 +89,7 @@ private:
 
 #define MAIN(Type, Name, ...) Type m_##Name{__VA_ARGS__};
 #define FOREIGN MAIN
-#include "interfaces/NsrColumns.def"
+#include "interfaces/taxpayer/NsrColumns.def"
     bool m_listed = false;
     Ref<IErrorInfo> m_error; // made when it is needed: most persons are never verified
     QMap<QString, QString> m_values;

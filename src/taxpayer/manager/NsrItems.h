@@ -1,7 +1,7 @@
 #pragma once
 
 #include "NsrItem.h"
-#include "interfaces/INsrItems.h"
+#include "interfaces/taxpayer/INsrItems.h"
 
 #include <QHash>
 

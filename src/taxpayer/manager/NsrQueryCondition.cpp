@@ -2,7 +2,7 @@
 
 #include "NsrRules.h"
 #include "frame/TextOrder.h"
-#include "interfaces/INsrItem.h"
+#include "interfaces/taxpayer/INsrItem.h"
 
 namespace {
 

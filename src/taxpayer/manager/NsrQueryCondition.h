@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frame/QueryCondition.h"
-#include "interfaces/INsrQueryCondition.h"
+#include "interfaces/taxpayer/INsrQueryCondition.h"
 
 struct INsrItem;
 

@@ -2,8 +2,8 @@
 
 #include "frame/Error.h"
 #include "frame/services/BaseFuncs.h"
-#include "interfaces/IErrorInfo.h"
-#include "interfaces/INsrItem.h"
+#include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/taxpayer/INsrItem.h"
 
 #include <QFile>
 

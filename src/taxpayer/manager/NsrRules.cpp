@@ -5,8 +5,8 @@
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/INsrItem.h"
-#include "interfaces/ISysConfig.h"
+#include "interfaces/globals/ISysConfig.h"
+#include "interfaces/taxpayer/INsrItem.h"
 
 #include <QDate>
 

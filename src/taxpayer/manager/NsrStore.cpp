@@ -19,7 +19,7 @@ QStringList Columns()
     QStringList names;
 #define MAIN COLUMN_NAME
 #define FOREIGN NO_COLUMN
-#include "interfaces/NsrColumns.def"
+#include "interfaces/taxpayer/NsrColumns.def"
     return names;
 }
 
@@ -28,7 +28,7 @@ QStringList ForeignColumns()
     QStringList names = {QStringLiteral("KJYWRID"), QStringLiteral("NSRID")};
 #define MAIN NO_COLUMN
 #define FOREIGN COLUMN_NAME
-#include "interfaces/NsrColumns.def"
+#include "interfaces/taxpayer/NsrColumns.def"
     return names;
 }
 
@@ -37,7 +37,7 @@ std::vector<DBValue> Values(const TNsrItem &person)
     std::vector<DBValue> values;
 #define MAIN COLUMN_VALUE
 #define FOREIGN NO_COLUMN
-#include "interfaces/NsrColumns.def"
+#include "interfaces/taxpayer/NsrColumns.def"
     return values;
 }
 
@@ -46,7 +46,7 @@ std::vector<DBValue> ForeignValues(const TNsrItem &person)
     std::vector<DBValue> values = {person.KJYWRID(), person.NSRID()};
 #define MAIN NO_COLUMN
 #define FOREIGN COLUMN_VALUE
-#include "interfaces/NsrColumns.def"
+#include "interfaces/taxpayer/NsrColumns.def"
     return values;
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "NsrItems.h"
-#include "interfaces/IDBMechanism.h"
+#include "interfaces/database/IDBMechanism.h"
 
 // Persons in the database. Failures raise with the database's message.
 namespace NsrStore {

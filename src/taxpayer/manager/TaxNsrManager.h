@@ -2,10 +2,10 @@
 
 #include "NsrItems.h"
 #include "NsrQueryCondition.h"
-#include "interfaces/IColumnInfos.h"
-#include "interfaces/IExportInfo.h"
-#include "interfaces/IPageInfo.h"
-#include "interfaces/ITaxNsrManager.h"
+#include "interfaces/frame/IColumnInfos.h"
+#include "interfaces/frame/IExportInfo.h"
+#include "interfaces/frame/IPageInfo.h"
+#include "interfaces/taxpayer/ITaxNsrManager.h"
 
 #include <functional>
 

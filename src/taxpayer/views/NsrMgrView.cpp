@@ -8,8 +8,8 @@
 #include "frame/Guarded.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
-#include "interfaces/EntryPoints.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/frame/EntryPoints.h"
 
 #include <QBoxLayout>
 #include <QLabel>

@@ -6,10 +6,10 @@
 #include "frame/services/IdentityManager.h"
 #include "frame/services/LogManager.h"
 #include "frame/services/TaxNsrManager.h"
-#include "interfaces/IErrorInfo.h"
-#include "interfaces/IKjywrInfo.h"
-#include "interfaces/IPlatformManager.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/host/IPlatformManager.h"
 
 #include <QDateTime>
 #include <QJsonArray>

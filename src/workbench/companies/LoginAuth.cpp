@@ -4,7 +4,7 @@
 #include "controls/style/Look.h"
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IUIService.h"
 #include "workbench/login/DeclarePage.h"
 
 #include <QBoxLayout>

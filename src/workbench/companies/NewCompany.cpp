@@ -3,7 +3,7 @@
 #include "TaxNumber.h"
 #include "controls/style/Look.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IUIService.h"
 
 #include <QBoxLayout>
 

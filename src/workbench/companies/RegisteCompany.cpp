@@ -7,8 +7,8 @@
 #include "frame/Guarded.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/HostKit.h"
-#include "interfaces/IPlatformManager.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/host/IPlatformManager.h"
 #include "workbench/login/LoginPage.h"
 
 #include <QBoxLayout>

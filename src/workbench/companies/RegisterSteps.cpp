@@ -12,13 +12,13 @@
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/HostKit.h"
-#include "interfaces/IErrorInfo.h"
-#include "interfaces/IKjywrInfos.h"
-#include "interfaces/IPlatformManager.h"
-#include "interfaces/ISysConfig.h"
-#include "interfaces/ISystemBusinessInfo.h"
-#include "interfaces/IUIService.h"
-#include "interfaces/IUserConfig.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/globals/IKjywrInfos.h"
+#include "interfaces/globals/ISysConfig.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
+#include "interfaces/globals/IUserConfig.h"
+#include "interfaces/host/IPlatformManager.h"
 
 #include <QBoxLayout>
 #include <QDir>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "interfaces/IKjywrInfo.h"
+#include "interfaces/globals/IKjywrInfo.h"
 
 #include <QWidget>
 

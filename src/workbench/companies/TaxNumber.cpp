@@ -4,8 +4,8 @@
 #include "controls/style/Look.h"
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IErrorInfo.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/frame/IErrorInfo.h"
 
 #include <QFormLayout>
 #include <QKeyEvent>

@@ -3,9 +3,9 @@
 #include "frame/services/GlobalVars.h"
 #include "frame/services/HostKit.h"
 #include "frame/services/PlatformManager.h"
-#include "interfaces/IBaseFuncs.h"
-#include "interfaces/ISubAppInfo.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IBaseFuncs.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/globals/ISubAppInfo.h"
 
 #include <QDateTime>
 #include <QDir>

@@ -2,7 +2,7 @@
 
 #include "frame/Gbk.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/ISubAppInfo.h"
+#include "interfaces/globals/ISubAppInfo.h"
 
 #include <QDateTime>
 #include <QDir>

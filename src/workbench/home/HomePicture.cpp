@@ -5,11 +5,11 @@
 #include "frame/Guarded.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IBusinFuncs.h"
-#include "interfaces/IKjywrInfo.h"
-#include "interfaces/IPlatformManager.h"
-#include "interfaces/ISubAppInfo.h"
-#include "interfaces/ISystemBusinessInfo.h"
+#include "interfaces/globals/IBusinFuncs.h"
+#include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/globals/ISubAppInfo.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
+#include "interfaces/host/IPlatformManager.h"
 
 #include <QApplication>
 #include <QJsonDocument>

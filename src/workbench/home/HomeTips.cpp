@@ -3,10 +3,10 @@
 #include "frame/Guarded.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IKjywrInfo.h"
-#include "interfaces/IPlatformManager.h"
-#include "interfaces/IUIService.h"
-#include "interfaces/IUserConfig.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/globals/IUserConfig.h"
+#include "interfaces/host/IPlatformManager.h"
 
 #include <QCoreApplication>
 #include <QDir>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "controls/forms/CustomedViewer.h"
-#include "interfaces/INoticeInfo.h"
+#include "interfaces/messages/INoticeInfo.h"
 
 #include <QTimer>
 

@@ -8,10 +8,10 @@
 #include "frame/services/GlobalVars.h"
 #include "frame/services/MenuManager.h"
 #include "frame/services/TaxNsrManager.h"
-#include "interfaces/IPlatformManager.h"
-#include "interfaces/ISubAppInfo.h"
-#include "interfaces/ISysConfig.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/globals/ISubAppInfo.h"
+#include "interfaces/globals/ISysConfig.h"
+#include "interfaces/host/IPlatformManager.h"
 
 #include <QGridLayout>
 #include <QPainter>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "LoginPage.h"
-#include "interfaces/IIdentityManager.h"
+#include "interfaces/accounts/IIdentityManager.h"
 
 // A person logs in with the account that the tax authority knows.
 class TAccountPage final : public TLoginPage {

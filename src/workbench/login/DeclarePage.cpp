@@ -5,10 +5,10 @@
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/IdentityManager.h"
-#include "interfaces/IErrorInfo.h"
-#include "interfaces/IKjywrInfos.h"
-#include "interfaces/IUIService.h"
-#include "interfaces/IUserConfig.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/globals/IKjywrInfos.h"
+#include "interfaces/globals/IUserConfig.h"
 
 #include <QBoxLayout>
 #include <QJsonDocument>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "LoginPage.h"
-#include "interfaces/IKjywrInfo.h"
+#include "interfaces/globals/IKjywrInfo.h"
 
 class TIntelligentSearch;
 

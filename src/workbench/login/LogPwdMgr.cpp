@@ -7,9 +7,9 @@
 #include "frame/Guarded.h"
 #include "frame/services/CZYManager.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IErrorInfo.h"
-#include "interfaces/IUIService.h"
-#include "interfaces/WorkbenchEntries.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/workbench/WorkbenchEntries.h"
 
 #include <QApplication>
 #include <QClipboard>

@@ -4,8 +4,8 @@
 #include "controls/style/Look.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/IdentityManager.h"
-#include "interfaces/IUIService.h"
-#include "interfaces/IUserConfig.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/globals/IUserConfig.h"
 
 #include <QAction>
 #include <QBoxLayout>

@@ -14,8 +14,8 @@
 #include "frame/services/HostKit.h"
 #include "frame/services/IdentityManager.h"
 #include "frame/services/PlatformManager.h"
-#include "interfaces/IDBMechanism.h"
-#include "interfaces/IKjywrInfos.h"
+#include "interfaces/database/IDBMechanism.h"
+#include "interfaces/globals/IKjywrInfos.h"
 #include "workbench/ParamText.h"
 
 #include <QBoxLayout>

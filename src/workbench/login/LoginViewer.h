@@ -1,7 +1,7 @@
 #pragma once
 
 #include "controls/forms/CustomedDlg.h"
-#include "interfaces/ICompanyViews.h"
+#include "interfaces/workbench/ICompanyViews.h"
 
 class QLabel;
 class QStackedWidget;

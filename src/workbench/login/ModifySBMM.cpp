@@ -7,8 +7,8 @@
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/SBMMManager.h"
-#include "interfaces/IKjywrInfo.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/globals/IKjywrInfo.h"
 
 #include <QDesktopServices>
 #include <QFormLayout>

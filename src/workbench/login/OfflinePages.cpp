@@ -7,8 +7,8 @@
 #include "frame/services/CZYManager.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/PlatformManager.h"
-#include "interfaces/IErrorInfo.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/frame/IErrorInfo.h"
 
 #include <QBoxLayout>
 #include <QLabel>

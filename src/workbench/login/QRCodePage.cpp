@@ -5,8 +5,8 @@
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/IdentityManager.h"
-#include "interfaces/IErrorInfo.h"
-#include "interfaces/IUIService.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/frame/IErrorInfo.h"
 
 #include <QBoxLayout>
 #include <QHideEvent>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "interfaces/IIdentityManager.h"
+#include "interfaces/accounts/IIdentityManager.h"
 
 #include <QThread>
 

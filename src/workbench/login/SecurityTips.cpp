@@ -4,7 +4,7 @@
 #include "controls/forms/CustomedDlg.h"
 #include "controls/style/Look.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IUserConfig.h"
+#include "interfaces/globals/IUserConfig.h"
 
 #include <QBoxLayout>
 #include <QLabel>

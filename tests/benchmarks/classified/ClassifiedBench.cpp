@@ -3,12 +3,12 @@
 #include "fixtures/TestSystem.h"
 #include "frame/services/ClassifiedIncome.h"
 #include "frame/services/TaxNsrManager.h"
-#include "interfaces/IColumnInfos.h"
-#include "interfaces/IDBMechanism.h"
-#include "interfaces/IErrorInfo.h"
-#include "interfaces/IIncomeRow.h"
-#include "interfaces/IIncomeRows.h"
-#include "interfaces/ISystemBusinessInfo.h"
+#include "interfaces/database/IDBMechanism.h"
+#include "interfaces/frame/IColumnInfos.h"
+#include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
+#include "interfaces/income/IIncomeRow.h"
+#include "interfaces/income/IIncomeRows.h"
 
 #include <QApplication>
 

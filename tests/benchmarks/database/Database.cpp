@@ -3,7 +3,7 @@
 #include "frame/RowReader.h"
 #include "frame/Transaction.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IBusinFuncs.h"
+#include "interfaces/globals/IBusinFuncs.h"
 #include "platform/database/DataKeeper.h"
 
 #include <QApplication>

@@ -4,7 +4,7 @@
 #include "frame/Transaction.h"
 #include "frame/services/ClassifiedIncome.h"
 #include "frame/services/TaxNsrManager.h"
-#include "interfaces/ISystemBusinessInfo.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
 
 #include <QApplication>
 #include <QFile>

@@ -5,7 +5,7 @@
 #include "fixtures/TestSystem.h"
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/TaxNsrManager.h"
-#include "interfaces/IKjywrInfos.h"
+#include "interfaces/globals/IKjywrInfos.h"
 #include "workbench/home/KRVHomePage.h"
 
 #include <QApplication>

@@ -7,9 +7,9 @@
 #include "fixtures/TestSystem.h"
 #include "frame/services/ClassifiedIncome.h"
 #include "frame/services/TaxNsrManager.h"
-#include "interfaces/IIncomeRow.h"
-#include "interfaces/IIncomeRows.h"
-#include "interfaces/ISystemBusinessInfo.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
+#include "interfaces/income/IIncomeRow.h"
+#include "interfaces/income/IIncomeRows.h"
 
 #include <QApplication>
 

@@ -4,7 +4,7 @@
 #include "fixtures/TestSystem.h"
 #include "frame/Module.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/INetManager.h"
+#include "interfaces/globals/INetManager.h"
 
 #include <QApplication>
 #include <QUrl>

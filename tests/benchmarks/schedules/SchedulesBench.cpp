@@ -3,8 +3,8 @@
 #include "fixtures/TestSystem.h"
 #include "frame/Transaction.h"
 #include "frame/services/ClassifiedIncome.h"
-#include "interfaces/IDBMechanism.h"
-#include "interfaces/ISystemBusinessInfo.h"
+#include "interfaces/database/IDBMechanism.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
 
 #include <QApplication>
 
@@ -48,9 +48,9 @@ int main(int argc, char **argv)
         Bench::Line(name, Bench::Milliseconds([&] { result |= work(); }), "ms");
     };
     const QString month = GlobalSystemBusinessInfo()->SDYF();
-    IKRV_FLSD_JMXXManager *const reductions = KRV_FLSD_JMXXManager();
-    IKRV_FLSD_JZXXManager *const donations = KRV_FLSD_JZXXManager();
-    IFLSD_GQZRFB_Manager *const transfers = FLSD_GQZRFB_Manager();
+    IKRV_JMXXManager *const reductions = KRV_FLSD_JMXXManager();
+    IKRV_JZXXManager *const donations = KRV_FLSD_JZXXManager();
+    IGQZRFB_Manager *const transfers = FLSD_GQZRFB_Manager();
     reductions->Init(month, {}); // loads the persons
     measure("schedules: load 20,000 reductions", [&] { return reductions->Init(month, "FORCEUPDATE"); });
     measure("schedules: check 20,000 reductions", [&] {

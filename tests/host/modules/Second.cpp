@@ -1,6 +1,6 @@
 #include "Greeting.h"
 
-#include "interfaces/Export.h"
+#include "interfaces/frame/Export.h"
 
 namespace {
 

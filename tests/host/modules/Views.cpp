@@ -1,7 +1,7 @@
 #include "controls/forms/CustomedViewer.h"
 #include "frame/services/HostKit.h"
-#include "interfaces/EntryPoints.h"
-#include "interfaces/WorkbenchEntries.h"
+#include "interfaces/frame/EntryPoints.h"
+#include "interfaces/workbench/WorkbenchEntries.h"
 
 #include <QLabel>
 #include <QVBoxLayout>

@@ -40,7 +40,7 @@ protected:
     }
     void RowsRestored() override
     {
-        if (IKRV_FLSD_CategoryManager *const categories = CategoryManager())
+        if (IKRV_CategoryManager *const categories = CategoryManager())
             categories->ReSet();
     }
 };

@@ -7,9 +7,9 @@
 #include "income/IncomeMonth.h"
 #include "income/Statements.h"
 #include "income/declare/TaxML.h"
-#include "interfaces/IKjywrInfo.h"
-#include "interfaces/INsrItem.h"
-#include "interfaces/ISystemBusinessInfo.h"
+#include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
+#include "interfaces/taxpayer/INsrItem.h"
 
 namespace {
 

@@ -41,7 +41,7 @@ QHash<QString, const INsrItem *> PersonsByTaxNumber()
     return persons;
 }
 
-void WriteTransfer(TaxML &xml, const IFLSD_GQZR_Item &record, const IFLSD_GQZR_MXItem &item, const INsrItem *transferee,
+void WriteTransfer(TaxML &xml, const IGQZR_Item &record, const IGQZR_MXItem &item, const INsrItem *transferee,
                    int number)
 {
     const Ref<IZZLXCodeDict> documents = GetZZLXCodeDict();
@@ -93,7 +93,7 @@ void WriteTransfer(TaxML &xml, const IFLSD_GQZR_Item &record, const IFLSD_GQZR_M
 
 QString WriteReductions(const QString &month, const QString &folder)
 {
-    IKRV_FLSD_JMXXManager *const manager = Require(KRV_FLSD_JMXXManager());
+    IKRV_JMXXManager *const manager = Require(KRV_FLSD_JMXXManager());
     const auto back = GoBackFrom(month, [&](const QString &current) { manager->Init(current, {}); });
     if (manager->Init(month, QStringLiteral("FORCEUPDATE")) != 0)
         throw Refusal(manager->GetErrorInfo());
@@ -103,13 +103,13 @@ QString WriteReductions(const QString &month, const QString &folder)
     xml.Open("jmsxxlb");
     int number = 0;
     int kind = 0;
-    for (const IKRV_FLSD_JMSummarys *summaries : {manager->GetJMSESummarys(), manager->GetMSSDSummarys()}) {
+    for (const IKRV_JMSummarys *summaries : {manager->GetJMSESummarys(), manager->GetMSSDSummarys()}) {
         ++kind;
         for (int group = 0; group < summaries->GetCount(); ++group) {
-            const IKRV_FLSD_JMSummary *const summary = summaries->GetItem(group);
-            const IKRV_FLSD_JMItems *const items = summary->GetJMItems();
+            const IKRV_JMSummary *const summary = summaries->GetItem(group);
+            const IKRV_JMItems *const items = summary->GetJMItems();
             for (int index = 0; index < items->GetCount(); ++index) {
-                const IKRV_FLSD_JMItem &item = *items->GetItem(index);
+                const IKRV_JMItem &item = *items->GetItem(index);
                 const INsrItem *const person = item.GetNsr() ? item.GetNsr() : summary->GetNsr();
                 xml.Open("jmssxMx");
                 xml.Write("xh", ++number);
@@ -133,20 +133,20 @@ QString WriteReductions(const QString &month, const QString &folder)
 
 QString WriteShareTransfers(const QString &month, const QString &folder)
 {
-    IFLSD_GQZRFB_Manager *const manager = Require(FLSD_GQZRFB_Manager());
+    IGQZRFB_Manager *const manager = Require(FLSD_GQZRFB_Manager());
     const auto back = GoBackFrom(month, [&](const QString &current) { manager->Init(current.toInt(), nullptr); });
     if (!manager->Init(month.toInt(), nullptr))
         throw Refusal(manager->GetErrorInfo());
     TaxML xml(folder, QStringLiteral("A061001056"), "grgdgqzrYwbw", " TaxMLBd_A061001056_v1.1.xsd");
     xml.Open("grgdgqzrmxlb");
-    const IFLSD_GQZR_Items *const records = manager->GetGQZRItems();
+    const IGQZR_Items *const records = manager->GetGQZRItems();
     const auto persons = records->GetCount() > 0 ? PersonsByTaxNumber() : QHash<QString, const INsrItem *>();
     int number = 0;
     for (int index = 0; index < records->GetCount(); ++index) {
-        const IFLSD_GQZR_Item &record = *records->GetItem(index);
-        const IFLSD_GQZR_MXItems *const items = record.GetMXItems();
+        const IGQZR_Item &record = *records->GetItem(index);
+        const IGQZR_MXItems *const items = record.GetMXItems();
         for (int detail = 0; detail < items->GetCount(); ++detail) {
-            const IFLSD_GQZR_MXItem &item = *items->GetItem(detail);
+            const IGQZR_MXItem &item = *items->GetItem(detail);
             constexpr int naturalPerson = 1;
             const INsrItem *const transferee =
                 item.SRF_SRFLX() == naturalPerson ? persons.value(item.SRF_KJYWRBM().toUpper()) : nullptr;

@@ -7,8 +7,8 @@
 #include "frame/services/ClassifiedIncome.h"
 #include "frame/services/GlobalVars.h"
 #include "income/ReportCategories.h"
-#include "interfaces/IMonthRows.h"
-#include "interfaces/ISysConfig.h"
+#include "interfaces/globals/ISysConfig.h"
+#include "interfaces/income/IMonthRows.h"
 
 namespace {
 
@@ -30,8 +30,8 @@ public:
         });
     }
 
-    IKRV_FLSD_CategoryItems *GetReportCategories() override { return m_categories.Reports(); }
-    IKRV_FLSD_CategoryItems *GetAnnexCategories() override { return m_categories.Annexes(); }
+    IKRV_CategoryItems *GetReportCategories() override { return m_categories.Reports(); }
+    IKRV_CategoryItems *GetAnnexCategories() override { return m_categories.Annexes(); }
     IKRV_DeclareManager *GetDeclareManager() override
     {
         if (!m_declarations)

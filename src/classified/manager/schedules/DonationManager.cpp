@@ -4,13 +4,13 @@
 #include "frame/QueryCondition.h"
 #include "frame/services/GlobalVars.h"
 #include "income/Steps.h"
-#include "interfaces/IColumnInfos.h"
+#include "interfaces/frame/IColumnInfos.h"
 
 namespace {
 
 const QString EditLayout = QStringLiteral("FLSD_QTFB_JZQKFB_Edit.dat");
 
-class TKRV_FLSD_JZXXSummery final : public TBusinessObject, public IKRV_FLSD_JZXXSummery {
+class TKRV_FLSD_JZXXSummery final : public TBusinessObject, public IKRV_JZXXSummery {
 public:
     const PropertyTable &Properties() const override
     {
@@ -45,8 +45,8 @@ public:
             m_nsrid = person->NSRID();
     }
     Money GetTotalJZJEByJZXXItems() const override { return TotalOf(*m_donations); }
-    IKRV_FLSD_JZXXItems *GetJZXXItems() override { return m_donations.Get(); }
-    void SetJZXXItems(IKRV_FLSD_JZXXItems *items) override
+    IKRV_JZXXItems *GetJZXXItems() override { return m_donations.Get(); }
+    void SetJZXXItems(IKRV_JZXXItems *items) override
     {
         const Ref<TDonations> donations = As<TDonations>(items);
         m_donations = donations ? donations : MakeRef<TDonations>();
@@ -80,7 +80,7 @@ private:
     Ref<TDonations> m_donations = MakeRef<TDonations>();
 };
 
-class TKRV_FLSD_JZXXSummerys final : public TRecords<IKRV_FLSD_JZXXSummerys, IKRV_FLSD_JZXXSummery> {
+class TKRV_FLSD_JZXXSummerys final : public TRecords<IKRV_JZXXSummerys, IKRV_JZXXSummery> {
 public:
     int GetTXZT() const override
     {
@@ -93,8 +93,8 @@ public:
             count += GetItem(index)->GetTXZT() == fsFilled;
         return count;
     }
-    void Assign(const IKRV_FLSD_JZXXSummerys *source) override { CopyRecords<TKRV_FLSD_JZXXSummery>(*this, source); }
-    IKRV_FLSD_JZXXSummery *FindByNSRID(const QString &nsrid) const override
+    void Assign(const IKRV_JZXXSummerys *source) override { CopyRecords<TKRV_FLSD_JZXXSummery>(*this, source); }
+    IKRV_JZXXSummery *FindByNSRID(const QString &nsrid) const override
     {
         return GetItem(m_index.Find(nsrid.toUpper(), GetCount(),
                                     [this](int index) { return At<TKRV_FLSD_JZXXSummery>(index)->Nsrid().toUpper(); }));
@@ -104,7 +104,7 @@ private:
     KeyIndex m_index;
 };
 
-class TKRV_FLSD_JZXXQueryCondition final : public TQueryCondition, public IKRV_FLSD_JZXXQueryCondition {
+class TKRV_FLSD_JZXXQueryCondition final : public TQueryCondition, public IKRV_JZXXQueryCondition {
 public:
     const PropertyTable &Properties() const override
     {
@@ -122,7 +122,7 @@ public:
 };
 
 // Stores a person's donations as a whole.
-void Store(DonationStore::Writer &writer, const IKRV_FLSD_JZXXSummery *summary)
+void Store(DonationStore::Writer &writer, const IKRV_JZXXSummery *summary)
 {
     const auto &stored = dynamic_cast<const TKRV_FLSD_JZXXSummery &>(Given(summary));
     writer.Replace({stored.KJYWRID(), dkClassified, stored.Nsrid(), stored.SDYF()}, &stored.Donations());
@@ -133,23 +133,23 @@ public:
     TKRV_FLSD_JZXXManager() : TMonthScheduleManager("TKRV_FLSD_JZXXManager") { }
 
     IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
-    IKRV_FLSD_JZXXSummerys *GetJZXXSummerys() override
+    IKRV_JZXXSummerys *GetJZXXSummerys() override
     {
         ForgetOtherCompany();
         return m_donors.Get();
     }
-    IKRV_FLSD_JZXXSummerys *GetUseLessSummerys() override
+    IKRV_JZXXSummerys *GetUseLessSummerys() override
     {
         ForgetOtherCompany();
         return m_useless.Get();
     }
     bool GetCanDeclare() override { return Verify() == 0; }
 
-    Ref<IKRV_FLSD_JZXXItem> NewJZXXItem() override { return MakeRef<TDonation>(); }
-    Ref<IKRV_FLSD_JZXXItems> NewJZXXItems() override { return MakeRef<TDonations>(); }
-    Ref<IKRV_FLSD_JZXXSummery> NewJZXXSummery() override { return MakeRef<TKRV_FLSD_JZXXSummery>(); }
-    Ref<IKRV_FLSD_JZXXSummerys> NewJZXXSummerys() override { return MakeRef<TKRV_FLSD_JZXXSummerys>(); }
-    Ref<IKRV_FLSD_JZXXQueryCondition> NewJZXXQueryCondition() override
+    Ref<IKRV_JZXXItem> NewJZXXItem() override { return MakeRef<TDonation>(); }
+    Ref<IKRV_JZXXItems> NewJZXXItems() override { return MakeRef<TDonations>(); }
+    Ref<IKRV_JZXXSummery> NewJZXXSummery() override { return MakeRef<TKRV_FLSD_JZXXSummery>(); }
+    Ref<IKRV_JZXXSummerys> NewJZXXSummerys() override { return MakeRef<TKRV_FLSD_JZXXSummerys>(); }
+    Ref<IKRV_JZXXQueryCondition> NewJZXXQueryCondition() override
     {
         const auto condition = MakeRef<TKRV_FLSD_JZXXQueryCondition>();
         condition->SetSDYF(IncomeMonth::Current().month);
@@ -157,13 +157,12 @@ public:
     }
 
     int Init(const QString &month, const QString &params) override;
-    int LoadObjects(IKRV_FLSD_JZXXQueryCondition *condition, IKRV_FLSD_JZXXSummerys *list,
-                    IProgressView *progress) override;
+    int LoadObjects(IKRV_JZXXQueryCondition *condition, IKRV_JZXXSummerys *list, IProgressView *progress) override;
     int DeleteUseLessData(const QString &month) override;
-    int SaveObject(IKRV_FLSD_JZXXSummery *summary, const QString &params) override;
-    int SaveObjects(IKRV_FLSD_JZXXSummerys *list, const QString &params, IProgressView *progress) override;
+    int SaveObject(IKRV_JZXXSummery *summary, const QString &params) override;
+    int SaveObjects(IKRV_JZXXSummerys *list, const QString &params, IProgressView *progress) override;
     int Verify() override;
-    int VerifyJZXXSummary(IKRV_FLSD_JZXXSummery *summary) override;
+    int VerifyJZXXSummary(IKRV_JZXXSummery *summary) override;
 
     int ImportJZFromFile(IImportInfo *) override { return Undecided(); }
     int ExportTemplate(IExportInfo *) override { return Undecided(); }
@@ -207,7 +206,7 @@ void TKRV_FLSD_JZXXManager::DoLoad(IProgressView *)
     }
 }
 
-int TKRV_FLSD_JZXXManager::LoadObjects(IKRV_FLSD_JZXXQueryCondition *condition, IKRV_FLSD_JZXXSummerys *list,
+int TKRV_FLSD_JZXXManager::LoadObjects(IKRV_JZXXQueryCondition *condition, IKRV_JZXXSummerys *list,
                                        IProgressView *progress)
 {
     return Run("LoadObjects", -1, [&] {
@@ -215,7 +214,7 @@ int TKRV_FLSD_JZXXManager::LoadObjects(IKRV_FLSD_JZXXQueryCondition *condition, 
         Steps steps(progress, QStringLiteral("正在加载数据[%1/%2]，请稍等"), m_donors->GetCount());
         for (int index = 0; index < m_donors->GetCount(); ++index) {
             steps.MoveTo(index);
-            IKRV_FLSD_JZXXSummery *const summary = m_donors->GetItem(index);
+            IKRV_JZXXSummery *const summary = m_donors->GetItem(index);
             if ((condition->TXZT() == 0 || condition->TXZT() == summary->GetTXZT())
                 && Shows(*condition, summary->GetNsr()))
                 Given(list).Add(summary);
@@ -238,7 +237,7 @@ int TKRV_FLSD_JZXXManager::DeleteUseLessData(const QString &month)
     });
 }
 
-int TKRV_FLSD_JZXXManager::SaveObject(IKRV_FLSD_JZXXSummery *summary, const QString &)
+int TKRV_FLSD_JZXXManager::SaveObject(IKRV_JZXXSummery *summary, const QString &)
 {
     return Run("SaveObject", -1, [&] {
         Transaction transaction(GlobalDKDJMechanism());
@@ -249,7 +248,7 @@ int TKRV_FLSD_JZXXManager::SaveObject(IKRV_FLSD_JZXXSummery *summary, const QStr
     });
 }
 
-int TKRV_FLSD_JZXXManager::SaveObjects(IKRV_FLSD_JZXXSummerys *list, const QString &, IProgressView *progress)
+int TKRV_FLSD_JZXXManager::SaveObjects(IKRV_JZXXSummerys *list, const QString &, IProgressView *progress)
 {
     return Run("SaveObjects", -1, [&] {
         Steps steps(progress, QStringLiteral("正在保存数据[%1/%2]，请稍等"), Given(list).GetCount());
@@ -279,7 +278,7 @@ int TKRV_FLSD_JZXXManager::Verify()
     });
 }
 
-int TKRV_FLSD_JZXXManager::VerifyJZXXSummary(IKRV_FLSD_JZXXSummery *summary)
+int TKRV_FLSD_JZXXManager::VerifyJZXXSummary(IKRV_JZXXSummery *summary)
 {
     return Run("VerifyJZXXSummary", -1, [&] {
         CheckDonations(dynamic_cast<const TKRV_FLSD_JZXXSummery &>(Given(summary)).Donations(), summary->SJJZJEHZ(),

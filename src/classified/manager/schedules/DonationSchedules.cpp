@@ -4,7 +4,7 @@
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IColumnInfos.h"
+#include "interfaces/frame/IColumnInfos.h"
 
 #include <QFile>
 #include <QSet>

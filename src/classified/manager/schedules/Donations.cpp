@@ -4,7 +4,7 @@
 #include "frame/RowReader.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/IColumnInfos.h"
+#include "interfaces/frame/IColumnInfos.h"
 
 const PropertyTable &TDonation::Table()
 {

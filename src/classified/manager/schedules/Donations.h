@@ -4,15 +4,15 @@
 #include "frame/BusinessObject.h"
 #include "frame/Value.h"
 #include "income/IncomeMonth.h"
-#include "interfaces/IDBCommand.h"
-#include "interfaces/IKRV_FLSD_JZXXManager.h"
-#include "interfaces/IKRV_ScheduleManager.h"
-#include "interfaces/INsrItem.h"
+#include "interfaces/database/IDBCommand.h"
+#include "interfaces/income/IKRV_JZXXManager.h"
+#include "interfaces/income/IKRV_ScheduleManager.h"
+#include "interfaces/taxpayer/INsrItem.h"
 
 struct IColumnInfos;
 
 // One donation, as the schedule of classified income and that of all declarations see it.
-class TDonation final : public TBusinessObject, public IKRV_FLSD_JZXXItem, public IDonationItem {
+class TDonation final : public TBusinessObject, public IKRV_JZXXItem, public IDonationItem {
 public:
     const PropertyTable &Properties() const override { return Table(); }
     static const PropertyTable &Table();
@@ -52,11 +52,11 @@ private:
     Ref<INsrItem> m_person;
 };
 
-class TDonations final : public TItems, public IKRV_FLSD_JZXXItems, public IDonationItems {
+class TDonations final : public TItems, public IKRV_JZXXItems, public IDonationItems {
 public:
     TDonation *GetItem(int index) const override { return IItems::At<TDonation>(index); }
     Ref<IDonationItem> NewItem() override { return MakeRef<TDonation>(); }
-    void Assign(const IKRV_FLSD_JZXXItems *source) override { CopyRecords<TDonation>(*this, source); }
+    void Assign(const IKRV_JZXXItems *source) override { CopyRecords<TDonation>(*this, source); }
 };
 
 Money TotalOf(const TDonations &donations);

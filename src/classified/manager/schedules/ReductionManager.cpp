@@ -7,8 +7,8 @@
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "income/Steps.h"
-#include "interfaces/IColumnInfos.h"
-#include "interfaces/ISysConfig.h"
+#include "interfaces/frame/IColumnInfos.h"
+#include "interfaces/globals/ISysConfig.h"
 
 namespace {
 
@@ -23,7 +23,7 @@ bool HasHardship(const INsrItem &person)
 }
 
 // The key under which a summary's rows are stored. Who left the register is still known by it.
-QString PersonOf(const IKRV_FLSD_JMSummary &summary)
+QString PersonOf(const IKRV_JMSummary &summary)
 {
     const QString nsrid = summary.NSRID();
     return nsrid.isEmpty() && summary.GetNsr() ? summary.GetNsr()->NSRID() : nsrid;
@@ -32,7 +32,7 @@ QString PersonOf(const IKRV_FLSD_JMSummary &summary)
 // Replaces the stored rows of one summary after another.
 class Writer {
 public:
-    void Replace(const IKRV_FLSD_JMSummary &summary, bool onlyRemove)
+    void Replace(const IKRV_JMSummary &summary, bool onlyRemove)
     {
         const QString nsrid = PersonOf(summary);
         if (nsrid.isEmpty())
@@ -42,7 +42,7 @@ public:
                                "AND JMFS=?"),
                 {summary.KJYWRID(), summary.SDYF(), summary.SDXM(), nsrid, summary.JMFS()});
         for (int index = 0; !onlyRemove && index < summary.GetJMItems()->GetCount(); ++index) {
-            const IKRV_FLSD_JMItem &item = *summary.GetJMItems()->GetItem(index);
+            const IKRV_JMItem &item = *summary.GetJMItems()->GetItem(index);
             Execute(m_insert.Get(),
                     QStringLiteral("INSERT INTO KRV_FLSD_JMMXB(KJYWRID,NSRID,SDYF,SDXM,JMSX,JMXZ,JMJE,JMFS,SJLY) "
                                    "VALUES(?,?,?,?,?,?,?,?,?)"),
@@ -61,32 +61,31 @@ public:
     TKRV_FLSD_JMXXManager() : TMonthScheduleManager("TKRV_FLSD_JMXXManager") { }
 
     IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
-    IKRV_FLSD_JMSummarys *GetJMSESummarys() override { return OfCompany(m_reduced); }
-    IKRV_FLSD_JMSummarys *GetMSSDSummarys() override { return OfCompany(m_exempt); }
-    IKRV_FLSD_JMSummarys *GetUseLessSummarys() override { return OfCompany(m_useless); }
+    IKRV_JMSummarys *GetJMSESummarys() override { return OfCompany(m_reduced); }
+    IKRV_JMSummarys *GetMSSDSummarys() override { return OfCompany(m_exempt); }
+    IKRV_JMSummarys *GetUseLessSummarys() override { return OfCompany(m_useless); }
     bool GetCanDeclare() override;
     int Init(const QString &month, const QString &params) override;
 
-    Ref<IKRV_FLSD_JMItem> NewJMItem() override { return MakeRef<TKRV_FLSD_JMItem>(); }
-    Ref<IKRV_FLSD_JMItems> NewJMItems() override { return MakeRef<TKRV_FLSD_JMItems>(); }
-    Ref<IKRV_FLSD_JMSummary> NewJMSummary() override { return MakeRef<TKRV_FLSD_JMSummary>(); }
-    Ref<IKRV_FLSD_JMSummarys> NewJMSummarys() override { return MakeRef<TKRV_FLSD_JMSummarys>(); }
-    Ref<IKRV_FLSD_JMQueryCondition> NewJMQueryCondition() override { return MakeRef<TKRV_FLSD_JMQueryCondition>(); }
+    Ref<IKRV_JMItem> NewJMItem() override { return MakeRef<TKRV_FLSD_JMItem>(); }
+    Ref<IKRV_JMItems> NewJMItems() override { return MakeRef<TKRV_FLSD_JMItems>(); }
+    Ref<IKRV_JMSummary> NewJMSummary() override { return MakeRef<TKRV_FLSD_JMSummary>(); }
+    Ref<IKRV_JMSummarys> NewJMSummarys() override { return MakeRef<TKRV_FLSD_JMSummarys>(); }
+    Ref<IKRV_JMQueryCondition> NewJMQueryCondition() override { return MakeRef<TKRV_FLSD_JMQueryCondition>(); }
 
-    int LoadObjects(IKRV_FLSD_JMQueryCondition *condition, Ref<IKRV_FLSD_JMSummarys> &summarys,
-                    IProgressView *progress) override;
-    int SaveObject(IKRV_FLSD_JMSummary *summary, const QString &params) override;
-    int SaveObjects(IKRV_FLSD_JMSummarys *summarys, const QString &params, IProgressView *progress) override;
-    int VerifyJMSummarys(IKRV_FLSD_JMSummarys *summarys, QString &messages) override;
-    int VerifyJMSummary(IKRV_FLSD_JMSummary *summary) override;
+    int LoadObjects(IKRV_JMQueryCondition *condition, Ref<IKRV_JMSummarys> &summarys, IProgressView *progress) override;
+    int SaveObject(IKRV_JMSummary *summary, const QString &params) override;
+    int SaveObjects(IKRV_JMSummarys *summarys, const QString &params, IProgressView *progress) override;
+    int VerifyJMSummarys(IKRV_JMSummarys *summarys, QString &messages) override;
+    int VerifyJMSummary(IKRV_JMSummary *summary) override;
     void GetUnfilledInfo(QString &text) override;
     bool ExistInvalidData() override;
     int DeleteInvalidData() override;
 
-    int ImportJMFromFile(const QString &, Ref<IKRV_FLSD_JMSummarys> &, IProgressView *) override { return NotYet(); }
+    int ImportJMFromFile(const QString &, Ref<IKRV_JMSummarys> &, IProgressView *) override { return NotYet(); }
     int ExportTemplate(const QString &, const QString &, IProgressView *) override { return NotYet(); }
-    int ExportReportForm(IKRV_FLSD_JMSummarys *, IKRV_FLSD_JMSummarys *, const QString &) override { return NotYet(); }
-    int ExportObjects(IKRV_FLSD_JMSummarys *, IKRV_FLSD_JMSummarys *, IExportInfo *, IProgressView *) override
+    int ExportReportForm(IKRV_JMSummarys *, IKRV_JMSummarys *, const QString &) override { return NotYet(); }
+    int ExportObjects(IKRV_JMSummarys *, IKRV_JMSummarys *, IExportInfo *, IProgressView *) override
     {
         return NotYet();
     }
@@ -98,14 +97,14 @@ private:
     void LoadStored();
     void AddRequired(const QString &nsrid, const QString &sdxm, int jmfs, Money amount);
 
-    IKRV_FLSD_JMSummarys *OfCompany(const Ref<TKRV_FLSD_JMSummarys> &list)
+    IKRV_JMSummarys *OfCompany(const Ref<TKRV_FLSD_JMSummarys> &list)
     {
         ForgetOtherCompany();
         return list.Get();
     }
     TKRV_FLSD_JMSummarys &Required(int jmfs) const { return jmfs == ReducesTax ? *m_reduced : *m_exempt; }
-    void Check(const IKRV_FLSD_JMSummary &summary, IColumnInfos &columns) const;
-    void CheckRows(const IKRV_FLSD_JMSummary &summary, IColumnInfos &columns) const;
+    void Check(const IKRV_JMSummary &summary, IColumnInfos &columns) const;
+    void CheckRows(const IKRV_JMSummary &summary, IColumnInfos &columns) const;
     int NotYet()
     {
         m_error->SetError(ecMessage, QStringLiteral("减免事项附表暂不支持导入和导出。"));
@@ -188,7 +187,7 @@ void TKRV_FLSD_JMXXManager::LoadStored()
     const auto keyOf = [](const auto &record) {
         return QStringList{record.NSRID(), record.SDXM(), QString::number(record.JMFS())}.join(QLatin1Char('\n'));
     };
-    QHash<QString, IKRV_FLSD_JMSummary *> summarys;
+    QHash<QString, IKRV_JMSummary *> summarys;
     for (const TKRV_FLSD_JMSummarys *list : {m_reduced.Get(), m_exempt.Get()}) {
         for (int index = 0; index < list->GetCount(); ++index)
             summarys.insert(keyOf(*list->GetItem(index)), list->GetItem(index));
@@ -199,7 +198,7 @@ void TKRV_FLSD_JMXXManager::LoadStored()
         if (item->JMFS() != ReducesTax && item->JMFS() != ExemptsIncome)
             throw Refusal(ecSchedule, QStringLiteral("有异常数据【减免方式:%1】").arg(item->JMFS()));
         item->SetNsr(FindItemPerson(item->NSRID()));
-        IKRV_FLSD_JMSummary *&summary = summarys[keyOf(*item)];
+        IKRV_JMSummary *&summary = summarys[keyOf(*item)];
         if (!summary) {
             const auto useless = MakeRef<TKRV_FLSD_JMSummary>();
             useless->SetKJYWRID(item->KJYWRID());
@@ -215,7 +214,7 @@ void TKRV_FLSD_JMXXManager::LoadStored()
     }
 }
 
-int TKRV_FLSD_JMXXManager::LoadObjects(IKRV_FLSD_JMQueryCondition *condition, Ref<IKRV_FLSD_JMSummarys> &summarys,
+int TKRV_FLSD_JMXXManager::LoadObjects(IKRV_JMQueryCondition *condition, Ref<IKRV_JMSummarys> &summarys,
                                        IProgressView *progress)
 {
     return Run("LoadObjects", -1, [&] {
@@ -226,7 +225,7 @@ int TKRV_FLSD_JMXXManager::LoadObjects(IKRV_FLSD_JMQueryCondition *condition, Re
             summarys = MakeRef<TKRV_FLSD_JMSummarys>();
         summarys->Clear();
         for (int index = 0; index < source.GetCount(); ++index) {
-            IKRV_FLSD_JMSummary *const summary = source.GetItem(index);
+            IKRV_JMSummary *const summary = source.GetItem(index);
             if ((condition->TXZT() == 0 || condition->TXZT() == summary->GetTXZT())
                 && Shows(*condition, summary->GetNsr()))
                 summarys->Add(summary);
@@ -243,7 +242,7 @@ static bool OnlyRemoves(const QString &params)
         == 0;
 }
 
-int TKRV_FLSD_JMXXManager::SaveObject(IKRV_FLSD_JMSummary *summary, const QString &params)
+int TKRV_FLSD_JMXXManager::SaveObject(IKRV_JMSummary *summary, const QString &params)
 {
     return Run("SaveObject", -1, [&] {
         if (!summary)
@@ -255,7 +254,7 @@ int TKRV_FLSD_JMXXManager::SaveObject(IKRV_FLSD_JMSummary *summary, const QStrin
     });
 }
 
-int TKRV_FLSD_JMXXManager::SaveObjects(IKRV_FLSD_JMSummarys *summarys, const QString &params, IProgressView *progress)
+int TKRV_FLSD_JMXXManager::SaveObjects(IKRV_JMSummarys *summarys, const QString &params, IProgressView *progress)
 {
     constexpr int quietCount = 100;
     return Run("SaveObjects", -1, [&] {
@@ -269,7 +268,7 @@ int TKRV_FLSD_JMXXManager::SaveObjects(IKRV_FLSD_JMSummarys *summarys, const QSt
         Writer writer;
         for (int index = 0; index < count; ++index) {
             steps.MoveTo(index);
-            const IKRV_FLSD_JMSummary &summary = *summarys->GetItem(index);
+            const IKRV_JMSummary &summary = *summarys->GetItem(index);
             const INsrItem *const person = summary.GetNsr();
             for (int row = 0; !onlyRemove && row < summary.GetJMItems()->GetCount(); ++row) {
                 if (summary.GetJMItems()->GetItem(row)->JMSX() != hardship)
@@ -297,12 +296,12 @@ int TKRV_FLSD_JMXXManager::SaveObjects(IKRV_FLSD_JMSummarys *summarys, const QSt
     });
 }
 
-void TKRV_FLSD_JMXXManager::CheckRows(const IKRV_FLSD_JMSummary &summary, IColumnInfos &columns) const
+void TKRV_FLSD_JMXXManager::CheckRows(const IKRV_JMSummary &summary, IColumnInfos &columns) const
 {
     const QString hardship = GetJMXXCodeDict()->GetDisabilityItemCodeFixed();
     QHash<QString, int> rowOfItem;
     for (int index = 0; index < summary.GetJMItems()->GetCount(); ++index) {
-        const IKRV_FLSD_JMItem *const item = summary.GetJMItems()->GetItem(index);
+        const IKRV_JMItem *const item = summary.GetJMItems()->GetItem(index);
         if (item->JMSX() == hardship && summary.GetNsr() && !HasHardship(*summary.GetNsr()))
             throw Refusal(ecMessage,
                           QStringLiteral("该人员在【人员信息采集】中未采集对应的残孤烈信息，不能享受该项减免。如确认"
@@ -320,13 +319,13 @@ void TKRV_FLSD_JMXXManager::CheckRows(const IKRV_FLSD_JMSummary &summary, IColum
     }
 }
 
-void TKRV_FLSD_JMXXManager::Check(const IKRV_FLSD_JMSummary &summary, IColumnInfos &columns) const
+void TKRV_FLSD_JMXXManager::Check(const IKRV_JMSummary &summary, IColumnInfos &columns) const
 {
     CheckRows(summary, columns);
 
-    const IKRV_FLSD_JMItems &items = *summary.GetJMItems();
+    const IKRV_JMItems &items = *summary.GetJMItems();
     const QString item = GetSDXMCodeDict()->GetNameByCode(summary.SDXM());
-    const IKRV_FLSD_JMSummary *const required =
+    const IKRV_JMSummary *const required =
         Required(summary.JMFS()).FindSummary(PersonOf(summary), summary.SDXM(), summary.JMFS());
     if (!required)
         throw Refusal(ecMessage,
@@ -347,7 +346,7 @@ void TKRV_FLSD_JMXXManager::Check(const IKRV_FLSD_JMSummary &summary, IColumnInf
         return;
     Money claimed;
     for (int index = 0; index < items.GetCount(); ++index) {
-        const IKRV_FLSD_JMItem &row = *items.GetItem(index);
+        const IKRV_JMItem &row = *items.GetItem(index);
         if (row.JMSX().compare(GlobalSysConfig()->CJLSGLJMSXDM(), Qt::CaseInsensitive) == 0
             && row.JMXZ().compare(GlobalSysConfig()->CJLSGLJMXZDM(), Qt::CaseInsensitive) == 0)
             claimed += row.JMJE();
@@ -359,7 +358,7 @@ void TKRV_FLSD_JMXXManager::Check(const IKRV_FLSD_JMSummary &summary, IColumnInf
                           .arg(summary.GetNsr()->XM(), limit.ToText()));
 }
 
-int TKRV_FLSD_JMXXManager::VerifyJMSummary(IKRV_FLSD_JMSummary *summary)
+int TKRV_FLSD_JMXXManager::VerifyJMSummary(IKRV_JMSummary *summary)
 {
     return Run("VerifyJMSummary", -1, [&] {
         m_error->Clear();
@@ -368,7 +367,7 @@ int TKRV_FLSD_JMXXManager::VerifyJMSummary(IKRV_FLSD_JMSummary *summary)
     });
 }
 
-int TKRV_FLSD_JMXXManager::VerifyJMSummarys(IKRV_FLSD_JMSummarys *summarys, QString &messages)
+int TKRV_FLSD_JMXXManager::VerifyJMSummarys(IKRV_JMSummarys *summarys, QString &messages)
 {
     return Run("VerifyJMSummarys", -1, [&] {
         m_error->Clear();
@@ -377,7 +376,7 @@ int TKRV_FLSD_JMXXManager::VerifyJMSummarys(IKRV_FLSD_JMSummarys *summarys, QStr
         const Ref<IColumnInfos> layouts[] = {RequiredColumns(QLatin1String(LayoutOf(ReducesTax))),
                                              RequiredColumns(QLatin1String(LayoutOf(ExemptsIncome)))};
         for (int index = summarys->GetCount() - 1; index >= 0; --index) {
-            const IKRV_FLSD_JMSummary &summary = *summarys->GetItem(index);
+            const IKRV_JMSummary &summary = *summarys->GetItem(index);
             try {
                 Check(summary, *layouts[summary.JMFS() != ReducesTax]);
             } catch (const Refusal &refusal) {
@@ -404,7 +403,7 @@ void TKRV_FLSD_JMXXManager::GetUnfilledInfo(QString &text)
         ForgetOtherCompany();
         for (const TKRV_FLSD_JMSummarys *list : {m_reduced.Get(), m_exempt.Get()}) {
             for (int index = 0; index < list->GetCount(); ++index) {
-                const IKRV_FLSD_JMSummary &summary = *list->GetItem(index);
+                const IKRV_JMSummary &summary = *list->GetItem(index);
                 if (summary.GetTXZT() == fsFilled)
                     continue;
                 const INsrItem &person = *summary.GetNsr();

@@ -21,7 +21,7 @@ const PropertyTable &TKRV_FLSD_JMItem::Table()
 void TKRV_FLSD_JMItem::AssignFrom(IBusinessObject *source)
 {
     TBusinessObject::AssignFrom(source);
-    if (const auto *other = As<IKRV_FLSD_JMItem>(source))
+    if (const auto *other = As<IKRV_JMItem>(source))
         m_person = other->GetNsr();
 }
 
@@ -44,7 +44,7 @@ const PropertyTable &TKRV_FLSD_JMSummary::Properties() const
 
 void TKRV_FLSD_JMSummary::AssignFrom(IBusinessObject *source)
 {
-    const auto *other = As<IKRV_FLSD_JMSummary>(source);
+    const auto *other = As<IKRV_JMSummary>(source);
     TBusinessObject::AssignFrom(source);
     if (!other)
         return;
@@ -52,9 +52,9 @@ void TKRV_FLSD_JMSummary::AssignFrom(IBusinessObject *source)
     CopyRecords<TKRV_FLSD_JMItem>(*m_items, other->GetJMItems());
 }
 
-void TKRV_FLSD_JMSummary::SetJMItems(IKRV_FLSD_JMItems *items)
+void TKRV_FLSD_JMSummary::SetJMItems(IKRV_JMItems *items)
 {
-    m_items = items ? Ref<IKRV_FLSD_JMItems>(items) : MakeRef<TKRV_FLSD_JMItems>();
+    m_items = items ? Ref<IKRV_JMItems>(items) : MakeRef<TKRV_FLSD_JMItems>();
 }
 
 Money TKRV_FLSD_JMSummary::GetTotalJMSEByJMItems() const
@@ -98,10 +98,10 @@ static QString SummaryKey(const QString &nsrid, const QString &sdxm, int jmfs)
     return QStringList{QString::number(jmfs), sdxm, nsrid}.join(QLatin1Char('\n'));
 }
 
-IKRV_FLSD_JMSummary *TKRV_FLSD_JMSummarys::FindSummary(const QString &nsrid, const QString &sdxm, int jmfs) const
+IKRV_JMSummary *TKRV_FLSD_JMSummarys::FindSummary(const QString &nsrid, const QString &sdxm, int jmfs) const
 {
     return GetItem(m_index.Find(SummaryKey(nsrid, sdxm, jmfs), GetCount(), [this](int index) {
-        const IKRV_FLSD_JMSummary *const summary = GetItem(index);
+        const IKRV_JMSummary *const summary = GetItem(index);
         return SummaryKey(summary->NSRID(), summary->SDXM(), summary->JMFS());
     }));
 }

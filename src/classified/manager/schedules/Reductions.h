@@ -4,11 +4,11 @@
 #include "frame/BusinessObject.h"
 #include "frame/QueryCondition.h"
 #include "frame/Value.h"
-#include "interfaces/INsrItem.h"
+#include "interfaces/taxpayer/INsrItem.h"
 
 // The records of the reduction schedule.
 
-class TKRV_FLSD_JMItem final : public TBusinessObject, public IKRV_FLSD_JMItem {
+class TKRV_FLSD_JMItem final : public TBusinessObject, public IKRV_JMItem {
 public:
     const PropertyTable &Properties() const override { return Table(); }
     static const PropertyTable &Table();
@@ -32,9 +32,9 @@ private:
     Ref<INsrItem> m_person;
 };
 
-class TKRV_FLSD_JMItems final : public TRecords<IKRV_FLSD_JMItems, IKRV_FLSD_JMItem> { };
+class TKRV_FLSD_JMItems final : public TRecords<IKRV_JMItems, IKRV_JMItem> { };
 
-class TKRV_FLSD_JMSummary final : public TBusinessObject, public IKRV_FLSD_JMSummary {
+class TKRV_FLSD_JMSummary final : public TBusinessObject, public IKRV_JMSummary {
 public:
     TKRV_FLSD_JMSummary() : m_items(MakeRef<TKRV_FLSD_JMItems>()) { }
     const PropertyTable &Properties() const override;
@@ -42,8 +42,8 @@ public:
     void AssignFrom(IBusinessObject *source) override;
     INsrItem *GetNsr() const override { return m_person.Get(); }
     void SetNsr(INsrItem *person) override { m_person = person; }
-    IKRV_FLSD_JMItems *GetJMItems() const override { return m_items.Get(); }
-    void SetJMItems(IKRV_FLSD_JMItems *items) override;
+    IKRV_JMItems *GetJMItems() const override { return m_items.Get(); }
+    void SetJMItems(IKRV_JMItems *items) override;
     Money GetTotalJMSEByJMItems() const override;
     int GetTXZT() const override;
 
@@ -56,22 +56,22 @@ public:
 
 private:
     Ref<INsrItem> m_person;
-    Ref<IKRV_FLSD_JMItems> m_items;
+    Ref<IKRV_JMItems> m_items;
 };
 
-class TKRV_FLSD_JMSummarys final : public TRecords<IKRV_FLSD_JMSummarys, IKRV_FLSD_JMSummary> {
+class TKRV_FLSD_JMSummarys final : public TRecords<IKRV_JMSummarys, IKRV_JMSummary> {
 public:
     int GetTXZT() const override;
     int GetCountWithItems() const override;
     Money GetTotalJMSE() const override;
-    IKRV_FLSD_JMSummary *FindSummary(const QString &nsrid, const QString &sdxm, int jmfs) const override;
-    void Assign(const IKRV_FLSD_JMSummarys *source) override { CopyRecords<TKRV_FLSD_JMSummary>(*this, source); }
+    IKRV_JMSummary *FindSummary(const QString &nsrid, const QString &sdxm, int jmfs) const override;
+    void Assign(const IKRV_JMSummarys *source) override { CopyRecords<TKRV_FLSD_JMSummary>(*this, source); }
 
 private:
     KeyIndex m_index;
 };
 
-class TKRV_FLSD_JMQueryCondition final : public TQueryCondition, public IKRV_FLSD_JMQueryCondition {
+class TKRV_FLSD_JMQueryCondition final : public TQueryCondition, public IKRV_JMQueryCondition {
 public:
     const PropertyTable &Properties() const override;
 

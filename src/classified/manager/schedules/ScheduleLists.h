@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frame/Items.h"
-#include "interfaces/IKRV_FLSD_JMXXManager.h"
+#include "interfaces/income/IKRV_JMXXManager.h"
 
 #include <QHash>
 

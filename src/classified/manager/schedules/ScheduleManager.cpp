@@ -4,9 +4,9 @@
 #include "frame/ErrorInfo.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/INsrItem.h"
-#include "interfaces/IQueryCondition.h"
-#include "interfaces/ISubAppInfo.h"
+#include "interfaces/frame/IQueryCondition.h"
+#include "interfaces/globals/ISubAppInfo.h"
+#include "interfaces/taxpayer/INsrItem.h"
 
 #include <QFile>
 

@@ -3,7 +3,7 @@
 #include "frame/BusinessObject.h"
 #include "income/IncomeMonth.h"
 #include "income/Statements.h"
-#include "interfaces/IMonthRows.h"
+#include "interfaces/income/IMonthRows.h"
 
 struct IColumnInfos;
 struct IProgressView;

@@ -30,7 +30,7 @@ public:
                 .arg(name, columns, QStringList(names.size(), QStringLiteral("?")).join(QLatin1Char(','))));
     }
 
-    void Remove(const IFLSD_GQZR_Item &record)
+    void Remove(const IGQZR_Item &record)
     {
         Execute(m_remove.Get(), QStringLiteral("DELETE FROM %1 WHERE KJYWRID=? AND SDYF=? AND GQZRWYID=?").arg(m_name),
                 {record.KJYWRID(), record.SDYF(), record.GQZRWYID()}, ecMessage);
@@ -60,7 +60,7 @@ private:
 // Replaces one record after another with its rows.
 class Writer {
 public:
-    void Store(IFLSD_GQZR_Item &record, bool remove)
+    void Store(IGQZR_Item &record, bool remove)
     {
         m_records.Remove(record);
         m_rows.Remove(record);
@@ -68,7 +68,7 @@ public:
             return;
         m_records.Insert(dynamic_cast<const TBusinessObject &>(record));
         for (int index = 0; index < record.GetMXItems()->GetCount(); ++index) {
-            IFLSD_GQZR_MXItem *const row = record.GetMXItems()->GetItem(index);
+            IGQZR_MXItem *const row = record.GetMXItems()->GetItem(index);
             row->SetKJYWRID(record.KJYWRID());
             row->SetSDYF(record.SDYF());
             row->SetNSRID(record.NSRID());
@@ -87,12 +87,12 @@ public:
     TFLSD_GQZRFB_Manager() : TMonthScheduleManager("TFLSD_GQZRFB_Manager") { }
 
     IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
-    IFLSD_GQZR_Items *GetGQZRItems() override
+    IGQZR_Items *GetGQZRItems() override
     {
         ForgetOtherCompany();
         return m_records.Get();
     }
-    IFLSD_GQZR_Items *GetInvalidItems() override
+    IGQZR_Items *GetInvalidItems() override
     {
         ForgetOtherCompany();
         return m_invalid.Get();
@@ -100,15 +100,15 @@ public:
     bool GetCanDeclare() override;
     bool Init(int month, IProgressView *progress) override;
 
-    Ref<IFLSD_GQZR_Item> NewGQZRItem() override { return MakeRef<TFLSD_GQZR_Item>(); }
-    Ref<IFLSD_GQZR_Items> NewGQZRItems() override { return MakeRef<TFLSD_GQZR_Items>(); }
-    Ref<IFLSD_GQZR_TRANSFEROR_Item> NewTransferorItem() override { return MakeRef<TFLSD_GQZR_TRANSFEROR_Item>(); }
-    Ref<IFLSD_GQZR_TRANSFEREE_Item> NewTransfereeItem() override { return MakeRef<TFLSD_GQZR_TRANSFEREE_Item>(); }
-    Ref<IFLSD_GQZR_MXItem> NewMXItem() override { return MakeRef<TFLSD_GQZR_MXItem>(); }
+    Ref<IGQZR_Item> NewGQZRItem() override { return MakeRef<TFLSD_GQZR_Item>(); }
+    Ref<IGQZR_Items> NewGQZRItems() override { return MakeRef<TFLSD_GQZR_Items>(); }
+    Ref<IGQZR_TRANSFEROR_Item> NewTransferorItem() override { return MakeRef<TFLSD_GQZR_TRANSFEROR_Item>(); }
+    Ref<IGQZR_TRANSFEREE_Item> NewTransfereeItem() override { return MakeRef<TFLSD_GQZR_TRANSFEREE_Item>(); }
+    Ref<IGQZR_MXItem> NewMXItem() override { return MakeRef<TFLSD_GQZR_MXItem>(); }
 
-    int SaveObject(IFLSD_GQZR_Item *record, bool remove) override;
-    int SaveObjects(IFLSD_GQZR_Items *records, bool remove, IProgressView *progress) override;
-    int ExportObjects(IFLSD_GQZR_Items *, const QString &, int, IProgressView *) override
+    int SaveObject(IGQZR_Item *record, bool remove) override;
+    int SaveObjects(IGQZR_Items *records, bool remove, IProgressView *progress) override;
+    int ExportObjects(IGQZR_Items *, const QString &, int, IProgressView *) override
     {
         m_error->SetError(ecMessage, QStringLiteral("个人股东股权转让信息表暂不支持导出。"));
         return -1;
@@ -208,7 +208,7 @@ void TFLSD_GQZRFB_Manager::DoLoad(IProgressView *)
     }
 }
 
-int TFLSD_GQZRFB_Manager::SaveObject(IFLSD_GQZR_Item *record, bool remove)
+int TFLSD_GQZRFB_Manager::SaveObject(IGQZR_Item *record, bool remove)
 {
     return Run("SaveObject", -1, [&] {
         if (!record)
@@ -220,7 +220,7 @@ int TFLSD_GQZRFB_Manager::SaveObject(IFLSD_GQZR_Item *record, bool remove)
     });
 }
 
-int TFLSD_GQZRFB_Manager::SaveObjects(IFLSD_GQZR_Items *records, bool remove, IProgressView *progress)
+int TFLSD_GQZRFB_Manager::SaveObjects(IGQZR_Items *records, bool remove, IProgressView *progress)
 {
     constexpr int someFailed = 1;
     return Run("SaveObjects", -1, [&] {
@@ -259,7 +259,7 @@ bool TFLSD_GQZRFB_Manager::GetCanDeclare()
         const QString end = QStringLiteral("\r\n");
         QString problems;
         for (int index = 0; index < m_records->GetCount(); ++index) {
-            const IFLSD_GQZR_Item &record = *m_records->GetItem(index);
+            const IGQZR_Item &record = *m_records->GetItem(index);
             QString fault;
             if (record.GetMXItems()->GetCount() == 0)
                 fault = QStringLiteral("个人股东股权转让信息表未填写完整，请补充完整后再进行申报。");

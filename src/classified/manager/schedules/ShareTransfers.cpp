@@ -38,7 +38,7 @@ private:
 
 constexpr int Organisation = 2;
 
-void CheckTransferor(Faults &faults, const IFLSD_GQZR_TRANSFEROR_Item &row)
+void CheckTransferor(Faults &faults, const IGQZR_TRANSFEROR_Item &row)
 {
     faults.Require(!row.ZRHTBH().isEmpty(), "转让合同编号不能为空。");
     faults.Require(row.GQZRFE() > 0, "股权转让份额不能为空。");
@@ -197,26 +197,26 @@ void TFLSD_GQZR_Item::SetNSRID(const QString &value)
     m_person = reg ? reg->FindNsrByID(value) : nullptr;
 }
 
-void TFLSD_GQZR_Item::SetMXItems(IFLSD_GQZR_MXItems *items)
+void TFLSD_GQZR_Item::SetMXItems(IGQZR_MXItems *items)
 {
-    m_rows = items ? Ref<IFLSD_GQZR_MXItems>(items) : MakeRef<TFLSD_GQZR_MXItems>();
+    m_rows = items ? Ref<IGQZR_MXItems>(items) : MakeRef<TFLSD_GQZR_MXItems>();
 }
 
 void TFLSD_GQZR_Item::AssignFrom(IBusinessObject *source)
 {
     TBusinessObject::AssignFrom(source);
-    if (const auto *other = As<IFLSD_GQZR_Item>(source))
+    if (const auto *other = As<IGQZR_Item>(source))
         m_rows->Assign(other->GetMXItems());
 }
 
-Ref<IFLSD_GQZR_Item> TFLSD_GQZR_Item::Clone() const
+Ref<IGQZR_Item> TFLSD_GQZR_Item::Clone() const
 {
     const auto copy = MakeRef<TFLSD_GQZR_Item>();
     copy->AssignFrom(const_cast<TFLSD_GQZR_Item *>(this));
     return copy;
 }
 
-bool TFLSD_GQZR_Item::IsSameAs(const IFLSD_GQZR_Item *other) const
+bool TFLSD_GQZR_Item::IsSameAs(const IGQZR_Item *other) const
 {
     return HasSameTexts(*this, other) && m_rows->IsSameAs(other->GetMXItems());
 }
@@ -232,7 +232,7 @@ bool TFLSD_GQZR_Item::Verify(const QString &params, QString &message) const
     QStringList lines;
     QSet<QString> known;
     for (int index = 0; index < m_rows->GetCount() && !faults.IsDone(); ++index) {
-        const IFLSD_GQZR_MXItem &row = *m_rows->GetItem(index);
+        const IGQZR_MXItem &row = *m_rows->GetItem(index);
         const QString line = QStringLiteral("【行%1】%2").arg(index + 1);
         if (QString fault; !row.Verify(params, fault))
             lines.append(line.arg(fault));
@@ -276,7 +276,7 @@ int TFLSD_GQZR_Items::GetPersonCount()
 void TFLSD_GQZR_Items::Sort(const QString &property, bool ascending)
 {
     const auto shown = [](IInterface *item, const QString &name, int &dataType) {
-        const auto *const record = As<IFLSD_GQZR_Item>(item);
+        const auto *const record = As<IGQZR_Item>(item);
         dataType = pdtText;
         if (name == QLatin1String("ZZLX"))
             return GetZZLXCodeDict()->GetNameByCode(record->ZZLX());

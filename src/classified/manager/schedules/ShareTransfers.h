@@ -3,8 +3,8 @@
 #include "ScheduleLists.h"
 #include "frame/BusinessObject.h"
 #include "frame/Value.h"
-#include "interfaces/IFLSD_GQZRFB_Manager.h"
-#include "interfaces/INsrItem.h"
+#include "interfaces/income/IGQZRFB_Manager.h"
+#include "interfaces/taxpayer/INsrItem.h"
 
 // The records of the schedule of share transfers.
 
@@ -56,7 +56,7 @@ protected:
     }
 };
 
-class TFLSD_GQZR_MXItem final : public TTransferRow<IFLSD_GQZR_MXItem> {
+class TFLSD_GQZR_MXItem final : public TTransferRow<IGQZR_MXItem> {
 public:
     const PropertyTable &Properties() const override { return Table(); }
     static const PropertyTable &Table();
@@ -84,7 +84,7 @@ private:
     void SetPart(Percentage value) { m_CRF_ZRGQZQYZGFBZ = value.value; }
 };
 
-class TFLSD_GQZR_TRANSFEROR_Item final : public TTransferRow<IFLSD_GQZR_TRANSFEROR_Item> {
+class TFLSD_GQZR_TRANSFEROR_Item final : public TTransferRow<IGQZR_TRANSFEROR_Item> {
 public:
     const PropertyTable &Properties() const override;
 
@@ -105,7 +105,7 @@ private:
     void SetPart(Percentage value) { m_ZRGQZQYZGFBZ = value.value; }
 };
 
-class TFLSD_GQZR_TRANSFEREE_Item final : public TTransferRow<IFLSD_GQZR_TRANSFEREE_Item> {
+class TFLSD_GQZR_TRANSFEREE_Item final : public TTransferRow<IGQZR_TRANSFEREE_Item> {
 public:
     const PropertyTable &Properties() const override;
 
@@ -156,22 +156,22 @@ public:
     }
 };
 
-using TFLSD_GQZR_MXItems = TTransferRows<IFLSD_GQZR_MXItems, IFLSD_GQZR_MXItem, TFLSD_GQZR_MXItem>;
+using TFLSD_GQZR_MXItems = TTransferRows<IGQZR_MXItems, IGQZR_MXItem, TFLSD_GQZR_MXItem>;
 using TFLSD_GQZR_TRANSFEROR_Items =
-    TTransferRows<IFLSD_GQZR_TRANSFEROR_Items, IFLSD_GQZR_TRANSFEROR_Item, TFLSD_GQZR_TRANSFEROR_Item>;
+    TTransferRows<IGQZR_TRANSFEROR_Items, IGQZR_TRANSFEROR_Item, TFLSD_GQZR_TRANSFEROR_Item>;
 using TFLSD_GQZR_TRANSFEREE_Items =
-    TTransferRows<IFLSD_GQZR_TRANSFEREE_Items, IFLSD_GQZR_TRANSFEREE_Item, TFLSD_GQZR_TRANSFEREE_Item>;
+    TTransferRows<IGQZR_TRANSFEREE_Items, IGQZR_TRANSFEREE_Item, TFLSD_GQZR_TRANSFEREE_Item>;
 
-class TFLSD_GQZR_Item final : public TBusinessObject, public IFLSD_GQZR_Item {
+class TFLSD_GQZR_Item final : public TBusinessObject, public IGQZR_Item {
 public:
     TFLSD_GQZR_Item();
     const PropertyTable &Properties() const override { return Table(); }
     static const PropertyTable &Table();
 
     void AssignFrom(IBusinessObject *source) override;
-    Ref<IFLSD_GQZR_Item> Clone() const override;
+    Ref<IGQZR_Item> Clone() const override;
     bool Verify(const QString &params, QString &message) const override;
-    bool IsSameAs(const IFLSD_GQZR_Item *other) const override;
+    bool IsSameAs(const IGQZR_Item *other) const override;
 
     // Everything about the person is the register's.
     INsrItem *GetNsrItem() const override { return m_person.Get(); }
@@ -184,12 +184,12 @@ public:
     QString ZZHM() const override { return m_person ? m_person->ZZHM() : QString(); }
     QString NSRSBH() const override { return m_person ? m_person->NSRSBH() : QString(); }
 
-    IFLSD_GQZR_TRANSFEROR_Items *GetTransferorItems() const override { return m_transferors.Get(); }
-    IFLSD_GQZR_TRANSFEREE_Items *GetTransfereeItems() const override { return m_transferees.Get(); }
-    IFLSD_GQZR_MXItems *GetMXItems() const override { return m_rows.Get(); }
-    void SetTransferorItems(IFLSD_GQZR_TRANSFEROR_Items *items) override { m_transferors = items; }
-    void SetTransfereeItems(IFLSD_GQZR_TRANSFEREE_Items *items) override { m_transferees = items; }
-    void SetMXItems(IFLSD_GQZR_MXItems *items) override;
+    IGQZR_TRANSFEROR_Items *GetTransferorItems() const override { return m_transferors.Get(); }
+    IGQZR_TRANSFEREE_Items *GetTransfereeItems() const override { return m_transferees.Get(); }
+    IGQZR_MXItems *GetMXItems() const override { return m_rows.Get(); }
+    void SetTransferorItems(IGQZR_TRANSFEROR_Items *items) override { m_transferors = items; }
+    void SetTransfereeItems(IGQZR_TRANSFEREE_Items *items) override { m_transferees = items; }
+    void SetMXItems(IGQZR_MXItems *items) override;
 
     TELQUIN_VALUE(int, KJYWRID, 0)
     TELQUIN_VALUE(QString, SDYF)
@@ -211,16 +211,16 @@ public:
 
 private:
     Ref<INsrItem> m_person;
-    Ref<IFLSD_GQZR_MXItems> m_rows;
-    Ref<IFLSD_GQZR_TRANSFEROR_Items> m_transferors;
-    Ref<IFLSD_GQZR_TRANSFEREE_Items> m_transferees;
+    Ref<IGQZR_MXItems> m_rows;
+    Ref<IGQZR_TRANSFEROR_Items> m_transferors;
+    Ref<IGQZR_TRANSFEREE_Items> m_transferees;
 };
 
 // Sorts by what its list shows: the person's columns and the company's name.
-class TFLSD_GQZR_Items final : public TRecords<IFLSD_GQZR_Items, IFLSD_GQZR_Item>, public ISortIntf {
+class TFLSD_GQZR_Items final : public TRecords<IGQZR_Items, IGQZR_Item>, public ISortIntf {
 public:
     int GetFillState() const override;
-    IFLSD_GQZR_Item *FindByGQZRWYID(const QString &id) const override { return GetItem(IndexOfGQZRWYID(id)); }
+    IGQZR_Item *FindByGQZRWYID(const QString &id) const override { return GetItem(IndexOfGQZRWYID(id)); }
     int IndexOfGQZRWYID(const QString &id) const override;
     int GetPersonCount() override;
 

@@ -1,0 +1,101 @@
+#pragma once
+
+#include "interfaces/frame/IBusinessObject.h"
+#include "interfaces/frame/Money.h"
+
+#include <vector>
+
+struct IColumnInfo;
+struct IColumnInfos;
+struct IErrorInfo;
+struct IExportInfo;
+struct IIncomeRow;
+struct IIncomeRows;
+struct IIncomeQueryCondition;
+struct INsrItems;
+struct IPageInfo;
+struct IProgressView;
+
+// Which column of a sheet fills which property; the column-role dialog makes one for each system column.
+struct ExcelColumnRole {
+    QString propName;
+    QString sheetHeader;
+    int sheetColumn = -1;
+    QString caption;
+};
+
+// The rows of one group of income items: new rows, checks, loading, saving, totals, exchange with
+// sheets. Integer results are 0, or -1 with the reason in the error info.
+struct IIncomeItemManager : virtual IBusinessObject {
+    virtual IColumnInfos *GetColumnInfos() = 0;
+    virtual QString GetTableName() const = 0;
+    virtual QString GetBGTableName() const = 0;
+    virtual QString GetSDXM() const = 0;
+    virtual QString GetItemName() const = 0;
+    virtual bool GetInited() const = 0;
+    virtual IPageInfo *GetPageInfo() = 0;
+    virtual IIncomeQueryCondition *GetQueryCondition() = 0;
+    virtual IIncomeRows *GetQueryItems() = 0;
+    virtual IIncomeRows *GetPageItems() = 0;
+    virtual QString GetItemValueByCaption(IIncomeRow *item, const QString &caption) = 0;
+    virtual QString GetItemValue(IIncomeRow *item, int column) = 0; // as it is shown
+    virtual QString GetItemValueByPropName(IIncomeRow *item, const QString &propName) = 0;
+    virtual IErrorInfo *GetErrorInfo() = 0;
+    // Totals of the current income month, kept until something changes.
+    virtual int GetCurrentRS() = 0;
+    virtual Money GetCurrentSRE() = 0;
+    virtual Money GetCurrentYNSE() = 0;
+    virtual Money GetCurrentYINGKJSE() = 0;
+    virtual Money GetCurrentYKJSE() = 0;
+    virtual Money GetCurrentYBTSE() = 0;
+    virtual QString GetItemCaption() const = 0;
+    virtual bool CanDeclare() = 0;
+    virtual INsrItems *GetNsrInfos() = 0;
+    virtual void SetSDXM(const QString &value) = 0;
+    virtual void SetItemValueByCaption(IIncomeRow *item, const QString &caption, const QString &text) = 0;
+    virtual void SetItemValue(IIncomeRow *item, int column, const QString &text) = 0; // raises on a bad text
+    virtual void SetItemValueByPropName(IIncomeRow *item, const QString &propName, const QString &text) = 0;
+    virtual void AddColumnInfo(IColumnInfo *column) = 0;
+    virtual int NewTaxItem(Ref<IIncomeRow> &item) = 0; // a given row only tells the income item
+    virtual Ref<IIncomeRows> NewTaxItems() = 0;
+    virtual Ref<IExportInfo> NewExportInfo() = 0;
+    virtual Ref<IIncomeQueryCondition> NewQueryCondition() = 0;
+    virtual int UpdateTaxItemBasicData(IIncomeRow *item, IIncomeRows *items, int flag) = 0;
+    // key is an NSRID, or "identity type_number"
+    virtual int UpdateNsrInfo(const QString &key, IIncomeRow *item, bool byNSRID, int row) = 0;
+    virtual int LoadExistData(IIncomeRow *item, bool &found) = 0; // the stored row of its person and item
+    virtual int QueryNsrInfos(const QString &params, Ref<INsrItems> &persons) = 0;
+    virtual int Init() = 0;
+    virtual void ResetObjects() = 0;
+    // The row's own result; caption is that of the column with the first finding.
+    virtual int VerifyObject(IIncomeRow *item, QString &caption, const QString &params) = 0;
+    // Into GetQueryItems() rows come as they are read; into any other list all at once. Rows whose person
+    // can't be linked go to unlinked, when there is one.
+    virtual int LoadObjects(Ref<IIncomeRows> &items, bool clear, bool linkPersons, IIncomeQueryCondition *condition,
+                            IProgressView *progress, IIncomeRows *unlinked) = 0;
+    virtual int QueryObjects(Ref<IIncomeRows> &result, IIncomeRows *source, IIncomeQueryCondition *condition,
+                             IProgressView *progress) = 0;
+    // params: SAVETYPE=INSERT|UPDATE|DELETE|DELFFYF|DELETEBySJLY|CANCELFFYF; and SAVEBG, DELSDYF, DELSJLY.
+    // 6 when there is nothing to save. Error code 2 names a report for the user, also on success.
+    virtual int SaveObjects(IIncomeRows *items, const QString &params, IProgressView *progress) = 0;
+    virtual int ExportObjects(IExportInfo *info, IProgressView *progress) = 0;
+    virtual int ExportObjects(IExportInfo *info, IColumnInfos *columns, IProgressView *progress) = 0;
+    virtual int ImportObjects(IIncomeRows *items, const QString &fileName, IProgressView *progress) = 0;
+    // Sets the column of every row to value, or adds, subtracts, multiplies or divides by it.
+    virtual int ModifyEntireColumn(IIncomeRows *items, const QString &operation, const QString &caption,
+                                   const QString &value, IProgressView *progress) = 0;
+    virtual int GetTotalYNSE(const QString &month, Money &total) = 0;
+    virtual int GetTotalYBTSE(const QString &month, Money &total) = 0;
+    virtual int GetTotalSRE(const QString &month, Money &total) = 0;
+    virtual int GetTotalRS(const QString &month, int &count) = 0;
+    virtual bool GetDuplicateCheck() const = 0;
+    virtual void SetDuplicateCheck(bool value) = 0;
+    virtual int ImportExcelObjects(const QString &fileName, IIncomeRows *good, IIncomeRows *faulty,
+                                   const std::vector<ExcelColumnRole> &roles, QString &rowMap,
+                                   IProgressView *progress) = 0;
+    virtual int ExportErrorObjects(IExportInfo *info, const std::vector<ExcelColumnRole> &roles,
+                                   IProgressView *progress) = 0;
+    virtual bool ExistInvalidData() = 0;
+    virtual bool GetInvalidDataInfo(QString &message, const QString &month) = 0;
+    virtual int DeleteInvalidData(const QString &month) = 0;
+};
