@@ -4,6 +4,7 @@
 #include "frame/QueryCondition.h"
 #include "frame/services/GlobalVars.h"
 #include "income/Steps.h"
+#include "interfaces/classified/IKRV_FLSD_JZXXManager.h"
 #include "interfaces/frame/IColumnInfos.h"
 
 namespace {

@@ -7,6 +7,7 @@
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "income/Steps.h"
+#include "interfaces/classified/IKRV_FLSD_JMXXManager.h"
 #include "interfaces/frame/IColumnInfos.h"
 #include "interfaces/globals/ISysConfig.h"
 

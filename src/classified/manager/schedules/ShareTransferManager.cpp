@@ -6,6 +6,7 @@
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
+#include "interfaces/classified/IFLSD_GQZRFB_Manager.h"
 
 namespace {
 
