@@ -63,9 +63,12 @@ Ref<IKjywrInfo> Copy(IKjywrInfo *company)
 void Fill(IKjywrInfo *company, const QJsonObject &values)
 {
     static const QStringList own = {"KJYWRID", "YXBZ", "CINDEX", "BZ", "BMBH", "BMMC", "FBMSBSFQY", "IsTemp"};
+    static const QStringList lasting = {"KJYWRBM", "SWDJZH", "KJYWRMC", "DJXH"};
     for (auto value = values.begin(); value != values.end(); ++value) {
-        if (company->HasProperty(value.key()) && !own.contains(value.key(), Qt::CaseInsensitive))
-            company->SetPropValueByName(value.key(), value.value().toVariant().toString());
+        const QString text = value.value().toVariant().toString();
+        if (company->HasProperty(value.key()) && !own.contains(value.key(), Qt::CaseInsensitive)
+            && !(text.trimmed().isEmpty() && lasting.contains(value.key(), Qt::CaseInsensitive)))
+            company->SetPropValueByName(value.key(), text);
     }
     if (company->SWDJZH().isEmpty())
         company->SetSWDJZH(company->KJYWRBM());

@@ -3,6 +3,7 @@
 #include "Attempt.h"
 #include "frame/Ask.h"
 #include "frame/ErrorInfo.h"
+#include "frame/ForThread.h"
 #include "frame/Guarded.h"
 #include "frame/SaveFile.h"
 #include "frame/services/BaseFuncs.h"
@@ -206,12 +207,12 @@ void TIdentityManager::Logout()
 {
     constexpr int patience = 2000; // milliseconds
     if (!Token().isEmpty()) {
-        const std::unique_ptr<QThread> farewell(QThread::create([] {
+        const std::unique_ptr<QThread> farewell(QThread::create(ForThread([] {
             Guarded("TIdentityManager.Logout", nullptr, -1, [] {
                 Ask("NL010", {}, QStringLiteral("IgnoreToken=true;")); // nobody is asked to log in again now
                 return 0;
             });
-        }));
+        })));
         farewell->start();
         if (!farewell->wait(patience))
             farewell->requestInterruption();

@@ -4,6 +4,8 @@
 #include "Log.h"
 #include "Module.h"
 
+#include <atomic>
+
 // Reaches the one shared instance of a service, wherever its class lives:
 //
 //   inline IReliefManager *ReliefManager()
@@ -24,9 +26,9 @@ public:
 
     I *Get()
     {
-        if (!m_held)
+        if (!std::atomic_ref(m_held).load(std::memory_order_acquire))
             Locate();
-        return m_service;
+        return m_service.load(std::memory_order_relaxed);
     }
 
     I *Find()
@@ -45,26 +47,19 @@ private:
         IServiceFactory *root = GetServiceFactory();
         if (!root)
             throw Error(QString::fromUtf8(m_failure));
-        const QString guid = QString::fromLatin1(I::Guid);
-        Ref<IInterface> instance = root->FindInstance(guid, m_instance);
-        if (!instance) {
-            instance = root->CreateInstance(guid);
-            if (!instance)
-                throw Error(QString::fromUtf8(m_failure));
-            root->RegisterInstance(guid, m_instance, instance.Get());
-        }
-        I *service = As<I>(instance);
+        const Ref<IInterface> instance = root->SharedInstance(QString::fromLatin1(I::Guid), m_instance);
+        I *service = instance ? As<I>(instance) : nullptr;
         if (!service)
             throw Error(QString::fromUtf8(m_failure));
-        m_service = service;
-        m_held = instance.Get();
+        m_service.store(service, std::memory_order_relaxed);
         if (!root->HoldsAddress(&m_held))
             root->HoldAddress(&m_held);
+        std::atomic_ref(m_held).store(instance.Get(), std::memory_order_release);
     }
 
     const char *m_label;
     const char *m_failure;
     QString m_instance;
     IInterface *m_held = nullptr; // the root sets this to null
-    I *m_service = nullptr;
+    std::atomic<I *> m_service = nullptr;
 };

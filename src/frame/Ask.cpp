@@ -3,9 +3,24 @@
 #include "interfaces/basefuncs/IProgressView.h"
 #include "interfaces/frame/IErrorInfo.h"
 #include "interfaces/globals/INetManager.h"
+#include "services/BaseFuncs.h"
 #include "services/GlobalVars.h"
 
 #include <QJsonDocument>
+
+bool MayHaveArrived(const INetInfo &exchange)
+{
+    const auto is = [](const QString &text, const char *value) {
+        return text.compare(QLatin1String(value), Qt::CaseInsensitive) == 0;
+    };
+    // An exchange without the mark was refused before it began, as while working offline.
+    const QString mark = QStringLiteral("NETERROR");
+    const QString parameters = exchange.Params();
+    const bool isSent = GetBaseFuncs()->HasValue(parameters, mark)
+        && !is(GetBaseFuncs()->GetValue(parameters, mark), "BUSINESS");
+    const QJsonObject reply = QJsonDocument::fromJson(exchange.ResponseText().toUtf8()).object();
+    return isSent && !is(reply[QStringLiteral("type")].toString(), "ERROR");
+}
 
 static QJsonValue Exchange(const char *code, const QJsonDocument &request, const QString &parameters)
 {
@@ -15,7 +30,8 @@ static QJsonValue Exchange(const char *code, const QJsonDocument &request, const
     exchange->SetRequestText(QString::fromUtf8(request.toJson(QJsonDocument::Compact)));
     if (manager->HttpPost(exchange.Get()) != 0) {
         const QString message = manager->GetErrorInfo()->GetMessage();
-        throw AskError(exchange->ErrorCode(), message.isEmpty() ? QStringLiteral("系统异常，请稍后再试！") : message);
+        throw AskError(exchange->ErrorCode(), message.isEmpty() ? QStringLiteral("系统异常，请稍后再试！") : message,
+                       MayHaveArrived(*exchange));
     }
     return QJsonDocument::fromJson(exchange->ResponseText().toUtf8()).object().value(QStringLiteral("data"));
 }

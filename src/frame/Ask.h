@@ -5,15 +5,23 @@
 #include <QJsonArray>
 #include <QJsonObject>
 
+struct INetInfo;
 struct IProgressView;
 
-// A request that failed, with the authority's code when it came from there.
+// A request that failed, with the authority's code when it came from there. One without an answer may have been
+// served all the same.
 class AskError : public Error {
 public:
-    AskError(const QString &code, const QString &message) : Error(message), code(code) { }
+    AskError(const QString &code, const QString &message, bool mayHaveArrived = false)
+        : Error(message), code(code), mayHaveArrived(mayHaveArrived)
+    { }
 
     const QString code;
+    const bool mayHaveArrived;
 };
+
+// Whether an exchange that failed may have been served all the same, so that its outcome is open.
+bool MayHaveArrived(const INetInfo &exchange);
 
 // Asks the tax authority and gives the "data" of its answer; raises an AskError with a text for the user.
 // The parameters are those of INetInfo::Params, such as "IgnoreToken=true;".

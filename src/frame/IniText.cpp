@@ -24,23 +24,30 @@ bool IsQuoted(QStringView value)
 
 IniText::IniText(const QByteArray &gbk)
 {
-    if (gbk.isEmpty())
-        return;
-    m_lines = FromGbk(gbk).split(u'\n');
-    for (QString &line : m_lines) {
-        if (line.endsWith(u'\r'))
-            line.chop(1);
+    if (const qsizetype first = gbk.indexOf('\n'); first == 0 || (first > 0 && gbk[first - 1] != '\r'))
+        m_end = "\n";
+    for (qsizetype start = 0; start < gbk.size();) {
+        const qsizetype end = gbk.indexOf('\n', start);
+        const QByteArray line = end < 0 ? gbk.sliced(start) : gbk.sliced(start, end + 1 - start);
+        start += line.size();
+        QByteArray text = line;
+        while (text.endsWith('\n') || text.endsWith('\r'))
+            text.chop(1);
+        m_lines.append({FromGbk(text), line});
     }
-    if (m_lines.last().isEmpty())
-        m_lines.removeLast();
 }
 
 QByteArray IniText::ToBytes() const
 {
-    QString text;
-    for (const QString &line : m_lines)
-        text += line + QLatin1String("\r\n");
-    return ToGbk(text);
+    QByteArray bytes;
+    for (const TextLine &line : m_lines)
+        bytes += line.bytes;
+    return bytes;
+}
+
+IniText::TextLine IniText::Written(const QString &text) const
+{
+    return {text, ToGbk(text) + m_end};
 }
 
 QString IniText::Value(const QString &section, const QString &key, const QString &fallback) const
@@ -48,7 +55,8 @@ QString IniText::Value(const QString &section, const QString &key, const QString
     const qsizetype line = Line(section, key);
     if (line < 0)
         return fallback;
-    const QString value = m_lines[line].sliced(m_lines[line].indexOf(u'=') + 1).trimmed();
+    const QString &text = m_lines[line].text;
+    const QString value = text.sliced(text.indexOf(u'=') + 1).trimmed();
     return IsQuoted(value) ? value.sliced(1, value.size() - 2) : value;
 }
 
@@ -63,18 +71,20 @@ void IniText::SetValue(const QString &section, const QString &key, const QString
 
     const qsizetype line = Line(section, key);
     if (line >= 0) {
-        m_lines[line] = text;
+        m_lines[line] = Written(text);
         return;
     }
+    if (!m_lines.isEmpty() && !m_lines.last().bytes.endsWith('\n'))
+        m_lines.last().bytes += m_end;
     qsizetype head = Head(section);
     if (head < 0) {
         head = m_lines.size();
-        m_lines += u'[' + section + u']';
+        m_lines.append(Written(u'[' + section + u']'));
     }
     qsizetype end = End(head);
-    while (end > head + 1 && m_lines[end - 1].trimmed().isEmpty())
+    while (end > head + 1 && m_lines[end - 1].text.trimmed().isEmpty())
         --end;
-    m_lines.insert(end, text);
+    m_lines.insert(end, Written(text));
 }
 
 void IniText::RemoveSection(const QString &section)
@@ -92,7 +102,7 @@ void IniText::RemoveKey(const QString &section, const QString &key)
 qsizetype IniText::Head(const QString &section) const
 {
     for (qsizetype i = 0; i < m_lines.size(); ++i) {
-        const QStringView line = QStringView(m_lines[i]).trimmed();
+        const QStringView line = QStringView(m_lines[i].text).trimmed();
         if (IsHead(line) && Same(line.sliced(1, line.indexOf(u']') - 1), section))
             return i;
     }
@@ -102,7 +112,7 @@ qsizetype IniText::Head(const QString &section) const
 qsizetype IniText::End(qsizetype head) const
 {
     qsizetype end = head + 1;
-    while (end < m_lines.size() && !IsHead(m_lines[end]))
+    while (end < m_lines.size() && !IsHead(m_lines[end].text))
         ++end;
     return end;
 }
@@ -111,8 +121,8 @@ qsizetype IniText::Line(const QString &section, const QString &key) const
 {
     const qsizetype head = Head(section);
     for (qsizetype i = head + 1, end = head < 0 ? 0 : End(head); i < end; ++i) {
-        const qsizetype equals = m_lines[i].indexOf(u'=');
-        if (equals > 0 && Same(QStringView(m_lines[i]).first(equals), key))
+        const qsizetype equals = m_lines[i].text.indexOf(u'=');
+        if (equals > 0 && Same(QStringView(m_lines[i].text).first(equals), key))
             return i;
     }
     return -1;

@@ -1,9 +1,10 @@
 #pragma once
 
-#include <QStringList>
+#include <QList>
+#include <QString>
 
 // The content of an ini file in GBK, as other programs read and write it too: names in any letter case,
-// and everything that isn't changed stays as it was written.
+// and everything that isn't changed stays byte for byte, also what is no valid GBK.
 class IniText {
 public:
     explicit IniText(const QByteArray &gbk = {});
@@ -20,5 +21,12 @@ private:
     qsizetype End(qsizetype head) const; // behind the section's last line
     qsizetype Line(const QString &section, const QString &key) const;
 
-    QStringList m_lines;
+    struct TextLine {
+        QString text;
+        QByteArray bytes; // with the line's end
+    };
+    TextLine Written(const QString &text) const;
+
+    QByteArray m_end = "\r\n"; // as the file's own lines end
+    QList<TextLine> m_lines;
 };

@@ -3,10 +3,11 @@
 #include <algorithm>
 #include <array>
 
-static bool IsSecret(QByteArrayView member)
+// What tells how an exchange went, and about nobody. Any other text may name a person or let somebody in.
+static bool IsPlain(QByteArrayView member)
 {
-    static constexpr std::array<QByteArrayView, 9> names = {
-        "password", "oldPassword", "newPassword", "token", "capText", "sbmm", "ysbmm", "xsbmm", "newsbmm"};
+    static constexpr std::array<QByteArrayView, 11> names = {
+        "type", "errorCode", "state", "status", "yblsh", "skssqq", "skssqz", "cxlxDm", "count", "total", "version"};
     return std::any_of(names.begin(), names.end(),
                        [&](QByteArrayView name) { return name.compare(member, Qt::CaseInsensitive) == 0; });
 }
@@ -35,20 +36,41 @@ static qsizetype EndOfValue(const QByteArray &text, qsizetype at)
 
 QByteArray WithoutSecrets(const QByteArray &text)
 {
+    static constexpr qsizetype harmless = 8; // shorter numbers are amounts and marks, longer ones phones and accounts
     QByteArray result;
     result.reserve(text.size());
-    qsizetype written = 0;
-    for (qsizetype at = text.indexOf('"'); at >= 0; at = text.indexOf('"', at)) {
-        const qsizetype end = EndOfValue(text, at);
-        const qsizetype colon = SkipBlanks(text, end);
-        const bool isMember = colon < text.size() && text[colon] == ':';
-        if (!isMember || !IsSecret(QByteArrayView(text).sliced(at + 1, qMax<qsizetype>(end - at - 2, 0)))) {
+    bool isPlain = false; // the member that the next value belongs to
+    bool isPassword = false;
+    for (qsizetype at = 0; at < text.size();) {
+        const char first = text[at];
+        if (first == '"') {
+            const qsizetype end = EndOfValue(text, at);
+            const qsizetype colon = SkipBlanks(text, end);
+            if (colon < text.size() && text[colon] == ':') {
+                const auto name = QByteArrayView(text).sliced(at + 1, qMax<qsizetype>(end - at - 2, 0));
+                isPlain = IsPlain(name);
+                const QByteArray member = name.toByteArray().toLower();
+                isPassword = member.contains("password") || member.endsWith("sbmm") || member == "code";
+                result.append(text.constData() + at, end - at);
+            } else if (isPlain || end - at == 2) {
+                result.append(text.constData() + at, end - at);
+            } else {
+                result.append("\"***\"");
+            }
             at = end;
-            continue;
+        } else if (QByteArrayView(" \t\r\n,:[]{}").contains(first)) {
+            if (first == '}' || first == ']')
+                isPlain = false;
+            result.append(first);
+            ++at;
+        } else {
+            const qsizetype end = EndOfValue(text, at);
+            if (isPassword || (!isPlain && end - at > harmless))
+                result.append("\"***\"");
+            else
+                result.append(text.constData() + at, end - at);
+            at = end;
         }
-        const qsizetype value = SkipBlanks(text, colon + 1);
-        result.append(text.constData() + written, value - written).append("\"***\"");
-        written = at = EndOfValue(text, value);
     }
-    return result.append(text.constData() + written, text.size() - written);
+    return result;
 }

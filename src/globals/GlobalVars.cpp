@@ -24,18 +24,35 @@
 
 #include <QDateTime>
 #include <QFile>
+#include <QMutex>
+#include <QScopeGuard>
 
 namespace {
 
 constexpr int ExceptionCode = -1; // the user may see what went wrong here
 
+// Threads ask too. Nothing is made under the lock, since that may wait for another service.
 template <class I, class Make>
 I *Kept(Ref<I> &object, Make make)
 {
-    if (!object)
-        object = make();
+    static QMutex mutex;
+    QMutexLocker lock(&mutex);
+    if (!object) {
+        lock.unlock();
+        Ref<I> made = make();
+        lock.relock();
+        if (!object)
+            std::swap(object, made);
+    }
     return object.Get();
 }
+
+// What a thread was given to work with; the main thread has the live values.
+struct BoundValues {
+    IKjywrInfo *company = nullptr;
+    ISystemBusinessInfo *periods = nullptr;
+};
+thread_local BoundValues bound;
 
 // A shared object that is ready, or an exception with the text.
 template <class T>
@@ -135,6 +152,8 @@ IPlatformManager *TGlobalVars::GetPlatformManager()
 
 IKjywrInfo *TGlobalVars::GetKjywrInfo()
 {
+    if (bound.company)
+        return bound.company;
     return Kept(m_company, [this] {
         Ref<IKjywrInfo> company = NewKjywrInfo();
         company->SetBZ(QStringLiteral("UnLocalInit"));
@@ -200,6 +219,8 @@ IUserDBConfig *TGlobalVars::GetUserDBConfig()
 
 ISystemBusinessInfo *TGlobalVars::GetSystemBusinessInfo()
 {
+    if (bound.periods)
+        return bound.periods;
     return Kept(m_periods, [] { return Initialised<TSystemBusinessInfo>(QStringLiteral("初始化系统参数异常！")); });
 }
 
@@ -273,6 +294,19 @@ void TGlobalVars::OpenDKDJMechanismByConfig(const QString &baseFolder, const QSt
 Ref<IKjywrInfo> TGlobalVars::NewKjywrInfo()
 {
     return MakeRef<TKjywrInfo>(false);
+}
+
+std::function<void(const std::function<void()> &work)> TGlobalVars::BindToNow()
+{
+    const Ref<TKjywrInfo> company = MakeRef<TKjywrInfo>(true);
+    company->AssignFrom(GetKjywrInfo());
+    const Ref<TSystemBusinessInfo> periods = MakeRef<TSystemBusinessInfo>();
+    periods->AssignFrom(GetSystemBusinessInfo());
+    return [company, periods](const std::function<void()> &work) {
+        const BoundValues before = std::exchange(bound, {company.Get(), periods.Get()});
+        const auto unbind = qScopeGuard([&] { bound = before; });
+        work();
+    };
 }
 
 Ref<IKjywrInfos> TGlobalVars::NewKjywrInfos()

@@ -44,7 +44,7 @@ public:
     ISystemBusinessInfo *GetSystemBusinessInfo() override;
     bool GetInited() override { return m_inited; }
     bool GetIniting() override { return m_initing; }
-    void SetKjywrInfo(IKjywrInfo *company) override { m_before = std::exchange(m_company, company); }
+    void SetKjywrInfo(IKjywrInfo *company) override { m_company = company; }
     int Init(const QString &parameters) override;
     int DoCheckDKDJReged(const QString &taxpayerNumber) override;
     void WriteDKDJLog(const QString &text) override;
@@ -73,6 +73,7 @@ public:
     INetManager *GetNetManagerLog() override;
     void SetDBErrorHandler(DBErrorHandler handler) override { m_dbErrorHandler = handler; }
     DBErrorHandler GetDBErrorHandler() override { return m_dbErrorHandler; }
+    std::function<void(const std::function<void()> &work)> BindToNow() override;
 
 private:
     bool ProbeDatabase();
@@ -92,7 +93,6 @@ private:
     Ref<IUIService> m_uiService;
     Ref<IBusinFuncs> m_businFuncs;
     Ref<IKjywrInfo> m_company;
-    Ref<IKjywrInfo> m_before; // a thread that asks the tax authority may still read it
     Ref<ISubAppInfo> m_withholding;
     Ref<ISubAppInfo> m_subApp14;
     Ref<ISubAppInfo> m_subApp83;

@@ -1,7 +1,10 @@
 #include "platform/Application.h"
 #include "platform/Host.h"
+#include "platform/system/Machine.h"
+#include "platform/system/Paths.h"
 #include "platform/system/Sharing.h"
 
+#include <QFile>
 #include <QMessageBox>
 #include <QProcess>
 #include <QTimer>
@@ -80,11 +83,13 @@ int main(int argc, char *argv[])
 {
     Exit result = Left;
     QStringList arguments;
+    Machine::KeepFilesPrivate();
     {
         Application application(argc, argv);
         QApplication::setApplicationName(QStringLiteral("telquin"));
         QApplication::setApplicationVersion(QStringLiteral(TELQUIN_VERSION));
         QApplication::setQuitOnLastWindowClosed(false); // dialogs come before the main window
+        QFile::setPermissions(Paths::User(), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
         arguments = QApplication::arguments();
         result = arguments.contains(QStringLiteral("--check")) ? Check() : RunOnce();
         arguments.front() = QApplication::applicationFilePath();

@@ -15,10 +15,7 @@ namespace {
 
 enum {
     ecQuery = 2002007,
-    ecNoSuchPerson = 2002022,
-    ecAbnormalPerson = 2002023,
     ecExistingRow = 2002035,
-    ecDocument = 2002046,
 };
 
 constexpr int MixedDonations = 2;
@@ -37,9 +34,12 @@ public:
         : m_manager(manager), m_query(std::move(query)), m_linkPersons(linkPersons), m_sample(manager.MakeRow()),
           m_columns(m_query.Get(), dynamic_cast<TBusinessObject &>(*m_sample).Properties(), RowReader::Leaves),
           m_nsrid(m_query->Record()->Value(QStringLiteral("NSRID"))),
-          m_sdxm(m_query->Record()->Value(QStringLiteral("SDXM"))),
-          m_jzlx(m_query->Record()->Value(QStringLiteral("JZLX"))), m_remaining(m_query->RecordCount())
-    { }
+          m_sdxm(m_query->Record()->Value(QStringLiteral("SDXM"))), m_remaining(m_query->RecordCount())
+    {
+        const QString donationKind = QStringLiteral("JZLX");
+        if (m_query->Fields()->IndexOf(donationKind) >= 0)
+            m_jzlx = m_query->Record()->Value(donationKind);
+    }
 
     int Remaining() const override { return m_remaining; }
 
@@ -48,7 +48,7 @@ public:
         Ref<IIncomeRow> row = m_manager.MakeRow();
         row->SetSDXM(m_sdxm->AsText());
         m_columns.Read(dynamic_cast<TBusinessObject &>(*row));
-        if (m_jzlx->AsText().isEmpty())
+        if (m_jzlx && m_jzlx->AsText().isEmpty())
             row->SetJZLX(MixedDonations);
         row->SetTag(QStringLiteral("STATE=1;EDITSTATE=0;"));
         row->SetOnLoadNsr(&FindItemPerson);
@@ -69,7 +69,7 @@ private:
     RowReader m_columns;
     IDBValue *m_nsrid;
     IDBValue *m_sdxm;
-    IDBValue *m_jzlx;
+    IDBValue *m_jzlx = nullptr; // not every kind of income has it
     int m_remaining;
     bool m_linked = true;
 };
@@ -116,7 +116,9 @@ int TIncomeItemManager::DoLoadObjects(IIncomeRows &items, bool linkPersons, cons
     const Ref<Reader> reader = MakeRef<Reader>(*this, query, linkPersons);
 
     if (&items == m_queryItems.Get() && (!unlinked || AreLinked(from))) {
-        const Ref<IDBQuery> sums = Rows(QStringLiteral("SELECT SUM(t.SREHS), SUM(t.YBTSE)") + from);
+        const Ref<IDBQuery> sums =
+            Rows(QStringLiteral("SELECT SUM(%1), SUM(YBTSE) FROM (SELECT t.*").arg(QString::fromLatin1(DoGetIncome()))
+                 + from + QLatin1Char(')'));
         dynamic_cast<TIncomeRows &>(items).Open(reader.Get(), PageSize(), sums->Record()->Value(0)->AsMoney(),
                                                 sums->Record()->Value(1)->AsMoney());
         return 0;
@@ -141,7 +143,7 @@ bool TIncomeItemManager::AreLinked(const QString &from)
     const Ref<IDBQuery> ids = Rows(QStringLiteral("SELECT t.NSRID") + from);
     for (IDBValue *const id = ids->Record()->Value(0); !ids->Eof(); ids->Next()) {
         const INsrItem *const person = FindItemPerson(id->AsText());
-        if (!person || !DoFilterNsr(*person).isEmpty())
+        if (!person || DoFilterNsr(*person, nullptr))
             return false;
     }
     return true;
@@ -177,7 +179,7 @@ int TIncomeItemManager::LoadExistData(IIncomeRow *item, bool &found)
                         QStringLiteral("查询纳税人[%1]证件号码[%2]的[%3]相关信息出错。")
                             .arg(item->XM(), item->ZZHM(), GetItemName()));
         }
-        const int position = rows->FindSDXM(item->SDXM(), 0);
+        const int position = DoFilterLoadedList(*item, *rows);
         found = position >= 0;
         if (found)
             item->AssignFrom(rows->GetTaxItem(position));
@@ -185,129 +187,7 @@ int TIncomeItemManager::LoadExistData(IIncomeRow *item, bool &found)
     });
 }
 
-int TIncomeItemManager::UpdateNsrInfo(const QString &key, IIncomeRow *item, bool byNSRID, int row)
+int TIncomeItemManager::DoFilterLoadedList(const IIncomeRow &wanted, const IIncomeRows &stored)
 {
-    return Run("UpdateNsrInfo", -1, [&] {
-        m_error->Clear();
-        const int result = DoUpdateNsrInfo(key, *item, byNSRID, row);
-        if (result != 0)
-            m_error->Assign(item->GetErrorInfo());
-        return result;
-    });
-}
-
-// What keeps a row from its person stands in the row alone, since rows are also read while others wait to see
-// the manager's last error.
-static int RefusePerson(IIncomeRow &row, int code, const QString &message, const char *propName, int rowNumber)
-{
-    row.GetErrorInfo()->SetError(code, message);
-    row.SetErrorMsg({});
-    row.AddVerifyInfo(QString::fromLatin1(propName), message, QString::number(rowNumber), false);
-    return -1;
-}
-
-int TIncomeItemManager::DoUpdateNsrInfo(const QString &key, IIncomeRow &row, bool byNSRID, int rowNumber)
-{
-    ITaxNsrManager *const persons = GetTaxNsrManager();
-    if (!persons)
-        return RefusePerson(row, ecException, QStringLiteral("创建纳税人管理接口失败！"), "XM", rowNumber);
-    if (INsrItem *const group = persons->FindVirtualNsr(key.toUpper())) {
-        row.SetNSRID(group->NSRID());
-        row.SetNsr(group);
-        return 0;
-    }
-
-    const QString type = key.section(QLatin1Char('_'), 0, 0);
-    const QString number = key.section(QLatin1Char('_'), 1);
-    if (!byNSRID && (type.isEmpty() || number.isEmpty())) {
-        return RefusePerson(row, ecDocument, QStringLiteral("证件类型[或证件号码]不符合校验规则，请检查。"), "ZZLX",
-                            rowNumber);
-    }
-    INsrItem *const person = byNSRID ? persons->FindNsrByID(key) : persons->FindNsrByCertificate(type, number);
-    if (!person) {
-        const QString message = QStringLiteral("当前企业没有证件号码为[%1]的人员信息，请检查。");
-        return RefusePerson(row, ecNoSuchPerson, message.arg(byNSRID ? row.ZZHM() : number), "ZZHM", rowNumber);
-    }
-    row.SetNSRID(person->NSRID());
-    row.SetNsr(person);
-    const QString reason = DoFilterNsr(*person);
-    return reason.isEmpty() ? 0 : RefusePerson(row, ecAbnormalPerson, reason, "XM", rowNumber);
-}
-
-QString TIncomeItemManager::DoFilterNsr(const INsrItem &person)
-{
-    const ISystemBusinessInfo *const periods = GlobalSystemBusinessInfo();
-    if (person.NSRZT() == 0 || periods->SDYF() < periods->KJYF())
-        return {};
-    return QStringLiteral("状态不能为[非正常]。");
-}
-
-INsrItems *TIncomeItemManager::GetNsrInfos()
-{
-    m_personsRead.Get([&](const IncomeMonth &) -> std::optional<bool> {
-        m_persons = nullptr;
-        if (QueryNsrInfos({}, m_persons) == 0)
-            return true;
-        LogMessage(QStringLiteral("[QueryNsrInfos]") + m_error->GetMessage());
-        return std::nullopt;
-    });
-    return m_persons.Get();
-}
-
-int TIncomeItemManager::QueryNsrInfos(const QString &params, Ref<INsrItems> &persons)
-{
-    return Run("QueryNsrInfos", -1, [&] {
-        m_error->Clear();
-        ITaxNsrManager *const reg = GetTaxNsrManager();
-        if (!reg)
-            return Fail(ecException, QStringLiteral("创建纳税人管理接口失败！"));
-        if (!persons)
-            persons = reg->NewNsrItems();
-        persons->Clear();
-        return DoQueryNsrInfos(params, *persons);
-    });
-}
-
-int TIncomeItemManager::DoQueryNsrInfos(const QString &params, INsrItems &persons)
-{
-    ITaxNsrManager *const reg = GetTaxNsrManager();
-    const auto value = [&](const char *name) { return GetBaseFuncs()->GetValue(params, QString::fromLatin1(name)); };
-    const Ref<INsrQueryCondition> condition = reg->NewNsrQueryCondition();
-    const bool ofGroup = GetGlobalVars()->GetKjywrInfo()->SFSS() && value("ZZLX") == GetZZLXCodeDict()->GetCode50();
-
-    condition->SetZZLX(value("ZZLX"));
-    condition->SetNSRZT(0);
-    if (!ofGroup) {
-        const auto take = [&](const char *name, void (IQueryCondition::*set)(int)) {
-            if (const QString text = value(name); !text.isEmpty())
-                (condition.Get()->*set)(text.toInt());
-        };
-        const ISystemBusinessInfo *const periods = GlobalSystemBusinessInfo();
-        if (periods->SDYF() < periods->KJYF())
-            condition->SetNSRZT(-1);
-        condition->SetPreciseQuery(value("QUERYMATCH") == QLatin1String("PRECISE"));
-        condition->SetAdvancedQuery(value("ADVANCE") == QLatin1String("TRUE"));
-        condition->SetGH(value("GH"));
-        condition->SetXM(value("XM"));
-        condition->SetZZHM(value("ZZHM"));
-        condition->SetGJ(value("GJ"));
-        take("NSRZT", &IQueryCondition::SetNSRZT);
-        take("SFGY", &IQueryCondition::SetSFGY);
-        take("SFGDTZZ", &IQueryCondition::SetSFGDTZZ);
-        take("SFCJLSGL", &IQueryCondition::SetSFCJLSGL);
-        take("SFWJR", &IQueryCondition::SetSFWJR);
-    }
-    if (reg->FindNsrItems(&persons, condition.Get(), nullptr) != 0) {
-        m_error->Assign(reg->GetErrorInfo());
-        return -1;
-    }
-    if (ofGroup)
-        return 0;
-    const Ref<INsrItems> fitting = reg->NewNsrItems();
-    for (int index = 0; index < persons.GetCount(); ++index) {
-        if (INsrItem *const person = persons.GetNsrItem(index); DoFilterNsr(*person).isEmpty())
-            fitting->AddNsrItem(person);
-    }
-    persons.Assign(fitting.Get());
-    return 0;
+    return stored.FindSDXM(wanted.SDXM(), 0);
 }

@@ -1,5 +1,6 @@
 #include "IncomeItemManager.h"
 
+#include "ColumnTypes.h"
 #include "frame/CommonObjects.h"
 #include "frame/ErrorInfo.h"
 #include "frame/services/BaseFuncs.h"
@@ -15,9 +16,6 @@
 namespace {
 
 constexpr int ecColumns = 1000003;
-
-// Column types, as grids know them.
-enum { ctInteger = 1, ctMoney = 2, ctFloat = 3, ctDate = 6, ctPercent = 10, ctYesNo = 11 };
 
 bool Is(const QString &text, const char *name)
 {
@@ -151,12 +149,22 @@ int TIncomeItemManager::NewTaxItem(Ref<IIncomeRow> &item)
 {
     return Run("NewTaxItem", -1, [&] {
         m_error->Clear();
-        const QString code = item && IsOwnSDXM(item->SDXM()) ? item->SDXM() : m_SDXM;
+        const QString code = item && !item->SDXM().isEmpty() ? DoGetNewSDXM(item->SDXM()) : m_SDXM;
         item = MakeRow();
         item->SetSDXM(code);
         DoNewTaxItem(*item);
         return 0;
     });
+}
+
+QString TIncomeItemManager::DoGetNewSDXM(const QString &wanted) const
+{
+    return IsOwnSDXM(wanted) ? wanted : m_SDXM;
+}
+
+Refusal TIncomeItemManager::ForeignItem(const QString &code)
+{
+    return {ecMessage, QStringLiteral("不支持的所得项目类型[%1]！").arg(code)};
 }
 
 void TIncomeItemManager::DoNewTaxItem(IIncomeRow &row)
@@ -336,41 +344,4 @@ bool TIncomeItemManager::ConvertColumnValue(IIncomeRow &row, const IColumnInfo &
     if (column.ColumnType() == ctDate && text.size() == 8)
         return store(text.left(4) + QLatin1Char('-') + text.mid(4, 2) + QLatin1Char('-') + text.mid(6));
     return false;
-}
-
-int TIncomeItemManager::NotYet()
-{
-    return Fail(ecMessage, QStringLiteral("该功能尚未开放。"));
-}
-
-int TIncomeItemManager::ExportObjects(IExportInfo *, IProgressView *)
-{
-    return NotYet();
-}
-
-int TIncomeItemManager::ExportObjects(IExportInfo *, IColumnInfos *, IProgressView *)
-{
-    return NotYet();
-}
-
-int TIncomeItemManager::ImportObjects(IIncomeRows *, const QString &, IProgressView *)
-{
-    return NotYet();
-}
-
-int TIncomeItemManager::ModifyEntireColumn(IIncomeRows *, const QString &, const QString &, const QString &,
-                                           IProgressView *)
-{
-    return NotYet();
-}
-
-int TIncomeItemManager::ImportExcelObjects(const QString &, IIncomeRows *, IIncomeRows *,
-                                           const std::vector<ExcelColumnRole> &, QString &, IProgressView *)
-{
-    return NotYet();
-}
-
-int TIncomeItemManager::ExportErrorObjects(IExportInfo *, const std::vector<ExcelColumnRole> &, IProgressView *)
-{
-    return NotYet();
 }

@@ -4,6 +4,7 @@
 #include "IncomeMonth.h"
 #include "IncomeRows.h"
 #include "Refusal.h"
+#include "RowTable.h"
 #include "frame/BusinessObject.h"
 #include "interfaces/frame/IColumnInfos.h"
 #include "interfaces/frame/IPageInfo.h"
@@ -11,7 +12,6 @@
 #include "interfaces/income/IIncomeQueryCondition.h"
 #include "interfaces/taxpayer/INsrItems.h"
 
-class RowTable;
 struct IDBMechanism;
 struct IKRV_DeclareManager;
 
@@ -64,14 +64,24 @@ public:
     int QueryObjects(Ref<IIncomeRows> &result, IIncomeRows *source, IIncomeQueryCondition *condition,
                      IProgressView *progress) override;
     int SaveObjects(IIncomeRows *items, const QString &params, IProgressView *progress) override;
+    int SaveObject(IIncomeRow *item, const QString &params) override;
+
+    // Rows made for many persons.
+    int LoadNsrByOption(Ref<INsrItems> &persons, bool clear, IIncomeRows *rows, int option, IProgressView *progress,
+                        const QString &month) override;
+    int GenerateZeroSRObjects(INsrItems *persons, IIncomeRows *target, IProgressView *progress,
+                              const QString &params) override;
+    int ImportFromPreMonth(const QString &month, QString &text, IIncomeRows *target, IProgressView *progress) override;
 
     // Totals.
     int GetCurrentRS() override { return CurrentTotals().persons; }
-    Money GetCurrentSRE() override { return CurrentTotals().SREHS; }
-    Money GetCurrentYNSE() override { return CurrentTotals().YNSE; }
-    Money GetCurrentYINGKJSE() override { return CurrentTotals().YINGKJSE; }
-    Money GetCurrentYKJSE() override { return CurrentTotals().YKJSE; }
-    Money GetCurrentYBTSE() override { return CurrentTotals().YBTSE; }
+    int GetCurrentRC() override { return CurrentTotals().rows; }
+    Money GetCurrentSRE() override { return CurrentSum(DoGetIncome()); }
+    Money GetCurrentMSSD() override { return CurrentSum("MSSD"); }
+    Money GetCurrentYNSE() override { return CurrentSum("YNSE"); }
+    Money GetCurrentYINGKJSE() override { return CurrentSum("YINGKJSE"); }
+    Money GetCurrentYKJSE() override { return CurrentSum("YKJSE"); }
+    Money GetCurrentYBTSE() override { return CurrentSum("YBTSE"); }
     int GetTotalRS(const QString &month, int &count) override;
     int GetTotalSRE(const QString &month, Money &total) override;
     int GetTotalYNSE(const QString &month, Money &total) override;
@@ -84,10 +94,8 @@ public:
     int ModifyEntireColumn(IIncomeRows *items, const QString &operation, const QString &caption, const QString &value,
                            IProgressView *progress) override;
     int ImportExcelObjects(const QString &fileName, IIncomeRows *good, IIncomeRows *faulty,
-                           const std::vector<ExcelColumnRole> &roles, QString &rowMap,
-                           IProgressView *progress) override;
-    int ExportErrorObjects(IExportInfo *info, const std::vector<ExcelColumnRole> &roles,
-                           IProgressView *progress) override;
+                           const TExcelColumnInfoRecs &roles, QString &rowMap, IProgressView *progress) override;
+    int ExportErrorObjects(IExportInfo *info, const TExcelColumnInfoRecs &roles, IProgressView *progress) override;
 
     bool CanDeclare() override { return true; }
     bool ExistInvalidData() override { return false; }
@@ -104,16 +112,46 @@ protected:
     virtual Ref<IIncomeQueryCondition> MakeCondition() const = 0;
     virtual QString DoGetColumnConfigName() const = 0; // its column configuration
     virtual QStringList DoGetSDXMList() const = 0; // the codes whose rows belong to it
-    virtual bool IsOwnSDXM(const QString &code) const = 0; // that a new row may have
     virtual IKRV_DeclareManager *Declarations() const = 0; // null when there is none
 
-    // Steps.
+    virtual QByteArray DoGetIncome() const { return "SREHS"; } // the column, or sum of columns, that is its income
+    // Columns, or sums of columns, that are added up for the month and kept until a row changes.
+    virtual QByteArrayList DoGetSums() const;
+    virtual bool SupportsPreMonthCopy() const { return false; }
+
+    // New rows. For a code that the group doesn't have, DoGetNewSDXM gives another or raises ForeignItem.
+    virtual QString DoGetNewSDXM(const QString &wanted) const;
+    static Refusal ForeignItem(const QString &code);
     virtual void DoNewTaxItem(IIncomeRow &row); // what a new row starts with
+    // A row of last month, dated anew, loses what isn't taken over; its tax is computed afterwards.
+    virtual void DoCopyTaxItem(IIncomeRow &) { }
+
+    // Loading and saving. A step that refuses raises a Refusal.
+    virtual int DoFilterLoadedList(const IIncomeRow &wanted, const IIncomeRows &stored); // which one it is, or -1
+    // The columns that tell the rows of a company's month apart. Where duplicates are checked, a new row takes the
+    // place of the stored one with the same values.
+    virtual QStringList DoGetKeyColumns(const IIncomeRow &row) const;
+    virtual void DoCheckSave(IIncomeRows *, const QString &) { } // rows and params, before anything is touched
+    virtual void DoBeforeSaveObject(IIncomeRow &, RowTable::Action) { } // refuses this row alone
+    // In the transaction, when the rows are in the table. When a month was cleared there are none.
+    virtual void DoAfterSaveObjects(const std::vector<IIncomeRow *> &, const QString &) { }
+    virtual int Summarize(); // brings the month's declaration record in line with changed rows
+
+    // Cells.
     virtual QString DoGetDisplayText(const QString &value, const IColumnInfo &column);
     virtual bool ConvertColumnValue(IIncomeRow &row, const IColumnInfo &column, const QString &text);
+    // A cell of a sheet into a new row; raises when the text doesn't fit.
+    virtual void SetImportedCell(IIncomeRow &row, const IColumnInfo &column, const QString &text);
     bool AreLinked(const QString &from);
     virtual int DoUpdateNsrInfo(const QString &key, IIncomeRow &row, bool byNSRID, int rowNumber);
-    virtual QString DoFilterNsr(const INsrItem &person); // why the person can't have rows of the month, if so
+
+    // Why a person can't have rows of the month. There is no row yet when persons are listed.
+    struct PersonRefusal {
+        int code;
+        QString message;
+        QByteArray propName;
+    };
+    virtual std::optional<PersonRefusal> DoFilterNsr(const INsrItem &person, const IIncomeRow *row);
 
     // The body guarded under the operation's full name.
     template <class Result, class Body>
@@ -126,18 +164,17 @@ protected:
     // " AND SDXM IN ('0701','0702')"
     QString ItemCondition(const QString &alias = {}) const;
     void ForgetTotals() { m_totals.Reset(); }
-    int Summarize(); // brings the month's declaration record in line with changed rows
+    Money CurrentSum(const QByteArray &columns); // one of DoGetSums
+    void RequireOpenMonth() const; // raises when the month is declared and can't get new rows
 
 private:
     class Reader;
+    class SheetImport;
     struct Batch;
     struct Totals {
         int persons = 0;
-        Money SREHS;
-        Money YNSE;
-        Money YINGKJSE;
-        Money YKJSE;
-        Money YBTSE;
+        int rows = 0;
+        QHash<QByteArray, Money> sums;
     };
 
     int PageSize() const;
@@ -145,16 +182,28 @@ private:
     int DoLoadObjects(IIncomeRows &items, bool linkPersons, const IIncomeQueryCondition &condition,
                       IProgressView *progress, IIncomeRows *unlinked);
     int DoQueryNsrInfos(const QString &params, INsrItems &persons);
+    QSet<QString> PersonsOfRows(const IIncomeRows *rows, const QString &month, const char *having) const;
+    int SaveGenerated(IIncomeRows &rows, IIncomeRows *target, QStringList &refused, IProgressView *progress);
+    void ReplaceResultFile(const QString &report);
+    int DoGenerateZeroSRObjects(INsrItems &persons, IIncomeRows &target, IProgressView *progress,
+                                const QString &params);
+    int DoImportFromPreMonth(const QString &month, IIncomeRows *target, IProgressView *progress);
+    Batch NewBatch(IIncomeRows *items, const QString &params);
+    void ChooseActions(Batch &batch, const PropertyTable &properties) const;
+    int Save(Batch &batch, IProgressView *progress);
     int DoCheckBatch(Batch &batch);
     int DoSaveObjects(Batch &batch, IProgressView *progress);
-    void DoBeforeSaveObjects(Batch &batch);
     int DoSaveObjectsByList(Batch &batch, IProgressView *progress);
     int DoDeleteObjectsBySDYF(const Batch &batch, IProgressView *progress);
     Totals ReadTotals(const IncomeMonth &month, const char *what) const; // what the message names
     Totals CurrentTotals();
-    template <class Value>
-    int ReadTotal(const char *operation, const QString &month, Value &value, Value Totals::*total);
-    int NotYet();
+    int ReadSum(const char *operation, const QString &month, Money &total, const QByteArray &columns);
+    int DoExportObjects(const IExportInfo *info, const std::vector<std::pair<IColumnInfo *, int>> &columns,
+                        IProgressView *progress);
+    int DoModifyEntireColumn(IIncomeRows &items, const QString &operation, int column, const QString &value,
+                             IProgressView *progress);
+    bool ChangeCell(IIncomeRow &row, int column, const std::function<QString(const QString &text)> &change,
+                    QString &message);
 
     QByteArray m_name;
     QString m_SDXM;

@@ -27,17 +27,54 @@ const QString SaveResultKey = QStringLiteral("SAVERESULT");
 const QString SaveTypes[] = {QStringLiteral("INSERT"), QStringLiteral("UPDATE"), QStringLiteral("DELETE")};
 const QString ActionWords[] = {QStringLiteral("新增"), QStringLiteral("更新"), QStringLiteral("删除")};
 
-// One person has one row for an item and month.
-QString LogicalKey(const QString &nsrid, const QString &month, const QString &sdxm)
-{
-    return QStringList{nsrid, month, sdxm}.join(QLatin1Char('_')).toUpper();
-}
+// The rows of the month that are stored, by the columns that tell them apart. Texts match in any letter case.
+class StoredRows {
+public:
+    StoredRows(const QString &table, const QStringList &columns, const PropertyTable &properties,
+               const QStringList &persons)
+    {
+        for (const QString &column : columns)
+            m_columns.push_back(properties.Find(column));
+        QString which;
+        if (!persons.isEmpty())
+            which = QStringLiteral(" AND NSRID IN (") + persons.join(QLatin1Char(',')) + QLatin1Char(')');
+        const IncomeMonth current = IncomeMonth::Current();
+        const Ref<IDBQuery> query =
+            Select(QStringLiteral("SELECT WYID, %1 FROM %2 WHERE KJYWRID=? AND SDYF=?%3")
+                       .arg(columns.join(QStringLiteral(", ")), table, which),
+                   {current.company, current.month}, ecQuery, QStringLiteral("查询数据库信息失败！"));
+        for (; !query->Eof(); query->Next()) {
+            QStringList key;
+            for (int index = 0; index < columns.size(); ++index) {
+                const IDBValue *const value = query->Record()->Value(index + 1);
+                const bool isAmount = m_columns[static_cast<size_t>(index)]->type == pdtMoney;
+                key += isAmount ? PropertyText::FromValue(value->AsMoney()) : value->AsText();
+            }
+            m_ids.insert(Joined(key), query->Record()->Value(0)->AsText());
+        }
+    }
+
+    QString &IdOf(const TBusinessObject &row)
+    {
+        QStringList key;
+        for (const PropertyInfo *column : m_columns)
+            key += PropertyText::FromValue(column->value(row));
+        return m_ids[Joined(key)];
+    }
+
+private:
+    static QString Joined(const QStringList &key) { return key.join(QLatin1Char('_')).toUpper(); }
+
+    std::vector<const PropertyInfo *> m_columns;
+    QHash<QString, QString> m_ids; // WYID
+};
 
 } // namespace
 
 // What one call saves.
 struct TIncomeItemManager::Batch {
     IIncomeRows *rows;
+    QString params;
     QString saveType;
     RowTable table;
     QString month; // of a whole-month delete
@@ -46,6 +83,7 @@ struct TIncomeItemManager::Batch {
     std::vector<RowTable::Action> actions; // one for each row
     std::vector<IIncomeRow *> saved;
     QString report;
+    QString failure; // of the last row that was refused
 
     bool OfWholeMonth() const
     {
@@ -54,58 +92,82 @@ struct TIncomeItemManager::Batch {
     }
 };
 
+TIncomeItemManager::Batch TIncomeItemManager::NewBatch(IIncomeRows *items, const QString &params)
+{
+    const auto value = [&](const char *name) { return GetBaseFuncs()->GetValue(params, QString::fromLatin1(name)); };
+    const bool isBackup = !value("SAVEBG").isEmpty();
+    Batch batch{
+        .rows = items,
+        .params = params,
+        .saveType = value("SAVETYPE"),
+        .table = RowTable(isBackup ? GetBGTableName() : GetTableName(), m_columns.Get(), isBackup),
+        .month = value("DELSDYF"),
+        .range = value("DELSJLY"),
+    };
+    if (batch.month.isEmpty())
+        batch.month = IncomeMonth::Current().month;
+    return batch;
+}
+
 int TIncomeItemManager::SaveObjects(IIncomeRows *items, const QString &params, IProgressView *progress)
 {
     return Run("SaveObjects", -1, [&] {
         m_error->Clear();
         if (!Ready())
             return -1;
-        const auto value = [&](const char *name) {
-            return GetBaseFuncs()->GetValue(params, QString::fromLatin1(name));
-        };
-        const bool isBackup = !value("SAVEBG").isEmpty();
-        Batch batch{
-            .rows = items,
-            .saveType = value("SAVETYPE"),
-            .table = RowTable(isBackup ? GetBGTableName() : GetTableName(), m_columns.Get(), isBackup),
-            .month = value("DELSDYF"),
-            .range = value("DELSJLY"),
-        };
-        if (batch.month.isEmpty())
-            batch.month = IncomeMonth::Current().month;
-        if (const int refused = DoCheckBatch(batch))
-            return refused;
-
-        Transaction transaction(GlobalDKDJMechanism());
-        if (const int result = DoSaveObjects(batch, progress)) {
-            if (!batch.report.isEmpty() && batch.saved.empty())
-                GiveResultFile(batch.report, m_error.Get());
+        Batch batch = NewBatch(items, params);
+        const int result = Save(batch, progress);
+        if (batch.report.isEmpty() || (result != 0 && !batch.saved.empty()))
             return result;
-        }
-        if (!transaction.Commit())
-            return Fail(ecDatabase, GlobalDKDJMechanism()->LastError());
-        ForgetTotals();
-        // Only now are the rows in the table for sure.
-        for (IIncomeRow *row : batch.saved) {
-            row->SetRowParam(StateKey, QStringLiteral("0"));
-            row->SetRowParam(SaveResultKey, QStringLiteral("1"));
-            row->SetRowParam(EditStateKey, QStringLiteral("0"));
-        }
         // A report that can't be written makes no failure of what is saved.
-        return Run("GiveResultFile", 0, [&] {
-            if (!batch.report.isEmpty())
-                GiveResultFile(batch.report, m_error.Get());
-            return 0;
+        return Run("GiveResultFile", result, [&] {
+            GiveResultFile(batch.report, m_error.Get());
+            return result;
         });
     });
+}
+
+int TIncomeItemManager::SaveObject(IIncomeRow *item, const QString &params)
+{
+    return Run("SaveObject", -1, [&] {
+        m_error->Clear();
+        if (!Ready())
+            return -1;
+        const Ref<IIncomeRows> rows = NewTaxItems();
+        rows->AddTaxItem(item);
+        Batch batch = NewBatch(rows.Get(), params);
+        const int result = Save(batch, nullptr);
+        return batch.failure.isEmpty() ? result : Fail(ecMessage, batch.failure);
+    });
+}
+
+int TIncomeItemManager::Save(Batch &batch, IProgressView *progress)
+{
+    if (const int refused = DoCheckBatch(batch))
+        return refused;
+    Transaction transaction(GlobalDKDJMechanism());
+    if (const int result = DoSaveObjects(batch, progress))
+        return result;
+    if (!transaction.Commit())
+        return Fail(ecDatabase, GlobalDKDJMechanism()->LastError());
+    ForgetTotals();
+    // Only now are the rows in the table for sure.
+    for (IIncomeRow *row : batch.saved) {
+        row->SetRowParam(StateKey, QStringLiteral("0"));
+        row->SetRowParam(SaveResultKey, QStringLiteral("1"));
+        row->SetRowParam(EditStateKey, QStringLiteral("0"));
+    }
+    return 0;
 }
 
 // What the batch does with its rows. One that can't be saved ends here, before a transaction of the caller's is
 // touched.
 int TIncomeItemManager::DoCheckBatch(Batch &batch)
 {
-    if (batch.OfWholeMonth())
+    if (batch.OfWholeMonth()) {
+        DoCheckSave(nullptr, batch.params);
         return 0;
+    }
     const auto type = std::find(std::begin(SaveTypes), std::end(SaveTypes), batch.saveType);
     if (type == std::end(SaveTypes))
         return Fail(ecSaveType, QStringLiteral("设置保存数据集出错，不支持的保存类型参数[%1]！").arg(batch.saveType));
@@ -115,6 +177,7 @@ int TIncomeItemManager::DoCheckBatch(Batch &batch)
     }
     batch.actions.assign(static_cast<size_t>(batch.rows->GetCount()),
                          static_cast<RowTable::Action>(type - std::begin(SaveTypes)));
+    DoCheckSave(batch.rows, batch.params);
     return 0;
 }
 
@@ -122,7 +185,15 @@ int TIncomeItemManager::DoSaveObjects(Batch &batch, IProgressView *progress)
 {
     const int result =
         batch.OfWholeMonth() ? DoDeleteObjectsBySDYF(batch, progress) : DoSaveObjectsByList(batch, progress);
-    return result == 0 ? Summarize() : result;
+    if (result != 0)
+        return result;
+    DoAfterSaveObjects(batch.saved, batch.params);
+    return Summarize();
+}
+
+QStringList TIncomeItemManager::DoGetKeyColumns(const IIncomeRow &) const
+{
+    return {QStringLiteral("NSRID"), QStringLiteral("SDXM")};
 }
 
 int TIncomeItemManager::Summarize()
@@ -135,45 +206,44 @@ int TIncomeItemManager::Summarize()
 
 // Decides for each row what happens to it: with the duplicate check, a new row of a key that exists already
 // takes that row's place.
-void TIncomeItemManager::DoBeforeSaveObjects(Batch &batch)
+void TIncomeItemManager::ChooseActions(Batch &batch, const PropertyTable &properties) const
 {
-    QHash<QString, QString> stored; // WYID by key
-    const bool checks = batch.actions.front() == RowTable::Insert && m_duplicateCheck;
-    if (checks) {
-        const IncomeMonth current = IncomeMonth::Current();
-        const Ref<IDBQuery> query = Select(
-            QStringLiteral("SELECT NSRID, SDXM, WYID FROM %1 WHERE KJYWRID=? AND SDYF=?").arg(batch.table.Name()),
-            {current.company, current.month}, ecQuery, QStringLiteral("查询数据库信息失败！"));
-        IDBRecord *const record = query->Record();
-        for (; !query->Eof(); query->Next()) {
-            stored.insert(LogicalKey(record->Value(0)->AsText(), current.month, record->Value(1)->AsText()),
-                          record->Value(2)->AsText());
-        }
-    }
-    for (size_t index = 0; index < batch.actions.size(); ++index) {
-        IIncomeRow &row = *batch.rows->GetTaxItem(static_cast<int>(index));
-        if (batch.actions[index] == RowTable::Insert && row.GetRowParam(StateKey) == QLatin1String("0"))
+    constexpr int few = 50; // the whole month is read for more
+    QMap<QStringList, StoredRows> stored; // by key columns
+    QStringList persons;
+    const int count = batch.rows->GetCount();
+    for (int index = 0; index < count && count <= few; ++index)
+        persons += QuoteSQL(batch.rows->GetTaxItem(index)->NSRID());
+
+    for (int index = 0; index < count; ++index) {
+        IIncomeRow &row = *batch.rows->GetTaxItem(index);
+        RowTable::Action &action = batch.actions[static_cast<size_t>(index)];
+        if (action == RowTable::Insert && row.GetRowParam(StateKey) == QLatin1String("0"))
             row.SetWYID(GetBaseFuncs()->NewGUIDStr()); // saved before: this time it becomes another row
-        if (checks) {
-            QString &wyid = stored[LogicalKey(row.NSRID(), row.SDYF(), row.SDXM())];
+        if (action == RowTable::Insert && m_duplicateCheck) {
+            const QStringList columns = DoGetKeyColumns(row);
+            auto found = stored.find(columns);
+            if (found == stored.end())
+                found = stored.insert(columns, StoredRows(batch.table.Name(), columns, properties, persons));
+            QString &wyid = found->IdOf(dynamic_cast<TBusinessObject &>(row));
             if (wyid.isEmpty()) {
                 wyid = row.WYID();
             } else {
                 row.SetWYID(wyid);
-                batch.actions[index] = RowTable::Update;
+                action = RowTable::Update;
             }
         }
-        row.SetRowParam(SaveTypeKey, SaveTypes[batch.actions[index]]);
+        row.SetRowParam(SaveTypeKey, SaveTypes[action]);
         row.SetRowParam(SaveResultKey, {});
     }
 }
 
 int TIncomeItemManager::DoSaveObjectsByList(Batch &batch, IProgressView *progress)
 {
-    DoBeforeSaveObjects(batch);
     IDBMechanism *const database = GlobalDKDJMechanism();
     const int count = batch.rows->GetCount();
     const PropertyTable &properties = dynamic_cast<TBusinessObject &>(*batch.rows->GetTaxItem(0)).Properties();
+    ChooseActions(batch, properties);
     std::optional<RowTable::Statement> statements[std::size(SaveTypes)];
     int done[std::size(SaveTypes)] = {};
     QString report = Line + GetItemName() + QStringLiteral(" 保存信息\r\n") + Line;
@@ -189,12 +259,22 @@ int TIncomeItemManager::DoSaveObjectsByList(Batch &batch, IProgressView *progres
         const auto &object = dynamic_cast<TBusinessObject &>(*row);
         if (&object.Properties() != &properties)
             throw Error(QStringLiteral("The rows belong to different groups"));
-        if (statement->Execute(object)) {
+        QString refusal = action == RowTable::Delete ? QString() : row->CalcError();
+        if (refusal.isEmpty()) {
+            try {
+                DoBeforeSaveObject(*row, action);
+                if (!statement->Execute(object))
+                    refusal = statement->LastError();
+            } catch (const Refusal &reason) {
+                refusal = reason.Message();
+            }
+        }
+        if (refusal.isEmpty()) {
             ++done[action];
             batch.saved.push_back(row);
         } else {
-            report +=
-                QStringLiteral("\r\n纳税人[%1]：%2出错:%3").arg(row->XM(), ActionWords[action], statement->LastError());
+            batch.failure = refusal;
+            report += QStringLiteral("\r\n纳税人[%1]：%2出错:%3").arg(row->XM(), ActionWords[action], refusal);
         }
     }
 

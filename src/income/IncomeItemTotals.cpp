@@ -1,20 +1,23 @@
 #include "IncomeItemManager.h"
 #include "Statements.h"
 
+QByteArrayList TIncomeItemManager::DoGetSums() const
+{
+    return {DoGetIncome(), "MSSD", "YNSE", "YINGKJSE", "YKJSE", "YBTSE"};
+}
+
 TIncomeItemManager::Totals TIncomeItemManager::ReadTotals(const IncomeMonth &month, const char *what) const
 {
+    const QByteArrayList sums = DoGetSums();
     const Ref<IDBQuery> query = Select(
-        QStringLiteral("SELECT COUNT(DISTINCT NSRID), SUM(SREHS), SUM(YNSE), SUM(YINGKJSE), SUM(YKJSE), "
-                       "SUM(YBTSE) FROM %1 WHERE KJYWRID=? AND SDYF=?%2")
-            .arg(GetTableName(), ItemCondition()),
+        QStringLiteral("SELECT COUNT(DISTINCT NSRID), COUNT(*), SUM(%1) FROM %2 WHERE KJYWRID=? AND SDYF=?%3")
+            .arg(QString::fromLatin1(sums.join("), SUM(")), GetTableName(), ItemCondition()),
         {month.company, month.month}, ecDatabase, QStringLiteral("查询%1信息出错！").arg(QString::fromUtf8(what)));
-    IDBRecord *const sums = query->Record();
-    return {static_cast<int>(sums->Value(0)->AsInteger()),
-            sums->Value(1)->AsMoney(),
-            sums->Value(2)->AsMoney(),
-            sums->Value(3)->AsMoney(),
-            sums->Value(4)->AsMoney(),
-            sums->Value(5)->AsMoney()};
+    IDBRecord *const record = query->Record();
+    Totals totals{static_cast<int>(record->Value(0)->AsInteger()), static_cast<int>(record->Value(1)->AsInteger()), {}};
+    for (int index = 0; index < sums.size(); ++index)
+        totals.sums.insert(sums[index], record->Value(index + 2)->AsMoney());
+    return totals;
 }
 
 TIncomeItemManager::Totals TIncomeItemManager::CurrentTotals()
@@ -24,33 +27,40 @@ TIncomeItemManager::Totals TIncomeItemManager::CurrentTotals()
     });
 }
 
-template <class Value>
-int TIncomeItemManager::ReadTotal(const char *operation, const QString &month, Value &value, Value Totals::*total)
+Money TIncomeItemManager::CurrentSum(const QByteArray &columns)
 {
-    value = {};
+    return CurrentTotals().sums.value(columns);
+}
+
+int TIncomeItemManager::ReadSum(const char *operation, const QString &month, Money &total, const QByteArray &columns)
+{
+    total = {};
     return Run(operation, -1, [&] {
-        const char *const what = std::is_same_v<Value, int> ? "人数" : "收入";
-        value = ReadTotals({IncomeMonth::Current().company, month}, what).*total;
+        total = ReadTotals({IncomeMonth::Current().company, month}, "收入").sums.value(columns);
         return 0;
     });
 }
 
 int TIncomeItemManager::GetTotalRS(const QString &month, int &count)
 {
-    return ReadTotal("GetTotalRS", month, count, &Totals::persons);
+    count = 0;
+    return Run("GetTotalRS", -1, [&] {
+        count = ReadTotals({IncomeMonth::Current().company, month}, "人数").persons;
+        return 0;
+    });
 }
 
 int TIncomeItemManager::GetTotalSRE(const QString &month, Money &total)
 {
-    return ReadTotal("GetTotalSRE", month, total, &Totals::SREHS);
+    return ReadSum("GetTotalSRE", month, total, DoGetIncome());
 }
 
 int TIncomeItemManager::GetTotalYNSE(const QString &month, Money &total)
 {
-    return ReadTotal("GetTotalYNSE", month, total, &Totals::YNSE);
+    return ReadSum("GetTotalYNSE", month, total, "YNSE");
 }
 
 int TIncomeItemManager::GetTotalYBTSE(const QString &month, Money &total)
 {
-    return ReadTotal("GetTotalYBTSE", month, total, &Totals::YBTSE);
+    return ReadSum("GetTotalYBTSE", month, total, "YBTSE");
 }

@@ -11,6 +11,12 @@ IncomeMonth IncomeMonth::Current()
     return {GetGlobalVars()->GetKjywrInfo()->KJYWRID(), GlobalSystemBusinessInfo()->SDYF()};
 }
 
+bool IsPastMonth()
+{
+    const ISystemBusinessInfo *const periods = GlobalSystemBusinessInfo();
+    return periods->SDYF() < periods->KJYF();
+}
+
 INsrItem *FindItemPerson(const QString &nsrid)
 {
     ITaxNsrManager *const reg = GetTaxNsrManager();

@@ -39,6 +39,9 @@ private:
     std::optional<T> m_value;
 };
 
+// Whether the current month lies before the one that is withheld now. Who has become abnormal since was in order then.
+INCOME_API bool IsPastMonth();
+
 // The person of a row: one of the register, or one that stands for a group. Null when there is none.
 INCOME_API INsrItem *FindItemPerson(const QString &nsrid);
 

@@ -64,6 +64,11 @@ Money CentsOf(Money amount, Money percent)
     return Money::FromCount(Multiply(amount, percent).count).Rounded(); // the rest is too small to matter
 }
 
+Money DonationLimit(Money income)
+{
+    return CentsOf(std::max(Money(), income), 30);
+}
+
 TIncomeRow::TIncomeRow() : m_WYID(GetBaseFuncs()->NewGUIDStr()) { }
 
 void TIncomeRow::AssignFrom(IBusinessObject *source)
@@ -71,8 +76,24 @@ void TIncomeRow::AssignFrom(IBusinessObject *source)
     if (source == this)
         return;
     TBusinessObject::AssignFrom(source);
-    if (const auto *row = As<IIncomeRow>(source))
+    if (const auto *row = As<IIncomeRow>(source)) {
         SetNsr(row->GetNsr());
+        m_CalcError = row->CalcError();
+    }
+}
+
+int TIncomeRow::CalcTax(const QString &params)
+{
+    if (m_error)
+        m_error->Clear();
+    const int result = DoCalcTax(params);
+    m_CalcError.clear();
+    if (result != 0) {
+        m_CalcError = GetErrorInfo()->GetMessage();
+        if (m_CalcError.isEmpty())
+            m_CalcError = QStringLiteral("计算税款失败。");
+    }
+    return result;
 }
 
 IErrorInfo *TIncomeRow::GetErrorInfo()
@@ -121,6 +142,7 @@ void TIncomeRow::SetNSRID(const QString &value)
 void TIncomeRow::ClearTaxData()
 {
     m_ErrorMsg.clear();
+    m_CalcError.clear();
     if (m_error)
         m_error->Clear();
     m_SDXM.clear();
@@ -186,12 +208,18 @@ void TIncomeRow::SettleTax()
     m_YINGKJSE = std::max(Money(), remaining);
 }
 
+void TIncomeRow::VerifyDonation(Findings &found) const
+{
+    found.Error(m_SJJZE < m_ZYKCJZE, "SJJZE", QStringLiteral("实际捐赠额不能小于准予扣除的捐赠额。"));
+}
+
 TIncomeRow::Findings::Findings(TIncomeRow &row, QString &propName, const QString &params)
     : m_row(row), m_propName(propName), m_rowId(GetBaseFuncs()->GetValue(params, QStringLiteral("EXCEL_ROW")))
 {
     if (m_rowId.isEmpty())
         m_rowId = QStringLiteral("-1");
     m_row.m_ErrorMsg.clear();
+    Error(!m_row.m_CalcError.isEmpty(), "YNSE", m_row.m_CalcError);
 }
 
 bool TIncomeRow::Findings::Error(bool condition, const char *propName, const QString &message)

@@ -9,6 +9,8 @@
 // That many percent of an amount: to the nearest ten-thousandth, halves to even, or at once to the nearest cent.
 INCOME_API Money PercentOf(Money amount, Money percent);
 INCOME_API Money CentsOf(Money amount, Money percent);
+// What may be deducted of donations that aren't deductible in full: 30 % of the income before them.
+INCOME_API Money DonationLimit(Money income);
 
 // What every income row has. A row class adds its own fields, names all of them in its property table (the
 // columns of its table are found there) and computes and checks itself.
@@ -16,7 +18,7 @@ class INCOME_API TIncomeRow : public TBusinessObject, public virtual IIncomeRow 
 public:
     TIncomeRow();
 
-    void AssignFrom(IBusinessObject *source) override; // the person too
+    void AssignFrom(IBusinessObject *source) override; // the person too, and whether the amounts are computed
 
     IErrorInfo *GetErrorInfo() override;
     QString WYID() const override { return m_WYID; }
@@ -40,6 +42,7 @@ public:
     void SetZZHM(const QString &value) override { m_ZZHM = value; }
     void SetGJ(const QString &value) override { m_GJ = value; }
 
+    int CalcTax(const QString &params) override; // keeps how DoCalcTax ended
     void ClearTaxData() override;
     void ClearRowParams() override { m_Tag.clear(); }
     void SetRowParam(const QString &name, const QString &value) override;
@@ -49,6 +52,7 @@ public:
     void AddVerifyInfo(const QString &propName, const QString &message, const QString &rowId, bool isHint) override;
     QString GetFirstVerifyMsg() const override;
 
+    TELQUIN_VALUE(QString, CalcError)
     TELQUIN_VALUE(int, KJYWRID, 0)
     TELQUIN_VALUE(QDate, QSRQ, PropertyText::ClearedDate)
     TELQUIN_VALUE(QDate, ZZRQ, PropertyText::ClearedDate)
@@ -81,10 +85,14 @@ public:
     TELQUIN_VALUE(QString, ExcelContent)
 
 protected:
+    // The row's computation: 0, or -1 with the reason in its error info.
+    virtual int DoCalcTax(const QString &) { return 0; }
     // Tax due and tax to withhold, from the tax payable.
     void SettleTax();
     // The result of a check: each finding is recorded and the worst one counts.
     class Findings;
+    // Who deducts more than he gave could never fill in the schedule.
+    void VerifyDonation(Findings &found) const;
 
 private:
     QString OfPerson(const QString &own, QString (INsrItem::*value)() const) const;
@@ -103,6 +111,8 @@ private:
 };
 
 // Collects what one check of a row finds:
+//
+// It starts with the finding that the tax could not be computed, if so.
 //
 //   Findings found(*this, propName, params);
 //   found.Error(SRE() < 0, "SRE", "收入不能小于0，请检查！");

@@ -73,6 +73,8 @@ void Begin(Store &store, const QString &fileName, int persons)
     const QJsonObject offices = start["offices"].toObject();
     for (auto office = offices.begin(); office != offices.end(); ++office)
         store.Put(QStringLiteral("office"), office.key(), {}, {{"name", office.value()}});
+    for (const QJsonValue &person : start["persons"].toArray())
+        RegisterIdentity(store, person.toObject());
     // The first company has most of them.
     for (int number = 0; number < persons; ++number) {
         const QJsonValue company = companies[number % 5 == 4 ? 1 : 0];

@@ -4,11 +4,13 @@
 
 #include <QDate>
 
-static const QString ResidentCard = QStringLiteral("201");
-
 // States as the client's register keeps them.
-enum SubmissionState { Accepted = 2, Rejected = 3 };
-enum VerificationState { Unverified = 0, Verifying = 1, Verified = 2, VerificationFailed = 3 };
+enum SubmissionState { InProgress = 1, Accepted = 2, Rejected = 3 };
+enum VerificationState { Unverified = 0, Verifying = 1, Verified = 2, VerificationFailed = 3, ToBeChecked = 4 };
+
+static const QString Identity = QStringLiteral("identity");
+static const QString Archive = QStringLiteral("archive");
+static const QString Person = QStringLiteral("person");
 
 QChar IdentityCheckCharacter(QStringView digits)
 {
@@ -26,49 +28,125 @@ static bool IsIdentityNumber(const QString &number)
         && number[17] == IdentityCheckCharacter(number);
 }
 
-// A person has one archive, whichever companies report them.
-static QString CheckIdentity(const QJsonObject &person, const QJsonObject &archive)
+static QString DocumentOf(const QJsonObject &person)
 {
+    return person["ZZLX"].toString() + QLatin1Char(':') + person["ZZHM"].toString();
+}
+
+// An identity has one archive, whichever companies report it; a human being can have several. An archive number still
+// leads to its owner when its identity has been deleted.
+static QJsonObject IdentityOfArchive(Store &store, const QString &number)
+{
+    return store.Get(Identity, store.Get(Archive, number)["identity"].toString());
+}
+
+static void PutIdentity(Store &store, const QJsonObject &identity)
+{
+    const QString owner = identity["owner"].toString();
+    const QString document = DocumentOf(identity);
+    store.Put(Identity, document, owner, identity);
+    store.Put(Archive, identity["ZRRDZDAH"].toString(), owner, {{"identity", document}, {"owner", owner}});
+    store.Put(QStringLiteral("taxnumber"), identity["NSRSBH"].toString(), {}, {{"identity", document}});
+}
+
+static QJsonObject NewNumbers(Store &store, const QJsonObject &person)
+{
+    const QString number = QString::number(store.NextNumber(Person)).rightJustified(12, u'0');
+    return {{"ZRRDZDAH", QStringLiteral("310000") + number},
+            {"ZRRDJXH", QStringLiteral("30213100") + number},
+            {"NSRSBH", person["ZZLX"] == "201" ? person["ZZHM"] : "C310000" + number}};
+}
+
+QJsonObject RegisterIdentity(Store &store, const QJsonObject &person)
+{
+    QJsonObject identity = person["ZRRDZDAH"].toString().isEmpty() ? NewNumbers(store, person) : person;
+    for (const char *member : {"XM", "ZZLX", "ZZHM", "GJ", "XB", "CSNY", "WJR_CSGJ", "WJR_SCRJSJ", "WJR_YJLJSJ"})
+        identity[QLatin1String(member)] = person[QLatin1String(member)];
+    if (!identity.contains("current"))
+        identity["current"] = true;
+    if (!identity.contains("owner"))
+        identity["owner"] = identity["ZRRDZDAH"];
+    PutIdentity(store, identity);
+    return identity;
+}
+
+static bool IsDoubtful(const QJsonObject &identity)
+{
+    return identity["RZZT"] == VerificationFailed || identity["RZZT"] == ToBeChecked;
+}
+
+static QString CheckIdentity(const QJsonObject &person, const QJsonObject &identity)
+{
+    static const QStringList ruled = {"201", "237", "238"};
     if (person["XM"].toString().trimmed().isEmpty() || person["ZZHM"].toString().isEmpty())
         return QStringLiteral("姓名和证件号码不能为空。");
-    if (person["ZZLX"] == ResidentCard && !IsIdentityNumber(person["ZZHM"].toString()))
+    if (identity.isEmpty() && ruled.contains(person["ZZLX"].toString()) && !IsIdentityNumber(person["ZZHM"].toString()))
         return QStringLiteral("身份证件号码不符合编码规则。");
-    if (!archive.isEmpty() && archive["XM"] != person["XM"])
+    if (!identity.isEmpty() && identity["XM"] != person["XM"] && !IsDoubtful(identity))
         return QStringLiteral("姓名与证件号码不一致，请核实。");
     return {};
+}
+
+// What a user writes into the remarks decides how the office takes it, so that every outcome can be tried.
+static int Verification(const QJsonObject &person)
+{
+    const QString remark = person["BZ"].toString();
+    if (remark.contains(QStringLiteral("验证中")))
+        return Verifying;
+    if (remark.contains(QStringLiteral("验证不通过")))
+        return VerificationFailed;
+    if (remark.contains(QStringLiteral("待核实")))
+        return ToBeChecked;
+    static const QStringList checkedOnline = {"201", "227", "210", "213", "237", "238", "233"};
+    return checkedOnline.contains(person["ZZLX"].toString()) ? Verified : Unverified;
+}
+
+static QJsonObject Outcome(const QJsonObject &person)
+{
+    if (person["SBZT"] == InProgress)
+        return {{"SBZT", InProgress}, {"FKXX", QString()}};
+    QJsonObject outcome;
+    for (const char *member : {"SBZT", "FKXX", "ZRRDZDAH", "ZRRDJXH", "NSRSBH", "RZZT", "YHZH_YZZT"})
+        outcome[QLatin1String(member)] = person[QLatin1String(member)];
+    return outcome;
 }
 
 QJsonObject RegisterPerson(Store &store, const QString &djxh, const QJsonObject &submitted)
 {
     QJsonObject person = submitted;
     person.remove("NSRID"); // the client's own key
-    const QString identity = person["ZZLX"].toString() + QLatin1Char(':') + person["ZZHM"].toString();
-    QJsonObject archive = store.Get(QStringLiteral("identity"), identity);
-    const QString error = CheckIdentity(person, archive);
+    QJsonObject identity = store.Get(Identity, DocumentOf(person));
+    const QString error = CheckIdentity(person, identity);
     if (!error.isEmpty())
         return {{"SBZT", Rejected}, {"FKXX", error}};
 
-    const bool isResident = person["ZZLX"] == ResidentCard;
-    if (archive.isEmpty()) {
-        const QString number = QString::number(store.NextNumber(QStringLiteral("person"))).rightJustified(12, u'0');
-        archive = {{"XM", person["XM"]},
-                   {"ZRRDZDAH", QStringLiteral("310000") + number},
-                   {"ZRRDJXH", QStringLiteral("30213100") + number},
-                   {"NSRSBH", isResident ? person["ZZHM"] : QJsonValue(QStringLiteral("C310000") + number)}};
-        store.Put(QStringLiteral("identity"), identity, {}, archive);
+    const QJsonObject former = IdentityOfArchive(store, person["ZRRDZDAH"].toString());
+    const bool isRenamed = !identity.isEmpty() && identity["XM"] != person["XM"];
+    const bool isRenumbered = IsDoubtful(former) && DocumentOf(former) != DocumentOf(person);
+    if (identity.isEmpty()) {
+        QJsonObject fresh = person;
+        fresh.remove("ZRRDZDAH"); // of the number that was wrong
+        identity = RegisterIdentity(store, fresh);
     }
-    const bool hasAccount = !person["YHZH"].toString().isEmpty();
-    const QJsonObject outcome = {{"SBZT", Accepted},
-                                 {"FKXX", QString()},
-                                 {"ZRRDZDAH", archive["ZRRDZDAH"]},
-                                 {"ZRRDJXH", archive["ZRRDJXH"]},
-                                 {"NSRSBH", archive["NSRSBH"]},
-                                 {"RZZT", isResident ? Verified : Unverified},
-                                 {"YHZH_YZZT", hasAccount ? Verifying : Unverified}};
-    for (auto member = outcome.begin(); member != outcome.end(); ++member)
-        person[member.key()] = member.value();
-    store.Put(QStringLiteral("person"), djxh + QLatin1Char('/') + archive["ZRRDZDAH"].toString(), djxh, person);
-    return outcome;
+    if (isRenamed || isRenumbered)
+        identity["corrected"] = true;
+    identity["XM"] = person["XM"];
+    QJsonObject checked = person;
+    if (identity["corrected"].toBool())
+        checked.remove("BZ");
+    identity["RZZT"] = Verification(checked);
+    PutIdentity(store, identity);
+
+    const bool isSlow = person["BZ"].toString().contains(QStringLiteral("待反馈"));
+    person["SBZT"] = isSlow ? InProgress : Accepted;
+    person["FKXX"] = QString();
+    for (const char *member : {"ZRRDZDAH", "ZRRDJXH", "NSRSBH", "RZZT"})
+        person[QLatin1String(member)] = identity[QLatin1String(member)];
+    person["YHZH_YZZT"] = person["YHZH"].toString().isEmpty() ? Unverified : Verifying;
+    if (!former.isEmpty() && former["ZRRDZDAH"] != identity["ZRRDZDAH"])
+        store.Remove(Person, djxh + QLatin1Char('/') + former["ZRRDZDAH"].toString());
+    store.Put(Person, djxh + QLatin1Char('/') + identity["ZRRDZDAH"].toString(), djxh, person);
+    return Outcome(person);
 }
 
 Answer SubmitPersons(const Call &call)
@@ -82,25 +160,32 @@ Answer SubmitPersons(const Call &call)
     return outcomes;
 }
 
-// A bank card is verified by the time somebody asks.
+// What takes its time is done by the time somebody asks.
 Answer PersonStates(const Call &call)
 {
     QJsonArray states;
     for (const QJsonValue &asked : call.body["persons"].toArray()) {
-        const QString id = call.company + QLatin1Char('/') + asked["ZRRDZDAH"].toString();
-        QJsonObject person = call.store.Get(QStringLiteral("person"), id);
-        if (person.isEmpty())
+        const QJsonObject identity = call.store.Get(Identity, DocumentOf(asked.toObject()));
+        const QJsonValue archive = identity.isEmpty() ? asked["ZRRDZDAH"] : identity["ZRRDZDAH"];
+        const QString id = call.company + QLatin1Char('/') + archive.toString();
+        QJsonObject person = call.store.Get(Person, id);
+        // Who asks for an answer that got lost says what it was about.
+        const QJsonValue mark = asked["mark"];
+        if (person.isEmpty() || (!mark.isUndefined() && mark != person["mark"]))
             continue;
+        const QJsonObject before = person;
+        person["SBZT"] = Accepted;
+        if (person["RZZT"] == Verifying)
+            person["RZZT"] = Verified;
         if (person["YHZH_YZZT"] == Verifying) {
             const qsizetype digits = person["YHZH"].toString().size();
             person["YHZH_YZZT"] = digits >= 12 && digits <= 19 ? Verified : VerificationFailed;
-            call.store.Put(QStringLiteral("person"), id, call.company, person);
         }
-        states << QJsonObject{{"NSRID", asked["NSRID"]},
-                              {"SBZT", person["SBZT"]},
-                              {"FKXX", person["FKXX"]},
-                              {"RZZT", person["RZZT"]},
-                              {"YHZH_YZZT", person["YHZH_YZZT"]}};
+        if (person != before)
+            call.store.Put(Person, id, call.company, person);
+        QJsonObject state = Outcome(person);
+        state["NSRID"] = asked["NSRID"];
+        states << state;
     }
     return states;
 }
@@ -114,27 +199,63 @@ Answer DownloadPersons(const Call &call)
         throw Refusal(QStringLiteral("短信验证码错误，请重新输入。"));
     const int count = qMax(1, call.body["count"].toInt(1000));
     const QString after = call.company + QLatin1Char('/') + call.Text("after");
-    const QList<QJsonObject> page = call.store.List(QStringLiteral("person"), call.company, after, count);
+    const QList<QJsonObject> page = call.store.List(Person, call.company, after, count);
     QJsonArray persons;
     for (const QJsonObject &person : page) {
         if (person["LZRQ"].toString().isEmpty() && person["RZSGLX"] != QStringLiteral("29"))
             persons << person;
     }
     const QJsonValue last = page.size() == count ? page.last()["ZRRDZDAH"] : QJsonValue(QString());
-    return QJsonObject{{"total", call.store.Count(QStringLiteral("person"), call.company)},
-                       {"persons", persons},
-                       {"after", last}}; // empty at the end
+    return QJsonObject{
+        {"total", call.store.Count(Person, call.company)}, {"persons", persons}, {"after", last}}; // empty at the end
 }
 
 Answer FindPerson(const Call &call)
 {
     const QString taxNumber = call.Text("NSRSBH");
-    const QString identity = taxNumber.isEmpty() ? call.Text("ZZLX") + QLatin1Char(':') + call.Text("ZZHM")
-                                                 : ResidentCard + QLatin1Char(':') + taxNumber;
-    const QJsonObject archive = call.store.Get(QStringLiteral("identity"), identity);
-    if (archive.isEmpty())
+    if (taxNumber.isEmpty())
+        return call.store.Get(Identity, DocumentOf(call.body.toObject()));
+    const QString document = call.store.Get(QStringLiteral("taxnumber"), taxNumber)["identity"].toString();
+    const QJsonObject identity = call.store.Get(Identity, document);
+    return identity["XM"] == call.body["XM"] && identity["GJ"] == call.body["GJ"] ? identity : QJsonObject();
+}
+
+static QList<QJsonObject> IdentitiesOf(const Call &call)
+{
+    const QString owner = call.store.Get(Archive, call.Text("ZRRDZDAH"))["owner"].toString();
+    if (owner.isEmpty())
         throw Refusal(QStringLiteral("未查询到该人员的信息。"));
-    const QString id = call.company + QLatin1Char('/') + archive["ZRRDZDAH"].toString();
-    const QJsonObject person = call.store.Get(QStringLiteral("person"), id);
-    return person.isEmpty() ? archive : person;
+    return call.store.List(Identity, owner);
+}
+
+Answer PersonIdentities(const Call &call)
+{
+    QJsonArray records;
+    for (QJsonObject identity : IdentitiesOf(call)) {
+        identity["SBZT"] = Accepted;
+        records << identity;
+    }
+    return QJsonObject{{"records", records}};
+}
+
+// Asked again, it has been done already.
+Answer DeleteIdentity(const Call &call)
+{
+    const QString archive = call.Text("ZRRDZDAH");
+    const QList<QJsonObject> identities = IdentitiesOf(call);
+    QJsonValue right;
+    for (const QJsonObject &identity : identities) {
+        if (identity["current"].toBool())
+            right = identity["ZRRDZDAH"];
+    }
+    const QJsonObject wrong = IdentityOfArchive(call.store, archive);
+    if (!wrong.isEmpty()) {
+        if (identities.size() == 1)
+            throw Refusal(QStringLiteral("该人员只有一个身份信息，不能删除。"));
+        if (wrong["current"].toBool())
+            throw Refusal(QStringLiteral("该身份信息为人员的正确身份信息，不能删除。"));
+        call.store.Remove(Identity, DocumentOf(wrong));
+    }
+    call.store.Remove(Person, call.company + QLatin1Char('/') + archive);
+    return QJsonObject{{"ZRRDZDAH", right}};
 }

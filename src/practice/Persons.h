@@ -8,3 +8,6 @@ QJsonObject RegisterPerson(Store &store, const QString &djxh, const QJsonObject 
 
 // The last character of a resident identity number, from the 17 digits before it.
 QChar IdentityCheckCharacter(QStringView digits);
+// Somebody whom the tax hall knows, in no company yet; gives the identity as the store keeps it. With "owner" it is
+// another identity of the person of that name.
+QJsonObject RegisterIdentity(Store &store, const QJsonObject &person);

@@ -26,6 +26,8 @@ static constexpr Service Services[] = {
     {"NP002", PersonStates},
     {"NP003", DownloadPersons},
     {"NP004", FindPerson},
+    {"NP005", PersonIdentities},
+    {"NP006", DeleteIdentity},
     {"ND002", ReceiveDeclaration},
     {"ND003", DeclarationFeedback},
     {"ND004", DeclarationState},

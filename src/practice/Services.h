@@ -84,9 +84,11 @@ Answer DownloadPermission(const Call &call); // -> state (00 open, 01 never open
 
 // Persons.cpp
 Answer SubmitPersons(const Call &call); // [persons with NSRID] -> [{NSRID, SBZT, FKXX, ZRRDZDAH, ...}]
-Answer PersonStates(const Call &call); // [{NSRID, ZRRDZDAH}] -> [{NSRID, SBZT, FKXX, RZZT, YHZH_YZZT}]
-Answer DownloadPersons(const Call &call); // code, from, count -> total, persons
-Answer FindPerson(const Call &call); // ZZLX and ZZHM, or NSRSBH -> person
+Answer PersonStates(const Call &call); // [{NSRID, ZRRDZDAH, ZZLX, ZZHM, mark}] -> the same; who is unknown is missing
+Answer DownloadPersons(const Call &call); // code, after, count -> total, persons, after
+Answer FindPerson(const Call &call); // ZZLX and ZZHM, or NSRSBH, XM and GJ -> person, empty when unknown
+Answer PersonIdentities(const Call &call); // ZRRDZDAH -> records, the right one with "current"
+Answer DeleteIdentity(const Call &call); // ZRRDZDAH -> ZRRDZDAH of the right identity
 
 // Declarations.cpp
 Answer ReceiveDeclaration(const Call &call);

@@ -10,6 +10,8 @@
 #include <QProcess>
 #include <QTemporaryDir>
 
+#include <QThread>
+
 #include <gtest/gtest.h>
 
 using namespace Base;
@@ -105,12 +107,37 @@ TEST_F(FilesTest, KeepsIniFiles)
     IniWriteString(file, "a", "key", "=;3");
     IniWriteString(file, "A", "new", " \"4\"\n[b]");
     IniDeleteKey(file, "A", "other");
-    EXPECT_EQ(ReadFile(file), "; note\r\n[A]\r\nkey==;3\r\nnew=\" \"4\" [b]\"\r\n\r\n[b]\r\nx=\r\n");
+    EXPECT_EQ(ReadFile(file), "; note\n[A]\nkey==;3\nnew=\" \"4\" [b]\"\n\n[b]\nx=\n");
     EXPECT_EQ(IniReadString(file, "A", "new", ""), " \"4\" [b]");
     IniEraseSection(file, "a");
     EXPECT_FALSE(IniSectionExists(file, "A"));
     EXPECT_TRUE(IniSectionExists(file, "B"));
     EXPECT_THROW(IniWriteString("/proc/none/a.ini", "a", "b", "c"), Error);
+}
+
+TEST_F(FilesTest, ChangesOneLineOfAnIniFile)
+{
+    const QByteArray foreign = "x=\xff\x81 \xb9\xab\r\n\r\n; \x80\r\n[other]\r\nlast=\xe5\xbc\xa0";
+    const QString file = Put("settings.ini", "[a]\r\nkey=1\r\n" + foreign);
+    IniWriteString(file, "a", "key", "2");
+    EXPECT_EQ(ReadFile(file), "[a]\r\nkey=2\r\n" + foreign);
+
+    const auto write = [&](const QString &writer) {
+        return QThread::create([=] {
+            for (int key = 0; key < 20; ++key)
+                IniWriteString(file, writer, QString::number(key), "set");
+        });
+    };
+    const std::unique_ptr<QThread> writers[] = {std::unique_ptr<QThread>(write("one")),
+                                                std::unique_ptr<QThread>(write("two"))};
+    for (const auto &writer : writers)
+        writer->start();
+    for (const auto &writer : writers)
+        writer->wait();
+    for (int key = 0; key < 20; ++key) {
+        EXPECT_EQ(IniReadString(file, "one", QString::number(key), ""), "set") << key;
+        EXPECT_EQ(IniReadString(file, "two", QString::number(key), ""), "set") << key;
+    }
 }
 
 TEST_F(FilesTest, SeesWhoUsesAFile)

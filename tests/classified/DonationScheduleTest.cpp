@@ -144,6 +144,28 @@ TEST_F(DonationScheduleTest, WhatIsEnteredIsWhatIsDeclared)
     EXPECT_EQ(stored->GetItem(1)->JZPZH(), "V3");
 }
 
+TEST_F(DonationScheduleTest, ADonationOfSeveralItemsIsDeclaredInParts)
+{
+    AddIncome("N1", "1001", {{"ZYKCJZE", "30"}, {"SJJZE", "100"}});
+    AddIncome("N1", "0701", {{"ZYKCJZE", "20"}, {"SJJZE", "20"}});
+    ASSERT_EQ(Init(), 0);
+    Give("N1", {Donation("V1", 20), Donation("V2", 100)});
+    Ref<IDonationSchedules> schedules;
+    Ref<IDonationSchedules> invalid;
+    LoadMonth(schedules, invalid);
+    IDonationSchedule *const schedule = schedules->GetSchedule(0);
+    EXPECT_EQ(schedule->GetItems()->GetCount(), 2) << "as they were entered";
+    EXPECT_TRUE(GetScheduleManager()->CanDeclare(schedules.Get())) << ErrorOf(GetScheduleManager());
+
+    const IDonationItems *const parts = schedule->GetDeclaredItems();
+    QStringList declared;
+    for (int index = 0; index < parts->GetCount(); ++index) {
+        const IDonationItem &part = *parts->GetItem(index);
+        declared += QStringList{part.JZPZH(), part.SDXM(), part.JZJE().ToText(), part.KCJE().ToText()}.join(' ');
+    }
+    EXPECT_EQ(declared, QStringList({"V1 1001 20.00 20.00", "V2 1001 80.00 10.00", "V2 0701 20.00 20.00"}));
+}
+
 TEST_F(DonationScheduleTest, DonationsThatNothingDeductsGo)
 {
     const auto fill = [this] {

@@ -36,6 +36,10 @@ TEST_F(EditFormTest, EntersOneRowAfterTheOtherByKeyboard)
             // The same person and item once more: the stored row is changed.
             Choose(form, "王芳[A_1]", "上市公司股息红利所得(沪市、深市、创业板)");
             EXPECT_EQ(Text(form, "edtEdtSRE"), "123.45");
+            auto *const replaced = Find<QLabel>(form, "lblReplaced");
+            EXPECT_TRUE(replaced->isVisible());
+            EXPECT_TRUE(replaced->text().contains("原收入123.45元，保存后将修改原有数据"))
+                << qPrintable(replaced->text());
             SaveForm(form, "interest-existing");
             Enter(form, "edtEdtSRE", "1000");
             Enter(form, "cbbEdtJJBL", "50");

@@ -222,6 +222,31 @@ TEST_F(SendingTest, FollowsARefusedDeclaration)
     EXPECT_TRUE(user.Done());
 }
 
+// Whoever presses Enter once more after a step does no harm.
+TEST_F(SendingTest, LeavesNoButtonToEnterAfterAStep)
+{
+    Insert(0);
+    Open();
+    GoToSending();
+    const auto step = [&](const char *button, const QStringList &buttons,
+                          std::initializer_list<ModalDriver::Step> answers) {
+        Find<QWidget>(Window(), button)->setFocus();
+        ModalDriver user(answers);
+        ::Press(Window(), Qt::Key_Return);
+        Settle();
+        for (int again = 0; again < 2; ++again) {
+            ::Press(Window(), Qt::Key_Return);
+            Settle();
+        }
+        EXPECT_TRUE(user.Done()) << button;
+        EXPECT_EQ(Buttons(), buttons) << button;
+        EXPECT_EQ(Window().focusWidget(), Summary()) << button;
+    };
+    step("btnSent", {"获取反馈", "作废申报", "更正申报"}, {Press("btnFeedback"), Says("申报成功。")});
+    step("btnDelete", {"发送申报"}, {Says("您确定要进行作废申报吗？")});
+    EXPECT_EQ(Text("lblSbzt"), "待申报");
+}
+
 TEST_F(SendingTest, OffersToPayAndSavesWhatItSaid)
 {
     GlobalSysConfig()->SetPayType(1);

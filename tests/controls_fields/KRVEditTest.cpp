@@ -29,6 +29,8 @@ TEST(KRVEditTest, NumbersAreFilteredWhileTypedAndFormattedOnLeaving)
         {TKRVEdit::ISNumber, "1.005", "1.01", "1.01", 1.01},
         {TKRVEdit::ISNumber, "-1a2.3.4一", "12.34", "12.34", 12.34},
         {TKRVEdit::ISNumber, "1234567890123.45", "1234567890123.45", "1234567890123.45", 1234567890123.45},
+        {TKRVEdit::ISNumber, "99999999999999.97", "99999999999999.97", "99999999999999.97", 99999999999999.97},
+        {TKRVEdit::ISNumber, "99999999999999.995", "100000000000000.00", "100000000000000.00", 1e14},
         {TKRVEdit::IsCurrency, "12", "￥12.00", "12.00", 12},
         {TKRVEdit::ISPercent, "", "0.00%", "0.00", 0},
         {TKRVEdit::ISPercent, "7.125", "7.13%", "7.13", 7.13},

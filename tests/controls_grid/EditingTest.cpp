@@ -71,6 +71,31 @@ TEST_F(EditingTest, EnterAndTabWalkOverTheEditableCells)
     EXPECT_EQ(grid.GetFocusedCell().Index.row(), 1);
 }
 
+TEST_F(EditingTest, TypingOnAMarkedCellReplacesItsText)
+{
+    panel.Click(0, 4);
+    panel.Press(Qt::Key_Escape);
+    Type("725");
+    panel.Press(Qt::Key_Return);
+    EXPECT_EQ(panel.Row(0)->income, Money(725));
+    panel.Press(Qt::Key_Escape);
+    panel.Click(1, 2); // a name, which can't be edited
+    Type("1");
+    EXPECT_FALSE(grid.IsEditing());
+    EXPECT_EQ(grid.GetFocusedCell().Index.row(), 1);
+
+    grid.OnCreateEditor = [](const TVSTCell &) {
+        auto link = std::make_unique<TPropertyEditLink>(etList);
+        link->OnComboPopup = [](TKRVComboBox &list, const TVSTCell &) { list.SetItems("正常\r\n离职\r\n"); };
+        return link;
+    };
+    panel.Click(0, 8);
+    EXPECT_TRUE(grid.IsEditing());
+    const auto *const list = grid.findChild<TKRVComboBox *>();
+    ASSERT_TRUE(list);
+    EXPECT_TRUE(list->view()->isVisible()) << "one click opens the list";
+}
+
 TEST_F(EditingTest, WhatIsRefusedStaysInTheEditor)
 {
     panel.Click(0, 6);

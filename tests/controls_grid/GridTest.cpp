@@ -73,6 +73,42 @@ TEST_F(GridTest, MarksOfTheFormsOwnLeaveTheSelectionAlone)
     EXPECT_EQ(called, 4); // the third row was marked already
 }
 
+TEST_F(GridTest, MarksManyRowsAtOnce)
+{
+    panel.Fill(6);
+    grid.SetChecked({grid.Row(4), grid.Row(0), grid.Row(1)}, true);
+    EXPECT_THAT(Selected(), ElementsAre(0, 1, 4));
+    grid.SetChecked({grid.Row(1), grid.Row(4)}, false);
+    EXPECT_THAT(Selected(), ElementsAre(0));
+}
+
+// A row can have links where its neighbour shows a plain text, and cells in colours of their own.
+TEST_F(GridTest, CellsDifferByRow)
+{
+    panel.Fill(3);
+    grid.Columns.GetItem(2)->Links = true;
+    grid.BuildColumns();
+    grid.OnHasLinks = [&](const TVSTCell &cell) { return cell.Row == grid.Row(1); };
+    grid.OnGetColor = [&](const TVSTCell &cell) {
+        return cell.Column == 2 && cell.Row == grid.Row(2) ? QColor(Qt::red) : QColor();
+    };
+    std::vector<int> followed;
+    grid.OnLinkClick = [&](const TVSTCell &cell, const QString &) { followed.push_back(cell.Index.row()); };
+    for (int row = 0; row < 2; ++row) {
+        const QRect cell = grid.Main()->visualRect(grid.Main()->model()->index(row, 2));
+        QTest::mouseClick(grid.Main()->viewport(), Qt::LeftButton, {}, {cell.left() + 16, cell.center().y()});
+    }
+    EXPECT_THAT(followed, ElementsAre(1));
+    const QImage shown = grid.Main()->viewport()->grab().toImage();
+    const auto corner = [&](int row, int column) {
+        return shown.pixelColor(grid.Main()->visualRect(grid.Main()->model()->index(row, column)).topLeft()
+                                + QPoint(3, 3));
+    };
+    EXPECT_EQ(corner(2, 2), QColor(Qt::red));
+    EXPECT_NE(corner(2, 1), QColor(Qt::red));
+    EXPECT_NE(corner(0, 2), QColor(Qt::red));
+}
+
 TEST_F(GridTest, SortsByTheKindOfTheColumn)
 {
     const auto shown = [&](const QString &property) {

@@ -218,9 +218,8 @@ TEST_F(MessagesTest, OpensTheLinksOfAMessage)
     }};
     ui()->ShowInfo(QStringLiteral(
         "url=详见操作手册，或访问https://tax.example.cn/help?a=1&b=2。hplSufix=操作手册=/opt/手册.pdf;没有=x"));
-    EXPECT_EQ(
-        browser.opened,
-        QStringList({QStringLiteral("file:///opt/手册.pdf"), QStringLiteral("https://tax.example.cn/help?a=1&b=2")}));
+    EXPECT_EQ(browser.opened, QStringList(QStringLiteral("https://tax.example.cn/help?a=1&b=2")))
+        << "a message may come from outside: it opens no file";
     EXPECT_TRUE(user.Done());
 }
 

@@ -3,6 +3,7 @@
 #include "fixtures/PracticeLogin.h"
 #include "fixtures/TestSystem.h"
 #include "frame/Error.h"
+#include "frame/ForThread.h"
 #include "frame/Module.h"
 #include "frame/services/CompanyStore.h"
 #include "frame/services/GlobalVars.h"
@@ -13,9 +14,12 @@
 #include "interfaces/globals/IKjywrInfos.h"
 #include "interfaces/globals/INetManager.h"
 #include "interfaces/globals/ISubAppInfo.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/host/IPlatformManager.h"
 
 #include <QDir>
+#include <QSemaphore>
+#include <QThread>
 
 #include <gtest/gtest.h>
 
@@ -39,6 +43,32 @@ TEST_F(HubTest, Starts)
     EXPECT_NE(m_hub->GetJsonHttpClient(), m_hub->GetCloudHttpClient());
     EXPECT_EQ(m_hub->GetSharedQuery(), m_hub->GetSharedQuery());
     EXPECT_EQ(GetServiceFactory()->SharedValues()->Value("CommEncryptType"), "1");
+}
+
+// The home page asks the tax authority on threads of its own while the user changes the month.
+TEST_F(HubTest, ThreadsKeepTheCompanyAndMonthTheyBeganWith)
+{
+    m_hub->GetKjywrInfo()->SetDJXH("10110000000000000001");
+    m_hub->GetSystemBusinessInfo()->SetSDYF("202601");
+    QSemaphore started;
+    bool isSame = true;
+    const std::unique_ptr<QThread> thread(QThread::create(ForThread([&] {
+        for (int round = 0; round < 20000; ++round) {
+            isSame = isSame && GetGlobalVars()->GetSystemBusinessInfo()->SDYF() == u"202601"
+                && GetGlobalVars()->GetKjywrInfo()->DJXH() == u"10110000000000000001";
+            if (round == 0)
+                started.release();
+        }
+    })));
+    thread->start();
+    started.acquire();
+    for (int round = 0; !thread->isFinished(); ++round) {
+        m_hub->GetSystemBusinessInfo()->SetSDYF(QString::number(202602 + round % 8));
+        m_hub->GetKjywrInfo()->SetDJXH(QString::number(round));
+    }
+    thread->wait();
+    EXPECT_TRUE(isSame);
+    EXPECT_NE(m_hub->GetSystemBusinessInfo()->SDYF(), "202601");
 }
 
 TEST_F(HubTest, EverySubApplicationHasItsOwnDescriptor)

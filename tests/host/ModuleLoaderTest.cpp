@@ -5,7 +5,9 @@
 #include <QCoreApplication>
 #include <QDate>
 #include <QFile>
+#include <QSemaphore>
 #include <QTemporaryDir>
+#include <QThread>
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -60,6 +62,28 @@ TEST_F(ModuleLoaderTest, ModulesReachEachOthersServices)
     ASSERT_TRUE(As<IGreeting>(greeting));
     EXPECT_EQ(As<IGreeting>(greeting)->Text(), "first 1");
     EXPECT_EQ(Counter()->Next(), 2) << "one instance serves all modules";
+}
+
+TEST_F(ModuleLoaderTest, ThreadsThatAskFirstGetTheSameInstance)
+{
+    ModuleLoader::LoadFolder(Folder());
+    constexpr int threads = 8;
+    QSemaphore start;
+    std::array<Ref<IInterface>, threads> found;
+    std::vector<std::unique_ptr<QThread>> asking;
+    for (Ref<IInterface> &instance : found) {
+        asking
+            .emplace_back(QThread::create([&] {
+                start.acquire();
+                instance = RootServiceFactory()->SharedInstance(ICounter::Guid, {});
+            }))
+            ->start();
+    }
+    start.release(threads);
+    for (const auto &thread : asking)
+        thread->wait();
+    for (const Ref<IInterface> &instance : found)
+        EXPECT_TRUE(instance && instance == found[0]);
 }
 
 TEST_F(ModuleLoaderTest, OffersNothingAfterTheEnd)

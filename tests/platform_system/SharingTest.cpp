@@ -1,5 +1,8 @@
 #include "platform/system/Sharing.h"
 
+#include <QFile>
+#include <QTemporaryDir>
+
 #include <gtest/gtest.h>
 
 #include <csignal>
@@ -34,6 +37,8 @@ private:
     pid_t m_id;
 };
 
+const QTemporaryDir home;
+const bool isApart = qputenv("TELQUIN_HOME", QFile::encodeName(home.path()));
 const QString Name = QStringLiteral("telquin test/区 %1").arg(getpid());
 
 } // namespace
@@ -74,9 +79,9 @@ TEST(SharingTest, MemoryGoesWithItsLastHolder)
 TEST(SharingTest, ProgramsWithAnotherFolderStayApart)
 {
     const SharedMemory memory(Name, 8);
-    qputenv("TELQUIN_HOME", "/tmp/another");
+    qputenv("TELQUIN_HOME", QFile::encodeName(home.filePath("another")));
     EXPECT_FALSE(SharedMemory::Exists(Name));
-    qunsetenv("TELQUIN_HOME");
+    qputenv("TELQUIN_HOME", QFile::encodeName(home.path()));
     EXPECT_TRUE(SharedMemory::Exists(Name));
 }
 

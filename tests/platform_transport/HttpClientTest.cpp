@@ -176,12 +176,25 @@ TEST_F(HttpClientTest, RefusesUnknownCertificatesAndOldProtocols)
     }
 }
 
+// 300 kB of gzip would become 300 MB.
+TEST_F(HttpClientTest, StopsAReplyThatHasNoEnd)
+{
+    QProcess packer;
+    packer.start(QStringLiteral("sh"), {"-c", "head -c 300000000 /dev/zero | gzip -1"});
+    ASSERT_TRUE(packer.waitForFinished());
+    m_answer.body = packer.readAllStandardOutput();
+    m_answer.headers = "Content-Encoding: gzip\r\n";
+    m_client->SetServer(m_client->BaseAddress(), 60);
+    EXPECT_FALSE(Post());
+    EXPECT_LT(m_reply.size(), 200'000'000);
+}
+
 TEST_F(HttpClientTest, LogsExchangesWithoutSecrets)
 {
     const QTemporaryDir folder;
     m_client->SetLogFolder(folder.path() + QLatin1Char('/'));
-    m_answer.body = R"({"type":"SUCCESS","data":{"token" : "secret1","xm":"王晓梅"}})";
-    Post(R"({"SBMM":"sec\"ret2","nested":[{"password":1234567}],"xm":"token"})");
+    m_answer.body = R"({"type":"SUCCESS","data":{"token" : "secret1","xm":"王晓梅","sre":5000.5}})";
+    Post(R"({"SBMM":"sec\"ret2","nested":[{"password":1234567},"110101199003078515"],"sjh":13800138000})");
     Post("{\"sbmm\":\"secret3" + QByteArray(10'000, 's')); // cut in the middle of the value
 
     QFile log(folder.filePath(QDate::currentDate().toString(u"yyyy-MM-dd'.log'")));
@@ -191,8 +204,10 @@ TEST_F(HttpClientTest, LogsExchangesWithoutSecrets)
     EXPECT_FALSE(text.contains("ret2"));
     EXPECT_FALSE(text.contains("1234567"));
     EXPECT_FALSE(text.contains("ssss"));
-    EXPECT_TRUE(text.contains("王晓梅"));
-    EXPECT_TRUE(text.contains(R"("xm":"token"})"));
+    EXPECT_FALSE(text.contains("王晓梅"));
+    EXPECT_FALSE(text.contains("1101011990"));
+    EXPECT_FALSE(text.contains("13800138000"));
+    EXPECT_TRUE(text.contains(R"({"type":"SUCCESS","data":{"token" : "***","xm":"***","sre":5000.5}})"));
     EXPECT_LT(text.size(), 2'000);
 }
 

@@ -153,7 +153,7 @@ TEST_F(RequestServiceTest, LogsUnreadableAnswersWithoutSecrets)
     QFile log(m_system.User() + QDate::currentDate().toString(u"'/logs/'yyyy-MM-dd'.log'"));
     ASSERT_TRUE(log.open(QIODevice::ReadOnly));
     const QByteArray text = log.readAll();
-    EXPECT_TRUE(text.contains("局端返回信息有误:{\"xm\":\"王晓梅\"")) << text.constData();
+    EXPECT_TRUE(text.contains("局端返回信息有误:{\"xm\":\"***\"")) << text.constData();
     EXPECT_FALSE(text.contains("secret1"));
 
     // The exchange itself is kept by month, company and business code.

@@ -1,95 +1,12 @@
-#include "frame/services/TaxNsrManager.h"
-#include "fixtures/PracticeAuthority.h"
-#include "fixtures/PracticeLogin.h"
-#include "fixtures/TestSystem.h"
-#include "frame/services/CompanyStore.h"
-#include "frame/services/GlobalVars.h"
+#include "PersonsTest.h"
 #include "interfaces/database/IDBMechanism.h"
 #include "interfaces/frame/IPageInfo.h"
-#include "interfaces/globals/IKjywrInfo.h"
-
-#include <gmock/gmock.h>
 
 #include <QFile>
 
 namespace {
 
-const QString Lin = QStringLiteral("11010519900307701X");
-const QString Zhao = QStringLiteral("110105198512127029");
-
-// The numbers above with check characters that hold.
-QString Resident(QString number)
-{
-    static constexpr int weights[] = {7, 9, 10, 5, 8, 4, 2, 1, 6, 3, 7, 9, 10, 5, 8, 4, 2};
-    int sum = 0;
-    for (int place = 0; place < 17; ++place)
-        sum += number[place].digitValue() * weights[place];
-    number[17] = QLatin1Char("10X98765432"[sum % 11]);
-    return number;
-}
-
-class TaxNsrManagerTest : public testing::Test {
-protected:
-    TaxNsrManagerTest() { Enter(QStringLiteral("A")); }
-
-    static Ref<IKjywrInfo> Enter(const QString &code)
-    {
-        const Ref<IKjywrInfo> company = GetGlobalVars()->NewKjywrInfo();
-        company->SetKJYWRBM(code);
-        company->SetKJYWRMC(code);
-        company->SetSFSS(true);
-        company->SetYXBZ(true);
-        EXPECT_TRUE(GetCompanyStore()->Save(company.Get()));
-        EXPECT_TRUE(GetCompanyStore()->Enter(company.Get()));
-        return company;
-    }
-
-    static Ref<INsrItem> Person(const QString &name, const QString &number)
-    {
-        const Ref<INsrItem> person = Manager()->NewNsrItem();
-        person->SetXM(name);
-        person->SetZZLX(QStringLiteral("201"));
-        person->SetZZHM(Resident(number));
-        person->SetGJ(QStringLiteral("156"));
-        person->DeriveFromProp(QStringLiteral("ZZHM"));
-        person->SetLXDH(QStringLiteral("13900000001"));
-        person->SetRZSGRQ(QDate(2020, 1, 1));
-        return person;
-    }
-    static Ref<INsrItem> Foreigner(const QString &name, const QString &number)
-    {
-        const Ref<INsrItem> person = Person(name, Lin);
-        person->SetZZLX(QStringLiteral("208"));
-        person->SetZZHM(number);
-        person->SetGJ(QStringLiteral("840"));
-        person->SetWJR_CSGJ(QStringLiteral("840"));
-        person->SetWJR_SSSY(QStringLiteral("10"));
-        person->SetWJR_SCRJSJ(QDate(2019, 1, 1));
-        person->SetWJR_YJLJSJ(QDate(2030, 1, 1));
-        return person;
-    }
-
-    static int Save(std::initializer_list<Ref<INsrItem>> persons, const char *type = "SAVETYPE=INSERT;")
-    {
-        const Ref<INsrItems> list = Manager()->NewNsrItems();
-        for (const Ref<INsrItem> &person : persons)
-            list->AddNsrItem(person.Get());
-        return Manager()->SaveNsrItems(list.Get(), QLatin1String(type), nullptr);
-    }
-    static ITaxNsrManager *Manager() { return GetTaxNsrManager(); }
-    static QString Message() { return Manager()->GetErrorInfo()->GetMessage(); }
-    static QStringList Names(const INsrItems *list)
-    {
-        QStringList names;
-        for (int index = 0; index < list->GetCount(); ++index)
-            names.append(list->GetNsrItem(index)->XM());
-        return names;
-    }
-
-    TestSystem m_system;
-};
-
-TEST_F(TaxNsrManagerTest, KeepsEveryValueOfSavedPersons)
+TEST_F(PersonsTest, KeepsEveryValueOfSavedPersons)
 {
     const Ref<INsrItem> foreigner = Foreigner(QStringLiteral("O'Neil & <Söhne>"), QStringLiteral("P1234567"));
     foreigner->SetGRTZE(Money::FromCount(1234500));
@@ -111,40 +28,7 @@ TEST_F(TaxNsrManagerTest, KeepsEveryValueOfSavedPersons)
     EXPECT_EQ(Names(Manager()->GetDomesticNsrItems()), QStringList(QStringLiteral("林𬭸")));
 }
 
-TEST_F(TaxNsrManagerTest, RefusesWhoIsNotAcceptable)
-{
-    const struct {
-        std::function<void(INsrItem &)> spoil;
-        const char *message;
-    } cases[] = {
-        {[](INsrItem &person) { person.SetXM(QStringLiteral(" ")); }, "人员[姓名]未填写。"},
-        {[](INsrItem &person) { person.SetZZHM(Lin.left(17) + u'0'); }, "人员[证件号码]不正确"},
-        {[](INsrItem &person) { person.SetGJ(QStringLiteral("840")); }, "人员[国籍(地区)]与[证件类型]不符。"},
-        {[](INsrItem &person) { person.SetLXDH({}); }, "请填写以1开头的11位手机号码。"},
-        {[](INsrItem &person) { person.SetRZSGRQ({}); }, "人员[任职受雇从业日期]未填写。"},
-        {[](INsrItem &person) { person.SetLZRQ(QDate(2019, 12, 31)); }, "必须晚于[任职受雇从业日期]"},
-        {[](INsrItem &person) { person.SetNSRZT(1); }, "人员[离职日期]未填写。"},
-        {[](INsrItem &person) { person.SetBZ(QString(251, u'x')); }, "人员[备注]长度不能超过250位。"},
-    };
-    for (const auto &[spoil, message] : cases) {
-        const Ref<INsrItem> person = Person(QStringLiteral("林一"), Lin);
-        spoil(*person);
-        EXPECT_EQ(Save({person}), -1) << message;
-        EXPECT_THAT(Message().toStdString(), testing::HasSubstr(message));
-    }
-
-    // One bad person doesn't keep the others out.
-    const Ref<INsrItem> bad = Person({}, Zhao);
-    EXPECT_EQ(Save({bad, Person(QStringLiteral("林一"), Lin)}), 0);
-    EXPECT_EQ(Manager()->GetErrorInfo()->GetCode(), ecResultFile);
-    QFile report(Message());
-    ASSERT_TRUE(report.open(QIODevice::ReadOnly));
-    EXPECT_THAT(report.readAll().toStdString(), testing::HasSubstr(bad->ZZHM().toStdString()));
-    report.remove();
-    EXPECT_EQ(Manager()->GetAllNsrItems()->GetCount(), 1);
-}
-
-TEST_F(TaxNsrManagerTest, ChangesPersonsWhereTheyStand)
+TEST_F(PersonsTest, ChangesPersonsWhereTheyStand)
 {
     ASSERT_EQ(Save({Person(QStringLiteral("林一"), Lin), Person(QStringLiteral("赵二"), Zhao)}), 0);
     INsrItem *const lin = Manager()->FindNsrByCertificate(QStringLiteral("201"), Resident(Lin));
@@ -168,25 +52,13 @@ TEST_F(TaxNsrManagerTest, ChangesPersonsWhereTheyStand)
     EXPECT_EQ(Manager()->GetSameMobileCount({nsrid, zhao, nsrid}, text), 2);
     EXPECT_EQ(text.count(QStringLiteral("13900000001")), 2);
 
-    lin->SetSBZT(nssSubmitted);
-    ASSERT_EQ(Manager()->BatchModifyNsrItems(Manager()->GetAllNsrItems(), QStringLiteral("GH"),
-                                             QStringLiteral("RD0099"), nullptr),
-              0);
-    EXPECT_EQ(lin->GH(), QStringLiteral("RD0099"));
-    EXPECT_EQ(Manager()->GetAllNsrItems()->GetNsrItem(1)->GH(), QStringLiteral("RD0100"));
-    EXPECT_EQ(lin->SBZT(), nssSubmitted);
-    ASSERT_EQ(Manager()->BatchModifyNsrItems(Manager()->GetAllNsrItems(), QStringLiteral("XL"), QStringLiteral("10"),
-                                             nullptr),
-              0);
-    EXPECT_EQ(lin->SBZT(), nssToSubmit);
-
     EXPECT_EQ(Save({lin}, "SAVETYPE=DELETE;"), 0);
     EXPECT_EQ(Manager()->FindNsrByID(nsrid), nullptr);
     Manager()->ReSet();
     EXPECT_EQ(Names(Manager()->GetNormalNsrItems()), QStringList(QStringLiteral("赵二")));
 }
 
-TEST_F(TaxNsrManagerTest, ShowsValuesAsPeopleReadThem)
+TEST_F(PersonsTest, ShowsValuesAsPeopleReadThem)
 {
     const Ref<INsrItem> person = Manager()->NewNsrItem();
     const struct {
@@ -204,7 +76,7 @@ TEST_F(TaxNsrManagerTest, ShowsValuesAsPeopleReadThem)
     }
 }
 
-TEST_F(TaxNsrManagerTest, AFailedSaveChangesNothing)
+TEST_F(PersonsTest, AFailedSaveChangesNothing)
 {
     ASSERT_EQ(Save({Person(QStringLiteral("林一"), Lin)}), 0);
     ASSERT_TRUE(GlobalDKDJMechanism()->NewCommand()->Execute(QStringLiteral("DROP TABLE KRV_NSRJCXXFB")));
@@ -215,7 +87,7 @@ TEST_F(TaxNsrManagerTest, AFailedSaveChangesNothing)
     EXPECT_EQ(Names(Manager()->GetAllNsrItems()), QStringList(QStringLiteral("林一")));
 }
 
-TEST_F(TaxNsrManagerTest, FollowsTheCompany)
+TEST_F(PersonsTest, FollowsTheCompany)
 {
     const Ref<INsrItem> lin = Person(QStringLiteral("林一"), Lin);
     ASSERT_EQ(Save({lin}), 0);
@@ -232,7 +104,7 @@ TEST_F(TaxNsrManagerTest, FollowsTheCompany)
     EXPECT_NE(Manager()->FindVirtualNsr(QStringLiteral("50_XXB")), nullptr);
 }
 
-TEST_F(TaxNsrManagerTest, FindsByCondition)
+TEST_F(PersonsTest, FindsByCondition)
 {
     const Ref<INsrItem> old = Person(QStringLiteral("赵二"), Zhao);
     old->SetNSRZT(1);
@@ -261,6 +133,8 @@ TEST_F(TaxNsrManagerTest, FindsByCondition)
         {[](C &c) { c.SetGH_Q("A2"), c.SetGH_Z("A10"); }, {"林一"}},
         {[](C &c) { c.SetAGE_Q(200); }, {}},
         {[](C &c) { c.SetGXSJ_Q("0100-01-01"), c.SetGXSJ_Z("9999-12-31"); }, {"林一", "赵二", "Smith"}},
+        {[](C &c) { c.SetGXSJ_Q("2020-01-01"), c.SetGXSJ_Z("0100-01-01"); }, {"林一", "赵二", "Smith"}}, // open end
+        {[](C &c) { c.SetGXSJ_Q("0100-01-01"), c.SetGXSJ_Z("2020-01-01"); }, {}},
         {[](C &c) { c.SetZZLX("50"), c.SetNSRZT(0); }, {"上市公司股东组", "农村信用社", "汇总申报"}},
     };
     for (const auto &[ask, names] : cases) {
@@ -278,7 +152,7 @@ TEST_F(TaxNsrManagerTest, FindsByCondition)
     EXPECT_EQ(Names(Manager()->GetPageNsrItems()), QStringList("Smith"));
 }
 
-TEST_F(TaxNsrManagerTest, ListsFindPersonsWhoseKeysChange)
+TEST_F(PersonsTest, ListsFindPersonsWhoseKeysChange)
 {
     const Ref<INsrItems> list = Manager()->NewNsrItems();
     const Ref<INsrItem> lin = Person(QStringLiteral("林一"), Lin);
@@ -295,50 +169,6 @@ TEST_F(TaxNsrManagerTest, ListsFindPersonsWhoseKeysChange)
     EXPECT_EQ(list->FindByArchiveNo(QStringLiteral("8")), zhao.Get());
     EXPECT_EQ(list->IndexOfCertificate(QStringLiteral("201"), zhao->ZZHM()), 0);
     EXPECT_EQ(list->IndexOfNSRID({}), -1);
-}
-
-TEST_F(TaxNsrManagerTest, ExchangesPersonsWithTheTaxAuthority)
-{
-    PracticeAuthority authority(1200);
-    authority.Connect(m_system);
-    const PracticeLogin login(lkAccount);
-
-    EXPECT_EQ(Manager()->DownloadNsrItems(QStringLiteral("000000"), nullptr), -1);
-    EXPECT_EQ(Message(), QStringLiteral("短信验证码错误，请重新输入。"));
-    ASSERT_EQ(Manager()->DownloadNsrItems(QStringLiteral("138000"), nullptr), 0) << Message().toStdString();
-    const int downloaded = Manager()->GetAllNsrItems()->GetCount();
-    EXPECT_GT(downloaded, 500); // more than one portion
-    EXPECT_EQ(Manager()->GetUnsubmittedCount(), 0);
-    ASSERT_EQ(Manager()->DownloadNsrItems(QStringLiteral("138000"), nullptr), 0);
-    EXPECT_EQ(Manager()->GetAllNsrItems()->GetCount(), downloaded);
-
-    const Ref<INsrItem> lin = Person(QStringLiteral("林一"), Lin);
-    lin->SetYHZH(QStringLiteral("6222020200000001"));
-    const Ref<INsrItem> renamed = Manager()->NewNsrItem();
-    renamed->AssignFrom(Manager()->GetAllNsrItems()->GetNsrItem(0));
-    renamed->SetXM(QStringLiteral("别人"));
-    renamed->SetSBZT(nssToSubmit);
-    ASSERT_EQ(Save({lin}), 0) << Message().toStdString();
-    ASSERT_EQ(Save({renamed}, "SAVETYPE=UPDATE;"), 0) << Message().toStdString();
-    EXPECT_EQ(Manager()->GetUnsubmittedCount(), 2);
-    EXPECT_EQ(Manager()->CheckBeforeExport(), -1);
-
-    ASSERT_EQ(Manager()->SubmitNsrItems(Manager()->GetAllNsrItems(), {}, nullptr), 0) << Message().toStdString();
-    Manager()->ReSet();
-    const INsrItem *stored = Manager()->FindNsrByID(lin->NSRID());
-    EXPECT_EQ(stored->SBZT(), nssSubmitted);
-    EXPECT_FALSE(stored->ZRRDZDAH().isEmpty());
-    EXPECT_EQ(Manager()->FindNsrByID(renamed->NSRID())->SBZT(), nssFailed);
-    EXPECT_EQ(Manager()->FindNsrByID(renamed->NSRID())->FKXX(), QStringLiteral("姓名与证件号码不一致，请核实。"));
-    EXPECT_TRUE(Manager()->HasUnsubmittedPersons({lin->NSRID(), renamed->NSRID()}, nullptr));
-
-    const Ref<INsrItems> copies = Manager()->NewNsrItems();
-    const Ref<INsrItem> copy = Manager()->NewNsrItem();
-    copy->AssignFrom(Manager()->FindNsrByID(lin->NSRID()));
-    copies->AddNsrItem(copy.Get());
-    EXPECT_EQ(copy->YHZH_YZZT(), nvsVerifying);
-    ASSERT_EQ(Manager()->UpdateVerifyStates(copies.Get(), 2, nullptr), 0);
-    EXPECT_EQ(Manager()->FindNsrByID(lin->NSRID())->YHZH_YZZT(), nvsVerified);
 }
 
 } // namespace

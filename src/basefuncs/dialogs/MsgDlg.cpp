@@ -82,6 +82,12 @@ QString InLines(const QString &text, const QFont &font, int width)
     return lines.join(u'\n');
 }
 
+// Texts from outside may name anything, also a file of this computer.
+bool IsWebAddress(const QUrl &address)
+{
+    return address.scheme() == u"http" || address.scheme() == u"https";
+}
+
 // The text with its listed words, and all web addresses in it, as links to the targets by number.
 QString WithLinks(const QString &message, QStringList &targets)
 {
@@ -96,7 +102,7 @@ QString WithLinks(const QString &message, QStringList &targets)
         for (const QString &entry : DelimitedList(message.mid(mark + 9), u';')) {
             const QString name = entry.section(u'=', 0, 0);
             const qsizetype at = name.isEmpty() ? -1 : text.indexOf(name, 0, Qt::CaseInsensitive);
-            if (at >= 0)
+            if (at >= 0 && IsWebAddress(QUrl::fromUserInput(entry.section(u'=', 1))))
                 links.push_back({at, name.size(), entry.section(u'=', 1)});
         }
     }
@@ -160,7 +166,9 @@ void Tfrm_MsgDlg::BuildMessage(const QString &picture, const QString &message)
     else
         text->setPlainText(message);
     connect(text, &QTextBrowser::anchorClicked, this, [targets](const QUrl &number) {
-        QDesktopServices::openUrl(QUrl::fromUserInput(targets.value(number.toString().toInt())));
+        const QUrl target = QUrl::fromUserInput(targets.value(number.toString().toInt()));
+        if (IsWebAddress(target))
+            QDesktopServices::openUrl(target);
     });
 
     QTextDocument *document = text->document();

@@ -66,7 +66,7 @@ const PropertyTable &TKRV_FLSD_TaxItem::CommonProperties()
     return table;
 }
 
-int TKRV_FLSD_TaxItem::CalcTax(const QString &)
+int TKRV_FLSD_TaxItem::DoCalcTax(const QString &)
 {
     return Run("CalcTax_HS", [&] {
         m_SREHS = m_SRE;
@@ -96,6 +96,7 @@ void TKRV_FLSD_TaxItem::VerifyCommon(Findings &found)
     found.NotNegative(m_YKJSE, "YKJSE", "已缴税额");
     found.NotNegative(m_ZYKCJZE, "ZYKCJZE", "准予扣除捐赠额");
     found.TooLarge(m_ZYKCJZE, "ZYKCJZE", "准予扣除捐赠额");
+    VerifyDonation(found);
     found.Error(m_SRE < m_MSSD, "MSSD", QStringLiteral("免税收入不能大于收入，请修改。"));
     if (!found.TooLarge(m_QT, "QT", "其他") && !found.Error(m_SRE < m_QT, "QT", QStringLiteral("其他不能大于收入。"))) {
         found.Error(m_QT > 0 && m_BZ.isEmpty(), "BZ",

@@ -9,7 +9,6 @@ struct ISDXMCodeDict;
 // What all rows of classified income have in common. CalcTax and Verify belong to the kind.
 class TKRV_FLSD_TaxItem : public TIncomeRow, public virtual IKRV_FLSD_TaxItem {
 public:
-    int CalcTax(const QString &params) override;
     int Verify(QString &propName, const QString &params) override;
     int AdjustByVoucher() override { return 0; }
 
@@ -21,6 +20,7 @@ protected:
 
     static const PropertyTable &CommonProperties();
 
+    int DoCalcTax(const QString &params) override;
     virtual int CalcTax_HS() = 0;
     virtual void DoVerify(Findings &found) = 0;
     void VerifyCommon(Findings &found);

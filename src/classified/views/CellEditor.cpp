@@ -25,9 +25,9 @@ QWidget *TPropertyEditLink_TaxBase::PrepareEdit(QWidget *parent)
     TKRVEdit *const edit = NewEdit(parent);
     const int type = columns->Items(index)->ColumnType();
     if (type == MoneyColumn || type == NumberColumn) {
-        const double value = CellText().toDouble();
+        const QString value = CellText();
         SetAmountInput(*edit);
-        edit->SetValue(value);
+        edit->SetNumberText(value);
     } else {
         edit->setMaxLength(TextLength);
     }

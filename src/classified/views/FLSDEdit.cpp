@@ -65,6 +65,7 @@ void TfrmFLSDEditBase::LoadPersonLookup()
     m_personsHash = hash;
     for (const auto &[property, search] : m_search)
         search->ClearItems();
+    m_hasNumbers = false;
     m_persons = GetTaxNsrManager()->NewNsrItems();
     if (persons)
         m_persons->Assign(persons);
@@ -75,12 +76,20 @@ void TfrmFLSDEditBase::LoadPersonLookup()
         INsrItem *const person = m_persons->GetNsrItem(index);
         const QString number = person->GH();
         const QString name = person->XM();
+        m_hasNumbers = m_hasNumbers || !number.isEmpty();
         if (!number.isEmpty())
             m_search[QStringLiteral("GH")]->AddItem(entry(number, name), person);
         if (!name.isEmpty())
-            m_search[QStringLiteral("XM")]->AddItem(entry(name, number), person);
+            m_search[QStringLiteral("XM")]->AddItem(entry(name, number.isEmpty() ? person->ZZHM().right(4) : number),
+                                                    person); // or namesakes look alike
         m_search[QStringLiteral("ZZHM")]->AddItem(entry(person->ZZHM(), name), person);
     }
+}
+
+// Where the next person is entered.
+void TfrmFLSDEditBase::FocusPerson()
+{
+    m_search[m_hasNumbers ? QStringLiteral("GH") : QStringLiteral("XM")]->setFocus();
 }
 
 void TfrmFLSDEditBase::ChoosePerson(INsrItem *person)
@@ -188,7 +197,8 @@ void TfrmFLSDEditBase::ChooseItem()
         if (m_person && m_manager->LoadExistData(m_row.Get(), m_exists) != 0)
             return GlobalUIService()->ShowError(m_manager->GetErrorInfo()->GetMessage());
         if (m_exists) {
-            ShowTips(QStringLiteral("该人员本月已填写过此所得项目，保存后将修改原有数据。"), Look::TextMuted);
+            m_replaced->setText(QStringLiteral("该人员本月已填写过此所得项目，原收入%1元，保存后将修改原有数据。")
+                                    .arg(FormatMoney(m_row->SRE())));
         } else {
             m_manager->UpdateTaxItemBasicData(m_row.Get(), nullptr, 0);
             StartItem(*m_row);
@@ -206,7 +216,7 @@ bool TfrmFLSDEditBase::ReadControl(const Binding &binding)
     } else if (const auto *edit = static_cast<TKRVEdit *>(binding.control); binding.field.kind == TRowField::Text) {
         text = edit->text().trimmed();
     } else {
-        text = QString::number(edit->Value(), 'f', 2);
+        text = edit->NumberText();
     }
     const QString before = m_row->GetPropValueByName(binding.Property());
     if (text == before || (binding.field.kind != TRowField::Text && SameNumber(text, before)))
@@ -276,7 +286,7 @@ void TfrmFLSDEditBase::ShowValue(const Binding &binding)
     if (binding.field.kind == TRowField::Text)
         edit->setText(value);
     else
-        edit->SetValue(value.toDouble());
+        edit->SetNumberText(value);
     edit->setCursorPosition(0);
 }
 
@@ -299,6 +309,7 @@ void TfrmFLSDEditBase::UpdateStates()
             plain || (editable && (!box || box->count() > 1) && IsEditable(binding.Property(), item)));
     }
     m_items->setEnabled(m_mode == fmNew);
+    m_replaced->setVisible(m_exists);
     if (const auto [detail, summary] = m_filingKind; summary) {
         const bool isActive = GetHZSBKTXXCodeDict()->IsItemOpened(m_activation);
         detail->setEnabled(m_mode == fmNew);
@@ -347,7 +358,7 @@ bool TfrmFLSDEditBase::Execute(TMode mode)
                            ? m_manager->GetItemName() + QStringLiteral(" 编辑")
                            : GetSDXMCodeDict()->GetNameByCode(m_row->SDXM()) + QStringLiteral(" 浏览"));
         if (mode == fmNew)
-            m_search[QStringLiteral("GH")]->setFocus();
+            FocusPerson();
         else if (mode == fmEdit)
             SelectText(GetDataControl(QStringLiteral("SRE")));
         if (!testAttribute(Qt::WA_Resized))
@@ -405,7 +416,7 @@ bool TfrmFLSDEditBase::CheckBeforeSave()
     ClearFindings();
     if (!IsSummary() && m_document->text().trimmed().isEmpty()) {
         GlobalUIService()->ShowInfo(QStringLiteral("纳税人信息不全，系统不能进行保存，请检查！"));
-        m_search[QStringLiteral("GH")]->setFocus();
+        FocusPerson();
         return false;
     }
     if (ChosenItem().isEmpty()) {
@@ -494,5 +505,5 @@ void TfrmFLSDEditBase::Stored(bool added)
         OnSaved(added);
     GlobalUIService()->ShowInfo(added ? QStringLiteral("新增成功！") : QStringLiteral("修改成功！"));
     if (m_mode == fmNew)
-        m_search[QStringLiteral("GH")]->setFocus();
+        FocusPerson();
 }

@@ -81,6 +81,7 @@ private:
     QWidget *NewControl(const TRowField &field);
 
     void LoadPersonLookup();
+    void FocusPerson();
     void ChoosePerson(INsrItem *person);
     void SwitchFilingKind(bool summary);
     void ShowPerson();
@@ -113,6 +114,7 @@ private:
     Ref<INsrItem> m_person;
     Ref<INsrItems> m_persons; // behind the entries of the search boxes
     size_t m_personsHash = 0;
+    bool m_hasNumbers = false; // anybody has a work number
     bool m_exists = false; // the person has a stored row of this item, which is edited instead
     bool m_saved = false;
     bool m_filling = false;
@@ -122,6 +124,7 @@ private:
     TFollowHintMgr m_help;
     QGridLayout *m_grid;
     QLabel *m_tips;
+    QLabel *m_replaced = nullptr; // what saving would overwrite
     std::vector<Binding> m_bindings;
     std::map<QString, TIntelligentSearch *> m_search; // by property
     TKRVEdit *m_document = nullptr;

@@ -164,7 +164,20 @@ void TfrmFLSDEditBase::AddIncome(const char *itemChoice, std::initializer_list<T
     m_items->AutoCalDropArrayWidth = true;
     AddCell(QStringLiteral("所得项目"), m_items, 2);
     connect(m_items, &QComboBox::currentIndexChanged, this, &TfrmFLSDEditBase::ChooseItem);
-    AddFields({{"SRE", "edtEdtSRE", "收入"}, {"MSSD", "edtEdtMSSD", "免税收入"}});
+    AddFields({{"SRE", "edtEdtSRE", "收入"}});
+    m_replaced = new QLabel;
+    m_replaced->setObjectName(QStringLiteral("lblReplaced"));
+    m_replaced->setProperty("Tag", 1);
+    m_replaced->setAlignment(Qt::AlignRight | Qt::AlignVCenter); // below the income
+    QPalette warning = m_replaced->palette();
+    warning.setColor(QPalette::WindowText, QColor(Look::WarningText));
+    m_replaced->setPalette(warning);
+    QSizePolicy place = m_replaced->sizePolicy();
+    place.setRetainSizeWhenHidden(true); // else the form grows a scroll bar when the line appears
+    m_replaced->setSizePolicy(place);
+    m_replaced->hide();
+    m_grid->addWidget(m_replaced, m_grid->rowCount(), 0, 1, -1);
+    AddFields({{"MSSD", "edtEdtMSSD", "免税收入"}});
     AddFields(more);
 }
 

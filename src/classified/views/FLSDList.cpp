@@ -4,22 +4,19 @@
 #include "ErrorTaxItemList.h"
 #include "Public.h"
 #include "controls/forms/ViewHelpers.h"
+#include "controls/import/IncomeExchange.h"
 #include "controls/style/Look.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IPageInfo.h"
-#include "interfaces/globals/ISubAppInfo.h"
 #include "interfaces/income/IIncomeQueryCondition.h"
 #include "interfaces/income/IIncomeRows.h"
 #include "ui_FLSDList.h"
 
-#include <QRegularExpressionValidator>
 #include <QSet>
 
 namespace {
-
-constexpr int DefaultPageSize = 1000;
 
 // The texts that the lists show for the rows. Cells are changed by their editor only.
 class TKRV_FLSD_TaxItemValueObject final : public TInterfacedObject, public IPropValueObject {
@@ -47,7 +44,7 @@ TfrmFLSDListBase::TfrmFLSDListBase(const char *name, IIncomeItemManager *manager
     InitForm();
     BuildMenus();
     CreateGrid();
-    ShowPageInfo();
+    m_ui->pnlMainBottom->Show(m_manager->GetPageInfo());
     ShowTotals();
     UpdateButtons();
     m_changed = false;
@@ -73,12 +70,11 @@ void TfrmFLSDListBase::InitForm()
     m_ui->cbxSFJCLSGL_search->SetItems(answers->GetTextList());
     m_ui->cbxSFJCLSGL_search->SetRelateItems(answers->GetValueList());
     m_ui->cbxSFJCLSGL_search->setCurrentIndex(0);
-    m_ui->edtPageNum->setValidator(
-        new QRegularExpressionValidator(QRegularExpression(QStringLiteral("[0-9]{0,5}")), this));
-    m_ui->edtPageNum->setText(QString::number(DefaultPageSize));
+    m_ui->pnlMainBottom->OnLeave = [this] { return m_grid->EndEdit(); };
+    m_ui->pnlMainBottom->OnShowPage = [this] { ShowRows(false); };
 
-    for (TKRVSpeedButton *button : {m_ui->btnBack, m_ui->btn_Modify, m_ui->btn_Del, m_ui->btnColumns, m_ui->btn_Find,
-                                    m_ui->btnClear, m_ui->btnPagePre, m_ui->btnPageNext})
+    for (TKRVSpeedButton *button :
+         {m_ui->btnBack, m_ui->btn_Modify, m_ui->btn_Del, m_ui->btnColumns, m_ui->btn_Find, m_ui->btnClear})
         button->SetButtonKind(TKRVSpeedButton::mbkClose);
 
     const auto on = [this](QAbstractButton *button, const char *operation, void (TfrmFLSDListBase::*handler)()) {
@@ -95,15 +91,6 @@ void TfrmFLSDListBase::InitForm()
     });
     connect(m_ui->btnColumns, &QAbstractButton::clicked, this, [this] { m_layout->Choose(); });
     ConnectSearch(m_ui->pnlSearch, m_ui->btn_Find, m_ui->btnSearch, m_ui->btnClear);
-    connect(m_ui->btnPagePre, &QAbstractButton::clicked, this, [this] {
-        m_manager->GetPageInfo()->PriorPage();
-        ShowRows(false);
-    });
-    connect(m_ui->btnPageNext, &QAbstractButton::clicked, this, [this] {
-        m_manager->GetPageInfo()->NextPage();
-        ShowRows(false);
-    });
-    connect(m_ui->edtPageNum, &QLineEdit::editingFinished, this, &TfrmFLSDListBase::ChangePageSize);
 }
 
 void TfrmFLSDListBase::BuildMenus()
@@ -114,7 +101,10 @@ void TfrmFLSDListBase::BuildMenus()
     m_ui->pc_Export->AddItem({QStringLiteral("导出全部"), QStringLiteral("miExportAll")});
     for (TPopControl *menu : {m_ui->pc_Import, m_ui->pc_Export}) {
         menu->SetButtonKind(TKRVSpeedButton::mbkClose);
-        connect(menu, &TPopControl::PopSelect, this, [](const TPopRec &entry) { ShowNotProvided(entry.Caption); });
+        connect(menu, &TPopControl::PopSelect, this, [this](const TPopRec &entry) {
+            if (m_grid->EndEdit())
+                ExchangeIncomeRows(this, m_manager, entry.Code, [this] { Search(); });
+        });
     }
 }
 
@@ -253,21 +243,12 @@ void TfrmFLSDListBase::ShowRows(bool firstPage)
 {
     if (firstPage)
         m_manager->GetPageInfo()->SetPageIndex(1);
+    m_grid->SetEmptyText(m_declared
+                             ? QStringLiteral("本月没有数据。")
+                             : QStringLiteral("没有符合条件的数据。点击【新增】逐条录入，或点击【导入】从文件录入。"));
     m_grid->SetRows(m_manager->GetPageItems());
-    ShowPageInfo();
+    m_ui->pnlMainBottom->Show(m_manager->GetPageInfo());
     UpdateButtons();
-}
-
-void TfrmFLSDListBase::ShowPageInfo()
-{
-    IPageInfo *const pages = m_manager->GetPageInfo();
-    m_ui->lblPageInfo->setText(
-        QStringLiteral("%1/%2").arg(std::max(pages->PageIndex(), 1)).arg(std::max(pages->PageCount(), 1)));
-    m_ui->lblPageRecCount->setText(QStringLiteral("共%1条记录").arg(pages->TotalCount()));
-    m_ui->btnPageNext->setEnabled(!pages->IsLastPage());
-    m_ui->btnPagePre->setEnabled(!pages->IsFirstPage());
-    if (pages->PageSize() > 0)
-        m_ui->edtPageNum->setText(QString::number(pages->PageSize()));
 }
 
 void TfrmFLSDListBase::ShowTotals()
@@ -302,18 +283,6 @@ void TfrmFLSDListBase::UpdateButtons()
     m_ui->btn_Del->setEnabled(!m_declared && hasRows);
     m_ui->btn_Modify->setEnabled(!m_declared && hasRows);
     m_ui->pc_Export->setEnabled(hasRows);
-}
-
-void TfrmFLSDListBase::ChangePageSize()
-{
-    IPageInfo *const pages = m_manager->GetPageInfo();
-    const int size = m_ui->edtPageNum->text().toInt();
-    if (size == 0 || size == pages->PageSize() || !m_grid->EndEdit())
-        return ShowPageInfo(); // as it was
-    GlobalDKDJSubAppInfo()->WriteUserIni(QStringLiteral("SysConfig"), QStringLiteral("PageSize"),
-                                         QString::number(size));
-    pages->SetPageSize(size);
-    ShowRows(true);
 }
 
 void TfrmFLSDListBase::RefreshAfterSave(bool added)

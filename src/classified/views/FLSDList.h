@@ -43,11 +43,9 @@ private:
 
     void SortRows();
     void ShowRows(bool firstPage);
-    void ShowPageInfo();
     void ShowTotals();
     void ArrangeHeader();
     void UpdateButtons();
-    void ChangePageSize();
     void RefreshAfterSave(bool added);
 
     TfrmFLSDEditBase &EditForm();

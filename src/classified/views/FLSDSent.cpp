@@ -139,7 +139,7 @@ void Tfrm_FLSDSent::BuildGrid()
         if (cell.Column == NameColumn && !Node(cell).FuncCode.isEmpty())
             painter.setPen(QColor(Look::Accent));
         else if (cell.Column == ReadyColumn && text != Nothing)
-            painter.setPen(text == Yes ? QColor(0x31c37c) : QColor(0xfc5541));
+            painter.setPen(GetReadyColor(text == Yes));
     };
     m_grid->OnInitChildren = [](IBusinessObject *row, int) {
         std::vector<IBusinessObject *> below;
@@ -300,6 +300,7 @@ void Tfrm_FLSDSent::ShowState()
     m_ui->lblUpdate->setVisible(
         record.SYBZ() == 1 && (state.contains(QStringLiteral("待缴款")) || state.contains(QStringLiteral("状态不明"))));
 
+    const QPointer<QWidget> focus = window()->focusWidget();
     const TDeclareActions actions = record.GetDeclareActions();
     m_ui->btnFeedback->setVisible(actions.testFlag(daFeedback));
     m_ui->btnDelete->setVisible(actions.testFlag(daCancel));
@@ -308,6 +309,9 @@ void Tfrm_FLSDSent::ShowState()
     m_ui->btnSent->setVisible(actions.testFlag(daDeclare));
     const bool ready = std::all_of(m_nodes.begin(), m_nodes.end(), [](const auto &node) { return node->IsReady(); });
     m_ui->btnSent->setEnabled(record.SBRS() > 0 && !m_nodes.empty() && ready);
+    // A button that vanishes hands the focus to the next one, where one more Enter would send, void or amend.
+    if (isAncestorOf(focus) && (qobject_cast<QAbstractButton *>(focus) || !focus->isVisible()))
+        m_grid->Main()->setFocus();
 }
 
 QString Tfrm_FLSDSent::Invitations() const

@@ -117,8 +117,10 @@ bool Tfrm_FLSDSent::Change(const char *question, TChange change)
 {
     if (m_busy || !GlobalUIService()->Confirm(QString::fromUtf8(question)))
         return false;
-    if ((Declarations()->*change)(Record(), Progress()) == 0)
+    if ((Declarations()->*change)(Record(), Progress()) == 0) {
+        ShowState();
         return true;
+    }
     ShowRefusal();
     return false;
 }
@@ -136,7 +138,6 @@ void Tfrm_FLSDSent::VoidDeclaration()
     if (!Change("您确定要进行作废申报吗？作废后，如未在法定申报期限内重新申报，将产生逾期申报的风险。",
                 &IKRV_DeclareManager::InvalidDeclare))
         return;
-    ShowState();
     ClearMemo();
     ShowManagerText();
     m_keepMemo = true;

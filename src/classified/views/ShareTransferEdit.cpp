@@ -244,7 +244,7 @@ void Tfrm_GQZRFBEditor::ReadForm()
     for (const TKRVEdit *edit : m_edits) {
         const bool isText = edit->InputStyle() == TKRVEdit::ISText;
         m_record->SetPropValueByName(edit->objectName().section(QLatin1Char('_'), 1),
-                                     isText ? edit->text().trimmed() : QString::number(edit->Value(), 'f', 2));
+                                     isText ? edit->text().trimmed() : edit->NumberText());
     }
     if (m_ui->dt_GQZRSJ->Date() != ShownDate(*m_record)) // there are two empty dates
         m_record->SetGQZRSJ(m_ui->dt_GQZRSJ->Date());

@@ -12,10 +12,9 @@ struct State {
 
 // Up and down.
 constexpr State Styles[][2] = {
-    {{0xffeaf4ff, 0xffd6e9fc, 0xff2f6fd0, 0xffc25410},
-     {Look::AccentHover, Look::AccentHover, Look::Surface, Look::Surface}},
+    {{0xffeaf4ff, 0xffd6e9fc, 0xff2f6fd0, 0xffc25410}, {Look::Accent, Look::Accent, Look::Surface, Look::Surface}},
     {{Look::SurfaceSoft, Look::Line, 0xff606471, 0xff606471},
-     {Look::AccentHover, Look::AccentHover, Look::Surface, Look::Surface}},
+     {Look::Accent, Look::Accent, Look::Surface, Look::Surface}},
     {{Look::SurfaceSoft, Look::Line, 0xff606471, 0xff606471}, {Look::SurfaceSoft, Look::Line, 0xff606471, 0xff606471}},
 };
 

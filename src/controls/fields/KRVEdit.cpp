@@ -13,15 +13,39 @@ namespace {
 
 constexpr char16_t Yuan = u'￥';
 
-double Number(QString text)
+QString Undecorated(QString text)
 {
     if (text.startsWith(Yuan))
         text.remove(0, 1);
     if (text.endsWith(u'%'))
         text.chop(1);
-    bool ok = false;
-    const double value = text.toDouble(&ok);
-    return ok ? value : 0;
+    return text;
+}
+
+// Rounds the digits themselves, halves away from zero; 0 for what is no number.
+QString Rounded(const QString &number, int decimals)
+{
+    static const QRegularExpression form(QStringLiteral("^(-?)([0-9]*)(?:\\.([0-9]*))?$"));
+    const QRegularExpressionMatch match = form.match(number);
+    QString digits = match.captured(2) + match.captured(3).leftJustified(decimals, u'0', true);
+    const bool up = match.captured(3).size() > decimals && match.captured(3).at(decimals) >= u'5';
+    for (qsizetype place = digits.size() - 1; up; --place) {
+        if (place < 0) {
+            digits.prepend(u'1');
+            break;
+        }
+        const bool carries = digits.at(place) == u'9';
+        digits[place] = carries ? QChar(u'0') : QChar(digits.at(place).unicode() + 1);
+        if (!carries)
+            break;
+    }
+    digits = digits.rightJustified(decimals + 1, u'0');
+    while (digits.size() > decimals + 1 && digits.startsWith(u'0'))
+        digits.remove(0, 1);
+    const bool negative = !match.captured(1).isEmpty() && digits.count(u'0') < digits.size();
+    if (decimals > 0)
+        digits.insert(digits.size() - decimals, u'.');
+    return negative ? u'-' + digits : digits;
 }
 
 // A cell copied from a sheet ends its line, may group its thousands and bear a sign.
@@ -46,7 +70,7 @@ void TKRVEdit::SetInputStyle(TInputStyle style)
 {
     if (style == m_style)
         return;
-    const double value = Number(text());
+    const QString number = Undecorated(text());
     m_style = style;
     delete validator();
     if (style == ISText) {
@@ -54,28 +78,41 @@ void TKRVEdit::SetInputStyle(TInputStyle style)
         return;
     }
     // More digits than these a number cannot keep.
-    static const QRegularExpression number(QStringLiteral("-?[0-9]{0,15}(\\.[0-9]{0,15})?"));
-    setValidator(new QRegularExpressionValidator(number, this));
+    static const QRegularExpression form(QStringLiteral("-?[0-9]{0,15}(\\.[0-9]{0,15})?"));
+    setValidator(new QRegularExpressionValidator(form, this));
     setInputMethodHints(Qt::ImhFormattedNumbersOnly);
-    SetValue(value);
+    SetNumberText(number);
 }
 
 void TKRVEdit::SetDecimalLength(int decimals)
 {
-    const double value = Value();
     m_decimals = qBound(0, decimals, 15);
-    SetValue(value);
+    SetNumberText(Undecorated(text()));
 }
 
 double TKRVEdit::Value() const
 {
-    return m_style == ISText ? 0 : Number(text());
+    return m_style == ISText ? 0 : Undecorated(text()).toDouble();
 }
 
 void TKRVEdit::SetValue(double value)
 {
-    if (m_style != ISText)
-        setText(hasFocus() && !isReadOnly() ? Bare(value) : Decorated(value));
+    // Fifteen digits round as people do; beyond them the value itself is the better text.
+    const double rounded = std::abs(value) < 1e12 ? RoundTo(m_decimals, value) : value;
+    SetNumberText(QString::number(rounded, 'f', m_decimals));
+}
+
+QString TKRVEdit::NumberText() const
+{
+    return Rounded(Undecorated(text()), m_decimals);
+}
+
+void TKRVEdit::SetNumberText(const QString &number)
+{
+    if (m_style == ISText)
+        return;
+    const QString rounded = Rounded(number, m_decimals);
+    setText(hasFocus() && !isReadOnly() ? rounded : Decorated(rounded));
 }
 
 void TKRVEdit::SetSideLines(TSideLines sides)
@@ -85,14 +122,8 @@ void TKRVEdit::SetSideLines(TSideLines sides)
     update();
 }
 
-QString TKRVEdit::Bare(double value) const
+QString TKRVEdit::Decorated(const QString &number) const
 {
-    return QString::number(RoundTo(m_decimals, value) + 0.0, 'f', m_decimals); // + 0.0 takes the sign off a zero
-}
-
-QString TKRVEdit::Decorated(double value) const
-{
-    const QString number = Bare(value);
     return m_style == ISPercent ? number + u'%' : m_style == IsCurrency ? Yuan + number : number;
 }
 
@@ -101,7 +132,7 @@ void TKRVEdit::focusInEvent(QFocusEvent *event)
     m_selectOnRelease = event->reason() == Qt::MouseFocusReason;
     if (m_style != ISText && !isReadOnly() && event->reason() != Qt::PopupFocusReason) {
         const QSignalBlocker silent(this);
-        if (const QString bare = Bare(Value()); bare != text()) // or the selection would go
+        if (const QString bare = NumberText(); bare != text()) // or the selection would go
             setText(bare);
     }
     QLineEdit::focusInEvent(event);
@@ -111,7 +142,7 @@ void TKRVEdit::focusOutEvent(QFocusEvent *event)
 {
     if (m_style != ISText && !isReadOnly() && event->reason() != Qt::PopupFocusReason) {
         const QSignalBlocker silent(this);
-        setText(Decorated(Value()));
+        setText(Decorated(NumberText()));
     }
     QLineEdit::focusOutEvent(event);
 }

@@ -29,6 +29,8 @@ public:
     void SetDecimalLength(int decimals);
     double Value() const; // 0 for what is no number
     void SetValue(double value);
+    QString NumberText() const; // the same to the last digit, which a large floating value loses
+    void SetNumberText(const QString &number);
     TSideLines SideLines() const { return m_sides; }
     void SetSideLines(TSideLines sides);
 
@@ -43,8 +45,7 @@ protected:
     void paintEvent(QPaintEvent *event) override;
 
 private:
-    QString Bare(double value) const;
-    QString Decorated(double value) const;
+    QString Decorated(const QString &number) const;
 
     TInputStyle m_style = ISText;
     TSideLines m_sides = SL_ALL;

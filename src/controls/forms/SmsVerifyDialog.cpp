@@ -63,7 +63,9 @@ TFrm_SBMMEdit::TFrm_SBMMEdit(const QString &phone, const QString &business)
     layout->setContentsMargins(Look::Margin, 2 * Look::Gap, Look::Margin, 2 * Look::Gap);
     layout->setVerticalSpacing(2 * Look::Gap);
     layout->addRow(note);
-    layout->addRow(QStringLiteral("手机号："), new QLabel(phone));
+    auto *number = new QLabel(phone);
+    number->setTextFormat(Qt::PlainText);
+    layout->addRow(QStringLiteral("手机号："), number);
     layout->addRow(QStringLiteral("短信验证码："), code);
     layout->addRow(other);
     SetBodySize({460, 220});

@@ -5,7 +5,6 @@
 #include "controls/fields/KRVDateEdit.h"
 #include "controls/fields/KRVEdit.h"
 #include "frame/Dates.h"
-#include "frame/Rounding.h"
 
 TVSTEditLink::~TVSTEditLink()
 {
@@ -53,7 +52,7 @@ QString TVSTEditLink::GetEditorText() const
         return m_editor ? m_editor->property("text").toString() : QString();
     if (edit->InputStyle() == TKRVEdit::ISText || edit->text().isEmpty())
         return edit->text();
-    return QString::number(RoundTo(edit->DecimalLength(), edit->Value()), 'f', edit->DecimalLength());
+    return edit->NumberText();
 }
 
 QWidget *TPropertyEditLink::PrepareEdit(QWidget *parent)
@@ -70,7 +69,7 @@ QWidget *TPropertyEditLink::PrepareEdit(QWidget *parent)
         TKRVEdit *edit = NewEdit(parent);
         edit->SetInputStyle(TKRVEdit::IsFloat);
         edit->SetDecimalLength(m_type == etAmount ? 2 : 6);
-        edit->SetValue(QString(text).remove(u',').toDouble());
+        edit->SetNumberText(QString(text).remove(u','));
         return edit;
     }
     case etList: {

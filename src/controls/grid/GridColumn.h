@@ -45,6 +45,12 @@ struct TVSTColumn {
     Ref<IInterface> Data; // the owner's
 };
 
+// Of a list that its page fills itself.
+inline TVSTColumn PlainColumn(const char *caption, int width, Qt::Alignment alignment = Qt::AlignLeft)
+{
+    return {.Caption = QString::fromUtf8(caption), .Width = width, .Alignment = alignment, .SortType = stNone};
+}
+
 // A reference to a column holds until the columns are cleared.
 class CONTROLS_API TVSTColumns {
 public:

@@ -3,6 +3,7 @@
 #include "controls/fields/KRVEdit.h"
 
 #include <QApplication>
+#include <QComboBox>
 #include <QKeyEvent>
 
 TVSTEditing::TVSTEditing(TVSTGridViewer::Parts &parts) : m(parts)
@@ -52,6 +53,18 @@ void TVSTEditing::Place()
 void TVSTEditing::FocusEditor()
 {
     m_link->Editor()->setFocus(Qt::OtherFocusReason);
+}
+
+void TVSTEditing::Type(QKeyEvent *event)
+{
+    if (m_link && m_link->Editor())
+        QCoreApplication::sendEvent(m_link->Editor(), event);
+}
+
+void TVSTEditing::OpenList()
+{
+    if (auto *const list = m_link ? qobject_cast<QComboBox *>(m_link->Editor()) : nullptr)
+        list->showPopup();
 }
 
 bool TVSTEditing::End()

@@ -27,6 +27,7 @@ struct TVSTGridViewer::Parts {
     QColor selectedColour;
     QFont font;
     int footerHeight = 36;
+    QString emptyText;
 
     bool checkBoxes = false;
     bool showSelectAll = false;
@@ -99,6 +100,7 @@ signals:
 
 protected:
     void drawRow(QPainter *painter, const QStyleOptionViewItem &option, const QModelIndex &index) const override;
+    void paintEvent(QPaintEvent *event) override;
     void scrollContentsBy(int dx, int dy) override;
     void resizeEvent(QResizeEvent *event) override;
     QItemSelectionModel::SelectionFlags selectionCommand(const QModelIndex &index, const QEvent *event) const override;
@@ -168,6 +170,8 @@ public:
     void Cancel();
     bool IsOpen() const { return m_link != nullptr; }
     void FocusEditor();
+    void Type(QKeyEvent *event); // goes to the editor
+    void OpenList(); // of a drop-down editor
 
     bool eventFilter(QObject *watched, QEvent *event) override;
 

@@ -248,9 +248,12 @@ void TVSTTree::drawRow(QPainter *painter, const QStyleOptionViewItem &option, co
             if (header()->isSectionHidden(column) || cell.right() < (from ? fixed : 0) || cell.left() > row.right())
                 continue;
             const QModelIndex place = index.siblingAtColumn(column);
-            painter->fillRect(cell, Background(index.row(), m.grid.Columns.GetItem(column), selected, hovered));
             painter->save();
             try {
+                const QColor own = m.grid.OnGetColor && !selected ? m.grid.OnGetColor(m.model.Cell(place)) : QColor();
+                painter->fillRect(
+                    cell,
+                    own.isValid() ? own : Background(index.row(), m.grid.Columns.GetItem(column), selected, hovered));
                 DrawCell(*painter, cell.adjusted(0, 0, -1, -1), place, selected);
             } catch (const std::exception &exception) { // the other cells show all the same
                 LogMessage(QStringLiteral("[TVSTGridViewer.DrawCell]") + QString::fromUtf8(exception.what()));
@@ -323,7 +326,7 @@ void TVSTTree::DrawCell(QPainter &painter, const QRect &rect, const QModelIndex 
 QList<TVSTTree::Link> TVSTTree::Links(const QModelIndex &index) const
 {
     const TVSTColumn *column = m.grid.Columns.GetItem(index.column());
-    if (!column || !column->Links)
+    if (!column || !column->Links || (m.grid.OnHasLinks && !m.grid.OnHasLinks(m.model.Cell(index))))
         return {};
     const QFontMetrics metrics(m.font);
     const int space = metrics.horizontalAdvance(QStringLiteral("  ")) + 6;
@@ -370,6 +373,18 @@ bool TVSTTree::viewportEvent(QEvent *event)
     }
     QToolTip::showText(help->globalPos(), hint, viewport(), visualRect(index));
     return true;
+}
+
+void TVSTTree::paintEvent(QPaintEvent *event)
+{
+    QTreeView::paintEvent(event);
+    if (m.emptyText.isEmpty() || m.model.Count() > 0)
+        return;
+    QPainter painter(viewport());
+    painter.setFont(m.font);
+    painter.setPen(QColor(Look::TextMuted));
+    painter.drawText(viewport()->rect().adjusted(TextMargin, TextMargin, -TextMargin, -TextMargin),
+                     Qt::AlignCenter | Qt::TextWordWrap, m.emptyText);
 }
 
 void TVSTTree::scrollContentsBy(int dx, int dy)
@@ -542,6 +557,14 @@ void TVSTTree::keyPressEvent(QKeyEvent *event)
             m.grid.OnDblClick(m.model.Cell(current));
             return;
         }
+    }
+    // Typing replaces the cell's text; where nothing can be edited it must not move the mark either.
+    const bool typed = !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier)) && !event->text().isEmpty()
+        && event->text().at(0).isPrint();
+    if (typed && m.editable && current.isValid()) {
+        if (m.grid.EditCell(m.model.Cell(current)))
+            m.editing->Type(event);
+        return;
     }
     QTreeView::keyPressEvent(event);
 }

@@ -101,7 +101,8 @@ TVSTGridViewer::TVSTGridViewer(QWidget *panel) : QWidget(panel), m(std::make_uni
             qOverload<>(&QWidget::update));
     connect(m->tree, &TVSTTree::Clicked, this, [this](const QPersistentModelIndex &index) {
         Call(OnClick, m->model.Cell(index));
-        m->editing->Start(index);
+        if (m->editing->Start(index))
+            m->editing->OpenList();
     });
     connect(m->tree, &TVSTTree::LinkClicked, this, [this](const QPersistentModelIndex &index, const QString &word) {
         if (m->editing->End())
@@ -310,16 +311,35 @@ void TVSTGridViewer::Select(IBusinessObject *row)
 
 void TVSTGridViewer::SetChecked(IBusinessObject *row, bool checked)
 {
-    const QModelIndex index = m->model.IndexOf(row);
-    if (!index.isValid())
-        return;
+    SetChecked(std::vector{row}, checked);
+}
+
+void TVSTGridViewer::SetChecked(const std::vector<IBusinessObject *> &rows, bool checked)
+{
+    std::vector<int> places;
+    places.reserve(rows.size());
+    for (const IBusinessObject *row : rows) {
+        if (const QModelIndex index = m->model.IndexOf(row); index.isValid())
+            places.push_back(index.row());
+    }
     if (m->OwnMarks()) {
-        TVSTModel::NodeOf(index)->checked = checked;
+        for (const int place : places)
+            m->model.At(place)->checked = checked;
         m->tree->viewport()->update();
         return;
     }
-    m->tree->selectionModel()->select(
-        index, (checked ? QItemSelectionModel::Select : QItemSelectionModel::Deselect) | QItemSelectionModel::Rows);
+    // The selection compares every range with every other: neighbours make one.
+    std::sort(places.begin(), places.end());
+    QItemSelection ranges;
+    for (size_t from = 0, to = 0; from < places.size(); from = to) {
+        for (to = from + 1; to < places.size() && places[to] <= places[to - 1] + 1;)
+            ++to;
+        ranges.append(QItemSelectionRange(m->model.index(places[from], 0), m->model.index(places[to - 1], 0)));
+    }
+    if (!ranges.isEmpty())
+        m->tree->selectionModel()->select(ranges,
+                                          (checked ? QItemSelectionModel::Select : QItemSelectionModel::Deselect)
+                                              | QItemSelectionModel::Rows);
 }
 
 bool TVSTGridViewer::IsChecked(IBusinessObject *row) const
@@ -462,6 +482,12 @@ void TVSTGridViewer::SetAutoSizeColumn(int index, int least)
     m->autoSizeColumn = index;
     m->leastAutoSize = least;
     FitAutoSizeColumn();
+}
+
+void TVSTGridViewer::SetEmptyText(const QString &text)
+{
+    m->emptyText = text;
+    m->tree->viewport()->update();
 }
 
 void TVSTGridViewer::SetAutoSizeColumnByProp(const QString &propName)

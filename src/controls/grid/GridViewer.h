@@ -33,6 +33,10 @@ struct TVSTEvents {
     std::function<QString(const TVSTCell &cell)> OnGetText;
     // Font and colour (the pen) of a cell's text.
     std::function<void(const TVSTCell &cell, QPainter &painter)> OnPaintText;
+    // The background of a cell, or of a whole row when it doesn't look at the column; none leaves the usual one.
+    std::function<QColor(const TVSTCell &cell)> OnGetColor;
+    // Whether a cell of a column with Links has any in its row; without it all but "--" are.
+    std::function<bool(const TVSTCell &cell)> OnHasLinks;
     // Draws over a finished cell: a link, a button, a mark.
     std::function<void(const TVSTCell &cell, QPainter &painter, const QRect &rect)> OnAfterPaintCell;
     // A text for the mouse that rests on a cell; without it a text that is cut shows whole.
@@ -102,6 +106,7 @@ public:
     void SelectAll(bool selected);
     void Select(IBusinessObject *row); // alone, focused and scrolled to
     void SetChecked(IBusinessObject *row, bool checked);
+    void SetChecked(const std::vector<IBusinessObject *> &rows, bool checked); // many at once
     bool IsChecked(IBusinessObject *row) const;
     void SetSelectAllChecked(bool checked); // the box only
 
@@ -126,6 +131,7 @@ public:
     void SetAutoSizeColumn(int index, int least = 0); // takes the width that is left
     void SetAutoSizeColumnByProp(const QString &propName);
 
+    void SetEmptyText(const QString &text); // what to do next, while there are no rows
     void SetShowFooter(bool show);
     void SetShowCheckBox(bool show);
     void SetShowSelectAll(bool show);

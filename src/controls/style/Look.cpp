@@ -52,7 +52,7 @@ QPalette MakePalette()
     set({QPalette::Window, QPalette::Base, QPalette::ToolTipBase}, Surface, Surface);
     set({QPalette::AlternateBase}, SurfaceSoft, SurfaceSoft);
     set({QPalette::WindowText, QPalette::Text, QPalette::ToolTipText}, Look::Text, TextDisabled);
-    set({QPalette::PlaceholderText}, TextDisabled, TextDisabled);
+    set({QPalette::PlaceholderText}, TextMuted, TextDisabled);
     set({QPalette::Highlight}, Accent, Border);
     set({QPalette::HighlightedText, QPalette::BrightText}, Surface, Surface);
     set({QPalette::Link, QPalette::LinkVisited}, Accent, TextDisabled);
@@ -119,8 +119,7 @@ void DrawFrame(QPainter *painter, const QRect &rect, FrameState state, const QCo
         line = colours.color(QPalette::Active, QPalette::Highlight).lighter(130);
         break;
     case FrameState::Focused:
-        line = colours.color(QPalette::Active, QPalette::Highlight);
-        ring = AccentRing;
+        ring = colours.color(QPalette::Active, QPalette::Highlight);
         break;
     case FrameState::Error:
         line = Error;
@@ -129,7 +128,11 @@ void DrawFrame(QPainter *painter, const QRect &rect, FrameState state, const QCo
     }
     painter->save();
     painter->setRenderHint(QPainter::Antialiasing);
-    const QRectF outline = QRectF(rect).adjusted(1.5, 1.5, -1.5, -1.5);
+    QRectF outline = QRectF(rect).adjusted(1.5, 1.5, -1.5, -1.5);
+    if (state == FrameState::Focused) { // two pixels all around
+        outline = QRectF(rect).adjusted(2.5, 2.5, -2.5, -2.5);
+        line = Surface;
+    }
     if (ring.isValid()) {
         painter->setPen(Qt::NoPen);
         painter->setBrush(ring);

@@ -9,26 +9,28 @@
 class QPainter;
 class QWidget;
 
-// Colours, fonts and measures of the whole program. Widgets don't set colours of their own: the style
-// (Style.h) draws every standard Qt widget in this look, and fields derive from those.
+// Colours, fonts and measures of the whole program. Texts stand out 4.5:1 from what is behind them, frames 3:1. Widgets
+// don't set colours of their own: the style (Style.h) draws every standard Qt widget in this look, and fields derive
+// from those.
 namespace Look {
 
-inline constexpr QRgb Accent = 0xff3574db; // buttons, ticks, links, the focus
-inline constexpr QRgb AccentHover = 0xff4285f4;
-inline constexpr QRgb AccentPressed = 0xff2b62bf;
-inline constexpr QRgb AccentRing = 0xffbbd3fb; // around what has the focus
+inline constexpr QRgb Accent = 0xff2a66c8; // buttons, ticks, links, the focus
+inline constexpr QRgb AccentHover = 0xff2f6bd0;
+inline constexpr QRgb AccentPressed = 0xff2158b5;
+inline constexpr QRgb AccentRing = 0xffbbd3fb; // behind what is pressed
 inline constexpr QRgb AccentSoft = 0xffe8f0fe; // selected rows, hovered menu entries
 inline constexpr QRgb Text = 0xff333333;
 inline constexpr QRgb TextMuted = 0xff6b7280; // notes and secondary texts
 inline constexpr QRgb TextDisabled = 0xff999ea8;
 inline constexpr QRgb Line = 0xffe3e4e8; // between areas and rows
-inline constexpr QRgb Border = 0xffcdd1d9; // around fields
+inline constexpr QRgb Border = 0xff8d939f; // around fields
 inline constexpr QRgb Surface = 0xffffffff;
 inline constexpr QRgb SurfaceSoft = 0xfff4f6f9; // headers, hovered rows, disabled fields
 inline constexpr QRgb Error = 0xfff0483e;
 inline constexpr QRgb ErrorRing = 0xfffeccc8;
 inline constexpr QRgb ErrorText = 0xffd93025;
 inline constexpr QRgb Warning = 0xfff59e0b;
+inline constexpr QRgb WarningText = 0xffb45309;
 inline constexpr QRgb Success = 0xff2e9e5b;
 
 inline constexpr int ControlHeight = 32;

@@ -7,6 +7,7 @@
 #include <QAbstractItemView>
 #include <QAbstractSpinBox>
 #include <QComboBox>
+#include <QLabel>
 #include <QLineEdit>
 #include <QMenu>
 #include <QPainter>
@@ -60,11 +61,15 @@ void DrawButton(const QStyleOption *option, QPainter *painter)
         face = QPalette::Dark;
     else if (enabled && option->state & QStyle::State_MouseOver)
         face = QPalette::Midlight;
-    if (enabled && option->state & QStyle::State_HasFocus && option->state & QStyle::State_KeyboardFocusChange)
-        DrawRounded(painter, option->rect, Look::Radius + 1, QColor(Look::AccentRing));
+    qreal inset = 1.5;
+    if (enabled && option->state & QStyle::State_HasFocus && option->state & QStyle::State_KeyboardFocusChange) {
+        DrawRounded(painter, option->rect, Look::Radius + 1, QColor(Look::Accent));
+        DrawRounded(painter, QRectF(option->rect).adjusted(2, 2, -2, -2), Look::Radius, QColor(Look::Surface));
+        inset = 3.5;
+    }
     const QColor outline = palette.color(QPalette::Mid);
-    DrawRounded(painter, QRectF(option->rect).adjusted(1.5, 1.5, -1.5, -1.5), Look::Radius - 0.5, palette.color(face),
-                outline.alpha() ? outline : palette.color(face));
+    DrawRounded(painter, QRectF(option->rect).adjusted(inset, inset, -inset, -inset), Look::Radius - 0.5,
+                palette.color(face), outline.alpha() ? outline : palette.color(face));
 }
 
 // A box or a circle, filled in the accent colour when on.
@@ -78,14 +83,14 @@ void DrawIndicator(const QStyleOption *option, QPainter *painter, bool round)
             .adjusted(0.5, 0.5, -0.5, -0.5);
     const QColor accent = option->palette.color(QPalette::Active, QPalette::Highlight);
     QColor face = enabled ? Look::Surface : Look::SurfaceSoft;
-    QColor line = enabled ? hot ? accent : QColor(0xffb4bac5) : QColor(Look::Border);
+    QColor line = enabled ? hot ? accent : QColor(Look::Border) : QColor(Look::Line);
     if (on)
         face = line = enabled ? accent : QColor(0xffb9c0cc);
 
     painter->save();
     painter->setRenderHint(QPainter::Antialiasing);
     if (enabled && option->state & QStyle::State_HasFocus)
-        DrawRounded(painter, rect.adjusted(-2, -2, 2, 2), round ? IndicatorSize : 4.5, QColor(Look::AccentRing));
+        DrawRounded(painter, rect.adjusted(-2, -2, 2, 2), round ? IndicatorSize : 4.5, accent);
     DrawRounded(painter, rect, round ? IndicatorSize / 2.0 : 3, face, line);
     painter->translate(rect.topLeft());
     if (on && round) {
@@ -194,6 +199,8 @@ Style::Style() : QProxyStyle(QStringLiteral("Fusion")) { }
 void Style::polish(QWidget *widget)
 {
     QProxyStyle::polish(widget);
+    if (widget->inherits("QTipLabel")) // tips show names and messages from outside, never markup
+        static_cast<QLabel *>(widget)->setTextFormat(Qt::PlainText);
     if (qobject_cast<QAbstractButton *>(widget) || qobject_cast<QLineEdit *>(widget)
         || qobject_cast<QComboBox *>(widget) || qobject_cast<QAbstractSpinBox *>(widget)
         || qobject_cast<QScrollBar *>(widget) || qobject_cast<QTabBar *>(widget))

@@ -8,8 +8,13 @@ namespace AutoBackup {
 // "Enable=1;HintWhenBak=0;BackupPath=folder;AutoDelete=1;SaveLastCnt=10"; false when the folder can't be
 // written to.
 bool Set(const QString &settings);
+QString Folder(); // empty before it was set
 
-// Call when nothing has the database open any more. Gives what went wrong, or nothing.
+// Whether the database has changed since its last copy; then it wants a check before it is copied.
+bool IsDue(const QString &database);
+
+// Call when nothing has the database open any more. Gives what went wrong, or nothing. Too many copies go, the
+// oldest first, but only those of this database: one that was begun anew doesn't push out those before it.
 QString Run(const QString &database);
 
 } // namespace AutoBackup

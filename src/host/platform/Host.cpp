@@ -4,8 +4,10 @@
 #include "HostKit.h"
 #include "HostSettings.h"
 #include "SubApps.h"
+#include "frame/Guarded.h"
 #include "frame/services/CompanyStore.h"
 #include "frame/services/GlobalVars.h"
+#include "interfaces/database/IDBMechanism.h"
 #include "interfaces/frame/IErrorInfo.h"
 #include "interfaces/workbench/WorkbenchEntries.h"
 #include "platform/root/ModuleLoader.h"
@@ -36,13 +38,41 @@ Host::Host()
     root->RegisterInstance(QString::fromLatin1(IMenuManager::Guid), m_menu.Get());
 }
 
+static QString DatabaseFile()
+{
+    return SubApp::Folder(QStringLiteral("M9")) + QStringLiteral("Data/LOMVEXData.db");
+}
+
+// Gives what is wrong with the database, or nothing.
+static QString CheckDatabase()
+{
+    QString fault;
+    const bool looked = Guarded("Host.CheckDatabase", nullptr, false, [&fault] {
+        const Ref<IDBQuery> check = GlobalDKDJMechanism()->NewQuery();
+        if (!check->Open(QStringLiteral("PRAGMA quick_check(1)"), {}))
+            fault = check->LastError();
+        else if (!check->Eof() && check->Record()->Value(0)->AsText() != QLatin1String("ok"))
+            fault = check->Record()->Value(0)->AsText();
+        return true;
+    });
+    return looked ? fault : QStringLiteral("无法打开");
+}
+
+// Only what was good at the start and still is gets a copy: a damaged one would push out the good copies.
 Host::~Host()
 {
     m_window.reset();
+    const QString database = DatabaseFile();
+    const bool backUp = m_entered && AutoBackup::IsDue(database);
+    const QString fault = backUp ? CheckDatabase() : QString();
     ModuleLoader::Finish();
     CloseServiceFactory();
-    const QString failure =
-        AutoBackup::Run(SubApp::Folder(QStringLiteral("M9")) + QStringLiteral("Data/LOMVEXData.db"));
+    QString failure;
+    if (!fault.isEmpty())
+        failure = QStringLiteral("数据库文件%1已损坏（%2），本次未备份。已有的备份保留在%3。")
+                      .arg(database, fault, AutoBackup::Folder());
+    else if (backUp)
+        failure = AutoBackup::Run(database);
     if (!failure.isEmpty())
         QMessageBox::warning(nullptr, QStringLiteral("提示"), failure);
     HostSettings().sync();
@@ -57,8 +87,12 @@ QString Host::Start()
 {
     try {
         IGlobalVars *globals = GetGlobalVars();
-        if (globals->Init(QStringLiteral("STARTTYPE=0;")) != 0)
-            return globals->GetErrorInfo()->GetErrorText();
+        if (globals->Init(QStringLiteral("STARTTYPE=0;")) != 0) {
+            QString text = globals->GetErrorInfo()->GetErrorText() + QStringLiteral("\n数据文件：") + DatabaseFile();
+            if (const QString copies = AutoBackup::Folder(); !copies.isEmpty())
+                text += QStringLiteral("\n备份所在文件夹：") + copies;
+            return text;
+        }
         GetCompanyStore()->EnterLast(); // there may be none yet
         return {};
     } catch (const std::exception &exception) {
@@ -87,6 +121,7 @@ bool Host::Enter()
     };
     m_window->UpdateMenu();
     showHomePage(m_window->Id(), {});
+    m_entered = true;
     return true;
 }
 

@@ -30,4 +30,5 @@ private:
     Ref<TPlatformManager> m_platform;
     Ref<TMenuManager> m_menu;
     std::unique_ptr<MainWindow> m_window;
+    bool m_entered = false; // the user came in, so the database was good
 };

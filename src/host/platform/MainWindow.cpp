@@ -62,6 +62,7 @@ MainWindow::MainWindow(TPlatformManager &platform, TMenuManager &menu)
     });
 
     m_status->setObjectName(QStringLiteral("status"));
+    m_status->setTextFormat(Qt::PlainText);
     m_status->setAlignment(Qt::AlignCenter);
     m_status->setAutoFillBackground(true);
     m_status->setFrameShape(QFrame::Box);

@@ -21,16 +21,24 @@ int TDeclareManager::InvalidDeclare(IKRV_DeclareInfo *record, IProgressView *vie
         Progress progress(view, QStringLiteral("正在作废申报记录，请稍候..."));
         progress.MoveTo(50);
         const IKjywrInfo *const company = GetGlobalVars()->GetKjywrInfo();
-        const QString result =
-            ReadVoiding(*record,
-                        Post("ND005",
-                             {{"ywlxDm", m_kind.businessKind},
-                              {"bmbh", company->BMBH()},
-                              {"sblsh", record->SBLSH()},
-                              {"skssqq", GetBaseFuncs()->PeriodFirstDay(record->SDYF()).toString(Qt::ISODate)},
-                              {"skssqz", GetBaseFuncs()->PeriodLastDay(record->SDYF()).toString(Qt::ISODate)},
-                              {"swjgDm", company->ZGSWJG()}}));
-        m_error->SetError(ecMessage, result);
+        // Open from here on, until the tax authority or a certain failure says otherwise.
+        const int former = record->ZFBZ();
+        SetVoiding(*record, vsInProgress);
+        QJsonObject reply;
+        try {
+            reply = Post("ND005",
+                         {{"ywlxDm", m_kind.businessKind},
+                          {"bmbh", company->BMBH()},
+                          {"sblsh", record->SBLSH()},
+                          {"skssqq", GetBaseFuncs()->PeriodFirstDay(record->SDYF()).toString(Qt::ISODate)},
+                          {"skssqz", GetBaseFuncs()->PeriodLastDay(record->SDYF()).toString(Qt::ISODate)},
+                          {"swjgDm", company->ZGSWJG()}});
+        } catch (const RequestFailure &failure) {
+            if (!failure.mayHaveArrived)
+                SetVoiding(*record, former);
+            throw;
+        }
+        m_error->SetError(ecMessage, ReadVoiding(*record, reply));
         progress.MoveTo(100);
         GetGlobalVars()->WriteDKDJLog(QStringLiteral("ID[%1]税号[%2]登记序号[%3]所得月份[%4]报表类别[%5]：作废申报。")
                                           .arg(record->KJYWRID())
@@ -39,8 +47,14 @@ int TDeclareManager::InvalidDeclare(IKRV_DeclareInfo *record, IProgressView *vie
     });
 }
 
-// Stores what the tax authority has decided; gives the text for the user. After an accepted void the month goes
-// on with a new record, unless it has one already.
+void TDeclareManager::SetVoiding(IKRV_DeclareInfo &record, int state)
+{
+    const Ref<IKRV_DeclareInfo> copy = Copy(record);
+    copy->SetZFBZ(state);
+    Keep(record, *copy);
+}
+
+// Stores what the tax authority has decided; gives the text for the user.
 QString TDeclareManager::ReadVoiding(IKRV_DeclareInfo &record, const QJsonObject &reply)
 {
     const QJsonObject data = reply[QStringLiteral("data")].toObject();
@@ -54,14 +68,28 @@ QString TDeclareManager::ReadVoiding(IKRV_DeclareInfo &record, const QJsonObject
         throw Refusal(ecMessage, result + QStringLiteral("校验出错，反馈和本地申报流水号不匹配。"));
 
     const bool isVoided = member("zfjg").trimmed().toInt() == 1;
-    const Ref<IKRV_DeclareInfo> voided = Copy(record);
-    voided->SetZFBZ(isVoided ? vsVoided : vsRefused);
-    voided->SetFKSJ(QDateTime::currentDateTime());
-    if (!isVoided)
-        voided->SetSBFKXX(member("errorMessage").trimmed());
+    const QString reason = isVoided ? QStringLiteral("作废成功") : member("errorMessage").trimmed();
+    if (isVoided) {
+        TakeVoid(record);
+    } else {
+        const Ref<IKRV_DeclareInfo> refused = Copy(record);
+        refused->SetZFBZ(vsRefused);
+        refused->SetFKSJ(QDateTime::currentDateTime());
+        refused->SetSBFKXX(reason);
+        Keep(record, *refused);
+    }
+    result += QStringLiteral("所得月份：%1年%2月\r\n").arg(record.SDYF().left(4), record.SDYF().mid(4, 2));
+    return result + QStringLiteral("作废反馈信息：%1\r\n").arg(reason);
+}
 
+// The month goes on with a new record, unless it has one already.
+void TDeclareManager::TakeVoid(IKRV_DeclareInfo &record)
+{
+    const Ref<IKRV_DeclareInfo> voided = Copy(record);
+    voided->SetZFBZ(vsVoided);
+    voided->SetFKSJ(QDateTime::currentDateTime());
     const Ref<IKRV_DeclareInfo> newest = Newest(record.SDYF());
-    if (isVoided && (!newest || newest->SBCS() <= record.SBCS())) {
+    if (!newest || newest->SBCS() <= record.SBCS()) {
         const Ref<IKRV_DeclareInfo> next = Copy(*voided);
         next->SetSBLX(dtNormal);
         next->SetSBBZ(dsNew);
@@ -79,10 +107,6 @@ QString TDeclareManager::ReadVoiding(IKRV_DeclareInfo &record, const QJsonObject
     } else {
         Keep(record, *voided);
     }
-
-    result += QStringLiteral("所得月份：%1年%2月\r\n").arg(record.SDYF().left(4), record.SDYF().mid(4, 2));
-    return result
-        + QStringLiteral("作废反馈信息：%1\r\n").arg(isVoided ? QStringLiteral("作废成功") : voided->SBFKXX());
 }
 
 // The columns are named, since a repair may have added some in another order.

@@ -96,8 +96,16 @@ void TDeclareManager::ReadState(IKRV_DeclareInfo &record, const QJsonObject &rep
     constexpr int unknown = 0;
     constexpr int withdrawn = 3;
     const int state = StateIn(data, "sbjlzt");
-    if (state != unknown && state != withdrawn)
+    const bool isVoiding = record.ZFBZ() == vsInProgress;
+    if (state != unknown && state != withdrawn) {
+        if (isVoiding) // the void has never arrived
+            SetVoiding(record, vsNone);
         return;
+    }
+    if (isVoiding && state == withdrawn) {
+        TakeVoid(record);
+        return;
+    }
     const Ref<IKRV_DeclareInfo> copy = Copy(record);
     ForgetAnswers(*copy);
     if (state == unknown && record.SBLX() == dtAmendment) {

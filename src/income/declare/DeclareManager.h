@@ -57,6 +57,7 @@ public:
     int CanDeclare(int reserved1, const QString &reserved2) override;
     int GetTaxPaymentResult(IKRV_DeclareInfo *record, IProgressView *progress) override;
     int LoadAllNsridListBySDYF(const QString &month, QStringList &nsrids, IProgressView *progress) override;
+    int HasLaterDeclared(IKRV_DeclareInfo *record) override;
     int GetNormalDeclareByAmend(IKRV_DeclareInfo *amendment, Ref<IKRV_DeclareInfo> &normal) override;
     bool Summarize(IKRV_DeclareInfo *record, IErrorInfo *error) override;
 
@@ -112,7 +113,9 @@ private:
     void ReadState(IKRV_DeclareInfo &record, const QJsonObject &reply);
     void AskPayment(IKRV_DeclareInfo &record, PaymentQuestion question);
     void UpdatePayment(const IKRV_DeclareInfo &record) const;
+    void SetVoiding(IKRV_DeclareInfo &record, int state);
     QString ReadVoiding(IKRV_DeclareInfo &record, const QJsonObject &reply);
+    void TakeVoid(IKRV_DeclareInfo &record);
     void CopyRows(const IKRV_DeclareInfo &record, bool restore) const;
     void WriteLog(const IKRV_DeclareInfo &record, const char *what) const;
 

@@ -301,6 +301,24 @@ int TDeclareManager::LoadAllNsridListBySDYF(const QString &month, QStringList &n
     });
 }
 
+// The newest record of a month tells. An amendment that was only begun still has the declaration that it corrects.
+int TDeclareManager::HasLaterDeclared(IKRV_DeclareInfo *record)
+{
+    return Run("HasLaterDeclared", 0, [&] {
+        RequireRecord(record, QStringLiteral("参数异常：申报记录为空。"));
+        const Ref<IDBQuery> query = Select(
+            QStringLiteral("SELECT 1 FROM %1 a WHERE KJYWRID=?1 AND SDYF>?2 AND SDYF<=?3 AND SBCS=(SELECT MAX(SBCS) "
+                           "FROM %1 b WHERE b.KJYWRID=a.KJYWRID AND b.SDYF=a.SDYF) "
+                           "AND (SBLX=%2 OR SBBZ=%3 AND IFNULL(ZFBZ, 0)<>%4) LIMIT 1")
+                .arg(m_kind.table)
+                .arg(dtAmendment)
+                .arg(dsSent)
+                .arg(vsVoided),
+            {record->KJYWRID(), record->SDYF(), record->SDYF().left(4) + QStringLiteral("12")});
+        return query->Eof() ? 0 : 1;
+    });
+}
+
 int TDeclareManager::GetNormalDeclareByAmend(IKRV_DeclareInfo *amendment, Ref<IKRV_DeclareInfo> &normal)
 {
     return Run("GetNormalDeclareByAmend", -1, [&] {

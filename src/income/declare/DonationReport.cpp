@@ -22,7 +22,7 @@ QString WriteDonations(TDonationKind kind, const QString &month, const QString &
     int number = 0;
     for (int group = 0; group < schedules->GetCount(); ++group) {
         IDonationSchedule *const schedule = schedules->GetSchedule(group);
-        const IDonationItems *const items = schedule->GetItems();
+        const IDonationItems *const items = schedule->GetDeclaredItems();
         for (int index = 0; index < items->GetCount(); ++index) {
             const IDonationItem &item = *items->GetItem(index);
             xml.Open("gyjzkcmx");

@@ -1,5 +1,6 @@
 #include "Requests.h"
 
+#include "frame/Ask.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/globals/INetManager.h"
@@ -21,21 +22,10 @@ QJsonObject Post(const char *code, JsonMembers request)
     INetManager *const manager = GlobalNetManagerCloud();
     const Ref<INetInfo> exchange = manager->NewNetInfo(QLatin1String(code));
     exchange->SetRequestText(JsonText(request));
-    const int result = manager->HttpPost(exchange.Get());
-    const QJsonObject reply = QJsonDocument::fromJson(exchange->ResponseText().toUtf8()).object();
-    if (result == 0)
-        return reply;
-
-    const auto is = [](const QString &text, const char *value) {
-        return text.compare(QLatin1String(value), Qt::CaseInsensitive) == 0;
-    };
-    // An exchange without the mark was refused before it began, as while working offline.
-    const QString mark = QStringLiteral("NETERROR");
-    const bool isUnsent = !GetBaseFuncs()->HasValue(exchange->Params(), mark)
-        || is(GetBaseFuncs()->GetValue(exchange->Params(), mark), "BUSINESS");
-    const bool isRefused = is(reply[QStringLiteral("type")].toString(), "ERROR");
+    if (manager->HttpPost(exchange.Get()) == 0)
+        return QJsonDocument::fromJson(exchange->ResponseText().toUtf8()).object();
     const QString message = manager->GetErrorInfo()->GetMessage();
     throw RequestFailure(manager->GetErrorInfo()->GetCode(),
                          message.isEmpty() ? QStringLiteral("系统异常，请稍后再试！") : message,
-                         !isUnsent && !isRefused);
+                         MayHaveArrived(*exchange));
 }

@@ -4,6 +4,7 @@
 #include "frame/Gbk.h"
 #include "frame/PropertyText.h"
 #include "frame/services/CodeDictService.h"
+#include "income/Dictionaries.h"
 #include "interfaces/taxpayer/INsrItem.h"
 #include "platform/system/InstallationSettings.h"
 
@@ -123,7 +124,8 @@ void TaxML::WritePerson(const char *nameElement, const INsrItem *person)
     Write("sfzjlxmc", documents->GetNameByCode(person->ZZLX()));
     Write("sfzjhm", person->ZZHM());
     Write("gjhdqszdm", person->GJ());
-    Write("gjhdqmc", GetGJDQCodeDict()->GetNameByCode(person->GJ()));
+    const Ref<IGJDQCodeDict> countries = GetGJDQCodeDict();
+    Write("gjhdqmc", Known(countries->GetNameByCode(person->GJ()), *countries));
     Write("djxh", person->ZRRDJXH());
     Write("zrrdah", person->ZRRDZDAH());
 }

@@ -64,4 +64,6 @@ struct IServiceFactory : virtual IInterface {
     virtual bool HoldsAddress(IInterface **address) const = 0;
     virtual Ref<IInterface> CreateInstance(const QString &guid) = 0; // null when no module has the class
     virtual void *FindExport(const QString &name) = 0;
+    // The one instance under this name; whoever asks first makes it, others wait. Null when no module has the class.
+    virtual Ref<IInterface> SharedInstance(const QString &guid, const QString &name) = 0;
 };

@@ -2,6 +2,8 @@
 
 #include "interfaces/frame/Interface.h"
 
+#include <functional>
+
 struct IBaseFuncs;
 struct IBusinFuncs;
 struct IDBMechanism;
@@ -83,4 +85,6 @@ struct IGlobalVars : virtual IInterface {
     virtual INetManager *GetNetManagerLog() = 0;
     virtual void SetDBErrorHandler(DBErrorHandler handler) = 0;
     virtual DBErrorHandler GetDBErrorHandler() = 0;
+    // For work on another thread: runs it with the company and month of now, whatever becomes of them meanwhile.
+    virtual std::function<void(const std::function<void()> &work)> BindToNow() = 0;
 };

@@ -2,8 +2,7 @@
 
 #include "interfaces/frame/IBusinessObject.h"
 #include "interfaces/frame/Money.h"
-
-#include <vector>
+#include "interfaces/spreadsheet/ExcelColumnInfoRec.h"
 
 struct IColumnInfo;
 struct IColumnInfos;
@@ -16,12 +15,12 @@ struct INsrItems;
 struct IPageInfo;
 struct IProgressView;
 
-// Which column of a sheet fills which property; the column-role dialog makes one for each system column.
-struct ExcelColumnRole {
-    QString propName;
-    QString sheetHeader;
-    int sheetColumn = -1;
-    QString caption;
+// Which persons LoadNsrByOption gives, by what the group's rows of a month hold.
+enum TPersonsByRows {
+    prWithoutRows = 0, // who could have one
+    prWithoutIncome = 1,
+    prWithIncome = 2,
+    prNoLongerFit = 5, // have rows that they may not have any more
 };
 
 // The rows of one group of income items: new rows, checks, loading, saving, totals, exchange with
@@ -42,13 +41,16 @@ struct IIncomeItemManager : virtual IBusinessObject {
     virtual QString GetItemValueByPropName(IIncomeRow *item, const QString &propName) = 0;
     virtual IErrorInfo *GetErrorInfo() = 0;
     // Totals of the current income month, kept until something changes.
-    virtual int GetCurrentRS() = 0;
+    virtual int GetCurrentRS() = 0; // persons
+    virtual int GetCurrentRC() = 0; // rows
     virtual Money GetCurrentSRE() = 0;
+    virtual Money GetCurrentMSSD() = 0;
     virtual Money GetCurrentYNSE() = 0;
     virtual Money GetCurrentYINGKJSE() = 0;
     virtual Money GetCurrentYKJSE() = 0;
     virtual Money GetCurrentYBTSE() = 0;
     virtual QString GetItemCaption() const = 0;
+    virtual bool IsOwnSDXM(const QString &code) const = 0; // that a new row of the group may have
     virtual bool CanDeclare() = 0;
     virtual INsrItems *GetNsrInfos() = 0;
     virtual void SetSDXM(const QString &value) = 0;
@@ -78,6 +80,19 @@ struct IIncomeItemManager : virtual IBusinessObject {
     // params: SAVETYPE=INSERT|UPDATE|DELETE|DELFFYF|DELETEBySJLY|CANCELFFYF; and SAVEBG, DELSDYF, DELSJLY.
     // 6 when there is nothing to save. Error code 2 names a report for the user, also on success.
     virtual int SaveObjects(IIncomeRows *items, const QString &params, IProgressView *progress) = 0;
+    // The same for one row, without a report.
+    virtual int SaveObject(IIncomeRow *item, const QString &params) = 0;
+    // Adds persons to the list. Without a month it is the current one; with rows, these count instead of the stored.
+    virtual int LoadNsrByOption(Ref<INsrItems> &persons, bool clear, IIncomeRows *rows, int option,
+                                IProgressView *progress, const QString &month) = 0;
+    // Stores a row without income for each person and adds it to target, or else to GetQueryItems(). params: SDXM,
+    // SJLY. Error code 2 names a report on persons who got none.
+    virtual int GenerateZeroSRObjects(INsrItems *persons, IIncomeRows *target, IProgressView *progress,
+                                      const QString &params) = 0;
+    // Stores last month's rows anew for the month; persons who have a row keep it. Error code 2 names a report. 6 when
+    // no row could be taken over.
+    virtual int ImportFromPreMonth(const QString &month, QString &text, IIncomeRows *target,
+                                   IProgressView *progress) = 0;
     virtual int ExportObjects(IExportInfo *info, IProgressView *progress) = 0;
     virtual int ExportObjects(IExportInfo *info, IColumnInfos *columns, IProgressView *progress) = 0;
     virtual int ImportObjects(IIncomeRows *items, const QString &fileName, IProgressView *progress) = 0;
@@ -91,10 +106,8 @@ struct IIncomeItemManager : virtual IBusinessObject {
     virtual bool GetDuplicateCheck() const = 0;
     virtual void SetDuplicateCheck(bool value) = 0;
     virtual int ImportExcelObjects(const QString &fileName, IIncomeRows *good, IIncomeRows *faulty,
-                                   const std::vector<ExcelColumnRole> &roles, QString &rowMap,
-                                   IProgressView *progress) = 0;
-    virtual int ExportErrorObjects(IExportInfo *info, const std::vector<ExcelColumnRole> &roles,
-                                   IProgressView *progress) = 0;
+                                   const TExcelColumnInfoRecs &roles, QString &rowMap, IProgressView *progress) = 0;
+    virtual int ExportErrorObjects(IExportInfo *info, const TExcelColumnInfoRecs &roles, IProgressView *progress) = 0;
     virtual bool ExistInvalidData() = 0;
     virtual bool GetInvalidDataInfo(QString &message, const QString &month) = 0;
     virtual int DeleteInvalidData(const QString &month) = 0;

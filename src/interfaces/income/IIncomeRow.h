@@ -111,6 +111,9 @@ struct IIncomeRow : virtual IBusinessObject {
     // 0 without findings, 1 with hints only, -1 with errors; propName is the last finding's property.
     virtual int Verify(QString &propName, const QString &params) = 0;
     virtual int CalcTax(const QString &params) = 0;
+    // Why the last computation failed. Until one succeeds, the row is refused wherever it is checked or saved.
+    virtual QString CalcError() const = 0;
+    virtual void SetCalcError(const QString &reason) = 0;
     virtual int GetSLList(QString &list, int &defaultIndex) = 0; // the rates to choose from, one a line
     virtual void ClearTaxData() = 0;
     // Row parameters: name=value pairs in Tag, by which managers, imports and views mark a row.

@@ -35,6 +35,7 @@ struct IKRV_DeclareManager : virtual IInterface {
     virtual int CanDeclare(int reserved1, const QString &reserved2) = 0;
     virtual int GetTaxPaymentResult(IKRV_DeclareInfo *record, IProgressView *progress) = 0;
     virtual int LoadAllNsridListBySDYF(const QString &month, QStringList &nsrids, IProgressView *progress) = 0;
+    virtual int HasLaterDeclared(IKRV_DeclareInfo *record) = 0; // 1 when a later month of its year is declared
     virtual int GetNormalDeclareByAmend(IKRV_DeclareInfo *amendment, Ref<IKRV_DeclareInfo> &normal) = 0;
     // After rows were saved: the record takes the month's totals and is stored. On failure the reason
     // goes to the caller's error info.

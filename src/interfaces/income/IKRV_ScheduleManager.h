@@ -60,6 +60,8 @@ struct IDonationSchedule : virtual IBusinessObject {
     virtual QString NSRID() const = 0;
     virtual QString SDYF() const = 0;
     virtual IDonationItems *GetItems() = 0;
+    // As they are declared: a donation that several income items deduct in as many parts. Of a loaded month.
+    virtual IDonationItems *GetDeclaredItems() = 0;
     virtual void SetNSRID(const QString &value) = 0;
     virtual void SetSDYF(const QString &value) = 0;
     virtual void SetBase(Money value) = 0; // the income that the limits are taken from

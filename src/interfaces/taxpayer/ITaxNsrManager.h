@@ -3,6 +3,7 @@
 #include "INsrItems.h"
 #include "INsrQueryCondition.h"
 #include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/spreadsheet/ExcelColumnInfoRec.h"
 
 #include <QStringList>
 
@@ -68,6 +69,9 @@ struct ITaxNsrManager : virtual IInterface {
     // persons carry are stored too.
     virtual int BatchModifyNsrItems(INsrItems *list, const QString &property, const QString &value,
                                     IProgressView *progress) = 0;
+    // Removes a person whom the tax authority knows twice: what the company has entered for this identity goes to the
+    // right one, which has to be in the register.
+    virtual int DeleteRepeatNsr(INsrItem *wrong, IProgressView *progress) = 0;
     // Before a save: 0 passes, 1 passes with a message, 4 asks the message, else refuses.
     virtual int CheckBeforeSave(INsrItem *person, const QString &parameters) = 0;
     // True when the question that VerifyByParams gave needs no answer; else the text is what to ask.
@@ -80,6 +84,20 @@ struct ITaxNsrManager : virtual IInterface {
     virtual int QueryNsrFromTaxBureau(int kind, INsrItems *list, IProgressView *progress) = 0; // 1 card, 2 tax number
     // The identity records that the tax authority has of a person. 4 asks the message, -1 and 1 refuse.
     virtual int QueryNsrUpdateInfo(INsrItem *person, Ref<INsrItems> &candidates, IProgressView *progress) = 0;
+
+    // Sheets of users. Reading one changes nothing: good and faulty persons come back in two lists, each with its
+    // cells and findings; good ones are whole persons for SAVETYPE=INSERT;. The row map is the manager's own: empty at
+    // first, handed back it makes the next call read the lines of the faulty ones only.
+    virtual QString GetImportKey() = 0; // the user's choice of columns is remembered under it
+    virtual int ImportExcel(const QString &fileName, INsrItems *good, INsrItems *faulty,
+                            const TExcelColumnInfoRecs &roles, QString &rowMap, IProgressView *progress) = 0;
+    virtual int ExportErrorItems(const QString &fileName, INsrItems *faulty, const TExcelColumnInfoRecs &roles,
+                                 IProgressView *progress) = 0;
+    // The persons in Data. The first writes the columns of the shipped layout, as a workbook (ExportOption 1) or text
+    // (0); the other two those of GetColumnInfos that have IsExport.
+    virtual int ExportNsrList(IExportInfo *info, IProgressView *progress) = 0;
+    virtual int ExportHallSheet(IExportInfo *info, IProgressView *progress) = 0;
+    virtual int ExportCentralDeclareList(IExportInfo *info, IProgressView *progress) = 0;
 
     // Before a declaration is sent or exported; the lists hold NSRIDs.
     virtual int CheckBeforeExport() = 0; // 0 when the register is in order

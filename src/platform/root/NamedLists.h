@@ -4,6 +4,7 @@
 #include "interfaces/frame/IServiceFactory.h"
 
 #include <QHash>
+#include <QMutex>
 
 // Values in order, each also found by its name; adding a name again replaces its value.
 template <class Value, Qt::CaseSensitivity Case>
@@ -42,14 +43,32 @@ private:
     QHash<QString, int> m_indexes;
 };
 
+// Requests on other threads put their parameters here while the main thread reads others.
 class TSharedValues final : public TInterfacedObject, public ISharedValues {
 public:
-    QString Value(const QString &name) const override { return m_list.Get(m_list.IndexOf(name)); }
-    void Add(const QString &name, const QString &value) override { m_list.Add(name, value); }
-    int IndexOf(const QString &name) const override { return m_list.IndexOf(name); }
-    void Delete(int index) override { m_list.Delete(index); }
+    QString Value(const QString &name) const override
+    {
+        const QMutexLocker lock(&m_mutex);
+        return m_list.Get(m_list.IndexOf(name));
+    }
+    void Add(const QString &name, const QString &value) override
+    {
+        const QMutexLocker lock(&m_mutex);
+        m_list.Add(name, value);
+    }
+    int IndexOf(const QString &name) const override
+    {
+        const QMutexLocker lock(&m_mutex);
+        return m_list.IndexOf(name);
+    }
+    void Delete(int index) override
+    {
+        const QMutexLocker lock(&m_mutex);
+        m_list.Delete(index);
+    }
 
 private:
+    mutable QMutex m_mutex;
     NamedList<QString, Qt::CaseSensitive> m_list;
 };
 

@@ -40,6 +40,7 @@ public:
 
     Ref<IInterface> CreateInstance(const QString &guid) override { return ModuleLoader::Create(guid); }
     void *FindExport(const QString &name) override { return ModuleLoader::FindExport(name); }
+    Ref<IInterface> SharedInstance(const QString &guid, const QString &name) override;
 
     void LetGo();
 
@@ -63,6 +64,7 @@ private:
     const Ref<ISharedValues> m_sharedValues = new TSharedValues;
     const Ref<IListService> m_listService = new TListService;
     mutable QRecursiveMutex m_mutex;
+    QRecursiveMutex m_making; // a service may ask for others while it is made
     std::vector<Entry> m_instances; // in order of registration
     QSet<IInterface **> m_addresses;
 };
@@ -78,6 +80,15 @@ void TServiceFactory::RegisterInstance(const QString &guid, const QString &name,
         previous = std::exchange(found->instance, instance);
         Forget(previous);
     }
+}
+
+Ref<IInterface> TServiceFactory::SharedInstance(const QString &guid, const QString &name)
+{
+    const QMutexLocker lock(&m_making);
+    Ref<IInterface> instance = FindInstance(guid, name);
+    if (!instance && (instance = CreateInstance(guid)))
+        RegisterInstance(guid, name, instance.Get());
+    return instance;
 }
 
 // Empties every module's cache of an instance that goes.

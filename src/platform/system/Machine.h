@@ -21,4 +21,7 @@ TELQUIN_API int FindProcess(const QString &program); // 0 when none runs
 // Ends it at once and waits for that; 0 or the system's error code.
 TELQUIN_API int EndProcess(int id, int milliseconds);
 
+// From now on only the user can read what this program writes.
+TELQUIN_API void KeepFilesPrivate();
+
 } // namespace Machine

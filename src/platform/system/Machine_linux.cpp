@@ -10,6 +10,7 @@
 #include <fcntl.h>
 #include <poll.h>
 #include <sys/file.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 extern "C" { // the header itself doesn't say so in some releases
@@ -102,6 +103,11 @@ int EndProcess(int id, int milliseconds)
         code = ended == 0 ? ETIMEDOUT : errno;
     close(process);
     return code;
+}
+
+void KeepFilesPrivate()
+{
+    umask(077);
 }
 
 } // namespace Machine

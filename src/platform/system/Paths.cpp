@@ -2,12 +2,15 @@
 
 #include <QCoreApplication>
 #include <QDir>
+#include <QLockFile>
 #include <QStandardPaths>
 #include <QTemporaryDir>
 
 namespace Paths {
 
 namespace {
+
+const QString LockName = QStringLiteral("/process.lock");
 
 QString FromEnvironment(const char *variable)
 {
@@ -42,10 +45,35 @@ QString User()
     return folder;
 }
 
+// A killed run leaves its folder, and in it the lock of a process that is no more.
+static void RemoveLeftFolders()
+{
+    const QFileInfoList folders =
+        QDir(QDir::tempPath()).entryInfoList({QStringLiteral("telquin-run-*")}, QDir::Dirs | QDir::NoSymLinks);
+    for (const QFileInfo &folder : folders) {
+        const QString lockFile = folder.filePath() + LockName;
+        QLockFile lock(lockFile);
+        lock.setStaleLockTime(0);
+        if (QFile::exists(lockFile) && lock.tryLock(0)) {
+            lock.unlock();
+            QDir(folder.filePath()).removeRecursively();
+        }
+    }
+}
+
 QString Temporary()
 {
-    static const QTemporaryDir folder(QDir::tempPath() + QStringLiteral("/telquin-XXXXXX"));
-    return folder.path();
+    static const struct Folder {
+        Folder()
+        {
+            lock.setStaleLockTime(0);
+            lock.lock();
+            RemoveLeftFolders();
+        }
+        QTemporaryDir folder{QDir::tempPath() + QStringLiteral("/telquin-run-XXXXXX")};
+        QLockFile lock{folder.path() + LockName};
+    } own;
+    return own.folder.path();
 }
 
 } // namespace Paths

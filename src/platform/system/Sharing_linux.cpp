@@ -1,6 +1,8 @@
+#include "Paths.h"
 #include "Sharing.h"
 
 #include <QDeadlineTimer>
+#include <QDir>
 #include <QThread>
 
 #include <atomic>
@@ -17,13 +19,13 @@
 
 namespace {
 
-// Programs with a folder of their own, such as tests, have nothing to do with the user's others.
+// The user's own folder keeps others out: a name that all users share could be taken by any of them. Programs with
+// a folder of their own, such as tests, have nothing to do with the user's others.
 std::string SystemName(const QString &name)
 {
-    std::string user = std::to_string(getuid());
-    if (const std::string folder = qgetenv("TELQUIN_HOME").toStdString(); !folder.empty())
-        user += '.' + std::to_string(std::hash<std::string>()(folder));
-    return "/telquin-" + user + '-' + name.toUtf8().toPercentEncoding().toStdString();
+    const QString folder = Paths::User() + QStringLiteral("/run");
+    QDir().mkpath(folder);
+    return QFile::encodeName(folder).toStdString() + '/' + name.toUtf8().toPercentEncoding().toStdString();
 }
 
 // Opens the block and holds it with a shared lock. Who finds it without a holder starts it afresh; and
@@ -31,7 +33,7 @@ std::string SystemName(const QString &name)
 int Hold(const std::string &name)
 {
     for (;;) {
-        const int file = shm_open(name.c_str(), O_RDWR | O_CREAT, 0600);
+        const int file = open(name.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
         if (file < 0)
             return -1;
         struct stat status;
@@ -71,13 +73,13 @@ SharedMemory::~SharedMemory()
     if (m_file < 0)
         return;
     if (flock(m_file, LOCK_EX | LOCK_NB) == 0)
-        shm_unlink(m_name.c_str());
+        unlink(m_name.c_str());
     close(m_file);
 }
 
 bool SharedMemory::Exists(const QString &name)
 {
-    const int file = shm_open(SystemName(name).c_str(), O_RDWR, 0);
+    const int file = open(SystemName(name).c_str(), O_RDWR | O_CLOEXEC);
     if (file < 0)
         return false;
     // A block that nobody holds was left by a process that ended badly.

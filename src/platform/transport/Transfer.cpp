@@ -6,6 +6,7 @@
 #include <QUrl>
 
 static constexpr long ConnectTimeout = 15; // seconds
+static constexpr qsizetype LongestReply = 128 << 20; // a few packed bytes can unpack to any size
 
 // Each thread keeps one handle for its next request, since a new one costs a good part of a small request.
 static thread_local std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> spareHandle(nullptr, &curl_easy_cleanup);
@@ -92,7 +93,10 @@ int Transfer::BeforeSending(void *self, char *, char *, int, int)
 
 size_t Transfer::Receive(char *data, size_t size, size_t count, void *target)
 {
-    static_cast<QByteArray *>(target)->append(data, static_cast<qsizetype>(size * count));
+    auto *reply = static_cast<QByteArray *>(target);
+    if (reply->size() + static_cast<qsizetype>(size * count) > LongestReply)
+        return 0; // ends the exchange with an error
+    reply->append(data, static_cast<qsizetype>(size * count));
     return size * count;
 }
 

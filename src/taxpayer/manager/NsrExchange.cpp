@@ -1,85 +1,111 @@
 #include "NsrExchange.h"
 
+#include "NsrChanges.h"
 #include "NsrRules.h"
 
+#include <QCryptographicHash>
 #include <QJsonArray>
+#include <QJsonDocument>
+#include <QSet>
 
 namespace NsrExchange {
 
 namespace {
 
-constexpr int Portion = 500;
-
-// What belongs to this register alone.
-bool IsSent(const QString &column)
-{
-    static const QStringList own = {"KJYWRID",   "GH",    "SBZT", "FKXX", "RZZT",
-                                    "YHZH_YZZT", "SFBMD", "SJLY", "GXSJ", "SBFS"};
-    return !own.contains(column);
-}
-
 QJsonObject Record(const TNsrItem &person)
 {
-    QJsonObject record;
+    QJsonObject record{{"NSRID", person.NSRID()}};
     const PropertyTable &columns = TNsrItem::Table();
-    for (int index = 0; index < columns.Count(); ++index) {
-        const PropertyInfo &column = columns.At(index);
-        if (!IsSent(column.name))
+    static const int first = columns.IndexOf(u"KJYWRID");
+    for (int column = 0; column < TNsrItem::ColumnCount; ++column) {
+        if (!TNsrItem::IsTold(static_cast<TNsrItem::Column>(column)))
             continue;
-        const QString text = column.text(person);
+        const PropertyInfo &property = columns.At(first + column);
+        const QString text = property.text(person);
         const bool isEmpty =
-            column.type == pdtDate ? !NsrRules::HasDate(std::get<QDate>(column.value(person))) : text.isEmpty();
+            property.type == pdtDate ? !NsrRules::HasDate(std::get<QDate>(property.value(person))) : text.isEmpty();
         if (!isEmpty)
-            record[column.name] = text;
+            record[property.name] = text;
     }
+    return record;
+}
+
+// By which a lost answer is found: the authority knows the person in this shape only if the request arrived.
+QString Mark(QJsonObject record)
+{
+    for (const char *given : {"ZRRDZDAH", "ZRRDJXH", "NSRSBH", "BDDAH"})
+        record.remove(QLatin1String(given));
+    const QByteArray text = QJsonDocument(record).toJson(QJsonDocument::Compact);
+    return QString::fromLatin1(QCryptographicHash::hash(text, QCryptographicHash::Sha1).toHex());
+}
+
+QJsonObject MarkedRecord(const TNsrItem &person)
+{
+    QJsonObject record = Record(person);
+    record["mark"] = Mark(record);
     return record;
 }
 
 QJsonObject Key(const TNsrItem &person)
 {
-    return {{"NSRID", person.NSRID()}, {"ZRRDZDAH", person.ZRRDZDAH()}};
+    QJsonObject key{{"NSRID", person.NSRID()}, {"ZRRDZDAH", person.ZRRDZDAH()}};
+    key["ZZLX"] = person.ZZLX();
+    key["ZZHM"] = person.ZZHM();
+    if (person.SBZT() == nssAwaitingFeedback)
+        key["mark"] = Mark(Record(person));
+    return key;
 }
 
-void AskInPortions(const char *code, const TNsrItems &persons, QJsonObject (*describe)(const TNsrItem &),
-                   const Receiver &receive, Progress &progress)
+Outcomes AskFor(const char *code, const TNsrItems::Persons &persons, QJsonObject (*describe)(const TNsrItem &))
 {
-    for (int first = 0; first < persons.GetCount(); first += Portion) {
-        progress.MoveTo(first * 100 / persons.GetCount());
-        QJsonArray asked;
-        for (int index = first; index < std::min(first + Portion, persons.GetCount()); ++index)
-            asked.append(describe(*persons.At(index)));
-        std::vector<Outcome> outcomes;
-        for (const QJsonValue &answer : Ask(code, {{"persons", asked}}).toArray())
-            outcomes.push_back({answer["NSRID"].toString(), answer.toObject()});
-        receive(outcomes);
-    }
+    QJsonArray asked;
+    for (const Ref<TNsrItem> &person : persons)
+        asked.append(describe(*person));
+    Outcomes outcomes;
+    for (const QJsonValue &answer : Ask(code, {{"persons", asked}}).toArray())
+        outcomes.push_back({answer["NSRID"].toString(), answer.toObject()});
+    return outcomes;
+}
+
+std::vector<QJsonObject> Objects(const QJsonValue &list)
+{
+    std::vector<QJsonObject> objects;
+    for (const QJsonValue &object : list.toArray())
+        objects.push_back(object.toObject());
+    return objects;
 }
 
 } // namespace
 
-void Submit(const TNsrItems &persons, const Receiver &receive, Progress &progress)
+Outcomes Submit(const TNsrItems::Persons &persons)
 {
-    AskInPortions("NP001", persons, Record, receive, progress);
+    return AskFor("NP001", persons, MarkedRecord);
 }
 
-void AskStates(const TNsrItems &persons, const Receiver &receive, Progress &progress)
+Outcomes States(const TNsrItems::Persons &persons)
 {
-    AskInPortions("NP002", persons, Key, receive, progress);
+    return AskFor("NP002", persons, Key);
 }
 
-TNsrItems::Persons Download(const QString &smsCode, Progress &progress)
+std::vector<QJsonObject> Download(const QString &smsCode, Progress &progress)
 {
-    TNsrItems::Persons persons;
+    std::vector<QJsonObject> persons;
     QString after;
-    do {
+    QSet<QString> seen;
+    for (;;) {
         const QJsonValue page = Ask("NP003", {{"code", smsCode}, {"after", after}, {"count", Portion}});
-        for (const QJsonValue &record : page["persons"].toArray())
-            Apply(record.toObject(), *persons.emplace_back(MakeRef<TNsrItem>()));
+        for (QJsonObject &person : Objects(page["persons"]))
+            persons.push_back(std::move(person));
         progress.MoveTo(
             static_cast<int>(persons.size() * 100 / std::max<size_t>(persons.size() + 1, page["total"].toInt())));
-        after = page["after"].toString();
-    } while (!after.isEmpty());
-    return persons;
+        const QString next = page["after"].toString();
+        if (next.isEmpty())
+            return persons;
+        if (seen.contains(next)) // the same pages would come for ever
+            throw AskError({}, QStringLiteral("税务局返回的数据有误，下载已中止，请稍后重试。"));
+        seen.insert(next);
+        after = next;
+    }
 }
 
 QJsonObject Find(const QJsonObject &wanted)
@@ -87,12 +113,25 @@ QJsonObject Find(const QJsonObject &wanted)
     return Ask("NP004", wanted).toObject();
 }
 
+std::vector<QJsonObject> Identities(const QString &archive)
+{
+    return Objects(Ask("NP005", {{"ZRRDZDAH", archive}})["records"]);
+}
+
+void DeleteIdentity(const QString &archive)
+{
+    Ask("NP006", {{"ZRRDZDAH", archive}});
+}
+
 void Apply(const QJsonObject &values, TNsrItem &person)
 {
+    const QString archive = person.ZRRDZDAH();
     for (auto value = values.begin(); value != values.end(); ++value) {
-        if (value.key() != QLatin1String("NSRID"))
+        if (value.key() != QLatin1String("NSRID") && TNsrItem::Table().Find(value.key()))
             person.SetPropValueByName(value.key(), value.value().toVariant().toString());
     }
+    if (person.ZRRDZDAH() != archive)
+        AddMergedArchive(person, archive);
 }
 
 } // namespace NsrExchange

@@ -1,6 +1,5 @@
 #include "NsrItem.h"
 
-#include "NsrRules.h"
 #include "frame/Guarded.h"
 #include "frame/services/BaseFuncs.h"
 
@@ -14,6 +13,45 @@ const PropertyTable &TNsrItem::Table()
         return columns;
     }();
     return table;
+}
+
+// Persons are copied by the ten thousand.
+void TNsrItem::AssignFrom(IBusinessObject *source)
+{
+    const auto *const other = As<TNsrItem>(source);
+    if (!other)
+        return TBusinessObject::AssignFrom(source);
+#define MAIN(Type, Name, ...) Set##Name(other->m_##Name);
+#define FOREIGN MAIN
+#include "interfaces/taxpayer/NsrColumns.def"
+}
+
+bool TNsrItem::IsToldLike(const TNsrItem &other) const
+{
+#define MAIN(Type, Name, ...) (!IsTold(Column##Name) || m_##Name == other.m_##Name) &&
+#define FOREIGN MAIN
+    return
+#include "interfaces/taxpayer/NsrColumns.def"
+        true;
+}
+
+bool TNsrItem::IsLike(const TNsrItem &other) const
+{
+#define MAIN(Type, Name, ...) m_##Name == other.m_##Name &&
+#define FOREIGN MAIN
+    return
+#include "interfaces/taxpayer/NsrColumns.def"
+        true;
+}
+
+void TNsrItem::FillFrom(const TNsrItem &other)
+{
+    static const Ref<TNsrItem> first = MakeRef<TNsrItem>();
+#define MAIN(Type, Name, ...)                                                                                          \
+    if (m_##Name == first->m_##Name)                                                                                   \
+        Set##Name(other.m_##Name);
+#define FOREIGN MAIN
+#include "interfaces/taxpayer/NsrColumns.def"
 }
 
 IErrorInfo *TNsrItem::ErrorInfo()
@@ -37,13 +75,16 @@ int TNsrItem::VerifyByParams(QString &question, const QString &parameters)
 {
     ErrorInfo()->Clear();
     return Guarded("TNsrItem.VerifyByParams", ErrorInfo(), -1, [&] {
-        const QString message =
-            NsrRules::Verify(*this, GetBaseFuncs()->GetValue(parameters, QStringLiteral("VERIFY_PROP")));
-        if (!message.isEmpty()) {
-            ErrorInfo()->SetError(ecMessage, message);
+        const auto value = [&](const char *name) { return GetBaseFuncs()->GetValue(parameters, QLatin1String(name)); };
+        const bool isNew = m_NSRID.isEmpty() || !value("COL_USERCHANGE").isEmpty()
+            || value("SAVETYPE").compare(QLatin1String("INSERT"), Qt::CaseInsensitive) == 0;
+        const auto document = isNew ? NsrRules::Document::New : NsrRules::Document::Stored;
+        const std::vector<NsrRules::Fault> faults = NsrRules::Faults(*this, document, value("VERIFY_PROP"));
+        if (!faults.empty()) {
+            ErrorInfo()->SetError(ecMessage, faults.front().message);
             return -1;
         }
-        question = NsrRules::SaveQuestion(*this);
+        question = NsrRules::SaveQuestion(*this, document);
         return 0;
     });
 }
@@ -52,11 +93,12 @@ void TNsrItem::DeriveFromProp(const QString &column)
 {
     if (column != QLatin1String("ZZHM") || m_ZZLX != NsrRules::ResidentCard)
         return;
-    const QDate born = QDate::fromString(GetBaseFuncs()->IDCardBirthDate(m_ZZHM), Qt::ISODate);
+    const QString number = NsrRules::PlainNumber(m_ZZHM);
+    const QDate born = QDate::fromString(GetBaseFuncs()->IDCardBirthDate(number), Qt::ISODate);
     if (!born.isValid())
         return;
     SetCSNY(born);
-    SetXB(GetBaseFuncs()->IDCardSex(m_ZZHM));
+    SetXB(GetBaseFuncs()->IDCardSex(number));
 }
 
 int TNsrItem::CheckZZLXGJ(const QString &zzlx, const QString &gj) const

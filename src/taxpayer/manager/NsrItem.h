@@ -1,5 +1,6 @@
 #pragma once
 
+#include "NsrRules.h"
 #include "frame/BusinessObject.h"
 #include "frame/ErrorInfo.h"
 #include "interfaces/taxpayer/INsrItem.h"
@@ -20,6 +21,31 @@ public:
         return Table();
     }
     static const PropertyTable &Table();
+    void AssignFrom(IBusinessObject *source) override;
+
+    // What the tax authority is told of a person; the rest is the company's own affair.
+    static constexpr bool IsTold(Column column)
+    {
+        switch (column) {
+        case ColumnKJYWRID:
+        case ColumnNSRID:
+        case ColumnGH:
+        case ColumnSBZT:
+        case ColumnFKXX:
+        case ColumnRZZT:
+        case ColumnYHZH_YZZT:
+        case ColumnSFBMD:
+        case ColumnSJLY:
+        case ColumnGXSJ:
+        case ColumnSBFS:
+            return false;
+        default:
+            return true;
+        }
+    }
+    bool IsToldLike(const TNsrItem &other) const; // the tax authority would see no difference
+    bool IsLike(const TNsrItem &other) const;
+    void FillFrom(const TNsrItem &other); // where this one has the values of a new person
 
 #define MAIN(Type, Name, ...)                                                                                          \
     Type Name() const override                                                                                         \
@@ -79,6 +105,12 @@ private:
     template <class T>
     void Store(T &member, const T &value, Column column)
     {
+        if constexpr (std::is_same_v<T, QDate>) {
+            if (!value.isValid() && member != PropertyText::ClearedDate)
+                return Store(member, PropertyText::ClearedDate, column);
+            if (!value.isValid())
+                return;
+        }
         if (member == value)
             return;
         member = value;

@@ -26,8 +26,11 @@ int TNsrItems::Index::Find(const TNsrItems &list, const QString &key) const
         m_count = 0;
         m_changes = Changes();
     }
-    for (; m_count < list.GetCount(); ++m_count)
-        m_positions.insert(m_key(*list.At(m_count)), m_count);
+    for (; m_count < list.GetCount(); ++m_count) {
+        const QString own = m_key(*list.At(m_count));
+        if (!own.isEmpty())
+            m_positions.insert(own, m_count);
+    }
     return m_positions.value(key, -1);
 }
 
@@ -35,6 +38,7 @@ void TNsrItems::Reordered()
 {
     m_ids.Drop();
     m_certificates.Drop();
+    m_otherCertificates.Drop();
     m_archives.Drop();
 }
 
@@ -72,12 +76,17 @@ void TNsrItems::Exchange(int index1, int index2)
 
 int TNsrItems::IndexOfCertificate(const QString &zzlx, const QString &zzhm) const
 {
-    return zzhm.isEmpty() ? -1 : m_certificates.Find(*this, CertificateKey(zzlx, zzhm));
+    return m_certificates.Find(*this, CertificateKey(zzlx, zzhm));
 }
 
 INsrItem *TNsrItems::FindByCertificate(const QString &zzlx, const QString &zzhm) const
 {
     return At(IndexOfCertificate(zzlx, zzhm));
+}
+
+INsrItem *TNsrItems::FindByOtherCertificate(const QString &zzlx, const QString &zzhm) const
+{
+    return At(m_otherCertificates.Find(*this, CertificateKey(zzlx, zzhm)));
 }
 
 int TNsrItems::AddNsrItem(INsrItem *item)

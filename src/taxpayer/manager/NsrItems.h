@@ -27,6 +27,7 @@ public:
     INsrItem *FindByNSRID(const QString &nsrid) const override { return At(IndexOfNSRID(nsrid)); }
     INsrItem *FindByCertificate(const QString &zzlx, const QString &zzhm) const override;
     INsrItem *FindByArchiveNo(const QString &zrrdzdah) const override { return At(m_archives.Find(*this, zrrdzdah)); }
+    INsrItem *FindByOtherCertificate(const QString &zzlx, const QString &zzhm) const; // the one beside the main one
     int RemoveNsrItem(INsrItem *item) override;
     void SortByProp(const QString &property, bool ascending) override;
     int MergeSaved(const INsrItems *rows) override;
@@ -59,7 +60,10 @@ private:
         mutable quint64 m_changes = 0;
     };
 
-    static QString CertificateKey(const QString &zzlx, const QString &zzhm) { return zzlx + u':' + zzhm.toUpper(); }
+    static QString CertificateKey(const QString &zzlx, const QString &zzhm)
+    {
+        return zzhm.isEmpty() ? QString() : zzlx + u':' + NsrRules::PlainNumber(zzhm);
+    }
     void Reordered();
     void Tell(IInterface *item, ItemChange change) const;
 
@@ -68,6 +72,8 @@ private:
     Index m_ids{[](const TNsrItem &item) { return item.NSRID(); }, TNsrItem::ColumnNSRID, TNsrItem::ColumnNSRID};
     Index m_certificates{[](const TNsrItem &item) { return CertificateKey(item.ZZLX(), item.ZZHM()); },
                          TNsrItem::ColumnZZLX, TNsrItem::ColumnZZHM};
+    Index m_otherCertificates{[](const TNsrItem &item) { return CertificateKey(item.WJR_QTZZLX(), item.WJR_QTZZHM()); },
+                              TNsrItem::ColumnWJR_QTZZLX, TNsrItem::ColumnWJR_QTZZHM};
     Index m_archives{[](const TNsrItem &item) { return item.ZRRDZDAH(); }, TNsrItem::ColumnZRRDZDAH,
                      TNsrItem::ColumnZRRDZDAH};
 };

@@ -11,8 +11,10 @@ public:
     explicit NsrReport(const QString &action) : m_action(action) { }
 
     void Refuse(const INsrItem &person, const QString &reason);
-    // Puts the report into the error info, a long one as a file; -1 when nobody got through.
-    int Finish(IErrorInfo &error, int succeeded) const;
+    // Puts the report into the error info, a long one as a file; -1 when somebody was refused and nobody got through.
+    // The summary stands for the usual sentence.
+    int Finish(IErrorInfo &error, int succeeded, const QString &summary = {}) const;
+    int Refused() const { return static_cast<int>(m_lines.size()); }
 
 private:
     QString m_action;

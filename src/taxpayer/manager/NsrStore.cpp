@@ -70,33 +70,75 @@ Ref<IDBCommand> Command(IDBMechanism *database, const QString &text)
     return command;
 }
 
-Ref<IDBQuery> Rows(IDBMechanism *database, const QString &table, const QStringList &columns, int kjywrid)
+} // namespace
+
+// The columns in their own types, without a detour over the table of properties: there may be 50,000 persons.
+template <class T>
+T ValueOf(const IDBValue &value)
 {
-    Ref<IDBQuery> query = database->NewQuery();
-    if (!query->Open(QStringLiteral("SELECT %1 FROM %2 WHERE KJYWRID=? ORDER BY ROWID").arg(columns.join(u','), table),
-                     {kjywrid}))
+    if constexpr (std::is_same_v<T, QString>)
+        return value.AsText();
+    else if constexpr (std::is_same_v<T, QDate>)
+        return value.AsDate();
+    else if constexpr (std::is_same_v<T, Money>)
+        return value.AsMoney();
+    else
+        return static_cast<T>(value.AsInteger());
+}
+
+namespace {
+
+constexpr int Portion = 2000; // rows of one query: small ones stay in the processor's memory
+
+// Appends the persons behind a row; gives the last row, or 0 when there are no more. The plus keeps the engine from
+// the index of the keys, by which it would sort all of them for each portion.
+qint64 LoadPortion(IDBMechanism *database, int kjywrid, qint64 after, TNsrItems::Persons &persons)
+{
+    static const QString text =
+        QStringLiteral("SELECT %1,ROWID FROM %2 WHERE +KJYWRID=? AND ROWID>? ORDER BY ROWID LIMIT %3")
+            .arg(Columns().join(u','), Table)
+            .arg(Portion);
+    const Ref<IDBQuery> query = database->NewQuery();
+    if (!query->Open(text, {kjywrid, after}))
         throw Error(query->LastError());
-    return query;
+    if (query->Eof())
+        return 0;
+    std::vector<IDBValue *> values;
+    for (int column = 0; column < query->FieldCount(); ++column)
+        values.push_back(query->Record()->Value(column));
+    for (; !query->Eof(); query->Next()) {
+        TNsrItem &person = *persons.emplace_back(MakeRef<TNsrItem>());
+        auto value = values.begin();
+#define MAIN(Type, Name, ...)                                                                                          \
+    if (!(*value)->IsNull())                                                                                           \
+        person.Set##Name(ValueOf<Type>(**value));                                                                      \
+    ++value;
+#define FOREIGN NO_COLUMN
+#include "interfaces/taxpayer/NsrColumns.def"
+        after = (*value)->AsInteger();
+    }
+    return query->RecordCount() == Portion ? after : 0;
 }
 
 } // namespace
 
 TNsrItems::Persons Load(IDBMechanism *database, int kjywrid)
 {
-    const Ref<IDBQuery> query = Rows(database, Table, Columns(), kjywrid);
     TNsrItems::Persons persons;
-    persons.reserve(static_cast<size_t>(query->RecordCount()));
+    for (qint64 row = -1; row != 0;)
+        row = LoadPortion(database, kjywrid, row, persons);
     QHash<QString, TNsrItem *> foreigners;
-    for (const RowReader reader(query.Get(), TNsrItem::Table()); !query->Eof(); query->Next()) {
-        TNsrItem *const person = persons.emplace_back(MakeRef<TNsrItem>()).Get();
-        reader.Read(*person);
+    for (const Ref<TNsrItem> &person : persons) {
         if (person->SFWJR())
-            foreigners.insert(person->NSRID(), person);
+            foreigners.insert(person->NSRID(), person.Get());
     }
     if (foreigners.isEmpty())
         return persons;
 
-    const Ref<IDBQuery> more = Rows(database, ForeignTable, ForeignColumns(), kjywrid);
+    const Ref<IDBQuery> more = database->NewQuery();
+    if (!more->Open(QStringLiteral("SELECT %1 FROM %2 WHERE KJYWRID=?").arg(ForeignColumns().join(u','), ForeignTable),
+                    {kjywrid}))
+        throw Error(more->LastError());
     IDBValue *const nsrid = more->Record()->Value(QStringLiteral("NSRID"));
     for (const RowReader reader(more.Get(), TNsrItem::Table()); !more->Eof(); more->Next()) {
         if (TNsrItem *const person = foreigners.value(nsrid->AsText()))
@@ -122,15 +164,19 @@ void Writer::Run(const Ref<IDBCommand> &command, const std::vector<DBValue> &val
         throw Error(command->LastError());
 }
 
-void Writer::Save(const TNsrItem &person)
+void Writer::Save(const TNsrItem &person, const TNsrItem *known)
 {
-    const std::vector<DBValue> values = Values(person);
-    std::vector<DBValue> withKey = values;
-    withKey.insert(withKey.end(), {person.KJYWRID(), person.NSRID()});
-    Run(m_update, withKey);
-    if (m_update->ChangedRows() == 0)
+    std::vector<DBValue> values = Values(person);
+    if (known) {
+        values.insert(values.end(), {person.KJYWRID(), person.NSRID()});
+        Run(m_update, values);
+        if (m_update->ChangedRows() != 1)
+            throw Error(QStringLiteral("The person %1 is no longer stored").arg(person.NSRID()));
+    } else {
         Run(m_insert, values);
-    Run(m_deleteForeign, {person.KJYWRID(), person.NSRID()});
+    }
+    if (known && known->SFWJR())
+        Run(m_deleteForeign, {person.KJYWRID(), person.NSRID()});
     if (person.SFWJR())
         Run(m_insertForeign, ForeignValues(person));
 }
@@ -139,6 +185,23 @@ void Writer::Delete(const TNsrItem &person)
 {
     Run(m_delete, {person.KJYWRID(), person.NSRID()});
     Run(m_deleteForeign, {person.KJYWRID(), person.NSRID()});
+}
+
+QStringList TablesOfPersons(IDBMechanism *database)
+{
+    // The last three are the register of early releases.
+    static const QStringList own = {Table, ForeignTable, "NSRJCXXZB", "NSRJCXXFB", "NSRJCXXBDB"};
+    const Ref<IDBQuery> query = database->NewQuery();
+    if (!query->Open(QStringLiteral("SELECT name FROM sqlite_master WHERE type='table'")))
+        throw Error(query->LastError());
+    QStringList tables;
+    for (; !query->Eof(); query->Next()) {
+        const QString table = query->Record()->Value(0)->AsText();
+        if (!own.contains(table, Qt::CaseInsensitive) && database->HasField(table, QStringLiteral("KJYWRID"))
+            && database->HasField(table, QStringLiteral("NSRID")))
+            tables.append(table);
+    }
+    return tables;
 }
 
 } // namespace NsrStore

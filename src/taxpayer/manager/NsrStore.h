@@ -3,6 +3,8 @@
 #include "NsrItems.h"
 #include "interfaces/database/IDBMechanism.h"
 
+#include <QStringList>
+
 // Persons in the database. Failures raise with the database's message.
 namespace NsrStore {
 
@@ -13,7 +15,7 @@ class Writer {
 public:
     explicit Writer(IDBMechanism *database);
 
-    void Save(const TNsrItem &person); // a new row, or the row of its key
+    void Save(const TNsrItem &person, const TNsrItem *known); // a new row, or that of the known person
     void Delete(const TNsrItem &person);
 
 private:
@@ -21,5 +23,8 @@ private:
 
     const Ref<IDBCommand> m_update, m_insert, m_insertForeign, m_delete, m_deleteForeign;
 };
+
+// The tables in which a company's rows belong to persons, but the register's own.
+QStringList TablesOfPersons(IDBMechanism *database);
 
 } // namespace NsrStore

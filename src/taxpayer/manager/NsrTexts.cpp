@@ -3,6 +3,7 @@
 #include "NsrItem.h"
 #include "NsrRules.h"
 #include "frame/services/CodeDictService.h"
+#include "interfaces/frame/IErrorInfo.h"
 
 namespace NsrTexts {
 
@@ -88,6 +89,12 @@ QString Display(const TNsrItem &person, const QString &property)
         return translate(text);
     const QString region = Region(person, info->name);
     return region.isEmpty() ? text : region;
+}
+
+QString FailureOf(const ICodeDict &dictionary)
+{
+    const IErrorInfo *const error = dictionary.GetErrorInfo();
+    return error ? error->GetMessage() : QString();
 }
 
 } // namespace NsrTexts

@@ -3,6 +3,7 @@
 #include <QStringList>
 
 class TNsrItem;
+struct ICodeDict;
 
 // How a person's values are shown.
 namespace NsrTexts {
@@ -14,5 +15,6 @@ inline const QStringList VerifyStates = {QStringLiteral("未验证"), QStringLit
                                          QStringLiteral("验证不通过"), QStringLiteral("待核实")};
 
 QString Display(const TNsrItem &person, const QString &property);
+QString FailureOf(const ICodeDict &dictionary); // why it could not be read; empty for a sound one
 
 } // namespace NsrTexts

@@ -218,7 +218,7 @@ int TTaxNsrManager::GetReportedNormalCount()
 int TTaxNsrManager::GetHiredThisMonthCount()
 {
     const QString month = MonthOf(QDate::currentDate());
-    return Count([&](const TNsrItem &person) { return person.NSRZT() == 0 && MonthOf(person.RZSGRQ()) == month; });
+    return Count([&](const TNsrItem &person) { return MonthOf(person.RZSGRQ()) == month; });
 }
 
 int TTaxNsrManager::GetLeftThisMonthCount()
@@ -286,6 +286,9 @@ bool TTaxNsrManager::CheckSaveConfirm(INsrItem *, QString &question)
 int TTaxNsrManager::CheckBeforeExport()
 {
     m_error->Clear();
+    const IKjywrInfo *const company = GlobalKjywrInfo();
+    if (!company || company->DJXH().isEmpty())
+        return CheckUnsubmitted();
     const int count = Count([](const TNsrItem &person) {
         return person.NSRZT() == 0 && (person.ZRRDZDAH().isEmpty() || person.SBZT() != nssSubmitted);
     });
@@ -293,6 +296,21 @@ int TTaxNsrManager::CheckBeforeExport()
         return 0;
     m_error->SetError(ecMessage, QStringLiteral("存在%1位未报送成功的人员，请先在【人员信息采集】中报送。").arg(count));
     return -1;
+}
+
+// A company without a registration number can't submit anybody: the records themselves have to be in order.
+int TTaxNsrManager::CheckUnsubmitted()
+{
+    for (const Ref<TNsrItem> &person : Part(Normal).All()) {
+        const auto faults = NsrRules::Faults(*person, NsrRules::Document::New);
+        if (faults.empty())
+            continue;
+        m_error->SetError(ecMessage,
+                          QStringLiteral("人员[%1]的信息有误：%2请先在【人员信息采集】中修改。")
+                              .arg(person->XM(), faults.front().message));
+        return -1;
+    }
+    return 0;
 }
 
 bool TTaxNsrManager::HasUnverifiedPersons()

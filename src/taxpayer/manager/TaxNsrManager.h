@@ -7,7 +7,13 @@
 #include "interfaces/frame/IPageInfo.h"
 #include "interfaces/taxpayer/ITaxNsrManager.h"
 
+#include <QSet>
+
 #include <functional>
+
+class Progress;
+class QJsonObject;
+struct NsrSheetColumn;
 
 namespace NsrExchange {
 struct Outcome;
@@ -52,6 +58,7 @@ public:
     int SaveNsrItems(INsrItems *list, const QString &parameters, IProgressView *progress) override;
     int BatchModifyNsrItems(INsrItems *list, const QString &property, const QString &value,
                             IProgressView *progress) override;
+    int DeleteRepeatNsr(INsrItem *wrong, IProgressView *progress) override;
     int CheckBeforeSave(INsrItem *person, const QString &parameters) override;
     bool CheckSaveConfirm(INsrItem *person, QString &question) override;
 
@@ -60,6 +67,15 @@ public:
     int DownloadNsrItems(const QString &smsCode, IProgressView *progress) override;
     int QueryNsrFromTaxBureau(int kind, INsrItems *list, IProgressView *progress) override;
     int QueryNsrUpdateInfo(INsrItem *person, Ref<INsrItems> &candidates, IProgressView *progress) override;
+
+    QString GetImportKey() override { return QStringLiteral("NSRJCXXB"); }
+    int ImportExcel(const QString &fileName, INsrItems *good, INsrItems *faulty, const TExcelColumnInfoRecs &roles,
+                    QString &rowMap, IProgressView *progress) override;
+    int ExportErrorItems(const QString &fileName, INsrItems *faulty, const TExcelColumnInfoRecs &roles,
+                         IProgressView *progress) override;
+    int ExportNsrList(IExportInfo *info, IProgressView *progress) override;
+    int ExportHallSheet(IExportInfo *info, IProgressView *progress) override;
+    int ExportCentralDeclareList(IExportInfo *info, IProgressView *progress) override;
 
     int CheckBeforeExport() override;
     bool HasUnverifiedPersons() override;
@@ -82,6 +98,7 @@ public:
 private:
     enum Kind { Normal, Domestic, Foreign, KindCount };
     class Changes;
+    class Import;
 
     // Failures go to the log and the error info, those of the tax authority as a text for the user.
     int Run(const char *operation, const std::function<int()> &body);
@@ -91,9 +108,28 @@ private:
     void Follow(); // the current company
     TNsrItems &Register();
     TNsrItems &Part(Kind kind);
-    QString Prepare(TNsrItem &person, bool isNew, const TNsrItems &accepted, TNsrItem *&known);
+    int CheckUnsubmitted();
+    // NsrSaving.cpp
+    QString Prepare(TNsrItem &person, bool isInsert, const TNsrItems &accepted, TNsrItem *&known);
+    static QString Join(TNsrItem &person, const TNsrItem &known, bool isWhole);
+    static QString AwaitingText();
+    static QString RenamingFault(const TNsrItem &person, const TNsrItem &known);
+    QString TwinFault(const TNsrItem &person, const TNsrItem *known) const;
+    QSet<QString> PersonsWithRows() const;
     int Delete(const TNsrItems &list);
-    void TakeOutcomes(const TNsrItems &list, const std::vector<NsrExchange::Outcome> &outcomes);
+    // NsrReporting.cpp
+    void SetStates(const TNsrItems::Persons &persons, TNsrSubmitState state);
+    void TakeOutcomes(const std::vector<NsrExchange::Outcome> &outcomes);
+    TNsrItems::Persons TakeFeedback(Progress &progress);
+    void Submit(const TNsrItems::Persons &portion);
+    int SubmitSingle(TNsrItem &person);
+    void Refresh(const TNsrItems::Persons &persons);
+    void TakeDownloaded(QJsonObject record, Changes &changes, TNsrItems &added);
+    // NsrSheets.cpp
+    std::vector<const NsrSheetColumn *> ExportedColumns(const TNsrItems::Persons &persons);
+    int Export(const char *operation, const IExportInfo *info, const QString &sheet, IProgressView *view);
+    // NsrIdentities.cpp
+    void MoveRows(const TNsrItem &from, const TNsrItem &to);
 
     const Ref<IErrorInfo> m_error = CreateErrorInfo();
     const Ref<TNsrItems> m_all = MakeRef<TNsrItems>();

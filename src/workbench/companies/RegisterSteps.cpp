@@ -104,6 +104,7 @@ QLabel *TframeTaxInfo::AddLabel(const char *name, const QString &caption)
 {
     auto *label = new QLabel;
     label->setObjectName(QString::fromLatin1(name));
+    label->setTextFormat(Qt::PlainText);
     label->setWordWrap(true);
     label->setTextInteractionFlags(Qt::TextSelectableByMouse);
     Form()->addRow(caption, label);

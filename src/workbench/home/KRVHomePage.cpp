@@ -8,6 +8,7 @@
 #include "controls/style/Icons.h"
 #include "controls/style/Look.h"
 #include "frame/Ask.h"
+#include "frame/ForThread.h"
 #include "frame/Guarded.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
@@ -368,9 +369,9 @@ void Tfrm_KRVHomePage::ShowUndeclareTips()
 
 void Tfrm_KRVHomePage::InBackground(std::function<void()> work, std::function<void()> then)
 {
-    QThread *thread = QThread::create([work = std::move(work)] {
+    QThread *thread = QThread::create(ForThread([work = std::move(work)] {
         Guarded("Tfrm_KRVHomePage.InBackground", nullptr, false, [&] { return work(), true; });
-    });
+    }));
     thread->setParent(this);
     connect(thread, &QThread::finished, this, [thread, then = std::move(then)] {
         then();

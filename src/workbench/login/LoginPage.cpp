@@ -2,6 +2,7 @@
 
 #include "controls/style/Icons.h"
 #include "controls/style/Look.h"
+#include "frame/ForThread.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/IdentityManager.h"
 #include "interfaces/basefuncs/IUIService.h"
@@ -130,7 +131,7 @@ void TCaptchaRow::Renew()
     m_picture->setIcon({});
     m_picture->setEnabled(false);
     m_fault->hide();
-    QThread *const fetching = QThread::create([] { GetIdentityManager()->FetchCaptcha(); });
+    QThread *const fetching = QThread::create(ForThread([] { GetIdentityManager()->FetchCaptcha(); }));
     fetching->setParent(this);
     connect(fetching, &QThread::finished, this, [this, fetching] {
         fetching->deleteLater();

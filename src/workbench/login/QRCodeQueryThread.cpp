@@ -1,10 +1,15 @@
 #include "QRCodeQueryThread.h"
 
+#include "frame/ForThread.h"
 #include "frame/services/IdentityManager.h"
 
 #include <QElapsedTimer>
 
 static constexpr int Lifetime = 900; // seconds
+
+TQRCodeQueryThread::TQRCodeQueryThread(const Ref<IIdentityParam> &param)
+    : m_param(param), m_work(ForThread([this] { FetchAndPoll(); }))
+{ }
 
 TQRCodeQueryThread::~TQRCodeQueryThread()
 {
@@ -12,7 +17,7 @@ TQRCodeQueryThread::~TQRCodeQueryThread()
     wait();
 }
 
-void TQRCodeQueryThread::run()
+void TQRCodeQueryThread::FetchAndPoll()
 {
     const Outcome outcome = GetIdentityManager()->FetchQRCode(m_param.Get()) ? Poll() : NoCode;
     emit Over(outcome);

@@ -13,7 +13,7 @@ class TQRCodeQueryThread final : public QThread {
 public:
     enum Outcome { NoCode, Expired, LoggedIn, Refused, Ended, Cancelled };
 
-    explicit TQRCodeQueryThread(const Ref<IIdentityParam> &param) : m_param(param) { }
+    explicit TQRCodeQueryThread(const Ref<IIdentityParam> &param);
     ~TQRCodeQueryThread() override;
 
     void SetPaused(bool paused) { m_paused = paused; }
@@ -23,12 +23,14 @@ signals:
     void Over(int outcome);
 
 protected:
-    void run() override;
+    void run() override { m_work(); }
 
 private:
+    void FetchAndPoll();
     Outcome Poll();
     void Rest(int milliseconds) const; // ends early with the thread
 
     const Ref<IIdentityParam> m_param;
+    const std::function<void()> m_work;
     std::atomic_bool m_paused = false;
 };

@@ -2,11 +2,135 @@
 #include "fixtures/Company.h"
 #include "fixtures/ManyPersons.h"
 #include "fixtures/TestSystem.h"
+#include "frame/services/ExcelService.h"
 #include "frame/services/TaxNsrManager.h"
 
 #include <QApplication>
+#include <QTemporaryDir>
 
 constexpr int Persons = 50000;
+constexpr int Many = 20000;
+
+static QString Number(int number)
+{
+    static constexpr int weights[] = {7, 9, 10, 5, 8, 4, 2, 1, 6, 3, 7, 9, 10, 5, 8, 4, 2};
+    const QDate birth = QDate(1960, 1, 1).addDays(number / 500);
+    const QString digits = QStringLiteral("110105%1%2").arg(birth.toString(u"yyyyMMdd")).arg(number % 500 + 100);
+    int sum = 0;
+    for (int place = 0; place < 17; ++place)
+        sum += digits[place].digitValue() * weights[place];
+    return digits + QLatin1Char("10X98765432"[sum % 11]);
+}
+
+// New persons under the headings of the template.
+static TExcelColumnInfoRecs WriteSheet(const QString &file)
+{
+    const struct {
+        const char *property, *heading, *cell;
+    } columns[] = {
+        {"GH", "工号", nullptr},
+        {"XM", "姓名", "林一"},
+        {"ZZLX", "证件类型", "居民身份证"},
+        {"ZZHM", "证件号码", nullptr},
+        {"GJ", "国籍(地区)", "中国"},
+        {"XB", "性别", "男"},
+        {"CSNY", "出生日期", "1990-03-07"},
+        {"NSRZT", "人员状态", "正常"},
+        {"RZSGLX", "任职受雇从业类型", "雇员"},
+        {"LXDH", "手机号码", "13900000001"},
+        {"RZSGRQ", "任职受雇从业日期", "2020-01-01"},
+        {"XL", "学历", "大学本科"},
+        {"KHYH", "开户银行", "中国工商银行"},
+        {"YHZH", "银行账号", "6222020200000001"},
+        {"LXDZ_SHENG", "联系地址(省)", "上海市"},
+        {"LXDZ_XXDZ", "联系地址(详细地址)", "川沙路1号"},
+    };
+    GetExcelService()->Reset();
+    IExcelCells *const cells = GetExcelService()->Sheets()->Sheet(0)->Cells();
+    TExcelColumnInfoRecs roles;
+    for (const auto &[property, heading, cell] : columns) {
+        const int column = static_cast<int>(roles.size());
+        roles.push_back({property, heading, column, heading, false, {}});
+        cells->WriteText(column, 0, heading);
+        for (int line = 0; line < Many; ++line)
+            cells->WriteText(column, line + 1,
+                             cell         ? QString::fromUtf8(cell)
+                                 : column ? Number(line)
+                                          : QString::number(line));
+    }
+    if (!GetExcelService()->SaveAs(file))
+        std::abort();
+    GetExcelService()->Reset();
+    return roles;
+}
+
+static void Import(ITaxNsrManager *manager)
+{
+    const QTemporaryDir folder;
+    const QString file = folder.filePath(QStringLiteral("persons.xls"));
+    const TExcelColumnInfoRecs roles = WriteSheet(file);
+    const Ref<INsrItems> good = manager->NewNsrItems(), faulty = manager->NewNsrItems();
+    QString rowMap;
+    const double read =
+        Bench::Milliseconds([&] { manager->ImportExcel(file, good.Get(), faulty.Get(), roles, rowMap, nullptr); });
+    const double save = Bench::Milliseconds([&] { manager->SaveNsrItems(good.Get(), "SAVETYPE=INSERT;", nullptr); });
+    if (manager->GetAllNsrItems()->GetCount() != Persons + Many) {
+        std::printf("%s\n",
+                    qPrintable(faulty->GetCount() ? faulty->GetNsrItem(0)->ErrorText()
+                                                  : manager->GetErrorInfo()->GetMessage()));
+        std::abort();
+    }
+    Bench::Line("persons import (limit 10000)", read + save, "ms");
+    Bench::Line("persons import: reading", read, "ms");
+}
+
+// Against updates of the same rows with all their columns, prepared once.
+static void Save(ITaxNsrManager *manager, int kjywrid)
+{
+    const Ref<INsrItems> changed = manager->NewNsrItems();
+    for (int index = 0; index < Many; ++index) {
+        const Ref<INsrItem> person = manager->NewNsrItem();
+        person->AssignFrom(manager->GetAllNsrItems()->GetNsrItem(index));
+        changed->AddNsrItem(person.Get());
+    }
+    IDBMechanism *const database = GlobalDKDJMechanism();
+    QStringList columns;
+    const Ref<IDBQuery> query = database->NewQuery();
+    query->Open(QStringLiteral("SELECT * FROM KRV_NSRJCXXZB LIMIT 1"));
+    for (int field = 0; field < query->FieldCount(); ++field)
+        columns.append(query->Fields()->At(field)->Name());
+    std::vector<std::vector<DBValue>> rows(Many);
+    for (int index = 0; index < Many; ++index) {
+        const INsrItem *const person = changed->GetNsrItem(index);
+        for (const QString &column : columns)
+            rows[static_cast<size_t>(index)].emplace_back(person->GetPropValueByName(column));
+        rows[static_cast<size_t>(index)].insert(rows[static_cast<size_t>(index)].end(), {kjywrid, person->NSRID()});
+    }
+    int round = 0;
+    const Bench::Times times = Bench::Compare(
+        [&] {
+            for (int index = 0; index < Many; ++index)
+                changed->GetNsrItem(index)->SetLXDH(
+                    QStringLiteral("1390000%1").arg(++round % 10000, 4, 10, QChar(u'0')));
+            if (manager->SaveNsrItems(changed.Get(), "SAVETYPE=UPDATE;", nullptr) != 0)
+                std::abort();
+        },
+        [&] {
+            const Ref<IDBCommand> command = database->NewCommand();
+            command->SetSQL(QStringLiteral("UPDATE KRV_NSRJCXXZB SET %1=? WHERE KJYWRID=? AND NSRID=?")
+                                .arg(columns.join(QStringLiteral("=?,"))));
+            database->BeginTransaction();
+            for (const std::vector<DBValue> &row : rows) {
+                for (size_t place = 0; place < row.size(); ++place)
+                    command->Params()->At(static_cast<int>(place))->SetValue(row[place]);
+                command->Execute();
+            }
+            if (!database->Commit())
+                std::abort();
+        },
+        3);
+    Bench::Line("persons save (ratio limit 2)", times.first, "ms", times.first / times.second);
+}
 
 int main(int argc, char **argv)
 {
@@ -38,7 +162,15 @@ int main(int argc, char **argv)
     const Ref<INsrQueryCondition> condition = manager->NewNsrQueryCondition();
     condition->SetXM(QStringLiteral("0049"));
     const Ref<INsrItems> matches = manager->NewNsrItems();
-    Bench::Line("persons: query by part of a name",
+    Bench::Line("persons list: search (limit 50)",
                 Bench::Milliseconds([&] { manager->FindNsrItems(matches.Get(), condition.Get(), nullptr); }), "ms");
+    manager->QueryNsrItems(nullptr, manager->NewNsrQueryCondition().Get(), nullptr);
+    INsrItems *const list = manager->GetQueryNsrItems();
+    for (const char *property : {"XM", "GH", "CSNY"}) {
+        const QByteArray name = QByteArray("persons list: sort by ") + property + " (limit 200)";
+        Bench::Line(name.constData(), Bench::Milliseconds([&] { list->SortByProp(property, false); }), "ms");
+    }
+    Save(manager, company->KJYWRID());
+    Import(manager);
     return found == Persons && matches->GetCount() > 0 ? 0 : 1;
 }

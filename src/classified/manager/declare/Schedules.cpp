@@ -2,6 +2,7 @@
 #include "frame/services/ClassifiedIncome.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/TaxNsrManager.h"
+#include "income/Dictionaries.h"
 #include "income/IncomeMonth.h"
 #include "income/declare/TaxML.h"
 
@@ -68,7 +69,8 @@ void WriteTransfer(TaxML &xml, const IGQZR_Item &record, const IGQZR_MXItem &ite
     xml.Write("crfsfzjlxmc", documents->GetNameByCode(record.ZZLX()));
     xml.Write("crfsfzjhm", record.ZZHM());
     xml.Write("crfgjhdqdm", country);
-    xml.Write("crfgjhdqmc", GetGJDQCodeDict()->GetNameByCode(country));
+    const Ref<IGJDQCodeDict> countries = GetGJDQCodeDict();
+    xml.Write("crfgjhdqmc", Known(countries->GetNameByCode(country), *countries));
     xml.Write("crfdjxh", person ? person->ZRRDJXH() : QString());
     xml.Write("crfdah", person ? person->ZRRDZDAH() : QString());
     xml.Write("gqzrfe", item.CRF_GQZRFE());
@@ -118,10 +120,11 @@ QString WriteReductions(const QString &month, const QString &folder)
                 xml.Write("sdxmdm", incomeItems->GetNewCodeByCode(item.SDXM()));
                 xml.Write("sdxmmc", incomeItems->GetNameByCode(item.SDXM()));
                 xml.Write("jmsxDm", item.JMSX());
-                xml.Write("jmsxmc", reductions->GetItemNameByCode(item.JMSX()));
+                xml.Write("jmsxmc", Known(reductions->GetItemNameByCode(item.JMSX()), *reductions));
                 xml.Write("jmxzDm", item.JMXZ());
                 xml.Write("jmxzmc",
-                          reductions->GetNatureNameByCode(item.JMFS(), item.SDXM(), item.JMSX(), item.JMXZ()));
+                          Known(reductions->GetNatureNameByCode(item.JMFS(), item.SDXM(), item.JMSX(), item.JMXZ()),
+                                *reductions));
                 xml.Write("jmse", item.JMJE());
                 xml.Close("jmssxMx");
             }

@@ -4,6 +4,7 @@
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
+#include "income/IncomeRow.h"
 #include "interfaces/frame/IColumnInfos.h"
 
 #include <QFile>
@@ -58,6 +59,8 @@ public:
         m_person = FindItemPerson(value);
     }
     IDonationItems *GetItems() override { return m_donations.Get(); }
+    IDonationItems *GetDeclaredItems() override { return m_parts ? m_parts.Get() : m_donations.Get(); }
+    void SetParts(const Ref<TDonations> &parts) { m_parts = parts; }
     void SetPeriod(const QDate &from, const QDate &to) override { m_SDYF = PeriodOf(from, to); }
 
     // Donations that are deducted in full come first; the others share 30 % of the income.
@@ -89,7 +92,7 @@ public:
     TELQUIN_VALUE(QString, SDYF)
 
 private:
-    Money Share() const { return Money::FromCount(m_base.Count() * 3 / 10).Rounded(); }
+    Money Share() const { return DonationLimit(m_base); }
     bool IsFull(int index) const
     {
         return m_donations->GetItem(index)->JZLX() == GetYXLZJZECodeDict()->IndexOfFullDeduction();
@@ -100,6 +103,7 @@ private:
     QString m_nsrid;
     Ref<INsrItem> m_person;
     Ref<TDonations> m_donations = MakeRef<TDonations>();
+    Ref<TDonations> m_parts;
     Money m_actual; // what the income rows say
     Money m_base;
 };
@@ -151,10 +155,11 @@ public:
                 throw Refusal(ecMessage, QStringLiteral("该申报暂不支持捐赠扣除附表。"));
             const IncomeMonth wanted{IncomeMonth::Current().company, month};
             for (const Donor &donor : DonationStore::ReadDonors(wanted)) {
-                donor.SpreadDeduction();
+                const Ref<TDonations> parts = donor.SpreadDeduction();
                 const auto schedule =
                     MakeRef<TDonationSchedule>(DonationKey{wanted.company, kind, donor.nsrid, month}, donor.donations);
                 schedule->SetActual(donor.actual);
+                schedule->SetParts(parts);
                 (donor.jzlx == Donor::NoRow ? invalid : schedules)->Add(schedule.Get());
             }
             required->SetRead();

@@ -105,31 +105,58 @@ void CheckDonations(const TDonations &donations, Money actual, IColumnInfos &col
         throw Refusal(ecSchedule, QStringLiteral("捐赠金额总额不等于【实际捐赠额】，无法保存。"));
 }
 
-void Donor::SpreadDeduction() const
+void Donor::AddShare(const QString &sdxm, Money given, Money deducted)
+{
+    auto share = std::find_if(shares.begin(), shares.end(), [&](const Share &known) { return known.sdxm == sdxm; });
+    if (share == shares.end())
+        share = shares.insert(share, {sdxm, {}, {}});
+    share->actual += given;
+    share->allowed += deducted;
+    actual += given;
+    allowed += deducted;
+}
+
+Ref<TDonations> Donor::SpreadDeduction() const
 {
     if (shares.empty())
-        return;
+        return donations;
     Money deducted;
     for (int index = 0; index < donations->GetCount(); ++index)
         deducted += donations->GetItem(index)->KCJE();
     const bool fits = deducted == allowed;
 
-    Money left = allowed;
-    Money given; // by the donations before
+    auto parts = MakeRef<TDonations>();
+    auto share = shares.begin();
+    Share left = *share; // of the income item that the next donation belongs to
     for (int index = 0; index < donations->GetCount(); ++index) {
         TDonation &donation = *donations->GetItem(index);
-        const auto isItem = [&](const Share &share) { return share.sdxm == donation.SDXM(); };
-        if (std::none_of(shares.begin(), shares.end(), isItem)) {
-            auto share = shares.begin();
-            for (Money end = share->actual; given >= end && share + 1 != shares.end(); end += share->actual)
-                ++share;
-            donation.SetSDXM(share->sdxm);
+        const auto isItem = [&](const Share &known) { return known.sdxm == donation.SDXM(); };
+        if (fits && std::any_of(shares.begin(), shares.end(), isItem)) {
+            parts->Add(&donation);
+            continue;
         }
-        if (!fits)
-            donation.SetKCJE(std::clamp(left, Money(), std::max(donation.JZJE(), Money())));
-        left -= donation.KCJE();
-        given += donation.JZJE();
+        Money rest = std::max(donation.JZJE(), Money());
+        donation.SetKCJE({});
+        bool isFirst = true;
+        while (isFirst || rest > 0) {
+            while (left.actual <= 0 && share + 1 != shares.end())
+                left = *++share;
+            const auto part = MakeRef<TDonation>();
+            part->AssignFrom(&donation);
+            part->SetSDXM(share->sdxm);
+            part->SetJZJE(share + 1 == shares.end() ? rest : std::min(rest, left.actual));
+            part->SetKCJE(std::min(part->JZJE(), left.allowed));
+            parts->Add(part.Get());
+            rest -= part->JZJE();
+            left.actual -= part->JZJE();
+            left.allowed -= part->KCJE();
+            if (isFirst)
+                donation.SetSDXM(share->sdxm);
+            donation.SetKCJE(donation.KCJE() + part->KCJE());
+            isFirst = false;
+        }
     }
+    return parts;
 }
 
 namespace {
@@ -178,9 +205,7 @@ std::vector<Donor> DonationStore::ReadDonors(const IncomeMonth &month)
         Donor &donor = donorOf(row->Value(0)->AsText());
         const int jzlx = static_cast<int>(row->Value(1)->AsInteger());
         donor.jzlx = donor.jzlx == Donor::NoRow || donor.jzlx == jzlx ? jzlx : mixed;
-        donor.allowed += row->Value(2)->AsMoney();
-        donor.actual += row->Value(3)->AsMoney();
-        donor.shares.push_back({row->Value(4)->AsText(), row->Value(3)->AsMoney()});
+        donor.AddShare(row->Value(4)->AsText(), row->Value(3)->AsMoney(), row->Value(2)->AsMoney());
     }
     for (const RowReader reader(stored.Get(), TDonation::Table()); !stored->Eof(); stored->Next()) {
         const Ref<TDonation> donation = ReadDonation(reader);

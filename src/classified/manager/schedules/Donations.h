@@ -77,9 +77,10 @@ struct DonationKey {
 struct Donor {
     static constexpr int NoRow = -999;
 
-    struct Share { // of one income row
+    struct Share { // of one income item
         QString sdxm;
         Money actual;
+        Money allowed;
     };
 
     QString nsrid;
@@ -89,9 +90,10 @@ struct Donor {
     std::vector<Share> shares;
     Ref<TDonations> donations = MakeRef<TDonations>();
 
+    void AddShare(const QString &sdxm, Money given, Money deducted); // of one income row
     // Gives each donation the income item that it is deducted from and its part of what is deducted, unless the
-    // stored ones fit the income rows.
-    void SpreadDeduction() const;
+    // stored ones fit the income rows. The result holds a donation that several items deduct in as many parts.
+    Ref<TDonations> SpreadDeduction() const;
 };
 
 // The one store of donations, whatever they were entered for.

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "KRVEdit.h"
+
+class DropDown;
+class QListWidget;
+
+// Several choices in one field: a click, Space or the down arrow drops a list with check boxes, and the field shows
+// the ticked names joined by ",". Esc takes back what was ticked since.
+class CONTROLS_API TKRVCheckListEdit final : public TKRVEdit {
+    Q_OBJECT
+
+public:
+    explicit TKRVCheckListEdit(QWidget *parent = nullptr);
+
+    void SetItems(const QStringList &names); // unticked
+    QStringList Checked() const; // in the order of the list
+    void SetChecked(const QStringList &names); // unknown ones are passed over
+    void SetCheckedText(const QString &joined) { SetChecked(joined.split(u',')); }
+    void Open();
+
+signals:
+    void Changed();
+
+protected:
+    void mousePressEvent(QMouseEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
+
+private:
+    void ShowChecked();
+
+    DropDown *m_drop;
+    QListWidget *m_list;
+    Qt::CheckState m_pressed = Qt::Unchecked; // of the line under the mouse, before the click
+    QStringList m_before; // when the list opened
+};

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "controls/Export.h"
+#include "frame/Guarded.h"
+#include "interfaces/frame/Money.h"
+#include "platform/system/ViewMessages.h"
+
+#include <QWidget>
+
+#include <utility>
+
+class QAbstractButton;
+struct IErrorInfo;
+
+// How pages run their handlers, open each other and say how an operation ended.
+
+// Runs a form's handler: an exception ends in the log.
+template <class Body>
+void Handle(const char *operation, Body &&body)
+{
+    Guarded(operation, nullptr, 0, [&] {
+        body();
+        return 0;
+    });
+}
+
+// Makes a view for the host, which ends it by closing it.
+template <class View, class... Arguments>
+int OpenView(const char *operation, Arguments &&...arguments)
+{
+    return Guarded(operation, nullptr, -1, [&]() -> int {
+        auto *const view = new View(std::forward<Arguments>(arguments)...);
+        view->setAttribute(Qt::WA_DeleteOnClose);
+        return view->Id();
+    });
+}
+
+// Opens a function of the program; sender is told of changes.
+CONTROLS_API void CallFunc(const QString &functionCode, QString parameters, ViewId sender);
+// The answer of a button whose function the program leaves out.
+CONTROLS_API void ShowNotProvided(const QString &function);
+
+// What an operation has to say: a text, or a report that is shown and deleted.
+CONTROLS_API void ShowErrorInfo(IErrorInfo *error);
+CONTROLS_API QString TakeReport(const IErrorInfo *answer); // the same as a text; a report is read and deleted
+
+CONTROLS_API QString MonthCaption(const QString &month); // 2024年05月
+CONTROLS_API QString FormatMoney(Money value); // 1,234.50
+CONTROLS_API QString FileNamePart(QString text); // what may stand in a file name
+// Asks where to, and before a file is replaced. The name gets the extension when it lacks it.
+CONTROLS_API bool AskExportFile(QString &fileName, const QString &title, const QString &filter,
+                                const QString &extension);
+
+// A list's search conditions: one button unfolds them, another empties them, and Enter in a field searches.
+CONTROLS_API void ConnectSearch(QWidget *panel, QAbstractButton *unfold, QAbstractButton *search,
+                                QAbstractButton *clear);

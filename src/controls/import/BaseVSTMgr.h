@@ -1,0 +1,41 @@
+#pragma once
+
+#include "controls/Export.h"
+#include "interfaces/frame/IColumnInfos.h"
+#include "interfaces/frame/IPageInfo.h"
+
+#include <memory>
+
+class TVSTGridViewer;
+struct TVSTCell;
+
+// Shows imported rows with their cells as they stood in the sheet, page by page. What is wrong with a cell is
+// marked and told when the mouse rests on it; a finding without a column marks the row's number.
+class CONTROLS_API TBaseVSTMgr {
+public:
+    // The columns are those of the import, in its order. Null for a list whose rows don't come from a sheet.
+    static std::unique_ptr<TBaseVSTMgr> CreateBaseVSTMgr(IItems *items, const IColumnInfos *columns);
+    ~TBaseVSTMgr();
+
+    void AttachGrid(TVSTGridViewer *grid);
+    void LoadPage();
+    IPageInfo *GetPageInfo() const { return m_pages.Get(); }
+    IColumnInfos *GetColumnInfos() const { return m_columns.Get(); }
+    IItems *GetItems() const { return m_items.Get(); }
+    int GetCount() const { return m_items->GetCount(); }
+
+private:
+    struct Kind;
+    struct Line;
+
+    TBaseVSTMgr(const Kind &kind, IItems *items, const IColumnInfos *columns);
+    const Line &Read(IInterface *row);
+    const QString *ErrorOf(const TVSTCell &cell);
+
+    const Kind &m_kind;
+    Ref<IItems> m_items;
+    Ref<IColumnInfos> m_columns;
+    Ref<IPageInfo> m_pages;
+    TVSTGridViewer *m_grid = nullptr;
+    std::unique_ptr<Line> m_line; // of the row read last: a grid paints row by row
+};

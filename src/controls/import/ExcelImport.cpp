@@ -1,0 +1,229 @@
+#include "ExcelImport.h"
+
+#include "ImportExcelRole.h"
+#include "ShowExcelContent.h"
+#include "controls/forms/FileDialogs.h"
+#include "controls/forms/SharedPicture.h"
+#include "controls/forms/ViewHelpers.h"
+#include "frame/CommonObjects.h"
+#include "frame/ErrorInfo.h"
+#include "frame/Guarded.h"
+#include "frame/services/GlobalVars.h"
+#include "interfaces/basefuncs/IBaseFuncs.h"
+#include "interfaces/basefuncs/IProgressView.h"
+#include "interfaces/basefuncs/IUIService.h"
+
+#include <QFileInfo>
+#include <QScopeGuard>
+#include <QSet>
+
+namespace {
+
+const QString Close = QStringLiteral("关闭");
+const QString Extension = QStringLiteral(".xls");
+const QString WorkbookFilter = QStringLiteral("导出EXCEL文件（*.xls）|*.xls");
+
+auto Busy()
+{
+    const auto tell = [](ShareViewState state) {
+        if (IShareDataInf *const picture = ActiveSharedPicture())
+            picture->SetModuleRunState(state);
+    };
+    tell(svsBusy);
+    return qScopeGuard([tell] { tell(svsReady); });
+}
+
+QString WithExtension(const QString &fileName)
+{
+    const QString name = fileName.trimmed();
+    return name.endsWith(Extension, Qt::CaseInsensitive) ? name : name + Extension;
+}
+
+bool IsFree(const QString &fileName)
+{
+    if (!GlobalBaseFuncs()->IsFileLocked(fileName))
+        return true;
+    GlobalUIService()->ShowInfo(
+        QStringLiteral("\"%1\"文件正在被使用，请先关闭该文件，再进行本操作。").arg(QFileInfo(fileName).fileName()));
+    return false;
+}
+
+// A new file: one of that name stays and the new one gets a number.
+bool AskNewWorkbook(const QString &title, QString &fileName)
+{
+    if (!ShowSaveFileDialog(fileName, title, WorkbookFilter, Extension, false))
+        return false;
+    fileName = WithExtension(fileName);
+    if (!GlobalBaseFuncs()->MakeUniqueFileName(fileName)) {
+        GlobalUIService()->ShowInfo(QStringLiteral("重命名已存在文件出错。"));
+        return false;
+    }
+    return IsFree(fileName);
+}
+
+// The columns of the result page: one for each rule, so that the cells of a row are found by their place.
+Ref<IColumnInfos> ResultColumns(const IColumnInfos &known, const TExcelColumnInfoRecs &rules)
+{
+    Ref<IColumnInfos> columns = CreateColumnInfos();
+    for (const TExcelColumnInfoRec &rule : rules) {
+        const Ref<IColumnInfo> column = CreateColumnInfo();
+        column->SetCaption(rule.Caption);
+        column->SetPropName(rule.PropName);
+        column->SetWidth(120);
+        for (int index = 0; index < known.GetCount(); ++index) {
+            if (known.Items(index)->PropName() == rule.PropName)
+                column->Assign(known.Items(index));
+        }
+        columns->Add(column.Get());
+    }
+    return columns;
+}
+
+class Import {
+public:
+    explicit Import(TExcelImport import) : m(std::move(import)) { }
+
+    bool Run(QWidget *view);
+
+private:
+    int Submit(IItems *good) const;
+    void ExportErrors(IItems *faulty, const TExcelColumnInfoRecs &rules) const;
+    int Read(const QString &fileName, IItems *good, IItems *faulty, const TExcelColumnInfoRecs &rules,
+             QString &rowMap) const;
+    Ref<IItems> WithoutRepeated(const IItems &rows) const;
+
+    TExcelImport m;
+};
+
+bool Import::Run(QWidget *view)
+{
+    QString fileName;
+    if (!GlobalUIService()->OpenFileDialog(fileName, QStringLiteral("导入Excel文件"),
+                                           QStringLiteral("导入文件（*.xls;*.xlsx）|*.xls;*.xlsx"))
+        || !QFileInfo::exists(fileName))
+        return false;
+    const auto busy = Busy();
+    TExcelColumnInfoRecs rules;
+    QString errorText;
+    if (!GetExcelRoleText(fileName, m.RuleKey, m.Columns.Get(), rules, errorText, GlobalUIService()->GetProgressView(),
+                          m.TemplateFile)) {
+        GlobalUIService()->ShowInfo(errorText);
+        return false;
+    }
+    const Ref<IItems> good = m.NewItems();
+    const Ref<IItems> faulty = m.NewItems();
+    QString rowMap;
+    if (Read(fileName, good.Get(), faulty.Get(), rules, rowMap) != 0)
+        return false;
+    const Ref<IColumnInfos> columns = ResultColumns(*m.Columns, rules);
+    const auto import = std::make_shared<Import>(m); // lives as long as the page
+    ShowImportExcelResult(
+        view, fileName, TBaseVSTMgr::CreateBaseVSTMgr(good.Get(), columns.Get()),
+        TBaseVSTMgr::CreateBaseVSTMgr(faulty.Get(), columns.Get()), rules, rowMap,
+        {.Submit = [import](IItems *rows) { return import->Submit(rows); },
+         .Check = [import](const QString &file, IItems *right, IItems *wrong, const TExcelColumnInfoRecs &roles,
+                           QString &map) { return import->Read(file, right, wrong, roles, map); },
+         .Export = [import, rules](IItems *rows, const IColumnInfos *) { import->ExportErrors(rows, rules); }});
+    return true;
+}
+
+int Import::Read(const QString &fileName, IItems *good, IItems *faulty, const TExcelColumnInfoRecs &rules,
+                 QString &rowMap) const
+{
+    const int result = m.Read(fileName, good, faulty, rules, rowMap, GlobalUIService()->GetProgressView());
+    if (result != 0)
+        ShowErrorInfoResult(QStringLiteral("导入结果"), m.Error(), Close);
+    return result;
+}
+
+Ref<IItems> Import::WithoutRepeated(const IItems &rows) const
+{
+    QSet<QString> seen;
+    std::vector<IInterface *> kept;
+    for (int index = rows.GetCount() - 1; index >= 0; --index) {
+        IInterface *const row = rows.Get(index);
+        const QString key = m.KeyOf ? m.KeyOf(row) : QString::number(index);
+        if (!seen.contains(key)) {
+            seen.insert(key);
+            kept.push_back(row);
+        }
+    }
+    Ref<IItems> list = m.NewItems();
+    std::for_each(kept.rbegin(), kept.rend(), [&](IInterface *row) { list->Add(row); });
+    return list;
+}
+
+int Import::Submit(IItems *good) const
+{
+    const auto busy = Busy();
+    const Ref<IItems> rows = WithoutRepeated(*good);
+    const int result = m.Save(rows.Get(), GlobalUIService()->GetProgressView());
+    // What the view does next may change the manager's answer.
+    const Ref<IErrorInfo> answer = CreateErrorInfo();
+    answer->Assign(m.Error());
+    if (result == 0) {
+        good->Clear();
+        if (m.Saved)
+            m.Saved(rows->GetCount());
+    }
+    ShowErrorInfoResult(QStringLiteral("保存结果"), answer.Get(), Close);
+    return result;
+}
+
+void Import::ExportErrors(IItems *faulty, const TExcelColumnInfoRecs &rules) const
+{
+    QString fileName = m.ErrorFileName;
+    if (faulty->GetCount() == 0 || !AskNewWorkbook(QStringLiteral("导出Excel文件"), fileName))
+        return;
+    const auto busy = Busy();
+    m.ExportErrors(fileName, faulty, rules, GlobalUIService()->GetProgressView());
+    ShowErrorInfoResult(QStringLiteral("导出结果"), m.Error(), Close);
+}
+
+} // namespace
+
+bool ImportExcelFile(QWidget *view, TExcelImport import)
+{
+    return Guarded("ImportExcelFile", nullptr, false, [&] { return Import(std::move(import)).Run(view); });
+}
+
+void DownloadTemplate(const QString &templateFile, const QString &name, const QString &success,
+                      const std::function<bool(const QString &file)> &prepare)
+{
+    Guarded("DownloadTemplate", nullptr, 0, [&] {
+        IUIService *const ui = GlobalUIService();
+        if (!QFileInfo::exists(templateFile)) {
+            ui->ShowInfo(QStringLiteral("模板文件不存在！"));
+            return 0;
+        }
+        QString target = WithExtension(name);
+        if (!AskNewWorkbook(QStringLiteral("保存"), target))
+            return 0;
+        // Of an installation that can't be changed the copy can.
+        if (!QFile::copy(templateFile, target)
+            || !QFile::setPermissions(target, QFile::permissions(target) | QFile::WriteOwner)) {
+            ui->ShowInfo(QStringLiteral("模板下载失败：文件保存到目标路径失败。"));
+        } else if (prepare && !prepare(target)) {
+            QFile::remove(target);
+            ui->ShowInfo(QStringLiteral("模板文件下载失败。"));
+        } else {
+            ui->ShowInfo(success, target);
+        }
+        return 0;
+    });
+}
+
+bool AskExportWorkbook(const QString &title, QString &fileName)
+{
+    QString name = fileName;
+    if (!GlobalUIService()->SaveFileDialog(name, title, WorkbookFilter, Extension))
+        return false;
+    // The dialog has asked about the name as it was typed.
+    const QString full = WithExtension(name);
+    if (full != name.trimmed() && !GlobalBaseFuncs()->CanWriteExportFile(full))
+        return false;
+    if (!IsFree(full))
+        return false;
+    fileName = full;
+    return true;
+}

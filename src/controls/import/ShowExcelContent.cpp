@@ -1,0 +1,267 @@
+#include "ShowExcelContent.h"
+
+#include "controls/forms/SharedPicture.h"
+#include "controls/grid/VstUtils.h"
+#include "controls/style/Icons.h"
+#include "controls/style/Look.h"
+#include "frame/Guarded.h"
+#include "frame/services/GlobalVars.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "ui_ShowExcelContent.h"
+
+#include <QApplication>
+#include <QEvent>
+#include <QTreeView>
+
+namespace {
+
+constexpr int DefaultPageSize = 1000;
+constexpr int LargestPage = 10000;
+
+// The count stands in the tab, which grows with it.
+void ShowCount(TKRVTabControl *tab, const char *caption, int count)
+{
+    tab->setText(QStringLiteral("%1(%2)").arg(QString::fromUtf8(caption)).arg(count));
+    tab->setFixedWidth(104 + 8 * static_cast<int>(QString::number(count).size()));
+}
+
+} // namespace
+
+TfrmShowExcelContent::TfrmShowExcelContent(QWidget *parent, const QString &fileName, std::unique_ptr<TBaseVSTMgr> good,
+                                           std::unique_ptr<TBaseVSTMgr> faulty, const TExcelColumnInfoRecs &rules,
+                                           const QString &rowMap, TImportCallbacks callbacks)
+    : Tfrm_CustomedViewer(QStringLiteral("frmRYXXCJTJSJ"), parent), m_ui(std::make_unique<Ui::ShowExcelContent>()),
+      m_fileName(fileName), m_good(std::move(good)), m_faulty(std::move(faulty)), m_rules(rules), m_rowMap(rowMap),
+      m_callbacks(std::move(callbacks))
+{
+    m_ui->setupUi(this);
+    BuildForm();
+    for (auto &[panel, manager] : {std::pair(m_ui->pnlSucc, m_good.get()), std::pair(m_ui->pnlFail, m_faulty.get())}) {
+        panel->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
+        auto *const grid = new TVSTGridViewer(panel);
+        TVstUtils::InitVst(grid, false, false);
+        manager->AttachGrid(grid);
+    }
+    ShowTab(m_faulty->GetCount() > 0);
+}
+
+TfrmShowExcelContent::~TfrmShowExcelContent() = default;
+
+void TfrmShowExcelContent::BuildForm()
+{
+    m_ui->lblTitle->setFont(Look::Font(16, true));
+    m_ui->lblOver->setFont(Look::Font(16, true));
+    m_ui->imgOver->setPixmap(Look::Icon(QStringLiteral("success")).pixmap(48, 48));
+    for (TKRVSpeedButton *button : {m_ui->btnCancel, m_ui->btnExportExcel, m_ui->btnPagePre, m_ui->btnPageNext})
+        button->SetButtonKind(TKRVSpeedButton::mbkClose);
+    m_ui->edtPageNum->setValidator(new QIntValidator(0, 999999, this));
+
+    const auto on = [this](QAbstractButton *button, const char *operation, std::function<void()> handler) {
+        connect(button, &QAbstractButton::clicked, this, [=] {
+            Guarded(operation, nullptr, 0, [&] {
+                handler();
+                return 0;
+            });
+        });
+    };
+    on(m_ui->btnSucc, "TfrmShowExcelContent.pnlSucc1Click", [this] { ShowTab(false); });
+    on(m_ui->btnFail, "TfrmShowExcelContent.pnlFail1Click", [this] { ShowTab(true); });
+    on(m_ui->btnSaveData, "TfrmShowExcelContent.btnSaveDataClick", [this] { SaveData(); });
+    on(m_ui->btnReLoad, "TfrmShowExcelContent.btnReLoadClick", [this] { ReLoad(); });
+    on(m_ui->btnExportExcel, "TfrmShowExcelContent.btnExportExcelClick",
+       [this] { m_callbacks.Export(m_faulty->GetItems(), m_faulty->GetColumnInfos()); });
+    on(m_ui->btnFinish, "TfrmShowExcelContent.btnFinishClick", [this] { Finish(); });
+    connect(m_ui->btnCancel, &QAbstractButton::clicked, this, &QWidget::close);
+    on(m_ui->btnPagePre, "TfrmShowExcelContent.btnPagePreClick", [this] {
+        Current().GetPageInfo()->PriorPage();
+        ShowPage();
+    });
+    on(m_ui->btnPageNext, "TfrmShowExcelContent.btnPageNextClick", [this] {
+        Current().GetPageInfo()->NextPage();
+        ShowPage();
+    });
+    connect(m_ui->edtPageNum, &QLineEdit::textEdited, this, [this](const QString &text) {
+        if (text.toInt() <= LargestPage)
+            return;
+        m_ui->edtPageNum->setText(QString::number(DefaultPageSize));
+        GlobalUIService()->ShowInfo(QStringLiteral("每页最多显示10000条！"));
+    });
+    connect(m_ui->edtPageNum, &QLineEdit::editingFinished, this, &TfrmShowExcelContent::ChangePageSize);
+}
+
+void TfrmShowExcelContent::ShowTab(bool faulty)
+{
+    m_showsFaulty = faulty;
+    Current().GetPageInfo()->SetPageIndex(1);
+    ShowPage();
+    RefreshForm();
+}
+
+void TfrmShowExcelContent::ShowPage()
+{
+    Current().LoadPage();
+    m_ui->lblTitle->setText(QStringLiteral("共读取【%1】条信息,其中【%2】信息正确,【%3】条信息有误")
+                                .arg(m_good->GetCount() + m_faulty->GetCount())
+                                .arg(m_good->GetCount())
+                                .arg(m_faulty->GetCount()));
+    IPageInfo *const pages = Current().GetPageInfo();
+    m_ui->lblPageInfo->setText(QStringLiteral("%1/%2").arg(pages->PageIndex()).arg(pages->PageCount()));
+    m_ui->lblPageRecCount->setText(QStringLiteral("共%1条记录").arg(pages->TotalCount()));
+    m_ui->edtPageNum->setText(QString::number(pages->PageSize()));
+    m_ui->btnPagePre->setEnabled(!pages->IsFirstPage());
+    m_ui->btnPageNext->setEnabled(!pages->IsLastPage());
+}
+
+void TfrmShowExcelContent::RefreshForm()
+{
+    const bool hasFaulty = m_faulty->GetCount() > 0;
+    ShowCount(m_ui->btnFail, "信息有误", m_faulty->GetCount());
+    ShowCount(m_ui->btnSucc, "信息正确", m_good->GetCount());
+    m_ui->btnFail->SetActive(m_showsFaulty);
+    m_ui->btnSucc->SetActive(!m_showsFaulty);
+    m_ui->btnFail->setVisible(m_showsFaulty || hasFaulty);
+    m_ui->btnSucc->setVisible(!m_showsFaulty || m_good->GetCount() > 0 || m_submitted);
+
+    const bool over = m_submitted && !m_showsFaulty;
+    m_ui->lblTip->setText(m_showsFaulty
+                              ? QStringLiteral("错误数据您可直接在本地原文件修改后，点击【重新校验本地文件】，系统会对"
+                                               "该文件重新进行校验，无需再次上传。您也可以点击【导出错误数据】，修改后"
+                                               "重新导入系统。")
+                              : QStringLiteral("正确数据您可点击【提交数据】按钮直接导入。"));
+    m_ui->lblTip->setVisible(!over);
+    m_ui->pnlFail->setVisible(m_showsFaulty);
+    m_ui->pnlSucc->setVisible(!m_showsFaulty);
+    m_ui->btnExportExcel->setVisible(m_showsFaulty);
+    m_ui->btnReLoad->setVisible(m_showsFaulty);
+    m_ui->btnSaveData->setVisible(!m_showsFaulty && !over);
+    m_ui->btnSaveData->setEnabled(m_good->GetCount() > 0);
+    m_ui->btnCancel->setVisible(!over);
+    m_ui->pnlResult->setVisible(!over);
+    m_ui->pnlOver->setVisible(over);
+    m_ui->lblOver->setText(hasFaulty
+                               ? QStringLiteral("正确数据已提交，还有%1条有误的数据待处理").arg(m_faulty->GetCount())
+                               : QStringLiteral("数据已提交"));
+    if (over)
+        m_ui->btnFinish->setFocus();
+    else
+        (m_showsFaulty ? m_ui->pnlFail : m_ui->pnlSucc)->findChild<QTreeView *>()->setFocus();
+    UpdateCurrentModule();
+}
+
+void TfrmShowExcelContent::ChangePageSize()
+{
+    const int entered = m_ui->edtPageNum->text().toInt();
+    const int size = entered > 0 ? entered : DefaultPageSize;
+    if (size != Current().GetPageInfo()->PageSize()) {
+        m_good->GetPageInfo()->SetPageSize(size);
+        m_faulty->GetPageInfo()->SetPageSize(size);
+    }
+    ShowPage();
+}
+
+void TfrmShowExcelContent::SaveData()
+{
+    if (m_good->GetCount() == 0 || m_callbacks.Submit(m_good->GetItems()) != 0)
+        return;
+    m_submitted = true;
+    ShowTab(false);
+}
+
+void TfrmShowExcelContent::ReLoad()
+{
+    if (m_faulty->GetCount() == 0
+        || m_callbacks.Check(m_fileName, m_good->GetItems(), m_faulty->GetItems(), m_rules, m_rowMap) != 0)
+        return;
+    m_submitted = m_submitted && m_good->GetCount() == 0;
+    ShowTab(m_faulty->GetCount() > 0);
+}
+
+void TfrmShowExcelContent::Finish()
+{
+    if (m_faulty->GetCount() == 0) {
+        close();
+        return;
+    }
+    m_submitted = false;
+    ShowTab(true);
+}
+
+bool TfrmShowExcelContent::UpdateCurrentModule()
+{
+    if (Tfrm_CustomedViewer::UpdateCurrentModule())
+        return true;
+    IShareDataInf *const picture = ActiveSharedPicture();
+    picture->WriteLog(QStringLiteral("TfrmYKYJShowExcelContent.UpdateCurrentModule in"));
+    IModuleViewDataInf *const module = picture->GetCurrentModule();
+    module->SetTitle(QStringLiteral("提交数据"));
+    const auto add = [&](const char *key, QWidget *control, ShareControlType type, const QString &text) {
+        module->AddControl(QString::fromLatin1(key), control, type, text, 0, 0, 0, 0);
+    };
+    add("TJSJ", m_ui->btnSaveData, sctButton, m_ui->btnSaveData->text());
+    add("QXCZ", m_ui->btnCancel, sctButton, m_ui->btnCancel->text());
+    module->GetControl(QStringLiteral("QWSL"))->SetValueText(QString::number(m_faulty->GetCount()));
+    module->GetControl(QStringLiteral("ZQSL"))->SetValueText(QString::number(m_good->GetCount()));
+    if (!m_ui->btnFail->isHidden())
+        add("XXYW", m_ui->btnFail, sctLabel, m_ui->btnFail->text());
+    if (!m_ui->btnSucc->isHidden())
+        add("XXZQ", m_ui->btnSucc, sctLabel, m_ui->btnSucc->text());
+    if (m_ui->pnlResult->isHidden())
+        add("CJWC", m_ui->btnFinish, sctButton, m_ui->btnFinish->text());
+    if (!picture->SaveToShareMem(false))
+        picture->WriteLog(QStringLiteral("TfrmYKYJShowExcelContent.UpdateCurrentModule 失败"));
+    picture->WriteLog(QStringLiteral("TfrmYKYJShowExcelContent.UpdateCurrentModule out"));
+    return false;
+}
+
+// What lies below can't be reached by the keyboard either.
+void TfrmShowExcelContent::Cover(QWidget &view)
+{
+    m_focus = QApplication::focusWidget();
+    for (QWidget *const widget : view.findChildren<QWidget *>(Qt::FindDirectChildrenOnly)) {
+        if (widget == this || widget->isWindow() || !widget->isEnabledTo(&view))
+            continue;
+        m_covered << widget;
+        widget->setEnabled(false);
+    }
+    if (const auto *const viewer = qobject_cast<Tfrm_CustomedViewer *>(&view))
+        SetReturnView(viewer);
+    setAttribute(Qt::WA_DeleteOnClose);
+    view.installEventFilter(this);
+    setGeometry(view.rect());
+    show();
+    raise();
+    RefreshForm();
+}
+
+bool TfrmShowExcelContent::eventFilter(QObject *watched, QEvent *event)
+{
+    if (watched == parent() && event->type() == QEvent::Resize)
+        setGeometry(parentWidget()->rect());
+    return Tfrm_CustomedViewer::eventFilter(watched, event);
+}
+
+void TfrmShowExcelContent::closeEvent(QCloseEvent *event)
+{
+    Tfrm_CustomedViewer::closeEvent(event);
+    for (const QPointer<QWidget> &widget : std::exchange(m_covered, {})) {
+        if (widget)
+            widget->setEnabled(true);
+    }
+    if (m_focus)
+        m_focus->setFocus();
+}
+
+TfrmShowExcelContent *ShowImportExcelResult(QWidget *view, const QString &fileName, std::unique_ptr<TBaseVSTMgr> good,
+                                            std::unique_ptr<TBaseVSTMgr> faulty, const TExcelColumnInfoRecs &rules,
+                                            const QString &rowMap, TImportCallbacks callbacks)
+{
+    const LogScope scope(QStringLiteral("ShowImportExcelResult"));
+    for (auto *const earlier : view->findChildren<TfrmShowExcelContent *>()) {
+        earlier->close();
+        delete earlier;
+    }
+    auto *const page = new TfrmShowExcelContent(view, fileName, std::move(good), std::move(faulty), rules, rowMap,
+                                                std::move(callbacks));
+    page->Cover(*view);
+    return page;
+}

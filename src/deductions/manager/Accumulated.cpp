@@ -1,0 +1,308 @@
+#include "Accumulated.h"
+
+#include "Law.h"
+#include "Store.h"
+#include "frame/services/CodeDictService.h"
+#include "frame/services/TaxNsrManager.h"
+
+namespace {
+
+constexpr int Portion = 2000; // rows of one query: small ones stay in the processor's memory
+enum Slot { OfLoan, OfRent, OfElders, OfDegree, OfQualification, FirstChild };
+
+// "yyyy-MM-dd" to its month, without a detour over a date: there may be 200,000
+// rows.
+int MonthIn(const QByteArray &text)
+{
+    const auto digit = [&](int place) { return text[place] - '0'; };
+    if (text.size() < 7)
+        return 0;
+    const int year = digit(0) * 1000 + digit(1) * 100 + digit(2) * 10 + digit(3);
+    return year < 1900 ? 0 : MonthNumber(year, digit(5) * 10 + digit(6));
+}
+
+Money Part(Money amount, Money percent)
+{
+    return Money::FromCount(amount.Count() * percent.Count() / (100 * Money::Scale)).Rounded();
+}
+
+} // namespace
+
+// The columns that matter, in the order of the statement.
+class RowValues {
+public:
+    explicit RowValues(IDBRecord &record, int count)
+    {
+        for (int column = 0; column < count; ++column)
+            m_values.push_back(record.Value(column));
+    }
+    QString Text(int column) const { return m_values[static_cast<size_t>(column)]->AsText(); }
+    Money Amount(int column) const { return m_values[static_cast<size_t>(column)]->AsMoney(); }
+    int Month(int column) const { return MonthIn(m_values[static_cast<size_t>(column)]->AsBytes()); }
+    Months Window(int column) const { return {Month(column), Month(column + 1)}; }
+    qint64 Number(int column) const { return m_values[static_cast<size_t>(column)]->AsInteger(); }
+
+private:
+    std::vector<IDBValue *> m_values;
+};
+
+// Reads a table in portions, in the order of the persons.
+template <class Take>
+static void ReadTable(const char *table, const QString &columns, const QString &condition, int kjywrid, int year,
+                      Take &&take)
+{
+    const QString sql = QStringLiteral("SELECT NSRID,ROWID,%1 FROM %2 WHERE KJYWRID=? AND BSND=? "
+                                       "AND (NSRID,ROWID)>(?,?)%3 ORDER BY NSRID,ROWID LIMIT %4")
+                            .arg(columns, QString::fromLatin1(table), condition)
+                            .arg(Portion);
+    QString nsrid;
+    qint64 row = -1;
+    for (int count = Portion; count == Portion;) {
+        const Ref<IDBQuery> query = Select(sql, {kjywrid, QString::number(year), nsrid, row});
+        count = query->RecordCount();
+        if (count == 0)
+            return;
+        for (const RowValues values(*query->Record(), query->FieldCount()); !query->Eof(); query->Next()) {
+            nsrid = values.Text(0);
+            row = values.Number(1);
+            take(nsrid, values);
+        }
+    }
+}
+
+void DeductionYear::Follow(int kjywrid, int year)
+{
+    const quint64 changes = DeductionStore::Changes();
+    if (m_isRead && kjywrid == m_kjywrid && year == m_year && changes == m_changes)
+        return;
+    m_kjywrid = kjywrid;
+    m_year = year;
+    m_changes = changes;
+    m_isRead = false;
+    Read();
+    m_isRead = !GlobalDKDJMechanism()->InTransaction(); // what is open may still be undone
+}
+
+void DeductionYear::Read()
+{
+    m_persons.clear();
+    m_all.clear();
+    m_entries.clear();
+    m_children.clear();
+    for (int group = 0; group < DeductionGroups; ++group)
+        ReadHeaders(DeductionGroup(group));
+    for (int group = 0; group < DeductionGroups; ++group) {
+        const DeductionGroupInfo &info = InfoOf(DeductionGroup(group));
+        if (info.kind == TDeductionKind::DBYL) // only in the annual settlement
+            continue;
+        ReadRows(info.kind, DeductionGroup(group));
+        if (info.otherKind == TDeductionKind::FXLJY)
+            ReadRows(info.otherKind, DeductionGroup(group));
+    }
+    std::stable_sort(m_entries.begin(), m_entries.end(),
+                     [](const Entry &a, const Entry &b) { return a.person < b.person; });
+    for (size_t entry = 0; entry < m_entries.size(); ++entry) {
+        Person &person = m_all[static_cast<size_t>(m_entries[entry].person)];
+        if (person.end == 0)
+            person.first = entry;
+        person.end = entry + 1;
+    }
+}
+
+void DeductionYear::ReadHeaders(DeductionGroup group)
+{
+    const bool isOfElders = group == DeductionGroup::SYLR;
+    const Money onlyChild = DeductionLaw::Of(m_year).SYLR;
+    ReadTable(InfoOf(group).table,
+              isOfElders ? QStringLiteral("CJLY,DJYF,NSRSF,FTFS,YKCJE") : QStringLiteral("CJLY,DJYF"), {}, m_kjywrid,
+              m_year, [&](const QString &nsrid, const RowValues &header) {
+                  auto place = m_persons.find(nsrid);
+                  if (place == m_persons.end()) {
+                      place = m_persons.insert(nsrid, static_cast<int>(m_all.size()));
+                      m_all.emplace_back();
+                  }
+                  Person &person = m_all[static_cast<size_t>(*place)];
+                  person.collected |= (header.Text(2) == QLatin1String("0")) << static_cast<int>(group);
+                  if (const QString frozen = header.Text(3); frozen.size() == 6)
+                      person.frozenFrom = MonthNumber(frozen.left(4).toInt(), frozen.mid(4).toInt());
+                  if (isOfElders && header.Text(4) == QLatin1String("10"))
+                      person.elders = onlyChild;
+                  else if (isOfElders && !header.Text(5).isEmpty()) // without a way of sharing nothing is settled
+                      person.elders = header.Amount(6).Rounded();
+              });
+}
+
+int DeductionYear::SlotOf(const RowValues &row)
+{
+    // Somebody without a number is told by name and date of birth.
+    const QString number = row.Text(8);
+    const QString key = number.isEmpty() ? row.Text(9) + u'\n' + row.Text(10) : row.Text(7) + u'\n' + number;
+    auto child = m_children.constFind(key);
+    if (child == m_children.constEnd())
+        child = m_children.insert(key, FirstChild + static_cast<int>(m_children.size()));
+    return *child;
+}
+
+void DeductionYear::ReadRows(TDeductionKind kind, DeductionGroup group)
+{
+    using enum TDeductionKind;
+    QString columns = QStringLiteral("JLID,CJLY,KCYXQQ,KCYXQZ");
+    if (kind == ZNJY || kind == YYZH)
+        columns += QStringLiteral(",FPBL,ZNZZLX,ZNZZHM,ZNXM,ZNCSNY");
+    else if (kind == ZFDK)
+        columns += QStringLiteral(",KCBL,GJJ_KCYXQQ,GJJ_KCYXQZ,SYD_KCYXQQ,SYD_KCYXQZ");
+    else if (kind == ZFZJ)
+        columns += QStringLiteral(",GZCS");
+    else if (kind == FXLJY)
+        columns += QStringLiteral(",ZSQDSJ");
+    const DeductionLaw &law = DeductionLaw::Of(m_year);
+    const Ref<IZFZJDKJECodeDict> cities = GetZFZJDKJECodeDict();
+    ReadTable(InfoOf(kind).table, columns, QStringLiteral(" AND CZBZ<>2 AND ifnull(FKXX,'')=''"), m_kjywrid, m_year,
+              [&](const QString &nsrid, const RowValues &row) {
+                  const auto place = m_persons.constFind(nsrid);
+                  if (place == m_persons.constEnd())
+                      return;
+                  const Person &person = m_all[static_cast<size_t>(*place)];
+                  Entry entry{*place, kind, row.Text(3) == QLatin1String("0"), OfElders, row.Window(4), {}};
+                  const bool isTakenOver = person.collected >> static_cast<int>(group) & 1;
+                  if (isTakenOver && !entry.isOfTaxpayer && row.Text(2).isEmpty())
+                      return;
+                  const auto add = [&](const Months &months, int slot, Money amount) {
+                      entry.months = months;
+                      entry.slot = slot;
+                      entry.amount = amount;
+                      if (months.first > 0 && !months.IsEmpty())
+                          m_entries.push_back(entry);
+                  };
+                  switch (kind) {
+                  case ZNJY:
+                  case YYZH:
+                      add(entry.months, SlotOf(row), Part(kind == ZNJY ? law.ZNJY : law.YYZH, row.Amount(6)));
+                      break;
+                  case XLJY:
+                      add(entry.months, OfDegree, law.XLJY);
+                      break;
+                  case FXLJY: // from the month of issue on
+                      add({row.Month(6), entry.months.last}, OfQualification, law.FXLJY);
+                      break;
+                  case ZFDK: {
+                      const Money amount = Part(law.ZFDK, row.Amount(6));
+                      const Months fund = row.Window(7), commercial = row.Window(9);
+                      if (fund.first == 0 && commercial.first == 0) // told without its loans
+                          add(entry.months, OfLoan, amount);
+                      add(fund, OfLoan, amount);
+                      add(commercial, OfLoan, amount);
+                      break;
+                  }
+                  case ZFZJ:
+                      add(entry.months, OfRent, cities->GetAmountByCode(row.Text(6)));
+                      break;
+                  default:
+                      add(entry.months, OfElders, person.elders);
+                  }
+              });
+}
+
+// One of several entries for the same thing: the taxpayer knows best, then the
+// later one.
+bool DeductionYear::CountsIn(const Entry &entry, const Person &person, int month) const
+{
+    if (!entry.months.Has(month))
+        return false;
+    for (size_t place = person.first; place < person.end; ++place) {
+        const Entry &other = m_entries[place];
+        if (&other == &entry || other.slot != entry.slot || !other.months.Has(month))
+            continue;
+        const auto rank = [](const Entry &e) { return std::tuple(e.isOfTaxpayer, e.months.first, &e); };
+        if (rank(other) > rank(entry))
+            return false;
+    }
+    return true;
+}
+
+ZXFJKCAmounts DeductionYear::Sum(const QString &nsrid, int month) const
+{
+    ZXFJKCAmounts sums;
+    const auto place = m_persons.constFind(nsrid);
+    const INsrItem *const nsr = GetTaxNsrManager()->FindNsrByID(nsrid);
+    if (place == m_persons.constEnd() || !nsr || nsr->RZSGLX() != 10)
+        return sums;
+    const Person &person = m_all[static_cast<size_t>(*place)];
+    Months employed = Months{MonthNumber(m_year, 1), month};
+    if (HasDate(nsr->RZSGRQ()))
+        employed.first = std::max(employed.first, MonthOf(nsr->RZSGRQ()));
+    if (HasDate(nsr->LZRQ()))
+        employed.last = std::min(employed.last, MonthOf(nsr->LZRQ()));
+    if (person.frozenFrom > 0)
+        employed.last = std::min(employed.last, person.frozenFrom - 1);
+    if (employed.IsEmpty())
+        return sums;
+
+    const auto covers = [&](int slot, int when) {
+        return std::any_of(m_entries.begin() + static_cast<std::ptrdiff_t>(person.first),
+                           m_entries.begin() + static_cast<std::ptrdiff_t>(person.end),
+                           [&](const Entry &entry) { return entry.slot == slot && entry.months.Has(when); });
+    };
+    bool isQualified = false;
+    for (size_t at = person.first; at < person.end; ++at) {
+        const Entry &entry = m_entries[at];
+        if (entry.slot == OfQualification) { // once in a year, however many and
+                                             // whenever he joined
+            if (!isQualified && entry.months.first <= employed.last)
+                sums.JXJY += entry.amount;
+            isQualified = isQualified || entry.months.first <= employed.last;
+            continue;
+        }
+        const Months months = entry.months.Cut(employed);
+        int count = 0;
+        for (int when = months.first; when <= months.last; ++when) {
+            if (!CountsIn(entry, person, when))
+                continue;
+            // A home is either bought or rented; with both nobody can say which.
+            const bool isDoubtful =
+                (entry.slot == OfLoan && covers(OfRent, when)) || (entry.slot == OfRent && covers(OfLoan, when));
+            count += !isDoubtful;
+        }
+        const Money amount = entry.amount * count;
+        switch (entry.kind) {
+        case TDeductionKind::ZNJY:
+            sums.ZNJY += amount;
+            break;
+        case TDeductionKind::YYZH:
+            sums.YYZH += amount;
+            break;
+        case TDeductionKind::XLJY:
+            sums.JXJY += amount;
+            break;
+        case TDeductionKind::ZFDK:
+            sums.ZFDK += amount;
+            break;
+        case TDeductionKind::ZFZJ:
+            sums.ZFZJ += amount;
+            break;
+        default:
+            sums.SYLR += amount;
+        }
+    }
+    return sums;
+}
+
+QStringList DeductionYear::Conflicts(const QString &nsrid) const
+{
+    QStringList conflicts;
+    const Person person = m_all.empty() || !Knows(nsrid) ? Person() : m_all[static_cast<size_t>(m_persons[nsrid])];
+    for (size_t first = person.first; first < person.end; ++first) {
+        for (size_t second = first + 1; second < person.end; ++second) {
+            const Entry &a = m_entries[first], &b = m_entries[second];
+            if (a.months.Cut(b.months).Cut(YearOf(m_year)).IsEmpty())
+                continue;
+            if (a.kind == b.kind && a.isOfTaxpayer != b.isOfTaxpayer)
+                conflicts.append(QStringLiteral("%1同时存在纳税人和扣缴义务人采集的信息")
+                                     .arg(QString::fromUtf8(InfoOf(a.kind).caption)));
+            else if (std::min(a.slot, b.slot) == OfLoan && std::max(a.slot, b.slot) == OfRent)
+                conflicts.append(QStringLiteral("同一月份同时存在住房贷款和住房租金"));
+        }
+    }
+    conflicts.removeDuplicates();
+    return conflicts;
+}

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "Kinds.h"
+#include "Months.h"
+#include "interfaces/deductions/IKRV_ZXFJKC_CategoryManager.h"
+
+#include <QHash>
+
+#include <vector>
+
+struct INsrItem;
+
+// What the persons of a company may deduct in a year, read once and kept until something changes. A month is then one
+// walk over a flat list.
+class DeductionYear {
+public:
+    // Follows company, year and every change.
+    void Follow(int kjywrid, int year);
+
+    ZXFJKCAmounts Sum(const QString &nsrid, int month) const; // from January to the month
+    bool Knows(const QString &nsrid) const { return m_persons.contains(nsrid); } // has records, whatever they are worth
+    QStringList Persons() const { return m_persons.keys(); }
+    bool IsEmpty() const { return m_entries.empty(); }
+
+    // Months of a kind that both the employer and the taxpayer have collected, and months with loan and rent.
+    QStringList Conflicts(const QString &nsrid) const;
+
+private:
+    struct Person {
+        int collected = 0; // groups that the taxpayer collected himself, a bit for each
+        int frozenFrom = 0; // month, 0 for none
+        Money elders; // a month
+        size_t first = 0, end = 0; // entries
+    };
+    struct Entry {
+        int person;
+        TDeductionKind kind;
+        bool isOfTaxpayer;
+        int slot; // of the entries in one slot only one counts in a month: a child, the home, the elders
+        Months months;
+        Money amount;
+    };
+
+    void Read();
+    void ReadHeaders(DeductionGroup group);
+    void ReadRows(TDeductionKind kind, DeductionGroup group);
+    void AddEntries(const Entry &pattern, const class RowValues &row);
+    int SlotOf(const RowValues &row);
+    bool CountsIn(const Entry &entry, const Person &person, int month) const;
+
+    int m_kjywrid = 0;
+    int m_year = 0;
+    quint64 m_changes = 0;
+    bool m_isRead = false;
+    QHash<QString, int> m_persons; // place in m_all
+    std::vector<Person> m_all;
+    std::vector<Entry> m_entries;
+    QHash<QString, int> m_children;
+};

@@ -1,0 +1,72 @@
+#include "DeductionRow.h"
+
+#include "Rules.h"
+#include "Windows.h"
+#include "frame/Guarded.h"
+#include "frame/Module.h"
+
+const PropertyTable &TDeductionRow::Table()
+{
+    static const auto table = [] {
+        PropertyTable columns(BaseProperties());
+#define ROW(Type, Name, ...) columns.Field<&TDeductionRow::m_##Name>(#Name);
+#include "interfaces/deductions/DeductionColumns.def"
+        return columns;
+    }();
+    return table;
+}
+
+QString TDeductionRow::StateText() const
+{
+    if (!m_FKXX.isEmpty())
+        return QStringLiteral("报送失败");
+    if (m_personState == dsAwaitingFeedback)
+        return QStringLiteral("待反馈");
+    if (m_CZBZ == dmDeleted)
+        return QStringLiteral("待报送(删除)");
+    return m_JLID.isEmpty() || m_CZBZ == dmModified ? QStringLiteral("待报送") : QStringLiteral("报送成功");
+}
+
+void TDeductionRow::SetWindow()
+{
+    SetWindowOf(*this);
+}
+
+int TDeductionRow::Verify(const QString &parameters)
+{
+    m_error->Clear();
+    return Guarded("TDeductionRow.Verify", m_error.Get(), -1, [&] {
+        const QString fault = DeductionRules::Fault(*this, GetParamValue(parameters, QStringLiteral("VERIFY_PROP")));
+        if (!fault.isEmpty())
+            m_error->SetError(ecMessage, fault);
+        return fault.isEmpty() ? 0 : -1;
+    });
+}
+
+QString TDeductionRow::Key() const
+{
+    QStringList values;
+    for (const char *column : InfoOf(m_kind).key)
+        values.append(Value(column));
+    return values.join(u'\n');
+}
+
+QString TDeductionRow::PersonName() const
+{
+    const char *const column = InfoOf(m_kind).person.name;
+    return column ? Value(column) : QString();
+}
+
+void TDeductionRow::Follow(const TDeductionRow &stored)
+{
+    const auto differs = [&](const char *column) { return column && Value(column) != stored.Value(column); };
+    const DeductionKindInfo &info = InfoOf(m_kind);
+    if (differs(info.person.name) || differs(info.person.type) || differs(info.person.number))
+        m_YZZT = 0;
+    const bool isChanged = differs("BZ") || differs("KCYXQQ") || differs("KCYXQZ")
+        || std::ranges::any_of(info.columns, [&](const DeductionColumn &column) { return differs(column.name); });
+    if (isChanged)
+        m_FKXX.clear();
+    if (isChanged && !m_JLID.isEmpty() && m_CZBZ == dmNone)
+        m_CZBZ = dmModified;
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "interfaces/deductions/IKRV_ZXFJKC_SBMXB.h"
+
+#include <span>
+
+// What tells the kinds of deductions apart. Statements, checks and exchange follow from it.
+
+struct DeductionColumn {
+    enum Need { Optional, Required };
+
+    const char *name;
+    const char *caption;
+    Need need = Required;
+    bool (*isKnown)(const QString &code) = nullptr; // for codes
+    const char *unknown = "不正确，请检查"; // behind the caption, when a code isn't
+};
+
+// The columns that tell who somebody is; null where a kind has none of them.
+struct PersonColumns {
+    const char *name = nullptr, *type = nullptr, *number = nullptr, *country = nullptr, *birth = nullptr;
+};
+
+struct DeductionKindInfo {
+    const char *name; // in requests
+    const char *caption; // in messages
+    const char *table;
+    std::span<const DeductionColumn> columns;
+    std::span<const char *const> key; // two rows of a person with the same values are the same thing told twice
+    PersonColumns person;
+};
+
+const DeductionKindInfo &InfoOf(TDeductionKind kind);
+
+enum class DeductionGroup { ZNJY, YYZH, JXJY, ZFDK, ZFZJ, SYLR, DBYL };
+constexpr int DeductionGroups = 7;
+
+struct DeductionGroupInfo {
+    const char *caption;
+    const char *table;
+    TDeductionKind kind, otherKind; // the same for groups with one list
+    bool HasTwoKinds() const { return kind != otherKind; }
+};
+
+const DeductionGroupInfo &InfoOf(DeductionGroup group);

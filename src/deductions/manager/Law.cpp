@@ -1,0 +1,40 @@
+#include "Law.h"
+
+#include "frame/Error.h"
+#include "frame/TextFiles.h"
+#include "frame/services/GlobalVars.h"
+#include "interfaces/globals/ISubAppInfo.h"
+
+#include <QStringList>
+
+#include <vector>
+
+static std::vector<DeductionLaw> Read()
+{
+    const QString path = GlobalDKDJSubAppInfo()->ConfigsPath() + QStringLiteral("ZXFJKCBZ.dat");
+    std::vector<DeductionLaw> laws;
+    for (const QString &line : ReadTextFile(path).split(u'\n')) {
+        const QStringList fields = line.trimmed().split(u'|');
+        if (line.startsWith(u'#') || fields.size() != 8)
+            continue;
+        DeductionLaw &law = laws.emplace_back();
+        law.from = fields[0].toInt();
+        int field = 0;
+        for (Money *amount : {&law.ZNJY, &law.YYZH, &law.SYLR, &law.SYLRShared, &law.XLJY, &law.FXLJY, &law.ZFDK})
+            *amount = Money::FromDouble(fields[++field].toDouble());
+    }
+    if (laws.empty())
+        throw Error(QStringLiteral("专项附加扣除标准文件：%1不存在或已损坏。").arg(path));
+    return laws;
+}
+
+const DeductionLaw &DeductionLaw::Of(int year)
+{
+    static const std::vector<DeductionLaw> laws = Read(); // an installation has one; after a failure it is read again
+    const DeductionLaw *found = &laws.front();
+    for (const DeductionLaw &law : laws) {
+        if (law.from <= year)
+            found = &law;
+    }
+    return *found;
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "interfaces/frame/Money.h"
+
+#include <QDate>
+
+#include <optional>
+
+struct IBaseCodeDict;
+
+// What people write into the cells of a sheet. Nothing comes back for a text that is none of these.
+namespace CellTexts {
+
+// 1234.5, 1,234.50, ￥1,234.50; an empty cell is 0.
+std::optional<Money> Amount(const QString &text);
+// 2024-01-31, 2024/1/31, 2024.1.31, 20240131, 2024年1月31日, and the number that a sheet shows for a date in a cell
+// without a format.
+std::optional<QDate> Date(const QString &text);
+// A month as yyyyMM: 202401, 2024-01, 2024/1, 2024.1, 2024年1月, or one of its days.
+std::optional<QString> Month(const QString &text);
+// 是, 有, 对, 正确, Y, T, TRUE, 1 in any letter case; everything else is no.
+bool Yes(const QString &text);
+// The code of a name, short name or code; empty when the dictionary has none of them.
+QString Code(const IBaseCodeDict &dictionary, const QString &text);
+
+} // namespace CellTexts

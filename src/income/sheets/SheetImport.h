@@ -1,0 +1,50 @@
+#pragma once
+
+#include "frame/sheets/ImportSheet.h"
+#include "income/IncomeItemManager.h"
+
+struct IProgressView;
+
+// Makes rows of the lines of a sheet: with their persons, computed and checked. What is wrong with a line stands in
+// its row, beside the cells as they were read, so that the user can correct the file and have it read again.
+class TIncomeItemManager::SheetImport {
+public:
+    // Raises a Refusal when the file can't be read or lacks a column.
+    SheetImport(TIncomeItemManager &manager, const QString &fileName, const TExcelColumnInfoRecs &rules);
+
+    const ImportSheet &Sheet() const { return m_sheet; }
+    std::vector<int> Lines() const { return m_sheet.DataRows({m_type, m_number, m_item}); }
+    // Takes over the good rows of an earlier reading, or lets them go again.
+    void Keep(IIncomeRows &rows);
+    void Forget();
+    void Read(const std::vector<int> &lines, IProgressView *progress);
+
+    bool ItemsEndImport = true; // a line without a known income item ends it all, else it is one with an error
+    std::vector<Ref<IIncomeRow>> Good;
+    std::vector<Ref<IIncomeRow>> Faulty;
+    QString Report; // the findings, line by line
+
+private:
+    bool Takes(const QString &code) const;
+    Ref<IIncomeRow> NewRow(int line);
+    QString ItemOf(int line, QString &wrong) const;
+    bool Fill(IIncomeRow &row, int line);
+    bool LinkPerson(IIncomeRow &row, int line);
+    bool Compute(IIncomeRow &row, int line);
+    QString KeyOf(const IIncomeRow &row) const;
+    void NoteRepeated(IIncomeRow &row, int line);
+    void Refuse(IIncomeRow &row, int line, const QString &propName, const QString &message, const QString &label = {});
+    void Tell(const QString &label, const QString &message);
+    QString LineLabel(int line) const;
+    static QString PersonLabel(const IIncomeRow &row, int line);
+
+    TIncomeItemManager &m;
+    ImportSheet m_sheet;
+    std::vector<IColumnInfo *> m_columns; // one for each rule; null when the manager doesn't know it
+    int m_type;
+    int m_number;
+    int m_item;
+    QString m_changed; // the properties that the sheet has, as computations ask for them
+    QHash<QString, Ref<IIncomeRow>> m_samples; // by income item
+    QHash<QString, IIncomeRow *> m_seen; // by person, or by person and item
+};

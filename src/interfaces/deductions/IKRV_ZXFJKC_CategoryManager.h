@@ -1,0 +1,40 @@
+#pragma once
+
+#include "interfaces/frame/IBusinessObject.h"
+#include "interfaces/frame/Money.h"
+
+#include <QHash>
+
+struct IErrorInfo;
+struct INsrItems;
+struct IProgressView;
+
+// What a person may deduct from January to a month.
+struct ZXFJKCAmounts {
+    Money ZNJY; // children's education
+    Money ZFDK; // interest of a housing loan
+    Money ZFZJ; // housing rent
+    Money JXJY; // continuing education
+    Money SYLR; // elderly support
+    Money YYZH; // infants under three
+
+    bool operator==(const ZXFJKCAmounts &) const = default;
+};
+
+// The special additional deductions of the current company, as the other modules ask for them. Integer results are 0
+// or -1 unless said otherwise, with the reason in the error info; a progress view may be null.
+struct IKRV_ZXFJKC_CategoryManager : virtual IBusinessObject {
+    static constexpr char Guid[] = "{0213008D-F057-41CD-BA14-909B23986A15}";
+
+    // 1 when somebody has a month of one kind from the employer and from himself, or a month with both loan and rent;
+    // the error info then names a result file. Everybody when persons is null.
+    virtual int CheckBeforePrefill(int kjywrid, const QString &year, IProgressView *progress, const QString &params,
+                                   INsrItems *persons) = 0;
+    virtual IErrorInfo *GetErrorInfo() = 0;
+    // 0 when a normal employee is known to the tax authority, 1 without employees, 2 when none of them is.
+    virtual int PersonsNotReported() = 0;
+    virtual bool HasDeductions(const QString &year) = 0; // a row that counts
+    // By NSRID, for the month "yyyyMM" and everybody when persons is null. Who has records of the year is in it, also
+    // with zeros; nobody else is.
+    virtual int GetAccumulated(const QString &month, INsrItems *persons, QHash<QString, ZXFJKCAmounts> &amounts) = 0;
+};

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <QString>
+
+#include <vector>
+
+// Which column of a user's sheet fills which property: one for each column of the system that takes part in an
+// import. GetExcelRoleText (controls/import) asks the user for them.
+struct TExcelColumnInfoRec {
+    QString PropName;
+    QString ExcelCaption; // the heading in the sheet; empty when no column was chosen
+    int ExcelIndex = -1; // the sheet's column, from 0; -1 when none was chosen
+    QString Caption; // of the system's column
+    bool IsMust = false;
+    QString SampleText; // of the first data row
+};
+
+using TExcelColumnInfoRecs = std::vector<TExcelColumnInfoRec>;

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "TaxNsrManager.h"
+
+// New values of persons: first into the database, in one transaction, then into the persons in memory.
+class TTaxNsrManager::Changes {
+public:
+    explicit Changes(TTaxNsrManager &manager) : m_manager(manager) { }
+
+    TNsrItem &Of(TNsrItem *known); // a copy of its values, to be changed
+    TNsrItem &Add(TNsrItem *known, Ref<TNsrItem> values); // null in place of the known person stands for a new one
+    void Remove(TNsrItem *known) { m_removed.push_back(known); }
+    int Count() const { return static_cast<int>(m_changes.size()); }
+
+    void Write();
+    // The two halves of Write, for who has something to do before all of it is final.
+    void Store();
+    void Take();
+
+private:
+    TTaxNsrManager &m_manager;
+    std::vector<std::pair<TNsrItem *, Ref<TNsrItem>>> m_changes;
+    std::vector<TNsrItem *> m_removed;
+};
+
+Ref<TNsrItem> CopyOf(TNsrItem &person);
+const TNsrItems &OwnList(const INsrItems *list);
+// An archive number that a person had before; the merged ones stand with commas between them.
+void AddMergedArchive(TNsrItem &person, const QString &archives);

@@ -1,0 +1,262 @@
+#include "NsrChanges.h"
+#include "NsrExchange.h"
+#include "NsrReport.h"
+#include "NsrRules.h"
+#include "frame/Guarded.h"
+#include "frame/services/BaseFuncs.h"
+
+#include <QSet>
+
+// Submission, feedback and download.
+
+namespace {
+
+// What became of the persons of a submission.
+class Submission {
+public:
+    void Count(const INsrItem &person)
+    {
+        ++m_all;
+        if (person.SBZT() == nssFailed)
+            m_report.Refuse(person, person.FKXX());
+        else
+            ++(person.SBZT() == nssSubmitted ? m_succeeded : m_awaiting);
+    }
+    void Lost() { ++m_lost; }
+
+    int Finish(IErrorInfo &error) const
+    {
+        QString summary;
+        if (m_all > 1)
+            summary = QStringLiteral("共报送%1人，成功%2人，失败%3人，待反馈%4人。")
+                          .arg(m_all)
+                          .arg(m_succeeded)
+                          .arg(m_report.Refused())
+                          .arg(m_awaiting);
+        else if (m_awaiting > 0)
+            summary = QStringLiteral("人员信息已报送，请稍后获取反馈。");
+        else if (m_all == 0 && m_lost == 0)
+            summary = QStringLiteral("系统未检测到有待报送的人员需要提交。");
+        if (m_lost > 0)
+            summary += QStringLiteral("有%1人的信息此前未送达税务局，请重新报送。").arg(m_lost);
+        return m_report.Finish(error, m_succeeded + m_awaiting, summary);
+    }
+
+private:
+    NsrReport m_report{QStringLiteral("报送")};
+    int m_all = 0;
+    int m_succeeded = 0;
+    int m_awaiting = 0;
+    int m_lost = 0;
+};
+
+template <class Work>
+void InPortions(const TNsrItems::Persons &persons, Progress &progress, Work &&work)
+{
+    for (size_t first = 0; first < persons.size(); first += NsrExchange::Portion) {
+        progress.MoveTo(static_cast<int>(first * 100 / persons.size()));
+        const size_t end = std::min<size_t>(first + NsrExchange::Portion, persons.size());
+        work(TNsrItems::Persons(persons.begin() + static_cast<std::ptrdiff_t>(first),
+                                persons.begin() + static_cast<std::ptrdiff_t>(end)));
+    }
+}
+
+} // namespace
+
+void TTaxNsrManager::SetStates(const TNsrItems::Persons &persons, TNsrSubmitState state)
+{
+    Changes changes(*this);
+    for (const Ref<TNsrItem> &person : persons)
+        changes.Of(person.Get()).SetSBZT(state);
+    changes.Write();
+}
+
+// What the tax authority said about persons of the register.
+void TTaxNsrManager::TakeOutcomes(const std::vector<NsrExchange::Outcome> &outcomes)
+{
+    Changes changes(*this);
+    for (const NsrExchange::Outcome &outcome : outcomes) {
+        if (TNsrItem *const known = m_all->At(m_all->IndexOfNSRID(outcome.nsrid)))
+            NsrExchange::Apply(outcome.values, changes.Of(known));
+    }
+    changes.Write();
+}
+
+// The answers that were still open. A person that the authority doesn't know never arrived there.
+TNsrItems::Persons TTaxNsrManager::TakeFeedback(Progress &progress)
+{
+    TNsrItems::Persons waiting;
+    std::ranges::copy_if(m_all->All(), std::back_inserter(waiting),
+                         [](const Ref<TNsrItem> &person) { return person->SBZT() == nssAwaitingFeedback; });
+    InPortions(waiting, progress, [&](const TNsrItems::Persons &portion) {
+        const NsrExchange::Outcomes outcomes = NsrExchange::States(portion);
+        TakeOutcomes(outcomes);
+        QSet<QString> known;
+        for (const NsrExchange::Outcome &outcome : outcomes)
+            known.insert(outcome.nsrid);
+        TNsrItems::Persons lost;
+        std::ranges::copy_if(portion, std::back_inserter(lost),
+                             [&](const Ref<TNsrItem> &person) { return !known.contains(person->NSRID()); });
+        SetStates(lost, nssToSubmit);
+    });
+    return waiting;
+}
+
+// An answer may be lost: from the request on, a person awaits feedback until the authority has said something.
+void TTaxNsrManager::Submit(const TNsrItems::Persons &portion)
+{
+    SetStates(portion, nssAwaitingFeedback);
+    try {
+        TakeOutcomes(NsrExchange::Submit(portion));
+    } catch (const AskError &error) {
+        if (!error.mayHaveArrived)
+            SetStates(portion, nssToSubmit);
+        throw;
+    }
+}
+
+// A corrected identity. The register has to keep the old one until the save that follows.
+int TTaxNsrManager::SubmitSingle(TNsrItem &person)
+{
+    for (const NsrExchange::Outcome &outcome : NsrExchange::Submit({&person})) {
+        if (outcome.nsrid == person.NSRID()) {
+            NsrExchange::Apply(outcome.values, person);
+            Submission submission;
+            submission.Count(person);
+            return submission.Finish(*m_error);
+        }
+    }
+    throw Error(QStringLiteral("The answer doesn't name the person"));
+}
+
+int TTaxNsrManager::SubmitNsrItems(INsrItems *list, const QString &parameters, IProgressView *view)
+{
+    m_error->Clear();
+    Progress progress(view, QStringLiteral("正在报送人员信息，请稍候..."));
+    return Run("SubmitNsrItems", [&] {
+        Follow();
+        const TNsrItems::Persons asked = OwnList(list).All();
+        if (GetParamValue(parameters, QStringLiteral("IsSingleNsr")) == QLatin1String("1") && asked.size() == 1)
+            return SubmitSingle(*asked.front());
+
+        Submission submission;
+        for (const Ref<TNsrItem> &person : TakeFeedback(progress)) {
+            if (person->SBZT() == nssToSubmit)
+                submission.Lost();
+            else
+                submission.Count(*person);
+        }
+        TNsrItems::Persons persons;
+        for (const Ref<TNsrItem> &person : asked) {
+            TNsrItem *const known = m_all->At(m_all->IndexOfNSRID(person->NSRID()));
+            if (known && known->SBZT() == nssToSubmit && person->SBZT() == nssToSubmit)
+                persons.emplace_back(known);
+        }
+        InPortions(persons, progress, [&](const TNsrItems::Persons &portion) { Submit(portion); });
+        for (const Ref<TNsrItem> &person : persons)
+            submission.Count(*person);
+        Refresh(asked);
+        return submission.Finish(*m_error);
+    });
+}
+
+// Copies that a caller holds show what the register knows now.
+void TTaxNsrManager::Refresh(const TNsrItems::Persons &persons)
+{
+    for (const Ref<TNsrItem> &person : persons) {
+        if (TNsrItem *const known = m_all->At(m_all->IndexOfNSRID(person->NSRID())); known && person != known)
+            person->AssignFrom(known);
+    }
+}
+
+int TTaxNsrManager::UpdateVerifyStates(INsrItems *list, int kinds, IProgressView *view)
+{
+    m_error->Clear();
+    Progress progress(view, QStringLiteral("正在更新人员状态，请稍候..."));
+    return Run("UpdateVerifyStates", [&] {
+        Follow();
+        TakeFeedback(progress);
+        const TNsrItems::Persons persons = OwnList(list).All();
+        int updated = 0;
+        InPortions(persons, progress, [&](const TNsrItems::Persons &portion) {
+            NsrExchange::Outcomes outcomes = NsrExchange::States(portion);
+            for (NsrExchange::Outcome &outcome : outcomes) {
+                QJsonObject states;
+                if (kinds & 1)
+                    states["RZZT"] = outcome.values["RZZT"];
+                if (kinds & 2)
+                    states["YHZH_YZZT"] = outcome.values["YHZH_YZZT"];
+                outcome.values = states;
+            }
+            TakeOutcomes(outcomes);
+            updated += static_cast<int>(outcomes.size());
+        });
+        Refresh(persons);
+        return NsrReport(QStringLiteral("更新")).Finish(*m_error, updated);
+    });
+}
+
+int TTaxNsrManager::DownloadNsrItems(const QString &smsCode, IProgressView *view)
+{
+    m_error->Clear();
+    Progress progress(view, QStringLiteral("正在下载人员信息，请稍候..."));
+    return Run("DownloadNsrItems", [&] {
+        Follow();
+        if (m_company == 0)
+            throw Error(QStringLiteral("No company is open"));
+        Changes changes(*this);
+        const Ref<TNsrItems> added = MakeRef<TNsrItems>();
+        QSet<QString> merged;
+        for (const Ref<TNsrItem> &person : m_all->All()) {
+            for (const QString &archive : person->BDDAH().split(u',', Qt::SkipEmptyParts))
+                merged.insert(archive);
+        }
+        const std::vector<QJsonObject> records = NsrExchange::Download(smsCode, progress);
+        for (const QJsonObject &record : records) {
+            // One human being has one record.
+            if (!merged.contains(record["ZRRDZDAH"].toString()))
+                TakeDownloaded(record, changes, *added);
+        }
+        const int all = static_cast<int>(records.size());
+        const int fresh = added->GetCount(), updated = changes.Count() - fresh;
+        changes.Write();
+        m_error->SetError(ecMessage,
+                          QStringLiteral("下载完成：新增%1人，更新%2人，未变动%3人。")
+                              .arg(fresh)
+                              .arg(updated)
+                              .arg(all - fresh - updated));
+        return 0;
+    });
+}
+
+void TTaxNsrManager::TakeDownloaded(QJsonObject record, Changes &changes, TNsrItems &added)
+{
+    const QString archive = record["ZRRDZDAH"].toString();
+    const QString type = record["ZZLX"].toString(), number = record["ZZHM"].toString();
+    TNsrItem *const owner = m_all->At(m_all->IndexOfCertificate(type, number));
+    TNsrItem *known = As<TNsrItem>(m_all->FindByArchiveNo(archive));
+    if (!known)
+        known = owner;
+    // What has been changed here and not been told yet stays.
+    if (archive.isEmpty() || (known && known->SBZT() != nssSubmitted) || (owner && owner != known)
+        || added.IndexOfCertificate(type, number) >= 0)
+        return;
+
+    for (const char *own : {"KJYWRID", "NSRID", "SFBMD", "SJLY", "GXSJ", "SBFS"})
+        record.remove(QLatin1String(own));
+    if (known && !known->GH().isEmpty())
+        record.remove(QStringLiteral("GH"));
+    const Ref<TNsrItem> values = known ? CopyOf(*known) : MakeRef<TNsrItem>();
+    NsrExchange::Apply(record, *values);
+    if (known) {
+        if (!values->IsLike(*known))
+            changes.Add(known, values);
+        return;
+    }
+    values->SetKJYWRID(m_company);
+    values->SetNSRID(GetBaseFuncs()->NewGUIDStr());
+    values->SetSBZT(nssSubmitted);
+    values->SetSJLY(QStringLiteral("下载"));
+    added.AddNsrItem(values.Get());
+    changes.Add(nullptr, values);
+}

@@ -1,0 +1,307 @@
+#include "NsrEditView.h"
+
+#include "Public.h"
+#include "RareCharacters.h"
+#include "controls/fields/KRVEdit.h"
+#include "controls/fields/KRVLabel.h"
+#include "controls/forms/ViewHelpers.h"
+#include "controls/style/Look.h"
+#include "frame/Guarded.h"
+#include "frame/PropertyText.h"
+#include "frame/services/CodeDictService.h"
+#include "frame/services/GlobalVars.h"
+#include "frame/services/TaxNsrManager.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/globals/IKjywrInfo.h"
+
+#include <QApplication>
+#include <QBoxLayout>
+#include <QLabel>
+#include <QScrollArea>
+
+namespace {
+
+constexpr QSize UsualSize(1060, 760);
+const QString Close = QStringLiteral("关闭");
+const QString ChooseEmployment = QStringLiteral("请选择[任职受雇从业类型]。");
+
+void ShowInfo(const QString &message)
+{
+    GlobalUIService()->ShowInfo(message);
+}
+
+} // namespace
+
+bool ShowNsrEditView(INsrItem *person)
+{
+    return Guarded("ShowNsrEditView", nullptr, false, [&] {
+        TfrmNsrEditView editor(GetTaxNsrManager()->GetQueryCondition()->SFWJR() == 1);
+        return editor.Execute(person);
+    });
+}
+
+TfrmNsrEditView::TfrmNsrEditView(bool foreign)
+    : Tfrm_CustomedDlg(QStringLiteral("frmNsrEditView")), m_persons(GetTaxNsrManager()),
+      m_form(new PersonForm(PersonColumns(foreign), foreign)), m_scroller(new QScrollArea)
+{
+    setObjectName(QStringLiteral("frmNsrEditView"));
+    setWindowTitle(foreign ? QStringLiteral("境外人员信息") : QStringLiteral("境内人员信息"));
+    auto *const rareCharacters =
+        new RareCharacters(Body(), static_cast<TKRVEdit *>(m_form->Control("XM")), m_form->RareCharacters());
+    auto *const layout = new QVBoxLayout(Body());
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    layout->addWidget(rareCharacters->NewTipBar());
+    m_scroller->setWidgetResizable(true);
+    m_scroller->setFrameShape(QFrame::NoFrame);
+    m_scroller->setFocusPolicy(Qt::NoFocus);
+    m_scroller->setWidget(m_form);
+    layout->addWidget(m_scroller);
+    SetBodySize(UsualSize);
+    m_help.BindForm(QStringLiteral("RYXX"), m_form);
+
+    m_save = AddButton("btnSave", QStringLiteral("保存"));
+    m_save->setShortcut(QKeySequence::Save);
+    connect(m_save, &QAbstractButton::clicked, this, &TfrmNsrEditView::Save);
+    connect(AddButton("btnCancel", Close, TKRVSpeedButton::mbkClose), &QAbstractButton::clicked, this, &QWidget::close);
+    connect(m_form, &PersonForm::Changed, this, [this] {
+        Read();
+        RecheckFaults();
+    });
+    // A message or a list that opens leaves no field.
+    connect(qApp, &QApplication::focusChanged, this, [this](QWidget *left, QWidget *entered) {
+        if (left && entered && left->window() == this && entered->window() == this)
+            Guarded("TfrmNsrEditView.onKRVEditExit", nullptr, 0, [&] { return CheckField(left), 0; });
+    });
+}
+
+bool TfrmNsrEditView::Execute(INsrItem *person)
+{
+    m_stored = person;
+    m_person = m_persons->NewNsrItem();
+    if (person)
+        m_person->AssignFrom(person);
+    m_corrected = m_form->Show(*m_person, !person);
+    m_save->setEnabled(m_person->SBZT() != nssAwaitingFeedback);
+    m_content = GetDialogContentText(this);
+    m_status = m_form->Status();
+    const std::vector<QWidget *> fields = m_form->Fields();
+    QWidget *const number = m_form->Control(QStringLiteral("ZZHM"));
+    const bool isChosen = !person && !m_form->Code("ZZLX").isEmpty(); // the kind of document
+    if (isChosen || !fields.empty())
+        GoTo(isChosen ? number : fields.front());
+    return ShowModal() == mrOk;
+}
+
+bool TfrmNsrEditView::IsChanged() const
+{
+    return m_corrected || m_form->Status() != m_status || GetDialogContentText(this) != m_content;
+}
+
+void TfrmNsrEditView::reject()
+{
+    if (m_save->isEnabled() && IsChanged()) {
+        const int answer =
+            GlobalUIService()->ShowButtons(QStringLiteral("提示消息"), QStringLiteral("您的数据尚未保存,是否保存?"),
+                                           QStringLiteral("保存;不保存;取消"));
+        if (answer == 1 && DoSave())
+            return accept();
+        if (answer != 2)
+            return;
+    }
+    Tfrm_CustomedDlg::reject();
+}
+
+void TfrmNsrEditView::Read()
+{
+    m_form->Read(*m_person);
+    // Of those whose card tells it: a stored person stays as he is until his number changes.
+    const bool isOwed = m_person->XB() == -1 || m_person->CSNY() == PropertyText::ClearedDate;
+    if (m_person->ZZLX() == GetZZLXCodeDict()->GetCode201() && (isOwed || !ChangedIdentity().isEmpty())) {
+        m_person->DeriveFromProp(QStringLiteral("ZZHM"));
+        m_form->ShowDerived(*m_person);
+    }
+    const QString content = GetDialogContentText(this);
+    if (m_declared.done && content == m_declared.content)
+        m_person->SetSBZT(m_declared.state);
+    else // the tax authority isn't told of the status alone
+        m_person->SetSBZT(m_stored && content == m_content && m_form->Status() != m_status ? m_stored->SBZT()
+                                                                                           : nssToSubmit);
+}
+
+QString TfrmNsrEditView::SaveParameters() const
+{
+    return m_stored ? QStringLiteral("SAVETYPE=UPDATE;") : QStringLiteral("SAVETYPE=INSERT;");
+}
+
+QString TfrmNsrEditView::ChangedIdentity() const
+{
+    if (!m_stored || m_person->ZZHM() != m_stored->ZZHM())
+        return QStringLiteral("COL_USERCHANGE=ZZHM;");
+    return m_person->ZZLX() == m_stored->ZZLX() ? QString() : QStringLiteral("COL_USERCHANGE=ZZLX;");
+}
+
+// Somebody else who has the document already.
+QString TfrmNsrEditView::OtherOwner() const
+{
+    const INsrItem *const owner = m_persons->FindNsrByCertificate(m_person->ZZLX(), m_person->ZZHM());
+    if (!owner || (m_stored && owner->NSRID() == m_stored->NSRID()))
+        return {};
+    return QStringLiteral("人员 [证件类型:%1] [证件号码:%2]已存在。")
+        .arg(GetZZLXCodeDict()->GetPersonNameByCode(m_person->ZZLX()), m_person->ZZHM());
+}
+
+QString TfrmNsrEditView::FaultOf(const QString &column)
+{
+    if (column == QLatin1String("RZSGLX") && m_form->Code("RZSGLX").isEmpty())
+        return ChooseEmployment;
+    QString question;
+    if (m_person->VerifyByParams(question, QStringLiteral("VERIFY_PROP=%1;").arg(column) + ChangedIdentity()) == -1)
+        return m_person->ErrorInfo()->GetMessage();
+    return column == QLatin1String("ZZHM") ? OtherOwner() : QString();
+}
+
+void TfrmNsrEditView::CheckField(QWidget *control)
+{
+    const QString column = m_form->ColumnOf(control);
+    if (column.isEmpty() || !control->isEnabled() || !m_save->isEnabled())
+        return;
+    Read();
+    dynamic_cast<TField &>(*control).SetCustomedHintText(FaultOf(column));
+    RecheckFaults();
+}
+
+// A field may be wrong only as long as another one is as it was.
+void TfrmNsrEditView::RecheckFaults()
+{
+    for (QWidget *control : m_form->Fields()) {
+        if (auto &field = dynamic_cast<TField &>(*control); field.HasError())
+            field.SetCustomedHintText(FaultOf(m_form->ColumnOf(control)));
+    }
+}
+
+void TfrmNsrEditView::GoTo(QWidget *control)
+{
+    control->setFocus();
+    if (isVisible())
+        m_scroller->ensureWidgetVisible(control);
+}
+
+// Marks every wrong field and tells about the first.
+bool TfrmNsrEditView::CheckAll()
+{
+    Read();
+    QWidget *wrong = nullptr;
+    for (QWidget *control : m_form->Fields()) {
+        auto &field = dynamic_cast<TField &>(*control);
+        field.SetCustomedHintText(FaultOf(m_form->ColumnOf(control)));
+        if (!wrong && field.HasError())
+            wrong = control;
+    }
+    const auto refuse = [&](const QString &message) {
+        ShowInfo(message);
+        if (wrong)
+            GoTo(wrong);
+        return false;
+    };
+    QString question;
+    if (m_person->VerifyByParams(question, SaveParameters() + ChangedIdentity()) == -1)
+        return refuse(m_person->ErrorInfo()->GetMessage());
+    if (const QString owner = OtherOwner(); !owner.isEmpty())
+        return refuse(QStringLiteral("保存失败，") + owner);
+    if (wrong)
+        return refuse(dynamic_cast<TField &>(*wrong).CustomedHintText());
+    return m_persons->CheckSaveConfirm(m_person.Get(), question) || GlobalUIService()->Confirm(question);
+}
+
+bool TfrmNsrEditView::CheckBeforeSave()
+{
+    if (m_stored && m_stored->RZZT() == nvsFailed && m_person->XM() != m_stored->XM()
+        && m_person->ZZHM() != m_stored->ZZHM()) {
+        ShowInfo(QStringLiteral("姓名和证件号码只能修改其一，同时需要修改的请前往办税服务厅。"));
+        return false;
+    }
+    const bool isNumbered = m_stored ? m_person->GH() != m_stored->GH() : !m_person->GH().isEmpty();
+    const int answer =
+        m_persons->CheckBeforeSave(m_person.Get(),
+                                   SaveParameters() + ChangedIdentity()
+                                       + (isNumbered ? QStringLiteral("EDITGH=1;") : QStringLiteral("EDITGH=0;")));
+    const QString message = m_persons->GetErrorInfo()->GetMessage();
+    if (answer == 4)
+        return GlobalUIService()->Confirm(message);
+    if (answer != 0)
+        ShowInfo(message);
+    return answer == 0 || answer == 1;
+}
+
+void TfrmNsrEditView::Save()
+{
+    if (!IsChanged())
+        ShowInfo(QStringLiteral("当前未修改信息，无需保存。"));
+    else if (DoSave())
+        accept();
+}
+
+bool TfrmNsrEditView::NeedsDeclaring() const
+{
+    const bool isCorrected = m_stored && m_stored->RZZT() == nvsFailed
+        && (m_person->XM() != m_stored->XM() || m_person->ZZHM() != m_stored->ZZHM());
+    return isCorrected
+        && !(m_declared.done && m_declared.name == m_person->XM() && m_declared.number == m_person->ZZHM());
+}
+
+bool TfrmNsrEditView::DeclareNsr()
+{
+    const Ref<INsrItems> list = m_persons->NewNsrItems();
+    list->AddNsrItem(m_person.Get());
+    const int result =
+        m_persons->SubmitNsrItems(list.Get(), QStringLiteral("IsSingleNsr=1;"), GlobalUIService()->GetProgressView());
+    ShowErrorInfoResult(QStringLiteral("人员信息报送结果"), m_persons->GetErrorInfo(), QStringLiteral("保存;关闭"));
+    if (result != 0)
+        return false;
+    m_declared = {m_person->XM(), m_person->ZZHM(), GetDialogContentText(this), m_person->SBZT(), true};
+    return true;
+}
+
+QStringList TfrmNsrEditView::IdentityChanges() const
+{
+    if (!m_declared.done)
+        return {};
+    const QString person =
+        QStringLiteral("纳税人：【%1】（%2-%3）")
+            .arg(m_stored->XM(), GetZZLXCodeDict()->GetPersonNameByCode(m_stored->ZZLX()), m_stored->ZZHM());
+    QStringList changes;
+    if (m_person->XM() != m_stored->XM())
+        changes << person + QStringLiteral("的姓名改为【%1】").arg(m_person->XM());
+    if (m_person->ZZHM() != m_stored->ZZHM())
+        changes << person + QStringLiteral("的证件号码改为【%1】").arg(m_person->ZZHM());
+    return changes;
+}
+
+bool TfrmNsrEditView::DoSave()
+{
+    return Guarded("TfrmNsrEditView.DoSave", nullptr, false, [&] {
+        if (!CheckAll() || !CheckBeforeSave() || (NeedsDeclaring() && !DeclareNsr()))
+            return false;
+        // The register changes the stored person itself.
+        const QStringList changes = IdentityChanges();
+        const bool hasNewArchive =
+            m_stored && !m_stored->ZRRDZDAH().isEmpty() && m_stored->ZRRDZDAH() != m_person->ZRRDZDAH();
+        const Ref<INsrItems> list = m_persons->NewNsrItems();
+        list->AddNsrItem(m_person.Get());
+        const bool isSaved = m_persons->SaveNsrItems(list.Get(), SaveParameters(), nullptr) == 0;
+        IErrorInfo *const answer = m_persons->GetErrorInfo();
+        if (isSaved && hasNewArchive) {
+            QString note = QStringLiteral("请下载更新或重新采集报送该人员的专项附加扣除信息。");
+            if (GlobalKjywrInfo()->FBMSBBABZ() == 1)
+                note += QStringLiteral("且若该人员在其他部门也有采集，请通知其他部门同步变更该人员信息。");
+            answer->SetMessage(answer->GetMessage() + note);
+        }
+        ShowErrorInfoResult({}, answer, Close);
+        if (!isSaved)
+            return false;
+        for (const QString &change : changes)
+            GetGlobalVars()->WriteDKDJLog(change);
+        return true;
+    });
+}

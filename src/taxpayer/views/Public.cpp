@@ -1,0 +1,30 @@
+#include "Public.h"
+
+#include "frame/Error.h"
+#include "frame/services/GlobalVars.h"
+#include "frame/services/TaxNsrManager.h"
+#include "interfaces/globals/ISubAppInfo.h"
+
+IColumnInfos *PersonColumns(bool foreign)
+{
+    IColumnInfos *const columns = GetTaxNsrManager()->GetColumnInfos();
+    const QString layout = foreign ? QStringLiteral("NSRJCXXB_WJR.dat") : QStringLiteral("NSRJCXXB_ZGJ.dat");
+    columns->Clear();
+    if (!columns->Init(GlobalDKDJSubAppInfo()->ColumnInfoPath() + layout))
+        throw Error(QStringLiteral("人员信息的列定义文件【%1】不存在或已损坏。").arg(layout));
+    return columns;
+}
+
+QString CaptionText(const QString &caption, bool isMust)
+{
+    return (isMust ? QStringLiteral("<span style='color:#d93025'>*</span> ") : QString()) + caption
+        + QStringLiteral("：");
+}
+
+int GetPageSize()
+{
+    ISubAppInfo *const settings = GlobalDKDJSubAppInfo();
+    const QString section = QStringLiteral("SysConfig"), key = QStringLiteral("PageSize");
+    const int own = settings->ReadUserIni(section, key, QStringLiteral("0")).toInt();
+    return own > 0 ? own : settings->ReadSysConfig(section, key, QStringLiteral("1000")).toInt();
+}

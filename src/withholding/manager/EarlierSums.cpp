@@ -1,0 +1,95 @@
+#include "EarlierSums.h"
+
+#include "frame/services/BaseFuncs.h"
+#include "income/Statements.h"
+
+bool EarlierSums::HasOther(const QString &nsrid, const QString &sdxm) const
+{
+    for (const TaxItemGroup *group : {&TaxItemGroups::Wages, &TaxItemGroups::CumulativeLabour}) {
+        for (const QString &code : group->Codes()) {
+            if (code != sdxm && m_sums.contains({nsrid, code}))
+                return true;
+        }
+    }
+    return false;
+}
+
+QString FirstMonthHere(const IncomeMonth &month)
+{
+    QStringList selects{QStringLiteral("SELECT SDYF FROM KRV_YKYJ_SBZB WHERE KJYWRID=?1 AND SDYF>=?2 AND SDYF<?3")};
+    for (const QString &table : TaxItemTables())
+        selects += QStringLiteral("SELECT SDYF FROM %1 WHERE KJYWRID=?1 AND SDYF>=?2 AND SDYF<?3").arg(table);
+    const QString january = month.month.left(4) + QStringLiteral("01");
+    const Ref<IDBQuery> query = Select(selects.join(QStringLiteral(" UNION ")), {month.company, january, month.month});
+    QSet<QString> months;
+    for (IDBValue *const value = query->Record()->Value(0); !query->Eof(); query->Next())
+        months.insert(value->AsText());
+    QString first = month.month;
+    while (first > january && months.contains(GetBaseFuncs()->PrevPeriod(first)))
+        first = GetBaseFuncs()->PrevPeriod(first);
+    return first;
+}
+
+EarlierSums::EarlierSums(const IncomeMonth &month, bool isOnline)
+{
+    if (month.month.endsWith(QLatin1String("01")))
+        return;
+    const QString first = isOnline ? month.month : FirstMonthHere(month);
+    if (first < month.month)
+        AddRows(month, first);
+    if (!first.endsWith(QLatin1String("01")))
+        AddDownload(month, GetBaseFuncs()->PrevPeriod(first));
+}
+
+void EarlierSums::AddRows(const IncomeMonth &month, const QString &from)
+{
+    for (const QString &table : TaxItemTables()) {
+        const Ref<IDBQuery> query =
+            Select(QStringLiteral("SELECT NSRID,SDXM,SUM(SRE),SUM(FY),SUM(MSSD),SUM(BQZXKCHJ),SUM(BQQTKCHJ),"
+                                  "SUM(ZYKCDJZE),SUM(JMSE),SUM(YBTSE) FROM %1 WHERE KJYWRID=? AND SDYF>=? AND SDYF<? "
+                                  "GROUP BY NSRID,SDXM")
+                       .arg(table),
+                   {month.company, from, month.month});
+        IDBRecord *const record = query->Record();
+        for (; !query->Eof(); query->Next()) {
+            const auto sum = [&](int index) { return record->Value(index)->AsMoney(); };
+            m_sums.insert({record->Value(0)->AsText(), record->Value(1)->AsText()},
+                          {true, sum(2), sum(3), sum(4), sum(5), sum(6), sum(7), sum(8), sum(9)});
+        }
+    }
+}
+
+void EarlierSums::AddDownload(const IncomeMonth &month, const QString &last)
+{
+    const Ref<IDBQuery> query = Select(
+        QStringLiteral("SELECT NSRID,SDXM,LJSRE,LJFY,LJMSSR,LJZXKC,LJQTKC,LJZYKCDJZE,LJJMSE,YKJSE FROM KRV_YKYJ_WQLJB "
+                       "WHERE KJYWRID=? AND SDYF=?"),
+        {month.company, last});
+    IDBRecord *const record = query->Record();
+    for (; !query->Eof(); query->Next()) {
+        const auto sum = [&](int index) { return record->Value(index)->AsMoney(); };
+        EarlierMonths &sums = m_sums[{record->Value(0)->AsText(), record->Value(1)->AsText()}];
+        sums.exist = true;
+        sums.SRE += sum(2);
+        sums.FY += sum(3);
+        sums.MSSD += sum(4);
+        sums.ZXKC += sum(5);
+        sums.QTKC += sum(6);
+        sums.ZYKCDJZE += sum(7);
+        sums.JMSE += sum(8);
+        sums.withheld += sum(9);
+    }
+}
+
+QString EarlierSerials(const IncomeMonth &month)
+{
+    const Ref<IDBQuery> query = Select(
+        QStringLiteral("SELECT SBLSH FROM KRV_YKYJ_SBZB a WHERE KJYWRID=? AND SDYF>=? AND SDYF<? AND SBBZ=2 AND "
+                       "IFNULL(ZFBZ,0)<>1 AND SBCS=(SELECT MAX(SBCS) FROM KRV_YKYJ_SBZB b WHERE b.KJYWRID=a.KJYWRID "
+                       "AND b.SDYF=a.SDYF AND b.SBBZ=2) ORDER BY SDYF"),
+        {month.company, month.month.left(4) + QStringLiteral("01"), month.month});
+    QStringList serials;
+    for (IDBValue *const serial = query->Record()->Value(0); !query->Eof(); query->Next())
+        serials += serial->AsText();
+    return serials.join(u',');
+}

@@ -1,0 +1,325 @@
+#include "TaxItemManager.h"
+
+#include "Confirmed60000.h"
+#include "EarlierSums.h"
+#include "Public.h"
+#include "frame/services/BaseFuncs.h"
+#include "frame/services/CodeDictService.h"
+#include "frame/services/GlobalVars.h"
+#include "income/IncomeQueryCondition.h"
+#include "income/Statements.h"
+#include "interfaces/frame/IExportInfo.h"
+#include "interfaces/income/IKRV_DeclareManager.h"
+#include "interfaces/withholding/IKRV_YKYJ_TaxItems.h"
+#include "interfaces/withholding/IKRV_YKYJ_TaxQueryCondition.h"
+#include "tax/TaxItem.h"
+
+namespace {
+
+class TKRV_YKYJ_TaxItems final : public TIncomeRows, public IKRV_YKYJ_TaxItems { };
+class TKRV_YKYJ_TaxQueryCondition final : public TIncomeQueryCondition, public IKRV_YKYJ_TaxQueryCondition { };
+
+constexpr int ecKindOfEmployment = 2002027;
+
+const QString Prompts[] = {QStringLiteral("-请选择-"), QStringLiteral("－请选择－")};
+
+QString Leaf(const QString &path)
+{
+    return path.mid(path.lastIndexOf(u'.') + 1);
+}
+
+Ref<IBaseCodeDict> DictionaryOf(const QString &column)
+{
+    if (column == QLatin1String("SYGS"))
+        return GetSYGSCodeDict();
+    if (column == QLatin1String("LQFS"))
+        return GetNJLQFSCodeDict();
+    if (column == QLatin1String("LQYY"))
+        return GetNJLQYYCodeDict();
+    return {};
+}
+
+} // namespace
+
+TKRV_YKYJ_TaxItemManager::TKRV_YKYJ_TaxItemManager(const TaxItemGroup &group)
+    : TIncomeItemManager("TKRV_YKYJ_TaxItemManager", group.Codes().first()), m_group(group)
+{
+    SetDuplicateCheck(true); // one row a person and item
+}
+
+bool TKRV_YKYJ_TaxItemManager::ServesSDXM(const QString &code) const
+{
+    if (code == QLatin1String("0400"))
+        return &m_group == &TaxItemGroups::Labour;
+    return m_group.Serves(StoredItemCode(code));
+}
+
+Ref<IIncomeRow> TKRV_YKYJ_TaxItemManager::MakeRow() const
+{
+    const TaxItemRef row = MakeRef<TKRV_YKYJ_TaxItem>();
+    row->SetSDXM(GetSDXM());
+    return row;
+}
+
+Ref<IIncomeRows> TKRV_YKYJ_TaxItemManager::MakeRows() const
+{
+    return MakeRef<TKRV_YKYJ_TaxItems>();
+}
+
+Ref<IIncomeQueryCondition> TKRV_YKYJ_TaxItemManager::MakeCondition() const
+{
+    return MakeRef<TKRV_YKYJ_TaxQueryCondition>();
+}
+
+IKRV_DeclareManager *TKRV_YKYJ_TaxItemManager::Declarations() const
+{
+    return YKYJDeclareManager();
+}
+
+QByteArray TKRV_YKYJ_TaxItemManager::DoGetIncome() const
+{
+    return &m_group == &TaxItemGroups::ShareIncentives ? "SRE+LJSRE" : "SRE";
+}
+
+QByteArrayList TKRV_YKYJ_TaxItemManager::DoGetSums() const
+{
+    return TIncomeItemManager::DoGetSums() + QByteArrayList{"LJSRE", "SRE", SpecialAdditional};
+}
+
+// All groups share one description of columns; each shows and takes only its own.
+int TKRV_YKYJ_TaxItemManager::Init()
+{
+    if (GetInited())
+        return 0;
+    const int result = TIncomeItemManager::Init();
+    for (int index = 0; result == 0 && index < GetColumnInfos()->GetCount(); ++index) {
+        IColumnInfo *const column = GetColumnInfos()->Items(index);
+        const QString name = Leaf(column->PropName());
+        if (!m_group.Has(name)) {
+            column->SetVisible(false);
+            column->SetIsMust(false);
+            column->SetIsExport(false);
+            column->SetEnable(false);
+        }
+        const bool isPerson = column->FieldName().isEmpty() || name == QLatin1String("SDXM");
+        if (!isPerson && !m_group.IsEntered(name)) {
+            column->SetIsImport(false);
+            column->SetEditable(false);
+        }
+    }
+    return result;
+}
+
+void TKRV_YKYJ_TaxItemManager::DoNewTaxItem(IIncomeRow &row)
+{
+    TIncomeItemManager::DoNewTaxItem(row);
+    row.SetSL({}); // follows from the amount
+}
+
+// Forms write back every field at each keystroke: what the row works out stays, a prompt is no value and a number that
+// is only begun is none yet.
+void TKRV_YKYJ_TaxItemManager::SetItemValue(IIncomeRow *item, int column, const QString &text)
+{
+    if (!item || column < 0 || column >= GetColumnInfos()->GetCount())
+        return;
+    const IColumnInfo *const info = GetColumnInfos()->Items(column);
+    const QString name = Leaf(info->PropName());
+    const bool isComputed = !info->FieldName().isEmpty() && m_group.Has(name) && !m_group.IsEntered(name)
+        && (info->ColumnType() == 1 || info->ColumnType() == 2 || info->ColumnType() == 10);
+    if (isComputed || !m_group.Has(name))
+        return;
+    const QString value = std::ranges::count(Prompts, text) > 0 ? QString() : text.trimmed();
+    try {
+        TIncomeItemManager::SetItemValue(item, column, value);
+    } catch (const ConvertError &) {
+        if (info->ColumnType() != 1 && info->ColumnType() != 2)
+            throw;
+        TIncomeItemManager::SetItemValue(item, column, QStringLiteral("0"));
+    }
+}
+
+QString TKRV_YKYJ_TaxItemManager::DoGetDisplayText(const QString &value, const IColumnInfo &column)
+{
+    const QString name = Leaf(column.PropName());
+    if (const Ref<IBaseCodeDict> dictionary = DictionaryOf(name))
+        return dictionary->GetNameByCode(value);
+    return TIncomeItemManager::DoGetDisplayText(name == QLatin1String("SDXM") ? DictionaryItemCode(value) : value,
+                                                column);
+}
+
+bool TKRV_YKYJ_TaxItemManager::ConvertColumnValue(IIncomeRow &row, const IColumnInfo &column, const QString &text)
+{
+    const QString name = Leaf(column.PropName());
+    if (const Ref<IBaseCodeDict> dictionary = DictionaryOf(name)) {
+        const QString code = dictionary->GetCodeByName(text);
+        row.SetPropValueByName(name, code.isEmpty() && !dictionary->GetNameByCode(text).isEmpty() ? text : code);
+        return true;
+    }
+    return TIncomeItemManager::ConvertColumnValue(row, column, text);
+}
+
+std::optional<TIncomeItemManager::PersonRefusal> TKRV_YKYJ_TaxItemManager::DoFilterNsr(const INsrItem &person,
+                                                                                       const IIncomeRow *row)
+{
+    if (auto refusal = TIncomeItemManager::DoFilterNsr(person, row))
+        return refusal;
+    const QString month = IncomeMonth::Current().month;
+    if (GetBaseFuncs()->PeriodOfDate(person.RZSGRQ()) > month)
+        return PersonRefusal{ecKindOfEmployment, QStringLiteral("人员[任职受雇日期]大于当前月份。"), "XM"};
+    if (IsPastMonth())
+        return std::nullopt;
+
+    const QString kind = QString::number(person.RZSGLX());
+    const QString employee = GetRZSGCYLXCodeDict()->GetEmployeeCode();
+    const QString kinds = QString::fromLatin1(m_group.employment);
+    if (kinds == QLatin1String("*"))
+        return std::nullopt;
+    if (kinds == employee) {
+        return kind == employee
+            ? std::nullopt
+            : std::optional(PersonRefusal{ecKindOfEmployment, QStringLiteral("纳税人需为[雇员]。"), "XM"});
+    }
+    if (kind == employee)
+        return PersonRefusal{ecKindOfEmployment, QStringLiteral("雇员不允许填写劳务报酬所得"), "XM"};
+    const bool isOther = row
+        && ((row->SDXM() == QLatin1String("0402") && kind == QLatin1String("22"))
+            || (row->SDXM() == QLatin1String("0403") && kind == QLatin1String("21"))
+            || (row->SDXM() == QLatin1String("0489") && kind != QLatin1String("23")));
+    if (isOther || (!kinds.isEmpty() && !kinds.split(u' ').contains(kind))) {
+        return PersonRefusal{ecKindOfEmployment,
+                             QStringLiteral("【人员信息采集】中人员的任职受雇从业类型为[%1]不允许填写该所得项目")
+                                 .arg(GetRZSGCYLXCodeDict()->GetNameByCode(kind)),
+                             "SDXM"};
+    }
+    return std::nullopt;
+}
+
+int TKRV_YKYJ_TaxItemManager::VerifyObject(IIncomeRow *item, QString &caption, const QString &params)
+{
+    const int result = TIncomeItemManager::VerifyObject(item, caption, params);
+    if (!m_group.cumulative || item->GetPropValueByName(QStringLiteral("ZYKCDJZE")) == QLatin1String("0.00"))
+        return result;
+    return Run("VerifyObject", -1, [&] {
+        // Donations may take 30 % of the whole year's amount, less what earlier months took.
+        auto &row = dynamic_cast<TKRV_YKYJ_TaxItem &>(*item);
+        const IncomeMonth month = IncomeMonth::Current();
+        const EarlierSums sums(month, false);
+        const TaxItemRef copy = MakeRef<TKRV_YKYJ_TaxItem>();
+        copy->AssignFrom(&row);
+        copy->SetZYKCDJZE({});
+        TaxBasis basis{.earlier = sums.Of(row.NSRID(), row.SDXM()),
+                       .otherSums = sums.HasOther(row.NSRID(), row.SDXM()),
+                       .deducts60000 = ConfirmedPersons(month.company, month.month).contains(row.NSRID())};
+        const Money taken = basis.earlier.ZYKCDJZE;
+        basis.earlier.ZYKCDJZE = {};
+        copy->ComputeTax(basis, TaxRates(month.month));
+        const Money income = copy->YNSSDE();
+        QString message;
+        const bool isError = row.ZYKCDJZE() > income - taken;
+        if (isError)
+            message = QStringLiteral("准予扣除的捐赠额不能大于应纳税所得额。");
+        else if (row.ZYKCDJZE() > DonationLimit(income) - taken)
+            message = TKRV_YKYJ_TaxItem::DonationHint();
+        if (message.isEmpty())
+            return result;
+        row.AddVerifyInfo(QStringLiteral("ZYKCDJZE"), message, QStringLiteral("-1"), !isError);
+        caption = GetColumnInfos()->CaptionOfPropName(QStringLiteral("ZYKCDJZE"));
+        GetErrorInfo()->SetError(ecMessage, row.GetFirstVerifyMsg());
+        return result < 0 || isError ? -1 : 1;
+    });
+}
+
+void TKRV_YKYJ_TaxItemManager::DoCheckSave(IIncomeRows *rows, const QString &params)
+{
+    RequireOpenYKYJMonth();
+    const IncomeMonth month = IncomeMonth::Current();
+    m_confirmed = m_group.cumulative ? ConfirmedPersons(month.company, month.month) : QSet<QString>();
+    const bool deletes = GetBaseFuncs()->GetValue(params, QStringLiteral("SAVETYPE")) == QLatin1String("DELETE");
+    if (rows && !deletes && IsAmendmentBeforeDeclared())
+        CheckAmendment(*rows);
+}
+
+// The months after this one were calculated with its persons and deductions.
+void TKRV_YKYJ_TaxItemManager::CheckAmendment(const IIncomeRows &rows) const
+{
+    const IncomeMonth month = IncomeMonth::Current();
+    QStringList selects;
+    for (const QString &table : TaxItemTables()) {
+        selects += QStringLiteral("SELECT NSRID,SDXM,%1 FROM %2BG WHERE KJYWRID=?1 AND SDYF=?2")
+                       .arg(QLatin1String(SpecialAdditional).toString().replace(u'+', u','), table);
+    }
+    const Ref<IDBQuery> query = Select(selects.join(QStringLiteral(" UNION ALL ")), {month.company, month.month});
+    IDBRecord *const record = query->Record();
+    QHash<QString, QList<Money>> before; // wages' deductions by person
+    for (; !query->Eof(); query->Next()) {
+        QList<Money> &deductions = before[record->Value(0)->AsText()];
+        if (record->Value(1)->AsText() != QLatin1String("0101"))
+            continue;
+        for (int index = 2; index < 8; ++index)
+            deductions.append(record->Value(index)->AsMoney());
+    }
+    for (int index = 0; index < rows.GetCount(); ++index) {
+        const auto &row = dynamic_cast<const IKRV_YKYJ_TaxItem &>(*rows.GetTaxItem(index));
+        const auto known = before.constFind(row.NSRID());
+        const QList<Money> deductions{row.ZNJYZC(), row.ZFDKLXZC(), row.ZFZJZC(),
+                                      row.JXJYZC(), row.SYLRZC(),   row.YYZHZC()};
+        const bool isWage = row.SDXM() == QLatin1String("0101");
+        if (known == before.constEnd() || (isWage && !known->isEmpty() && *known != deductions)) {
+            throw Refusal(ecMessage,
+                          QStringLiteral("由于后期已申报，本期申报表更正时，不允许新增人员和修改累计专项附加扣除额，"
+                                         "如确有需要的，请前往办税服务厅进行更正。"));
+        }
+    }
+}
+
+void TKRV_YKYJ_TaxItemManager::DoBeforeSaveObject(IIncomeRow &row, RowTable::Action action)
+{
+    if (action == RowTable::Delete)
+        return;
+    auto &item = dynamic_cast<TKRV_YKYJ_TaxItem &>(row);
+    if (m_group.cumulative)
+        MarkConfirmed(item, m_confirmed.contains(item.NSRID()));
+    const int entered = item.Fingerprint();
+    if (action == RowTable::Insert || entered != item.SRZW())
+        item.SetGXBZ(1);
+    item.SetSRZW(entered);
+}
+
+// What may be wrong while somebody types, but not in a declaration.
+bool TKRV_YKYJ_TaxItemManager::CanDeclare()
+{
+    return Run("CanDeclare", false, [&] {
+        GetErrorInfo()->Clear();
+        const IncomeMonth month = IncomeMonth::Current();
+        const QString tax = m_group.cumulative ? QStringLiteral("LJJMSE") : QStringLiteral("JMSE");
+        const Ref<IDBQuery> query =
+            Select(QStringLiteral("SELECT NSRID FROM %1 WHERE KJYWRID=? AND SDYF=?%2 AND %3>YNSE")
+                       .arg(GetTableName(), ItemCondition(), tax),
+                   {month.company, month.month});
+        QStringList reasons;
+        for (IDBValue *const nsrid = query->Record()->Value(0); !query->Eof(); query->Next()) {
+            const INsrItem *const person = FindItemPerson(nsrid->AsText());
+            reasons += QStringLiteral("【%1】减免税额不能大于应纳税额。").arg(person ? person->XM() : nsrid->AsText());
+        }
+        if (reasons.isEmpty())
+            return true;
+        Fail(ecMessage, reasons.join(QStringLiteral("\r\n")));
+        return false;
+    });
+}
+
+int TKRV_YKYJ_TaxItemManager::PrefillPension(IIncomeRows *, IProgressView *)
+{
+    return Fail(ecMessage, QStringLiteral("个人养老金管理接口不存在，不能预填。"));
+}
+
+int TKRV_YKYJ_TaxItemManager::ExportTemplate(const QString &fileName, IProgressView *progress)
+{
+    return Run("ExportTemplate", -1, [&] {
+        if (!Ready())
+            return -1;
+        const Ref<IExportInfo> info = NewExportInfo();
+        info->SetFileName(fileName);
+        return ExportObjects(info.Get(), progress);
+    });
+}

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "income/IncomeItemManager.h"
+#include "interfaces/withholding/IKRV_YKYJ_TaxItemManager.h"
+#include "tax/TaxItemGroup.h"
+
+// The manager of a group of comprehensive income. What tells the groups apart stands in their descriptions.
+class TKRV_YKYJ_TaxItemManager : public TIncomeItemManager, public virtual IKRV_YKYJ_TaxItemManager {
+public:
+    explicit TKRV_YKYJ_TaxItemManager(const TaxItemGroup &group);
+
+    QString GetTableName() const override { return QString::fromLatin1(m_group.table); }
+    QString GetItemName() const override { return QString::fromUtf8(m_group.name); }
+    QString GetItemCaption() const override { return GetItemName(); }
+    bool IsOwnSDXM(const QString &code) const override { return m_group.Serves(code); }
+    bool ServesSDXM(const QString &code) const override;
+    Money GetCurrentLJSRE() override { return CurrentSum("LJSRE"); }
+    Money GetCurrentBQSRE() override { return CurrentSum("SRE"); }
+    Money GetCurrentLJZXFJKC() override { return CurrentSum(SpecialAdditional); }
+    bool IsMonthEmpty() override { return GetCurrentRC() == 0; }
+
+    int Init() override;
+    void SetItemValue(IIncomeRow *item, int column, const QString &text) override;
+    int VerifyObject(IIncomeRow *item, QString &caption, const QString &params) override;
+    bool CanDeclare() override;
+    int PrefillPension(IIncomeRows *items, IProgressView *progress) override;
+    int ExportTemplate(const QString &fileName, IProgressView *progress) override;
+
+protected:
+    static constexpr char SpecialAdditional[] = "ZNJYZC+ZFDKLXZC+ZFZJZC+JXJYZC+SYLRZC+YYZHZC";
+
+    Ref<IIncomeRow> MakeRow() const override;
+    Ref<IIncomeRows> MakeRows() const override;
+    Ref<IIncomeQueryCondition> MakeCondition() const override;
+    QString DoGetColumnConfigName() const override { return QStringLiteral("KRV_YKYJ_TaxItem"); }
+    QStringList DoGetSDXMList() const override { return m_group.Codes(); }
+    IKRV_DeclareManager *Declarations() const override;
+    QByteArray DoGetIncome() const override;
+    QByteArrayList DoGetSums() const override;
+    void DoNewTaxItem(IIncomeRow &row) override;
+    void DoCheckSave(IIncomeRows *rows, const QString &params) override;
+    void DoBeforeSaveObject(IIncomeRow &row, RowTable::Action action) override;
+    QString DoGetDisplayText(const QString &value, const IColumnInfo &column) override;
+    bool ConvertColumnValue(IIncomeRow &row, const IColumnInfo &column, const QString &text) override;
+    std::optional<PersonRefusal> DoFilterNsr(const INsrItem &person, const IIncomeRow *row) override;
+
+    const TaxItemGroup &m_group;
+
+private:
+    void CheckAmendment(const IIncomeRows &rows) const;
+
+    QSet<QString> m_confirmed; // of the rows that are saved now
+};

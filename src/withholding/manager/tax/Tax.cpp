@@ -1,0 +1,332 @@
+#include "TaxItem.h"
+#include "frame/Guarded.h"
+#include "frame/services/CodeDictService.h"
+#include "interfaces/taxpayer/INsrItem.h"
+
+namespace {
+
+constexpr int MonthlyDeduction = 5000;
+
+Money NotNegative(Money amount)
+{
+    return std::max(Money(), amount);
+}
+
+// A quotient of two products of amounts in whole cents, halves away from zero.
+Money Cents(__int128 tenThousandths, qint64 divisor)
+{
+    const __int128 half = tenThousandths < 0 ? -1 : 1;
+    return Money::FromCount(static_cast<qint64>((2 * tenThousandths + half * 100 * divisor)
+                                                / (200 * static_cast<__int128>(divisor)) * 100));
+}
+
+Money Share(Money amount, Money part, Money whole)
+{
+    return Cents(static_cast<__int128>(amount.Count()) * part.Count(), whole.Count());
+}
+
+} // namespace
+
+int TKRV_YKYJ_TaxItem::DoCalcTax(const QString &)
+{
+    return Guarded("TKRV_YKYJ_TaxItem.DoCalcTax", GetErrorInfo(), -1, [&] {
+        ClearForeignColumns();
+        if (Group().Has(u"SYGS"))
+            ApportionForeignPay();
+
+        const Item code = Code();
+        m_FY = Costs();
+        m_ZYCB = code == InsuranceAgents || code == SecuritiesBrokers ? CentsOf(m_SRE - m_FY, 25) : Money();
+        DeriveExemption();
+        m_FTYSRE = code == InternalRetirement && m_FTYFS > 0 ? Cents(m_SRE.Count(), m_FTYFS) : Money();
+        m_NJJCFY = code == EarlyRetirement ? 12 * MonthlyDeduction : 0;
+        m_JCFY = code == EarlyRetirement ? m_NJJCFY * m_YEARNUM
+            : Group().Has(u"JCFY")       ? Money(MonthlyDeduction)
+                                         : Money();
+        m_BQZXKCHJ = m_JBYLAOBXF + m_JBYLBXF + m_SYBXF + m_ZFGJJ;
+        m_BQQTKCHJ = m_NJ + m_SYJKBX + m_SYYLBX + m_YXKCDSF + m_ZYCB + m_QT;
+        if (code == EarlyRetirement)
+            m_BQQTKCHJ += m_JCFY;
+        m_KCJJCHJ = m_BQZXKCHJ + m_BQQTKCHJ + m_ZYKCDJZE;
+        return 0;
+    });
+}
+
+// Amounts are whole cents, and 0 where the income item doesn't have them.
+void TKRV_YKYJ_TaxItem::ClearForeignColumns()
+{
+    struct Column {
+        Money TKRV_YKYJ_TaxItem::*amount;
+        const char16_t *name;
+    };
+    static constexpr Column columns[] = {
+        {&TKRV_YKYJ_TaxItem::m_JBYLAOBXF, u"JBYLAOBXF"},
+        {&TKRV_YKYJ_TaxItem::m_JBYLBXF, u"JBYLBXF"},
+        {&TKRV_YKYJ_TaxItem::m_SYBXF, u"SYBXF"},
+        {&TKRV_YKYJ_TaxItem::m_ZFGJJ, u"ZFGJJ"},
+        {&TKRV_YKYJ_TaxItem::m_NJ, u"NJ"},
+        {&TKRV_YKYJ_TaxItem::m_SYJKBX, u"SYJKBX"},
+        {&TKRV_YKYJ_TaxItem::m_SYYLBX, u"SYYLBX"},
+        {&TKRV_YKYJ_TaxItem::m_YXKCDSF, u"YXKCDSF"},
+        {&TKRV_YKYJ_TaxItem::m_ZNJYZC, u"ZNJYZC"},
+        {&TKRV_YKYJ_TaxItem::m_ZFDKLXZC, u"ZFDKLXZC"},
+        {&TKRV_YKYJ_TaxItem::m_ZFZJZC, u"ZFZJZC"},
+        {&TKRV_YKYJ_TaxItem::m_JXJYZC, u"JXJYZC"},
+        {&TKRV_YKYJ_TaxItem::m_SYLRZC, u"SYLRZC"},
+        {&TKRV_YKYJ_TaxItem::m_YYZHZC, u"YYZHZC"},
+        {&TKRV_YKYJ_TaxItem::m_GRYLJ, u"GRYLJ"},
+        {&TKRV_YKYJ_TaxItem::m_ZYKCDJZE, u"ZYKCDJZE"},
+        {&TKRV_YKYJ_TaxItem::m_YWSJFE, u"YWSJFE"},
+        {&TKRV_YKYJ_TaxItem::m_QBJFE, u"QBJFE"},
+        {&TKRV_YKYJ_TaxItem::m_JNZF, u"JNZF"},
+        {&TKRV_YKYJ_TaxItem::m_JWZF, u"JWZF"},
+    };
+    for (const Column &column : columns) {
+        Money &amount = this->*column.amount;
+        if (!amount.IsZero())
+            amount = Group().IsEntered(column.name) ? amount.Rounded() : Money();
+    }
+    for (Money *amount : {&m_SRE, &m_MSSD, &m_QT, &m_JMSE})
+        *amount = amount->Rounded();
+    if (Code() == ShareIncentives) {
+        m_LJSRE = m_LJSRE.Rounded();
+        m_YKJSE = m_YKJSE.Rounded();
+    }
+    m_YGZXJSDYJCFYECE = {};
+}
+
+// Foreign staff are taxed on the share of their pay that belongs to this country.
+void TKRV_YKYJ_TaxItem::ApportionForeignPay()
+{
+    const QString residentCard = QStringLiteral("201");
+    if (m_SYGS.isEmpty() || ZZLX() == residentCard)
+        return;
+    const Ref<ISYGSCodeDict> formulas = GetSYGSCodeDict();
+    const Money days = m_JNTS + m_JWTS;
+    const Money pay = m_JNZF + m_JWZF;
+    const auto share = [&](Money amount) { m_SRE = days > 0 ? Share(amount, m_JNTS, days) : Money(); };
+    if (m_SYGS == formulas->GetFormulaCode0() || m_SYGS == formulas->GetFormulaCode4()) {
+        share(m_JNZF);
+    } else if (m_SYGS == formulas->GetFormulaCode2() || m_SYGS == formulas->GetFormulaCode6()) {
+        share(pay);
+    } else if (m_SYGS == formulas->GetFormulaCode3() || m_SYGS == formulas->GetFormulaCode5()) {
+        const auto abroad = static_cast<__int128>(m_JWTS.Count()) * m_JWZF.Count();
+        m_SRE = days > 0 && pay > 0 ? Cents(static_cast<__int128>(pay.Count()) * days.Count() - abroad, days.Count())
+                                    : Money();
+    } else if (m_SYGS == formulas->GetFormulaCode1()) {
+        m_SRE = m_JNZF;
+    }
+}
+
+Money TKRV_YKYJ_TaxItem::Costs() const
+{
+    switch (Code()) {
+    case InsuranceAgents:
+    case SecuritiesBrokers:
+    case OtherContinuousLabour:
+        return CentsOf(m_SRE, 20);
+    case GeneralLabour:
+    case OtherLabour:
+    case AuthorsPay:
+    case Royalties:
+        return m_SRE <= 4000 ? std::min(m_SRE, Money(800)) : CentsOf(m_SRE, 20);
+    default:
+        return {};
+    }
+}
+
+Money TKRV_YKYJ_TaxItem::StatutoryMSSD() const
+{
+    switch (Code()) {
+    case LegalAid:
+        return m_SRE;
+    case AuthorsPay:
+        return CentsOf(m_SRE - Costs(), 30);
+    case DeferredPension:
+        return CentsOf(m_SRE, 25);
+    case Severance:
+        return std::min(m_SRE, GetZHCSCodeDict()->GetDDZGNDPJGZ() * 3);
+    case Annuities: // contributions that were taxed when they were paid
+        return m_YWSJFE > 0 && m_QBJFE > 0 ? Share(m_SRE, m_YWSJFE, m_QBJFE) : Money();
+    default:
+        return {};
+    }
+}
+
+void TKRV_YKYJ_TaxItem::DeriveExemption()
+{
+    const Money statutory = StatutoryMSSD();
+    // What came before any income was entered with it, as from a sheet.
+    const bool isEntered = m_exemptOf == m_SRE || (m_exemptOf.IsZero() && !m_MSSD.IsZero());
+    switch (Code()) {
+    case LegalAid:
+        m_MSSD = statutory;
+        m_JMSE = {};
+        break;
+    case AuthorsPay:
+    case DeferredPension: // more may be exempt than the law names
+        m_MSSD = isEntered ? std::max(m_MSSD, statutory) : statutory;
+        break;
+    case Severance:
+        if (!isEntered)
+            m_MSSD = statutory;
+        break;
+    case Annuities:
+        if (m_YWSJFE > 0 && m_QBJFE > 0)
+            m_MSSD = statutory;
+        break;
+    default:
+        break;
+    }
+    m_exemptOf = m_SRE;
+}
+
+void TKRV_YKYJ_TaxItem::ClearResults()
+{
+    for (Money *amount : {&m_LJSRE, &m_LJFY, &m_LJMSSR, &m_LJJCFY, &m_LJZXKC, &m_LJQTKC, &m_LJZYKCDJZE, &m_LJJMSE,
+                          &m_YNSSDE, &m_SL, &m_SSKCS, &m_YNSE, &m_YINGKJSE, &m_YKJSE, &m_YBTSE})
+        *amount = {};
+    m_BLJCFY = 0;
+}
+
+Money TKRV_YKYJ_TaxItem::IncomeBeforeDonations() const
+{
+    const Money earlier = Code() == ShareIncentives ? m_LJSRE : Money();
+    return earlier + m_SRE - m_FY - m_MSSD - m_BQQTKCHJ;
+}
+
+// The product of a taxable amount and its rate, in whole cents.
+void TKRV_YKYJ_TaxItem::Tax(Money taxable, TaxRates::Rate rate, int times)
+{
+    m_YNSSDE = NotNegative(taxable);
+    m_SL = rate.percent;
+    m_SSKCS = rate.quickDeduction * times;
+    m_YNSE = NotNegative(CentsOf(m_YNSSDE, m_SL) - m_SSKCS);
+}
+
+void TKRV_YKYJ_TaxItem::ComputeTax(const TaxBasis &basis, const TaxRates &rates)
+{
+    if (!GetNsr())
+        throw Error(QStringLiteral("没有对应的人员信息，不能计算税款。"));
+    if (!TaxItemGroups::Find(m_SDXM))
+        throw Error(QStringLiteral("不支持的所得项目类型[%1]！").arg(m_SDXM));
+    if (CalcTax({}) != 0)
+        throw Error(CalcError());
+    if (Group().cumulative) {
+        Accumulate(basis, rates);
+        return;
+    }
+
+    const Item code = Code();
+    if (code == ShareIncentives) {
+        if (basis.earlier.exist) {
+            m_LJSRE = basis.earlier.SRE;
+            m_YKJSE = basis.earlier.withheld;
+        }
+    } else {
+        m_LJSRE = m_YKJSE = {};
+    }
+    const Money taxable = IncomeBeforeDonations() - m_ZYKCDJZE;
+    const double amount = NotNegative(taxable).ToDouble();
+    switch (code) {
+    case GeneralLabour:
+    case OtherLabour:
+        Tax(taxable, rates.OfItem(m_SDXM, NotNegative(taxable)));
+        break;
+    case LegalAid:
+        Tax({}, {});
+        break;
+    case AuthorsPay:
+    case Royalties:
+        Tax(taxable, {20, 0});
+        break;
+    case Bonus:
+    case EnterpriseHeads:
+    case Housing:
+        Tax(taxable, rates.OfMonth(amount / 12));
+        break;
+    case InternalRetirement:
+        TaxInternalRetirement(basis, rates);
+        break;
+    case Severance:
+    case ShareIncentives:
+        Tax(taxable, rates.OfYear(amount));
+        break;
+    case Annuities:
+        TaxAnnuity(rates);
+        break;
+    case EarlyRetirement: {
+        const int years = std::max(m_YEARNUM, 1);
+        Tax(taxable, rates.OfYear(amount / years), years);
+        break;
+    }
+    case DeferredPension:
+        Tax(taxable, {10, 0});
+        break;
+    default:
+        throw Error(QStringLiteral("不支持的所得项目类型[%1]！").arg(m_SDXM));
+    }
+    m_YINGKJSE = NotNegative(m_YNSE - m_JMSE);
+    m_YBTSE = NotNegative(m_YINGKJSE - m_YKJSE);
+}
+
+// Each month the tax on the whole year so far, less what was withheld before. Nothing is paid back in the year.
+void TKRV_YKYJ_TaxItem::Accumulate(const TaxBasis &basis, const TaxRates &rates)
+{
+    const INsrItem &person = *GetNsr();
+    const EarlierMonths &earlier = basis.earlier;
+    m_LJSRE = earlier.SRE + m_SRE;
+    m_LJFY = earlier.FY + m_FY;
+    m_LJMSSR = earlier.MSSD + m_MSSD;
+    m_LJZXKC = earlier.ZXKC + m_BQZXKCHJ;
+    m_LJQTKC = earlier.QTKC + m_BQQTKCHJ;
+    m_LJZYKCDJZE = earlier.ZYKCDJZE + m_ZYKCDJZE;
+    m_LJJMSE = earlier.JMSE + m_JMSE;
+
+    m_BLJCFY = basis.keptJCFY.has_value();
+    if (basis.keptJCFY)
+        m_LJJCFY = *basis.keptJCFY;
+    else if (person.SFKCJCFY() == 0)
+        m_LJJCFY = {};
+    else
+        m_LJJCFY =
+            rates.BasicDeduction(person, Code() != OtherContinuousLabour && !basis.otherSums, basis.deducts60000);
+
+    const Money taxable = m_LJSRE - m_LJFY - m_LJMSSR - m_LJJCFY - m_LJZXKC - LJZXFJKCHJ() - m_GRYLJ - m_LJQTKC;
+    const Money remaining = NotNegative(taxable - m_LJZYKCDJZE);
+    Tax(remaining, rates.OfYear(remaining.ToDouble()));
+    m_YINGKJSE = NotNegative(m_YNSE - m_LJJMSE);
+    m_YKJSE = earlier.withheld;
+    m_YBTSE = NotNegative(m_YINGKJSE - m_YKJSE);
+}
+
+// The compensation is taxed as if it were paid beside the month's wages, whose own tax is taken out again.
+void TKRV_YKYJ_TaxItem::TaxInternalRetirement(const TaxBasis &basis, const TaxRates &rates)
+{
+    const Money wages = basis.wages - MonthlyDeduction;
+    const TaxRates::Rate both = rates.OfMonth(NotNegative(m_FTYSRE + wages).ToDouble());
+    const TaxRates::Rate alone = rates.OfMonth(NotNegative(wages).ToDouble());
+    const Money taxable = IncomeBeforeDonations() - m_ZYKCDJZE;
+    const auto tax = [](Money amount, TaxRates::Rate rate) {
+        return NotNegative(CentsOf(NotNegative(amount), rate.percent) - rate.quickDeduction);
+    };
+    Tax(taxable - MonthlyDeduction, both);
+    m_YNSE = NotNegative(tax(taxable + wages, both) - tax(wages, alone));
+}
+
+void TKRV_YKYJ_TaxItem::TaxAnnuity(const TaxRates &rates)
+{
+    const Money taxable = IncomeBeforeDonations() - m_ZYKCDJZE;
+    const double amount = NotNegative(taxable).ToDouble();
+    const Ref<INJLQFSCodeDict> ways = GetNJLQFSCodeDict();
+    if (m_SFYCXLQ != 0) {
+        const bool ofYear = m_LQYY == GetNJLQYYCodeDict()->GetEmigrationOrDeathCode();
+        Tax(taxable, ofYear ? rates.OfYear(amount) : rates.OfMonth(amount));
+    } else if (m_LQFS == ways->GetQuarterlyCode()) {
+        Tax(taxable, rates.OfMonth(amount / 3), 3);
+    } else if (m_LQFS == ways->GetYearlyCode()) {
+        Tax(taxable, rates.OfYear(amount));
+    } else {
+        Tax(taxable, rates.OfMonth(amount));
+    }
+}

@@ -1,0 +1,111 @@
+#pragma once
+
+#include "TaxItemGroup.h"
+#include "TaxRates.h"
+#include "income/IncomeRow.h"
+#include "interfaces/withholding/IKRV_YKYJ_TaxItem.h"
+
+// The sums of a person's income item from January to the month before.
+struct EarlierMonths {
+    bool exist = false;
+    Money SRE;
+    Money FY;
+    Money MSSD;
+    Money ZXKC;
+    Money QTKC;
+    Money ZYKCDJZE;
+    Money JMSE;
+    Money withheld;
+};
+
+// What the tax of a row depends on beside the row and its person.
+struct TaxBasis {
+    EarlierMonths earlier;
+    bool otherSums = false; // the person has sums of another item that is taxed over the year
+    bool deducts60000 = false; // at once, instead of 5,000 a month
+    std::optional<Money> keptJCFY; // an amendment doesn't compute it anew
+    Money wages; // of this month
+};
+
+// A row of comprehensive income. It works out and checks itself without a database.
+class TKRV_YKYJ_TaxItem : public TIncomeRow, public virtual IKRV_YKYJ_TaxItem {
+public:
+    const PropertyTable &Properties() const override;
+
+    // With the path of a form, BQZXKC.ZFGJJ, or without.
+    bool HasProperty(const QString &name) const override;
+    QString GetPropValueByName(const QString &name) const override;
+    void SetPropValueByName(const QString &name, const QString &text) override;
+
+    void SetSDXM(const QString &value) override;
+    void SetMSSD(Money value) override;
+    Money SREHS() const override { return m_SRE; }
+    Money LJZXFJKCHJ() const override { return m_ZNJYZC + m_ZFDKLXZC + m_ZFZJZC + m_JXJYZC + m_SYLRZC + m_YYZHZC; }
+    Money StatutoryMSSD() const override;
+
+    int Verify(QString &propName, const QString &params) override;
+    int GetSLList(QString &list, int &defaultIndex) override;
+
+    const TaxItemGroup &Group() const;
+    void ClearResults();
+    // Raises when the tax can't be computed.
+    void ComputeTax(const TaxBasis &basis, const TaxRates &rates);
+    // What the limit of donations is taken from, for items that are taxed alone.
+    Money IncomeBeforeDonations() const;
+    static QString DonationHint();
+    int Fingerprint() const; // of all that was entered
+    // What a calculation changes.
+    static QByteArrayList ResultColumns();
+
+#define AMOUNT(Name) TELQUIN_VALUE(Money, Name)
+#define COUNT(Name) TELQUIN_VALUE(int, Name, 0)
+#define TEXT(Name) TELQUIN_VALUE(QString, Name)
+#include "interfaces/withholding/TaxItemColumns.def"
+#undef AMOUNT
+#undef COUNT
+#undef TEXT
+
+protected:
+    int DoCalcTax(const QString &params) override;
+
+private:
+    enum Item {
+        Wages = 101,
+        Bonus = 103,
+        InternalRetirement = 107,
+        Severance = 108,
+        ShareIncentives = 109,
+        Annuities = 110,
+        EarlyRetirement = 111,
+        EnterpriseHeads = 112,
+        Housing = 113,
+        DeferredPension = 114,
+        GeneralLabour = 401,
+        InsuranceAgents = 402,
+        SecuritiesBrokers = 403,
+        LegalAid = 404,
+        OtherContinuousLabour = 489,
+        OtherLabour = 499,
+        AuthorsPay = 501,
+        Royalties = 601,
+    };
+
+    Item Code() const
+    {
+        return static_cast<Item>(m_SDXM.toInt());
+    }
+    void ClearForeignColumns();
+    void ApportionForeignPay();
+    void DeriveExemption();
+    Money Costs() const;
+    void Accumulate(const TaxBasis &basis, const TaxRates &rates);
+    void Tax(Money taxable, TaxRates::Rate rate, int times = 1);
+    void TaxInternalRetirement(const TaxBasis &basis, const TaxRates &rates);
+    void TaxAnnuity(const TaxRates &rates);
+    bool MayBeZero() const;
+
+    Money m_exemptOf; // the income that MSSD was set for
+    mutable const TaxItemGroup *m_group = nullptr;
+};
+
+using TaxItemRef = Ref<TKRV_YKYJ_TaxItem>;

@@ -1,0 +1,143 @@
+#include "SheetsTest.h"
+
+#include "frame/TextFiles.h"
+#include "frame/services/CodeDictService.h"
+
+namespace {
+
+const QStringList Headings = {"工号", "*姓名", "*证件类型", "*证件号码", "*所得项目", "*收入", "备注"};
+
+QStringList Pay(const char *name, const char *number, const char *income, const char *type = "居民身份证",
+                const char *item = "其他偶然所得")
+{
+    return {"", name, type, number, item, income, ""};
+}
+
+} // namespace
+
+TEST_F(SheetsTest, SortsLinesIntoGoodAndFaultyOnes)
+{
+    IIncomeItemManager *const manager = KRV_FLSD_TaxItemManagerORSD();
+    ASSERT_EQ(manager->Init(), 0) << Message(manager);
+    Write(Path("a.xls"),
+          {{"五月奖金"},
+           Headings,
+           Pay("王芳", "31N1", "￥1,234.56"),
+           {},
+           Pay("李", "31N2", "12a", "学生证"), // both are told
+           Pay("无号", "", "100"),
+           Pay("不在册", "999", "100"),
+           Pay("赵敏", "31N3", "0"),
+           Pay("赵敏", "31N3", "200"),
+           Headings, // a page that was pasted below
+           Pay("王芳", "31N1", "10")});
+    const Ref<IIncomeRows> good = manager->NewTaxItems();
+    const Ref<IIncomeRows> faulty = manager->NewTaxItems();
+    QString map;
+    const TExcelColumnInfoRecs rules = Rules(manager, Headings);
+    ASSERT_EQ(manager->ImportExcelObjects(Path("a.xls"), good.Get(), faulty.Get(), rules, map, nullptr), 0)
+        << Message(manager);
+
+    ASSERT_EQ(good->GetCount(), 3);
+    EXPECT_EQ(good->GetTaxItem(0)->SRE().ToText(), "1234.56");
+    EXPECT_EQ(good->GetTaxItem(0)->YNSE().ToText(), "246.91");
+    EXPECT_EQ(Findings(*good), "3: 9: 11:"); // the first one is replaced by the last
+    EXPECT_TRUE(good->GetTaxItem(0)->GetFirstVerifyMsg().startsWith("第11行"));
+    EXPECT_EQ(Findings(*faulty), "5:ZZLX+SRE 6:ZZHM 7:ZZHM 8:SRE");
+    EXPECT_TRUE(faulty->GetTaxItem(0)->ExcelContent().contains("12a")); // as it was read
+    EXPECT_EQ(map.split("\r\n").size(), 11);
+    EXPECT_EQ(map.split("\r\n")[2], "N1");
+
+    // The user corrects a line: only the faulty ones are read again.
+    Lines lines = Read(Path("a.xls"));
+    lines[5][3] = "31N2";
+    Write(Path("a.xls"), lines);
+    const Ref<IIncomeRow> before = good->GetTaxItem(1);
+    ASSERT_EQ(manager->ImportExcelObjects(Path("a.xls"), good.Get(), faulty.Get(), rules, map, nullptr), 0);
+    EXPECT_EQ(Findings(*good), "3: 6: 9: 11:");
+    EXPECT_TRUE(good->GetTaxItem(2) == before.Get());
+    EXPECT_EQ(Findings(*faulty), "5:ZZLX+SRE 7:ZZHM 8:SRE");
+
+    // Lines that moved or changed otherwise are not taken for others.
+    lines.erase(lines.begin() + 4);
+    lines[7][5] = "300";
+    Write(Path("a.xls"), lines);
+    ASSERT_EQ(manager->ImportExcelObjects(Path("a.xls"), good.Get(), faulty.Get(), rules, map, nullptr), 0);
+    EXPECT_EQ(Findings(*good), "3: 5: 8: 10:");
+    EXPECT_EQ(good->GetTaxItem(2)->SRE().ToText(), "300.00");
+    EXPECT_EQ(Findings(*faulty), "6:ZZHM 7:SRE");
+}
+
+TEST_F(SheetsTest, EndsAnImportThatHasNoSense)
+{
+    IIncomeItemManager *const manager = KRV_FLSD_TaxItemManagerORSD();
+    ASSERT_EQ(manager->Init(), 0);
+    Write(Path("a.xls"), {Headings, Pay("王芳", "31N1", "1", "居民身份证", "彩票")});
+    Write(Path("b.xls"), {Headings, Pay("王芳", "31N1", "1", "居民身份证", "")});
+    QFile(Path("c.xls")).open(QIODevice::WriteOnly);
+    TExcelColumnInfoRecs noNumber = Rules(manager, Headings);
+    noNumber[3].ExcelIndex = -1;
+    const TExcelColumnInfoRecs rules = Rules(manager, Headings);
+    const struct {
+        const char *file;
+        TExcelColumnInfoRecs rules;
+        const char *message;
+    } cases[] = {
+        {"a.xls", rules, "不支持的所得项目[彩票]！"},
+        {"b.xls", rules, "[所得项目]为空，不能导入！"},
+        {"a.xls", noNumber, "[证件号码]为必导入列，请重新选择。"},
+        {"a.xls", Rules(manager, {"姓名"}), "您选择的文件非系统模板，请下载系统导入模板进行信息填写。"},
+        {"c.xls", rules, ""},
+    };
+    for (const auto &[file, roles, message] : cases) {
+        const Ref<IIncomeRows> good = manager->NewTaxItems();
+        const Ref<IIncomeRows> faulty = manager->NewTaxItems();
+        QString map;
+        EXPECT_EQ(manager->ImportExcelObjects(Path(file), good.Get(), faulty.Get(), roles, map, nullptr), -1);
+        EXPECT_TRUE(*message ? Message(manager) == message : !Message(manager).empty()) << Message(manager);
+    }
+}
+
+// What ships for users is what the import knows.
+TEST_F(SheetsTest, ReadsTheTemplateOfEachGroup)
+{
+    for (IIncomeItemManager *const manager :
+         std::initializer_list<IIncomeItemManager *>{KRV_FLSD_TaxItemManagerLGH(), KRV_FLSD_TaxItemManagerCCZL(),
+                                                     KRV_FLSD_TaxItemManagerCCZRSD(), KRV_FLSD_TaxItemManagerORSD()}) {
+        ASSERT_EQ(manager->Init(), 0);
+        const QString file = Path("t.xls");
+        QFile::remove(file);
+        ASSERT_TRUE(QFile::copy(GlobalDKDJSubAppInfo()->HelpPath() + "zy/" + manager->GetItemCaption() + ".xls", file));
+        Lines lines = {Read(file).front()};
+        lines.reserve(3); // headings stays where it is
+        QStringList &headings = lines.front();
+        headings.removeAll(QString());
+        const QMap<QString, QString> values = {{"*姓名", "王芳"},
+                                               {"*证件类型", "居民身份证"},
+                                               {"*证件号码", "31N1"},
+                                               {"*收入", "1000"},
+                                               {"税率", "20%"},
+                                               {"是否提供财产原值凭证", "是"},
+                                               {"*所得项目", GetSDXMCodeDict()->GetNameByCode(manager->GetSDXM())}};
+        QStringList line;
+        for (const QString &heading : headings)
+            line << values.value(heading);
+        lines.push_back(line);
+        lines.push_back(line);
+        lines.back()[headings.indexOf("*证件号码")] = "999";
+        Write(file, lines);
+
+        const Ref<IIncomeRows> rows = manager->NewTaxItems();
+        ASSERT_EQ(manager->ImportObjects(rows.Get(), file, nullptr), 0) << Message(manager);
+        ASSERT_EQ(manager->GetErrorInfo()->GetCode(), ecResultFile);
+        const QString report = ReadTextFile(manager->GetErrorInfo()->GetMessage());
+        ASSERT_TRUE(report.contains("共读取[2]条信息，其中[1]条信息正确，可以导入。")) << report.toStdString();
+        EXPECT_TRUE(report.contains("行:3,证件类型:居民身份证,证件号码:999 ")) << report.toStdString();
+        EXPECT_EQ(Save(manager, {rows->GetTaxItem(0)}), 0) << Message(manager);
+
+        lines.front().swapItemsAt(0, 1);
+        Write(file, lines);
+        EXPECT_EQ(manager->ImportObjects(rows.Get(), file, nullptr), -1);
+        EXPECT_EQ(Message(manager), "您选择的文件非系统模板，请下载系统导入模板进行收入信息填写。");
+    }
+}

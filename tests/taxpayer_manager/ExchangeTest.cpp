@@ -1,0 +1,287 @@
+#include "PersonsTest.h"
+#include "fixtures/PracticeAuthority.h"
+#include "fixtures/PracticeLogin.h"
+#include "interfaces/database/IDBMechanism.h"
+
+#include <QFile>
+
+namespace {
+
+class ExchangeTest : public PersonsTest {
+protected:
+    explicit ExchangeTest(int persons = 0) : m_authority(persons)
+    {
+        m_authority.Connect(m_system);
+        m_login.emplace(lkAccount);
+    }
+
+    static INsrItem *Stored(const Ref<INsrItem> &person) { return Manager()->FindNsrByID(person->NSRID()); }
+    static int Submit(INsrItems *list = Manager()->GetAllNsrItems(), const char *parameters = "",
+                      IProgressView *view = nullptr)
+    {
+        return Manager()->SubmitNsrItems(list, QLatin1String(parameters), view);
+    }
+    static int CountOf(TNsrSubmitState state)
+    {
+        int count = 0;
+        for (int index = 0; index < Manager()->GetAllNsrItems()->GetCount(); ++index)
+            count += Manager()->GetAllNsrItems()->GetNsrItem(index)->SBZT() == state;
+        return count;
+    }
+    static Ref<INsrItem> CopyOf(INsrItem *person)
+    {
+        Ref<INsrItem> copy = Manager()->NewNsrItem();
+        copy->AssignFrom(person);
+        return copy;
+    }
+    // What the editor does with a person whose identity was corrected.
+    static int SubmitAlone(const Ref<INsrItem> &person)
+    {
+        const Ref<INsrItems> one = Manager()->NewNsrItems();
+        one->AddNsrItem(person.Get());
+        return Submit(one.Get(), "IsSingleNsr=1;");
+    }
+
+    PracticeAuthority m_authority;
+    std::optional<PracticeLogin> m_login;
+};
+
+TEST_F(ExchangeTest, LearnsWhatBecameOfEachPerson)
+{
+    const auto person = [](const char *name, const char *number, const char *remark) {
+        Ref<INsrItem> made = Person(QString::fromUtf8(name), QLatin1String(number));
+        made->SetBZ(QString::fromUtf8(remark));
+        return made;
+    };
+    const Ref<INsrItem> lin = person("林一", "110105199003077016", "");
+    const Ref<INsrItem> slow = person("赵二", "110105198512127029", "待反馈");
+    const Ref<INsrItem> doubtful = person("孙三", "110105198512137029", "验证不通过");
+    const Ref<INsrItem> wrong = person("钱四", "110105198512147029", "");
+    lin->SetYHZH(QStringLiteral("6222020200000001"));
+    ASSERT_EQ(Save({lin, slow, doubtful, wrong}), 0) << Message().toStdString();
+    Stored(wrong)->SetZZHM(QStringLiteral("110105198512147010"));
+    ASSERT_EQ(Submit(), 0) << Message().toStdString();
+
+    QFile report(Message());
+    ASSERT_TRUE(report.open(QIODevice::ReadOnly)) << Message().toStdString();
+    EXPECT_THAT(
+        report.readAll().toStdString(),
+        testing::AllOf(testing::HasSubstr("共报送4人，成功2人，失败1人，待反馈1人。"),
+                       testing::HasSubstr("姓名[钱四]证件号码[110105198512147010]：身份证件号码不符合编码规则。")));
+    report.remove();
+    Manager()->ReSet();
+    EXPECT_EQ(Stored(lin)->SBZT(), nssSubmitted);
+    EXPECT_FALSE(Stored(lin)->ZRRDZDAH().isEmpty());
+    EXPECT_EQ(Stored(lin)->YHZH_YZZT(), nvsVerifying);
+    EXPECT_EQ(Stored(slow)->SBZT(), nssAwaitingFeedback);
+    EXPECT_EQ(Stored(doubtful)->RZZT(), nvsFailed);
+    EXPECT_EQ(Stored(wrong)->SBZT(), nssFailed);
+    EXPECT_EQ(Save({CopyOf(Stored(slow))}, "SAVETYPE=UPDATE;"), -1) << "its answer is still open";
+
+    const Ref<INsrItems> copies = Manager()->NewNsrItems();
+    copies->AddNsrItem(CopyOf(Stored(lin)).Get());
+    ASSERT_EQ(Manager()->UpdateVerifyStates(copies.Get(), 2, nullptr), 0) << Message().toStdString();
+    EXPECT_EQ(Stored(lin)->YHZH_YZZT(), nvsVerified);
+    EXPECT_EQ(Stored(slow)->SBZT(), nssSubmitted) << "who was awaiting feedback is asked for as well";
+    EXPECT_FALSE(Stored(slow)->ZRRDZDAH().isEmpty());
+}
+
+// A correction goes out alone; the register learns of it with the save that follows.
+TEST_F(ExchangeTest, CorrectsIdentities)
+{
+    for (const bool isNumber : {false, true}) {
+        const QString number = isNumber ? Zhao : Lin;
+        const Ref<INsrItem> person = Person(QStringLiteral("林一"), number);
+        person->SetBZ(QStringLiteral("验证不通过"));
+        ASSERT_EQ(Save({person}), 0);
+        ASSERT_EQ(Submit(), 0);
+        INsrItem *const stored = Stored(person);
+        ASSERT_EQ(stored->RZZT(), nvsFailed);
+        const QString archive = stored->ZRRDZDAH();
+
+        const Ref<INsrItem> corrected = CopyOf(stored);
+        if (isNumber)
+            corrected->SetZZHM(Resident(QStringLiteral("110105198512177029")));
+        else
+            corrected->SetXM(QStringLiteral("林壹"));
+        ASSERT_EQ(SubmitAlone(corrected), 0) << Message().toStdString();
+        EXPECT_EQ(corrected->SBZT(), nssSubmitted);
+        EXPECT_EQ(corrected->RZZT(), nvsVerified);
+        EXPECT_EQ(stored->RZZT(), nvsFailed);
+        EXPECT_EQ(stored->XM(), QStringLiteral("林一"));
+        ASSERT_EQ(Save({corrected}, "SAVETYPE=UPDATE;"), 0) << Message().toStdString();
+        EXPECT_EQ(stored->RZZT(), nvsVerified);
+        EXPECT_EQ(stored->ZRRDZDAH() == archive, !isNumber);
+        EXPECT_EQ(stored->BDDAH(), isNumber ? archive : QString());
+    }
+    const Ref<INsrItem> taken = CopyOf(Manager()->GetAllNsrItems()->GetNsrItem(0));
+    taken->SetXM(QStringLiteral("别人"));
+    EXPECT_EQ(SubmitAlone(taken), -1);
+    EXPECT_EQ(Message(), QStringLiteral("姓名与证件号码不一致，请核实。"));
+    m_authority.Fail(QStringLiteral("NP001"), {.kind = Failure::LostReply, .times = -1});
+    EXPECT_EQ(SubmitAlone(taken), -1);
+}
+
+TEST_F(ExchangeTest, SettlesLostAnswers)
+{
+    const Ref<INsrItems> persons = Manager()->NewNsrItems();
+    for (int number = 0; number < 600; ++number) {
+        const QString digits = QStringLiteral("110105%1%2").arg(19800101 + number / 100).arg(number % 100 + 100);
+        persons->AddNsrItem(Person(QStringLiteral("林一"), digits + u'0').Get());
+    }
+    ASSERT_EQ(Manager()->SaveNsrItems(persons.Get(), QStringLiteral("SAVETYPE=INSERT;"), nullptr), 0);
+    ASSERT_EQ(CountOf(nssToSubmit), 600) << Message().toStdString();
+
+    // Served, but nobody hears of it; the second portion stays at home.
+    m_authority.Fail(QStringLiteral("NP001"), {.kind = Failure::LostReply});
+    EXPECT_EQ(Submit(), -1);
+    EXPECT_EQ(CountOf(nssAwaitingFeedback), 500);
+    EXPECT_EQ(CountOf(nssToSubmit), 100);
+    ASSERT_EQ(Submit(Manager()->NewNsrItems().Get()), 0) << Message().toStdString();
+    EXPECT_EQ(CountOf(nssSubmitted), 500);
+
+    // Refused as a whole: nothing is open.
+    m_authority.Fail(
+        QStringLiteral("NP001"),
+        {.kind = Failure::Refused, .errorCode = QStringLiteral("10001"), .errorMessage = QStringLiteral("系统维护")});
+    EXPECT_EQ(Submit(), -1);
+    EXPECT_EQ(Message(), QStringLiteral("系统维护"));
+    EXPECT_EQ(CountOf(nssToSubmit), 100);
+
+    // An edit that never arrived isn't taken for the older record that the authority has.
+    INsrItem *const edited = Manager()->GetAllNsrItems()->GetNsrItem(0);
+    edited->SetLXDH(QStringLiteral("13900000009"));
+    edited->SetSBZT(nssAwaitingFeedback);
+    ASSERT_EQ(Submit(Manager()->NewNsrItems().Get()), 0) << Message().toStdString();
+    EXPECT_EQ(edited->SBZT(), nssToSubmit);
+}
+
+class DownloadTest : public ExchangeTest {
+protected:
+    DownloadTest() : ExchangeTest(1200) { }
+};
+
+TEST_F(DownloadTest, KeepsWhatWasChangedHere)
+{
+    EXPECT_EQ(Manager()->DownloadNsrItems(QStringLiteral("000000"), nullptr), -1);
+    EXPECT_EQ(Message(), QStringLiteral("短信验证码错误，请重新输入。"));
+    ASSERT_EQ(Manager()->DownloadNsrItems(QStringLiteral("138000"), nullptr), 0) << Message().toStdString();
+    INsrItems *const all = Manager()->GetAllNsrItems();
+    const int downloaded = all->GetCount();
+    EXPECT_GT(downloaded, 500) << "more than one portion";
+    EXPECT_EQ(Manager()->GetUnsubmittedCount(), 0);
+    EXPECT_EQ(Message(), QStringLiteral("下载完成：新增%1人，更新0人，未变动0人。").arg(downloaded));
+
+    INsrItem *const edited = all->GetNsrItem(0);
+    INsrItem *const changed = all->GetNsrItem(1);
+    const QString workNumber = changed->GH();
+    EXPECT_FALSE(workNumber.isEmpty()) << "by which people tell namesakes apart";
+    edited->SetLXDH(QStringLiteral("13900000001"));
+    edited->SetSBZT(nssToSubmit);
+    edited->SetGH(QStringLiteral("mine"));
+    const QString id = PracticeLogin::Company + u'/' + changed->ZRRDZDAH();
+    QJsonObject record = m_authority.Document(QStringLiteral("person"), id);
+    record["LXDH"] = QStringLiteral("13900000002");
+    record["GH"] = QStringLiteral("theirs");
+    m_authority.SetDocument(QStringLiteral("person"), id, PracticeLogin::Company, record);
+    ASSERT_EQ(Manager()->DownloadNsrItems(QStringLiteral("138000"), nullptr), 0) << Message().toStdString();
+    EXPECT_EQ(Message(), QStringLiteral("下载完成：新增0人，更新1人，未变动%1人。").arg(downloaded - 1));
+    EXPECT_EQ(edited->LXDH(), QStringLiteral("13900000001"));
+    EXPECT_EQ(changed->LXDH(), QStringLiteral("13900000002"));
+    EXPECT_EQ(edited->GH() + changed->GH(), QStringLiteral("mine") + workNumber);
+    EXPECT_EQ(all->GetCount(), downloaded);
+
+    m_authority.Fail(QStringLiteral("NP003"),
+                     {.kind = Failure::OtherReply,
+                      .times = -1,
+                      .text = R"({"type":"SUCCESS","data":{"total":1,"persons":[],"after":"1"}})"});
+    EXPECT_EQ(Manager()->DownloadNsrItems(QStringLiteral("138000"), nullptr), -1) << "pages without end";
+    EXPECT_EQ(Message(), QStringLiteral("税务局返回的数据有误，下载已中止，请稍后重试。"));
+}
+
+TEST_F(ExchangeTest, FindsWhomOnlyTheAuthorityKnows)
+{
+    const auto ask = [](int kind, const std::function<void(INsrItem &)> &fill) {
+        Ref<INsrItem> person = Manager()->NewNsrItem();
+        fill(*person);
+        const Ref<INsrItems> one = Manager()->NewNsrItems();
+        one->AddNsrItem(person.Get());
+        EXPECT_EQ(Manager()->QueryNsrFromTaxBureau(kind, one.Get(), nullptr), 0) << Message().toStdString();
+        return person;
+    };
+    const Ref<INsrItem> zhao = ask(1, [](INsrItem &person) {
+        person.SetXM("赵立新");
+        person.SetZZLX("201");
+        person.SetZZHM("110105198001010011");
+    });
+    EXPECT_EQ(zhao->GetValue("sfbmd"), "Y");
+    EXPECT_EQ(zhao->CSNY(), QDate(1980, 1, 1));
+    zhao->SetGJ("156");
+    zhao->SetSFBMD(true);
+    zhao->SetLXDH("13900000001");
+    zhao->SetRZSGRQ(QDate(2020, 1, 1));
+    EXPECT_EQ(Save({zhao}), 0) << Message().toStdString();
+    EXPECT_EQ(Submit(), 0) << Message().toStdString();
+
+    const auto anna = [](const char *country) {
+        return [country](INsrItem &person) {
+            person.SetXM("Anna Keller");
+            person.SetNSRSBH("C31000000000900002");
+            person.SetGJ(country);
+        };
+    };
+    EXPECT_EQ(ask(2, anna("276"))->ZZHM(), "C01X00T47");
+    EXPECT_EQ(ask(2, anna("840"))->GetValue("sfbmd"), "N");
+}
+
+TEST_F(ExchangeTest, GathersTwoIdentitiesOfOnePerson)
+{
+    const auto sun = [](const char *type, const char *number) {
+        Ref<INsrItem> person = Foreigner(QStringLiteral("孙丽"), QLatin1String(number));
+        person->SetZZLX(type);
+        person->SetGJ("158");
+        return person;
+    };
+    const Ref<INsrItem> wrong = sun("213", "08512345");
+    const Ref<INsrItem> right = sun("238", "830000197511090033");
+    ASSERT_EQ(Save({wrong}), 0) << Message().toStdString();
+    ASSERT_EQ(Submit(), 0) << Message().toStdString();
+
+    Ref<INsrItems> identities;
+    EXPECT_EQ(Manager()->QueryNsrUpdateInfo(Stored(wrong), identities, nullptr), 4) << Message().toStdString();
+    EXPECT_EQ(identities->GetCount(), 2);
+    EXPECT_EQ(Manager()->DeleteRepeatNsr(Stored(wrong), nullptr), -1);
+    EXPECT_EQ(Message(), QStringLiteral("请先采集并报送该人员正确的身份信息。"));
+
+    ASSERT_EQ(Save({right}), 0) << Message().toStdString();
+    ASSERT_EQ(Submit(), 0) << Message().toStdString();
+    EXPECT_EQ(Manager()->DeleteRepeatNsr(Stored(right), nullptr), -1) << "the right one stays";
+
+    const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
+    const auto insert = [&](const Ref<INsrItem> &person) {
+        return command->Execute(QStringLiteral("INSERT INTO KRV_FLSD_MXB (KJYWRID,WYID,NSRID) VALUES (?,?,?)"),
+                                {person->KJYWRID(), person->NSRID(), person->NSRID()});
+    };
+    ASSERT_TRUE(insert(wrong));
+    const QString archive = Stored(wrong)->ZRRDZDAH();
+    // Both have data where there is room for one.
+    ASSERT_TRUE(command->Execute(QStringLiteral("CREATE TABLE ONCE (KJYWRID INTEGER, NSRID TEXT UNIQUE)")));
+    ASSERT_TRUE(command->Execute(QStringLiteral("INSERT INTO ONCE SELECT KJYWRID,NSRID FROM KRV_NSRJCXXZB")));
+    EXPECT_EQ(Manager()->DeleteRepeatNsr(Stored(wrong), nullptr), -1);
+    EXPECT_EQ(Message(), QStringLiteral("两个身份在同一期间都有数据，请先删除其中一份。"));
+    ASSERT_TRUE(command->Execute(QStringLiteral("DROP TABLE ONCE")));
+
+    // The answer gets lost: nothing has changed here, and the same again succeeds.
+    m_authority.Fail(QStringLiteral("NP006"), {.kind = Failure::LostReply});
+    EXPECT_EQ(Manager()->DeleteRepeatNsr(Stored(wrong), nullptr), -1);
+    ASSERT_TRUE(Stored(wrong));
+    ASSERT_EQ(Manager()->DeleteRepeatNsr(Stored(wrong), nullptr), 0) << Message().toStdString();
+    Manager()->ReSet();
+    EXPECT_EQ(Manager()->GetAllNsrItems()->GetCount(), 1);
+    EXPECT_EQ(Stored(right)->BDDAH(), archive);
+    const Ref<IDBQuery> query = GlobalDKDJMechanism()->NewQuery();
+    ASSERT_TRUE(query->Open(QStringLiteral("SELECT NSRID FROM KRV_FLSD_MXB")));
+    EXPECT_EQ(query->Record()->Value(0)->AsText(), right->NSRID());
+}
+
+} // namespace

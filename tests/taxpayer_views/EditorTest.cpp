@@ -1,0 +1,259 @@
+#include "RegisterTest.h"
+#include "controls/fields/KRVComboBox.h"
+#include "interfaces/database/IDBMechanism.h"
+
+namespace {
+
+class EditorTest : public FilledRegisterTest {
+protected:
+    void Add(std::initializer_list<ModalDriver::Step> steps, bool foreign = false)
+    {
+        Click(View(), foreign ? "btnForeigner" : "btnChinese");
+        ModalDriver user(steps);
+        Click(View(), "btnAdd");
+        EXPECT_TRUE(user.Done());
+    }
+    void Edit(INsrItem &person, std::initializer_list<ModalDriver::Step> steps)
+    {
+        Click(View(), person.SFWJR() ? "btnForeigner" : "btnChinese");
+        Grid().Select(&person);
+        ModalDriver user(steps);
+        QTest::keyClick(Grid().Main(), Qt::Key_Return);
+        EXPECT_TRUE(user.Done());
+    }
+
+    // Enter in every field until this one has the focus.
+    static void GoOnTo(QWidget &form, const char *control)
+    {
+        QStringList passed;
+        for (int step = 0; step < 60 && passed.value(passed.size() - 1) != control; ++step) {
+            Press(form, Qt::Key_Return);
+            QCoreApplication::processEvents();
+            passed << form.focusWidget()->objectName();
+        }
+        EXPECT_EQ(passed.last(), control) << passed.join(' ').toStdString();
+    }
+    // As the user does it, who then leaves the field.
+    static void Set(QWidget &form, const char *control, const QString &value)
+    {
+        auto *const field = Find<QWidget>(form, control);
+        EXPECT_TRUE(QTest::qWaitForWindowActive(&form));
+        field->setFocus();
+        if (auto *const box = qobject_cast<QComboBox *>(field))
+            box->setCurrentText(value);
+        else
+            static_cast<QLineEdit *>(field)->setText(value);
+        QTest::keyClick(field, Qt::Key_Tab);
+    }
+    static QString Error(QWidget &form, const char *control)
+    {
+        return dynamic_cast<TField &>(*Find<QWidget>(form, control)).CustomedHintText();
+    }
+    static ModalDriver::Step Closes()
+    {
+        return [](QWidget &form) { form.close(); };
+    }
+    static bool Execute(const char *sql) { return GlobalDKDJMechanism()->NewCommand()->Execute(sql); }
+    static QStringList Log()
+    {
+        QStringList lines;
+        const Ref<IDBQuery> query = GlobalDKDJMechanism()->NewQuery();
+        EXPECT_TRUE(query->Open("SELECT CZNR FROM RZB WHERE CZNR LIKE '纳税人%'"));
+        for (; !query->Eof(); query->Next())
+            lines << query->Record()->Value(0)->AsText();
+        return lines;
+    }
+};
+
+} // namespace
+
+TEST_F(EditorTest, TakesAPersonByKeyboard)
+{
+    const int before = Persons().GetAllNsrItems()->GetCount();
+    Add({[](QWidget &form) {
+             Type(form, "110105199003077016");
+             GoOnTo(form, "edtEdtXM");
+             Type(form, "林一");
+             GoOnTo(form, "edtEdtLXDH");
+             Type(form, "13900000001");
+             GoOnTo(form, "dtpEdtRZSGRQ");
+             Type(form, "2020.1.1");
+             SavePicture(form, "person-new", true);
+             GoOnTo(form, "btnSave");
+             Press(form, Qt::Key_Return);
+         },
+         Says("保存成功")});
+    EXPECT_EQ(Persons().GetAllNsrItems()->GetCount(), before + 1);
+    const INsrItem *const person = Persons().FindNsrByCertificate("201", "110105199003077016");
+    ASSERT_TRUE(person);
+    EXPECT_EQ(person->XM(), "林一");
+    EXPECT_EQ(person->XB(), 1);
+    EXPECT_EQ(person->CSNY(), QDate(1990, 3, 7));
+    EXPECT_EQ(person->GJ(), "156");
+    EXPECT_EQ(person->SBZT(), nssToSubmit);
+    EXPECT_EQ(Window().focusWidget(), Find<QWidget>(View(), "btnAdd")); // for the next one
+}
+
+// A field tells what is wrong as soon as it is left, and nothing once it is right.
+TEST_F(EditorTest, ChecksEachFieldWhenItIsLeft)
+{
+    const INsrItem &known = Person(0);
+    const struct {
+        const char *control;
+        QString value, error;
+    } cases[] = {
+        {"edtEdtZZHM", "110105199003077010", "人员[证件号码]不正确"},
+        {"edtEdtZZHM", known.ZZHM(), "已存在"},
+        {"edtEdtZZHM", "110105199003077016", {}},
+        {"edtEdtXM", "", "人员[姓名]未填写。"},
+        {"edtEdtXM", "O'Neil·𬭸", {}},
+        {"edtEdtLXDH", "2390000", "请填写以1开头的11位手机号码。"},
+        {"edtEdtDZYX", "a@", "人员[电子邮箱]格式不正确。"},
+        {"dtpEdtLZRQ", "2019.12.31", {}}, // no day of hire yet
+        {"dtpEdtRZSGRQ", "2020.1.1", {}},
+        {"dtpEdtLZRQ", "2019.12.31", "人员[离职日期]必须晚于[任职受雇从业日期]。"},
+        {"edtEdtGRTZBL", "101", "人员[个人投资比例(%)]必须在0到100之间。"},
+    };
+    Add({[&](QWidget &form) {
+             for (const auto &[control, value, error] : cases) {
+                 Set(form, control, value);
+                 EXPECT_TRUE(error.isEmpty() ? Error(form, control).isEmpty() : Error(form, control).contains(error))
+                     << control << " " << value.toStdString() << ": " << Error(form, control).toStdString();
+             }
+             SavePicture(form, "person-wrong", true);
+             // Whoever isn't an employee needs no telephone.
+             Set(form, "edtEdtLXDH", "");
+             EXPECT_FALSE(Error(form, "edtEdtLXDH").isEmpty());
+             Set(form, "cbbEdtRZSGLX", "其他");
+             EXPECT_TRUE(Error(form, "edtEdtLXDH").isEmpty());
+             Find<QAbstractButton>(form, "btnSave")->click();
+             EXPECT_EQ(form.focusWidget()->objectName(), "edtEdtDZYX"); // the first wrong one
+             form.close();
+         },
+         Says("人员[离职日期]必须晚于"), Presses("不保存")});
+}
+
+TEST_F(EditorTest, FollowsTheDocument)
+{
+    const struct {
+        const char *document;
+        QString nationality;
+        bool isOpen;
+        const char *chineseName; // the caption
+        QString others;
+    } cases[] = {
+        {"中国护照", "中国", false, "英文名：", "中国护照"},
+        {"台湾居民来往大陆通行证", "中国台湾", false, "英文名：", "中华人民共和国台湾居民居住证"},
+        {"外国护照", "", true, "中文名：", "外国人永久居留身份证（外国人永久居留证）"},
+        {"港澳居民来往内地通行证", "", true, "英文名：", "中华人民共和国港澳居民居住证"},
+    };
+    Add({[&](QWidget &form) {
+             for (const auto &[document, nationality, isOpen, chineseName, others] : cases) {
+                 SCOPED_TRACE(document);
+                 Set(form, "cbbEdtZZLX", document);
+                 EXPECT_EQ(Find<QLineEdit>(form, "cbbEdtGJ")->text(), nationality);
+                 EXPECT_EQ(Find<QWidget>(form, "cbbEdtGJ")->isEnabled(), isOpen);
+                 EXPECT_EQ(Find<QLabel>(form, "lblWJR_XM")->text(), chineseName);
+                 EXPECT_EQ(Find<QWidget>(form, "edtEdtWJR_XM")->isEnabled(), QString(chineseName) == "中文名：");
+                 EXPECT_GE(Find<QComboBox>(form, "cbbEdtWJR_QTZZLX")->findText(others), 1);
+             }
+             SavePicture(form, "person-foreign", true);
+             form.close();
+         },
+         Presses("不保存")},
+        true);
+}
+
+// What the tax authority has verified can't be changed here; who awaits its answer can't be changed at all.
+TEST_F(EditorTest, KeepsWhatIsVerified)
+{
+    const struct {
+        const char *remark;
+        QStringList open;
+    } cases[] = {
+        {"", {}}, {"验证中", {}}, {"验证不通过", {"edtEdtZZHM", "edtEdtXM"}}, {"待核实", {"edtEdtXM"}}, {"待反馈", {}},
+    };
+    const char *numbers[] = {"110105199003077016", "31011520000229003X", "310101198001010018", "310101198001010034",
+                             "310101198001010050"};
+    for (int index = 0; index < 5; ++index) {
+        SCOPED_TRACE(cases[index].remark);
+        INsrItem &person = Enter({{"ZZHM", numbers[index]}, {"BZ", cases[index].remark}});
+        Submit(person);
+        Edit(person, {[&](QWidget &form) {
+                 QStringList open;
+                 for (const char *control : {"cbbEdtZZLX", "edtEdtZZHM", "edtEdtXM", "cbbEdtGJ"}) {
+                     if (Find<QWidget>(form, control)->isEnabled())
+                         open << control;
+                 }
+                 EXPECT_EQ(open, cases[index].open);
+                 EXPECT_EQ(Find<QWidget>(form, "btnSave")->isEnabled(), person.SBZT() != nssAwaitingFeedback);
+                 EXPECT_EQ(Find<QWidget>(form, "edtEdtLXDH")->isEnabled(), person.SBZT() != nssAwaitingFeedback);
+                 form.close();
+             }});
+    }
+}
+
+TEST_F(EditorTest, AsksUntilAChangeIsSavedOrGivenUp)
+{
+    INsrItem &person = Enter();
+    Submit(person);
+    Edit(person,
+         {[](QWidget &form) {
+              Find<QAbstractButton>(form, "btnSave")->click();
+              form.close(); // asks nothing
+          },
+          Says("当前未修改信息，无需保存。")});
+    Edit(person,
+         {[](QWidget &form) {
+              Set(form, "edtEdtLXDH", "13900000002");
+              form.close();
+              EXPECT_TRUE(form.isVisible());
+              form.close();
+          },
+          Presses("取消"), Presses("保存"), Says("保存成功")});
+    EXPECT_EQ(person.LXDH(), "13900000002");
+    EXPECT_EQ(person.SBZT(), nssToSubmit); // what the tax authority doesn't know yet
+
+    Submit(person);
+    Edit(person,
+         {[](QWidget &form) {
+              Set(form, "dtpEdtLZRQ", "2026.1.1");
+              form.close();
+          },
+          Presses("不保存")});
+    EXPECT_EQ(person.SBZT(), nssSubmitted);
+}
+
+// A corrected name goes to the tax authority before it is stored. When it can't be stored, it isn't sent again.
+TEST_F(EditorTest, SubmitsACorrectedIdentityOnce)
+{
+    INsrItem &person = Enter({{"BZ", "验证不通过"}});
+    Submit(person);
+    ASSERT_EQ(person.RZZT(), nvsFailed);
+    Edit(person,
+         {[](QWidget &form) {
+              Set(form, "edtEdtXM", "林义");
+              Set(form, "edtEdtZZHM", "31011520000229003X");
+              Find<QAbstractButton>(form, "btnSave")->click();
+              form.close();
+          },
+          Says("姓名和证件号码只能修改其一"), Presses("不保存")});
+
+    ASSERT_TRUE(Execute("CREATE TRIGGER full BEFORE UPDATE ON KRV_NSRJCXXZB BEGIN SELECT RAISE(ABORT, 'full'); END"));
+    Edit(person,
+         {[&](QWidget &form) {
+              Set(form, "edtEdtXM", "林义");
+              Find<QAbstractButton>(form, "btnSave")->click();
+              EXPECT_EQ(person.XM(), "林一");
+              EXPECT_EQ(person.RZZT(), nvsFailed);
+              EXPECT_EQ(Log(), QStringList());
+              EXPECT_TRUE(Execute("DROP TRIGGER full"));
+              m_authority.Fail("NP001", {.kind = Failure::Refused, .errorMessage = "重复报送"});
+              Find<QAbstractButton>(form, "btnSave")->click();
+          },
+          Says("成功"), Says("full"), Says("保存成功")});
+    EXPECT_EQ(person.XM(), "林义");
+    EXPECT_EQ(person.RZZT(), nvsVerified);
+    EXPECT_EQ(person.SBZT(), nssSubmitted);
+    EXPECT_EQ(Log(), QStringList("纳税人：【林一】（居民身份证-110105199003077016）的姓名改为【林义】"));
+}

@@ -1,0 +1,183 @@
+#include "fixtures/IncomeMonthTest.h"
+#include "frame/services/TaxNsrManager.h"
+#include "frame/services/Withholding.h"
+#include "interfaces/withholding/IKRV_YKYJ_TaxItem.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+// A company of several months; its rows, sums and tax go through the real managers and database.
+class YearTest : public IncomeMonthTest {
+protected:
+    YearTest()
+    {
+        Run("UPDATE KRV_NSRJCXXZB SET RZSGLX=10, RZSGRQ='2020-01-01'");
+        GetTaxNsrManager()->ReSet();
+        GetYKYJPreviousTaxManager()->SetOnline(false);
+        EnterMonth("202401");
+    }
+
+    static void EnterMonth(const char *month)
+    {
+        GlobalSystemBusinessInfo()->SetSDYF(QString(month));
+        GlobalSystemBusinessInfo()->SetKJYF(QString(month));
+        GetYKYJCategoryManager()->ReSet();
+    }
+    static IKRV_YKYJ_TaxItemManager *Manager(const char *sdxm)
+    {
+        return GetYKYJCategoryManager()->GetTaxItemManager(QString(sdxm));
+    }
+    static void Enter(const char *sdxm, const char *nsrid, const Values &values)
+    {
+        const Ref<IIncomeRow> row = Row(Manager(sdxm), nsrid, QString(sdxm), values);
+        EXPECT_EQ(Save(Manager(sdxm), {row}), 0) << Message(Manager(sdxm));
+    }
+    // "person item tax" of the month, calculated and stored.
+    static QStringList Calculate()
+    {
+        IYKYJUnevenTaxManager *const tax = GetYKYJUnevenTaxManager();
+        EXPECT_TRUE(tax->Prepare(nullptr)) << tax->GetErrorInfo()->GetMessage().toStdString();
+        EXPECT_EQ(tax->Calculate({}, {}, nullptr, {}), 0) << tax->GetErrorInfo()->GetMessage().toStdString();
+        EXPECT_TRUE(tax->StoreResults(nullptr)) << tax->GetErrorInfo()->GetMessage().toStdString();
+        return Taxes();
+    }
+    static QStringList Taxes()
+    {
+        QStringList lines;
+        for (IKRV_YKYJ_TaxItemManager *manager : GetYKYJCategoryManager()->GetTaxItemManagers()) {
+            const Ref<IIncomeQueryCondition> all = manager->NewQueryCondition();
+            all->ResetIncome(true);
+            const Ref<IIncomeRows> rows = Load(manager, all.Get());
+            for (int index = 0; index < rows->GetCount(); ++index) {
+                const IIncomeRow *const row = rows->GetTaxItem(index);
+                lines += QStringList{row->NSRID(), row->SDXM(), row->YBTSE().ToText()}.join(' ');
+            }
+        }
+        return lines;
+    }
+    static QStringList Marked()
+    {
+        QStringList persons;
+        EXPECT_EQ(GetYKYJUnevenTaxManager()->GetNsrsToCalculate(persons), 0);
+        return persons;
+    }
+};
+
+TEST_F(YearTest, GoesThroughAYear)
+{
+    Enter("0101", "N1", {{"SRE", "30000"}});
+    Enter("0101", "N2", {{"SRE", "20000"}});
+    EXPECT_THAT(Marked(), ElementsAre("N1", "N2"));
+    EXPECT_THAT(Calculate(), ElementsAre("N1 0101 750.00", "N2 0101 450.00"));
+    EXPECT_THAT(Marked(), ElementsAre());
+    EXPECT_EQ(Manager("0101")->GetCurrentYBTSE(), 1200);
+
+    // Last month's rows are taken over. Somebody joins, a bonus is paid and labour is hired.
+    EnterMonth("202402");
+    QString text;
+    EXPECT_EQ(Manager("0101")->ImportFromPreMonth("202402", text, nullptr, nullptr), 0) << Message(Manager("0101"));
+    Run("UPDATE KRV_NSRJCXXZB SET RZSGRQ='2024-02-10' WHERE NSRID='N3'");
+    GetTaxNsrManager()->ReSet();
+    Enter("0101", "N3", {{"SRE", "10000"}});
+    Enter("0103", "N1", {{"SRE", "36000"}});
+    EXPECT_THAT(Calculate(), ElementsAre("N1 0101 1730.00", "N2 0101 450.00", "N3 0101 150.00", "N1 0103 1080.00"));
+
+    // January was wrong: February and March follow.
+    EnterMonth("202401");
+    const Ref<IIncomeRow> january = Load(Manager("0101"))->GetTaxItem(0);
+    january->SetSRE(25000);
+    january->CalcTax({});
+    EXPECT_EQ(Save(Manager("0101"), {january}, "SAVETYPE=UPDATE;"), 0) << Message(Manager("0101"));
+    EXPECT_THAT(Marked(), ElementsAre("N1"));
+    EXPECT_THAT(Calculate(), ElementsAre("N1 0101 600.00", "N2 0101 450.00"));
+    EnterMonth("202402");
+    EXPECT_TRUE(GetYKYJUnevenTaxManager()->Prepare(nullptr));
+    EXPECT_THAT(Marked(), ElementsAre("N1"));
+    EXPECT_EQ(Calculate()[0], "N1 0101 1380.00");
+    EnterMonth("202403");
+    Enter("0101", "N1", {{"SRE", "30000"}});
+    EXPECT_THAT(Calculate(), ElementsAre("N1 0101 2500.00"));
+
+    // Who has left by then keeps the deduction of the months he was here.
+    Run("UPDATE KRV_NSRJCXXZB SET LZRQ='2024-02-29' WHERE NSRID='N1'");
+    GetTaxNsrManager()->ReSet();
+    EXPECT_TRUE(GetYKYJUnevenTaxManager()->Prepare(nullptr));
+    EXPECT_THAT(Marked(), ElementsAre("N1"));
+    EXPECT_THAT(Calculate(), ElementsAre("N1 0101 3000.00"));
+}
+
+TEST_F(YearTest, StoresNothingThatChangedSinceItWasCalculated)
+{
+    Enter("0101", "N1", {{"SRE", "30000"}});
+    IYKYJUnevenTaxManager *const tax = GetYKYJUnevenTaxManager();
+    ASSERT_EQ(tax->Calculate({}, {}, nullptr, {}), 0);
+    Enter("0101", "N1", {{"SRE", "40000"}});
+    ASSERT_TRUE(tax->StoreResults(nullptr));
+    EXPECT_THAT(Marked(), ElementsAre("N1"));
+    EXPECT_THAT(Taxes(), ElementsAre("N1 0101 0.00"));
+}
+
+TEST_F(YearTest, KeepsItemsApartThatShareATable)
+{
+    Run("UPDATE KRV_NSRJCXXZB SET RZSGLX=21 WHERE NSRID='N2'");
+    Run("UPDATE KRV_NSRJCXXZB SET RZSGLX=29 WHERE NSRID='N3'");
+    GetTaxNsrManager()->ReSet();
+    Enter("0402", "N2", {{"SRE", "20000"}});
+    Enter("0401", "N3", {{"SRE", "4000"}});
+    EXPECT_TRUE(As<IKRV_YKYJ_TaxItemManagerLWBC>(Manager("0402")));
+    EXPECT_FALSE(As<IKRV_YKYJ_TaxItemManagerLWBCAccumulate>(Manager("0400")));
+    EXPECT_EQ(Manager("0400")->SaveObjects(nullptr, "SAVETYPE=DELFFYF;", nullptr), 0) << Message(Manager("0400"));
+    EXPECT_THAT(Taxes(), ElementsAre("N2 0402 0.00"));
+}
+
+TEST_F(YearTest, TakesWhatAFormWritesBack)
+{
+    IKRV_YKYJ_TaxItemManager *const wages = Manager("0101");
+    ASSERT_EQ(wages->Init(), 0) << Message(wages);
+    const Ref<IIncomeRow> row = Row(wages, "N1", "0101", {{"SRE", "20000"}});
+    const std::tuple<const char *, const char *, const char *> cells[] = {
+        {"BQZXKC.ZFGJJ", "1200.5", "1200.50"},
+        {"BQZXKC.BQZXKCHJ", "7", "1200.50"}, // computed
+        {"LJZXFJKC.ZNJYZC", "-", "0.00"},
+        {"SYGS", "－请选择－", ""},
+    };
+    for (const auto &[property, typed, shown] : cells) {
+        wages->SetItemValueByPropName(row.Get(), property, typed);
+        row->CalcTax({});
+        EXPECT_EQ(wages->GetItemValueByPropName(row.Get(), property), shown) << property;
+    }
+    EXPECT_FALSE(row->HasProperty("FTYFS"));
+}
+
+TEST_F(YearTest, MeasuresDonationsByTheWholeYear)
+{
+    Enter("0101", "N1", {{"SRE", "15000"}});
+    EnterMonth("202402");
+    const std::pair<const char *, int> amounts[] = {{"6000", 0}, {"6000.01", 1}, {"20000.01", -1}};
+    for (const auto &[amount, result] : amounts) {
+        const Ref<IIncomeRow> row = Row(Manager("0101"), "N1", "0101", {{"SRE", "15000"}, {"ZYKCDJZE", amount}});
+        QString caption;
+        EXPECT_EQ(Manager("0101")->VerifyObject(row.Get(), caption, {}), result) << amount;
+    }
+}
+
+TEST_F(YearTest, FillsShareIncentivesFromEarlierRows)
+{
+    Enter("0109", "N1", {{"SRE", "100000"}});
+    EXPECT_THAT(Calculate(), ElementsAre("N1 0109 7480.00"));
+    EnterMonth("202402");
+    const Ref<IIncomeRow> row = Row(Manager("0109"), "N1", "0109", {{"SRE", "100000"}});
+    auto *const incentives = As<IKRV_YKYJ_TaxItemManagerGQJL>(Manager("0109"));
+    ASSERT_TRUE(incentives);
+    EXPECT_EQ(incentives->PrepareGQJL(row.Get()), 0);
+    EXPECT_EQ(row->YKJSE(), 7480);
+    EXPECT_EQ(Save(Manager("0109"), {row}), 0);
+    EXPECT_THAT(Calculate(), ElementsAre("N1 0109 15600.00"));
+    Ref<IYKYJCalcItems> items;
+    ASSERT_EQ(GetYKYJUnevenTaxManager()->LoadCalcItems("0109", items, {}), 0);
+    EXPECT_EQ(items->GetItem(0)->LJSRE(), 100000);
+}
+
+} // namespace
