@@ -71,6 +71,27 @@ Money DonationLimit(Money income)
 
 TIncomeRow::TIncomeRow() : m_WYID(GetBaseFuncs()->NewGUIDStr()) { }
 
+const PropertyTable &TIncomeRow::RowProperties()
+{
+    using T = TIncomeRow;
+    static const auto table = PropertyTable(BaseProperties())
+                                  .Field<&T::m_KJYWRID>("KJYWRID")
+                                  .Property<&T::WYID, &T::SetWYID>("WYID")
+                                  .Property<&T::NSRID, &T::SetNSRID>("NSRID")
+                                  .Property<&T::GH, &T::SetGH>("GH")
+                                  .Property<&T::XM, &T::SetXM>("XM")
+                                  .Property<&T::ZZLX, &T::SetZZLX>("ZZLX")
+                                  .Property<&T::ZZHM, &T::SetZZHM>("ZZHM")
+                                  .ReadOnly<&T::GJ>("GJ")
+                                  .Field<&T::m_QSRQ>("QSRQ")
+                                  .Field<&T::m_ZZRQ>("ZZRQ")
+                                  .Property<&T::SDXM, &T::SetSDXM>("SDXM")
+                                  .Field<&T::m_SDYF>("SDYF")
+                                  .Field<&T::m_KJYF>("KJYF")
+                                  .Field<&T::m_SJLY>("SJLY");
+    return table;
+}
+
 void TIncomeRow::AssignFrom(IBusinessObject *source)
 {
     if (source == this)

@@ -85,6 +85,8 @@ public:
     TELQUIN_VALUE(QString, ExcelContent)
 
 protected:
+    static const PropertyTable &RowProperties(); // whose row it is, and of what: the first ones of every row
+
     // The row's computation: 0, or -1 with the reason in its error info.
     virtual int DoCalcTax(const QString &) { return 0; }
     // Tax due and tax to withhold, from the tax payable.

@@ -52,7 +52,7 @@ TEST_F(ReportPageTest, ShowsReportsOfOneCategoryBelowIt)
     SavePicture(Window(), "classified-categories");
     EXPECT_EQ(Line(Schedules(), 0), "捐赠扣除附表|待完善||填写");
 
-    PostViewMessage(RegisterView(Find<QWidget>(Window(), "FLSDMgr")), 0x2B11, 3); // as schedules do
+    PostViewMessage(RegisterView(Find<QWidget>(Window(), "DeclarationPage")), 0x2B11, 3); // as schedules do
     Settle();
     const QModelIndex report = Summary()->model()->index(0, 0);
     EXPECT_EQ(Line(Summary(), 0, report), "两项|--|--|--|--|--|--");

@@ -7,9 +7,9 @@ static constexpr struct {
     const char *code;
     int (*show)(ViewId sender);
 } Views[] = {
-    {"05-01-00-00", &ShowFLSDMgr},    {"05-02-01-00", &ShowLGHList},  {"05-02-02-00", &ShowCCZLList},
-    {"05-02-03-00", &ShowCCZRSDList}, {"05-02-06-00", &ShowORSDList}, {"05-03-01-00", &ShowJMXXList},
-    {"05-03-02-00", &ShowGQZRFB},     {"05-03-03-00", &ShowJZQKList},
+    {"05-01-00-00", &ShowDeclarationPage}, {"05-02-01-00", &ShowLGHList},  {"05-02-02-00", &ShowCCZLList},
+    {"05-02-03-00", &ShowCCZRSDList},      {"05-02-06-00", &ShowORSDList}, {"05-03-01-00", &ShowJMXXList},
+    {"05-03-02-00", &ShowGQZRFB},          {"05-03-03-00", &ShowJZQKList},
 };
 
 extern "C" TELQUIN_API int InternalViewCenter(int, const QString &code, QString &parameters)

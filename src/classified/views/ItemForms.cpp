@@ -1,10 +1,10 @@
-#include "FLSDEdit.h"
-#include "FLSDList.h"
 #include "Forms.h"
-#include "Public.h"
 #include "controls/fields/KRVRadioButton.h"
 #include "frame/services/ClassifiedIncome.h"
 #include "frame/services/CodeDictService.h"
+#include "income/views/Declaration.h"
+#include "income/views/IncomeEdit.h"
+#include "income/views/IncomeList.h"
 #include "interfaces/classified/IKRV_FLSD_TaxItem.h"
 
 // The lists and edit forms of the four kinds of classified income.
@@ -18,9 +18,9 @@ constexpr TRowField Way{"JZLX", "cbbEdtJZLX", "捐赠方式", TRowField::Choice}
 constexpr TRowField Deducted{"KCJJCXMHJ", "edtEdtKCJJCXMHJ", "扣除及减除项目合计", TRowField::Computed};
 
 // Interest, dividends and bonuses.
-class TfrmLGHEdit final : public TfrmFLSDEditBase {
+class TfrmLGHEdit final : public TIncomeEdit {
 public:
-    TfrmLGHEdit() : TfrmFLSDEditBase("frmLGHEdit")
+    TfrmLGHEdit() : TIncomeEdit("frmLGHEdit")
     {
         AddFilingKind("0700", "pnlXnnsr", {QStringLiteral("rbDetail"), QStringLiteral("rbSummary")});
         AddPerson();
@@ -40,7 +40,7 @@ protected:
     QString Choices(const QString &property) override
     {
         if (property != QLatin1String("JJBL"))
-            return TfrmFLSDEditBase::Choices(property);
+            return TIncomeEdit::Choices(property);
         QString shares;
         int usual = 0;
         As<IKRV_FLSD_TaxItemLGH>(Row())->GetJJBLList(shares, usual);
@@ -56,9 +56,9 @@ protected:
 };
 
 // Property lease.
-class TfrmQTCCZLEdit final : public TfrmFLSDEditBase {
+class TfrmQTCCZLEdit final : public TIncomeEdit {
 public:
-    TfrmQTCCZLEdit() : TfrmFLSDEditBase("frmQTCCZLEdit")
+    TfrmQTCCZLEdit() : TIncomeEdit("frmQTCCZLEdit")
     {
         AddPerson();
         AddIncome("cbxEdtSDXM");
@@ -73,9 +73,9 @@ protected:
 
 // Property transfer. What was sold at an auction may lack the voucher of what it had cost; it is then taxed by a
 // small share of the price.
-class TfrmCCZRSDEdit final : public TfrmFLSDEditBase {
+class TfrmCCZRSDEdit final : public TIncomeEdit {
 public:
-    TfrmCCZRSDEdit() : TfrmFLSDEditBase("frmCCZRSDEdit")
+    TfrmCCZRSDEdit() : TIncomeEdit("frmCCZRSDEdit")
     {
         AddPerson();
         AddIncome("cbbEdtSDXM");
@@ -112,7 +112,7 @@ protected:
     // The last rate is the one with a voucher, where there are others.
     QString Choices(const QString &property) override
     {
-        const QString choices = TfrmFLSDEditBase::Choices(property);
+        const QString choices = TIncomeEdit::Choices(property);
         const QString line = QStringLiteral("\r\n");
         const qsizetype last = choices.lastIndexOf(line, -3) + line.size();
         if (property != QLatin1String("SL") || last < line.size())
@@ -150,9 +150,9 @@ private:
 };
 
 // Occasional income.
-class TfrmORSDEdit final : public TfrmFLSDEditBase {
+class TfrmORSDEdit final : public TIncomeEdit {
 public:
-    TfrmORSDEdit() : TfrmFLSDEditBase("frmORSDEdit")
+    TfrmORSDEdit() : TIncomeEdit("frmORSDEdit")
     {
         AddFilingKind("1000", "pnlHZSB", {QStringLiteral("rBtnMX"), QStringLiteral("rBtnHZSB")});
         AddPerson();
@@ -171,7 +171,7 @@ protected:
 };
 
 template <class Form>
-std::unique_ptr<TfrmFLSDEditBase> NewEditForm()
+std::unique_ptr<TIncomeEdit> NewEditForm()
 {
     return std::make_unique<Form>();
 }
@@ -180,7 +180,7 @@ template <class Form, auto Manager>
 int ShowList(const char *function, const char *name, ViewId sender)
 {
     IIncomeItemManager *const manager = Manager(); // the log says why there is none
-    return manager ? OpenView<TfrmFLSDListBase>(function, name, manager, &NewEditForm<Form>, sender) : -1;
+    return manager ? OpenView<TIncomeList>(function, name, manager, &NewEditForm<Form>, sender) : -1;
 }
 
 } // namespace

@@ -1,10 +1,18 @@
 #include "DeclareManager.h"
 
-#include "Reports.h"
+#include "IncomeReport.h"
 #include "frame/services/ClassifiedIncome.h"
-#include "income/declare/DonationReport.h"
+#include "income/declare/ScheduleReports.h"
 
 namespace {
+
+template <class Manager>
+Manager *Require(Manager *manager)
+{
+    if (!manager)
+        throw Error(QStringLiteral("A schedule manager is missing"));
+    return manager;
+}
 
 class TKRV_FLSD_DeclareManager final : public TDeclareManager {
 public:
@@ -26,9 +34,9 @@ protected:
     DeclareReport WriteReport(const IKRV_DeclareInfo &record, const QString &folder) override
     {
         DeclareReport report = WriteIncomeReport(record, folder);
-        for (const QString &file :
-             {WriteReductions(record.SDYF(), folder), WriteDonations(dkClassified, record.SDYF(), folder),
-              WriteShareTransfers(record.SDYF(), folder)}) {
+        for (const QString &file : {WriteReductions(Require(KRV_FLSD_JMXXManager()), record.SDYF(), folder),
+                                    WriteDonations(dkClassified, record.SDYF(), folder),
+                                    WriteShareTransfers(Require(FLSD_GQZRFB_Manager()), record.SDYF(), folder)}) {
             if (!file.isEmpty())
                 report.files.append(file);
         }

@@ -1,19 +1,12 @@
-#include "Reports.h"
-#include "frame/services/BaseFuncs.h"
+#include "IncomeReport.h"
 #include "frame/services/CodeDictService.h"
-#include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/GlobalVars.h"
-#include "frame/services/IdentityManager.h"
 #include "income/IncomeMonth.h"
-#include "income/Statements.h"
-#include "income/declare/TaxML.h"
-#include "interfaces/globals/IKjywrInfo.h"
+#include "income/declare/ReportParts.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/taxpayer/INsrItem.h"
 
 namespace {
-
-constexpr int PageSize = 1000;
 
 // The amounts of a row in the order of its elements, and the elements of their totals.
 constexpr struct {
@@ -40,81 +33,6 @@ constexpr struct {
 constexpr size_t RateAfter = 9;
 constexpr size_t TotalOrder[] = {0, 1, 7, 2, 3, 4, 5, 6, 8, 9, 10, 11, 12, 13, 14};
 
-QString Handler(const IKjywrInfo *company)
-{
-    IDKDJCompanyManager *const companies = GetDKDJCompanyManager();
-    if (companies && IsAccountLogin(companies->LoginKind()))
-        return GetIdentityManager()->Name();
-    return company->BSRXM().isEmpty() ? QStringLiteral("未实名") : company->BSRXM();
-}
-
-void WriteHead(TaxML &xml, const IKRV_DeclareInfo &record)
-{
-    const IKjywrInfo *const company = GetGlobalVars()->GetKjywrInfo();
-    const QDate today = QDate::currentDate();
-    xml.Open("head");
-    xml.Write("sblxDm", record.SBLX());
-    xml.Write("kjywrlx", 2);
-    xml.Write("kjywrtyshxydm", company->KJYWRBM());
-    xml.Write("kjywrmc", company->KJYWRMC());
-    xml.Write("kjywrdjxh", company->DJXH());
-    xml.Write("skssqq", GetBaseFuncs()->PeriodFirstDay(record.SDYF()));
-    xml.Write("skssqz", GetBaseFuncs()->PeriodLastDay(record.SDYF()));
-    xml.Write("tbrq1", today);
-    xml.Write("fddbrfzrxm", company->FRDB());
-    xml.Write("jbrxm", Handler(company));
-    xml.Write("dljgr", QString());
-    xml.Write("dljgjbrxm", QString());
-    xml.Write("dljgjbrzyzjhm", QString());
-    xml.Write("dlsbrq", today);
-    xml.Write("slswjgDm", company->ZGSWSKFJ_DM());
-    xml.Write("slswjgMc", company->ZGSWSKFJ_MC());
-    xml.Write("slrDm", "99999999999");
-    xml.Write("slrxm", "受理人");
-    xml.Write("slrq", today);
-    xml.Write("jdxzDm", company->JDXZDM());
-    xml.Close("head");
-}
-
-// The rows of a month, page by page, so that they are never in memory all at once.
-class MonthRows {
-public:
-    MonthRows(int company, const QString &month) : m_company(company), m_month(month)
-    {
-        // The rows of a month lie close together: walking them by number is faster than sorting each page.
-        const Ref<IDBQuery> range =
-            Select(QStringLiteral("SELECT MIN(ROWID)-1,MAX(ROWID) FROM KRV_FLSD_MXB WHERE KJYWRID=? AND SDYF=?"),
-                   {m_company, m_month}, ecMessage);
-        m_before = range->Record()->Value(0)->AsInteger();
-        m_last = range->Record()->Value(1)->AsInteger();
-        QStringList columns{QStringLiteral("ROWID AS ROWNUMBER,NSRID,SDXM,SL,BZ,JJBL")};
-        for (const auto &amount : Amounts)
-            columns.append(QLatin1String(amount.column));
-        m_sql = QStringLiteral("SELECT %1 FROM KRV_FLSD_MXB WHERE +KJYWRID=? AND +SDYF=? AND ROWID>? AND ROWID<=? "
-                               "ORDER BY ROWID LIMIT ?")
-                    .arg(columns.join(QLatin1Char(',')));
-    }
-
-    // Null after the last page.
-    Ref<IDBQuery> NextPage()
-    {
-        if (m_before >= m_last)
-            return nullptr;
-        Ref<IDBQuery> page = Select(m_sql, {m_company, m_month, m_before, m_last, PageSize}, ecMessage);
-        if (page->RecordCount() < PageSize)
-            m_before = m_last;
-        return page;
-    }
-    void Passed(qint64 rowNumber) { m_before = std::max(m_before, rowNumber); }
-
-private:
-    int m_company;
-    QString m_month;
-    QString m_sql;
-    qint64 m_before = 0;
-    qint64 m_last = 0;
-};
-
 class IncomeReport {
 public:
     IncomeReport(const IKRV_DeclareInfo &record, const QString &folder)
@@ -125,10 +43,14 @@ public:
 
     DeclareReport Write()
     {
-        WriteHead(m_xml, m_record);
+        WriteReportHead(m_xml, m_record);
         m_xml.Open("body");
         m_xml.Open("flsddkdjbgbMxLb");
-        MonthRows rows(m_record.KJYWRID(), m_record.SDYF());
+        QStringList columns{QStringLiteral("NSRID,SDXM,SL,BZ,JJBL")};
+        for (const auto &amount : Amounts)
+            columns.append(QLatin1String(amount.column));
+        MonthRows rows(QStringLiteral("KRV_FLSD_MXB"), columns.join(QLatin1Char(',')),
+                       {m_record.KJYWRID(), m_record.SDYF()});
         while (const Ref<IDBQuery> page = rows.NextPage())
             WritePage(page.Get(), rows);
         m_xml.Close("flsddkdjbgbMxLb");
@@ -160,7 +82,7 @@ private:
             rows.Passed(number->AsInteger());
             const INsrItem *const person = FindItemPerson(nsrid->AsText());
             const QString item = sdxm->AsText();
-            if (const QString fault = FaultOf(person, nsrid->AsText(), item); !fault.isEmpty()) {
+            if (const QString fault = PersonFault(person, nsrid->AsText(), item, m_isOpenMonth); !fault.isEmpty()) {
                 LogMessage(fault);
                 m_faults.append(fault);
                 continue;
@@ -190,18 +112,6 @@ private:
             WriteShare(item, row->Value(5)->AsMoney());
             m_xml.Close("flsddkdjbgbMx");
         }
-    }
-
-    QString FaultOf(const INsrItem *person, const QString &nsrid, const QString &item) const
-    {
-        if (!person)
-            return QStringLiteral("纳税人ID【%1】不存在对应的人员信息。").arg(nsrid);
-        constexpr int abnormal = 1;
-        if (m_isOpenMonth && person->NSRZT() == abnormal) {
-            return QStringLiteral("【%1：%2】状态为【非正常】，但存在【%3】收入，请修改。")
-                .arg(person->XM(), person->ZZHM(), m_items->GetNameByCode(item));
-        }
-        return {};
     }
 
     // Only these items can be taxed on a part of the income.

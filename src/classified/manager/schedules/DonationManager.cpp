@@ -1,9 +1,9 @@
-#include "Donations.h"
-#include "ScheduleManager.h"
 #include "frame/Module.h"
 #include "frame/QueryCondition.h"
 #include "frame/services/GlobalVars.h"
 #include "income/Steps.h"
+#include "income/schedules/DonationSchedules.h"
+#include "income/schedules/Donations.h"
 #include "interfaces/classified/IKRV_FLSD_JZXXManager.h"
 #include "interfaces/frame/IColumnInfos.h"
 
@@ -200,7 +200,7 @@ int TKRV_FLSD_JZXXManager::Init(const QString &month, const QString &params)
 void TKRV_FLSD_JZXXManager::DoLoad(IProgressView *)
 {
     m_changes = DonationStore::Changes();
-    for (const Donor &donor : DonationStore::ReadDonors(m_month)) {
+    for (const Donor &donor : DonationStore::ReadDonors(m_month, dkClassified)) {
         const auto summary = MakeRef<TKRV_FLSD_JZXXSummery>();
         summary->Take(donor, m_month);
         (donor.jzlx == Donor::NoRow ? m_useless : m_donors)->Add(summary.Get());
@@ -289,3 +289,4 @@ int TKRV_FLSD_JZXXManager::VerifyJZXXSummary(IKRV_JZXXSummery *summary)
 }
 
 static const ServiceRegistration<IKRV_FLSD_JZXXManager, TKRV_FLSD_JZXXManager> registration;
+static const ServiceRegistration<IKRV_ScheduleManager, TKRV_ScheduleManager> schedules; // of all declarations

@@ -1,0 +1,37 @@
+#include "frame/Module.h"
+#include "income/schedules/ReductionManager.h"
+#include "income/schedules/ShareTransferManager.h"
+#include "interfaces/classified/IFLSD_GQZRFB_Manager.h"
+#include "interfaces/classified/IKRV_FLSD_JMXXManager.h"
+
+namespace {
+
+class TKRV_FLSD_JMXXManager final : public TReductionManager, public IKRV_FLSD_JMXXManager {
+public:
+    TKRV_FLSD_JMXXManager()
+        : TReductionManager({
+            .manager = "TKRV_FLSD_JMXXManager",
+            .incomeRows = QStringLiteral("KRV_FLSD_MXB"),
+            .table = QStringLiteral("KRV_FLSD_JMMXB"),
+            .reducedLayout = QStringLiteral("FLSD_QTFB_JMSXFB_JMSXEdit.dat"),
+            .exemptLayout = QStringLiteral("FLSD_QTFB_JMSXFB_MSSREdit.dat"),
+        })
+    { }
+};
+
+class TFLSD_GQZRFB_Manager final : public TShareTransferManager, public IFLSD_GQZRFB_Manager {
+public:
+    TFLSD_GQZRFB_Manager()
+        : TShareTransferManager({
+            .manager = "TFLSD_GQZRFB_Manager",
+            .incomeTable = QStringLiteral("KRV_FLSD_MXB"),
+            .table = QStringLiteral("KRV_FLSD_GQZRFB"),
+            .rowTable = QStringLiteral("KRV_FLSD_GQZR_MXB"),
+        })
+    { }
+};
+
+} // namespace
+
+static const ServiceRegistration<IKRV_FLSD_JMXXManager, TKRV_FLSD_JMXXManager> reductions;
+static const ServiceRegistration<IFLSD_GQZRFB_Manager, TFLSD_GQZRFB_Manager> transfers;

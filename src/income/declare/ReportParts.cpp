@@ -1,0 +1,88 @@
+#include "ReportParts.h"
+
+#include "frame/services/BaseFuncs.h"
+#include "frame/services/CodeDictService.h"
+#include "frame/services/DKDJCompanyManager.h"
+#include "frame/services/GlobalVars.h"
+#include "frame/services/IdentityManager.h"
+#include "income/Statements.h"
+#include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/taxpayer/INsrItem.h"
+
+static constexpr int PageSize = 1000;
+
+static QString Handler(const IKjywrInfo *company)
+{
+    IDKDJCompanyManager *const companies = GetDKDJCompanyManager();
+    if (companies && IsAccountLogin(companies->LoginKind()))
+        return GetIdentityManager()->Name();
+    return company->BSRXM().isEmpty() ? QStringLiteral("未实名") : company->BSRXM();
+}
+
+void WriteReportHead(TaxML &xml, const IKRV_DeclareInfo &record, bool withDepartment)
+{
+    const IKjywrInfo *const company = GetGlobalVars()->GetKjywrInfo();
+    const QDate today = QDate::currentDate();
+    xml.Open("head");
+    xml.Write("sblxDm", record.SBLX());
+    xml.Write("kjywrlx", 2);
+    xml.Write("kjywrtyshxydm", company->KJYWRBM());
+    xml.Write("kjywrmc", company->KJYWRMC());
+    xml.Write("kjywrdjxh", company->DJXH());
+    xml.Write("skssqq", GetBaseFuncs()->PeriodFirstDay(record.SDYF()));
+    xml.Write("skssqz", GetBaseFuncs()->PeriodLastDay(record.SDYF()));
+    xml.Write("tbrq1", today);
+    if (withDepartment) {
+        xml.Write("sffbmsb", company->FBMSBSFQY() ? "Y" : "N");
+        xml.Write("bmbh", company->BMBH());
+        xml.Write("bmmc", company->BMMC());
+    }
+    xml.Write("fddbrfzrxm", company->FRDB());
+    xml.Write("jbrxm", Handler(company));
+    xml.Write("dljgr", QString());
+    xml.Write("dljgjbrxm", QString());
+    xml.Write("dljgjbrzyzjhm", QString());
+    xml.Write("dlsbrq", today);
+    xml.Write("slswjgDm", company->ZGSWSKFJ_DM());
+    xml.Write("slswjgMc", company->ZGSWSKFJ_MC());
+    xml.Write("slrDm", "99999999999");
+    xml.Write("slrxm", "受理人");
+    xml.Write("slrq", today);
+    xml.Write("jdxzDm", company->JDXZDM());
+    xml.Close("head");
+}
+
+QString PersonFault(const INsrItem *person, const QString &nsrid, const QString &sdxm, bool isOpenMonth)
+{
+    if (!person)
+        return QStringLiteral("纳税人ID【%1】不存在对应的人员信息。").arg(nsrid);
+    constexpr int abnormal = 1;
+    if (isOpenMonth && person->NSRZT() == abnormal) {
+        return QStringLiteral("【%1：%2】状态为【非正常】，但存在【%3】收入，请修改。")
+            .arg(person->XM(), person->ZZHM(), GetSDXMCodeDict()->GetNameByCode(sdxm));
+    }
+    return {};
+}
+
+MonthRows::MonthRows(const QString &table, const QString &columns, IncomeMonth month) : m_month(std::move(month))
+{
+    // The rows of a month lie close together: walking them by number is faster than sorting each page.
+    const Ref<IDBQuery> range =
+        Select(QStringLiteral("SELECT MIN(ROWID)-1,MAX(ROWID) FROM %1 WHERE KJYWRID=? AND SDYF=?").arg(table),
+               {m_month.company, m_month.month}, ecMessage);
+    m_before = range->Record()->Value(0)->AsInteger();
+    m_last = range->Record()->Value(1)->AsInteger();
+    m_sql = QStringLiteral("SELECT ROWID AS ROWNUMBER,%1 FROM %2 WHERE +KJYWRID=? AND +SDYF=? AND ROWID>? AND ROWID<=? "
+                           "ORDER BY ROWID LIMIT ?")
+                .arg(columns, table);
+}
+
+Ref<IDBQuery> MonthRows::NextPage()
+{
+    if (m_before >= m_last)
+        return nullptr;
+    Ref<IDBQuery> page = Select(m_sql, {m_month.company, m_month.month, m_before, m_last, PageSize}, ecMessage);
+    if (page->RecordCount() < PageSize)
+        m_before = m_last;
+    return page;
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "TaxML.h"
+#include "income/IncomeMonth.h"
+#include "interfaces/database/IDBMechanism.h"
+#include "interfaces/income/IKRV_DeclareInfo.h"
+
+// What the main reports of all declarations are made of.
+
+// Company, period and handler. Some forms also name the department that declares.
+INCOME_API void WriteReportHead(TaxML &xml, const IKRV_DeclareInfo &record, bool withDepartment = false);
+
+// Why a row can't be declared: nobody is registered under its key, or the person is abnormal in an open month. Empty
+// when nothing hinders.
+INCOME_API QString PersonFault(const INsrItem *person, const QString &nsrid, const QString &sdxm, bool isOpenMonth);
+
+// The rows of a table in a month, page by page, so that they are never in memory all at once.
+class INCOME_API MonthRows {
+public:
+    MonthRows(const QString &table, const QString &columns, IncomeMonth month);
+
+    // Null after the last page. The columns follow the row's number, which is handed to Passed.
+    Ref<IDBQuery> NextPage();
+    void Passed(qint64 rowNumber) { m_before = std::max(m_before, rowNumber); }
+
+private:
+    IncomeMonth m_month;
+    QString m_sql;
+    qint64 m_before = 0;
+    qint64 m_last = 0;
+};

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "income/Export.h"
+#include "interfaces/income/IGQZRFB_Manager.h"
+#include "interfaces/income/IKRV_JMXXManager.h"
+#include "interfaces/income/IKRV_ScheduleManager.h"
+
+// The attached schedules of a month, which every declaration reports in the same form. They give the file's name; a
+// file without entries has none, except that of the reductions.
+
+INCOME_API QString WriteDonations(TDonationKind kind, const QString &month, const QString &folder);
+INCOME_API QString WriteReductions(IKRV_JMXXManager *manager, const QString &month, const QString &folder);
+INCOME_API QString WriteShareTransfers(IGQZRFB_Manager *manager, const QString &month, const QString &folder);

@@ -1,0 +1,256 @@
+#include "Donations.h"
+
+#include "ScheduleManager.h"
+#include "frame/RowReader.h"
+#include "frame/services/CodeDictService.h"
+#include "frame/services/GlobalVars.h"
+#include "interfaces/frame/IColumnInfos.h"
+
+const PropertyTable &TDonation::Table()
+{
+    using T = TDonation;
+    static const auto table = PropertyTable(BaseProperties())
+                                  .Field<&T::m_KJYWRID>("KJYWRID")
+                                  .Object<&T::m_person>("Nsr")
+                                  .Property<&T::NSRID, &T::SetNSRID>("NSRID")
+                                  .Field<&T::m_SDYF>("SDYF")
+                                  .Field<&T::m_JZLX>("JZLX")
+                                  .Field<&T::m_XMMC>("XMMC")
+                                  .Field<&T::m_SJZDWMC>("SJZDWMC")
+                                  .Field<&T::m_SJZDWKJYWRBM>("SJZDWKJYWRBM")
+                                  .Field<&T::m_SJLY>("SJLY")
+                                  .Field<&T::m_JZPZH>("JZPZH")
+                                  .Field<&T::m_JZJE>("JZJE")
+                                  .Field<&T::m_SZDWSZSF>("SZDWSZSF")
+                                  .Field<&T::m_SJZDWMC>("SZDWMC")
+                                  .Field<&T::m_SJZDWKJYWRBM>("SZDWNSRSBH")
+                                  .Field<&T::m_JZRQ>("JZRQ")
+                                  .Property<&T::KCBL, &T::SetKCBL>("KCBL")
+                                  .Field<&T::m_BZ>("BZ")
+                                  .Field<&T::m_SDXM>("SDXM")
+                                  .Field<&T::m_KCJE>("KCJE")
+                                  .Field<&T::m_SKSSQQ>("SKSSQQ")
+                                  .Field<&T::m_SKSSQZ>("SKSSQZ");
+    return table;
+}
+
+void TDonation::AssignFrom(IBusinessObject *source)
+{
+    const auto *other = As<TDonation>(source);
+    TBusinessObject::AssignFrom(source);
+    if (!other)
+        return;
+    m_JZLX = other->m_JZLX; // the ratio knows only two kinds
+    m_person = other->m_person;
+}
+
+void TDonation::SetNSRID(const QString &value)
+{
+    if (m_NSRID == value)
+        return;
+    m_NSRID = value;
+    m_person = FindItemPerson(value);
+}
+
+int TDonation::KCBL() const
+{
+    const Ref<IKCBLCodeDict> ratios = GetKCBLCodeDict();
+    const bool full = m_JZLX == GetYXLZJZECodeDict()->IndexOfFullDeduction();
+    return (full ? ratios->GetRatio100Code() : ratios->GetRatio30Code()).toInt();
+}
+
+void TDonation::SetKCBL(int value)
+{
+    const Ref<IYXLZJZECodeDict> kinds = GetYXLZJZECodeDict();
+    const bool full = value == GetKCBLCodeDict()->GetRatio100Code().toInt();
+    m_JZLX = full ? kinds->IndexOfFullDeduction() : kinds->IndexOfLimitedDeduction();
+}
+
+Money TotalOf(const TDonations &donations)
+{
+    Money total;
+    for (int index = 0; index < donations.GetCount(); ++index)
+        total += donations.GetItem(index)->JZJE();
+    return total;
+}
+
+int FillStateOf(const TDonations &donations, Money actual)
+{
+    if (donations.GetCount() == 0)
+        return fsUnfilled;
+    return TotalOf(donations) == actual ? fsFilled : fsPartly;
+}
+
+void CheckDonations(const TDonations &donations, Money actual, IColumnInfos &columns)
+{
+    const int mixed = GetYXLZJZECodeDict()->IndexOfMixedDeduction();
+    QHash<QString, int> rowOfVoucher;
+    for (int index = 0; index < donations.GetCount(); ++index) {
+        const TDonation &donation = *donations.GetItem(index);
+        if (const QString empty = FindEmptyColumn(donation, columns); !empty.isEmpty())
+            throw Refusal(ecSchedule, QStringLiteral("行【%1】【%2】未填写，无法保存").arg(index + 1).arg(empty));
+        if (donation.JZLX() == mixed) // it was not said which of the two it is
+            throw Refusal(ecSchedule,
+                          QStringLiteral("行【%1】【%2】未填写，无法保存")
+                              .arg(index + 1)
+                              .arg(columns.CaptionOfPropName(QStringLiteral("JZLX"))));
+        const QString voucher = donation.JZPZH().toUpper();
+        if (const auto first = rowOfVoucher.constFind(voucher); first != rowOfVoucher.cend())
+            throw Refusal(
+                ecSchedule,
+                QStringLiteral("【行%1】与【行%2】的捐赠凭证号相同，请勿重复添加。").arg(*first).arg(index + 1));
+        rowOfVoucher.insert(voucher, index + 1);
+    }
+    if (TotalOf(donations) != actual)
+        throw Refusal(ecSchedule, QStringLiteral("捐赠金额总额不等于【实际捐赠额】，无法保存。"));
+}
+
+void Donor::AddShare(const QString &sdxm, Money given, Money deducted)
+{
+    auto share = std::find_if(shares.begin(), shares.end(), [&](const Share &known) { return known.sdxm == sdxm; });
+    if (share == shares.end())
+        share = shares.insert(share, {sdxm, {}, {}});
+    share->actual += given;
+    share->allowed += deducted;
+    actual += given;
+    allowed += deducted;
+}
+
+Ref<TDonations> Donor::SpreadDeduction() const
+{
+    if (shares.empty())
+        return donations;
+    Money deducted;
+    for (int index = 0; index < donations->GetCount(); ++index)
+        deducted += donations->GetItem(index)->KCJE();
+    const bool fits = deducted == allowed;
+
+    auto parts = MakeRef<TDonations>();
+    auto share = shares.begin();
+    Share left = *share; // of the income item that the next donation belongs to
+    for (int index = 0; index < donations->GetCount(); ++index) {
+        TDonation &donation = *donations->GetItem(index);
+        const auto isItem = [&](const Share &known) { return known.sdxm == donation.SDXM(); };
+        if (fits && std::any_of(shares.begin(), shares.end(), isItem)) {
+            parts->Add(&donation);
+            continue;
+        }
+        Money rest = std::max(donation.JZJE(), Money());
+        donation.SetKCJE({});
+        bool isFirst = true;
+        while (isFirst || rest > 0) {
+            while (left.actual <= 0 && share + 1 != shares.end())
+                left = *++share;
+            const auto part = MakeRef<TDonation>();
+            part->AssignFrom(&donation);
+            part->SetSDXM(share->sdxm);
+            part->SetJZJE(share + 1 == shares.end() ? rest : std::min(rest, left.actual));
+            part->SetKCJE(std::min(part->JZJE(), left.allowed));
+            parts->Add(part.Get());
+            rest -= part->JZJE();
+            left.actual -= part->JZJE();
+            left.allowed -= part->KCJE();
+            if (isFirst)
+                donation.SetSDXM(share->sdxm);
+            donation.SetKCJE(donation.KCJE() + part->KCJE());
+            isFirst = false;
+        }
+    }
+    return parts;
+}
+
+namespace {
+
+int changes = 0;
+
+const QString OfKey = QStringLiteral("KJYWRID=? AND MKLX=? AND NSRID=? AND SDYF=?");
+
+// What the income rows of a month deduct: person, kind of deduction, deducted and actual donation, income item.
+QString DeductionsOf(TDonationKind kind)
+{
+    if (kind != dkClassified)
+        throw Refusal(ecMessage, QStringLiteral("该申报暂不支持捐赠扣除附表。"));
+    return QStringLiteral("SELECT NSRID,JZLX,ZYKCJZE,SJJZE,SDXM FROM KRV_FLSD_MXB WHERE KJYWRID=? AND SDYF=? AND "
+                          "ZYKCJZE>0 ORDER BY ROWID");
+}
+
+Ref<TDonation> ReadDonation(const RowReader &reader)
+{
+    const auto donation = MakeRef<TDonation>();
+    reader.Read(*donation);
+    return donation;
+}
+
+} // namespace
+
+int DonationStore::Changes()
+{
+    return changes;
+}
+
+std::vector<Donor> DonationStore::ReadDonors(const IncomeMonth &month, TDonationKind kind)
+{
+    const Ref<IDBQuery> rows = Select(DeductionsOf(kind), {month.company, month.month});
+    const Ref<IDBQuery> stored =
+        Select(QStringLiteral("SELECT * FROM KRV_FLSD_JZMXB WHERE KJYWRID=? AND SDYF=? AND MKLX=? ORDER BY ROWID"),
+               {month.company, month.month, kind});
+
+    std::vector<Donor> donors;
+    QHash<QString, size_t> positions;
+    const auto donorOf = [&](const QString &nsrid) -> Donor & {
+        const auto known = positions.constFind(nsrid.toUpper());
+        if (known != positions.cend())
+            return donors[*known];
+        positions.insert(nsrid.toUpper(), donors.size());
+        donors.emplace_back().nsrid = nsrid;
+        return donors.back();
+    };
+
+    const int mixed = GetYXLZJZECodeDict()->IndexOfMixedDeduction();
+    for (IDBRecord *const row = rows->Record(); !rows->Eof(); rows->Next()) {
+        Donor &donor = donorOf(row->Value(0)->AsText());
+        const int jzlx = static_cast<int>(row->Value(1)->AsInteger());
+        donor.jzlx = donor.jzlx == Donor::NoRow || donor.jzlx == jzlx ? jzlx : mixed;
+        donor.AddShare(row->Value(4)->AsText(), row->Value(3)->AsMoney(), row->Value(2)->AsMoney());
+    }
+    for (const RowReader reader(stored.Get(), TDonation::Table()); !stored->Eof(); stored->Next()) {
+        const Ref<TDonation> donation = ReadDonation(reader);
+        donorOf(donation->NSRID()).donations->Add(donation.Get());
+    }
+    return donors;
+}
+
+Ref<TDonations> DonationStore::Read(const DonationKey &key)
+{
+    const Ref<IDBQuery> query =
+        Select(QStringLiteral("SELECT * FROM KRV_FLSD_JZMXB WHERE %1 ORDER BY ROWID").arg(OfKey),
+               {key.company, key.kind, key.nsrid, key.period});
+    const auto donations = MakeRef<TDonations>();
+    for (const RowReader reader(query.Get(), TDonation::Table()); !query->Eof(); query->Next())
+        donations->Add(ReadDonation(reader).Get());
+    return donations;
+}
+
+DonationStore::Writer::Writer()
+    : m_remove(GlobalDKDJMechanism()->NewCommand()), m_insert(GlobalDKDJMechanism()->NewCommand())
+{ }
+
+void DonationStore::Writer::Replace(const DonationKey &key, const TDonations *donations)
+{
+    if (key.nsrid.isEmpty())
+        throw Error(QStringLiteral("The donations have no person"));
+    ++changes;
+    Execute(m_remove.Get(), QStringLiteral("DELETE FROM KRV_FLSD_JZMXB WHERE ") + OfKey,
+            {key.company, key.kind, key.nsrid, key.period});
+    for (int index = 0; donations && index < donations->GetCount(); ++index) {
+        const TDonation &donation = *donations->GetItem(index);
+        Execute(m_insert.Get(),
+                QStringLiteral("INSERT INTO KRV_FLSD_JZMXB(KJYWRID,MKLX,NSRID,SDYF,SKSSQQ,SKSSQZ,JZLX,XMMC,SJZDWMC,"
+                               "SJZDWKJYWRBM,JZPZH,JZJE,SDXM,SZDWSZSF,JZRQ,KCJE,BZ,SJLY) "
+                               "VALUES(?,?,?,?,?,?,?,?,?,?,?,?,?,?,?,?,?,?)"),
+                {key.company, key.kind, key.nsrid, key.period, donation.SKSSQQ(), donation.SKSSQZ(), donation.JZLX(),
+                 donation.XMMC(), donation.SJZDWMC(), donation.SJZDWKJYWRBM(), donation.JZPZH(),
+                 donation.JZJE().Rounded(), donation.SDXM(), donation.SZDWSZSF(), donation.JZRQ(),
+                 donation.KCJE().Rounded(), donation.BZ(), donation.SJLY()});
+    }
+}

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "Reductions.h"
+#include "ScheduleManager.h"
+
+// Whose reductions they are.
+struct ReductionSource {
+    QByteArray manager; // class name, for the log
+    QString incomeRows; // table, or a query in brackets, with KJYWRID, SDYF, NSRID, SDXM, JMSE and MSSD
+    QString table; // of the reductions
+    QString reducedLayout; // files of the columns that a row has to fill
+    QString exemptLayout;
+};
+
+// The reduction schedule of a month: which reductions make up what the income rows claim.
+class INCOME_API TReductionManager : public TMonthScheduleManager, public virtual IKRV_JMXXManager {
+public:
+    IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
+    IKRV_JMSummarys *GetJMSESummarys() override { return OfCompany(m_reduced); }
+    IKRV_JMSummarys *GetMSSDSummarys() override { return OfCompany(m_exempt); }
+    IKRV_JMSummarys *GetUseLessSummarys() override { return OfCompany(m_useless); }
+    bool GetCanDeclare() override;
+    int Init(const QString &month, const QString &params) override;
+
+    Ref<IKRV_JMItem> NewJMItem() override { return MakeRef<TKRV_JMItem>(); }
+    Ref<IKRV_JMItems> NewJMItems() override { return MakeRef<TKRV_JMItems>(); }
+    Ref<IKRV_JMSummary> NewJMSummary() override { return MakeRef<TKRV_JMSummary>(); }
+    Ref<IKRV_JMSummarys> NewJMSummarys() override { return MakeRef<TKRV_JMSummarys>(); }
+    Ref<IKRV_JMQueryCondition> NewJMQueryCondition() override { return MakeRef<TKRV_JMQueryCondition>(); }
+
+    int LoadObjects(IKRV_JMQueryCondition *condition, Ref<IKRV_JMSummarys> &summarys, IProgressView *progress) override;
+    int SaveObject(IKRV_JMSummary *summary, const QString &params) override;
+    int SaveObjects(IKRV_JMSummarys *summarys, const QString &params, IProgressView *progress) override;
+    int VerifyJMSummarys(IKRV_JMSummarys *summarys, QString &messages) override;
+    int VerifyJMSummary(IKRV_JMSummary *summary) override;
+    void GetUnfilledInfo(QString &text) override;
+    bool ExistInvalidData() override;
+    int DeleteInvalidData() override;
+
+    int ImportJMFromFile(const QString &, Ref<IKRV_JMSummarys> &, IProgressView *) override { return NotYet(); }
+    int ExportTemplate(const QString &, const QString &, IProgressView *) override { return NotYet(); }
+    int ExportReportForm(IKRV_JMSummarys *, IKRV_JMSummarys *, const QString &) override { return NotYet(); }
+    int ExportObjects(IKRV_JMSummarys *, IKRV_JMSummarys *, IExportInfo *, IProgressView *) override
+    {
+        return NotYet();
+    }
+
+protected:
+    explicit TReductionManager(ReductionSource source);
+
+    void DoLoad(IProgressView *progress) override;
+    void DoClear() override;
+
+private:
+    class Writer;
+
+    void LoadRequired();
+    void LoadStored();
+    void AddRequired(const QString &nsrid, const QString &sdxm, int jmfs, Money amount);
+
+    IKRV_JMSummarys *OfCompany(const Ref<TKRV_JMSummarys> &list)
+    {
+        ForgetOtherCompany();
+        return list.Get();
+    }
+    TKRV_JMSummarys &Required(int jmfs) const;
+    const QString &LayoutOf(int jmfs) const;
+    void Check(const IKRV_JMSummary &summary, IColumnInfos &columns) const;
+    void CheckRows(const IKRV_JMSummary &summary, IColumnInfos &columns) const;
+    int NotYet();
+
+    const ReductionSource m_source;
+    Ref<TKRV_JMSummarys> m_reduced = MakeRef<TKRV_JMSummarys>();
+    Ref<TKRV_JMSummarys> m_exempt = MakeRef<TKRV_JMSummarys>();
+    Ref<TKRV_JMSummarys> m_useless = MakeRef<TKRV_JMSummarys>();
+};

@@ -1,0 +1,187 @@
+#include "DeclareSummary.h"
+
+#include "Declaration.h"
+#include "Schedules.h"
+#include "frame/services/CodeDictService.h"
+#include "frame/services/ScheduleManager.h"
+#include "frame/services/TaxNsrManager.h"
+#include "income/IncomeMonth.h"
+#include "interfaces/income/IIncomeItemManager.h"
+#include "interfaces/income/IIncomeQueryCondition.h"
+#include "interfaces/income/IIncomeRows.h"
+#include "interfaces/taxpayer/INsrItem.h"
+
+namespace {
+
+constexpr int Abnormal = 1;
+const QString End = QStringLiteral("\r\n");
+
+class Summary {
+public:
+    explicit Summary(const IKRV_DeclareInfo &record)
+        : m_record(record), m_check(record.GetDeclareActions().testFlag(daDeclare))
+    { }
+
+    Ref<TReportItem> Report();
+    std::vector<Ref<TReportItem>> Schedules() const;
+
+private:
+    Ref<TReportItem> IncomeItem(IKRV_ReportItem &report);
+    Ref<TReportItem> Category(IKRV_CategoryItem &category);
+    Ref<TReportItem> Schedule(IKRV_ReportItem &report) const;
+    bool HasAbnormalPersons();
+    QString AbnormalPersons(IIncomeItemManager &manager) const;
+
+    const IKRV_DeclareInfo &m_record;
+    const bool m_check;
+    std::optional<bool> m_abnormal; // somebody of the month is, or may be
+};
+
+Ref<TReportItem> NewItem(const QString &name, const QString &functionCode)
+{
+    auto item = MakeRef<TReportItem>();
+    item->Name = name;
+    item->FuncCode = functionCode;
+    return item;
+}
+
+void AddUp(TReportItem &above, const Ref<TReportItem> &item)
+{
+    above.SRE += item->SRE;
+    above.YNSE += item->YNSE;
+    above.YKJSE += item->YKJSE;
+    above.YBTSE += item->YBTSE;
+    above.CanDeclare = above.CanDeclare && item->CanDeclare;
+    above.Problems += item->Problems;
+    above.Children.push_back(item);
+}
+
+Ref<TReportItem> Summary::Report()
+{
+    auto report = NewItem(ThisDeclaration().Income, QStringLiteral("300-") + ThisDeclaration().FuncCode);
+    report->RS = m_record.SBRS();
+    for (IKRV_CategoryItem *category : EnabledItems(Categories()->GetReportCategories())) {
+        const bool single = category->GetReportItems()->GetCount() < 2;
+        const Ref<TReportItem> item =
+            single ? IncomeItem(*category->GetReportItems()->GetItem(0)) : Category(*category);
+        if (item->RS > 0 || !item->Children.empty())
+            AddUp(*report, item);
+    }
+    return report;
+}
+
+Ref<TReportItem> Summary::Category(IKRV_CategoryItem &category)
+{
+    auto group = NewItem(category.GetName(), {});
+    for (IKRV_ReportItem *report : EnabledItems(category.GetReportItems())) {
+        if (const Ref<TReportItem> item = IncomeItem(*report); item->RS > 0)
+            AddUp(*group, item);
+    }
+    return group;
+}
+
+Ref<TReportItem> Summary::IncomeItem(IKRV_ReportItem &report)
+{
+    auto item = NewItem(report.GetName(), report.GetNbFuncCode());
+    auto *const manager = As<IIncomeItemManager>(report.GetTaxItemManager());
+    if (!manager)
+        return item;
+    item->RS = manager->GetCurrentRS();
+    item->SRE = manager->GetCurrentSRE();
+    item->YNSE = manager->GetCurrentYNSE();
+    item->YKJSE = manager->GetCurrentYKJSE();
+    item->YBTSE = manager->GetCurrentYBTSE();
+    item->CanDeclare = manager->CanDeclare();
+    if (!m_check)
+        return item;
+    if (!item->CanDeclare)
+        item->Problems = manager->GetErrorInfo()->GetMessage() + End;
+    if (item->RS > 0 && HasAbnormalPersons())
+        item->Problems += AbnormalPersons(*manager);
+    return item;
+}
+
+// Spares the reading of all rows in nearly every month. Who has left since was in order in an earlier one.
+bool Summary::HasAbnormalPersons()
+{
+    if (IsPastMonth())
+        return false;
+    if (!m_abnormal) {
+        const auto isAbnormal = [](const QString &id) {
+            const INsrItem *const person = GetTaxNsrManager()->FindNsrByID(id);
+            return person && person->NSRZT() == Abnormal;
+        };
+        QStringList persons;
+        // When nobody can tell, the rows have to.
+        m_abnormal = Declarations()->LoadAllNsridListBySDYF(m_record.SDYF(), persons, nullptr) != 0
+            || std::any_of(persons.cbegin(), persons.cend(), isAbnormal);
+    }
+    return *m_abnormal;
+}
+
+QString Summary::AbnormalPersons(IIncomeItemManager &manager) const
+{
+    QString problems;
+    Ref<IIncomeRows> rows = manager.NewTaxItems();
+    if (manager.LoadObjects(rows, true, false, manager.NewQueryCondition().Get(), nullptr, nullptr) != 0)
+        return manager.GetErrorInfo()->GetMessage() + End;
+    for (int index = 0; index < rows->GetCount(); ++index) {
+        const IIncomeRow &row = *rows->GetTaxItem(index);
+        const INsrItem *const person = row.GetNsr();
+        if (person && person->NSRZT() == Abnormal)
+            problems += QStringLiteral("【%1：%2】状态为【非正常】，但存在【%3】收入，请修改。")
+                            .arg(person->XM(), person->ZZHM(), GetSDXMCodeDict()->GetNameByCode(row.SDXM()))
+                + End;
+    }
+    return problems;
+}
+
+std::vector<Ref<TReportItem>> Summary::Schedules() const
+{
+    std::vector<Ref<TReportItem>> schedules;
+    for (IKRV_CategoryItem *category : EnabledItems(Categories()->GetAnnexCategories())) {
+        for (IKRV_ReportItem *report : EnabledItems(category->GetReportItems())) {
+            if (const Ref<TReportItem> item = Schedule(*report); item->RS > 0 || !item->CanDeclare)
+                schedules.push_back(item);
+        }
+    }
+    return schedules;
+}
+
+Ref<TReportItem> Summary::Schedule(IKRV_ReportItem &report) const
+{
+    auto item = NewItem(report.GetName(), report.GetNbFuncCode());
+    item->IsSchedule = true;
+    item->RS = GetScheduleState(report).Persons;
+    QString problems;
+    const bool isLink = report.GetNbFuncCode() == DonationFunction;
+    IBusinessObject *const manager = isLink ? nullptr : report.GetTaxItemManager();
+    if (isLink) {
+        item->CanDeclare = GetScheduleManager()->CanDeclare(GetDonations().Get());
+        problems = End + TakeReport(GetScheduleManager()->GetErrorInfo()) + End;
+    } else if (auto *const reductions = As<IKRV_JMXXManager>(manager)) {
+        item->CanDeclare = reductions->GetCanDeclare();
+        if (!item->CanDeclare)
+            reductions->GetUnfilledInfo(problems);
+    } else if (auto *const donations = As<IKRV_JZXXManager>(manager)) {
+        item->CanDeclare = donations->GetCanDeclare();
+        problems = QStringLiteral("捐赠情况附表待完善。") + End;
+    } else if (auto *const transfers = As<IGQZRFB_Manager>(manager)) {
+        item->CanDeclare = transfers->GetCanDeclare();
+        problems = End + QStringLiteral("个人股东股权转让信息表数据校验失败，详细错误信息如下：") + End
+            + transfers->GetErrorInfo()->GetMessage() + End;
+    }
+    if (m_check && !item->CanDeclare)
+        item->Problems = problems + QString(66, QLatin1Char('*')) + End;
+    return item;
+}
+
+} // namespace
+
+std::vector<Ref<TReportItem>> SummarizeDeclaration(const IKRV_DeclareInfo &record)
+{
+    Summary summary(record);
+    std::vector<Ref<TReportItem>> items = summary.Schedules();
+    items.insert(items.begin(), summary.Report());
+    return items;
+}

@@ -1,0 +1,504 @@
+#include "IncomeEdit.h"
+
+#include "Declaration.h"
+#include "RowChange.h"
+#include "controls/fields/IntelligentSearch.h"
+#include "controls/fields/KRVComboBox.h"
+#include "controls/fields/KRVDateEdit.h"
+#include "controls/fields/KRVEdit.h"
+#include "controls/fields/KRVRadioButton.h"
+#include "controls/forms/ViewHelpers.h"
+#include "controls/style/Look.h"
+#include "frame/services/CodeDictService.h"
+#include "frame/services/GlobalVars.h"
+#include "frame/services/TaxNsrManager.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/income/IIncomeRows.h"
+
+#include <QGridLayout>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QLabel>
+#include <QScopeGuard>
+#include <QScopedValueRollback>
+
+namespace {
+
+constexpr int FormWidth = 1020;
+
+const QString PleaseChoose = QStringLiteral("－请选择－");
+
+// A text to read and to copy rather than a field.
+void ShowPlain(TKRVEdit &edit, bool plain)
+{
+    edit.setReadOnly(plain);
+    edit.SetSideLines(plain ? TKRVEdit::TSideLines() : TKRVEdit::SL_ALL);
+    edit.setTextMargins(plain ? QMargins(Look::Gap, 0, Look::Gap, 0) : QMargins()); // in line with the fields
+    edit.setFocusPolicy(plain ? Qt::ClickFocus : Qt::StrongFocus);
+}
+
+void SelectText(QWidget *edit)
+{
+    edit->setFocus();
+    static_cast<QLineEdit *>(edit)->selectAll();
+}
+
+bool SameNumber(const QString &left, const QString &right)
+{
+    return Money::FromDouble(left.toDouble()) == Money::FromDouble(right.toDouble());
+}
+
+} // namespace
+
+void TIncomeEdit::LoadPersonLookup()
+{
+    const INsrItems *persons = m_manager->GetNsrInfos();
+    const int count = persons ? persons->GetCount() : 0;
+    size_t hash = 1;
+    for (int index = 0; index < count; ++index) {
+        const INsrItem *person = persons->GetNsrItem(index);
+        hash = qHashMulti(hash, quintptr(person), person->GH(), person->XM(), person->ZZHM());
+    }
+    if (hash == m_personsHash)
+        return;
+    m_personsHash = hash;
+    for (const auto &[property, search] : m_search)
+        search->ClearItems();
+    m_hasNumbers = false;
+    m_persons = GetTaxNsrManager()->NewNsrItems();
+    if (persons)
+        m_persons->Assign(persons);
+    const auto entry = [](const QString &text, const QString &note) {
+        return note.isEmpty() ? text : text + QLatin1Char('[') + note + QLatin1Char(']');
+    };
+    for (int index = 0; index < count; ++index) {
+        INsrItem *const person = m_persons->GetNsrItem(index);
+        const QString number = person->GH();
+        const QString name = person->XM();
+        m_hasNumbers = m_hasNumbers || !number.isEmpty();
+        if (!number.isEmpty())
+            m_search[QStringLiteral("GH")]->AddItem(entry(number, name), person);
+        if (!name.isEmpty())
+            m_search[QStringLiteral("XM")]->AddItem(entry(name, number.isEmpty() ? person->ZZHM().right(4) : number),
+                                                    person); // or namesakes look alike
+        m_search[QStringLiteral("ZZHM")]->AddItem(entry(person->ZZHM(), name), person);
+    }
+}
+
+// Where the next person is entered.
+void TIncomeEdit::FocusPerson()
+{
+    m_search[m_hasNumbers ? QStringLiteral("GH") : QStringLiteral("XM")]->setFocus();
+}
+
+void TIncomeEdit::ChoosePerson(INsrItem *person)
+{
+    Handle("TIncomeEdit.edtGHCompleteSelect", [&] {
+        m_person = person;
+        StartRow();
+        if (person)
+            m_items->setFocus();
+    });
+}
+
+bool TIncomeEdit::IsSummary() const
+{
+    return m_row && m_row->NSRID() == GetZZLXCodeDict()->GetHzsbSpecialNo();
+}
+
+void TIncomeEdit::SwitchFilingKind(bool summary)
+{
+    Handle("TIncomeEdit.SwitchFilingKind", [&] {
+        m_person = nullptr;
+        if (summary)
+            m_person = GetTaxNsrManager()->FindVirtualNsr(GetZZLXCodeDict()->GetHzsbSpecialNo());
+        StartRow();
+    });
+}
+
+void TIncomeEdit::ShowPerson()
+{
+    const bool summary = IsSummary();
+    m_search[QStringLiteral("GH")]->setText(summary ? QString() : m_row->GH());
+    m_search[QStringLiteral("XM")]->setText(summary ? QStringLiteral("汇总申报") : m_row->XM());
+    m_search[QStringLiteral("ZZHM")]->setText(summary ? QString() : m_row->ZZHM());
+    for (const auto &[property, search] : m_search) {
+        search->setEnabled(m_mode == fmNew && !summary);
+        search->setCursorPosition(0);
+        search->setToolTip(search->text()); // names can be long
+    }
+    m_document->setText(summary ? QString() : GetZZLXCodeDict()->GetNameByCode(m_row->ZZLX()));
+    m_document->setCursorPosition(0);
+    m_from->SetDate(m_row->QSRQ());
+    m_to->SetDate(m_row->ZZRQ());
+}
+
+Ref<IIncomeRow> TIncomeEdit::NewRow(const QString &sdxm)
+{
+    Ref<IIncomeRow> row;
+    if (m_manager->NewTaxItem(row) == 0 && !sdxm.isEmpty() && row->SDXM() != sdxm) {
+        row->SetSDXM(sdxm); // which the manager takes over with its rate
+        m_manager->NewTaxItem(row);
+    }
+    if (!row)
+        throw Error(QStringLiteral("创建TaxItemManager.NewTaxItem所得项目[%1]对象失败！").arg(sdxm));
+    if (m_person) {
+        row->SetNSRID(m_person->NSRID());
+        row->SetNsr(m_person.Get());
+    }
+    return row;
+}
+
+void TIncomeEdit::StartRow()
+{
+    ClearFindings();
+    m_exists = false;
+    m_row = NewRow({});
+    const QScopedValueRollback filling(m_filling, true);
+    m_items->setCurrentIndex(0);
+    ShowRow();
+}
+
+// Each item has its own idea of what the income is.
+void TIncomeEdit::ExplainIncome()
+{
+    m_help.Explain(Body()->findChild<QLabel *>(QStringLiteral("lblSRE")),
+                   FollowHelpText(QStringLiteral("lbl14"), ChosenItem() + QStringLiteral("FL")));
+}
+
+QString TIncomeEdit::ChosenItem() const
+{
+    return m_items->currentData().toString();
+}
+
+void TIncomeEdit::FillItemChoice()
+{
+    const QScopedValueRollback filling(m_filling, true);
+    m_items->clear();
+    m_items->addItem(PleaseChoose);
+    for (const QString &code : m_mode == fmNew ? Items() : QStringList{m_row->SDXM()})
+        m_items->addItem(GetSDXMCodeDict()->GetNameByCode(code), code);
+    m_items->setCurrentIndex(m_mode == fmNew ? 0 : 1);
+}
+
+void TIncomeEdit::ChooseItem()
+{
+    if (m_filling)
+        return;
+    Handle("TIncomeEdit.ReadDataFromKRVComboBox", [&] {
+        ClearFindings();
+        m_exists = false;
+        ExplainIncome();
+        const QString item = ChosenItem();
+        m_row = NewRow(item);
+        if (item.isEmpty())
+            return ShowRow();
+        if (m_person && m_manager->LoadExistData(m_row.Get(), m_exists) != 0)
+            return GlobalUIService()->ShowError(m_manager->GetErrorInfo()->GetMessage());
+        if (m_exists) {
+            m_replaced->setText(QStringLiteral("该人员本月已填写过此所得项目，原收入%1元，保存后将修改原有数据。")
+                                    .arg(FormatMoney(m_row->SRE())));
+        } else {
+            m_manager->UpdateTaxItemBasicData(m_row.Get(), nullptr, 0);
+            StartItem(*m_row);
+        }
+        ComputeAndShow();
+    });
+}
+
+bool TIncomeEdit::ReadControl(const Binding &binding)
+{
+    QString text;
+    if (const auto *box = qobject_cast<TKRVComboBox *>(binding.control)) {
+        const QString code = box->currentData().toString();
+        text = code.isEmpty() ? box->currentText() : code;
+    } else if (const auto *edit = static_cast<TKRVEdit *>(binding.control); binding.field.kind == TRowField::Text) {
+        text = edit->text().trimmed();
+    } else {
+        text = edit->NumberText();
+    }
+    const QString before = m_row->GetPropValueByName(binding.Property());
+    if (text == before || (binding.field.kind != TRowField::Text && SameNumber(text, before)))
+        return false;
+    m_row->SetPropValueByName(binding.Property(), text);
+    return true;
+}
+
+void TIncomeEdit::Change(const Binding &binding)
+{
+    if (m_filling || !m_row)
+        return;
+    Handle("TIncomeEdit.DoDataChangeEvent", [&] {
+        const Money donation = m_row->ZYKCJZE();
+        if (!ReadControl(binding))
+            return;
+        FollowUserChange(*m_row, binding.Property(), donation);
+        dynamic_cast<TField &>(*binding.control).SetCustomedHintText({});
+        ComputeAndShow(binding.control);
+    });
+}
+
+void TIncomeEdit::ComputeAndShow(const QWidget *changed)
+{
+    if (m_row->CalcTax(m_row->Tag()) == 0)
+        ShowRow(changed);
+    else
+        GlobalUIService()->ShowInfo(m_row->GetErrorInfo()->GetMessage());
+}
+
+void TIncomeEdit::ShowRow(const QWidget *except)
+{
+    const QScopedValueRollback filling(m_filling, true);
+    ShowPerson();
+    for (const Binding &binding : m_bindings) {
+        if (binding.control != except)
+            ShowValue(binding);
+    }
+    UpdateStates();
+}
+
+QString TIncomeEdit::Choices(const QString &property)
+{
+    if (property == QLatin1String("JZLX"))
+        return GetYXLZJZECodeDict()->GetNameList();
+    QString rates;
+    int usual = 0;
+    m_row->GetSLList(rates, usual);
+    return rates;
+}
+
+void TIncomeEdit::ShowValue(const Binding &binding)
+{
+    const QString value = m_row->GetPropValueByName(binding.Property());
+    if (auto *box = qobject_cast<TKRVComboBox *>(binding.control)) {
+        box->SetItems(Choices(binding.Property()));
+        if (binding.field.property == QLatin1String("JZLX"))
+            box->SetRelateItems(GetYXLZJZECodeDict()->GetCodeList());
+        int chosen = box->findData(value);
+        for (int index = 0; chosen < 0 && index < box->count(); ++index) {
+            if (SameNumber(box->itemText(index), value))
+                chosen = index;
+        }
+        return box->setCurrentIndex(std::max(chosen, 0));
+    }
+    auto *edit = static_cast<TKRVEdit *>(binding.control);
+    if (binding.field.kind == TRowField::Text)
+        edit->setText(value);
+    else
+        edit->SetNumberText(value);
+    edit->setCursorPosition(0);
+}
+
+bool TIncomeEdit::IsEditable(const QString &, const QString &) const
+{
+    return true;
+}
+
+void TIncomeEdit::UpdateStates()
+{
+    const QString item = ChosenItem();
+    const bool editable = m_mode != fmView && !item.isEmpty();
+    ShowPlain(*m_document, true);
+    for (const Binding &binding : m_bindings) {
+        const auto *box = qobject_cast<TKRVComboBox *>(binding.control);
+        const bool plain = !box && (m_mode == fmView || binding.field.kind == TRowField::Computed);
+        if (!box)
+            ShowPlain(static_cast<TKRVEdit &>(*binding.control), plain);
+        binding.control->setEnabled(
+            plain || (editable && (!box || box->count() > 1) && IsEditable(binding.Property(), item)));
+    }
+    m_items->setEnabled(m_mode == fmNew);
+    m_replaced->setVisible(m_exists);
+    if (const auto [detail, summary] = m_filingKind; summary) {
+        const bool isActive = GetHZSBKTXXCodeDict()->IsItemOpened(m_activation);
+        detail->setEnabled(m_mode == fmNew);
+        summary->setEnabled(m_mode == fmNew && isActive);
+        m_summaryHint->setVisible(m_mode == fmNew && !isActive);
+        (IsSummary() ? summary : detail)->setChecked(true);
+    }
+    m_save->setEnabled(!IsClosed(item));
+    if (m_mode == fmNew && IsClosed(item))
+        ShowTips(QStringLiteral("该所得项目已不能申报，请选择其他所得项目。"), Look::ErrorText);
+    AfterShowData(item, editable);
+}
+
+void TIncomeEdit::Prepare(IIncomeItemManager *manager, IIncomeRow *listRow)
+{
+    m_manager = manager;
+    m_listRow = listRow;
+    m_person = nullptr;
+    m_exists = false;
+}
+
+bool TIncomeEdit::Execute(TMode mode)
+{
+    m_saved = false;
+    Handle("TIncomeEdit.Execute", [&] {
+        m_mode = mode;
+        ClearFindings();
+        // Here a person's second row of an item changes the first.
+        const auto restore =
+            qScopeGuard([this, before = m_manager->GetDuplicateCheck()] { m_manager->SetDuplicateCheck(before); });
+        m_manager->SetDuplicateCheck(true);
+        if (mode == fmNew)
+            LoadPersonLookup();
+        m_row = NewRow({});
+        if (m_listRow) {
+            m_row->AssignFrom(m_listRow.Get());
+            m_row->SetNsr(m_listRow->GetNsr());
+        }
+        FillItemChoice();
+        ShowRow();
+        m_help.BindForm(m_manager->GetSDXM() + QStringLiteral("FL"), Body());
+        ExplainIncome();
+        m_save->setVisible(mode != fmView);
+        setWindowTitle(mode == fmNew ? m_manager->GetItemName() + QStringLiteral(" 新增")
+                           : mode == fmEdit
+                           ? m_manager->GetItemName() + QStringLiteral(" 编辑")
+                           : GetSDXMCodeDict()->GetNameByCode(m_row->SDXM()) + QStringLiteral(" 浏览"));
+        if (mode == fmNew)
+            FocusPerson();
+        else if (mode == fmEdit)
+            SelectText(GetDataControl(QStringLiteral("SRE")));
+        if (!testAttribute(Qt::WA_Resized))
+            SetBodySize(m_grid->sizeHint().expandedTo({FormWidth, 0}) + QSize(2 * Look::Gap, Look::ControlHeight));
+        m_snapshot = GetDialogContentText(this);
+        ShowModal();
+    });
+    return m_saved;
+}
+
+void TIncomeEdit::reject()
+{
+    const bool changed = m_mode != fmView && m_save->isEnabled() && GetDialogContentText(this) != m_snapshot;
+    if (changed) {
+        const int answer =
+            GlobalUIService()->ShowButtons(QStringLiteral("提示消息"), QStringLiteral("您的数据尚未保存,是否保存?"),
+                                           QStringLiteral("保存;不保存;取消"));
+        if (answer == 3 || (answer == 1 && !DoSave()))
+            return;
+    }
+    Tfrm_CustomedDlg::reject();
+}
+
+QWidget *TIncomeEdit::GetDataControl(const QString &property) const
+{
+    for (const Binding &binding : m_bindings) {
+        if (property == binding.Property())
+            return binding.control;
+    }
+    if (property == QLatin1String("SDXM"))
+        return m_items;
+    const auto search = m_search.find(property);
+    return search == m_search.end() ? nullptr : search->second;
+}
+
+void TIncomeEdit::ShowTips(const QString &text, QRgb colour)
+{
+    QPalette palette = m_tips->palette();
+    palette.setColor(QPalette::WindowText, QColor(colour));
+    m_tips->setPalette(palette);
+    m_tips->setText(text);
+}
+
+void TIncomeEdit::ClearFindings()
+{
+    m_tips->clear();
+    for (QWidget *control : Body()->findChildren<QWidget *>()) {
+        if (auto *field = dynamic_cast<TField *>(control))
+            field->SetCustomedHintText({});
+    }
+}
+
+bool TIncomeEdit::CheckBeforeSave()
+{
+    ClearFindings();
+    if (!IsSummary() && m_document->text().trimmed().isEmpty()) {
+        GlobalUIService()->ShowInfo(QStringLiteral("纳税人信息不全，系统不能进行保存，请检查！"));
+        FocusPerson();
+        return false;
+    }
+    if (ChosenItem().isEmpty()) {
+        GlobalUIService()->ShowInfo(QStringLiteral("请选择一个所得项目！"));
+        m_items->setFocus();
+        return false;
+    }
+    QString caption;
+    const bool update = m_mode == fmEdit || m_exists;
+    const int result = m_manager->VerifyObject(
+        m_row.Get(), caption, update ? QStringLiteral("SAVETYPE=UPDATE;") : QStringLiteral("SAVETYPE=INSERT;"));
+    return result == 0 || ShowFindings();
+}
+
+bool TIncomeEdit::ShowFindings()
+{
+    const QJsonArray findings = QJsonDocument::fromJson(m_row->ErrorMsg().toUtf8()).array();
+    if (findings.isEmpty()) {
+        LogMessage(QStringLiteral("[TIncomeEdit.DoSetVerifyInfos]后台无有效的组织错误信息"));
+        GlobalUIService()->ShowInfo(QStringLiteral("错误信息不明确，请确认！"));
+        return false;
+    }
+    QStringList errors;
+    QWidget *first = nullptr;
+    for (const QJsonValue &finding : findings) {
+        const QString message = finding[QLatin1String("ErrorMsg")].toString();
+        if (finding[QLatin1String("Type")].toString() == QLatin1String("Hint")) {
+            GlobalUIService()->ShowInfo(message);
+            continue;
+        }
+        errors << message;
+        QWidget *const control = GetDataControl(finding[QLatin1String("PropName")].toString());
+        if (auto *field = dynamic_cast<TField *>(control))
+            field->SetCustomedHintText(message);
+        if (!first && control && control->isEnabled())
+            first = control;
+    }
+    // Below the fields too: not every finding has a field of its own.
+    ShowTips(errors.join(QLatin1Char('\n')), Look::ErrorText);
+    if (first)
+        first->setFocus();
+    return errors.isEmpty();
+}
+
+bool TIncomeEdit::DoSave()
+{
+    return Guarded("TIncomeEdit.DoSave", nullptr, false, [&] {
+        if (!CheckBeforeSave())
+            return false;
+        // The stored row may stand on a page of the list that nobody has read.
+        if (IIncomeRows *const loaded = m_manager->GetQueryItems(); m_exists)
+            loaded->GetTaxItem(loaded->GetCount() - 1);
+        const bool update = m_mode == fmEdit || m_exists;
+        if (!SaveRow(*m_manager, *m_row, update ? QStringLiteral("UPDATE") : QStringLiteral("INSERT"))) {
+            ShowErrorInfoResult(m_mode == fmNew ? QStringLiteral("新增报表") : QStringLiteral("修改报表"),
+                                m_manager->GetErrorInfo(), QStringLiteral("关闭"));
+            return false;
+        }
+        // The manager turns an insert of a stored row into an update.
+        Stored(m_row->GetRowParam(QStringLiteral("SAVETYPE")) == QLatin1String("INSERT"));
+        return true;
+    });
+}
+
+void TIncomeEdit::Stored(bool added)
+{
+    m_saved = true;
+    IIncomeRows *const loaded = m_manager->GetQueryItems();
+    if (const int position = loaded->IndexOfWYID(m_row->WYID()); position >= 0) {
+        m_listRow = loaded->GetTaxItem(position);
+        m_listRow->AssignFrom(m_row.Get());
+    } else if (added) {
+        loaded->AddTaxItem(m_row.Get());
+    }
+    if (m_mode == fmNew) {
+        m_person = nullptr;
+        StartRow();
+    }
+    m_snapshot = GetDialogContentText(this);
+    if (OnSaved)
+        OnSaved(added);
+    GlobalUIService()->ShowInfo(added ? QStringLiteral("新增成功！") : QStringLiteral("修改成功！"));
+    if (m_mode == fmNew)
+        FocusPerson();
+}

@@ -1,0 +1,224 @@
+#include "Declaration.h"
+#include "SendingPage.h"
+#include "controls/fields/PopMenuControl.h"
+#include "controls/forms/FeedbackWaiting.h"
+#include "frame/TextFiles.h"
+#include "frame/services/GlobalVars.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/globals/ISysConfig.h"
+#include "ui_SendingPage.h"
+
+#include <QDesktopServices>
+#include <QFileInfo>
+#include <QScrollBar>
+#include <QUrl>
+
+// What the sending page does with a declaration that has been sent, and its result memo.
+
+namespace {
+
+QString AnswerTitle()
+{
+    return QStringLiteral("【%1】反馈结果").arg(ThisDeclaration().Report);
+}
+
+IKRV_DeclareInfo *Record()
+{
+    return Declarations()->GetDeclareInfo();
+}
+
+IProgressView *Progress()
+{
+    return GlobalUIService()->GetProgressView();
+}
+
+QString MonthLine()
+{
+    const QString month = Record()->SDYF();
+    return QStringLiteral("\r\n所得月份：%1年%2月\r\n").arg(month.left(4), month.mid(4));
+}
+
+} // namespace
+
+void TSendingPage::FollowSending()
+{
+    const int answer = ShowFeedbackWaiting(Record()->WYSBH());
+    if (answer == fcCancelled)
+        return;
+    GetFeedback();
+    if (answer != fcFetchNow) {
+        OfferPayment();
+        return;
+    }
+    IUIService &ui = *GlobalUIService();
+    switch (Record()->SBFKBZ()) {
+    case fsInProgress:
+        ui.ShowInfo(QStringLiteral("当前暂未获取到申报结果，您后续可以通过【获取反馈】按钮手动获取申报结果。"));
+        break;
+    case fsFailed:
+        ui.ShowInfo(QStringLiteral("申报失败。"));
+        break;
+    case fsAccepted:
+        if (!OfferPayment())
+            ui.ShowInfo(QStringLiteral("申报成功。"));
+        break;
+    default:
+        break;
+    }
+}
+
+// True when the user was asked.
+bool TSendingPage::OfferPayment()
+{
+    const IKRV_DeclareInfo &record = *Record();
+    if (GlobalSysConfig()->PayType() != 1 || record.SBBZ() != dsSent || record.SBFKBZ() != fsAccepted
+        || record.KKFKBZ() != psDue)
+        return false;
+    if (GlobalUIService()->Confirm(QStringLiteral("申报成功，是否立即办理缴税业务？")))
+        CallFunc(QStringLiteral("M9300-20-00-00-00"), QStringLiteral("CloseOldForm=1;"), Id());
+    return true;
+}
+
+bool TSendingPage::FetchFeedback()
+{
+    if (!Record()->GetDeclareActions().testFlag(daFeedback))
+        return false;
+    if (Declarations()->Feedback(Record(), Progress()) != 0) {
+        ShowRefusal();
+        return false;
+    }
+    ShowState();
+    return true;
+}
+
+void TSendingPage::GetFeedback()
+{
+    if (m_busy)
+        return;
+    ClearMemo();
+    if (FetchFeedback())
+        ShowManagerText();
+}
+
+void TSendingPage::UpdatePayment()
+{
+    if (Declarations()->GetTaxPaymentResult(Record(), Progress()) != 0)
+        return GlobalUIService()->ShowInfo(Declarations()->GetErrorInfo()->GetMessage());
+    ShowState();
+    ClearMemo();
+    AppendMemo(AnswerTitle() + QStringLiteral("：\r\n") + Record()->KKFKXX());
+}
+
+void TSendingPage::ShowFailure()
+{
+    GlobalUIService()->ShowError(AnswerTitle() + MonthLine() + Record()->SBFKXX());
+}
+
+// Asks first. Whether the declaration can be changed, and why not, is for the manager to say.
+bool TSendingPage::Change(const char *question, TChange change)
+{
+    if (m_busy || !GlobalUIService()->Confirm(QString::fromUtf8(question)))
+        return false;
+    if ((Declarations()->*change)(Record(), Progress()) == 0) {
+        ShowState();
+        return true;
+    }
+    ShowRefusal();
+    return false;
+}
+
+// The declaration may have arrived all the same, or another window may have changed it: it is read again.
+void TSendingPage::ShowRefusal()
+{
+    ShowErrorInfo(Declarations()->GetErrorInfo());
+    Declarations()->ClearDeclareInfo();
+    ShowState();
+}
+
+void TSendingPage::VoidDeclaration()
+{
+    if (!Change("您确定要进行作废申报吗？作废后，如未在法定申报期限内重新申报，将产生逾期申报的风险。",
+                &IKRV_DeclareManager::InvalidDeclare))
+        return;
+    ClearMemo();
+    ShowManagerText();
+    m_keepMemo = true;
+    m_tmrInit.start();
+}
+
+void TSendingPage::StartAmendment()
+{
+    if (!Change("是否确认要进行更正（更正后，后续所得月份无需逐月更正）？", &IKRV_DeclareManager::StartAmend))
+        return;
+    GlobalUIService()->ShowInfo(QStringLiteral("已启动更正申报，你可在报表填写中修改申报数据后重新申报。"));
+    m_tmrInit.start();
+}
+
+void TSendingPage::RevokeAmendment()
+{
+    if (!Change("撤销更正后，申报表当前修改的内容将无法还原，请确认是否要撤销更正？",
+                &IKRV_DeclareManager::RevokeAmend))
+        return;
+    ClearMemo();
+    Categories()->ReSet();
+    SendViewMessage(m_sender, dmDataChanged, 1);
+    m_tmrInit.start();
+}
+
+void TSendingPage::GenerateReport(const TPopRec &form)
+{
+    GlobalUIService()->ShowInfo(QStringLiteral("导出%1的功能尚未提供。").arg(form.Caption));
+}
+
+void TSendingPage::ClearMemo()
+{
+    m_ui->mmoJyjg->clear();
+    m_ui->pnlLogInfo->hide();
+}
+
+void TSendingPage::AppendMemo(const QString &text)
+{
+    if (text.isEmpty())
+        return;
+    if (m_ui->pnlLogInfo->isHidden()) {
+        m_ui->pnlLogInfo->show();
+        const int height = m_ui->splBottom->height();
+        m_ui->splBottom->setSizes({height * 6 / 10, height * 4 / 10});
+    }
+    QString lines = QString(text).remove(QLatin1Char('\r'));
+    while (lines.endsWith(QLatin1Char('\n')))
+        lines.chop(1);
+    if (!m_ui->mmoJyjg->document()->isEmpty())
+        lines.prepend(QLatin1Char('\n'));
+    m_ui->mmoJyjg->appendPlainText(lines);
+    QScrollBar *const bar = m_ui->mmoJyjg->verticalScrollBar();
+    bar->setValue(bar->maximum());
+}
+
+void TSendingPage::AppendAnswer(const QString &answer)
+{
+    if (!answer.isEmpty())
+        AppendMemo(AnswerTitle() + MonthLine() + answer);
+}
+
+void TSendingPage::ShowManagerText()
+{
+    if (const QString text = TakeReport(Declarations()->GetErrorInfo()).trimmed(); !text.isEmpty())
+        AppendMemo(AnswerTitle() + QStringLiteral("：\r\n") + text);
+}
+
+void TSendingPage::SaveMemo()
+{
+    QString name = QStringLiteral("导出");
+    if (!AskExportFile(name, QStringLiteral("导出结果"), QStringLiteral("文本文件(*.txt)|*.txt"),
+                       QStringLiteral(".txt")))
+        return;
+    QString error;
+    if (!WriteTextFile(name, m_ui->mmoJyjg->toPlainText(), &error)) {
+        GlobalUIService()->ShowInfo(QStringLiteral("保存文件出错：%1").arg(error));
+        return;
+    }
+    QDesktopServices::openUrl(QUrl::fromLocalFile(QFileInfo(name).path()));
+    GlobalUIService()->ShowInfo(QStringLiteral("文件保存成功。"));
+}

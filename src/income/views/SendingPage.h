@@ -1,0 +1,88 @@
+#pragma once
+
+#include "DeclareSummary.h"
+#include "controls/forms/CustomedViewer.h"
+#include "controls/grid/GridViewer.h"
+#include "interfaces/income/IKRV_DeclareManager.h"
+#include "interfaces/messages/IDeclareConfirmationItems.h"
+
+#include <QPointer>
+#include <QTimer>
+
+#include <memory>
+
+struct TPopRec;
+
+namespace Ui {
+class SendingPage;
+}
+
+// Sends the month's declaration and follows it up: feedback, payment state, voiding and amending. Whenever the
+// data may have changed it checks the month anew and says what holds the declaration back.
+class TSendingPage final : public Tfrm_CustomedViewer {
+    Q_OBJECT
+
+public:
+    TSendingPage(ViewId sender, QWidget *parent);
+    ~TSendingPage() override;
+
+    void Enter(); // each time the user comes to this step
+
+protected:
+    bool event(QEvent *event) override;
+
+private:
+    void BuildGrid();
+    QString NodeText(const TVSTCell &cell) const;
+    void OpenNode(const TVSTCell &cell);
+
+    // The check of the month.
+    void Verify();
+    bool CleanSchedules();
+    void CollectInvitations();
+    QString Invitations() const;
+    void ShowNodes();
+    void ShowState();
+    void ShowRefusal();
+    void ShowFindings();
+    void ShowAnswers();
+    void Invite();
+
+    void SendDeclaration();
+    bool CanSend();
+
+    // What follows a declaration.
+    void FollowSending();
+    void GetFeedback();
+    bool FetchFeedback(); // if there is any to come
+    void UpdatePayment();
+    bool OfferPayment();
+    void ShowFailure();
+    using TChange = int (IKRV_DeclareManager::*)(IKRV_DeclareInfo *record, IProgressView *view);
+    bool Change(const char *question, TChange change);
+    void VoidDeclaration();
+    void StartAmendment();
+    void RevokeAmendment();
+    void GenerateReport(const TPopRec &form);
+
+    // The result memo, out of sight while it is empty.
+    void ClearMemo();
+    void AppendMemo(const QString &text);
+    void AppendAnswer(const QString &answer);
+    void ShowManagerText();
+    void SaveMemo();
+
+    std::unique_ptr<Ui::SendingPage> m_ui;
+    TVSTGridViewer *m_grid;
+    ViewId m_sender; // the page with the three steps
+    std::vector<Ref<TReportItem>> m_nodes;
+    Ref<IDeclareConfirmationItems> m_invitations; // not answered yet
+    QTimer m_tmrInit;
+    QTimer m_tmrVerify;
+    bool m_busy = false;
+    bool m_firstRun = true; // since the user came here
+    bool m_keepMemo = false; // for the next check
+};
+
+// Shows the page in the panel, where it is made at the first call.
+void DockSendingPage(QWidget *panel, ViewId sender, QPointer<TSendingPage> &page);
