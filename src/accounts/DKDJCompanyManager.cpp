@@ -20,7 +20,7 @@ namespace {
 
 class TCompanyRegistration final : public TInterfacedObject, public ICompanyRegistration {
 public:
-    void SetTaxNumber(const QString &value) override { taxNumber = value.trimmed(); }
+    void SetTaxNumber(const QString &value) override { taxNumber = value.trimmed().toUpper(); }
     void SetName(const QString &) override { } // the authority knows it
     void SetNetworkMode(bool value) override { network = value; }
     void SetFlag(int) override { }
@@ -170,6 +170,7 @@ Ref<IKjywrInfo> TDKDJCompanyManager::AddCompany(IKjywrInfo *found, IProgressView
     if (!company) {
         company = CompanyData::Copy(found);
         company->SetYXBZ(true);
+        company->SetSBMS(1); // declares over the network
         company->SetCINDEX(NextPlace(m_companies.Get()));
     }
     CompanyData::Store(company.Get(), data);

@@ -8,16 +8,12 @@
 #include "frame/SaveFile.h"
 #include "frame/services/BaseFuncs.h"
 #include "interfaces/globals/IKjywrInfo.h"
+#include "platform/qrcode/QRCode.h"
 #include "platform/system/Paths.h"
 
 #include <QBuffer>
-#include <QImage>
 #include <QJsonArray>
 #include <QThread>
-
-#include <memory>
-
-#include <qrencode.h>
 
 namespace {
 
@@ -42,23 +38,13 @@ TIdentityParam &Param(IIdentityParam *param)
     throw Error(QStringLiteral("登录参数异常，请重新登录。"));
 }
 
-QByteArray QRPicture(const QString &text)
+QByteArray Png(const QImage &picture)
 {
-    static constexpr int dot = 5;
-    static constexpr int quietZone = 2;
-    const std::unique_ptr<QRcode, decltype(&QRcode_free)> code(
-        QRcode_encodeString8bit(text.toUtf8().constData(), 0, QR_ECLEVEL_M), QRcode_free);
-    if (!code)
+    if (picture.isNull())
         throw Error(QStringLiteral("二维码生成失败。"));
-    QImage picture(code->width + 2 * quietZone, code->width + 2 * quietZone, QImage::Format_RGB32);
-    picture.fill(Qt::white);
-    for (int index = 0; index < code->width * code->width; ++index) {
-        if (code->data[index] & 1)
-            picture.setPixel(quietZone + index % code->width, quietZone + index / code->width, 0);
-    }
     QByteArray png;
     QBuffer buffer(&png);
-    picture.scaled(picture.size() * dot).save(&buffer, "PNG");
+    picture.save(&buffer, "PNG");
     return png;
 }
 
@@ -151,7 +137,7 @@ bool TIdentityManager::FetchQRCode(IIdentityParam *param)
         const QJsonObject code = Ask("NL007", {}).toObject();
         TIdentityParam &login = Param(param);
         login.id = code["id"].toString();
-        login.picture = QRPicture(code["content"].toString());
+        login.picture = Png(QRCode(code["content"].toString()));
         return true;
     });
     KeepFailure(*error);

@@ -148,7 +148,9 @@ public:
     {
         const QString province = GetNameByCode(code.left(2) + QLatin1String("00"));
         const QString city = GetNameByCode(code.left(4));
-        return (province + QLatin1String("  ") + city).trimmed();
+        // Below a municipality there are only its districts and counties as a whole.
+        const bool isCity = city != QStringLiteral("市辖区") && city != QStringLiteral("县");
+        return (province + QLatin1String("  ") + (isCity ? city : QString())).trimmed();
     }
 
 protected:

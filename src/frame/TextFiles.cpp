@@ -28,3 +28,12 @@ bool WriteTextFile(const QString &fileName, const QString &text, QString *error)
         *error = file.errorString();
     return written;
 }
+
+QString FileNamePart(QString text)
+{
+    for (QChar &character : text) {
+        if (character < QLatin1Char(' ') || QStringLiteral("\\/:*?\"<>|").contains(character))
+            character = QLatin1Char('_');
+    }
+    return text;
+}

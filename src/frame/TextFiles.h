@@ -7,3 +7,5 @@ QString ReadTextFile(const QString &fileName);
 
 // Writes beside the file and renames over it; with the mark by which every editor sees UTF-8.
 bool WriteTextFile(const QString &fileName, const QString &text, QString *error = nullptr);
+
+QString FileNamePart(QString text); // what may stand in a file name

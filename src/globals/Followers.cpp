@@ -1,9 +1,8 @@
 #include "Followers.h"
 
-#include "frame/Module.h"
 #include "frame/services/CodeDictService.h"
+#include "frame/services/MonthRows.h"
 #include "interfaces/frame/IErrorInfo.h"
-#include "interfaces/income/IMonthRows.h"
 
 bool UpdateFollowers(IErrorInfo *error)
 {
@@ -12,11 +11,6 @@ bool UpdateFollowers(IErrorInfo *error)
         error->Assign(dictionaries->GetErrorInfo());
         return false;
     }
-    // A manager that nobody has asked for yet holds no rows.
-    for (const char *guid : IMonthRows::Managers) {
-        const Ref<IInterface> manager = GetServiceFactory()->FindInstance(QString::fromLatin1(guid));
-        if (auto *rows = As<IMonthRows>(manager))
-            rows->ReSet();
-    }
+    ForgetMonthRows();
     return true;
 }

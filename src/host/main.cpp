@@ -1,11 +1,11 @@
 #include "platform/Application.h"
+#include "platform/Box.h"
 #include "platform/Host.h"
 #include "platform/system/Machine.h"
 #include "platform/system/Paths.h"
 #include "platform/system/Sharing.h"
 
 #include <QFile>
-#include <QMessageBox>
 #include <QProcess>
 #include <QTimer>
 
@@ -30,14 +30,13 @@ Exit Check()
 Exit Run()
 {
     Host host;
-    const auto warn = [](const QString &text) { QMessageBox::warning(nullptr, QStringLiteral("提示"), text); };
     const QStringList failures = host.LoadModules();
     if (!failures.isEmpty())
-        warn(QStringLiteral("以下模块未能启动，相关功能暂不可用：\n") + failures.join(QLatin1Char('\n')));
+        ShowBox(QStringLiteral("以下模块未能启动，相关功能暂不可用：\n") + failures.join(QLatin1Char('\n')));
     const QString refusal = host.Start();
     if (!refusal.isEmpty()) {
-        warn(refusal);
-        return Failed;
+        host.Refuse(refusal);
+        return host.WantsRestart() ? Restart : Failed;
     }
     if (!host.Enter())
         return host.WantsRestart() ? Restart : Left;

@@ -1,7 +1,7 @@
 #include "Dictionaries.h"
 
 #include "Refusal.h"
-#include "interfaces/dictionaries/ICodeDict.h"
+#include "frame/services/CodeDictService.h"
 
 QString Known(const QString &name, const ICodeDict &dictionary)
 {
@@ -10,4 +10,23 @@ QString Known(const QString &name, const ICodeDict &dictionary)
             throw Refusal(ecMessage, failure);
     }
     return name;
+}
+
+QString DictionaryItemCode(const QString &sdxm)
+{
+    if (sdxm == QLatin1String("0501"))
+        return QStringLiteral("0500");
+    return sdxm == QLatin1String("0601") ? QStringLiteral("0600") : sdxm;
+}
+
+QString StoredItemCode(const QString &code)
+{
+    if (code == QLatin1String("0500"))
+        return QStringLiteral("0501");
+    return code == QLatin1String("0600") ? QStringLiteral("0601") : code;
+}
+
+QString ItemName(const QString &sdxm)
+{
+    return GetSDXMCodeDict()->GetNameByCode(DictionaryItemCode(sdxm));
 }

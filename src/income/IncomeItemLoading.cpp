@@ -25,52 +25,99 @@ Ref<IDBQuery> Rows(const QString &sql)
     return Select(sql, {}, ecQuery, QStringLiteral("查询数据库信息失败！"));
 }
 
-} // namespace
-
-// Makes the rows of an open query one after the other.
-class TIncomeItemManager::Reader final : public TInterfacedObject, public TIncomeRows::Source {
-public:
-    Reader(TIncomeItemManager &manager, Ref<IDBQuery> query, bool linkPersons)
-        : m_manager(manager), m_query(std::move(query)), m_linkPersons(linkPersons), m_sample(manager.MakeRow()),
-          m_columns(m_query.Get(), dynamic_cast<TBusinessObject &>(*m_sample).Properties(), RowReader::Leaves),
-          m_nsrid(m_query->Record()->Value(QStringLiteral("NSRID"))),
-          m_sdxm(m_query->Record()->Value(QStringLiteral("SDXM"))), m_remaining(m_query->RecordCount())
+// Which rows of a table t are meant.
+struct StoredRowsOf {
+    QString All() const { return from + QStringLiteral(" WHERE t.KJYWRID=") + company + where; }
+    // The plus keeps the engine from finding them by their keys instead of their places.
+    QString Between(qint64 first, qint64 last) const
     {
-        const QString donationKind = QStringLiteral("JZLX");
-        if (m_query->Fields()->IndexOf(donationKind) >= 0)
-            m_jzlx = m_query->Record()->Value(donationKind);
+        return from + QStringLiteral(" WHERE t.ROWID BETWEEN %1 AND %2 AND +t.KJYWRID=").arg(first).arg(last) + company
+            + where;
     }
 
-    int Remaining() const override { return m_remaining; }
+    QString from;
+    QString company;
+    QString where;
+};
+
+} // namespace
+
+// Makes the stored rows that a condition finds one after the other. They are read in portions: small ones stay in the
+// processor's memory, and a page of a large month needs only the first.
+class TIncomeItemManager::Reader final : public TInterfacedObject, public TIncomeRows::Source {
+public:
+    Reader(TIncomeItemManager &manager, const StoredRowsOf &source, bool linkPersons)
+        : m_manager(manager), m_source(source), m_linkPersons(linkPersons), m_sample(manager.MakeRow())
+    {
+        const Ref<IDBQuery> ids =
+            Rows(QStringLiteral("SELECT t.ROWID") + source.All() + QStringLiteral(" ORDER BY t.ROWID"));
+        m_ids.reserve(static_cast<size_t>(ids->RecordCount()));
+        for (IDBValue *const id = ids->Record()->Value(0); !ids->Eof(); ids->Next())
+            m_ids.push_back(id->AsInteger());
+    }
+
+    int Remaining() const override { return static_cast<int>(m_ids.size() - m_next); }
 
     Ref<IIncomeRow> Next() override
     {
+        if (!m_portion || m_portion->query->Eof())
+            m_portion.emplace(*this);
+        if (m_portion->query->Eof() || m_portion->id->AsInteger() != m_ids[m_next])
+            throw Error(QStringLiteral("记录已不存在，请重新查询。")); // deleted since
         Ref<IIncomeRow> row = m_manager.MakeRow();
-        row->SetSDXM(m_sdxm->AsText());
-        m_columns.Read(dynamic_cast<TBusinessObject &>(*row));
-        if (m_jzlx && m_jzlx->AsText().isEmpty())
+        row->SetSDXM(m_portion->sdxm->AsText());
+        m_portion->columns.Read(dynamic_cast<TBusinessObject &>(*row));
+        if (m_portion->jzlx && m_portion->jzlx->AsText().isEmpty())
             row->SetJZLX(MixedDonations);
         row->SetTag(QStringLiteral("STATE=1;EDITSTATE=0;"));
         row->SetOnLoadNsr(&FindItemPerson);
-        m_linked = !m_linkPersons || m_manager.DoUpdateNsrInfo(m_nsrid->AsText(), *row, true, -1) == 0;
+        m_linked = !m_linkPersons || m_manager.DoUpdateNsrInfo(m_portion->nsrid->AsText(), *row, true, -1) == 0;
         if (!m_linked)
             row->SetRowParam(QStringLiteral("ISERROR"), QStringLiteral("1"));
-        m_query->Next();
-        --m_remaining;
+        m_portion->query->Next();
+        ++m_next;
         return row;
     }
     bool Linked() const { return m_linked; } // the person of the last row
 
 private:
+    struct Portion {
+        static constexpr size_t size = 1000;
+
+        explicit Portion(const Reader &reader)
+            : query(Rows(Statement(reader))),
+              columns(query.Get(), dynamic_cast<TBusinessObject &>(*reader.m_sample).Properties(), RowReader::Leaves),
+              id(query->Record()->Value(0)), nsrid(query->Record()->Value(QStringLiteral("NSRID"))),
+              sdxm(query->Record()->Value(QStringLiteral("SDXM")))
+        {
+            const QString donationKind = QStringLiteral("JZLX");
+            if (query->Fields()->IndexOf(donationKind) >= 0)
+                jzlx = query->Record()->Value(donationKind);
+        }
+
+        static QString Statement(const Reader &reader)
+        {
+            const size_t end = std::min(reader.m_next + size, reader.m_ids.size());
+            return QStringLiteral("SELECT t.ROWID ROWPLACE,t.*")
+                + reader.m_source.Between(reader.m_ids[reader.m_next], reader.m_ids[end - 1])
+                + QStringLiteral(" ORDER BY t.ROWID");
+        }
+
+        Ref<IDBQuery> query;
+        RowReader columns;
+        IDBValue *id;
+        IDBValue *nsrid;
+        IDBValue *sdxm;
+        IDBValue *jzlx = nullptr; // not every kind of income has it
+    };
+
     TIncomeItemManager &m_manager;
-    Ref<IDBQuery> m_query;
+    StoredRowsOf m_source;
     bool m_linkPersons;
     Ref<IIncomeRow> m_sample;
-    RowReader m_columns;
-    IDBValue *m_nsrid;
-    IDBValue *m_sdxm;
-    IDBValue *m_jzlx = nullptr; // not every kind of income has it
-    int m_remaining;
+    std::vector<qint64> m_ids;
+    size_t m_next = 0;
+    std::optional<Portion> m_portion;
     bool m_linked = true;
 };
 
@@ -102,23 +149,21 @@ int TIncomeItemManager::DoLoadObjects(IIncomeRows &items, bool linkPersons, cons
                                       IProgressView *progress, IIncomeRows *unlinked)
 {
     const IncomeFilter filter(condition);
-    const QString from =
-        QStringLiteral(" FROM %1 t%2 WHERE t.KJYWRID=%3%4")
-            .arg(GetTableName(),
-                 filter.needsPersons
-                     ? QStringLiteral(" LEFT JOIN KRV_NSRJCXXZB n ON t.KJYWRID=n.KJYWRID AND t.NSRID=n.NSRID")
-                     : QString(),
-                 QString::number(IncomeMonth::Current().company), filter.sql + ItemCondition(QStringLiteral("t.")));
+    const QString persons = filter.needsPersons
+        ? QStringLiteral(" LEFT JOIN KRV_NSRJCXXZB n ON t.KJYWRID=n.KJYWRID AND t.NSRID=n.NSRID")
+        : QString();
+    const StoredRowsOf source{QStringLiteral(" FROM ") + GetTableName() + QStringLiteral(" t") + persons,
+                              QString::number(IncomeMonth::Current().company),
+                              filter.sql + ItemCondition(QStringLiteral("t."))};
 
-    const Ref<IDBQuery> query = Rows(QStringLiteral("SELECT t.*") + from + QStringLiteral(" ORDER BY t.ROWID"));
-    if (query->RecordCount() == 0)
+    const Ref<Reader> reader = MakeRef<Reader>(*this, source, linkPersons);
+    if (reader->Remaining() == 0)
         return 0;
-    const Ref<Reader> reader = MakeRef<Reader>(*this, query, linkPersons);
 
-    if (&items == m_queryItems.Get() && (!unlinked || AreLinked(from))) {
+    if (&items == m_queryItems.Get() && (!unlinked || AreLinked(source.All()))) {
         const Ref<IDBQuery> sums =
             Rows(QStringLiteral("SELECT SUM(%1), SUM(YBTSE) FROM (SELECT t.*").arg(QString::fromLatin1(DoGetIncome()))
-                 + from + QLatin1Char(')'));
+                 + source.All() + QLatin1Char(')'));
         dynamic_cast<TIncomeRows &>(items).Open(reader.Get(), PageSize(), sums->Record()->Value(0)->AsMoney(),
                                                 sums->Record()->Value(1)->AsMoney());
         return 0;

@@ -140,6 +140,12 @@ protected:
     // Cells.
     virtual QString DoGetDisplayText(const QString &value, const IColumnInfo &column);
     virtual bool ConvertColumnValue(IIncomeRow &row, const IColumnInfo &column, const QString &text);
+    // Before the lines of a sheet are read.
+    virtual void DoBeginImport() { }
+    // Whether a person may have several lines, of which the last counts. Else all of them are wrong.
+    virtual bool DoAllowRepeatedLines() const { return !m_duplicateCheck; }
+    // The row of a line that has its person, and the properties whose cells aren't empty.
+    virtual void DoCompleteImported(IIncomeRow &, const QStringList &) { }
     // A cell of a sheet into a new row; raises when the text doesn't fit.
     virtual void SetImportedCell(IIncomeRow &row, const IColumnInfo &column, const QString &text);
     bool AreLinked(const QString &from);

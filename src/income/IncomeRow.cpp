@@ -13,6 +13,7 @@ const QString PropNameKey = QStringLiteral("PropName");
 const QString RowIdKey = QStringLiteral("RowId");
 const QString MessageKey = QStringLiteral("ErrorMsg");
 const QString TypeKey = QStringLiteral("Type");
+const QString ConfirmKey = QStringLiteral("HintConfirm"); // "1": only what the user confirms is saved
 
 QJsonArray ParseFindings(const QString &text)
 {
@@ -28,8 +29,9 @@ QString WriteFindings(const QJsonArray &findings)
         const auto member = [&](const QString &name, int place) {
             return GetBaseFuncs()->MakeJsonPair(name, finding[name].toVariant().toString(), place);
         };
-        texts +=
-            member(PropNameKey, First) + member(RowIdKey, Inside) + member(MessageKey, Inside) + member(TypeKey, Last);
+        const bool asks = finding.toObject().contains(ConfirmKey);
+        texts += member(PropNameKey, First) + member(RowIdKey, Inside) + member(MessageKey, Inside)
+            + member(TypeKey, asks ? Inside : Last) + (asks ? member(ConfirmKey, Last) : QString());
     }
     return QLatin1Char('[') + texts.join(QLatin1Char(',')) + QLatin1Char(']');
 }
@@ -213,6 +215,21 @@ void TIncomeRow::AddVerifyInfo(const QString &propName, const QString &message, 
         QJsonObject finding = found->toObject();
         finding[MessageKey] = message;
         *found = finding;
+    }
+    m_ErrorMsg = WriteFindings(findings);
+}
+
+void TIncomeRow::AskToConfirm(const QString &propName)
+{
+    if (m_ErrorMsg.isEmpty())
+        return;
+    QJsonArray findings = ParseFindings(m_ErrorMsg);
+    for (QJsonValueRef finding : findings) {
+        QJsonObject hint = finding.toObject();
+        if (hint[PropNameKey] != propName || hint[TypeKey] != QLatin1String("Hint"))
+            continue;
+        hint[ConfirmKey] = QStringLiteral("1");
+        finding = hint;
     }
     m_ErrorMsg = WriteFindings(findings);
 }

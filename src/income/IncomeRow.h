@@ -51,6 +51,7 @@ public:
     void DeleteRowParam(const QString &name) override;
     void AddVerifyInfo(const QString &propName, const QString &message, const QString &rowId, bool isHint) override;
     QString GetFirstVerifyMsg() const override;
+    void AskToConfirm(const QString &propName); // the hint there isn't to be passed over
 
     TELQUIN_VALUE(QString, CalcError)
     TELQUIN_VALUE(int, KJYWRID, 0)

@@ -30,3 +30,8 @@ void Commit(Transaction &transaction)
     if (!transaction.Commit())
         throw Refusal(ecDatabase, DatabaseFailure);
 }
+
+qint64 StoredChanges()
+{
+    return Select(QStringLiteral("SELECT total_changes()"), {})->Record()->Value(0)->AsInteger();
+}

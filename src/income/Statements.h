@@ -2,6 +2,7 @@
 
 #include "Refusal.h"
 #include "frame/Transaction.h"
+#include "frame/services/GlobalVars.h"
 #include "interfaces/database/IDBMechanism.h"
 
 // What a user is told when the database fails; the statement and the reason go to the log.
@@ -15,3 +16,21 @@ INCOME_API void Execute(const QString &sql, std::initializer_list<DBValue> value
 INCOME_API void Execute(IDBCommand *command, const QString &sql, std::initializer_list<DBValue> values,
                         int code = ecDatabase);
 INCOME_API void Commit(Transaction &transaction);
+// Counts all rows ever written there, so that who keeps some sees that they may be out of date.
+INCOME_API qint64 StoredChanges();
+
+// All or nothing, also inside a transaction that goes on after a failure.
+template <class Work>
+void AsOne(Work &&work)
+{
+    IDBMechanism *const database = GlobalDKDJMechanism();
+    if (database->InTransaction()) {
+        Savepoint savepoint(database);
+        work();
+        savepoint.Keep();
+    } else {
+        Transaction transaction(database);
+        work();
+        Commit(transaction);
+    }
+}

@@ -1,5 +1,7 @@
 #include "Authority.h"
 
+#include "WebPages.h"
+
 #include <QFile>
 #include <QJsonDocument>
 
@@ -39,6 +41,10 @@ std::optional<Failure> Authority::NextFailure(const QString &code)
     const auto failure = m_failures.find(code);
     if (failure == m_failures.end() || failure->times == 0)
         return {};
+    if (failure->after > 0) {
+        --failure->after;
+        return {};
+    }
     if (failure->times > 0)
         --failure->times;
     return *failure;
@@ -46,6 +52,8 @@ std::optional<Failure> Authority::NextFailure(const QString &code)
 
 HttpReply Authority::Serve(const HttpRequest &request)
 {
+    if (const std::optional<HttpReply> page = WebPage(m_store, request))
+        return *page;
     // The last part of a service path is the business code; polls have a path of their own.
     const QString code = request.path.section(QLatin1Char('?'), 0, 0).section(QLatin1Char('/'), -1).toUpper();
     const std::optional<Failure> failure = NextFailure(code);

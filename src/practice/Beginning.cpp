@@ -2,6 +2,7 @@
 
 #include "Passwords.h"
 #include "Persons.h"
+#include "Services.h"
 #include "frame/Error.h"
 
 #include <QDate>
@@ -78,6 +79,9 @@ void Begin(Store &store, const QString &fileName, int persons)
     // The first company has most of them.
     for (int number = 0; number < persons; ++number) {
         const QJsonValue company = companies[number % 5 == 4 ? 1 : 0];
-        RegisterPerson(store, company["DJXH"].toString(), PersonOfNumber(number));
+        const QString djxh = company["DJXH"].toString();
+        const QJsonObject registered = RegisterPerson(store, djxh, PersonOfNumber(number));
+        if (number % 10 == 0)
+            CollectPensions(store, djxh, registered["ZRRDZDAH"].toString());
     }
 }

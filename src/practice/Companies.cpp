@@ -40,13 +40,17 @@ Answer FindCompanies(const Call &call)
 
 Answer TaxHandlingData(const Call &call)
 {
+    QJsonObject company = Shown(CompanyOf(call));
+    for (const auto &[code, name] : {std::pair("ZGSWJG", "ZGSWJGMC"), {"ZGSWSKFJ_DM", "ZGSWSKFJ_MC"}})
+        company[QLatin1StringView(name)] =
+            call.store.Get(QStringLiteral("office"), company[QLatin1StringView(code)].toString())["name"];
     const QString now = QDateTime::currentDateTime().toString(u"yyyy-MM-dd hh:mm:ss");
     QJsonArray rules;
     const QFileInfoList files =
         QDir(call.dataFolder + QStringLiteral("/practice/rules")).entryInfoList({"*.json"}, QDir::Files);
     for (const QFileInfo &file : files)
         rules << QJsonObject{{"LXID", file.completeBaseName()}, {"GZXX", ReadRule(file.filePath())}, {"GXSJ", now}};
-    return QJsonObject{{"company", Shown(CompanyOf(call))}, {"rules", rules}, {"GXSJ", now}};
+    return QJsonObject{{"company", company}, {"rules", rules}, {"GXSJ", now}};
 }
 
 Answer RuleText(const Call &call)

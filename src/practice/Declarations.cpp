@@ -1,3 +1,4 @@
+#include "Payments.h"
 #include "Services.h"
 #include "interfaces/frame/Money.h"
 
@@ -15,6 +16,8 @@ static const QString Failed = QStringLiteral("failed");
 static const QString Amended = QStringLiteral("amended");
 static const QString Withdrawn = QStringLiteral("withdrawn");
 
+static const QString OpenOrder = QStringLiteral("该申报记录存在未完成的缴款订单，请作废订单或30分钟后再操作。");
+
 namespace {
 
 // What a declaration's files say, as far as the authority checks and keeps it.
@@ -31,6 +34,7 @@ struct Report {
     int rows = 0;
     QHash<QString, Money> sums; // of the rows, by element
     QHash<QString, Money> totals; // as the report gives them, by the same elements
+    QString remarks; // of all rows
 };
 
 // The content of every file of an archive, by name.
@@ -77,7 +81,7 @@ void ReadFile(const QByteArray &text, Report &report)
             continue;
         const QString name = xml.name().toString();
         if (name.endsWith(u"Mx") || name.endsWith(u"mx")) {
-            report.rows += name.endsWith(u"bgbMx");
+            report.rows += name.endsWith(u"bgbMx") || name.endsWith(u"LjMx");
             report.persons.append(Report::Person());
         } else if (name == u"kjywrdjxh") {
             report.djxh = xml.readElementText();
@@ -85,6 +89,8 @@ void ReadFile(const QByteArray &text, Report &report)
             report.firstDays.insert(xml.readElementText());
         } else if (const auto member = personal.value(name); member && !report.persons.isEmpty()) {
             report.persons.last().*member = xml.readElementText();
+        } else if (name == u"bz") {
+            report.remarks += xml.readElementText() + u'\n';
         } else if (name.startsWith(u"hj")) {
             report.totals[name.mid(2).toLower()] = Amount(xml.readElementText());
         } else if (name.endsWith(u"se") || name.endsWith(u"sre") || name.endsWith(u"ssde")) {
@@ -110,6 +116,11 @@ Report ReadReport(const QMap<QString, QByteArray> &files, const QString &mainFil
     return report;
 }
 
+QJsonObject PersonOf(Store &store, const QString &djxh, const QString &archive)
+{
+    return store.Get(QStringLiteral("person"), djxh + QLatin1Char('/') + archive);
+}
+
 // What is wrong with a report that arrived well.
 QString CheckReport(const Call &call, const Report &report)
 {
@@ -124,14 +135,64 @@ QString CheckReport(const Call &call, const Report &report)
     for (const Report::Person &person : report.persons) {
         if (person.archive.isEmpty())
             continue;
-        const QJsonObject known =
-            call.store.Get(QStringLiteral("person"), report.djxh + QLatin1Char('/') + person.archive);
+        const QJsonObject known = PersonOf(call.store, report.djxh, person.archive);
         if (known.isEmpty())
             return QStringLiteral("档案号为【%1】的人员未报送，请先报送人员信息。").arg(person.archive);
         const bool isOther = (!person.name.isEmpty() && person.name != known["XM"].toString())
             || (!person.document.isEmpty() && person.document != known["ZZHM"].toString());
         if (isOther)
             return QStringLiteral("档案号为【%1】的人员与报送的姓名或证件号码不一致。").arg(person.archive);
+    }
+    return {};
+}
+
+// Whether a person has already settled the whole year.
+bool HasSettledYear(const QJsonObject &person)
+{
+    return person["ZZHM"].toString().endsWith(u'8');
+}
+
+// All that a report says of each person, by archive number; where a row stands doesn't matter.
+QMap<QString, QStringList> RowsByPerson(const QByteArray &report)
+{
+    QMap<QString, QStringList> rows;
+    QXmlStreamReader xml(report);
+    QString row;
+    QString archive;
+    while (!xml.atEnd()) {
+        const auto token = xml.readNext();
+        const bool isRow = xml.name().endsWith(u"Mx");
+        if (token == QXmlStreamReader::StartElement && isRow) {
+            row.clear();
+            archive.clear();
+        } else if (token == QXmlStreamReader::EndElement && isRow) {
+            rows[archive].append(row);
+        } else if (token == QXmlStreamReader::StartElement && xml.name() == u"zrrdah") {
+            archive = xml.readElementText();
+        } else if (token == QXmlStreamReader::Characters) {
+            row += xml.text().toString() + u'\n';
+        }
+    }
+    for (QStringList &texts : rows) {
+        for (QString &text : texts)
+            text = text.section(u'\n', 1); // behind its number
+        texts.sort();
+    }
+    return rows;
+}
+
+// Who has settled the year can't be changed in its last month.
+QString FindSettledPerson(const Call &call, const QByteArray &before, const QByteArray &after)
+{
+    const auto former = RowsByPerson(before);
+    const auto amended = RowsByPerson(after);
+    QStringList archives = former.keys() + amended.keys();
+    archives.removeDuplicates();
+    for (const QString &archive : archives) {
+        const QJsonObject person = PersonOf(call.store, call.Text("djxh"), archive);
+        if (HasSettledYear(person) && former.value(archive) != amended.value(archive))
+            return QStringLiteral("【%1】已办理年度汇算申报，不能修改、删除或新增其申报信息。")
+                .arg(person["XM"].toString());
     }
     return {};
 }
@@ -145,6 +206,13 @@ QString ReportKey(const QJsonObject &declaration)
 QJsonObject FindDeclaration(Store &store, const QString &sblsh)
 {
     return store.Get(QStringLiteral("declaration"), sblsh);
+}
+
+// The one that the request names, unless it is another company's.
+QJsonObject OwnDeclaration(const Call &call)
+{
+    const QJsonObject declaration = FindDeclaration(call.store, call.Text("sblsh"));
+    return declaration["djxh"] == call.company ? declaration : QJsonObject();
 }
 
 void PutDeclaration(Store &store, const QJsonObject &declaration)
@@ -176,6 +244,8 @@ void ChargeTax(Store &store, const QJsonObject &declaration, Money due, const QS
     store.Put(QStringLiteral("payment"), sbxh, declaration["djxh"].toString(),
               {{"djxh", declaration["djxh"]},
                {"sbxh", sbxh},
+               {"sblx", declaration["sblx"]},
+               {"ybtse", declaration["ybtse"]},
                {"ybtye", due.ToText()},
                {"spList", entries},
                {"ywlxDm", declaration["ywlxDm"]},
@@ -183,25 +253,6 @@ void ChargeTax(Store &store, const QJsonObject &declaration, Money due, const QS
 }
 
 } // namespace
-
-void PayTax(Store &store, const QString &sbxh)
-{
-    QJsonObject payment = store.Get(QStringLiteral("payment"), sbxh);
-    QJsonArray entries;
-    for (const QJsonValue &value : payment["spList"].toArray()) {
-        QJsonObject entry = value.toObject();
-        if (entry["jsztDm"] != QStringLiteral("A2")) {
-            entry["jsztDm"] = QStringLiteral("A2");
-            entry["dzsphm"] = QStringLiteral("33101")
-                + QString::number(store.NextNumber(QStringLiteral("receipt"))).rightJustified(13, u'0');
-            entry["jkrq"] = QDate::currentDate().toString(Qt::ISODate);
-        }
-        entries << entry;
-    }
-    payment["spList"] = entries;
-    payment["ybtye"] = QStringLiteral("0.00");
-    store.Put(QStringLiteral("payment"), sbxh, payment["djxh"].toString(), payment);
-}
 
 // The same submission may come twice when its answer got lost; it counts once.
 Answer ReceiveDeclaration(const Call &call)
@@ -223,10 +274,21 @@ Answer ReceiveDeclaration(const Call &call)
         throw Refusal(QStringLiteral("该所得月份已有申报成功的记录，请勿重复申报。"));
     if (isAmendment && former["sblsh"] != declaration["ysblsh"])
         throw Refusal(QStringLiteral("未查询到需要更正的申报记录。"));
+    if (isAmendment && !UnfinishedPayment(call.store, former["sbxh"].toString()).isEmpty())
+        throw Refusal(OpenOrder);
 
     const QByteArray archive = QByteArray::fromBase64(call.Text("ywbw").toLatin1());
-    const Report report = ReadReport(Unpack(archive), QStringLiteral("TaxMLBd_%1.xml").arg(call.Text("ywlxDm")));
-    const QString error = CheckReport(call, report);
+    const QMap<QString, QByteArray> files = Unpack(archive);
+    const QString mainFile = QStringLiteral("TaxMLBd_%1.xml").arg(call.Text("ywlxDm"));
+    const Report report = ReadReport(files, mainFile);
+    QString error = CheckReport(call, report);
+    // What an office answers besides can be tried by a remark in any row.
+    if (error.isEmpty() && report.remarks.contains(QStringLiteral("退回申报")))
+        error = QStringLiteral("申报内容有误，已退回。");
+    const bool isLastMonth = call.Text("skssqq").mid(5, 2) == u"12";
+    if (error.isEmpty() && isAmendment && isLastMonth && call.Text("ywlxDm") == u"A061005019")
+        error = FindSettledPerson(call, MainReport(call.store, former), files[mainFile]);
+    declaration["delays"] = report.remarks.contains(QStringLiteral("稍后反馈")) ? 2 : 0;
     declaration["state"] = error.isEmpty() ? Valid : Failed;
     declaration["fkxx"] = error.isEmpty() ? QStringLiteral("申报成功。") : error;
     declaration["rows"] = report.rows;
@@ -237,6 +299,13 @@ Answer ReceiveDeclaration(const Call &call)
     if (!error.isEmpty())
         return {};
 
+    if (report.remarks.contains(QStringLiteral("申诉"))) {
+        const auto person = std::find_if(report.persons.begin(), report.persons.end(),
+                                         [](const Report::Person &person) { return !person.archive.isEmpty(); });
+        if (person != report.persons.end())
+            call.store.Put(QStringLiteral("objection"), report.djxh + u'/' + person->archive, report.djxh,
+                           {{"zrrdah", person->archive}, {"sssj", declaration["sbsj"]}, {"sshfrq", QString()}});
+    }
     call.store.Put(QStringLiteral("current"), ReportKey(declaration), {}, {{"sblsh", declaration["sblsh"]}});
     ChargeTax(call.store, declaration, report.totals.value(QStringLiteral("ybtse")), former["sbxh"].toString());
     if (isAmendment) {
@@ -250,9 +319,14 @@ Answer ReceiveDeclaration(const Call &call)
 Answer DeclarationFeedback(const Call &call)
 {
     const QJsonObject submission = call.store.Get(QStringLiteral("submission"), call.Text("yblsh"));
-    const QJsonObject declaration = FindDeclaration(call.store, submission["sblsh"].toString());
+    QJsonObject declaration = FindDeclaration(call.store, submission["sblsh"].toString());
     if (declaration.isEmpty())
         return {QStringLiteral("10043"), QStringLiteral("未收到该笔申报，请重新报送。")};
+    if (const int delays = declaration["delays"].toInt(); delays > 0) {
+        declaration["delays"] = delays - 1;
+        PutDeclaration(call.store, declaration);
+        return {QStringLiteral("10042"), QStringLiteral("申报正在处理，请稍后获取反馈。")};
+    }
     if (declaration["state"] == Failed)
         return {QStringLiteral("10043"), declaration["fkxx"].toString()};
     const QJsonObject payment = call.store.Get(QStringLiteral("payment"), declaration["sbxh"].toString());
@@ -269,7 +343,7 @@ Answer DeclarationFeedback(const Call &call)
 
 Answer DeclarationState(const Call &call)
 {
-    const QJsonObject declaration = FindDeclaration(call.store, call.Text("sblsh"));
+    const QJsonObject declaration = OwnDeclaration(call);
     const QString state = declaration["state"].toString();
     const int number = state == Withdrawn ? 3 : state == Valid || state == Amended ? 1 : 0;
     return QJsonObject{{"djxh", call.Text("djxh")}, {"sblsh", call.Text("sblsh")}, {"sbjlzt", QString::number(number)}};
@@ -277,7 +351,7 @@ Answer DeclarationState(const Call &call)
 
 Answer VoidDeclaration(const Call &call)
 {
-    QJsonObject declaration = FindDeclaration(call.store, call.Text("sblsh"));
+    QJsonObject declaration = OwnDeclaration(call);
     const QString sbxh = declaration["sbxh"].toString();
     const QJsonArray entries = call.store.Get(QStringLiteral("payment"), sbxh)["spList"].toArray();
     const bool isPaid = std::any_of(entries.begin(), entries.end(),
@@ -287,6 +361,8 @@ Answer VoidDeclaration(const Call &call)
         error = QStringLiteral("该申报记录不是有效的申报记录，不能作废。");
     else if (isPaid)
         error = QStringLiteral("该申报记录已缴款，不能作废。");
+    else if (!UnfinishedPayment(call.store, sbxh).isEmpty())
+        error = OpenOrder;
     if (error.isEmpty()) {
         declaration["state"] = Withdrawn;
         PutDeclaration(call.store, declaration);
@@ -299,31 +375,50 @@ Answer VoidDeclaration(const Call &call)
                        {"errorMessage", error}};
 }
 
+Answer YearSettlements(const Call &call)
+{
+    QJsonArray answers;
+    for (const QJsonValue &archive : call.body["zrrdahList"].toArray()) {
+        const QJsonObject person = PersonOf(call.store, call.company, archive.toString());
+        if (person.isEmpty())
+            answers << QJsonObject{{"code", "CXSB"}, {"message", "未查询到该人员的登记信息。"}};
+        else
+            answers << QJsonObject{{"code", HasSettledYear(person) ? "YSB" : "WSB"}, {"message", ""}};
+    }
+    return answers;
+}
+
+QByteArray MainReport(Store &store, const QJsonObject &declaration)
+{
+    const QString report = store.Get(QStringLiteral("report"), declaration["sblsh"].toString())["ywbw"].toString();
+    return Unpack(QByteArray::fromBase64(report.toLatin1()))
+        .value(QStringLiteral("TaxMLBd_%1.xml").arg(declaration["ywlxDm"].toString()));
+}
+
 Answer PaymentState(const Call &call)
 {
     const QJsonObject payment = call.store.Get(QStringLiteral("payment"), call.Text("sbxh"));
-    if (payment.isEmpty())
+    if (payment.isEmpty() || payment["djxh"] != call.company)
         throw Refusal(QStringLiteral("未查询到该笔申报的缴款信息。"));
     return payment;
 }
 
+// To withhold is one duty, whatever kinds of income the month had.
 Answer OpenObligations(const Call &call)
 {
-    const QString firstDay = call.Text("skssqq");
     QJsonArray due;
-    QJsonArray declared;
+    for (const QJsonValue &tax : call.store.Get(QStringLiteral("company"), call.company)["taxes"].toArray())
+        due << QJsonObject{{"zspmDm", tax["zspmDm"]}, {"zspmMc", tax["zspm"]}};
+    const QJsonValue first = due.first()["zspmDm"];
+    bool isDeclared = false;
     QJsonArray unpaid;
-    for (const QJsonValue &tax : call.store.Get(QStringLiteral("company"), call.company)["taxes"].toArray()) {
-        const QJsonObject item = {{"zspmDm", tax["zspmDm"]}, {"zspmMc", tax["zspm"]}};
-        due << item;
-        const QString key = ReportKey({{"djxh", call.company}, {"ywlxDm", tax["ywlxDm"]}, {"skssqq", firstDay}});
-        const QJsonObject declaration = CurrentDeclaration(call.store, key);
-        if (declaration.isEmpty())
+    for (const QJsonObject &declaration : call.store.List(QStringLiteral("declaration"), call.company)) {
+        if (declaration["state"] != Valid || declaration["skssqq"] != call.Text("skssqq"))
             continue;
-        declared << item;
-        QJsonObject payment = call.store.Get(QStringLiteral("payment"), declaration["sbxh"].toString());
+        isDeclared = true;
+        const QJsonObject payment = call.store.Get(QStringLiteral("payment"), declaration["sbxh"].toString());
         if (Amount(payment["ybtye"].toString()) > Money())
-            unpaid << QJsonObject{{"zspmDm", tax["zspmDm"]}, {"ybtye", payment["ybtye"]}};
+            unpaid << QJsonObject{{"zspmDm", first}, {"ybtye", payment["ybtye"]}};
     }
-    return QJsonObject{{"ysbxxlb", due}, {"yisbxxlb", declared}, {"yjsxxlb", unpaid}};
+    return QJsonObject{{"ysbxxlb", due}, {"yisbxxlb", isDeclared ? due : QJsonArray()}, {"yjsxxlb", unpaid}};
 }

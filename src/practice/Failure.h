@@ -19,4 +19,5 @@ struct Failure {
     QString text;
     QString errorCode;
     QString errorMessage;
+    int after = 0; // so many requests go well first
 };

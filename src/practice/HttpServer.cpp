@@ -60,7 +60,7 @@ void HttpServer::Send(QTcpSocket *socket, const HttpReply &reply)
     if (reply.delivery != HttpReply::Nothing) {
         const QByteArray body =
             reply.delivery == HttpReply::Half ? reply.body.first(reply.body.size() / 2) : reply.body;
-        socket->write("HTTP/1.1 200 OK\r\nContent-Type: application/json; charset=UTF-8\r\nContent-Length: "
+        socket->write("HTTP/1.1 200 OK\r\nContent-Type: " + reply.type + "\r\nContent-Length: "
                       + QByteArray::number(reply.body.size()) + "\r\n" + reply.headers + "\r\n" + body);
     }
     if (reply.delivery != HttpReply::Whole)

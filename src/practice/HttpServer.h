@@ -16,6 +16,7 @@ struct HttpReply {
     Delivery delivery = Whole; // Nothing closes the connection, Never leaves the client waiting
     int delay = 0; // milliseconds
     QByteArray headers; // further lines, each ended by CR LF
+    QByteArray type = "application/json; charset=UTF-8";
 };
 
 // Serves posts on a loopback port, many on one connection.

@@ -49,8 +49,25 @@ Answer Objections(const Call &call)
     return All(call, "objection");
 }
 
+// Who was asked answers after a minute. Some don't agree.
+static void LetThemAnswer(const Call &call)
+{
+    constexpr int patience = 60;
+    const QDateTime now = QDateTime::currentDateTime();
+    for (QJsonObject consent : call.store.List(QStringLiteral("consent"), call.company)) {
+        const QDateTime asked = QDateTime::fromString(consent["asked"].toString(), Qt::ISODate);
+        if (consent["qrzt"] != QStringLiteral("1") || !asked.isValid() || asked.secsTo(now) < patience)
+            continue;
+        const QString archive = consent["zrrdah"].toString();
+        consent["qrzt"] = archive.endsWith(u'7') ? QStringLiteral("3") : QStringLiteral("2");
+        consent["qrsj"] = now.toString(u"yyyy-MM-dd hh:mm:ss");
+        call.store.Put(QStringLiteral("consent"), call.company + u'/' + archive, call.company, consent);
+    }
+}
+
 Answer Consents(const Call &call)
 {
+    LetThemAnswer(call);
     QJsonArray trusted;
     for (const QJsonValue &person : All(call, "trusted"))
         trusted << person["zrrdah"];
@@ -70,7 +87,10 @@ Answer AskForConsent(const Call &call)
             refused << QJsonObject{{"zrrdah", person}, {"sbyy", QStringLiteral("未查询到该人员的信息。")}};
         else
             call.store.Put(QStringLiteral("consent"), id, call.company,
-                           {{"zrrdah", person}, {"qrsj", QString()}, {"qrzt", "1"}});
+                           {{"zrrdah", person},
+                            {"qrsj", QString()},
+                            {"qrzt", "1"},
+                            {"asked", QDateTime::currentDateTime().toString(Qt::ISODate)}});
     }
     return QJsonObject{{"cgrs", persons.size() - refused.size()}, {"sbrs", refused.size()}, {"sbqdlb", refused}};
 }

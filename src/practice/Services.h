@@ -90,13 +90,27 @@ Answer FindPerson(const Call &call); // ZZLX and ZZHM, or NSRSBH, XM and GJ -> p
 Answer PersonIdentities(const Call &call); // ZRRDZDAH -> records, the right one with "current"
 Answer DeleteIdentity(const Call &call); // ZRRDZDAH -> ZRRDZDAH of the right identity
 
+// Deductions.cpp. Rows have the names of the client's columns, kinds those of its tables.
+Answer ReportDeductions(const Call &call); // BSND, persons [ZRRDZDAH, SYLRZB, JTCY, kinds with rows] -> received
+Answer DeductionFeedback(const Call &call); // BSND, persons [archive numbers] -> persons [SBBZ, DJYF, rows]
+Answer DownloadDeductions(const Call &call); // the same -> persons as reported, with what they entered themselves
+Answer DeductionNews(const Call &call); // BSND, since -> changed
+
 // Declarations.cpp
 Answer ReceiveDeclaration(const Call &call);
 Answer DeclarationFeedback(const Call &call);
 Answer DeclarationState(const Call &call);
 Answer VoidDeclaration(const Call &call);
+Answer YearSettlements(const Call &call); // zrrdahList -> [{code (YSB settled, WSB not), message}]
 Answer PaymentState(const Call &call);
 Answer OpenObligations(const Call &call);
+
+QByteArray MainReport(Store &store, const QJsonObject &declaration); // as it came
+
+// Wages.cpp
+Answer EarlierIncomes(const Call &call); // sdyf, bmbh, mxbz, pageNum, pageSize -> sblshList, total, mxList
+Answer LowIncomePersons(const Call &call); // nd, bmbh -> gdbz, mxList
+Answer ConfirmLowIncomes(const Call &call); // nd, bmbh, mxList -> sbList
 
 // Notices.cpp
 Answer Notices(const Call &call);
@@ -105,3 +119,21 @@ Answer Objections(const Call &call); // -> [{zrrdah, sssj, sshfrq}]
 Answer Consents(const Call &call); // -> qrjgList [{zrrdah, qrsj, qrzt}], zrrbmdList, sysDate
 Answer AskForConsent(const Call &call); // [zrrdah], or with zrrdahList -> cgrs, sbrs, sbqdlb [{zrrdah, sbyy}]
 Answer UsageEvent(const Call &call);
+
+// Pensions.cpp
+Answer PensionStates(const Call &call); // [{cjlsh, zrrdah}] -> [{cjlsh, sfyx, hyztDm}]
+Answer PensionChanges(const Call &call); // dknd, zxbgsj -> zxbgsj, zrrdahs
+Answer PensionsOfPersons(const Call &call); // [{dknd, zrrdah}] -> [{zrrdah, mxList}]
+Answer SubmitPensions(const Call &call); // [vouchers] -> [{sypzbh, zrrdah, cjlsh, cjxh, code, message}]
+Answer CancelPensions(const Call &call); // [{cjlsh, zrrdah}] -> [{cjlsh, code, message}]
+// What a person has collected without the company: a payment in each month of the year so far.
+void CollectPensions(Store &store, const QString &company, const QString &archive);
+
+// Payments.cpp
+Answer Payables(const Call &call); // skssqq, skssqz -> list of what is owed
+Answer Agreements(const Call &call); // -> list [{sfxydjuuid, sfxyh, khyh, zhmc, jkzh, swjgDm, yxbz}]
+Answer NewPayOrder(const Call &call); // ddlsh, jkfs, sfxydjuuid, mxList [{sbxh, ybtye, znj}] -> ddzt, dzsphm, jkqx
+Answer PayOrderStates(const Call &call); // ddlshList -> list [{ddlsh, ddzt, dzsphm, jkrq, sbyy}]
+Answer PayOrders(const Call &call); // skssqq, skssqz, jkfs -> list with jkfs, hjje, jkqx, kprq, mxList
+Answer VoidPayOrder(const Call &call); // ddlsh -> ddzt, errorMessage
+Answer CompanyAccounts(const Call &call); // -> list [{yhdm, yhmc, zh, hm, wddm, wdmc}]

@@ -1,5 +1,8 @@
 #include "Authority.h"
 #include "Beginning.h"
+#include "Clock.h"
+#include "Payments.h"
+#include "Services.h"
 #include "platform/system/Paths.h"
 
 #include <QCommandLineParser>
@@ -20,7 +23,7 @@ static QJsonObject Obey(Authority &authority, Store &store, const QJsonObject &o
         authority.Fail(order["code"].toString(),
                        {static_cast<Failure::Kind>(order["failure"].toInt()), order["times"].toInt(1),
                         order["milliseconds"].toInt(), order["text"].toString(), order["errorCode"].toString(),
-                        order["errorMessage"].toString()});
+                        order["errorMessage"].toString(), order["after"].toInt()});
     } else if (name == u"get") {
         return store.Get(kind, id);
     } else if (name == u"count") {
@@ -29,6 +32,16 @@ static QJsonObject Obey(Authority &authority, Store &store, const QJsonObject &o
         store.Put(kind, id, order["owner"].toString(), order["document"].toObject());
     } else if (name == u"pay") {
         PayTax(store, id);
+    } else if (name == u"counter") {
+        try {
+            return {{"text", PayAtCounter(store, id, order["amount"].toString())}};
+        } catch (const Refusal &refusal) {
+            return {{"text", refusal.Message()}};
+        }
+    } else if (name == u"day") {
+        Clock::GoTo(QDate::fromString(order["day"].toString(), Qt::ISODate));
+    } else if (name == u"later") {
+        Clock::ahead += order["minutes"].toInt() * 60;
     }
     return {};
 }

@@ -67,6 +67,7 @@ TEST_F(ArchiveTest, ReadsNamesOfOtherPrograms)
         const char *tree, *flat;
     } cases[] = {
         {ToGbk("目录\\张三.txt"), "目录/张三.txt", "张三.txt"},
+        {ToGbk("联通.txt"), "联通.txt", "联通.txt"}, // whose bytes are good UTF-8 too
         {"目录/张三.txt", "目录/张三.txt", "张三.txt"},
         {"a/../b.txt", "b.txt", "b.txt"},
     };

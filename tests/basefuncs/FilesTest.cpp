@@ -72,6 +72,10 @@ TEST_F(FilesTest, CopiesListsAndDeletesFolders)
     GetDirFiles(Path("from/copy"), files, "*.*");
     EXPECT_EQ(files, QStringList({Path("from/copy/a"), Path("from/copy/b.XLS"), Path("from/copy/sub/c.xls")}));
     EXPECT_EQ(ReadFile(Path("from/copy/a")), "x");
+    EXPECT_TRUE(CopyDir(Path("from"), Path("from/sub/deep"))); // two levels below itself
+    EXPECT_TRUE(QFile::exists(Path("from/sub/deep/sub/c.xls")));
+    EXPECT_FALSE(QFile::exists(Path("from/sub/deep/sub/deep")));
+    QDir(Path("from/sub/deep")).removeRecursively();
     GetDirFiles(Path("from/copy"), files = {"first"}, "*.xls");
     EXPECT_EQ(files, QStringList({"first", Path("from/copy/b.XLS"), Path("from/copy/sub/c.xls")}));
     // No name is not the working folder.

@@ -1,11 +1,7 @@
-#include "fixtures/IncomeMonthTest.h"
-#include "fixtures/PracticeAuthority.h"
-#include "fixtures/PracticeLogin.h"
+#include "fixtures/DeclaredMonthTest.h"
 #include "frame/Transaction.h"
-#include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/DKDJCompanyManager.h"
-#include "frame/services/TaxNsrManager.h"
 #include "income/declare/DeclareInfo.h"
 #include "income/declare/QueryFile.h"
 #include "interfaces/accounts/IDKDJCompanyManager.h"
@@ -13,37 +9,14 @@
 #include "interfaces/host/IPlatformManager.h"
 #include "platform/system/Sharing.h"
 
-#include <QDir>
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QSettings>
-#include <QXmlStreamReader>
 
 namespace {
 
-// A company that is logged in at a practice tax authority, with the persons that it has reported there.
-class DeclareTest : public IncomeMonthTest {
+class DeclareTest : public DeclaredMonthTest<&CategoryManager> {
 protected:
-    DeclareTest()
-    {
-        m_authority.Connect(m_system);
-        const PracticeLogin login(lkAccount);
-        EXPECT_EQ(GetTaxNsrManager()->DownloadNsrItems("138000", nullptr), 0)
-            << GetTaxNsrManager()->GetErrorInfo()->GetMessage().toStdString();
-        SwitchTo("202405");
-    }
-
-    static void SwitchTo(const QString &month)
-    {
-        GlobalSystemBusinessInfo()->SetSDYF(month);
-        GlobalSystemBusinessInfo()->SetKJYF("202506");
-    }
-    static IKRV_DeclareManager *Manager() { return CategoryManager()->GetDeclareManager(); }
-    static IKRV_DeclareInfo *Record() { return Manager()->GetDeclareInfo(); }
-    static std::string Reason() { return Manager()->GetErrorInfo()->GetMessage().toStdString(); }
-    static std::string Caption() { return Record()->GetStateCaption().toStdString(); }
-    static QString Person(int index) { return GetTaxNsrManager()->GetAllNsrItems()->GetNsrItem(index)->NSRID(); }
-    static QString NameOf(int index) { return GetTaxNsrManager()->GetAllNsrItems()->GetNsrItem(index)->XM(); }
     static void Earn(int person, const char *amount, const char *note = "")
     {
         IIncomeItemManager *const manager = KRV_FLSD_TaxItemManagerORSD();
@@ -112,50 +85,7 @@ protected:
         EXPECT_EQ(areFilled(), (std::array{true, true, true}));
     }
     static QString StoredIncome() { return Read("SELECT SUM(SRE) FROM KRV_FLSD_MXB WHERE SDYF='202405'"); }
-    void Answer(const char *code, const QString &reply)
-    {
-        m_authority.Fail(code, {.kind = Failure::OtherReply, .text = reply});
-    }
-    void DeclareAndGetAccepted()
-    {
-        ASSERT_EQ(Manager()->Declare(Record(), nullptr), 0) << Reason();
-        ASSERT_EQ(Manager()->Feedback(Record(), nullptr), 0) << Reason();
-        ASSERT_EQ(Record()->SBFKBZ(), fsAccepted) << Record()->SBFKXX().toStdString();
-    }
-
-    // The files of a declaration as the tax authority got them.
-    QMap<QString, QByteArray> SentFiles(const QString &sblsh)
-    {
-        const QTemporaryDir folder;
-        QFile archive(folder.filePath("sent.zip"));
-        EXPECT_TRUE(archive.open(QIODevice::WriteOnly));
-        archive.write(QByteArray::fromBase64(m_authority.Document("report", sblsh)["ywbw"].toString().toLatin1()));
-        archive.close();
-        EXPECT_TRUE(GetBaseFuncs()->UnZipFile(archive.fileName(), folder.path(), false));
-        QMap<QString, QByteArray> files;
-        for (const QFileInfo &info : QDir(folder.path()).entryInfoList({"*.xml"})) {
-            QFile file(info.filePath());
-            EXPECT_TRUE(file.open(QIODevice::ReadOnly));
-            files.insert(info.fileName(), file.readAll());
-        }
-        return files;
-    }
-
-    PracticeAuthority m_authority;
 };
-
-// The texts of every element of that name, as an XML reader sees them.
-QStringList Texts(const QByteArray &document, const QString &element)
-{
-    QStringList texts;
-    QXmlStreamReader xml(document);
-    while (!xml.atEnd()) {
-        if (xml.readNext() == QXmlStreamReader::StartElement && xml.name() == element)
-            texts.append(xml.readElementText());
-    }
-    EXPECT_FALSE(xml.hasError()) << xml.errorString().toStdString();
-    return texts;
-}
 
 } // namespace
 
@@ -540,7 +470,7 @@ TEST_F(DeclareTest, AttachesTheSchedulesOfItsMonth)
 TEST_F(DeclareTest, SendsWhatWasEntered)
 {
     Run("INSERT INTO KRV_NSRJCXXZB(KJYWRID,NSRID) VALUES(99,?)", {Person(0)}); // another company's
-    const QString note = "a & b <c> \"d\" 'e' \x01𬭸";
+    const QString note = "a & b <c> \"d\" 'e' \x01𬭸\uFFFE";
     Earn(0, "1234.5", note.toUtf8());
     const Ref<IIncomeRow> interest =
         Row(KRV_FLSD_TaxItemManagerLGH(), Person(1).toUtf8(), GetSDXMCodeDict()->GetCode0701(), {{"SRE", "100"}});
@@ -562,7 +492,7 @@ TEST_F(DeclareTest, SendsWhatWasEntered)
     const std::pair<const char *, QStringList> elements[] = {
         {"skssqz", {"2024-05-31"}},     {"xh", {"1", "2", "3"}},
         {"sfmxsb", {"1", "1", "0"}},    {"sre", {"1234.5", "100", "10"}},
-        {"sl1", {"0.2", "0.2", "0.2"}}, {"bz", {QString(note).remove(QChar(1)), "", ""}},
+        {"sl1", {"0.2", "0.2", "0.2"}}, {"bz", {QString(note).remove(QChar(1)).remove(QChar(0xFFFE)), "", ""}},
         {"jjbl", {"", "0.5", "0"}},     {"nsrxm", {NameOf(0), NameOf(1), ""}},
         {"hjSre", {"1344.50"}},         {"bodyAffix", {"text"}},
     };

@@ -319,6 +319,7 @@ TEST_F(TaxItemManagerTest, ItemsThatAreNoLongerValidKeepTheMonthBack)
     EXPECT_EQ(interest->DeleteInvalidData("202405"), 0);
     EXPECT_EQ(Read("SELECT SBRC FROM KRV_FLSD_SBZB"), "1"); // what is declared
     EXPECT_TRUE(interest->GetErrorInfo()->GetMessage().contains("共处理[2]条信息，删除成功[2]条。"));
+    EXPECT_EQ(interest->GetErrorInfo()->GetCode(), 0); // no error, but a result
     EXPECT_TRUE(interest->CanDeclare());
 
     ASSERT_EQ(Save(interest, {Row(interest, "N1", "0708", {{"SRE", "100"}})}), 0);

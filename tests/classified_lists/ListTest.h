@@ -4,9 +4,7 @@
 #include "controls/fields/IntelligentSearch.h"
 #include "controls/fields/KRVEdit.h"
 #include "controls/grid/GridViewer.h"
-#include "fixtures/Driving.h"
-#include "fixtures/IncomeMonthTest.h"
-#include "fixtures/Pictures.h"
+#include "fixtures/EditFormFixture.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/TaxNsrManager.h"
 
@@ -16,7 +14,7 @@
 #include <QTreeView>
 
 // The user in front of one of the four lists.
-class ListTest : public IncomeMonthTest {
+class ListTest : public EditFormFixture {
 protected:
     using Show = int (*)(ViewId sender);
 
@@ -45,31 +43,6 @@ protected:
     }
     QString Label(const char *name) { return m_list->findChild<QLabel *>(QString::fromLatin1(name))->text(); }
 
-    // On a screen where the whole form has room.
-    static void SaveForm(QWidget &form, const QString &name)
-    {
-        form.resize(1060, 730);
-        SavePicture(form, name, true);
-    }
-    static QString Text(QWidget &form, const QString &control)
-    {
-        const auto *widget = form.findChild<QWidget *>(control);
-        if (const auto *box = qobject_cast<const QComboBox *>(widget))
-            return box->currentText();
-        return widget ? widget->property("text").toString() : QStringLiteral("no ") + control;
-    }
-    static void Enter(QWidget &form, const QString &control, const QString &text)
-    {
-        auto *widget = form.findChild<QWidget *>(control);
-        ASSERT_TRUE(widget && widget->isEnabled()) << qPrintable(control);
-        if (auto *box = qobject_cast<QComboBox *>(widget)) {
-            ASSERT_GE(box->findText(text), 0) << qPrintable(text);
-            return box->setCurrentText(text);
-        }
-        widget->setFocus();
-        static_cast<QLineEdit *>(widget)->selectAll();
-        QTest::keyClicks(widget, text);
-    }
     static void Choose(QWidget &form, const QString &person, const QString &item)
     {
         ASSERT_TRUE(Find<TIntelligentSearch>(form, "edtXM")->Pick(person));

@@ -50,6 +50,7 @@ TEST_F(ReportPageTest, ShowsReportsOfOneCategoryBelowIt)
     EXPECT_TRUE(Reports()->isExpanded(category));
     EXPECT_EQ(Line(Reports(), 0, category), "偶然|已填写|1|100.00|20.00|20.00|填写  清除数据");
     SavePicture(Window(), "classified-categories");
+    Click(Window(), "btnTXFB");
     EXPECT_EQ(Line(Schedules(), 0), "捐赠扣除附表|待完善||填写");
 
     PostViewMessage(RegisterView(Find<QWidget>(Window(), "DeclarationPage")), 0x2B11, 3); // as schedules do

@@ -253,16 +253,27 @@ TEST_F(SendingTest, LeavesNoButtonToEnterAfterAStep)
     EXPECT_EQ(Text("lblSbzt"), "待申报");
 }
 
-TEST_F(SendingTest, OffersToPayAndSavesWhatItSaid)
+TEST_F(SendingTest, GoesOnToPayment)
+{
+    GlobalSysConfig()->SetPayType(1);
+    Insert(0);
+    Open();
+    GoToSending();
+    ModalDriver user{Press("btnFeedback"), Says("申报成功，是否立即办理缴税业务？"), Says("税款缴纳")};
+    Click(Window(), "btnSent");
+    EXPECT_TRUE(QTest::qWaitFor([&] { return user.Done(); }));
+}
+
+TEST_F(SendingTest, SavesWhatItSaid)
 {
     GlobalSysConfig()->SetPayType(1);
     Insert(0);
     Open();
     GoToSending();
     {
-        ModalDriver user{Press("btnFeedback"), Says("申报成功，是否立即办理缴税业务？"), Says("税款缴纳")};
+        ModalDriver user{Press("btnFeedback"), Says("申报成功，是否立即办理缴税业务？", Qt::Key_Escape)};
         Click(Window(), "btnSent");
-        EXPECT_TRUE(user.Done());
+        EXPECT_TRUE(QTest::qWaitFor([&] { return user.Done(); }));
     }
     const QTemporaryDir folder;
     const QString file = folder.filePath("结果.txt");

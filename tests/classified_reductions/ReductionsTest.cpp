@@ -96,7 +96,7 @@ TEST_F(ReductionsTest, ExemptInterestIsFilledInAndSent)
     ClickLink(List(), 0, 7,
               {
                   [&](QWidget &dialog) {
-                      EXPECT_TRUE(QTest::qWaitForWindowActive(&dialog));
+                      EXPECT_TRUE(QTest::qWaitFor([&] { return QApplication::activeWindow() == &dialog; }));
                       Expect(dialog, name, "1000.00");
                       QTest::keyClick(dialog.focusWidget(), Qt::Key_Return); // in the first cell to fill in
                       Choose(dialog, "国债和国家发行的金融债券利息");
@@ -136,7 +136,7 @@ TEST_F(ReductionsTest, ChangesAreNotLostOnTheWayThroughTheRecords)
     ClickLink(List(), 1, 7,
               {
                   [&](QWidget &dialog) {
-                      EXPECT_TRUE(QTest::qWaitForWindowActive(&dialog));
+                      EXPECT_TRUE(QTest::qWaitFor([&] { return QApplication::activeWindow() == &dialog; }));
                       QTreeView *const items = Items(dialog);
                       const auto *const previous = Find<QAbstractButton>(dialog, "btnPrev");
                       const auto *const next = Find<QAbstractButton>(dialog, "btnNext");

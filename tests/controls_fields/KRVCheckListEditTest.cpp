@@ -31,3 +31,25 @@ TEST(KRVCheckListEditTest, ShowsWhatIsTickedAndTakesItBackOnEsc)
     EXPECT_FALSE(list->isVisible());
     EXPECT_EQ(edit->text(), "转让财产");
 }
+
+// Space opens and ticks, Enter closes, and the next Enter goes on.
+TEST(KRVCheckListEditTest, CanBeFilledByKeyboard)
+{
+    Form form;
+    auto *const edit = form.Add<TKRVCheckListEdit>("涉税事由");
+    auto *const next = form.Add<TKRVEdit>("姓名");
+    edit->SetItems({"任职受雇", "提供临时劳务", "转让财产"});
+    form.Show();
+    edit->setFocus();
+    QTest::keyClick(edit, Qt::Key_Space);
+    auto *const list = edit->findChild<QListWidget *>();
+    ASSERT_TRUE(list->isVisible());
+    for (const Qt::Key key : {Qt::Key_Space, Qt::Key_Down, Qt::Key_Down, Qt::Key_Space, Qt::Key_Return})
+        QTest::keyClick(list, key);
+    EXPECT_FALSE(list->isVisible());
+    EXPECT_EQ(edit->text(), "任职受雇,转让财产");
+    EXPECT_TRUE(edit->hasFocus());
+    QTest::keyClick(edit, Qt::Key_Return);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(form.focusWidget(), next);
+}

@@ -7,6 +7,7 @@
 #include "frame/CommonObjects.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/globals/IUserConfig.h"
+#include "platform/spreadsheet/workbook/Workbook.h"
 
 #include <QLabel>
 #include <QTemporaryDir>
@@ -132,6 +133,7 @@ TEST_F(ColumnsTest, AsksOnlyWhereItMust)
         EXPECT_TRUE(Find<QLabel>(dialog, "lblFields")->text().contains("【证件类型】"))
             << Find<QLabel>(dialog, "lblFields")->text().toStdString();
         choose(dialog, 1, "证件");
+        choose(dialog, 5, "<空>");
         choose(dialog, 5, "收\"入\"");
         SavePicture(dialog, "import-columns");
         Click(dialog, "btnNext");
@@ -152,6 +154,22 @@ TEST_F(ColumnsTest, AsksOnlyWhereItMust)
     EXPECT_EQ(Rules(), chosen);
     EXPECT_TRUE(m_rules[3].IsMust);
     EXPECT_EQ(m_rules[3].SampleText, "2");
+}
+
+// They can't be seen in the file, but are imported.
+TEST_F(ColumnsTest, AsksBeforeHiddenLinesAreImported)
+{
+    Write(Path("template.xls"), {{"姓名", "证件号码"}});
+    Write(Path("a.xls"), {{"姓名", "证件号码"}, {"王芳", "1"}, {"李雷", "2"}, {"", ""}, {"赵敏", "3"}});
+    const auto book = Book::Workbook::Open(Path("a.xls"));
+    for (const int row : {2, 3, 4})
+        book->sheets[0]->TakeRow(row).hidden = true;
+    book->Save(Path("a.xls"));
+    for (const Qt::Key answer : {Qt::Key_Escape, Qt::Key_Return}) {
+        ModalDriver user{Says("第3、5行是隐藏行", answer)};
+        EXPECT_EQ(Ask("a.xls"), answer == Qt::Key_Return);
+        EXPECT_TRUE(user.Done());
+    }
 }
 
 TEST_F(ColumnsTest, TellsWhatAFileLacks)

@@ -52,6 +52,7 @@ TEST_F(DeductionsTest, RefusesWhatTheLawDoesntAllow)
         {{"SYLR"}, "【赡养老人】【本年度月扣除金额】不能超过1500.00元。", "2025", "1600"},
         {{"SYLR", "GTSYR", "GTSYR"}, "【赡养老人】【本年度月扣除金额】不能超过1000.00元。", "2025", "1000.01"},
         {{"FXLJY ZSQDSJ=2024-05-01"}, "【职业资格继续教育】第1行：【发证(批准)日期】不在当前扣除年度，请检查"},
+        {{"FXLJY ZSMC=13500"}, "【职业资格继续教育】第1行：【证书名称】不再支持采集“会计从业资格”证书"},
         {{"ZFZJ ZLRQZ=2025-06-30", "ZFZJ ZLRQQ=2025-06-01"}, "【住房租金】第2行：租赁期不能重叠。"},
         {{"ZFDK SFJKR=0"}, "【住房贷款】第1行：本人非借款人的，必须录入配偶信息"},
         {{"ZFDK GJJ_DKQX=0"}, "【住房贷款】第1行：【贷款期限(月数)】未填写，请检查"},
@@ -98,6 +99,37 @@ TEST_F(DeductionsTest, LooksAtTheOtherPersonsOfTheCompany)
     EXPECT_NE(Collect(mother, "2025", {"ZNJY ZNZZHM=K1"}), QString());
     EXPECT_TRUE(database->Commit()) << database->LastError().toStdString();
     EXPECT_EQ(Sums(third, "202512"), "ZNJY 24000.00");
+}
+
+// A couple has one home: both stand in the register, and one has named the other.
+TEST_F(DeductionsTest, LooksAtTheSpousesHome)
+{
+    const struct {
+        QStringList his, hers;
+        const char *message;
+    } cases[] = {
+        {{"ZFDK"}, {"ZFZJ"}, "【住房租金】配偶【%1】已采集住房贷款，夫妻双方不能分别扣除住房贷款和住房租金。"},
+        {{"ZFZJ"}, {"ZFDK"}, "【住房贷款】配偶【%1】已采集住房租金，夫妻双方不能分别扣除住房贷款和住房租金。"},
+        {{"ZFDK"}, {"ZFDK KCBL=50 SFHQST=1"}, "【住房贷款】住房贷款的扣除比例与配偶【%1】采集的合计超过100%，请检查。"},
+        {{"ZFDK KCBL=50 SFHQST=1"}, {"ZFDK KCBL=50 SFHQST=1"}, ""},
+        {{"ZFZJ"}, {"ZFZJ"}, "【住房租金】配偶【%1】已采集同一工作城市的住房租金，只能由一方扣除。"},
+        {{"ZFZJ"}, {"ZFZJ GZCS=310000"}, ""},
+        {{"ZFZJ ZLRQZ=2025-05-31"}, {"ZFZJ ZLRQQ=2025-06-01"}, ""},
+    };
+    for (const auto &c : cases) {
+        INsrItem *const husband = Employee(), *const wife = Employee();
+        const Ref<IKRV_ZXFJKC_JTCY> family = GetZXFJKCJTCYManager()->NewFamilyRecord();
+        family->SetPerson(wife, "2025");
+        family->SetHasSpouse(true);
+        for (const auto &[name, value] : {std::pair{"XM", husband->XM()},
+                                          {"ZZLX", husband->ZZLX()},
+                                          {"ZZHM", husband->ZZHM()},
+                                          {"GJDQ", QString("156")}})
+            family->SetPropValueByName(name, value);
+        ASSERT_EQ(GetZXFJKCJTCYManager()->SaveFamilyRecord(family.Get()), 0);
+        ASSERT_EQ(Collect(husband, "2025", c.his), QString());
+        EXPECT_EQ(Collect(wife, "2025", c.hers), QString(c.message).replace("%1", husband->XM()));
+    }
 }
 
 TEST_F(DeductionsTest, ReportedRowsGoOnlyByAReport)

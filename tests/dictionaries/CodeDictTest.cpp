@@ -188,6 +188,7 @@ TEST_F(CodeDictTest, DivisionsAndTreatyRates)
     const Ref<IXZQHDMCodeDict> divisions = GetXZQHDMCodeDict();
     EXPECT_EQ(divisions->GetFullName("320583"), "江苏省  苏州市");
     EXPECT_EQ(divisions->GetFullName("329900"), "江苏省");
+    EXPECT_EQ(divisions->GetFullName("310115"), "上海市");
     EXPECT_EQ(divisions->IndexOfCode("# 省级"), -1);
 
     const Ref<IXDSLCodeDict> rates = GetXDSLCodeDict();

@@ -123,7 +123,8 @@ TEST_F(MainWindowTest, OffersWhatTheMenuManagerAllows)
     GetMenuManager()->ShowFunction("M9300-20-00-00-00");
     EXPECT_EQ(titles().count("税款缴纳"), 1);
     GetPlatformManager()->SetBadge("KRV-ERVNU-MESSAGE", 3);
-    EXPECT_TRUE(titles().contains("消息中心（3）"));
+    const auto *menu = Window().findChild<QTreeWidget *>();
+    EXPECT_EQ(menu->findItems("消息中心", Qt::MatchExactly).value(0)->data(0, Qt::AccessibleTextRole), "消息中心（3）");
 }
 
 TEST_F(MainWindowTest, ShowsSettingsAndStatus)

@@ -57,7 +57,8 @@ TEST_F(NoticesTest, ComeFromTheAuthorityAndKeepTheirReadState)
     Send(2, "FXTS", QStringLiteral("过期"), {{"_expireTime", "2020-01-01 00:00:00"}});
     m_authority.Fail(QStringLiteral("NO003"), {Failure::LostReply});
     EXPECT_EQ(manager->GetNotices({}), 0);
-    EXPECT_NE(manager->GetErrorInfo()->GetMessage(), QString());
+    EXPECT_EQ(manager->GetErrorInfo()->GetMessage(), QStringLiteral("网络异常，未收到局端反馈信息，请稍后重试"));
+    EXPECT_EQ(manager->MarkCurrentNoticeRead(), 0); // none has been opened
     EXPECT_EQ(Titles().size(), 0);
 
     ASSERT_EQ(manager->GetNotices({}), 0);

@@ -6,6 +6,7 @@
 #include <QCoreApplication>
 #include <QJsonDocument>
 #include <QTemporaryDir>
+#include <QUrl>
 
 #include <zip.h>
 
@@ -86,6 +87,32 @@ protected:
     Authority m_authority{m_store, DataFolder()};
     QString m_token;
 };
+
+// What the client leads to in a browser.
+TEST_F(AuthorityTest, PeopleHelpThemselvesOnItsPages)
+{
+    const auto send = [&](const char *path, const char *entries) {
+        return QString::fromUtf8(m_authority.Serve({QString::fromLatin1(path), {}, entries}).body);
+    };
+    const auto logsIn = [&](const char *account, const char *password) {
+        return Ask("NL006", {{"account", account}, {"password", password}})["type"] == "SUCCESS";
+    };
+    EXPECT_TRUE(send("/", "").contains("wjmm.html"));
+    EXPECT_TRUE(send("/wjmm.html", "").contains("<form"));
+    const QByteArray wang = "account=13800138000&password=Better2024&again=Better2024&name=";
+    EXPECT_TRUE(send("/wjmm.html", wang + "%3Cb%3E").contains("&lt;b&gt;"));
+    EXPECT_FALSE(logsIn("13800138000", "Better2024"));
+    EXPECT_TRUE(send("/wjmm.html", wang + QUrl::toPercentEncoding("王晓梅")).contains("密码已重置"));
+    EXPECT_TRUE(logsIn("13800138000", "Better2024"));
+
+    const QByteArray zhang = "account=13900139000&name=Zhang+San&password=Better2024&again=Better2024&number=";
+    EXPECT_TRUE(send("/yhzc.html", zhang + "1").contains("未查询到"));
+    EXPECT_TRUE(send("/yhzc.html", zhang + "91310115ma10000015").contains("注册成功"));
+    EXPECT_TRUE(send("/yhzc.html", zhang + "91310115MA10000015").contains("已注册"));
+    EXPECT_TRUE(logsIn("13900139000", "Better2024"));
+    EXPECT_TRUE(send("/sbmm.html", "number=91310115MA10000015&name=x&password=Better2024&again=Better2024")
+                    .contains("法定代表人姓名不符"));
+}
 
 TEST_F(AuthorityTest, BeginsOnceOnly)
 {

@@ -44,6 +44,11 @@ TEST(FormulaTest, XlsKeepsWhatItCanExpress)
         QByteArray steps;
         EXPECT_FALSE(Book::FormulaSteps(QString::fromUtf8(formula), names, Book::FormulaUse::Cell, steps)) << formula;
     }
+    for (const char *deep : {"(", "-", "SUM("}) {
+        QByteArray steps;
+        const QString formula = QString::fromLatin1(deep).repeated(200'000) + QLatin1Char('1');
+        EXPECT_FALSE(Book::FormulaSteps(formula, names, Book::FormulaUse::Cell, steps)) << deep;
+    }
 }
 
 // Office programs repeat the titles on each page only when both ends of the rows are fixed.
@@ -98,6 +103,14 @@ TEST(FormulaTest, ResultsFollowTheCells)
         {"YEAR(45296)&MONTH(45296)&DAY(45296)", "202415"},
         {"YEAR(\"2024-01-05\")", "-1"},
         {"DATE(0,1,1)", "-1"},
+        {"IF(A9=\"\",\"未填\",A9)", "未填"}, // a blank cell
+        {"IF(A9=0,\"零\",\"未填\")", "零"},
+        {"A2-2", "0"},
+        {"IF(B28=\"\",\"未填\",B28)", "0"}, // a true 0
+        {"IF(A2=2,\"\",A2)", ""},
+        {"IF(B30=\"\",\"未填\",B30)", "未填"}, // an empty text
+        {"IF(B30=0,\"零\",\"未填\")", "未填"},
+        {"B30+1", "#VALUE!"},
     };
     int row = 0;
     for (const auto &c : cases)

@@ -50,3 +50,21 @@ TEST_F(XlsxKindsTest, TextsWithoutPlaceInXmlAreEscaped)
     xml.Children([&] { written = xml.Text(); });
     EXPECT_EQ(written, "a_x0001__xFFFF__x005F_x0041_");
 }
+
+// Programs that don't calculate leave the results out, or leave them to whoever opens the file.
+TEST_F(XlsxKindsTest, FormulasWithoutAResultAreWorkedOut)
+{
+    WriteByHand(m_path,
+                {"<sheetData><row><c><v>8000</v></c><c><f>A1*0.1</f></c><c><f>B1+1</f><v></v></c>"
+                 "<c><f>UNKNOWN(A1)</f></c><c><f>D1+1</f></c><c><f>UNKNOWN(A1)</f><v>5</v></c>"
+                 "<c t=\"str\"><f>UNKNOWN(A1)</f><v></v></c></row></sheetData>"});
+    for (const char *name : {"book.xlsx", "again.xlsx", "again.xls"}) {
+        const auto book = Book::Workbook::Open(m_folder.filePath(QString::fromLatin1(name)));
+        QStringList shown;
+        for (const Book::Cell &cell : book->sheets[0]->rows[0].cells)
+            shown += book->Display(cell);
+        EXPECT_EQ(shown.join(u'|').toStdString(), "8000|800|801|#NAME?|#NAME?|5|") << name;
+        for (const char *next : {"again.xlsx", "again.xls"})
+            book->Save(m_folder.filePath(QString::fromLatin1(next)));
+    }
+}

@@ -35,13 +35,13 @@ protected:
 
 TEST_F(DownloadTest, FetchesThePersonsOfAnEmptyRegister)
 {
-    ModalDriver wrong{Presses("下载"), Enter({"13800", "13800a", "000000"}), Says("6位数字"), Says("6位数字"),
-                      Says("下载失败，【短信验证码错误")};
-    Open(wrong);
-    EXPECT_EQ(Count(), 0);
-
     int shown = 0;
-    ModalDriver right{Presses("下载"), Enter({"138000"}), [&](QWidget &message) {
+    ModalDriver right{Presses("下载"),
+                      Enter({"13800", "13800a", "000000", "138000"}), // a wrong code doesn't end the dialog
+                      Says("6位数字"),
+                      Says("6位数字"),
+                      Says("下载失败，【短信验证码错误"),
+                      [&](QWidget &message) {
                           shown = Grid().RowCount();
                           Says("下载成功")(message);
                       }};

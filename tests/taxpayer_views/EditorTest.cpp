@@ -257,3 +257,14 @@ TEST_F(EditorTest, SubmitsACorrectedIdentityOnce)
     EXPECT_EQ(person.SBZT(), nssSubmitted);
     EXPECT_EQ(Log(), QStringList("纳税人：【林一】（居民身份证-110105199003077016）的姓名改为【林义】"));
 }
+
+// A settings file must not start programs.
+TEST_F(EditorTest, FetchesTheRareCharactersFromTheWebOnly)
+{
+    m_system.ReplaceData("SpzConfig.ini", "[spz]\r\ndown=file:///bin/true\r\n");
+    Add({[](QWidget &form) {
+             QMetaObject::invokeMethod(Find<QLabel>(form, "pnlTip"), "linkActivated", Q_ARG(QString, "#"));
+             form.close();
+         },
+         Says("生僻字补丁包下载失败，请联系服务开发商。")});
+}

@@ -11,6 +11,7 @@
 #include "frame/services/TaxNsrManager.h"
 #include "interfaces/host/IPlatformManager.h"
 
+#include <QFileDialog>
 #include <QLabel>
 #include <QTreeView>
 
@@ -101,5 +102,36 @@ protected:
         EXPECT_EQ(Persons().DownloadNsrItems("138000", nullptr), 0);
         ModalDriver nothing{};
         Open(nothing);
+    }
+
+    void Select(std::initializer_list<INsrItem *> persons)
+    {
+        Grid().SelectAll(false);
+        for (INsrItem *person : persons)
+            Grid().SetChecked(person, true);
+    }
+    // An entry of a drop-down button, and what it asks.
+    void Choose(const char *button, const QString &entry, std::initializer_list<ModalDriver::Step> steps)
+    {
+        ModalDriver user(steps);
+        const QList<QAction *> entries = Find<QPushButton>(View(), button)->menu()->actions();
+        const auto chosen = std::ranges::find(entries, entry, &QAction::text);
+        ASSERT_NE(chosen, entries.end()) << entry.toStdString();
+        (*chosen)->trigger();
+        EXPECT_TRUE(QTest::qWaitFor([&] { return user.Done(); })) << entry.toStdString();
+    }
+    void Do(const char *button, std::initializer_list<ModalDriver::Step> steps)
+    {
+        ModalDriver user(steps);
+        Click(View(), button);
+        EXPECT_TRUE(user.Done()) << button;
+    }
+    // A file dialog that gets this file.
+    static ModalDriver::Step Picks(const QString &file)
+    {
+        return [file](QWidget &dialog) {
+            dynamic_cast<QFileDialog &>(dialog).selectFile(file);
+            QMetaObject::invokeMethod(&dialog, "accept");
+        };
     }
 };

@@ -1,69 +1,9 @@
-#include "fixtures/IncomeMonthTest.h"
-#include "frame/services/TaxNsrManager.h"
-#include "frame/services/Withholding.h"
-#include "interfaces/withholding/IKRV_YKYJ_TaxItem.h"
+#include "YearTest.h"
 
 namespace {
 
 using testing::ElementsAre;
 using testing::HasSubstr;
-
-// A company of several months; its rows, sums and tax go through the real managers and database.
-class YearTest : public IncomeMonthTest {
-protected:
-    YearTest()
-    {
-        Run("UPDATE KRV_NSRJCXXZB SET RZSGLX=10, RZSGRQ='2020-01-01'");
-        GetTaxNsrManager()->ReSet();
-        GetYKYJPreviousTaxManager()->SetOnline(false);
-        EnterMonth("202401");
-    }
-
-    static void EnterMonth(const char *month)
-    {
-        GlobalSystemBusinessInfo()->SetSDYF(QString(month));
-        GlobalSystemBusinessInfo()->SetKJYF(QString(month));
-        GetYKYJCategoryManager()->ReSet();
-    }
-    static IKRV_YKYJ_TaxItemManager *Manager(const char *sdxm)
-    {
-        return GetYKYJCategoryManager()->GetTaxItemManager(QString(sdxm));
-    }
-    static void Enter(const char *sdxm, const char *nsrid, const Values &values)
-    {
-        const Ref<IIncomeRow> row = Row(Manager(sdxm), nsrid, QString(sdxm), values);
-        EXPECT_EQ(Save(Manager(sdxm), {row}), 0) << Message(Manager(sdxm));
-    }
-    // "person item tax" of the month, calculated and stored.
-    static QStringList Calculate()
-    {
-        IYKYJUnevenTaxManager *const tax = GetYKYJUnevenTaxManager();
-        EXPECT_TRUE(tax->Prepare(nullptr)) << tax->GetErrorInfo()->GetMessage().toStdString();
-        EXPECT_EQ(tax->Calculate({}, {}, nullptr, {}), 0) << tax->GetErrorInfo()->GetMessage().toStdString();
-        EXPECT_TRUE(tax->StoreResults(nullptr)) << tax->GetErrorInfo()->GetMessage().toStdString();
-        return Taxes();
-    }
-    static QStringList Taxes()
-    {
-        QStringList lines;
-        for (IKRV_YKYJ_TaxItemManager *manager : GetYKYJCategoryManager()->GetTaxItemManagers()) {
-            const Ref<IIncomeQueryCondition> all = manager->NewQueryCondition();
-            all->ResetIncome(true);
-            const Ref<IIncomeRows> rows = Load(manager, all.Get());
-            for (int index = 0; index < rows->GetCount(); ++index) {
-                const IIncomeRow *const row = rows->GetTaxItem(index);
-                lines += QStringList{row->NSRID(), row->SDXM(), row->YBTSE().ToText()}.join(' ');
-            }
-        }
-        return lines;
-    }
-    static QStringList Marked()
-    {
-        QStringList persons;
-        EXPECT_EQ(GetYKYJUnevenTaxManager()->GetNsrsToCalculate(persons), 0);
-        return persons;
-    }
-};
 
 TEST_F(YearTest, GoesThroughAYear)
 {
@@ -178,6 +118,24 @@ TEST_F(YearTest, FillsShareIncentivesFromEarlierRows)
     Ref<IYKYJCalcItems> items;
     ASSERT_EQ(GetYKYJUnevenTaxManager()->LoadCalcItems("0109", items, {}), 0);
     EXPECT_EQ(items->GetItem(0)->LJSRE(), 100000);
+}
+
+TEST_F(YearTest, ClearsWhatMayNotBeDeducted)
+{
+    for (const char *month : {"202401", "202402"}) {
+        Run("INSERT INTO KRV_YKYJ_QNJMXB(KJYWRID,WYID,NSRID,SDYF,SDXM,SRE,NJ,QT,BQQTKCHJ,KCJJCHJ,SYJKBX,SYYLBX,GXBZ) "
+            "VALUES(?,?,'N1',?,'0103',1000,30,5,35,35,0,0,0)",
+            {Company(), QString(month), QString(month)});
+    }
+    bool ofBonuses = false;
+    bool donations = true;
+    EXPECT_EQ(GetYKYJCategoryManager()->ClearForbiddenDeductions(ofBonuses, donations), 0);
+    EXPECT_TRUE(ofBonuses);
+    EXPECT_FALSE(donations);
+    EXPECT_EQ(Read("SELECT GROUP_CONCAT(SDYF||' '||NJ||' '||BQQTKCHJ||' '||GXBZ) FROM KRV_YKYJ_QNJMXB"),
+              "202401 0 5 1,202402 30 35 0");
+    EXPECT_EQ(GetYKYJCategoryManager()->ClearForbiddenDeductions(ofBonuses, donations), 0);
+    EXPECT_FALSE(ofBonuses);
 }
 
 } // namespace

@@ -54,6 +54,21 @@ TEST_F(FirstStepsTest, FromTheWizardToTheHomePageAndOut)
     EXPECT_EQ(Run(QStringList{"?忘记密码"} + Close), 0); // or leaves at the login window
 }
 
+// The request that was refused for it goes out once more.
+TEST_F(FirstStepsTest, AnExpiredLoginLeadsBackToTheWork)
+{
+    ASSERT_EQ(Run(Register + LogIn + HomePage + Close), 0);
+    Failure expired;
+    expired.kind = Failure::Refused;
+    expired.errorCode = "19008";
+    authority.Fail("NL001", expired);
+    const QString other = "91310115MA10000028";
+    EXPECT_EQ(Run(LogIn + HomePage
+                  + QStringList{"单位管理", "btnAdd", "edtNSRSBH=" + other, "edtQRNSRSBH=" + other, "btnSave"}
+                  + Confirm("您的登录已超时") + LogIn + Confirm("保存成功。") + Close + HomePage + Close),
+              0);
+}
+
 TEST_F(FirstStepsTest, ByACodeThatIsScanned)
 {
     authority.Fail("NL007", {Failure::LostReply});

@@ -2,6 +2,7 @@
 #include "fixtures/ManyPersons.h"
 #include "fixtures/PracticeLogin.h"
 #include "frame/services/BaseFuncs.h"
+#include "frame/services/HostKit.h"
 #include "frame/services/NoticeManager.h"
 #include "frame/services/TaxNsrManager.h"
 #include "interfaces/basefuncs/IShareDataInf.h"
@@ -15,6 +16,7 @@
 #include <QElapsedTimer>
 #include <QJsonArray>
 #include <QJsonDocument>
+#include <QPointer>
 #include <QTreeWidget>
 
 namespace {
@@ -59,9 +61,8 @@ TEST_F(HomePageTest, ListsWhatWaits)
     EXPECT_TRUE(QTest::qWaitFor([&] { return News()->topLevelItemCount() == 5; }));
 
     // Nothing here does nothing: what isn't installed says so.
-    ModalDriver user{Says("ToolboxView"), Says("DeductionView")};
+    ModalDriver user{Says("ToolboxView")};
     QTest::keyClick(News(), Qt::Key_Return);
-    QTest::keyClick(Find<QWidget>(page, "ZXFJKCXXCJ"), Qt::Key_Space);
     EXPECT_TRUE(user.Done());
 }
 
@@ -127,6 +128,19 @@ TEST_F(HomePageTest, SwitchesTheMonthWithinItsLimits)
     EXPECT_TRUE(user.Done());
     EXPECT_EQ(GlobalSystemBusinessInfo()->SDYF(), before);
 
+    // What is open shows the month of before: it goes, unless the user has something to save there.
+    struct Work final : Tfrm_CustomedViewer {
+        bool CanClose() override { return saved; }
+        bool saved = false;
+    };
+    const QPointer<Work> work = new Work;
+    work->setAttribute(Qt::WA_DeleteOnClose);
+    HostKit()->ModuleFormShowProc(work->Id(), "funccode=300-05-01-00-00;");
+    picker->OnPick({2025, 2, 1});
+    EXPECT_EQ(GlobalSystemBusinessInfo()->SDYF(), before);
+    ASSERT_TRUE(work);
+    work->saved = true;
+
     Click(page, "dtSDYF");
     SavePicture(*picker, "home-month", true);
     Click(*picker, "btnPagePre");
@@ -135,6 +149,8 @@ TEST_F(HomePageTest, SwitchesTheMonthWithinItsLimits)
         Press(*picker, key);
     QCoreApplication::processEvents();
     EXPECT_FALSE(picker->isVisible());
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    EXPECT_FALSE(work);
     EXPECT_EQ(GlobalSystemBusinessInfo()->SDYF(), QString::number(shown - 1) + "03");
     EXPECT_EQ(Find<QPushButton>(page, "dtSDYF")->text(), QStringLiteral("%1年03月").arg(shown - 1));
 }

@@ -1,8 +1,10 @@
 #include "Desk.h"
 #include "fixtures/ManyPersons.h"
 #include "frame/services/CZYManager.h"
+#include "workbench/login/AccountPage.h"
 #include "workbench/login/LogPwdMgr.h"
-#include "workbench/login/ResetPassword.h"
+#include "workbench/login/OfflinePages.h"
+#include "workbench/login/VirtualKeyboard.h"
 
 #include <QComboBox>
 #include <QLineEdit>
@@ -44,8 +46,12 @@ TEST_F(LocalPasswordTest, WhoForgotItNamesPersonsOfTheRegister)
                      },
                      Says("姓名、证件类型、证件号码不能为空！"), Says("在系统中不存在"), Says("证件类型：中国护照"),
                      Says("两次输入的密码不一致。")};
-    ShowResetPassword(nullptr);
+    TOfflineLoginPage page;
+    page.Enter(nullptr);
+    Find<QLineEdit>(page, "edtConventionPassword")->setText("Old#2024");
+    Find<QAbstractButton>(page, "lblForgotten")->click();
     EXPECT_TRUE(user.Done());
+    EXPECT_EQ(Find<QLineEdit>(page, "edtConventionPassword")->text(), "");
     EXPECT_EQ(operators->VerifyPassword("New#2024"), 0);
 }
 
@@ -91,6 +97,55 @@ TEST_F(LocalPasswordTest, IsSetChangedAndAbandonedInTheSettings)
     use->click();
     EXPECT_FALSE(use->isChecked() || GetCZYManager()->HasPassword());
     EXPECT_TRUE(user.Done());
+}
+
+// The next Enter doesn't log in without the code.
+TEST_F(LocalPasswordTest, EnterLeadsToTheCodeThatIsNeeded)
+{
+    TAccountPage page;
+    page.show();
+    page.Enter(nullptr);
+    Find<QLineEdit>(page, "edtAccount")->setText("13800138000");
+    Find<QLineEdit>(page, "edtPassword")->setText("wrong");
+    ModalDriver user{Says("密码错误")};
+    Click(page, "btnStatic");
+    EXPECT_TRUE(user.Done());
+    Find<QLineEdit>(page, "edtPassword")->setFocus();
+    Press(page, Qt::Key_Return);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(page.focusWidget(), Find<QWidget>(page, "edtAccountYZM"));
+}
+
+// Typed with the mouse, whatever places the keys have.
+TEST_F(LocalPasswordTest, IsTypedOnTheScreen)
+{
+    TPasswordEdit edit;
+    edit.show();
+    const auto open = [&] {
+        TvirKeyboardForm::Toggle(&edit);
+        return edit.findChild<TvirKeyboardForm *>();
+    };
+    TvirKeyboardForm *keyboard = open();
+    ASSERT_TRUE(keyboard);
+    SavePicture(*keyboard, "keyboard");
+    const auto press = [&](int key) {
+        QTest::mouseClick(keyboard, Qt::LeftButton, {}, TvirKeyboardForm::Cell(key).center());
+    };
+    const QStringList keys = keyboard->Keys();
+    ASSERT_EQ(keys.size(), 68);
+    EXPECT_FALSE(keys[31][0].isLetterOrNumber());
+    EXPECT_TRUE(keys[32][0].isLetter() && keys[57][0].isLetter() && keys[58][0].isDigit());
+    press(static_cast<int>(keys.indexOf("a")));
+    press(70); // capitals
+    press(static_cast<int>(keys.indexOf("b")));
+    press(static_cast<int>(keys.indexOf("7")));
+    press(static_cast<int>(keys.indexOf("#")));
+    EXPECT_EQ(edit.text(), "aB7#");
+    press(68); // back
+    press(69); // blank
+    EXPECT_EQ(edit.text(), "aB7 ");
+    EXPECT_FALSE(open()) << "the same field hides it";
+    EXPECT_NE(open()->Keys(), keys);
 }
 
 } // namespace

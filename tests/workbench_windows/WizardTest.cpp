@@ -39,7 +39,7 @@ TEST_F(WizardTest, RegistersInFourSteps)
     ModalDriver user{
         [&](QWidget &window) {
             SavePicture(window, "wizard-1", true);
-            EnterNumber(window, Printer, Printer);
+            EnterNumber(window, Printer.toLower(), Printer.toLower());
             SavePicture(window, "wizard-2", true);
             EXPECT_EQ(Find<QLabel>(window, "lblNsrmc")->text(), "上海晨光印刷有限公司");
             Click(window, "btnNext");
@@ -51,8 +51,9 @@ TEST_F(WizardTest, RegistersInFourSteps)
             Enter(window, "edt_SJ", "13800138000");
             Click(window, "btnNext");
             SavePicture(window, "wizard-4", true);
+            EXPECT_EQ(window.focusWidget()->objectName(), "btnNext"); // Enter goes on, not back
             auto *folder = Find<QLineEdit>(window, "edt_Path");
-            const QString usual = folder->text();
+            const QString usual = system.User() + "/backups"; // the one that is proposed is the user's own
             folder->setText(usual + "/a;b"); // the host would read "a"
             Click(window, "btnNext");
             folder->setText(usual);

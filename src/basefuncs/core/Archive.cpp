@@ -46,13 +46,16 @@ Archive Open(const QString &name, int flags)
     return archive;
 }
 
-// In UTF-8, or in GBK when an older program wrote it.
+// In UTF-8, or in GBK when an older program wrote it. Some names are good in both; what isn't marked as UTF-8 is
+// only when its characters take three bytes, as Chinese ones do.
 QString EntryName(zip_t *archive, zip_uint64_t index)
 {
     const QByteArray raw = zip_get_name(archive, index, ZIP_FL_ENC_RAW);
+    const bool marked = raw == zip_get_name(archive, index, ZIP_FL_ENC_STRICT); // else that one is converted
     QStringDecoder utf8(QStringDecoder::Utf8);
     QString name = utf8(raw);
-    if (utf8.hasError())
+    const bool isForeign = std::ranges::any_of(name, [](QChar c) { return c >= u'\x80' && c < u'\x800'; });
+    if (utf8.hasError() || (!marked && isForeign))
         name = FromGbk(raw);
     return name.replace(u'\\', u'/');
 }

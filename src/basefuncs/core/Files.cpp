@@ -73,14 +73,9 @@ bool IsReadOnly(const QString &file)
     return !info.isWritable() || !(info.permissions() & (QFile::WriteOwner | QFile::WriteGroup | QFile::WriteOther));
 }
 
-bool CopyDir(const QString &source, const QString &target)
+// The whole copy may lie anywhere inside the source, and is not copied itself.
+static bool CopyDir(const QDir &from, const QDir &to, const QDir &whole)
 {
-    // A folder without a name would be the one that the program runs in.
-    if (source.trimmed().isEmpty() || target.trimmed().isEmpty())
-        return false;
-    const QDir from(source);
-    const QDir to(target);
-    // Listed before the target is made, which may lie inside the source.
     const QFileInfoList files = from.entryInfoList(QDir::Files);
     const QStringList folders = from.entryList(OwnFolders);
     bool copied = from.mkpath(QStringLiteral(".")) && to.mkpath(QStringLiteral("."));
@@ -92,10 +87,17 @@ bool CopyDir(const QString &source, const QString &target)
         copied = bytes && WriteFile(path, *bytes) && copied;
     }
     for (const QString &folder : folders) {
-        if (QDir(from.filePath(folder)) != to)
-            copied = CopyDir(from.filePath(folder), to.filePath(folder)) && copied;
+        if (const QDir inner(from.filePath(folder)); inner != whole)
+            copied = CopyDir(inner, to.filePath(folder), whole) && copied;
     }
     return copied;
+}
+
+bool CopyDir(const QString &source, const QString &target)
+{
+    // A folder without a name would be the one that the program runs in.
+    return !source.trimmed().isEmpty() && !target.trimmed().isEmpty()
+        && CopyDir(QDir(source), QDir(target), QDir(target));
 }
 
 void DeleteDirTree(const QString &folder, bool recursive)

@@ -2,16 +2,11 @@
 
 #include "Public.h"
 #include "TaxItem.h"
-#include "frame/FormatSQL.h"
 #include "frame/Module.h"
-#include "frame/services/CodeDictService.h"
-#include "frame/services/GlobalVars.h"
-#include "frame/services/TaxNsrManager.h"
 #include "income/IncomeQueryCondition.h"
-#include "income/Statements.h"
+#include "income/InterestManager.h"
 #include "interfaces/classified/IKRV_FLSD_TaxItems.h"
 #include "interfaces/classified/IKRV_FLSD_TaxQueryCondition.h"
-#include "interfaces/income/IKRV_DeclareManager.h"
 
 // A group of classified income. Its name stands in messages and reports, its caption on its import template.
 struct TaxItemGroup {
@@ -82,39 +77,11 @@ public:
     TKRV_FLSD_TaxItemManagerCCZRSD() : TKRV_FLSD_TaxItemManager(Transfer) { }
 };
 
-// Two of its items may no longer be declared: interest on savings and the commercial pension.
-class TKRV_FLSD_TaxItemManagerLGH final : public TKRV_FLSD_TaxItemManager, public IKRV_FLSD_TaxItemManagerLGH {
+class TKRV_FLSD_TaxItemManagerLGH final
+    : public TInterestManager<TKRV_FLSD_TaxItemManager, IKRV_FLSD_TaxItemManagerLGH> {
 public:
-    TKRV_FLSD_TaxItemManagerLGH() : TKRV_FLSD_TaxItemManager(Interest) { }
-
-    int CheckExistSSDYXSYYLJ() override;
-    bool CanDeclare() override;
-    bool ExistInvalidData() override;
-    bool GetInvalidDataInfo(QString &message, const QString &month) override;
-    int DeleteInvalidData(const QString &month) override;
-
-private:
-    static QString Savings() { return GetSDXMCodeDict()->GetCode0707(); }
-    int Refuse(const QString &sdxm, int result);
+    TKRV_FLSD_TaxItemManagerLGH() : TInterestManager(Interest) { }
 };
-
-const QString Line = QString(51, QLatin1Char('='));
-
-QString RowsOf(const QString &sdxm)
-{
-    return FormatSQL(QStringLiteral("FROM KRV_FLSD_MXB WHERE KJYWRID=%d AND SDXM=%q"),
-                     {IncomeMonth::Current().company, sdxm});
-}
-
-QString RowsOf(const QString &sdxm, const QString &month)
-{
-    return RowsOf(sdxm) + QStringLiteral(" AND SDYF=") + QuoteSQL(month);
-}
-
-bool Exist(const QString &rows, int errorCode)
-{
-    return !Select(QStringLiteral("SELECT 1 ") + rows + QStringLiteral(" LIMIT 1"), {}, errorCode)->Eof();
-}
 
 } // namespace
 
@@ -165,85 +132,6 @@ bool TKRV_FLSD_TaxItemManager::IsOwnSDXM(const QString &code) const
 IKRV_DeclareManager *TKRV_FLSD_TaxItemManager::Declarations() const
 {
     return DeclareManager();
-}
-
-int TKRV_FLSD_TaxItemManagerLGH::Refuse(const QString &sdxm, int result)
-{
-    Fail(ecMessage,
-         QStringLiteral("申报数据中存在所得项目【%1】，不能申报。").arg(GetSDXMCodeDict()->GetNameByCode(sdxm)));
-    return result;
-}
-
-int TKRV_FLSD_TaxItemManagerLGH::CheckExistSSDYXSYYLJ()
-{
-    constexpr int exists = 5;
-    return Run("CheckExistSSDYXSYYLJ", -1, [&] {
-        GetErrorInfo()->Clear();
-        const QString pension = GetSDXMCodeDict()->GetCode0708();
-        return Exist(RowsOf(pension, IncomeMonth::Current().month), ecDatabase) ? Refuse(pension, exists) : 0;
-    });
-}
-
-bool TKRV_FLSD_TaxItemManagerLGH::ExistInvalidData()
-{
-    return Run("ExistInvalidData", false, [&] {
-        GetErrorInfo()->Clear();
-        return Exist(RowsOf(Savings()), ecMessage);
-    });
-}
-
-bool TKRV_FLSD_TaxItemManagerLGH::GetInvalidDataInfo(QString &message, const QString &month)
-{
-    return Run("GetInvalidDataInfo", false, [&] {
-        GetErrorInfo()->Clear();
-        IKRV_DeclareManager *const declarations = Declarations();
-        if (declarations && declarations->IsDeclared())
-            return false;
-        const Ref<IDBQuery> query =
-            Select(QStringLiteral("SELECT DISTINCT NSRID ") + RowsOf(Savings(), month), {}, ecMessage);
-        if (query->RecordCount() == 0)
-            return false;
-        message =
-            QStringLiteral("根据《财政部 Varnholt关于储蓄存款利息所得有关个人所得税政策的通知》（财税〔2008〕132号），"
-                           "Morvane不支持填报\"储蓄存款利息所得\"。系统将为您清除以下人员的数据。\r\n")
-            + Line;
-        IDBValue *const nsrid = query->Record()->Value(0);
-        for (; !query->Eof(); query->Next()) {
-            if (const INsrItem *person = FindItemPerson(nsrid->AsText())) {
-                message += QStringLiteral("\r\n%1[%2：%3]")
-                               .arg(person->XM(), GetZZLXCodeDict()->GetNameByCode(person->ZZLX()), person->ZZHM());
-            }
-        }
-        Refuse(Savings(), 0);
-        return true;
-    });
-}
-
-int TKRV_FLSD_TaxItemManagerLGH::DeleteInvalidData(const QString &month)
-{
-    return Run("DeleteInvalidData", -1, [&] {
-        GetErrorInfo()->Clear();
-        Transaction transaction(GlobalDKDJMechanism());
-        const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
-        Execute(command.Get(), QStringLiteral("DELETE ") + RowsOf(Savings(), month), {});
-        const qint64 count = command->ChangedRows();
-        if (count > 0 && Summarize() != 0)
-            return -1;
-        Commit(transaction);
-        ForgetTotals();
-        GetErrorInfo()->SetMessage(
-            QStringLiteral("%1\r\n共处理[%2]条信息，删除成功[%2]条。\r\n%1").arg(Line).arg(count));
-        return 0;
-    });
-}
-
-bool TKRV_FLSD_TaxItemManagerLGH::CanDeclare()
-{
-    // A check that could not run keeps the month back too.
-    if (CheckExistSSDYXSYYLJ() != 0)
-        return false;
-    QString message;
-    return !GetInvalidDataInfo(message, IncomeMonth::Current().month) && GetErrorInfo()->GetMessage().isEmpty();
 }
 
 static const ServiceRegistration<IKRV_FLSD_TaxItemManagerLGH, TKRV_FLSD_TaxItemManagerLGH> lgh;

@@ -19,6 +19,8 @@ extern "C" TELQUIN_API int InternalViewCenter(int, const QString &code, QString 
             if (code == QLatin1String(view.code))
                 return view.show(GetBaseFuncs()->GetValue(parameters, QStringLiteral("Handle")).toInt());
         }
+        if (code == QLatin1String("19-01-00-00"))
+            return ShowDonationSchedule(parameters);
         return code == QLatin1String("05-03-04-00") ? ShowGQZRFBEditor(parameters) : -1;
     });
 }

@@ -8,3 +8,6 @@ int ShowLGHList(ViewId sender);
 int ShowCCZLList(ViewId sender);
 int ShowCCZRSDList(ViewId sender);
 int ShowORSDList(ViewId sender);
+
+// Of any declaration: SDYF, MKLX (TDonationKind), CanModify; Handle names the sender.
+int ShowDonationSchedule(const QString &parameters);

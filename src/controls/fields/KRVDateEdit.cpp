@@ -74,7 +74,12 @@ std::optional<QDate> TKRVDateEdit::Read(const QString &text) const
     if (OnStrToDate)
         return Guarded("TKRVDateEdit.OnStrToDate", nullptr, std::optional<QDate>(), [&] { return OnStrToDate(text); });
     const QDate date = ReadTyped(text, m_mode);
-    return IsDate(date) ? std::optional(date) : std::nullopt;
+    return IsDate(date) && Allows(date) ? std::optional(date) : std::nullopt;
+}
+
+bool TKRVDateEdit::Allows(const QDate &date) const
+{
+    return !OnSelectDate || Guarded("TKRVDateEdit.OnSelectDate", nullptr, false, [&] { return OnSelectDate(date); });
 }
 
 QDate TKRVDateEdit::Date() const
@@ -197,8 +202,7 @@ void TKRVDateEdit::OpenCalendar()
     if (!m_calendar) {
         m_calendar = new TKRVCalendarForm(this);
         m_calendar->CanSelect = [this](const QDate &date) {
-            return !OnSelectDate
-                || Guarded("TKRVDateEdit.OnSelectDate", nullptr, false, [&] { return OnSelectDate(date); });
+            return Allows(date);
         };
         m_calendar->DrawCaption = [this](QPainter *painter, const QRect &rect, const TCalendarData &cell) {
             return OnDrawDateCaption && Guarded("TKRVDateEdit.OnDrawDateCaption", nullptr, false, [&] {

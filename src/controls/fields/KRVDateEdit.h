@@ -35,7 +35,7 @@ public:
 
     // Reads what was typed in place of the built-in rules.
     std::function<std::optional<QDate>(const QString &)> OnStrToDate;
-    // May refuse a day picked in the calendar, which then stays open.
+    // May refuse a day, typed or picked in the calendar, which then stays open.
     std::function<bool(const QDate &)> OnSelectDate;
     // Draws a cell of the calendar; false leaves it to the calendar.
     std::function<bool(QPainter *, const QRect &, const TCalendarData &)> OnDrawDateCaption;
@@ -55,6 +55,7 @@ protected:
 
 private:
     QString Shown(const QDate &date) const;
+    bool Allows(const QDate &date) const;
     void TidyText();
     void UpdateGlyph();
     void GlyphClicked();

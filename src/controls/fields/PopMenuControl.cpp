@@ -31,7 +31,10 @@ void TPopControl::AddItem(const TPopRec &item)
 
 void TPopControl::ClearItems()
 {
-    m_menu->clear();
+    for (QAction *action : m_menu->actions()) {
+        m_menu->removeAction(action);
+        action->deleteLater(); // it may be the one that was chosen just now
+    }
     OfferMenu();
 }
 

@@ -8,6 +8,7 @@
 #include <QFileDialog>
 #include <QHeaderView>
 #include <QRegularExpression>
+#include <QStandardPaths>
 #include <QTreeView>
 
 namespace {
@@ -83,6 +84,8 @@ bool ShowSaveFileDialog(QString &fileName, const QString &title, const QString &
     QFileDialog dialog(Owner());
     dialog.setOption(QFileDialog::DontConfirmOverwrite, !confirmOverwrite);
     dialog.setAcceptMode(QFileDialog::AcceptSave);
+    if (!fileName.contains(u'/'))
+        dialog.setDirectory(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
     return RunForFile(dialog, QStringLiteral("frmSaveFile"), title, filter, defaultExtension, fileName);
 }
 

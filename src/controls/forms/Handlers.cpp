@@ -54,15 +54,6 @@ QString FormatMoney(Money value)
     return QLocale(QLocale::English).toString(value.Rounded().ToDouble(), 'f', 2);
 }
 
-QString FileNamePart(QString text)
-{
-    for (QChar &character : text) {
-        if (character < QLatin1Char(' ') || QStringLiteral("\\/:*?\"<>|").contains(character))
-            character = QLatin1Char('_');
-    }
-    return text;
-}
-
 bool AskExportFile(QString &fileName, const QString &title, const QString &filter, const QString &extension)
 {
     QString name = fileName;

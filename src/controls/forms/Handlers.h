@@ -46,7 +46,6 @@ CONTROLS_API QString TakeReport(const IErrorInfo *answer); // the same as a text
 
 CONTROLS_API QString MonthCaption(const QString &month); // 2024年05月
 CONTROLS_API QString FormatMoney(Money value); // 1,234.50
-CONTROLS_API QString FileNamePart(QString text); // what may stand in a file name
 // Asks where to, and before a file is replaced. The name gets the extension when it lacks it.
 CONTROLS_API bool AskExportFile(QString &fileName, const QString &title, const QString &filter,
                                 const QString &extension);

@@ -4,6 +4,7 @@
 #include "controls/fields/KRVSpeedButton.h"
 #include "controls/style/Look.h"
 #include "frame/services/GlobalVars.h"
+#include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IPageInfo.h"
 #include "interfaces/globals/ISubAppInfo.h"
 
@@ -63,7 +64,14 @@ void TPageLine::Turn(bool (IPageInfo::*turn)())
 // The size holds for all lists of the user.
 void TPageLine::ChangePageSize()
 {
-    const int size = m_size->text().toInt();
+    constexpr int largest = 10000;
+    int size = m_size->text().toInt();
+    if (UsualSize > 0 && size > largest)
+        GlobalUIService()->ShowInfo(QStringLiteral("每页最多显示10000条！"));
+    if (UsualSize > 0 && (size < 1 || size > largest)) {
+        size = UsualSize;
+        m_size->setText(QString::number(size));
+    }
     if (!m_pages || size == m_pages->PageSize())
         return;
     if (size == 0 || (OnLeave && !OnLeave()))
@@ -73,4 +81,12 @@ void TPageLine::ChangePageSize()
     m_pages->SetPageSize(size);
     m_pages->SetPageIndex(1);
     OnShowPage();
+}
+
+int GetPageSize()
+{
+    ISubAppInfo *const settings = GlobalDKDJSubAppInfo();
+    const QString section = QStringLiteral("SysConfig"), key = QStringLiteral("PageSize");
+    const int own = settings->ReadUserIni(section, key, QStringLiteral("0")).toInt();
+    return own > 0 ? own : settings->ReadSysConfig(section, key, QStringLiteral("1000")).toInt();
 }

@@ -22,6 +22,8 @@ public:
     std::function<bool()> OnLeave; // false keeps the page: what is typed in a cell was refused
     std::function<void()> OnShowPage;
 
+    int UsualSize = 0; // taken for no number, and for one that is too large; without it the size stays
+
     void Show(IPageInfo *pages);
 
 private:
@@ -35,3 +37,6 @@ private:
     TKRVSpeedButton *m_next;
     TKRVEdit *m_size;
 };
+
+// How many rows the user wants on a page of any list.
+CONTROLS_API int GetPageSize();

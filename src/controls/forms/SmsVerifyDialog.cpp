@@ -22,9 +22,7 @@ constexpr int SecondsToWait = 60; // before another code can be sent
 
 class TFrm_SBMMEdit final : public Tfrm_CustomedDlg {
 public:
-    TFrm_SBMMEdit(const QString &phone, const QString &business);
-
-    QString Code() const { return m_code->text(); }
+    TFrm_SBMMEdit(const QString &phone, const QString &business, const std::function<bool(const QString &)> &use);
 
 private:
     void Tick();
@@ -32,14 +30,16 @@ private:
     void Verify();
 
     const QString m_business;
+    const std::function<bool(const QString &code)> m_use;
     TKRVEdit *m_code;
     TKRVSpeedButton *m_send;
     QTimer m_timer;
     int m_seconds = SecondsToWait;
 };
 
-TFrm_SBMMEdit::TFrm_SBMMEdit(const QString &phone, const QString &business)
-    : m_business(business), m_code(new TKRVEdit), m_send(new TKRVSpeedButton)
+TFrm_SBMMEdit::TFrm_SBMMEdit(const QString &phone, const QString &business,
+                             const std::function<bool(const QString &)> &use)
+    : m_business(business), m_use(use), m_code(new TKRVEdit), m_send(new TKRVSpeedButton)
 {
     setWindowTitle(QStringLiteral("安全验证"));
     auto *note =
@@ -110,18 +110,19 @@ void TFrm_SBMMEdit::SendAgain()
 void TFrm_SBMMEdit::Verify()
 {
     static const QRegularExpression digits(QStringLiteral("^[0-9]{6}$"));
-    if (digits.match(Code()).hasMatch())
-        accept();
-    else
+    const bool isCode = digits.match(m_code->text()).hasMatch();
+    if (isCode && m_use(m_code->text()))
+        return accept();
+    if (!isCode)
         GlobalUIService()->ShowInfo(QStringLiteral("手机验证码需为6位数字"));
+    m_code->setFocus();
+    m_code->selectAll();
 }
 
 } // namespace
 
-bool ShowSmsVerifyDialog(const QString &phone, const QString &business, QString &code)
+bool ShowSmsVerifyDialog(const QString &phone, const QString &business,
+                         const std::function<bool(const QString &code)> &use)
 {
-    TFrm_SBMMEdit dialog(phone, business);
-    const bool verified = dialog.ShowModal() == mrOk;
-    code = dialog.Code();
-    return verified;
+    return TFrm_SBMMEdit(phone, business, use).ShowModal() == mrOk;
 }

@@ -4,6 +4,9 @@
 
 #include <QString>
 
+#include <functional>
+
 // Asks for the code that the tax authority has sent to the phone. The business text is that of
-// IIdentityManager::SendVerificationCode.
-CONTROLS_API bool ShowSmsVerifyDialog(const QString &phone, const QString &business, QString &code);
+// IIdentityManager::SendVerificationCode. The dialog stays open until use takes the code, or the user gives up.
+CONTROLS_API bool ShowSmsVerifyDialog(const QString &phone, const QString &business,
+                                      const std::function<bool(const QString &code)> &use);

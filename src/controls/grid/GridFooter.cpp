@@ -110,7 +110,7 @@ void TVSTFooter::paintEvent(QPaintEvent *)
             painter.drawText(area, static_cast<int>(alignment),
                              painter.fontMetrics().elidedText(Text(column), Qt::ElideRight, area.width()));
             if (m.gridLines && cell.right() < width() - 1)
-                painter.fillRect(cell.right(), 0, 1, height(), m.lineColour);
+                FillLine(painter, {cell.right(), 0, 1, height()}, m.lineColour);
         }
     };
     const int columns = qMin(header->count(), m.grid.Columns.Count());
@@ -118,9 +118,9 @@ void TVSTFooter::paintEvent(QPaintEvent *)
     draw(m.fixedColumns, columns);
     painter.setClipping(false);
     draw(0, qMin(m.fixedColumns, columns));
-    painter.fillRect(0, 0, width(), 1, m.lineColour);
+    FillLine(painter, {0, 0, width(), 1}, m.lineColour);
     if (m.tree->horizontalScrollBar()->maximum() > 0)
-        painter.fillRect(0, height() - 1, width(), 1, m.lineColour);
+        FillLine(painter, {0, height() - 1, width(), 1}, m.lineColour);
 }
 
 void TVSTFooter::wheelEvent(QWheelEvent *event)

@@ -78,6 +78,9 @@ private:
     int m_grip = 0; // its width less the place of the mouse
 };
 
+// A line of one device pixel, whatever the scale of the screen; its rectangle is one wide or one high.
+void FillLine(QPainter &painter, const QRect &line, const QColor &colour);
+
 class TVSTTree final : public QTreeView {
     Q_OBJECT
 
@@ -90,6 +93,7 @@ public:
     QModelIndex indexAt(const QPoint &point) const override;
     QRect visualRect(const QModelIndex &index) const override;
     void scrollTo(const QModelIndex &index, ScrollHint hint = EnsureVisible) override;
+    int sizeHintForColumn(int column) const override; // after a double click on its edge
     void selectAll() override;
 
 signals:

@@ -31,6 +31,18 @@ void DrawText(QPainter &painter, const QRect &rect, Qt::Alignment alignment, con
 
 // The header
 
+void FillLine(QPainter &painter, const QRect &line, const QColor &colour)
+{
+    const qreal scale = painter.device()->devicePixelRatio();
+    const qreal thickness = qMax<qreal>(1, std::floor(scale)) / scale;
+    QRectF exact(line);
+    if (line.width() == 1)
+        exact.setLeft(exact.right() - thickness);
+    else
+        exact.setTop(exact.bottom() - thickness);
+    painter.fillRect(exact, colour);
+}
+
 TVSTHeader::TVSTHeader(TVSTGridViewer::Parts &parts, QWidget *parent) : QHeaderView(Qt::Horizontal, parent), m(parts)
 {
     setMinimumSectionSize(24);
@@ -76,8 +88,7 @@ void TVSTHeader::paintEvent(QPaintEvent *event)
     paint(m.fixedColumns, count());
     painter.setClipping(false);
     paint(0, qMin(m.fixedColumns, count()));
-    painter.setPen(m.lineColour);
-    painter.drawLine(0, height() - 1, width(), height() - 1);
+    FillLine(painter, {0, height() - 1, width(), 1}, m.lineColour);
 }
 
 void TVSTHeader::paintSection(QPainter *painter, const QRect &rect, int column) const
@@ -86,7 +97,7 @@ void TVSTHeader::paintSection(QPainter *painter, const QRect &rect, int column) 
     if (!definition)
         return;
     if (rect.right() < width() - 1)
-        painter->fillRect(rect.right(), rect.top(), 1, rect.height(), m.lineColour);
+        FillLine(*painter, {rect.right(), rect.top(), 1, rect.height()}, m.lineColour);
     painter->setPen(QColor(Look::Text));
     painter->setFont(font());
     QRect text = rect.adjusted(TextMargin, 0, -TextMargin - 1, 0);
@@ -260,15 +271,15 @@ void TVSTTree::drawRow(QPainter *painter, const QStyleOptionViewItem &option, co
             }
             painter->restore();
             if (m.gridLines && cell.right() < row.right())
-                painter->fillRect(cell.right(), cell.top(), 1, cell.height(), m.lineColour);
+                FillLine(*painter, {cell.right(), cell.top(), 1, cell.height()}, m.lineColour);
         }
     };
     draw(qMin(m.fixedColumns, columns), columns);
     draw(0, qMin(m.fixedColumns, columns));
     if (m.gridLines)
-        painter->fillRect(row.left(), row.bottom(), row.width(), 1, m.lineColour);
+        FillLine(*painter, {row.left(), row.bottom(), row.width(), 1}, m.lineColour);
     if (fixed > 0 && header()->offset() > 0) // something is hidden behind the fixed columns
-        painter->fillRect(fixed - 1, row.top(), 1, row.height(), QColor(Look::Border));
+        FillLine(*painter, {fixed - 1, row.top(), 1, row.height()}, QColor(Look::Border));
 
     // Where the keys would act.
     const QModelIndex current = currentIndex();
@@ -567,4 +578,16 @@ void TVSTTree::keyPressEvent(QKeyEvent *event)
         return;
     }
     QTreeView::keyPressEvent(event);
+}
+
+int TVSTTree::sizeHintForColumn(int column) const
+{
+    constexpr int looked = 1000; // rows; nobody waits for a hundred thousand
+    int width = Header()->MinWidth(column);
+    const QFontMetrics metrics(m.font);
+    for (int row = 0; row < qMin(looked, model()->rowCount()); ++row) {
+        const QString text = model()->index(row, column).data().toString();
+        width = qMax(width, metrics.horizontalAdvance(text) + 2 * TextMargin + 1);
+    }
+    return width;
 }

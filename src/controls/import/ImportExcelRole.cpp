@@ -143,8 +143,14 @@ std::unique_ptr<TVSTEditLink> TfrmImportExcelRole::CreateEditor()
         box.AddItem(NoColumn);
         for (const QString &heading : m_head.Headings())
             box.AddItem(heading);
+        // Enter may have gone on to the next line by then.
         connect(
-            &box, &TIntelligentSearch::CompleteSelect, m_grid, [this] { m_grid->EndEdit(); }, Qt::QueuedConnection);
+            &box, &TIntelligentSearch::CompleteSelect, &box,
+            [this, &box] {
+                if (!box.isHidden())
+                    m_grid->EndEdit();
+            },
+            Qt::QueuedConnection);
         QMetaObject::invokeMethod(&box, &TIntelligentSearch::ShowPopup, Qt::QueuedConnection);
     };
     return link;
@@ -262,6 +268,18 @@ bool TfrmImportExcelRole::UpdatePopupView()
     return false;
 }
 
+// Hidden lines are imported like all others, and the user can't see them in the file.
+bool AcceptHiddenRows(const TSheetHead &head)
+{
+    const QStringList rows = head.HiddenRows();
+    if (rows.isEmpty())
+        return true;
+    constexpr int shown = 20;
+    return GlobalUIService()->Confirm(QStringLiteral("导入文件中第%1%2行是隐藏行，其内容也会被导入，是否继续？")
+                                          .arg(rows.first(std::min<qsizetype>(rows.size(), shown)).join(u'、'),
+                                               rows.size() > shown ? QStringLiteral("等") : QString()));
+}
+
 } // namespace
 
 bool GetExcelRoleText(const QString &fileName, const QString &ruleKey, IColumnInfos *columns,
@@ -279,6 +297,8 @@ bool GetExcelRoleText(const QString &fileName, const QString &ruleKey, IColumnIn
                 errorText += QStringLiteral("（%1）").arg(reason);
             return false;
         }
+        if (!AcceptHiddenRows(head))
+            return false;
         if (head.Hash() == TSheetHead::HashOfTemplate(templateFile)) {
             rules = head.RulesOfTemplate(*columns);
             return true;

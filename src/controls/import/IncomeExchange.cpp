@@ -5,6 +5,7 @@
 #include "controls/forms/ViewHelpers.h"
 #include "frame/CommonObjects.h"
 #include "frame/Guarded.h"
+#include "frame/TextFiles.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/globals/IKjywrInfo.h"
@@ -47,7 +48,7 @@ void Import(QWidget *view, IIncomeItemManager *manager, const std::function<void
     const Ref<IColumnInfos> columns = CreateColumnInfos();
     columns->Assign(manager->GetColumnInfos());
     if (!GlobalSysConfig()->CanSyylbxUse()) {
-        if (const int pension = columns->IndexOfPropName(QStringLiteral("SYYLBX")); pension >= 0)
+        if (const int pension = columns->IndexOfFieldName(QStringLiteral("SYYLBX")); pension >= 0)
             columns->Delete(pension);
     }
     const IKjywrInfo *const company = GetGlobalVars()->GetKjywrInfo();

@@ -105,6 +105,16 @@ int TSheetHead::IndexOfHeading(const QString &text) const
     return text.isEmpty() ? -1 : static_cast<int>(Headings().indexOf(text));
 }
 
+QStringList TSheetHead::HiddenRows() const
+{
+    QStringList rows;
+    for (int row = m_headerRow + 1; row < m_cells->RowCount(); ++row) {
+        if (m_cells->IsRowHidden(row) && !m_cells->IsRowEmpty(row))
+            rows << QString::number(row + 1);
+    }
+    return rows;
+}
+
 quint32 TSheetHead::Hash() const
 {
     return HashOfRow(*m_cells, m_headerRow);

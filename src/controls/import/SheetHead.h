@@ -19,6 +19,7 @@ public:
     QString Heading(int column) const { return Cell(column, m_headerRow); }
     int IndexOfHeading(const QString &text) const; // -1 when absent
     QString Sample(int column) const { return Cell(column, m_dataRow); }
+    QStringList HiddenRows() const; // the numbers of those that hold data
     quint32 Hash() const; // the same for all files with these headings
     QString LastError() const { return m_excel->LastError(); }
 

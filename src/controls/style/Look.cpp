@@ -14,6 +14,7 @@
 namespace Look {
 namespace {
 
+constexpr QRgb TextReadOnly = 0xff4b5563; // in fields that can't be changed
 constexpr char ErrorProperty[] = "fieldError";
 
 // What the style takes from a button's palette.
@@ -51,8 +52,10 @@ QPalette MakePalette()
     };
     set({QPalette::Window, QPalette::Base, QPalette::ToolTipBase}, Surface, Surface);
     set({QPalette::AlternateBase}, SurfaceSoft, SurfaceSoft);
-    set({QPalette::WindowText, QPalette::Text, QPalette::ToolTipText}, Look::Text, TextDisabled);
-    set({QPalette::PlaceholderText}, TextMuted, TextDisabled);
+    set({QPalette::WindowText, QPalette::ToolTipText}, Look::Text, TextDisabled);
+    // What can only be read is read all the same; a prompt would ask for what can't be entered.
+    set({QPalette::Text}, Look::Text, TextReadOnly);
+    set({QPalette::PlaceholderText}, TextMuted, SurfaceSoft);
     set({QPalette::Highlight}, Accent, Border);
     set({QPalette::HighlightedText, QPalette::BrightText}, Surface, Surface);
     set({QPalette::Link, QPalette::LinkVisited}, Accent, TextDisabled);

@@ -1,16 +1,27 @@
 #include "Accumulated.h"
-#include "frame/Ask.h"
+#include "Reports.h"
+#include "Rules.h"
 #include "frame/BusinessObject.h"
 #include "frame/ErrorInfo.h"
 #include "frame/Module.h"
+#include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
 #include "income/Refusal.h"
 #include "income/ResultFile.h"
+#include "interfaces/accounts/IDKDJCompanyManager.h"
 #include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
+#include "interfaces/income/IMonthRows.h"
 
-class TDeductionCategoryManager final : public TBusinessObject, public IKRV_ZXFJKC_CategoryManager {
+class TDeductionCategoryManager final : public TBusinessObject, public IKRV_ZXFJKC_CategoryManager, public IMonthRows {
 public:
+    int ReSet() override
+    {
+        DeductionStore::NoteChange();
+        return 0;
+    }
+
     IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
 
     int CheckBeforePrefill(int kjywrid, const QString &year, IProgressView *view, const QString &,
@@ -56,6 +67,85 @@ public:
         });
     }
 
+    int Download(const QString &, IProgressView *view) override
+    {
+        return Run("Download", -1,
+                   [&] { return DeductionReports::DownloadFor(Company(), nullptr, view, m_error.Get()); });
+    }
+
+    int CheckAgreement(IProgressView *) override
+    {
+        return Run("CheckAgreement", -1, [&] {
+            if (GetDKDJCompanyManager()->LoginKind() == lkOffline) {
+                m_error->SetError(ecMessage, QStringLiteral("当前为离线登录，请在线登录后再进行下载更新。"));
+                return 2;
+            }
+            if (!DeductionStore::LastDownload(Company(), Year()).isEmpty())
+                return 0;
+            m_error->SetError(ecMessage,
+                              QStringLiteral("专项附加扣除信息包含纳税人及其家庭成员的个人信息，仅限用于办理扣缴申报。"
+                                             "请妥善保管，不得泄露或挪作他用。"));
+            return 4;
+        });
+    }
+
+    bool CheckLocalData() override
+    {
+        return Run("CheckLocalData", true, [&] {
+            const QJsonValue reply =
+                Ask("NZ004", {{"BSND", Year()}, {"since", DeductionStore::LastDownload(Company(), Year())}});
+            return reply["changed"].toInt() == 0;
+        });
+    }
+
+    int Recompute(IProgressView *view) override
+    {
+        const Progress progress(view, QStringLiteral("正在重新计算专项附加扣除信息，请稍候..."));
+        return Run("Recompute", -1, [&] {
+            AsOne([&] { DeductionStore::Recompute(Company(), Year()); });
+            return 0;
+        });
+    }
+
+    int CheckSubmitted(IProgressView *view) override
+    {
+        Progress progress(view, QStringLiteral("正在检查专项附加扣除报送状态，请稍候..."));
+        return Run("CheckSubmitted", -1, [&] {
+            const QStringList waiting = DeductionStore::States(Company(), Year(), dsAwaitingFeedback).keys();
+            if (!waiting.isEmpty() && GetDKDJCompanyManager()->LoginKind() != lkOffline)
+                DeductionReports(Company(), Year()).Feedback(waiting, &progress);
+            const QHash<QString, int> states = DeductionStore::States(Company(), Year());
+            DeductionOutcome outcome;
+            int open = 0;
+            const INsrItems *const persons = GetTaxNsrManager()->GetNormalNsrItems();
+            for (int index = 0; index < persons->GetCount(); ++index) {
+                const INsrItem &person = *persons->GetNsrItem(index);
+                const int state = states.value(person.NSRID(), dsReported);
+                if (person.RZSGLX() != 10 || state == dsReported || state == dsFrozen)
+                    continue;
+                ++open;
+                outcome.Add(person.NSRID(),
+                            state == dsFailed         ? QStringLiteral("报送失败")
+                                : state == dsToReport ? QStringLiteral("待报送")
+                                                      : QStringLiteral("待反馈"));
+            }
+            if (open == 0)
+                return 0;
+            outcome.Tell(
+                m_error.Get(),
+                QStringLiteral("有%1人的专项附加扣除信息未报送成功，请先在【专项附加扣除信息采集】中报送。").arg(open));
+            return 1;
+        });
+    }
+
+    int RecollectAfterIdentityChange(INsrItem *person, const QString &, IProgressView *) override
+    {
+        return Run("RecollectAfterIdentityChange", -1, [&] {
+            AsOne([&] { DeductionStore::Recollect(person->KJYWRID(), Year(), person->NSRID()); });
+            return 0;
+        });
+    }
+
     int GetAccumulated(const QString &month, INsrItems *persons, QHash<QString, ZXFJKCAmounts> &amounts) override
     {
         return Run("GetAccumulated", -1, [&] {
@@ -84,6 +174,7 @@ private:
         const IKjywrInfo *const company = GlobalKjywrInfo();
         return company ? company->KJYWRID() : 0;
     }
+    static QString Year() { return GlobalSystemBusinessInfo()->SDNF(); }
     static QString NameOf(const QString &nsrid)
     {
         const INsrItem *const person = GetTaxNsrManager()->FindNsrByID(nsrid);

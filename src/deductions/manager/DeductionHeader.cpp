@@ -99,6 +99,19 @@ void TDeductionHeader::SetStored(int state, const QString &time)
         row->SetPersonState(state);
 }
 
+void TDeductionHeader::SetPerson(int kjywrid, const QString &year, const QString &nsrid)
+{
+    m_KJYWRID = kjywrid;
+    m_BSND = year;
+    m_NSRID = nsrid;
+}
+
+void TDeductionHeader::SetAnswer(const QString &reason, const QString &frozenFrom)
+{
+    m_FKXX = reason;
+    m_DJYF = frozenFrom;
+}
+
 bool TDeductionHeader::CanEdit()
 {
     m_error->Clear();

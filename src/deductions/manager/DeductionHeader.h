@@ -50,6 +50,9 @@ public:
     Ref<TDeductionRow> NewRow(TDeductionKind kind) const;
     void Add(TDeductionRow &row);
     void SetStored(int state, const QString &time);
+    void SetPerson(int kjywrid, const QString &year, const QString &nsrid);
+    void SetCollector(bool isTaxpayer) { m_CJLY = isTaxpayer ? QStringLiteral("0") : QStringLiteral("1"); }
+    void SetAnswer(const QString &reason, const QString &frozenFrom); // of the tax authority
     // What only the tax authority decides on.
     void Follow(const TDeductionHeader &stored)
     {

@@ -1,6 +1,7 @@
 #include "Law.h"
 #include "Store.h"
 #include "frame/Module.h"
+#include "frame/services/CodeDictService.h"
 #include "frame/services/TaxNsrManager.h"
 #include "interfaces/deductions/IKRV_ZXFJKC_Manager.h"
 
@@ -63,7 +64,12 @@ public:
 
 class TElderManager final : public TKindManager<IKRV_ZXFJKC_SYLRManager, DeductionGroup::SYLR> {
 public:
-    Ref<IKRV_ZXFJKC_SBMXB> NewCoSupporter() override { return NewRow(TDeductionKind::GTSYR); }
+    Ref<IKRV_ZXFJKC_SBMXB> NewCoSupporter() override
+    {
+        Ref<IKRV_ZXFJKC_SBMXB> row = NewRow(TDeductionKind::GTSYR);
+        row->SetGX(GetRelationShipCodeDict()->GetSiblingCode());
+        return row;
+    }
     Money GetMonthlyLimit(const QString &year) override
     {
         Money limit;
@@ -81,9 +87,7 @@ public:
     {
         return NewRow(kind == 0 ? TDeductionKind::XLJY : TDeductionKind::FXLJY);
     }
-    // The qualification was given up in November 2017; the first year of
-    // deductions still took it.
-    bool IsCertificateAccepted(const QString &year) override { return year == QLatin1String("2019"); }
+    bool IsCertificateAccepted(const QString &year) override { return Codes::IsCertificateAccepted(year); }
 };
 
 template <class Interface, DeductionGroup Group>

@@ -1,95 +1,50 @@
 #include "Kinds.h"
 
-#include "frame/services/CodeDictService.h"
-
 namespace {
 
 using Column = DeductionColumn;
-
-template <auto Dictionary>
-bool Knows(const QString &code)
-{
-    return Dictionary()->IndexOfCode(code) >= 0;
-}
-
-bool IsPaper(const QString &code)
-{
-    return GetZZLXCodeDict()->IndexOfPersonCode(code) >= 0;
-}
-
-bool IsChild(const QString &code)
-{
-    const Ref<IRelationShipCodeDict> relations = GetRelationShipCodeDict();
-    return code == relations->GetSonCode() || code == relations->GetDaughterCode();
-}
-
-bool IsElder(const QString &code)
-{
-    return GetRelationShipCodeDict()->IndexOfElderCode(code) >= 0;
-}
-
-bool IsStage(const QString &code)
-{
-    return GetEduPhaseCodeDict()->IndexOfPhaseCode(code) >= 0;
-}
-
-bool IsDegree(const QString &code)
-{
-    return GetEduPhaseCodeDict()->IndexOfDegreeCode(code) >= 0;
-}
-
-bool IsQualification(const QString &code)
-{
-    const Ref<IJXJYLXCodeDict> types = GetJXJYLXCodeDict();
-    return code == types->GetSkillQualCode() || code == types->GetProfQualCode();
-}
-
-bool IsCertificate(const QString &code)
-{
-    return Knows<&GetJNRYZYZGCodeDict>(code) || Knows<&GetZYJSRYZYZGCodeDict>(code);
-}
 
 constexpr char NoCountry[] = "不是有效的国籍地区，请检查";
 constexpr char NoPaper[] = "不是有效的证件类型，请检查";
 
 constexpr Column Child[] = {
-    {"GX", "关系", Column::Required, IsChild},
+    {"GX", "关系", Column::Required, CodeList::Child},
     {"ZNXM", "子女姓名"},
-    {"ZNZZLX", "身份证件类型", Column::Required, IsPaper, NoPaper},
+    {"ZNZZLX", "身份证件类型", Column::Required, CodeList::PersonPaper, NoPaper},
     {"ZNZZHM", "证件号码"},
     {"ZNCSNY", "出生日期"},
-    {"ZNGJDQ", "国籍(地区)", Column::Required, Knows<&GetGJDQCodeDict>, NoCountry},
-    {"SJYJD", "当前受教育阶段", Column::Required, IsStage, "填写不正确，请检查"},
+    {"ZNGJDQ", "国籍(地区)", Column::Required, CodeList::Country, NoCountry},
+    {"SJYJD", "当前受教育阶段", Column::Required, CodeList::Stage, "填写不正确，请检查"},
     {"SJYRQQ", "受教育时间起", Column::Optional}, // these three from primary school on, see Rules.cpp
-    {"JDGJDQ", "就读国家(地区)", Column::Optional, Knows<&GetGJDQCodeDict>, NoCountry},
+    {"JDGJDQ", "就读国家(地区)", Column::Optional, CodeList::Country, NoCountry},
     {"JDXX", "就读学校名称", Column::Optional},
     {"SJYRQZ", "受教育日期止", Column::Optional},
     {"JYZZRQ", "教育终止日期", Column::Optional},
     {"FPBL", "分配比例"},
 };
 constexpr Column Infant[] = {
-    {"GX", "关系", Column::Required, IsChild},
+    {"GX", "关系", Column::Required, CodeList::Child},
     {"ZNXM", "子女姓名"},
-    {"ZNZZLX", "身份证件类型", Column::Required, IsPaper, NoPaper},
+    {"ZNZZLX", "身份证件类型", Column::Required, CodeList::PersonPaper, NoPaper},
     {"ZNZZHM", "证件号码"},
     {"ZNCSNY", "出生日期"},
-    {"ZNGJDQ", "国籍(地区)", Column::Required, Knows<&GetGJDQCodeDict>, NoCountry},
+    {"ZNGJDQ", "国籍(地区)", Column::Required, CodeList::Country, NoCountry},
     {"FPBL", "分配比例"},
 };
 constexpr Column Degree[] = {
     {"RXSJ", "入学时间起"},
     {"BYSJ", "(预计)毕业时间"},
-    {"JYJD", "教育阶段", Column::Required, IsDegree, "不是有效的教育阶段，请检查"},
+    {"JYJD", "教育阶段", Column::Required, CodeList::Degree, "不是有效的教育阶段，请检查"},
 };
 constexpr Column Qualification[] = {
-    {"JXJYLX", "继续教育类型", Column::Required, IsQualification, "不是有效的继续教育类型，请检查"},
+    {"JXJYLX", "继续教育类型", Column::Required, CodeList::Qualification, "不是有效的继续教育类型，请检查"},
     {"ZSQDSJ", "发证(批准)日期"},
-    {"ZSMC", "证书名称", Column::Required, IsCertificate},
+    {"ZSMC", "证书名称", Column::Required, CodeList::Certificate},
     {"ZSBH", "证书编号"},
     {"FZJG", "发证机关"},
 };
 constexpr Column Loan[] = {
-    {"FWZSLX", "房屋证书类型", Column::Required, Knows<&GetFWZSLXCodeDict>},
+    {"FWZSLX", "房屋证书类型", Column::Required, CodeList::HousePaper},
     {"FWZSBH", "房屋证书号码"},
     {"FWZLDZ_SHENG", "房屋坐落地址", Column::Optional},
     {"FWZLDZ_SHI", "房屋坐落地址", Column::Optional},
@@ -114,17 +69,17 @@ constexpr Column Loan[] = {
     {"SYD_KCYXQZ", "扣除有效期止", Column::Optional},
 };
 constexpr Column Rent[] = {
-    {"GZCS", "主要工作城市", Column::Required, Knows<&GetZFZJDKJECodeDict>, "不是有效的工作城市，请检查"},
-    {"CZFLX", "类型", Column::Required, Knows<&GetCZFLXCodeDict>, "不是有效的类型，请检查"},
+    {"GZCS", "主要工作城市", Column::Required, CodeList::City, "不是有效的工作城市，请检查"},
+    {"CZFLX", "类型", Column::Required, CodeList::Lessor, "不是有效的类型，请检查"},
     {"CZFMC", "出租方姓名", Column::Optional},
-    {"CZFZZLX", "身份证件类型", Column::Optional, Knows<&GetZZLXCodeDict>, NoPaper},
+    {"CZFZZLX", "身份证件类型", Column::Optional, CodeList::Paper, NoPaper},
     {"CZFTYSHXYDM", "证件号码", Column::Optional},
     {"FWZLDZ_SHENG", "房屋坐落地址", Column::Optional},
     {"FWZLDZ_SHI", "房屋坐落地址", Column::Optional},
     {"FWZLDZ_QX", "房屋坐落地址", Column::Optional},
     {"FWZLDZ_JD", "房屋坐落地址", Column::Optional},
     {"FWXXDZ", "房屋坐落楼牌号", Column::Optional},
-    {"FWZSLX", "房屋证书类型", Column::Optional, Knows<&GetFWZSLXCodeDict>},
+    {"FWZSLX", "房屋证书类型", Column::Optional, CodeList::HousePaper},
     {"ZSHM", "证书号码", Column::Optional},
     {"ZFZLHTBH", "住房租赁合同编号", Column::Optional},
     {"ZLRQQ", "租赁期起"},
@@ -132,23 +87,23 @@ constexpr Column Rent[] = {
     {"ZJJE", "租金费用", Column::Optional},
 };
 constexpr Column Elder[] = {
-    {"XM", "姓名"},       {"ZZLX", "身份证件类型", Column::Required, IsPaper, NoPaper},
-    {"ZZHM", "证件号码"}, {"GJDQ", "国籍(地区)", Column::Required, Knows<&GetGJDQCodeDict>, NoCountry},
-    {"CSRQ", "出生日期"}, {"YNSRGX", "关系", Column::Required, IsElder, "不是有效的与纳税人关系，请检查"},
+    {"XM", "姓名"},       {"ZZLX", "身份证件类型", Column::Required, CodeList::PersonPaper, NoPaper},
+    {"ZZHM", "证件号码"}, {"GJDQ", "国籍(地区)", Column::Required, CodeList::Country, NoCountry},
+    {"CSRQ", "出生日期"}, {"YNSRGX", "关系", Column::Required, CodeList::Elder, "不是有效的与纳税人关系，请检查"},
 };
 constexpr Column CoSupporter[] = {
     {"XM", "姓名"},
-    {"ZZLX", "身份证件类型", Column::Required, IsPaper, NoPaper},
+    {"ZZLX", "身份证件类型", Column::Required, CodeList::PersonPaper, NoPaper},
     {"ZZHM", "证件号码"},
-    {"GJDQ", "国籍(地区)", Column::Required, Knows<&GetGJDQCodeDict>, NoCountry},
+    {"GJDQ", "国籍(地区)", Column::Required, CodeList::Country, NoCountry},
     {"GX", "关系", Column::Optional},
 };
 constexpr Column Patient[] = {
-    {"GX", "关系", Column::Required, Knows<&GetRelationShipCodeDict>},
+    {"GX", "关系", Column::Required, CodeList::Relation},
     {"HZXM", "患者姓名"},
-    {"HZZZLX", "身份证件类型", Column::Required, IsPaper, NoPaper},
+    {"HZZZLX", "身份证件类型", Column::Required, CodeList::PersonPaper, NoPaper},
     {"HZZZHM", "证件号码"},
-    {"HZGJDQ", "国籍(地区)", Column::Required, Knows<&GetGJDQCodeDict>, "不是有效的国籍(地区)，请检查"},
+    {"HZGJDQ", "国籍(地区)", Column::Required, CodeList::Country, "不是有效的国籍(地区)，请检查"},
     {"GRFDJE", "个人负担金额"},
     {"YLZJE", "医疗支出总金额"},
 };
@@ -161,7 +116,7 @@ constexpr const char *RentKey[] = {"ZLRQQ", "ZLRQZ"};
 constexpr const char *ElderKey[] = {"XM", "ZZLX", "ZZHM", "GJDQ"};
 constexpr const char *PatientKey[] = {"HZXM", "HZZZLX", "HZZZHM", "HZGJDQ"};
 
-constexpr PersonColumns ChildPerson = {"ZNXM", "ZNZZLX", "ZNZZHM", "ZNGJDQ", "ZNCSNY"};
+constexpr PersonColumns ChildPerson = {"ZNXM", "ZNZZLX", "ZNZZHM", "ZNGJDQ", "ZNCSNY", true};
 
 constexpr DeductionKindInfo Kinds[] = {
     {"ZNJY", "子女教育", "KRV_ZXFJKC_ZNJYMXB", Child, ChildKey, ChildPerson},
@@ -170,7 +125,7 @@ constexpr DeductionKindInfo Kinds[] = {
     {"FXLJY", "职业资格继续教育", "KRV_ZXFJKC_FXLJYMXB", Qualification, QualificationKey, {}},
     {"ZFDK", "住房贷款", "KRV_ZXFJKC_ZFDKZCMXB", Loan, {}, {}},
     {"ZFZJ", "住房租金", "KRV_ZXFJKC_ZFZJZCMXB", Rent, RentKey, {}},
-    {"SYLR", "赡养老人", "KRV_ZXFJKC_SYLRMXB", Elder, ElderKey, {"XM", "ZZLX", "ZZHM", "GJDQ", "CSRQ"}},
+    {"SYLR", "赡养老人", "KRV_ZXFJKC_SYLRMXB", Elder, ElderKey, {"XM", "ZZLX", "ZZHM", "GJDQ", "CSRQ", true}},
     {"GTSYR", "共同赡养人", "KRV_ZXFJKC_GTSYR", CoSupporter, ElderKey, {"XM", "ZZLX", "ZZHM", "GJDQ", nullptr}},
     {"DBYL", "大病医疗", "KRV_ZXFJKC_DBYLMXB", Patient, PatientKey, {"HZXM", "HZZZLX", "HZZZHM", "HZGJDQ", nullptr}},
 };

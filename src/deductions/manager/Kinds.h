@@ -1,6 +1,7 @@
 #pragma once
 
-#include "interfaces/deductions/IKRV_ZXFJKC_SBMXB.h"
+#include "deductions/common/Codes.h"
+#include "interfaces/deductions/IKRV_ZXFJKC_SBZB.h"
 
 #include <span>
 
@@ -12,13 +13,14 @@ struct DeductionColumn {
     const char *name;
     const char *caption;
     Need need = Required;
-    bool (*isKnown)(const QString &code) = nullptr; // for codes
+    CodeList list = CodeList::None; // that its codes come from
     const char *unknown = "不正确，请检查"; // behind the caption, when a code isn't
 };
 
 // The columns that tell who somebody is; null where a kind has none of them.
 struct PersonColumns {
     const char *name = nullptr, *type = nullptr, *number = nullptr, *country = nullptr, *birth = nullptr;
+    bool hasRemark = false; // which has to name an unusual document
 };
 
 struct DeductionKindInfo {
@@ -31,9 +33,6 @@ struct DeductionKindInfo {
 };
 
 const DeductionKindInfo &InfoOf(TDeductionKind kind);
-
-enum class DeductionGroup { ZNJY, YYZH, JXJY, ZFDK, ZFZJ, SYLR, DBYL };
-constexpr int DeductionGroups = 7;
 
 struct DeductionGroupInfo {
     const char *caption;

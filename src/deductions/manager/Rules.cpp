@@ -1,10 +1,10 @@
 #include "Rules.h"
 
-#include "DeductionHeader.h"
 #include "Law.h"
 #include "Months.h"
+#include "Store.h"
+#include "deductions/common/Papers.h"
 #include "frame/services/BaseFuncs.h"
-#include "frame/services/CodeDictService.h"
 #include "income/Refusal.h"
 
 #include <QHash>
@@ -13,7 +13,7 @@ namespace DeductionRules {
 
 namespace {
 
-const QString Unnamed = QStringLiteral("299"); // a document of another kind: the remark has to name it
+const QString NoRemark = QStringLiteral("-"); // of rows that can't have one
 
 QString Text(const DeductionColumn &column, const char *reason)
 {
@@ -35,19 +35,9 @@ QString ColumnFault(const TDeductionRow &row, const DeductionColumn &column)
 {
     if (IsMissing(row, column.name))
         return column.need == DeductionColumn::Required ? Text(column, "未填写，请检查") : QString();
-    return column.isKnown && !column.isKnown(row.Value(column.name)) ? Text(column, column.unknown) : QString();
-}
-
-bool CountryFits(const QString &paper, const QString &country)
-{
-    static const QStringList china = {"156", "158", "344", "446"};
-    if (paper == QLatin1String("201") || paper == QLatin1String("227"))
-        return country == QLatin1String("156");
-    if (paper == QLatin1String("213") || paper == QLatin1String("238"))
-        return country == QLatin1String("158");
-    if (paper == QLatin1String("210") || paper == QLatin1String("237"))
-        return country == QLatin1String("344") || country == QLatin1String("446");
-    return (paper != QLatin1String("208") && paper != QLatin1String("233")) || !china.contains(country);
+    return column.list != CodeList::None && !Codes::Knows(column.list, row.Value(column.name))
+        ? Text(column, column.unknown)
+        : QString();
 }
 
 QString PersonFault(const TDeductionRow &row)
@@ -56,13 +46,11 @@ QString PersonFault(const TDeductionRow &row)
     if (!person.name)
         return {};
     const QString paper = row.Value(person.type);
-    if (!CountryFits(paper, row.Value(person.country)))
-        return QStringLiteral("证件类型与国籍(地区)不匹配，请确认。");
-    QString reason;
-    if (paper == QLatin1String("201") && GetBaseFuncs()->CheckIDCard(row.Value(person.number), reason) != 0)
-        return QStringLiteral("【证件号码】不正确，请检查：") + reason;
-    if (paper == Unnamed && row.BZ().trimmed().isEmpty())
-        return QStringLiteral("【备注】未填写，请检查");
+    if (const QString fault = PaperFault(paper, row.Value(person.country), person.hasRemark ? row.BZ() : NoRemark);
+        !fault.isEmpty())
+        return fault;
+    if (const QString fault = NumberFault(paper, row.Value(person.number)); !fault.isEmpty())
+        return fault;
     if (person.birth) {
         const QDate birth = std::get<QDate>(TDeductionRow::Table().Find(QString::fromLatin1(person.birth))->value(row));
         if (birth > QDate::currentDate())
@@ -119,6 +107,16 @@ QString LoanFault(const TDeductionRow &row)
     return {};
 }
 
+QString QualificationFault(const TDeductionRow &row)
+{
+    if (!Codes::Knows(Codes::CertificatesOf(row.JXJYLX()), row.ZSMC()))
+        return QStringLiteral("【证书名称】不正确，请检查");
+    if (row.ZSMC() == Codes::GivenUpCertificate && !Codes::IsCertificateAccepted(row.BSND()))
+        return QStringLiteral("【证书名称】不再支持采集“会计从业资格”证书");
+    return row.ZSQDSJ().year() != row.BSND().toInt() ? QStringLiteral("【发证(批准)日期】不在当前扣除年度，请检查")
+                                                     : QString();
+}
+
 QString KindFault(const TDeductionRow &row)
 {
     switch (row.Kind()) {
@@ -128,8 +126,7 @@ QString KindFault(const TDeductionRow &row)
     case TDeductionKind::XLJY:
         return row.BYSJ() <= row.RXSJ() ? QStringLiteral("【(预计)毕业时间】必须晚于【入学时间起】") : QString();
     case TDeductionKind::FXLJY:
-        return row.ZSQDSJ().year() != row.BSND().toInt() ? QStringLiteral("【发证(批准)日期】不在当前扣除年度，请检查")
-                                                         : QString();
+        return QualificationFault(row);
     case TDeductionKind::ZFDK:
         return LoanFault(row);
     case TDeductionKind::DBYL:
@@ -144,21 +141,21 @@ QString WindowFault(const TDeductionRow &row)
     return row.KCYXQQ() > row.KCYXQZ() ? QStringLiteral("扣除有效期起不能晚于扣除有效期止。") : QString();
 }
 
+// 【子女教育】第2行：
+QString PlaceOf(const TDeductionHeader &header, const TDeductionRow &row)
+{
+    const std::vector<TDeductionRow *> rows = header.Rows();
+    const auto place = std::find(rows.begin(), rows.end(), &row);
+    const auto line =
+        1 + std::count_if(rows.begin(), place, [&](const TDeductionRow *other) { return other->Kind() == row.Kind(); });
+    return QStringLiteral("【%1】第%2行：").arg(QString::fromUtf8(InfoOf(row.Kind()).caption)).arg(line);
+}
+
 [[noreturn]] void Refuse(const TDeductionHeader &header, const TDeductionRow *row, const QString &reason)
 {
-    if (!row)
-        throw Refusal(ecMessage, QStringLiteral("【%1】%2").arg(QString::fromUtf8(header.Info().caption), reason));
-    const IItems *const list = row->Kind() == header.Info().kind
-        ? const_cast<TDeductionHeader &>(header).GetDetails()
-        : const_cast<TDeductionHeader &>(header).GetOtherDetails();
-    int line = 0;
-    while (line < list->GetCount() && list->At<TDeductionRow>(line) != row)
-        ++line;
     throw Refusal(ecMessage,
-                  QStringLiteral("【%1】第%2行：%3")
-                      .arg(QString::fromUtf8(InfoOf(row->Kind()).caption))
-                      .arg(line + 1)
-                      .arg(reason));
+                  row ? PlaceOf(header, *row) + reason
+                      : QStringLiteral("【%1】%2").arg(QString::fromUtf8(header.Info().caption), reason));
 }
 
 // Rows that say the same, and leases that share a month.
@@ -186,6 +183,21 @@ void CheckTwins(const TDeductionHeader &header, const std::vector<TDeductionRow 
     }
 }
 
+bool IsEvenShare(const TDeductionHeader &header)
+{
+    return !header.IsOnlyChild() && header.FTFS() == GetSYLRFTFSCodeDict()->GetEvenShareCode();
+}
+
+// What everybody may deduct at most when all who are on record share evenly.
+Money EvenShare(const TDeductionHeader &header)
+{
+    const DeductionLaw &law = DeductionLaw::Of(header.BSND());
+    const std::vector<TDeductionRow *> rows = header.RowsThatStay();
+    const auto supporters =
+        std::ranges::count_if(rows, [](const TDeductionRow *row) { return row->Kind() == TDeductionKind::GTSYR; });
+    return std::min(law.SYLRShared, Money::FromCount(law.SYLR.Count() / (supporters + 1)).Rounded());
+}
+
 void CheckElders(const TDeductionHeader &header, const std::vector<TDeductionRow *> &rows)
 {
     const bool hasOwn = std::ranges::any_of(rows, [](const TDeductionRow *row) { return !row->IsOfTaxpayer(); });
@@ -201,16 +213,94 @@ void CheckElders(const TDeductionHeader &header, const std::vector<TDeductionRow
         Refuse(header, nullptr, QStringLiteral("【是否独生子女】未填写，请检查"));
     if (header.YKCJE() < Money())
         Refuse(header, nullptr, QStringLiteral("【本年度月扣除金额】不正确，请检查"));
-    Money most = law.SYLRShared;
-    const auto supporters =
-        std::ranges::count_if(rows, [](const TDeductionRow *row) { return row->Kind() == TDeductionKind::GTSYR; });
-    if (header.FTFS() == GetSYLRFTFSCodeDict()->GetEvenShareCode() && supporters > 0)
-        most = std::min(most, Money::FromCount(law.SYLR.Count() / (supporters + 1)).Rounded());
+    const Money most = IsEvenShare(header) ? EvenShare(header) : law.SYLRShared;
     if (header.YKCJE() > most)
         Refuse(header, nullptr, QStringLiteral("【本年度月扣除金额】不能超过%1元。").arg(most.ToText()));
 }
 
 } // namespace
+
+QString NumberFault(const QString &paper, const QString &number)
+{
+    QString reason;
+    return paper == QLatin1String("201") && GetBaseFuncs()->CheckIDCard(number, reason) != 0
+        ? QStringLiteral("【证件号码】不正确，请检查：") + reason
+        : QString();
+}
+
+QString PaperFault(const QString &paper, const QString &country, const QString &remark)
+{
+    if (!Papers::Allow(paper, country))
+        return QStringLiteral("证件类型与国籍(地区)不匹配，请确认。");
+    return Papers::NeedsRemark(paper) && remark.trimmed().isEmpty() ? QStringLiteral("【备注】未填写，请检查")
+                                                                    : QString();
+}
+
+QString ChildrenFault(const QString &year, int count)
+{
+    constexpr int most = 5;
+    return count <= most
+        ? QString()
+        : QStringLiteral("纳税人采集的%1年度子女教育和3岁以下婴幼儿照护中的子女数量合计为%2名，如需填报，"
+                         "请前往税务大厅办理。")
+              .arg(year)
+              .arg(count);
+}
+
+bool IsIncomplete(const TDeductionHeader &header)
+{
+    return header.Group() == DeductionGroup::SYLR && !header.IsCollectedByTaxpayer() && !header.IsOnlyChild()
+        && (header.FTFS().isEmpty() || header.YKCJE().IsZero());
+}
+
+void FollowLaw(TDeductionHeader &elders)
+{
+    if (elders.IsOnlyChild())
+        elders.SetYKCJE(DeductionLaw::Of(elders.BSND()).SYLR);
+    else if (IsEvenShare(elders))
+        elders.SetYKCJE(EvenShare(elders));
+}
+
+QString ReportFault(const PersonYear &person)
+{
+    for (const Ref<TDeductionHeader> &header : person.headers) {
+        if (!header)
+            continue;
+        if (header->VerifyRecord() != 0)
+            return header->ErrorInfo()->GetMessage();
+        if (IsIncomplete(*header) && !header->RowsThatStay().empty())
+            return QStringLiteral("【赡养老人】【分摊方式】或【本年度月扣除金额】未填写，请检查");
+    }
+    return {};
+}
+
+bool HasFailedIdentity(const PersonYear &person)
+{
+    constexpr int failed = 2;
+    return std::ranges::any_of(person.headers, [](const Ref<TDeductionHeader> &header) {
+        if (!header)
+            return false;
+        const std::vector<TDeductionRow *> rows = header->RowsThatStay();
+        return std::ranges::any_of(rows, [](const TDeductionRow *row) { return row->YZZT() == failed; });
+    });
+}
+
+QStringList Refusals(const PersonYear &person)
+{
+    QStringList lines;
+    for (const Ref<TDeductionHeader> &header : person.headers) {
+        if (!header)
+            continue;
+        if (!header->FKXX().isEmpty())
+            lines.append(header->FKXX());
+        for (const TDeductionRow *row : header->Rows()) {
+            if (!row->FKXX().isEmpty())
+                lines.append(PlaceOf(*header, *row) + row->FKXX());
+        }
+    }
+    lines.removeDuplicates();
+    return lines;
+}
 
 QString Fault(const TDeductionRow &row, const QString &only)
 {
@@ -219,11 +309,18 @@ QString Fault(const TDeductionRow &row, const QString &only)
     for (const DeductionColumn &column : InfoOf(row.Kind()).columns) {
         if (!only.isEmpty() && only.compare(QLatin1String(column.name), Qt::CaseInsensitive) != 0)
             continue;
+        // An amount may be taken back: that it is missing shows when the whole row is looked at.
+        if (!only.isEmpty() && row.GetPropDataTypeByName(only) == pdtMoney)
+            return {};
         if (const QString fault = ColumnFault(row, column); !fault.isEmpty())
             return fault;
     }
-    if (!only.isEmpty())
-        return {};
+    if (!only.isEmpty()) {
+        const PersonColumns &person = InfoOf(row.Kind()).person;
+        return person.number && only == QLatin1String(person.number)
+            ? NumberFault(row.Value(person.type), row.Value(person.number))
+            : QString();
+    }
     for (const auto check : {PersonFault, KindFault, WindowFault}) {
         if (const QString fault = check(row); !fault.isEmpty())
             return fault;

@@ -1,15 +1,32 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 
 class TDeductionHeader;
 class TDeductionRow;
+struct PersonYear;
 
 // What the law and the tax authority ask of the rows that the employer has collected.
 namespace DeductionRules {
 
 // Empty for a row that is in order. With a column only that one is looked at: rows are filled cell by cell.
 QString Fault(const TDeductionRow &row, const QString &column = {});
+
+// Of somebody's document: its number, and what has to go with its type.
+QString NumberFault(const QString &paper, const QString &number);
+QString PaperFault(const QString &paper, const QString &country, const QString &remark);
+
+// Of how many children a person may deduct something.
+QString ChildrenFault(const QString &year, int count);
+// A header that says too little to count or to be reported.
+bool IsIncomplete(const TDeductionHeader &header);
+// The amounts of an only child and of an even share are the year's.
+void FollowLaw(TDeductionHeader &elders);
+// Why somebody can't be reported yet; empty when he can.
+QString ReportFault(const PersonYear &person);
+bool HasFailedIdentity(const PersonYear &person); // of a relative
+// Why the tax authority refused something, a line for each row.
+QStringList Refusals(const PersonYear &person);
 
 // These raise a Refusal that names kind, row and reason.
 void CheckState(int state);

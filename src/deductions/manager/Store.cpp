@@ -3,6 +3,29 @@
 #include "Rules.h"
 #include "frame/RowReader.h"
 #include "frame/services/BaseFuncs.h"
+#include "frame/services/CodeDictService.h"
+
+int PersonYear::State() const
+{
+    for (const Ref<TDeductionHeader> &header : headers) {
+        if (header)
+            return header->SBBZ();
+    }
+    return dsToReport;
+}
+
+void PersonYear::SetState(int state)
+{
+    for (const Ref<TDeductionHeader> &header : headers) {
+        if (header)
+            header->SetStored(state, header->GXSJ());
+    }
+}
+
+bool PersonYear::IsEmpty() const
+{
+    return !family && std::ranges::none_of(headers, [](const Ref<TDeductionHeader> &header) { return bool(header); });
+}
 
 namespace DeductionStore {
 
@@ -32,61 +55,109 @@ QStringList ColumnsOf(DeductionGroup group)
     return group == DeductionGroup::SYLR ? names : names.first(names.indexOf(QStringLiteral("NSRSF")));
 }
 
-QString TableOf(TDeductionKind kind)
-{
-    return QString::fromLatin1(InfoOf(kind).table);
-}
-
-QString TableOf(DeductionGroup group)
-{
-    return QString::fromLatin1(InfoOf(group).table);
-}
-
 const QString OfPerson = QStringLiteral(" WHERE KJYWRID=? AND BSND=? AND NSRID=?");
 
-void Insert(const QString &table, const QStringList &columns, const TBusinessObject &object, const int *kjywrid)
-{
-    const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
-    const QString names = (kjywrid ? QStringLiteral("KJYWRID,") : QString()) + columns.join(u',');
-    const qsizetype count = columns.size() + (kjywrid != nullptr);
-    const QString sql =
-        QStringLiteral("INSERT INTO %1 (%2) VALUES (?%3)").arg(table, names, QStringLiteral(",?").repeated(count - 1));
-    command->SetSQL(sql);
-    int place = 0;
-    if (command->Prepare()) {
-        if (kjywrid)
-            command->Params()->At(place++)->SetValue(qint64(*kjywrid));
-        for (const QString &column : columns)
-            command->Params()->At(place++)->SetValue(object.Properties().Find(column)->value(object));
-        if (command->Execute())
-            return;
-    }
-    LogSQLError(sql, command->LastError());
-    throw Refusal(ecDatabase, DatabaseFailure);
-}
+const QStringList FamilyColumns = {"KJYWRID", "NSRID", "BSND", "CYGX", "XM",  "ZZLX",
+                                   "ZZHM",    "GJDQ",  "BZ",   "RZZT", "CJLY"};
 
-void LoadRows(TDeductionHeader &header, TDeductionKind kind)
+// Inserts objects with one statement a table, which stays prepared.
+class Inserter {
+public:
+    // A row has no company of its own.
+    void Insert(const QString &table, const QStringList &columns, const TBusinessObject &object,
+                const int *kjywrid = nullptr)
+    {
+        Ref<IDBCommand> &command = m_commands[table];
+        bool isReady = true;
+        if (!command) {
+            const QString names = (kjywrid ? QStringLiteral("KJYWRID,") : QString()) + columns.join(u',');
+            command = GlobalDKDJMechanism()->NewCommand();
+            command->SetSQL(QStringLiteral("INSERT INTO %1 (%2) VALUES (?%3)")
+                                .arg(table, names, QStringLiteral(",?").repeated(names.count(u','))));
+            isReady = command->Prepare();
+        }
+        if (isReady) {
+            int place = 0;
+            if (kjywrid)
+                command->Params()->At(place++)->SetValue(qint64(*kjywrid));
+            for (const QString &column : columns)
+                command->Params()->At(place++)->SetValue(object.Properties().Find(column)->value(object));
+            if (command->Execute())
+                return;
+        }
+        LogSQLError(table, command->LastError());
+        throw Refusal(ecDatabase, DatabaseFailure);
+    }
+
+    void Insert(TDeductionHeader &header)
+    {
+        int line = 0;
+        const int kjywrid = header.KJYWRID();
+        for (TDeductionRow *row : header.Rows()) {
+            row->SetXH(++line);
+            Insert(TableOf(row->Kind()), Columns(row->Kind()), *row, &kjywrid);
+        }
+        if (line > 0)
+            Insert(TableOf(header.Group()), Columns(header.Group()), header);
+    }
+
+private:
+    template <class Key>
+    const QStringList &Columns(Key key)
+    {
+        QStringList &columns = m_columns[TableOf(key)];
+        return columns.isEmpty() ? columns = ColumnsOf(key) : columns;
+    }
+
+    QHash<QString, Ref<IDBCommand>> m_commands;
+    QHash<QString, QStringList> m_columns;
+};
+
+using Headers = QHash<QString, Ref<TDeductionHeader>>;
+
+void LoadRows(const Headers &headers, TDeductionKind kind, int kjywrid, const QString &year, const QString &which)
 {
-    const Ref<IDBQuery> query =
-        Select(QStringLiteral("SELECT %1 FROM %2").arg(ColumnsOf(kind).join(u','), TableOf(kind)) + OfPerson
-                   + QStringLiteral(" ORDER BY XH,ROWID"),
-               {header.KJYWRID(), header.BSND(), header.NSRID()});
+    const Ref<IDBQuery> query = Select(QStringLiteral("SELECT %1 FROM %2 WHERE KJYWRID=? AND BSND=?%3 "
+                                                      "ORDER BY XH,ROWID")
+                                           .arg(ColumnsOf(kind).join(u','), TableOf(kind), which),
+                                       {kjywrid, year});
     for (const RowReader reader(query.Get(), TDeductionRow::Table(), RowReader::Leaves); !query->Eof(); query->Next()) {
         const Ref<TDeductionRow> row = MakeRef<TDeductionRow>(kind);
         reader.Read(*row);
-        header.Add(*row);
+        if (const auto header = headers.constFind(row->NSRID()); header != headers.constEnd())
+            (*header)->Add(*row);
     }
+}
+
+Headers LoadHeaders(DeductionGroup group, int kjywrid, const QString &year, const QStringList &nsrids)
+{
+    const QString which = QStringLiteral(" AND NSRID IN ") + InList(nsrids);
+    const Ref<IDBQuery> query = Select(QStringLiteral("SELECT %1 FROM %2 WHERE KJYWRID=? AND BSND=?%3")
+                                           .arg(ColumnsOf(group).join(u','), TableOf(group), which),
+                                       {kjywrid, year});
+    Headers headers;
+    for (const RowReader reader(query.Get(), TDeductionHeader::Table(), RowReader::Leaves); !query->Eof();
+         query->Next()) {
+        const Ref<TDeductionHeader> header = MakeRef<TDeductionHeader>(group);
+        reader.Read(*header);
+        headers.insert(header->NSRID(), header);
+    }
+    if (headers.isEmpty())
+        return headers;
+    LoadRows(headers, InfoOf(group).kind, kjywrid, year, which);
+    if (InfoOf(group).HasTwoKinds())
+        LoadRows(headers, InfoOf(group).otherKind, kjywrid, year, which);
+    return headers;
 }
 
 // The spouse stands in the family record; headers have a copy.
 void TakeSpouse(TDeductionHeader &header)
 {
-    const Ref<IDBQuery> spouse =
-        Select(QStringLiteral("SELECT XM,ZZLX,ZZHM FROM KRV_ZXFJKC_JTCYB") + OfPerson + QStringLiteral(" AND CYGX='1'"),
-               {header.KJYWRID(), header.BSND(), header.NSRID()});
-    if (!spouse->Eof())
-        header.SetSpouse(true, spouse->Record()->Value(0)->AsText(), spouse->Record()->Value(1)->AsText(),
-                         spouse->Record()->Value(2)->AsText());
+    const Ref<TFamily> family = LoadFamily(header.KJYWRID(), header.BSND(), header.NSRID());
+    if (family)
+        header.SetSpouse(true, family->XM(), family->ZZLX(), family->ZZHM());
+    else
+        header.SetSpouse(false, {}, {}, {});
 }
 
 const QString OnlyByTaxpayer = QStringLiteral("该支出信息已由纳税人自行采集过，只能由其本人通过其他渠道修改。");
@@ -141,24 +212,160 @@ void DropUntold(IItems &rows)
 
 } // namespace
 
+QString TableOf(TDeductionKind kind)
+{
+    return QString::fromLatin1(InfoOf(kind).table);
+}
+
+QString TableOf(DeductionGroup group)
+{
+    return QString::fromLatin1(InfoOf(group).table);
+}
+
+QString Now()
+{
+    return QDateTime::currentDateTime().toString(QStringLiteral("yyyy-MM-dd hh:mm:ss.zzz"));
+}
+
+QString InList(const QStringList &nsrids)
+{
+    QStringList quoted;
+    for (QString nsrid : nsrids)
+        quoted.append(u'\'' + nsrid.replace(u'\'', QLatin1String("''")) + u'\'');
+    return u'(' + quoted.join(u',') + u')';
+}
+
+QString LastDownload(int kjywrid, const QString &year)
+{
+    const Ref<IDBQuery> query =
+        Select(QStringLiteral("SELECT XZSJ FROM KRV_ZXFJKC_XZJL WHERE KJYWRID=? AND BSND=?"), {kjywrid, year});
+    return query->Eof() ? QString() : query->Record()->Value(0)->AsText();
+}
+
+void NoteDownload(int kjywrid, const QString &year)
+{
+    Execute(QStringLiteral("INSERT OR REPLACE INTO KRV_ZXFJKC_XZJL (KJYWRID,BSND,XZSJ) VALUES (?,?,?)"),
+            {kjywrid, year, Now()});
+}
+
 quint64 Changes()
 {
     return changes;
 }
 
+void NoteChange()
+{
+    ++changes;
+}
+
 Ref<TDeductionHeader> Load(DeductionGroup group, int kjywrid, const QString &year, const QString &nsrid)
 {
+    return LoadHeaders(group, kjywrid, year, {nsrid}).value(nsrid);
+}
+
+std::vector<PersonYear> LoadYears(int kjywrid, const QString &year, const QStringList &nsrids)
+{
+    std::array<Headers, DeductionGroups> groups;
+    for (int group = 0; group < DeductionGroups; ++group)
+        groups[static_cast<size_t>(group)] = LoadHeaders(DeductionGroup(group), kjywrid, year, nsrids);
+    QHash<QString, Ref<TFamily>> families;
     const Ref<IDBQuery> query =
-        Select(QStringLiteral("SELECT %1 FROM %2").arg(ColumnsOf(group).join(u','), TableOf(group)) + OfPerson,
-               {kjywrid, year, nsrid});
+        Select(QStringLiteral("SELECT %1 FROM KRV_ZXFJKC_JTCYB WHERE KJYWRID=? AND BSND=? AND CYGX='1' AND NSRID IN ")
+                       .arg(FamilyColumns.join(u','))
+                   + InList(nsrids),
+               {kjywrid, year});
+    for (const RowReader reader(query.Get(), TFamily::Table(), RowReader::Leaves); !query->Eof(); query->Next()) {
+        const Ref<TFamily> family = MakeRef<TFamily>();
+        reader.Read(*family);
+        families.insert(family->NSRID(), family);
+    }
+    std::vector<PersonYear> persons;
+    for (const QString &nsrid : nsrids) {
+        PersonYear person{nsrid, {}, families.value(nsrid)};
+        for (size_t group = 0; group < groups.size(); ++group)
+            person.headers[group] = groups[group].value(nsrid);
+        if (!person.IsEmpty())
+            persons.push_back(std::move(person));
+    }
+    return persons;
+}
+
+void ReplaceYears(int kjywrid, const QString &year, const std::vector<PersonYear> &persons)
+{
+    if (persons.empty())
+        return;
+    QStringList nsrids;
+    for (const PersonYear &person : persons)
+        nsrids.append(person.nsrid);
+    QStringList tables = {QStringLiteral("KRV_ZXFJKC_JTCYB")};
+    for (int group = 0; group < DeductionGroups; ++group) {
+        const DeductionGroupInfo &info = InfoOf(DeductionGroup(group));
+        tables << TableOf(DeductionGroup(group)) << TableOf(info.kind);
+        if (info.HasTwoKinds())
+            tables << TableOf(info.otherKind);
+    }
+    ++changes;
+    for (const QString &table : std::as_const(tables))
+        Execute(QStringLiteral("DELETE FROM %1 WHERE KJYWRID=? AND BSND=? AND NSRID IN ").arg(table) + InList(nsrids),
+                {kjywrid, year});
+    Inserter inserter;
+    for (const PersonYear &person : persons) {
+        for (const Ref<TDeductionHeader> &header : person.headers) {
+            if (header)
+                inserter.Insert(*header);
+        }
+        if (person.family)
+            inserter.Insert(tables.front(), FamilyColumns, *person.family);
+    }
+}
+
+Ref<TFamily> LoadFamily(int kjywrid, const QString &year, const QString &nsrid)
+{
+    const Ref<IDBQuery> query = Select(QStringLiteral("SELECT %1 FROM KRV_ZXFJKC_JTCYB").arg(FamilyColumns.join(u','))
+                                           + OfPerson + QStringLiteral(" AND CYGX='1'"),
+                                       {kjywrid, year, nsrid});
     if (query->Eof())
         return {};
-    Ref<TDeductionHeader> header = MakeRef<TDeductionHeader>(group);
-    RowReader(query.Get(), TDeductionHeader::Table(), RowReader::Leaves).Read(*header);
-    LoadRows(*header, InfoOf(group).kind);
-    if (InfoOf(group).HasTwoKinds())
-        LoadRows(*header, InfoOf(group).otherKind);
-    return header;
+    Ref<TFamily> family = MakeRef<TFamily>();
+    RowReader(query.Get(), TFamily::Table(), RowReader::Leaves).Read(*family);
+    return family;
+}
+
+void SaveFamily(TFamily &family)
+{
+    const std::initializer_list<DBValue> person = {family.KJYWRID(), family.BSND(), family.NSRID()};
+    const Ref<TFamily> stored = LoadFamily(family.KJYWRID(), family.BSND(), family.NSRID());
+    if (stored && stored->IsOfTaxpayer())
+        return;
+    if (const QString fault = family.Fault(); !fault.isEmpty())
+        throw Refusal(ecMessage, fault);
+    if (!stored || !family.IsSameSpouse(*stored))
+        family.SetYZZT(0);
+    ++changes;
+    Execute(QStringLiteral("DELETE FROM KRV_ZXFJKC_JTCYB") + OfPerson, person);
+    if (family.HasSpouse())
+        Inserter().Insert(QStringLiteral("KRV_ZXFJKC_JTCYB"), FamilyColumns, family);
+    const bool has = family.HasSpouse();
+    for (int group = 0; group < DeductionGroups; ++group)
+        Execute(QStringLiteral("UPDATE %1 SET HASPO=?,POXM=?,POZZLX=?,POZZHM=?").arg(TableOf(DeductionGroup(group)))
+                    + OfPerson,
+                {int(has), has ? family.XM() : QString(), has ? family.ZZLX() : QString(),
+                 has ? family.ZZHM() : QString(), family.KJYWRID(), family.BSND(), family.NSRID()});
+}
+
+QHash<QString, int> States(int kjywrid, const QString &year, int state)
+{
+    QHash<QString, int> states;
+    for (int group = 0; group < DeductionGroups; ++group) {
+        const Ref<IDBQuery> query =
+            Select(QStringLiteral("SELECT NSRID,SBBZ FROM %1 WHERE KJYWRID=?1 AND BSND=?2 AND (?3<0 OR SBBZ=?3)")
+                       .arg(TableOf(DeductionGroup(group))),
+                   {kjywrid, year, state});
+        for (; !query->Eof(); query->Next())
+            states.insert(query->Record()->Value(0)->AsText(),
+                          static_cast<int>(query->Record()->Value(1)->AsInteger()));
+    }
+    return states;
 }
 
 int State(int kjywrid, const QString &year, const QString &nsrid)
@@ -174,12 +381,14 @@ int State(int kjywrid, const QString &year, const QString &nsrid)
     return query->Eof() ? int(dsToReport) : static_cast<int>(query->Record()->Value(0)->AsInteger());
 }
 
-void SetState(int kjywrid, const QString &year, const QString &nsrid, int state)
+void SetState(int kjywrid, const QString &year, const QStringList &nsrids, int state)
 {
     ++changes;
     for (int group = 0; group < DeductionGroups; ++group)
-        Execute(QStringLiteral("UPDATE %1 SET SBBZ=?").arg(TableOf(DeductionGroup(group))) + OfPerson,
-                {state, kjywrid, year, nsrid});
+        Execute(QStringLiteral("UPDATE %1 SET SBBZ=? WHERE KJYWRID=? AND BSND=? AND NSRID IN ")
+                        .arg(TableOf(DeductionGroup(group)))
+                    + InList(nsrids),
+                {state, kjywrid, year});
 }
 
 void Write(TDeductionHeader &header)
@@ -188,7 +397,7 @@ void Write(TDeductionHeader &header)
         throw Error(QStringLiteral("A header without a person or year can't be stored"));
     DeductionRules::CheckState(State(header.KJYWRID(), header.BSND(), header.NSRID()));
     const Ref<TDeductionHeader> stored = Load(header.Group(), header.KJYWRID(), header.BSND(), header.NSRID());
-    const QString now = QDateTime::currentDateTime().toString(QStringLiteral("yyyy-MM-dd hh:mm:ss.zzz"));
+    const QString now = Now();
     Join(header, stored.Get(), now);
     DropUntold(*header.GetDetails());
     DropUntold(*header.GetOtherDetails());
@@ -203,15 +412,136 @@ void Write(TDeductionHeader &header)
     Execute(QStringLiteral("DELETE FROM ") + TableOf(header.Group()) + OfPerson,
             {header.KJYWRID(), header.BSND(), header.NSRID()});
     header.SetStored(dsToReport, now);
-    int line = 0;
-    const int kjywrid = header.KJYWRID();
-    for (TDeductionRow *row : header.Rows()) {
-        row->SetXH(++line);
-        Insert(TableOf(row->Kind()), ColumnsOf(row->Kind()), *row, &kjywrid);
+    Inserter().Insert(header);
+    SetState(header.KJYWRID(), header.BSND(), {header.NSRID()}, dsToReport);
+}
+
+void CheckIsCurrent(const TDeductionHeader &header)
+{
+    const Ref<TDeductionHeader> stored = Load(header.Group(), header.KJYWRID(), header.BSND(), header.NSRID());
+    if (stored && stored->GXSJ() != header.GXSJ())
+        throw Refusal(ecMessage, QStringLiteral("该人员的信息已被更新，请重新打开后再修改。"));
+}
+
+Removal RemoveAgentsRows(PersonYear &person)
+{
+    const QString now = Now();
+    Removal result = NothingRemoved;
+    for (const Ref<TDeductionHeader> &header : person.headers) {
+        if (!header)
+            continue;
+        for (IItems *list : {header->GetDetails(), header->GetOtherDetails()}) {
+            for (int index = list->GetCount() - 1; index >= 0; --index) {
+                TDeductionRow &row = *list->At<TDeductionRow>(index);
+                const bool isKnown = !row.JLID().isEmpty();
+                if (row.IsOfTaxpayer() || (isKnown && header->IsCollectedByTaxpayer()))
+                    continue;
+                result = std::max(result, isKnown ? RemovedByReport : Removed);
+                if (!isKnown)
+                    list->Delete(index);
+                else
+                    row.SetCZBZ(dmDeleted);
+            }
+        }
+        if (result != NothingRemoved)
+            header->SetStored(dsToReport, now);
     }
-    if (line > 0)
-        Insert(TableOf(header.Group()), ColumnsOf(header.Group()), header, nullptr);
-    SetState(kjywrid, header.BSND(), header.NSRID(), dsToReport);
+    if (result != NothingRemoved)
+        person.SetState(dsToReport);
+    return result;
+}
+
+void Recompute(int kjywrid, const QString &year)
+{
+    constexpr const char *windows[] = {"KCYXQQ", "KCYXQZ", "GJJ_KCYXQQ", "GJJ_KCYXQZ", "SYD_KCYXQQ", "SYD_KCYXQZ"};
+    for (int kind = 0; kind <= static_cast<int>(TDeductionKind::DBYL); ++kind) {
+        const size_t columns = TDeductionKind(kind) == TDeductionKind::ZFDK ? std::size(windows) : 2;
+        const QString table = TableOf(TDeductionKind(kind));
+        const Ref<IDBQuery> query = Select(QStringLiteral("SELECT %1 FROM %2 WHERE KJYWRID=? AND BSND=? AND CJLY='1'")
+                                               .arg(ColumnsOf(TDeductionKind(kind)).join(u','), table),
+                                           {kjywrid, year});
+        const Ref<TDeductionRow> row = MakeRef<TDeductionRow>(TDeductionKind(kind));
+        const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
+        QStringList changes;
+        for (size_t column = 0; column < columns; ++column)
+            changes.append(QLatin1String(windows[column]) + QLatin1String("=?"));
+        const QString update =
+            QStringLiteral("UPDATE %1 SET %2 WHERE KJYWRID=? AND MXID=?").arg(table, changes.join(u','));
+        for (const RowReader reader(query.Get(), TDeductionRow::Table()); !query->Eof(); query->Next()) {
+            reader.Read(*row);
+            const auto dates = [&] {
+                return std::array{row->KCYXQQ(),     row->KCYXQZ(),     row->GJJ_KCYXQQ(),
+                                  row->GJJ_KCYXQZ(), row->SYD_KCYXQQ(), row->SYD_KCYXQZ()};
+            };
+            const auto before = dates();
+            row->SetWindow();
+            const auto now = dates();
+            if (now == before)
+                continue;
+            NoteChange();
+            if (columns == 2)
+                Execute(command.Get(), update, {now[0], now[1], kjywrid, row->MXID()});
+            else
+                Execute(command.Get(), update, {now[0], now[1], now[2], now[3], now[4], now[5], kjywrid, row->MXID()});
+        }
+    }
+    const Ref<IDBQuery> elders =
+        Select(QStringLiteral("SELECT NSRID FROM KRV_ZXFJKC_SYLRZB WHERE KJYWRID=? AND BSND=? AND CJLY='1' "
+                              "AND (NSRSF='10' OR FTFS=?)"),
+               {kjywrid, year, GetSYLRFTFSCodeDict()->GetEvenShareCode()});
+    QStringList nsrids;
+    for (; !elders->Eof(); elders->Next())
+        nsrids.append(elders->Record()->Value(0)->AsText());
+    constexpr qsizetype portion = 500;
+    for (qsizetype first = 0; first < nsrids.size(); first += portion) {
+        for (const Ref<TDeductionHeader> &header :
+             LoadHeaders(DeductionGroup::SYLR, kjywrid, year, nsrids.mid(first, portion))) {
+            const Money before = header->YKCJE();
+            DeductionRules::FollowLaw(*header);
+            if (header->YKCJE() == before)
+                continue;
+            NoteChange();
+            Execute(QStringLiteral("UPDATE KRV_ZXFJKC_SYLRZB SET YKCJE=?") + OfPerson,
+                    {header->YKCJE(), kjywrid, year, header->NSRID()});
+        }
+    }
+}
+
+void Recollect(int kjywrid, const QString &year, const QString &nsrid)
+{
+    const Ref<IDBQuery> last = Select(QStringLiteral("SELECT MAX(BSND) FROM (%1)").arg([] {
+        QStringList tables;
+        for (int group = 0; group < DeductionGroups; ++group)
+            tables.append(QStringLiteral("SELECT BSND FROM %1 WHERE KJYWRID=?1 AND NSRID=?2")
+                              .arg(TableOf(DeductionGroup(group))));
+        return tables.join(QStringLiteral(" UNION ALL "));
+    }()),
+                                      {kjywrid, nsrid});
+    for (int when = year.toInt(); when <= last->Record()->Value(0)->AsText().toInt(); ++when) {
+        std::vector<PersonYear> persons = LoadYears(kjywrid, QString::number(when), {nsrid});
+        for (PersonYear &person : persons) {
+            for (const Ref<TDeductionHeader> &header : person.headers) {
+                if (!header)
+                    continue;
+                for (IItems *list : {header->GetDetails(), header->GetOtherDetails()}) {
+                    for (int index = list->GetCount() - 1; index >= 0; --index) {
+                        TDeductionRow &row = *list->At<TDeductionRow>(index);
+                        if (row.IsOfTaxpayer() || row.CZBZ() == dmDeleted) {
+                            list->Delete(index);
+                            continue;
+                        }
+                        row.SetJLID({});
+                        row.SetCZBZ(dmNone);
+                        row.SetFKXX({});
+                    }
+                }
+                header->SetCollector(false);
+                header->SetAnswer({}, {});
+                header->SetStored(dsToReport, Now());
+            }
+        }
+        ReplaceYears(kjywrid, QString::number(when), persons);
+    }
 }
 
 void Save(TDeductionHeader &header)

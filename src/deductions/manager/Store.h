@@ -1,41 +1,70 @@
 #pragma once
 
 #include "DeductionHeader.h"
+#include "Family.h"
 #include "frame/services/GlobalVars.h"
 #include "income/Statements.h"
+
+#include <array>
+
+// All that a person has in a year. A group without records has no header, somebody without a spouse no family.
+struct PersonYear {
+    int State() const; // TDeductionState
+    void SetState(int state);
+    bool IsEmpty() const;
+
+    QString nsrid;
+    std::array<Ref<TDeductionHeader>, DeductionGroups> headers;
+    Ref<TFamily> family;
+};
 
 // The only place with statements about deductions. Failures raise.
 namespace DeductionStore {
 
+QString TableOf(DeductionGroup group);
+QString TableOf(TDeductionKind kind);
+QString Now(); // as rows tell when they were changed
+QString InList(const QStringList &nsrids); // for "NSRID IN "
+
 Ref<TDeductionHeader> Load(DeductionGroup group, int kjywrid, const QString &year, const QString &nsrid);
+// Of many persons with one statement for each table; who has nothing is missing.
+std::vector<PersonYear> LoadYears(int kjywrid, const QString &year, const QStringList &nsrids);
+// Puts these in the place of all that the persons have in the year, as they are: nothing is checked or marked.
+void ReplaceYears(int kjywrid, const QString &year, const std::vector<PersonYear> &persons);
+
+Ref<TFamily> LoadFamily(int kjywrid, const QString &year, const QString &nsrid); // null when there is none
+void SaveFamily(TFamily &family); // the headers that are stored follow
 
 // TDeductionState of a person's year; dsToReport when there is nothing yet.
 int State(int kjywrid, const QString &year, const QString &nsrid);
-void SetState(int kjywrid, const QString &year, const QString &nsrid, int state);
+void SetState(int kjywrid, const QString &year, const QStringList &nsrids, int state);
+// Of all persons who have records, or of those in one state.
+QHash<QString, int> States(int kjywrid, const QString &year, int state = -1);
 
 // Checks the header and puts its rows in the place of the stored ones. What the tax authority knows can't simply go:
 // those rows stay, marked as deleted.
 void Save(TDeductionHeader &header);
 // The same in two steps, for who saves several headers that have to fit together.
 void Write(TDeductionHeader &header);
+void CheckIsCurrent(const TDeductionHeader &header); // refuses when it has been changed since it was loaded
+
+// Takes away what the employer has collected. What the tax authority knows stays, marked as deleted.
+enum Removal { NothingRemoved, Removed, RemovedByReport };
+Removal RemoveAgentsRows(PersonYear &person);
+
+// What follows from dates and law, anew for what the employer has collected. States stay.
+void Recompute(int kjywrid, const QString &year);
+// Of this year and the later ones: the tax authority has to be told everything again.
+void Recollect(int kjywrid, const QString &year, const QString &nsrid);
+
+// When everybody's deductions of a year were last downloaded; empty for never.
+QString LastDownload(int kjywrid, const QString &year);
+void NoteDownload(int kjywrid, const QString &year);
 
 // Grows with every change, so that whoever keeps figures knows when to read again.
 quint64 Changes();
+void NoteChange(); // one that was made elsewhere
 
-// All or nothing, also inside a transaction that goes on after a failure.
-template <class Work>
-void AsOne(Work &&work)
-{
-    IDBMechanism *const database = GlobalDKDJMechanism();
-    if (database->InTransaction()) {
-        Savepoint savepoint(database);
-        work();
-        savepoint.Keep();
-    } else {
-        Transaction transaction(database);
-        work();
-        Commit(transaction);
-    }
-}
+using ::AsOne;
 
 } // namespace DeductionStore

@@ -3,6 +3,7 @@
 #include "frame/Accessor.h"
 #include "interfaces/deductions/IKRV_ZXFJKC_CategoryManager.h"
 #include "interfaces/deductions/IKRV_ZXFJKC_Manager.h"
+#include "interfaces/deductions/IKRV_ZXFJKC_ZrrXXManager.h"
 
 // The managers of the special additional deductions. Each is null when it can't be made; the log says why.
 #define DEDUCTION_MANAGER(Getter, Interface, label, failure)                                                           \
@@ -15,6 +16,10 @@
 // clang-format off
 DEDUCTION_MANAGER(GetZXFJKCCategoryManager, IKRV_ZXFJKC_CategoryManager,
                   "KRV_ZXFJKC_CategoryManager", "创建专项附加扣除综合管理接口失败！")
+DEDUCTION_MANAGER(GetZXFJKCZrrXXManager, IKRV_ZXFJKC_ZrrXXManager,
+                  "KRV_ZXFJKC_ZrrXXManager", "创建纳税人专项附加扣除管理接口失败！")
+DEDUCTION_MANAGER(GetZXFJKCJTCYManager, IKRV_ZXFJKC_JTCYManger,
+                  "IKRV_ZXFJKC_JTCYManger", "创建家庭成员管理接口失败！")
 DEDUCTION_MANAGER(GetZXFJKCZNJYManager, IKRV_ZXFJKC_ZNJYManager,
                   "IKRV_ZXFJKC_ZNJYManager", "创建子女教育支出管理接口失败！")
 DEDUCTION_MANAGER(GetZXFJKCYYZHManager, IKRV_ZXFJKC_YYZHManager,

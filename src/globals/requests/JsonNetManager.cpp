@@ -61,16 +61,24 @@ int TJsonNetManager::Init(const QString &)
 int TJsonNetManager::HttpPost(INetInfo *exchange)
 {
     return Attempt("HttpPost", -1, [&] {
-        const BaseLock lock;
-        if (IsOfflineLogin())
-            return RefuseOffline();
-        if (!IsAllowed(*exchange->Head()))
-            return -1;
-        const bool polled = exchange->Head()->YBFK() == u"1";
-        const int result = polled ? PostAndPoll(*exchange) : Post(*exchange, Kind::Plain);
-        CheckTokenExpired(*exchange);
-        return result;
+        const int result = PostOnce(*exchange);
+        if (!HasLoggedInAgain(*exchange))
+            return result;
+        // What was refused for an old login has not been looked at, so it may be sent again.
+        exchange->SetErrorCode({});
+        GetErrorInfo()->Clear();
+        return PostOnce(*exchange);
     });
+}
+
+int TJsonNetManager::PostOnce(INetInfo &exchange)
+{
+    const BaseLock lock;
+    if (IsOfflineLogin())
+        return RefuseOffline();
+    if (!IsAllowed(*exchange.Head()))
+        return -1;
+    return exchange.Head()->YBFK() == u"1" ? PostAndPoll(exchange) : Post(exchange, Kind::Plain);
 }
 
 int TJsonNetManager::PostAndPoll(INetInfo &exchange)
@@ -179,17 +187,19 @@ int TJsonNetManager::RefuseToken(const INetInfo &exchange)
                       : exchange.ErrorMessage());
 }
 
-void TJsonNetManager::CheckTokenExpired(const INetInfo &exchange)
+// The work stays open behind the login.
+bool TJsonNetManager::HasLoggedInAgain(const INetInfo &exchange)
 {
     if (!IsTokenExpired(exchange.ErrorCode()))
-        return;
+        return false;
     RefuseToken(exchange);
     if (!IsMainThread() || GetBaseFuncs()->GetValue(exchange.Params(), QStringLiteral("IgnoreToken")) == u"true")
-        return;
+        return false;
     const int answer = GlobalUIService()->ShowButtons(
         QStringLiteral("提示"), QStringLiteral("您的登录已超时，请重新登录。"), QStringLiteral(";确定;"));
-    if (answer == 2)
-        GlobalPlatformManager()->Restart();
+    QString parameters;
+    return answer == 2 && GlobalPlatformManager()->RunFunction(QStringLiteral("01010-01-02"), parameters)
+        && GetBaseFuncs()->GetValue(parameters, QStringLiteral("ExecuteRet")) == u"True";
 }
 
 int TJsonNetManager::GetTransportStatus()

@@ -44,7 +44,8 @@ private:
     int ReadReply(INetInfo &exchange, const QByteArray &reply);
     PollState ReadPollReply(INetInfo &exchange, const char *operation);
     int FetchNext(int id, Ref<INetInfo> &exchange, int &pending);
-    void CheckTokenExpired(const INetInfo &exchange);
+    int PostOnce(INetInfo &exchange);
+    bool HasLoggedInAgain(const INetInfo &exchange); // the user is asked when the login has expired
     int RefuseToken(const INetInfo &exchange);
 
     std::vector<Asyn> m_asyn;

@@ -1,13 +1,12 @@
 #include "AutoBackup.h"
 
+#include "Box.h"
 #include "HostSettings.h"
 #include "frame/Module.h"
 
-#include <QDateTime>
 #include <QDir>
 #include <QFileInfo>
-#include <QMessageBox>
-#include <QPushButton>
+#include <QStandardPaths>
 
 namespace AutoBackup {
 
@@ -19,16 +18,15 @@ const QString StampFormat = QStringLiteral("yyyyMMddHHmmsszzz");
 
 QString Setting(const char *name)
 {
-    return GetParamValue(HostSettings().value(Key).toString(), QString::fromLatin1(name));
+    return GetParamValue(Settings(), QString::fromLatin1(name));
 }
 
-bool Confirm()
+// When the program made the file; invalid for a file of somebody else.
+QDateTime Made(const QString &file)
 {
-    QMessageBox box(QMessageBox::Question, QStringLiteral("自动备份"), QStringLiteral("即将自动备份数据，是否继续？"));
-    const QPushButton *backUp = box.addButton(QStringLiteral("备份"), QMessageBox::AcceptRole);
-    box.addButton(QStringLiteral("跳过"), QMessageBox::RejectRole);
-    box.exec();
-    return box.clickedButton() == backUp;
+    const QString stamp = QFileInfo(file).completeBaseName().section(QLatin1Char('_'), -1);
+    const QDateTime made = QDateTime::fromString(stamp, StampFormat);
+    return made.toString(StampFormat) == stamp ? made : QDateTime();
 }
 
 // An enciphered database begins with bytes of its own that never change.
@@ -54,20 +52,15 @@ bool IsSame(const QString &first, const QString &second)
 
 // The copies of this database that the program made, oldest first. A date in the future comes from a clock that
 // was ahead, and counts as the oldest.
-QStringList Copies(const QString &database)
+QStringList CopiesOf(const QString &database)
 {
-    const QDir folder(Setting("BackupPath"));
-    const QString stem = QFileInfo(database).completeBaseName() + QLatin1Char('_');
     const QByteArray identity = Identity(database);
     const QDateTime now = QDateTime::currentDateTime();
     QStringList ahead;
     QStringList past;
-    const QStringList names = folder.entryList({stem + QStringLiteral("*.db")}, QDir::Files, QDir::Name);
-    for (const QString &name : names) {
-        const QString stamp = name.mid(stem.size()).chopped(3);
-        const QDateTime made = QDateTime::fromString(stamp, StampFormat);
-        if (made.isValid() && made.toString(StampFormat) == stamp && Identity(folder.filePath(name)) == identity)
-            (made > now ? ahead : past).append(folder.filePath(name));
+    for (const BackupCopy &copy : Copies()) {
+        if (Identity(copy.file) == identity)
+            (copy.made > now ? ahead : past).prepend(copy.file);
     }
     return ahead + past;
 }
@@ -84,42 +77,75 @@ bool Set(const QString &settings)
     return true;
 }
 
+QString Settings()
+{
+    return HostSettings().value(Key).toString();
+}
+
 QString Folder()
 {
-    return Setting("BackupPath");
+    const QString folder = Setting("BackupPath");
+    return folder.isEmpty()
+        ? QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation) + QStringLiteral("/Morvane/dataBackup")
+        : folder;
+}
+
+QList<BackupCopy> Copies()
+{
+    QList<BackupCopy> copies;
+    const QFileInfoList files =
+        QDir(Folder()).entryInfoList({QStringLiteral("LOMVEXData_*.db")}, QDir::Files, QDir::Name | QDir::Reversed);
+    for (const QFileInfo &file : files) {
+        if (const QDateTime made = Made(file.fileName()); made.isValid())
+            copies.append({file.filePath(), made, file.size()});
+    }
+    return copies;
+}
+
+QString NewName(const QString &database)
+{
+    return QStringLiteral("%1_%2.db")
+        .arg(QFileInfo(database).completeBaseName(), QDateTime::currentDateTime().toString(StampFormat));
+}
+
+QString Copy(const QString &database)
+{
+    const QDir folder(Folder());
+    folder.mkpath(QStringLiteral("."));
+    const QString copy = folder.filePath(NewName(database));
+    const QString unfinished = copy + QStringLiteral(".tmp");
+    QFile source(database);
+    if (!source.copy(unfinished) || !IsSame(database, unfinished) || !QFile::rename(unfinished, copy)) {
+        QFile::remove(unfinished);
+        return folder.exists()
+            ? QStringLiteral("备份数据到%1失败：%2").arg(folder.path(), source.errorString())
+            : QStringLiteral("备份目录%1不存在，数据未备份。请在【系统设置】的【自动备份】中重新选择。")
+                  .arg(folder.path());
+    }
+    QFile::setPermissions(copy, QFile::ReadOwner | QFile::WriteOwner);
+    return {};
 }
 
 bool IsDue(const QString &database)
 {
     if (Setting("Enable") != QLatin1String("1") || QFileInfo(database).size() == 0)
         return false;
-    const QStringList copies = Copies(database);
+    const QStringList copies = CopiesOf(database);
     return copies.isEmpty() || !IsSame(copies.last(), database);
 }
 
 QString Run(const QString &database)
 {
-    if (!IsDue(database) || (Setting("HintWhenBak") == QLatin1String("1") && !Confirm()))
+    if (!IsDue(database)
+        || (Setting("HintWhenBak") == QLatin1String("1")
+            && !AskBox(QStringLiteral("即将自动备份数据，是否继续？"), QStringLiteral("备份"), QStringLiteral("跳过"))))
         return {};
-    const QDir folder(Folder());
-    folder.mkpath(QStringLiteral("."));
-    const QString copy = folder.filePath(
-        QStringLiteral("%1_%2.db")
-            .arg(QFileInfo(database).completeBaseName(), QDateTime::currentDateTime().toString(StampFormat)));
-    const QString unfinished = copy + QStringLiteral(".tmp");
-    QFile source(database);
-    const bool copied = source.copy(unfinished) && IsSame(database, unfinished) && QFile::rename(unfinished, copy);
-    if (!copied) {
-        QFile::remove(unfinished);
-        return QStringLiteral("自动备份数据到%1失败：%2").arg(folder.path(), source.errorString());
-    }
-    QFile::setPermissions(copy, QFile::ReadOwner | QFile::WriteOwner);
-
+    if (const QString fault = Copy(database); !fault.isEmpty())
+        return fault;
     const int keep = Setting("SaveLastCnt").toInt();
     if (Setting("AutoDelete") == QLatin1String("1") && keep > 0) {
-        QStringList copies = Copies(database);
-        copies.removeOne(copy);
-        for (const QString &old : copies.first(std::max<qsizetype>(0, copies.size() + 1 - keep)))
+        const QStringList copies = CopiesOf(database);
+        for (const QString &old : copies.first(std::max<qsizetype>(0, copies.size() - keep)))
             QFile::remove(old);
     }
     return {};

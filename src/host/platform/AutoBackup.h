@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include "interfaces/host/IBackups.h"
 
 // Copies of the database, made whenever the program ends, in a folder that the user chose.
 namespace AutoBackup {
@@ -8,7 +8,13 @@ namespace AutoBackup {
 // "Enable=1;HintWhenBak=0;BackupPath=folder;AutoDelete=1;SaveLastCnt=10"; false when the folder can't be
 // written to.
 bool Set(const QString &settings);
-QString Folder(); // empty before it was set
+QString Settings(); // empty before they were set
+QString Folder(); // the one that is proposed, before it was set
+
+QList<BackupCopy> Copies(); // of every database, the newest first
+QString NewName(const QString &database); // for a copy made now
+// Copies a database that nobody writes to. Gives what went wrong, or nothing.
+QString Copy(const QString &database);
 
 // Whether the database has changed since its last copy; then it wants a check before it is copied.
 bool IsDue(const QString &database);

@@ -10,18 +10,19 @@ namespace Functions {
 namespace {
 
 constexpr FunctionArea Table[] = {
-    {"02-", "人员信息采集", "02-01-00-00", "TaxpayerView", "ShowNSRInfoMgr", false},
-    {"08-", "专项附加扣除信息采集", "08-00-00-00", "DeductionView", "InternalViewCenter", false},
-    {"06-", "综合所得申报", "06-01-00-00", "WithholdView", "InternalViewCenter", false},
-    {"05-", "分类所得申报", "05-01-00-00", "CategoryIncomeView", "InternalViewCenter", false},
-    {"09-", "非居民所得申报", "09-01-00-00", "NonResidentView", "InternalViewCenter", false},
-    {"22-", "个人养老金", "22-00-00-00", "PensionView", "InternalViewCenter", false},
-    {"07-", "税款缴纳", "07-01-00-00", "ReceiptView", "InternalViewCenter", false},
-    {"20-", "税款缴纳", "20-00-00-00", "ReceiptView", "InternalViewCenter", false},
-    {"15-", "经营所得缴款", "15-01-00-00", "BusinessPayView", "ShowBusinessPayView", false},
-    {"10-", "优惠备案", "10-01-00-00", "ReliefFilingView", "InternalViewCenter", false},
-    {"11-", "查询统计", "11-01-00-00", "ReportQueryView", "InternalViewCenter", false},
-    {"12-", "消息中心", "12-01-02-00", "ToolboxView", "ShowToolsViewer", true},
+    {"02-", "人员信息采集", "02-01-00-00", "TaxpayerView", "ShowNSRInfoMgr", false, "users", "信息采集"},
+    {"08-", "专项附加扣除信息采集", "08-00-00-00", "DeductionView", "InternalViewCenter", false, "edit", ""},
+    {"06-", "综合所得申报", "06-01-00-00", "WithholdView", "InternalViewCenter", false, "calculator", "申报"},
+    {"05-", "分类所得申报", "05-01-00-00", "CategoryIncomeView", "InternalViewCenter", false, "file", ""},
+    {"19-", "", "19-01-00-00", "CategoryIncomeView", "InternalViewCenter", false, "", ""}, // donations of all declarations
+    {"09-", "非居民所得申报", "09-01-00-00", "NonResidentView", "InternalViewCenter", false, "globe", ""},
+    {"22-", "个人养老金", "22-00-00-00", "PensionView", "InternalViewCenter", false, "umbrella", ""},
+    {"07-", "税款缴纳", "07-01-00-00", "ReceiptView", "InternalViewCenter", false, "money", "缴款与备案"},
+    {"20-", "税款缴纳", "20-00-00-00", "ReceiptView", "InternalViewCenter", false, "money", "缴款与备案"},
+    {"15-", "经营所得缴款", "15-01-00-00", "BusinessPayView", "ShowBusinessPayView", false, "shop", ""},
+    {"10-", "优惠备案", "10-01-00-00", "ReliefFilingView", "InternalViewCenter", false, "badge", ""},
+    {"11-", "查询统计", "11-01-00-00", "ReportQueryView", "InternalViewCenter", false, "chart", "查询"},
+    {"12-", "消息中心", "12-01-02-00", "ToolboxView", "ShowToolsViewer", true, "bell", ""},
 };
 
 // 06-01-00-00 of "M9300-06-01-00-00" and "300-06-01-00-00"

@@ -15,6 +15,8 @@ struct FunctionArea {
     const char *module;
     const char *entry;
     bool dialogs; // the entry shows dialogs and gives no view
+    const char *icon;
+    const char *group; // the heading above it, for the first of a group
 };
 
 // "M9300-06-01-00-00" names the function 06-01-00-00 of the withholding part; the part may be left out.

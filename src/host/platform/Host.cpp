@@ -1,20 +1,19 @@
 #include "Host.h"
 
 #include "AutoBackup.h"
+#include "Backups.h"
+#include "Box.h"
 #include "HostKit.h"
 #include "HostSettings.h"
+#include "Restoring.h"
 #include "SubApps.h"
-#include "frame/Guarded.h"
 #include "frame/services/CompanyStore.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/database/IDBMechanism.h"
 #include "interfaces/frame/IErrorInfo.h"
 #include "interfaces/workbench/WorkbenchEntries.h"
 #include "platform/root/ModuleLoader.h"
 #include "platform/root/Root.h"
 #include "platform/system/Paths.h"
-
-#include <QMessageBox>
 
 // An entry of the workbench module; null when it is not there.
 template <class Function>
@@ -33,48 +32,29 @@ Host::Host()
 
     const QString name = QStringLiteral("Default");
     IServiceFactory *root = RootServiceFactory();
+    root->SharedValues()->Add(QStringLiteral("XTBB"), QStringLiteral("ZBXT")); // the edition that imports lists
     root->RegisterInstance(QString::fromLatin1(IPlatformManager::Guid), name, m_platform.Get());
     root->RegisterInstance(QString::fromLatin1(IHostKit::Guid), name, MakeRef<THostKit>(*m_platform).Get());
+    root->RegisterInstance(QString::fromLatin1(IBackups::Guid), name, MakeRef<TBackups>(*m_platform).Get());
     root->RegisterInstance(QString::fromLatin1(IMenuManager::Guid), m_menu.Get());
-}
-
-static QString DatabaseFile()
-{
-    return SubApp::Folder(QStringLiteral("M9")) + QStringLiteral("Data/LOMVEXData.db");
-}
-
-// Gives what is wrong with the database, or nothing.
-static QString CheckDatabase()
-{
-    QString fault;
-    const bool looked = Guarded("Host.CheckDatabase", nullptr, false, [&fault] {
-        const Ref<IDBQuery> check = GlobalDKDJMechanism()->NewQuery();
-        if (!check->Open(QStringLiteral("PRAGMA quick_check(1)"), {}))
-            fault = check->LastError();
-        else if (!check->Eof() && check->Record()->Value(0)->AsText() != QLatin1String("ok"))
-            fault = check->Record()->Value(0)->AsText();
-        return true;
-    });
-    return looked ? fault : QStringLiteral("无法打开");
 }
 
 // Only what was good at the start and still is gets a copy: a damaged one would push out the good copies.
 Host::~Host()
 {
     m_window.reset();
-    const QString database = DatabaseFile();
+    const QString database = Restoring::Database();
     const bool backUp = m_entered && AutoBackup::IsDue(database);
-    const QString fault = backUp ? CheckDatabase() : QString();
+    const bool sound = backUp && Restoring::IsSound(GlobalDKDJMechanism());
     ModuleLoader::Finish();
     CloseServiceFactory();
-    QString failure;
-    if (!fault.isEmpty())
-        failure = QStringLiteral("数据库文件%1已损坏（%2），本次未备份。已有的备份保留在%3。")
-                      .arg(database, fault, AutoBackup::Folder());
-    else if (backUp)
-        failure = AutoBackup::Run(database);
+    const QString failure = sound ? AutoBackup::Run(database) : QString();
     if (!failure.isEmpty())
-        QMessageBox::warning(nullptr, QStringLiteral("提示"), failure);
+        ShowBox(failure);
+    else if (backUp && !sound)
+        ShowBox(
+            QStringLiteral("数据库文件%1已损坏，本次未备份。已有的备份保留在%2。请在【系统设置】的【备份恢复】中恢复。")
+                .arg(database, AutoBackup::Folder()));
     HostSettings().sync();
 }
 
@@ -86,19 +66,34 @@ QStringList Host::LoadModules()
 QString Host::Start()
 {
     try {
+        Restoring::Begin();
         IGlobalVars *globals = GetGlobalVars();
         if (globals->Init(QStringLiteral("STARTTYPE=0;")) != 0) {
-            QString text = globals->GetErrorInfo()->GetErrorText() + QStringLiteral("\n数据文件：") + DatabaseFile();
-            if (const QString copies = AutoBackup::Folder(); !copies.isEmpty())
-                text += QStringLiteral("\n备份所在文件夹：") + copies;
-            return text;
+            const QString reason = globals->GetErrorInfo()->GetErrorText();
+            if (Restoring::GiveUp()) {
+                m_platform->Restart();
+                return QStringLiteral("备份无法打开，已恢复原来的数据，系统将重新启动。\n") + reason;
+            }
+            return reason + QStringLiteral("\n数据文件：") + Restoring::Database()
+                + QStringLiteral("\n备份所在文件夹：") + AutoBackup::Folder();
         }
+        Restoring::Keep();
         GetCompanyStore()->EnterLast(); // there may be none yet
         return {};
     } catch (const std::exception &exception) {
         LogMessage(QStringLiteral("[Host.Start]") + QString::fromUtf8(exception.what()));
         return QString::fromUtf8(exception.what());
     }
+}
+
+void Host::Refuse(const QString &reason)
+{
+    if (m_platform->WantsRestart() || AutoBackup::Copies().isEmpty())
+        return ShowBox(reason);
+    QString parameters = QStringLiteral("FunTitle=备份恢复;OnlyMenu=M9302-05-04-00-00");
+    if (AskBox(reason, QStringLiteral("备份恢复"), QStringLiteral("退出"))
+        && !m_platform->RunFunction(QStringLiteral("01010-01-09"), parameters))
+        ShowBox(GetParamValue(parameters, QStringLiteral("ExecuteMsg")));
 }
 
 bool Host::Enter()
@@ -142,14 +137,15 @@ void Host::AddCommands()
             return GetParamValue(parameters, QStringLiteral("ChannelCanVisible")) == QLatin1String("1");
         };
     };
-    const auto add = [&](const QString &title, const char *name, const std::function<bool()> &condition = {}) {
+    const auto add = [&](const QString &title, const char *icon, const char *name,
+                         const std::function<bool()> &condition = {}) {
         if (const auto run = command(name))
-            m_window->AddCommand(title, run, condition);
+            m_window->AddCommand(title, QString::fromLatin1(icon), run, condition);
     };
-    add(QStringLiteral("单位管理"), "ShowMutilCompanyViewer", shown("IsShowMutiCompany"));
-    add(QStringLiteral("往年版本"), "SwitchVersion", shown("CanSwitchVersionVisible"));
-    add(QStringLiteral("系统设置"), "ShowSystemSetting");
-    add(QStringLiteral("操作手册"), "OperationClick");
+    add(QStringLiteral("单位管理"), "company", "ShowMutilCompanyViewer", shown("IsShowMutiCompany"));
+    add(QStringLiteral("往年版本"), "clock", "SwitchVersion", shown("CanSwitchVersionVisible"));
+    add(QStringLiteral("系统设置"), "settings", "ShowSystemSetting");
+    add(QStringLiteral("操作手册"), "help", "OperationClick");
     m_window->OnLoginState = command("SwitchLoginMethod");
     m_window->OnHelp = command("OperationClick");
 }

@@ -16,6 +16,9 @@ public:
 
     // Opens the database and enters the last company. Gives what went wrong, or nothing.
     QString Start();
+    // Tells why the start failed. When it was the database, the user can go back to a copy; then the program wants
+    // a restart.
+    void Refuse(const QString &reason);
 
     // Hands over to the workbench, when there is one: repairs, login, home page. False when the user did
     // not come in.

@@ -1,6 +1,7 @@
 #include "HostKit.h"
 
 #include "AutoBackup.h"
+#include "Box.h"
 #include "frame/Log.h"
 #include "frame/Module.h"
 #include "frame/services/CodeDictService.h"
@@ -8,7 +9,6 @@
 #include "frame/services/GlobalVars.h"
 #include "interfaces/globals/IKjywrInfos.h"
 
-#include <QMessageBox>
 #include <QToolTip>
 
 int THostKit::GetMainFrameHandle()
@@ -31,7 +31,7 @@ void THostKit::CloseALLOtherForm()
 
 void THostKit::InfoMsgBox(const QString &text)
 {
-    QMessageBox::information(qobject_cast<QWidget *>(FindView(GetMainFrameHandle())), QStringLiteral("提示"), text);
+    ShowBox(text, qobject_cast<QWidget *>(FindView(GetMainFrameHandle())));
 }
 
 void THostKit::DoPopupBalloon(const QString &text, int x, int y, int milliseconds)

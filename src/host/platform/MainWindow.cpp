@@ -2,64 +2,64 @@
 
 #include "Functions.h"
 #include "MenuManager.h"
+#include "Navigation.h"
 #include "Page.h"
 #include "PlatformManager.h"
+#include "TopBar.h"
+#include "controls/style/Icons.h"
 #include "controls/style/Look.h"
 #include "frame/Module.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/UIService.h"
 #include "interfaces/globals/IKjywrInfo.h"
 
+#include <QApplication>
 #include <QCloseEvent>
 #include <QHBoxLayout>
 #include <QLabel>
-#include <QMenuBar>
 #include <QPointer>
 #include <QScreen>
-#include <QShortcut>
 #include <QStackedWidget>
-#include <QTreeWidget>
 
-static constexpr int CodeRole = Qt::UserRole;
-static constexpr int CompanyWidth = 420; // a longer name is cut, or it would push the commands aside
+// Some desktops ask for certain sizes.
+static QIcon ProgramIcon()
+{
+    QIcon icon;
+    for (const int size : {16, 24, 32, 48, 64, 128})
+        icon.addPixmap(Look::Icon(QStringLiteral("telquin")).pixmap(size));
+    return icon;
+}
 
 MainWindow::MainWindow(TPlatformManager &platform, TMenuManager &menu)
-    : m_platform(platform), m_menuManager(menu), m_id(RegisterView(this)), m_menu(new QTreeWidget),
-      m_pages(new QStackedWidget), m_company(new QLabel), m_status(new QLabel(this, Qt::SplashScreen))
+    : m_platform(platform), m_menuManager(menu), m_id(RegisterView(this)), m_menu(new Navigation), m_bar(new TopBar),
+      m_pages(new QStackedWidget), m_status(new QLabel(this, Qt::SplashScreen))
 {
     Look::Apply();
+    QApplication::setWindowIcon(ProgramIcon());
     setWindowTitle(QStringLiteral("Telquin"));
     resize(QSize(1200, 760).boundedTo(screen()->availableSize() * 0.94)); // with room for the system's frame
 
-    m_menu->setHeaderHidden(true);
-    m_menu->setRootIsDecorated(false);
-    m_menu->setFixedWidth(200);
-    connect(m_menu, &QTreeWidget::itemClicked, this,
-            [this](const QTreeWidgetItem *item) { Run(item->data(0, CodeRole).toString()); });
-    for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter}) {
-        auto *open = new QShortcut(key, m_menu, nullptr, nullptr, Qt::WidgetShortcut);
-        connect(open, &QShortcut::activated, this, [this] {
-            if (const QTreeWidgetItem *item = m_menu->currentItem())
-                Run(item->data(0, CodeRole).toString());
-        });
-    }
+    setMenuWidget(m_bar);
+    connect(m_menu, &Navigation::Chosen, this, &MainWindow::Run);
+    connect(m_bar, &TopBar::LoginWanted, this, [this] {
+        if (OnLoginState)
+            OnLoginState();
+    });
 
     auto *area = new QWidget;
     auto *layout = new QHBoxLayout(area);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->setSpacing(0);
     layout->addWidget(m_menu);
+    auto *line = new QFrame;
+    line->setFixedWidth(1);
+    line->setAutoFillBackground(true);
+    QPalette colours = line->palette();
+    colours.setColor(QPalette::Window, QColor(Look::Line));
+    line->setPalette(colours);
+    layout->addWidget(line);
     layout->addWidget(m_pages, 1);
     setCentralWidget(area);
-
-    m_company->setObjectName(QStringLiteral("company"));
-    m_company->setContentsMargins(0, 2, 2 * Look::Gap, 0); // in line with the menu
-    menuBar()->setCornerWidget(m_company);
-    m_company->setTextFormat(Qt::RichText);
-    connect(m_company, &QLabel::linkActivated, this, [this] {
-        if (OnLoginState)
-            OnLoginState();
-    });
 
     m_status->setObjectName(QStringLiteral("status"));
     m_status->setTextFormat(Qt::PlainText);
@@ -78,37 +78,34 @@ MainWindow::~MainWindow()
     m_platform.SetFrame(nullptr);
 }
 
-void MainWindow::AddCommand(const QString &title, const std::function<void()> &action,
+void MainWindow::AddCommand(const QString &title, const QString &icon, const std::function<void()> &action,
                             const std::function<bool()> &condition)
 {
-    m_commands.push_back({menuBar()->addAction(title, this, action), condition});
+    m_bar->AddCommand(title, icon, action, condition);
 }
 
 void MainWindow::UpdateMenu()
 {
-    for (const Command &command : m_commands)
-        command.action->setVisible(!command.condition || command.condition());
     ShowCompany();
-    const FunctionArea *shown = Functions::Find(CurrentFunction());
-    const QString current = shown ? Functions::FullCode(QString::fromLatin1(shown->first)) : QString();
+    const int unread = m_platform.Badge(QStringLiteral("KRV-ERVNU-MESSAGE"));
     m_menu->clear();
     if (HomePage())
-        new QTreeWidgetItem(m_menu, {QStringLiteral("首页")});
+        m_menu->AddEntry(QStringLiteral("首页"), QStringLiteral("home"), {});
+    QString group;
+    QString heading; // the last one
     for (const FunctionArea &area : Functions::Areas()) {
+        if (*area.group)
+            group = QString::fromUtf8(area.group);
         const QString code = Functions::FullCode(QString::fromLatin1(area.first));
-        if (m_menuManager.IsHidden(code))
+        if (!*area.title || m_menuManager.IsHidden(code))
             continue;
-        QString title = QString::fromUtf8(area.title);
-        if (const int unread = m_platform.Badge(QStringLiteral("KRV-ERVNU-MESSAGE")); area.dialogs && unread > 0)
-            title += QStringLiteral("（%1）").arg(unread);
-        auto *item = new QTreeWidgetItem(m_menu, {title});
-        item->setData(0, CodeRole, code);
+        if (group != heading)
+            m_menu->AddHeading(heading = group);
+        m_menu->AddEntry(QString::fromUtf8(area.title), QString::fromLatin1(area.icon), code,
+                         area.dialogs ? unread : 0);
     }
-    for (int row = 0; row < m_menu->topLevelItemCount(); ++row) {
-        QTreeWidgetItem *item = m_menu->topLevelItem(row);
-        if (item->data(0, CodeRole).toString() == current)
-            m_menu->setCurrentItem(item);
-    }
+    const FunctionArea *shown = Functions::Find(CurrentFunction());
+    m_menu->Mark(shown ? Functions::FullCode(QString::fromLatin1(shown->first)) : QString());
 }
 
 // Whose work this is, and whether the tax authority can be reached.
@@ -117,17 +114,11 @@ void MainWindow::ShowCompany()
     const IKjywrInfo *company = OnLeave ? GlobalKjywrInfo() : nullptr; // nobody has come in before
     const QString name = company ? company->KJYWRMC() : QString();
     const QString icon = m_platform.NavigationIcon(QStringLiteral("Tavo-ZXZT"));
-    QString state;
-    if (icon.contains(QLatin1String("login_on")))
-        state = QStringLiteral("登录状态：在线");
-    else if (!icon.isEmpty())
-        state = QStringLiteral("<a href=\"#\">登录状态：离线</a>"); // leads to an online login
-    const QString shown = m_company->fontMetrics().elidedText(name, Qt::ElideMiddle, qMin(CompanyWidth, width() / 3));
-    m_company->setText(shown.toHtmlEscaped()
-                       + (state.isEmpty() ? state : QStringLiteral("&nbsp;&nbsp;&nbsp;") + state));
-    m_company->setToolTip(name);
-    m_company->adjustSize();
-    menuBar()->setCornerWidget(m_company); // gives it the new width
+    m_bar->Update(name,
+                  icon.isEmpty()                                 ? TopBar::Unknown
+                      : icon.contains(QLatin1String("login_on")) ? TopBar::Online
+                                                                 : TopBar::Offline);
+    setWindowTitle(name.isEmpty() ? QStringLiteral("Telquin") : name + QStringLiteral(" - Telquin"));
 }
 
 void MainWindow::Run(const QString &code)

@@ -6,14 +6,14 @@
 #include <QMainWindow>
 
 #include <functional>
-#include <vector>
 
+class Navigation;
 class Page;
 class QLabel;
 class QStackedWidget;
-class QTreeWidget;
 class TMenuManager;
 class TPlatformManager;
+class TopBar;
 
 // Menu on the left, the views of the modules beside it. Each function has one view at a time.
 class MainWindow final : public QMainWindow, public HostFrame {
@@ -27,7 +27,7 @@ public:
     std::function<bool()> OnLeave;
 
     // An entry of the bar above, shown as long as the condition holds.
-    void AddCommand(const QString &title, const std::function<void()> &action,
+    void AddCommand(const QString &title, const QString &icon, const std::function<void()> &action,
                     const std::function<bool()> &condition = {});
     std::function<void()> OnHelp; // F1
     std::function<void()> OnLoginState; // a click on the state of an offline login
@@ -44,11 +44,6 @@ protected:
     void closeEvent(QCloseEvent *event) override;
 
 private:
-    struct Command {
-        QAction *action;
-        std::function<bool()> condition;
-    };
-
     void Run(const QString &code);
     Page *At(int index) const;
     Page *Current() const; // null while there is no view
@@ -58,9 +53,8 @@ private:
     TPlatformManager &m_platform;
     TMenuManager &m_menuManager;
     const ViewId m_id;
-    std::vector<Command> m_commands;
-    QTreeWidget *m_menu;
+    Navigation *m_menu;
+    TopBar *m_bar;
     QStackedWidget *m_pages;
-    QLabel *m_company; // the current one, in the corner
     QLabel *m_status;
 };

@@ -11,11 +11,12 @@
 #include "frame/services/UIService.h"
 #include "interfaces/database/IDBService.h"
 #include "interfaces/globals/IKjywrInfos.h"
+#include "platform/root/ModuleLoader.h"
 #include "platform/system/InstallationSettings.h"
 #include "platform/system/Paths.h"
 #include "platform/system/UserSecrets.h"
 
-#include <QCoreApplication>
+#include <QApplication>
 #include <QDir>
 #include <QNetworkInterface>
 #include <QXmlStreamReader>
@@ -162,6 +163,14 @@ bool TPlatformManager::RunFunction(const QString &code, QString &parameters)
             SettingsWindow(parameters, qobject_cast<QWidget *>(FindView(m_frame ? m_frame->Id() : 0))).exec();
             return true;
         }
+        if (code == QLatin1String("01010-01-02")) {
+            const auto loginAgain = reinterpret_cast<void (*)(QString &)>(
+                ModuleLoader::FindExport(QStringLiteral("WorkbenchView"), QStringLiteral("LoginAgain")));
+            if (!loginAgain)
+                throw Error(QStringLiteral("登录模块未安装。"));
+            loginAgain(parameters);
+            return true;
+        }
         const bool closeOld = GetParamValue(parameters, QStringLiteral("CloseOldForm")) == QLatin1String("1");
         const ViewId view = Functions::Open(code, parameters, m_frame ? m_frame->Id() : 0);
         if (view && m_frame)
@@ -225,7 +234,11 @@ void TPlatformManager::UpdateFrame()
 void TPlatformManager::Restart()
 {
     m_restart = true;
-    QCoreApplication::quit();
+    const auto *window = qobject_cast<QWidget *>(FindView(m_frame ? m_frame->Id() : 0));
+    if (window && window->isVisible())
+        QCoreApplication::quit();
+    else
+        QApplication::closeAllWindows(); // only dialogs are there yet, and no loop that could be quit
 }
 
 void TPlatformManager::SwitchSubApp(const QString &code, const QString &)

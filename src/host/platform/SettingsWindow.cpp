@@ -29,6 +29,8 @@ constexpr SettingsPage Pages[] = {
     {"M9302-03-05-00-00", "更正申报备份", "ShowAmendBackupSetting"},
     {"M9302-04-01-00-00", "专项附加扣除下载", "ShowDownLoadZXFJKC"},
     {"M9302-04-02-00-00", "登录密码", "ShowLogPwdMgr"},
+    {"M9302-05-03-00-00", "自动备份", "ShowAutoBackup"},
+    {"M9302-05-04-00-00", "备份恢复", "ShowBackupRestore"},
     {"M9302-05-01-00-00", "系统修复", "ShowLOMVEXFixMgrView"},
     {"M9302-05-02-00-00", "数据库修复", "ShowDBRepaire"},
 };
@@ -53,9 +55,11 @@ SettingsWindow::SettingsWindow(const QString &parameters, QWidget *parent)
 
     const QStringList hidden =
         GetParamValue(parameters, QStringLiteral("NoVisibleMenus")).split(QLatin1Char('|'), Qt::SkipEmptyParts);
+    const QString only = GetParamValue(parameters, QStringLiteral("OnlyMenu"));
     for (const SettingsPage &page : Pages) {
         const QString entry = QString::fromLatin1(page.entry);
-        if (hidden.contains(QLatin1String(page.code)) || !Functions::FindEntry(Module, entry))
+        if (hidden.contains(QLatin1String(page.code)) || (!only.isEmpty() && only != QLatin1String(page.code))
+            || !Functions::FindEntry(Module, entry))
             continue;
         auto *item = new QListWidgetItem(QString::fromUtf8(page.title), m_titles);
         item->setData(EntryRole, entry);
@@ -63,6 +67,7 @@ SettingsWindow::SettingsWindow(const QString &parameters, QWidget *parent)
     if (m_titles->count() == 0)
         throw Error(QStringLiteral("当前没有可以设置的项目。"));
     connect(m_titles, &QListWidget::currentRowChanged, this, &SettingsWindow::Show);
+    m_titles->setVisible(only.isEmpty());
     m_titles->setCurrentRow(0);
 }
 

@@ -110,22 +110,30 @@ void TDeclareManager::TakeVoid(IKRV_DeclareInfo &record)
 }
 
 // The columns are named, since a repair may have added some in another order.
+static void CopyTable(const QString &table, const IKRV_DeclareInfo &record, const QString &condition, bool restore)
+{
+    const QString backup = table + QStringLiteral("BG");
+    const QString &source = restore ? backup : table;
+    const QString &target = restore ? table : backup;
+    const Ref<IDBQuery> query = Select(QStringLiteral("SELECT * FROM %1 WHERE 0").arg(table), {});
+    QStringList columns;
+    for (int index = 0; index < query->FieldCount(); ++index)
+        columns.append(query->Fields()->At(index)->Name());
+    const QString list = columns.join(QLatin1Char(','));
+    const QString rows = QStringLiteral("KJYWRID=? AND SDYF=?") + condition;
+    Execute(QStringLiteral("DELETE FROM %1 WHERE %2").arg(target, rows), {record.KJYWRID(), record.SDYF()});
+    Execute(
+        QStringLiteral("INSERT INTO %1(%2) SELECT %2 FROM %3 WHERE %4 ORDER BY ROWID").arg(target, list, source, rows),
+        {record.KJYWRID(), record.SDYF()});
+}
+
 void TDeclareManager::CopyRows(const IKRV_DeclareInfo &record, bool restore) const
 {
-    for (const QString &table : m_kind.amendedTables) {
-        const QString backup = table + QStringLiteral("BG");
-        const QString &source = restore ? backup : table;
-        const QString &target = restore ? table : backup;
-        const Ref<IDBQuery> query = Select(QStringLiteral("SELECT * FROM %1 WHERE 0").arg(table), {});
-        QStringList columns;
-        for (int index = 0; index < query->FieldCount(); ++index)
-            columns.append(query->Fields()->At(index)->Name());
-        const QString list = columns.join(QLatin1Char(','));
-        Execute(QStringLiteral("DELETE FROM %1 WHERE KJYWRID=? AND SDYF=?").arg(target),
-                {record.KJYWRID(), record.SDYF()});
-        Execute(QStringLiteral("INSERT INTO %1(%2) SELECT %2 FROM %3 WHERE KJYWRID=? AND SDYF=? ORDER BY ROWID")
-                    .arg(target, list, source),
-                {record.KJYWRID(), record.SDYF()});
+    for (const QString &table : m_kind.amendedTables)
+        CopyTable(table, record, {}, restore);
+    if (m_kind.amendedDonations != 0) { // in a table that all declarations share
+        CopyTable(QStringLiteral("KRV_FLSD_JZMXB"), record, QStringLiteral(" AND MKLX=%1").arg(m_kind.amendedDonations),
+                  restore);
     }
 }
 

@@ -7,7 +7,7 @@
 
 #include <QDir>
 
-WorkFolder::WorkFolder() : m_path(GlobalDKDJSubAppInfo()->TempPath() + QStringLiteral("declare/"))
+WorkFolder::WorkFolder(const QString &name) : m_path(GlobalDKDJSubAppInfo()->TempPath() + name + QLatin1Char('/'))
 {
     QDir(m_path).removeRecursively(); // what a crash has left
     if (!QDir().mkpath(m_path))

@@ -20,6 +20,8 @@ struct DeclareKind {
     QString table; // of the declarations
     QStringList rowTables; // what is declared
     QStringList amendedTables; // what an amendment may change; the backup of T is TBG
+    QString summaryTable = {}; // rows that stand for persons who are declared together
+    int amendedDonations = 0; // a TDonationKind whose donations an amendment may change too; 0: none
 };
 
 // The files of a declaration, the main report first, and the totals of the rows in it.
@@ -60,6 +62,7 @@ public:
     int HasLaterDeclared(IKRV_DeclareInfo *record) override;
     int GetNormalDeclareByAmend(IKRV_DeclareInfo *amendment, Ref<IKRV_DeclareInfo> &normal) override;
     bool Summarize(IKRV_DeclareInfo *record, IErrorInfo *error) override;
+    void ExpectChanges(const QStringList &nsrids) override;
 
 protected:
     explicit TDeclareManager(DeclareKind kind);
@@ -74,15 +77,23 @@ protected:
 
     const DeclareKind &Kind() const { return m_kind; }
 
-private:
-    enum class PaymentQuestion { OfFeedback, OfUser };
-    struct MonthTotals;
-
     template <class Result, class Body>
     Result Run(const char *operation, Result failure, Body &&body)
     {
         return GuardedOrRefused(m_kind.manager + '.' + operation, m_error.Get(), failure, std::forward<Body>(body));
     }
+
+private:
+    enum class PaymentQuestion { OfFeedback, OfUser };
+    struct MonthTotals {
+        int persons = 0;
+        int rows = 0;
+        Money SRE;
+        Money YNSE;
+        Money YINGKJSE;
+        Money YKJSE;
+        Money YBTSE;
+    };
 
     // Storing; all of these raise.
     Ref<IKRV_DeclareInfo> Copy(IKRV_DeclareInfo &record) const;
@@ -90,7 +101,8 @@ private:
     Ref<IKRV_DeclareInfo> Newest(const QString &month) const; // null when the month has none
     Ref<IKRV_DeclareInfo> Load(const QString &month);
     Ref<IKRV_DeclareInfo> Unreadable();
-    MonthTotals ReadTotals(const IKRV_DeclareInfo &record, int code) const;
+    MonthTotals ReadTotals(const IKRV_DeclareInfo &record, int code, const QStringList &nsrids = {}) const;
+    MonthTotals ChangedTotals(const IKRV_DeclareInfo &record) const;
     void Store(IKRV_DeclareInfo &record) const;
     // Stores the change with all that belongs to it, then shows it.
     void Keep(IKRV_DeclareInfo &record, IKRV_DeclareInfo &changed, const std::function<void()> &together = {});
@@ -122,4 +134,6 @@ private:
     const DeclareKind m_kind;
     Ref<IErrorInfo> m_error;
     Ref<IKRV_DeclareInfo> m_current;
+    QStringList m_changing; // persons whose rows are being saved,
+    MonthTotals m_changingTotals; // and what they came to before
 };

@@ -1,6 +1,7 @@
 #include "DeclareManager.h"
 #include "StateFile.h"
 #include "frame/ErrorInfo.h"
+#include "frame/FormatSQL.h"
 #include "frame/Items.h"
 #include "frame/RowReader.h"
 #include "frame/Transaction.h"
@@ -12,16 +13,6 @@
 #include "interfaces/globals/ISystemBusinessInfo.h"
 
 #include <QJsonDocument>
-
-struct TDeclareManager::MonthTotals {
-    int persons;
-    int rows;
-    Money SRE;
-    Money YNSE;
-    Money YINGKJSE;
-    Money YKJSE;
-    Money YBTSE;
-};
 
 TDeclareManager::TDeclareManager(DeclareKind kind) : m_kind(std::move(kind)), m_error(CreateErrorInfo()) { }
 
@@ -103,12 +94,24 @@ Ref<IKRV_DeclareInfo> TDeclareManager::Newest(const QString &month) const
     return query->Eof() ? nullptr : ReadRecord(query.Get());
 }
 
-TDeclareManager::MonthTotals TDeclareManager::ReadTotals(const IKRV_DeclareInfo &record, int code) const
+// Of the whole month, or of some persons.
+TDeclareManager::MonthTotals TDeclareManager::ReadTotals(const IKRV_DeclareInfo &record, int code,
+                                                         const QStringList &nsrids) const
 {
+    QStringList quoted;
+    for (const QString &nsrid : nsrids)
+        quoted += QuoteSQL(nsrid);
+    const QString which =
+        nsrids.isEmpty() ? QString() : QStringLiteral(" AND NSRID IN (") + quoted.join(u',') + QLatin1Char(')');
     QStringList rows;
     for (const QString &table : m_kind.rowTables) {
-        rows.append(QStringLiteral("SELECT NSRID,SRE,YNSE,YINGKJSE,YKJSE,YBTSE FROM %1 WHERE KJYWRID=?1 AND SDYF=?2")
-                        .arg(table));
+        rows.append(
+            QStringLiteral("SELECT NSRID,SRE,YNSE,YINGKJSE,YKJSE,YBTSE FROM %1 WHERE KJYWRID=?1 AND SDYF=?2").arg(table)
+            + which);
+    }
+    if (!m_kind.summaryTable.isEmpty() && nsrids.isEmpty()) { // nobody's, so nobody is counted
+        rows.append(QStringLiteral("SELECT NULL,SRE,YNSE,YNSE-JMSE,YKJSE,YBTSE FROM %1 WHERE KJYWRID=?1 AND SDYF=?2")
+                        .arg(m_kind.summaryTable));
     }
     const Ref<IDBQuery> query = Select(
         QStringLiteral("SELECT COUNT(DISTINCT NSRID),COUNT(*),SUM(SRE),SUM(YNSE),SUM(YINGKJSE),SUM(YKJSE),SUM(YBTSE) "
@@ -171,6 +174,14 @@ int TDeclareManager::LoadData(const QString &params, Ref<IKRV_DeclareInfos> &rec
             records = NewDeclareInfos();
         if (!params.isEmpty()) {
             const QJsonObject wanted = QJsonDocument::fromJson(params.toUtf8()).object();
+            if (const QString sbxh = wanted[QStringLiteral("SBXH")].toString(); !sbxh.isEmpty()) {
+                const Ref<IDBQuery> sent =
+                    Select(QStringLiteral("SELECT * FROM %1 WHERE KJYWRID=? AND SBXH=?").arg(m_kind.table),
+                           {IncomeMonth::Current().company, sbxh});
+                for (; !sent->Eof(); sent->Next())
+                    records->Add(ReadRecord(sent.Get()).Get());
+                return 0;
+            }
             records->Add(Load(wanted[QStringLiteral("SDYF")].toString()).Get());
             return 0;
         }
@@ -245,11 +256,36 @@ int TDeclareManager::SaveDeclareInfo(IKRV_DeclareInfo *record)
     });
 }
 
+void TDeclareManager::ExpectChanges(const QStringList &nsrids)
+{
+    m_changing.clear();
+    if (nsrids.isEmpty())
+        return;
+    Run("ExpectChanges", 0, [&] {
+        m_changingTotals = ReadTotals(*GetDeclareInfo(), ecMessage, nsrids);
+        m_changing = nsrids;
+        return 0;
+    });
+}
+
+TDeclareManager::MonthTotals TDeclareManager::ChangedTotals(const IKRV_DeclareInfo &record) const
+{
+    MonthTotals totals = ReadTotals(record, ecMessage, m_changing);
+    totals.persons += record.SBRS() - m_changingTotals.persons;
+    totals.rows += record.SBRC() - m_changingTotals.rows;
+    totals.SRE += record.SRE() - m_changingTotals.SRE;
+    totals.YNSE += record.YNSE() - m_changingTotals.YNSE;
+    totals.YINGKJSE += record.YINGKJSE() - m_changingTotals.YINGKJSE;
+    totals.YBTSE += record.YBTSE() - m_changingTotals.YBTSE;
+    return totals;
+}
+
 bool TDeclareManager::Summarize(IKRV_DeclareInfo *record, IErrorInfo *error)
 {
     const bool done = Run("Summarize", false, [&] {
         RequireRecord(record, QStringLiteral("未指定申报信息。"));
-        const MonthTotals totals = ReadTotals(*record, ecMessage);
+        const MonthTotals totals = m_changing.isEmpty() ? ReadTotals(*record, ecMessage) : ChangedTotals(*record);
+        m_changing.clear();
         const Ref<IKRV_DeclareInfo> copy = Copy(*record);
         copy->SetSBRS(totals.persons);
         copy->SetSBRC(totals.rows);

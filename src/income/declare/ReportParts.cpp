@@ -5,6 +5,7 @@
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/IdentityManager.h"
+#include "income/Dictionaries.h"
 #include "income/Statements.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/taxpayer/INsrItem.h"
@@ -19,7 +20,7 @@ static QString Handler(const IKjywrInfo *company)
     return company->BSRXM().isEmpty() ? QStringLiteral("未实名") : company->BSRXM();
 }
 
-void WriteReportHead(TaxML &xml, const IKRV_DeclareInfo &record, bool withDepartment)
+void WriteReportHead(TaxML &xml, const IKRV_DeclareInfo &record, bool withDepartment, const char *office)
 {
     const IKjywrInfo *const company = GetGlobalVars()->GetKjywrInfo();
     const QDate today = QDate::currentDate();
@@ -43,8 +44,8 @@ void WriteReportHead(TaxML &xml, const IKRV_DeclareInfo &record, bool withDepart
     xml.Write("dljgjbrxm", QString());
     xml.Write("dljgjbrzyzjhm", QString());
     xml.Write("dlsbrq", today);
-    xml.Write("slswjgDm", company->ZGSWSKFJ_DM());
-    xml.Write("slswjgMc", company->ZGSWSKFJ_MC());
+    xml.Write((QByteArray(office) + "Dm").constData(), company->ZGSWSKFJ_DM());
+    xml.Write((QByteArray(office) + "Mc").constData(), company->ZGSWSKFJ_MC());
     xml.Write("slrDm", "99999999999");
     xml.Write("slrxm", "受理人");
     xml.Write("slrq", today);
@@ -59,12 +60,13 @@ QString PersonFault(const INsrItem *person, const QString &nsrid, const QString 
     constexpr int abnormal = 1;
     if (isOpenMonth && person->NSRZT() == abnormal) {
         return QStringLiteral("【%1：%2】状态为【非正常】，但存在【%3】收入，请修改。")
-            .arg(person->XM(), person->ZZHM(), GetSDXMCodeDict()->GetNameByCode(sdxm));
+            .arg(person->XM(), person->ZZHM(), ItemName(sdxm));
     }
     return {};
 }
 
-MonthRows::MonthRows(const QString &table, const QString &columns, IncomeMonth month) : m_month(std::move(month))
+MonthRows::MonthRows(const QString &table, const QString &columns, IncomeMonth month, const QString &joined)
+    : m_month(std::move(month))
 {
     // The rows of a month lie close together: walking them by number is faster than sorting each page.
     const Ref<IDBQuery> range =
@@ -72,9 +74,9 @@ MonthRows::MonthRows(const QString &table, const QString &columns, IncomeMonth m
                {m_month.company, m_month.month}, ecMessage);
     m_before = range->Record()->Value(0)->AsInteger();
     m_last = range->Record()->Value(1)->AsInteger();
-    m_sql = QStringLiteral("SELECT ROWID AS ROWNUMBER,%1 FROM %2 WHERE +KJYWRID=? AND +SDYF=? AND ROWID>? AND ROWID<=? "
-                           "ORDER BY ROWID LIMIT ?")
-                .arg(columns, table);
+    m_sql = QStringLiteral("SELECT r.ROWID AS ROWNUMBER,%1 FROM %2 r %3 WHERE +r.KJYWRID=? AND +r.SDYF=? AND r.ROWID>? "
+                           "AND r.ROWID<=? ORDER BY r.ROWID LIMIT ?")
+                .arg(columns, table, joined);
 }
 
 Ref<IDBQuery> MonthRows::NextPage()

@@ -7,17 +7,19 @@
 
 // What the main reports of all declarations are made of.
 
-// Company, period and handler. Some forms also name the department that declares.
-INCOME_API void WriteReportHead(TaxML &xml, const IKRV_DeclareInfo &record, bool withDepartment = false);
+// Company, period and handler. Some forms also name the department that declares, or the tax office by another element.
+INCOME_API void WriteReportHead(TaxML &xml, const IKRV_DeclareInfo &record, bool withDepartment = false,
+                                const char *office = "slswjg");
 
 // Why a row can't be declared: nobody is registered under its key, or the person is abnormal in an open month. Empty
 // when nothing hinders.
 INCOME_API QString PersonFault(const INsrItem *person, const QString &nsrid, const QString &sdxm, bool isOpenMonth);
 
-// The rows of a table in a month, page by page, so that they are never in memory all at once.
+// The rows "r" of a table in a month, page by page, so that they are never in memory all at once. The columns may come
+// from other tables that are joined.
 class INCOME_API MonthRows {
 public:
-    MonthRows(const QString &table, const QString &columns, IncomeMonth month);
+    MonthRows(const QString &table, const QString &columns, IncomeMonth month, const QString &joined = {});
 
     // Null after the last page. The columns follow the row's number, which is handed to Passed.
     Ref<IDBQuery> NextPage();

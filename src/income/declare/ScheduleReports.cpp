@@ -97,7 +97,6 @@ QString WriteDonations(TDonationKind kind, const QString &month, const QString &
     Ref<IDonationSchedules> invalid;
     if (manager->LoadMonth(schedules, invalid, nullptr, month, kind, true) != 0)
         throw Refusal(manager->GetErrorInfo());
-    const Ref<ISDXMCodeDict> incomeItems = GetSDXMCodeDict();
     const QString ratio30 = GetKCBLCodeDict()->GetRatio30Code();
     TaxML xml(folder, QStringLiteral("A061001059"), "gyjzkcYwbw", " TaxMLBd_A061001059_v1.1");
     xml.Open("gyjzkcmxlb");
@@ -111,7 +110,7 @@ QString WriteDonations(TDonationKind kind, const QString &month, const QString &
             xml.Write("mxxh", ++number);
             xml.WritePerson("xm", schedule->GetNsr());
             xml.Write("sdxmdm", item.SDXM());
-            xml.Write("sdxmmc", incomeItems->GetNameByCode(item.SDXM()));
+            xml.Write("sdxmmc", ItemName(item.SDXM()));
             xml.Write("skssqq", GetBaseFuncs()->PeriodFirstDay(month));
             xml.Write("skssqz", GetBaseFuncs()->PeriodLastDay(month));
             xml.Write("szdwszsfDm", QString());
@@ -156,8 +155,8 @@ QString WriteReductions(IKRV_JMXXManager *manager, const QString &month, const Q
                 xml.Write("xh", ++number);
                 xml.WritePerson("xm", person);
                 xml.Write("ssyhlx", kind);
-                xml.Write("sdxmdm", incomeItems->GetNewCodeByCode(item.SDXM()));
-                xml.Write("sdxmmc", incomeItems->GetNameByCode(item.SDXM()));
+                xml.Write("sdxmdm", incomeItems->GetNewCodeByCode(DictionaryItemCode(item.SDXM())));
+                xml.Write("sdxmmc", ItemName(item.SDXM()));
                 xml.Write("jmsxDm", item.JMSX());
                 xml.Write("jmsxmc", Known(reductions->GetItemNameByCode(item.JMSX()), *reductions));
                 xml.Write("jmxzDm", item.JMXZ());
@@ -195,6 +194,55 @@ QString WriteShareTransfers(IGQZRFB_Manager *manager, const QString &month, cons
         }
     }
     xml.Close("grgdgqzrmxlb");
+    const QString file = xml.Finish();
+    return number > 0 ? file : QString();
+}
+
+const InsuranceReport HealthReport{
+    "A061001057",
+    "syjkbxYwbw",
+    "syjkbxmxlb",
+    "syjkbxMx",
+    {{"sysbm", "SYSBM"}, {"bdsxrq", "BDSXRQ"}, {"ndbf", "NDBF"}, {"ydbf", "YDBF"}, {"bqkcje", "BQKCJE"}},
+};
+const InsuranceReport PensionReport{
+    "A061001058",
+    "syylbxYwbw",
+    "syylbxmxlb",
+    "syylbxMx",
+    {{"syylzhbh", "SYYLZHBH"},
+     {"sbkcyfq", "SBKCYF_Q"},
+     {"sbkcyfz", "SBKCYF_Z"},
+     {"bsjym", "BSJYM"},
+     {"ndbf", "NDBF"},
+     {"ydbf", "YDBF"},
+     {"bqkcje", "BQKCJE"}},
+};
+
+QString WriteInsurances(IInsuranceManager *manager, const InsuranceReport &form, const QString &month,
+                        const QString &folder)
+{
+    const auto back = GoBackFrom(month, [&](const QString &current) { manager->LoadObjects(current); });
+    if (manager->LoadObjects(month, true) != 0)
+        throw Refusal(manager->GetErrorInfo());
+    const QString kind = QLatin1String(form.businessKind);
+    TaxML xml(folder, kind, form.type, QStringLiteral(" TaxMLBd_%1_v1.1.xsd").arg(kind).toLatin1().constData());
+    xml.Open(form.list);
+    const IInsuranceSummarys *const summarys = manager->GetSummarys();
+    int number = 0;
+    for (int group = 0; group < summarys->GetCount(); ++group) {
+        const IInsuranceSummary &summary = *summarys->GetItem(group);
+        for (int index = 0; index < summary.GetItems()->GetCount(); ++index) {
+            const IInsuranceItem &item = *summary.GetItems()->GetItem(index);
+            xml.Open(form.item);
+            xml.Write("mxxh", ++number);
+            xml.WritePerson("xm", summary.GetNsr());
+            for (const auto &[element, property] : form.elements)
+                xml.Write(element, item.GetPropValueByName(QLatin1String(property)));
+            xml.Close(form.item);
+        }
+    }
+    xml.Close(form.list);
     const QString file = xml.Finish();
     return number > 0 ? file : QString();
 }

@@ -2,6 +2,7 @@
 
 #include "income/Export.h"
 #include "interfaces/income/IGQZRFB_Manager.h"
+#include "interfaces/income/IInsuranceManager.h"
 #include "interfaces/income/IKRV_JMXXManager.h"
 #include "interfaces/income/IKRV_ScheduleManager.h"
 
@@ -11,3 +12,15 @@
 INCOME_API QString WriteDonations(TDonationKind kind, const QString &month, const QString &folder);
 INCOME_API QString WriteReductions(IKRV_JMXXManager *manager, const QString &month, const QString &folder);
 INCOME_API QString WriteShareTransfers(IGQZRFB_Manager *manager, const QString &month, const QString &folder);
+
+struct InsuranceReport {
+    const char *businessKind;
+    const char *type;
+    const char *list;
+    const char *item;
+    std::initializer_list<std::pair<const char *, const char *>> elements; // and the properties of a record
+};
+INCOME_API extern const InsuranceReport HealthReport;
+INCOME_API extern const InsuranceReport PensionReport;
+INCOME_API QString WriteInsurances(IInsuranceManager *manager, const InsuranceReport &form, const QString &month,
+                                   const QString &folder);

@@ -70,17 +70,19 @@ static void AppendEscaped(QByteArray &target, const QByteArray &text)
 void TaxML::Write(const char *element, const QString &text)
 {
     Open(element);
-    AppendEscaped(m_text, text.toUtf8());
+    // U+FFFE and U+FFFF are no characters: nobody could read a document with them.
+    AppendEscaped(m_text, text.toUtf8().replace("\xEF\xBF\xBE", "").replace("\xEF\xBF\xBF", ""));
     Close(element);
 }
 
-void TaxML::Write(const char *element, Money amount)
+void TaxML::Write(const char *element, Money amount, int decimals)
 {
     const qint64 count = amount.Count();
     QByteArray text = QByteArray::number(std::abs(count) / Money::Scale);
-    if (const qint64 fraction = std::abs(count) % Money::Scale) {
+    if (const qint64 fraction = std::abs(count) % Money::Scale; fraction != 0 || decimals > 0) {
+        const qsizetype shortest = text.size() + 1 + decimals;
         text += '.' + QByteArray::number(fraction).rightJustified(4, '0');
-        while (text.endsWith('0'))
+        while (text.endsWith('0') && text.size() > shortest)
             text.chop(1);
     }
     Open(element);

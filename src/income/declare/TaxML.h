@@ -21,7 +21,8 @@ public:
     void Write(const char *element, const QString &text);
     void Write(const char *element, const char *text) { Write(element, QString::fromUtf8(text)); }
     void Write(const char *element, int number) { Write(element, QString::number(number)); }
-    void Write(const char *element, Money amount); // 1234.5: no zeros at the end
+    // 1234.5: no zeros at the end, but so many decimals at least.
+    void Write(const char *element, Money amount, int decimals = 0);
     void Write(const char *element, const QDate &date); // yyyy-MM-dd, or nothing
     void WriteName(const char *element, const QString &name);
 

@@ -5,7 +5,7 @@
 // Where a declaration's files are written: empty at first, gone at the end of the scope.
 class WorkFolder {
 public:
-    WorkFolder();
+    explicit WorkFolder(const QString &name = QStringLiteral("declare"));
     ~WorkFolder();
     Q_DISABLE_COPY_MOVE(WorkFolder)
 

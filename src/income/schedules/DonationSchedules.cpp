@@ -2,8 +2,10 @@
 
 #include "Donations.h"
 #include "frame/services/BaseFuncs.h"
+#include "frame/services/ClassifiedIncome.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
+#include "frame/services/Withholding.h"
 #include "income/IncomeRow.h"
 #include "interfaces/frame/IColumnInfos.h"
 
@@ -47,6 +49,7 @@ public:
             m_company = other->m_company;
             m_kind = other->m_kind;
             m_base = other->m_base;
+            m_shares = other->m_shares;
             m_donations->Assign(other->m_donations.Get());
         }
     }
@@ -59,6 +62,14 @@ public:
         m_person = FindItemPerson(value);
     }
     IDonationItems *GetItems() override { return m_donations.Get(); }
+    Money GetRequired() const override { return m_actual; }
+    QList<std::pair<QString, Money>> GetRequiredItems() const override
+    {
+        QList<std::pair<QString, Money>> items;
+        for (const DonationShare &share : m_shares)
+            items.append({share.sdxm, share.allowed});
+        return items;
+    }
     IDonationItems *GetDeclaredItems() override { return m_parts ? m_parts.Get() : m_donations.Get(); }
     void SetParts(const Ref<TDonations> &parts) { m_parts = parts; }
     void SetPeriod(const QDate &from, const QDate &to) override { m_SDYF = PeriodOf(from, to); }
@@ -79,9 +90,23 @@ public:
     }
 
     Money GetJZJE() const { return TotalOf(*m_donations); }
-    int GetTXZT() const { return FillStateOf(*m_donations, m_actual); }
-    void SetActual(Money value) { m_actual = value; }
-    void Check(IColumnInfos &columns) const { CheckDonations(*m_donations, m_actual, columns); }
+    int GetTXZT() const override
+    {
+        return m_kind == dkClassified ? FillStateOf(*m_donations, m_actual) : FillStateOf(*m_donations, m_shares);
+    }
+    void SetRequired(const Donor &donor)
+    {
+        m_actual = donor.actual;
+        m_shares = donor.shares;
+    }
+    void Check(IColumnInfos &columns) const
+    {
+        if (m_kind == dkClassified)
+            CheckDonations(*m_donations, m_actual, columns);
+        else
+            CheckDeductions(*m_donations, m_shares, GetBaseFuncs()->PeriodLastDay(m_SDYF), columns);
+    }
+    TDonationKind Kind() const { return m_kind; }
     const TDonations &Donations() const { return *m_donations; }
     DonationKey Key(TDonationKind kind) const
     {
@@ -105,6 +130,7 @@ private:
     Ref<TDonations> m_donations = MakeRef<TDonations>();
     Ref<TDonations> m_parts;
     Money m_actual; // what the income rows say
+    std::vector<DonationShare> m_shares; // by income item
     Money m_base;
 };
 
@@ -125,6 +151,13 @@ public:
         }
         return static_cast<int>(persons.size());
     }
+    Money GetTotal() const override
+    {
+        Money total;
+        for (int index = 0; index < GetCount(); ++index)
+            total += At<TDonationSchedule>(index)->GetJZJE();
+        return total;
+    }
     IDonationSchedule *GetSchedule(int index) const override { return At<IDonationSchedule>(index); }
 
     // A month whose donations could not be read isn't taken for one without any.
@@ -135,9 +168,27 @@ private:
     bool m_read = false;
 };
 
+Ref<IColumnInfos> ColumnsOf(TDonationKind kind)
+{
+    return RequiredColumns(kind == dkClassified ? QStringLiteral("FLSD_QTFB_JZQKFB_Edit.dat")
+                                                : QStringLiteral("QTFB_JZKCFB_Edit.dat"));
+}
+
+// In a declared month the donations back the declaration.
+void RequireOpenMonth(TDonationKind kind)
+{
+    IKRV_CategoryManager *const categories = kind == dkComprehensive ? GetYKYJCategoryManager()
+        : kind == dkClassified ? static_cast<IKRV_CategoryManager *>(CategoryManager())
+                               : nullptr;
+    IKRV_DeclareManager *const declarations = categories ? categories->GetDeclareManager() : nullptr;
+    if (declarations && declarations->IsDeclared())
+        throw Refusal(ecMessage,
+                      QStringLiteral("您本月[%1]数据已经申报，不能修改明细数据！").arg(declarations->GetSDYF()));
+}
+
 QString FindFaults(const IDonationSchedules &schedules)
 {
-    const Ref<IColumnInfos> columns = RequiredColumns(QStringLiteral("FLSD_QTFB_JZQKFB_Edit.dat"));
+    const Ref<IColumnInfos> columns = ColumnsOf(schedules.At<TDonationSchedule>(0)->Kind());
     QString faults;
     for (int index = 0; index < schedules.GetCount(); ++index) {
         const auto &schedule = *schedules.At<TDonationSchedule>(index);
@@ -167,10 +218,10 @@ int TKRV_ScheduleManager::LoadMonth(Ref<IDonationSchedules> &schedules, Ref<IDon
         invalid = MakeRef<TDonationSchedules>();
         const IncomeMonth wanted{IncomeMonth::Current().company, month};
         for (const Donor &donor : DonationStore::ReadDonors(wanted, kind)) {
-            const Ref<TDonations> parts = donor.SpreadDeduction();
+            const Ref<TDonations> parts = kind == dkClassified ? donor.SpreadDeduction() : donor.donations;
             const auto schedule =
                 MakeRef<TDonationSchedule>(DonationKey{wanted.company, kind, donor.nsrid, month}, donor.donations);
-            schedule->SetActual(donor.actual);
+            schedule->SetRequired(donor);
             schedule->SetParts(parts);
             (donor.jzlx == Donor::NoRow ? invalid : schedules)->Add(schedule.Get());
         }
@@ -192,10 +243,21 @@ int TKRV_ScheduleManager::Load(Ref<IDonationSchedule> &schedule, TDonationKind k
     });
 }
 
+int TKRV_ScheduleManager::Verify(IDonationSchedule *schedule)
+{
+    return Run("Verify", -1, [&] {
+        m_error->Clear();
+        const auto &checked = dynamic_cast<const TDonationSchedule &>(Given(schedule));
+        checked.Check(*ColumnsOf(checked.Kind()));
+        return 0;
+    });
+}
+
 int TKRV_ScheduleManager::Save(IDonationSchedule *schedule, TDonationKind kind)
 {
     return Run("Save", -1, [&] {
         m_error->Clear();
+        RequireOpenMonth(kind);
         const auto &stored = dynamic_cast<const TDonationSchedule &>(Given(schedule));
         Transaction transaction(GlobalDKDJMechanism());
         DonationStore::Writer().Replace(stored.Key(kind), &stored.Donations());
@@ -208,6 +270,8 @@ int TKRV_ScheduleManager::DeleteInvalid(IDonationSchedules *invalid)
 {
     return Run("DeleteInvalid", -1, [&] {
         m_error->Clear();
+        if (Given(invalid).GetCount() > 0)
+            RequireOpenMonth(invalid->At<TDonationSchedule>(0)->Kind());
         Transaction transaction(GlobalDKDJMechanism());
         DonationStore::Writer writer;
         for (int index = 0; index < Given(invalid).GetCount(); ++index)

@@ -14,6 +14,7 @@ public:
                   const QString &month, TDonationKind kind, bool reload) override;
     int Load(Ref<IDonationSchedule> &schedule, TDonationKind kind, const QString &nsrid, const QDate &from,
              const QDate &to) override;
+    int Verify(IDonationSchedule *schedule) override;
     int Save(IDonationSchedule *schedule, TDonationKind kind) override;
     int DeleteInvalid(IDonationSchedules *invalid) override;
     bool CanDeclare(IDonationSchedules *schedules) override;

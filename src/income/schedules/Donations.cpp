@@ -4,6 +4,7 @@
 #include "frame/RowReader.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
+#include "income/Dictionaries.h"
 #include "interfaces/frame/IColumnInfos.h"
 
 const PropertyTable &TDonation::Table()
@@ -81,7 +82,8 @@ int FillStateOf(const TDonations &donations, Money actual)
     return TotalOf(donations) == actual ? fsFilled : fsPartly;
 }
 
-void CheckDonations(const TDonations &donations, Money actual, IColumnInfos &columns)
+// A voucher may stand there once for each income item that the donation is deducted from.
+static void CheckRows(const TDonations &donations, IColumnInfos &columns, bool byItem)
 {
     const int mixed = GetYXLZJZECodeDict()->IndexOfMixedDeduction();
     QHash<QString, int> rowOfVoucher;
@@ -89,25 +91,83 @@ void CheckDonations(const TDonations &donations, Money actual, IColumnInfos &col
         const TDonation &donation = *donations.GetItem(index);
         if (const QString empty = FindEmptyColumn(donation, columns); !empty.isEmpty())
             throw Refusal(ecSchedule, QStringLiteral("行【%1】【%2】未填写，无法保存").arg(index + 1).arg(empty));
-        if (donation.JZLX() == mixed) // it was not said which of the two it is
+        if (!byItem && donation.JZLX() == mixed) // it was not said which of the two it is
             throw Refusal(ecSchedule,
                           QStringLiteral("行【%1】【%2】未填写，无法保存")
                               .arg(index + 1)
                               .arg(columns.CaptionOfPropName(QStringLiteral("JZLX"))));
-        const QString voucher = donation.JZPZH().toUpper();
+        const QString voucher = donation.JZPZH().toUpper() + (byItem ? u'\n' + donation.SDXM() : QString());
         if (const auto first = rowOfVoucher.constFind(voucher); first != rowOfVoucher.cend())
             throw Refusal(
                 ecSchedule,
                 QStringLiteral("【行%1】与【行%2】的捐赠凭证号相同，请勿重复添加。").arg(*first).arg(index + 1));
         rowOfVoucher.insert(voucher, index + 1);
     }
+}
+
+void CheckDonations(const TDonations &donations, Money actual, IColumnInfos &columns)
+{
+    CheckRows(donations, columns, false);
     if (TotalOf(donations) != actual)
         throw Refusal(ecSchedule, QStringLiteral("捐赠金额总额不等于【实际捐赠额】，无法保存。"));
 }
 
+static Money DeductedOf(const TDonations &donations, const QString &sdxm)
+{
+    Money deducted;
+    for (int index = 0; index < donations.GetCount(); ++index) {
+        if (const TDonation &donation = *donations.GetItem(index); donation.SDXM() == sdxm)
+            deducted += donation.KCJE();
+    }
+    return deducted;
+}
+
+void CheckDeductions(const TDonations &donations, const std::vector<DonationShare> &shares, const QDate &lastDay,
+                     IColumnInfos &columns)
+{
+    CheckRows(donations, columns, true);
+    for (int index = 0; index < donations.GetCount(); ++index) {
+        const TDonation &donation = *donations.GetItem(index);
+        if (donation.KCJE() > donation.JZJE())
+            throw Refusal(ecSchedule, QStringLiteral("行【%1】扣除金额不能大于捐赠金额。").arg(index + 1));
+        if (donation.JZRQ() < QDate(lastDay.year(), 1, 1) || donation.JZRQ() > lastDay)
+            throw Refusal(ecSchedule, QStringLiteral("行【%1】捐赠日期不在本年度税款所属期内。").arg(index + 1));
+    }
+    std::vector<DonationShare> items = shares;
+    for (int index = 0; index < donations.GetCount(); ++index) { // and what no income row deducts
+        const QString &sdxm = donations.GetItem(index)->SDXM();
+        if (std::ranges::none_of(items, [&](const DonationShare &item) { return item.sdxm == sdxm; }))
+            items.push_back({sdxm, {}, {}});
+    }
+    for (const DonationShare &item : items) {
+        const Money deducted = DeductedOf(donations, item.sdxm);
+        if (deducted != item.allowed) {
+            throw Refusal(ecSchedule,
+                          QStringLiteral("【%1】的扣除金额合计[%2]元与申报表中准予扣除的捐赠额[%3]元不一致，请修改。")
+                              .arg(ItemName(item.sdxm), deducted.ToText(), item.allowed.ToText()));
+        }
+    }
+}
+
+int FillStateOf(const TDonations &donations, const std::vector<DonationShare> &shares)
+{
+    if (donations.GetCount() == 0)
+        return fsUnfilled;
+    Money deducted;
+    for (int index = 0; index < donations.GetCount(); ++index)
+        deducted += donations.GetItem(index)->KCJE();
+    for (const DonationShare &share : shares) {
+        if (DeductedOf(donations, share.sdxm) != share.allowed)
+            return fsPartly;
+        deducted -= share.allowed;
+    }
+    return deducted.IsZero() ? fsFilled : fsPartly;
+}
+
 void Donor::AddShare(const QString &sdxm, Money given, Money deducted)
 {
-    auto share = std::find_if(shares.begin(), shares.end(), [&](const Share &known) { return known.sdxm == sdxm; });
+    auto share =
+        std::find_if(shares.begin(), shares.end(), [&](const DonationShare &known) { return known.sdxm == sdxm; });
     if (share == shares.end())
         share = shares.insert(share, {sdxm, {}, {}});
     share->actual += given;
@@ -127,10 +187,10 @@ Ref<TDonations> Donor::SpreadDeduction() const
 
     auto parts = MakeRef<TDonations>();
     auto share = shares.begin();
-    Share left = *share; // of the income item that the next donation belongs to
+    DonationShare left = *share; // of the income item that the next donation belongs to
     for (int index = 0; index < donations->GetCount(); ++index) {
         TDonation &donation = *donations->GetItem(index);
-        const auto isItem = [&](const Share &known) { return known.sdxm == donation.SDXM(); };
+        const auto isItem = [&](const DonationShare &known) { return known.sdxm == donation.SDXM(); };
         if (fits && std::any_of(shares.begin(), shares.end(), isItem)) {
             parts->Add(&donation);
             continue;
@@ -168,10 +228,25 @@ const QString OfKey = QStringLiteral("KJYWRID=? AND MKLX=? AND NSRID=? AND SDYF=
 // What the income rows of a month deduct: person, kind of deduction, deducted and actual donation, income item.
 QString DeductionsOf(TDonationKind kind)
 {
-    if (kind != dkClassified)
+    static const QHash<int, QStringList> tables = {
+        {dkComprehensive,
+         {QStringLiteral("KRV_YKYJ_GZXJB"), QStringLiteral("KRV_YKYJ_FGZXJB"), QStringLiteral("KRV_YKYJ_QNJMXB"),
+          QStringLiteral("KRV_YKYJ_DDJSB")}},
+        {dkNonResident, {QStringLiteral("KRV_FJM_LDSDB"), QStringLiteral("KRV_FJM_FLDSDB")}},
+    };
+    if (kind == dkClassified) {
+        return QStringLiteral("SELECT NSRID,JZLX,ZYKCJZE,SJJZE,SDXM FROM KRV_FLSD_MXB WHERE KJYWRID=?1 AND SDYF=?2 AND "
+                              "ZYKCJZE>0 ORDER BY ROWID");
+    }
+    if (!tables.contains(kind))
         throw Refusal(ecMessage, QStringLiteral("该申报暂不支持捐赠扣除附表。"));
-    return QStringLiteral("SELECT NSRID,JZLX,ZYKCJZE,SJJZE,SDXM FROM KRV_FLSD_MXB WHERE KJYWRID=? AND SDYF=? AND "
-                          "ZYKCJZE>0 ORDER BY ROWID");
+    QStringList selects;
+    for (const QString &table : tables[kind]) {
+        selects += QStringLiteral("SELECT NSRID,0,ZYKCDJZE,ZYKCDJZE,SDXM FROM %1 WHERE KJYWRID=?1 AND SDYF=?2 AND "
+                                  "ZYKCDJZE>0")
+                       .arg(table);
+    }
+    return selects.join(QStringLiteral(" UNION ALL "));
 }
 
 Ref<TDonation> ReadDonation(const RowReader &reader)

@@ -65,6 +65,18 @@ INCOME_API int FillStateOf(const TDonations &donations, Money actual);
 // Raises what is wrong with a person's donations, which have to make up the actual donation of the income rows.
 INCOME_API void CheckDonations(const TDonations &donations, Money actual, IColumnInfos &columns);
 
+struct DonationShare { // what the rows of one income item say
+    QString sdxm;
+    Money actual;
+    Money allowed;
+};
+
+// The same for donations that each say from which income item they are deducted, and how much. They have to make up
+// what every item deducts, and lie between January and the last day.
+INCOME_API void CheckDeductions(const TDonations &donations, const std::vector<DonationShare> &shares,
+                                const QDate &lastDay, IColumnInfos &columns);
+INCOME_API int FillStateOf(const TDonations &donations, const std::vector<DonationShare> &shares);
+
 // Whose donations a person's stored ones are: those of a kind of income in a month or period.
 struct DonationKey {
     int company = 0;
@@ -77,17 +89,11 @@ struct DonationKey {
 struct INCOME_API Donor {
     static constexpr int NoRow = -999;
 
-    struct Share { // of one income item
-        QString sdxm;
-        Money actual;
-        Money allowed;
-    };
-
     QString nsrid;
     int jzlx = NoRow;
     Money allowed;
     Money actual;
-    std::vector<Share> shares;
+    std::vector<DonationShare> shares;
     Ref<TDonations> donations = MakeRef<TDonations>();
 
     void AddShare(const QString &sdxm, Money given, Money deducted); // of one income row

@@ -5,6 +5,7 @@
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
+#include "income/Dictionaries.h"
 #include "income/Steps.h"
 #include "interfaces/frame/IColumnInfos.h"
 #include "interfaces/globals/ISysConfig.h"
@@ -75,12 +76,6 @@ TKRV_JMSummarys &TReductionManager::Required(int jmfs) const
 const QString &TReductionManager::LayoutOf(int jmfs) const
 {
     return jmfs == ReducesTax ? m_source.reducedLayout : m_source.exemptLayout;
-}
-
-int TReductionManager::NotYet()
-{
-    m_error->SetError(ecMessage, QStringLiteral("减免事项附表暂不支持导入和导出。"));
-    return -1;
 }
 
 int TReductionManager::Init(const QString &month, const QString &params)
@@ -203,14 +198,31 @@ static bool OnlyRemoves(const QString &params)
         == 0;
 }
 
+// The lists that everybody asks for follow what was stored.
+void TReductionManager::ShowStored(IKRV_JMSummary &summary, bool isRemoved)
+{
+    IKRV_JMSummary *const shown =
+        Required(summary.JMFS()).FindSummary(PersonOf(summary), summary.SDXM(), summary.JMFS());
+    if (shown && shown->KJYWRID() == summary.KJYWRID() && shown->SDYF() == summary.SDYF()) {
+        if (isRemoved)
+            shown->GetJMItems()->Clear();
+        else if (shown != &summary)
+            shown->AssignFrom(&summary);
+    }
+    KeepLoaded();
+}
+
 int TReductionManager::SaveObject(IKRV_JMSummary *summary, const QString &params)
 {
     return Run("SaveObject", -1, [&] {
         if (!summary)
             return -1;
+        RequireOpenMonth();
+        const bool onlyRemove = OnlyRemoves(params);
         Transaction transaction(GlobalDKDJMechanism());
-        Writer(m_source.table).Replace(*summary, OnlyRemoves(params));
+        Writer(m_source.table).Replace(*summary, onlyRemove);
         Commit(transaction);
+        ShowStored(*summary, onlyRemove);
         return 0;
     });
 }
@@ -220,6 +232,7 @@ int TReductionManager::SaveObjects(IKRV_JMSummarys *summarys, const QString &par
     constexpr int quietCount = 100;
     return Run("SaveObjects", -1, [&] {
         m_error->Clear();
+        RequireOpenMonth();
         const int count = Given(summarys).GetCount();
         const bool onlyRemove = OnlyRemoves(params);
         const QString hardship = GetJMXXCodeDict()->GetDisabilityItemCodeFixed();
@@ -248,6 +261,8 @@ int TReductionManager::SaveObjects(IKRV_JMSummarys *summarys, const QString &par
         }
         if (!transaction.Commit())
             throw Refusal(ecException, QStringLiteral("批量修改减免事项保存时失败。"));
+        for (int index = count - 1; index >= 0; --index)
+            ShowStored(*summarys->GetItem(index), onlyRemove);
         if (!notice.isEmpty())
             m_error->SetMessage(QStringLiteral("导入成功。以下人员享受了残疾、孤老、烈属减征个人所得税政策，但在"
                                                "【人员信息采集】中，未采集对应信息，请确认是否符合政策要求。"
@@ -285,7 +300,7 @@ void TReductionManager::Check(const IKRV_JMSummary &summary, IColumnInfos &colum
     CheckRows(summary, columns);
 
     const IKRV_JMItems &items = *summary.GetJMItems();
-    const QString item = GetSDXMCodeDict()->GetNameByCode(summary.SDXM());
+    const QString item = ItemName(summary.SDXM());
     const IKRV_JMSummary *const required =
         Required(summary.JMFS()).FindSummary(PersonOf(summary), summary.SDXM(), summary.JMFS());
     if (!required)
@@ -353,7 +368,26 @@ bool TReductionManager::GetCanDeclare()
 {
     return Run("GetCanDeclare", false, [&] {
         LoadIfNeeded();
-        return IsComplete(m_reduced->GetTXZT()) && IsComplete(m_exempt->GetTXZT());
+        m_error->Clear();
+        if (IsComplete(m_reduced->GetTXZT()) && IsComplete(m_exempt->GetTXZT()))
+            return true;
+        if (m_reduced->GetTXZT() == fsUnfilled || m_exempt->GetTXZT() == fsUnfilled)
+            throw Refusal(ecMessage, QStringLiteral("减免事项附表未填写，请完成后再进行申报。"));
+        QStringList faults;
+        for (const TKRV_JMSummarys *list : {m_reduced.Get(), m_exempt.Get()}) {
+            for (int index = 0; index < list->GetCount(); ++index) {
+                const IKRV_JMSummary &summary = *list->GetItem(index);
+                if (summary.GetTXZT() == fsFilled)
+                    continue;
+                const INsrItem &person = *summary.GetNsr();
+                const QString amount = GetJMFSCaption(summary.JMFS() != ReducesTax);
+                faults +=
+                    QStringLiteral("证件类型[%1] 证件号码[%2] 姓名[%3] 原因：[%4]所得项目的%5和%6附表中的%5不一致。")
+                        .arg(GetZZLXCodeDict()->GetNameByCode(person.ZZLX()), person.ZZHM(), person.XM(),
+                             ItemName(summary.SDXM()), amount, amount.first(2));
+            }
+        }
+        throw Refusal(ecMessage, faults.join(QStringLiteral("\r\n")));
     });
 }
 
@@ -370,7 +404,7 @@ void TReductionManager::GetUnfilledInfo(QString &text)
                 const INsrItem &person = *summary.GetNsr();
                 text += QStringLiteral("【%1:%2】%3【%4】%5。\r\n")
                             .arg(person.XM(), person.ZZHM(), GetJMFSCaption(summary.JMFS() != ReducesTax),
-                                 GetSDXMCodeDict()->GetNameByCode(summary.SDXM()), GetTXZTCaption(summary.GetTXZT()));
+                                 ItemName(summary.SDXM()), GetTXZTCaption(summary.GetTXZT()));
             }
         }
         return 0;
@@ -393,6 +427,7 @@ int TReductionManager::DeleteInvalidData()
     return Run("DeleteInvalidData", -1, [&] {
         LoadIfNeeded();
         m_error->Clear();
+        RequireOpenMonth();
         Execute(QStringLiteral("DELETE FROM %1 WHERE KJYWRID=? AND SDYF=? AND JMSX=?").arg(m_source.table),
                 {m_month.company, m_month.month, InvalidItem});
         return 0;

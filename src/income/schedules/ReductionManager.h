@@ -10,6 +10,8 @@ struct ReductionSource {
     QString table; // of the reductions
     QString reducedLayout; // files of the columns that a row has to fill
     QString exemptLayout;
+    QString income; // begins the name of the import template: 分类所得
+    QStringList itemGroups; // first two digits of its income items
 };
 
 // The reduction schedule of a month: which reductions make up what the income rows claim.
@@ -37,13 +39,11 @@ public:
     bool ExistInvalidData() override;
     int DeleteInvalidData() override;
 
-    int ImportJMFromFile(const QString &, Ref<IKRV_JMSummarys> &, IProgressView *) override { return NotYet(); }
-    int ExportTemplate(const QString &, const QString &, IProgressView *) override { return NotYet(); }
-    int ExportReportForm(IKRV_JMSummarys *, IKRV_JMSummarys *, const QString &) override { return NotYet(); }
-    int ExportObjects(IKRV_JMSummarys *, IKRV_JMSummarys *, IExportInfo *, IProgressView *) override
-    {
-        return NotYet();
-    }
+    int ImportJMFromFile(const QString &fileName, Ref<IKRV_JMSummarys> &summarys, IProgressView *progress) override;
+    int ExportTemplate(const QString &source, const QString &target, IProgressView *progress) override;
+    int ExportReportForm(IKRV_JMSummarys *reduced, IKRV_JMSummarys *exempt, const QString &fileName) override;
+    int ExportObjects(IKRV_JMSummarys *reduced, IKRV_JMSummarys *exempt, IExportInfo *info,
+                      IProgressView *progress) override;
 
 protected:
     explicit TReductionManager(ReductionSource source);
@@ -53,6 +53,7 @@ protected:
 
 private:
     class Writer;
+    class SheetImport;
 
     void LoadRequired();
     void LoadStored();
@@ -63,11 +64,12 @@ private:
         ForgetOtherCompany();
         return list.Get();
     }
+    void ShowStored(IKRV_JMSummary &summary, bool isRemoved);
     TKRV_JMSummarys &Required(int jmfs) const;
     const QString &LayoutOf(int jmfs) const;
     void Check(const IKRV_JMSummary &summary, IColumnInfos &columns) const;
     void CheckRows(const IKRV_JMSummary &summary, IColumnInfos &columns) const;
-    int NotYet();
+    void WriteTemplate(const IKRV_JMSummarys &reduced, const IKRV_JMSummarys &exempt, const QString &fileName) const;
 
     const ReductionSource m_source;
     Ref<TKRV_JMSummarys> m_reduced = MakeRef<TKRV_JMSummarys>();

@@ -15,7 +15,8 @@ TScheduleManager::TScheduleManager(const char *name) : m_error(CreateErrorInfo()
 void TMonthScheduleManager::Load(const QString &month, bool again, IProgressView *progress)
 {
     const IncomeMonth wanted{IncomeMonth::Current().company, month};
-    if (m_loaded && !again && m_month == wanted)
+    const qint64 changes = StoredChanges();
+    if (m_loaded && !again && m_month == wanted && m_changes == changes)
         return;
     Forget();
     m_error->Clear();
@@ -27,6 +28,12 @@ void TMonthScheduleManager::Load(const QString &month, bool again, IProgressView
         throw;
     }
     m_loaded = true;
+    m_changes = changes;
+}
+
+void TMonthScheduleManager::KeepLoaded()
+{
+    m_changes = StoredChanges();
 }
 
 void TMonthScheduleManager::Forget()
@@ -44,8 +51,8 @@ void TMonthScheduleManager::ForgetOtherCompany()
 void TMonthScheduleManager::LoadIfNeeded(const QString &month)
 {
     ForgetOtherCompany();
-    if (!m_loaded)
-        Load(month.isEmpty() ? IncomeMonth::Current().month : month, false);
+    const QString &loaded = m_month.month;
+    Load(m_loaded ? loaded : month.isEmpty() ? IncomeMonth::Current().month : month, false);
 }
 
 bool Shows(const IQueryCondition &condition, const INsrItem *person)
@@ -80,12 +87,18 @@ QString FindEmptyColumn(const TBusinessObject &record, const IColumnInfos &colum
 {
     for (int index = 0; index < columns.GetCount(); ++index) {
         const IColumnInfo *const column = columns.Items(index);
+        if (!column->IsMust())
+            continue;
         const PropertyInfo *const property = record.Properties().Find(column->PropName());
         if (!property || !property->value)
-            continue; // the row's number and its links
+            continue;
         const PropertyValue value = property->value(record);
         const Money *const amount = std::get_if<Money>(&value);
-        if (amount ? amount->IsZero() : record.Text(*property).isEmpty())
+        const QDate *const date = std::get_if<QDate>(&value);
+        const bool empty = amount ? amount->IsZero()
+            : date                ? !date->isValid() || *date == PropertyText::ClearedDate
+                                  : record.Text(*property).isEmpty();
+        if (empty)
             return column->Caption();
     }
     return {};

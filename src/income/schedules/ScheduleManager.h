@@ -43,16 +43,22 @@ protected:
     virtual void DoLoad(IProgressView *progress) = 0; // the schedule of m_month
     virtual void DoClear() = 0;
 
-    // Reads the schedule of the current company unless it is loaded. What can't be read whole is empty.
+    // Before anything is saved or removed; raises where the month has to stay as it is.
+    virtual void RequireOpenMonth() const { }
+
+    // Reads the schedule of the current company unless it is loaded and nothing was stored since. What can't be read
+    // whole is empty.
     void Load(const QString &month, bool again, IProgressView *progress = nullptr);
     void Forget();
     void ForgetOtherCompany(); // whose schedule is never shown
-    void LoadIfNeeded(const QString &month = {}); // when nothing is loaded; by default the current month
+    void LoadIfNeeded(const QString &month = {}); // what is loaded, else by default the current month
+    void KeepLoaded(); // what was stored just now stands in memory too
 
     IncomeMonth m_month;
 
 private:
     bool m_loaded = false;
+    qint64 m_changes = 0; // of all that is stored, when the schedule was read
 };
 
 // What an operation was given; raises when it is nothing.
@@ -70,7 +76,7 @@ INCOME_API bool Shows(const IQueryCondition &condition, const INsrItem *person);
 // "姓名【%1】证件类型【%2】证件号码【%3】"
 INCOME_API QString DescribePerson(const INsrItem *person);
 
-// The columns of a layout file, all of which a record has to fill; raises when they can't be read.
+// The columns of a layout file; raises when they can't be read.
 INCOME_API Ref<IColumnInfos> RequiredColumns(const QString &layout);
-// The caption of the first column that the record leaves empty, or whose amount is 0.
+// The caption of the first required column that the record leaves empty, or whose amount is 0.
 INCOME_API QString FindEmptyColumn(const TBusinessObject &record, const IColumnInfos &columns);

@@ -36,11 +36,8 @@ public:
 
     int SaveObject(IGQZR_Item *record, bool remove) override;
     int SaveObjects(IGQZR_Items *records, bool remove, IProgressView *progress) override;
-    int ExportObjects(IGQZR_Items *, const QString &, int, IProgressView *) override
-    {
-        m_error->SetError(ecMessage, QStringLiteral("个人股东股权转让信息表暂不支持导出。"));
-        return -1;
-    }
+    // A workbook for each record into the folder.
+    int ExportObjects(IGQZR_Items *records, const QString &folder, int reserved, IProgressView *progress) override;
     void Clear() override
     {
         Forget();

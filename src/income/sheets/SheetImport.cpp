@@ -94,6 +94,7 @@ void TIncomeItemManager::SheetImport::Forget()
 
 void TIncomeItemManager::SheetImport::Read(const std::vector<int> &lines, IProgressView *progress)
 {
+    m.DoBeginImport();
     Steps steps(progress, QStringLiteral("正在导入数据[%1/%2]，请稍候..."), static_cast<int>(lines.size()));
     int step = 0;
     for (const int line : lines) {
@@ -105,7 +106,7 @@ void TIncomeItemManager::SheetImport::Read(const std::vector<int> &lines, IProgr
             Good.push_back(row);
         else
             Faulty.push_back(row);
-        if (good || m.m_duplicateCheck)
+        if (good || !m.DoAllowRepeatedLines())
             NoteRepeated(*row, line);
     }
     // Those that a later line has turned out to repeat.
@@ -174,6 +175,7 @@ Ref<IIncomeRow> TIncomeItemManager::SheetImport::NewRow(int line)
 bool TIncomeItemManager::SheetImport::Fill(IIncomeRow &row, int line)
 {
     QString written = QStringLiteral("|");
+    m_entered.clear();
     for (size_t index = 0; index < m_columns.size(); ++index) {
         const IColumnInfo *const column = m_columns[index];
         const int rule = static_cast<int>(index);
@@ -182,6 +184,8 @@ bool TIncomeItemManager::SheetImport::Fill(IIncomeRow &row, int line)
         try {
             m.SetImportedCell(row, *column, m_sheet.Text(rule, line));
             written += column->PropName() + u'|';
+            if (!m_sheet.Text(rule, line).isEmpty())
+                m_entered += column->PropName();
         } catch (const Error &error) {
             const TExcelColumnInfoRec &source = m_sheet.Rules()[index];
             Refuse(row, line, source.PropName, error.Message(),
@@ -212,6 +216,7 @@ bool TIncomeItemManager::SheetImport::LinkPerson(IIncomeRow &row, int line)
 bool TIncomeItemManager::SheetImport::Compute(IIncomeRow &row, int line)
 {
     QString params = QStringLiteral("%1=%2;").arg(UserChange, m_changed);
+    m.DoCompleteImported(row, m_entered);
     if (m.UpdateTaxItemBasicData(&row, nullptr, 0) != 0) {
         Refuse(row, line, QStringLiteral("XM"), m.m_error->GetMessage());
         return false;
@@ -240,10 +245,10 @@ bool TIncomeItemManager::SheetImport::Compute(IIncomeRow &row, int line)
 
 QString TIncomeItemManager::SheetImport::KeyOf(const IIncomeRow &row) const
 {
-    return (m.m_duplicateCheck ? row.NSRID() : row.NSRID() + u'_' + row.SDXM()).toUpper();
+    return (!m.DoAllowRepeatedLines() ? row.NSRID() : row.NSRID() + u'_' + row.SDXM()).toUpper();
 }
 
-// With the duplicate check a person has one line. Else the later line of a person and item replaces the earlier
+// A person may have to have one line. Else the later line of a person and item replaces the earlier
 // one when they are saved, and the user is told so.
 void TIncomeItemManager::SheetImport::NoteRepeated(IIncomeRow &row, int line)
 {
@@ -252,7 +257,7 @@ void TIncomeItemManager::SheetImport::NoteRepeated(IIncomeRow &row, int line)
     IIncomeRow *const earlier = std::exchange(m_seen[KeyOf(row)], &row);
     if (!earlier)
         return;
-    if (!m.m_duplicateCheck) {
+    if (m.DoAllowRepeatedLines()) {
         earlier->AddVerifyInfo({}, QStringLiteral("第%1行是同一人员的同一所得项目，保存时以该行为准。").arg(line + 1),
                                earlier->GetRowParam(ExcelRow), true);
         return;

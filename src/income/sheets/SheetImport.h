@@ -44,6 +44,7 @@ private:
     int m_type;
     int m_number;
     int m_item;
+    QStringList m_entered; // the properties that the current line has something for
     QString m_changed; // the properties that the sheet has, as computations ask for them
     QHash<QString, Ref<IIncomeRow>> m_samples; // by income item
     QHash<QString, IIncomeRow *> m_seen; // by person, or by person and item

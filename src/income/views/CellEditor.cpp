@@ -65,6 +65,8 @@ bool TPropertyEditLink_TaxBase::Save(IIncomeRow &row, const QString &text)
     if (m_manager->VerifyObject(changed.Get(), caption, QStringLiteral("SAVETYPE=UPDATE;")) == -1
         && ShowJSONResultMessage(Column().Caption, changed->ErrorMsg()) == -1)
         return false;
+    if (!ConfirmSave(*m_manager, *changed))
+        return false;
     if (!SaveRow(*m_manager, *changed, QStringLiteral("UPDATE")))
         return refuse();
     row.AssignFrom(changed.Get());

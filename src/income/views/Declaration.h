@@ -1,5 +1,7 @@
 #pragma once
 
+#include "SendingChecks.h"
+#include "StepPage.h"
 #include "controls/forms/Handlers.h"
 #include "controls/grid/GridColumn.h"
 #include "controls/style/StateColours.h"
@@ -10,6 +12,18 @@
 #include "interfaces/income/IKRV_JZXXManager.h"
 #include "interfaces/income/IKRV_ScheduleManager.h"
 
+#include <span>
+
+struct TReductionTexts;
+
+// The files that a declaration is exported to.
+struct TExportForms {
+    QString Standard; // its name, between company and month
+    QString Hall; // likewise; without one a folder is asked for
+    QString StandardTitle = QStringLiteral("导出标准表样"); // of the dialog
+    QString HallNote; // told after the success
+};
+
 // The pages of a declaration are the same for every kind of income. A module that shows them is built with this folder
 // and says in ThisDeclaration what its declaration is called and who manages it.
 struct TDeclaration {
@@ -19,15 +33,25 @@ struct TDeclaration {
     QString FuncCode; // of its page: 05-01-00-00
     QString BusinessCode; // A061005018
     TDonationKind DonationKind;
+    std::span<const TDeclarationStep> Steps;
 
     IKRV_CategoryManager *(*Categories)();
     // Of the attached schedules. Each is null where the declaration has no such schedule.
     IKRV_JMXXManager *(*Reductions)() = nullptr;
-    QString ReductionLayouts; // what the layouts JMSXEdit and MSSREdit of its editor begin with
+    const TReductionTexts *ReductionTexts = nullptr;
     IKRV_JZXXManager *(*Donations)() = nullptr;
     IGQZRFB_Manager *(*ShareTransfers)() = nullptr;
     QString ShareTransferEditor; // function that opens one transfer
+    bool ShowsScheduleAmounts = false; // in the list of schedules
+    TExportForms Exports;
 
+    // Of the page that sends.
+    std::vector<Ref<TReportItem>> (*Summarize)(const IKRV_DeclareInfo &record) = nullptr; // else from the categories
+    std::span<const TSendingCheck> Checks = UsualChecks();
+    void (*OnSent)(const IKRV_DeclareInfo &record) = nullptr;
+    bool IsOfYear = false; // taxed on the income since January: an amendment reaches the later months
+
+    void (*Load)(bool again) = nullptr; // what the page shows of the month, before the steps are marked
     void (*OnShown)() = nullptr; // once the page is on the screen
 };
 const TDeclaration &ThisDeclaration();
@@ -35,7 +59,7 @@ const TDeclaration &ThisDeclaration();
 // Messages to the page with the steps.
 enum DeclarePageMessage {
     dmDataChanged = 0x2B10, // with number 1 it reads the declaration and the schedules anew
-    dmGoToStep = 0x2B11, // number 3: sending
+    dmGoToStep = 0x2B11, // the number is that of the step
 };
 
 // Opens the view where a report is filled in.

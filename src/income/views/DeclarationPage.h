@@ -1,57 +1,43 @@
 #pragma once
 
-#include "Schedules.h"
-#include "controls/forms/CustomedViewer.h"
-#include "controls/grid/GridViewer.h"
+#include "StepPage.h"
 
 #include <QPointer>
 
-#include <map>
-#include <memory>
+#include <vector>
 
+class QLabel;
+class QStackedWidget;
 class TGuideButton;
-class TSendingPage;
 
-namespace Ui {
-class DeclarationPage;
-}
-
-// The month's declaration in three steps: the income items, the attached schedules, and sending.
+// The month's declaration, step by step; ThisDeclaration has the steps.
 class TDeclarationPage final : public Tfrm_CustomedViewer {
     Q_OBJECT
 
 public:
     TDeclarationPage();
-    ~TDeclarationPage() override;
 
 protected:
     bool event(QEvent *event) override;
     void showEvent(QShowEvent *event) override;
 
 private:
-    enum TStep { Income = 1, Schedules = 2, Sending = 3 };
+    struct TStep {
+        const TDeclarationStep *Info;
+        QLabel *Arrow; // before the button; none before the first
+        TGuideButton *Button;
+        QPointer<TStepPage> Page;
+    };
 
-    TVSTGridViewer *BuildGrid(QWidget *panel, std::initializer_list<TVSTColumn> columns,
-                              QString (TDeclarationPage::*text)(const TVSTCell &) const);
-    void BuildIncomeGrid();
-    void BuildScheduleGrid();
+    void AddSteps(QWidget *guide);
     void FirstShow();
-    void GoToStep(TStep step);
-    void ReloadData();
+    void GoToStep(size_t number, bool byUser); // from 1
+    void DataChanged();
+    void ShowAttention();
 
-    void ShowReports();
-    void ShowSchedules(); // their states, and the hint on the second step
-    QString ReportText(const TVSTCell &cell) const;
-    QString ScheduleText(const TVSTCell &cell) const;
-    void DoFillAction(IBusinessObject *row);
-    void DoDeleteAction(IBusinessObject *row);
-
-    std::unique_ptr<Ui::DeclarationPage> m_ui;
-    std::map<TStep, TGuideButton *> m_steps;
-    TVSTGridViewer *m_reports;
-    TVSTGridViewer *m_schedules;
-    std::map<const IBusinessObject *, TScheduleState> m_states;
-    QPointer<TSendingPage> m_sending;
-    TStep m_step{}; // none before the page is shown
+    std::vector<TStep> m_steps;
+    QStackedWidget *m_pages;
+    size_t m_step = 0; // none before the page is shown
     bool m_shown = false;
+    bool m_stale = false; // something changed while another view covered this one
 };

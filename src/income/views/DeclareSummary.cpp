@@ -37,52 +37,33 @@ private:
     std::optional<bool> m_abnormal; // somebody of the month is, or may be
 };
 
-Ref<TReportItem> NewItem(const QString &name, const QString &functionCode)
-{
-    auto item = MakeRef<TReportItem>();
-    item->Name = name;
-    item->FuncCode = functionCode;
-    return item;
-}
-
-void AddUp(TReportItem &above, const Ref<TReportItem> &item)
-{
-    above.SRE += item->SRE;
-    above.YNSE += item->YNSE;
-    above.YKJSE += item->YKJSE;
-    above.YBTSE += item->YBTSE;
-    above.CanDeclare = above.CanDeclare && item->CanDeclare;
-    above.Problems += item->Problems;
-    above.Children.push_back(item);
-}
-
 Ref<TReportItem> Summary::Report()
 {
-    auto report = NewItem(ThisDeclaration().Income, QStringLiteral("300-") + ThisDeclaration().FuncCode);
+    auto report = NewReportItem(ThisDeclaration().Income, QStringLiteral("300-") + ThisDeclaration().FuncCode);
     report->RS = m_record.SBRS();
     for (IKRV_CategoryItem *category : EnabledItems(Categories()->GetReportCategories())) {
         const bool single = category->GetReportItems()->GetCount() < 2;
         const Ref<TReportItem> item =
             single ? IncomeItem(*category->GetReportItems()->GetItem(0)) : Category(*category);
         if (item->RS > 0 || !item->Children.empty())
-            AddUp(*report, item);
+            report->Add(item);
     }
     return report;
 }
 
 Ref<TReportItem> Summary::Category(IKRV_CategoryItem &category)
 {
-    auto group = NewItem(category.GetName(), {});
+    auto group = NewReportItem(category.GetName(), {});
     for (IKRV_ReportItem *report : EnabledItems(category.GetReportItems())) {
         if (const Ref<TReportItem> item = IncomeItem(*report); item->RS > 0)
-            AddUp(*group, item);
+            group->Add(item);
     }
     return group;
 }
 
 Ref<TReportItem> Summary::IncomeItem(IKRV_ReportItem &report)
 {
-    auto item = NewItem(report.GetName(), report.GetNbFuncCode());
+    auto item = NewReportItem(report.GetName(), report.GetNbFuncCode());
     auto *const manager = As<IIncomeItemManager>(report.GetTaxItemManager());
     if (!manager)
         return item;
@@ -150,7 +131,7 @@ std::vector<Ref<TReportItem>> Summary::Schedules() const
 
 Ref<TReportItem> Summary::Schedule(IKRV_ReportItem &report) const
 {
-    auto item = NewItem(report.GetName(), report.GetNbFuncCode());
+    auto item = NewReportItem(report.GetName(), report.GetNbFuncCode());
     item->IsSchedule = true;
     item->RS = GetScheduleState(report).Persons;
     QString problems;
@@ -172,14 +153,42 @@ Ref<TReportItem> Summary::Schedule(IKRV_ReportItem &report) const
             + transfers->GetErrorInfo()->GetMessage() + End;
     }
     if (m_check && !item->CanDeclare)
-        item->Problems = problems + QString(66, QLatin1Char('*')) + End;
+        item->Problems = ScheduleProblems(problems);
     return item;
 }
 
 } // namespace
 
+Ref<TReportItem> NewReportItem(const QString &name, const QString &functionCode)
+{
+    auto item = MakeRef<TReportItem>();
+    item->Name = name;
+    item->FuncCode = functionCode;
+    return item;
+}
+
+void TReportItem::Add(const Ref<TReportItem> &item)
+{
+    SRE += item->SRE;
+    if (item->LJSRE)
+        LJSRE = LJSRE.value_or(Money()) + *item->LJSRE;
+    YNSE += item->YNSE;
+    YKJSE += item->YKJSE;
+    YBTSE += item->YBTSE;
+    CanDeclare = CanDeclare && item->CanDeclare;
+    Problems += item->Problems;
+    Children.push_back(item);
+}
+
+QString ScheduleProblems(const QString &text)
+{
+    return text + QString(66, QLatin1Char('*')) + End;
+}
+
 std::vector<Ref<TReportItem>> SummarizeDeclaration(const IKRV_DeclareInfo &record)
 {
+    if (ThisDeclaration().Summarize)
+        return ThisDeclaration().Summarize(record);
     Summary summary(record);
     std::vector<Ref<TReportItem>> items = summary.Schedules();
     items.insert(items.begin(), summary.Report());

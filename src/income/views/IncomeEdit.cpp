@@ -12,6 +12,7 @@
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
+#include "income/Dictionaries.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/income/IIncomeRows.h"
 
@@ -53,6 +54,8 @@ bool SameNumber(const QString &left, const QString &right)
 
 void TIncomeEdit::LoadPersonLookup()
 {
+    if (m_search.empty())
+        return;
     const INsrItems *persons = m_manager->GetNsrInfos();
     const int count = persons ? persons->GetCount() : 0;
     size_t hash = 1;
@@ -86,10 +89,25 @@ void TIncomeEdit::LoadPersonLookup()
     }
 }
 
-// Where the next person is entered.
-void TIncomeEdit::FocusPerson()
+// Where the next row begins.
+void TIncomeEdit::FocusStart()
 {
+    if (m_search.empty())
+        return FocusFirstField();
     m_search[m_hasNumbers ? QStringLiteral("GH") : QStringLiteral("XM")]->setFocus();
+}
+
+void TIncomeEdit::FocusFirstField()
+{
+    for (const Binding &binding : m_bindings) {
+        if (binding.field.kind == TRowField::Computed || !binding.control->isEnabled())
+            continue;
+        if (qobject_cast<QLineEdit *>(binding.control))
+            SelectText(binding.control);
+        else
+            binding.control->setFocus();
+        return;
+    }
 }
 
 void TIncomeEdit::ChoosePerson(INsrItem *person)
@@ -97,8 +115,10 @@ void TIncomeEdit::ChoosePerson(INsrItem *person)
     Handle("TIncomeEdit.edtGHCompleteSelect", [&] {
         m_person = person;
         StartRow();
-        if (person)
-            m_items->setFocus();
+        if (!person)
+            return;
+        m_items->setCurrentIndex(std::max(m_items->findData(ItemOf(*person)), 0));
+        ChosenItem().isEmpty() ? m_items->setFocus() : FocusFirstField();
     });
 }
 
@@ -119,6 +139,10 @@ void TIncomeEdit::SwitchFilingKind(bool summary)
 
 void TIncomeEdit::ShowPerson()
 {
+    m_from->SetDate(m_row->QSRQ());
+    m_to->SetDate(m_row->ZZRQ());
+    if (m_search.empty())
+        return;
     const bool summary = IsSummary();
     m_search[QStringLiteral("GH")]->setText(summary ? QString() : m_row->GH());
     m_search[QStringLiteral("XM")]->setText(summary ? QStringLiteral("汇总申报") : m_row->XM());
@@ -130,8 +154,6 @@ void TIncomeEdit::ShowPerson()
     }
     m_document->setText(summary ? QString() : GetZZLXCodeDict()->GetNameByCode(m_row->ZZLX()));
     m_document->setCursorPosition(0);
-    m_from->SetDate(m_row->QSRQ());
-    m_to->SetDate(m_row->ZZRQ());
 }
 
 Ref<IIncomeRow> TIncomeEdit::NewRow(const QString &sdxm)
@@ -155,16 +177,26 @@ void TIncomeEdit::StartRow()
     ClearFindings();
     m_exists = false;
     m_row = NewRow({});
-    const QScopedValueRollback filling(m_filling, true);
-    m_items->setCurrentIndex(0);
-    ShowRow();
+    {
+        const QScopedValueRollback filling(m_filling, true);
+        m_items->setCurrentIndex(0);
+        ShowRow();
+    }
+    ChooseFirstItem();
+}
+
+// Without a person it can be the first one.
+void TIncomeEdit::ChooseFirstItem()
+{
+    if (m_mode == fmNew && m_search.empty())
+        m_items->setCurrentIndex(1);
 }
 
 // Each item has its own idea of what the income is.
 void TIncomeEdit::ExplainIncome()
 {
-    m_help.Explain(Body()->findChild<QLabel *>(QStringLiteral("lblSRE")),
-                   FollowHelpText(QStringLiteral("lbl14"), ChosenItem() + QStringLiteral("FL")));
+    if (auto *const caption = Body()->findChild<QLabel *>(QStringLiteral("lblSRE")))
+        m_help.Explain(caption, FollowHelpText(QStringLiteral("lbl14"), ChosenItem() + QStringLiteral("FL")));
 }
 
 QString TIncomeEdit::ChosenItem() const
@@ -178,7 +210,7 @@ void TIncomeEdit::FillItemChoice()
     m_items->clear();
     m_items->addItem(PleaseChoose);
     for (const QString &code : m_mode == fmNew ? Items() : QStringList{m_row->SDXM()})
-        m_items->addItem(GetSDXMCodeDict()->GetNameByCode(code), code);
+        m_items->addItem(ItemName(code), code);
     m_items->setCurrentIndex(m_mode == fmNew ? 0 : 1);
 }
 
@@ -203,6 +235,7 @@ void TIncomeEdit::ChooseItem()
             m_manager->UpdateTaxItemBasicData(m_row.Get(), nullptr, 0);
             StartItem(*m_row);
         }
+        RowLoaded();
         ComputeAndShow();
     });
 }
@@ -211,15 +244,16 @@ bool TIncomeEdit::ReadControl(const Binding &binding)
 {
     QString text;
     if (const auto *box = qobject_cast<TKRVComboBox *>(binding.control)) {
-        const QString code = box->currentData().toString();
-        text = code.isEmpty() ? box->currentText() : code;
+        const QVariant code = box->currentData();
+        text = code.isValid() ? code.toString() : box->currentText();
     } else if (const auto *edit = static_cast<TKRVEdit *>(binding.control); binding.field.kind == TRowField::Text) {
         text = edit->text().trimmed();
     } else {
         text = edit->NumberText();
     }
     const QString before = m_row->GetPropValueByName(binding.Property());
-    if (text == before || (binding.field.kind != TRowField::Text && SameNumber(text, before)))
+    const bool isNumber = binding.field.kind != TRowField::Text && !text.isEmpty() && !before.isEmpty();
+    if (text == before || (isNumber && SameNumber(text, before)))
         return false;
     m_row->SetPropValueByName(binding.Property(), text);
     return true;
@@ -268,15 +302,36 @@ QString TIncomeEdit::Choices(const QString &property)
     return rates;
 }
 
+QString TIncomeEdit::ChoiceCodes(const QString &property)
+{
+    return property == QLatin1String("JZLX") ? GetYXLZJZECodeDict()->GetCodeList() : QString();
+}
+
+QString TIncomeEdit::ShownValue(const QString &property) const
+{
+    return m_row->GetPropValueByName(property);
+}
+
+QString TIncomeEdit::Subject() const
+{
+    return m_mode == fmView ? ItemName(m_row->SDXM()) : m_manager->GetItemName();
+}
+
+QString TIncomeEdit::HelpModule() const
+{
+    return m_manager->GetSDXM() + QStringLiteral("FL");
+}
+
 void TIncomeEdit::ShowValue(const Binding &binding)
 {
-    const QString value = m_row->GetPropValueByName(binding.Property());
+    const QString value = ShownValue(binding.Property());
     if (auto *box = qobject_cast<TKRVComboBox *>(binding.control)) {
         box->SetItems(Choices(binding.Property()));
-        if (binding.field.property == QLatin1String("JZLX"))
-            box->SetRelateItems(GetYXLZJZECodeDict()->GetCodeList());
+        const QString codes = ChoiceCodes(binding.Property());
+        if (!codes.isEmpty())
+            box->SetRelateItems(codes);
         int chosen = box->findData(value);
-        for (int index = 0; chosen < 0 && index < box->count(); ++index) {
+        for (int index = 0; codes.isEmpty() && chosen < 0 && index < box->count(); ++index) {
             if (SameNumber(box->itemText(index), value))
                 chosen = index;
         }
@@ -299,7 +354,8 @@ void TIncomeEdit::UpdateStates()
 {
     const QString item = ChosenItem();
     const bool editable = m_mode != fmView && !item.isEmpty();
-    ShowPlain(*m_document, true);
+    if (m_document)
+        ShowPlain(*m_document, true);
     for (const Binding &binding : m_bindings) {
         const auto *box = qobject_cast<TKRVComboBox *>(binding.control);
         const bool plain = !box && (m_mode == fmView || binding.field.kind == TRowField::Computed);
@@ -308,8 +364,9 @@ void TIncomeEdit::UpdateStates()
         binding.control->setEnabled(
             plain || (editable && (!box || box->count() > 1) && IsEditable(binding.Property(), item)));
     }
-    m_items->setEnabled(m_mode == fmNew);
-    m_replaced->setVisible(m_exists);
+    m_items->setEnabled(m_mode == fmNew && (!m_person || ItemOf(*m_person).isEmpty()));
+    if (m_replaced)
+        m_replaced->setVisible(m_exists);
     if (const auto [detail, summary] = m_filingKind; summary) {
         const bool isActive = GetHZSBKTXXCodeDict()->IsItemOpened(m_activation);
         detail->setEnabled(m_mode == fmNew);
@@ -334,6 +391,11 @@ void TIncomeEdit::Prepare(IIncomeItemManager *manager, IIncomeRow *listRow)
 bool TIncomeEdit::Execute(TMode mode)
 {
     m_saved = false;
+    m_row = nullptr;
+    if (const QString reason = m_listRow ? WhyNot(*m_listRow, 0) : QString(); !reason.isEmpty()) {
+        GlobalUIService()->ShowInfo(reason);
+        return false;
+    }
     Handle("TIncomeEdit.Execute", [&] {
         m_mode = mode;
         ClearFindings();
@@ -348,44 +410,87 @@ bool TIncomeEdit::Execute(TMode mode)
             m_row->AssignFrom(m_listRow.Get());
             m_row->SetNsr(m_listRow->GetNsr());
         }
+        RowLoaded();
         FillItemChoice();
         ShowRow();
-        m_help.BindForm(m_manager->GetSDXM() + QStringLiteral("FL"), Body());
+        ChooseFirstItem();
+        m_help.BindForm(HelpModule(), Body());
         ExplainIncome();
         m_save->setVisible(mode != fmView);
-        setWindowTitle(mode == fmNew ? m_manager->GetItemName() + QStringLiteral(" 新增")
-                           : mode == fmEdit
-                           ? m_manager->GetItemName() + QStringLiteral(" 编辑")
-                           : GetSDXMCodeDict()->GetNameByCode(m_row->SDXM()) + QStringLiteral(" 浏览"));
+        for (QWidget *button : {m_previous, m_next}) {
+            button->setVisible(mode != fmNew && OnNavigate);
+            button->setEnabled(true);
+        }
+        setWindowTitle(Subject()
+                       + (mode == fmNew        ? QStringLiteral(" 新增")
+                              : mode == fmEdit ? QStringLiteral(" 编辑")
+                                               : QStringLiteral(" 浏览")));
         if (mode == fmNew)
-            FocusPerson();
+            FocusStart();
         else if (mode == fmEdit)
             SelectText(GetDataControl(QStringLiteral("SRE")));
-        if (!testAttribute(Qt::WA_Resized))
+        if (!testAttribute(Qt::WA_Resized)) {
+            m_grid->setRowStretch(m_grid->rowCount(), 1); // what is left stays below
             SetBodySize(m_grid->sizeHint().expandedTo({FormWidth, 0}) + QSize(2 * Look::Gap, Look::ControlHeight));
+        }
         m_snapshot = GetDialogContentText(this);
         ShowModal();
     });
+    if (!m_row)
+        GlobalUIService()->ShowInfo(QStringLiteral("基础数据有问题，请联系主管税务机关！"));
     return m_saved;
 }
 
 void TIncomeEdit::reject()
 {
-    const bool changed = m_mode != fmView && m_save->isEnabled() && GetDialogContentText(this) != m_snapshot;
-    if (changed) {
-        const int answer =
-            GlobalUIService()->ShowButtons(QStringLiteral("提示消息"), QStringLiteral("您的数据尚未保存,是否保存?"),
-                                           QStringLiteral("保存;不保存;取消"));
-        if (answer == 3 || (answer == 1 && !DoSave()))
+    if (SaveChanges())
+        Tfrm_CustomedDlg::reject();
+}
+
+bool TIncomeEdit::SaveChanges()
+{
+    if (m_mode == fmView || !m_save->isEnabled() || GetDialogContentText(this) == m_snapshot)
+        return true;
+    const int answer = GlobalUIService()->ShowButtons(
+        QStringLiteral("提示消息"), QStringLiteral("您的数据尚未保存,是否保存?"), QStringLiteral("保存;不保存;取消"));
+    return answer == 2 || (answer == 1 && DoSave());
+}
+
+void TIncomeEdit::GoToNeighbour(bool forward)
+{
+    Handle("TIncomeEdit.GotoNeighbour", [&] {
+        if (!SaveChanges())
             return;
-    }
-    Tfrm_CustomedDlg::reject();
+        bool isLast = false;
+        IIncomeRow *const row = OnNavigate(forward, isLast);
+        QWidget *const there = forward ? m_next : m_previous;
+        QWidget *const back = forward ? m_previous : m_next;
+        back->setEnabled(true);
+        there->setEnabled(row && !isLast);
+        const QString reason = row ? WhyNot(*row, forward ? 1 : -1) : QString();
+        GlobalUIService()->ShowInfo(reason);
+        if (!row || !reason.isEmpty()) {
+            there->setEnabled(false);
+            back->setFocus();
+            return;
+        }
+        ClearFindings();
+        m_listRow = row;
+        m_row = NewRow({});
+        m_row->AssignFrom(row);
+        m_row->SetNsr(row->GetNsr());
+        RowLoaded();
+        FillItemChoice();
+        ShowRow();
+        m_snapshot = GetDialogContentText(this);
+        (there->isEnabled() ? there : back)->setFocus();
+    });
 }
 
 QWidget *TIncomeEdit::GetDataControl(const QString &property) const
 {
     for (const Binding &binding : m_bindings) {
-        if (property == binding.Property())
+        if (property.compare(binding.Property(), Qt::CaseInsensitive) == 0)
             return binding.control;
     }
     if (property == QLatin1String("SDXM"))
@@ -414,9 +519,9 @@ void TIncomeEdit::ClearFindings()
 bool TIncomeEdit::CheckBeforeSave()
 {
     ClearFindings();
-    if (!IsSummary() && m_document->text().trimmed().isEmpty()) {
+    if (m_document && !IsSummary() && m_document->text().trimmed().isEmpty()) {
         GlobalUIService()->ShowInfo(QStringLiteral("纳税人信息不全，系统不能进行保存，请检查！"));
-        FocusPerson();
+        FocusStart();
         return false;
     }
     if (ChosenItem().isEmpty()) {
@@ -424,6 +529,8 @@ bool TIncomeEdit::CheckBeforeSave()
         m_items->setFocus();
         return false;
     }
+    if (!CheckEntered())
+        return false;
     QString caption;
     const bool update = m_mode == fmEdit || m_exists;
     const int result = m_manager->VerifyObject(
@@ -440,22 +547,29 @@ bool TIncomeEdit::ShowFindings()
         return false;
     }
     QStringList errors;
+    QStringList fieldless;
     QWidget *first = nullptr;
     for (const QJsonValue &finding : findings) {
         const QString message = finding[QLatin1String("ErrorMsg")].toString();
         if (finding[QLatin1String("Type")].toString() == QLatin1String("Hint")) {
-            GlobalUIService()->ShowInfo(message);
+            if (finding[QLatin1String("HintConfirm")].toString() != QLatin1String("1"))
+                GlobalUIService()->ShowInfo(message);
+            else if (!GlobalUIService()->Confirm(message))
+                return false;
             continue;
         }
         errors << message;
         QWidget *const control = GetDataControl(finding[QLatin1String("PropName")].toString());
         if (auto *field = dynamic_cast<TField *>(control))
             field->SetCustomedHintText(message);
+        else
+            fieldless << message;
         if (!first && control && control->isEnabled())
             first = control;
     }
-    // Below the fields too: not every finding has a field of its own.
+    // Below the fields too, which may be out of sight.
     ShowTips(errors.join(QLatin1Char('\n')), Look::ErrorText);
+    GlobalUIService()->ShowInfo(fieldless.join(QLatin1Char('\n')));
     if (first)
         first->setFocus();
     return errors.isEmpty();
@@ -464,12 +578,13 @@ bool TIncomeEdit::ShowFindings()
 bool TIncomeEdit::DoSave()
 {
     return Guarded("TIncomeEdit.DoSave", nullptr, false, [&] {
-        if (!CheckBeforeSave())
+        bool overwrites = m_exists;
+        if (!CheckBeforeSave() || (m_mode == fmNew && !ConfirmNew(overwrites)) || !ConfirmSave(*m_manager, *m_row))
             return false;
         // The stored row may stand on a page of the list that nobody has read.
         if (IIncomeRows *const loaded = m_manager->GetQueryItems(); m_exists)
             loaded->GetTaxItem(loaded->GetCount() - 1);
-        const bool update = m_mode == fmEdit || m_exists;
+        const bool update = m_mode == fmEdit || overwrites;
         if (!SaveRow(*m_manager, *m_row, update ? QStringLiteral("UPDATE") : QStringLiteral("INSERT"))) {
             ShowErrorInfoResult(m_mode == fmNew ? QStringLiteral("新增报表") : QStringLiteral("修改报表"),
                                 m_manager->GetErrorInfo(), QStringLiteral("关闭"));
@@ -490,15 +605,20 @@ void TIncomeEdit::Stored(bool added)
         m_listRow->AssignFrom(m_row.Get());
     } else if (added) {
         loaded->AddTaxItem(m_row.Get());
+    } else if (m_mode == fmEdit) {
+        m_listRow->AssignFrom(m_row.Get());
     }
     if (m_mode == fmNew) {
         m_person = nullptr;
         StartRow();
+    } else {
+        RowLoaded();
+        ShowRow(); // the manager may have changed it
     }
     m_snapshot = GetDialogContentText(this);
     if (OnSaved)
         OnSaved(added);
     GlobalUIService()->ShowInfo(added ? QStringLiteral("新增成功！") : QStringLiteral("修改成功！"));
     if (m_mode == fmNew)
-        FocusPerson();
+        FocusStart();
 }

@@ -18,7 +18,7 @@ class TKRVRadioButton;
 
 // A property of the row and the control that shows it.
 struct TRowField {
-    enum Kind { Amount, Computed, Choice, Text };
+    enum Kind { Amount, Computed, Choice, Text, Count };
 
     const char *property;
     const char *control;
@@ -37,34 +37,59 @@ public:
     enum TMode { fmNew, fmEdit, fmView };
 
     std::function<void(bool added)> OnSaved;
+    // Moves the list's selection to a neighbour and gives its row. isLast: none follows in that direction.
+    std::function<IIncomeRow *(bool forward, bool &isLast)> OnNavigate;
 
     void Prepare(IIncomeItemManager *manager, IIncomeRow *listRow);
     bool Execute(TMode mode); // true when something was saved
     void reject() override; // asks for unsaved changes
 
 protected:
-    explicit TIncomeEdit(const char *name);
+    explicit TIncomeEdit(const char *name, int columns = 3);
 
-    // The form, from top to bottom; three fields stand on a line.
+    // The form, from top to bottom; so many fields stand on a line.
     using RadioPair = std::pair<TKRVRadioButton *, TKRVRadioButton *>;
     RadioPair AddRadioPair(const char *name, const QString &caption, const QStringList &names,
                            const QStringList &captions, int span = 3);
     // Income of many small payments may be declared in one row without a person, once that is activated.
     void AddFilingKind(const char *activation, const char *name, const QStringList &names);
     void AddPerson();
-    void AddIncome(const char *itemChoice, std::initializer_list<TRowField> more = {});
-    void AddDeductions(std::initializer_list<TRowField> fields);
+    void AddPeriod();
+    void AddIncome(const char *itemChoice, const std::vector<TRowField> &more = {});
+    void AddDeductions(const std::vector<TRowField> &fields);
     void AddTax();
+    // Its parts, for forms that look different.
+    void AddGroup(const char *caption, const std::vector<TRowField> &fields = {});
+    void AddFields(const std::vector<TRowField> &fields);
+    void AddItemChoice(const char *name, int span = 2); // 0: out of sight, where there is no choice
+    void AddReplaced(bool besideNote = false);
+    QLabel *AddNote(const char *name, QRgb colour); // a line of its own
+    QWidget *AddCell(const QString &caption, QWidget *control, int span = 1);
 
     // What the kinds differ in.
     virtual QStringList Items() const = 0; // that a new row can have
+    virtual QString ItemOf(const INsrItem &) const { return {}; } // where the person leaves no choice
+    virtual QString HelpModule() const;
+    virtual QString Subject() const; // in the title
     virtual void StartItem(IIncomeRow &) { } // defaults of a row whose item was chosen
     virtual QString Choices(const QString &property); // one a line
+    virtual QString ChoiceCodes(const QString &property); // of these, where the row holds codes
+    virtual QString ShownValue(const QString &property) const;
     virtual bool IsEditable(const QString &property, const QString &sdxm) const;
+    // Why the row can't be shown: as the neighbour in a direction (1 or -1) or as the first one.
+    virtual QString WhyNot(IIncomeRow &, int) const { return {}; }
+    virtual void RowLoaded() { } // a new row, a stored one or a neighbour
+    virtual bool CheckEntered() { return true; } // before the manager checks the row
+    virtual bool ConfirmNew(bool &) { return true; } // may turn the new row into a change of a stored one
     virtual void AfterShowData(const QString &, bool) { } // the row's item, and whether it can be changed
     virtual bool IsClosed(const QString &) const { return false; } // no row of the item can be saved any more
 
+    IIncomeItemManager *Manager() const { return m_manager; }
     IIncomeRow *Row() const { return m_row.Get(); }
+    TMode Mode() const { return m_mode; }
+    QWidget *GetDataControl(const QString &property) const;
+    TKRVComboBox *ItemChoice() const { return m_items; }
+    QString ChosenItem() const;
     bool IsFilling() const { return m_filling; } // the form shows the row: what changes now is not the user's
     void ComputeAndShow(const QWidget *changed = nullptr);
 
@@ -75,23 +100,21 @@ private:
         QString Property() const { return QString::fromLatin1(field.property); }
     };
 
-    void AddGroup(const char *caption, std::initializer_list<TRowField> fields = {});
-    void AddFields(std::initializer_list<TRowField> fields);
-    QWidget *AddCell(const QString &caption, QWidget *control, int span = 1);
     QWidget *NewControl(const TRowField &field);
 
     void LoadPersonLookup();
-    void FocusPerson();
+    void FocusStart();
+    void FocusFirstField();
     void ChoosePerson(INsrItem *person);
     void SwitchFilingKind(bool summary);
     void ShowPerson();
     bool IsSummary() const;
 
     Ref<IIncomeRow> NewRow(const QString &sdxm);
-    QString ChosenItem() const;
     void ExplainIncome();
     void FillItemChoice();
     void ChooseItem();
+    void ChooseFirstItem();
     void StartRow(); // empty, for the next person
     bool ReadControl(const Binding &binding);
     void Change(const Binding &binding);
@@ -99,13 +122,14 @@ private:
     void ShowValue(const Binding &binding);
     void UpdateStates();
 
+    void GoToNeighbour(bool forward);
+    bool SaveChanges(); // asks; false when the user stays
     bool CheckBeforeSave();
     bool ShowFindings();
     void ClearFindings();
     void ShowTips(const QString &text, QRgb colour);
     bool DoSave();
     void Stored(bool added);
-    QWidget *GetDataControl(const QString &property) const;
 
     IIncomeItemManager *m_manager = nullptr;
     TMode m_mode = fmNew;
@@ -121,6 +145,8 @@ private:
     QString m_snapshot;
     QString m_activation; // of rows without a person
 
+    const int m_columns;
+    const int m_first; // of the grid's columns, behind the headings where these stand beside the fields
     TFollowHintMgr m_help;
     QGridLayout *m_grid;
     QLabel *m_tips;
@@ -133,5 +159,7 @@ private:
     TKRVComboBox *m_items = nullptr;
     RadioPair m_filingKind;
     QLabel *m_summaryHint = nullptr;
+    TKRVSpeedButton *m_previous;
+    TKRVSpeedButton *m_next;
     TKRVSpeedButton *m_save;
 };

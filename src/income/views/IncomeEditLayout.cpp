@@ -9,6 +9,7 @@
 
 #include <QGridLayout>
 #include <QLabel>
+#include <QRegularExpressionValidator>
 #include <QScopedValueRollback>
 #include <QScrollArea>
 
@@ -16,15 +17,17 @@
 
 namespace {
 
-constexpr int Columns = 3; // of a caption and a field each
 constexpr int LeastWidth = 130; // of a field, on small screens
+constexpr int NarrowWidth = 116;
 constexpr int DocumentWidth = 192; // an identity number and its glyph
 constexpr int NoteLength = 256;
+const QRegularExpression WholeNumber(QStringLiteral("[0-9]{0,3}"));
 
 } // namespace
 
-TIncomeEdit::TIncomeEdit(const char *name)
-    : Tfrm_CustomedDlg(QString::fromLatin1(name)), m_grid(new QGridLayout), m_tips(new QLabel)
+TIncomeEdit::TIncomeEdit(const char *name, int columns)
+    : Tfrm_CustomedDlg(QString::fromLatin1(name)), m_columns(columns), m_first(columns > 3), m_grid(new QGridLayout),
+      m_tips(new QLabel)
 {
     setObjectName(QString::fromLatin1(name));
     auto *layout = new QVBoxLayout(Body());
@@ -40,8 +43,8 @@ TIncomeEdit::TIncomeEdit(const char *name)
     m_grid->setContentsMargins(Look::Margin, Look::Gap, Look::Margin, Look::Gap);
     m_grid->setHorizontalSpacing(Look::Gap);
     m_grid->setVerticalSpacing(Look::Gap);
-    for (int column = 0; column < Columns; ++column)
-        m_grid->setColumnStretch(2 * column + 1, 1);
+    for (int column = 0; column < m_columns; ++column)
+        m_grid->setColumnStretch(m_first + 2 * column + 1, 1);
 
     m_tips->setObjectName(QStringLiteral("lblTips"));
     m_tips->setProperty("Tag", 1); // has no help of its own
@@ -50,7 +53,12 @@ TIncomeEdit::TIncomeEdit(const char *name)
     m_tips->setContentsMargins(Look::Margin, 0, Look::Margin, Look::Gap);
     layout->addWidget(m_tips);
 
+    m_previous = AddButton("btnBtnPrev", QStringLiteral("上一条"), TKRVSpeedButton::mbkCancel);
+    m_next = AddButton("btnBtnNext", QStringLiteral("下一条"), TKRVSpeedButton::mbkCancel);
+    connect(m_previous, &QAbstractButton::clicked, this, [this] { GoToNeighbour(false); });
+    connect(m_next, &QAbstractButton::clicked, this, [this] { GoToNeighbour(true); });
     m_save = AddButton("btnSave", QStringLiteral("保存"));
+    m_save->setDefault(true);
     connect(m_save, &QAbstractButton::clicked, this, &TIncomeEdit::DoSave);
     connect(AddButton("btnCancel", QStringLiteral("关闭"), TKRVSpeedButton::mbkClose), &QAbstractButton::clicked, this,
             &QWidget::close);
@@ -61,31 +69,33 @@ QWidget *TIncomeEdit::AddCell(const QString &caption, QWidget *control, int span
     // The next free place of the last row, or a new row.
     int row = m_grid->rowCount() - 1;
     int column = 0;
-    while (column < Columns && m_grid->itemAtPosition(row, 2 * column))
+    while (column < m_columns && m_grid->itemAtPosition(row, m_first + 2 * column))
         ++column;
-    if (column + span > Columns) {
+    if (column + span > m_columns) {
         ++row;
         column = 0;
     }
-    auto *label = new QLabel(caption + QStringLiteral("："));
-    label->setObjectName(QStringLiteral("lbl") + control->objectName().mid(6));
+    auto *label = new QLabel(caption.isEmpty() ? caption : caption + QStringLiteral("："));
+    const QString name = control->objectName().mid(3);
+    label->setObjectName(QStringLiteral("lbl") + (name.startsWith(QLatin1String("Edt")) ? name.mid(3) : name));
     label->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
     label->setBuddy(control);
-    control->setMinimumWidth(LeastWidth);
-    m_grid->addWidget(label, row, 2 * column);
-    m_grid->addWidget(control, row, 2 * column + 1, 1, 2 * span - 1);
+    control->setMinimumWidth(m_columns > 3 ? NarrowWidth : LeastWidth);
+    m_grid->addWidget(label, row, m_first + 2 * column);
+    m_grid->addWidget(control, row, m_first + 2 * column + 1, 1, 2 * span - 1);
     return control;
 }
 
-void TIncomeEdit::AddGroup(const char *caption, std::initializer_list<TRowField> fields)
+void TIncomeEdit::AddGroup(const char *caption, const std::vector<TRowField> &fields)
 {
     auto *heading = new QLabel(QString::fromUtf8(caption));
     heading->setFont(Look::Font(14, true));
     heading->setProperty("Tag", 1);
     heading->setMinimumHeight(Look::ControlHeight);
     heading->setAlignment(Qt::AlignLeft | Qt::AlignVCenter);
-    m_grid->addWidget(heading, m_grid->rowCount(), 0, 1, -1);
-    m_grid->setRowMinimumHeight(m_grid->rowCount(), Look::ControlHeight); // where the fields start
+    m_grid->addWidget(heading, m_grid->rowCount(), 0, 1, m_first ? 1 : -1);
+    if (!m_first)
+        m_grid->setRowMinimumHeight(m_grid->rowCount(), Look::ControlHeight); // where the fields start
     AddFields(fields);
 }
 
@@ -143,6 +153,11 @@ void TIncomeEdit::AddPerson()
     m_document = new TKRVEdit;
     m_document->setObjectName(QStringLiteral("edtEdtZZLX"));
     AddCell(QStringLiteral("证件类型"), m_document);
+    AddPeriod();
+}
+
+void TIncomeEdit::AddPeriod()
+{
     const auto date = [&](const char *name, const QString &caption) {
         auto *edit = new TKRVDateEdit;
         edit->setObjectName(QString::fromLatin1(name));
@@ -155,32 +170,55 @@ void TIncomeEdit::AddPerson()
     m_to = date("dtpEdtZZRQ", QStringLiteral("所得期间止"));
 }
 
-void TIncomeEdit::AddIncome(const char *itemChoice, std::initializer_list<TRowField> more)
+void TIncomeEdit::AddItemChoice(const char *name, int span)
 {
-    AddGroup("收入及免税");
     m_items = new TKRVComboBox;
-    m_items->setObjectName(QString::fromLatin1(itemChoice));
+    m_items->setObjectName(QString::fromLatin1(name));
     m_items->AutoCalDropArrayWidth = true;
-    AddCell(QStringLiteral("所得项目"), m_items, 2);
+    if (span > 0)
+        AddCell(QStringLiteral("所得项目"), m_items, span);
+    else
+        m_items->setParent(Body());
+    m_items->setHidden(span == 0);
     connect(m_items, &QComboBox::currentIndexChanged, this, &TIncomeEdit::ChooseItem);
-    AddFields({{"SRE", "edtEdtSRE", "收入"}});
-    m_replaced = new QLabel;
-    m_replaced->setObjectName(QStringLiteral("lblReplaced"));
-    m_replaced->setProperty("Tag", 1);
+}
+
+QLabel *TIncomeEdit::AddNote(const char *name, QRgb colour)
+{
+    auto *const note = new QLabel;
+    note->setObjectName(QString::fromLatin1(name));
+    note->setProperty("Tag", 1);
+    QPalette palette = note->palette();
+    palette.setColor(QPalette::WindowText, QColor(colour));
+    note->setPalette(palette);
+    m_grid->addWidget(note, m_grid->rowCount(), m_first, 1, -1);
+    return note;
+}
+
+void TIncomeEdit::AddReplaced(bool besideNote)
+{
+    m_replaced = AddNote("lblReplaced", Look::WarningText);
+    if (besideNote)
+        m_grid->addWidget(m_replaced, m_grid->rowCount() - 2, m_first, 1, -1);
+    m_replaced->setAttribute(Qt::WA_TransparentForMouseEvents);
     m_replaced->setAlignment(Qt::AlignRight | Qt::AlignVCenter); // below the income
-    QPalette warning = m_replaced->palette();
-    warning.setColor(QPalette::WindowText, QColor(Look::WarningText));
-    m_replaced->setPalette(warning);
     QSizePolicy place = m_replaced->sizePolicy();
     place.setRetainSizeWhenHidden(true); // else the form grows a scroll bar when the line appears
     m_replaced->setSizePolicy(place);
     m_replaced->hide();
-    m_grid->addWidget(m_replaced, m_grid->rowCount(), 0, 1, -1);
+}
+
+void TIncomeEdit::AddIncome(const char *itemChoice, const std::vector<TRowField> &more)
+{
+    AddGroup("收入及免税");
+    AddItemChoice(itemChoice);
+    AddFields({{"SRE", "edtEdtSRE", "收入"}});
+    AddReplaced();
     AddFields({{"MSSD", "edtEdtMSSD", "免税收入"}});
     AddFields(more);
 }
 
-void TIncomeEdit::AddDeductions(std::initializer_list<TRowField> fields)
+void TIncomeEdit::AddDeductions(const std::vector<TRowField> &fields)
 {
     AddGroup("扣除及减除", fields);
 }
@@ -209,17 +247,22 @@ QWidget *TIncomeEdit::NewControl(const TRowField &field)
         edit->setMaxLength(NoteLength);
         return edit;
     }
-    SetAmountInput(*edit);
+    if (field.kind == TRowField::Count) {
+        edit->SetInputStyle(TKRVEdit::ISNumber);
+        edit->setValidator(new QRegularExpressionValidator(WholeNumber, edit));
+    } else {
+        SetAmountInput(*edit);
+    }
     edit->setAlignment(Qt::AlignRight);
     return edit;
 }
 
-void TIncomeEdit::AddFields(std::initializer_list<TRowField> fields)
+void TIncomeEdit::AddFields(const std::vector<TRowField> &fields)
 {
     for (const TRowField &field : fields) {
         const Binding binding{field, NewControl(field)};
         binding.control->setObjectName(QString::fromLatin1(field.control));
-        AddCell(QString::fromUtf8(field.caption), binding.control, field.kind == TRowField::Text ? Columns : 1);
+        AddCell(QString::fromUtf8(field.caption), binding.control, field.kind == TRowField::Text ? m_columns : 1);
         m_bindings.push_back(binding);
         if (auto *box = qobject_cast<TKRVComboBox *>(binding.control)) {
             connect(box, &QComboBox::currentIndexChanged, this, [this, binding] { Change(binding); });

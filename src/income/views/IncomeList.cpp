@@ -21,33 +21,34 @@ namespace {
 // The texts that the lists show for the rows. Cells are changed by their editor only.
 class TIncomeRowTexts final : public TInterfacedObject, public IPropValueObject {
 public:
-    explicit TIncomeRowTexts(IIncomeItemManager *manager) : m_manager(manager) { }
+    using Text = std::function<QString(IIncomeRow *row, const QString &property)>;
+    explicit TIncomeRowTexts(Text text) : m_text(std::move(text)) { }
 
     PropertyValue GetValue(IBusinessObject *row, const QString &property) override
     {
-        return m_manager->GetItemValueByPropName(As<IIncomeRow>(row), property);
+        return m_text(As<IIncomeRow>(row), property);
     }
     void SetValue(IBusinessObject *, const QString &, const PropertyValue &) override { }
 
 private:
-    Ref<IIncomeItemManager> m_manager;
+    Text m_text;
 };
+
+const QString Close = QStringLiteral("关闭");
 
 } // namespace
 
 TIncomeList::TIncomeList(const char *name, IIncomeItemManager *manager, NewForm newEditForm, ViewId sender)
     : Tfrm_CustomedViewer(QString::fromLatin1(name)), m_ui(std::make_unique<Ui::IncomeList>()), m_manager(manager),
-      m_newEditForm(newEditForm), m_sender(sender)
+      m_newEditForm(std::move(newEditForm)), m_sender(sender)
 {
     setObjectName(QString::fromLatin1(name));
     m_ui->setupUi(this);
+    for (QWidget *menu : {m_ui->pc_Add, m_ui->pc_Advance})
+        menu->hide(); // or the window would make room for all
     InitForm();
-    BuildMenus();
     CreateGrid();
     m_ui->pnlMainBottom->Show(m_manager->GetPageInfo());
-    ShowTotals();
-    UpdateButtons();
-    m_changed = false;
 
     m_tmrLoad.setSingleShot(true);
     m_tmrLoad.setInterval(1);
@@ -76,14 +77,13 @@ void TIncomeList::InitForm()
          {m_ui->btnBack, m_ui->btn_Modify, m_ui->btn_Del, m_ui->btnColumns, m_ui->btn_Find, m_ui->btnClear})
         button->SetButtonKind(TKRVSpeedButton::mbkClose);
 
-    const auto on = [this](QAbstractButton *button, const char *operation, void (TIncomeList::*handler)()) {
-        connect(button, &QAbstractButton::clicked, this,
-                [=, this] { Handle(operation, [=, this] { (this->*handler)(); }); });
+    const auto on = [this](QAbstractButton *button, const char *operation, auto handler) {
+        connect(button, &QAbstractButton::clicked, this, [=] { Handle(operation, handler); });
     };
-    on(m_ui->btn_Add, "TIncomeList.btn_AddClick", &TIncomeList::Add);
-    on(m_ui->btn_Modify, "TIncomeList.btn_ModifyClick", &TIncomeList::EditFocusedRow);
-    on(m_ui->btn_Del, "TIncomeList.btn_DelClick", &TIncomeList::DeleteRows);
-    on(m_ui->btnSearch, "TIncomeList.btnSearchClick", &TIncomeList::Search);
+    on(m_ui->btn_Add, "TIncomeList.btn_AddClick", [this] { Add(); });
+    on(m_ui->btn_Modify, "TIncomeList.btn_ModifyClick", [this] { EditFocusedRow(); });
+    on(m_ui->btn_Del, "TIncomeList.btn_DelClick", [this] { DeleteRows(); });
+    on(m_ui->btnSearch, "TIncomeList.btnSearchClick", [this] { Search(); });
     connect(m_ui->btnBack, &QAbstractButton::clicked, this, [this] {
         if (CanClose())
             close();
@@ -94,25 +94,56 @@ void TIncomeList::InitForm()
 
 void TIncomeList::BuildMenus()
 {
-    m_ui->pc_Import->AddItem({QStringLiteral("导入数据"), QStringLiteral("N_ImportFile")});
-    m_ui->pc_Import->AddItem({QStringLiteral("模板下载"), QStringLiteral("N_ModuleDownload")});
-    m_ui->pc_Export->AddItem({QStringLiteral("导出当页"), QStringLiteral("miExportCurPage")});
-    m_ui->pc_Export->AddItem({QStringLiteral("导出全部"), QStringLiteral("miExportAll")});
-    for (TPopControl *menu : {m_ui->pc_Import, m_ui->pc_Export}) {
-        menu->SetButtonKind(TKRVSpeedButton::mbkClose);
+    for (TPopControl *menu : {m_ui->pc_Add, m_ui->pc_Import, m_ui->pc_Export, m_ui->pc_Advance}) {
+        menu->SetButtonKind(menu == m_ui->pc_Add ? TKRVSpeedButton::mbkNormal : TKRVSpeedButton::mbkClose);
         connect(menu, &TPopControl::PopSelect, this, [this](const TPopRec &entry) {
             if (m_grid->EndEdit())
-                ExchangeIncomeRows(this, m_manager, entry.Code, [this] { Search(); });
+                Handle("TIncomeList.PopSelect", [&] { Run(entry.Code); });
         });
     }
+    const bool hasWays = !WaysToAdd().empty();
+    const bool hasMore = !MoreCommands().empty();
+    m_ui->btn_Add->setHidden(hasWays);
+    m_ui->pc_Add->setVisible(hasWays);
+    for (QWidget *button : {m_ui->btn_Modify, m_ui->btn_Del, m_ui->btnColumns})
+        button->setHidden(hasMore);
+    m_ui->pc_Advance->setVisible(hasMore);
+}
+
+void TIncomeList::Run(const QString &command)
+{
+    if (command == Commands::Add)
+        Add();
+    else if (command == Commands::Import)
+        ImportFile();
+    else if (command == Commands::Delete)
+        DeleteRows();
+    else if (command == Commands::ChooseColumns)
+        m_layout->Choose();
+    else if (command == Commands::ChangeColumn)
+        ChangeColumn();
+    else if (command == Commands::DeleteMonth)
+        DeleteMonth();
+    else
+        ExchangeIncomeRows(this, m_manager, command, {});
+}
+
+void TIncomeList::ImportFile()
+{
+    ExchangeIncomeRows(this, m_manager, Commands::Import, [this] { Reload(); });
 }
 
 void TIncomeList::CreateGrid()
 {
     m_grid = new TVSTGridViewer(m_ui->pnlMainGrd);
     TVstUtils::InitVst(m_grid, true, true);
-    m_grid->SetValueObject(MakeRef<TIncomeRowTexts>(m_manager));
+    m_grid->SetValueObject(
+        MakeRef<TIncomeRowTexts>([this](IIncomeRow *row, const QString &property) { return CellText(row, property); }));
     m_grid->SetEditable(true);
+    m_grid->OnEditing = [this](const TVSTCell &cell) {
+        const TVSTColumn *const column = m_grid->Columns.GetItem(cell.Column);
+        return column && CanEdit(*As<IIncomeRow>(cell.Row), column->PropName);
+    };
     m_grid->OnCreateEditor = [this](const TVSTCell &cell) { return CreateCellEditor(cell); };
     m_grid->OnDblClick = [this](const TVSTCell &cell) {
         m_grid->Select(cell.Row);
@@ -125,6 +156,22 @@ void TIncomeList::CreateGrid()
     };
 }
 
+QString TIncomeList::CellText(IIncomeRow *row, const QString &property) const
+{
+    return m_manager->GetItemValueByPropName(row, property);
+}
+
+bool TIncomeList::CanEdit(const IIncomeRow &row, const QString &property) const
+{
+    const bool isSummary = row.NSRID() == GetZZLXCodeDict()->GetHzsbSpecialNo();
+    return row.SDXM() != GetSDXMCodeDict()->GetCode0708() && !(isSummary && property == QLatin1String("JMSE"));
+}
+
+void TIncomeList::AddTool(QWidget *button)
+{
+    m_ui->tools->insertWidget(m_ui->tools->indexOf(m_ui->pc_Import) + 1, button);
+}
+
 bool TIncomeList::CanClose()
 {
     return m_grid->EndEdit();
@@ -132,6 +179,12 @@ bool TIncomeList::CanClose()
 
 void TIncomeList::showEvent(QShowEvent *event)
 {
+    if (!std::exchange(m_isBuilt, true)) {
+        BuildMenus();
+        ShowTotals();
+        UpdateButtons();
+        m_changed = false;
+    }
     Tfrm_CustomedViewer::showEvent(event);
     if (!event->spontaneous())
         m_tmrLoad.start(); // once the view has been painted
@@ -150,7 +203,8 @@ void TIncomeList::Load()
     setEnabled(false);
     const auto enable = qScopeGuard([this] {
         setEnabled(true);
-        m_grid->RowCount() == 0 && !m_declared ? m_ui->btn_Add->setFocus() : m_grid->Main()->setFocus();
+        QWidget *const add = m_ui->btn_Add->isHidden() ? m_ui->pc_Add : static_cast<QWidget *>(m_ui->btn_Add);
+        m_grid->RowCount() == 0 && !m_declared ? add->setFocus() : m_grid->Main()->setFocus();
     });
     if (!CheckBeforeLoad()) {
         close();
@@ -162,8 +216,10 @@ void TIncomeList::Load()
         return;
     const Ref<IIncomeRows> unlinked = m_manager->NewTaxItems();
     LoadData(unlinked.Get());
+    Shown();
     if (ShowErrorTaxItemList(m_manager->GetItemName(), m_manager, unlinked.Get()) == mrOk)
         ShowTotals();
+    Checked();
 }
 
 bool TIncomeList::CheckBeforeLoad()
@@ -218,16 +274,44 @@ void TIncomeList::LoadData(IIncomeRows *unlinked)
     if (m_manager->LoadObjects(rows, true, unlinked != nullptr, condition, GlobalUIService()->GetProgressView(),
                                unlinked)
         != 0)
-        return ShowErrorInfoResult(QStringLiteral("查询结果"), m_manager->GetErrorInfo(), QStringLiteral("关闭"));
+        return ShowErrorInfoResult(QStringLiteral("查询结果"), m_manager->GetErrorInfo(), Close);
+    if (!MixInSummaries(*condition))
+        return ShowErrorInfoResult(QStringLiteral("查询结果"), Summaries()->GetErrorInfo(), Close);
     SortRows();
     ShowRows(true);
     ShowTotals();
 }
 
+// Behind the rows of persons, on whatever page that is.
+bool TIncomeList::MixInSummaries(IIncomeQueryCondition &condition)
+{
+    IIncomeItemManager *const summaries = Summaries();
+    if (!summaries)
+        return true;
+    Ref<IIncomeRows> rows = summaries->NewTaxItems();
+    if (summaries->Init() != 0 || summaries->LoadObjects(rows, true, false, &condition, nullptr, nullptr) != 0)
+        return false;
+    for (int index = 0; index < rows->GetCount(); ++index) {
+        if (IIncomeRow *const row = rows->GetTaxItem(index); m_manager->IsOwnSDXM(row->SDXM()))
+            m_manager->GetQueryItems()->AddTaxItem(row);
+    }
+    return true;
+}
+
+bool TIncomeList::IsSummary(const IIncomeRow *row) const
+{
+    return Summaries() && row && row->NSRID().isEmpty();
+}
+
 void TIncomeList::Search()
 {
     if (m_grid->EndEdit())
-        LoadData(m_declared ? nullptr : m_manager->NewTaxItems().Get());
+        Reload();
+}
+
+void TIncomeList::Reload()
+{
+    LoadData(m_declared ? nullptr : m_manager->NewTaxItems().Get());
 }
 
 void TIncomeList::SortRows()
@@ -250,15 +334,31 @@ void TIncomeList::ShowRows(bool firstPage)
     UpdateButtons();
 }
 
+QString TIncomeList::CountText(int persons)
+{
+    return QStringLiteral("申报总人数：<b>%1</b> 人").arg(persons);
+}
+
+QString TIncomeList::AmountText(const char *caption, Money amount)
+{
+    return QStringLiteral("%1<b>%2</b> 元").arg(QString::fromUtf8(caption), amount.ToText());
+}
+
+QStringList TIncomeList::Totals() const
+{
+    return {CountText(m_manager->GetCurrentRS()), AmountText("收入总额：", m_manager->GetCurrentSRE()),
+            AmountText("应纳税额：", m_manager->GetCurrentYNSE()),
+            AmountText("应扣缴税额：", m_manager->GetCurrentYINGKJSE())};
+}
+
 void TIncomeList::ShowTotals()
 {
-    const auto amount = [](const char *caption, Money value) {
-        return QStringLiteral("%1<b>%2</b> 元").arg(QString::fromUtf8(caption), value.ToText());
-    };
-    m_ui->lblRS->setText(QStringLiteral("申报总人数：<b>%1</b> 人").arg(m_manager->GetCurrentRS()));
-    m_ui->lblSRZE->setText(amount("收入总额：", m_manager->GetCurrentSRE()));
-    m_ui->lblYNSE->setText(amount("应纳税额：", m_manager->GetCurrentYNSE()));
-    m_ui->lblYBTSE->setText(amount("应扣缴税额：", m_manager->GetCurrentYINGKJSE()));
+    const QStringList totals = Totals();
+    QLabel *const labels[] = {m_ui->lblRS, m_ui->lblSRZE, m_ui->lblYNSE, m_ui->lblYBTSE};
+    for (qsizetype index = 0; index < std::ssize(labels); ++index) {
+        labels[index]->setText(totals.value(index));
+        labels[index]->setVisible(index < totals.size());
+    }
     ArrangeHeader();
     m_changed = true;
 }
@@ -273,15 +373,43 @@ void TIncomeList::ArrangeHeader()
     m_ui->pnlUintInfo->setFixedHeight(m_ui->unitInfo->sizeHint().height());
 }
 
-void TIncomeList::UpdateButtons()
+bool TIncomeList::HasRows() const
 {
     const IIncomeRows *const rows = m_manager->GetQueryItems();
-    const bool hasRows = rows && rows->GetCount() > 0;
+    return rows && rows->GetCount() > 0;
+}
+
+bool TIncomeList::IsAllowed(const QString &command) const
+{
+    if (command == Commands::ExportPage || command == Commands::ExportAll)
+        return HasRows();
+    if (command == Commands::Delete || command == Commands::ChangeColumn || command == Commands::DeleteMonth)
+        return HasRows() && !m_declared;
+    return !m_declared || (command != Commands::Add && command != Commands::Import);
+}
+
+void TIncomeList::UpdateButtons()
+{
+    const auto fill = [this](TPopControl *menu, const std::vector<TPopRec> &entries) {
+        menu->ClearItems();
+        for (TPopRec entry : entries) {
+            entry.Enabled = IsAllowed(entry.Code);
+            menu->AddItem(entry);
+        }
+    };
+    fill(m_ui->pc_Add, WaysToAdd());
+    fill(m_ui->pc_Import,
+         {{QStringLiteral("导入数据"), Commands::Import}, {QStringLiteral("模板下载"), Commands::Template}});
+    fill(m_ui->pc_Export,
+         {{QStringLiteral("导出当页"), Commands::ExportPage}, {QStringLiteral("导出全部"), Commands::ExportAll}});
+    fill(m_ui->pc_Advance, MoreCommands());
     m_ui->btn_Add->setEnabled(!m_declared);
+    m_ui->pc_Add->setEnabled(!m_declared);
     m_ui->pc_Import->setEnabled(!m_declared);
-    m_ui->btn_Del->setEnabled(!m_declared && hasRows);
-    m_ui->btn_Modify->setEnabled(!m_declared && hasRows);
-    m_ui->pc_Export->setEnabled(hasRows);
+    m_ui->btn_Del->setEnabled(!m_declared && HasRows());
+    m_ui->btn_Modify->setEnabled(!m_declared && HasRows());
+    m_ui->pc_Export->setEnabled(HasRows());
+    UpdateTools();
 }
 
 void TIncomeList::RefreshAfterSave(bool added)
@@ -296,21 +424,34 @@ void TIncomeList::RefreshAfterSave(bool added)
     ShowTotals();
 }
 
-TIncomeEdit &TIncomeList::EditForm()
+TIncomeEdit &TIncomeList::EditForm(bool summary)
 {
-    if (!m_editForm) {
-        m_editForm = m_newEditForm();
-        m_editForm->OnSaved = [this](bool added) { RefreshAfterSave(added); };
+    std::unique_ptr<TIncomeEdit> &form = m_editForms[summary];
+    if (!form) {
+        form = summary ? NewSummaryForm() : m_newEditForm();
+        form->OnSaved = [this, summary](bool added) {
+            summary ? Reload() : RefreshAfterSave(added); // summary rows come from the list of another manager
+        };
+        form->OnNavigate = [this](bool forward, bool &isLast) { return GoToNeighbour(forward, isLast); };
     }
-    return *m_editForm;
+    return *form;
 }
 
-void TIncomeList::Add()
+IIncomeRow *TIncomeList::GoToNeighbour(bool forward, bool &isLast)
+{
+    isLast = !(forward ? m_grid->Next() : m_grid->Prior());
+    IBusinessObject *const row = m_grid->GetFocusedData();
+    m_grid->Select(row);
+    m_grid->SaveBookmark();
+    return As<IIncomeRow>(row);
+}
+
+void TIncomeList::Add(bool summary)
 {
     if (!m_grid->EndEdit())
         return;
-    EditForm().Prepare(m_manager, nullptr);
-    EditForm().Execute(TIncomeEdit::fmNew);
+    EditForm(summary).Prepare(summary ? Summaries() : m_manager, nullptr);
+    EditForm(summary).Execute(TIncomeEdit::fmNew);
 }
 
 void TIncomeList::EditFocusedRow()
@@ -318,16 +459,30 @@ void TIncomeList::EditFocusedRow()
     if (!m_grid->EndEdit())
         return;
     const std::vector<IBusinessObject *> selected = m_grid->GetSelectedList();
-    if (selected.size() > 1)
-        return GlobalUIService()->ShowInfo(QStringLiteral("不能修改多条数据！"));
-    IBusinessObject *const row = selected.empty() ? m_grid->GetFocusedData() : selected.front();
+    if (selected.size() > 1) {
+        return MoreCommands().empty() ? GlobalUIService()->ShowInfo(QStringLiteral("不能修改多条数据！"))
+                                      : ChangeColumn();
+    }
+    IBusinessObject *const focused = selected.empty() ? m_grid->GetFocusedData() : selected.front();
+    auto *const row = As<IIncomeRow>(focused);
     if (!row)
         return GlobalUIService()->ShowInfo(QStringLiteral("请选择修改数据！"));
-    m_grid->Select(row);
+    m_grid->Select(focused);
     m_grid->SaveBookmark();
-    EditForm().Prepare(m_manager, As<IIncomeRow>(row));
-    EditForm().Execute(m_declared ? TIncomeEdit::fmView : TIncomeEdit::fmEdit);
+    const bool summary = IsSummary(row);
+    EditForm(summary).Prepare(summary ? Summaries() : m_manager, row);
+    EditForm(summary).Execute(m_declared ? TIncomeEdit::fmView : TIncomeEdit::fmEdit);
     m_grid->GotoBookmark();
+}
+
+std::vector<IIncomeRow *> TIncomeList::SelectedRows() const
+{
+    std::vector<IIncomeRow *> rows;
+    for (IBusinessObject *object : m_grid->GetSelectedList()) {
+        if (auto *const row = As<IIncomeRow>(object); !IsSummary(row))
+            rows.push_back(row);
+    }
+    return rows;
 }
 
 void TIncomeList::DeleteRows()
@@ -338,38 +493,103 @@ void TIncomeList::DeleteRows()
     const std::vector<IBusinessObject *> selected = m_grid->GetSelectedList();
     if (selected.empty())
         return ui->ShowInfo(QStringLiteral("请选择要删除的信息！"));
-    const Ref<IIncomeRows> rows = m_manager->NewTaxItems();
-    QSet<const IIncomeRow *> deleted;
-    for (IBusinessObject *object : selected) {
-        auto *const row = As<IIncomeRow>(object);
-        rows->AddTaxItem(row);
-        deleted.insert(row);
-    }
+    const auto *const first = As<IIncomeRow>(selected.front());
     const QString question = selected.size() > 1
         ? QStringLiteral("确认要删除这[%1]条信息？").arg(selected.size())
-        : QStringLiteral("确认要删除[%1]这条信息？").arg(As<IIncomeRow>(selected.front())->XM());
+        : QStringLiteral("确认要删除[%1]这条信息？").arg(IsSummary(first) ? SummaryName : first->XM());
     if (!ui->Confirm(question))
         return;
-    const int result = m_manager->SaveObjects(rows.Get(), QStringLiteral("SAVETYPE=DELETE;"), ui->GetProgressView());
-    ShowErrorInfoResult(QStringLiteral("删除结果"), m_manager->GetErrorInfo(), QStringLiteral("关闭"));
+    std::vector<IIncomeRow *> summaries;
+    for (IBusinessObject *object : selected) {
+        if (auto *const row = As<IIncomeRow>(object); IsSummary(row))
+            summaries.push_back(row);
+    }
+    const std::vector<IIncomeRow *> rows = SelectedRows();
+    QStringList reports;
+    const bool deleted = (rows.empty() || Delete(*m_manager, rows, reports))
+        && (summaries.empty() || Delete(*Summaries(), summaries, reports));
+    reports.removeAll(QString());
+    ui->ShowResultList(reports.isEmpty() ? QStringLiteral("删除成功。") : reports.join(QStringLiteral("\r\n")), Close,
+                       QStringLiteral("删除结果"));
+    ShowRows(false);
+    if (deleted || !rows.empty())
+        ShowTotals();
+}
+
+// Takes what was deleted out of the list.
+bool TIncomeList::Delete(IIncomeItemManager &manager, const std::vector<IIncomeRow *> &rows, QStringList &reports)
+{
+    const Ref<IIncomeRows> list = manager.NewTaxItems();
+    QSet<const IIncomeRow *> deleted;
+    for (IIncomeRow *row : rows) {
+        list->AddTaxItem(row);
+        deleted.insert(row);
+    }
+    const int result =
+        manager.SaveObjects(list.Get(), QStringLiteral("SAVETYPE=DELETE;"), GlobalUIService()->GetProgressView());
+    reports << TakeReport(manager.GetErrorInfo());
     if (result != 0)
-        return;
+        return false;
     IIncomeRows *const loaded = m_manager->GetQueryItems();
     for (int index = loaded->GetCount() - 1; index >= 0; --index) {
         const IIncomeRow *const row = loaded->GetTaxItem(index);
         if (deleted.contains(row) && row->GetRowParam(QStringLiteral("SAVERESULT")) == QLatin1String("1"))
             loaded->Delete(index);
     }
+    return true;
+}
+
+void TIncomeList::DeleteMonth()
+{
+    IUIService *const ui = GlobalUIService();
+    const QString month = MonthCaption(Declarations()->GetSDYF());
+    const QString name = m_manager->GetItemName();
+    if (!ui->Confirm(QStringLiteral("确定删除整月[%1]的%2明细数据吗？").arg(month, name)))
+        return;
+    const QString whole = QStringLiteral("SAVETYPE=DELFFYF;");
+    IIncomeItemManager *failed = nullptr;
+    if (m_manager->SaveObjects(nullptr, whole, ui->GetProgressView()) != 0)
+        failed = m_manager;
+    else if (Summaries()
+             && Summaries()->SaveObjects(nullptr, whole + QStringLiteral("SDXM=%1;").arg(m_manager->GetSDXM()),
+                                         ui->GetProgressView())
+                 != 0)
+        failed = Summaries();
+    if (failed)
+        ShowErrorInfoResult(QStringLiteral("整月清除"), failed->GetErrorInfo(), Close);
+    Reload(); // what is still there stays in sight
+    if (!failed)
+        ui->ShowInfo(QStringLiteral("%1的%2明细数据删除成功！").arg(month, name));
+}
+
+void TIncomeList::ChangeColumn()
+{
+    TEditColRec change;
+    if (m_grid->RowCount() == 0 || !ShowEditCol(m_grid, m_manager->GetItemName(), change, ColumnOptions()))
+        return;
+    const Ref<IIncomeRows> rows = m_manager->NewTaxItems();
+    if (change.Scope == TEditColRec::scSelected) {
+        for (IIncomeRow *row : SelectedRows())
+            rows->AddTaxItem(row);
+    } else {
+        const IIncomeRows *const all =
+            change.Scope == TEditColRec::scPage ? m_manager->GetPageItems() : m_manager->GetQueryItems();
+        for (int index = 0; index < all->GetCount(); ++index) {
+            if (IIncomeRow *const row = all->GetTaxItem(index); !IsSummary(row))
+                rows->AddTaxItem(row);
+        }
+    }
+    const int result = m_manager->ModifyEntireColumn(rows.Get(), GetOperatorText(change.Operator), change.Caption,
+                                                     change.Value, GlobalUIService()->GetProgressView());
+    ShowErrorInfoResult(m_manager->GetItemName(), m_manager->GetErrorInfo(), Close);
+    if (result != 0)
+        return Reload(); // the rows may show what was not saved
     ShowRows(false);
     ShowTotals();
 }
 
 std::unique_ptr<TVSTEditLink> TIncomeList::CreateCellEditor(const TVSTCell &cell)
 {
-    const auto *const row = As<IIncomeRow>(cell.Row);
-    const bool isSummary = row->NSRID() == GetZZLXCodeDict()->GetHzsbSpecialNo();
-    if (row->SDXM() == GetSDXMCodeDict()->GetCode0708()
-        || (isSummary && m_grid->Columns.GetItem(cell.Column)->PropName == QLatin1String("JMSE")))
-        return nullptr;
-    return std::make_unique<TPropertyEditLink_TaxBase>(m_manager, [this] { RefreshAfterSave(false); });
+    IIncomeItemManager *const manager = IsSummary(As<IIncomeRow>(cell.Row)) ? Summaries() : m_manager;
+    return std::make_unique<TPropertyEditLink_TaxBase>(manager, [this] { RefreshAfterSave(false); });
 }

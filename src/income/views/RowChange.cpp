@@ -2,6 +2,10 @@
 
 #include "controls/fields/KRVEdit.h"
 #include "frame/services/CodeDictService.h"
+#include "frame/services/GlobalVars.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/withholding/IKRV_YKYJ_TaxItemManager.h"
 
 #include <QRegularExpressionValidator>
 
@@ -29,6 +33,13 @@ void FollowUserChange(IIncomeRow &row, const QString &property, Money donation)
     if (property == QLatin1String("ZYKCJZE") && (row.SJJZE() == donation || row.SJJZE() < row.ZYKCJZE()))
         row.SetSJJZE(row.ZYKCJZE());
     row.SetRowParam(QStringLiteral("COL_USERCHANGE"), property);
+}
+
+bool ConfirmSave(IIncomeItemManager &manager, IIncomeRow &row)
+{
+    auto *const wages = As<IKRV_YKYJ_TaxItemManagerGZXJ>(&manager);
+    return !wages || wages->AskBeforeSave({}, &row, nullptr) != 1
+        || GlobalUIService()->Confirm(manager.GetErrorInfo()->GetMessage());
 }
 
 bool SaveRow(IIncomeItemManager &manager, IIncomeRow &row, const QString &saveType)

@@ -17,5 +17,8 @@ bool IsWhollyExempt(const QString &sdxm);
 // follows. The donation is the deducted one as it was before.
 void FollowUserChange(IIncomeRow &row, const QString &property, Money donation);
 
+// Asks what the manager wants to know before it takes the row.
+bool ConfirmSave(IIncomeItemManager &manager, IIncomeRow &row);
+
 // Saves one row by INSERT or UPDATE. On failure the manager's error info is for the user.
 bool SaveRow(IIncomeItemManager &manager, IIncomeRow &row, const QString &saveType);

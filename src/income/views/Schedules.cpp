@@ -7,6 +7,7 @@
 #include "frame/services/ScheduleManager.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/income/IInsuranceManager.h"
 
 #include <QSet>
 
@@ -88,12 +89,17 @@ TScheduleState GetScheduleState(IKRV_ReportItem &schedule)
 {
     if (schedule.GetNbFuncCode() == DonationFunction) {
         const Ref<IDonationSchedules> donations = GetDonations();
-        return {donations->GetTXZT(), donations->GetPersonCount()};
+        return {donations->GetTXZT(), donations->GetPersonCount(), donations->GetTotal()};
     }
     IBusinessObject *const manager = schedule.GetTaxItemManager();
     if (auto *const reductions = As<IKRV_JMXXManager>(manager))
         return {FillState(*reductions->GetJMSESummarys(), *reductions->GetMSSDSummarys()),
-                GetJMPersonCount(*reductions)};
+                GetJMPersonCount(*reductions),
+                reductions->GetJMSESummarys()->GetTotalJMSE() + reductions->GetMSSDSummarys()->GetTotalJMSE()};
+    if (auto *const insurances = As<IInsuranceManager>(manager)) {
+        const IInsuranceSummarys &summarys = *insurances->GetSummarys();
+        return {summarys.GetTXZT(), summarys.GetPersonCount(), summarys.GetTotal()};
+    }
     if (auto *const donations = As<IKRV_JZXXManager>(manager))
         return {donations->GetJZXXSummerys()->GetTXZT(), donations->GetJZXXSummerys()->GetFilledCount()};
     if (auto *const transfers = As<IGQZRFB_Manager>(manager)) {

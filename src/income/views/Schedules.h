@@ -14,6 +14,7 @@ std::vector<IKRV_ReportItem *> EnabledItems(const IKRV_ReportItems *reports);
 struct TScheduleState {
     int FillState = 0; // TFillState; 0 when nobody can tell
     int Persons = 0;
+    Money Amount; // of what is filled in
 
     QString Caption() const;
     bool IsComplete() const { return FillState == fsFilled || FillState == fsNothingToFill; }

@@ -1,4 +1,5 @@
 #include "Declaration.h"
+#include "DeclarationExport.h"
 #include "SendingPage.h"
 #include "controls/fields/PopMenuControl.h"
 #include "controls/forms/FeedbackWaiting.h"
@@ -33,6 +34,18 @@ IProgressView *Progress()
     return GlobalUIService()->GetProgressView();
 }
 
+bool IsAmending()
+{
+    return Record()->SBLX() == dtAmendment && Record()->SBFKBZ() != fsAccepted;
+}
+
+// An accepted amendment that changes what later declarations of the year rest on.
+bool HasLaterMonths()
+{
+    return ThisDeclaration().IsOfYear && Record()->SBBZ() == dsSent && Record()->SBFKBZ() == fsAccepted
+        && Declarations()->HasLaterDeclared(Record()) == 1;
+}
+
 QString MonthLine()
 {
     const QString month = Record()->SDYF();
@@ -46,6 +59,7 @@ void TSendingPage::FollowSending()
     const int answer = ShowFeedbackWaiting(Record()->WYSBH());
     if (answer == fcCancelled)
         return;
+    const bool wasAmending = IsAmending();
     GetFeedback();
     if (answer != fcFetchNow) {
         OfferPayment();
@@ -60,7 +74,7 @@ void TSendingPage::FollowSending()
         ui.ShowInfo(QStringLiteral("申报失败。"));
         break;
     case fsAccepted:
-        if (!OfferPayment())
+        if (!(wasAmending && HasLaterMonths()) && !OfferPayment())
             ui.ShowInfo(QStringLiteral("申报成功。"));
         break;
     default:
@@ -97,8 +111,12 @@ void TSendingPage::GetFeedback()
     if (m_busy)
         return;
     ClearMemo();
-    if (FetchFeedback())
-        ShowManagerText();
+    const bool wasAmending = IsAmending();
+    if (!FetchFeedback())
+        return;
+    ShowManagerText();
+    if (wasAmending && HasLaterMonths())
+        GlobalUIService()->ShowInfo(QStringLiteral("更正申报成功，请逐月更正后面属期的申报表。"));
 }
 
 void TSendingPage::UpdatePayment()
@@ -149,7 +167,13 @@ void TSendingPage::VoidDeclaration()
 
 void TSendingPage::StartAmendment()
 {
-    if (!Change("是否确认要进行更正（更正后，后续所得月份无需逐月更正）？", &IKRV_DeclareManager::StartAmend))
+    const char *const question = !ThisDeclaration().IsOfYear
+        ? "是否确认要进行更正（更正后，后续所得月份无需逐月更正）？"
+        : Declarations()->HasLaterDeclared(Record()) == 1
+        ? "您已对后面的税款所属期进行了综合所得申报，本期更正申报成功后，需要对后面属期进行逐月更正，否则将影响后面"
+          "属期申报表的算税和报送功能。"
+        : "是否确认要进行更正申报？";
+    if (!Change(question, &IKRV_DeclareManager::StartAmend))
         return;
     GlobalUIService()->ShowInfo(QStringLiteral("已启动更正申报，你可在报表填写中修改申报数据后重新申报。"));
     m_tmrInit.start();
@@ -168,7 +192,7 @@ void TSendingPage::RevokeAmendment()
 
 void TSendingPage::GenerateReport(const TPopRec &form)
 {
-    GlobalUIService()->ShowInfo(QStringLiteral("导出%1的功能尚未提供。").arg(form.Caption));
+    Handle("TSendingPage.ppGenerateReportPopSelect", [&] { ExportDeclaration(form.Code); });
 }
 
 void TSendingPage::ClearMemo()
@@ -210,12 +234,17 @@ void TSendingPage::ShowManagerText()
 
 void TSendingPage::SaveMemo()
 {
+    SaveResults(m_ui->mmoJyjg->toPlainText());
+}
+
+void SaveResults(const QString &text)
+{
     QString name = QStringLiteral("导出");
     if (!AskExportFile(name, QStringLiteral("导出结果"), QStringLiteral("文本文件(*.txt)|*.txt"),
                        QStringLiteral(".txt")))
         return;
     QString error;
-    if (!WriteTextFile(name, m_ui->mmoJyjg->toPlainText(), &error)) {
+    if (!WriteTextFile(name, text, &error)) {
         GlobalUIService()->ShowInfo(QStringLiteral("保存文件出错：%1").arg(error));
         return;
     }

@@ -1,12 +1,11 @@
 #pragma once
 
 #include "DeclareSummary.h"
-#include "controls/forms/CustomedViewer.h"
+#include "StepPage.h"
 #include "controls/grid/GridViewer.h"
 #include "interfaces/income/IKRV_DeclareManager.h"
 #include "interfaces/messages/IDeclareConfirmationItems.h"
 
-#include <QPointer>
 #include <QTimer>
 
 #include <memory>
@@ -19,14 +18,14 @@ class SendingPage;
 
 // Sends the month's declaration and follows it up: feedback, payment state, voiding and amending. Whenever the
 // data may have changed it checks the month anew and says what holds the declaration back.
-class TSendingPage final : public Tfrm_CustomedViewer {
+class TSendingPage final : public TStepPage {
     Q_OBJECT
 
 public:
     TSendingPage(ViewId sender, QWidget *parent);
     ~TSendingPage() override;
 
-    void Enter(); // each time the user comes to this step
+    void Enter(bool byUser) override;
 
 protected:
     bool event(QEvent *event) override;
@@ -42,6 +41,7 @@ private:
     void CollectInvitations();
     QString Invitations() const;
     void ShowNodes();
+    bool HasRows() const;
     void ShowState();
     void ShowRefusal();
     void ShowFindings();
@@ -83,6 +83,3 @@ private:
     bool m_firstRun = true; // since the user came here
     bool m_keepMemo = false; // for the next check
 };
-
-// Shows the page in the panel, where it is made at the first call.
-void DockSendingPage(QWidget *panel, ViewId sender, QPointer<TSendingPage> &page);

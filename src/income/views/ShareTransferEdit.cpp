@@ -184,6 +184,8 @@ Tfrm_GQZRFBEditor::~Tfrm_GQZRFBEditor()
 void Tfrm_GQZRFBEditor::CreateGrid()
 {
     m_grid = new TVSTGridViewer(m_ui->pnlTransferorList);
+    setTabOrder(m_ui->edt_QTZCJE, m_grid->Main()); // from the last field on to the persons
+    setTabOrder(m_grid->Main(), m_ui->btnAdd);
     TVstUtils::InitVst(m_grid, false, false);
     for (const TTransferColumn &from : Columns) {
         const bool isNumber = from.Kind == TTransferColumn::Amount || from.Kind == TTransferColumn::Share;

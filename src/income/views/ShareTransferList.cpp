@@ -4,11 +4,13 @@
 #include "Pages.h"
 #include "controls/grid/VstUtils.h"
 #include "controls/style/Look.h"
+#include "frame/TextFiles.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/globals/IKjywrInfo.h"
 #include "ui_ShareTransferList.h"
 
 namespace {
@@ -18,6 +20,21 @@ enum TFillFilter { AllRecords, Unfilled, Filled }; // the entries of the search 
 bool HasRows(const IGQZR_Item &record)
 {
     return record.GetMXItems()->GetCount() > 0;
+}
+
+// Into a folder of the company and month below the one that the user chooses.
+void ExportTransfers()
+{
+    IUIService *const ui = GlobalUIService();
+    QString folder;
+    if (!ui->SelectFolder(folder, QStringLiteral("个人股东股权转让信息")))
+        return;
+    folder += u'/'
+        + FileNamePart(QStringLiteral("%1_%2_个人股东股权转让信息表")
+                           .arg(GlobalKjywrInfo()->KJYWRMC(), MonthCaption(Declarations()->GetSDYF())));
+    IGQZRFB_Manager *const manager = ShareTransferManager();
+    const int result = manager->ExportObjects(manager->GetGQZRItems(), folder, 0, ui->GetProgressView());
+    ui->ShowInfo(result == 0 ? QStringLiteral("保存成功。") : manager->GetErrorInfo()->GetMessage());
 }
 
 } // namespace
@@ -36,7 +53,8 @@ Tfrm_GQZRFBMain::Tfrm_GQZRFBMain(ViewId sender)
     CreateGrid();
 
     connect(m_ui->KRVSpeedButton1, &QAbstractButton::clicked, this, &QWidget::close);
-    connect(m_ui->btnExport, &QAbstractButton::clicked, this, [] { ShowNotProvided(QStringLiteral("导出")); });
+    connect(m_ui->btnExport, &QAbstractButton::clicked, this,
+            [] { Handle("Tfrm_GQZRFBMain.btnExportClick", &ExportTransfers); });
     connect(m_ui->btn1, &QAbstractButton::clicked, this,
             [this] { Handle("Tfrm_GQZRFBMain.btn1Click", [this] { ShowRecords(); }); });
     ConnectSearch(m_ui->pnlSearch, m_ui->btn_Find, m_ui->btn1, m_ui->btnClear);

@@ -1,9 +1,13 @@
 #pragma once
 
 #include "IKRV_ZXFJKC_SBMXB.h"
+#include "interfaces/frame/IItems.h"
 
-struct IItems;
 struct INsrItem;
+
+// The kinds as the tax authority collects them: one header for each in a person's year.
+enum class DeductionGroup { ZNJY, YYZH, JXJY, ZFDK, ZFZJ, SYLR, DBYL };
+constexpr int DeductionGroups = 7;
 
 // What becomes of a person's deductions of a year; the same in all of his headers.
 enum TDeductionState {

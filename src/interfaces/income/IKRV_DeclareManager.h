@@ -21,7 +21,7 @@ struct IKRV_DeclareManager : virtual IInterface {
     virtual Ref<IKRV_DeclareInfos> NewDeclareInfos() = 0;
     virtual int SaveDeclareInfo(IKRV_DeclareInfo *record) = 0;
     virtual Ref<IKRV_DeclareInfo> LoadData(const QString &month) = 0; // null on failure
-    // Every month's current record, or that of {"SDYF":"yyyyMM"}.
+    // Every month's current record, or that of {"SDYF":"yyyyMM"}, or the one that was sent as {"SBXH":"..."}.
     virtual int LoadData(const QString &params, Ref<IKRV_DeclareInfos> &records) = 0;
     virtual int Declare(IKRV_DeclareInfo *record, IProgressView *progress) = 0;
     virtual int Feedback(IKRV_DeclareInfo *record, IProgressView *progress) = 0;
@@ -40,4 +40,6 @@ struct IKRV_DeclareManager : virtual IInterface {
     // After rows were saved: the record takes the month's totals and is stored. On failure the reason
     // goes to the caller's error info.
     virtual bool Summarize(IKRV_DeclareInfo *record, IErrorInfo *error) = 0;
+    // Before rows of these persons alone are saved: the next Summarize then adds up theirs, not the month's. None ends it.
+    virtual void ExpectChanges(const QStringList &nsrids) = 0;
 };

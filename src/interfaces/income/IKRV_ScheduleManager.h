@@ -5,6 +5,7 @@
 #include "interfaces/frame/Money.h"
 
 #include <QDate>
+#include <QList>
 
 struct IErrorInfo;
 struct INsrItem;
@@ -60,6 +61,10 @@ struct IDonationSchedule : virtual IBusinessObject {
     virtual QString NSRID() const = 0;
     virtual QString SDYF() const = 0;
     virtual IDonationItems *GetItems() = 0;
+    // What the income rows deduct, in all and by income item, and how far the donations make it up.
+    virtual Money GetRequired() const = 0;
+    virtual QList<std::pair<QString, Money>> GetRequiredItems() const = 0;
+    virtual int GetTXZT() const = 0; // TFillState
     // As they are declared: a donation that several income items deduct in as many parts. Of a loaded month.
     virtual IDonationItems *GetDeclaredItems() = 0;
     virtual void SetNSRID(const QString &value) = 0;
@@ -74,6 +79,7 @@ struct IDonationSchedules : virtual IItems {
     virtual IDonationSchedule *GetSchedule(int index) const = 0;
     virtual int GetTXZT() const = 0; // 1 unfilled, 2 filled, 3 partly, 4 nothing to fill
     virtual int GetPersonCount() const = 0;
+    virtual Money GetTotal() const = 0; // of all donations
 };
 
 // The donation schedules of all declarations, kept in one store. Results are 0, or -1 with the reason in
@@ -88,6 +94,7 @@ struct IKRV_ScheduleManager : virtual IBusinessObject {
                           const QString &month, TDonationKind kind, bool reload = false) = 0;
     virtual int Load(Ref<IDonationSchedule> &schedule, TDonationKind kind, const QString &nsrid, const QDate &from,
                      const QDate &to) = 0;
+    virtual int Verify(IDonationSchedule *schedule) = 0; // of a loaded month
     virtual int Save(IDonationSchedule *schedule, TDonationKind kind) = 0; // replaces what is stored
     virtual int DeleteInvalid(IDonationSchedules *invalid) = 0;
     // False with the reasons in the error info, maybe in a file that its message names.

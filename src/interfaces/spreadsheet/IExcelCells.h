@@ -19,6 +19,7 @@ struct IExcelCells : virtual IInterface {
     // that they can be read as numbers, and long ones with all their digits.
     virtual QString Text(int column, int row) const = 0;
     virtual bool IsRowEmpty(int row) const = 0;
+    virtual bool IsRowHidden(int row) const = 0;
     virtual void WriteNumber(int column, int row, double number) = 0;
     virtual void WriteInteger(int column, int row, qint64 number) = 0;
     virtual void WriteText(int column, int row, const QString &text) = 0; // an empty text empties the cell

@@ -17,8 +17,6 @@ struct IKRV_YKYJ_TaxItemManager : virtual IIncomeItemManager {
     virtual bool ServesSDXM(const QString &code) const = 0;
     // Deducts the individual pensions of the year in these rows, or in all of the month.
     virtual int PrefillPension(IIncomeRows *items, IProgressView *progress) = 0;
-    // The import template: a sheet with the columns that can be imported.
-    virtual int ExportTemplate(const QString &fileName, IProgressView *progress) = 0;
 };
 
 // Each manager is one of these; by it the forms choose their layout.

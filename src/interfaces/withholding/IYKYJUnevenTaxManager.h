@@ -16,7 +16,7 @@ struct IYKYJUnevenTaxManager : virtual IBusinessObject {
     virtual bool Prepare(IProgressView *progress) = 0;
     virtual Ref<IYKYJCalcItems> NewCalcItems() = 0;
     virtual bool ExportCalcItems(IYKYJCalcItems *items, const QString &fileName, IProgressView *progress,
-                                 const QString &params) = 0; // SDXM=<code>;
+                                 const QString &params) = 0; // COLUMNS=<layout>; such as KRV_YKYJ_CalcTax
     virtual int GetNsrsToCalculate(QStringList &nsrids) = 0; // persons with marked rows; 0 or -1
     virtual bool StoreResults(IProgressView *progress) = 0;
     // sdxm: 0100 wages, 0401 labour with LWBC=ACCUMULATE; or LWBC=INDIVIDUAL; in params, else the item's code.

@@ -36,6 +36,8 @@ struct IYKYJ_KC6WManager : virtual IBusinessObject {
     virtual IErrorInfo *GetErrorInfo() = 0;
     virtual Ref<IKRV_YKYJ_Jcfy6wItem> NewJcfyItem() = 0;
     virtual Ref<IKRV_YKYJ_Jcfy6wItems> NewJcfyItems() = 0;
+    // Why a person can't be on the list by what the register says; empty when he can.
+    virtual QString WhyNot(const INsrItem &person) = 0;
     virtual int LoadConfirmList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgressView *progress) = 0; // what is stored
     // Who qualifies by the rows of last year. Nothing is stored.
     virtual int StatLocalList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgressView *progress) = 0;

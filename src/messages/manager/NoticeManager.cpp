@@ -12,6 +12,7 @@
 #include "frame/services/GlobalVars.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
+#include "interfaces/globals/IUserConfig.h"
 
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -103,6 +104,7 @@ Ref<INoticeInfos> TNoticeManager::NewNoticeInfos()
 int TNoticeManager::GetNotices(const QString &)
 {
     const QString djxh = GetGlobalVars()->GetKjywrInfo()->DJXH();
+    const int company = GetGlobalVars()->GetKjywrInfo()->KJYWRID();
     const NoticeStore store = CurrentStore(); // the company may change meanwhile
     const QDate today = QDate::currentDate();
     QString since;
@@ -115,15 +117,18 @@ int TNoticeManager::GetNotices(const QString &)
     QJsonArray messages;
     try {
         messages = Ask("NO003", {{"qydjxh", djxh}, {"schqsj", since}}, QStringLiteral("IgnoreToken=true;")).toArray();
-    } catch (const std::exception &exception) {
+    } catch (const AskError &error) {
+        constexpr int unreachable = 1000001;
         const QMutexLocker lock(&m_mutex);
-        ReportFailure(QStringLiteral("TNoticeManager.GetServerNotices"), QString::fromUtf8(exception.what()),
-                      GetErrorInfo());
-        return 0;
+        const QString reason =
+            error.mayHaveArrived ? QStringLiteral("网络异常，未收到局端反馈信息，请稍后重试") : error.Message();
+        LogMessage(QStringLiteral("[TNoticeManager.GetServerNotices]") + reason);
+        GetErrorInfo()->SetError(unreachable, reason);
     }
     if (GetGlobalVars()->GetKjywrInfo()->DJXH() != djxh)
         return 0; // the answer may be the new company's, which asks again by itself
     return Attempt("TNoticeManager.GetNotices", -1, [&] {
+        GlobalUserConfig()->WriteValue(QStringLiteral("Notices%1").arg(company), QStringLiteral("UpdataTime"), asked);
         IDBMechanism *database = GlobalDKDJMechanism();
         Transaction transaction(database);
         for (const QJsonValue &message : std::as_const(messages))
@@ -168,6 +173,14 @@ int TNoticeManager::MarkedNoticeRead()
 {
     return Attempt("TNoticeManager.MarkedNoticeRead", -1, [] {
         CurrentStore().MarkRead(QStringLiteral("TZGG"));
+        return 0;
+    });
+}
+
+int TNoticeManager::MarkCurrentNoticeRead()
+{
+    return Attempt("TNoticeManager.UpdateXHDState", -1, [this] {
+        CurrentStore().MarkRead(m_currentNotice);
         return 0;
     });
 }

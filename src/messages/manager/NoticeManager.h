@@ -18,6 +18,7 @@ public:
     int SaveNotices(INoticeInfos *infos) override;
     int UpdateXHDState() override;
     int MarkedNoticeRead() override;
+    int MarkCurrentNoticeRead() override;
     Ref<IDeclareConfirmationItem> NewDeclareConfirmationItem() override;
     Ref<IDeclareConfirmationItems> NewDeclareConfirmationItems() override;
     int GetObjectionAppealData(IDeclareConfirmationItems *items, IProgressView *progress, bool byPeriod) override;
@@ -35,4 +36,5 @@ private:
     int AskAttempt(const char *operation, Body &&body);
 
     QRecursiveMutex m_mutex;
+    qint64 m_currentNotice = 0; // whose details were opened last
 };

@@ -24,7 +24,6 @@ public:
     int OpenDispute(const QString &, Ref<IDispute> &, qint64) override { return Refuse(); }
     int LoadDispute(const QString &, Ref<IDispute> &, qint64) override { return Refuse(); }
     int SaveDispute(Ref<IDispute> &) override { return Refuse(); }
-    int MarkCurrentNoticeRead() override { return Refuse(); }
     Ref<IRiskItem> NewRiskItem() override { return {}; }
     Ref<IRiskItems> NewRiskItems() override { return {}; }
     int OpenRisk(const QString &, Ref<IRiskItems> &, IProgressView *) override { return Refuse(); }

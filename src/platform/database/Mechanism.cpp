@@ -3,6 +3,8 @@
 #include "Command.h"
 #include "Query.h"
 
+#include <QRegularExpression>
+
 #include <atomic>
 #include <unordered_map>
 
@@ -15,13 +17,15 @@ std::atomic<quint64> connections = 0;
 // The calling thread's sessions by connection; they close when the thread ends.
 thread_local std::unordered_map<quint64, std::shared_ptr<Session>> sessions;
 
-// One value of "Provider=...;Data Source=...;Username=;Password=...;"
+// One value of "Provider=...;Data Source=...;Username=;Password=...;". Quotes around it keep a semicolon inside.
 QString Setting(const QString &connectionString, QLatin1String name)
 {
-    for (const QString &pair : connectionString.split(QLatin1Char(';'))) {
-        const qsizetype equals = pair.indexOf(QLatin1Char('='));
-        if (pair.first(qMax<qsizetype>(equals, 0)).trimmed().compare(name, Qt::CaseInsensitive) == 0)
-            return pair.mid(equals + 1);
+    static const QRegularExpression pairs(QStringLiteral("([^=;]*)=(?:\"((?:[^\"]|\"\")*)\"(?=;|$)|([^;]*))"));
+    for (const QRegularExpressionMatch &pair : pairs.globalMatch(connectionString)) {
+        if (pair.captured(1).trimmed().compare(name, Qt::CaseInsensitive) != 0)
+            continue;
+        return pair.hasCaptured(2) ? pair.captured(2).replace(QStringLiteral("\"\""), QStringLiteral("\""))
+                                   : pair.captured(3);
     }
     return {};
 }

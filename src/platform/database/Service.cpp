@@ -62,7 +62,9 @@ bool TDBService::Load(const QString &baseFolder, QXmlStreamReader &xml)
         if (name.isEmpty() || database.value(QStringLiteral("CONTYPE")) != QLatin1String("SQLITE")
             || database.value(QStringLiteral("ENABLE")).compare(QLatin1String("True"), Qt::CaseInsensitive) != 0)
             continue;
-        const QString file = QDir(baseFolder).absoluteFilePath(database.value(QStringLiteral("LOCALDB")));
+        QString file = QDir(baseFolder).absoluteFilePath(database.value(QStringLiteral("LOCALDB")));
+        if (file.contains(QLatin1Char(';')))
+            file = QLatin1Char('"') + file.replace(QLatin1Char('"'), QStringLiteral("\"\"")) + QLatin1Char('"');
         const QString connection = database.value(QStringLiteral("CONSTR")).replace(QLatin1String("%LOCALDB%"), file);
         Ref<TDBMechanism> &known = m_connections[name];
         if (known)

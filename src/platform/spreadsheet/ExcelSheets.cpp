@@ -128,6 +128,12 @@ bool TExcelSheet::IsRowEmpty(int row) const
     return !found || std::ranges::none_of(found->cells, [this](const Book::Cell &cell) { return m_book->Holds(cell); });
 }
 
+bool TExcelSheet::IsRowHidden(int row) const
+{
+    const Book::Row *const found = Sheet().FindRow(row);
+    return found && found->hidden;
+}
+
 Book::Cell *TExcelSheet::Write(int column, int row, const Book::Value &value)
 {
     if (!InSheet(column, row))

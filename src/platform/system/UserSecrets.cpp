@@ -1,5 +1,6 @@
 #include "UserSecrets.h"
 
+#include "Keyring.h"
 #include "Paths.h"
 
 #include <QFile>
@@ -39,18 +40,37 @@ QByteArray Random(int size)
     return bytes;
 }
 
+QString KeyFile()
+{
+    return Paths::User() + QStringLiteral("/user.key");
+}
+
 QByteArray ReadKey()
 {
-    QFile file(Paths::User() + QStringLiteral("/user.key"));
+    QFile file(KeyFile());
     return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
 }
 
-// Two processes may make the first key at once: the one that comes second takes the other's.
+QByteArray NewFileKey(); // below
+
+// In the desktop's keyring where there is one, else in a file that only the user can read.
 QByteArray Key()
 {
-    if (const QByteArray key = ReadKey(); key.size() == KeySize)
+    if (const QByteArray key = Keyring::Read(); key.size() == KeySize)
         return key;
-    const QString target = Paths::User() + QStringLiteral("/user.key");
+    if (const QByteArray key = ReadKey(); key.size() == KeySize) {
+        if (Keyring::Write(key))
+            QFile::remove(KeyFile());
+        return key;
+    }
+    const QByteArray key = Random(KeySize);
+    return Keyring::Write(key) ? key : NewFileKey();
+}
+
+// Two processes may make the first key at once: the one that comes second takes the other's.
+QByteArray NewFileKey()
+{
+    const QString target = KeyFile();
     QFile file(target + QUuid::createUuid().toString(QUuid::Id128));
     if (!file.open(QIODevice::NewOnly, QFile::ReadOwner | QFile::WriteOwner) || file.write(Random(KeySize)) != KeySize
         || !file.flush())
@@ -104,10 +124,8 @@ QString Encrypt(const QString &text)
     return QString::fromLatin1((nonce + tag + secret).toBase64());
 }
 
-QString Decrypt(const QString &stored)
+static QString Decrypt(const QByteArray &bytes, const QByteArray &key)
 {
-    const QByteArray bytes = QByteArray::fromBase64(stored.toLatin1());
-    const QByteArray key = ReadKey();
     if (bytes.size() < NonceSize + TagSize || key.size() != KeySize)
         return {};
     const QByteArray secret = bytes.sliced(NonceSize + TagSize);
@@ -121,6 +139,13 @@ QString Decrypt(const QString &stored)
         || EVP_DecryptFinal_ex(cipher.get(), Bytes(plain) + size, &size) != 1)
         return {};
     return QString::fromUtf8(plain);
+}
+
+QString Decrypt(const QString &stored)
+{
+    const QByteArray bytes = QByteArray::fromBase64(stored.toLatin1());
+    const QString text = bytes.isEmpty() ? QString() : Decrypt(bytes, Keyring::Read());
+    return text.isEmpty() ? Decrypt(bytes, ReadKey()) : text; // written while there was no keyring
 }
 
 QString HashPassword(const QString &password)

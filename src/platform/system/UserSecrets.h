@@ -5,7 +5,8 @@
 #include <QString>
 
 // What is kept for the user but nobody else may read. Texts are encrypted under a random key of the user's
-// own, which lies in a file that only they can read; a password that is only compared is kept as a salted hash.
+// own, in the keyring of the desktop or else in a file that only they can read; a password that is only compared is
+// kept as a salted hash.
 namespace UserSecrets {
 
 TELQUIN_API QString Encrypt(const QString &text); // raises when there can be no key

@@ -3,6 +3,7 @@
 #include "NsrStore.h"
 #include "frame/Transaction.h"
 #include "frame/services/GlobalVars.h"
+#include "frame/services/MonthRows.h"
 
 // Persons whom only the tax authority can identify, and those whom it knows under several identities.
 
@@ -119,6 +120,7 @@ int TTaxNsrManager::DeleteRepeatNsr(INsrItem *wrong, IProgressView *view)
         if (!transaction.Commit())
             throw Error(database->LastError());
         changes.Take();
+        ForgetMonthRows();
         return 0;
     });
 }

@@ -5,6 +5,7 @@
 #include "frame/SaveFile.h"
 #include "frame/services/ExcelService.h"
 #include "frame/services/GlobalVars.h"
+#include "frame/sheets/NewWorkbook.h"
 #include "interfaces/globals/ISubAppInfo.h"
 
 #include <QJsonArray>
@@ -15,27 +16,6 @@
 namespace {
 
 const QString ImportedSheet = QStringLiteral("人员信息");
-
-// The shared service with a new workbook, which is dropped at the end.
-class NewWorkbook {
-public:
-    explicit NewWorkbook(const QString &sheet)
-    {
-        GetExcelService()->Reset();
-        Sheet().SetName(sheet);
-    }
-    ~NewWorkbook() { GetExcelService()->Reset(); }
-    Q_DISABLE_COPY_MOVE(NewWorkbook)
-
-    IExcelSheet &Sheet() { return *GetExcelService()->Sheets()->Sheet(0); }
-    void SaveAs(const QString &fileName)
-    {
-        for (int column = 0; column < Sheet().ColumnCount(); ++column)
-            Sheet().FitColumnWidth(column);
-        if (!GetExcelService()->SaveAs(fileName))
-            throw AskError({}, GetExcelService()->LastError());
-    }
-};
 
 using Columns = std::vector<const NsrSheetColumn *>;
 

@@ -4,6 +4,7 @@
 #include "NsrMgrView.h"
 #include "NsrPlxg.h"
 #include "Public.h"
+#include "controls/fields/KRVSpeedButton.h"
 #include "controls/forms/ViewHelpers.h"
 #include "controls/style/Look.h"
 #include "frame/CommonObjects.h"
@@ -16,6 +17,8 @@
 #include "ui_NsrMgrView.h"
 
 #include <QPainter>
+#include <QTreeView>
+#include <QVBoxLayout>
 
 // The grid of the register and what can be done with its rows.
 
@@ -34,6 +37,15 @@ void TfrmNsrMgrView::AutoCreateVST()
 {
     m_grid = new TVSTGridViewer(m_ui->pnlGrid);
     TVstUtils::InitVst(m_grid, true, false);
+    m_grid->SetEmptyText(QStringLiteral("还没有符合条件的人员，请点击【添加】或【导入】登记人员。"));
+    m_download = new TKRVSpeedButton(QStringLiteral("从税务局端下载人员"));
+    m_download->setObjectName(QStringLiteral("btnDownload"));
+    m_download->hide();
+    auto *middle = new QVBoxLayout(m_grid->Main()->viewport());
+    middle->addStretch(3);
+    middle->addWidget(m_download, 0, Qt::AlignHCenter);
+    middle->addStretch(2);
+    On(m_download, "TfrmNsrMgrView.btnDownloadClick", &TfrmNsrMgrView::DownloadPersons);
     m_grid->OnGetText = [this](const TVSTCell &cell) {
         return m_persons->GetPropDisplayText(As<INsrItem>(cell.Row), m_grid->Columns.GetItem(cell.Column)->PropName);
     };

@@ -129,6 +129,7 @@ void TfrmNsrMgrView::InitForm()
         });
     }
     BuildSearch();
+    GetJZDZCodeDict(); // starts reading the regions, which the editor needs
 
     m_ui->pageLine->OnShowPage = [this] {
         LimitPageSize();
@@ -224,6 +225,11 @@ void TfrmNsrMgrView::FirstLoad()
     setEnabled(true);
     m_grid->RowCount() == 0 ? m_ui->btnAdd->setFocus() : m_grid->Main()->setFocus();
     ShowRYDJTips();
+    DownloadPersons();
+}
+
+void TfrmNsrMgrView::DownloadPersons()
+{
     OfferDownloadFromBureau([this] { LoadData(); });
 }
 
@@ -256,6 +262,7 @@ void TfrmNsrMgrView::ShowGridData(bool firstPage)
     if (firstPage)
         pages->SetPageIndex(1);
     m_grid->SetRows(m_persons->GetPageNsrItems());
+    m_download->setVisible(m_persons->GetAllNsrItems()->GetCount() == 0);
     m_ui->pageLine->Show(pages);
     UpdateButtonStates();
     RefreshCounters();

@@ -41,6 +41,7 @@ private:
     void ShowTab();
     void FirstLoad();
     void LoadData();
+    void DownloadPersons(); // of a company that has none here yet
     void FillQueryCondition();
     void ShowGridData(bool firstPage);
     void RefreshCounters();
@@ -83,6 +84,7 @@ private:
     ITaxNsrManager *m_persons;
     Ref<INsrItems> m_found; // in the order of the register
     TVSTGridViewer *m_grid = nullptr;
+    QAbstractButton *m_download = nullptr; // in the middle of an empty register
     std::unique_ptr<TVSTLayout> m_layout;
     bool m_foreign = false;
     bool m_loaded = false;

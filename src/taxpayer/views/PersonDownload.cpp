@@ -90,15 +90,18 @@ void Download(const std::function<void()> &showPersons)
         return;
     IIdentityManager *identity = GetIdentityManager();
     QString phone;
-    QString code;
     if (identity->SendVerificationCode(business, phone, ui->GetProgressView()) != 0)
         return ShowInfo(identity->ErrorInfo()->GetMessage());
-    if (!ShowSmsVerifyDialog(phone, business, code))
-        return;
-    ReportUse();
     ITaxNsrManager *persons = GetTaxNsrManager();
-    if (persons->DownloadNsrItems(code, ui->GetProgressView()) != 0)
-        return ShowInfo(QStringLiteral("下载失败，【%1】").arg(persons->GetErrorInfo()->GetMessage()));
+    const bool downloaded = ShowSmsVerifyDialog(phone, business, [&](const QString &code) {
+        ReportUse();
+        if (persons->DownloadNsrItems(code, ui->GetProgressView()) == 0)
+            return true;
+        ShowInfo(QStringLiteral("下载失败，【%1】").arg(persons->GetErrorInfo()->GetMessage()));
+        return false;
+    });
+    if (!downloaded)
+        return;
     showPersons();
     if (persons->GetAllNsrItems()->GetCount() == 0)
         ShowInfo(QStringLiteral("未下载到符合条件的人员信息，请确认。"));

@@ -81,6 +81,7 @@ private:
 
     IColumnInfos *m_columns;
     const bool m_foreign;
+    const int m_across; // captions and fields beside each other
     QGridLayout *m_grid;
     std::vector<Binding> m_bindings;
     TKRVSpeedButton *m_normal = nullptr;

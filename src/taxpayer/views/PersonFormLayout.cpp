@@ -14,16 +14,25 @@
 #include "interfaces/frame/IColumnInfos.h"
 
 #include <QGridLayout>
+#include <QGuiApplication>
 #include <QLabel>
+#include <QScreen>
 
 // How the form is put together, and what its lists offer.
 
 namespace {
 
 constexpr int Columns = 3; // of a caption and a field each
+constexpr int NarrowScreen = 1000; // has room for one less
 constexpr int PrefixLength = 6; // of a control's name; its column follows
 constexpr int LeastWidth = 130; // of a field
 const QString PleaseChoose = QStringLiteral("－请选择－");
+
+int ColumnsOnScreen()
+{
+    const QScreen *const screen = QGuiApplication::primaryScreen();
+    return screen && screen->availableGeometry().width() < NarrowScreen ? Columns - 1 : Columns;
+}
 
 QHBoxLayout *LineOf(QWidget &cell)
 {
@@ -64,12 +73,12 @@ QString RegionsBelow(const QStringList &chosen)
 } // namespace
 
 PersonForm::PersonForm(IColumnInfos *columns, bool foreign)
-    : m_columns(columns), m_foreign(foreign), m_grid(new QGridLayout(this))
+    : m_columns(columns), m_foreign(foreign), m_across(ColumnsOnScreen()), m_grid(new QGridLayout(this))
 {
     m_grid->setContentsMargins(Look::Margin, Look::Gap, Look::Margin, Look::Gap);
     m_grid->setHorizontalSpacing(Look::Gap);
     m_grid->setVerticalSpacing(Look::Gap);
-    for (int column = 0; column < Columns; ++column)
+    for (int column = 0; column < m_across; ++column)
         m_grid->setColumnStretch(2 * column + 1, 1);
 
     AddGroup("基本信息", {});
@@ -120,12 +129,13 @@ void PersonForm::AddGroup(const char *caption, std::initializer_list<Field> fiel
 
 QLabel *PersonForm::AddCell(const QString &caption, QWidget *cell, int span)
 {
+    span = std::min(span, m_across);
     // The next free place of the last row, or a new row.
     int row = m_grid->rowCount() - 1;
     int column = 0;
-    while (column < Columns && m_grid->itemAtPosition(row, 2 * column))
+    while (column < m_across && m_grid->itemAtPosition(row, 2 * column))
         ++column;
-    if (column + span > Columns) {
+    if (column + span > m_across) {
         ++row;
         column = 0;
     }

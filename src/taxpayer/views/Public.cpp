@@ -20,11 +20,3 @@ QString CaptionText(const QString &caption, bool isMust)
     return (isMust ? QStringLiteral("<span style='color:#d93025'>*</span> ") : QString()) + caption
         + QStringLiteral("：");
 }
-
-int GetPageSize()
-{
-    ISubAppInfo *const settings = GlobalDKDJSubAppInfo();
-    const QString section = QStringLiteral("SysConfig"), key = QStringLiteral("PageSize");
-    const int own = settings->ReadUserIni(section, key, QStringLiteral("0")).toInt();
-    return own > 0 ? own : settings->ReadSysConfig(section, key, QStringLiteral("1000")).toInt();
-}

@@ -9,5 +9,3 @@ IColumnInfos *PersonColumns(bool foreign);
 
 // The text of a field's label; what has to be filled in bears a mark.
 QString CaptionText(const QString &caption, bool isMust);
-
-int GetPageSize(); // of the lists

@@ -3,15 +3,26 @@
 #include "frame/BusinessObject.h"
 #include "frame/Guarded.h"
 #include "frame/Module.h"
+#include "frame/services/GlobalVars.h"
 #include "frame/services/Withholding.h"
-#include "income/Refusal.h"
+#include "income/IncomeMonth.h"
 #include "income/ReportCategories.h"
+#include "income/Statements.h"
+#include "interfaces/income/IKRV_ExportMgr.h"
 #include "interfaces/income/IMonthRows.h"
 
 namespace {
 
 class TKRV_YKYJ_CategoryManager final : public TBusinessObject, public IKRV_YKYJ_CategoryManager, public IMonthRows {
 public:
+    TKRV_YKYJ_CategoryManager()
+    {
+        Guarded("TKRV_YKYJ_CategoryManager.Load", nullptr, false, [&] {
+            m_categories.Load(QStringLiteral("KRV_YKYJ_CategoryConfig.dat"), {});
+            return true;
+        });
+    }
+
     IKRV_CategoryItems *GetReportCategories() override { return m_categories.Reports(); }
     IKRV_CategoryItems *GetAnnexCategories() override { return m_categories.Annexes(); }
     IKRV_DeclareManager *GetDeclareManager() override { return GetYKYJDeclareManager(); }
@@ -21,9 +32,10 @@ public:
             m_declarations = NewYKYJDeclareManager();
         return m_declarations.Get();
     }
-    IKRV_ExportMgr *GetExportMgr() override { return nullptr; } // declarations can't be exported yet
-    IYKYJCalcDetail *GetCalcDetail() override { return nullptr; } // nor taken apart
-    IKRV_YKYJ_TaxItemManagerHZXM *GetSummaryManager() override { return nullptr; }
+    IKRV_ExportMgr *GetExportMgr() override { return m_exports.Get(); }
+    IYKYJCalcDetail *GetCalcDetail() override { return m_detail.Get(); }
+    IKRV_YKYJ_TaxItemManagerHZXM *GetSummaryManager() override { return m_summaries.Get(); }
+    int ClearForbiddenDeductions(bool &ofBonuses, bool &donations) override;
 
     QList<IKRV_YKYJ_TaxItemManager *> GetTaxItemManagers() override
     {
@@ -47,8 +59,7 @@ public:
     int ReSet() override
     {
         return Guarded("TKRV_YKYJ_CategoryManager.ReSet", nullptr, -1, [&] {
-            for (const Ref<IKRV_YKYJ_TaxItemManager> &manager : m_items)
-                manager->ResetObjects();
+            ReSetRows();
             if (m_declarations)
                 m_declarations->ClearDeclareInfo();
             return 0;
@@ -56,11 +67,62 @@ public:
     }
 
 private:
-    ReportCategories m_categories{{[](const QString &) -> IBusinessObject * { return nullptr; },
-                                   [](const QString &) -> IBusinessObject * { return nullptr; }}};
+    void ReSetRows()
+    {
+        for (const Ref<IKRV_YKYJ_TaxItemManager> &manager : m_items)
+            manager->ResetObjects();
+        m_summaries->ResetObjects();
+        for (IBusinessObject *schedule : {static_cast<IBusinessObject *>(KRV_YKYJ_JMXXManager()),
+                                          static_cast<IBusinessObject *>(KRV_YKYJ_SYJKBXManager()),
+                                          static_cast<IBusinessObject *>(KRV_YKYJ_SYYLBXManager())}) {
+            if (auto *const rows = As<IMonthRows>(schedule))
+                rows->ReSet();
+        }
+    }
+
+    static IBusinessObject *FindSchedule(const QString &guid)
+    {
+        if (guid == QLatin1String(IKRV_YKYJ_JMXXManager::Guid))
+            return KRV_YKYJ_JMXXManager();
+        if (guid == QLatin1String(IKRV_YKYJ_SYJKBXManager::Guid))
+            return KRV_YKYJ_SYJKBXManager();
+        return guid == QLatin1String(IKRV_YKYJ_SYYLBXManager::Guid) ? KRV_YKYJ_SYYLBXManager() : nullptr;
+    }
+
+    ReportCategories m_categories{{[](const QString &) -> IBusinessObject * { return nullptr; }, &FindSchedule}};
     Ref<IKRV_YKYJ_DeclareManager> m_declarations;
+    const Ref<IKRV_ExportMgr> m_exports = NewYKYJExportManager();
     QList<Ref<IKRV_YKYJ_TaxItemManager>> m_items;
+    Ref<IKRV_YKYJ_TaxItemManagerHZXM> m_summaries = NewSummaryManager();
+    Ref<IYKYJCalcDetail> m_detail = NewCalcDetail();
 };
+
+int TKRV_YKYJ_CategoryManager::ClearForbiddenDeductions(bool &ofBonuses, bool &donations)
+{
+    ofBonuses = donations = false;
+    return Guarded("TKRV_YKYJ_CategoryManager.ClearForbiddenDeductions", nullptr, -1, [&] {
+        if (GetYKYJDeclareManager()->IsDeclared())
+            return 0;
+        const IncomeMonth month = IncomeMonth::Current();
+        const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
+        Transaction transaction(GlobalDKDJMechanism());
+        const auto clear = [&](const char *statement) {
+            Execute(command.Get(), QString::fromLatin1(statement), {month.company, month.month});
+            return command->ChangedRows() > 0;
+        };
+        const bool bonuses = clear("UPDATE KRV_YKYJ_QNJMXB SET BQQTKCHJ=BQQTKCHJ-NJ-SYJKBX-SYYLBX,"
+                                   "KCJJCHJ=KCJJCHJ-NJ-SYJKBX-SYYLBX,GXBZ=1,NJ=0,SYJKBX=0,SYYLBX=0 WHERE KJYWRID=? AND "
+                                   "SDYF=? AND (NJ>0 OR SYJKBX>0 OR SYYLBX>0)");
+        const bool labour = clear("UPDATE KRV_YKYJ_FGZXJB SET KCJJCHJ=KCJJCHJ-ZYKCDJZE,GXBZ=1,ZYKCDJZE=0 WHERE "
+                                  "KJYWRID=? AND SDYF=? AND ZYKCDJZE>0");
+        Commit(transaction);
+        ofBonuses = bonuses;
+        donations = labour;
+        if (bonuses || labour)
+            ReSetRows();
+        return 0;
+    });
+}
 
 } // namespace
 

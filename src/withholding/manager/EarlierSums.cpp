@@ -1,6 +1,8 @@
 #include "EarlierSums.h"
 
+#include "frame/FormatSQL.h"
 #include "frame/services/BaseFuncs.h"
+#include "frame/services/Withholding.h"
 #include "income/Statements.h"
 
 bool EarlierSums::HasOther(const QString &nsrid, const QString &sdxm) const
@@ -16,29 +18,39 @@ bool EarlierSums::HasOther(const QString &nsrid, const QString &sdxm) const
 
 QString FirstMonthHere(const IncomeMonth &month)
 {
-    QStringList selects{QStringLiteral("SELECT SDYF FROM KRV_YKYJ_SBZB WHERE KJYWRID=?1 AND SDYF>=?2 AND SDYF<?3")};
-    for (const QString &table : TaxItemTables())
-        selects += QStringLiteral("SELECT SDYF FROM %1 WHERE KJYWRID=?1 AND SDYF>=?2 AND SDYF<?3").arg(table);
-    const QString january = month.month.left(4) + QStringLiteral("01");
-    const Ref<IDBQuery> query = Select(selects.join(QStringLiteral(" UNION ")), {month.company, january, month.month});
-    QSet<QString> months;
-    for (IDBValue *const value = query->Record()->Value(0); !query->Eof(); query->Next())
-        months.insert(value->AsText());
+    QStringList tests;
+    const QStringList tables = TaxItemTables() << QStringLiteral("KRV_YKYJ_SBZB");
+    for (const QString &table : tables)
+        tests += QStringLiteral("EXISTS (SELECT 1 FROM %1 WHERE KJYWRID=?1 AND SDYF=?2)").arg(table);
+    const QString hasAny = QStringLiteral("SELECT ") + tests.join(QStringLiteral(" OR "));
     QString first = month.month;
-    while (first > january && months.contains(GetBaseFuncs()->PrevPeriod(first)))
-        first = GetBaseFuncs()->PrevPeriod(first);
+    while (!first.endsWith(QLatin1String("01"))) {
+        const QString before = GetBaseFuncs()->PrevPeriod(first);
+        if (Select(hasAny, {month.company, before})->Record()->Value(0)->AsInteger() == 0)
+            break;
+        first = before;
+    }
     return first;
 }
 
-EarlierSums::EarlierSums(const IncomeMonth &month, bool isOnline)
+bool UsesOnlineSums()
+{
+    IYKYJPreviousTaxManager *const manager = GetYKYJPreviousTaxManager();
+    return manager && manager->IsOnline();
+}
+
+EarlierSums::EarlierSums(const IncomeMonth &month, const QString &nsrid)
+    : m_whose(nsrid.isEmpty() ? QString() : QStringLiteral(" AND NSRID=") + QuoteSQL(nsrid))
 {
     if (month.month.endsWith(QLatin1String("01")))
         return;
-    const QString first = isOnline ? month.month : FirstMonthHere(month);
+    const QString first = UsesOnlineSums() ? month.month : FirstMonthHere(month);
     if (first < month.month)
         AddRows(month, first);
-    if (!first.endsWith(QLatin1String("01")))
+    if (!first.endsWith(QLatin1String("01"))) {
+        m_isIncomplete = !DownloadedSerials({month.company, first});
         AddDownload(month, GetBaseFuncs()->PrevPeriod(first));
+    }
 }
 
 void EarlierSums::AddRows(const IncomeMonth &month, const QString &from)
@@ -46,9 +58,9 @@ void EarlierSums::AddRows(const IncomeMonth &month, const QString &from)
     for (const QString &table : TaxItemTables()) {
         const Ref<IDBQuery> query =
             Select(QStringLiteral("SELECT NSRID,SDXM,SUM(SRE),SUM(FY),SUM(MSSD),SUM(BQZXKCHJ),SUM(BQQTKCHJ),"
-                                  "SUM(ZYKCDJZE),SUM(JMSE),SUM(YBTSE) FROM %1 WHERE KJYWRID=? AND SDYF>=? AND SDYF<? "
+                                  "SUM(ZYKCDJZE),SUM(JMSE),SUM(YBTSE) FROM %1 WHERE KJYWRID=? AND SDYF>=? AND SDYF<?%2 "
                                   "GROUP BY NSRID,SDXM")
-                       .arg(table),
+                       .arg(table, m_whose),
                    {month.company, from, month.month});
         IDBRecord *const record = query->Record();
         for (; !query->Eof(); query->Next()) {
@@ -63,7 +75,8 @@ void EarlierSums::AddDownload(const IncomeMonth &month, const QString &last)
 {
     const Ref<IDBQuery> query = Select(
         QStringLiteral("SELECT NSRID,SDXM,LJSRE,LJFY,LJMSSR,LJZXKC,LJQTKC,LJZYKCDJZE,LJJMSE,YKJSE FROM KRV_YKYJ_WQLJB "
-                       "WHERE KJYWRID=? AND SDYF=?"),
+                       "WHERE KJYWRID=? AND SDYF=?")
+            + m_whose,
         {month.company, last});
     IDBRecord *const record = query->Record();
     for (; !query->Eof(); query->Next()) {
@@ -92,4 +105,12 @@ QString EarlierSerials(const IncomeMonth &month)
     for (IDBValue *const serial = query->Record()->Value(0); !query->Eof(); query->Next())
         serials += serial->AsText();
     return serials.join(u',');
+}
+
+std::optional<QString> DownloadedSerials(const IncomeMonth &month)
+{
+    const Ref<IDBQuery> query =
+        Select(QStringLiteral("SELECT XZSBLSH FROM KRV_YKYJ_JSB WHERE KJYWRID=? AND SDYF=? AND XZSJ<>''"),
+               {month.company, GetBaseFuncs()->PrevPeriod(month.month)});
+    return query->Eof() ? std::nullopt : std::optional(query->Record()->Value(0)->AsText());
 }

@@ -5,14 +5,22 @@
 #include <QString>
 
 struct IKRV_DeclareManager;
+struct IKRV_ExportMgr;
 struct IKRV_YKYJ_DeclareManager;
+struct IKRV_YKYJ_TaxItemManagerHZXM;
+struct IYKYJCalcDetail;
 
 // The declaration manager of comprehensive income; null while the category manager can't be had.
 IKRV_DeclareManager *YKYJDeclareManager();
 // Made once, by the category manager.
 Ref<IKRV_YKYJ_DeclareManager> NewYKYJDeclareManager();
+Ref<IKRV_ExportMgr> NewYKYJExportManager();
+Ref<IKRV_YKYJ_TaxItemManagerHZXM> NewSummaryManager();
+Ref<IYKYJCalcDetail> NewCalcDetail();
 
 // "您本月[%s]数据已经申报，不能修改明细数据！"; raises when the month is declared.
 void RequireOpenYKYJMonth();
+inline const QString ForbiddenInAmendment = QStringLiteral("由于后期已申报，本期申报表更正时，不允许新增人员和修改累计"
+                                                           "专项附加扣除额，如确有需要的，请前往办税服务厅进行更正。");
 // An amendment while a later month of the year is declared may not bring new persons.
 bool IsAmendmentBeforeDeclared();

@@ -3,12 +3,13 @@
 #include "Confirmed60000.h"
 #include "EarlierSums.h"
 #include "Public.h"
+#include "frame/FormatSQL.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
+#include "frame/sheets/CellTexts.h"
 #include "income/IncomeQueryCondition.h"
 #include "income/Statements.h"
-#include "interfaces/frame/IExportInfo.h"
 #include "interfaces/income/IKRV_DeclareManager.h"
 #include "interfaces/withholding/IKRV_YKYJ_TaxItems.h"
 #include "interfaces/withholding/IKRV_YKYJ_TaxQueryCondition.h"
@@ -95,15 +96,19 @@ int TKRV_YKYJ_TaxItemManager::Init()
     for (int index = 0; result == 0 && index < GetColumnInfos()->GetCount(); ++index) {
         IColumnInfo *const column = GetColumnInfos()->Items(index);
         const QString name = Leaf(column->PropName());
+        if (name == QLatin1String("LJSRE") && !m_group.IsEntered(name)) { // its caption is that of what is entered
+            column->SetVisible(false);
+            column->SetIsExport(false);
+        }
         if (!m_group.Has(name)) {
             column->SetVisible(false);
             column->SetIsMust(false);
             column->SetIsExport(false);
             column->SetEnable(false);
         }
-        const bool isPerson = column->FieldName().isEmpty() || name == QLatin1String("SDXM");
-        if (!isPerson && !m_group.IsEntered(name)) {
+        if (!m_group.Imports(column->PropName(), column->FieldName().isEmpty())) {
             column->SetIsImport(false);
+            column->SetIsMust(false);
             column->SetEditable(false);
         }
     }
@@ -158,6 +163,46 @@ bool TKRV_YKYJ_TaxItemManager::ConvertColumnValue(IIncomeRow &row, const IColumn
     return TIncomeItemManager::ConvertColumnValue(row, column, text);
 }
 
+void TKRV_YKYJ_TaxItemManager::SetImportedCell(IIncomeRow &row, const IColumnInfo &column, const QString &text)
+{
+    if (column.PropName() != QLatin1String("SDYF")) {
+        TIncomeItemManager::SetImportedCell(row, column, text);
+        return;
+    }
+    const QString month = IncomeMonth::Current().month;
+    if (!text.isEmpty() && CellTexts::Month(text) != month)
+        throw Error(QStringLiteral("所得月份【%1】不是当前所得月份【%2】。").arg(text, month));
+}
+
+// A sheet changes what it names. Everything else, such as deductions that were filled in before, stays.
+void TKRV_YKYJ_TaxItemManager::DoCompleteImported(IIncomeRow &row, const QStringList &entered)
+{
+    const auto key = [](const IIncomeRow &item) { return item.NSRID() + u'/' + item.SDXM(); };
+    const auto stored = m_stored.Get([&](const IncomeMonth &) {
+        QHash<QString, Ref<IIncomeRow>> rows;
+        Ref<IIncomeRows> list;
+        const Ref<IIncomeQueryCondition> all = MakeCondition();
+        if (LoadObjects(list, true, false, all.Get(), nullptr, nullptr) != 0)
+            throw Refusal(GetErrorInfo());
+        for (int index = 0; index < list->GetCount(); ++index)
+            rows.insert(key(*list->GetTaxItem(index)), list->GetTaxItem(index));
+        return std::optional(rows);
+    });
+    const Ref<IIncomeRow> known = stored->value(key(row));
+    if (!known)
+        return;
+    const Ref<IIncomeRow> merged = MakeRow();
+    merged->AssignFrom(known.Get());
+    for (const QString &property : entered) {
+        if (m_group.IsEntered(Leaf(property)))
+            merged->SetPropValueByName(property, row.GetPropValueByName(property));
+    }
+    merged->SetTag(row.Tag());
+    merged->SetErrorMsg(row.ErrorMsg());
+    merged->SetExcelContent(row.ExcelContent());
+    row.AssignFrom(merged.Get());
+}
+
 std::optional<TIncomeItemManager::PersonRefusal> TKRV_YKYJ_TaxItemManager::DoFilterNsr(const INsrItem &person,
                                                                                        const IIncomeRow *row)
 {
@@ -194,39 +239,89 @@ std::optional<TIncomeItemManager::PersonRefusal> TKRV_YKYJ_TaxItemManager::DoFil
     return std::nullopt;
 }
 
+// Beside what the row finds by itself: what its person, the year and other months have to say.
 int TKRV_YKYJ_TaxItemManager::VerifyObject(IIncomeRow *item, QString &caption, const QString &params)
 {
     const int result = TIncomeItemManager::VerifyObject(item, caption, params);
-    if (!m_group.cumulative || item->GetPropValueByName(QStringLiteral("ZYKCDJZE")) == QLatin1String("0.00"))
-        return result;
     return Run("VerifyObject", -1, [&] {
-        // Donations may take 30 % of the whole year's amount, less what earlier months took.
         auto &row = dynamic_cast<TKRV_YKYJ_TaxItem &>(*item);
-        const IncomeMonth month = IncomeMonth::Current();
-        const EarlierSums sums(month, false);
-        const TaxItemRef copy = MakeRef<TKRV_YKYJ_TaxItem>();
-        copy->AssignFrom(&row);
-        copy->SetZYKCDJZE({});
-        TaxBasis basis{.earlier = sums.Of(row.NSRID(), row.SDXM()),
-                       .otherSums = sums.HasOther(row.NSRID(), row.SDXM()),
-                       .deducts60000 = ConfirmedPersons(month.company, month.month).contains(row.NSRID())};
-        const Money taken = basis.earlier.ZYKCDJZE;
-        basis.earlier.ZYKCDJZE = {};
-        copy->ComputeTax(basis, TaxRates(month.month));
-        const Money income = copy->YNSSDE();
-        QString message;
-        const bool isError = row.ZYKCDJZE() > income - taken;
-        if (isError)
-            message = QStringLiteral("准予扣除的捐赠额不能大于应纳税所得额。");
-        else if (row.ZYKCDJZE() > DonationLimit(income) - taken)
-            message = TKRV_YKYJ_TaxItem::DonationHint();
-        if (message.isEmpty())
-            return result;
-        row.AddVerifyInfo(QStringLiteral("ZYKCDJZE"), message, QStringLiteral("-1"), !isError);
-        caption = GetColumnInfos()->CaptionOfPropName(QStringLiteral("ZYKCDJZE"));
-        GetErrorInfo()->SetError(ecMessage, row.GetFirstVerifyMsg());
-        return result < 0 || isError ? -1 : 1;
+        const QString line = GetBaseFuncs()->GetValue(params, QStringLiteral("EXCEL_ROW"));
+        bool isWrong = result < 0;
+        bool hasHints = result > 0;
+        const auto tell = [&](const char *property, const QString &message, bool isHint) {
+            const QString name = QString::fromLatin1(property);
+            row.AddVerifyInfo(name, message, line.isEmpty() ? QStringLiteral("-1") : line, isHint);
+            caption = GetColumnInfos()->CaptionOfPropName(name);
+            (isHint ? hasHints : isWrong) = true;
+        };
+        if (const INsrItem *const person = row.GetNsr()) {
+            if (const auto refusal = DoFilterNsr(*person, &row))
+                tell(refusal->propName.constData(), refusal->message, false);
+            if (&m_group == &TaxItemGroups::Bonus && HasOtherBonus(row.NSRID()))
+                tell("SDXM", QStringLiteral("该人员本年已填写过全年一次性奖金收入，一个纳税年度内只能使用一次。"),
+                     false);
+            if (m_group.cumulative && row.ZYKCDJZE() > 0) {
+                // Donations may take 30 % of the whole year's amount, less what earlier months took.
+                const auto [income, taken] = YearBeforeDonations(row);
+                if (row.ZYKCDJZE() > income - taken) {
+                    tell("ZYKCDJZE", QStringLiteral("准予扣除的捐赠额不能大于应纳税所得额。"), false);
+                } else if (row.ZYKCDJZE() > DonationLimit(income) - taken) {
+                    tell("ZYKCDJZE", TKRV_YKYJ_TaxItem::DonationHint(), true);
+                    row.AskToConfirm(QStringLiteral("ZYKCDJZE"));
+                }
+            }
+        }
+        if (isWrong || hasHints)
+            GetErrorInfo()->SetError(ecMessage, row.GetFirstVerifyMsg());
+        return isWrong ? -1 : hasHints ? 1 : 0;
     });
+}
+
+// The year's taxable income without donations, and the donations that earlier months deducted.
+std::pair<Money, Money> TKRV_YKYJ_TaxItemManager::YearBeforeDonations(TKRV_YKYJ_TaxItem &row) const
+{
+    const IncomeMonth month = IncomeMonth::Current();
+    const EarlierSums sums(month, row.NSRID());
+    const TaxItemRef copy = MakeRef<TKRV_YKYJ_TaxItem>();
+    copy->AssignFrom(&row);
+    copy->SetZYKCDJZE({});
+    TaxBasis basis{.earlier = sums.Of(row.NSRID(), row.SDXM()),
+                   .otherSums = sums.HasOther(row.NSRID(), row.SDXM()),
+                   .deducts60000 = ConfirmedPersons(month.company, month.month).contains(row.NSRID())};
+    const Money taken = std::exchange(basis.earlier.ZYKCDJZE, {});
+    copy->ComputeTax(basis, TaxRates(month.month));
+    return {copy->YNSSDE(), taken};
+}
+
+bool TKRV_YKYJ_TaxItemManager::HasOtherBonus(const QString &nsrid) const
+{
+    const IncomeMonth month = IncomeMonth::Current();
+    const QString year = month.month.left(4);
+    return !Select(QStringLiteral("SELECT 1 FROM %1 WHERE KJYWRID=? AND NSRID=? AND SDYF BETWEEN ? AND ? AND SDYF<>? "
+                                  "LIMIT 1")
+                       .arg(GetTableName()),
+                   {month.company, nsrid, year + QStringLiteral("01"), year + QStringLiteral("12"), month.month})
+                ->Eof();
+}
+
+// Whose rows a small batch changes, also where a row gets another person; nobody for a large one.
+QStringList TKRV_YKYJ_TaxItemManager::ChangingPersons(const IIncomeRows *rows) const
+{
+    constexpr int few = 10;
+    QStringList persons;
+    if (!rows || rows->GetCount() > few)
+        return persons;
+    QStringList ids;
+    for (int index = 0; index < rows->GetCount(); ++index) {
+        persons += rows->GetTaxItem(index)->NSRID();
+        ids += QuoteSQL(rows->GetTaxItem(index)->WYID());
+    }
+    const Ref<IDBQuery> query = Select(
+        QStringLiteral("SELECT NSRID FROM %1 WHERE KJYWRID=? AND WYID IN (%2)").arg(GetTableName(), ids.join(u',')),
+        {IncomeMonth::Current().company});
+    for (IDBValue *const nsrid = query->Record()->Value(0); !query->Eof(); query->Next())
+        persons += nsrid->AsText();
+    return persons;
 }
 
 void TKRV_YKYJ_TaxItemManager::DoCheckSave(IIncomeRows *rows, const QString &params)
@@ -234,6 +329,7 @@ void TKRV_YKYJ_TaxItemManager::DoCheckSave(IIncomeRows *rows, const QString &par
     RequireOpenYKYJMonth();
     const IncomeMonth month = IncomeMonth::Current();
     m_confirmed = m_group.cumulative ? ConfirmedPersons(month.company, month.month) : QSet<QString>();
+    YKYJDeclareManager()->ExpectChanges(ChangingPersons(rows));
     const bool deletes = GetBaseFuncs()->GetValue(params, QStringLiteral("SAVETYPE")) == QLatin1String("DELETE");
     if (rows && !deletes && IsAmendmentBeforeDeclared())
         CheckAmendment(*rows);
@@ -265,9 +361,7 @@ void TKRV_YKYJ_TaxItemManager::CheckAmendment(const IIncomeRows &rows) const
                                       row.JXJYZC(), row.SYLRZC(),   row.YYZHZC()};
         const bool isWage = row.SDXM() == QLatin1String("0101");
         if (known == before.constEnd() || (isWage && !known->isEmpty() && *known != deductions)) {
-            throw Refusal(ecMessage,
-                          QStringLiteral("由于后期已申报，本期申报表更正时，不允许新增人员和修改累计专项附加扣除额，"
-                                         "如确有需要的，请前往办税服务厅进行更正。"));
+            throw Refusal(ecMessage, ForbiddenInAmendment);
         }
     }
 }
@@ -283,43 +377,4 @@ void TKRV_YKYJ_TaxItemManager::DoBeforeSaveObject(IIncomeRow &row, RowTable::Act
     if (action == RowTable::Insert || entered != item.SRZW())
         item.SetGXBZ(1);
     item.SetSRZW(entered);
-}
-
-// What may be wrong while somebody types, but not in a declaration.
-bool TKRV_YKYJ_TaxItemManager::CanDeclare()
-{
-    return Run("CanDeclare", false, [&] {
-        GetErrorInfo()->Clear();
-        const IncomeMonth month = IncomeMonth::Current();
-        const QString tax = m_group.cumulative ? QStringLiteral("LJJMSE") : QStringLiteral("JMSE");
-        const Ref<IDBQuery> query =
-            Select(QStringLiteral("SELECT NSRID FROM %1 WHERE KJYWRID=? AND SDYF=?%2 AND %3>YNSE")
-                       .arg(GetTableName(), ItemCondition(), tax),
-                   {month.company, month.month});
-        QStringList reasons;
-        for (IDBValue *const nsrid = query->Record()->Value(0); !query->Eof(); query->Next()) {
-            const INsrItem *const person = FindItemPerson(nsrid->AsText());
-            reasons += QStringLiteral("【%1】减免税额不能大于应纳税额。").arg(person ? person->XM() : nsrid->AsText());
-        }
-        if (reasons.isEmpty())
-            return true;
-        Fail(ecMessage, reasons.join(QStringLiteral("\r\n")));
-        return false;
-    });
-}
-
-int TKRV_YKYJ_TaxItemManager::PrefillPension(IIncomeRows *, IProgressView *)
-{
-    return Fail(ecMessage, QStringLiteral("个人养老金管理接口不存在，不能预填。"));
-}
-
-int TKRV_YKYJ_TaxItemManager::ExportTemplate(const QString &fileName, IProgressView *progress)
-{
-    return Run("ExportTemplate", -1, [&] {
-        if (!Ready())
-            return -1;
-        const Ref<IExportInfo> info = NewExportInfo();
-        info->SetFileName(fileName);
-        return ExportObjects(info.Get(), progress);
-    });
 }

@@ -4,6 +4,8 @@
 #include "interfaces/withholding/IKRV_YKYJ_TaxItemManager.h"
 #include "tax/TaxItemGroup.h"
 
+class TKRV_YKYJ_TaxItem;
+
 // The manager of a group of comprehensive income. What tells the groups apart stands in their descriptions.
 class TKRV_YKYJ_TaxItemManager : public TIncomeItemManager, public virtual IKRV_YKYJ_TaxItemManager {
 public:
@@ -24,7 +26,6 @@ public:
     int VerifyObject(IIncomeRow *item, QString &caption, const QString &params) override;
     bool CanDeclare() override;
     int PrefillPension(IIncomeRows *items, IProgressView *progress) override;
-    int ExportTemplate(const QString &fileName, IProgressView *progress) override;
 
 protected:
     static constexpr char SpecialAdditional[] = "ZNJYZC+ZFDKLXZC+ZFZJZC+JXJYZC+SYLRZC+YYZHZC";
@@ -42,12 +43,27 @@ protected:
     void DoBeforeSaveObject(IIncomeRow &row, RowTable::Action action) override;
     QString DoGetDisplayText(const QString &value, const IColumnInfo &column) override;
     bool ConvertColumnValue(IIncomeRow &row, const IColumnInfo &column, const QString &text) override;
+    void DoBeginImport() override { m_stored.Reset(); }
+    bool DoAllowRepeatedLines() const override { return true; }
+    void DoCompleteImported(IIncomeRow &row, const QStringList &entered) override;
+    void SetImportedCell(IIncomeRow &row, const IColumnInfo &column, const QString &text) override;
     std::optional<PersonRefusal> DoFilterNsr(const INsrItem &person, const IIncomeRow *row) override;
+
+    // Has the rows filled, or all of the month, and saves those that changed. fill tells whether there was something
+    // for the row; the message names their number.
+    int Prefill(IIncomeRows *items, const QString &message, IProgressView *progress,
+                const std::function<bool(TKRV_YKYJ_TaxItem &row)> &fill);
 
     const TaxItemGroup &m_group;
 
 private:
+    QStringList ChangingPersons(const IIncomeRows *rows) const;
+    QStringList ReductionFaults() const;
+    QStringList DonationFaults() const;
+    std::pair<Money, Money> YearBeforeDonations(TKRV_YKYJ_TaxItem &row) const;
+    bool HasOtherBonus(const QString &nsrid) const; // in another month of the year
     void CheckAmendment(const IIncomeRows &rows) const;
 
     QSet<QString> m_confirmed; // of the rows that are saved now
+    MonthCache<QHash<QString, Ref<IIncomeRow>>> m_stored; // by person and item, while a sheet is read
 };

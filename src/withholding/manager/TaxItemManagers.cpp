@@ -83,8 +83,9 @@ void TKRV_YKYJ_TaxItemManagerGZXJ::DoAfterSaveObjects(const std::vector<IIncomeR
         GetBaseFuncs()->GetValue(params, QStringLiteral("SAVETYPE")).startsWith(QLatin1String("DEL"));
     Execute(QStringLiteral("UPDATE KRV_YKYJ_DDJSB SET GXBZ=1 WHERE KJYWRID=?1 AND SDYF=?2 AND SDXM='0107'%1")
                 .arg(isDeleted ? QString()
-                               : QStringLiteral(" AND NSRID IN (SELECT NSRID FROM KRV_YKYJ_GZXJB WHERE KJYWRID=?1 AND "
-                                                "SDYF=?2 AND GXBZ=1)")),
+                               : QStringLiteral(" AND EXISTS (SELECT 1 FROM KRV_YKYJ_GZXJB w WHERE w.KJYWRID=?1 AND "
+                                                "w.SDYF=?2 AND w.SDXM='0101' AND w.NSRID=KRV_YKYJ_DDJSB.NSRID AND "
+                                                "w.GXBZ=1)")),
             {month.company, month.month});
 }
 
@@ -113,28 +114,18 @@ int TKRV_YKYJ_TaxItemManagerGZXJ::PrefillDeductions(INsrItems *persons, const QS
     return Run("PrefillDeductions", -1, [&] {
         GetErrorInfo()->Clear();
         const QHash<QString, ZXFJKCAmounts> amounts = Collected(persons);
-        Ref<IIncomeRows> rows;
-        const Ref<IIncomeQueryCondition> all = MakeCondition();
-        if (LoadObjects(rows, true, false, all.Get(), progress, nullptr) != 0)
-            return -1;
-        const Ref<IIncomeRows> changed = NewTaxItems();
-        for (int index = 0; index < rows->GetCount(); ++index) {
-            auto &row = dynamic_cast<TKRV_YKYJ_TaxItem &>(*rows->GetTaxItem(index));
+        return Prefill(nullptr, QStringLiteral("专项附加扣除预填成功%1人。"), progress, [&](TKRV_YKYJ_TaxItem &row) {
             const auto found = amounts.constFind(row.NSRID());
             if (found == amounts.constEnd())
-                continue;
+                return false; // nothing was collected: what was entered stays
             row.SetZNJYZC(found->ZNJY);
             row.SetZFDKLXZC(found->ZFDK);
             row.SetZFZJZC(found->ZFZJ);
             row.SetJXJYZC(found->JXJY);
             row.SetSYLRZC(found->SYLR);
             row.SetYYZHZC(found->YYZH);
-            changed->AddTaxItem(&row);
-        }
-        if (changed->GetCount() > 0 && SaveObjects(changed.Get(), QStringLiteral("SAVETYPE=UPDATE;"), progress) != 0)
-            return -1;
-        GetErrorInfo()->SetError(ecMessage, QStringLiteral("专项附加扣除预填成功%1人。").arg(changed->GetCount()));
-        return 0;
+            return true;
+        });
     });
 }
 

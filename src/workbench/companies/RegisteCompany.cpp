@@ -80,20 +80,24 @@ void TFrmRegisteCompany::ShowStep(int index)
     m_prior->setVisible(index > 0);
     m_network->setVisible(index == 0);
     m_next->setText(index + 1 < m_pages->count() ? QStringLiteral("下一步") : QStringLiteral("开始使用"));
+    m_next->setFocus(); // where the step has no field to begin with
     Guarded("TFrmRegisteCompany.InitFrame", nullptr, false, [&] { return m_frames[index]->InitFrame(), true; });
 }
 
 void TFrmRegisteCompany::NextStep()
 {
     const int index = m_pages->currentIndex();
-    m_next->setEnabled(false);
+    m_next->setEnabled(false); // which hands its focus to the button beside it
     const Ref<IErrorInfo> error = CreateErrorInfo();
     const bool saved =
         Guarded("TFrmRegisteCompany.NextStep", error.Get(), false, [&] { return m_frames[index]->SaveInfo(); });
     m_next->setEnabled(true);
     GlobalUIService()->ShowInfo(error->GetMessage());
-    if (!saved)
+    if (!saved) {
+        if (m_prior->hasFocus())
+            m_next->setFocus();
         return;
+    }
     if (index + 1 < m_pages->count())
         ShowStep(index + 1);
     else

@@ -7,6 +7,8 @@
 #include "controls/fields/KRVSpeedButton.h"
 #include "controls/style/Look.h"
 #include "frame/Log.h"
+#include "frame/Module.h"
+#include "frame/services/Backups.h"
 #include "frame/services/CZYManager.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/DKDJCompanyManager.h"
@@ -26,7 +28,6 @@
 #include <QKeyEvent>
 #include <QLabel>
 #include <QSpinBox>
-#include <QStandardPaths>
 
 #include <cmath>
 
@@ -247,8 +248,8 @@ TframeDBBackup::TframeDBBackup()
     m_count->setAccessibleName(QStringLiteral("保留的备份份数"));
     m_folder->setObjectName(QStringLiteral("edt_Path"));
     m_folder->setReadOnly(true);
-    m_folder->setText(QDir::toNativeSeparators(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation)
-                                               + QStringLiteral("/Morvane/dataBackup")));
+    m_folder->setText(QDir::toNativeSeparators(GetBackups()->Folder()));
+    m_folder->setCursorPosition(0);
     auto *choose = new TKRVSpeedButton(QStringLiteral("选择"));
     choose->setObjectName(QStringLiteral("btnLeft"));
     choose->SetButtonKind(TKRVSpeedButton::mbkCancel);
@@ -286,6 +287,18 @@ TframeDBBackup::TframeDBBackup()
         if (GlobalUIService()->SelectFolder(path, QStringLiteral("选择目录")))
             m_folder->setText(QDir::toNativeSeparators(path));
     });
+    ShowSettings(GetBackups()->Settings());
+}
+
+void TframeDBBackup::ShowSettings(const QString &settings)
+{
+    if (settings.isEmpty())
+        return; // the usual ones stand already
+    const auto value = [&](const char *name) { return GetParamValue(settings, QString::fromLatin1(name)); };
+    m_enabled->setChecked(value("Enable") == QLatin1String("1"));
+    m_remind->setChecked(value("HintWhenBak") == QLatin1String("1"));
+    m_keepLast->setChecked(value("AutoDelete") == QLatin1String("1"));
+    m_count->setValue(value("SaveLastCnt").toInt());
 }
 
 QString TframeDBBackup::Settings() const

@@ -100,6 +100,7 @@ public:
     bool SaveInfo() override;
 
 private:
+    void ShowSettings(const QString &settings);
     QString Settings() const;
     QString CountFault() const; // empty for a number of copies that can be kept
 

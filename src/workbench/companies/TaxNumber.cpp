@@ -33,6 +33,11 @@ TTaxNumber::TTaxNumber(QWidget *parent) : QWidget(parent), m_number(new TKRVEdit
     layout->addRow(QStringLiteral("纳税人识别号："), m_number);
     layout->addRow(QStringLiteral("确认纳税人识别号："), m_again);
     for (TKRVEdit *edit : {m_number, m_again}) {
+        connect(edit, &QLineEdit::textEdited, edit, [edit](const QString &text) {
+            const int cursor = edit->cursorPosition();
+            edit->setText(text.toUpper());
+            edit->setCursorPosition(cursor);
+        });
         edit->setMaxLength(longest);
         edit->setMinimumWidth(300);
     }

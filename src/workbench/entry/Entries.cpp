@@ -2,6 +2,8 @@
 
 #include "ExitBackup.h"
 #include "ModuleLog.h"
+#include "RegionLauncher.h"
+#include "Repairs.h"
 #include "frame/Guarded.h"
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/GlobalVars.h"
@@ -15,9 +17,14 @@
 #include "interfaces/globals/ISysConfig.h"
 #include "workbench/ParamText.h"
 #include "workbench/companies/CompanyMgrView.h"
+#include "workbench/companies/DeclareToken.h"
+#include "workbench/companies/Departments.h"
+#include "workbench/companies/OperatorForms.h"
 #include "workbench/companies/RegisteCompany.h"
+#include "workbench/companies/SelectQYXX.h"
 #include "workbench/home/KRVHomePage.h"
 #include "workbench/login/LoginViewer.h"
+#include "workbench/settings/DatabaseVersion.h"
 
 #include <QFileInfo>
 #include <QPointer>
@@ -33,6 +40,11 @@ struct Windows {
         manager->SetRegisterCompanyView(&wizard);
         manager->SetCompanySelectView(&companies);
         manager->SetLoginViewer(&login);
+        manager->SetBureauCompanyPicker(&registrations);
+        manager->SetBranchSetView(&department);
+        manager->SetDepartmentPicker(&departments);
+        manager->SetOperatorCollectView(&person);
+        manager->SetWelcomeView(&welcome);
     }
     ~Windows()
     {
@@ -40,6 +52,11 @@ struct Windows {
             manager->SetRegisterCompanyView(nullptr);
             manager->SetCompanySelectView(nullptr);
             manager->SetLoginViewer(nullptr);
+            manager->SetBureauCompanyPicker(nullptr);
+            manager->SetBranchSetView(nullptr);
+            manager->SetDepartmentPicker(nullptr);
+            manager->SetOperatorCollectView(nullptr);
+            manager->SetWelcomeView(nullptr);
             manager->SetOnLogined(nullptr);
         }
     }
@@ -48,6 +65,11 @@ struct Windows {
     TFrmRegisteCompany wizard;
     TFrmCompanyMgrView companies;
     Tfrm_LoginViewer login;
+    TfrmSelectQYXX registrations;
+    TFrmAddCompanyBMXX department;
+    Tfrm_SelectBM departments;
+    Tfrm_CZYDataCollect person;
+    TfrmDkdjWelcome welcome;
 };
 
 std::unique_ptr<Windows> windows;
@@ -98,6 +120,7 @@ bool LeaveHall()
 
 const bool finalProc = [] {
     RegisterFinalProc([] {
+        GetGlobalVars()->SetDBErrorHandler(nullptr);
         windows.reset();
         delete homePage;
     });
@@ -121,6 +144,10 @@ bool InitSubApp()
         }
         return ready;
     });
+    if (started) {
+        RepairData();
+        ExecuteFuWuZhongXin();
+    }
     Tfrm_KRVHomePage::SetCurrentState(0);
     return started;
 }
@@ -134,6 +161,7 @@ void ExtraInit(QString &parameters)
             windows = std::make_unique<Windows>();
         IDKDJCompanyManager *manager = GetDKDJCompanyManager();
         manager->SetOnLogined(&OnLoginedEvent);
+        GetGlobalVars()->SetDBErrorHandler(&ShowDBErrorInterceptor);
         manager->ErrorInfo()->Clear();
         const bool entered = manager->Login(GlobalUIService()->GetProgressView());
         GlobalUIService()->ShowInfo(manager->ErrorInfo()->GetMessage());
@@ -147,6 +175,31 @@ void ExtraInit(QString &parameters)
     if (!loggedIn)
         parameters = SetParamText(parameters, QStringLiteral("returncode"), QStringLiteral("1"));
     HostKit()->CloseSplash();
+}
+
+// The login window above the work that is open. Who doesn't get in again works on offline, and the main window
+// says so.
+void LoginAgain(QString &parameters)
+{
+    const bool back = Guarded("LoginAgain", nullptr, false, [] {
+        if (!windows || windows->login.isVisible())
+            return false;
+        IDKDJCompanyManager *manager = GetDKDJCompanyManager();
+        const Ref<IKjywrInfo> current = manager->Companies()->FindByKey(GlobalKjywrInfo()->KJYWRID());
+        Ref<IKjywrInfo> company = current;
+        DeclareToken token;
+        const bool entered = current && windows->login.ShowLogin(company, {}) == 0 && manager->LoginKind() != lkOffline
+            && ((manager->LoginKind() == lkDeclarePassword && company == current)
+                || windows->companies.Select(manager->LoginKind(), current.Get(), {}) == current);
+        if (entered)
+            token.KeepNew();
+        else
+            manager->SetLoginKind(lkOffline);
+        OnLoginedEvent(0);
+        return entered;
+    });
+    parameters =
+        SetParamText(parameters, QStringLiteral("ExecuteRet"), back ? QStringLiteral("True") : QStringLiteral("False"));
 }
 
 bool ShowFrmView(int, const QString &parameters)

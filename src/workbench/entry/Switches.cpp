@@ -1,3 +1,5 @@
+#include "controls/forms/CustomedDlg.h"
+#include "controls/style/Look.h"
 #include "frame/Guarded.h"
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/GlobalVars.h"
@@ -8,6 +10,7 @@
 #include "interfaces/workbench/ICompanyViews.h"
 #include "interfaces/workbench/WorkbenchEntries.h"
 #include "platform/system/InstallationSettings.h"
+#include "platform/system/Paths.h"
 #include "platform/system/ViewMessages.h"
 #include "workbench/ParamText.h"
 #include "workbench/companies/CompanyMgrView.h"
@@ -17,6 +20,8 @@
 #include <QApplication>
 #include <QDesktopServices>
 #include <QDir>
+#include <QLayout>
+#include <QPointer>
 #include <QUrl>
 
 namespace {
@@ -29,6 +34,8 @@ void Run(const char *operation, Body &&body)
         return true;
     });
 }
+
+QPointer<Tfrm_CustomedDlg> manual; // while it is open
 
 void SetVisible(QString &parameters, bool visible)
 {
@@ -80,8 +87,6 @@ void IsShowMutiCompany(QString &parameters)
 void ShowMutilCompanyViewer(int mainWindow)
 {
     Run("ShowMutilCompanyViewer", [&] {
-        if (SendViewMessage(mainWindow, vmLeaveViews) == 999)
-            return;
         IDKDJCompanyManager *manager = GetDKDJCompanyManager();
         ICompanySelectView *selector = manager ? manager->Selector() : nullptr;
         if (!selector) {
@@ -92,7 +97,9 @@ void ShowMutilCompanyViewer(int mainWindow)
         DeclareToken token;
         const Ref<IKjywrInfo> company = selector->Select(
             manager->LoginKind(), nullptr, SetParamText({}, QStringLiteral("ShowDelete"), QStringLiteral("1")));
-        if (company) {
+        if (company && SendViewMessage(mainWindow, vmLeaveViews) == 999) {
+            CompanySwitchPending = false;
+        } else if (company) {
             manager->ErrorInfo()->Clear();
             if (manager->Enter(company.Get(), {}, GlobalUIService()->GetProgressView()))
                 token.KeepNew();
@@ -137,9 +144,17 @@ void OperationClick(int)
 {
     Run("OperationClick", [] {
         const QString address = InstallationSetting(QStringLiteral("Workbench/Manual"), {});
-        if (address.isEmpty())
-            GlobalUIService()->ShowInfo(QStringLiteral("当前操作手册URL为空，无法打开对应网站。"));
-        else
-            QDesktopServices::openUrl(QUrl(address));
+        if (!address.isEmpty())
+            return void(QDesktopServices::openUrl(QUrl(address)));
+        if (manual)
+            return manual->raise();
+        manual = new Tfrm_CustomedDlg(QStringLiteral("frmManual"), QApplication::activeWindow());
+        manual->setAttribute(Qt::WA_DeleteOnClose);
+        manual->setWindowTitle(QStringLiteral("操作手册"));
+        manual->SetBodySize({760, 600});
+        GetPlatformManager()->ShowWebPage(manual->Body(), Paths::Data() + QStringLiteral("/manual/manual.html"));
+        manual->Body()->layout()->setContentsMargins(Look::Margin, Look::Gap, Look::Gap, Look::Gap);
+        manual->setModal(QApplication::activeModalWidget()); // else it stays beside the work
+        manual->show();
     });
 }

@@ -30,6 +30,8 @@
 #include "ui_KRVHomePage.h"
 #include "workbench/ParamText.h"
 #include "workbench/companies/CompanyMgrView.h"
+#include "workbench/companies/Departments.h"
+#include "workbench/settings/DeclarePages.h"
 
 #include <QHeaderView>
 #include <QJsonDocument>
@@ -227,6 +229,7 @@ void Tfrm_KRVHomePage::InitMenu()
         return LogMessage(QStringLiteral("初始化菜单失败！"));
     menu->HideFunction(GlobalSysConfig()->PayType() == 1 ? QStringLiteral("M9300-07-00-00-00")
                                                          : QStringLiteral("M9300-20-00-00-00"));
+    UpdatePaymentFunction();
 }
 
 void Tfrm_KRVHomePage::InitViewCells()
@@ -254,6 +257,9 @@ void Tfrm_KRVHomePage::OnFinalEvent()
     if (IDKDJCompanyManager *companies = GetDKDJCompanyManager())
         companies->HomePageShown();
     Guarded("Tfrm_KRVHomePage.OnFinalEvent", nullptr, false, [] { return bool(GetJZDZCodeDict()); }); // loads meanwhile
+    const IKjywrInfo *company = GlobalKjywrInfo();
+    if (company->FBMSBBABZ() == 1 && company->BMBH().isEmpty())
+        ShowSetBMBH();
     ShowNotWhiteListEnterpriseTips();
 }
 
@@ -329,6 +335,9 @@ bool Tfrm_KRVHomePage::SwitchMonth(const QDate &month)
         ui->ShowInfo(QStringLiteral("最多只能提前一个年度办理业务，不支持%1年及之后的业务办理。").arg(tooFar));
         return false;
     }
+    // A page that stayed open would show the rows of one month below the name of the other.
+    if (SendViewMessage(HostKit()->GetMainFrameHandle(), vmLeaveViews) == 999)
+        return false;
     if (periods->SwitchSDYF(month.toString(QStringLiteral("yyyyMM")), ui->GetProgressView()))
         return true;
     const QString reason = periods->GetErrorInfo()->GetErrorText();

@@ -47,7 +47,7 @@ constexpr FunctionCell Table[] = {
     {"ZHSDSB", "calculator", "综合所得申报", Monthly, [] { return OwnFunction("300-06-01-00-00"); }},
     {"FLSDSB", "file", "分类所得申报", "利息股息红利、财产租赁、财产转让等月度申报",
      [] { return OwnFunction("300-05-01-00-00"); }},
-    {"FJMSDSB", "company", "非居民所得申报", Monthly, [] { return OwnFunction("300-09-01-00-00"); }},
+    {"FJMSDSB", "globe", "非居民所得申报", Monthly, [] { return OwnFunction("300-09-01-00-00"); }},
     {"SKJN", "money", "税款缴纳", "个人所得税税款在线缴纳", PaymentFunction},
 };
 

@@ -32,6 +32,7 @@ TAccountPage::TAccountPage()
       m_password(AddPassword("edtPassword", QStringLiteral("密码"), 15)), m_captcha(new TCaptchaRow("edtAccountYZM"))
 {
     Add(m_captcha);
+    m_captcha->Follow(m_password);
     AddLogin("btnStatic", QStringLiteral("登 录"), [this] { StaticLogin(); });
 
     auto *links = new QHBoxLayout;

@@ -29,6 +29,7 @@ TDeclarePage::TDeclarePage()
     m_code->setEnabled(false);
     m_password = AddPassword("edtSBMM", QStringLiteral("请输入申报密码"), 20);
     Add(m_captcha);
+    m_captcha->Follow(m_password);
     AddLogin("btnSBMM", QStringLiteral("登 录"), [this] { Login(); });
     QPushButton *forgotten = NewLink("lblForgotten", QStringLiteral("忘记申报密码？"));
     connect(forgotten, &QAbstractButton::clicked, this, &ShowSBMMModSelector);

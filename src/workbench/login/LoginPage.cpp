@@ -1,5 +1,6 @@
 #include "LoginPage.h"
 
+#include "VirtualKeyboard.h"
 #include "controls/style/Icons.h"
 #include "controls/style/Look.h"
 #include "frame/ForThread.h"
@@ -41,6 +42,9 @@ TPasswordEdit::TPasswordEdit(QWidget *parent)
         SetOpen(echoMode() == Password);
         emit Toggled(echoMode() == Normal);
     });
+    QAction *keyboard = addAction(Look::Icon(QStringLiteral("keyboard"), QColor(Look::TextMuted)), TrailingPosition);
+    keyboard->setToolTip(QStringLiteral("虚拟键盘"));
+    connect(keyboard, &QAction::triggered, this, [this] { TvirKeyboardForm::Toggle(this); });
     SetOpen(false);
 }
 
@@ -107,6 +111,8 @@ void TCaptchaRow::Show(bool required)
 {
     m_edit->clear();
     setVisible(required);
+    if (m_before)
+        m_before->SetTabOnEnter(required);
     if (required)
         Renew();
 }

@@ -46,6 +46,7 @@ public:
     // Each user, on some pages each company, has a setting that tells whether the next login needs the code.
     void Restore(const QString &section, const QString &key);
     void Require(bool required); // from now on
+    void Follow(TKRVEdit *edit) { m_before = edit; } // Enter leads from there to here while the code is needed
     TKRVEdit *Edit() const { return m_edit; }
     bool IsLoaded() const { return m_loaded; }
 
@@ -59,6 +60,7 @@ private:
     void Load();
 
     TKRVEdit *m_edit;
+    TKRVEdit *m_before = nullptr;
     QToolButton *m_picture;
     QLabel *m_fault; // there is no picture
     QThread *m_fetching = nullptr; // the latest; others may still be ending

@@ -120,7 +120,10 @@ TOfflineLoginPage::TOfflineLoginPage()
     Add(m_remember, "chkJZMM");
     AddLogin("btnConvention", QStringLiteral("登 录"), [this] { Login(); });
     QPushButton *forgotten = NewLink("lblForgotten", QStringLiteral("忘记登录密码？"));
-    connect(forgotten, &QAbstractButton::clicked, this, [this] { ShowResetPassword(window()); });
+    connect(forgotten, &QAbstractButton::clicked, this, [this] {
+        ShowResetPassword(window());
+        Enter(nullptr); // the password of before counts no more
+    });
     Column()->addWidget(forgotten, 0, Qt::AlignLeft);
     Column()->addStretch();
     m_timer->setInterval(1000);

@@ -7,6 +7,7 @@
 #include "frame/services/IdentityManager.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
+#include "workbench/companies/OperatorForms.h"
 
 #include <QBoxLayout>
 #include <QHideEvent>
@@ -26,7 +27,21 @@ TQRCodePage::TQRCodePage() : m_picture(new QToolButton)
     Column()->addWidget(hint, 0, Qt::AlignHCenter);
     QPushButton *account = NewLink("imgAccountTip", QStringLiteral("账号密码登录"));
     connect(account, &QAbstractButton::clicked, this, &TQRCodePage::AccountWanted);
-    Column()->addWidget(account, 0, Qt::AlignHCenter);
+    QPushButton *application = NewLink("lblDownloadApp", QStringLiteral("手机端下载"));
+    connect(application, &QAbstractButton::clicked, this, [this] {
+        if (m_thread)
+            m_thread->SetPaused(true);
+        ShowDownloadAppView(window());
+        if (m_thread)
+            m_thread->SetPaused(false);
+    });
+    auto *links = new QHBoxLayout;
+    links->addStretch();
+    links->addWidget(account);
+    links->addSpacing(Look::Margin);
+    links->addWidget(application);
+    links->addStretch();
+    Column()->addLayout(links);
     Column()->addStretch();
 }
 

@@ -7,7 +7,6 @@
 #include "interfaces/globals/ISystemBusinessInfo.h"
 
 #include <QApplication>
-#include <QFile>
 
 constexpr int Rows = 20000;
 constexpr int ManyRows = 3 * Rows;
@@ -33,23 +32,6 @@ static bool Fill(int company)
         && transaction.Commit();
 }
 
-// The most memory that the process has held since the last call, in MB.
-static double PeakMemory()
-{
-    QFile status("/proc/self/status");
-    double peak = 0;
-    if (status.open(QIODevice::ReadOnly)) {
-        for (const QByteArray &line : status.readAll().split('\n')) {
-            if (line.startsWith("VmHWM:"))
-                peak = line.simplified().split(' ')[1].toDouble() / 1024;
-        }
-    }
-    QFile reset("/proc/self/clear_refs");
-    if (reset.open(QIODevice::WriteOnly))
-        reset.write("5");
-    return peak;
-}
-
 int main(int argc, char **argv)
 {
     QApplication application(argc, argv);
@@ -65,11 +47,11 @@ int main(int argc, char **argv)
     const auto measure = [&](const char *month) {
         GlobalSystemBusinessInfo()->SetSDYF(month);
         IKRV_DeclareInfo *const record = manager->GetDeclareInfo();
-        PeakMemory();
-        const double before = PeakMemory();
+        Bench::PeakMemory();
+        const double before = Bench::PeakMemory();
         const double time = Bench::Milliseconds([&] { manager->Declare(record, nullptr); });
         isSent = record->YNSE() > Money();
-        return std::pair(time, PeakMemory() - before);
+        return std::pair(time, Bench::PeakMemory() - before);
     };
     const auto [time, memory] = measure("202405");
     Bench::Line("declare: write and zip 20,000 rows", time, "ms");

@@ -83,6 +83,15 @@ int main(int argc, char *argv[])
                     Paint(window);
                 }),
                 "ms");
+    std::vector<IBusinessObject *> some;
+    for (int row = 0; row < Rows; row += Rows / 8'000)
+        some.push_back(rows->At<IBusinessObject>(row));
+    grid->SelectAll(false);
+    Bench::Line("grid: tick 8,000 rows", Bench::Milliseconds([&] {
+                    grid->SetChecked(some, true);
+                    Paint(window);
+                }),
+                "ms");
     const std::pair<const char *, const char *> sorts[] = {{"grid: sort by amount", "SRE"},
                                                            {"grid: sort by name", "XM"}};
     for (const auto &[name, property] : sorts)

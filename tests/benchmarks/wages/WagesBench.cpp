@@ -2,12 +2,16 @@
 #include "fixtures/Company.h"
 #include "fixtures/ManyPersons.h"
 #include "fixtures/TestSystem.h"
+#include "frame/services/ExcelService.h"
+#include "frame/services/TaxNsrManager.h"
 #include "frame/services/Withholding.h"
+#include "interfaces/frame/IColumnInfos.h"
 #include "interfaces/frame/IPageInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/income/IIncomeRows.h"
 
 #include <QApplication>
+#include <QTemporaryDir>
 
 #include <cstdlib>
 
@@ -26,6 +30,47 @@ static void EnterMonth(const QString &month)
     GlobalSystemBusinessInfo()->SetSDYF(month);
     GlobalSystemBusinessInfo()->SetKJYF(month);
     GetYKYJCategoryManager()->ReSet();
+}
+
+// A workbook of 20,000 persons' wages, read, computed, checked and saved over the stored rows.
+static void Import(IKRV_YKYJ_TaxItemManager *wages)
+{
+    constexpr int lines = 20000;
+    const QTemporaryDir folder;
+    const QString file = folder.filePath(QStringLiteral("wages.xls"));
+    const QStringList headings{"姓名",           "证件类型",   "证件号码",   "本期收入",    "基本养老保险费",
+                               "基本医疗保险费", "失业保险费", "住房公积金", "累计子女教育"};
+    IExcelService *const excel = GetExcelService();
+    excel->Reset();
+    IExcelCells &cells = *excel->ActiveSheet()->Cells();
+    TExcelColumnInfoRecs rules;
+    for (const QString &heading : headings) {
+        const int column = static_cast<int>(rules.size());
+        cells.WriteText(column, 0, heading);
+        rules.push_back({wages->GetColumnInfos()->PropNameOfCaption(heading), heading, column, heading, false, {}});
+    }
+    const INsrItems &persons = *GetTaxNsrManager()->GetAllNsrItems();
+    for (int line = 0; line < lines; ++line) {
+        const INsrItem &person = *persons.GetNsrItem(line);
+        cells.WriteText(0, line + 1, person.XM());
+        cells.WriteText(1, line + 1, QStringLiteral("居民身份证"));
+        cells.WriteText(2, line + 1, person.ZZHM());
+        for (int column = 3; column < headings.size(); ++column)
+            cells.WriteNumber(column, line + 1, column == 3 ? 12500.5 : 300 + column);
+    }
+    Require(excel->SaveAs(file), "Writing the workbook");
+    excel->Reset();
+
+    const Ref<IIncomeRows> good = wages->NewTaxItems();
+    const Ref<IIncomeRows> faulty = wages->NewTaxItems();
+    QString map;
+    const double read = Bench::Milliseconds([&] {
+        Require(wages->ImportExcelObjects(file, good.Get(), faulty.Get(), rules, map, nullptr) == 0, "Importing");
+    });
+    Require(good->GetCount() == lines, "Checking the lines");
+    const double save = Bench::Milliseconds(
+        [&] { Require(wages->SaveObjects(good.Get(), QStringLiteral("SAVETYPE=INSERT;"), nullptr) == 0, "Saving"); });
+    Bench::Line("wages import (limit 10000)", read + save, "ms");
 }
 
 // Everybody has had wages since January; June copies May, computes and saves.
@@ -63,14 +108,19 @@ int main(int argc, char **argv)
         wages->GetPageInfo()->FillPage();
     });
     Bench::Line("wages page (limit 300)", page, "ms");
-    IIncomeRow *const row = rows->GetTaxItem(0);
+    constexpr int cells = 20;
     const double cell = Bench::Milliseconds([&] {
-        wages->SetItemValueByPropName(row, QStringLiteral("SRE"), QStringLiteral("13000"));
-        row->CalcTax({});
-        QString caption;
-        Require(wages->VerifyObject(row, caption, {}) >= 0, "Checking");
-        Require(wages->SaveObject(row, QStringLiteral("SAVETYPE=UPDATE;")) == 0, "Saving");
-    });
+                            for (int index = 0; index < cells; ++index) {
+                                IIncomeRow *const row = rows->GetTaxItem(index);
+                                wages->SetItemValueByPropName(row, QStringLiteral("SRE"), QStringLiteral("13000"));
+                                row->CalcTax({});
+                                QString caption;
+                                Require(wages->VerifyObject(row, caption, {}) >= 0, "Checking");
+                                Require(wages->SaveObject(row, QStringLiteral("SAVETYPE=UPDATE;")) == 0, "Saving");
+                            }
+                        })
+        / cells;
     Bench::Line("wages cell (limit 50)", cell, "ms");
+    Import(wages);
     return 0;
 }

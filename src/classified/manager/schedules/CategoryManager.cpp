@@ -1,4 +1,5 @@
 #include "classified/manager/Public.h"
+#include "classified/manager/declare/DeclareExport.h"
 #include "classified/manager/declare/DeclareManager.h"
 #include "frame/BusinessObject.h"
 #include "frame/Error.h"
@@ -38,7 +39,12 @@ public:
             m_declarations = NewDeclareManager();
         return m_declarations.Get();
     }
-    IKRV_ExportMgr *GetExportMgr() override { return nullptr; } // declarations can't be exported yet
+    IKRV_ExportMgr *GetExportMgr() override
+    {
+        if (!m_exports)
+            m_exports = NewExportManager();
+        return m_exports.Get();
+    }
 
     int ReSet() override
     {
@@ -78,6 +84,7 @@ private:
 
     ReportCategories m_categories{{&FLSD_TaxItemManagerByGUID, &FLSD_FBManagerByGUID}};
     Ref<IKRV_DeclareManager> m_declarations;
+    Ref<IKRV_ExportMgr> m_exports;
 };
 
 } // namespace

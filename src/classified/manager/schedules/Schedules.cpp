@@ -15,6 +15,8 @@ public:
             .table = QStringLiteral("KRV_FLSD_JMMXB"),
             .reducedLayout = QStringLiteral("FLSD_QTFB_JMSXFB_JMSXEdit.dat"),
             .exemptLayout = QStringLiteral("FLSD_QTFB_JMSXFB_MSSREdit.dat"),
+            .income = QStringLiteral("分类所得"),
+            .itemGroups = {QStringLiteral("07"), QStringLiteral("08"), QStringLiteral("09"), QStringLiteral("10")},
         })
     { }
 };

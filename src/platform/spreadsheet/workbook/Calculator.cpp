@@ -8,15 +8,29 @@ namespace Book {
 static constexpr int Deepest = 200;
 static constexpr qint64 MostVisits = 100'000'000;
 
-void Calculator::RestoreTexts()
+void Calculator::Complete(bool zerosMayBeTexts)
 {
-    m_onlyTexts = true;
+    m_completes = true;
     for (size_t i = 0; i < m_states.size(); ++i) {
-        const Value &result = m_book.formulas[i].result;
-        if (result.kind != Kind::Number || result.number != 0)
+        const Formula &formula = m_book.formulas[i];
+        const bool isZero = formula.result.kind == Kind::Number && formula.result.number == 0;
+        if (formula.stored == Formula::Stored::Good && !(zerosMayBeTexts && isZero))
             m_states[i] = State::Done;
     }
     Run();
+    for (Formula &formula : m_book.formulas) { // nobody may take it for nothing
+        if (formula.stored == Formula::Stored::None)
+            formula.result = NumberValue(errName, Kind::Error);
+    }
+}
+
+void Calculator::Store(Formula &formula, const Value &result) const
+{
+    if (m_completes && formula.stored == Formula::Stored::Good && result.kind != Kind::Text)
+        return;
+    const bool isEmpty = result.kind == Kind::Text && m_book.texts.At(result.index).empty();
+    formula.result = isEmpty ? Value() : result;
+    formula.stored = Formula::Stored::Good;
 }
 
 void Calculator::Run()
@@ -54,8 +68,7 @@ void Calculator::Compute(size_t number)
     bool deferred = false;
     try {
         const Value result = Parse(m_book.Text(m_book.formulas[number].text), m_sheet);
-        if (!m_onlyTexts || result.kind == Kind::Text)
-            m_book.formulas[number].result = result;
+        Store(m_book.formulas[number], result);
     } catch (Unknown) {
         // Its result stays; the program that opens the file is told to work it out.
     } catch (Deferred) {
@@ -118,7 +131,7 @@ Calculator::Operand Calculator::Single()
         result.value = NumberValue(token.text.toDouble());
         break;
     case Token::Text:
-        result.value = m_book.TextValue(token.text.toString().replace(QLatin1String("\"\""), QLatin1String("\"")));
+        result.value = NewText(token.text.toString().replace(QLatin1String("\"\""), QLatin1String("\"")));
         break;
     case Token::Error:
         result.value = NumberValue(ErrorCodeOf(token.text), Kind::Error);
@@ -169,7 +182,10 @@ Value Calculator::CellValue(const Cell &cell)
         throw Unknown();
     if (m_states[cell.index] == State::Waiting)
         Compute(cell.index);
-    return m_book.formulas[cell.index].result;
+    const Formula &formula = m_book.formulas[cell.index];
+    if (formula.stored == Formula::Stored::None)
+        throw Unknown();
+    return formula.result.kind == Kind::Blank ? NewText({}) : formula.result;
 }
 
 Value Calculator::ValueOf(const Operand &operand)
@@ -192,7 +208,10 @@ Value Calculator::NewText(const QString &text)
         return NumberValue(errValue, Kind::Error);
     if ((m_newText += text.size()) > MostText)
         throw Unknown();
-    return m_book.TextValue(text);
+    Value value;
+    value.index = m_book.texts.Add(text.toStdString());
+    value.kind = Kind::Text;
+    return value;
 }
 
 QString Calculator::TextOf(const Value &value) const
@@ -348,6 +367,8 @@ Value Calculator::Function(const QString &name, const std::vector<Operand> &oper
         && std::ranges::any_of(values, [](const Value &value) { return value.kind == Kind::Error; });
     if (anyError || (!values.empty() && values[0].kind == Kind::Error))
         return *std::ranges::find(values, Kind::Error, &Value::kind);
+    if ((is("IF", 3) || is("IF", 2)) && std::isnan(NumberOf(values[0])))
+        return NumberValue(errValue, Kind::Error);
     if (is("IF", 3) || is("IF", 2))
         return NumberOf(values[0]) != 0 ? values[1] : values.size() > 2 ? values[2] : NumberValue(0, Kind::Boolean);
     if (name == QLatin1String("AND") || name == QLatin1String("OR")) {

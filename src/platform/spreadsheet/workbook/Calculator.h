@@ -10,8 +10,9 @@ class Calculator {
 public:
     explicit Calculator(Workbook &book) : m_book(book), m_states(book.formulas.size(), State::Waiting) { }
     void Run();
-    // Some programs write 0 in place of the texts that formulas gave: works out those texts alone.
-    void RestoreTexts();
+    // Works out what the file has no good result for. Some programs write 0 in place of the texts that formulas
+    // gave: of those only the texts.
+    void Complete(bool zerosMayBeTexts);
 
 private:
     enum class State : quint8 { Waiting, Running, Done };
@@ -26,6 +27,7 @@ private:
     };
 
     void Compute(size_t number);
+    void Store(Formula &formula, const Value &result) const;
     Value Parse(const QString &formula, int sheet);
     Operand Expression(int above);
     Operand Single();
@@ -33,7 +35,7 @@ private:
     Operand Take(const Reference &reference);
     Value ValueOf(const Operand &operand);
     Value CellValue(const Cell &cell);
-    Value NewText(const QString &text);
+    Value NewText(const QString &text); // an empty one is something else than a blank cell
     Value Combine(const QString &sign, const Value &left, const Value &right);
     int Compare(const Value &left, const Value &right) const;
     double NumberOf(const Value &value) const;
@@ -49,7 +51,7 @@ private:
 
     Workbook &m_book;
     std::vector<State> m_states;
-    bool m_onlyTexts = false;
+    bool m_completes = false; // good results stay
     int m_depth = 0;
     qint64 m_visits = 0;
     qint64 m_searched = 0;

@@ -171,7 +171,12 @@ static std::vector<QStringView> SplitSections(QStringView format)
 
 NumberFormat::NumberFormat(const QString &format)
 {
-    const QString whole = format.isEmpty() ? Builtin(0) : format;
+    QString whole = format.isEmpty() ? Builtin(0) : format;
+    // The long date and the time of the desktop, whatever is written behind these marks.
+    if (whole.startsWith(QLatin1String("[$-F800]")))
+        whole = QStringLiteral("yyyy\"年\"m\"月\"d\"日\"");
+    else if (whole.startsWith(QLatin1String("[$-F400]")))
+        whole = QStringLiteral("h:mm:ss");
     for (const QStringView section : SplitSections(whole))
         m_sections.push_back(Read(section));
 }

@@ -11,9 +11,13 @@
 namespace Book {
 
 struct Formula {
+    // What the file says of the result: other programs leave it out, or write 0 until the file is opened.
+    enum class Stored : quint8 { Good, Doubtful, None };
+
     quint32 text = 0; // without the equals sign
     quint32 sheet = 0;
     Value result;
+    Stored stored = Stored::Good;
 };
 
 // A named area or formula; "Print_Area" and "Print_Titles" of a sheet are such.

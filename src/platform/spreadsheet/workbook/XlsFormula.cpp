@@ -399,8 +399,9 @@ private:
 
     void Expression(int above, char wanted)
     {
-        if (++m_depth > Deepest)
-            m_good = false;
+        m_good = m_good && ++m_depth <= Deepest;
+        if (!m_good)
+            return;
         const qsizetype start = m_steps.size();
         Operand(wanted);
         while (m_good && m_token.kind == Token::Operator) {

@@ -26,7 +26,7 @@ std::unique_ptr<Workbook> XlsReader::Read()
     }
     if (m_book->sheets.empty())
         throw DamagedFile();
-    Calculator(*m_book).RestoreTexts();
+    Calculator(*m_book).Complete(true);
     return std::move(m_book);
 }
 
@@ -379,7 +379,8 @@ void XlsReader::ReadFormula(int row)
     Cell &cell = NewCell(row);
     cell.style = TakeStyle();
     const quint64 bytes = m_stream.Get<quint64>();
-    m_stream.Skip(6);
+    const bool isStale = m_stream.Get<quint16>() & 3; // to be worked out on opening
+    m_stream.Skip(4);
     const int size = m_stream.Get<quint16>();
     const QByteArray steps = m_stream.Take(size);
     Value result = NumberValue(std::bit_cast<double>(bytes));
@@ -399,6 +400,8 @@ void XlsReader::ReadFormula(int row)
     }
     const QString text = FormulaText(steps, m_names, column, row);
     cell.Set(text.isEmpty() ? result : m_book->FormulaValue(text, m_number, result));
+    if (cell.kind == Kind::Formula && isStale && bytes == 0)
+        m_book->formulas[cell.index].stored = Formula::Stored::Doubtful;
 }
 
 void XlsReader::ReadFormulaText()

@@ -1,5 +1,6 @@
 #include "XlsxReader.h"
 
+#include "Calculator.h"
 #include "Damaged.h"
 #include "XlsRecords.h"
 #include "XlsxWords.h"
@@ -72,6 +73,7 @@ std::unique_ptr<Workbook> XlsxReader::Read()
     }
     if (m_book->sheets.empty())
         throw DamagedFile();
+    Calculator(*m_book).Complete(false);
     return std::move(m_book);
 }
 
@@ -100,6 +102,8 @@ void XlsxReader::ReadBook(const std::string &part, const Links &links)
         xml.Children([&] {
             if (xml.Name() == "workbookPr")
                 m_book->from1904 = xml.Flag("date1904");
+            else if (xml.Name() == "calcPr")
+                m_isStale = xml.Flag("fullCalcOnLoad");
             else if (xml.Name() == "bookViews")
                 xml.Children([&] { active = xml.Number("activeTab"); });
             else if (xml.Name() == "sheets")
@@ -510,9 +514,12 @@ void XlsxReader::ReadCell(XmlReader &xml, Row &row, int &next)
     xml.Attribute("t").copy(type, sizeof(type) - 1);
     QString formula;
     Value value;
+    bool hasResult = std::string_view(type) == "str"; // an empty text may have no more than this
     xml.Children([&] {
         if (xml.Name() == "v") {
-            value = ReadValue(type, xml.Text());
+            const std::string &text = xml.Text();
+            hasResult = hasResult || !text.empty();
+            value = ReadValue(type, text);
         } else if (xml.Name() == "is") {
             TakeRichText(xml, m_text);
             value = TextValue(m_book->texts.Add(m_text));
@@ -521,6 +528,8 @@ void XlsxReader::ReadCell(XmlReader &xml, Row &row, int &next)
         }
     });
     cell.Set(formula.isEmpty() ? value : m_book->FormulaValue(formula, m_number, value));
+    if (cell.kind == Kind::Formula && (!hasResult || m_isStale))
+        m_book->formulas[cell.index].stored = hasResult ? Formula::Stored::Doubtful : Formula::Stored::None;
 }
 
 Value XlsxReader::TextValue(quint32 index) const

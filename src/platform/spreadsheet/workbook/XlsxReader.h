@@ -69,6 +69,7 @@ private:
     std::map<int, Shared> m_shared;
     qint64 m_sharedText = 0;
     size_t m_cells = 0;
+    bool m_isStale = false; // all formulas are to be worked out on opening
     std::string m_text;
 };
 

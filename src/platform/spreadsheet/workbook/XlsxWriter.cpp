@@ -377,7 +377,7 @@ void XlsxWriter::AppendCell(QByteArray &xml, int row, const Cell &cell) const
         Put(xml, "\" s=\"", cell.style);
     const bool isFormula = cell.kind == Kind::Formula;
     const Value value = m_book.Result(cell);
-    if (value.kind == Kind::Text)
+    if (value.kind == Kind::Text || (isFormula && value.kind == Kind::Blank))
         xml += isFormula ? "\" t=\"str" : "\" t=\"s";
     else if (value.kind == Kind::Boolean || value.kind == Kind::Error)
         xml += value.kind == Kind::Boolean ? "\" t=\"b" : "\" t=\"e";

@@ -263,6 +263,7 @@ int TKRV_YKYJ_TaxItem::Verify(QString &propName, const QString &params)
             if (!found.Error(m_ZYKCDJZE > std::max(Money(), income), "ZYKCDJZE",
                              QStringLiteral("准予扣除的捐赠额不能大于应纳税所得额。")))
                 found.Hint(m_ZYKCDJZE > DonationLimit(income), "ZYKCDJZE", DonationHint());
+            AskToConfirm(QStringLiteral("ZYKCDJZE"));
         }
         return found.Result();
     });

@@ -128,18 +128,12 @@ bool TaxItemGroup::Has(QStringView column) const
     return !IsColumnOfItems(column) || Lists(entered, column) || Lists(computed, column);
 }
 
-QString StoredItemCode(const QString &code)
+bool TaxItemGroup::Imports(const QString &propName, bool isOfPerson) const
 {
-    if (code == QLatin1String("0500"))
-        return QStringLiteral("0501");
-    return code == QLatin1String("0600") ? QStringLiteral("0601") : code;
-}
-
-QString DictionaryItemCode(const QString &code)
-{
-    if (code == QLatin1String("0501"))
-        return QStringLiteral("0500");
-    return code == QLatin1String("0601") ? QStringLiteral("0600") : code;
+    if (propName == QLatin1String("SDXM"))
+        return Codes().size() > 1;
+    return isOfPerson || propName == QLatin1String("SDYF")
+        || IsEntered(QStringView(propName).mid(propName.lastIndexOf(u'.') + 1));
 }
 
 QStringList TaxItemTables()

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "income/Dictionaries.h"
+
 #include <QByteArrayList>
 #include <QStringList>
 
@@ -20,6 +22,8 @@ struct TaxItemGroup {
     bool Serves(const QString &code) const;
     bool IsEntered(QStringView column) const;
     bool Has(QStringView column) const;
+    // Whether a sheet may fill the column. What a person has isn't stored with the row.
+    bool Imports(const QString &propName, bool isOfPerson) const;
 };
 
 namespace TaxItemGroups {
@@ -43,10 +47,6 @@ std::span<const TaxItemGroup *const> All();
 const TaxItemGroup *Find(const QString &code); // by a code as it is stored; null for a foreign one
 
 } // namespace TaxItemGroups
-
-// Rows have 0501 and 0601 for what the dictionary of income items calls 0500 and 0600.
-QString StoredItemCode(const QString &code);
-QString DictionaryItemCode(const QString &code);
 
 // The tables of rows with persons.
 QStringList TaxItemTables();

@@ -20,6 +20,8 @@ public:
     Rate OfYear(double taxable) const;
     Rate OfMonth(double taxable) const;
     Rate OfItem(const QString &sdxm, Money taxable) const; // raises when the item has no formula
+    // The one with this percentage; without a quick deduction when no amount has it.
+    Rate OfPercent(const QString &sdxm, Money percent) const;
     // The basic deduction of a person since January.
     Money BasicDeduction(const INsrItem &person, bool firstJobCounts, bool deducts60000) const;
 

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "SheetLayout.h"
+
+// What the import and its reader tell each other. The reader is started with a list of workbooks, one path a line, and
+// the folder for the results. It prints "<n>" before it opens workbook n and writes results in pairs, each file
+// complete when it gets its name:
+//
+//   1.dat   a line for each row with a text: {"ExcelID": of the pair, "SheetID", "MyRowID", "Text": [columns]}
+//   1.dae   a line for each workbook: {"ExcelID", "ExcelFileName", "SheetName": [...]}; comes last
+//   1.daf   those that could not be read: {"ExcelFileName", "Reason"}
+namespace BookFiles {
+
+constexpr int Sheets = 10; // of a workbook
+constexpr int BooksOfAPair = 10; // few, so that whoever takes them in has time for the user between
+
+} // namespace BookFiles

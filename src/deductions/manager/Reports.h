@@ -1,0 +1,52 @@
+#pragma once
+
+#include "Store.h"
+#include "frame/Ask.h"
+
+struct INsrItems;
+
+// What became of persons: counts, and a line for each thing that somebody has to look at.
+class DeductionOutcome {
+public:
+    void Add(const QString &nsrid, const QString &reason); // 姓名[证件号码]：reason
+    void Add(const DeductionOutcome &other) { m_lines += other.m_lines; }
+    // Into the error info: the summary alone, or a result file with the lines behind it.
+    void Tell(IErrorInfo *error, const QString &summary) const;
+
+private:
+    QStringList m_lines;
+};
+
+// The way of a year's deductions to the tax authority and back. What the authority refuses as a whole raises an
+// AskError.
+class DeductionReports {
+public:
+    DeductionReports(int kjywrid, const QString &year) : m_kjywrid(kjywrid), m_year(year) { }
+
+    struct Result {
+        int accepted = 0, refused = 0, waiting = 0, lost = 0, frozen = 0;
+        QString failure; // why it has ended early
+        DeductionOutcome outcome;
+
+        void Add(const Result &other);
+        QString Summary(const QString &action) const;
+    };
+    // Whoever has been sent awaits feedback until the authority has said something, whatever happens to the answer.
+    Result Report(const QStringList &nsrids, IProgressView *view);
+    Result Feedback(const QStringList &nsrids, Progress *progress = nullptr, const QString &parameters = {});
+
+    struct Download {
+        int persons = 0, kept = 0, failed = 0;
+        DeductionOutcome outcome;
+    };
+    // Of chosen persons all is replaced; otherwise what the authority doesn't know yet stays.
+    Download Fetch(const QStringList &nsrids, bool areChosen, IProgressView *view);
+    // For everybody when persons is null, in the year of the income month; the outcome stands in the error info.
+    static int DownloadFor(int kjywrid, const INsrItems *persons, IProgressView *view, IErrorInfo *error);
+
+private:
+    PersonYear Merge(const PersonYear &own, PersonYear told, bool isChosen, bool &hasUnsent) const;
+
+    const int m_kjywrid;
+    const QString m_year;
+};

@@ -1,0 +1,602 @@
+#include "BookReader.h"
+
+#include "deductions/common/Papers.h"
+#include "frame/Error.h"
+#include "frame/PropertyText.h"
+#include "frame/services/BaseFuncs.h"
+#include "frame/services/Deductions.h"
+#include "frame/services/TaxNsrManager.h"
+
+using SheetLayout::Cell;
+
+namespace {
+
+// Why a sheet, or the whole workbook, can't be taken over.
+class Fault : public Error {
+public:
+    using Error::Error;
+};
+
+[[noreturn]] void Refuse(const QString &reason)
+{
+    throw Fault(reason);
+}
+
+IKRV_ZXFJKC_Manager *ManagerOf(DeductionGroup group)
+{
+    switch (group) {
+    case DeductionGroup::ZNJY:
+        return GetZXFJKCZNJYManager();
+    case DeductionGroup::YYZH:
+        return GetZXFJKCYYZHManager();
+    case DeductionGroup::JXJY:
+        return GetZXFJKCJXJYManager();
+    case DeductionGroup::ZFDK:
+        return GetZXFJKCZFDKZCManager();
+    case DeductionGroup::ZFZJ:
+        return GetZXFJKCZFZJZCManager();
+    case DeductionGroup::SYLR:
+        return GetZXFJKCSYLRManager();
+    case DeductionGroup::DBYL:
+        return GetZXFJKCDBYLManager();
+    }
+    return nullptr;
+}
+
+// "50%", "50" and "0.5" all are a half.
+QString Percent(const QString &text)
+{
+    const bool isMarked = text.contains(u'%');
+    double number = QString(text).remove(u'%').toDouble();
+    if (!isMarked && number <= 1)
+        number *= 100;
+    return QString::number(number, 'f', 4);
+}
+
+QDate DateIn(const QString &text, bool isEndOfMonth)
+{
+    constexpr int month = 7; // yyyy-MM
+    const QDate date =
+        GetBaseFuncs()
+            ->StrToDateTimeEx(text.size() <= month && text.contains(u'-') ? text + QStringLiteral("-01") : text)
+            .date();
+    if (!date.isValid())
+        throw Error(text);
+    return isEndOfMonth ? QDate(date.year(), date.month(), date.daysInMonth()) : date;
+}
+
+// Columns whose day is the last of its month.
+bool IsEnd(const QString &property)
+{
+    static const QStringList ends = {QStringLiteral("SJYRQZ"), QStringLiteral("JYZZRQ"), QStringLiteral("ZLRQZ"),
+                                     QStringLiteral("BYSJ")};
+    return ends.contains(property);
+}
+
+const char *CaptionOf(const QString &property)
+{
+    static const QHash<QString, const char *> captions = {
+        {"ZNCSNY", "出生日期"},       {"CSRQ", "出生日期"},       {"SJYRQQ", "受教育时间起"},
+        {"SJYRQZ", "受教育日期止"},   {"JYZZRQ", "教育终止日期"}, {"ZLRQQ", "租赁期起"},
+        {"ZLRQZ", "租赁期止"},        {"RXSJ", "入学时间起"},     {"BYSJ", "(预计)毕业时间"},
+        {"ZSQDSJ", "发证(批准)日期"}, {"GRFDJE", "个人负担金额"}, {"YLZJE", "医疗支出总金额"}};
+    return captions.value(property, "内容");
+}
+
+} // namespace
+
+int TMyExcel::Sheet::LastRow() const
+{
+    for (int row = SheetLayout::Rows - 1; row > 1; --row) {
+        const QStringList texts = rows.value(row);
+        if (std::any_of(texts.begin() + std::min<qsizetype>(1, texts.size()), texts.end(),
+                        [](const QString &text) { return !text.trimmed().isEmpty(); }))
+            return row;
+    }
+    return 1;
+}
+
+int TMyExcel::Sheet::FindHeading(const char *heading, int from) const
+{
+    int row = from;
+    while (row < SheetLayout::Rows && !Text(0, row).contains(QString::fromUtf8(heading)))
+        ++row;
+    return row;
+}
+
+bool TMyExcel::Sheet::HasText(int column, int from, int to) const
+{
+    for (int row = from; row < to; ++row) {
+        if (!Text(column, row).isEmpty())
+            return true;
+    }
+    return false;
+}
+
+// Rows of one kind in a sheet.
+struct BookReader::List {
+    std::span<const SheetLayout::Column> columns;
+    int first, end;
+    std::initializer_list<int> filled; // a row with none of these is empty
+    const char *place; // in messages
+    QList<const char *> key; // two rows with the same values are one
+    Ref<IKRV_ZXFJKC_SBZB> header;
+    IItems *rows;
+    std::function<Ref<Row>()> newRow;
+};
+
+BookReader::Result BookReader::Take(const TMyExcel &book)
+{
+    m_person = nullptr;
+    m_family = nullptr;
+    m_headers.clear();
+    m_goesOn = true;
+    if (book.sheets.isEmpty())
+        return {Failed, QStringLiteral("文件读取失败。")};
+    for (size_t name = 0; name < std::size(SheetLayout::Names); ++name) {
+        if (book.sheets.value(static_cast<qsizetype>(name) + SheetLayout::FirstPage).name
+            != QString::fromUtf8(SheetLayout::Names[name]))
+            return {Failed, QStringLiteral("Excel文件不是标准模板文件，导入失败。")};
+    }
+    try {
+        TakeFirstPage(book.sheets[SheetLayout::FirstPage]);
+    } catch (const Fault &fault) {
+        return {Failed, fault.Message()};
+    }
+
+    QStringList reasons;
+    for (const TMyExcel::Sheet &sheet : book.sheets.sliced(SheetLayout::FirstPage + 1)) {
+        const bool isEducation = sheet.name == QString::fromUtf8(SheetLayout::Names[6]); // needs no spouse
+        if (!m_goesOn && !isEducation)
+            continue;
+        const bool wentOn = m_goesOn;
+        try {
+            TakeSheet(sheet);
+        } catch (const Fault &fault) {
+            const bool isOfFirstPage = wentOn && !m_goesOn;
+            reasons.append(QStringLiteral("【%1】页签:%2")
+                               .arg(isOfFirstPage ? QStringLiteral("首页") : sheet.name, fault.Message()));
+        }
+    }
+    if (const QString reason = CheckChildren(); !reason.isEmpty())
+        reasons.append(reason);
+    const bool hasAny = !m_headers.isEmpty();
+    if (hasAny)
+        reasons += Save();
+    if (!m_headers.isEmpty())
+        return {reasons.isEmpty() ? Imported : Partly, reasons.join(QStringLiteral("\r\n"))};
+    return reasons.isEmpty() ? Result{NoData, QStringLiteral("Excel文件中无可导数据。")}
+                             : Result{Failed, reasons.join(QStringLiteral("\r\n"))};
+}
+
+void BookReader::TakeFirstPage(const TMyExcel::Sheet &sheet)
+{
+    if (sheet.Text(SheetLayout::Year) != m_year)
+        Refuse(QStringLiteral("扣除年度与系统当前选择的扣除年度不同。"));
+    const QString type = sheet.Text(SheetLayout::Paper), number = sheet.Text(SheetLayout::Number);
+    if (type.isEmpty() && number.isEmpty())
+        Refuse(QStringLiteral("无纳税人数据。"));
+    if (type.isEmpty())
+        Refuse(QStringLiteral("纳税人证件类型未填写。"));
+    const QString paper = Codes::CodeOf(CodeList::Paper, type);
+    if (paper.isEmpty())
+        Refuse(QStringLiteral("纳税人证件类型【%1】不是有效的证件类型。").arg(type));
+    if (number.isEmpty())
+        Refuse(QStringLiteral("纳税人证件号码未填写。"));
+    m_person = GetTaxNsrManager()->FindNsrByCertificate(paper, number);
+    if (!m_person)
+        Refuse(QStringLiteral("【%1：%2】纳税人信息在系统中不存在，无法导入").arg(type, number));
+    if (m_person->NSRZT() == 1)
+        Refuse(QStringLiteral("【%1：%2】人员状态为非正常，无法导入").arg(m_person->XM(), m_person->ZZHM()));
+    if (m_person->RZSGLX() != GetRZSGCYLXCodeDict()->GetEmployeeCode().toInt())
+        Refuse(QStringLiteral("【%1：%2】纳税人必须是雇员才可采集专项附加扣除").arg(m_person->XM(), m_person->ZZHM()));
+    if (sheet.Text(SheetLayout::Spouse).contains(u'有'))
+        TakeSpouse(sheet);
+}
+
+void BookReader::TakeSpouse(const TMyExcel::Sheet &sheet)
+{
+    const QString type = sheet.Text(SheetLayout::SpousePaper), number = sheet.Text(SheetLayout::SpouseNumber);
+    const QString paper = Codes::CodeOf(CodeList::Paper, type), name = sheet.Text(SheetLayout::SpouseName);
+    QString country = sheet.Text(SheetLayout::SpouseCountry);
+    if (paper.isEmpty())
+        Refuse(QStringLiteral("纳税人配偶证件类型【%1】不是有效的证件类型。").arg(type));
+    if (number.isEmpty())
+        Refuse(QStringLiteral("纳税人配偶证件号码【%1】不正确。").arg(number));
+    if (name.isEmpty())
+        Refuse(QStringLiteral("纳税人配偶姓名不能为空。"));
+    if (country.isEmpty())
+        country = Codes::NameOf(CodeList::Country, Papers::CountryOf(paper));
+    if (country.isEmpty())
+        Refuse(QStringLiteral("纳税人配偶国籍(地区)不能为空。"));
+    const QString code = Codes::CodeOf(CodeList::Country, country);
+    if (code.isEmpty())
+        Refuse(QStringLiteral("纳税人配偶的【国籍(地区)】不是有效的国籍地区，请检查"));
+    if (!Papers::Allow(paper, code))
+        Refuse(QStringLiteral("纳税人配偶证件类型与国籍(地区)不匹配，请确认。"));
+
+    IKRV_ZXFJKC_JTCYManger *const families = GetZXFJKCJTCYManager();
+    if (families->LoadFamilyRecord(m_year, m_person.Get(), m_family) != 0)
+        Refuse(families->GetErrorInfo()->GetMessage());
+    if (!m_family) {
+        m_family = families->NewFamilyRecord();
+        m_family->SetPerson(m_person.Get(), m_year);
+    }
+    if (m_family->IsOfTaxpayer())
+        return;
+    m_family->SetHasSpouse(true);
+    const std::pair<const char *, QString> values[] = {
+        {"XM", name},
+        {"ZZLX", paper},
+        {"ZZHM", number},
+        {"GJDQ", code},
+        {"BZ", Papers::NeedsRemark(paper) ? sheet.Text(SheetLayout::SpouseRemark) : QString()}};
+    for (const auto &[property, value] : values)
+        m_family->SetPropValueByName(QLatin1String(property), value);
+    if (m_family->Verify({}) != 0)
+        Refuse(QStringLiteral("纳税人配偶的信息错误，请检查：%1").arg(m_family->ErrorInfo()->GetMessage()));
+}
+
+bool BookReader::TakeSheet(const TMyExcel::Sheet &sheet)
+{
+    const auto is = [&](const char *name) { return sheet.name == QString::fromUtf8(name); };
+    using namespace SheetLayout;
+    constexpr int number = 4, city = 2; // columns that every filled row has
+    if (is(Names[1]))
+        return TakeList(sheet, DeductionGroup::ZNJY, Children, number);
+    if (is(Names[2])) {
+        if (m_year < QLatin1String("2022") && sheet.HasText(number, Infants.firstRow, sheet.LastRow() + 1))
+            Refuse(QStringLiteral("该扣除年度不支持采集3岁以下婴幼儿照护。"));
+        return TakeList(sheet, DeductionGroup::YYZH, Infants, number);
+    }
+    if (is(Names[3]))
+        return TakeList(sheet, DeductionGroup::ZFZJ, Rent, city);
+    if (is(Names[4]))
+        return TakeLoan(sheet);
+    if (is(Names[5]))
+        return TakeElders(sheet);
+    if (is(Names[6]))
+        return TakeEducation(sheet);
+    return is(Illness) && TakeList(sheet, DeductionGroup::DBYL, Patients, number);
+}
+
+Ref<IKRV_ZXFJKC_SBZB> BookReader::Header(DeductionGroup group) const
+{
+    IKRV_ZXFJKC_Manager *const manager = ManagerOf(group);
+    Ref<IKRV_ZXFJKC_SBZB> header;
+    if (manager->LoadHeader(m_year, m_person.Get(), header) != 0)
+        Refuse(manager->GetErrorInfo()->GetMessage());
+    if (!header)
+        header = manager->NewHeader();
+    header->SetNsr(m_person.Get());
+    header->SetBSND(m_year);
+    if (!header->CanEdit())
+        Refuse(header->ErrorInfo()->GetMessage());
+    if (header->IsCollectedByTaxpayer())
+        Refuse(QStringLiteral("该支出信息已由纳税人自行采集过，只能由其本人通过其他渠道修改。"));
+    return header;
+}
+
+void BookReader::Keep(DeductionGroup group, const Ref<IKRV_ZXFJKC_SBZB> &header)
+{
+    if (m_family)
+        header->SetSpouse(true, m_family->XM(), m_family->ZZLX(), m_family->ZZHM());
+    if (header->VerifyRecord() != 0)
+        Refuse(header->ErrorInfo()->GetMessage());
+    m_headers.insert(static_cast<int>(group), header);
+}
+
+// A value as the column keeps it. What no list knows stays as it is written, so that the row's check can name it.
+static QString ValueOf(const IKRV_ZXFJKC_SBMXB &row, const SheetLayout::Column &column, const QString &text)
+{
+    const QString property = QLatin1String(column.property);
+    if (text.isEmpty())
+        return row.GetPropDataTypeByName(property) == pdtDate ? PropertyText::FromDate(PropertyText::ClearedDate)
+                                                              : text;
+    if (property == QLatin1String("FPBL"))
+        return Percent(text);
+    if (row.GetPropDataTypeByName(property) == pdtDate)
+        return PropertyText::FromDate(DateIn(text, IsEnd(property)));
+    if (row.GetPropDataTypeByName(property) == pdtMoney)
+        return QString::number(QString(text).remove(u',').toDouble(), 'f', 4);
+    if (column.list == CodeList::None)
+        return text;
+    const CodeList list = column.list == CodeList::Certificate ? Codes::CertificatesOf(row.JXJYLX()) : column.list;
+    const QString code = Codes::CodeOf(list, text);
+    const bool isPlain = property == QLatin1String("GX") || property == QLatin1String("ZNZZLX");
+    return code.isEmpty() && !isPlain ? text : code;
+}
+
+// What an identity card or the kind of document already says.
+static void Complete(IKRV_ZXFJKC_SBMXB &row, const char *paper, const char *number, const char *country,
+                     const char *birth)
+{
+    const auto value = [&](const char *name) { return row.GetPropValueByName(QLatin1String(name)); };
+    if (value(country).isEmpty()) {
+        const bool isBornHere = value(paper) == QLatin1String("291");
+        row.SetPropValueByName(QLatin1String(country),
+                               isBornHere ? GetGJDQCodeDict()->GetCode156() : Papers::CountryOf(value(paper)));
+    }
+    const bool isUnknown = birth && PropertyText::ToDate(value(birth)) == PropertyText::ClearedDate;
+    if (isUnknown && value(paper) == QLatin1String("201")) {
+        if (const QString date = GetBaseFuncs()->IDCardBirthDate(value(number)); !date.isEmpty())
+            row.SetPropValueByName(QLatin1String(birth), date);
+    }
+    if (!Papers::NeedsRemark(value(paper)))
+        row.SetBZ({});
+}
+
+static void Complete(IKRV_ZXFJKC_SBMXB &row)
+{
+    switch (row.Kind()) {
+    case TDeductionKind::ZNJY:
+    case TDeductionKind::YYZH:
+        return Complete(row, "ZNZZLX", "ZNZZHM", "ZNGJDQ", "ZNCSNY");
+    case TDeductionKind::SYLR:
+        return Complete(row, "ZZLX", "ZZHM", "GJDQ", "CSRQ");
+    case TDeductionKind::GTSYR:
+        return Complete(row, "ZZLX", "ZZHM", "GJDQ", nullptr);
+    default:
+        break;
+    }
+}
+
+void BookReader::TakeRows(const TMyExcel::Sheet &sheet, const List &list) const
+{
+    for (int line = list.first; line < list.end; ++line) {
+        if (std::ranges::none_of(list.filled, [&](int column) { return !sheet.Text(column, line).isEmpty(); }))
+            continue;
+        const QString place =
+            QString::fromUtf8(list.place) + QStringLiteral("【明细行%1】的").arg(line - list.first + 1);
+        const Ref<Row> told = list.newRow();
+        told->SetBSND(m_year);
+        for (const SheetLayout::Column &column : list.columns) {
+            const QString property = QLatin1String(column.property), text = sheet.Text(column.column, line);
+            try {
+                told->SetPropValueByName(property, ValueOf(*told, column, text));
+            } catch (const Fault &) {
+                throw;
+            } catch (const Error &) {
+                Refuse(QStringLiteral("%1【%2】不正确，请检查").arg(place, QString::fromUtf8(CaptionOf(property))));
+            }
+        }
+        Complete(*told);
+        told->SetWindow();
+        if (told->Verify({}) != 0) {
+            QString reason = told->ErrorInfo()->GetMessage();
+            if (told->Kind() == TDeductionKind::ZFZJ)
+                reason.replace(QStringLiteral("【类型】"), QStringLiteral("【出租方信息】-【类型】"))
+                    .replace(QStringLiteral("【身份证件类型】"), QStringLiteral("【出租方信息】-【身份证件类型】"))
+                    .replace(QStringLiteral("【租赁期"), QStringLiteral("【租赁信息】-【租赁期"));
+            Refuse(place + reason);
+        }
+        // The same thing told again is the row that is there.
+        Ref<Row> row;
+        for (int index = 0; index < list.rows->GetCount() && !row; ++index) {
+            auto *const known = list.rows->At<Row>(index);
+            if (std::ranges::all_of(list.key, [&](const char *key) {
+                    return known->GetPropValueByName(QLatin1String(key))
+                        == told->GetPropValueByName(QLatin1String(key));
+                }))
+                row = known;
+        }
+        if (!row) {
+            told->SetNSRID(list.header->NSRID());
+            list.rows->Add(told.Get());
+            continue;
+        }
+        if (row->CZBZ() == dmDeleted)
+            row->SetCZBZ(dmModified);
+        for (const SheetLayout::Column &column : list.columns)
+            row->SetPropValueByName(QLatin1String(column.property),
+                                    told->GetPropValueByName(QLatin1String(column.property)));
+        Complete(*row);
+    }
+}
+
+bool BookReader::TakeList(const TMyExcel::Sheet &sheet, DeductionGroup group, const SheetLayout::List &list,
+                          int keyColumn)
+{
+    const int end = sheet.LastRow() + 1;
+    if (!sheet.HasText(keyColumn, list.firstRow, end))
+        return false;
+    static const QHash<DeductionGroup, QList<const char *>> keys = {
+        {DeductionGroup::ZNJY, {"ZNXM", "ZNZZLX", "ZNZZHM", "ZNGJDQ", "SJYJD"}},
+        {DeductionGroup::YYZH, {"ZNXM", "ZNZZLX", "ZNZZHM", "ZNGJDQ"}},
+        {DeductionGroup::ZFZJ, {"ZLRQQ", "ZLRQZ"}},
+        {DeductionGroup::DBYL, {"HZXM", "HZZZLX", "HZZZHM", "HZGJDQ"}}};
+    const Ref<IKRV_ZXFJKC_SBZB> header = Header(group);
+    TakeRows(sheet,
+             {list.columns, list.firstRow, end, {keyColumn}, "", keys[group], header, header->GetDetails(), [group] {
+                  return ManagerOf(group)->NewDetail();
+              }});
+    Keep(group, header);
+    return true;
+}
+
+bool BookReader::TakeElders(const TMyExcel::Sheet &sheet)
+{
+    using namespace SheetLayout;
+    constexpr int number = 3;
+    const int end = sheet.LastRow() + 1;
+    const int heading = sheet.FindHeading(CoSupporters, Elders.firstRow);
+    if (!sheet.HasText(number, Elders.firstRow, std::min(heading, end)) && !sheet.HasText(number, heading + 2, end))
+        return false;
+    const Ref<IKRV_ZXFJKC_SBZB> header = Header(DeductionGroup::SYLR);
+    const QString only = sheet.Text(OnlyChild), sharing = sheet.Text(Sharing), amount = sheet.Text(MonthlyAmount);
+    if (only.isEmpty())
+        Refuse(QStringLiteral("【是否独生子女】未填写，请检查"));
+    const bool isOnly = only == QStringLiteral("是");
+    header->SetNSRSF(isOnly ? GetNSRSFCodeDict()->GetOnlyChildCode() : GetNSRSFCodeDict()->GetNotOnlyChildCode());
+    header->SetFTFS(isOnly ? QStringLiteral("-1") : QString());
+    if (!isOnly) {
+        if (sharing.isEmpty())
+            Refuse(QStringLiteral("【分摊方式】未填写，请检查"));
+        header->SetFTFS(Codes::CodeOf(CodeList::Sharing, sharing));
+        if (header->FTFS().isEmpty())
+            Refuse(QStringLiteral("【分摊方式】不是有效的分摊方式，请检查"));
+        if (amount.isEmpty())
+            Refuse(QStringLiteral("【本年度月扣除金额】未填写，请检查"));
+    }
+    header->SetYKCJE(amount.isEmpty() ? GetZXFJKCSYLRManager()->GetMonthlyLimit(m_year)
+                                      : Money::FromDouble(QString(amount).remove(u',').toDouble()));
+    const QList<const char *> key = {"XM", "ZZLX", "ZZHM", "GJDQ"};
+    TakeRows(sheet,
+             {ElderColumns,
+              Elders.firstRow,
+              std::min(heading, end),
+              {number},
+              "【被赡养人信息】",
+              key,
+              header,
+              header->GetDetails(),
+              [] { return GetZXFJKCSYLRManager()->NewDetail(); }});
+    TakeRows(sheet,
+             {CoSupporterColumns,
+              heading + CoSupporterList.firstRow,
+              end,
+              {number},
+              "【共同赡养人信息】",
+              key,
+              header,
+              header->GetOtherDetails(),
+              [] { return GetZXFJKCSYLRManager()->NewCoSupporter(); }});
+    Keep(DeductionGroup::SYLR, header);
+    return true;
+}
+
+bool BookReader::TakeEducation(const TMyExcel::Sheet &sheet)
+{
+    using namespace SheetLayout;
+    const int end = sheet.LastRow() + 1;
+    const int heading = sheet.FindHeading(Qualifications, Degrees.firstRow);
+    constexpr int last = 3; // column that every filled row has
+    if (!sheet.HasText(last, Degrees.firstRow, std::min(heading, end)) && !sheet.HasText(last, heading + 2, end))
+        return false;
+    const Ref<IKRV_ZXFJKC_SBZB> header = Header(DeductionGroup::JXJY);
+    const auto newRow = [](int kind) { return [kind] { return GetZXFJKCJXJYManager()->NewJXJYDetail(kind); }; };
+    TakeRows(sheet,
+             {DegreeColumns,
+              Degrees.firstRow,
+              std::min(heading, end),
+              {1, 2, 3},
+              "【学历(学位)继续教育情况】",
+              {"JYJD"},
+              header,
+              header->GetDetails(),
+              newRow(0)});
+    TakeRows(sheet,
+             {QualificationColumns,
+              heading + QualificationList.firstRow,
+              end,
+              {1, 2, 3, 4, 5},
+              "【职业资格继续教育情况】",
+              {"ZSBH", "FZJG"},
+              header,
+              header->GetOtherDetails(),
+              newRow(1)});
+    Keep(DeductionGroup::JXJY, header);
+    return true;
+}
+
+bool BookReader::TakeLoan(const TMyExcel::Sheet &sheet)
+{
+    using namespace SheetLayout;
+    const QString type = sheet.Text(HousePaperType), number = sheet.Text(HousePaperNumber);
+    if (type.isEmpty() && number.isEmpty())
+        return false;
+    if (m_headers.contains(static_cast<int>(DeductionGroup::ZFZJ)))
+        Refuse(QStringLiteral("纳税人已经采集了住房租金扣除信息，不能再采集住房贷款扣除信息。"));
+    const Ref<IKRV_ZXFJKC_SBZB> header = Header(DeductionGroup::ZFDK);
+    IKRV_ZXFJKC_ZFDKZCManager *const manager = GetZXFJKCZFDKZCManager();
+    if (m_family && manager->CheckLoanSpouse(m_year, m_person.Get(), m_family->ZZLX(), m_family->ZZHM()) != 0) {
+        m_goesOn = false;
+        Refuse(QStringLiteral("[配偶信息]") + manager->GetErrorInfo()->GetMessage());
+    }
+    if (header->GetDetails()->GetCount() == 0)
+        header->GetDetails()->Add(manager->NewDetail().Get());
+    Row &house = *header->GetDetails()->At<Row>(0);
+    const QString borrower = sheet.Text(Borrower), each = sheet.Text(EachOwnHome), yes = QStringLiteral("是");
+    if (borrower.isEmpty())
+        Refuse(QStringLiteral("【贷款人是否本人】未填写，请检查"));
+    if (type.isEmpty())
+        Refuse(QStringLiteral("【房屋证书类型】未填写，请检查"));
+    if (number.isEmpty())
+        Refuse(QStringLiteral("【房屋证书号码】未填写，请检查"));
+    if (borrower != yes) {
+        const QString person = QStringLiteral("纳税人【%1】【%2】本人非借款人的，")
+                                   .arg(m_person->XM(), Codes::NameOf(CodeList::Paper, m_person->ZZLX()));
+        if (!m_family)
+            Refuse(person + QStringLiteral("必须录入配偶信息"));
+        if (each == yes)
+            Refuse(person + QStringLiteral("“是否婚前各自首套房贷款，且婚后分别扣除50%”只能为“否”"));
+    }
+    house.SetNSRID(header->NSRID());
+    house.SetBSND(m_year);
+    house.SetCZBZ(house.CZBZ() == dmDeleted ? int(dmModified) : house.CZBZ());
+    const QString code = Codes::CodeOf(CodeList::HousePaper, type);
+    house.SetFWZSLX(code.isEmpty() ? type : code);
+    house.SetFWZSBH(number);
+    house.SetFWZLDZ_XXDZ(sheet.Text(HouseAddress));
+    house.SetSFJKR(borrower == yes);
+    house.SetSFHQST(each == yes);
+    house.SetKCBL(each == yes ? 50 : 100);
+    for (int line = FirstLoan; line <= sheet.LastRow(); ++line) {
+        const QString kind = sheet.Text(LoanType, line);
+        if (kind.isEmpty())
+            continue;
+        const QString place = QStringLiteral("【明细行%1】的").arg(line - FirstLoan + 1);
+        const bool isFund = kind == QStringLiteral("公积金贷款");
+        const QString bank = sheet.Text(LoanBank, line), start = sheet.Text(LoanStart, line);
+        const int months = sheet.Text(LoanMonths, line).toInt();
+        if (!isFund && bank.isEmpty())
+            Refuse(place + QStringLiteral("【贷款银行】未填写，请检查"));
+        if (start.isEmpty())
+            Refuse(place + QStringLiteral("【首次还款日期】未填写，请检查"));
+        if (months <= 0)
+            Refuse(place + QStringLiteral("【贷款期限(月数)】未填写，请检查"));
+        const QString prefix = isFund ? QStringLiteral("GJJ_") : QStringLiteral("SYD_");
+        try {
+            house.SetPropValueByName(prefix + QStringLiteral("SCHKRQ"), PropertyText::FromDate(DateIn(start, false)));
+        } catch (const Error &) {
+            Refuse(place + QStringLiteral("【首次还款日期】不正确，请检查"));
+        }
+        house.SetPropValueByName(prefix + QStringLiteral("DKQX"), QString::number(months));
+        house.SetPropValueByName(prefix + QStringLiteral("DKHTBH"), sheet.Text(LoanContract, line));
+        house.SetPropValueByName(prefix + QStringLiteral("JRJGMC"), bank);
+    }
+    house.SetWindow();
+    Keep(DeductionGroup::ZFDK, header);
+    return true;
+}
+
+// Of more than five children nothing is taken over.
+QString BookReader::CheckChildren()
+{
+    const Ref<IKRV_ZXFJKC_ZRRXXItem> item = GetZXFJKCZrrXXManager()->NewItem();
+    item->SetNsr(m_person.Get());
+    item->SetBSND(m_year);
+    for (const DeductionGroup group : {DeductionGroup::ZNJY, DeductionGroup::YYZH})
+        item->SetHeader(group, m_headers.value(static_cast<int>(group)).Get());
+    if (item->CheckChildren([](const QString &) { return true; }) != -1)
+        return {};
+    m_headers.remove(static_cast<int>(DeductionGroup::ZNJY));
+    m_headers.remove(static_cast<int>(DeductionGroup::YYZH));
+    return QStringLiteral("【子女教育支出】页签和【3岁以下婴幼儿照护】页签:") + item->ErrorInfo()->GetMessage();
+}
+
+// Each kind by itself: one that is refused leaves the others. Gives the reasons.
+QStringList BookReader::Save()
+{
+    QStringList reasons;
+    IKRV_ZXFJKC_JTCYManger *const families = GetZXFJKCJTCYManager();
+    if (m_family && families->SaveFamilyRecord(m_family.Get()) != 0)
+        reasons.append(QStringLiteral("【首页】页签:") + families->GetErrorInfo()->GetMessage());
+    for (const int group : m_headers.keys()) {
+        if (m_headers[group]->SaveHeader())
+            continue;
+        reasons.append(m_headers[group]->ErrorInfo()->GetMessage());
+        m_headers.remove(group);
+    }
+    return reasons;
+}

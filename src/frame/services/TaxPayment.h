@@ -1,0 +1,19 @@
+#pragma once
+
+#include "frame/Accessor.h"
+#include "interfaces/payment/ITaxPayG3Manager.h"
+#include "interfaces/payment/ITaxPayThirdManager.h"
+
+// The managers of payments. Each is null when it can't be made; the log says why.
+
+inline ITaxPayG3Manager *GetTaxPayG3Manager()
+{
+    static Accessor<ITaxPayG3Manager> accessor("TaxPayG3Manager", "创建税款缴纳管理接口失败！");
+    return accessor.Find();
+}
+
+inline ITaxPayThirdManager *GetTaxPayThirdManager()
+{
+    static Accessor<ITaxPayThirdManager> accessor("TaxPayThirdManager", "创建第三方支付管理接口失败！");
+    return accessor.Find();
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "frame/Ask.h"
+#include "frame/services/ExcelService.h"
+
+// The shared service with a new workbook, which is dropped at the end.
+class NewWorkbook {
+public:
+    explicit NewWorkbook(const QString &sheet)
+    {
+        GetExcelService()->Reset();
+        Sheet().SetName(sheet);
+    }
+    ~NewWorkbook() { GetExcelService()->Reset(); }
+    Q_DISABLE_COPY_MOVE(NewWorkbook)
+
+    IExcelSheet &Sheet() { return *GetExcelService()->Sheets()->Sheet(0); }
+    void SaveAs(const QString &fileName)
+    {
+        for (int column = 0; column < Sheet().ColumnCount(); ++column)
+            Sheet().FitColumnWidth(column);
+        if (!GetExcelService()->SaveAs(fileName))
+            throw AskError({}, GetExcelService()->LastError());
+    }
+};

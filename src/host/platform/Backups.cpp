@@ -1,0 +1,44 @@
+#include "Backups.h"
+
+#include "AutoBackup.h"
+#include "Restoring.h"
+#include "frame/Transaction.h"
+#include "frame/services/GlobalVars.h"
+
+QString TBackups::Settings()
+{
+    return AutoBackup::Settings();
+}
+
+QString TBackups::Folder()
+{
+    return AutoBackup::Folder();
+}
+
+QList<BackupCopy> TBackups::Copies()
+{
+    return AutoBackup::Copies();
+}
+
+QString TBackups::Make()
+{
+    IDBMechanism *database = GlobalDKDJMechanism();
+    if (!Restoring::IsSound(database))
+        return QStringLiteral("数据库文件%1已损坏，未备份。已有的备份保留在%2。")
+            .arg(Restoring::Database(), AutoBackup::Folder());
+    const Transaction quiet(database); // nobody writes meanwhile
+    return AutoBackup::Copy(Restoring::Database());
+}
+
+QString TBackups::Look(const QString &file, QStringList &content)
+{
+    return Restoring::Look(file, content);
+}
+
+QString TBackups::Restore(const QString &file)
+{
+    const QString fault = Restoring::Prepare(file);
+    if (fault.isEmpty())
+        m_platform.Restart();
+    return fault;
+}

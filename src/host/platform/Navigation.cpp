@@ -1,0 +1,129 @@
+#include "Navigation.h"
+
+#include "controls/style/Icons.h"
+#include "controls/style/Look.h"
+
+#include <QPainter>
+#include <QShortcut>
+#include <QStyledItemDelegate>
+
+namespace {
+
+enum Role { CodeRole = Qt::UserRole, IconRole, BadgeRole };
+
+constexpr int Width = 208;
+constexpr int EntryHeight = 36;
+constexpr int HeadingHeight = 30;
+
+class EntryDelegate final : public QStyledItemDelegate {
+public:
+    using QStyledItemDelegate::QStyledItemDelegate;
+
+    QSize sizeHint(const QStyleOptionViewItem &, const QModelIndex &index) const override
+    {
+        return {0, index.flags() & Qt::ItemIsEnabled ? EntryHeight : HeadingHeight};
+    }
+
+    void paint(QPainter *painter, const QStyleOptionViewItem &option, const QModelIndex &index) const override
+    {
+        const QString text = index.data().toString();
+        painter->save();
+        painter->setRenderHint(QPainter::Antialiasing);
+        if (!(index.flags() & Qt::ItemIsEnabled)) {
+            painter->setFont(Look::Font(12));
+            painter->setPen(QColor(Look::TextMuted));
+            painter->drawText(option.rect.adjusted(20, 0, 0, -4), Qt::AlignLeft | Qt::AlignBottom, text);
+        } else {
+            PaintEntry(*painter, option, index, text);
+        }
+        painter->restore();
+    }
+
+private:
+    static void PaintEntry(QPainter &painter, const QStyleOptionViewItem &option, const QModelIndex &index,
+                           const QString &text)
+    {
+        const bool shown = option.state & QStyle::State_Selected;
+        const QRect area = option.rect.adjusted(8, 1, -8, -1);
+        if (shown || option.state & QStyle::State_MouseOver) {
+            painter.setPen(Qt::NoPen);
+            painter.setBrush(QColor(shown ? Look::AccentSoft : Look::SurfaceSoft));
+            painter.drawRoundedRect(area, Look::Radius + 2, Look::Radius + 2);
+        }
+        if (shown) {
+            painter.setBrush(QColor(Look::Accent));
+            painter.drawRoundedRect(QRectF(area.left(), area.top() + 8, 3, area.height() - 16), 1.5, 1.5);
+        }
+        if (option.state & QStyle::State_HasFocus && option.state & QStyle::State_KeyboardFocusChange) {
+            painter.setPen(QPen(QColor(Look::Accent), 2));
+            painter.setBrush(Qt::NoBrush);
+            painter.drawRoundedRect(area.adjusted(1, 1, -1, -1), Look::Radius + 1, Look::Radius + 1);
+        }
+        const QColor colour(shown ? Look::Accent : Look::Text);
+        Look::Icon(index.data(IconRole).toString(), shown ? colour : QColor(Look::TextMuted))
+            .paint(&painter, {area.left() + 12, area.center().y() - 9, 20, 20});
+        painter.setFont(Look::Font(14, shown));
+        painter.setPen(colour);
+        painter.drawText(area.adjusted(42, 0, 0, 0), Qt::AlignLeft | Qt::AlignVCenter, text);
+
+        if (const int badge = index.data(BadgeRole).toInt(); badge > 0) {
+            painter.setFont(Look::Font(12, true));
+            const QString number = badge > 99 ? QStringLiteral("99+") : QString::number(badge);
+            const int width = qMax(20, painter.fontMetrics().horizontalAdvance(number) + 10);
+            const QRect pill(area.right() - width - 8, area.center().y() - 8, width, 18);
+            painter.setPen(Qt::NoPen);
+            painter.setBrush(QColor(Look::ErrorText));
+            painter.drawRoundedRect(pill, 9, 9);
+            painter.setPen(QColor(Look::Surface));
+            painter.drawText(pill, Qt::AlignCenter, number);
+        }
+    }
+};
+
+} // namespace
+
+Navigation::Navigation()
+{
+    setObjectName(QStringLiteral("menu"));
+    setHeaderHidden(true);
+    setRootIsDecorated(false);
+    setIndentation(0);
+    setFrameShape(QFrame::NoFrame);
+    setFixedWidth(Width);
+    setItemDelegate(new EntryDelegate(this));
+    setMouseTracking(true);
+    setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    viewport()->setCursor(Qt::PointingHandCursor);
+    const auto choose = [this](const QTreeWidgetItem *item) {
+        if (item && item->flags() & Qt::ItemIsEnabled)
+            emit Chosen(item->data(0, CodeRole).toString());
+    };
+    connect(this, &QTreeWidget::itemClicked, this, choose);
+    for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter}) {
+        auto *open = new QShortcut(key, this, nullptr, nullptr, Qt::WidgetShortcut);
+        connect(open, &QShortcut::activated, this, [this, choose] { choose(currentItem()); });
+    }
+}
+
+void Navigation::AddHeading(const QString &title)
+{
+    (new QTreeWidgetItem(this, {title}))->setFlags(Qt::NoItemFlags);
+}
+
+void Navigation::AddEntry(const QString &title, const QString &icon, const QString &code, int badge)
+{
+    auto *item = new QTreeWidgetItem(this, {title});
+    item->setData(0, CodeRole, code);
+    item->setData(0, IconRole, icon);
+    item->setData(0, BadgeRole, badge);
+    item->setData(0, Qt::AccessibleTextRole, badge > 0 ? QStringLiteral("%1（%2）").arg(title).arg(badge) : title);
+}
+
+void Navigation::Mark(const QString &code)
+{
+    for (int row = 0; row < topLevelItemCount(); ++row) {
+        QTreeWidgetItem *item = topLevelItem(row);
+        if (item->flags() & Qt::ItemIsEnabled && item->data(0, CodeRole).toString() == code)
+            setCurrentItem(item);
+    }
+}

@@ -1,0 +1,226 @@
+#include "Restoring.h"
+
+#include "AutoBackup.h"
+#include "SubApps.h"
+#include "frame/Guarded.h"
+#include "frame/services/BaseFuncs.h"
+#include "platform/database/DataKeeper.h"
+#include "platform/system/InstallationSettings.h"
+#include "platform/system/Paths.h"
+
+#include <QDate>
+#include <QDir>
+#include <QFileInfo>
+#include <QTemporaryDir>
+
+namespace Restoring {
+
+namespace {
+
+QString Waiting()
+{
+    return Database() + QStringLiteral(".restore");
+}
+
+QString Before()
+{
+    return Database() + QStringLiteral(".before");
+}
+
+// What a killed program has left in the journal belongs to its database and to no other. It goes first, so that
+// the next start finds the database where it was, and moves it after it.
+bool Move(const QString &from, const QString &to)
+{
+    for (const char *suffix : {"-journal", ""}) {
+        const QString file = from + QLatin1String(suffix);
+        if (QFile::exists(file) && !QFile::rename(file, to + QLatin1String(suffix)))
+            return false;
+    }
+    return true;
+}
+
+void Remove(const QString &database)
+{
+    QFile::remove(database);
+    QFile::remove(database + QStringLiteral("-journal"));
+}
+
+// A database that is no longer, or not yet, the program's own.
+class Copy {
+public:
+    explicit Copy(const QString &file) : m_service(NewDBService())
+    {
+        for (const char *password : {"Database/Password", "Database/PreviousPassword"}) {
+            const QString access = QStringLiteral("<DBCONFIG><DATABASES><DATABASE><NAME>Copy</NAME>"
+                                                  "<ENABLE>True</ENABLE><CONTYPE>SQLITE</CONTYPE><LOCALDB>%1</LOCALDB>"
+                                                  "<CONSTR>Data Source=%LOCALDB%;Password=%2;</CONSTR>"
+                                                  "</DATABASE></DATABASES></DBCONFIG>")
+                                       .arg(file.toHtmlEscaped(), InstallationSetting(QString::fromLatin1(password)));
+            if (!m_service->LoadConfigText({}, access))
+                continue;
+            m_connection = m_service->Connection(QStringLiteral("Copy"));
+            const Ref<IDBQuery> probe = m_connection->NewQuery();
+            if (probe->Open(QStringLiteral("SELECT count(*) FROM KJYWRXXB")))
+                return;
+        }
+        m_connection = nullptr;
+    }
+
+    bool IsGood() const { return m_connection && IsSound(m_connection); }
+
+    QStringList Companies() const
+    {
+        // The latest month of which a declaration went out; older copies lack some of the tables.
+        QStringList months{QStringLiteral("SELECT 0 KJYWRID, '' SDYF")};
+        for (const char *table : {"KRV_YKYJ_SBZB", "KRV_FLSD_SBZB"}) {
+            if (m_connection->HasTable(QString::fromLatin1(table)))
+                months.append(QStringLiteral("SELECT KJYWRID, SDYF FROM ") + QString::fromLatin1(table));
+        }
+        const QString persons = m_connection->HasTable(QStringLiteral("KRV_NSRJCXXZB"))
+            ? QStringLiteral("(SELECT count(*) FROM KRV_NSRJCXXZB P WHERE P.KJYWRID=K.KJYWRID)")
+            : QStringLiteral("0");
+        const Ref<IDBQuery> query = m_connection->NewQuery();
+        QStringList companies;
+        if (!query->Open(QStringLiteral("SELECT KJYWRMC, KJYWRBM, %1, (SELECT max(SDYF) FROM (%2) M"
+                                        " WHERE M.KJYWRID=K.KJYWRID) FROM KJYWRXXB K WHERE YXBZ=1"
+                                        " ORDER BY CINDEX, KJYWRID")
+                             .arg(persons, months.join(QStringLiteral(" UNION ALL ")))))
+            throw Error(query->LastError());
+        for (; !query->Eof(); query->Next()) {
+            IDBRecord *row = query->Record();
+            QString line = QStringLiteral("%1（%2）：人员%3人")
+                               .arg(row->Value(0)->AsText(), row->Value(1)->AsText(), row->Value(2)->AsText());
+            const QDate month = QDate::fromString(row->Value(3)->AsText(), QStringLiteral("yyyyMM"));
+            if (month.isValid())
+                line += QStringLiteral("，最近申报%1").arg(month.toString(QStringLiteral("yyyy年MM月")));
+            companies.append(line);
+        }
+        return companies;
+    }
+
+private:
+    Ref<IDBService> m_service;
+    IDBMechanism *m_connection = nullptr;
+};
+
+// A copy that was made on leaving a shared computer is an archive of archives.
+QString Unpacked(const QString &file, const QTemporaryDir &folder)
+{
+    QFile source(file);
+    if (!source.open(QIODevice::ReadOnly) || source.peek(2) != "PK")
+        return file;
+    QString packed = file;
+    for (const char *name : {"LOMVEXData_*.dat", "LOMVEXData.db"}) {
+        const QDir target(folder.filePath(QString::fromLatin1(name).section(QLatin1Char('.'), 1)));
+        QDir().mkpath(target.path());
+        if (!GetBaseFuncs()->UnZipFile(packed, target.path(), false))
+            return {};
+        const QStringList found = target.entryList({QString::fromLatin1(name)}, QDir::Files);
+        if (found.isEmpty())
+            return {};
+        packed = target.filePath(found.front());
+    }
+    return packed;
+}
+
+// Copies the file to the target, when there is one, and looks at what has arrived.
+QString Examine(const QString &file, const QString &target, QStringList &content)
+{
+    if (!QFile::exists(file))
+        return QStringLiteral("备份文件【%1】不存在。").arg(file);
+    const QString fault = QStringLiteral("文件【%1】不是本系统的备份，或者已经损坏。").arg(file);
+    try {
+        const QTemporaryDir folder(Paths::Temporary() + QStringLiteral("/XXXXXX"));
+        QString database = Unpacked(file, folder);
+        if (!target.isEmpty()) {
+            QFile source(database);
+            QFile::remove(target);
+            if (!source.copy(target))
+                return QStringLiteral("读取备份文件【%1】失败：%2").arg(file, source.errorString());
+            QFile::setPermissions(target, QFile::ReadOwner | QFile::WriteOwner);
+            database = target;
+        }
+        if (database.isEmpty())
+            return fault;
+        const Copy copy(database);
+        if (!copy.IsGood())
+            return fault;
+        content = copy.Companies();
+        return {};
+    } catch (const std::exception &exception) {
+        LogMessage(QStringLiteral("[Restoring.Examine]%1：%2").arg(file, QString::fromUtf8(exception.what())));
+        return fault;
+    }
+}
+
+} // namespace
+
+QString Database()
+{
+    return SubApp::Folder(QStringLiteral("M9")) + QStringLiteral("Data/LOMVEXData.db");
+}
+
+bool IsSound(IDBMechanism *database)
+{
+    return Guarded("Restoring.IsSound", nullptr, false, [database] {
+        const Ref<IDBQuery> check = database->NewQuery();
+        const bool looked = check->Open(QStringLiteral("PRAGMA quick_check(1)"));
+        const QString answer = looked && !check->Eof() ? check->Record()->Value(0)->AsText() : check->LastError();
+        if (answer != QLatin1String("ok"))
+            LogMessage(QStringLiteral("[Restoring.IsSound]") + answer);
+        return answer == QLatin1String("ok");
+    });
+}
+
+QString Look(const QString &file, QStringList &content)
+{
+    return Examine(file, {}, content);
+}
+
+QString Prepare(const QString &file)
+{
+    const QString unfinished = Waiting() + QStringLiteral(".tmp");
+    QDir().mkpath(QFileInfo(unfinished).path());
+    QStringList content;
+    QString fault = Examine(file, unfinished, content);
+    if (fault.isEmpty()) {
+        QFile::remove(Waiting());
+        if (!QFile::rename(unfinished, Waiting()))
+            fault = QStringLiteral("数据目录无法写入，备份未恢复。");
+    }
+    Remove(unfinished);
+    return fault;
+}
+
+void Begin()
+{
+    const bool replaced = QFile::exists(Before()); // by a start that was killed
+    if (QFile::exists(Waiting())) {
+        if (replaced && QFile::exists(Database()))
+            Keep(); // left by an earlier one
+        if (!Move(Database(), Before()) || !QFile::rename(Waiting(), Database()))
+            LogMessage(QStringLiteral("[Restoring.Begin]备份未能恢复：%1").arg(Waiting()));
+    }
+    if (QFile::exists(Before()) && !QFile::exists(Database()))
+        Move(Before(), Database());
+}
+
+void Keep()
+{
+    if (!QFile::exists(Before()))
+        return;
+    const QString name = AutoBackup::NewName(Database());
+    QDir().mkpath(AutoBackup::Folder());
+    if (!Move(Before(), QDir(AutoBackup::Folder()).filePath(name)))
+        Move(Before(), QFileInfo(Database()).dir().filePath(name));
+}
+
+bool GiveUp()
+{
+    if (!QFile::exists(Before()))
+        return false;
+    Remove(Database());
+    return Move(Before(), Database());
+}
+
+} // namespace Restoring

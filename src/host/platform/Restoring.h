@@ -1,0 +1,26 @@
+#pragma once
+
+#include <QString>
+
+struct IDBMechanism;
+
+// Puts a copy in the place of the database. The files change hands at the next start, before anything has the
+// database open; a start that is killed meanwhile goes on with the next one.
+namespace Restoring {
+
+QString Database(); // its file
+
+// Whether all its pages can be read. The reason is for the log.
+bool IsSound(IDBMechanism *database);
+
+// Who is in the copy. Gives what is wrong with it, or nothing.
+QString Look(const QString &file, QStringList &content);
+
+// Checks the copy and lays it ready. Gives what is wrong with it, or nothing.
+QString Prepare(const QString &file);
+
+void Begin(); // the prepared copy takes the place of the database, which stays beside it
+void Keep(); // the copy has opened: what was there before becomes the newest backup
+bool GiveUp(); // it has not: the database of before comes back; false when nothing had been restored
+
+} // namespace Restoring

@@ -1,0 +1,68 @@
+#include "DeclarationExport.h"
+
+#include "Declaration.h"
+#include "DeclareSummary.h"
+#include "frame/TextFiles.h"
+#include "frame/services/GlobalVars.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/income/IKRV_ExportMgr.h"
+
+namespace {
+
+bool IsComplete(const IKRV_DeclareInfo &record)
+{
+    if (record.SBFKBZ() == fsAccepted)
+        return true;
+    const std::vector<Ref<TReportItem>> items = SummarizeDeclaration(record);
+    return record.SBRS() > 0
+        && std::all_of(items.begin(), items.end(), [](const Ref<TReportItem> &item) { return item->CanDeclare; });
+}
+
+bool AskTarget(const QString &form, QString &target)
+{
+    const TExportForms &forms = ThisDeclaration().Exports;
+    const QString name = QStringLiteral("%1_%2_%3")
+                             .arg(FileNamePart(GlobalKjywrInfo()->KJYWRMC()),
+                                  form == HallExport ? forms.Hall : forms.Standard, Declarations()->GetSDYF());
+    if (form == StandardExport) {
+        target = name;
+        return AskExportFile(target, forms.StandardTitle, QStringLiteral("导出EXCEL文件（*.xls）|*.xls"),
+                             QStringLiteral(".xls"));
+    }
+    if (!GlobalUIService()->Confirm(QStringLiteral("导出的文件请勿修改，否则可能无法在办税服务厅导入。如需修改，请在"
+                                                   "Telquin修改完成后再导出。")))
+        return false;
+    if (forms.Hall.isEmpty())
+        return GlobalUIService()->SelectFolder(target, QStringLiteral("选择目录"));
+    target = name;
+    return AskExportFile(target, QStringLiteral("导出大厅表样"), QStringLiteral("导出zip文件（*.zip）|*.zip"),
+                         QStringLiteral(".zip"));
+}
+
+} // namespace
+
+bool ExportDeclaration(const QString &form)
+{
+    IUIService &ui = *GlobalUIService();
+    const IKRV_DeclareInfo &record = *Declarations()->GetDeclareInfo();
+    if (!IsComplete(record)) {
+        ui.ShowInfo(QStringLiteral("申报校验不通过，请核对。"));
+        return false;
+    }
+    QString target;
+    if (!AskTarget(form, target))
+        return false;
+    IKRV_ExportMgr *const exports = Categories()->GetExportMgr();
+    const int result = form == HallExport
+        ? exports->ExportHallExcel(target, QStringLiteral("form=hall;"), ui.GetProgressView())
+        : exports->ExportStandardExcel(target, ui.GetProgressView());
+    if (result != 0) {
+        ui.ShowInfo(exports->GetErrorInfo()->GetMessage());
+        return false;
+    }
+    ui.ShowInfo(QStringLiteral("导出申报表成功！")
+                + (form == HallExport ? ThisDeclaration().Exports.HallNote : QString()));
+    return true;
+}

@@ -1,0 +1,215 @@
+#include "Reductions.h"
+
+#include "CodeEditLink.h"
+#include "Declaration.h"
+#include "Pages.h"
+#include "Schedules.h"
+#include "controls/forms/ViewHelpers.h"
+#include "frame/services/BaseFuncs.h"
+#include "frame/services/CodeDictService.h"
+#include "frame/services/GlobalVars.h"
+#include "income/Dictionaries.h"
+#include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/frame/IExportInfo.h"
+#include "interfaces/globals/ISysConfig.h"
+#include "interfaces/taxpayer/INsrItem.h"
+
+namespace {
+
+const TReductionTexts &Texts_()
+{
+    return *ThisDeclaration().ReductionTexts;
+}
+
+QString Named(const QString &text, bool exempt)
+{
+    return QString(text).replace(QLatin1String("%1"), GetJMFSCaption(exempt));
+}
+
+class TReductionForm final : public TScheduleForm {
+public:
+    explicit TReductionForm(bool exempt) : m_exempt(exempt) { }
+
+    TTexts Texts() const override
+    {
+        return {Named(Texts_().EditTitle, m_exempt), Named(Texts_().ViewTitle, m_exempt),
+                QStringLiteral("总%1：").arg(GetJMFSCaption(m_exempt)), Texts_().Question};
+    }
+    QString Layout() const override
+    {
+        return Texts_().Layouts + (m_exempt ? QStringLiteral("MSSREdit") : QStringLiteral("JMSXEdit"));
+    }
+    QString WidestColumn() const override { return QStringLiteral("JMSX"); }
+    bool IsOpen() const override { return IsMonthOpen(); }
+
+    void Load(IBusinessObject *record) override
+    {
+        m_summary = m_manager->NewJMSummary();
+        m_summary->AssignFrom(record);
+    }
+    const INsrItem *Person() const override { return m_summary->GetNsr(); }
+    QString IncomeItem() const override { return ItemName(m_summary->SDXM()); }
+    Money Required() const override { return m_summary->JMJE(); }
+    IItems &Items() override { return *m_summary->GetJMItems(); }
+    Ref<IBusinessObject> NewItem() override;
+
+    QString Text(const IBusinessObject &item, const QString &property) const override;
+    std::unique_ptr<TVSTEditLink> NewEditor(const IBusinessObject &item, const QString &property) const override;
+    bool Take(IBusinessObject &item, const QString &property, const QString &value) const override;
+    QString MissingIn(const IBusinessObject &item) const override;
+    QString DeleteQuestion(int row) const override
+    {
+        return Texts_().DeleteQuestion.isEmpty() ? QString() : Texts_().DeleteQuestion.arg(row);
+    }
+    TOutcome Save(IBusinessObject *record) override;
+
+private:
+    const bool m_exempt;
+    IKRV_JMXXManager *const m_manager = ReductionManager();
+    Ref<IKRV_JMSummary> m_summary;
+};
+
+Ref<IBusinessObject> TReductionForm::NewItem()
+{
+    const Ref<IKRV_JMItem> item = m_manager->NewJMItem();
+    item->SetKJYWRID(m_summary->KJYWRID());
+    item->SetNsr(m_summary->GetNsr());
+    item->SetNSRID(m_summary->NSRID());
+    item->SetSDYF(m_summary->SDYF());
+    item->SetSDXM(m_summary->SDXM());
+    item->SetJMFS(m_summary->JMFS());
+    return item;
+}
+
+QString TReductionForm::Text(const IBusinessObject &object, const QString &property) const
+{
+    const IKRV_JMItem &item = *As<const IKRV_JMItem>(&object);
+    if (property == QLatin1String("JMSX"))
+        return GetJMXXYHCodeDict()->GetItemNameByCode(item.JMSX());
+    if (property == QLatin1String("JMXZ"))
+        return GetJMXXYHCodeDict()->GetNatureNameByCode(item.JMFS(), item.SDXM(), item.JMSX(), item.JMXZ());
+    return TScheduleForm::Text(object, property);
+}
+
+std::unique_ptr<TVSTEditLink> TReductionForm::NewEditor(const IBusinessObject &object, const QString &property) const
+{
+    const IKRV_JMItem &item = *As<const IKRV_JMItem>(&object);
+    const Ref<IJMXXYHCodeDict> reliefs = GetJMXXYHCodeDict();
+    const int kind = item.JMFS();
+    const QString sdxm = item.SDXM();
+    const QString from = GetBaseFuncs()->PeriodFirstDay(item.SDYF()).toString(Qt::ISODate);
+    const QString to = GetBaseFuncs()->PeriodLastDay(item.SDYF()).toString(Qt::ISODate);
+    if (property == QLatin1String("JMSX")) {
+        return std::make_unique<TCodeEditLink>(reliefs->GetPeriodItemNameList(kind, sdxm, from, to),
+                                               reliefs->GetPeriodItemCodeList(kind, sdxm, from, to), item.JMSX());
+    }
+    if (property != QLatin1String("JMXZ"))
+        return TScheduleForm::NewEditor(object, property);
+    if (item.JMSX().isEmpty())
+        return nullptr;
+    return std::make_unique<TCodeEditLink>(reliefs->GetPeriodNatureNames(kind, sdxm, item.JMSX(), from, to),
+                                           reliefs->GetPeriodNatureCodes(kind, sdxm, item.JMSX(), from, to),
+                                           item.JMXZ());
+}
+
+bool TReductionForm::Take(IBusinessObject &item, const QString &property, const QString &value) const
+{
+    const bool isCode = property != QLatin1String("JMJE");
+    if ((isCode && value.isEmpty()) || !TScheduleForm::Take(item, property, value))
+        return false;
+    if (property == QLatin1String("JMSX")) // each has natures of its own
+        As<IKRV_JMItem>(&item)->SetJMXZ({});
+    return true;
+}
+
+QString TReductionForm::MissingIn(const IBusinessObject &object) const
+{
+    const IKRV_JMItem &item = *As<const IKRV_JMItem>(&object);
+    if (!Texts_().WantsWholeRows)
+        return {};
+    if (item.JMSX().isEmpty() || item.JMXZ().isEmpty() || item.JMJE().IsZero())
+        return QStringLiteral("请先填写完整信息。");
+    if (Text(object, QStringLiteral("JMSX")).isEmpty())
+        return QStringLiteral("请填写的减免事项不正确。");
+    return Text(object, QStringLiteral("JMXZ")).isEmpty() ? QStringLiteral("请填写的减免性质不正确。") : QString();
+}
+
+TScheduleForm::TOutcome TReductionForm::Save(IBusinessObject *record)
+{
+    if (m_manager->VerifyJMSummary(m_summary.Get()) != 0) {
+        ShowErrorInfoResult(QStringLiteral("校验失败"), m_manager->GetErrorInfo(), QStringLiteral("关闭"));
+        return {};
+    }
+    if (m_manager->SaveObject(m_summary.Get(), {}) != 0) {
+        ShowErrorInfoResult(QStringLiteral("保存失败"), m_manager->GetErrorInfo(), QStringLiteral("关闭"));
+        return {};
+    }
+    record->AssignFrom(m_summary.Get());
+    return {.Done = true};
+}
+
+class TReductions final : public TSchedule {
+public:
+    TTexts Texts() const override { return Texts_().Page; }
+    QString Month() const override { return Declarations()->GetSDYF(); }
+    bool IsOpen() const override
+    {
+        Declarations()->ClearDeclareInfo();
+        return IsMonthOpen();
+    }
+    bool Load() override
+    {
+        if (m_manager->Init(Month(), QStringLiteral("FORCEUPDATE")) != 0)
+            ShowErrorInfo(m_manager->GetErrorInfo());
+        return CleanReductions() != TCleaning::Failed;
+    }
+    std::vector<QString> Kinds() const override
+    {
+        std::vector<QString> kinds{GetJMFSCaption(false)};
+        if (GlobalSysConfig()->MSEnabled())
+            kinds.push_back(GetJMFSCaption(true));
+        return kinds;
+    }
+    IItems *Records(int kind) const override
+    {
+        return kind == 0 ? m_manager->GetJMSESummarys() : m_manager->GetMSSDSummarys();
+    }
+    TScheduleRow Describe(const IBusinessObject &record) const override
+    {
+        const IKRV_JMSummary &summary = *As<const IKRV_JMSummary>(&record);
+        return {summary.GetNsr(), summary.NSRID(), ItemName(summary.SDXM()), summary.JMJE(), summary.GetTXZT()};
+    }
+    bool HasIncomeItems() const override { return true; }
+    std::unique_ptr<TScheduleForm> NewForm(int kind) override { return std::make_unique<TReductionForm>(kind == 1); }
+
+    IErrorInfo *Error() const override { return m_manager->GetErrorInfo(); }
+    int Import(const QString &fileName, Ref<IItems> &records, IProgressView *progress) override
+    {
+        Ref<IKRV_JMSummarys> summarys = m_manager->NewJMSummarys();
+        const int result = m_manager->ImportJMFromFile(fileName, summarys, progress);
+        records = summarys;
+        return result;
+    }
+    int Save(IItems *records, IProgressView *progress) override
+    {
+        return m_manager->SaveObjects(As<IKRV_JMSummarys>(records), QStringLiteral("SAVETYPE=UPDATE;"), progress);
+    }
+    int WriteTemplate(const QString &fileName, IProgressView *progress) override
+    {
+        return m_manager->ExportTemplate({}, fileName, progress);
+    }
+    int Export(IExportInfo *info, IProgressView *progress) override
+    {
+        return m_manager->ExportObjects(m_manager->GetJMSESummarys(), m_manager->GetMSSDSummarys(), info, progress);
+    }
+
+private:
+    IKRV_JMXXManager *const m_manager = ReductionManager();
+};
+
+} // namespace
+
+int ShowJMXXList(ViewId sender)
+{
+    return OpenView<TSchedulePage>("ShowJMXXList", std::make_unique<TReductions>(), sender);
+}

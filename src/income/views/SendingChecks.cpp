@@ -1,0 +1,68 @@
+#include "SendingChecks.h"
+
+#include "Declaration.h"
+#include "frame/services/GlobalVars.h"
+#include "frame/services/TaxNsrManager.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
+
+bool IsDeclareTime(TSending &)
+{
+    if (GlobalSystemBusinessInfo()->IsInDeclareTime())
+        return true;
+    GlobalUIService()->ShowInfo(
+        QStringLiteral("当前所选税款所属月份未到法定申报期，您无法提交申报表，请于法定申报期内办理申报。"));
+    return false;
+}
+
+bool LoadPersons(TSending &sending)
+{
+    IKRV_DeclareManager &declarations = *Declarations();
+    if (declarations.LoadAllNsridListBySDYF(declarations.GetSDYF(), sending.Persons,
+                                            GlobalUIService()->GetProgressView())
+        == 0)
+        return true;
+    GlobalUIService()->ShowInfo(declarations.GetErrorInfo()->GetMessage());
+    return false;
+}
+
+bool ArePersonsSubmitted(TSending &sending)
+{
+    if (!GetTaxNsrManager()->HasUnsubmittedPersons(sending.Persons, GlobalUIService()->GetProgressView()))
+        return true;
+    GlobalUIService()->ShowInfo(
+        QStringLiteral("您准备提交的申报表中，存在人员信息报送状态不是【报送成功】的人员，请先通过"
+                       "【人员信息采集】功能报送成功后，再提交申报。"));
+    return false;
+}
+
+static bool IsEverythingFilled(TSending &sending)
+{
+    QStringList incomplete;
+    for (const Ref<TReportItem> &node : sending.Nodes) {
+        if (!node->IsReady())
+            incomplete.append(QStringLiteral("%1不可申报，请填写完整。").arg(node->Name));
+    }
+    GlobalUIService()->ShowInfo(incomplete.join(QLatin1Char('\n')));
+    return incomplete.isEmpty();
+}
+
+static bool AreShareTransfersConfirmed(TSending &)
+{
+    IGQZRFB_Manager *const transfers = ShareTransferManager();
+    if (!transfers || transfers->GetGQZRItems()->GetCount() == 0 || transfers->CheckZfbjeYzx())
+        return true;
+    constexpr int cancelled = 3;
+    constexpr int closed = -1;
+    const int answer = GlobalUIService()->ShowResultList(transfers->GetErrorInfo()->GetMessage(),
+                                                         QStringLiteral("保存;确定;取消"), QStringLiteral("提示信息"));
+    return answer != cancelled && answer != closed;
+}
+
+std::span<const TSendingCheck> UsualChecks()
+{
+    static constexpr TSendingCheck checks[] = {&IsDeclareTime, &LoadPersons, &ArePersonsSubmitted, &IsEverythingFilled,
+                                               &AreShareTransfersConfirmed};
+    return checks;
+}

@@ -1,0 +1,94 @@
+#include "StepList.h"
+
+#include "Declaration.h"
+#include "controls/grid/VstUtils.h"
+#include "controls/style/Look.h"
+
+#include <QBoxLayout>
+#include <QLabel>
+#include <QPainter>
+#include <QTreeView>
+
+static constexpr int LeastNameWidth = 150;
+
+TVSTColumn NameColumn(const char *caption, int width)
+{
+    TVSTColumn column = PlainColumn(caption, width);
+    column.Cursor = Qt::PointingHandCursor;
+    return column;
+}
+
+TVSTColumn LinkColumn(int width)
+{
+    TVSTColumn column = PlainColumn("操作", width);
+    column.Links = true;
+    return column;
+}
+
+TStepList::TStepList(const char *name, const QString &title, ViewId declaration, QWidget *parent)
+    : TStepPage({}, parent), m_declaration(declaration), m_month(new QLabel)
+{
+    setObjectName(QString::fromLatin1(name));
+    auto *const layout = new QVBoxLayout(this);
+    layout->setContentsMargins(20, Look::Gap / 2, 20, 2 * Look::Gap);
+    layout->setSpacing(12);
+    auto *const heading = new QHBoxLayout;
+    heading->setSpacing(12);
+    auto *const caption = new QLabel(title);
+    caption->setObjectName(QStringLiteral("lblTitle"));
+    caption->setFont(Look::Font(16, true));
+    heading->addWidget(caption);
+    m_month->setObjectName(QStringLiteral("lblSDYF"));
+    heading->addWidget(m_month);
+    heading->addStretch();
+    layout->addLayout(heading);
+    auto *const panel = new QWidget;
+    panel->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
+    layout->addWidget(panel, 1);
+
+    m_grid = new TVSTGridViewer(panel);
+    TVstUtils::InitVst(m_grid, false, false);
+    m_grid->OnGetText = [this](const TVSTCell &cell) { return Text(cell); };
+    m_grid->OnPaintText = [this](const TVSTCell &cell, QPainter &painter) {
+        if (cell.Column == 0 && CanFill(cell.Row))
+            painter.setPen(QColor(Look::Accent));
+        else if (cell.Column == m_stateColumn)
+            painter.setPen(StateColour(Text(cell)));
+    };
+    const auto fill = [this](IBusinessObject *row) {
+        Handle("TStepList.Fill", [&] {
+            if (CanFill(row))
+                Fill(row);
+        });
+    };
+    m_grid->OnClick = [fill](const TVSTCell &cell) {
+        if (cell.Column == 0)
+            fill(cell.Row);
+    };
+    m_grid->OnDblClick = [fill](const TVSTCell &cell) { fill(cell.Row); }; // and Enter
+    m_grid->OnLinkClick = [this, fill](const TVSTCell &cell, const QString &word) {
+        if (word == ClearLink)
+            Handle("TStepList.Clear", [&] { Clear(cell.Row); });
+        else
+            fill(cell.Row);
+    };
+}
+
+QColor TStepList::StateColour(const QString &state) const
+{
+    return GetFillStateColor(state);
+}
+
+void TStepList::SetColumns(std::initializer_list<TVSTColumn> columns, int stateColumn)
+{
+    m_stateColumn = stateColumn;
+    m_grid->SetColumns(columns);
+    m_grid->SetAutoSizeColumn(0, LeastNameWidth);
+}
+
+void TStepList::Enter(bool byUser)
+{
+    m_month->setText(MonthCaption(Declarations()->GetSDYF()));
+    TStepPage::Enter(byUser);
+    m_grid->Main()->setFocus();
+}

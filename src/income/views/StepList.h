@@ -1,0 +1,39 @@
+#pragma once
+
+#include "StepPage.h"
+#include "controls/grid/GridViewer.h"
+
+class QLabel;
+
+// A step that lists what is to be filled in: income items or schedules. The first column names them and the last one
+// has the links; both open what they belong to, as Enter does.
+class TStepList : public TStepPage {
+public:
+    void Enter(bool byUser) override;
+
+protected:
+    TStepList(const char *name, const QString &title, ViewId declaration, QWidget *parent);
+
+    inline static const QString FillLink = QStringLiteral("填写");
+    inline static const QString ClearLink = QStringLiteral("清除数据");
+
+    ViewId Declaration() const { return m_declaration; }
+    TVSTGridViewer *Grid() const { return m_grid; }
+    void SetColumns(std::initializer_list<TVSTColumn> columns, int stateColumn);
+
+    virtual QString Text(const TVSTCell &cell) const = 0;
+    virtual QColor StateColour(const QString &state) const;
+    virtual bool CanFill(IBusinessObject *) const { return true; }
+    virtual void Fill(IBusinessObject *row) = 0;
+    virtual void Clear(IBusinessObject *) { }
+
+private:
+    ViewId m_declaration;
+    QLabel *m_month;
+    TVSTGridViewer *m_grid;
+    int m_stateColumn = -1;
+};
+
+// The columns of such a list.
+TVSTColumn NameColumn(const char *caption, int width);
+TVSTColumn LinkColumn(int width);

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "interfaces/frame/Interface.h"
+
+#include <QDateTime>
+#include <QList>
+
+struct BackupCopy {
+    QString file;
+    QDateTime made;
+    qint64 size = 0;
+};
+
+// The copies of the local database, and the way back to one.
+struct IBackups : virtual IInterface {
+    static constexpr char Guid[] = "{6E0B5C1A-93D2-4F57-8C1E-2A7B40D9E6F3}";
+
+    virtual QString Settings() = 0; // as IHostKit::SetAutoDBSaveRestoreEx takes them; empty before that
+    virtual QString Folder() = 0; // where the copies are, set or proposed
+    virtual QList<BackupCopy> Copies() = 0; // the newest first
+
+    // Each gives what went wrong, or nothing.
+    virtual QString Make() = 0;
+    virtual QString Look(const QString &file, QStringList &content) = 0; // one line for each company
+    // The program starts anew with the copy. The present data stay beside it until it has opened, and then become
+    // the newest copy.
+    virtual QString Restore(const QString &file) = 0;
+};

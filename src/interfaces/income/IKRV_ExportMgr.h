@@ -1,0 +1,17 @@
+#pragma once
+
+#include "interfaces/frame/Interface.h"
+
+struct IErrorInfo;
+struct IProgressView;
+
+// Writes the month's declaration as workbooks. Results are 0, or -1 with the reason in the error info.
+struct IKRV_ExportMgr : virtual IInterface {
+    static constexpr char Guid[] = "{1BE090DE-664F-492D-91AD-A4EA2AFEA28F}";
+
+    virtual IErrorInfo *GetErrorInfo() = 0;
+    virtual int ExportStandardExcel(const QString &fileName, IProgressView *progress) = 0;
+    // What a tax hall takes in: a zip of workbooks. The target is a file, or a folder that gets one with a name of
+    // its own.
+    virtual int ExportHallExcel(const QString &target, const QString &params, IProgressView *progress) = 0;
+};

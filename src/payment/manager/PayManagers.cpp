@@ -1,0 +1,496 @@
+#include "PaySheets.h"
+#include "PayStore.h"
+#include "frame/ErrorInfo.h"
+#include "frame/Module.h"
+#include "frame/services/BaseFuncs.h"
+#include "frame/services/GlobalVars.h"
+#include "income/Refusal.h"
+#include "interfaces/frame/IExportInfo.h"
+#include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/payment/ITaxPayG3Manager.h"
+#include "interfaces/payment/ITaxPayThirdManager.h"
+#include "interfaces/transport/IHttpClient.h"
+
+#include <QUrl>
+
+// The managers are faces of the one store of payments.
+
+namespace {
+
+using PayStore::Outcome;
+using PayStore::Payables;
+
+#define GETTER(Type, Name, expression)                                                                                 \
+    Type Name() const override                                                                                         \
+    {                                                                                                                  \
+        return expression;                                                                                             \
+    }
+
+// An object that only shows what an answer said.
+class TAnswered : public TBusinessObject {
+protected:
+    explicit TAnswered(const QJsonValue &data) : m_data(data.toObject()) { }
+    QString Text(const char *member) const { return m_data[QLatin1String(member)].toVariant().toString(); }
+
+    const QJsonObject m_data;
+};
+
+class TPayAgreement final : public TAnswered, public IPayAgreement {
+public:
+    explicit TPayAgreement(const QJsonValue &data) : TAnswered(data) { }
+
+    GETTER(QString, SFXYH, Text("sfxyh"))
+    GETTER(QString, KHYH, Text("khyh"))
+    GETTER(QString, ZHMC, Text("zhmc"))
+    GETTER(QString, JKZH, Text("jkzh"))
+    GETTER(QString, SWJGDM, Text("swjgDm"))
+    GETTER(bool, IsValid, Text("yxbz") == u"Y")
+};
+
+class TPayAccount final : public TAnswered, public IPayAccount {
+public:
+    explicit TPayAccount(const QJsonValue &data) : TAnswered(data) { }
+
+    GETTER(QString, FKRMC, Text("hm"))
+    GETTER(QString, FKRZH, Text("zh"))
+    GETTER(QString, KHYHMC, Text("yhmc"))
+};
+
+class TPayOrder final : public TAnswered, public IPayOrder {
+public:
+    explicit TPayOrder(const QJsonValue &data) : TAnswered(data) { }
+
+    GETTER(QString, DDLSH, Text("ddlsh"))
+    GETTER(QString, DZSPHM, Text("dzsphm"))
+    GETTER(QDate, JKQX, QDate::fromString(Text("jkqx"), Qt::ISODate))
+    GETTER(Money, HJJE, Money::FromDouble(Text("hjje").toDouble()).Rounded())
+    GETTER(QString, KPRQ, Text("kprq"))
+    GETTER(QString, StateCaption,
+           Text("ddzt").toInt() == PayStore::Ended ? QStringLiteral("已过期") : QStringLiteral("未缴款"))
+    QString ReportKinds() const override
+    {
+        QStringList names;
+        for (const VoucherSheet::Line &line : Sheet().lines) {
+            if (!line.isLateFee)
+                names << line.item;
+        }
+        names.removeDuplicates();
+        return names.join(u'、');
+    }
+
+    VoucherSheet Sheet() const
+    {
+        VoucherSheet sheet{.number = DZSPHM(), .issued = KPRQ(), .office = {}, .deadline = JKQX(), .lines = {}};
+        for (const QJsonValue &line : m_data["mxList"].toArray()) {
+            const QString kind = line["ywlxDm"].toString();
+            const QString item = PayStore::ReportName(kind == u"A061005019"       ? QStringLiteral("SB0701")
+                                                          : kind == u"A061005018" ? QStringLiteral("SB0702")
+                                                          : kind == u"A061005020" ? QStringLiteral("SB0703")
+                                                                                  : QStringLiteral("SB0636"));
+            const auto amount = [&](const char *member) {
+                return Money::FromDouble(line[QLatin1String(member)].toString().toDouble()).Rounded();
+            };
+            const QString from = line["skssqq"].toString(), to = line["skssqz"].toString();
+            sheet.lines.push_back({item, from, to, amount("ybtye"), false});
+            if (amount("znj") > Money())
+                sheet.lines.push_back({item, from, to, amount("znj"), true});
+        }
+        return sheet;
+    }
+};
+
+class TPayVoucherRow final : public TBusinessObject, public IPayVoucherRow {
+public:
+    TPayVoucherRow(const Ref<IKRV_DeclareInfo> &declaration, const Ref<IPayable> &payable)
+        : m_declaration(declaration), m_payable(payable)
+    { }
+
+    IKRV_DeclareInfo *Declaration() const override { return m_declaration.Get(); }
+    IPayable *Payable() const override { return m_payable.Get(); }
+
+private:
+    const Ref<IKRV_DeclareInfo> m_declaration;
+    const Ref<IPayable> m_payable;
+};
+
+QJsonObject Request()
+{
+    return {{"djxh", GlobalKjywrInfo()->DJXH()}};
+}
+
+Payables PayablesIn(const IItems *items)
+{
+    Payables payables;
+    for (int index = 0; index < items->GetCount(); ++index)
+        payables.emplace_back(items->At<IPayable>(index));
+    return payables;
+}
+
+template <class Range>
+void Fill(IItems *list, const Range &items)
+{
+    list->Clear();
+    for (const auto &item : items)
+        list->Add(item.Get());
+}
+
+template <class Item>
+void FillFrom(IItems *list, const QJsonValue &answer)
+{
+    list->Clear();
+    for (const QJsonValue &data : answer["list"].toArray())
+        list->Add(MakeRef<Item>(data).Get());
+}
+
+// What the user reads about one payment.
+QString StateLine(const IPayable &payable, int state)
+{
+    const QString name = QStringLiteral("[%1] ").arg(PayStore::ReportName(payable.BBLB()));
+    switch (state) {
+    case psPaid:
+        return name + QStringLiteral("缴款成功。");
+    case psFailed:
+        return name + QStringLiteral("缴款失败，失败原因：%1。").arg(QString(payable.SBYY()).remove(u'。'));
+    case psInProgress:
+        return name + QStringLiteral("缴款处理中，请稍后更新状态。");
+    case psDue:
+        return name + QStringLiteral("未缴款。");
+    default:
+        return name
+            + QStringLiteral(
+                   "缴款状态未获取到，请确认账户是否扣款成功或联系税局查询缴款情况。若缴款成功，请更新缴款结果（"
+                   "建议第二天更新）。若缴款失败，请重新缴款。");
+    }
+}
+
+// A user is told what the authority said, whatever the operation was.
+template <class Body>
+int Run(const char *operation, IErrorInfo *error, Body &&body)
+{
+    error->Clear();
+    return GuardedOrRefused(operation, error, -1, [&] {
+        try {
+            return body();
+        } catch (const AskError &failure) {
+            throw Refusal(ecMessage, failure.Message());
+        }
+    });
+}
+
+class TTaxPayG3Manager final : public TInterfacedObject, public ITaxPayG3Manager {
+public:
+    IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
+
+    int LoadAgreements(IItems *agreements, IProgressView *view) override
+    {
+        const Progress progress(view, QStringLiteral("正在获取三方协议信息，请稍候..."));
+        return Do("LoadAgreements", [&] { return FillFrom<TPayAgreement>(agreements, Ask("NM003", Request())), 0; });
+    }
+
+    int LoadPayables(IItems *payables, const QString &from, const QString &to, IProgressView *view) override
+    {
+        const Progress progress(view, QStringLiteral("正在获取欠税信息，请稍候..."));
+        return Do("LoadPayables", [&] {
+            const Payables found = PayStore::Load(from, to);
+            RefreshPaid(found, from, to);
+            return Fill(payables, found), 0;
+        });
+    }
+
+    int ExportPayables(IExportInfo *info, IProgressView *view) override
+    {
+        const Progress progress(view, QStringLiteral("正在导出到Excel文件，请稍等"));
+        return Do("ExportPayables", [&] {
+            WritePayables(info->FileName(), *info->Data());
+            m_error->SetError(ecMessage, QStringLiteral("导出成功。"));
+            return 0;
+        });
+    }
+
+    int PreparePayables(IProgressView *view) override
+    {
+        const Progress progress(view, QStringLiteral("正在获取缴款状态，请稍候..."));
+        return Do("PreparePayables", [] { return PayStore::Settle(), 0; });
+    }
+
+    int PayByAgreement(IPayAgreement *agreement, IPayable *payable, IProgressView *view) override
+    {
+        const Progress progress(view, QStringLiteral("正在发送缴款请求，请稍候..."));
+        return Do("PayByAgreement", [&] {
+            payable->SetNoFeedback(false);
+            const Outcome outcome = PayStore::Start(PayStore::ByAgreement, {payable}, agreement->SFXYH());
+            if (outcome.state == PayStore::Failed)
+                throw Refusal(ecMessage, outcome.reason);
+            payable->SetNoFeedback(outcome.state == PayStore::Paid);
+            m_error->SetError(ecMessage,
+                              outcome.state == PayStore::Paid ? QStringLiteral("缴款成功。")
+                                  : outcome.answer.isEmpty()
+                                  ? QStringLiteral("缴款请求已发送，但未收到答复，正在确认缴款结果，请勿重复缴款。")
+                                  : QStringLiteral("缴款请求已接收成功。"));
+            return 0;
+        });
+    }
+
+    int FetchPayFeedback(IItems *payables, IProgressView *view) override
+    {
+        const Progress progress(view, QStringLiteral("正在获取缴款结果，请稍候..."));
+        return Do("FetchPayFeedback", [&] {
+            const Payables asked = payables ? PayablesIn(payables) : OpenPayments();
+            if (payables)
+                PayStore::Settle(Keys(asked));
+            else
+                PayStore::Settle();
+            QStringList lines;
+            for (const Ref<IPayable> &payable : asked) {
+                if (const Ref<IKRV_DeclareInfo> record = PayStore::Declaration(payable->SBXH())) {
+                    if (record->KKFKBZ() != psPaid && !PayStore::HasOpenOrder(payable->SBXH())
+                        && record->KKFKBZ() != psFailed)
+                        PayStore::Refresh(*record);
+                    payable->SetJKZT(record->KKFKBZ());
+                    payable->SetSBYY(record->KKFKXX());
+                }
+                lines << StateLine(*payable, payable->JKZT());
+            }
+            m_error->SetError(ecMessage,
+                              lines.isEmpty() ? QStringLiteral("没有需要更新状态的缴款记录。") : lines.join(u'\n'));
+            return 0;
+        });
+    }
+
+    bool HasLateFeeApplication(const IItems *payables) override
+    {
+        for (int index = 0; index < payables->GetCount(); ++index) {
+            if (const auto *const payable = payables->At<IPayable>(index); payable && payable->BJZNJ())
+                return true;
+        }
+        return false;
+    }
+
+    int LoadBankVouchers(IItems *rows, const QString &month, IProgressView *view) override
+    {
+        const Progress progress(view, QStringLiteral("正在获取缴款信息，请稍候..."));
+        return Do("LoadBankVouchers", [&] {
+            rows->Clear();
+            const Payables payables = PayStore::Load(month, month);
+            RefreshPaid(payables, month, month);
+            for (const Ref<IPayable> &payable : payables) {
+                if (const Ref<IKRV_DeclareInfo> record = PayStore::Declaration(payable->SBXH()))
+                    rows->Add(MakeRef<TPayVoucherRow>(record, payable).Get());
+            }
+            return 0;
+        });
+    }
+
+    int CheckVoucherExport(IPayVoucherRow *row) override
+    {
+        return Do("CheckVoucherExport", [&] {
+            const int state = row->Declaration()->KKFKBZ();
+            if (!row->Payable() || state == psPaid || state == psNothingDue)
+                throw Refusal(ecMessage, QStringLiteral("该笔申报无需缴款或已缴款。"));
+            if (PayStore::HasOpenOrder(row->Payable()->SBXH()))
+                throw Refusal(
+                    ecMessage,
+                    QStringLiteral("该笔税款已有未完成的缴款，请先更新状态，或在【已开具查询】中作废后再导出。"));
+            return 0;
+        });
+    }
+
+    int ExportBankVoucher(IPayVoucherRow *row, IPayAccount *account, const QString &fileName,
+                          IProgressView *view) override
+    {
+        const Progress progress(view, QStringLiteral("正在开具缴税凭证，请稍候..."));
+        return Do("ExportBankVoucher", [&] {
+            const Outcome outcome = PayStore::Start(PayStore::ByVoucher, {row->Payable()});
+            if (outcome.answer.isEmpty())
+                throw Refusal(ecMessage, QStringLiteral("未收到答复，请稍后重试。"));
+            for (const Ref<TPayOrder> &order : Orders(row->Payable()->SDYF())) {
+                if (order->DDLSH() == outcome.answer["ddlsh"].toString())
+                    return Write(*order, account, fileName);
+            }
+            throw Refusal(ecMessage, NotWritten);
+        });
+    }
+
+    int LoadIssuedVouchers(IItems *vouchers, const QString &month, bool forBank, IProgressView *view) override
+    {
+        const Progress progress(view, QStringLiteral("正在获取已开具的缴税凭证，请稍候..."));
+        return Do("LoadIssuedVouchers", [&] { return Fill(vouchers, Orders(month, forBank)), 0; });
+    }
+
+    int ReExportIssuedVoucher(IPayOrder *voucher, IPayAccount *account, const QString &fileName,
+                              IProgressView *view) override
+    {
+        const Progress progress(view, QStringLiteral("正在导出缴税凭证，请稍候..."));
+        return Do("ReExportIssuedVoucher",
+                  [&] { return Write(dynamic_cast<const TPayOrder &>(*voucher), account, fileName); });
+    }
+
+    int VoidIssuedVoucher(IPayOrder *voucher, IProgressView *view) override
+    {
+        const Progress progress(view, QStringLiteral("正在作废缴税凭证，请稍候..."));
+        return Do("VoidIssuedVoucher", [&] {
+            QJsonObject request = Request();
+            request["ddlsh"] = voucher->DDLSH();
+            const QString refusal = Ask("NM007", request)["errorMessage"].toString();
+            if (!refusal.isEmpty())
+                throw Refusal(ecMessage, refusal);
+            PayStore::Settle();
+            m_error->SetError(ecMessage, QStringLiteral("作废成功。"));
+            return 0;
+        });
+    }
+
+    int LoadBankInfos(IItems *accounts, IProgressView *view) override
+    {
+        const Progress progress(view, QStringLiteral("正在获取银行信息，请稍候..."));
+        return Do("LoadBankInfos", [&] {
+            QJsonObject request = Request();
+            request["yt"] = "1";
+            return FillFrom<TPayAccount>(accounts, Ask("NM008", request)), 0;
+        });
+    }
+
+private:
+    static inline const QString NotWritten =
+        QStringLiteral("缴税凭证已开具，但文件写入失败，请通过【已开具查询】重新导出。");
+
+    template <class Body>
+    int Do(const char *operation, Body &&body)
+    {
+        return Run((QByteArray("TTaxPayG3Manager.") + operation).constData(), m_error.Get(), body);
+    }
+
+    static QStringList Keys(const Payables &payables)
+    {
+        QStringList keys;
+        for (const Ref<IPayable> &payable : payables)
+            keys << payable->SBXH();
+        return keys;
+    }
+
+    // Declarations of this computer that aren't owed any more: another one has paid them, or a bank.
+    static void RefreshPaid(const Payables &payables, const QString &from, const QString &to)
+    {
+        const QStringList owed = Keys(payables);
+        for (const Ref<IKRV_DeclareInfo> &record : DueDeclarations()) {
+            const bool isAsked = (from.isEmpty() || record->SDYF() >= from) && (to.isEmpty() || record->SDYF() <= to);
+            if (isAsked && !owed.contains(record->SBXH()))
+                PayStore::Refresh(*record);
+        }
+    }
+
+    static std::vector<Ref<IKRV_DeclareInfo>> DueDeclarations()
+    {
+        std::vector<Ref<IKRV_DeclareInfo>> due;
+        for (IKRV_DeclareManager *const manager : PayStore::Managers()) {
+            Ref<IKRV_DeclareInfos> records;
+            if (manager->LoadData(QString(), records) != 0)
+                throw Refusal(manager->GetErrorInfo());
+            for (int index = 0; index < records->GetCount(); ++index) {
+                const Ref<IKRV_DeclareInfo> record = records->At<IKRV_DeclareInfo>(index);
+                const int state = record->KKFKBZ();
+                if (record->SBFKBZ() == fsAccepted && !record->SBXH().isEmpty() && state != psPaid
+                    && state != psNothingDue)
+                    due.push_back(record);
+            }
+        }
+        return due;
+    }
+
+    // What an update of all states asks about.
+    static Payables OpenPayments()
+    {
+        Payables payables;
+        for (const Ref<IKRV_DeclareInfo> &record : DueDeclarations()) {
+            if (record->KKFKBZ() != psInProgress && record->KKFKBZ() != psUnknown
+                && !PayStore::HasOpenOrder(record->SBXH()))
+                continue;
+            const Ref<IPayable> payable = MakeRef<TPayable>();
+            payable->SetSBXH(record->SBXH());
+            payable->SetBBLB(record->GetBBLB());
+            payables.push_back(payable);
+        }
+        return payables;
+    }
+
+    // Vouchers of an income month that can still be paid or have to be voided.
+    static std::vector<Ref<TPayOrder>> Orders(const QString &month, bool forBank = true)
+    {
+        QJsonObject request = Request();
+        request["skssqq"] = GetBaseFuncs()->PeriodFirstDay(month).toString(Qt::ISODate);
+        request["skssqz"] = GetBaseFuncs()->PeriodLastDay(month).toString(Qt::ISODate);
+        request["jkfs"] = forBank ? QString::number(PayStore::ByVoucher) : QString();
+        std::vector<Ref<TPayOrder>> orders;
+        for (const QJsonValue &order : Ask("NM006", request)["list"].toArray()) {
+            if (const int state = order["ddzt"].toString().toInt(); state == PayStore::Issued
+                || (state == PayStore::Ended && order["jkfs"].toVariant().toInt() == PayStore::ByVoucher))
+                orders.push_back(MakeRef<TPayOrder>(order));
+        }
+        return orders;
+    }
+
+    static int Write(const TPayOrder &order, const IPayAccount *account, const QString &fileName)
+    {
+        VoucherSheet sheet = order.Sheet();
+        sheet.office = GlobalKjywrInfo()->ZGSWJGMC();
+        try {
+            WriteVoucher(fileName, sheet, account);
+        } catch (const AskError &error) {
+            LogMessage(QStringLiteral("[TTaxPayG3Manager.WriteVoucher]") + error.Message());
+            throw Refusal(ecMessage, NotWritten);
+        }
+        return 0;
+    }
+
+    const Ref<IErrorInfo> m_error = CreateErrorInfo();
+};
+
+class TTaxPayThirdManager final : public TInterfacedObject, public ITaxPayThirdManager {
+public:
+    IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
+
+    int LoadQsxx(IItems *payables, IProgressView *view) override
+    {
+        const Progress progress(view, QStringLiteral("正在获取欠税信息，请稍候..."));
+        return Run("TTaxPayThirdManager.LoadQsxx", m_error.Get(),
+                   [&] { return Fill(payables, PayStore::Load({}, {})), 0; });
+    }
+
+    int CreatePayOrder(IItems *payables, TPayPage &page, IProgressView *view) override
+    {
+        const Progress progress(view, QStringLiteral("正在创建支付订单，请稍候..."));
+        return Run("TTaxPayThirdManager.CreatePayOrder", m_error.Get(), [&] {
+            const QJsonObject answer = PayStore::Start(PayStore::ByPlatform, PayablesIn(payables)).answer;
+            if (answer.isEmpty())
+                throw Refusal(ecMessage, QStringLiteral("未收到答复，请稍后重试。"));
+            const auto text = [&](const char *member) { return answer[QLatin1String(member)].toString(); };
+            const QUrl action = QUrl(GlobalCloudHttpClient()->BaseAddress()).resolved(QUrl(text("action")));
+            page = {text("appId"), text("dataId"), text("sign"), action.toString()};
+            return 0;
+        });
+    }
+
+    int CompletePayOrder(IItems *payables, IProgressView *view) override
+    {
+        const Progress progress(view, QStringLiteral("正在获取支付结果，请稍候..."));
+        return Run("TTaxPayThirdManager.CompletePayOrder", m_error.Get(), [&] {
+            const Payables paid = PayablesIn(payables);
+            PayStore::Settle();
+            for (const Ref<IPayable> &payable : paid) {
+                const int state = PayStore::StateOf(*payable);
+                if (state != psPaid && state != psInProgress)
+                    throw Refusal(ecMessage,
+                                  QStringLiteral("订单尚未支付，请通过【支付订单管理】作废订单，或30分钟后再操作"));
+            }
+            return 0;
+        });
+    }
+
+private:
+    const Ref<IErrorInfo> m_error = CreateErrorInfo();
+};
+
+const ServiceRegistration<ITaxPayG3Manager, TTaxPayG3Manager> agreements;
+const ServiceRegistration<ITaxPayThirdManager, TTaxPayThirdManager> platform;
+
+} // namespace

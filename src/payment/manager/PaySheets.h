@@ -1,0 +1,30 @@
+#pragma once
+
+#include "interfaces/frame/IItems.h"
+#include "interfaces/frame/Money.h"
+
+#include <QDate>
+#include <QString>
+
+#include <vector>
+
+struct IPayAccount;
+
+// The workbooks of payments. Failures raise an AskError.
+
+void WritePayables(const QString &fileName, const IItems &payables);
+
+struct VoucherSheet {
+    struct Line {
+        QString item;
+        QString from, to;
+        Money amount;
+        bool isLateFee = false;
+    };
+    QString number;
+    QString issued;
+    QString office;
+    QDate deadline;
+    std::vector<Line> lines;
+};
+void WriteVoucher(const QString &fileName, const VoucherSheet &voucher, const IPayAccount *account);

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "Payable.h"
+#include "frame/Ask.h"
+#include "interfaces/income/IKRV_DeclareManager.h"
+
+#include <vector>
+
+// What the company owes and its orders to pay, here and at the tax authority. The authority knows; what is stored here
+// says which orders are open and shows the states while nobody can be asked. Failures raise.
+namespace PayStore {
+
+enum Road { ByAgreement = 1, ByUnionPay = 2, ByVoucher = 3, ByCode = 4, ByPlatform = 5 };
+enum OrderState { Unanswered = 0, Issued = 1, Deducting = 2, Paid = 3, Failed = 4, Void = 5, Ended = 6 };
+
+using Payables = std::vector<Ref<IPayable>>;
+
+struct Outcome {
+    int state = Unanswered;
+    QString reason;
+    QJsonObject answer; // empty when none came
+};
+
+// What a state of TDeclarePayment is called.
+QString StateCaption(int state);
+QString ReportName(const QString &reportKind);
+
+Payables Load(const QString &from, const QString &to); // after settling
+// Asks what became of every open order, or of those for these declarations.
+void Settle(const QStringList &declarations = {});
+// One order for all of them. Raises when it was refused for certain; they are then as before.
+Outcome Start(Road road, const Payables &payables, const QString &agreement = {});
+// The state of a payable as it is stored.
+int StateOf(const IPayable &payable);
+bool HasOpenOrder(const QString &declaration);
+// Brings declarations up to date that somebody else has paid.
+void Refresh(IKRV_DeclareInfo &record);
+
+std::vector<IKRV_DeclareManager *> Managers(); // of all kinds of income that are there
+// The record of a declaration that was sent; null when this computer doesn't have it.
+Ref<IKRV_DeclareInfo> Declaration(const QString &sbxh, IKRV_DeclareManager **manager = nullptr);
+
+} // namespace PayStore

@@ -1,0 +1,281 @@
+#include "PayForm.h"
+#include "Views.h"
+#include "controls/fields/KRVDateEdit.h"
+#include "controls/fields/KRVSpeedButton.h"
+#include "controls/forms/CustomedDlg.h"
+#include "controls/forms/CustomedViewer.h"
+#include "controls/forms/Handlers.h"
+#include "controls/grid/VstUtils.h"
+#include "controls/style/Look.h"
+#include "frame/Items.h"
+#include "frame/services/GlobalVars.h"
+#include "frame/services/MenuManager.h"
+#include "frame/services/TaxPayment.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/globals/ISysConfig.h"
+#include "interfaces/globals/IUserConfig.h"
+
+#include <QBoxLayout>
+#include <QClipboard>
+#include <QDesktopServices>
+#include <QGuiApplication>
+#include <QLabel>
+#include <QTimer>
+#include <QUrl>
+
+namespace {
+
+const QString Settings = QStringLiteral("SysConfig");
+
+void ShowInfo(const QString &message)
+{
+    GlobalUIService()->ShowInfo(message);
+}
+
+IProgressView *ProgressWindow()
+{
+    return GlobalUIService()->GetProgressView();
+}
+
+// A text with its buttons; the first one is the answer that it is about.
+bool ShowNotice(const QString &title, const QString &text, const char *yes, const char *no)
+{
+    Tfrm_CustomedDlg dialog;
+    dialog.setWindowTitle(title);
+    dialog.SetBodySize({560, 240});
+    auto *const rows = new QVBoxLayout(dialog.Body());
+    rows->setContentsMargins(Look::Margin, 2 * Look::Gap, Look::Margin, 2 * Look::Gap);
+    auto *const label = new QLabel(text);
+    label->setWordWrap(true);
+    rows->addWidget(label);
+    rows->addStretch();
+    QObject::connect(dialog.AddButton("btnOK", QString::fromUtf8(yes)), &QAbstractButton::clicked, &dialog,
+                     &QDialog::accept);
+    if (no)
+        QObject::connect(dialog.AddButton("btnCancel", QString::fromUtf8(no), TKRVSpeedButton::mbkClose),
+                         &QAbstractButton::clicked, &dialog, &QDialog::reject);
+    return dialog.ShowModal() == mrOk;
+}
+
+// The platform's page opens in the user's browser; this window waits until he has paid.
+void ShowPayTaxOperate(const TPayPage &page)
+{
+    const PayForm form(page);
+    QDesktopServices::openUrl(form.Url());
+    Tfrm_CustomedDlg dialog(QStringLiteral("frmPayTaxOperate"));
+    dialog.setWindowTitle(QStringLiteral("税款缴纳"));
+    dialog.SetBodySize({620, 150});
+    auto *const rows = new QVBoxLayout(dialog.Body());
+    rows->setContentsMargins(Look::Margin, 2 * Look::Gap, Look::Margin, 2 * Look::Gap);
+    auto *const text = new QLabel(QStringLiteral(
+        "支付页面已在浏览器中打开。如果当前页面无法正常操作，您可以【<a href='copy'>复制链接</a>】到浏览器地址栏"
+        "粘贴后缴款（三方协议缴税需点击【立即支付】后才能选择缴款账号）。支付完成后请关闭本窗口。"));
+    text->setObjectName(QStringLiteral("lblCopy"));
+    text->setWordWrap(true);
+    rows->addWidget(text);
+    rows->addStretch();
+    QObject::connect(text, &QLabel::linkActivated, &dialog,
+                     [&] { QGuiApplication::clipboard()->setText(form.Url().toString()); });
+    QObject::connect(dialog.AddButton("btnClose", QStringLiteral("关闭")), &QAbstractButton::clicked, &dialog,
+                     &QDialog::accept);
+    dialog.ShowModal();
+}
+
+// All debts of the company, several of which can be paid at once.
+class TfrmPayTaxThirdMainView final : public Tfrm_CustomedViewer {
+public:
+    TfrmPayTaxThirdMainView()
+        : Tfrm_CustomedViewer(QStringLiteral("frmPayTaxThird")), m_manager(GetTaxPayThirdManager())
+    {
+        if (!m_manager)
+            throw Error(QStringLiteral("创建第三方支付管理接口失败！"));
+        auto *const rows = new QVBoxLayout(this);
+        rows->setContentsMargins(20, 16, 20, 16);
+        rows->setSpacing(10);
+        auto *const tools = new QHBoxLayout;
+        tools->setSpacing(Look::Gap);
+        m_pay = new TKRVSpeedButton(QStringLiteral("立即缴税"));
+        m_pay->setObjectName(QStringLiteral("btnTaxPay"));
+        auto *const change = new TKRVSpeedButton(QStringLiteral("切换缴税功能"));
+        change->setObjectName(QStringLiteral("btnChange"));
+        change->SetButtonKind(TKRVSpeedButton::mbkClose);
+        connect(m_pay, &QAbstractButton::clicked, this,
+                [this] { Handle("TfrmPayTaxThirdMainView.btnTaxPayClick", [this] { Pay(); }); });
+        connect(change, &QAbstractButton::clicked, this,
+                [this] { Handle("TfrmPayTaxThirdMainView.PNGImageButton1Click", [this] { SwitchBack(); }); });
+        tools->addWidget(m_pay);
+        tools->addStretch();
+        tools->addWidget(change);
+        rows->addLayout(tools);
+        auto *const panel = new QWidget;
+        panel->setObjectName(QStringLiteral("pnlVST"));
+        rows->addWidget(panel, 1);
+        auto *const hint = new QLabel(QStringLiteral("提示：如果您进行了立即缴税操作，但未完成税款缴纳，可能会造成申报"
+                                                     "表无法更正和作废。如需更正和作废，请30分钟后操作，"
+                                                     "或通过【<a href='orders'>支付订单管理</a>】作废订单后再操作。"));
+        hint->setObjectName(QStringLiteral("lblZfdd"));
+        hint->setWordWrap(true);
+        connect(hint, &QLabel::linkActivated, this, [this] {
+            Handle("TfrmPayTaxThirdMainView.lblZfddClick", [this] {
+                if (ShowPayOrderManager())
+                    Load();
+            });
+        });
+        rows->addWidget(hint);
+        CreateGrid(panel);
+    }
+
+protected:
+    void showEvent(QShowEvent *event) override
+    {
+        Tfrm_CustomedViewer::showEvent(event);
+        if (!std::exchange(m_opened, true))
+            QTimer::singleShot(1, this, [this] {
+                Handle("TfrmPayTaxThirdMainView.tmrInitTimer", [this] {
+                    ShowUpgrade();
+                    Load();
+                });
+            });
+    }
+
+private:
+    void CreateGrid(QWidget *panel)
+    {
+        m_grid = new TVSTGridViewer(panel);
+        TVstUtils::InitVst(m_grid, true, true);
+        m_grid->SetShowSelectAll(false);
+        m_grid->SetAllowSort(false);
+        const auto column = [](const char *caption, const char *property, int width) {
+            return TVSTColumn{
+                .Caption = QString::fromUtf8(caption), .PropName = QLatin1String(property), .Width = width};
+        };
+        const auto amount = [&](const char *caption, const char *property) {
+            TVSTColumn made = column(caption, property, 130);
+            made.Alignment = Qt::AlignRight;
+            made.Footer = {smSum, QStringLiteral("#,##0.00;-#,##0.00"), Qt::AlignRight};
+            return made;
+        };
+        TVSTColumn month = column("税款所属月份", "SDYF", 120);
+        month.Fixed = true;
+        month.Footer = {smCount, QStringLiteral("记录数：0"), Qt::AlignLeft};
+        m_grid->SetColumns({{.Width = 30, .Fixed = true},
+                            month,
+                            column("报表类型", "BBLB", 170),
+                            amount("应补/退税额", "SBSE"),
+                            amount("欠税金额", "YBTSE"),
+                            amount("滞纳金", "ZNJ"),
+                            column("缴税期限", "JKQX", 100),
+                            column("收款国库", "SKGKMC", 200),
+                            column("税款所属税务机关", "SWJGMC", 240),
+                            column("登记注册类型", "DJZCLXMC", 160)});
+        m_grid->SetEmptyText(QStringLiteral("没有需要缴纳的税款。"));
+        m_grid->OnGetText = [this](const TVSTCell &cell) {
+            const auto &payable = *As<IPayable>(cell.Row);
+            const QString &property = m_grid->Columns.GetItem(cell.Column)->PropName;
+            return property == u"SDYF" ? MonthCaption(payable.SDYF())
+                : property == u"BBLB"  ? GetReportKindName(payable.BBLB())
+                : property == u"SBSE"  ? payable.SBSE().ToText()
+                : property == u"YBTSE" ? payable.YBTSE().ToText()
+                : property == u"ZNJ"   ? payable.ZNJ().ToText()
+                : property == u"JKQX"  ? payable.JKQX().toString(Qt::ISODate)
+                                       : m_grid->PropertyText(cell);
+        };
+    }
+
+    void ShowUpgrade()
+    {
+        const QString key = QStringLiteral("HasShowPayTaxUpgrade"), seen = QStringLiteral("1");
+        if (GlobalUserConfig()->ReadValue(Settings, key, {}) != seen
+            && ShowNotice(
+                QStringLiteral("税款缴纳功能升级通知"),
+                QStringLiteral(
+                    "尊敬的扣缴义务人：\n      您好！\n      税款缴纳功能已全新升级，升级后将支持单位所有扣缴申"
+                    "报欠税记录的税款缴纳。\n      该功能尚在试运行期间，如您需要使用原缴税功能，可点击【切换缴税"
+                    "功能】按钮进行换切。\n      试运行结束后，原缴税功能将停用，请您知晓。"),
+                "立即体验", nullptr))
+            GlobalUserConfig()->WriteValue(Settings, key, seen);
+    }
+
+    void Load()
+    {
+        if (m_manager->LoadQsxx(m_payables.Get(), ProgressWindow()) != 0)
+            ShowErrorInfo(m_manager->GetErrorInfo());
+        m_grid->SetRows(m_payables.Get());
+        m_pay->setFocus();
+    }
+
+    static bool CheckSelectedQsxx(const IItems &payables)
+    {
+        if (payables.GetCount() == 0) {
+            ShowInfo(QStringLiteral("请选择需要缴税的记录。"));
+            return false;
+        }
+        const std::pair<const char *, const char *> equals[] = {
+            {"SKGK", "收款国库"}, {"SWJGDM", "税款所属税务机关"}, {"DJZCLX", "登记注册类型"}, {"JKQX", "缴税期限"}};
+        const auto value = [&](int index, const char *property) {
+            return payables.At<IPayable>(index)->GetPropValueByName(QLatin1String(property));
+        };
+        for (int index = 1; index < payables.GetCount(); ++index) {
+            for (const auto &[property, caption] : equals) {
+                if (value(index, property) == value(0, property))
+                    continue;
+                ShowInfo(QStringLiteral("勾选的记录存在%1不一致的记录，请重新选择。").arg(QString::fromUtf8(caption)));
+                return false;
+            }
+        }
+        return ConfirmLateFee(payables);
+    }
+
+    void Pay()
+    {
+        const Ref<IItems> chosen = SelectedRows(*m_grid);
+        if (!CheckSelectedQsxx(*chosen)
+            || !GlobalUIService()->Confirm(QStringLiteral("是否确认要对勾选记录进行缴税？")))
+            return;
+        const auto fail = [this] {
+            ShowInfo(QStringLiteral("缴税款失败，【%1】。").arg(m_manager->GetErrorInfo()->GetMessage()));
+        };
+        TPayPage page;
+        if (m_manager->CreatePayOrder(chosen.Get(), page, ProgressWindow()) != 0)
+            return fail();
+        startHotTrack(QStringLiteral("dkdjx"), QStringLiteral("0"));
+        if (!PayForm::IsAddress(page.action))
+            return ShowInfo(QStringLiteral("支付地址不正确，请联系主管税务机关。"));
+        ShowPayTaxOperate(page);
+        if (m_manager->CompletePayOrder(chosen.Get(), ProgressWindow()) != 0)
+            return fail();
+        Load();
+    }
+
+    void SwitchBack()
+    {
+        if (!ShowNotice(
+                QStringLiteral("切  换  提  醒"),
+                QStringLiteral(
+                    "建议在新功能有问题情况下才使用该功能。\n1. 切换后将无法手动切换回新功能，需在试运行结束后统"
+                    "一切换回新功能。\n2. 切换前，如您进行了“立即缴税”操作，且未完成税款缴纳，建议您先通过“支付订"
+                    "单管理”功能将已有订单作废，以避免切换后，可能无法对该笔申报表进行更正或作废操作。"),
+                "立即切换", "暂不切换"))
+            return;
+        GlobalSysConfig()->SetPayType(0);
+        GlobalUserConfig()->WriteValue(Settings, QStringLiteral("payTax"), QStringLiteral("0"));
+        GlobalUserConfig()->WriteValue(Settings, QStringLiteral("payTaxModeChangeTime"),
+                                       QDateTime::currentDateTime().toString(QStringLiteral("yyyy-MM-dd HH:mm:ss")));
+        GetMenuManager()->HideFunction(QStringLiteral("M9300-20-00-00-00"));
+        GetMenuManager()->ShowFunction(QStringLiteral("M9300-07-00-00-00"));
+        close();
+    }
+
+    ITaxPayThirdManager *m_manager;
+    const Ref<IItems> m_payables = MakeRef<TItems>();
+    TVSTGridViewer *m_grid = nullptr;
+    TKRVSpeedButton *m_pay;
+    bool m_opened = false;
+};
+
+} // namespace
+
+int ShowPayTaxThirdView()
+{
+    return OpenView<TfrmPayTaxThirdMainView>("ShowPayTaxThirdView");
+}

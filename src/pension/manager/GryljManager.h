@@ -1,0 +1,68 @@
+#pragma once
+
+#include "GryljItems.h"
+#include "GryljStore.h"
+#include "frame/CommonObjects.h"
+#include "income/Refusal.h"
+#include "interfaces/pension/IKRV_GryljManager.h"
+#include "interfaces/taxpayer/INsrItems.h"
+
+class Progress;
+
+class TKRV_GryljManager final : public TBusinessObject, public IKRV_GryljManager {
+public:
+    TKRV_GryljManager();
+
+    Ref<IKRV_GryljItem> NewItem() override { return MakeRef<TKRV_GryljItem>(); }
+    Ref<IKRV_GryljItems> NewItems() override { return MakeRef<TKRV_GryljItems>(); }
+    Ref<IKRV_GryljQueryCondition> NewQueryCondition() override;
+
+    int Init(const QString &params) override;
+    int LoadObjects(Ref<IKRV_GryljItems> &items, IKRV_GryljQueryCondition *condition, IProgressView *progress) override;
+    int SaveObject(IKRV_GryljItem *item, const QString &params) override;
+    int SaveObjects(IKRV_GryljItems *items, const QString &params, IProgressView *progress,
+                    IKRV_GryljItems *failed) override;
+    int ImportObjects(IImportInfo *info, IProgressView *progress) override;
+    int ExportObjects(IExportInfo *info, IProgressView *progress) override;
+    int VerifyObject(IKRV_GryljItem *item, const QString &params) override;
+    int VerifyObjects(IKRV_GryljItems *items, const QString &params, IProgressView *progress) override;
+
+    int Declare(IKRV_GryljItems *items, IProgressView *progress) override;
+    int VerifyBeforeDeclare(QString &report, IProgressView *progress) override;
+    int Update(IKRV_GryljItems *items, IProgressView *progress) override;
+    int Cancel(IKRV_GryljItems *items, IProgressView *progress) override;
+    int Download(INsrItems *persons, const QString &params, IProgressView *progress) override;
+    int VerifyBeforeDownload(const QString &params, IProgressView *progress) override;
+
+    IKRV_GryljItems *GetPageItems() override;
+    INsrItems *GetChangedItems() override;
+    bool GetInitialized() override { return m_initialized; }
+    int InitKcItems(const QString &params, Ref<IKRV_GryljKcItems> &items) override;
+    IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
+    IPageInfo *GetPager() override { return m_pager.Get(); }
+    IKRV_GryljQueryCondition *GetQueryCondition() override { return m_condition.Get(); }
+    IKRV_GryljItems *GetAllItems() override { return m_all.Get(); }
+    Money GetKCJEByNsrID(const QString &nsrid, IProgressView *progress) override;
+    Money GetKCJE(INsrItem *person, IProgressView *progress) override;
+    void Reset() override;
+
+private:
+    // What a user has to be told reaches him as it is; what went wrong inside goes to the log.
+    template <class Body>
+    int Run(const char *operation, Body &&body)
+    {
+        m_error->Clear();
+        return GuardedOrRefused(QByteArray("TKRV_GryljManager.") + operation, m_error.Get(), -1, body);
+    }
+    void FilterPersons();
+    // GryljRequests.cpp
+    void Store(const Ref<IKRV_GryljItems> &items, const char *kind, IKRV_GryljItems *unsaved);
+
+    const Ref<IErrorInfo> m_error = CreateErrorInfo();
+    const Ref<IPageInfo> m_pager = CreatePageInfo();
+    const Ref<IKRV_GryljQueryCondition> m_condition = NewQueryCondition();
+    const Ref<TKRV_GryljItems> m_all = MakeRef<TKRV_GryljItems>();
+    const Ref<TKRV_GryljItems> m_page = MakeRef<TKRV_GryljItems>();
+    const Ref<INsrItems> m_persons; // who may have records
+    bool m_initialized = false;
+};

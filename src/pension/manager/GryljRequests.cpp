@@ -1,0 +1,263 @@
+#include "GryljExchange.h"
+#include "GryljManager.h"
+#include "frame/services/CodeDictService.h"
+#include "frame/services/TaxNsrManager.h"
+#include "income/ResultFile.h"
+
+// Sends records, takes them back and asks what became of them. What was answered is stored portion by portion.
+
+namespace GryljExchange {
+
+QJsonValue AskAnswer(const char *code, const QJsonArray &request)
+{
+    const QJsonValue data = AskList(code, request);
+    if (data.isNull() || data.isUndefined())
+        throw AskError({}, QStringLiteral("没有反馈报文"));
+    return data;
+}
+
+QString NameOf(const INsrItem &person)
+{
+    return QStringLiteral("%1【%2：%3】")
+        .arg(person.XM(), GetZZLXCodeDict()->GetNameByCode(person.ZZLX()), person.ZZHM());
+}
+
+} // namespace GryljExchange
+
+using namespace GryljExchange;
+
+namespace {
+
+using Records = Ref<IKRV_GryljItems>;
+
+INsrItem &PersonOf(const IKRV_GryljItem &item)
+{
+    INsrItem *const person = item.NsrItem() ? item.NsrItem() : GetTaxNsrManager()->FindNsrByID(item.NSRID());
+    if (!person)
+        throw Refusal(ecMessage, QStringLiteral("纳税人不存在，请确认。"));
+    return *person;
+}
+
+QJsonObject Submission(const IKRV_GryljItem &item)
+{
+    return {{"cjlsh", item.CJLSH()}, {"cjxh", item.CJXH()},
+            {"dknd", item.SDNF()},   {"jcje", item.JFJE().ToText()},
+            {"jcsj", item.SDYF()},   {"pzlbDm", item.PZLB()},
+            {"sypzbh", item.PZBM()}, {"zrrdah", PersonOf(item).ZRRDZDAH()}};
+}
+
+QJsonObject Question(const IKRV_GryljItem &item)
+{
+    return {{"cjlsh", item.CJLSH()}, {"zrrdah", PersonOf(item).ZRRDZDAH()}};
+}
+
+// Asks about a portion of the records and gives each that the answer names, with what it says.
+template <class Take>
+void AskAbout(const char *code, const Records &portion, QJsonObject (*write)(const IKRV_GryljItem &), Take &&take)
+{
+    QJsonArray request;
+    for (int index = 0; index < portion->GetCount(); ++index)
+        request << write(*portion->GetItem(index));
+    const INsrItems *const persons = GetTaxNsrManager()->GetAllNsrItems();
+    for (const QJsonValue &answer : AskAnswer(code, request).toArray()) {
+        IKRV_GryljItem *item = nullptr;
+        if (write == Question) {
+            item = portion->FindByCJLSH(answer["cjlsh"].toString());
+        } else if (const INsrItem *const person = persons->FindByArchiveNo(answer["zrrdah"].toString())) {
+            item = portion->GetItem(portion->IndexOfPZBM(person->NSRID(), answer["sypzbh"].toString()));
+        }
+        if (item)
+            take(*item, answer);
+    }
+}
+
+void AddPersons(GryljReport &report, const QString &title, const IKRV_GryljItems &items)
+{
+    if (items.GetCount() == 0)
+        return;
+    report.Rule();
+    report.Add(title);
+    for (int index = 0; index < items.GetCount(); ++index)
+        report.Add(NameOf(PersonOf(*items.GetItem(index))));
+}
+
+// What the tax authority has answered and this computer could not keep.
+void AddUnsaved(GryljReport &report, const IKRV_GryljItems &unsaved)
+{
+    AddPersons(report, QStringLiteral("以下%1条记录保存失败，请下载更新后核对：").arg(unsaved.GetCount()), unsaved);
+}
+
+bool Succeeded(const QJsonValue &answer)
+{
+    return answer["code"].toString() == u"SUCCESS";
+}
+
+} // namespace
+
+void TKRV_GryljManager::Store(const Records &items, const char *kind, IKRV_GryljItems *unsaved)
+{
+    if (items->GetCount() == 0)
+        return;
+    const Records failed = NewItems();
+    if (SaveObjects(items.Get(), QLatin1String(kind), nullptr, failed.Get()) != 0)
+        throw Refusal(m_error.Get());
+    m_error->Clear();
+    unsaved->AddItems(failed.Get());
+}
+
+template <class Work>
+static QString ForPortions(const IKRV_GryljItems &items, Progress &progress, Work &&work)
+{
+    if (items.GetCount() == 0)
+        throw Refusal(ecMessage, QStringLiteral("没有待处理的信息！"));
+    return InPortions(items.GetCount(), progress, [&](int first, int end) {
+        const Records portion = MakeRef<TKRV_GryljItems>();
+        for (int index = first; index < end; ++index)
+            portion->AddItem(items.GetItem(index));
+        work(portion);
+    });
+}
+
+int TKRV_GryljManager::Declare(IKRV_GryljItems *items, IProgressView *view)
+{
+    Progress progress(view, QStringLiteral("正在发送请求"));
+    return Run("Declare", [&] {
+        int succeeded = 0;
+        const Records failed = NewItems(), unsaved = NewItems();
+        const QString failure = ForPortions(*items, progress, [&](const Records &portion) {
+            const Records answered = NewItems();
+            AskAbout("NG004", portion, Submission, [&](IKRV_GryljItem &item, const QJsonValue &answer) {
+                item.SetCJLSH(answer["cjlsh"].toString());
+                item.SetCJXH(answer["cjxh"].toString());
+                answered->AddItem(&item);
+                item.SetBSZT(Succeeded(answer) ? gssSubmitted : gssFailed);
+                item.SetFKXX(Succeeded(answer) ? QString() : answer["message"].toString());
+                Succeeded(answer) ? ++succeeded : failed->AddItem(&item);
+            });
+            Store(answered, "SAVETYPE=UPDATE;", unsaved.Get());
+        });
+        if (!failure.isEmpty())
+            throw Refusal(ecMessage, failure);
+
+        GryljReport report;
+        if (succeeded > 0) {
+            report.Rule();
+            report.Add(
+                QStringLiteral("报送成功%1条，请稍后点击【状态更新】按钮获取验证状态，只有验证成功的缴费凭证才能在"
+                               "扣缴申报中享受税前扣除。")
+                    .arg(succeeded));
+        }
+        if (failed->GetCount() > 0) {
+            report.Rule();
+            report.Add(QStringLiteral("报送失败%1条，清单如下：").arg(failed->GetCount()));
+            for (int index = 0; index < failed->GetCount(); ++index) {
+                const IKRV_GryljItem &item = *failed->GetItem(index);
+                report.Add(QStringLiteral("%1,失败原因【%2】").arg(NameOf(PersonOf(item)), item.FKXX()));
+            }
+        }
+        AddUnsaved(report, *unsaved);
+        GiveResultFile(report.Text(), m_error.Get());
+        return 0;
+    });
+}
+
+int TKRV_GryljManager::Update(IKRV_GryljItems *items, IProgressView *view)
+{
+    Progress progress(view, QStringLiteral("正在发送请求"));
+    return Run("Update", [&] {
+        int verified = 0;
+        const Records awaiting = NewItems(), refused = NewItems(), invalid = NewItems(), unsaved = NewItems();
+        const QString failure = ForPortions(*items, progress, [&](const Records &portion) {
+            const Records known = NewItems(), gone = NewItems();
+            AskAbout("NG001", portion, Question, [&](IKRV_GryljItem &item, const QJsonValue &answer) {
+                if (answer["sfyx"].toString() != u"Y") {
+                    gone->AddItem(&item);
+                    return;
+                }
+                item.SetYZZT(answer["hyztDm"].toVariant().toInt());
+                known->AddItem(&item);
+                if (item.YZZT() == gvsVerified)
+                    ++verified;
+                else
+                    (item.YZZT() == gvsFailed ? refused : awaiting)->AddItem(&item);
+            });
+            Store(known, "SAVETYPE=UPDATE;", unsaved.Get());
+            Store(gone, "SAVETYPE=DELETE;", unsaved.Get());
+            invalid->AddItems(gone.Get());
+        });
+        if (!failure.isEmpty())
+            throw Refusal(ecMessage, failure);
+
+        GryljReport report;
+        report.Add(
+            QStringLiteral("验证成功%1条记录，验证失败%2条记录，待验证%3条记录。验证状态不为验证成功，无法享受税前"
+                           "扣除，请尽快联系纳税人确认缴费凭证信息。")
+                .arg(verified)
+                .arg(refused->GetCount())
+                .arg(awaiting->GetCount()));
+        AddPersons(report, QStringLiteral("验证失败的记录"), *refused);
+        AddPersons(report, QStringLiteral("待验证的记录"), *awaiting);
+        AddPersons(report, QStringLiteral("以下记录已经失效，系统将为您删除。您可以使用下载更新功能获取最新数据。"),
+                   *invalid);
+        AddUnsaved(report, *unsaved);
+        GiveResultFile(report.Text(), m_error.Get());
+        return 0;
+    });
+}
+
+int TKRV_GryljManager::Cancel(IKRV_GryljItems *items, IProgressView *view)
+{
+    Progress progress(view, QStringLiteral("正在发送请求"));
+    return Run("Cancel", [&] {
+        const Records local = NewItems(), sent = NewItems(), refused = NewItems(), kept = NewItems();
+        const Records unsaved = NewItems();
+        for (int index = 0; index < items->GetCount(); ++index) {
+            IKRV_GryljItem &item = *items->GetItem(index);
+            item.SetTAG({});
+            if (item.BSZT() != gssSubmitted) {
+                local->AddItem(&item);
+            } else if (item.YZZT() == gvsFailed) {
+                sent->AddItem(&item);
+            } else {
+                item.SetTAG(item.YZZT() == gvsVerified ? QStringLiteral("验证成功，不可删除")
+                                                       : QStringLiteral("报送成功待验证，不可删除"));
+                kept->AddItem(&item);
+            }
+        }
+        int deleted = 0;
+        const auto remove = [&](const Records &records) {
+            Store(records, "SAVETYPE=DELETE;", unsaved.Get());
+            deleted += records->GetCount();
+        };
+        if (sent->GetCount() > 0) {
+            const QString failure = ForPortions(*sent, progress, [&](const Records &portion) {
+                const Records cancelled = NewItems();
+                AskAbout("NG005", portion, Question, [&](IKRV_GryljItem &item, const QJsonValue &answer) {
+                    item.SetTAG(Succeeded(answer) ? QString() : answer["message"].toString());
+                    (Succeeded(answer) ? cancelled : refused)->AddItem(&item);
+                });
+                remove(cancelled);
+            });
+            if (!failure.isEmpty())
+                throw Refusal(ecMessage, failure);
+        }
+        remove(local);
+
+        deleted -= unsaved->GetCount();
+        const int count = items->GetCount();
+        GryljReport report;
+        report.Add(QStringLiteral("共处理%1条信息，其中删除成功%2条，删除失败%3条。失败清单如下：")
+                       .arg(count)
+                       .arg(deleted)
+                       .arg(count - deleted));
+        report.Rule();
+        refused->AddItems(kept.Get());
+        for (int index = 0; index < refused->GetCount(); ++index) {
+            const IKRV_GryljItem &item = *refused->GetItem(index);
+            report.Add(QStringLiteral("【凭证编码%1】%2").arg(item.PZBM(), item.TAG()));
+        }
+        AddUnsaved(report, *unsaved);
+        GiveResultFile(report.Text(), m_error.Get());
+        return sent->GetCount() + local->GetCount() > 0 ? 0 : -1;
+    });
+}

@@ -1,0 +1,226 @@
+#include "GryljExchange.h"
+#include "GryljManager.h"
+#include "GryljQueryCondition.h"
+#include "frame/Dates.h"
+#include "frame/Error.h"
+#include "frame/services/BaseFuncs.h"
+#include "frame/services/CodeDictService.h"
+#include "frame/services/TaxNsrManager.h"
+#include "frame/sheets/NewWorkbook.h"
+#include "income/ResultFile.h"
+#include "interfaces/frame/IExportInfo.h"
+#include "interfaces/frame/IImportInfo.h"
+#include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
+#include "pension/Captions.h"
+
+#include <QFileInfo>
+
+// Records from the users' workbooks, and the list as a workbook.
+
+namespace {
+
+const QString TakenVoucher = QStringLiteral("当前凭证编码已存在，不可重复采集");
+
+using Key = std::pair<QString, QString>;
+
+// What the company has stored, as far as a new row can collide with it.
+struct Stored {
+    QSet<Key> sent; // person and month
+    QHash<Key, QString> vouchers; // person and code: the month
+
+    Stored()
+    {
+        const Ref<IDBQuery> query = Select(
+            QStringLiteral("SELECT NSRID,SDYF,PZBM,SDNF=? AND BSZT=1 AND YZZT<>2 FROM KRV_GRYLJB WHERE KJYWRID=?"),
+            {GlobalSystemBusinessInfo()->SDNF(), GlobalKjywrInfo()->KJYWRID()});
+        for (; !query->Eof(); query->Next()) {
+            IDBRecord &row = *query->Record();
+            const QString person = row.Value(0)->AsText(), month = row.Value(1)->AsText();
+            if (row.Value(3)->AsInteger() != 0)
+                sent.insert({person, month});
+            vouchers.insert({person, row.Value(2)->AsText()}, month);
+        }
+    }
+};
+
+// A row of the sheet that can't be taken, with the reason.
+class RowFault : public Error {
+    using Error::Error;
+};
+
+class GryljImport {
+public:
+    GryljImport(IExcelSheet &sheet, const INsrItems &persons)
+        : m_cells(*sheet.Cells()), m_rows(sheet.RowCount() - 1), m_persons(persons)
+    { }
+
+    int Rows() const { return m_rows; }
+    const Ref<IKRV_GryljItems> &Items() const { return m_items; }
+    const GryljReport &Faults() const { return m_faults; }
+
+    void Read(Progress &progress)
+    {
+        std::vector<std::pair<int, Ref<IKRV_GryljItem>>> read;
+        for (int row = 1; row <= m_rows; ++row) {
+            if (row % 200 == 0)
+                progress.MoveTo(row * 70 / m_rows);
+            if (Cell(Document, row).isEmpty() && Cell(Number, row).isEmpty())
+                continue;
+            try {
+                read.emplace_back(row, ReadRow(row));
+            } catch (const RowFault &fault) {
+                Complain(row, fault.Message());
+            }
+        }
+        // A voucher may only come back for another month when that month's record is replaced too.
+        for (const auto &[row, item] : read) {
+            const QString month = m_stored.vouchers.value({item->NSRID(), item->PZBM()});
+            if (!month.isEmpty() && !m_months.contains({item->NSRID(), month}))
+                Complain(row, TakenVoucher);
+            else
+                m_items->AddItem(item.Get());
+        }
+    }
+
+private:
+    enum Column { Document = 2, Number, Voucher, Kind, Month, Amount };
+
+    QString Cell(Column column, int row) const { return m_cells.Text(column, row).trimmed(); }
+    void Complain(int row, const QString &reason) { m_faults.Add(QStringLiteral("行%1：%2").arg(row).arg(reason)); }
+
+    Ref<IKRV_GryljItem> ReadRow(int row)
+    {
+        const QString type = m_documents->GetCodeByName(Cell(Document, row));
+        if (type.isEmpty())
+            throw RowFault(QStringLiteral("【证件类型】不存在"));
+        INsrItem *const person = m_persons.FindByCertificate(type, Cell(Number, row));
+        if (!person)
+            throw RowFault(QStringLiteral("该纳税人不可填写个人养老金信息，请确认"));
+        const Ref<IKRV_GryljItem> item = MakeRef<TKRV_GryljItem>();
+        item->SetNSRID(person->NSRID());
+        item->SetNsrItem(person);
+        item->SetPZBM(Cell(Voucher, row));
+        if (Cell(Kind, row) != GetPzlbMc(QStringLiteral("01")))
+            throw RowFault(QStringLiteral("【凭证类别】必须是月度"));
+        try {
+            item->SetSDYF(StrToDateEx(Cell(Month, row) + QStringLiteral("-01")).toString(QStringLiteral("yyyyMM")));
+        } catch (const ConvertError &) {
+            throw RowFault(QStringLiteral("【缴费月度】不正确"));
+        }
+        const Key month(item->NSRID(), item->SDYF()), voucher(item->NSRID(), item->PZBM());
+        if (m_stored.sent.contains(month))
+            throw RowFault(QStringLiteral("该记录已经报送成功，请先更新状态。"));
+        try {
+            item->SetJFJE(PropertyText::ToMoney(Cell(Amount, row).remove(u',')).Rounded());
+        } catch (const Error &) {
+            throw RowFault(QStringLiteral("【缴费金额】不正确"));
+        }
+        if (item->Verify({}) != 0)
+            throw RowFault(item->GetErrorInfo()->GetMessage());
+        if (m_vouchers.contains(voucher))
+            throw RowFault(TakenVoucher);
+        if (m_months.contains(month))
+            throw RowFault(QStringLiteral("当前缴费时间已经存在采集数据，不可重复采集。"));
+        m_vouchers.insert(voucher);
+        m_months.insert(month);
+        return item;
+    }
+
+    IExcelCells &m_cells;
+    int m_rows;
+    const INsrItems &m_persons;
+    const Ref<IZZLXCodeDict> m_documents = GetZZLXCodeDict();
+    const Stored m_stored;
+    QSet<Key> m_vouchers, m_months; // of this sheet
+    const Ref<IKRV_GryljItems> m_items = MakeRef<TKRV_GryljItems>();
+    GryljReport m_faults;
+};
+
+} // namespace
+
+int TKRV_GryljManager::ImportObjects(IImportInfo *info, IProgressView *view)
+{
+    Progress progress(view, QStringLiteral("正在读取文件..."));
+    return Run("ImportObjects", [&] {
+        if (!info || !QFileInfo(info->FileName()).isFile())
+            throw Refusal(ecMessage, QStringLiteral("导入文件不存在，请检查！"));
+        IExcelService *const service = GetExcelService();
+        service->Reset();
+        if (!service->Open(info->FileName())) {
+            LogMessage(QStringLiteral("[TKRV_GryljManager.ImportObjects]:") + service->LastError());
+            throw Refusal(ecMessage, QStringLiteral("导入文件读取失败，请检查！"));
+        }
+        GryljImport import(*service->Sheets()->Sheet(0), *GetChangedItems());
+        import.Read(progress);
+        service->Reset();
+
+        const Ref<IKRV_GryljItems> items = import.Items(), unsaved = NewItems();
+        Store(items, "SAVETYPE=UPDATE;", unsaved.Get());
+        const int imported = items->GetCount() - unsaved->GetCount();
+        GryljReport report;
+        report.Add(QStringLiteral("共处理%1条信息，其中导入成功%2条，导入失败%3条。失败清单如下：")
+                       .arg(import.Rows())
+                       .arg(imported)
+                       .arg(import.Rows() - imported));
+        report.Rule();
+        for (int index = 0; index < unsaved->GetCount(); ++index)
+            report.Add(QStringLiteral("【凭证编码%1】保存失败").arg(unsaved->GetItem(index)->PZBM()));
+        GiveResultFile(report.Text() + import.Faults().Text(), m_error.Get());
+        return imported > 0 ? 0 : -1;
+    });
+}
+
+int TKRV_GryljManager::ExportObjects(IExportInfo *info, IProgressView *view)
+{
+    Progress progress(view, QStringLiteral("正在导出信息..."));
+    return Run("ExportObjects", [&] {
+        if (!info || info->FileName().isEmpty())
+            throw Refusal(ecMessage, QStringLiteral("导出信息不完整，请检查！"));
+        NewWorkbook workbook(QStringLiteral("个人养老金扣除信息"));
+        IExcelCells &cells = *workbook.Sheet().Cells();
+        int column = 0;
+        for (const char *heading : {"序号", "工号", "姓名", "证件类型", "证件号码", "凭证编码", "报送状态", "验证状态",
+                                    "凭证类别", "缴费月度", "缴费金额", "采集来源", "更新时间"})
+            cells.WriteText(column++, 0, QString::fromUtf8(heading));
+        const Ref<IZZLXCodeDict> documents = GetZZLXCodeDict();
+        const int count = info->Data() ? info->Data()->GetCount() : 0;
+        int written = 0;
+        for (int index = 0; index < count; ++index) {
+            if (index % 200 == 0)
+                progress.MoveTo(index * 90 / count);
+            auto &item = *info->Data()->At<IKRV_GryljItem>(index);
+            if (!item.NsrItem())
+                item.SetNsrItem(GetTaxNsrManager()->FindNsrByID(item.NSRID()));
+            const INsrItem *const person = item.NsrItem();
+            if (!person)
+                continue;
+            const QString texts[] = {QString::number(++written),
+                                     person->GH(),
+                                     person->XM(),
+                                     documents->GetNameByCode(person->ZZLX()),
+                                     person->ZZHM(),
+                                     item.PZBM(),
+                                     GetBsztMc(item.BSZT()),
+                                     GetYzztMc(item.YZZT()),
+                                     GetPzlbMc(item.PZLB()),
+                                     GetBaseFuncs()->FormatPeriod(item.SDYF(), QStringLiteral("YYYY-MM")),
+                                     item.JFJE().ToText(),
+                                     GetCjlyMc(item.CJLY()),
+                                     item.GXSJ().toString(QStringLiteral("yyyy-MM-dd"))};
+            column = 0;
+            for (const QString &text : texts)
+                cells.WriteText(column++, index + 1, text);
+        }
+        try {
+            workbook.SaveAs(info->FileName());
+        } catch (const AskError &error) {
+            LogMessage(QStringLiteral("[TKRV_GryljManager.ExportObjects]:") + error.Message());
+            throw Refusal(ecMessage, QStringLiteral("写入导出文件出错，请检查！"));
+        }
+        m_error->SetError(ecMessage,
+                          written == count ? QStringLiteral("成功导出%1条信息。").arg(count)
+                                           : QStringLiteral("导出%1条记录，成功%2条。").arg(count).arg(written));
+        return 0;
+    });
+}

@@ -1,0 +1,183 @@
+#include "GryljStore.h"
+
+#include "frame/RowReader.h"
+#include "frame/services/BaseFuncs.h"
+#include "frame/services/TaxNsrManager.h"
+#include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
+#include "interfaces/pension/IKRV_GryljQueryCondition.h"
+
+#include <QStringList>
+
+namespace GryljStore {
+
+namespace {
+
+int Company()
+{
+    return GlobalKjywrInfo()->KJYWRID();
+}
+
+QString Year()
+{
+    return GlobalSystemBusinessInfo()->SDNF();
+}
+
+QStringList Columns()
+{
+    QStringList names;
+#define COLUMN(Type, Name, ...) names.append(QStringLiteral(#Name));
+#include "interfaces/pension/GryljColumns.def"
+    return names;
+}
+
+// Texts that fit the condition in any letter case.
+class PersonFilter {
+public:
+    explicit PersonFilter(const IKRV_GryljQueryCondition &condition)
+        : m_name(condition.XM()), m_number(condition.ZZHM()), m_precise(condition.PreciseQuery())
+    { }
+    bool operator()(const INsrItem &person) const { return Fits(person.XM(), m_name) && Fits(person.ZZHM(), m_number); }
+
+private:
+    bool Fits(const QString &text, const QString &wanted) const
+    {
+        return wanted.isEmpty()
+            || (m_precise ? text.compare(wanted, Qt::CaseInsensitive) == 0
+                          : text.contains(wanted, Qt::CaseInsensitive));
+    }
+
+    QString m_name, m_number;
+    bool m_precise;
+};
+
+// An empty text, or another state than 0 to 2, leaves its part of the condition out.
+Ref<IDBQuery> Open(const IKRV_GryljQueryCondition &condition)
+{
+    static const QString sql =
+        QStringLiteral("SELECT %1 FROM KRV_GRYLJB WHERE KJYWRID=?1 AND SDNF=?2 AND (?3='' OR SDYF=?3) "
+                       "AND (?4='' OR PZBM LIKE '%'||?4||'%' ESCAPE '\\') AND (?5<0 OR YZZT=?5) AND (?6<0 OR BSZT=?6) "
+                       "AND (?7='' OR NSRID=?7) ORDER BY SDYF DESC,ROWID DESC")
+            .arg(Columns().join(u','));
+    const auto state = [](int value) { return value >= 0 && value <= 2 ? value : -1; };
+    const INsrItem *const person = condition.NsrItem();
+    return Select(sql,
+                  {Company(), condition.SDNF(), condition.SDYF(), GetBaseFuncs()->EscapeLike(condition.PZBM()),
+                   state(condition.YZZT()), state(condition.BSZT()), person ? person->NSRID() : QString()});
+}
+
+Money Stored(Money value)
+{
+    return value.Rounded();
+}
+template <class T>
+const T &Stored(const T &value)
+{
+    return value;
+}
+
+bool Exists(const QString &condition, std::initializer_list<DBValue> values)
+{
+    return !Select(QStringLiteral("SELECT 1 FROM KRV_GRYLJB WHERE ") + condition + QStringLiteral(" LIMIT 1"), values)
+                ->Eof();
+}
+
+} // namespace
+
+std::vector<Ref<TKRV_GryljItem>> Load(const IKRV_GryljQueryCondition &condition)
+{
+    ITaxNsrManager *const persons = GetTaxNsrManager();
+    const PersonFilter fits(condition);
+    const Ref<IDBQuery> query = Open(condition);
+    std::vector<Ref<TKRV_GryljItem>> items;
+    if (query->Eof())
+        return items;
+    items.reserve(static_cast<size_t>(query->RecordCount()));
+    IDBValue *const owner = query->Record()->Value(QStringLiteral("NSRID"));
+    for (const RowReader reader(query.Get(), TKRV_GryljItem::Table()); !query->Eof(); query->Next()) {
+        INsrItem *const person = persons->FindNsrByID(owner->AsText());
+        if (!person || !fits(*person))
+            continue;
+        TKRV_GryljItem &item = *items.emplace_back(MakeRef<TKRV_GryljItem>(TKRV_GryljItem::ForLoading));
+        reader.Read(item);
+        item.SetNsrItem(person);
+    }
+    return items;
+}
+
+Ref<TKRV_GryljItem> Find(const IKRV_GryljItem &item)
+{
+    static const QString sql =
+        QStringLiteral("SELECT %1 FROM KRV_GRYLJB WHERE KJYWRID=? AND NSRID=? AND SDYF=?").arg(Columns().join(u','));
+    const Ref<IDBQuery> query = Select(sql, {item.KJYWRID(), item.NSRID(), item.SDYF()});
+    if (query->Eof())
+        return {};
+    const Ref<TKRV_GryljItem> stored = MakeRef<TKRV_GryljItem>(TKRV_GryljItem::ForLoading);
+    RowReader(query.Get(), TKRV_GryljItem::Table()).Read(*stored);
+    return stored;
+}
+
+bool IsVoucherTaken(const IKRV_GryljItem &item)
+{
+    return Exists(QStringLiteral("KJYWRID=? AND NSRID=? AND PZBM=? AND WYID<>?"),
+                  {Company(), item.NSRID(), item.PZBM(), item.WYID()});
+}
+
+bool Has(std::initializer_list<TGryljSubmitState> submitted, int verified)
+{
+    return std::ranges::any_of(submitted, [&](TGryljSubmitState state) {
+        return Exists(QStringLiteral("KJYWRID=?1 AND SDNF=?2 AND BSZT=?3 AND (?4<0 OR YZZT=?4)"),
+                      {Company(), Year(), state, verified});
+    });
+}
+
+QDate LastDownload()
+{
+    const Ref<IDBQuery> query =
+        Select(QStringLiteral("SELECT max(XZSJ) FROM KRV_GRYLJB WHERE KJYWRID=? AND SDNF=?"), {Company(), Year()});
+    const QDate day = query->Record()->Value(0)->AsDate();
+    return day == PropertyText::ClearedDate ? QDate() : day;
+}
+
+void Writer::Run(Ref<IDBCommand> &command, const QString &sql, std::initializer_list<DBValue> values)
+{
+    if (!command)
+        command = GlobalDKDJMechanism()->NewCommand();
+    Execute(command.Get(), sql, values);
+}
+
+void Writer::Save(const IKRV_GryljItem &item, Kind kind)
+{
+    const int company = item.KJYWRID();
+    const QString nsrid = item.NSRID();
+    if (kind == Delete)
+        return Run(m_deleteMonth, QStringLiteral("DELETE FROM KRV_GRYLJB WHERE KJYWRID=? AND NSRID=? AND SDYF=?"),
+                   {company, nsrid, item.SDYF()});
+    if (kind == Update)
+        Run(m_deleteRow, QStringLiteral("DELETE FROM KRV_GRYLJB WHERE KJYWRID=? AND NSRID=? AND WYID=?"),
+            {company, nsrid, item.WYID()});
+    static const QString insert = QStringLiteral("REPLACE INTO KRV_GRYLJB(SDNF,%1) VALUES(?%2)")
+                                      .arg(Columns().join(u','), QStringLiteral(",?").repeated(Columns().size()));
+#define COLUMN(Type, Name, ...) , Stored(item.Name())
+    Run(m_replace, insert,
+        {item.SDNF()
+#include "interfaces/pension/GryljColumns.def"
+        });
+}
+
+void Writer::Clear(const INsrItem &person, const std::vector<Ref<TKRV_GryljItem>> &vouchers)
+{
+    Run(m_deleteYear, QStringLiteral("DELETE FROM KRV_GRYLJB WHERE KJYWRID=? AND NSRID=? AND SDNF=?"),
+        {Company(), person.NSRID(), Year()});
+    for (const Ref<TKRV_GryljItem> &voucher : vouchers)
+        Run(m_deleteVoucher, QStringLiteral("DELETE FROM KRV_GRYLJB WHERE KJYWRID=? AND NSRID=? AND PZBM=?"),
+            {Company(), person.NSRID(), voucher->PZBM()});
+}
+
+void Writer::NoteDownload(const INsrItem &person, const QDateTime &changed)
+{
+    Run(m_note, QStringLiteral("UPDATE KRV_GRYLJB SET XZSJ=? WHERE KJYWRID=? AND NSRID=? AND SDNF=?"),
+        {changed, Company(), person.NSRID(), Year()});
+}
+
+} // namespace GryljStore

@@ -1,0 +1,290 @@
+#include "Persons.h"
+#include "Services.h"
+
+#include <QDateTime>
+
+// Special additional deductions. What the authority knows of a person and year is one document, whichever company has
+// told it: rows by kind, each with the company that collected it, none for what the taxpayer has entered himself.
+
+namespace {
+
+enum State { InProgress = 1, Accepted = 2, Rejected = 3 };
+enum Identity { NotChecked = 0, Checked = 1, Failed = 2 };
+
+const QString Year = QStringLiteral("deductions"); // documents of persons, id year/archive number
+const QString Report = QStringLiteral("deductionreport"); // what a company was told, id company/year/archive number
+const QString Relative = QStringLiteral("relative"); // everybody who was ever named, id type:number
+
+struct Kind {
+    const char *name;
+    const char *person, *paper, *number; // columns of somebody in the row
+};
+constexpr Kind Kinds[] = {
+    {"ZNJY", "ZNXM", "ZNZZLX", "ZNZZHM"},
+    {"YYZH", "ZNXM", "ZNZZLX", "ZNZZHM"},
+    {"XLJY"},
+    {"FXLJY"},
+    {"ZFDK"},
+    {"ZFZJ"},
+    {"SYLR", "XM", "ZZLX", "ZZHM"},
+    {"GTSYR", "XM", "ZZLX", "ZZHM"},
+    {"DBYL", "HZXM", "HZZZLX", "HZZZHM"},
+};
+
+QString Now()
+{
+    return QDateTime::currentDateTime().toString(u"yyyy-MM-dd hh:mm:ss.zzz");
+}
+
+QString DocumentOf(Store &store, const QString &archive) // "201:3101..."
+{
+    return store.Get(QStringLiteral("archive"), archive)["identity"].toString();
+}
+
+// Some people don't wait for their employer: those whose number ends in 8 support a parent.
+QJsonObject OwnEntries(Store &store, const QString &year, const QString &archive)
+{
+    const QString document = DocumentOf(store, archive);
+    if (!document.startsWith(u"201:") || !document.endsWith(u'8'))
+        return {};
+    const QString name = store.Get(QStringLiteral("identity"), document)["XM"].toString();
+    const QString digits = QStringLiteral("31011519500101%1").arg(archive.right(3));
+    const QJsonObject parent{{"MXID", QStringLiteral("own%1%2").arg(year, archive)},
+                             {"JLID", QStringLiteral("Z%1%2").arg(year, archive)},
+                             {"CJLY", "0"},
+                             {"XM", name.left(1) + QStringLiteral("国强")},
+                             {"ZZLX", "201"},
+                             {"ZZHM", digits + IdentityCheckCharacter(digits)},
+                             {"GJDQ", "156"},
+                             {"CSRQ", "1950-01-01"},
+                             {"YNSRGX", "5"},
+                             {"YZZT", Checked},
+                             {"KCYXQQ", year + "-01-01"},
+                             {"KCYXQZ", year + "-12-31"}};
+    return {
+        {"SYLR", QJsonArray{parent}},
+        {"SYLRZB", QJsonObject{{"NSRSF", "10"}, {"FTFS", "-1"}, {"YKCJE", year < u"2023" ? "2000.00" : "3000.00"}}}};
+}
+
+QJsonObject YearOf(Store &store, const QString &year, const QString &archive)
+{
+    const QJsonObject known = store.Get(Year, year + u'/' + archive);
+    return known.isEmpty() ? OwnEntries(store, year, archive) : known;
+}
+
+bool IsOfTaxpayer(const QJsonValue &row)
+{
+    return row["CJLY"] == "0";
+}
+
+bool HasOwn(const QJsonObject &year, const char *kind)
+{
+    const QJsonArray rows = year[QLatin1String(kind)].toArray();
+    return std::any_of(rows.begin(), rows.end(), [](const QJsonValue &row) { return IsOfTaxpayer(row); });
+}
+
+// The percentage that others deduct for a child.
+double SharesOfOthers(Store &store, const QString &year, const QString &document, const QString &archive)
+{
+    const QJsonObject shares = store.Get(QStringLiteral("child"), year + u'/' + document);
+    double sum = 0;
+    for (auto share = shares.begin(); share != shares.end(); ++share)
+        sum += share.key() == archive ? 0 : share->toDouble();
+    return sum;
+}
+
+void SetShare(Store &store, const QString &year, const QString &document, const QString &archive, double percent)
+{
+    const QString id = year + u'/' + document;
+    QJsonObject shares = store.Get(QStringLiteral("child"), id);
+    shares[archive] = percent;
+    store.Put(QStringLiteral("child"), id, {}, shares);
+}
+
+class PersonReport {
+public:
+    PersonReport(const Call &call, const QString &archive)
+        : m_store(call.store), m_company(call.company), m_year(call.Text("BSND")), m_archive(archive),
+          m_known(YearOf(m_store, m_year, archive))
+    { }
+
+    void Take(const QJsonObject &record)
+    {
+        // Whoever reports last withholds from now on; the others' figures end with this month.
+        const QString before = m_known["company"].toString();
+        QJsonObject frozen = m_known["frozen"].toObject();
+        if (!before.isEmpty() && before != m_company)
+            frozen[before] = QDate::currentDate().toString(u"yyyyMM");
+        frozen.remove(m_company);
+        m_known["frozen"] = frozen;
+        m_known["company"] = m_company;
+        for (const Kind &kind : Kinds) {
+            const QJsonArray rows = record[QLatin1String(kind.name)].toArray();
+            for (const QJsonValue &row : rows)
+                TakeRow(kind, row.toObject());
+        }
+        if (!HasOwn(m_known, "SYLR") && record.contains("SYLRZB"))
+            m_known["SYLRZB"] = record["SYLRZB"];
+        if (record.contains("JTCY"))
+            m_known["JTCY"] = record["JTCY"];
+        m_known["changed"] = Now();
+        m_store.Put(Year, m_year + u'/' + m_archive, m_year, m_known);
+        // An office that looks a lease up takes its time.
+        const bool isSlow = !record["ZFZJ"].toArray().isEmpty();
+        m_store.Put(Report, m_company + u'/' + m_year + u'/' + m_archive, m_company,
+                    {{"SBBZ", m_isRefused ? Rejected : Accepted}, {"rows", m_answers}, {"slow", isSlow}});
+    }
+
+private:
+    void TakeRow(const Kind &kind, QJsonObject row)
+    {
+        const QString name = QString::fromLatin1(kind.name);
+        const QString document = kind.number
+            ? row[QLatin1String(kind.paper)].toString() + u':' + row[QLatin1String(kind.number)].toString()
+            : QString();
+        const bool isChild = name == u"ZNJY" || name == u"YYZH";
+        const bool isDeleted = row["CZBZ"].toVariant().toInt() == 2;
+        QJsonArray kept;
+        const QJsonArray before = m_known[name].toArray();
+        for (const QJsonValue &known : before) {
+            if (known["MXID"] != row["MXID"])
+                kept.append(known);
+        }
+        const QString reason = isDeleted ? QString() : Fault(kind, document, row);
+        QJsonObject answer{{"MXID", row["MXID"]}, {"FKXX", reason}, {"YZZT", m_identity}};
+        if (!reason.isEmpty()) {
+            m_isRefused = true;
+            m_answers.append(answer);
+            return;
+        }
+        if (isChild)
+            SetShare(m_store, m_year, document, m_archive, isDeleted ? 0 : row["FPBL"].toString().toDouble());
+        if (!isDeleted) {
+            if (row["JLID"].toString().isEmpty())
+                row["JLID"] = QStringLiteral("Z%1").arg(m_store.NextNumber(Year), 14, 10, QLatin1Char('0'));
+            row["YZZT"] = m_identity;
+            row["company"] = m_company;
+            row.remove("CZBZ");
+            kept.append(row);
+        }
+        m_known[name] = kept;
+        answer["JLID"] = row["JLID"];
+        m_answers.append(answer);
+    }
+
+    QString Fault(const Kind &kind, const QString &document, const QJsonObject &row)
+    {
+        m_identity = NotChecked;
+        const char *const group = QLatin1String(kind.name) == QLatin1String("GTSYR") ? "SYLR" : kind.name;
+        if (HasOwn(m_known, group))
+            return QStringLiteral("该支出信息已由纳税人自行采集。");
+        if (document.isEmpty())
+            return {};
+        const QJsonValue name = row[QLatin1String(kind.person)];
+        QJsonObject known = m_store.Get(QStringLiteral("identity"), document);
+        if (known.isEmpty())
+            known = m_store.Get(Relative, document);
+        if (!known.isEmpty() && known["XM"] != name) {
+            m_identity = Failed;
+            return QStringLiteral("姓名与证件号码不一致，请核实。");
+        }
+        if (known.isEmpty())
+            m_store.Put(Relative, document, {}, {{"XM", name}});
+        m_identity = document.startsWith(u"201:") ? Checked : NotChecked;
+        const bool isChild = kind.name[0] == 'Z' || kind.name[0] == 'Y';
+        if (isChild && SharesOfOthers(m_store, m_year, document, m_archive) + row["FPBL"].toString().toDouble() > 100)
+            return QStringLiteral("该子女的扣除比例合计已超过100%。");
+        return {};
+    }
+
+    Store &m_store;
+    const QString m_company, m_year, m_archive;
+    QJsonObject m_known;
+    QJsonArray m_answers;
+    int m_identity = NotChecked;
+    bool m_isRefused = false;
+};
+
+} // namespace
+
+Answer ReportDeductions(const Call &call)
+{
+    int received = 0;
+    const QJsonArray persons = call.body["persons"].toArray();
+    for (const QJsonValue &person : persons) {
+        const QString archive = person["ZRRDZDAH"].toString();
+        if (DocumentOf(call.store, archive).isEmpty())
+            throw Refusal(QStringLiteral("未查询到自然人档案号为%1的人员信息。").arg(archive));
+        PersonReport(call, archive).Take(person.toObject());
+        ++received;
+    }
+    return QJsonObject{{"received", received}};
+}
+
+Answer DeductionFeedback(const Call &call)
+{
+    QJsonArray answers;
+    const QString year = call.Text("BSND");
+    const QJsonArray persons = call.body["persons"].toArray();
+    for (const QJsonValue &person : persons) {
+        const QString archive = person.toString(), id = call.company + u'/' + year + u'/' + archive;
+        QJsonObject report = call.store.Get(Report, id);
+        if (report.isEmpty())
+            continue;
+        QJsonObject answer{{"ZRRDZDAH", archive}, {"SBBZ", report["SBBZ"]}, {"rows", report["rows"]}};
+        if (report["slow"].toBool()) {
+            report["slow"] = false;
+            call.store.Put(Report, id, call.company, report);
+            answer = {{"ZRRDZDAH", archive}, {"SBBZ", InProgress}};
+        }
+        answer["DJYF"] = YearOf(call.store, year, archive)["frozen"][call.company];
+        answers.append(answer);
+    }
+    return QJsonObject{{"persons", answers}};
+}
+
+Answer DownloadDeductions(const Call &call)
+{
+    QJsonArray records;
+    const QString year = call.Text("BSND");
+    const QJsonArray persons = call.body["persons"].toArray();
+    for (const QJsonValue &person : persons) {
+        const QString archive = person.toString();
+        const QJsonObject known = YearOf(call.store, year, archive);
+        QJsonObject record;
+        for (const Kind &kind : Kinds) {
+            QJsonArray rows;
+            const QJsonArray all = known[QLatin1String(kind.name)].toArray();
+            for (const QJsonValue &row : all) {
+                if (IsOfTaxpayer(row) || row["company"] == call.company)
+                    rows.append(row);
+            }
+            if (!rows.isEmpty())
+                record[QLatin1String(kind.name)] = rows;
+        }
+        if (record.isEmpty())
+            continue;
+        record["ZRRDZDAH"] = archive;
+        record["DJYF"] = known["frozen"][call.company];
+        for (const char *member : {"SYLRZB", "JTCY"}) {
+            if (known.contains(QLatin1String(member)))
+                record[QLatin1String(member)] = known[QLatin1String(member)];
+        }
+        records.append(record);
+    }
+    return QJsonObject{{"persons", records}};
+}
+
+// How many of the company's persons have something that it hasn't seen.
+Answer DeductionNews(const Call &call)
+{
+    const QString year = call.Text("BSND"), since = call.Text("since");
+    int changed = 0;
+    for (const QJsonObject &person : call.store.List(QStringLiteral("person"), call.company)) {
+        const QString archive = person["ZRRDZDAH"].toString();
+        const QJsonObject known = YearOf(call.store, year, archive);
+        const bool isOwn = known["company"] == call.company;
+        changed += !known.isEmpty() && (since.isEmpty() || (!isOwn && known["changed"].toString() > since));
+    }
+    return QJsonObject{{"changed", changed}};
+}

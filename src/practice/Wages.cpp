@@ -1,0 +1,193 @@
+#include "Services.h"
+#include "interfaces/frame/Money.h"
+
+#include <QHash>
+#include <QMap>
+#include <QXmlStreamReader>
+
+namespace {
+
+const QString WagesReport = QStringLiteral("A061005019");
+
+// What somebody got for an income item, by element of the report.
+struct Income {
+    QJsonObject person;
+    QHash<QString, Money> sums;
+    QSet<QString> months;
+};
+using Incomes = QMap<QString, Income>; // by document and item
+
+// The valid declarations of a department from January to a month, in the order of the months.
+QList<QJsonObject> ValidDeclarations(const Call &call, const QString &lastMonth)
+{
+    const QString year = lastMonth.left(4);
+    QMap<QString, QJsonObject> byMonth;
+    for (const QJsonObject &declaration : call.store.List(QStringLiteral("declaration"), call.company)) {
+        const QString month = declaration["skssqq"].toString().remove(u'-').left(6);
+        if (declaration["ywlxDm"] == WagesReport && declaration["state"] == QStringLiteral("valid")
+            && declaration["bmbh"].toString() == call.Text("bmbh") && month.startsWith(year) && month <= lastMonth)
+            byMonth.insert(month, declaration);
+    }
+    return byMonth.values();
+}
+
+void AddReport(const QByteArray &report, const QString &month, Incomes &incomes)
+{
+    QXmlStreamReader xml(report);
+    QHash<QString, QString> row;
+    while (!xml.atEnd()) {
+        xml.readNext();
+        if (xml.isStartElement() && xml.name().endsWith(u"LjMx")) {
+            row = {{QStringLiteral("row"), {}}};
+        } else if (xml.isStartElement() && !row.isEmpty()) {
+            const QString name = xml.name().toString();
+            row.insert(name, xml.readElementText());
+        } else if (xml.isEndElement() && xml.name().endsWith(u"LjMx")) {
+            if (row[QStringLiteral("sfmxsb")] != u"0") {
+                Income &income = incomes[row[QStringLiteral("sfzjlxdm")] + u'/' + row[QStringLiteral("sfzjhm")] + u'/'
+                                         + row[QStringLiteral("sdxmdm")]];
+                income.person = {{"sfzjlxdm", row[QStringLiteral("sfzjlxdm")]},
+                                 {"sfzjhm", row[QStringLiteral("sfzjhm")]},
+                                 {"xm", row[QStringLiteral("nsrxm")]},
+                                 {"sdxmdm", row[QStringLiteral("sdxmdm")]}};
+                income.months.insert(month);
+                for (const char *name :
+                     {"bqsre", "bqfy", "bqmssr", "bqzxkcHj", "bqqtkcHj", "bqzykcdjze", "bqjmse", "ybtse"})
+                    income.sums[QLatin1String(name)] += Money::FromDouble(row[QLatin1String(name)].toDouble());
+            }
+            row.clear();
+        }
+    }
+}
+
+// What the declarations add up to. The last answer is kept, since it is fetched in pages.
+const Incomes &IncomesOf(const Call &call, const QList<QJsonObject> &declarations)
+{
+    static QStringList summed;
+    static Incomes incomes;
+    QStringList serials;
+    for (const QJsonObject &declaration : declarations)
+        serials += declaration["djxh"].toString() + declaration["sblsh"].toString() + declaration["sbsj"].toString();
+    if (serials != summed || serials.isEmpty()) {
+        incomes.clear();
+        for (const QJsonObject &declaration : declarations)
+            AddReport(MainReport(call.store, declaration), declaration["skssqq"].toString().left(7), incomes);
+        summed = serials;
+    }
+    return incomes;
+}
+
+QString DocumentOf(const QJsonObject &person)
+{
+    return person["sfzjlxdm"].toString() + u'/' + person["sfzjhm"].toString();
+}
+
+// Who was paid in every month of a year and got no more than 60,000, wages and labour apart.
+struct LowIncomes {
+    LowIncomes(const Call &call, int year)
+    {
+        const QList<QJsonObject> declarations = ValidDeclarations(call, QStringLiteral("%112").arg(year));
+        isComplete = declarations.size() == 12;
+        QHash<QString, Money> wages;
+        QHash<QString, Money> labour;
+        const Incomes &incomes = IncomesOf(call, declarations);
+        for (const Income &income : incomes) {
+            const QString item = income.person["sdxmdm"].toString();
+            const bool isLabour = IsContinuousLabour(item);
+            if (isLabour || item.startsWith(u"01"))
+                (isLabour ? labour : wages)[DocumentOf(income.person)] += income.sums[QStringLiteral("bqsre")];
+        }
+        for (const Income &income : incomes) {
+            const QString item = income.person["sdxmdm"].toString();
+            const QString document = DocumentOf(income.person);
+            const Money year = (IsContinuousLabour(item) ? labour : wages).value(document);
+            if (year > 60000)
+                tooMuch.insert(document);
+            else if (income.months.size() == 12 && (item == u"0101" || IsContinuousLabour(item)))
+                persons.insert(document, income.person);
+        }
+    }
+
+    static bool IsContinuousLabour(const QString &item)
+    {
+        return item == u"0402" || item == u"0403" || item == u"0489";
+    }
+
+    bool isComplete = false;
+    QMap<QString, QJsonObject> persons; // by document
+    QSet<QString> tooMuch;
+};
+
+} // namespace
+
+Answer EarlierIncomes(const Call &call)
+{
+    const QList<QJsonObject> declarations = ValidDeclarations(call, call.Text("sdyf"));
+    QJsonArray serials;
+    QStringList joined;
+    for (const QJsonObject &declaration : declarations) {
+        serials << declaration["sblsh"];
+        joined += declaration["sblsh"].toString();
+    }
+    QJsonObject answer{{"sblshList", serials}};
+    if (call.Text("mxbz") != u"Y")
+        return answer;
+
+    // Sums take a moment after each declaration.
+    const QString id = call.company + u'/' + call.Text("bmbh") + u'/' + call.Text("sdyf");
+    const QString state = joined.join(u',');
+    if (!joined.isEmpty() && call.store.Get(QStringLiteral("summed"), id)["serials"] != state) {
+        call.store.Put(QStringLiteral("summed"), id, call.company, {{"serials", state}});
+        return {QStringLiteral("10042"), QStringLiteral("累计数据正在汇总，请稍后再试。"), true};
+    }
+
+    const Incomes &incomes = IncomesOf(call, declarations);
+    const int size = std::max(1, call.Text("pageSize").toInt());
+    const int first = std::max(0, call.Text("pageNum").toInt() - 1) * size;
+    QJsonArray rows;
+    int position = 0;
+    for (const Income &income : incomes) {
+        if (position++ < first)
+            continue;
+        if (rows.size() == size)
+            break;
+        QJsonObject row = income.person;
+        static constexpr std::pair<const char *, const char *> members[] = {
+            {"ljsre", "bqsre"},       {"ljfy", "bqfy"},         {"ljmssr", "bqmssr"},
+            {"ljzxkcHj", "bqzxkcHj"}, {"ljqtkcHj", "bqqtkcHj"}, {"ljzykcdjze", "bqzykcdjze"},
+            {"ljjmse", "bqjmse"},     {"ljyiyujse", "ybtse"}};
+        for (const auto &[member, element] : members)
+            row[QLatin1String(member)] = income.sums[QLatin1String(element)].ToText();
+        rows << row;
+    }
+    answer["total"] = static_cast<int>(incomes.size());
+    answer["mxList"] = rows;
+    return answer;
+}
+
+Answer LowIncomePersons(const Call &call)
+{
+    const LowIncomes lastYear(call, call.Text("nd").toInt() - 1);
+    QJsonArray persons;
+    for (const QJsonObject &person : lastYear.persons)
+        persons << person;
+    return QJsonObject{{"gdbz", lastYear.isComplete ? 3 : 0}, {"mxList", persons}};
+}
+
+Answer ConfirmLowIncomes(const Call &call)
+{
+    const QString year = call.Text("nd");
+    const QList<QJsonObject> declarations = ValidDeclarations(call, year + QStringLiteral("12"));
+    if (!declarations.isEmpty() && declarations.last()["skssqq"].toString() >= year + QStringLiteral("-06-01"))
+        throw Refusal(QStringLiteral("DC_BUSINESS_ERROR_ZHSDYKYJ_QYGJSJ_BKCJ"));
+    const LowIncomes lastYear(call, year.toInt() - 1);
+    QJsonArray refused;
+    for (const QJsonValue &value : call.body["mxList"].toArray()) {
+        const QString document = DocumentOf(value.toObject());
+        const bool isWrong =
+            lastYear.isComplete ? !lastYear.persons.contains(document) : lastYear.tooMuch.contains(document);
+        if (value["sfkc"].toVariant().toInt() == 1 && isWrong)
+            refused << value;
+    }
+    return QJsonObject{{"sbList", refused}};
+}

@@ -1,0 +1,154 @@
+#include "Checks.h"
+#include "IncomeReport.h"
+#include "frame/services/BaseFuncs.h"
+#include "frame/services/Withholding.h"
+#include "income/ResultFile.h"
+#include "income/declare/ScheduleReports.h"
+#include "interfaces/income/IKRV_ExportMgr.h"
+#include "withholding/manager/Public.h"
+#include "withholding/manager/tax/TaxItemGroup.h"
+
+#include <QJsonDocument>
+
+namespace {
+
+class TKRV_YKYJ_DeclareManager final : public TDeclareManager, public IKRV_YKYJ_DeclareManager {
+public:
+    TKRV_YKYJ_DeclareManager()
+        : TDeclareManager({
+            .manager = "TKRV_YKYJ_DeclareManager",
+            .name = QStringLiteral("综合所得预扣预缴"),
+            .reportKind = QStringLiteral("SB0701"),
+            .businessKind = QStringLiteral("A061005019"),
+            .stateFileKind = QStringLiteral("1"),
+            .table = QStringLiteral("KRV_YKYJ_SBZB"),
+            .rowTables = TaxItemTables(),
+            .amendedTables = TaxItemTables()
+                << QStringLiteral("KRV_YKYJ_HZXMB") << QStringLiteral("KRV_YKYJ_JMMXB")
+                << QStringLiteral("KRV_YKYJ_SYJKBXMXB") << QStringLiteral("KRV_YKYJ_SYYLBXMXB"),
+            .summaryTable = QStringLiteral("KRV_YKYJ_HZXMB"),
+            .amendedDonations = dkComprehensive,
+        })
+    { }
+
+    bool VerifyReport() override;
+    int ExportReport(IKRV_DeclareInfo *record, const QString &fileName) override;
+    int Check(IProgressView *progress, const QString &params) override;
+
+protected:
+    DeclareReport WriteReport(const IKRV_DeclareInfo &record, const QString &folder) override;
+    DeclareReport WriteMainReport(const IKRV_DeclareInfo &record, const QString &folder) override
+    {
+        return WriteYKYJReport(record, folder);
+    }
+    void RowsRestored() override
+    {
+        if (IKRV_CategoryManager *const categories = GetYKYJCategoryManager())
+            categories->ReSet();
+    }
+
+private:
+    int CheckAmendment();
+    int CheckWholeStaff();
+};
+
+bool TKRV_YKYJ_DeclareManager::VerifyReport()
+{
+    const bool isDone = Run("VerifyReport", false, [&] {
+        const QJsonObject faults = FindItemFaults(*GetDeclareInfo());
+        GetErrorInfo()->Clear();
+        if (!faults.isEmpty())
+            GetErrorInfo()->SetError(ecMessage,
+                                     QString::fromUtf8(QJsonDocument(faults).toJson(QJsonDocument::Compact)));
+        return true;
+    });
+    if (!isDone) { // no item is to blame
+        LogMessage(GetErrorInfo()->GetMessage());
+        GetErrorInfo()->Clear();
+    }
+    return isDone && GetErrorInfo()->GetMessage().isEmpty();
+}
+
+int TKRV_YKYJ_DeclareManager::ExportReport(IKRV_DeclareInfo *, const QString &fileName)
+{
+    IKRV_ExportMgr *const exports = GetYKYJCategoryManager()->GetExportMgr();
+    const int result = exports ? exports->ExportStandardExcel(fileName, nullptr) : -1;
+    if (exports)
+        GetErrorInfo()->Assign(exports->GetErrorInfo());
+    return result;
+}
+
+int TKRV_YKYJ_DeclareManager::Check(IProgressView *, const QString &params)
+{
+    const QString check = GetBaseFuncs()->GetValue(params, QStringLiteral("Check"));
+    return check == QLatin1String("WholeClerk") ? CheckWholeStaff() : CheckAmendment();
+}
+
+int TKRV_YKYJ_DeclareManager::CheckAmendment()
+{
+    return Run("CheckAmendment", -1, [&] {
+        GetErrorInfo()->Clear();
+        IKRV_DeclareInfo *const record = GetDeclareInfo();
+        if (record->SBLX() != dtAmendment || HasLaterDeclared(record) != 1)
+            return 0;
+        const QStringList changes = FindForbiddenChanges(*record);
+        if (changes.isEmpty())
+            return 0;
+        throw Refusal(ecMessage, ForbiddenInAmendment + QStringLiteral("\r\n") + changes.join(QStringLiteral("\r\n")));
+    });
+}
+
+// Whatever it finds stands in a file, since a large company makes a long list.
+int TKRV_YKYJ_DeclareManager::CheckWholeStaff()
+{
+    constexpr int most = 500;
+    const auto lines = [](const QStringList &names) {
+        return names.first(std::min<qsizetype>(names.size(), most)).join(QStringLiteral("\r\n"))
+            + (names.size() > most ? QStringLiteral("\r\n......") : QString());
+    };
+    const int result = Run("CheckWholeStaff", -1, [&] {
+        const StaffFindings findings = CheckStaff(*GetDeclareInfo());
+        GetErrorInfo()->Clear();
+        QStringList parts;
+        if (!findings.errors.isEmpty())
+            parts += lines(findings.errors);
+        if (!findings.missing.isEmpty()) {
+            parts +=
+                QStringLiteral("以下%1名雇员本月没有正常工资薪金收入，请确认是否漏报：").arg(findings.missing.size());
+            parts += lines(findings.missing);
+        }
+        if (!parts.isEmpty())
+            GiveResultFile(parts.join(QStringLiteral("\r\n")), GetErrorInfo());
+        return !findings.errors.isEmpty() ? -1 : findings.missing.isEmpty() ? 0 : 1;
+    });
+    if (result == -1 && GetErrorInfo()->GetCode() != ecResultFile)
+        Run("CheckWholeStaff", -1, [&] {
+            GiveResultFile(GetErrorInfo()->GetMessage(), GetErrorInfo());
+            return 0;
+        });
+    return result;
+}
+
+DeclareReport TKRV_YKYJ_DeclareManager::WriteReport(const IKRV_DeclareInfo &record, const QString &folder)
+{
+    if (HasMarkedRows(record)) // the page's own look may be old
+        throw Refusal(ecMessage, QStringLiteral("存在人员的税款未进行计算，不能申报，请重新进入[税款计算]进行计算。"));
+
+    DeclareReport report = WriteYKYJReport(record, folder);
+    const QString &month = record.SDYF();
+    for (const QString &file : {WriteReductions(KRV_YKYJ_JMXXManager(), month, folder),
+                                WriteInsurances(KRV_YKYJ_SYJKBXManager(), HealthReport, month, folder),
+                                WriteInsurances(KRV_YKYJ_SYYLBXManager(), PensionReport, month, folder),
+                                WriteDonations(dkComprehensive, month, folder)}) {
+        if (!file.isEmpty())
+            report.files.append(file);
+    }
+    return report;
+}
+
+} // namespace
+
+Ref<IKRV_YKYJ_DeclareManager> NewYKYJDeclareManager()
+{
+    return MakeRef<TKRV_YKYJ_DeclareManager>();
+}

@@ -1,0 +1,58 @@
+#include "CalcItems.h"
+#include "Public.h"
+#include "frame/ErrorInfo.h"
+#include "income/Refusal.h"
+#include "interfaces/withholding/IYKYJUnevenTaxManager.h"
+
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
+
+namespace {
+
+class TYKYJCalcDetail final : public TInterfacedObject, public IYKYJCalcDetail {
+public:
+    IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
+
+    int GetDetail(IYKYJCalcItem *item, QString &json) override
+    {
+        return GuardedOrRefused("TYKYJCalcDetail.GetDetail", m_error.Get(), -1, [&] {
+            m_error->Clear();
+            json.clear();
+            const auto *const shown = dynamic_cast<const TYKYJCalcItem *>(item);
+            if (!shown)
+                throw Refusal(ecMessage, QStringLiteral("没有可查看的计税明细。"));
+            json = QString::fromUtf8(QJsonDocument(QJsonArray{Amounts(shown->Row())}).toJson(QJsonDocument::Compact));
+            return 0;
+        });
+    }
+
+private:
+    static QJsonObject Amounts(const TKRV_YKYJ_TaxItem &row)
+    {
+        QJsonObject amounts;
+        for (const char *column :
+             {"SRE",      "MSSD",     "FY",       "JBYLAOBXF", "JBYLBXF",         "SYBXF",   "ZFGJJ",
+              "BQZXKCHJ", "GRYLJ",    "NJ",       "SYJKBX",    "SYYLBX",          "YXKCDSF", "ZYCB",
+              "QT",       "BQQTKCHJ", "ZYKCDJZE", "JMSE",      "YGZXJSDYJCFYECE", "FTYFS"})
+            amounts[QLatin1String(column)] = row.GetPropValueByName(QLatin1String(column)).toDouble();
+        for (const char *column : {"ZNJYZC", "ZFDKLXZC", "ZFZJZC", "SYLRZC", "JXJYZC", "YYZHZC"}) {
+            amounts[QLatin1String(column) + QStringLiteral("LJ")] =
+                row.GetPropValueByName(QLatin1String(column)).toDouble();
+        }
+        // Of the earlier months alone.
+        const bool isOfYear = row.Group().cumulative;
+        amounts[QStringLiteral("LJSRE")] = (isOfYear ? row.LJSRE() - row.SRE() : row.LJSRE()).ToDouble();
+        amounts[QStringLiteral("LSMSSR")] = (isOfYear ? row.LJMSSR() - row.MSSD() : Money()).ToDouble();
+        return amounts;
+    }
+
+    Ref<IErrorInfo> m_error = CreateErrorInfo();
+};
+
+} // namespace
+
+Ref<IYKYJCalcDetail> NewCalcDetail()
+{
+    return MakeRef<TYKYJCalcDetail>();
+}

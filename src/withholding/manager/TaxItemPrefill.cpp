@@ -1,0 +1,130 @@
+#include "TaxItemManager.h"
+
+#include "frame/services/CodeDictService.h"
+#include "frame/services/GryljManager.h"
+#include "income/Statements.h"
+#include "tax/TaxItem.h"
+
+// What other modules and schedules have to say about the rows of a month.
+
+int TKRV_YKYJ_TaxItemManager::Prefill(IIncomeRows *items, const QString &message, IProgressView *progress,
+                                      const std::function<bool(TKRV_YKYJ_TaxItem &row)> &fill)
+{
+    Ref<IIncomeRows> rows = items;
+    const Ref<IIncomeQueryCondition> all = MakeCondition();
+    if (!rows && LoadObjects(rows, true, false, all.Get(), progress, nullptr) != 0)
+        return -1;
+    const Ref<IIncomeRows> changed = NewTaxItems();
+    int filled = 0;
+    for (int index = 0; index < rows->GetCount(); ++index) {
+        auto *const row = dynamic_cast<TKRV_YKYJ_TaxItem *>(rows->GetTaxItem(index));
+        if (!row || !IsOwnSDXM(row->SDXM()))
+            continue; // a summary row
+        const int before = row->Fingerprint();
+        filled += fill(*row);
+        if (row->Fingerprint() == before)
+            continue;
+        row->CalcTax({});
+        changed->AddTaxItem(row);
+    }
+    if (changed->GetCount() > 0 && SaveObjects(changed.Get(), QStringLiteral("SAVETYPE=UPDATE;"), progress) != 0)
+        return -1;
+    GetErrorInfo()->SetError(ecMessage, message.arg(filled));
+    return 0;
+}
+
+int TKRV_YKYJ_TaxItemManager::PrefillPension(IIncomeRows *items, IProgressView *progress)
+{
+    return Run("PrefillPension", -1, [&] {
+        GetErrorInfo()->Clear();
+        if (!m_group.IsEntered(u"GRYLJ"))
+            throw Refusal(ecMessage, QStringLiteral("该所得项目不能扣除个人养老金。"));
+        IKRV_GryljManager *const pensions = GetGryljManager();
+        if (!pensions)
+            throw Refusal(ecMessage, QStringLiteral("创建纳税人个人养老金管理接口失败！"));
+        Ref<IKRV_GryljKcItems> paid;
+        if (pensions->InitKcItems({}, paid) != 0)
+            throw Refusal(pensions->GetErrorInfo());
+
+        // Wages come first; nobody deducts his pension twice.
+        QSet<QString> employees;
+        if (&m_group != &TaxItemGroups::Wages) {
+            const IncomeMonth month = IncomeMonth::Current();
+            const Ref<IDBQuery> query =
+                Select(QStringLiteral("SELECT NSRID FROM KRV_YKYJ_GZXJB WHERE KJYWRID=? AND SDYF=?"),
+                       {month.company, month.month});
+            for (IDBValue *const nsrid = query->Record()->Value(0); !query->Eof(); query->Next())
+                employees.insert(nsrid->AsText());
+        }
+        return Prefill(items, QStringLiteral("个人养老金预填成功%1人。"), progress, [&](TKRV_YKYJ_TaxItem &row) {
+            const int place = paid->IndexOf(row.NSRID());
+            if (place < 0)
+                return false;
+            const bool isEmployee = employees.contains(row.NSRID());
+            row.SetGRYLJ(isEmployee ? Money() : paid->GetItem(place)->KCJE());
+            return !isEmployee;
+        });
+    });
+}
+
+// What may be wrong while somebody types, but not in a declaration.
+bool TKRV_YKYJ_TaxItemManager::CanDeclare()
+{
+    return Run("CanDeclare", false, [&] {
+        GetErrorInfo()->Clear();
+        QStringList reasons = ReductionFaults();
+        if (m_group.Has(u"ZYKCDJZE"))
+            reasons += DonationFaults();
+        if (reasons.isEmpty())
+            return true;
+        Fail(ecMessage, reasons.join(QStringLiteral("\r\n")));
+        return false;
+    });
+}
+
+static QString NameOf(const QString &nsrid)
+{
+    const INsrItem *const person = FindItemPerson(nsrid);
+    return person ? person->XM() : nsrid;
+}
+
+QStringList TKRV_YKYJ_TaxItemManager::ReductionFaults() const
+{
+    const IncomeMonth month = IncomeMonth::Current();
+    const QString reduction = m_group.cumulative ? QStringLiteral("LJJMSE") : QStringLiteral("JMSE");
+    const Ref<IDBQuery> query = Select(QStringLiteral("SELECT NSRID FROM %1 WHERE KJYWRID=? AND SDYF=?%2 AND %3>YNSE")
+                                           .arg(GetTableName(), ItemCondition(), reduction),
+                                       {month.company, month.month});
+    QStringList faults;
+    for (IDBValue *const nsrid = query->Record()->Value(0); !query->Eof(); query->Next())
+        faults += QStringLiteral("【%1】减免税额不能大于应纳税额。").arg(NameOf(nsrid->AsText()));
+    return faults;
+}
+
+// Only donations that are deductible in full, as the schedule has them, may go beyond 30 % of the income.
+QStringList TKRV_YKYJ_TaxItemManager::DonationFaults() const
+{
+    const IncomeMonth month = IncomeMonth::Current();
+    const bool isOfYear = m_group.cumulative || &m_group == &TaxItemGroups::ShareIncentives;
+    const QString income = m_group.cumulative
+        ? QStringLiteral("LJSRE-LJFY-LJMSSR-LJJCFY-LJZXKC-(%1)-GRYLJ-LJQTKC").arg(QLatin1String(SpecialAdditional))
+        : QStringLiteral("%1-FY-MSSD-BQQTKCHJ").arg(QLatin1String(DoGetIncome()));
+    const Ref<IDBQuery> query = Select(
+        QStringLiteral("SELECT NSRID,%1,%2,(SELECT SUM(KCJE) FROM KRV_FLSD_JZMXB d WHERE d.KJYWRID=r.KJYWRID AND "
+                       "d.NSRID=r.NSRID AND d.SDXM=r.SDXM AND d.SDYF BETWEEN ?3 AND ?2 AND d.MKLX=1 AND d.JZLX=?4) "
+                       "FROM %3 r WHERE KJYWRID=?1 AND SDYF=?2%4 AND ZYKCDJZE>0")
+            .arg(m_group.cumulative ? QStringLiteral("LJZYKCDJZE") : QStringLiteral("ZYKCDJZE"), income, GetTableName(),
+                 ItemCondition()),
+        {month.company, month.month, isOfYear ? month.month.left(4) + QStringLiteral("01") : month.month,
+         GetYXLZJZECodeDict()->IndexOfFullDeduction()});
+    QStringList faults;
+    for (; !query->Eof(); query->Next()) {
+        const auto amount = [&](int column) { return query->Record()->Value(column)->AsMoney(); };
+        const Money excess = amount(1) - DonationLimit(amount(2)) - amount(3);
+        if (excess > 0) {
+            faults += QStringLiteral("【%1】准予扣除的捐赠额超过限额%2元，请核对。")
+                          .arg(NameOf(query->Record()->Value(0)->AsText()), excess.ToText());
+        }
+    }
+    return faults;
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <QJsonObject>
+
+struct IProgressView;
+
+// Asks the tax authority about comprehensive income. Sums that it is still making are asked for again, five times at
+// most. Raises a Refusal with a text for the user.
+QJsonObject AskAboutWages(const char *code, QJsonObject request);
+
+// The incomes from January to a month that the authority has: mxList, and sblshList with the serial numbers of their
+// declarations, joined by commas.
+QJsonObject AskForIncomes(const QString &lastMonth, IProgressView *progress);
+// The serial numbers alone.
+QString AskForSerials(const QString &lastMonth);

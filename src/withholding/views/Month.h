@@ -1,0 +1,25 @@
+#pragma once
+
+#include "platform/system/ViewMessages.h"
+
+#include <QString>
+
+struct IKRV_YKYJ_CategoryManager;
+
+// What the declaration page does beside its steps: reads the month, says what is still to be done, and asks.
+
+IKRV_YKYJ_CategoryManager *YKYJ(); // raises when there is none
+// The list of an income item. All labour is 0401; which of the two lists it is, the function tells.
+void OpenIncomeItem(const QString &sdxm, const QString &functionCode, ViewId declaration);
+
+void LoadMonth(bool again);
+void TellAboutAmendment(); // what it can't change any more
+
+QString CalculationAttention();
+QString SchedulesAttention();
+QString FeedbackAttention();
+
+// Before the steps open; false stays where the user is.
+bool AskBeforeCalculating(ViewId declaration, bool byUser);
+bool OfferExemptions(ViewId declaration, bool byUser); // schedule rows that follow from the law
+bool CleanSchedules(ViewId declaration, bool byUser);

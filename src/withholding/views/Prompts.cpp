@@ -1,0 +1,364 @@
+#include "Prompts.h"
+
+#include "controls/fields/KRVCheckBox.h"
+#include "controls/fields/KRVRadioButton.h"
+#include "controls/forms/CustomedDlg.h"
+#include "controls/forms/Handlers.h"
+#include "controls/style/Look.h"
+#include "frame/TextFiles.h"
+#include "frame/services/CodeDictService.h"
+#include "frame/services/GlobalVars.h"
+#include "frame/services/Withholding.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
+#include "interfaces/globals/IUserConfig.h"
+#include "interfaces/taxpayer/INsrItems.h"
+
+#include <QBoxLayout>
+#include <QLabel>
+#include <QPlainTextEdit>
+
+namespace {
+
+constexpr auto ByUser = &QAbstractButton::clicked;
+
+QString Month()
+{
+    return GlobalSystemBusinessInfo()->SDYF();
+}
+
+QVBoxLayout *Column(QWidget *body)
+{
+    auto *const layout = new QVBoxLayout(body);
+    layout->setContentsMargins(Look::Margin, 2 * Look::Gap, Look::Margin, 2 * Look::Gap);
+    layout->setSpacing(12);
+    return layout;
+}
+
+QLabel *AddText(QBoxLayout *layout, const QString &text, const char *name = "")
+{
+    auto *const label = new QLabel(text);
+    label->setObjectName(QString::fromLatin1(name));
+    label->setWordWrap(true);
+    layout->addWidget(label);
+    return label;
+}
+
+template <class Button>
+Button *AddBox(QBoxLayout *layout, const QString &text, const char *name)
+{
+    auto *const button = new Button;
+    button->setObjectName(QString::fromLatin1(name));
+    button->setText(text);
+    layout->addWidget(button);
+    return button;
+}
+
+// What a user doesn't want to see again this month.
+bool IsSilenced(const QString &section)
+{
+    return GlobalUserConfig()->ReadValue(section, Month(), QStringLiteral("0")) == QLatin1String("1");
+}
+
+void Silence(const QString &section, bool silent)
+{
+    GlobalUserConfig()->WriteValue(section, Month(), silent ? QStringLiteral("1") : QStringLiteral("0"));
+}
+
+class TFrm_ImportConfig final : public Tfrm_CustomedDlg {
+public:
+    explicit TFrm_ImportConfig(IKRV_YKYJ_TaxItemManager *manager) : Tfrm_CustomedDlg(QStringLiteral("frmZCGZXJSDDR"))
+    {
+        setWindowTitle(manager->GetItemName());
+        m_layout = Column(Body());
+        m_ok = AddButton("btnOk", {});
+        connect(m_ok, ByUser, this, &QDialog::accept);
+        connect(AddButton("btnBtnClose", QStringLiteral("取消"), TKRVSpeedButton::mbkClose), ByUser, this,
+                &QDialog::reject);
+
+        auto *const wages = As<IKRV_YKYJ_TaxItemManagerGZXJ>(manager);
+        if (wages) {
+            const bool canCopy = wages->CanImportFromPreMonth(Month());
+            AddChoice(icLastMonth, "RBtnLSYF",
+                      QStringLiteral("复制上月当期数据（不包含专项附加扣除数据，用户需手工补充）"),
+                      QStringLiteral("立即复制数据"))
+                ->setEnabled(canCopy);
+            if (!canCopy)
+                AddText(m_layout, QStringLiteral("暂无上月数据，无法复制"), "lblWXTS");
+        }
+        TKRVRadioButton *const file =
+            AddChoice(icFile, "RBtnImport", QStringLiteral("标准模板导入"), QStringLiteral("导入"));
+        AddChoice(icZeroRows, "RBtn0GZ",
+                  wages ? QStringLiteral("生成零工资记录，用户手工修改")
+                        : QStringLiteral("生成零报酬记录，用户手工修改"),
+                  QStringLiteral("立即生成数据"));
+        file->setChecked(true);
+        file->setFocus();
+        SetBodySize({520, wages ? 190 : 120});
+    }
+
+    TImportChoice Choice() const { return m_choice; }
+
+private:
+    TKRVRadioButton *AddChoice(TImportChoice choice, const char *name, const QString &text, const QString &action)
+    {
+        auto *const button = AddBox<TKRVRadioButton>(m_layout, text, name);
+        connect(button, &QAbstractButton::toggled, this, [=, this](bool chosen) {
+            if (!chosen)
+                return;
+            m_choice = choice;
+            m_ok->setText(action);
+        });
+        return button;
+    }
+
+    QVBoxLayout *m_layout;
+    TKRVSpeedButton *m_ok;
+    TImportChoice m_choice = icNone;
+};
+
+class Tfrm_ZxfjkcHint final : public Tfrm_CustomedDlg {
+public:
+    Tfrm_ZxfjkcHint(const QString &text, const QString &section) : Tfrm_CustomedDlg(QStringLiteral("frmOptHintForm"))
+    {
+        setWindowTitle(QStringLiteral("提示"));
+        auto *const layout = Column(Body());
+        AddText(layout, text, "lbl_SRE");
+        auto *const silent = AddBox<TKRVCheckBox>(layout, QStringLiteral("本月不再提示"), "chk1");
+        TKRVSpeedButton *const ok = AddButton("btnSave", QStringLiteral("确定"));
+        ok->setFocus();
+        connect(ok, ByUser, this, [=, this] {
+            if (silent->isChecked())
+                Silence(section, true);
+            accept();
+        });
+        SetBodySize({560, 170});
+    }
+};
+
+QString Lines(const INsrItems &persons)
+{
+    QStringList lines;
+    for (int index = 0; index < persons.GetCount(); ++index) {
+        const INsrItem *const person = persons.GetNsrItem(index);
+        lines << QStringLiteral("%1 【%2：%3】")
+                     .arg(person->XM(), GetZZLXCodeDict()->GetNameByCode(person->ZZLX()), person->ZZHM());
+    }
+    return lines.join(QStringLiteral("\r\n"));
+}
+
+bool SaveText(const QString &fileName, const QString &text)
+{
+    QString error;
+    const bool saved = WriteTextFile(fileName, text, &error);
+    if (!saved)
+        GlobalUIService()->ShowError(QStringLiteral("保存失败"), error);
+    return saved;
+}
+
+class TFrm_YKYJZxfjkcTS final : public Tfrm_CustomedDlg {
+public:
+    enum { Calculate = 1, Wait = 2 };
+
+    TFrm_YKYJZxfjkcTS(const INsrItems &left, const INsrItems &uncollected, const QString &section)
+    {
+        setWindowTitle(QStringLiteral("提示"));
+        auto *const layout = Column(Body());
+        AddText(layout, QStringLiteral("当前申报表存在以下情形，请确认："), "lb2");
+        QStringList parts;
+        const QString line(38, u'=');
+        const auto add = [&](const INsrItems &persons, const char *name, const QString &kind, const QString &heading,
+                             const QString &explanation) {
+            if (persons.GetCount() == 0)
+                return;
+            AddText(layout, QStringLiteral("<b>%1</b>：%2").arg(kind, explanation), name);
+            parts << heading + QStringLiteral("\r\n") + line + QStringLiteral("\r\n") + Lines(persons);
+        };
+        add(uncollected, "pnlNoZK", QStringLiteral("未采集专项附加扣除信息但享受了扣除"),
+            QStringLiteral("未采集专项附加扣除信息但享受了扣除的人员"),
+            QStringLiteral("请先采集其专项附加扣除信息，或删除所填的扣除额。"));
+        add(left, "pnlLZRY", QStringLiteral("离职人员未享受专项附加扣除"),
+            QStringLiteral("未享受专项附加扣除的离职人员"),
+            QStringLiteral("离职当月及以前月份的专项附加扣除仍可享受，请确认是否漏填。"));
+        m_persons = new QPlainTextEdit(parts.join(QStringLiteral("\r\n\r\n\r\n")));
+        m_persons->setObjectName(QStringLiteral("mmInfo"));
+        m_persons->setReadOnly(true);
+        layout->addWidget(m_persons, 1);
+        auto *const silent = AddBox<TKRVCheckBox>(layout, QStringLiteral("本月不再提示"), "chkBYBZTS");
+        connect(silent, ByUser, this, [section](bool checked) { Silence(section, checked); });
+        connect(AddButton("btnJXSS", QStringLiteral("继续算税")), ByUser, this, [this] { done(Calculate); });
+        connect(AddButton("btnZBSS", QStringLiteral("暂不算稅"), TKRVSpeedButton::mbkClose), ByUser, this,
+                [this] { done(Wait); });
+        connect(AddButton("btnSave", QStringLiteral("保存提示"), TKRVSpeedButton::mbkClose), ByUser, this,
+                [this] { Handle("TFrm_YKYJZxfjkcTS.btnSaveClick", [this] { Save(); }); });
+        SetBodySize({640, 420});
+    }
+    void reject() override { done(Wait); }
+
+private:
+    void Save()
+    {
+        QString fileName = QStringLiteral("专项附加扣除享受情况校验.txt");
+        if (GlobalUIService()->SaveFileDialog(fileName, QStringLiteral("保存"), QStringLiteral("所有文件(*.txt)|*.txt"),
+                                              QStringLiteral("txt")))
+            SaveText(fileName, m_persons->toPlainText());
+    }
+
+    QPlainTextEdit *m_persons;
+};
+
+class Tfrm_YKYJSelect final : public Tfrm_CustomedDlg {
+public:
+    Tfrm_YKYJSelect(const TPrefill &prefill, bool pensionOnly) : Tfrm_CustomedDlg(QStringLiteral("frmYTZXFJKCQR"))
+    {
+        setWindowTitle(QStringLiteral("提示"));
+        auto *const layout = Column(Body());
+        const auto line = [&](const QString &caption) {
+            auto *const row = new QHBoxLayout;
+            row->setSpacing(2 * Look::Gap);
+            row->addWidget(new QLabel(caption));
+            layout->addLayout(row);
+            return row;
+        };
+        QHBoxLayout *const persons = line(QStringLiteral("预填人员："));
+        auto *const all = AddBox<TKRVRadioButton>(persons, QStringLiteral("所有人员"), "rbAll");
+        m_selected = AddBox<TKRVRadioButton>(persons, QStringLiteral("选中人员"), "rbSelected");
+        persons->addStretch();
+        (prefill.selectedOnly ? m_selected : all)->setChecked(true);
+        if (pensionOnly) {
+            m_pension = new TKRVCheckBox(Body());
+            m_pension->hide();
+        } else {
+            QHBoxLayout *const content = line(QStringLiteral("预填内容："));
+            m_deductions = AddBox<TKRVCheckBox>(content, QStringLiteral("专项附加扣除"), "chkZXFJKC");
+            m_pension = AddBox<TKRVCheckBox>(content, QStringLiteral("个人养老金"), "chkGRYLJ");
+            content->addStretch();
+        }
+        m_pension->setChecked(pensionOnly);
+        AddText(layout,
+                QStringLiteral(
+                    "温馨提示：本税款所属期已计税并据以发放工资的，请勿重新预填，避免因%1扣除信息变化导致重新计算的"
+                    "税款与此前代扣税款不一致。")
+                    .arg(pensionOnly ? QStringLiteral("个人养老金") : QString()),
+                "lblHint");
+        auto *const sure = AddBox<TKRVCheckBox>(layout, QStringLiteral("我确认需要进行自动预填"), "chkConfirm");
+        layout->addStretch();
+        TKRVSpeedButton *const ok = AddButton("btnOK", QStringLiteral("确认"));
+        ok->setEnabled(false);
+        connect(sure, &QAbstractButton::toggled, ok, &QWidget::setEnabled);
+        connect(ok, ByUser, this, [this] {
+            if (!Answer().deductions && !Answer().pension)
+                return GlobalUIService()->ShowInfo(QStringLiteral("请选择本次自动预填的预填内容。"));
+            accept();
+        });
+        connect(AddButton("btnCancel", QStringLiteral("取消"), TKRVSpeedButton::mbkClose), ByUser, this,
+                &QDialog::reject);
+        SetBodySize({560, pensionOnly ? 180 : 220});
+    }
+    TPrefill Answer() const
+    {
+        return {m_selected->isChecked(), m_deductions && m_deductions->isChecked(), m_pension->isChecked()};
+    }
+
+private:
+    TKRVRadioButton *m_selected;
+    TKRVCheckBox *m_deductions = nullptr;
+    TKRVCheckBox *m_pension;
+};
+
+class Tfrm_YKYJCheckRes final : public Tfrm_CustomedDlg {
+public:
+    explicit Tfrm_YKYJCheckRes(const QString &lines)
+    {
+        setWindowTitle(QStringLiteral("提示："));
+        auto *const layout = Column(Body());
+        AddText(layout, QStringLiteral("以下人员的专项附加扣除信息存在重复采集，请选择您需要的处理方式："));
+        auto *const persons = new QPlainTextEdit(lines);
+        persons->setReadOnly(true);
+        persons->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOn);
+        layout->addWidget(persons, 1);
+        auto *const go = AddBox<TKRVRadioButton>(
+            layout,
+            QStringLiteral(
+                "继续预填，某个月份存在重复信息的，以纳税人采集的为准，房租和房贷同时采集的，则两项都不预填。"),
+            "rbContinue");
+        auto *const stop = AddBox<TKRVRadioButton>(
+            layout, QStringLiteral("取消预填，先确认并处理完重复采集的信息后再预填。"), "rbCancel");
+        connect(AddButton("btnOK", QStringLiteral("确定")), ByUser, this, [=, this] {
+            if (!go->isChecked() && !stop->isChecked())
+                return GlobalUIService()->ShowInfo(QStringLiteral("请先选择处理方式后，再点击【确定】按钮。"));
+            done(go->isChecked() ? mrOk : mrCancel);
+        });
+        connect(AddButton("btnSave", QStringLiteral("保存"), TKRVSpeedButton::mbkClose), ByUser, this, [=] {
+            Handle("Tfrm_YKYJCheckRes.btnSaveClick", [&] {
+                QString fileName = QStringLiteral("专项附加扣除重复采集信息.txt");
+                if (AskExportFile(fileName, QStringLiteral("保存"), QStringLiteral("*.txt|*.txt"),
+                                  QStringLiteral(".txt"))
+                    && SaveText(fileName, persons->toPlainText()))
+                    GlobalUIService()->ShowInfo(QStringLiteral("保存成功"));
+            });
+        });
+        SetBodySize({720, 400});
+    }
+};
+
+} // namespace
+
+TImportChoice ShowPromtImp(IKRV_YKYJ_TaxItemManager *manager)
+{
+    TFrm_ImportConfig dialog(manager);
+    return dialog.ShowModal() == mrOk ? dialog.Choice() : icNone;
+}
+
+void ShowZxfjkcHintInZCGZXJ(bool ofWages)
+{
+    const QString section = QStringLiteral("ShowZxfjkcHintInZCGZXJ");
+    if (IsSilenced(section))
+        return;
+    const QString pensions = QStringLiteral("只有验证成功的个人养老金缴费凭证才能在扣缴申报中享受税前扣除。");
+    const bool before2022 = Month() < QLatin1String("202201");
+    const QString text = !ofWages
+        ? QStringLiteral(
+              "为避免员工通过其他渠道采集的个人养老金扣除信息发生未扣、漏扣的情况，建议通过【个人养老金扣除信息采集】"
+              "菜单进行【下载更新】后，再进行收入填写。")
+            + pensions
+        : before2022
+        ? QStringLiteral(
+            "为避免员工通过其他渠道采集的专项附加扣除信息发生未扣、漏扣的情况，建议通过【专项附加扣除信息采集】菜单"
+            "进行【下载更新】后，再进行【税款计算】。如确实无需下载更新的，请忽略本提示。")
+        : QStringLiteral(
+              "为避免员工通过其他渠道采集的专项附加扣除信息和个人养老金扣除信息发生未扣、漏扣的情况，建议通过"
+              "【专项附加扣除信息采集】和【个人养老金扣除信息采集】菜单进行【下载更新】后，再进行收入填写。")
+            + pensions;
+    Tfrm_ZxfjkcHint(text, section).ShowModal();
+}
+
+bool ShowYkyjZxfjkcTS()
+{
+    return Guarded("ShowYkyjZxfjkcTS", nullptr, true, [] {
+        const QString section = QStringLiteral("ShowZxfjkHint");
+        if (IsSilenced(section))
+            return true;
+        auto *const wages =
+            As<IKRV_YKYJ_TaxItemManagerGZXJ>(GetYKYJCategoryManager()->GetTaxItemManager(QStringLiteral("0101")));
+        Ref<INsrItems> left;
+        Ref<INsrItems> uncollected;
+        if (wages->GetDeductionHints(left, uncollected) != 0 || left->GetCount() + uncollected->GetCount() == 0)
+            return true;
+        return TFrm_YKYJZxfjkcTS(*left, *uncollected, section).ShowModal() == TFrm_YKYJZxfjkcTS::Calculate;
+    });
+}
+
+bool ShowYKYJSelect(TPrefill &prefill, bool pensionOnly)
+{
+    Tfrm_YKYJSelect dialog(prefill, pensionOnly);
+    if (dialog.ShowModal() != mrOk)
+        return false;
+    prefill = dialog.Answer();
+    return true;
+}
+
+bool ShowYKYJCheckRes(const QString &lines)
+{
+    return Tfrm_YKYJCheckRes(lines).ShowModal() == mrOk;
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <QString>
+
+struct IKRV_YKYJ_TaxItemManager;
+
+// Questions and reminders around the month's rows.
+
+enum TImportChoice { icNone, icLastMonth, icFile, icZeroRows };
+
+// How the rows of the month come in: wages can also be copied from the month before.
+TImportChoice ShowPromtImp(IKRV_YKYJ_TaxItemManager *manager);
+
+// Reminds of downloading deductions first, until the user has enough of it this month.
+void ShowZxfjkcHintInZCGZXJ(bool ofWages);
+
+// Persons whose special additional deductions look wrong; false when the user wants to go back to the rows.
+bool ShowYkyjZxfjkcTS();
+
+// What to fill in, for everybody or for the persons selected in the list.
+struct TPrefill {
+    bool selectedOnly = false;
+    bool deductions = false;
+    bool pension = false;
+};
+bool ShowYKYJSelect(TPrefill &prefill, bool pensionOnly);
+// Persons with deductions that were collected twice; false cancels the prefill.
+bool ShowYKYJCheckRes(const QString &lines);

@@ -1,0 +1,95 @@
+#include "CalcLists.h"
+
+#include "controls/fields/KRVRadioButton.h"
+#include "controls/forms/CustomedDlg.h"
+#include "controls/style/Look.h"
+#include "frame/services/CodeDictService.h"
+#include "frame/services/GlobalVars.h"
+#include "frame/services/Withholding.h"
+#include "income/Dictionaries.h"
+#include "interfaces/basefuncs/IUIService.h"
+
+#include <QLabel>
+#include <QVBoxLayout>
+
+std::span<const TCalcList> CalcLists()
+{
+    static constexpr TCalcList lists[] = {
+        {"0101", "0100", "", "KRV_YKYJ_CalcTax"},
+        {"0103", "0103", "", "KRV_YKYJ_CalcTax_QNJ"},
+        {"0107", "0107", "", "KRV_YKYJ_CalcTax_NTBC"},
+        {"0110", "0110", "", "KRV_YKYJ_CalcTax_NJLQ"},
+        {"0108", "0108", "", "KRV_YKYJ_CalcTax_JCLDHTYCXBC"},
+        {"0112", "0112", "", "KRV_YKYJ_CalcTax_YQFZRSRMXB"},
+        {"0113", "0113", "", "KRV_YKYJ_CalcTax_DWDJXZGSF"},
+        {"0402", "0401", "LWBC=ACCUMULATE;", "KRV_YKYJ_CalcTax_AccuLabor"},
+        {"0401", "0401", "LWBC=INDIVIDUAL;", "KRV_YKYJ_CalcTax_LWBC"},
+        {"0501", "0501", "", "KRV_YKYJ_CalcTax_GCSD"},
+        {"0601", "0601", "", "KRV_YKYJ_CalcTax_TXQSD"},
+        {"0111", "0111", "", "KRV_YKYJ_CalcTax_TQTX"},
+        {"0109", "0109", "", "KRV_YKYJ_CalcTax_GQJL"},
+        {"0114", "0114", "", "KRV_YKYJ_CalcTax_SSDYXSYYLJ"},
+    };
+    return lists;
+}
+
+QString TCalcList::Name() const
+{
+    if (Code() == QLatin1String("0402"))
+        return GetSDXMCodeDict()->GetName0401() + QStringLiteral("(保险营销员、证券经纪人、其他连续劳务)");
+    const bool isManagers = Code() == QLatin1String("0101") || Code() == QLatin1String("0401");
+    return isManagers ? GetYKYJCategoryManager()->GetTaxItemManager(Code())->GetItemName() : ItemName(Code());
+}
+
+namespace {
+
+class Tfrm_ReCalcJcfy final : public Tfrm_CustomedDlg {
+public:
+    Tfrm_ReCalcJcfy() : Tfrm_CustomedDlg(QStringLiteral("frmReCalcJcfy"))
+    {
+        setWindowTitle(QStringLiteral("提示信息"));
+        auto *const lines = new QVBoxLayout(Body());
+        lines->setContentsMargins(Look::Margin, Look::Gap, Look::Margin, Look::Gap);
+        const auto text = [&](const char *words) {
+            auto *const label = new QLabel(QString::fromUtf8(words));
+            label->setWordWrap(true);
+            lines->addWidget(label);
+        };
+        text("税款计算时，我选择（如只需对部分人员进行更新，请选择“不更新”，后续再使用【重新计算】-"
+             "【选中人员】功能）：");
+        m_use = new TKRVRadioButton;
+        m_use->setObjectName(QStringLiteral("rbUse"));
+        m_use->setText(QStringLiteral("更新累计扣除的减除费用"));
+        lines->addWidget(m_use);
+        text("根据人员当前信息（任职受雇从业日期、离职日期、是否扣除减除费用）重新计算累计减除费用。");
+        m_remain = new TKRVRadioButton;
+        m_remain->setObjectName(QStringLiteral("rbRemain"));
+        m_remain->setText(QStringLiteral("不更新累计扣除的减除费用"));
+        lines->addWidget(m_remain);
+        text("使用本次更正前的累计减除费用计算税款，保持不变（如之前已误更新，请撤销更正）。");
+        SetBodySize({560, 240});
+        connect(AddButton("btnConfirm", QStringLiteral("确定")), &QAbstractButton::clicked, this, [this] {
+            if (m_use->isChecked() || m_remain->isChecked())
+                accept();
+            else
+                GlobalUIService()->ShowInfo(QStringLiteral("请选择是否更新累计扣除的减除费用。"));
+        });
+        connect(AddButton("btnCancel", QStringLiteral("取消"), TKRVSpeedButton::mbkClose), &QAbstractButton::clicked,
+                this, &QDialog::reject);
+    }
+    bool Renews() const { return m_use->isChecked(); }
+
+private:
+    TKRVRadioButton *m_use;
+    TKRVRadioButton *m_remain;
+};
+
+} // namespace
+
+bool ShowReCalcJcfy(bool &renews)
+{
+    Tfrm_ReCalcJcfy dialog;
+    const bool isConfirmed = dialog.ShowModal() == QDialog::Accepted;
+    renews = isConfirmed && dialog.Renews();
+    return isConfirmed;
+}

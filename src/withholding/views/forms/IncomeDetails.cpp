@@ -1,0 +1,204 @@
+#include "IncomeDetails.h"
+
+#include "controls/fields/KRVEdit.h"
+#include "controls/forms/CustomedDlg.h"
+#include "controls/forms/Handlers.h"
+#include "controls/style/Look.h"
+#include "frame/Error.h"
+#include "frame/services/CodeDictService.h"
+#include "frame/services/GlobalVars.h"
+#include "income/views/RowChange.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/income/IIncomeItemManager.h"
+#include "interfaces/withholding/IKRV_YKYJ_TaxItem.h"
+
+#include <QGridLayout>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QLabel>
+
+namespace {
+
+constexpr int FormWidth = 640;
+constexpr int FieldWidth = 150;
+
+struct Field {
+    const char *property; // entered; the others are sums
+    const char *control;
+    const char *caption;
+    const char *unit;
+};
+constexpr Field Fields[] = {
+    {"", "edtTS", "收入所属工作期间公历天数：", "天"}, {"", "edtSRE", "收入总额：", "元"},
+    {"JNTS", "edtJNTS", "境内工作天数：", "天"},       {"JNZF", "edtJNZF", "境内支付：", "元"},
+    {"JWTS", "edtJWTS", "境外工作天数：", "天"},       {"JWZF", "edtJWZF", "境外支付：", "元"},
+};
+
+class TfrmYKYJSREDetailsEdit final : public Tfrm_CustomedDlg {
+public:
+    TfrmYKYJSREDetailsEdit(IIncomeItemManager &manager, IKRV_YKYJ_TaxItem &item);
+
+private:
+    void AddPerson(QGridLayout &grid) const;
+    void AddFields(QGridLayout &grid);
+    void Read();
+    void ShowDetails();
+    void ShowSums();
+    bool Check();
+    void Save();
+
+    TKRVEdit &Edit(const char *name) const { return *Body()->findChild<TKRVEdit *>(QString::fromLatin1(name)); }
+
+    IKRV_YKYJ_TaxItem &m_item;
+    Ref<IKRV_YKYJ_TaxItem> m_copy;
+};
+
+TfrmYKYJSREDetailsEdit::TfrmYKYJSREDetailsEdit(IIncomeItemManager &manager, IKRV_YKYJ_TaxItem &item)
+    : Tfrm_CustomedDlg(QStringLiteral("frmYKYJSREDetailsEdit")), m_item(item)
+{
+    setWindowTitle(QStringLiteral("境内外所得明细填写"));
+    Ref<IIncomeRow> copy;
+    if (manager.NewTaxItem(copy) != 0)
+        throw Error(QStringLiteral("创建TaxItemManager.NewTaxItem所得项目[%1]对象失败！").arg(item.SDXM()));
+    m_copy = As<IKRV_YKYJ_TaxItem>(copy.Get());
+    m_copy->AssignFrom(&item);
+    m_copy->SetNsr(item.GetNsr());
+
+    auto *const grid = new QGridLayout(Body());
+    grid->setContentsMargins(Look::Margin, Look::Gap, Look::Margin, Look::Gap);
+    grid->setVerticalSpacing(Look::Gap);
+    AddPerson(*grid);
+    AddFields(*grid);
+    SetBodySize(grid->sizeHint().expandedTo({FormWidth, 0}));
+    connect(AddButton("btnSave", QStringLiteral("确定")), &QAbstractButton::clicked, this,
+            [this] { Handle("TfrmYKYJSREDetailsEdit.btnSaveClick", [this] { Save(); }); });
+    connect(AddButton("btnCancel", QStringLiteral("取消"), TKRVSpeedButton::mbkClose), &QAbstractButton::clicked, this,
+            &QDialog::reject);
+    ShowDetails();
+    Edit("edtJNTS").setFocus();
+}
+
+void TfrmYKYJSREDetailsEdit::AddPerson(QGridLayout &grid) const
+{
+    const QString date = QStringLiteral("yyyy.MM.dd");
+    const std::pair<const char *, QString> texts[] = {
+        {"工号：", m_copy->GH()},
+        {"姓名：", m_copy->XM()},
+        {"证件类型：", GetZZLXCodeDict()->GetNameByCode(m_copy->ZZLX())},
+        {"证件号码：", m_copy->ZZHM()},
+        {"所得期间起：", m_copy->QSRQ().toString(date)},
+        {"所得期间止：", m_copy->ZZRQ().toString(date)},
+    };
+    int cell = 0;
+    for (const auto &[caption, text] : texts) {
+        auto *const label = new QLabel(QString::fromUtf8(caption));
+        label->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+        label->setMinimumHeight(Look::ControlHeight);
+        grid.addWidget(label, cell / 2, cell % 2 * 3);
+        grid.addWidget(new QLabel(text), cell / 2, cell % 2 * 3 + 1, 1, 2);
+        ++cell;
+    }
+}
+
+void TfrmYKYJSREDetailsEdit::AddFields(QGridLayout &grid)
+{
+    int cell = 6;
+    for (const Field &field : Fields) {
+        auto *const edit = new TKRVEdit;
+        edit->setObjectName(QString::fromLatin1(field.control));
+        edit->setMinimumWidth(FieldWidth);
+        edit->setAlignment(Qt::AlignRight);
+        SetAmountInput(*edit);
+        edit->setMaxLength(12);
+        const bool isSum = !*field.property;
+        edit->setReadOnly(isSum);
+        edit->setFocusPolicy(isSum ? Qt::NoFocus : Qt::StrongFocus);
+        if (isSum)
+            edit->SetSideLines({});
+        else
+            connect(edit, &QLineEdit::textEdited, this, [this] {
+                Handle("TfrmYKYJSREDetailsEdit.edtJNTSExit", [this] {
+                    Read();
+                    ShowSums();
+                });
+            });
+        auto *const label = new QLabel(QString::fromUtf8(field.caption));
+        label->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+        grid.addWidget(label, cell / 2, cell % 2 * 3);
+        grid.addWidget(edit, cell / 2, cell % 2 * 3 + 1);
+        grid.addWidget(new QLabel(QString::fromUtf8(field.unit)), cell / 2, cell % 2 * 3 + 2);
+        ++cell;
+    }
+}
+
+void TfrmYKYJSREDetailsEdit::Read()
+{
+    for (const Field &field : Fields) {
+        if (*field.property)
+            m_copy->SetPropValueByName(QString::fromLatin1(field.property), Edit(field.control).NumberText());
+    }
+    if (m_copy->CalcTax({}) != 0)
+        GlobalUIService()->ShowInfo(m_copy->GetErrorInfo()->GetMessage());
+}
+
+void TfrmYKYJSREDetailsEdit::ShowDetails()
+{
+    for (const Field &field : Fields) {
+        if (*field.property)
+            Edit(field.control).SetNumberText(m_copy->GetPropValueByName(QString::fromLatin1(field.property)));
+    }
+    ShowSums();
+}
+
+void TfrmYKYJSREDetailsEdit::ShowSums()
+{
+    Edit("edtTS").SetNumberText((m_copy->JNTS() + m_copy->JWTS()).ToText());
+    Edit("edtSRE").SetNumberText((m_copy->JNZF() + m_copy->JWZF()).ToText());
+}
+
+// Only what stands on this form holds it; the row itself is checked when it is saved.
+bool TfrmYKYJSREDetailsEdit::Check()
+{
+    for (const Field &field : Fields)
+        Edit(field.control).SetCustomedHintText({});
+    QString property;
+    m_copy->SetErrorMsg({});
+    if (m_copy->Verify(property, {}) == 0)
+        return true;
+    const QJsonArray findings = QJsonDocument::fromJson(m_copy->ErrorMsg().toUtf8()).array();
+    if (findings.isEmpty()) {
+        LogMessage(QStringLiteral("[TfrmYKYJSREDetailsEdit.DoSetVerifyInfos]后台无有效的组织错误信息"));
+        GlobalUIService()->ShowInfo(QStringLiteral("错误信息不明确，请确认！"));
+        return true;
+    }
+    TKRVEdit *first = nullptr;
+    for (const QJsonValue &finding : findings) {
+        for (const Field &field : Fields) {
+            if (!*field.property || finding[QLatin1String("PropName")].toString() != QLatin1String(field.property))
+                continue;
+            Edit(field.control).SetCustomedHintText(finding[QLatin1String("ErrorMsg")].toString());
+            first = first ? first : &Edit(field.control);
+        }
+    }
+    if (first)
+        first->setFocus();
+    return !first;
+}
+
+void TfrmYKYJSREDetailsEdit::Save()
+{
+    Read();
+    if (!Check())
+        return;
+    m_item.AssignFrom(m_copy.Get());
+    GlobalUIService()->ShowInfo(QStringLiteral("修改成功！"));
+    accept();
+}
+
+} // namespace
+
+bool ShowYKYJSREDetailsEdit(IIncomeItemManager &manager, IKRV_YKYJ_TaxItem &item)
+{
+    return Guarded("ShowYKYJSREDetailsEdit", nullptr, false,
+                   [&] { return TfrmYKYJSREDetailsEdit(manager, item).ShowModal() == QDialog::Accepted; });
+}

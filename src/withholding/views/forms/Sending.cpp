@@ -1,0 +1,374 @@
+#include "Sending.h"
+
+#include "controls/forms/ViewHelpers.h"
+#include "frame/TextFiles.h"
+#include "frame/services/BaseFuncs.h"
+#include "frame/services/DKDJCompanyManager.h"
+#include "frame/services/Deductions.h"
+#include "frame/services/GlobalVars.h"
+#include "frame/services/GryljManager.h"
+#include "frame/services/IdentityManager.h"
+#include "frame/services/LogManager.h"
+#include "frame/services/ScheduleManager.h"
+#include "frame/services/TaxNsrManager.h"
+#include "frame/services/Withholding.h"
+#include "income/views/Declaration.h"
+#include "income/views/Schedules.h"
+#include "interfaces/basefuncs/IResultListView.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/globals/IKjywrInfo.h"
+
+#include <QFile>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QScopeGuard>
+
+namespace {
+
+const QString End = QStringLiteral("\r\n");
+
+// An income item below the report. The summary rows of its codes count too.
+struct TLine {
+    const char *caption;
+    const char *codes; // the first one is that of its manager
+    const char *keys; // under which the check of the report names it
+};
+constexpr TLine Lines[] = {
+    {"正常工资薪金所得", "0101", "wage"},
+    {"全年一次性奖金收入", "0103", "qnj"},
+    {"内退一次性补偿金", "0107", "NTBC"},
+    {"年金领取", "0110", "njlq"},
+    {"解除劳动合同一次性补偿金", "0108", "jcht JCHT"},
+    {"央企负责人绩效薪金延期兑现收入和任期奖励", "0112", "yqfzrsr"},
+    {"单位低价向职工售房", "0113", "dwdjxzgsf"},
+    {"提前退休一次性补贴", "0111", "TQTX"},
+    {"稿酬所得", "0501", "Royalty"},
+    {"", "0401 0499", "labor"},
+    {"劳务报酬(保险营销员、证券经纪人、其他连续劳务)", "0402 0403 0489", "laboraccu"},
+    {"特许权使用费", "0601", "Franchise"},
+    {"个人股权激励收入", "0109", "GRGQJL"},
+    {"税收递延型商业养老金", "0114", "SSDYXSYYLJ"},
+};
+
+QStringList Words(const char *words)
+{
+    return QString::fromLatin1(words).split(u' ');
+}
+
+Ref<TReportItem> IncomeLine(const TLine &line)
+{
+    const QStringList codes = Words(line.codes);
+    IKRV_YKYJ_TaxItemManager &persons = *GetYKYJCategoryManager()->GetTaxItemManager(codes.first());
+    IKRV_YKYJ_TaxItemManagerHZXM &summaries = *GetYKYJCategoryManager()->GetSummaryManager();
+    const Ref<TReportItem> item =
+        NewReportItem(*line.caption ? QString::fromUtf8(line.caption) : persons.GetItemName());
+    item->RS = persons.GetCurrentRS();
+    item->SRE = persons.GetCurrentBQSRE();
+    item->YNSE = persons.GetCurrentYNSE();
+    item->YKJSE = persons.GetCurrentYKJSE();
+    item->YBTSE = persons.GetCurrentYBTSE();
+    const bool ofYear = QStringList{"0101", "0402", "0109"}.contains(codes.first());
+    if (ofYear)
+        item->LJSRE = codes.first() == QLatin1String("0109") ? persons.GetCurrentSRE() : persons.GetCurrentLJSRE();
+    for (const QString &code : codes) {
+        item->RS += summaries.GetRows(code);
+        item->SRE += summaries.GetSRE(code);
+        item->YNSE += summaries.GetYNSE(code);
+        item->YKJSE += summaries.GetYKJSE(code);
+        item->YBTSE += summaries.GetYBTSE(code);
+        if (ofYear)
+            item->LJSRE = *item->LJSRE + summaries.GetLJSRE(code);
+    }
+    return item;
+}
+
+Ref<TReportItem> Report(bool check)
+{
+    const Ref<TReportItem> report = NewReportItem(QStringLiteral("综合所得预扣预缴表"));
+    QJsonObject faults;
+    if (check) {
+        GetYKYJUnevenTaxManager()->Prepare(GlobalUIService()->GetProgressView());
+        IKRV_YKYJ_DeclareManager *const declarations = GetYKYJCategoryManager()->GetYKYJDeclareManager();
+        if (!declarations->VerifyReport()) {
+            faults = QJsonDocument::fromJson(declarations->GetErrorInfo()->GetMessage().toUtf8()).object();
+            report->CanDeclare = false;
+            if (faults.isEmpty())
+                report->Problems = QStringLiteral("预扣预缴报告表校验不通过。") + End;
+        }
+    }
+    for (const TLine &line : Lines) {
+        const Ref<TReportItem> item = IncomeLine(line);
+        for (const QString &key : Words(line.keys)) {
+            if (const QString fault = faults[key].toString(); !fault.isEmpty()) {
+                item->CanDeclare = false;
+                item->Problems += fault + End;
+            }
+        }
+        report->RS += item->RS;
+        if (item->RS > 0)
+            report->Add(item);
+        else
+            report->Problems += item->Problems;
+    }
+    return report;
+}
+
+// A schedule that nothing asks for stays out.
+template <class Check>
+void AddSchedule(std::vector<Ref<TReportItem>> &items, const char *name, int entries, int persons, bool check,
+                 Check &&findProblems)
+{
+    if (entries == 0)
+        return;
+    const Ref<TReportItem> item = NewReportItem(QString::fromUtf8(name));
+    item->IsSchedule = true;
+    item->RS = persons;
+    QString problems;
+    item->CanDeclare = !check || findProblems(problems);
+    if (!item->CanDeclare) {
+        item->Problems =
+            ScheduleProblems(problems.isEmpty() ? item->Name + QStringLiteral("数据不正确，请确认。") + End : problems);
+    }
+    items.push_back(item);
+}
+
+void AddInsurance(std::vector<Ref<TReportItem>> &items, const char *name, IInsuranceManager &insurance, bool check)
+{
+    AddSchedule(items, name, insurance.GetSummarys()->GetCount(), insurance.GetSummarys()->GetPersonCount(), check,
+                [&](QString &problems) {
+                    const bool isValid = insurance.GetCanDeclare();
+                    if (!isValid)
+                        problems = TakeReport(insurance.GetErrorInfo()) + End;
+                    return isValid;
+                });
+}
+
+// Asks about findings in a file, which is deleted. True when the user goes on.
+bool GoesOn(const QString &file)
+{
+    const auto clean = qScopeGuard([&] { QFile::remove(file); });
+    return GlobalUIService()->ShowResultListFromFile(file, QStringLiteral("保存;继续申报;取消"), QStringLiteral("提示"))
+        == 2;
+}
+
+bool Tell(const QString &message)
+{
+    GlobalUIService()->ShowInfo(message);
+    return false;
+}
+
+bool HasRows(TSending &sending)
+{
+    return (!sending.Nodes.empty() && sending.Nodes.front()->RS > 0)
+        || Tell(QStringLiteral("还未填写报表，请填写后再申报。"));
+}
+
+int Check(const char *what)
+{
+    return GetYKYJCategoryManager()->GetYKYJDeclareManager()->Check(
+        GlobalUIService()->GetProgressView(), QStringLiteral("Check=%1;").arg(QLatin1String(what)));
+}
+
+bool IsAmendmentAllowed(TSending &sending)
+{
+    if (Check("AfterAmend") == 0)
+        return true;
+    sending.Append(QStringLiteral("【%1】校验结果：").arg(ThisDeclaration().Report) + End
+                   + TakeReport(Declarations()->GetErrorInfo()));
+    return false;
+}
+
+bool ArePensionsReported(TSending &)
+{
+    IKRV_GryljManager *const pensions = GetGryljManager();
+    if (!pensions)
+        return Tell(QStringLiteral("创建个人养老金管理接口失败！"));
+    QString report;
+    const int result = pensions->VerifyBeforeDeclare(report, GlobalUIService()->GetProgressView());
+    if (result == -1)
+        return Tell(pensions->GetErrorInfo()->GetMessage());
+    return result == 0 || GoesOn(report);
+}
+
+bool AreDeductionsSubmitted(TSending &)
+{
+    IKRV_ZXFJKC_CategoryManager *const deductions = GetZXFJKCCategoryManager();
+    if (!deductions)
+        return Tell(QStringLiteral("创建专项附加扣除综合管理接口失败！"));
+    if (deductions->CheckSubmitted(GlobalUIService()->GetProgressView()) == 0)
+        return true;
+    ShowErrorInfoResult(QStringLiteral("专项附加扣除报送状态检查"), deductions->GetErrorInfo(),
+                        QStringLiteral("保存;关闭"));
+    return false;
+}
+
+QString Unverified(const QStringList &persons)
+{
+    constexpr qsizetype most = 500;
+    QString text = QStringLiteral("============身份验证不通过人员名单=============") + End;
+    for (const QString &id : persons.first(std::min(persons.size(), most))) {
+        if (const INsrItem *const person = GetTaxNsrManager()->FindNsrByID(id))
+            text += QStringLiteral("%1 [%2]").arg(person->XM(), person->ZZHM()) + End;
+    }
+    return persons.size() > most ? text + QStringLiteral("......") + End : text;
+}
+
+bool ArePersonsVerified(TSending &sending)
+{
+    const QStringList failed =
+        GetTaxNsrManager()->GetVerifyFailedNsrids(sending.Persons, GlobalUIService()->GetProgressView());
+    QString sharing;
+    const int count = GetTaxNsrManager()->GetSameMobileCount(sending.Persons, sharing);
+    const QString indent(6, u' ');
+    QString text;
+    if (!failed.isEmpty()) {
+        text += indent + QString::number(failed.size())
+            + QStringLiteral("位纳税人身份信息【验证不通过】（即【人员信息采集】中报送的人员信息未通过公安身份验证），"
+                             "请核实是否采集正确。填写错误的，请及时修改并重新报送；填写无误的，请您尽快联系纳税人前往"
+                             "办税服务厅进行身份验证后，通过【人员信息采集】-【更多操作】进行【状态更新】；故意编造虚假"
+                             "信息的，将依法承担相应法律责任。")
+            + End;
+    }
+    if (!sharing.isEmpty()) {
+        text += indent + QString::number(count)
+            + QStringLiteral("位纳税人【手机号码】相同，请您尽快联系纳税人确认手机号码并在【人员信息采集】菜单中修改"
+                             "报送。")
+            + End;
+    }
+    if (!failed.isEmpty())
+        text += Unverified(failed);
+    if (!sharing.isEmpty())
+        text += QStringLiteral("=============手机号码相同人员名单==============") + sharing;
+    if (text.isEmpty())
+        return true;
+    const QString file = GetBaseFuncs()->NewTempFileName(QStringLiteral(".~tmp"));
+    QString error;
+    return WriteTextFile(file, text, &error) ? GoesOn(file) : Tell(error);
+}
+
+bool IsValid(TSending &sending)
+{
+    return std::ranges::all_of(sending.Nodes, [](const Ref<TReportItem> &node) { return node->IsReady(); })
+        || Tell(QStringLiteral("请先检查申报数据。"));
+}
+
+bool IsCalculated(TSending &)
+{
+    QStringList persons;
+    if (GetYKYJUnevenTaxManager()->GetNsrsToCalculate(persons) != 0)
+        return Tell(GetYKYJUnevenTaxManager()->GetErrorInfo()->GetMessage());
+    return persons.isEmpty()
+        || Tell(QStringLiteral("存在人员的税款未进行计算，不能申报，请重新进入[税款计算]进行计算。"));
+}
+
+bool IsWholeStaffDeclared(TSending &)
+{
+    const int result = Check("WholeClerk");
+    if (result == 0)
+        return true;
+    const QString report = TakeReport(Declarations()->GetErrorInfo());
+    const bool canGoOn = result == 1;
+    const int answer = GlobalUIService()->ShowResultList(
+        report, canGoOn ? QStringLiteral("取消;继续申报;导出") : QStringLiteral("确定;导出"), QStringLiteral("结果"));
+    if (answer == (canGoOn ? 3 : 2))
+        SaveResults(report);
+    return canGoOn && answer == 2;
+}
+
+// Otherwise the calculation comes first.
+bool AreEarlierMonthsUnchanged(TSending &sending)
+{
+    IYKYJPreviousTaxManager *const previous = GetYKYJPreviousTaxManager();
+    bool changed = false;
+    if (previous->GetPreviousChanged(QStringLiteral("tbsOnline"), changed, GlobalUIService()->GetProgressView()) != 0)
+        return Tell(previous->GetErrorInfo()->GetMessage());
+    if (!changed)
+        return true;
+    Tell(QStringLiteral("本月申报表税款计算后，上一属期的申报表发生变化，请进入【税款计算】自动采用【在线算税】方式自动"
+                        "算税后再申报。"));
+    constexpr int calculation = 2;
+    PostViewMessage(sending.Declaration, dmGoToStep, calculation);
+    return false;
+}
+
+} // namespace
+
+std::vector<Ref<TReportItem>> SummarizeIncome(const IKRV_DeclareInfo &record)
+{
+    const bool check = record.GetDeclareActions().testFlag(daDeclare);
+    std::vector<Ref<TReportItem>> items{Report(check)};
+    IKRV_YKYJ_JMXXManager &reductions = *KRV_YKYJ_JMXXManager();
+    AddSchedule(items, "减免事项附表",
+                reductions.GetJMSESummarys()->GetCount() + reductions.GetMSSDSummarys()->GetCount(),
+                GetJMPersonCount(reductions), check, [&](QString &problems) {
+                    const bool isValid = reductions.GetCanDeclare();
+                    if (!isValid)
+                        reductions.GetUnfilledInfo(problems);
+                    return isValid;
+                });
+    AddInsurance(items, "商业健康保险附表", *KRV_YKYJ_SYJKBXManager(), check);
+    AddInsurance(items, "税延养老保险附表", *KRV_YKYJ_SYYLBXManager(), check);
+    const Ref<IDonationSchedules> donations = GetDonations();
+    AddSchedule(items, "捐赠扣除附表", donations->GetCount(), donations->GetPersonCount(), check,
+                [&](QString &problems) {
+                    const bool isValid = GetScheduleManager()->CanDeclare(donations.Get());
+                    if (!isValid)
+                        problems = TakeReport(GetScheduleManager()->GetErrorInfo()) + End;
+                    return isValid;
+                });
+    return items;
+}
+
+std::span<const TSendingCheck> IncomeChecks()
+{
+    static constexpr TSendingCheck checks[] = {
+        &IsDeclareTime,
+        &HasRows,
+        &IsAmendmentAllowed,
+        &ArePensionsReported,
+        &LoadPersons,
+        &AreDeductionsSubmitted,
+        &ArePersonsSubmitted,
+        &ArePersonsVerified,
+        &IsValid,
+        &IsCalculated,
+        &IsWholeStaffDeclared,
+        &AreEarlierMonthsUnchanged,
+    };
+    return checks;
+}
+
+void ReportSending(const IKRV_DeclareInfo &record)
+{
+    Handle("startHotTrack", [&] {
+        const IKjywrInfo &company = *GlobalKjywrInfo();
+        IIdentityManager *const identity = GetIdentityManager();
+        IBaseFuncs *const functions = GetBaseFuncs();
+        const bool isAccount = IsAccountLogin(GetDKDJCompanyManager()->LoginKind());
+        const bool isOwn = isAccount && identity->Companies()->IndexOf(company.DJXH()) >= 0;
+        const QString date = QStringLiteral("yyyy-MM-dd");
+        ILogManager *const log = GetLogManager();
+        if (!log)
+            return;
+        const QJsonObject event{
+            {"eventid", "TELQUINP132010000005"},
+            {"time", QString::number(QDateTime::currentMSecsSinceEpoch())},
+            {"stampid", functions->NewGUIDStr()},
+            {"eventtype", "click"},
+            {"nsrdah", company.DJXH()},
+            {"fbmbh", company.BMBH()},
+            {"zrrdah", identity->ArchiveNumber()},
+            {"dlfs",
+             !isAccount  ? "3"
+                 : isOwn ? "1"
+                         : "2"},
+            {"kzzd", functions->PeriodFirstDay(record.SDYF()).toString(date)},
+            {"kzzd1", functions->PeriodLastDay(record.SDYF()).toString(date)},
+            {"kzzd2", QStringLiteral("%1_%2").arg(ThisDeclaration().BusinessCode).arg(record.SBLX())},
+            {"sessionid", log->SessionId()},
+        };
+        log->SendEvents(QString::fromUtf8(QJsonDocument(QJsonArray{event}).toJson(QJsonDocument::Compact)));
+    });
+}

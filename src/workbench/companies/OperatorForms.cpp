@@ -1,0 +1,127 @@
+#include "OperatorForms.h"
+
+#include "RegisterSteps.h"
+#include "controls/style/Icons.h"
+#include "controls/style/Look.h"
+#include "frame/Guarded.h"
+#include "frame/services/CZYManager.h"
+#include "frame/services/CodeDictService.h"
+#include "frame/services/GlobalVars.h"
+#include "frame/services/HostKit.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/globals/ISubAppInfo.h"
+#include "interfaces/host/IPlatformManager.h"
+#include "platform/qrcode/QRCode.h"
+
+#include <QLabel>
+#include <QPainter>
+#include <QScreen>
+#include <QTimer>
+
+Tfrm_CZYDataCollect::Tfrm_CZYDataCollect()
+    : Tfrm_CustomedDlg(QStringLiteral("frmCZYDataCollect")), m_person(new TframeTaxorCollect)
+{
+    setWindowTitle(QStringLiteral("办税人员基本信息"));
+    auto *note =
+        new QLabel(QStringLiteral("为厘清征纳双方责任，降低纳税人及办税人员在办税过程中涉及的税务风险，保障纳税人合法"
+                                  "权益，请您如实填写以下基本信息："));
+    note->setWordWrap(true);
+    auto *layout = new QVBoxLayout(Body());
+    layout->setContentsMargins(Look::Margin, 2 * Look::Gap, Look::Margin, Look::Gap);
+    layout->setSpacing(2 * Look::Gap);
+    layout->addWidget(note);
+    layout->addWidget(m_person);
+    SetBodySize({620, 330});
+    connect(AddButton("btnSave1", QStringLiteral("保存")), &QAbstractButton::clicked, this, [this] {
+        if (m_person->SaveInfo())
+            accept();
+    });
+}
+
+bool Tfrm_CZYDataCollect::Collect()
+{
+    return Guarded("Tfrm_CZYDataCollect.Collect", nullptr, false, [this] {
+        if (!GetCZYManager()->Name().isEmpty())
+            return false;
+        HostKit()->CloseSplash();
+        m_person->InitFrame();
+        Tfrm_CustomedDlg::ShowModal();
+        return true;
+    });
+}
+
+// Welcome
+
+TfrmDkdjWelcome::TfrmDkdjWelcome() : QDialog(nullptr, Qt::Dialog | Qt::FramelessWindowHint)
+{
+    Look::Apply();
+    resize(799, 492);
+}
+
+int TfrmDkdjWelcome::ShowModal()
+{
+    constexpr int moment = 2300; // milliseconds
+    move(screen()->availableGeometry().center() - rect().center());
+    QTimer::singleShot(moment, this, &QDialog::accept);
+    return exec();
+}
+
+void TfrmDkdjWelcome::mousePressEvent(QMouseEvent *)
+{
+    accept(); // who has seen it needn't wait
+}
+
+void TfrmDkdjWelcome::paintEvent(QPaintEvent *)
+{
+    QPainter painter(this);
+    painter.setRenderHint(QPainter::Antialiasing);
+    if (GlobalPlatformManager()->AppCode() == u"M7") { // an edition with a picture of its own
+        const QString folder = GlobalDKDJSubAppInfo()->Path().replace(QLatin1String("LOMVEX"), QLatin1String("TOVRA"));
+        if (const QPixmap picture(folder + QStringLiteral("Images/login/login_welcome.png")); !picture.isNull())
+            return painter.drawPixmap(rect(), picture);
+    }
+    QLinearGradient shade(0, 0, width(), height());
+    shade.setColorAt(0, QColor(Look::Accent));
+    shade.setColorAt(1, QColor(0xff1f4f9e));
+    painter.fillRect(rect(), shade);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(QColor(255, 255, 255, 14));
+    painter.drawEllipse(QPointF(width(), height()), width() * 0.6, width() * 0.6);
+    painter.drawEllipse(QPointF(width(), height()), width() * 0.35, width() * 0.35);
+    Look::Icon(QStringLiteral("telquin")).paint(&painter, {60, 130, 72, 72});
+    painter.setPen(Qt::white);
+    painter.setFont(Look::Font(36, true));
+    painter.drawText(QRect(60, 220, 680, 60), Qt::AlignLeft | Qt::AlignVCenter, QStringLiteral("欢迎使用 Telquin"));
+    painter.setFont(Look::Font(18));
+    painter.drawText(QRect(60, 280, 680, 40), Qt::AlignLeft | Qt::AlignVCenter, QStringLiteral("个人所得税扣缴申报"));
+}
+
+// Application
+
+void ShowDownloadAppView(QWidget *owner)
+{
+    Guarded("ShowDownloadAppView", nullptr, false, [&] {
+        const QPixmap code =
+            QPixmap::fromImage(QRCode(GetCodeDictService()->GetPelliskoDownLoadUrlCodeDict()->GetAppUrl()));
+        if (code.isNull()) {
+            GlobalUIService()->ShowInfo(QStringLiteral("加载APP二维码失败，请联系主管税务机关。"));
+            return false;
+        }
+        Tfrm_CustomedDlg dialog(QStringLiteral("frmDownloadApp"), owner);
+        dialog.setWindowTitle(QStringLiteral("下载APP"));
+        auto *title = new QLabel(QStringLiteral("请扫描二维码下载Pellisko"));
+        title->setFont(Look::Font(16));
+        auto *picture = new QLabel;
+        picture->setObjectName(QStringLiteral("imgAPP"));
+        picture->setPixmap(code.scaled(160, 160, Qt::KeepAspectRatio));
+        auto *layout = new QVBoxLayout(dialog.Body());
+        layout->setSpacing(2 * Look::Gap);
+        layout->addStretch();
+        layout->addWidget(title, 0, Qt::AlignHCenter);
+        layout->addWidget(picture, 0, Qt::AlignHCenter);
+        layout->addStretch();
+        dialog.SetBodySize({360, 280});
+        dialog.ShowModal();
+        return true;
+    });
+}

@@ -1,0 +1,248 @@
+#include "DeclarePages.h"
+
+#include "controls/fields/KRVComboBox.h"
+#include "controls/forms/Handlers.h"
+#include "frame/services/DKDJCompanyManager.h"
+#include "frame/services/GlobalVars.h"
+#include "frame/services/HostKit.h"
+#include "frame/services/MenuManager.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/globals/ISubAppInfo.h"
+#include "interfaces/globals/ISysConfig.h"
+#include "interfaces/globals/IUserConfig.h"
+#include "interfaces/host/IPlatformManager.h"
+#include "interfaces/workbench/WorkbenchEntries.h"
+#include "workbench/login/ModifySBMM.h"
+
+#include <QFile>
+#include <QFormLayout>
+#include <QLabel>
+#include <QXmlStreamReader>
+
+namespace {
+
+const QString PasswordType = QStringLiteral("0006"); // the one that can be chosen
+const QString SubApp = QStringLiteral("M9");
+const QString LockSection = QStringLiteral("PassWordWait");
+
+QString Company()
+{
+    return GlobalKjywrInfo()->KJYWRBM();
+}
+
+QString Setting(const char *key, const char *otherwise)
+{
+    return GlobalUserConfig()->ReadValue(Company(), QString::fromLatin1(key), QString::fromLatin1(otherwise));
+}
+
+void WriteSetting(const char *key, const QString &value)
+{
+    GlobalUserConfig()->WriteValue(Company(), QString::fromLatin1(key), value);
+}
+
+} // namespace
+
+void UpdatePaymentFunction()
+{
+    constexpr int always = 3;
+    IMenuManager *menu = GetMenuManager();
+    if (!menu || GlobalSysConfig()->PayType() == 1) // then the other way to pay is in the menu
+        return;
+    if (GlobalSysConfig()->PayType() == always || Setting("PayTaxModel", "SFXY") == u"SFXY")
+        menu->ShowFunction(menu->ModePaymentFunction());
+    else
+        menu->HideFunction(menu->ModePaymentFunction());
+}
+
+// Security
+
+Tfrm_DeclareSecuritySet::Tfrm_DeclareSecuritySet()
+    : TSettingsPage("frmDeclareSecuritySet"), m_types(new TKRVComboBox), m_time(new QLabel)
+{
+    m_types->setObjectName(QStringLiteral("cbbCertType"));
+    m_types->setMaximumWidth(260);
+    QFormLayout *form = AddForm();
+    form->addRow(QStringLiteral("申报安全类型："), m_types);
+    AddButton("btnModify", QStringLiteral("修改密码"), [] { ModifyDeclareCode(GlobalKjywrInfo(), nullptr); });
+    m_save = AddButton("btnSave", QStringLiteral("保存"), [this] { Save(); });
+    m_time->setObjectName(QStringLiteral("lblTime"));
+    m_time->hide();
+    Column()->addWidget(m_time);
+    End();
+    m_timer.setInterval(1000);
+    connect(&m_timer, &QTimer::timeout, this, &Tfrm_DeclareSecuritySet::Tick);
+    Lock();
+}
+
+// The lock goes on while the page is closed.
+Tfrm_DeclareSecuritySet::~Tfrm_DeclareSecuritySet()
+{
+    if (!m_timer.isActive())
+        return;
+    GlobalUserConfig()->WriteValue(LockSection, Company() + QStringLiteral("SBMMWaitSecond"),
+                                   QString::number(m_seconds));
+    GlobalUserConfig()->WriteValue(LockSection, Company() + QStringLiteral("SBMMLastWrongTime"),
+                                   QDateTime::currentDateTime().toString(QStringLiteral("yyyy-MM-dd hh:mm:ss")));
+}
+
+void Tfrm_DeclareSecuritySet::Lock()
+{
+    const auto read = [](const char *key) {
+        return GlobalUserConfig()->ReadValue(LockSection, Company() + QLatin1String(key), {});
+    };
+    const QDateTime now = QDateTime::currentDateTime();
+    const QDateTime last = QDateTime::fromString(read("SBMMLastWrongTime"), QStringLiteral("yyyy-MM-dd hh:mm:ss"));
+    const qint64 passed = last.isValid() ? last.secsTo(now) : 0;
+    m_seconds = passed < 0 ? 0 : static_cast<int>(read("SBMMWaitSecond").toInt() - passed);
+    if (m_seconds <= 0)
+        return;
+    m_timer.start();
+    m_save->setEnabled(false);
+    m_time->show();
+    ++m_seconds;
+    Tick();
+}
+
+void Tfrm_DeclareSecuritySet::Tick()
+{
+    --m_seconds;
+    m_time->setText(QStringLiteral("%1分%2秒").arg(m_seconds / 60).arg(m_seconds % 60));
+    if (m_seconds > 0)
+        return;
+    m_timer.stop();
+    m_save->setEnabled(true);
+    m_time->hide();
+    GlobalUserConfig()->WriteValue(LockSection, Company() + QStringLiteral("SBMMWaitSecond"), QStringLiteral("0"));
+}
+
+void Tfrm_DeclareSecuritySet::showEvent(QShowEvent *event)
+{
+    TSettingsPage::showEvent(event);
+    QString reason;
+    if (m_loaded || (m_loaded = LoadTypes(reason)))
+        return;
+    QMetaObject::invokeMethod(
+        this, [reason] { GlobalUIService()->ShowInfo(reason); }, Qt::QueuedConnection);
+}
+
+bool Tfrm_DeclareSecuritySet::LoadTypes(QString &reason)
+{
+    m_types->clear();
+    QFile file(GlobalDKDJSubAppInfo()->Path() + QStringLiteral("AppComs/crypt/cryptConfig.xml"));
+    if (!file.open(QIODevice::ReadOnly)) {
+        reason = QStringLiteral("申报设置文件不存在");
+        return false;
+    }
+    QXmlStreamReader xml(&file);
+    if (xml.readNextStartElement()) {
+        while (xml.readNextStartElement()) {
+            if (xml.name().compare(QLatin1String("CRYPT"), Qt::CaseInsensitive) != 0)
+                return false;
+            QHash<QString, QString> values;
+            while (xml.readNextStartElement()) {
+                const QString name = xml.name().toString();
+                values.insert(name, xml.readElementText());
+            }
+            if (values.value(QStringLiteral("NAME")) == PasswordType)
+                m_types->addItem(values.value(QStringLiteral("DESC")), PasswordType);
+        }
+    }
+    if (xml.hasError()) {
+        m_types->clear();
+        reason = QStringLiteral("配置CryptConfig.xml文件非法，请检查！");
+        return false;
+    }
+    if (Setting("cryptType", "").compare(PasswordType, Qt::CaseInsensitive) != 0)
+        GlobalPlatformManager()->SetDeclareSecurityType(SubApp, PasswordType);
+    m_types->setCurrentIndex(0);
+    return true;
+}
+
+void Tfrm_DeclareSecuritySet::Save()
+{
+    IPlatformManager *host = GlobalPlatformManager();
+    const QString type = m_types->currentData().toString();
+    WriteSetting("qzaqyz", Setting("qzaqyz", "0"));
+    if (!type.isEmpty() && type != host->DeclareSecurityType(SubApp)) {
+        HostKit()->SplashStatus(QStringLiteral("正在保存申报安全类型设置。"));
+        host->SetDeclareSecurityType(SubApp, type);
+        HostKit()->CloseSplash();
+    }
+    GlobalUIService()->ShowInfo(QStringLiteral("申报安全设置保存成功。"));
+    GetGlobalVars()->WriteDKDJLog(QStringLiteral("用户设置申报安全类型为[%1]").arg(host->DeclareSecurityType(SubApp)));
+}
+
+// Mode
+
+Tfrm_DeclareModeSet::Tfrm_DeclareModeSet()
+    : TSettingsPage("frmDeclareModeSet"),
+      m_media(
+          new TChoicePanel("rbMediaDeclare", QStringLiteral("介质申报"),
+                           QStringLiteral("未连接互联网时，可通过代扣代缴客户端软件完成申报表填写，并导出介质申报文件"
+                                          "至办税大厅申报，并拷贝申报反馈文件导入系统完成申报流程。"))),
+      m_network(new TChoicePanel("rbNetDeclare", QStringLiteral("网络申报"),
+                                 QStringLiteral("通过在线方式进行申报，请确认本地网络可正常连接税局。")))
+{
+    AddChoices({m_network, m_media});
+    AddButton("btnSave", QStringLiteral("保存"), [this] { DoSave(); });
+    End();
+    (GlobalKjywrInfo()->SBMS() != 0 ? m_network : m_media)->Choose();
+}
+
+void Tfrm_DeclareModeSet::DoSave()
+{
+    IKjywrInfo *company = GlobalKjywrInfo();
+    IDKDJCompanyManager *manager = GetDKDJCompanyManager();
+    const Ref<IKjywrInfo> before = GetGlobalVars()->NewKjywrInfo();
+    before->AssignFrom(company);
+    company->SetSBMS(m_network->IsChosen() ? 1 : 0);
+    company->SetGXSJ({});
+    manager->ErrorInfo()->Clear();
+    if (manager->Update(company, {}, GlobalUIService()->GetProgressView()) != 0) {
+        company->AssignFrom(before.Get());
+        (company->SBMS() != 0 ? m_network : m_media)->Choose();
+        return GlobalUIService()->ShowInfo(manager->ErrorInfo()->GetMessage());
+    }
+    GlobalUIService()->ShowInfo(QStringLiteral("修改成功！"));
+    UpdatePaymentFunction();
+    GetGlobalVars()->WriteDKDJLog(QStringLiteral("设置用户的申报模式为[%1]").arg(company->SBMS()));
+}
+
+// Payment
+
+Tfrm_PayTaxModelSet::Tfrm_PayTaxModelSet()
+    : TSettingsPage("frmPayTaxModelSet"),
+      m_agreement(
+          new TChoicePanel("rbSFXY", QStringLiteral("三方协议缴款（推荐）"),
+                           QStringLiteral("单位、税务机关和银行已签订三方协议，申报成功后可直接在系统中缴款。"))),
+      m_voucher(new TChoicePanel("rbYHD", QStringLiteral("“银行端查询缴税凭证”缴款"),
+                                 QStringLiteral("打印《银行端查询缴税凭证》，在凭证的有效期内前往银行缴税。")))
+{
+    AddChoices({m_agreement, m_voucher});
+    AddButton("tbtSave", QStringLiteral("保存"), [this] { Save(); });
+    End();
+    (Setting("PayTaxModel", "SFXY") == u"YHD" ? m_voucher : m_agreement)->Choose();
+}
+
+void Tfrm_PayTaxModelSet::Save()
+{
+    WriteSetting("PayTaxModel", m_agreement->IsChosen() ? QStringLiteral("SFXY") : QStringLiteral("YHD"));
+    UpdatePaymentFunction();
+    GlobalUIService()->ShowInfo(QStringLiteral("修改成功！"));
+}
+
+int ShowDeclareSecuritySet(int, const QString &, QString &)
+{
+    return OpenView<Tfrm_DeclareSecuritySet>("ShowDeclareSecuritySet");
+}
+
+int ShowDeclareModeSet(int, const QString &, QString &)
+{
+    return OpenView<Tfrm_DeclareModeSet>("ShowDeclareModeSet");
+}
+
+int ShowPayTaxModeSet(int, const QString &, QString &)
+{
+    return OpenView<Tfrm_PayTaxModelSet>("ShowPayTaxModeSet");
+}

@@ -1,0 +1,68 @@
+#include "fixtures/Bench.h"
+#include "fixtures/Company.h"
+#include "fixtures/TestSystem.h"
+#include "frame/Transaction.h"
+#include "frame/services/TaxNsrManager.h"
+#include "frame/services/Withholding.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
+
+#include <QApplication>
+
+constexpr int Persons = 50000;
+
+// Everybody has worked since January; June is declared. February has a quarter of the rows.
+static bool Fill(int company)
+{
+    const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
+    Transaction transaction(GlobalDKDJMechanism());
+    const auto insert = [&](const QString &statement, int count) {
+        for (int person = 0; person < count; ++person) {
+            if (!command->Execute(statement, {company, person}))
+                return false;
+        }
+        return true;
+    };
+    bool done =
+        insert("INSERT INTO KRV_NSRJCXXZB(KJYWRID,NSRID,GH,XM,ZZLX,ZZHM,GJ,ZRRDZDAH,ZRRDJXH) "
+               "VALUES(?,'N'||?2,?2,'人员'||?2,'201','3101011990'||?2,'156','31000000000'||?2,'3021310000'||?2)",
+               Persons);
+    for (int month = 1; done && month <= 6; ++month) {
+        done = insert(
+            QStringLiteral("INSERT INTO KRV_YKYJ_GZXJB(KJYWRID,SDYF,NSRID,WYID,SDXM,SRE,JBYLAOBXF,BQZXKCHJ,"
+                           "ZNJYZC,LJSRE,LJZXKC,LJJCFY,YNSSDE,SL,YNSE,YINGKJSE,YKJSE,YBTSE,BZ) VALUES(?,'20240%1',"
+                           "'N'||?2,HEX(RANDOMBLOB(16)),'0101',15000,1200,1200,2000*%1,15000*%1,1200*%1,5000*%1,"
+                           "6800*%1,3,204*%1,204*%1,204*(%1-1),204,'工资')")
+                .arg(month),
+            month == 2 ? Persons / 4 : Persons);
+    }
+    return done && transaction.Commit();
+}
+
+int main(int argc, char **argv)
+{
+    QApplication application(argc, argv);
+    TestSystem system;
+    const Ref<IKjywrInfo> company = EnterCompany("913100001322098800");
+    if (!company || !Fill(company->KJYWRID()))
+        return 1;
+
+    // Nobody is logged in, so everything is done up to the request itself.
+    IKRV_DeclareManager *const manager = GetYKYJCategoryManager()->GetDeclareManager();
+    GetTaxNsrManager()->GetAllNsrItems();
+    bool isWritten = false;
+    const auto measure = [&](const char *month) {
+        GlobalSystemBusinessInfo()->SetSDYF(month);
+        IKRV_DeclareInfo *const record = manager->GetDeclareInfo();
+        Bench::PeakMemory();
+        const double before = Bench::PeakMemory();
+        const double time = Bench::Milliseconds([&] { manager->Declare(record, nullptr); });
+        isWritten = record->YNSE() > Money();
+        return std::pair(time, Bench::PeakMemory() - before);
+    };
+    const auto [shortTime, shortMemory] = measure("202402");
+    const auto [time, memory] = measure("202406");
+    Bench::Line("wages declare: write and zip 50,000 persons (limit 5000)", time, "ms");
+    Bench::Line("wages declare: memory for 12,500 persons", shortMemory, "MB");
+    Bench::Line("wages declare: memory for 50,000 persons", memory, "MB");
+    return isWritten ? 0 : 1;
+}

@@ -1,0 +1,48 @@
+#include "controls/grid/GridViewer.h"
+#include "fixtures/Bench.h"
+#include "fixtures/Company.h"
+#include "fixtures/ManyPersons.h"
+#include "fixtures/TestSystem.h"
+#include "frame/services/TaxNsrManager.h"
+#include "frame/services/Withholding.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
+#include "interfaces/globals/IUserConfig.h"
+#include "withholding/views/Pages.h"
+
+#include <QApplication>
+#include <QTest>
+
+// The list of wages with 50,000 persons in the month.
+int main(int argc, char **argv)
+{
+    QApplication application(argc, argv);
+    TestSystem system;
+    const Ref<IKjywrInfo> company = EnterCompany("913100001322098800");
+    if (!company)
+        return 1;
+    GlobalSystemBusinessInfo()->SetSDYF("202405");
+    AddPersons(company->KJYWRID(), 50000);
+    bool works = GetTaxNsrManager()->Init({}, nullptr) == 0 // as the home page does
+        && GlobalDKDJMechanism()->NewCommand()->Execute(
+            "INSERT INTO KRV_YKYJ_GZXJB(KJYWRID,WYID,NSRID,SDYF,SDXM,SRE) "
+            "SELECT KJYWRID,NSRID,NSRID,'202405','0101',8000 FROM KRV_NSRJCXXZB",
+            {});
+    GlobalUserConfig()->WriteValue("ShowZxfjkcHintInZCGZXJ", "202405", "1"); // no reminder to download
+    // The page with the income items has shown their totals and the state of the month before.
+    IKRV_YKYJ_TaxItemManager *const wages = GetYKYJCategoryManager()->GetTaxItemManager("0101");
+    works &= wages->Init() == 0 && wages->GetCurrentRS() == 50000;
+    GetYKYJCategoryManager()->GetDeclareManager()->GetDeclareInfo();
+
+    QWidget *list = nullptr;
+    const double open = Bench::Milliseconds([&] {
+        list = qobject_cast<QWidget *>(FindView(ShowIncomeItem("SDXM=0101;NbFuncCode=06-02-01-00;")));
+        const auto *const grid = list->findChild<TVSTGridViewer *>();
+        list->resize(1180, 620);
+        list->show();
+        works &= QTest::qWaitFor([&] { return grid->RowCount() > 0; });
+        list->grab();
+    });
+    Bench::Line("wages list: open with 50,000 rows (limit 300)", open, "ms");
+    delete list;
+    return works ? 0 : 1;
+}

@@ -1,0 +1,333 @@
+#include "DeductionsTest.h"
+#include "fixtures/PracticeAuthority.h"
+#include "fixtures/PracticeLogin.h"
+#include "frame/Gbk.h"
+#include "frame/Items.h"
+#include "interfaces/database/IDBMechanism.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
+
+#include <QFile>
+
+namespace {
+
+class ReportingTest : public DeductionsTest {
+protected:
+    ReportingTest()
+    {
+        m_authority.Connect(m_system);
+        m_login.emplace(lkAccount);
+        m_year = GlobalSystemBusinessInfo()->SDNF();
+    }
+
+    static IKRV_ZXFJKC_ZrrXXManager *Deductions() { return GetZXFJKCZrrXXManager(); }
+    // The outcome; a result file is read and deleted.
+    static QString Outcome()
+    {
+        const IErrorInfo *const error = Deductions()->GetErrorInfo();
+        if (error->GetCode() != ecResultFile)
+            return error->GetMessage();
+        QFile file(error->GetMessage());
+        EXPECT_TRUE(file.open(QIODevice::ReadOnly));
+        const QString text = FromGbk(file.readAll());
+        file.remove();
+        return text;
+    }
+
+    // Somebody whom the tax authority knows.
+    INsrItem *Known(bool hasOwnEntries = false)
+    {
+        INsrItem *person = Employee();
+        while (person->ZZHM().endsWith(u'8') != hasOwnEntries)
+            person = Employee();
+        const Ref<INsrItems> list = Manager()->NewNsrItems();
+        list->AddNsrItem(person);
+        EXPECT_EQ(Manager()->SubmitNsrItems(list.Get(), {}, nullptr), 0) << Message().toStdString();
+        person = Manager()->FindNsrByID(person->NSRID());
+        EXPECT_FALSE(person->ZRRDZDAH().isEmpty());
+        return person;
+    }
+
+    Ref<IKRV_ZXFJKC_ZRRXXItem> Line(const INsrItem *person) const
+    {
+        EXPECT_EQ(Deductions()->QueryPersons({.year = m_year, .states = {0, 1, 2, 3, 5}}, nullptr), 0);
+        for (int index = 0; index < Deductions()->GetAllItems()->GetCount(); ++index) {
+            auto *const item = Deductions()->GetAllItems()->At<IKRV_ZXFJKC_ZRRXXItem>(index);
+            if (item->GetNsr()->NSRID() == person->NSRID())
+                return item;
+        }
+        return {};
+    }
+    int StateOf(const INsrItem *person) const
+    {
+        const Ref<IKRV_ZXFJKC_ZRRXXItem> line = Line(person);
+        return line ? line->SBBZ() : -1;
+    }
+    QString Report(const INsrItem *person) const
+    {
+        const Ref<IItems> persons = MakeRef<TItems>(), reported = MakeRef<TItems>();
+        persons->Add(Line(person).Get());
+        const int answer =
+            Deductions()->CheckBeforeReport(persons.Get(), reported.Get(), nullptr, [](bool, int) { return true; });
+        if (answer == 0)
+            Deductions()->ReportPersons(reported.Get(), nullptr);
+        return Outcome();
+    }
+    QString Feedback(const INsrItem *person) const
+    {
+        const Ref<IItems> persons = MakeRef<TItems>();
+        persons->Add(Line(person).Get());
+        EXPECT_EQ(Deductions()->GetReportFeedback(persons.Get(), nullptr), 0);
+        return Outcome();
+    }
+    QString Download(INsrItem *person) const
+    {
+        const Ref<INsrItems> persons = Manager()->NewNsrItems();
+        if (person)
+            persons->AddNsrItem(person);
+        EXPECT_EQ(Deductions()->DownloadDeductions(person ? persons.Get() : nullptr, nullptr), 0);
+        return Outcome();
+    }
+    IKRV_ZXFJKC_SBMXB *Child(INsrItem *person, int index)
+    {
+        m_header = Header(GetZXFJKCZNJYManager(), person, m_year);
+        return m_header->GetDetails()->At<IKRV_ZXFJKC_SBMXB>(index);
+    }
+    QString SaveChild() { return m_header->SaveHeader() ? QString() : m_header->ErrorInfo()->GetMessage(); }
+
+    PracticeAuthority m_authority{0};
+    std::optional<PracticeLogin> m_login;
+    QString m_year;
+    Ref<IKRV_ZXFJKC_SBZB> m_header;
+};
+
+TEST_F(ReportingTest, TellsTheAuthorityAndHearsWhatItThinks)
+{
+    INsrItem *const other = Known(), *const person = Known();
+    ASSERT_EQ(Collect(other, m_year, {"YYZH ZNXM=小赵 ZNZZHM=R1 ZNCSNY=2024-12-01 FPBL=50"}), QString());
+    EXPECT_EQ(Report(other), "报送成功1人。");
+    ASSERT_EQ(Collect(person, m_year, {"ZNJY ZNXM=小林", "ZNJY ZNXM=小钱 ZNZZHM=R1 FPBL=50"}), QString());
+    EXPECT_THAT(Report(person).toStdString(),
+                testing::AllOf(testing::HasSubstr("报送失败1人。"),
+                               testing::HasSubstr("【子女教育】第2行：姓名与证件号码不一致，请核实。")));
+    EXPECT_EQ(StateOf(person), dsFailed);
+    EXPECT_TRUE(Line(person)->FKXX().contains("姓名与证件号码不一致"));
+    EXPECT_FALSE(Child(person, 0)->JLID().isEmpty());
+    EXPECT_EQ(Child(person, 1)->YZZT(), 2);
+    EXPECT_EQ(Sums(person, m_year + "12"), "ZNJY 24000.00") << "what is refused doesn't count";
+
+    Child(person, 1)->SetZNXM("小赵");
+    ASSERT_EQ(SaveChild(), QString());
+    EXPECT_EQ(StateOf(person), dsToReport);
+    EXPECT_EQ(Child(person, 1)->FKXX(), QString());
+    EXPECT_EQ(Report(person), "报送成功1人。");
+    EXPECT_EQ(Sums(person, m_year + "12"), "ZNJY 36000.00");
+
+    Child(person, 0)->SetCZBZ(dmDeleted);
+    ASSERT_EQ(SaveChild(), QString());
+    EXPECT_EQ(Line(person)->GetPropValueByName("ZNJY"), "1");
+    EXPECT_EQ(Sums(person, m_year + "12"), "ZNJY 12000.00");
+    EXPECT_EQ(Report(person), "报送成功1人。");
+    EXPECT_EQ(Child(person, 0)->ZNXM(), "小赵") << "told, it is gone";
+}
+
+TEST_F(ReportingTest, SettlesLostAnswers)
+{
+    INsrItem *const person = Known();
+    ASSERT_EQ(Collect(person, m_year, {"ZNJY"}), QString());
+    // Served, but neither answer arrives.
+    m_authority.Fail("NZ001", {Failure::LostReply});
+    m_authority.Fail("NZ002", {Failure::LostReply});
+    EXPECT_TRUE(Report(person).startsWith("待反馈1人。报送未完成"));
+    EXPECT_EQ(StateOf(person), dsAwaitingFeedback);
+    EXPECT_NE(Collect(person, m_year, {"ZNJY"}), QString()) << "nobody may change what the authority looks at";
+    Deductions()->Preload(); // the list asks by itself
+    EXPECT_EQ(StateOf(person), dsReported);
+
+    Child(person, 0)->SetJDXX("北蔡小学");
+    ASSERT_EQ(SaveChild(), QString());
+    m_authority.Fail("NZ001", {.kind = Failure::Refused, .errorCode = "1", .errorMessage = "今日不受理。"});
+    EXPECT_TRUE(Report(person).contains("今日不受理。"));
+    EXPECT_EQ(StateOf(person), dsToReport);
+
+    // It awaits an answer to something that never went out.
+    ASSERT_TRUE(GlobalDKDJMechanism()->NewCommand()->Execute("UPDATE KRV_ZXFJKC_ZNJYZB SET SBBZ=1"));
+    INsrItem *const lost = Known();
+    ASSERT_EQ(Collect(lost, m_year, {"ZNJY"}), QString());
+    ASSERT_TRUE(GlobalDKDJMechanism()->NewCommand()->Execute("UPDATE KRV_ZXFJKC_ZNJYZB SET SBBZ=1"));
+    EXPECT_TRUE(Feedback(lost).contains("请重新报送"));
+    EXPECT_EQ(StateOf(lost), dsToReport);
+    // Whoever rents waits a little longer.
+    INsrItem *const tenant = Known();
+    const QString lease = QStringLiteral("ZFZJ ZLRQQ=%1-01-01 ZLRQZ=%1-12-31").arg(m_year);
+    ASSERT_EQ(Collect(tenant, m_year, {lease}), QString());
+    EXPECT_EQ(Report(tenant), "报送成功1人。");
+}
+
+TEST_F(ReportingTest, DownloadsWhatOthersHaveEntered)
+{
+    INsrItem *const person = Known(), *const own = Known(true);
+    ASSERT_EQ(Collect(person, m_year, {"ZNJY"}), QString());
+    ASSERT_EQ(Report(person), "报送成功1人。");
+    ASSERT_EQ(Collect(person, m_year, {"YYZH ZNCSNY=2025-01-01"}), QString());
+    EXPECT_FALSE(GetZXFJKCCategoryManager()->CheckLocalData());
+    EXPECT_EQ(GetZXFJKCCategoryManager()->CheckAgreement(nullptr), 4);
+    EXPECT_THAT(Download(nullptr).toStdString(), testing::HasSubstr("有尚未报送的信息，已保留"));
+    EXPECT_EQ(GetZXFJKCCategoryManager()->CheckAgreement(nullptr), 0);
+    EXPECT_TRUE(GetZXFJKCCategoryManager()->CheckLocalData());
+    EXPECT_EQ(Sums(person, m_year + "12"), "ZNJY 24000.00 YYZH 24000.00");
+    EXPECT_EQ(StateOf(person), dsToReport);
+    EXPECT_EQ(Sums(own, m_year + "12"), "SYLR 36000.00") << "he has entered it himself";
+    EXPECT_TRUE(Line(own)->IsCollectedByTaxpayer());
+    EXPECT_NE(Collect(own, m_year, {"SYLR"}) + Report(own), QString());
+
+    EXPECT_EQ(Download(person), "下载成功，共更新1人的专项附加扣除信息。");
+    EXPECT_EQ(Sums(person, m_year + "12"), "ZNJY 24000.00") << "of a chosen person all is replaced";
+    EXPECT_EQ(StateOf(person), dsReported);
+}
+
+TEST_F(ReportingTest, FreezesWhatAnotherCompanyHasTakenOver)
+{
+    INsrItem *const person = Known();
+    ASSERT_EQ(Collect(person, m_year, {"ZNJY"}), QString());
+    ASSERT_EQ(Report(person), "报送成功1人。");
+    QJsonObject known = m_authority.Document("deductions", m_year + u'/' + person->ZRRDZDAH());
+    known["frozen"] = QJsonObject{{PracticeLogin::Company, m_year + "03"}};
+    m_authority.SetDocument("deductions", m_year + u'/' + person->ZRRDZDAH(), m_year, known);
+    Download(person);
+    EXPECT_EQ(StateOf(person), dsFrozen);
+    EXPECT_EQ(Sums(person, m_year + "12"), "ZNJY 4000.00");
+    EXPECT_NE(Collect(person, m_year, {"ZNJY"}), QString());
+}
+
+// The editor's way: all or nothing, and never over what has come in between.
+TEST_F(ReportingTest, RefusesWhatIsNoLongerCurrent)
+{
+    INsrItem *const person = Known();
+    ASSERT_EQ(Collect(person, m_year, {"ZNJY"}), QString());
+    ASSERT_EQ(Report(person), "报送成功1人。");
+    const auto load = [&] {
+        Ref<IKRV_ZXFJKC_ZRRXXItem> item = Deductions()->NewItem();
+        EXPECT_EQ(Deductions()->LoadPerson(m_year, person, item.Get()), 0);
+        return item;
+    };
+    const Ref<IKRV_ZXFJKC_ZRRXXItem> open = load();
+    IKRV_ZXFJKC_SBZB *const children = open->GetHeader(DeductionGroup::ZNJY);
+    children->GetDetails()->At<IKRV_ZXFJKC_SBMXB>(0)->SetJDXX("北蔡小学");
+    Download(person);
+    EXPECT_EQ(Deductions()->SavePerson(open.Get()), -1);
+    EXPECT_EQ(Outcome(), "该人员的信息已被更新，请重新打开后再修改。");
+    EXPECT_EQ(children->GetDetails()->At<IKRV_ZXFJKC_SBMXB>(0)->JDXX(), "北蔡小学");
+
+    // A kind that the editor hands back without rows is emptied, one that it doesn't hand back stays.
+    ASSERT_EQ(Collect(person, m_year, {"YYZH ZNCSNY=2025-01-01"}), QString());
+    const Ref<IKRV_ZXFJKC_ZRRXXItem> again = load();
+    again->SetHeader(DeductionGroup::ZNJY, nullptr);
+    again->GetHeader(DeductionGroup::YYZH)->GetDetails()->Clear();
+    const Ref<IKRV_ZXFJKC_JTCY> family = GetZXFJKCJTCYManager()->NewFamilyRecord();
+    family->SetHasSpouse(true);
+    for (const auto &[name, value] : {std::pair{"XM", "赵二"}, {"ZZLX", "227"}, {"ZZHM", "E1"}, {"GJDQ", "156"}})
+        family->SetPropValueByName(name, value);
+    again->SetFamily(family.Get());
+    ASSERT_EQ(Deductions()->SavePerson(again.Get()), 0) << Outcome().toStdString();
+    EXPECT_EQ(Sums(person, m_year + "12"), "ZNJY 24000.00");
+    EXPECT_EQ(load()->GetFamily()->XM(), "赵二");
+    ASSERT_EQ(Deductions()->SavePerson(again.Get()), 0) << "the editor stays open after a save";
+}
+
+TEST_F(ReportingTest, FollowsThePersonsOfTheRegister)
+{
+    INsrItem *const person = Known();
+    ASSERT_EQ(Collect(person, m_year, {"ZNJY"}), QString());
+    ASSERT_EQ(Report(person), "报送成功1人。");
+    EXPECT_EQ(GetZXFJKCCategoryManager()->CheckSubmitted(nullptr), 0);
+    // A new archive number: the authority has nothing under it.
+    ASSERT_EQ(GetZXFJKCCategoryManager()->RecollectAfterIdentityChange(person, "UseTransaction=1;", nullptr), 0);
+    EXPECT_EQ(StateOf(person), dsToReport);
+    EXPECT_EQ(Child(person, 0)->JLID(), QString());
+    EXPECT_EQ(GetZXFJKCCategoryManager()->CheckSubmitted(nullptr), 1);
+    QFile::remove(GetZXFJKCCategoryManager()->GetErrorInfo()->GetMessage());
+
+    // The same human being under another document: the rows go over to the right one.
+    const Ref<INsrItem> right = Person(QStringLiteral("林一"), Zhao);
+    ASSERT_EQ(Save({right}), 0) << Message().toStdString();
+    const Ref<INsrItems> list = Manager()->NewNsrItems();
+    list->AddNsrItem(Manager()->FindNsrByID(right->NSRID()));
+    ASSERT_EQ(Manager()->SubmitNsrItems(list.Get(), {}, nullptr), 0);
+    const auto setOwner = [&](const INsrItem &identity, bool isRight) {
+        const QString id = identity.ZZLX() + u':' + identity.ZZHM();
+        QJsonObject document = m_authority.Document("identity", id);
+        document["owner"] = "one";
+        document["current"] = isRight;
+        m_authority.SetDocument("identity", id, "one", document);
+        QJsonObject archive = m_authority.Document("archive", identity.ZRRDZDAH());
+        archive["owner"] = "one";
+        m_authority.SetDocument("archive", identity.ZRRDZDAH(), "one", archive);
+    };
+    const Ref<INsrItem> wrong = person;
+    setOwner(*list->GetNsrItem(0), true);
+    setOwner(*wrong, false);
+    EXPECT_EQ(Sums(right.Get(), m_year + "12"), "-");
+    ASSERT_EQ(Manager()->DeleteRepeatNsr(person, nullptr), 0) << Message().toStdString();
+    EXPECT_EQ(Sums(right.Get(), m_year + "12"), "ZNJY 24000.00");
+    EXPECT_EQ(Sums(wrong.Get(), m_year + "12"), "-");
+}
+
+// Last year's deductions, into a year with other amounts.
+TEST_F(ReportingTest, CarriesOverWhatIsStillTrue)
+{
+    const struct {
+        const char *year;
+        QStringList rows;
+        const char *share, *sums;
+    } cases[] = {
+        {"2022", {"SYLR"}, "", "SYLR 36000.00"},
+        {"2022", {"SYLR", "GTSYR", "GTSYR"}, "666.67", "SYLR 12000.00"},
+        {"2024", {"YYZH ZNCSNY=2021-12-15", "YYZH ZNCSNY=2022-03-31"}, "", "YYZH 4000.00"},
+        {"2024", {"ZFZJ ZLRQQ=2024-01-01 ZLRQZ=2024-12-31"}, "", "-"},
+        {"2024", {"FXLJY ZSQDSJ=2024-05-01"}, "", "-"},
+        {"2024", {"DBYL"}, "", "-"},
+        {"2024", {"ZNJY CJLY=0 KCYXQQ=2024-01-01 KCYXQZ=2024-12-31"}, "", "-"},
+    };
+    std::vector<const INsrItem *> persons;
+    for (const auto &c : cases) {
+        persons.push_back(Employee());
+        m_share = c.share;
+        ASSERT_EQ(Collect(const_cast<INsrItem *>(persons.back()), c.year, c.rows), QString())
+            << c.rows[0].toStdString();
+    }
+    INsrItem *const late = Employee();
+    m_share.clear();
+    ASSERT_EQ(Collect(late, "2024", {"ZNJY"}) + Collect(late, "2025", {"XLJY"}), QString());
+    for (const char *year : {"2023", "2025"})
+        ASSERT_EQ(Deductions()->MigrateLastYear(year, nullptr), 0);
+    EXPECT_TRUE(Outcome().contains("当前扣除年度已有专项附加扣除信息。"));
+    for (size_t index = 0; index < persons.size(); ++index) {
+        const QString next = QString::number(QString(cases[index].year).toInt() + 1);
+        EXPECT_EQ(Sums(persons[index], next + "12"), QString(cases[index].sums)) << cases[index].rows[0].toStdString();
+    }
+    EXPECT_EQ(Sums(late, "202512"), "JXJY 4800.00");
+    ASSERT_EQ(Deductions()->MigrateLastYear("2025", nullptr), 0);
+    EXPECT_TRUE(Outcome().startsWith("没有可迁入的专项附加扣除信息。")) << "once is enough";
+}
+
+TEST_F(ReportingTest, DeletesWhatTheEmployerHasCollected)
+{
+    INsrItem *const fresh = Known(), *const told = Known(), *const own = Known(true);
+    ASSERT_EQ(Collect(fresh, m_year, {"ZNJY"}) + Collect(told, m_year, {"ZNJY"}), QString());
+    ASSERT_EQ(Report(told), "报送成功1人。");
+    Download(own);
+    const Ref<IItems> persons = MakeRef<TItems>();
+    for (const INsrItem *person : {fresh, told, own})
+        persons->Add(Line(person).Get());
+    ASSERT_EQ(Deductions()->DeletePersons(persons.Get(), nullptr), 0);
+    EXPECT_THAT(Outcome().toStdString(),
+                testing::AllOf(testing::HasSubstr("成功删除1人的专项附加扣除信息。1人的信息已报送过"),
+                               testing::HasSubstr("只能由纳税人自行删除")));
+    EXPECT_EQ(StateOf(fresh), -1);
+    EXPECT_EQ(StateOf(told), dsToReport);
+    EXPECT_EQ(StateOf(own), dsReported);
+    EXPECT_EQ(Report(told), "报送成功1人。");
+    EXPECT_EQ(StateOf(told), -1);
+}
+
+} // namespace

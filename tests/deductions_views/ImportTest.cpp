@@ -1,0 +1,292 @@
+#include "deductions/views/Import.h"
+#include "deductions/views/BookReader.h"
+#include "deductions_manager/DeductionsTest.h"
+#include "fixtures/Driving.h"
+#include "frame/CommonObjects.h"
+#include "frame/Items.h"
+#include "interfaces/database/IDBMechanism.h"
+#include "interfaces/frame/IExportInfo.h"
+#include "interfaces/globals/ISubAppInfo.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
+#include "interfaces/spreadsheet/IExcelService.h"
+
+#include <QDir>
+
+namespace {
+
+class ImportTest : public DeductionsTest {
+protected:
+    ImportTest() : m_year(GlobalSystemBusinessInfo()->SDNF()) { EXPECT_TRUE(m_folder.isValid()); }
+
+    static Ref<IExcelService> Excel()
+    {
+        return As<IExcelService>(GetServiceFactory()->CreateInstance(QString::fromLatin1(IExcelService::Guid)));
+    }
+    // The template, filled in: {"子女教育支出", "B3=子 C3=小林"}.
+    QString Book(const QString &name, const QList<std::pair<QString, QString>> &sheets)
+    {
+        const Ref<IExcelService> excel = Excel();
+        EXPECT_TRUE(excel->Open(GlobalDKDJSubAppInfo()->HelpPath() + "zy/专项附加扣除信息导入模版.xls"));
+        for (const auto &[sheet, cells] : sheets) {
+            IExcelSheet *const found = excel->Sheets()->Find(sheet);
+            if (!found)
+                throw std::runtime_error("no such sheet");
+            for (const QString &cell : cells.split(u' ', Qt::SkipEmptyParts)) {
+                const QString place = cell.section(u'=', 0, 0);
+                found->Cells()->WriteText(place[0].unicode() - 'A', place.mid(1).toInt() - 1, cell.section(u'=', 1));
+            }
+        }
+        const QString path = m_folder.filePath(name);
+        EXPECT_TRUE(excel->SaveAs(path)) << excel->LastError().toStdString();
+        return path;
+    }
+    std::pair<QString, QString> FirstPage(const INsrItem *person, const QString &more = {}) const
+    {
+        return {"首页", QStringLiteral("D1=%1 D2=居民身份证 J2=%2 D6=无配偶 %3").arg(m_year, person->ZZHM(), more)};
+    }
+
+    QTemporaryDir m_folder{QDir::tempPath() + "/my books XXXXXX"};
+    const QString m_year;
+};
+
+TEST_F(ImportTest, TellsTrulyWhatBecameOfEachWorkbook)
+{
+    const QString child =
+        "B3=子 C3=小林 D3=出生医学证明 E3=T%1 F3=2014-03-01 H3=义务教育 I3=2020-09 J3=2029-06 L3=中国 "
+        "M3=川沙小学 N3=100%";
+    const QString sixth = [&] {
+        QStringList rows;
+        for (int row = 3; row < 9; ++row)
+            rows.append(QString(child)
+                            .arg(row)
+                            .replace("3=", QString::number(row) + "=")
+                            .replace("小林", "小林" + QString::number(row)));
+        return rows.join(u' ');
+    }();
+    const struct {
+        const char *name;
+        QList<std::pair<QString, QString>> sheets;
+        int outcome;
+        QString text, sums;
+    } cases[] = {
+        {"whole", {{"子女教育支出", QString(child).arg(1)}}, BookReader::Imported, "", "ZNJY 24000.00"},
+        {"only the first page", {}, BookReader::NoData, "Excel文件中无可导数据。", "-"},
+        {"other year", {{"首页", "D1=2019"}}, BookReader::Failed, "扣除年度与系统当前选择的扣除年度不同。", "-"},
+        {"stranger",
+         {{"首页", "J2=X1"}},
+         BookReader::Failed,
+         "【居民身份证：X1】纳税人信息在系统中不存在，无法导入",
+         "-"},
+        {"half filled",
+         {{"子女教育支出", "B3=子 C3=小林 E3=T2"}, {"继续教育支出", "B4=2025-09 C4=2028-06 D4=大学本科"}},
+         BookReader::Partly,
+         "【子女教育支出】页签:【明细行1】的【身份证件类型】未填写，请检查",
+         "JXJY 4800.00"},
+        {"no country",
+         {{"子女教育支出", QString(child).arg(3).replace("中国", "月球")}},
+         BookReader::Failed,
+         "【子女教育支出】页签:【明细行1】的【就读国家(地区)】不是有效的国籍地区，请检查",
+         "-"},
+        {"six children", {{"子女教育支出", sixth}}, BookReader::Failed, "子女数量合计为6名", "-"},
+        {"rent and loan",
+         {{"住房租金支出", QStringLiteral("C4=北京市 D4=个人 J4=%1-01 K4=%1-12").arg(m_year)},
+          {"住房贷款利息支出", "B3=是 D3=不动产权证 F3=H1 H3=否 C2=1号 B5=商业贷款 D5=工商银行 F5=2020-01-01 H5=360"}},
+         BookReader::Partly,
+         "【住房贷款利息支出】页签:纳税人已经采集了住房租金扣除信息，不能再采集住房贷款扣除信息。",
+         "ZFZJ 18000.00"},
+        {"loan of a spouse",
+         {{"住房贷款利息支出", "B3=否 D3=不动产权证 F3=H1 H3=否 C2=1号 B5=公积金贷款 F5=2020-01-01 H5=360"}},
+         BookReader::Failed,
+         "本人非借款人的，必须录入配偶信息",
+         "-"},
+        {"elders",
+         {{"赡养老人支出",
+           "C2=否 E2=赡养人平均分摊 G2=1500 B5=老林 C5=其他个人证件 D5=E1 E5=中国 F5=父母 G5=1950-01-01 H5=军官证 "
+           "B14=林兄 "
+           "C14=中国护照 D14=E2"}},
+         BookReader::Imported,
+         "",
+         "SYLR 18000.00"},
+        {"too much for one of two",
+         {{"赡养老人支出",
+           "C2=否 E2=赡养人约定分摊 G2=1600 B5=老林 C5=其他个人证件 D5=E5 E5=中国 F5=父母 G5=1950-01-01 H5=军官证"}},
+         BookReader::Failed,
+         "【赡养老人】【本年度月扣除金额】不能超过1500.00元。",
+         "-"},
+        {"an illness is kept for the settlement",
+         {{"大病医疗", "B3=林一 C3=本人或户主 D3=中国护照 E3=P1 F3=中国 G3=20000 H3=50000"}},
+         BookReader::Imported,
+         "",
+         ""},
+    };
+    QStringList files;
+    std::vector<const INsrItem *> persons;
+    for (const auto &c : cases) {
+        persons.push_back(Employee());
+        QList<std::pair<QString, QString>> sheets = {FirstPage(persons.back())};
+        sheets += c.sheets;
+        files.append(Book(QString::fromUtf8(c.name) + ".xls", sheets));
+    }
+    // A renamed sheet, something that is no workbook, and one of the other format.
+    const Ref<IExcelService> excel = Excel();
+    ASSERT_TRUE(excel->Open(files.first()));
+    excel->Sheets()->Sheet(3)->SetName("婴幼儿");
+    ASSERT_TRUE(excel->SaveAs(m_folder.filePath("renamed.xlsx")));
+    files.append(m_folder.filePath("renamed.xlsx"));
+    QFile damaged(m_folder.filePath("damaged.xls"));
+    ASSERT_TRUE(damaged.open(QIODevice::WriteOnly) && damaged.write("no workbook") > 0);
+    damaged.close();
+    files.append(damaged.fileName());
+
+    TBookImport import;
+    import.Run(files, false, nullptr);
+    ASSERT_EQ(import.outcomes.size(), files.size());
+    const auto outcomeOf = [&](const QString &file) {
+        return *std::ranges::find(import.outcomes, file, &TBookImport::Outcome::file);
+    };
+    for (size_t index = 0; index < std::size(cases); ++index) {
+        const auto &c = cases[index];
+        const TBookImport::Outcome outcome = outcomeOf(files[static_cast<qsizetype>(index)]);
+        EXPECT_EQ(outcome.kind, c.outcome) << c.name << ": " << outcome.text.toStdString();
+        EXPECT_TRUE(outcome.text.contains(c.text)) << c.name << ": " << outcome.text.toStdString();
+        EXPECT_EQ(Sums(persons[index], m_year + "12"), c.sums) << c.name;
+    }
+    EXPECT_EQ(outcomeOf(m_folder.filePath("renamed.xlsx")).text, "Excel文件不是标准模板文件，导入失败。");
+    EXPECT_EQ(outcomeOf(damaged.fileName()).text, "读取失败,请检查文件是否异常");
+    EXPECT_EQ(import.unreadable, QStringList{damaged.fileName()});
+    EXPECT_TRUE(import.Summary().contains(
+        "共读取[14]个Excel文件，其中[3]个文件导入成功，[2]个文件部分导入成功，[8]个文件导入失败，"
+        "[1]个文件无可导数据"))
+        << import.Summary().toStdString();
+}
+
+// What the taxpayer has collected is his own, also where the workbook tells a kind of which only rows are known.
+TEST_F(ImportTest, LeavesWhatTheTaxpayerHasCollected)
+{
+    const INsrItem *const person = Employee();
+    ASSERT_EQ(Collect(const_cast<INsrItem *>(person), m_year, {"XLJY RXSJ=2025-09-01"}), QString());
+    ASSERT_TRUE(GlobalDKDJMechanism()->NewCommand()->Execute("UPDATE KRV_ZXFJKC_JXJYZB SET CJLY='0'"));
+    TBookImport import;
+    import.Run({Book("a.xls",
+                     {FirstPage(person),
+                      { "继续教育支出",
+                        "B4=2025-09 C4=2028-06 D4=硕士研究生" }})},
+               false, nullptr);
+    EXPECT_EQ(import.outcomes.first().text,
+              "【继续教育支出】页签:该支出信息已由纳税人自行采集过，只能由其本人通过其他渠道修改。");
+}
+
+// Every workbook has an outcome, and nothing of the user's own goes.
+TEST_F(ImportTest, OutlivesItsReader)
+{
+    const INsrItem *const person = Employee();
+    const QStringList files = {Book("a.xls", {FirstPage(person)}), Book("b.xls", {FirstPage(person)})};
+    const QString reader = m_system.Installation() + "/modules/SheetReader";
+    const auto replaceReader = [&](const QByteArray &script) {
+        QFile::remove(reader);
+        QFile file(reader);
+        ASSERT_TRUE(file.open(QIODevice::WriteOnly) && file.write(script) > 0);
+        file.setPermissions(QFile::ReadOwner | QFile::ExeOwner);
+    };
+    replaceReader("#!/bin/sh\necho 0\nkill -9 $$\n");
+    const QDir folder(m_folder.path()), failed(m_folder.filePath("无法导入的文件"));
+    ASSERT_TRUE(folder.mkpath("Temp") && folder.mkpath("无法导入的文件"));
+    const QString own[] = {m_folder.filePath("Temp/own.txt"), failed.filePath("own.xls")};
+    for (const QString &name : own)
+        ASSERT_TRUE(QFile::copy(files.first(), name));
+    for (int round = 0; round < 2; ++round) {
+        ModalDriver user{Presses("确定"), Presses("取消")};
+        ImportDeductionBooks(files);
+        EXPECT_TRUE(user.Done());
+        EXPECT_EQ(failed.entryList(QDir::Files), (QStringList{"a.xls", "b.xls", "own.xls"}));
+        for (const QString &name : own)
+            EXPECT_TRUE(QFile::exists(name));
+    }
+    // Corrected there, a copy is the user's.
+    QFile corrected(failed.filePath("a.xls"));
+    ASSERT_TRUE(corrected.open(QIODevice::Append) && corrected.write("x") == 1);
+    corrected.close();
+    QFile::remove(reader);
+    TBookImport import;
+    import.Run(files, false, nullptr);
+    EXPECT_EQ(import.outcomes.size(), 2);
+    EXPECT_TRUE(import.Summary().contains("专项扣除导入组件丢失！"));
+    ModalDriver user{Presses("确定")};
+    ImportDeductionBooks(files);
+    EXPECT_EQ(QFileInfo(corrected).size(), QFileInfo(files.first()).size() + 1);
+}
+
+// What goes out as workbooks comes back as it was.
+TEST_F(ImportTest, TakesBackWhatItHasExported)
+{
+    INsrItem *const person = Employee();
+    const Ref<IKRV_ZXFJKC_JTCY> family = GetZXFJKCJTCYManager()->NewFamilyRecord();
+    family->SetPerson(person, m_year);
+    family->SetHasSpouse(true);
+    for (const auto &[name, value] :
+         {std::pair{"XM", "赵二"}, {"ZZLX", "299"}, {"ZZHM", "E1"}, {"GJDQ", "156"}, {"BZ", "军官证"}})
+        family->SetPropValueByName(name, value);
+    ASSERT_EQ(GetZXFJKCJTCYManager()->SaveFamilyRecord(family.Get()), 0);
+    m_share = "1500";
+    ASSERT_EQ(Collect(person, m_year,
+                      {"ZNJY FPBL=50", QStringLiteral("YYZH ZNCSNY=%1-02-01").arg(m_year), "XLJY RXSJ=2025-09-01",
+                       QStringLiteral("FXLJY ZSQDSJ=%1-05-06").arg(m_year), "SYLR",
+                       "GTSYR ZZLX=227 BZ=", "DBYL ZZLX=227 HZZZLX=227 BZ=",
+                       "ZFDK SFJKR=0 SYD_SCHKRQ=2021-01-01 SYD_DKQX=99 SYD_JRJGMC=农业银行 GJJ_DKHTBH=G1"}),
+              QString());
+    const QString sums = Sums(person, m_year + "12");
+    ASSERT_EQ(GetZXFJKCZrrXXManager()->QueryPersons({.year = m_year, .states = {0}}, nullptr), 0);
+    const Ref<IExportInfo> info = CreateExportInfo();
+    const auto exportAs = [&](int kind, const QString &name) {
+        info->SetData(GetZXFJKCZrrXXManager()->GetAllItems());
+        info->SetExportKind(kind);
+        info->SetFileName(m_folder.filePath(name));
+        EXPECT_EQ(GetZXFJKCZrrXXManager()->ExportPersons(info.Get(), nullptr), 0)
+            << GetZXFJKCZrrXXManager()->GetErrorInfo()->GetMessage().toStdString();
+    };
+    exportAs(1, "books");
+    exportAs(3, "hall.zip");
+    const qint64 packed = QFileInfo(m_folder.filePath("hall.zip")).size();
+    exportAs(3, "hall.zip"); // in its place
+    exportAs(2, "list.xls");
+    const Ref<IExcelService> list = Excel();
+    ASSERT_TRUE(list->Open(m_folder.filePath("list.xls")));
+    EXPECT_EQ(list->Sheets()->Find("子女教育")->Cells()->Text(1, 1), person->XM());
+    EXPECT_GT(packed, 1000);
+    EXPECT_NEAR(QFileInfo(m_folder.filePath("hall.zip")).size(), packed, 100);
+
+    const auto values = [&] {
+        QStringList texts;
+        const Ref<IKRV_ZXFJKC_ZRRXXItem> item = GetZXFJKCZrrXXManager()->NewItem();
+        EXPECT_EQ(GetZXFJKCZrrXXManager()->LoadPerson(m_year, person, item.Get()), 0);
+        for (int group = 0; group < DeductionGroups; ++group) {
+            IKRV_ZXFJKC_SBZB *const header = item->GetHeader(DeductionGroup(group));
+            for (IItems *rows :
+                 {header ? header->GetDetails() : nullptr, header ? header->GetOtherDetails() : nullptr}) {
+                for (int index = 0; rows && index < rows->GetCount(); ++index) {
+                    const auto *const row = rows->At<IKRV_ZXFJKC_SBMXB>(index);
+                    for (int property = 0; property < row->GetPropCount(); ++property) {
+                        if (const QString name = row->GetPropName(property); name != "MXID" && name != "GXSJ")
+                            texts.append(name + u'=' + row->GetPropValue(property));
+                    }
+                }
+            }
+        }
+        return texts;
+    };
+    const QStringList before = values();
+    for (const char *table : {"ZNJYZB", "ZNJYMXB", "YYZHZB", "YYZHMXB", "JXJYZB", "XLJYMXB", "FXLJYMXB", "ZFDKZCZB",
+                              "ZFDKZCMXB", "SYLRZB", "SYLRMXB", "GTSYR", "DBYLZB", "DBYLMXB", "JTCYB"})
+        ASSERT_TRUE(GlobalDKDJMechanism()->NewCommand()->Execute(QStringLiteral("DELETE FROM KRV_ZXFJKC_") + table));
+    GetZXFJKCCategoryManager()->Recompute(nullptr);
+    TBookImport import;
+    import.Run({m_folder.filePath("books/" + person->XM() + u'_' + person->ZZHM() + ".xls")}, false, nullptr);
+    EXPECT_EQ(import.outcomes.first().text, QString());
+    const QStringList after = values();
+    ASSERT_EQ(after.size(), before.size());
+    for (qsizetype index = 0; index < after.size(); ++index)
+        EXPECT_EQ(after[index].toStdString(), before[index].toStdString());
+    EXPECT_EQ(Sums(person, m_year + "12"), sums);
+}
+
+} // namespace

@@ -1,0 +1,128 @@
+#include "host/platform/Restoring.h"
+#include "fixtures/TestSystem.h"
+#include "frame/services/Backups.h"
+#include "frame/services/BaseFuncs.h"
+#include "frame/services/GlobalVars.h"
+#include "frame/services/HostKit.h"
+#include "interfaces/database/IDBMechanism.h"
+
+#include <QDir>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class RestoringTest : public testing::Test {
+protected:
+    RestoringTest()
+    {
+        EXPECT_TRUE(HostKit()->SetAutoDBSaveRestoreEx("Enable=1;BackupPath=" + m_copies));
+        Name("甲公司");
+    }
+
+    static void Name(const char *company)
+    {
+        const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
+        EXPECT_TRUE(command->Execute("REPLACE INTO KJYWRXXB(KJYWRID, KJYWRBM, KJYWRMC) VALUES(7, '91X', ?)",
+                                     {QString::fromUtf8(company)}));
+    }
+    static QString Name()
+    {
+        const Ref<IDBQuery> query = GlobalDKDJMechanism()->NewQuery();
+        EXPECT_TRUE(query->Open("SELECT KJYWRMC FROM KJYWRXXB WHERE KJYWRID=7")) << query->LastError().toStdString();
+        return query->Eof() ? QString() : query->Record()->Value(0)->AsText();
+    }
+    QString Put(const QString &name, const QByteArray &content) const
+    {
+        QFile file(m_system.User() + "/" + name);
+        EXPECT_TRUE(file.open(QIODevice::WriteOnly) && file.write(content) == content.size());
+        return file.fileName();
+    }
+    static QStringList Beside()
+    {
+        return QFileInfo(Restoring::Database()).dir().entryList({"LOMVEXData*"}, QDir::Files);
+    }
+
+    TestSystem m_system;
+    const QString m_copies = m_system.User() + "/copies;1"; // a name that a connection could trip over
+};
+
+TEST_F(RestoringTest, GoesBackToACopyAndKeepsWhatWasThere)
+{
+    ASSERT_FALSE(HostKit()->SetAutoDBSaveRestoreEx("Enable=1;BackupPath=/proc/none"));
+    ASSERT_EQ(GetBackups()->Make(), "");
+    ASSERT_EQ(GetBackups()->Copies().size(), 1);
+    const QString copy = GetBackups()->Copies().front().file;
+    Name("乙公司");
+    QStringList content;
+    ASSERT_EQ(GetBackups()->Look(copy, content), "");
+    EXPECT_EQ(content, QStringList{"甲公司（91X）：人员0人"});
+
+    ASSERT_EQ(GetBackups()->Restore(copy), "");
+    EXPECT_TRUE(m_system.Program().WantsRestart());
+    EXPECT_EQ(Name(), "乙公司") << "the running data stay until the next start";
+    ASSERT_EQ(m_system.StartAnew(), "");
+    EXPECT_EQ(Name(), "甲公司");
+    EXPECT_EQ(Beside(), QStringList{"LOMVEXData.db"});
+
+    ASSERT_EQ(GetBackups()->Copies().size(), 2);
+    ASSERT_EQ(GetBackups()->Restore(GetBackups()->Copies().front().file), "");
+    ASSERT_EQ(m_system.StartAnew(), "");
+    EXPECT_EQ(Name(), "乙公司") << "and can be had again";
+}
+
+TEST_F(RestoringTest, TakesTheArchiveOfASharedComputer)
+{
+    const QString parts = m_system.User() + "/LOMVEXData_M9_1.dat";
+    const QString whole = m_system.User() + "/Backup_ALL_ALLDBFILE_1.dat";
+    ASSERT_TRUE(GetBaseFuncs()->ZipFileList(Restoring::Database(), parts));
+    ASSERT_TRUE(GetBaseFuncs()->ZipFileList(parts, whole));
+    Name("乙公司");
+    ASSERT_EQ(GetBackups()->Restore(whole), "");
+    ASSERT_EQ(m_system.StartAnew(), "");
+    EXPECT_EQ(Name(), "甲公司");
+}
+
+// Whatever is wrong with a copy, the running data stay.
+TEST_F(RestoringTest, LosesNothingToADamagedCopy)
+{
+    ASSERT_EQ(GetBackups()->Make(), "");
+    const QString copy = GetBackups()->Copies().front().file;
+    QFile file(copy);
+    ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+    QByteArray damaged = file.readAll();
+    damaged.replace(damaged.size() / 2, 4096, QByteArray(4096, 'x'));
+
+    for (const QString &bad : {m_system.User() + "/none.db", Put("empty.db", {}), Put("text.db", "no database"),
+                               Put("archive.dat", "PK"), Put("damaged.db", damaged)}) {
+        EXPECT_TRUE(GetBackups()->Restore(bad).contains(bad)) << bad.toStdString();
+        EXPECT_FALSE(m_system.Program().WantsRestart());
+    }
+    EXPECT_EQ(Beside(), QStringList{"LOMVEXData.db"});
+
+    // It went bad after it had been checked.
+    ASSERT_EQ(GetBackups()->Restore(copy), "");
+    Put("M9/Data/LOMVEXData.db.restore", "no database");
+    EXPECT_NE(m_system.StartAnew(), "");
+    EXPECT_TRUE(m_system.Program().WantsRestart());
+    ASSERT_EQ(m_system.StartAnew(), "");
+    EXPECT_EQ(Name(), "甲公司");
+}
+
+TEST_F(RestoringTest, GoesOnAfterAStartThatWasKilled)
+{
+    ASSERT_EQ(GetBackups()->Make(), "");
+    Name("乙公司");
+    ASSERT_EQ(GetBackups()->Restore(GetBackups()->Copies().front().file), "");
+    // The database is out of the way, the copy not yet in its place.
+    ASSERT_TRUE(QFile::rename(Restoring::Database(), Restoring::Database() + ".before"));
+    ASSERT_EQ(m_system.StartAnew(), "");
+    EXPECT_EQ(Name(), "甲公司");
+    EXPECT_EQ(GetBackups()->Copies().size(), 2);
+    // Nor was there a copy any more.
+    ASSERT_TRUE(QFile::rename(Restoring::Database(), Restoring::Database() + ".before"));
+    ASSERT_EQ(m_system.StartAnew(), "");
+    EXPECT_EQ(Name(), "甲公司");
+}
+
+} // namespace

@@ -1,0 +1,108 @@
+#include "PensionsTest.h"
+#include "frame/CommonObjects.h"
+#include "frame/ExchangeInfos.h"
+#include "frame/services/ExcelService.h"
+#include "interfaces/globals/ISubAppInfo.h"
+
+#include <QTemporaryDir>
+
+namespace {
+
+class PensionSheetsTest : public PensionsTest {
+protected:
+    // The rows below the template's heading: document, number, code, kind, month, amount.
+    void Write(const std::vector<QStringList> &rows)
+    {
+        IExcelService *const service = GetExcelService();
+        ASSERT_TRUE(
+            service->Open(GlobalDKDJSubAppInfo()->HelpPath() + QStringLiteral("zy/个人养老金扣除信息导入模版.xls")))
+            << service->LastError().toStdString();
+        IExcelCells &cells = *service->Sheets()->Sheet(0)->Cells();
+        for (size_t row = 0; row < rows.size(); ++row) {
+            for (int column = 0; column < rows[row].size(); ++column)
+                cells.WriteText(column + 2, static_cast<int>(row) + 1, rows[row][column]);
+        }
+        ASSERT_TRUE(service->SaveAs(m_file));
+    }
+    int Import()
+    {
+        const Ref<TImportInfo> info = MakeRef<TImportInfo>();
+        info->SetFileName(m_file);
+        return Manager().ImportObjects(info.Get(), nullptr);
+    }
+
+    QTemporaryDir m_folder;
+    const QString m_file = m_folder.filePath("in.xls");
+};
+
+const QString Card = QStringLiteral("居民身份证");
+
+} // namespace
+
+TEST_F(PensionSheetsTest, ImportsRowsAndNamesTheOthers)
+{
+    const Ref<IKRV_GryljItem> sent = Record("P3", "202601", "S1");
+    sent->SetBSZT(gssSubmitted);
+    Save(sent);
+    Save(Record("P3", "202602", "S2"));
+    Save(Record("P3", "202603", "S3"));
+    Write({
+        {Card, "310P1", "A1", "月度", "2026-01", "1,500.00"},
+        {Card, "310P1", "A1", "月度", "2026-02", "1500"},
+        {Card, "310P1", "A2", "月度", "2026-01", "1500"},
+        {Card, "310P1", "A3", "月度", "2026-03", "很多"},
+        {"工作证", "310P1", "A4", "月度", "2026-04", "1"},
+        {Card, "310", "A4", "月度", "2026-04", "1"},
+        {Card, "310P1", "A4", "年度", "2026-04", "1"},
+        {Card, "310P1", "A4", "月度", "四月", "1"},
+        {Card, "310P1", "A4", "月度", "2025-04", "1"},
+        {Card, "310P3", "S1", "月度", "2026-01", "1"},
+        {Card, "310P3", "S2", "月度", "2026-04", "1"}, // still stored for February
+        {Card, "310P3", "S3", "月度", "2026-03", "2"},
+    });
+    ASSERT_EQ(Import(), 0) << Message().toStdString();
+    const QString report = Report();
+    EXPECT_TRUE(report.startsWith("共处理12条信息，其中导入成功2条，导入失败10条。失败清单如下：\r\n"))
+        << report.toStdString();
+    for (const char *fault :
+         {"行2：当前凭证编码已存在，不可重复采集", "行3：当前缴费时间已经存在采集数据，不可重复采集。",
+          "行4：【缴费金额】不正确", "行5：【证件类型】不存在", "行6：该纳税人不可填写个人养老金信息，请确认",
+          "行7：【凭证类别】必须是月度", "行8：【缴费月度】不正确", "行9：【缴费月度】必须是当前扣除年度内！",
+          "行10：该记录已经报送成功，请先更新状态。", "行11：当前凭证编码已存在，不可重复采集"})
+        EXPECT_TRUE(report.contains(QString(fault) + "\r\n")) << fault << "\n" << report.toStdString();
+    EXPECT_EQ(Texts().join(','), "P1 202601 A1 0/0,P3 202601 S1 1/0,P3 202602 S2 0/0,P3 202603 S3 0/0");
+    EXPECT_EQ(Load()->FindBySdyfNsr("202603", "P3")->JFJE(), Money(2));
+}
+
+TEST_F(PensionSheetsTest, RefusesWhatIsNoWorkbook)
+{
+    EXPECT_EQ(Import(), -1);
+    EXPECT_EQ(Message(), "导入文件不存在，请检查！");
+    QFile file(m_file);
+    ASSERT_TRUE(file.open(QIODevice::WriteOnly) && file.write("text") > 0);
+    file.close();
+    EXPECT_EQ(Import(), -1);
+    EXPECT_EQ(Message(), "导入文件读取失败，请检查！");
+}
+
+TEST_F(PensionSheetsTest, ExportsTheList)
+{
+    const Ref<IKRV_GryljItem> item = Record("P1", "202601", "A1", "1500.5");
+    item->SetGXSJ(QDateTime(QDate(2026, 6, 1), QTime(8, 0)));
+    const Ref<IKRV_GryljItems> items = Manager().NewItems();
+    items->AddItem(item.Get());
+    const Ref<IExportInfo> info = CreateExportInfo();
+    info->SetData(items.Get());
+    info->SetFileName(m_file);
+    ASSERT_EQ(Manager().ExportObjects(info.Get(), nullptr), 0) << Message().toStdString();
+    EXPECT_EQ(Message(), "成功导出1条信息。");
+    ASSERT_TRUE(GetExcelService()->Open(m_file));
+    QStringList cells;
+    for (int column = 0; column < 13; ++column)
+        cells << GetExcelService()->Sheets()->Sheet(0)->Cells()->Text(column, 1);
+    EXPECT_EQ(cells.join('|'),
+              "1|GP1|王P1|居民身份证|310P1|A1|待报送|待验证|月度|2026-01|1500.50|扣缴义务人|2026-06-01");
+    info->SetFileName(m_folder.filePath("missing/out.xls"));
+    EXPECT_EQ(Manager().ExportObjects(info.Get(), nullptr), -1);
+    EXPECT_EQ(Message(), "写入导出文件出错，请检查！");
+}

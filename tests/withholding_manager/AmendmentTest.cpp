@@ -1,0 +1,61 @@
+#include "YearTest.h"
+
+namespace {
+
+using testing::ElementsAre;
+
+// January is amended while February is declared.
+class AmendmentTest : public YearTest {
+protected:
+    AmendmentTest()
+    {
+        Enter("0101", "N1", {{"SRE", "12000"}, {"ZNJYZC", "2000"}});
+        Calculate();
+        const char *const declare = "INSERT INTO KRV_YKYJ_SBZB(WYSBH,KJYWRID,SDYF,KJYF,SBCS,SBLX,SBBZ,SBFKBZ,SBLSH) "
+                                    "VALUES(?,?,?,?,?,?,?,?,?)";
+        Run("DELETE FROM KRV_YKYJ_SBZB");
+        Run(declare, {QString("1"), Company(), QString("202401"), QString("202402"), 1, 0, 2, 3, QString("S1")});
+        Run(declare, {QString("2"), Company(), QString("202402"), QString("202403"), 1, 0, 2, 3, QString("S2")});
+        Run(declare, {QString("3"), Company(), QString("202401"), QString("202402"), 2, 1, 0, 0, QString()});
+        Run("INSERT INTO KRV_YKYJ_GZXJBBG SELECT * FROM KRV_YKYJ_GZXJB");
+        EnterMonth("202401");
+    }
+    static int Change(const char *nsrid, const Values &values)
+    {
+        return Save(Manager("0101"), {Row(Manager("0101"), nsrid, "0101", values)});
+    }
+};
+
+TEST_F(AmendmentTest, BringsNoNewPersonsAndNoOtherDeductions)
+{
+    EXPECT_EQ(Change("N1", {{"SRE", "15000"}, {"ZNJYZC", "2000"}}), 0) << Message(Manager("0101"));
+    EXPECT_EQ(Change("N1", {{"SRE", "15000"}, {"ZNJYZC", "1000"}}), -1);
+    EXPECT_EQ(Message(Manager("0101")),
+              "由于后期已申报，本期申报表更正时，不允许新增人员和修改累计专项附加扣除额，如确有需要的，请前往办税服务厅"
+              "进行更正。");
+    EXPECT_EQ(Change("N2", {{"SRE", "15000"}}), -1);
+    Run("UPDATE KRV_YKYJ_SBZB SET ZFBZ=1 WHERE SDYF='202402'"); // voided: nothing is based on this month any more
+    EXPECT_EQ(Change("N2", {{"SRE", "15000"}}), 0) << Message(Manager("0101"));
+}
+
+// Somebody's particulars have changed since: the later months were calculated with the old ones.
+TEST_F(AmendmentTest, KeepsTheBasicDeductionIfAsked)
+{
+    Run("UPDATE KRV_NSRJCXXZB SET SFKCJCFY=0");
+    GetTaxNsrManager()->ReSet();
+    IYKYJUnevenTaxManager *const tax = GetYKYJUnevenTaxManager();
+    const std::pair<const char *, const char *> cases[] = {{"JCFY=0;", "N1 0101 150.00"},
+                                                           {"JCFY=1;", "N1 0101 300.00"}};
+    for (const auto &[params, expected] : cases) {
+        ASSERT_TRUE(tax->Prepare(nullptr));
+        EXPECT_THAT(Marked(), ElementsAre("N1")) << params;
+        ASSERT_EQ(tax->Calculate({}, {}, nullptr, params), 0);
+        ASSERT_TRUE(tax->StoreResults(nullptr));
+        EXPECT_THAT(Taxes(), ElementsAre(expected));
+        ASSERT_TRUE(tax->Prepare(nullptr));
+        EXPECT_THAT(Marked(), ElementsAre()) << params;
+        Run("UPDATE KRV_YKYJ_GZXJB SET GXBZ=1");
+    }
+}
+
+} // namespace

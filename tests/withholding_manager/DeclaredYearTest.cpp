@@ -1,0 +1,136 @@
+#include "YearTest.h"
+#include "fixtures/DeclaredMonthTest.h"
+
+namespace {
+
+using testing::ElementsAre;
+
+struct Rows : YearTest { // its steps, without its company
+    using YearTest::Calculate, YearTest::EnterMonth, YearTest::Manager, YearTest::Marked, YearTest::Message;
+
+    static void Enter(const char *sdxm, const QString &nsrid, const Values &values)
+    {
+        YearTest::Enter(sdxm, nsrid.toLatin1(), values);
+    }
+};
+
+// Months that are sent: what the tax authority has of them is what later months build upon.
+class DeclaredYearTest : public DeclaredMonthTest<&GetYKYJCategoryManager> {
+protected:
+    DeclaredYearTest()
+    {
+        Run("UPDATE KRV_NSRJCXXZB SET RZSGLX=10, RZSGRQ='2020-01-01'");
+        GetTaxNsrManager()->ReSet();
+        a = Person(0);
+        b = Person(1);
+        Rows::EnterMonth("202401");
+    }
+    static std::string SumsMessage() { return GetYKYJPreviousTaxManager()->GetErrorInfo()->GetMessage().toStdString(); }
+    static QStringList Calculate()
+    {
+        IYKYJPreviousTaxManager *const earlier = GetYKYJPreviousTaxManager();
+        EXPECT_TRUE(earlier->IsComplete() || earlier->Download(nullptr) == 0) << SumsMessage();
+        EXPECT_TRUE(earlier->IsComplete());
+        return Rows::Calculate();
+    }
+    QString Tax(const QString &nsrid, const char *item, const char *tax) const
+    {
+        return QStringList{nsrid, item, tax}.join(' ');
+    }
+
+    QString a;
+    QString b;
+};
+
+TEST_F(DeclaredYearTest, BuildsUponWhatWasDeclared)
+{
+    IYKYJPreviousTaxManager *const earlier = GetYKYJPreviousTaxManager();
+    ASSERT_TRUE(earlier->IsOnline());
+    Rows::Enter("0101", a, {{"SRE", "30000"}});
+    Rows::Enter("0101", b, {{"SRE", "20000"}});
+    EXPECT_THAT(Calculate(), ElementsAre(Tax(a, "0101", "750.00"), Tax(b, "0101", "450.00")));
+    DeclareAndGetAccepted();
+    EXPECT_EQ(Record()->YBTSE(), 1200);
+
+    Rows::EnterMonth("202402");
+    QString text;
+    ASSERT_EQ(Rows::Manager("0101")->ImportFromPreMonth("202402", text, nullptr, nullptr), 0);
+    IYKYJUnevenTaxManager *const tax = GetYKYJUnevenTaxManager();
+    EXPECT_EQ(tax->Calculate({}, {}, nullptr, {}), -1) << "without January";
+    EXPECT_THAT(Calculate(), ElementsAre(Tax(a, "0101", "1730.00"), Tax(b, "0101", "450.00")));
+    bool changed = true;
+    EXPECT_EQ(earlier->GetPreviousChanged("tbsOnline", changed, nullptr), 0) << SumsMessage();
+    EXPECT_FALSE(changed);
+
+    // January is corrected: what February was calculated with isn't there any more.
+    Rows::EnterMonth("202401");
+    ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+    Rows::Enter("0101", a, {{"SRE", "25000"}});
+    EXPECT_THAT(Calculate(), ElementsAre(Tax(a, "0101", "600.00"), Tax(b, "0101", "450.00")));
+    DeclareAndGetAccepted();
+    Rows::EnterMonth("202402");
+    EXPECT_EQ(earlier->GetPreviousChanged("tbsOnline", changed, nullptr), 0) << SumsMessage();
+    EXPECT_TRUE(changed);
+    EXPECT_FALSE(earlier->IsComplete());
+    EXPECT_THAT(Calculate(), ElementsAre(Tax(a, "0101", "1380.00"), Tax(b, "0101", "450.00")));
+    DeclareAndGetAccepted();
+
+    // A month that was never sent isn't in the sums, which the user is told.
+    Rows::EnterMonth("202403");
+    Rows::Enter("0101", a, {{"SRE", "30000"}});
+    Calculate();
+    Rows::EnterMonth("202404");
+    Rows::Enter("0101", a, {{"SRE", "30000"}});
+    EXPECT_EQ(earlier->Download(nullptr), 1);
+    EXPECT_EQ(SumsMessage(), "【2024年03月】的申报表尚未申报成功，累计数据中不包含该月。");
+    earlier->SetOnline(false);
+    EXPECT_TRUE(earlier->IsComplete());
+    EXPECT_THAT(Calculate(), ElementsAre(Tax(a, "0101", "2500.00")));
+}
+
+// Who was paid all of last year, with little.
+TEST_F(DeclaredYearTest, AgreesWithTheAuthorityOnWhoDeducts60000)
+{
+    for (int month = 202301; month <= 202312; ++month) {
+        Rows::EnterMonth(QByteArray::number(month));
+        Rows::Enter("0101", a, {{"SRE", "5000"}});
+        Rows::Enter("0101", b, {{"SRE", "5001"}});
+        Calculate();
+        DeclareAndGetAccepted();
+    }
+    Rows::EnterMonth("202401");
+    Rows::Enter("0101", a, {{"SRE", "20000"}, {"BZ", "备注"}});
+    Rows::Enter("0101", b, {{"SRE", "20000"}});
+    EXPECT_THAT(Calculate(), ElementsAre(Tax(a, "0101", "450.00"), Tax(b, "0101", "450.00")));
+
+    IYKYJ_KC6WManager *const manager = GetYKYJKC6WManager();
+    const auto message = [&] { return manager->GetErrorInfo()->GetMessage().toStdString(); };
+    EXPECT_EQ(manager->QueryArchiveFlag(), 3) << message();
+    const Ref<IKRV_YKYJ_Jcfy6wItems> items = manager->NewJcfyItems();
+    for (const QString &nsrid : {a, b}) {
+        const Ref<IKRV_YKYJ_Jcfy6wItem> item = manager->NewJcfyItem();
+        item->SetNSRID(nsrid);
+        item->SetSFKC(1);
+        items->Add(item.Get());
+    }
+    Ref<IKRV_YKYJ_Jcfy6wItems> refused;
+    ASSERT_EQ(manager->SaveConfirmList(items.Get(), refused, nullptr), 0) << message();
+    ASSERT_EQ(refused->GetCount(), 1);
+    EXPECT_EQ(refused->GetItem(0)->GetKey(), b);
+    EXPECT_THAT(Rows::Marked(), ElementsAre(a));
+    EXPECT_EQ(Read("SELECT BZ FROM KRV_YKYJ_GZXJB WHERE GXBZ=1"), "备注；上年各月均有申报且全年收入不超过6万元");
+    EXPECT_THAT(Calculate(), ElementsAre(Tax(a, "0101", "0.00"), Tax(b, "0101", "450.00")));
+
+    // The list of the authority replaces what is stored; who isn't on it loses the deduction.
+    Run("UPDATE KRV_YKYJ_KC6WB SET NSRID=?", {b});
+    Ref<IKRV_YKYJ_Jcfy6wItems> wrong;
+    ASSERT_EQ(manager->LoadNonCompliantList(wrong, nullptr), 0) << message();
+    ASSERT_EQ(wrong->GetCount(), 1);
+    EXPECT_EQ(wrong->GetItem(0)->GetKey(), b);
+    EXPECT_EQ(Read("SELECT BZ FROM KRV_YKYJ_GZXJB WHERE GXBZ=1"), "备注");
+    ASSERT_EQ(manager->FetchRemoteList(wrong, nullptr), 0) << message();
+    ASSERT_EQ(wrong->GetCount(), 1);
+    EXPECT_EQ(wrong->GetItem(0)->GetKey(), a);
+}
+
+} // namespace

@@ -1,0 +1,66 @@
+#include "YearTest.h"
+#include "income_sheets/SheetsTest.h"
+
+namespace {
+
+struct Sheets : SheetsTest { // its workbooks, without its company
+    using SheetsTest::Findings, SheetsTest::Read, SheetsTest::Rules, SheetsTest::Write;
+};
+
+class WageSheetTest : public YearTest {
+protected:
+    QTemporaryDir m_files;
+};
+
+TEST_F(WageSheetTest, ChangesWhatASheetNames)
+{
+    Enter("0101", "N1", {{"SRE", "10000"}, {"ZNJYZC", "6000"}, {"ZFGJJ", "500"}});
+    IKRV_YKYJ_TaxItemManager *const wages = Manager("0101");
+    const QStringList headings{"*姓名",     "*证件类型",    "*证件号码", "所得月份",
+                               "*本期收入", "累计子女教育", "住房公积金"};
+    const QString card = "居民身份证";
+    const QString file = m_files.filePath("wages.xls");
+    Sheets::Write(file,
+                  {headings,
+                   {"王芳", card, "31N1", "2024年01月", "12000", "", "600"},
+                   {"Li", card, "31N2", "", "1000", "", ""},
+                   {"Li", card, "31N2", "202401", "2000", "", ""},
+                   {"赵敏", card, "31N3", "2023-12", "3000", "", ""}});
+    const Ref<IIncomeRows> good = wages->NewTaxItems();
+    const Ref<IIncomeRows> faulty = wages->NewTaxItems();
+    QString map;
+    ASSERT_EQ(wages->ImportExcelObjects(file, good.Get(), faulty.Get(), Sheets::Rules(wages, headings), map, nullptr),
+              0)
+        << Message(wages);
+    EXPECT_EQ(Sheets::Findings(*faulty), "5:SDYF");
+    EXPECT_EQ(Sheets::Findings(*good), "2: 3: 4:"); // the third line is told that the fourth replaces it
+    ASSERT_EQ(wages->SaveObjects(good.Get(), "SAVETYPE=INSERT;", nullptr), 0) << Message(wages);
+    const Ref<IIncomeRows> rows = Load(wages);
+    QStringList stored;
+    for (int index = 0; index < rows->GetCount(); ++index) {
+        const IIncomeRow &row = *rows->GetTaxItem(index);
+        stored += QStringList{row.NSRID(), row.SRE().ToText(), row.GetPropValueByName("ZNJYZC"),
+                              row.GetPropValueByName("ZFGJJ")}
+                      .join(' ');
+    }
+    EXPECT_EQ(stored, QStringList({"N1 12000.00 6000.00 600.00", "N2 2000.00 0.00 0.00"}));
+}
+
+TEST_F(WageSheetTest, HasATemplateForEachItem)
+{
+    for (IKRV_YKYJ_TaxItemManager *manager : GetYKYJCategoryManager()->GetTaxItemManagers()) {
+        const QString name = manager->GetItemCaption();
+        ASSERT_EQ(manager->Init(), 0) << Message(manager);
+        const Lines lines = Sheets::Read(GlobalDKDJSubAppInfo()->HelpPath() + "zy/" + name + ".xls");
+        QStringList expected;
+        for (int index = 0; index < manager->GetColumnInfos()->GetCount(); ++index) {
+            const IColumnInfo &column = *manager->GetColumnInfos()->Items(index);
+            if (column.IsImport())
+                expected += (column.IsMust() ? "*" : "") + column.Caption();
+        }
+        ASSERT_FALSE(lines.empty()) << name.toStdString();
+        EXPECT_EQ(lines[0], expected) << name.toStdString();
+    }
+}
+
+} // namespace
