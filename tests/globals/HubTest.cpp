@@ -21,6 +21,8 @@
 #include <QSemaphore>
 #include <QThread>
 
+#include <atomic>
+
 #include <gtest/gtest.h>
 
 namespace {
@@ -51,9 +53,10 @@ TEST_F(HubTest, ThreadsKeepTheCompanyAndMonthTheyBeganWith)
     m_hub->GetKjywrInfo()->SetDJXH("10110000000000000001");
     m_hub->GetSystemBusinessInfo()->SetSDYF("202601");
     QSemaphore started;
+    std::atomic<int> changes = 0;
     bool isSame = true;
     const std::unique_ptr<QThread> thread(QThread::create(ForThread([&] {
-        for (int round = 0; round < 20000; ++round) {
+        for (int round = 0; round < 20000 || changes < 100; ++round) {
             isSame = isSame && GetGlobalVars()->GetSystemBusinessInfo()->SDYF() == u"202601"
                 && GetGlobalVars()->GetKjywrInfo()->DJXH() == u"10110000000000000001";
             if (round == 0)
@@ -65,6 +68,7 @@ TEST_F(HubTest, ThreadsKeepTheCompanyAndMonthTheyBeganWith)
     for (int round = 0; !thread->isFinished(); ++round) {
         m_hub->GetSystemBusinessInfo()->SetSDYF(QString::number(202602 + round % 8));
         m_hub->GetKjywrInfo()->SetDJXH(QString::number(round));
+        ++changes;
     }
     thread->wait();
     EXPECT_TRUE(isSame);

@@ -328,7 +328,7 @@ void TIncomeList::ShowRows(bool firstPage)
         m_manager->GetPageInfo()->SetPageIndex(1);
     m_grid->SetEmptyText(m_declared
                              ? QStringLiteral("本月没有数据。")
-                             : QStringLiteral("没有符合条件的数据。点击【新增】逐条录入，或点击【导入】从文件录入。"));
+                             : QStringLiteral("没有符合条件的数据。点击【添加】逐条录入，或点击【导入】从文件录入。"));
     m_grid->SetRows(m_manager->GetPageItems());
     m_ui->pnlMainBottom->Show(m_manager->GetPageInfo());
     UpdateButtons();

@@ -21,6 +21,7 @@ public:
         using T = TYKYJCalcItem;
         static const auto table = PropertyTable(BaseProperties())
                                       .ReadOnly<&T::NSRID>("NSRID")
+                                      .ReadOnly<&T::GH>("GH")
                                       .ReadOnly<&T::XM>("XM")
                                       .ReadOnly<&T::ZZLX>("ZZLX")
                                       .ReadOnly<&T::ZZHM>("ZZHM")
@@ -90,6 +91,7 @@ public:
     Money LJSRE() const override { return m_row->LJSRE(); }
     Money GRYLJ() const override { return m_row->GRYLJ(); }
     const TKRV_YKYJ_TaxItem &Row() const { return *m_row; }
+    QString GH() const { return m_row->GH(); }
     Money BQSRE() const { return m_row->SRE(); }
     Money BQMSSD() const { return m_row->MSSD(); }
     Money BQFY() const { return m_row->FY(); }

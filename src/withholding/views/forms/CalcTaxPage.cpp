@@ -264,7 +264,7 @@ void TCalcTaxPage::ShowListTotals()
 {
     IKRV_YKYJ_TaxItemManager &manager = *ManagerOf(*m_list);
     m_ui->lblSDXMHZ->setText(
-        QStringLiteral("人数：<b>%1</b>　%2　%3")
+        QStringLiteral("人数：<b>%1</b>&nbsp; %2&nbsp; %3")
             .arg(manager.GetCurrentRS())
             .arg(Amount("收入：", IncomeOf(manager)), Amount("应补退税额：", manager.GetCurrentYBTSE())));
 }
