@@ -210,17 +210,6 @@ void Tfrm_CustomedDlg::showEvent(QShowEvent *event)
     UpdatePopupView();
 }
 
-// Not every desktop gives the window below its focus back, and then the next letters typed there would get lost.
-void Tfrm_CustomedDlg::hideEvent(QHideEvent *event)
-{
-    QDialog::hideEvent(event);
-    QWidget *below = QApplication::activeModalWidget();
-    if (!below && parentWidget())
-        below = parentWidget()->window();
-    if (isActiveWindow() && below && below != this && below->isVisible())
-        below->activateWindow();
-}
-
 // What grows while it is open, as by a text that the user unfolds, stays on the screen.
 void Tfrm_CustomedDlg::resizeEvent(QResizeEvent *event)
 {
