@@ -158,13 +158,8 @@ private:
         m_grid->OnGetText = [this](const TVSTCell &cell) {
             const auto &payable = *As<IPayable>(cell.Row);
             const QString &property = m_grid->Columns.GetItem(cell.Column)->PropName;
-            return property == u"BBLB" ? GetReportKindName(payable.BBLB())
-                : property == u"SBLX"  ? DeclareTypeName(payable.SBLX())
-                : property == u"YBTSE" ? payable.YBTSE().ToText()
-                : property == u"ZNJ"   ? payable.ZNJ().ToText()
-                : property == u"JKQX"  ? payable.JKQX().toString(Qt::ISODate)
-                : property == u"JKZT"  ? PaymentCaption(payable.JKZT())
-                                       : QString();
+            return property == u"JKZT" ? PaymentCaption(payable.JKZT())
+                                        : PayableText(payable, property).value_or(QString());
         };
         m_grid->OnChange = [this](IBusinessObject *) { ShowSum(); };
     }

@@ -102,6 +102,25 @@ bool ConfirmLateFee(const IItems &payables)
             "续缴款。"));
 }
 
+std::optional<QString> PayableText(const IPayable &payable, const QString &property)
+{
+    if (property == u"SDYF")
+        return MonthCaption(payable.SDYF());
+    if (property == u"BBLB")
+        return GetReportKindName(payable.BBLB());
+    if (property == u"SBLX")
+        return DeclareTypeName(payable.SBLX());
+    if (property == u"SBSE")
+        return payable.SBSE().ToText();
+    if (property == u"YBTSE")
+        return payable.YBTSE().ToText();
+    if (property == u"ZNJ")
+        return payable.ZNJ().ToText();
+    if (property == u"JKQX")
+        return payable.JKQX().toString(Qt::ISODate);
+    return std::nullopt;
+}
+
 Ref<IItems> SelectedRows(const TVSTGridViewer &grid)
 {
     Ref<IItems> rows = MakeRef<TItems>();

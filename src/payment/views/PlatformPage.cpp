@@ -170,15 +170,9 @@ private:
                             column("登记注册类型", "DJZCLXMC", 160)});
         m_grid->SetEmptyText(QStringLiteral("没有需要缴纳的税款。"));
         m_grid->OnGetText = [this](const TVSTCell &cell) {
-            const auto &payable = *As<IPayable>(cell.Row);
-            const QString &property = m_grid->Columns.GetItem(cell.Column)->PropName;
-            return property == u"SDYF" ? MonthCaption(payable.SDYF())
-                : property == u"BBLB"  ? GetReportKindName(payable.BBLB())
-                : property == u"SBSE"  ? payable.SBSE().ToText()
-                : property == u"YBTSE" ? payable.YBTSE().ToText()
-                : property == u"ZNJ"   ? payable.ZNJ().ToText()
-                : property == u"JKQX"  ? payable.JKQX().toString(Qt::ISODate)
-                                       : m_grid->PropertyText(cell);
+            const std::optional<QString> text =
+                PayableText(*As<IPayable>(cell.Row), m_grid->Columns.GetItem(cell.Column)->PropName);
+            return text ? *text : m_grid->PropertyText(cell);
         };
     }
 

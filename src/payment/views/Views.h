@@ -5,6 +5,8 @@
 
 #include <QString>
 
+#include <optional>
+
 class TVSTGridViewer;
 
 // The pages of withheld tax; each gives its view's id.
@@ -27,5 +29,7 @@ QString DeclareTypeName(int type);
 // Warns when somebody has asked that his late fee isn't added; false when the user wants to wait.
 bool ConfirmLateFee(const IItems &payables);
 
+// What a list shows of a debt; none for a column that isn't common to all lists.
+std::optional<QString> PayableText(const IPayable &payable, const QString &property);
 // The selected rows of a grid as a list.
 Ref<IItems> SelectedRows(const TVSTGridViewer &grid);
