@@ -140,6 +140,9 @@ protected:
     // Cells.
     virtual QString DoGetDisplayText(const QString &value, const IColumnInfo &column);
     virtual bool ConvertColumnValue(IIncomeRow &row, const IColumnInfo &column, const QString &text);
+    // A column of many rows is changed at once: before a row gets the new value, and before its tax is computed.
+    virtual void DoBeforeModifyColumn(IIncomeRow &, const QString &) { }
+    virtual void DoAfterModifyColumn(IIncomeRow &, const QString &) { }
     // Before the lines of a sheet are read.
     virtual void DoBeginImport() { }
     // Whether a person may have several lines, of which the last counts. Else all of them are wrong.

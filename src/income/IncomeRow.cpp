@@ -66,6 +66,13 @@ Money CentsOf(Money amount, Money percent)
     return Money::FromCount(Multiply(amount, percent).count).Rounded(); // the rest is too small to matter
 }
 
+Money CentsOfQuotient(__int128 product, qint64 divisor)
+{
+    const __int128 half = product < 0 ? -1 : 1;
+    return Money::FromCount(static_cast<qint64>((2 * product + half * 100 * divisor)
+                                                / (200 * static_cast<__int128>(divisor)) * 100));
+}
+
 Money DonationLimit(Money income)
 {
     return CentsOf(std::max(Money(), income), 30);

@@ -6,9 +6,13 @@
 #include "interfaces/income/IIncomeRow.h"
 #include "interfaces/taxpayer/INsrItem.h"
 
+struct ForeignPay;
+
 // That many percent of an amount: to the nearest ten-thousandth, halves to even, or at once to the nearest cent.
 INCOME_API Money PercentOf(Money amount, Money percent);
 INCOME_API Money CentsOf(Money amount, Money percent);
+// A product of amounts, divided by one of them: in whole cents, halves away from zero.
+INCOME_API Money CentsOfQuotient(__int128 product, qint64 divisor);
 // What may be deducted of donations that aren't deductible in full: 30 % of the income before them.
 INCOME_API Money DonationLimit(Money income);
 
@@ -96,6 +100,7 @@ protected:
     class Findings;
     // Who deducts more than he gave could never fill in the schedule.
     void VerifyDonation(Findings &found) const;
+    static void VerifyForeignPay(Findings &found, const ForeignPay &pay);
 
 private:
     QString OfPerson(const QString &own, QString (INsrItem::*value)() const) const;

@@ -164,27 +164,24 @@ bool TIncomeItemManager::ChangeCell(IIncomeRow &row, int column,
     static const QString readOnly = QStringLiteral("COL_READONLY");
     static const QString reduction = QStringLiteral("BQQTKC.JCFY");
     const QString property = m_columns->Items(column)->PropName();
-    auto &object = dynamic_cast<TBusinessObject &>(row);
-    const PropertyInfo *const info = object.Properties().Find(property);
+    const PropertyInfo *const info = dynamic_cast<TBusinessObject &>(row).Properties().Find(property);
     if (!info || !info->Writable()) {
         message = QStringLiteral("列[%1]不能修改。").arg(m_columns->Items(column)->Caption());
         return false;
     }
-    const PropertyValue before = info->value(object); // with all its decimals
-    const auto computes = [&] {
-        if (row.CalcTax({}) == 0)
-            return true;
-        message = row.GetErrorInfo()->GetMessage();
-        return false;
-    };
-
+    const Ref<IIncomeRow> before = MakeRow(); // with all its decimals
+    before->AssignFrom(&row);
     bool taken = false;
     try {
+        DoBeforeModifyColumn(row, property);
         SetItemValue(&row, column, change(GetItemValue(&row, column)));
+        DoAfterModifyColumn(row, property);
         row.SetRowParam(userChange, property);
         if (property != reduction)
             row.SetRowParam(readOnly, reduction);
-        if (computes()) {
+        if (row.CalcTax({}) != 0) {
+            message = row.GetErrorInfo()->GetMessage();
+        } else {
             QString wrong;
             const int result = row.Verify(wrong, {});
             taken = result != -1;
@@ -195,10 +192,7 @@ bool TIncomeItemManager::ChangeCell(IIncomeRow &row, int column,
         message = error.Message();
     }
     if (!taken) {
-        const QString reason = message;
-        info->assign(object, before);
-        computes();
-        message = reason;
+        row.AssignFrom(before.Get());
         row.SetErrorMsg({});
     }
     row.GetErrorInfo()->Clear();

@@ -252,8 +252,8 @@ QString TIncomeItemManager::SheetImport::KeyOf(const IIncomeRow &row) const
 // one when they are saved, and the user is told so.
 void TIncomeItemManager::SheetImport::NoteRepeated(IIncomeRow &row, int line)
 {
-    if (!row.GetNsr())
-        return;
+    if (!row.GetNsr() || m.DoGetKeyColumns(row).contains(QStringLiteral("WYID")))
+        return; // a person may have several of these rows
     IIncomeRow *const earlier = std::exchange(m_seen[KeyOf(row)], &row);
     if (!earlier)
         return;

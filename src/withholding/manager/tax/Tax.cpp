@@ -1,6 +1,7 @@
 #include "TaxItem.h"
 #include "frame/Guarded.h"
 #include "frame/services/CodeDictService.h"
+#include "income/ForeignPay.h"
 #include "interfaces/taxpayer/INsrItem.h"
 
 namespace {
@@ -10,19 +11,6 @@ constexpr int MonthlyDeduction = 5000;
 Money NotNegative(Money amount)
 {
     return std::max(Money(), amount);
-}
-
-// A quotient of two products of amounts in whole cents, halves away from zero.
-Money Cents(__int128 tenThousandths, qint64 divisor)
-{
-    const __int128 half = tenThousandths < 0 ? -1 : 1;
-    return Money::FromCount(static_cast<qint64>((2 * tenThousandths + half * 100 * divisor)
-                                                / (200 * static_cast<__int128>(divisor)) * 100));
-}
-
-Money Share(Money amount, Money part, Money whole)
-{
-    return Cents(static_cast<__int128>(amount.Count()) * part.Count(), whole.Count());
 }
 
 } // namespace
@@ -38,7 +26,7 @@ int TKRV_YKYJ_TaxItem::DoCalcTax(const QString &)
         m_FY = Costs();
         m_ZYCB = code == InsuranceAgents || code == SecuritiesBrokers ? CentsOf(m_SRE - m_FY, 25) : Money();
         DeriveExemption();
-        m_FTYSRE = code == InternalRetirement && m_FTYFS > 0 ? Cents(m_SRE.Count(), m_FTYFS) : Money();
+        m_FTYSRE = code == InternalRetirement && m_FTYFS > 0 ? CentsOfQuotient(m_SRE.Count(), m_FTYFS) : Money();
         m_NJJCFY = code == EarlyRetirement ? 12 * MonthlyDeduction : 0;
         m_JCFY = code == EarlyRetirement ? m_NJJCFY * m_YEARNUM
             : Group().Has(u"JCFY")       ? Money(MonthlyDeduction)
@@ -101,21 +89,8 @@ void TKRV_YKYJ_TaxItem::ApportionForeignPay()
     const QString residentCard = QStringLiteral("201");
     if (m_SYGS.isEmpty() || ZZLX() == residentCard)
         return;
-    const Ref<ISYGSCodeDict> formulas = GetSYGSCodeDict();
-    const Money days = m_JNTS + m_JWTS;
-    const Money pay = m_JNZF + m_JWZF;
-    const auto share = [&](Money amount) { m_SRE = days > 0 ? Share(amount, m_JNTS, days) : Money(); };
-    if (m_SYGS == formulas->GetFormulaCode0() || m_SYGS == formulas->GetFormulaCode4()) {
-        share(m_JNZF);
-    } else if (m_SYGS == formulas->GetFormulaCode2() || m_SYGS == formulas->GetFormulaCode6()) {
-        share(pay);
-    } else if (m_SYGS == formulas->GetFormulaCode3() || m_SYGS == formulas->GetFormulaCode5()) {
-        const auto abroad = static_cast<__int128>(m_JWTS.Count()) * m_JWZF.Count();
-        m_SRE = days > 0 && pay > 0 ? Cents(static_cast<__int128>(pay.Count()) * days.Count() - abroad, days.Count())
-                                    : Money();
-    } else if (m_SYGS == formulas->GetFormulaCode1()) {
-        m_SRE = m_JNZF;
-    }
+    if (const std::optional<Money> taxed = ForeignPay{m_SYGS, m_JNTS, m_JWTS, m_JNZF, m_JWZF}.TaxedIncome())
+        m_SRE = *taxed;
 }
 
 Money TKRV_YKYJ_TaxItem::Costs() const
@@ -147,7 +122,9 @@ Money TKRV_YKYJ_TaxItem::StatutoryMSSD() const
     case Severance:
         return std::min(m_SRE, GetZHCSCodeDict()->GetDDZGNDPJGZ() * 3);
     case Annuities: // contributions that were taxed when they were paid
-        return m_YWSJFE > 0 && m_QBJFE > 0 ? Share(m_SRE, m_YWSJFE, m_QBJFE) : Money();
+        return m_YWSJFE > 0 && m_QBJFE > 0
+            ? CentsOfQuotient(static_cast<__int128>(m_SRE.Count()) * m_YWSJFE.Count(), m_QBJFE.Count())
+            : Money();
     default:
         return {};
     }

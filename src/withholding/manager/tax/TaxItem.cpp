@@ -2,6 +2,7 @@
 
 #include "frame/Guarded.h"
 #include "frame/services/CodeDictService.h"
+#include "income/ForeignPay.h"
 #include "interfaces/taxpayer/INsrItem.h"
 
 #include <QJsonArray>
@@ -240,22 +241,7 @@ int TKRV_YKYJ_TaxItem::Verify(QString &propName, const QString &params)
         default:
             break;
         }
-        if (const auto formula = m_SYGS.isEmpty() ? std::nullopt : std::optional(m_SYGS.toInt());
-            formula && *formula < 7) {
-            found.Error(m_JNTS < 0, "JNTS", QStringLiteral("项目[境内天数]必须大于等于0"));
-            found.Error(m_JWTS < 0, "JWTS", QStringLiteral("项目[境外天数]必须大于等于0"));
-            found.Error(m_JNZF < 0, "JNZF", QStringLiteral("项目[境内支付]必须大于等于0"));
-            found.Error(m_JWZF < 0, "JWZF", QStringLiteral("项目[境外支付]必须大于等于0"));
-            if (found.Error(m_JNTS + m_JWTS <= 0, "JNTS", QStringLiteral("项目[收入所属工作期间公历天数]必须大于0"))) {
-                found.Error(true, "JWTS", QStringLiteral("项目[收入所属工作期间公历天数]必须大于0"));
-                found.Error(true, "SRE", QStringLiteral("录入的明细中项目[收入所属工作期间公历天数]必须大于0"));
-            }
-            constexpr qint64 halfDay = Money::Scale / 2;
-            found.Error(m_JNTS.Count() % halfDay != 0, "JNTS",
-                        QStringLiteral("项目[境内工作天数]只能为0.5的倍数，请检查！"));
-            found.Error(m_JWTS.Count() % halfDay != 0, "JWTS",
-                        QStringLiteral("项目[境外工作天数]只能为0.5的倍数，请检查！"));
-        }
+        VerifyForeignPay(found, {m_SYGS, m_JNTS, m_JWTS, m_JNZF, m_JWZF});
 
         // The limit of wages follows from the whole year, which their manager knows.
         if (Group().Has(u"ZYKCDJZE") && !Group().cumulative) {

@@ -1,0 +1,54 @@
+#include "ForeignPay.h"
+
+#include "IncomeRow.h"
+#include "frame/services/CodeDictService.h"
+
+bool ForeignPay::IsApportioned() const
+{
+    if (formula.isEmpty())
+        return false;
+    const Ref<ISYGSCodeDict> formulas = GetSYGSCodeDict();
+    return formula != formulas->GetFormulaCode7() && formula != formulas->GetFormulaCode8();
+}
+
+std::optional<Money> ForeignPay::TaxedIncome() const
+{
+    const Ref<ISYGSCodeDict> formulas = GetSYGSCodeDict();
+    const Money days = daysHere + daysAbroad;
+    const Money pay = paidHere + paidAbroad;
+    const auto share = [&](Money amount) {
+        return days > 0 ? CentsOfQuotient(static_cast<__int128>(amount.Count()) * daysHere.Count(), days.Count())
+                        : Money();
+    };
+    if (formula == formulas->GetFormulaCode0() || formula == formulas->GetFormulaCode4())
+        return share(paidHere);
+    if (formula == formulas->GetFormulaCode2() || formula == formulas->GetFormulaCode6())
+        return share(pay);
+    if (formula == formulas->GetFormulaCode3() || formula == formulas->GetFormulaCode5()) {
+        const auto abroad = static_cast<__int128>(daysAbroad.Count()) * paidAbroad.Count();
+        return days > 0 && pay > 0
+            ? CentsOfQuotient(static_cast<__int128>(pay.Count()) * days.Count() - abroad, days.Count())
+            : Money();
+    }
+    if (formula == formulas->GetFormulaCode1())
+        return paidHere;
+    return std::nullopt;
+}
+
+void TIncomeRow::VerifyForeignPay(Findings &found, const ForeignPay &pay)
+{
+    if (!pay.IsApportioned())
+        return;
+    found.Error(pay.daysHere < 0, "JNTS", QStringLiteral("项目[境内天数]必须大于等于0"));
+    found.Error(pay.daysAbroad < 0, "JWTS", QStringLiteral("项目[境外天数]必须大于等于0"));
+    found.Error(pay.paidHere < 0, "JNZF", QStringLiteral("项目[境内支付]必须大于等于0"));
+    found.Error(pay.paidAbroad < 0, "JWZF", QStringLiteral("项目[境外支付]必须大于等于0"));
+    if (pay.daysHere + pay.daysAbroad <= 0) {
+        found.Error(true, "JNTS", QStringLiteral("项目[收入所属工作期间公历天数]必须大于0"));
+        found.Error(true, "JWTS", QStringLiteral("项目[收入所属工作期间公历天数]必须大于0"));
+        found.Error(true, "SRE", QStringLiteral("录入的明细中项目[收入所属工作期间公历天数]必须大于0"));
+    }
+    const auto isSplit = [](Money days) { return days > 0 && days.Count() % (Money::Scale / 2) != 0; };
+    found.Error(isSplit(pay.daysHere), "JNTS", QStringLiteral("项目[境内工作天数]只能为0.5的倍数，请检查！"));
+    found.Error(isSplit(pay.daysAbroad), "JWTS", QStringLiteral("项目[境外工作天数]只能为0.5的倍数，请检查！"));
+}

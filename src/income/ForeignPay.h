@@ -1,0 +1,18 @@
+#pragma once
+
+#include "Export.h"
+#include "interfaces/frame/Money.h"
+
+#include <optional>
+
+// What somebody without a domicile here got for a period, and where he worked meanwhile.
+struct INCOME_API ForeignPay {
+    QString formula; // a code of ISYGSCodeDict
+    Money daysHere;
+    Money daysAbroad;
+    Money paidHere;
+    Money paidAbroad;
+
+    bool IsApportioned() const; // else the income is taxed as it was entered
+    std::optional<Money> TaxedIncome() const; // none: as it was entered
+};

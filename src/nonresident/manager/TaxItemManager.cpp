@@ -1,0 +1,142 @@
+#include "TaxItemManager.h"
+
+#include "frame/services/CodeDictService.h"
+#include "frame/services/NonResidents.h"
+#include "income/ColumnTypes.h"
+#include "income/IncomeQueryCondition.h"
+#include "interfaces/frame/IColumnInfos.h"
+#include "interfaces/nonresident/IKRV_FJM_TaxItem.h"
+#include "interfaces/nonresident/IKRV_FJM_TaxItems.h"
+#include "interfaces/nonresident/IKRV_FJM_TaxQueryCondition.h"
+
+namespace {
+
+enum {
+    ecKindOfEmployment = 2002027,
+    ecResident = 2002033,
+};
+
+class TKRV_FJM_TaxItems final : public TIncomeRows, public IKRV_FJM_TaxItems { };
+class TKRV_FJM_TaxQueryCondition final : public TIncomeQueryCondition, public IKRV_FJM_TaxQueryCondition { };
+
+const QString NoTreaty = QStringLiteral("不享受");
+
+bool Is(const IColumnInfo &column, const char *name)
+{
+    return column.PropName().compare(QLatin1String(name), Qt::CaseInsensitive) == 0;
+}
+
+} // namespace
+
+TKRV_FJM_TaxItemManager::TKRV_FJM_TaxItemManager(const NonResidentItems &items)
+    : TIncomeItemManager("TKRV_FJM_TaxItemManager", QString::fromLatin1(items.codes).section(u',', 0, 0)),
+      m_items(items)
+{
+    SetDuplicateCheck(true);
+}
+
+QString TKRV_FJM_TaxItemManager::GetTableName() const
+{
+    return m_items.isWork ? QStringLiteral("KRV_FJM_LDSDB") : QStringLiteral("KRV_FJM_FLDSDB");
+}
+
+bool TKRV_FJM_TaxItemManager::IsOwnSDXM(const QString &code) const
+{
+    return code != QLatin1String(m_items.closedCode) && DoGetSDXMList().contains(code, Qt::CaseInsensitive);
+}
+
+Ref<IIncomeRow> TKRV_FJM_TaxItemManager::MakeRow() const
+{
+    return m_items.makeRow();
+}
+
+Ref<IIncomeRows> TKRV_FJM_TaxItemManager::MakeRows() const
+{
+    return MakeRef<TKRV_FJM_TaxItems>();
+}
+
+Ref<IIncomeQueryCondition> TKRV_FJM_TaxItemManager::MakeCondition() const
+{
+    return MakeRef<TKRV_FJM_TaxQueryCondition>();
+}
+
+IKRV_DeclareManager *TKRV_FJM_TaxItemManager::Declarations() const
+{
+    IKRV_CategoryManager *const categories = KRV_FJM_CategoryManager();
+    return categories ? categories->GetDeclareManager() : nullptr;
+}
+
+void TKRV_FJM_TaxItemManager::DoNewTaxItem(IIncomeRow &row)
+{
+    const Money rate = row.SL(); // each kind has its own
+    TIncomeItemManager::DoNewTaxItem(row);
+    row.SetSL(rate);
+}
+
+// Rows of which a person may have several are known by their own key alone.
+QStringList TKRV_FJM_TaxItemManager::DoGetKeyColumns(const IIncomeRow &row) const
+{
+    return IsOnlyRow(row) ? TIncomeItemManager::DoGetKeyColumns(row) : QStringList{QStringLiteral("WYID")};
+}
+
+QString TKRV_FJM_TaxItemManager::DoGetDisplayText(const QString &value, const IColumnInfo &column)
+{
+    if (Is(column, "XDSL"))
+        return value.toDouble() == -1 ? NoTreaty : value + u'%';
+    if (Is(column, "SYGS"))
+        return GetSYGSCodeDict()->GetNameByCode(value);
+    return TIncomeItemManager::DoGetDisplayText(value, column);
+}
+
+bool TKRV_FJM_TaxItemManager::ConvertColumnValue(IIncomeRow &row, const IColumnInfo &column, const QString &text)
+{
+    const auto store = [&](const QString &value) {
+        row.SetPropValueByName(column.PropName(), value);
+        return true;
+    };
+    if (Is(column, "XDSL"))
+        return store(text.compare(NoTreaty, Qt::CaseInsensitive) == 0 ? QStringLiteral("-1")
+                                                                      : QString(text).remove(u'%'));
+    if (Is(column, "SYGS")) {
+        const Ref<ISYGSCodeDict> formulas = GetSYGSCodeDict();
+        const QString code = formulas->GetCodeByName(text);
+        return store(code.isEmpty() && !formulas->GetNameByCode(text).isEmpty() ? text : code);
+    }
+    if (Is(column, "JCFY") && text == QStringLiteral("不减除"))
+        return store(QStringLiteral("0.00"));
+    return TIncomeItemManager::ConvertColumnValue(row, column, text);
+}
+
+// An income that is entered for all replaces what days and payments came to. Donations have a limit of their own in
+// each row.
+void TKRV_FJM_TaxItemManager::DoBeforeModifyColumn(IIncomeRow &row, const QString &property)
+{
+    if (auto *const byDays = As<IKRV_FJM_TaxItemByDays>(&row); byDays && property == QLatin1String("SRE"))
+        byDays->SetSYGS({});
+    if (property == QLatin1String("ZYKCDJZE") && row.SDXM() != GetSDXMCodeDict()->GetCode0109()
+        && row.JZLX() != GetYXLZJZECodeDict()->IndexOfMixedDeduction()) {
+        throw Error(QStringLiteral("姓名：%1 证件类型：%2 证件号码：%3 不能修改准予扣除的捐赠额")
+                        .arg(row.XM(), GetZZLXCodeDict()->GetNameByCode(row.ZZLX()), row.ZZHM()));
+    }
+}
+
+std::optional<TIncomeItemManager::PersonRefusal> TKRV_FJM_TaxItemManager::DoFilterNsr(const INsrItem &person,
+                                                                                      const IIncomeRow *row)
+{
+    if (auto refusal = TIncomeItemManager::DoFilterNsr(person, row))
+        return refusal;
+    if (person.IsVirtual())
+        return std::nullopt;
+    if (!person.SFWJR())
+        return PersonRefusal{ecResident, QStringLiteral("证件类型是身份证的人员不支持非居民所得的填写"), "XM"};
+    if (row && row->HasRowParam(QStringLiteral("EXCEL_ROW"))
+        && QString::number(person.SBFS()) == GetSBFSCodeDict()->GetSummaryDeclareCode())
+        return PersonRefusal{ecMessage, QStringLiteral("申报方式为\"汇总申报\"的人员不允许填写非居民所得"), "XM"};
+    if (!m_items.ofEmployees || IsPastMonth())
+        return std::nullopt;
+    const Ref<IRZSGCYLXCodeDict> kinds = GetRZSGCYLXCodeDict();
+    const QString kind = QString::number(person.RZSGLX());
+    if (kind == kinds->GetEmployeeCode() || kind == kinds->GetInternCode())
+        return std::nullopt;
+    return PersonRefusal{ecKindOfEmployment, QStringLiteral("纳税人需为[雇员]。"), "XM"};
+}
