@@ -3,7 +3,6 @@
 #include "Attempt.h"
 #include "frame/Ask.h"
 #include "frame/ErrorInfo.h"
-#include "frame/services/GlobalVars.h"
 #include "interfaces/globals/IKjywrInfo.h"
 
 #include <QRegularExpression>
@@ -18,14 +17,13 @@ int TSBMMManager::CheckRule(const QString &password, QString &message)
     return -1;
 }
 
-int TSBMMManager::ChangePassword(const QString &oldPassword, const QString &newPassword, QString &message,
-                                 IProgressView *progress)
+int TSBMMManager::ChangePassword(const IKjywrInfo &company, const QString &oldPassword, const QString &newPassword,
+                                 QString &message, IProgressView *progress)
 {
     const Ref<IErrorInfo> error = CreateErrorInfo();
     const int result = Attempt("TSBMMManager.ChangePassword", error.Get(), -1, [&] {
         const Progress shown(progress, QStringLiteral("正在修改申报密码，请稍候..."));
-        Ask("NL004",
-            {{"DJXH", GetGlobalVars()->GetKjywrInfo()->DJXH()}, {"ysbmm", oldPassword}, {"xsbmm", newPassword}});
+        Ask("NL004", {{"DJXH", company.DJXH()}, {"ysbmm", oldPassword}, {"xsbmm", newPassword}});
         return 0;
     });
     message = error->GetMessage();

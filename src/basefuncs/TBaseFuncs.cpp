@@ -1,3 +1,4 @@
+#include "MemTable.h"
 #include "MultiLock.h"
 #include "ShareData.h"
 
@@ -14,6 +15,7 @@
 #include "core/Registry.h"
 #include "core/StringCiphers.h"
 #include "core/Texts.h"
+#include "dialogs/CornerPopup.h"
 
 #include "frame/BusinessObject.h"
 #include "frame/Dates.h"
@@ -165,7 +167,7 @@ public:
     bool ZipFileListPwd(const QString &fileList, const QString &zipName, const QString &password) override;
     bool UnZipFilePwd(const QString &zipName, const QString &folder, bool recreateFolders, const QString &password) override;
     QString TrimAll(const QString &text) override { return Base::TrimAll(text); }
-    Ref<IInterface> NewMemDataSet() override;
+    Ref<IInterface> NewMemDataSet() override { return NewMemTable(); }
 
     std::array<int, 3> MakeIntTriple(int a, int b, int c) override { return {a, b, c}; }
     bool GetClipboardText(QString &text) override;
@@ -296,12 +298,6 @@ bool TBaseFuncs::UnZipAndList(const QString &zipName, const QString &folder, QSt
     return true;
 }
 
-Ref<IInterface> TBaseFuncs::NewMemDataSet()
-{
-    LogMessage(QStringLiteral("[TBaseFuncs.NewMemDataSet]This program has no memory table yet."));
-    return nullptr;
-}
-
 bool TBaseFuncs::GetClipboardText(QString &text)
 {
     const QMimeData *content = QGuiApplication::clipboard()->mimeData();
@@ -370,9 +366,15 @@ QString TBaseFuncs::DecryptStrDES(const QString &text)
                    [&] { return Base::DecryptStrDES(text, StringCipherKey()); });
 }
 
-void TBaseFuncs::ShowCornerPopup(int, int, const QString &title, const QString &, int)
+void TBaseFuncs::ShowCornerPopup(int targetView, int parameter, const QString &title, const QString &content,
+                                 int seconds)
 {
-    LogMessage(QStringLiteral("[TBaseFuncs.ShowCornerPopup]This program has no corner notices yet: %1").arg(title));
+    Guarded("TBaseFuncs.ShowCornerPopup", nullptr, false, [&] {
+        TfrmCornerPopup *popup = TfrmCornerPopup::Current();
+        if (popup)
+            popup->AddItem(targetView, parameter, title, content, seconds);
+        return popup != nullptr;
+    });
 }
 
 IShareDataInf *TBaseFuncs::GetShareData()

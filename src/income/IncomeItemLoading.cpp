@@ -46,15 +46,24 @@ struct StoredRowsOf {
 // processor's memory, and a page of a large month needs only the first.
 class TIncomeItemManager::Reader final : public TInterfacedObject, public TIncomeRows::Source {
 public:
-    Reader(TIncomeItemManager &manager, const StoredRowsOf &source, bool linkPersons)
+    // Rows can wait until somebody looks at them when each has a person who may have it.
+    Reader(TIncomeItemManager &manager, const StoredRowsOf &source, bool linkPersons, bool checkPersons)
         : m_manager(manager), m_source(source), m_linkPersons(linkPersons), m_sample(manager.MakeRow())
     {
-        const Ref<IDBQuery> ids =
-            Rows(QStringLiteral("SELECT t.ROWID") + source.All() + QStringLiteral(" ORDER BY t.ROWID"));
+        const Ref<IDBQuery> ids = Rows(QStringLiteral("SELECT t.ROWID%1%2 ORDER BY t.ROWID")
+                                           .arg(checkPersons ? QStringLiteral(",t.NSRID") : QString(), source.All()));
         m_ids.reserve(static_cast<size_t>(ids->RecordCount()));
-        for (IDBValue *const id = ids->Record()->Value(0); !ids->Eof(); ids->Next())
+        IDBValue *const nsrid = checkPersons ? ids->Record()->Value(1) : nullptr;
+        for (IDBValue *const id = ids->Record()->Value(0); !ids->Eof(); ids->Next()) {
             m_ids.push_back(id->AsInteger());
+            if (nsrid && CanWait) {
+                const INsrItem *const person = FindItemPerson(nsrid->AsText());
+                CanWait = person && !manager.DoFilterNsr(*person, nullptr);
+            }
+        }
     }
+
+    bool CanWait = true;
 
     int Remaining() const override { return static_cast<int>(m_ids.size() - m_next); }
 
@@ -156,16 +165,14 @@ int TIncomeItemManager::DoLoadObjects(IIncomeRows &items, bool linkPersons, cons
                               QString::number(IncomeMonth::Current().company),
                               filter.sql + ItemCondition(QStringLiteral("t."))};
 
-    const Ref<Reader> reader = MakeRef<Reader>(*this, source, linkPersons);
+    const bool isShown = &items == m_queryItems.Get();
+    const Ref<Reader> reader = MakeRef<Reader>(*this, source, linkPersons, isShown && unlinked);
     if (reader->Remaining() == 0)
         return 0;
 
-    if (&items == m_queryItems.Get() && (!unlinked || AreLinked(source.All()))) {
-        const Ref<IDBQuery> sums =
-            Rows(QStringLiteral("SELECT SUM(%1), SUM(YBTSE) FROM (SELECT t.*").arg(QString::fromLatin1(DoGetIncome()))
-                 + source.All() + QLatin1Char(')'));
-        dynamic_cast<TIncomeRows &>(items).Open(reader.Get(), PageSize(), sums->Record()->Value(0)->AsMoney(),
-                                                sums->Record()->Value(1)->AsMoney());
+    if (isShown && reader->CanWait) {
+        const auto [income, tax] = SumsOf(source.All(), condition, reader->Remaining());
+        dynamic_cast<TIncomeRows &>(items).Open(reader.Get(), PageSize(), income, tax);
         return 0;
     }
 
@@ -182,16 +189,16 @@ int TIncomeItemManager::DoLoadObjects(IIncomeRows &items, bool linkPersons, cons
     return 0;
 }
 
-// Whether each row of the query has a person who may have it. Then rows can wait until somebody looks at them.
-bool TIncomeItemManager::AreLinked(const QString &from)
+// Income and tax of the rows that a condition finds. The totals of the whole month are known already.
+std::pair<Money, Money> TIncomeItemManager::SumsOf(const QString &from, const IIncomeQueryCondition &condition,
+                                                   int count)
 {
-    const Ref<IDBQuery> ids = Rows(QStringLiteral("SELECT t.NSRID") + from);
-    for (IDBValue *const id = ids->Record()->Value(0); !ids->Eof(); ids->Next()) {
-        const INsrItem *const person = FindItemPerson(id->AsText());
-        if (!person || DoFilterNsr(*person, nullptr))
-            return false;
-    }
-    return true;
+    const QString month = IncomeMonth::Current().month;
+    if (condition.SDYF_Q() == month && condition.SDYF_Z() == month && count == CurrentTotals().rows)
+        return {CurrentSum(DoGetIncome()), CurrentSum("YBTSE")};
+    const Ref<IDBQuery> sums = Rows(
+        QStringLiteral("SELECT SUM(%1), SUM(YBTSE) FROM (SELECT t.*%2)").arg(QString::fromLatin1(DoGetIncome()), from));
+    return {sums->Record()->Value(0)->AsMoney(), sums->Record()->Value(1)->AsMoney()};
 }
 
 int TIncomeItemManager::QueryObjects(Ref<IIncomeRows> &result, IIncomeRows *source, IIncomeQueryCondition *condition,

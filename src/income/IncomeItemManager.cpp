@@ -78,7 +78,10 @@ int TIncomeItemManager::Init()
 {
     return Run("Init", -1, [&] {
         m_error->Clear();
-        m_inited = false;
+        if (std::exchange(m_inited, false)) {
+            m_totals.Reset();
+            m_personsRead.Reset();
+        }
 
         const QString base = GlobalDKDJSubAppInfo()->ColumnInfoPath() + DoGetColumnConfigName();
         QString file = base + QStringLiteral(".dat");
@@ -105,8 +108,6 @@ int TIncomeItemManager::Init()
             m_error->Assign(m_pageInfo->ErrorInfo());
             return -1;
         }
-        m_totals.Reset();
-        m_personsRead.Reset();
         m_inited = true;
         return 0;
     });

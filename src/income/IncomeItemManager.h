@@ -151,7 +151,7 @@ protected:
     virtual void DoCompleteImported(IIncomeRow &, const QStringList &) { }
     // A cell of a sheet into a new row; raises when the text doesn't fit.
     virtual void SetImportedCell(IIncomeRow &row, const IColumnInfo &column, const QString &text);
-    bool AreLinked(const QString &from);
+    std::pair<Money, Money> SumsOf(const QString &from, const IIncomeQueryCondition &condition, int count);
     virtual int DoUpdateNsrInfo(const QString &key, IIncomeRow &row, bool byNSRID, int rowNumber);
 
     // Why a person can't have rows of the month. There is no row yet when persons are listed.

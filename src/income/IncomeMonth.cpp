@@ -1,10 +1,13 @@
 #include "IncomeMonth.h"
 
+#include "Refusal.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
+#include "interfaces/income/IKRV_CategoryManager.h"
+#include "interfaces/income/IKRV_DeclareManager.h"
 
 IncomeMonth IncomeMonth::Current()
 {
@@ -15,6 +18,14 @@ bool IsPastMonth()
 {
     const ISystemBusinessInfo *const periods = GlobalSystemBusinessInfo();
     return periods->SDYF() < periods->KJYF();
+}
+
+void RequireUndeclared(IKRV_CategoryManager *categories)
+{
+    IKRV_DeclareManager *const declarations = categories ? categories->GetDeclareManager() : nullptr;
+    if (declarations && declarations->IsDeclared())
+        throw Refusal(ecMessage,
+                      QStringLiteral("您本月[%1]数据已经申报，不能修改明细数据！").arg(declarations->GetSDYF()));
 }
 
 INsrItem *FindItemPerson(const QString &nsrid)

@@ -6,6 +6,7 @@
 
 #include <optional>
 
+struct IKRV_CategoryManager;
 struct INsrItem;
 
 // The company and income month that the program works in. Everything that a manager keeps belongs to one.
@@ -41,6 +42,9 @@ private:
 
 // Whether the current month lies before the one that is withheld now. Who has become abnormal since was in order then.
 INCOME_API bool IsPastMonth();
+
+// Raises when the month is declared: then its rows and schedules stay as they are.
+INCOME_API void RequireUndeclared(IKRV_CategoryManager *categories);
 
 // The person of a row: one of the register, or one that stands for a group. Null when there is none.
 INCOME_API INsrItem *FindItemPerson(const QString &nsrid);

@@ -1,3 +1,4 @@
+#include "Clock.h"
 #include "Passwords.h"
 #include "Services.h"
 
@@ -118,7 +119,7 @@ Answer AccountCompanies(const Call &call)
 
 Answer ServerTime(const Call &)
 {
-    return QJsonObject{{"time", QDateTime::currentDateTime().toString(u"yyyy-MM-dd hh:mm:ss")}};
+    return QJsonObject{{"time", Clock::Now().toString(u"yyyy-MM-dd hh:mm:ss")}};
 }
 
 // Four digits of dots, three columns and five rows each.

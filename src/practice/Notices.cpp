@@ -1,6 +1,5 @@
+#include "Clock.h"
 #include "Services.h"
-
-#include <QDateTime>
 
 // Messages to the company that were sent after the given time, the oldest first.
 static QList<QJsonObject> NoticesSince(const Call &call, const QString &time)
@@ -53,7 +52,7 @@ Answer Objections(const Call &call)
 static void LetThemAnswer(const Call &call)
 {
     constexpr int patience = 60;
-    const QDateTime now = QDateTime::currentDateTime();
+    const QDateTime now = Clock::Now();
     for (QJsonObject consent : call.store.List(QStringLiteral("consent"), call.company)) {
         const QDateTime asked = QDateTime::fromString(consent["asked"].toString(), Qt::ISODate);
         if (consent["qrzt"] != QStringLiteral("1") || !asked.isValid() || asked.secsTo(now) < patience)
@@ -73,7 +72,7 @@ Answer Consents(const Call &call)
         trusted << person["zrrdah"];
     return QJsonObject{{"qrjgList", All(call, "consent")},
                        {"zrrbmdList", trusted},
-                       {"sysDate", QDateTime::currentDateTime().toString(u"yyyy-MM-dd hh:mm:ss")}};
+                       {"sysDate", Clock::Now().toString(u"yyyy-MM-dd hh:mm:ss")}};
 }
 
 // Every person of the company can be asked; the answer takes its time.
@@ -90,7 +89,7 @@ Answer AskForConsent(const Call &call)
                            {{"zrrdah", person},
                             {"qrsj", QString()},
                             {"qrzt", "1"},
-                            {"asked", QDateTime::currentDateTime().toString(Qt::ISODate)}});
+                            {"asked", Clock::Now().toString(Qt::ISODate)}});
     }
     return QJsonObject{{"cgrs", persons.size() - refused.size()}, {"sbrs", refused.size()}, {"sbqdlb", refused}};
 }

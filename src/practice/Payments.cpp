@@ -87,14 +87,14 @@ static void SetEntries(Store &store, const QString &sbxh, const char *from, cons
     store.Put(Payment, sbxh, payment["djxh"].toString(), payment);
 }
 
-static QString NewReceipt(Store &store)
+QString NewReceipt(Store &store)
 {
     return QStringLiteral("33101")
         + QString::number(store.NextNumber(QStringLiteral("receipt"))).rightJustified(13, u'0');
 }
 
-static void AddTicket(Store &store, const QJsonObject &payment, const QString &kind, const QString &amount,
-                      const QString &number)
+void AddTicket(Store &store, const QJsonObject &payment, const QString &kind, const QString &amount,
+               const QString &number, const QDate &day)
 {
     const QHash<QString, QString> items = {{"A061005019", QStringLiteral("综合所得")},
                                            {"A061005018", QStringLiteral("分类所得")},
@@ -105,7 +105,7 @@ static void AddTicket(Store &store, const QJsonObject &payment, const QString &k
                {"sbxh", payment["sbxh"]},
                {"skzlDm", kind},
                {"sjje", amount},
-               {"jkrq", Clock::Today().toString(Qt::ISODate)},
+               {"jkrq", day.toString(Qt::ISODate)},
                {"skssqq", payment["skssqq"]},
                {"yzpzzlDm", kind == u"20" ? QStringLiteral("BDA0010003") : payment["ywlxDm"].toString()},
                {"pzzlDm", "000006010"},
@@ -123,15 +123,15 @@ static void Finish(Store &store, QJsonObject &order)
         for (const char *open : {"A1", "A3"})
             SetEntries(store, sbxh, open, "A2", {{"dzsphm", number}, {"jkrq", order["jkrq"]}});
         QJsonObject payment = store.Get(Payment, sbxh);
-        AddTicket(store, payment, QStringLiteral("10"), line["ybtye"].toString(), number);
+        AddTicket(store, payment, QStringLiteral("10"), line["ybtye"].toString(), number, Clock::Today());
         if (Amount(line["znj"]) > Money())
-            AddTicket(store, payment, QStringLiteral("20"), line["znj"].toString(), number);
+            AddTicket(store, payment, QStringLiteral("20"), line["znj"].toString(), number, Clock::Today());
         payment["ybtye"] = "0.00";
         store.Put(Payment, sbxh, payment["djxh"].toString(), payment);
     }
 }
 
-static QJsonArray BankAccounts(const Call &call)
+QJsonArray BankAccounts(const Call &call)
 {
     QFile file(call.dataFolder + QStringLiteral("/practice/authority.json"));
     if (!file.open(QIODevice::ReadOnly))
@@ -306,7 +306,7 @@ Answer NewPayOrder(const Call &call)
     if (road == Agreement)
         Deduct(call, order);
     QJsonObject answer = OutcomeOf(order);
-    answer["content"] = order["dzsphm"];
+    answer["content"] = number; // nobody else can guess it
     answer["appId"] = "telquin";
     answer["dataId"] = order["dzsphm"];
     answer["sign"] = number;
@@ -370,7 +370,10 @@ Answer VoidPayOrder(const Call &call)
 Answer CompanyAccounts(const Call &call)
 {
     QJsonArray accounts;
+    const bool isForRefund = call.Text("yt") == u"2";
     for (const QJsonValue &account : BankAccounts(call)) {
+        if (isForRefund && account["yxbz"] == QStringLiteral("N"))
+            continue;
         QJsonObject entry;
         for (const char *member : {"yhdm", "yhmc", "zh", "wddm", "wdmc", "hm"})
             entry[QLatin1String(member)] = account[QLatin1String(member)];
@@ -379,15 +382,26 @@ Answer CompanyAccounts(const Call &call)
     return QJsonObject{{"list", accounts}};
 }
 
-QString PayAtCounter(Store &store, const QString &number, const QString &amount)
+static QJsonObject OrderToPay(Store &store, const QString &number)
 {
-    QJsonObject order = FindOrder(store, store.Get(QStringLiteral("payorderof"), number)["ddlsh"].toString());
+    const QJsonObject order = FindOrder(store, store.Get(QStringLiteral("payorderof"), number)["ddlsh"].toString());
     if (order.isEmpty())
         throw Refusal(QStringLiteral("未查询到该凭证。"));
     if (order["ddzt"].toInt() != Issued)
         throw Refusal(QStringLiteral("该凭证已缴款、作废或过期，不能缴款。"));
+    return order;
+}
+
+QString AmountToPay(Store &store, const QString &number)
+{
+    return OrderToPay(store, number)["hjje"].toString();
+}
+
+QString PayAtCounter(Store &store, const QString &number, const QString &amount)
+{
+    QJsonObject order = OrderToPay(store, number);
     if (Amount(amount) != Amount(order["hjje"]))
-        throw Refusal(QStringLiteral("应缴金额为%1元，请核对后输入金额并提交。").arg(order["hjje"].toString()));
+        throw Refusal(QStringLiteral("应缴金额为%1元，请核对后重新缴款。").arg(order["hjje"].toString()));
     Finish(store, order);
     return QStringLiteral("已缴款%1元，请返回客户端更新缴款状态。").arg(order["hjje"].toString());
 }

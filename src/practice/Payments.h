@@ -4,6 +4,9 @@
 #include "interfaces/frame/Money.h"
 
 #include <QDate>
+#include <QJsonArray>
+
+struct Call;
 
 // What other services need to know of payments.
 
@@ -11,5 +14,13 @@ QDate PaymentDeadline(const QString &month); // of an income month, "2026-01-01"
 Money LateFee(Money tax, const QDate &deadline, const QDate &day);
 // The number of the order that has not come to its end, empty when there is none.
 QString UnfinishedPayment(Store &store, const QString &sbxh);
-// What the counter of a bank or a payment page does: the amount has to be the order's.
+// What the counter of a bank or a payment page does: the amount has to be the order's. Both raise a Refusal for an
+// order that can't be paid.
+QString AmountToPay(Store &store, const QString &number);
 QString PayAtCounter(Store &store, const QString &number, const QString &amount);
+
+QJsonArray BankAccounts(const Call &call); // of the company, with what is in them
+QString NewReceipt(Store &store); // number of a payment
+// Paid tax, or with the kind "20" a late fee, for a declaration's month and business.
+void AddTicket(Store &store, const QJsonObject &payment, const QString &kind, const QString &amount,
+               const QString &number, const QDate &day);

@@ -45,6 +45,7 @@ static constexpr Service Services[] = {
     {"NM006", PayOrders},
     {"NM007", VoidPayOrder},
     {"NM008", CompanyAccounts},
+    {"NM010", HandlingFee},
     {"NJ001", EarlierIncomes},
     {"NJ002", LowIncomePersons},
     {"NJ003", ConfirmLowIncomes},

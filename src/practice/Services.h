@@ -136,4 +136,7 @@ Answer NewPayOrder(const Call &call); // ddlsh, jkfs, sfxydjuuid, mxList [{sbxh,
 Answer PayOrderStates(const Call &call); // ddlshList -> list [{ddlsh, ddzt, dzsphm, jkrq, sbyy}]
 Answer PayOrders(const Call &call); // skssqq, skssqz, jkfs -> list with jkfs, hjje, jkqx, kprq, mxList
 Answer VoidPayOrder(const Call &call); // ddlsh -> ddzt, errorMessage
-Answer CompanyAccounts(const Call &call); // -> list [{yhdm, yhmc, zh, hm, wddm, wdmc}]
+Answer CompanyAccounts(const Call &call); // yt: 1 to pay from, 2 for refunds -> list [{yhdm, yhmc, zh, hm, wddm, wdmc}]
+
+// Refunds.cpp
+Answer HandlingFee(const Call &call); // cz: 1 query, 2 confirm, 3 apply, 4 cancel; dzsphmList; zh, wddm -> the refund

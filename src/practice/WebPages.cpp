@@ -78,18 +78,6 @@ QString ResetDeclarePassword(Store &store, const Entries &entries)
     return QStringLiteral("申报密码已重置，请返回客户端登录。");
 }
 
-QString PayVoucher(Store &store, const Entries &entries)
-{
-    return PayAtCounter(store, entries["number"], entries["amount"]);
-}
-
-// The order is known by its signature.
-QString PayOnline(Store &store, const Entries &entries)
-{
-    const QString number = store.Get(QStringLiteral("payorder"), entries["sign"])["dzsphm"].toString();
-    return PayAtCounter(store, number == entries["dataId"] ? number : QString(), entries["amount"]);
-}
-
 const Form Forms[] = {
     {"/wjmm.html",
      "忘记密码",
@@ -107,23 +95,39 @@ const Form Forms[] = {
      "重置申报密码",
      {{"number", "单位纳税人识别号"}, {"name", "法定代表人"}, {"password", "新申报密码"}, {"again", "确认新申报密码"}},
      &ResetDeclarePassword},
-    {"/dkdj/yhgt", "银行柜台", {{"number", "银行端查询缴税凭证序号"}, {"amount", "金额"}}, &PayVoucher},
-    {"/zfpt.html", "税款支付", {{"dataId", "订单号"}, {"sign", "支付凭据"}, {"amount", "金额"}}, &PayOnline},
 };
+
+// What a browser sent, in the address or as a form.
+Entries EntriesOf(const HttpRequest &request)
+{
+    Entries entries;
+    for (const QString &text : {request.path.section(u'?', 1), QString::fromLatin1(request.body)}) {
+        for (const auto &[name, value] : QUrlQuery(QString(text).replace(u'+', u' ')).queryItems(QUrl::FullyDecoded))
+            entries.insert(name, value.trimmed());
+    }
+    return entries;
+}
+
+QString Fault(const Refusal &refusal)
+{
+    return QStringLiteral("<p class=fault>%1</p>").arg(refusal.Message().toHtmlEscaped());
+}
+
+QString Done(const QString &text)
+{
+    return QStringLiteral("<p class=done>%1</p>").arg(text.toHtmlEscaped());
+}
 
 QString FormPage(const Form &form, Store &store, const HttpRequest &request)
 {
-    Entries entries;
+    const Entries entries = EntriesOf(request);
     QString result;
-    if (!request.body.isEmpty()) { // sent
-        const QUrlQuery query(QString::fromLatin1(QByteArray(request.body).replace('+', ' ')));
-        for (const auto &[name, value] : query.queryItems(QUrl::FullyDecoded))
-            entries.insert(name, value.trimmed());
+    if (!request.body.isEmpty()) {
         try {
             store.InTransaction([&] { result = form.take(store, entries); });
-            return QStringLiteral("<p class=done>%1</p>").arg(result);
+            return Done(result);
         } catch (const Refusal &refusal) {
-            result = QStringLiteral("<p class=fault>%1</p>").arg(refusal.Message().toHtmlEscaped());
+            result = Fault(refusal);
         }
     }
     QString page = result + QStringLiteral("<form method=post>");
@@ -138,6 +142,55 @@ QString FormPage(const Form &form, Store &store, const HttpRequest &request)
     return page + QStringLiteral("<button>提交</button></form>");
 }
 
+// Where an order is paid: at the counter of a bank by its number, on a payment page by a key that only the client has.
+struct PayPage {
+    const char *path;
+    const char *title;
+    const char *key; // the entry that names the order
+};
+
+const PayPage PayPages[] = {
+    {"/dkdj/yhgt", "银行柜台", "number"},
+    {"/zfpt.html", "税款支付", "sign"},
+    {"/dkdj/api/scjy/yljkPage", "银联在线支付", "content"},
+};
+
+// Shows what is to be paid; the button sends the amount that was seen.
+QString PaymentPage(const PayPage &page, Store &store, const HttpRequest &request)
+{
+    const Entries entries = EntriesOf(request);
+    const QString key = entries[QLatin1StringView(page.key)];
+    const bool isCounter = &page == &PayPages[0];
+    QString fault;
+    if (!key.isEmpty()) {
+        try {
+            QString content;
+            store.InTransaction([&] {
+                const QString number =
+                    isCounter ? key : store.Get(QStringLiteral("payorder"), key)["dzsphm"].toString();
+                if (!request.body.isEmpty() && entries.contains(QStringLiteral("amount"))) {
+                    content = Done(PayAtCounter(store, number, entries[QStringLiteral("amount")]));
+                    return;
+                }
+                content = QStringLiteral("<form method=post><p>电子税票号码：%1</p><p>应缴金额：<b>%2</b>元</p>"
+                                         "<input type=hidden name=%3 value=\"%4\">"
+                                         "<input type=hidden name=amount value=\"%2\"><button>立即支付</button></form>")
+                              .arg(number.toHtmlEscaped(), AmountToPay(store, number), QLatin1StringView(page.key),
+                                   key.toHtmlEscaped());
+            });
+            return content;
+        } catch (const Refusal &refusal) {
+            fault = Fault(refusal);
+        }
+    }
+    if (!isCounter)
+        return fault.isEmpty() ? QStringLiteral("<p>请从客户端打开本页面。</p>") : fault;
+    return fault
+        + QStringLiteral("<form method=post><label>银行端查询缴税凭证序号<input name=number value=\"%1\" required>"
+                         "</label><button>查询</button></form>")
+              .arg(key.toHtmlEscaped());
+}
+
 } // namespace
 
 std::optional<HttpReply> WebPage(Store &store, const HttpRequest &request)
@@ -150,11 +203,19 @@ std::optional<HttpReply> WebPage(Store &store, const HttpRequest &request)
         for (const Form &form : Forms)
             content += QStringLiteral("<p><a href=\"%1\">%2</a></p>")
                            .arg(QString::fromLatin1(form.path), QString::fromUtf8(form.title));
+        content += QStringLiteral("<p><a href=\"%1\">%2</a></p>")
+                       .arg(QString::fromLatin1(PayPages[0].path), QString::fromUtf8(PayPages[0].title));
     }
     for (const Form &form : Forms) {
         if (path == QLatin1String(form.path)) {
             title = QString::fromUtf8(form.title);
             content = FormPage(form, store, request);
+        }
+    }
+    for (const PayPage &page : PayPages) {
+        if (path == QLatin1String(page.path)) {
+            title = QString::fromUtf8(page.title);
+            content = PaymentPage(page, store, request);
         }
     }
     if (title.isEmpty())

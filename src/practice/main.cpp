@@ -56,9 +56,13 @@ int main(int argc, char **argv)
     const QCommandLineOption file("store", "File that keeps everything; :memory: keeps it until the end.", "file",
                                   Paths::User() + "/practice.db");
     const QCommandLineOption persons("persons", "Persons that an empty store begins with.", "number", "50");
+    const QCommandLineOption day("day", "Day that it begins with in place of today, such as 2026-02-01.", "date");
     const QCommandLineOption attached("attached", "Take orders from the standard input and end with it.");
-    options.addOptions({port, file, persons, attached});
+    options.addOptions({port, file, persons, day, attached});
     options.process(application);
+
+    if (const QDate first = QDate::fromString(options.value(day), Qt::ISODate); first.isValid())
+        Clock::GoTo(first);
 
     QTextStream output(stdout);
     try {

@@ -128,15 +128,16 @@ TEST_F(LoginTest, AccountsAndDeclarationPasswordsAreChecked)
     values["initialPassword"] = true;
     authority.SetDocument(QStringLiteral("company"), company->DJXH(), Printer, values);
     EXPECT_EQ(LogInFor(company, Password), 3); // to be changed first
-    GetGlobalVars()->SetKjywrInfo(company);
-    QString message;
+    QString message; // the company is not the current one
     ISBMMManager *passwords = GetSBMMManager();
     for (const char *weak : {"Short1a", "alllower1", "ALLUPPER1", "NoDigitsHere", "Symbols_1a"})
         EXPECT_NE(passwords->CheckRule(QString::fromLatin1(weak), message), 0) << weak;
     EXPECT_EQ(passwords->CheckRule(QStringLiteral("Better2024"), message), 0);
-    EXPECT_NE(passwords->ChangePassword(QStringLiteral("wrong"), QStringLiteral("Better2024"), message, nullptr), 0);
+    EXPECT_NE(
+        passwords->ChangePassword(*company, QStringLiteral("wrong"), QStringLiteral("Better2024"), message, nullptr),
+        0);
     EXPECT_EQ(message, QStringLiteral("原申报密码错误。"));
-    EXPECT_EQ(passwords->ChangePassword(Password, QStringLiteral("Better2024"), message, nullptr), 0);
+    EXPECT_EQ(passwords->ChangePassword(*company, Password, QStringLiteral("Better2024"), message, nullptr), 0);
     EXPECT_EQ(LogInFor(company, QStringLiteral("Better2024")), 0) << qPrintable(Message());
     EXPECT_NE(passwords->Token(), QString());
 }

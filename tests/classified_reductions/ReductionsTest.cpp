@@ -1,17 +1,13 @@
 #include "controls/fields/IntelligentSearch.h"
-#include "controls/grid/GridViewer.h"
-#include "fixtures/PagesTest.h"
-
-#include <QComboBox>
+#include "fixtures/SchedulePagesTest.h"
 
 namespace {
 
 // The reduction schedule in front of its user.
-class ReductionsTest : public PagesTest {
+class ReductionsTest : public SchedulePagesTest {
 protected:
     enum TColumn { Item = 1, Nature = 2, Amount = 3, Operation = 4 }; // of the dialog
 
-    static QString Name(int person) { return GetTaxNsrManager()->GetAllNsrItems()->GetNsrItem(person)->XM(); }
     static void Claim(int person, const char *sdxm, const char *reduced, const char *exempt)
     {
         Run("INSERT INTO KRV_FLSD_MXB(KJYWRID,SDYF,NSRID,SDXM,SREHS,JMSE,MSSD) VALUES(?,'202405',?,?,100,?,?)",
@@ -36,42 +32,6 @@ protected:
         EXPECT_TRUE(user.Done());
     }
     void OpenSchedule() { Open("300-05-03-01-00"); }
-    QTreeView *List() { return Find<QWidget>(Window(), "VSTJMSX")->findChild<QTreeView *>(); }
-    static QTreeView *Items(QWidget &dialog) { return dialog.findChild<TVSTGridViewer *>()->Main(); }
-
-    template <class Editor>
-    static Editor *OpenEditor(QWidget &dialog)
-    {
-        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete); // the one before
-        return Items(dialog)->findChild<Editor *>();
-    }
-    // In the cell that was clicked, or that the last key led to.
-    static void Choose(QWidget &dialog, const char *entry)
-    {
-        auto *const list = OpenEditor<QComboBox>(dialog);
-        ASSERT_TRUE(list && list->findText(entry) >= 0) << entry;
-        list->setCurrentText(entry);
-        QTest::keyClick(list, Qt::Key_Tab);
-    }
-    static void EnterAmount(QWidget &dialog, const char *amount)
-    {
-        ClickCell(Items(dialog), 0, Amount);
-        auto *const edit = OpenEditor<QLineEdit>(dialog);
-        ASSERT_TRUE(edit);
-        QTest::keyClicks(edit, amount);
-    }
-    // A click that opens windows.
-    void ClickLink(QTreeView *grid, int row, int column, std::initializer_list<ModalDriver::Step> steps)
-    {
-        ModalDriver user(steps);
-        ClickCell(grid, row, column);
-        EXPECT_TRUE(user.Done());
-    }
-    static void Expect(QWidget &dialog, const QString &name, const char *amount)
-    {
-        EXPECT_EQ(Find<QLabel>(dialog, "lblXM")->text(), name);
-        EXPECT_EQ(Find<QLabel>(dialog, "lblJMSE")->text(), amount);
-    }
 };
 
 } // namespace
@@ -101,10 +61,10 @@ TEST_F(ReductionsTest, ExemptInterestIsFilledInAndSent)
                       QTest::keyClick(dialog.focusWidget(), Qt::Key_Return); // in the first cell to fill in
                       Choose(dialog, "国债和国家发行的金融债券利息");
                       Choose(dialog, "国债和国家发行的金融债券利息");
-                      EnterAmount(dialog, "900");
+                      TypeInto(dialog, 0, Amount, "900");
                       SavePicture(dialog, "reductions-dialog", true);
                       Click(dialog, "btnSave");
-                      EnterAmount(dialog, "1000");
+                      TypeInto(dialog, 0, Amount, "1000");
                       Click(dialog, "btnSave");
                       ClickCell(Items(dialog), 0, Amount); // changes nothing
                       dialog.close();
@@ -113,8 +73,8 @@ TEST_F(ReductionsTest, ExemptInterestIsFilledInAndSent)
                   Says("保存成功。"),
               });
     EXPECT_TRUE(Line(List(), 0).endsWith("|1000.00|已填写|查看")) << qPrintable(Line(List(), 0));
-    EXPECT_EQ(Text("lbMSRS"), "填写人数：<b>1</b> 人");
-    EXPECT_EQ(Text("lbMSJE"), "免税收入：<b>1000.00</b> 元");
+    EXPECT_EQ(Text("lblRS"), "填写人数：<b>1</b> 人");
+    EXPECT_EQ(Text("lblJE"), "免税收入：<b>1000.00</b> 元");
     SavePicture(Window(), "reductions-filled", true);
 
     Click(Window(), "KRVSpeedButton1");
@@ -214,8 +174,8 @@ TEST_F(ReductionsTest, ListsWhatWasAskedFor)
     Click(Window(), "btnJSSX");
     EXPECT_EQ(List()->model()->headerData(5, Qt::Horizontal).toString(), "减免税额");
     EXPECT_EQ(List()->model()->rowCount(), 3);
-    EXPECT_EQ(Text("lbJSRS"), "填写人数：<b>1</b> 人"); // one person with two items
-    EXPECT_EQ(Text("lbJSJE"), "减免税额：<b>30.00</b> 元");
+    EXPECT_EQ(Text("lblRS"), "填写人数：<b>1</b> 人"); // one person with two items
+    EXPECT_EQ(Text("lblJE"), "减免税额：<b>30.00</b> 元");
 
     Click(Window(), "btn_Find");
     const struct {

@@ -2,6 +2,9 @@
 #include "controls/fields/KRVDateEdit.h"
 #include "controls/fields/KRVEdit.h"
 
+#include <QDir>
+#include <QTemporaryDir>
+
 namespace {
 
 class ShareTransferTest : public SchedulesTest {
@@ -62,6 +65,12 @@ TEST_F(ShareTransferTest, MakesAMonthWithTransfersReady)
     GoBack({});
     EXPECT_EQ(Text(Records(), 0, "TXZT"), "已填写");
     EXPECT_EQ(Text(Records(), 0, "BTZQYMC"), "甲 & 乙有限公司");
+    const QTemporaryDir target;
+    Do("btnExport", {Picks(target.path()), Says("保存成功。")});
+    const QStringList folders = QDir(target.path()).entryList(QDir::Dirs | QDir::NoDotAndDotDot);
+    ASSERT_EQ(folders.size(), 1);
+    EXPECT_TRUE(folders[0].endsWith("_2024年05月_个人股东股权转让信息表")) << qPrintable(folders[0]);
+    EXPECT_EQ(QDir(target.filePath(folders[0])).entryList({"*.xls"}).size(), 1);
     Do("KRVSpeedButton1", {});
     EXPECT_EQ(Line(Schedules(), Transfers), "个人股东股权转让附表|已填写|1|填写");
     GoToSending();

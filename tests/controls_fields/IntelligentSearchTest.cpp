@@ -57,7 +57,7 @@ TEST_F(IntelligentSearchTest, FindsByTextAndInitials)
 {
     EXPECT_EQ(Listed().size(), 6);
     const std::pair<const char *, QStringList> cases[] = {
-        {"zs", {"张三"}}, {"ZS", {"张三"}}, {"s", {"张三", "李四", "单位甲"}}, {"cw", {"单位甲"}}, {"bj", {"北京"}},
+        {"zs", {"张三"}}, {"ZS", {"张三"}}, {"s", {"单位甲", "张三", "李四"}}, {"cw", {"单位甲"}}, {"bj", {"北京"}},
     };
     for (const auto &[typed, found] : cases) {
         SCOPED_TRACE(typed);

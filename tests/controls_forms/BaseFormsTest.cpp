@@ -103,6 +103,23 @@ TEST_F(BaseFormsTest, DialogMovesAndMaximizesByItsTitle)
     SavePicture(dialog, QStringLiteral("base-dialog"), true);
 }
 
+// A gap between the two looks like a second edge.
+TEST_F(BaseFormsTest, TheShadowBeginsAtTheFrame)
+{
+    Dialog dialog;
+    dialog.show();
+    QImage picture(dialog.size(), QImage::Format_ARGB32_Premultiplied);
+    picture.fill(Qt::transparent);
+    dialog.render(&picture, {}, {}, QWidget::DrawChildren);
+    const int bottom = dialog.height() - dialog.contentsMargins().bottom();
+    ASSERT_LT(bottom, dialog.height());
+    for (int y = bottom, above = 255; y < dialog.height(); ++y) {
+        const int alpha = qAlpha(picture.pixel(dialog.width() / 2, y));
+        EXPECT_LE(alpha, above) << y - bottom;
+        above = alpha;
+    }
+}
+
 TEST_F(BaseFormsTest, DialogWorksByKeyboard)
 {
     ModalDriver user{
@@ -122,6 +139,18 @@ TEST_F(BaseFormsTest, DialogWorksByKeyboard)
     EXPECT_EQ(Dialog().ShowModal(), mrCancel);
     EXPECT_EQ(Dialog().ShowModal(), mrCancel);
     EXPECT_TRUE(user.Done());
+}
+
+TEST_F(BaseFormsTest, TypingGoesOnBelowAClosedDialog)
+{
+    Dialog below;
+    below.show();
+    below.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&below));
+    ModalDriver user{[](QWidget &window) { Press(window, Qt::Key_Escape); }};
+    EXPECT_EQ(Dialog().ShowModal(), mrCancel);
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&below));
+    EXPECT_TRUE(Find<QWidget>(below, "first")->hasFocus());
 }
 
 TEST_F(BaseFormsTest, DialogNeverLeavesTheScreen)

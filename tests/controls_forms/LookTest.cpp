@@ -122,6 +122,25 @@ TEST(LookTest, DrawsTheStandardWidgets)
     SavePicture(menu, QStringLiteral("look-menu"), true);
 }
 
+// What can only be read asks for nothing.
+TEST(LookTest, OnlyFieldsThatTakeTextShowTheirPrompt)
+{
+    Look::Apply();
+    QLineEdit field;
+    field.setFixedSize(200, 32);
+    field.setReadOnly(true);
+    const QImage bare = field.grab().toImage();
+    field.setPlaceholderText(QStringLiteral("请输入姓名"));
+    EXPECT_EQ(field.grab().toImage(), bare);
+    field.setReadOnly(false);
+    const QImage asking = field.grab().toImage();
+    field.setPlaceholderText({});
+    EXPECT_NE(field.grab().toImage(), asking);
+    field.setPlaceholderText(QStringLiteral("请输入姓名"));
+    field.setReadOnly(true);
+    EXPECT_EQ(field.grab().toImage(), bare);
+}
+
 TEST(LookTest, EveryIconDraws)
 {
     const QStringList files = QDir(QStringLiteral(":/controls")).entryList({QStringLiteral("*.svg")});

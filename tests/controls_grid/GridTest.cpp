@@ -170,6 +170,29 @@ TEST_F(GridTest, FixedColumnsStayAndAnswerTheMouse)
     EXPECT_EQ(across.value(), 0);
 }
 
+// An amount is never cut, a name is when the user wants it so; a double click on the header's edge shows all.
+TEST_F(GridTest, ColumnsFitTheirTexts)
+{
+    panel.Fill(50);
+    panel.Row(1)->income = Money::FromCount(1'234'567'890'120'000);
+    panel.Row(1)->name = QStringLiteral("阿卜杜拉赫曼·买买提艾力·司马义");
+    QHeaderView &header = *grid.Main()->header();
+    const auto wide = [&](const QString &text) { return QFontMetrics(header.font()).horizontalAdvance(text); };
+    int stored = 0;
+    QObject::connect(&grid, &TVSTGridViewer::ColumnResized, &panel, [&] { ++stored; });
+    grid.Refresh();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return header.sectionSize(4) > wide(grid.SummaryText(4)) + 19; }));
+    EXPECT_LT(header.sectionSize(2), wide(panel.Row(1)->name));
+    EXPECT_EQ(stored, 0); // the user chose no width
+    SavePicture(panel, "grid-wide-amount", true);
+
+    grid.Main()->horizontalScrollBar()->setValue(200);
+    const int edge = header.sectionSize(0) + header.sectionSize(1) + header.sectionSize(2) - 1;
+    QTest::mouseDClick(header.viewport(), Qt::LeftButton, {}, {edge, 20});
+    EXPECT_GT(header.sectionSize(2), wide(panel.Row(1)->name));
+    EXPECT_EQ(stored, 1);
+}
+
 TEST_F(GridTest, ANarrowWindowScrollsTheFixedColumnsToo)
 {
     panel.Fill(3);

@@ -110,7 +110,8 @@ TEST_F(ColumnsTest, AsksOnlyWhereItMust)
 
     // Headings of the user's own, with what could upset the settings.
     Write(Path("b.xls"),
-          {{"员工姓名", "证件", "证件号码", "当月 收入,税前", "收\"入\""}, {"王芳", "身份证", "1", "2", "3"}});
+          {{"员工姓名", "证件", "证件号码", "当月 收入,税前", "收\"入\"", "当月 收入,税前"},
+           {"王芳", "身份证", "1", "2", "3", "4"}});
     const auto choose = [](QWidget &dialog, int row, const QString &heading) {
         if (QWidget *const list = QApplication::activePopupWidget())
             list->hide(); // Enter has gone on to the next line
@@ -133,6 +134,7 @@ TEST_F(ColumnsTest, AsksOnlyWhereItMust)
         EXPECT_TRUE(Find<QLabel>(dialog, "lblFields")->text().contains("【证件类型】"))
             << Find<QLabel>(dialog, "lblFields")->text().toStdString();
         choose(dialog, 1, "证件");
+        choose(dialog, 3, "当月 收入,税前（第6列）"); // there are two of that name
         choose(dialog, 5, "<空>");
         choose(dialog, 5, "收\"入\"");
         SavePicture(dialog, "import-columns");
@@ -141,7 +143,7 @@ TEST_F(ColumnsTest, AsksOnlyWhereItMust)
     }};
     EXPECT_TRUE(Ask("b.xls"));
     EXPECT_TRUE(user.Done());
-    const QString chosen = "XM=0 ZZLX=1 ZZHM=2 SRE=3 MSSD=-1 BZ=4";
+    const QString chosen = "XM=0 ZZLX=1 ZZHM=2 SRE=5 MSSD=-1 BZ=4";
     EXPECT_EQ(Rules(), chosen);
 
     // The same headings, the same answer; what is demanded may have changed since.
@@ -153,7 +155,7 @@ TEST_F(ColumnsTest, AsksOnlyWhereItMust)
     EXPECT_TRUE(again.Done());
     EXPECT_EQ(Rules(), chosen);
     EXPECT_TRUE(m_rules[3].IsMust);
-    EXPECT_EQ(m_rules[3].SampleText, "2");
+    EXPECT_EQ(m_rules[3].SampleText, "4");
 }
 
 // They can't be seen in the file, but are imported.

@@ -1,3 +1,4 @@
+#include "controls/grid/GridViewer.h"
 #include "controls/import/ExcelDataEncode.h"
 #include "controls/import/ShowExcelContent.h"
 #include "fixtures/Driving.h"
@@ -80,6 +81,9 @@ TEST_F(ResultPageTest, GuidesFromErrorsToTheEnd)
     EXPECT_TRUE(Find<QWidget>(*page, "btnReLoad")->isVisible() && !Find<QWidget>(*page, "btnSaveData")->isVisible());
     EXPECT_EQ(Find<QWidget>(*page, "btnSucc")->width(), 120);
     EXPECT_EQ(Cell(*page, "pnlFail", 1, 2), "12a"); // as it stands in the sheet
+    const auto &grid = *Find<QWidget>(*page, "pnlFail")->findChild<TVSTGridViewer *>();
+    EXPECT_EQ(grid.OnGetHint({.Row = grid.Row(0), .Column = 0}),
+              "数据格式不正确"); // the wrong cell may be out of sight
     SavePicture(m_view, "import-errors");
 
     Click(*page, "btnSucc");

@@ -1,10 +1,8 @@
 #include "fixtures/IncomeMonthTest.h"
-#include "frame/services/BaseFuncs.h"
-#include "frame/services/ExcelService.h"
+#include "fixtures/Workbook.h"
 #include "frame/services/Withholding.h"
 #include "interfaces/income/IKRV_ExportMgr.h"
 
-#include <QDir>
 #include <QTemporaryDir>
 
 // Wages since January, a single payment and the company's summary, in both forms.
@@ -23,29 +21,19 @@ TEST_F(IncomeMonthTest, ExportsComprehensiveIncome)
 
     IKRV_ExportMgr *const exports = GetYKYJCategoryManager()->GetExportMgr();
     const QTemporaryDir folder;
-    const auto row = [&](const char *sheet, int line, std::initializer_list<int> columns) {
-        const IExcelCells &cells = *GetExcelService()->Sheets()->Find(sheet)->Cells();
-        QStringList texts;
-        for (const int column : columns)
-            texts << cells.Text(column, line);
-        return texts.join('/').toStdString();
-    };
     constexpr char sheet[] = "个人所得税扣缴申报表";
     const QString book = folder.filePath("a.xls");
     ASSERT_EQ(exports->ExportStandardExcel(book, nullptr), 0) << exports->GetErrorInfo()->GetMessage().toStdString();
     ASSERT_TRUE(GetExcelService()->Open(book));
-    EXPECT_EQ(row(sheet, 8, {0, 1, 6, 7, 21, 24, 32, 35, 40, 41}),
+    EXPECT_EQ(Cells(sheet, 8, {0, 1, 6, 7, 21, 24, 32, 35, 40, 41}),
               "1/王芳/正常工资薪金/8000.00/40000.00/10000.00/100%/0.03/30.00/note");
-    EXPECT_EQ(row(sheet, 9, {1, 6, 8, 21, 35}), "赵敏/稿酬所得/200.00/1000.00/0.2") << "taxed by itself";
-    EXPECT_EQ(row(sheet, 10, {1, 3, 7}), "汇总申报//500.00");
-    EXPECT_EQ(row(sheet, 14, {7, 21, 32, 40}), "9500.00/41500.00/-/157.00");
+    EXPECT_EQ(Cells(sheet, 9, {1, 6, 8, 21, 35}), "赵敏/稿酬所得/200.00/1000.00/0.2") << "taxed by itself";
+    EXPECT_EQ(Cells(sheet, 10, {1, 3, 7}), "汇总申报//500.00");
+    EXPECT_EQ(Cells(sheet, 14, {7, 21, 32, 40}), "9500.00/41500.00/-/157.00");
 
     ASSERT_EQ(exports->ExportHallExcel(folder.path(), {}, nullptr), 0)
         << exports->GetErrorInfo()->GetMessage().toStdString();
-    const QStringList archives = QDir(folder.path()).entryList({"*_综合所得申报_202405.zip"});
-    ASSERT_EQ(archives.size(), 1);
-    ASSERT_TRUE(GetBaseFuncs()->UnZipFile(folder.filePath(archives.first()), folder.filePath("out"), false));
-    ASSERT_TRUE(GetExcelService()->Open(folder.filePath("out/zhsdykyjsbb_template.xls")));
-    EXPECT_EQ(row(sheet, 8, {7, 40}) + ' ' + row(sheet, 9, {1, 2, 3, 5, 7}),
+    OpenFromArchive(folder.path(), "*_综合所得申报_202405.zip", "zhsdykyjsbb_template.xls");
+    EXPECT_EQ(Cells(sheet, 8, {7, 40}) + ' ' + Cells(sheet, 9, {1, 2, 3, 5, 7}),
               "9500.00/157.00 是/王芳/居民身份证|201/中国|156/8000.00");
 }

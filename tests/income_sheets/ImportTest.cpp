@@ -56,6 +56,7 @@ TEST_F(SheetsTest, SortsLinesIntoGoodAndFaultyOnes)
     ASSERT_EQ(manager->ImportExcelObjects(Path("a.xls"), good.Get(), faulty.Get(), rules, map, nullptr), 0);
     EXPECT_EQ(Findings(*good), "3: 6: 9: 11:");
     EXPECT_TRUE(good->GetTaxItem(2) == before.Get());
+    EXPECT_TRUE(good->GetTaxItem(1)->GetFirstVerifyMsg().contains("与填写的姓名【无号】不一致")); // but only a hint
     EXPECT_EQ(Findings(*faulty), "5:ZZLX+SRE 7:ZZHM 8:SRE");
 
     // Lines that moved or changed otherwise are not taken for others.

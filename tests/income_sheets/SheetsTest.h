@@ -69,3 +69,8 @@ protected:
 private:
     QTemporaryDir m_files;
 };
+
+// The same for tests with a company of their own.
+struct Sheets : SheetsTest {
+    using SheetsTest::Findings, SheetsTest::Read, SheetsTest::Rules, SheetsTest::Write;
+};

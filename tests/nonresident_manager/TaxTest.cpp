@@ -1,11 +1,11 @@
-#include "NonResidentTest.h"
+#include "fixtures/Foreigners.h"
 
 #include <QJsonArray>
 #include <QJsonDocument>
 
 namespace {
 
-using TaxTest = NonResidentTest;
+using TaxTest = ForeignersTest<IncomeMonthTest>;
 
 TEST_F(TaxTest, FollowsTheRulesOfEachItem)
 {

@@ -7,6 +7,7 @@
 #include "frame/services/TaxNsrManager.h"
 #include "frame/services/TaxPayment.h"
 #include "interfaces/income/IKRV_DeclareManager.h"
+#include "interfaces/transport/IHttpClient.h"
 
 #include <QTemporaryDir>
 
@@ -32,6 +33,15 @@ protected:
     }
     static IKRV_DeclareManager &Declarations() { return *CategoryManager()->GetDeclareManager(); }
     // Income by luck is taxed with a fifth.
+    static void Amend(const char *tax)
+    {
+        const Ref<IKRV_DeclareInfo> record = Declarations().GetDeclareInfo();
+        ASSERT_EQ(Declarations().StartAmend(record.Get(), nullptr), 0) << Reason(Declarations());
+        const Ref<IIncomeRow> row = IncomeMonthTest::Load(KRV_FLSD_TaxItemManagerORSD())->GetTaxItem(0);
+        row->SetPropValueByName("SRE", Money::FromDouble(QString(tax).toDouble() * 5).ToText());
+        ASSERT_EQ(row->CalcTax({}), 0);
+        ASSERT_EQ(Save(KRV_FLSD_TaxItemManagerORSD(), {row}, "SAVETYPE=UPDATE;"), 0);
+    }
     static void Declare(const char *tax)
     {
         const QString person = GetTaxNsrManager()->GetAllNsrItems()->GetNsrItem(0)->NSRID();
@@ -84,6 +94,31 @@ protected:
         return -2;
     }
 
+    // What a browser shows, or says after the form was sent.
+    static QString Browse(const QString &page, const QByteArray &form = {})
+    {
+        QByteArray reply;
+        EXPECT_TRUE(GlobalCloudHttpClient()->PostLog(page, form, reply));
+        return QString::fromUtf8(reply);
+    }
+
+    bool Issue(const QString &fileName)
+    {
+        const QString month = GlobalSystemBusinessInfo()->SDYF();
+        EXPECT_EQ(Payments().LoadBankVouchers(m_rows.Get(), month, nullptr), 0) << Reason(Payments());
+        auto *const row = m_rows->At<IPayVoucherRow>(0);
+        return Payments().CheckVoucherExport(row) == 0
+            && Payments().ExportBankVoucher(row, nullptr, fileName, nullptr) == 0;
+    }
+    IPayOrder *Issued()
+    {
+        const QString month = GlobalSystemBusinessInfo()->SDYF();
+        EXPECT_EQ(Payments().LoadIssuedVouchers(m_vouchers.Get(), month, true, nullptr), 0) << Reason(Payments());
+        return m_vouchers->GetCount() > 0 ? m_vouchers->At<IPayOrder>(0) : nullptr;
+    }
+
+    const QTemporaryDir m_folder;
+    const Ref<IItems> m_rows = MakeRef<TItems>(), m_vouchers = MakeRef<TItems>();
     PracticeAuthority m_authority;
     std::optional<PracticeLogin> m_login;
 };
@@ -180,42 +215,104 @@ TEST_F(PaymentTest, KeepsToWhatIsOwedNow)
     EXPECT_EQ(State(), psPaid);
 }
 
+// What is paid counts for the amended declaration; the late fee doesn't.
+TEST_F(PaymentTest, OwesWhatAnAmendmentLeaves)
+{
+    m_authority.GoTo("2026-03-02");
+    const struct {
+        const char *month;
+        bool isPaid;
+        const char *amended;
+        QString owed;
+        int state;
+    } cases[] = {{"202512", false, "1500.00", "1500.00 + 34.50, 0", psDue},
+                 {"202511", true, "1500.00", "500.00 + 19.25, 0", psDue},
+                 {"202510", true, "400.00", "", psNothingDue},
+                 {"202509", true, "1000.00", "", psPaid}};
+    for (const auto &[month, isPaid, amended, owed, state] : cases) {
+        EnterMonth(month);
+        Declare("1000.00");
+        if (isPaid)
+            m_authority.PayTax(Declarations().GetDeclareInfo()->SBXH());
+        Amend(amended);
+        Send();
+        EXPECT_EQ(Owed(), owed) << month;
+        EXPECT_EQ(State(), state) << month;
+        m_authority.PayTax(Declarations().GetDeclareInfo()->SBXH());
+    }
+}
+
+// Neither can an amendment change what is being paid, nor a payment get lost behind one that is taken back.
+TEST_F(PaymentTest, PaysBesideAnAmendment)
+{
+    Declare("1000.00");
+    ASSERT_TRUE(Issue(m_folder.filePath("a.xls"))) << Reason(Payments());
+    Amend("1500.00");
+    EXPECT_EQ(Declarations().Declare(Declarations().GetDeclareInfo(), nullptr), -1);
+    EXPECT_TRUE(QString::fromStdString(Reason(Declarations())).contains("存在未完成的缴款订单")) << Reason(Declarations());
+    m_authority.PayAtCounter(Issued()->DZSPHM(), "1000");
+    EXPECT_EQ(Owed(), "");
+    ASSERT_EQ(Declarations().RevokeAmend(Declarations().GetDeclareInfo(), nullptr), 0) << Reason(Declarations());
+    EXPECT_EQ(State(), psPaid);
+}
+
+// The program ended after it had stored an order, before it sent it.
+TEST_F(PaymentTest, FreesAnOrderThatWasNeverSent)
+{
+    Declare("900.00");
+    const Ref<IKRV_DeclareInfo> record = Declarations().GetDeclareInfo();
+    Run("INSERT INTO JKDDB(KJYWRID,DDLSH,JKFS,DDZT) VALUES(?,'A',1,0)", {Company()});
+    Run("INSERT INTO JKZB(KJYWRID,WYSBH,SBXH,DDLSH,KKFHDM) VALUES(?,?,?,'A','004')",
+        {Company(), record->WYSBH(), record->SBXH()});
+    record->SetKKFKBZ(psUnknown);
+    ASSERT_EQ(Declarations().SaveDeclareInfo(record.Get()), 0);
+    EXPECT_EQ(Owed(), "900.00 + 0.00, 0");
+    EXPECT_EQ(State(), psDue);
+    EXPECT_EQ(m_authority.Document("payorder", "A")["ddzt"].toInt(), 5) << "too late now";
+    ASSERT_EQ(Pay(), 0) << Reason(Payments());
+    EXPECT_EQ(State(), psPaid);
+}
+
+// A voucher holds until its last day, and has to be voided afterwards.
+TEST_F(PaymentTest, EndsVouchersAtNight)
+{
+    Declare("1000.00");
+    m_authority.GoTo("2026-02-20");
+    ASSERT_TRUE(Issue(m_folder.filePath("a.xls"))) << Reason(Payments());
+    EXPECT_EQ(Issued()->StateCaption(), "未缴款");
+    m_authority.GoTo("2026-02-21");
+    EXPECT_EQ(Issued()->StateCaption(), "已过期");
+    EXPECT_EQ(m_authority.PayAtCounter(Issued()->DZSPHM(), "1002.00"), "该凭证已缴款、作废或过期，不能缴款。");
+    EXPECT_EQ(Pay(), -1);
+    EXPECT_TRUE(Said().contains("已有未完成的缴款")) << Reason(Payments());
+    ASSERT_EQ(Payments().VoidIssuedVoucher(Issued(), nullptr), 0) << Reason(Payments());
+    EXPECT_EQ(Pay(), 0) << Reason(Payments());
+}
+
 TEST_F(PaymentTest, IssuesVouchersForTheBank)
 {
     Declare("1000.00");
-    const QTemporaryDir folder;
-    const QString file = folder.filePath("a.xls");
-    const Ref<IItems> rows = MakeRef<TItems>(), vouchers = MakeRef<TItems>();
-    const auto issue = [&](const QString &name) {
-        EXPECT_EQ(Payments().LoadBankVouchers(rows.Get(), "202601", nullptr), 0) << Reason(Payments());
-        auto *const row = rows->At<IPayVoucherRow>(0);
-        return Payments().CheckVoucherExport(row) == 0
-            && Payments().ExportBankVoucher(row, nullptr, name, nullptr) == 0;
-    };
-    const auto issued = [&] {
-        EXPECT_EQ(Payments().LoadIssuedVouchers(vouchers.Get(), "202601", true, nullptr), 0) << Reason(Payments());
-        return vouchers->GetCount() > 0 ? vouchers->At<IPayOrder>(0) : nullptr;
-    };
-    ASSERT_TRUE(issue(file)) << Reason(Payments());
+    const QString file = m_folder.filePath("a.xls");
+    ASSERT_TRUE(Issue(file)) << Reason(Payments());
     ASSERT_TRUE(GetExcelService()->Open(file));
     IExcelCells &cells = *GetExcelService()->Sheets()->Sheet(0)->Cells();
-    EXPECT_EQ(cells.Text(1, 1), issued()->DZSPHM());
+    EXPECT_EQ(cells.Text(1, 1), Issued()->DZSPHM());
     EXPECT_EQ(cells.Text(1, 9), "分类所得代扣代缴表");
     EXPECT_EQ(cells.Text(4, 9), "1000.00");
-    EXPECT_FALSE(issue(file));
+    EXPECT_FALSE(Issue(file));
     EXPECT_EQ(Said(), "该笔税款已有未完成的缴款，请先更新状态，或在【已开具查询】中作废后再导出。");
     EXPECT_EQ(Pay(), -1);
     EXPECT_TRUE(Said().contains("已有未完成的缴款")) << Reason(Payments());
     EXPECT_EQ(State(), psDue);
 
-    ASSERT_EQ(Payments().VoidIssuedVoucher(issued(), nullptr), 0) << Reason(Payments());
+    ASSERT_EQ(Payments().VoidIssuedVoucher(Issued(), nullptr), 0) << Reason(Payments());
     EXPECT_EQ(Said(), "作废成功。");
-    EXPECT_EQ(issued(), nullptr);
-    EXPECT_FALSE(issue(folder.filePath("missing/a.xls")));
+    EXPECT_EQ(Issued(), nullptr);
+    EXPECT_FALSE(Issue(m_folder.filePath("missing/a.xls")));
     EXPECT_EQ(Said(), "缴税凭证已开具，但文件写入失败，请通过【已开具查询】重新导出。");
-    ASSERT_EQ(Payments().ReExportIssuedVoucher(issued(), nullptr, file, nullptr), 0) << Reason(Payments());
-    EXPECT_EQ(m_authority.PayAtCounter(issued()->DZSPHM(), "999"), "应缴金额为1000.00元，请核对后输入金额并提交。");
-    m_authority.PayAtCounter(issued()->DZSPHM(), "1000");
+    ASSERT_EQ(Payments().ReExportIssuedVoucher(Issued(), nullptr, file, nullptr), 0) << Reason(Payments());
+    EXPECT_EQ(m_authority.PayAtCounter(Issued()->DZSPHM(), "999"), "应缴金额为1000.00元，请核对后重新缴款。");
+    m_authority.PayAtCounter(Issued()->DZSPHM(), "1000");
     EXPECT_EQ(Owed(), "");
     EXPECT_EQ(State(), psPaid);
 }
@@ -239,4 +336,54 @@ TEST_F(PaymentTest, PaysOnAPaymentPage)
     m_authority.PayAtCounter(page.dataId, "1000");
     EXPECT_EQ(platform.CompletePayOrder(payables.Get(), nullptr), 0) << Reason(platform);
     EXPECT_EQ(State(), psPaid);
+}
+
+// The order waits for its page; a refused one leaves the debt as it was.
+TEST_F(PaymentTest, PaysOnThePageOfUnionPay)
+{
+    Declare("1000.00");
+    ITaxPayYLManager &unionPay = *GetTaxPayYLManager();
+    const Ref<IItems> payables = MakeRef<TItems>();
+    const auto load = [&] {
+        EXPECT_EQ(unionPay.LoadArrears(payables.Get(), "202601", nullptr), 0) << Reason(unionPay);
+        return payables->At<IPayable>(0);
+    };
+    QString page;
+    m_authority.Fail("NM004", {.kind = Failure::Refused, .errorMessage = "暂停服务"});
+    EXPECT_EQ(unionPay.RequestPayment(load(), page, nullptr), -1);
+    EXPECT_EQ(Reason(unionPay), "暂停服务");
+    EXPECT_EQ(State(), psDue);
+
+    ASSERT_EQ(unionPay.RequestPayment(load(), page, nullptr), 0) << Reason(unionPay);
+    EXPECT_EQ(State(), psInProgress);
+    EXPECT_EQ(load()->JKZT(), psInProgress);
+    EXPECT_TRUE(Browse(page).contains("<b>1000.00</b>"));
+    ASSERT_EQ(unionPay.QueryPayState(load(), nullptr), 0);
+    EXPECT_EQ(load()->JKZT(), psInProgress);
+    m_authority.Fail("NM001", {.kind = Failure::Refused, .errorMessage = "暂停服务"});
+    EXPECT_EQ(unionPay.LoadArrears(payables.Get(), "202601", nullptr), -1);
+    ASSERT_EQ(unionPay.LoadPayRecords(payables.Get(), "202601"), 0) << Reason(unionPay);
+    ASSERT_EQ(payables->GetCount(), 1) << "known here all the same";
+    EXPECT_EQ(payables->At<IPayable>(0)->YBTSE(), Money(1000));
+
+    EXPECT_TRUE(Browse(page, "amount=1000.00").contains("已缴款1000.00元"));
+    ASSERT_EQ(unionPay.QueryPayState(payables->At<IPayable>(0), nullptr), 0);
+    EXPECT_EQ(payables->At<IPayable>(0)->JKZT(), psPaid);
+    EXPECT_EQ(State(), psPaid);
+    EXPECT_TRUE(Browse(page).contains("不能缴款"));
+}
+
+// A debt that another computer of the company has declared.
+TEST_F(PaymentTest, PaysForAnotherComputer)
+{
+    Declare("1000.00");
+    ITaxPayThirdManager &platform = *GetTaxPayThirdManager();
+    Run("DELETE FROM KRV_FLSD_SBZB");
+    Declarations().ClearDeclareInfo();
+    const Ref<IItems> payables = Load();
+    TPayPage page;
+    ASSERT_EQ(platform.CreatePayOrder(payables.Get(), page, nullptr), 0) << Reason(platform);
+    EXPECT_EQ(platform.CompletePayOrder(payables.Get(), nullptr), -1);
+    m_authority.PayAtCounter(page.dataId, "1000");
+    EXPECT_EQ(platform.CompletePayOrder(payables.Get(), nullptr), 0) << Reason(platform);
 }

@@ -1,7 +1,10 @@
 #include "fixtures/PagesTest.h"
 #include "interfaces/globals/ISubAppInfo.h"
 
-#include <QLineEdit>
+#include <QComboBox>
+#include <QDesktopServices>
+#include <QDir>
+#include <QTextBrowser>
 
 namespace {
 
@@ -19,7 +22,24 @@ protected:
     }
 };
 
-const ModalDriver::Step PressesEnter = [](QWidget &window) { QTest::keyClick(&window, Qt::Key_Return); };
+// Takes what would go to the user's browser.
+class Browser {
+public:
+    Browser()
+    {
+        for (const char *scheme : {"http", "file"})
+            QDesktopServices::setUrlHandler(scheme, &m_window, "setSource");
+    }
+    ~Browser()
+    {
+        for (const char *scheme : {"http", "file"})
+            QDesktopServices::unsetUrlHandler(scheme);
+    }
+    QUrl Address() const { return m_window.source(); }
+
+private:
+    QTextBrowser m_window;
+};
 
 } // namespace
 
@@ -54,15 +74,136 @@ TEST_F(PaymentPageTest, ListsVouchersForTheBank)
         Says("请选择需要作废的记录。")});
 }
 
-TEST_F(PaymentPageTest, OffersThePaymentPlatform)
+// The order goes to the browser in a file that only the user can read, and that doesn't stay.
+TEST_F(PaymentPageTest, PaysOnThePaymentPlatform)
 {
-    ModalDriver user{[](QWidget &form) {
-        SavePicture(form, "payment-upgrade");
-        Click(form, "btnOK");
-    }};
-    Open("300-20-00-00-00");
-    EXPECT_TRUE(user.Done());
+    const Browser browser;
+    const QString file = QDir::homePath() + "/payTax.html";
+    const auto opensPage = [&](const char *action, const QStringList &parts) {
+        return [=, &browser](QWidget &dialog) {
+            EXPECT_EQ(browser.Address(), QUrl::fromLocalFile(file)) << action;
+            QFile page(file);
+            ASSERT_TRUE(page.open(QIODevice::ReadOnly));
+            EXPECT_FALSE(page.permissions() & (QFile::ReadGroup | QFile::ReadOther));
+            const QString content = QString::fromUtf8(page.readAll());
+            for (const QString &part : parts)
+                EXPECT_TRUE(content.contains(part)) << qPrintable(content);
+            EXPECT_EQ(content.count("</script>"), 1);
+            Click(dialog, "btnClose");
+        };
+    };
+    {
+        ModalDriver user{[](QWidget &form) {
+            SavePicture(form, "payment-upgrade");
+            Click(form, "btnOK");
+        }};
+        Open("300-20-00-00-00");
+        EXPECT_TRUE(user.Done());
+    }
     EXPECT_EQ(Grid("pnlVST")->model()->rowCount(), 1);
     SavePicture(Window(), "payment-platform");
     Do("btnTaxPay", {Says("请选择需要缴税的记录。")});
+
+    m_authority.Fail(
+        "NM004",
+        {.kind = Failure::OtherReply,
+         .text = R"({"type":"SUCCESS","data":{"ddlsh":"A","ddzt":"1","appId":"</script>'","dataId":"\\","sign":"S",)"
+                 R"("action":"/zfpt.html"}})"});
+    ClickCell(Grid("pnlVST"), 0, 2);
+    Do("btnTaxPay",
+       {Says("是否确认要对勾选记录进行缴税？"), opensPage("escaped", {R"('<\/script>\'')", R"('\\')", "/zfpt.html'"}),
+        Says("订单尚未支付")});
+    EXPECT_FALSE(QFile::exists(file));
+
+    ClickCell(Grid("pnlVST"), 0, 2);
+    Do("btnTaxPay",
+       {Says("是否确认要对勾选记录进行缴税？"), [&](QWidget &dialog) {
+            const QString number =
+                m_authority.Document("payment", Declarations()->GetDeclareInfo()->SBXH())["ddlsh"].toString();
+            m_authority.PayAtCounter(m_authority.Document("payorder", number)["dzsphm"].toString(), "1500");
+            opensPage("paid", {number})(dialog);
+        }});
+    EXPECT_EQ(Grid("pnlVST")->model()->rowCount(), 0);
+    EXPECT_EQ(Declarations()->GetDeclareInfo()->KKFKBZ(), psPaid);
+}
+
+TEST_F(PaymentPageTest, PaysByUnionPay)
+{
+    const Browser browser;
+    Open("300-07-05-00-00");
+    EXPECT_EQ(Line(Grid("pnlVST"), 0), "|分类所得代扣代缴表|正常申报|1500.00|0.00|2024-06-17|未缴款");
+    SavePicture(Window(), "payment-unionpay");
+    Do("btnFeedBack", {Says("请正确选择需要获取反馈的记录。")});
+    ClickCell(Grid("pnlVST"), 0, 2);
+    Do("btnTaxPay", {Says("是否确认要对当前勾选的记录进行缴款？"), Presses("支付未完成")});
+    EXPECT_TRUE(browser.Address().path().endsWith("/yljkPage")) << qPrintable(browser.Address().toString());
+    EXPECT_TRUE(Line(Grid("pnlVST"), 0).endsWith("处理中"));
+    ClickCell(Grid("pnlVST"), 0, 2);
+    Do("btnTaxPay", {Says("当前勾选的记录无需进行缴款。")});
+
+    m_authority.PayTax(Declarations()->GetDeclareInfo()->SBXH());
+    ClickCell(Grid("pnlVST"), 0, 2);
+    Do("btnFeedBack", {[](QWidget &report) {
+           EXPECT_TRUE(report.findChild<QPlainTextEdit *>()->toPlainText().contains("[分类所得代扣代缴表] 缴款成功。"));
+           report.close();
+       }});
+    EXPECT_EQ(Grid("pnlVST")->model()->rowCount(), 0);
+}
+
+// The check list, its statement, an account of the company, and the way back.
+TEST_F(PaymentPageTest, AppliesForTheHandlingFee)
+{
+    m_authority.GoTo("2024-02-05");
+    {
+        ModalDriver user{Says("2024年3月30日")};
+        Open("300-07-04-00-00");
+        EXPECT_TRUE(user.Done());
+    }
+    EXPECT_EQ(Grid("pnlVSTQC")->model()->rowCount(), 12);
+    EXPECT_EQ(Text("lbl_SQZTMC"), "未申请");
+    SavePicture(Window(), "refund-checklist");
+    ModalDriver keeps{Says("不可取消勾选未确认的单户核对清册")};
+    ClickCell(Grid("pnlVSTQC"), 0, 0);
+    EXPECT_TRUE(keeps.Done());
+
+    Do("btnNext", {});
+    EXPECT_EQ(Text("lb5"), "退付手续费金额    396.00 元");
+    SavePicture(Window(), "refund-statement");
+    const auto choose = [](QWidget &dialog, const char *box, const char *entry) {
+        auto *const list = Find<QComboBox>(dialog, box);
+        ASSERT_GE(list->findText(entry), 0) << entry;
+        list->setCurrentText(entry);
+        emit list->activated(list->currentIndex());
+    };
+    Do("btnConfirm",
+       {[&](QWidget &dialog) {
+            auto *const commit = Find<QAbstractButton>(dialog, "btnCommit");
+            EXPECT_FALSE(commit->isEnabled());
+            choose(dialog, "cbxKHYH", "国家开发银行");
+            EXPECT_TRUE(commit->isEnabled()) << "one account, one branch, one owner";
+            SavePicture(dialog, "refund-application");
+            commit->click();
+            choose(dialog, "cbxKHYH", "中国工商银行");
+            EXPECT_FALSE(commit->isEnabled()) << "two accounts";
+            choose(dialog, "cbxYHZH", "6222020900000000044");
+            EXPECT_FALSE(commit->isEnabled()) << "the director's own";
+            choose(dialog, "cbxYHZH", "1001234509000000011");
+            commit->click();
+        },
+        Says("当前开户银行的银行卡不支持办理该业务"), Says("收款人名称与贵单位名称不同"), Says("是否确认提交？"),
+        Says("退付手续费申请已提交。")});
+    EXPECT_EQ(Text("lbl_SQZTMC"), "审核中");
+    EXPECT_FALSE(Find<QWidget>(Window(), "btnNext")->isVisible());
+    Do("btnCancel", {Says("是否确认要撤销申请？")});
+    EXPECT_EQ(Text("lbl_SQZTMC"), "未申请");
+}
+
+// A program that ended while an order was shown has left its file.
+TEST(PaymentFileTest, GoesWithTheNextStart)
+{
+    TestSystem system;
+    QFile left(QDir::homePath() + "/payTax.html");
+    ASSERT_TRUE(left.open(QIODevice::WriteOnly));
+    EXPECT_EQ(system.StartAnew(), "");
+    EXPECT_FALSE(left.exists());
 }

@@ -1,5 +1,6 @@
 #include "practice/Authority.h"
 #include "practice/Beginning.h"
+#include "practice/Clock.h"
 
 #include <gtest/gtest.h>
 
@@ -43,6 +44,7 @@ protected:
         QString amended;
         QString company = Company;
         QString name = {};
+        QString remark = {};
     };
 
     QJsonValue Declare(const Declaration &declaration)
@@ -50,9 +52,10 @@ protected:
         const QString report =
             QStringLiteral("<taxML><head><kjywrdjxh>%1</kjywrdjxh><skssqq>2024-05-01</skssqq></head><body>"
                            "<flsddkdjbgbMxLb><flsddkdjbgbMx><nsrxm>%5</nsrxm><zrrdah>%2</zrrdah><ybtse>%3</ybtse>"
-                           "</flsddkdjbgbMx></flsddkdjbgbMxLb><flsddkdjbgbMxHj><hjYbtse>%4</hjYbtse>"
+                           "<bz>%6</bz></flsddkdjbgbMx></flsddkdjbgbMxLb><flsddkdjbgbMxHj><hjYbtse>%4</hjYbtse>"
                            "</flsddkdjbgbMxHj></body></taxML>")
-                .arg(declaration.company, declaration.person, declaration.tax, declaration.total, declaration.name);
+                .arg(declaration.company, declaration.person, declaration.tax, declaration.total, declaration.name,
+                     declaration.remark);
         return Ask("ND002",
                    {{"yblsh", declaration.serial},
                     {"djxh", Company},
@@ -177,6 +180,32 @@ TEST_F(AuthorityTest, FindsFaultsInAReport)
     }
     EXPECT_EQ(Declare({})["type"], "SUCCESS") << "a failed declaration doesn't stand in the way";
     EXPECT_EQ(Ask("ND002", {{"yblsh", "F4"}, {"ywbw", "bm8gemlw"}})["type"], "ERROR");
+}
+
+// Whoever practises meets what happens at an office: it takes its time, and it doesn't always agree.
+TEST_F(AuthorityTest, AnswersLikeAnOffice)
+{
+    Declare({.serial = "S1", .remark = "退回申报"});
+    EXPECT_EQ(Feedback("S1")["errorCode"], "10043");
+    Declare({.serial = "S2", .remark = "稍后反馈"});
+    for (const char *code : {"10042", "10042", ""})
+        EXPECT_EQ(Feedback("S2")["errorCode"].toString(), code);
+    EXPECT_EQ(Ask("NO011", {})["data"].toArray().size(), 0);
+    Declare({.serial = "S3", .amended = Feedback("S2")["data"]["sblsh"].toString(), .remark = "申诉"});
+    EXPECT_EQ(Ask("NO011", {})["data"][0]["zrrdah"], Declaration().person);
+
+    const QJsonArray asked{"310000000000000001", "310000000000000007", "310000000000009999"};
+    EXPECT_EQ(Ask("NO013", {{"zrrdahList", asked}})["data"]["sbqdlb"][0]["zrrdah"], asked[2]) << "unknown";
+    const auto states = [&] {
+        QString states;
+        for (const QJsonValue &consent : Ask("NO012", {})["data"]["qrjgList"].toArray())
+            states += consent["qrzt"].toString();
+        return states;
+    };
+    EXPECT_EQ(states(), "11");
+    Clock::ahead += 60;
+    EXPECT_EQ(states(), "23") << "one agrees, one doesn't";
+    Clock::ahead -= 60;
 }
 
 TEST_F(AuthorityTest, RegistersAndDownloadsPersons)

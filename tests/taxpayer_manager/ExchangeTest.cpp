@@ -125,20 +125,22 @@ TEST_F(ExchangeTest, CorrectsIdentities)
 TEST_F(ExchangeTest, SettlesLostAnswers)
 {
     const Ref<INsrItems> persons = Manager()->NewNsrItems();
-    for (int number = 0; number < 600; ++number) {
+    for (int number = 0; number < 1200; ++number) {
         const QString digits = QStringLiteral("110105%1%2").arg(19800101 + number / 100).arg(number % 100 + 100);
         persons->AddNsrItem(Person(QStringLiteral("林一"), digits + u'0').Get());
     }
     ASSERT_EQ(Manager()->SaveNsrItems(persons.Get(), QStringLiteral("SAVETYPE=INSERT;"), nullptr), 0);
-    ASSERT_EQ(CountOf(nssToSubmit), 600) << Message().toStdString();
+    ASSERT_EQ(CountOf(nssToSubmit), 1200) << Message().toStdString();
 
-    // Served, but nobody hears of it; the second portion stays at home.
-    m_authority.Fail(QStringLiteral("NP001"), {.kind = Failure::LostReply});
+    // The second portion is served, but nobody hears of it; the third stays at home. What was answered is stored.
+    m_authority.Fail(QStringLiteral("NP001"), {.kind = Failure::LostReply, .after = 1});
     EXPECT_EQ(Submit(), -1);
-    EXPECT_EQ(CountOf(nssAwaitingFeedback), 500);
-    EXPECT_EQ(CountOf(nssToSubmit), 100);
-    ASSERT_EQ(Submit(Manager()->NewNsrItems().Get()), 0) << Message().toStdString();
+    Manager()->ReSet();
     EXPECT_EQ(CountOf(nssSubmitted), 500);
+    EXPECT_EQ(CountOf(nssAwaitingFeedback), 500);
+    EXPECT_EQ(CountOf(nssToSubmit), 200);
+    ASSERT_EQ(Submit(Manager()->NewNsrItems().Get()), 0) << Message().toStdString();
+    EXPECT_EQ(CountOf(nssSubmitted), 1000);
 
     // Refused as a whole: nothing is open.
     m_authority.Fail(
@@ -146,7 +148,7 @@ TEST_F(ExchangeTest, SettlesLostAnswers)
         {.kind = Failure::Refused, .errorCode = QStringLiteral("10001"), .errorMessage = QStringLiteral("系统维护")});
     EXPECT_EQ(Submit(), -1);
     EXPECT_EQ(Message(), QStringLiteral("系统维护"));
-    EXPECT_EQ(CountOf(nssToSubmit), 100);
+    EXPECT_EQ(CountOf(nssToSubmit), 200);
 
     // An edit that never arrived isn't taken for the older record that the authority has.
     INsrItem *const edited = Manager()->GetAllNsrItems()->GetNsrItem(0);

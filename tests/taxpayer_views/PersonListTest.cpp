@@ -90,7 +90,7 @@ TEST_F(PersonListTest, SortsAndPages)
     Click(View(), "btnPagePre");
     Reload();
     EXPECT_EQ(first(), highest); // now all of them
-    EXPECT_EQ(resize("0"), "15"); // as it was
+    EXPECT_EQ(resize("0"), "1000");
     ModalDriver user{Says("每页最多显示10000条！")};
     EXPECT_EQ(resize("10001"), "10000");
     EXPECT_TRUE(user.Done());
@@ -146,7 +146,11 @@ TEST_F(PersonListTest, HidesWhoHasLeft)
     EXPECT_EQ(left.SBZT(), nssToSubmit);
     Choose("btnTopAdvance", "隐藏非正常人员", {Says("共隐藏[1]条非正常纳税人信息。")});
     EXPECT_EQ(Grid().RowCount(), all - 1);
-    Choose("btnTopAdvance", "显示非正常人员", {Says("共恢复[1]条非正常纳税人信息。")});
+    Select({&Person(1)});
+    Choose("btnTopAdvance", "批量修改",
+           {change("非正常"), Says("【非正常】人员无法填写工资"), Says("成功修改1条人员信息！")});
+    EXPECT_EQ(Grid().RowCount(), all - 2) << "goes at once";
+    Choose("btnTopAdvance", "显示非正常人员", {Says("共恢复[2]条非正常纳税人信息。")});
     EXPECT_EQ(Grid().RowCount(), all);
 }
 

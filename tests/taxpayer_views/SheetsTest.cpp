@@ -1,8 +1,11 @@
 #include "RegisterTest.h"
+#include "controls/fields/IntelligentSearch.h"
+#include "controls/fields/KRVCheckListEdit.h"
 #include "frame/services/ExcelService.h"
 #include "interfaces/frame/IColumnInfos.h"
 #include "interfaces/globals/IKjywrInfo.h"
 
+#include <QTabWidget>
 #include <QTemporaryDir>
 
 namespace {
@@ -62,6 +65,8 @@ TEST_F(PersonSheetsTest, GoOutAndComeBack)
     const QString good = cells.Text(number, head + 1);
     cells.WriteText(phone, head + 1, "13911112222");
     cells.WriteText(phone, head + 2, "12");
+    for (int column = 0; column < cells.ColumnCount(); ++column) // again, further down: the later line counts
+        cells.WriteText(column, head + 3, column == phone ? "13933334444" : cells.Text(column, head + 1));
     ASSERT_TRUE(GetExcelService()->SaveAs(Path("list.xls")));
 
     // It has other columns than the template: the user confirms which is which.
@@ -70,8 +75,25 @@ TEST_F(PersonSheetsTest, GoOutAndComeBack)
     SavePicture(Window(), "persons-import", true);
     Do("btnSaveData", {Says("保存成功")});
     const INsrItems &all = *Persons().GetAllNsrItems();
-    EXPECT_EQ(all.FindByCertificate("201", good)->LXDH(), "13911112222");
+    EXPECT_EQ(all.FindByCertificate("201", good)->LXDH(), "13933334444");
     EXPECT_EQ(all.GetCount(), Grid().RowCount());
+}
+
+// The user chose a text, whatever name he typed.
+TEST_F(PersonSheetsTest, TheKindOfFileIsTheChosenOne)
+{
+    Choose("btnExport", "全部人员",
+           {Format("rbList"),
+            [this](QWidget &window) {
+                auto &dialog = dynamic_cast<QFileDialog &>(window);
+                dialog.selectNameFilter(dialog.nameFilters().last());
+                dialog.selectFile(Path("list.xls"));
+                QMetaObject::invokeMethod(&dialog, "accept");
+            },
+            Says("导出")});
+    QFile text(Path("list.xls.txt"));
+    ASSERT_TRUE(text.open(QIODevice::ReadOnly));
+    EXPECT_EQ(text.readAll().count("\r\n"), Grid().RowCount() + 1);
 }
 
 // What others get holds the columns that are in sight, and nothing stays changed by it.
@@ -122,6 +144,75 @@ TEST_F(PersonSheetsTest, HandlesSpecialCases)
     EXPECT_EQ(person->XM(), "赵立新");
     EXPECT_EQ(Persons().GetAllNsrItems()->GetCount(), before + 1);
     EXPECT_EQ(Grid().RowCount(), before + 1) << "the list follows";
+}
+
+// Somebody without a resident card, whom the tax authority finds by the number that it gave out.
+TEST_F(PersonSheetsTest, AddsWhomTheTaxAuthorityKnows)
+{
+    const auto set = [](QWidget &form, const char *control, const QString &value) {
+        Find<QLineEdit>(form, control)->setText(value);
+    };
+    Choose("btnTopAdvance", "特殊情形处理",
+           {[&](QWidget &form) {
+                Click(form, "rbNSRSBH");
+                set(form, "edtEdtNSRSBH", "C31000000000900002");
+                set(form, "edtXM", "Anna Keller");
+                set(form, "cbbEdtGJ", "美国");
+                Find<QComboBox>(form, "cbbEdtSFGY")->setCurrentText("雇员");
+                set(form, "edtLXDH", "13900000001");
+                set(form, "dtpEdtRZSGRQ", "2024.1.1");
+                Find<TKRVCheckListEdit>(form, "edtEdtSSSY")->SetCheckedText("任职受雇");
+                Click(form, "btnStep");
+                set(form, "cbbEdtGJ", "德国");
+                Click(form, "btnStep");
+                EXPECT_EQ(Find<QLineEdit>(form, "dtpEdtCSNY")->text(), "1985.4.12");
+                EXPECT_EQ(form.focusWidget()->objectName(), "cbbEdtCSD");
+                Click(form, "btnSave");
+                form.close();
+            },
+            Says("未查询到该人员的采集信息"), Says("保存成功，请及时【报送】人员信息。")});
+    const INsrItem *const person = Persons().FindNsrByCertificate("208", "C01X00T47");
+    ASSERT_TRUE(person);
+    EXPECT_EQ(person->GJ(), "276");
+    EXPECT_EQ(person->NSRSBH(), "") << "comes with the submission";
+}
+
+// Of two identities that the tax authority has of a person the right one takes the place of the other.
+TEST_F(PersonSheetsTest, TakesTheRightIdentity)
+{
+    INsrItem &person = Enter({{"XM", "孙丽"},
+                              {"ZZLX", "213"},
+                              {"ZZHM", "08512345"},
+                              {"GJ", "158"},
+                              {"XB", "2"},
+                              {"CSNY", "1975-11-09"},
+                              {"WJR_CSGJ", "158"},
+                              {"WJR_SSSY", "10"},
+                              {"WJR_SCRJSJ", "2019-01-01"},
+                              {"WJR_YJLJSJ", "2030-01-01"}});
+    Submit(person);
+    const QString archive = person.ZRRDZDAH();
+    Choose("btnTopAdvance", "特殊情形处理",
+           {[](QWidget &form) {
+                auto *const pages = Find<QTabWidget>(form, "pgControl");
+                pages->setCurrentIndex(1);
+                EXPECT_TRUE(Find<TIntelligentSearch>(*pages->currentWidget(), "edtEdtXM")->Pick("孙丽"));
+                Click(*pages->currentWidget(), "btnUpdate");
+                form.close();
+            },
+            Says("该人员在税务局存在多个身份信息，更新后将并档，是否继续？"),
+            [](QWidget &form) {
+                auto &grid = *form.findChild<TVSTGridViewer *>();
+                for (int row = 0; row < grid.RowCount(); ++row) {
+                    if (As<INsrItem>(grid.Row(row))->ZZLX() == "238")
+                        grid.Select(grid.Row(row));
+                }
+                Click(form, "btnOK");
+            },
+            Says("更新成功。")});
+    EXPECT_EQ(person.ZZHM(), "830000197511090033");
+    EXPECT_EQ(person.BDDAH(), archive);
+    EXPECT_EQ(person.SBZT(), nssSubmitted);
 }
 
 // Who has objected to earlier declarations gets an invitation to agree.

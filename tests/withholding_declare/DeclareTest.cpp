@@ -1,8 +1,11 @@
 #include "fixtures/DeclaredMonthTest.h"
 #include "frame/services/ScheduleManager.h"
 #include "frame/services/Withholding.h"
+#include "interfaces/globals/IUserConfig.h"
 
+#include <QDir>
 #include <QJsonDocument>
+#include <QTemporaryDir>
 
 namespace {
 
@@ -237,26 +240,52 @@ TEST_F(DeclareTest, ProtectsWhatLaterMonthsRestOn)
 
     Run("INSERT INTO KRV_YKYJ_SBZB(KJYWRID,SDYF,SBCS,SBBZ,SBLX) VALUES(?,'202403',1,2,0)", {Company()});
     const std::string found = Found("Check=AfterAmend;", -1);
-    EXPECT_THAT(found, testing::AllOf(testing::StartsWith("由于后期已申报"), HasSubstr(NameOf(2).toStdString()),
-                                      HasSubstr(NameOf(3).toStdString()), Not(HasSubstr(NameOf(1).toStdString()))));
+    EXPECT_THAT(found,
+                testing::AllOf(testing::StartsWith("由于后期已申报"), HasSubstr(NameOf(2).toStdString()),
+                               HasSubstr(NameOf(3).toStdString()), Not(HasSubstr(NameOf(1).toStdString()))));
     change("UPDATE KRV_YKYJ_GZXJB SET ZNJYZC=2000 WHERE NSRID=?", 2);
     change("DELETE FROM KRV_YKYJ_FGZXJB WHERE NSRID=?", 3);
     EXPECT_EQ(Found("Check=AfterAmend;", 0), "");
+}
+
+// As the settings say; a folder that went away stops the amendment, or the report would be lost.
+TEST_F(DeclareTest, KeepsTheReportThatIsAmendedBelowLaterMonths)
+{
+    Enter("0101", 0, {{"SRE", "10000"}});
+    Calculate();
+    DeclareAndGetAccepted();
+    const QTemporaryDir folder;
+    const auto set = [](const char *key, const QString &value) {
+        GlobalUserConfig()->WriteValue("SysConfig", key, value);
+    };
+    const auto amend = [&](int result) {
+        EXPECT_EQ(Manager()->StartAmend(Record(), nullptr), result) << Reason();
+        if (result == 0) {
+            EXPECT_EQ(Manager()->RevokeAmend(Record(), nullptr), 0) << Reason();
+        }
+        return QDir(folder.path()).entryList({"*_综合所得申报_202401_更正前_*.xls"}, QDir::Files).size();
+    };
+    set("AmendBackupPath", folder.path());
+    EXPECT_EQ(amend(0), 0) << "no later month";
+    Run("INSERT INTO KRV_YKYJ_SBZB(KJYWRID,SDYF,SBCS,SBBZ,SBLX) VALUES(?,'202403',1,2,0)", {Company()});
+    EXPECT_EQ(amend(0), 1);
+    set("AmendBackupPath", "/proc/gone");
+    EXPECT_EQ(amend(-1), 1);
+    EXPECT_THAT(Reason(), HasSubstr("更正申报备份"));
+    set("AmendBackup", "0");
+    EXPECT_EQ(amend(0), 1);
 }
 
 TEST_F(DeclareTest, MissesEmployeesWithoutWages)
 {
     Run("UPDATE KRV_NSRJCXXZB SET RZSGLX=29");
     const std::pair<int, const char *> staff[] = {
-        {0, "RZSGRQ='2020-01-01'"},
-        {1, "RZSGRQ='2024-01-31'"},
-        {2, "RZSGRQ='2024-02-01'"},
-        {3, "LZRQ='2023-12-31'"},
-        {4, "LZRQ='2024-01-01'"},
-        {5, "SBFS=2"},
+        {0, "RZSGRQ='2020-01-01'"}, {1, "RZSGRQ='2024-01-31'"}, {2, "RZSGRQ='2024-02-01'"},
+        {3, "LZRQ='2023-12-31'"},   {4, "LZRQ='2024-01-01'"},   {5, "SBFS=2"},
     };
     for (const auto &[person, change] : staff)
-        Run(QStringLiteral("UPDATE KRV_NSRJCXXZB SET RZSGLX=10,%1 WHERE NSRID=?").arg(change).toUtf8(), {Person(person)});
+        Run(QStringLiteral("UPDATE KRV_NSRJCXXZB SET RZSGLX=10,%1 WHERE NSRID=?").arg(change).toUtf8(),
+            {Person(person)});
     GetTaxNsrManager()->ReSet();
     Enter("0101", 0, {{"SRE", "0"}});
     const std::string found = Found("Check=WholeClerk;", 1);

@@ -72,6 +72,7 @@ TEST_F(CalcTaxPageTest, ShowsTheWholeReckoningOfAPerson)
          {{"SRE", "30000"}, {"JBYLAOBXF", "1200"}, {"ZNJYZC", "2000"}, {"GRYLJ", "1000"}, {"SYJKBX", "200"}});
     Earn("0107", "N1", {{"SRE", "120000"}, {"FTYFS", "40"}});
     Earn("0111", "N3", {{"SRE", "300000"}, {"YEARNUM", "3"}});
+    Earn("0103", "N3", {{"SRE", "36000"}, {"QT", "100"}, {"BZ", "x"}});
     SetPerson("N2", "RZSGLX=22");
     Earn("0402", "N2", {{"SRE", "20000"}, {"YXKCDSF", "24"}});
     Open();
@@ -86,11 +87,14 @@ TEST_F(CalcTaxPageTest, ShowsTheWholeReckoningOfAPerson)
          {{"edtXM", "王芳"}, {"edtZXFJKC", "3000.00"}, {"edtJC", "5000.00"}, {"edtSL", "3%"}, {"edtYBTSE", "618.00"}}},
         {"内退一次性补偿金",
          "内退一次性补偿金所得明细查看",
-         {{"edtFTYFS", "40"}, {"edtYFTSR", "3000.00"}, {"edtDYGZXJ", "30000.00"}}},
+         {{"edtFTYFS", "40个月"}, {"edtYFTSR", "3000.00"}, {"edtDYGZXJ", "30000.00"}}},
         {"一般劳务报酬所得", "劳务报酬所得(保险营销员、证券经纪人、其他连续劳务)明细查看", {{"edtYBTSE", "209.28"}}},
+        {"全年一次性奖金收入",
+         "全年一次性奖金收入明细查看",
+         {{"edtSRE", "36000.00"}, {"edtNJ", "0.00"}, {"edtBQQTKCHJ", "100.00"}, {"edtYNSSDE", "35900.00"}}},
         {"提前退休一次性补贴",
          "提前退休一次性补贴所得明细查看",
-         {{"edtYearNum", "3"}, {"edtNJJCFY", "60000.00"}, {"KRVEditNJYNSSDE", "40000.00"}}},
+         {{"edtYearNum", "3年"}, {"edtNJJCFY", "60000.00"}, {"KRVEditNJYNSSDE", "40000.00"}}},
     };
     for (const Reckoning &reckoning : reckonings) {
         auto *const items = Find<QComboBox>(*m_page, "cbxSDXM");
@@ -106,6 +110,25 @@ TEST_F(CalcTaxPageTest, ShowsTheWholeReckoningOfAPerson)
         ShowReckoning(0);
         EXPECT_TRUE(user.Done()) << reckoning.item;
     }
+}
+
+TEST_F(CalcTaxPageTest, ExplainsTheTaxOnInternalRetirement)
+{
+    Earn("0107", "N1", {{"SRE", "120000"}, {"FTYFS", "40"}});
+    Open();
+    ModalDriver user{
+        [](QWidget &form) {
+            Click(form, "btnJSSM");
+            form.close();
+        },
+        [](QWidget &explanation) {
+            EXPECT_EQ(explanation.windowTitle(), "查看计税说明");
+            SavePicture(explanation, "internal-retirement");
+            Press(explanation, Qt::Key_Return);
+        },
+    };
+    ShowReckoning(0);
+    EXPECT_TRUE(user.Done());
 }
 
 TEST_F(CalcTaxPageTest, StoresNothingWhenEarlierMonthsCannotBeHad)

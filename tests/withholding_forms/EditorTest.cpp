@@ -201,12 +201,14 @@ TEST_F(EditorTest, SplitsTheIncomeOfForeignStaff)
             EXPECT_FALSE(Find<TKRVEdit>(form, "edtSRE_GZXJ")->isReadOnly());
             Enter(form, "cbxSYGS_GZXJ", "公式(2) 超过90天不满183天(非高管)");
             EXPECT_TRUE(Find<TKRVEdit>(form, "edtSRE_GZXJ")->isReadOnly());
+            Click(form, "btnSave"); // the days have no field on this form
             Click(form, "btnLLMX_GZXJ");
             EXPECT_EQ(Text(form, "edtSRE_GZXJ"), "15000.00"); // 30,000 for half of the days
             SaveForm(form, "wages-foreign", 1280);
             Click(form, "btnSave");
             form.close();
         },
+        Says("工作期间公历天数"),
         [&](QWidget &details) {
             EXPECT_TRUE(QTest::qWaitForWindowActive(&details));
             Click(details, "btnSave"); // without a day
@@ -227,6 +229,99 @@ TEST_F(EditorTest, SplitsTheIncomeOfForeignStaff)
     EXPECT_TRUE(Edit("0101"));
     EXPECT_TRUE(user.Done());
     EXPECT_EQ(Read("SELECT SRE||' '||JNTS||' '||JWZF FROM KRV_YKYJ_GZXJB"), "15000 15 10000");
+}
+
+// Who doesn't know the formula answers a few questions.
+TEST_F(EditorTest, FindsTheFormulaOfForeignStaff)
+{
+    SetPerson("N2", "ZZLX='208'");
+    const auto ask = [](QWidget &form) {
+        QMetaObject::invokeMethod(Find<QLabel>(form, "lblFormula"), "linkActivated", Q_ARG(QString, "#"));
+    };
+    const ModalDriver::Step answer = [](QWidget &wizard) {
+        Find<QAbstractButton>(wizard, "rbZS_Yes")->click();
+        SavePicture(wizard, "formula-wizard");
+        Click(wizard, "btnSave");
+    };
+    ModalDriver user{
+        [&](QWidget &form) {
+            Pick(form, "王芳[A_1]");
+            ask(form);
+            EXPECT_EQ(Text(form, "cbxSYGS_GZXJ"), "-请选择-"); // has an identity card
+            Pick(form, "Li <Lei> & 'Söhne'/𬭸[AB1]");
+            ask(form);
+            EXPECT_EQ(Text(form, "cbxSYGS_GZXJ"), "公式(5) 有住所居民");
+            EXPECT_EQ(form.focusWidget()->objectName(), "edtSRE_GZXJ");
+            form.close();
+        },
+        answer,
+        answer,
+        Presses("不保存"),
+    };
+    EXPECT_FALSE(Edit("0101"));
+    EXPECT_TRUE(user.Done());
+}
+
+// Only donations that are deducted in full may go beyond 30 %, which the user has to know.
+TEST_F(EditorTest, AsksAboutLargeDonations)
+{
+    EnterMonth("202401");
+    ModalDriver user{
+        [&](QWidget &form) {
+            Pick(form, "王芳[A_1]");
+            Enter(form, "edtSRE_GZXJ", "20000");
+            Enter(form, "edtZYKCDJZE", "4500.01");
+            Click(form, "btnSave");
+            EXPECT_EQ(Text(form, "edtXM"), "王芳"); // still there
+            Click(form, "btnSave");
+            form.close();
+        },
+        Says("超过应纳税所得额的30%", Qt::Key_Escape),
+        Says("超过应纳税所得额的30%"),
+        Says("新增成功"),
+    };
+    EXPECT_TRUE(Edit("0101"));
+    EXPECT_TRUE(user.Done());
+    EXPECT_EQ(Read("SELECT ZYKCDJZE FROM KRV_YKYJ_GZXJB"), "4500.01");
+}
+
+// Who has left may still get something, or is a mistake.
+TEST_F(EditorTest, AsksWhetherSomebodyWhoLeftIsPaid)
+{
+    SetPerson("N1", "LZRQ='2024-03-31'");
+    ModalDriver user{
+        [&](QWidget &form) {
+            Pick(form, "王芳[A_1]");
+            Enter(form, "edtSRE_GZXJ", "1000");
+            Click(form, "btnSave");
+            EXPECT_EQ(Read("SELECT COUNT(*) FROM KRV_YKYJ_GZXJB"), "0");
+            Click(form, "btnSave");
+            form.close();
+        },
+        Says("该人员已于2024-03-31离职，是否继续保存？", Qt::Key_Escape),
+        Says("是否继续保存？"),
+        Says("新增成功"),
+    };
+    EXPECT_TRUE(Edit("0101"));
+    EXPECT_TRUE(user.Done());
+}
+
+TEST_F(EditorTest, HoldsTheUserAtImpossibleYears)
+{
+    ModalDriver user{
+        [&](QWidget &form) {
+            Pick(form, "王芳[A_1]");
+            Enter(form, "edtSRE", "300000");
+            Enter(form, "edtTQTX_YearNum", "100");
+            Find<QWidget>(form, "edtTQTX_QT")->setFocus();
+            EXPECT_TRUE(QTest::qWaitFor([&] { return form.focusWidget()->objectName() == "edtTQTX_YearNum"; }, 1000));
+            form.close();
+        },
+        Says("分摊年度数不能小于等于0或大于99"),
+        Presses("不保存"),
+    };
+    EXPECT_FALSE(Edit("0111"));
+    EXPECT_TRUE(user.Done());
 }
 
 // The phrase of those whose 60,000 are deducted at once belongs to their list.

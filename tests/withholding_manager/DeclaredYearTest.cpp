@@ -1,5 +1,6 @@
 #include "YearTest.h"
 #include "fixtures/DeclaredMonthTest.h"
+#include "income_sheets/SheetsTest.h"
 
 namespace {
 
@@ -131,6 +132,45 @@ TEST_F(DeclaredYearTest, AgreesWithTheAuthorityOnWhoDeducts60000)
     ASSERT_EQ(manager->FetchRemoteList(wrong, nullptr), 0) << message();
     ASSERT_EQ(wrong->GetCount(), 1);
     EXPECT_EQ(wrong->GetItem(0)->GetKey(), a);
+}
+
+// The same list as a workbook; the authority hears of what it says.
+TEST_F(DeclaredYearTest, TakesTheListOf60000FromASheet)
+{
+    Rows::EnterMonth("202312");
+    Rows::Enter("0101", b, {{"SRE", "60001"}}); // too much for the authority
+    Calculate();
+    DeclareAndGetAccepted();
+    Rows::EnterMonth("202401");
+    IYKYJ_KC6WManager *const manager = GetYKYJKC6WManager();
+    const auto message = [&] { return manager->GetErrorInfo()->GetMessage(); };
+    const auto line = [&](const QString &nsrid, const char *answer) {
+        const INsrItem &person = *GetTaxNsrManager()->FindNsrByID(nsrid);
+        return QStringList{person.XM(), "居民身份证", person.ZZHM(), answer};
+    };
+    const QTemporaryDir folder;
+    const QString file = folder.filePath("list.xls");
+    ASSERT_EQ(manager->DownloadTemplate(file, nullptr), 0) << message().toStdString();
+    const QStringList headings = Sheets::Read(file)[0];
+    EXPECT_EQ(headings, QStringList({"*姓名", "*证件类型", "*证件号码", "*是否直接按照6万元扣除"}));
+
+    QStringList stranger = line(Person(2), "是");
+    stranger[0] = "某人";
+    Sheets::Write(file, {headings, line(a, "否"), line(b, "是"), line(a, "是"), stranger, line(Person(3), "也许")});
+    Ref<IKRV_YKYJ_Jcfy6wItems> items;
+    EXPECT_EQ(manager->ImportList(items, file, nullptr), -1);
+    EXPECT_EQ(message(),
+              "第5行：姓名与人员信息采集中的不一致。\r\n第6行：【是否直接按照6万元扣除】只能填写是或否。\r\n"
+              "姓名["
+                  + NameOf(1) + "]证件号码[" + line(b, "")[2] + "]：税务机关未接受。");
+    ASSERT_EQ(items->GetCount(), 1); // whoever could be stored is
+    EXPECT_EQ(Read("SELECT GROUP_CONCAT(NSRID||SFKC) FROM KRV_YKYJ_KC6WB"), a + "1");
+
+    ASSERT_EQ(manager->ExportList(items.Get(), file, nullptr), 0) << message().toStdString();
+    const Lines exported = Sheets::Read(file);
+    ASSERT_EQ(exported.size(), 2);
+    EXPECT_EQ(exported[1], line(a, "是"));
+    EXPECT_EQ(manager->ImportList(items, file, nullptr), 0) << message().toStdString();
 }
 
 } // namespace

@@ -3,10 +3,6 @@
 
 namespace {
 
-struct Sheets : SheetsTest { // its workbooks, without its company
-    using SheetsTest::Findings, SheetsTest::Read, SheetsTest::Rules, SheetsTest::Write;
-};
-
 class WageSheetTest : public YearTest {
 protected:
     QTemporaryDir m_files;
@@ -60,6 +56,43 @@ TEST_F(WageSheetTest, HasATemplateForEachItem)
         }
         ASSERT_FALSE(lines.empty()) << name.toStdString();
         EXPECT_EQ(lines[0], expected) << name.toStdString();
+    }
+}
+
+// As the page of the calculation shows it.
+TEST_F(WageSheetTest, HoldsTheCalculatedRows)
+{
+    Enter("0101", "N1", {{"SRE", "30000"}, {"ZNJYZC", "2000"}});
+    Run("UPDATE KRV_NSRJCXXZB SET RZSGLX=21 WHERE NSRID='N2'");
+    GetTaxNsrManager()->ReSet();
+    Enter("0402", "N2", {{"SRE", "20000"}});
+    Calculate();
+    IYKYJUnevenTaxManager *const tax = GetYKYJUnevenTaxManager();
+    const QString file = m_files.filePath("calculated.xls");
+    const struct {
+        const char *item;
+        const char *rows;
+        const char *columns;
+        const char *person;
+        const char *name;
+        const char *tax;
+    } exports[] = {
+        {"0100", "", "KRV_YKYJ_CalcTax", "王芳", "", "690.00"},
+        {"0401", "LWBC=ACCUMULATE;", "KRV_YKYJ_CalcTax_AccuLabor", "Li <Lei> & 'Söhne'/𬭸", "保险营销员佣金收入",
+         "210.00"},
+    };
+    for (const auto &[item, which, columns, person, name, due] : exports) {
+        Ref<IYKYJCalcItems> rows;
+        ASSERT_EQ(tax->LoadCalcItems(item, rows, which), 0);
+        ASSERT_TRUE(tax->ExportCalcItems(rows.Get(), file, nullptr, QString("COLUMNS=%1;").arg(columns)))
+            << tax->GetErrorInfo()->GetMessage().toStdString();
+        const Lines lines = Sheets::Read(file);
+        ASSERT_EQ(lines.size(), 2);
+        const auto cell = [&](const char *heading) { return lines[1].value(lines[0].indexOf(heading)); };
+        EXPECT_EQ(cell("姓名"), person);
+        EXPECT_EQ(cell("证件类型"), "居民身份证");
+        EXPECT_EQ(cell("所得项目"), name);
+        EXPECT_EQ(cell("应补(退)税额"), due);
     }
 }
 

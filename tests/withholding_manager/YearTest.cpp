@@ -1,4 +1,5 @@
 #include "YearTest.h"
+#include "frame/services/CodeDictService.h"
 
 namespace {
 
@@ -100,6 +101,37 @@ TEST_F(YearTest, MeasuresDonationsByTheWholeYear)
         const Ref<IIncomeRow> row = Row(Manager("0101"), "N1", "0101", {{"SRE", "15000"}, {"ZYKCDJZE", amount}});
         QString caption;
         EXPECT_EQ(Manager("0101")->VerifyObject(row.Get(), caption, {}), result) << amount;
+    }
+}
+
+// The schedule tells which donations may go beyond 30 %.
+TEST_F(YearTest, DeclaresDonationsWithinTheirLimit)
+{
+    Enter("0101", "N1", {{"SRE", "20000"}, {"ZYKCDJZE", "6000"}}); // of 15,000
+    Enter("0103", "N1", {{"SRE", "10000"}, {"ZYKCDJZE", "3000.01"}});
+    Calculate();
+    const std::tuple<const char *, const char *, double> cases[] = {{"0101", "1500.00", 1500}, {"0103", "0.01", 0.01}};
+    for (const auto &[item, excess, inFull] : cases) {
+        EXPECT_FALSE(Manager(item)->CanDeclare());
+        EXPECT_EQ(Message(Manager(item)), std::string("【王芳】准予扣除的捐赠额超过限额") + excess + "元，请核对。");
+        Run("INSERT INTO KRV_FLSD_JZMXB(KJYWRID,SDYF,NSRID,SDXM,MKLX,JZLX,KCJE) VALUES(?,'202401','N1',?,1,?,?)",
+            {Company(), QString(item), GetYXLZJZECodeDict()->IndexOfFullDeduction(), inFull});
+        EXPECT_TRUE(Manager(item)->CanDeclare()) << Message(Manager(item));
+    }
+}
+
+TEST_F(YearTest, GivesEverybodyOneBonusAYear)
+{
+    Enter("0103", "N1", {{"SRE", "36000"}});
+    const std::tuple<const char *, const char *, int> cases[] = {
+        {"202401", "N1", 0}, {"202405", "N1", -1}, {"202405", "N2", 0}, {"202501", "N1", 0}};
+    for (const auto &[month, nsrid, result] : cases) {
+        EnterMonth(month);
+        QString caption;
+        const Ref<IIncomeRow> row = Row(Manager("0103"), nsrid, "0103", {{"SRE", "100"}});
+        EXPECT_EQ(Manager("0103")->VerifyObject(row.Get(), caption, "SAVETYPE=UPDATE;"), result) << month << nsrid;
+        EXPECT_EQ(QString::fromStdString(Message(Manager("0103"))).contains("一个纳税年度内只能使用一次。"),
+                  result != 0);
     }
 }
 

@@ -1,3 +1,4 @@
+#include "controls/fields/IntelligentSearch.h"
 #include "controls/fields/PopMenuControl.h"
 #include "fixtures/Clerk.h"
 #include "fixtures/PagesTest.h"
@@ -6,7 +7,6 @@
 #include "frame/services/Withholding.h"
 #include "interfaces/globals/IUserConfig.h"
 
-#include <QFileDialog>
 #include <QMenu>
 
 namespace {
@@ -72,23 +72,6 @@ protected:
                 entries << entry->text();
         }
         return entries;
-    }
-    void Choose(const char *button, const QString &caption, std::initializer_list<ModalDriver::Step> steps)
-    {
-        ModalDriver user(steps);
-        const QList<QAction *> entries = Find<QPushButton>(Window(), button)->menu()->actions();
-        const auto entry = std::ranges::find(entries, caption, &QAction::text);
-        ASSERT_NE(entry, entries.end()) << qPrintable(caption);
-        (*entry)->trigger();
-        Settle();
-        EXPECT_TRUE(user.Done()) << qPrintable(caption);
-    }
-    static ModalDriver::Step Picks(const QString &file)
-    {
-        return [file](QWidget &dialog) {
-            dynamic_cast<QFileDialog &>(dialog).selectFile(file);
-            QMetaObject::invokeMethod(&dialog, "accept");
-        };
     }
 };
 
@@ -219,6 +202,30 @@ TEST_F(WagesTest, MixesInRowsWithoutPersons)
     EXPECT_EQ(Column("姓名").last() + Column("所得项目").last(), "汇总申报稿酬所得");
     EXPECT_TRUE(Text("lblRS").contains("2") && Text("lblSRZE").contains("8000.00"));
     SavePicture(Window(), "wages-without-persons");
+
+    // Such a row is changed where it stands or in its own form.
+    ClickCell(Rows(), 1, ColumnOf("本期收入"));
+    Type(Window(), "6000");
+    Press(Window(), Qt::Key_Return);
+    Press(Window(), Qt::Key_Escape);
+    Settle();
+    EXPECT_EQ(Column("本期收入").last(), "6000.00");
+    ModalDriver user{[](QWidget &form) {
+                         EXPECT_EQ(form.windowTitle(), "稿酬所得 编辑");
+                         EXPECT_EQ(Find<QLineEdit>(form, "edtYNSE")->text(), "1200.00");
+                         Find<QLineEdit>(form, "edtSRE")->setText("5000");
+                         Click(form, "btnSave");
+                         Click(form, "btnBtnPrev");
+                         form.close();
+                     },
+                     Says("修改成功"), Says("上一条数据不是汇总申报明细，不能在本页面编辑。")};
+    const QModelIndex name = Rows()->model()->index(1, ColumnOf("姓名"));
+    Rows()->scrollTo(name);
+    const QPoint place = Rows()->visualRect(name).center();
+    QTest::mouseClick(Rows()->viewport(), Qt::LeftButton, {}, place);
+    QTest::mouseDClick(Rows()->viewport(), Qt::LeftButton, {}, place);
+    Settle();
+    EXPECT_TRUE(user.Done());
     Click(Window(), "btnBack");
     Settle();
     EXPECT_EQ(Line(Grid("frmZHSDSB"), 9), "稿酬所得|2|8000.00|已填写|填写  清除数据");
@@ -227,6 +234,69 @@ TEST_F(WagesTest, MixesInRowsWithoutPersons)
     Choose("pc_Advance", "删除", {Says("确认要删除这[2]条信息？"), [](QWidget &report) { report.close(); }});
     EXPECT_EQ(Column("本期收入"), QStringList());
     EXPECT_EQ(Read("SELECT (SELECT COUNT(*) FROM KRV_YKYJ_HZXMB)+(SELECT COUNT(*) FROM KRV_YKYJ_FGZXJB)"), "0");
+}
+
+// Who has can't be changed in the declaration of December any more.
+TEST_F(WagesTest, AsksWhoHasSettledTheYear)
+{
+    const auto find = [](bool settled) {
+        int index = 0;
+        while (GetTaxNsrManager()->FindNsrByID(Person(index))->ZZHM().endsWith('8') != settled)
+            ++index;
+        return index;
+    };
+    const int settled = find(true);
+    const int other = find(false);
+    const std::pair<const char *, const char *> refusals[] = {
+        {"202411", "税款所属月份为12月属期时，才允许使用该功能，感谢您的理解和支持。"},
+        {"202412", "2024年度的汇算状态仅在该年度12月属期申报表状态为申报成功时才可使用。"},
+    };
+    const auto open = [](QWidget &dialog) {
+        QTest::qWait(250);
+        return Find<QWidget>(dialog, "btnOk")->isEnabled();
+    };
+    for (const auto &[month, refusal] : refusals) {
+        EnterMonth(month);
+        EarnWages(settled, "8000");
+        EarnWages(other, "8000");
+        Open("300-06-01-00-00");
+        OpenItem(0);
+        Choose("pc_Advance", "汇算状态查询",
+               {[&](QWidget &dialog) {
+                    EXPECT_FALSE(open(dialog));
+                    dialog.close();
+                },
+                Says(refusal)});
+        Click(Window(), "btnBack");
+        Settle();
+    }
+    IKRV_DeclareManager *const declarations = GetYKYJCategoryManager()->GetDeclareManager();
+    const Ref<IKRV_DeclareInfo> record = declarations->GetDeclareInfo();
+    record->SetSBBZ(dsSent);
+    record->SetSBFKBZ(fsAccepted);
+    ASSERT_EQ(declarations->SaveDeclareInfo(record.Get()), 0);
+    {
+        ModalDriver user{Says("数据已经申报")};
+        OpenItem(0);
+        EXPECT_TRUE(user.Done());
+    }
+    const auto entry = [](int person) {
+        const INsrItem &item = *GetTaxNsrManager()->FindNsrByID(Person(person));
+        return item.ZZHM() + '[' + item.XM() + ']';
+    };
+    Choose("pc_Advance", "汇算状态查询",
+           {[&](QWidget &dialog) {
+                ASSERT_TRUE(open(dialog));
+                Click(dialog, "btnOk");
+                for (const int person : {settled, other}) {
+                    EXPECT_TRUE(Find<TIntelligentSearch>(dialog, "edtZZHM")->Pick(entry(person)));
+                    SavePicture(dialog, "year-settlement");
+                    Click(dialog, "btnOk");
+                }
+                dialog.close();
+            },
+            Says("请确定要查询的人员。"), Says("该人员2024年综合所得年度汇算【已申报】。"),
+            Says("该人员2024年综合所得年度汇算【未申报】。")});
 }
 
 // Both come in at once, and neither takes the other away.

@@ -42,7 +42,8 @@ protected:
     }
     static void DeclareMonth()
     {
-        Run("INSERT OR REPLACE INTO KRV_YKYJ_SBZB(KJYWRID,SDYF,SBCS,SBBZ,SBFKBZ) VALUES(?,'202405',1,2,3)", {Company()});
+        Run("INSERT OR REPLACE INTO KRV_YKYJ_SBZB(KJYWRID,SDYF,SBCS,SBBZ,SBFKBZ) VALUES(?,'202405',1,2,3)",
+            {Company()});
         GetYKYJCategoryManager()->ReSet();
     }
 
@@ -197,8 +198,9 @@ TEST_F(WithholdingScheduleTest, MakesTheExemptPartOfAuthorsPay)
     ASSERT_EQ(manager->Init("202405", {}), 0);
     EXPECT_EQ(manager->GetMSSDSummarys()->GetTXZT(), fsPartly);
     EXPECT_FALSE(manager->GetCanDeclare());
-    EXPECT_EQ(ErrorOf(manager), "证件类型[居民身份证] 证件号码[31N3] 姓名[赵敏] "
-                                "原因：[稿酬所得]所得项目的免税收入和免税附表中的免税收入不一致。");
+    EXPECT_EQ(ErrorOf(manager),
+              "证件类型[居民身份证] 证件号码[31N3] 姓名[赵敏] "
+              "原因：[稿酬所得]所得项目的免税收入和免税附表中的免税收入不一致。");
 
     Run("DELETE FROM KRV_YKYJ_FGZXJB WHERE NSRID<>'N1'");
     Run("INSERT INTO KRV_YKYJ_JMMXB(KJYWRID,SDYF,NSRID,SDXM,JMSX,JMJE) VALUES(?,'202405','N1','0501','SXA031900638',1)",
@@ -252,6 +254,7 @@ TEST_F(WithholdingScheduleTest, ChecksDonationsByIncomeItem)
         EXPECT_EQ(manager->CanDeclare(load().Get()), !*test.message);
         EXPECT_THAT(ErrorOf(manager), HasSubstr(test.message));
     }
+    EXPECT_EQ(load()->GetTotal(), Money(300)) << "what is deducted, not what was given";
     DeclareMonth();
     EXPECT_EQ(manager->Save(load()->GetSchedule(0), dkComprehensive), -1);
 }

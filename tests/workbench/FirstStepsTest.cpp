@@ -38,6 +38,7 @@ const QStringList Register{"edtNSRSBH=" + TaxNumber,
                            "确定"};
 const QStringList LogIn{"edtAccount=13800138000", "edtPassword=Practice123", "btnStatic"};
 const QStringList HomePage{"?上海晨光印刷有限公司"};
+const QStringList FirstVisit = QStringList{"btnConfirm", "?使用引导", "!"} + HomePage; // is shown around
 const QStringList Close{"!"};
 
 // Steps through a message: it has to be there, and "确定" ends it.
@@ -48,7 +49,7 @@ QStringList Confirm(const QString &text)
 
 TEST_F(FirstStepsTest, FromTheWizardToTheHomePageAndOut)
 {
-    EXPECT_EQ(Run(Register + LogIn + HomePage + Close), 0);
+    EXPECT_EQ(Run(Register + LogIn + FirstVisit + Close), 0);
     EXPECT_EQ(Files("Documents/Morvane/dataBackup").size(), 1);
     EXPECT_EQ(Run(LogIn + HomePage + Close), 0); // the company is remembered
     EXPECT_EQ(Run(QStringList{"?忘记密码"} + Close), 0); // or leaves at the login window
@@ -57,7 +58,7 @@ TEST_F(FirstStepsTest, FromTheWizardToTheHomePageAndOut)
 // The request that was refused for it goes out once more.
 TEST_F(FirstStepsTest, AnExpiredLoginLeadsBackToTheWork)
 {
-    ASSERT_EQ(Run(Register + LogIn + HomePage + Close), 0);
+    ASSERT_EQ(Run(Register + LogIn + FirstVisit + Close), 0);
     Failure expired;
     expired.kind = Failure::Refused;
     expired.errorCode = "19008";
@@ -73,14 +74,14 @@ TEST_F(FirstStepsTest, ByACodeThatIsScanned)
 {
     authority.Fail("NL007", {Failure::LostReply});
     const QStringList scan{"扫码登录"};
-    EXPECT_EQ(Run(Register + scan + Confirm("获取二维码失败") + QStringList{"账号密码登录"} + scan + HomePage + Close),
-              0);
+    EXPECT_EQ(
+        Run(Register + scan + Confirm("获取二维码失败") + QStringList{"账号密码登录"} + scan + FirstVisit + Close), 0);
 }
 
 TEST_F(FirstStepsTest, ByDeclarationPasswordThatHasToBeChanged)
 {
     const QStringList logIn{"申报密码登录", "edtSBMM=Practice123", "btnSBMM"}; // knows the only company
-    ASSERT_EQ(Run(Register + logIn + HomePage + Close), 0);
+    ASSERT_EQ(Run(Register + logIn + FirstVisit + Close), 0);
     const QString company = "10213101000000000001";
     QJsonObject values = authority.Document("company", company);
     values["initialPassword"] = true;
@@ -106,7 +107,7 @@ TEST_F(FirstStepsTest, LeavesASharedComputerWithABackup)
     ASSERT_TRUE(desktop.open(QIODevice::WriteOnly));
     const QStringList backUp = Close + QStringList{"?系统中的数据将自动清空", "我要备份"};
     EXPECT_EQ(
-        Run(Register + LogIn + HomePage + backUp + Confirm("备份出错") + HomePage + Close + QStringList{"我要退出"}),
+        Run(Register + LogIn + FirstVisit + backUp + Confirm("备份出错") + HomePage + Close + QStringList{"我要退出"}),
         0);
     desktop.remove();
     EXPECT_EQ(Run(LogIn + HomePage + backUp + Confirm("备份成功")), 0);
@@ -136,7 +137,7 @@ TEST_F(FirstStepsTest, OfflineWithAPasswordThatLocks)
     ASSERT_EQ(Run(offline + QStringList{"edtpwPri=Local#2024", "edtpwAgn=Local#2025", "btnOffineNext"}
                   + Confirm("密码不一致") + password + Confirm("登录密码设置成功")
                   + QStringList{"edtConventionPassword=Local#2024", "chkJZMM", "btnConvention"} + Confirm(question)
-                  + HomePage + Close),
+                  + FirstVisit + Close),
               0);
     // The remembered password stands in the field.
     ASSERT_EQ(Run(offline + QStringList{"btnConvention"} + Confirm(question) + HomePage + Close), 0);
@@ -160,7 +161,7 @@ TEST_F(FirstStepsTest, OfflineWhileTheAuthorityKeepsSilent)
     const QStringList offline{"lblOffLine", "rbAbandon", "btnOffineNext"};
     EXPECT_EQ(Run(Register + QStringList{"edtAccount=13800138000", "edtPassword=wrong", "btnStatic"}
                   + Confirm("密码错误") + QStringList{"扫码登录", "账号密码登录"} + offline
-                  + Confirm("是否确定不启用登录密码") + HomePage + Close),
+                  + Confirm("是否确定不启用登录密码") + FirstVisit + Close),
               0);
 }
 

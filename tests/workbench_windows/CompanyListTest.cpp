@@ -3,6 +3,8 @@
 #include "fixtures/PracticeLogin.h"
 #include "frame/services/SBMMManager.h"
 #include "interfaces/database/IDBMechanism.h"
+#include "interfaces/workbench/WorkbenchEntries.h"
+#include "platform/system/ViewMessages.h"
 #include "workbench/companies/CompanyMgrView.h"
 
 #include <QHeaderView>
@@ -111,6 +113,46 @@ TEST_F(CompanyListTest, DeletesAllButTheCurrentCompany)
     EXPECT_TRUE(user.Done());
     EXPECT_EQ(Rows("PZB_NEW", caterer), 0);
     EXPECT_EQ(Rows("KJYWRXXB", caterer), 0);
+}
+
+// Whoever only looks at the list goes on where he was.
+TEST_F(CompanyListTest, LeavesThePagesForAnotherCompanyOnly)
+{
+    struct MainWindow : QObject {
+        bool event(QEvent *event) override
+        {
+            auto *message = ViewMessage::From(event);
+            if (!message || message->message != vmLeaveViews)
+                return QObject::event(event);
+            ++asked;
+            message->answer = busy ? 999 : 0;
+            return true;
+        }
+        int asked = 0;
+        bool busy = true;
+    } window;
+    IKjywrInfo *printer = Register(Printer);
+    IKjywrInfo *caterer = Register(Caterer);
+    ASSERT_TRUE(Companies()->Enter(printer, "IgnoreLogin=1;", nullptr));
+    Companies()->SetLoginKind(lkOffline);
+    Companies()->SetCompanySelectView(&list);
+    const auto enters = [&](IKjywrInfo *company) {
+        return [=, this](QWidget &companies) { Grid(companies)->OnDblClick({.Row = company}); };
+    };
+    ModalDriver user{[](QWidget &companies) { companies.close(); }, enters(printer), enters(caterer), enters(caterer)};
+    const auto show = [&] {
+        ShowMutilCompanyViewer(RegisterView(&window));
+        return GlobalKjywrInfo()->KJYWRBM();
+    };
+    EXPECT_EQ(show(), Printer);
+    EXPECT_EQ(show(), Printer);
+    EXPECT_EQ(window.asked, 0);
+    EXPECT_EQ(show(), Printer) << "a page has something to save";
+    window.busy = false;
+    EXPECT_EQ(show(), Caterer);
+    EXPECT_EQ(window.asked, 2);
+    EXPECT_TRUE(user.Done());
+    Companies()->SetCompanySelectView(nullptr);
 }
 
 // A person may act for one company by the account, for another by its declaration password only.

@@ -145,7 +145,10 @@ TEST_F(LocalPasswordTest, IsTypedOnTheScreen)
     press(69); // blank
     EXPECT_EQ(edit.text(), "aB7 ");
     EXPECT_FALSE(open()) << "the same field hides it";
-    EXPECT_NE(open()->Keys(), keys);
+    const QPointer<TvirKeyboardForm> again = open();
+    EXPECT_NE(again->Keys(), keys);
+    QTest::keyClick(&edit, Qt::Key_Escape);
+    EXPECT_FALSE(again && again->isVisible());
 }
 
 } // namespace

@@ -3,13 +3,16 @@
 #include "frame/services/CZYManager.h"
 #include "frame/services/MenuManager.h"
 #include "frame/services/PlatformManager.h"
+#include "frame/services/Withholding.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/database/IDBMechanism.h"
 #include "interfaces/globals/ISubAppInfo.h"
 #include "interfaces/globals/IUserConfig.h"
 #include "workbench/companies/Departments.h"
+#include "workbench/companies/OperatorForms.h"
 #include "workbench/companies/SelectQYXX.h"
 #include "workbench/entry/Repairs.h"
+#include "workbench/login/ModifySBMM.h"
 #include "workbench/settings/CompanyPages.h"
 #include "workbench/settings/DatabaseVersion.h"
 #include "workbench/settings/DeclarePages.h"
@@ -126,6 +129,115 @@ TEST_F(SettingsTest, TheOperator)
     Says(page, "btnSave", {"保存成功。"});
     EXPECT_EQ(person->Name() + person->Mobile(), "李四13900139000");
     EXPECT_EQ(GetPlatformManager()->CurrentUser().name, "李四");
+}
+
+// Only a company that declares by department has a number to change.
+TEST_F(SettingsTest, TheCompany)
+{
+    IKjywrInfo *company = GlobalKjywrInfo();
+    Tfrm_CompanyInfo plain;
+    EXPECT_EQ(Find<QLabel>(plain, "edtKJYWRMC")->text(), company->KJYWRMC());
+    EXPECT_FALSE(Find<QWidget>(plain, "btnSave"));
+
+    company->SetFBMSBBABZ(1);
+    ASSERT_EQ(Companies()->UpdateColumns(company, "BMBH=1;BMMC=A;FBMSBSFQY=1;"), 0);
+    Tfrm_CompanyInfo page;
+    SavePicture(page, "settings-company");
+    Enter(page, "edtBMBH", "");
+    Says(page, "btnSave", {"请输入部门编号。"});
+    Enter(page, "edtBMBH", "12");
+    ModalDriver user{::Says("是否继续修改部门编号？", Qt::Key_Escape), ::Says("是否继续修改部门编号？"),
+                     ::Says("保存成功。")};
+    Find<QAbstractButton>(page, "btnSave")->click();
+    EXPECT_EQ(company->BMBH(), "1");
+    Find<QAbstractButton>(page, "btnSave")->click();
+    EXPECT_EQ(company->BMBH(), "12");
+    EXPECT_TRUE(user.Done());
+}
+
+TEST_F(SettingsTest, HowTaxIsWorkedOut)
+{
+    IYKYJPreviousTaxManager *previous = GetYKYJPreviousTaxManager();
+    ASSERT_TRUE(previous);
+    previous->SetOnline(true);
+    Tfrm_TaxBaseSource source;
+    SavePicture(source, "settings-calculation");
+    Says(source, "btnConfirm", {"设置成功。"});
+    Choose(source, "rbLocal");
+    Says(source, "btnConfirm", {"算税方式发生变化"});
+    EXPECT_FALSE(previous->IsOnline());
+    Tfrm_TaxBaseSource reopened;
+    EXPECT_TRUE(Find<QAbstractButton>(reopened, "rbLocal")->isChecked());
+
+    TFrm_ZXFJKCDownload deductions;
+    auto *enter = Find<QAbstractButton>(deductions, "btnEnter");
+    EXPECT_FALSE(enter->isEnabled());
+    Choose(deductions, "chkEnter");
+    authority.Fail("NZ004", {Failure::LostReply});
+    ModalDriver user{[](QWidget &result) { result.close(); }};
+    enter->click();
+    EXPECT_TRUE(user.Done());
+    EXPECT_TRUE(enter->isEnabled());
+}
+
+TEST_F(SettingsTest, TheBackupOfAmendments)
+{
+    const auto stored = [](const char *key) { return GlobalUserConfig()->ReadValue("SysConfig", key, "none"); };
+    Tfrm_AmendBackup page;
+    const auto close = [&] { EXPECT_NE(SendViewMessage(page.Id(), vmCloseQuery), 999); };
+    EXPECT_TRUE(Find<QAbstractButton>(page, "chkBackup")->isChecked());
+    Enter(page, "edtPath", "/tmp/copies");
+    close(); // asks nothing for the folder alone
+    EXPECT_EQ(stored("AmendBackupPath"), "none");
+    Choose(page, "chkBackup");
+    ModalDriver user{::Says("当前界面数据有变动，是否保存？"), ::Says("保存成功。")};
+    close();
+    EXPECT_TRUE(user.Done());
+    EXPECT_EQ(stored("AmendBackup") + stored("AmendBackupPath"), "0/tmp/copies");
+}
+
+// Asked once, when nobody is known yet; the same texts as in the wizard.
+TEST_F(SettingsTest, ANewOperator)
+{
+    Tfrm_CZYDataCollect form;
+    ModalDriver user{[](QWidget &window) {
+                         SavePicture(window, "operator", true);
+                         Click(window, "btnSave1");
+                         Enter(window, "edt_XM", "张三");
+                         Click(window, "btnSave1");
+                         Enter(window, "edt_SJ", "1380013800a");
+                         Click(window, "btnSave1");
+                         Enter(window, "edt_SJ", "13800138000");
+                         Click(window, "btnSave1");
+                     },
+                     ::Says("请输入姓名。"), ::Says("请输入手机号码。"), ::Says("正确的11位手机号码")};
+    EXPECT_TRUE(form.Collect());
+    EXPECT_TRUE(user.Done());
+    EXPECT_EQ(GetCZYManager()->Name() + GetCZYManager()->Mobile(), "张三13800138000");
+    EXPECT_FALSE(form.Collect());
+}
+
+TEST_F(SettingsTest, WaysToTheTaxAuthority)
+{
+    ModalDriver user{[](QWidget &welcome) {
+                         SavePicture(welcome, "welcome");
+                         QTest::mouseClick(&welcome, Qt::LeftButton);
+                     },
+                     [](QWidget &window) {
+                         SavePicture(window, "download-app");
+                         EXPECT_FALSE(Find<QLabel>(window, "imgAPP")->pixmap().isNull());
+                         window.close();
+                     },
+                     [](QWidget &window) {
+                         SavePicture(window, "forgotten-declare-password");
+                         EXPECT_FALSE(Find<QLabel>(window, "imgQRCode")->pixmap().isNull());
+                         EXPECT_TRUE(Find<QWidget>(window, "imgWeb"));
+                         window.close();
+                     }};
+    TfrmDkdjWelcome().ShowModal();
+    ShowDownloadAppView(nullptr);
+    ShowSBMMModSelector();
+    EXPECT_TRUE(user.Done());
 }
 
 TEST_F(SettingsTest, Departments)

@@ -2,8 +2,10 @@
 
 #include "frame/IniText.h"
 #include "frame/Log.h"
+#include "frame/services/HostKit.h"
 #include "frame/services/PlatformManager.h"
 #include "platform/system/Paths.h"
+#include "platform/system/ViewMessages.h"
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -99,6 +101,11 @@ private:
 };
 
 } // namespace
+
+QWidget *MainWindow()
+{
+    return qobject_cast<QWidget *>(FindView(HostKit()->GetMainFrameHandle()));
+}
 
 TfrmBase::TfrmBase(const QString &moduleCode) : Tfrm_CustomedDlg(moduleCode)
 {

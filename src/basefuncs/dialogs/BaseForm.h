@@ -2,6 +2,9 @@
 
 #include "controls/forms/CustomedDlg.h"
 
+// Of the program; null while there is none.
+QWidget *MainWindow();
+
 // The base of this module's dialogs: as large as their content, and recoloured for some editions by the
 // file SysSkin.ini beside the modules.
 class TfrmBase : public Tfrm_CustomedDlg {

@@ -153,7 +153,7 @@ void TProgressForm::HideWindow()
     m_refresh.stop();
     QCoreApplication::processEvents(); // clicks made meanwhile go nowhere
     if (m_shown == 0)
-        hide();
+        done(0);
 }
 
 // No window manager keeps it below other programs and below a question that the work asks.

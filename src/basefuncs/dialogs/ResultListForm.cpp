@@ -79,7 +79,7 @@ void TResultListForm::ShowWindow()
 void TResultListForm::HideWindow()
 {
     if (m_shown > 0 && --m_shown == 0)
-        hide();
+        done(0);
 }
 
 int TResultListForm::RunModal()

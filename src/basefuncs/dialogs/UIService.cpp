@@ -1,5 +1,6 @@
 #include "UIService.h"
 
+#include "GuideLayer.h"
 #include "InputDialogs.h"
 #include "MsgDlg.h"
 #include "ProgressView.h"
@@ -199,12 +200,17 @@ int TDefalutUIService::ConfirmYesNoCheckConfirm(const QString &message, bool &ch
                         checkCaption, ClosedOfTwo, {}, confirmText);
 }
 
-bool TDefalutUIService::ShowGuideLayer(int, const QString &configFile, const QString &moduleName, const QRect &,
-                                       QString &, GuideCallback)
+bool TDefalutUIService::ShowGuideLayer(int, const QString &configFile, const QString &moduleName, const QRect &bounds,
+                                       QString &resultText, GuideCallback callback)
 {
-    if (configFile.trimmed().isEmpty() || moduleName.isEmpty())
+    if (configFile.trimmed().isEmpty() || moduleName.isEmpty()) {
         ShowWarning(QStringLiteral("传入参数值为空"), {});
-    else
-        LogMessage(QStringLiteral("[TDefalutUIService.ShowGuideLayer]no guide layer for %1").arg(moduleName));
-    return false;
+        return false;
+    }
+    try {
+        return TAlphaLayerForm(configFile, moduleName, bounds, std::move(callback)).Run(resultText);
+    } catch (const std::exception &exception) {
+        ShowWarning(QString::fromUtf8(exception.what()), {});
+        return false;
+    }
 }

@@ -49,6 +49,7 @@ const TDeclaration &ThisDeclaration()
             .ExportTitle = QStringLiteral("分类所得减免事项附表导出"),
             .ExportName = QStringLiteral("%1_%2_分类所得减免事项附表"),
             .TemplateName = QStringLiteral("分类所得减免事项附表导入模板"),
+            .TemplateDone = QStringLiteral("分类所得减免事项附表导入模板下载成功！"),
             .ImportEntry = QStringLiteral("导入文件"),
             .HasNextStep = true,
             .HasEditButton = false,
@@ -57,7 +58,9 @@ const TDeclaration &ThisDeclaration()
         .EditTitle = QStringLiteral("减免事项附表填写"),
         .ViewTitle = QStringLiteral("减免事项附表查看"),
         .Question = QStringLiteral("您的数据尚未保存,是否保存？"),
-        .DeleteQuestion = QStringLiteral("确认要删除第%1条减免事项吗？"),
+        .DeleteQuestion = QStringLiteral("确认要删除第%1条%2吗？"),
+        .CheckFailure = QStringLiteral("校验失败"),
+        .SaveFailure = QStringLiteral("保存失败"),
     };
     static const TDeclaration declaration{
         .Title = QStringLiteral("一般分类所得代扣代缴申报"),

@@ -1,10 +1,10 @@
 #include "Forms.h"
-#include "controls/fields/KRVRadioButton.h"
 #include "frame/services/ClassifiedIncome.h"
 #include "frame/services/CodeDictService.h"
 #include "income/views/Declaration.h"
 #include "income/views/IncomeEdit.h"
 #include "income/views/IncomeList.h"
+#include "income/views/VoucherEdit.h"
 #include "interfaces/classified/IKRV_FLSD_TaxItem.h"
 
 // The lists and edit forms of the four kinds of classified income.
@@ -71,17 +71,14 @@ protected:
     QStringList Items() const override { return {GetSDXMCodeDict()->GetCode0801(), GetSDXMCodeDict()->GetCode0899()}; }
 };
 
-// Property transfer. What was sold at an auction may lack the voucher of what it had cost; it is then taxed by a
-// small share of the price.
-class TfrmCCZRSDEdit final : public TIncomeEdit {
+// Property transfer.
+class TfrmCCZRSDEdit final : public TVoucherEdit<TIncomeEdit> {
 public:
-    TfrmCCZRSDEdit() : TIncomeEdit("frmCCZRSDEdit")
+    TfrmCCZRSDEdit() : TVoucherEdit("frmCCZRSDEdit")
     {
         AddPerson();
         AddIncome("cbbEdtSDXM");
-        m_voucher = AddRadioPair("pnlEdtSFTGCCYZPZ", QStringLiteral("是否提供财产原值凭证"),
-                                 {QStringLiteral("rbYES"), QStringLiteral("rbNO")},
-                                 {QStringLiteral("是"), QStringLiteral("否")}, 2);
+        AddVoucher();
         AddDeductions({{"CCYZ", "edtEdtCCYZ", "财产原值"},
                        Charges,
                        {"QT", "edtEdtQT", "其他"},
@@ -91,62 +88,10 @@ public:
                        {"TZDK", "edtEdtTZDK", "投资抵扣"},
                        Deducted});
         AddTax();
-        connect(m_voucher.first, &QAbstractButton::toggled, this, [this](bool provided) {
-            if (!IsFilling())
-                Handle("TfrmCCZRSDEdit.rbYESClick", [&] { ChooseVoucher(provided); });
-        });
     }
 
 protected:
-    QStringList Items() const override
-    {
-        const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
-        return {items->GetCode0904(), items->GetCode0905(), items->GetCode0999()};
-    }
-    void StartItem(IIncomeRow &row) override
-    {
-        auto *transfer = As<IKRV_FLSD_TaxItemCCZRSD>(&row);
-        transfer->SetSFTGCCYZPZ(!IsAuction(row.SDXM()));
-        transfer->AdjustByVoucher();
-    }
-    // The last rate is the one with a voucher, where there are others.
-    QString Choices(const QString &property) override
-    {
-        const QString choices = TIncomeEdit::Choices(property);
-        const QString line = QStringLiteral("\r\n");
-        const qsizetype last = choices.lastIndexOf(line, -3) + line.size();
-        if (property != QLatin1String("SL") || last < line.size())
-            return choices;
-        return HasVoucher() ? choices.mid(last) : choices.left(last);
-    }
-    bool IsEditable(const QString &property, const QString &sdxm) const override
-    {
-        static const QStringList ofVoucher = {"CCYZ", "YXKCSF", "QT"};
-        if (property == QLatin1String("TZDK"))
-            return sdxm == GetSDXMCodeDict()->GetCode0905();
-        return HasVoucher() || !ofVoucher.contains(property);
-    }
-    void AfterShowData(const QString &sdxm, bool editable) override
-    {
-        const auto [yes, no] = m_voucher;
-        (HasVoucher() ? yes : no)->setChecked(true);
-        yes->setEnabled(editable);
-        no->setEnabled(editable);
-        no->setVisible(IsAuction(sdxm));
-    }
-
-private:
-    static bool IsAuction(const QString &sdxm) { return sdxm == GetSDXMCodeDict()->GetCode0904(); }
-    bool HasVoucher() const { return As<IKRV_FLSD_TaxItemCCZRSD>(Row())->SFTGCCYZPZ() == 1; }
-    void ChooseVoucher(bool provided)
-    {
-        auto *transfer = As<IKRV_FLSD_TaxItemCCZRSD>(Row());
-        transfer->SetSFTGCCYZPZ(provided);
-        transfer->AdjustByVoucher();
-        ComputeAndShow();
-    }
-
-    RadioPair m_voucher;
+    void AdjustByVoucher(IIncomeRow &row) override { As<IKRV_FLSD_TaxItem>(&row)->AdjustByVoucher(); }
 };
 
 // Occasional income.

@@ -23,15 +23,19 @@ public:
 
     std::vector<Entry> entries;
 
+    // What begins with the typed text comes first: Enter takes the first one.
     void Filter(const QString &typed, int most)
     {
         beginResetModel();
         m_rows.clear();
+        std::vector<int> others;
         const QString wanted = typed.trimmed().toUpper();
         for (size_t i = 0; i < entries.size() && int(m_rows.size()) < most; ++i) {
-            if (wanted.isEmpty() || entries[i].found.contains(wanted))
-                m_rows.push_back(int(i));
+            if (const qsizetype place = entries[i].found.indexOf(wanted); place >= 0)
+                (Begins(entries[i].found, wanted, place) ? m_rows : others).push_back(int(i));
         }
+        for (size_t i = 0; i < others.size() && int(m_rows.size()) < most; ++i)
+            m_rows.push_back(others[i]);
         endResetModel();
     }
 
@@ -82,6 +86,14 @@ public:
     }
 
 private:
+    static bool Begins(const QString &found, const QString &wanted, qsizetype place)
+    {
+        while (place > 0 && found[place - 1] != u'\n'
+               && found[place - 1] != u',') // a character may have several sounds
+            place = found.indexOf(wanted, place + 1);
+        return place >= 0;
+    }
+
     std::vector<int> m_rows;
 };
 

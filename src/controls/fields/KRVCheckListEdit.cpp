@@ -1,14 +1,18 @@
 #include "KRVCheckListEdit.h"
 
 #include "DropDown.h"
+#include "controls/style/Look.h"
 
 #include <QKeyEvent>
 #include <QListWidget>
+#include <QPainter>
+#include <QStyleOptionFrame>
 #include <QVBoxLayout>
 
 namespace {
 
 constexpr int MostRows = 10;
+constexpr int ArrowWidth = 28;
 
 } // namespace
 
@@ -16,6 +20,7 @@ TKRVCheckListEdit::TKRVCheckListEdit(QWidget *parent)
     : TKRVEdit(parent), m_drop(new DropDown(this)), m_list(new QListWidget(m_drop))
 {
     setReadOnly(true);
+    setTextMargins(0, 0, ArrowWidth - Look::Gap, 0);
     m_list->setFrameShape(QFrame::NoFrame);
     m_list->setObjectName(QStringLiteral("lstChecked"));
     auto *const layout = new QVBoxLayout(m_drop);
@@ -102,4 +107,18 @@ void TKRVCheckListEdit::keyPressEvent(QKeyEvent *event)
         Open();
     else
         TKRVEdit::keyPressEvent(event);
+}
+
+void TKRVCheckListEdit::initStyleOption(QStyleOptionFrame *option) const
+{
+    TKRVEdit::initStyleOption(option);
+    option->state &= ~QStyle::State_ReadOnly;
+}
+
+void TKRVCheckListEdit::paintEvent(QPaintEvent *event)
+{
+    TKRVEdit::paintEvent(event);
+    QPainter painter(this);
+    Look::DrawChevron(&painter, rect().adjusted(width() - ArrowWidth, 0, 0, 0), Qt::DownArrow,
+                      QColor(isEnabled() ? Look::TextMuted : Look::TextDisabled));
 }

@@ -9,6 +9,7 @@ class QListWidget;
 // the ticked names joined by ",". Esc takes back what was ticked since.
 class CONTROLS_API TKRVCheckListEdit final : public TKRVEdit {
     Q_OBJECT
+    Q_PROPERTY(bool readOnly READ IsFixed) // to the style: nothing can be typed, but the field can be filled
 
 public:
     explicit TKRVCheckListEdit(QWidget *parent = nullptr);
@@ -18,6 +19,7 @@ public:
     void SetChecked(const QStringList &names); // unknown ones are passed over
     void SetCheckedText(const QString &joined) { SetChecked(joined.split(u',')); }
     void Open();
+    bool IsFixed() const { return false; }
 
 signals:
     void Changed();
@@ -25,6 +27,8 @@ signals:
 protected:
     void mousePressEvent(QMouseEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
+    void paintEvent(QPaintEvent *event) override;
+    void initStyleOption(QStyleOptionFrame *option) const override;
 
 private:
     void ShowChecked();

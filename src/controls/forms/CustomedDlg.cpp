@@ -10,6 +10,7 @@
 #include <QLabel>
 #include <QMouseEvent>
 #include <QPainter>
+#include <QPointer>
 #include <QResizeEvent>
 #include <QScreen>
 #include <QScrollArea>
@@ -26,8 +27,9 @@ constexpr int CornerRadius = 6;
 void PaintShadow(QPainter *painter, const QRectF &frame)
 {
     painter->setBrush(Qt::NoBrush);
-    for (int i = 1; i <= ShadowWidth; ++i) {
-        const qreal fade = 1 - qreal(i) / (ShadowWidth + 1);
+    // It lies a little lower than the frame: the first lines begin under the frame, or a gap would show below it.
+    for (int i = -1; i <= ShadowWidth; ++i) {
+        const qreal fade = 1 - qreal(qMax(i, 1)) / (ShadowWidth + 1);
         painter->setPen(QPen(QColor(20, 32, 60, qRound(34 * fade * fade)), 1.6));
         painter->drawRoundedRect(frame.adjusted(-i, 1.5 - i, i, 1.5 + i), CornerRadius + i, CornerRadius + i);
     }
@@ -157,6 +159,17 @@ void Tfrm_CustomedDlg::setVisible(bool visible)
     if (visible && !isVisible())
         Place();
     QDialog::setVisible(visible);
+}
+
+// Not every desktop gives the window below its focus back, and the letters typed there next would get lost. It can take
+// the focus only once this one has let go of it.
+void Tfrm_CustomedDlg::done(int result)
+{
+    const bool isOurs = QGuiApplication::focusWindow() && windowHandle(); // the focus, not another program's
+    const QPointer<QWindow> below = isOurs ? windowHandle()->transientParent() : nullptr;
+    QDialog::done(result);
+    if (below && below->isVisible())
+        below->requestActivate();
 }
 
 // In the middle of the owner's screen, never larger than it, and above the owner.

@@ -49,6 +49,7 @@ public:
     // Shows the dialog above the active window and waits for its end.
     int ShowModal();
     void setVisible(bool visible) override;
+    void done(int result) override;
 
 protected:
     // Writes the dialog into the shared picture; true when there was nothing to write. A dialog that

@@ -33,6 +33,13 @@ QStringList NameFilters(const QString &filter)
     return filters;
 }
 
+// ".xls" of "Excel文件 (*.xls)"; empty where there are several.
+QString ExtensionOf(const QString &nameFilter)
+{
+    static const QRegularExpression mask(QStringLiteral("\\(\\*(\\.\\w+)\\)$"));
+    return mask.match(nameFilter).captured(1);
+}
+
 QWidget *Owner()
 {
     Look::Apply();
@@ -51,7 +58,10 @@ bool Run(QFileDialog &dialog, const QString &module, const QString &title, QStri
         for (int column = 0; column < 4; ++column)
             list->header()->resizeSection(column, ColumnWidths[column]);
     }
-    if (dialog.exec() != QDialog::Accepted || dialog.selectedFiles().isEmpty())
+    const bool isChosen = dialog.exec() == QDialog::Accepted && !dialog.selectedFiles().isEmpty();
+    if (QWidget *const below = dialog.parentWidget())
+        below->activateWindow(); // which not every desktop does
+    if (!isChosen)
         return false;
     choice = QDir::toNativeSeparators(dialog.selectedFiles().constFirst());
     return true;
@@ -60,6 +70,8 @@ bool Run(QFileDialog &dialog, const QString &module, const QString &title, QStri
 bool RunForFile(QFileDialog &dialog, const QString &module, const QString &title, const QString &filter,
                 const QString &defaultExtension, QString &fileName)
 {
+    if (!fileName.contains(u'/'))
+        dialog.setDirectory(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
     dialog.setNameFilters(NameFilters(filter));
     QString extension = defaultExtension.trimmed();
     extension.remove(QRegularExpression(QStringLiteral("^[*.]+")));
@@ -84,9 +96,15 @@ bool ShowSaveFileDialog(QString &fileName, const QString &title, const QString &
     QFileDialog dialog(Owner());
     dialog.setOption(QFileDialog::DontConfirmOverwrite, !confirmOverwrite);
     dialog.setAcceptMode(QFileDialog::AcceptSave);
-    if (!fileName.contains(u'/'))
-        dialog.setDirectory(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
-    return RunForFile(dialog, QStringLiteral("frmSaveFile"), title, filter, defaultExtension, fileName);
+    // Of several kinds of file the chosen one counts, whatever the name says.
+    QObject::connect(&dialog, &QFileDialog::filterSelected, &dialog,
+                     [&](const QString &kind) { dialog.setDefaultSuffix(ExtensionOf(kind)); });
+    if (!RunForFile(dialog, QStringLiteral("frmSaveFile"), title, filter, defaultExtension, fileName))
+        return false;
+    const QString extension = ExtensionOf(dialog.selectedNameFilter());
+    if (dialog.nameFilters().size() > 1 && !fileName.endsWith(extension, Qt::CaseInsensitive))
+        fileName += extension;
+    return true;
 }
 
 bool ShowFolderDialog(QString &folder, const QString &title)
@@ -94,6 +112,8 @@ bool ShowFolderDialog(QString &folder, const QString &title)
     QFileDialog dialog(Owner());
     dialog.setFileMode(QFileDialog::Directory);
     dialog.setOption(QFileDialog::ShowDirsOnly);
-    dialog.setDirectory(QDir(folder).exists() && !folder.isEmpty() ? folder : QDir::currentPath());
+    dialog.setDirectory(QDir(folder).exists() && !folder.isEmpty()
+                            ? folder
+                            : QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
     return Run(dialog, QStringLiteral("frmSelectFile"), title, folder);
 }

@@ -1,5 +1,6 @@
 #include "Handlers.h"
 
+#include "FileDialogs.h"
 #include "ViewHelpers.h"
 #include "controls/fields/KRVComboBox.h"
 #include "controls/fields/KRVEdit.h"
@@ -70,6 +71,23 @@ bool AskExportFile(QString &fileName, const QString &title, const QString &filte
     }
     if (GetBaseFuncs()->IsFileLocked(name)) {
         GlobalUIService()->ShowInfo(QStringLiteral("\"%1\"文件正在被使用，请先关闭该文件，再进行本操作。").arg(name));
+        return false;
+    }
+    fileName = name;
+    return true;
+}
+
+bool AskNewWorkbook(const QString &title, QString &fileName)
+{
+    const QString extension = QStringLiteral(".xls");
+    QString name = fileName;
+    if (!ShowSaveFileDialog(name, title, QStringLiteral("导出EXCEL文件（*.xls）|*.xls"), extension, false))
+        return false;
+    name = name.trimmed();
+    if (!name.endsWith(extension, Qt::CaseInsensitive))
+        name += extension;
+    if (!GetBaseFuncs()->MakeUniqueFileName(name)) {
+        GlobalUIService()->ShowInfo(QStringLiteral("重命名已存在文件出错。"));
         return false;
     }
     fileName = name;

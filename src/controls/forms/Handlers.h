@@ -49,6 +49,8 @@ CONTROLS_API QString FormatMoney(Money value); // 1,234.50
 // Asks where to, and before a file is replaced. The name gets the extension when it lacks it.
 CONTROLS_API bool AskExportFile(QString &fileName, const QString &title, const QString &filter,
                                 const QString &extension);
+// The same for a new workbook: a file of that name stays, and the new one gets a number.
+CONTROLS_API bool AskNewWorkbook(const QString &title, QString &fileName);
 
 // A list's search conditions: one button unfolds them, another empties them, and Enter in a field searches.
 CONTROLS_API void ConnectSearch(QWidget *panel, QAbstractButton *unfold, QAbstractButton *search,

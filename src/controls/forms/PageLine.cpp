@@ -66,10 +66,10 @@ void TPageLine::ChangePageSize()
 {
     constexpr int largest = 10000;
     int size = m_size->text().toInt();
-    if (UsualSize > 0 && size > largest)
-        GlobalUIService()->ShowInfo(QStringLiteral("每页最多显示10000条！"));
     if (UsualSize > 0 && (size < 1 || size > largest)) {
-        size = UsualSize;
+        if (size > largest)
+            GlobalUIService()->ShowInfo(QStringLiteral("每页最多显示10000条！"));
+        size = size > largest && TakesLargest ? largest : UsualSize;
         m_size->setText(QString::number(size));
     }
     if (!m_pages || size == m_pages->PageSize())

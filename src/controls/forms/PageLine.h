@@ -23,6 +23,7 @@ public:
     std::function<void()> OnShowPage;
 
     int UsualSize = 0; // taken for no number, and for one that is too large; without it the size stays
+    bool TakesLargest = false; // for a number that is too large
 
     void Show(IPageInfo *pages);
 

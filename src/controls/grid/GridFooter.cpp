@@ -105,10 +105,9 @@ void TVSTFooter::paintEvent(QPaintEvent *)
                 continue;
             const QRect cell(header->Left(column), 0, header->sectionSize(column), height());
             const QRect area = cell.adjusted(TextMargin, 0, -TextMargin - 1, 0);
-            const Qt::Alignment alignment = m.grid.Columns.GetItem(column)->Footer.Alignment | Qt::AlignVCenter;
+            const Qt::Alignment alignment = m.grid.Columns.GetItem(column)->Footer.Alignment;
             painter.setPen(QColor(Look::Text));
-            painter.drawText(area, static_cast<int>(alignment),
-                             painter.fontMetrics().elidedText(Text(column), Qt::ElideRight, area.width()));
+            m.grid.WidenForAmount(column, DrawText(painter, area, alignment, Text(column)));
             if (m.gridLines && cell.right() < width() - 1)
                 FillLine(painter, {cell.right(), 0, 1, height()}, m.lineColour);
         }

@@ -38,6 +38,7 @@ struct TVSTGridViewer::Parts {
     int fixedColumns = 0;
     int autoSizeColumn = -1;
     int leastAutoSize = 0; // its width
+    QHash<int, int> tooNarrow; // columns that were seen to cut an amount, and the widths that they need
     int sortColumn = -1;
     bool ascending = true;
     bool keepSorted = false; // by the grid itself, not by the form
@@ -66,6 +67,7 @@ protected:
     void mousePressEvent(QMouseEvent *event) override;
     void mouseMoveEvent(QMouseEvent *event) override;
     void mouseReleaseEvent(QMouseEvent *event) override;
+    void mouseDoubleClickEvent(QMouseEvent *event) override;
 
 private:
     // The base class knows nothing of fixed columns: it is given the place that they would have scrolled to.
@@ -77,6 +79,9 @@ private:
     int m_resized = -1; // the fixed column whose edge is being dragged
     int m_grip = 0; // its width less the place of the mouse
 };
+
+// One line, cut where it has to be; gives what it lacks in width.
+int DrawText(QPainter &painter, const QRect &rect, Qt::Alignment alignment, const QString &text);
 
 // A line of one device pixel, whatever the scale of the screen; its rectangle is one wide or one high.
 void FillLine(QPainter &painter, const QRect &line, const QColor &colour);

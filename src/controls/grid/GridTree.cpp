@@ -17,17 +17,20 @@ constexpr int BoxSize = 16;
 constexpr int ArrowWidth = 14;
 constexpr int GripWidth = 4;
 
+} // namespace
+
 // Few texts have to be cut, and to measure one costs as much as to draw it: no letter is wider than the font is high.
-void DrawText(QPainter &painter, const QRect &rect, Qt::Alignment alignment, const QString &text)
+int DrawText(QPainter &painter, const QRect &rect, Qt::Alignment alignment, const QString &text)
 {
     QString line = text.contains(u'\n') ? text.simplified() : text;
-    if (const QFontMetrics metrics = painter.fontMetrics();
-        line.size() * metrics.height() > rect.width() && metrics.horizontalAdvance(line) > rect.width())
+    const QFontMetrics metrics = painter.fontMetrics();
+    const int lacking =
+        line.size() * metrics.height() > rect.width() ? metrics.horizontalAdvance(line) - rect.width() : 0;
+    if (lacking > 0)
         line = metrics.elidedText(line, Qt::ElideRight, rect.width());
     painter.drawText(rect, static_cast<int>(alignment | Qt::AlignVCenter) | Qt::TextSingleLine, line);
+    return lacking;
 }
-
-} // namespace
 
 // The header
 
@@ -158,6 +161,15 @@ void TVSTHeader::mouseReleaseEvent(QMouseEvent *event)
     QMouseEvent scrolled = Scrolled(event);
     if (std::exchange(m_resized, -1) < 0)
         QHeaderView::mouseReleaseEvent(&scrolled);
+}
+
+void TVSTHeader::mouseDoubleClickEvent(QMouseEvent *event)
+{
+    QMouseEvent scrolled = Scrolled(event);
+    if (const int fixed = FixedEdgeAt(event); fixed >= 0)
+        emit sectionHandleDoubleClicked(fixed);
+    else
+        QHeaderView::mouseDoubleClickEvent(&scrolled);
 }
 
 // The rows
@@ -329,7 +341,7 @@ void TVSTTree::DrawCell(QPainter &painter, const QRect &rect, const QModelIndex 
         painter.drawText(link.rect, Qt::AlignCenter | Qt::TextSingleLine, link.word);
     }
     if (links.isEmpty() && !text.isEmpty() && area.width() > 0)
-        DrawText(painter, area, column->Alignment, text);
+        m.grid.WidenForAmount(index.column(), DrawText(painter, area, column->Alignment, text));
     if (m.grid.OnAfterPaintCell)
         m.grid.OnAfterPaintCell(cell, painter, rect);
 }

@@ -156,6 +156,7 @@ void TVSTGridViewer::BuildColumns()
     const QScopedValueRollback changing(m->changing, true);
     ShowSortMark({}, true);
     m->autoSizeColumn = -1;
+    m->tooNarrow.clear();
     m->model.ResetColumns();
     for (int index = 0; index < Columns.Count(); ++index) {
         const TVSTColumn &column = *Columns.GetItem(index);
@@ -505,6 +506,28 @@ void TVSTGridViewer::FitAutoSizeColumn()
     const int others = header->length() - header->sectionSize(m->autoSizeColumn);
     const int least = qMax(m->tree->Header()->MinWidth(m->autoSizeColumn), m->leastAutoSize);
     header->resizeSection(m->autoSizeColumn, qMax(least, m->tree->viewport()->width() - others));
+}
+
+void TVSTGridViewer::WidenForAmount(int index, int lacking)
+{
+    const TVSTColumn *column = Columns.GetItem(index);
+    if (lacking <= 0 || !column || !(column->Alignment & Qt::AlignRight))
+        return;
+    if (m->tooNarrow.isEmpty())
+        QMetaObject::invokeMethod(
+            this,
+            [this] {
+                const QScopedValueRollback changing(m->changing, true); // the user chose none of these widths
+                for (const auto &[narrow, width] : std::exchange(m->tooNarrow, {}).asKeyValueRange()) {
+                    m->tree->header()->resizeSection(narrow, width);
+                    if (narrow == m->autoSizeColumn)
+                        m->leastAutoSize = qMax(m->leastAutoSize, width);
+                }
+                FitAutoSizeColumn();
+            },
+            Qt::QueuedConnection);
+    int &width = m->tooNarrow[index];
+    width = qMax(width, m->tree->header()->sectionSize(index) + lacking);
 }
 
 void TVSTGridViewer::paintEvent(QPaintEvent *)

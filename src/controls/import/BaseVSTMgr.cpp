@@ -48,7 +48,7 @@ struct TBaseVSTMgr::Kind {
 // What the grid shows of a row.
 struct TBaseVSTMgr::Line {
     const IInterface *row = nullptr;
-    QHash<QString, QString> errors; // by property; the first one counts
+    QHash<QString, QString> errors; // by property; the first one counts. All of them at the row's number
     QHash<int, QString> cells;
 };
 
@@ -87,11 +87,16 @@ const TBaseVSTMgr::Line &TBaseVSTMgr::Read(IInterface *row)
     if (m_line->row == row)
         return *m_line;
     *m_line = {.row = row};
+    QStringList messages;
     for (const QJsonValue &error : ReadList(m_kind.errors(row), "IsErrorItem")) {
         const QString property = error[m_kind.propName].toString();
+        messages.append(error[m_kind.errorMsg].toString());
         if (!m_line->errors.contains(property))
-            m_line->errors.insert(property, error[m_kind.errorMsg].toString());
+            m_line->errors.insert(property, messages.last());
     }
+    messages.removeDuplicates();
+    if (!messages.isEmpty())
+        m_line->errors.insert(QString(), messages.join(u'\n'));
     for (const QJsonValue &cell : ReadList(m_kind.cells(row), "VSTGetText"))
         m_line->cells.insert(cell[m_kind.colId].toInt(-1), cell[m_kind.value].toString());
     return *m_line;

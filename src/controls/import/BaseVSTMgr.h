@@ -10,7 +10,7 @@ class TVSTGridViewer;
 struct TVSTCell;
 
 // Shows imported rows with their cells as they stood in the sheet, page by page. What is wrong with a cell is
-// marked and told when the mouse rests on it; a finding without a column marks the row's number.
+// marked and told when the mouse rests on it, and once more at the row's number, which is always in sight.
 class CONTROLS_API TBaseVSTMgr {
 public:
     // The columns are those of the import, in its order. Null for a list whose rows don't come from a sheet.

@@ -2,7 +2,7 @@
 
 #include "ImportExcelRole.h"
 #include "ShowExcelContent.h"
-#include "controls/forms/FileDialogs.h"
+#include "controls/forms/Handlers.h"
 #include "controls/forms/SharedPicture.h"
 #include "controls/forms/ViewHelpers.h"
 #include "frame/CommonObjects.h"
@@ -46,19 +46,6 @@ bool IsFree(const QString &fileName)
     GlobalUIService()->ShowInfo(
         QStringLiteral("\"%1\"文件正在被使用，请先关闭该文件，再进行本操作。").arg(QFileInfo(fileName).fileName()));
     return false;
-}
-
-// A new file: one of that name stays and the new one gets a number.
-bool AskNewWorkbook(const QString &title, QString &fileName)
-{
-    if (!ShowSaveFileDialog(fileName, title, WorkbookFilter, Extension, false))
-        return false;
-    fileName = WithExtension(fileName);
-    if (!GlobalBaseFuncs()->MakeUniqueFileName(fileName)) {
-        GlobalUIService()->ShowInfo(QStringLiteral("重命名已存在文件出错。"));
-        return false;
-    }
-    return IsFree(fileName);
 }
 
 // The columns of the result page: one for each rule, so that the cells of a row are found by their place.

@@ -95,8 +95,11 @@ bool TSheetHead::Open(const QString &fileName, QString &missing)
 QStringList TSheetHead::Headings() const
 {
     QStringList headings;
-    for (int column = 0; column < m_cells->ColumnCount(); ++column)
-        headings << Heading(column).remove(u'*');
+    for (int column = 0; column < m_cells->ColumnCount(); ++column) {
+        const QString heading = Heading(column).remove(u'*');
+        const bool isRepeated = !heading.isEmpty() && headings.contains(heading);
+        headings << (isRepeated ? QStringLiteral("%1（第%2列）").arg(heading).arg(column + 1) : heading);
+    }
     return headings;
 }
 

@@ -15,7 +15,7 @@ public:
     // or no data, missing names the column.
     bool Open(const QString &fileName, QString &missing);
 
-    QStringList Headings() const; // of all columns, without stars
+    QStringList Headings() const; // of all columns, without stars; one that is there already gets its number
     QString Heading(int column) const { return Cell(column, m_headerRow); }
     int IndexOfHeading(const QString &text) const; // -1 when absent
     QString Sample(int column) const { return Cell(column, m_dataRow); }

@@ -115,14 +115,15 @@ void TfrmShowExcelContent::ShowPage()
 void TfrmShowExcelContent::RefreshForm()
 {
     const bool hasFaulty = m_faulty->GetCount() > 0;
+    const bool over = m_submitted && !m_showsFaulty; // the list is empty then
+    m_ui->lblTitle->setVisible(!over);
     ShowCount(m_ui->btnFail, "信息有误", m_faulty->GetCount());
     ShowCount(m_ui->btnSucc, "信息正确", m_good->GetCount());
     m_ui->btnFail->SetActive(m_showsFaulty);
     m_ui->btnSucc->SetActive(!m_showsFaulty);
     m_ui->btnFail->setVisible(m_showsFaulty || hasFaulty);
-    m_ui->btnSucc->setVisible(!m_showsFaulty || m_good->GetCount() > 0 || m_submitted);
+    m_ui->btnSucc->setVisible(over ? hasFaulty : !m_showsFaulty || m_good->GetCount() > 0 || m_submitted);
 
-    const bool over = m_submitted && !m_showsFaulty;
     m_ui->lblTip->setText(m_showsFaulty
                               ? QStringLiteral("错误数据您可直接在本地原文件修改后，点击【重新校验本地文件】，系统会对"
                                                "该文件重新进行校验，无需再次上传。您也可以点击【导出错误数据】，修改后"

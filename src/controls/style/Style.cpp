@@ -6,11 +6,13 @@
 #include <QAbstractButton>
 #include <QAbstractItemView>
 #include <QAbstractSpinBox>
+#include <QApplication>
 #include <QComboBox>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMenu>
 #include <QPainter>
+#include <QPlainTextEdit>
 #include <QScrollBar>
 #include <QStyleOption>
 #include <QTabBar>
@@ -192,15 +194,43 @@ QIcon IconOf(QStyle::StandardPixmap picture)
     return name ? Look::Icon(QString::fromLatin1(name)) : QIcon();
 }
 
+bool HasPrompt(const QWidget *widget)
+{
+    return qobject_cast<const QLineEdit *>(widget) || qobject_cast<const QPlainTextEdit *>(widget)
+        || qobject_cast<const QTextEdit *>(widget);
+}
+
+// A prompt would ask for what can't be entered.
+void ShowPrompt(QWidget *field, bool show)
+{
+    QPalette palette = field->palette();
+    const QColor colour = QApplication::palette(field).color(QPalette::Active, QPalette::PlaceholderText);
+    for (const auto group : {QPalette::Active, QPalette::Inactive})
+        palette.setColor(group, QPalette::PlaceholderText, show ? colour : QColor(Qt::transparent));
+    field->setPalette(palette);
+}
+
 } // namespace
 
 Style::Style() : QProxyStyle(QStringLiteral("Fusion")) { }
+
+bool Style::eventFilter(QObject *watched, QEvent *event)
+{
+    if (event->type() == QEvent::ReadOnlyChange)
+        ShowPrompt(static_cast<QWidget *>(watched), !watched->property("readOnly").toBool());
+    return QProxyStyle::eventFilter(watched, event);
+}
 
 void Style::polish(QWidget *widget)
 {
     QProxyStyle::polish(widget);
     if (widget->inherits("QTipLabel")) // tips show names and messages from outside, never markup
         static_cast<QLabel *>(widget)->setTextFormat(Qt::PlainText);
+    if (HasPrompt(widget)) {
+        widget->installEventFilter(this);
+        if (widget->property("readOnly").toBool())
+            ShowPrompt(widget, false);
+    }
     if (qobject_cast<QAbstractButton *>(widget) || qobject_cast<QLineEdit *>(widget)
         || qobject_cast<QComboBox *>(widget) || qobject_cast<QAbstractSpinBox *>(widget)
         || qobject_cast<QScrollBar *>(widget) || qobject_cast<QTabBar *>(widget))

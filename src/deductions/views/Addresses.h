@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QStringList>
+#include "controls/forms/Places.h"
 
 class TVertListControl;
 struct IKRV_ZXFJKC_SBMXB;
@@ -10,7 +10,6 @@ namespace Addresses {
 
 QString TextOf(const IKRV_ZXFJKC_SBMXB &row); // the names without anything between
 void Show(const IKRV_ZXFJKC_SBMXB &row, TVertListControl &field);
-QStringList CodesIn(const TVertListControl &field);
 bool Take(const QStringList &codes, IKRV_ZXFJKC_SBMXB &row); // false when nothing has changed
 
 } // namespace Addresses

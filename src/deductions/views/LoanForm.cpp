@@ -263,7 +263,7 @@ bool TLoanForm::Store(QWidget *field)
         return false;
     const QString property = dynamic_cast<TField *>(field)->ExtraTag();
     if (field == m_address) {
-        if (!Addresses::Take(Addresses::CodesIn(*m_address), House()))
+        if (!Addresses::Take(PlaceCodes(*m_address), House()))
             return false;
     } else {
         const QString value = ValueOf(field);

@@ -76,7 +76,7 @@ public:
     }
     QString GetEditorText() const override
     {
-        return Addresses::CodesIn(*qobject_cast<TVertListControl *>(Editor())).join(u'/');
+        return PlaceCodes(*qobject_cast<TVertListControl *>(Editor())).join(u'/');
     }
 };
 

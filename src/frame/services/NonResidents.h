@@ -1,8 +1,9 @@
 #pragma once
 
 #include "frame/Accessor.h"
-#include "interfaces/income/IKRV_DeclareManager.h"
+#include "interfaces/nonresident/IFJM_GQZRFB_Manager.h"
 #include "interfaces/nonresident/IKRV_FJM_CategoryManager.h"
+#include "interfaces/nonresident/IKRV_FJM_JMXXManager.h"
 #include "interfaces/nonresident/IKRV_FJM_TaxItemManager.h"
 
 // The managers of non-residents' income. Each is null when it can't be made; the log says why.
@@ -10,6 +11,18 @@
 inline IKRV_FJM_CategoryManager *KRV_FJM_CategoryManager()
 {
     static Accessor<IKRV_FJM_CategoryManager> accessor("KRV_FJM_CategoryManager", "创建非居民所得项目管理接口失败！");
+    return accessor.Find();
+}
+
+inline IKRV_FJM_JMXXManager *KRV_FJM_JMXXManager()
+{
+    static Accessor<IKRV_FJM_JMXXManager> accessor("KRV_FJM_JMXXManager", "创建减免信息管理接口失败！");
+    return accessor.Find();
+}
+
+inline IFJM_GQZRFB_Manager *FJM_GQZRFB_Manager()
+{
+    static Accessor<IFJM_GQZRFB_Manager> accessor("FJM_GQZRFB_Manager", "创建非居民股权转让附表管理接口失败！");
     return accessor.Find();
 }
 

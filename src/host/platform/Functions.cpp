@@ -17,7 +17,11 @@ constexpr FunctionArea Table[] = {
     {"19-", "", "19-01-00-00", "CategoryIncomeView", "InternalViewCenter", false, "", ""}, // donations of all declarations
     {"09-", "非居民所得申报", "09-01-00-00", "NonResidentView", "InternalViewCenter", false, "globe", ""},
     {"22-", "个人养老金", "22-00-00-00", "PensionView", "InternalViewCenter", false, "umbrella", ""},
-    {"07-", "税款缴纳", "07-01-00-00", "ReceiptView", "InternalViewCenter", false, "money", "缴款与备案"},
+    {"07-01-", "税款缴纳", "07-01-00-00", "ReceiptView", "InternalViewCenter", false, "money", "缴款与备案"},
+    {"07-03-", "银行端缴款凭证", "07-03-00-00", "ReceiptView", "InternalViewCenter", false, "print", ""},
+    {"07-05-", "银联缴款", "07-05-00-00", "ReceiptView", "InternalViewCenter", false, "link", ""},
+    {"07-04-", "退付手续费核对", "07-04-00-00", "ReceiptView", "InternalViewCenter", false, "undo", ""},
+    {"07-", "", "07-01-00-00", "ReceiptView", "InternalViewCenter", false, "", ""},
     {"20-", "税款缴纳", "20-00-00-00", "ReceiptView", "InternalViewCenter", false, "money", "缴款与备案"},
     {"15-", "经营所得缴款", "15-01-00-00", "BusinessPayView", "ShowBusinessPayView", false, "shop", ""},
     {"10-", "优惠备案", "10-01-00-00", "ReliefFilingView", "InternalViewCenter", false, "badge", ""},

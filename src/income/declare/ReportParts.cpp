@@ -6,6 +6,7 @@
 #include "frame/services/GlobalVars.h"
 #include "frame/services/IdentityManager.h"
 #include "income/Dictionaries.h"
+#include "income/Refusal.h"
 #include "income/Statements.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/taxpayer/INsrItem.h"
@@ -63,6 +64,33 @@ QString PersonFault(const INsrItem *person, const QString &nsrid, const QString 
             .arg(person->XM(), person->ZZHM(), ItemName(sdxm));
     }
     return {};
+}
+
+Money ReportedRate(Money percent, const INsrItem &person)
+{
+    const Money rate = Money::FromDouble(percent.ToDouble() / 100);
+    if (rate.IsZero()) {
+        LogMessage(QStringLiteral("姓名：%1，证件类型：%2，证件号码：%3人员存在税率为：%4的异常数据。")
+                       .arg(person.XM(), person.ZZLX(), person.ZZHM(), percent.ToText()));
+        throw Refusal(ecMessage,
+                      QStringLiteral("系统检测到您本次申报数据中存在税率非法的异常数据，无法完成申报。"
+                                     "请联系主管税务机关处理。"));
+    }
+    return rate;
+}
+
+bool IsTaxedInPart(const QString &sdxm)
+{
+    const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
+    return sdxm == items->GetCode0701() || sdxm == items->GetCode0702() || sdxm == items->GetCode0709();
+}
+
+void WriteTaxedPart(TaxML &xml, const QString &sdxm, Money percent)
+{
+    if (IsTaxedInPart(sdxm))
+        xml.Write("jjbl", Money::FromDouble(percent.ToDouble() / 100).Rounded());
+    else
+        xml.Write("jjbl", QString());
 }
 
 MonthRows::MonthRows(const QString &table, const QString &columns, IncomeMonth month, const QString &joined)

@@ -6,23 +6,11 @@
 #include "frame/services/ScheduleManager.h"
 #include "frame/services/TaxNsrManager.h"
 #include "income/Dictionaries.h"
-#include "income/IncomeMonth.h"
 #include "income/Refusal.h"
 
 #include <QHash>
-#include <QScopeGuard>
 
 namespace {
-
-// The managers hold one month at a time; after another one they go back to that of the program.
-template <class Load>
-auto GoBackFrom(const QString &month, Load load)
-{
-    return qScopeGuard([month, load] {
-        if (const QString current = IncomeMonth::Current().month; month != current)
-            load(current);
-    });
-}
 
 // The people of the register by tax number, in capitals; the first holds.
 QHash<QString, const INsrItem *> PersonsByTaxNumber()

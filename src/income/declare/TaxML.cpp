@@ -112,7 +112,7 @@ void TaxML::WriteName(const char *element, const QString &name)
     Write(element, trimmed == name || IsGbk(name) ? trimmed : name);
 }
 
-void TaxML::WritePerson(const char *nameElement, const INsrItem *person)
+void TaxML::WritePerson(const char *nameElement, const INsrItem *person, const QString &country)
 {
     if (!person) {
         for (const char *element :
@@ -125,9 +125,10 @@ void TaxML::WritePerson(const char *nameElement, const INsrItem *person)
     Write("sfzjlxdm", documents->GetNewCodeByCode(person->ZZLX()));
     Write("sfzjlxmc", documents->GetNameByCode(person->ZZLX()));
     Write("sfzjhm", person->ZZHM());
-    Write("gjhdqszdm", person->GJ());
+    const QString code = country.isEmpty() ? person->GJ() : country;
     const Ref<IGJDQCodeDict> countries = GetGJDQCodeDict();
-    Write("gjhdqmc", Known(countries->GetNameByCode(person->GJ()), *countries));
+    Write("gjhdqszdm", code);
+    Write("gjhdqmc", Known(countries->GetNameByCode(code), *countries));
     Write("djxh", person->ZRRDJXH());
     Write("zrrdah", person->ZRRDZDAH());
 }

@@ -26,8 +26,8 @@ public:
     void Write(const char *element, const QDate &date); // yyyy-MM-dd, or nothing
     void WriteName(const char *element, const QString &name);
 
-    // Document, country and numbers of a person; empty elements without one.
-    void WritePerson(const char *nameElement, const INsrItem *person);
+    // Document, country (the person's own unless another one is given) and numbers; empty elements without a person.
+    void WritePerson(const char *nameElement, const INsrItem *person, const QString &country = {});
 
     QString Finish(); // the file's name
 

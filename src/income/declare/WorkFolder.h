@@ -1,9 +1,11 @@
 #pragma once
 
+#include "income/Export.h"
+
 #include <QString>
 
 // Where a declaration's files are written: empty at first, gone at the end of the scope.
-class WorkFolder {
+class INCOME_API WorkFolder {
 public:
     explicit WorkFolder(const QString &name = QStringLiteral("declare"));
     ~WorkFolder();

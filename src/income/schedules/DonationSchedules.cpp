@@ -5,6 +5,7 @@
 #include "frame/services/ClassifiedIncome.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
+#include "frame/services/NonResidents.h"
 #include "frame/services/Withholding.h"
 #include "income/IncomeRow.h"
 #include "interfaces/frame/IColumnInfos.h"
@@ -90,6 +91,16 @@ public:
     }
 
     Money GetJZJE() const { return TotalOf(*m_donations); }
+    // What counts towards what is required.
+    Money GetTotal() const
+    {
+        if (m_kind == dkClassified)
+            return GetJZJE();
+        Money deducted;
+        for (int index = 0; index < m_donations->GetCount(); ++index)
+            deducted += m_donations->GetItem(index)->KCJE();
+        return deducted;
+    }
     int GetTXZT() const override
     {
         return m_kind == dkClassified ? FillStateOf(*m_donations, m_actual) : FillStateOf(*m_donations, m_shares);
@@ -155,7 +166,7 @@ public:
     {
         Money total;
         for (int index = 0; index < GetCount(); ++index)
-            total += At<TDonationSchedule>(index)->GetJZJE();
+            total += At<TDonationSchedule>(index)->GetTotal();
         return total;
     }
     IDonationSchedule *GetSchedule(int index) const override { return At<IDonationSchedule>(index); }
@@ -174,16 +185,16 @@ Ref<IColumnInfos> ColumnsOf(TDonationKind kind)
                                                 : QStringLiteral("QTFB_JZKCFB_Edit.dat"));
 }
 
-// In a declared month the donations back the declaration.
 void RequireOpenMonth(TDonationKind kind)
 {
-    IKRV_CategoryManager *const categories = kind == dkComprehensive ? GetYKYJCategoryManager()
-        : kind == dkClassified ? static_cast<IKRV_CategoryManager *>(CategoryManager())
-                               : nullptr;
-    IKRV_DeclareManager *const declarations = categories ? categories->GetDeclareManager() : nullptr;
-    if (declarations && declarations->IsDeclared())
-        throw Refusal(ecMessage,
-                      QStringLiteral("您本月[%1]数据已经申报，不能修改明细数据！").arg(declarations->GetSDYF()));
+    IKRV_CategoryManager *categories = nullptr;
+    if (kind == dkComprehensive)
+        categories = GetYKYJCategoryManager();
+    else if (kind == dkClassified)
+        categories = CategoryManager();
+    else if (kind == dkNonResident)
+        categories = KRV_FJM_CategoryManager();
+    RequireUndeclared(categories);
 }
 
 QString FindFaults(const IDonationSchedules &schedules)

@@ -246,8 +246,7 @@ int TInsuranceManager::SaveObject(IInsuranceSummary *summary, IProgressView *pro
 int TInsuranceManager::SaveObjects(IInsuranceSummarys *summarys, const QString &params, IProgressView *progress)
 {
     return Run("SaveObjects", -1, [&] {
-        Save(Given(summarys), GetBaseFuncs()->GetValue(params, QStringLiteral("SAVETYPE")) == QLatin1String("DELETE"),
-             progress);
+        Save(Given(summarys), OnlyRemoves(params), progress);
         return 0;
     });
 }

@@ -184,6 +184,7 @@ void TInsuranceManager::WriteForm(const IInsuranceSummarys &summarys, const QStr
                QStringLiteral("税款所属期：%1 至 %2")
                    .arg(GetBaseFuncs()->PeriodFirstDay(m_month.month).toString(day),
                         GetBaseFuncs()->PeriodLastDay(m_month.month).toString(day)));
+    book.Write(3, 3, QStringLiteral("■ 扣缴义务人                □ 个体工商户和承包承租经营者"));
     book.Write(3, 5, company->KJYWRMC());
     book.Write(10, 5, company->KJYWRBM());
     if (const int count = CountItems(summarys); count > prepared) {

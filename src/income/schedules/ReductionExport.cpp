@@ -27,7 +27,7 @@ void WriteReference(ExportBook &book, const QString &month, const QStringList &g
     std::vector<QStringList> lines;
     for (const int kind : {0, 1}) {
         for (const QString &item : Lines(GetSDXMCodeDict()->GetCodeList())) {
-            if (!groups.contains(item.left(2)))
+            if (std::ranges::none_of(groups, [&](const QString &group) { return item.startsWith(group); }))
                 continue;
             const QString sdxm = StoredItemCode(item);
             const QStringList codes = Lines(reductions->GetPeriodItemCodeList(kind, sdxm, from, to));
@@ -87,21 +87,26 @@ int CountLines(const IKRV_JMSummarys &summarys)
     return count;
 }
 
-// A section of the report form: five prepared lines, more when they are needed, and the subtotal below.
-void WriteSection(ExportBook &book, const IKRV_JMSummarys &summarys, int firstRow)
+constexpr int AmountColumn = 8; // of the report form
+
+Money TotalOf(const ExportLines &lines)
 {
-    constexpr int prepared = 5;
-    constexpr int amountColumn = 8;
-    const Ref<IJMXXYHCodeDict> reductions = GetJMXXYHCodeDict();
-    std::vector<ExportLine> lines;
     Money total;
+    for (const ExportLine &line : lines)
+        total += std::get<Money>(line[AmountColumn]);
+    return total;
+}
+
+ExportLines SectionLines(const IKRV_JMSummarys &summarys)
+{
+    const Ref<IJMXXYHCodeDict> reductions = GetJMXXYHCodeDict();
+    ExportLines lines;
     for (int index = 0; index < summarys.GetCount(); ++index) {
         const IKRV_JMSummary &summary = *summarys.GetItem(index);
         const INsrItem *const person = summary.GetNsr();
         for (int place = 0; place < summary.GetJMItems()->GetCount(); ++place) {
             const IKRV_JMItem &item = *summary.GetJMItems()->GetItem(place);
-            total += item.JMJE();
-            lines.push_back({QString::number(lines.size() + 1),
+            lines.push_back({{},
                              person ? person->XM() : QString(),
                              person ? person->NSRSBH() : QString(),
                              ItemName(item.SDXM()),
@@ -112,24 +117,34 @@ void WriteSection(ExportBook &book, const IKRV_JMSummarys &summarys, int firstRo
                              item.JMJE()});
         }
     }
+    return lines;
+}
+
+// A section of the report form: five prepared lines, more when they are needed, and the subtotal below.
+void WriteSection(ExportBook &book, const ExportLines &lines, int firstRow, std::initializer_list<int> merged)
+{
+    constexpr int prepared = 5;
     const int count = static_cast<int>(lines.size());
     if (count > prepared) {
         book.InsertRows(firstRow + prepared, count - prepared);
         for (int row = firstRow + prepared; row < firstRow + count; ++row) {
-            book.Merge(3, row, 4, row);
-            book.Merge(5, row, 6, row);
+            for (const int column : merged)
+                book.Merge(column, row, column + 1, row);
         }
     }
-    for (int index = 0; index < count; ++index) {
-        for (int column = 0; column <= amountColumn; ++column)
-            book.Write(column, firstRow + index, lines[static_cast<size_t>(index)][static_cast<size_t>(column)]);
+    int row = firstRow;
+    for (const ExportLine &line : lines) {
+        book.Write(0, row, QString::number(row - firstRow + 1));
+        for (size_t column = 1; column < line.size(); ++column)
+            book.Write(static_cast<int>(column), row, line[column]);
+        ++row;
     }
-    book.Write(amountColumn, firstRow + std::max(count, prepared), total);
+    book.Write(AmountColumn, firstRow + std::max(count, prepared), TotalOf(lines));
 }
 
-void WriteReportForm(const IKRV_JMSummarys &reduced, const IKRV_JMSummarys &exempt, const QString &fileName)
+void WriteReportForm(const ExportLines &reduced, const ExportLines &exempt, const ExportLines &treaties,
+                     const QString &month, const QString &fileName)
 {
-    const QString month = (reduced.GetCount() > 0 ? reduced : exempt).GetItem(0)->SDYF();
     const IKjywrInfo *const company = GetGlobalVars()->GetKjywrInfo();
     const QString day = QStringLiteral("yyyy年MM月dd日");
     ExportBook book(QStringLiteral("Misc/Template/减免信息导出.xls"), QStringLiteral("减免信息导出模板不存在"));
@@ -139,10 +154,11 @@ void WriteReportForm(const IKRV_JMSummarys &reduced, const IKRV_JMSummarys &exem
                         GetBaseFuncs()->PeriodLastDay(month).toString(day)));
     book.Write(2, 2, company->KJYWRMC());
     book.Write(7, 2, company->KJYWRBM());
-    book.Write(8, 28, exempt.GetTotalJMSE() + reduced.GetTotalJMSE());
+    book.Write(AmountColumn, 28, TotalOf(reduced) + TotalOf(exempt) + TotalOf(treaties));
     // From below, since a section that grows moves what is under it.
-    WriteSection(book, exempt, 13);
-    WriteSection(book, reduced, 5);
+    WriteSection(book, treaties, 22, {5});
+    WriteSection(book, exempt, 13, {3, 5});
+    WriteSection(book, reduced, 5, {3, 5});
     book.Save(fileName);
 }
 
@@ -182,9 +198,12 @@ int TReductionManager::ExportReportForm(IKRV_JMSummarys *reduced, IKRV_JMSummary
         const Ref<IKRV_JMSummarys> none = MakeRef<TKRV_JMSummarys>();
         const IKRV_JMSummarys &first = reduced ? *reduced : *none;
         const IKRV_JMSummarys &second = exempt ? *exempt : *none;
-        if (fileName.isEmpty() || first.GetCount() + second.GetCount() == 0)
+        const ExportLines treaties = TreatyLines();
+        if (fileName.isEmpty() || (first.GetCount() + second.GetCount() == 0 && treaties.empty()))
             return -1;
-        WriteReportForm(first, second, fileName);
+        const IKRV_JMSummary *const any = (first.GetCount() > 0 ? first : second).GetItem(0);
+        WriteReportForm(SectionLines(first), SectionLines(second), treaties, any ? any->SDYF() : m_month.month,
+                        fileName);
         return 0;
     });
 }

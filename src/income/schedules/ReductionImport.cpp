@@ -66,7 +66,7 @@ Ref<TKRV_JMItem> TReductionManager::SheetImport::ReadRow(int row) const
 {
     INsrItem *const person = m_sheet.Person(row);
     const QString item = Filled(row, Item, "所得项目");
-    const QString sdxm = StoredItemCode(GetSDXMCodeDict()->GetCodeByName(item));
+    const QString sdxm = m.CodeOfItem(item);
     if (sdxm.isEmpty())
         RefuseText("所得项目", item);
     if (sdxm == StoredItemCode(GetSDXMCodeDict()->GetCode0500()))

@@ -6,6 +6,7 @@
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "income/Dictionaries.h"
+#include "income/IncomeRow.h"
 #include "income/Steps.h"
 #include "interfaces/frame/IColumnInfos.h"
 #include "interfaces/globals/ISysConfig.h"
@@ -174,7 +175,7 @@ int TReductionManager::LoadObjects(IKRV_JMQueryCondition *condition, Ref<IKRV_JM
                                    IProgressView *progress)
 {
     return Run("LoadObjects", -1, [&] {
-        ForgetOtherCompany();
+        LoadIfNeeded();
         const TKRV_JMSummarys &source = Required(Given(condition).JMFS());
         const Progress shown(progress, QStringLiteral("正在加载数据..."));
         if (!summarys)
@@ -188,14 +189,6 @@ int TReductionManager::LoadObjects(IKRV_JMQueryCondition *condition, Ref<IKRV_JM
         }
         return 0;
     });
-}
-
-static bool OnlyRemoves(const QString &params)
-{
-    return GetBaseFuncs()
-               ->GetValue(params, QStringLiteral("SAVETYPE"))
-               .compare(QLatin1String("DELETE"), Qt::CaseInsensitive)
-        == 0;
 }
 
 // The lists that everybody asks for follow what was stored.
@@ -272,16 +265,20 @@ int TReductionManager::SaveObjects(IKRV_JMSummarys *summarys, const QString &par
     });
 }
 
+void TReductionManager::CheckHardship(const IKRV_JMItem &item, const INsrItem *person)
+{
+    if (item.JMSX() == GetJMXXCodeDict()->GetDisabilityItemCodeFixed() && person && !HasHardship(*person))
+        throw Refusal(ecMessage,
+                      QStringLiteral("该人员在【人员信息采集】中未采集对应的残孤烈信息，不能享受该项减免。如确认"
+                                     "符合政策要求，请先修改并报送人员信息。"));
+}
+
 void TReductionManager::CheckRows(const IKRV_JMSummary &summary, IColumnInfos &columns) const
 {
-    const QString hardship = GetJMXXCodeDict()->GetDisabilityItemCodeFixed();
     QHash<QString, int> rowOfItem;
     for (int index = 0; index < summary.GetJMItems()->GetCount(); ++index) {
         const IKRV_JMItem *const item = summary.GetJMItems()->GetItem(index);
-        if (item->JMSX() == hardship && summary.GetNsr() && !HasHardship(*summary.GetNsr()))
-            throw Refusal(ecMessage,
-                          QStringLiteral("该人员在【人员信息采集】中未采集对应的残孤烈信息，不能享受该项减免。如确认"
-                                         "符合政策要求，请先修改并报送人员信息。"));
+        CheckHardship(*item, summary.GetNsr());
         if (const QString empty = FindEmptyColumn(*As<const TBusinessObject>(item), columns); !empty.isEmpty())
             throw Refusal(ecMessage, QStringLiteral("行【%1】【%2】未填写，无法保存。").arg(index + 1).arg(empty));
         const auto first = rowOfItem.constFind(item->JMSX().toUpper());
@@ -369,26 +366,44 @@ bool TReductionManager::GetCanDeclare()
     return Run("GetCanDeclare", false, [&] {
         LoadIfNeeded();
         m_error->Clear();
-        if (IsComplete(m_reduced->GetTXZT()) && IsComplete(m_exempt->GetTXZT()))
+        const QList<int> states = FillStates();
+        if (std::ranges::all_of(states, &IsComplete))
             return true;
-        if (m_reduced->GetTXZT() == fsUnfilled || m_exempt->GetTXZT() == fsUnfilled)
+        if (states.contains(fsUnfilled))
             throw Refusal(ecMessage, QStringLiteral("减免事项附表未填写，请完成后再进行申报。"));
-        QStringList faults;
-        for (const TKRV_JMSummarys *list : {m_reduced.Get(), m_exempt.Get()}) {
-            for (int index = 0; index < list->GetCount(); ++index) {
-                const IKRV_JMSummary &summary = *list->GetItem(index);
-                if (summary.GetTXZT() == fsFilled)
-                    continue;
-                const INsrItem &person = *summary.GetNsr();
-                const QString amount = GetJMFSCaption(summary.JMFS() != ReducesTax);
-                faults +=
-                    QStringLiteral("证件类型[%1] 证件号码[%2] 姓名[%3] 原因：[%4]所得项目的%5和%6附表中的%5不一致。")
-                        .arg(GetZZLXCodeDict()->GetNameByCode(person.ZZLX()), person.ZZHM(), person.XM(),
-                             ItemName(summary.SDXM()), amount, amount.first(2));
-            }
-        }
-        throw Refusal(ecMessage, faults.join(QStringLiteral("\r\n")));
+        throw Refusal(ecMessage, FindGaps().join(QStringLiteral("\r\n")));
     });
+}
+
+QList<int> TReductionManager::FillStates() const
+{
+    return {m_reduced->GetTXZT(), m_exempt->GetTXZT()};
+}
+
+QStringList TReductionManager::FindGaps() const
+{
+    QStringList gaps;
+    for (const TKRV_JMSummarys *list : {m_reduced.Get(), m_exempt.Get()}) {
+        for (int index = 0; index < list->GetCount(); ++index) {
+            const IKRV_JMSummary &summary = *list->GetItem(index);
+            const QString amount = GetJMFSCaption(summary.JMFS() != ReducesTax);
+            if (summary.GetTXZT() != fsFilled)
+                gaps += DescribeGap(*summary.GetNsr(), summary.SDXM(),
+                                    QStringLiteral("%1和%2附表中的%1不一致").arg(amount, amount.first(2)));
+        }
+    }
+    return gaps;
+}
+
+QString TReductionManager::CodeOfItem(const QString &name) const
+{
+    return StoredItemCode(GetSDXMCodeDict()->GetCodeByName(name));
+}
+
+QString TReductionManager::DescribeGap(const INsrItem &person, const QString &sdxm, const QString &gap)
+{
+    return QStringLiteral("证件类型[%1] 证件号码[%2] 姓名[%3] 原因：[%4]所得项目的%5。")
+        .arg(GetZZLXCodeDict()->GetNameByCode(person.ZZLX()), person.ZZHM(), person.XM(), ItemName(sdxm), gap);
 }
 
 void TReductionManager::GetUnfilledInfo(QString &text)
@@ -430,6 +445,59 @@ int TReductionManager::DeleteInvalidData()
         RequireOpenMonth();
         Execute(QStringLiteral("DELETE FROM %1 WHERE KJYWRID=? AND SDYF=? AND JMSX=?").arg(m_source.table),
                 {m_month.company, m_month.month, InvalidItem});
+        return 0;
+    });
+}
+
+int TAuthorsReductionManager::DeleteInvalidData()
+{
+    if (TReductionManager::DeleteInvalidData() != 0)
+        return -1;
+    IKRV_JMSummarys *const useless = GetUseLessSummarys();
+    const int result = SaveObjects(useless, QStringLiteral("SAVETYPE=DELETE;"), nullptr);
+    if (result == 0)
+        useless->Clear();
+    return result;
+}
+
+// 30 % of what is left after costs. Who has more exempt income than that fills in the rest himself.
+int TAuthorsReductionManager::GetNeedAutoCreateJMItemsForGCSD(const QString &month, Ref<IKRV_JMSummarys> &summarys)
+{
+    return Run("GetNeedAutoCreateJMItemsForGCSD", -1, [&] {
+        m_error->Clear();
+        summarys = NewJMSummarys();
+        if (!GlobalSysConfig()->MSEnabled())
+            return 0;
+        const int company = IncomeMonth::Current().company;
+        const Ref<IDBQuery> rows = Select(
+            QStringLiteral("SELECT r.NSRID,SUM(r.SRE-r.FY)*1.00,SUM(r.MSSD)*1.00 FROM %1 r WHERE r.KJYWRID=? AND "
+                           "r.SDYF=? AND r.SDXM=? AND r.MSSD>0 AND NOT EXISTS (SELECT 1 FROM %2 j WHERE "
+                           "j.KJYWRID=r.KJYWRID AND j.SDYF=r.SDYF AND j.NSRID=r.NSRID AND j.SDXM=r.SDXM AND "
+                           "j.JMFS=1) GROUP BY r.NSRID ORDER BY MIN(r.ROWID)")
+                .arg(m_source.authorsRows, m_source.table),
+            {company, month, m_source.authorsItem}, ecMessage, QStringLiteral("查询稿酬所得数据失败。"));
+        for (IDBRecord *const row = rows->Record(); !rows->Eof(); rows->Next()) {
+            const QString nsrid = row->Value(0)->AsText();
+            const auto identify = [&](auto &record) {
+                record.SetKJYWRID(company);
+                record.SetSDYF(month);
+                record.SetNSRID(nsrid);
+                record.SetNsr(FindItemPerson(nsrid));
+                record.SetSDXM(m_source.authorsItem);
+                record.SetJMFS(1);
+            };
+            const Money exempt = row->Value(2)->AsMoney().Rounded();
+            const Ref<IKRV_JMSummary> summary = NewJMSummary();
+            identify(*summary);
+            summary->SetJMJE(exempt);
+            const Ref<IKRV_JMItem> item = NewJMItem();
+            identify(*item);
+            item->SetJMSX(QStringLiteral("SXA031999999"));
+            item->SetJMXZ(QStringLiteral("0005129999"));
+            item->SetJMJE(std::min(CentsOf(row->Value(1)->AsMoney().Rounded(), 30), exempt));
+            summary->GetJMItems()->Add(item.Get());
+            summarys->Add(summary.Get());
+        }
         return 0;
     });
 }

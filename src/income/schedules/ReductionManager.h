@@ -2,6 +2,7 @@
 
 #include "Reductions.h"
 #include "ScheduleManager.h"
+#include "income/exports/DeclarationExport.h"
 
 // Whose reductions they are.
 struct ReductionSource {
@@ -11,7 +12,9 @@ struct ReductionSource {
     QString reducedLayout; // files of the columns that a row has to fill
     QString exemptLayout;
     QString income; // begins the name of the import template: 分类所得
-    QStringList itemGroups; // first two digits of its income items
+    QStringList itemGroups; // what its income items begin with
+    QString authorsRows; // table with author's pay, and its income item
+    QString authorsItem;
 };
 
 // The reduction schedule of a month: which reductions make up what the income rows claim.
@@ -51,6 +54,18 @@ protected:
     void DoLoad(IProgressView *progress) override;
     void DoClear() override;
 
+    // What the declaration waits for: how far each list is filled in, and what is missing.
+    virtual QList<int> FillStates() const;
+    virtual QStringList FindGaps() const;
+    static QString DescribeGap(const INsrItem &person, const QString &sdxm, const QString &gap);
+
+    virtual QString CodeOfItem(const QString &name) const; // of an income item, as rows have it
+    virtual void CheckRows(const IKRV_JMSummary &summary, IColumnInfos &columns) const;
+    static void CheckHardship(const IKRV_JMItem &item, const INsrItem *person);
+    virtual ExportLines TreatyLines() const { return {}; } // of the report form
+
+    const ReductionSource m_source;
+
 private:
     class Writer;
     class SheetImport;
@@ -68,11 +83,23 @@ private:
     TKRV_JMSummarys &Required(int jmfs) const;
     const QString &LayoutOf(int jmfs) const;
     void Check(const IKRV_JMSummary &summary, IColumnInfos &columns) const;
-    void CheckRows(const IKRV_JMSummary &summary, IColumnInfos &columns) const;
     void WriteTemplate(const IKRV_JMSummarys &reduced, const IKRV_JMSummarys &exempt, const QString &fileName) const;
 
-    const ReductionSource m_source;
     Ref<TKRV_JMSummarys> m_reduced = MakeRef<TKRV_JMSummarys>();
     Ref<TKRV_JMSummarys> m_exempt = MakeRef<TKRV_JMSummarys>();
     Ref<TKRV_JMSummarys> m_useless = MakeRef<TKRV_JMSummarys>();
+};
+
+// Of a declaration with author's pay.
+class INCOME_API TAuthorsReductionManager : public TReductionManager, public virtual IAuthorsJMXXManager {
+public:
+    int GetNeedAutoCreateJMItemsForGCSD(const QString &month, Ref<IKRV_JMSummarys> &summarys) override;
+    int SaveAutoCreateJMItemsForGCSD(IKRV_JMSummarys *summarys, IProgressView *progress) override
+    {
+        return SaveObjects(summarys, {}, progress);
+    }
+    int DeleteInvalidData() override; // and what no income row asks for
+
+protected:
+    using TReductionManager::TReductionManager;
 };

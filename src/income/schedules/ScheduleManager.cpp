@@ -2,6 +2,7 @@
 
 #include "frame/CommonObjects.h"
 #include "frame/ErrorInfo.h"
+#include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/frame/IQueryCondition.h"
@@ -70,6 +71,12 @@ QString DescribePerson(const INsrItem *person)
     return QStringLiteral("姓名【%1】证件类型【%2】证件号码【%3】")
         .arg(person ? person->XM() : QString(), person ? GetZZLXCodeDict()->GetNameByCode(person->ZZLX()) : QString(),
              person ? person->ZZHM() : QString());
+}
+
+bool OnlyRemoves(const QString &params)
+{
+    const QString type = GetBaseFuncs()->GetValue(params, QStringLiteral("SAVETYPE"));
+    return type.compare(QLatin1String("DELETE"), Qt::CaseInsensitive) == 0;
 }
 
 Ref<IColumnInfos> RequiredColumns(const QString &layout)

@@ -76,6 +76,9 @@ INCOME_API bool Shows(const IQueryCondition &condition, const INsrItem *person);
 // "姓名【%1】证件类型【%2】证件号码【%3】"
 INCOME_API QString DescribePerson(const INsrItem *person);
 
+// Whether an operation's parameters hold SAVETYPE=DELETE;
+INCOME_API bool OnlyRemoves(const QString &params);
+
 // The columns of a layout file; raises when they can't be read.
 INCOME_API Ref<IColumnInfos> RequiredColumns(const QString &layout);
 // The caption of the first required column that the record leaves empty, or whose amount is 0.

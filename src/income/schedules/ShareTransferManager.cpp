@@ -1,5 +1,6 @@
 #include "ShareTransferManager.h"
 
+#include "ScheduleTable.h"
 #include "frame/Ask.h"
 #include "frame/RowReader.h"
 #include "frame/services/CodeDictService.h"
@@ -16,45 +17,7 @@ const QString RowColumns =
                    "CRF_XGHLSF,CRF_SFFQDYNS,CRF_BABH,CRF_BZ,SRF_SRFLX,SRF_SZSF,SRF_KJYWRBM,SRF_KJYWRMC,SRF_YGQCRFGX,"
                    "SRF_BZ");
 
-// One of the two tables; its columns are properties of the objects that it stores.
-class Table {
-public:
-    Table(const QString &name, const QString &columns, const PropertyTable &properties) : m_name(name)
-    {
-        const QStringList names = columns.split(QLatin1Char(','));
-        for (const QString &column : names)
-            m_properties.push_back(properties.Find(column));
-        m_insert->SetSQL(
-            QStringLiteral("INSERT INTO %1(%2) VALUES(%3)")
-                .arg(name, columns, QStringList(names.size(), QStringLiteral("?")).join(QLatin1Char(','))));
-    }
-
-    void Remove(const IGQZR_Item &record)
-    {
-        Execute(m_remove.Get(), QStringLiteral("DELETE FROM %1 WHERE KJYWRID=? AND SDYF=? AND GQZRWYID=?").arg(m_name),
-                {record.KJYWRID(), record.SDYF(), record.GQZRWYID()}, ecMessage);
-    }
-    // An amount is stored as its text has it: with two decimals, or with four when it is a part in percent.
-    void Insert(const TBusinessObject &object)
-    {
-        for (size_t index = 0; index < m_properties.size(); ++index) {
-            const PropertyInfo &property = *m_properties[index];
-            m_insert->Params()
-                ->At(static_cast<int>(index))
-                ->SetValue(property.type == pdtMoney ? DBValue(object.Text(property)) : property.value(object));
-        }
-        if (m_insert->Execute())
-            return;
-        LogSQLError(QStringLiteral("INSERT INTO ") + m_name, m_insert->LastError());
-        throw Refusal(ecMessage, DatabaseFailure);
-    }
-
-private:
-    QString m_name;
-    std::vector<const PropertyInfo *> m_properties;
-    Ref<IDBCommand> m_remove = GlobalDKDJMechanism()->NewCommand();
-    Ref<IDBCommand> m_insert = GlobalDKDJMechanism()->NewCommand();
-};
+const QString Key = QStringLiteral("KJYWRID,SDYF,GQZRWYID");
 
 } // namespace
 
@@ -62,17 +25,18 @@ private:
 class TShareTransferManager::Writer {
 public:
     explicit Writer(const ShareTransferSource &source)
-        : m_records(source.table, RecordColumns, TGQZR_Item::Table()),
-          m_rows(source.rowTable, RowColumns, TGQZR_MXItem::Table())
+        : m_records(source.table, RecordColumns, Key, TGQZR_Item::Table()),
+          m_rows(source.rowTable, RowColumns, Key, TGQZR_MXItem::Table())
     { }
 
     void Store(IGQZR_Item &record, bool remove)
     {
-        m_records.Remove(record);
-        m_rows.Remove(record);
+        const auto &stored = dynamic_cast<const TBusinessObject &>(record);
+        m_records.Remove(stored);
+        m_rows.Remove(stored);
         if (remove)
             return;
-        m_records.Insert(dynamic_cast<const TBusinessObject &>(record));
+        m_records.Insert(stored);
         for (int index = 0; index < record.GetMXItems()->GetCount(); ++index) {
             IGQZR_MXItem *const row = record.GetMXItems()->GetItem(index);
             row->SetKJYWRID(record.KJYWRID());
@@ -84,8 +48,8 @@ public:
     }
 
 private:
-    Table m_records;
-    Table m_rows;
+    ScheduleTable m_records;
+    ScheduleTable m_rows;
 };
 
 TShareTransferManager::TShareTransferManager(ShareTransferSource source)
@@ -171,6 +135,7 @@ int TShareTransferManager::SaveObject(IGQZR_Item *record, bool remove)
     return Run("SaveObject", -1, [&] {
         if (!record)
             throw Refusal(ecMessage, QStringLiteral("待保存数据不能为空。"));
+        RequireOpenMonth();
         Transaction transaction(GlobalDKDJMechanism());
         Writer(m_source).Store(*record, remove);
         Commit(transaction);
@@ -185,6 +150,7 @@ int TShareTransferManager::SaveObjects(IGQZR_Items *records, bool remove, IProgr
         const int count = records ? records->GetCount() : 0;
         if (count == 0)
             throw Refusal(ecMessage, QStringLiteral("待保存数据不能为空。"));
+        RequireOpenMonth();
         Progress shown(progress, QStringLiteral("正在保存数据，请稍候..."));
         Transaction transaction(GlobalDKDJMechanism());
         Writer writer(m_source);
@@ -211,9 +177,7 @@ int TShareTransferManager::SaveObjects(IGQZR_Items *records, bool remove, IProgr
 bool TShareTransferManager::GetCanDeclare()
 {
     return Run("GetCanDeclare", false, [&] {
-        ForgetOtherCompany();
-        if (m_records->GetCount() == 0)
-            Load(IncomeMonth::Current().month, true);
+        Load(IncomeMonth::Current().month, false);
         const QString end = QStringLiteral("\r\n");
         QString problems;
         for (int index = 0; index < m_records->GetCount(); ++index) {

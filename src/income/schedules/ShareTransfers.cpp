@@ -64,7 +64,7 @@ bool HasSameTexts(const TBusinessObject &record, const IBusinessObject *other)
     if (other == &record)
         return true;
     for (int index = 0; index < record.GetPropCount(); ++index) {
-        if (record.GetPropValue(index).compare(other->GetPropValue(index), Qt::CaseInsensitive) != 0)
+        if (record.GetPropValue(index) != other->GetPropValue(index))
             return false;
     }
     return true;

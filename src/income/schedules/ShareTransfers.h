@@ -29,7 +29,7 @@ inline Percentage ConvertProperty<Percentage>(const PropertyValue &value)
     return {ConvertProperty<Money>(value)};
 }
 
-// Whether the texts of all properties are equal in any letter case.
+// Whether the texts of all properties are equal.
 INCOME_API bool HasSameTexts(const TBusinessObject &record, const IBusinessObject *other);
 
 // A row of a transfer, which names both parties or one alone, with the keys of its transfer.

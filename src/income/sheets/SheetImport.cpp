@@ -56,7 +56,8 @@ void TIncomeItemManager::SetImportedCell(IIncomeRow &row, const IColumnInfo &col
 TIncomeItemManager::SheetImport::SheetImport(TIncomeItemManager &manager, const QString &fileName,
                                              const TExcelColumnInfoRecs &rules)
 try : m(manager), m_sheet(fileName, Checked(*manager.m_columns, rules)), m_type(m_sheet.RuleOf({"证件类型"})),
-    m_number(m_sheet.RuleOf({"证件号码"})), m_item(m_sheet.RuleOf({"所得项目", "年金类型"})) {
+    m_number(m_sheet.RuleOf({"证件号码"})), m_item(m_sheet.RuleOf({"所得项目", "年金类型"})),
+    m_name(m_sheet.RuleOf({"姓名"})) {
     const auto demand = [&](int rule, const char *caption) {
         if (!m_sheet.HasColumn(rule)) {
             throw Refusal(ecMustImport, QStringLiteral("[%1]为必导入列，请重新选择。").arg(QString::fromUtf8(caption)));
@@ -102,10 +103,12 @@ void TIncomeItemManager::SheetImport::Read(const std::vector<int> &lines, IProgr
         const Ref<IIncomeRow> row = NewRow(line);
         const bool good =
             row->ErrorMsg().isEmpty() && Fill(*row, line) && LinkPerson(*row, line) && Compute(*row, line);
-        if (good)
+        if (good) {
+            NoteOtherName(*row, line);
             Good.push_back(row);
-        else
+        } else {
             Faulty.push_back(row);
+        }
         if (good || !m.DoAllowRepeatedLines())
             NoteRepeated(*row, line);
     }
@@ -211,6 +214,18 @@ bool TIncomeItemManager::SheetImport::LinkPerson(IIncomeRow &row, int line)
         return true;
     Tell(LineLabel(line), row.GetErrorInfo()->GetMessage());
     return false;
+}
+
+// The number decides whose income it is, and one that was mistyped may be somebody else's.
+void TIncomeItemManager::SheetImport::NoteOtherName(IIncomeRow &row, int line)
+{
+    const QString name = m_sheet.Text(m_name, line);
+    if (name.isEmpty() || name == row.XM())
+        return;
+    const QString message =
+        QStringLiteral("证件号码属于【%1】，与填写的姓名【%2】不一致，请确认。").arg(row.XM(), name);
+    row.AddVerifyInfo({}, message, row.GetRowParam(ExcelRow), true);
+    Tell(PersonLabel(row, line), message);
 }
 
 bool TIncomeItemManager::SheetImport::Compute(IIncomeRow &row, int line)

@@ -30,6 +30,7 @@ private:
     QString ItemOf(int line, QString &wrong) const;
     bool Fill(IIncomeRow &row, int line);
     bool LinkPerson(IIncomeRow &row, int line);
+    void NoteOtherName(IIncomeRow &row, int line);
     bool Compute(IIncomeRow &row, int line);
     QString KeyOf(const IIncomeRow &row) const;
     void NoteRepeated(IIncomeRow &row, int line);
@@ -44,6 +45,7 @@ private:
     int m_type;
     int m_number;
     int m_item;
+    int m_name;
     QStringList m_entered; // the properties that the current line has something for
     QString m_changed; // the properties that the sheet has, as computations ask for them
     QHash<QString, Ref<IIncomeRow>> m_samples; // by income item

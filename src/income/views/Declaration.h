@@ -49,6 +49,9 @@ struct TDeclaration {
     std::vector<Ref<TReportItem>> (*Summarize)(const IKRV_DeclareInfo &record) = nullptr; // else from the categories
     std::span<const TSendingCheck> Checks = UsualChecks();
     void (*OnSent)(const IKRV_DeclareInfo &record) = nullptr;
+    QString AmendmentStarted = QStringLiteral("已启动更正申报，你可在报表填写中修改申报数据后重新申报。");
+    bool NotesAmendments = false; // in the results of the page
+    QString StateEvent = {}; // set whenever the state of the month changes, for other programs
     bool IsOfYear = false; // taxed on the income since January: an amendment reaches the later months
 
     void (*Load)(bool again) = nullptr; // what the page shows of the month, before the steps are marked

@@ -8,6 +8,7 @@
 #include "frame/TextFiles.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
+#include "income/Dictionaries.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/income/IIncomeRows.h"
 
@@ -23,7 +24,7 @@ public:
         if (property == QLatin1String("ERRORMSG"))
             return item->GetErrorInfo()->GetMessage();
         if (property == QLatin1String("SDXM"))
-            return GetSDXMCodeDict()->GetNameByCode(item->SDXM());
+            return ItemName(item->SDXM());
         if (property == QLatin1String("ZZLX"))
             return GetZZLXCodeDict()->GetNameByCode(item->ZZLX());
         return row->GetPropValueByName(property);

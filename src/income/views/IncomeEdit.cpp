@@ -114,6 +114,7 @@ void TIncomeEdit::ChoosePerson(INsrItem *person)
 {
     Handle("TIncomeEdit.edtGHCompleteSelect", [&] {
         m_person = person;
+        FillItemChoice();
         StartRow();
         if (!person)
             return;
@@ -268,7 +269,7 @@ void TIncomeEdit::Change(const Binding &binding)
         if (!ReadControl(binding))
             return;
         FollowUserChange(*m_row, binding.Property(), donation);
-        dynamic_cast<TField &>(*binding.control).SetCustomedHintText({});
+        dynamic_cast<TField &>(*binding.control).SetCustomedHintText(Objection(binding.Property()));
         ComputeAndShow(binding.control);
     });
 }
@@ -334,6 +335,10 @@ void TIncomeEdit::ShowValue(const Binding &binding)
         for (int index = 0; codes.isEmpty() && chosen < 0 && index < box->count(); ++index) {
             if (SameNumber(box->itemText(index), value))
                 chosen = index;
+        }
+        if (codes.isEmpty() && chosen < 0 && !value.isEmpty()) { // or the next change would read the first one
+            chosen = box->count();
+            box->addItem(value);
         }
         return box->setCurrentIndex(std::max(chosen, 0));
     }
@@ -558,11 +563,12 @@ bool TIncomeEdit::ShowFindings()
                 return false;
             continue;
         }
-        errors << message;
+        if (!errors.contains(message)) // two fields may share one
+            errors << message;
         QWidget *const control = GetDataControl(finding[QLatin1String("PropName")].toString());
         if (auto *field = dynamic_cast<TField *>(control))
             field->SetCustomedHintText(message);
-        else
+        else if (!fieldless.contains(message))
             fieldless << message;
         if (!first && control && control->isEnabled())
             first = control;

@@ -79,6 +79,7 @@ protected:
     // Why the row can't be shown: as the neighbour in a direction (1 or -1) or as the first one.
     virtual QString WhyNot(IIncomeRow &, int) const { return {}; }
     virtual void RowLoaded() { } // a new row, a stored one or a neighbour
+    virtual QString Objection(const QString &) const { return {}; } // to what the user has just entered
     virtual bool CheckEntered() { return true; } // before the manager checks the row
     virtual bool ConfirmNew(bool &) { return true; } // may turn the new row into a change of a stored one
     virtual void AfterShowData(const QString &, bool) { } // the row's item, and whether it can be changed
@@ -86,6 +87,7 @@ protected:
 
     IIncomeItemManager *Manager() const { return m_manager; }
     IIncomeRow *Row() const { return m_row.Get(); }
+    const INsrItem *Person() const { return m_person.Get(); } // that was chosen for a new row
     TMode Mode() const { return m_mode; }
     QWidget *GetDataControl(const QString &property) const;
     TKRVComboBox *ItemChoice() const { return m_items; }

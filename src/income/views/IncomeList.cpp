@@ -10,6 +10,8 @@
 #include "frame/services/GlobalVars.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IPageInfo.h"
+#include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/globals/IUserConfig.h"
 #include "interfaces/income/IIncomeQueryCondition.h"
 #include "interfaces/income/IIncomeRows.h"
 #include "ui_IncomeList.h"
@@ -133,6 +135,32 @@ void TIncomeList::ImportFile()
     ExchangeIncomeRows(this, m_manager, Commands::Import, [this] { Reload(); });
 }
 
+void TIncomeList::CopyLastMonth()
+{
+    QString text;
+    const int result =
+        m_manager->ImportFromPreMonth(Declarations()->GetSDYF(), text, nullptr, GlobalUIService()->GetProgressView());
+    ShowErrorInfoResult(result == -1 ? QStringLiteral("导入结果") : QStringLiteral("复制结果"),
+                        m_manager->GetErrorInfo(), QStringLiteral("保存;关闭"));
+    Reload();
+}
+
+// Who may declare it is seldom known; told once for each company.
+void TIncomeList::ExplainLegalAid() const
+{
+    const QString section = GlobalKjywrInfo()->KJYWRBM();
+    const QString key = QStringLiteral("ShowLegalAidRemunerationHint");
+    if (!m_manager->IsOwnSDXM(GetSDXMCodeDict()->GetCode0404()) || Declarations()->GetSDYF() < QLatin1String("202201")
+        || m_declared || GlobalUserConfig()->ReadValue(section, key, QStringLiteral("0")) == QLatin1String("1"))
+        return;
+    GlobalUIService()->ShowInfo(QStringLiteral("根据《财政部 税务Varn关于法律援助补贴有关税收政策的公告》（财政部 "
+                                               "税务Varn公告2022年第25号），由法律援助机构为取得"
+                                               "法律援助补贴的人员申报“法律援助补贴劳务报酬”所得项目，不符合申报条件的"
+                                               "扣缴单位填写“法律援助补贴劳务报酬”会导致申报失败。"
+                                               "如有疑问，请联系主管税务机关。"));
+    GlobalUserConfig()->WriteValue(section, key, QStringLiteral("1"));
+}
+
 void TIncomeList::CreateGrid()
 {
     m_grid = new TVSTGridViewer(m_ui->pnlMainGrd);
@@ -179,6 +207,8 @@ bool TIncomeList::CanClose()
 
 void TIncomeList::showEvent(QShowEvent *event)
 {
+    if (!event->spontaneous())
+        Declarations()->ClearDeclareInfo(); // another view may have sent the month
     if (!std::exchange(m_isBuilt, true)) {
         BuildMenus();
         ShowTotals();
@@ -229,7 +259,6 @@ bool TIncomeList::CheckBeforeLoad()
         return false;
     }
     m_layout->Load(m_manager->GetColumnInfos());
-    Declarations()->ClearDeclareInfo();
     m_declared = Declarations()->IsDeclared();
     m_grid->SetEditable(!m_declared);
     UpdateButtons();

@@ -76,6 +76,8 @@ protected:
     std::vector<IIncomeRow *> SelectedRows() const; // with persons
     void Add(bool summary = false);
     void ImportFile();
+    void CopyLastMonth();
+    void ExplainLegalAid() const; // in lists that have it
     void Reload(); // the month's rows, as after a search, and the totals
 
 private:

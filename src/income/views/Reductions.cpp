@@ -33,7 +33,7 @@ public:
     TTexts Texts() const override
     {
         return {Named(Texts_().EditTitle, m_exempt), Named(Texts_().ViewTitle, m_exempt),
-                QStringLiteral("总%1：").arg(GetJMFSCaption(m_exempt)), Texts_().Question};
+                QStringLiteral("总%1：").arg(GetJMFSCaption(m_exempt)), Texts_().Question, Texts_().Leave};
     }
     QString Layout() const override
     {
@@ -59,11 +59,19 @@ public:
     QString MissingIn(const IBusinessObject &item) const override;
     QString DeleteQuestion(int row) const override
     {
-        return Texts_().DeleteQuestion.isEmpty() ? QString() : Texts_().DeleteQuestion.arg(row);
+        if (Texts_().DeleteQuestion.isEmpty())
+            return {};
+        return Texts_().DeleteQuestion.arg(row).arg(m_exempt ? QStringLiteral("免税事项") : QStringLiteral("减免事项"));
     }
+    bool CanBeEmpty() const override { return Texts_().WantsWholeRows; }
     TOutcome Save(IBusinessObject *record) override;
 
 private:
+    void ShowFinding(const QString &title) const
+    {
+        ShowErrorInfoResult(title.isEmpty() ? Texts().Title : title, m_manager->GetErrorInfo(), QStringLiteral("关闭"));
+    }
+
     const bool m_exempt;
     IKRV_JMXXManager *const m_manager = ReductionManager();
     Ref<IKRV_JMSummary> m_summary;
@@ -99,23 +107,26 @@ std::unique_ptr<TVSTEditLink> TReductionForm::NewEditor(const IBusinessObject &o
     const QString sdxm = item.SDXM();
     const QString from = GetBaseFuncs()->PeriodFirstDay(item.SDYF()).toString(Qt::ISODate);
     const QString to = GetBaseFuncs()->PeriodLastDay(item.SDYF()).toString(Qt::ISODate);
+    const auto choice = [](const QString &names, const QString &codes, const QString &code) {
+        const bool canTakeBack = Texts_().WantsWholeRows;
+        return std::make_unique<TCodeEditLink>((canTakeBack ? QStringLiteral("－请选择－\n") : QString()) + names,
+                                               (canTakeBack ? QStringLiteral("\n") : QString()) + codes, code);
+    };
     if (property == QLatin1String("JMSX")) {
-        return std::make_unique<TCodeEditLink>(reliefs->GetPeriodItemNameList(kind, sdxm, from, to),
-                                               reliefs->GetPeriodItemCodeList(kind, sdxm, from, to), item.JMSX());
+        return choice(reliefs->GetPeriodItemNameList(kind, sdxm, from, to),
+                      reliefs->GetPeriodItemCodeList(kind, sdxm, from, to), item.JMSX());
     }
     if (property != QLatin1String("JMXZ"))
         return TScheduleForm::NewEditor(object, property);
     if (item.JMSX().isEmpty())
         return nullptr;
-    return std::make_unique<TCodeEditLink>(reliefs->GetPeriodNatureNames(kind, sdxm, item.JMSX(), from, to),
-                                           reliefs->GetPeriodNatureCodes(kind, sdxm, item.JMSX(), from, to),
-                                           item.JMXZ());
+    return choice(reliefs->GetPeriodNatureNames(kind, sdxm, item.JMSX(), from, to),
+                  reliefs->GetPeriodNatureCodes(kind, sdxm, item.JMSX(), from, to), item.JMXZ());
 }
 
 bool TReductionForm::Take(IBusinessObject &item, const QString &property, const QString &value) const
 {
-    const bool isCode = property != QLatin1String("JMJE");
-    if ((isCode && value.isEmpty()) || !TScheduleForm::Take(item, property, value))
+    if (!TScheduleForm::Take(item, property, value))
         return false;
     if (property == QLatin1String("JMSX")) // each has natures of its own
         As<IKRV_JMItem>(&item)->SetJMXZ({});
@@ -137,77 +148,95 @@ QString TReductionForm::MissingIn(const IBusinessObject &object) const
 TScheduleForm::TOutcome TReductionForm::Save(IBusinessObject *record)
 {
     if (m_manager->VerifyJMSummary(m_summary.Get()) != 0) {
-        ShowErrorInfoResult(QStringLiteral("校验失败"), m_manager->GetErrorInfo(), QStringLiteral("关闭"));
+        ShowFinding(Texts_().CheckFailure);
         return {};
     }
     if (m_manager->SaveObject(m_summary.Get(), {}) != 0) {
-        ShowErrorInfoResult(QStringLiteral("保存失败"), m_manager->GetErrorInfo(), QStringLiteral("关闭"));
+        ShowFinding(Texts_().SaveFailure);
         return {};
     }
     record->AssignFrom(m_summary.Get());
     return {.Done = true};
 }
 
-class TReductions final : public TSchedule {
-public:
-    TTexts Texts() const override { return Texts_().Page; }
-    QString Month() const override { return Declarations()->GetSDYF(); }
-    bool IsOpen() const override
-    {
-        Declarations()->ClearDeclareInfo();
-        return IsMonthOpen();
-    }
-    bool Load() override
-    {
-        if (m_manager->Init(Month(), QStringLiteral("FORCEUPDATE")) != 0)
-            ShowErrorInfo(m_manager->GetErrorInfo());
-        return CleanReductions() != TCleaning::Failed;
-    }
-    std::vector<QString> Kinds() const override
-    {
-        std::vector<QString> kinds{GetJMFSCaption(false)};
-        if (GlobalSysConfig()->MSEnabled())
-            kinds.push_back(GetJMFSCaption(true));
-        return kinds;
-    }
-    IItems *Records(int kind) const override
-    {
-        return kind == 0 ? m_manager->GetJMSESummarys() : m_manager->GetMSSDSummarys();
-    }
-    TScheduleRow Describe(const IBusinessObject &record) const override
-    {
-        const IKRV_JMSummary &summary = *As<const IKRV_JMSummary>(&record);
-        return {summary.GetNsr(), summary.NSRID(), ItemName(summary.SDXM()), summary.JMJE(), summary.GetTXZT()};
-    }
-    bool HasIncomeItems() const override { return true; }
-    std::unique_ptr<TScheduleForm> NewForm(int kind) override { return std::make_unique<TReductionForm>(kind == 1); }
-
-    IErrorInfo *Error() const override { return m_manager->GetErrorInfo(); }
-    int Import(const QString &fileName, Ref<IItems> &records, IProgressView *progress) override
-    {
-        Ref<IKRV_JMSummarys> summarys = m_manager->NewJMSummarys();
-        const int result = m_manager->ImportJMFromFile(fileName, summarys, progress);
-        records = summarys;
-        return result;
-    }
-    int Save(IItems *records, IProgressView *progress) override
-    {
-        return m_manager->SaveObjects(As<IKRV_JMSummarys>(records), QStringLiteral("SAVETYPE=UPDATE;"), progress);
-    }
-    int WriteTemplate(const QString &fileName, IProgressView *progress) override
-    {
-        return m_manager->ExportTemplate({}, fileName, progress);
-    }
-    int Export(IExportInfo *info, IProgressView *progress) override
-    {
-        return m_manager->ExportObjects(m_manager->GetJMSESummarys(), m_manager->GetMSSDSummarys(), info, progress);
-    }
-
-private:
-    IKRV_JMXXManager *const m_manager = ReductionManager();
-};
-
 } // namespace
+
+TReductions::TReductions() : m_manager(ReductionManager()) { }
+
+TSchedule::TTexts TReductions::Texts() const
+{
+    return Texts_().Page;
+}
+
+QString TReductions::Month() const
+{
+    return Declarations()->GetSDYF();
+}
+
+bool TReductions::IsOpen() const
+{
+    Declarations()->ClearDeclareInfo();
+    return IsMonthOpen();
+}
+
+bool TReductions::Load()
+{
+    if (m_manager->Init(Month(), QStringLiteral("FORCEUPDATE")) != 0)
+        ShowErrorInfo(m_manager->GetErrorInfo());
+    return CleanReductions() != TCleaning::Failed;
+}
+
+std::vector<QString> TReductions::Kinds() const
+{
+    std::vector<QString> kinds{GetJMFSCaption(false)};
+    if (GlobalSysConfig()->MSEnabled())
+        kinds.push_back(GetJMFSCaption(true));
+    return kinds;
+}
+
+IItems *TReductions::Records(int kind) const
+{
+    return kind == 0 ? m_manager->GetJMSESummarys() : m_manager->GetMSSDSummarys();
+}
+
+TScheduleRow TReductions::Describe(const IBusinessObject &record) const
+{
+    const IKRV_JMSummary &summary = *As<const IKRV_JMSummary>(&record);
+    return {summary.GetNsr(), summary.NSRID(), ItemName(summary.SDXM()), summary.JMJE(), summary.GetTXZT()};
+}
+
+std::unique_ptr<TScheduleForm> TReductions::NewForm(int kind)
+{
+    return std::make_unique<TReductionForm>(kind == 1);
+}
+
+IErrorInfo *TReductions::Error() const
+{
+    return m_manager->GetErrorInfo();
+}
+
+int TReductions::Import(const QString &fileName, Ref<IItems> &records, IProgressView *progress)
+{
+    Ref<IKRV_JMSummarys> summarys = m_manager->NewJMSummarys();
+    const int result = m_manager->ImportJMFromFile(fileName, summarys, progress);
+    records = summarys;
+    return result;
+}
+
+int TReductions::Save(IItems *records, IProgressView *progress)
+{
+    return m_manager->SaveObjects(As<IKRV_JMSummarys>(records), QStringLiteral("SAVETYPE=UPDATE;"), progress);
+}
+
+int TReductions::WriteTemplate(const QString &fileName, IProgressView *progress)
+{
+    return m_manager->ExportTemplate({}, fileName, progress);
+}
+
+int TReductions::Export(IExportInfo *info, IProgressView *progress)
+{
+    return m_manager->ExportObjects(m_manager->GetJMSESummarys(), m_manager->GetMSSDSummarys(), info, progress);
+}
 
 int ShowJMXXList(ViewId sender)
 {

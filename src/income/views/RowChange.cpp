@@ -5,6 +5,7 @@
 #include "frame/services/GlobalVars.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/nonresident/IKRV_FJM_TaxItem.h"
 #include "interfaces/withholding/IKRV_YKYJ_TaxItemManager.h"
 
 #include <QRegularExpressionValidator>
@@ -25,10 +26,25 @@ bool IsWhollyExempt(const QString &sdxm)
         .contains(sdxm);
 }
 
+Money ExemptCompensation()
+{
+    return GetZHCSCodeDict()->GetDDZGNDPJGZ() * 3;
+}
+
+static void ExemptIncome(IIncomeRow &row)
+{
+    if (IsWhollyExempt(row.SDXM()))
+        row.SetMSSD(row.SRE());
+    else if (As<IKRV_FJM_TaxItemJCLDHTYCXBC>(&row))
+        row.SetMSSD(std::min(row.SRE(), ExemptCompensation()));
+    else if (const auto *const pension = As<IKRV_FJM_TaxItemSSDYXSYYLJ>(&row))
+        row.SetMSSD(pension->CalcMSSD());
+}
+
 void FollowUserChange(IIncomeRow &row, const QString &property, Money donation)
 {
-    if (property == QLatin1String("SRE") && IsWhollyExempt(row.SDXM()))
-        row.SetMSSD(row.SRE());
+    if (property == QLatin1String("SRE"))
+        ExemptIncome(row);
     // Nobody deducts more than he gave, and most deduct all of it.
     if (property == QLatin1String("ZYKCJZE") && (row.SJJZE() == donation || row.SJJZE() < row.ZYKCJZE()))
         row.SetSJJZE(row.ZYKCJZE());

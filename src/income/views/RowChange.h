@@ -13,6 +13,9 @@ void SetAmountInput(TKRVEdit &edit);
 // Interest and prizes that are exempt from tax as a whole.
 bool IsWhollyExempt(const QString &sdxm);
 
+// Of what is paid for the end of a contract.
+Money ExemptCompensation();
+
 // Takes over what else changes with a value that the user entered, and marks it as his for the computation that
 // follows. The donation is the deducted one as it was before.
 void FollowUserChange(IIncomeRow &row, const QString &property, Money donation);

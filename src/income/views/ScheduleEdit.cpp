@@ -7,9 +7,13 @@
 #include "controls/forms/Handlers.h"
 #include "controls/grid/EditLink.h"
 #include "controls/grid/VstUtils.h"
+#include "controls/style/Look.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "ui_ScheduleEdit.h"
+
+#include <QHeaderView>
+#include <QTreeView>
 
 #include <set>
 
@@ -71,7 +75,7 @@ TfrmScheduleEdit::TfrmScheduleEdit(TScheduleForm &form, const std::vector<IBusin
     m_previous = AddButton("btnPrev", QStringLiteral("上一条"), TKRVSpeedButton::mbkClose);
     m_next = AddButton("btnNext", QStringLiteral("下一条"), TKRVSpeedButton::mbkClose);
     TKRVSpeedButton *const save = AddButton("btnSave", QStringLiteral("保存"));
-    TKRVSpeedButton *const back = AddButton("btnBack", QStringLiteral("关闭"), TKRVSpeedButton::mbkClose);
+    TKRVSpeedButton *const back = AddButton("btnBack", m_texts.Leave, TKRVSpeedButton::mbkClose);
     save->setEnabled(m_editable);
     (m_editable ? save : back)->setDefault(true);
 
@@ -93,6 +97,8 @@ void TfrmScheduleEdit::BuildGrid()
     m_grid = new TVSTGridViewer(m_ui.pnlMain);
     TVstUtils::InitVst(m_grid, false, false);
     BuildScheduleColumns(m_grid, m_form.Layout(), m_form.WidestColumn());
+    const int columns = m_grid->Main()->header()->length() + 2 * Look::Margin + 2; // with the frame
+    SetBodySize({std::max(Body()->width(), columns), Body()->height()});
     m_grid->SetEditable(m_editable);
     m_grid->OnGetText = [this](const TVSTCell &cell) { return CellText(cell); };
     m_grid->OnCreateEditor = [this](const TVSTCell &cell) { return m_form.NewEditor(*cell.Row, PropertyOf(cell)); };
@@ -189,15 +195,16 @@ void TfrmScheduleEdit::DeleteItem(const TVSTCell &cell)
 
 bool TfrmScheduleEdit::Save()
 {
-    // Where several were added, those that nobody began are no items.
-    for (int index = m_form.Items().GetCount() - 1; index >= 0 && m_form.Items().GetCount() > 1; --index) {
+    // Those that nobody began are no items.
+    const int least = m_form.CanBeEmpty() ? 0 : 1;
+    for (int index = m_form.Items().GetCount() - 1; index >= 0 && m_form.Items().GetCount() > least; --index) {
         if (m_untouched.erase(m_form.Items().At<IBusinessObject>(index)) > 0)
             m_form.Items().Delete(index);
     }
+    const bool complete = IsComplete();
+    const TScheduleForm::TOutcome outcome =
+        complete ? m_form.Save(m_records.at(static_cast<size_t>(m_position))) : TScheduleForm::TOutcome();
     ShowItems();
-    if (!IsComplete())
-        return false;
-    const TScheduleForm::TOutcome outcome = m_form.Save(m_records.at(static_cast<size_t>(m_position)));
     if (!outcome.Done) {
         const int column = m_grid->Columns.IndexOfPropName(outcome.Property);
         if (outcome.Row >= 0 && column >= 0)

@@ -24,7 +24,7 @@ public:
         QString ViewTitle; // when the month can't be changed
         QString TotalCaption;
         QString Question; // before changes are lost
-        QString Failure; // what heads a finding; else the title
+        QString Leave = QStringLiteral("关闭"); // on the button
     };
     virtual TTexts Texts() const = 0;
     virtual QString Layout() const = 0; // file of the columns
@@ -43,6 +43,7 @@ public:
     virtual std::unique_ptr<TVSTEditLink> NewEditor(const IBusinessObject &item, const QString &property) const;
     virtual bool Take(IBusinessObject &item, const QString &property, const QString &value) const; // whether it changed
 
+    virtual bool CanBeEmpty() const { return false; } // an item that nobody has begun is none, the only one too
     // What is missing before the next item is begun; empty when nothing is.
     virtual QString MissingIn(const IBusinessObject &) const { return {}; }
     virtual QString DeleteQuestion(int) const { return {}; } // empty: an item goes at once

@@ -22,8 +22,6 @@
 
 namespace {
 
-enum TColumn { ItemColumn = 4, AmountColumn = 5, StateColumn = 6, OperationColumn = 7 };
-
 const QString Workbook = QStringLiteral("导出EXCEL文件（*.xls）|*.xls");
 
 class TScheduleValues final : public TInterfacedObject, public IPropValueObject {
@@ -39,7 +37,8 @@ public:
             return row.Amount;
         if (property == QLatin1String("TXZT"))
             return QString::number(row.State);
-        return GetPersonText(row.Person, property);
+        const QString text = m_schedule.MoreText(*record, property);
+        return text.isEmpty() ? GetPersonText(row.Person, property) : text;
     }
     void SetValue(IBusinessObject *, const QString &, const PropertyValue &) override { }
 
@@ -47,7 +46,7 @@ private:
     const TSchedule &m_schedule;
 };
 
-TVSTColumn Column(const char *caption, const char *property, int width, TVSTSortType sort = stText)
+TVSTColumn SortedColumn(const char *caption, const char *property, int width, TVSTSortType sort = stText)
 {
     TVSTColumn column = PlainColumn(caption, width, sort == stNumber ? Qt::AlignRight : Qt::AlignLeft);
     column.PropName = QString::fromUtf8(property);
@@ -84,15 +83,26 @@ void TSchedulePage::InitForm()
     m_ui->cbxEdtTXZT->setItemText(fsPartly, m_texts.Partly);
     m_ui->pnlBottom->setVisible(m_texts.HasNextStep);
     m_ui->btnEdit->setVisible(m_texts.HasEditButton);
-    const std::vector<QString> kinds = m_schedule->Kinds();
-    m_ui->btnJSSX->setText(kinds.front());
-    m_ui->btnMSSX->setText(kinds.back());
+    m_tabs = {m_ui->btnJSSX, m_ui->btnMSSX, m_ui->btnSSXD};
+    for (size_t kind = 0; kind < m_tabs.size(); ++kind) {
+        const int number = static_cast<int>(kind);
+        if (HasKind(number))
+            m_tabs[kind]->setText(m_schedule->TabCaption(number));
+        connect(m_tabs[kind], &QAbstractButton::clicked, this,
+                [this, number] { Handle("TSchedulePage.btnJSSXClick", [&] { ShowKind(number); }); });
+    }
 
     m_ui->pc_Import->SetButtonKind(TKRVSpeedButton::mbkClose);
     m_ui->pc_Import->setVisible(!m_texts.TemplateName.isEmpty());
-    m_ui->btnExport->setVisible(!m_texts.ExportName.isEmpty());
-    m_ui->pc_Import->AddItem({m_texts.ImportEntry, QStringLiteral("pmImportFile")});
-    m_ui->pc_Import->AddItem({QStringLiteral("模板下载"), QStringLiteral("pmDownload")});
+    m_ui->btnExport->setVisible(!m_texts.ExportName.isEmpty() && m_texts.ReportEntry.isEmpty());
+    m_ui->pc_Export->setVisible(!m_texts.ReportEntry.isEmpty());
+    m_ui->pc_Export->SetButtonKind(TKRVSpeedButton::mbkClose);
+    m_ui->pc_Export->AddItem({m_texts.ExportEntry, QStringLiteral("N_ExportJmsx")});
+    m_ui->pc_Export->AddItem({m_texts.ReportEntry, QStringLiteral("N_ExportSsxd")});
+    connect(m_ui->pc_Export, &TPopControl::PopSelect, this, [this](const TPopRec &entry) {
+        Handle("TSchedulePage.pcExportPopSelect",
+               [&] { entry.Code == QLatin1String("N_ExportJmsx") ? Export() : ExportReports(); });
+    });
     connect(m_ui->pc_Import, &TPopControl::PopSelect, this, [this](const TPopRec &entry) {
         Handle("TSchedulePage.pcImportPopSelect",
                [&] { entry.Code == QLatin1String("pmImportFile") ? Import() : DownloadTemplate(); });
@@ -101,16 +111,16 @@ void TSchedulePage::InitForm()
     const auto on = [this](QAbstractButton *button, const char *operation, auto handler) {
         connect(button, &QAbstractButton::clicked, this, [=] { Handle(operation, handler); });
     };
-    on(m_ui->btnJSSX, "TSchedulePage.btnJSSXClick", [this] { ShowKind(0); });
-    on(m_ui->btnMSSX, "TSchedulePage.btnMSSXClick", [this] { ShowKind(1); });
     on(m_ui->btnSearch, "TSchedulePage.btnSearchClick", [this] { ShowKind(m_kind); });
     on(m_ui->btnExport, "TSchedulePage.btnExportClick", [this] { Export(); });
     on(m_ui->btnEdit, "TSchedulePage.btnEditClick", [this] {
         if (m_grid->GetFocusedData())
             Edit(m_grid->GetFocusedData());
         else if (m_grid->RowCount() > 0)
-            GlobalUIService()->ShowInfo(
-                QStringLiteral("请选择需要修改的%1。").arg(m_schedule->Kinds()[static_cast<size_t>(m_kind)]));
+            GlobalUIService()->ShowInfo(QStringLiteral("请选择需要修改的%1。")
+                                            .arg(m_texts.Selection.isEmpty()
+                                                     ? m_schedule->Kinds()[static_cast<size_t>(m_kind)]
+                                                     : m_texts.Selection));
     });
     on(m_ui->KRVSpeedButton1, "TSchedulePage.KRVSpeedButton1Click", [this] {
         SendViewMessage(m_sender, dmGoToStep, 3);
@@ -118,6 +128,8 @@ void TSchedulePage::InitForm()
     });
     connect(m_ui->btnBack, &QAbstractButton::clicked, this, &QWidget::close);
     ConnectSearch(m_ui->pnlSearch, m_ui->btn_Find, m_ui->btnSearch, m_ui->btnClear);
+    m_ui->btn_Find->setVisible(m_texts.HasSearch);
+    m_ui->lblRS->setToolTip(m_texts.PersonsHint);
 }
 
 void TSchedulePage::BuildGrid()
@@ -127,29 +139,48 @@ void TSchedulePage::BuildGrid()
     TVstUtils::InitVst(m_grid, false, false);
     m_grid->SetAllowSort(true);
     m_grid->SetValueObject(MakeRef<TScheduleValues>(*m_schedule));
-    m_grid->SetColumns({
-        Column("工号", "GH", 80),
-        Column("姓名", "XM", 100),
-        Column("证件类型", "ZZLX", 120),
-        Column("证件号码", "ZZHM", 170),
-        Column("所得项目", "SDXM", 200),
-        Column("", "JE", 130, stNumber),
-        Column("填写状态", "TXZT", 100),
-        PlainColumn("操作", 70),
-    });
-    m_grid->Columns.GetItem(ItemColumn)->Visible = m_schedule->HasIncomeItems();
-    m_grid->Columns.GetItem(OperationColumn)->Links = true;
     m_grid->OnGetText = [this](const TVSTCell &cell) { return CellText(cell); };
     m_grid->OnPaintText = [this](const TVSTCell &cell, QPainter &painter) {
-        if (cell.Column == StateColumn)
+        if (cell.Column == StateColumn())
             painter.setPen(GetFillStateColor(CellText(cell)));
     };
+    if (m_texts.MarksOpenRows) {
+        m_grid->OnGetColor = [this](const TVSTCell &cell) {
+            const int state = m_schedule->Describe(*cell.Row).State;
+            return state == fsUnfilled || state == fsPartly ? QColor(252, 236, 203) : QColor();
+        };
+    }
     m_grid->OnLinkClick = [this](const TVSTCell &cell, const QString &) {
         Handle("TSchedulePage.VSTMainMouseUp", [&] { Edit(cell.Row); });
     };
     m_grid->OnDblClick = [this](const TVSTCell &cell) { // and Enter
         Handle("TSchedulePage.VSTMainDblClick", [&] { Edit(cell.Row); });
     };
+}
+
+void TSchedulePage::BuildColumns()
+{
+    std::vector<TVSTColumn> columns{
+        SortedColumn("工号", "GH", 80),
+        SortedColumn("姓名", "XM", 100),
+        SortedColumn("证件类型", "ZZLX", 120),
+        SortedColumn("证件号码", "ZZHM", 170),
+    };
+    if (m_schedule->HasIncomeItems())
+        columns.push_back(SortedColumn("所得项目", "SDXM", 200));
+    const int widest = static_cast<int>(columns.size()) - 1;
+    const std::vector<TVSTColumn> more = m_schedule->MoreColumns(m_kind);
+    columns.insert(columns.end(), more.begin(), more.end());
+    columns.push_back(SortedColumn("", "JE", 130, stNumber));
+    columns.back().Caption = m_schedule->Kinds()[static_cast<size_t>(m_kind)];
+    columns.push_back(SortedColumn("填写状态", "TXZT", 100));
+    columns.push_back(PlainColumn("操作", 70));
+    columns.back().Links = true;
+    m_grid->Columns.Clear();
+    for (const TVSTColumn &column : columns)
+        m_grid->Columns.Add(column);
+    m_grid->BuildColumns();
+    m_grid->SetAutoSizeColumn(widest, 150);
 }
 
 void TSchedulePage::showEvent(QShowEvent *event)
@@ -163,19 +194,34 @@ void TSchedulePage::Load()
 {
     m_declared = !m_schedule->IsOpen();
     m_ui->lblSDYF->setText(MonthCaption(m_schedule->Month()));
-    m_ui->pc_Import->setEnabled(!m_declared);
+    m_ui->pc_Import->ClearItems();
+    m_ui->pc_Import->AddItem({m_texts.ImportEntry, QStringLiteral("pmImportFile"), true, !m_declared});
+    m_ui->pc_Import->AddItem({QStringLiteral("模板下载"), QStringLiteral("pmDownload")});
+    m_ui->pc_Import->setEnabled(!m_declared || m_texts.TemplateAlways);
     m_ui->btnEdit->setEnabled(!m_declared);
-    const bool hasTabs = m_schedule->Kinds().size() > 1;
-    m_ui->pnlHint->setVisible(hasTabs);
+    for (size_t kind = 0; kind < m_tabs.size(); ++kind)
+        m_tabs[kind]->setVisible(HasKind(static_cast<int>(kind)));
+    m_ui->pnlHint->setVisible(m_schedule->Kinds().size() > 1);
     if (!m_schedule->Load())
         return;
-    if (m_kind < 0 || (m_kind == 1 && !hasTabs)) {
-        const bool onlyFirst =
-            !hasTabs || (m_schedule->Records(1)->GetCount() == 0 && m_schedule->Records(0)->GetCount() > 0);
-        m_kind = onlyFirst ? 0 : 1;
-    }
-    ShowKind(m_kind);
+    ShowKind(HasKind(m_kind) ? m_kind : FirstKind());
     m_grid->Main()->setFocus();
+}
+
+bool TSchedulePage::HasKind(int kind) const
+{
+    const std::vector<QString> kinds = m_schedule->Kinds();
+    return kind >= 0 && kind < std::ssize(kinds) && !kinds[static_cast<size_t>(kind)].isEmpty();
+}
+
+// Where there is something to fill in.
+int TSchedulePage::FirstKind() const
+{
+    constexpr int order[] = {1, 0, 2};
+    const auto has = [this](int kind) { return HasKind(kind); };
+    const auto *const filled =
+        std::ranges::find_if(order, [&](int kind) { return has(kind) && m_schedule->Records(kind)->GetCount() > 0; });
+    return filled != std::end(order) ? *filled : *std::ranges::find_if(order, has);
 }
 
 bool TSchedulePage::IsWanted(const TScheduleRow &row) const
@@ -198,14 +244,10 @@ void TSchedulePage::ShowKind(int kind)
         if (auto *const record = records->At<IBusinessObject>(index); IsWanted(m_schedule->Describe(*record)))
             wanted.push_back(record);
     }
-    m_kind = kind;
-    (kind == 1 ? m_ui->btnMSSX : m_ui->btnJSSX)->SetActive(true);
-    const QString caption = m_schedule->Kinds()[static_cast<size_t>(kind)];
-    if (TVSTColumn &amount = *m_grid->Columns.GetItem(AmountColumn); amount.Caption != caption) {
-        amount.Caption = caption;
-        m_grid->BuildColumns();
-    }
-    m_grid->SetAutoSizeColumn(m_schedule->HasIncomeItems() ? ItemColumn : ItemColumn - 1, 150);
+    m_tabs[static_cast<size_t>(kind)]->SetActive(true);
+    m_ui->pc_Import->setVisible(!m_texts.TemplateName.isEmpty() && m_schedule->CanImport(kind));
+    if (std::exchange(m_kind, kind) != kind)
+        BuildColumns();
     m_grid->SetRows(wanted);
     ShowTotals();
 }
@@ -213,24 +255,21 @@ void TSchedulePage::ShowKind(int kind)
 // Who has filled in something, and for how much.
 void TSchedulePage::ShowTotals()
 {
-    const std::vector<QString> kinds = m_schedule->Kinds();
-    const std::pair<QLabel *, QLabel *> labels[] = {{m_ui->lbJSRS, m_ui->lbJSJE}, {m_ui->lbMSRS, m_ui->lbMSJE}};
-    for (size_t kind = 0; kind < kinds.size(); ++kind) {
-        QSet<QString> persons;
-        Money total;
-        const IItems *const records = m_schedule->Records(static_cast<int>(kind));
-        for (int index = 0; index < records->GetCount(); ++index) {
-            const TScheduleRow row = m_schedule->Describe(*records->At<IBusinessObject>(index));
-            if (row.State == fsUnfilled)
-                continue;
-            persons.insert(row.Nsrid.toUpper());
-            total += row.Amount;
-        }
-        labels[kind].first->setText(QStringLiteral("填写人数：<b>%1</b> 人").arg(persons.size()));
-        labels[kind].second->setText(QStringLiteral("%1：<b>%2</b> 元").arg(kinds[kind], total.ToText()));
+    QSet<QString> persons;
+    Money total;
+    const IItems *const records = m_schedule->Records(m_kind);
+    for (int index = 0; index < records->GetCount(); ++index) {
+        const auto &record = *records->At<IBusinessObject>(index);
+        const TScheduleRow row = m_schedule->Describe(record);
+        if (row.State == fsUnfilled)
+            continue;
+        persons.insert(row.Nsrid.toUpper());
+        total += m_schedule->AmountInTotal(record);
     }
-    m_ui->pnlJSTotal->setVisible(m_kind == 0);
-    m_ui->pnlMSTotal->setVisible(m_kind == 1);
+    const QString caption =
+        m_texts.TotalCaption.isEmpty() ? m_schedule->Kinds()[static_cast<size_t>(m_kind)] : m_texts.TotalCaption;
+    m_ui->lblRS->setText(QStringLiteral("填写人数：<b>%1</b> 人").arg(persons.size()));
+    m_ui->lblJE->setText(QStringLiteral("%1：<b>%2</b> 元").arg(caption, total.ToText()));
 }
 
 QString TSchedulePage::StateCaption(int state) const
@@ -240,19 +279,29 @@ QString TSchedulePage::StateCaption(int state) const
 
 QString TSchedulePage::CellText(const TVSTCell &cell) const
 {
-    if (cell.Column == StateColumn)
+    if (cell.Column == StateColumn())
         return StateCaption(m_schedule->Describe(*cell.Row).State);
-    if (cell.Column != OperationColumn)
+    if (cell.Column != StateColumn() + 1)
         return m_grid->PropertyText(cell);
     const bool finished = m_declared || m_schedule->Describe(*cell.Row).State == fsFilled;
     return finished ? QStringLiteral("查看") : QStringLiteral("填写");
 }
 
 // The dialog steps through the records as they are sorted here.
-void TSchedulePage::Edit(const IBusinessObject *record)
+void TSchedulePage::Edit(IBusinessObject *record)
 {
     if (const QString hint = m_schedule->HintBeforeEdit(m_schedule->Describe(*record)); !hint.isEmpty())
         GlobalUIService()->ShowInfo(hint);
+    const auto saved = [this] {
+        PostViewMessage(m_sender, dmDataChanged, 1);
+        ShowTotals();
+        m_grid->Refresh();
+    };
+    if (const std::optional<bool> alone = m_schedule->EditAlone(m_kind, *record)) {
+        if (*alone)
+            saved();
+        return;
+    }
     std::vector<Ref<IBusinessObject>> held; // a save may read the month anew
     std::vector<IBusinessObject *> records;
     int position = 0;
@@ -263,11 +312,7 @@ void TSchedulePage::Edit(const IBusinessObject *record)
             position = index;
     }
     const std::unique_ptr<TScheduleForm> form = m_schedule->NewForm(m_kind);
-    position = ShowScheduleEdit(*form, records, position, [this] {
-        PostViewMessage(m_sender, dmDataChanged, 1);
-        ShowTotals();
-        m_grid->Refresh();
-    });
+    position = ShowScheduleEdit(*form, records, position, saved);
     m_grid->Select(m_grid->Row(position));
 }
 
@@ -308,11 +353,23 @@ void TSchedulePage::ShowOutcome(int result)
         GlobalUIService()->ShowInfo(QStringLiteral("导出失败。"));
 }
 
+bool TSchedulePage::AskTemplateFile(QString &file) const
+{
+    const QString title = QStringLiteral("保存");
+    return m_texts.TemplateDone.isEmpty() ? AskExportFile(file, title, Workbook, QStringLiteral(".xls"))
+                                          : AskNewWorkbook(title, file);
+}
+
 void TSchedulePage::DownloadTemplate()
 {
     QString file = FileNamePart(m_texts.TemplateName);
-    if (AskExportFile(file, QStringLiteral("保存"), Workbook, QStringLiteral(".xls")))
-        ShowOutcome(m_schedule->WriteTemplate(file, GlobalUIService()->GetProgressView()));
+    if (!AskTemplateFile(file))
+        return;
+    const int result = m_schedule->WriteTemplate(file, GlobalUIService()->GetProgressView());
+    if (result == 0 && !m_texts.TemplateDone.isEmpty())
+        GlobalUIService()->ShowInfo(m_texts.TemplateDone);
+    else
+        ShowOutcome(result);
 }
 
 void TSchedulePage::Export()
@@ -320,13 +377,25 @@ void TSchedulePage::Export()
     int count = 0;
     for (size_t kind = 0; kind < m_schedule->Kinds().size(); ++kind)
         count += m_schedule->Records(static_cast<int>(kind))->GetCount();
-    const QString month = MonthCaption(m_schedule->Month());
     if (count == 0)
-        return GlobalUIService()->ShowInfo(m_texts.NothingToExport.arg(month));
+        return GlobalUIService()->ShowInfo(m_texts.NothingToExport.arg(MonthCaption(m_schedule->Month())));
     Ref<IExportInfo> info = CreateExportInfo();
-    info->SetFileName(FileNamePart(QString(m_texts.ExportName)
-                                       .replace(QLatin1String("%1"), GetGlobalVars()->GetKjywrInfo()->KJYWRMC())
-                                       .replace(QLatin1String("%2"), month)));
+    info->SetFileName(ExportName(m_texts.ExportName));
     if (ShowExportFBOption(m_texts.ExportTitle, info, Workbook) == 0)
         ShowOutcome(m_schedule->Export(info.Get(), GlobalUIService()->GetProgressView()));
+}
+
+void TSchedulePage::ExportReports()
+{
+    QString file = ExportName(m_texts.ReportName);
+    if (AskExportFile(file, m_texts.ReportTitle, QStringLiteral("导出EXCEL文件（*.zip）|*.zip"),
+                      QStringLiteral(".zip")))
+        ShowOutcome(m_schedule->ExportReports(file, GlobalUIService()->GetProgressView()));
+}
+
+QString TSchedulePage::ExportName(const QString &name) const
+{
+    return FileNamePart(QString(name)
+                            .replace(QLatin1String("%1"), GetGlobalVars()->GetKjywrInfo()->KJYWRMC())
+                            .replace(QLatin1String("%2"), MonthCaption(m_schedule->Month())));
 }

@@ -17,8 +17,10 @@ static std::vector<IKRV_ReportItem *> EnabledSchedules()
 QString ScheduleAttention()
 {
     const std::vector<IKRV_ReportItem *> schedules = EnabledSchedules();
-    const bool complete = std::ranges::all_of(
-        schedules, [](IKRV_ReportItem *schedule) { return GetScheduleState(*schedule).IsComplete(); });
+    const bool complete = std::ranges::all_of(schedules, [](IKRV_ReportItem *schedule) {
+        const TScheduleState state = GetScheduleState(*schedule);
+        return state.IsComplete() || state.LacksTreatiesOnly;
+    });
     return complete ? QString() : QStringLiteral("(有附表待完善)");
 }
 

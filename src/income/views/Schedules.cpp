@@ -8,6 +8,7 @@
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
 #include "interfaces/income/IInsuranceManager.h"
+#include "interfaces/nonresident/IKRV_FJM_JMXXManager.h"
 
 #include <QSet>
 
@@ -22,6 +23,37 @@ std::vector<Item *> Enabled(const List *list)
             items.push_back(item);
     }
     return items;
+}
+
+QSet<QString> PersonsWithReductions(IKRV_JMXXManager &manager)
+{
+    QSet<QString> persons;
+    for (const IKRV_JMSummarys *list : {manager.GetJMSESummarys(), manager.GetMSSDSummarys()}) {
+        for (int index = 0; index < list->GetCount(); ++index) {
+            if (const IKRV_JMSummary &summary = *list->GetItem(index); summary.GetTXZT() != fsUnfilled)
+                persons.insert(summary.NSRID());
+        }
+    }
+    return persons;
+}
+
+// Who is filled in counts once, whatever he claims.
+TScheduleState AddTreaties(TScheduleState state, IKRV_FJM_JMXXManager &manager)
+{
+    const IKRV_FJM_SSXDItems &treaties = *manager.GetSSXDItems();
+    if (treaties.GetCount() == 0)
+        return state;
+    QSet<QString> persons = PersonsWithReductions(manager);
+    for (int index = 0; index < treaties.GetCount(); ++index) {
+        if (const IKRV_FJM_SSXDItem &treaty = *treaties.GetItem(index); treaty.GetTXZT() != fsUnfilled)
+            persons.insert(treaty.NSRID());
+    }
+    state.Persons = static_cast<int>(persons.size());
+    const bool filled = treaties.GetTXZT() == fsFilled;
+    state.LacksTreatiesOnly = state.IsComplete() && !filled;
+    if (state.IsComplete())
+        state.FillState = filled ? fsFilled : fsUnfilled;
+    return state;
 }
 
 int FillState(const IKRV_JMSummarys &reduced, const IKRV_JMSummarys &exempt)
@@ -92,10 +124,13 @@ TScheduleState GetScheduleState(IKRV_ReportItem &schedule)
         return {donations->GetTXZT(), donations->GetPersonCount(), donations->GetTotal()};
     }
     IBusinessObject *const manager = schedule.GetTaxItemManager();
-    if (auto *const reductions = As<IKRV_JMXXManager>(manager))
-        return {FillState(*reductions->GetJMSESummarys(), *reductions->GetMSSDSummarys()),
-                GetJMPersonCount(*reductions),
-                reductions->GetJMSESummarys()->GetTotalJMSE() + reductions->GetMSSDSummarys()->GetTotalJMSE()};
+    if (auto *const reductions = As<IKRV_JMXXManager>(manager)) {
+        const TScheduleState state{
+            FillState(*reductions->GetJMSESummarys(), *reductions->GetMSSDSummarys()), GetJMPersonCount(*reductions),
+            reductions->GetJMSESummarys()->GetTotalJMSE() + reductions->GetMSSDSummarys()->GetTotalJMSE()};
+        auto *const treaties = As<IKRV_FJM_JMXXManager>(reductions);
+        return treaties ? AddTreaties(state, *treaties) : state;
+    }
     if (auto *const insurances = As<IInsuranceManager>(manager)) {
         const IInsuranceSummarys &summarys = *insurances->GetSummarys();
         return {summarys.GetTXZT(), summarys.GetPersonCount(), summarys.GetTotal()};
@@ -111,14 +146,7 @@ TScheduleState GetScheduleState(IKRV_ReportItem &schedule)
 
 int GetJMPersonCount(IKRV_JMXXManager &manager)
 {
-    QSet<QString> persons;
-    for (const IKRV_JMSummarys *list : {manager.GetJMSESummarys(), manager.GetMSSDSummarys()}) {
-        for (int index = 0; index < list->GetCount(); ++index) {
-            if (const IKRV_JMSummary &summary = *list->GetItem(index); summary.GetTXZT() != fsUnfilled)
-                persons.insert(summary.NSRID());
-        }
-    }
-    return static_cast<int>(persons.size());
+    return static_cast<int>(PersonsWithReductions(manager).size());
 }
 
 void InitSchedules(bool again)
@@ -134,6 +162,28 @@ void InitSchedules(bool again)
     IGQZRFB_Manager *const transfers = ShareTransferManager();
     if (transfers && !transfers->Init(month.toInt(), nullptr))
         GlobalUIService()->ShowInfo(transfers->GetErrorInfo()->GetMessage());
+}
+
+bool OfferExemptions(ViewId, bool)
+{
+    IUIService *const ui = GlobalUIService();
+    auto *const reductions = As<IAuthorsJMXXManager>(ReductionManager());
+    Ref<IKRV_JMSummarys> missing;
+    if (Declarations()->IsDeclared()
+        || reductions->GetNeedAutoCreateJMItemsForGCSD(Declarations()->GetSDYF(), missing) != 0
+        || missing->GetCount() == 0
+        || ui->ConfirmYesNo(
+               QStringLiteral("当前存在未填写的稿酬所得免税附表信息，是否需要对法定减免的免税收入自动生成附表"
+                              "信息？"))
+            != 1)
+        return true;
+    if (reductions->SaveAutoCreateJMItemsForGCSD(missing.Get(), ui->GetProgressView()) != 0) {
+        ui->ShowInfo(QStringLiteral("自动生成失败，%1。").arg(reductions->GetErrorInfo()->GetMessage()));
+        return true;
+    }
+    ThisDeclaration().Load(true);
+    ui->ShowInfo(QStringLiteral("自动生成成功。"));
+    return true;
 }
 
 TCleaning CleanReductions()

@@ -3,6 +3,7 @@
 #include "interfaces/income/IKRV_CategoryManager.h"
 #include "interfaces/income/IKRV_JMXXManager.h"
 #include "interfaces/income/IKRV_ScheduleManager.h"
+#include "platform/system/ViewMessages.h"
 
 #include <vector>
 
@@ -15,6 +16,7 @@ struct TScheduleState {
     int FillState = 0; // TFillState; 0 when nobody can tell
     int Persons = 0;
     Money Amount; // of what is filled in
+    bool LacksTreatiesOnly = false; // which the list of steps doesn't remind of
 
     QString Caption() const;
     bool IsComplete() const { return FillState == fsFilled || FillState == fsNothingToFill; }
@@ -29,6 +31,9 @@ int GetJMPersonCount(IKRV_JMXXManager &manager); // with something filled in
 
 // Loads the month's schedules, or reads them again. A failure is shown.
 void InitSchedules(bool again);
+
+// Before the schedules are filled in: rows for what author's pay is exempt by law. Goes on whatever the answer.
+bool OfferExemptions(ViewId declaration, bool byUser);
 
 // Removes stored rows that no income row asks for any more. Once the month is declared they stay: they back the
 // declaration. What was removed, and a failure, is shown.

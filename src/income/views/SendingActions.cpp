@@ -175,8 +175,17 @@ void TSendingPage::StartAmendment()
         : "是否确认要进行更正申报？";
     if (!Change(question, &IKRV_DeclareManager::StartAmend))
         return;
-    GlobalUIService()->ShowInfo(QStringLiteral("已启动更正申报，你可在报表填写中修改申报数据后重新申报。"));
+    NoteAmendment(QStringLiteral("更正操作执行成功。"));
+    GlobalUIService()->ShowInfo(ThisDeclaration().AmendmentStarted);
     m_tmrInit.start();
+}
+
+void TSendingPage::NoteAmendment(const QString &text)
+{
+    ClearMemo();
+    m_keepMemo = ThisDeclaration().NotesAmendments;
+    if (m_keepMemo)
+        AppendMemo(text);
 }
 
 void TSendingPage::RevokeAmendment()
@@ -184,7 +193,7 @@ void TSendingPage::RevokeAmendment()
     if (!Change("撤销更正后，申报表当前修改的内容将无法还原，请确认是否要撤销更正？",
                 &IKRV_DeclareManager::RevokeAmend))
         return;
-    ClearMemo();
+    NoteAmendment(QStringLiteral("撤销更正操作执行成功。"));
     Categories()->ReSet();
     SendViewMessage(m_sender, dmDataChanged, 1);
     m_tmrInit.start();

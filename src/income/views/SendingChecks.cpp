@@ -21,8 +21,10 @@ bool LoadPersons(TSending &sending)
     IKRV_DeclareManager &declarations = *Declarations();
     if (declarations.LoadAllNsridListBySDYF(declarations.GetSDYF(), sending.Persons,
                                             GlobalUIService()->GetProgressView())
-        == 0)
+        == 0) {
+        sending.Persons.removeDuplicates(); // one with several rows comes several times
         return true;
+    }
     GlobalUIService()->ShowInfo(declarations.GetErrorInfo()->GetMessage());
     return false;
 }

@@ -13,6 +13,7 @@
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
+#include "platform/system/Sharing.h"
 #include "ui_SendingPage.h"
 
 #include <QPainter>
@@ -291,6 +292,9 @@ void TSendingPage::ShowState()
     const IKRV_DeclareInfo &record = *Declarations()->GetDeclareInfo();
     const QString kind = record.SBLX() == dtAmendment ? QStringLiteral("更正申报") : QStringLiteral("正常申报");
     const QString state = record.GetStateCaption();
+    const QString before = std::exchange(m_state, state);
+    if (!before.isEmpty() && before != state && !ThisDeclaration().StateEvent.isEmpty())
+        NamedEvent(ThisDeclaration().StateEvent, NamedEvent::Manual).Set();
     ShowText(m_ui->lblSblx, kind, GetDeclareKindColor(kind));
     ShowText(m_ui->lblSbzt, state, GetDeclareStateColor(state));
     m_ui->lblUpdate->setVisible(
@@ -306,8 +310,11 @@ void TSendingPage::ShowState()
     const bool ready = std::all_of(m_nodes.begin(), m_nodes.end(), [](const auto &node) { return node->IsReady(); });
     m_ui->btnSent->setEnabled(HasRows() && ready);
     // A button that vanishes hands the focus to the next one, where one more Enter would send, void or amend.
-    if (isAncestorOf(focus) && (qobject_cast<QAbstractButton *>(focus) || !focus->isVisible()))
-        m_grid->Main()->setFocus();
+    if (isAncestorOf(focus) && (qobject_cast<QAbstractButton *>(focus) || !focus->isVisible())) {
+        QTreeView *const tree = m_grid->Main(); // where Enter opens nothing, as it would in the first column
+        tree->selectionModel()->setCurrentIndex(tree->model()->index(0, NameColumn + 1), QItemSelectionModel::NoUpdate);
+        tree->setFocus();
+    }
 }
 
 QString TSendingPage::Invitations() const

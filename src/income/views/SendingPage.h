@@ -68,6 +68,7 @@ private:
     // The result memo, out of sight while it is empty.
     void ClearMemo();
     void AppendMemo(const QString &text);
+    void NoteAmendment(const QString &text);
     void AppendAnswer(const QString &answer);
     void ShowManagerText();
     void SaveMemo();
@@ -79,6 +80,7 @@ private:
     Ref<IDeclareConfirmationItems> m_invitations; // not answered yet
     QTimer m_tmrInit;
     QTimer m_tmrVerify;
+    QString m_state; // as it was shown last
     bool m_busy = false;
     bool m_firstRun = true; // since the user came here
     bool m_keepMemo = false; // for the next check

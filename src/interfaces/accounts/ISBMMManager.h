@@ -2,10 +2,10 @@
 
 #include "interfaces/frame/Interface.h"
 
-struct IErrorInfo;
+struct IKjywrInfo;
 struct IProgressView;
 
-// The declaration password of the current company and the login that was made with it.
+// The declaration passwords of the companies and the login that was made with the current one's.
 struct ISBMMManager : virtual IInterface {
     static constexpr char Guid[] = "{14854071-A2BE-4850-9B2E-D915A4864253}";
 
@@ -13,6 +13,6 @@ struct ISBMMManager : virtual IInterface {
     virtual void SetToken(const QString &value) = 0;
     virtual void TokenExpired() = 0; // forgets the token
     virtual int CheckRule(const QString &password, QString &message) = 0; // 0 when it may be used
-    virtual int ChangePassword(const QString &oldPassword, const QString &newPassword, QString &message,
-                               IProgressView *progress) = 0; // 0 when changed
+    virtual int ChangePassword(const IKjywrInfo &company, const QString &oldPassword, const QString &newPassword,
+                               QString &message, IProgressView *progress) = 0; // 0 when changed
 };

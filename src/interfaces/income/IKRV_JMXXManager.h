@@ -140,3 +140,10 @@ struct IKRV_JMXXManager : virtual IBusinessObject {
     virtual bool ExistInvalidData() = 0;
     virtual int DeleteInvalidData() = 0;
 };
+
+// A declaration with author's pay, which is exempt in part by law. These persons have no row for it yet; saving the
+// list makes them.
+struct IAuthorsJMXXManager : virtual IKRV_JMXXManager {
+    virtual int GetNeedAutoCreateJMItemsForGCSD(const QString &month, Ref<IKRV_JMSummarys> &summarys) = 0;
+    virtual int SaveAutoCreateJMItemsForGCSD(IKRV_JMSummarys *summarys, IProgressView *progress) = 0;
+};

@@ -79,7 +79,7 @@ struct IDonationSchedules : virtual IItems {
     virtual IDonationSchedule *GetSchedule(int index) const = 0;
     virtual int GetTXZT() const = 0; // 1 unfilled, 2 filled, 3 partly, 4 nothing to fill
     virtual int GetPersonCount() const = 0;
-    virtual Money GetTotal() const = 0; // of all donations
+    virtual Money GetTotal() const = 0; // of what counts towards what is required
 };
 
 // The donation schedules of all declarations, kept in one store. Results are 0, or -1 with the reason in

@@ -39,6 +39,10 @@ struct IPayAccount : virtual IBusinessObject {
     virtual QString FKRMC() const = 0; // its owner
     virtual QString FKRZH() const = 0; // number
     virtual QString KHYHMC() const = 0; // bank
+    virtual QString KHYHDM() const = 0; // its code
+    virtual QString KHYHWD() const = 0; // branch of the bank
+    virtual QString WDDM() const = 0; // its code
+    virtual bool IsCompany() const = 0; // the owner is the company itself, however its name is written
 };
 
 // An attempt to pay: a voucher for the bank's counter or an order on a payment page.

@@ -5,12 +5,8 @@
 
 // The attached schedules of comprehensive income. Donations are those of IKRV_ScheduleManager.
 
-struct IKRV_YKYJ_JMXXManager : virtual IKRV_JMXXManager {
+struct IKRV_YKYJ_JMXXManager : virtual IAuthorsJMXXManager {
     static constexpr char Guid[] = "{6C0B3F52-41D7-4E8A-9A63-2F1D5B7C8E04}";
-
-    // Author's pay is exempt in part by law. These persons have no row for it yet; saving the list makes them.
-    virtual int GetNeedAutoCreateJMItemsForGCSD(const QString &month, Ref<IKRV_JMSummarys> &summarys) = 0;
-    virtual int SaveAutoCreateJMItemsForGCSD(IKRV_JMSummarys *summarys, IProgressView *progress) = 0;
 };
 
 struct IKRV_YKYJ_SYJKBXManager : virtual IInsuranceManager { // health

@@ -1,7 +1,6 @@
 #include "TaxItemManager.h"
 
 #include "frame/services/CodeDictService.h"
-#include "frame/services/NonResidents.h"
 #include "income/ColumnTypes.h"
 #include "income/IncomeQueryCondition.h"
 #include "interfaces/frame/IColumnInfos.h"

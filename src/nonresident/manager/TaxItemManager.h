@@ -1,7 +1,8 @@
 #pragma once
 
+#include "frame/services/NonResidents.h"
 #include "income/IncomeItemManager.h"
-#include "interfaces/nonresident/IKRV_FJM_TaxItemManager.h"
+#include "income/IncomeMonth.h"
 
 // An income item of non-residents, or a group of them.
 struct NonResidentItems {
@@ -35,6 +36,7 @@ protected:
     QStringList DoGetSDXMList() const override { return QString::fromLatin1(m_items.codes).split(u','); }
     IKRV_DeclareManager *Declarations() const override;
 
+    void DoCheckSave(IIncomeRows *, const QString &) override { RequireUndeclared(KRV_FJM_CategoryManager()); }
     void DoNewTaxItem(IIncomeRow &row) override;
     QStringList DoGetKeyColumns(const IIncomeRow &row) const override;
     virtual bool IsOnlyRow(const IIncomeRow &) const { return m_items.isEmployment; } // its person has one a month

@@ -3,7 +3,6 @@
 #include "frame/Module.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
-#include "frame/services/NonResidents.h"
 #include "frame/services/TaxNsrManager.h"
 #include "income/InterestManager.h"
 #include "interfaces/frame/IColumnInfos.h"
@@ -209,6 +208,7 @@ QSet<QString> TKRV_FJM_TaxItemManagerWJRZCGZXJ::PersonsWithBonus(const QString &
 // Whoever has a bonus keeps his wages, also when the whole month is cleared.
 void TKRV_FJM_TaxItemManagerWJRZCGZXJ::DoCheckSave(IIncomeRows *rows, const QString &params)
 {
+    TKRV_FJM_TaxItemManager::DoCheckSave(rows, params);
     const auto value = [&](const char *name) { return GetBaseFuncs()->GetValue(params, QString::fromLatin1(name)); };
     if (rows && value("SAVETYPE") != QLatin1String("DELETE"))
         return;

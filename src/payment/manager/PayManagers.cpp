@@ -1,39 +1,16 @@
+#include "Answers.h"
 #include "PaySheets.h"
-#include "PayStore.h"
 #include "frame/ErrorInfo.h"
 #include "frame/Module.h"
-#include "frame/services/BaseFuncs.h"
-#include "frame/services/GlobalVars.h"
-#include "income/Refusal.h"
 #include "interfaces/frame/IExportInfo.h"
-#include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/payment/ITaxPayG3Manager.h"
-#include "interfaces/payment/ITaxPayThirdManager.h"
-#include "interfaces/transport/IHttpClient.h"
 
-#include <QUrl>
-
-// The managers are faces of the one store of payments.
+// Paying by agreement and by voucher, a face of the one store of payments.
 
 namespace {
 
 using PayStore::Outcome;
 using PayStore::Payables;
-
-#define GETTER(Type, Name, expression)                                                                                 \
-    Type Name() const override                                                                                         \
-    {                                                                                                                  \
-        return expression;                                                                                             \
-    }
-
-// An object that only shows what an answer said.
-class TAnswered : public TBusinessObject {
-protected:
-    explicit TAnswered(const QJsonValue &data) : m_data(data.toObject()) { }
-    QString Text(const char *member) const { return m_data[QLatin1String(member)].toVariant().toString(); }
-
-    const QJsonObject m_data;
-};
 
 class TPayAgreement final : public TAnswered, public IPayAgreement {
 public:
@@ -45,15 +22,6 @@ public:
     GETTER(QString, JKZH, Text("jkzh"))
     GETTER(QString, SWJGDM, Text("swjgDm"))
     GETTER(bool, IsValid, Text("yxbz") == u"Y")
-};
-
-class TPayAccount final : public TAnswered, public IPayAccount {
-public:
-    explicit TPayAccount(const QJsonValue &data) : TAnswered(data) { }
-
-    GETTER(QString, FKRMC, Text("hm"))
-    GETTER(QString, FKRZH, Text("zh"))
-    GETTER(QString, KHYHMC, Text("yhmc"))
 };
 
 class TPayOrder final : public TAnswered, public IPayOrder {
@@ -113,35 +81,6 @@ private:
     const Ref<IPayable> m_payable;
 };
 
-QJsonObject Request()
-{
-    return {{"djxh", GlobalKjywrInfo()->DJXH()}};
-}
-
-Payables PayablesIn(const IItems *items)
-{
-    Payables payables;
-    for (int index = 0; index < items->GetCount(); ++index)
-        payables.emplace_back(items->At<IPayable>(index));
-    return payables;
-}
-
-template <class Range>
-void Fill(IItems *list, const Range &items)
-{
-    list->Clear();
-    for (const auto &item : items)
-        list->Add(item.Get());
-}
-
-template <class Item>
-void FillFrom(IItems *list, const QJsonValue &answer)
-{
-    list->Clear();
-    for (const QJsonValue &data : answer["list"].toArray())
-        list->Add(MakeRef<Item>(data).Get());
-}
-
 // What the user reads about one payment.
 QString StateLine(const IPayable &payable, int state)
 {
@@ -163,20 +102,6 @@ QString StateLine(const IPayable &payable, int state)
     }
 }
 
-// A user is told what the authority said, whatever the operation was.
-template <class Body>
-int Run(const char *operation, IErrorInfo *error, Body &&body)
-{
-    error->Clear();
-    return GuardedOrRefused(operation, error, -1, [&] {
-        try {
-            return body();
-        } catch (const AskError &failure) {
-            throw Refusal(ecMessage, failure.Message());
-        }
-    });
-}
-
 class TTaxPayG3Manager final : public TInterfacedObject, public ITaxPayG3Manager {
 public:
     IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
@@ -184,17 +109,14 @@ public:
     int LoadAgreements(IItems *agreements, IProgressView *view) override
     {
         const Progress progress(view, QStringLiteral("正在获取三方协议信息，请稍候..."));
-        return Do("LoadAgreements", [&] { return FillFrom<TPayAgreement>(agreements, Ask("NM003", Request())), 0; });
+        return Do("LoadAgreements",
+                  [&] { return FillFrom<TPayAgreement>(agreements, Ask("NM003", CompanyRequest())), 0; });
     }
 
     int LoadPayables(IItems *payables, const QString &from, const QString &to, IProgressView *view) override
     {
         const Progress progress(view, QStringLiteral("正在获取欠税信息，请稍候..."));
-        return Do("LoadPayables", [&] {
-            const Payables found = PayStore::Load(from, to);
-            RefreshPaid(found, from, to);
-            return Fill(payables, found), 0;
-        });
+        return Do("LoadPayables", [&] { return Fill(payables, PayStore::Load(from, to)), 0; });
     }
 
     int ExportPayables(IExportInfo *info, IProgressView *view) override
@@ -219,8 +141,10 @@ public:
         return Do("PayByAgreement", [&] {
             payable->SetNoFeedback(false);
             const Outcome outcome = PayStore::Start(PayStore::ByAgreement, {payable}, agreement->SFXYH());
-            if (outcome.state == PayStore::Failed)
+            if (outcome.state == PayStore::Failed) {
+                payable->SetJKZT(psFailed);
                 throw Refusal(ecMessage, outcome.reason);
+            }
             payable->SetNoFeedback(outcome.state == PayStore::Paid);
             m_error->SetError(ecMessage,
                               outcome.state == PayStore::Paid ? QStringLiteral("缴款成功。")
@@ -246,9 +170,9 @@ public:
                     if (record->KKFKBZ() != psPaid && !PayStore::HasOpenOrder(payable->SBXH())
                         && record->KKFKBZ() != psFailed)
                         PayStore::Refresh(*record);
-                    payable->SetJKZT(record->KKFKBZ());
                     payable->SetSBYY(record->KKFKXX());
                 }
+                payable->SetJKZT(PayStore::StateOf(*payable));
                 lines << StateLine(*payable, payable->JKZT());
             }
             m_error->SetError(ecMessage,
@@ -271,9 +195,7 @@ public:
         const Progress progress(view, QStringLiteral("正在获取缴款信息，请稍候..."));
         return Do("LoadBankVouchers", [&] {
             rows->Clear();
-            const Payables payables = PayStore::Load(month, month);
-            RefreshPaid(payables, month, month);
-            for (const Ref<IPayable> &payable : payables) {
+            for (const Ref<IPayable> &payable : PayStore::Load(month, month)) {
                 if (const Ref<IKRV_DeclareInfo> record = PayStore::Declaration(payable->SBXH()))
                     rows->Add(MakeRef<TPayVoucherRow>(record, payable).Get());
             }
@@ -329,7 +251,7 @@ public:
     {
         const Progress progress(view, QStringLiteral("正在作废缴税凭证，请稍候..."));
         return Do("VoidIssuedVoucher", [&] {
-            QJsonObject request = Request();
+            QJsonObject request = CompanyRequest();
             request["ddlsh"] = voucher->DDLSH();
             const QString refusal = Ask("NM007", request)["errorMessage"].toString();
             if (!refusal.isEmpty())
@@ -343,11 +265,7 @@ public:
     int LoadBankInfos(IItems *accounts, IProgressView *view) override
     {
         const Progress progress(view, QStringLiteral("正在获取银行信息，请稍候..."));
-        return Do("LoadBankInfos", [&] {
-            QJsonObject request = Request();
-            request["yt"] = "1";
-            return FillFrom<TPayAccount>(accounts, Ask("NM008", request)), 0;
-        });
+        return Do("LoadBankInfos", [&] { return FillAccounts(accounts, false), 0; });
     }
 
 private:
@@ -368,40 +286,11 @@ private:
         return keys;
     }
 
-    // Declarations of this computer that aren't owed any more: another one has paid them, or a bank.
-    static void RefreshPaid(const Payables &payables, const QString &from, const QString &to)
-    {
-        const QStringList owed = Keys(payables);
-        for (const Ref<IKRV_DeclareInfo> &record : DueDeclarations()) {
-            const bool isAsked = (from.isEmpty() || record->SDYF() >= from) && (to.isEmpty() || record->SDYF() <= to);
-            if (isAsked && !owed.contains(record->SBXH()))
-                PayStore::Refresh(*record);
-        }
-    }
-
-    static std::vector<Ref<IKRV_DeclareInfo>> DueDeclarations()
-    {
-        std::vector<Ref<IKRV_DeclareInfo>> due;
-        for (IKRV_DeclareManager *const manager : PayStore::Managers()) {
-            Ref<IKRV_DeclareInfos> records;
-            if (manager->LoadData(QString(), records) != 0)
-                throw Refusal(manager->GetErrorInfo());
-            for (int index = 0; index < records->GetCount(); ++index) {
-                const Ref<IKRV_DeclareInfo> record = records->At<IKRV_DeclareInfo>(index);
-                const int state = record->KKFKBZ();
-                if (record->SBFKBZ() == fsAccepted && !record->SBXH().isEmpty() && state != psPaid
-                    && state != psNothingDue)
-                    due.push_back(record);
-            }
-        }
-        return due;
-    }
-
     // What an update of all states asks about.
     static Payables OpenPayments()
     {
         Payables payables;
-        for (const Ref<IKRV_DeclareInfo> &record : DueDeclarations()) {
+        for (const Ref<IKRV_DeclareInfo> &record : PayStore::DueDeclarations()) {
             if (record->KKFKBZ() != psInProgress && record->KKFKBZ() != psUnknown
                 && !PayStore::HasOpenOrder(record->SBXH()))
                 continue;
@@ -416,7 +305,7 @@ private:
     // Vouchers of an income month that can still be paid or have to be voided.
     static std::vector<Ref<TPayOrder>> Orders(const QString &month, bool forBank = true)
     {
-        QJsonObject request = Request();
+        QJsonObject request = CompanyRequest();
         request["skssqq"] = GetBaseFuncs()->PeriodFirstDay(month).toString(Qt::ISODate);
         request["skssqz"] = GetBaseFuncs()->PeriodLastDay(month).toString(Qt::ISODate);
         request["jkfs"] = forBank ? QString::number(PayStore::ByVoucher) : QString();
@@ -445,52 +334,6 @@ private:
     const Ref<IErrorInfo> m_error = CreateErrorInfo();
 };
 
-class TTaxPayThirdManager final : public TInterfacedObject, public ITaxPayThirdManager {
-public:
-    IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
-
-    int LoadQsxx(IItems *payables, IProgressView *view) override
-    {
-        const Progress progress(view, QStringLiteral("正在获取欠税信息，请稍候..."));
-        return Run("TTaxPayThirdManager.LoadQsxx", m_error.Get(),
-                   [&] { return Fill(payables, PayStore::Load({}, {})), 0; });
-    }
-
-    int CreatePayOrder(IItems *payables, TPayPage &page, IProgressView *view) override
-    {
-        const Progress progress(view, QStringLiteral("正在创建支付订单，请稍候..."));
-        return Run("TTaxPayThirdManager.CreatePayOrder", m_error.Get(), [&] {
-            const QJsonObject answer = PayStore::Start(PayStore::ByPlatform, PayablesIn(payables)).answer;
-            if (answer.isEmpty())
-                throw Refusal(ecMessage, QStringLiteral("未收到答复，请稍后重试。"));
-            const auto text = [&](const char *member) { return answer[QLatin1String(member)].toString(); };
-            const QUrl action = QUrl(GlobalCloudHttpClient()->BaseAddress()).resolved(QUrl(text("action")));
-            page = {text("appId"), text("dataId"), text("sign"), action.toString()};
-            return 0;
-        });
-    }
-
-    int CompletePayOrder(IItems *payables, IProgressView *view) override
-    {
-        const Progress progress(view, QStringLiteral("正在获取支付结果，请稍候..."));
-        return Run("TTaxPayThirdManager.CompletePayOrder", m_error.Get(), [&] {
-            const Payables paid = PayablesIn(payables);
-            PayStore::Settle();
-            for (const Ref<IPayable> &payable : paid) {
-                const int state = PayStore::StateOf(*payable);
-                if (state != psPaid && state != psInProgress)
-                    throw Refusal(ecMessage,
-                                  QStringLiteral("订单尚未支付，请通过【支付订单管理】作废订单，或30分钟后再操作"));
-            }
-            return 0;
-        });
-    }
-
-private:
-    const Ref<IErrorInfo> m_error = CreateErrorInfo();
-};
-
 const ServiceRegistration<ITaxPayG3Manager, TTaxPayG3Manager> agreements;
-const ServiceRegistration<ITaxPayThirdManager, TTaxPayThirdManager> platform;
 
 } // namespace

@@ -2,10 +2,12 @@
 
 #include "PayStore.h"
 #include "frame/services/BaseFuncs.h"
+#include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/ExcelService.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISubAppInfo.h"
+#include "interfaces/payment/IHdTfSxfManager.h"
 
 namespace {
 
@@ -21,7 +23,7 @@ public:
     ~Form() { GetExcelService()->Reset(); }
     Q_DISABLE_COPY_MOVE(Form)
 
-    IExcelCells &Cells() { return *GetExcelService()->Sheets()->Sheet(0)->Cells(); }
+    IExcelCells &Cells(int sheet = 0) { return *GetExcelService()->Sheets()->Sheet(sheet)->Cells(); }
     void Save(const QString &fileName)
     {
         if (!GetExcelService()->SaveAs(fileName))
@@ -32,6 +34,40 @@ public:
 void WriteMoney(IExcelCells &cells, int column, int row, Money amount)
 {
     cells.WriteNumberWithDecimals(column, row, amount.ToDouble(), 2);
+}
+
+// Numbered rows with these properties, and the sum of the one amount among them.
+void WriteRows(IExcelCells &cells, int row, const IItems &items, std::initializer_list<const char *> properties)
+{
+    Money sum;
+    int sumColumn = 0;
+    for (int index = 0; index < items.GetCount(); ++index, ++row) {
+        const auto &item = *items.At<IBusinessObject>(index);
+        cells.WriteInteger(0, row, index + 1);
+        int column = 0;
+        for (const char *property : properties) {
+            const QString name = QLatin1String(property), text = item.GetPropValueByName(name);
+            ++column;
+            switch (item.GetPropDataTypeByName(name)) {
+            case pdtMoney:
+                sum += Money::FromDouble(text.toDouble());
+                sumColumn = column;
+                WriteMoney(cells, column, row, Money::FromDouble(text.toDouble()));
+                break;
+            case pdtInteger:
+                cells.WriteInteger(column, row, text.toInt());
+                break;
+            case pdtEnumeration:
+                cells.WriteText(column, row, text == u"1" ? QStringLiteral("是") : QStringLiteral("否"));
+                break;
+            default:
+                cells.WriteText(column, row, text);
+            }
+        }
+    }
+    cells.WriteText(0, row, QStringLiteral("合计"));
+    if (sumColumn > 0)
+        WriteMoney(cells, sumColumn, row, sum);
 }
 
 } // namespace
@@ -94,5 +130,57 @@ void WriteVoucher(const QString &fileName, const VoucherSheet &voucher, const IP
     cells.WriteText(0, row, QStringLiteral("限缴日期"));
     cells.WriteText(1, row++, voucher.deadline.toString(Qt::ISODate));
     cells.WriteText(0, row, QStringLiteral("请在限缴日期前到银行缴税，逾期请作废后重新开具。"));
+    form.Save(fileName);
+}
+
+void WriteRefundStatement(const QString &fileName, const IHdTfSxfManager &refund)
+{
+    Form form(QStringLiteral("结报单和单户核对清册"));
+    constexpr int firstRow = 5;
+    const TRefund &facts = refund.Refund();
+    const QString head[] = {
+        facts.numbers.join(u'、'),
+        QStringLiteral("%1 至 %2").arg(facts.from.toString(Qt::ISODate), facts.to.toString(Qt::ISODate)),
+        GlobalKjywrInfo()->KJYWRMC()};
+    for (int sheet = 0; sheet < 2; ++sheet) {
+        for (int row = 0; const QString &text : head)
+            form.Cells(sheet).WriteText(2, ++row, text);
+    }
+    WriteRows(form.Cells(0), firstRow, *refund.Statement(),
+              {"pzzlmc", "pzzgmc", "pzhm", "qcjcsl", "bqlqsl", "bqtysl", "zsxmmc", "zspmmc", "se", "bqzfsl", "bqsssl",
+               "bqtysjsl", "qmjcssl"});
+    WriteRows(form.Cells(1), firstRow, *refund.CheckList(),
+              {"zsxmmc", "zspmmc", "dzsphm", "sjtje", "rtkrq", "skssswjgmc", "zgswskfjmc", "tf"});
+    form.Save(fileName);
+}
+
+void WriteRefundApplication(const QString &fileName, const IHdTfSxfManager &refund, const IPayAccount *account)
+{
+    Form form(QStringLiteral("代扣代缴手续费申请表"));
+    IExcelCells &cells = form.Cells();
+    cells.WriteText(1, 1, GlobalKjywrInfo()->KJYWRMC());
+    cells.WriteText(1, 2, GlobalKjywrInfo()->KJYWRBM());
+    int row = 4;
+    for (int index = 0; index < refund.CheckList()->GetCount(); ++index, ++row) {
+        const auto &ticket = *refund.CheckList()->At<IBusinessObject>(index);
+        int column = 0;
+        for (const char *property : {"zspmmc", "zsNd", "dzsphm"})
+            cells.WriteText(column++, row, ticket.GetPropValueByName(QLatin1String(property)));
+        WriteMoney(cells, column, row,
+                   Money::FromDouble(ticket.GetPropValueByName(QStringLiteral("sjtje")).toDouble()));
+    }
+    cells.WriteText(0, row, QStringLiteral("合计"));
+    WriteMoney(cells, 3, row++, refund.Refund().paid);
+    cells.WriteText(0, row, QStringLiteral("申请手续费金额"));
+    WriteMoney(cells, 3, row++, refund.Refund().fee.value_or(Money()));
+    const std::pair<const char *, QString> foot[] = {{"开户银行", account ? account->KHYHMC() : QString()},
+                                                     {"银行账号", account ? account->FKRZH() : QString()},
+                                                     {"开户银行网点", account ? account->KHYHWD() : QString()},
+                                                     {"收款人名称", account ? account->FKRMC() : QString()},
+                                                     {"申请日期", GetDKDJCompanyManager()->CurrentDateTime().left(10)}};
+    for (const auto &[caption, text] : foot) {
+        cells.WriteText(0, row, QString::fromUtf8(caption));
+        cells.WriteText(1, row++, text);
+    }
     form.Save(fileName);
 }

@@ -8,6 +8,7 @@
 
 #include <vector>
 
+struct IHdTfSxfManager;
 struct IPayAccount;
 
 // The workbooks of payments. Failures raise an AskError.
@@ -28,3 +29,6 @@ struct VoucherSheet {
     std::vector<Line> lines;
 };
 void WriteVoucher(const QString &fileName, const VoucherSheet &voucher, const IPayAccount *account);
+
+void WriteRefundStatement(const QString &fileName, const IHdTfSxfManager &refund); // with the check list
+void WriteRefundApplication(const QString &fileName, const IHdTfSxfManager &refund, const IPayAccount *account);

@@ -238,15 +238,74 @@ Payables Load(const QString &from, const QString &to)
     request["skssqq"] = FirstDay(from);
     request["skssqz"] = FirstDay(to);
     Payables payables;
-    for (const QJsonValue &payable : Ask("NM001", request)["list"].toArray())
+    QSet<QString> owed;
+    for (const QJsonValue &payable : Ask("NM001", request)["list"].toArray()) {
         payables.push_back(ReadPayable(payable.toObject()));
+        owed.insert(payables.back()->SBXH());
+    }
+    for (const Ref<IKRV_DeclareInfo> &record : DueDeclarations()) {
+        const bool isAsked = (from.isEmpty() || record->SDYF() >= from) && (to.isEmpty() || record->SDYF() <= to);
+        if (isAsked && !owed.contains(record->SBXH()))
+            Refresh(*record);
+    }
+    return payables;
+}
+
+Payables Begun(Road road, const QString &month)
+{
+    Payables payables;
+    const Ref<IDBQuery> query =
+        Select(QStringLiteral("SELECT d.SBXH,d.WYSBH,d.BBLB,d.SBLX,d.YBTYE,d.ZNJ,d.JKQX FROM JKZB d JOIN JKDDB o ON "
+                              "o.KJYWRID=d.KJYWRID AND o.DDLSH=d.DDLSH WHERE d.KJYWRID=? AND o.JKFS=? AND d.SDYF=?"),
+               {Company(), road, month});
+    for (; !query->Eof(); query->Next()) {
+        IDBRecord &row = *query->Record();
+        const Ref<IPayable> payable = MakeRef<TPayable>();
+        payable->SetSBXH(row.Value(0)->AsText());
+        payable->SetWYSBH(row.Value(1)->AsText());
+        payable->SetBBLB(row.Value(2)->AsText());
+        payable->SetSBLX(static_cast<int>(row.Value(3)->AsInteger()));
+        payable->SetSDYF(month);
+        payable->SetYBTSE(row.Value(4)->AsMoney());
+        payable->SetZNJ(row.Value(5)->AsMoney());
+        payable->SetJKQX(row.Value(6)->AsDate());
+        payable->SetJKZT(StateOf(*payable));
+        if (payable->JKZT() != psPaid && payable->JKZT() != psNothingDue)
+            payables.push_back(payable);
+    }
     return payables;
 }
 
 int StateOf(const IPayable &payable)
 {
-    const Ref<IKRV_DeclareInfo> record = Declaration(payable.SBXH());
-    return record ? record->KKFKBZ() : payable.JKZT();
+    if (const Ref<IKRV_DeclareInfo> record = Declaration(payable.SBXH()))
+        return record->KKFKBZ();
+    // Declared on another computer.
+    const Ref<IDBQuery> order =
+        Select(QStringLiteral("SELECT o.JKFS,o.DDZT FROM JKZB d JOIN JKDDB o ON o.KJYWRID=d.KJYWRID AND "
+                              "o.DDLSH=d.DDLSH WHERE d.KJYWRID=? AND d.SBXH=?"),
+               {Company(), payable.SBXH()});
+    if (order->Eof())
+        return payable.JKZT();
+    IDBRecord &row = *order->Record();
+    return DebtAfter(static_cast<int>(row.Value(0)->AsInteger()), static_cast<int>(row.Value(1)->AsInteger())).payment;
+}
+
+std::vector<Ref<IKRV_DeclareInfo>> DueDeclarations()
+{
+    std::vector<Ref<IKRV_DeclareInfo>> due;
+    for (IKRV_DeclareManager *const manager : Managers()) {
+        Ref<IKRV_DeclareInfos> records;
+        if (manager->LoadData(QString(), records) != 0)
+            throw Refusal(manager->GetErrorInfo());
+        for (int index = 0; index < records->GetCount(); ++index) {
+            const Ref<IKRV_DeclareInfo> record = records->At<IKRV_DeclareInfo>(index);
+            const int state = record->KKFKBZ();
+            if (record->SBFKBZ() == fsAccepted && !record->SBXH().isEmpty() && state != psPaid && state != psNothingDue)
+                due.push_back(record);
+        }
+    }
+    return due;
 }
 
 bool HasOpenOrder(const QString &declaration)

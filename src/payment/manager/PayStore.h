@@ -25,7 +25,11 @@ struct Outcome {
 QString StateCaption(int state);
 QString ReportName(const QString &reportKind);
 
-Payables Load(const QString &from, const QString &to); // after settling
+// What is owed for these months, after settling. Declarations of this computer that aren't owed any more are brought up
+// to date: another one has paid them, or a bank.
+Payables Load(const QString &from, const QString &to);
+// What this computer has begun to pay by that road and, as far as it knows, isn't paid yet.
+Payables Begun(Road road, const QString &month);
 // Asks what became of every open order, or of those for these declarations.
 void Settle(const QStringList &declarations = {});
 // One order for all of them. Raises when it was refused for certain; they are then as before.
@@ -33,7 +37,8 @@ Outcome Start(Road road, const Payables &payables, const QString &agreement = {}
 // The state of a payable as it is stored.
 int StateOf(const IPayable &payable);
 bool HasOpenOrder(const QString &declaration);
-// Brings declarations up to date that somebody else has paid.
+std::vector<Ref<IKRV_DeclareInfo>> DueDeclarations();
+// Brings a declaration up to date that somebody else may have paid.
 void Refresh(IKRV_DeclareInfo &record);
 
 std::vector<IKRV_DeclareManager *> Managers(); // of all kinds of income that are there

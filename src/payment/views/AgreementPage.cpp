@@ -1,7 +1,7 @@
+#include "PayPage.h"
 #include "Views.h"
-#include "controls/fields/KRVSpeedButton.h"
+#include "controls/fields/PopMenuControl.h"
 #include "controls/forms/CustomedDlg.h"
-#include "controls/forms/CustomedViewer.h"
 #include "controls/forms/Handlers.h"
 #include "controls/forms/SharedPicture.h"
 #include "controls/forms/ViewHelpers.h"
@@ -26,11 +26,7 @@
 namespace {
 
 const QString Close = QStringLiteral("关闭");
-
-IProgressView *ProgressWindow()
-{
-    return GlobalUIService()->GetProgressView();
-}
+const QString ChosenRows = QStringLiteral("导出所选"), AllRows = QStringLiteral("导出全部");
 
 QString PaymentCaption(int state)
 {
@@ -48,51 +44,30 @@ QString PaymentCaption(int state)
     }
 }
 
-TVSTFooterColumn Sum()
-{
-    return {smSum, QStringLiteral("#,##0.00;-#,##0.00"), Qt::AlignRight};
-}
-
 // The withheld tax of the month that is still owed, to be paid from an account that the tax authority may debit.
-class Tfrm_PayTaxG3SKJNMain final : public Tfrm_CustomedViewer {
+class Tfrm_PayTaxG3SKJNMain final : public TPaymentPage {
 public:
     Tfrm_PayTaxG3SKJNMain()
-        : Tfrm_CustomedViewer(QStringLiteral("frmSKJN")), m_manager(GetTaxPayG3Manager()),
-          m_month(GlobalSystemBusinessInfo()->SDYF())
+        : TPaymentPage("Tfrm_PayTaxG3SKJNMain", QStringLiteral("frmSKJN"), GlobalSystemBusinessInfo()->SDYF()),
+          m_manager(GetTaxPayG3Manager()), m_month(GlobalSystemBusinessInfo()->SDYF())
     {
         if (!m_manager)
             throw Error(QStringLiteral("创建税款缴纳管理接口失败！"));
-        auto *const rows = new QVBoxLayout(this);
-        rows->setContentsMargins(20, 16, 20, 16);
-        rows->setSpacing(10);
-        auto *const head = new QHBoxLayout;
-        auto *const month = new QLabel(QStringLiteral("%1  税款缴纳").arg(MonthCaption(m_month)));
-        month->setObjectName(QStringLiteral("lblSDYF"));
-        month->setFont(Look::Font(16, true));
-        head->addWidget(month);
-        head->addStretch();
-        rows->addLayout(head);
-        auto *const tools = new QHBoxLayout;
-        tools->setSpacing(Look::Gap);
-        m_pay =
-            AddTool(tools, "btnTaxPay", QStringLiteral("立即缴税"), "Tfrm_PayTaxG3SKJNMain.btnTaxPayClick", &T::Pay);
-        m_feedback = AddTool(tools, "btnFeedBack", QStringLiteral("更新状态"), "Tfrm_PayTaxG3SKJNMain.btnFeedBackClick",
-                             &T::UpdateStates);
-        auto *const vouchers = AddTool(tools, "btnVoucher", QStringLiteral("银行端缴款凭证"),
-                                       "Tfrm_PayTaxG3SKJNMain.btnVoucherClick", &T::OpenVouchers);
-        m_export =
-            AddTool(tools, "btnExport", QStringLiteral("导出"), "Tfrm_PayTaxG3SKJNMain.btnExportClick", &T::Export);
-        for (TKRVSpeedButton *button : {m_feedback, vouchers, m_export})
-            button->SetButtonKind(TKRVSpeedButton::mbkClose);
-        tools->addStretch();
+        m_pay = AddTool("btnTaxPay", "立即缴税", [this] { Pay(); });
+        m_feedback = AddTool("btnFeedBack", "更新状态", [this] { UpdateStates(); });
+        m_export->setObjectName(QStringLiteral("btnExport"));
+        m_export->SetButtonKind(TKRVSpeedButton::mbkClose);
+        for (const QString &entry : {ChosenRows, AllRows})
+            m_export->AddItem({entry, entry});
+        connect(m_export, &TPopControl::PopSelect, this, [this](const TPopRec &entry) {
+            Run("btnExportClick", [&] { Export(entry.Code == ChosenRows ? SelectedRows(*m_grid) : m_payables); });
+        });
+        m_tools->addWidget(m_export);
+        m_tools->addStretch();
         m_sum = new QLabel;
         m_sum->setObjectName(QStringLiteral("lblYBTSE"));
-        tools->addWidget(m_sum);
-        rows->addLayout(tools);
-        auto *const panel = new QWidget;
-        panel->setObjectName(QStringLiteral("pnlVST"));
-        rows->addWidget(panel, 1);
-        CreateGrid(panel);
+        m_tools->addWidget(m_sum);
+        CreateGrid();
     }
 
     bool UpdateCurrentModule() override
@@ -112,54 +87,23 @@ public:
         return false;
     }
 
-protected:
-    void showEvent(QShowEvent *event) override
-    {
-        Tfrm_CustomedViewer::showEvent(event);
-        if (!std::exchange(m_opened, true))
-            QTimer::singleShot(1, this, [this] { Handle("Tfrm_PayTaxG3SKJNMain.tmrInitTimer", [this] { Open(); }); });
-    }
-
 private:
-    using T = Tfrm_PayTaxG3SKJNMain;
-
-    TKRVSpeedButton *AddTool(QBoxLayout *tools, const char *name, const QString &caption, const char *operation,
-                             void (T::*handler)())
+    void CreateGrid()
     {
-        auto *const button = new TKRVSpeedButton(caption);
-        button->setObjectName(QLatin1String(name));
-        connect(button, &QAbstractButton::clicked, this,
-                [=, this] { Handle(operation, [=, this] { (this->*handler)(); }); });
-        tools->addWidget(button);
-        return button;
-    }
-
-    void CreateGrid(QWidget *panel)
-    {
-        m_grid = new TVSTGridViewer(panel);
-        TVstUtils::InitVst(m_grid, true, true);
-        m_grid->SetShowSelectAll(false);
-        m_grid->SetAllowSort(false);
-        const auto column = [](const char *caption, const char *property, int width) {
-            return TVSTColumn{
-                .Caption = QString::fromUtf8(caption), .PropName = QLatin1String(property), .Width = width};
-        };
-        TVSTColumn tax = column("欠税金额", "YBTSE", 150), fee = column("滞纳金", "ZNJ", 150);
-        tax.Alignment = fee.Alignment = Qt::AlignRight;
-        tax.Footer = fee.Footer = Sum();
+        m_grid = AddGrid(m_layout, "pnlVST");
         m_grid->SetColumns({{.Width = 30, .Fixed = true},
-                            column("申报种类", "BBLB", 200),
-                            column("申报类型", "SBLX", 150),
-                            tax,
-                            fee,
-                            column("缴款期限", "JKQX", 120),
-                            column("缴款状态", "JKZT", 150)});
+                            Column("申报种类", "BBLB", 200),
+                            Column("申报类型", "SBLX", 150),
+                            AmountColumn("欠税金额", "YBTSE", 150),
+                            AmountColumn("滞纳金", "ZNJ", 150),
+                            Column("缴款期限", "JKQX", 120),
+                            Column("缴款状态", "JKZT", 150)});
         m_grid->SetEmptyText(QStringLiteral("本月没有需要缴纳的税款。"));
         m_grid->OnGetText = [this](const TVSTCell &cell) {
             const auto &payable = *As<IPayable>(cell.Row);
             const QString &property = m_grid->Columns.GetItem(cell.Column)->PropName;
             return property == u"JKZT" ? PaymentCaption(payable.JKZT())
-                                        : PayableText(payable, property).value_or(QString());
+                                       : PayableText(payable, property).value_or(QString());
         };
         m_grid->OnChange = [this](IBusinessObject *) { ShowSum(); };
     }
@@ -173,7 +117,7 @@ private:
     }
 
     // Without an agreement there is nothing to do here; a voucher for the bank is the other way.
-    void Open()
+    void Open() override
     {
         if (m_manager->PreparePayables(ProgressWindow()) != 0)
             return Leave(m_manager->GetErrorInfo()->GetMessage());
@@ -214,8 +158,10 @@ private:
             return GlobalUIService()->ShowInfo(chosen->GetCount() > 1 ? QStringLiteral("一次缴款只能勾选一条缴款信息。")
                                                                       : QStringLiteral("请选择需要缴款的记录。"));
         auto *const payable = chosen->At<IPayable>(0);
-        if (!ConfirmLateFee(*chosen) || !ShowPayTaxChoose(*m_agreements, payable))
+        if (!ConfirmLateFee(*chosen))
             return;
+        if (!ShowPayTaxChoose(*m_agreements, payable))
+            return m_grid->Refresh(); // the bank may have refused
         if (!payable->NoFeedback()) {
             ShowAutoFeedback();
             m_manager->FetchPayFeedback(chosen.Get(), ProgressWindow());
@@ -231,12 +177,11 @@ private:
         Load();
     }
 
-    void OpenVouchers() { CallFunc(QStringLiteral("07-03-00-00"), {}, Id()); }
-
-    void Export()
+    void Export(const Ref<IItems> &rows)
     {
-        if (m_payables->GetCount() == 0)
-            return GlobalUIService()->ShowInfo(QStringLiteral("列表无数据，无需导出"));
+        if (rows->GetCount() == 0)
+            return ShowInfo(rows == m_payables ? QStringLiteral("列表无数据，无需导出")
+                                               : QStringLiteral("请先勾选待导出的数据"));
         QString fileName = QStringLiteral("缴款信息");
         if (!AskExportWorkbook(QStringLiteral("税款缴纳明细"), fileName))
             return;
@@ -244,7 +189,7 @@ private:
         info->SetExportKind(1);
         info->SetReportCode(QStringLiteral("JKMX"));
         info->SetFileName(fileName);
-        info->SetData(m_payables.Get());
+        info->SetData(rows.Get());
         m_manager->ExportPayables(info.Get(), ProgressWindow());
         ShowErrorInfoResult(QStringLiteral("导出结果"), m_manager->GetErrorInfo(), Close);
     }
@@ -256,9 +201,8 @@ private:
     TVSTGridViewer *m_grid = nullptr;
     TKRVSpeedButton *m_pay;
     TKRVSpeedButton *m_feedback;
-    TKRVSpeedButton *m_export;
+    TPopControl *const m_export = new TPopControl(QStringLiteral("导出"));
     QLabel *m_sum;
-    bool m_opened = false;
 };
 
 class Tfrm_PayTaxChoose final : public Tfrm_CustomedDlg {
@@ -273,15 +217,17 @@ public:
         auto *const panel = new QWidget;
         panel->setObjectName(QStringLiteral("pnlVst"));
         rows->addWidget(panel, 1);
-        auto *const amount = new QLabel(QStringLiteral("本次扣款金额：<b>%1</b>元").arg(FormatMoney(payable->Total())));
-        amount->setObjectName(QStringLiteral("lblJE"));
-        rows->addWidget(amount);
+        m_amount = new QLabel(QStringLiteral("本次扣款金额：<b>%1</b>元").arg(FormatMoney(payable->Total())));
+        m_amount->setObjectName(QStringLiteral("lblJE"));
+        rows->addWidget(m_amount);
         m_grid = new TVSTGridViewer(panel);
-        TVstUtils::InitVst(m_grid, true, false);
+        TVstUtils::InitVst(m_grid, true, true);
         m_grid->SetShowSelectAll(false);
         m_grid->SetMultiSelect(false);
+        TVSTColumn number = PlainColumn("三方协议号", 140);
+        number.Footer = {smCount, QStringLiteral("记录数：0"), Qt::AlignLeft};
         m_grid->SetColumns({{.Width = 30, .Fixed = true},
-                            PlainColumn("三方协议号", 140),
+                            number,
                             PlainColumn("开户银行", 230),
                             PlainColumn("账户名称", 200),
                             PlainColumn("缴款账户", 170)});
@@ -294,9 +240,23 @@ public:
         m_ok = AddButton("btnOK", QStringLiteral("确认扣款"));
         connect(m_ok, &QAbstractButton::clicked, this,
                 [this] { Handle("Tfrm_PayTaxChoose.btnOKClick", [this] { Pay(); }); });
-        connect(AddButton("btnCancel", QStringLiteral("取消"), TKRVSpeedButton::mbkClose), &QAbstractButton::clicked,
-                this, &QDialog::reject);
+        m_cancel = AddButton("btnCancel", QStringLiteral("取消"), TKRVSpeedButton::mbkClose);
+        connect(m_cancel, &QAbstractButton::clicked, this, &QDialog::reject);
         m_ok->setFocus();
+    }
+
+protected:
+    bool UpdatePopupView() override
+    {
+        if (Tfrm_CustomedDlg::UpdatePopupView())
+            return true;
+        IShareDataInf *const picture = ActiveSharedPicture();
+        IModuleViewDataInf *const popup = picture->GetCurrentPopup();
+        popup->AddControl(QStringLiteral("QRKK"), m_ok, sctButton, m_ok->text(), 0, 0, 0, 0);
+        popup->AddControl(QStringLiteral("QXKK"), m_cancel, sctButton, m_cancel->text(), 0, 0, 0, 0);
+        popup->AddControl(QStringLiteral("lblJE"), m_amount, sctLabel, m_amount->text(), 0, 0, 0, 0);
+        picture->OpenedPopup(popup->GetHandle(), ModuleCode(), windowTitle(), svtCustom);
+        return false;
     }
 
 private:
@@ -336,7 +296,9 @@ private:
 
     IPayable *m_payable;
     TVSTGridViewer *m_grid;
+    QLabel *m_amount;
     TKRVSpeedButton *m_ok;
+    TKRVSpeedButton *m_cancel;
 };
 
 class Tfrm_AutoFeedback final : public Tfrm_CustomedDlg {
@@ -395,6 +357,12 @@ bool ShowPayTaxChoose(const IItems &agreements, IPayable *payable)
 void ShowAutoFeedback()
 {
     const int seconds = GlobalSysConfig()->AutoFeedbackTime();
-    if (seconds > 0)
-        Tfrm_AutoFeedback(seconds).ShowModal();
+    if (seconds <= 0)
+        return;
+    IShareDataInf *const picture = ActiveSharedPicture();
+    if (picture)
+        picture->SetModuleRunState(svsBusy);
+    Tfrm_AutoFeedback(seconds).ShowModal();
+    if (picture)
+        picture->SetModuleRunState(svsReady);
 }

@@ -37,6 +37,8 @@ extern "C" TELQUIN_API int InternalViewCenter(int, const QString &code, QString 
         int (*show)();
     } views[] = {{"07-01-00-00", true, &PayTaxG3SKJN},
                  {"07-03-00-00", true, &PayTaxYHDJKPZ},
+                 {"07-04-00-00", false, &ShowHdTfSxf},
+                 {"07-05-00-00", true, &ShowYLJKView},
                  {"20-00-00-00", false, &ShowPayTaxThirdView}};
     return Guarded("InternalViewCenter", nullptr, -1, [&] {
         if (code == u"07-02-00-00")

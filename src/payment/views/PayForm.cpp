@@ -1,6 +1,7 @@
 #include "PayForm.h"
 
 #include "frame/Error.h"
+#include "frame/Module.h"
 
 #include <QDir>
 #include <QFile>
@@ -66,3 +67,8 @@ void PayForm::RemoveOld()
 {
     QFile::remove(FileName());
 }
+
+static const bool cleansUp = [] {
+    RegisterInitProc(&PayForm::RemoveOld);
+    return true;
+}();

@@ -16,7 +16,7 @@ public:
 
     static bool IsAddress(const QString &action); // of a page that a browser may open
     static QString Content(const TPayPage &page);
-    static void RemoveOld(); // one that a crash has left
+    static void RemoveOld(); // one that a crash has left; called when the module starts
 
 private:
     QString m_file;

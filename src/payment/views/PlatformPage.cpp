@@ -1,11 +1,8 @@
 #include "PayForm.h"
+#include "PayPage.h"
 #include "Views.h"
-#include "controls/fields/KRVDateEdit.h"
-#include "controls/fields/KRVSpeedButton.h"
 #include "controls/forms/CustomedDlg.h"
-#include "controls/forms/CustomedViewer.h"
 #include "controls/forms/Handlers.h"
-#include "controls/grid/VstUtils.h"
 #include "controls/style/Look.h"
 #include "frame/Items.h"
 #include "frame/services/GlobalVars.h"
@@ -15,27 +12,15 @@
 #include "interfaces/globals/ISysConfig.h"
 #include "interfaces/globals/IUserConfig.h"
 
-#include <QBoxLayout>
 #include <QClipboard>
 #include <QDesktopServices>
 #include <QGuiApplication>
 #include <QLabel>
-#include <QTimer>
 #include <QUrl>
 
 namespace {
 
 const QString Settings = QStringLiteral("SysConfig");
-
-void ShowInfo(const QString &message)
-{
-    GlobalUIService()->ShowInfo(message);
-}
-
-IProgressView *ProgressWindow()
-{
-    return GlobalUIService()->GetProgressView();
-}
 
 // A text with its buttons; the first one is the answer that it is about.
 bool ShowNotice(const QString &title, const QString &text, const char *yes, const char *no)
@@ -82,98 +67,61 @@ void ShowPayTaxOperate(const TPayPage &page)
 }
 
 // All debts of the company, several of which can be paid at once.
-class TfrmPayTaxThirdMainView final : public Tfrm_CustomedViewer {
+class TfrmPayTaxThirdMainView final : public TPaymentPage {
 public:
     TfrmPayTaxThirdMainView()
-        : Tfrm_CustomedViewer(QStringLiteral("frmPayTaxThird")), m_manager(GetTaxPayThirdManager())
+        : TPaymentPage("TfrmPayTaxThirdMainView", QStringLiteral("frmPayTaxThird")), m_manager(GetTaxPayThirdManager())
     {
         if (!m_manager)
             throw Error(QStringLiteral("创建第三方支付管理接口失败！"));
-        auto *const rows = new QVBoxLayout(this);
-        rows->setContentsMargins(20, 16, 20, 16);
-        rows->setSpacing(10);
-        auto *const tools = new QHBoxLayout;
-        tools->setSpacing(Look::Gap);
-        m_pay = new TKRVSpeedButton(QStringLiteral("立即缴税"));
-        m_pay->setObjectName(QStringLiteral("btnTaxPay"));
-        auto *const change = new TKRVSpeedButton(QStringLiteral("切换缴税功能"));
-        change->setObjectName(QStringLiteral("btnChange"));
-        change->SetButtonKind(TKRVSpeedButton::mbkClose);
-        connect(m_pay, &QAbstractButton::clicked, this,
-                [this] { Handle("TfrmPayTaxThirdMainView.btnTaxPayClick", [this] { Pay(); }); });
-        connect(change, &QAbstractButton::clicked, this,
-                [this] { Handle("TfrmPayTaxThirdMainView.PNGImageButton1Click", [this] { SwitchBack(); }); });
-        tools->addWidget(m_pay);
-        tools->addStretch();
-        tools->addWidget(change);
-        rows->addLayout(tools);
-        auto *const panel = new QWidget;
-        panel->setObjectName(QStringLiteral("pnlVST"));
-        rows->addWidget(panel, 1);
+        m_pay = AddTool("btnTaxPay", "立即缴税", [this] { Pay(); });
+        AddTool("btnRefund", "退付手续费核对", [this] { CallFunc(QStringLiteral("07-04-00-00"), {}, Id()); });
+        m_tools->addStretch();
+        AddTool("btnChange", "切换缴税功能", [this] { SwitchBack(); });
+        CreateGrid();
         auto *const hint = new QLabel(QStringLiteral("提示：如果您进行了立即缴税操作，但未完成税款缴纳，可能会造成申报"
                                                      "表无法更正和作废。如需更正和作废，请30分钟后操作，"
                                                      "或通过【<a href='orders'>支付订单管理</a>】作废订单后再操作。"));
         hint->setObjectName(QStringLiteral("lblZfdd"));
         hint->setWordWrap(true);
         connect(hint, &QLabel::linkActivated, this, [this] {
-            Handle("TfrmPayTaxThirdMainView.lblZfddClick", [this] {
+            Run("lblZfddClick", [this] {
                 if (ShowPayOrderManager())
                     Load();
             });
         });
-        rows->addWidget(hint);
-        CreateGrid(panel);
-    }
-
-protected:
-    void showEvent(QShowEvent *event) override
-    {
-        Tfrm_CustomedViewer::showEvent(event);
-        if (!std::exchange(m_opened, true))
-            QTimer::singleShot(1, this, [this] {
-                Handle("TfrmPayTaxThirdMainView.tmrInitTimer", [this] {
-                    ShowUpgrade();
-                    Load();
-                });
-            });
+        m_layout->addWidget(hint);
     }
 
 private:
-    void CreateGrid(QWidget *panel)
+    void CreateGrid()
     {
-        m_grid = new TVSTGridViewer(panel);
-        TVstUtils::InitVst(m_grid, true, true);
-        m_grid->SetShowSelectAll(false);
-        m_grid->SetAllowSort(false);
-        const auto column = [](const char *caption, const char *property, int width) {
-            return TVSTColumn{
-                .Caption = QString::fromUtf8(caption), .PropName = QLatin1String(property), .Width = width};
-        };
-        const auto amount = [&](const char *caption, const char *property) {
-            TVSTColumn made = column(caption, property, 130);
-            made.Alignment = Qt::AlignRight;
-            made.Footer = {smSum, QStringLiteral("#,##0.00;-#,##0.00"), Qt::AlignRight};
-            return made;
-        };
-        TVSTColumn month = column("税款所属月份", "SDYF", 120);
+        m_grid = AddGrid(m_layout, "pnlVST");
+        TVSTColumn month = Column("税款所属月份", "SDYF", 120);
         month.Fixed = true;
         month.Footer = {smCount, QStringLiteral("记录数：0"), Qt::AlignLeft};
         m_grid->SetColumns({{.Width = 30, .Fixed = true},
                             month,
-                            column("报表类型", "BBLB", 170),
-                            amount("应补/退税额", "SBSE"),
-                            amount("欠税金额", "YBTSE"),
-                            amount("滞纳金", "ZNJ"),
-                            column("缴税期限", "JKQX", 100),
-                            column("收款国库", "SKGKMC", 200),
-                            column("税款所属税务机关", "SWJGMC", 240),
-                            column("登记注册类型", "DJZCLXMC", 160)});
+                            Column("报表类型", "BBLB", 170),
+                            AmountColumn("应补/退税额", "SBSE", 130),
+                            AmountColumn("欠税金额", "YBTSE", 130),
+                            AmountColumn("滞纳金", "ZNJ", 130),
+                            Column("缴税期限", "JKQX", 100),
+                            Column("收款国库", "SKGKMC", 200),
+                            Column("税款所属税务机关", "SWJGMC", 240),
+                            Column("登记注册类型", "DJZCLXMC", 160)});
         m_grid->SetEmptyText(QStringLiteral("没有需要缴纳的税款。"));
         m_grid->OnGetText = [this](const TVSTCell &cell) {
             const std::optional<QString> text =
                 PayableText(*As<IPayable>(cell.Row), m_grid->Columns.GetItem(cell.Column)->PropName);
             return text ? *text : m_grid->PropertyText(cell);
         };
+    }
+
+    void Open() override
+    {
+        ShowUpgrade();
+        Load();
     }
 
     void ShowUpgrade()
@@ -264,7 +212,6 @@ private:
     const Ref<IItems> m_payables = MakeRef<TItems>();
     TVSTGridViewer *m_grid = nullptr;
     TKRVSpeedButton *m_pay;
-    bool m_opened = false;
 };
 
 } // namespace

@@ -13,6 +13,8 @@ class TVSTGridViewer;
 int PayTaxG3SKJN(); // by agreement
 int PayTaxYHDJKPZ(); // by a voucher for the bank
 int ShowPayTaxThirdView(); // on the page of a payment platform
+int ShowYLJKView(); // on that of UnionPay
+int ShowHdTfSxf(); // the refund of the fee for withholding
 
 // Asks for one of the agreements and pays by it; true when the request was taken.
 bool ShowPayTaxChoose(const IItems &agreements, IPayable *payable);
@@ -21,6 +23,11 @@ void ShowAutoFeedback(); // gives the bank time to answer
 // Vouchers that wait for their payment, or the orders of the platform; true when one was voided.
 bool ShowIssuedVouchers();
 bool ShowPayOrderManager();
+
+// Asks which account gets the refund; null when the user gave up.
+Ref<IPayAccount> ShowTFSXFConfirmInfo(const IItems &accounts);
+// Which workbook of the refund; false when the user gave up.
+bool ShowExportOptionFrm(bool hasApplied, int &kind);
 
 // Tells how taxes are paid.
 void startHotTrack(const QString &kzzd, const QString &kzzd1);

@@ -1,10 +1,10 @@
+#include "PayPage.h"
 #include "Views.h"
 #include "controls/fields/IntelligentSearch.h"
 #include "controls/fields/KRVComboBox.h"
 #include "controls/fields/KRVDateEdit.h"
 #include "controls/fields/KRVEdit.h"
 #include "controls/forms/CustomedDlg.h"
-#include "controls/forms/CustomedViewer.h"
 #include "controls/forms/Handlers.h"
 #include "controls/forms/ViewHelpers.h"
 #include "controls/grid/VstUtils.h"
@@ -29,16 +29,6 @@ namespace {
 
 const QString Close = QStringLiteral("关闭");
 const QString NoChoice = QStringLiteral("－请选择－");
-
-IProgressView *ProgressWindow()
-{
-    return GlobalUIService()->GetProgressView();
-}
-
-void ShowInfo(const QString &message)
-{
-    GlobalUIService()->ShowInfo(message);
-}
 
 // Which account the voucher names. It may name none.
 class TfrmYHXXSelectView final : public Tfrm_CustomedDlg {
@@ -156,42 +146,21 @@ bool AskForAccount(Ref<IPayAccount> &account)
 }
 
 // The tax of the month that can be paid at the counter of a bank.
-class Tfrm_PayTaxYHDJKPZView final : public Tfrm_CustomedViewer {
+class Tfrm_PayTaxYHDJKPZView final : public TPaymentPage {
 public:
     Tfrm_PayTaxYHDJKPZView()
-        : Tfrm_CustomedViewer(QStringLiteral("frmYHDJKPZ")), m_manager(GetTaxPayG3Manager()),
-          m_month(GlobalSystemBusinessInfo()->SDYF())
+        : TPaymentPage("Tfrm_PayTaxYHDJKPZView", QStringLiteral("frmYHDJKPZ"), GlobalSystemBusinessInfo()->SDYF()),
+          m_manager(GetTaxPayG3Manager()), m_month(GlobalSystemBusinessInfo()->SDYF())
     {
         if (!m_manager)
             throw Error(QStringLiteral("创建税款缴纳管理接口失败！"));
-        auto *const rows = new QVBoxLayout(this);
-        rows->setContentsMargins(20, 16, 20, 16);
-        rows->setSpacing(10);
-        auto *const month = new QLabel(QStringLiteral("%1  税款缴纳").arg(MonthCaption(m_month)));
-        month->setFont(Look::Font(16, true));
-        rows->addWidget(month);
-        auto *const tools = new QHBoxLayout;
-        tools->setSpacing(Look::Gap);
-        m_export = new TKRVSpeedButton(QStringLiteral("导出"));
-        m_export->setObjectName(QStringLiteral("btnExport"));
-        auto *const issued = new TKRVSpeedButton(QStringLiteral("已开具查询"));
-        issued->setObjectName(QStringLiteral("btnYKJCX"));
-        issued->SetButtonKind(TKRVSpeedButton::mbkClose);
-        connect(m_export, &QAbstractButton::clicked, this,
-                [this] { Handle("Tfrm_PayTaxYHDJKPZView.btnExportClick", [this] { Export(); }); });
-        connect(issued, &QAbstractButton::clicked, this, [this] {
-            Handle("Tfrm_PayTaxYHDJKPZView.btnYKJCXClick", [this] {
-                if (ShowIssuedVouchers())
-                    Load();
-            });
+        m_export = AddTool("btnExport", "导出", [this] { Export(); });
+        AddTool("btnYKJCX", "已开具查询", [this] {
+            if (ShowIssuedVouchers())
+                Load();
         });
-        tools->addWidget(m_export);
-        tools->addWidget(issued);
-        tools->addStretch();
-        rows->addLayout(tools);
-        auto *const panel = new QWidget;
-        panel->setObjectName(QStringLiteral("pnlVST"));
-        rows->addWidget(panel, 1);
+        m_tools->addStretch();
+        CreateGrid();
         auto *const hint = new QLabel(QStringLiteral(
             "温馨提示：\n"
             "1、若企业未与税局、银行签订《委托银行代缴税款三方协议书》，请导出【银行端查询缴税凭证】，并打印此凭证"
@@ -199,24 +168,13 @@ public:
             "2、缴税凭证导出后，请及时打印前往银行缴纳税款，逾期则需要作废凭证重新导出，并且可能会产生滞纳金；\n"
             "3、已开具未缴税的银行端缴税凭证可通过【已开具查询】功能查询。"));
         hint->setWordWrap(true);
-        rows->addWidget(hint);
-        CreateGrid(panel);
-    }
-
-protected:
-    void showEvent(QShowEvent *event) override
-    {
-        Tfrm_CustomedViewer::showEvent(event);
-        if (!std::exchange(m_opened, true))
-            QTimer::singleShot(1, this, [this] { Handle("Tfrm_PayTaxYHDJKPZView.tmrInitTimer", [this] { Load(); }); });
+        m_layout->addWidget(hint);
     }
 
 private:
-    void CreateGrid(QWidget *panel)
+    void CreateGrid()
     {
-        m_grid = new TVSTGridViewer(panel);
-        TVstUtils::InitVst(m_grid, true, true);
-        m_grid->SetShowSelectAll(false);
+        m_grid = AddGrid(m_layout, "pnlVST");
         m_grid->SetMultiSelect(false);
         TVSTColumn kind = PlainColumn("申报种类", 200);
         kind.Footer = {smCount, QStringLiteral("记录数：0"), Qt::AlignLeft};
@@ -241,6 +199,8 @@ private:
             return texts[cell.Column];
         };
     }
+
+    void Open() override { Load(); }
 
     void Load()
     {
@@ -282,7 +242,6 @@ private:
     const Ref<IItems> m_rows = MakeRef<TItems>();
     TVSTGridViewer *m_grid = nullptr;
     TKRVSpeedButton *m_export;
-    bool m_opened = false;
 };
 
 // Vouchers for a bank, or orders on a payment page, that are not paid yet.

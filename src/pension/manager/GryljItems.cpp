@@ -25,32 +25,67 @@ static QString SortText(IInterface *row, const QString &property, int &type)
 
 TKRV_GryljItems::TKRV_GryljItems() : m_onCompare(SortText) { }
 
+void TKRV_GryljItems::Open(const Ref<Source> &source)
+{
+    Clear();
+    m_source = source;
+    Tell(ItemChange::Added);
+}
+
+IInterface *TKRV_GryljItems::Get(int index) const
+{
+    if (!m_source)
+        return TItems::Get(index);
+    return index >= 0 && index < m_source->Count() ? m_source->At(index) : nullptr;
+}
+
+// Of all records at once, which nobody has to read for that.
+void TKRV_GryljItems::Tell(ItemChange change) const
+{
+    if (const ChangeHandler changed = GetOnChange())
+        changed(nullptr, change);
+}
+
+// From now on the list holds its items itself.
+void TKRV_GryljItems::Changing()
+{
+    m_vouchers.clear();
+    if (const Ref<Source> source = std::exchange(m_source, {})) {
+        for (int index = 0; index < source->Count(); ++index)
+            TItems::Add(source->At(index));
+    }
+}
+
 void TKRV_GryljItems::Put(int index, IInterface *item)
 {
+    Changing();
     TItems::Put(index, item);
-    m_vouchers.clear();
 }
 
 void TKRV_GryljItems::Clear()
 {
-    TItems::Clear();
     m_vouchers.clear();
+    TItems::Clear();
+    if (std::exchange(m_source, {}))
+        Tell(ItemChange::Deleted);
 }
 
 void TKRV_GryljItems::Delete(int index)
 {
+    Changing();
     TItems::Delete(index);
-    m_vouchers.clear();
 }
 
 void TKRV_GryljItems::Exchange(int index1, int index2)
 {
+    Changing();
     TItems::Exchange(index1, index2);
-    m_vouchers.clear();
 }
 
 int TKRV_GryljItems::Add(IInterface *item)
 {
+    if (m_source)
+        Changing();
     const int index = TItems::Add(item);
     if (!m_vouchers.isEmpty()) {
         const IKRV_GryljItem &added = *GetItem(index);

@@ -5,10 +5,20 @@
 
 #include <QHash>
 
+// It may stand for records that are still in the table; these are read as far as somebody looks at them, until the list
+// is changed.
 class TKRV_GryljItems final : public TItems, public IKRV_GryljItems, public ISortIntf {
 public:
-    TKRV_GryljItems();
+    struct Source : virtual IInterface {
+        virtual int Count() const = 0;
+        virtual IKRV_GryljItem *At(int index) = 0; // raises on failure
+    };
 
+    TKRV_GryljItems();
+    void Open(const Ref<Source> &source);
+
+    IInterface *Get(int index) const override;
+    int GetCount() const override { return m_source ? m_source->Count() : TItems::GetCount(); }
     void Put(int index, IInterface *item) override;
     void Clear() override;
     void Delete(int index) override;
@@ -34,7 +44,10 @@ public:
 private:
     template <class Test>
     int Find(Test &&test) const;
+    void Changing();
+    void Tell(ItemChange change) const;
 
+    Ref<Source> m_source;
     mutable QHash<std::pair<QString, QString>, int> m_vouchers; // person and code; made at the first look-up
     CompareHandler m_onCompare;
 };

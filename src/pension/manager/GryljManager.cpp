@@ -90,9 +90,7 @@ int TKRV_GryljManager::LoadObjects(Ref<IKRV_GryljItems> &items, IKRV_GryljQueryC
             throw Refusal(ecMessage, QStringLiteral("查询参数不正确。"));
         if (!items)
             items = NewItems();
-        items->Clear();
-        for (const Ref<TKRV_GryljItem> &item : GryljStore::Load(*condition))
-            items->AddItem(item.Get());
+        dynamic_cast<TKRV_GryljItems &>(*items).Open(GryljStore::Load(*condition));
         return 0;
     });
 }

@@ -54,17 +54,81 @@ private:
 // An empty text, or another state than 0 to 2, leaves its part of the condition out.
 Ref<IDBQuery> Open(const IKRV_GryljQueryCondition &condition)
 {
-    static const QString sql =
-        QStringLiteral("SELECT %1 FROM KRV_GRYLJB WHERE KJYWRID=?1 AND SDNF=?2 AND (?3='' OR SDYF=?3) "
-                       "AND (?4='' OR PZBM LIKE '%'||?4||'%' ESCAPE '\\') AND (?5<0 OR YZZT=?5) AND (?6<0 OR BSZT=?6) "
-                       "AND (?7='' OR NSRID=?7) ORDER BY SDYF DESC,ROWID DESC")
-            .arg(Columns().join(u','));
     const auto state = [](int value) { return value >= 0 && value <= 2 ? value : -1; };
     const INsrItem *const person = condition.NsrItem();
-    return Select(sql,
-                  {Company(), condition.SDNF(), condition.SDYF(), GetBaseFuncs()->EscapeLike(condition.PZBM()),
-                   state(condition.YZZT()), state(condition.BSZT()), person ? person->NSRID() : QString()});
+    return Select(
+        QStringLiteral("SELECT ROWID,NSRID FROM KRV_GRYLJB WHERE KJYWRID=?1 AND SDNF=?2 AND (?3='' OR SDYF=?3) "
+                       "AND (?4='' OR PZBM LIKE '%'||?4||'%' ESCAPE '\\') AND (?5<0 OR YZZT=?5) AND (?6<0 OR BSZT=?6) "
+                       "AND (?7='' OR NSRID=?7) ORDER BY SDYF DESC,ROWID DESC"),
+        {Company(), condition.SDNF(), condition.SDYF(), GetBaseFuncs()->EscapeLike(condition.PZBM()),
+         state(condition.YZZT()), state(condition.BSZT()), person ? person->NSRID() : QString()});
 }
+
+// The records that a condition has found, read some hundred at a time.
+class Found final : public TInterfacedObject, public TKRV_GryljItems::Source {
+public:
+    explicit Found(const IKRV_GryljQueryCondition &condition)
+    {
+        ITaxNsrManager *const persons = GetTaxNsrManager();
+        const PersonFilter fits(condition);
+        const Ref<IDBQuery> query = Open(condition);
+        if (query->Eof())
+            return;
+        m_rows.reserve(static_cast<size_t>(query->RecordCount()));
+        IDBValue *const id = query->Record()->Value(0), *const owner = query->Record()->Value(1);
+        for (; !query->Eof(); query->Next()) {
+            if (INsrItem *const person = persons->FindNsrByID(owner->AsText()); person && fits(*person))
+                m_rows.push_back({id->AsInteger(), person, {}});
+        }
+    }
+
+    int Count() const override { return static_cast<int>(m_rows.size()); }
+    IKRV_GryljItem *At(int index) override
+    {
+        Row &row = m_rows[static_cast<size_t>(index)];
+        if (!row.item)
+            Read(static_cast<size_t>(index));
+        if (!row.item)
+            throw Error(QStringLiteral("记录已不存在，请重新查询。")); // deleted since
+        return row.item.Get();
+    }
+
+private:
+    struct Row {
+        qint64 id;
+        Ref<INsrItem> person;
+        Ref<TKRV_GryljItem> item;
+    };
+
+    void Read(size_t index)
+    {
+        constexpr size_t portion = 500;
+        const size_t first = index / portion * portion, end = std::min(first + portion, m_rows.size());
+        QHash<qint64, Row *> rows;
+        QStringList ids;
+        for (size_t place = first; place < end; ++place) {
+            rows.insert(m_rows[place].id, &m_rows[place]);
+            ids << QString::number(m_rows[place].id);
+        }
+        const Ref<IDBQuery> query =
+            Select(QStringLiteral("SELECT ROWID ROWPLACE,%1 FROM KRV_GRYLJB WHERE ROWID IN (%2)")
+                       .arg(Columns().join(u','), ids.join(u',')),
+                   {});
+        if (query->Eof())
+            return;
+        IDBValue *const id = query->Record()->Value(0);
+        for (const RowReader reader(query.Get(), TKRV_GryljItem::Table()); !query->Eof(); query->Next()) {
+            Row &row = *rows[id->AsInteger()];
+            if (row.item)
+                continue;
+            row.item = MakeRef<TKRV_GryljItem>(TKRV_GryljItem::ForLoading);
+            reader.Read(*row.item);
+            row.item->SetNsrItem(row.person.Get());
+        }
+    }
+
+    std::vector<Row> m_rows;
+};
 
 Money Stored(Money value)
 {
@@ -84,25 +148,9 @@ bool Exists(const QString &condition, std::initializer_list<DBValue> values)
 
 } // namespace
 
-std::vector<Ref<TKRV_GryljItem>> Load(const IKRV_GryljQueryCondition &condition)
+Ref<TKRV_GryljItems::Source> Load(const IKRV_GryljQueryCondition &condition)
 {
-    ITaxNsrManager *const persons = GetTaxNsrManager();
-    const PersonFilter fits(condition);
-    const Ref<IDBQuery> query = Open(condition);
-    std::vector<Ref<TKRV_GryljItem>> items;
-    if (query->Eof())
-        return items;
-    items.reserve(static_cast<size_t>(query->RecordCount()));
-    IDBValue *const owner = query->Record()->Value(QStringLiteral("NSRID"));
-    for (const RowReader reader(query.Get(), TKRV_GryljItem::Table()); !query->Eof(); query->Next()) {
-        INsrItem *const person = persons->FindNsrByID(owner->AsText());
-        if (!person || !fits(*person))
-            continue;
-        TKRV_GryljItem &item = *items.emplace_back(MakeRef<TKRV_GryljItem>(TKRV_GryljItem::ForLoading));
-        reader.Read(item);
-        item.SetNsrItem(person);
-    }
-    return items;
+    return MakeRef<Found>(condition);
 }
 
 Ref<TKRV_GryljItem> Find(const IKRV_GryljItem &item)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "GryljItem.h"
+#include "GryljItems.h"
 #include "income/Statements.h"
 #include "interfaces/database/IDBCommand.h"
 
@@ -11,8 +12,8 @@ struct IKRV_GryljQueryCondition;
 // The only place with statements about pension records. Failures raise.
 namespace GryljStore {
 
-// Those whose persons the register knows, the newest month first.
-std::vector<Ref<TKRV_GryljItem>> Load(const IKRV_GryljQueryCondition &condition);
+// Those whose persons the register knows, the newest month first. Each is read when somebody asks for it.
+Ref<TKRV_GryljItems::Source> Load(const IKRV_GryljQueryCondition &condition);
 
 // The stored record of the same person and month; null when there is none.
 Ref<TKRV_GryljItem> Find(const IKRV_GryljItem &item);

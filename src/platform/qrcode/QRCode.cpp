@@ -4,9 +4,8 @@
 
 #include <qrencode.h>
 
-QImage QRCode(const QString &text)
+QImage QRCode(const QString &text, int dot)
 {
-    static constexpr int dot = 5;
     static constexpr int quietZone = 2;
     const std::unique_ptr<QRcode, decltype(&QRcode_free)> code(
         text.isEmpty() ? nullptr : QRcode_encodeString8bit(text.toUtf8().constData(), 0, QR_ECLEVEL_M), QRcode_free);

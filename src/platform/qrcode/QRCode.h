@@ -2,5 +2,5 @@
 
 #include <QImage>
 
-// The code of a text in black on white, with a quiet edge; null when there is none.
-QImage QRCode(const QString &text);
+// The code of a text in black on white, with a quiet edge and dots of so many pixels; null when there is none.
+QImage QRCode(const QString &text, int dot = 5);

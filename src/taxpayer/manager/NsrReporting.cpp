@@ -126,7 +126,7 @@ int TTaxNsrManager::SubmitSingle(TNsrItem &person)
             return submission.Finish(*m_error);
         }
     }
-    throw Error(QStringLiteral("The answer doesn't name the person"));
+    throw AskError({}, QStringLiteral("税务局未返回该人员的报送结果，请稍后重试。"), true);
 }
 
 int TTaxNsrManager::SubmitNsrItems(INsrItems *list, const QString &parameters, IProgressView *view)

@@ -205,6 +205,7 @@ void TfrmDeclareConfirmation::Choose(const IDeclareConfirmationItem *person)
 {
     m_name->setText(person ? person->XM() : QString());
     m_number->setText(person ? person->ZZHM() : QString());
+    m_number->setCursorPosition(0); // it can be longer than the field
 }
 
 void TfrmDeclareConfirmation::Reset()

@@ -79,10 +79,15 @@ void IdentityPage::Start()
         m_number->ClearItems();
         m_persons = GetTaxNsrManager()->NewNsrItems();
         m_persons->Assign(GetTaxNsrManager()->GetNormalNsrItems());
+        QHash<QString, int> namesakes;
+        for (int index = 0; index < m_persons->GetCount(); ++index)
+            ++namesakes[m_persons->GetNsrItem(index)->XM()];
         for (int index = 0; index < m_persons->GetCount(); ++index) {
             INsrItem *const person = m_persons->GetNsrItem(index);
             const QString name = person->XM();
-            m_name->AddItem(person->GH().isEmpty() ? name : QStringLiteral("%1[%2]").arg(name, person->GH()), person);
+            const bool isAlike = person->GH().isEmpty() && namesakes[name] > 1; // as are most who are here twice
+            const QString note = isAlike ? person->ZZHM() : person->GH();
+            m_name->AddItem(note.isEmpty() ? name : QStringLiteral("%1[%2]").arg(name, note), person);
             m_number->AddItem(QStringLiteral("%1[%2]").arg(person->ZZHM(), name), person);
         }
         Choose(nullptr);
@@ -167,6 +172,7 @@ void UpdateIdentityPage::Take(INsrItem &identity)
     person.SetBDDAH(merged.join(u','));
     for (const char *column : {"ZZLX", "ZZHM", "XM", "GJ", "NSRSBH", "ZRRDZDAH", "RZZT", "SBZT"})
         person.SetPropValueByName(QLatin1String(column), identity.GetPropValueByName(QLatin1String(column)));
+    person.SetSFBMD(true); // the tax authority vouches for the document, whatever its number looks like
     if (identity.CSNY() != PropertyText::ClearedDate)
         person.SetCSNY(identity.CSNY());
     if (person.WJR_QTZZLX() == identity.ZZLX() && person.WJR_QTZZHM() == identity.ZZHM()) {

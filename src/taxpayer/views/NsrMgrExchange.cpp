@@ -1,7 +1,7 @@
 #include "ClerkStatusMod.h"
 #include "NsrMgrView.h"
 #include "RyExport.h"
-#include "controls/forms/SharedPicture.h"
+#include "controls/forms/FileDialogs.h"
 #include "controls/forms/ViewHelpers.h"
 #include "controls/import/ExcelImport.h"
 #include "frame/CommonObjects.h"
@@ -35,20 +35,13 @@ QString TemplateFile()
     return GlobalDKDJSubAppInfo()->HelpPath() + QStringLiteral("zy/") + TemplateName;
 }
 
-// A workbook, or a text when its name says so.
+// A workbook, or a text when the user chose that kind.
 bool AskListFile(QString &fileName)
 {
-    if (!GlobalUIService()->SaveFileDialog(fileName, QStringLiteral("导出纳税人信息"),
-                                           QStringLiteral("导出EXCEL文件（*.xls）|*.xls|导出文本文件（*.txt）|*.txt"),
-                                           QStringLiteral(".xls")))
-        return false;
-    fileName = fileName.trimmed();
-    const bool isNamed = fileName.endsWith(QLatin1String(".xls"), Qt::CaseInsensitive)
-        || fileName.endsWith(QLatin1String(".txt"), Qt::CaseInsensitive);
-    if (isNamed)
-        return true; // the dialog has asked before it replaces a file
-    fileName += QStringLiteral(".xls");
-    return GlobalBaseFuncs()->CanWriteExportFile(fileName);
+    return ShowSaveFileDialog(fileName, QStringLiteral("导出纳税人信息"),
+                              QStringLiteral("导出EXCEL文件（*.xls）|*.xls|导出文本文件（*.txt）|*.txt"),
+                              QStringLiteral(".xls"), false)
+        && GlobalBaseFuncs()->CanWriteExportFile(fileName);
 }
 
 } // namespace

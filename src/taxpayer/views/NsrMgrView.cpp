@@ -26,7 +26,6 @@
 namespace {
 
 const QDate NoDate = PropertyText::ClearedDate;
-constexpr int LongestPage = 10000;
 
 void ShowInfo(const QString &message)
 {
@@ -131,10 +130,9 @@ void TfrmNsrMgrView::InitForm()
     BuildSearch();
     GetJZDZCodeDict(); // starts reading the regions, which the editor needs
 
-    m_ui->pageLine->OnShowPage = [this] {
-        LimitPageSize();
-        ShowGridData(false);
-    };
+    m_ui->pageLine->UsualSize = 1000;
+    m_ui->pageLine->TakesLargest = true;
+    m_ui->pageLine->OnShowPage = [this] { ShowGridData(false); };
 }
 
 void TfrmNsrMgrView::BuildSearch()
@@ -266,15 +264,6 @@ void TfrmNsrMgrView::ShowGridData(bool firstPage)
     m_ui->pageLine->Show(pages);
     UpdateButtonStates();
     RefreshCounters();
-}
-
-void TfrmNsrMgrView::LimitPageSize()
-{
-    if (m_persons->GetPageInfo()->PageSize() <= LongestPage)
-        return;
-    ShowInfo(QStringLiteral("每页最多显示10000条！"));
-    GlobalDKDJSubAppInfo()->WriteUserIni(QStringLiteral("SysConfig"), QStringLiteral("PageSize"),
-                                         QString::number(LongestPage));
 }
 
 void TfrmNsrMgrView::RefreshCounters()

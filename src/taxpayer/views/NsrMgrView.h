@@ -45,7 +45,6 @@ private:
     void FillQueryCondition();
     void ShowGridData(bool firstPage);
     void RefreshCounters();
-    void LimitPageSize();
     void ShowRYDJTips();
     void FillReport();
 

@@ -8,6 +8,7 @@
 #include "controls/fields/KRVLabel.h"
 #include "controls/fields/KRVSpeedButton.h"
 #include "controls/fields/VertListControl.h"
+#include "controls/forms/Places.h"
 #include "controls/style/Look.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
@@ -53,21 +54,6 @@ Ref<IBaseCodeDict> DictionaryOf(const QString &column)
     if (column == QLatin1String("RZSGLX"))
         return GetRZSGCYLXCodeDict();
     return column == QLatin1String("RZNDJYQK") ? GetRZNDJYQKCodeDict() : nullptr;
-}
-
-QString RegionsBelow(const QStringList &chosen)
-{
-    const Ref<IJZDZCodeDict> regions = GetJZDZCodeDict();
-    switch (chosen.size()) {
-    case 0:
-        return regions->GetProvinceNameList();
-    case 1:
-        return regions->GetCityNameList(chosen[0]);
-    case 2:
-        return regions->GetCountyNameList(chosen[0], chosen[1]);
-    default:
-        return regions->GetStreetNameList(chosen[0], chosen[1], chosen[2]);
-    }
 }
 
 } // namespace
@@ -247,7 +233,7 @@ QWidget *PersonForm::Bind(const Field &field, QLabel *label)
             picker->setPlaceholderText(PleaseChoose);
             const bool whole = field.kind == Address;
             picker->OnListClick = [whole](const QStringList &chosen) {
-                return whole || chosen.isEmpty() ? RegionsBelow(chosen) : QString();
+                return whole || chosen.isEmpty() ? PlacesBelow(chosen) : QString();
             };
             return picker;
         }

@@ -111,6 +111,7 @@ void SpecialPersonPage::AddButtons()
     cancel->SetButtonKind(TKRVSpeedButton::mbkClose);
     line->addStretch();
     m_form->addRow(line);
+    setTabOrder(m_save, m_change); // Enter in the last field leads on, not back
     // A second click while the tax authority is asked does nothing.
     const auto run = [this](TKRVSpeedButton *button, const char *operation, void (SpecialPersonPage::*handler)()) {
         connect(button, &QAbstractButton::clicked, this, [=, this] {

@@ -1,14 +1,19 @@
 #include "Checks.h"
 #include "IncomeReport.h"
 #include "frame/services/BaseFuncs.h"
+#include "frame/services/GlobalVars.h"
 #include "frame/services/Withholding.h"
 #include "income/ResultFile.h"
 #include "income/declare/ScheduleReports.h"
+#include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/globals/IUserConfig.h"
 #include "interfaces/income/IKRV_ExportMgr.h"
 #include "withholding/manager/Public.h"
 #include "withholding/manager/tax/TaxItemGroup.h"
 
+#include <QDir>
 #include <QJsonDocument>
+#include <QStandardPaths>
 
 namespace {
 
@@ -34,6 +39,10 @@ public:
     bool VerifyReport() override;
     int ExportReport(IKRV_DeclareInfo *record, const QString &fileName) override;
     int Check(IProgressView *progress, const QString &params) override;
+    int StartAmend(IKRV_DeclareInfo *record, IProgressView *progress) override
+    {
+        return KeepReport(record) ? TDeclareManager::StartAmend(record, progress) : -1;
+    }
 
 protected:
     DeclareReport WriteReport(const IKRV_DeclareInfo &record, const QString &folder) override;
@@ -48,6 +57,7 @@ protected:
     }
 
 private:
+    bool KeepReport(IKRV_DeclareInfo *record);
     int CheckAmendment();
     int CheckWholeStaff();
 };
@@ -76,6 +86,30 @@ int TKRV_YKYJ_DeclareManager::ExportReport(IKRV_DeclareInfo *, const QString &fi
     if (exports)
         GetErrorInfo()->Assign(exports->GetErrorInfo());
     return result;
+}
+
+// Later months were worked out from what is amended now: it is kept as a workbook, unless the user switched that off.
+bool TKRV_YKYJ_DeclareManager::KeepReport(IKRV_DeclareInfo *record)
+{
+    return Run("KeepReport", false, [&] {
+        const auto setting = [](const char *key, const char *otherwise) {
+            return GlobalUserConfig()->ReadValue(QStringLiteral("SysConfig"), QString::fromLatin1(key),
+                                                 QString::fromLatin1(otherwise));
+        };
+        if (!record || setting("AmendBackup", "1") != u"1" || HasLaterDeclared(record) != 1)
+            return true;
+        QString folder = setting("AmendBackupPath", "");
+        if (folder.isEmpty())
+            folder = QStandardPaths::writableLocation(QStandardPaths::DesktopLocation);
+        const QString file = QStringLiteral("%1/%2_综合所得申报_%3_更正前_%4.xls")
+                                 .arg(folder, GlobalKjywrInfo()->KJYWRBM(), record->SDYF(),
+                                      QDateTime::currentDateTime().toString(QStringLiteral("yyyyMMddhhmmss")));
+        if (!QDir().mkpath(folder) || ExportReport(record, file) != 0)
+            throw Refusal(ecMessage,
+                          QStringLiteral("更正前的申报表无法保存到【%1】，请在【系统设置】的【更正申报备份】中修改。")
+                              .arg(QDir::toNativeSeparators(folder)));
+        return true;
+    });
 }
 
 int TKRV_YKYJ_DeclareManager::Check(IProgressView *, const QString &params)

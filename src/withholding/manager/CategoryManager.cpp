@@ -134,11 +134,7 @@ IKRV_DeclareManager *YKYJDeclareManager()
 
 void RequireOpenYKYJMonth()
 {
-    IKRV_DeclareManager *const declarations = YKYJDeclareManager();
-    if (declarations && declarations->IsDeclared()) {
-        throw Refusal(ecMessage,
-                      QStringLiteral("您本月[%1]数据已经申报，不能修改明细数据！").arg(declarations->GetSDYF()));
-    }
+    RequireUndeclared(GetYKYJCategoryManager());
 }
 
 bool IsAmendmentBeforeDeclared()

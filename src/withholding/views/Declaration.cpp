@@ -6,6 +6,7 @@
 #include "forms/Sending.h"
 #include "frame/services/Withholding.h"
 #include "income/views/ScheduleStep.h"
+#include "income/views/Schedules.h"
 #include "income/views/SendingPage.h"
 #include "schedules/ReductionTexts.h"
 
@@ -60,6 +61,8 @@ const TDeclaration &ThisDeclaration()
         .Summarize = &SummarizeIncome,
         .Checks = IncomeChecks(),
         .OnSent = &ReportSending,
+        .NotesAmendments = true,
+        .StateEvent = QStringLiteral("DS_SB_STATUS_CHANGED_ZHSD_2021"),
         .IsOfYear = true,
         .Load = &LoadMonth,
         .OnShown = &TellAboutAmendment,

@@ -75,7 +75,7 @@ Tfrm_SelectSDXM::Tfrm_SelectSDXM(ViewId declaration, QWidget *parent)
             LinkColumn(150),
         },
         StateColumn);
-    Grid()->SetRowHeight(36); // all fourteen in sight
+    Grid()->SetRowHeight(35); // all fourteen in sight
     for (IKRV_YKYJ_TaxItemManager *manager : YKYJ()->GetTaxItemManagers()) {
         if (manager->Init() != 0) {
             GlobalUIService()->ShowInfo(manager->GetErrorInfo()->GetMessage());

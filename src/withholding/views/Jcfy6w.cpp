@@ -204,6 +204,7 @@ private:
                             sorted("证件号码", "ZZHM", 170),
                             sorted("国籍（地区）", "GJ", 110),
                             answer});
+        m_grid->SetAutoSizeColumn(NameColumn, 80);
         m_grid->SetAllowSort(true);
         m_grid->SetEditable(true);
         m_grid->OnGetText = [](const TVSTCell &cell) { return CellText(cell); };

@@ -147,28 +147,6 @@ bool AskBeforeCalculating(ViewId declaration, bool)
     return !fill;
 }
 
-bool OfferExemptions(ViewId, bool)
-{
-    IUIService *const ui = GlobalUIService();
-    IKRV_YKYJ_JMXXManager *const reductions = KRV_YKYJ_JMXXManager();
-    Ref<IKRV_JMSummarys> missing;
-    if (Declarations()->IsDeclared()
-        || reductions->GetNeedAutoCreateJMItemsForGCSD(Declarations()->GetSDYF(), missing) != 0
-        || missing->GetCount() == 0
-        || ui->ConfirmYesNo(
-               QStringLiteral("当前存在未填写的稿酬所得免税附表信息，是否需要对法定减免的免税收入自动生成附表"
-                              "信息？"))
-            != 1)
-        return true;
-    if (reductions->SaveAutoCreateJMItemsForGCSD(missing.Get(), ui->GetProgressView()) != 0) {
-        ui->ShowInfo(QStringLiteral("自动生成失败，%1。").arg(reductions->GetErrorInfo()->GetMessage()));
-        return true;
-    }
-    LoadMonth(true);
-    ui->ShowInfo(QStringLiteral("自动生成成功。"));
-    return true;
-}
-
 // A declared month keeps its rows: they back the declaration.
 bool CleanSchedules(ViewId, bool)
 {

@@ -21,5 +21,4 @@ QString FeedbackAttention();
 
 // Before the steps open; false stays where the user is.
 bool AskBeforeCalculating(ViewId declaration, bool byUser);
-bool OfferExemptions(ViewId declaration, bool byUser); // schedule rows that follow from the law
 bool CleanSchedules(ViewId declaration, bool byUser);

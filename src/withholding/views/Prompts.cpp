@@ -65,58 +65,6 @@ void Silence(const QString &section, bool silent)
     GlobalUserConfig()->WriteValue(section, Month(), silent ? QStringLiteral("1") : QStringLiteral("0"));
 }
 
-class TFrm_ImportConfig final : public Tfrm_CustomedDlg {
-public:
-    explicit TFrm_ImportConfig(IKRV_YKYJ_TaxItemManager *manager) : Tfrm_CustomedDlg(QStringLiteral("frmZCGZXJSDDR"))
-    {
-        setWindowTitle(manager->GetItemName());
-        m_layout = Column(Body());
-        m_ok = AddButton("btnOk", {});
-        connect(m_ok, ByUser, this, &QDialog::accept);
-        connect(AddButton("btnBtnClose", QStringLiteral("取消"), TKRVSpeedButton::mbkClose), ByUser, this,
-                &QDialog::reject);
-
-        auto *const wages = As<IKRV_YKYJ_TaxItemManagerGZXJ>(manager);
-        if (wages) {
-            const bool canCopy = wages->CanImportFromPreMonth(Month());
-            AddChoice(icLastMonth, "RBtnLSYF",
-                      QStringLiteral("复制上月当期数据（不包含专项附加扣除数据，用户需手工补充）"),
-                      QStringLiteral("立即复制数据"))
-                ->setEnabled(canCopy);
-            if (!canCopy)
-                AddText(m_layout, QStringLiteral("暂无上月数据，无法复制"), "lblWXTS");
-        }
-        TKRVRadioButton *const file =
-            AddChoice(icFile, "RBtnImport", QStringLiteral("标准模板导入"), QStringLiteral("导入"));
-        AddChoice(icZeroRows, "RBtn0GZ",
-                  wages ? QStringLiteral("生成零工资记录，用户手工修改")
-                        : QStringLiteral("生成零报酬记录，用户手工修改"),
-                  QStringLiteral("立即生成数据"));
-        file->setChecked(true);
-        file->setFocus();
-        SetBodySize({520, wages ? 190 : 120});
-    }
-
-    TImportChoice Choice() const { return m_choice; }
-
-private:
-    TKRVRadioButton *AddChoice(TImportChoice choice, const char *name, const QString &text, const QString &action)
-    {
-        auto *const button = AddBox<TKRVRadioButton>(m_layout, text, name);
-        connect(button, &QAbstractButton::toggled, this, [=, this](bool chosen) {
-            if (!chosen)
-                return;
-            m_choice = choice;
-            m_ok->setText(action);
-        });
-        return button;
-    }
-
-    QVBoxLayout *m_layout;
-    TKRVSpeedButton *m_ok;
-    TImportChoice m_choice = icNone;
-};
-
 class Tfrm_ZxfjkcHint final : public Tfrm_CustomedDlg {
 public:
     Tfrm_ZxfjkcHint(const QString &text, const QString &section) : Tfrm_CustomedDlg(QStringLiteral("frmOptHintForm"))
@@ -306,8 +254,21 @@ public:
 
 TImportChoice ShowPromtImp(IKRV_YKYJ_TaxItemManager *manager)
 {
-    TFrm_ImportConfig dialog(manager);
-    return dialog.ShowModal() == mrOk ? dialog.Choice() : icNone;
+    auto *const wages = As<IKRV_YKYJ_TaxItemManagerGZXJ>(manager);
+    std::vector<TImportWay> ways{
+        {icFile, "RBtnImport", QStringLiteral("标准模板导入"), QStringLiteral("导入")},
+        {icZeroRows, "RBtn0GZ",
+         wages ? QStringLiteral("生成零工资记录，用户手工修改") : QStringLiteral("生成零报酬记录，用户手工修改"),
+         QStringLiteral("立即生成数据")},
+    };
+    if (wages) {
+        ways.insert(ways.begin(),
+                    {icLastMonth, "RBtnLSYF",
+                     QStringLiteral("复制上月当期数据（不包含专项附加扣除数据，用户需手工补充）"),
+                     QStringLiteral("立即复制数据"),
+                     wages->CanImportFromPreMonth(Month()) ? QString() : QStringLiteral("暂无上月数据，无法复制")});
+    }
+    return AskImport(manager->GetItemName(), ways);
 }
 
 void ShowZxfjkcHintInZCGZXJ(bool ofWages)

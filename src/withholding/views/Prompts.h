@@ -1,12 +1,10 @@
 #pragma once
 
-#include <QString>
+#include "income/views/ImportChoice.h"
 
 struct IKRV_YKYJ_TaxItemManager;
 
 // Questions and reminders around the month's rows.
-
-enum TImportChoice { icNone, icLastMonth, icFile, icZeroRows };
 
 // How the rows of the month come in: wages can also be copied from the month before.
 TImportChoice ShowPromtImp(IKRV_YKYJ_TaxItemManager *manager);

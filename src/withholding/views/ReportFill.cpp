@@ -41,22 +41,6 @@ QString Month()
     return Declarations()->GetSDYF();
 }
 
-// Who may declare it is seldom known; told once for each company.
-void ExplainLegalAid(const IKRV_YKYJ_TaxItemManager &manager)
-{
-    const QString section = GlobalKjywrInfo()->KJYWRBM();
-    const QString key = QStringLiteral("ShowLegalAidRemunerationHint");
-    if (!manager.ServesSDXM(QStringLiteral("0404")) || Month() < QLatin1String("202201") || Declarations()->IsDeclared()
-        || GlobalUserConfig()->ReadValue(section, key, QStringLiteral("0")) == QLatin1String("1"))
-        return;
-    GlobalUIService()->ShowInfo(QStringLiteral("根据《财政部 税务Varn关于法律援助补贴有关税收政策的公告》（财政部 "
-                                               "税务Varn公告2022年第25号），由法律援助机构为取得"
-                                               "法律援助补贴的人员申报“法律援助补贴劳务报酬”所得项目，不符合申报条件的"
-                                               "扣缴单位填写“法律援助补贴劳务报酬”会导致申报失败。"
-                                               "如有疑问，请联系主管税务机关。"));
-    GlobalUserConfig()->WriteValue(section, key, QStringLiteral("1"));
-}
-
 } // namespace
 
 int ShowIncomeItem(const QString &parameters)
@@ -205,7 +189,7 @@ TEditColOptions TFrm_YKYJView_ReportFill::ColumnOptions() const
 
 void TFrm_YKYJView_ReportFill::Shown()
 {
-    ExplainLegalAid(*m_manager);
+    ExplainLegalAid();
     if (IsWages() || (IsCumulativeLabour() && Month() >= QLatin1String("202201")))
         ShowZxfjkcHintInZCGZXJ(IsWages());
     if (IsWages() || IsCumulativeLabour())
@@ -274,15 +258,6 @@ void TFrm_YKYJView_ReportFill::Import()
     case icNone:
         return;
     }
-}
-
-void TFrm_YKYJView_ReportFill::CopyLastMonth()
-{
-    QString text;
-    const int result = m_manager->ImportFromPreMonth(Month(), text, nullptr, GlobalUIService()->GetProgressView());
-    ShowErrorInfoResult(result == -1 ? QStringLiteral("导入结果") : QStringLiteral("复制结果"),
-                        m_manager->GetErrorInfo(), QStringLiteral("保存;关闭"));
-    Reload();
 }
 
 void TFrm_YKYJView_ReportFill::AddZeroRows()

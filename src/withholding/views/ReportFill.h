@@ -34,7 +34,6 @@ private:
     void DeleteListed();
     void OfferImport(); // of an empty month
     void Import();
-    void CopyLastMonth();
     void AddZeroRows();
     void Prefill();
     bool PrepareDeductions(INsrItems *persons); // false when the prefill ends here

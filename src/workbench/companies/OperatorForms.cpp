@@ -12,6 +12,7 @@
 #include "interfaces/globals/ISubAppInfo.h"
 #include "interfaces/host/IPlatformManager.h"
 #include "platform/qrcode/QRCode.h"
+#include "workbench/login/Banner.h"
 
 #include <QLabel>
 #include <QPainter>
@@ -74,20 +75,12 @@ void TfrmDkdjWelcome::mousePressEvent(QMouseEvent *)
 void TfrmDkdjWelcome::paintEvent(QPaintEvent *)
 {
     QPainter painter(this);
-    painter.setRenderHint(QPainter::Antialiasing);
     if (GlobalPlatformManager()->AppCode() == u"M7") { // an edition with a picture of its own
         const QString folder = GlobalDKDJSubAppInfo()->Path().replace(QLatin1String("LOMVEX"), QLatin1String("TOVRA"));
         if (const QPixmap picture(folder + QStringLiteral("Images/login/login_welcome.png")); !picture.isNull())
             return painter.drawPixmap(rect(), picture);
     }
-    QLinearGradient shade(0, 0, width(), height());
-    shade.setColorAt(0, QColor(Look::Accent));
-    shade.setColorAt(1, QColor(0xff1f4f9e));
-    painter.fillRect(rect(), shade);
-    painter.setPen(Qt::NoPen);
-    painter.setBrush(QColor(255, 255, 255, 14));
-    painter.drawEllipse(QPointF(width(), height()), width() * 0.6, width() * 0.6);
-    painter.drawEllipse(QPointF(width(), height()), width() * 0.35, width() * 0.35);
+    DrawBanner(painter, rect());
     Look::Icon(QStringLiteral("telquin")).paint(&painter, {60, 130, 72, 72});
     painter.setPen(Qt::white);
     painter.setFont(Look::Font(36, true));
@@ -102,7 +95,7 @@ void ShowDownloadAppView(QWidget *owner)
 {
     Guarded("ShowDownloadAppView", nullptr, false, [&] {
         const QPixmap code =
-            QPixmap::fromImage(QRCode(GetCodeDictService()->GetPelliskoDownLoadUrlCodeDict()->GetAppUrl()));
+            QPixmap::fromImage(QRCode(GetCodeDictService()->GetPelliskoDownLoadUrlCodeDict()->GetAppUrl(), 4));
         if (code.isNull()) {
             GlobalUIService()->ShowInfo(QStringLiteral("加载APP二维码失败，请联系主管税务机关。"));
             return false;
@@ -113,7 +106,7 @@ void ShowDownloadAppView(QWidget *owner)
         title->setFont(Look::Font(16));
         auto *picture = new QLabel;
         picture->setObjectName(QStringLiteral("imgAPP"));
-        picture->setPixmap(code.scaled(160, 160, Qt::KeepAspectRatio));
+        picture->setPixmap(code);
         auto *layout = new QVBoxLayout(dialog.Body());
         layout->setSpacing(2 * Look::Gap);
         layout->addStretch();

@@ -1,17 +1,27 @@
 #include "HomeTips.h"
 
+#include "controls/forms/CustomedDlg.h"
+#include "controls/style/Look.h"
 #include "frame/Guarded.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/globals/ISubAppInfo.h"
+#include "interfaces/globals/ISysConfig.h"
 #include "interfaces/globals/IUserConfig.h"
 #include "interfaces/host/IPlatformManager.h"
+#include "platform/qrcode/QRCode.h"
+#include "platform/system/Paths.h"
 
 #include <QCoreApplication>
 #include <QDir>
 #include <QJsonArray>
+#include <QLabel>
 #include <QSet>
+#include <QVBoxLayout>
+
+static const QString Tips = QStringLiteral("Tips"); // in the settings of the user: what was told already
 
 QString UndeclaredTaxText(const QJsonObject &obligations)
 {
@@ -31,6 +41,69 @@ QString UndeclaredTaxText(const QJsonObject &obligations)
         .arg(undeclared && unpaid ? QStringLiteral("未申报和未缴税")
                  : unpaid         ? QStringLiteral("未缴税")
                                   : QStringLiteral("未申报"));
+}
+
+static QPixmap DeductionsCode(int dot)
+{
+    const QImage code = QRCode(GlobalSysConfig()->ZxfjkcTbxcUrl() + GlobalKjywrInfo()->DJXH(), dot);
+    return code.isNull() ? QPixmap(GlobalDKDJSubAppInfo()->ImagesPath() + QStringLiteral("ZxfjkcAnnualMove2023.bmp"))
+                         : QPixmap::fromImage(code);
+}
+
+// Each December the persons confirm what they deduct in the next year.
+static bool ExplainDeductionsCode(QWidget *owner)
+{
+    const QDate today = QDate::currentDate();
+    Tfrm_CustomedDlg dialog(QStringLiteral("frmBusinessTips"), owner);
+    dialog.setWindowTitle(QStringLiteral("关于开放确认下一年度专项附加扣除功能的温馨提示"));
+    auto *text = new QLabel(
+        QStringLiteral(
+            "尊敬的扣缴义务人：您好！\n\n为方便纳税人快捷填报%1年度专项附加扣除，Pellisko与Morvane网页端均开放了"
+            "【确认下一年度专项附加扣除】功能。您可以通过微信、支付宝等第三方软件扫描下方二维码，或直接将二维码"
+            "转发给员工获取相关信息。\n\n感谢您对税收工作的大力支持！")
+            .arg(today.year() + (today.month() == 12)));
+    text->setWordWrap(true);
+    auto *picture = new QLabel;
+    picture->setObjectName(QStringLiteral("imgBusinessTipsEwm"));
+    picture->setPixmap(DeductionsCode(3));
+    auto *layout = new QVBoxLayout(dialog.Body());
+    layout->setContentsMargins(Look::Margin, 2 * Look::Gap, Look::Margin, 2 * Look::Gap);
+    layout->setSpacing(2 * Look::Gap);
+    layout->addWidget(text);
+    layout->addWidget(picture, 1, Qt::AlignCenter);
+    QObject::connect(dialog.AddButton("btnConfirm", QStringLiteral("确定")), &QAbstractButton::clicked, &dialog,
+                     &QDialog::accept);
+    dialog.SetBodySize({573, 340});
+    return dialog.ShowModal() == QDialog::Accepted;
+}
+
+void ShowBusinessTips(QWidget *panel, QLabel *picture)
+{
+    static const QDateTime opened(QDate(2022, 12, 1), QTime(12, 0));
+    Guarded("ShowBusinessTips", nullptr, false, [&] {
+        const QPixmap code = QDateTime::currentDateTime() < opened ? QPixmap() : DeductionsCode(2);
+        panel->setVisible(!code.isNull());
+        if (code.isNull())
+            return false;
+        picture->setPixmap(code);
+        const QString key = QStringLiteral("ZxfjkcAnnualMove_2023_") + GlobalKjywrInfo()->DJXH();
+        if (GlobalUserConfig()->ReadValue(Tips, key, {}) != u"1" && ExplainDeductionsCode(panel->window()))
+            GlobalUserConfig()->WriteValue(Tips, key, QStringLiteral("1"));
+        return true;
+    });
+}
+
+QString ShowFirstSteps(QWidget *window)
+{
+    return Guarded("ShowFirstSteps", nullptr, QString(), [&] {
+        const QString key = QStringLiteral("FirstSteps");
+        QString function;
+        if (GlobalUserConfig()->ReadValue(Tips, key, {}) != u"1"
+            && GlobalUIService()->ShowGuideLayer(0, Paths::Data() + QStringLiteral("/guide/guide.xml"), key,
+                                                 window->geometry(), function))
+            GlobalUserConfig()->WriteValue(Tips, key, QStringLiteral("1"));
+        return function;
+    });
 }
 
 void ShowNotWhiteListEnterpriseTips()

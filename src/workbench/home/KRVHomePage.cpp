@@ -98,7 +98,7 @@ Tfrm_KRVHomePage::Tfrm_KRVHomePage()
 {
     m_ui->setupUi(this);
     SetColour(m_ui->content, QPalette::Window, Look::SurfaceSoft);
-    for (QWidget *panel : {m_ui->pnlSDYF, m_ui->pnlViewList, m_ui->pnlNews})
+    for (QWidget *panel : {m_ui->pnlSDYF, m_ui->pnlViewList, m_ui->pnlNews, m_ui->pnlTipsEwm})
         SetColour(panel, QPalette::Window, Look::Surface);
     SetColour(m_ui->imgNews, QPalette::Window, Look::Accent);
     SetColour(m_ui->lblTop, QPalette::WindowText, Look::ErrorText);
@@ -257,10 +257,13 @@ void Tfrm_KRVHomePage::OnFinalEvent()
     if (IDKDJCompanyManager *companies = GetDKDJCompanyManager())
         companies->HomePageShown();
     Guarded("Tfrm_KRVHomePage.OnFinalEvent", nullptr, false, [] { return bool(GetJZDZCodeDict()); }); // loads meanwhile
+    ShowBusinessTips(m_ui->pnlTipsEwm, m_ui->imgTipsEwm);
     const IKjywrInfo *company = GlobalKjywrInfo();
     if (company->FBMSBBABZ() == 1 && company->BMBH().isEmpty())
         ShowSetBMBH();
     ShowNotWhiteListEnterpriseTips();
+    if (const QString function = ShowFirstSteps(window()); !function.isEmpty())
+        OpenFunction(GlobalDKDJSubAppInfo()->Code() + function);
 }
 
 void Tfrm_KRVHomePage::SetCurrentState(int state)

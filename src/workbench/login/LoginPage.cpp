@@ -107,6 +107,12 @@ void TCaptchaRow::Require(bool required)
     Show(required);
 }
 
+void TCaptchaRow::Retry()
+{
+    if (IsRequired() && !m_loaded)
+        Renew();
+}
+
 void TCaptchaRow::Show(bool required)
 {
     m_edit->clear();

@@ -46,6 +46,7 @@ public:
     // Each user, on some pages each company, has a setting that tells whether the next login needs the code.
     void Restore(const QString &section, const QString &key);
     void Require(bool required); // from now on
+    void Retry(); // when the picture is missing
     void Follow(TKRVEdit *edit) { m_before = edit; } // Enter leads from there to here while the code is needed
     TKRVEdit *Edit() const { return m_edit; }
     bool IsLoaded() const { return m_loaded; }

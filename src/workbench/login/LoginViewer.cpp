@@ -1,6 +1,7 @@
 #include "LoginViewer.h"
 
 #include "AccountPage.h"
+#include "Banner.h"
 #include "DeclarePage.h"
 #include "OfflinePages.h"
 #include "QRCodePage.h"
@@ -33,16 +34,7 @@ protected:
     void paintEvent(QPaintEvent *) override
     {
         QPainter painter(this);
-        painter.setRenderHint(QPainter::Antialiasing);
-        QLinearGradient shade(0, 0, width(), height());
-        shade.setColorAt(0, QColor(Look::Accent));
-        shade.setColorAt(1, QColor(0xff1f4f9e));
-        painter.fillRect(rect(), shade);
-        painter.setPen(Qt::NoPen);
-        painter.setBrush(QColor(255, 255, 255, 14));
-        painter.drawEllipse(QPointF(width(), height()), width() * 0.75, width() * 0.75);
-        painter.drawEllipse(QPointF(width(), height()), width() * 0.45, width() * 0.45);
-
+        DrawBanner(painter, rect());
         painter.setPen(Qt::white);
         painter.setFont(Look::Font(32, true));
         const QRect text = rect().adjusted(Margin, height() / 2 - 70, -Margin, 0);
@@ -123,7 +115,14 @@ QWidget *Tfrm_LoginViewer::NewPages()
     close->setToolTip(QStringLiteral("关闭"));
     connect(close, &QToolButton::clicked, this, &QDialog::reject);
     QPushButton *network = NewLink("lbl_NetConfig", QStringLiteral("网络设置"));
-    connect(network, &QAbstractButton::clicked, this, [] { GetPlatformManager()->ShowNetworkSettings(); });
+    connect(network, &QAbstractButton::clicked, this, [this] {
+        GetPlatformManager()->ShowNetworkSettings();
+        if (m_pages->currentWidget() == m_code)
+            return Show(m_code);
+        if (auto *captcha = m_pages->currentWidget()->findChild<TCaptchaRow *>())
+            captcha->Retry();
+        m_pages->currentWidget()->findChild<QLineEdit *>()->setFocus(); // or Enter would open the settings again
+    });
 
     auto *links = new QHBoxLayout;
     links->addWidget(network);

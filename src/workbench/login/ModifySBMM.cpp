@@ -2,44 +2,30 @@
 
 #include "LoginPage.h"
 #include "controls/fields/KRVCheckBox.h"
+#include "controls/style/Icons.h"
 #include "controls/style/Look.h"
 #include "frame/Guarded.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/SBMMManager.h"
 #include "interfaces/basefuncs/IUIService.h"
-#include "interfaces/globals/IKjywrInfo.h"
+#include "platform/qrcode/QRCode.h"
 
+#include <QApplication>
 #include <QDesktopServices>
 #include <QFormLayout>
 #include <QLabel>
+#include <QToolButton>
 #include <QUrl>
 
 namespace {
-
-// Passwords are changed for the current company: for a while it is another one.
-class BorrowedCompany {
-public:
-    explicit BorrowedCompany(IKjywrInfo *company)
-        : m_current(GetGlobalVars()->GetKjywrInfo()), m_before(GetGlobalVars()->NewKjywrInfo())
-    {
-        m_before->AssignFrom(m_current.Get());
-        m_current->AssignFrom(company);
-    }
-    ~BorrowedCompany() { m_current->AssignFrom(m_before.Get()); }
-    Q_DISABLE_COPY_MOVE(BorrowedCompany)
-
-private:
-    const Ref<IKjywrInfo> m_current;
-    const Ref<IKjywrInfo> m_before;
-};
 
 const QString Rule = QStringLiteral("8至20位，数字与字母的组合，且字母必须包含有大、小写");
 
 } // namespace
 
-Tfrm_ModifySBMM::Tfrm_ModifySBMM(QWidget *owner)
-    : Tfrm_CustomedDlg(QStringLiteral("frmModifySBMM"), owner),
+Tfrm_ModifySBMM::Tfrm_ModifySBMM(IKjywrInfo *company, QWidget *owner)
+    : Tfrm_CustomedDlg(QStringLiteral("frmModifySBMM"), owner), m_company(company),
       m_old(AddPassword("edtYSBMM", QStringLiteral("请输入原申报密码"))), m_new(AddPassword("edtXSBMM", Rule)),
       m_again(AddPassword("edtConfirm", Rule))
 {
@@ -103,7 +89,7 @@ void Tfrm_ModifySBMM::Save()
     QLineEdit *field = nullptr;
     QString message = Fault(field);
     if (message.isEmpty()
-        && GetSBMMManager()->ChangePassword(m_old->text().trimmed(), m_new->text().trimmed(), message,
+        && GetSBMMManager()->ChangePassword(*m_company, m_old->text().trimmed(), m_new->text().trimmed(), message,
                                             GlobalUIService()->GetProgressView())
             == 0) {
         GlobalUIService()->ShowInfo(QStringLiteral("申报密码修改成功。"));
@@ -119,20 +105,48 @@ bool ModifyDeclareCode(IKjywrInfo *company, QWidget *owner)
     return Guarded("ModifyDeclareCode", nullptr, false, [&] {
         if (!company || !GetSBMMManager())
             return false;
-        const BorrowedCompany borrowed(company);
-        return Tfrm_ModifySBMM(owner).ShowModal() == mrOk;
+        return Tfrm_ModifySBMM(company, owner).ShowModal() == mrOk;
     });
 }
 
 void ShowSBMMModSelector()
 {
-    const QString message =
-        QStringLiteral("温馨提示：申报密码遗失，可由税务登记的企业法定代表人或财务负责人通过APP或WEB渠道进行重置，"
-                       "您也可以前往办税大厅重置。");
-    const QString title = QStringLiteral("申报密码重置渠道选择");
-    const QString address = GetCodeDictService()->GetPelliskoDownLoadUrlCodeDict()->GetWebUrl();
-    if (address.isEmpty())
-        GlobalUIService()->ShowButton(title, message, QStringLiteral("确定"));
-    else if (GlobalUIService()->ShowButtons(title, message, QStringLiteral("打开MorvaneWEB;;关闭")) == 1)
-        QDesktopServices::openUrl(QUrl(address));
+    Tfrm_CustomedDlg dialog(QStringLiteral("frmSBMMModSelector"), QApplication::activeWindow());
+    dialog.setWindowTitle(QStringLiteral("申报密码重置渠道选择"));
+    auto *note =
+        new QLabel(QStringLiteral("温馨提示：申报密码遗失，可由税务登记的<b>企业法定代表人</b>或<b>财务负责人</b>通"
+                                  "过APP或WEB渠道进行重置，您也可以前往办税大厅重置。"));
+    note->setWordWrap(true);
+    auto *ways = new QGridLayout;
+    ways->setVerticalSpacing(Look::Gap);
+    const auto add = [&](QWidget *way, const char *how, const char *name) {
+        const int column = ways->columnCount();
+        ways->setColumnStretch(column, 1);
+        ways->addWidget(way, 0, column, Qt::AlignCenter);
+        ways->addWidget(new QLabel(QString::fromUtf8(how)), 1, column, Qt::AlignCenter);
+        ways->addWidget(new QLabel(QString::fromUtf8(name)), 2, column, Qt::AlignCenter);
+    };
+    const Ref<IPelliskoDownLoadUrlCodeDict> addresses = GetCodeDictService()->GetPelliskoDownLoadUrlCodeDict();
+    if (const QImage code = QRCode(addresses->GetAppUrl(), 4); !code.isNull()) {
+        auto *picture = new QLabel;
+        picture->setObjectName(QStringLiteral("imgQRCode"));
+        picture->setPixmap(QPixmap::fromImage(code));
+        add(picture, "扫码下载", "Pellisko");
+    }
+    if (const QUrl web(addresses->GetWebUrl()); !web.isEmpty()) {
+        auto *button = new QToolButton;
+        button->setObjectName(QStringLiteral("imgWeb"));
+        button->setIcon(Look::Icon(QStringLiteral("globe"), QColor(Look::Accent)));
+        button->setIconSize({72, 72});
+        QObject::connect(button, &QAbstractButton::clicked, &dialog, [web] { QDesktopServices::openUrl(web); });
+        add(button, "点击打开", "MorvaneWEB");
+    }
+    auto *layout = new QVBoxLayout(dialog.Body());
+    layout->setContentsMargins(Look::Margin, 2 * Look::Gap, Look::Margin, 2 * Look::Gap);
+    layout->addWidget(note);
+    layout->addStretch();
+    layout->addLayout(ways);
+    layout->addStretch();
+    dialog.SetBodySize({480, 300});
+    dialog.ShowModal();
 }

@@ -1,22 +1,23 @@
 #pragma once
 
 #include "controls/forms/CustomedDlg.h"
+#include "interfaces/globals/IKjywrInfo.h"
 
 class QLineEdit;
-struct IKjywrInfo;
 
-// Changes the declaration password of the current company.
+// Changes the declaration password of a company, the current one or not.
 class Tfrm_ModifySBMM final : public Tfrm_CustomedDlg {
     Q_OBJECT
 
 public:
-    explicit Tfrm_ModifySBMM(QWidget *owner);
+    Tfrm_ModifySBMM(IKjywrInfo *company, QWidget *owner);
 
 private:
     QLineEdit *AddPassword(const char *name, const QString &placeholder);
     QString Fault(QLineEdit *&field) const; // what keeps the entries from being sent, and where
     void Save();
 
+    const Ref<IKjywrInfo> m_company;
     QLineEdit *m_old;
     QLineEdit *m_new;
     QLineEdit *m_again;

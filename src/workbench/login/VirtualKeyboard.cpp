@@ -53,6 +53,9 @@ TvirKeyboardForm::TvirKeyboardForm(QLineEdit *edit)
 
 bool TvirKeyboardForm::eventFilter(QObject *watched, QEvent *event)
 {
+    if (watched == m_edit && event->type() == QEvent::KeyPress
+        && static_cast<QKeyEvent *>(event)->key() == Qt::Key_Escape)
+        return close(); // only this, not the window with the field
     if (watched == m_edit && (event->type() == QEvent::Hide || event->type() == QEvent::FocusOut))
         close();
     else if (watched != m_edit && event->type() == QEvent::Move)

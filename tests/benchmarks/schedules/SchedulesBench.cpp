@@ -3,6 +3,7 @@
 #include "fixtures/TestSystem.h"
 #include "frame/Transaction.h"
 #include "frame/services/ClassifiedIncome.h"
+#include "frame/services/NonResidents.h"
 #include "interfaces/database/IDBMechanism.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
 
@@ -10,7 +11,7 @@
 
 constexpr int Persons = 20000;
 
-// Everyone has transferred shares, given something away and has a reduction, with stored rows behind each.
+// Everyone has transferred shares, given something away and has a reduction and a treaty, with stored rows behind each.
 static bool Fill(int company)
 {
     static constexpr const char *statements[] = {
@@ -22,6 +23,8 @@ static bool Fill(int company)
         "VALUES(?,'202405',?2,'a','b','c','d',7)",
         "INSERT INTO KRV_FLSD_GQZRFB(KJYWRID,SDYF,NSRID,GQZRWYID) VALUES(?,'202405',?2,?2)",
         "INSERT INTO KRV_FLSD_GQZR_MXB(KJYWRID,SDYF,NSRID,GQZRWYID,CRF_ZRHTBH) VALUES(?,'202405',?2,?2,'C')",
+        "INSERT INTO KRV_FJM_FLDSDB(KJYWRID,SDYF,NSRID,WYID,SDXM,SRE,XDJM) VALUES(?,'202405',?2,?2,'0799',100,5)",
+        "INSERT INTO KRV_FJM_SSXDSXB(KJYWRID,SDYF,NSRID,FLDBID,SDXM,XDNRDM) VALUES(?,'202405',?2,?2,'0799','07')",
     };
     Transaction transaction(GlobalDKDJMechanism());
     for (const char *statement : statements) {
@@ -51,6 +54,7 @@ int main(int argc, char **argv)
     IKRV_JMXXManager *const reductions = KRV_FLSD_JMXXManager();
     IKRV_JZXXManager *const donations = KRV_FLSD_JZXXManager();
     IGQZRFB_Manager *const transfers = FLSD_GQZRFB_Manager();
+    IKRV_FJM_JMXXManager *const treaties = KRV_FJM_JMXXManager();
     reductions->Init(month, {}); // loads the persons
     measure("schedules: load 20,000 reductions", [&] { return reductions->Init(month, "FORCEUPDATE"); });
     measure("schedules: check 20,000 reductions", [&] {
@@ -66,8 +70,11 @@ int main(int argc, char **argv)
     measure("schedules: load 20,000 transfers", [&] { return !transfers->Init(0, nullptr); });
     measure("schedules: save 20,000 transfers",
             [&] { return transfers->SaveObjects(transfers->GetGQZRItems(), false, nullptr); });
-    return result == 0 && reductions->GetJMSESummarys()->GetCount() == Persons
-            && transfers->GetGQZRItems()->GetCount() == Persons
+    measure("schedules: load 20,000 treaties", [&] { return treaties->Init(month, "FORCEUPDATE"); });
+    measure("schedules: save 20,000 treaties",
+            [&] { return treaties->SaveSSXDObjects(treaties->GetSSXDItems(), {}, nullptr); });
+    return result == 0 && treaties->GetSSXDItems()->GetCount() == Persons
+            && reductions->GetJMSESummarys()->GetCount() == Persons && transfers->GetGQZRItems()->GetCount() == Persons
         ? 0
         : 1;
 }

@@ -1,17 +1,14 @@
 #include "controls/import/ImportExcelRole.h"
 #include "controls/import/ShowExcelContent.h"
-#include "fixtures/Bench.h"
 #include "fixtures/Company.h"
+#include "fixtures/IncomeBench.h"
 #include "fixtures/ManyPersons.h"
 #include "fixtures/TestSystem.h"
 #include "frame/services/ClassifiedIncome.h"
 #include "frame/services/ExcelService.h"
+#include "frame/services/NonResidents.h"
 #include "frame/services/TaxNsrManager.h"
-#include "interfaces/frame/IColumnInfos.h"
-#include "interfaces/frame/IErrorInfo.h"
 #include "interfaces/globals/ISubAppInfo.h"
-#include "interfaces/globals/ISystemBusinessInfo.h"
-#include "interfaces/income/IIncomeRows.h"
 #include "interfaces/income/IKRV_ExportMgr.h"
 
 #include <QApplication>
@@ -23,13 +20,7 @@ namespace {
 constexpr int Lines = 20000;
 constexpr int Exported = 12000;
 
-void Require(bool condition, const QString &what)
-{
-    if (condition)
-        return;
-    std::fprintf(stderr, "%s\n", qPrintable(what));
-    std::exit(1);
-}
+using Bench::Require;
 
 // In megabytes: what is in memory now (VmRSS), or was at most (VmHWM).
 double Memory(const char *name)
@@ -52,7 +43,7 @@ double MemoryOf(Work &&work)
     return Memory("VmHWM:") - before;
 }
 
-void WriteSheet(const QString &file, const IIncomeItemManager &manager)
+void WriteSheet(const QString &file, const IIncomeItemManager &manager, const char *document)
 {
     IExcelService *const excel = GetExcelService();
     Require(excel->Open(GlobalDKDJSubAppInfo()->HelpPath() + "zy/" + manager.GetItemCaption() + ".xls"),
@@ -65,7 +56,7 @@ void WriteSheet(const QString &file, const IIncomeItemManager &manager)
             const QString number = QString::number(line).rightJustified(6, u'0');
             cells.WriteText(column, line + 1,
                             heading == "姓名"           ? "人员" + number
-                                : heading == "证件类型" ? QStringLiteral("居民身份证")
+                                : heading == "证件类型" ? QString(document)
                                 : heading == "证件号码" ? "310101199001" + number
                                 : heading == "所得项目" ? QStringLiteral("其他偶然所得")
                                 : heading == "收入"     ? QString::number(100 + line)
@@ -76,8 +67,10 @@ void WriteSheet(const QString &file, const IIncomeItemManager &manager)
     excel->Reset();
 }
 
-void Import(IIncomeItemManager &manager, const QString &file)
+void Import(const QByteArray &name, IIncomeItemManager &manager, const char *document, const QString &file)
 {
+    Require(manager.Init() == 0, manager.GetErrorInfo()->GetMessage());
+    WriteSheet(file, manager, document);
     const Ref<IIncomeRows> good = manager.NewTaxItems();
     const Ref<IIncomeRows> faulty = manager.NewTaxItems();
     TExcelColumnInfoRecs rules;
@@ -101,8 +94,8 @@ void Import(IIncomeItemManager &manager, const QString &file)
         });
     });
     Require(good->GetCount() == Lines, faulty->GetCount() ? faulty->GetTaxItem(0)->ErrorMsg() : text);
-    Bench::Line("income import: 20,000 lines (limit 6000)", time, "ms");
-    Bench::Line("income import: memory (limit 200)", memory, "MB");
+    Bench::Line(name + " import: 20,000 lines (limit 6000)", time, "ms");
+    Bench::Line(name + " import: memory (limit 200)", memory, "MB");
 }
 
 void Export(int company, const QString &file)
@@ -137,10 +130,11 @@ int main(int argc, char **argv)
     GetTaxNsrManager()->Init({}, nullptr);
     const QTemporaryDir folder;
     const QString file = folder.filePath("a");
-    IIncomeItemManager *const manager = KRV_FLSD_TaxItemManagerORSD();
-    Require(manager->Init() == 0, manager->GetErrorInfo()->GetMessage());
-    WriteSheet(file + ".xls", *manager);
-    Import(*manager, file + ".xls");
+    Import("income", *KRV_FLSD_TaxItemManagerORSD(), "居民身份证", file + ".xls");
     Export(company->KJYWRID(), file);
+
+    GlobalDKDJMechanism()->NewCommand()->Execute("UPDATE KRV_NSRJCXXZB SET ZZLX='208',GJ='276'");
+    GetTaxNsrManager()->ReSet();
+    Import("non-residents", *KRV_FJM_TaxItemManagerORSD(), "外国护照", file + "f.xls");
     return 0;
 }

@@ -1,10 +1,9 @@
-#include "fixtures/Bench.h"
 #include "fixtures/Company.h"
+#include "fixtures/IncomeBench.h"
 #include "fixtures/TestSystem.h"
 #include "frame/Transaction.h"
 #include "frame/services/TaxNsrManager.h"
 #include "frame/services/Withholding.h"
-#include "interfaces/globals/ISystemBusinessInfo.h"
 
 #include <QApplication>
 
@@ -46,23 +45,12 @@ int main(int argc, char **argv)
     if (!company || !Fill(company->KJYWRID()))
         return 1;
 
-    // Nobody is logged in, so everything is done up to the request itself.
     IKRV_DeclareManager *const manager = GetYKYJCategoryManager()->GetDeclareManager();
     GetTaxNsrManager()->GetAllNsrItems();
-    bool isWritten = false;
-    const auto measure = [&](const char *month) {
-        GlobalSystemBusinessInfo()->SetSDYF(month);
-        IKRV_DeclareInfo *const record = manager->GetDeclareInfo();
-        Bench::PeakMemory();
-        const double before = Bench::PeakMemory();
-        const double time = Bench::Milliseconds([&] { manager->Declare(record, nullptr); });
-        isWritten = record->YNSE() > Money();
-        return std::pair(time, Bench::PeakMemory() - before);
-    };
-    const auto [shortTime, shortMemory] = measure("202402");
-    const auto [time, memory] = measure("202406");
+    const auto [shortTime, shortMemory] = Bench::MeasureDeclaring(manager, "202402");
+    const auto [time, memory] = Bench::MeasureDeclaring(manager, "202406");
     Bench::Line("wages declare: write and zip 50,000 persons (limit 5000)", time, "ms");
     Bench::Line("wages declare: memory for 12,500 persons", shortMemory, "MB");
     Bench::Line("wages declare: memory for 50,000 persons", memory, "MB");
-    return isWritten ? 0 : 1;
+    return 0;
 }

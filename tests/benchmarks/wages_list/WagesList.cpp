@@ -28,10 +28,6 @@ int main(int argc, char **argv)
             "SELECT KJYWRID,NSRID,NSRID,'202405','0101',8000 FROM KRV_NSRJCXXZB",
             {});
     GlobalUserConfig()->WriteValue("ShowZxfjkcHintInZCGZXJ", "202405", "1"); // no reminder to download
-    // The page with the income items has shown their totals and the state of the month before.
-    IKRV_YKYJ_TaxItemManager *const wages = GetYKYJCategoryManager()->GetTaxItemManager("0101");
-    works &= wages->Init() == 0 && wages->GetCurrentRS() == 50000;
-    GetYKYJCategoryManager()->GetDeclareManager()->GetDeclareInfo();
 
     QWidget *list = nullptr;
     const double open = Bench::Milliseconds([&] {

@@ -4,6 +4,7 @@
 #include "frame/services/ClassifiedIncome.h"
 #include "frame/services/CodeDictService.h"
 #include "income/Statements.h"
+#include "income/declare/ReportParts.h"
 #include "income/exports/ScheduleSheets.h"
 #include "interfaces/taxpayer/INsrItem.h"
 
@@ -23,12 +24,6 @@ void ForEachRow(const IncomeMonth &month, const char *columns, Visit visit)
                {month.company, month.month}, ecMessage);
     for (IDBRecord *const row = query->Record(); !query->Eof(); query->Next())
         visit(*row, RequirePerson(row->Value(0)->AsText()), row->Value(1)->AsText());
-}
-
-// Only these items can be taxed on a part of the income.
-bool IsTaxedInPart(const ISDXMCodeDict &items, const QString &sdxm)
-{
-    return sdxm == items.GetCode0701() || sdxm == items.GetCode0702() || sdxm == items.GetCode0709();
 }
 
 // Who is declared in the company's summary: one line for each item, rate and ratio, with the remarks of all.
@@ -91,7 +86,7 @@ ExportLines HallLines(const IncomeMonth &month)
         for (int place = 5; place < 14; ++place)
             line.emplace_back(amount(place));
         line.emplace_back();
-        if (IsTaxedInPart(texts.IncomeItems(), sdxm))
+        if (IsTaxedInPart(sdxm))
             line.back() = part.ToDouble() / 100;
         line.emplace_back(amount(14));
         line.emplace_back(QStringLiteral("%1(%2)").arg(QString::number(rate.ToDouble() / 100, 'f', 2),
@@ -135,7 +130,7 @@ ExportLines StandardLines(const IncomeMonth &month)
         line.insert(line.end(), 7, Money()); // insurances and pensions
         line.insert(line.end(), {amount(8), amount(9), amount(10)});
         line.insert(line.end(), 11, none); // of the year so far
-        const QString part = !IsTaxedInPart(*items, sdxm) ? QStringLiteral("100")
+        const QString part = !IsTaxedInPart(sdxm) ? QStringLiteral("100")
             : row.Value(3)->IsNull()                      ? QStringLiteral("0")
                                                           : row.Value(3)->AsText();
         line.emplace_back(part.isEmpty() ? part : part + QLatin1Char('%'));

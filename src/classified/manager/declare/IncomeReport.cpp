@@ -87,13 +87,7 @@ private:
                 m_faults.append(fault);
                 continue;
             }
-            const Money rate = Money::FromDouble(row->Value(3)->AsMoney().ToDouble() / 100);
-            if (rate.IsZero()) {
-                LogMessage(QStringLiteral("【%1】税率非法：%2").arg(person->XM(), row->Value(3)->AsText()));
-                throw Refusal(ecMessage,
-                              QStringLiteral("系统检测到您本次申报数据中存在税率非法的异常数据，无法完成申报。"
-                                             "请联系主管税务机关处理。"));
-            }
+            const Money rate = ReportedRate(row->Value(3)->AsMoney(), *person);
 
             m_xml.Open("flsddkdjbgbMx");
             m_xml.Write("xh", ++m_rowCount);
@@ -109,20 +103,9 @@ private:
                     m_xml.Write("sl1", rate);
             }
             m_xml.Write("bz", row->Value(4)->AsText());
-            WriteShare(item, row->Value(5)->AsMoney());
+            WriteTaxedPart(m_xml, item, row->Value(5)->AsMoney());
             m_xml.Close("flsddkdjbgbMx");
         }
-    }
-
-    // Only these items can be taxed on a part of the income.
-    void WriteShare(const QString &item, Money percent)
-    {
-        const bool isShared =
-            item == m_items->GetCode0701() || item == m_items->GetCode0702() || item == m_items->GetCode0709();
-        if (isShared)
-            m_xml.Write("jjbl", Money::FromDouble(percent.ToDouble() / 100).Rounded());
-        else
-            m_xml.Write("jjbl", QString());
     }
 
     const IKRV_DeclareInfo &m_record;

@@ -95,8 +95,13 @@ void TKRV_YKYJ_TaxItem::SetMSSD(Money value)
 
 bool TKRV_YKYJ_TaxItem::HasProperty(const QString &name) const
 {
+    thread_local QHash<std::pair<const TaxItemGroup *, QString>, bool> known; // grids ask for every cell
+    const std::pair<const TaxItemGroup *, QString> key(&Group(), name);
+    const auto answer = known.constFind(key);
+    if (answer != known.constEnd())
+        return *answer;
     const QString column = Leaf(name);
-    return TIncomeRow::HasProperty(column) && Group().Has(column);
+    return *known.insert(key, TIncomeRow::HasProperty(column) && Group().Has(column));
 }
 
 QString TKRV_YKYJ_TaxItem::GetPropValueByName(const QString &name) const

@@ -66,7 +66,7 @@ const TaxItemGroup CumulativeLabour{
 const TaxItemGroup AuthorsPay{"0501", Labours, "稿酬所得", "", "FY", AnyEmployment, false};
 const TaxItemGroup Royalties{"0601", Labours, "特许权使用费所得", "", "FY", AnyEmployment, false};
 const TaxItemGroup Bonus{
-    "0103", "KRV_YKYJ_QNJMXB", "全年一次性奖金收入", "ZYKCDJZE", "NJ SYJKBX SYYLBX YGZXJSDYJCFYECE", "10", false,
+    "0103", "KRV_YKYJ_QNJMXB", "全年一次性奖金收入", "ZYKCDJZE", "", "10", false,
 };
 const TaxItemGroup InternalRetirement{
     "0107", Apart, "内退一次性补偿金", "FTYFS ZYKCDJZE", "FTYSRE JCFY", "10", false,

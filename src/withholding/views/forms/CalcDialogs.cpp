@@ -36,7 +36,6 @@ struct TCalcField {
     Money (Item::*figure)() const = nullptr;
     const char *detail = nullptr;
     QString (*text)(const Item &item, const QJsonObject &details) = nullptr;
-    const char *unit = "";
 };
 
 struct TCalcForm {
@@ -68,9 +67,11 @@ int Years(const Item &item)
 const std::vector<TCalcForm> &Forms()
 {
     static const auto count = [](const Item &, const QJsonObject &details) {
-        return QString::number(details[QLatin1String("FTYFS")].toInt());
+        return QStringLiteral("%1个月").arg(details[QLatin1String("FTYFS")].toInt());
     };
-    static const auto years = [](const Item &item, const QJsonObject &) { return QString::number(Years(item)); };
+    static const auto years = [](const Item &item, const QJsonObject &) {
+        return QStringLiteral("%1年").arg(Years(item));
+    };
     static const auto yearly = [](const Item &item, const QJsonObject &) {
         return Years(item) > 0 ? Money::FromDouble(item.YNSSDE().ToDouble() / Years(item)).ToText() : Zero;
     };
@@ -119,7 +120,7 @@ const std::vector<TCalcForm> &Forms()
          {{"edtSRE", "一次性补贴收入", &Item::SRE},
           Exempt,
           {"edtJCFY", "减除费用", &Item::JCFY},
-          {.control = "edtYearNum", .caption = "分摊年度数", .text = years, .unit = "年"},
+          {.control = "edtYearNum", .caption = "分摊年度数", .text = years},
           {.control = "edtNJJCFY", .caption = "年均减除费用", .text = deduction},
           Other,
           Subtotal,
@@ -138,7 +139,7 @@ const std::vector<TCalcForm> &Forms()
         {"0107",
          "内退一次性补偿金所得明细查看",
          {{"edtSRE", "一次性补偿收入", &Item::SRE},
-          {.control = "edtFTYFS", .caption = "分摊月份数", .text = count, .unit = "个月"},
+          {.control = "edtFTYFS", .caption = "分摊月份数", .text = count},
           {.control = "edtYFTSR", .caption = "月分摊收入", .text = &MonthlyShare},
           {"edtDYGZXJ", "本期工资收入", &Item::DYGZXJ},
           Exempt,
@@ -173,7 +174,7 @@ private:
         return line;
     }
     void AddHeading(const char *text);
-    void AddField(const char *control, const char *caption, const QString &text, const char *unit = "");
+    void AddField(const char *control, const char *caption, const QString &text);
     void AddPerson();
     void AddFields(const TCalcForm &form);
     void AddTax(bool ofYear);
@@ -253,10 +254,10 @@ void TCalcItemForm::AddHeading(const char *text)
     m_cell = 0;
 }
 
-void TCalcItemForm::AddField(const char *control, const char *caption, const QString &text, const char *unit)
+void TCalcItemForm::AddField(const char *control, const char *caption, const QString &text)
 {
     const int row = m_cell % Columns == 0 ? m_grid->rowCount() : m_grid->rowCount() - 1;
-    const int column = m_cell++ % Columns * 3;
+    const int column = m_cell++ % Columns * 2;
     auto *const label = new QLabel(QString::fromUtf8(caption) + QStringLiteral("："));
     label->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
     auto *const edit = new TKRVEdit;
@@ -269,7 +270,6 @@ void TCalcItemForm::AddField(const char *control, const char *caption, const QSt
     edit->setCursorPosition(0);
     m_grid->addWidget(label, row, column);
     m_grid->addWidget(edit, row, column + 1);
-    m_grid->addWidget(new QLabel(QString::fromUtf8(unit)), row, column + 2);
 }
 
 void TCalcItemForm::AddFields(const TCalcForm &form)
@@ -279,7 +279,7 @@ void TCalcItemForm::AddFields(const TCalcForm &form)
         const QString text = field.figure ? (m_item.*field.figure)().ToText()
             : field.detail                ? Detail(field.detail)
                                           : field.text(m_item, m_details);
-        AddField(field.control, field.caption, text, field.unit);
+        AddField(field.control, field.caption, text);
     }
 }
 
@@ -308,7 +308,7 @@ void TCalcItemForm::AddTable(const char *control, const char *caption, const QSt
         const bool isName = title == titles.front() && !lines.front().front().front().isDigit();
         TVSTColumn column;
         column.Caption = title;
-        column.Width = isName ? 150 : 110;
+        column.Width = isName ? 150 : 100; // nine fit the form
         column.Alignment = isName ? Qt::AlignLeft : Qt::AlignRight;
         column.SortType = stNone;
         table->Columns.Add(column);
@@ -408,6 +408,7 @@ void ShowJSSMNTBC()
     for (const auto &[name, text] : lines) {
         auto *const explanation = new QLabel(text);
         explanation->setWordWrap(true);
+        explanation->setAlignment(Qt::AlignLeft | Qt::AlignTop);
         const int row = grid->rowCount();
         grid->addWidget(new QLabel(QString::fromUtf8(name)), row, 0, Qt::AlignTop);
         grid->addWidget(explanation, row, 1);

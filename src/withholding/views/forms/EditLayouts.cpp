@@ -1,9 +1,5 @@
 #include "EditLayouts.h"
 
-#include "frame/Error.h"
-
-#include <algorithm>
-
 namespace {
 
 using F = TRowField;
@@ -185,9 +181,5 @@ const std::vector<TEditLayout> &Layouts()
 
 const TEditLayout &EditLayoutOf(const QString &code)
 {
-    const auto layout =
-        std::ranges::find_if(Layouts(), [&](const TEditLayout &each) { return code == QLatin1String(each.code); });
-    if (layout == Layouts().end())
-        throw Error(QStringLiteral("所得项目[%1]没有编辑界面。").arg(code));
-    return *layout;
+    return FindLayout(Layouts(), code);
 }

@@ -1,14 +1,13 @@
 #include "EditLayouts.h"
 #include "Forms.h"
-#include "IncomeDetails.h"
 #include "controls/fields/KRVComboBox.h"
 #include "controls/fields/KRVEdit.h"
-#include "controls/forms/FormulaWizard.h"
 #include "controls/forms/Handlers.h"
 #include "controls/style/Look.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/Withholding.h"
+#include "income/views/ForeignPayEdit.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/globals/ISysConfig.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
@@ -29,6 +28,11 @@ QString Month()
     return GlobalSystemBusinessInfo()->SDYF();
 }
 
+QStringList Formulas()
+{
+    return GetSYGSCodeDict()->GetCodeList().split(QStringLiteral("\r\n"), Qt::SkipEmptyParts);
+}
+
 QString NamesOf(const IBaseCodeDict &dictionary, std::initializer_list<const char *> codes)
 {
     QString names = PleaseChoose;
@@ -39,7 +43,7 @@ QString NamesOf(const IBaseCodeDict &dictionary, std::initializer_list<const cha
 
 // Enters one person's income of the month. What an income item shows stands in its layout; here are the rules of single
 // items.
-class TFrm_YJYKReportEdit final : public TIncomeEdit {
+class TFrm_YJYKReportEdit final : public TForeignPayEdit {
 public:
     explicit TFrm_YJYKReportEdit(const TEditLayout &layout);
 
@@ -55,25 +59,17 @@ protected:
     QString ChoiceCodes(const QString &property) override;
     QString ShownValue(const QString &property) const override;
     bool IsEditable(const QString &property, const QString &sdxm) const override;
-    void AfterShowData(const QString &sdxm, bool editable) override;
     bool CheckEntered() override;
 
 private:
     bool Is(const char *code) const { return qstrcmp(m_layout.code, code) == 0; }
     IKRV_YKYJ_TaxItem &Item() const { return *As<IKRV_YKYJ_TaxItem>(Row()); }
-    bool HasResidentCard() const { return Row()->ZZLX() == GetZZLXCodeDict()->GetCode201(); }
-    bool NeedsDetails() const;
-    void AddForeignStaff();
-    void AddDetailButton();
-    void ChooseFormula();
     void WatchPayout();
     void WatchYears();
     void ShowCaps();
 
     const TEditLayout &m_layout;
-    QPushButton *m_details = nullptr;
     QLabel *m_caps = nullptr;
-    QLabel *m_formulaHelp = nullptr;
     QLabel *m_interns = nullptr;
     QString m_remark; // as it is stored
     QString m_payout; // annuities: whether it is paid at once; empty until somebody says
@@ -81,7 +77,7 @@ private:
 };
 
 TFrm_YJYKReportEdit::TFrm_YJYKReportEdit(const TEditLayout &layout)
-    : TIncomeEdit("frmYJYKReportEdit", layout.columns), m_layout(layout)
+    : TForeignPayEdit("frmYJYKReportEdit", layout.columns), m_layout(layout)
 {
     if (layout.columns > 3)
         AddGroup("基础信息");
@@ -89,10 +85,11 @@ TFrm_YJYKReportEdit::TFrm_YJYKReportEdit(const TEditLayout &layout)
     const bool isLabour = Is("0401") || Is("0402");
     if (isLabour) {
         AddGroup("所得项目");
-        AddItemChoice("cbxSDXM");
+        AddItemChoice("cbxSDXM", Is("0402") ? 1 : 2);
         if (Is("0402")) {
-            m_interns = AddNote("lblHint", Look::TextMuted);
-            m_interns->setText(QStringLiteral("（其他连续劳务报酬适用于实习学生）"));
+            m_interns = new QLabel(QStringLiteral("（其他连续劳务报酬适用于实习学生）"));
+            m_interns->setObjectName(QStringLiteral("lblHint"));
+            AddCell({}, m_interns, 2);
         }
     } else {
         AddItemChoice("cbxSDXM", 0);
@@ -102,13 +99,13 @@ TFrm_YJYKReportEdit::TFrm_YJYKReportEdit(const TEditLayout &layout)
         for (const TRowField &field : group.fields) {
             AddFields({field});
             if (qstrcmp(field.property, "SRE") == 0 && (Is("0101") || Is("0109")))
-                AddDetailButton();
+                AddDetailButton(Is("0101") ? "btnLLMX_GZXJ" : "btnLLMX_GQJL");
         }
         if (&group != &layout.groups.front())
             continue;
-        if (m_details)
-            AddForeignStaff();
-        AddReplaced(m_details);
+        if (HasFormula())
+            AddFormulaHelp("居民身份证的无需选择。如不能确定适用公式，可点击%1进行系统引导", 1);
+        AddReplaced(HasFormula());
     }
     m_caps = AddNote(Is("0108") ? "lblTipsJCHT" : "lblCaps", Look::WarningText);
     findChild<QAbstractButton *>(QStringLiteral("btnCancel"))->setText(QStringLiteral("取消"));
@@ -205,7 +202,7 @@ void TFrm_YJYKReportEdit::ShowCaps()
 QString TFrm_YJYKReportEdit::Choices(const QString &property)
 {
     if (property == QLatin1String("SYGS"))
-        return QStringLiteral("-请选择-\r\n") + GetSYGSCodeDict()->GetNameList();
+        return FormulaNames(Formulas());
     if (property == QLatin1String("SFYCXLQ"))
         return PleaseChoose + QStringLiteral("是\r\n否\r\n");
     if (property == QLatin1String("LQFS"))
@@ -216,7 +213,7 @@ QString TFrm_YJYKReportEdit::Choices(const QString &property)
 QString TFrm_YJYKReportEdit::ChoiceCodes(const QString &property)
 {
     if (property == QLatin1String("SYGS"))
-        return QStringLiteral("\r\n") + GetSYGSCodeDict()->GetCodeList();
+        return FormulaCodes(Formulas());
     return property == QLatin1String("SFYCXLQ") ? QStringLiteral("\r\n1\r\n0\r\n")
                                                 : QStringLiteral("\r\n01\r\n02\r\n03\r\n");
 }
@@ -225,9 +222,7 @@ QString TFrm_YJYKReportEdit::ShownValue(const QString &property) const
 {
     if (property == QLatin1String("LJKCHJ"))
         return (Item().LJZXFJKCHJ() + Item().GRYLJ()).ToText();
-    if (property == QLatin1String("SYGS") && HasResidentCard())
-        return {};
-    return property == QLatin1String("SFYCXLQ") ? m_payout : TIncomeEdit::ShownValue(property);
+    return property == QLatin1String("SFYCXLQ") ? m_payout : TForeignPayEdit::ShownValue(property);
 }
 
 bool TFrm_YJYKReportEdit::IsEditable(const QString &property, const QString &sdxm) const
@@ -237,71 +232,13 @@ bool TFrm_YJYKReportEdit::IsEditable(const QString &property, const QString &sdx
         return m_deductionsOpen && (name != QLatin1String("YYZHZC") || Month() >= QLatin1String("202201"));
     if (name == QLatin1String("SYYLBX"))
         return GlobalSysConfig()->CanSyylbxUse();
-    if (name == QLatin1String("SYGS"))
-        return !HasResidentCard();
     if (name == QLatin1String("LQFS"))
         return m_payout != Yes;
     if (name == QLatin1String("LQYY"))
         return m_payout != No;
     // Legal aid is exempt as a whole.
     const bool isFixed = name == QLatin1String("MSSD") || name == QLatin1String("JMSE");
-    return !isFixed || sdxm != GetSDXMCodeDict()->GetCode0404();
-}
-
-bool TFrm_YJYKReportEdit::NeedsDetails() const
-{
-    const Ref<ISYGSCodeDict> formulas = GetSYGSCodeDict();
-    const QString formula = Item().SYGS();
-    return !formula.isEmpty() && !HasResidentCard() && formula != formulas->GetFormulaCode7()
-        && formula != formulas->GetFormulaCode8();
-}
-
-void TFrm_YJYKReportEdit::AfterShowData(const QString &, bool editable)
-{
-    if (!m_details)
-        return;
-    const bool details = editable && NeedsDetails();
-    m_details->setEnabled(details);
-    m_formulaHelp->setEnabled(editable);
-    auto *const income = static_cast<TKRVEdit *>(GetDataControl(QStringLiteral("SRE")));
-    QPalette palette = income->palette();
-    palette.setColor(QPalette::Base, QColor(details ? Look::SurfaceSoft : Look::Surface));
-    income->setPalette(palette);
-    if (details)
-        income->setReadOnly(true);
-}
-
-void TFrm_YJYKReportEdit::AddDetailButton()
-{
-    m_details = new TKRVSpeedButton(QStringLiteral("请录入明细"));
-    m_details->setObjectName(Is("0101") ? QStringLiteral("btnLLMX_GZXJ") : QStringLiteral("btnLLMX_GQJL"));
-    AddCell({}, m_details);
-    connect(m_details, &QAbstractButton::clicked, this, [this] {
-        Handle("TFrm_YJYKReportEdit.btnLLMX_GQJLClick", [this] {
-            if (ShowYKYJSREDetailsEdit(*Manager(), Item()))
-                ComputeAndShow();
-        });
-    });
-}
-
-void TFrm_YJYKReportEdit::AddForeignStaff()
-{
-    m_formulaHelp = AddNote("lblFormula", Look::TextMuted);
-    m_formulaHelp->setText(QStringLiteral("居民身份证的无需选择。如不能确定适用公式，可点击<a href=\"#\">帮助</a>"
-                                          "进行系统引导"));
-    m_formulaHelp->setTextInteractionFlags(Qt::LinksAccessibleByMouse);
-    connect(m_formulaHelp, &QLabel::linkActivated, this,
-            [this] { Handle("TFrm_YJYKReportEdit.Label13Click", [this] { ChooseFormula(); }); });
-}
-
-void TFrm_YJYKReportEdit::ChooseFormula()
-{
-    const QString name = ShowFormulaWizard(1);
-    if (name.isEmpty() || ChosenItem().isEmpty() || HasResidentCard())
-        return;
-    Item().SetSYGS(GetSYGSCodeDict()->GetCodeByName(name));
-    ComputeAndShow();
-    (m_details->isEnabled() ? m_details : GetDataControl(QStringLiteral("SRE")))->setFocus();
+    return TForeignPayEdit::IsEditable(property, sdxm) && (!isFixed || sdxm != GetSDXMCodeDict()->GetCode0404());
 }
 
 void TFrm_YJYKReportEdit::WatchPayout()

@@ -32,7 +32,8 @@ public:
 
     TTexts Texts() const override
     {
-        return {m_page.EditTitle, m_page.EditTitle, m_page.TotalCaption, QStringLiteral("您的数据尚未保存,是否保存?")};
+        return {m_page.EditTitle, m_page.EditTitle, m_page.TotalCaption, QStringLiteral("您的数据尚未保存,是否保存?"),
+                QStringLiteral("取消")};
     }
     QString Layout() const override { return m_page.Layout; }
     QString WidestColumn() const override { return m_page.Widest; }
@@ -121,6 +122,10 @@ public:
         const IInsuranceSummary &summary = *As<const IInsuranceSummary>(&record);
         return {summary.GetNsr(), summary.NSRID(), {}, summary.Amount(), summary.GetTXZT()};
     }
+    Money AmountInTotal(const IBusinessObject &record) const override
+    {
+        return As<const IInsuranceSummary>(&record)->GetTotal();
+    }
     QString HintBeforeEdit(const TScheduleRow &row) const override
     {
         const Money limit = GetZHCSCodeDict()->GetSYJKBXKCSX();
@@ -173,18 +178,31 @@ bool TInsurances::Load()
     return true;
 }
 
+// What both pages have in common.
+TSchedule::TTexts Described(TSchedule::TTexts texts)
+{
+    texts.Partly = QStringLiteral("待完善");
+    texts.ExportTitle = QStringLiteral("保存");
+    texts.ExportName = texts.Title;
+    texts.TemplateName = texts.Title + QStringLiteral("导入模板");
+    texts.TemplateDone = QStringLiteral("模板下载成功！");
+    texts.TemplateAlways = true;
+    texts.HasSearch = false;
+    texts.MarksOpenRows = true;
+    texts.PersonsHint = QStringLiteral("总人数是指在职的境内人员和境外人员的合计人数，不包括离职（非正常）人员");
+    return texts;
+}
+
 const TInsurancePage &Health()
 {
     static const TInsurancePage page{
         .Manager = []() -> IInsuranceManager * { return KRV_YKYJ_SYJKBXManager(); },
-        .Texts{
+        .Texts = Described({
             .Title = QStringLiteral("商业健康保险税前扣除情况明细表"),
-            .Partly = QStringLiteral("待完善"),
             .NothingToExport = QStringLiteral("您%1无商业健康保险记录。"),
-            .ExportTitle = QStringLiteral("保存"),
-            .ExportName = QStringLiteral("商业健康保险税前扣除情况明细表"),
-            .TemplateName = QStringLiteral("商业健康保险税前扣除情况明细表导入模板"),
-        },
+            .Selection = QStringLiteral("商业健康保险"),
+            .TotalCaption = QStringLiteral("总商业健康保险费"),
+        }),
         .Amount = QStringLiteral("商业健康保险费"),
         .Layout = QStringLiteral("YKYJ_QTFB_SYJKBX_Edit"),
         .Widest = QStringLiteral("SYSBM"),
@@ -199,14 +217,12 @@ const TInsurancePage &Pension()
 {
     static const TInsurancePage page{
         .Manager = []() -> IInsuranceManager * { return KRV_YKYJ_SYYLBXManager(); },
-        .Texts{
+        .Texts = Described({
             .Title = QStringLiteral("税延型商业养老保险税前扣除明细表"),
-            .Partly = QStringLiteral("待完善"),
             .NothingToExport = QStringLiteral("您%1无税延养老保险记录。"),
-            .ExportTitle = QStringLiteral("保存"),
-            .ExportName = QStringLiteral("税延型商业养老保险税前扣除明细表"),
-            .TemplateName = QStringLiteral("税延型商业养老保险税前扣除明细表导入模板"),
-        },
+            .Selection = QStringLiteral("税延养老保险"),
+            .TotalCaption = QStringLiteral("总税延养老保险费"),
+        }),
         .Amount = QStringLiteral("税延养老保险费"),
         .Layout = QStringLiteral("YKYJ_QTFB_SYYLBX_Edit"),
         .Widest = QStringLiteral("SYYLZHBH"),

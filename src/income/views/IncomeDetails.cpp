@@ -1,5 +1,6 @@
 #include "IncomeDetails.h"
 
+#include "RowChange.h"
 #include "controls/fields/KRVEdit.h"
 #include "controls/forms/CustomedDlg.h"
 #include "controls/forms/Handlers.h"
@@ -7,10 +8,9 @@
 #include "frame/Error.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
-#include "income/views/RowChange.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/income/IIncomeItemManager.h"
-#include "interfaces/withholding/IKRV_YKYJ_TaxItem.h"
+#include "interfaces/income/IIncomeRow.h"
 
 #include <QGridLayout>
 #include <QJsonArray>
@@ -34,9 +34,9 @@ constexpr Field Fields[] = {
     {"JWTS", "edtJWTS", "境外工作天数：", "天"},       {"JWZF", "edtJWZF", "境外支付：", "元"},
 };
 
-class TfrmYKYJSREDetailsEdit final : public Tfrm_CustomedDlg {
+class TfrmSREDetailsEdit final : public Tfrm_CustomedDlg {
 public:
-    TfrmYKYJSREDetailsEdit(IIncomeItemManager &manager, IKRV_YKYJ_TaxItem &item);
+    TfrmSREDetailsEdit(IIncomeItemManager &manager, IIncomeRow &row);
 
 private:
     void AddPerson(QGridLayout &grid) const;
@@ -45,24 +45,27 @@ private:
     void ShowDetails();
     void ShowSums();
     bool Check();
+    void ClearFindings()
+    {
+        for (const Field &field : Fields)
+            Edit(field.control).SetCustomedHintText({});
+    }
     void Save();
 
     TKRVEdit &Edit(const char *name) const { return *Body()->findChild<TKRVEdit *>(QString::fromLatin1(name)); }
 
-    IKRV_YKYJ_TaxItem &m_item;
-    Ref<IKRV_YKYJ_TaxItem> m_copy;
+    IIncomeRow &m_row;
+    Ref<IIncomeRow> m_copy;
 };
 
-TfrmYKYJSREDetailsEdit::TfrmYKYJSREDetailsEdit(IIncomeItemManager &manager, IKRV_YKYJ_TaxItem &item)
-    : Tfrm_CustomedDlg(QStringLiteral("frmYKYJSREDetailsEdit")), m_item(item)
+TfrmSREDetailsEdit::TfrmSREDetailsEdit(IIncomeItemManager &manager, IIncomeRow &row)
+    : Tfrm_CustomedDlg(QStringLiteral("frmSREDetailsEdit")), m_row(row)
 {
     setWindowTitle(QStringLiteral("境内外所得明细填写"));
-    Ref<IIncomeRow> copy;
-    if (manager.NewTaxItem(copy) != 0)
-        throw Error(QStringLiteral("创建TaxItemManager.NewTaxItem所得项目[%1]对象失败！").arg(item.SDXM()));
-    m_copy = As<IKRV_YKYJ_TaxItem>(copy.Get());
-    m_copy->AssignFrom(&item);
-    m_copy->SetNsr(item.GetNsr());
+    if (manager.NewTaxItem(m_copy) != 0)
+        throw Error(QStringLiteral("创建TaxItemManager.NewTaxItem所得项目[%1]对象失败！").arg(row.SDXM()));
+    m_copy->AssignFrom(&row);
+    m_copy->SetNsr(row.GetNsr());
 
     auto *const grid = new QGridLayout(Body());
     grid->setContentsMargins(Look::Margin, Look::Gap, Look::Margin, Look::Gap);
@@ -71,14 +74,14 @@ TfrmYKYJSREDetailsEdit::TfrmYKYJSREDetailsEdit(IIncomeItemManager &manager, IKRV
     AddFields(*grid);
     SetBodySize(grid->sizeHint().expandedTo({FormWidth, 0}));
     connect(AddButton("btnSave", QStringLiteral("确定")), &QAbstractButton::clicked, this,
-            [this] { Handle("TfrmYKYJSREDetailsEdit.btnSaveClick", [this] { Save(); }); });
+            [this] { Handle("TfrmSREDetailsEdit.btnSaveClick", [this] { Save(); }); });
     connect(AddButton("btnCancel", QStringLiteral("取消"), TKRVSpeedButton::mbkClose), &QAbstractButton::clicked, this,
             &QDialog::reject);
     ShowDetails();
     Edit("edtJNTS").setFocus();
 }
 
-void TfrmYKYJSREDetailsEdit::AddPerson(QGridLayout &grid) const
+void TfrmSREDetailsEdit::AddPerson(QGridLayout &grid) const
 {
     const QString date = QStringLiteral("yyyy.MM.dd");
     const std::pair<const char *, QString> texts[] = {
@@ -100,7 +103,7 @@ void TfrmYKYJSREDetailsEdit::AddPerson(QGridLayout &grid) const
     }
 }
 
-void TfrmYKYJSREDetailsEdit::AddFields(QGridLayout &grid)
+void TfrmSREDetailsEdit::AddFields(QGridLayout &grid)
 {
     int cell = 6;
     for (const Field &field : Fields) {
@@ -117,7 +120,8 @@ void TfrmYKYJSREDetailsEdit::AddFields(QGridLayout &grid)
             edit->SetSideLines({});
         else
             connect(edit, &QLineEdit::textEdited, this, [this] {
-                Handle("TfrmYKYJSREDetailsEdit.edtJNTSExit", [this] {
+                Handle("TfrmSREDetailsEdit.edtJNTSExit", [this] {
+                    ClearFindings(); // two fields can share one
                     Read();
                     ShowSums();
                 });
@@ -131,7 +135,7 @@ void TfrmYKYJSREDetailsEdit::AddFields(QGridLayout &grid)
     }
 }
 
-void TfrmYKYJSREDetailsEdit::Read()
+void TfrmSREDetailsEdit::Read()
 {
     for (const Field &field : Fields) {
         if (*field.property)
@@ -141,7 +145,7 @@ void TfrmYKYJSREDetailsEdit::Read()
         GlobalUIService()->ShowInfo(m_copy->GetErrorInfo()->GetMessage());
 }
 
-void TfrmYKYJSREDetailsEdit::ShowDetails()
+void TfrmSREDetailsEdit::ShowDetails()
 {
     for (const Field &field : Fields) {
         if (*field.property)
@@ -150,24 +154,24 @@ void TfrmYKYJSREDetailsEdit::ShowDetails()
     ShowSums();
 }
 
-void TfrmYKYJSREDetailsEdit::ShowSums()
+void TfrmSREDetailsEdit::ShowSums()
 {
-    Edit("edtTS").SetNumberText((m_copy->JNTS() + m_copy->JWTS()).ToText());
-    Edit("edtSRE").SetNumberText((m_copy->JNZF() + m_copy->JWZF()).ToText());
+    const auto amount = [this](const char *edit) { return Money::FromDouble(Edit(edit).NumberText().toDouble()); };
+    Edit("edtTS").SetNumberText((amount("edtJNTS") + amount("edtJWTS")).ToText());
+    Edit("edtSRE").SetNumberText((amount("edtJNZF") + amount("edtJWZF")).ToText());
 }
 
 // Only what stands on this form holds it; the row itself is checked when it is saved.
-bool TfrmYKYJSREDetailsEdit::Check()
+bool TfrmSREDetailsEdit::Check()
 {
-    for (const Field &field : Fields)
-        Edit(field.control).SetCustomedHintText({});
+    ClearFindings();
     QString property;
     m_copy->SetErrorMsg({});
     if (m_copy->Verify(property, {}) == 0)
         return true;
     const QJsonArray findings = QJsonDocument::fromJson(m_copy->ErrorMsg().toUtf8()).array();
     if (findings.isEmpty()) {
-        LogMessage(QStringLiteral("[TfrmYKYJSREDetailsEdit.DoSetVerifyInfos]后台无有效的组织错误信息"));
+        LogMessage(QStringLiteral("[TfrmSREDetailsEdit.DoSetVerifyInfos]后台无有效的组织错误信息"));
         GlobalUIService()->ShowInfo(QStringLiteral("错误信息不明确，请确认！"));
         return true;
     }
@@ -185,20 +189,20 @@ bool TfrmYKYJSREDetailsEdit::Check()
     return !first;
 }
 
-void TfrmYKYJSREDetailsEdit::Save()
+void TfrmSREDetailsEdit::Save()
 {
     Read();
     if (!Check())
         return;
-    m_item.AssignFrom(m_copy.Get());
+    m_row.AssignFrom(m_copy.Get());
     GlobalUIService()->ShowInfo(QStringLiteral("修改成功！"));
     accept();
 }
 
 } // namespace
 
-bool ShowYKYJSREDetailsEdit(IIncomeItemManager &manager, IKRV_YKYJ_TaxItem &item)
+bool ShowSREDetailsEdit(IIncomeItemManager &manager, IIncomeRow &row)
 {
-    return Guarded("ShowYKYJSREDetailsEdit", nullptr, false,
-                   [&] { return TfrmYKYJSREDetailsEdit(manager, item).ShowModal() == QDialog::Accepted; });
+    return Guarded("ShowSREDetailsEdit", nullptr, false,
+                   [&] { return TfrmSREDetailsEdit(manager, row).ShowModal() == QDialog::Accepted; });
 }

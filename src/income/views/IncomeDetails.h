@@ -1,8 +1,8 @@
 #pragma once
 
 struct IIncomeItemManager;
-struct IKRV_YKYJ_TaxItem;
+struct IIncomeRow;
 
 // Splits the income of foreign staff into days worked and amounts paid at home and abroad, from which the row works out
 // the taxed income. True when the row took the values over.
-bool ShowYKYJSREDetailsEdit(IIncomeItemManager &manager, IKRV_YKYJ_TaxItem &item);
+bool ShowSREDetailsEdit(IIncomeItemManager &manager, IIncomeRow &row);

@@ -1,0 +1,5 @@
+#pragma once
+
+#include "interfaces/basefuncs/IMemDataSet.h"
+
+Ref<IMemDataSet> NewMemTable();

@@ -1,0 +1,96 @@
+#include "ForeignPayEdit.h"
+
+#include "IncomeDetails.h"
+#include "controls/fields/KRVEdit.h"
+#include "controls/forms/FormulaWizard.h"
+#include "controls/forms/Handlers.h"
+#include "controls/style/Look.h"
+#include "frame/services/CodeDictService.h"
+
+#include <QLabel>
+
+static const QString Formula = QStringLiteral("SYGS");
+
+QString TForeignPayEdit::FormulaNames(const QStringList &codes)
+{
+    QStringList names{QStringLiteral("-请选择-")};
+    for (const QString &code : codes)
+        names += GetSYGSCodeDict()->GetNameByCode(code);
+    return names.join(QStringLiteral("\r\n"));
+}
+
+QString TForeignPayEdit::FormulaCodes(const QStringList &codes)
+{
+    return QStringLiteral("\r\n") + codes.join(QStringLiteral("\r\n"));
+}
+
+bool TForeignPayEdit::HasResidentCard() const
+{
+    return Row()->ZZLX() == GetZZLXCodeDict()->GetCode201();
+}
+
+bool TForeignPayEdit::NeedsDetails() const
+{
+    const Ref<ISYGSCodeDict> formulas = GetSYGSCodeDict();
+    const QString formula = Row()->GetPropValueByName(Formula);
+    return !formula.isEmpty() && !HasResidentCard() && formula != formulas->GetFormulaCode7()
+        && formula != formulas->GetFormulaCode8();
+}
+
+QString TForeignPayEdit::ShownValue(const QString &property) const
+{
+    return property == Formula && HasResidentCard() ? QString() : TIncomeEdit::ShownValue(property);
+}
+
+bool TForeignPayEdit::IsEditable(const QString &property, const QString &sdxm) const
+{
+    return TIncomeEdit::IsEditable(property, sdxm) && (property != Formula || !HasResidentCard());
+}
+
+void TForeignPayEdit::AfterShowData(const QString &, bool editable)
+{
+    if (!m_details)
+        return;
+    const bool details = editable && NeedsDetails();
+    m_details->setEnabled(details);
+    m_formulaHelp->setEnabled(editable);
+    auto *const income = static_cast<TKRVEdit *>(GetDataControl(QStringLiteral("SRE")));
+    QPalette palette = income->palette();
+    palette.setColor(QPalette::Base, QColor(details ? Look::SurfaceSoft : Look::Surface));
+    income->setPalette(palette);
+    if (details)
+        income->setReadOnly(true);
+}
+
+void TForeignPayEdit::AddDetailButton(const char *name)
+{
+    m_details = new TKRVSpeedButton(QStringLiteral("请录入明细"));
+    m_details->setObjectName(QString::fromLatin1(name));
+    AddCell({}, m_details);
+    connect(m_details, &QAbstractButton::clicked, this, [this] {
+        Handle("TForeignPayEdit.btnLLMXClick", [this] {
+            if (ShowSREDetailsEdit(*Manager(), *Row()))
+                ComputeAndShow();
+        });
+    });
+}
+
+void TForeignPayEdit::AddFormulaHelp(const char *text, int wizard)
+{
+    m_wizard = wizard;
+    m_formulaHelp = AddNote("lblFormula", Look::TextMuted);
+    m_formulaHelp->setText(QString::fromUtf8(text).arg(QStringLiteral("<a href=\"#\">帮助</a>")));
+    m_formulaHelp->setTextInteractionFlags(Qt::LinksAccessibleByMouse);
+    connect(m_formulaHelp, &QLabel::linkActivated, this,
+            [this] { Handle("TForeignPayEdit.Label13Click", [this] { ChooseFormula(); }); });
+}
+
+void TForeignPayEdit::ChooseFormula()
+{
+    const QString name = ShowFormulaWizard(m_wizard);
+    if (name.isEmpty() || ChosenItem().isEmpty() || HasResidentCard())
+        return;
+    Row()->SetPropValueByName(Formula, GetSYGSCodeDict()->GetCodeByName(name));
+    ComputeAndShow();
+    (m_details->isEnabled() ? m_details : GetDataControl(QStringLiteral("SRE")))->setFocus();
+}

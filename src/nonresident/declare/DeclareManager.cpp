@@ -1,0 +1,56 @@
+#include "DeclareManager.h"
+
+#include "IncomeReport.h"
+#include "frame/services/NonResidents.h"
+#include "income/declare/ScheduleReports.h"
+
+namespace {
+
+class TFJMDeclareManager final : public TDeclareManager {
+public:
+    TFJMDeclareManager()
+        : TDeclareManager({
+            .manager = "TFJMDeclareManager",
+            .name = QStringLiteral("综合所得非居民代扣代缴"),
+            .reportKind = QStringLiteral("SB0703"),
+            .businessKind = QStringLiteral("A061005020"),
+            .stateFileKind = QStringLiteral("3"),
+            .table = QStringLiteral("KRV_FJM_SBZB"),
+            .rowTables = {QStringLiteral("KRV_FJM_LDSDB"), QStringLiteral("KRV_FJM_FLDSDB")},
+            .amendedTables = {QStringLiteral("KRV_FJM_LDSDB"), QStringLiteral("KRV_FJM_FLDSDB"),
+                              QStringLiteral("KRV_FJM_JMMXB"), QStringLiteral("KRV_FJM_SSXDSXB"),
+                              QStringLiteral("KRV_FJM_GQZRFB"), QStringLiteral("KRV_FJM_GQZR_MXB")},
+            .amendedDonations = dkNonResident,
+        })
+    { }
+
+protected:
+    DeclareReport WriteReport(const IKRV_DeclareInfo &record, const QString &folder) override
+    {
+        DeclareReport report = WriteFJMReport(record, folder);
+        const QString &month = record.SDYF();
+        for (const QString &file :
+             {WriteReductions(KRV_FJM_JMXXManager(), month, folder), WriteTreaties(month, folder),
+              WriteShareTransfers(FJM_GQZRFB_Manager(), month, folder), WriteDonations(dkNonResident, month, folder)}) {
+            if (!file.isEmpty())
+                report.files.append(file);
+        }
+        return report;
+    }
+    DeclareReport WriteMainReport(const IKRV_DeclareInfo &record, const QString &folder) override
+    {
+        return WriteFJMReport(record, folder);
+    }
+    void RowsRestored() override
+    {
+        if (IKRV_CategoryManager *const categories = KRV_FJM_CategoryManager())
+            categories->ReSet();
+    }
+};
+
+} // namespace
+
+Ref<IKRV_DeclareManager> NewFJMDeclareManager()
+{
+    return MakeRef<TFJMDeclareManager>();
+}

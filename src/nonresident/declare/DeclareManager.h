@@ -1,0 +1,8 @@
+#pragma once
+
+#include "interfaces/income/IKRV_DeclareManager.h"
+#include "interfaces/income/IKRV_ExportMgr.h"
+
+// What the category manager of non-residents' income keeps.
+Ref<IKRV_DeclareManager> NewFJMDeclareManager();
+Ref<IKRV_ExportMgr> NewFJMExportManager();

@@ -1,0 +1,92 @@
+#include "PayPage.h"
+
+#include "controls/forms/Handlers.h"
+#include "controls/grid/VstUtils.h"
+#include "controls/style/Look.h"
+#include "frame/services/GlobalVars.h"
+#include "interfaces/basefuncs/IUIService.h"
+
+#include <QLabel>
+#include <QTimer>
+
+void ShowInfo(const QString &message)
+{
+    GlobalUIService()->ShowInfo(message);
+}
+
+IProgressView *ProgressWindow()
+{
+    return GlobalUIService()->GetProgressView();
+}
+
+TPaymentPage::TPaymentPage(const char *className, const QString &moduleCode, const QString &month)
+    : Tfrm_CustomedViewer(moduleCode), m_layout(new QVBoxLayout(this)), m_tools(new QHBoxLayout), m_className(className)
+{
+    m_layout->setContentsMargins(20, 16, 20, 16);
+    m_layout->setSpacing(10);
+    if (!month.isEmpty()) {
+        auto *const heading = new QLabel(QStringLiteral("%1  税款缴纳").arg(MonthCaption(month)));
+        heading->setObjectName(QStringLiteral("lblSDYF"));
+        heading->setFont(Look::Font(16, true));
+        m_layout->addWidget(heading);
+    }
+    m_tools->setSpacing(Look::Gap);
+    m_layout->addLayout(m_tools);
+}
+
+TKRVSpeedButton *TPaymentPage::AddTool(const char *name, const char *caption, std::function<void()> handler)
+{
+    return AddButton(m_tools, name, caption, m_tools->count() == 0, std::move(handler));
+}
+
+TKRVSpeedButton *TPaymentPage::AddButton(QBoxLayout *place, const char *name, const char *caption, bool isMain,
+                                         std::function<void()> handler)
+{
+    auto *const button = new TKRVSpeedButton(QString::fromUtf8(caption));
+    button->setObjectName(QLatin1String(name));
+    if (!isMain)
+        button->SetButtonKind(TKRVSpeedButton::mbkClose);
+    connect(button, &QAbstractButton::clicked, this,
+            [this, operation = QByteArray(name) + "Click", handler = std::move(handler)] {
+                Run(operation.constData(), handler);
+            });
+    place->addWidget(button);
+    return button;
+}
+
+void TPaymentPage::Run(const char *handler, const std::function<void()> &body) const
+{
+    Handle((QByteArray(m_className) + '.' + handler).constData(), body);
+}
+
+TVSTGridViewer *TPaymentPage::AddGrid(QBoxLayout *place, const char *panel)
+{
+    auto *const parent = new QWidget;
+    parent->setObjectName(QLatin1String(panel));
+    place->addWidget(parent, 1);
+    auto *const grid = new TVSTGridViewer(parent);
+    TVstUtils::InitVst(grid, true, true);
+    grid->SetShowSelectAll(false);
+    grid->SetAllowSort(false);
+    return grid;
+}
+
+TVSTColumn TPaymentPage::Column(const char *caption, const char *property, int width)
+{
+    return {.Caption = QString::fromUtf8(caption), .PropName = QLatin1String(property), .Width = width};
+}
+
+TVSTColumn TPaymentPage::AmountColumn(const char *caption, const char *property, int width)
+{
+    TVSTColumn column = Column(caption, property, width);
+    column.Alignment = Qt::AlignRight;
+    column.Footer = {smSum, QStringLiteral("#,##0.00;-#,##0.00"), Qt::AlignRight};
+    return column;
+}
+
+void TPaymentPage::showEvent(QShowEvent *event)
+{
+    Tfrm_CustomedViewer::showEvent(event);
+    if (!std::exchange(m_isOpened, true))
+        QTimer::singleShot(1, this, [this] { Run("tmrInitTimer", [this] { Open(); }); });
+}

@@ -1,0 +1,136 @@
+#include "fixtures/DeclaredMonthTest.h"
+#include "fixtures/Foreigners.h"
+#include "frame/services/CodeDictService.h"
+#include "interfaces/globals/IKjywrInfo.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+// What a company does each month for its foreigners, with a practice tax authority that knows them.
+class DeclareTest : public ForeignersTest<DeclaredMonthTest<&KRV_FJM_CategoryManager>> {
+protected:
+    DeclareTest()
+    {
+        const QString company = GetGlobalVars()->GetKjywrInfo()->DJXH();
+        for (const auto &[nsrid, name] : {std::pair{"F1", "Anna Keller"}, {"F2", "Bo Lind"}, {"F3", "Cem Ak"}}) {
+            m_authority.SetDocument("person", company + "/31" + nsrid, company,
+                                    {{"XM", name}, {"ZZHM", QString("P") + nsrid}});
+        }
+        GetTaxNsrManager()->ReSet();
+    }
+
+    static void FillSchedules()
+    {
+        IKRV_FJM_JMXXManager *const schedules = KRV_FJM_JMXXManager();
+        ASSERT_EQ(schedules->Init("202405", {}), 0) << schedules->GetErrorInfo()->GetMessage().toStdString();
+        for (int index = 0; index < schedules->GetSSXDItems()->GetCount(); ++index) {
+            IKRV_FJM_SSXDItem *const item = schedules->GetSSXDItems()->GetItem(index);
+            for (const auto &[property, value] : {std::pair{"XDNR", "07"},
+                                                  {"SSXDDM", "276001"},
+                                                  {"JMG_DQ", "040"},
+                                                  {"ZCBH", "第四条"},
+                                                  {"SM", "a < b"}})
+                item->SetPropValueByName(property, value);
+            EXPECT_EQ(schedules->SaveSSXDObject(item, {}), 0) << schedules->GetErrorInfo()->GetMessage().toStdString();
+        }
+    }
+};
+
+TEST_F(DeclareTest, WalksTheMonth)
+{
+    Enter("F1", "0102", {{"SRE", "30000"}});
+    Enter("F2", "0600", {{"SRE", "50000"}, {"XDSL", "10"}, {"BZ", "专利"}});
+    EXPECT_EQ(Record()->SBRS(), 2);
+    EXPECT_EQ(Record()->SRE(), Money(80000));
+    EXPECT_EQ(Record()->YBTSE(), Money(7590)); // 3590 and 4000
+
+    // The records are as before when the tax authority sends the declaration back.
+    Enter("F3", "1003", {{"SRE", "100"}, {"BZ", "退回申报"}});
+    FillSchedules();
+    ASSERT_EQ(Manager()->Declare(Record(), nullptr), 0) << Reason();
+    EXPECT_EQ(Manager()->Declare(Record(), nullptr), -1);
+    EXPECT_EQ(Reason(), "当前申报记录不可执行申报操作。");
+    ASSERT_EQ(Manager()->Feedback(Record(), nullptr), 0) << Reason();
+    EXPECT_EQ(Caption(), "申报失败");
+    ASSERT_EQ(Save(ManagerOf("1003"), {Load(ManagerOf("1003"))->GetTaxItem(0)}, "SAVETYPE=DELETE;"), 0);
+
+    DeclareAndGetAccepted();
+    EXPECT_EQ(Caption(), "申报成功,待缴款");
+    EXPECT_EQ(SentFiles(Record()->SBLSH()).keys(),
+              QStringList({"TaxMLBd_A061001054.xml", "TaxMLBd_A061001055.xml", "TaxMLBd_A061005020.xml"}));
+    EXPECT_EQ(m_authority.Document("payment", Record()->SBXH())["ybtye"], "7590.00");
+    EXPECT_NE(Save(ManagerOf("0102"), {NewRow("F3", "0102", {{"SRE", "1"}})}), 0); // declared
+
+    // Revoking an amendment brings back rows and schedules.
+    ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+    ASSERT_EQ(ManagerOf("0600")->SaveObjects(Load(ManagerOf("0600")).Get(), "SAVETYPE=DELETE;", nullptr), 0);
+    ASSERT_EQ(KRV_FJM_JMXXManager()->Init("202405", "FORCEUPDATE"), 0);
+    ASSERT_EQ(KRV_FJM_JMXXManager()->ClearZeroList(), 0);
+    EXPECT_EQ(Read("SELECT COUNT(*) FROM KRV_FJM_SSXDSXB"), "0");
+    ASSERT_EQ(Manager()->RevokeAmend(Record(), nullptr), 0) << Reason();
+    EXPECT_EQ(Read("SELECT XDNRDM||SM FROM KRV_FJM_SSXDSXB"), "07a < b");
+    EXPECT_EQ(ManagerOf("0600")->GetCurrentSRE(), Money(50000));
+
+    ASSERT_EQ(Manager()->InvalidDeclare(Record(), nullptr), 0) << Reason();
+    EXPECT_EQ(Caption(), "待申报");
+    DeclareAndGetAccepted();
+}
+
+TEST_F(DeclareTest, ReportsEachKindOfRow)
+{
+    Enter("F1", "0109", {{"SRE", "60000"}, {"LJXQSR", "60000"}});
+    Enter("F2", "0600", {{"SRE", "50000"}, {"XDSL", "10"}, {"BZ", "a & b"}});
+    Enter("F3", "0401", {{"SRE", "10000"}});
+    Enter("F3", "0701", {{"SRE", "10000"}, {"JJBL", "50"}});
+    Enter(GetZZLXCodeDict()->GetHzsbSpecialNo().toUtf8(), "0703", {{"SRE", "1000"}});
+    FillSchedules();
+    DeclareAndGetAccepted();
+    const auto files = SentFiles(Record()->SBLSH());
+    const QByteArray report = files["TaxMLBd_A061005020.xml"];
+    const struct {
+        const char *element;
+        QStringList texts;
+    } cases[] = {
+        {"nsrxm", {"Anna Keller", "Bo Lind", "Cem Ak", "Cem Ak", ""}},
+        {"sdxmdm", {"0109", "0600", "0401", "0701", "0703"}},
+        {"sre", {"120000", "50000", "10000", "10000", "1000"}},
+        {"fy", {"", "10000", "2000", "", ""}},
+        {"sl1", {"0.2", "0.3", "0.1", "0.2", "0.2"}},
+        {"jmse", {"0", "3590", "0", "0", "0"}},
+        {"xdsl", {"", "0.1", "", "", ""}},
+        {"jjbl", {"", "", "", "0.5", ""}},
+        {"bz", {"", "a & b", "", "", ""}},
+        {"hjSre", {"191000.00"}},
+        {"sffbmsb", {"N"}},
+    };
+    for (const auto &test : cases)
+        EXPECT_EQ(Texts(report, test.element), test.texts) << test.element;
+
+    const QByteArray treaties = files["TaxMLBd_A061001055.xml"];
+    EXPECT_EQ(Texts(treaties, "gjhdqszdm"), QStringList("040"));
+    EXPECT_EQ(Texts(treaties, "xdgjhdqDm"), QStringList("276"));
+    EXPECT_EQ(Texts(treaties, "jmse"), QStringList("3590"));
+    EXPECT_EQ(Texts(treaties, "fjmnszcyj"), QStringList("3"));
+    EXPECT_EQ(Texts(treaties, "qsm"), QStringList("a < b"));
+}
+
+// One kind of income may not hide or change what belongs to another one.
+TEST_F(DeclareTest, OffersWhatTheInstallationHas)
+{
+    const auto names = [](IKRV_CategoryItems *categories) {
+        std::vector<std::string> found;
+        for (int index = 0; index < categories->GetCount(); ++index) {
+            IKRV_ReportItems *const reports = categories->GetItem(index)->GetReportItems();
+            for (int report = 0; report < reports->GetCount(); ++report)
+                found.push_back(reports->GetItem(report)->GetName().toStdString());
+        }
+        return found;
+    };
+    EXPECT_EQ(names(KRV_FJM_CategoryManager()->GetReportCategories()).size(), 13);
+    EXPECT_THAT(names(KRV_FJM_CategoryManager()->GetAnnexCategories()),
+                ElementsAre("减免事项附表", "股权转让附表", "捐赠扣除附表"));
+}
+
+} // namespace
