@@ -50,7 +50,7 @@ public:
     Reader(TIncomeItemManager &manager, const StoredRowsOf &source, bool linkPersons, bool checkPersons)
         : m_manager(manager), m_source(source), m_linkPersons(linkPersons), m_sample(manager.MakeRow())
     {
-        const Ref<IDBQuery> ids = Rows(QStringLiteral("SELECT t.ROWID%1%2 ORDER BY t.ROWID")
+        const Ref<IDBQuery> ids = Rows(QStringLiteral("SELECT t.ROWID%1%2")
                                            .arg(checkPersons ? QStringLiteral(",t.NSRID") : QString(), source.All()));
         m_ids.reserve(static_cast<size_t>(ids->RecordCount()));
         IDBValue *const nsrid = checkPersons ? ids->Record()->Value(1) : nullptr;
@@ -61,6 +61,7 @@ public:
                 CanWait = person && !manager.DoFilterNsr(*person, nullptr);
             }
         }
+        std::ranges::sort(m_ids); // faster than the database would
     }
 
     bool CanWait = true;

@@ -143,6 +143,7 @@ protected:
     // A column of many rows is changed at once: before a row gets the new value, and before its tax is computed.
     virtual void DoBeforeModifyColumn(IIncomeRow &, const QString &) { }
     virtual void DoAfterModifyColumn(IIncomeRow &, const QString &) { }
+    virtual bool HasOneRowForEach() const { return false; } // person, always
     // Before the lines of a sheet are read.
     virtual void DoBeginImport() { }
     // Whether a person may have several lines, of which the last counts. Else all of them are wrong.

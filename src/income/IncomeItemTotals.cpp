@@ -10,8 +10,9 @@ TIncomeItemManager::Totals TIncomeItemManager::ReadTotals(const IncomeMonth &mon
 {
     const QByteArrayList sums = DoGetSums();
     const Ref<IDBQuery> query = Select(
-        QStringLiteral("SELECT COUNT(DISTINCT NSRID), COUNT(*), SUM(%1) FROM %2 WHERE KJYWRID=? AND SDYF=?%3")
-            .arg(QString::fromLatin1(sums.join("), SUM(")), GetTableName(), ItemCondition()),
+        QStringLiteral("SELECT COUNT(%1), COUNT(*), SUM(%2) FROM %3 WHERE KJYWRID=? AND SDYF=?%4")
+            .arg(HasOneRowForEach() ? QStringLiteral("*") : QStringLiteral("DISTINCT NSRID"),
+                 QString::fromLatin1(sums.join("), SUM(")), GetTableName(), ItemCondition()),
         {month.company, month.month}, ecDatabase, QStringLiteral("查询%1信息出错！").arg(QString::fromUtf8(what)));
     IDBRecord *const record = query->Record();
     Totals totals{static_cast<int>(record->Value(0)->AsInteger()), static_cast<int>(record->Value(1)->AsInteger()), {}};

@@ -9,6 +9,7 @@
 #include <QFile>
 #include <QJsonArray>
 #include <QJsonDocument>
+#include <QMap>
 
 static const QString Surnames = QStringLiteral("王李张刘陈杨赵黄周吴徐孙胡朱高林何郭马罗");
 static const QString GivenNames = QStringLiteral("伟芳娜敏静秀丽强磊军洋勇艳杰娟涛明超霞平刚桂英华玉萍红建文辉力");
@@ -76,11 +77,16 @@ void Begin(Store &store, const QString &fileName, int persons)
         store.Put(QStringLiteral("office"), office.key(), {}, {{"name", office.value()}});
     for (const QJsonValue &person : start["persons"].toArray())
         RegisterIdentity(store, person.toObject());
-    // The first company has most of them.
+    // The first company has most of them, foreigners among them.
+    const QMap<int, QJsonValue> foreigners{{43, start["foreigners"][0]}, {47, start["foreigners"][1]}};
     for (int number = 0; number < persons; ++number) {
         const QJsonValue company = companies[number % 5 == 4 ? 1 : 0];
         const QString djxh = company["DJXH"].toString();
-        const QJsonObject registered = RegisterPerson(store, djxh, PersonOfNumber(number));
+        QJsonObject person = PersonOfNumber(number);
+        const QVariantHash own = foreigners.value(number).toObject().toVariantHash();
+        for (auto value = own.begin(); value != own.end(); ++value)
+            person[value.key()] = QJsonValue::fromVariant(*value);
+        const QJsonObject registered = RegisterPerson(store, djxh, person);
         if (number % 10 == 0)
             CollectPensions(store, djxh, registered["ZRRDZDAH"].toString());
     }

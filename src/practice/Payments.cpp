@@ -285,6 +285,8 @@ Answer NewPayOrder(const Call &call)
     if (road == Agreement && FindAccount(call, call.Text("sfxydjuuid"))["yxbz"] != QStringLiteral("Y"))
         throw Refusal(QStringLiteral("三方协议无效，请重新选择。"));
 
+    if (road == BankVoucher) // a late one can still be paid today
+        deadline = std::max(deadline, Clock::Today());
     QJsonObject order = {{"ddlsh", number},
                          {"djxh", call.company},
                          {"jkfs", road},

@@ -193,6 +193,24 @@ TEST_F(GridTest, ColumnsFitTheirTexts)
     EXPECT_EQ(stored, 1);
 }
 
+TEST_F(GridTest, AFewPixelsAreNoReasonToScroll)
+{
+    grid.SetColumns({{.Caption = "姓名", .PropName = "XM", .Width = 300},
+                     {.Caption = "收入", .PropName = "SRE", .Width = 300, .Alignment = Qt::AlignRight},
+                     {.Caption = "备注", .PropName = "BZ", .Width = 120}});
+    panel.Fill(3);
+    const QHeaderView &header = *grid.Main()->header();
+    const auto name = [&](int window) {
+        panel.resize(window, 400);
+        QApplication::processEvents();
+        return header.sectionSize(0);
+    };
+    EXPECT_EQ(name(702), 280);
+    EXPECT_EQ(header.length(), grid.Main()->viewport()->width());
+    EXPECT_EQ(name(642), 300) << "much is missing: scrolls";
+    EXPECT_EQ(name(800), 300);
+}
+
 TEST_F(GridTest, ANarrowWindowScrollsTheFixedColumnsToo)
 {
     panel.Fill(3);

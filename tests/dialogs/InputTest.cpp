@@ -148,12 +148,14 @@ TEST_F(InputTest, ResultListSavesAndStays)
             EXPECT_EQ(Find<QPlainTextEdit>(window, "memResult")->toPlainText(), text);
             Press(window, Qt::Key_Escape);
         },
+        [](QWidget &window) { Press(window, Qt::Key_Return); },
     };
     IResultListView *view = ui()->GetResultListView();
     EXPECT_EQ(view->ShowTextEx({}, QStringLiteral("确定"), QStringLiteral("结果"), {}), 0);
     EXPECT_EQ(view->ShowTextEx(text, QStringLiteral("保存;确定;取消"), QStringLiteral("校验结果"), file), 3);
     EXPECT_EQ(ui()->ShowResultListFromFile(file, QStringLiteral("确定"), QStringLiteral("校验结果")), -1);
     EXPECT_EQ(ui()->ShowResultListFromFile(folder.filePath(QStringLiteral("无.txt")), {}, {}), 0);
+    EXPECT_EQ(ui()->ShowResultList(QStringLiteral("作废成功。"), QStringLiteral("保存;确定"), {}), 2);
     EXPECT_TRUE(user.Done());
 }
 

@@ -161,12 +161,12 @@ TEST_F(MessagesTest, AgreementComesFirst)
         [](QWidget &box) {
             SavePicture(box, QStringLiteral("message-agree"));
             EXPECT_FALSE(Button(box, "btnLeft")->isEnabled());
-            QTest::keyClick(Button(box, "chk"), Qt::Key_Space);
+            QTest::keyClick(box.focusWidget(), Qt::Key_Space);
             EXPECT_TRUE(Button(box, "btnLeft")->isEnabled());
-            QTest::keyClick(Button(box, "chk"), Qt::Key_Space);
+            QTest::keyClick(box.focusWidget(), Qt::Key_Space);
             EXPECT_FALSE(Button(box, "btnLeft")->isEnabled());
-            QTest::keyClick(Button(box, "chk"), Qt::Key_Space);
-            Answer(box, QStringLiteral("btnLeft"));
+            QTest::keyClick(box.focusWidget(), Qt::Key_Space);
+            QTest::keyClick(box.focusWidget(), Qt::Key_Return);
         },
         [](QWidget &box) {
             EXPECT_FALSE(Button(box, "btn_Close")->isVisible());

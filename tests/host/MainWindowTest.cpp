@@ -9,6 +9,7 @@
 #include <QCoreApplication>
 #include <QFile>
 #include <QLabel>
+#include <QLineEdit>
 #include <QPointer>
 #include <QTemporaryDir>
 #include <QTimer>
@@ -16,7 +17,7 @@
 
 #include <gtest/gtest.h>
 
-// The host alone, with one module of views that stands in for three of the program's own.
+// The host alone, with one module of views that stands in for four of the program's own.
 class MainWindowTest : public testing::Test {
 protected:
     MainWindowTest()
@@ -25,7 +26,7 @@ protected:
         qputenv("TELQUIN_INSTALL", QFile::encodeName(m_folder.filePath("installation")));
         const QDir folder(m_folder.filePath("installation/modules"));
         folder.mkpath(".");
-        for (const char *name : {"PensionView.so", "ToolboxView.so", "WorkbenchView.so"})
+        for (const char *name : {"CategoryIncomeView.so", "PensionView.so", "ToolboxView.so", "WorkbenchView.so"})
             QFile::copy(QCoreApplication::applicationDirPath() + "/views/Views.so", folder.filePath(name));
         m_host = std::make_unique<Host>();
         EXPECT_TRUE(m_host->LoadModules().isEmpty());
@@ -64,6 +65,21 @@ TEST_F(MainWindowTest, OpensFunctions)
 
     EXPECT_EQ(Run("M9300-99-00-00-00"), "系统没有编号为[M9300-99-00-00-00]的功能。");
     EXPECT_EQ(Run("300-06-01-00-00", "A=1"), "功能[综合所得申报]所在的模块[WithholdView]未安装。");
+}
+
+TEST_F(MainWindowTest, GoesOnBelowAPageThatClosed)
+{
+    Window().activateWindow();
+    Run("300-22-00-00-00");
+    auto *const field = new QLineEdit(View("22-00-00-00 "));
+    field->show();
+    field->setFocus();
+    Run("300-19-01-00-00"); // which has no entry in the menu
+    EXPECT_NE(Window().focusWidget(), field);
+    View("19-01-00-00 ")->close();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    EXPECT_EQ(Window().focusWidget(), field);
+    EXPECT_EQ(Window().findChild<QTreeWidget *>()->currentItem()->text(0), "个人养老金");
 }
 
 TEST_F(MainWindowTest, AsksViewsBeforeItCloses)

@@ -133,6 +133,26 @@ TEST_F(RowsTest, ABonusFollowsTheWagesOfItsMonth)
     EXPECT_EQ(wages->SaveObjects(rows.Get(), "SAVETYPE=DELETE;", nullptr), 0) << Message(wages);
 }
 
+// Who enters another income of a person may not lose the first.
+TEST_F(RowsTest, OnlySomeItemsComeOnceAMonth)
+{
+    const struct {
+        const char *sdxm, *nsrid;
+        bool once;
+    } cases[] = {{"0102", "F1", true},  {"0402", "F2", true},  {"0401", "F3", false}, {"0500", "F3", false},
+                 {"0600", "F3", false}, {"0799", "F3", false}, {"1003", "F3", false}};
+    for (const auto &test : cases) {
+        SCOPED_TRACE(test.sdxm);
+        Enter(test.nsrid, test.sdxm, {{"SRE", "10000"}});
+        const Ref<IIncomeRow> second = NewRow(test.nsrid, test.sdxm, {{"SRE", "20000"}});
+        bool found = false;
+        ASSERT_EQ(ManagerOf(test.sdxm)->LoadExistData(second.Get(), found), 0);
+        EXPECT_EQ(found, test.once);
+        ASSERT_EQ(Save(ManagerOf(test.sdxm), {second}), 0) << Message(ManagerOf(test.sdxm));
+    }
+    EXPECT_EQ(Read("SELECT COUNT(*) FROM KRV_FJM_LDSDB") + ' ' + Read("SELECT COUNT(*) FROM KRV_FJM_FLDSDB"), "8 4");
+}
+
 TEST_F(RowsTest, LaterMonthsKnowTheEarlierOnes)
 {
     Enter("F1", "0102", Cases()[0].own);

@@ -20,6 +20,7 @@ protected:
                                     {{"XM", name}, {"ZZHM", QString("P") + nsrid}});
         }
         Run("UPDATE KRV_NSRJCXXZB SET SBZT=2");
+        Run("UPDATE KRV_NSRJCXXZB SET GH='7' WHERE NSRID='F1'"); // the search begins with the work number
         GetTaxNsrManager()->ReSet();
     }
 
@@ -105,7 +106,7 @@ TEST_F(MonthTest, FormsFollowTheRulesOfTheirItems)
         QStringList shut;
     } cases[] = {
         {"18", "Cem Ak[PF3]", "", {{"edtEdtSRE", "10000"}}, {{"edtEdtMSSD", "2500.00"}, {"edtEdtYNSE", "750.00"}}, {}},
-        {"03", "Anna Keller[PF1]", "", {{"edtEdtSRE", "500000"}}, {{"edtEdtMSSD", "443052.00"}}, {}},
+        {"03", "Anna Keller[7]", "", {{"edtEdtSRE", "500000"}}, {{"edtEdtMSSD", "443052.00"}}, {}},
         {"05", "Bo Lind[PF2]", "保险营销员佣金收入", {{"edtEdtSRE", "10000"}}, {{"edtZYCB", "2000.00"}}, {}},
         {"05",
          "Bo Lind[PF2]",
@@ -244,6 +245,9 @@ TEST_F(MonthTest, ClerkDeclaresAMonth)
     }
     EXPECT_TRUE(Line(List(), 0).contains("特许权使用费|德国|") && Line(List(), 0).contains("已填写"))
         << qPrintable(Line(List(), 0));
+    const QTemporaryDir folder;
+    Choose("pc_Export", "税收协定报告表", {Picks(folder.filePath("reports.zip")), Says("导出成功。")});
+    EXPECT_TRUE(QFile::exists(folder.filePath("reports.zip")));
     Click(Window(), "KRVSpeedButton1"); // on to sending
     Settle();
     Settle();
@@ -279,13 +283,13 @@ TEST_F(MonthTest, TakesOverLastMonthsWages)
             Run("DELETE FROM KRV_FJM_LDSDB");
         ManagerOf("0102")->ResetObjects();
         ModalDriver user{
-            Says("需要使用自动导入无住所个人正常工资薪金数据向导吗？"),
+            Presses("确定"),
             [&](QWidget &choice) {
                 auto *const copy = Find<QAbstractButton>(choice, "rbCopyHis");
                 EXPECT_EQ(copy->isEnabled(), hasWages);
                 copy->click();
                 SavePicture(choice, QString("nonresident-import-%1").arg(hasWages));
-                Click(choice, hasWages ? "btnOk" : "btnBtnClose");
+                Find<QAbstractButton>(choice, hasWages ? "btnOk" : "btnBtnClose")->click();
             },
             [](QWidget &report) { report.close(); },
         };
@@ -312,6 +316,26 @@ TEST_F(MonthTest, TransfersOfSharesHaveASchedule)
     Settle();
     EXPECT_TRUE(Find<QLineEdit>(Window(), "edt_BTZQYKJYWRBM")->isVisible());
     SavePicture(Window(), "nonresident-shares");
+}
+
+// A rate that nobody can choose any more stays with its row.
+TEST_F(MonthTest, KeepsAValueThatIsNoChoice)
+{
+    Enter("F3", "0899", {{"SRE", "10000"}});
+    Run("UPDATE KRV_FJM_FLDSDB SET SL=15");
+    Open("300-09-02-09-00");
+    ModalDriver user{
+        [](QWidget &form) {
+            EXPECT_EQ(ShownIn(form, "cbbEdtSL"), "15.00");
+            FillIn(form, "edtEdtSRE", "20000");
+            EXPECT_EQ(ShownIn(form, "cbbEdtSL"), "15.00");
+            EXPECT_EQ(ShownIn(form, "edtEdtYNSE"), "2400.00");
+            form.close();
+        },
+        Presses("不保存"),
+    };
+    Press(Window(), Qt::Key_Return);
+    EXPECT_TRUE(user.Done());
 }
 
 } // namespace

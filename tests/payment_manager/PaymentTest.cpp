@@ -249,7 +249,8 @@ TEST_F(PaymentTest, PaysBesideAnAmendment)
     ASSERT_TRUE(Issue(m_folder.filePath("a.xls"))) << Reason(Payments());
     Amend("1500.00");
     EXPECT_EQ(Declarations().Declare(Declarations().GetDeclareInfo(), nullptr), -1);
-    EXPECT_TRUE(QString::fromStdString(Reason(Declarations())).contains("存在未完成的缴款订单")) << Reason(Declarations());
+    EXPECT_TRUE(QString::fromStdString(Reason(Declarations())).contains("存在未完成的缴款订单"))
+        << Reason(Declarations());
     m_authority.PayAtCounter(Issued()->DZSPHM(), "1000");
     EXPECT_EQ(Owed(), "");
     ASSERT_EQ(Declarations().RevokeAmend(Declarations().GetDeclareInfo(), nullptr), 0) << Reason(Declarations());
@@ -336,6 +337,7 @@ TEST_F(PaymentTest, PaysOnAPaymentPage)
     m_authority.PayAtCounter(page.dataId, "1000");
     EXPECT_EQ(platform.CompletePayOrder(payables.Get(), nullptr), 0) << Reason(platform);
     EXPECT_EQ(State(), psPaid);
+    EXPECT_EQ(Declarations().GetDeclareInfo()->GetStateCaption(), "申报成功,缴款成功");
 }
 
 // The order waits for its page; a refused one leaves the debt as it was.

@@ -141,4 +141,12 @@ TEST_F(RefundTest, ExportsItsWorkbooks)
     ASSERT_TRUE(GetExcelService()->Open(info->FileName()));
     EXPECT_EQ(text(0, 3, 16), "19800.00");
     EXPECT_EQ(text(0, 3, 17), "396.00");
+
+    ASSERT_EQ(Apply("0026"), 0) << Said();
+    for (const char *account : {"3100150009000000026", ""}) {
+        ASSERT_EQ(Manager().ExportRefundFile(info.Get(), nullptr), 0) << Said();
+        ASSERT_TRUE(GetExcelService()->Open(info->FileName()));
+        EXPECT_EQ(text(0, 1, 19), account) << "of this company only";
+        ASSERT_TRUE(EnterCompany(QStringLiteral("91310115MA10000028")));
+    }
 }

@@ -140,6 +140,7 @@ TEST_F(PaymentPageTest, PaysByUnionPay)
     EXPECT_TRUE(Line(Grid("pnlVST"), 0).endsWith("处理中"));
     ClickCell(Grid("pnlVST"), 0, 2);
     Do("btnTaxPay", {Says("当前勾选的记录无需进行缴款。")});
+    Do("btnFeedBack", {Says("缴款处理中，请稍后更新状态。")});
 
     m_authority.PayTax(Declarations()->GetDeclareInfo()->SBXH());
     ClickCell(Grid("pnlVST"), 0, 2);
@@ -155,7 +156,10 @@ TEST_F(PaymentPageTest, AppliesForTheHandlingFee)
 {
     m_authority.GoTo("2024-02-05");
     {
-        ModalDriver user{Says("2024年3月30日")};
+        ModalDriver user{[](QWidget &tip) {
+            EXPECT_TRUE(Find<QTextEdit>(tip, "lblMsg")->toPlainText().contains("2024年3月30日"));
+            Presses("确定")(tip); // a key might still go to the menu
+        }};
         Open("300-07-04-00-00");
         EXPECT_TRUE(user.Done());
     }

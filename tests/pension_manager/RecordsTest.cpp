@@ -1,4 +1,5 @@
 #include "PensionsTest.h"
+#include "interfaces/frame/IPageInfo.h"
 
 // Changes to a record that is in order, and what the check says.
 TEST_F(PensionsTest, ChecksTheFields)
@@ -96,6 +97,34 @@ TEST_F(PensionsTest, FindsRecords)
             found << items->GetItem(index)->PZBM();
         EXPECT_EQ(found.join(' '), codes);
     }
+}
+
+// The list reads records when somebody looks at them, and is whole all the same.
+TEST_F(PensionsTest, ShowsAPageAtATime)
+{
+    for (const char *code : {"A1", "A2", "A3"})
+        Save(Record("P1", QStringLiteral("20260%1").arg(code[1]), code));
+    ASSERT_EQ(Manager().Init({}), 0);
+    Manager().GetPager()->SetPageSize(2);
+    const Ref<IKRV_GryljQueryCondition> condition = Manager().NewQueryCondition();
+    Ref<IKRV_GryljItems> all = Manager().GetAllItems();
+    const auto page = [&](int index) {
+        EXPECT_EQ(Manager().LoadObjects(all, condition.Get(), nullptr), 0);
+        Manager().GetPager()->SetPageIndex(index);
+        QStringList codes;
+        for (int row = 0; row < Manager().GetPageItems()->GetCount(); ++row)
+            codes << Manager().GetPageItems()->GetItem(row)->PZBM();
+        return codes.join(' ');
+    };
+    EXPECT_EQ(page(1), "A3 A2");
+    EXPECT_EQ(page(2), "A1");
+    condition->SetPZBM("B");
+    EXPECT_EQ(page(1), "");
+    condition->SetPZBM("A");
+    EXPECT_EQ(page(1), "A3 A2");
+    all->Delete(0); // from now on it holds the others itself
+    Run("DELETE FROM KRV_GRYLJB");
+    EXPECT_EQ(Texts(all), (QStringList{"P1 202601 A1 0/0", "P1 202602 A2 0/0"}));
 }
 
 // A row that the table refuses is named; the others stay.

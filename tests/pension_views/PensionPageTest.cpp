@@ -45,9 +45,11 @@ TEST_F(PensionPageTest, TakesARecordFromEntryToDeletion)
     Do("btnAdd",
        {[](QWidget &form) {
             Click(form, "btnSave");
+            Fill(form, "A9", {}, "1500");
+            EXPECT_EQ(form.focusWidget()->objectName(), "dtJFYF");
             Fill(form, "A9", ThisYear("-01"), "1500");
         },
-        Says("未修改，无需保存。"), Says("保存成功！")});
+        Says("未修改，无需保存。"), Says("【缴费月度】不能为空！"), Says("保存成功！")});
     EXPECT_EQ(Lines(), "A9|待报送|待验证");
     SavePicture(Window(), "pension-list");
 

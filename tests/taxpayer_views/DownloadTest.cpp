@@ -11,7 +11,7 @@ class DownloadTest : public RegisterTest {
 protected:
     using RegisterTest::RegisterTest;
 
-    static int Count() { return Persons().GetAllNsrItems()->GetCount(); }
+    static int Count() { return Persons().GetDomesticNsrItems()->GetCount(); } // on the first tab
 
     static ModalDriver::Step Enter(std::initializer_list<const char *> codes)
     {

@@ -188,6 +188,14 @@ TEST_F(PersonListTest, ChangesManyAtOnce)
     EXPECT_EQ(two.GH(), "RD0100");
     EXPECT_EQ(one.SBZT(), nssSubmitted);
     EXPECT_EQ(waiting.GH(), "");
+    Select({&waiting});
+    Choose("btnTopAdvance", "批量修改",
+           {[&](QWidget &form) {
+                choose(form, "工号");
+                set(form, "edtProp2", "7");
+                confirm(form);
+            },
+            Says("所选人员的报送状态均为待反馈，请先获取反馈。")});
 }
 
 TEST_F(PersonListTest, SubmitsWhoWaits)

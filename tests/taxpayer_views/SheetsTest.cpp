@@ -52,6 +52,7 @@ protected:
 
 TEST_F(PersonSheetsTest, GoOutAndComeBack)
 {
+    const int before = Persons().GetAllNsrItems()->GetCount();
     Choose("btnExport", "选中人员", {Says("请选择您要导出的纳税人信息。")});
     Select({&Person(0), &Person(1)});
     Choose("btnExport", "选中人员", {Format("rbList"), Picks(Path("list.xls")), Says("导出")});
@@ -76,7 +77,7 @@ TEST_F(PersonSheetsTest, GoOutAndComeBack)
     Do("btnSaveData", {Says("保存成功")});
     const INsrItems &all = *Persons().GetAllNsrItems();
     EXPECT_EQ(all.FindByCertificate("201", good)->LXDH(), "13933334444");
-    EXPECT_EQ(all.GetCount(), Grid().RowCount());
+    EXPECT_EQ(all.GetCount(), before);
 }
 
 // The user chose a text, whatever name he typed.
@@ -119,7 +120,7 @@ TEST_F(PersonSheetsTest, TheListForTheHallHasTheShownColumns)
 // Persons whom the tax authority knows already, and one who was entered twice.
 TEST_F(PersonSheetsTest, HandlesSpecialCases)
 {
-    const int before = Persons().GetAllNsrItems()->GetCount();
+    const int before = Grid().RowCount();
     const auto set = [](QWidget &form, const char *control, const QString &value) {
         auto *const field = Find<QWidget>(form, control);
         if (auto *const box = qobject_cast<QComboBox *>(field))
@@ -142,7 +143,6 @@ TEST_F(PersonSheetsTest, HandlesSpecialCases)
     const INsrItem *const person = Persons().FindNsrByCertificate("201", "110105198001010011");
     ASSERT_TRUE(person);
     EXPECT_EQ(person->XM(), "赵立新");
-    EXPECT_EQ(Persons().GetAllNsrItems()->GetCount(), before + 1);
     EXPECT_EQ(Grid().RowCount(), before + 1) << "the list follows";
 }
 

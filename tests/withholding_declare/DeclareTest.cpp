@@ -168,7 +168,7 @@ TEST_F(DeclareTest, NamesTheItemsAtFault)
 {
     Enter("0101", 0, {{"SRE", "8000"}});
     Enter("0501", 1, {{"SRE", "1000"}});
-    Run("UPDATE KRV_YKYJ_FGZXJB SET JMSE=500 WHERE SDXM='0501'");
+    Run("UPDATE KRV_YKYJ_FGZXJB SET JMSE=500,GXBZ=0 WHERE SDXM='0501'");
     Run("UPDATE KRV_YKYJ_GZXJB SET NSRID='gone'");
     ASSERT_FALSE(Checks()->VerifyReport());
     const QJsonObject faults = QJsonDocument::fromJson(QByteArray::fromStdString(Reason())).object();

@@ -99,6 +99,13 @@ TEST_F(CalcTaxPageTest, ShowsTheWholeReckoningOfAPerson)
     for (const Reckoning &reckoning : reckonings) {
         auto *const items = Find<QComboBox>(*m_page, "cbxSDXM");
         items->setCurrentIndex(items->findText(QString(reckoning.item), Qt::MatchStartsWith));
+        for (int column = 0; column < Grid().Columns.Count(); ++column) {
+            const QString property = Grid().Columns.GetItem(column)->PropName;
+            if (property.isEmpty() || property == "GH")
+                continue; // nobody has a number here
+            EXPECT_FALSE(Grid().Main()->model()->index(0, column).data().toString().isEmpty())
+                << reckoning.item << ' ' << property.toStdString();
+        }
         ModalDriver user{[&](QWidget &form) {
             EXPECT_EQ(form.windowTitle(), reckoning.title);
             for (const auto &[control, text] : reckoning.shown)

@@ -1,4 +1,5 @@
 #include "FormsTest.h"
+#include "withholding/views/Prompts.h"
 
 namespace {
 
@@ -377,12 +378,33 @@ TEST_F(EditorTest, StepsThroughTheList)
             EXPECT_FALSE(Find<QWidget>(window, "btnBtnNext")->isEnabled());
             Click(window, "btnBtnPrev");
             EXPECT_EQ(Text(window, "edtSRE_GZXJ"), "150.00");
+            Find<QWidget>(window, "edtBZ")->setFocus();
+            QTest::keyClick(window.focusWidget(), Qt::Key_Tab);
+            EXPECT_EQ(window.focusWidget()->objectName(), "btnSave");
             window.close();
         },
         Presses("保存"),
         Says("修改成功"),
     };
     EXPECT_TRUE(form->Execute(TIncomeEdit::fmEdit));
+    EXPECT_TRUE(user.Done());
+}
+
+// Deductions that were collected twice: the user says whether that matters.
+TEST_F(EditorTest, AsksWhatToDoAboutDoubleDeductions)
+{
+    ModalDriver user{
+        [](QWidget &question) {
+            Click(question, "btnOK");
+            Find<QAbstractButton>(question, "rbContinue")->click();
+            SavePicture(question, "double-deductions");
+            Click(question, "btnOK");
+        },
+        Says("请先选择处理方式后，再点击【确定】按钮。"),
+        [](QWidget &question) { question.close(); },
+    };
+    EXPECT_TRUE(ShowYKYJCheckRes("王芳"));
+    EXPECT_FALSE(ShowYKYJCheckRes("王芳"));
     EXPECT_TRUE(user.Done());
 }
 

@@ -120,6 +120,18 @@ TEST_F(YearTest, DeclaresDonationsWithinTheirLimit)
     }
 }
 
+// A reduction that was taken back isn't held against what was calculated with it.
+TEST_F(YearTest, DeclaresReductionsUpToTheTax)
+{
+    Enter("0101", "N1", {{"SRE", "4000"}, {"JMSE", "100"}});
+    EXPECT_TRUE(Manager("0101")->CanDeclare()) << "nothing is calculated yet";
+    Calculate();
+    EXPECT_FALSE(Manager("0101")->CanDeclare());
+    EXPECT_EQ(Message(Manager("0101")), "【王芳】减免税额不能大于应纳税额。");
+    Enter("0101", "N1", {{"SRE", "4000"}, {"JMSE", "0"}});
+    EXPECT_TRUE(Manager("0101")->CanDeclare()) << Message(Manager("0101"));
+}
+
 TEST_F(YearTest, GivesEverybodyOneBonusAYear)
 {
     Enter("0103", "N1", {{"SRE", "36000"}});

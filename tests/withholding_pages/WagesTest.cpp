@@ -2,11 +2,18 @@
 #include "controls/fields/PopMenuControl.h"
 #include "fixtures/Clerk.h"
 #include "fixtures/PagesTest.h"
+#include "frame/TextFiles.h"
+#include "frame/services/BaseFuncs.h"
 #include "frame/services/Deductions.h"
 #include "frame/services/ExcelService.h"
 #include "frame/services/Withholding.h"
+#include "interfaces/basefuncs/IShareDataInf.h"
 #include "interfaces/globals/IUserConfig.h"
+#include "interfaces/host/IPlatformManager.h"
 
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
 #include <QMenu>
 
 namespace {
@@ -132,6 +139,43 @@ TEST_F(WagesTest, ClerkDeclaresAMonth)
     for (const char *button : {"btn_Add", "pc_Import", "btnZXFJKCYT"})
         EXPECT_FALSE(Find<QWidget>(Window(), button)->isEnabled()) << button;
     EXPECT_TRUE(Find<QWidget>(Window(), "pc_Export")->isEnabled());
+}
+
+// Tools that follow the user read it in shared memory.
+TEST_F(WagesTest, TellsOtherProgramsWhatEachPageOffers)
+{
+    IShareDataInf *const picture = GetBaseFuncs()->GetShareData();
+    picture->SetCheckTestDebug(false);
+    const auto offers = [&](const char *title) {
+        const QJsonObject module = QJsonDocument::fromJson(picture->GetCurrentModule()->ToJson().toUtf8()).object();
+        EXPECT_EQ(module["title"].toString(), title);
+        QStringList commands;
+        for (const QJsonValue &command : module["commands"].toArray())
+            commands << command["cmd"].toString();
+        return commands.join(' ');
+    };
+    EarnWages(0, "4000");
+    Clerk clerk({"继续算税", "关闭"});
+    Open("300-06-01-00-00");
+    const QString items = "0101 0103 0107 0110 0108 0112 0113 0402 0401 0501 0601 0111 0109 0114 ";
+    const QString steps = "TXBB SKJS TXFB SBBBS";
+    EXPECT_EQ(offers("综合所得预扣预缴表"), items + steps);
+    OpenItem(0);
+    EXPECT_EQ(offers("正常工资薪金所得"), "back SJDR SJDC lblRS lblSRZE");
+    EXPECT_TRUE(picture->GetCurrentModule()->GetControl("lblSRZE")->GetText().contains("4000.00"));
+    const QString hint = GlobalPlatformManager()->BasePath() + "Common/Data/SY_%1_BIZ_HINT.dat";
+    EXPECT_THAT(ReadTextFile(hint.arg("SHOW")).toStdString(), HasSubstr(R"("menuCode":"300-08-10-01-01")"));
+    QFile::remove(hint.arg("HIDE"));
+    Click(Window(), "btnBack");
+    Settle();
+    EXPECT_EQ(offers("综合所得预扣预缴表"), items + steps);
+    EXPECT_TRUE(QFile::exists(hint.arg("HIDE")));
+    Click(Window(), "btnTaxCalc");
+    Settle();
+    EXPECT_EQ(offers("综合所得工资计算"), steps + " CXJX SJDC");
+    Click(Window(), "btnSBBBS");
+    Settle();
+    EXPECT_EQ(offers("申报表报送"), steps + " lblSBLX lblStatus SJDC ExportResult Declare");
 }
 
 TEST_F(WagesTest, EachItemHasItsCommands)
@@ -404,6 +448,11 @@ protected:
         EnterMonth(QString::number(year) + "01");
         EarnWages(0, "4000");
     }
+    static bool IsCounted(QWidget &dialog)
+    {
+        const auto *const rows = dialog.findChild<QTreeView *>()->model();
+        return QTest::qWaitFor([&] { return rows->rowCount() == 1; });
+    }
     // Past the tip of January, which comes once.
     void OpenWages()
     {
@@ -423,9 +472,7 @@ TEST_F(ListOf60000Test, CanBeLeftWhenItCouldNotBeSaved)
     m_authority.Fail("NJ003", {.kind = Failure::Refused, .text = "系统忙"});
     Choose("pc_Advance", "减除费用扣除确认",
            {[](QWidget &dialog) {
-                QTest::qWait(400);
-                auto *const grid = dialog.findChild<QTreeView *>();
-                ASSERT_EQ(grid->model()->rowCount(), 1);
+                ASSERT_TRUE(IsCounted(dialog));
                 SavePicture(dialog, "wages-60000");
                 dialog.close(); // refused: nobody has confirmed the list
                 EXPECT_TRUE(dialog.isVisible());
@@ -446,7 +493,7 @@ TEST_F(ListOf60000Test, IsStoredOnceItIsConfirmed)
     OpenWages();
     Choose("pc_Advance", "减除费用扣除确认",
            {[](QWidget &dialog) {
-                QTest::qWait(400);
+                ASSERT_TRUE(IsCounted(dialog));
                 Click(dialog, "btnConfirm");
                 Click(dialog, "btnConfirm"); // nothing is left to save: closes
                 EXPECT_FALSE(dialog.isVisible());
@@ -476,6 +523,41 @@ TEST_F(WagesTest, AsksAgainWhenTheListCouldNotBeRead)
     }};
     OpenItem(0);
     EXPECT_TRUE(user.Done());
+}
+
+// What was confirmed is compared with what the authority knows of last year.
+TEST_F(WagesTest, ComparesTheListOf60000WithTheAuthority)
+{
+    EnterMonth("202301");
+    EarnWages(0, "4000");
+    Run("INSERT INTO KRV_YKYJ_KC6WB(KJYWRID,BSND,NSRID,SFKC) VALUES(?,'2023',?,1)", {Company(), Person(0)});
+    const INsrItem &other = *GetTaxNsrManager()->FindNsrByID(Person(1));
+    m_authority.Fail("NJ002",
+                     {.kind = Failure::OtherReply,
+                      .times = -1,
+                      .text = QString(R"({"type":"SUCCESS","data":{"gdbz":3,"mxList":[{"sfzjlxdm":"201",)"
+                                      R"("sfzjhm":"%1"}]}})")
+                                  .arg(other.ZZHM())});
+    const auto lists = [](const QString &title, const QString &name) {
+        return [=](QWidget &list) {
+            EXPECT_EQ(list.windowTitle(), title);
+            EXPECT_TRUE(list.findChild<QPlainTextEdit *>()->toPlainText().contains("姓名【" + name + "】"));
+            Presses("关闭")(list);
+        };
+    };
+    Open("300-06-01-00-00");
+    ModalDriver user{
+        [](QWidget &tip) {
+            SavePicture(tip, "wages-60000-compare");
+            EXPECT_EQ(Find<QAbstractButton>(tip, "btnConfirm")->text(), "立即核对");
+            Click(tip, "btnConfirm");
+        },
+        lists("不符合政策名单", GetTaxNsrManager()->FindNsrByID(Person(0))->XM()),
+        lists("符合政策但未确认名单", other.XM()),
+    };
+    OpenItem(0);
+    EXPECT_TRUE(user.Done());
+    EXPECT_EQ(Read("SELECT GROUP_CONCAT(NSRID||SFKC) FROM KRV_YKYJ_KC6WB"), Person(1) + "1");
 }
 
 // Schedule rows that no income row asks for go before the month is sent, and stay once it is.

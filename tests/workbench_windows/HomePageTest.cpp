@@ -6,7 +6,9 @@
 #include "frame/services/NoticeManager.h"
 #include "frame/services/TaxNsrManager.h"
 #include "interfaces/basefuncs/IShareDataInf.h"
+#include "interfaces/globals/ISysConfig.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
+#include "interfaces/globals/IUserConfig.h"
 #include "interfaces/messages/INoticeInfo.h"
 #include "workbench/home/FlowGridCell.h"
 #include "workbench/home/FrmRQ.h"
@@ -115,6 +117,25 @@ TEST_F(HomePageTest, CountsPersonsThatNeedWork)
     SavePicture(page, "home-small");
 }
 
+// The way to pay and the employees' code are those of the company that is shown.
+TEST_F(HomePageTest, FollowsTheCompany)
+{
+    const auto hasPayment = [&] {
+        const auto *menu = system.Program().Window().findChild<QTreeWidget *>();
+        return !menu->findItems("税款缴纳", Qt::MatchExactly).isEmpty();
+    };
+    const auto code = [&] { return Find<QLabel>(page, "imgTipsEwm")->pixmap().toImage(); };
+    GlobalUserConfig()->WriteValue(Printer, "PayTaxModel", "YHD");
+    Show();
+    EXPECT_FALSE(hasPayment());
+    const QImage before = code();
+    EXPECT_FALSE(before.isNull());
+    ASSERT_TRUE(Companies()->Enter(Register(Caterer), "IgnoreLogin=1;", nullptr));
+    PostViewMessage(page.Id(), hmRefresh);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return hasPayment(); }));
+    EXPECT_NE(code(), before);
+}
+
 TEST_F(HomePageTest, SwitchesTheMonthWithinItsLimits)
 {
     Show();
@@ -169,6 +190,20 @@ TEST_F(HomePageTest, EndsWithoutItsNews)
     time.start();
     leaving.reset();
     EXPECT_LT(time.elapsed(), 30000);
+}
+
+// There is always one way to pay.
+TEST_F(HomePageTest, OffersThePaymentOfTheSettings)
+{
+    for (const int type : {1, 0}) {
+        GlobalSysConfig()->SetPayType(type);
+        Tfrm_KRVHomePage home;
+        home.show();
+        const auto *const menu = system.Program().Window().findChild<QTreeWidget *>("menu");
+        const QList<QTreeWidgetItem *> entries = menu->findItems("税款缴纳", Qt::MatchExactly);
+        ASSERT_EQ(entries.size(), 1) << type;
+        EXPECT_EQ(entries[0]->data(0, Qt::UserRole), type == 1 ? "M9300-20-00-00-00" : "M9300-07-01-00-00");
+    }
 }
 
 // Tools that follow the user read it in shared memory.

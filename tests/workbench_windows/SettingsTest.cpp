@@ -1,4 +1,5 @@
 #include "Desk.h"
+#include "fixtures/PracticeLogin.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CZYManager.h"
 #include "frame/services/MenuManager.h"
@@ -7,6 +8,7 @@
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/database/IDBMechanism.h"
 #include "interfaces/globals/ISubAppInfo.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/globals/IUserConfig.h"
 #include "workbench/companies/Departments.h"
 #include "workbench/companies/OperatorForms.h"
@@ -75,6 +77,7 @@ TEST_F(SettingsTest, HowTheCompanyDeclaresAndPays)
     Says(mode, "btnSave", {"修改成功！"});
     EXPECT_EQ(GlobalKjywrInfo()->SBMS(), 0);
 
+    Companies()->SetLoginKind(lkOffline);
     Tfrm_PayTaxModelSet payment;
     SavePicture(payment, "settings-payment");
     ASSERT_TRUE(Menu().contains("税款缴纳"));
@@ -86,6 +89,30 @@ TEST_F(SettingsTest, HowTheCompanyDeclaresAndPays)
     Choose(payment, "rbSFXY");
     Says(payment, "tbtSave", {"修改成功！"});
     EXPECT_TRUE(Menu().contains("税款缴纳"));
+}
+
+using PaymentModeTest = Desk;
+
+// Who pays by agreement from now on doesn't see any more what the bank waits for.
+TEST_F(PaymentModeTest, WarnsOfAVoucherThatIsNotPaid)
+{
+    const PracticeLogin login(lkDeclarePassword);
+    const QDate day = GetBaseFuncs()->PeriodFirstDay(GlobalSystemBusinessInfo()->SDYF());
+    authority.SetDocument("payorder", "V1", PracticeLogin::Company,
+                          {{"ddlsh", "V1"},
+                           {"djxh", PracticeLogin::Company},
+                           {"ddzt", 1},
+                           {"jkfs", 3},
+                           {"made", QDateTime::currentDateTime().toString(Qt::ISODate)},
+                           {"mxList", QJsonArray{QJsonObject{{"skssqq", day.toString(Qt::ISODate)}}}}});
+    Tfrm_PayTaxModelSet page;
+    ModalDriver user{Says("修改成功！"), Says("未前往银行缴税", Qt::Key_Escape), Says("未前往银行缴税"),
+                     Says("修改成功！")};
+    for (const char *choice : {"rbYHD", "rbSFXY", "rbSFXY"}) {
+        Find<QAbstractButton>(page, choice)->click();
+        Find<QAbstractButton>(page, "tbtSave")->click();
+    }
+    EXPECT_TRUE(user.Done());
 }
 
 TEST_F(SettingsTest, NewsOfTheTaxAuthority)
@@ -124,9 +151,12 @@ TEST_F(SettingsTest, TheOperator)
     Says(page, "btnSave", {"手机号码包含非数值型字符。"});
     Enter(page, "edtMobilePhone", "1380");
     Says(page, "btnSave", {"11位手机号码"});
+    EXPECT_EQ(page.focusWidget(), Find<QWidget>(page, "edtMobilePhone"));
     EXPECT_EQ(person->Name() + person->Mobile(), "张三13800138000");
     Enter(page, "edtMobilePhone", "13900139000");
+    Find<QWidget>(page, "btnSave")->setFocus();
     Says(page, "btnSave", {"保存成功。"});
+    EXPECT_EQ(page.focusWidget(), Find<QWidget>(page, "btnSave"));
     EXPECT_EQ(person->Name() + person->Mobile(), "李四13900139000");
     EXPECT_EQ(GetPlatformManager()->CurrentUser().name, "李四");
 }

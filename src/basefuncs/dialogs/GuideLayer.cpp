@@ -131,21 +131,46 @@ TAlphaLayerForm::TAlphaLayerForm(const QString &configFile, const QString &modul
 {
     Look::Apply();
     setWindowTitle(QStringLiteral("使用引导"));
-    setGeometry(bounds);
     setMouseTracking(true);
-    // Not every desktop can let the window below shine through.
-    if (QWidget *window = parentWidget(); window && !m_steps.empty()) {
-        m_below = QPixmap(bounds.size() * window->devicePixelRatioF());
-        m_below.setDevicePixelRatio(window->devicePixelRatioF());
-        m_below.fill(Look::Surface);
-        window->render(&m_below, window->geometry().topLeft() - bounds.topLeft());
-    }
+    Cover(bounds);
+    if (parentWidget())
+        parentWidget()->installEventFilter(this);
     m_picture->setAttribute(Qt::WA_TransparentForMouseEvents);
     m_places->setGeometry(32, 40, 161, 33);
     m_places->setAutoFillBackground(true);
     m_places->hide();
     m_goOn.setInterval(1200);
     connect(&m_goOn, &QTimer::timeout, this, &TAlphaLayerForm::Next);
+}
+
+// Not every desktop can let the window below shine through.
+void TAlphaLayerForm::Cover(const QRect &bounds)
+{
+    setGeometry(bounds);
+    if (QWidget *window = parentWidget(); window && !m_steps.empty()) {
+        m_below = QPixmap(bounds.size() * window->devicePixelRatioF());
+        m_below.setDevicePixelRatio(window->devicePixelRatioF());
+        m_below.fill(Look::Surface);
+        window->render(&m_below, window->geometry().topLeft() - bounds.topLeft());
+    }
+    if (m_step)
+        PlacePicture();
+    update();
+}
+
+// The system's frame lets the user move and maximise the window below; the guide follows once it is arranged.
+bool TAlphaLayerForm::eventFilter(QObject *window, QEvent *event)
+{
+    if (event->type() == QEvent::Resize || event->type() == QEvent::Move)
+        QMetaObject::invokeMethod(
+            this, [this] { Cover(parentWidget()->geometry()); }, Qt::QueuedConnection);
+    return QDialog::eventFilter(window, event);
+}
+
+void TAlphaLayerForm::PlacePicture()
+{
+    const QPoint middle = rect().center() - m_step->position / 2;
+    m_picture->move(m_step->centred ? QPoint(qMax(middle.x(), 0), qMax(middle.y(), 2)) : m_step->position);
 }
 
 bool TAlphaLayerForm::Run(QString &result)
@@ -171,8 +196,7 @@ void TAlphaLayerForm::Next()
     m_step = &m_steps[static_cast<size_t>(m_index)];
     if (m_index == habits.ticked)
         m_result += QStringLiteral(",CheckEd");
-    const QPoint middle = rect().center() - m_step->position / 2;
-    m_picture->move(m_step->centred ? QPoint(qMax(middle.x(), 0), qMax(middle.y(), 2)) : m_step->position);
+    PlacePicture();
     ShowPicture(m_step->image);
     if (m_step->stopTime > 10)
         m_goOn.setInterval(m_step->stopTime);

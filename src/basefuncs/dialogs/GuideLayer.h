@@ -37,12 +37,15 @@ public:
     bool Run(QString &result);
 
 protected:
+    bool eventFilter(QObject *window, QEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
     void mousePressEvent(QMouseEvent *event) override;
     void mouseMoveEvent(QMouseEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
 
 private:
+    void Cover(const QRect &bounds);
+    void PlacePicture();
     void Next();
     void Back();
     void Click();

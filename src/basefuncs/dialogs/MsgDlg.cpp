@@ -197,7 +197,7 @@ void Tfrm_MsgDlg::SetButtons(const std::array<QString, 3> &captions)
     for (size_t i = 0; i < captions.size(); ++i) {
         if (captions[i].isEmpty())
             continue;
-        const bool filled = i == 0 || (i == 1 && m_kind == mkOpenChoice);
+        const bool filled = i == 0 || (i == 1 && (m_kind == mkOpenChoice || !m_buttons[0]));
         m_buttons[i] =
             AddButton(names[i], captions[i], filled ? TKRVSpeedButton::mbkNormal : TKRVSpeedButton::mbkClose);
         connect(m_buttons[i], &QAbstractButton::clicked, this, [this, i] {
@@ -241,8 +241,10 @@ void Tfrm_MsgDlg::SetCheckBox(const QString &caption, bool checked, const QStrin
     row->addWidget(m_check);
     static_cast<QVBoxLayout *>(Body()->layout())->insertLayout(1, row);
     connect(m_check, &QAbstractButton::clicked, this, &Tfrm_MsgDlg::CheckBoxClicked);
-    if (HasAgreement(m_kind))
+    if (HasAgreement(m_kind)) {
         m_buttons[0]->setEnabled(checked);
+        m_check->setFocus(); // the step before any answer
+    }
 }
 
 bool Tfrm_MsgDlg::IsChecked() const

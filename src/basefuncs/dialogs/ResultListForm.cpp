@@ -11,6 +11,15 @@
 #include <QBoxLayout>
 #include <QPlainTextEdit>
 
+#include <algorithm>
+
+static bool IsSaving(const QString &caption)
+{
+    static const QStringList captions = {QStringLiteral("保存"), QStringLiteral("导出结果"),
+                                         QStringLiteral("保存提示")};
+    return captions.contains(caption);
+}
+
 TResultListForm::TResultListForm() : m_memo(new QPlainTextEdit)
 {
     setWindowTitle(QStringLiteral("结果"));
@@ -35,13 +44,16 @@ void TResultListForm::SetButtons(const QString &list)
         button->deleteLater(); // the list may change in a button's own handler
     }
     m_buttons.clear();
-    for (const QString &caption : DelimitedList(m_buttonList, u';')) {
-        if (caption.isEmpty())
-            continue;
+    QStringList captions = DelimitedList(m_buttonList, u';');
+    captions.removeAll(QString());
+    // Enter goes on; it doesn't ask for a file.
+    const auto main = std::ranges::find_if_not(captions, IsSaving);
+    const int mainNumber = main == captions.end() ? 1 : int(main - captions.begin()) + 1;
+    for (const QString &caption : std::as_const(captions)) {
         const int number = ButtonCount() + 1;
         auto *button = AddButton(qPrintable(QStringLiteral("btn%1").arg(number)), caption,
-                                 number == 1 ? TKRVSpeedButton::mbkNormal : TKRVSpeedButton::mbkClose);
-        button->setDefault(number == 1);
+                                 number == mainNumber ? TKRVSpeedButton::mbkNormal : TKRVSpeedButton::mbkClose);
+        button->setDefault(number == mainNumber);
         connect(button, &QAbstractButton::clicked, this, [this, caption, number] { Press(caption, number); });
         m_buttons.push_back(button);
     }
@@ -97,8 +109,7 @@ void TResultListForm::Press(const QString &caption, int number)
         handler(caption, number, allow);
     if (!allow)
         return;
-    static const QStringList saving = {QStringLiteral("保存"), QStringLiteral("导出结果"), QStringLiteral("保存提示")};
-    if (saving.contains(caption)) {
+    if (IsSaving(caption)) {
         Save();
     } else {
         m_result = number;

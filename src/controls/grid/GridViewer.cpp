@@ -167,6 +167,7 @@ void TVSTGridViewer::BuildColumns()
     m->tree->setTreePosition(qMax(0, m->tree->FirstColumn(true)));
     m->tree->header()->setVisible(m->tree->FirstColumn(false) >= 0);
     PlaceSelectAll();
+    ShowLastColumn();
     m->footer->Summarize();
 }
 
@@ -501,11 +502,37 @@ void TVSTGridViewer::FitAutoSizeColumn()
     QHeaderView *header = m->tree->header();
     const TVSTColumn *column = Columns.GetItem(m->autoSizeColumn);
     if (!column || header->isSectionHidden(m->autoSizeColumn))
-        return;
+        return ShowLastColumn();
     const QScopedValueRollback changing(m->changing, true);
     const int others = header->length() - header->sectionSize(m->autoSizeColumn);
     const int least = qMax(m->tree->Header()->MinWidth(m->autoSizeColumn), m->leastAutoSize);
     header->resizeSection(m->autoSizeColumn, qMax(least, m->tree->viewport()->width() - others));
+}
+
+void TVSTGridViewer::ShowLastColumn()
+{
+    constexpr int most = 48; // more is worth a scroll bar
+    QHeaderView *header = m->tree->header();
+    TVSTColumn *widest = nullptr;
+    int place = -1;
+    int beyond = -m->tree->viewport()->width();
+    for (int index = 0; index < qMin(header->count(), Columns.Count()); ++index) {
+        TVSTColumn *column = Columns.GetItem(index);
+        if (header->isSectionHidden(index))
+            continue;
+        beyond += qMax(column->Width, m->tree->Header()->MinWidth(index));
+        if (!(column->Alignment & Qt::AlignRight) && (!widest || widest->Width < column->Width)) {
+            widest = column;
+            place = index;
+        }
+    }
+    if (!widest)
+        return;
+    const QScopedValueRollback changing(m->changing, true);
+    const int width = widest->Width; // holds again as soon as there is room
+    const int least = m->tree->Header()->MinWidth(place);
+    header->resizeSection(place, qMax(least, beyond > 0 && beyond <= most ? width - beyond : width));
+    widest->Width = width;
 }
 
 void TVSTGridViewer::WidenForAmount(int index, int lacking)

@@ -175,6 +175,7 @@ private:
     void SortBy(int column);
     void FixColumns();
     void FitAutoSizeColumn();
+    void ShowLastColumn(); // when only a few pixels lack: the widest text gives them
     void WidenForAmount(int column, int lacking); // once it is painted; an amount that is cut reads as another one
     void PlaceSelectAll();
 

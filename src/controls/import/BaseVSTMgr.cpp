@@ -137,6 +137,7 @@ void TBaseVSTMgr::AttachGrid(TVSTGridViewer *grid)
         TVSTColumn &column = TVstUtils::AddColumnFromInfo(grid, m_columns->Items(index));
         column.Visible = true;
         column.Editable = false;
+        column.Width += IconSize; // a faulty number is read to its end
     }
     grid->BuildColumns();
 }

@@ -60,6 +60,12 @@ MainWindow::MainWindow(TPlatformManager &platform, TMenuManager &menu)
     layout->addWidget(line);
     layout->addWidget(m_pages, 1);
     setCentralWidget(area);
+    // The page below one that closed goes on where it was left; the menu would begin it anew.
+    connect(m_pages, &QStackedWidget::currentChanged, this, [this](int index) {
+        UpdateMenu();
+        if (QWidget *const last = index < 0 ? nullptr : At(index)->focusWidget())
+            last->setFocus();
+    });
 
     m_status->setObjectName(QStringLiteral("status"));
     m_status->setTextFormat(Qt::PlainText);
@@ -156,7 +162,7 @@ void MainWindow::ShowView(ViewId view, const QString &code, bool closeOld)
     for (int index = 0; index < m_pages->count(); ++index) {
         if (At(index)->view == view) { // as the home page, which is shown again and again
             m_pages->setCurrentIndex(index);
-            return UpdateMenu();
+            return;
         }
         if (At(index)->code == code)
             old = At(index);
@@ -165,7 +171,6 @@ void MainWindow::ShowView(ViewId view, const QString &code, bool closeOld)
     // The old view is often the one that asked for the new one, and still at work.
     QMetaObject::invokeMethod(
         this, [old] { old ? old->Close() : false; }, Qt::QueuedConnection);
-    UpdateMenu();
 }
 
 QString MainWindow::CurrentFunction() const

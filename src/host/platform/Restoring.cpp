@@ -72,7 +72,7 @@ public:
     {
         // The latest month of which a declaration went out; older copies lack some of the tables.
         QStringList months{QStringLiteral("SELECT 0 KJYWRID, '' SDYF")};
-        for (const char *table : {"KRV_YKYJ_SBZB", "KRV_FLSD_SBZB"}) {
+        for (const char *table : {"KRV_YKYJ_SBZB", "KRV_FLSD_SBZB", "KRV_FJM_SBZB"}) {
             if (m_connection->HasTable(QString::fromLatin1(table)))
                 months.append(QStringLiteral("SELECT KJYWRID, SDYF FROM ") + QString::fromLatin1(table));
         }

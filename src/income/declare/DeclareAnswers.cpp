@@ -225,7 +225,7 @@ void TDeclareManager::AskPayment(IKRV_DeclareInfo &record, PaymentQuestion quest
                                     {"sbxh", record.SBXH()}});
     const Payment payment = ReadPayment(reply[QStringLiteral("data")].toObject());
     const Ref<IKRV_DeclareInfo> copy = Copy(record);
-    copy->SetKKFKBZ(payment.state);
+    TakePayment(*copy, payment.state);
     copy->SetKKFKXX({});
     if (question == PaymentQuestion::OfFeedback)
         copy->SetSBFKXX(QString::fromUtf8(payment.afterFeedback ? payment.afterFeedback : "申报成功。"));

@@ -87,6 +87,15 @@ QString TKRV_DeclareInfo::GetStateCaption() const
     }
 }
 
+void TakePayment(IKRV_DeclareInfo &record, int state)
+{
+    if (state != record.KKFKBZ() && record.ZFBZ() == vsRefused) {
+        record.SetZFBZ(vsNone);
+        record.SetSBFKXX(QStringLiteral("申报成功。"));
+    }
+    record.SetKKFKBZ(state);
+}
+
 int DeclareStateCode(const IKRV_DeclareInfo &record)
 {
     switch (record.SBBZ()) {

@@ -57,5 +57,8 @@ private:
 // The state by which other functions decide; 3 is a month that waits to be sent.
 INCOME_API int DeclareStateCode(const IKRV_DeclareInfo &record);
 
+// What became of the payment; an older refusal to void the declaration would hide it.
+INCOME_API void TakePayment(IKRV_DeclareInfo &record, int state);
+
 // daFeedback, daPay
 INCOME_API QString ActionNames(TDeclareActions actions);

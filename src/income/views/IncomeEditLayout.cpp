@@ -62,6 +62,8 @@ TIncomeEdit::TIncomeEdit(const char *name, int columns)
     connect(m_save, &QAbstractButton::clicked, this, &TIncomeEdit::DoSave);
     connect(AddButton("btnCancel", QStringLiteral("关闭"), TKRVSpeedButton::mbkClose), &QAbstractButton::clicked, this,
             &QWidget::close);
+    setTabOrder(m_save, m_previous); // Enter in the last field leads to 保存
+    setTabOrder(m_previous, m_next);
 }
 
 QWidget *TIncomeEdit::AddCell(const QString &caption, QWidget *control, int span)

@@ -3,6 +3,7 @@
 #include "CellEditor.h"
 #include "Declaration.h"
 #include "ErrorTaxItemList.h"
+#include "ModulePicture.h"
 #include "controls/forms/ViewHelpers.h"
 #include "controls/import/IncomeExchange.h"
 #include "controls/style/Look.h"
@@ -205,6 +206,19 @@ bool TIncomeList::CanClose()
     return m_grid->EndEdit();
 }
 
+bool TIncomeList::UpdateCurrentModule()
+{
+    if (Tfrm_CustomedViewer::UpdateCurrentModule())
+        return true;
+    DescribeModule(*this, ModuleTitle(),
+                   {{"back", m_ui->btnBack, m_ui->btnBack->text()},
+                    {"SJDR", m_ui->pc_Import, m_ui->pc_Import->text(), sctComboBox},
+                    {"SJDC", m_ui->pc_Export, m_ui->pc_Export->text(), sctComboBox},
+                    {"lblRS", m_ui->lblRS, m_ui->lblRS->text(), sctLabel},
+                    {"lblSRZE", m_ui->lblSRZE, m_ui->lblSRZE->text(), sctLabel}});
+    return false;
+}
+
 void TIncomeList::showEvent(QShowEvent *event)
 {
     if (!event->spontaneous())
@@ -390,6 +404,8 @@ void TIncomeList::ShowTotals()
     }
     ArrangeHeader();
     m_changed = true;
+    if (isVisible())
+        UpdateCurrentModule();
 }
 
 // The totals stand beside the heading as long as there is room.

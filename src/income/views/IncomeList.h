@@ -28,6 +28,7 @@ public:
     ~TIncomeList() override;
 
     bool CanClose() override;
+    bool UpdateCurrentModule() override;
 
 protected:
     void showEvent(QShowEvent *event) override;
@@ -52,6 +53,7 @@ protected:
     virtual bool IsAllowed(const QString &command) const; // now
     virtual void Run(const QString &command);
     virtual void UpdateTools() { } // whenever the buttons were enabled or disabled
+    virtual QString ModuleTitle() const { return windowTitle(); } // for the tools that follow the user
     virtual QStringList Totals() const; // at most four, with the figures in bold
     virtual void Shown() { } // the rows of an open month are there for the first time
     virtual void Checked() { } // and those that don't fit any more were dealt with

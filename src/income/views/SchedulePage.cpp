@@ -111,7 +111,10 @@ void TSchedulePage::InitForm()
     const auto on = [this](QAbstractButton *button, const char *operation, auto handler) {
         connect(button, &QAbstractButton::clicked, this, [=] { Handle(operation, handler); });
     };
-    on(m_ui->btnSearch, "TSchedulePage.btnSearchClick", [this] { ShowKind(m_kind); });
+    on(m_ui->btnSearch, "TSchedulePage.btnSearchClick", [this] {
+        if (m_kind >= 0) // else nothing could be loaded
+            ShowKind(m_kind);
+    });
     on(m_ui->btnExport, "TSchedulePage.btnExportClick", [this] { Export(); });
     on(m_ui->btnEdit, "TSchedulePage.btnEditClick", [this] {
         if (m_grid->GetFocusedData())
@@ -162,7 +165,7 @@ void TSchedulePage::BuildColumns()
 {
     std::vector<TVSTColumn> columns{
         SortedColumn("工号", "GH", 80),
-        SortedColumn("姓名", "XM", 100),
+        SortedColumn("姓名", "XM", 120),
         SortedColumn("证件类型", "ZZLX", 120),
         SortedColumn("证件号码", "ZZHM", 170),
     };

@@ -26,6 +26,7 @@ public:
     ~TSendingPage() override;
 
     void Enter(bool byUser) override;
+    bool UpdateCurrentModule() override;
 
 protected:
     bool event(QEvent *event) override;
@@ -41,6 +42,7 @@ private:
     void CollectInvitations();
     QString Invitations() const;
     void ShowNodes();
+    void RestOnSummary();
     bool HasRows() const;
     void ShowState();
     void ShowRefusal();

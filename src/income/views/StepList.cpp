@@ -1,6 +1,8 @@
 #include "StepList.h"
 
 #include "Declaration.h"
+#include "ModulePicture.h"
+#include "controls/forms/SharedPicture.h"
 #include "controls/grid/VstUtils.h"
 #include "controls/style/Look.h"
 
@@ -26,7 +28,7 @@ TVSTColumn LinkColumn(int width)
 }
 
 TStepList::TStepList(const char *name, const QString &title, ViewId declaration, QWidget *parent)
-    : TStepPage({}, parent), m_declaration(declaration), m_month(new QLabel)
+    : TStepPage(QString::fromLatin1(name), parent), m_declaration(declaration), m_month(new QLabel)
 {
     setObjectName(QString::fromLatin1(name));
     auto *const layout = new QVBoxLayout(this);
@@ -34,6 +36,7 @@ TStepList::TStepList(const char *name, const QString &title, ViewId declaration,
     layout->setSpacing(12);
     auto *const heading = new QHBoxLayout;
     heading->setSpacing(12);
+    setWindowTitle(title);
     auto *const caption = new QLabel(title);
     caption->setObjectName(QStringLiteral("lblTitle"));
     caption->setFont(Look::Font(16, true));
@@ -91,4 +94,20 @@ void TStepList::Enter(bool byUser)
     m_month->setText(MonthCaption(Declarations()->GetSDYF()));
     TStepPage::Enter(byUser);
     m_grid->Main()->setFocus();
+}
+
+bool TStepList::UpdateCurrentModule()
+{
+    if (TStepPage::UpdateCurrentModule())
+        return true;
+    IModuleViewDataInf *const module = ActiveSharedPicture()->GetCurrentModule();
+    for (int index = 0; index < m_grid->RowCount(); ++index) {
+        IBusinessObject *const row = m_grid->Row(index);
+        const int top = m_grid->GetHeaderHeight() + index * m_grid->GetRowHeight();
+        if (const QString code = Code(*row); !code.isEmpty())
+            module->AddControl(code, m_grid, sctButton, Text({.Row = row}), 0, top, m_grid->Columns.GetItem(0)->Width,
+                               m_grid->GetRowHeight());
+    }
+    DescribeModule(*this, windowTitle(), {});
+    return false;
 }

@@ -10,6 +10,7 @@ class QLabel;
 class TStepList : public TStepPage {
 public:
     void Enter(bool byUser) override;
+    bool UpdateCurrentModule() override;
 
 protected:
     TStepList(const char *name, const QString &title, ViewId declaration, QWidget *parent);
@@ -22,6 +23,7 @@ protected:
     void SetColumns(std::initializer_list<TVSTColumn> columns, int stateColumn);
 
     virtual QString Text(const TVSTCell &cell) const = 0;
+    virtual QString Code(const IBusinessObject &) const { return {}; } // for the tools that follow the user
     virtual QColor StateColour(const QString &state) const;
     virtual bool CanFill(IBusinessObject *) const { return true; }
     virtual void Fill(IBusinessObject *row) = 0;

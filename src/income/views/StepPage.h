@@ -14,6 +14,7 @@ struct TDeclarationStep {
     bool (*Prepare)(ViewId declaration, bool byUser) = nullptr;
     QString (*Attention)() = nullptr; // what the step still asks for, or nothing
     bool IsSending = false; // left out where another part of the program sends
+    const char *Code = nullptr; // for the tools that follow the user, if it isn't the button's
 };
 
 // The page of a step.

@@ -78,6 +78,17 @@ QStringList TKRV_FJM_TaxItemManager::DoGetKeyColumns(const IIncomeRow &row) cons
     return IsOnlyRow(row) ? TIncomeItemManager::DoGetKeyColumns(row) : QStringList{QStringLiteral("WYID")};
 }
 
+int TKRV_FJM_TaxItemManager::DoFilterLoadedList(const IIncomeRow &wanted, const IIncomeRows &stored)
+{
+    if (IsOnlyRow(wanted))
+        return TIncomeItemManager::DoFilterLoadedList(wanted, stored);
+    for (int index = 0; index < stored.GetCount(); ++index) {
+        if (stored.GetTaxItem(index)->WYID().compare(wanted.WYID(), Qt::CaseInsensitive) == 0)
+            return index;
+    }
+    return -1;
+}
+
 QString TKRV_FJM_TaxItemManager::DoGetDisplayText(const QString &value, const IColumnInfo &column)
 {
     if (Is(column, "XDSL"))

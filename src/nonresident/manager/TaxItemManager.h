@@ -39,6 +39,7 @@ protected:
     void DoCheckSave(IIncomeRows *, const QString &) override { RequireUndeclared(KRV_FJM_CategoryManager()); }
     void DoNewTaxItem(IIncomeRow &row) override;
     QStringList DoGetKeyColumns(const IIncomeRow &row) const override;
+    int DoFilterLoadedList(const IIncomeRow &wanted, const IIncomeRows &stored) override;
     virtual bool IsOnlyRow(const IIncomeRow &) const { return m_items.isEmployment; } // its person has one a month
     QString DoGetDisplayText(const QString &value, const IColumnInfo &column) override;
     bool ConvertColumnValue(IIncomeRow &row, const IColumnInfo &column, const QString &text) override;

@@ -339,20 +339,8 @@ protected:
         const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
         return row.SDXM() == items->GetCode0402() || row.SDXM() == items->GetCode0403();
     }
-    int DoFilterLoadedList(const IIncomeRow &wanted, const IIncomeRows &stored) override;
     std::optional<PersonRefusal> DoFilterNsr(const INsrItem &person, const IIncomeRow *row) override;
 };
-
-int TKRV_FJM_TaxItemManagerLWBC::DoFilterLoadedList(const IIncomeRow &wanted, const IIncomeRows &stored)
-{
-    if (IsOnlyRow(wanted))
-        return TKRV_FJM_TaxItemManager::DoFilterLoadedList(wanted, stored);
-    for (int index = 0; index < stored.GetCount(); ++index) {
-        if (stored.GetTaxItem(index)->WYID().compare(wanted.WYID(), Qt::CaseInsensitive) == 0)
-            return index;
-    }
-    return -1;
-}
 
 std::optional<TIncomeItemManager::PersonRefusal> TKRV_FJM_TaxItemManagerLWBC::DoFilterNsr(const INsrItem &person,
                                                                                           const IIncomeRow *row)

@@ -13,8 +13,9 @@
 static void Fill(ExportBook &book, const IKRV_FJM_SSXDItem &item)
 {
     const auto text = [&](const char *property) { return item.GetPropValueByName(QLatin1String(property)); };
-    const auto inLines = [](const QString &first, const QString &second) {
-        return first + QStringLiteral(";\r\n") + second;
+    const auto inLines = [](QStringList texts) {
+        texts.removeAll(QString());
+        return texts.join(QStringLiteral(";\r\n"));
     };
     const QString certificate = text("SFQDZM");
     const QString basis = text("ZCBH");
@@ -25,13 +26,13 @@ static void Fill(ExportBook &book, const IKRV_FJM_SSXDItem &item)
     } lines[] = {
         {3, text("ZWMC"), item.GetNsr()->NSRSBH()},
         {4, text("JMG_MC"), text("JMG_NSRSBH")},
-        {5, inLines(text("LXDZ_XXDZ"), text("YZBM")), text("LXDH")},
-        {6, inLines(text("JMG_LXDZ"), text("JMG_YZBM")), text("JMG_LXDH")},
+        {5, inLines({text("LXDZ_XXDZ"), text("YZBM")}), text("LXDH")},
+        {6, inLines({text("JMG_LXDZ"), text("JMG_YZBM")}), text("JMG_LXDH")},
         {7, GetGJDQCodeDict()->GetNameByCode(item.XDGJDM()), text("DZYX")},
         {8, item.SSXDMCJTK(), GetJMXXCodeDict()->GetContentName(item.XDNR())},
         {9, {}, certificate.isEmpty() ? ExportCell() : GetSIFUCodeDict()->GetTextOfCode(certificate)},
         {10, item.SRE(), item.JMSE()},
-        {11, {}, basis.isEmpty() ? text("SM") : inLines(basis, text("SM"))},
+        {11, {}, basis.isEmpty() ? text("SM") : inLines({basis, text("SM")})},
     };
     for (const auto &line : lines) {
         book.Write(1, line.row, line.left);

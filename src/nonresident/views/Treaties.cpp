@@ -15,6 +15,11 @@ constexpr int TreatyKind = 2;
 // The schedule of reductions, with what treaties take off as a third kind.
 class TReliefs final : public TReductions {
 public:
+    bool Load() override
+    {
+        TReductions::Load(); // what could not be cleaned keeps nobody from the rest
+        return true;
+    }
     std::vector<QString> Kinds() const override
     {
         std::vector<QString> kinds = TReductions::Kinds();

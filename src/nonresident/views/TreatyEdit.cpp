@@ -86,9 +86,17 @@ private:
     QString Country() const;
 
     void Read();
-    QString FindFault() const;
+    struct TFault {
+        QString message;
+        QWidget *field = nullptr;
+    };
+    TFault FindFault() const;
     void Save();
 
+    TKRVEdit *Text(const char *property) const
+    {
+        return Body()->findChild<TKRVEdit *>(QStringLiteral("edtEdt") + QString::fromLatin1(property));
+    }
     QString Value(const char *property) const { return m_copy->GetPropValueByName(QString::fromLatin1(property)); }
     void SetValue(const char *property, const QString &value)
     {
@@ -272,12 +280,8 @@ void TfrmFJMSSXDMXEdit::TakeFromPerson(const INsrItem &person)
 {
     const std::pair<const char *, QString> known[] = {
         {"ZWMC", person.WJR_XM()}, {"LXDH", person.LXDH()}, {"LXDZ_XXDZ", person.LXDZ_XXDZ()}};
-    for (const auto &[property, text] : known) {
-        for (const auto &[name, edit] : m_texts) {
-            if (qstrcmp(name, property) == 0)
-                edit->setText(text);
-        }
-    }
+    for (const auto &[property, text] : known)
+        Text(property)->setText(text);
     ShowPlace(*m_place, {person.LXDZ_SHENG(), person.LXDZ_SHI(), person.LXDZ_QX(), person.LXDZ_JD()});
 }
 
@@ -326,38 +330,44 @@ void TfrmFJMSSXDMXEdit::Read()
     SetValue("ZCBH", m_basis->currentIndex() > 0 ? m_basis->currentText() : QString());
 }
 
-QString TfrmFJMSSXDMXEdit::FindFault() const
+TfrmFJMSSXDMXEdit::TFault TfrmFJMSSXDMXEdit::FindFault() const
 {
     const auto isEmpty = [this](const char *property) { return Value(property).isEmpty(); };
     const bool hasDetail = !isEmpty("LXDZ_XXDZ");
     const struct {
         bool isFault;
+        QWidget *field;
         QString message;
     } checks[] = {
-        {!isEmpty("YZBM") && ToGbk(Value("YZBM")).size() != 6, QStringLiteral("[在中国的邮政编码]必须为6位。")},
-        {ToGbk(Value("LXDZ_XXDZ")).size() > 80, QStringLiteral("[在中国的联系地址（详细地址）]超过80个字符的长度。")},
-        {hasDetail && (isEmpty("LXDZ_SHENG") || isEmpty("LXDZ_SHI") || isEmpty("LXDZ_QX")),
+        {!isEmpty("YZBM") && ToGbk(Value("YZBM")).size() != 6, Text("YZBM"),
+         QStringLiteral("[在中国的邮政编码]必须为6位。")},
+        {ToGbk(Value("LXDZ_XXDZ")).size() > 80, Text("LXDZ_XXDZ"),
+         QStringLiteral("[在中国的联系地址（详细地址）]超过80个字符的长度。")},
+        {hasDetail && (isEmpty("LXDZ_SHENG") || isEmpty("LXDZ_SHI") || isEmpty("LXDZ_QX")), m_place,
          QStringLiteral("[在中国的联系地址]未填写，请修改。")},
-        {!hasDetail && !isEmpty("LXDZ_SHENG"), QStringLiteral("[在中国的联系地址（详细地址）]未填写，请修改。")},
-        {isEmpty("JMG_DQ"), QStringLiteral("[居民国（地区）]不能为空。")},
-        {isEmpty("JMG_MC"), QStringLiteral("[在居民国（地区）名称]不能为空。")},
-        {isEmpty("JMG_NSRSBH"), QStringLiteral("[在居民国（地区）的纳税人识别号]不能为空。")},
-        {!GetBaseFuncs()->IsEmail(Value("DZYX")), QStringLiteral("[电子邮箱]格式不正确。")},
-        {m_copy->SSXDMCJTK().isEmpty(), QStringLiteral("请选择[享受协定名称]")},
-        {isEmpty("XDNR"), QStringLiteral("请选择[适用协定条款名称]")},
-        {isEmpty("SFQDZM"), QStringLiteral("请选择[%1]。").arg(Certificate)},
-        {m_basis->isEnabled() && isEmpty("ZCBH"), QStringLiteral("请选择[%1]").arg(Basis)},
-        {Value("ZCBH") == OtherBasis && isEmpty("SM"), QStringLiteral("请填写说明。")},
+        {!hasDetail && !isEmpty("LXDZ_SHENG"), Text("LXDZ_XXDZ"),
+         QStringLiteral("[在中国的联系地址（详细地址）]未填写，请修改。")},
+        {isEmpty("JMG_DQ"), m_country, QStringLiteral("[居民国（地区）]不能为空。")},
+        {isEmpty("JMG_MC"), Text("JMG_MC"), QStringLiteral("[在居民国（地区）名称]不能为空。")},
+        {isEmpty("JMG_NSRSBH"), Text("JMG_NSRSBH"), QStringLiteral("[在居民国（地区）的纳税人识别号]不能为空。")},
+        {!GetBaseFuncs()->IsEmail(Value("DZYX")), Text("DZYX"), QStringLiteral("[电子邮箱]格式不正确。")},
+        {m_copy->SSXDMCJTK().isEmpty(), m_treaty, QStringLiteral("请选择[享受协定名称]")},
+        {isEmpty("XDNR"), m_article, QStringLiteral("请选择[适用协定条款名称]")},
+        {isEmpty("SFQDZM"), m_certificate, QStringLiteral("请选择[%1]。").arg(Certificate)},
+        {m_basis->isEnabled() && isEmpty("ZCBH"), m_basis, QStringLiteral("请选择[%1]").arg(Basis)},
+        {Value("ZCBH") == OtherBasis && isEmpty("SM"), Text("SM"), QStringLiteral("请填写说明。")},
     };
     const auto *const fault = std::ranges::find_if(checks, [](const auto &check) { return check.isFault; });
-    return fault == std::end(checks) ? QString() : fault->message;
+    return fault == std::end(checks) ? TFault() : TFault{fault->message, fault->field};
 }
 
 void TfrmFJMSSXDMXEdit::Save()
 {
     Read();
-    if (const QString fault = FindFault(); !fault.isEmpty())
-        return GlobalUIService()->ShowInfo(fault);
+    if (const auto [message, field] = FindFault(); field) {
+        GlobalUIService()->ShowInfo(message);
+        return field->setFocus();
+    }
     if (!CheckMonthOpen())
         return;
     IKRV_FJM_JMXXManager *const manager = KRV_FJM_JMXXManager();

@@ -96,6 +96,7 @@ public:
                                QString::fromLatin1(QUrl::toPercentEncoding(answer["content"].toString())));
             address.setQuery(query);
             page = address.toString(QUrl::FullyEncoded);
+            payable->SetJKZT(psInProgress);
             return 0;
         });
     }

@@ -145,6 +145,7 @@ public:
                 payable->SetJKZT(psFailed);
                 throw Refusal(ecMessage, outcome.reason);
             }
+            payable->SetJKZT(PayStore::StateOf(*payable));
             payable->SetNoFeedback(outcome.state == PayStore::Paid);
             m_error->SetError(ecMessage,
                               outcome.state == PayStore::Paid ? QStringLiteral("缴款成功。")

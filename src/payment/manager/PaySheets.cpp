@@ -24,6 +24,12 @@ public:
     Q_DISABLE_COPY_MOVE(Form)
 
     IExcelCells &Cells(int sheet = 0) { return *GetExcelService()->Sheets()->Sheet(sheet)->Cells(); }
+    // The template has one line, and what follows below it.
+    void MakeLines(int row, int count, int sheet = 0)
+    {
+        if (count > 1 && !GetExcelService()->Sheets()->Sheet(sheet)->InsertRows(row + 1, count - 1))
+            throw AskError({}, GetExcelService()->LastError());
+    }
     void Save(const QString &fileName)
     {
         if (!GetExcelService()->SaveAs(fileName))
@@ -37,8 +43,10 @@ void WriteMoney(IExcelCells &cells, int column, int row, Money amount)
 }
 
 // Numbered rows with these properties, and the sum of the one amount among them.
-void WriteRows(IExcelCells &cells, int row, const IItems &items, std::initializer_list<const char *> properties)
+void WriteRows(Form &form, int sheet, int row, const IItems &items, std::initializer_list<const char *> properties)
 {
+    form.MakeLines(row, items.GetCount(), sheet);
+    IExcelCells &cells = form.Cells(sheet);
     Money sum;
     int sumColumn = 0;
     for (int index = 0; index < items.GetCount(); ++index, ++row) {
@@ -65,7 +73,6 @@ void WriteRows(IExcelCells &cells, int row, const IItems &items, std::initialize
             }
         }
     }
-    cells.WriteText(0, row, QStringLiteral("合计"));
     if (sumColumn > 0)
         WriteMoney(cells, sumColumn, row, sum);
 }
@@ -75,6 +82,7 @@ void WriteRows(IExcelCells &cells, int row, const IItems &items, std::initialize
 void WritePayables(const QString &fileName, const IItems &payables)
 {
     Form form(QStringLiteral("缴款信息"));
+    form.MakeLines(1, payables.GetCount());
     IExcelCells &cells = form.Cells();
     Money tax, fee;
     int row = 1;
@@ -91,7 +99,6 @@ void WritePayables(const QString &fileName, const IItems &payables)
         tax += payable.YBTSE();
         fee += payable.ZNJ();
     }
-    cells.WriteText(0, row, QStringLiteral("合计"));
     WriteMoney(cells, 3, row, tax);
     WriteMoney(cells, 4, row, fee);
     form.Save(fileName);
@@ -115,6 +122,7 @@ void WriteVoucher(const QString &fileName, const VoucherSheet &voucher, const IP
     cells.WriteText(4, 1, voucher.issued);
     Money total;
     ++row; // below the heading of the lines
+    form.MakeLines(row, static_cast<int>(voucher.lines.size()));
     for (const VoucherSheet::Line &line : voucher.lines) {
         cells.WriteText(0, row, QStringLiteral("个人所得税"));
         cells.WriteText(1, row, line.isLateFee ? line.item + QStringLiteral("（滞纳金）") : line.item);
@@ -123,13 +131,9 @@ void WriteVoucher(const QString &fileName, const VoucherSheet &voucher, const IP
         WriteMoney(cells, 4, row++, line.amount);
         total += line.amount;
     }
-    cells.WriteText(0, row, QStringLiteral("合计（大写）"));
     cells.WriteText(1, row++, GetBaseFuncs()->AmountToChinese(total.ToDouble()));
-    cells.WriteText(0, row, QStringLiteral("合计（小写）"));
     WriteMoney(cells, 4, row++, total);
-    cells.WriteText(0, row, QStringLiteral("限缴日期"));
-    cells.WriteText(1, row++, voucher.deadline.toString(Qt::ISODate));
-    cells.WriteText(0, row, QStringLiteral("请在限缴日期前到银行缴税，逾期请作废后重新开具。"));
+    cells.WriteText(1, row, voucher.deadline.toString(Qt::ISODate));
     form.Save(fileName);
 }
 
@@ -146,10 +150,10 @@ void WriteRefundStatement(const QString &fileName, const IHdTfSxfManager &refund
         for (int row = 0; const QString &text : head)
             form.Cells(sheet).WriteText(2, ++row, text);
     }
-    WriteRows(form.Cells(0), firstRow, *refund.Statement(),
+    WriteRows(form, 0, firstRow, *refund.Statement(),
               {"pzzlmc", "pzzgmc", "pzhm", "qcjcsl", "bqlqsl", "bqtysl", "zsxmmc", "zspmmc", "se", "bqzfsl", "bqsssl",
                "bqtysjsl", "qmjcssl"});
-    WriteRows(form.Cells(1), firstRow, *refund.CheckList(),
+    WriteRows(form, 1, firstRow, *refund.CheckList(),
               {"zsxmmc", "zspmmc", "dzsphm", "sjtje", "rtkrq", "skssswjgmc", "zgswskfjmc", "tf"});
     form.Save(fileName);
 }
@@ -161,6 +165,7 @@ void WriteRefundApplication(const QString &fileName, const IHdTfSxfManager &refu
     cells.WriteText(1, 1, GlobalKjywrInfo()->KJYWRMC());
     cells.WriteText(1, 2, GlobalKjywrInfo()->KJYWRBM());
     int row = 4;
+    form.MakeLines(row, refund.CheckList()->GetCount());
     for (int index = 0; index < refund.CheckList()->GetCount(); ++index, ++row) {
         const auto &ticket = *refund.CheckList()->At<IBusinessObject>(index);
         int column = 0;
@@ -169,18 +174,11 @@ void WriteRefundApplication(const QString &fileName, const IHdTfSxfManager &refu
         WriteMoney(cells, column, row,
                    Money::FromDouble(ticket.GetPropValueByName(QStringLiteral("sjtje")).toDouble()));
     }
-    cells.WriteText(0, row, QStringLiteral("合计"));
     WriteMoney(cells, 3, row++, refund.Refund().paid);
-    cells.WriteText(0, row, QStringLiteral("申请手续费金额"));
     WriteMoney(cells, 3, row++, refund.Refund().fee.value_or(Money()));
-    const std::pair<const char *, QString> foot[] = {{"开户银行", account ? account->KHYHMC() : QString()},
-                                                     {"银行账号", account ? account->FKRZH() : QString()},
-                                                     {"开户银行网点", account ? account->KHYHWD() : QString()},
-                                                     {"收款人名称", account ? account->FKRMC() : QString()},
-                                                     {"申请日期", GetDKDJCompanyManager()->CurrentDateTime().left(10)}};
-    for (const auto &[caption, text] : foot) {
-        cells.WriteText(0, row, QString::fromUtf8(caption));
+    for (const QString &text : {account ? account->KHYHMC() : QString(), account ? account->FKRZH() : QString(),
+                                account ? account->KHYHWD() : QString(), account ? account->FKRMC() : QString(),
+                                GetDKDJCompanyManager()->CurrentDateTime().left(10)})
         cells.WriteText(1, row++, text);
-    }
     form.Save(fileName);
 }

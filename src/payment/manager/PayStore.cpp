@@ -3,8 +3,10 @@
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/ClassifiedIncome.h"
 #include "frame/services/GlobalVars.h"
+#include "frame/services/NonResidents.h"
 #include "frame/services/Withholding.h"
 #include "income/Statements.h"
+#include "income/declare/DeclareInfo.h"
 #include "interfaces/globals/IKjywrInfo.h"
 
 #include <QJsonDocument>
@@ -74,7 +76,7 @@ void Move(const QString &order, int road, int state, const QString &number, cons
             const Ref<IKRV_DeclareInfo> record = Declaration(debts->Record()->Value(0)->AsText(), &manager);
             if (!record || (record->KKFKBZ() == debt.payment && record->KKFKXX() == reason))
                 continue;
-            record->SetKKFKBZ(debt.payment);
+            TakePayment(*record, debt.payment);
             record->SetKKFKXX(reason);
             if (manager->SaveDeclareInfo(record.Get()) != 0)
                 throw Refusal(manager->GetErrorInfo());
@@ -188,10 +190,11 @@ QString ReportName(const QString &reportKind)
 std::vector<IKRV_DeclareManager *> Managers()
 {
     std::vector<IKRV_DeclareManager *> managers;
-    if (IKRV_YKYJ_CategoryManager *const comprehensive = GetYKYJCategoryManager())
-        managers.push_back(comprehensive->GetDeclareManager());
-    if (IKRV_FLSD_CategoryManager *const classified = CategoryManager())
-        managers.push_back(classified->GetDeclareManager());
+    for (IKRV_CategoryManager *const categories : std::initializer_list<IKRV_CategoryManager *>{
+             GetYKYJCategoryManager(), CategoryManager(), KRV_FJM_CategoryManager()}) {
+        if (categories)
+            managers.push_back(categories->GetDeclareManager());
+    }
     return managers;
 }
 

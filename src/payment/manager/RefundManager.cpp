@@ -132,10 +132,11 @@ public:
     {
         const Progress progress(view, QStringLiteral("正在导出到Excel文件，请稍等"));
         return Run("THdTfSxfManager.ExportRefundFile", m_error.Get(), [&] {
+            const bool isOwn = m_account && m_account->IsCompany(); // not that of the company before
             if (info->ExportKind() == 0)
                 WriteRefundStatement(info->FileName(), *this);
             else
-                WriteRefundApplication(info->FileName(), *this, m_account.Get());
+                WriteRefundApplication(info->FileName(), *this, isOwn ? m_account.Get() : nullptr);
             m_error->SetError(ecMessage, QStringLiteral("导出成功。"));
             return 0;
         });

@@ -113,7 +113,7 @@ private:
         Money sum;
         for (IBusinessObject *row : m_grid->GetSelectedList())
             sum += As<IPayable>(row)->Total();
-        m_sum->setText(QStringLiteral("已选应缴税额：<b>%1</b> 元").arg(FormatMoney(sum)));
+        m_sum->setText(QStringLiteral("已选应缴税额：<b>%1</b> 元").arg(sum.ToText()));
     }
 
     // Without an agreement there is nothing to do here; a voucher for the bank is the other way.
@@ -160,8 +160,10 @@ private:
         auto *const payable = chosen->At<IPayable>(0);
         if (!ConfirmLateFee(*chosen))
             return;
-        if (!ShowPayTaxChoose(*m_agreements, payable))
-            return m_grid->Refresh(); // the bank may have refused
+        const bool isSent = ShowPayTaxChoose(*m_agreements, payable);
+        m_grid->Refresh(); // the bank may have refused
+        if (!isSent)
+            return;
         if (!payable->NoFeedback()) {
             ShowAutoFeedback();
             m_manager->FetchPayFeedback(chosen.Get(), ProgressWindow());
@@ -217,7 +219,7 @@ public:
         auto *const panel = new QWidget;
         panel->setObjectName(QStringLiteral("pnlVst"));
         rows->addWidget(panel, 1);
-        m_amount = new QLabel(QStringLiteral("本次扣款金额：<b>%1</b>元").arg(FormatMoney(payable->Total())));
+        m_amount = new QLabel(QStringLiteral("本次扣款金额：<b>%1</b>元").arg(payable->Total().ToText()));
         m_amount->setObjectName(QStringLiteral("lblJE"));
         rows->addWidget(m_amount);
         m_grid = new TVSTGridViewer(panel);
@@ -242,7 +244,10 @@ public:
                 [this] { Handle("Tfrm_PayTaxChoose.btnOKClick", [this] { Pay(); }); });
         m_cancel = AddButton("btnCancel", QStringLiteral("取消"), TKRVSpeedButton::mbkClose);
         connect(m_cancel, &QAbstractButton::clicked, this, &QDialog::reject);
-        m_ok->setFocus();
+        // Enter goes from the list to the button; one too many must not pay.
+        m_ok->setDefault(false);
+        m_grid->OnDblClick = [this](const TVSTCell &) { m_ok->setFocus(); };
+        m_grid->Main()->setFocus();
     }
 
 protected:

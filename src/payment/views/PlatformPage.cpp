@@ -36,9 +36,12 @@ bool ShowNotice(const QString &title, const QString &text, const char *yes, cons
     rows->addStretch();
     QObject::connect(dialog.AddButton("btnOK", QString::fromUtf8(yes)), &QAbstractButton::clicked, &dialog,
                      &QDialog::accept);
-    if (no)
-        QObject::connect(dialog.AddButton("btnCancel", QString::fromUtf8(no), TKRVSpeedButton::mbkClose),
-                         &QAbstractButton::clicked, &dialog, &QDialog::reject);
+    if (no) { // what Enter answers, as there is no way back from the other
+        auto *const keep = dialog.AddButton("btnCancel", QString::fromUtf8(no), TKRVSpeedButton::mbkClose);
+        QObject::connect(keep, &QAbstractButton::clicked, &dialog, &QDialog::reject);
+        keep->setDefault(true);
+        keep->setFocus();
+    }
     return dialog.ShowModal() == mrOk;
 }
 

@@ -59,6 +59,7 @@ public:
         CreateStatement();
         CreateButtons();
         ShowStep(CheckListStep);
+        m_next->setEnabled(false); // until there is a list
     }
 
 private:
@@ -90,6 +91,7 @@ private:
         m_stateInfo = AddLabel(m_tools, "btn_SQZT");
         m_stateInfo->setPixmap(
             Look::Icon(QStringLiteral("info"), QColor(Look::TextMuted)).pixmap(QSize(18, 18), devicePixelRatioF()));
+        m_stateInfo->hide();
         AddTool("btnExport", "导出", [this] { Export(); });
     }
 
@@ -327,6 +329,7 @@ private:
         }
         const bool hasApplied = Refund().HasApplied(), isStatement = step == StatementStep;
         m_next->setVisible(!hasApplied && !isStatement);
+        m_next->setEnabled(true);
         m_previous->setVisible(!hasApplied && isStatement);
         m_confirm->setVisible(!hasApplied && isStatement);
         m_confirm->setEnabled(!m_isClosed && m_statement->RowCount() > 0);

@@ -42,8 +42,9 @@ QString Outcome(int state)
 
 void ShowReport(const QString &report)
 {
-    if (!report.isEmpty())
-        GlobalUIService()->ShowResultList(report, QStringLiteral("保存;确定"), QStringLiteral("提示信息"));
+    if (report.isEmpty())
+        return ShowInfo(QStringLiteral("缴款处理中，请稍后更新状态。"));
+    GlobalUIService()->ShowResultList(report, QStringLiteral("保存;确定"), QStringLiteral("提示信息"));
 }
 
 // The tax of the month, paid on the page of UnionPay in the user's browser.
@@ -120,6 +121,7 @@ private:
         if (m_manager->RequestPayment(payable, page, ProgressWindow()) != 0) {
             ShowInfo(QStringLiteral("缴款请求失败，失败原因：") + m_manager->GetErrorInfo()->GetMessage());
         } else {
+            m_grid->Refresh();
             startHotTrack(QStringLiteral("dkdjj"), QStringLiteral("3"));
             OpenPage(page, payable);
         }

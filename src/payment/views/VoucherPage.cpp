@@ -1,6 +1,5 @@
 #include "PayPage.h"
 #include "Views.h"
-#include "controls/fields/IntelligentSearch.h"
 #include "controls/fields/KRVComboBox.h"
 #include "controls/fields/KRVDateEdit.h"
 #include "controls/fields/KRVEdit.h"
@@ -50,6 +49,7 @@ public:
         m_bank->setObjectName(QStringLiteral("cbbKHYHMC"));
         m_account->setObjectName(QStringLiteral("cbbFKRZH"));
         m_payer->setReadOnly(true);
+        m_payer->setFocusPolicy(Qt::NoFocus);
         QStringList banks;
         for (int index = 0; index < accounts.GetCount(); ++index)
             banks << accounts.At<IPayAccount>(index)->KHYHMC();

@@ -94,7 +94,7 @@ private:
         AddFormRow(layout, QStringLiteral("缴费月度"), m_month, true);
         m_amount = new TKRVEdit(this);
         m_amount->setObjectName(QStringLiteral("edtJFJE"));
-        m_amount->SetInputStyle(TKRVEdit::IsCurrency);
+        m_amount->SetInputStyle(TKRVEdit::ISNumber);
         m_amount->SetDecimalLength(2);
         AddFormRow(layout, QStringLiteral("缴费金额"), m_amount, true);
         auto *const hint = new QLabel(
@@ -164,6 +164,17 @@ private:
         return true;
     }
 
+    void GoToFault()
+    {
+        const std::pair<const char *, QWidget *> fields[] = {{"SDYF", m_month}, {"PZBM", m_code}, {"JFJE", m_amount}};
+        if (m_item->NSRID().isEmpty())
+            return m_person->SetFocus();
+        for (const auto &[property, field] : fields) {
+            if (m_item->Verify(QStringLiteral("VERIFY_PROP=%1;").arg(QLatin1String(property))) != 0)
+                return field->setFocus();
+        }
+    }
+
     bool DoSave()
     {
         if (!IsModified()) {
@@ -175,6 +186,7 @@ private:
         m_item->SetJFJE(Money::FromDouble(m_amount->Value()).Rounded());
         if (m_manager.VerifyObject(m_item.Get(), {}) != 0) {
             ShowErrorInfo(m_manager.GetErrorInfo());
+            GoToFault();
             return false;
         }
         if (CheckExist())

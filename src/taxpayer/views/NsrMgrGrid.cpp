@@ -203,16 +203,20 @@ void TfrmNsrMgrView::BatchModifyNSR()
     }
     if (copies->GetCount() == 0)
         return ShowInfo(QStringLiteral("所选人员的报送状态均为待反馈，请先获取反馈。"));
-    if (m_persons->BatchModifyNsrItems(copies.Get(), change->property, change->value,
-                                       GlobalUIService()->GetProgressView())
-        != 0)
-        GlobalUIService()->ShowInfo(QStringLiteral("批量修改数据失败！"), m_persons->GetErrorInfo()->GetMessage());
-    else
+    const bool isChanged = m_persons->BatchModifyNsrItems(copies.Get(), change->property, change->value,
+                                                          GlobalUIService()->GetProgressView())
+        == 0;
+    const QString failure = m_persons->GetErrorInfo()->GetMessage();
+    if (GlobalUserConfig()->HideNsr()) {
+        LoadData(); // some may have left by this
+    } else {
+        m_grid->Refresh();
+        RefreshCounters();
+    }
+    if (isChanged)
         ShowInfo(QStringLiteral("成功修改%1条人员信息！").arg(copies->GetCount()));
-    if (GlobalUserConfig()->HideNsr())
-        return LoadData(); // some may have left by this
-    m_grid->Refresh();
-    RefreshCounters();
+    else
+        GlobalUIService()->ShowInfo(QStringLiteral("批量修改数据失败！"), failure);
 }
 
 void TfrmNsrMgrView::DeleteNSR()

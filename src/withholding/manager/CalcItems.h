@@ -46,10 +46,15 @@ public:
                                       .ReadOnly<&T::DYGZXJ>("DYGZXJ")
                                       .ReadOnly<&T::BQSRE>("BQSRE")
                                       .ReadOnly<&T::BQMSSD>("BQMSSD")
-                                      .ReadOnly<&T::BQFY>("BQFY");
+                                      .ReadOnly<&T::BQFY>("BQFY")
+                                      .ReadOnly<&T::QTKC>("QT")
+                                      .ReadOnly<&T::LJSRE>("LJSRE")
+                                      .ReadOnly<&T::FTYFS>("FTYFS")
+                                      .ReadOnly<&T::FTYSRE>("FTYSRE")
+                                      .ReadOnly<&T::YEARNUM>("YEARNUM");
         return table;
     }
-    // What the calculation has no name of its own for is the row's.
+    // What the calculation has no name of its own for is the row's; the columns of a list stand in the table above.
     QString GetPropValueByName(const QString &name) const override
     {
         return Properties().Find(name) ? TBusinessObject::GetPropValueByName(name) : m_row->GetPropValueByName(name);
@@ -95,6 +100,9 @@ public:
     Money BQSRE() const { return m_row->SRE(); }
     Money BQMSSD() const { return m_row->MSSD(); }
     Money BQFY() const { return m_row->FY(); }
+    int FTYFS() const { return m_row->FTYFS(); }
+    Money FTYSRE() const { return m_row->FTYSRE(); }
+    int YEARNUM() const { return m_row->YEARNUM(); }
 
 private:
     bool IsLabour() const { return m_row->SDXM().startsWith(QLatin1String("04")); }

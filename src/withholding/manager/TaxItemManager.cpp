@@ -84,7 +84,10 @@ QByteArray TKRV_YKYJ_TaxItemManager::DoGetIncome() const
 
 QByteArrayList TKRV_YKYJ_TaxItemManager::DoGetSums() const
 {
-    return TIncomeItemManager::DoGetSums() + QByteArrayList{"LJSRE", "SRE", SpecialAdditional};
+    QByteArrayList sums = TIncomeItemManager::DoGetSums() + QByteArrayList{"LJSRE", SpecialAdditional};
+    if (!sums.contains("SRE"))
+        sums += "SRE";
+    return sums;
 }
 
 // All groups share one description of columns; each shows and takes only its own.

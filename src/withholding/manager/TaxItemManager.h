@@ -45,6 +45,7 @@ protected:
     bool ConvertColumnValue(IIncomeRow &row, const IColumnInfo &column, const QString &text) override;
     void DoBeginImport() override { m_stored.Reset(); }
     bool DoAllowRepeatedLines() const override { return true; }
+    bool HasOneRowForEach() const override { return m_group.Codes().size() == 1; }
     void DoCompleteImported(IIncomeRow &row, const QStringList &entered) override;
     void SetImportedCell(IIncomeRow &row, const IColumnInfo &column, const QString &text) override;
     std::optional<PersonRefusal> DoFilterNsr(const INsrItem &person, const IIncomeRow *row) override;

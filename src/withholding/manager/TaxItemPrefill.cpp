@@ -88,13 +88,15 @@ static QString NameOf(const QString &nsrid)
     return person ? person->XM() : nsrid;
 }
 
+// Rows that wait for their calculation hold results of what they were: they say nothing yet.
 QStringList TKRV_YKYJ_TaxItemManager::ReductionFaults() const
 {
     const IncomeMonth month = IncomeMonth::Current();
     const QString reduction = m_group.cumulative ? QStringLiteral("LJJMSE") : QStringLiteral("JMSE");
-    const Ref<IDBQuery> query = Select(QStringLiteral("SELECT NSRID FROM %1 WHERE KJYWRID=? AND SDYF=?%2 AND %3>YNSE")
-                                           .arg(GetTableName(), ItemCondition(), reduction),
-                                       {month.company, month.month});
+    const Ref<IDBQuery> query =
+        Select(QStringLiteral("SELECT NSRID FROM %1 WHERE KJYWRID=? AND SDYF=?%2 AND GXBZ=0 AND %3>YNSE")
+                   .arg(GetTableName(), ItemCondition(), reduction),
+               {month.company, month.month});
     QStringList faults;
     for (IDBValue *const nsrid = query->Record()->Value(0); !query->Eof(); query->Next())
         faults += QStringLiteral("【%1】减免税额不能大于应纳税额。").arg(NameOf(nsrid->AsText()));
@@ -112,7 +114,7 @@ QStringList TKRV_YKYJ_TaxItemManager::DonationFaults() const
     const Ref<IDBQuery> query = Select(
         QStringLiteral("SELECT NSRID,%1,%2,(SELECT SUM(KCJE) FROM KRV_FLSD_JZMXB d WHERE d.KJYWRID=r.KJYWRID AND "
                        "d.NSRID=r.NSRID AND d.SDXM=r.SDXM AND d.SDYF BETWEEN ?3 AND ?2 AND d.MKLX=1 AND d.JZLX=?4) "
-                       "FROM %3 r WHERE KJYWRID=?1 AND SDYF=?2%4 AND ZYKCDJZE>0")
+                       "FROM %3 r WHERE KJYWRID=?1 AND SDYF=?2%4 AND GXBZ=0 AND ZYKCDJZE>0")
             .arg(m_group.cumulative ? QStringLiteral("LJZYKCDJZE") : QStringLiteral("ZYKCDJZE"), income, GetTableName(),
                  ItemCondition()),
         {month.company, month.month, isOfYear ? month.month.left(4) + QStringLiteral("01") : month.month,

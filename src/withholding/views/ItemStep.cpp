@@ -114,6 +114,11 @@ QString Tfrm_SelectSDXM::Text(const TVSTCell &cell) const
     }
 }
 
+QString Tfrm_SelectSDXM::Code(const IBusinessObject &row) const
+{
+    return dynamic_cast<const TShowItem &>(row).Manager->GetSDXM();
+}
+
 QColor Tfrm_SelectSDXM::StateColour(const QString &state) const
 {
     return GetReadyColor(state == QStringLiteral("已填写"));

@@ -172,7 +172,9 @@ public:
         auto *const all = AddBox<TKRVRadioButton>(persons, QStringLiteral("所有人员"), "rbAll");
         m_selected = AddBox<TKRVRadioButton>(persons, QStringLiteral("选中人员"), "rbSelected");
         persons->addStretch();
-        (prefill.selectedOnly ? m_selected : all)->setChecked(true);
+        TKRVRadioButton *const chosen = prefill.selectedOnly ? m_selected : all;
+        chosen->setChecked(true);
+        chosen->setFocus();
         if (pensionOnly) {
             m_pension = new TKRVCheckBox(Body());
             m_pension->hide();

@@ -18,6 +18,7 @@ protected:
     bool IsAllowed(const QString &command) const override;
     void Run(const QString &command) override;
     void UpdateTools() override;
+    QString ModuleTitle() const override { return QStringLiteral("正常工资薪金所得"); } // whatever the item
     QStringList Totals() const override;
     void Shown() override;
     void Checked() override;

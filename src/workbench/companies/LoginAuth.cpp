@@ -26,6 +26,7 @@ bool LoginAuth(QWidget *owner, IKjywrInfo *company)
     layout->setSpacing(2 * Look::Gap);
     layout->addWidget(note);
     layout->addWidget(page);
+    page->LoginButton()->setText(QStringLiteral("确定"));
     page->LoginButton()->setDefault(true);
     dialog.SetBodySize({420, 380});
     QObject::connect(page, &TLoginPage::LoggedIn, &dialog, &QDialog::accept);

@@ -77,17 +77,22 @@ static bool ExplainDeductionsCode(QWidget *owner)
     return dialog.ShowModal() == QDialog::Accepted;
 }
 
-void ShowBusinessTips(QWidget *panel, QLabel *picture)
+void ShowDeductionsCode(QWidget *panel, QLabel *picture)
 {
     static const QDateTime opened(QDate(2022, 12, 1), QTime(12, 0));
-    Guarded("ShowBusinessTips", nullptr, false, [&] {
+    Guarded("ShowDeductionsCode", nullptr, false, [&] {
         const QPixmap code = QDateTime::currentDateTime() < opened ? QPixmap() : DeductionsCode(2);
-        panel->setVisible(!code.isNull());
-        if (code.isNull())
-            return false;
         picture->setPixmap(code);
+        panel->setVisible(!code.isNull());
+        return true;
+    });
+}
+
+void ShowBusinessTips(QWidget *owner)
+{
+    Guarded("ShowBusinessTips", nullptr, false, [&] {
         const QString key = QStringLiteral("ZxfjkcAnnualMove_2023_") + GlobalKjywrInfo()->DJXH();
-        if (GlobalUserConfig()->ReadValue(Tips, key, {}) != u"1" && ExplainDeductionsCode(panel->window()))
+        if (GlobalUserConfig()->ReadValue(Tips, key, {}) != u"1" && ExplainDeductionsCode(owner))
             GlobalUserConfig()->WriteValue(Tips, key, QStringLiteral("1"));
         return true;
     });

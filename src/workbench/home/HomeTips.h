@@ -9,9 +9,10 @@ class QWidget;
 // was declared and is to be paid. Empty when all is done.
 QString UndeclaredTaxText(const QJsonObject &obligations);
 
-// The code that leads employees to next year's deductions stays on the page; a dialog tells about it until it was
-// confirmed for this company.
-void ShowBusinessTips(QWidget *panel, QLabel *picture);
+// The code that leads the employees of this company to next year's deductions.
+void ShowDeductionsCode(QWidget *panel, QLabel *picture);
+// Tells about that code until it was confirmed for this company.
+void ShowBusinessTips(QWidget *owner);
 
 // Walks a new user through a month, once. Gives the function that the user goes on with, mostly none.
 QString ShowFirstSteps(QWidget *window);

@@ -227,8 +227,10 @@ void Tfrm_KRVHomePage::InitMenu()
     IMenuManager *menu = GetMenuManager();
     if (!menu || menu->InitMenu(QStringLiteral("00")) != 0)
         return LogMessage(QStringLiteral("初始化菜单失败！"));
-    menu->HideFunction(GlobalSysConfig()->PayType() == 1 ? QStringLiteral("M9300-07-00-00-00")
-                                                         : QStringLiteral("M9300-20-00-00-00"));
+    const QString bank = QStringLiteral("M9300-07-00-00-00"), platform = QStringLiteral("M9300-20-00-00-00");
+    const bool isByPlatform = GlobalSysConfig()->PayType() == 1;
+    menu->HideFunction(isByPlatform ? bank : platform);
+    menu->ShowFunction(isByPlatform ? platform : bank);
     UpdatePaymentFunction();
 }
 
@@ -257,7 +259,9 @@ void Tfrm_KRVHomePage::OnFinalEvent()
     if (IDKDJCompanyManager *companies = GetDKDJCompanyManager())
         companies->HomePageShown();
     Guarded("Tfrm_KRVHomePage.OnFinalEvent", nullptr, false, [] { return bool(GetJZDZCodeDict()); }); // loads meanwhile
-    ShowBusinessTips(m_ui->pnlTipsEwm, m_ui->imgTipsEwm);
+    ShowIncomeMonth();
+    if (!m_ui->pnlTipsEwm->isHidden())
+        ShowBusinessTips(window());
     const IKjywrInfo *company = GlobalKjywrInfo();
     if (company->FBMSBBABZ() == 1 && company->BMBH().isEmpty())
         ShowSetBMBH();
@@ -310,6 +314,8 @@ void Tfrm_KRVHomePage::ShowIncomeMonth()
     if (std::exchange(m_period, shown) == shown)
         return;
     HomePicture::WriteBaseInfo();
+    ShowDeductionsCode(m_ui->pnlTipsEwm, m_ui->imgTipsEwm);
+    UpdatePaymentFunction(); // each company pays in its own way
     ShowUndeclareTips();
 }
 

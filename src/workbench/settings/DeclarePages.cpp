@@ -2,16 +2,20 @@
 
 #include "controls/fields/KRVComboBox.h"
 #include "controls/forms/Handlers.h"
+#include "frame/Items.h"
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/HostKit.h"
 #include "frame/services/MenuManager.h"
+#include "frame/services/TaxPayment.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
 #include "interfaces/globals/ISubAppInfo.h"
 #include "interfaces/globals/ISysConfig.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/globals/IUserConfig.h"
 #include "interfaces/host/IPlatformManager.h"
+#include "interfaces/payment/IPayable.h"
 #include "interfaces/workbench/WorkbenchEntries.h"
 #include "workbench/login/ModifySBMM.h"
 
@@ -225,8 +229,29 @@ Tfrm_PayTaxModelSet::Tfrm_PayTaxModelSet()
     (Setting("PayTaxModel", "SFXY") == u"YHD" ? m_voucher : m_agreement)->Choose();
 }
 
+// Printed for the bank and still to be paid there. What can't be asked for stands in nobody's way.
+static bool HasOpenVoucher()
+{
+    ITaxPayG3Manager *payments = GetTaxPayG3Manager();
+    const auto vouchers = MakeRef<TItems>();
+    if (!payments || GetDKDJCompanyManager()->LoginKind() == lkOffline
+        || payments->LoadIssuedVouchers(vouchers.Get(), GlobalSystemBusinessInfo()->SDYF(), true,
+                                        GlobalUIService()->GetProgressView())
+            != 0)
+        return false;
+    for (int index = 0; index < vouchers->GetCount(); ++index) {
+        if (vouchers->At<IPayOrder>(index)->StateCaption() != u"已过期")
+            return true;
+    }
+    return false;
+}
+
 void Tfrm_PayTaxModelSet::Save()
 {
+    if (m_agreement->IsChosen() && Setting("PayTaxModel", "SFXY") == u"YHD" && HasOpenVoucher()
+        && !GlobalUIService()->Confirm(QStringLiteral("你已打印了《银行端查询缴税凭证》而未前往银行缴税，变更缴税方式将"
+                                                      "无法获取欠税信息，确定要变更吗？")))
+        return;
     WriteSetting("PayTaxModel", m_agreement->IsChosen() ? QStringLiteral("SFXY") : QStringLiteral("YHD"));
     UpdatePaymentFunction();
     GlobalUIService()->ShowInfo(QStringLiteral("修改成功！"));

@@ -97,11 +97,12 @@ QAbstractButton *TSettingsPage::AddButton(const char *name, const QString &capti
     const QByteArray operation = metaObject()->className() + QByteArray(".") + name + "Click";
     connect(button, &QAbstractButton::clicked, this, [button, action, operation] {
         const QPointer<QWidget> alive(button); // the page may close meanwhile
+        button->clearFocus(); // a button that is disabled would hand it on
         button->setEnabled(false);
         const auto enable = qScopeGuard([alive] {
             if (alive)
                 alive->setEnabled(true);
-            if (alive)
+            if (alive && !alive->window()->focusWidget()) // else the user has to mend a field
                 alive->setFocus();
         });
         Handle(operation.constData(), action);

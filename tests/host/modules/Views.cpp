@@ -26,7 +26,8 @@ protected:
 
 extern "C" TELQUIN_API int InternalViewCenter(int, const QString &code, QString &parameters)
 {
-    return code.startsWith(QLatin1String("22-")) ? (new View(code + QLatin1Char(' ') + parameters))->Id() : -1;
+    const bool isKnown = code.startsWith(QLatin1String("22-")) || code.startsWith(QLatin1String("19-"));
+    return isKnown ? (new View(code + QLatin1Char(' ') + parameters))->Id() : -1;
 }
 
 extern "C" TELQUIN_API int ShowPayTaxModeSet(int, const QString &, QString &)

@@ -2,7 +2,6 @@
 
 #include "CalcLists.h"
 #include "controls/fields/PopMenuControl.h"
-#include "controls/forms/SharedPicture.h"
 #include "controls/forms/ViewHelpers.h"
 #include "controls/style/Look.h"
 #include "frame/CommonObjects.h"
@@ -12,6 +11,7 @@
 #include "frame/services/GlobalVars.h"
 #include "frame/services/Withholding.h"
 #include "income/views/Declaration.h"
+#include "income/views/ModulePicture.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/globals/ISubAppInfo.h"
 #include "interfaces/taxpayer/INsrItem.h"
@@ -392,12 +392,8 @@ bool TCalcTaxPage::UpdateCurrentModule()
 {
     if (TStepPage::UpdateCurrentModule())
         return true;
-    IShareDataInf *const picture = ActiveSharedPicture();
-    IModuleViewDataInf *const module = picture->GetCurrentModule();
-    module->SetTitle(QStringLiteral("综合所得工资计算"));
-    module->AddControl(QStringLiteral("CXJX"), m_ui->pcntrl_ReCalc, sctButton, m_ui->pcntrl_ReCalc->text(), 0, 0, 0, 0);
-    module->AddControl(QStringLiteral("SJDC"), m_ui->btnExport, sctButton, m_ui->btnExport->text(), 0, 0, 0, 0);
-    if (!picture->SaveToShareMem(false))
-        picture->WriteLog(QStringLiteral("TCalcTaxPage.UpdateCurrentModule 失败"));
+    DescribeModule(*this, QStringLiteral("综合所得工资计算"),
+                   {{"CXJX", m_ui->pcntrl_ReCalc, m_ui->pcntrl_ReCalc->text()},
+                    {"SJDC", m_ui->btnExport, m_ui->btnExport->text()}});
     return false;
 }
