@@ -16,7 +16,9 @@ set(CMAKE_CXX_FLAGS_RELEASE "-O2")
 add_compile_options(-Wall -Wextra -Wno-missing-field-initializers -Werror)
 
 if(TELQUIN_SANITIZE)
-    add_compile_options(-fsanitize=address,undefined -fno-sanitize=vptr -fno-omit-frame-pointer -g1 -O1)
+    # With its checks in the code, GCC takes variants for uninitialized that aren't.
+    add_compile_options(-fsanitize=address,undefined -fno-sanitize=vptr -fno-omit-frame-pointer -g1 -O1
+        -Wno-maybe-uninitialized)
     add_link_options(-fsanitize=address,undefined)
 endif()
 
