@@ -32,7 +32,7 @@ int TCZYManager::Refuse(const QString &message)
     return -1;
 }
 
-int TCZYManager::Save()
+ResultCode TCZYManager::Save()
 {
     m_error->Clear();
     if (!RememberPassword())
@@ -45,7 +45,7 @@ int TCZYManager::Save()
     return Refuse(QStringLiteral("操作员信息保存失败：%1").arg(file.errorString()));
 }
 
-int TCZYManager::SetPassword(const QString &password)
+ResultCode TCZYManager::SetPassword(const QString &password)
 {
     return Attempt("TCZYManager.SetPassword", m_error.Get(), -1, [&] {
         const QJsonObject before = m_record;
@@ -59,7 +59,7 @@ int TCZYManager::SetPassword(const QString &password)
     });
 }
 
-int TCZYManager::CheckPasswordRule(const QString &password)
+ResultCode TCZYManager::CheckPasswordRule(const QString &password)
 {
     m_error->Clear();
     static const QRegularExpression allowed(QStringLiteral("^[!-~]{8,20}$"));
@@ -69,7 +69,7 @@ int TCZYManager::CheckPasswordRule(const QString &password)
     return Refuse(QStringLiteral("密码8-20位，由字母、数字和符号中的至少两种组成。"));
 }
 
-int TCZYManager::Verify(QString &field)
+ResultCode TCZYManager::Verify(QString &field)
 {
     m_error->Clear();
     static const QRegularExpression mobile(QStringLiteral("^1[0-9]{10}$"));
@@ -82,14 +82,14 @@ int TCZYManager::Verify(QString &field)
     return 0;
 }
 
-int TCZYManager::VerifyPassword(const QString &password)
+ResultCode TCZYManager::VerifyPassword(const QString &password)
 {
     return Attempt("TCZYManager.VerifyPassword", m_error.Get(), -1, [&] {
         return UserSecrets::IsPassword(password, Text("password")) ? 0 : Refuse(QStringLiteral("密码错误。"));
     });
 }
 
-int TCZYManager::VerifyLogin(const QString &password)
+ResultCode TCZYManager::VerifyLogin(const QString &password)
 {
     return Attempt("TCZYManager.VerifyLogin", m_error.Get(), -1, [&] {
         const QString locked = QStringLiteral("抱歉，您的登录密码已输错5次，系统登录将锁定，请5分钟后重试");
@@ -139,7 +139,7 @@ int TCZYManager::PersonsToName()
     return Attempt("TCZYManager.PersonsToName", m_error.Get(), -1, &NeededPersons);
 }
 
-int TCZYManager::VerifyPersons(const QList<NamedPerson> &persons)
+ResultCode TCZYManager::VerifyPersons(const QList<NamedPerson> &persons)
 {
     return Attempt("TCZYManager.VerifyPersons", m_error.Get(), -1, [&] {
         if (persons.size() < NeededPersons())

@@ -30,16 +30,16 @@ public:
     int QuestionAnswered() override { return m_record["answered"].toInt(); }
     void SetQuestionAnswered(int value) override { m_record["answered"] = value; }
     // clang-format on
-    int SetPassword(const QString &password) override;
-    int CheckPasswordRule(const QString &password) override;
-    int Save() override;
-    int Verify(QString &field) override;
-    int VerifyPassword(const QString &password) override;
-    int VerifyLogin(const QString &password) override;
+    ResultCode SetPassword(const QString &password) override;
+    ResultCode CheckPasswordRule(const QString &password) override;
+    ResultCode Save() override;
+    ResultCode Verify(QString &field) override;
+    ResultCode VerifyPassword(const QString &password) override;
+    ResultCode VerifyLogin(const QString &password) override;
     int TriesLeft() override;
     int LockSeconds() override;
     int PersonsToName() override;
-    int VerifyPersons(const QList<NamedPerson> &persons) override;
+    ResultCode VerifyPersons(const QList<NamedPerson> &persons) override;
 
 private:
     QString Text(const char *member) const { return m_record[QLatin1StringView(member)].toString(); }

@@ -64,7 +64,7 @@ Ref<IItems> AskForItems(const char *code, IKjywrInfo *company)
 
 } // namespace
 
-int TDKDJCompanyManager::QueryTaxTypes(IKjywrInfo *company, Ref<IItems> &items, IProgressView *progress)
+ResultCode TDKDJCompanyManager::QueryTaxTypes(IKjywrInfo *company, Ref<IItems> &items, IProgressView *progress)
 {
     return Attempt("TDKDJCompanyManager.QueryTaxTypes", m_error.Get(), -1, [&] {
         const Progress shown(progress, QStringLiteral("正在查询税费种认定信息，请稍候..."));
@@ -73,7 +73,8 @@ int TDKDJCompanyManager::QueryTaxTypes(IKjywrInfo *company, Ref<IItems> &items, 
     });
 }
 
-int TDKDJCompanyManager::QueryCrossRegionMatters(IKjywrInfo *company, Ref<IItems> &items, IProgressView *progress)
+ResultCode TDKDJCompanyManager::QueryCrossRegionMatters(IKjywrInfo *company, Ref<IItems> &items,
+                                                        IProgressView *progress)
 {
     return Attempt("TDKDJCompanyManager.QueryCrossRegionMatters", m_error.Get(), -1, [&] {
         const Progress shown(progress, QStringLiteral("正在查询跨区域涉税事项，请稍候..."));
@@ -82,7 +83,7 @@ int TDKDJCompanyManager::QueryCrossRegionMatters(IKjywrInfo *company, Ref<IItems
     });
 }
 
-int TDKDJCompanyManager::QueryCrossRegion(const QString &request, QString &reply, IProgressView *progress)
+ResultCode TDKDJCompanyManager::QueryCrossRegion(const QString &request, QString &reply, IProgressView *progress)
 {
     return Attempt("TDKDJCompanyManager.QueryCrossRegion", m_error.Get(), -1, [&] {
         const Progress shown(progress, QStringLiteral("正在查询跨区域涉税事项，请稍候..."));
@@ -92,7 +93,7 @@ int TDKDJCompanyManager::QueryCrossRegion(const QString &request, QString &reply
     });
 }
 
-int TDKDJCompanyManager::QueryDownloadPermission(QString &state, IProgressView *progress)
+ResultCode TDKDJCompanyManager::QueryDownloadPermission(QString &state, IProgressView *progress)
 {
     return Attempt("TDKDJCompanyManager.QueryDownloadPermission", m_error.Get(), -1, [&] {
         const Progress shown(progress, QStringLiteral("正在查询下载权限，请稍候..."));
@@ -102,7 +103,7 @@ int TDKDJCompanyManager::QueryDownloadPermission(QString &state, IProgressView *
 }
 
 // The dictionary of regions prefers this file to the one that ships.
-int TDKDJCompanyManager::UpdateRegionRules()
+ResultCode TDKDJCompanyManager::UpdateRegionRules()
 {
     return Attempt("TDKDJCompanyManager.UpdateRegionRules", m_error.Get(), -1, [&] {
         const QByteArray lines = ToGbk(Ask("NC006", {{"LXID", "CantonCode4"}}).toObject()["GZXX"].toString());

@@ -193,7 +193,7 @@ bool TDKDJCompanyManager::SetBranch(IKjywrInfo *company)
     return !isFurther;
 }
 
-int TDKDJCompanyManager::Update(IKjywrInfo *company, const QString &parameters, IProgressView *progress)
+ResultCode TDKDJCompanyManager::Update(IKjywrInfo *company, const QString &parameters, IProgressView *progress)
 {
     return Attempt("TDKDJCompanyManager.Update", m_error.Get(), -1, [&] {
         const bool isCurrent = company->KJYWRID() == GetGlobalVars()->GetKjywrInfo()->KJYWRID();
@@ -226,7 +226,7 @@ void TDKDJCompanyManager::UpdateRecords(IKjywrInfo *company)
     }
 }
 
-int TDKDJCompanyManager::UpdateColumns(IKjywrInfo *company, const QString &columns)
+ResultCode TDKDJCompanyManager::UpdateColumns(IKjywrInfo *company, const QString &columns)
 {
     return Attempt("TDKDJCompanyManager.UpdateColumns", m_error.Get(), -1, [&] {
         const Ref<IKjywrInfo> record = CompanyData::Copy(company);
@@ -390,8 +390,8 @@ void TDKDJCompanyManager::MakeCurrent(IKjywrInfo *company)
         m_onLogined(0);
 }
 
-int TDKDJCompanyManager::LoginByDeclarePassword(IKjywrInfo *company, TLoginKind &, const QString &credentials,
-                                                IProgressView *progress)
+ResultCode TDKDJCompanyManager::LoginByDeclarePassword(IKjywrInfo *company, TLoginKind &, const QString &credentials,
+                                                       IProgressView *progress)
 {
     static constexpr int mayChangePassword = 3;
     return Attempt("TDKDJCompanyManager.LoginByDeclarePassword", m_error.Get(), -1, [&] {

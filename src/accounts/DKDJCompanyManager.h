@@ -35,20 +35,20 @@ public:
     bool Login(IProgressView *progress) override;
     IKjywrInfo *Register(ICompanyRegistration *registration, IProgressView *progress) override;
     bool Enter(IKjywrInfo *company, const QString &parameters, IProgressView *progress) override;
-    int Update(IKjywrInfo *company, const QString &parameters, IProgressView *progress) override;
+    ResultCode Update(IKjywrInfo *company, const QString &parameters, IProgressView *progress) override;
     Ref<ICompanyRegistration> NewRegistration() override;
-    int UpdateColumns(IKjywrInfo *company, const QString &columns) override;
+    ResultCode UpdateColumns(IKjywrInfo *company, const QString &columns) override;
     bool Init() override;
-    int LoginByDeclarePassword(IKjywrInfo *company, TLoginKind &kind, const QString &credentials,
-                               IProgressView *progress) override;
+    ResultCode LoginByDeclarePassword(IKjywrInfo *company, TLoginKind &kind, const QString &credentials,
+                                      IProgressView *progress) override;
     IKRV_DeclareInfos *DeclareInfos() override;
     void Remove(IKjywrInfo *company, bool deleteData, const QString &parameters) override;
-    int QueryCrossRegion(const QString &request, QString &reply, IProgressView *progress) override;
-    int QueryDownloadPermission(QString &state, IProgressView *progress) override;
-    int UpdateRegionRules() override;
+    ResultCode QueryCrossRegion(const QString &request, QString &reply, IProgressView *progress) override;
+    ResultCode QueryDownloadPermission(QString &state, IProgressView *progress) override;
+    ResultCode UpdateRegionRules() override;
     QString CurrentDateTime() override;
-    int QueryTaxTypes(IKjywrInfo *company, Ref<IItems> &items, IProgressView *progress) override;
-    int QueryCrossRegionMatters(IKjywrInfo *company, Ref<IItems> &items, IProgressView *progress) override;
+    ResultCode QueryTaxTypes(IKjywrInfo *company, Ref<IItems> &items, IProgressView *progress) override;
+    ResultCode QueryCrossRegionMatters(IKjywrInfo *company, Ref<IItems> &items, IProgressView *progress) override;
 
 private:
     Ref<IKjywrInfo> FindAtAuthority(const QString &taxNumber, IProgressView *progress);

@@ -98,7 +98,7 @@ int TIdentityManager::IndexOf(const QString &djxh) const
     return -1;
 }
 
-int TIdentityManager::Login(IIdentityParam *param, IProgressView *progress)
+ResultCode TIdentityManager::Login(IIdentityParam *param, IProgressView *progress)
 {
     return Attempt("TIdentityManager.Login", m_error.Get(), -1, [&] {
         const Progress shown(progress, QStringLiteral("正在登录，请稍候..."));
@@ -114,7 +114,7 @@ int TIdentityManager::Login(IIdentityParam *param, IProgressView *progress)
     });
 }
 
-int TIdentityManager::Authorise(IKjywrInfo *company, IProgressView *progress)
+ResultCode TIdentityManager::Authorise(IKjywrInfo *company, IProgressView *progress)
 {
     return Attempt("TIdentityManager.Authorise", m_error.Get(), -1, [&] {
         if (IndexOf(company->DJXH()) >= 0)
@@ -207,7 +207,7 @@ void TIdentityManager::Logout()
     DropAccount();
 }
 
-int TIdentityManager::SendVerificationCode(const QString &business, QString &phone, IProgressView *progress)
+ResultCode TIdentityManager::SendVerificationCode(const QString &business, QString &phone, IProgressView *progress)
 {
     return Attempt("TIdentityManager.SendVerificationCode", m_error.Get(), -1, [&] {
         const Progress shown(progress, QStringLiteral("正在发送短信验证码，请稍候..."));

@@ -17,8 +17,8 @@ public:
     IIdentityCompanies *Companies() override { return this; }
     Ref<IIdentityParam> NewAccountParam() override;
     Ref<IIdentityParam> NewQRParam() override;
-    int Login(IIdentityParam *param, IProgressView *progress) override;
-    int Authorise(IKjywrInfo *company, IProgressView *progress) override;
+    ResultCode Login(IIdentityParam *param, IProgressView *progress) override;
+    ResultCode Authorise(IKjywrInfo *company, IProgressView *progress) override;
     bool FetchQRCode(IIdentityParam *param) override;
     QRState PollQRLogin(IIdentityParam *param) override;
     void DropAccount() override { SetLogin({}); }
@@ -28,7 +28,7 @@ public:
     QString CaptchaId() override;
     void FetchCaptcha() override;
     void Logout() override;
-    int SendVerificationCode(const QString &business, QString &phone, IProgressView *progress) override;
+    ResultCode SendVerificationCode(const QString &business, QString &phone, IProgressView *progress) override;
 
     int IndexOf(const QString &djxh) const override;
 

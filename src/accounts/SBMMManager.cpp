@@ -7,7 +7,7 @@
 
 #include <QRegularExpression>
 
-int TSBMMManager::CheckRule(const QString &password, QString &message)
+ResultCode TSBMMManager::CheckRule(const QString &password, QString &message)
 {
     static const QRegularExpression rule(QStringLiteral("^(?=.*[0-9])(?=.*[a-z])(?=.*[A-Z])[0-9a-zA-Z]{8,20}$"));
     message.clear();
@@ -17,8 +17,8 @@ int TSBMMManager::CheckRule(const QString &password, QString &message)
     return -1;
 }
 
-int TSBMMManager::ChangePassword(const IKjywrInfo &company, const QString &oldPassword, const QString &newPassword,
-                                 QString &message, IProgressView *progress)
+ResultCode TSBMMManager::ChangePassword(const IKjywrInfo &company, const QString &oldPassword,
+                                        const QString &newPassword, QString &message, IProgressView *progress)
 {
     const Ref<IErrorInfo> error = CreateErrorInfo();
     const int result = Attempt("TSBMMManager.ChangePassword", error.Get(), -1, [&] {

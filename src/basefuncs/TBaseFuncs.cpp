@@ -86,7 +86,7 @@ public:
     QString IDCard18To15(const QString &number) override { return Base::IDCard18To15(number); }
     QString IDCardBirthDate(const QString &number) override { return Base::IDCardBirthDate(number); }
     int IDCardSex(const QString &number) override { return Base::IDCardSex(number); }
-    int CheckIDCard(const QString &number, QString &message) override { return Base::CheckIDCard(number, message); }
+    ResultCode CheckIDCard(const QString &number, QString &message) override { return Base::CheckIDCard(number, message); }
     bool IsAlnumOrChinese(const QString &text) override { return Base::IsAlnumOrChinese(text); }
     bool IsEmail(const QString &text) override { return Base::IsEmail(text); }
     bool IsDigitsOnlyBrackets(const QString &text) override { return Base::IsDigitsOnly(text); }
@@ -155,8 +155,8 @@ public:
 
     QString EncryptString(const QString &text) override { return Base::EncryptString(text); }
     QString DecryptString(const QString &text) override { return Base::DecryptString(text); }
-    int EncryptFileEx(const QString &source, const QString &target, const QString &key) override { return Base::EncryptFileEx(source, target, key); }
-    int DecryptFileEx(const QString &source, const QString &target, const QString &key) override { return Base::DecryptFileEx(source, target, key); }
+    ResultCode EncryptFileEx(const QString &source, const QString &target, const QString &key) override { return Base::EncryptFileEx(source, target, key); }
+    ResultCode DecryptFileEx(const QString &source, const QString &target, const QString &key) override { return Base::DecryptFileEx(source, target, key); }
     bool CommonEncryptFile(const QString &source, const QString &target, const QString &key, bool deleteSource) override { return Base::CommonEncryptFile(source, target, key, deleteSource); }
     bool CommonDecryptFile(const QString &source, const QString &target, const QString &key, bool deleteSource) override { return Base::CommonDecryptFile(source, target, key, deleteSource); }
 
@@ -222,7 +222,7 @@ public:
     bool AESDecryptFile(const QString &source, const QString &target, const QString &keyText, bool deleteSource) override;
     bool BuildDeclareFile(const QString &source, const QString &target) override;
     QString EscapeLikeW2(const QString &text) override { return Base::EscapeLikeW2(text); }
-    int DeleteDirFullEx(const QString &folder) override { return DeleteDir("DeleteDirFullEx", QStringLiteral("DeleteDirFullEx "), folder); }
+    ResultCode DeleteDirFullEx(const QString &folder) override { return DeleteDir("DeleteDirFullEx", QStringLiteral("DeleteDirFullEx "), folder); }
     bool IsLettersAndDigits(const QString &text) override { return Base::IsLettersAndDigits(text); }
     void NotifyPlatform(int a, int b) override;
     bool IsMobileNo(const QString &text) override { return Base::IsMobileNo(text); }

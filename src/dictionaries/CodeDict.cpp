@@ -18,7 +18,7 @@ TCodeDict::TCodeDict(const char *title, const char *typeID)
     : m_title(QString::fromUtf8(title)), m_typeID(QString::fromUtf8(typeID)), m_error(CreateErrorInfo())
 { }
 
-int TCodeDict::UpdateDict(int flag)
+ResultCode TCodeDict::UpdateDict(int flag)
 {
     const QByteArray operation = (ClassName() + QLatin1String(".DoUpdateDict")).toUtf8();
     return Guarded(operation.constData(), GetErrorInfo(), -1, [&] {

@@ -14,7 +14,7 @@ public:
     QString GetTitle() const override { return m_title; }
     QString GetTypeID() const override { return m_typeID; }
     IErrorInfo *GetErrorInfo() const override { return m_error.Get(); }
-    int UpdateDict(int flag) override;
+    ResultCode UpdateDict(int flag) override;
     void ClearDict() override;
 
     // The rule text (JSON in UTF-8) that the tax authority sent for a type and company. A company that has no

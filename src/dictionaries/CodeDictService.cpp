@@ -24,7 +24,7 @@ public:
         return Request(m_match, NewInterLigentMatchDict);
     }
 
-    int UpdateAllDict(int flag) override
+    ResultCode UpdateAllDict(int flag) override
     {
         return Guarded("TCodeDictService.UpdateAllDict", GetErrorInfo(), -1, [&] {
 #define CODE_DICT(name, atMonthSwitch) Switch(m_##name, AtMonthSwitch::atMonthSwitch, flag);
@@ -43,7 +43,7 @@ private:
         if (!dict) {
             dict = create();
             if constexpr (std::is_base_of_v<ICodeDict, I>)
-                dict->UpdateDict(0);
+                (void)dict->UpdateDict(0);
         }
         return dict;
     }
@@ -56,7 +56,7 @@ private:
         if (action == AtMonthSwitch::Released)
             dict = nullptr;
         else if constexpr (std::is_base_of_v<ICodeDict, I>)
-            dict->UpdateDict(action == AtMonthSwitch::Reloaded ? flag : 0);
+            (void)dict->UpdateDict(action == AtMonthSwitch::Reloaded ? flag : 0);
     }
 
     const Ref<IErrorInfo> m_error = CreateErrorInfo();

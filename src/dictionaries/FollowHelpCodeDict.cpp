@@ -20,7 +20,7 @@ public:
         return hint.isEmpty() ? GetNameByCode(propName) : hint;
     }
 
-    int ReLoadDict(const QString &path) override
+    ResultCode ReLoadDict(const QString &path) override
     {
         return Guarded("TFollowHelpCodeDict.ReLoadDict", GetErrorInfo(), -1, [&] {
             ClearDict();
@@ -38,7 +38,7 @@ public:
         });
     }
 
-    int SetCustomPropName(const QString &caption, const QString &propName) override
+    ResultCode SetCustomPropName(const QString &caption, const QString &propName) override
     {
         const int entry = IndexOfShortName(caption);
         if (entry < 0)
@@ -48,7 +48,7 @@ public:
         return 0;
     }
 
-    int Save() override
+    ResultCode Save() override
     {
         return Guarded("TFollowHelpCodeDict.Save", GetErrorInfo(), -1, [&] {
             if (m_path.isEmpty())

@@ -88,7 +88,7 @@ public:
         });
     }
 
-    int SetMatchSection(const QString &section) override
+    ResultCode SetMatchSection(const QString &section) override
     {
         // What the user chose for one company is not to be saved as another's choice.
         if (!m_section.isEmpty() && section != m_section) {

@@ -19,8 +19,8 @@ public:
         TakeBracket(MonthBracket(kind, month, amount), rate, quickDeduction);
     }
 
-    int GetSeSlSskcs(const QString &itemCode, Money &tax, Money amount, Money &rate, Money &quickDeduction,
-                     const QString &month, const QString &calcKind, const QString &params) override;
+    ResultCode GetSeSlSskcs(const QString &itemCode, Money &tax, Money amount, Money &rate, Money &quickDeduction,
+                            const QString &month, const QString &calcKind, const QString &params) override;
 
     QString GetRateList(const QString &itemCode, const QString &month) const override
     {
@@ -104,8 +104,9 @@ int TJSGSCodeDict::DoUpdateDict(int)
     }
 }
 
-int TJSGSCodeDict::GetSeSlSskcs(const QString &itemCode, Money &tax, Money amount, Money &rate, Money &quickDeduction,
-                                const QString &month, const QString &, const QString &params)
+ResultCode TJSGSCodeDict::GetSeSlSskcs(const QString &itemCode, Money &tax, Money amount, Money &rate,
+                                       Money &quickDeduction, const QString &month, const QString &,
+                                       const QString &params)
 {
     return Guarded("TJSGSCodeDict.GetSeSlSskcs", GetErrorInfo(), -1, [&] {
         const QString incomeMonth = IncomeMonth(month);

@@ -56,7 +56,7 @@ public:
     TJZDZCodeDict() : TCodeDict("居住地址", "jzdzGz") { m_loads.setMaxThreadCount(1); }
 
     // Look-ups keep what stands until the new tree is there.
-    int UpdateDict(int flag) override
+    ResultCode UpdateDict(int flag) override
     {
         TCodeDict::ClearDict();
         return Guarded("TJZDZCodeDict.DoUpdateDict", TCodeDict::GetErrorInfo(), -1, [&] { return DoUpdateDict(flag); });
@@ -171,7 +171,7 @@ protected:
 private:
     using Path = std::initializer_list<QString>;
 
-    static int Load(const TSource &divisions, const TSource &streets, TAddresses &addresses)
+    static ResultCode Load(const TSource &divisions, const TSource &streets, TAddresses &addresses)
     {
         addresses.tree.AddDivisions(divisions.Rows(addresses.failure));
         for (const TAddressNode *province : addresses.tree.Root().children) {

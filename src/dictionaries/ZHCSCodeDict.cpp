@@ -188,7 +188,7 @@ private:
     }
 
     // How housing fund and annuity are checked in the company's region: -1 without rules, 2 when it isn't listed.
-    static int CheckRule()
+    static ResultCode CheckRule()
     {
         const QString type = QStringLiteral("zfgjjnjjyxxGz");
         if (GetConfigJOSN(type, CurrentCompany()).trimmed().isEmpty())

@@ -71,7 +71,7 @@ void TPageInfo::SetPageSize(int size)
     m_stale = true;
 }
 
-int TPageInfo::Init(IItems *allItems, IItems *pageItems, int pageSize)
+ResultCode TPageInfo::Init(IItems *allItems, IItems *pageItems, int pageSize)
 {
     return Guarded("TPageInfo.Init", m_error.Get(), -1, [&] {
         m_error->Clear();
@@ -111,7 +111,7 @@ void TPageInfo::FillPage()
     m_stale = false;
 }
 
-int TPageInfo::InitOwnPage(IItems *allItems, int pageSize)
+ResultCode TPageInfo::InitOwnPage(IItems *allItems, int pageSize)
 {
     const int result = Init(allItems, nullptr, pageSize);
     if (result == 0)

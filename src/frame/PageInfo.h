@@ -16,14 +16,14 @@ public:
     IItems *PageItems() override;
     void SetPageIndex(int index) override;
     void SetPageSize(int size) override;
-    int Init(IItems *allItems, IItems *pageItems, int pageSize) override;
+    ResultCode Init(IItems *allItems, IItems *pageItems, int pageSize) override;
     bool NextPage() override;
     bool PriorPage() override;
     void GotoPage(int index) override { SetPageIndex(index); }
     bool IsLastPage() override { return PageIndex() >= PageCount(); }
     bool IsFirstPage() override { return PageIndex() < 2; }
     void FillPage() override;
-    int InitOwnPage(IItems *allItems, int pageSize) override;
+    ResultCode InitOwnPage(IItems *allItems, int pageSize) override;
     void SetTotalCount(int count) override { m_totalCount = count; }
     void SetRange(int first, int last) override { m_range = {first, last}; }
     void GetRange(int &first, int &last) const override { std::tie(first, last) = m_range; }

@@ -340,7 +340,7 @@ bool TGlobalVars::HallToolExists()
     return QFile::exists(GetDKDJSubAppInfo()->Path() + QStringLiteral("/Data/HallTool.exe"));
 }
 
-int TGlobalVars::Init(const QString &parameters)
+ResultCode TGlobalVars::Init(const QString &parameters)
 {
     m_inited = false;
     m_initing = true;
@@ -409,7 +409,7 @@ void TGlobalVars::DescribeCurrent()
     LogSeparator();
 }
 
-int TGlobalVars::DoCheckDKDJReged(const QString &taxpayerNumber)
+ResultCode TGlobalVars::DoCheckDKDJReged(const QString &taxpayerNumber)
 {
     return Guarded(
         "TGlobalVars.DoCheckDKDJReged", m_error.Get(), -1,

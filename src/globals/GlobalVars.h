@@ -45,8 +45,8 @@ public:
     bool GetInited() override { return m_inited; }
     bool GetIniting() override { return m_initing; }
     void SetKjywrInfo(IKjywrInfo *company) override { m_company = company; }
-    int Init(const QString &parameters) override;
-    int DoCheckDKDJReged(const QString &taxpayerNumber) override;
+    ResultCode Init(const QString &parameters) override;
+    ResultCode DoCheckDKDJReged(const QString &taxpayerNumber) override;
     void WriteDKDJLog(const QString &text) override;
     Ref<IKjywrInfo> NewKjywrInfo() override;
     QString GetDBConfigKey() override;

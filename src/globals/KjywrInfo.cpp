@@ -13,7 +13,7 @@ const PropertyTable &TKjywrInfo::Properties() const
     return table;
 }
 
-int TKjywrInfo::Init(const QString &, int)
+ResultCode TKjywrInfo::Init(const QString &, int)
 {
     return 0;
 }

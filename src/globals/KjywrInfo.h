@@ -8,7 +8,7 @@ public:
     explicit TKjywrInfo(bool isTemp) : m_IsTemp(isTemp) { }
 
     const PropertyTable &Properties() const override;
-    int Init(const QString &parameters, int flag) override;
+    ResultCode Init(const QString &parameters, int flag) override;
     void Clear() override;
     bool Marked() const override { return m_marked; }
     void SetMarked(bool value) override { m_marked = value; }

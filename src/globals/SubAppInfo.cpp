@@ -66,13 +66,13 @@ const PropertyTable &TSubAppInfo::Properties() const
     return table;
 }
 
-int TSubAppInfo::Init(const QString &, int)
+ResultCode TSubAppInfo::Init(const QString &, int)
 {
     const LogScope scope(QStringLiteral("TSubAppInfo.Init"));
     return 0;
 }
 
-int TSubAppInfo::UpdateByAppCode(const QString &code, const QString &shortName)
+ResultCode TSubAppInfo::UpdateByAppCode(const QString &code, const QString &shortName)
 {
     return Guarded("TSubAppInfo.UpdateByAppCode", GetErrorInfo(), -1, [&] {
         IPlatformManager *platform = GlobalPlatformManager();

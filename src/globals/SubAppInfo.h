@@ -9,7 +9,7 @@
 class TSubAppInfo final : public TBaseGlobalVar, public ISubAppInfo {
 public:
     const PropertyTable &Properties() const override;
-    int Init(const QString &parameters, int flag) override;
+    ResultCode Init(const QString &parameters, int flag) override;
 
     int MainViewHandle() const override { return m_mainViewHandle; }
     QString Code() const override { return m_code; }
@@ -71,7 +71,7 @@ public:
     void WriteUserIni(const QString &section, const QString &key, const QString &value) override;
     bool UserIniSectionExists(const QString &section) const override;
     void EraseUserIniSection(const QString &section) override;
-    int UpdateByAppCode(const QString &code, const QString &shortName) override;
+    ResultCode UpdateByAppCode(const QString &code, const QString &shortName) override;
 
 private:
     std::optional<IniText> Decipher(const QString &file);

@@ -53,7 +53,7 @@ const PropertyTable &TSysConfig::Properties() const
     return table;
 }
 
-int TSysConfig::Init(const QString &, int)
+ResultCode TSysConfig::Init(const QString &, int)
 {
     return Guarded("TSysConfig.Init", GetErrorInfo(), -1, [&] {
         ISharedValues *shared = GetServiceFactory()->SharedValues();

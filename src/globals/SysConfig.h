@@ -13,7 +13,7 @@ struct EnumerationNames<TSSLMethod> {
 class TSysConfig final : public TSettings, public ISysConfig {
 public:
     const PropertyTable &Properties() const override;
-    int Init(const QString &parameters, int flag) override;
+    ResultCode Init(const QString &parameters, int flag) override;
 
 #define STORED_AS(Key, Text, ...)                                                                                      \
     Setting                                                                                                            \

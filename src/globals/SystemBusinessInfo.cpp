@@ -42,7 +42,7 @@ const PropertyTable &TSystemBusinessInfo::Properties() const
     return table;
 }
 
-int TSystemBusinessInfo::Init(const QString &, int)
+ResultCode TSystemBusinessInfo::Init(const QString &, int)
 {
     return Guarded("TSystemBusinessInfo.Init", GetErrorInfo(), -1, [&] {
         SetDQYF(CurrentMonth());

@@ -6,7 +6,7 @@
 class TSystemBusinessInfo final : public TBaseGlobalVar, public ISystemBusinessInfo {
 public:
     const PropertyTable &Properties() const override;
-    int Init(const QString &parameters, int flag) override;
+    ResultCode Init(const QString &parameters, int flag) override;
 
     QString SDYF() const override { return m_sdyf; }
     QString KJYF() const override { return m_kjyf; }

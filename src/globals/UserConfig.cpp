@@ -23,7 +23,7 @@ const PropertyTable &TUserConfig::Properties() const
     return table;
 }
 
-int TUserConfig::Init(const QString &, int)
+ResultCode TUserConfig::Init(const QString &, int)
 {
     const LogScope scope(QStringLiteral("TUserConfig.Init"));
     return 0;

@@ -6,7 +6,7 @@
 class TUserConfig final : public TSettings, public IUserConfig {
 public:
     const PropertyTable &Properties() const override;
-    int Init(const QString &parameters, int flag) override;
+    ResultCode Init(const QString &parameters, int flag) override;
 
 #define STORED(Type, Name, Place, Key, Text)                                                                           \
     Type Name() const override                                                                                         \

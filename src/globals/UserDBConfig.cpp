@@ -41,7 +41,7 @@ const PropertyTable &TUserDBConfig::Properties() const
     return table;
 }
 
-int TUserDBConfig::Init(const QString &, int)
+ResultCode TUserDBConfig::Init(const QString &, int)
 {
     const LogScope scope(QStringLiteral("TUserDBConfig.Init"));
     return 0;

@@ -6,7 +6,7 @@
 class TUserDBConfig final : public TBaseGlobalVar, public IUserDBConfig {
 public:
     const PropertyTable &Properties() const override;
-    int Init(const QString &parameters, int flag) override;
+    ResultCode Init(const QString &parameters, int flag) override;
     void Clear() override { } // would write over the company's settings
 
     bool SFJZSBMM() const override;

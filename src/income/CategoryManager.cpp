@@ -48,7 +48,7 @@ IKRV_ExportMgr *TCategoryManager::GetExportMgr()
     return m_exports.Get();
 }
 
-int TCategoryManager::ReSet()
+ResultCode TCategoryManager::ReSet()
 {
     return Guarded(m_kind.manager + ".ReSet", nullptr, -1, [&] {
         ForEachReport(GetReportCategories(), [](IKRV_ReportItem &report) {
@@ -57,7 +57,7 @@ int TCategoryManager::ReSet()
         });
         ForEachReport(GetAnnexCategories(), [this](const IKRV_ReportItem &report) {
             if (auto *const rows = As<IMonthRows>(m_kind.managers.annexes(report.GetCode())))
-                rows->ReSet();
+                (void)rows->ReSet();
         });
         GetDeclareManager()->ClearDeclareInfo();
         return 0;

@@ -36,7 +36,7 @@ public:
     IKRV_CategoryItems *GetAnnexCategories() override { return m_categories.Annexes(); }
     IKRV_DeclareManager *GetDeclareManager() override;
     IKRV_ExportMgr *GetExportMgr() override;
-    int ReSet() override;
+    ResultCode ReSet() override;
 
 protected:
     explicit TCategoryManager(CategoryKind kind);

@@ -30,3 +30,9 @@ QString ItemName(const QString &sdxm)
 {
     return GetSDXMCodeDict()->GetNameByCode(DictionaryItemCode(sdxm));
 }
+
+bool IsTaxedInPart(const QString &sdxm)
+{
+    const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
+    return sdxm == items->GetCode0701() || sdxm == items->GetCode0702() || sdxm == items->GetCode0709();
+}

@@ -14,3 +14,6 @@ INCOME_API QString Known(const QString &name, const ICodeDict &dictionary);
 INCOME_API QString DictionaryItemCode(const QString &sdxm);
 INCOME_API QString StoredItemCode(const QString &code);
 INCOME_API QString ItemName(const QString &sdxm);
+
+// Interest and dividends of some kinds are taxed on a part of the income, all other items on the whole of it.
+INCOME_API bool IsTaxedInPart(const QString &sdxm);

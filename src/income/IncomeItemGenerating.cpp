@@ -90,8 +90,8 @@ QSet<QString> TIncomeItemManager::PersonsOfRows(const IIncomeRows *rows, const Q
     return persons;
 }
 
-int TIncomeItemManager::LoadNsrByOption(Ref<INsrItems> &persons, bool clear, IIncomeRows *rows, int option,
-                                        IProgressView *progress, const QString &month)
+ResultCode TIncomeItemManager::LoadNsrByOption(Ref<INsrItems> &persons, bool clear, IIncomeRows *rows, int option,
+                                               IProgressView *progress, const QString &month)
 {
     return Run("LoadNsrByOption", -1, [&] {
         if (!Ready()
@@ -131,8 +131,8 @@ int TIncomeItemManager::LoadNsrByOption(Ref<INsrItems> &persons, bool clear, IIn
     });
 }
 
-int TIncomeItemManager::GenerateZeroSRObjects(INsrItems *persons, IIncomeRows *target, IProgressView *progress,
-                                              const QString &params)
+ResultCode TIncomeItemManager::GenerateZeroSRObjects(INsrItems *persons, IIncomeRows *target, IProgressView *progress,
+                                                     const QString &params)
 {
     return Run("GenerateZeroSRObjects", -1, [&] {
         m_error->Clear();
@@ -164,9 +164,12 @@ int TIncomeItemManager::DoGenerateZeroSRObjects(INsrItems &persons, IIncomeRows 
             row->SetNsr(person);
             if (!source.isEmpty())
                 row->SetSJLY(source.toInt());
-            row->CalcTax({});
+            if (row->CalcTax({}) != 0) {
+                refused += Describe(*person) + QStringLiteral("计算税款失败。");
+                continue;
+            }
             QString caption;
-            VerifyObject(row.Get(), caption, QString::fromLatin1(InsertRows));
+            (void)VerifyObject(row.Get(), caption, QString::fromLatin1(InsertRows));
             const QStringList errors = Findings(*row, "Error");
             for (const QString &message : errors)
                 refused += Describe(*person) + message;
@@ -182,8 +185,8 @@ int TIncomeItemManager::DoGenerateZeroSRObjects(INsrItems &persons, IIncomeRows 
     return 0;
 }
 
-int TIncomeItemManager::ImportFromPreMonth(const QString &month, QString &, IIncomeRows *target,
-                                           IProgressView *progress)
+ResultCode TIncomeItemManager::ImportFromPreMonth(const QString &month, QString &, IIncomeRows *target,
+                                                  IProgressView *progress)
 {
     return Run("ImportFromPreMonth", -1, [&] {
         m_error->Clear();
@@ -250,7 +253,7 @@ int TIncomeItemManager::DoImportFromPreMonth(const QString &month, IIncomeRows *
                 continue;
             }
             QString property;
-            row->Verify(property, {});
+            (void)row->Verify(property, {});
             const QStringList errors = Findings(*row, "Error");
             for (const QString &message : errors)
                 refused += Describe(*person) + message;

@@ -139,8 +139,9 @@ QString TIncomeItemManager::ItemCondition(const QString &alias) const
     return QStringLiteral(" AND %1SDXM IN (%2)").arg(alias, codes.join(QLatin1Char(',')));
 }
 
-int TIncomeItemManager::LoadObjects(Ref<IIncomeRows> &items, bool clear, bool linkPersons,
-                                    IIncomeQueryCondition *condition, IProgressView *progress, IIncomeRows *unlinked)
+ResultCode TIncomeItemManager::LoadObjects(Ref<IIncomeRows> &items, bool clear, bool linkPersons,
+                                           IIncomeQueryCondition *condition, IProgressView *progress,
+                                           IIncomeRows *unlinked)
 {
     return Run("LoadObjects", -1, [&] {
         m_error->Clear();
@@ -202,8 +203,8 @@ std::pair<Money, Money> TIncomeItemManager::SumsOf(const QString &from, const II
     return {sums->Record()->Value(0)->AsMoney(), sums->Record()->Value(1)->AsMoney()};
 }
 
-int TIncomeItemManager::QueryObjects(Ref<IIncomeRows> &result, IIncomeRows *source, IIncomeQueryCondition *condition,
-                                     IProgressView *)
+ResultCode TIncomeItemManager::QueryObjects(Ref<IIncomeRows> &result, IIncomeRows *source,
+                                            IIncomeQueryCondition *condition, IProgressView *)
 {
     return Run("QueryObjects", -1, [&] {
         m_error->Clear();
@@ -220,7 +221,7 @@ int TIncomeItemManager::QueryObjects(Ref<IIncomeRows> &result, IIncomeRows *sour
     });
 }
 
-int TIncomeItemManager::LoadExistData(IIncomeRow *item, bool &found)
+ResultCode TIncomeItemManager::LoadExistData(IIncomeRow *item, bool &found)
 {
     found = false;
     return Run("LoadExistData", -1, [&] {

@@ -74,7 +74,7 @@ int TIncomeItemManager::PageSize() const
     return own != 0 ? own : application->ReadSysConfig(section, key, QStringLiteral("1000")).toInt();
 }
 
-int TIncomeItemManager::Init()
+ResultCode TIncomeItemManager::Init()
 {
     return Run("Init", -1, [&] {
         m_error->Clear();
@@ -146,7 +146,7 @@ Ref<IIncomeQueryCondition> TIncomeItemManager::NewQueryCondition()
     return condition;
 }
 
-int TIncomeItemManager::NewTaxItem(Ref<IIncomeRow> &item)
+ResultCode TIncomeItemManager::NewTaxItem(Ref<IIncomeRow> &item)
 {
     return Run("NewTaxItem", -1, [&] {
         m_error->Clear();
@@ -188,7 +188,7 @@ void TIncomeItemManager::DoNewTaxItem(IIncomeRow &row)
     row.SetTag(QStringLiteral("STATE=1;EDITSTATE=0;"));
 }
 
-int TIncomeItemManager::VerifyObject(IIncomeRow *item, QString &caption, const QString &params)
+ResultCode TIncomeItemManager::VerifyObject(IIncomeRow *item, QString &caption, const QString &params)
 {
     return Run("VerifyObject", -1, [&] {
         m_error->Clear();

@@ -34,7 +34,7 @@ public:
     bool GetDuplicateCheck() const override { return m_duplicateCheck; }
     void SetDuplicateCheck(bool value) override { m_duplicateCheck = value; }
 
-    int Init() override;
+    ResultCode Init() override;
     void ResetObjects() override;
 
     // Rows and their columns.
@@ -45,33 +45,34 @@ public:
     void SetItemValue(IIncomeRow *item, int column, const QString &text) override;
     void SetItemValueByPropName(IIncomeRow *item, const QString &propName, const QString &text) override;
     void AddColumnInfo(IColumnInfo *column) override { m_columns->Add(column); }
-    int NewTaxItem(Ref<IIncomeRow> &item) override;
+    ResultCode NewTaxItem(Ref<IIncomeRow> &item) override;
     Ref<IIncomeRows> NewTaxItems() override;
     Ref<IExportInfo> NewExportInfo() override;
     Ref<IIncomeQueryCondition> NewQueryCondition() override;
-    int VerifyObject(IIncomeRow *item, QString &caption, const QString &params) override;
-    int UpdateTaxItemBasicData(IIncomeRow *, IIncomeRows *, int) override { return 0; }
+    ResultCode VerifyObject(IIncomeRow *item, QString &caption, const QString &params) override;
+    ResultCode UpdateTaxItemBasicData(IIncomeRow *, IIncomeRows *, int) override { return 0; }
 
     // Persons.
     INsrItems *GetNsrInfos() override;
-    int UpdateNsrInfo(const QString &key, IIncomeRow *item, bool byNSRID, int row) override;
-    int QueryNsrInfos(const QString &params, Ref<INsrItems> &persons) override;
+    ResultCode UpdateNsrInfo(const QString &key, IIncomeRow *item, bool byNSRID, int row) override;
+    ResultCode QueryNsrInfos(const QString &params, Ref<INsrItems> &persons) override;
 
     // Loading and saving.
-    int LoadExistData(IIncomeRow *item, bool &found) override;
-    int LoadObjects(Ref<IIncomeRows> &items, bool clear, bool linkPersons, IIncomeQueryCondition *condition,
-                    IProgressView *progress, IIncomeRows *unlinked) override;
-    int QueryObjects(Ref<IIncomeRows> &result, IIncomeRows *source, IIncomeQueryCondition *condition,
-                     IProgressView *progress) override;
-    int SaveObjects(IIncomeRows *items, const QString &params, IProgressView *progress) override;
-    int SaveObject(IIncomeRow *item, const QString &params) override;
+    ResultCode LoadExistData(IIncomeRow *item, bool &found) override;
+    ResultCode LoadObjects(Ref<IIncomeRows> &items, bool clear, bool linkPersons, IIncomeQueryCondition *condition,
+                           IProgressView *progress, IIncomeRows *unlinked) override;
+    ResultCode QueryObjects(Ref<IIncomeRows> &result, IIncomeRows *source, IIncomeQueryCondition *condition,
+                            IProgressView *progress) override;
+    ResultCode SaveObjects(IIncomeRows *items, const QString &params, IProgressView *progress) override;
+    ResultCode SaveObject(IIncomeRow *item, const QString &params) override;
 
     // Rows made for many persons.
-    int LoadNsrByOption(Ref<INsrItems> &persons, bool clear, IIncomeRows *rows, int option, IProgressView *progress,
-                        const QString &month) override;
-    int GenerateZeroSRObjects(INsrItems *persons, IIncomeRows *target, IProgressView *progress,
-                              const QString &params) override;
-    int ImportFromPreMonth(const QString &month, QString &text, IIncomeRows *target, IProgressView *progress) override;
+    ResultCode LoadNsrByOption(Ref<INsrItems> &persons, bool clear, IIncomeRows *rows, int option,
+                               IProgressView *progress, const QString &month) override;
+    ResultCode GenerateZeroSRObjects(INsrItems *persons, IIncomeRows *target, IProgressView *progress,
+                                     const QString &params) override;
+    ResultCode ImportFromPreMonth(const QString &month, QString &text, IIncomeRows *target,
+                                  IProgressView *progress) override;
 
     // Totals.
     int GetCurrentRS() override { return CurrentTotals().persons; }
@@ -88,19 +89,20 @@ public:
     int GetTotalYBTSE(const QString &month, Money &total) override;
 
     // Exchange with sheets, and columns changed as a whole.
-    int ExportObjects(IExportInfo *info, IProgressView *progress) override;
-    int ExportObjects(IExportInfo *info, IColumnInfos *columns, IProgressView *progress) override;
-    int ImportObjects(IIncomeRows *items, const QString &fileName, IProgressView *progress) override;
-    int ModifyEntireColumn(IIncomeRows *items, const QString &operation, const QString &caption, const QString &value,
-                           IProgressView *progress) override;
-    int ImportExcelObjects(const QString &fileName, IIncomeRows *good, IIncomeRows *faulty,
-                           const TExcelColumnInfoRecs &roles, QString &rowMap, IProgressView *progress) override;
-    int ExportErrorObjects(IExportInfo *info, const TExcelColumnInfoRecs &roles, IProgressView *progress) override;
+    ResultCode ExportObjects(IExportInfo *info, IProgressView *progress) override;
+    ResultCode ExportObjects(IExportInfo *info, IColumnInfos *columns, IProgressView *progress) override;
+    ResultCode ImportObjects(IIncomeRows *items, const QString &fileName, IProgressView *progress) override;
+    ResultCode ModifyEntireColumn(IIncomeRows *items, const QString &operation, const QString &caption,
+                                  const QString &value, IProgressView *progress) override;
+    ResultCode ImportExcelObjects(const QString &fileName, IIncomeRows *good, IIncomeRows *faulty,
+                                  const TExcelColumnInfoRecs &roles, QString &rowMap, IProgressView *progress) override;
+    ResultCode ExportErrorObjects(IExportInfo *info, const TExcelColumnInfoRecs &roles,
+                                  IProgressView *progress) override;
 
     bool CanDeclare() override { return true; }
     bool ExistInvalidData() override { return false; }
     bool GetInvalidDataInfo(QString &, const QString &) override { return false; }
-    int DeleteInvalidData(const QString &) override { return 0; }
+    ResultCode DeleteInvalidData(const QString &) override { return 0; }
 
 protected:
     // name stands in the log lines and messages of the operations.
@@ -200,7 +202,7 @@ private:
     int DoImportFromPreMonth(const QString &month, IIncomeRows *target, IProgressView *progress);
     Batch NewBatch(IIncomeRows *items, const QString &params);
     void ChooseActions(Batch &batch, const PropertyTable &properties) const;
-    int Save(Batch &batch, IProgressView *progress);
+    ResultCode Save(Batch &batch, IProgressView *progress);
     int DoCheckBatch(Batch &batch);
     int DoSaveObjects(Batch &batch, IProgressView *progress);
     int DoSaveObjectsByList(Batch &batch, IProgressView *progress);

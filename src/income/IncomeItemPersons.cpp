@@ -16,7 +16,7 @@ enum {
 
 } // namespace
 
-int TIncomeItemManager::UpdateNsrInfo(const QString &key, IIncomeRow *item, bool byNSRID, int row)
+ResultCode TIncomeItemManager::UpdateNsrInfo(const QString &key, IIncomeRow *item, bool byNSRID, int row)
 {
     return Run("UpdateNsrInfo", -1, [&] {
         m_error->Clear();
@@ -85,7 +85,7 @@ INsrItems *TIncomeItemManager::GetNsrInfos()
     return m_persons.Get();
 }
 
-int TIncomeItemManager::QueryNsrInfos(const QString &params, Ref<INsrItems> &persons)
+ResultCode TIncomeItemManager::QueryNsrInfos(const QString &params, Ref<INsrItems> &persons)
 {
     return Run("QueryNsrInfos", -1, [&] {
         m_error->Clear();

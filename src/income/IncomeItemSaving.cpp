@@ -109,7 +109,7 @@ TIncomeItemManager::Batch TIncomeItemManager::NewBatch(IIncomeRows *items, const
     return batch;
 }
 
-int TIncomeItemManager::SaveObjects(IIncomeRows *items, const QString &params, IProgressView *progress)
+ResultCode TIncomeItemManager::SaveObjects(IIncomeRows *items, const QString &params, IProgressView *progress)
 {
     return Run("SaveObjects", -1, [&] {
         m_error->Clear();
@@ -127,7 +127,7 @@ int TIncomeItemManager::SaveObjects(IIncomeRows *items, const QString &params, I
     });
 }
 
-int TIncomeItemManager::SaveObject(IIncomeRow *item, const QString &params)
+ResultCode TIncomeItemManager::SaveObject(IIncomeRow *item, const QString &params)
 {
     return Run("SaveObject", -1, [&] {
         m_error->Clear();
@@ -141,7 +141,7 @@ int TIncomeItemManager::SaveObject(IIncomeRow *item, const QString &params)
     });
 }
 
-int TIncomeItemManager::Save(Batch &batch, IProgressView *progress)
+ResultCode TIncomeItemManager::Save(Batch &batch, IProgressView *progress)
 {
     if (const int refused = DoCheckBatch(batch))
         return refused;

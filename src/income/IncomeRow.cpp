@@ -69,8 +69,8 @@ Money CentsOf(Money amount, Money percent)
 Money CentsOfQuotient(__int128 product, qint64 divisor)
 {
     const __int128 half = product < 0 ? -1 : 1;
-    return Money::FromCount(static_cast<qint64>((2 * product + half * 100 * divisor)
-                                                / (200 * static_cast<__int128>(divisor)) * 100));
+    return Money::FromCount(
+        static_cast<qint64>((2 * product + half * 100 * divisor) / (200 * static_cast<__int128>(divisor)) * 100));
 }
 
 Money DonationLimit(Money income)
@@ -112,7 +112,7 @@ void TIncomeRow::AssignFrom(IBusinessObject *source)
     }
 }
 
-int TIncomeRow::CalcTax(const QString &params)
+ResultCode TIncomeRow::CalcTax(const QString &params)
 {
     if (m_error)
         m_error->Clear();

@@ -46,7 +46,7 @@ public:
     void SetZZHM(const QString &value) override { m_ZZHM = value; }
     void SetGJ(const QString &value) override { m_GJ = value; }
 
-    int CalcTax(const QString &params) override; // keeps how DoCalcTax ended
+    ResultCode CalcTax(const QString &params) override; // keeps how DoCalcTax ended
     void ClearTaxData() override;
     void ClearRowParams() override { m_Tag.clear(); }
     void SetRowParam(const QString &name, const QString &value) override;

@@ -275,7 +275,7 @@ int TIncomeRows::FindNsrSDXM(const QString &nsrid, const QString &sdxm, int skip
     return Find(skip, [&](const IIncomeRow &row) { return Same(row.SDXM(), sdxm) && Same(row.NSRID(), nsrid); });
 }
 
-int TIncomeRows::SortBy(const QString &propName, bool ascending)
+ResultCode TIncomeRows::SortBy(const QString &propName, bool ascending)
 {
     return Guarded("TTaxItems.SortBy", nullptr, -1, [&] {
         Fetch(GetCount());

@@ -43,7 +43,7 @@ public:
     int AddTaxItem(IIncomeRow *row) override;
     void InsertTaxItem(int index, IIncomeRow *row) override;
     int Remove(const IIncomeRow *row) override;
-    int SortBy(const QString &propName, bool ascending) override;
+    ResultCode SortBy(const QString &propName, bool ascending) override;
 
 private:
     struct Entry {

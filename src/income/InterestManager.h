@@ -14,7 +14,7 @@ public:
     using Manager::Manager;
 
     // 5 when the month has rows of the pension.
-    int CheckExistSSDYXSYYLJ() override
+    ResultCode CheckExistSSDYXSYYLJ() override
     {
         constexpr int exists = 5;
         return this->Run("CheckExistSSDYXSYYLJ", -1, [&] {
@@ -50,9 +50,9 @@ public:
                                                {IncomeMonth::Current().company, Savings(), month}, ecMessage);
             if (query->RecordCount() == 0)
                 return false;
-            message =
-                QStringLiteral("根据《财政部 Varnholt关于储蓄存款利息所得有关个人所得税政策的通知》（财税〔2008〕132号），"
-                               "Morvane不支持填报\"储蓄存款利息所得\"。系统将为您清除以下人员的数据。\r\n")
+            message = QStringLiteral(
+                          "根据《财政部 Varnholt关于储蓄存款利息所得有关个人所得税政策的通知》（财税〔2008〕132号），"
+                          "Morvane不支持填报\"储蓄存款利息所得\"。系统将为您清除以下人员的数据。\r\n")
                 + Line();
             IDBValue *const nsrid = query->Record()->Value(0);
             for (; !query->Eof(); query->Next()) {
@@ -66,7 +66,7 @@ public:
         });
     }
 
-    int DeleteInvalidData(const QString &month) override
+    ResultCode DeleteInvalidData(const QString &month) override
     {
         return this->Run("DeleteInvalidData", -1, [&] {
             this->GetErrorInfo()->Clear();
@@ -98,14 +98,12 @@ public:
 private:
     static QString Savings() { return GetSDXMCodeDict()->GetCode0707(); }
     static QString Line() { return QString(51, QLatin1Char('=')); }
-    QString OfCompany() const
-    {
-        return QStringLiteral("FROM %1 WHERE KJYWRID=? AND SDXM=?").arg(this->GetTableName());
-    }
+    QString OfCompany() const { return QStringLiteral("FROM %1 WHERE KJYWRID=? AND SDXM=?").arg(this->GetTableName()); }
     QString OfMonth() const { return OfCompany() + QStringLiteral(" AND SDYF=?"); }
     void Refuse(const QString &sdxm)
     {
-        this->Fail(ecMessage,
-                   QStringLiteral("申报数据中存在所得项目【%1】，不能申报。").arg(GetSDXMCodeDict()->GetNameByCode(sdxm)));
+        this->Fail(
+            ecMessage,
+            QStringLiteral("申报数据中存在所得项目【%1】，不能申报。").arg(GetSDXMCodeDict()->GetNameByCode(sdxm)));
     }
 };

@@ -26,7 +26,7 @@ protected:
             donor->GetJZXXItems()->Add(donation.Get());
         ASSERT_EQ(m_manager->SaveObject(donor, {}), 0) << ErrorOf(m_manager);
     }
-    int Init(const char *params = "FORCEUPDATE") const { return m_manager->Init("202405", params); }
+    ResultCode Init(const char *params = "FORCEUPDATE") const { return m_manager->Init("202405", params); }
     static void LoadMonth(Ref<IDonationSchedules> &schedules, Ref<IDonationSchedules> &invalid)
     {
         ASSERT_EQ(GetScheduleManager()->LoadMonth(schedules, invalid, nullptr, "202405", dkClassified), 0)

@@ -14,7 +14,7 @@ protected:
         item->SetJMJE(amount);
         return item;
     }
-    int Init(const char *params = "FORCEUPDATE") const { return m_manager->Init("202405", params); }
+    ResultCode Init(const char *params = "FORCEUPDATE") const { return m_manager->Init("202405", params); }
 
     IKRV_JMXXManager *const m_manager = KRV_FLSD_JMXXManager();
 };

@@ -376,7 +376,7 @@ TEST_F(TaxItemManagerTest, PersonsAreFoundByTheirDocument)
     };
     for (const auto &test : cases) {
         Ref<IIncomeRow> row;
-        m_prizes->NewTaxItem(row);
+        (void)m_prizes->NewTaxItem(row);
         EXPECT_EQ(m_prizes->UpdateNsrInfo(test.key, row.Get(), false, 3), *test.message ? -1 : 0);
         EXPECT_EQ(row->NSRID(), test.nsrid);
         EXPECT_EQ(row->GetFirstVerifyMsg(), test.message);
@@ -385,7 +385,7 @@ TEST_F(TaxItemManagerTest, PersonsAreFoundByTheirDocument)
     GlobalSystemBusinessInfo()->SetSDYF("202406");
     EXPECT_EQ(m_prizes->GetNsrInfos()->GetCount(), 2);
     Ref<IIncomeRow> row;
-    m_prizes->NewTaxItem(row);
+    (void)m_prizes->NewTaxItem(row);
     EXPECT_EQ(m_prizes->UpdateNsrInfo("201_31N3", row.Get(), false, 3), -1);
     EXPECT_EQ(row->GetFirstVerifyMsg(), "状态不能为[非正常]。");
 }

@@ -116,7 +116,7 @@ TEST_F(TaxItemTest, AVoucherDecidesWhatATransferMayDeduct)
                                     {{"SRE", "10000"}, {"CCYZ", "100"}, {"YXKCSF", "10"}, {"QT", "1"}, {"SL", "20"}});
     auto *const transfer = As<IKRV_FLSD_TaxItemCCZRSD>(row);
     transfer->AdjustByVoucher();
-    row->CalcTax({});
+    (void)row->CalcTax({});
     EXPECT_EQ(transfer->CCYZ() + transfer->YXKCSF() + row->QT(), 0);
     EXPECT_EQ(row->YNSE(), 300);
     transfer->SetSFTGCCYZPZ(1);
@@ -202,7 +202,7 @@ TEST_F(TaxItemTest, ChecksNameTheFieldAndTheReason)
     for (const Case &test : cases) {
         const Ref<IIncomeRow> row = Row(ManagerOf(test.sdxm), "N1", test.sdxm, test.inputs);
         QString property;
-        row->Verify(property, {});
+        (void)row->Verify(property, {});
         EXPECT_EQ(row->Verify(property, "EXCEL_ROW=7;"), test.result) << test.sdxm << row->ErrorMsg().toStdString();
         Values findings;
         for (const QJsonValue &finding : QJsonDocument::fromJson(row->ErrorMsg().toUtf8()).array()) {

@@ -224,7 +224,7 @@ TEST_F(EditFormTest, SummaryNeedsNoPersonButAnActivation)
     };
     Click(list, "btn_Add");
     Run("INSERT INTO PZB_NEW(Kjywrid,LXID,GZXX) VALUES(?,'hzsbktxx','{\"hzsbktxxLb\":[\"1000\"]}')", {Company()});
-    GetHZSBKTXXCodeDict()->UpdateDict(0);
+    (void)GetHZSBKTXXCodeDict()->UpdateDict(0);
     Click(list, "btn_Add");
     EXPECT_TRUE(user.Done());
     ASSERT_EQ(Grid().RowCount(), 1);

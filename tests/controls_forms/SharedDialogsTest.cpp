@@ -165,7 +165,7 @@ public:
     void SetItem(int index, IDeclareConfirmationItem *item) override { Put(index, item); }
     int AddItem(IDeclareConfirmationItem *item) override { return Add(item); }
     int IndexOfZRRDAH(const QString &) const override { return -1; }
-    int SortBy(const QString &, const QString &, bool, bool) override { return 0; }
+    ResultCode SortBy(const QString &, const QString &, bool, bool) override { return 0; }
     IDeclareConfirmationItem *GetItemByZRRDAH(const QString &) const override { return nullptr; }
 };
 

@@ -69,7 +69,7 @@ protected:
         const int answer =
             Deductions()->CheckBeforeReport(persons.Get(), reported.Get(), nullptr, [](bool, int) { return true; });
         if (answer == 0)
-            Deductions()->ReportPersons(reported.Get(), nullptr);
+            (void)Deductions()->ReportPersons(reported.Get(), nullptr);
         return Outcome();
     }
     QString Feedback(const INsrItem *person) const

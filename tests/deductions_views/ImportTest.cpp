@@ -278,7 +278,7 @@ TEST_F(ImportTest, TakesBackWhatItHasExported)
     for (const char *table : {"ZNJYZB", "ZNJYMXB", "YYZHZB", "YYZHMXB", "JXJYZB", "XLJYMXB", "FXLJYMXB", "ZFDKZCZB",
                               "ZFDKZCMXB", "SYLRZB", "SYLRMXB", "GTSYR", "DBYLZB", "DBYLMXB", "JTCYB"})
         ASSERT_TRUE(GlobalDKDJMechanism()->NewCommand()->Execute(QStringLiteral("DELETE FROM KRV_ZXFJKC_") + table));
-    GetZXFJKCCategoryManager()->Recompute(nullptr);
+    (void)GetZXFJKCCategoryManager()->Recompute(nullptr);
     TBookImport import;
     import.Run({m_folder.filePath("books/" + person->XM() + u'_' + person->ZZHM() + ".xls")}, false, nullptr);
     EXPECT_EQ(import.outcomes.first().text, QString());

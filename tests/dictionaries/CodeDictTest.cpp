@@ -179,7 +179,7 @@ TEST_F(CodeDictTest, YesAndNo)
     EXPECT_EQ(yesNo->GetTextOfCode("x"), "－请选择－");
     EXPECT_TRUE(yesNo->GetTextOfCode("").isNull());
     yesNo->SetYesText("有");
-    yesNo->UpdateDict(0);
+    (void)yesNo->UpdateDict(0);
     EXPECT_EQ(yesNo->GetTextList(), "－请选择－\r\n有\r\n否"); // no empty choice at the end
 }
 
@@ -261,7 +261,7 @@ TEST_F(CodeDictTest, RuleTextsOfOtherCompanies)
     SetRule(3, "gjjxxGz", "{}");
     const auto annuity = [&](int company) {
         EnterCompany(company);
-        GetCodeDictService()->UpdateAllDict(0);
+        (void)GetCodeDictService()->UpdateAllDict(0);
         return GetZHCSCodeDict()->GetZYKCNJBySDYF("202106");
     };
     EXPECT_EQ(annuity(1), Money(100));
@@ -282,7 +282,7 @@ TEST_F(CodeDictTest, MatchesCaptionsOfAnImport)
     const Ref<IInterLigentMatchDict> fields = GetCodeDictService()->GetInterLigentMatchDict();
     EXPECT_FALSE(fields->LoadFromFile(path + "x"));
     ASSERT_TRUE(fields->LoadFromFile(path));
-    fields->SetMatchSection("Import7");
+    (void)fields->SetMatchSection("Import7");
     const auto match = [&](const char *caption) {
         const IMatchDictItem *item = fields->Match(caption);
         return item ? item->GetFieldName() + QString::number(item->GetMatchKind()) : QString();
@@ -304,7 +304,7 @@ TEST_F(CodeDictTest, MatchesCaptionsOfAnImport)
     EXPECT_EQ(match("姓名"), "SRE1");
 
     // Another company has made no choices yet, and doesn't get those of the first.
-    fields->SetMatchSection("Import8");
+    (void)fields->SetMatchSection("Import8");
     EXPECT_EQ(match("姓名"), "XM2");
     fields->Save();
     EXPECT_EQ(GlobalUserConfig()->ReadValue("Import8", "SRE", {}), "");

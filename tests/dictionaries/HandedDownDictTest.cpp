@@ -44,7 +44,7 @@ TEST_F(HandedDownDictTest, ConsolidatedDeclarationIsOpenedForTheCompanyAlone)
     EnterCompany(2);
     EXPECT_FALSE(GetHZSBKTXXCodeDict()->IsItemOpened("0400"));
     EnterCompany(1);
-    GetCodeDictService()->UpdateAllDict(0);
+    (void)GetCodeDictService()->UpdateAllDict(0);
     const Ref<IHZSBKTXXCodeDict> opened = GetHZSBKTXXCodeDict();
     EXPECT_EQ(opened->GetCodeList(), "0400\r\n0401\r\n0402\r\n0403\r\n0499\r\n0500\r\n0501\r\n0999x\r\n");
     EXPECT_EQ(opened->GetNameByCode("0501"), "稿酬所得");
@@ -57,7 +57,7 @@ TEST_F(HandedDownDictTest, RentOfTheYearOrTheNewestBefore)
     const auto maximum = [&](const char *month) {
         GlobalSystemBusinessInfo()->SetSDYF(month);
         GlobalSystemBusinessInfo()->SetSDNF(QString(month).left(4));
-        GetCodeDictService()->UpdateAllDict(0);
+        (void)GetCodeDictService()->UpdateAllDict(0);
         return GetZFZJDKJECodeDict()->GetMaxAmount();
     };
     EXPECT_EQ(maximum("202306"), Money(1500));

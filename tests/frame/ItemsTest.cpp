@@ -175,8 +175,8 @@ TEST(ItemsTest, PageInfoLeavesTheListAlone)
     const Ref<IItems> items = Plain(10);
     {
         const Ref<TPageInfo> first = new TPageInfo, second = new TPageInfo;
-        first->InitOwnPage(items.Get(), 5);
-        second->InitOwnPage(items.Get(), 5);
+        (void)first->InitOwnPage(items.Get(), 5);
+        (void)second->InitOwnPage(items.Get(), 5);
         EXPECT_EQ(second->PageItems()->GetCount(), 5);
     }
     EXPECT_FALSE(items->GetOnChange());

@@ -19,7 +19,7 @@ namespace {
 // Stands where a manager of rows would: it remembers the month in which it was told.
 class Rows final : public TInterfacedObject, public IMonthRows {
 public:
-    int ReSet() override
+    ResultCode ReSet() override
     {
         m_months += GlobalSystemBusinessInfo()->SDYF();
         if (m_months.endsWith("203012"))

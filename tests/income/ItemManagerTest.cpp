@@ -25,7 +25,7 @@ protected:
     Ref<IIncomeRow> MakeRow() const override
     {
         Ref<IIncomeRow> row;
-        KRV_FLSD_TaxItemManagerORSD()->NewTaxItem(row);
+        (void)KRV_FLSD_TaxItemManagerORSD()->NewTaxItem(row);
         return row;
     }
     Ref<IIncomeRows> MakeRows() const override { return KRV_FLSD_TaxItemManagerORSD()->NewTaxItems(); }

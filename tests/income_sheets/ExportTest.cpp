@@ -57,7 +57,7 @@ TEST_F(SheetsTest, ChangesAColumnOfAllRows)
         ASSERT_EQ(Save(manager, {row}), 0);
         const Ref<IIncomeRows> rows = manager->NewTaxItems();
         rows->AddTaxItem(row.Get());
-        manager->ModifyEntireColumn(rows.Get(), operation, "收入", value, nullptr);
+        (void)manager->ModifyEntireColumn(rows.Get(), operation, "收入", value, nullptr);
         ASSERT_EQ(manager->GetErrorInfo()->GetCode(), ecResultFile) << Message(manager);
         const QString report = ReadTextFile(manager->GetErrorInfo()->GetMessage());
         EXPECT_TRUE(report.contains(text)) << report.toStdString();

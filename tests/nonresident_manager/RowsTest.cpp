@@ -159,7 +159,7 @@ TEST_F(RowsTest, LaterMonthsKnowTheEarlierOnes)
     Enter("F1", "0104", {{"SRE", "60000"}});
     Enter("F1", "0109", {{"SRE", "60000"}, {"YKJSE", "100"}});
     GlobalSystemBusinessInfo()->SetSDYF("202406");
-    KRV_FJM_CategoryManager()->ReSet();
+    (void)KRV_FJM_CategoryManager()->ReSet();
 
     QString message;
     IIncomeItemManager *const wages = ManagerOf("0102");

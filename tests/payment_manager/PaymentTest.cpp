@@ -29,7 +29,7 @@ protected:
     {
         GlobalSystemBusinessInfo()->SetSDYF(month);
         GlobalSystemBusinessInfo()->SetKJYF(month);
-        CategoryManager()->ReSet();
+        (void)CategoryManager()->ReSet();
     }
     static IKRV_DeclareManager &Declarations() { return *CategoryManager()->GetDeclareManager(); }
     // Income by luck is taxed with a fifth.
@@ -172,7 +172,7 @@ TEST_F(PaymentTest, TellsWhyABankRefuses)
     EXPECT_EQ(Said(), "账户余额不足。");
     EXPECT_EQ(State(), psFailed);
     ASSERT_EQ(Pay(), 0) << Reason(Payments());
-    Payments().FetchPayFeedback(nullptr, nullptr);
+    (void)Payments().FetchPayFeedback(nullptr, nullptr);
     EXPECT_EQ(State(), psPaid);
 }
 
@@ -330,7 +330,7 @@ TEST_F(PaymentTest, PaysOnAPaymentPage)
     EXPECT_TRUE(page.action.startsWith("http://127.0.0.1:")) << page.action.toStdString();
     EXPECT_EQ(platform.CompletePayOrder(payables.Get(), nullptr), -1);
     EXPECT_EQ(platform.CreatePayOrder(payables.Get(), page, nullptr), -1);
-    Declarations().InvalidDeclare(Declarations().GetDeclareInfo(), nullptr);
+    (void)Declarations().InvalidDeclare(Declarations().GetDeclareInfo(), nullptr);
     EXPECT_EQ(Declarations().GetDeclareInfo()->ZFBZ(), vsRefused);
     m_authority.Later(31);
     ASSERT_EQ(platform.CreatePayOrder(payables.Get(), page, nullptr), 0) << Reason(platform);

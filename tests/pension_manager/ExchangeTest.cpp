@@ -61,7 +61,7 @@ protected:
                                  {"sypzbh", code},
                                  {"xgrq", changed}});
     }
-    static int Download(int person)
+    static ResultCode Download(int person)
     {
         const Ref<INsrItems> persons = GetTaxNsrManager()->NewNsrItems();
         persons->AddNsrItem(Employee(person));
@@ -79,7 +79,7 @@ TEST_F(PensionExchangeTest, FollowsRecordsFromSendingToDeletion)
 {
     const Ref<IKRV_GryljItems> items = Collect({"A1", "A8", "A9"});
     const Ref<IKRV_GryljItems> taken = Collect({"A1"}, 2);
-    items->AddItems(taken.Get());
+    (void)items->AddItems(taken.Get());
     ASSERT_EQ(Manager().Declare(items.Get(), nullptr), 0) << Message().toStdString();
     const QString report = Report();
     EXPECT_TRUE(report.contains("报送成功3条，请稍后点击【状态更新】")) << report.toStdString();

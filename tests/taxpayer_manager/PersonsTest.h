@@ -64,7 +64,7 @@ protected:
         return person;
     }
 
-    static int Save(std::initializer_list<Ref<INsrItem>> persons, const char *type = "SAVETYPE=INSERT;")
+    static ResultCode Save(std::initializer_list<Ref<INsrItem>> persons, const char *type = "SAVETYPE=INSERT;")
     {
         const Ref<INsrItems> list = Manager()->NewNsrItems();
         for (const Ref<INsrItem> &person : persons)

@@ -162,7 +162,7 @@ TEST_F(PersonsTest, EmptiesWhatDoesNotBelongToThePerson)
 TEST_F(PersonsTest, DoesNotBlameTheUserForADamagedDictionary)
 {
     m_system.ReplaceData(QStringLiteral("Configs/gjhdqGz.dat"), "damaged");
-    GetGJDQCodeDict()->UpdateDict(0);
+    (void)GetGJDQCodeDict()->UpdateDict(0);
     QString question;
     const Ref<INsrItem> person = Person(QStringLiteral("林一"), Lin);
     EXPECT_EQ(person->VerifyByParams(question, {}), -1);

@@ -18,7 +18,7 @@ protected:
         Run("UPDATE KRV_NSRJCXXZB SET RZSGLX=10, RZSGRQ='2020-01-01'");
         GetTaxNsrManager()->ReSet();
         GetYKYJPreviousTaxManager()->SetOnline(false);
-        GetYKYJCategoryManager()->ReSet();
+        (void)GetYKYJCategoryManager()->ReSet();
     }
 
     static void SetPerson(const char *nsrid, const char *columns)
@@ -30,7 +30,7 @@ protected:
     {
         GlobalSystemBusinessInfo()->SetSDYF(QString(month));
         GlobalSystemBusinessInfo()->SetKJYF(QString(month));
-        GetYKYJCategoryManager()->ReSet();
+        (void)GetYKYJCategoryManager()->ReSet();
     }
     static void Earn(const char *sdxm, const char *nsrid, const Values &values)
     {

@@ -57,14 +57,14 @@ TEST_F(SummaryTest, KeepsTheTaxThatWasEntered)
     EXPECT_EQ(row->XM(), QStringLiteral("汇总申报"));
     const auto enter = [&](const char *property, const char *text) {
         m_manager->SetItemValueByPropName(row.Get(), property, text);
-        row->CalcTax({});
+        (void)row->CalcTax({});
         return row->YNSE().ToText();
     };
     EXPECT_EQ(enter("YNSE", "3000"), "3000.00");
     EXPECT_EQ(enter("BZ", "两人"), "3000.00");
     EXPECT_EQ(m_manager->SaveObject(row.Get(), "SAVETYPE=UPDATE;"), 0) << Message(m_manager);
     const Ref<IIncomeRow> stored = Load(m_manager)->GetTaxItem(0);
-    stored->CalcTax({});
+    (void)stored->CalcTax({});
     EXPECT_EQ(stored->YNSE(), 3000);
     EXPECT_EQ(enter("LJSRE", "90000"), "6480.00");
     EXPECT_EQ(enter("SL", "3%"), "2700.00");

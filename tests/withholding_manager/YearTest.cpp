@@ -29,7 +29,7 @@ TEST_F(YearTest, GoesThroughAYear)
     EnterMonth("202401");
     const Ref<IIncomeRow> january = Load(Manager("0101"))->GetTaxItem(0);
     january->SetSRE(25000);
-    january->CalcTax({});
+    (void)january->CalcTax({});
     EXPECT_EQ(Save(Manager("0101"), {january}, "SAVETYPE=UPDATE;"), 0) << Message(Manager("0101"));
     EXPECT_THAT(Marked(), ElementsAre("N1"));
     EXPECT_THAT(Calculate(), ElementsAre("N1 0101 600.00", "N2 0101 450.00"));
@@ -86,7 +86,7 @@ TEST_F(YearTest, TakesWhatAFormWritesBack)
     };
     for (const auto &[property, typed, shown] : cells) {
         wages->SetItemValueByPropName(row.Get(), property, typed);
-        row->CalcTax({});
+        (void)row->CalcTax({});
         EXPECT_EQ(wages->GetItemValueByPropName(row.Get(), property), shown) << property;
     }
     EXPECT_FALSE(row->HasProperty("FTYFS"));

@@ -21,7 +21,7 @@ protected:
         GlobalSystemBusinessInfo()->SetSDYF(QString(month));
         GlobalSystemBusinessInfo()->SetKJYF(QString(month));
         GlobalSystemBusinessInfo()->SetSDNF(QString(month).left(4));
-        GetYKYJCategoryManager()->ReSet();
+        (void)GetYKYJCategoryManager()->ReSet();
     }
     static IKRV_YKYJ_TaxItemManager *Manager(const char *sdxm)
     {

@@ -36,7 +36,7 @@ protected:
         GlobalSystemBusinessInfo()->SetSDYF(month);
         GlobalSystemBusinessInfo()->SetKJYF(month);
         GlobalSystemBusinessInfo()->SetSDNF(month.left(4));
-        GetYKYJCategoryManager()->ReSet();
+        (void)GetYKYJCategoryManager()->ReSet();
         GlobalUserConfig()->WriteValue("ShowZxfjkcHintInZCGZXJ", month, "1"); // the reminder to download
     }
     static IKRV_YKYJ_TaxItemManager *Manager(const char *sdxm)
@@ -229,7 +229,7 @@ TEST_F(WagesTest, MixesInRowsWithoutPersons)
 {
     Run("DELETE FROM PZB_NEW WHERE LXID='hzsbktxx'"); // what came with the login
     Run("INSERT INTO PZB_NEW(Kjywrid,LXID,GZXX) VALUES(?,'hzsbktxx','{\"hzsbktxxLb\":[\"0500\"]}')", {Company()});
-    GetHZSBKTXXCodeDict()->UpdateDict(0);
+    (void)GetHZSBKTXXCodeDict()->UpdateDict(0);
     Earn(Manager("0501"), 0, "0501", {{"SRE", "3000"}});
     Open("300-06-01-00-00");
     OpenItem(9);

@@ -44,7 +44,7 @@ protected:
     {
         Run("INSERT OR REPLACE INTO KRV_YKYJ_SBZB(KJYWRID,SDYF,SBCS,SBBZ,SBFKBZ) VALUES(?,'202405',1,2,3)",
             {Company()});
-        GetYKYJCategoryManager()->ReSet();
+        (void)GetYKYJCategoryManager()->ReSet();
     }
 
     struct Policy {
@@ -177,7 +177,7 @@ TEST_F(WithholdingScheduleTest, KeepsInsurancesOfAMonth)
     EXPECT_THAT(ErrorOf(manager), HasSubstr("数据已经申报，不能修改明细数据！"));
     EXPECT_EQ(Read("SELECT COUNT(*) FROM KRV_YKYJ_SYJKBXMXB"), "2");
     Run("DELETE FROM KRV_YKYJ_SBZB");
-    GetYKYJCategoryManager()->ReSet();
+    (void)GetYKYJCategoryManager()->ReSet();
     EXPECT_EQ(manager->DeleteInvalidData(), 0) << ErrorOf(manager);
     EXPECT_EQ(Read("SELECT GROUP_CONCAT(NSRID) FROM KRV_YKYJ_SYJKBXMXB"), "N1");
 }

@@ -248,7 +248,7 @@ TEST_F(TaxTest, KeepsWhatItWorksOutWhileSomebodyTypes)
         row->SetPropValueByName(property, text);
         if (QString(property) != "MSSD")
             row->SetPropValueByName("MSSD", shown);
-        row->CalcTax({});
+        (void)row->CalcTax({});
         return row->MSSD().ToText();
     };
     type("SRE", "10000");
@@ -271,7 +271,7 @@ TEST_F(TaxTest, TaxesTheShareOfForeignStaff)
         values["SYGS"] = formula;
         values["SRE"] = "1";
         const TaxItemRef row = Row("0101", "202405", person.Get(), values);
-        row->CalcTax({});
+        (void)row->CalcTax({});
         EXPECT_EQ(row->SRE().ToText(), income) << formula;
     }
 }

@@ -94,7 +94,7 @@ bool CommonDecryptFile(const QString &source, const QString &target, const QStri
                        [&](const QByteArray &piece, bool) { return std::optional(des.Decipher(piece)); });
 }
 
-int EncryptFileEx(const QString &source, const QString &target, const QString &key)
+ResultCode EncryptFileEx(const QString &source, const QString &target, const QString &key)
 {
     if (!QFileInfo::exists(source))
         return 11;
@@ -104,7 +104,7 @@ int EncryptFileEx(const QString &source, const QString &target, const QString &k
     return WriteFile(target, WithDigest(TDes(key).Encipher(*bytes))) ? 0 : 14;
 }
 
-int DecryptFileEx(const QString &source, const QString &target, const QString &key)
+ResultCode DecryptFileEx(const QString &source, const QString &target, const QString &key)
 {
     if (!QFileInfo::exists(source))
         return 1;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "interfaces/frame/ResultCode.h"
+
 #include <QString>
 
 // Files enciphered as a whole. The target is written beside itself and moved into place, so a failure
@@ -13,8 +15,8 @@ bool CommonDecryptFile(const QString &source, const QString &target, const QStri
 // The same behind the 32 digits of a digest of the cipher text. 0 on success, else:
 // 11 no source, 12 source unreadable, 14 target not written;
 // 1 no source, 2 digest differs, 3 target not written, -1 source unreadable.
-int EncryptFileEx(const QString &source, const QString &target, const QString &key);
-int DecryptFileEx(const QString &source, const QString &target, const QString &key);
+ResultCode EncryptFileEx(const QString &source, const QString &target, const QString &key);
+ResultCode DecryptFileEx(const QString &source, const QString &target, const QString &key);
 
 // AES-128 in chained blocks; the key text is Base64, its padding may be missing.
 bool AESEncryptFile(const QString &source, const QString &target, const QString &keyText, bool deleteSource);

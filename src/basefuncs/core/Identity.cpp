@@ -62,7 +62,7 @@ int IDCardSex(const QString &number)
     return full[16].unicode() % 2 == 1 ? 1 : 2;
 }
 
-int CheckIDCard(const QString &number, QString &message)
+ResultCode CheckIDCard(const QString &number, QString &message)
 {
     message.clear();
     const auto invalid = [&](const QString &reason) {

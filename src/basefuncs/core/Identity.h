@@ -1,5 +1,7 @@
 #pragma once
 
+#include "interfaces/frame/ResultCode.h"
+
 #include <QString>
 
 // Resident identity numbers: region (6), date of birth (8), sequence (3), check character.
@@ -10,7 +12,7 @@ QString IDCard15To18(const QString &number);
 QString IDCard18To15(const QString &number);
 QString IDCardBirthDate(const QString &number);
 int IDCardSex(const QString &number);
-int CheckIDCard(const QString &number, QString &message);
+ResultCode CheckIDCard(const QString &number, QString &message);
 
 bool IsMobileNo(const QString &text);
 bool IsEmail(const QString &text);

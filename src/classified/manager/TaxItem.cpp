@@ -2,6 +2,7 @@
 
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
+#include "income/Dictionaries.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISysConfig.h"
 
@@ -63,7 +64,7 @@ int TKRV_FLSD_TaxItem::DoCalcTax(const QString &)
     });
 }
 
-int TKRV_FLSD_TaxItem::Verify(QString &propName, const QString &params)
+ResultCode TKRV_FLSD_TaxItem::Verify(QString &propName, const QString &params)
 {
     return Run("Verify", [&] {
         Findings found(*this, propName, params);
@@ -191,12 +192,6 @@ bool TKRV_FLSD_TaxItemLGH::IsPension() const
     return Same(m_SDXM, GetSDXMCodeDict()->GetCode0708());
 }
 
-bool TKRV_FLSD_TaxItemLGH::HasTaxableShare() const
-{
-    const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
-    return m_SDXM == items->GetCode0701() || m_SDXM == items->GetCode0702() || m_SDXM == items->GetCode0709();
-}
-
 void TKRV_FLSD_TaxItemLGH::SetSDXM(const QString &value)
 {
     if (!Same(value, m_SDXM))
@@ -208,7 +203,7 @@ int TKRV_FLSD_TaxItemLGH::CalcTax_HS()
 {
     if (IsPension())
         m_MSSD = std::max(m_MSSD, CentsOf(m_SRE, 25));
-    if (!HasTaxableShare())
+    if (!IsTaxedInPart(m_SDXM))
         m_JJBL = 100;
     m_MSXMHJ = m_MSSD + m_ZYKCJZE;
     m_KCJJCXMHJ = m_ZYKCJZE;
@@ -234,7 +229,7 @@ void TKRV_FLSD_TaxItemLGH::DoVerify(Findings &found)
     if (isPension && ZZLX() == GetZZLXCodeDict()->GetCode50())
         found.Error(true, "ZZLX", QStringLiteral("所得项目【%1】不可进行汇总申报。").arg(ItemName()));
     VerifyCommon(found);
-    if (m_JJBL != 0 && m_JJBL != 50 && m_JJBL != 100 && HasTaxableShare()) {
+    if (m_JJBL != 0 && m_JJBL != 50 && m_JJBL != 100 && IsTaxedInPart(m_SDXM)) {
         found.Error(true, "JJBL", QStringLiteral("所得项目[%1]减按计税比例只能是0%，50%和100%。").arg(ItemName()));
     }
     found.Error(m_CGYFS < 0, "CGYFS", QStringLiteral("持股月份数不能小于0！"));

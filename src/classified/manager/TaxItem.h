@@ -9,7 +9,7 @@ struct ISDXMCodeDict;
 // What all rows of classified income have in common. CalcTax and Verify belong to the kind.
 class TKRV_FLSD_TaxItem : public TIncomeRow, public virtual IKRV_FLSD_TaxItem {
 public:
-    int Verify(QString &propName, const QString &params) override;
+    ResultCode Verify(QString &propName, const QString &params) override;
     int AdjustByVoucher() override { return 0; }
 
     TELQUIN_VALUE(bool, CanSelectSl, false)
@@ -78,7 +78,6 @@ protected:
 
 private:
     bool IsPension() const; // the deferred-tax commercial pension has a rate of its own
-    bool HasTaxableShare() const;
 };
 
 class TKRV_FLSD_TaxItemCCZRSD final : public TKRV_FLSD_TaxItem, public IKRV_FLSD_TaxItemCCZRSD {

@@ -151,7 +151,7 @@ public:
     IErrorInfo *Error() const override { return m_manager->GetErrorInfo(); }
     // The page offers none of these, since it has no names for their files.
     int Import(const QString &, Ref<IItems> &, IProgressView *) override { return -1; }
-    int Save(IItems *, IProgressView *) override { return -1; }
+    ResultCode Save(IItems *, IProgressView *) override { return -1; }
     int WriteTemplate(const QString &, IProgressView *) override { return -1; }
     int Export(IExportInfo *, IProgressView *) override { return -1; }
 

@@ -1,6 +1,7 @@
 #include "Forms.h"
 #include "frame/services/ClassifiedIncome.h"
 #include "frame/services/CodeDictService.h"
+#include "income/Dictionaries.h"
 #include "income/views/Declaration.h"
 #include "income/views/IncomeEdit.h"
 #include "income/views/IncomeList.h"
@@ -48,9 +49,7 @@ protected:
     }
     bool IsEditable(const QString &property, const QString &sdxm) const override
     {
-        const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
-        return property != QLatin1String("JJBL") || sdxm == items->GetCode0701() || sdxm == items->GetCode0702()
-            || sdxm == items->GetCode0709();
+        return property != QLatin1String("JJBL") || IsTaxedInPart(sdxm);
     }
     bool IsClosed(const QString &sdxm) const override { return sdxm == GetSDXMCodeDict()->GetCode0708(); }
 };

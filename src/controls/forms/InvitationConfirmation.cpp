@@ -91,7 +91,7 @@ void TfrmInvitationConfirmation::BuildList(QWidget *panel)
 
 void TfrmInvitationConfirmation::ShowGridData()
 {
-    m_persons->SortBy(QStringLiteral("QRZT"), QStringLiteral("XM"), true, true);
+    (void)m_persons->SortBy(QStringLiteral("QRZT"), QStringLiteral("XM"), true, true);
     m_grid->SetRows(m_persons);
 }
 
@@ -114,8 +114,8 @@ void TfrmInvitationConfirmation::Send()
             if (auto *person = As<IDeclareConfirmationItem>(row); person && person->QRZT() != pending)
                 invited->AddItem(person);
         }
-        notices->SendConfirmationInvitationEx(m_businessCode, GlobalSystemBusinessInfo()->SDYF(), invited.Get(),
-                                              m_declared, GlobalUIService()->GetProgressView());
+        (void)notices->SendConfirmationInvitationEx(m_businessCode, GlobalSystemBusinessInfo()->SDYF(), invited.Get(),
+                                                    m_declared, GlobalUIService()->GetProgressView());
         ShowErrorInfoResult(QStringLiteral("提示"), notices->GetErrorInfo(), QStringLiteral("关闭"));
         ShowGridData();
         return true;

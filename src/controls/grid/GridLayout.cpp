@@ -53,7 +53,7 @@ TVSTLayout::TVSTLayout(TVSTGridViewer *grid, const QString &key) : m_grid(grid),
         IColumnSetItems *items = manager ? manager->Current(m_key) : nullptr;
         if (IColumnSetItem *item = items ? items->Find(m_grid->Columns.GetItem(column)->PropName) : nullptr) {
             item->SetWidth(width);
-            manager->Save(m_key, items);
+            (void)manager->Save(m_key, items);
         }
     });
 }
@@ -120,7 +120,7 @@ void TVSTLayout::Sorted(const TVSTColumn &column, bool ascending)
     if (IColumnSetItem *item = items ? items->Find(column.PropName) : nullptr) {
         items->ClearSort();
         item->SetSortDirection(ascending ? sdAscending : sdDescending);
-        manager->Save(m_key, items);
+        (void)manager->Save(m_key, items);
     }
     if (OnSort)
         OnSort();

@@ -77,7 +77,7 @@ TBaseVSTMgr::TBaseVSTMgr(const Kind &kind, IItems *items, const IColumnInfos *co
       m_line(std::make_unique<Line>())
 {
     m_columns->Assign(columns);
-    m_pages->InitOwnPage(items, DefaultPageSize);
+    (void)m_pages->InitOwnPage(items, DefaultPageSize);
 }
 
 TBaseVSTMgr::~TBaseVSTMgr() = default;

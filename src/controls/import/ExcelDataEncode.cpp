@@ -75,7 +75,7 @@ void TExcelDataEncode::Prepare(const IColumnInfos &columns)
     const QString file = GlobalDKDJSubAppInfo()->ConfigsPath() + QStringLiteral("DKDJInfoDict.xml");
     if (!m_dictionary->LoadFromFile(file))
         LogMessage(QStringLiteral("[TExcelDataEncode.LoadMatchDict]%1").arg(file));
-    m_dictionary->SetMatchSection(QString::number(GetGlobalVars()->GetKjywrInfo()->KJYWRID()));
+    (void)m_dictionary->SetMatchSection(QString::number(GetGlobalVars()->GetKjywrInfo()->KJYWRID()));
 
     m_columns.clear();
     for (int index = 0; index < columns.GetCount(); ++index) {

@@ -25,7 +25,7 @@ QString TemplateFile(const IIncomeItemManager &manager)
 }
 
 // A stored row of the same person and item is replaced, which the report counts.
-int Save(IIncomeItemManager &manager, IItems *rows, IProgressView *progress)
+ResultCode Save(IIncomeItemManager &manager, IItems *rows, IProgressView *progress)
 {
     const auto restore =
         qScopeGuard([&manager, before = manager.GetDuplicateCheck()] { manager.SetDuplicateCheck(before); });
@@ -97,7 +97,7 @@ void ExportRows(IIncomeItemManager &manager, IIncomeRows *rows)
     info->SetFileName(fileName);
     info->SetExportOption(1);
     info->SetData(rows);
-    manager.ExportObjects(info.Get(), GlobalUIService()->GetProgressView());
+    (void)manager.ExportObjects(info.Get(), GlobalUIService()->GetProgressView());
     ShowErrorInfoResult(QStringLiteral("导出结果"), manager.GetErrorInfo(), QStringLiteral("关闭"));
 }
 

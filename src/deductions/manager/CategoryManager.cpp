@@ -16,7 +16,7 @@
 
 class TDeductionCategoryManager final : public TBusinessObject, public IKRV_ZXFJKC_CategoryManager, public IMonthRows {
 public:
-    int ReSet() override
+    ResultCode ReSet() override
     {
         DeductionStore::NoteChange();
         return 0;
@@ -24,8 +24,8 @@ public:
 
     IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
 
-    int CheckBeforePrefill(int kjywrid, const QString &year, IProgressView *view, const QString &,
-                           INsrItems *persons) override
+    ResultCode CheckBeforePrefill(int kjywrid, const QString &year, IProgressView *view, const QString &,
+                                  INsrItems *persons) override
     {
         const Progress progress(view, QStringLiteral("正在检查专项附加扣除信息，请稍候..."));
         return Run("CheckBeforePrefill", -1, [&] {
@@ -67,13 +67,13 @@ public:
         });
     }
 
-    int Download(const QString &, IProgressView *view) override
+    ResultCode Download(const QString &, IProgressView *view) override
     {
         return Run("Download", -1,
                    [&] { return DeductionReports::DownloadFor(Company(), nullptr, view, m_error.Get()); });
     }
 
-    int CheckAgreement(IProgressView *) override
+    ResultCode CheckAgreement(IProgressView *) override
     {
         return Run("CheckAgreement", -1, [&] {
             if (GetDKDJCompanyManager()->LoginKind() == lkOffline) {
@@ -98,7 +98,7 @@ public:
         });
     }
 
-    int Recompute(IProgressView *view) override
+    ResultCode Recompute(IProgressView *view) override
     {
         const Progress progress(view, QStringLiteral("正在重新计算专项附加扣除信息，请稍候..."));
         return Run("Recompute", -1, [&] {
@@ -107,7 +107,7 @@ public:
         });
     }
 
-    int CheckSubmitted(IProgressView *view) override
+    ResultCode CheckSubmitted(IProgressView *view) override
     {
         Progress progress(view, QStringLiteral("正在检查专项附加扣除报送状态，请稍候..."));
         return Run("CheckSubmitted", -1, [&] {
@@ -138,7 +138,7 @@ public:
         });
     }
 
-    int RecollectAfterIdentityChange(INsrItem *person, const QString &, IProgressView *) override
+    ResultCode RecollectAfterIdentityChange(INsrItem *person, const QString &, IProgressView *) override
     {
         return Run("RecollectAfterIdentityChange", -1, [&] {
             AsOne([&] { DeductionStore::Recollect(person->KJYWRID(), Year(), person->NSRID()); });
@@ -146,7 +146,7 @@ public:
         });
     }
 
-    int GetAccumulated(const QString &month, INsrItems *persons, QHash<QString, ZXFJKCAmounts> &amounts) override
+    ResultCode GetAccumulated(const QString &month, INsrItems *persons, QHash<QString, ZXFJKCAmounts> &amounts) override
     {
         return Run("GetAccumulated", -1, [&] {
             const QDate first = QDate::fromString(month + QStringLiteral("01"), QStringLiteral("yyyyMMdd"));

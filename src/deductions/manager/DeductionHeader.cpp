@@ -121,7 +121,7 @@ bool TDeductionHeader::CanEdit()
     });
 }
 
-int TDeductionHeader::VerifyRecord()
+ResultCode TDeductionHeader::VerifyRecord()
 {
     m_error->Clear();
     return GuardedOrRefused("TDeductionHeader.VerifyRecord", m_error.Get(), -1, [&] {

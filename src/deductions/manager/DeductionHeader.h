@@ -40,7 +40,7 @@ public:
     IItems *GetOtherDetails() override { return m_otherDetails.Get(); }
     IErrorInfo *ErrorInfo() override { return m_error.Get(); }
     bool CanEdit() override;
-    int VerifyRecord() override;
+    ResultCode VerifyRecord() override;
     bool SaveHeader() override;
 
     bool IsOnlyChild() const { return m_NSRSF == QLatin1String("10"); }

@@ -32,7 +32,7 @@ void TDeductionRow::SetWindow()
     SetWindowOf(*this);
 }
 
-int TDeductionRow::Verify(const QString &parameters)
+ResultCode TDeductionRow::Verify(const QString &parameters)
 {
     m_error->Clear();
     return Guarded("TDeductionRow.Verify", m_error.Get(), -1, [&] {

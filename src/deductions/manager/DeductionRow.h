@@ -30,7 +30,7 @@ public:
     }
     QString StateText() const override;
     void SetWindow() override;
-    int Verify(const QString &parameters) override;
+    ResultCode Verify(const QString &parameters) override;
 
     bool IsOfTaxpayer() const
     {

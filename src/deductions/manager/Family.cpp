@@ -65,7 +65,7 @@ QString TFamily::Fault(const QString &property) const
     return property.isEmpty() ? DeductionRules::PaperFault(m_ZZLX, m_GJDQ, m_BZ) : QString();
 }
 
-int TFamily::Verify(const QString &parameters)
+ResultCode TFamily::Verify(const QString &parameters)
 {
     m_error->Clear();
     return Guarded("TFamily.Verify", m_error.Get(), -1, [&] {
@@ -80,12 +80,12 @@ class TFamilyManager final : public TBusinessObject, public IKRV_ZXFJKC_JTCYMang
 public:
     IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
     Ref<IKRV_ZXFJKC_JTCY> NewFamilyRecord() override { return MakeRef<TFamily>(); }
-    int LoadFamilyRecord(const QString &year, const INsrItem *person, Ref<IKRV_ZXFJKC_JTCY> &record) override
+    ResultCode LoadFamilyRecord(const QString &year, const INsrItem *person, Ref<IKRV_ZXFJKC_JTCY> &record) override
     {
         return Run("LoadFamilyRecord",
                    [&] { record = DeductionStore::LoadFamily(person->KJYWRID(), year, person->NSRID()); });
     }
-    int SaveFamilyRecord(IKRV_ZXFJKC_JTCY *record) override
+    ResultCode SaveFamilyRecord(IKRV_ZXFJKC_JTCY *record) override
     {
         return Run("SaveFamilyRecord",
                    [&] { DeductionStore::AsOne([&] { DeductionStore::SaveFamily(*As<TFamily>(record)); }); });

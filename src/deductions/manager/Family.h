@@ -23,7 +23,7 @@ public:
     int YZZT() const override { return m_RZZT; }
     bool IsOfTaxpayer() const override { return m_CJLY == QLatin1String("0"); }
     IErrorInfo *ErrorInfo() override { return m_error.Get(); }
-    int Verify(const QString &parameters) override;
+    ResultCode Verify(const QString &parameters) override;
 
     int KJYWRID() const { return m_KJYWRID; }
     QString Fault(const QString &property = {}) const; // empty when all is in order

@@ -14,7 +14,7 @@ public:
     IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
     Ref<IKRV_ZXFJKC_SBZB> NewHeader() override { return MakeRef<TDeductionHeader>(Group); }
     Ref<IKRV_ZXFJKC_SBMXB> NewDetail() override { return NewRow(InfoOf(Group).kind); }
-    int LoadHeader(const QString &year, INsrItem *person, Ref<IKRV_ZXFJKC_SBZB> &header) override
+    ResultCode LoadHeader(const QString &year, INsrItem *person, Ref<IKRV_ZXFJKC_SBZB> &header) override
     {
         return Run("LoadHeader", [&] {
             header = DeductionStore::Load(Group, person->KJYWRID(), year, person->NSRID());
@@ -38,7 +38,7 @@ private:
 
 class TLoanManager final : public TKindManager<IKRV_ZXFJKC_ZFDKZCManager, DeductionGroup::ZFDK> {
 public:
-    int CheckLoanSpouse(const QString &year, INsrItem *person, const QString &zzlx, const QString &zzhm) override
+    ResultCode CheckLoanSpouse(const QString &year, INsrItem *person, const QString &zzlx, const QString &zzhm) override
     {
         return Run("CheckLoanSpouse", [&] {
             if (person->ZZLX() == zzlx && person->ZZHM().compare(zzhm, Qt::CaseInsensitive) == 0)

@@ -132,7 +132,7 @@ void TPersonItem::Take(const PersonYear &person)
 
 // What a parent may deduct for children ends at five of them; and a child that is hardly younger than the parent is
 // likely to be a slip.
-int TPersonItem::CheckChildren(const Confirm &confirm)
+ResultCode TPersonItem::CheckChildren(const Confirm &confirm)
 {
     IErrorInfo *const error = ErrorInfo();
     error->Clear();

@@ -29,7 +29,7 @@ public:
     IKRV_ZXFJKC_JTCY *GetFamily() const override { return Family(); }
     void SetFamily(IKRV_ZXFJKC_JTCY *family) override;
     IErrorInfo *ErrorInfo() override;
-    int CheckChildren(const Confirm &confirm) override;
+    ResultCode CheckChildren(const Confirm &confirm) override;
 
     QString GH() const { return m_person ? m_person->GH() : QString(); }
     QString XM() const { return m_person ? m_person->XM() : QString(); }

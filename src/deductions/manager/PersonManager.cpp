@@ -62,7 +62,7 @@ bool Matches(const INsrItem &person, const TDeductionFilter &filter)
 
 TZrrXXManager::TZrrXXManager()
 {
-    m_pages->InitOwnPage(m_items.Get(), m_pages->PageSize());
+    (void)m_pages->InitOwnPage(m_items.Get(), m_pages->PageSize());
 }
 
 void TZrrXXManager::Preload()
@@ -82,7 +82,7 @@ void TZrrXXManager::Preload()
     m_error->Clear();
 }
 
-int TZrrXXManager::QueryPersons(const TDeductionFilter &filter, IProgressView *view)
+ResultCode TZrrXXManager::QueryPersons(const TDeductionFilter &filter, IProgressView *view)
 {
     const Progress progress(view, QStringLiteral("正在加载专项附加扣除信息，请稍候..."));
     return Run("QueryPersons", [&] {
@@ -128,7 +128,7 @@ int TZrrXXManager::QueryPersons(const TDeductionFilter &filter, IProgressView *v
     });
 }
 
-int TZrrXXManager::LoadPerson(const QString &year, INsrItem *person, IKRV_ZXFJKC_ZRRXXItem *target)
+ResultCode TZrrXXManager::LoadPerson(const QString &year, INsrItem *person, IKRV_ZXFJKC_ZRRXXItem *target)
 {
     return Run("LoadPerson", [&] {
         auto &item = *As<TPersonItem>(target);
@@ -145,7 +145,7 @@ int TZrrXXManager::LoadPerson(const QString &year, INsrItem *person, IKRV_ZXFJKC
     });
 }
 
-int TZrrXXManager::CheckBeforeSave(IKRV_ZXFJKC_ZRRXXItem *target)
+ResultCode TZrrXXManager::CheckBeforeSave(IKRV_ZXFJKC_ZRRXXItem *target)
 {
     return Run("CheckBeforeSave", [&] {
         const auto &item = *As<TPersonItem>(target);
@@ -192,7 +192,7 @@ int TZrrXXManager::CheckBeforeSave(IKRV_ZXFJKC_ZRRXXItem *target)
     });
 }
 
-int TZrrXXManager::SavePerson(IKRV_ZXFJKC_ZRRXXItem *target)
+ResultCode TZrrXXManager::SavePerson(IKRV_ZXFJKC_ZRRXXItem *target)
 {
     return Run("SavePerson", [&] {
         auto &item = *As<TPersonItem>(target);
@@ -254,7 +254,7 @@ void TZrrXXManager::ShowInList(TPersonItem &saved)
     item->Take(stored);
 }
 
-int TZrrXXManager::DeletePersons(const IItems *persons, IProgressView *view)
+ResultCode TZrrXXManager::DeletePersons(const IItems *persons, IProgressView *view)
 {
     Progress progress(view, QStringLiteral("正在删除专项附加扣除信息，请稍候..."));
     return Run("DeletePersons", [&] {
@@ -288,8 +288,8 @@ int TZrrXXManager::DeletePersons(const IItems *persons, IProgressView *view)
     });
 }
 
-int TZrrXXManager::CheckBeforeReport(const IItems *persons, IItems *reported, IProgressView *view,
-                                     const ConfirmReport &confirm)
+ResultCode TZrrXXManager::CheckBeforeReport(const IItems *persons, IItems *reported, IProgressView *view,
+                                            const ConfirmReport &confirm)
 {
     return Run("CheckBeforeReport", [&] {
         DeductionOutcome outcome;
@@ -335,7 +335,7 @@ int TZrrXXManager::CheckBeforeReport(const IItems *persons, IItems *reported, IP
     });
 }
 
-int TZrrXXManager::ReportPersons(const IItems *persons, IProgressView *view)
+ResultCode TZrrXXManager::ReportPersons(const IItems *persons, IProgressView *view)
 {
     return Run("ReportPersons", [&] {
         const DeductionReports::Result result =
@@ -347,7 +347,7 @@ int TZrrXXManager::ReportPersons(const IItems *persons, IProgressView *view)
     });
 }
 
-int TZrrXXManager::GetReportFeedback(const IItems *persons, IProgressView *view)
+ResultCode TZrrXXManager::GetReportFeedback(const IItems *persons, IProgressView *view)
 {
     return Run("GetReportFeedback", [&] {
         Progress progress(view, QStringLiteral("正在获取反馈，请稍候..."));
@@ -358,13 +358,13 @@ int TZrrXXManager::GetReportFeedback(const IItems *persons, IProgressView *view)
     });
 }
 
-int TZrrXXManager::DownloadDeductions(const INsrItems *persons, IProgressView *view)
+ResultCode TZrrXXManager::DownloadDeductions(const INsrItems *persons, IProgressView *view)
 {
     return Run("DownloadDeductions",
                [&] { return DeductionReports::DownloadFor(Company(), persons, view, m_error.Get()); });
 }
 
-int TZrrXXManager::MigrateLastYear(const QString &year, IProgressView *view)
+ResultCode TZrrXXManager::MigrateLastYear(const QString &year, IProgressView *view)
 {
     return Run("MigrateLastYear", [&] {
         const CarryOver result = CarryDeductionsOver(Company(), year, view);
@@ -383,7 +383,7 @@ int TZrrXXManager::ConfirmTipsDue()
     });
 }
 
-int TZrrXXManager::ExportPersons(IExportInfo *info, IProgressView *view)
+ResultCode TZrrXXManager::ExportPersons(IExportInfo *info, IProgressView *view)
 {
     return Run("ExportPersons", [&] {
         Progress progress(view, QStringLiteral("正在导出专项附加扣除信息，请稍候..."));

@@ -13,18 +13,18 @@ public:
     IPageInfo *GetPageInfo() override { return m_pages.Get(); }
     IItems *GetAllItems() override { return m_items.Get(); }
     void Preload() override;
-    int QueryPersons(const TDeductionFilter &filter, IProgressView *view) override;
-    int LoadPerson(const QString &year, INsrItem *person, IKRV_ZXFJKC_ZRRXXItem *item) override;
-    int CheckBeforeSave(IKRV_ZXFJKC_ZRRXXItem *item) override;
-    int SavePerson(IKRV_ZXFJKC_ZRRXXItem *item) override;
-    int DeletePersons(const IItems *persons, IProgressView *view) override;
-    int ExportPersons(IExportInfo *info, IProgressView *view) override;
-    int CheckBeforeReport(const IItems *persons, IItems *reported, IProgressView *view,
-                          const ConfirmReport &confirm) override;
-    int ReportPersons(const IItems *persons, IProgressView *view) override;
-    int GetReportFeedback(const IItems *persons, IProgressView *view) override;
-    int DownloadDeductions(const INsrItems *persons, IProgressView *view) override;
-    int MigrateLastYear(const QString &year, IProgressView *view) override;
+    ResultCode QueryPersons(const TDeductionFilter &filter, IProgressView *view) override;
+    ResultCode LoadPerson(const QString &year, INsrItem *person, IKRV_ZXFJKC_ZRRXXItem *item) override;
+    ResultCode CheckBeforeSave(IKRV_ZXFJKC_ZRRXXItem *item) override;
+    ResultCode SavePerson(IKRV_ZXFJKC_ZRRXXItem *item) override;
+    ResultCode DeletePersons(const IItems *persons, IProgressView *view) override;
+    ResultCode ExportPersons(IExportInfo *info, IProgressView *view) override;
+    ResultCode CheckBeforeReport(const IItems *persons, IItems *reported, IProgressView *view,
+                                 const ConfirmReport &confirm) override;
+    ResultCode ReportPersons(const IItems *persons, IProgressView *view) override;
+    ResultCode GetReportFeedback(const IItems *persons, IProgressView *view) override;
+    ResultCode DownloadDeductions(const INsrItems *persons, IProgressView *view) override;
+    ResultCode MigrateLastYear(const QString &year, IProgressView *view) override;
     int ConfirmTipsDue() override;
 
 private:

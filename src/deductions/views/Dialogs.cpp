@@ -56,7 +56,7 @@ public:
         connect(AddButton("btnQRSNSJ", QStringLiteral("马上迁入")), &QAbstractButton::clicked, this, [this, year] {
             Handle("TfrmNDQRTips.btnQRSNSJClick", [&] {
                 IKRV_ZXFJKC_ZrrXXManager *const manager = GetZXFJKCZrrXXManager();
-                manager->MigrateLastYear(year, GlobalUIService()->GetProgressView());
+                (void)manager->MigrateLastYear(year, GlobalUIService()->GetProgressView());
                 ShowErrorInfoResult(QStringLiteral("提示信息"), manager->GetErrorInfo(), QStringLiteral("保存;确定"));
                 accept();
             });

@@ -121,7 +121,7 @@ void TfrmZXFJKCMgrView::Report()
     if (result != 0)
         return ShowErrorInfoResult(QStringLiteral("报送前校验结果"), m_manager->GetErrorInfo(),
                                    QStringLiteral("保存;关闭"));
-    m_manager->ReportPersons(reported.Get(), ProgressView());
+    (void)m_manager->ReportPersons(reported.Get(), ProgressView());
     ShowErrorInfoResult(QStringLiteral("专项附加扣除报送结果"), m_manager->GetErrorInfo(), Close);
     Reload();
 }
@@ -138,7 +138,7 @@ void TfrmZXFJKCMgrView::FetchFeedback()
             ShowInfo(QStringLiteral("当前选择的信息无需获取反馈。"));
         return;
     }
-    m_manager->GetReportFeedback(waiting.Get(), ProgressView());
+    (void)m_manager->GetReportFeedback(waiting.Get(), ProgressView());
     ShowErrorInfoResult(QStringLiteral("专项附加扣除获取反馈结果"), m_manager->GetErrorInfo(), Close);
     Reload();
 }
@@ -176,7 +176,7 @@ void TfrmZXFJKCMgrView::CarryOver()
             "验证不通过、不再发生、已冻结或已离职、非雇员的）将不会被迁入。当前扣除年度已有专项附加扣除信息的人员"
             "也不会进行迁入。")))
         return;
-    m_manager->MigrateLastYear(m_year, ProgressView());
+    (void)m_manager->MigrateLastYear(m_year, ProgressView());
     ShowErrorInfoResult(QStringLiteral("提示信息"), m_manager->GetErrorInfo(), SaveOrOk);
     Reload();
 }

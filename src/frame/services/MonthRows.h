@@ -9,6 +9,6 @@ inline void ForgetMonthRows()
     for (const char *guid : IMonthRows::Managers) {
         const Ref<IInterface> manager = GetServiceFactory()->FindInstance(QString::fromLatin1(guid));
         if (auto *rows = As<IMonthRows>(manager))
-            rows->ReSet();
+            (void)rows->ReSet();
     }
 }

@@ -77,7 +77,7 @@ Ref<IColumnSetItems> TColumnSetManager::Load(const QString &key, IColumnInfos *c
                    [&] { return ListOf(Arrange(key, columns)); });
 }
 
-int TColumnSetManager::Save(const QString &key, IColumnSetItems *items)
+ResultCode TColumnSetManager::Save(const QString &key, IColumnSetItems *items)
 {
     return Guarded("TColumnSetManager.Save", nullptr, -1, [&] {
         IDBMechanism *database = GlobalDKDJMechanism();

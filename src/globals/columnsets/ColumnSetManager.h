@@ -9,7 +9,7 @@ public:
     Ref<IColumnSetItem> NewItem() override { return MakeRef<TColumnSetItem>(); }
     Ref<IColumnSetItems> NewItems() override { return MakeRef<TColumnSetItems>(); }
     Ref<IColumnSetItems> Load(const QString &key, IColumnInfos *columns) override;
-    int Save(const QString &key, IColumnSetItems *items) override;
+    ResultCode Save(const QString &key, IColumnSetItems *items) override;
     void Apply(const QString &key, IColumnInfos *columns) override;
     Ref<IColumnSetItems> Defaults(IColumnInfos *columns) override;
     IColumnSetItems *Current(const QString &key) override;

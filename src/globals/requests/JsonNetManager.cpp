@@ -50,7 +50,7 @@ QString WithSerialNumber(const QString &request, const QJsonDocument &document, 
 
 } // namespace
 
-int TJsonNetManager::Init(const QString &)
+ResultCode TJsonNetManager::Init(const QString &)
 {
     return Attempt("Init", -1, [&] {
         ApplyServerSettings();
@@ -58,7 +58,7 @@ int TJsonNetManager::Init(const QString &)
     });
 }
 
-int TJsonNetManager::HttpPost(INetInfo *exchange)
+ResultCode TJsonNetManager::HttpPost(INetInfo *exchange)
 {
     return Attempt("HttpPost", -1, [&] {
         const int result = PostOnce(*exchange);
@@ -207,7 +207,7 @@ int TJsonNetManager::GetTransportStatus()
     return Attempt("GetTransportStatus", 0, [&] { return Transport()->NewBatch(); });
 }
 
-int TJsonNetManager::AsynHttpPost(int id, INetInfo *exchange)
+ResultCode TJsonNetManager::AsynHttpPost(int id, INetInfo *exchange)
 {
     return Attempt("AsynHttpPost", -1, [&] {
         if (IsOfflineLogin())
@@ -236,7 +236,7 @@ int TJsonNetManager::StartPost(int id, INetInfo &exchange, Kind kind, int &handl
     return Refuse(TransportText);
 }
 
-int TJsonNetManager::FetchData(int id, Ref<INetInfo> &exchange, int &pending)
+ResultCode TJsonNetManager::FetchData(int id, Ref<INetInfo> &exchange, int &pending)
 {
     return Attempt("FetchData", -1, [&] { return FetchNext(id, exchange, pending); });
 }

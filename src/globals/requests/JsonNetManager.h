@@ -8,11 +8,11 @@
 // is fetched by polls: the request goes out with a serial number, the polls ask for that number.
 class TJsonNetManager : public TNetManagerBase {
 public:
-    int Init(const QString &parameters) override;
-    int HttpPost(INetInfo *exchange) override;
+    ResultCode Init(const QString &parameters) override;
+    ResultCode HttpPost(INetInfo *exchange) override;
     int GetTransportStatus() override;
-    int AsynHttpPost(int id, INetInfo *exchange) override;
-    int FetchData(int id, Ref<INetInfo> &exchange, int &pending) override;
+    ResultCode AsynHttpPost(int id, INetInfo *exchange) override;
+    ResultCode FetchData(int id, Ref<INetInfo> &exchange, int &pending) override;
     void CancelAsyn(int id) override;
 
 protected:

@@ -14,9 +14,9 @@ class TNetManager final : public TNetManagerBase {
 public:
     TNetManager() : TNetManagerBase("TNetManager", "Action.ini", "/dkdj/service/synfk") { }
 
-    int Init(const QString &) override;
-    int CheckConnection() override;
-    int HttpPost(INetInfo *exchange) override;
+    ResultCode Init(const QString &) override;
+    ResultCode CheckConnection() override;
+    ResultCode HttpPost(INetInfo *exchange) override;
 
 protected:
     void InitNetInfo(INetInfo &exchange, const QString &code) override
@@ -39,7 +39,7 @@ void TNetManager::ApplyServerSettings()
     ApplyProxy(Transport());
 }
 
-int TNetManager::Init(const QString &)
+ResultCode TNetManager::Init(const QString &)
 {
     return Attempt("Init", -1, [&] {
         ApplyServerSettings();
@@ -47,7 +47,7 @@ int TNetManager::Init(const QString &)
     });
 }
 
-int TNetManager::CheckConnection()
+ResultCode TNetManager::CheckConnection()
 {
     return Attempt("CheckConnection", -1, [&] {
         ApplyServerSettings();
@@ -56,7 +56,7 @@ int TNetManager::CheckConnection()
     });
 }
 
-int TNetManager::HttpPost(INetInfo *exchange)
+ResultCode TNetManager::HttpPost(INetInfo *exchange)
 {
     return Attempt("HttpPost", -1, [&] {
         if (IsOfflineLogin())

@@ -76,12 +76,12 @@ void TNetManagerBase::InitNetInfo(INetInfo &exchange, const QString &code)
     m_actions.Fill(head, code);
 }
 
-int TNetManagerBase::AsynHttpPost(int, INetInfo *)
+ResultCode TNetManagerBase::AsynHttpPost(int, INetInfo *)
 {
     return Refuse(Name("AsynHttpPost") + QStringLiteral(" 暂不支持"));
 }
 
-int TNetManagerBase::FetchData(int, Ref<INetInfo> &, int &pending)
+ResultCode TNetManagerBase::FetchData(int, Ref<INetInfo> &, int &pending)
 {
     pending = 0;
     return Refuse(Name("FetchData") + QStringLiteral(" 暂不支持"));

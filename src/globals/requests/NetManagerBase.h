@@ -25,8 +25,8 @@ public:
 
     // Managers that answer while the caller waits have no others.
     int GetTransportStatus() override { return 0; }
-    int AsynHttpPost(int id, INetInfo *exchange) override;
-    int FetchData(int id, Ref<INetInfo> &exchange, int &pending) override;
+    ResultCode AsynHttpPost(int id, INetInfo *exchange) override;
+    ResultCode FetchData(int id, Ref<INetInfo> &exchange, int &pending) override;
     void CancelAsyn(int) override { }
     bool SendHotTrackData(const QString &) override { return false; }
 

@@ -15,7 +15,7 @@ class TNetManagerCloud final : public TJsonNetManager {
 public:
     TNetManagerCloud() : TJsonNetManager("TNetManagerCloud", "Actions.ini", "/dkdj/synfk") { ClearOldExchangeLogs(); }
 
-    int CheckConnection() override
+    ResultCode CheckConnection() override
     {
         return Attempt("CheckConnection", -1, [&] {
             ApplyServerSettings();

@@ -41,7 +41,7 @@ public:
         ClearOldExchangeLogs();
     }
 
-    int CheckConnection() override { return GetGlobalVars()->GetNetManager()->CheckConnection(); }
+    ResultCode CheckConnection() override { return GetGlobalVars()->GetNetManager()->CheckConnection(); }
     Ref<INetInfo> NewNetInfo(const QString &code) override
     {
         const Ref<INetInfo> exchange = TJsonNetManager::NewNetInfo(ServiceCodes().value(code.toUpper(), code));

@@ -15,8 +15,8 @@ public:
         : TPlainNetManager("TNetManagerLog", {"code", "code", "message", "message", "行为中心返回信息有误。"})
     { }
 
-    int Init(const QString &) override;
-    int CheckConnection() override;
+    ResultCode Init(const QString &) override;
+    ResultCode CheckConnection() override;
     bool SendHotTrackData(const QString &data) override;
 
 protected:
@@ -27,15 +27,15 @@ private:
     bool m_serverApplied = false;
 };
 
-int TNetManagerLog::Init(const QString &)
+ResultCode TNetManagerLog::Init(const QString &)
 {
     return Attempt("Init", -1, [&] {
-        CheckConnection();
+        (void)CheckConnection();
         return InitTransport(*Transport());
     });
 }
 
-int TNetManagerLog::CheckConnection()
+ResultCode TNetManagerLog::CheckConnection()
 {
     if (std::exchange(m_serverApplied, true))
         return 0;

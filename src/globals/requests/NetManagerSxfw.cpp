@@ -14,24 +14,24 @@ public:
         : TPlainNetManager("TNetManagerSxfw", {"type", "code", "content", "cause", "税险系统返回信息有误。"})
     { }
 
-    int Init(const QString &) override;
-    int CheckConnection() override;
+    ResultCode Init(const QString &) override;
+    ResultCode CheckConnection() override;
 
 protected:
     IHttpClient *Transport() override { return GetGlobalVars()->GetSxfwHttpClient(); }
     bool Send(INetInfo &exchange, const QString &address, const QByteArray &body, QByteArray &reply) override;
 };
 
-int TNetManagerSxfw::Init(const QString &)
+ResultCode TNetManagerSxfw::Init(const QString &)
 {
     return Attempt("Init", -1, [&] {
-        CheckConnection();
+        (void)CheckConnection();
         return InitTransport(*Transport());
     });
 }
 
 // Without a usable file the last settings stay.
-int TNetManagerSxfw::CheckConnection()
+ResultCode TNetManagerSxfw::CheckConnection()
 {
     try {
         ApplyServer(*Transport(), ReadRiskServerEntry());

@@ -10,7 +10,7 @@
 #include <QJsonDocument>
 #include <QJsonObject>
 
-int TPlainNetManager::HttpPost(INetInfo *exchange)
+ResultCode TPlainNetManager::HttpPost(INetInfo *exchange)
 {
     return Attempt("HttpPost", -1, [&] {
         QByteArray reply;
@@ -26,7 +26,7 @@ int TPlainNetManager::Exchange(INetInfo &exchange, QByteArray &reply)
     const QByteArray body = exchange.RequestText().toUtf8();
     if (QJsonDocument::fromJson(body).isNull())
         return Refuse(QStringLiteral("JSON请求字符串不合法！"));
-    CheckConnection();
+    (void)CheckConnection();
     LogMessage(QStringLiteral("请求ID：%1\nJSon请求URL：%2\n扣缴义务人编码：%3")
                    .arg(head.ACTION_CODE(), head.JSONUrl(), GetGlobalVars()->GetKjywrInfo()->KJYWRBM()));
     ApplyLogFolder(*Transport(), {}, head.ACTION_CODE());

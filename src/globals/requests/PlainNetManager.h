@@ -5,7 +5,7 @@
 // Posts a JSON request to a service of its own and waits for the one answer: no login, no polls.
 class TPlainNetManager : public TNetManagerBase {
 public:
-    int HttpPost(INetInfo *exchange) override;
+    ResultCode HttpPost(INetInfo *exchange) override;
 
 protected:
     // The members in which the service's replies tell what became of a request.

@@ -160,6 +160,6 @@ void ClearOldExchangeLogs()
         month = GetBaseFuncs()->PrevPeriod(month);
         const QString folder = ExchangeLogs() + month;
         if (age > 5 && QDir(folder).exists())
-            GetBaseFuncs()->DeleteDirFullEx(folder);
+            (void)GetBaseFuncs()->DeleteDirFullEx(folder);
     }
 }

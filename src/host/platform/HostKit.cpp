@@ -56,5 +56,5 @@ void THostKit::SwitchCompanyContext(const QString &company, const QString &)
     if (!record)
         return LogMessage(QStringLiteral("[THostKit.SwitchCompanyContext]没有编号为%1的企业。").arg(company));
     GetGlobalVars()->SetKjywrInfo(record);
-    GetCodeDictService()->UpdateAllDict(0);
+    (void)GetCodeDictService()->UpdateAllDict(0);
 }

@@ -34,7 +34,7 @@ void TMenuManager::ShowFunction(const QString &code)
     Change();
 }
 
-int TMenuManager::InitMenu(const QString &)
+ResultCode TMenuManager::InitMenu(const QString &)
 {
     m_hidden = AtStart();
     Change();

@@ -16,7 +16,7 @@ public:
 
     void HideFunction(const QString &code) override;
     void ShowFunction(const QString &code) override;
-    int InitMenu(const QString &area) override;
+    ResultCode InitMenu(const QString &area) override;
     QString FunctionText(const QString &code) override;
     QString PersonFunction() override;
     QString ReliefFunction() override;

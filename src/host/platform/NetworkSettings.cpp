@@ -97,5 +97,5 @@ void EditNetworkSettings()
     settings.endGroup();
     // Whoever can't log in without a proxy must not have to start the program again.
     for (INetManager *manager : {GetGlobalVars()->GetNetManager(), GlobalNetManagerCloud(), GlobalNetManagerJson()})
-        manager->Init({});
+        (void)manager->Init({});
 }

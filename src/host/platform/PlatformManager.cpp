@@ -136,15 +136,15 @@ HostUser TPlatformManager::CurrentUser()
     return {value("id"), value("mobile"), value("name"), value("role"), value("address")};
 }
 
-int TPlatformManager::AddUser(const QString &mobile, const QString &name, const QString &role, const QString &address,
-                              const QString &companyId, const QString &)
+ResultCode TPlatformManager::AddUser(const QString &mobile, const QString &name, const QString &role,
+                                     const QString &address, const QString &companyId, const QString &)
 {
     QString parameters;
     return UpdateUser(companyId, mobile, name, role, address, parameters);
 }
 
-int TPlatformManager::UpdateUser(const QString &id, const QString &mobile, const QString &name, const QString &role,
-                                 const QString &address, QString &)
+ResultCode TPlatformManager::UpdateUser(const QString &id, const QString &mobile, const QString &name,
+                                        const QString &role, const QString &address, QString &)
 {
     QSettings &settings = HostSettings();
     const std::pair<const char *, QString> values[] = {

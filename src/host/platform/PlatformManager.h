@@ -42,12 +42,12 @@ public:
     QStringList SubApps() override;
     void RegistrationFailed() override;
     HostUser CurrentUser() override;
-    int AddUser(const QString &mobile, const QString &name, const QString &role, const QString &address,
-                const QString &companyId, const QString &parameters) override;
+    ResultCode AddUser(const QString &mobile, const QString &name, const QString &role, const QString &address,
+                       const QString &companyId, const QString &parameters) override;
     bool RunFunction(const QString &code, QString &parameters) override;
     void ShowNetworkSettings() override { EditNetworkSettings(); }
-    int UpdateUser(const QString &id, const QString &mobile, const QString &name, const QString &role,
-                   const QString &address, QString &parameters) override;
+    ResultCode UpdateUser(const QString &id, const QString &mobile, const QString &name, const QString &role,
+                          const QString &address, QString &parameters) override;
     QString PlatformVersion() override { return QStringLiteral("V3.0.181"); }
     void ShowStatusText(const QString &text) override;
     void HideStatusText() override { ShowStatusText({}); }

@@ -9,7 +9,7 @@
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
 
-int TDeclareManager::InvalidDeclare(IKRV_DeclareInfo *record, IProgressView *view)
+ResultCode TDeclareManager::InvalidDeclare(IKRV_DeclareInfo *record, IProgressView *view)
 {
     return Run("InvalidDeclare", -1, [&] {
         m_error->Clear();
@@ -137,7 +137,7 @@ void TDeclareManager::CopyRows(const IKRV_DeclareInfo &record, bool restore) con
     }
 }
 
-int TDeclareManager::StartAmend(IKRV_DeclareInfo *record, IProgressView *view)
+ResultCode TDeclareManager::StartAmend(IKRV_DeclareInfo *record, IProgressView *view)
 {
     return Run("StartAmend", -1, [&] {
         m_error->Clear();
@@ -173,7 +173,7 @@ int TDeclareManager::StartAmend(IKRV_DeclareInfo *record, IProgressView *view)
     });
 }
 
-int TDeclareManager::RevokeAmend(IKRV_DeclareInfo *record, IProgressView *view)
+ResultCode TDeclareManager::RevokeAmend(IKRV_DeclareInfo *record, IProgressView *view)
 {
     return Run("RevokeAmend", -1, [&] {
         m_error->Clear();

@@ -51,7 +51,7 @@ static void ForgetAnswers(IKRV_DeclareInfo &record)
     record.SetYBLSH({});
 }
 
-int TDeclareManager::Feedback(IKRV_DeclareInfo *record, IProgressView *view)
+ResultCode TDeclareManager::Feedback(IKRV_DeclareInfo *record, IProgressView *view)
 {
     return Run("FeedBack", -1, [&] {
         m_error->Clear();
@@ -250,7 +250,7 @@ void TDeclareManager::UpdatePayment(const IKRV_DeclareInfo &record) const
             {codes.value(record.KKFKBZ(), QStringLiteral("002")), record.KJYWRID(), record.WYSBH()});
 }
 
-int TDeclareManager::GetTaxPaymentResult(IKRV_DeclareInfo *record, IProgressView *view)
+ResultCode TDeclareManager::GetTaxPaymentResult(IKRV_DeclareInfo *record, IProgressView *view)
 {
     return Run("GetTaxPaymentResult", -1, [&] {
         m_error->Clear();

@@ -37,30 +37,30 @@ struct DeclareReport {
 // anything is sent, so that whatever happens the next feedback finds out how far it came.
 class INCOME_API TDeclareManager : public TBusinessObject, public virtual IKRV_DeclareManager {
 public:
-    int Init() override;
+    ResultCode Init() override;
     QString GetSDYF() override;
     IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
     IKRV_DeclareInfo *GetDeclareInfo() override;
     void SetSDYF(const QString &) override { } // every operation goes by the month of its record
     Ref<IKRV_DeclareInfo> NewDeclareInfo() override;
     Ref<IKRV_DeclareInfos> NewDeclareInfos() override;
-    int SaveDeclareInfo(IKRV_DeclareInfo *record) override;
+    ResultCode SaveDeclareInfo(IKRV_DeclareInfo *record) override;
     Ref<IKRV_DeclareInfo> LoadData(const QString &month) override;
-    int LoadData(const QString &params, Ref<IKRV_DeclareInfos> &records) override;
-    int Declare(IKRV_DeclareInfo *record, IProgressView *progress) override;
-    int Feedback(IKRV_DeclareInfo *record, IProgressView *progress) override;
-    int StartAmend(IKRV_DeclareInfo *record, IProgressView *progress) override;
-    int RevokeAmend(IKRV_DeclareInfo *record, IProgressView *progress) override;
-    int InvalidDeclare(IKRV_DeclareInfo *record, IProgressView *progress) override;
+    ResultCode LoadData(const QString &params, Ref<IKRV_DeclareInfos> &records) override;
+    ResultCode Declare(IKRV_DeclareInfo *record, IProgressView *progress) override;
+    ResultCode Feedback(IKRV_DeclareInfo *record, IProgressView *progress) override;
+    ResultCode StartAmend(IKRV_DeclareInfo *record, IProgressView *progress) override;
+    ResultCode RevokeAmend(IKRV_DeclareInfo *record, IProgressView *progress) override;
+    ResultCode InvalidDeclare(IKRV_DeclareInfo *record, IProgressView *progress) override;
     bool IsDeclared() override;
     bool IsWaitDeclare() override;
     void ClearDeclareInfo() override { m_current = nullptr; }
     bool GenerateQueryFile(IKRV_DeclareInfo *record, QString &path, int reserved) override;
-    int CanDeclare(int reserved1, const QString &reserved2) override;
-    int GetTaxPaymentResult(IKRV_DeclareInfo *record, IProgressView *progress) override;
-    int LoadAllNsridListBySDYF(const QString &month, QStringList &nsrids, IProgressView *progress) override;
+    ResultCode CanDeclare(int reserved1, const QString &reserved2) override;
+    ResultCode GetTaxPaymentResult(IKRV_DeclareInfo *record, IProgressView *progress) override;
+    ResultCode LoadAllNsridListBySDYF(const QString &month, QStringList &nsrids, IProgressView *progress) override;
     int HasLaterDeclared(IKRV_DeclareInfo *record) override;
-    int GetNormalDeclareByAmend(IKRV_DeclareInfo *amendment, Ref<IKRV_DeclareInfo> &normal) override;
+    ResultCode GetNormalDeclareByAmend(IKRV_DeclareInfo *amendment, Ref<IKRV_DeclareInfo> &normal) override;
     bool Summarize(IKRV_DeclareInfo *record, IErrorInfo *error) override;
     void ExpectChanges(const QStringList &nsrids) override;
 

@@ -156,7 +156,7 @@ static void SendReport(const IKRV_DeclareInfo &record, const QString &archive, c
           {"ywlxDm", businessKind}});
 }
 
-int TDeclareManager::Declare(IKRV_DeclareInfo *record, IProgressView *view)
+ResultCode TDeclareManager::Declare(IKRV_DeclareInfo *record, IProgressView *view)
 {
     return Run("Declare", -1, [&] {
         m_error->Clear();

@@ -16,7 +16,7 @@
 
 TDeclareManager::TDeclareManager(DeclareKind kind) : m_kind(std::move(kind)), m_error(CreateErrorInfo()) { }
 
-int TDeclareManager::Init()
+ResultCode TDeclareManager::Init()
 {
     ClearDeclareInfo();
     return 0;
@@ -165,7 +165,7 @@ Ref<IKRV_DeclareInfo> TDeclareManager::LoadData(const QString &month)
     return Run("LoadData", Ref<IKRV_DeclareInfo>(), [&] { return Load(month); });
 }
 
-int TDeclareManager::LoadData(const QString &params, Ref<IKRV_DeclareInfos> &records)
+ResultCode TDeclareManager::LoadData(const QString &params, Ref<IKRV_DeclareInfos> &records)
 {
     return Run("LoadData", -1, [&] {
         if (records)
@@ -247,7 +247,7 @@ void TDeclareManager::FollowChange(const IKRV_DeclareInfo &record)
         m_current->AssignFrom(newest.Get());
 }
 
-int TDeclareManager::SaveDeclareInfo(IKRV_DeclareInfo *record)
+ResultCode TDeclareManager::SaveDeclareInfo(IKRV_DeclareInfo *record)
 {
     return Run("SaveDeclareInfo", -1, [&] {
         RequireRecord(record, QStringLiteral("参数异常：申报记录为空。"));
@@ -313,12 +313,12 @@ bool TDeclareManager::IsWaitDeclare()
     return DeclareStateCode(*GetDeclareInfo()) == 3;
 }
 
-int TDeclareManager::CanDeclare(int, const QString &)
+ResultCode TDeclareManager::CanDeclare(int, const QString &)
 {
     return IsWaitDeclare() ? 0 : -1;
 }
 
-int TDeclareManager::LoadAllNsridListBySDYF(const QString &month, QStringList &nsrids, IProgressView *)
+ResultCode TDeclareManager::LoadAllNsridListBySDYF(const QString &month, QStringList &nsrids, IProgressView *)
 {
     return Run("LoadAllNsridListBySDYF", -1, [&] {
         const Ref<IZZLXCodeDict> documents = GetZZLXCodeDict();
@@ -355,7 +355,7 @@ int TDeclareManager::HasLaterDeclared(IKRV_DeclareInfo *record)
     });
 }
 
-int TDeclareManager::GetNormalDeclareByAmend(IKRV_DeclareInfo *amendment, Ref<IKRV_DeclareInfo> &normal)
+ResultCode TDeclareManager::GetNormalDeclareByAmend(IKRV_DeclareInfo *amendment, Ref<IKRV_DeclareInfo> &normal)
 {
     return Run("GetNormalDeclareByAmend", -1, [&] {
         RequireRecord(amendment, QStringLiteral("参数异常：申报记录为空。"));

@@ -79,12 +79,6 @@ Money ReportedRate(Money percent, const INsrItem &person)
     return rate;
 }
 
-bool IsTaxedInPart(const QString &sdxm)
-{
-    const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
-    return sdxm == items->GetCode0701() || sdxm == items->GetCode0702() || sdxm == items->GetCode0709();
-}
-
 void WriteTaxedPart(TaxML &xml, const QString &sdxm, Money percent)
 {
     if (IsTaxedInPart(sdxm))

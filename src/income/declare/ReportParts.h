@@ -18,8 +18,7 @@ INCOME_API QString PersonFault(const INsrItem *person, const QString &nsrid, con
 // A stored rate as the reports have it: 20 is 0.2. Raises Refusal when there is none.
 INCOME_API Money ReportedRate(Money percent, const INsrItem &person);
 
-// Only some items can be taxed on a part of the income; the element is empty for all others.
-INCOME_API bool IsTaxedInPart(const QString &sdxm);
+// The part of the income that is taxed; the element is empty for items that are taxed as a whole.
 INCOME_API void WriteTaxedPart(TaxML &xml, const QString &sdxm, Money percent);
 
 // The rows "r" of a table in a month, page by page, so that they are never in memory all at once. The columns may come

@@ -122,7 +122,7 @@ QString WriteDonations(TDonationKind kind, const QString &month, const QString &
 
 QString WriteReductions(IKRV_JMXXManager *manager, const QString &month, const QString &folder)
 {
-    const auto back = GoBackFrom(month, [&](const QString &current) { manager->Init(current, {}); });
+    const auto back = GoBackFrom(month, [&](const QString &current) { (void)manager->Init(current, {}); });
     if (manager->Init(month, QStringLiteral("FORCEUPDATE")) != 0)
         throw Refusal(manager->GetErrorInfo());
     const Ref<ISDXMCodeDict> incomeItems = GetSDXMCodeDict();
@@ -210,7 +210,7 @@ const InsuranceReport PensionReport{
 QString WriteInsurances(IInsuranceManager *manager, const InsuranceReport &form, const QString &month,
                         const QString &folder)
 {
-    const auto back = GoBackFrom(month, [&](const QString &current) { manager->LoadObjects(current); });
+    const auto back = GoBackFrom(month, [&](const QString &current) { (void)manager->LoadObjects(current); });
     if (manager->LoadObjects(month, true) != 0)
         throw Refusal(manager->GetErrorInfo());
     const QString kind = QLatin1String(form.businessKind);

@@ -166,7 +166,7 @@ int TExportManager::Run(const char *operation, Body &&body)
     });
 }
 
-int TExportManager::ExportStandardExcel(const QString &fileName, IProgressView *view)
+ResultCode TExportManager::ExportStandardExcel(const QString &fileName, IProgressView *view)
 {
     return Run("ExportStandardExcel", [&](const IKRV_DeclareInfo &record) {
         ExportProgress progress(view, 3);
@@ -174,7 +174,7 @@ int TExportManager::ExportStandardExcel(const QString &fileName, IProgressView *
     });
 }
 
-int TExportManager::ExportHallExcel(const QString &target, const QString &, IProgressView *view)
+ResultCode TExportManager::ExportHallExcel(const QString &target, const QString &, IProgressView *view)
 {
     return Run("ExportHallExcel", [&](const IKRV_DeclareInfo &record) {
         const HallForm &form = m_kind.hall;

@@ -62,8 +62,8 @@ public:
     explicit TExportManager(ExportKind kind);
 
     IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
-    int ExportStandardExcel(const QString &fileName, IProgressView *progress) override;
-    int ExportHallExcel(const QString &target, const QString &params, IProgressView *progress) override;
+    ResultCode ExportStandardExcel(const QString &fileName, IProgressView *progress) override;
+    ResultCode ExportHallExcel(const QString &target, const QString &params, IProgressView *progress) override;
 
 private:
     template <class Body>

@@ -219,8 +219,8 @@ Ref<IDonationSchedule> TKRV_ScheduleManager::NewSchedule()
     return MakeRef<TDonationSchedule>();
 }
 
-int TKRV_ScheduleManager::LoadMonth(Ref<IDonationSchedules> &schedules, Ref<IDonationSchedules> &invalid,
-                                    IProgressView *, const QString &month, TDonationKind kind, bool)
+ResultCode TKRV_ScheduleManager::LoadMonth(Ref<IDonationSchedules> &schedules, Ref<IDonationSchedules> &invalid,
+                                           IProgressView *, const QString &month, TDonationKind kind, bool)
 {
     return Run("LoadMonth", -1, [&] {
         m_error->Clear();
@@ -241,8 +241,8 @@ int TKRV_ScheduleManager::LoadMonth(Ref<IDonationSchedules> &schedules, Ref<IDon
     });
 }
 
-int TKRV_ScheduleManager::Load(Ref<IDonationSchedule> &schedule, TDonationKind kind, const QString &nsrid,
-                               const QDate &from, const QDate &to)
+ResultCode TKRV_ScheduleManager::Load(Ref<IDonationSchedule> &schedule, TDonationKind kind, const QString &nsrid,
+                                      const QDate &from, const QDate &to)
 {
     return Run("Load", -1, [&] {
         m_error->Clear();
@@ -254,7 +254,7 @@ int TKRV_ScheduleManager::Load(Ref<IDonationSchedule> &schedule, TDonationKind k
     });
 }
 
-int TKRV_ScheduleManager::Verify(IDonationSchedule *schedule)
+ResultCode TKRV_ScheduleManager::Verify(IDonationSchedule *schedule)
 {
     return Run("Verify", -1, [&] {
         m_error->Clear();
@@ -264,7 +264,7 @@ int TKRV_ScheduleManager::Verify(IDonationSchedule *schedule)
     });
 }
 
-int TKRV_ScheduleManager::Save(IDonationSchedule *schedule, TDonationKind kind)
+ResultCode TKRV_ScheduleManager::Save(IDonationSchedule *schedule, TDonationKind kind)
 {
     return Run("Save", -1, [&] {
         m_error->Clear();
@@ -277,7 +277,7 @@ int TKRV_ScheduleManager::Save(IDonationSchedule *schedule, TDonationKind kind)
     });
 }
 
-int TKRV_ScheduleManager::DeleteInvalid(IDonationSchedules *invalid)
+ResultCode TKRV_ScheduleManager::DeleteInvalid(IDonationSchedules *invalid)
 {
     return Run("DeleteInvalid", -1, [&] {
         m_error->Clear();

@@ -10,12 +10,12 @@ public:
 
     IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
     Ref<IDonationSchedule> NewSchedule() override;
-    int LoadMonth(Ref<IDonationSchedules> &schedules, Ref<IDonationSchedules> &invalid, IProgressView *progress,
-                  const QString &month, TDonationKind kind, bool reload) override;
-    int Load(Ref<IDonationSchedule> &schedule, TDonationKind kind, const QString &nsrid, const QDate &from,
-             const QDate &to) override;
-    int Verify(IDonationSchedule *schedule) override;
-    int Save(IDonationSchedule *schedule, TDonationKind kind) override;
-    int DeleteInvalid(IDonationSchedules *invalid) override;
+    ResultCode LoadMonth(Ref<IDonationSchedules> &schedules, Ref<IDonationSchedules> &invalid, IProgressView *progress,
+                         const QString &month, TDonationKind kind, bool reload) override;
+    ResultCode Load(Ref<IDonationSchedule> &schedule, TDonationKind kind, const QString &nsrid, const QDate &from,
+                    const QDate &to) override;
+    ResultCode Verify(IDonationSchedule *schedule) override;
+    ResultCode Save(IDonationSchedule *schedule, TDonationKind kind) override;
+    ResultCode DeleteInvalid(IDonationSchedules *invalid) override;
     bool CanDeclare(IDonationSchedules *schedules) override;
 };

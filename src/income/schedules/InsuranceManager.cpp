@@ -10,7 +10,7 @@ TInsuranceManager::TInsuranceManager(InsuranceSource source)
     : TMonthScheduleManager(source.manager), m_source(std::move(source))
 { }
 
-int TInsuranceManager::LoadObjects(const QString &month, bool force)
+ResultCode TInsuranceManager::LoadObjects(const QString &month, bool force)
 {
     return Run("LoadObjects", -1, [&] {
         Load(month, force);
@@ -143,7 +143,7 @@ std::optional<TInsuranceManager::Finding> TInsuranceManager::Check(const TInsura
         {{}, QStringLiteral("本月税延养老保险扣除上限为%1，您填写的值已超上限，请注意。").arg(limit.ToText())}};
 }
 
-int TInsuranceManager::CheckSummary(IInsuranceSummary *summary, QString &field)
+ResultCode TInsuranceManager::CheckSummary(IInsuranceSummary *summary, QString &field)
 {
     return Run("CheckSummary", -1, [&] {
         field.clear();
@@ -233,7 +233,7 @@ void TInsuranceManager::Save(IInsuranceSummarys &summarys, bool onlyRemove, IPro
     KeepLoaded();
 }
 
-int TInsuranceManager::SaveObject(IInsuranceSummary *summary, IProgressView *progress)
+ResultCode TInsuranceManager::SaveObject(IInsuranceSummary *summary, IProgressView *progress)
 {
     return Run("SaveObject", -1, [&] {
         const auto one = MakeRef<TInsuranceSummarys>();
@@ -243,7 +243,7 @@ int TInsuranceManager::SaveObject(IInsuranceSummary *summary, IProgressView *pro
     });
 }
 
-int TInsuranceManager::SaveObjects(IInsuranceSummarys *summarys, const QString &params, IProgressView *progress)
+ResultCode TInsuranceManager::SaveObjects(IInsuranceSummarys *summarys, const QString &params, IProgressView *progress)
 {
     return Run("SaveObjects", -1, [&] {
         Save(Given(summarys), OnlyRemoves(params), progress);
@@ -251,7 +251,7 @@ int TInsuranceManager::SaveObjects(IInsuranceSummarys *summarys, const QString &
     });
 }
 
-int TInsuranceManager::DeleteInvalidData()
+ResultCode TInsuranceManager::DeleteInvalidData()
 {
     return Run("DeleteInvalidData", -1, [&] {
         LoadIfNeeded();

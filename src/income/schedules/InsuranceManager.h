@@ -24,20 +24,20 @@ public:
     IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
     IInsuranceSummarys *GetSummarys() override { return OfCompany(m_required); }
     IInsuranceSummarys *GetInvalidSummarys() override { return OfCompany(m_invalid); }
-    int LoadObjects(const QString &month, bool force) override;
+    ResultCode LoadObjects(const QString &month, bool force) override;
     bool GetCanDeclare() override;
-    int DeleteInvalidData() override;
+    ResultCode DeleteInvalidData() override;
 
     Ref<IInsuranceItem> NewItem() override { return MakeRef<TInsuranceItem>(); }
     Ref<IInsuranceSummary> NewSummary() override { return MakeRef<TInsuranceSummary>(); }
     Ref<IInsuranceSummarys> NewSummarys() override { return MakeRef<TInsuranceSummarys>(); }
 
-    int CheckSummary(IInsuranceSummary *summary, QString &field) override;
-    int SaveObject(IInsuranceSummary *summary, IProgressView *progress) override;
-    int SaveObjects(IInsuranceSummarys *summarys, const QString &params, IProgressView *progress) override;
-    int ImportFromFile(const QString &fileName, IInsuranceSummarys *summarys, IProgressView *progress) override;
-    int ExportTemplate(const QString &fileName, IProgressView *progress) override;
-    int ExportObjects(IInsuranceSummarys *summarys, IExportInfo *info, IProgressView *progress) override;
+    ResultCode CheckSummary(IInsuranceSummary *summary, QString &field) override;
+    ResultCode SaveObject(IInsuranceSummary *summary, IProgressView *progress) override;
+    ResultCode SaveObjects(IInsuranceSummarys *summarys, const QString &params, IProgressView *progress) override;
+    ResultCode ImportFromFile(const QString &fileName, IInsuranceSummarys *summarys, IProgressView *progress) override;
+    ResultCode ExportTemplate(const QString &fileName, IProgressView *progress) override;
+    ResultCode ExportObjects(IInsuranceSummarys *summarys, IExportInfo *info, IProgressView *progress) override;
 
 protected:
     explicit TInsuranceManager(InsuranceSource source);

@@ -86,7 +86,8 @@ int CountItems(const IInsuranceSummarys &summarys)
 
 } // namespace
 
-int TInsuranceManager::ImportFromFile(const QString &fileName, IInsuranceSummarys *summarys, IProgressView *progress)
+ResultCode TInsuranceManager::ImportFromFile(const QString &fileName, IInsuranceSummarys *summarys,
+                                             IProgressView *progress)
 {
     return Run("ImportFromFile", -1, [&] {
         m_error->Clear();
@@ -209,7 +210,7 @@ void TInsuranceManager::WriteForm(const IInsuranceSummarys &summarys, const QStr
     book.Save(fileName);
 }
 
-int TInsuranceManager::ExportTemplate(const QString &fileName, IProgressView *)
+ResultCode TInsuranceManager::ExportTemplate(const QString &fileName, IProgressView *)
 {
     return Run("ExportTemplate", -1, [&] {
         m_error->Clear();
@@ -218,7 +219,7 @@ int TInsuranceManager::ExportTemplate(const QString &fileName, IProgressView *)
     });
 }
 
-int TInsuranceManager::ExportObjects(IInsuranceSummarys *summarys, IExportInfo *info, IProgressView *)
+ResultCode TInsuranceManager::ExportObjects(IInsuranceSummarys *summarys, IExportInfo *info, IProgressView *)
 {
     constexpr int officialForm = 1;
     return Run("ExportObjects", -1, [&] {

@@ -178,7 +178,7 @@ void TReductionManager::WriteTemplate(const IKRV_JMSummarys &reduced, const IKRV
     book.Save(fileName);
 }
 
-int TReductionManager::ExportTemplate(const QString &, const QString &target, IProgressView *)
+ResultCode TReductionManager::ExportTemplate(const QString &, const QString &target, IProgressView *)
 {
     return Run("ExportTemplate", -1, [&] {
         m_error->Clear();
@@ -191,7 +191,8 @@ int TReductionManager::ExportTemplate(const QString &, const QString &target, IP
     });
 }
 
-int TReductionManager::ExportReportForm(IKRV_JMSummarys *reduced, IKRV_JMSummarys *exempt, const QString &fileName)
+ResultCode TReductionManager::ExportReportForm(IKRV_JMSummarys *reduced, IKRV_JMSummarys *exempt,
+                                               const QString &fileName)
 {
     return Run("ExportReportForm", -1, [&] {
         m_error->Clear();
@@ -208,11 +209,11 @@ int TReductionManager::ExportReportForm(IKRV_JMSummarys *reduced, IKRV_JMSummary
     });
 }
 
-int TReductionManager::ExportObjects(IKRV_JMSummarys *reduced, IKRV_JMSummarys *exempt, IExportInfo *info,
-                                     IProgressView *)
+ResultCode TReductionManager::ExportObjects(IKRV_JMSummarys *reduced, IKRV_JMSummarys *exempt, IExportInfo *info,
+                                            IProgressView *)
 {
     constexpr int reportForm = 1;
-    return Run("ExportObjects", -1, [&] {
+    return Run("ExportObjects", -1, [&]() -> ResultCode {
         m_error->Clear();
         if (!info || info->FileName().isEmpty())
             throw Refusal(ecMessage, QStringLiteral("导出信息没设置。"));

@@ -177,8 +177,8 @@ void TReductionManager::SheetImport::Group(TKRV_JMSummarys &summarys)
     }
 }
 
-int TReductionManager::ImportJMFromFile(const QString &fileName, Ref<IKRV_JMSummarys> &summarys,
-                                        IProgressView *progress)
+ResultCode TReductionManager::ImportJMFromFile(const QString &fileName, Ref<IKRV_JMSummarys> &summarys,
+                                               IProgressView *progress)
 {
     return Run("ImportJMFromFile", -1, [&] {
         m_error->Clear();

@@ -79,7 +79,7 @@ const QString &TReductionManager::LayoutOf(int jmfs) const
     return jmfs == ReducesTax ? m_source.reducedLayout : m_source.exemptLayout;
 }
 
-int TReductionManager::Init(const QString &month, const QString &params)
+ResultCode TReductionManager::Init(const QString &month, const QString &params)
 {
     return Run("Init", -1, [&] {
         Load(month, params == QLatin1String("FORCEUPDATE"));
@@ -171,8 +171,8 @@ void TReductionManager::LoadStored()
     }
 }
 
-int TReductionManager::LoadObjects(IKRV_JMQueryCondition *condition, Ref<IKRV_JMSummarys> &summarys,
-                                   IProgressView *progress)
+ResultCode TReductionManager::LoadObjects(IKRV_JMQueryCondition *condition, Ref<IKRV_JMSummarys> &summarys,
+                                          IProgressView *progress)
 {
     return Run("LoadObjects", -1, [&] {
         LoadIfNeeded();
@@ -205,7 +205,7 @@ void TReductionManager::ShowStored(IKRV_JMSummary &summary, bool isRemoved)
     KeepLoaded();
 }
 
-int TReductionManager::SaveObject(IKRV_JMSummary *summary, const QString &params)
+ResultCode TReductionManager::SaveObject(IKRV_JMSummary *summary, const QString &params)
 {
     return Run("SaveObject", -1, [&] {
         if (!summary)
@@ -220,7 +220,7 @@ int TReductionManager::SaveObject(IKRV_JMSummary *summary, const QString &params
     });
 }
 
-int TReductionManager::SaveObjects(IKRV_JMSummarys *summarys, const QString &params, IProgressView *progress)
+ResultCode TReductionManager::SaveObjects(IKRV_JMSummarys *summarys, const QString &params, IProgressView *progress)
 {
     constexpr int quietCount = 100;
     return Run("SaveObjects", -1, [&] {
@@ -331,7 +331,7 @@ void TReductionManager::Check(const IKRV_JMSummary &summary, IColumnInfos &colum
                           .arg(summary.GetNsr()->XM(), limit.ToText()));
 }
 
-int TReductionManager::VerifyJMSummary(IKRV_JMSummary *summary)
+ResultCode TReductionManager::VerifyJMSummary(IKRV_JMSummary *summary)
 {
     return Run("VerifyJMSummary", -1, [&] {
         m_error->Clear();
@@ -340,7 +340,7 @@ int TReductionManager::VerifyJMSummary(IKRV_JMSummary *summary)
     });
 }
 
-int TReductionManager::VerifyJMSummarys(IKRV_JMSummarys *summarys, QString &messages)
+ResultCode TReductionManager::VerifyJMSummarys(IKRV_JMSummarys *summarys, QString &messages)
 {
     return Run("VerifyJMSummarys", -1, [&] {
         m_error->Clear();
@@ -437,7 +437,7 @@ bool TReductionManager::ExistInvalidData()
     });
 }
 
-int TReductionManager::DeleteInvalidData()
+ResultCode TReductionManager::DeleteInvalidData()
 {
     return Run("DeleteInvalidData", -1, [&] {
         LoadIfNeeded();
@@ -449,7 +449,7 @@ int TReductionManager::DeleteInvalidData()
     });
 }
 
-int TAuthorsReductionManager::DeleteInvalidData()
+ResultCode TAuthorsReductionManager::DeleteInvalidData()
 {
     if (TReductionManager::DeleteInvalidData() != 0)
         return -1;

@@ -25,7 +25,7 @@ public:
     IKRV_JMSummarys *GetMSSDSummarys() override { return OfCompany(m_exempt); }
     IKRV_JMSummarys *GetUseLessSummarys() override { return OfCompany(m_useless); }
     bool GetCanDeclare() override;
-    int Init(const QString &month, const QString &params) override;
+    ResultCode Init(const QString &month, const QString &params) override;
 
     Ref<IKRV_JMItem> NewJMItem() override { return MakeRef<TKRV_JMItem>(); }
     Ref<IKRV_JMItems> NewJMItems() override { return MakeRef<TKRV_JMItems>(); }
@@ -33,20 +33,22 @@ public:
     Ref<IKRV_JMSummarys> NewJMSummarys() override { return MakeRef<TKRV_JMSummarys>(); }
     Ref<IKRV_JMQueryCondition> NewJMQueryCondition() override { return MakeRef<TKRV_JMQueryCondition>(); }
 
-    int LoadObjects(IKRV_JMQueryCondition *condition, Ref<IKRV_JMSummarys> &summarys, IProgressView *progress) override;
-    int SaveObject(IKRV_JMSummary *summary, const QString &params) override;
-    int SaveObjects(IKRV_JMSummarys *summarys, const QString &params, IProgressView *progress) override;
-    int VerifyJMSummarys(IKRV_JMSummarys *summarys, QString &messages) override;
-    int VerifyJMSummary(IKRV_JMSummary *summary) override;
+    ResultCode LoadObjects(IKRV_JMQueryCondition *condition, Ref<IKRV_JMSummarys> &summarys,
+                           IProgressView *progress) override;
+    ResultCode SaveObject(IKRV_JMSummary *summary, const QString &params) override;
+    ResultCode SaveObjects(IKRV_JMSummarys *summarys, const QString &params, IProgressView *progress) override;
+    ResultCode VerifyJMSummarys(IKRV_JMSummarys *summarys, QString &messages) override;
+    ResultCode VerifyJMSummary(IKRV_JMSummary *summary) override;
     void GetUnfilledInfo(QString &text) override;
     bool ExistInvalidData() override;
-    int DeleteInvalidData() override;
+    ResultCode DeleteInvalidData() override;
 
-    int ImportJMFromFile(const QString &fileName, Ref<IKRV_JMSummarys> &summarys, IProgressView *progress) override;
-    int ExportTemplate(const QString &source, const QString &target, IProgressView *progress) override;
-    int ExportReportForm(IKRV_JMSummarys *reduced, IKRV_JMSummarys *exempt, const QString &fileName) override;
-    int ExportObjects(IKRV_JMSummarys *reduced, IKRV_JMSummarys *exempt, IExportInfo *info,
-                      IProgressView *progress) override;
+    ResultCode ImportJMFromFile(const QString &fileName, Ref<IKRV_JMSummarys> &summarys,
+                                IProgressView *progress) override;
+    ResultCode ExportTemplate(const QString &source, const QString &target, IProgressView *progress) override;
+    ResultCode ExportReportForm(IKRV_JMSummarys *reduced, IKRV_JMSummarys *exempt, const QString &fileName) override;
+    ResultCode ExportObjects(IKRV_JMSummarys *reduced, IKRV_JMSummarys *exempt, IExportInfo *info,
+                             IProgressView *progress) override;
 
 protected:
     explicit TReductionManager(ReductionSource source);
@@ -94,11 +96,11 @@ private:
 class INCOME_API TAuthorsReductionManager : public TReductionManager, public virtual IAuthorsJMXXManager {
 public:
     int GetNeedAutoCreateJMItemsForGCSD(const QString &month, Ref<IKRV_JMSummarys> &summarys) override;
-    int SaveAutoCreateJMItemsForGCSD(IKRV_JMSummarys *summarys, IProgressView *progress) override
+    ResultCode SaveAutoCreateJMItemsForGCSD(IKRV_JMSummarys *summarys, IProgressView *progress) override
     {
         return SaveObjects(summarys, {}, progress);
     }
-    int DeleteInvalidData() override; // and what no income row asks for
+    ResultCode DeleteInvalidData() override; // and what no income row asks for
 
 protected:
     using TReductionManager::TReductionManager;

@@ -31,7 +31,7 @@ private:
 // A manager that holds the schedule of one company and month.
 class INCOME_API TMonthScheduleManager : public TScheduleManager, public IMonthRows {
 public:
-    int ReSet() override
+    ResultCode ReSet() override
     {
         Forget();
         return 0;

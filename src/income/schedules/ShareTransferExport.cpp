@@ -82,7 +82,7 @@ void Fill(ExportBook &book, const IGQZR_Item &record)
 
 } // namespace
 
-int TShareTransferManager::ExportObjects(IGQZR_Items *, const QString &folder, int, IProgressView *progress)
+ResultCode TShareTransferManager::ExportObjects(IGQZR_Items *, const QString &folder, int, IProgressView *progress)
 {
     return Run("ExportObjects", -1, [&] {
         m_error->Clear();

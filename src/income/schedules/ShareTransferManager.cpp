@@ -130,7 +130,7 @@ void TShareTransferManager::DoLoad(IProgressView *)
     }
 }
 
-int TShareTransferManager::SaveObject(IGQZR_Item *record, bool remove)
+ResultCode TShareTransferManager::SaveObject(IGQZR_Item *record, bool remove)
 {
     return Run("SaveObject", -1, [&] {
         if (!record)
@@ -143,7 +143,7 @@ int TShareTransferManager::SaveObject(IGQZR_Item *record, bool remove)
     });
 }
 
-int TShareTransferManager::SaveObjects(IGQZR_Items *records, bool remove, IProgressView *progress)
+ResultCode TShareTransferManager::SaveObjects(IGQZR_Items *records, bool remove, IProgressView *progress)
 {
     constexpr int someFailed = 1;
     return Run("SaveObjects", -1, [&] {

@@ -34,10 +34,11 @@ public:
     Ref<IGQZR_TRANSFEREE_Item> NewTransfereeItem() override { return MakeRef<TGQZR_TRANSFEREE_Item>(); }
     Ref<IGQZR_MXItem> NewMXItem() override { return MakeRef<TGQZR_MXItem>(); }
 
-    int SaveObject(IGQZR_Item *record, bool remove) override;
-    int SaveObjects(IGQZR_Items *records, bool remove, IProgressView *progress) override;
+    ResultCode SaveObject(IGQZR_Item *record, bool remove) override;
+    ResultCode SaveObjects(IGQZR_Items *records, bool remove, IProgressView *progress) override;
     // A workbook for each record into the folder.
-    int ExportObjects(IGQZR_Items *records, const QString &folder, int reserved, IProgressView *progress) override;
+    ResultCode ExportObjects(IGQZR_Items *records, const QString &folder, int reserved,
+                             IProgressView *progress) override;
     void Clear() override
     {
         Forget();

@@ -94,8 +94,8 @@ private:
 
 } // namespace
 
-int TIncomeItemManager::ModifyEntireColumn(IIncomeRows *items, const QString &operation, const QString &caption,
-                                           const QString &value, IProgressView *progress)
+ResultCode TIncomeItemManager::ModifyEntireColumn(IIncomeRows *items, const QString &operation, const QString &caption,
+                                                  const QString &value, IProgressView *progress)
 {
     return Run("ModifyEntireColumn", -1, [&] {
         m_error->Clear();

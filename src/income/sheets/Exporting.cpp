@@ -94,7 +94,7 @@ int TIncomeItemManager::DoExportObjects(const IExportInfo *info,
     return 0;
 }
 
-int TIncomeItemManager::ExportObjects(IExportInfo *info, IProgressView *progress)
+ResultCode TIncomeItemManager::ExportObjects(IExportInfo *info, IProgressView *progress)
 {
     return Run("ExportObjects", -1, [&] {
         m_error->Clear();
@@ -109,7 +109,7 @@ int TIncomeItemManager::ExportObjects(IExportInfo *info, IProgressView *progress
     });
 }
 
-int TIncomeItemManager::ExportObjects(IExportInfo *info, IColumnInfos *columns, IProgressView *progress)
+ResultCode TIncomeItemManager::ExportObjects(IExportInfo *info, IColumnInfos *columns, IProgressView *progress)
 {
     return Run("ExportObjects", -1, [&] {
         m_error->Clear();
@@ -124,8 +124,8 @@ int TIncomeItemManager::ExportObjects(IExportInfo *info, IColumnInfos *columns, 
     });
 }
 
-int TIncomeItemManager::ExportErrorObjects(IExportInfo *info, const TExcelColumnInfoRecs &roles,
-                                           IProgressView *progress)
+ResultCode TIncomeItemManager::ExportErrorObjects(IExportInfo *info, const TExcelColumnInfoRecs &roles,
+                                                  IProgressView *progress)
 {
     return Run("ExportErrorObjects", -1, [&] {
         m_error->Clear();

@@ -53,8 +53,9 @@ struct Headings {
 
 } // namespace
 
-int TIncomeItemManager::ImportExcelObjects(const QString &fileName, IIncomeRows *good, IIncomeRows *faulty,
-                                           const TExcelColumnInfoRecs &roles, QString &rowMap, IProgressView *progress)
+ResultCode TIncomeItemManager::ImportExcelObjects(const QString &fileName, IIncomeRows *good, IIncomeRows *faulty,
+                                                  const TExcelColumnInfoRecs &roles, QString &rowMap,
+                                                  IProgressView *progress)
 {
     return Run("ImportExcelObjects", -1, [&] {
         m_error->Clear();
@@ -88,7 +89,7 @@ int TIncomeItemManager::ImportExcelObjects(const QString &fileName, IIncomeRows 
     });
 }
 
-int TIncomeItemManager::ImportObjects(IIncomeRows *items, const QString &fileName, IProgressView *progress)
+ResultCode TIncomeItemManager::ImportObjects(IIncomeRows *items, const QString &fileName, IProgressView *progress)
 {
     return Run("ImportObjects", -1, [&] {
         m_error->Clear();

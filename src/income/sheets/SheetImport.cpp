@@ -3,6 +3,7 @@
 #include "frame/services/CodeDictService.h"
 #include "frame/sheets/CellTexts.h"
 #include "income/ColumnTypes.h"
+#include "income/Dictionaries.h"
 #include "income/Steps.h"
 
 #include <QJsonArray>
@@ -18,11 +19,6 @@ const QString ExcelRow = QStringLiteral("EXCEL_ROW");
 const QString UserChange = QStringLiteral("COL_USERCHANGE");
 const QString WrongFormat = QStringLiteral("数据格式不正确");
 const QString UnknownItem = QStringLiteral("不支持的所得项目[%1]！");
-
-bool HasTaxableShare(const QString &sdxm)
-{
-    return sdxm == QLatin1String("0701") || sdxm == QLatin1String("0702") || sdxm == QLatin1String("0709");
-}
 
 TExcelColumnInfoRecs Checked(IColumnInfos &columns, const TExcelColumnInfoRecs &rules)
 {
@@ -47,7 +43,7 @@ void TIncomeItemManager::SetImportedCell(IIncomeRow &row, const IColumnInfo &col
         SetItemValue(&row, index, amount->ToText());
     } else if (column.PropName() == QLatin1String("JJBL")) {
         const QString share = text.isEmpty() ? QStringLiteral("100.00") : text;
-        SetItemValue(&row, index, HasTaxableShare(row.SDXM()) ? share : QStringLiteral("0.0"));
+        SetItemValue(&row, index, IsTaxedInPart(row.SDXM()) ? share : QStringLiteral("0.0"));
     } else {
         SetItemValue(&row, index, text);
     }

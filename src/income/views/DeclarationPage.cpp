@@ -30,7 +30,7 @@ TDeclarationPage::TDeclarationPage() : m_pages(new QStackedWidget)
     page->addWidget(guide);
     m_pages->setObjectName(QStringLiteral("pnlMain"));
     page->addWidget(m_pages, 1);
-    Categories()->ReSet();
+    (void)Categories()->ReSet();
 }
 
 void TDeclarationPage::AddSteps(QWidget *guide)

@@ -162,7 +162,7 @@ Ref<IIncomeRow> TIncomeEdit::NewRow(const QString &sdxm)
     Ref<IIncomeRow> row;
     if (m_manager->NewTaxItem(row) == 0 && !sdxm.isEmpty() && row->SDXM() != sdxm) {
         row->SetSDXM(sdxm); // which the manager takes over with its rate
-        m_manager->NewTaxItem(row);
+        (void)m_manager->NewTaxItem(row);
     }
     if (!row)
         throw Error(QStringLiteral("创建TaxItemManager.NewTaxItem所得项目[%1]对象失败！").arg(sdxm));
@@ -233,7 +233,7 @@ void TIncomeEdit::ChooseItem()
             m_replaced->setText(QStringLiteral("该人员本月已填写过此所得项目，原收入%1元，保存后将修改原有数据。")
                                     .arg(FormatMoney(m_row->SRE())));
         } else {
-            m_manager->UpdateTaxItemBasicData(m_row.Get(), nullptr, 0);
+            (void)m_manager->UpdateTaxItemBasicData(m_row.Get(), nullptr, 0);
             StartItem(*m_row);
         }
         RowLoaded();

@@ -362,7 +362,7 @@ void TIncomeList::SortRows()
     QString property;
     const TSortDirection direction = m_layout->StoredSort(property);
     if (direction != sdNone)
-        m_manager->GetQueryItems()->SortBy(property, direction == sdAscending);
+        (void)m_manager->GetQueryItems()->SortBy(property, direction == sdAscending);
 }
 
 void TIncomeList::ShowRows(bool firstPage)

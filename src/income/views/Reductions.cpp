@@ -223,7 +223,7 @@ int TReductions::Import(const QString &fileName, Ref<IItems> &records, IProgress
     return result;
 }
 
-int TReductions::Save(IItems *records, IProgressView *progress)
+ResultCode TReductions::Save(IItems *records, IProgressView *progress)
 {
     return m_manager->SaveObjects(As<IKRV_JMSummarys>(records), QStringLiteral("SAVETYPE=UPDATE;"), progress);
 }

@@ -36,7 +36,7 @@ public:
 
     IErrorInfo *Error() const override;
     int Import(const QString &fileName, Ref<IItems> &records, IProgressView *progress) override;
-    int Save(IItems *records, IProgressView *progress) override;
+    ResultCode Save(IItems *records, IProgressView *progress) override;
     int WriteTemplate(const QString &fileName, IProgressView *progress) override;
     int Export(IExportInfo *info, IProgressView *progress) override;
 

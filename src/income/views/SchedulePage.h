@@ -78,7 +78,7 @@ public:
     // Sheets; 0 or -1, with what there is to say in the error info.
     virtual IErrorInfo *Error() const = 0;
     virtual int Import(const QString &fileName, Ref<IItems> &records, IProgressView *progress) = 0; // stores nothing
-    virtual int Save(IItems *records, IProgressView *progress) = 0;
+    virtual ResultCode Save(IItems *records, IProgressView *progress) = 0;
     virtual int WriteTemplate(const QString &fileName, IProgressView *progress) = 0;
     virtual int Export(IExportInfo *info, IProgressView *progress) = 0;
     virtual bool CanImport(int) const { return true; }

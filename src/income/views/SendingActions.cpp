@@ -194,7 +194,7 @@ void TSendingPage::RevokeAmendment()
                 &IKRV_DeclareManager::RevokeAmend))
         return;
     NoteAmendment(QStringLiteral("撤销更正操作执行成功。"));
-    Categories()->ReSet();
+    (void)Categories()->ReSet();
     SendViewMessage(m_sender, dmDataChanged, 1);
     m_tmrInit.start();
 }

@@ -354,7 +354,7 @@ QString TSendingPage::Invitations() const
 {
     if (!m_invitations || m_invitations->GetCount() == 0)
         return {};
-    m_invitations->SortBy(QStringLiteral("QRZT"), QStringLiteral("XM"), true, true);
+    (void)m_invitations->SortBy(QStringLiteral("QRZT"), QStringLiteral("XM"), true, true);
     QString text = QStringLiteral("以下%1位纳税人需要同意您发起的确认邀请后才能申报，您可以发起确认邀请，并通知纳税人"
                                   "确认同意后再申报；无需申报的，请删除纳税人的申报信息后再申报。")
                        .arg(m_invitations->GetCount());

@@ -60,7 +60,7 @@ private:
     void UpdatePayment();
     bool OfferPayment();
     void ShowFailure();
-    using TChange = int (IKRV_DeclareManager::*)(IKRV_DeclareInfo *record, IProgressView *view);
+    using TChange = ResultCode (IKRV_DeclareManager::*)(IKRV_DeclareInfo *record, IProgressView *view);
     bool Change(const char *question, TChange change);
     void VoidDeclaration();
     void StartAmendment();

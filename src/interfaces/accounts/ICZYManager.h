@@ -33,20 +33,20 @@ struct ICZYManager : virtual IInterface {
     virtual void SetRememberPassword(bool value) = 0;
     virtual void PrepareSave(int kind) = 0; // always 1
     virtual IErrorInfo *ErrorInfo() = 0;
-    virtual int SetPassword(const QString &password) = 0; // stored at once, empty clears it; -1 on failure
-    virtual int CheckPasswordRule(const QString &password) = 0; // 0 when it may be used
-    virtual int Save() = 0; // 0, or -1 on failure
-    virtual int Verify(QString &field) = 0; // 0, or the field at fault is "XM" or "SJ"
-    virtual int VerifyPassword(const QString &password) = 0; // -1 when wrong
+    virtual ResultCode SetPassword(const QString &password) = 0; // stored at once, empty clears it; -1 on failure
+    virtual ResultCode CheckPasswordRule(const QString &password) = 0; // 0 when it may be used
+    virtual ResultCode Save() = 0; // 0, or -1 on failure
+    virtual ResultCode Verify(QString &field) = 0; // 0, or the field at fault is "XM" or "SJ"
+    virtual ResultCode VerifyPassword(const QString &password) = 0; // -1 when wrong
     virtual int QuestionAnswered() = 0; // whether the operator has decided about a password
     virtual void SetQuestionAnswered(int value) = 0;
     // An offline login: as VerifyPassword, but -1 also while locked. Five wrong tries lock for five minutes, across
     // restarts and whatever the clock says. Remembers the password when that is wished; Save stores it.
-    virtual int VerifyLogin(const QString &password) = 0;
+    virtual ResultCode VerifyLogin(const QString &password) = 0;
     virtual int TriesLeft() = 0; // 5 to 1, or 0 while locked
     virtual int LockSeconds() = 0; // how long the lock still holds, 0 without one
     // Who has forgotten the password names persons of the register before setting another: up to three, none while
     // the register is empty. -1 when it can't be read.
     virtual int PersonsToName() = 0;
-    virtual int VerifyPersons(const QList<NamedPerson> &persons) = 0; // 0 when all are there, or -1
+    virtual ResultCode VerifyPersons(const QList<NamedPerson> &persons) = 0; // 0 when all are there, or -1
 };

@@ -55,28 +55,30 @@ struct IDKDJCompanyManager : virtual IInterface {
     // Makes the company current. IgnoreLogin=1 among the parameters skips the login.
     virtual bool Enter(IKjywrInfo *company, const QString &parameters, IProgressView *progress) = 0;
     // Stores the company; with GXSJ 0 its handling data is fetched anew, or read from the zip of MediaFile=path.
-    virtual int Update(IKjywrInfo *company, const QString &parameters, IProgressView *progress) = 0;
+    virtual ResultCode Update(IKjywrInfo *company, const QString &parameters, IProgressView *progress) = 0;
     virtual void CompanyChanged(IKjywrInfo *company, const QString &parameters) = 0;
     virtual Ref<ICompanyRegistration> NewRegistration() = 0;
     // Name=value pairs of CINDEX, BMBH, BMMC and FBMSBSFQY, or a remark alone: "BZ=any text".
-    virtual int UpdateColumns(IKjywrInfo *company, const QString &columns) = 0;
+    virtual ResultCode UpdateColumns(IKjywrInfo *company, const QString &columns) = 0;
     virtual bool Init() = 0;
     virtual void SetWelcomeView(IWelcomeView *view) = 0;
     // The credentials are a JSON text of sbmm, capText and captchaId. 3: refused, and the password may be changed.
-    virtual int LoginByDeclarePassword(IKjywrInfo *company, TLoginKind &kind, const QString &credentials,
-                                       IProgressView *progress) = 0;
+    virtual ResultCode LoginByDeclarePassword(IKjywrInfo *company, TLoginKind &kind, const QString &credentials,
+                                              IProgressView *progress) = 0;
     virtual TLoginKind LoginKind() = 0;
     virtual void SetLoginKind(TLoginKind kind) = 0;
     virtual void HomePageShown() = 0;
     virtual IKRV_DeclareInfos *DeclareInfos() = 0; // one current record of comprehensive income per company
     // Marks the company invalid, or deletes every row of it for good.
     virtual void Remove(IKjywrInfo *company, bool deleteData, const QString &parameters) = 0;
-    virtual int QueryCrossRegion(const QString &request, QString &reply, IProgressView *progress) = 0; // JSON texts
+    virtual ResultCode QueryCrossRegion(const QString &request, QString &reply,
+                                        IProgressView *progress) = 0; // JSON texts
     // "01" downloads were never opened, "03" they have expired, any other state allows them.
-    virtual int QueryDownloadPermission(QString &state, IProgressView *progress) = 0;
-    virtual int UpdateRegionRules() = 0;
+    virtual ResultCode QueryDownloadPermission(QString &state, IProgressView *progress) = 0;
+    virtual ResultCode UpdateRegionRules() = 0;
     virtual QString CurrentDateTime() = 0; // yyyy-MM-dd hh:mm:ss
-    virtual int QueryTaxTypes(IKjywrInfo *company, Ref<IItems> &items, IProgressView *progress) = 0; // of ISFZRDItem
-    virtual int QueryCrossRegionMatters(IKjywrInfo *company, Ref<IItems> &items,
-                                        IProgressView *progress) = 0; // of IKQYSSSXItem
+    virtual ResultCode QueryTaxTypes(IKjywrInfo *company, Ref<IItems> &items,
+                                     IProgressView *progress) = 0; // of ISFZRDItem
+    virtual ResultCode QueryCrossRegionMatters(IKjywrInfo *company, Ref<IItems> &items,
+                                               IProgressView *progress) = 0; // of IKQYSSSXItem
 };

@@ -32,8 +32,8 @@ struct IIdentityManager : virtual IInterface {
     virtual IIdentityCompanies *Companies() = 0; // never null
     virtual Ref<IIdentityParam> NewAccountParam() = 0;
     virtual Ref<IIdentityParam> NewQRParam() = 0;
-    virtual int Login(IIdentityParam *param, IProgressView *progress) = 0; // 0 when logged in
-    virtual int Authorise(IKjywrInfo *company, IProgressView *progress) = 0; // 0 when the person may act for it
+    virtual ResultCode Login(IIdentityParam *param, IProgressView *progress) = 0; // 0 when logged in
+    virtual ResultCode Authorise(IKjywrInfo *company, IProgressView *progress) = 0; // 0 when the person may act for it
     // These two are called on a thread of their own and show nothing.
     virtual bool FetchQRCode(IIdentityParam *param) = 0;
     virtual QRState PollQRLogin(IIdentityParam *param) = 0;
@@ -45,5 +45,5 @@ struct IIdentityManager : virtual IInterface {
     virtual void FetchCaptcha() = 0;
     virtual void Logout() = 0;
     // Sends a verification code to the registered phone; 0 when it is on its way.
-    virtual int SendVerificationCode(const QString &business, QString &phone, IProgressView *progress) = 0;
+    virtual ResultCode SendVerificationCode(const QString &business, QString &phone, IProgressView *progress) = 0;
 };

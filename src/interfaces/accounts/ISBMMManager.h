@@ -12,7 +12,7 @@ struct ISBMMManager : virtual IInterface {
     virtual QString Token() = 0; // empty without such a login
     virtual void SetToken(const QString &value) = 0;
     virtual void TokenExpired() = 0; // forgets the token
-    virtual int CheckRule(const QString &password, QString &message) = 0; // 0 when it may be used
-    virtual int ChangePassword(const IKjywrInfo &company, const QString &oldPassword, const QString &newPassword,
-                               QString &message, IProgressView *progress) = 0; // 0 when changed
+    virtual ResultCode CheckRule(const QString &password, QString &message) = 0; // 0 when it may be used
+    virtual ResultCode ChangePassword(const IKjywrInfo &company, const QString &oldPassword, const QString &newPassword,
+                                      QString &message, IProgressView *progress) = 0; // 0 when changed
 };

@@ -52,7 +52,7 @@ struct IBaseFuncs : virtual IInterface {
     virtual QString IDCardBirthDate(const QString &number) = 0; // "yyyy-mm-dd"
     virtual int IDCardSex(const QString &number) = 0; // 1 man, 2 woman, -1 unknown
     // 0 valid, 1 only the check character is wrong, -1 invalid; the message says why.
-    virtual int CheckIDCard(const QString &number, QString &message) = 0;
+    virtual ResultCode CheckIDCard(const QString &number, QString &message) = 0;
     virtual bool IsAlnumOrChinese(const QString &text) = 0;
     virtual bool IsEmail(const QString &text) = 0; // also true for an empty text
     virtual bool IsDigitsOnlyBrackets(const QString &text) = 0;
@@ -132,8 +132,10 @@ struct IBaseFuncs : virtual IInterface {
     // Ciphers. The file ciphers may write over their source when it is to be deleted.
     virtual QString EncryptString(const QString &text) = 0;
     virtual QString DecryptString(const QString &text) = 0; // empty when the text can't be read
-    virtual int EncryptFileEx(const QString &source, const QString &target, const QString &key) = 0; // 0 on success
-    virtual int DecryptFileEx(const QString &source, const QString &target, const QString &key) = 0; // 0 on success
+    virtual ResultCode EncryptFileEx(const QString &source, const QString &target,
+                                     const QString &key) = 0; // 0 on success
+    virtual ResultCode DecryptFileEx(const QString &source, const QString &target,
+                                     const QString &key) = 0; // 0 on success
     virtual bool CommonEncryptFile(const QString &source, const QString &target, const QString &key,
                                    bool deleteSource) = 0;
     virtual bool CommonDecryptFile(const QString &source, const QString &target, const QString &key,
@@ -213,7 +215,7 @@ struct IBaseFuncs : virtual IInterface {
     // Enciphers a declaration file as the configuration says; with AES the target's extension becomes ".dat".
     virtual bool BuildDeclareFile(const QString &source, const QString &target) = 0;
     virtual QString EscapeLikeW2(const QString &text) = 0; // EscapeLike without trimming
-    virtual int DeleteDirFullEx(const QString &folder) = 0; // 0 on success, else the system's error code
+    virtual ResultCode DeleteDirFullEx(const QString &folder) = 0; // 0 on success, else the system's error code
     virtual bool IsLettersAndDigits(const QString &text) = 0; // at least one of each
     virtual void NotifyPlatform(int a, int b) = 0;
     virtual bool IsMobileNo(const QString &text) = 0;

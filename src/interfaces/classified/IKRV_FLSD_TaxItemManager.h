@@ -11,7 +11,7 @@ struct IKRV_FLSD_TaxItemManagerLGH : virtual IKRV_FLSD_TaxItemManager {
     static constexpr char Guid[] = "{A0D55D8C-0E5E-4AD1-BCA6-595D9B4F5C37}";
 
     // 5 when the month has rows of the commercial pension item that is no longer valid.
-    virtual int CheckExistSSDYXSYYLJ() = 0;
+    virtual ResultCode CheckExistSSDYXSYYLJ() = 0;
 };
 
 struct IKRV_FLSD_TaxItemManagerCCZL : virtual IKRV_FLSD_TaxItemManager {

@@ -29,26 +29,28 @@ struct IKRV_ZXFJKC_CategoryManager : virtual IBusinessObject {
 
     // 1 when somebody has a month of one kind from the employer and from himself, or a month with both loan and rent;
     // the error info then names a result file. Everybody when persons is null.
-    virtual int CheckBeforePrefill(int kjywrid, const QString &year, IProgressView *progress, const QString &params,
-                                   INsrItems *persons) = 0;
+    virtual ResultCode CheckBeforePrefill(int kjywrid, const QString &year, IProgressView *progress,
+                                          const QString &params, INsrItems *persons) = 0;
     virtual IErrorInfo *GetErrorInfo() = 0;
     // 0 when a normal employee is known to the tax authority, 1 without employees, 2 when none of them is.
     virtual int PersonsNotReported() = 0;
     // For everybody, from the tax authority; the outcome stands in the error info. Parameters as in
     // IKRV_ZXFJKC_ZrrXXManager::DownloadDeductions.
-    virtual int Download(const QString &params, IProgressView *progress) = 0;
+    virtual ResultCode Download(const QString &params, IProgressView *progress) = 0;
     // Before a download: 0 goes on, 2 refuses, 4 the user has to agree to the message first.
-    virtual int CheckAgreement(IProgressView *progress) = 0;
+    virtual ResultCode CheckAgreement(IProgressView *progress) = 0;
     // False when the tax authority has something newer; true also when it can't be asked, with its words.
     virtual bool CheckLocalData() = 0;
     // Windows, and the amounts that follow from the law, anew for the year of the income month.
-    virtual int Recompute(IProgressView *progress) = 0;
+    virtual ResultCode Recompute(IProgressView *progress) = 0;
     // Whether all is reported that the income month rests on: 1 when not, with a result file.
-    virtual int CheckSubmitted(IProgressView *progress) = 0;
+    virtual ResultCode CheckSubmitted(IProgressView *progress) = 0;
     // The tax authority knows the person under a new number: what it had of the old one has to be reported anew.
-    virtual int RecollectAfterIdentityChange(INsrItem *person, const QString &params, IProgressView *progress) = 0;
+    virtual ResultCode RecollectAfterIdentityChange(INsrItem *person, const QString &params,
+                                                    IProgressView *progress) = 0;
     virtual bool HasDeductions(const QString &year) = 0; // a row that counts
     // By NSRID, for the month "yyyyMM" and everybody when persons is null. Who has records of the year is in it, also
     // with zeros; nobody else is.
-    virtual int GetAccumulated(const QString &month, INsrItems *persons, QHash<QString, ZXFJKCAmounts> &amounts) = 0;
+    virtual ResultCode GetAccumulated(const QString &month, INsrItems *persons,
+                                      QHash<QString, ZXFJKCAmounts> &amounts) = 0;
 };

@@ -5,8 +5,8 @@
 struct IErrorInfo;
 struct INsrItem;
 
-// The family of a person in a year, of which only the spouse is collected. Published properties: XM, ZZLX, ZZHM, GJDQ and
-// BZ, all of the spouse.
+// The family of a person in a year, of which only the spouse is collected. Published properties: XM, ZZLX, ZZHM, GJDQ
+// and BZ, all of the spouse.
 struct IKRV_ZXFJKC_JTCY : virtual IBusinessObject {
     static constexpr char Guid[] = "{5B7E2E7F-2E51-4C8B-8F0C-2B7E4D0A1158}";
 
@@ -26,7 +26,7 @@ struct IKRV_ZXFJKC_JTCY : virtual IBusinessObject {
 
     virtual IErrorInfo *ErrorInfo() = 0;
     // All of the spouse, or with VERIFY_PROP=<property>; that one alone. -1 when it isn't acceptable.
-    virtual int Verify(const QString &parameters) = 0;
+    virtual ResultCode Verify(const QString &parameters) = 0;
 };
 
 struct IKRV_ZXFJKC_JTCYManger : virtual IBusinessObject {
@@ -34,6 +34,6 @@ struct IKRV_ZXFJKC_JTCYManger : virtual IBusinessObject {
 
     virtual IErrorInfo *GetErrorInfo() = 0;
     virtual Ref<IKRV_ZXFJKC_JTCY> NewFamilyRecord() = 0;
-    virtual int LoadFamilyRecord(const QString &year, const INsrItem *person, Ref<IKRV_ZXFJKC_JTCY> &record) = 0;
-    virtual int SaveFamilyRecord(IKRV_ZXFJKC_JTCY *record) = 0;
+    virtual ResultCode LoadFamilyRecord(const QString &year, const INsrItem *person, Ref<IKRV_ZXFJKC_JTCY> &record) = 0;
+    virtual ResultCode SaveFamilyRecord(IKRV_ZXFJKC_JTCY *record) = 0;
 };

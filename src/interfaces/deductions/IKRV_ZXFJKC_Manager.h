@@ -10,7 +10,7 @@ struct IKRV_ZXFJKC_Manager : virtual IBusinessObject {
     virtual Ref<IKRV_ZXFJKC_SBZB> NewHeader() = 0;
     virtual Ref<IKRV_ZXFJKC_SBMXB> NewDetail() = 0;
     // The person's stored header with its rows, those marked deleted too; null when there is none. 0 or -1.
-    virtual int LoadHeader(const QString &year, INsrItem *person, Ref<IKRV_ZXFJKC_SBZB> &header) = 0;
+    virtual ResultCode LoadHeader(const QString &year, INsrItem *person, Ref<IKRV_ZXFJKC_SBZB> &header) = 0;
 };
 
 struct IKRV_ZXFJKC_ZNJYManager : virtual IKRV_ZXFJKC_Manager {
@@ -29,7 +29,8 @@ struct IKRV_ZXFJKC_ZFDKZCManager : virtual IKRV_ZXFJKC_Manager {
     static constexpr char Guid[] = "{38E612DA-D11A-4976-9B68-16BA6F0A4BBF}";
 
     // Whether somebody may stand in a loan record as the taxpayer's spouse. 0 or -1.
-    virtual int CheckLoanSpouse(const QString &year, INsrItem *person, const QString &zzlx, const QString &zzhm) = 0;
+    virtual ResultCode CheckLoanSpouse(const QString &year, INsrItem *person, const QString &zzlx,
+                                       const QString &zzhm) = 0;
 };
 
 struct IKRV_ZXFJKC_SYLRManager : virtual IKRV_ZXFJKC_Manager {

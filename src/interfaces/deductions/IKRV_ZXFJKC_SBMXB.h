@@ -39,5 +39,5 @@ struct IKRV_ZXFJKC_SBMXB : virtual IBusinessObject {
     // Computes the window in which the row counts in its year.
     virtual void SetWindow() = 0;
     // The whole row, or with VERIFY_PROP=<column>; that column alone. -1 when it isn't acceptable.
-    virtual int Verify(const QString &parameters) = 0;
+    virtual ResultCode Verify(const QString &parameters) = 0;
 };

@@ -12,6 +12,6 @@ struct ICodeDict : virtual IInterface {
     virtual QString GetTitle() const = 0;
     virtual QString GetTypeID() const = 0;
     virtual IErrorInfo *GetErrorInfo() const = 0;
-    virtual int UpdateDict(int flag) = 0; // 0, or -1 with the reason in the error info
+    virtual ResultCode UpdateDict(int flag) = 0; // 0, or -1 with the reason in the error info
     virtual void ClearDict() = 0;
 };

@@ -66,7 +66,7 @@ struct ICodeDictService : virtual IBusinessObject {
 #include "CodeDictionaries.def"
 
     // Brings the dictionaries to another income month: 0, or -1 with the reason in the error info.
-    virtual int UpdateAllDict(int flag) = 0;
+    virtual ResultCode UpdateAllDict(int flag) = 0;
     // Matches the captions of an import; it is empty until its user loads it.
     virtual Ref<IInterLigentMatchDict> GetInterLigentMatchDict() = 0;
 };

@@ -8,8 +8,8 @@ struct IFollowHelpCodeDict : virtual IBaseCodeDict {
 
     // The text of "property_suffix", else that of the property; null when there is none.
     virtual QString HintByPropName(const QString &propName, const QString &suffix) const = 0;
-    virtual int ReLoadDict(const QString &path) = 0; // 0, or -1 with the reason in the error info
-    virtual int SetCustomPropName(const QString &caption,
-                                  const QString &propName) = 0; // -1 when no entry has the caption
-    virtual int Save() = 0; // 0, or -1
+    virtual ResultCode ReLoadDict(const QString &path) = 0; // 0, or -1 with the reason in the error info
+    virtual ResultCode SetCustomPropName(const QString &caption,
+                                         const QString &propName) = 0; // -1 when no entry has the caption
+    virtual ResultCode Save() = 0; // 0, or -1
 };

@@ -7,7 +7,7 @@ struct IInterLigentMatchDict : virtual IInterface {
     static constexpr char Guid[] = "{A9433761-7066-42B9-940B-B616EB986E2C}";
 
     virtual bool LoadFromFile(const QString &path) = 0; // false when the file does not exist
-    virtual int SetMatchSection(const QString &section) = 0; // reads the user's choices kept under that name
+    virtual ResultCode SetMatchSection(const QString &section) = 0; // reads the user's choices kept under that name
     virtual IMatchDictItem *GetItem(int index) const = 0;
     virtual IMatchDictItem *Match(const QString &caption) = 0; // null when no field has such a caption
     virtual int GetCount() const = 0;

@@ -13,8 +13,9 @@ struct IJSGSCodeDict : virtual ICodeDict {
                                  Money &quickDeduction) const = 0;
     // Tax, rate and quick deduction of a taxable amount: 0, or -1 with the reason in the error info. An empty
     // month is the current income month; calcKind is "1" or "19"; params are formula parameters: "name,value/".
-    virtual int GetSeSlSskcs(const QString &itemCode, Money &tax, Money amount, Money &rate, Money &quickDeduction,
-                             const QString &month, const QString &calcKind, const QString &params) = 0;
+    virtual ResultCode GetSeSlSskcs(const QString &itemCode, Money &tax, Money amount, Money &rate,
+                                    Money &quickDeduction, const QString &month, const QString &calcKind,
+                                    const QString &params) = 0;
     virtual QString GetRateList(const QString &itemCode, const QString &month) const = 0; // "00", "03", ... one a line
     // 1 when the item has no single rate.
     virtual Money GetItemRate(const QString &itemCode, const QString &month) const = 0;

@@ -17,14 +17,14 @@ struct IPageInfo : virtual IInterface {
     virtual IItems *PageItems() = 0;
     virtual void SetPageIndex(int index) = 0;
     virtual void SetPageSize(int size) = 0;
-    virtual int Init(IItems *allItems, IItems *pageItems, int pageSize) = 0; // 0, or -1 on failure
+    virtual ResultCode Init(IItems *allItems, IItems *pageItems, int pageSize) = 0; // 0, or -1 on failure
     virtual bool NextPage() = 0; // true when there are pages beyond the one reached
     virtual bool PriorPage() = 0;
     virtual void GotoPage(int index) = 0;
     virtual bool IsLastPage() = 0;
     virtual bool IsFirstPage() = 0;
     virtual void FillPage() = 0;
-    virtual int InitOwnPage(IItems *allItems, int pageSize) = 0;
+    virtual ResultCode InitOwnPage(IItems *allItems, int pageSize) = 0;
     virtual void SetTotalCount(int count) = 0; // -1 follows the list
     virtual void SetRange(int first, int last) = 0;
     virtual void GetRange(int &first, int &last) const = 0;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "ResultCode.h"
+
 #include <QString>
 
 #include <type_traits>

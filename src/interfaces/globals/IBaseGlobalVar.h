@@ -19,7 +19,7 @@ struct IBaseGlobalVar : virtual IBusinessObject {
     using ChangeNotify = std::function<void(const QList<PropertyChange> &changes)>;
 
     virtual IErrorInfo *GetErrorInfo() const = 0;
-    virtual int Init(const QString &parameters, int flag) = 0; // 0 on success
+    virtual ResultCode Init(const QString &parameters, int flag) = 0; // 0 on success
     virtual void RegisterChangeNotify(const QString &name, ChangeNotify callback) = 0;
     virtual void UnregisterChangeNotify(const QString &name) = 0;
     virtual void BeginUpdate() = 0;

@@ -45,7 +45,7 @@ struct IColumnSetManager : virtual IInterface {
     // One item for each of the columns, in the user's order; columns that are new since take the place
     // that they have in the definitions. Null when the stored set can't be read.
     virtual Ref<IColumnSetItems> Load(const QString &key, IColumnInfos *columns) = 0;
-    virtual int Save(const QString &key, IColumnSetItems *items) = 0; // 0, or -1
+    virtual ResultCode Save(const QString &key, IColumnSetItems *items) = 0; // 0, or -1
     // Gives the columns the stored order, width, visibility and totals (Tag "1" or "0").
     virtual void Apply(const QString &key, IColumnInfos *columns) = 0;
     virtual Ref<IColumnSetItems> Defaults(IColumnInfos *columns) = 0;

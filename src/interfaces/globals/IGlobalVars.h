@@ -57,8 +57,8 @@ struct IGlobalVars : virtual IInterface {
     virtual bool GetInited() = 0;
     virtual bool GetIniting() = 0;
     virtual void SetKjywrInfo(IKjywrInfo *company) = 0;
-    virtual int Init(const QString &parameters) = 0; // 0, or -1 with the reason in the error info
-    virtual int DoCheckDKDJReged(const QString &taxpayerNumber) = 0; // 0 registered, 3 not registered, -1 failed
+    virtual ResultCode Init(const QString &parameters) = 0; // 0, or -1 with the reason in the error info
+    virtual ResultCode DoCheckDKDJReged(const QString &taxpayerNumber) = 0; // 0 registered, 3 not registered, -1 failed
     virtual void WriteDKDJLog(const QString &text) = 0;
     virtual Ref<IKjywrInfo> NewKjywrInfo() = 0;
     virtual QString GetDBConfigKey() = 0;

@@ -15,14 +15,14 @@ struct INetManager : virtual IInterface {
     static constexpr char Guid[] = "{AFE0DE50-13C0-40D2-8625-BAEDA0A46CBF}";
 
     virtual IErrorInfo *GetErrorInfo() = 0;
-    virtual int Init(const QString &parameters) = 0;
-    virtual int HttpPost(INetInfo *exchange) = 0;
-    virtual int CheckConnection() = 0; // 0 when connected
+    virtual ResultCode Init(const QString &parameters) = 0;
+    virtual ResultCode HttpPost(INetInfo *exchange) = 0;
+    virtual ResultCode CheckConnection() = 0; // 0 when connected
     virtual Ref<INetInfo> NewNetInfo(const QString &code) = 0;
     // Exchanges without waiting: open a batch, post as many as there are, fetch until none is pending.
     virtual int GetTransportStatus() = 0; // the key of a new batch at every call
-    virtual int AsynHttpPost(int id, INetInfo *exchange) = 0;
-    virtual int FetchData(int id, Ref<INetInfo> &exchange, int &pending) = 0;
+    virtual ResultCode AsynHttpPost(int id, INetInfo *exchange) = 0;
+    virtual ResultCode FetchData(int id, Ref<INetInfo> &exchange, int &pending) = 0;
     virtual void CancelAsyn(int id) = 0; // 0 abandons all
     virtual bool SendHotTrackData(const QString &data) = 0;
 };

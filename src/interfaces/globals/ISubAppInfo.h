@@ -56,7 +56,7 @@ struct ISubAppInfo : virtual IBaseGlobalVar {
     virtual void WriteUserIni(const QString &section, const QString &key, const QString &value) = 0;
     virtual bool UserIniSectionExists(const QString &section) const = 0;
     virtual void EraseUserIniSection(const QString &section) = 0;
-    virtual int UpdateByAppCode(const QString &code, const QString &shortName) = 0; // 0, or -1
+    virtual ResultCode UpdateByAppCode(const QString &code, const QString &shortName) = 0; // 0, or -1
     virtual bool IsAltHost() const = 0;
     virtual void SetIsAltHost(bool value) = 0;
     virtual QString BplPath() const = 0;

@@ -9,7 +9,7 @@ struct IMenuManager : virtual IInterface {
 
     virtual void HideFunction(const QString &code) = 0;
     virtual void ShowFunction(const QString &code) = 0;
-    virtual int InitMenu(const QString &area) = 0; // "00" for all; 0 on success
+    virtual ResultCode InitMenu(const QString &area) = 0; // "00" for all; 0 on success
     virtual QString FunctionText(const QString &code) = 0; // the full code, as IPlatformManager::RunFunction takes it
     virtual QString PersonFunction() = 0;
     virtual QString ReliefFunction() = 0;

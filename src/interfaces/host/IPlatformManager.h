@@ -57,14 +57,14 @@ struct IPlatformManager : virtual IInterface {
     virtual QStringList SubApps() = 0;
     virtual void RegistrationFailed() = 0;
     virtual HostUser CurrentUser() = 0;
-    virtual int AddUser(const QString &mobile, const QString &name, const QString &role, const QString &address,
-                        const QString &companyId, const QString &parameters) = 0; // 0 on success
+    virtual ResultCode AddUser(const QString &mobile, const QString &name, const QString &role, const QString &address,
+                               const QString &companyId, const QString &parameters) = 0; // 0 on success
     // Opens the function's view or does what it names. A refusal gives false and the reason under
     // "ExecuteMsg" in the parameters.
     virtual bool RunFunction(const QString &code, QString &parameters) = 0;
     virtual void ShowNetworkSettings() = 0;
-    virtual int UpdateUser(const QString &id, const QString &mobile, const QString &name, const QString &role,
-                           const QString &address, QString &parameters) = 0;
+    virtual ResultCode UpdateUser(const QString &id, const QString &mobile, const QString &name, const QString &role,
+                                  const QString &address, QString &parameters) = 0;
     virtual QString PlatformVersion() = 0;
     virtual void ShowStatusText(const QString &text) = 0;
     virtual void HideStatusText() = 0;

@@ -235,9 +235,10 @@ struct IGQZRFB_Manager : virtual IBusinessObject {
     virtual Ref<IGQZR_Items> NewGQZRItems() = 0;
     virtual Ref<IGQZR_TRANSFEROR_Item> NewTransferorItem() = 0;
     virtual Ref<IGQZR_TRANSFEREE_Item> NewTransfereeItem() = 0;
-    virtual int SaveObject(IGQZR_Item *record, bool remove) = 0;
-    virtual int SaveObjects(IGQZR_Items *records, bool remove, IProgressView *progress) = 0; // 1: some failed
-    virtual int ExportObjects(IGQZR_Items *records, const QString &folder, int reserved, IProgressView *progress) = 0;
+    virtual ResultCode SaveObject(IGQZR_Item *record, bool remove) = 0;
+    virtual ResultCode SaveObjects(IGQZR_Items *records, bool remove, IProgressView *progress) = 0; // 1: some failed
+    virtual ResultCode ExportObjects(IGQZR_Items *records, const QString &folder, int reserved,
+                                     IProgressView *progress) = 0;
     virtual void Clear() = 0;
     virtual Ref<IGQZR_MXItem> NewMXItem() = 0;
     virtual bool CheckZfbjeYzx() = 0; // the sums agree with the income rows

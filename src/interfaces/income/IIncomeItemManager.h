@@ -58,57 +58,60 @@ struct IIncomeItemManager : virtual IBusinessObject {
     virtual void SetItemValue(IIncomeRow *item, int column, const QString &text) = 0; // raises on a bad text
     virtual void SetItemValueByPropName(IIncomeRow *item, const QString &propName, const QString &text) = 0;
     virtual void AddColumnInfo(IColumnInfo *column) = 0;
-    virtual int NewTaxItem(Ref<IIncomeRow> &item) = 0; // a given row only tells the income item
+    virtual ResultCode NewTaxItem(Ref<IIncomeRow> &item) = 0; // a given row only tells the income item
     virtual Ref<IIncomeRows> NewTaxItems() = 0;
     virtual Ref<IExportInfo> NewExportInfo() = 0;
     virtual Ref<IIncomeQueryCondition> NewQueryCondition() = 0;
-    virtual int UpdateTaxItemBasicData(IIncomeRow *item, IIncomeRows *items, int flag) = 0;
+    virtual ResultCode UpdateTaxItemBasicData(IIncomeRow *item, IIncomeRows *items, int flag) = 0;
     // key is an NSRID, or "identity type_number"
-    virtual int UpdateNsrInfo(const QString &key, IIncomeRow *item, bool byNSRID, int row) = 0;
-    virtual int LoadExistData(IIncomeRow *item, bool &found) = 0; // the stored row of its person and item
-    virtual int QueryNsrInfos(const QString &params, Ref<INsrItems> &persons) = 0;
-    virtual int Init() = 0;
+    virtual ResultCode UpdateNsrInfo(const QString &key, IIncomeRow *item, bool byNSRID, int row) = 0;
+    virtual ResultCode LoadExistData(IIncomeRow *item, bool &found) = 0; // the stored row of its person and item
+    virtual ResultCode QueryNsrInfos(const QString &params, Ref<INsrItems> &persons) = 0;
+    virtual ResultCode Init() = 0;
     virtual void ResetObjects() = 0;
     // The row's own result; caption is that of the column with the first finding.
-    virtual int VerifyObject(IIncomeRow *item, QString &caption, const QString &params) = 0;
+    virtual ResultCode VerifyObject(IIncomeRow *item, QString &caption, const QString &params) = 0;
     // Into GetQueryItems() rows come as they are read; into any other list all at once. Rows whose person
     // can't be linked go to unlinked, when there is one.
-    virtual int LoadObjects(Ref<IIncomeRows> &items, bool clear, bool linkPersons, IIncomeQueryCondition *condition,
-                            IProgressView *progress, IIncomeRows *unlinked) = 0;
-    virtual int QueryObjects(Ref<IIncomeRows> &result, IIncomeRows *source, IIncomeQueryCondition *condition,
-                             IProgressView *progress) = 0;
+    virtual ResultCode LoadObjects(Ref<IIncomeRows> &items, bool clear, bool linkPersons,
+                                   IIncomeQueryCondition *condition, IProgressView *progress,
+                                   IIncomeRows *unlinked) = 0;
+    virtual ResultCode QueryObjects(Ref<IIncomeRows> &result, IIncomeRows *source, IIncomeQueryCondition *condition,
+                                    IProgressView *progress) = 0;
     // params: SAVETYPE=INSERT|UPDATE|DELETE|DELFFYF|DELETEBySJLY|CANCELFFYF; and SAVEBG, DELSDYF, DELSJLY.
     // 6 when there is nothing to save. Error code 2 names a report for the user, also on success.
-    virtual int SaveObjects(IIncomeRows *items, const QString &params, IProgressView *progress) = 0;
+    virtual ResultCode SaveObjects(IIncomeRows *items, const QString &params, IProgressView *progress) = 0;
     // The same for one row, without a report.
-    virtual int SaveObject(IIncomeRow *item, const QString &params) = 0;
+    virtual ResultCode SaveObject(IIncomeRow *item, const QString &params) = 0;
     // Adds persons to the list. Without a month it is the current one; with rows, these count instead of the stored.
-    virtual int LoadNsrByOption(Ref<INsrItems> &persons, bool clear, IIncomeRows *rows, int option,
-                                IProgressView *progress, const QString &month) = 0;
+    virtual ResultCode LoadNsrByOption(Ref<INsrItems> &persons, bool clear, IIncomeRows *rows, int option,
+                                       IProgressView *progress, const QString &month) = 0;
     // Stores a row without income for each person and adds it to target, or else to GetQueryItems(). params: SDXM,
     // SJLY. Error code 2 names a report on persons who got none.
-    virtual int GenerateZeroSRObjects(INsrItems *persons, IIncomeRows *target, IProgressView *progress,
-                                      const QString &params) = 0;
+    virtual ResultCode GenerateZeroSRObjects(INsrItems *persons, IIncomeRows *target, IProgressView *progress,
+                                             const QString &params) = 0;
     // Stores last month's rows anew for the month; persons who have a row keep it. Error code 2 names a report. 6 when
     // no row could be taken over.
-    virtual int ImportFromPreMonth(const QString &month, QString &text, IIncomeRows *target,
-                                   IProgressView *progress) = 0;
-    virtual int ExportObjects(IExportInfo *info, IProgressView *progress) = 0;
-    virtual int ExportObjects(IExportInfo *info, IColumnInfos *columns, IProgressView *progress) = 0;
-    virtual int ImportObjects(IIncomeRows *items, const QString &fileName, IProgressView *progress) = 0;
+    virtual ResultCode ImportFromPreMonth(const QString &month, QString &text, IIncomeRows *target,
+                                          IProgressView *progress) = 0;
+    virtual ResultCode ExportObjects(IExportInfo *info, IProgressView *progress) = 0;
+    virtual ResultCode ExportObjects(IExportInfo *info, IColumnInfos *columns, IProgressView *progress) = 0;
+    virtual ResultCode ImportObjects(IIncomeRows *items, const QString &fileName, IProgressView *progress) = 0;
     // Sets the column of every row to value, or adds, subtracts, multiplies or divides by it.
-    virtual int ModifyEntireColumn(IIncomeRows *items, const QString &operation, const QString &caption,
-                                   const QString &value, IProgressView *progress) = 0;
+    virtual ResultCode ModifyEntireColumn(IIncomeRows *items, const QString &operation, const QString &caption,
+                                          const QString &value, IProgressView *progress) = 0;
     virtual int GetTotalYNSE(const QString &month, Money &total) = 0;
     virtual int GetTotalYBTSE(const QString &month, Money &total) = 0;
     virtual int GetTotalSRE(const QString &month, Money &total) = 0;
     virtual int GetTotalRS(const QString &month, int &count) = 0;
     virtual bool GetDuplicateCheck() const = 0;
     virtual void SetDuplicateCheck(bool value) = 0;
-    virtual int ImportExcelObjects(const QString &fileName, IIncomeRows *good, IIncomeRows *faulty,
-                                   const TExcelColumnInfoRecs &roles, QString &rowMap, IProgressView *progress) = 0;
-    virtual int ExportErrorObjects(IExportInfo *info, const TExcelColumnInfoRecs &roles, IProgressView *progress) = 0;
+    virtual ResultCode ImportExcelObjects(const QString &fileName, IIncomeRows *good, IIncomeRows *faulty,
+                                          const TExcelColumnInfoRecs &roles, QString &rowMap,
+                                          IProgressView *progress) = 0;
+    virtual ResultCode ExportErrorObjects(IExportInfo *info, const TExcelColumnInfoRecs &roles,
+                                          IProgressView *progress) = 0;
     virtual bool ExistInvalidData() = 0;
     virtual bool GetInvalidDataInfo(QString &message, const QString &month) = 0;
-    virtual int DeleteInvalidData(const QString &month) = 0;
+    virtual ResultCode DeleteInvalidData(const QString &month) = 0;
 };

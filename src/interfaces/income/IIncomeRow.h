@@ -109,8 +109,8 @@ struct IIncomeRow : virtual IBusinessObject {
     virtual void SetOnLoadNsr(NsrLoader loader) = 0;
 
     // 0 without findings, 1 with hints only, -1 with errors; propName is the last finding's property.
-    virtual int Verify(QString &propName, const QString &params) = 0;
-    virtual int CalcTax(const QString &params) = 0;
+    virtual ResultCode Verify(QString &propName, const QString &params) = 0;
+    virtual ResultCode CalcTax(const QString &params) = 0;
     // Why the last computation failed. Until one succeeds, the row is refused wherever it is checked or saved.
     virtual QString CalcError() const = 0;
     virtual void SetCalcError(const QString &reason) = 0;

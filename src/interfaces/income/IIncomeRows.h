@@ -22,5 +22,5 @@ struct IIncomeRows : virtual IItems {
     virtual int AddTaxItem(IIncomeRow *row) = 0;
     virtual void InsertTaxItem(int index, IIncomeRow *row) = 0; // a row that is in a unique list stays where it is
     virtual int Remove(const IIncomeRow *row) = 0;
-    virtual int SortBy(const QString &propName, bool ascending) = 0; // 0, or -1 when the rows lack the property
+    virtual ResultCode SortBy(const QString &propName, bool ascending) = 0; // 0, or -1 when the rows lack the property
 };

@@ -69,9 +69,9 @@ struct IInsuranceManager : virtual IBusinessObject {
     virtual IErrorInfo *GetErrorInfo() = 0;
     virtual IInsuranceSummarys *GetSummarys() = 0;
     virtual IInsuranceSummarys *GetInvalidSummarys() = 0; // stored rows that no income row asks for
-    virtual int LoadObjects(const QString &month, bool force = false) = 0;
+    virtual ResultCode LoadObjects(const QString &month, bool force = false) = 0;
     virtual bool GetCanDeclare() = 0; // false with the reasons in a result file
-    virtual int DeleteInvalidData() = 0;
+    virtual ResultCode DeleteInvalidData() = 0;
 
     virtual Ref<IInsuranceItem> NewItem() = 0;
     virtual Ref<IInsuranceSummary> NewSummary() = 0;
@@ -79,11 +79,12 @@ struct IInsuranceManager : virtual IBusinessObject {
 
     // 1: nothing but warnings, the summary can be saved. field: the property at fault; the message then begins with
     // "第%d行", the row.
-    virtual int CheckSummary(IInsuranceSummary *summary, QString &field) = 0;
-    virtual int SaveObject(IInsuranceSummary *summary, IProgressView *progress) = 0; // replaces what is stored
-    virtual int SaveObjects(IInsuranceSummarys *summarys, const QString &params, IProgressView *progress) = 0;
+    virtual ResultCode CheckSummary(IInsuranceSummary *summary, QString &field) = 0;
+    virtual ResultCode SaveObject(IInsuranceSummary *summary, IProgressView *progress) = 0; // replaces what is stored
+    virtual ResultCode SaveObjects(IInsuranceSummarys *summarys, const QString &params, IProgressView *progress) = 0;
     // Persons whose rows can be saved, and the report of all others in the error info.
-    virtual int ImportFromFile(const QString &fileName, IInsuranceSummarys *summarys, IProgressView *progress) = 0;
-    virtual int ExportTemplate(const QString &fileName, IProgressView *progress) = 0;
-    virtual int ExportObjects(IInsuranceSummarys *summarys, IExportInfo *info, IProgressView *progress) = 0;
+    virtual ResultCode ImportFromFile(const QString &fileName, IInsuranceSummarys *summarys,
+                                      IProgressView *progress) = 0;
+    virtual ResultCode ExportTemplate(const QString &fileName, IProgressView *progress) = 0;
+    virtual ResultCode ExportObjects(IInsuranceSummarys *summarys, IExportInfo *info, IProgressView *progress) = 0;
 };

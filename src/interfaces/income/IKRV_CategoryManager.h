@@ -69,6 +69,6 @@ struct IKRV_CategoryManager : virtual IBusinessObject {
     virtual IKRV_CategoryItems *GetReportCategories() = 0;
     virtual IKRV_CategoryItems *GetAnnexCategories() = 0;
     virtual IKRV_DeclareManager *GetDeclareManager() = 0;
-    virtual int ReSet() = 0; // forgets the month; 0 or -1
+    virtual ResultCode ReSet() = 0; // forgets the month; 0 or -1
     virtual IKRV_ExportMgr *GetExportMgr() = 0;
 };

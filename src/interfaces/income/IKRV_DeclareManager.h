@@ -12,34 +12,35 @@ struct IProgressView;
 struct IKRV_DeclareManager : virtual IInterface {
     static constexpr char Guid[] = "{C7825ACD-BDDD-44C9-92E7-1669F85A5193}";
 
-    virtual int Init() = 0;
+    virtual ResultCode Init() = 0;
     virtual QString GetSDYF() = 0; // the current income month
     virtual IErrorInfo *GetErrorInfo() = 0;
     virtual IKRV_DeclareInfo *GetDeclareInfo() = 0; // the month's current record, never null
     virtual void SetSDYF(const QString &month) = 0;
     virtual Ref<IKRV_DeclareInfo> NewDeclareInfo() = 0;
     virtual Ref<IKRV_DeclareInfos> NewDeclareInfos() = 0;
-    virtual int SaveDeclareInfo(IKRV_DeclareInfo *record) = 0;
+    virtual ResultCode SaveDeclareInfo(IKRV_DeclareInfo *record) = 0;
     virtual Ref<IKRV_DeclareInfo> LoadData(const QString &month) = 0; // null on failure
     // Every month's current record, or that of {"SDYF":"yyyyMM"}, or the one that was sent as {"SBXH":"..."}.
-    virtual int LoadData(const QString &params, Ref<IKRV_DeclareInfos> &records) = 0;
-    virtual int Declare(IKRV_DeclareInfo *record, IProgressView *progress) = 0;
-    virtual int Feedback(IKRV_DeclareInfo *record, IProgressView *progress) = 0;
-    virtual int StartAmend(IKRV_DeclareInfo *record, IProgressView *progress) = 0;
-    virtual int RevokeAmend(IKRV_DeclareInfo *record, IProgressView *progress) = 0;
-    virtual int InvalidDeclare(IKRV_DeclareInfo *record, IProgressView *progress) = 0;
+    virtual ResultCode LoadData(const QString &params, Ref<IKRV_DeclareInfos> &records) = 0;
+    virtual ResultCode Declare(IKRV_DeclareInfo *record, IProgressView *progress) = 0;
+    virtual ResultCode Feedback(IKRV_DeclareInfo *record, IProgressView *progress) = 0;
+    virtual ResultCode StartAmend(IKRV_DeclareInfo *record, IProgressView *progress) = 0;
+    virtual ResultCode RevokeAmend(IKRV_DeclareInfo *record, IProgressView *progress) = 0;
+    virtual ResultCode InvalidDeclare(IKRV_DeclareInfo *record, IProgressView *progress) = 0;
     virtual bool IsDeclared() = 0; // the month's rows can't change any more
     virtual bool IsWaitDeclare() = 0;
     virtual void ClearDeclareInfo() = 0;
     virtual bool GenerateQueryFile(IKRV_DeclareInfo *record, QString &path, int reserved) = 0;
-    virtual int CanDeclare(int reserved1, const QString &reserved2) = 0;
-    virtual int GetTaxPaymentResult(IKRV_DeclareInfo *record, IProgressView *progress) = 0;
-    virtual int LoadAllNsridListBySDYF(const QString &month, QStringList &nsrids, IProgressView *progress) = 0;
+    virtual ResultCode CanDeclare(int reserved1, const QString &reserved2) = 0;
+    virtual ResultCode GetTaxPaymentResult(IKRV_DeclareInfo *record, IProgressView *progress) = 0;
+    virtual ResultCode LoadAllNsridListBySDYF(const QString &month, QStringList &nsrids, IProgressView *progress) = 0;
     virtual int HasLaterDeclared(IKRV_DeclareInfo *record) = 0; // 1 when a later month of its year is declared
-    virtual int GetNormalDeclareByAmend(IKRV_DeclareInfo *amendment, Ref<IKRV_DeclareInfo> &normal) = 0;
+    virtual ResultCode GetNormalDeclareByAmend(IKRV_DeclareInfo *amendment, Ref<IKRV_DeclareInfo> &normal) = 0;
     // After rows were saved: the record takes the month's totals and is stored. On failure the reason
     // goes to the caller's error info.
     virtual bool Summarize(IKRV_DeclareInfo *record, IErrorInfo *error) = 0;
-    // Before rows of these persons alone are saved: the next Summarize then adds up theirs, not the month's. None ends it.
+    // Before rows of these persons alone are saved: the next Summarize then adds up theirs, not the month's. None ends
+    // it.
     virtual void ExpectChanges(const QStringList &nsrids) = 0;
 };

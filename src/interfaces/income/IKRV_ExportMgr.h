@@ -10,8 +10,8 @@ struct IKRV_ExportMgr : virtual IInterface {
     static constexpr char Guid[] = "{1BE090DE-664F-492D-91AD-A4EA2AFEA28F}";
 
     virtual IErrorInfo *GetErrorInfo() = 0;
-    virtual int ExportStandardExcel(const QString &fileName, IProgressView *progress) = 0;
+    virtual ResultCode ExportStandardExcel(const QString &fileName, IProgressView *progress) = 0;
     // What a tax hall takes in: a zip of workbooks. The target is a file, or a folder that gets one with a name of
     // its own.
-    virtual int ExportHallExcel(const QString &target, const QString &params, IProgressView *progress) = 0;
+    virtual ResultCode ExportHallExcel(const QString &target, const QString &params, IProgressView *progress) = 0;
 };

@@ -119,31 +119,32 @@ struct IKRV_JMXXManager : virtual IBusinessObject {
     virtual IKRV_JMSummarys *GetMSSDSummarys() = 0; // exempt income
     virtual IKRV_JMSummarys *GetUseLessSummarys() = 0; // stored rows that no income row asks for
     virtual bool GetCanDeclare() = 0;
-    virtual int Init(const QString &month, const QString &params) = 0; // FORCEUPDATE reads again
+    virtual ResultCode Init(const QString &month, const QString &params) = 0; // FORCEUPDATE reads again
     virtual Ref<IKRV_JMItem> NewJMItem() = 0;
     virtual Ref<IKRV_JMItems> NewJMItems() = 0;
     virtual Ref<IKRV_JMSummary> NewJMSummary() = 0;
     virtual Ref<IKRV_JMSummarys> NewJMSummarys() = 0;
     virtual Ref<IKRV_JMQueryCondition> NewJMQueryCondition() = 0;
-    virtual int LoadObjects(IKRV_JMQueryCondition *condition, Ref<IKRV_JMSummarys> &summarys,
-                            IProgressView *progress) = 0;
-    virtual int SaveObject(IKRV_JMSummary *summary, const QString &params) = 0; // SAVETYPE=DELETE; removes
-    virtual int SaveObjects(IKRV_JMSummarys *summarys, const QString &params, IProgressView *progress) = 0;
-    virtual int VerifyJMSummarys(IKRV_JMSummarys *summarys, QString &messages) = 0;
-    virtual int VerifyJMSummary(IKRV_JMSummary *summary) = 0;
-    virtual int ImportJMFromFile(const QString &fileName, Ref<IKRV_JMSummarys> &summarys, IProgressView *progress) = 0;
-    virtual int ExportTemplate(const QString &source, const QString &target, IProgressView *progress) = 0;
-    virtual int ExportReportForm(IKRV_JMSummarys *reduced, IKRV_JMSummarys *exempt, const QString &fileName) = 0;
+    virtual ResultCode LoadObjects(IKRV_JMQueryCondition *condition, Ref<IKRV_JMSummarys> &summarys,
+                                   IProgressView *progress) = 0;
+    virtual ResultCode SaveObject(IKRV_JMSummary *summary, const QString &params) = 0; // SAVETYPE=DELETE; removes
+    virtual ResultCode SaveObjects(IKRV_JMSummarys *summarys, const QString &params, IProgressView *progress) = 0;
+    virtual ResultCode VerifyJMSummarys(IKRV_JMSummarys *summarys, QString &messages) = 0;
+    virtual ResultCode VerifyJMSummary(IKRV_JMSummary *summary) = 0;
+    virtual ResultCode ImportJMFromFile(const QString &fileName, Ref<IKRV_JMSummarys> &summarys,
+                                        IProgressView *progress) = 0;
+    virtual ResultCode ExportTemplate(const QString &source, const QString &target, IProgressView *progress) = 0;
+    virtual ResultCode ExportReportForm(IKRV_JMSummarys *reduced, IKRV_JMSummarys *exempt, const QString &fileName) = 0;
     virtual void GetUnfilledInfo(QString &text) = 0;
-    virtual int ExportObjects(IKRV_JMSummarys *reduced, IKRV_JMSummarys *exempt, IExportInfo *info,
-                              IProgressView *progress) = 0;
+    virtual ResultCode ExportObjects(IKRV_JMSummarys *reduced, IKRV_JMSummarys *exempt, IExportInfo *info,
+                                     IProgressView *progress) = 0;
     virtual bool ExistInvalidData() = 0;
-    virtual int DeleteInvalidData() = 0;
+    virtual ResultCode DeleteInvalidData() = 0;
 };
 
 // A declaration with author's pay, which is exempt in part by law. These persons have no row for it yet; saving the
 // list makes them.
 struct IAuthorsJMXXManager : virtual IKRV_JMXXManager {
     virtual int GetNeedAutoCreateJMItemsForGCSD(const QString &month, Ref<IKRV_JMSummarys> &summarys) = 0;
-    virtual int SaveAutoCreateJMItemsForGCSD(IKRV_JMSummarys *summarys, IProgressView *progress) = 0;
+    virtual ResultCode SaveAutoCreateJMItemsForGCSD(IKRV_JMSummarys *summarys, IProgressView *progress) = 0;
 };

@@ -97,19 +97,20 @@ struct IKRV_JZXXManager : virtual IBusinessObject {
     virtual IKRV_JZXXSummerys *GetJZXXSummerys() = 0;
     virtual IKRV_JZXXSummerys *GetUseLessSummerys() = 0; // donations that no income row deducts
     virtual bool GetCanDeclare() = 0;
-    virtual int Init(const QString &month, const QString &params) = 0; // FORCEUPDATE reads again
+    virtual ResultCode Init(const QString &month, const QString &params) = 0; // FORCEUPDATE reads again
     virtual Ref<IKRV_JZXXItem> NewJZXXItem() = 0;
     virtual Ref<IKRV_JZXXItems> NewJZXXItems() = 0;
     virtual Ref<IKRV_JZXXSummery> NewJZXXSummery() = 0;
     virtual Ref<IKRV_JZXXSummerys> NewJZXXSummerys() = 0;
     virtual Ref<IKRV_JZXXQueryCondition> NewJZXXQueryCondition() = 0;
-    virtual int LoadObjects(IKRV_JZXXQueryCondition *condition, IKRV_JZXXSummerys *list, IProgressView *progress) = 0;
-    virtual int DeleteUseLessData(const QString &month) = 0;
-    virtual int SaveObject(IKRV_JZXXSummery *summary, const QString &params) = 0;
-    virtual int SaveObjects(IKRV_JZXXSummerys *list, const QString &params, IProgressView *progress) = 0;
-    virtual int Verify() = 0;
-    virtual int VerifyJZXXSummary(IKRV_JZXXSummery *summary) = 0;
-    virtual int ImportJZFromFile(IImportInfo *info) = 0;
-    virtual int ExportTemplate(IExportInfo *info) = 0;
-    virtual int ExportObjects(IExportInfo *info) = 0;
+    virtual ResultCode LoadObjects(IKRV_JZXXQueryCondition *condition, IKRV_JZXXSummerys *list,
+                                   IProgressView *progress) = 0;
+    virtual ResultCode DeleteUseLessData(const QString &month) = 0;
+    virtual ResultCode SaveObject(IKRV_JZXXSummery *summary, const QString &params) = 0;
+    virtual ResultCode SaveObjects(IKRV_JZXXSummerys *list, const QString &params, IProgressView *progress) = 0;
+    virtual ResultCode Verify() = 0;
+    virtual ResultCode VerifyJZXXSummary(IKRV_JZXXSummery *summary) = 0;
+    virtual ResultCode ImportJZFromFile(IImportInfo *info) = 0;
+    virtual ResultCode ExportTemplate(IExportInfo *info) = 0;
+    virtual ResultCode ExportObjects(IExportInfo *info) = 0;
 };

@@ -90,13 +90,14 @@ struct IKRV_ScheduleManager : virtual IBusinessObject {
     virtual IErrorInfo *GetErrorInfo() = 0;
     virtual Ref<IDonationSchedule> NewSchedule() = 0;
     // The persons whose income rows deduct donations. invalid gets the stored donations that no row deducts.
-    virtual int LoadMonth(Ref<IDonationSchedules> &schedules, Ref<IDonationSchedules> &invalid, IProgressView *progress,
-                          const QString &month, TDonationKind kind, bool reload = false) = 0;
-    virtual int Load(Ref<IDonationSchedule> &schedule, TDonationKind kind, const QString &nsrid, const QDate &from,
-                     const QDate &to) = 0;
-    virtual int Verify(IDonationSchedule *schedule) = 0; // of a loaded month
-    virtual int Save(IDonationSchedule *schedule, TDonationKind kind) = 0; // replaces what is stored
-    virtual int DeleteInvalid(IDonationSchedules *invalid) = 0;
+    virtual ResultCode LoadMonth(Ref<IDonationSchedules> &schedules, Ref<IDonationSchedules> &invalid,
+                                 IProgressView *progress, const QString &month, TDonationKind kind,
+                                 bool reload = false) = 0;
+    virtual ResultCode Load(Ref<IDonationSchedule> &schedule, TDonationKind kind, const QString &nsrid,
+                            const QDate &from, const QDate &to) = 0;
+    virtual ResultCode Verify(IDonationSchedule *schedule) = 0; // of a loaded month
+    virtual ResultCode Save(IDonationSchedule *schedule, TDonationKind kind) = 0; // replaces what is stored
+    virtual ResultCode DeleteInvalid(IDonationSchedules *invalid) = 0;
     // False with the reasons in the error info, maybe in a file that its message names.
     virtual bool CanDeclare(IDonationSchedules *schedules) = 0;
 };

@@ -3,8 +3,8 @@
 #include "interfaces/frame/Interface.h"
 
 // A manager that holds rows of the current company and income month. When either changes, the shared instances of these
-// are told in this order, after the code dictionaries have followed; so they are when the register has given one person's
-// rows to another.
+// are told in this order, after the code dictionaries have followed; so they are when the register has given one
+// person's rows to another.
 struct IMonthRows : virtual IInterface {
     static constexpr const char *Managers[] = {
         "{0213008D-F057-41CD-BA14-909B23986A15}", // special additional deductions
@@ -13,5 +13,5 @@ struct IMonthRows : virtual IInterface {
         "{9C4607D7-F45C-45F6-932D-9F5899968B93}", // income of non-residents
     };
 
-    virtual int ReSet() = 0; // forgets the rows; a failure is in the manager's log and error info
+    virtual ResultCode ReSet() = 0; // forgets the rows; a failure is in the manager's log and error info
 };

@@ -11,6 +11,7 @@ struct IDeclareConfirmationItems : virtual IItems {
     virtual int AddItem(IDeclareConfirmationItem *item) = 0; // its index
     virtual int IndexOfZRRDAH(const QString &zrrdah) const = 0; // -1 when absent
     // By one property or, with a second name, by two; 0 when sorted, else -1.
-    virtual int SortBy(const QString &first, const QString &second, bool firstAscending, bool secondAscending) = 0;
+    virtual ResultCode SortBy(const QString &first, const QString &second, bool firstAscending,
+                              bool secondAscending) = 0;
     virtual IDeclareConfirmationItem *GetItemByZRRDAH(const QString &zrrdah) const = 0;
 };

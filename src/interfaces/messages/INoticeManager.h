@@ -31,42 +31,45 @@ struct INoticeManager : virtual IBusinessObject {
     virtual Ref<INoticeQuery> NewNoticeQuery() = 0;
     virtual Ref<INoticeInfo> NewNoticeInfo() = 0;
     virtual Ref<INoticeInfos> NewNoticeInfos() = 0;
-    virtual int GetNotices(const QString &params) = 0; // from the server
-    virtual int LoadNotices(INoticeQuery *query, Ref<INoticeInfos> &infos) = 0;
-    virtual int SaveNotices(INoticeInfos *infos) = 0;
+    virtual ResultCode GetNotices(const QString &params) = 0; // from the server
+    virtual ResultCode LoadNotices(INoticeQuery *query, Ref<INoticeInfos> &infos) = 0;
+    virtual ResultCode SaveNotices(INoticeInfos *infos) = 0;
     virtual int UpdateXHDState() = 0; // how many are unread
-    virtual int MarkedNoticeRead() = 0;
+    virtual ResultCode MarkedNoticeRead() = 0;
     virtual Ref<IDispute> NewDispute() = 0;
-    virtual int OpenDispute(const QString &params, Ref<IDispute> &dispute, qint64 xxid) = 0;
-    virtual int LoadDispute(const QString &params, Ref<IDispute> &dispute, qint64 xxid) = 0;
-    virtual int SaveDispute(Ref<IDispute> &dispute) = 0;
-    virtual int MarkCurrentNoticeRead() = 0;
+    virtual ResultCode OpenDispute(const QString &params, Ref<IDispute> &dispute, qint64 xxid) = 0;
+    virtual ResultCode LoadDispute(const QString &params, Ref<IDispute> &dispute, qint64 xxid) = 0;
+    virtual ResultCode SaveDispute(Ref<IDispute> &dispute) = 0;
+    virtual ResultCode MarkCurrentNoticeRead() = 0;
     virtual Ref<IRiskItem> NewRiskItem() = 0;
     virtual Ref<IRiskItems> NewRiskItems() = 0;
-    virtual int OpenRisk(const QString &ydlxDm, Ref<IRiskItems> &items, IProgressView *progress) = 0;
+    virtual ResultCode OpenRisk(const QString &ydlxDm, Ref<IRiskItems> &items, IProgressView *progress) = 0;
     virtual Ref<IDeclareConfirmationItem> NewDeclareConfirmationItem() = 0;
     virtual Ref<IDeclareConfirmationItems> NewDeclareConfirmationItems() = 0;
-    virtual int GetObjectionAppealData(IDeclareConfirmationItems *items, IProgressView *progress, bool byPeriod) = 0;
-    virtual int SendConfirmationInvitation(IDeclareConfirmationItems *items, IProgressView *progress) = 0;
-    virtual int OpenDispute_fx(const QString &params, Ref<IDispute> &dispute, qint64 xxid, IProgressView *progress) = 0;
-    virtual int SaveDispute_fx(Ref<IDispute> &dispute, IProgressView *progress) = 0;
-    virtual int OpenXsxzxq(const QString &params, Ref<IXsxzItem> &item, qint64 xxid, IProgressView *progress) = 0;
-    virtual int SaveXsxzxq(Ref<IXsxzMxItem> &item, IProgressView *progress) = 0;
-    virtual Ref<IXsxzItem> NewXsxzItem() = 0;
-    virtual int DownLoadZmcl(Ref<IXsxzMxItem> &item, IProgressView *progress) = 0;
-    // The state of each of these persons (NSRID texts) who has to agree to the declaration.
-    virtual int QueryZyssQrzt4Declare(const QString &month, const QStringList &persons,
-                                      Ref<IDeclareConfirmationItems> &items, const QDateTime &declared,
+    virtual ResultCode GetObjectionAppealData(IDeclareConfirmationItems *items, IProgressView *progress,
+                                              bool byPeriod) = 0;
+    virtual ResultCode SendConfirmationInvitation(IDeclareConfirmationItems *items, IProgressView *progress) = 0;
+    virtual ResultCode OpenDispute_fx(const QString &params, Ref<IDispute> &dispute, qint64 xxid,
                                       IProgressView *progress) = 0;
-    // The outcome is in GetErrorInfo: a text, or with code 2 the report of those that failed.
-    virtual int SendConfirmationInvitationEx(const QString &businessCode, const QString &month,
-                                             IDeclareConfirmationItems *items, const QDateTime &declared,
+    virtual ResultCode SaveDispute_fx(Ref<IDispute> &dispute, IProgressView *progress) = 0;
+    virtual ResultCode OpenXsxzxq(const QString &params, Ref<IXsxzItem> &item, qint64 xxid,
+                                  IProgressView *progress) = 0;
+    virtual ResultCode SaveXsxzxq(Ref<IXsxzMxItem> &item, IProgressView *progress) = 0;
+    virtual Ref<IXsxzItem> NewXsxzItem() = 0;
+    virtual ResultCode DownLoadZmcl(Ref<IXsxzMxItem> &item, IProgressView *progress) = 0;
+    // The state of each of these persons (NSRID texts) who has to agree to the declaration.
+    virtual ResultCode QueryZyssQrzt4Declare(const QString &month, const QStringList &persons,
+                                             Ref<IDeclareConfirmationItems> &items, const QDateTime &declared,
                                              IProgressView *progress) = 0;
+    // The outcome is in GetErrorInfo: a text, or with code 2 the report of those that failed.
+    virtual ResultCode SendConfirmationInvitationEx(const QString &businessCode, const QString &month,
+                                                    IDeclareConfirmationItems *items, const QDateTime &declared,
+                                                    IProgressView *progress) = 0;
     virtual Ref<IQysdshcInfo> NewQysdshcInfo() = 0;
     virtual Ref<IQysdsZgqkItem> NewQysdsZgqkItem() = 0;
     virtual Ref<IZmclItem> NewZmclItem() = 0;
-    virtual int QueryQysdshcInfo(const QString &xxlx, const QString &params, qint64 xxid, Ref<IQysdshcInfo> &info,
-                                 IProgressView *progress) = 0;
-    virtual int SaveQysdshcInfo(IQysdshcInfo *info, IProgressView *progress) = 0;
-    virtual int SaveQysdshcXsxzInfo(IQysdshcInfo *info, IProgressView *progress) = 0;
+    virtual ResultCode QueryQysdshcInfo(const QString &xxlx, const QString &params, qint64 xxid,
+                                        Ref<IQysdshcInfo> &info, IProgressView *progress) = 0;
+    virtual ResultCode SaveQysdshcInfo(IQysdshcInfo *info, IProgressView *progress) = 0;
+    virtual ResultCode SaveQysdshcXsxzInfo(IQysdshcInfo *info, IProgressView *progress) = 0;
 };

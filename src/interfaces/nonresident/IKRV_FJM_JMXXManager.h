@@ -38,11 +38,12 @@ struct IKRV_FJM_JMXXManager : virtual IAuthorsJMXXManager {
     virtual IKRV_FJM_SSXDItems *GetZeroSSXDItems() = 0; // stored, but their income row claims no treaty
     virtual Ref<IKRV_FJM_SSXDItem> NewSSXDItem() = 0;
     virtual Ref<IKRV_FJM_SSXDItems> NewSSXDItems() = 0;
-    virtual int LoadSSXDObjects(IKRV_JMQueryCondition *condition, Ref<IKRV_FJM_SSXDItems> &items,
-                                IProgressView *progress) = 0;
-    virtual int SaveSSXDObject(IKRV_FJM_SSXDItem *item, const QString &params) = 0; // SAVETYPE=DELETE; removes
-    virtual int SaveSSXDObjects(IKRV_FJM_SSXDItems *items, const QString &params, IProgressView *progress) = 0;
-    virtual int ClearZeroList() = 0; // removes what no income row asks for any more
+    virtual ResultCode LoadSSXDObjects(IKRV_JMQueryCondition *condition, Ref<IKRV_FJM_SSXDItems> &items,
+                                       IProgressView *progress) = 0;
+    virtual ResultCode SaveSSXDObject(IKRV_FJM_SSXDItem *item, const QString &params) = 0; // SAVETYPE=DELETE; removes
+    virtual ResultCode SaveSSXDObjects(IKRV_FJM_SSXDItems *items, const QString &params, IProgressView *progress) = 0;
+    virtual ResultCode ClearZeroList() = 0; // removes what no income row asks for any more
     // A report for each record that is filled in, as an archive of workbooks.
-    virtual int ExportSSXDReports(IKRV_FJM_SSXDItems *items, const QString &fileName, IProgressView *progress) = 0;
+    virtual ResultCode ExportSSXDReports(IKRV_FJM_SSXDItems *items, const QString &fileName,
+                                         IProgressView *progress) = 0;
 };

@@ -49,7 +49,7 @@ struct IKRV_FJM_TaxItemManagerLGH : virtual IKRV_FJM_TaxItemManager {
     static constexpr char Guid[] = "{5C41F2A3-5C1E-493F-B4D2-912026F678B5}";
 
     // 5 when the month has rows of the commercial pension item that is no longer valid.
-    virtual int CheckExistSSDYXSYYLJ() = 0;
+    virtual ResultCode CheckExistSSDYXSYYLJ() = 0;
 };
 
 struct IKRV_FJM_TaxItemManagerQTCCZL : virtual IKRV_FJM_TaxItemManager {

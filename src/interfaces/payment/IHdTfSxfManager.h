@@ -38,11 +38,11 @@ struct IHdTfSxfManager : virtual IInterface {
     // bqtysjsl and qmjcssl.
     virtual const IItems *Statement() const = 0;
 
-    virtual int QueryRefundInfo(IProgressView *progress) = 0;
-    virtual int ConfirmCheckList(IProgressView *progress) = 0; // makes the statement
-    virtual int LoadAccounts(IItems *accounts, IProgressView *progress) = 0;
-    virtual int ApplyRefund(IPayAccount *account, IProgressView *progress) = 0;
-    virtual int CancelApplication(IProgressView *progress) = 0;
+    virtual ResultCode QueryRefundInfo(IProgressView *progress) = 0;
+    virtual ResultCode ConfirmCheckList(IProgressView *progress) = 0; // makes the statement
+    virtual ResultCode LoadAccounts(IItems *accounts, IProgressView *progress) = 0;
+    virtual ResultCode ApplyRefund(IPayAccount *account, IProgressView *progress) = 0;
+    virtual ResultCode CancelApplication(IProgressView *progress) = 0;
     // ExportKind 0: statement and check list, 1: the application form.
-    virtual int ExportRefundFile(IExportInfo *info, IProgressView *progress) = 0;
+    virtual ResultCode ExportRefundFile(IExportInfo *info, IProgressView *progress) = 0;
 };

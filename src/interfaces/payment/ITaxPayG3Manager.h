@@ -24,24 +24,26 @@ struct ITaxPayG3Manager : virtual IInterface {
     static constexpr char Guid[] = "{AC8AA490-78C3-457F-AE75-09C647DC0062}";
 
     virtual IErrorInfo *GetErrorInfo() = 0;
-    virtual int LoadAgreements(IItems *agreements, IProgressView *progress) = 0; // ended ones too
-    virtual int LoadPayables(IItems *payables, const QString &from, const QString &to, IProgressView *progress) = 0;
-    virtual int ExportPayables(IExportInfo *info, IProgressView *progress) = 0;
+    virtual ResultCode LoadAgreements(IItems *agreements, IProgressView *progress) = 0; // ended ones too
+    virtual ResultCode LoadPayables(IItems *payables, const QString &from, const QString &to,
+                                    IProgressView *progress) = 0;
+    virtual ResultCode ExportPayables(IExportInfo *info, IProgressView *progress) = 0;
     // Settles what was left open; -1 when the tax authority can't be reached.
-    virtual int PreparePayables(IProgressView *progress) = 0;
+    virtual ResultCode PreparePayables(IProgressView *progress) = 0;
     // 0 as well when no answer came: the next feedback tells what became of it.
-    virtual int PayByAgreement(IPayAgreement *agreement, IPayable *payable, IProgressView *progress) = 0;
-    virtual int FetchPayFeedback(IItems *payables, IProgressView *progress) = 0; // null: of all open payments
+    virtual ResultCode PayByAgreement(IPayAgreement *agreement, IPayable *payable, IProgressView *progress) = 0;
+    virtual ResultCode FetchPayFeedback(IItems *payables, IProgressView *progress) = 0; // null: of all open payments
     virtual bool HasLateFeeApplication(const IItems *payables) = 0; // one not to add the fee, still open
 
-    virtual int LoadBankVouchers(IItems *rows, const QString &month, IProgressView *progress) = 0;
-    virtual int CheckVoucherExport(IPayVoucherRow *row) = 0;
-    virtual int ExportBankVoucher(IPayVoucherRow *row, IPayAccount *account, const QString &fileName,
-                                  IProgressView *progress) = 0;
+    virtual ResultCode LoadBankVouchers(IItems *rows, const QString &month, IProgressView *progress) = 0;
+    virtual ResultCode CheckVoucherExport(IPayVoucherRow *row) = 0;
+    virtual ResultCode ExportBankVoucher(IPayVoucherRow *row, IPayAccount *account, const QString &fileName,
+                                         IProgressView *progress) = 0;
     // What can still be paid or has to be voided: vouchers for a bank only, or all orders.
-    virtual int LoadIssuedVouchers(IItems *vouchers, const QString &month, bool forBank, IProgressView *progress) = 0;
-    virtual int ReExportIssuedVoucher(IPayOrder *voucher, IPayAccount *account, const QString &fileName,
-                                      IProgressView *progress) = 0;
-    virtual int VoidIssuedVoucher(IPayOrder *voucher, IProgressView *progress) = 0;
-    virtual int LoadBankInfos(IItems *accounts, IProgressView *progress) = 0;
+    virtual ResultCode LoadIssuedVouchers(IItems *vouchers, const QString &month, bool forBank,
+                                          IProgressView *progress) = 0;
+    virtual ResultCode ReExportIssuedVoucher(IPayOrder *voucher, IPayAccount *account, const QString &fileName,
+                                             IProgressView *progress) = 0;
+    virtual ResultCode VoidIssuedVoucher(IPayOrder *voucher, IProgressView *progress) = 0;
+    virtual ResultCode LoadBankInfos(IItems *accounts, IProgressView *progress) = 0;
 };

@@ -19,7 +19,7 @@ struct ITaxPayThirdManager : virtual IInterface {
     static constexpr char Guid[] = "{96BEF807-41DA-482A-A280-33F760D3BDF4}";
 
     virtual IErrorInfo *GetErrorInfo() = 0;
-    virtual int LoadQsxx(IItems *payables, IProgressView *progress) = 0; // of all months
-    virtual int CreatePayOrder(IItems *payables, TPayPage &page, IProgressView *progress) = 0; // one for all
-    virtual int CompletePayOrder(IItems *payables, IProgressView *progress) = 0; // 0 once it has been paid
+    virtual ResultCode LoadQsxx(IItems *payables, IProgressView *progress) = 0; // of all months
+    virtual ResultCode CreatePayOrder(IItems *payables, TPayPage &page, IProgressView *progress) = 0; // one for all
+    virtual ResultCode CompletePayOrder(IItems *payables, IProgressView *progress) = 0; // 0 once it has been paid
 };

@@ -11,9 +11,9 @@ struct ITaxPayYLManager : virtual IInterface {
     static constexpr char Guid[] = "{C757F73E-7AD1-409E-9EAF-12DABE11490D}";
 
     virtual IErrorInfo *GetErrorInfo() = 0;
-    virtual int LoadArrears(IItems *payables, const QString &month, IProgressView *progress) = 0;
+    virtual ResultCode LoadArrears(IItems *payables, const QString &month, IProgressView *progress) = 0;
     // What was begun here and isn't settled, whatever the tax authority lists.
-    virtual int LoadPayRecords(IItems *payables, const QString &month) = 0;
-    virtual int RequestPayment(IPayable *payable, QString &page, IProgressView *progress) = 0; // its address
-    virtual int QueryPayState(IPayable *payable, IProgressView *progress) = 0; // sets JKZT
+    virtual ResultCode LoadPayRecords(IItems *payables, const QString &month) = 0;
+    virtual ResultCode RequestPayment(IPayable *payable, QString &page, IProgressView *progress) = 0; // its address
+    virtual ResultCode QueryPayState(IPayable *payable, IProgressView *progress) = 0; // sets JKZT
 };

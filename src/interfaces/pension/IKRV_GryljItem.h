@@ -33,5 +33,5 @@ struct IKRV_GryljItem : virtual IBusinessObject {
     virtual bool CanModify() const = 0; // false once it has been sent, unless the verification failed
     virtual void Assign(IKRV_GryljItem *source) = 0;
     // Checks the record, or with VERIFY_PROP=<column>; only that column; -1 when it isn't acceptable.
-    virtual int Verify(const QString &params) = 0;
+    virtual ResultCode Verify(const QString &params) = 0;
 };

@@ -9,7 +9,7 @@ struct IKRV_GryljItems : virtual IItems {
 
     virtual IKRV_GryljItem *GetItem(int index) const = 0; // null outside the list
     virtual int AddItem(IKRV_GryljItem *item) = 0; // its index
-    virtual int AddItems(const IKRV_GryljItems *items) = 0; // 0, or -1
+    virtual ResultCode AddItems(const IKRV_GryljItems *items) = 0; // 0, or -1
     virtual void Insert(int index, IKRV_GryljItem *item) = 0;
     virtual int Remove(const IKRV_GryljItem *item) = 0; // where it stood, -1 when absent
     virtual int IndexOf(const IKRV_GryljItem *item) const = 0; // -1 when absent, as in the next two

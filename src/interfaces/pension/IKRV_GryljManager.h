@@ -24,36 +24,36 @@ struct IKRV_GryljManager : virtual IInterface {
     virtual Ref<IKRV_GryljItems> NewItems() = 0;
     virtual Ref<IKRV_GryljQueryCondition> NewQueryCondition() = 0;
 
-    virtual int Init(const QString &params) = 0; // the paging and the persons who may have records
-    virtual int LoadObjects(Ref<IKRV_GryljItems> &items, IKRV_GryljQueryCondition *condition,
-                            IProgressView *progress) = 0;
+    virtual ResultCode Init(const QString &params) = 0; // the paging and the persons who may have records
+    virtual ResultCode LoadObjects(Ref<IKRV_GryljItems> &items, IKRV_GryljQueryCondition *condition,
+                                   IProgressView *progress) = 0;
     // SAVETYPE=INSERT; UPDATE; or DELETE; the last removes whatever the person has in that month.
-    virtual int SaveObject(IKRV_GryljItem *item, const QString &params) = 0;
+    virtual ResultCode SaveObject(IKRV_GryljItem *item, const QString &params) = 0;
     // In one transaction. 0 even when records failed: they are in the list of the caller, which may be null.
-    virtual int SaveObjects(IKRV_GryljItems *items, const QString &params, IProgressView *progress,
-                            IKRV_GryljItems *failed) = 0;
-    virtual int ImportObjects(IImportInfo *info, IProgressView *progress) = 0;
-    virtual int ExportObjects(IExportInfo *info, IProgressView *progress) = 0;
-    virtual int VerifyObject(IKRV_GryljItem *item, const QString &params) = 0; // also against what is stored
-    virtual int VerifyObjects(IKRV_GryljItems *items, const QString &params, IProgressView *progress) = 0;
+    virtual ResultCode SaveObjects(IKRV_GryljItems *items, const QString &params, IProgressView *progress,
+                                   IKRV_GryljItems *failed) = 0;
+    virtual ResultCode ImportObjects(IImportInfo *info, IProgressView *progress) = 0;
+    virtual ResultCode ExportObjects(IExportInfo *info, IProgressView *progress) = 0;
+    virtual ResultCode VerifyObject(IKRV_GryljItem *item, const QString &params) = 0; // also against what is stored
+    virtual ResultCode VerifyObjects(IKRV_GryljItems *items, const QString &params, IProgressView *progress) = 0;
 
     // The tax authority. What it answered before a failure has been stored.
-    virtual int Declare(IKRV_GryljItems *items, IProgressView *progress) = 0;
+    virtual ResultCode Declare(IKRV_GryljItems *items, IProgressView *progress) = 0;
     // Who has payments that can't be deducted: 0 nobody, 1 with the path of a report in the argument and the error
     // info.
-    virtual int VerifyBeforeDeclare(QString &report, IProgressView *progress) = 0;
-    virtual int Update(IKRV_GryljItems *items, IProgressView *progress) = 0; // states of verification
-    virtual int Cancel(IKRV_GryljItems *items, IProgressView *progress) = 0; // deletes, here and there
+    virtual ResultCode VerifyBeforeDeclare(QString &report, IProgressView *progress) = 0;
+    virtual ResultCode Update(IKRV_GryljItems *items, IProgressView *progress) = 0; // states of verification
+    virtual ResultCode Cancel(IKRV_GryljItems *items, IProgressView *progress) = 0; // deletes, here and there
     // Of the persons; with none, of all whose records have changed since the last download.
-    virtual int Download(INsrItems *persons, const QString &params, IProgressView *progress) = 0;
-    virtual int VerifyBeforeDownload(const QString &params, IProgressView *progress) = 0;
+    virtual ResultCode Download(INsrItems *persons, const QString &params, IProgressView *progress) = 0;
+    virtual ResultCode VerifyBeforeDownload(const QString &params, IProgressView *progress) = 0;
 
     virtual IKRV_GryljItems *GetPageItems() = 0;
     virtual INsrItems *GetChangedItems() = 0; // the persons who may have records
     virtual bool GetInitialized() = 0;
     // What each person may deduct in the current income month, added up since January and at most 12,000.00; in one
     // statement. On failure the output stays as it was.
-    virtual int InitKcItems(const QString &params, Ref<IKRV_GryljKcItems> &items) = 0;
+    virtual ResultCode InitKcItems(const QString &params, Ref<IKRV_GryljKcItems> &items) = 0;
     virtual IErrorInfo *GetErrorInfo() = 0;
     virtual IPageInfo *GetPager() = 0;
     virtual IKRV_GryljQueryCondition *GetQueryCondition() = 0;

@@ -40,7 +40,7 @@ struct INsrItem : virtual IBusinessObject {
 
     // Checks the record, or with VERIFY_PROP=<column>; only that column. -1 when it isn't acceptable, the reason is
     // in the error info. The text asks what needs a confirmation, see ITaxNsrManager::CheckSaveConfirm.
-    virtual int VerifyByParams(QString &question, const QString &parameters) = 0;
+    virtual ResultCode VerifyByParams(QString &question, const QString &parameters) = 0;
     virtual void DeriveFromProp(const QString &column) = 0; // "ZZHM": sex and date of birth of an identity card
     virtual int CheckZZLXGJ(const QString &zzlx, const QString &gj) const = 0; // -1 when they don't fit
 };

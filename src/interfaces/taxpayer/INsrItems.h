@@ -20,5 +20,5 @@ struct INsrItems : virtual IItems {
     virtual void SortByProp(const QString &property, bool ascending) = 0;
     // Puts saved persons in the place of their older records; 0 when one of them is new to the list, which then
     // stays as it was.
-    virtual int MergeSaved(const INsrItems *rows) = 0;
+    virtual ResultCode MergeSaved(const INsrItems *rows) = 0;
 };

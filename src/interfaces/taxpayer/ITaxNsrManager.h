@@ -53,62 +53,64 @@ struct ITaxNsrManager : virtual IInterface {
     virtual IColumnInfos *GetColumnInfos() = 0; // likewise
     virtual IPageInfo *GetPageInfo() = 0;
 
-    virtual int Init(const QString &parameters, IProgressView *progress) = 0; // loads the register if need be
+    virtual ResultCode Init(const QString &parameters, IProgressView *progress) = 0; // loads the register if need be
     virtual void ReSet() = 0; // forgets what is loaded; the next call reads it again
 
     // Fills a list of the caller's. Document type 50 with NSRZT 0 gives a listed company's group.
-    virtual int FindNsrItems(INsrItems *list, IQueryCondition *condition, IProgressView *progress) = 0;
+    virtual ResultCode FindNsrItems(INsrItems *list, IQueryCondition *condition, IProgressView *progress) = 0;
     // Fills GetQueryNsrItems, the paging and the caller's second list, which may be null.
-    virtual int QueryNsrItems(INsrItems *second, INsrQueryCondition *condition, IProgressView *progress) = 0;
+    virtual ResultCode QueryNsrItems(INsrItems *second, INsrQueryCondition *condition, IProgressView *progress) = 0;
 
     // SAVETYPE=INSERT; UPDATE; or DELETE; for all persons of the list in one transaction. An inserted person whose
     // document is known already updates that person. Whoever isn't acceptable is left out and named in the report;
     // -1 when nobody was saved.
-    virtual int SaveNsrItems(INsrItems *list, const QString &parameters, IProgressView *progress) = 0;
+    virtual ResultCode SaveNsrItems(INsrItems *list, const QString &parameters, IProgressView *progress) = 0;
     // One value for all. GH counts up from the value with its zeros kept; with NSRZT the leaving dates that the
     // persons carry are stored too.
-    virtual int BatchModifyNsrItems(INsrItems *list, const QString &property, const QString &value,
-                                    IProgressView *progress) = 0;
+    virtual ResultCode BatchModifyNsrItems(INsrItems *list, const QString &property, const QString &value,
+                                           IProgressView *progress) = 0;
     // Removes a person whom the tax authority knows twice: what the company has entered for this identity goes to the
     // right one, which has to be in the register.
-    virtual int DeleteRepeatNsr(INsrItem *wrong, IProgressView *progress) = 0;
+    virtual ResultCode DeleteRepeatNsr(INsrItem *wrong, IProgressView *progress) = 0;
     // Before a save: 0 passes, 1 passes with a message, 4 asks the message, else refuses.
-    virtual int CheckBeforeSave(INsrItem *person, const QString &parameters) = 0;
+    virtual ResultCode CheckBeforeSave(INsrItem *person, const QString &parameters) = 0;
     // True when the question that VerifyByParams gave needs no answer; else the text is what to ask.
     virtual bool CheckSaveConfirm(INsrItem *person, QString &question) = 0;
 
     // Exchange with the tax authority. Parameters: IsSingleNsr=1; for a person whose identity was corrected.
-    virtual int SubmitNsrItems(INsrItems *list, const QString &parameters, IProgressView *progress) = 0;
-    virtual int UpdateVerifyStates(INsrItems *list, int kinds, IProgressView *progress) = 0; // 1 identity, 2 bank card
-    virtual int DownloadNsrItems(const QString &smsCode, IProgressView *progress) = 0;
-    virtual int QueryNsrFromTaxBureau(int kind, INsrItems *list, IProgressView *progress) = 0; // 1 card, 2 tax number
+    virtual ResultCode SubmitNsrItems(INsrItems *list, const QString &parameters, IProgressView *progress) = 0;
+    virtual ResultCode UpdateVerifyStates(INsrItems *list, int kinds,
+                                          IProgressView *progress) = 0; // 1 identity, 2 bank card
+    virtual ResultCode DownloadNsrItems(const QString &smsCode, IProgressView *progress) = 0;
+    virtual ResultCode QueryNsrFromTaxBureau(int kind, INsrItems *list,
+                                             IProgressView *progress) = 0; // 1 card, 2 tax number
     // The identity records that the tax authority has of a person. 4 asks the message, -1 and 1 refuse.
-    virtual int QueryNsrUpdateInfo(INsrItem *person, Ref<INsrItems> &candidates, IProgressView *progress) = 0;
+    virtual ResultCode QueryNsrUpdateInfo(INsrItem *person, Ref<INsrItems> &candidates, IProgressView *progress) = 0;
 
     // Sheets of users. Reading one changes nothing: good and faulty persons come back in two lists, each with its
     // cells and findings; good ones are whole persons for SAVETYPE=INSERT;. The row map is the manager's own: empty at
     // first, handed back it makes the next call read the lines of the faulty ones only.
     virtual QString GetImportKey() = 0; // the user's choice of columns is remembered under it
-    virtual int ImportExcel(const QString &fileName, INsrItems *good, INsrItems *faulty,
-                            const TExcelColumnInfoRecs &roles, QString &rowMap, IProgressView *progress) = 0;
-    virtual int ExportErrorItems(const QString &fileName, INsrItems *faulty, const TExcelColumnInfoRecs &roles,
-                                 IProgressView *progress) = 0;
+    virtual ResultCode ImportExcel(const QString &fileName, INsrItems *good, INsrItems *faulty,
+                                   const TExcelColumnInfoRecs &roles, QString &rowMap, IProgressView *progress) = 0;
+    virtual ResultCode ExportErrorItems(const QString &fileName, INsrItems *faulty, const TExcelColumnInfoRecs &roles,
+                                        IProgressView *progress) = 0;
     // The persons in Data. The first writes the columns of the shipped layout, as a workbook (ExportOption 1) or text
     // (0); the other two those of GetColumnInfos that have IsExport.
-    virtual int ExportNsrList(IExportInfo *info, IProgressView *progress) = 0;
-    virtual int ExportHallSheet(IExportInfo *info, IProgressView *progress) = 0;
-    virtual int ExportCentralDeclareList(IExportInfo *info, IProgressView *progress) = 0;
+    virtual ResultCode ExportNsrList(IExportInfo *info, IProgressView *progress) = 0;
+    virtual ResultCode ExportHallSheet(IExportInfo *info, IProgressView *progress) = 0;
+    virtual ResultCode ExportCentralDeclareList(IExportInfo *info, IProgressView *progress) = 0;
 
     // Before a declaration is sent or exported; the lists hold NSRIDs.
-    virtual int CheckBeforeExport() = 0; // 0 when the register is in order
+    virtual ResultCode CheckBeforeExport() = 0; // 0 when the register is in order
     virtual bool HasUnverifiedPersons() = 0; // among normal persons
     virtual bool HasUnsubmittedPersons(const QStringList &nsrids, IProgressView *progress) = 0;
     virtual QStringList GetVerifyFailedNsrids(const QStringList &nsrids, IProgressView *progress) = 0;
     // How many share a mobile number with another one of the list, and a text that lists them, empty for none.
     virtual int GetSameMobileCount(const QStringList &nsrids, QString &text) = 0;
 
-    virtual int CheckContactName(const QString &name, QString &message) = 0;
-    virtual int CheckNsrName(const QString &name) = 0; // 0 for an ordinary name
+    virtual ResultCode CheckContactName(const QString &name, QString &message) = 0;
+    virtual ResultCode CheckNsrName(const QString &name) = 0; // 0 for an ordinary name
     virtual bool HasSpecialChar(const QString &text) = 0; // characters that document numbers may not have
     virtual QString GetSpecialChars() = 0;
 

@@ -18,7 +18,8 @@ struct IKRV_YKYJ_CategoryManager : virtual IKRV_CategoryManager {
     virtual IKRV_YKYJ_DeclareManager *GetYKYJDeclareManager() = 0;
     virtual IYKYJCalcDetail *GetCalcDetail() = 0;
     virtual IKRV_YKYJ_TaxItemManagerHZXM *GetSummaryManager() = 0;
-    // Takes out of the month's rows what may not be deducted from them: annuities and insurances from bonuses, donations
-    // from labour, author's pay and royalties. Tells which there were; a declared month stays as it is. 0 or -1.
-    virtual int ClearForbiddenDeductions(bool &ofBonuses, bool &donations) = 0;
+    // Takes out of the month's rows what may not be deducted from them: annuities and insurances from bonuses,
+    // donations from labour, author's pay and royalties. Tells which there were; a declared month stays as it is. 0 or
+    // -1.
+    virtual ResultCode ClearForbiddenDeductions(bool &ofBonuses, bool &donations) = 0;
 };

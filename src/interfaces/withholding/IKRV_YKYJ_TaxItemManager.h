@@ -16,7 +16,7 @@ struct IKRV_YKYJ_TaxItemManager : virtual IIncomeItemManager {
     // Whether it serves the income item. 0400, 0500 and 0600 mean 0401, 0501 and 0601.
     virtual bool ServesSDXM(const QString &code) const = 0;
     // Deducts the individual pensions of the year in these rows, or in all of the month.
-    virtual int PrefillPension(IIncomeRows *items, IProgressView *progress) = 0;
+    virtual ResultCode PrefillPension(IIncomeRows *items, IProgressView *progress) = 0;
 };
 
 // Each manager is one of these; by it the forms choose their layout.
@@ -47,7 +47,7 @@ struct IKRV_YKYJ_TaxItemManagerGQJL : virtual IKRV_YKYJ_TaxItemManager {
     static constexpr char Guid[] = "{9F5ABC74-EFAA-4156-BEDE-5A386AB9D51A}";
 
     // Fills a new row with what the person's earlier rows of the year hold.
-    virtual int PrepareGQJL(IIncomeRow *item) = 0;
+    virtual ResultCode PrepareGQJL(IIncomeRow *item) = 0;
 };
 
 // 0101 wages.
@@ -55,11 +55,11 @@ struct IKRV_YKYJ_TaxItemManagerGZXJ : virtual IKRV_YKYJ_TaxItemManager {
     static constexpr char Guid[] = "{CB589ECE-584C-4595-A43C-6B3F87337841}";
 
     // The special additional deductions since January, for persons who have a row and collected deductions.
-    virtual int PrefillDeductions(INsrItems *persons, const QString &params, IProgressView *progress) = 0;
+    virtual ResultCode PrefillDeductions(INsrItems *persons, const QString &params, IProgressView *progress) = 0;
     virtual bool CanImportFromPreMonth(const QString &month) = 0; // the month before it has rows
     // left: who left the company and deducts nothing though deductions were collected. uncollected: who deducts
     // something that was not collected.
-    virtual int GetDeductionHints(Ref<INsrItems> &left, Ref<INsrItems> &uncollected) = 0;
+    virtual ResultCode GetDeductionHints(Ref<INsrItems> &left, Ref<INsrItems> &uncollected) = 0;
     // 1: the message of the error info is to be asked before the row is saved.
-    virtual int AskBeforeSave(const QString &params, IIncomeRow *item, IIncomeRow *edited) = 0;
+    virtual ResultCode AskBeforeSave(const QString &params, IIncomeRow *item, IIncomeRow *edited) = 0;
 };

@@ -4,9 +4,9 @@
 
 // The summary rows of all income items. A figure is that of one item, or of all for an empty code.
 //
-// NewTaxItem takes the item from a given row. LoadExistData tells whether the item and rate have a stored row and leaves
-// the given one as it is; saved with SAVETYPE=UPDATE; it takes that row's place. SAVETYPE=DELFFYF;SDXM=<code>; deletes
-// the month's rows of the item and of all that its manager serves.
+// NewTaxItem takes the item from a given row. LoadExistData tells whether the item and rate have a stored row and
+// leaves the given one as it is; saved with SAVETYPE=UPDATE; it takes that row's place. SAVETYPE=DELFFYF;SDXM=<code>;
+// deletes the month's rows of the item and of all that its manager serves.
 struct IKRV_YKYJ_TaxItemManagerHZXM : virtual IIncomeItemManager {
     static constexpr char Guid[] = "{0DEF7DE0-8065-4EF6-9A04-A45F636274E9}";
 

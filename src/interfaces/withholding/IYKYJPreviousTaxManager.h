@@ -11,7 +11,7 @@ struct IYKYJPreviousTaxManager : virtual IBusinessObject {
 
     virtual IErrorInfo *GetErrorInfo() = 0;
     // 0, -1, or 1: done, and the message of the error info tells what is missing.
-    virtual int Download(IProgressView *progress) = 0;
+    virtual ResultCode Download(IProgressView *progress) = 0;
     virtual bool IsComplete() = 0; // no download is needed
     virtual bool IsOnline() = 0;
     virtual void SetOnline(bool value) = 0;

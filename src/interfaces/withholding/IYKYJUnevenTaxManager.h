@@ -17,18 +17,18 @@ struct IYKYJUnevenTaxManager : virtual IBusinessObject {
     virtual Ref<IYKYJCalcItems> NewCalcItems() = 0;
     virtual bool ExportCalcItems(IYKYJCalcItems *items, const QString &fileName, IProgressView *progress,
                                  const QString &params) = 0; // COLUMNS=<layout>; such as KRV_YKYJ_CalcTax
-    virtual int GetNsrsToCalculate(QStringList &nsrids) = 0; // persons with marked rows; 0 or -1
+    virtual ResultCode GetNsrsToCalculate(QStringList &nsrids) = 0; // persons with marked rows; 0 or -1
     virtual bool StoreResults(IProgressView *progress) = 0;
     // sdxm: 0100 wages, 0401 labour with LWBC=ACCUMULATE; or LWBC=INDIVIDUAL; in params, else the item's code.
-    virtual int LoadCalcItems(const QString &sdxm, Ref<IYKYJCalcItems> &items, const QString &params) = 0;
+    virtual ResultCode LoadCalcItems(const QString &sdxm, Ref<IYKYJCalcItems> &items, const QString &params) = 0;
     // Everybody and every item when nsrids and sdxm are empty. JCFY=0; in params keeps the accumulated basic
     // deduction of what is amended. -1 when a row can't be computed: then nothing can be stored.
-    virtual int Calculate(const QStringList &nsrids, const QString &sdxm, IProgressView *progress,
-                          const QString &params) = 0;
+    virtual ResultCode Calculate(const QStringList &nsrids, const QString &sdxm, IProgressView *progress,
+                                 const QString &params) = 0;
 };
 
 // What the calculation dialogs ask beyond a row's own figures.
 struct IYKYJCalcDetail : virtual IInterface {
     virtual IErrorInfo *GetErrorInfo() = 0;
-    virtual int GetDetail(IYKYJCalcItem *item, QString &json) = 0; // an array with one object
+    virtual ResultCode GetDetail(IYKYJCalcItem *item, QString &json) = 0; // an array with one object
 };

@@ -38,22 +38,25 @@ struct IYKYJ_KC6WManager : virtual IBusinessObject {
     virtual Ref<IKRV_YKYJ_Jcfy6wItems> NewJcfyItems() = 0;
     // Why a person can't be on the list by what the register says; empty when he can.
     virtual QString WhyNot(const INsrItem &person) = 0;
-    virtual int LoadConfirmList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgressView *progress) = 0; // what is stored
+    virtual ResultCode LoadConfirmList(Ref<IKRV_YKYJ_Jcfy6wItems> &items,
+                                       IProgressView *progress) = 0; // what is stored
     // Who qualifies by the rows of last year. Nothing is stored.
-    virtual int StatLocalList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgressView *progress) = 0;
+    virtual ResultCode StatLocalList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgressView *progress) = 0;
     // The tax authority's list, which replaces what is stored.
-    virtual int FetchRemoteList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgressView *progress) = 0;
+    virtual ResultCode FetchRemoteList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgressView *progress) = 0;
     // Sends the items and stores those that were accepted; refused ones come back.
-    virtual int SaveConfirmList(IKRV_YKYJ_Jcfy6wItems *items, Ref<IKRV_YKYJ_Jcfy6wItems> &refused,
-                                IProgressView *progress) = 0;
-    virtual int DownloadTemplate(const QString &fileName, IProgressView *progress) = 0;
+    virtual ResultCode SaveConfirmList(IKRV_YKYJ_Jcfy6wItems *items, Ref<IKRV_YKYJ_Jcfy6wItems> &refused,
+                                       IProgressView *progress) = 0;
+    virtual ResultCode DownloadTemplate(const QString &fileName, IProgressView *progress) = 0;
     // Reads a workbook and confirms its persons; these come back, also beside a failure.
-    virtual int ImportList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, const QString &fileName, IProgressView *progress) = 0;
-    virtual int ExportList(IKRV_YKYJ_Jcfy6wItems *items, const QString &fileName, IProgressView *progress) = 0;
+    virtual ResultCode ImportList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, const QString &fileName,
+                                  IProgressView *progress) = 0;
+    virtual ResultCode ExportList(IKRV_YKYJ_Jcfy6wItems *items, const QString &fileName, IProgressView *progress) = 0;
     // 0: take the local statistics, 3: the tax authority's list, -1: failure.
-    virtual int QueryArchiveFlag() = 0;
+    virtual ResultCode QueryArchiveFlag() = 0;
     virtual int CheckLastYearData(bool &complete, IProgressView *progress) = 0; // rows in all of its months
-    virtual int LoadCompliantList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgressView *progress) = 0; // not confirmed yet
+    virtual ResultCode LoadCompliantList(Ref<IKRV_YKYJ_Jcfy6wItems> &items,
+                                         IProgressView *progress) = 0; // not confirmed yet
     // Confirmed persons who don't qualify; they are taken out of what is stored.
-    virtual int LoadNonCompliantList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgressView *progress) = 0;
+    virtual ResultCode LoadNonCompliantList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgressView *progress) = 0;
 };

@@ -76,8 +76,8 @@ IDeclareConfirmationItem *TDeclareConfirmationItems::GetItemByZRRDAH(const QStri
     return GetItem(IndexOfZRRDAH(zrrdah));
 }
 
-int TDeclareConfirmationItems::SortBy(const QString &first, const QString &second, bool firstAscending,
-                                      bool secondAscending)
+ResultCode TDeclareConfirmationItems::SortBy(const QString &first, const QString &second, bool firstAscending,
+                                             bool secondAscending)
 {
     return Guarded("TDeclareConfirmationItems.SortBy", nullptr, -1, [&] {
         const QString names[] = {first.trimmed(), second.trimmed()};

@@ -44,7 +44,7 @@ public:
     void SetItem(int index, IDeclareConfirmationItem *item) override { Put(index, item); }
     int AddItem(IDeclareConfirmationItem *item) override { return Add(item); }
     int IndexOfZRRDAH(const QString &zrrdah) const override;
-    int SortBy(const QString &first, const QString &second, bool firstAscending, bool secondAscending) override;
+    ResultCode SortBy(const QString &first, const QString &second, bool firstAscending, bool secondAscending) override;
     IDeclareConfirmationItem *GetItemByZRRDAH(const QString &zrrdah) const override;
 
 private:

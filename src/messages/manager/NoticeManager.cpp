@@ -101,7 +101,7 @@ Ref<INoticeInfos> TNoticeManager::NewNoticeInfos()
 }
 
 // An authority that can't be reached is no failure: there is just nothing new.
-int TNoticeManager::GetNotices(const QString &)
+ResultCode TNoticeManager::GetNotices(const QString &)
 {
     const QString djxh = GetGlobalVars()->GetKjywrInfo()->DJXH();
     const int company = GetGlobalVars()->GetKjywrInfo()->KJYWRID();
@@ -139,7 +139,7 @@ int TNoticeManager::GetNotices(const QString &)
     });
 }
 
-int TNoticeManager::LoadNotices(INoticeQuery *query, Ref<INoticeInfos> &infos)
+ResultCode TNoticeManager::LoadNotices(INoticeQuery *query, Ref<INoticeInfos> &infos)
 {
     return Attempt("TNoticeManager.LoadNotices", -1, [&] {
         if (!query)
@@ -151,7 +151,7 @@ int TNoticeManager::LoadNotices(INoticeQuery *query, Ref<INoticeInfos> &infos)
     });
 }
 
-int TNoticeManager::SaveNotices(INoticeInfos *infos)
+ResultCode TNoticeManager::SaveNotices(INoticeInfos *infos)
 {
     return Attempt("TNoticeManager.SaveNotices", -1, [&] {
         IDBMechanism *database = GlobalDKDJMechanism();
@@ -169,7 +169,7 @@ int TNoticeManager::UpdateXHDState()
     return Attempt("TNoticeManager.UpdateXHDState", 0, [] { return CurrentStore().UnreadCount(); });
 }
 
-int TNoticeManager::MarkedNoticeRead()
+ResultCode TNoticeManager::MarkedNoticeRead()
 {
     return Attempt("TNoticeManager.MarkedNoticeRead", -1, [] {
         CurrentStore().MarkRead(QStringLiteral("TZGG"));
@@ -177,7 +177,7 @@ int TNoticeManager::MarkedNoticeRead()
     });
 }
 
-int TNoticeManager::MarkCurrentNoticeRead()
+ResultCode TNoticeManager::MarkCurrentNoticeRead()
 {
     return Attempt("TNoticeManager.UpdateXHDState", -1, [this] {
         CurrentStore().MarkRead(m_currentNotice);
@@ -197,7 +197,8 @@ Ref<IDeclareConfirmationItems> TNoticeManager::NewDeclareConfirmationItems()
     return MakeRef<TDeclareConfirmationItems>();
 }
 
-int TNoticeManager::GetObjectionAppealData(IDeclareConfirmationItems *items, IProgressView *progress, bool byPeriod)
+ResultCode TNoticeManager::GetObjectionAppealData(IDeclareConfirmationItems *items, IProgressView *progress,
+                                                  bool byPeriod)
 {
     return AskAttempt("TNoticeManager.GetObjectionAppealData", [&] {
         const Progress shown(progress, QStringLiteral("正在处理，请稍候"));
@@ -205,9 +206,9 @@ int TNoticeManager::GetObjectionAppealData(IDeclareConfirmationItems *items, IPr
     });
 }
 
-int TNoticeManager::QueryZyssQrzt4Declare(const QString &month, const QStringList &persons,
-                                          Ref<IDeclareConfirmationItems> &items, const QDateTime &declared,
-                                          IProgressView *progress)
+ResultCode TNoticeManager::QueryZyssQrzt4Declare(const QString &month, const QStringList &persons,
+                                                 Ref<IDeclareConfirmationItems> &items, const QDateTime &declared,
+                                                 IProgressView *progress)
 {
     return AskAttempt("TNoticeManager.QueryZyssQrzt4Declare", [&] {
         if (persons.isEmpty())
@@ -220,15 +221,15 @@ int TNoticeManager::QueryZyssQrzt4Declare(const QString &month, const QStringLis
     });
 }
 
-int TNoticeManager::SendConfirmationInvitation(IDeclareConfirmationItems *items, IProgressView *progress)
+ResultCode TNoticeManager::SendConfirmationInvitation(IDeclareConfirmationItems *items, IProgressView *progress)
 {
     return AskAttempt("TNoticeManager.SendConfirmationInvitation",
                       [&] { Confirmations::Invite(*items, {}, *GetErrorInfo(), progress); });
 }
 
-int TNoticeManager::SendConfirmationInvitationEx(const QString &businessCode, const QString &month,
-                                                 IDeclareConfirmationItems *items, const QDateTime &declared,
-                                                 IProgressView *progress)
+ResultCode TNoticeManager::SendConfirmationInvitationEx(const QString &businessCode, const QString &month,
+                                                        IDeclareConfirmationItems *items, const QDateTime &declared,
+                                                        IProgressView *progress)
 {
     return AskAttempt("TNoticeManager.SendConfirmationInvitationEx", [&] {
         CheckDeclared(declared);

@@ -13,21 +13,23 @@ public:
     Ref<INoticeQuery> NewNoticeQuery() override;
     Ref<INoticeInfo> NewNoticeInfo() override;
     Ref<INoticeInfos> NewNoticeInfos() override;
-    int GetNotices(const QString &params) override;
-    int LoadNotices(INoticeQuery *query, Ref<INoticeInfos> &infos) override;
-    int SaveNotices(INoticeInfos *infos) override;
+    ResultCode GetNotices(const QString &params) override;
+    ResultCode LoadNotices(INoticeQuery *query, Ref<INoticeInfos> &infos) override;
+    ResultCode SaveNotices(INoticeInfos *infos) override;
     int UpdateXHDState() override;
-    int MarkedNoticeRead() override;
-    int MarkCurrentNoticeRead() override;
+    ResultCode MarkedNoticeRead() override;
+    ResultCode MarkCurrentNoticeRead() override;
     Ref<IDeclareConfirmationItem> NewDeclareConfirmationItem() override;
     Ref<IDeclareConfirmationItems> NewDeclareConfirmationItems() override;
-    int GetObjectionAppealData(IDeclareConfirmationItems *items, IProgressView *progress, bool byPeriod) override;
-    int SendConfirmationInvitation(IDeclareConfirmationItems *items, IProgressView *progress) override;
-    int QueryZyssQrzt4Declare(const QString &month, const QStringList &persons, Ref<IDeclareConfirmationItems> &items,
-                              const QDateTime &declared, IProgressView *progress) override;
-    int SendConfirmationInvitationEx(const QString &businessCode, const QString &month,
-                                     IDeclareConfirmationItems *items, const QDateTime &declared,
+    ResultCode GetObjectionAppealData(IDeclareConfirmationItems *items, IProgressView *progress,
+                                      bool byPeriod) override;
+    ResultCode SendConfirmationInvitation(IDeclareConfirmationItems *items, IProgressView *progress) override;
+    ResultCode QueryZyssQrzt4Declare(const QString &month, const QStringList &persons,
+                                     Ref<IDeclareConfirmationItems> &items, const QDateTime &declared,
                                      IProgressView *progress) override;
+    ResultCode SendConfirmationInvitationEx(const QString &businessCode, const QString &month,
+                                            IDeclareConfirmationItems *items, const QDateTime &declared,
+                                            IProgressView *progress) override;
 
 private:
     template <class Body>

@@ -21,24 +21,24 @@ class TPendingNotices : public TBusinessObject, public INoticeManager {
 public:
     IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
     Ref<IDispute> NewDispute() override { return {}; }
-    int OpenDispute(const QString &, Ref<IDispute> &, qint64) override { return Refuse(); }
-    int LoadDispute(const QString &, Ref<IDispute> &, qint64) override { return Refuse(); }
-    int SaveDispute(Ref<IDispute> &) override { return Refuse(); }
+    ResultCode OpenDispute(const QString &, Ref<IDispute> &, qint64) override { return Refuse(); }
+    ResultCode LoadDispute(const QString &, Ref<IDispute> &, qint64) override { return Refuse(); }
+    ResultCode SaveDispute(Ref<IDispute> &) override { return Refuse(); }
     Ref<IRiskItem> NewRiskItem() override { return {}; }
     Ref<IRiskItems> NewRiskItems() override { return {}; }
-    int OpenRisk(const QString &, Ref<IRiskItems> &, IProgressView *) override { return Refuse(); }
-    int OpenDispute_fx(const QString &, Ref<IDispute> &, qint64, IProgressView *) override { return Refuse(); }
-    int SaveDispute_fx(Ref<IDispute> &, IProgressView *) override { return Refuse(); }
-    int OpenXsxzxq(const QString &, Ref<IXsxzItem> &, qint64, IProgressView *) override { return Refuse(); }
-    int SaveXsxzxq(Ref<IXsxzMxItem> &, IProgressView *) override { return Refuse(); }
+    ResultCode OpenRisk(const QString &, Ref<IRiskItems> &, IProgressView *) override { return Refuse(); }
+    ResultCode OpenDispute_fx(const QString &, Ref<IDispute> &, qint64, IProgressView *) override { return Refuse(); }
+    ResultCode SaveDispute_fx(Ref<IDispute> &, IProgressView *) override { return Refuse(); }
+    ResultCode OpenXsxzxq(const QString &, Ref<IXsxzItem> &, qint64, IProgressView *) override { return Refuse(); }
+    ResultCode SaveXsxzxq(Ref<IXsxzMxItem> &, IProgressView *) override { return Refuse(); }
     Ref<IXsxzItem> NewXsxzItem() override { return {}; }
-    int DownLoadZmcl(Ref<IXsxzMxItem> &, IProgressView *) override { return Refuse(); }
+    ResultCode DownLoadZmcl(Ref<IXsxzMxItem> &, IProgressView *) override { return Refuse(); }
     Ref<IQysdshcInfo> NewQysdshcInfo() override { return {}; }
     Ref<IQysdsZgqkItem> NewQysdsZgqkItem() override { return {}; }
     Ref<IZmclItem> NewZmclItem() override { return {}; }
-    int QueryQysdshcInfo(const QString &, const QString &, qint64, Ref<IQysdshcInfo> &, IProgressView *) override { return Refuse(); }
-    int SaveQysdshcInfo(IQysdshcInfo *, IProgressView *) override { return Refuse(); }
-    int SaveQysdshcXsxzInfo(IQysdshcInfo *, IProgressView *) override { return Refuse(); }
+    ResultCode QueryQysdshcInfo(const QString &, const QString &, qint64, Ref<IQysdshcInfo> &, IProgressView *) override { return Refuse(); }
+    ResultCode SaveQysdshcInfo(IQysdshcInfo *, IProgressView *) override { return Refuse(); }
+    ResultCode SaveQysdshcXsxzInfo(IQysdshcInfo *, IProgressView *) override { return Refuse(); }
 
 private:
     int Refuse()

@@ -44,7 +44,7 @@ protected:
     void RowsRestored() override
     {
         if (IKRV_CategoryManager *const categories = KRV_FJM_CategoryManager())
-            categories->ReSet();
+            (void)categories->ReSet();
     }
 };
 

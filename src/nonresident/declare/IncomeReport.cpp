@@ -154,7 +154,7 @@ DeclareReport WriteFJMReport(const IKRV_DeclareInfo &record, const QString &fold
 QString WriteTreaties(const QString &month, const QString &folder)
 {
     IKRV_FJM_JMXXManager *const manager = KRV_FJM_JMXXManager();
-    const auto back = GoBackFrom(month, [&](const QString &current) { manager->Init(current, {}); });
+    const auto back = GoBackFrom(month, [&](const QString &current) { (void)manager->Init(current, {}); });
     if (manager->Init(month, QStringLiteral("FORCEUPDATE")) != 0)
         throw Refusal(manager->GetErrorInfo());
     const IKRV_FJM_SSXDItems *const items = manager->GetSSXDItems();

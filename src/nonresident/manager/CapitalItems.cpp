@@ -1,6 +1,7 @@
 #include "TaxItem.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
+#include "income/Dictionaries.h"
 #include "interfaces/globals/ISysConfig.h"
 
 // The rows of income that isn't from work.
@@ -27,12 +28,6 @@ bool TKRV_FJM_TaxItemLGH::IsPension() const
     return m_SDXM == GetSDXMCodeDict()->GetCode0708();
 }
 
-bool TKRV_FJM_TaxItemLGH::HasTaxableShare() const
-{
-    const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
-    return m_SDXM == items->GetCode0701() || m_SDXM == items->GetCode0702() || m_SDXM == items->GetCode0709();
-}
-
 void TKRV_FJM_TaxItemLGH::SetSDXM(const QString &value)
 {
     if (!Same(value, m_SDXM))
@@ -51,7 +46,7 @@ int TKRV_FJM_TaxItemLGH::CalcTax_HS(const QString &)
 {
     const bool isPension = IsPension();
     m_SREHS = m_SRE;
-    if (!HasTaxableShare())
+    if (!IsTaxedInPart(m_SDXM))
         m_JJBL = 100;
     if (isPension)
         m_MSSD = std::max(m_MSSD, CentsOf(m_SREHS, 25));
@@ -106,7 +101,7 @@ void TKRV_FJM_TaxItemLGH::ClearTaxData()
 void TKRV_FJM_TaxItemLGH::DoVerify(Findings &found)
 {
     VerifyCommon(found);
-    if (HasTaxableShare() && m_JJBL != 0 && m_JJBL != 50 && m_JJBL != 100) {
+    if (IsTaxedInPart(m_SDXM) && m_JJBL != 0 && m_JJBL != 50 && m_JJBL != 100) {
         found.Error(true, "JJBL",
                     QStringLiteral("所得项目[%1]减按计税比例只能是0%，50%和100%。")
                         .arg(GetSDXMCodeDict()->GetNameByCode(m_SDXM)));

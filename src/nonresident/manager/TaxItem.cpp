@@ -46,7 +46,7 @@ int TKRV_FJM_TaxItem::DoCalcTax(const QString &params)
     return Run("CalcTax_HS", [&] { return CalcTax_HS(params); });
 }
 
-int TKRV_FJM_TaxItem::Verify(QString &propName, const QString &params)
+ResultCode TKRV_FJM_TaxItem::Verify(QString &propName, const QString &params)
 {
     return Run("Verify", [&] {
         Findings found(*this, propName, params);

@@ -9,7 +9,7 @@
 class TKRV_FJM_TaxItem : public TIncomeRow, public virtual IKRV_FJM_TaxItem {
 public:
     bool IsLDSD() const override { return true; }
-    int Verify(QString &propName, const QString &params) override;
+    ResultCode Verify(QString &propName, const QString &params) override;
     // An incoming "XDSL" asks for the rates of treaties.
     int GetSLList(QString &list, int &defaultIndex) override;
     // The deductible part of the actual donation, and its limit. A part that the user entered stays.
@@ -263,7 +263,6 @@ protected:
 
 private:
     bool IsPension() const;
-    bool HasTaxableShare() const;
 
     bool m_NCXYS = false;
 };

@@ -1,10 +1,10 @@
 #include "TaxItemManager.h"
 
+#include "TaxItem.h"
 #include "frame/services/CodeDictService.h"
 #include "income/ColumnTypes.h"
 #include "income/IncomeQueryCondition.h"
 #include "interfaces/frame/IColumnInfos.h"
-#include "interfaces/nonresident/IKRV_FJM_TaxItem.h"
 #include "interfaces/nonresident/IKRV_FJM_TaxItems.h"
 #include "interfaces/nonresident/IKRV_FJM_TaxQueryCondition.h"
 
@@ -17,8 +17,6 @@ enum {
 
 class TKRV_FJM_TaxItems final : public TIncomeRows, public IKRV_FJM_TaxItems { };
 class TKRV_FJM_TaxQueryCondition final : public TIncomeQueryCondition, public IKRV_FJM_TaxQueryCondition { };
-
-const QString NoTreaty = QStringLiteral("不享受");
 
 bool Is(const IColumnInfo &column, const char *name)
 {
@@ -92,7 +90,7 @@ int TKRV_FJM_TaxItemManager::DoFilterLoadedList(const IIncomeRow &wanted, const 
 QString TKRV_FJM_TaxItemManager::DoGetDisplayText(const QString &value, const IColumnInfo &column)
 {
     if (Is(column, "XDSL"))
-        return value.toDouble() == -1 ? NoTreaty : value + u'%';
+        return value.toDouble() == TreatyRate::None ? TreatyRate::NoneCaption : value + u'%';
     if (Is(column, "SYGS"))
         return GetSYGSCodeDict()->GetNameByCode(value);
     return TIncomeItemManager::DoGetDisplayText(value, column);
@@ -105,8 +103,8 @@ bool TKRV_FJM_TaxItemManager::ConvertColumnValue(IIncomeRow &row, const IColumnI
         return true;
     };
     if (Is(column, "XDSL"))
-        return store(text.compare(NoTreaty, Qt::CaseInsensitive) == 0 ? QStringLiteral("-1")
-                                                                      : QString(text).remove(u'%'));
+        return store(text.compare(TreatyRate::NoneCaption, Qt::CaseInsensitive) == 0 ? QStringLiteral("-1")
+                                                                                     : QString(text).remove(u'%'));
     if (Is(column, "SYGS")) {
         const Ref<ISYGSCodeDict> formulas = GetSYGSCodeDict();
         const QString code = formulas->GetCodeByName(text);

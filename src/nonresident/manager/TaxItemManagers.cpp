@@ -291,7 +291,7 @@ class TKRV_FJM_TaxItemManagerGPQQXQSR final : public TKRV_FJM_TaxItemManager, pu
 public:
     TKRV_FJM_TaxItemManagerGPQQXQSR() : TKRV_FJM_TaxItemManager(Equity) { }
 
-    int UpdateTaxItemBasicData(IIncomeRow *item, IIncomeRows *, int) override
+    ResultCode UpdateTaxItemBasicData(IIncomeRow *item, IIncomeRows *, int) override
     {
         return Run("UpdateTaxItemBasicData", -1, [&] {
             auto &row = dynamic_cast<IKRV_FJM_TaxItemGPQQXQSR &>(*item);
@@ -330,8 +330,8 @@ class TKRV_FJM_TaxItemManagerLWBC final : public TKRV_FJM_TaxItemManager, public
 public:
     TKRV_FJM_TaxItemManagerLWBC() : TKRV_FJM_TaxItemManager(Labour) { }
 
-    int LoadNsrByOption(Ref<INsrItems> &persons, bool clear, IIncomeRows *rows, int option, IProgressView *progress,
-                        const QString &month) override;
+    ResultCode LoadNsrByOption(Ref<INsrItems> &persons, bool clear, IIncomeRows *rows, int option,
+                               IProgressView *progress, const QString &month) override;
 
 protected:
     bool IsOnlyRow(const IIncomeRow &row) const override
@@ -367,8 +367,8 @@ std::optional<TIncomeItemManager::PersonRefusal> TKRV_FJM_TaxItemManagerLWBC::Do
 }
 
 // Whether somebody may have a row depends on its income item here.
-int TKRV_FJM_TaxItemManagerLWBC::LoadNsrByOption(Ref<INsrItems> &persons, bool clear, IIncomeRows *rows, int option,
-                                                 IProgressView *progress, const QString &month)
+ResultCode TKRV_FJM_TaxItemManagerLWBC::LoadNsrByOption(Ref<INsrItems> &persons, bool clear, IIncomeRows *rows,
+                                                        int option, IProgressView *progress, const QString &month)
 {
     if (option != prNoLongerFit)
         return TKRV_FJM_TaxItemManager::LoadNsrByOption(persons, clear, rows, option, progress, month);

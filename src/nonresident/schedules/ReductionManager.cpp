@@ -54,12 +54,12 @@ public:
     Ref<IKRV_FJM_SSXDItem> NewSSXDItem() override { return MakeRef<TKRV_FJM_SSXDItem>(); }
     Ref<IKRV_FJM_SSXDItems> NewSSXDItems() override { return MakeRef<TKRV_FJM_SSXDItems>(); }
 
-    int LoadSSXDObjects(IKRV_JMQueryCondition *condition, Ref<IKRV_FJM_SSXDItems> &items,
-                        IProgressView *progress) override;
-    int SaveSSXDObject(IKRV_FJM_SSXDItem *item, const QString &params) override;
-    int SaveSSXDObjects(IKRV_FJM_SSXDItems *items, const QString &params, IProgressView *progress) override;
-    int ClearZeroList() override;
-    int ExportSSXDReports(IKRV_FJM_SSXDItems *items, const QString &fileName, IProgressView *progress) override
+    ResultCode LoadSSXDObjects(IKRV_JMQueryCondition *condition, Ref<IKRV_FJM_SSXDItems> &items,
+                               IProgressView *progress) override;
+    ResultCode SaveSSXDObject(IKRV_FJM_SSXDItem *item, const QString &params) override;
+    ResultCode SaveSSXDObjects(IKRV_FJM_SSXDItems *items, const QString &params, IProgressView *progress) override;
+    ResultCode ClearZeroList() override;
+    ResultCode ExportSSXDReports(IKRV_FJM_SSXDItems *items, const QString &fileName, IProgressView *progress) override
     {
         return Run("ExportSSXDReports", -1, [&] {
             m_error->Clear();
@@ -73,9 +73,9 @@ public:
     {
         return TAuthorsReductionManager::ExistInvalidData() || GetZeroSSXDItems()->GetCount() > 0;
     }
-    int DeleteInvalidData() override
+    ResultCode DeleteInvalidData() override
     {
-        const int result = TReductionManager::DeleteInvalidData();
+        const ResultCode result = TReductionManager::DeleteInvalidData();
         return result == 0 ? ClearZeroList() : result;
     }
 
@@ -135,8 +135,8 @@ void TKRV_FJM_JMXXManager::DoLoad(IProgressView *progress)
     }
 }
 
-int TKRV_FJM_JMXXManager::LoadSSXDObjects(IKRV_JMQueryCondition *condition, Ref<IKRV_FJM_SSXDItems> &items,
-                                          IProgressView *)
+ResultCode TKRV_FJM_JMXXManager::LoadSSXDObjects(IKRV_JMQueryCondition *condition, Ref<IKRV_FJM_SSXDItems> &items,
+                                                 IProgressView *)
 {
     return Run("LoadSSXDObjects", -1, [&] {
         LoadIfNeeded();
@@ -169,7 +169,7 @@ void TKRV_FJM_JMXXManager::Store(IKRV_FJM_SSXDItems &items, bool onlyRemove, IPr
     }
 }
 
-int TKRV_FJM_JMXXManager::SaveSSXDObject(IKRV_FJM_SSXDItem *item, const QString &params)
+ResultCode TKRV_FJM_JMXXManager::SaveSSXDObject(IKRV_FJM_SSXDItem *item, const QString &params)
 {
     const auto one = MakeRef<TKRV_FJM_SSXDItems>();
     if (item)
@@ -177,7 +177,8 @@ int TKRV_FJM_JMXXManager::SaveSSXDObject(IKRV_FJM_SSXDItem *item, const QString 
     return SaveSSXDObjects(item ? one.Get() : nullptr, params, nullptr);
 }
 
-int TKRV_FJM_JMXXManager::SaveSSXDObjects(IKRV_FJM_SSXDItems *items, const QString &params, IProgressView *progress)
+ResultCode TKRV_FJM_JMXXManager::SaveSSXDObjects(IKRV_FJM_SSXDItems *items, const QString &params,
+                                                 IProgressView *progress)
 {
     return Run("SaveSSXDObjects", -1, [&] {
         m_error->Clear();
@@ -201,7 +202,7 @@ int TKRV_FJM_JMXXManager::SaveSSXDObjects(IKRV_FJM_SSXDItems *items, const QStri
     });
 }
 
-int TKRV_FJM_JMXXManager::ClearZeroList()
+ResultCode TKRV_FJM_JMXXManager::ClearZeroList()
 {
     return Run("ClearZeroList", -1, [&] {
         LoadIfNeeded();

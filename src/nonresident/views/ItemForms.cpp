@@ -3,6 +3,7 @@
 #include "controls/forms/Handlers.h"
 #include "controls/style/Look.h"
 #include "frame/services/CodeDictService.h"
+#include "income/Dictionaries.h"
 #include "income/views/EditLayout.h"
 #include "income/views/ForeignPayEdit.h"
 #include "income/views/RowChange.h"
@@ -251,13 +252,12 @@ QString TNonResidentEdit::ChoiceCodes(const QString &property)
 
 bool TNonResidentEdit::IsEditable(const QString &property, const QString &sdxm) const
 {
-    const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
     if (Is(property, "SL"))
         return IsOf("0899");
     if (Is(property, "JJBL"))
-        return sdxm == items->GetCode0701() || sdxm == items->GetCode0702() || sdxm == items->GetCode0709();
+        return IsTaxedInPart(sdxm);
     const bool isFixed = Is(property, "MSSD") || Is(property, "JMSE"); // legal aid is exempt as a whole
-    return TForeignPayEdit::IsEditable(property, sdxm) && (!isFixed || sdxm != items->GetCode0404());
+    return TForeignPayEdit::IsEditable(property, sdxm) && (!isFixed || sdxm != GetSDXMCodeDict()->GetCode0404());
 }
 
 class TTransferEdit final : public TVoucherEdit<TNonResidentEdit> {

@@ -26,14 +26,14 @@ class TTaxPayThirdManager final : public TInterfacedObject, public ITaxPayThirdM
 public:
     IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
 
-    int LoadQsxx(IItems *payables, IProgressView *view) override
+    ResultCode LoadQsxx(IItems *payables, IProgressView *view) override
     {
         const Progress progress(view, QStringLiteral("正在获取欠税信息，请稍候..."));
         return Run("TTaxPayThirdManager.LoadQsxx", m_error.Get(),
                    [&] { return Fill(payables, PayStore::Load({}, {})), 0; });
     }
 
-    int CreatePayOrder(IItems *payables, TPayPage &page, IProgressView *view) override
+    ResultCode CreatePayOrder(IItems *payables, TPayPage &page, IProgressView *view) override
     {
         const Progress progress(view, QStringLiteral("正在创建支付订单，请稍候..."));
         return Run("TTaxPayThirdManager.CreatePayOrder", m_error.Get(), [&] {
@@ -46,7 +46,7 @@ public:
         });
     }
 
-    int CompletePayOrder(IItems *payables, IProgressView *view) override
+    ResultCode CompletePayOrder(IItems *payables, IProgressView *view) override
     {
         const Progress progress(view, QStringLiteral("正在获取支付结果，请稍候..."));
         return Run("TTaxPayThirdManager.CompletePayOrder", m_error.Get(), [&] {
@@ -70,20 +70,20 @@ class TTaxPayYLManager final : public TInterfacedObject, public ITaxPayYLManager
 public:
     IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
 
-    int LoadArrears(IItems *payables, const QString &month, IProgressView *view) override
+    ResultCode LoadArrears(IItems *payables, const QString &month, IProgressView *view) override
     {
         const Progress progress(view, QStringLiteral("正在获取欠税信息，请稍候..."));
         return Run("TTaxPayYLManager.LoadArrears", m_error.Get(),
                    [&] { return Fill(payables, PayStore::Load(month, month)), 0; });
     }
 
-    int LoadPayRecords(IItems *payables, const QString &month) override
+    ResultCode LoadPayRecords(IItems *payables, const QString &month) override
     {
         return Run("TTaxPayYLManager.LoadPayRecords", m_error.Get(),
                    [&] { return Fill(payables, PayStore::Begun(PayStore::ByUnionPay, month)), 0; });
     }
 
-    int RequestPayment(IPayable *payable, QString &page, IProgressView *view) override
+    ResultCode RequestPayment(IPayable *payable, QString &page, IProgressView *view) override
     {
         const Progress progress(view, QStringLiteral("正在发送缴款请求，请稍候..."));
         return Run("TTaxPayYLManager.RequestPayment", m_error.Get(), [&] {
@@ -101,7 +101,7 @@ public:
         });
     }
 
-    int QueryPayState(IPayable *payable, IProgressView *view) override
+    ResultCode QueryPayState(IPayable *payable, IProgressView *view) override
     {
         const Progress progress(view, QStringLiteral("正在获取缴款结果，请稍候..."));
         return Run("TTaxPayYLManager.QueryPayState", m_error.Get(), [&] {

@@ -106,20 +106,20 @@ class TTaxPayG3Manager final : public TInterfacedObject, public ITaxPayG3Manager
 public:
     IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
 
-    int LoadAgreements(IItems *agreements, IProgressView *view) override
+    ResultCode LoadAgreements(IItems *agreements, IProgressView *view) override
     {
         const Progress progress(view, QStringLiteral("正在获取三方协议信息，请稍候..."));
         return Do("LoadAgreements",
                   [&] { return FillFrom<TPayAgreement>(agreements, Ask("NM003", CompanyRequest())), 0; });
     }
 
-    int LoadPayables(IItems *payables, const QString &from, const QString &to, IProgressView *view) override
+    ResultCode LoadPayables(IItems *payables, const QString &from, const QString &to, IProgressView *view) override
     {
         const Progress progress(view, QStringLiteral("正在获取欠税信息，请稍候..."));
         return Do("LoadPayables", [&] { return Fill(payables, PayStore::Load(from, to)), 0; });
     }
 
-    int ExportPayables(IExportInfo *info, IProgressView *view) override
+    ResultCode ExportPayables(IExportInfo *info, IProgressView *view) override
     {
         const Progress progress(view, QStringLiteral("正在导出到Excel文件，请稍等"));
         return Do("ExportPayables", [&] {
@@ -129,13 +129,13 @@ public:
         });
     }
 
-    int PreparePayables(IProgressView *view) override
+    ResultCode PreparePayables(IProgressView *view) override
     {
         const Progress progress(view, QStringLiteral("正在获取缴款状态，请稍候..."));
         return Do("PreparePayables", [] { return PayStore::Settle(), 0; });
     }
 
-    int PayByAgreement(IPayAgreement *agreement, IPayable *payable, IProgressView *view) override
+    ResultCode PayByAgreement(IPayAgreement *agreement, IPayable *payable, IProgressView *view) override
     {
         const Progress progress(view, QStringLiteral("正在发送缴款请求，请稍候..."));
         return Do("PayByAgreement", [&] {
@@ -156,7 +156,7 @@ public:
         });
     }
 
-    int FetchPayFeedback(IItems *payables, IProgressView *view) override
+    ResultCode FetchPayFeedback(IItems *payables, IProgressView *view) override
     {
         const Progress progress(view, QStringLiteral("正在获取缴款结果，请稍候..."));
         return Do("FetchPayFeedback", [&] {
@@ -191,7 +191,7 @@ public:
         return false;
     }
 
-    int LoadBankVouchers(IItems *rows, const QString &month, IProgressView *view) override
+    ResultCode LoadBankVouchers(IItems *rows, const QString &month, IProgressView *view) override
     {
         const Progress progress(view, QStringLiteral("正在获取缴款信息，请稍候..."));
         return Do("LoadBankVouchers", [&] {
@@ -204,7 +204,7 @@ public:
         });
     }
 
-    int CheckVoucherExport(IPayVoucherRow *row) override
+    ResultCode CheckVoucherExport(IPayVoucherRow *row) override
     {
         return Do("CheckVoucherExport", [&] {
             const int state = row->Declaration()->KKFKBZ();
@@ -218,8 +218,8 @@ public:
         });
     }
 
-    int ExportBankVoucher(IPayVoucherRow *row, IPayAccount *account, const QString &fileName,
-                          IProgressView *view) override
+    ResultCode ExportBankVoucher(IPayVoucherRow *row, IPayAccount *account, const QString &fileName,
+                                 IProgressView *view) override
     {
         const Progress progress(view, QStringLiteral("正在开具缴税凭证，请稍候..."));
         return Do("ExportBankVoucher", [&] {
@@ -234,21 +234,21 @@ public:
         });
     }
 
-    int LoadIssuedVouchers(IItems *vouchers, const QString &month, bool forBank, IProgressView *view) override
+    ResultCode LoadIssuedVouchers(IItems *vouchers, const QString &month, bool forBank, IProgressView *view) override
     {
         const Progress progress(view, QStringLiteral("正在获取已开具的缴税凭证，请稍候..."));
         return Do("LoadIssuedVouchers", [&] { return Fill(vouchers, Orders(month, forBank)), 0; });
     }
 
-    int ReExportIssuedVoucher(IPayOrder *voucher, IPayAccount *account, const QString &fileName,
-                              IProgressView *view) override
+    ResultCode ReExportIssuedVoucher(IPayOrder *voucher, IPayAccount *account, const QString &fileName,
+                                     IProgressView *view) override
     {
         const Progress progress(view, QStringLiteral("正在导出缴税凭证，请稍候..."));
         return Do("ReExportIssuedVoucher",
                   [&] { return Write(dynamic_cast<const TPayOrder &>(*voucher), account, fileName); });
     }
 
-    int VoidIssuedVoucher(IPayOrder *voucher, IProgressView *view) override
+    ResultCode VoidIssuedVoucher(IPayOrder *voucher, IProgressView *view) override
     {
         const Progress progress(view, QStringLiteral("正在作废缴税凭证，请稍候..."));
         return Do("VoidIssuedVoucher", [&] {
@@ -263,7 +263,7 @@ public:
         });
     }
 
-    int LoadBankInfos(IItems *accounts, IProgressView *view) override
+    ResultCode LoadBankInfos(IItems *accounts, IProgressView *view) override
     {
         const Progress progress(view, QStringLiteral("正在获取银行信息，请稍候..."));
         return Do("LoadBankInfos", [&] { return FillAccounts(accounts, false), 0; });

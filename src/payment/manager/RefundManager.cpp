@@ -88,7 +88,7 @@ public:
     const IItems *CheckList() const override { return m_checkList.Get(); }
     const IItems *Statement() const override { return m_statement.Get(); }
 
-    int QueryRefundInfo(IProgressView *view) override
+    ResultCode QueryRefundInfo(IProgressView *view) override
     {
         const Progress progress(view, QStringLiteral("正在获取结报单信息，请稍候..."));
         return Run("THdTfSxfManager.QueryRefundInfo", m_error.Get(), [&] {
@@ -97,19 +97,19 @@ public:
         });
     }
 
-    int ConfirmCheckList(IProgressView *view) override
+    ResultCode ConfirmCheckList(IProgressView *view) override
     {
         const Progress progress(view, QStringLiteral("正在确认单户核对清册，请稍候..."));
         return Run("THdTfSxfManager.ConfirmCheckList", m_error.Get(), [&] { return AskFor(Confirm), 0; });
     }
 
-    int LoadAccounts(IItems *accounts, IProgressView *view) override
+    ResultCode LoadAccounts(IItems *accounts, IProgressView *view) override
     {
         const Progress progress(view, QStringLiteral("正在获取银行账号信息，请稍候..."));
         return Run("THdTfSxfManager.LoadAccounts", m_error.Get(), [&] { return FillAccounts(accounts, true), 0; });
     }
 
-    int ApplyRefund(IPayAccount *account, IProgressView *view) override
+    ResultCode ApplyRefund(IPayAccount *account, IProgressView *view) override
     {
         const Progress progress(view, QStringLiteral("正在提交退付手续费申请，请稍候..."));
         return Run("THdTfSxfManager.ApplyRefund", m_error.Get(), [&] {
@@ -122,13 +122,13 @@ public:
         });
     }
 
-    int CancelApplication(IProgressView *view) override
+    ResultCode CancelApplication(IProgressView *view) override
     {
         const Progress progress(view, QStringLiteral("正在撤销退付手续费申请，请稍候..."));
         return Run("THdTfSxfManager.CancelApplication", m_error.Get(), [&] { return AskFor(Cancel), 0; });
     }
 
-    int ExportRefundFile(IExportInfo *info, IProgressView *view) override
+    ResultCode ExportRefundFile(IExportInfo *info, IProgressView *view) override
     {
         const Progress progress(view, QStringLiteral("正在导出到Excel文件，请稍等"));
         return Run("THdTfSxfManager.ExportRefundFile", m_error.Get(), [&] {

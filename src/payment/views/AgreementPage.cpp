@@ -166,7 +166,7 @@ private:
             return;
         if (!payable->NoFeedback()) {
             ShowAutoFeedback();
-            m_manager->FetchPayFeedback(chosen.Get(), ProgressWindow());
+            (void)m_manager->FetchPayFeedback(chosen.Get(), ProgressWindow());
             ShowErrorInfoResult(QStringLiteral("反馈结果"), m_manager->GetErrorInfo(), Close);
         }
         Load();
@@ -174,7 +174,7 @@ private:
 
     void UpdateStates()
     {
-        m_manager->FetchPayFeedback(nullptr, ProgressWindow());
+        (void)m_manager->FetchPayFeedback(nullptr, ProgressWindow());
         ShowErrorInfoResult(QStringLiteral("反馈结果"), m_manager->GetErrorInfo(), Close);
         Load();
     }
@@ -192,7 +192,7 @@ private:
         info->SetReportCode(QStringLiteral("JKMX"));
         info->SetFileName(fileName);
         info->SetData(rows.Get());
-        m_manager->ExportPayables(info.Get(), ProgressWindow());
+        (void)m_manager->ExportPayables(info.Get(), ProgressWindow());
         ShowErrorInfoResult(QStringLiteral("导出结果"), m_manager->GetErrorInfo(), Close);
     }
 

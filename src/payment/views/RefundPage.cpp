@@ -363,7 +363,7 @@ private:
         const Ref<IPayAccount> account = ShowTFSXFConfirmInfo(*accounts);
         if (!account)
             return;
-        m_manager->ApplyRefund(account.Get(), ProgressWindow());
+        (void)m_manager->ApplyRefund(account.Get(), ProgressWindow());
         ShowErrorInfoResult(QStringLiteral("确认退付手续费信息"), m_manager->GetErrorInfo(),
                             QStringLiteral("保存;取消"));
         Open();
@@ -403,7 +403,7 @@ private:
         const Ref<TExportInfo> info = MakeRef<TExportInfo>();
         info->SetExportKind(kind);
         info->SetFileName(fileName);
-        m_manager->ExportRefundFile(info.Get(), ProgressWindow());
+        (void)m_manager->ExportRefundFile(info.Get(), ProgressWindow());
         ShowErrorInfoResult(QStringLiteral("导出结果"), m_manager->GetErrorInfo(), QStringLiteral("关闭"));
     }
 

@@ -137,8 +137,8 @@ private:
                                            QStringLiteral("支付完成;支付未完成;"))
             != paid)
             return;
-        m_manager->QueryPayState(payable, ProgressWindow());
-        ShowReport(Outcome(payable->JKZT()));
+        const bool isKnown = m_manager->QueryPayState(payable, ProgressWindow()) == 0;
+        ShowReport(isKnown ? Outcome(payable->JKZT()) : m_manager->GetErrorInfo()->GetMessage());
     }
 
     void UpdateStates()

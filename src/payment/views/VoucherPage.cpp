@@ -350,7 +350,7 @@ private:
         if (!GlobalUIService()->Confirm(m_isPlatform ? QStringLiteral("确定要作废该订单吗？")
                                                      : QStringLiteral("确认需要作废选中的银行端缴款凭证吗？")))
             return;
-        m_manager.VoidIssuedVoucher(voucher.Get(), ProgressWindow());
+        (void)m_manager.VoidIssuedVoucher(voucher.Get(), ProgressWindow());
         if (const QString message = m_manager.GetErrorInfo()->GetMessage(); !message.isEmpty())
             GlobalUIService()->ShowResultList(message, QStringLiteral("保存;确定"), QStringLiteral("提示信息"));
         m_hasVoided = true;

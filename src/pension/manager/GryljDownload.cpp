@@ -180,7 +180,7 @@ Bill AskForBill()
 
 } // namespace
 
-int TKRV_GryljManager::VerifyBeforeDownload(const QString &, IProgressView *view)
+ResultCode TKRV_GryljManager::VerifyBeforeDownload(const QString &, IProgressView *view)
 {
     const Progress progress(view, QStringLiteral("正在进行下载前数据检查..."));
     return Run("VerifyBeforeDownload", [&] {
@@ -200,7 +200,7 @@ int TKRV_GryljManager::VerifyBeforeDownload(const QString &, IProgressView *view
     });
 }
 
-int TKRV_GryljManager::Download(INsrItems *persons, const QString &, IProgressView *view)
+ResultCode TKRV_GryljManager::Download(INsrItems *persons, const QString &, IProgressView *view)
 {
     Progress progress(view, QStringLiteral("正在下载个人养老金信息..."));
     return Run("Download", [&] {

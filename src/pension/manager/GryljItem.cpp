@@ -68,7 +68,7 @@ QString TKRV_GryljItem::Fault(const QString &column) const
     return {};
 }
 
-int TKRV_GryljItem::Verify(const QString &params)
+ResultCode TKRV_GryljItem::Verify(const QString &params)
 {
     GetErrorInfo()->Clear();
     return Guarded("TKRV_GryljItem.Verify", GetErrorInfo(), -1, [&] {

@@ -21,7 +21,7 @@ public:
     IErrorInfo *GetErrorInfo() override;
     bool CanModify() const override;
     void Assign(IKRV_GryljItem *source) override;
-    int Verify(const QString &params) override;
+    ResultCode Verify(const QString &params) override;
 
 #define COLUMN TELQUIN_VALUE
 #include "interfaces/pension/GryljColumns.def"

@@ -94,7 +94,7 @@ int TKRV_GryljItems::Add(IInterface *item)
     return index;
 }
 
-int TKRV_GryljItems::AddItems(const IKRV_GryljItems *items)
+ResultCode TKRV_GryljItems::AddItems(const IKRV_GryljItems *items)
 {
     for (int index = 0; index < items->GetCount(); ++index)
         Add(items->Get(index));

@@ -27,7 +27,7 @@ public:
 
     IKRV_GryljItem *GetItem(int index) const override { return At<IKRV_GryljItem>(index); }
     int AddItem(IKRV_GryljItem *item) override { return Add(item); }
-    int AddItems(const IKRV_GryljItems *items) override;
+    ResultCode AddItems(const IKRV_GryljItems *items) override;
     void Insert(int index, IKRV_GryljItem *item) override;
     int Remove(const IKRV_GryljItem *item) override;
     int IndexOf(const IKRV_GryljItem *item) const override;

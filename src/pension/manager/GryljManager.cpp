@@ -39,7 +39,7 @@ void TKRV_GryljManager::FilterPersons()
     }
 }
 
-int TKRV_GryljManager::Init(const QString &)
+ResultCode TKRV_GryljManager::Init(const QString &)
 {
     m_initialized = false;
     return Run("Init", [&] {
@@ -83,7 +83,8 @@ INsrItems *TKRV_GryljManager::GetChangedItems()
     return m_persons.Get();
 }
 
-int TKRV_GryljManager::LoadObjects(Ref<IKRV_GryljItems> &items, IKRV_GryljQueryCondition *condition, IProgressView *)
+ResultCode TKRV_GryljManager::LoadObjects(Ref<IKRV_GryljItems> &items, IKRV_GryljQueryCondition *condition,
+                                          IProgressView *)
 {
     return Run("LoadObjects", [&] {
         if (!condition)
@@ -117,7 +118,7 @@ static bool TrySave(GryljStore::Writer &writer, const IKRV_GryljItem &item, Gryl
     }
 }
 
-int TKRV_GryljManager::SaveObject(IKRV_GryljItem *item, const QString &params)
+ResultCode TKRV_GryljManager::SaveObject(IKRV_GryljItem *item, const QString &params)
 {
     return Run("SaveObject", [&] {
         if (!item)
@@ -133,8 +134,8 @@ int TKRV_GryljManager::SaveObject(IKRV_GryljItem *item, const QString &params)
     });
 }
 
-int TKRV_GryljManager::SaveObjects(IKRV_GryljItems *items, const QString &params, IProgressView *view,
-                                   IKRV_GryljItems *failed)
+ResultCode TKRV_GryljManager::SaveObjects(IKRV_GryljItems *items, const QString &params, IProgressView *view,
+                                          IKRV_GryljItems *failed)
 {
     Progress progress(view, QStringLiteral("正在保存数据，请稍候..."));
     return Run("SaveObjects", [&] {
@@ -160,7 +161,7 @@ int TKRV_GryljManager::SaveObjects(IKRV_GryljItems *items, const QString &params
     });
 }
 
-int TKRV_GryljManager::VerifyObject(IKRV_GryljItem *item, const QString &params)
+ResultCode TKRV_GryljManager::VerifyObject(IKRV_GryljItem *item, const QString &params)
 {
     return Run("VerifyObject", [&] {
         if (!item)
@@ -175,7 +176,7 @@ int TKRV_GryljManager::VerifyObject(IKRV_GryljItem *item, const QString &params)
     });
 }
 
-int TKRV_GryljManager::VerifyObjects(IKRV_GryljItems *items, const QString &params, IProgressView *view)
+ResultCode TKRV_GryljManager::VerifyObjects(IKRV_GryljItems *items, const QString &params, IProgressView *view)
 {
     const Progress progress(view, QStringLiteral("正在校验数据，请稍候..."));
     return Run("VerifyObjects", [&] {
@@ -194,7 +195,7 @@ int TKRV_GryljManager::VerifyObjects(IKRV_GryljItems *items, const QString &para
     });
 }
 
-int TKRV_GryljManager::InitKcItems(const QString &, Ref<IKRV_GryljKcItems> &items)
+ResultCode TKRV_GryljManager::InitKcItems(const QString &, Ref<IKRV_GryljKcItems> &items)
 {
     return Run("InitKcItems", [&] {
         const Ref<TKRV_GryljKcItems> sums = MakeRef<TKRV_GryljKcItems>();
@@ -222,7 +223,7 @@ Money TKRV_GryljManager::GetKCJE(INsrItem *person, IProgressView *view)
     return sum;
 }
 
-int TKRV_GryljManager::VerifyBeforeDeclare(QString &report, IProgressView *view)
+ResultCode TKRV_GryljManager::VerifyBeforeDeclare(QString &report, IProgressView *view)
 {
     const Progress progress(view, QStringLiteral("正在校验个人养老金信息..."));
     return Run("VerifyBeforeDeclare", [&] {

@@ -17,27 +17,28 @@ public:
     Ref<IKRV_GryljItems> NewItems() override { return MakeRef<TKRV_GryljItems>(); }
     Ref<IKRV_GryljQueryCondition> NewQueryCondition() override;
 
-    int Init(const QString &params) override;
-    int LoadObjects(Ref<IKRV_GryljItems> &items, IKRV_GryljQueryCondition *condition, IProgressView *progress) override;
-    int SaveObject(IKRV_GryljItem *item, const QString &params) override;
-    int SaveObjects(IKRV_GryljItems *items, const QString &params, IProgressView *progress,
-                    IKRV_GryljItems *failed) override;
-    int ImportObjects(IImportInfo *info, IProgressView *progress) override;
-    int ExportObjects(IExportInfo *info, IProgressView *progress) override;
-    int VerifyObject(IKRV_GryljItem *item, const QString &params) override;
-    int VerifyObjects(IKRV_GryljItems *items, const QString &params, IProgressView *progress) override;
+    ResultCode Init(const QString &params) override;
+    ResultCode LoadObjects(Ref<IKRV_GryljItems> &items, IKRV_GryljQueryCondition *condition,
+                           IProgressView *progress) override;
+    ResultCode SaveObject(IKRV_GryljItem *item, const QString &params) override;
+    ResultCode SaveObjects(IKRV_GryljItems *items, const QString &params, IProgressView *progress,
+                           IKRV_GryljItems *failed) override;
+    ResultCode ImportObjects(IImportInfo *info, IProgressView *progress) override;
+    ResultCode ExportObjects(IExportInfo *info, IProgressView *progress) override;
+    ResultCode VerifyObject(IKRV_GryljItem *item, const QString &params) override;
+    ResultCode VerifyObjects(IKRV_GryljItems *items, const QString &params, IProgressView *progress) override;
 
-    int Declare(IKRV_GryljItems *items, IProgressView *progress) override;
-    int VerifyBeforeDeclare(QString &report, IProgressView *progress) override;
-    int Update(IKRV_GryljItems *items, IProgressView *progress) override;
-    int Cancel(IKRV_GryljItems *items, IProgressView *progress) override;
-    int Download(INsrItems *persons, const QString &params, IProgressView *progress) override;
-    int VerifyBeforeDownload(const QString &params, IProgressView *progress) override;
+    ResultCode Declare(IKRV_GryljItems *items, IProgressView *progress) override;
+    ResultCode VerifyBeforeDeclare(QString &report, IProgressView *progress) override;
+    ResultCode Update(IKRV_GryljItems *items, IProgressView *progress) override;
+    ResultCode Cancel(IKRV_GryljItems *items, IProgressView *progress) override;
+    ResultCode Download(INsrItems *persons, const QString &params, IProgressView *progress) override;
+    ResultCode VerifyBeforeDownload(const QString &params, IProgressView *progress) override;
 
     IKRV_GryljItems *GetPageItems() override;
     INsrItems *GetChangedItems() override;
     bool GetInitialized() override { return m_initialized; }
-    int InitKcItems(const QString &params, Ref<IKRV_GryljKcItems> &items) override;
+    ResultCode InitKcItems(const QString &params, Ref<IKRV_GryljKcItems> &items) override;
     IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
     IPageInfo *GetPager() override { return m_pager.Get(); }
     IKRV_GryljQueryCondition *GetQueryCondition() override { return m_condition.Get(); }

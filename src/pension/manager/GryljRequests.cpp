@@ -102,7 +102,7 @@ void TKRV_GryljManager::Store(const Records &items, const char *kind, IKRV_Grylj
     if (SaveObjects(items.Get(), QLatin1String(kind), nullptr, failed.Get()) != 0)
         throw Refusal(m_error.Get());
     m_error->Clear();
-    unsaved->AddItems(failed.Get());
+    (void)unsaved->AddItems(failed.Get());
 }
 
 template <class Work>
@@ -118,7 +118,7 @@ static QString ForPortions(const IKRV_GryljItems &items, Progress &progress, Wor
     });
 }
 
-int TKRV_GryljManager::Declare(IKRV_GryljItems *items, IProgressView *view)
+ResultCode TKRV_GryljManager::Declare(IKRV_GryljItems *items, IProgressView *view)
 {
     Progress progress(view, QStringLiteral("正在发送请求"));
     return Run("Declare", [&] {
@@ -161,7 +161,7 @@ int TKRV_GryljManager::Declare(IKRV_GryljItems *items, IProgressView *view)
     });
 }
 
-int TKRV_GryljManager::Update(IKRV_GryljItems *items, IProgressView *view)
+ResultCode TKRV_GryljManager::Update(IKRV_GryljItems *items, IProgressView *view)
 {
     Progress progress(view, QStringLiteral("正在发送请求"));
     return Run("Update", [&] {
@@ -183,7 +183,7 @@ int TKRV_GryljManager::Update(IKRV_GryljItems *items, IProgressView *view)
             });
             Store(known, "SAVETYPE=UPDATE;", unsaved.Get());
             Store(gone, "SAVETYPE=DELETE;", unsaved.Get());
-            invalid->AddItems(gone.Get());
+            (void)invalid->AddItems(gone.Get());
         });
         if (!failure.isEmpty())
             throw Refusal(ecMessage, failure);
@@ -205,7 +205,7 @@ int TKRV_GryljManager::Update(IKRV_GryljItems *items, IProgressView *view)
     });
 }
 
-int TKRV_GryljManager::Cancel(IKRV_GryljItems *items, IProgressView *view)
+ResultCode TKRV_GryljManager::Cancel(IKRV_GryljItems *items, IProgressView *view)
 {
     Progress progress(view, QStringLiteral("正在发送请求"));
     return Run("Cancel", [&] {
@@ -251,7 +251,7 @@ int TKRV_GryljManager::Cancel(IKRV_GryljItems *items, IProgressView *view)
                        .arg(deleted)
                        .arg(count - deleted));
         report.Rule();
-        refused->AddItems(kept.Get());
+        (void)refused->AddItems(kept.Get());
         for (int index = 0; index < refused->GetCount(); ++index) {
             const IKRV_GryljItem &item = *refused->GetItem(index);
             report.Add(QStringLiteral("【凭证编码%1】%2").arg(item.PZBM(), item.TAG()));

@@ -139,7 +139,7 @@ private:
 
 } // namespace
 
-int TKRV_GryljManager::ImportObjects(IImportInfo *info, IProgressView *view)
+ResultCode TKRV_GryljManager::ImportObjects(IImportInfo *info, IProgressView *view)
 {
     Progress progress(view, QStringLiteral("正在读取文件..."));
     return Run("ImportObjects", [&] {
@@ -171,7 +171,7 @@ int TKRV_GryljManager::ImportObjects(IImportInfo *info, IProgressView *view)
     });
 }
 
-int TKRV_GryljManager::ExportObjects(IExportInfo *info, IProgressView *view)
+ResultCode TKRV_GryljManager::ExportObjects(IExportInfo *info, IProgressView *view)
 {
     Progress progress(view, QStringLiteral("正在导出信息..."));
     return Run("ExportObjects", [&] {

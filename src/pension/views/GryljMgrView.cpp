@@ -315,7 +315,7 @@ void TfrmGRYLJMgrView::Declare()
         return;
     if (!ui.Confirm(QStringLiteral("是否对选择的【%1】条信息进行报送？").arg(items->GetCount())))
         return;
-    m_manager->Declare(items.Get(), ProgressWindow());
+    (void)m_manager->Declare(items.Get(), ProgressWindow());
     ShowErrorInfoResult(QStringLiteral("报送结果"), m_manager->GetErrorInfo(), SaveOrClose);
     LoadLater();
 }
@@ -332,7 +332,7 @@ void TfrmGRYLJMgrView::Update()
         return GlobalUIService()->ShowWarning(QStringLiteral("当前选择的数据无可更新的记录。"));
     if (!GlobalUIService()->Confirm(QStringLiteral("是否对选择的【%1】条信息进行更新？").arg(items->GetCount())))
         return;
-    m_manager->Update(items.Get(), ProgressWindow());
+    (void)m_manager->Update(items.Get(), ProgressWindow());
     ShowErrorInfoResult(QStringLiteral("更新结果"), m_manager->GetErrorInfo(), SaveOrClose);
     LoadLater();
 }
@@ -342,7 +342,7 @@ void TfrmGRYLJMgrView::Delete()
     const Ref<IKRV_GryljItems> items = SelectedItems();
     if (!GlobalUIService()->Confirm(QStringLiteral("确认要删除这【%1】条信息？").arg(items->GetCount())))
         return;
-    m_manager->Cancel(items.Get(), ProgressWindow());
+    (void)m_manager->Cancel(items.Get(), ProgressWindow());
     ShowErrorInfoResult(QStringLiteral("删除结果"), m_manager->GetErrorInfo(), SaveOrClose);
     LoadLater();
 }
@@ -360,7 +360,7 @@ void TfrmGRYLJMgrView::Export()
     info->SetExportOption(1);
     info->SetData(items.Get());
     info->SetFileName(fileName);
-    m_manager->ExportObjects(info.Get(), ProgressWindow());
+    (void)m_manager->ExportObjects(info.Get(), ProgressWindow());
     ShowErrorInfoResult(QStringLiteral("导出结果"), m_manager->GetErrorInfo(), Close);
 }
 
@@ -372,7 +372,7 @@ void TfrmGRYLJMgrView::ImportFile()
         return;
     const Ref<TImportInfo> info = MakeRef<TImportInfo>();
     info->SetFileName(fileName);
-    m_manager->ImportObjects(info.Get(), ProgressWindow());
+    (void)m_manager->ImportObjects(info.Get(), ProgressWindow());
     ShowErrorInfoResult(QStringLiteral("导入结果"), m_manager->GetErrorInfo(), Close);
     LoadLater();
 }

@@ -24,7 +24,7 @@ bool IsSameIdentity(const INsrItem &person, const INsrItem &other)
 
 } // namespace
 
-int TTaxNsrManager::QueryNsrFromTaxBureau(int kind, INsrItems *list, IProgressView *view)
+ResultCode TTaxNsrManager::QueryNsrFromTaxBureau(int kind, INsrItems *list, IProgressView *view)
 {
     m_error->Clear();
     const Progress progress(view, QStringLiteral("正在查询人员信息，请稍候..."));
@@ -49,7 +49,7 @@ int TTaxNsrManager::QueryNsrFromTaxBureau(int kind, INsrItems *list, IProgressVi
     });
 }
 
-int TTaxNsrManager::QueryNsrUpdateInfo(INsrItem *person, Ref<INsrItems> &candidates, IProgressView *view)
+ResultCode TTaxNsrManager::QueryNsrUpdateInfo(INsrItem *person, Ref<INsrItems> &candidates, IProgressView *view)
 {
     m_error->Clear();
     candidates = NewNsrItems();
@@ -89,7 +89,7 @@ void TTaxNsrManager::MoveRows(const TNsrItem &from, const TNsrItem &to)
     }
 }
 
-int TTaxNsrManager::DeleteRepeatNsr(INsrItem *wrong, IProgressView *view)
+ResultCode TTaxNsrManager::DeleteRepeatNsr(INsrItem *wrong, IProgressView *view)
 {
     m_error->Clear();
     const Progress progress(view, QStringLiteral("正在删除重复人员，请稍候..."));

@@ -99,8 +99,8 @@ void TTaxNsrManager::Import::Check(const TNsrItem &person, const TNsrItem *known
         Find("ZZHM", fault);
 }
 
-int TTaxNsrManager::ImportExcel(const QString &fileName, INsrItems *good, INsrItems *faulty,
-                                const TExcelColumnInfoRecs &roles, QString &rowMap, IProgressView *view)
+ResultCode TTaxNsrManager::ImportExcel(const QString &fileName, INsrItems *good, INsrItems *faulty,
+                                       const TExcelColumnInfoRecs &roles, QString &rowMap, IProgressView *view)
 {
     m_error->Clear();
     Progress progress(view, QStringLiteral("正在导入人员信息，请稍候..."));

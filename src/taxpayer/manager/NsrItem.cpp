@@ -71,7 +71,7 @@ bool TNsrItem::IsVirtual() const
     return m_ZZLX == NsrRules::GroupDocument && m_NSRID.startsWith(NsrRules::GroupDocument + u'_');
 }
 
-int TNsrItem::VerifyByParams(QString &question, const QString &parameters)
+ResultCode TNsrItem::VerifyByParams(QString &question, const QString &parameters)
 {
     ErrorInfo()->Clear();
     return Guarded("TNsrItem.VerifyByParams", ErrorInfo(), -1, [&] {

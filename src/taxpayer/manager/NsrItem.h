@@ -86,7 +86,7 @@ public:
     {
         m_values[name] = value;
     }
-    int VerifyByParams(QString &question, const QString &parameters) override;
+    ResultCode VerifyByParams(QString &question, const QString &parameters) override;
     void DeriveFromProp(const QString &column) override;
     int CheckZZLXGJ(const QString &zzlx, const QString &gj) const override;
 

@@ -131,7 +131,7 @@ void TNsrItems::SortByProp(const QString &property, bool ascending)
     MakeRef<TSortImpl>(this)->Sort(property, ascending);
 }
 
-int TNsrItems::MergeSaved(const INsrItems *rows)
+ResultCode TNsrItems::MergeSaved(const INsrItems *rows)
 {
     for (int row = 0; row < rows->GetCount(); ++row) {
         if (IndexOfNSRID(rows->GetNsrItem(row)->NSRID()) < 0)

@@ -30,7 +30,7 @@ public:
     INsrItem *FindByOtherCertificate(const QString &zzlx, const QString &zzhm) const; // the one beside the main one
     int RemoveNsrItem(INsrItem *item) override;
     void SortByProp(const QString &property, bool ascending) override;
-    int MergeSaved(const INsrItems *rows) override;
+    ResultCode MergeSaved(const INsrItems *rows) override;
 
     using Persons = std::vector<Ref<TNsrItem>>;
     const Persons &All() const { return m_items; }

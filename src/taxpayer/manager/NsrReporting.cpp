@@ -129,7 +129,7 @@ int TTaxNsrManager::SubmitSingle(TNsrItem &person)
     throw AskError({}, QStringLiteral("税务局未返回该人员的报送结果，请稍后重试。"), true);
 }
 
-int TTaxNsrManager::SubmitNsrItems(INsrItems *list, const QString &parameters, IProgressView *view)
+ResultCode TTaxNsrManager::SubmitNsrItems(INsrItems *list, const QString &parameters, IProgressView *view)
 {
     m_error->Clear();
     Progress progress(view, QStringLiteral("正在报送人员信息，请稍候..."));
@@ -169,7 +169,7 @@ void TTaxNsrManager::Refresh(const TNsrItems::Persons &persons)
     }
 }
 
-int TTaxNsrManager::UpdateVerifyStates(INsrItems *list, int kinds, IProgressView *view)
+ResultCode TTaxNsrManager::UpdateVerifyStates(INsrItems *list, int kinds, IProgressView *view)
 {
     m_error->Clear();
     Progress progress(view, QStringLiteral("正在更新人员状态，请稍候..."));
@@ -196,7 +196,7 @@ int TTaxNsrManager::UpdateVerifyStates(INsrItems *list, int kinds, IProgressView
     });
 }
 
-int TTaxNsrManager::DownloadNsrItems(const QString &smsCode, IProgressView *view)
+ResultCode TTaxNsrManager::DownloadNsrItems(const QString &smsCode, IProgressView *view)
 {
     m_error->Clear();
     Progress progress(view, QStringLiteral("正在下载人员信息，请稍候..."));

@@ -39,7 +39,7 @@ private:
 
 } // namespace
 
-int TTaxNsrManager::SaveNsrItems(INsrItems *list, const QString &parameters, IProgressView *view)
+ResultCode TTaxNsrManager::SaveNsrItems(INsrItems *list, const QString &parameters, IProgressView *view)
 {
     m_error->Clear();
     Progress progress(view, QStringLiteral("正在处理人员信息，请稍候..."));
@@ -212,8 +212,8 @@ int TTaxNsrManager::Delete(const TNsrItems &list)
     return report.Finish(*m_error, deleted);
 }
 
-int TTaxNsrManager::BatchModifyNsrItems(INsrItems *list, const QString &property, const QString &value,
-                                        IProgressView *view)
+ResultCode TTaxNsrManager::BatchModifyNsrItems(INsrItems *list, const QString &property, const QString &value,
+                                               IProgressView *view)
 {
     m_error->Clear();
     const Progress progress(view, QStringLiteral("正在处理"));

@@ -118,24 +118,24 @@ int TTaxNsrManager::Export(const char *operation, const IExportInfo *info, const
     });
 }
 
-int TTaxNsrManager::ExportNsrList(IExportInfo *info, IProgressView *progress)
+ResultCode TTaxNsrManager::ExportNsrList(IExportInfo *info, IProgressView *progress)
 {
     return Export("ExportNsrList", info, ImportedSheet, progress);
 }
 
-int TTaxNsrManager::ExportHallSheet(IExportInfo *info, IProgressView *progress)
+ResultCode TTaxNsrManager::ExportHallSheet(IExportInfo *info, IProgressView *progress)
 {
     return Export("ExportHallSheet", info, QStringLiteral("个人所得税基础信息A表采集"), progress);
 }
 
-int TTaxNsrManager::ExportCentralDeclareList(IExportInfo *info, IProgressView *progress)
+ResultCode TTaxNsrManager::ExportCentralDeclareList(IExportInfo *info, IProgressView *progress)
 {
     return Export("ExportCentralDeclareList", info, QStringLiteral("集中申报自动计算名单"), progress);
 }
 
 // As they were read, so that the corrected file can be imported.
-int TTaxNsrManager::ExportErrorItems(const QString &fileName, INsrItems *faulty, const TExcelColumnInfoRecs &roles,
-                                     IProgressView *view)
+ResultCode TTaxNsrManager::ExportErrorItems(const QString &fileName, INsrItems *faulty,
+                                            const TExcelColumnInfoRecs &roles, IProgressView *view)
 {
     m_error->Clear();
     const Progress progress(view, QStringLiteral("正在导出人员信息，请稍候..."));

@@ -86,7 +86,7 @@ void TTaxNsrManager::ReSet()
         list->Clear();
 }
 
-int TTaxNsrManager::Init(const QString &, IProgressView *view)
+ResultCode TTaxNsrManager::Init(const QString &, IProgressView *view)
 {
     m_error->Clear();
     const Progress progress(view, QStringLiteral("正在加载人员信息，请稍候..."));
@@ -174,7 +174,7 @@ INsrItems *TTaxNsrManager::GetPageNsrItems()
 IPageInfo *TTaxNsrManager::GetPageInfo()
 {
     if (!m_pageInfo && (m_pageInfo = CreatePageInfo()))
-        m_pageInfo->Init(m_query.Get(), m_page.Get(), m_pageInfo->PageSize());
+        (void)m_pageInfo->Init(m_query.Get(), m_page.Get(), m_pageInfo->PageSize());
     return m_pageInfo.Get();
 }
 
@@ -227,7 +227,7 @@ int TTaxNsrManager::GetLeftThisMonthCount()
     return Count([&](const TNsrItem &person) { return MonthOf(person.LZRQ()) == month; });
 }
 
-int TTaxNsrManager::FindNsrItems(INsrItems *list, IQueryCondition *condition, IProgressView *view)
+ResultCode TTaxNsrManager::FindNsrItems(INsrItems *list, IQueryCondition *condition, IProgressView *view)
 {
     m_error->Clear();
     const Progress progress(view, QStringLiteral("正在查询人员信息，请稍候..."));
@@ -252,7 +252,7 @@ int TTaxNsrManager::FindNsrItems(INsrItems *list, IQueryCondition *condition, IP
     });
 }
 
-int TTaxNsrManager::QueryNsrItems(INsrItems *second, INsrQueryCondition *condition, IProgressView *progress)
+ResultCode TTaxNsrManager::QueryNsrItems(INsrItems *second, INsrQueryCondition *condition, IProgressView *progress)
 {
     if (FindNsrItems(m_query.Get(), condition, progress) != 0)
         return -1;
@@ -263,7 +263,7 @@ int TTaxNsrManager::QueryNsrItems(INsrItems *second, INsrQueryCondition *conditi
     return 0;
 }
 
-int TTaxNsrManager::CheckBeforeSave(INsrItem *person, const QString &parameters)
+ResultCode TTaxNsrManager::CheckBeforeSave(INsrItem *person, const QString &parameters)
 {
     m_error->Clear();
     if (GetParamValue(parameters, QStringLiteral("EDITGH")) != QLatin1String("1") || person->GH().isEmpty())
@@ -283,7 +283,7 @@ bool TTaxNsrManager::CheckSaveConfirm(INsrItem *, QString &question)
     return question.isEmpty();
 }
 
-int TTaxNsrManager::CheckBeforeExport()
+ResultCode TTaxNsrManager::CheckBeforeExport()
 {
     m_error->Clear();
     const IKjywrInfo *const company = GlobalKjywrInfo();
@@ -368,7 +368,7 @@ int TTaxNsrManager::GetSameMobileCount(const QStringList &nsrids, QString &text)
     return count;
 }
 
-int TTaxNsrManager::CheckContactName(const QString &name, QString &message)
+ResultCode TTaxNsrManager::CheckContactName(const QString &name, QString &message)
 {
     message.clear();
     if (name.trimmed().isEmpty())
@@ -378,7 +378,7 @@ int TTaxNsrManager::CheckContactName(const QString &name, QString &message)
     return message.isEmpty() ? 0 : -1;
 }
 
-int TTaxNsrManager::CheckNsrName(const QString &name)
+ResultCode TTaxNsrManager::CheckNsrName(const QString &name)
 {
     return NsrRules::IsOrdinaryName(name) ? 0 : -1;
 }

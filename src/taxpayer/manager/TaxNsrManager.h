@@ -49,42 +49,42 @@ public:
     IColumnInfos *GetColumnInfos() override;
     IPageInfo *GetPageInfo() override;
 
-    int Init(const QString &parameters, IProgressView *progress) override;
+    ResultCode Init(const QString &parameters, IProgressView *progress) override;
     void ReSet() override;
 
-    int FindNsrItems(INsrItems *list, IQueryCondition *condition, IProgressView *progress) override;
-    int QueryNsrItems(INsrItems *second, INsrQueryCondition *condition, IProgressView *progress) override;
+    ResultCode FindNsrItems(INsrItems *list, IQueryCondition *condition, IProgressView *progress) override;
+    ResultCode QueryNsrItems(INsrItems *second, INsrQueryCondition *condition, IProgressView *progress) override;
 
-    int SaveNsrItems(INsrItems *list, const QString &parameters, IProgressView *progress) override;
-    int BatchModifyNsrItems(INsrItems *list, const QString &property, const QString &value,
-                            IProgressView *progress) override;
-    int DeleteRepeatNsr(INsrItem *wrong, IProgressView *progress) override;
-    int CheckBeforeSave(INsrItem *person, const QString &parameters) override;
+    ResultCode SaveNsrItems(INsrItems *list, const QString &parameters, IProgressView *progress) override;
+    ResultCode BatchModifyNsrItems(INsrItems *list, const QString &property, const QString &value,
+                                   IProgressView *progress) override;
+    ResultCode DeleteRepeatNsr(INsrItem *wrong, IProgressView *progress) override;
+    ResultCode CheckBeforeSave(INsrItem *person, const QString &parameters) override;
     bool CheckSaveConfirm(INsrItem *person, QString &question) override;
 
-    int SubmitNsrItems(INsrItems *list, const QString &parameters, IProgressView *progress) override;
-    int UpdateVerifyStates(INsrItems *list, int kinds, IProgressView *progress) override;
-    int DownloadNsrItems(const QString &smsCode, IProgressView *progress) override;
-    int QueryNsrFromTaxBureau(int kind, INsrItems *list, IProgressView *progress) override;
-    int QueryNsrUpdateInfo(INsrItem *person, Ref<INsrItems> &candidates, IProgressView *progress) override;
+    ResultCode SubmitNsrItems(INsrItems *list, const QString &parameters, IProgressView *progress) override;
+    ResultCode UpdateVerifyStates(INsrItems *list, int kinds, IProgressView *progress) override;
+    ResultCode DownloadNsrItems(const QString &smsCode, IProgressView *progress) override;
+    ResultCode QueryNsrFromTaxBureau(int kind, INsrItems *list, IProgressView *progress) override;
+    ResultCode QueryNsrUpdateInfo(INsrItem *person, Ref<INsrItems> &candidates, IProgressView *progress) override;
 
     QString GetImportKey() override { return QStringLiteral("NSRJCXXB"); }
-    int ImportExcel(const QString &fileName, INsrItems *good, INsrItems *faulty, const TExcelColumnInfoRecs &roles,
-                    QString &rowMap, IProgressView *progress) override;
-    int ExportErrorItems(const QString &fileName, INsrItems *faulty, const TExcelColumnInfoRecs &roles,
-                         IProgressView *progress) override;
-    int ExportNsrList(IExportInfo *info, IProgressView *progress) override;
-    int ExportHallSheet(IExportInfo *info, IProgressView *progress) override;
-    int ExportCentralDeclareList(IExportInfo *info, IProgressView *progress) override;
+    ResultCode ImportExcel(const QString &fileName, INsrItems *good, INsrItems *faulty,
+                           const TExcelColumnInfoRecs &roles, QString &rowMap, IProgressView *progress) override;
+    ResultCode ExportErrorItems(const QString &fileName, INsrItems *faulty, const TExcelColumnInfoRecs &roles,
+                                IProgressView *progress) override;
+    ResultCode ExportNsrList(IExportInfo *info, IProgressView *progress) override;
+    ResultCode ExportHallSheet(IExportInfo *info, IProgressView *progress) override;
+    ResultCode ExportCentralDeclareList(IExportInfo *info, IProgressView *progress) override;
 
-    int CheckBeforeExport() override;
+    ResultCode CheckBeforeExport() override;
     bool HasUnverifiedPersons() override;
     bool HasUnsubmittedPersons(const QStringList &nsrids, IProgressView *progress) override;
     QStringList GetVerifyFailedNsrids(const QStringList &nsrids, IProgressView *progress) override;
     int GetSameMobileCount(const QStringList &nsrids, QString &text) override;
 
-    int CheckContactName(const QString &name, QString &message) override;
-    int CheckNsrName(const QString &name) override;
+    ResultCode CheckContactName(const QString &name, QString &message) override;
+    ResultCode CheckNsrName(const QString &name) override;
     bool HasSpecialChar(const QString &text) override;
     QString GetSpecialChars() override;
 

@@ -172,7 +172,7 @@ void TfrmDeclareConfirmation::FilterData()
         if (isWanted)
             m_shown->AddItem(person);
     }
-    m_shown->SortBy(QStringLiteral("XM"), {}, true, true);
+    (void)m_shown->SortBy(QStringLiteral("XM"), {}, true, true);
 }
 
 void TfrmDeclareConfirmation::InitNsrInfo()
@@ -223,8 +223,8 @@ void TfrmDeclareConfirmation::Send()
     }
     if (invited->GetCount() == 0)
         return GlobalUIService()->ShowInfo(QStringLiteral("请选择需要发起确认邀请的纳税人。"));
-    m_notices->SendConfirmationInvitationEx(BusinessCode, GlobalSystemBusinessInfo()->SDYF(), invited.Get(),
-                                            QDateTime::currentDateTime(), GlobalUIService()->GetProgressView());
+    (void)m_notices->SendConfirmationInvitationEx(BusinessCode, GlobalSystemBusinessInfo()->SDYF(), invited.Get(),
+                                                  QDateTime::currentDateTime(), GlobalUIService()->GetProgressView());
     ShowErrorInfoResult(QStringLiteral("提示"), m_notices->GetErrorInfo(), QStringLiteral("关闭"));
     RefreshView(false);
 }

@@ -294,8 +294,8 @@ bool TfrmNsrEditView::DoSave()
         IErrorInfo *const answer = m_persons->GetErrorInfo();
         if (isSaved && hasNewArchive) {
             if (IKRV_ZXFJKC_CategoryManager *const deductions = GetZXFJKCCategoryManager())
-                deductions->RecollectAfterIdentityChange(m_person.Get(), QStringLiteral("UseTransaction=1;"),
-                                                         GlobalUIService()->GetProgressView());
+                (void)deductions->RecollectAfterIdentityChange(m_person.Get(), QStringLiteral("UseTransaction=1;"),
+                                                               GlobalUIService()->GetProgressView());
             QString note = QStringLiteral("请下载更新或重新采集报送该人员的专项附加扣除信息。");
             if (GlobalKjywrInfo()->FBMSBBABZ() == 1)
                 note += QStringLiteral("且若该人员在其他部门也有采集，请通知其他部门同步变更该人员信息。");

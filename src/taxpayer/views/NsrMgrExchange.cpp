@@ -139,16 +139,16 @@ void TfrmNsrMgrView::ExportByFormat(INsrItems *persons, bool all)
 
     IProgressView *const progress = GlobalUIService()->GetProgressView();
     if (format == peList) {
-        m_persons->ExportNsrList(info.Get(), progress);
+        (void)m_persons->ExportNsrList(info.Get(), progress);
     } else {
         const Ref<IColumnInfos> flags = CreateColumnInfos();
         flags->Assign(m_persons->GetColumnInfos());
         const auto restore = qScopeGuard([&] { m_persons->GetColumnInfos()->Assign(flags.Get()); });
         ApplyVisibleExportFlags();
         if (format == peTaxHall)
-            m_persons->ExportHallSheet(info.Get(), progress);
+            (void)m_persons->ExportHallSheet(info.Get(), progress);
         else
-            m_persons->ExportCentralDeclareList(info.Get(), progress);
+            (void)m_persons->ExportCentralDeclareList(info.Get(), progress);
     }
     ShowErrorInfoResult(QStringLiteral("导出结果"), m_persons->GetErrorInfo(), Close);
 }
@@ -183,7 +183,7 @@ void TfrmNsrMgrView::Submit()
         : QStringLiteral("当前有[%1]位人员信息需要报送，请确认是否现在报送？").arg(count);
     if (count > 0 && !GlobalUIService()->Confirm(question))
         return;
-    m_persons->SubmitNsrItems(persons.Get(), {}, GlobalUIService()->GetProgressView());
+    (void)m_persons->SubmitNsrItems(persons.Get(), {}, GlobalUIService()->GetProgressView());
     ShowErrorInfoResult(QStringLiteral("人员信息报送结果"), m_persons->GetErrorInfo(), SaveOrClose);
     LoadData();
 }

@@ -37,11 +37,13 @@ public:
     { }
 
     bool VerifyReport() override;
-    int ExportReport(IKRV_DeclareInfo *record, const QString &fileName) override;
-    int Check(IProgressView *progress, const QString &params) override;
-    int StartAmend(IKRV_DeclareInfo *record, IProgressView *progress) override
+    ResultCode ExportReport(IKRV_DeclareInfo *record, const QString &fileName) override;
+    ResultCode Check(IProgressView *progress, const QString &params) override;
+    ResultCode StartAmend(IKRV_DeclareInfo *record, IProgressView *progress) override
     {
-        return KeepReport(record) ? TDeclareManager::StartAmend(record, progress) : -1;
+        if (!KeepReport(record))
+            return -1;
+        return TDeclareManager::StartAmend(record, progress);
     }
 
 protected:
@@ -53,7 +55,7 @@ protected:
     void RowsRestored() override
     {
         if (IKRV_CategoryManager *const categories = GetYKYJCategoryManager())
-            categories->ReSet();
+            (void)categories->ReSet();
     }
 
 private:
@@ -79,10 +81,10 @@ bool TKRV_YKYJ_DeclareManager::VerifyReport()
     return isDone && GetErrorInfo()->GetMessage().isEmpty();
 }
 
-int TKRV_YKYJ_DeclareManager::ExportReport(IKRV_DeclareInfo *, const QString &fileName)
+ResultCode TKRV_YKYJ_DeclareManager::ExportReport(IKRV_DeclareInfo *, const QString &fileName)
 {
     IKRV_ExportMgr *const exports = GetYKYJCategoryManager()->GetExportMgr();
-    const int result = exports ? exports->ExportStandardExcel(fileName, nullptr) : -1;
+    const ResultCode result = exports ? exports->ExportStandardExcel(fileName, nullptr) : ResultCode(-1);
     if (exports)
         GetErrorInfo()->Assign(exports->GetErrorInfo());
     return result;
@@ -112,7 +114,7 @@ bool TKRV_YKYJ_DeclareManager::KeepReport(IKRV_DeclareInfo *record)
     });
 }
 
-int TKRV_YKYJ_DeclareManager::Check(IProgressView *, const QString &params)
+ResultCode TKRV_YKYJ_DeclareManager::Check(IProgressView *, const QString &params)
 {
     const QString check = GetBaseFuncs()->GetValue(params, QStringLiteral("Check"));
     return check == QLatin1String("WholeClerk") ? CheckWholeStaff() : CheckAmendment();

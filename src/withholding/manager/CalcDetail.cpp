@@ -14,7 +14,7 @@ class TYKYJCalcDetail final : public TInterfacedObject, public IYKYJCalcDetail {
 public:
     IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
 
-    int GetDetail(IYKYJCalcItem *item, QString &json) override
+    ResultCode GetDetail(IYKYJCalcItem *item, QString &json) override
     {
         return GuardedOrRefused("TYKYJCalcDetail.GetDetail", m_error.Get(), -1, [&] {
             m_error->Clear();

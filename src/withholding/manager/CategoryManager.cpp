@@ -35,7 +35,7 @@ public:
     IKRV_ExportMgr *GetExportMgr() override { return m_exports.Get(); }
     IYKYJCalcDetail *GetCalcDetail() override { return m_detail.Get(); }
     IKRV_YKYJ_TaxItemManagerHZXM *GetSummaryManager() override { return m_summaries.Get(); }
-    int ClearForbiddenDeductions(bool &ofBonuses, bool &donations) override;
+    ResultCode ClearForbiddenDeductions(bool &ofBonuses, bool &donations) override;
 
     QList<IKRV_YKYJ_TaxItemManager *> GetTaxItemManagers() override
     {
@@ -56,7 +56,7 @@ public:
         return nullptr;
     }
 
-    int ReSet() override
+    ResultCode ReSet() override
     {
         return Guarded("TKRV_YKYJ_CategoryManager.ReSet", nullptr, -1, [&] {
             ReSetRows();
@@ -76,7 +76,7 @@ private:
                                           static_cast<IBusinessObject *>(KRV_YKYJ_SYJKBXManager()),
                                           static_cast<IBusinessObject *>(KRV_YKYJ_SYYLBXManager())}) {
             if (auto *const rows = As<IMonthRows>(schedule))
-                rows->ReSet();
+                (void)rows->ReSet();
         }
     }
 
@@ -97,7 +97,7 @@ private:
     Ref<IYKYJCalcDetail> m_detail = NewCalcDetail();
 };
 
-int TKRV_YKYJ_CategoryManager::ClearForbiddenDeductions(bool &ofBonuses, bool &donations)
+ResultCode TKRV_YKYJ_CategoryManager::ClearForbiddenDeductions(bool &ofBonuses, bool &donations)
 {
     ofBonuses = donations = false;
     return Guarded("TKRV_YKYJ_CategoryManager.ClearForbiddenDeductions", nullptr, -1, [&] {

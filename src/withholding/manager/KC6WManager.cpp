@@ -100,18 +100,18 @@ public:
     Ref<IKRV_YKYJ_Jcfy6wItem> NewJcfyItem() override { return MakeRef<TKRV_YKYJ_Jcfy6wItem>(); }
     Ref<IKRV_YKYJ_Jcfy6wItems> NewJcfyItems() override { return MakeRef<TKRV_YKYJ_Jcfy6wItems>(); }
     QString WhyNot(const INsrItem &person) override;
-    int LoadConfirmList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgressView *progress) override;
-    int StatLocalList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgressView *progress) override;
-    int FetchRemoteList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgressView *progress) override;
-    int SaveConfirmList(IKRV_YKYJ_Jcfy6wItems *items, Ref<IKRV_YKYJ_Jcfy6wItems> &refused,
-                        IProgressView *progress) override;
-    int DownloadTemplate(const QString &fileName, IProgressView *progress) override;
-    int ImportList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, const QString &fileName, IProgressView *progress) override;
-    int ExportList(IKRV_YKYJ_Jcfy6wItems *items, const QString &fileName, IProgressView *progress) override;
-    int QueryArchiveFlag() override;
+    ResultCode LoadConfirmList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgressView *progress) override;
+    ResultCode StatLocalList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgressView *progress) override;
+    ResultCode FetchRemoteList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgressView *progress) override;
+    ResultCode SaveConfirmList(IKRV_YKYJ_Jcfy6wItems *items, Ref<IKRV_YKYJ_Jcfy6wItems> &refused,
+                               IProgressView *progress) override;
+    ResultCode DownloadTemplate(const QString &fileName, IProgressView *progress) override;
+    ResultCode ImportList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, const QString &fileName, IProgressView *progress) override;
+    ResultCode ExportList(IKRV_YKYJ_Jcfy6wItems *items, const QString &fileName, IProgressView *progress) override;
+    ResultCode QueryArchiveFlag() override;
     int CheckLastYearData(bool &complete, IProgressView *progress) override;
-    int LoadCompliantList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgressView *progress) override;
-    int LoadNonCompliantList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgressView *progress) override;
+    ResultCode LoadCompliantList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgressView *progress) override;
+    ResultCode LoadNonCompliantList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgressView *progress) override;
 
 private:
     template <class Body>
@@ -209,7 +209,7 @@ QString TYKYJ_KC6WManager::WhyNot(const INsrItem &person)
     return {};
 }
 
-int TYKYJ_KC6WManager::LoadConfirmList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgressView *)
+ResultCode TYKYJ_KC6WManager::LoadConfirmList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgressView *)
 {
     return Run("LoadConfirmList", [&] {
         Start(items);
@@ -221,7 +221,7 @@ int TYKYJ_KC6WManager::LoadConfirmList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgr
 }
 
 // Paid in every month of last year, with no more than 60,000 in all; wages and labour apart.
-int TYKYJ_KC6WManager::StatLocalList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgressView *)
+ResultCode TYKYJ_KC6WManager::StatLocalList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgressView *)
 {
     return Run("StatLocalList", [&] {
         Start(items);
@@ -263,7 +263,7 @@ int TYKYJ_KC6WManager::CheckLastYearData(bool &complete, IProgressView *)
     });
 }
 
-int TYKYJ_KC6WManager::QueryArchiveFlag()
+ResultCode TYKYJ_KC6WManager::QueryArchiveFlag()
 {
     int flag = -1;
     Run("QueryArchiveFlag", [&] {
@@ -272,7 +272,7 @@ int TYKYJ_KC6WManager::QueryArchiveFlag()
     return flag;
 }
 
-int TYKYJ_KC6WManager::FetchRemoteList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgressView *progress)
+ResultCode TYKYJ_KC6WManager::FetchRemoteList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgressView *progress)
 {
     return Run("FetchRemoteList", [&] {
         Start(items);
@@ -286,7 +286,7 @@ int TYKYJ_KC6WManager::FetchRemoteList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgr
     });
 }
 
-int TYKYJ_KC6WManager::LoadCompliantList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgressView *progress)
+ResultCode TYKYJ_KC6WManager::LoadCompliantList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgressView *progress)
 {
     return Run("LoadCompliantList", [&] {
         Start(items);
@@ -300,7 +300,7 @@ int TYKYJ_KC6WManager::LoadCompliantList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IPro
     });
 }
 
-int TYKYJ_KC6WManager::LoadNonCompliantList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgressView *progress)
+ResultCode TYKYJ_KC6WManager::LoadNonCompliantList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgressView *progress)
 {
     return Run("LoadNonCompliantList", [&] {
         Start(items);
@@ -350,8 +350,8 @@ void TYKYJ_KC6WManager::Confirm(const IKRV_YKYJ_Jcfy6wItems &items, IKRV_YKYJ_Jc
     Store(answers, false);
 }
 
-int TYKYJ_KC6WManager::SaveConfirmList(IKRV_YKYJ_Jcfy6wItems *items, Ref<IKRV_YKYJ_Jcfy6wItems> &refused,
-                                       IProgressView *progress)
+ResultCode TYKYJ_KC6WManager::SaveConfirmList(IKRV_YKYJ_Jcfy6wItems *items, Ref<IKRV_YKYJ_Jcfy6wItems> &refused,
+                                              IProgressView *progress)
 {
     return Run("SaveConfirmList", [&] {
         Start(refused);
@@ -359,7 +359,7 @@ int TYKYJ_KC6WManager::SaveConfirmList(IKRV_YKYJ_Jcfy6wItems *items, Ref<IKRV_YK
     });
 }
 
-int TYKYJ_KC6WManager::DownloadTemplate(const QString &fileName, IProgressView *)
+ResultCode TYKYJ_KC6WManager::DownloadTemplate(const QString &fileName, IProgressView *)
 {
     return Run("DownloadTemplate", [&] {
         constexpr int lines = 10000;
@@ -372,7 +372,7 @@ int TYKYJ_KC6WManager::DownloadTemplate(const QString &fileName, IProgressView *
     });
 }
 
-int TYKYJ_KC6WManager::ExportList(IKRV_YKYJ_Jcfy6wItems *items, const QString &fileName, IProgressView *progress)
+ResultCode TYKYJ_KC6WManager::ExportList(IKRV_YKYJ_Jcfy6wItems *items, const QString &fileName, IProgressView *progress)
 {
     return Run("ExportList", [&] {
         NewWorkbook book(SheetName);
@@ -399,7 +399,8 @@ int TYKYJ_KC6WManager::ExportList(IKRV_YKYJ_Jcfy6wItems *items, const QString &f
     });
 }
 
-int TYKYJ_KC6WManager::ImportList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, const QString &fileName, IProgressView *progress)
+ResultCode TYKYJ_KC6WManager::ImportList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, const QString &fileName,
+                                         IProgressView *progress)
 {
     return Run("ImportList", [&] {
         Start(items);

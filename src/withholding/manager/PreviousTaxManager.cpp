@@ -22,7 +22,7 @@ class TYKYJPreviousTaxManager final : public TBusinessObject, public IYKYJPrevio
 public:
     IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
 
-    int Download(IProgressView *progress) override
+    ResultCode Download(IProgressView *progress) override
     {
         return Run("Download", -1, [&] {
             m_error->Clear();

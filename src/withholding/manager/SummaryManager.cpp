@@ -49,9 +49,9 @@ public:
         return !rates.isEmpty();
     }
 
-    int Init() override;
-    int SaveObjects(IIncomeRows *items, const QString &params, IProgressView *progress) override;
-    int LoadExistData(IIncomeRow *item, bool &found) override;
+    ResultCode Init() override;
+    ResultCode SaveObjects(IIncomeRows *items, const QString &params, IProgressView *progress) override;
+    ResultCode LoadExistData(IIncomeRow *item, bool &found) override;
     void SetItemValue(IIncomeRow *item, int column, const QString &text) override;
 
 protected:
@@ -111,7 +111,7 @@ QString TKRV_YKYJ_TaxItemManagerHZXM::StoredRow(const IIncomeRow &row) const
     return query->Eof() ? QString() : query->Record()->Value(0)->AsText();
 }
 
-int TKRV_YKYJ_TaxItemManagerHZXM::Init()
+ResultCode TKRV_YKYJ_TaxItemManagerHZXM::Init()
 {
     if (GetInited())
         return 0;
@@ -154,7 +154,7 @@ void TKRV_YKYJ_TaxItemManagerHZXM::SetItemValue(IIncomeRow *item, int column, co
 }
 
 // Deletes a month's rows for all items that one manager serves.
-int TKRV_YKYJ_TaxItemManagerHZXM::SaveObjects(IIncomeRows *items, const QString &params, IProgressView *progress)
+ResultCode TKRV_YKYJ_TaxItemManagerHZXM::SaveObjects(IIncomeRows *items, const QString &params, IProgressView *progress)
 {
     const QString code = StoredItemCode(GetBaseFuncs()->GetValue(params, QStringLiteral("SDXM")));
     const auto restore = qScopeGuard([this] { m_codes = AllCodes(); });
@@ -176,7 +176,7 @@ void TKRV_YKYJ_TaxItemManagerHZXM::DoCheckSave(IIncomeRows *rows, const QString 
     }
 }
 
-int TKRV_YKYJ_TaxItemManagerHZXM::LoadExistData(IIncomeRow *item, bool &found)
+ResultCode TKRV_YKYJ_TaxItemManagerHZXM::LoadExistData(IIncomeRow *item, bool &found)
 {
     found = false;
     return Run("LoadExistData", -1, [&] {

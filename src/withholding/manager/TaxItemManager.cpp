@@ -91,7 +91,7 @@ QByteArrayList TKRV_YKYJ_TaxItemManager::DoGetSums() const
 }
 
 // All groups share one description of columns; each shows and takes only its own.
-int TKRV_YKYJ_TaxItemManager::Init()
+ResultCode TKRV_YKYJ_TaxItemManager::Init()
 {
     if (GetInited())
         return 0;
@@ -243,7 +243,7 @@ std::optional<TIncomeItemManager::PersonRefusal> TKRV_YKYJ_TaxItemManager::DoFil
 }
 
 // Beside what the row finds by itself: what its person, the year and other months have to say.
-int TKRV_YKYJ_TaxItemManager::VerifyObject(IIncomeRow *item, QString &caption, const QString &params)
+ResultCode TKRV_YKYJ_TaxItemManager::VerifyObject(IIncomeRow *item, QString &caption, const QString &params)
 {
     const int result = TIncomeItemManager::VerifyObject(item, caption, params);
     return Run("VerifyObject", -1, [&] {

@@ -21,11 +21,11 @@ public:
     Money GetCurrentLJZXFJKC() override { return CurrentSum(SpecialAdditional); }
     bool IsMonthEmpty() override { return GetCurrentRC() == 0; }
 
-    int Init() override;
+    ResultCode Init() override;
     void SetItemValue(IIncomeRow *item, int column, const QString &text) override;
-    int VerifyObject(IIncomeRow *item, QString &caption, const QString &params) override;
+    ResultCode VerifyObject(IIncomeRow *item, QString &caption, const QString &params) override;
     bool CanDeclare() override;
-    int PrefillPension(IIncomeRows *items, IProgressView *progress) override;
+    ResultCode PrefillPension(IIncomeRows *items, IProgressView *progress) override;
 
 protected:
     static constexpr char SpecialAdditional[] = "ZNJYZC+ZFDKLXZC+ZFZJZC+JXJYZC+SYLRZC+YYZHZC";

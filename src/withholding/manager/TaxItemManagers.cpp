@@ -21,7 +21,7 @@ class TKRV_YKYJ_TaxItemManagerGQJL final : public TMarkedManager<IKRV_YKYJ_TaxIt
 public:
     TKRV_YKYJ_TaxItemManagerGQJL() : TMarkedManager(TaxItemGroups::ShareIncentives) { }
 
-    int PrepareGQJL(IIncomeRow *item) override
+    ResultCode PrepareGQJL(IIncomeRow *item) override
     {
         return Run("PrepareGQJL", -1, [&] {
             auto &row = dynamic_cast<TKRV_YKYJ_TaxItem &>(*item);
@@ -48,10 +48,10 @@ class TKRV_YKYJ_TaxItemManagerGZXJ final : public TMarkedManager<IKRV_YKYJ_TaxIt
 public:
     TKRV_YKYJ_TaxItemManagerGZXJ() : TMarkedManager(TaxItemGroups::Wages) { }
 
-    int PrefillDeductions(INsrItems *persons, const QString &params, IProgressView *progress) override;
+    ResultCode PrefillDeductions(INsrItems *persons, const QString &params, IProgressView *progress) override;
     bool CanImportFromPreMonth(const QString &month) override;
-    int GetDeductionHints(Ref<INsrItems> &left, Ref<INsrItems> &uncollected) override;
-    int AskBeforeSave(const QString &params, IIncomeRow *item, IIncomeRow *edited) override;
+    ResultCode GetDeductionHints(Ref<INsrItems> &left, Ref<INsrItems> &uncollected) override;
+    ResultCode AskBeforeSave(const QString &params, IIncomeRow *item, IIncomeRow *edited) override;
 
 protected:
     bool SupportsPreMonthCopy() const override { return true; }
@@ -109,7 +109,7 @@ QHash<QString, ZXFJKCAmounts> TKRV_YKYJ_TaxItemManagerGZXJ::Collected(INsrItems 
     return amounts;
 }
 
-int TKRV_YKYJ_TaxItemManagerGZXJ::PrefillDeductions(INsrItems *persons, const QString &, IProgressView *progress)
+ResultCode TKRV_YKYJ_TaxItemManagerGZXJ::PrefillDeductions(INsrItems *persons, const QString &, IProgressView *progress)
 {
     return Run("PrefillDeductions", -1, [&] {
         GetErrorInfo()->Clear();
@@ -129,7 +129,7 @@ int TKRV_YKYJ_TaxItemManagerGZXJ::PrefillDeductions(INsrItems *persons, const QS
     });
 }
 
-int TKRV_YKYJ_TaxItemManagerGZXJ::GetDeductionHints(Ref<INsrItems> &left, Ref<INsrItems> &uncollected)
+ResultCode TKRV_YKYJ_TaxItemManagerGZXJ::GetDeductionHints(Ref<INsrItems> &left, Ref<INsrItems> &uncollected)
 {
     return Run("GetDeductionHints", -1, [&] {
         ITaxNsrManager *const persons = GetTaxNsrManager();
@@ -159,7 +159,7 @@ int TKRV_YKYJ_TaxItemManagerGZXJ::GetDeductionHints(Ref<INsrItems> &left, Ref<IN
     });
 }
 
-int TKRV_YKYJ_TaxItemManagerGZXJ::AskBeforeSave(const QString &, IIncomeRow *item, IIncomeRow *)
+ResultCode TKRV_YKYJ_TaxItemManagerGZXJ::AskBeforeSave(const QString &, IIncomeRow *item, IIncomeRow *)
 {
     return Run("AskBeforeSave", 0, [&] {
         const INsrItem *const person = item->GetNsr();

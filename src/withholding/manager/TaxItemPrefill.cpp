@@ -24,7 +24,7 @@ int TKRV_YKYJ_TaxItemManager::Prefill(IIncomeRows *items, const QString &message
         filled += fill(*row);
         if (row->Fingerprint() == before)
             continue;
-        row->CalcTax({});
+        (void)row->CalcTax({});
         changed->AddTaxItem(row);
     }
     if (changed->GetCount() > 0 && SaveObjects(changed.Get(), QStringLiteral("SAVETYPE=UPDATE;"), progress) != 0)
@@ -33,7 +33,7 @@ int TKRV_YKYJ_TaxItemManager::Prefill(IIncomeRows *items, const QString &message
     return 0;
 }
 
-int TKRV_YKYJ_TaxItemManager::PrefillPension(IIncomeRows *items, IProgressView *progress)
+ResultCode TKRV_YKYJ_TaxItemManager::PrefillPension(IIncomeRows *items, IProgressView *progress)
 {
     return Run("PrefillPension", -1, [&] {
         GetErrorInfo()->Clear();

@@ -85,11 +85,11 @@ public:
     IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
     Ref<IYKYJCalcItems> NewCalcItems() override { return MakeRef<TYKYJCalcItems>(); }
     bool Prepare(IProgressView *progress) override;
-    int GetNsrsToCalculate(QStringList &nsrids) override;
-    int Calculate(const QStringList &nsrids, const QString &sdxm, IProgressView *progress,
-                  const QString &params) override;
+    ResultCode GetNsrsToCalculate(QStringList &nsrids) override;
+    ResultCode Calculate(const QStringList &nsrids, const QString &sdxm, IProgressView *progress,
+                         const QString &params) override;
     bool StoreResults(IProgressView *progress) override;
-    int LoadCalcItems(const QString &sdxm, Ref<IYKYJCalcItems> &items, const QString &params) override;
+    ResultCode LoadCalcItems(const QString &sdxm, Ref<IYKYJCalcItems> &items, const QString &params) override;
     bool ExportCalcItems(IYKYJCalcItems *items, const QString &fileName, IProgressView *progress,
                          const QString &params) override
     {
@@ -139,7 +139,7 @@ std::vector<Ref<IIncomeRow>> TYKYJUnevenTaxManager::Rows(const QString &sdxm, co
     return rows;
 }
 
-int TYKYJUnevenTaxManager::GetNsrsToCalculate(QStringList &nsrids)
+ResultCode TYKYJUnevenTaxManager::GetNsrsToCalculate(QStringList &nsrids)
 {
     nsrids.clear();
     return Run("GetNsrsToCalculate", -1, [&] {
@@ -192,8 +192,8 @@ bool TYKYJUnevenTaxManager::Prepare(IProgressView *progress)
     });
 }
 
-int TYKYJUnevenTaxManager::Calculate(const QStringList &nsrids, const QString &sdxm, IProgressView *progress,
-                                     const QString &params)
+ResultCode TYKYJUnevenTaxManager::Calculate(const QStringList &nsrids, const QString &sdxm, IProgressView *progress,
+                                            const QString &params)
 {
     m_calculated.clear();
     return Run("Calculate", -1, [&] {
@@ -289,7 +289,7 @@ bool TYKYJUnevenTaxManager::StoreResults(IProgressView *progress)
     });
 }
 
-int TYKYJUnevenTaxManager::LoadCalcItems(const QString &sdxm, Ref<IYKYJCalcItems> &items, const QString &params)
+ResultCode TYKYJUnevenTaxManager::LoadCalcItems(const QString &sdxm, Ref<IYKYJCalcItems> &items, const QString &params)
 {
     return Run("LoadCalcItems", -1, [&] {
         m_error->Clear();

@@ -343,11 +343,11 @@ void TFrm_YKYJView_ReportFill::Prefill()
     };
     // The selected rows are saved as they stand in the list, so they go before what is read anew.
     if (prefill.pension) {
-        m_manager->PrefillPension(prefill.selectedOnly ? rows.Get() : nullptr, ui->GetProgressView());
+        (void)m_manager->PrefillPension(prefill.selectedOnly ? rows.Get() : nullptr, ui->GetProgressView());
         take();
     }
     if (prefill.deductions) {
-        As<IKRV_YKYJ_TaxItemManagerGZXJ>(m_manager)->PrefillDeductions(
+        (void)As<IKRV_YKYJ_TaxItemManagerGZXJ>(m_manager)->PrefillDeductions(
             whom, QStringLiteral("FW=%1;FG=1;").arg(prefill.selectedOnly ? 2 : 1), ui->GetProgressView());
         take();
     }

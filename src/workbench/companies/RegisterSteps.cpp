@@ -213,7 +213,7 @@ bool TframeTaxorCollect::HandOver()
     const QString role = QStringLiteral("admin");
     if (const HostUser user = host->CurrentUser(); !user.id.isEmpty()) {
         QString parameters = QStringLiteral("SyncType=2;VerifyMobile=2");
-        host->UpdateUser(user.id, person->Mobile(), person->Name(), role, person->Address(), parameters);
+        (void)host->UpdateUser(user.id, person->Mobile(), person->Name(), role, person->Address(), parameters);
         return true;
     }
     const QString company = QString::number(GlobalKjywrInfo()->KJYWRID());

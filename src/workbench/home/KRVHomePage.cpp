@@ -173,7 +173,7 @@ bool Tfrm_KRVHomePage::event(QEvent *event)
     case hmPersonsChanged:
         if (ITaxNsrManager *persons = GetTaxNsrManager()) {
             persons->ReSet();
-            persons->Init({}, nullptr);
+            (void)persons->Init({}, nullptr);
         }
         HostKit()->CloseALLOtherForm();
         return true;
@@ -405,7 +405,7 @@ void Tfrm_KRVHomePage::StartNewsFetch()
     INoticeManager *notices = GetNoticeManager();
     if (!notices)
         return;
-    InBackground([notices] { notices->GetNotices({}); },
+    InBackground([notices] { (void)notices->GetNotices({}); },
                  [this] {
                      UpdateBadge();
                      QString parameters; // the window with what is unread; no harm when it isn't there

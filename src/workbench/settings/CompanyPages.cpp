@@ -95,7 +95,7 @@ TFrm_ZXFJKCDownload::TFrm_ZXFJKCDownload() : TSettingsPage("frmZXFJKCDownload")
         IKRV_ZXFJKC_CategoryManager *manager = GetZXFJKCCategoryManager();
         if (!manager)
             return GlobalUIService()->ShowInfo(QStringLiteral("专项附加扣除模块未安装。"));
-        manager->Download(QStringLiteral("QL=1;"), GlobalUIService()->GetProgressView());
+        (void)manager->Download(QStringLiteral("QL=1;"), GlobalUIService()->GetProgressView());
         ShowErrorInfoResult(QStringLiteral("下载结果"), manager->GetErrorInfo(), QStringLiteral("关闭"));
     });
     enter->setEnabled(false);

@@ -212,8 +212,10 @@ void Tfrm_TaxDeclarerInfoMgr::Save()
     }
     QString parameters = QStringLiteral("SyncType=2;VerifyMobile=2");
     IPlatformManager *host = GlobalPlatformManager();
-    host->UpdateUser(host->CurrentUser().id, person->Mobile(), person->Name(), QStringLiteral("admin"),
-                     person->Address(), parameters);
+    if (host->UpdateUser(host->CurrentUser().id, person->Mobile(), person->Name(), QStringLiteral("admin"),
+                         person->Address(), parameters)
+        != 0)
+        return void(Refuse(m_name, QStringLiteral("信息保存失败。")));
     GlobalUIService()->ShowInfo(QStringLiteral("保存成功。"));
 }
 

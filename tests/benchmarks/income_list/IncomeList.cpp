@@ -28,7 +28,7 @@ int main(int argc, char **argv)
     const Ref<IIncomeRows> rows = manager->NewTaxItems();
     for (int person = 0; person < 20000; ++person) {
         Ref<IIncomeRow> row;
-        manager->NewTaxItem(row);
+        (void)manager->NewTaxItem(row);
         row->SetNSRID("N" + QString::number(person).rightJustified(6, u'0'));
         row->SetSRE(100 + person);
         works &= row->CalcTax({}) == 0;

@@ -44,14 +44,15 @@ int main(int count, char **arguments)
 
     int shown = 0;
     Bench::Line("pension: first page (limit 300)", Bench::Milliseconds([&] {
-                    manager.Init({});
+                    (void)manager.Init({});
                     Ref<IKRV_GryljItems> items = manager.GetAllItems();
-                    manager.LoadObjects(items, manager.NewQueryCondition().Get(), nullptr);
+                    (void)manager.LoadObjects(items, manager.NewQueryCondition().Get(), nullptr);
                     manager.GetPager()->SetPageIndex(1);
                     shown = manager.GetPageItems()->GetCount();
                 }),
                 "ms");
     Ref<IKRV_GryljKcItems> sums;
-    Bench::Line("pension: deductions (limit 500)", Bench::Milliseconds([&] { manager.InitKcItems({}, sums); }), "ms");
+    Bench::Line("pension: deductions (limit 500)", Bench::Milliseconds([&] { (void)manager.InitKcItems({}, sums); }),
+                "ms");
     return shown > 0 && sums && sums->GetCount() == Persons ? 0 : 1;
 }

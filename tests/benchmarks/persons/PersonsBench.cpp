@@ -71,9 +71,10 @@ static void Import(ITaxNsrManager *manager)
     const TExcelColumnInfoRecs roles = WriteSheet(file);
     const Ref<INsrItems> good = manager->NewNsrItems(), faulty = manager->NewNsrItems();
     QString rowMap;
-    const double read =
-        Bench::Milliseconds([&] { manager->ImportExcel(file, good.Get(), faulty.Get(), roles, rowMap, nullptr); });
-    const double save = Bench::Milliseconds([&] { manager->SaveNsrItems(good.Get(), "SAVETYPE=INSERT;", nullptr); });
+    const double read = Bench::Milliseconds(
+        [&] { (void)manager->ImportExcel(file, good.Get(), faulty.Get(), roles, rowMap, nullptr); });
+    const double save =
+        Bench::Milliseconds([&] { (void)manager->SaveNsrItems(good.Get(), "SAVETYPE=INSERT;", nullptr); });
     if (manager->GetAllNsrItems()->GetCount() != Persons + Many) {
         std::printf("%s\n",
                     qPrintable(faulty->GetCount() ? faulty->GetNsrItem(0)->ErrorText()
@@ -145,7 +146,7 @@ int main(int argc, char **argv)
     double load = 1e300;
     for (int round = 0; round < 5; ++round) {
         manager->ReSet();
-        load = std::min(load, Bench::Milliseconds([&] { manager->Init({}, nullptr); }));
+        load = std::min(load, Bench::Milliseconds([&] { (void)manager->Init({}, nullptr); }));
     }
     if (manager->GetAllNsrItems()->GetCount() != Persons)
         return 1;
@@ -163,8 +164,9 @@ int main(int argc, char **argv)
     condition->SetXM(QStringLiteral("0049"));
     const Ref<INsrItems> matches = manager->NewNsrItems();
     Bench::Line("persons list: search (limit 50)",
-                Bench::Milliseconds([&] { manager->FindNsrItems(matches.Get(), condition.Get(), nullptr); }), "ms");
-    manager->QueryNsrItems(nullptr, manager->NewNsrQueryCondition().Get(), nullptr);
+                Bench::Milliseconds([&] { (void)manager->FindNsrItems(matches.Get(), condition.Get(), nullptr); }),
+                "ms");
+    (void)manager->QueryNsrItems(nullptr, manager->NewNsrQueryCondition().Get(), nullptr);
     INsrItems *const list = manager->GetQueryNsrItems();
     for (const char *property : {"XM", "GH", "CSNY"}) {
         const QByteArray name = QByteArray("persons list: sort by ") + property + " (limit 200)";

@@ -55,7 +55,7 @@ int main(int argc, char **argv)
     IKRV_JZXXManager *const donations = KRV_FLSD_JZXXManager();
     IGQZRFB_Manager *const transfers = FLSD_GQZRFB_Manager();
     IKRV_FJM_JMXXManager *const treaties = KRV_FJM_JMXXManager();
-    reductions->Init(month, {}); // loads the persons
+    (void)reductions->Init(month, {}); // loads the persons
     measure("schedules: load 20,000 reductions", [&] { return reductions->Init(month, "FORCEUPDATE"); });
     measure("schedules: check 20,000 reductions", [&] {
         QString messages;

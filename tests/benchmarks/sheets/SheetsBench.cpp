@@ -127,7 +127,7 @@ int main(int argc, char **argv)
     Require(company.Get(), QStringLiteral("no company"));
     GlobalSystemBusinessInfo()->SetSDYF("202405");
     AddPersons(company->KJYWRID(), Lines);
-    GetTaxNsrManager()->Init({}, nullptr);
+    (void)GetTaxNsrManager()->Init({}, nullptr);
     const QTemporaryDir folder;
     const QString file = folder.filePath("a");
     Import("income", *KRV_FLSD_TaxItemManagerORSD(), "居民身份证", file + ".xls");

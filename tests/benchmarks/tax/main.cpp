@@ -41,7 +41,7 @@ int main(int argc, char *argv[])
         const double single = Bench::Milliseconds([&] {
             for (int person = 0; person < Persons; ++person) {
                 Money tax, rate, quickDeduction;
-                formulas->GetSeSlSskcs(code, tax, person % 90'000, rate, quickDeduction, months.last(), "1", {});
+                (void)formulas->GetSeSlSskcs(code, tax, person % 90'000, rate, quickDeduction, months.last(), "1", {});
                 total += tax;
             }
         });

@@ -29,7 +29,7 @@ static void EnterMonth(const QString &month)
 {
     GlobalSystemBusinessInfo()->SetSDYF(month);
     GlobalSystemBusinessInfo()->SetKJYF(month);
-    GetYKYJCategoryManager()->ReSet();
+    (void)GetYKYJCategoryManager()->ReSet();
 }
 
 // A workbook of 20,000 persons' wages, read, computed, checked and saved over the stored rows.
@@ -113,7 +113,7 @@ int main(int argc, char **argv)
                             for (int index = 0; index < cells; ++index) {
                                 IIncomeRow *const row = rows->GetTaxItem(index);
                                 wages->SetItemValueByPropName(row, QStringLiteral("SRE"), QStringLiteral("13000"));
-                                row->CalcTax({});
+                                (void)row->CalcTax({});
                                 QString caption;
                                 Require(wages->VerifyObject(row, caption, {}) >= 0, "Checking");
                                 Require(wages->SaveObject(row, QStringLiteral("SAVETYPE=UPDATE;")) == 0, "Saving");

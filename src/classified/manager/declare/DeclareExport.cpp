@@ -3,8 +3,8 @@
 #include "classified/manager/Public.h"
 #include "frame/services/ClassifiedIncome.h"
 #include "frame/services/CodeDictService.h"
+#include "income/Dictionaries.h"
 #include "income/Statements.h"
-#include "income/declare/ReportParts.h"
 #include "income/exports/ScheduleSheets.h"
 #include "interfaces/taxpayer/INsrItem.h"
 
@@ -131,8 +131,8 @@ ExportLines StandardLines(const IncomeMonth &month)
         line.insert(line.end(), {amount(8), amount(9), amount(10)});
         line.insert(line.end(), 11, none); // of the year so far
         const QString part = !IsTaxedInPart(sdxm) ? QStringLiteral("100")
-            : row.Value(3)->IsNull()                      ? QStringLiteral("0")
-                                                          : row.Value(3)->AsText();
+            : row.Value(3)->IsNull()              ? QStringLiteral("0")
+                                                  : row.Value(3)->AsText();
         line.emplace_back(part.isEmpty() ? part : part + QLatin1Char('%'));
         line.insert(line.end(), {amount(11), amount(12), row.Value(2)->AsMoney().ToDouble() / 100, 0.0});
         line.insert(line.end(), {amount(13), amount(14), amount(15), amount(16), row.Value(4)->AsText()});

@@ -49,7 +49,7 @@ protected:
     void RowsRestored() override
     {
         if (IKRV_CategoryManager *const categories = CategoryManager())
-            categories->ReSet();
+            (void)categories->ReSet();
     }
 };
 

@@ -157,17 +157,18 @@ public:
         return condition;
     }
 
-    int Init(const QString &month, const QString &params) override;
-    int LoadObjects(IKRV_JZXXQueryCondition *condition, IKRV_JZXXSummerys *list, IProgressView *progress) override;
-    int DeleteUseLessData(const QString &month) override;
-    int SaveObject(IKRV_JZXXSummery *summary, const QString &params) override;
-    int SaveObjects(IKRV_JZXXSummerys *list, const QString &params, IProgressView *progress) override;
-    int Verify() override;
-    int VerifyJZXXSummary(IKRV_JZXXSummery *summary) override;
+    ResultCode Init(const QString &month, const QString &params) override;
+    ResultCode LoadObjects(IKRV_JZXXQueryCondition *condition, IKRV_JZXXSummerys *list,
+                           IProgressView *progress) override;
+    ResultCode DeleteUseLessData(const QString &month) override;
+    ResultCode SaveObject(IKRV_JZXXSummery *summary, const QString &params) override;
+    ResultCode SaveObjects(IKRV_JZXXSummerys *list, const QString &params, IProgressView *progress) override;
+    ResultCode Verify() override;
+    ResultCode VerifyJZXXSummary(IKRV_JZXXSummery *summary) override;
 
-    int ImportJZFromFile(IImportInfo *) override { return Undecided(); }
-    int ExportTemplate(IExportInfo *) override { return Undecided(); }
-    int ExportObjects(IExportInfo *) override { return Undecided(); }
+    ResultCode ImportJZFromFile(IImportInfo *) override { return Undecided(); }
+    ResultCode ExportTemplate(IExportInfo *) override { return Undecided(); }
+    ResultCode ExportObjects(IExportInfo *) override { return Undecided(); }
 
 private:
     void DoLoad(IProgressView *progress) override;
@@ -189,7 +190,7 @@ private:
 
 } // namespace
 
-int TKRV_FLSD_JZXXManager::Init(const QString &month, const QString &params)
+ResultCode TKRV_FLSD_JZXXManager::Init(const QString &month, const QString &params)
 {
     return Run("Init", -1, [&] {
         Load(month, params == QLatin1String("FORCEUPDATE") || m_changes != DonationStore::Changes());
@@ -207,8 +208,8 @@ void TKRV_FLSD_JZXXManager::DoLoad(IProgressView *)
     }
 }
 
-int TKRV_FLSD_JZXXManager::LoadObjects(IKRV_JZXXQueryCondition *condition, IKRV_JZXXSummerys *list,
-                                       IProgressView *progress)
+ResultCode TKRV_FLSD_JZXXManager::LoadObjects(IKRV_JZXXQueryCondition *condition, IKRV_JZXXSummerys *list,
+                                              IProgressView *progress)
 {
     return Run("LoadObjects", -1, [&] {
         LoadIfNeeded(Given(condition).SDYF());
@@ -224,7 +225,7 @@ int TKRV_FLSD_JZXXManager::LoadObjects(IKRV_JZXXQueryCondition *condition, IKRV_
     });
 }
 
-int TKRV_FLSD_JZXXManager::DeleteUseLessData(const QString &month)
+ResultCode TKRV_FLSD_JZXXManager::DeleteUseLessData(const QString &month)
 {
     return Run("DeleteUseLessData", -1, [&] {
         LoadIfNeeded(month);
@@ -238,7 +239,7 @@ int TKRV_FLSD_JZXXManager::DeleteUseLessData(const QString &month)
     });
 }
 
-int TKRV_FLSD_JZXXManager::SaveObject(IKRV_JZXXSummery *summary, const QString &)
+ResultCode TKRV_FLSD_JZXXManager::SaveObject(IKRV_JZXXSummery *summary, const QString &)
 {
     return Run("SaveObject", -1, [&] {
         Transaction transaction(GlobalDKDJMechanism());
@@ -249,7 +250,7 @@ int TKRV_FLSD_JZXXManager::SaveObject(IKRV_JZXXSummery *summary, const QString &
     });
 }
 
-int TKRV_FLSD_JZXXManager::SaveObjects(IKRV_JZXXSummerys *list, const QString &, IProgressView *progress)
+ResultCode TKRV_FLSD_JZXXManager::SaveObjects(IKRV_JZXXSummerys *list, const QString &, IProgressView *progress)
 {
     return Run("SaveObjects", -1, [&] {
         Steps steps(progress, QStringLiteral("正在保存数据[%1/%2]，请稍等"), Given(list).GetCount());
@@ -264,7 +265,7 @@ int TKRV_FLSD_JZXXManager::SaveObjects(IKRV_JZXXSummerys *list, const QString &,
     });
 }
 
-int TKRV_FLSD_JZXXManager::Verify()
+ResultCode TKRV_FLSD_JZXXManager::Verify()
 {
     return Run("Verify", -1, [&] {
         LoadIfNeeded();
@@ -279,7 +280,7 @@ int TKRV_FLSD_JZXXManager::Verify()
     });
 }
 
-int TKRV_FLSD_JZXXManager::VerifyJZXXSummary(IKRV_JZXXSummery *summary)
+ResultCode TKRV_FLSD_JZXXManager::VerifyJZXXSummary(IKRV_JZXXSummery *summary)
 {
     return Run("VerifyJZXXSummary", -1, [&] {
         CheckDonations(dynamic_cast<const TKRV_FLSD_JZXXSummery &>(Given(summary)).Donations(), summary->SJJZJEHZ(),

@@ -85,7 +85,7 @@ int TKRV_YKYJ_TaxItemHZXM::DoCalcTax(const QString &)
     });
 }
 
-int TKRV_YKYJ_TaxItemHZXM::Verify(QString &propName, const QString &params)
+ResultCode TKRV_YKYJ_TaxItemHZXM::Verify(QString &propName, const QString &params)
 {
     return Guarded("TKRV_YKYJ_TaxItemHZXM.Verify", GetErrorInfo(), -1, [&] {
         Findings found(*this, propName, params);

@@ -12,7 +12,7 @@ public:
     void AssignFrom(IBusinessObject *source) override;
 
     Money YJCFY() const override;
-    int Verify(QString &propName, const QString &params) override;
+    ResultCode Verify(QString &propName, const QString &params) override;
     int GetSLList(QString &list, int &defaultIndex) override;
 
     // The tax stands as it was entered until what it is taken from changes.

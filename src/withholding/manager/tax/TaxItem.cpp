@@ -151,7 +151,7 @@ bool TKRV_YKYJ_TaxItem::MayBeZero() const
     return Group().cumulative || Code() == ShareIncentives;
 }
 
-int TKRV_YKYJ_TaxItem::Verify(QString &propName, const QString &params)
+ResultCode TKRV_YKYJ_TaxItem::Verify(QString &propName, const QString &params)
 {
     return Guarded("TKRV_YKYJ_TaxItem.Verify", GetErrorInfo(), -1, [&] {
         Findings found(*this, propName, params);

@@ -43,7 +43,7 @@ public:
     Money LJZXFJKCHJ() const override { return m_ZNJYZC + m_ZFDKLXZC + m_ZFZJZC + m_JXJYZC + m_SYLRZC + m_YYZHZC; }
     Money StatutoryMSSD() const override;
 
-    int Verify(QString &propName, const QString &params) override;
+    ResultCode Verify(QString &propName, const QString &params) override;
     int GetSLList(QString &list, int &defaultIndex) override;
 
     const TaxItemGroup &Group() const;

@@ -71,7 +71,7 @@ TCalcTaxPage::TCalcTaxPage(ViewId declaration, QWidget *parent)
     for (TKRVSpeedButton *button : {m_ui->btnExport, m_ui->btnColumns, m_ui->btnFind, m_ui->btnClear})
         button->SetButtonKind(TKRVSpeedButton::mbkClose);
     BuildGrid();
-    m_pages->Init(m_filtered.Get(), m_page.Get(), GetPageSize());
+    (void)m_pages->Init(m_filtered.Get(), m_page.Get(), GetPageSize());
     m_ui->pnlPage->UsualSize = 1000;
     m_ui->pnlPage->OnShowPage = [this] { ShowPage(false); };
 

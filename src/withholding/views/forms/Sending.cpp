@@ -165,7 +165,7 @@ bool HasRows(TSending &sending)
         || Tell(QStringLiteral("还未填写报表，请填写后再申报。"));
 }
 
-int Check(const char *what)
+ResultCode Check(const char *what)
 {
     return GetYKYJCategoryManager()->GetYKYJDeclareManager()->Check(
         GlobalUIService()->GetProgressView(), QStringLiteral("Check=%1;").arg(QLatin1String(what)));

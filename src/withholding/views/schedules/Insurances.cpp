@@ -143,7 +143,7 @@ public:
         records = summarys;
         return m_manager->ImportFromFile(fileName, summarys.Get(), progress);
     }
-    int Save(IItems *records, IProgressView *progress) override
+    ResultCode Save(IItems *records, IProgressView *progress) override
     {
         return m_manager->SaveObjects(As<IInsuranceSummarys>(records), QStringLiteral("SAVETYPE=INSERT;"), progress);
     }
