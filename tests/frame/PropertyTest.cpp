@@ -1,5 +1,6 @@
 #include "frame/BusinessObject.h"
 #include "frame/Error.h"
+#include "frame/Quantities.h"
 
 #include <gtest/gtest.h>
 
@@ -180,4 +181,22 @@ TEST(PropertyTest, ClearsAndAssigns)
     EXPECT_TRUE(row->m_money.IsZero());
     EXPECT_EQ(row->m_state, stSent) << "enumerations stay";
     EXPECT_EQ(row->GetTagText(), "tag");
+}
+
+TEST(PropertyTest, KeepsSixDecimals)
+{
+    constexpr std::pair<const char *, const char *> cases[] = {
+        {"12.345678", "12.345678"},
+        {"12.3456785", "12.345679"},
+        {"8.88", "8.88"},
+        {"1,000", "1000.00"},
+        {"", "0.00"},
+        {"-0.1234565", "-0.123457"},
+        {"4600", "4600.00"},
+        {"0.000001", "0.000001"},
+    };
+    for (const auto &[given, text] : cases)
+        EXPECT_EQ(SixDecimals::FromText(given).ToText(), text) << given;
+    EXPECT_THROW(SixDecimals::FromText("a"), ConvertError);
+    EXPECT_THROW(SixDecimals::FromText("1e30"), RangeError);
 }

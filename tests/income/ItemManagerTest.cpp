@@ -1,7 +1,7 @@
 #include "fixtures/IncomeMonthTest.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/TaxNsrManager.h"
-#include "income/IncomeItemManager.h"
+#include "income/rows/IncomeItemManager.h"
 #include "interfaces/taxpayer/INsrItems.h"
 
 #include <QFile>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frame/Guarded.h"
-#include "income/IncomeRow.h"
+#include "income/rows/IncomeRow.h"
 #include "interfaces/classified/IKRV_FLSD_TaxItem.h"
 
 struct ISDXMCodeDict;

@@ -3,8 +3,8 @@
 #include "Public.h"
 #include "TaxItem.h"
 #include "frame/Module.h"
-#include "income/IncomeQueryCondition.h"
-#include "income/InterestManager.h"
+#include "income/rows/IncomeQueryCondition.h"
+#include "income/rows/InterestManager.h"
 #include "interfaces/classified/IKRV_FLSD_TaxItems.h"
 #include "interfaces/classified/IKRV_FLSD_TaxQueryCondition.h"
 

@@ -7,7 +7,7 @@
 #include "frame/services/GlobalVars.h"
 #include "frame/services/NonResidents.h"
 #include "frame/services/Withholding.h"
-#include "income/IncomeRow.h"
+#include "income/rows/IncomeRow.h"
 #include "interfaces/frame/IColumnInfos.h"
 
 #include <QFile>

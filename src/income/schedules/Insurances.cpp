@@ -1,7 +1,7 @@
 #include "Insurances.h"
 
 #include "income/IncomeMonth.h"
-#include "income/IncomeRow.h"
+#include "income/rows/IncomeRow.h"
 
 #include <QSet>
 

@@ -6,8 +6,8 @@
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "income/Dictionaries.h"
-#include "income/IncomeRow.h"
 #include "income/Steps.h"
+#include "income/rows/IncomeRow.h"
 #include "interfaces/frame/IColumnInfos.h"
 #include "interfaces/globals/ISysConfig.h"
 

@@ -2,32 +2,12 @@
 
 #include "ScheduleLists.h"
 #include "frame/BusinessObject.h"
+#include "frame/Quantities.h"
 #include "frame/Value.h"
 #include "interfaces/income/IGQZRFB_Manager.h"
 #include "interfaces/taxpayer/INsrItem.h"
 
 // The records of the schedule of share transfers.
-
-// The part of a company's shares in percent, which is the one amount shown with four decimals.
-struct Percentage {
-    Money value;
-};
-
-template <>
-struct PropertyKind<Percentage> {
-    static constexpr TPropDataType Type = pdtMoney;
-    static constexpr const char *Label = PropertyKind<Money>::Label;
-    static QString Text(Percentage value) { return QString::number(value.value.ToDouble(), 'f', 4); }
-    static Percentage Parse(const QString &text) { return {PropertyKind<Money>::Parse(text)}; }
-    static PropertyValue Value(Percentage value) { return value.value; }
-    static Percentage Cleared(Percentage) { return {}; }
-};
-
-template <>
-inline Percentage ConvertProperty<Percentage>(const PropertyValue &value)
-{
-    return {ConvertProperty<Money>(value)};
-}
 
 // Whether the texts of all properties are equal.
 INCOME_API bool HasSameTexts(const TBusinessObject &record, const IBusinessObject *other);

@@ -1,9 +1,9 @@
 #include "frame/TextFiles.h"
 #include "frame/sheets/CellTexts.h"
-#include "income/ColumnTypes.h"
-#include "income/IncomeItemManager.h"
 #include "income/ResultFile.h"
 #include "income/Steps.h"
+#include "income/rows/ColumnTypes.h"
+#include "income/rows/IncomeItemManager.h"
 
 #include <QFile>
 

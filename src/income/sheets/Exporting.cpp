@@ -1,8 +1,8 @@
 #include "frame/services/ExcelService.h"
 #include "frame/sheets/CellTexts.h"
-#include "income/ColumnTypes.h"
-#include "income/IncomeItemManager.h"
 #include "income/Steps.h"
+#include "income/rows/ColumnTypes.h"
+#include "income/rows/IncomeItemManager.h"
 #include "interfaces/frame/IExportInfo.h"
 
 #include <QJsonArray>

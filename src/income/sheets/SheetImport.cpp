@@ -2,9 +2,9 @@
 
 #include "frame/services/CodeDictService.h"
 #include "frame/sheets/CellTexts.h"
-#include "income/ColumnTypes.h"
 #include "income/Dictionaries.h"
 #include "income/Steps.h"
+#include "income/rows/ColumnTypes.h"
 
 #include <QJsonArray>
 #include <QJsonDocument>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frame/sheets/ImportSheet.h"
-#include "income/IncomeItemManager.h"
+#include "income/rows/IncomeItemManager.h"
 
 struct IProgressView;
 

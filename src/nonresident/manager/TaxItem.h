@@ -1,8 +1,8 @@
 #pragma once
 
 #include "frame/Guarded.h"
-#include "income/ForeignPay.h"
-#include "income/IncomeRow.h"
+#include "income/rows/ForeignPay.h"
+#include "income/rows/IncomeRow.h"
 #include "interfaces/nonresident/IKRV_FJM_TaxItem.h"
 
 // What all rows of non-residents' income have in common. What is taxed, and how, belongs to the kind.

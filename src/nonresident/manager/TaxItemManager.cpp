@@ -2,8 +2,8 @@
 
 #include "TaxItem.h"
 #include "frame/services/CodeDictService.h"
-#include "income/ColumnTypes.h"
-#include "income/IncomeQueryCondition.h"
+#include "income/rows/ColumnTypes.h"
+#include "income/rows/IncomeQueryCondition.h"
 #include "interfaces/frame/IColumnInfos.h"
 #include "interfaces/nonresident/IKRV_FJM_TaxItems.h"
 #include "interfaces/nonresident/IKRV_FJM_TaxQueryCondition.h"

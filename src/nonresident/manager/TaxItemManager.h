@@ -1,8 +1,8 @@
 #pragma once
 
 #include "frame/services/NonResidents.h"
-#include "income/IncomeItemManager.h"
 #include "income/IncomeMonth.h"
+#include "income/rows/IncomeItemManager.h"
 
 // An income item of non-residents, or a group of them.
 struct NonResidentItems {

@@ -4,7 +4,7 @@
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/TaxNsrManager.h"
-#include "income/InterestManager.h"
+#include "income/rows/InterestManager.h"
 #include "interfaces/frame/IColumnInfos.h"
 
 #include <QFile>

@@ -2,25 +2,9 @@
 
 #include "PayStore.h"
 #include "frame/services/BaseFuncs.h"
-#include "frame/services/GlobalVars.h"
-#include "income/Refusal.h"
-#include "interfaces/globals/IKjywrInfo.h"
+#include "income/Answers.h"
 
-// What the managers of payments share: how they ask, and the objects that only show what an answer said.
-
-#define GETTER(Type, Name, expression)                                                                                 \
-    Type Name() const override                                                                                         \
-    {                                                                                                                  \
-        return expression;                                                                                             \
-    }
-
-class TAnswered : public TBusinessObject {
-protected:
-    explicit TAnswered(const QJsonValue &data) : m_data(data.toObject()) { }
-    QString Text(const char *member) const { return m_data[QLatin1String(member)].toVariant().toString(); }
-
-    const QJsonObject m_data;
-};
+// What the managers of payments share.
 
 class TPayAccount final : public TAnswered, public IPayAccount {
 public:
@@ -42,11 +26,6 @@ private:
     }
 };
 
-inline QJsonObject CompanyRequest()
-{
-    return {{"djxh", GlobalKjywrInfo()->DJXH()}};
-}
-
 inline PayStore::Payables PayablesIn(const IItems *items)
 {
     PayStore::Payables payables;
@@ -55,40 +34,10 @@ inline PayStore::Payables PayablesIn(const IItems *items)
     return payables;
 }
 
-template <class Range>
-void Fill(IItems *list, const Range &items)
-{
-    list->Clear();
-    for (const auto &item : items)
-        list->Add(item.Get());
-}
-
-template <class Item>
-void FillFrom(IItems *list, const QJsonValue &answer)
-{
-    list->Clear();
-    for (const QJsonValue &data : answer["list"].toArray())
-        list->Add(MakeRef<Item>(data).Get());
-}
-
 // The accounts of the company, to pay from or to get refunds.
 inline void FillAccounts(IItems *list, bool forRefund)
 {
     QJsonObject request = CompanyRequest();
     request["yt"] = forRefund ? "2" : "1";
     FillFrom<TPayAccount>(list, Ask("NM008", request));
-}
-
-// A user is told what the authority said, whatever the operation was.
-template <class Body>
-int Run(const char *operation, IErrorInfo *error, Body &&body)
-{
-    error->Clear();
-    return GuardedOrRefused(operation, error, -1, [&] {
-        try {
-            return body();
-        } catch (const AskError &failure) {
-            throw Refusal(ecMessage, failure.Message());
-        }
-    });
 }

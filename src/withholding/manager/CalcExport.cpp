@@ -5,10 +5,10 @@
 #include "frame/services/GlobalVars.h"
 #include "frame/sheets/CellTexts.h"
 #include "frame/sheets/NewWorkbook.h"
-#include "income/ColumnTypes.h"
 #include "income/Dictionaries.h"
 #include "income/Refusal.h"
 #include "income/Steps.h"
+#include "income/rows/ColumnTypes.h"
 #include "interfaces/globals/ISubAppInfo.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "income/IncomeItemManager.h"
+#include "income/rows/IncomeItemManager.h"
 #include "interfaces/withholding/IKRV_YKYJ_TaxItemManager.h"
 #include "tax/TaxItemGroup.h"
 

@@ -1,7 +1,7 @@
 #include "TaxItem.h"
 #include "frame/Guarded.h"
 #include "frame/services/CodeDictService.h"
-#include "income/ForeignPay.h"
+#include "income/rows/ForeignPay.h"
 #include "interfaces/taxpayer/INsrItem.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include "frame/Guarded.h"
 #include "frame/services/CodeDictService.h"
-#include "income/ForeignPay.h"
+#include "income/rows/ForeignPay.h"
 #include "interfaces/taxpayer/INsrItem.h"
 
 #include <QJsonArray>

@@ -2,7 +2,7 @@
 
 #include "TaxItemGroup.h"
 #include "TaxRates.h"
-#include "income/IncomeRow.h"
+#include "income/rows/IncomeRow.h"
 #include "interfaces/withholding/IKRV_YKYJ_TaxItem.h"
 
 // The sums of a person's income item from January to the month before.

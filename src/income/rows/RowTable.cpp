@@ -1,8 +1,8 @@
 #include "RowTable.h"
 
-#include "IncomeMonth.h"
 #include "frame/Error.h"
 #include "frame/services/GlobalVars.h"
+#include "income/IncomeMonth.h"
 #include "interfaces/frame/IColumnInfos.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"

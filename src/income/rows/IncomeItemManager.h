@@ -1,11 +1,11 @@
 #pragma once
 
-#include "Export.h"
-#include "IncomeMonth.h"
 #include "IncomeRows.h"
-#include "Refusal.h"
 #include "RowTable.h"
 #include "frame/BusinessObject.h"
+#include "income/Export.h"
+#include "income/IncomeMonth.h"
+#include "income/Refusal.h"
 #include "interfaces/frame/IColumnInfos.h"
 #include "interfaces/frame/IPageInfo.h"
 #include "interfaces/income/IIncomeItemManager.h"

@@ -1,5 +1,5 @@
 #include "IncomeItemManager.h"
-#include "Statements.h"
+#include "income/Statements.h"
 
 QByteArrayList TIncomeItemManager::DoGetSums() const
 {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Export.h"
 #include "frame/InterfacedObject.h"
+#include "income/Export.h"
 #include "interfaces/income/IIncomeRows.h"
 
 #include <QHash>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Export.h"
 #include "frame/QueryCondition.h"
+#include "income/Export.h"
 #include "interfaces/income/IIncomeQueryCondition.h"
 
 class INCOME_API TIncomeQueryCondition : public TQueryCondition, public virtual IIncomeQueryCondition {

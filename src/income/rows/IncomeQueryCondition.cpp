@@ -1,6 +1,6 @@
 #include "IncomeQueryCondition.h"
 
-#include "IncomeMonth.h"
+#include "income/IncomeMonth.h"
 
 const PropertyTable &TIncomeQueryCondition::Properties() const
 {

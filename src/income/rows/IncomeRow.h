@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Export.h"
 #include "frame/BusinessObject.h"
 #include "frame/Value.h"
+#include "income/Export.h"
 #include "interfaces/income/IIncomeRow.h"
 #include "interfaces/taxpayer/INsrItem.h"
 

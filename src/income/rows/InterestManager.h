@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Statements.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
+#include "income/Statements.h"
 #include "interfaces/income/IKRV_DeclareManager.h"
 #include "interfaces/taxpayer/INsrItem.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Export.h"
+#include "income/Export.h"
 #include "interfaces/frame/Money.h"
 
 #include <optional>

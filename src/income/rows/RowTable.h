@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Export.h"
 #include "frame/BusinessObject.h"
+#include "income/Export.h"
 #include "interfaces/database/IDBMechanism.h"
 
 struct IColumnInfo;
