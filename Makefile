@@ -14,7 +14,10 @@ BUILD := build/$(PRESET)
 # With its own view of thread variables the leak check stumbles over modules that were unloaded.
 export ASAN_OPTIONS ?= intercept_tls_get_addr=0
 
-run: build
+run:
+	@cmake/run.sh check
+	@$(MAKE) --no-print-directory $(BUILD)/build.ninja
+	@cmake --build $(BUILD) -j $(JOBS) --target program
 	@cmake/run.sh $(BUILD)
 
 test: build

@@ -88,6 +88,8 @@ function(telquin_module target)
     target_link_libraries(${target} PRIVATE ${parts} module_entry frame)
     set_target_properties(${target} PROPERTIES PREFIX "" LINKER_LANGUAGE CXX
         LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/${ARG_FOLDER})
+    target_link_options(${target} PRIVATE -Wl,--no-undefined) # what is missing shows now, not when it is loaded
+    set_property(GLOBAL APPEND PROPERTY TELQUIN_MODULES ${target})
 endfunction()
 
 function(telquin_test folder)

@@ -55,14 +55,105 @@ class TDeclareInfos final : public TItems, public IKRV_DeclareInfos { };
 template <class T>
 Ref<IItems> AskForItems(const char *code, IKjywrInfo *company)
 {
-    const QJsonArray values = Ask(code, {{"DJXH", company->DJXH()}}).toArray();
+    const QJsonArray values = ListOf(Ask(code, {{"DJXH", company->DJXH()}}));
     const Ref<TItems> items = MakeRef<TItems>();
     for (const QJsonValue &value : values)
         items->Add(MakeRef<T>(value.toObject()).Get());
     return items;
 }
 
+constexpr struct {
+    const char *name;
+    const char *table;
+} Declarations[] = {
+    {"综合所得", "KRV_YKYJ_SBZB"},
+    {"分类所得", "KRV_FLSD_SBZB"},
+    {"非居民所得", "KRV_FJM_SBZB"},
+    {"限售股转让所得", "KRV_FLSD_XSGZR_SBZB"},
+};
+
+Ref<IKRV_DeclareInfo> ReadDeclaration(IKRV_DeclareManager &declarations, IDBQuery &query)
+{
+    Ref<IKRV_DeclareInfo> record = declarations.NewDeclareInfo();
+    for (int index = 0; index < query.Fields()->Count(); ++index) {
+        const QString name = query.Fields()->At(index)->Name();
+        const QString text = query.Record()->Value(index)->AsText();
+        if (record->HasProperty(name) && !text.isEmpty()) // what wasn't sent has no times
+            record->SetPropValueByName(name, text);
+    }
+    return record;
+}
+
+Ref<IDBQuery> Read(const QString &sql, std::initializer_list<DBValue> values = {})
+{
+    Ref<IDBQuery> query = GlobalDKDJMechanism()->NewQuery();
+    if (!query->Open(sql, values))
+        throw Error(query->LastError());
+    return query;
+}
+
+// A record's caption doesn't depend on its kind.
+IKRV_DeclareManager &Declarer()
+{
+    IKRV_CategoryManager *income = CategoryManager();
+    IKRV_DeclareManager *declarations = income ? income->GetDeclareManager() : nullptr;
+    if (!declarations)
+        throw Error(QStringLiteral("创建申报管理接口失败！"));
+    return *declarations;
+}
+
 } // namespace
+
+QString TDKDJCompanyManager::DescribeMonth(IKjywrInfo *company)
+{
+    return Attempt("TDKDJCompanyManager.DescribeMonth", m_error.Get(), QString(), [&] {
+        QStringList lines;
+        for (const auto &[name, table] : Declarations) {
+            const Ref<IDBQuery> query =
+                Read(QStringLiteral("SELECT * FROM %1 WHERE KJYWRID=? AND SDYF=? ORDER BY SBCS DESC LIMIT 1")
+                         .arg(QLatin1String(table)),
+                     {company->KJYWRID(), GlobalSystemBusinessInfo()->SDYF()});
+            QString state = QStringLiteral("没有需申报的人员");
+            if (!query->Eof()) {
+                const Ref<IKRV_DeclareInfo> record = ReadDeclaration(Declarer(), *query);
+                if (record->SBRC() > 0 || record->SBRS() > 0 || record->SBBZ() == dsSent)
+                    state = record->GetStateCaption();
+            }
+            lines += QString::fromUtf8(name) + QStringLiteral("：") + state;
+        }
+        return lines.join(u'\n');
+    });
+}
+
+QString TDKDJCompanyManager::DescribeData(IKjywrInfo *company)
+{
+    return Attempt("TDKDJCompanyManager.DescribeData", m_error.Get(), QString(), [&] {
+        QStringList sent;
+        for (const auto &[name, table] : Declarations)
+            sent += QStringLiteral("SELECT SDYF FROM %1 WHERE KJYWRID=?1 AND SBBZ=%2")
+                        .arg(QLatin1String(table))
+                        .arg(dsSent);
+        const Ref<IDBQuery> query = Read(
+            QStringLiteral("SELECT (SELECT COUNT(*) FROM KRV_NSRJCXXZB WHERE KJYWRID=?1),(SELECT COUNT(*) FROM (%1))")
+                .arg(sent.join(QStringLiteral(" UNION "))),
+            {company->KJYWRID()});
+        return QStringLiteral("人员%1名，已申报%2个月")
+            .arg(query->Record()->Value(0)->AsInteger())
+            .arg(query->Record()->Value(1)->AsInteger());
+    });
+}
+
+bool TDKDJCompanyManager::HasDeclared()
+{
+    return Attempt("TDKDJCompanyManager.HasDeclared", m_error.Get(), false, [&] {
+        return std::ranges::any_of(Declarations, [](const auto &kind) {
+            return !Read(QStringLiteral("SELECT 1 FROM %1 WHERE SBBZ=%2 LIMIT 1")
+                             .arg(QLatin1String(kind.table))
+                             .arg(dsSent))
+                        ->Eof();
+        });
+    });
+}
 
 ResultCode TDKDJCompanyManager::QueryTaxTypes(IKjywrInfo *company, Ref<IItems> &items, IProgressView *progress)
 {
@@ -134,26 +225,15 @@ IKRV_DeclareInfos *TDKDJCompanyManager::DeclareInfos()
 {
     Attempt("TDKDJCompanyManager.DeclareInfos", m_error.Get(), false, [&] {
         m_declareInfos = MakeRef<TDeclareInfos>();
-        IKRV_CategoryManager *income = CategoryManager();
-        IKRV_DeclareManager *declarations = income ? income->GetDeclareManager() : nullptr;
-        if (!declarations)
-            throw Error(QStringLiteral("创建申报管理接口失败！"));
-        const Ref<IDBQuery> query = GlobalDKDJMechanism()->NewQuery();
-        if (!query->Open(QStringLiteral("SELECT * FROM KRV_YKYJ_SBZB WHERE SDYF=? ORDER BY KJYWRID, SBCS DESC"),
-                         {GlobalSystemBusinessInfo()->SDYF()}))
-            throw Error(query->LastError());
+        const Ref<IDBQuery> query = Read(QStringLiteral("SELECT * FROM KRV_YKYJ_SBZB WHERE SDYF=? ORDER BY KJYWRID, "
+                                                        "SBCS DESC"),
+                                         {GlobalSystemBusinessInfo()->SDYF()});
         qint64 company = 0;
         for (IDBValue *key = query->Record()->Value(QStringLiteral("KJYWRID")); !query->Eof(); query->Next()) {
             if (key->AsInteger() == company)
                 continue;
             company = key->AsInteger();
-            const Ref<IKRV_DeclareInfo> record = declarations->NewDeclareInfo();
-            for (int index = 0; index < query->Fields()->Count(); ++index) {
-                const QString name = query->Fields()->At(index)->Name();
-                if (record->HasProperty(name) && !query->Record()->Value(index)->IsNull())
-                    record->SetPropValueByName(name, query->Record()->Value(index)->AsText());
-            }
-            m_declareInfos->Add(record.Get());
+            m_declareInfos->Add(ReadDeclaration(Declarer(), *query).Get());
         }
         return true;
     });

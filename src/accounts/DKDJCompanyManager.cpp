@@ -11,10 +11,12 @@
 #include "frame/services/IdentityManager.h"
 #include "frame/services/SBMMManager.h"
 #include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
 
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QRegularExpression>
+#include <QScopedValueRollback>
 
 namespace {
 
@@ -27,22 +29,6 @@ public:
 
     QString taxNumber;
     bool network = true;
-};
-
-// A first registration comes before any login, yet it has to ask the tax authority.
-class OnlineScope {
-public:
-    explicit OnlineScope(TLoginKind &kind) : m_kind(kind), m_before(kind)
-    {
-        if (kind == lkOffline)
-            kind = lkDeclarePassword;
-    }
-    ~OnlineScope() { m_kind = m_before; }
-    Q_DISABLE_COPY_MOVE(OnlineScope)
-
-private:
-    TLoginKind &m_kind;
-    const TLoginKind m_before;
 };
 
 void CheckTaxNumber(const QString &taxNumber)
@@ -91,6 +77,12 @@ bool TDKDJCompanyManager::Init()
     });
 }
 
+// A first registration comes before any login, yet it has to ask the tax authority.
+TLoginKind TDKDJCompanyManager::LoginKind()
+{
+    return m_kind == lkOffline && m_registering ? lkDeclarePassword : m_kind.load();
+}
+
 IKjywrInfos *TDKDJCompanyManager::Companies()
 {
     if (!m_companies && !Init())
@@ -118,7 +110,7 @@ IKjywrInfo *TDKDJCompanyManager::Register(ICompanyRegistration *registration, IP
                        if (m_loggedIn && m_kind == lkOffline)
                            throw Error(QStringLiteral("当前为离线登录模式，请先切换到在线登录模式后再注册单位。"));
 
-                       const OnlineScope online(m_kind);
+                       const QScopedValueRollback registering(m_registering, true);
                        const Ref<IKjywrInfo> found = FindAtAuthority(wanted->taxNumber, progress);
                        if (!found)
                            return nullptr; // the user chose none
@@ -284,6 +276,7 @@ bool TDKDJCompanyManager::Login(IProgressView *)
         if (!m_loginViewer)
             throw Error(QStringLiteral("系统异常，请联系主管税务机关。"));
         m_loggedIn = false;
+        m_tokens.clear();
         while (m_loginViewer->ShowLogin(company, {}) == 0) {
             m_loggedIn = true;
             const Ref<IKjywrInfo> chosen = ChooseCompany(company);
@@ -343,7 +336,15 @@ bool TDKDJCompanyManager::IsAuthorised(IKjywrInfo *company)
     if (IsAccountLogin(m_kind) && GetIdentityManager()->Companies()->IndexOf(company->DJXH()) >= 0)
         return true;
     const QString token = GetSBMMManager()->Token();
-    return !token.isEmpty() && m_tokenCompanies.value(token) == company->DJXH();
+    return !token.isEmpty() && m_tokens.value(company->DJXH()) == token;
+}
+
+bool TDKDJCompanyManager::ResumeLogin(IKjywrInfo *company)
+{
+    const QString token = m_tokens.value(company->DJXH());
+    if (!token.isEmpty())
+        GetSBMMManager()->SetToken(token);
+    return !token.isEmpty();
 }
 
 bool TDKDJCompanyManager::Authorise(IKjywrInfo *company)
@@ -386,6 +387,10 @@ void TDKDJCompanyManager::MakeCurrent(IKjywrInfo *company)
             GetGlobalVars()->SetKjywrInfo(before.Get());
         throw Error(reason);
     }
+    // A month that was chosen in one company says nothing about the next.
+    if (std::exchange(m_hasEntered, true) && before->KJYWRID() != company->KJYWRID()
+        && !GlobalSystemBusinessInfo()->SwitchSDYF({}, nullptr))
+        LogMessage(GlobalSystemBusinessInfo()->GetErrorInfo()->GetMessage());
     if (m_onLogined)
         m_onLogined(0);
 }
@@ -401,7 +406,7 @@ ResultCode TDKDJCompanyManager::LoginByDeclarePassword(IKjywrInfo *company, TLog
         try {
             const QString token =
                 Ask("NL003", request, QStringLiteral("IgnoreToken=true;")).toObject()["token"].toString();
-            m_tokenCompanies.insert(token, company->DJXH());
+            m_tokens.insert(company->DJXH(), token);
             GetSBMMManager()->SetToken(token);
             return 0;
         } catch (const AskError &error) {

@@ -8,6 +8,7 @@
 
 #include <QHash>
 
+#include <atomic>
 #include <optional>
 
 class TDKDJCompanyManager final : public TInterfacedObject, public IDKDJCompanyManager {
@@ -26,7 +27,7 @@ public:
     void SetOperatorCollectView(IOperatorCollectView *view) override { m_operatorView = view; }
     void SetWelcomeView(IWelcomeView *view) override { m_welcomeView = view; }
     void SetOnLogined(LoginHandler handler) override { m_onLogined = handler; }
-    TLoginKind LoginKind() override { return m_kind; }
+    TLoginKind LoginKind() override;
     void SetLoginKind(TLoginKind kind) override { m_kind = kind; }
     void CompanyChanged(IKjywrInfo *, const QString &) override { } // UpdateColumns has told everyone already
     void HomePageShown() override { }
@@ -49,6 +50,10 @@ public:
     QString CurrentDateTime() override;
     ResultCode QueryTaxTypes(IKjywrInfo *company, Ref<IItems> &items, IProgressView *progress) override;
     ResultCode QueryCrossRegionMatters(IKjywrInfo *company, Ref<IItems> &items, IProgressView *progress) override;
+    QString DescribeMonth(IKjywrInfo *company) override;
+    QString DescribeData(IKjywrInfo *company) override;
+    bool HasDeclared() override;
+    bool ResumeLogin(IKjywrInfo *company) override;
 
 private:
     Ref<IKjywrInfo> FindAtAuthority(const QString &taxNumber, IProgressView *progress);
@@ -64,10 +69,12 @@ private:
     Ref<IErrorInfo> m_error;
     Ref<IKjywrInfos> m_companies;
     Ref<IKRV_DeclareInfos> m_declareInfos;
-    QHash<QString, QString> m_tokenCompanies; // which company a declaration-password login is for
+    QHash<QString, QString> m_tokens; // of the logins by declaration password, by company
     std::optional<qint64> m_serverAhead; // seconds
-    TLoginKind m_kind = lkOffline;
+    std::atomic<TLoginKind> m_kind = lkOffline; // threads ask too
+    bool m_registering = false;
     bool m_loggedIn = false;
+    bool m_hasEntered = false; // a company, in this run
     LoginHandler m_onLogined = nullptr;
 
     ICompanySelectView *m_selector = nullptr;

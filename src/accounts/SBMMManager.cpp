@@ -7,6 +7,18 @@
 
 #include <QRegularExpression>
 
+QString TSBMMManager::Token()
+{
+    const QMutexLocker lock(&m_mutex);
+    return m_token;
+}
+
+void TSBMMManager::SetToken(const QString &value)
+{
+    const QMutexLocker lock(&m_mutex);
+    m_token = value;
+}
+
 ResultCode TSBMMManager::CheckRule(const QString &password, QString &message)
 {
     static const QRegularExpression rule(QStringLiteral("^(?=.*[0-9])(?=.*[a-z])(?=.*[A-Z])[0-9a-zA-Z]{8,20}$"));

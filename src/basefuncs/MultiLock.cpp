@@ -14,7 +14,7 @@ void TMultiLock::Lock()
             m_free.wait(&m_guard);
         } else if (!m_free.wait(&m_guard, 5)) {
             guard.unlock();
-            QCoreApplication::processEvents();
+            QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
             guard.relock();
         }
     }

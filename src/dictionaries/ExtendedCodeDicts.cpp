@@ -63,7 +63,7 @@ private:
 
 class TTaxDeductCodeDict final : public TBaseCodeDictEx, public ITaxDeductCodeDict {
 public:
-    TTaxDeductCodeDict() : TBaseCodeDictEx("专项扣除字典", "zxkcdmGz") { }
+    TTaxDeductCodeDict() : TBaseCodeDictEx("扣除项目字典", "zxkcdmGz") { }
 
     QString GetCode0100() const override { return QStringLiteral("0100"); }
     QString GetName0100() const override { return GetNameByCode(GetCode0100()); }

@@ -6,8 +6,26 @@
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
+#include "law/TaxLaw.h"
 #include "tax/TaxFormulas.h"
-#include "tax/TaxTables.h"
+
+namespace {
+
+// What an amount is.
+enum Kind { Tax = 1, AfterTax, Taxable };
+
+// An amount of 0 or less is in the first bracket; another kind finds none.
+const TaxLaw::Bracket *Find(const TaxLaw::Brackets &brackets, int kind, double amount)
+{
+    if (kind < Tax || kind > Taxable)
+        return nullptr;
+    return std::ranges::find_if(brackets.begin(), brackets.end() - 1, [&](const TaxLaw::Bracket &bracket) {
+        const double tax = bracket.upTo * (bracket.percent / 100.0) - bracket.quickDeduction;
+        return amount <= std::round(kind == Tax ? tax : kind == AfterTax ? bracket.upTo - tax : bracket.upTo);
+    });
+}
+
+} // namespace
 
 class TJSGSCodeDict final : public TCodeDict, public IJSGSCodeDict {
 public:
@@ -16,7 +34,7 @@ public:
     void GetMonthTaxRate(int kind, const QString &month, double amount, Money &rate,
                          Money &quickDeduction) const override
     {
-        TakeBracket(MonthBracket(kind, month, amount), rate, quickDeduction);
+        TakeBracket(Find(TaxLaw::MonthRates.In(month), kind, amount), rate, quickDeduction);
     }
 
     ResultCode GetSeSlSskcs(const QString &itemCode, Money &tax, Money amount, Money &rate, Money &quickDeduction,
@@ -24,7 +42,10 @@ public:
 
     QString GetRateList(const QString &itemCode, const QString &month) const override
     {
-        return month.isEmpty() ? QString() : JoinLines(m_formulas.Rates(itemCode, month));
+        if (month.isEmpty())
+            return {};
+        const QStringList rates = m_formulas.Rates(itemCode, month);
+        return JoinLines(rates.isEmpty() && IsWage(itemCode) ? WageRates(month) : rates);
     }
 
     Money GetItemRate(const QString &itemCode, const QString &month) const override
@@ -34,12 +55,12 @@ public:
         });
     }
 
-    bool YearTaxTableApplies(const QString &month) const override { return PresentTablesApply(month); }
+    bool YearTaxTableApplies(const QString &month) const override { return TaxLaw::YearRates.HoldsIn(month); }
 
     bool GetYearTaxRate(int kind, const QString &month, double amount, Money &rate, Money &quickDeduction) override
     {
-        const bool applies = PresentTablesApply(month);
-        TakeBracket(applies ? YearBracket(kind, amount) : nullptr, rate, quickDeduction);
+        const bool applies = YearTaxTableApplies(month);
+        TakeBracket(applies ? Find(TaxLaw::YearRates.In(month), kind, amount) : nullptr, rate, quickDeduction);
         return applies || Refuse(QStringLiteral("所得月份低于【%1】时不适用年度税率表。").arg(month));
     }
 
@@ -57,14 +78,27 @@ private:
     };
     static TEmployment EmploymentOf(const QString &month, const QString &params);
 
+    static bool IsWage(const QString &itemCode)
+    {
+        return itemCode.startsWith(QLatin1String("01")) && GetSDXMCodeDict()->IndexOfCode(itemCode) >= 0;
+    }
+
+    static QStringList WageRates(const QString &month)
+    {
+        QStringList rates{QStringLiteral("00")};
+        for (const TaxLaw::Bracket &bracket : TaxLaw::MonthRates.In(month))
+            rates += QStringLiteral("%1").arg(bracket.percent, 2, 10, QLatin1Char('0'));
+        return rates;
+    }
+
     static QString IncomeMonth(const QString &month)
     {
         return month.isEmpty() ? GlobalSystemBusinessInfo()->SDYF() : month;
     }
 
-    static void TakeBracket(const TTaxBracket *bracket, Money &rate, Money &quickDeduction)
+    static void TakeBracket(const TaxLaw::Bracket *bracket, Money &rate, Money &quickDeduction)
     {
-        rate = bracket ? bracket->rate : 0;
+        rate = bracket ? bracket->percent : 0;
         quickDeduction = bracket ? bracket->quickDeduction : 0;
     }
 
@@ -110,12 +144,11 @@ ResultCode TJSGSCodeDict::GetSeSlSskcs(const QString &itemCode, Money &tax, Mone
 {
     return Guarded("TJSGSCodeDict.GetSeSlSskcs", GetErrorInfo(), -1, [&] {
         const QString incomeMonth = IncomeMonth(month);
-        const bool wages = itemCode.startsWith(QLatin1String("01")) && GetSDXMCodeDict()->IndexOfCode(itemCode) >= 0;
-        if (wages && PresentTablesApply(incomeMonth)) {
-            const TTaxBracket *bracket = MonthBracket(3, incomeMonth, amount.ToDouble());
-            rate = Money::FromCount(bracket->rate * Money::Scale / 100);
-            quickDeduction = bracket->quickDeduction;
-            tax = Money::FromDouble(RoundTo(2, amount.ToDouble() * bracket->rate / 100)) - quickDeduction;
+        if (IsWage(itemCode) && YearTaxTableApplies(incomeMonth)) {
+            const TaxLaw::Bracket &bracket = TaxLaw::MonthRates.In(incomeMonth).Of(amount.ToDouble());
+            rate = Money::FromCount(bracket.percent * Money::Scale / 100);
+            quickDeduction = bracket.quickDeduction;
+            tax = Money::FromDouble(RoundTo(2, amount.ToDouble() * bracket.percent / 100)) - quickDeduction;
             return 0;
         }
         tax = quickDeduction = 0;

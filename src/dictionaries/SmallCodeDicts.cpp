@@ -232,7 +232,7 @@ private:
 
 class TRZNDJYQKCodeDict final : public TBaseCodeDict, public IRZNDJYQKCodeDict {
 public:
-    TRZNDJYQKCodeDict() : TBaseCodeDict("入职年度就业情况", "RZNDJYQK", Rows) { }
+    TRZNDJYQKCodeDict() : TBaseCodeDict("入职年度就业情形", "RZNDJYQK", Rows) { }
 
     QString GetFirstJobStudentCode() const override { return RowCode(0); }
     QString GetFirstJobOtherCode() const override { return RowCode(1); }

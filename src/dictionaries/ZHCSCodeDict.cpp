@@ -6,16 +6,12 @@
 #include "interfaces/globals/IBusinFuncs.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
+#include "law/TaxLaw.h"
 #include "tax/CalcExpr.h"
 
 #include <QJsonArray>
 
 namespace {
-
-// Amounts that the law sets for the whole country.
-constexpr Money BasicDeduction = 5000; // a month
-constexpr Money HealthInsurance = 200; // a month
-constexpr Money HealthInsuranceOfYear = 2400;
 
 // A row of a rule text: an amount that holds from one day to another, "yyyyMMdd".
 struct TPeriodRow {
@@ -71,14 +67,14 @@ public:
     Money GetDDZGPJGZ() const override { return m_averageWage; }
     Money GetDDZGNDPJGZ() const override { return m_averageWageOfYear; }
     Money GetZYKCGJJ() const override { return m_housingFund; }
-    Money GetYZSFYKCS() const override { return BasicDeduction; }
-    Money GetWZSFYKCS() const override { return BasicDeduction; }
+    Money GetYZSFYKCS() const override { return GetYZSFYKCSBySDYF(CurrentMonth()); }
+    Money GetWZSFYKCS() const override { return GetYZSFYKCS(); }
     Money GetYYCYFYFJJCS() const override { return {}; }
-    Money GetYZSFYKCSBySDYF(const QString &) const override { return BasicDeduction; }
-    Money GetWZSFYKCSBySDYF(const QString &) const override { return BasicDeduction; }
+    Money GetYZSFYKCSBySDYF(const QString &month) const override { return TaxLaw::BasicDeduction.In(month); }
+    Money GetWZSFYKCSBySDYF(const QString &month) const override { return GetYZSFYKCSBySDYF(month); }
     Money GetYYCYFYFJJCSBySDYF(const QString &) const override { return {}; }
-    Money GetSYJKBXKCSX() const override { return HealthInsurance; }
-    Money GetTDHYSYJKBXKCSX() const override { return HealthInsuranceOfYear; }
+    Money GetSYJKBXKCSX() const override { return TaxLaw::HealthInsurance.In(CurrentMonth()); }
+    Money GetTDHYSYJKBXKCSX() const override { return GetSYJKBXKCSX() * 12; }
     Money GetCJRJMSX() const override { return m_disabledRelief; }
     int GetZFGJJNJJYGZ() const override { return m_checkRule; }
 

@@ -1,12 +1,15 @@
 #include "Ask.h"
 
+#include "LostConnection.h"
 #include "interfaces/basefuncs/IProgressView.h"
 #include "interfaces/frame/IErrorInfo.h"
 #include "interfaces/globals/INetManager.h"
 #include "services/BaseFuncs.h"
 #include "services/GlobalVars.h"
 
+#include <QEventLoop>
 #include <QJsonDocument>
+#include <QTimer>
 
 bool MayHaveArrived(const INetInfo &exchange)
 {
@@ -16,8 +19,8 @@ bool MayHaveArrived(const INetInfo &exchange)
     // An exchange without the mark was refused before it began, as while working offline.
     const QString mark = QStringLiteral("NETERROR");
     const QString parameters = exchange.Params();
-    const bool isSent = GetBaseFuncs()->HasValue(parameters, mark)
-        && !is(GetBaseFuncs()->GetValue(parameters, mark), "BUSINESS");
+    const bool isSent =
+        GetBaseFuncs()->HasValue(parameters, mark) && !is(GetBaseFuncs()->GetValue(parameters, mark), "BUSINESS");
     const QJsonObject reply = QJsonDocument::fromJson(exchange.ResponseText().toUtf8()).object();
     return isSent && !is(reply[QStringLiteral("type")].toString(), "ERROR");
 }
@@ -30,10 +33,14 @@ static QJsonValue Exchange(const char *code, const QJsonDocument &request, const
     exchange->SetRequestText(QString::fromUtf8(request.toJson(QJsonDocument::Compact)));
     if (manager->HttpPost(exchange.Get()) != 0) {
         const QString message = manager->GetErrorInfo()->GetMessage();
-        throw AskError(exchange->ErrorCode(), message.isEmpty() ? QStringLiteral("系统异常，请稍后再试！") : message,
-                       MayHaveArrived(*exchange));
+        throw AskError(exchange->ErrorCode(), message.isEmpty() ? LostConnection : message, MayHaveArrived(*exchange));
     }
-    return QJsonDocument::fromJson(exchange->ResponseText().toUtf8()).object().value(QStringLiteral("data"));
+    const QJsonObject reply = QJsonDocument::fromJson(exchange->ResponseText().toUtf8()).object();
+    const QJsonValue data = reply.value(QStringLiteral("data"));
+    const QString refusal = reply[QStringLiteral("errorMessage")].toString();
+    if ((data.isNull() || data.isUndefined()) && !refusal.isEmpty()) // a success in name only
+        throw AskError(reply[QStringLiteral("errorCode")].toString(), refusal);
+    return data;
 }
 
 QJsonValue Ask(const char *code, const QJsonObject &request, const QString &parameters)
@@ -46,6 +53,25 @@ QJsonValue AskList(const char *code, const QJsonArray &request)
     return Exchange(code, QJsonDocument(request), {});
 }
 
+QJsonArray ListOf(const QJsonValue &answer)
+{
+    if (!answer.isArray())
+        throw AskError({}, QStringLiteral("反馈报文异常，请重试或联系主管税务机关。"));
+    return answer.toArray();
+}
+
+QJsonArray ListIn(const QJsonValue &answer, const char *member)
+{
+    return ListOf(answer[QLatin1String(member)]);
+}
+
+void WaitASecond()
+{
+    QEventLoop loop;
+    QTimer::singleShot(1000, &loop, &QEventLoop::quit);
+    loop.exec(QEventLoop::ExcludeUserInputEvents);
+}
+
 Progress::Progress(IProgressView *view, const QString &prompt) : m_view(view && !view->IsShowing() ? view : nullptr)
 {
     if (m_view)
@@ -56,6 +82,12 @@ Progress::~Progress()
 {
     if (m_view)
         m_view->Hide();
+}
+
+void Progress::Breathe()
+{
+    if (m_view)
+        m_view->SetPosition(m_view->GetPosition());
 }
 
 void Progress::MoveTo(int percent)

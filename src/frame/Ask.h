@@ -27,6 +27,11 @@ bool MayHaveArrived(const INetInfo &exchange);
 // The parameters are those of INetInfo::Params, such as "IgnoreToken=true;".
 QJsonValue Ask(const char *code, const QJsonObject &request, const QString &parameters = {});
 QJsonValue AskList(const char *code, const QJsonArray &request); // for the few requests that are a bare list
+// What something hangs on: an answer that lacks its list, or isn't one, is a failure and not an empty list.
+QJsonArray ListIn(const QJsonValue &answer, const char *member);
+QJsonArray ListOf(const QJsonValue &answer);
+// Between a request and the question what became of it. The windows stay alive, but nobody can do anything in them.
+void WaitASecond();
 
 // Shows what is going on until the end of the scope; a view that its caller shows already is left alone.
 class Progress {
@@ -36,6 +41,7 @@ public:
     Q_DISABLE_COPY_MOVE(Progress)
 
     void MoveTo(int percent);
+    void Breathe(); // lets the windows paint in the middle of long work
 
 private:
     IProgressView *m_view;

@@ -32,3 +32,14 @@ QStringList DelimitedList(const QString &text, QChar delimiter)
     }
     return entries;
 }
+
+QString JoinSentences(const QStringList &remarks)
+{
+    QString line;
+    for (const QString &remark : remarks) {
+        if (!line.isEmpty() && !QStringLiteral("。！？").contains(line.back()))
+            line += u'；';
+        line += remark;
+    }
+    return line;
+}

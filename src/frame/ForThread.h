@@ -2,7 +2,7 @@
 
 #include "services/GlobalVars.h"
 
-// For every thread that sends requests: the work sees the company and month of the moment in which it was
+// For every thread that sends requests: the work sees the company, month and login of the moment in which it was
 // handed over. The live ones change on the main thread, while others must not look.
 //
 //   QThread::create(ForThread([] { GetIdentityManager()->FetchCaptcha(); }));

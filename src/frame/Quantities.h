@@ -47,3 +47,10 @@ struct PropertyKind<SixDecimals> {
     static PropertyValue Value(SixDecimals value) { return value.ToText(); }
     static SixDecimals Cleared(SixDecimals) { return {}; }
 };
+
+template <>
+inline SixDecimals ConvertProperty<SixDecimals>(const PropertyValue &value)
+{
+    const double *const number = std::get_if<double>(&value); // whose text could have fewer decimals
+    return SixDecimals::FromText(number ? QString::number(*number, 'f', 6) : PropertyText::FromValue(value));
+}

@@ -11,28 +11,42 @@
 //       throw Error(writer.LastError());
 class RowWriter {
 public:
-    enum Amounts { AsTheyAre, InCents }; // InCents rounds each before it is stored
+    enum Amounts { AsTheyAre, InCents }; // InCents rounds each as its text does: a percentage keeps four decimals
     // The key says which row, or rows, belong to an object; who only inserts needs none.
     RowWriter(IDBMechanism *database, QString table, const QStringList &columns, const PropertyTable &properties,
               const QStringList &key = {}, Amounts amounts = AsTheyAre);
 
+    // From now on the column has this value in every row, whatever the objects say. They needn't have the property.
+    void SetValue(const QString &column, DBValue value);
+
     [[nodiscard]] bool Insert(const TBusinessObject &object);
     [[nodiscard]] bool Replace(const TBusinessObject &object); // INSERT OR REPLACE
     [[nodiscard]] bool Update(const TBusinessObject &object); // false, too, when there is no such row
-    [[nodiscard]] bool Remove(const TBusinessObject &object); // true, too, when nothing was there
+    // True, too, when nothing was there. Any object with the properties of the key will do.
+    [[nodiscard]] bool Remove(const TBusinessObject &object);
     QString LastError() const { return m_error; }
+    const QString &Table() const { return m_table; }
 
 private:
-    using Properties = std::vector<const PropertyInfo *>;
+    struct Column {
+        QString name;
+        const PropertyInfo *property; // of the class that the table is for
+        std::optional<DBValue> value; // of all rows
+    };
     struct Statement {
         QString text;
-        Properties parameters;
+        std::vector<size_t> parameters; // the places of their columns
         Ref<IDBCommand> command;
     };
+    size_t PlaceOf(const QString &name);
+    DBValue ValueOf(const Column &column, const TBusinessObject &object) const;
     bool Run(Statement &statement, const TBusinessObject &object);
 
     IDBMechanism *m_database;
+    QString m_table;
+    const PropertyTable &m_properties;
     Amounts m_amounts;
+    std::vector<Column> m_columns;
     Statement m_insert, m_replace, m_update, m_remove;
     QString m_error;
 };

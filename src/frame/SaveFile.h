@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QFileInfo>
 #include <QSaveFile>
 
 // A file that takes the place of the old one only when all of it is written. The base class notices a full
@@ -10,3 +11,15 @@ public:
 
     bool commit() { return flush() && QSaveFile::commit(); }
 };
+
+// A certificate. Never replaces an older one: the names are counted up. Gives why it couldn't be written, or nothing.
+inline QString SaveNumbered(const QString &folder, const QString &name, const QByteArray &image)
+{
+    QString fileName;
+    for (int number = 1; fileName.isEmpty() || QFileInfo::exists(fileName); ++number)
+        fileName = folder + QStringLiteral("%1_【%2】.png").arg(name).arg(number);
+    SaveFile file(fileName);
+    if (file.open(QIODevice::WriteOnly) && file.write(image) == image.size() && file.commit())
+        return {};
+    return QStringLiteral("写文件失败，失败原因：%1").arg(file.errorString());
+}

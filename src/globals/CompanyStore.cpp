@@ -7,6 +7,7 @@
 #include "frame/Guarded.h"
 #include "frame/Module.h"
 #include "frame/RowReader.h"
+#include "frame/RowWriter.h"
 #include "frame/Transaction.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/globals/IUserConfig.h"
@@ -16,15 +17,15 @@ namespace {
 const QString Section = QStringLiteral("SysConfig");
 const QString LastCompany = QStringLiteral("LastKJYWRID");
 
-// The properties that the table has a column for; the rest of the record lives in memory only, and how a
-// record tells of changes is its own affair.
-QList<const PropertyInfo *> StoredProperties(const PropertyTable &properties, const IDBFields *fields)
+// The columns that are properties, too; the rest of the record lives in memory only, and how a record tells of changes
+// is its own affair.
+QStringList StoredColumns(const PropertyTable &properties, const IDBFields *fields)
 {
-    QList<const PropertyInfo *> stored;
+    QStringList stored = {QStringLiteral("NSRSBH")};
     for (int index = 0; index < properties.Count(); ++index) {
-        const PropertyInfo &property = properties.At(index);
-        if (property.name != QLatin1String("IsTemp") && fields->IndexOf(property.name) >= 0)
-            stored.append(&property);
+        const QString &name = properties.At(index).name;
+        if (name != QLatin1String("IsTemp") && fields->IndexOf(name) >= 0)
+            stored.append(name);
     }
     return stored;
 }
@@ -65,7 +66,6 @@ bool TCompanyStore::Save(IKjywrInfo *company)
     return Guarded("TCompanyStore.Save", m_error.Get(), false, [&] {
         IDBMechanism *database = GlobalDKDJMechanism();
         const Ref<IDBQuery> query = database->NewQuery();
-        const Ref<IDBCommand> command = database->NewCommand();
         Transaction transaction(database);
         int key = company->KJYWRID();
         if (key == 0) {
@@ -74,23 +74,12 @@ bool TCompanyStore::Save(IKjywrInfo *company)
         }
         Require(query->Open(QStringLiteral("SELECT * FROM KJYWRXXB WHERE KJYWRID=?"), {key}), query.Get());
 
-        QStringList names = {QStringLiteral("NSRSBH")};
-        std::vector<DBValue> values = {company->SWDJZH()};
         const auto &record = dynamic_cast<const TBusinessObject &>(*company);
-        for (const PropertyInfo *property : StoredProperties(record.Properties(), query->Fields())) {
-            names.append(property->name);
-            values.push_back(property->name == QLatin1String("KJYWRID") ? DBValue(key) : property->value(record));
-        }
-        if (query->Eof())
-            command->SetSQL(QStringLiteral("INSERT INTO KJYWRXXB (%1) VALUES (?%2)")
-                                .arg(names.join(QLatin1Char(',')), QStringLiteral(",?").repeated(names.size() - 1)));
-        else
-            command->SetSQL(QStringLiteral("UPDATE KJYWRXXB SET %1=? WHERE KJYWRID=%2")
-                                .arg(names.join(QStringLiteral("=?,")))
-                                .arg(key));
-        for (size_t index = 0; index < values.size(); ++index)
-            command->Params()->At(static_cast<int>(index))->SetValue(values[index]);
-        Require(command->Execute(), command.Get());
+        RowWriter writer(database, QStringLiteral("KJYWRXXB"), StoredColumns(record.Properties(), query->Fields()),
+                         record.Properties(), {"KJYWRID"});
+        writer.SetValue(QStringLiteral("KJYWRID"), key);
+        writer.SetValue(QStringLiteral("NSRSBH"), company->SWDJZH());
+        Require(query->Eof() ? writer.Insert(record) : writer.Update(record), &writer);
         Require(transaction.Commit(), database);
         company->SetKJYWRID(key);
         return true;

@@ -19,8 +19,10 @@
 #include "frame/services/PlatformManager.h"
 #include "frame/services/UIService.h"
 #include "interfaces/spreadsheet/ITextService.h"
+#include "platform/database/DataKeeper.h"
 #include "platform/system/InstallationSettings.h"
 #include "requests/NetManagers.h"
+#include "requests/SharedParameters.h"
 
 #include <QDateTime>
 #include <QFile>
@@ -88,7 +90,7 @@ Ref<ISubAppInfo> DescribeWithholding()
             return Describe(QString::fromUtf8(code), QStringLiteral("代扣代缴"),
                             QStringLiteral("初始化代扣代缴系统信息出错！"));
     }
-    throw Error(QStringLiteral("当前系统代缴代缴系统(或采集端)不可用。"));
+    throw Error(QStringLiteral("代扣代缴系统(或采集端)不可用。"));
 }
 
 Ref<IHttpClient> NewHttpClient(const char *failure = "创建网络通信接口失败！")
@@ -302,10 +304,10 @@ std::function<void(const std::function<void()> &work)> TGlobalVars::BindToNow()
     company->AssignFrom(GetKjywrInfo());
     const Ref<TSystemBusinessInfo> periods = MakeRef<TSystemBusinessInfo>();
     periods->AssignFrom(GetSystemBusinessInfo());
-    return [company, periods](const std::function<void()> &work) {
+    return [company, periods, login = LoginOfNow()](const std::function<void()> &work) {
         const BoundValues before = std::exchange(bound, {company.Get(), periods.Get()});
         const auto unbind = qScopeGuard([&] { bound = before; });
-        work();
+        login(work);
     };
 }
 
@@ -373,7 +375,9 @@ bool TGlobalVars::ProbeDatabase()
         return true;
     } catch (const std::exception &exception) {
         LogMessage(QStringLiteral("[TGlobalVars.DoInit]") + QString::fromUtf8(exception.what()));
-        m_error->SetError(2000001, QStringLiteral("连接代扣代缴数据库失败！"));
+        m_error->SetError(2000001,
+                          QStringLiteral("连接代扣代缴数据库失败！")
+                              + ExplainFault(QString::fromUtf8(exception.what())).reason);
         return false;
     }
 }

@@ -1,5 +1,7 @@
 #include "KjywrInfo.h"
 
+#include "law/BusinessTypes.h"
+
 const PropertyTable &TKjywrInfo::Properties() const
 {
     static const PropertyTable table = [] {
@@ -32,7 +34,5 @@ void TKjywrInfo::Clear()
 
 bool TKjywrInfo::IsSCJYCompany() const
 {
-    static const QSet<QString> types = {"410", "411", "412", "413", "171", "523", "420",
-                                        "421", "422", "423", "522", "172", "290", "390"};
-    return types.contains(m_JJLX);
+    return HasBusinessIncome(m_JJLX);
 }

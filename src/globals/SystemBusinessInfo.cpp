@@ -45,13 +45,21 @@ const PropertyTable &TSystemBusinessInfo::Properties() const
 ResultCode TSystemBusinessInfo::Init(const QString &, int)
 {
     return Guarded("TSystemBusinessInfo.Init", GetErrorInfo(), -1, [&] {
-        SetDQYF(CurrentMonth());
-        SetKJYF(std::max(GlobalBaseFuncs()->PrevPeriod(m_dqyf), FirstMonth));
+        FollowDate();
         const QString start = StartMonth();
         SetSDYF(start.isEmpty() ? m_kjyf : start);
         FollowYear();
         return 0;
     });
+}
+
+// The program may be left open over the end of a month.
+void TSystemBusinessInfo::FollowDate()
+{
+    if (m_dqyf == CurrentMonth())
+        return;
+    SetDQYF(CurrentMonth());
+    SetKJYF(std::max(GlobalBaseFuncs()->PrevPeriod(m_dqyf), FirstMonth));
 }
 
 void TSystemBusinessInfo::FollowYear()
@@ -61,11 +69,12 @@ void TSystemBusinessInfo::FollowYear()
 
 bool TSystemBusinessInfo::SwitchSDYF(const QString &month, IProgressView *)
 {
+    FollowDate();
     const QString previous = m_sdyf;
     const auto follow = [this](IErrorInfo *error) {
         return Guarded("TSystemBusinessInfo.SwitchSDYF", error, false, [&] { return UpdateFollowers(error); });
     };
-    SetSDYF(month);
+    SetSDYF(month.isEmpty() ? m_kjyf : month);
     const bool switched = follow(GetErrorInfo());
     if (!switched) {
         SetSDYF(previous);

@@ -22,6 +22,7 @@ public:
     bool IsServerMode() const override { return true; }
 
 private:
+    void FollowDate();
     void FollowYear();
 
     QString m_sdyf;

@@ -6,7 +6,6 @@
 #include "platform/system/Sharing.h"
 
 #include <QFile>
-#include <QProcess>
 #include <QTimer>
 
 namespace {
@@ -33,10 +32,9 @@ Exit Run()
     const QStringList failures = host.LoadModules();
     if (!failures.isEmpty())
         ShowBox(QStringLiteral("以下模块未能启动，相关功能暂不可用：\n") + failures.join(QLatin1Char('\n')));
-    const QString refusal = host.Start();
-    if (!refusal.isEmpty()) {
-        host.Refuse(refusal);
-        return host.WantsRestart() ? Restart : Failed;
+    for (QString refusal = host.Start(); !refusal.isEmpty(); refusal = host.Start()) {
+        if (!host.Refuse(refusal))
+            return host.WantsRestart() ? Restart : Failed;
     }
     if (!host.Enter())
         return host.WantsRestart() ? Restart : Left;
@@ -96,5 +94,6 @@ int main(int argc, char *argv[])
     if (result != Restart)
         return result;
     // Whoever started the program and waits for its end waits for the successor's.
-    return QProcess::execute(arguments.front(), arguments.mid(1));
+    Machine::Become(arguments);
+    return Failed;
 }

@@ -39,8 +39,9 @@ void Fill(IItems *list, const Range &items)
 template <class Item>
 void FillFrom(IItems *list, const QJsonValue &answer)
 {
+    const QJsonArray answered = ListIn(answer, "list");
     list->Clear();
-    for (const QJsonValue &data : answer["list"].toArray())
+    for (const QJsonValue &data : answered)
         list->Add(MakeRef<Item>(data).Get());
 }
 

@@ -28,6 +28,8 @@ QString StoredItemCode(const QString &code)
 
 QString ItemName(const QString &sdxm)
 {
+    if (sdxm == QLatin1String("0201")) // business income, as investors declare it
+        return GetSDXMCodeDict()->GetName0200();
     return GetSDXMCodeDict()->GetNameByCode(DictionaryItemCode(sdxm));
 }
 

@@ -8,6 +8,7 @@
 #include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/income/IKRV_CategoryManager.h"
 #include "interfaces/income/IKRV_DeclareManager.h"
+#include "interfaces/taxpayer/INsrItem.h"
 
 IncomeMonth IncomeMonth::Current()
 {
@@ -20,9 +21,25 @@ bool IsPastMonth()
     return periods->SDYF() < periods->KJYF();
 }
 
-void RequireUndeclared(IKRV_CategoryManager *categories)
+bool HasLeftBefore(const INsrItem &person, const QString &month)
+{
+    return person.LZRQ().year() > 1900 && GetBaseFuncs()->PeriodOfDate(person.LZRQ()) < month;
+}
+
+bool IsAmending(IKRV_CategoryManager *categories)
 {
     IKRV_DeclareManager *const declarations = categories ? categories->GetDeclareManager() : nullptr;
+    const IKRV_DeclareInfo *const record = declarations ? declarations->GetDeclareInfo() : nullptr;
+    return record && record->SBLX() == dtAmendment && record->SBBZ() != dsSent;
+}
+
+void RequireUndeclared(IKRV_CategoryManager *categories)
+{
+    RequireUndeclared(categories ? categories->GetDeclareManager() : nullptr);
+}
+
+void RequireUndeclared(IKRV_DeclareManager *declarations)
+{
     if (declarations && declarations->IsDeclared())
         throw Refusal(ecMessage,
                       QStringLiteral("您本月[%1]数据已经申报，不能修改明细数据！").arg(declarations->GetSDYF()));

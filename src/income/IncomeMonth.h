@@ -7,6 +7,7 @@
 #include <optional>
 
 struct IKRV_CategoryManager;
+struct IKRV_DeclareManager;
 struct INsrItem;
 
 // The company and income month that the program works in. Everything that a manager keeps belongs to one.
@@ -43,8 +44,15 @@ private:
 // Whether the current month lies before the one that is withheld now. Who has become abnormal since was in order then.
 INCOME_API bool IsPastMonth();
 
+// Whether the person worked here for the last time in an earlier month.
+INCOME_API bool HasLeftBefore(const INsrItem &person, const QString &month);
+
+// Whether the month's declaration is being corrected: then an income that never was can be set to nothing.
+INCOME_API bool IsAmending(IKRV_CategoryManager *categories);
+
 // Raises when the month is declared: then its rows and schedules stay as they are.
 INCOME_API void RequireUndeclared(IKRV_CategoryManager *categories);
+INCOME_API void RequireUndeclared(IKRV_DeclareManager *declarations);
 
 // The person of a row: one of the register, or one that stands for a group. Null when there is none.
 INCOME_API INsrItem *FindItemPerson(const QString &nsrid);

@@ -25,6 +25,14 @@ void Execute(IDBCommand *command, const QString &sql, std::initializer_list<DBVa
     throw Refusal(code, DatabaseFailure);
 }
 
+void Require(bool isWritten, const RowWriter &writer, int code)
+{
+    if (isWritten)
+        return;
+    LogSQLError(writer.Table(), writer.LastError());
+    throw Refusal(code, DatabaseFailure);
+}
+
 void Commit(Transaction &transaction)
 {
     if (!transaction.Commit())

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Refusal.h"
+#include "frame/RowWriter.h"
 #include "frame/Transaction.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/database/IDBMechanism.h"
@@ -15,6 +16,8 @@ INCOME_API void Execute(const QString &sql, std::initializer_list<DBValue> value
 // With a command that is kept, the same statement isn't prepared again.
 INCOME_API void Execute(IDBCommand *command, const QString &sql, std::initializer_list<DBValue> values,
                         int code = ecDatabase);
+// Looks at what a writer answers.
+INCOME_API void Require(bool isWritten, const RowWriter &writer, int code = ecDatabase);
 INCOME_API void Commit(Transaction &transaction);
 // Counts all rows ever written there, so that who keeps some sees that they may be out of date.
 INCOME_API qint64 StoredChanges();

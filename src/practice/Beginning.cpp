@@ -1,5 +1,6 @@
 #include "Beginning.h"
 
+#include "Appeals.h"
 #include "Passwords.h"
 #include "Persons.h"
 #include "Services.h"
@@ -46,8 +47,10 @@ static QString Text(const QJsonObject &object, const char *member)
 
 void Begin(Store &store, const QString &fileName, int persons)
 {
-    if (store.Count(QStringLiteral("account"), {}) > 0)
+    if (store.Count(QStringLiteral("account"), {}) > 0) {
+        store.AddIds(QStringLiteral("archive"), QStringLiteral("number"));
         return;
+    }
     QFile file(fileName);
     if (!file.open(QIODevice::ReadOnly))
         throw Error(QStringLiteral("%1: %2").arg(fileName, file.errorString()));
@@ -58,13 +61,13 @@ void Begin(Store &store, const QString &fileName, int persons)
         company["sbmm"] = NewPasswordDigest(Text(company, "sbmm"));
         company["taxes"] = start["taxes"];
         store.Put(QStringLiteral("company"), Text(company, "DJXH"), Text(company, "KJYWRBM"), company);
+        for (const QJsonValue &person : start["unverified"].toArray()) {
+            const QString djxh = Text(company, "DJXH");
+            store.Put(QStringLiteral("unverified"), djxh + person["ZZHM"].toString(), djxh, person.toObject());
+        }
         for (const QJsonValue &entry : start["notices"].toArray()) {
-            QJsonObject notice = entry.toObject();
-            const qint64 number = store.NextNumber(QStringLiteral("notice"));
-            notice["xxid"] = number;
-            notice["xxfssj"] = QDate::currentDate().toString(u"yyyy-MM-dd") + QStringLiteral(" 08:00:00");
-            store.Put(QStringLiteral("notice"), QString::number(number).rightJustified(10, u'0'), Text(company, "DJXH"),
-                      notice);
+            Notify(store, Text(company, "DJXH"), entry["xxlx"].toString().toLatin1().constData(),
+                   entry["xxbt"].toString(), entry["xxnr"].toString(), entry["ywkzzd"].toObject());
         }
     }
     for (const QJsonValue &value : start["accounts"].toArray()) {
@@ -72,9 +75,12 @@ void Begin(Store &store, const QString &fileName, int persons)
         account["password"] = NewPasswordDigest(Text(account, "password"));
         store.Put(QStringLiteral("account"), Text(account, "account"), {}, account);
     }
-    const QJsonObject offices = start["offices"].toObject();
-    for (auto office = offices.begin(); office != offices.end(); ++office)
-        store.Put(QStringLiteral("office"), office.key(), {}, {{"name", office.value()}});
+    for (const auto &[list, kind] :
+         {std::pair("offices", "office"), {"documents", "document"}, {"countries", "country"}}) {
+        const QJsonObject names = start[QLatin1StringView(list)].toObject();
+        for (auto name = names.begin(); name != names.end(); ++name)
+            store.Put(QString::fromLatin1(kind), name.key(), {}, {{"name", name.value()}});
+    }
     for (const QJsonValue &person : start["persons"].toArray())
         RegisterIdentity(store, person.toObject());
     // The first company has most of them, foreigners among them.

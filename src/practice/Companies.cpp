@@ -1,3 +1,4 @@
+#include "Clock.h"
 #include "Services.h"
 
 #include <QDateTime>
@@ -44,7 +45,7 @@ Answer TaxHandlingData(const Call &call)
     for (const auto &[code, name] : {std::pair("ZGSWJG", "ZGSWJGMC"), {"ZGSWSKFJ_DM", "ZGSWSKFJ_MC"}})
         company[QLatin1StringView(name)] =
             call.store.Get(QStringLiteral("office"), company[QLatin1StringView(code)].toString())["name"];
-    const QString now = QDateTime::currentDateTime().toString(u"yyyy-MM-dd hh:mm:ss");
+    const QString now = Clock::Now().toString(u"yyyy-MM-dd hh:mm:ss");
     QJsonArray rules;
     const QFileInfoList files =
         QDir(call.dataFolder + QStringLiteral("/practice/rules")).entryInfoList({"*.json"}, QDir::Files);

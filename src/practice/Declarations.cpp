@@ -1,4 +1,8 @@
+#include "Appeals.h"
+#include "Clock.h"
 #include "Payments.h"
+#include "Persons.h"
+#include "Reports.h"
 #include "Services.h"
 #include "interfaces/frame/Money.h"
 
@@ -26,6 +30,9 @@ struct Report {
         QString archive; // empty for a group
         QString name;
         QString document;
+        QString item; // of income
+        QString remark;
+        bool isWageAfterLeaving = false;
     };
 
     QString djxh;
@@ -74,7 +81,8 @@ void ReadFile(const QByteArray &text, Report &report)
     static const QHash<QString, QString Report::Person::*> personal = {{"zrrdah", &Report::Person::archive},
                                                                        {"nsrxm", &Report::Person::name},
                                                                        {"xm", &Report::Person::name},
-                                                                       {"sfzjhm", &Report::Person::document}};
+                                                                       {"sfzjhm", &Report::Person::document},
+                                                                       {"sdxmdm", &Report::Person::item}};
     QXmlStreamReader xml(text);
     while (!xml.atEnd()) {
         if (xml.readNext() != QXmlStreamReader::StartElement)
@@ -89,10 +97,15 @@ void ReadFile(const QByteArray &text, Report &report)
             report.firstDays.insert(xml.readElementText());
         } else if (const auto member = personal.value(name); member && !report.persons.isEmpty()) {
             report.persons.last().*member = xml.readElementText();
-        } else if (name == u"bz") {
-            report.remarks += xml.readElementText() + u'\n';
+        } else if (name == u"bz" || name == u"gpmc") { // restricted shares have no remark, but the stock's name
+            const QString remark = xml.readElementText();
+            report.remarks += remark + u'\n';
+            if (!report.persons.isEmpty())
+                report.persons.last().remark = remark;
         } else if (name.startsWith(u"hj")) {
             report.totals[name.mid(2).toLower()] = Amount(xml.readElementText());
+        } else if (name == u"ynssdehj" || name == u"kjsehj") {
+            report.totals[name.chopped(2)] = Amount(xml.readElementText());
         } else if (name.endsWith(u"se") || name.endsWith(u"sre") || name.endsWith(u"ssde")) {
             report.sums[name] += Amount(xml.readElementText());
         }
@@ -108,11 +121,13 @@ Report ReadReport(const QMap<QString, QByteArray> &files, const QString &mainFil
     Report report;
     ReadFile(files[mainFile], report);
     const auto sums = report.sums;
+    const int rows = report.rows;
     for (auto file = files.begin(); file != files.end(); ++file) {
         if (file.key() != mainFile)
             ReadFile(*file, report);
     }
-    report.sums = sums; // schedules have amounts of their own under the same names
+    report.sums = sums; // schedules have amounts of their own under the same names,
+    report.rows = rows; // and rows
     return report;
 }
 
@@ -121,8 +136,44 @@ QJsonObject PersonOf(Store &store, const QString &djxh, const QString &archive)
     return store.Get(QStringLiteral("person"), djxh + QLatin1Char('/') + archive);
 }
 
+QString MainFile(const QString &kind)
+{
+    const ReportKind *const report = FindReportKind(kind);
+    return QStringLiteral("TaxMLBd_%1.xml").arg(report ? QString::fromLatin1(report->layout->file) : kind);
+}
+
+// What is owed by the report's own totals.
+Money TaxOf(const Report &report)
+{
+    return report.totals.value(report.totals.contains("ybtse") ? QStringLiteral("ybtse") : QStringLiteral("kjse"));
+}
+
+// Works out the tax of restricted shares once more.
+QString CheckShares(const QByteArray &text)
+{
+    const auto percent = [](Money amount, int share) {
+        return Money::FromCount(amount.Count() * share / 100).Rounded();
+    };
+    QXmlStreamReader xml(text);
+    ReportRow row;
+    for (int number = 1; !xml.atEnd();) {
+        if (xml.readNext() != QXmlStreamReader::StartElement || xml.name() != u"xsgzrsdkjgrsdsbgbMx")
+            continue;
+        ReadReportRow(xml, ReportMember::Shares, row);
+        const Money income = row.Amount("zrsre");
+        const Money proved = row.Amount("xsgyz") + row.Amount("hlsf");
+        const Money deducted = row.Amount("xj");
+        const Money taxable = std::max(Money(), income - deducted);
+        const bool isDeducted = deducted == proved || (proved.IsZero() && deducted == percent(income, 15));
+        if (!isDeducted || row.Amount("ynssde") != taxable || row.Amount("kjse") != percent(taxable, 20))
+            return QStringLiteral("第%1行的应纳税所得额或扣缴税额计算有误。").arg(number);
+        ++number;
+    }
+    return {};
+}
+
 // What is wrong with a report that arrived well.
-QString CheckReport(const Call &call, const Report &report)
+QString CheckReport(const Call &call, Report &report)
 {
     if (report.djxh != call.Text("djxh") || report.firstDays != QSet<QString>{call.Text("skssqq")})
         return QStringLiteral("申报报文与申报信息不一致。");
@@ -132,7 +183,7 @@ QString CheckReport(const Call &call, const Report &report)
             return QStringLiteral("合计【%1】的金额【%2】与明细之和【%3】不一致。")
                 .arg(sum.key(), total.ToText(), sum->ToText());
     }
-    for (const Report::Person &person : report.persons) {
+    for (Report::Person &person : report.persons) {
         if (person.archive.isEmpty())
             continue;
         const QJsonObject known = PersonOf(call.store, report.djxh, person.archive);
@@ -142,14 +193,9 @@ QString CheckReport(const Call &call, const Report &report)
             || (!person.document.isEmpty() && person.document != known["ZZHM"].toString());
         if (isOther)
             return QStringLiteral("档案号为【%1】的人员与报送的姓名或证件号码不一致。").arg(person.archive);
+        person.isWageAfterLeaving = person.item == u"0101" && LeftBefore(known, call.Text("skssqq"));
     }
     return {};
-}
-
-// Whether a person has already settled the whole year.
-bool HasSettledYear(const QJsonObject &person)
-{
-    return person["ZZHM"].toString().endsWith(u'8');
 }
 
 // All that a report says of each person, by archive number; where a row stands doesn't matter.
@@ -195,6 +241,11 @@ QString FindSettledPerson(const Call &call, const QByteArray &before, const QByt
                 .arg(person["XM"].toString());
     }
     return {};
+}
+
+QString Now()
+{
+    return Clock::Now().toString(u"yyyy-MM-dd hh:mm:ss");
 }
 
 QString ReportKey(const QJsonObject &declaration)
@@ -254,6 +305,16 @@ void ChargeTax(Store &store, const QJsonObject &declaration, Money due, const QS
 
 } // namespace
 
+// A report has one of these sums.
+static Money IncomeOf(const Report &report)
+{
+    for (const char *name : {"bqsre", "sre", "zrsre"}) {
+        if (const auto sum = report.sums.find(QLatin1String(name)); sum != report.sums.end())
+            return *sum;
+    }
+    return {};
+}
+
 // The same submission may come twice when its answer got lost; it counts once.
 Answer ReceiveDeclaration(const Call &call)
 {
@@ -264,14 +325,19 @@ Answer ReceiveDeclaration(const Call &call)
         QString::number(call.store.NextNumber(QStringLiteral("declaration"))).rightJustified(10, u'0');
     QJsonObject declaration = {{"sblsh", QStringLiteral("SB31") + number},
                                {"sbxh", QStringLiteral("1021310000") + number},
-                               {"sbsj", QDateTime::currentDateTime().toString(u"yyyy-MM-dd hh:mm:ss")}};
+                               {"sbsj", Now()},
+                               {"jyqdDm", "13"},
+                               {"jyqdmc", "客户端"}};
     for (const char *member : {"djxh", "yblsh", "sblx", "ysblsh", "bmbh", "skssqq", "skssqz", "swjgDm", "ywlxDm"})
         declaration[QLatin1StringView(member)] = call.Text(member);
+
+    if (QDate::fromString(call.Text("skssqq"), Qt::ISODate) > Clock::Today())
+        throw Refusal(QStringLiteral("该税款所属月份尚未开始，不能申报。"));
 
     const QJsonObject former = CurrentDeclaration(call.store, ReportKey(declaration));
     const bool isAmendment = call.Text("sblx") == u"1";
     if (!isAmendment && !former.isEmpty())
-        throw Refusal(QStringLiteral("该所得月份已有申报成功的记录，请勿重复申报。"));
+        throw Refusal(QStringLiteral("该税款所属月份已有申报成功的记录，请勿重复申报。"));
     if (isAmendment && former["sblsh"] != declaration["ysblsh"])
         throw Refusal(QStringLiteral("未查询到需要更正的申报记录。"));
     if (isAmendment && !UnfinishedPayment(call.store, former["sbxh"].toString()).isEmpty())
@@ -279,9 +345,11 @@ Answer ReceiveDeclaration(const Call &call)
 
     const QByteArray archive = QByteArray::fromBase64(call.Text("ywbw").toLatin1());
     const QMap<QString, QByteArray> files = Unpack(archive);
-    const QString mainFile = QStringLiteral("TaxMLBd_%1.xml").arg(call.Text("ywlxDm"));
-    const Report report = ReadReport(files, mainFile);
+    const QString mainFile = MainFile(call.Text("ywlxDm"));
+    Report report = ReadReport(files, mainFile);
     QString error = CheckReport(call, report);
+    if (error.isEmpty() && call.Text("ywlxDm") == u"A061005002")
+        error = CheckShares(files[mainFile]);
     // What an office answers besides can be tried by a remark in any row.
     if (error.isEmpty() && report.remarks.contains(QStringLiteral("退回申报")))
         error = QStringLiteral("申报内容有误，已退回。");
@@ -292,27 +360,27 @@ Answer ReceiveDeclaration(const Call &call)
     declaration["state"] = error.isEmpty() ? Valid : Failed;
     declaration["fkxx"] = error.isEmpty() ? QStringLiteral("申报成功。") : error;
     declaration["rows"] = report.rows;
-    declaration["ybtse"] = report.totals.value(QStringLiteral("ybtse")).ToText();
+    declaration["sre"] = IncomeOf(report).ToText();
+    declaration["ybtse"] = TaxOf(report).ToText();
     PutDeclaration(call.store, declaration);
     call.store.Put(QStringLiteral("submission"), yblsh, {}, {{"sblsh", declaration["sblsh"]}});
     call.store.Put(QStringLiteral("report"), declaration["sblsh"].toString(), {}, {{"ywbw", call.Text("ywbw")}});
     if (!error.isEmpty())
         return {};
 
-    if (report.remarks.contains(QStringLiteral("申诉"))) {
-        const auto person = std::find_if(report.persons.begin(), report.persons.end(),
-                                         [](const Report::Person &person) { return !person.archive.isEmpty(); });
-        if (person != report.persons.end())
-            call.store.Put(QStringLiteral("objection"), report.djxh + u'/' + person->archive, report.djxh,
-                           {{"zrrdah", person->archive}, {"sssj", declaration["sbsj"]}, {"sshfrq", QString()}});
-    }
     call.store.Put(QStringLiteral("current"), ReportKey(declaration), {}, {{"sblsh", declaration["sblsh"]}});
-    ChargeTax(call.store, declaration, report.totals.value(QStringLiteral("ybtse")), former["sbxh"].toString());
+    ChargeTax(call.store, declaration, TaxOf(report), former["sbxh"].toString());
     if (isAmendment) {
         QJsonObject amended = former;
         amended["state"] = Amended;
         PutDeclaration(call.store, amended);
     }
+    QList<DeclaredRow> rows;
+    for (const Report::Person &person : std::as_const(report.persons)) {
+        if (person.isWageAfterLeaving || person.remark.contains(QStringLiteral("申诉")))
+            rows << DeclaredRow{person.archive, person.remark, person.isWageAfterLeaving};
+    }
+    ReactTo(call.store, declaration, rows, TaxOf(report) > Money());
     return {};
 }
 
@@ -329,6 +397,8 @@ Answer DeclarationFeedback(const Call &call)
     }
     if (declaration["state"] == Failed)
         return {QStringLiteral("10043"), declaration["fkxx"].toString()};
+    if (declaration["state"] == Withdrawn)
+        return {QStringLiteral("10043"), QStringLiteral("该笔申报已作废，请重新申报。")};
     const QJsonObject payment = call.store.Get(QStringLiteral("payment"), declaration["sbxh"].toString());
     return QJsonObject{{"djxh", declaration["djxh"]},
                        {"sblsh", declaration["sblsh"]},
@@ -345,8 +415,16 @@ Answer DeclarationState(const Call &call)
 {
     const QJsonObject declaration = OwnDeclaration(call);
     const QString state = declaration["state"].toString();
-    const int number = state == Withdrawn ? 3 : state == Valid || state == Amended ? 1 : 0;
+    const int number = state == Withdrawn ? 3 : state == Valid ? 1 : 0;
     return QJsonObject{{"djxh", call.Text("djxh")}, {"sblsh", call.Text("sblsh")}, {"sbjlzt", QString::number(number)}};
+}
+
+// An amendment that lowers the tax leaves more paid than is due.
+static QString Overpaid(Store &store, const QString &sbxh)
+{
+    const Money due = Amount(store.Get(QStringLiteral("payment"), sbxh)["ybtye"].toString());
+    return due < Money() ? QStringLiteral("已多缴税款%1元，请前往办税服务厅办理退税。").arg((Money() - due).ToText())
+                         : QString();
 }
 
 Answer VoidDeclaration(const Call &call)
@@ -360,11 +438,12 @@ Answer VoidDeclaration(const Call &call)
     if (declaration["state"] != Valid)
         error = QStringLiteral("该申报记录不是有效的申报记录，不能作废。");
     else if (isPaid)
-        error = QStringLiteral("该申报记录已缴款，不能作废。");
+        error = QStringLiteral("该申报记录已缴款，不能作废。") + Overpaid(call.store, sbxh);
     else if (!UnfinishedPayment(call.store, sbxh).isEmpty())
         error = OpenOrder;
     if (error.isEmpty()) {
         declaration["state"] = Withdrawn;
+        declaration["zfsj"] = Now();
         PutDeclaration(call.store, declaration);
         call.store.Remove(QStringLiteral("payment"), sbxh);
         call.store.Remove(QStringLiteral("current"), ReportKey(declaration));
@@ -391,8 +470,7 @@ Answer YearSettlements(const Call &call)
 QByteArray MainReport(Store &store, const QJsonObject &declaration)
 {
     const QString report = store.Get(QStringLiteral("report"), declaration["sblsh"].toString())["ywbw"].toString();
-    return Unpack(QByteArray::fromBase64(report.toLatin1()))
-        .value(QStringLiteral("TaxMLBd_%1.xml").arg(declaration["ywlxDm"].toString()));
+    return Unpack(QByteArray::fromBase64(report.toLatin1())).value(MainFile(declaration["ywlxDm"].toString()));
 }
 
 Answer PaymentState(const Call &call)

@@ -1,3 +1,4 @@
+#include "Clock.h"
 #include "Persons.h"
 #include "Services.h"
 
@@ -13,7 +14,8 @@ enum Identity { NotChecked = 0, Checked = 1, Failed = 2 };
 
 const QString Year = QStringLiteral("deductions"); // documents of persons, id year/archive number
 const QString Report = QStringLiteral("deductionreport"); // what a company was told, id company/year/archive number
-const QString Relative = QStringLiteral("relative"); // everybody who was ever named, id type:number
+// Everybody who was ever named, id type:number, and by year what persons deduct for a child.
+const QString Relative = QStringLiteral("relative");
 
 struct Kind {
     const char *name;
@@ -83,24 +85,6 @@ bool HasOwn(const QJsonObject &year, const char *kind)
     return std::any_of(rows.begin(), rows.end(), [](const QJsonValue &row) { return IsOfTaxpayer(row); });
 }
 
-// The percentage that others deduct for a child.
-double SharesOfOthers(Store &store, const QString &year, const QString &document, const QString &archive)
-{
-    const QJsonObject shares = store.Get(QStringLiteral("child"), year + u'/' + document);
-    double sum = 0;
-    for (auto share = shares.begin(); share != shares.end(); ++share)
-        sum += share.key() == archive ? 0 : share->toDouble();
-    return sum;
-}
-
-void SetShare(Store &store, const QString &year, const QString &document, const QString &archive, double percent)
-{
-    const QString id = year + u'/' + document;
-    QJsonObject shares = store.Get(QStringLiteral("child"), id);
-    shares[archive] = percent;
-    store.Put(QStringLiteral("child"), id, {}, shares);
-}
-
 class PersonReport {
 public:
     PersonReport(const Call &call, const QString &archive)
@@ -114,7 +98,7 @@ public:
         const QString before = m_known["company"].toString();
         QJsonObject frozen = m_known["frozen"].toObject();
         if (!before.isEmpty() && before != m_company)
-            frozen[before] = QDate::currentDate().toString(u"yyyyMM");
+            frozen[before] = Clock::Today().toString(u"yyyyMM");
         frozen.remove(m_company);
         m_known["frozen"] = frozen;
         m_known["company"] = m_company;
@@ -125,14 +109,17 @@ public:
         }
         if (!HasOwn(m_known, "SYLR") && record.contains("SYLRZB"))
             m_known["SYLRZB"] = record["SYLRZB"];
-        if (record.contains("JTCY"))
+        if (record.contains("JTCY") && !IsOfTaxpayer(m_known["JTCY"]))
             m_known["JTCY"] = record["JTCY"];
         m_known["changed"] = Now();
         m_store.Put(Year, m_year + u'/' + m_archive, m_year, m_known);
         // An office that looks a lease up takes its time.
         const bool isSlow = !record["ZFZJ"].toArray().isEmpty();
         m_store.Put(Report, m_company + u'/' + m_year + u'/' + m_archive, m_company,
-                    {{"SBBZ", m_isRefused ? Rejected : Accepted}, {"rows", m_answers}, {"slow", isSlow}});
+                    {{"SBBZ", m_isRefused ? Rejected : Accepted},
+                     {"rows", m_answers},
+                     {"slow", isSlow},
+                     {"mark", record["mark"]}});
     }
 
 private:
@@ -146,22 +133,29 @@ private:
         const bool isDeleted = row["CZBZ"].toVariant().toInt() == 2;
         QJsonArray kept;
         const QJsonArray before = m_known[name].toArray();
-        for (const QJsonValue &known : before) {
-            if (known["MXID"] != row["MXID"])
-                kept.append(known);
+        for (const QJsonValue &other : before) {
+            if (other["MXID"] != row["MXID"])
+                kept.append(other);
         }
-        const QString reason = isDeleted ? QString() : Fault(kind, document, row);
+        const QJsonObject known = document.isEmpty() ? QJsonObject() : m_store.Get(Relative, document);
+        QJsonObject relative = known;
+        const QString reason = isDeleted ? QString() : Fault(kind, document, relative, row);
         QJsonObject answer{{"MXID", row["MXID"]}, {"FKXX", reason}, {"YZZT", m_identity}};
         if (!reason.isEmpty()) {
             m_isRefused = true;
             m_answers.append(answer);
             return;
         }
-        if (isChild)
-            SetShare(m_store, m_year, document, m_archive, isDeleted ? 0 : row["FPBL"].toString().toDouble());
+        if (isChild) {
+            QJsonObject shares = relative[m_year].toObject();
+            shares[m_archive] = isDeleted ? 0 : row["FPBL"].toString().toDouble();
+            relative[m_year] = shares;
+        }
+        if (relative != known)
+            m_store.Put(Relative, document, {}, relative);
         if (!isDeleted) {
             if (row["JLID"].toString().isEmpty())
-                row["JLID"] = QStringLiteral("Z%1").arg(m_store.NextNumber(Year), 14, 10, QLatin1Char('0'));
+                row["JLID"] = QStringLiteral("Z%1%2%3").arg(m_year, m_archive, QString::number(NextRow()));
             row["YZZT"] = m_identity;
             row["company"] = m_company;
             row.remove("CZBZ");
@@ -172,7 +166,14 @@ private:
         m_answers.append(answer);
     }
 
-    QString Fault(const Kind &kind, const QString &document, const QJsonObject &row)
+    int NextRow()
+    {
+        const int number = m_known["lastRow"].toInt() + 1;
+        m_known["lastRow"] = number;
+        return number;
+    }
+
+    QString Fault(const Kind &kind, const QString &document, QJsonObject &relative, const QJsonObject &row)
     {
         m_identity = NotChecked;
         const char *const group = QLatin1String(kind.name) == QLatin1String("GTSYR") ? "SYLR" : kind.name;
@@ -181,20 +182,29 @@ private:
         if (document.isEmpty())
             return {};
         const QJsonValue name = row[QLatin1String(kind.person)];
-        QJsonObject known = m_store.Get(QStringLiteral("identity"), document);
-        if (known.isEmpty())
-            known = m_store.Get(Relative, document);
-        if (!known.isEmpty() && known["XM"] != name) {
+        const QJsonObject registered = m_store.Get(QStringLiteral("identity"), document);
+        const QJsonValue known = (registered.isEmpty() ? relative : registered)["XM"];
+        if (!known.isUndefined() && known != name) {
             m_identity = Failed;
             return QStringLiteral("姓名与证件号码不一致，请核实。");
         }
-        if (known.isEmpty())
-            m_store.Put(Relative, document, {}, {{"XM", name}});
+        if (registered.isEmpty())
+            relative["XM"] = name;
         m_identity = document.startsWith(u"201:") ? Checked : NotChecked;
         const bool isChild = kind.name[0] == 'Z' || kind.name[0] == 'Y';
-        if (isChild && SharesOfOthers(m_store, m_year, document, m_archive) + row["FPBL"].toString().toDouble() > 100)
+        if (isChild && SharesOfOthers(relative) + row["FPBL"].toString().toDouble() > 100)
             return QStringLiteral("该子女的扣除比例合计已超过100%。");
         return {};
+    }
+
+    // The percentage that others deduct for a child.
+    double SharesOfOthers(const QJsonObject &child) const
+    {
+        const QJsonObject shares = child[m_year].toObject();
+        double sum = 0;
+        for (auto share = shares.begin(); share != shares.end(); ++share)
+            sum += share.key() == m_archive ? 0 : share->toDouble();
+        return sum;
     }
 
     Store &m_store;
@@ -229,7 +239,9 @@ Answer DeductionFeedback(const Call &call)
     for (const QJsonValue &person : persons) {
         const QString archive = person.toString(), id = call.company + u'/' + year + u'/' + archive;
         QJsonObject report = call.store.Get(Report, id);
-        if (report.isEmpty())
+        // Who asks for an answer that got lost says what it was about.
+        const QJsonValue mark = call.body["marks"][archive];
+        if (report.isEmpty() || (!mark.isUndefined() && mark != report["mark"]))
             continue;
         QJsonObject answer{{"ZRRDZDAH", archive}, {"SBBZ", report["SBBZ"]}, {"rows", report["rows"]}};
         if (report["slow"].toBool()) {

@@ -1,11 +1,28 @@
+#include "Appeals.h"
 #include "Clock.h"
 #include "Services.h"
+#include "frame/Base64.h"
 
-// Messages to the company that were sent after the given time, the oldest first.
+void Notify(Store &store, const QString &company, const char *type, const QString &title, const QString &text,
+            const QJsonObject &details)
+{
+    const qint64 number = store.NextNumber(QStringLiteral("notice"));
+    const QString content = type == QByteArray("FXTS") ? text : Base64EncodeString(text.toUtf8());
+    store.Put(QStringLiteral("notice"), QString::number(number).rightJustified(10, u'0'), company,
+              {{"xxid", number},
+               {"xxlx", type},
+               {"xxbt", title},
+               {"xxnr", content},
+               {"xxfssj", QDateTime::currentDateTime().toString(u"yyyy-MM-dd hh:mm:ss")},
+               {"ywkzzd", details}});
+}
+
+// Messages to the company that were sent at the given time or later, the oldest first: the time has whole seconds, and
+// who has asked knows what it has.
 static QList<QJsonObject> NoticesSince(const Call &call, const QString &time)
 {
     QList<QJsonObject> notices = call.store.List(QStringLiteral("notice"), call.company);
-    notices.removeIf([&](const QJsonObject &notice) { return notice["xxfssj"].toString() <= time; });
+    notices.removeIf([&](const QJsonObject &notice) { return notice["xxfssj"].toString() < time; });
     return notices;
 }
 

@@ -1,15 +1,22 @@
 #include "Payments.h"
 
+#include "Business.h"
 #include "Clock.h"
+#include "Reports.h"
 #include "Services.h"
 
+#include <QCryptographicHash>
 #include <QFile>
 #include <QJsonDocument>
 
 // What companies owe and how they pay it. A debt stands in the document "payment" of its declaration, each attempt to
 // pay in a "payorder"; at most one attempt for a debt is unfinished.
 
-enum Road { Agreement = 1, UnionPay, BankVoucher, QRCode, Platform };
+enum Road {
+#define PAYMENT_ROAD(name, number, ...) name = number,
+#include "interfaces/payment/PaymentRoads.def"
+#undef PAYMENT_ROAD
+};
 enum OrderState { Issued = 1, Deducting, Paid, Failed, Void, Ended };
 
 static const QString Payment = QStringLiteral("payment");
@@ -38,7 +45,7 @@ Money LateFee(Money tax, const QDate &deadline, const QDate &day)
 static bool IsUnfinished(const QJsonObject &order)
 {
     const int state = order["ddzt"].toInt();
-    return state == Issued || state == Deducting || (state == Ended && order["jkfs"].toInt() == BankVoucher);
+    return state == Issued || state == Deducting || (state == Ended && order["jkfs"].toInt() == ByVoucher);
 }
 
 static void PutOrder(Store &store, const QJsonObject &order)
@@ -53,7 +60,7 @@ static QJsonObject FindOrder(Store &store, const QString &number)
     if (stored["ddzt"].toInt() != Issued)
         return stored;
     QJsonObject order = stored;
-    const bool isVoucher = order["jkfs"].toInt() == BankVoucher;
+    const bool isVoucher = order["jkfs"].toInt() == ByVoucher;
     const QDateTime made = QDateTime::fromString(order["made"].toString(), Qt::ISODate);
     const QDate last = std::max(QDate::fromString(order["jkqx"].toString(), Qt::ISODate), made.date());
     if (isVoucher ? Clock::Today() > last : made.secsTo(Clock::Now()) > 30 * 60) {
@@ -74,6 +81,8 @@ static void SetEntries(Store &store, const QString &sbxh, const char *from, cons
 {
     QJsonObject payment = store.Get(Payment, sbxh);
     QJsonArray entries;
+    if (!payment.contains(QStringLiteral("spList")))
+        return; // business income has none
     for (const QJsonValue &value : payment["spList"].toArray()) {
         QJsonObject entry = value.toObject();
         if (entry["jsztDm"] == QLatin1String(from)) {
@@ -94,55 +103,115 @@ QString NewReceipt(Store &store)
 }
 
 void AddTicket(Store &store, const QJsonObject &payment, const QString &kind, const QString &amount,
-               const QString &number, const QDate &day)
+               const QString &number, const QDate &day, int road)
 {
-    const QHash<QString, QString> items = {{"A061005019", QStringLiteral("综合所得")},
-                                           {"A061005018", QStringLiteral("分类所得")},
-                                           {"A061005020", QStringLiteral("非居民所得")}};
+    const std::pair<int, QString> roads[] = {
+#define PAYMENT_ROAD(name, number, caption) {number, QStringLiteral(caption)},
+#include "interfaces/payment/PaymentRoads.def"
+#undef PAYMENT_ROAD
+    };
+    const auto *const paidBy = std::ranges::find(roads, road, &std::pair<int, QString>::first);
+    const bool isLateFee = kind == u"20";
+    const ReportKind *const report = FindReportKind(payment["ywlxDm"].toString());
+    const QString form = report ? QString(report->form) : payment["yzpzzlDm"].toString();
+    const QHash<QString, QString> items = {
+        {"A061005019", QStringLiteral("综合所得")},    {"A061005018", QStringLiteral("分类所得")},
+        {"A061005020", QStringLiteral("非居民所得")},  {"A061005002", QStringLiteral("限售股转让所得")},
+        {BusinessAdvance, QStringLiteral("经营所得")}, {BusinessAnnual, QStringLiteral("经营所得")}};
     const QString djxh = payment["djxh"].toString();
-    store.Put(QStringLiteral("ticket"), djxh + u'/' + number + u'/' + kind, djxh,
-              {{"dzsphm", number},
-               {"sbxh", payment["sbxh"]},
-               {"skzlDm", kind},
-               {"sjje", amount},
-               {"jkrq", day.toString(Qt::ISODate)},
-               {"skssqq", payment["skssqq"]},
-               {"yzpzzlDm", kind == u"20" ? QStringLiteral("BDA0010003") : payment["ywlxDm"].toString()},
-               {"pzzlDm", "000006010"},
-               {"zsxmmc", "个人所得税"},
-               {"zspmmc", items.value(payment["ywlxDm"].toString(), QStringLiteral("限售股转让所得"))}});
+    QJsonObject ticket = {{"dzsphm", number},
+                          {"sbxh", payment["sbxh"]},
+                          {"skzlDm", kind},
+                          {"sjje", amount},
+                          {"jkrq", day.toString(Qt::ISODate)},
+                          {"skssqq", payment["skssqq"]},
+                          {"yzpzzlDm", isLateFee ? QStringLiteral("BDA0010003") : form},
+                          {"pzzlDm", "000006010"},
+                          {"skjnfsmc", paidBy == std::end(roads) ? QString() : paidBy->second},
+                          {"zsxmmc", "个人所得税"},
+                          {"zspmmc", items.value(payment["ywlxDm"].toString(), QStringLiteral("个人所得税"))}};
+    if (isLateFee) {
+        ticket["zsSbxh"] = payment["sbxh"];
+        ticket["zsYzpzzlDm"] = form;
+    }
+    for (const char *member : {"skssqz", "zrrdah"}) { // of an investor's own tax
+        if (payment.contains(QLatin1String(member)))
+            ticket[QLatin1String(member)] = payment[QLatin1String(member)];
+    }
+    store.Put(QStringLiteral("ticket"), djxh + u'/' + number + u'/' + kind, djxh, ticket);
 }
 
 static void Finish(Store &store, QJsonObject &order)
 {
     order["ddzt"] = Paid;
     order["jkrq"] = Clock::Today().toString(Qt::ISODate);
-    PutOrder(store, order);
-    for (const QJsonValue &line : order["mxList"].toArray()) {
+    QJsonArray lines;
+    for (const QJsonValue &ordered : order["mxList"].toArray()) {
+        QJsonObject line = ordered.toObject();
         const QString sbxh = line["sbxh"].toString(), number = NewReceipt(store);
         for (const char *open : {"A1", "A3"})
             SetEntries(store, sbxh, open, "A2", {{"dzsphm", number}, {"jkrq", order["jkrq"]}});
         QJsonObject payment = store.Get(Payment, sbxh);
-        AddTicket(store, payment, QStringLiteral("10"), line["ybtye"].toString(), number, Clock::Today());
+        AddTicket(store, payment, QStringLiteral("10"), line["ybtye"].toString(), number, Clock::Today(),
+                  order["jkfs"].toInt());
         if (Amount(line["znj"]) > Money())
-            AddTicket(store, payment, QStringLiteral("20"), line["znj"].toString(), number, Clock::Today());
+            AddTicket(store, payment, QStringLiteral("20"), line["znj"].toString(), number, Clock::Today(),
+                      order["jkfs"].toInt());
         payment["ybtye"] = "0.00";
         store.Put(Payment, sbxh, payment["djxh"].toString(), payment);
+        line["dzsphm"] = number;
+        lines << line;
     }
+    order["mxList"] = lines;
+    PutOrder(store, order);
 }
 
-QJsonArray BankAccounts(const Call &call)
+static QJsonDocument PracticeData(const Call &call)
 {
     QFile file(call.dataFolder + QStringLiteral("/practice/authority.json"));
     if (!file.open(QIODevice::ReadOnly))
         throw Refusal(file.errorString());
-    return QJsonDocument::fromJson(file.readAll())["bankAccounts"][call.company].toArray();
+    return QJsonDocument::fromJson(file.readAll());
 }
 
-static QJsonObject FindAccount(const Call &call, const QString &agreement)
+QJsonArray BankAccounts(const Call &call)
 {
-    for (const QJsonValue &account : BankAccounts(call)) {
-        if (!agreement.isEmpty() && account["sfxyh"].toString() == agreement)
+    return PracticeData(call)["bankAccounts"][call.company].toArray();
+}
+
+// An investor's own, in the order in which the authority knows them.
+static QJsonArray AccountsOf(const Call &call, const QString &investor)
+{
+    const QJsonArray investors = FindBusiness(call)["tzzList"].toArray();
+    const auto found =
+        std::ranges::find_if(investors, [&](const QJsonValue &entry) { return entry["zrrdah"] == investor; });
+    QJsonArray accounts;
+    if (found == investors.end())
+        return accounts;
+    for (const QJsonValue &account : PracticeData(call)["investorAccounts"][found - investors.begin()].toArray()) {
+        QJsonObject own = account.toObject();
+        own["hm"] = found->toObject()["xm"];
+        accounts << own;
+    }
+    return accounts;
+}
+
+// The key of an agreement, which isn't its number.
+static QString AgreementKey(const QJsonValue &account)
+{
+    const QString number = account["sfxyh"].toString();
+    return number.isEmpty()
+        ? number
+        : QString::fromLatin1(QCryptographicHash::hash(number.toUtf8(), QCryptographicHash::Md5).toHex());
+}
+
+// Of who owes the tax.
+static QJsonObject FindAccount(const Call &call, const QJsonObject &payment, const QString &agreement)
+{
+    const QJsonArray accounts =
+        IsBusiness(payment) ? AccountsOf(call, payment["zrrdah"].toString()) : BankAccounts(call);
+    for (const QJsonValue &account : accounts) {
+        if (!agreement.isEmpty() && AgreementKey(account) == agreement)
             return account.toObject();
     }
     return {};
@@ -151,7 +220,7 @@ static QJsonObject FindAccount(const Call &call, const QString &agreement)
 // Small amounts are taken at once, others by the next question or the one after.
 static void Deduct(const Call &call, QJsonObject &order)
 {
-    const QJsonObject account = FindAccount(call, order["sfxydjuuid"].toString());
+    const QJsonObject account = FindAccount(call, order["mxList"][0].toObject(), order["sfxydjuuid"].toString());
     const QString key = account["zh"].toString();
     const Money spent = Amount(call.store.Get(QStringLiteral("spent"), key)["amount"]);
     const Money total = Amount(order["hjje"]);
@@ -177,7 +246,8 @@ static void Deduct(const Call &call, QJsonObject &order)
 
 static QJsonObject PayableOf(Store &store, const QJsonObject &payment)
 {
-    const QDate deadline = PaymentDeadline(payment["skssqq"].toString());
+    const QDate deadline = IsBusiness(payment) ? QDate::fromString(payment["jkqx"].toString(), Qt::ISODate)
+                                               : PaymentDeadline(payment["skssqq"].toString());
     const Money tax = Amount(payment["ybtye"]), fee = LateFee(tax, deadline, Clock::Today());
     const QJsonObject order = FindOrder(store, payment["ddlsh"].toString());
     const QString first = payment["skssqq"].toString();
@@ -199,10 +269,15 @@ static QJsonObject PayableOf(Store &store, const QJsonObject &payment)
                            {"ddlsh", order["ddlsh"]},
                            {"jkfs", order["jkfs"]},
                            {"ddzt", order["ddzt"]},
+                           {"dzsphm", order["dzsphm"]},
                            {"sbyy", order["sbyy"]}};
+    for (const char *member : {"skssqz", "zrrdah", "xm", "declaration"}) { // of an investor's own tax
+        if (payment.contains(QLatin1String(member)))
+            payable[QLatin1String(member)] = payment[QLatin1String(member)];
+    }
     const QJsonObject company = store.Get(QStringLiteral("company"), payment["djxh"].toString());
     payable["swjgDm"] = company["ZGSWJG"];
-    payable["swjgMc"] = QStringLiteral("国家税务总局上海市浦东新区税务局");
+    payable["swjgMc"] = QStringLiteral("Varnholt上海市浦东新区税务局");
     payable["zsList"] = QJsonArray{QJsonObject{{"zsuuid", payment["sbxh"]},
                                                {"fzsuuid", ""},
                                                {"skzlDm", "10"},
@@ -219,27 +294,121 @@ static bool IsWithin(const Call &call, const QJsonValue &day)
     return (from.isEmpty() || text >= from) && (to.isEmpty() || text <= to);
 }
 
+static bool IsForInvestors(const Call &call)
+{
+    return call.Text("nsrlx") == u"2";
+}
+
+// A debt and, as a row of its own, its late fee.
+static void AddDebt(QJsonArray &rows, const QJsonObject &payable, const QJsonValue &deferredTo)
+{
+    QJsonObject row = {{"zsuuid", payable["sbxh"]},      {"fzsuuid", ""}, {"skzlDm", "10"},
+                       {"ybtye", payable["ybtye"]},      {"znj", "0.00"}, {"jkqx", payable["jkqx"]},
+                       {"yqjnqx", deferredTo.toString()}};
+    for (const char *member : {"ddlsh", "dzsphm", "jkfs", "ddzt"})
+        row[QLatin1String(member)] = payable[QLatin1String(member)].toVariant().toString();
+    rows << row;
+    if (Amount(payable["znj"]) > Money())
+        rows << QJsonObject{{"zsuuid", payable["sbxh"].toString() + QStringLiteral("20")},
+                            {"fzsuuid", payable["sbxh"]},
+                            {"skzlDm", "20"},
+                            {"ybtye", "0.00"},
+                            {"znj", payable["znj"]},
+                            {"jkqx", payable["jkqx"]},
+                            {"yqjnqx", ""}};
+}
+
+static QJsonArray ValidAgreements(const QJsonArray &accounts)
+{
+    QJsonArray agreements;
+    for (const QJsonValue &account : accounts) {
+        if (account["yxbz"] == QStringLiteral("Y"))
+            agreements << QJsonObject{
+                {"sfxydjuuid", AgreementKey(account)}, {"khyh", account["yhmc"]}, {"jkzh", account["zh"]}};
+    }
+    return agreements;
+}
+
+// What investors have declared, with what is left to pay. Who never owed anything isn't named.
+static Answer InvestorsPayables(const Call &call)
+{
+    const QJsonObject business = FindBusiness(call);
+    QHash<QString, QList<QJsonObject>> open;
+    for (const QJsonObject &payment : call.store.List(Payment, call.company)) {
+        if (IsBusiness(payment) && Amount(payment["ybtye"]) > Money())
+            open[payment["declaration"].toString()] << payment;
+    }
+    QHash<QString, QJsonArray> agreements;
+    for (const QJsonValue &investor : business["tzzList"].toArray())
+        agreements.insert(investor["zrrdah"].toString(),
+                          ValidAgreements(AccountsOf(call, investor["zrrdah"].toString())));
+    QJsonArray payables;
+    for (const QJsonObject &tax : BusinessTaxes(call.store, call.company)) {
+        if (Amount(tax["ybtse"]) <= Money() || !IsWithin(call, tax["skssqq"]) || !IsWithin(call, tax["skssqz"]))
+            continue;
+        QJsonObject entry;
+        for (const char *member : {"sbxh", "ywlxDm", "sblx", "skssqq", "skssqz", "zrrdah", "xm", "ybtse"})
+            entry[QLatin1String(member)] = tax[QLatin1String(member)];
+        QList<QJsonObject> debts = open.value(tax["sbxh"].toString());
+        std::ranges::stable_sort(debts, {}, [](const QJsonObject &debt) { return debt["jkqx"].toString(); });
+        QJsonArray rows;
+        qsizetype deducting = 0;
+        bool hasApplied = false, mayWait = false;
+        for (const QJsonObject &debt : debts) {
+            const QJsonObject payable = PayableOf(call.store, debt);
+            AddDebt(rows, payable, debt["yqjnqx"]);
+            deducting += payable["ddzt"].toInt() == Deducting;
+            hasApplied |= payable["bjznjsq"] == QStringLiteral("Y");
+            mayWait |= MayBeDeferred(business, debt);
+        }
+        entry["jkzt"] = debts.isEmpty() ? "1" : deducting == debts.size() ? "6" : "0";
+        entry["bjznjsq"] = hasApplied ? "Y" : "N";
+        entry["yqjnbz"] = mayWait ? "Y" : "N";
+        entry["sfxyList"] = agreements.value(tax["zrrdah"].toString());
+        entry["zsList"] = rows;
+        payables << entry;
+    }
+    return QJsonObject{{"list", payables}};
+}
+
 Answer Payables(const Call &call)
 {
+    if (IsForInvestors(call))
+        return InvestorsPayables(call);
     QJsonArray payables;
     for (const QJsonObject &payment : call.store.List(Payment, call.company)) {
-        if (Amount(payment["ybtye"]) > Money() && IsWithin(call, payment["skssqq"]))
+        if (!IsBusiness(payment) && Amount(payment["ybtye"]) > Money() && IsWithin(call, payment["skssqq"]))
             payables << PayableOf(call.store, payment);
     }
     return QJsonObject{{"list", payables}};
 }
 
+static void AddAgreements(QJsonArray &agreements, const Call &call, const QJsonArray &accounts,
+                          const QJsonObject &owner = {})
+{
+    const QJsonValue office = call.store.Get(QStringLiteral("company"), call.company)["ZGSWJG"];
+    for (const QJsonValue &account : accounts) {
+        if (account["sfxyh"].toString().isEmpty())
+            continue;
+        QJsonObject agreement = owner;
+        agreement["sfxydjuuid"] = AgreementKey(account);
+        agreement["sfxyh"] = account["sfxyh"];
+        agreement["khyh"] = account["yhmc"];
+        agreement["zhmc"] = account["hm"];
+        agreement["jkzh"] = account["zh"];
+        agreement["swjgDm"] = office;
+        agreement["yxbz"] = account["yxbz"];
+        agreements << agreement;
+    }
+}
+
 Answer Agreements(const Call &call)
 {
     QJsonArray agreements;
-    const QJsonValue office = call.store.Get(QStringLiteral("company"), call.company)["ZGSWJG"];
-    for (const QJsonValue &account : BankAccounts(call)) {
-        if (!account["sfxyh"].toString().isEmpty())
-            agreements << QJsonObject{{"sfxydjuuid", account["sfxyh"]}, {"sfxyh", account["sfxyh"]},
-                                      {"khyh", account["yhmc"]},        {"zhmc", account["hm"]},
-                                      {"jkzh", account["zh"]},          {"swjgDm", office},
-                                      {"yxbz", account["yxbz"]}};
-    }
+    if (!IsForInvestors(call))
+        AddAgreements(agreements, call, BankAccounts(call));
+    for (const QJsonValue &investor : call.body["zrrdahList"].toArray())
+        AddAgreements(agreements, call, AccountsOf(call, investor.toString()), {{"zrrdah", investor}});
     return QJsonObject{{"list", agreements}};
 }
 
@@ -248,6 +417,18 @@ static QJsonObject OutcomeOf(const QJsonObject &order)
     return {{"ddlsh", order["ddlsh"]},   {"ddzt", QString::number(order["ddzt"].toInt())},
             {"dzsphm", order["dzsphm"]}, {"jkrq", order["jkrq"]},
             {"sbyy", order["sbyy"]},     {"jkqx", order["jkqx"]}};
+}
+
+static QJsonObject LineOf(const QJsonObject &payable, const QJsonValue &asked = {})
+{
+    QJsonObject line;
+    for (const char *member : {"sbxh", "ywlxDm", "skssqq", "skssqz", "ybtye", "znj", "zrrdah", "xm", "ybtse"}) {
+        if (payable.contains(QLatin1String(member)))
+            line[QLatin1String(member)] = payable[QLatin1String(member)];
+    }
+    if (const QString reason = asked["tqjnyy"].toString(); !reason.isEmpty())
+        line["tqjnyy"] = reason;
+    return line;
 }
 
 Answer NewPayOrder(const Call &call)
@@ -260,13 +441,19 @@ Answer NewPayOrder(const Call &call)
         return OutcomeOf(known);
 
     const int road = call.body["jkfs"].toVariant().toInt();
+    const QJsonArray askedLines = call.body["mxList"].toArray();
     QJsonArray lines;
     Money total;
     QDate deadline;
-    for (const QJsonValue &asked : call.body["mxList"].toArray()) {
+    for (const QJsonValue &asked : askedLines) {
         const QJsonObject payment = call.store.Get(Payment, asked["sbxh"].toString());
         if (payment.isEmpty() || payment["djxh"] != call.company || Amount(payment["ybtye"]) <= Money())
             throw Refusal(QStringLiteral("未查询到该笔欠税，请重新获取。"));
+        if (IsBusiness(payment) && askedLines.size() > 1)
+            throw Refusal(QStringLiteral("经营所得税款请逐笔缴纳。"));
+        if (payment["yqjnqx"].toString().left(7) > Clock::Today().toString(QStringLiteral("yyyy-MM"))
+            && asked["tqjnyy"].toString().trimmed().isEmpty())
+            throw Refusal(QStringLiteral("该笔税款已享受延缓缴纳政策，提前缴纳需说明原因。"));
         if (const QString open = UnfinishedPayment(call.store, asked["sbxh"].toString()); !open.isEmpty())
             throw Refusal(QStringLiteral("该笔税款已有未完成的缴款（电子税票号码%1），请先完成或作废。").arg(open));
         const QJsonObject payable = PayableOf(call.store, payment);
@@ -275,17 +462,15 @@ Answer NewPayOrder(const Call &call)
         total += Amount(payable["ybtye"]) + Amount(payable["znj"]);
         const QDate last = QDate::fromString(payable["jkqx"].toString(), Qt::ISODate);
         deadline = deadline.isValid() ? std::min(deadline, last) : last;
-        QJsonObject line;
-        for (const char *member : {"sbxh", "ywlxDm", "skssqq", "skssqz", "ybtye", "znj"})
-            line[QLatin1String(member)] = payable[QLatin1String(member)];
-        lines << line;
+        lines << LineOf(payable, asked);
     }
     if (lines.isEmpty())
         throw Refusal(QStringLiteral("未查询到该笔欠税，请重新获取。"));
-    if (road == Agreement && FindAccount(call, call.Text("sfxydjuuid"))["yxbz"] != QStringLiteral("Y"))
+    if (road == ByAgreement
+        && FindAccount(call, lines[0].toObject(), call.Text("sfxydjuuid"))["yxbz"] != QStringLiteral("Y"))
         throw Refusal(QStringLiteral("三方协议无效，请重新选择。"));
 
-    if (road == BankVoucher) // a late one can still be paid today
+    if (road == ByVoucher) // a late one can still be paid today
         deadline = std::max(deadline, Clock::Today());
     QJsonObject order = {{"ddlsh", number},
                          {"djxh", call.company},
@@ -305,7 +490,7 @@ Answer NewPayOrder(const Call &call)
         payment["ddlsh"] = number;
         call.store.Put(Payment, line["sbxh"].toString(), call.company, payment);
     }
-    if (road == Agreement)
+    if (road == ByAgreement)
         Deduct(call, order);
     QJsonObject answer = OutcomeOf(order);
     answer["content"] = number; // nobody else can guess it
@@ -336,14 +521,19 @@ Answer PayOrderStates(const Call &call)
 
 Answer PayOrders(const Call &call)
 {
+    if (IsForInvestors(call))
+        FindBusiness(call); // what was paid before the first question
     QJsonArray orders;
     for (const QJsonObject &stored : call.store.List(Order, call.company)) {
         const QJsonObject order = FindOrder(call.store, stored["ddlsh"].toString());
         const QJsonArray lines = order["mxList"].toArray();
+        const bool isInvestors = IsBusiness(lines.first().toObject());
+        const QString from = call.Text("kprqq"), to = call.Text("kprqz"), issued = order["kprq"].toString();
         const bool isAsked = call.Text("jkfs").isEmpty() || call.Text("jkfs").toInt() == order["jkfs"].toInt();
-        if (!isAsked || std::none_of(lines.begin(), lines.end(), [&](const QJsonValue &line) {
-                return IsWithin(call, line["skssqq"]);
-            }))
+        if (!isAsked || isInvestors != IsForInvestors(call) || issued < from || (!to.isEmpty() && issued > to)
+            || std::none_of(lines.begin(), lines.end(), [&](const QJsonValue &line) {
+                   return IsWithin(call, line["skssqq"]) && (!isInvestors || IsWithin(call, line["skssqz"]));
+               }))
             continue;
         QJsonObject entry = OutcomeOf(order);
         for (const char *member : {"jkfs", "hjje", "kprq", "mxList"})
@@ -414,10 +604,10 @@ void PayTax(Store &store, const QString &sbxh)
     QJsonObject order = store.Get(Order, payment["ddlsh"].toString());
     if (!IsUnfinished(order)) {
         const QString number = QStringLiteral("counter/") + sbxh + u'/' + NewReceipt(store);
-        QJsonObject line = PayableOf(store, payment);
+        const QJsonObject line = LineOf(PayableOf(store, payment));
         order = {{"ddlsh", number},
                  {"djxh", payment["djxh"]},
-                 {"jkfs", BankVoucher},
+                 {"jkfs", ByVoucher},
                  {"mxList", QJsonArray{line}},
                  {"hjje", (Amount(line["ybtye"]) + Amount(line["znj"])).ToText()}};
     }

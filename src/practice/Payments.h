@@ -21,6 +21,6 @@ QString PayAtCounter(Store &store, const QString &number, const QString &amount)
 
 QJsonArray BankAccounts(const Call &call); // of the company, with what is in them
 QString NewReceipt(Store &store); // number of a payment
-// Paid tax, or with the kind "20" a late fee, for a declaration's month and business.
+// Paid tax, or with the kind "20" a late fee, for a declaration's month and business. The road is an order's jkfs.
 void AddTicket(Store &store, const QJsonObject &payment, const QString &kind, const QString &amount,
-               const QString &number, const QDate &day);
+               const QString &number, const QDate &day, int road = 1);

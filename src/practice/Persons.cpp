@@ -45,8 +45,20 @@ static void PutIdentity(Store &store, const QJsonObject &identity)
     const QString owner = identity["owner"].toString();
     const QString document = DocumentOf(identity);
     store.Put(Identity, document, owner, identity);
-    store.Put(Archive, identity["ZRRDZDAH"].toString(), owner, {{"identity", document}, {"owner", owner}});
+    const QString number = identity["ZRRDZDAH"].toString();
+    store.Put(Archive, number, owner, {{"identity", document}, {"owner", owner}, {"number", number}});
     store.Put(QStringLiteral("taxnumber"), identity["NSRSBH"].toString(), {}, {{"identity", document}});
+}
+
+QStringList ArchivesOf(Store &store, const QString &archive)
+{
+    const QString owner = store.Get(Archive, archive)["owner"].toString();
+    QStringList numbers{archive, owner};
+    for (const QJsonObject &other : store.List(Archive, owner))
+        numbers += other["number"].toString();
+    numbers.removeDuplicates();
+    numbers.removeAll(QString());
+    return numbers;
 }
 
 static QJsonObject NewNumbers(Store &store, const QJsonObject &person)
@@ -190,13 +202,18 @@ Answer PersonStates(const Call &call)
     return states;
 }
 
-// In pieces: each begins after the archive number that ended the one before. Only who still works for
-// the company comes back.
-Answer DownloadPersons(const Call &call)
+void RequirePhoneCode(const Call &call)
 {
     const QJsonObject account = call.store.Get(QStringLiteral("account"), call.login["account"].toString());
     if (account.isEmpty() || call.Text("code") != account["phone"].toString().right(6))
         throw Refusal(QStringLiteral("短信验证码错误，请重新输入。"));
+}
+
+// In pieces: each begins after the archive number that ended the one before. Only who still works for
+// the company comes back.
+Answer DownloadPersons(const Call &call)
+{
+    RequirePhoneCode(call);
     const int count = qMax(1, call.body["count"].toInt(1000));
     const QString after = call.company + QLatin1Char('/') + call.Text("after");
     const QList<QJsonObject> page = call.store.List(Person, call.company, after, count);

@@ -1,3 +1,4 @@
+#include "Business.h"
 #include "Clock.h"
 #include "Payments.h"
 #include "Services.h"
@@ -25,7 +26,8 @@ static QList<QJsonObject> TaxPaidIn(const Call &call, int year)
 {
     QList<QJsonObject> paid;
     for (const QJsonObject &ticket : call.store.List(QStringLiteral("ticket"), call.company)) {
-        if (ticket["skzlDm"] == QStringLiteral("10") && ticket["jkrq"].toString().startsWith(QString::number(year)))
+        if (!IsBusiness(ticket) && ticket["skzlDm"] == QStringLiteral("10")
+            && ticket["jkrq"].toString().startsWith(QString::number(year)))
             paid << ticket;
     }
     return paid;
@@ -107,7 +109,10 @@ static void Apply(const Call &call, const QString &key)
             return account["zh"].toString() == call.Text("zh") && account["wddm"].toString() == call.Text("wddm");
         }))
         throw Refusal(QStringLiteral("未查询到该退库银行账号，请重新选择。"));
-    call.store.Put(Refund, key, call.company, {{"zh", call.Text("zh")}, {"dzsphmList", call.body["dzsphmList"]}});
+    call.store.Put(Refund, key, call.company,
+                   {{"zh", call.Text("zh")},
+                    {"dzsphmList", call.body["dzsphmList"]},
+                    {"sqrq", Clock::Today().toString(Qt::ISODate)}});
 }
 
 Answer HandlingFee(const Call &call)
@@ -148,6 +153,7 @@ Answer HandlingFee(const Call &call)
                           {"qz", QDate(year, 12, 31).toString(Qt::ISODate)},
                           {"sqztDm", state},
                           {"zh", application["zh"].toString()},
+                          {"sqrq", application["sqrq"].toString()},
                           {"qcList", CheckListOf(call, tickets, state == u"01")}};
     if (isStatement) {
         answer["jbdList"] = StatementOf(tickets);

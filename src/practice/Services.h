@@ -58,6 +58,9 @@ QJsonObject CompanyOf(const Call &call);
 // Marks the tax of a declaration as paid, as a payment at the bank would.
 void PayTax(Store &store, const QString &sbxh);
 
+// Refuses a request whose "code" isn't the one that was sent to the phone.
+void RequirePhoneCode(const Call &call);
+
 // The services, by subject. Members of companies and persons have the names of the client's columns.
 
 // Login.cpp
@@ -107,6 +110,17 @@ Answer OpenObligations(const Call &call);
 
 QByteArray MainReport(Store &store, const QJsonObject &declaration); // as it came
 
+// Queries.cpp. Months are asked for by the milliseconds of their first and last instant.
+Answer Declarations(const Call &call); // skssqq, skssqz -> months with qySbjlList
+Answer DeclarationLog(const Call &call); // ywlxDm, skssqq -> [{sblx (0 sent, 1 amended, 2 voided), sbsj, jyqdmc}]
+Answer DeclarationDetails(const Call &call); // code, sblsh, ywlxdm -> Base64 of a JSON text with mxList
+Answer
+DeclaredForPerson(const Call &call); // skssqq, skssqz, zrrdah -> hzList, zhsdList, flsdList, xsgzrList, fjmsdList
+Answer TaxPayments(const Call &call); // jkrqq, jkrqz -> tickets
+
+// Certificates.cpp
+Answer TaxCertificate(const Call &call); // dzsphm -> mxList [{imgBase64List}]
+
 // Wages.cpp
 Answer EarlierIncomes(const Call &call); // sdyf, bmbh, mxbz, pageNum, pageSize -> sblshList, total, mxList
 Answer LowIncomePersons(const Call &call); // nd, bmbh -> gdbz, mxList
@@ -120,6 +134,19 @@ Answer Consents(const Call &call); // -> qrjgList [{zrrdah, qrsj, qrzt}], zrrbmd
 Answer AskForConsent(const Call &call); // [zrrdah], or with zrrdahList -> cgrs, sbrs, sbqdlb [{zrrdah, sbyy}]
 Answer UsageEvent(const Call &call);
 
+// Appeals.cpp. An appeal is answered (NO004), then more is asked (NO014), then proof is wanted (NO016).
+Answer Risks(const Call &call); // ydlxDm -> rows: 10300100 persons, 10300200 declared wages
+Answer AppealDetails(const Call &call); // zyssxh
+Answer AnswerAppeal(const Call &call); // ssxh, fksm, fkrxm, fkrlxdh, ssmxlb [{ssmxxh, czbz}] -> fksj
+Answer FeedbackRequest(const Call &call); // fxmxxh, pcxh
+Answer GiveFeedback(const Call &call); // the same, with yyssmxFkDTOList, czcljg, zmclList -> fksj
+Answer Inquiry(const Call &call); // rwxh -> the task with xsxzmxList
+Answer AnswerInquiry(const Call &call); // rwxh, fxxxxh, bz, zmclList [{fileName, fileBytes}]
+Answer Proofs(const Call &call); // archiveIds -> [{archiveId, fileName, fileBytes}]
+Answer Verification(const Call &call); // rwxh -> the task with ydxxList, cgqkList, ysczmcl
+Answer AnswerVerification(const Call &call); // rwxh, cgqkList
+Answer ProveVerification(const Call &call); // rwxh, bz, zmclList
+
 // Pensions.cpp
 Answer PensionStates(const Call &call); // [{cjlsh, zrrdah}] -> [{cjlsh, sfyx, hyztDm}]
 Answer PensionChanges(const Call &call); // dknd, zxbgsj -> zxbgsj, zrrdahs
@@ -130,13 +157,37 @@ Answer CancelPensions(const Call &call); // [{cjlsh, zrrdah}] -> [{cjlsh, code, 
 void CollectPensions(Store &store, const QString &company, const QString &archive);
 
 // Payments.cpp
+// Without nsrlx, or with 1, about withheld tax; with 2 about the investors' own.
 Answer Payables(const Call &call); // skssqq, skssqz -> list of what is owed
-Answer Agreements(const Call &call); // -> list [{sfxydjuuid, sfxyh, khyh, zhmc, jkzh, swjgDm, yxbz}]
+Answer Agreements(const Call &call); // zrrdahList -> list [{sfxydjuuid, sfxyh, khyh, zhmc, jkzh, swjgDm, yxbz}]
 Answer NewPayOrder(const Call &call); // ddlsh, jkfs, sfxydjuuid, mxList [{sbxh, ybtye, znj}] -> ddzt, dzsphm, jkqx
 Answer PayOrderStates(const Call &call); // ddlshList -> list [{ddlsh, ddzt, dzsphm, jkrq, sbyy}]
-Answer PayOrders(const Call &call); // skssqq, skssqz, jkfs -> list with jkfs, hjje, jkqx, kprq, mxList
+Answer PayOrders(const Call &call); // skssqq, skssqz or kprqq, kprqz, jkfs -> list with jkfs, hjje, jkqx, kprq, mxList
 Answer VoidPayOrder(const Call &call); // ddlsh -> ddzt, errorMessage
 Answer CompanyAccounts(const Call &call); // yt: 1 to pay from, 2 for refunds -> list [{yhdm, yhmc, zh, hm, wddm, wdmc}]
 
+// Business.cpp. Periods are skssqq and skssqz.
+Answer Assessment(const Call &call); // -> qylx, jsbs, ..., tzzList [{zrrdah, xm, zzlx, zzhm, fpbl}]
+Answer IncomesOfLastYear(const Call &call); // tzzxxList -> [{zrrdah, snyynssde}]
+Answer PrepaidTaxes(const Call &call); // [{zrrdah, ywlxDm}] -> [{zrrdah, yjse, yjseye, ...}]
+Answer CollectedDeductions(const Call &call); // zrrdahs -> [{zrrdah, znjyLjye, ...}]
+Answer TalentList(const Call &call); // skssnd, zrrdahs -> [{zrrdah, ywlxDms}]
+Answer CompanySize(const Call &call); // -> qyhxlxDm
+Answer IsSizeAskedFor(const Call &call); // -> sfscsb
+Answer SetCompanySize(const Call &call); // qyhxlxDm, mdnd
+Answer DeductedElsewhere(const Call &call); // zrrdah, skssnd, sbxh -> zhsdSxkc, scjyBbSxkc, qtScjyBbSxkc
+Answer HoldingReports(const Call &call); // bgrqq, bgrqz -> [{qyxtzxxxh, sfcyqyxtz, yxqq, yxqz, xgrq}]
+Answer ReportHolding(const Call &call); // sfcyqyxtz, yxqq, yxqz, xgrq
+
+// Deferrals.cpp
+Answer
+DecideOnDeferral(const Call &call); // cz: 1 take, 2 decline; mxList [{sbxh, jsyyDm, bz}] -> list [{sbxh, ybtye, jkqx}]
+
 // Refunds.cpp
 Answer HandlingFee(const Call &call); // cz: 1 query, 2 confirm, 3 apply, 4 cancel; dzsphmList; zh, wddm -> the refund
+
+// Filings.cpp
+Answer
+SendFiling(const Call &call); // fslsh, wysbh, balx, balb, sdyf, gzbz, nr, mxList -> sbjlh, clzt (4 for a void one)
+Answer FilingFeedback(const Call &call); // fslshList -> list [{fslsh, clzt, babh, message}]
+Answer VoidFiling(const Call &call); // wysbh -> clzt, message

@@ -14,6 +14,7 @@ Store::Store(const QString &fileName)
         throw Error(QStringLiteral("%1: %2").arg(fileName, QString::fromUtf8(sqlite3_errmsg(m_database))));
     Execute("PRAGMA journal_mode=WAL");
     Execute("PRAGMA synchronous=OFF");
+    Execute("PRAGMA cache_size=-131072"); // a large company's documents are asked for again and again
     Execute("CREATE TABLE IF NOT EXISTS document (kind TEXT, id TEXT, owner TEXT, body TEXT, "
             "PRIMARY KEY (kind, id)) WITHOUT ROWID");
     Execute("CREATE INDEX IF NOT EXISTS document_owner ON document (kind, owner, id)");
@@ -101,6 +102,24 @@ QList<QJsonObject> Store::List(const QString &kind, const QString &owner, const 
         documents << Document(m_list.get());
     sqlite3_reset(m_list.get());
     return documents;
+}
+
+void Store::AddIds(const QString &kind, const QString &member)
+{
+    Statement rows = Prepare("SELECT body, id, owner FROM document WHERE kind = ?");
+    QList<std::tuple<QString, QString, QJsonObject>> old;
+    for (bool more = Run(rows, {kind}); more; more = sqlite3_step(rows.get()) == SQLITE_ROW) {
+        const auto text = [&](int column) {
+            return QString::fromUtf8(reinterpret_cast<const char *>(sqlite3_column_text(rows.get(), column)));
+        };
+        if (QJsonObject document = Document(rows.get()); !document.contains(member)) {
+            document[member] = text(1);
+            old.append({text(1), text(2), document});
+        }
+    }
+    rows.reset();
+    for (const auto &[id, owner, document] : std::as_const(old))
+        Put(kind, id, owner, document);
 }
 
 qint64 Store::NextNumber(const QString &name)

@@ -29,6 +29,8 @@ public:
     // In the order of their ids, behind the given one.
     QList<QJsonObject> List(const QString &kind, const QString &owner, const QString &after = {}, int limit = -1);
     int Count(const QString &kind, const QString &owner);
+    // Gives the documents of an older memory the member that repeats their id.
+    void AddIds(const QString &kind, const QString &member);
     qint64 NextNumber(const QString &name); // counts from 1
 
     // Keeps what the body does, or nothing of it when it raises.

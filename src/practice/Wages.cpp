@@ -8,6 +8,7 @@
 namespace {
 
 const QString WagesReport = QStringLiteral("A061005019");
+const QString Confirmed = QStringLiteral("deducts60000"); // or not, by year and person
 
 // What somebody got for an income item, by element of the report.
 struct Income {
@@ -165,11 +166,21 @@ Answer EarlierIncomes(const Call &call)
     return answer;
 }
 
+// What the company has said of a person counts; of all others, last year's incomes.
 Answer LowIncomePersons(const Call &call)
 {
-    const LowIncomes lastYear(call, call.Text("nd").toInt() - 1);
+    LowIncomes lastYear(call, call.Text("nd").toInt() - 1);
+    for (const QJsonObject &person : call.store.List(Confirmed, call.company)) {
+        const QString document = DocumentOf(person);
+        if (person["nd"] != call.Text("nd") || person["bmbh"] != call.Text("bmbh"))
+            continue;
+        if (person["sfkc"].toVariant().toInt() != 1)
+            lastYear.persons.remove(document);
+        else if (!lastYear.tooMuch.contains(document))
+            lastYear.persons.insert(document, person);
+    }
     QJsonArray persons;
-    for (const QJsonObject &person : lastYear.persons)
+    for (const QJsonObject &person : std::as_const(lastYear.persons))
         persons << person;
     return QJsonObject{{"gdbz", lastYear.isComplete ? 3 : 0}, {"mxList", persons}};
 }
@@ -186,8 +197,15 @@ Answer ConfirmLowIncomes(const Call &call)
         const QString document = DocumentOf(value.toObject());
         const bool isWrong =
             lastYear.isComplete ? !lastYear.persons.contains(document) : lastYear.tooMuch.contains(document);
-        if (value["sfkc"].toVariant().toInt() == 1 && isWrong)
+        if (value["sfkc"].toVariant().toInt() == 1 && isWrong) {
             refused << value;
+            continue;
+        }
+        QJsonObject person = value.toObject();
+        person["nd"] = year;
+        person["bmbh"] = call.Text("bmbh");
+        call.store.Put(Confirmed, QStringList{call.company, call.Text("bmbh"), year, document}.join(u'/'), call.company,
+                       person);
     }
     return QJsonObject{{"sbList", refused}};
 }

@@ -108,9 +108,10 @@ Entries EntriesOf(const HttpRequest &request)
     return entries;
 }
 
-QString Fault(const Refusal &refusal)
+// A refusal, or that nothing could be written.
+QString Fault(const std::exception &exception)
 {
-    return QStringLiteral("<p class=fault>%1</p>").arg(refusal.Message().toHtmlEscaped());
+    return QStringLiteral("<p class=fault>%1</p>").arg(QString::fromUtf8(exception.what()).toHtmlEscaped());
 }
 
 QString Done(const QString &text)
@@ -126,8 +127,8 @@ QString FormPage(const Form &form, Store &store, const HttpRequest &request)
         try {
             store.InTransaction([&] { result = form.take(store, entries); });
             return Done(result);
-        } catch (const Refusal &refusal) {
-            result = Fault(refusal);
+        } catch (const std::exception &exception) {
+            result = Fault(exception);
         }
     }
     QString page = result + QStringLiteral("<form method=post>");
@@ -172,15 +173,15 @@ QString PaymentPage(const PayPage &page, Store &store, const HttpRequest &reques
                     content = Done(PayAtCounter(store, number, entries[QStringLiteral("amount")]));
                     return;
                 }
-                content = QStringLiteral("<form method=post><p>电子税票号码：%1</p><p>应缴金额：<b>%2</b>元</p>"
+                content = QStringLiteral("<form method=post><p>凭证序号：%1</p><p>应缴金额：<b>%2</b>元</p>"
                                          "<input type=hidden name=%3 value=\"%4\">"
                                          "<input type=hidden name=amount value=\"%2\"><button>立即支付</button></form>")
                               .arg(number.toHtmlEscaped(), AmountToPay(store, number), QLatin1StringView(page.key),
                                    key.toHtmlEscaped());
             });
             return content;
-        } catch (const Refusal &refusal) {
-            fault = Fault(refusal);
+        } catch (const std::exception &exception) {
+            fault = Fault(exception);
         }
     }
     if (!isCounter)

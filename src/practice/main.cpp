@@ -6,7 +6,7 @@
 #include "platform/system/Paths.h"
 
 #include <QCommandLineParser>
-#include <QCoreApplication>
+#include <QGuiApplication>
 #include <QJsonDocument>
 #include <QSocketNotifier>
 #include <QTextStream>
@@ -48,7 +48,8 @@ static QJsonObject Obey(Authority &authority, Store &store, const QJsonObject &o
 
 int main(int argc, char **argv)
 {
-    QCoreApplication application(argc, argv);
+    qputenv("QT_QPA_PLATFORM", "offscreen"); // pictures need fonts, but nothing is shown
+    QGuiApplication application(argc, argv);
     QCommandLineParser options;
     options.setApplicationDescription("A tax authority to practise with.");
     options.addHelpOption();

@@ -51,7 +51,7 @@ TEST_F(CompaniesTest, ARefusedRegistrationLeavesNothingBehind)
         failure.text = text;
         return failure;
     };
-    const QString lost = QStringLiteral("系统异常，请稍后再试！");
+    const QString lost = QStringLiteral("没有连接到税务局，请检查网络后重试。");
     const struct {
         QString taxNumber;
         const char *code;

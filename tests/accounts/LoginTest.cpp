@@ -96,7 +96,7 @@ TEST_F(LoginTest, AccountsAndDeclarationPasswordsAreChecked)
     IKjywrInfo *company = Register(Printer);
     ASSERT_NE(company, nullptr) << qPrintable(Message());
     IIdentityManager *identity = GetIdentityManager();
-    const QString lost = QStringLiteral("系统异常，请稍后再试！");
+    const QString lost = QStringLiteral("没有连接到税务局，请检查网络后重试。");
 
     authority.Fail(QStringLiteral("NL006"), {Failure::LostReply});
     EXPECT_NE(LogIn(Account, Password), 0);
@@ -149,7 +149,7 @@ TEST_F(LoginTest, AScannedCodeLogsIn)
     const Ref<IIdentityParam> param = identity->NewQRParam();
     authority.Fail(QStringLiteral("NL007"), {Failure::LostReply});
     std::thread([&] { EXPECT_FALSE(identity->FetchQRCode(param.Get())); }).join();
-    EXPECT_EQ(identity->ErrorInfo()->GetMessage(), QStringLiteral("系统异常，请稍后再试！"));
+    EXPECT_EQ(identity->ErrorInfo()->GetMessage(), QStringLiteral("没有连接到税务局，请检查网络后重试。"));
     std::thread([&] {
         ASSERT_TRUE(identity->FetchQRCode(param.Get()));
         EXPECT_TRUE(param->Picture().startsWith("\x89PNG"));

@@ -150,6 +150,7 @@ TEST_F(DeclareTest, WalksTheWholeRoad)
     Earn(2, "70");
     Run("UPDATE KRV_FLSD_GQZR_MXB SET CRF_GQZRHTXYJG=1");
     Run("DELETE FROM KRV_FLSD_JMMXB");
+    Run("DELETE FROM KRV_FLSD_JZMXB");
     EXPECT_EQ(StoredIncome(), "1770");
     EXPECT_EQ(Manager()->StartAmend(stale.Get(), nullptr), -1) << "the backup would be lost";
     const Ref<IKRV_DeclareInfo> amendment = Manager()->LoadData("202405");
@@ -159,6 +160,7 @@ TEST_F(DeclareTest, WalksTheWholeRoad)
     EXPECT_EQ(KRV_FLSD_TaxItemManagerORSD()->GetCurrentSRE(), Money(500));
     EXPECT_EQ(Read("SELECT CRF_GQZRHTXYJG FROM KRV_FLSD_GQZR_MXB"), "1200");
     EXPECT_EQ(Read("SELECT JMJE FROM KRV_FLSD_JMMXB"), "50");
+    EXPECT_EQ(Read("SELECT JZJE FROM KRV_FLSD_JZMXB"), "100");
     EXPECT_EQ(Record()->SBCS(), 2);
     EXPECT_EQ(Caption(), "申报成功,缴款成功");
 
@@ -243,6 +245,10 @@ TEST_F(DeclareTest, SettlesAnInterruptedVoid)
         EXPECT_EQ(Caption(), test.afterwards);
         EXPECT_TRUE(Record()->GetDeclareActions() & (daDeclare | daStartAmend));
     }
+    EXPECT_EQ(Read("SELECT GROUP_CONCAT(ZFBZ||' '||SBBZ||' '||(SBLSH||SBXH||YBLSH<>'')) FROM KRV_FLSD_SBZB WHERE "
+                   "SDYF='202401'"),
+              "1 2 1,-2 0 0")
+        << "void, and the next one open and without its numbers";
 }
 
 // The rows of a month that never left can still be changed.
@@ -264,7 +270,7 @@ TEST_F(DeclareTest, FindsASubmissionThatArrivedLate)
     ASSERT_EQ(Caption(), "申报失败");
 
     EXPECT_EQ(Manager()->Declare(Record(), nullptr), -1);
-    EXPECT_EQ(Reason(), "该所得月份已有申报成功的记录，请勿重复申报。");
+    EXPECT_EQ(Reason(), "该税款所属月份已有申报成功的记录，请勿重复申报。");
     Manager()->ClearDeclareInfo();
     EXPECT_EQ(Caption(), "申报成功,无需缴款");
     EXPECT_EQ(m_authority.Count("declaration", PracticeLogin::Company), 1);
@@ -295,6 +301,10 @@ TEST_F(DeclareTest, FollowsTheAnswers)
         {"ND003", data(fine), "申报处理中", faulty},
         {"ND003", R"({"type":"SUCCESS"})", "申报处理中", faulty},
         {"ND003", data(QString(fine).replace("-05-", "-06-") + R"(,"sbjg":"1")"), "申报处理中", unfit},
+        {"ND003", data(fine + R"(,"djxh":"other","sbjg":"1")"), "申报处理中",
+         "反馈报文异常，登记序号与当前企业的登记序号不一致。"},
+        {"ND003", data(QString(fine).replace("\"X\"", "\"April\"") + R"(,"sbjg":"1")"), "申报处理中",
+         "反馈报文异常，申报流水号属于其他申报记录。"},
         {"ND004", data(identity + R"(,"sbjlzt":"1")"), "申报成功,待缴款"},
         {"ND004", data(identity + R"(,"sbjlzt":0)"), "待申报"},
         {"ND004", data(identity + R"(,"sbjlzt":"3")"), "待申报"},
@@ -308,6 +318,7 @@ TEST_F(DeclareTest, FollowsTheAnswers)
          "\r\n------------------------------------------------------------------\r\n作废反馈信息如下：\r\n"
          "校验出错，反馈和本地申报流水号不匹配。"},
     };
+    Run("INSERT INTO KRV_YKYJ_SBZB(KJYWRID,SDYF,SBCS,SBXH) VALUES(?,'202404',1,'April')", {Company()});
     for (const auto &test : cases) {
         SCOPED_TRACE(test.code + test.reply.toStdString());
         const bool isSentOnly = test.code == std::string("ND003");
@@ -332,12 +343,130 @@ TEST_F(DeclareTest, FollowsTheAnswers)
     }
 }
 
+// Another computer has gone on with the month, or older data were restored here: what the authority has counts, what
+// was entered stays, and there is a way on to a declaration that both know.
+TEST_F(DeclareTest, GoesOnFromWhatWasDeclaredElsewhere)
+{
+    const auto leave = [] { Run("DROP TABLE IF EXISTS OLD"), Run("CREATE TABLE OLD AS SELECT * FROM KRV_FLSD_SBZB"); };
+    const auto comeBack = [] {
+        Run("DELETE FROM KRV_FLSD_SBZB");
+        Run("INSERT INTO KRV_FLSD_SBZB SELECT * FROM OLD");
+        Manager()->ClearDeclareInfo();
+    };
+    const auto amendElsewhere = [&] {
+        leave();
+        ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+        DeclareAndGetAccepted();
+    };
+    const auto refused = [](ResultCode result, const char *reason) {
+        EXPECT_EQ(result, -1);
+        EXPECT_THAT(Reason(), testing::HasSubstr(reason));
+    };
+    Earn(0, "500");
+
+    { // declared there, open here
+        leave();
+        DeclareAndGetAccepted();
+        const QString there = Record()->SBLSH();
+        comeBack();
+        Earn(1, "70");
+        refused(Manager()->Declare(Record(), nullptr), "本月已在其他地方申报");
+        EXPECT_EQ(Record()->SBLSH(), there);
+        EXPECT_EQ(Caption(), "申报成功,待缴款");
+        EXPECT_EQ(StoredIncome(), "570");
+    }
+    { // amended there: an amendment begun here corrects the new one
+        amendElsewhere();
+        const QString there = Record()->SBLSH();
+        comeBack();
+        ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+        Earn(2, "30");
+        refused(Manager()->Declare(Record(), nullptr), "以税务局最新的申报记录为准");
+        EXPECT_EQ(Record()->YSBLSH(), there);
+        EXPECT_EQ(StoredIncome(), "600");
+        const Ref<IKRV_DeclareInfo> amendment = Manager()->NewDeclareInfo();
+        amendment->AssignFrom(Record());
+        ASSERT_EQ(Manager()->RevokeAmend(Record(), nullptr), 0) << Reason();
+        EXPECT_EQ(Record()->SBLSH(), there) << "the one below it is the new one too";
+        ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+        DeclareAndGetAccepted();
+    }
+    { // amended there: feedback tells, and the record follows when the user wants
+        amendElsewhere();
+        const QString there = Record()->SBLSH();
+        comeBack();
+        ASSERT_EQ(Manager()->Feedback(Record(), nullptr), 0) << Reason();
+        EXPECT_TRUE(Manager()->IsReplaced());
+        EXPECT_NE(Record()->SBLSH(), there);
+        ASSERT_EQ(Manager()->TakeOver(Record(), nullptr), 0) << Reason();
+        EXPECT_EQ(Record()->SBLSH(), there);
+        EXPECT_FALSE(Manager()->IsReplaced());
+    }
+    { // amended there, voided here
+        amendElsewhere();
+        comeBack();
+        ASSERT_EQ(Manager()->InvalidDeclare(Record(), nullptr), 0) << Reason();
+        EXPECT_THAT(Reason(), testing::HasSubstr("本月已在其他地方申报"));
+        EXPECT_EQ(Caption(), "申报成功,待缴款");
+        ASSERT_EQ(Manager()->InvalidDeclare(Record(), nullptr), 0) << Reason();
+        EXPECT_EQ(Caption(), "待申报");
+        DeclareAndGetAccepted();
+    }
+    { // voided there: the amendment becomes a declaration
+        ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+        Earn(3, "5");
+        leave();
+        Run("DELETE FROM KRV_FLSD_SBZB WHERE SBLX=1 AND SBBZ=1");
+        Manager()->ClearDeclareInfo();
+        ASSERT_EQ(Manager()->InvalidDeclare(Record(), nullptr), 0) << Reason();
+        comeBack();
+        const QString income = StoredIncome();
+        refused(Manager()->Declare(Record(), nullptr), "本次更正已转为正常申报");
+        EXPECT_EQ(Record()->SBLX(), dtNormal);
+        EXPECT_EQ(StoredIncome(), income);
+        DeclareAndGetAccepted();
+    }
+}
+
+// What was declared and paid by mistake is corrected to nothing.
+TEST_F(DeclareTest, TakesBackAnIncomeThatNeverWas)
+{
+    Earn(0, "500");
+    DeclareAndGetAccepted();
+    m_authority.PayTax(Record()->SBXH());
+    IIncomeItemManager *const manager = KRV_FLSD_TaxItemManagerORSD();
+    const Ref<IIncomeRow> row = Load(manager)->GetTaxItem(0);
+    row->SetSRE({});
+    ASSERT_EQ(row->CalcTax({}), 0);
+    EXPECT_EQ(Save(manager, {row}, "SAVETYPE=UPDATE;"), -1) << "declared";
+    QString property;
+    EXPECT_EQ(row->Verify(property, {}), -1);
+    ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+    EXPECT_EQ(row->Verify(property, {}), 0) << row->ErrorMsg().toStdString();
+    ASSERT_EQ(Save(manager, {row}, "SAVETYPE=UPDATE;"), 0) << Message(manager);
+    DeclareAndGetAccepted();
+    EXPECT_EQ(m_authority.Document("payment", Record()->SBXH())["ybtye"], "-100.00");
+}
+
+// Tax that was paid at the bank in the meantime keeps a declaration from being voided, which isn't its last word.
+TEST_F(DeclareTest, ForgetsARefusedVoidWithTheNextFeedback)
+{
+    Earn(0, "500");
+    DeclareAndGetAccepted();
+    m_authority.PayTax(Record()->SBXH());
+    ASSERT_EQ(Manager()->InvalidDeclare(Record(), nullptr), 0) << Reason();
+    EXPECT_EQ(Caption(), "申报成功,作废失败");
+    EXPECT_EQ(Record()->SBFKXX(), "该申报记录已缴款，不能作废。");
+    ASSERT_EQ(Manager()->Feedback(Record(), nullptr), 0) << Reason();
+    EXPECT_EQ(Caption(), "申报成功,缴款成功");
+}
+
 // An accepted amendment is asked for at once, any other declaration when the user wants to know.
 TEST_F(DeclareTest, ReadsThePaymentState)
 {
     const char *const accepted = "申报成功。";
     const char *const pay = "申报成功，请及时缴纳税款。";
-    const char *const look = "申报成功，请及通过税款缴纳功能查询是否有欠税信息并及时缴纳税款。";
+    const char *const look = "申报成功，请及时通过【税款缴纳】查询并缴纳税款。";
     const char *const updated = "缴款状态更新成功。";
     const char *const payUpdated = "缴款状态更新成功，请及时缴纳税款。";
     const struct {
@@ -352,7 +481,8 @@ TEST_F(DeclareTest, ReadsThePaymentState)
         {R"({"ybtye":"0.00","spList":[{"jsztDm":"A2"},{"jsztDm":"A2"}]})", psPaid, accepted, updated},
         {R"({"ybtye":"0","spList":[{"jsztDm":"B"},{"jsztDm":"A1"}]})", psDue, pay, payUpdated},
         {R"({"ybtye":"0","spList":[{"jsztDm":"B"},{"jsztDm":"A2"}]})", psUnknown, look,
-         "缴款状态未获取到，请确认账户是否扣款成功或联系税局查询缴款情况。若缴款成功，请更新缴款结果（建议第二天更新）"
+         "缴款状态未获取到，请确认账户是否扣款成功或联系税务局查询缴款情况。若缴款成功，请更新缴款结果（建议第二天更新"
+         "）"
          "。"
          "若缴款失败，请重新缴款。"},
         {R"({"ybtye":" 12.5 "})", psDue, pay, payUpdated},
@@ -397,9 +527,12 @@ TEST_F(DeclareTest, StartsAnewAfterAVoidedAmendment)
     ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
     DeclareAndGetAccepted();
     EXPECT_EQ(m_authority.Document("declaration", Record()->SBLSH())["ysblsh"].toString(), normal);
+    EXPECT_EQ(Caption(), "申报成功,无需缴款");
     ASSERT_EQ(Manager()->InvalidDeclare(Record(), nullptr), 0) << Reason();
+    Earn(0, "500");
     DeclareAndGetAccepted();
     EXPECT_EQ(m_authority.Document("declaration", Record()->SBLSH())["ysblsh"].toString(), "");
+    EXPECT_EQ(Caption(), "申报成功,待缴款");
 }
 
 TEST_F(DeclareTest, KeepsWhatItCantStore)
@@ -634,12 +767,21 @@ TEST_F(DeclareTest, WritesTheFileOfQueries)
     GetTaxNsrManager()->ReSet();
     const QTemporaryDir folder;
     const auto isKept = [&] {
-        return GetBaseFuncs()->AESDecryptFile(GetQueryFileName(*Record()), folder.filePath("kept.xml"), {}, true);
+        const QString file = GetQueryFileName(*Record());
+        return DecryptQueryFile(file, folder.filePath("kept.xml")) && QFile::remove(file);
     };
     EXPECT_TRUE(isKept()) << "when it was sent";
+    // What was declared is logged, too, for half a year.
+    const QString log = GlobalDKDJSubAppInfo()->Path() + "Logs/Reports/";
+    const QString ofToday = QDir(log).entryList(QDir::Files).value(0);
+    QFile old(log + "old.zip");
+    ASSERT_TRUE(!ofToday.isEmpty() && old.open(QIODevice::WriteOnly)
+                && old.setFileTime(QDateTime::currentDateTime().addMonths(-7), QFile::FileModificationTime));
+    old.close();
     QString path;
     ASSERT_TRUE(Manager()->GenerateQueryFile(Record(), path, 0)) << Reason();
     EXPECT_TRUE(isKept());
+    EXPECT_EQ(QDir(log).entryList(QDir::Files), QStringList(ofToday));
     ASSERT_TRUE(
         GetBaseFuncs()->CommonDecryptFile(path, folder.filePath("q.zip"), GetGlobalVars()->GetFileCryptKey(), false));
     ASSERT_TRUE(GetBaseFuncs()->UnZipFile(folder.filePath("q.zip"), folder.path(), false));

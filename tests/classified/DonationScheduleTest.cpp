@@ -99,6 +99,19 @@ TEST_F(DonationScheduleTest, NamesWhatIsWrong)
     }
 }
 
+// Beyond 30 % of the income only donations count that are deductible in full.
+TEST_F(DonationScheduleTest, HoldsBackWhatIsAboveTheLimit)
+{
+    AddIncome("N1", "1001", {{"SRE", "10000"}, {"ZYKCJZE", "4000"}, {"SJJZE", "4000"}});
+    ASSERT_EQ(Init(), 0);
+    Give("N1", {Donation("V1", 3001), Donation("V2", 999, 1)});
+    EXPECT_FALSE(m_manager->GetCanDeclare());
+    EXPECT_THAT(ErrorOf(m_manager), testing::HasSubstr("超过限额1.00元"));
+    Run("UPDATE KRV_FLSD_JZMXB SET JZJE=CASE JZPZH WHEN 'V1' THEN 3000 ELSE 1000 END");
+    ASSERT_EQ(Init(), 0);
+    EXPECT_TRUE(m_manager->GetCanDeclare()) << ErrorOf(m_manager);
+}
+
 TEST_F(DonationScheduleTest, WhatIsEnteredIsWhatIsDeclared)
 {
     AddIncome("N1", "1001", {{"ZYKCJZE", "30"}, {"SJJZE", "100"}, {"JZLX", "0"}});

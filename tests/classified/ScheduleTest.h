@@ -12,8 +12,10 @@ protected:
         QStringList columns{"KJYWRID", "SDYF", "NSRID", "SDXM", "WYID"};
         QStringList values{QString::number(Company()), "'202405'", QuoteSQL(nsrid), QuoteSQL(sdxm),
                            wyid ? QuoteSQL(wyid) : QStringLiteral("NULL")};
-        columns += amounts.keys();
-        values += amounts.values();
+        Values all = amounts;
+        all.insert({{"SRE", amounts.value("SRE", "1000")}});
+        columns += all.keys();
+        values += all.values();
         Run(QStringLiteral("INSERT INTO KRV_FLSD_MXB(%1) VALUES(%2)")
                 .arg(columns.join(','), values.join(','))
                 .toUtf8());

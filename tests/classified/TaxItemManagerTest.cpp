@@ -1,4 +1,5 @@
 #include "fixtures/IncomeMonthTest.h"
+#include "income/rows/IncomeRows.h"
 #include "interfaces/frame/IColumnInfos.h"
 #include "interfaces/frame/IPageInfo.h"
 #include "interfaces/globals/ISysConfig.h"
@@ -22,13 +23,6 @@ protected:
     static Ref<IIncomeRow> Prize(const char *nsrid, const QString &amount, const QString &sdxm = "1001")
     {
         return Row(KRV_FLSD_TaxItemManagerORSD(), nsrid, sdxm, {{"SRE", amount}});
-    }
-    static QString Report(IIncomeItemManager *manager)
-    {
-        EXPECT_EQ(manager->GetErrorInfo()->GetCode(), ecResultFile) << Message(manager);
-        QFile file(manager->GetErrorInfo()->GetMessage());
-        EXPECT_TRUE(file.open(QIODevice::ReadOnly));
-        return FromGbk(file.readAll());
     }
 
     IIncomeItemManager *const m_prizes = KRV_FLSD_TaxItemManagerORSD();
@@ -242,12 +236,19 @@ TEST_F(TaxItemManagerTest, PagesAreReadAsTheyAreShown)
     EXPECT_EQ(rows->GetCount(), 2500);
     EXPECT_EQ(rows->TotalSRE(), 2500 * 2501 / 2);
     EXPECT_EQ(rows->TotalYBTSE(), 2500);
+    const auto sum = [&](const char *column) { return dynamic_cast<const TIncomeRows &>(*rows).Sum(column); };
+    EXPECT_EQ(sum("YBTSE"), Money(2500));
+    Run("UPDATE KRV_FLSD_MXB SET YBTSE=2 WHERE WYID='W2400'");
+    EXPECT_EQ(sum("YBTSE"), Money(2501)) << "of rows that nobody has seen";
     IPageInfo *const pages = m_prizes->GetPageInfo();
     ASSERT_EQ(m_prizes->GetPageItems()->GetCount(), 1000);
     EXPECT_EQ(m_prizes->GetPageItems()->GetTaxItem(6)->GetRowParam("ISERROR"), "1");
     pages->GotoPage(3);
     ASSERT_EQ(m_prizes->GetPageItems()->GetCount(), 500);
     EXPECT_EQ(m_prizes->GetPageItems()->GetTaxItem(499)->WYID(), "W2500");
+
+    EXPECT_EQ(sum("YBTSE"), Money(2501)) << "of rows that are there";
+    EXPECT_FALSE(sum("BZ"));
 
     EXPECT_EQ(rows->SortBy("SREHS", false), 0);
     pages->GotoPage(1);

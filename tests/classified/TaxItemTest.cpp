@@ -154,6 +154,16 @@ TEST_F(TaxItemTest, ChecksNameTheFieldAndTheReason)
          {{"SRE", "100"}, {"MSSD", "101"}, {"JMSE", "-1"}},
          -1,
          {{"MSSD", "免税收入不能大于收入，请修改。"}, {"JMSE", "项目[减免税额]不能小于零！"}}},
+        {"0799", {{"SRE", "100"}, {"ZYKCJZE", "30"}, {"SJJZE", "30"}}, 0, {}},
+        {"0799",
+         {{"SRE", "100"}, {"ZYKCJZE", "31"}, {"SJJZE", "31"}},
+         1,
+         {{"ZYKCJZE", "准予扣除的捐赠额超过应纳税所得额的30%，仅全额扣除的捐赠允许超过，是否继续？"}}},
+        {"0799", {{"SRE", "100"}, {"ZYKCJZE", "31"}, {"SJJZE", "31"}, {"JZLX", "1"}}, 0, {}},
+        {"0799",
+         {{"SRE", "100"}, {"ZYKCJZE", "101"}, {"SJJZE", "101"}, {"JZLX", "1"}},
+         -1,
+         {{"ZYKCJZE", "准予扣除的捐赠额不能大于应纳税所得额。"}}},
         {"0799", {{"SRE", "100"}, {"YKJSE", "21"}}, -1, {{"YBTSE", "应补退税额不能小于0。"}}},
         {"0799", {{"SRE", "100"}, {"ZZRQ", "2024-04-30"}}, -1, {{"QSRQ", "所得起始日期不能大于所得终止日期。"}}},
         {"0701",
@@ -208,7 +218,7 @@ TEST_F(TaxItemTest, ChecksNameTheFieldAndTheReason)
         for (const QJsonValue &finding : QJsonDocument::fromJson(row->ErrorMsg().toUtf8()).array()) {
             findings.insert(finding["PropName"].toString(), finding["ErrorMsg"].toString());
             EXPECT_EQ(finding["RowId"].toString(), "7");
-            EXPECT_EQ(finding["Type"].toString(), "Error");
+            EXPECT_EQ(finding["Type"].toString(), test.result == 1 ? "Hint" : "Error");
         }
         EXPECT_EQ(findings, test.findings) << test.sdxm << row->ErrorMsg().toStdString();
     }

@@ -186,7 +186,7 @@ TEST_F(ListFormTest, OffersToDeleteRowsWithoutAPerson)
             QMetaObject::invokeMethod(&dialog, "accept");
         },
         Says("保存完成"),
-        Says("确定清除校验结果数据吗"),
+        Says("确定清除校验结果吗？"),
         [](QWidget &report) { report.close(); },
     };
     Open(&ShowORSDList);

@@ -76,6 +76,11 @@ TEST_F(RoadTest, FromTheFirstRowToTheLastAmendment)
     m_authority.PayTax(Declarations()->GetDeclareInfo()->SBXH());
     UpdatePayment();
     EXPECT_EQ(Text("lblSbzt"), "申报成功,缴款成功");
+    Click(Window(), "btnTXBB");
+    for (const auto *state : Window().findChildren<QLabel *>("lblMonthState")) // each step has one
+        EXPECT_TRUE(!state->isVisible() || state->text() == "申报成功,缴款成功");
+    EXPECT_TRUE(std::ranges::any_of(Window().findChildren<QLabel *>("lblMonthState"), &QLabel::isVisible));
+    GoToSending();
     EXPECT_EQ(Buttons(), QStringList("更正申报"));
 
     Do("btnUpdate", {Says("是否确认要进行更正"), Says("已启动更正申报")});

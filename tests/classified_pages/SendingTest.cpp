@@ -1,5 +1,6 @@
 #include "fixtures/PagesTest.h"
 #include "frame/services/ScheduleManager.h"
+#include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISysConfig.h"
 
 #include <QDesktopServices>
@@ -41,6 +42,7 @@ TEST_F(SendingTest, SaysWhatHoldsTheMonthBack)
     GoToSending();
     EXPECT_EQ(Line(Summary(), 0), "一般分类所得|0|0.00|0.00|0.00|0.00|否");
     EXPECT_EQ(Buttons(), QStringList("(发送申报)"));
+    EXPECT_TRUE(Find<QWidget>(Window(), "lblTakeOver")->isVisible()); // it may have been declared elsewhere
     EXPECT_EQ(Memo(), "【分类所得代扣代缴申报表】校验结果：\n当前月份申报数据未填写！");
     SavePicture(Window(), "classified-nothing-to-send");
 
@@ -95,6 +97,10 @@ TEST_F(SendingTest, RefusesWhatTheAuthorityWould)
     Run("UPDATE KRV_NSRJCXXZB SET SBZT=3 WHERE NSRID=?", {Person(0)});
     GetTaxNsrManager()->ReSet();
     refused("存在人员信息报送状态不是【报送成功】的人员");
+
+    // Who declares at the tax hall sends nothing by mistake.
+    GlobalKjywrInfo()->SetSBMS(0);
+    Do("btnSent", {Says("当前申报模式为【介质申报】", Qt::Key_Escape)});
     EXPECT_EQ(m_authority.Count("declaration", PracticeLogin::Company), 0);
 }
 
@@ -160,7 +166,7 @@ TEST_F(SendingTest, CleansSchedulesWhileTheMonthIsOpen)
     ASSERT_EQ(Declarations()->SaveDeclareInfo(Declarations()->GetDeclareInfo()), 0);
     m_authority.Fail("ND003", {.kind = Failure::Refused, .errorMessage = "稍后再试"});
     ModalDriver user{Says("稍后再试"), Says("减免附表本月存在无效数据，已经自动清除。"),
-                     Says("捐赠扣除附表本月存在无效数据，已经自动清除。")};
+                     Says("准予扣除的捐赠附表本月存在无效数据，已经自动清除。")};
     Open();
     Click(Window(), "btnTXFB");
     GoToSending();

@@ -152,7 +152,7 @@ TEST_F(DonationTest, OffersToDeleteWhatIsNoLongerDeducted)
                          const auto &grid = *dialog.findChild<TVSTGridViewer *>();
                          ASSERT_EQ(grid.RowCount(), 1);
                          EXPECT_EQ(Text(grid, 0, "JZJE"), "30.00");
-                         EXPECT_EQ(Text(grid, 0, "CWXX"), "未填写准予扣除的捐赠额，无需填写捐赠情况附表");
+                         EXPECT_EQ(Text(grid, 0, "CWXX"), "未填写准予扣除的捐赠额，无需填写准予扣除的捐赠附表");
                          Click(dialog, "btnOK");
                      }};
     OpenSchedule(Donations);

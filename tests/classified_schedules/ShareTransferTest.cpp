@@ -54,6 +54,8 @@ TEST_F(ShareTransferTest, MakesAMonthWithTransfersReady)
     Put("edt_BTZQYMC", "甲 & 乙有限公司");
     Put("edt_BTZQYZCZB", "100000");
     Put("edt_WFPLR", "-3000.5"); // a loss
+    Put("dt_GQZRSJ", "2024-13-06");
+    Do("btnSave", {Says("2024-13-06不是有效的时间。")});
     Do("btnSave", {Says("股权转让时间不能为空。")});
     Find<TKRVDateEdit>(Window(), "dt_GQZRSJ")->SetDate(QDate(2024, 5, 6));
     FillIn(0, "H-1", "5000");

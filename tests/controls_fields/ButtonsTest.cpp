@@ -51,6 +51,10 @@ TEST(SpeedButtonTest, SizesAndGroups)
     first.click();
     second.click();
     EXPECT_FALSE(first.isChecked());
+    QTest::mouseClick(&first, Qt::LeftButton); // the mouse takes another way
+    EXPECT_FALSE(second.isChecked());
+    QTest::mouseClick(&second, Qt::LeftButton);
+    EXPECT_FALSE(first.isChecked());
     second.click();
     EXPECT_TRUE(second.isChecked());
     second.AllowAllUp = true;
@@ -69,6 +73,34 @@ TEST(SpeedButtonTest, EnterAndSpaceClick)
     for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter, Qt::Key_Space})
         QTest::keyClick(button, key);
     EXPECT_EQ(clicks, 3);
+}
+
+// One more Enter must not press the button beside it.
+TEST(SpeedButtonTest, KeepsTheFocusFromItsNeighbourWhileItWorks)
+{
+    Form form;
+    auto *const button = form.Add<TKRVSpeedButton>("查询");
+    auto *const other = form.Add<TKRVSpeedButton>("重置");
+    auto *const field = form.Add<TKRVEdit>("姓名");
+    int presses = 0;
+    QObject::connect(other, &QPushButton::clicked, [&] { ++presses; });
+    form.Show();
+    const auto work = [&](const std::function<void()> &meanwhile) {
+        button->setFocus();
+        button->setEnabled(false);
+        QTest::keyClick(form.focusWidget() ? form.focusWidget() : &form, Qt::Key_Return);
+        meanwhile();
+        button->setEnabled(true);
+        return form.focusWidget();
+    };
+    EXPECT_EQ(work([] {}), button);
+    EXPECT_EQ(work([&] { field->setFocus(); }), field) << "the work has led on";
+    EXPECT_EQ(work([&] { QTest::keyClick(form.focusWidget(), Qt::Key_Tab); }), other) << "the user went on";
+    EXPECT_EQ(presses, 0);
+
+    button->setFocus();
+    button->hide();
+    EXPECT_NE(form.focusWidget(), other);
 }
 
 TEST(PopControlTest, HandsOutTheChosenEntry)

@@ -20,7 +20,8 @@ QStringList Listed()
 
 void Type(const QString &text)
 {
-    QTest::keyClicks(QApplication::activePopupWidget(), text);
+    for (const QChar character : text)
+        QTest::sendKeyEvent(QTest::Click, QApplication::activePopupWidget(), Qt::Key_unknown, character, {});
 }
 
 void Press(Qt::Key key)
@@ -99,6 +100,86 @@ TEST_F(IntelligentSearchTest, PicksByKeyboard)
     QTest::keyClick(m_search, Qt::Key_Return);
     QApplication::processEvents();
     EXPECT_EQ(m_form.focusWidget(), m_next);
+}
+
+TEST_F(IntelligentSearchTest, AnExactMatchComesBeforeALongerOne)
+{
+    for (const char *name : {"李伟秀", "李伟[3]", "美国本土外小岛屿", "美国", "南苏丹", "苏丹"})
+        m_search->AddItem(QString::fromUtf8(name));
+    const std::pair<const char *, const char *> cases[] = {
+        {"李伟", "李伟[3]"}, {"lw", "李伟[3]"}, {"美国", "美国"}, {"苏丹", "苏丹"}, {"李伟秀", "李伟秀"}};
+    for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Tab}) {
+        for (const auto &[typed, picked] : cases) {
+            if (key == Qt::Key_Tab && typed[0] == 'l')
+                continue; // initials name nobody
+            SCOPED_TRACE(typed);
+            m_next->setFocus();
+            m_search->clear();
+            m_search->setFocus();
+            QApplication::processEvents();
+            Type(QString::fromUtf8(typed));
+            Press(key);
+            QApplication::processEvents();
+            EXPECT_EQ(m_search->ContentText(), QString::fromUtf8(picked));
+            EXPECT_EQ(m_form.focusWidget(), key == Qt::Key_Tab ? m_next : static_cast<QWidget *>(m_search));
+        }
+    }
+}
+
+TEST_F(IntelligentSearchTest, TabTakesWhatLeavesNoDoubtAndElseStays)
+{
+    m_search->AddItem("李四[7]");
+    m_search->AddItem("李四[8]");
+    m_search->AddItem("张三丰");
+    const auto leave = [this](const QString &typed, int down, Qt::Key key = Qt::Key_Tab) {
+        m_next->setFocus();
+        m_search->clear();
+        m_search->setFocus();
+        QApplication::processEvents();
+        Type(typed);
+        for (; down > 0; --down)
+            Press(Qt::Key_Down);
+        Press(key);
+        QApplication::processEvents();
+        return m_form.focusWidget() == m_next ? m_search->ContentText()
+                                              : QStringLiteral("stays with ") + m_search->text();
+    };
+    EXPECT_EQ(leave("xm", 0), "stays with xm"); // two fit
+    EXPECT_FALSE(Listed().isEmpty());
+    EXPECT_EQ(leave("xm", 1), "赵晓梅"); // chosen by arrow
+    EXPECT_EQ(leave("xyz", 0), "stays with xyz"); // nobody
+    EXPECT_EQ(leave("cw", 0), "单位甲"); // the only one
+    EXPECT_EQ(leave("张三", 0), "张三");
+    EXPECT_EQ(leave("张", 0), "stays with 张");
+    EXPECT_EQ(leave("李四", 0), "stays with 李四"); // three of that name
+    m_search->ClearItems();
+    m_search->AddItem("王芳");
+    m_picked.clear();
+    EXPECT_EQ(leave("王芳", 0), "王芳");
+    EXPECT_EQ(m_picked, QList<int>{0});
+}
+
+TEST_F(IntelligentSearchTest, AClickElsewhereKeepsWhatWasNamedOrMarked)
+{
+    const auto leaveByMouse = [this] {
+        auto *const list = QApplication::activePopupWidget();
+        QTest::mouseClick(list, Qt::LeftButton, {}, QPoint(-50, -200));
+        QApplication::processEvents();
+        return m_search->ContentText();
+    };
+    Type("张三");
+    EXPECT_EQ(leaveByMouse(), "张三");
+    m_search->ShowPopup();
+    Press(Qt::Key_Down);
+    Press(Qt::Key_Down);
+    EXPECT_EQ(leaveByMouse(), "李四");
+    EXPECT_EQ(m_picked, (QList<int>{0, 1}));
+    m_search->ShowPopup();
+    Press(Qt::Key_Down);
+    Press(Qt::Key_Escape);
+    QApplication::processEvents();
+    EXPECT_EQ(m_search->ContentText(), "李四");
+    EXPECT_EQ(m_picked.size(), 2);
 }
 
 TEST_F(IntelligentSearchTest, EnterAndTabPassThroughWithoutPicking)

@@ -67,6 +67,35 @@ TEST(KRVDateEditTest, ReadsWhatPeopleType)
     }
 }
 
+TEST(KRVDateEditTest, TellsOnceWhatIsNoDate)
+{
+    Form form;
+    auto *const edit = form.Add<TKRVDateEdit>("日期");
+    form.Add<TKRVEdit>("备注");
+    form.Show();
+    const auto leave = [&] { QTest::keyClick(edit, Qt::Key_Tab); };
+    const struct {
+        const char *name;
+        std::function<void()> then;
+        QString told;
+    } cases[] = {
+        {"left", leave, "2026-13-01"},
+        {"still in use", [] {}, "2026-13-01"},
+        {"seen to be empty", [&] { leave(), edit->setFocus(Qt::BacktabFocusReason), leave(); }, ""},
+        {"emptied by the user", [&] { edit->selectAll(), QTest::keyClick(edit, Qt::Key_Delete), leave(); }, ""},
+        {"emptied by the form", [&] { leave(), edit->SetDate({}); }, ""},
+    };
+    for (const auto &[name, then, told] : cases) {
+        edit->setFocus();
+        edit->clear();
+        QTest::keyClicks(edit, "2026-13-01");
+        then();
+        EXPECT_EQ(edit->TakeRefused(), told) << name;
+        EXPECT_EQ(edit->TakeRefused(), "") << name;
+        EXPECT_EQ(edit->text(), "") << name;
+    }
+}
+
 TEST(KRVDateEditTest, ADateSetByTheFormReplacesWhatWasTyped)
 {
     Form form;

@@ -2,6 +2,7 @@
 #include "Form.h"
 
 #include <QClipboard>
+#include <QRegularExpressionValidator>
 
 #include <gtest/gtest.h>
 
@@ -122,10 +123,87 @@ TEST(KRVEditTest, TheFirstClickSelectsAllAndTheNextOnePlacesTheCursor)
 {
     Form form;
     auto *edit = form.Add<TKRVEdit>("金额");
+    auto *next = form.Add<TKRVEdit>("备注");
     edit->setText("1234.50");
     form.Show();
-    QTest::mouseClick(edit, Qt::LeftButton, {}, QPoint(20, 16));
-    EXPECT_EQ(edit->selectedText(), "1234.50");
-    QTest::mouseClick(edit, Qt::LeftButton, {}, QPoint(20, 16));
-    EXPECT_FALSE(edit->hasSelectedText());
+    for (const bool byForm : {false, true}) {
+        if (byForm) {
+            edit->setFocus(); // as a form does that leads on to the amount
+            edit->selectAll();
+        }
+        QTest::mouseClick(edit, Qt::LeftButton, {}, QPoint(20, 16));
+        EXPECT_EQ(edit->selectedText(), "1234.50");
+        QTest::mouseClick(edit, Qt::LeftButton, {}, QPoint(20, 16));
+        EXPECT_FALSE(edit->hasSelectedText());
+        next->setFocus();
+    }
+}
+
+TEST(KRVEditTest, AnAmountTypedBeforeTheOldOneKeepsItsDecimals)
+{
+    struct Case {
+        const char *old;
+        int place;
+        const char *typed, *value;
+    };
+    const Case cases[] = {
+        {"0.00", 0, "5000.33", "5000.33"}, {"0.00", 1, "5000.33", "5000.33"}, {"88.99", 0, "5000.5", "5000.50"},
+        {"0.00", 2, "33", "0.33"},         {"1234.50", 7, ".", "1234.50"},    {"0.00", 0, "5000。33", "5000.33"},
+        {"1234.56", 6, "7", "1234.57"},
+    };
+    Form form;
+    auto *edit = form.Add<TKRVEdit>("收入");
+    edit->SetInputStyle(TKRVEdit::ISNumber);
+    edit->SetDecimalLength(2);
+    form.Show();
+    const QRegularExpressionValidator twoDecimals(QRegularExpression("[0-9]{0,14}(\\.[0-9]{0,2})?"));
+    const QRegularExpressionValidator manyDecimals(QRegularExpression("[0-9]{0,14}(\\.[0-9]{0,15})?"));
+    for (const QValidator *validator : {&twoDecimals, &manyDecimals}) {
+        edit->setValidator(validator);
+        for (const Case &sample : cases) {
+            if (validator == &manyDecimals && sample.place > 2)
+                continue; // one more decimal only rounds
+            SCOPED_TRACE(std::string(sample.old) + " " + sample.typed);
+            edit->SetNumberText(sample.old);
+            edit->setFocus();
+            edit->setCursorPosition(sample.place);
+            for (const QChar character : QString::fromUtf8(sample.typed))
+                QTest::sendKeyEvent(QTest::Click, edit, Qt::Key_unknown, QString(character), Qt::NoModifier);
+            EXPECT_EQ(edit->NumberText(), sample.value);
+            edit->clearFocus();
+        }
+    }
+    edit->setFocus();
+    edit->selectAll();
+    for (const char *committed : {"５０", "。", "３"}) { // by an input method, in its wide form
+        QInputMethodEvent composed;
+        composed.setCommitString(QString::fromUtf8(committed));
+        QApplication::sendEvent(edit, &composed);
+    }
+    EXPECT_EQ(edit->NumberText(), "50.30");
+    QTest::mouseDClick(edit, Qt::LeftButton);
+    EXPECT_EQ(edit->selectedText(), edit->text());
+}
+
+TEST(KRVEditTest, AFieldOfWholeNumbersTakesNoDecimals)
+{
+    Form form;
+    auto *edit = form.Add<TKRVEdit>("天数");
+    edit->SetInputStyle(TKRVEdit::ISNumber);
+    edit->setValidator(new QRegularExpressionValidator(QRegularExpression("[0-9]{0,3}"), edit));
+    form.Show();
+    edit->setFocus();
+    edit->selectAll();
+    QTest::keyClicks(edit, "12.5");
+    EXPECT_EQ(edit->text(), "12") << "not 125";
+    QTest::keyClick(edit, Qt::Key_Backspace);
+    QTest::keyClicks(edit, "5");
+    EXPECT_EQ(edit->text(), "15");
+    edit->selectAll();
+    for (const char *committed : {"１", "。", "３"}) {
+        QInputMethodEvent composed;
+        composed.setCommitString(QString::fromUtf8(committed));
+        QApplication::sendEvent(edit, &composed);
+    }
+    EXPECT_EQ(edit->text(), "1");
 }

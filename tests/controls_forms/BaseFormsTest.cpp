@@ -10,6 +10,8 @@
 
 #include <QBoxLayout>
 #include <QLabel>
+#include <QToolButton>
+#include <QWindow>
 
 #include <gtest/gtest.h>
 
@@ -141,6 +143,27 @@ TEST_F(BaseFormsTest, DialogWorksByKeyboard)
     EXPECT_TRUE(user.Done());
 }
 
+TEST_F(BaseFormsTest, AWindowOpenedByAKeyShowsTheFocusAndEnterPressesItsButtons)
+{
+    Dialog opener;
+    opener.show();
+    auto *const tool = new QToolButton(opener.Body());
+    int presses = 0;
+    QObject::connect(tool, &QToolButton::clicked, [&] { ++presses; });
+    tool->show();
+    tool->setFocus();
+    QTest::keyClick(tool, Qt::Key_Return);
+    EXPECT_EQ(presses, 1);
+    EXPECT_TRUE(opener.isVisible()) << "the default button has not been pressed too";
+    Dialog byKey;
+    byKey.show();
+    EXPECT_TRUE(byKey.testAttribute(Qt::WA_KeyboardFocusChange));
+    QTest::mouseClick(tool, Qt::LeftButton);
+    Dialog byMouse;
+    byMouse.show();
+    EXPECT_FALSE(byMouse.testAttribute(Qt::WA_KeyboardFocusChange));
+}
+
 TEST_F(BaseFormsTest, TypingGoesOnBelowAClosedDialog)
 {
     Dialog below;
@@ -151,6 +174,21 @@ TEST_F(BaseFormsTest, TypingGoesOnBelowAClosedDialog)
     EXPECT_EQ(Dialog().ShowModal(), mrCancel);
     EXPECT_TRUE(QTest::qWaitForWindowActive(&below));
     EXPECT_TRUE(Find<QWidget>(below, "first")->hasFocus());
+}
+
+// The progress of a request stands below the login that the request asks for, and shows again while that one works.
+TEST_F(BaseFormsTest, TwoWindowsNeverOwnEachOther)
+{
+    Dialog progress, login;
+    progress.show();
+    QApplication::setActiveWindow(&progress);
+    login.show();
+    ASSERT_EQ(login.windowHandle()->transientParent(), progress.windowHandle());
+    progress.hide();
+    QApplication::setActiveWindow(&login);
+    progress.show();
+    ASSERT_EQ(progress.windowHandle()->transientParent(), login.windowHandle());
+    EXPECT_EQ(login.windowHandle()->transientParent(), nullptr);
 }
 
 TEST_F(BaseFormsTest, DialogNeverLeavesTheScreen)

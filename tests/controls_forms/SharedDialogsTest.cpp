@@ -2,6 +2,7 @@
 #include "controls/forms/FeedbackWaiting.h"
 #include "controls/forms/FormulaWizard.h"
 #include "controls/forms/InvitationConfirmation.h"
+#include "controls/forms/WebAddress.h"
 #include "controls/grid/GridViewer.h"
 #include "fixtures/Driving.h"
 #include "fixtures/Pictures.h"
@@ -12,6 +13,7 @@
 #include "frame/services/CodeDictService.h"
 #include "interfaces/messages/IDeclareConfirmationItems.h"
 
+#include <QClipboard>
 #include <QComboBox>
 #include <QFileDialog>
 #include <QLabel>
@@ -92,7 +94,7 @@ TEST_F(SharedDialogsTest, ExportKeepsAskingUntilTheFileCanBeWritten)
         [](QWidget &overwrite) { Click(overwrite, "btnLeft"); },
         [](QWidget &dialog) { Click(dialog, "btnCancel"); },
     };
-    const QString filter = QStringLiteral("导出EXCEL文件（*.xls）|*.xls");
+    const QString filter = QStringLiteral("导出Excel文件（*.xls）|*.xls");
     Ref<IExportInfo> info;
     EXPECT_EQ(ShowExportFBOption(QStringLiteral("保存"), info, filter), 0);
     ASSERT_TRUE(info);
@@ -138,6 +140,7 @@ class Person final : public TBusinessObject, public IDeclareConfirmationItem {
     TELQUIN_VALUE(QString, QRZT)
     TELQUIN_VALUE(QString, NSRID)
     TELQUIN_VALUE(QString, SSHFSJ)
+    TELQUIN_VALUE(QDate, SXRQ)
 
 public:
     Person(const QString &name, const QString &number, const QString &state)
@@ -191,4 +194,27 @@ TEST_F(SharedDialogsTest, InvitationNeedsAChoiceAndAnAuthority)
     };
     ShowInvitationConfirmation(QStringLiteral("A061005019"), persons.Get(), QDateTime::currentDateTime());
     EXPECT_TRUE(user.Done());
+}
+
+TEST(WebAddressTest, ShowsTheAddressWhereNoBrowserOpensIt)
+{
+    struct Case {
+        const char *address;
+        const char *shown;
+    };
+    for (const auto &[address, shown] : {Case{"https://tax.example/reset?a=1", "浏览器未能打开"},
+                                         Case{"file:///bin/true", "不是网页"}, Case{"tax.example", "不是网页"}}) {
+        ModalDriver user{[&](QWidget &window) {
+            SavePicture(window, "web-address");
+            EXPECT_EQ(Find<QLineEdit>(window, "edtAddress")->text(), address);
+            bool says = false;
+            for (const auto *label : window.findChildren<QLabel *>())
+                says = says || label->text().contains(QString::fromUtf8(shown));
+            EXPECT_TRUE(says) << address;
+            Click(window, "btnCopy");
+        }};
+        OpenWebPage(QUrl(QString::fromLatin1(address)));
+        EXPECT_TRUE(user.Done()) << address;
+        EXPECT_EQ(QApplication::clipboard()->text(), address);
+    }
 }

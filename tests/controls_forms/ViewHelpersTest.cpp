@@ -1,3 +1,4 @@
+#include "controls/forms/Handlers.h"
 #include "controls/forms/ViewHelpers.h"
 #include "controls/fields/KRVCheckBox.h"
 #include "controls/fields/KRVControlMsgHint.h"
@@ -98,6 +99,15 @@ TEST_F(ViewHelpersTest, ShowsHowAnOperationEnded)
     error->SetError(ecResultFile, stranger.fileName());
     ShowErrorInfoResult(QStringLiteral("提示"), error.Get(), QStringLiteral("关闭"));
     EXPECT_TRUE(QFile::exists(stranger.fileName())) << "not a report of this program";
+    EXPECT_TRUE(user.Done());
+}
+
+TEST_F(ViewHelpersTest, AHandlerThatRaisesTellsTheUser)
+{
+    ModalDriver user{Says("操作没有完成：文件【a.xls】无法写入。"), Says("操作没有完成，请重试。")};
+    Handle("Test.btnSaveClick", [] { throw Error(QStringLiteral("文件【a.xls】无法写入。")); });
+    Handle("Test.btnSaveClick", [] { throw std::runtime_error("map::at"); });
+    Handle("Test.btnSaveClick", [] {});
     EXPECT_TRUE(user.Done());
 }
 

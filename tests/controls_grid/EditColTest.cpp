@@ -92,6 +92,26 @@ TEST_F(EditColTest, RefusesWhatCannotBeApplied)
     EXPECT_EQ(answer.Value, "20240131");
 }
 
+TEST_F(EditColTest, OffersOnlyWhatCanBeEntered)
+{
+    panel.grid->Columns.Add({.Caption = "累计子女教育", .PropName = "LJZXFJKC.ZNJYZC", .DisplayType = dtAmount});
+    panel.grid->BuildColumns();
+    TEditColOptions options;
+    options.IsEntered = [](const QString &property) { return property != "BQSR"; };
+    for (const bool isBelowDeclared : {false, true}) {
+        options.HideCumulative = isBelowDeclared;
+        ModalDriver user{[&](QWidget &dialog) {
+            const auto &columns = Find<TKRVComboBox>(dialog, "CBoxCol");
+            EXPECT_EQ(columns.findData(9), -1) << "worked out";
+            EXPECT_GE(columns.findData(4), 0);
+            EXPECT_EQ(columns.findText("累计子女教育") < 0, isBelowDeclared);
+            QTest::keyClick(&dialog, Qt::Key_Escape);
+        }};
+        EXPECT_FALSE(ShowEditCol(panel.grid, {}, answer, options));
+        EXPECT_TRUE(user.Done());
+    }
+}
+
 TEST_F(EditColTest, OffersTheValuesOfASpecialColumn)
 {
     TEditColOptions options;

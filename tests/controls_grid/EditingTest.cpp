@@ -1,6 +1,8 @@
 #include "GridPanel.h"
+#include "controls/fields/IntelligentSearch.h"
 #include "controls/fields/KRVComboBox.h"
 #include "controls/fields/KRVDateEdit.h"
+#include "controls/fields/KRVEdit.h"
 #include "controls/grid/EditLink.h"
 #include "fixtures/ModalDriver.h"
 #include "fixtures/TestSystem.h"
@@ -94,6 +96,82 @@ TEST_F(EditingTest, TypingOnAMarkedCellReplacesItsText)
     const auto *const list = grid.findChild<TKRVComboBox *>();
     ASSERT_TRUE(list);
     EXPECT_TRUE(list->view()->isVisible()) << "one click opens the list";
+}
+
+// Or a command for the ticked rows would go to the one that was edited last.
+TEST_F(EditingTest, AnEditedRowIsNotTickedByTheClickOrKeyThatLedToIt)
+{
+    const auto selected = [this] { return grid.GetSelectedList(); };
+    const auto row = [this](int index) { return std::vector<IBusinessObject *>{grid.Row(index)}; };
+    panel.Click(0, 4);
+    EXPECT_EQ(selected(), row(0)) << "a plain click chooses its row";
+    EXPECT_TRUE(grid.EndEdit());
+    EXPECT_EQ(selected(), row(0)) << "nothing was edited";
+    panel.Click(0, 4);
+    Type("6200");
+    panel.Click(1, 2); // a name ends the edit
+    EXPECT_EQ(selected(), row(1));
+    panel.Click(1, 8);
+    Type("补发");
+    EXPECT_TRUE(grid.EndEdit()); // as a command does
+    EXPECT_TRUE(selected().empty());
+    EXPECT_EQ(grid.GetFocusedCell().Index.row(), 1) << "it keeps the focus";
+
+    panel.Click(0, 2);
+    panel.Press(Qt::Key_Down);
+    EXPECT_EQ(selected(), row(1));
+    panel.Press(Qt::Key_Right);
+    panel.Press(Qt::Key_Right);
+    Type("7");
+    panel.Press(Qt::Key_Return);
+    panel.Press(Qt::Key_Return);
+    panel.Press(Qt::Key_Return);
+    EXPECT_EQ(grid.GetFocusedCell().Index.row(), 2);
+    EXPECT_TRUE(selected().empty()) << "nor the row that Enter went on to";
+    panel.Press(Qt::Key_Escape);
+
+    panel.Click(0, 0); // the box
+    grid.EditCell(Cell(0, 4));
+    Type("9");
+    panel.Press(Qt::Key_Return);
+    EXPECT_EQ(selected(), row(0)) << "what the user ticked stays";
+}
+
+TEST_F(EditingTest, TabTakesWhatWasChosenInAListAndGoesOnInTheGrid)
+{
+    panel.layout()->addWidget(new TKRVEdit); // a field of the form, which must not get the focus
+    for (const TVSTEditorType kind : {etSearch, etList}) {
+        SCOPED_TRACE(kind);
+        grid.OnCreateEditor = [kind](const TVSTCell &cell) {
+            auto link = std::make_unique<TPropertyEditLink>(cell.Column == 8 ? kind : etText);
+            link->OnSearchPopup = [](TIntelligentSearch &search, const TVSTCell &) {
+                for (const char *name : {"李伟秀", "李伟"})
+                    search.AddItem(QString::fromUtf8(name));
+            };
+            link->OnComboPopup = [](TKRVComboBox &list, const TVSTCell &) { list.SetItems("李伟秀\r\n李伟\r\n"); };
+            return link;
+        };
+        panel.Row(0)->note.clear();
+        panel.Click(0, 8);
+        QApplication::processEvents();
+        QWidget *const list = QApplication::activePopupWidget();
+        ASSERT_TRUE(list);
+        QWidget *const target = list->focusWidget() ? list->focusWidget() : list;
+        if (kind == etSearch) {
+            for (const QChar letter : QStringLiteral("李伟"))
+                QTest::sendKeyEvent(QTest::Click, target, Qt::Key_unknown, letter, {});
+        } else {
+            QTest::keyClick(target, Qt::Key_Down);
+            QTest::keyClick(target, Qt::Key_Down);
+        }
+        QTest::keyClick(target, Qt::Key_Tab);
+        QApplication::processEvents();
+        EXPECT_EQ(panel.Row(0)->note, "李伟");
+        EXPECT_TRUE(grid.IsEditing());
+        EXPECT_EQ(grid.GetFocusedCell().Index.row(), 1);
+        EXPECT_EQ(grid.GetFocusedCell().Column, 4);
+        panel.Press(Qt::Key_Escape);
+    }
 }
 
 TEST_F(EditingTest, WhatIsRefusedStaysInTheEditor)

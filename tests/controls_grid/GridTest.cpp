@@ -1,6 +1,9 @@
 #include "GridPanel.h"
+#include "frame/PageInfo.h"
 
 #include <QCheckBox>
+#include <QContextMenuEvent>
+#include <QMenu>
 
 #include <gmock/gmock.h>
 
@@ -293,6 +296,22 @@ TEST_F(GridTest, FooterSums)
     EXPECT_EQ(grid.SummaryText(8), "12.50");
     panel.Fill(0);
     EXPECT_EQ(grid.SummaryText(6), "AVG=0.00");
+
+    // Below one page of a list stands what the whole list adds up to.
+    const Ref<TItems> all = SampleRows(25);
+    for (int index = 0; index < 25; ++index)
+        all->At<SampleRow>(index)->days = 2;
+    const auto pages = MakeRef<TPageInfo>();
+    ASSERT_EQ(pages->InitOwnPage(all.Get(), 10), 0);
+    footer.SummaryType = smSum;
+    for (int page = 1; page <= 3; ++page) {
+        pages->SetPageIndex(page);
+        grid.SetPage(*pages);
+        EXPECT_EQ(grid.RowCount(), page < 3 ? 10 : 5);
+        EXPECT_EQ(grid.SummaryText(6), "50.00") << page;
+    }
+    grid.SetRows(pages->PageItems());
+    EXPECT_EQ(grid.SummaryText(6), "10.00");
 }
 
 TEST_F(GridTest, ShowsTheRowsBelowARow)
@@ -343,6 +362,16 @@ TEST_F(GridTest, WordsOfACellAreLinks)
     panel.Press(Qt::Key_Up);
     panel.Press(Qt::Key_Delete);
     EXPECT_EQ(clicked, QStringList({"增加", "删除", "查看", "查看", "删除"}));
+
+    // The menu key offers what only the mouse could reach.
+    QContextMenuEvent menuKey(QContextMenuEvent::Keyboard, {}, {});
+    QCoreApplication::sendEvent(grid.Main()->viewport(), &menuKey);
+    auto *const menu = grid.Main()->findChild<QMenu *>();
+    ASSERT_TRUE(menu);
+    ASSERT_EQ(menu->actions().size(), 2);
+    menu->actions().last()->trigger();
+    EXPECT_EQ(clicked.last(), "删除");
+    EXPECT_EQ(clicked.size(), 6);
 }
 
 TEST_F(GridTest, ADoubleClickIsOneClickAndOneOpening)

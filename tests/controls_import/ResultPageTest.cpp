@@ -77,10 +77,11 @@ TEST_F(ResultPageTest, GuidesFromErrorsToTheEnd)
                   },
               .Export = [](IItems *, const IColumnInfos *) {}});
     EXPECT_FALSE(m_behind.isEnabled());
-    EXPECT_EQ(Find<QLabel>(*page, "lblTitle")->text(), "共读取【14】条信息,其中【12】信息正确,【2】条信息有误");
+    EXPECT_EQ(Find<QLabel>(*page, "lblTitle")->text(), "共读取14条信息，其中12条正确，2条有误");
     EXPECT_TRUE(Find<QWidget>(*page, "btnReLoad")->isVisible() && !Find<QWidget>(*page, "btnSaveData")->isVisible());
     EXPECT_EQ(Find<QWidget>(*page, "btnSucc")->width(), 120);
-    EXPECT_EQ(Cell(*page, "pnlFail", 1, 2), "12a"); // as it stands in the sheet
+    EXPECT_EQ(Cell(*page, "pnlFail", 1, 1), "第2行：数据格式不正确");
+    EXPECT_EQ(Cell(*page, "pnlFail", 1, 3), "12a"); // as it stands in the sheet
     const auto &grid = *Find<QWidget>(*page, "pnlFail")->findChild<TVSTGridViewer *>();
     EXPECT_EQ(grid.OnGetHint({.Row = grid.Row(0), .Column = 0}),
               "数据格式不正确"); // the wrong cell may be out of sight
@@ -94,7 +95,7 @@ TEST_F(ResultPageTest, GuidesFromErrorsToTheEnd)
     SavePicture(m_view, "import-submitted");
     Click(*page, "btnFinish"); // there are errors left
     Click(*page, "btnReLoad");
-    EXPECT_EQ(Find<QLabel>(*page, "lblTitle")->text(), "共读取【1】条信息,其中【1】信息正确,【0】条信息有误");
+    EXPECT_EQ(Find<QLabel>(*page, "lblTitle")->text(), "共读取1条信息，其中1条正确，0条有误");
     Click(*page, "btnSaveData");
     EXPECT_EQ(saved, 13);
     Click(*page, "btnFinish");

@@ -24,6 +24,14 @@ TEST_F(DeductionsTest, SumsUpWhatThePersonMayDeduct)
          {"ZNJY ZNZZHM=C1 SJYRQZ=2025-09-30", "ZNJY ZNZZHM=C1 SJYJD=30 SJYRQQ=2025-09-01"},
          "202512",
          "ZNJY 24000.00"},
+        {"a summer between two schools",
+         {"ZNJY ZNZZHM=C2 SJYRQZ=2025-06-30", "ZNJY ZNZZHM=C2 SJYJD=30 SJYRQQ=2025-09-01"},
+         "202512",
+         "ZNJY 24000.00"},
+        {"a longer pause",
+         {"ZNJY ZNZZHM=C3 SJYRQZ=2025-06-30", "ZNJY ZNZZHM=C3 SJYJD=30 SJYRQQ=2025-10-01"},
+         "202512",
+         "ZNJY 18000.00"},
         {"two loans for one house",
          {"ZFDK GJJ_SCHKRQ=2024-03-01 SYD_SCHKRQ=2025-02-01 SYD_DKQX=240 SYD_JRJGMC=工商银行"},
          "202512",
@@ -68,6 +76,21 @@ TEST_F(DeductionsTest, SumsUpWhatThePersonMayDeduct)
         EXPECT_EQ(Sums(person, c.month), QString(c.sums));
     }
     EXPECT_EQ(Sums(Employee(), "202512"), "-"); // nothing collected is not the same as nothing left
+    INsrItem *const agent = Employee();
+    ASSERT_EQ(Collect(agent, "2025", {"ZNJY"}), QString());
+    agent->SetRZSGLX(17);
+    EXPECT_EQ(Sums(agent, "202512"), "");
+}
+
+// 240 months for the house, whichever of its loans came first.
+TEST_F(DeductionsTest, EndsBothLoansOfAHouse)
+{
+    const Ref<IKRV_ZXFJKC_SBMXB> house =
+        Row("ZFDK GJJ_SCHKRQ=2018-01-01 GJJ_DKQX=300 SYD_SCHKRQ=2020-01-01 SYD_DKQX=300");
+    house->SetBSND("2025");
+    house->SetWindow();
+    for (const char *end : {"GJJ_KCYXQZ", "SYD_KCYXQZ", "KCYXQZ"})
+        EXPECT_EQ(house->GetPropValueByName(end), "2038-12-31") << end;
 }
 
 TEST_F(DeductionsTest, NamesWhatCantBothBeDeducted)

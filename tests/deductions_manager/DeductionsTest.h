@@ -5,6 +5,24 @@
 #include "interfaces/frame/IItems.h"
 #include "taxpayer_manager/PersonsTest.h"
 
+#include <QRegularExpression>
+
+// Cases are written for 2026. In a later year their dates move with it; YYYY is the year itself.
+inline QString Moved(const QString &text, const QString &year)
+{
+    static const QRegularExpression date(QStringLiteral("\\b20[0-9]{2}(?=-[0-9]{2})"));
+    const int later = std::max(0, year.toInt() - 2026);
+    QString moved;
+    qsizetype end = 0;
+    for (auto found = date.globalMatch(text); found.hasNext();) {
+        const QRegularExpressionMatch match = found.next();
+        moved += text.sliced(end, match.capturedStart() - end) + QString::number(match.captured().toInt() + later);
+        end = match.capturedEnd();
+    }
+    moved += text.sliced(end);
+    return moved.replace(QStringLiteral("YYYY"), year);
+}
+
 // Persons with deductions. A row is told by what matters in the case, "ZNJY FPBL=50 ZNCSNY=2022-05-31"; everything else
 // is filled so that the row is in order.
 class DeductionsTest : public PersonsTest {
@@ -45,7 +63,7 @@ protected:
         return Manager()->FindNsrByCertificate(person->ZZLX(), person->ZZHM());
     }
 
-    Ref<IKRV_ZXFJKC_SBMXB> Row(const QString &text)
+    Ref<IKRV_ZXFJKC_SBMXB> Row(const QString &text, const QString &year = {})
     {
         static const QHash<QString, QString> defaults = {
             {"ZNJY",
@@ -70,7 +88,8 @@ protected:
         for (const char *column : {"ZNZZHM", "ZZHM", "HZZZHM", "ZSBH"})
             row->SetPropValueByName(column, number);
         row->SetZSMC(GetZYJSRYZYZGCodeDict()->GetCodeList().section(QStringLiteral("\r\n"), 0, 0));
-        for (const QString &value : (defaults[kind] + u' ' + text.section(u' ', 1)).split(u' ', Qt::SkipEmptyParts))
+        for (const QString &value :
+             Moved(defaults[kind] + u' ' + text.section(u' ', 1), year).split(u' ', Qt::SkipEmptyParts))
             row->SetPropValueByName(value.section(u'=', 0, 0), value.section(u'=', 1));
         return row;
     }
@@ -84,7 +103,7 @@ protected:
             Ref<IKRV_ZXFJKC_SBZB> &header = headers[group.manager];
             if (!header)
                 header = Header(group.manager, person, year);
-            (group.isOther ? header->GetOtherDetails() : header->GetDetails())->Add(Row(text).Get());
+            (group.isOther ? header->GetOtherDetails() : header->GetDetails())->Add(Row(text, year).Get());
         }
         for (const Ref<IKRV_ZXFJKC_SBZB> &header : headers) {
             if (m_share.isEmpty()) {

@@ -44,7 +44,7 @@ TEST_F(DeductionsTest, RefusesWhatTheLawDoesntAllow)
         {{"ZNJY", "ZNJY GX=5"}, "【子女教育】第2行：【关系】不正确，请检查"},
         {{"ZNJY JDXX="}, "【子女教育】第1行：【就读学校名称】未填写，请检查"},
         {{"ZNJY SJYRQQ=2013-01-01"}, "【子女教育】第1行：【受教育日期起】必须晚于【出生日期】"},
-        {{"ZNJY FPBL=60"}, "【子女教育】第1行：【分配比例】不正确，请检查"},
+        {{"ZNJY FPBL=60"}, "【子女教育】第1行：【本人扣除比例】不正确，请检查"},
         {{"ZNJY ZNZZLX=208"}, "【子女教育】第1行：证件类型与国籍(地区)不匹配，请确认。"},
         {{"ZNJY ZNZZHM=T1", "ZNJY ZNZZHM=T1"}, "【子女教育】第2行：与第1行重复，请检查"},
         {{"YYZH ZNCSNY=2020-01-01"}, "【3岁以下婴幼儿照护】第1行：该扣除年度不支持采集3岁以下婴幼儿照护。", "2021"},
@@ -129,7 +129,32 @@ TEST_F(DeductionsTest, LooksAtTheSpousesHome)
         ASSERT_EQ(GetZXFJKCJTCYManager()->SaveFamilyRecord(family.Get()), 0);
         ASSERT_EQ(Collect(husband, "2025", c.his), QString());
         EXPECT_EQ(Collect(wife, "2025", c.hers), QString(c.message).replace("%1", husband->XM()));
+        if (*c.message && c.his[0].section(' ', 0, 0) != c.hers[0].section(' ', 0, 0)) {
+            // He has no spouse in his own record, but she has named him; or does so later.
+            INsrItem *const other = Employee(), *const his = Employee();
+            ASSERT_EQ(Collect(other, "2025", c.hers), QString());
+            family->SetPerson(other, "2025");
+            family->SetPropValueByName("ZZHM", his->ZZHM());
+            ASSERT_EQ(GetZXFJKCJTCYManager()->SaveFamilyRecord(family.Get()), 0);
+            EXPECT_TRUE(Collect(his, "2025", c.his).contains("夫妻双方不能分别扣除"));
+            family->SetHasSpouse(false);
+            ASSERT_EQ(GetZXFJKCJTCYManager()->SaveFamilyRecord(family.Get()), 0);
+            ASSERT_EQ(Collect(his, "2025", c.his), QString());
+            family->SetHasSpouse(true);
+            EXPECT_EQ(GetZXFJKCJTCYManager()->SaveFamilyRecord(family.Get()), -1);
+        }
     }
+}
+
+// How old somebody is follows from his resident card.
+TEST_F(DeductionsTest, BelievesTheResidentCard)
+{
+    INsrItem *const person = Employee();
+    ASSERT_EQ(Collect(person, "2025", {"YYZH ZNZZLX=201 ZNCSNY=2024-06-01 ZNZZHM=" + Resident("110105202301017010")}),
+              QString());
+    EXPECT_EQ(Sums(person, "202512"), "YYZH 24000.00");
+    EXPECT_EQ(Header(GetZXFJKCYYZHManager(), person, "2025")->GetDetails()->At<IKRV_ZXFJKC_SBMXB>(0)->ZNCSNY(),
+              QDate(2023, 1, 1));
 }
 
 TEST_F(DeductionsTest, ReportedRowsGoOnlyByAReport)

@@ -121,6 +121,64 @@ TEST_F(EditTest, EntersSomebodyAndGoesOnAfterTheSave)
     EXPECT_EQ(Sums(person, m_year + "12"), "ZNJY 12000.00");
 }
 
+TEST_F(EditTest, TellsNamesakesApart)
+{
+    INsrItem *const first = Employee(), *const second = Employee();
+    const Ref<INsrItem> renamed = Manager()->NewNsrItem();
+    renamed->AssignFrom(second);
+    renamed->SetXM(first->XM());
+    ASSERT_EQ(Save({renamed}, "SAVETYPE=UPDATE;"), 0) << Message().toStdString();
+    ModalDriver user{
+        [&](QWidget &editor) {
+            auto *const name = Find<TIntelligentSearch>(editor, "edtXM");
+            EXPECT_FALSE(name->Pick(first->XM()));
+            for (const INsrItem *person : {first, second}) {
+                EXPECT_TRUE(name->Pick(QStringLiteral("%1[%2]").arg(person->XM(), person->ZZHM())));
+                EXPECT_EQ(Find<TIntelligentSearch>(editor, "edtZZHM")->text(), person->ZZHM());
+            }
+            editor.close();
+        },
+    };
+    EXPECT_FALSE(ShowZXFJKCEditView(nullptr, m_year));
+}
+
+TEST_F(EditTest, AsksBeforeAnotherPersonTakesThePlaceOfWhatIsUnsaved)
+{
+    INsrItem *const first = Employee(), *const second = Employee();
+    ModalDriver user{
+        [&](QWidget &editor) {
+            auto *const name = Find<TIntelligentSearch>(editor, "edtXM");
+            const auto choose = [&](INsrItem *person, const char *answer) {
+                ModalDriver asked{Presses(answer)};
+                ASSERT_TRUE(name->Pick(person->XM()));
+                EXPECT_TRUE(asked.Done());
+            };
+            ASSERT_TRUE(name->Pick(first->XM()));
+            Click(editor, "btnZNJY");
+            Add(editor);
+            FillChild(Grid(editor), "小林");
+            choose(second, "取消");
+            EXPECT_EQ(name->text(), first->XM());
+            EXPECT_EQ(Text(Grid(editor), "子女姓名"), "小林");
+            {
+                ModalDriver asked{Presses("保存"), Says("保存成功！")};
+                ASSERT_TRUE(name->Pick(second->XM()));
+                EXPECT_TRUE(asked.Done());
+            }
+            EXPECT_EQ(name->text(), second->XM());
+            Click(editor, "btnZNJY");
+            EXPECT_EQ(Grid(editor).RowCount(), 0);
+            Add(editor);
+            choose(first, "不保存");
+            EXPECT_EQ(name->text(), first->XM());
+            editor.close();
+        },
+    };
+    EXPECT_TRUE(ShowZXFJKCEditView(nullptr, m_year));
+    EXPECT_EQ(Sums(first, m_year + "12"), "ZNJY 24000.00");
+    EXPECT_EQ(Sums(second, m_year + "12"), "-");
+}
+
 TEST_F(EditTest, RowsFollowWhatIsEntered)
 {
     INsrItem *const person = Employee();
@@ -242,6 +300,14 @@ TEST_F(EditTest, KeepsAHomeAndASpouse)
             house->setCurrentIndex(house->findText("不动产权证"));
             leave("edtFWZSBH", "H1");
             leave("edtFWZLDZ_XXDZ", "川沙路1号");
+            leave("dtpGJJ_SCHKRQ", "2020-13-15");
+            {
+                ModalDriver answer{Says("2020-13-15不是有效的时间。")};
+                Click(editor, "btnSave");
+                EXPECT_TRUE(answer.Done());
+            }
+            editor.activateWindow();
+            EXPECT_TRUE(QTest::qWaitForWindowActive(&editor));
             leave("dtpGJJ_SCHKRQ", "2020-01-15");
             leave("edtGJJ_DKQX", "360");
             EXPECT_EQ(Find<TKRVDateEdit>(editor, "dtpGJJ_KCYXQZ")->Date(), QDate(2039, 12, 1)); // a month

@@ -31,7 +31,7 @@ protected:
             IExcelSheet *const found = excel->Sheets()->Find(sheet);
             if (!found)
                 throw std::runtime_error("no such sheet");
-            for (const QString &cell : cells.split(u' ', Qt::SkipEmptyParts)) {
+            for (const QString &cell : Moved(cells, m_year).split(u' ', Qt::SkipEmptyParts)) {
                 const QString place = cell.section(u'=', 0, 0);
                 found->Cells()->WriteText(place[0].unicode() - 'A', place.mid(1).toInt() - 1, cell.section(u'=', 1));
             }
@@ -89,7 +89,7 @@ TEST_F(ImportTest, TellsTrulyWhatBecameOfEachWorkbook)
          "-"},
         {"six children", {{"子女教育支出", sixth}}, BookReader::Failed, "子女数量合计为6名", "-"},
         {"rent and loan",
-         {{"住房租金支出", QStringLiteral("C4=北京市 D4=个人 J4=%1-01 K4=%1-12").arg(m_year)},
+         {{"住房租金支出", "C4=北京市 D4=个人 J4=YYYY-01 K4=YYYY-12"},
           {"住房贷款利息支出", "B3=是 D3=不动产权证 F3=H1 H3=否 C2=1号 B5=商业贷款 D5=工商银行 F5=2020-01-01 H5=360"}},
          BookReader::Partly,
          "【住房贷款利息支出】页签:纳税人已经采集了住房租金扣除信息，不能再采集住房贷款扣除信息。",
@@ -112,6 +112,11 @@ TEST_F(ImportTest, TellsTrulyWhatBecameOfEachWorkbook)
            "C2=否 E2=赡养人约定分摊 G2=1600 B5=老林 C5=其他个人证件 D5=E5 E5=中国 F5=父母 G5=1950-01-01 H5=军官证"}},
          BookReader::Failed,
          "【赡养老人】【本年度月扣除金额】不能超过1500.00元。",
+         "-"},
+        {"a comma for a point",
+         {{"大病医疗", "B3=林一 C3=本人或户主 D3=中国护照 E3=P1 F3=中国 G3=20000,5 H3=50000"}},
+         BookReader::Failed,
+         "【个人负担金额】不正确，请检查",
          "-"},
         {"an illness is kept for the settlement",
          {{"大病医疗", "B3=林一 C3=本人或户主 D3=中国护照 E3=P1 F3=中国 G3=20000 H3=50000"}},
@@ -155,7 +160,7 @@ TEST_F(ImportTest, TellsTrulyWhatBecameOfEachWorkbook)
     EXPECT_EQ(outcomeOf(damaged.fileName()).text, "读取失败,请检查文件是否异常");
     EXPECT_EQ(import.unreadable, QStringList{damaged.fileName()});
     EXPECT_TRUE(import.Summary().contains(
-        "共读取[14]个Excel文件，其中[3]个文件导入成功，[2]个文件部分导入成功，[8]个文件导入失败，"
+        "共读取[15]个Excel文件，其中[3]个文件导入成功，[2]个文件部分导入成功，[9]个文件导入失败，"
         "[1]个文件无可导数据"))
         << import.Summary().toStdString();
 }
@@ -210,7 +215,7 @@ TEST_F(ImportTest, OutlivesItsReader)
     TBookImport import;
     import.Run(files, false, nullptr);
     EXPECT_EQ(import.outcomes.size(), 2);
-    EXPECT_TRUE(import.Summary().contains("专项扣除导入组件丢失！"));
+    EXPECT_TRUE(import.Summary().contains("专项附加扣除导入组件缺失，请重新安装。"));
     ModalDriver user{Presses("确定")};
     ImportDeductionBooks(files);
     EXPECT_EQ(QFileInfo(corrected).size(), QFileInfo(files.first()).size() + 1);
@@ -229,9 +234,8 @@ TEST_F(ImportTest, TakesBackWhatItHasExported)
     ASSERT_EQ(GetZXFJKCJTCYManager()->SaveFamilyRecord(family.Get()), 0);
     m_share = "1500";
     ASSERT_EQ(Collect(person, m_year,
-                      {"ZNJY FPBL=50", QStringLiteral("YYZH ZNCSNY=%1-02-01").arg(m_year), "XLJY RXSJ=2025-09-01",
-                       QStringLiteral("FXLJY ZSQDSJ=%1-05-06").arg(m_year), "SYLR",
-                       "GTSYR ZZLX=227 BZ=", "DBYL ZZLX=227 HZZZLX=227 BZ=",
+                      {"ZNJY FPBL=50", "YYZH ZNCSNY=YYYY-02-01", "XLJY RXSJ=2025-09-01", "FXLJY ZSQDSJ=YYYY-05-06",
+                       "SYLR", "GTSYR ZZLX=227 BZ=", "DBYL ZZLX=227 HZZZLX=227 BZ=",
                        "ZFDK SFJKR=0 SYD_SCHKRQ=2021-01-01 SYD_DKQX=99 SYD_JRJGMC=农业银行 GJJ_DKHTBH=G1"}),
               QString());
     const QString sums = Sums(person, m_year + "12");

@@ -1,15 +1,18 @@
 #include "fixtures/Driving.h"
 #include "fixtures/Pictures.h"
 #include "fixtures/TestSystem.h"
+#include "frame/LostConnection.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/UIService.h"
 #include "interfaces/basefuncs/IResultListView.h"
 #include "interfaces/basefuncs/IShareDataInf.h"
+#include "platform/system/Paths.h"
 
 #include <QComboBox>
 #include <QFileDialog>
 #include <QLineEdit>
 #include <QPlainTextEdit>
+#include <QStandardPaths>
 
 #include <gtest/gtest.h>
 
@@ -129,6 +132,27 @@ TEST_F(InputTest, ChoosesFilesAndFolders)
     EXPECT_TRUE(user.Done());
 }
 
+TEST_F(InputTest, FileDialogsBeginWhereTheLastOneEnded)
+{
+    QFile::remove(Paths::User() + QStringLiteral("/dialogs.ini"));
+    const QTemporaryDir folder;
+    QStringList starts;
+    const auto close = [&](QWidget &window) {
+        starts << dynamic_cast<QFileDialog &>(window).directory().absolutePath();
+        window.close();
+    };
+    ModalDriver user{close, [](QWidget &window) { Accept(window); }, close, close};
+    const QString filter = QStringLiteral("所有文件|*.*");
+    QString none, chosen = folder.path();
+    EXPECT_FALSE(ui()->SelectFolder(none, QStringLiteral("选择文件夹")));
+    EXPECT_TRUE(ui()->SelectFolder(chosen, QStringLiteral("选择文件夹")));
+    EXPECT_FALSE(ui()->SelectFolder(none, QStringLiteral("选择文件夹")));
+    EXPECT_FALSE(ui()->OpenFileDialog(none, QStringLiteral("打开"), filter, {}));
+    const QString documents = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+    EXPECT_EQ(starts, QStringList({QDir(documents).exists() ? documents : QDir::homePath(), chosen, chosen}));
+    EXPECT_TRUE(user.Done());
+}
+
 TEST_F(InputTest, ResultListSavesAndStays)
 {
     const QTemporaryDir folder;
@@ -178,6 +202,21 @@ TEST_F(InputTest, ResultListOffersOnlyItsButtons)
         },
     };
     ui()->Confirm(QStringLiteral("查看结果？"));
+    EXPECT_TRUE(user.Done());
+}
+
+// Nobody reads five thousand lines to learn that the network is down.
+TEST_F(InputTest, ALostConnectionIsNamedOnce)
+{
+    QString text = QStringLiteral("共3人，失败3人。\n王芳：证件号码不正确。");
+    for (const char *name : {"李伟", "赵敏"})
+        text += QStringLiteral("\n%1：%2").arg(QString::fromUtf8(name), LostConnection);
+    ModalDriver user{[](QWidget &list) {
+        EXPECT_EQ(Find<QPlainTextEdit>(list, "memResult")->toPlainText(),
+                  QStringLiteral("共3人，失败3人。\n王芳：证件号码不正确。\n%1（共2条）").arg(LostConnection));
+        Press(list, Qt::Key_Return);
+    }};
+    ui()->ShowResultList(text, QStringLiteral("确定"), {});
     EXPECT_TRUE(user.Done());
 }
 

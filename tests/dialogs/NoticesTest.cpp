@@ -143,7 +143,7 @@ TEST_F(NoticesTest, ShowsANewUserAround)
         Window().resize(1000, 700); // the user maximises it
         QCoreApplication::processEvents();
         EXPECT_EQ(guide.geometry(), Window().geometry());
-        for (const char *picture : {"guide-home", "guide-persons", "guide-declare", "guide-payment"}) {
+        for (const char *picture : {"guide-home", "guide-persons", "guide-deductions", "guide-declare", "guide-payment"}) {
             SavePicture(guide, picture);
             QTest::mouseClick(&guide, Qt::LeftButton, {}, guide.rect().center() + QPoint(200, 160));
         }

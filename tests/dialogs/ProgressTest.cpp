@@ -205,11 +205,11 @@ TEST_F(ProgressTest, SplashComesOnlyForWorkThatLasts)
     ASSERT_TRUE(window);
     EXPECT_FALSE(window->isVisible());
 
-    splash->ShowSplash(QStringLiteral("  正在登录税务局端，请稍候 "));
+    splash->ShowSplash(QStringLiteral("  正在登录税务局，请稍候 "));
     splash->Show();
     QTest::qWait(150);
     EXPECT_TRUE(window->isVisible());
-    EXPECT_EQ(splash->GetPrompt(), QStringLiteral("正在登录税务局端，请稍候"));
+    EXPECT_EQ(splash->GetPrompt(), QStringLiteral("正在登录税务局，请稍候"));
     SavePicture(*window, QStringLiteral("splash"), true);
     const int height = window->height();
     splash->SetPrompt(QStringLiteral("第一行\n第二行\n第三行"));

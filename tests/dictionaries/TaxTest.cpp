@@ -2,6 +2,7 @@
 #include "fixtures/TestSystem.h"
 #include "frame/services/CodeDictService.h"
 #include "interfaces/frame/IErrorInfo.h"
+#include "law/TaxLaw.h"
 
 #include <gtest/gtest.h>
 
@@ -62,19 +63,7 @@ TEST_F(TaxTest, ItemsAtTheEdgesOfTheirBrackets)
         {"0101", 80000.01, 20840, 0.45, 15160},
         {"0101", 1000000, 434840, 0.45, 15160},
         {"0101", 411.5, 12.35, 0.03, 0}, // 12.345
-        // Labour remuneration; all but wages keep four decimals.
-        {"0401", 0, 0, 0.20, 0}, // an income of 800 or less
-        {"0401", 0.01, 0.002, 0.20, 0},
-        {"0401", 20000, 4000, 0.20, 0}, // an income of 25,000
-        {"0401", 20000.01, 4000.003, 0.30, 2000},
-        {"0499", 50000, 13000, 0.30, 2000},
-        {"0400", 50000.01, 13000.004, 0.40, 7000},
-        // Commissions add up over the year.
-        {"0402", 36000, 1080, 0.03, 0},
-        {"0403", 36000.01, 1080.001, 0.10, 2520},
-        {"0489", 960000.01, 250080.0045, 0.45, 181920},
-        {"0500", 5600, 1120, 0.20, 0}, // a fee of 10,000: less 20 %, of that 70 %
-        {"0600", 2200, 440, 0.20, 0}, // a royalty of 3,000 less 800
+        // Classified income; all but wages keep four decimals.
         {"0799", 1000.05, 200.01, 0.20, 0},
         {"0801", 0, 0, 0.20, 0}, // a rent of 800
         {"0801", 0.01, 0.002, 0.20, 0}, // and of a cent more
@@ -82,9 +71,8 @@ TEST_F(TaxTest, ItemsAtTheEdgesOfTheirBrackets)
         {"0899", 4000, 800, 0.20, 0}, // a rent of 5,000 less 20 %
         {"0905", 123456.78, 24691.356, 0.20, 0},
         {"0903", 1000, 200, 0.20, 0},
+        {"0708", 7500, 750, 0.10, 0},
         {"1001", 10000.01, 2000.002, 0.20, 0},
-        {"0200", 30000, 1500, 0.05, 0},
-        {"0200", 500000.01, 109500.0035, 0.35, 65500},
     };
     for (const auto &c : cases) {
         const Answer answer = Tax(c.item, c.taxable);
@@ -179,9 +167,9 @@ TEST_F(TaxTest, WhatCannotBeComputedIsAnErrorAndNoTaxOfNothing)
     } cases[] = {
         {"", 5000, "202106", "", 2000009},      {"4711", 5000, "202106", "", 2000010},
         {"0199", 5000, "202106", "", 2000010}, // looks like wages
-        {"0401", 1e13, "202106", "", 2000013},  {"0200", 5000, "201712", "", 2000015}, // before the table was in force
-        {"0401", -1, "202106", "", 2000015},    {"0401", 5000, "202106", "a,1/b,2", 2000017},
-        {"0401", 5000, "202106", " ", 2000017},
+        {"0799", 1e13, "202106", "", 2000013},  {"0708", 5000, "201804", "", 2000015}, // before its rate was in force
+        {"0799", -1, "202106", "", 2000015},    {"0799", 5000, "202106", "a,1/b,2", 2000017},
+        {"0799", 5000, "202106", " ", 2000017},
     };
     for (const auto &c : cases) {
         EXPECT_EQ(Tax(c.item, c.amount, c.month, c.params).result, -1) << c.item;
@@ -226,6 +214,39 @@ TEST_F(TaxTest, RatesOfAnItem)
     EXPECT_EQ(m_formulas->GetItemRate("", "202106"), Money());
     EXPECT_EQ(m_formulas->GetRateList("0102", "202106"), "00\r\n03\r\n10\r\n20\r\n25\r\n30\r\n35\r\n45\r\n");
     EXPECT_EQ(m_formulas->GetRateList("4711", "202106"), QString());
+}
+
+// The quick deductions follow from the rates; these are the published ones.
+TEST(TaxLawTest, BracketsHoldTheirUpperEnd)
+{
+    const struct {
+        const TaxLaw::Dated<TaxLaw::Brackets> &rates;
+        const char *month;
+        double taxable;
+        int percent;
+        int quickDeduction;
+    } cases[] = {
+        {TaxLaw::MonthRates, "201709", 4500.01, 20, 555},
+        {TaxLaw::MonthRates, "201710", 4500.01, 10, 210},
+        {TaxLaw::YearRates, "202412", 960000, 35, 85920},
+        {TaxLaw::YearRates, "202412", 960000.01, 45, 181920},
+        {TaxLaw::LabourRates, "202412", 20000, 20, 0},
+        {TaxLaw::LabourRates, "202412", 20000.01, 30, 2000},
+        {TaxLaw::LabourRates, "202412", 50000.01, 40, 7000},
+        {TaxLaw::BusinessRates, "202412", 0, 5, 0},
+        {TaxLaw::BusinessRates, "202412", 300000, 20, 10500},
+        {TaxLaw::BusinessRates, "202412", 300000.01, 30, 40500},
+        {TaxLaw::BusinessRates, "202412", 500000.01, 35, 65500},
+    };
+    for (const auto &c : cases) {
+        const TaxLaw::Bracket &bracket = c.rates.In(QString::fromLatin1(c.month)).Of(c.taxable);
+        EXPECT_EQ(bracket.percent, c.percent) << c.month << ' ' << c.taxable;
+        EXPECT_EQ(bracket.quickDeduction, c.quickDeduction) << c.month << ' ' << c.taxable;
+    }
+    // A new line changes nothing for the months before it.
+    const TaxLaw::Dated<int> amount{{201810, 5000}, {202701, 6000}};
+    EXPECT_EQ(amount.In(u"202612"), 5000);
+    EXPECT_EQ(amount.In(u"202701"), 6000);
 }
 
 // How the file is read, shown on one of the test's own.

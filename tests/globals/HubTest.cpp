@@ -113,7 +113,8 @@ TEST_F(HubTest, TellsWhyItCannotStart)
     ASSERT_TRUE(blocker.open(QIODevice::WriteOnly));
     EXPECT_EQ(m_hub->Init("STARTTYPE=;"), -1);
     EXPECT_EQ(m_hub->GetErrorInfo()->GetCode(), 2000001);
-    EXPECT_EQ(m_hub->GetErrorInfo()->GetMessage(), "连接代扣代缴数据库失败！");
+    EXPECT_EQ(m_hub->GetErrorInfo()->GetMessage(),
+              "连接代扣代缴数据库失败！数据文件无法打开，请检查文件权限和磁盘后重试。");
     EXPECT_FALSE(m_hub->GetInited());
     EXPECT_FALSE(m_hub->GetIniting());
 }

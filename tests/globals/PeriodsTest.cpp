@@ -2,6 +2,7 @@
 #include "frame/Error.h"
 #include "frame/InterfacedObject.h"
 #include "frame/Module.h"
+#include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/frame/IErrorInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
@@ -59,6 +60,19 @@ TEST(PeriodsTest, FutureMonthsAreNotDeclaredUnlessAllowed)
     EXPECT_FALSE(periods->IsInDeclareTime());
     GlobalUserConfig()->WriteValue("SysConfig", "IsInDeclareTime", "1");
     EXPECT_TRUE(periods->IsInDeclareTime());
+}
+
+// The program may be left open over the end of a month.
+TEST(PeriodsTest, ASwitchFollowsTheDate)
+{
+    TestSystem system;
+    ISystemBusinessInfo *periods = GlobalSystemBusinessInfo();
+    const QString current = periods->DQYF(), last = periods->KJYF();
+    periods->SetDQYF(last);
+    periods->SetKJYF(GetBaseFuncs()->PrevPeriod(last));
+    ASSERT_TRUE(periods->SwitchSDYF({}, nullptr));
+    EXPECT_EQ(periods->DQYF(), current);
+    EXPECT_EQ(periods->SDYF(), last);
 }
 
 // Started by the next test too, with a month among its arguments.

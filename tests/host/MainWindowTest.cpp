@@ -1,9 +1,11 @@
+#include "controls/forms/CustomedViewer.h"
 #include "fixtures/ModalDriver.h"
 #include "fixtures/Pictures.h"
 #include "frame/Module.h"
 #include "frame/services/HostKit.h"
 #include "frame/services/MenuManager.h"
 #include "frame/services/PlatformManager.h"
+#include "host/platform/Functions.h"
 #include "host/platform/Host.h"
 
 #include <QCoreApplication>
@@ -12,6 +14,7 @@
 #include <QLineEdit>
 #include <QPointer>
 #include <QTemporaryDir>
+#include <QTest>
 #include <QTimer>
 #include <QTreeWidget>
 
@@ -35,11 +38,15 @@ protected:
 
     MainWindow &Window() { return m_host->Window(); }
     QWidget *View(const QString &name) { return Window().findChild<QWidget *>(name); }
+    static void Settle()
+    {
+        QCoreApplication::processEvents();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    }
     static QString Run(const QString &code, QString parameters = {})
     {
         const bool done = GetPlatformManager()->RunFunction(code, parameters);
-        QCoreApplication::processEvents();
-        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        Settle();
         return done ? QString() : GetParamValue(parameters, "ExecuteMsg");
     }
 
@@ -52,7 +59,7 @@ TEST_F(MainWindowTest, OpensFunctions)
     EXPECT_EQ(Run("M9300-22-00-00-00", "A=1;"), "");
     ASSERT_TRUE(View("22-00-00-00 A=1;"));
     EXPECT_TRUE(View("22-00-00-00 A=1;")->isVisible());
-    EXPECT_EQ(GetPlatformManager()->NavigationModule(), "个人养老金");
+    EXPECT_EQ(GetPlatformManager()->NavigationModule(), "个人养老金扣除信息采集");
     SavePicture(Window(), "main-window");
 
     EXPECT_EQ(Run("300-22-01-00-00"), "");
@@ -64,7 +71,22 @@ TEST_F(MainWindowTest, OpensFunctions)
     EXPECT_FALSE(View("22-00-00-00 A=1;")) << "a function has one view";
 
     EXPECT_EQ(Run("M9300-99-00-00-00"), "系统没有编号为[M9300-99-00-00-00]的功能。");
-    EXPECT_EQ(Run("300-06-01-00-00", "A=1"), "功能[综合所得申报]所在的模块[WithholdView]未安装。");
+    EXPECT_EQ(Run("300-06-01-00-00", "A=1"), "【综合所得申报】尚未提供。");
+}
+
+TEST_F(MainWindowTest, AWidePageScrollsAndTheWindowStays)
+{
+    const QSize before = Window().size();
+    Run("300-22-00-00-00");
+    QWidget *const page = View("22-00-00-00 ");
+    page->setMinimumSize(4000, 3000);
+    Settle();
+    EXPECT_EQ(Window().size(), before);
+    EXPECT_EQ(page->width(), 4000);
+    page->setMinimumSize(0, 0);
+    Settle();
+    EXPECT_LT(page->width(), before.width()) << "else it takes the place that there is";
+    EXPECT_GT(page->width(), before.width() / 2);
 }
 
 TEST_F(MainWindowTest, GoesOnBelowAPageThatClosed)
@@ -79,7 +101,7 @@ TEST_F(MainWindowTest, GoesOnBelowAPageThatClosed)
     View("19-01-00-00 ")->close();
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     EXPECT_EQ(Window().focusWidget(), field);
-    EXPECT_EQ(Window().findChild<QTreeWidget *>()->currentItem()->text(0), "个人养老金");
+    EXPECT_EQ(Window().findChild<QTreeWidget *>()->currentItem()->text(0), "个人养老金扣除信息采集");
 }
 
 TEST_F(MainWindowTest, AsksViewsBeforeItCloses)
@@ -92,6 +114,34 @@ TEST_F(MainWindowTest, AsksViewsBeforeItCloses)
     EXPECT_TRUE(Window().isVisible());
     view->setProperty("busy", false);
     EXPECT_TRUE(Window().close());
+}
+
+// Work lets events through, such as the second click on an entry of the menu, and comes back to its page.
+TEST_F(MainWindowTest, ClosesNoPageThatIsAtWork)
+{
+    auto *const menu = Window().findChild<QTreeWidget *>();
+    QTreeWidgetItem *const pension = menu->findItems("个人养老金扣除信息采集", Qt::MatchExactly).value(0);
+    emit menu->itemClicked(pension, 0);
+    const QPointer<QWidget> page = View("22-00-00-00 ");
+    ASSERT_TRUE(page);
+    emit menu->itemClicked(menu->findItems("个人养老金扣除信息采集", Qt::MatchExactly).value(0), 0);
+    Settle();
+    EXPECT_EQ(View("22-00-00-00 "), page) << "a double click opens one page";
+    {
+        const Tfrm_CustomedViewer::Work work(qobject_cast<Tfrm_CustomedViewer *>(page));
+        QTest::qWait(QApplication::doubleClickInterval() + 50);
+        emit menu->itemClicked(menu->findItems("个人养老金扣除信息采集", Qt::MatchExactly).value(0), 0);
+        Settle();
+        EXPECT_EQ(View("22-00-00-00 "), page);
+        Run("300-22-00-00-00", "B=2"); // by the program: the new one comes, the old one goes later
+        EXPECT_TRUE(View("22-00-00-00 B=2"));
+        ASSERT_TRUE(page);
+        EXPECT_FALSE(Window().close());
+        EXPECT_TRUE(Window().isVisible());
+    }
+    Settle();
+    EXPECT_FALSE(page);
+    EXPECT_FALSE(Window().isVisible()) << "it was asked to close, and now may";
 }
 
 TEST_F(MainWindowTest, EntersThroughTheWorkbench)
@@ -108,6 +158,12 @@ TEST_F(MainWindowTest, EntersThroughTheWorkbench)
     menu->setCurrentItem(messages);
     emit menu->itemClicked(messages, 0);
     EXPECT_EQ(menu->currentItem()->text(0), "首页") << "no page was opened";
+    messages = menu->findItems("消息中心", Qt::MatchStartsWith).value(0); // the menu was made anew
+    menu->setCurrentItem(messages); // by an arrow key, which opens nothing either
+    EXPECT_EQ(menu->currentItem(), messages);
+    QFocusEvent left(QEvent::FocusOut);
+    QApplication::sendEvent(menu, &left);
+    EXPECT_EQ(menu->currentItem()->text(0), "首页");
     Run("300-22-00-00-00");
     HostKit()->CloseALLOtherForm();
     HostKit()->ModuleFormShowProc(RegisterView(home), {});
@@ -179,6 +235,19 @@ TEST_F(MainWindowTest, BacksUpNothingAfterAStartThatFailed)
     EXPECT_TRUE(QDir(backups).isEmpty());
 }
 
+TEST_F(MainWindowTest, AKilledWriterOfSettingsHoldsUpNobody)
+{
+    m_host.reset();
+    const QString locks[] = {m_folder.filePath("user/host.ini.lock"), m_folder.filePath("user/M9/user.ini.lock")};
+    for (const QString &lock : locks) {
+        QDir().mkpath(QFileInfo(lock).path());
+        ASSERT_TRUE(QFile(lock).open(QIODevice::WriteOnly));
+    }
+    m_host = std::make_unique<Host>();
+    for (const QString &lock : locks)
+        EXPECT_FALSE(QFile::exists(lock)) << qPrintable(lock);
+}
+
 TEST_F(MainWindowTest, RemembersWhatTheUserSet)
 {
     IPlatformManager *platform = GetPlatformManager();
@@ -193,4 +262,14 @@ TEST_F(MainWindowTest, RemembersWhatTheUserSet)
     platform->PrepareBackup();
     EXPECT_TRUE(QFile::exists(platform->PlatformPath() + "Data/AppData.db"));
     EXPECT_TRUE(QFile::exists(platform->PlatformPath() + "Data/TavoAccount.db"));
+}
+
+// F1 opens it for the page that is shown.
+TEST(ManualTest, HasAChapterForEveryFunction)
+{
+    QFile manual(QCoreApplication::applicationDirPath() + "/../data/manual/manual.html");
+    ASSERT_TRUE(manual.open(QIODevice::ReadOnly));
+    const QByteArray text = manual.readAll();
+    for (const FunctionArea &area : Functions::Areas())
+        EXPECT_TRUE(text.contains("name=\"" + QByteArray(area.prefix).left(2) + '"')) << area.prefix;
 }

@@ -1,4 +1,5 @@
 #include "host/platform/Restoring.h"
+#include "fixtures/Driving.h"
 #include "fixtures/TestSystem.h"
 #include "frame/services/Backups.h"
 #include "frame/services/BaseFuncs.h"
@@ -7,8 +8,13 @@
 #include "interfaces/database/IDBMechanism.h"
 
 #include <QDir>
+#include <QStorageInfo>
 
 #include <gtest/gtest.h>
+
+#include <csignal>
+
+#include <sys/resource.h>
 
 namespace {
 
@@ -81,6 +87,89 @@ TEST_F(RestoringTest, TakesTheArchiveOfASharedComputer)
     ASSERT_EQ(GetBackups()->Restore(whole), "");
     ASSERT_EQ(m_system.StartAnew(), "");
     EXPECT_EQ(Name(), "甲公司");
+}
+
+// A move to another disk is a copy, and that can run out of room.
+TEST_F(RestoringTest, KeepsTheDataWhenTheCopiesHaveNoRoom)
+{
+    const QTemporaryDir other("/dev/shm/telquin-XXXXXX");
+    if (!other.isValid() || QStorageInfo(other.path()).device() == QStorageInfo(m_system.User()).device())
+        GTEST_SKIP() << "there is no other disk";
+    ASSERT_EQ(GetBackups()->Make(), "");
+    const QString copy = GetBackups()->Copies().front().file;
+    Name("乙公司");
+    ASSERT_EQ(GetBackups()->Restore(copy), "");
+    ASSERT_TRUE(HostKit()->SetAutoDBSaveRestoreEx("Enable=0;BackupPath=" + other.path()));
+    GlobalDKDJMechanism()->Database()->SetOpen(false);
+    Restoring::Begin();
+    rlimit limit;
+    ASSERT_EQ(getrlimit(RLIMIT_FSIZE, &limit), 0);
+    const auto full = std::signal(SIGXFSZ, SIG_IGN);
+    const rlimit small{100'000, limit.rlim_max};
+    ASSERT_EQ(setrlimit(RLIMIT_FSIZE, &small), 0);
+    Restoring::Keep();
+    setrlimit(RLIMIT_FSIZE, &limit);
+    std::signal(SIGXFSZ, full);
+    EXPECT_EQ(QDir(other.path()).entryList(QDir::Files), QStringList()) << "no half copy";
+    QStringList content;
+    const QStringList kept = Beside().filter("LOMVEXData_");
+    ASSERT_EQ(kept.size(), 1) << "beside the database";
+    EXPECT_EQ(GetBackups()->Look(QFileInfo(Restoring::Database()).dir().filePath(kept.front()), content), "");
+    EXPECT_EQ(content.value(0).section("（", 0, 0), "乙公司");
+}
+
+TEST_F(RestoringTest, NamesTheMonthsThatACopyDoesntKnow)
+{
+    ASSERT_EQ(GetBackups()->Make(), "");
+    const QString copy = GetBackups()->Copies().front().file;
+    const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
+    ASSERT_TRUE(command->Execute("UPDATE KJYWRXXB SET YXBZ=1; INSERT INTO KRV_FLSD_SBZB(KJYWRID,SDYF,SBCS,SBBZ,SBLSH) "
+                                 "VALUES(7,'202405',1,2,'L'),(7,'202406',1,1,'')"));
+    EXPECT_EQ(GetBackups()->DeclaredSince(copy), QStringList{"甲公司 2024年05月 分类所得"});
+    QStringList content;
+    ASSERT_EQ(GetBackups()->Make(), "");
+    ASSERT_EQ(GetBackups()->Look(GetBackups()->Copies().front().file, content), "");
+    EXPECT_EQ(content, QStringList{"甲公司（91X）：人员0人，最近申报2024年05月"}) << "June was only entered";
+}
+
+// Who has copies isn't new.
+TEST_F(RestoringTest, OffersTheCopiesWhenTheDataAreGone)
+{
+    ASSERT_EQ(GetBackups()->Make(), "");
+    const QString half = GetBackups()->Copies().front().file + ".tmp";
+    QFile(half).open(QIODevice::WriteOnly);
+    GlobalDKDJMechanism()->Database()->SetOpen(false);
+    ASSERT_TRUE(QFile::remove(Restoring::Database()));
+    EXPECT_TRUE(m_system.StartAnew().contains("但存在备份"));
+    EXPECT_FALSE(QFile::exists(half)) << "cut off by a kill";
+    ModalDriver user{Presses("不恢复"), Presses("重新开始")};
+    EXPECT_TRUE(m_system.Program().Refuse("x"));
+    EXPECT_TRUE(user.Done());
+    EXPECT_EQ(m_system.Program().Start(), "");
+}
+
+// Going back to a copy would cost what was entered since; that helps only when the file is damaged.
+TEST_F(RestoringTest, TellsWhatKeepsTheDataFromOpening)
+{
+    ASSERT_EQ(GetBackups()->Make(), "");
+    const auto refused = [&](const char *reason, const char *remedy) {
+        const QString text = m_system.StartAnew();
+        EXPECT_TRUE(text.contains(QString::fromUtf8(reason))) << text.toStdString();
+        ModalDriver user{[&](QWidget &box) {
+            EXPECT_EQ(Find<QAbstractButton>(box, "btnYes")->text(), remedy);
+            box.close();
+        }};
+        m_system.Program().Refuse(text);
+        EXPECT_TRUE(user.Done());
+    };
+    const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
+    ASSERT_TRUE(command->Execute("UPDATE CSB SET CSZ='V9.9' WHERE CSM='KRVDB'"));
+    GlobalDKDJMechanism()->Database()->SetOpen(false);
+    refused("数据由更新版本的系统写入", "重试");
+    QFile file(Restoring::Database());
+    ASSERT_TRUE(file.open(QIODevice::ReadWrite) && file.write(QByteArray(8192, 'x')) == 8192);
+    file.close();
+    refused("数据文件已损坏", "备份恢复");
 }
 
 // Whatever is wrong with a copy, the running data stay.

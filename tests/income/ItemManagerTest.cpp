@@ -65,13 +65,7 @@ protected:
     {
         return Row(m_manager.Get(), nsrid, sdxm, {{"SRE", amount}});
     }
-    QString Report()
-    {
-        EXPECT_EQ(m_manager->GetErrorInfo()->GetCode(), ecResultFile) << Message(m_manager.Get());
-        QFile file(m_manager->GetErrorInfo()->GetMessage());
-        EXPECT_TRUE(file.open(QIODevice::ReadOnly));
-        return FromGbk(file.readAll());
-    }
+    QString Report() const { return IncomeMonthTest::Report(m_manager.Get()); }
     QString PersonsBy(int option, const QString &month = {})
     {
         Ref<INsrItems> persons;

@@ -123,7 +123,7 @@ TEST_F(ReductionSheetsTest, SaysWhatIsWrongWithALine)
     EXPECT_THAT(Import("a.xls"), testing::HasSubstr("行:4 在行2和行4中填写了相同的减免事项，请合并后导入。"));
     EXPECT_EQ(m_imported->GetCount(), 1) << "the first one stays";
 
-    Edit("a.xls", {{7, 0, "减免税额（免税收入）"}});
+    Edit("a.xls", {{7, 0, "金额"}});
     EXPECT_EQ(Import("a.xls"), "您选择的文件非系统模板，请下载系统导入模板进行减免事项填写。");
     EXPECT_EQ(Import("none.xls"), "您选择的导入文件[" + Path("none.xls").toStdString() + "]不存在！");
 }

@@ -90,6 +90,8 @@ TEST_F(ConfirmationsTest, KnowWhoHasToAgreeToADeclaration)
     GlobalKjywrInfo()->SetSFQRPL("50");
     ASSERT_EQ(manager->QueryZyssQrzt4Declare("202401", declared, persons, now, nullptr), 0);
     EXPECT_EQ(States(persons.Get()).first(), "1:0");
+    EXPECT_EQ(persons->GetItem(0)->SXRQ(), now.date().addDays(11)) << "he has agreed";
+    EXPECT_FALSE(persons->GetItem(1)->SXRQ().isValid()) << "before the reply";
 
     // Without an answer nobody may think that nobody has to.
     authority.Fail("NO011", {Failure::LostReply});
@@ -125,6 +127,12 @@ TEST_F(ConfirmationsTest, InvitePersonsInBatches)
     const QString text = FromGbk(report.readAll());
     EXPECT_TRUE(text.contains("本次共对59位纳税人发起确认邀请，其中成功40位，失败19位。")) << qPrintable(text);
     EXPECT_TRUE(text.contains("姓名[N000005]证件号码[]未查询到该人员的信息。")) << qPrintable(text);
+
+    // Refused, but not named: who was asked is open.
+    authority.Fail(
+        "NO013", {.kind = Failure::OtherReply, .text = R"({"type":"SUCCESS","data":{"cgrs":3,"sbrs":1,"sbqdlb":[]}})"});
+    EXPECT_EQ(States(invite(1, 4).Get()).filter(":2").size(), 0);
+    EXPECT_EQ(manager->GetErrorInfo()->GetMessage(), "本次共对4位纳税人发起确认邀请，其中成功3位，失败1位。");
 
     authority.Fail("NO013", {Failure::LostReply});
     EXPECT_EQ(States(invite(1, 50).Get()).filter(":2").size(), 0);

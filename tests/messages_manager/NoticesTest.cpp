@@ -35,13 +35,13 @@ protected:
 
     void Send(int number, const char *type, const QString &title, const QJsonObject &extra = {})
     {
-        const QString time = QDate::currentDate().toString(Qt::ISODate) + QStringLiteral(" 09:00:0%1").arg(number);
+        const QDateTime time = QDateTime::currentDateTime().addSecs(60 + number); // after those of the beginning
         m_authority.SetDocument(QStringLiteral("notice"), QStringLiteral("90%1").arg(number), PracticeLogin::Company,
                                 {{"xxid", 900 + number},
                                  {"xxlx", type},
                                  {"xxbt", title},
                                  {"xxnr", QString::fromLatin1(QByteArray("内容").toBase64())},
-                                 {"xxfssj", time},
+                                 {"xxfssj", time.toString(QStringLiteral("yyyy-MM-dd hh:mm:ss"))},
                                  {"ywkzzd", extra}});
     }
 
@@ -57,7 +57,7 @@ TEST_F(NoticesTest, ComeFromTheAuthorityAndKeepTheirReadState)
     Send(2, "FXTS", QStringLiteral("过期"), {{"_expireTime", "2020-01-01 00:00:00"}});
     m_authority.Fail(QStringLiteral("NO003"), {Failure::LostReply});
     EXPECT_EQ(manager->GetNotices({}), 0);
-    EXPECT_EQ(manager->GetErrorInfo()->GetMessage(), QStringLiteral("网络异常，未收到局端反馈信息，请稍后重试"));
+    EXPECT_EQ(manager->GetErrorInfo()->GetMessage(), QStringLiteral("网络异常，未收到税务局反馈信息，请稍后重试"));
     EXPECT_EQ(manager->MarkCurrentNoticeRead(), 0); // none has been opened
     EXPECT_EQ(Titles().size(), 0);
 
@@ -71,7 +71,7 @@ TEST_F(NoticesTest, ComeFromTheAuthorityAndKeepTheirReadState)
 
     ASSERT_EQ(manager->MarkedNoticeRead(), 0);
     const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
-    ASSERT_TRUE(command->Execute(QStringLiteral("UPDATE MSG_TZGGXXB SET SCHQSJ='2020-01-01 00:00:00'"))); // ask for all
+    ASSERT_TRUE(command->Execute(QStringLiteral("UPDATE MSG_TZGGXXB SET FBGXSJ='2020-01-01 00:00:00'"))); // ask for all
     Send(1, "ZYSS", QStringLiteral("申诉已更新"));
     ASSERT_EQ(manager->GetNotices({}), 0);
     EXPECT_EQ(Titles([](INoticeQuery &query) { query.SetISREAD(QStringLiteral("0")); }).first(),
@@ -88,6 +88,30 @@ TEST_F(NoticesTest, AreKeptWhenTheUserUndoesSomethingElseMeanwhile)
     undone.reset();
     news.join();
     EXPECT_EQ(Titles().size(), 2);
+}
+
+TEST_F(NoticesTest, AreKeptWithoutTheOneThatCannotBeWritten)
+{
+    INoticeManager *manager = GetNoticeManager();
+    const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
+    ASSERT_TRUE(command->Execute(QStringLiteral("CREATE TRIGGER REFUSE BEFORE INSERT ON MSG_TZGGXXB WHEN NEW.BT='坏'"
+                                                " BEGIN SELECT RAISE(FAIL,'no'); END")));
+    Send(1, "ZYSS", QStringLiteral("坏"));
+    Send(2, "ZYSS", QStringLiteral("好"));
+    EXPECT_EQ(manager->GetNotices({}), 0) << "one bad message doesn't keep the list shut";
+    EXPECT_EQ(Titles().size(), 3);
+
+    const Ref<INoticeInfos> notices = manager->NewNoticeInfos();
+    for (const char *title : {"一", "坏", "二"}) {
+        const Ref<INoticeInfo> notice = manager->NewNoticeInfo();
+        notice->SetID(notices->Count() + 1);
+        notice->SetBT(QString::fromUtf8(title));
+        notices->Add(notice.Get());
+    }
+    EXPECT_EQ(manager->SaveNotices(notices.Get()), -1);
+    EXPECT_EQ(manager->GetErrorInfo()->GetCode(), ecDatabase);
+    EXPECT_EQ(manager->GetErrorInfo()->GetMessage(), QStringLiteral("执行数据库操作失败，请联系主管税务机关。"));
+    EXPECT_EQ(Titles().size(), 5);
 }
 
 } // namespace

@@ -47,13 +47,6 @@ protected:
             {"1003", "F3", {{"SRE", "1000"}}},
         };
     }
-    static QString Report(IIncomeItemManager *manager)
-    {
-        EXPECT_EQ(manager->GetErrorInfo()->GetCode(), ecResultFile) << Message(manager);
-        QFile file(manager->GetErrorInfo()->GetMessage());
-        EXPECT_TRUE(file.open(QIODevice::ReadOnly));
-        return FromGbk(file.readAll());
-    }
 };
 
 TEST_F(RowsTest, EveryValueOfEveryItemComesBack)
@@ -155,17 +148,22 @@ TEST_F(RowsTest, OnlySomeItemsComeOnceAMonth)
 
 TEST_F(RowsTest, LaterMonthsKnowTheEarlierOnes)
 {
-    Enter("F1", "0102", Cases()[0].own);
+    Values may = Cases()[0].own;
+    may["JWTS"] = "19.5"; // June has thirty days
+    Enter("F1", "0102", may);
     Enter("F1", "0104", {{"SRE", "60000"}});
-    Enter("F1", "0109", {{"SRE", "60000"}, {"YKJSE", "100"}});
+    Enter("F1", "0109", {{"SRE", "60000"}, {"YKJSE", "100"}, {"MSSD", "200"}, {"JMSE", "30"}});
+    Run("UPDATE KRV_FJM_LDSDB SET JMSE=10 WHERE SDXM='0102'");
     GlobalSystemBusinessInfo()->SetSDYF("202406");
     (void)KRV_FJM_CategoryManager()->ReSet();
 
     QString message;
     IIncomeItemManager *const wages = ManagerOf("0102");
-    EXPECT_EQ(wages->ImportFromPreMonth("202406", message, nullptr, nullptr), 0) << Report(wages).toStdString();
+    EXPECT_EQ(wages->ImportFromPreMonth("202406", message, nullptr, nullptr), 0);
+    const QString report = Report(wages);
+    EXPECT_TRUE(report.contains("已一并复制减免税额10.00元")) << report.toStdString();
     EXPECT_EQ(Read("SELECT SRE||' '||JNTS||' '||YNSE FROM KRV_FJM_LDSDB WHERE SDXM='0102' AND SDYF='202406'"),
-              "10327.87 10.5 322.09");
+              "10500 10.5 339.3");
 
     // A bonus of several months comes once a year; equity incentives add up.
     QString property;
@@ -174,8 +172,26 @@ TEST_F(RowsTest, LaterMonthsKnowTheEarlierOnes)
     const Ref<IIncomeRow> equity = NewRow("F1", "0109", {{"SRE", "1000"}});
     ASSERT_EQ(ManagerOf("0109")->UpdateTaxItemBasicData(equity.Get(), nullptr, 0), 0);
     EXPECT_EQ(equity->GetPropValueByName("LJXQSR"), "60000.00");
+    EXPECT_EQ(equity->GetPropValueByName("MSSD"), "200.00");
+    EXPECT_EQ(equity->GetPropValueByName("JMSE"), "30.00");
     EXPECT_EQ(equity->GetPropValueByName("YKJSE"),
               Read("SELECT YBTSE+100 FROM KRV_FJM_LDSDB WHERE SDXM='0109'") + ".00");
+}
+
+// One that was typed in for the old income may not stay above what the new one allows.
+TEST_F(RowsTest, AChangedColumnBringsItsOwnExemptPart)
+{
+    const struct {
+        const char *sdxm, *change, *exempt;
+    } cases[] = {{"0500", "10000", "2400.00"}, {"0500", "20000", "4800.00"}, {"0708", "10000", "2500.00"}};
+    for (const auto &test : cases) {
+        IIncomeItemManager *const manager = ManagerOf(test.sdxm);
+        Enter("F3", test.sdxm, {{"SRE", "30000"}});
+        ASSERT_EQ(manager->ModifyEntireColumn(Load(manager).Get(), "=", "收入", test.change, nullptr), 0);
+        (void)Report(manager);
+        EXPECT_EQ(Load(manager)->GetTaxItem(0)->GetPropValueByName("MSSD"), test.exempt) << test.sdxm;
+        ASSERT_EQ(Save(manager, {Load(manager)->GetTaxItem(0)}, "SAVETYPE=DELETE;"), 0);
+    }
 }
 
 TEST_F(RowsTest, NotEverybodyMayHaveEveryRow)

@@ -57,6 +57,8 @@ TEST_F(TaxTest, FollowsTheRulesOfEachItem)
         {"0600",
          {{"SRE", "50000"}, {"XDSL", "10"}, {"YKJSE", "5000"}},
          {{"YNSE", "7590.00"}, {"XDJM", "3590.00"}, {"YINGKJSE", "4000.00"}, {"YBTSE", "0.00"}}},
+        {"0102", {{"SRE", "30000"}, {"ZYKCDJZE", "5000"}}, {{"YNSSDE", "20000.00"}, {"YBTSE", "2590.00"}}},
+        {"0401", {{"SRE", "10000"}, {"XDJM", "100"}}, {{"YNSE", "590.00"}, {"YBTSE", "490.00"}}},
         {"0600", {{"SRE", "10000"}, {"XDSL", "10"}}, {{"YNSE", "590.00"}, {"XDJM", "0.00"}}},
         {"0701",
          {{"SRE", "10000"}, {"JJBL", "50"}, {"XDSL", "10"}, {"YKJSE", "600"}},
@@ -87,6 +89,33 @@ TEST_F(TaxTest, ANewIncomeBringsItsOwnExemption)
     EXPECT_EQ(row->MSSD(), 2400);
 }
 
+// 30 % of the income before them; more is for the user to confirm, since donations can be deductible in full.
+TEST_F(TaxTest, DonationsHaveALimit)
+{
+    const struct {
+        const char *sdxm;
+        Values income;
+        int limit;
+        int most;
+    } cases[] = {
+        {"0102", {{"SRE", "30000"}}, 7500, 25000}, {"0109", {{"SRE", "10000"}, {"LJXQSR", "20000"}}, 9000, 30000},
+        {"0401", {{"SRE", "10000"}}, 2400, 8000},  {"0701", {{"SRE", "10000"}, {"JJBL", "50"}}, 1500, 5000},
+        {"0899", {{"SRE", "10000"}}, 2400, 8000},  {"1003", {{"SRE", "10000"}}, 3000, 10000},
+    };
+    for (const auto &test : cases) {
+        for (const auto &[donation, result] :
+             {std::pair{test.limit, 0}, {test.limit + 1, 1}, {test.most, 1}, {test.most + 1, -1}}) {
+            Values values = test.income;
+            values["ZYKCDJZE"] = QString::number(donation);
+            QString property;
+            const Ref<IIncomeRow> row =
+                NewRow(*test.sdxm == '0' && test.sdxm[1] == '1' ? "F1" : "F3", test.sdxm, values);
+            EXPECT_EQ(row->Verify(property, {}), result)
+                << test.sdxm << ' ' << donation << row->ErrorMsg().toStdString();
+        }
+    }
+}
+
 TEST_F(TaxTest, ChecksNameTheFieldAndTheReason)
 {
     struct Case {
@@ -105,6 +134,9 @@ TEST_F(TaxTest, ChecksNameTheFieldAndTheReason)
         {"0102",
          {{"SYGS", "0"}, {"JNTS", "10.3"}, {"JWTS", "0.5"}, {"JNZF", "9000"}},
          {"JNTS 项目[境内工作天数]只能为0.5的倍数，请检查！"}},
+        {"0102",
+         {{"SYGS", "0"}, {"JNTS", "11"}, {"JWTS", "20.5"}, {"JNZF", "9000"}},
+         {"JNTS 境内、境外天数之和不能大于所得期间的天数[31]。"}},
         {"0102",
          {{"SRE", "1000"}, {"QT", "100"}},
          {"BZ 根据政策要求，填写【其他】项，需在备注中写明具体扣除项目名称。"}},
@@ -136,6 +168,22 @@ TEST_F(TaxTest, ChecksNameTheFieldAndTheReason)
             findings += finding["PropName"].toString() + ' ' + finding["ErrorMsg"].toString();
         EXPECT_EQ(findings, test.findings) << test.sdxm;
     }
+}
+
+TEST_F(TaxTest, AnIncomeThatIsEnteredLaterDoesWithoutItsFormula)
+{
+    const Ref<IIncomeRow> row = NewRow("F1", "0102", {});
+    // A sheet has the income behind the formula.
+    const std::pair<const char *, const char *> cells[] = {{"SYGS", "0"},     {"JNTS", "10"}, {"JWTS", "20"},
+                                                           {"JNZF", "30000"}, {"JWZF", "0"},  {"SRE", "30000"}};
+    for (const auto &[property, text] : cells)
+        row->SetPropValueByName(property, text);
+    (void)row->CalcTax({});
+    EXPECT_EQ(row->SRE(), 10000);
+    row->SetPropValueByName("SRE", "12000");
+    (void)row->CalcTax({});
+    EXPECT_EQ(row->SRE(), 12000);
+    EXPECT_EQ(row->GetPropValueByName("SYGS"), "");
 }
 
 // The tax is too high by nobody's fault otherwise: without a formula there is none.

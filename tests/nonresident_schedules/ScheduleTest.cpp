@@ -3,6 +3,7 @@
 #include "frame/CommonObjects.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/ScheduleManager.h"
+#include "income/Dictionaries.h"
 #include "interfaces/income/IKRV_DeclareManager.h"
 
 namespace {
@@ -168,6 +169,13 @@ TEST_F(NonResidentScheduleTest, SheetsKnowTheItemsOfNonResidents)
     Init();
     ASSERT_EQ(m_manager->ExportTemplate({}, file, nullptr), 0) << ErrorOf(m_manager);
     ASSERT_TRUE(GetExcelService()->Open(file));
+    QSet<QString> offered; // on the sheet to look things up
+    for (int row = 2; row < GetExcelService()->Sheets()->Sheet(1)->RowCount(); ++row)
+        offered << GetExcelService()->Sheets()->Sheet(1)->Cells()->Text(1, row);
+    for (const char *item : {"0102", "0500", "0701", "0801", "0999", "1008"})
+        EXPECT_TRUE(offered.contains(ItemName(item))) << item;
+    for (const char *item : {"0707", "0708"}) // declared no more
+        EXPECT_FALSE(offered.contains(ItemName(item))) << item;
     IExcelCells &cells = *GetExcelService()->Sheets()->Sheet(0)->Cells();
     const Ref<IJMXXYHCodeDict> reductions = GetJMXXYHCodeDict();
     int line = 1;
@@ -177,7 +185,7 @@ TEST_F(NonResidentScheduleTest, SheetsKnowTheItemsOfNonResidents)
         QStringList codes = reductions->GetItemCodeList(kind, sdxm).split("\r\n", Qt::SkipEmptyParts);
         codes.removeOne(GetJMXXCodeDict()->GetDisabilityItemCodeFixed());
         ASSERT_FALSE(codes.isEmpty());
-        const QStringList texts{"Anna",
+        const QStringList texts{"Anna Keller",
                                 "外国护照",
                                 "PF1",
                                 name,
@@ -285,6 +293,13 @@ TEST_F(NonResidentScheduleTest, KeepsDonations)
     item->SetSDXM("0102");
     schedule->GetItems()->Add(item.Get());
     ASSERT_EQ(manager->Save(schedule.Get(), dkNonResident), 0) << ErrorOf(manager);
+    EXPECT_TRUE(manager->CanDeclare(load().Get())) << ErrorOf(manager);
+
+    // 30 % of 25,000 are 7,500; only what is deductible in full goes beyond.
+    Run("UPDATE KRV_FJM_LDSDB SET ZYKCDJZE=9000");
+    Run("UPDATE KRV_FLSD_JZMXB SET JZJE=9000,KCJE=9000");
+    EXPECT_FALSE(manager->CanDeclare(load().Get()));
+    Run("UPDATE KRV_FLSD_JZMXB SET JZLX=1");
     EXPECT_TRUE(manager->CanDeclare(load().Get())) << ErrorOf(manager);
     SetDeclared(true);
     EXPECT_EQ(manager->Save(schedule.Get(), dkNonResident), -1);

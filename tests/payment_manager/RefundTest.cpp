@@ -143,10 +143,17 @@ TEST_F(RefundTest, ExportsItsWorkbooks)
     EXPECT_EQ(text(0, 3, 17), "396.00");
 
     ASSERT_EQ(Apply("0026"), 0) << Said();
+    m_login.reset();
+    ASSERT_EQ(m_system.StartAnew(), "");
+    m_authority.Connect(m_system);
+    m_login.emplace(lkAccount);
+    m_authority.GoTo("2026-02-20");
+    ASSERT_EQ(State(), "04") << "applied for before this start";
     for (const char *account : {"3100150009000000026", ""}) {
         ASSERT_EQ(Manager().ExportRefundFile(info.Get(), nullptr), 0) << Said();
         ASSERT_TRUE(GetExcelService()->Open(info->FileName()));
         EXPECT_EQ(text(0, 1, 19), account) << "of this company only";
+        EXPECT_EQ(text(0, 1, 22), "2026-02-02") << "the day of the application";
         ASSERT_TRUE(EnterCompany(QStringLiteral("91310115MA10000028")));
     }
 }

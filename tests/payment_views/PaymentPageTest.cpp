@@ -1,4 +1,7 @@
 #include "fixtures/PagesTest.h"
+#include "frame/Items.h"
+#include "frame/services/HostKit.h"
+#include "frame/services/TaxPayment.h"
 #include "interfaces/globals/ISubAppInfo.h"
 
 #include <QComboBox>
@@ -59,12 +62,23 @@ TEST_F(PaymentPageTest, PaysByAgreement)
     Do("btnTaxPay", {Says("请选择需要缴款的记录。")});
 }
 
+TEST_F(PaymentPageTest, PaysNothingTwice)
+{
+    const Ref<IItems> payables = MakeRef<TItems>();
+    ASSERT_EQ(GetTaxPayYLManager()->LoadArrears(payables.Get(), {}, nullptr), 0);
+    QString page;
+    ASSERT_EQ(GetTaxPayYLManager()->RequestPayment(payables->At<IPayable>(0), page, nullptr), 0);
+    Open("300-07-01-00-00");
+    EXPECT_TRUE(Line(Grid("pnlVST"), 0).endsWith("处理中"));
+    Do("btnTaxPay", {Says("当前勾选的记录无需进行缴款。")});
+}
+
 TEST_F(PaymentPageTest, ListsVouchersForTheBank)
 {
     Open("300-07-03-00-00");
     EXPECT_EQ(Line(Grid("pnlVST"), 0), "|分类所得代扣代缴表|正常申报|1500.00|0.00|2024-06-17");
     SavePicture(Window(), "payment-voucher");
-    Do("btnExport", {Says("请选择需要导出银行端缴税凭证的记录。")});
+    Do("btnExport", {Says("请选择需要导出银行端查询缴税凭证的记录。")});
     Do("btnYKJCX",
        {[](QWidget &form) {
             SavePicture(form, "payment-issued");
@@ -72,6 +86,38 @@ TEST_F(PaymentPageTest, ListsVouchersForTheBank)
             form.close();
         },
         Says("请选择需要作废的记录。")});
+
+    // Declared elsewhere, or here by data that were restored since.
+    Run("DELETE FROM KRV_FLSD_SBZB");
+    Declarations()->ClearDeclareInfo();
+    Open("300-07-03-00-00");
+    ClickCell(Grid("pnlVST"), 0, 0);
+    Do("btnExport", {Presses("确定"), Says("已获取税务局的申报记录")});
+    EXPECT_EQ(Declarations()->GetDeclareInfo()->KKFKBZ(), psDue);
+    EXPECT_EQ(Line(Grid("pnlVST"), 0), "|分类所得代扣代缴表|正常申报|1500.00|0.00|2024-06-17");
+}
+
+// An empty list would say that nothing is due.
+TEST_F(PaymentPageTest, OffersToAskAgainWhenNobodyAnswered)
+{
+    for (const char *page : {"300-07-01-00-00", "300-07-03-00-00", "300-07-05-00-00"}) {
+        SCOPED_TRACE(page);
+        m_authority.Fail("NM001", {.kind = Failure::Refused, .errorMessage = "系统繁忙"});
+        {
+            ModalDriver user{[](QWidget &message) { message.close(); }};
+            Open(page);
+            EXPECT_TRUE(user.Done());
+        }
+        EXPECT_EQ(Grid("pnlVST")->model()->rowCount(), 0);
+        SavePicture(Window(), "payment-not-fetched");
+        auto *const again = Find<QWidget>(Window(), "btnAgain");
+        ASSERT_TRUE(again && again->isVisible());
+        Click(Window(), "btnAgain");
+        EXPECT_EQ(Grid("pnlVST")->model()->rowCount(), 1);
+        EXPECT_FALSE(again->isVisible());
+        HostKit()->CloseALLOtherForm();
+        Settle();
+    }
 }
 
 // The order goes to the browser in a file that only the user can read, and that doesn't stay.
@@ -145,7 +191,7 @@ TEST_F(PaymentPageTest, PaysByUnionPay)
     m_authority.PayTax(Declarations()->GetDeclareInfo()->SBXH());
     ClickCell(Grid("pnlVST"), 0, 2);
     Do("btnFeedBack", {[](QWidget &report) {
-           EXPECT_TRUE(report.findChild<QPlainTextEdit *>()->toPlainText().contains("[分类所得代扣代缴表] 缴款成功。"));
+           EXPECT_TRUE(report.findChild<QPlainTextEdit *>()->toPlainText().contains("2024年05月[分类所得代扣代缴表] 缴款成功。"));
            report.close();
        }});
     EXPECT_EQ(Grid("pnlVST")->model()->rowCount(), 0);

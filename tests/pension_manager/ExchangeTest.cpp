@@ -111,6 +111,9 @@ TEST_F(PensionExchangeTest, DeletesWhatTheAuthorityNoLongerHas)
     const Ref<IKRV_GryljItems> items = Collect({"A1"});
     ASSERT_EQ(Manager().Declare(items.Get(), nullptr), 0);
     Report();
+    m_authority.Fail("NG001", {.kind = Failure::OtherReply, .text = R"({"type":"SUCCESS"})"});
+    EXPECT_EQ(Manager().Update(items.Get(), nullptr), -1);
+    EXPECT_EQ(States(), "A1:1/0") << "no data is not an empty list";
     m_authority.SetDocument("pension", items->GetItem(0)->CJLSH(), {}, {});
     ASSERT_EQ(Manager().Update(items.Get(), nullptr), 0) << Message().toStdString();
     EXPECT_TRUE(Report().contains("以下记录已经失效，系统将为您删除。"));
@@ -185,6 +188,23 @@ TEST_F(PensionExchangeTest, ChoosesAmongVouchersOfOneMonth)
     }
 }
 
+// What was told under an archive number that the person no longer has is still his.
+TEST_F(PensionExchangeTest, FollowsPersonsToTheirNewNumber)
+{
+    const Ref<IKRV_GryljItems> items = Collect({"A1"});
+    ASSERT_EQ(Manager().Declare(items.Get(), nullptr), 0) << Message().toStdString();
+    Report();
+    Keep(1, "02", "b", "01", 1);
+    INsrItem *const person = Employee(1);
+    person->SetBDDAH(person->ZRRDZDAH());
+    person->SetZRRDZDAH("310000999999999999");
+    ASSERT_EQ(Manager().Update(Load().Get(), nullptr), 0) << Message().toStdString();
+    EXPECT_TRUE(Report().startsWith("验证成功1条记录"));
+    EXPECT_EQ(States(), "A1:1/1");
+    ASSERT_EQ(Download(1), 0) << Message().toStdString();
+    EXPECT_EQ(States(), "A1:1/1 b:1/1");
+}
+
 TEST_F(PensionExchangeTest, DownloadsWhatHasChanged)
 {
     const int months = QDate::currentDate().month();
@@ -193,6 +213,13 @@ TEST_F(PensionExchangeTest, DownloadsWhatHasChanged)
     EXPECT_EQ(Report().trimmed(), "更新成功，共更新【2】位人员的信息，其中【0】位处理失败。");
     EXPECT_EQ(Load()->GetCount(), 2 * months);
     EXPECT_EQ(Load()->GetItem(0)->XZSJ().date(), QDate::currentDate());
+
+    m_authority.Fail("NG003", {.kind = Failure::Refused, .errorCode = "1", .errorMessage = "今日不受理。"});
+    EXPECT_EQ(Manager().Download(nullptr, {}, nullptr), -1);
+    EXPECT_EQ(Message(), "今日不受理。") << "nothing was brought up to date";
+    m_authority.Fail("NG003", {.kind = Failure::OtherReply, .text = R"({"type":"SUCCESS"})"});
+    EXPECT_EQ(Manager().Download(nullptr, {}, nullptr), -1) << "no data is not an empty list";
+    EXPECT_EQ(Load()->GetCount(), 2 * months);
 
     // Somebody who isn't in the register any more is left out.
     Run("DELETE FROM KRV_NSRJCXXZB WHERE NSRID=?", {Employee(8)->NSRID()});

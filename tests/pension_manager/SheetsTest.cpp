@@ -65,13 +65,35 @@ TEST_F(PensionSheetsTest, ImportsRowsAndNamesTheOthers)
     EXPECT_TRUE(report.startsWith("共处理12条信息，其中导入成功2条，导入失败10条。失败清单如下：\r\n"))
         << report.toStdString();
     for (const char *fault :
-         {"行2：当前凭证编码已存在，不可重复采集", "行3：当前缴费时间已经存在采集数据，不可重复采集。",
-          "行4：【缴费金额】不正确", "行5：【证件类型】不存在", "行6：该纳税人不可填写个人养老金信息，请确认",
-          "行7：【凭证类别】必须是月度", "行8：【缴费月度】不正确", "行9：【缴费月度】必须是当前扣除年度内！",
-          "行10：该记录已经报送成功，请先更新状态。", "行11：当前凭证编码已存在，不可重复采集"})
+         {"第3行：当前凭证编码已存在，不可重复采集", "第4行：当前缴费时间已经存在采集数据，不可重复采集。",
+          "第5行：【缴费金额】不正确", "第6行：【证件类型】不存在",
+          "第7行：【人员信息采集】中没有该人员，或其类型不能扣除个人养老金", "第8行：【凭证类别】必须是月度",
+          "第9行：【缴费月度】不正确", "第10行：【缴费月度】必须是当前扣除年度内！",
+          "第11行：该记录已经报送成功，请先更新状态。", "第12行：当前凭证编码已存在，不可重复采集"})
         EXPECT_TRUE(report.contains(QString(fault) + "\r\n")) << fault << "\n" << report.toStdString();
     EXPECT_EQ(Texts().join(','), "P1 202601 A1 0/0,P3 202601 S1 1/0,P3 202602 S2 0/0,P3 202603 S3 0/0");
     EXPECT_EQ(Load()->FindBySdyfNsr("202603", "P3")->JFJE(), Money(2));
+}
+
+// What a spreadsheet makes of months and amounts is read by its value, and a number copied into a colleague's line is
+// nobody's.
+TEST_F(PensionSheetsTest, ReadsCellsByWhatTheyHold)
+{
+    Write({{Card, "310P1", "A1", "月度"}, {Card, "310P3", "A2", "月度", "2026-04", "1"}, {"", "", "", "", "", "1"}});
+    IExcelService *const service = GetExcelService();
+    ASSERT_TRUE(service->Open(m_file));
+    IExcelCells &cells = *service->ActiveSheet()->Cells();
+    cells.WriteText(1, 1, "王  P1");
+    cells.WriteDate(6, 1, QDate(2026, 4, 1));
+    cells.WriteNumberWithDecimals(7, 1, 1234.56, 0);
+    cells.WriteText(1, 2, "王P1");
+    cells.WriteText(0, 3, "合 计");
+    ASSERT_TRUE(service->SaveAs(m_file));
+    EXPECT_EQ(Import(), 0);
+    const QString report = Report();
+    EXPECT_TRUE(report.startsWith("共处理2条信息，其中导入成功1条，导入失败1条。")) << report.toStdString();
+    EXPECT_TRUE(report.contains("第3行：证件号码属于【王P3】，与填写的姓名【王P1】不一致")) << report.toStdString();
+    EXPECT_EQ(Load()->FindBySdyfNsr("202604", "P1")->JFJE(), Money::FromDouble(1234.56));
 }
 
 TEST_F(PensionSheetsTest, RefusesWhatIsNoWorkbook)
@@ -102,6 +124,11 @@ TEST_F(PensionSheetsTest, ExportsTheList)
         cells << GetExcelService()->Sheets()->Sheet(0)->Cells()->Text(column, 1);
     EXPECT_EQ(cells.join('|'),
               "1|GP1|王P1|居民身份证|310P1|A1|待报送|待验证|月度|2026-01|1500.50|扣缴义务人|2026-06-01");
+    EXPECT_TRUE(GetExcelService()->Sheets()->Sheet(0)->Cells()->IsNumber(10, 1));
+    // It can be imported again, as a user may have sorted or cut it.
+    ASSERT_EQ(Import(), 0) << Report().toStdString();
+    EXPECT_TRUE(Report().startsWith("共处理1条信息，其中导入成功1条"));
+    EXPECT_EQ(Load()->FindBySdyfNsr("202601", "P1")->JFJE(), Money::FromDouble(1500.5));
     info->SetFileName(m_folder.filePath("missing/out.xls"));
     EXPECT_EQ(Manager().ExportObjects(info.Get(), nullptr), -1);
     EXPECT_EQ(Message(), "写入导出文件出错，请检查！");

@@ -55,6 +55,41 @@ TEST(SchemaTest, ALoweredVersionRepairsTheTablesAndKeepsTheRows)
     EXPECT_EQ(database.Read("SELECT count(*) FROM sqlite_master"), QString::number(fresh.count(';') + 1));
 }
 
+// An amendment that was begun before the update is taken back after it.
+TEST(SchemaTest, BacksUpTheDonationsOfOpenAmendmentsOnce)
+{
+    TestDatabase database;
+    UpdateSchema(database.Get(), Shipped);
+    const auto updateFromBefore = [&] {
+        ASSERT_TRUE(database.Run("UPDATE CSB SET CSZ='V3.1.164' WHERE CSM='KRVDB'"));
+        UpdateSchema(database.Get(), Shipped);
+    };
+    ASSERT_TRUE(
+        database.Run("DELETE FROM CSB WHERE CSM='AMENDED_DONATIONS';"
+                     "INSERT INTO KRV_FLSD_SBZB(KJYWRID,SDYF,SBCS,SBLX,SBBZ) VALUES(1,'202401',1,0,2),"
+                     "(1,'202401',2,1,1),(1,'202402',1,0,2);"
+                     "INSERT INTO KRV_FLSD_JZMXB(KJYWRID,SDYF,NSRID,JZPZH,MKLX) VALUES(1,'202401','N','open',2),"
+                     "(1,'202401','N','wages',1),(1,'202402','N','declared',2)"));
+    updateFromBefore();
+    EXPECT_EQ(database.Read("SELECT group_concat(JZPZH) FROM KRV_FLSD_JZMXBBG"), "open");
+    ASSERT_TRUE(database.Run("UPDATE KRV_FLSD_JZMXB SET JZPZH='changed'"));
+    updateFromBefore();
+    EXPECT_EQ(database.Read("SELECT group_concat(JZPZH) FROM KRV_FLSD_JZMXBBG"), "open");
+}
+
+TEST(SchemaTest, LeavesTheDataOfANewerProgramAlone)
+{
+    TestDatabase database;
+    UpdateSchema(database.Get(), Shipped);
+    ASSERT_TRUE(database.Run("UPDATE CSB SET CSZ='V9.9' WHERE CSM='KRVDB'"));
+    try {
+        UpdateSchema(database.Get(), Shipped);
+        ADD_FAILURE() << "opened";
+    } catch (const std::exception &exception) {
+        EXPECT_NE(ExplainFault(exception.what()).reason, "") << "the user is told";
+    }
+}
+
 TEST(SchemaTest, AStepIsDoneWholeOrNotAtAll)
 {
     QTemporaryDir folder;

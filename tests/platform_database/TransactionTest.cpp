@@ -46,6 +46,35 @@ TEST(TransactionTest, OnlyTheOutermostCommitWritesAndAnyRollBackUndoesAll)
     }
 }
 
+// What somebody keeps of the data holds as long as their version does.
+TEST(TransactionTest, TheVersionChangesWithTheData)
+{
+    TestDatabase database;
+    ASSERT_TRUE(database.Run("CREATE TABLE T(ID)"));
+    QString last = database->DataVersion();
+    const auto changes = [&] { return std::exchange(last, database->DataVersion()) != last; };
+    EXPECT_EQ(database.Read("SELECT ID FROM T"), "");
+    EXPECT_FALSE(changes());
+    for (const char *sql : {"INSERT INTO T VALUES(1)", "INSERT INTO T VALUES(2)", "UPDATE T SET ID=3 WHERE ID=2",
+                            "DELETE FROM T WHERE ID=3", "DELETE FROM T"}) {
+        ASSERT_TRUE(database.Run(sql));
+        EXPECT_TRUE(changes()) << sql;
+    }
+    const std::unique_ptr<QThread> other(
+        QThread::create([&] { EXPECT_TRUE(database.Run("INSERT INTO T VALUES(4)")); })); // has its own connection
+    other->start();
+    other->wait();
+    EXPECT_TRUE(changes()) << "by somebody else";
+
+    database->BeginTransaction();
+    ASSERT_TRUE(database.Run("INSERT INTO T VALUES(5)"));
+    last = database->DataVersion();
+    ASSERT_TRUE(database->Commit());
+    EXPECT_FALSE(changes()) << "the version in a transaction is that after it";
+    database->Database()->SetOpen(false);
+    EXPECT_TRUE(changes()) << "the file may be another one now";
+}
+
 TEST(TransactionTest, ACommitThatFailsSaysSoAndWritesNothing)
 {
     TestDatabase database;

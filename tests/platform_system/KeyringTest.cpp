@@ -3,6 +3,7 @@
 
 #include <QDBusArgument>
 #include <QDBusConnection>
+#include <QDBusError>
 #include <QDBusMessage>
 #include <QDBusVirtualObject>
 #include <QFile>
@@ -64,7 +65,8 @@ TEST(KeyringTest, KeepsTheKeyOfTheUsersSecrets)
     {
         Desktop desktop;
         QDBusConnection connection = QDBusConnection::sessionBus();
-        ASSERT_TRUE(connection.registerVirtualObject(QStringLiteral("/"), &desktop, QDBusConnection::SubPath));
+        ASSERT_TRUE(connection.registerVirtualObject(QStringLiteral("/"), &desktop, QDBusConnection::SubPath))
+            << qPrintable(connection.lastError().message());
         ASSERT_TRUE(connection.registerService(QStringLiteral("org.freedesktop.secrets")));
 
         desktop.locked = true;
@@ -81,6 +83,6 @@ TEST(KeyringTest, KeepsTheKeyOfTheUsersSecrets)
         connection.unregisterObject(QStringLiteral("/"), QDBusConnection::UnregisterTree);
     }
     qunsetenv("DBUS_SESSION_BUS_ADDRESS");
-    bus.kill();
+    bus.terminate(); // it takes its socket along
     bus.waitForFinished();
 }

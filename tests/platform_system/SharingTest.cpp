@@ -1,6 +1,6 @@
 #include "platform/system/Sharing.h"
 
-#include <QFile>
+#include <QDir>
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
@@ -8,6 +8,7 @@
 #include <csignal>
 #include <functional>
 
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -50,6 +51,10 @@ TEST(SharingTest, MemoryGoesWithItsLastHolder)
         const SharedMemory first(Name, 100'000);
         ASSERT_NE(first.Data(), nullptr);
         EXPECT_EQ(first.Data()[99'999], 0);
+        struct stat status;
+        const QFileInfo file = QDir(home.filePath("run")).entryInfoList(QDir::Files).value(0);
+        ASSERT_EQ(stat(QFile::encodeName(file.filePath()).constData(), &status), 0);
+        EXPECT_GE(status.st_blocks * 512, 100'000) << "on a full disk the first write would end the program";
         first.Data()[99'999] = 7;
         {
             const SharedMemory second(Name, 100'000);

@@ -40,7 +40,7 @@ protected:
     QString Address(const char *path = "/any") const { return m_client->BaseAddress() + QLatin1String(path); }
     bool Post(const QByteArray &request = "{}", const char *path = "/any")
     {
-        return m_client->Post(Address(path), nullptr, request, m_reply);
+        return m_client->Post(Address(path), nullptr, nullptr, request, m_reply);
     }
 
     QList<HttpRequest> m_requests;
@@ -53,17 +53,17 @@ protected:
     QByteArray m_reply;
 };
 
-TEST_F(HttpClientTest, SendsBodySharedParametersAndCustomHeaders)
+TEST_F(HttpClientTest, SendsBodyParametersAndCustomHeaders)
 {
-    ISharedValues *shared = GetServiceFactory()->SharedValues();
-    shared->Add(QStringLiteral("token"), QStringLiteral("T1"));
-    shared->Add(QStringLiteral("mac"), QStringLiteral("00-11\n22-33"));
-    shared->Add(QStringLiteral("unrelated"), QStringLiteral("X"));
+    GetServiceFactory()->SharedValues()->Add(QStringLiteral("dlfs"), QStringLiteral("of another request"));
+    const Ref<ICustomerReqHeader> parameters = m_client->NewCustomHeader();
+    parameters->SetValue(QStringLiteral("token"), QStringLiteral("T1"));
+    parameters->SetValue(QStringLiteral("mac"), QStringLiteral("00-11\n22-33"));
     const Ref<ICustomerReqHeader> headers = m_client->NewCustomHeader();
     headers->SetValue(QStringLiteral("rzxxDynr"), QStringLiteral("上海 100%"));
     const QByteArray body = "{\"ywbw\":\"" + QByteArray(3'000'000, 'x') + "\"}";
 
-    ASSERT_TRUE(m_client->Post(Address("/dkdj/nd002"), headers.Get(), body, m_reply));
+    ASSERT_TRUE(m_client->Post(Address("/dkdj/nd002"), parameters.Get(), headers.Get(), body, m_reply));
 
     EXPECT_EQ(m_reply, m_answer.body);
     ASSERT_EQ(m_requests.size(), 1);
@@ -73,7 +73,7 @@ TEST_F(HttpClientTest, SendsBodySharedParametersAndCustomHeaders)
     EXPECT_EQ(request.headers.value(QStringLiteral("token")), QStringLiteral("T1"));
     EXPECT_EQ(request.headers.value(QStringLiteral("mac")), QStringLiteral("00-11\n22-33"));
     EXPECT_EQ(request.headers.value(QStringLiteral("rzxxdynr")), QStringLiteral("上海 100%"));
-    EXPECT_FALSE(request.headers.contains(QStringLiteral("unrelated")));
+    EXPECT_FALSE(request.headers.contains(QStringLiteral("dlfs")));
 
     // Others than the tax authority's services get no token.
     ASSERT_TRUE(m_client->PostLog(Address(), "{}", m_reply));
@@ -124,8 +124,8 @@ TEST_F(HttpClientTest, BatchesAnswerByHandle)
     ASSERT_NE(batch, other);
     QSet<int> handles;
     for (int count = 0; count < 3; ++count)
-        handles << m_client->StartPost(batch, Address(), "{}");
-    m_client->StartPost(other, Address(), "{}");
+        handles << m_client->StartPost(batch, Address(), nullptr, "{}");
+    m_client->StartPost(other, Address(), nullptr, "{}");
 
     int pending = 0;
     for (int left = 2; left >= 0; --left) {

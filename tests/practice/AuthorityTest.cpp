@@ -6,6 +6,7 @@
 
 #include <QCoreApplication>
 #include <QJsonDocument>
+#include <QScopeGuard>
 #include <QTemporaryDir>
 #include <QUrl>
 
@@ -147,7 +148,12 @@ TEST_F(AuthorityTest, KeepsDeclarationAndPaymentTogether)
     ASSERT_EQ(Declare({.serial = "S3", .tax = "20.00", .amended = amended})["type"], "SUCCESS");
     const QJsonValue second = Feedback("S3");
     EXPECT_EQ(Payment(second)["ybtye"], "7.50");
+    EXPECT_EQ(Ask("ND004", {{"sblsh", amended}})["data"]["sbjlzt"], "0") << "no longer the one that holds";
     EXPECT_EQ(Declare({.serial = "S4", .amended = amended})["type"], "ERROR") << "amended already";
+    const QString holding = second["data"]["sblsh"].toString();
+    ASSERT_EQ(Declare({.serial = "S5", .tax = "10.00", .amended = holding})["type"], "SUCCESS");
+    const QJsonValue refusal = Ask("ND005", {{"sblsh", Feedback("S5")["data"]["sblsh"]}})["data"]["errorMessage"];
+    EXPECT_TRUE(refusal.toString().contains("已多缴税款2.50元")) << qPrintable(refusal.toString());
 }
 
 TEST_F(AuthorityTest, VoidsAnUnpaidDeclaration)
@@ -157,8 +163,29 @@ TEST_F(AuthorityTest, VoidsAnUnpaidDeclaration)
     EXPECT_EQ(Ask("ND004", {{"sblsh", sblsh}})["data"]["sbjlzt"], "1");
     EXPECT_EQ(Ask("ND005", {{"sblsh", sblsh}})["data"]["zfjg"], "1");
     EXPECT_EQ(Ask("ND004", {{"sblsh", sblsh}})["data"]["sbjlzt"], "3");
+    EXPECT_EQ(Feedback("S1")["errorCode"], "10043") << "what was voided isn't accepted";
     EXPECT_EQ(Declare({.serial = "S2", .tax = "0.00"})["type"], "SUCCESS") << "the month is free again";
     EXPECT_EQ(Feedback("S2")["data"]["sfxyjk"], "N");
+}
+
+TEST_F(AuthorityTest, TakesNoMonthBeforeItBegins)
+{
+    const auto back = qScopeGuard([ahead = Clock::ahead] { Clock::ahead = ahead; });
+    Clock::GoTo({2024, 4, 30});
+    EXPECT_EQ(Declare({})["type"], "ERROR");
+    Clock::GoTo({2024, 5, 1});
+    EXPECT_EQ(Declare({})["type"], "SUCCESS");
+}
+
+// What an earlier program has stored lacks what was added since.
+TEST_F(AuthorityTest, GoesOnWithAnOlderMemory)
+{
+    const QString archive = Declaration().person;
+    QJsonObject old = m_store.Get("archive", archive);
+    old.remove("number");
+    m_store.Put("archive", archive, old["owner"].toString(), old);
+    Begin(m_store, DataFolder() + QStringLiteral("/practice/authority.json"), 20);
+    EXPECT_EQ(m_store.Get("archive", archive)["number"], archive);
 }
 
 TEST_F(AuthorityTest, FindsFaultsInAReport)
@@ -206,6 +233,57 @@ TEST_F(AuthorityTest, AnswersLikeAnOffice)
     Clock::ahead += 60;
     EXPECT_EQ(states(), "23") << "one agrees, one doesn't";
     Clock::ahead -= 60;
+}
+
+// Only what holds is shown as declared; the log knows the rest.
+TEST_F(AuthorityTest, TellsWhatWasDeclared)
+{
+    const QDateTime first = QDate(2024, 1, 1).startOfDay(), last = QDate(2024, 12, 31).endOfDay();
+    const auto ask = [&](const char *code, QJsonObject request) {
+        request["yblsh"] = "Q";
+        request["skssqq"] = first.toMSecsSinceEpoch();
+        request["skssqz"] = last.toMSecsSinceEpoch();
+        Ask(code, request);
+        return Ask("synfk", {{"yblsh", "Q"}})["data"];
+    };
+    const auto log = [&] {
+        QString kinds;
+        for (const QJsonValue &event :
+             Ask("NQ009", {{"ywlxDm", "A061005018"}, {"skssqq", "2024-05-01"}})["data"].toArray())
+            kinds += event["sblx"].toString();
+        return kinds;
+    };
+    Declare({.serial = "F", .total = "12.51"}); // refused
+    EXPECT_EQ(ask("NQ006", {}), QJsonArray());
+    Declare({.serial = "S1", .remark = "稍后反馈"});
+    EXPECT_EQ(ask("NQ006", {}), QJsonArray()) << "nobody has heard of it";
+    for (int asked = 0; asked < 2; ++asked)
+        Feedback("S1");
+    const QString sblsh = Feedback("S1")["data"]["sblsh"].toString();
+    EXPECT_EQ(ask("NQ006", {})[0]["qySbjlList"][0]["sblx"], "正常申报");
+
+    Declare({.serial = "S2", .tax = "20.00", .amended = sblsh});
+    const QJsonValue months = ask("NQ006", {});
+    ASSERT_EQ(months.toArray().size(), 1);
+    EXPECT_EQ(months[0]["skssqq"], "2024-05-01");
+    EXPECT_EQ(months[0]["ybtsehj"], "20.00");
+    ASSERT_EQ(months[0]["qySbjlList"].toArray().size(), 1) << "the amendment stands in place of what it amends";
+    const QJsonValue record = months[0]["qySbjlList"][0];
+    EXPECT_EQ(record["sblx"], "更正申报");
+    EXPECT_EQ(record["sbbmc"], "分类所得代扣代缴表");
+    EXPECT_EQ(record["ywwym"], Company + "_202405_A061005018");
+
+    const auto rowsOf = [&](const char *archive) {
+        return ask("NQ005", {{"zrrdah", archive}})["flsdList"].toArray().size();
+    };
+    EXPECT_EQ(rowsOf("310000000000000001"), 1);
+    EXPECT_EQ(rowsOf("310000000000000002"), 0);
+    EXPECT_EQ(rowsOf(""), 0);
+
+    EXPECT_EQ(log(), "01");
+    Ask("ND005", {{"sblsh", record["sblsh"]}});
+    EXPECT_EQ(ask("NQ006", {}), QJsonArray());
+    EXPECT_EQ(log(), "012");
 }
 
 TEST_F(AuthorityTest, RegistersAndDownloadsPersons)

@@ -2,11 +2,14 @@
 #include "fixtures/PracticeAuthority.h"
 #include "fixtures/PracticeLogin.h"
 #include "fixtures/TestSystem.h"
+#include "frame/ForThread.h"
 #include "frame/InterfacedObject.h"
 #include "frame/Module.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
+#include "frame/services/SBMMManager.h"
 #include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/INetManager.h"
 #include "interfaces/host/IPlatformManager.h"
 #include "interfaces/transport/IHttpClient.h"
@@ -20,6 +23,7 @@
 #include <QLineEdit>
 #include <QSpinBox>
 #include <QTemporaryDir>
+#include <QThread>
 
 namespace {
 
@@ -57,13 +61,16 @@ public:
     bool Initialise() override { return true; }
     void TestConnection() override { }
     bool PostFields(ICustomerReqHeader *, ICustomerResHeader *) override { return false; }
-    bool PostRisk(const QString &, const QByteArray &, QByteArray &) override { return false; }
+    bool PostRisk(const QString &, ICustomerReqHeader *, const QByteArray &, QByteArray &) override { return false; }
     int NewBatch() override { return 1; }
-    int StartPost(int, const QString &, const QByteArray &) override { return 0; }
+    int StartPost(int, const QString &, ICustomerReqHeader *, const QByteArray &) override { return 0; }
     bool WaitReply(int, QByteArray &, int &, int &) override { return false; }
     void Cancel(int) override { }
     Ref<ICustomerReqHeader> NewCustomHeader() override { return m_real->NewCustomHeader(); }
-    bool Post(const QString &, ICustomerReqHeader *, const QByteArray &, QByteArray &) override { return false; }
+    bool Post(const QString &, ICustomerReqHeader *, ICustomerReqHeader *, const QByteArray &, QByteArray &) override
+    {
+        return false;
+    }
     bool PostLog(const QString &, const QByteArray &, QByteArray &) override { return false; }
     bool Fetch(const QString &, QString &) override { return false; }
 
@@ -114,6 +121,43 @@ TEST_F(OtherManagersTest, JsonManagerSendsNewsAndEvents)
     EXPECT_TRUE(news->ResponseText().contains(QStringLiteral("练习税务局")));
 }
 
+// News are fetched while the user works on, and perhaps for another company by then.
+TEST_F(OtherManagersTest, ABackgroundRequestKeepsItsLoginAndHoldsUpNobody)
+{
+    m_system.ReplaceData(QStringLiteral("AppComs/Net/NetCommunication.ncc"),
+                         "<ROOT><COMMUNICATIONS><A><NAME>GRSDSFSJSCOMMUNICATION</NAME><SERVERS><SERVER>"
+                         "<SERVERIP>127.0.0.1</SERVERIP><PORT>"
+                             + Port() + "</PORT></SERVER></SERVERS></A></COMMUNICATIONS></ROOT>");
+    INetManager *const manager = GlobalNetManagerCloud();
+    ASSERT_EQ(manager->Init({}), 0);
+    const auto post = [manager](const char *code) {
+        const Ref<INetInfo> exchange = manager->NewNetInfo(QLatin1String(code));
+        exchange->SetRequestText(QStringLiteral("{}"));
+        return static_cast<int>(manager->HttpPost(exchange.Get()));
+    };
+    m_login->SetKind(lkDeclarePassword);
+    GetSBMMManager()->SetToken(QStringLiteral("first"));
+    m_answer = {.body = "{\"type\":\"SUCCESS\"}", .delay = 60'000};
+    int answered = 0;
+    const std::unique_ptr<QThread> news(QThread::create(ForThread([&] { answered = post("NO003"); })));
+    GetSBMMManager()->SetToken(QStringLiteral("second"));
+    GetGlobalVars()->GetKjywrInfo()->SetDJXH(QStringLiteral("another"));
+    news->start();
+    while (m_requests.isEmpty())
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    m_answer.delay = 0;
+    EXPECT_EQ(post("NL012"), 0);
+    ASSERT_EQ(m_requests.size(), 2);
+    EXPECT_EQ(m_requests[0].headers.value("token"), "first");
+    EXPECT_EQ(m_requests[0].headers.value("djxh"), PracticeLogin::Company);
+    EXPECT_EQ(m_requests[1].headers.value("token"), "second");
+    EXPECT_EQ(m_requests[1].headers.value("djxh"), "another");
+
+    news->requestInterruption(); // as on leaving the program
+    EXPECT_TRUE(news->wait(5000));
+    EXPECT_EQ(answered, -1);
+}
+
 TEST_F(OtherManagersTest, FileManagerPacksRequestsAndReadsOutcomes)
 {
     m_system.ReplaceData(QStringLiteral("AppComs/Net/NetCommunication.ncc"),
@@ -131,9 +175,9 @@ TEST_F(OtherManagersTest, FileManagerPacksRequestsAndReadsOutcomes)
     } cases[] = {
         {"<R/>", 0, ""},
         {"<R><GGCW><GGCWDM> </GGCWDM><GGCWXX>x</GGCWXX></GGCW></R>", 0, ""},
-        {"<R><GGCW><GGCWDM>8001</GGCWDM><GGCWXX>忙</GGCWXX></GGCW></R>", 8001, "局端服务器处理结果如下：\r\n[8001]忙"},
-        {"<R><GGCW><GGCWXX>x</GGCWXX></GGCW></R>", -1, "局端反馈的头文件不合法， 没有错误提示信息！"},
-        {"<R><GGCW>", -1, "局端反馈的头文件不合法，不是合法的XML文件！"},
+        {"<R><GGCW><GGCWDM>8001</GGCWDM><GGCWXX>忙</GGCWXX></GGCW></R>", 8001, "税务局答复：\r\n[8001]忙"},
+        {"<R><GGCW><GGCWXX>x</GGCWXX></GGCW></R>", -1, "税务局反馈的头文件不合法， 没有错误提示信息！"},
+        {"<R><GGCW>", -1, "税务局反馈的头文件不合法，不是合法的XML文件！"},
         {nullptr, -1, "当前网络不稳定，请检查网络并稍后重试。"},
     };
     for (const auto &[head, result, message] : cases) {

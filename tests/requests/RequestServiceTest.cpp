@@ -124,11 +124,11 @@ TEST_F(RequestServiceTest, TellsWhatWentWrongWithTheAnswer)
         const char *message;
         const char *errorCode;
     } cases[] = {
-        {{Failure::LostReply}, "系统异常，请稍后再试！", ""},
-        {{Failure::HalfReply}, "系统异常，请稍后再试！", ""},
-        {{Failure::NoReply}, "系统异常，请稍后再试！", ""},
-        {{.kind = Failure::OtherReply, .text = "<html>502</html>"}, "局端返回信息有误。", ""},
-        {{.kind = Failure::OtherReply, .text = "{\"data\":1}"}, "局端返回信息有误。", ""},
+        {{Failure::LostReply}, "没有连接到税务局，请检查网络后重试。", ""},
+        {{Failure::HalfReply}, "没有连接到税务局，请检查网络后重试。", ""},
+        {{Failure::NoReply}, "没有连接到税务局，请检查网络后重试。", ""},
+        {{.kind = Failure::OtherReply, .text = "<html>502</html>"}, "税务局返回信息有误。", ""},
+        {{.kind = Failure::OtherReply, .text = "{\"data\":1}"}, "税务局返回信息有误。", ""},
         {{.kind = Failure::Refused, .errorCode = "77", .errorMessage = "税号有误"}, "税号有误", "77"},
     };
     m_authority.Connect(m_system, 1);

@@ -128,6 +128,15 @@ TEST_F(DamagedFilesTest, HugeContentInASmallFileIsRefused)
     EXPECT_TRUE(Complaint().contains(QStringLiteral("过大"))) << "rows: " << Complaint().toStdString();
 }
 
+TEST_F(DamagedFilesTest, ASheetOfCountlessRowsIsRefused)
+{
+    const auto rows = [](int count) { return "<sheetData>" + QByteArray("<row/>").repeated(count) + "</sheetData>"; };
+    WriteByHand(m_path, {rows(200'000)});
+    EXPECT_EQ(Complaint(), QString());
+    WriteByHand(m_path, {rows(200'001)});
+    EXPECT_TRUE(Complaint().contains(QStringLiteral("超过200000行"))) << Complaint().toStdString();
+}
+
 TEST_F(DamagedFilesTest, LongFormulasAreNotCopiedWithoutEnd)
 {
     QByteArray rows =

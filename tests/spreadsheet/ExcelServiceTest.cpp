@@ -61,6 +61,41 @@ TEST_P(ExcelServiceTest, ReadsWhatOfficeProgramsWrite)
     EXPECT_EQ(m_excel->Sheets()->Find(QStringLiteral("参数"))->Cells()->Text(0, 0), QStringLiteral("5000"));
 }
 
+// Who wants an amount or a date gets it, whatever the cell shows of it.
+TEST_P(ExcelServiceTest, GivesAmountsAndDatesByValue)
+{
+    const struct {
+        const char *format;
+        double number;
+        const char *amount, *date;
+    } cases[] = {
+        {"#,##0", 8000.45, "8000.45", "8000"},
+        {"dd/mm/yy", 43894, "43894", "2020-03-04"},
+        {"mmm-yy", 46722, "46722", "2027-12-01"},
+        {"yyyy-m-d h:mm", 43894.5, "43894.5", "2020-03-04"},
+        {"0%", 0.125, "13%", "13%"},
+        {"00000", 123, "123", "00123"},
+        {"General", 0.1 + 0.2, "0.3", "0.3"},
+    };
+    const auto book = Book::Workbook::New();
+    int row = 0;
+    for (const auto &c : cases) {
+        Book::Cell &cell = book->SetValue(0, 0, row++, Book::NumberValue(c.number));
+        cell.style = book->styles.WithFormat(0, QString::fromLatin1(c.format));
+    }
+    book->SetValue(0, 0, row, book->TextValue(u"八千"));
+    book->Save(Path());
+    ASSERT_TRUE(m_excel->Open(Path()));
+    row = 0;
+    for (const auto &c : cases) {
+        EXPECT_EQ(Cells()->AmountText(0, row), c.amount) << c.format;
+        EXPECT_EQ(Cells()->DateText(0, row), c.date) << c.format;
+        EXPECT_TRUE(Cells()->IsNumber(0, row++));
+    }
+    EXPECT_EQ(Cells()->AmountText(0, row), "八千");
+    EXPECT_FALSE(Cells()->IsNumber(0, row));
+}
+
 TEST_P(ExcelServiceTest, KeepsWhatIsWritten)
 {
     IExcelCells *cells = Cells();
@@ -227,6 +262,25 @@ TEST(ProtectedWorkbookTest, OpensWithoutAPassword)
 {
     const auto book = Book::Workbook::Open(QStringLiteral(FILES "protected.xls"));
     EXPECT_EQ(Difference(Describe(*Book::Workbook::Open(QStringLiteral(FILES "office.xls"))), Describe(*book)), "");
+}
+
+// Payroll programs write formulas and leave it to the office program to work them out.
+TEST(ConvertedWorkbookTest, WorksOutFormulasWithoutAResult)
+{
+    QFile office(QStringLiteral(FILES "office.xls"));
+    ASSERT_TRUE(office.open(QIODevice::ReadOnly));
+    QByteArray bytes = office.readAll();
+    const auto stored = Book::Workbook::Open(office.fileName());
+    const double result = stored->Result(*stored->sheets[0]->Find(5, 4)).number;
+    const QByteArray none = QByteArray::fromHex("030000000000ffff");
+    const QByteArray number(reinterpret_cast<const char *>(&result), sizeof result);
+    ASSERT_EQ(bytes.count(number), 1);
+    QTemporaryDir folder;
+    QFile file(folder.filePath("payroll.xls"));
+    ASSERT_TRUE(file.open(QIODevice::WriteOnly) && file.write(bytes.replace(number, none)) > 0);
+    file.close();
+    const auto book = Book::Workbook::Open(file.fileName());
+    EXPECT_EQ(book->Display(*book->sheets[0]->Find(5, 4)), QStringLiteral("12345.18"));
 }
 
 // An office program made it of office.xlsx and wrote 0 in place of the texts that formulas gave.

@@ -56,7 +56,7 @@ TEST(RowHeightsTest, FilesStateWhatTheTextsNeed)
     put(0, 4, "大", large);
     put(0, 5, "合并的单元格不影响行高", wrapped);
     book->Merge(*book->sheets[0], {0, 5, 3, 5});
-    const Heights expected{0, 42, 57, 0, 26, 0};
+    const Heights expected{0, 47, 63, 0, 29, 0};
     EXPECT_EQ(InXls(*book), expected);
     EXPECT_EQ(InXlsx(*book), expected);
 }

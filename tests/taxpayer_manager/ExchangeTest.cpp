@@ -158,6 +158,26 @@ TEST_F(ExchangeTest, SettlesLostAnswers)
     EXPECT_EQ(edited->SBZT(), nssToSubmit);
 }
 
+// Neither a state that there isn't nor a success without an archive number is taken for an answer.
+TEST_F(ExchangeTest, DoesntBelieveFaultyAnswers)
+{
+    const Ref<INsrItem> person = Person(QStringLiteral("林一"), Lin);
+    ASSERT_EQ(Save({person}), 0);
+    for (const char *answer : {R"("SBZT":99,"ZRRDZDAH":"1")", R"("SBZT":2,"ZRRDZDAH":"")", R"("ZRRDZDAH":"1")"}) {
+        for (const char *code : {"NP001", "NP002"}) {
+            m_authority.Fail(code,
+                             {.kind = Failure::OtherReply,
+                              .text = QStringLiteral(R"({"type":"SUCCESS","data":[{"NSRID":"%1",%2}]})")
+                                          .arg(person->NSRID(), QLatin1String(answer))});
+            Submit();
+            EXPECT_EQ(Stored(person)->SBZT(), nssAwaitingFeedback) << code << answer;
+            EXPECT_EQ(Stored(person)->ZRRDZDAH(), QString());
+        }
+        Submit(Manager()->NewNsrItems().Get());
+        EXPECT_EQ(Stored(person)->SBZT(), nssToSubmit) << "the authority has never heard of him";
+    }
+}
+
 class DownloadTest : public ExchangeTest {
 protected:
     DownloadTest() : ExchangeTest(1200) { }

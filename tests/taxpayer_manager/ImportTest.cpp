@@ -118,13 +118,28 @@ TEST_F(ImportTest, ReadsWhatPeopleWrite)
         {{{"证件类型", "身份证"}}, "ZZLX", "201"},
         {{{"任职受雇从业日期", "46082"}}, "RZSGRQ", "2026-03-01"},
         {{{"任职受雇从业日期", "2026年3月1日"}}, "RZSGRQ", "2026-03-01"},
-        {{{"任职受雇从业日期", "2026-02-30"}}, "RZSGRQ", "!RZSGRQ:[任职受雇从业日期]填写不正确。"},
+        {{{"任职受雇从业日期", "2026-02-30"}},
+         "RZSGRQ",
+         "!RZSGRQ:[任职受雇从业日期]填写不正确，应为2024-01-31 这样的日期。"},
         {{{"任职受雇从业类型", "保险营销员"}}, "RZSGLX", "21"},
         {{{"是否残疾", "是"}, {"残疾证号", "C1"}}, "SFCJ", "1"},
-        {{{"是否残疾", "也许"}}, "SFCJ", "!SFCJ:[是否残疾]填写不正确。"},
+        // Nobody needs these cells: the person comes without them.
+        {{{"是否残疾", "也许"}}, "SFCJ", "~SFCJ:[是否残疾]填写不正确，应为是、否。该项未导入。"},
+        {{{"联系地址(市)", "苏州市"}}, "LXDZ_SHI", "~LXDZ_SHI:[联系地址(市)]填写不正确。该项未导入。"},
+        {{{"个人投资额", "很多"}}, "GRTZE", "!GRTZE:[个人投资额]填写不正确，应为数字。"},
+        {{{"学历", "本科"}}, "XL", "20"},
+        {{{"学历", "大专"}}, "XL", "30"},
+        {{{"开户银行", "工商银行"}}, "KHYH", "102"},
+        {{{"人员状态", "在职"}}, "NSRZT", "0"},
+        {{{"手机号码", "139-0000-0001"}}, "LXDH", "13900000001"},
+        {{{"证件类型", ""}}, "ZZLX", "201"}, // its number tells
+        {{{"姓名", "林  一"}}, "XM", "林一"},
+        {{{"姓名", "林一（离职）"}}, "XM", "!XM:姓名【林一（离职）】带有备注，请去掉后重新导入。"},
+        {{{"银行账号", "6222021001000010000"}},
+         "YHZH",
+         "!YHZH:银行账号单元格为数字格式，末位已丢失，请改为文本格式后重新填写。"},
         {{{"个人投资额", "1,234.50"}}, "GRTZE", "1234.50"},
         {{{"联系地址(省)", "上海市"}, {"联系地址(区县)", ""}}, "LXDZ_SHENG", "310000"},
-        {{{"联系地址(市)", "苏州市"}}, "LXDZ_SHI", "!LXDZ_SHI:[联系地址(市)]填写不正确。"},
         {{{"证件号码", "110105199003077000"}},
          "ZZHM",
          "!ZZHM:证件号码单元格为数字格式，末位已丢失，请改为文本格式后重新填写。"},
@@ -143,16 +158,26 @@ TEST_F(ImportTest, ReadsWhatPeopleWrite)
     for (const auto &[cells, property, value] : cases) {
         Import({Fresh(cells)});
         const QString wanted = QString::fromUtf8(value);
+        const bool isFinding = wanted.startsWith(u'!') || wanted.startsWith(u'~');
         const INsrItem *const person = wanted.startsWith(u'!') ? m_faulty->GetNsrItem(0) : m_good->GetNsrItem(0);
         if (!person) {
             ADD_FAILURE() << property << value << ": "
                           << (m_faulty->GetCount() ? m_faulty->GetNsrItem(0)->ErrorText() : QString()).toStdString();
             continue;
         }
-        if (wanted.startsWith(u'!'))
-            EXPECT_EQ(Findings(person).join(u'|'), wanted.mid(1));
+        if (isFinding)
+            EXPECT_EQ(Findings(person).join(u'|').toStdString(), wanted.mid(1).toStdString());
         else
             EXPECT_EQ(person->GetPropValueByName(property), wanted) << property;
+    }
+}
+
+TEST_F(ImportTest, KeepsTheDecimalsOfShares)
+{
+    for (const char *const text : {"33.3333", "33.3333%"}) {
+        Import({Fresh({{"个人投资比例(%)", text}})});
+        ASSERT_EQ(m_good->GetCount(), 1) << text;
+        EXPECT_EQ(m_good->GetNsrItem(0)->GRTZBL().Count(), 333333);
     }
 }
 
@@ -161,8 +186,8 @@ TEST_F(ImportTest, MarksEachFaultyCell)
     Import({Fresh(), Fresh({{"性别", "?"}, {"手机号码", ""}, {"证件号码", Resident(Zhao)}})});
     ASSERT_EQ(m_good->GetCount(), 1);
     ASSERT_EQ(m_faulty->GetCount(), 1);
-    EXPECT_EQ(Findings(m_faulty->GetNsrItem(0)),
-              QStringList({"XB:[性别]填写不正确。", "LXDH:请填写以1开头的11位手机号码。"}));
+    EXPECT_EQ(Findings(m_faulty->GetNsrItem(0)).join('|').toStdString(),
+              "XB:[性别]填写不正确，应为男、女。该项未导入。|LXDH:请填写以1开头的11位手机号码。");
 
     // The faulty lines go out with their reasons; corrected, the file comes back in.
     QStringList headings = {"姓名", "证件类型", "证件号码", "性别", "手机号码", "任职受雇从业日期"};
@@ -173,7 +198,8 @@ TEST_F(ImportTest, MarksEachFaultyCell)
     IExcelCells *const cells = GetExcelService()->Sheets()->Sheet(0)->Cells();
     const int last = cells->ColumnCount() - 1;
     EXPECT_EQ(cells->Text(last, 0), QStringLiteral("错误信息"));
-    EXPECT_EQ(cells->Text(last, 1), QStringLiteral("[性别]填写不正确。；请填写以1开头的11位手机号码。"));
+    EXPECT_EQ(cells->Text(last, 1).toStdString(),
+              "[性别]填写不正确，应为男、女。该项未导入。请填写以1开头的11位手机号码。");
     headings.clear();
     for (int column = 0; column <= last; ++column)
         headings.append(cells->Text(column, 0));
@@ -233,7 +259,8 @@ TEST_F(ImportTest, ChangesOfKnownPersonsOnlyWhatTheSheetSays)
     EXPECT_EQ(Findings(m_faulty->GetNsrItem(0)), QStringList("XM:人员[姓名]已报送验证，不能通过导入修改。"));
     lin->SetSBZT(nssAwaitingFeedback);
     Import({Known()});
-    EXPECT_EQ(Findings(m_faulty->GetNsrItem(0)), QStringList(":该人员的报送状态为待反馈，请先获取反馈。"));
+    EXPECT_EQ(Findings(m_faulty->GetNsrItem(0)),
+              QStringList(":该人员的报送状态为待反馈，请稍后再次点击【报送】取回结果。"));
     EXPECT_EQ(Manager()->GetAllNsrItems()->GetCount(), 1);
 }
 

@@ -5,6 +5,17 @@
 
 namespace {
 
+// Sex and birthday stand in the number of a resident card.
+TEST_F(PersonsTest, BelievesTheResidentCard)
+{
+    const Ref<INsrItem> person = Person(QStringLiteral("林一"), Lin);
+    person->SetXB(2);
+    person->SetCSNY(QDate(1999, 9, 9));
+    ASSERT_EQ(Save({person}), 0) << Message().toStdString();
+    EXPECT_EQ(person->XB(), 1);
+    EXPECT_EQ(person->CSNY(), QDate(1990, 3, 7));
+}
+
 TEST_F(PersonsTest, TellsWhoWasRefused)
 {
     const Ref<INsrItem> bad = Person({}, Zhao);
@@ -50,7 +61,7 @@ TEST_F(PersonsTest, DeletesOnlyWhoLeavesNothingBehind)
         std::function<void()> before;
         const char *message;
     } cases[] = {
-        {[&] { lin->SetSBZT(nssAwaitingFeedback); }, "该人员的报送状态为待反馈，请先获取反馈。"},
+        {[&] { lin->SetSBZT(nssAwaitingFeedback); }, "该人员的报送状态为待反馈，请稍后再次点击【报送】取回结果。"},
         {[&] { lin->SetSBZT(nssSubmitted), lin->SetZRRDZDAH(QStringLiteral("7")); }, "该人员已报送成功过，不能删除。"},
         {[&] {
              lin->SetZRRDZDAH({});

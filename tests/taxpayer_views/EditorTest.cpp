@@ -1,6 +1,7 @@
 #include "RegisterTest.h"
 #include "controls/fields/KRVComboBox.h"
 #include "interfaces/database/IDBMechanism.h"
+#include "interfaces/globals/ISubAppInfo.h"
 
 namespace {
 
@@ -193,6 +194,33 @@ TEST_F(EditorTest, KeepsWhatIsVerified)
     }
 }
 
+TEST_F(EditorTest, ShowsTheStateOfTheBankCard)
+{
+    INsrItem &person = Person(0);
+    const auto shows = [](const char *text) {
+        return [text](QWidget &form) {
+            auto *const state = Find<QLabel>(form, "imgYHZH_YZZT");
+            EXPECT_EQ(!state->isHidden(), *text != 0);
+            if (*text) {
+                EXPECT_EQ(state->toolTip(), text);
+                EXPECT_FALSE(state->pixmap().isNull());
+                Set(form, "edtEdtYHZH", "6222020200000002");
+                EXPECT_EQ(state->toolTip(), "银行卡未验证");
+                Set(form, "edtEdtYHZH", "6222020200000001");
+                EXPECT_EQ(state->toolTip(), text);
+            }
+            form.close();
+        };
+    };
+    person.SetYHZH({});
+    Edit(person, {shows("")});
+    person.SetYHZH("6222020200000001");
+    person.SetYHZH_YZZT(nvsVerified);
+    Edit(person, {shows("银行卡验证通过")});
+    person.SetYHZH_YZZT(nvsFailed);
+    Edit(person, {shows("可能不是纳税人本人正确的卡号，或其他原因。此状态不影响扣缴申报业务。")});
+}
+
 TEST_F(EditorTest, AsksUntilAChangeIsSavedOrGivenUp)
 {
     INsrItem &person = Enter();
@@ -261,7 +289,9 @@ TEST_F(EditorTest, SubmitsACorrectedIdentityOnce)
 // A settings file must not start programs.
 TEST_F(EditorTest, FetchesTheRareCharactersFromTheWebOnly)
 {
-    m_system.ReplaceData("SpzConfig.ini", "[spz]\r\ndown=file:///bin/true\r\n");
+    QFile settings(GlobalDKDJSubAppInfo()->Path() + "SpzConfig.ini");
+    ASSERT_TRUE(settings.open(QIODevice::WriteOnly) && settings.write("[spz]\r\ndown=file:///bin/true\r\n") > 0);
+    settings.close();
     Add({[](QWidget &form) {
              QMetaObject::invokeMethod(Find<QLabel>(form, "pnlTip"), "linkActivated", Q_ARG(QString, "#"));
              form.close();

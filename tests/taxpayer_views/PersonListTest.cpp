@@ -61,6 +61,19 @@ TEST_F(PersonListTest, FindsPersons)
     EXPECT_GE(Grid().Columns.IndexOfPropName("WJR_SSSY"), 0);
 }
 
+TEST_F(PersonListTest, KeepsWhoItIsInSight)
+{
+    const TVSTColumns &columns = Grid().Columns;
+    for (const char *column : {"GH", "XM"})
+        EXPECT_TRUE(columns.GetItem(columns.IndexOfPropName(column))->Fixed) << column;
+    const QHeaderView *const header = Grid().Main()->header();
+    for (const char *column : {"SBZT", "RZZT"}) {
+        const int index = columns.IndexOfPropName(column);
+        EXPECT_LT(header->sectionViewportPosition(index) + header->sectionSize(index), Grid().Main()->width())
+            << column;
+    }
+}
+
 TEST_F(PersonListTest, SortsAndPages)
 {
     const auto first = [&] { return Row(0)->ZZHM(); };
@@ -195,7 +208,7 @@ TEST_F(PersonListTest, ChangesManyAtOnce)
                 set(form, "edtProp2", "7");
                 confirm(form);
             },
-            Says("所选人员的报送状态均为待反馈，请先获取反馈。")});
+            Says("所选人员的报送状态均为待反馈，请稍后再次点击【报送】取回结果。")});
 }
 
 TEST_F(PersonListTest, SubmitsWhoWaits)

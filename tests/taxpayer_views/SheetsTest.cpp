@@ -74,7 +74,9 @@ TEST_F(PersonSheetsTest, GoOutAndComeBack)
     Choose("btnImport", "导入文件", {Picks(Path("list.xls")), [](QWidget &form) { Click(form, "btnNext"); }});
     ASSERT_TRUE(Find<QWidget>(View(), "btnSaveData"));
     SavePicture(Window(), "persons-import", true);
-    Do("btnSaveData", {Says("保存成功")});
+    Do("btnSaveData", {});
+    EXPECT_TRUE(Find<QPlainTextEdit>(View(), "memOutcome")->toPlainText().contains("请留意")); // the line left out
+    SavePicture(Window(), "persons-imported");
     const INsrItems &all = *Persons().GetAllNsrItems();
     EXPECT_EQ(all.FindByCertificate("201", good)->LXDH(), "13933334444");
     EXPECT_EQ(all.GetCount(), before);

@@ -65,6 +65,48 @@ TEST_F(CalcTaxPageTest, ComputesTheMonthWhenItOpens)
     EXPECT_EQ(Cells(0, {"SRE", "YBTSE"}), "40000.00 3790.00");
 }
 
+// The results are kept while the page is left for another step. Whatever the tax comes from makes them anew.
+TEST_F(CalcTaxPageTest, ComputesAnewWhatChangedMeanwhile)
+{
+    Earn("0101", "N1", {{"SRE", "30000"}});
+    EnterMonth("202402");
+    Earn("0101", "N1", {{"SRE", "30000"}});
+    const auto openAgain = [this] {
+        m_page->Enter(true);
+        QTest::qWait(20); // the page opens with a timer
+        return Cells(0, {"YBTSE"});
+    };
+    const auto run = [](const char *sql) { return [sql] { Run(sql); }; };
+    const struct {
+        const char *what;
+        std::function<void()> change;
+        const char *tax;
+    } changes[] = {
+        {"nothing", [] {}, "2480.00"},
+        {"the row", run("UPDATE KRV_YKYJ_GZXJB SET SRE=31000,GXBZ=1 WHERE SDYF='202402'"), "2580.00"},
+        {"an earlier month", run("UPDATE KRV_YKYJ_GZXJB SET SRE=20000 WHERE SDYF='202401'"), "1580.00"},
+        {"the list of 60,000",
+         run("INSERT INTO KRV_YKYJ_KC6WB(KJYWRID,BSND,NSRID,SFKC) SELECT KJYWRID,'2024',NSRID,1 FROM KRV_NSRJCXXZB "
+             "WHERE NSRID='N1'"),
+         "0.00"},
+        {"the list again", run("DELETE FROM KRV_YKYJ_KC6WB"), "1580.00"},
+        {"the person", [] { SetPerson("N1", "RZSGRQ='2024-02-01'"); }, "2080.00"},
+        {"a reduction", run("UPDATE KRV_YKYJ_GZXJB SET JMSE=100 WHERE SDYF='202402'"), "1980.00"},
+    };
+    Open();
+    for (const auto &[what, change, tax] : changes) {
+        change();
+        EXPECT_EQ(openAgain(), tax) << what;
+        EXPECT_TRUE(GetYKYJUnevenTaxManager()->IsCalculated()) << what;
+        EXPECT_EQ(Read("SELECT YBTSE FROM KRV_YKYJ_GZXJB WHERE SDYF='202402'") + ".00", tax) << what;
+    }
+    GetYKYJPreviousTaxManager()->SetOnline(true); // the authority's earlier months count
+    EXPECT_FALSE(GetYKYJUnevenTaxManager()->IsCalculated());
+    GetYKYJPreviousTaxManager()->SetOnline(false);
+    EnterMonth("202401");
+    EXPECT_FALSE(GetYKYJUnevenTaxManager()->IsCalculated());
+}
+
 // Every figure of the tax can be followed back.
 TEST_F(CalcTaxPageTest, ShowsTheWholeReckoningOfAPerson)
 {
@@ -88,7 +130,7 @@ TEST_F(CalcTaxPageTest, ShowsTheWholeReckoningOfAPerson)
         {"内退一次性补偿金",
          "内退一次性补偿金所得明细查看",
          {{"edtFTYFS", "40个月"}, {"edtYFTSR", "3000.00"}, {"edtDYGZXJ", "30000.00"}}},
-        {"一般劳务报酬所得", "劳务报酬所得(保险营销员、证券经纪人、其他连续劳务)明细查看", {{"edtYBTSE", "209.28"}}},
+        {"劳务报酬所得(保险", "劳务报酬所得(保险营销员、证券经纪人、其他连续劳务)明细查看", {{"edtYBTSE", "209.28"}}},
         {"全年一次性奖金收入",
          "全年一次性奖金收入明细查看",
          {{"edtSRE", "36000.00"}, {"edtNJ", "0.00"}, {"edtBQQTKCHJ", "100.00"}, {"edtYNSSDE", "35900.00"}}},

@@ -115,7 +115,7 @@ INSTANTIATE_TEST_SUITE_P(
                          "internal-retirement",
                          "10",
                          "",
-                         {{"edtNTBC_SRE", "120000"}, {"edtNTBC_FTYFS", "4.0"}},
+                         {{"edtNTBC_SRE", "120000"}, {"edtNTBC_FTYFS", "40.5"}},
                          {{"edtNTBC_FTYFS", "40"}, {"edtNTBC_YFTSRE", "3000.00"}, {"edtNTBC_JCFY", "5000.00"}},
                          "0107 120000 0 0"},
                     Item{"0113",

@@ -35,6 +35,7 @@ TEST_F(ConfirmedTest, FindsWhoQualifiesInLastYearsRows)
     Run("UPDATE KRV_NSRJCXXZB SET LZRQ='2023-12-31' WHERE NSRID='N5'");
     GetTaxNsrManager()->ReSet();
     Pay("KRV_YKYJ_GZXJB", "N1", "0101", 12, 5000); // 60,000 to the cent
+    Run("UPDATE KRV_YKYJ_GZXJB SET SRE=CASE SDYF WHEN '202312' THEN 4999.89 ELSE 5000.01 END"); // more, as floats
     Pay("KRV_YKYJ_GZXJB", "N2", "0101", 12, 4999);
     Pay("KRV_YKYJ_QNJMXB", "N2", "0103", 1, 13); // a bonus makes it too much
     Pay("KRV_YKYJ_GZXJB", "N3", "0101", 11, 1000);

@@ -89,6 +89,39 @@ TEST_F(DeclaredYearTest, BuildsUponWhatWasDeclared)
     EXPECT_THAT(Calculate(), ElementsAre(Tax(a, "0101", "2500.00")));
 }
 
+// What later months are taxed with comes whole or not at all.
+TEST_F(DeclaredYearTest, TakesNoHalfAnswers)
+{
+    Rows::Enter("0101", a, {{"SRE", "30000"}});
+    Calculate();
+    DeclareAndGetAccepted();
+    Rows::EnterMonth("202402");
+    const QString row = R"({"sfzjlxdm":"201","sfzjhm":"%1","sdxmdm":"0101","ljsre":"1"})";
+    const QString page = R"({"type":"SUCCESS","data":{"total":%1,"sblshList":["%2"],"mxList":[%3]}})";
+    const QString replies[] = {
+        R"({"type":"SUCCESS"})",
+        R"({"type":"SUCCESS","data":{"sblshList":[],"mxList":[]}})",
+        page.arg("2", "L", ""), // and nothing more
+        page.arg("2", "L", row.arg("1") + ',' + row.arg("1")),
+        page.arg("2", "L", row.arg("1")), // what follows is of another declaration
+    };
+    IYKYJPreviousTaxManager *const earlier = GetYKYJPreviousTaxManager();
+    for (const QString &reply : replies) {
+        Answer("NJ001", reply);
+        EXPECT_EQ(earlier->Download(nullptr), -1) << reply.toStdString();
+        EXPECT_EQ(SumsMessage(), "反馈报文异常，请重试或联系主管税务机关。");
+        EXPECT_FALSE(earlier->IsComplete());
+    }
+    ASSERT_EQ(earlier->Download(nullptr), 0) << SumsMessage();
+    EXPECT_TRUE(earlier->IsComplete());
+
+    Run("INSERT INTO KRV_YKYJ_KC6WB(KJYWRID,BSND,NSRID,SFKC) VALUES(?,'2024',?,1)", {Company(), a});
+    Answer("NJ002", replies[0]);
+    Ref<IKRV_YKYJ_Jcfy6wItems> wrong;
+    EXPECT_EQ(GetYKYJKC6WManager()->FetchRemoteList(wrong, nullptr), -1);
+    EXPECT_EQ(Read("SELECT COUNT(*) FROM KRV_YKYJ_KC6WB"), "1");
+}
+
 // Who was paid all of last year, with little.
 TEST_F(DeclaredYearTest, AgreesWithTheAuthorityOnWhoDeducts60000)
 {

@@ -46,20 +46,38 @@ TEST_F(PrefillTest, TakesWhatWasCollected)
     Enter("0101", leaver, {{"SRE", "100"}});
     auto *const wages = As<IKRV_YKYJ_TaxItemManagerGZXJ>(Rows::Manager("0101"));
 
-    Ref<INsrItems> left;
-    Ref<INsrItems> uncollected;
-    ASSERT_EQ(wages->GetDeductionHints(left, uncollected), 0) << Rows::Message(wages);
-    EXPECT_EQ(Names(*left), QStringList{leaver->NSRID()});
-    EXPECT_EQ(Names(*uncollected), QStringList{other->NSRID()});
+    TDeductionHints hints;
+    ASSERT_EQ(wages->GetDeductionHints(hints), 0) << Rows::Message(wages);
+    EXPECT_EQ(Names(*hints.left), QStringList{leaver->NSRID()});
+    EXPECT_EQ(Names(*hints.uncollected), QStringList{other->NSRID()});
+    EXPECT_EQ(Names(*hints.missing), QStringList{father->NSRID()});
 
     const Ref<INsrItems> chosen = GetTaxNsrManager()->NewNsrItems();
     chosen->AddNsrItem(father);
     ASSERT_EQ(wages->PrefillDeductions(chosen.Get(), "FW=2;FG=1;", nullptr), 0) << Rows::Message(wages);
     EXPECT_EQ(Rows::Message(wages), "专项附加扣除预填成功1人。");
     EXPECT_EQ(Rows::Read(wages, "ZNJYZC"), QStringList({"10000.00", "7000.00", "0.00"}));
+    ASSERT_EQ(wages->GetDeductionHints(hints), 0) << Rows::Message(wages);
+    EXPECT_EQ(Names(*hints.missing), QStringList());
     EXPECT_EQ(Rows::Read(wages, "SYLRZC"), QStringList({"15000.00", "0.00", "0.00"}));
     ASSERT_EQ(wages->PrefillDeductions(nullptr, {}, nullptr), 0) << Rows::Message(wages);
     EXPECT_EQ(Rows::Read(wages, "ZNJYZC"), QStringList({"10000.00", "7000.00", "10000.00"}));
+}
+
+// The new year begins without collected deductions, and wages are copied without theirs.
+TEST_F(PrefillTest, NamesWhoHadDeductionsLastYear)
+{
+    INsrItem *const father = Employee();
+    INsrItem *const other = Employee();
+    ASSERT_EQ(Collect(father, "2024", {"ZNJY"}), QString());
+    Rows::EnterMonth("202501");
+    Enter("0101", father, {{"SRE", "20000"}});
+    Enter("0101", other, {{"SRE", "20000"}});
+    auto *const wages = As<IKRV_YKYJ_TaxItemManagerGZXJ>(Rows::Manager("0101"));
+    TDeductionHints hints;
+    ASSERT_EQ(wages->GetDeductionHints(hints), 0) << Rows::Message(wages);
+    EXPECT_EQ(Names(*hints.lapsed), QStringList{father->NSRID()});
+    EXPECT_EQ(Names(*hints.missing), QStringList());
 }
 
 TEST_F(PrefillTest, DeductsAPensionOnce)
@@ -85,6 +103,11 @@ TEST_F(PrefillTest, DeductsAPensionOnce)
     EXPECT_EQ(Rows::Read(Rows::Manager("0101"), "GRYLJ"), QStringList{"3000.00"});
     EXPECT_EQ(Rows::Read(Rows::Manager("0402"), "GRYLJ"), QStringList({"0.00", "3000.00"}));
     EXPECT_EQ(Rows::Manager("0103")->PrefillPension(nullptr, nullptr), -1);
+
+    // The field is read-only: only another prefill can take it back.
+    Rows::Run("DELETE FROM KRV_GRYLJB");
+    EXPECT_EQ(Rows::Manager("0402")->PrefillPension(nullptr, nullptr), 0) << Rows::Message(Rows::Manager("0402"));
+    EXPECT_EQ(Rows::Read(Rows::Manager("0402"), "GRYLJ"), QStringList({"0.00", "0.00"}));
 }
 
 } // namespace

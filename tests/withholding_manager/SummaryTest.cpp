@@ -32,8 +32,8 @@ TEST_F(SummaryTest, WorksOutTheTaxOfManyPersons)
         {"0401", {{"SRE", "60000"}, {"FY", "12000"}, {"SL", "30"}}, "48000.00 2000.00 12400.00 12400.00"},
         {"0103", {{"SRE", "100000"}, {"NJ", "1000"}, {"SL", "10"}}, "99000.00 210.00 9690.00 9690.00"},
         {"0109", {{"SRE", "100000"}, {"LJSRE", "50000"}, {"SL", "20"}}, "150000.00 16920.00 13080.00 13080.00"},
-        {"0501", {{"SRE", "1000"}, {"FY", "2000"}}, "0.00 0.00 0.00 0.00"},
-        {"0114", {{"SRE", "1000"}, {"JMSE", "30"}}, "1000.00 0.00 100.00 70.00"},
+        {"0501", {{"SRE", "10000"}, {"FY", "2000"}}, "5600.00 0.00 1120.00 1120.00"}, // 30 % are exempt
+        {"0114", {{"SRE", "1000"}, {"JMSE", "30"}}, "750.00 0.00 75.00 45.00"}, // 25 %
     };
     for (const Case &item : cases) {
         const Ref<IIncomeRow> row = Summary(item.sdxm, item.values);
@@ -47,6 +47,27 @@ TEST_F(SummaryTest, WorksOutTheTaxOfManyPersons)
     ASSERT_EQ(m_manager->NewTaxItem(aid), 0);
     aid->SetSDXM("0404");
     EXPECT_EQ(m_manager->NewTaxItem(aid), -1);
+}
+
+TEST_F(SummaryTest, ChecksCostsAndATaxThatFollowsFromTheRate)
+{
+    const std::tuple<const char *, Values, const char *, int, const char *> cases[] = {
+        {"0501", {{"SRE", "1000"}, {"FY", "1000.01"}}, "", -1, "费用不能大于收入，请检查。"},
+        {"0402", {{"SRE", "1000"}, {"LJSRE", "1000"}, {"LJFY", "1000.01"}}, "", -1, "费用不能大于收入，请检查。"},
+        {"0501", {{"SRE", "10000"}, {"FY", "2000"}}, "1600", 1, "应纳税额与按税率20%计算的1120.00元不一致，请核对。"},
+        {"0501", {{"SRE", "10000"}, {"FY", "2000"}}, "1120", 0, ""},
+        {"0401", {{"SRE", "60000"}, {"FY", "12000"}, {"SL", "30"}}, "10400", 0, ""}, // of two persons
+    };
+    for (const auto &[sdxm, values, tax, result, message] : cases) {
+        const Ref<IIncomeRow> row = Summary(sdxm, values);
+        if (*tax) {
+            row->SetPropValueByName("YNSE", tax);
+            (void)row->CalcTax({});
+        }
+        QString property;
+        EXPECT_EQ(row->Verify(property, {}), result) << sdxm << tax;
+        EXPECT_EQ(row->GetFirstVerifyMsg(), QString(message)) << sdxm << tax;
+    }
 }
 
 // Several persons have several quick deductions, so the user may know better.

@@ -18,7 +18,7 @@ TEST_F(WageSheetTest, ChangesWhatASheetNames)
     const QString file = m_files.filePath("wages.xls");
     Sheets::Write(file,
                   {headings,
-                   {"王芳", card, "31N1", "2024年01月", "12000", "", "600"},
+                   {"王芳", card, "31N1", "2024年01月", "12000.00499999", "", "600"},
                    {"Li", card, "31N2", "", "1000", "", ""},
                    {"Li", card, "31N2", "202401", "2000", "", ""},
                    {"赵敏", card, "31N3", "2023-12", "3000", "", ""}});
@@ -29,7 +29,7 @@ TEST_F(WageSheetTest, ChangesWhatASheetNames)
               0)
         << Message(wages);
     EXPECT_EQ(Sheets::Findings(*faulty), "5:SDYF");
-    EXPECT_EQ(Sheets::Findings(*good), "2: 3: 4:"); // the third line is told that the fourth replaces it
+    EXPECT_EQ(Sheets::Findings(*good), "2: 3:XM+ 4:XM"); // the third line is told that the fourth replaces it
     ASSERT_EQ(wages->SaveObjects(good.Get(), "SAVETYPE=INSERT;", nullptr), 0) << Message(wages);
     const Ref<IIncomeRows> rows = Load(wages);
     QStringList stored;
@@ -40,6 +40,30 @@ TEST_F(WageSheetTest, ChangesWhatASheetNames)
                       .join(' ');
     }
     EXPECT_EQ(stored, QStringList({"N1 12000.00 6000.00 600.00", "N2 2000.00 0.00 0.00"}));
+}
+
+// What was earned and withheld before the first row here; a yes in a spreadsheet's own words.
+TEST_F(WageSheetTest, TakesWhatOtherItemsNeed)
+{
+    IKRV_YKYJ_TaxItemManager *const shares = Manager("0109"), *const annuities = Manager("0110");
+    ASSERT_EQ(shares->Init() + annuities->Init(), 0) << Message(shares);
+    const QStringList headings{"*姓名", "*证件类型", "*证件号码", "*本期收入", "本年累计收入(不含本月)", "已缴税额"};
+    const QString file = m_files.filePath("shares.xls");
+    Sheets::Write(file, {headings, {"王芳", "身份证", "31N1", "12000", "36000", "1080"}});
+    const Ref<IIncomeRows> good = shares->NewTaxItems();
+    const Ref<IIncomeRows> faulty = shares->NewTaxItems();
+    QString map;
+    ASSERT_EQ(shares->ImportExcelObjects(file, good.Get(), faulty.Get(), Sheets::Rules(shares, headings), map, nullptr),
+              0)
+        << Message(shares);
+    ASSERT_EQ(good->GetCount(), 1) << Sheets::Findings(*faulty).toStdString();
+    EXPECT_EQ(good->GetTaxItem(0)->GetPropValueByName("LJSRE"), "36000.00");
+    EXPECT_EQ(good->GetTaxItem(0)->YKJSE().ToText(), "1080.00"); // or it would be taxed once more
+
+    Ref<IIncomeRow> row;
+    ASSERT_EQ(annuities->NewTaxItem(row), 0);
+    annuities->SetItemValueByPropName(row.Get(), "SFYCXLQ", "TRUE");
+    EXPECT_EQ(row->GetPropValueByName("SFYCXLQ"), "1");
 }
 
 TEST_F(WageSheetTest, HasATemplateForEachItem)

@@ -60,6 +60,17 @@ TEST_F(YearTest, StoresNothingThatChangedSinceItWasCalculated)
     EXPECT_THAT(Taxes(), ElementsAre("N1 0101 0.00"));
 }
 
+TEST_F(YearTest, MarksAnAnnuityThatIsPaidAtOnce)
+{
+    Enter("0110", "N1", {{"SRE", "12000"}, {"LQFS", "01"}});
+    Calculate();
+    EXPECT_THAT(Marked(), ElementsAre());
+    const Ref<IIncomeRow> row = Load(Manager("0110"))->GetTaxItem(0);
+    row->SetPropValueByName("SFYCXLQ", "1");
+    EXPECT_EQ(Save(Manager("0110"), {row}, "SAVETYPE=UPDATE;"), 0) << Message(Manager("0110"));
+    EXPECT_THAT(Marked(), ElementsAre("N1"));
+}
+
 TEST_F(YearTest, KeepsItemsApartThatShareATable)
 {
     Run("UPDATE KRV_NSRJCXXZB SET RZSGLX=21 WHERE NSRID='N2'");
@@ -130,6 +141,120 @@ TEST_F(YearTest, DeclaresReductionsUpToTheTax)
     EXPECT_EQ(Message(Manager("0101")), "【王芳】减免税额不能大于应纳税额。");
     Enter("0101", "N1", {{"SRE", "4000"}, {"JMSE", "0"}});
     EXPECT_TRUE(Manager("0101")->CanDeclare()) << Message(Manager("0101"));
+}
+
+// A child that is known since January only makes the year's tax 0; what January was reduced by is no fault of May.
+TEST_F(YearTest, DeclaresAMonthWhoseYearWasReducedBefore)
+{
+    Enter("0101", "N1", {{"SRE", "8000"}, {"JMSE", "50"}});
+    EXPECT_THAT(Calculate(), ElementsAre("N1 0101 40.00"));
+    EnterMonth("202402");
+    Enter("0101", "N1", {{"SRE", "8000"}, {"LJZXFJKC.ZNJYZC", "8000"}});
+    Calculate();
+    EXPECT_TRUE(Manager("0101")->CanDeclare()) << Message(Manager("0101"));
+}
+
+// The first row knows what was earned before it; the next ones stand on the row before.
+TEST_F(YearTest, AddsUpTheShareIncentivesOfAYear)
+{
+    EnterMonth("202403");
+    Enter("0109", "N1", {{"SRE", "50000"}, {"LJSRE", "100000"}, {"YKJSE", "7480"}});
+    EXPECT_THAT(Calculate(), ElementsAre("N1 0109 5600.00")); // 150,000 at 20 %
+    EnterMonth("202404");
+    Enter("0109", "N1", {{"SRE", "10000"}});
+    EXPECT_THAT(Calculate(), ElementsAre("N1 0109 2000.00"));
+    EnterMonth("202406");
+    Enter("0109", "N1", {{"SRE", "10000"}});
+    EXPECT_THAT(Calculate(), ElementsAre("N1 0109 2000.00"));
+
+    // Nothing is left of rows that were deleted.
+    for (const char *month : {"202403", "202404"}) {
+        EnterMonth(month);
+        EXPECT_EQ(Manager("0109")->SaveObjects(nullptr, "SAVETYPE=DELFFYF;", nullptr), 0) << Message(Manager("0109"));
+    }
+    EnterMonth("202406");
+    EXPECT_TRUE(GetYKYJUnevenTaxManager()->Prepare(nullptr));
+    EXPECT_THAT(Marked(), ElementsAre("N1"));
+    EXPECT_THAT(Calculate(), ElementsAre("N1 0109 300.00"));
+    // But what somebody enters stays.
+    const Ref<IIncomeRow> row = Load(Manager("0109"))->GetTaxItem(0);
+    row->SetPropValueByName("LJSRE", "26000");
+    (void)row->CalcTax({});
+    EXPECT_EQ(Save(Manager("0109"), {row}, "SAVETYPE=UPDATE;"), 0) << Message(Manager("0109"));
+    EXPECT_THAT(Calculate(), ElementsAre("N1 0109 1080.00"));
+    EXPECT_THAT(Calculate(), ElementsAre("N1 0109 1080.00"));
+}
+
+// Rows that wait for an amount: wages for employees, and for agents and brokers what each of them gets.
+TEST_F(YearTest, PreparesRowsForWhoExpectsAnIncome)
+{
+    for (const char *nsrid : {"N4", "N5", "N6"})
+        AddPerson(nsrid, nsrid, "李梅");
+    Run("UPDATE KRV_NSRJCXXZB SET RZSGRQ='2020-01-01', RZSGLX=CASE NSRID WHEN 'N2' THEN 21 WHEN 'N3' THEN 22 WHEN "
+        "'N4' THEN 23 WHEN 'N5' THEN 29 ELSE 10 END");
+    Run("UPDATE KRV_NSRJCXXZB SET LZRQ='2023-12-31' WHERE NSRID='N6'");
+    GetTaxNsrManager()->ReSet();
+    for (const char *paid : {"202401", "202402"}) { // this month, and a past one
+        GlobalSystemBusinessInfo()->SetKJYF(paid);
+        for (const char *item : {"0101", "0402"}) {
+            Ref<INsrItems> persons = GetTaxNsrManager()->NewNsrItems();
+            ASSERT_EQ(Manager(item)->LoadNsrByOption(persons, true, nullptr, prWithoutRows, nullptr, {}), 0);
+            EXPECT_EQ(persons->GetCount(), *item == '0' && QString(item) == "0101" ? 1 : 2);
+            ASSERT_EQ(Manager(item)->GenerateZeroSRObjects(persons.Get(), nullptr, nullptr, "SDXM=0101;"), 0)
+                << Message(Manager(item));
+        }
+        EXPECT_THAT(Taxes(), ElementsAre("N1 0101 0.00", "N2 0402 0.00", "N3 0403 0.00")) << paid;
+        Run("DELETE FROM KRV_YKYJ_GZXJB");
+        Run("DELETE FROM KRV_YKYJ_FGZXJB");
+        (void)GetYKYJCategoryManager()->ReSet();
+    }
+
+    EnterMonth("202401");
+    const std::tuple<const char *, const char *, bool> labour[] = {{"N2", "0402", true},  {"N2", "0403", false},
+                                                                   {"N4", "0402", false}, {"N4", "0403", false},
+                                                                   {"N4", "0489", true},  {"N5", "0402", false}};
+    for (const auto &[nsrid, item, isAllowed] : labour) {
+        QString caption;
+        const Ref<IIncomeRow> row = Row(Manager("0402"), nsrid, item, {{"SRE", "1000"}});
+        EXPECT_EQ(Manager("0402")->VerifyObject(row.Get(), caption, {}) == 0, isAllowed) << nsrid << item;
+    }
+}
+
+TEST_F(YearTest, CopiesNoWageOfWhoHasLeft)
+{
+    Enter("0101", "N1", {{"SRE", "10000"}});
+    Enter("0101", "N2", {{"SRE", "10000"}});
+    Run("UPDATE KRV_NSRJCXXZB SET LZRQ='2024-01-31' WHERE NSRID='N1'");
+    GetTaxNsrManager()->ReSet();
+    EnterMonth("202402");
+    QString text;
+    IKRV_YKYJ_TaxItemManager *const wages = Manager("0101");
+    ASSERT_EQ(wages->ImportFromPreMonth("202402", text, nullptr, nullptr), 0) << Message(wages);
+    EXPECT_THAT(Report(wages).toStdString(), HasSubstr("31N1]，人员已于[2024-01-31]离职。"));
+    EXPECT_THAT(Taxes(), ElementsAre("N2 0101 0.00"));
+}
+
+// A whole column is changed at once, within what its form would take.
+TEST_F(YearTest, ChangesDonationsWithinTheirLimit)
+{
+    Enter("0101", "N1", {{"SRE", "15000"}}); // taxed on 10,000
+    IKRV_YKYJ_TaxItemManager *const wages = Manager("0101");
+    const std::tuple<const char *, const char *, const char *> cases[] = {
+        {"3000", "成功编辑[1]条", "王芳]："},
+        {"3000.01", "成功编辑[1]条", "超过应纳税所得额的30%"},
+        {"10000.01", "成功编辑[0]条", "准予扣除的捐赠额不能大于应纳税所得额。"},
+    };
+    for (const auto &[amount, count, message] : cases) {
+        const Ref<IIncomeRows> rows = Load(wages);
+        (void)wages->ModifyEntireColumn(rows.Get(), "=", "准予扣除的捐赠额", amount, nullptr);
+        const QString report = Report(wages);
+        EXPECT_TRUE(report.contains(count)) << report.toStdString();
+        EXPECT_EQ(report.contains(message), QString(amount) != "3000") << report.toStdString();
+    }
+    // What a trigger keeps from the table isn't called done.
+    Run("CREATE TRIGGER KEEP BEFORE UPDATE ON KRV_YKYJ_GZXJB BEGIN SELECT RAISE(ABORT,'locked'); END");
+    (void)wages->ModifyEntireColumn(Load(wages).Get(), "=", "本期收入", "9000", nullptr);
+    EXPECT_TRUE(Report(wages).contains("成功编辑[0]条"));
 }
 
 TEST_F(YearTest, GivesEverybodyOneBonusAYear)

@@ -47,6 +47,24 @@ protected:
     }
     void EarnWages(int person, const char *amount) { Earn(Manager("0101"), person, "0101", {{"SRE", amount}}); }
 
+    // Support of an elder of his, for the whole year.
+    static void CollectElder(int person, const QString &year)
+    {
+        auto *const elders = GetZXFJKCSYLRManager();
+        const Ref<IKRV_ZXFJKC_SBMXB> elder = elders->NewDetail();
+        const Values values{{"XM", "老林"},  {"ZZLX", "299"},        {"ZZHM", "N1"},  {"GJDQ", "156"},
+                            {"YNSRGX", "5"}, {"CSRQ", "1950-01-01"}, {"BZ", "军官证"}};
+        for (auto value = values.begin(); value != values.end(); ++value)
+            elder->SetPropValueByName(value.key(), value.value());
+        const Ref<IKRV_ZXFJKC_SBZB> support = elders->NewHeader();
+        support->SetNsr(GetTaxNsrManager()->FindNsrByID(Person(person)));
+        support->SetBSND(year);
+        support->SetNSRSF("10");
+        support->SetYKCJE(elders->GetMonthlyLimit(year));
+        support->GetDetails()->Add(elder.Get());
+        ASSERT_TRUE(support->SaveHeader()) << support->ErrorInfo()->GetMessage().toStdString();
+    }
+
     // The list of an item, by its line on the first step.
     void OpenItem(int line)
     {
@@ -256,7 +274,7 @@ TEST_F(WagesTest, MixesInRowsWithoutPersons)
     EXPECT_EQ(Column("本期收入").last(), "6000.00");
     ModalDriver user{[](QWidget &form) {
                          EXPECT_EQ(form.windowTitle(), "稿酬所得 编辑");
-                         EXPECT_EQ(Find<QLineEdit>(form, "edtYNSE")->text(), "1200.00");
+                         EXPECT_EQ(Find<QLineEdit>(form, "edtYNSE")->text(), "840.00");
                          Find<QLineEdit>(form, "edtSRE")->setText("5000");
                          Click(form, "btnSave");
                          Click(form, "btnBtnPrev");
@@ -346,19 +364,7 @@ TEST_F(WagesTest, AsksWhoHasSettledTheYear)
 // Both come in at once, and neither takes the other away.
 TEST_F(WagesTest, PrefillsDeductionsAndPensionsOfChosenRows)
 {
-    auto *const elders = GetZXFJKCSYLRManager();
-    const Ref<IKRV_ZXFJKC_SBMXB> elder = elders->NewDetail();
-    const Values values{{"XM", "老林"},  {"ZZLX", "299"},        {"ZZHM", "N1"},  {"GJDQ", "156"},
-                        {"YNSRGX", "5"}, {"CSRQ", "1950-01-01"}, {"BZ", "军官证"}};
-    for (auto value = values.begin(); value != values.end(); ++value)
-        elder->SetPropValueByName(value.key(), value.value());
-    const Ref<IKRV_ZXFJKC_SBZB> support = elders->NewHeader();
-    support->SetNsr(GetTaxNsrManager()->FindNsrByID(Person(0)));
-    support->SetBSND("2024");
-    support->SetNSRSF("10");
-    support->SetYKCJE(elders->GetMonthlyLimit("2024"));
-    support->GetDetails()->Add(elder.Get());
-    ASSERT_TRUE(support->SaveHeader()) << support->ErrorInfo()->GetMessage().toStdString();
+    CollectElder(0, "2024");
     Run("INSERT INTO KRV_GRYLJB(KJYWRID,NSRID,SDYF,PZBM,SDNF,BSZT,YZZT,JFJE) VALUES(?,?,'202402','P','2024',1,1,3000)",
         {Company(), Person(0)});
     EarnWages(0, "20000");
@@ -379,6 +385,48 @@ TEST_F(WagesTest, PrefillsDeductionsAndPensionsOfChosenRows)
     Settle();
     EXPECT_TRUE(user.Done());
     EXPECT_EQ(Read("SELECT GRYLJ||' '||SYLRZC FROM KRV_YKYJ_GZXJB"), "3000 15000");
+}
+
+// Deductions that were collected don't get into the wages by themselves, and a new year begins without any.
+TEST_F(WagesTest, NamesWhoMissesDeductionsBeforeItCalculates)
+{
+    CollectElder(0, "2024");
+    const QString name = GetTaxNsrManager()->FindNsrByID(Person(0))->XM();
+    EarnWages(0, "20000");
+    Open("300-06-01-00-00");
+    {
+        ModalDriver user{[&](QWidget &question) {
+            const QString text = question.findChild<QWidget *>("lblMsg")->property("plainText").toString();
+            EXPECT_TRUE(text.startsWith("本次申报表未填写专项附加扣除") && text.contains(name)) << text.toStdString();
+            Presses("确定")(question);
+        }};
+        Click(Window(), "btnTaxCalc");
+        Settle();
+        EXPECT_TRUE(user.Done());
+    }
+    EXPECT_EQ(Column("本期收入").size(), 1) << "the list of wages";
+
+    EnterMonth("202501");
+    EarnWages(0, "20000");
+    Open("300-06-01-00-00");
+    const auto persons = [](QWidget &dialog) { return Find<QPlainTextEdit>(dialog, "mmInfo")->toPlainText(); };
+    ModalDriver user{
+        [&](QWidget &dialog) {
+            SavePicture(dialog, "wages-deductions-lapsed");
+            EXPECT_TRUE(persons(dialog).startsWith("上年享受过专项附加扣除但本年尚未采集的人员"));
+            EXPECT_TRUE(persons(dialog).contains(name));
+            Click(dialog, "btnQRSNSJ");
+        },
+        Says("成功迁入1人的专项附加扣除信息。"),
+        [&](QWidget &dialog) {
+            EXPECT_TRUE(persons(dialog).startsWith("已采集专项附加扣除但本月未足额扣除的人员"));
+            Click(dialog, "btnZBSS");
+        },
+        [](QWidget &tip) { tip.close(); }, // of January, over the list of wages
+    };
+    Click(Window(), "btnTaxCalc");
+    Settle();
+    EXPECT_TRUE(user.Done());
 }
 
 // A sheet names persons and items: only the row of both goes.
@@ -405,6 +453,8 @@ TEST_F(WagesTest, DeletesTheRowsThatASheetNames)
     for (int row = 0; row < 3; ++row) {
         for (int column = 0; column < 6; ++column) {
             QString text = lines[row][column];
+            if (row > 0 && column == 0)
+                text = person->XM();
             if (row > 0 && column == 2)
                 text = person->ZZHM();
             if (row > 0 && column == 5)
@@ -494,12 +544,21 @@ TEST_F(ListOf60000Test, IsStoredOnceItIsConfirmed)
     Choose("pc_Advance", "减除费用扣除确认",
            {[](QWidget &dialog) {
                 ASSERT_TRUE(IsCounted(dialog));
+                auto *const list = dialog.findChild<QTreeView *>();
+                ClickCell(list, 0, 6); // only a look
+                Press(dialog, Qt::Key_Return);
+                EXPECT_EQ(list->model()->index(0, 6).data().toString(), "是");
                 Click(dialog, "btnConfirm");
                 Click(dialog, "btnConfirm"); // nothing is left to save: closes
                 EXPECT_FALSE(dialog.isVisible());
             },
             Says("统计结束"), Says("请按政策规定如实确认自1月份起"), Says("保存成功。")});
     EXPECT_EQ(Read("SELECT NSRID||SFKC FROM KRV_YKYJ_KC6WB"), Person(0) + "1");
+
+    Ref<IKRV_YKYJ_Jcfy6wItems> confirmed;
+    IYKYJ_KC6WManager *const manager = GetYKYJKC6WManager();
+    EXPECT_EQ(manager->FetchRemoteList(confirmed, nullptr), 0) << manager->GetErrorInfo()->GetMessage().toStdString();
+    EXPECT_EQ(Read("SELECT NSRID||SFKC FROM KRV_YKYJ_KC6WB"), Person(0) + "1") << "the authority remembers";
 }
 
 // A list that can't be read is no empty list: the tip would put the authority's in its place.

@@ -112,7 +112,7 @@ TEST_F(SchedulePageTest, InsurancesComeAndGoInWorkbooks)
         Choose("pc_Import", "导入数据",
                {Picks(sheet),
                 Reports({"共读取[4]条信息，其中[1]条信息正确，可以导入。", page.fault,
-                         "【nobody：310101199001010000】在系统中不存在", "无需填写附表。"},
+                         "【证件号码】单元格为数字格式，末位已丢失", "无需填写附表。"},
                         "继续导入"),
                 Says("导入成功")});
         EXPECT_TRUE(Line(List(), 0).endsWith("|200.00|已填写|查看")) << qPrintable(Line(List(), 0));

@@ -129,6 +129,18 @@ TEST_F(TaxTest, TaxesTheYearSoFar)
          {},
          {{{"SRE", "20000"}, {"GRYLJ", "1000"}}, {{"SRE", "20000"}, {"GRYLJ", "12000"}}},
          {"420.00", "120.00"}},
+        {"exempt income",
+         "0101",
+         "202401",
+         {},
+         {{{"SRE", "20000"}, {"MSSD", "2000"}}, {{"SRE", "20000"}, {"MSSD", "2000"}}},
+         {"390.00", "390.00"}},
+        {"bonus with donation and reduction",
+         "0103",
+         "202401",
+         {},
+         {{{"SRE", "36000"}, {"ZYKCDJZE", "6000"}, {"JMSE", "100"}}},
+         {"800.00"}},
         {"reduction",
          "0101",
          "202401",
@@ -273,6 +285,23 @@ TEST_F(TaxTest, TaxesTheShareOfForeignStaff)
         const TaxItemRef row = Row("0101", "202405", person.Get(), values);
         (void)row->CalcTax({});
         EXPECT_EQ(row->SRE().ToText(), income) << formula;
+    }
+
+    // What is entered later counts: another income without the formula, or the whole pay when the formula is taken
+    // back.
+    const std::tuple<const char *, const char *, const char *, const char *> changes[] = {
+        {"SRE", "12000", "12000.00", ""}, {"SRE", "3278.69", "3278.69", "0"}, {"SYGS", "", "30000.00", ""}};
+    for (const auto &[property, text, income, formula] : changes) {
+        Values values = days;
+        values["SYGS"] = "0";
+        const TaxItemRef row = Row("0101", "202405", person.Get(), values);
+        (void)row->CalcTax({});
+        row->SetPropValueByName(property, text);
+        (void)row->CalcTax({});
+        EXPECT_EQ(row->SRE().ToText(), income) << property;
+        EXPECT_EQ(row->SYGS(), formula) << property;
+        (void)row->CalcTax({});
+        EXPECT_EQ(row->SRE().ToText(), income) << property << " once more";
     }
 }
 

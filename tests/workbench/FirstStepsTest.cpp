@@ -50,9 +50,11 @@ QStringList Confirm(const QString &text)
 TEST_F(FirstStepsTest, FromTheWizardToTheHomePageAndOut)
 {
     EXPECT_EQ(Run(Register + LogIn + FirstVisit + Close), 0);
-    EXPECT_EQ(Files("Documents/Morvane/dataBackup").size(), 1);
+    EXPECT_EQ(Files("telquin/dataBackup").size(), 1);
     EXPECT_EQ(Run(LogIn + HomePage + Close), 0); // the company is remembered
     EXPECT_EQ(Run(QStringList{"?忘记密码"} + Close), 0); // or leaves at the login window
+    authority.GoTo(QDate::currentDate().addDays(2).toString(Qt::ISODate));
+    EXPECT_EQ(Run(LogIn + Confirm("相差一天以上，请校准本机时间") + HomePage + Close), 0);
 }
 
 // The request that was refused for it goes out once more.
@@ -171,11 +173,11 @@ TEST_F(FirstStepsTest, WhatGoesWrongIsSaidAndLeavesNothingHalfDone)
     const auto number = [](const QString &text) {
         return QStringList{"edtNSRSBH=" + text, "edtQRNSRSBH=" + text, "btnNext"};
     };
-    const QString lost = "系统异常，请稍后再试！";
+    const QString lost = "没有连接到税务局，请检查网络后重试。";
     const QStringList leave = Close + Confirm("是否确认要退出系统");
     authority.Fail("NL001", {Failure::LostReply});
     authority.Fail("NL002", {Failure::LostReply});
-    ASSERT_EQ(Run(number("9131") + Confirm("长度不正确") + number("91310115MA10000099") + Confirm("系统异常")
+    ASSERT_EQ(Run(number("9131") + Confirm("长度不正确") + number("91310115MA10000099") + Confirm("没有连接到税务局")
                   + number("91310115MA10000099") + Confirm("未查询到该纳税人识别号的登记信息") + number(TaxNumber)
                   + Confirm(lost) + leave),
               0);

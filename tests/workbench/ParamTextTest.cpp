@@ -1,4 +1,4 @@
-#include "workbench/ParamText.h"
+#include "frame/ParamText.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
 #include "Desk.h"
 #include "fixtures/PracticeLogin.h"
+#include "frame/ParamText.h"
 #include "frame/services/SBMMManager.h"
 #include "interfaces/workbench/WorkbenchEntries.h"
-#include "workbench/ParamText.h"
 
 #include <QLineEdit>
 

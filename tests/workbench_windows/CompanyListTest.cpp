@@ -3,11 +3,14 @@
 #include "fixtures/PracticeLogin.h"
 #include "frame/services/SBMMManager.h"
 #include "interfaces/database/IDBMechanism.h"
+#include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/workbench/WorkbenchEntries.h"
 #include "platform/system/ViewMessages.h"
 #include "workbench/companies/CompanyMgrView.h"
 
 #include <QHeaderView>
+#include <QLabel>
 #include <QTreeView>
 
 namespace {
@@ -43,6 +46,7 @@ TEST_F(CompanyListTest, FindsArrangesAndRemarks)
         [&](QWidget &window) {
             window.resize(1070, 640);
             SavePicture(window, "companies", true);
+            EXPECT_TRUE(Find<QLabel>(window, "lblSummary")->text().endsWith("经营所得预缴申报情况：0/1"));
             Find<QLineEdit>(window, "edtNSRMC")->setText("餐饮");
             Click(window, "btnSearch");
             EXPECT_EQ(Numbers(window), QStringList{Caterer});
@@ -61,7 +65,7 @@ TEST_F(CompanyListTest, FindsArrangesAndRemarks)
             Click(window, "btnUp");
             EXPECT_EQ(Numbers(window), (QStringList{Caterer, Printer}));
             Click(window, "btnSaveIndex");
-            EXPECT_TRUE(Grid(window)->StoreText({.Row = caterer, .Column = 7}, "A=1;B=2"));
+            EXPECT_TRUE(Grid(window)->StoreText({.Row = caterer, .Column = 8}, "A=1;B=2"));
             window.close();
         },
         Says("作为默认排序"),
@@ -94,6 +98,9 @@ TEST_F(CompanyListTest, DeletesAllButTheCurrentCompany)
     GlobalKjywrInfo()->SetBZ("UnLocalInit"); // may be entered again, but is current all the same
     ModalDriver user{
         [&](QWidget &window) {
+            QTreeView *const tree = Grid(window)->Main();
+            QTest::mouseClick(tree->viewport(), Qt::LeftButton, {},
+                              tree->visualRect(tree->model()->index(1, 3)).center()); // to look at it
             Click(window, "btnDelete");
             Grid(window)->SelectAll(true);
             Click(window, "btnDelete");
@@ -103,6 +110,9 @@ TEST_F(CompanyListTest, DeletesAllButTheCurrentCompany)
         },
         Says("请选择需要删除的企业"),
         [](QWidget &question) {
+            const QString text = Find<QTextEdit>(question, "lblMsg")->toPlainText();
+            EXPECT_TRUE(text.contains("餐饮")) << qPrintable(text);
+            EXPECT_TRUE(text.contains("人员0名，已申报0个月")) << qPrintable(text);
             question.findChild<QCheckBox *>()->click(); // all data: asked once more
             QTest::keyClick(&question, Qt::Key_Return);
         },
@@ -113,6 +123,47 @@ TEST_F(CompanyListTest, DeletesAllButTheCurrentCompany)
     EXPECT_TRUE(user.Done());
     EXPECT_EQ(Rows("PZB_NEW", caterer), 0);
     EXPECT_EQ(Rows("KJYWRXXB", caterer), 0);
+}
+
+// An accountant of many companies sees who isn't done, and goes from one to the other without a password each time.
+TEST_F(CompanyListTest, TellsWhoIsDoneAndRemembersLogins)
+{
+    IKjywrInfo *printer = Register(Printer);
+    IKjywrInfo *caterer = Register(Caterer);
+    const auto run = [](const QString &sql) {
+        const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
+        ASSERT_TRUE(command->Execute(sql)) << command->LastError().toStdString();
+    };
+    const QString month = GlobalSystemBusinessInfo()->KJYF();
+    GlobalSystemBusinessInfo()->SetSDYF(month);
+    const QString insert =
+        "INSERT INTO %1(KJYWRID,SDYF,SBCS,SBRC,SBBZ,SBFKBZ,KKFKBZ,SBSJ) VALUES(%2,'" + month + "',%3)";
+    run(insert.arg("KRV_YKYJ_SBZB").arg(printer->KJYWRID()).arg("1,1,1,0,0,''")); // never sent
+    run(insert.arg("KRV_YKYJ_SBZB").arg(caterer->KJYWRID()).arg("1,1,2,3,3,'2024-06-01 10:00:00'"));
+    run(insert.arg("KRV_FLSD_SBZB").arg(caterer->KJYWRID()).arg("1,1,1,4,0,''"));
+    EXPECT_EQ(Companies()->DescribeMonth(caterer),
+              "综合所得：申报成功,无需缴款\n分类所得：申报失败\n非居民所得：没有需申报的人员\n"
+              "限售股转让所得：没有需申报的人员");
+    ModalDriver user{[&](QWidget &window) {
+        SavePicture(window, "companies-states");
+        const auto state = [&](int row) { return Grid(window)->Main()->model()->index(row, 6).data().toString(); };
+        EXPECT_EQ(state(0), "待申报");
+        EXPECT_EQ(state(1), "申报成功,无需缴款") << "behind one that was never sent";
+        window.close();
+    }};
+    list.Select(lkOffline, nullptr, "ShowDelete=1;");
+    EXPECT_TRUE(user.Done());
+
+    TLoginKind kind = lkDeclarePassword;
+    Companies()->SetLoginKind(kind);
+    for (IKjywrInfo *company : {printer, caterer}) {
+        ASSERT_EQ(Companies()->LoginByDeclarePassword(company, kind, R"({"sbmm":"Practice123"})", nullptr), 0);
+        ASSERT_TRUE(Companies()->Enter(company, {}, nullptr)) << Companies()->ErrorInfo()->GetMessage().toStdString();
+        EXPECT_EQ(GlobalSystemBusinessInfo()->SDYF(), month) << "not the month that was chosen in another company";
+        GlobalSystemBusinessInfo()->SetSDYF("202401");
+    }
+    GetSBMMManager()->SetToken({});
+    EXPECT_EQ(list.Select(lkDeclarePassword, printer, {}), printer) << "no password again";
 }
 
 // Whoever only looks at the list goes on where he was.

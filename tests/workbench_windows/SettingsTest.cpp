@@ -70,7 +70,7 @@ TEST_F(SettingsTest, HowTheCompanyDeclaresAndPays)
     EXPECT_TRUE(Find<QAbstractButton>(mode, "rbNetDeclare")->isChecked());
     Choose(mode, "rbMediaDeclare");
     authority.Fail("NL002", {Failure::LostReply});
-    Says(mode, "btnSave", {"系统异常"});
+    Says(mode, "btnSave", {"没有连接到税务局"});
     EXPECT_EQ(GlobalKjywrInfo()->SBMS(), 1);
     EXPECT_TRUE(Find<QAbstractButton>(mode, "rbNetDeclare")->isChecked());
     Choose(mode, "rbMediaDeclare");
@@ -120,7 +120,7 @@ TEST_F(SettingsTest, NewsOfTheTaxAuthority)
     Tfrm_TaxInfoMgr page;
     const QDateTime before = GlobalKjywrInfo()->GXSJ();
     authority.Fail("NL002", {Failure::LostReply});
-    Says(page, "btnDown", {"系统异常"});
+    Says(page, "btnDown", {"没有连接到税务局"});
     EXPECT_EQ(GlobalKjywrInfo()->GXSJ(), before);
     Says(page, "btnDown", {"办税信息下载成功！"});
     SavePicture(page, "settings-handling");

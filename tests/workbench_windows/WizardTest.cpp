@@ -104,8 +104,8 @@ TEST_F(WizardTest, AFailedRegistrationChangesNothing)
         Says("两次输入的纳税人识别号不一致"),
         Says("长度不正确"),
         Says("未查询到该纳税人识别号"),
-        Says("系统异常"),
-        Says("系统异常"),
+        Says("没有连接到税务局"),
+        Says("没有连接到税务局"),
         Says("软件设置还未完成"),
     };
     EXPECT_EQ(wizard.ShowRegiste(company), IRegisterCompanyView::Cancelled);

@@ -86,7 +86,7 @@ ResultCode CheckIDCard(const QString &number, QString &message)
     if (century < 0)
         return invalid(unreadable);
     if (century < 18 || century > 20)
-        return invalid(QStringLiteral("身份证号码无效:18位证号的年份前两位必须在18-20之间(%1)").arg(text(6, 2)));
+        return invalid(QStringLiteral("身份证号码中的出生年份不正确(%1)").arg(text(6, 4)));
     const int month = read(10, 2);
     if (month < 0)
         return invalid(unreadable);

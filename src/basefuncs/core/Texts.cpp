@@ -4,7 +4,10 @@
 
 #include <QUuid>
 
+#include <array>
 #include <limits>
+
+#include <openssl/rand.h>
 
 namespace Base {
 
@@ -87,7 +90,19 @@ int CountChinese(const QString &text)
 
 QString NewGUIDStr()
 {
-    return QUuid::createUuid().toString(QUuid::Id128).toUpper();
+    // Asking the system for each would take most of the time in which a large month is read.
+    static constexpr size_t size = 16;
+    thread_local std::array<uchar, 256 * size> random;
+    thread_local size_t used = random.size();
+    if (used == random.size()) {
+        if (RAND_bytes(random.data(), static_cast<int>(random.size())) != 1)
+            return QUuid::createUuid().toString(QUuid::Id128).toUpper();
+        used = 0;
+    }
+    uchar *const id = random.data() + std::exchange(used, used + size);
+    id[6] = static_cast<uchar>((id[6] & 0x0F) | 0x40); // the marks of a random one
+    id[8] = static_cast<uchar>((id[8] & 0x3F) | 0x80);
+    return QString::fromLatin1(QByteArray(reinterpret_cast<const char *>(id), size).toHex().toUpper());
 }
 
 void SplitAtByte(const QString &text, int index, QString &head, QString &tail)

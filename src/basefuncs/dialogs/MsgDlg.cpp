@@ -2,12 +2,14 @@
 
 #include "controls/fields/KRVCheckBox.h"
 #include "controls/forms/SharedPicture.h"
+#include "controls/forms/WebAddress.h"
 #include "controls/style/Icons.h"
 #include "controls/style/Look.h"
 #include "frame/DelimitedList.h"
+#include "frame/LostConnection.h"
+#include "frame/services/PlatformManager.h"
 
 #include <QBoxLayout>
-#include <QDesktopServices>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QPlainTextEdit>
@@ -82,12 +84,6 @@ QString InLines(const QString &text, const QFont &font, int width)
     return lines.join(u'\n');
 }
 
-// Texts from outside may name anything, also a file of this computer.
-bool IsWebAddress(const QUrl &address)
-{
-    return address.scheme() == u"http" || address.scheme() == u"https";
-}
-
 // The text with its listed words, and all web addresses in it, as links to the targets by number.
 QString WithLinks(const QString &message, QStringList &targets)
 {
@@ -143,6 +139,12 @@ Tfrm_MsgDlg::Tfrm_MsgDlg(MsgKind kind, const QString &message, const QString &de
     Body()->setMinimumWidth(MinimumWidth);
     if (!detail.trimmed().isEmpty())
         BuildDetail(detail);
+    if (kind <= mkWarning && IsLostConnection(message + detail))
+        connect(AddButton("btnNetwork", QStringLiteral("网络设置"), TKRVSpeedButton::mbkCancel),
+                &QAbstractButton::clicked, this, [this] {
+                    GetPlatformManager()->ShowNetworkSettings();
+                    m_buttons[0]->setFocus(); // Enter goes on
+                });
     CloseButton()->setVisible(kind != mkInfoAgree);
     this->layout()->setSizeConstraint(QLayout::SetFixedSize); // grows and shrinks with the detail
 }
@@ -168,7 +170,7 @@ void Tfrm_MsgDlg::BuildMessage(const QString &picture, const QString &message)
     connect(text, &QTextBrowser::anchorClicked, this, [targets](const QUrl &number) {
         const QUrl target = QUrl::fromUserInput(targets.value(number.toString().toInt()));
         if (IsWebAddress(target))
-            QDesktopServices::openUrl(target);
+            OpenWebPage(target);
     });
 
     QTextDocument *document = text->document();

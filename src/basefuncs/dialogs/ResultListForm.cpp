@@ -6,6 +6,7 @@
 #include "controls/style/Look.h"
 #include "frame/DelimitedList.h"
 #include "frame/Log.h"
+#include "frame/LostConnection.h"
 #include "frame/TextFiles.h"
 
 #include <QBoxLayout>
@@ -18,6 +19,19 @@ static bool IsSaving(const QString &caption)
     static const QStringList captions = {QStringLiteral("保存"), QStringLiteral("导出结果"),
                                          QStringLiteral("保存提示")};
     return captions.contains(caption);
+}
+
+// A lost connection fails every line alike; a file that is saved has them all.
+static QString ConnectionNamedOnce(const QString &text)
+{
+    QStringList lines = text.split(u'\n');
+    const auto count = std::ranges::count_if(lines, IsLostConnection);
+    if (count < 2)
+        return text;
+    *std::ranges::find_if(lines, IsLostConnection) = QStringLiteral("%1（共%2条）").arg(LostConnection).arg(count);
+    bool isFirst = true;
+    lines.removeIf([&](const QString &line) { return IsLostConnection(line) && !std::exchange(isFirst, false); });
+    return lines.join(u'\n');
 }
 
 TResultListForm::TResultListForm() : m_memo(new QPlainTextEdit)
@@ -62,7 +76,7 @@ void TResultListForm::SetButtons(const QString &list)
 void TResultListForm::SetText(const QString &text)
 {
     m_text = text;
-    m_memo->setPlainText(text);
+    m_memo->setPlainText(ConnectionNamedOnce(text));
 }
 
 bool TResultListForm::LoadFile(const QString &fileName)
@@ -70,7 +84,7 @@ bool TResultListForm::LoadFile(const QString &fileName)
     const QString text = ReadTextFile(fileName);
     if (text.isNull())
         LogMessage(QStringLiteral("[TResultListForm.LoadFile]%1").arg(fileName));
-    m_memo->setPlainText(text);
+    m_memo->setPlainText(ConnectionNamedOnce(text));
     return !text.isEmpty();
 }
 

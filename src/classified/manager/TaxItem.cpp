@@ -1,10 +1,13 @@
 #include "TaxItem.h"
 
+#include "frame/services/ClassifiedIncome.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "income/Dictionaries.h"
+#include "income/IncomeMonth.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISysConfig.h"
+#include "law/TaxLaw.h"
 
 namespace {
 
@@ -53,9 +56,11 @@ const PropertyTable &TKRV_FLSD_TaxItem::CommonProperties()
     return table;
 }
 
-int TKRV_FLSD_TaxItem::DoCalcTax(const QString &)
+int TKRV_FLSD_TaxItem::DoCalcTax(const QString &params)
 {
     return Run("CalcTax_HS", [&] {
+        if (HasNewIncome(params) && Same(m_SDXM, GetSDXMCodeDict()->GetCode0708()))
+            m_MSSD = {};
         m_SREHS = m_SRE;
         const int result = CalcTax_HS();
         if (result == 0)
@@ -75,7 +80,8 @@ ResultCode TKRV_FLSD_TaxItem::Verify(QString &propName, const QString &params)
 
 void TKRV_FLSD_TaxItem::VerifyCommon(Findings &found)
 {
-    const bool mayBeZero = m_SDXM == GetSDXMCodeDict()->GetCode0905();
+    const bool mayBeZero =
+        m_SDXM == GetSDXMCodeDict()->GetCode0905() || (m_SRE.IsZero() && IsAmending(CategoryManager()));
     found.TooLarge(m_SRE, "SRE", "收入");
     found.Error(!mayBeZero && m_SRE <= Money::FromCount(10), "SRE", QStringLiteral("项目[收入]不能小于等于0！"));
     found.Error(mayBeZero && m_SRE < 0, "SRE", QStringLiteral("收入不能小于0，请检查！"));
@@ -84,6 +90,7 @@ void TKRV_FLSD_TaxItem::VerifyCommon(Findings &found)
     found.NotNegative(m_ZYKCJZE, "ZYKCJZE", "准予扣除捐赠额");
     found.TooLarge(m_ZYKCJZE, "ZYKCJZE", "准予扣除捐赠额");
     VerifyDonation(found);
+    VerifyDonationLimit(found, "ZYKCJZE", m_ZYKCJZE, IncomeBeforeDonations());
     found.Error(m_SRE < m_MSSD, "MSSD", QStringLiteral("免税收入不能大于收入，请修改。"));
     if (!found.TooLarge(m_QT, "QT", "其他") && !found.Error(m_SRE < m_QT, "QT", QStringLiteral("其他不能大于收入。"))) {
         found.Error(m_QT > 0 && m_BZ.isEmpty(), "BZ",
@@ -136,9 +143,9 @@ const PropertyTable &TKRV_FLSD_TaxItemCCZL::Properties() const
 
 int TKRV_FLSD_TaxItemCCZL::CalcTax_HS()
 {
-    // 800 a month, or a fifth of more than 4000.
+    const TaxLaw::Costs &costs = TaxLaw::StandardCosts.In(m_SDYF);
     const Money base = m_SREHS - m_YXKCSF - m_MSSD;
-    m_JCFY = base <= 4000 ? Money(800) : CentsOf(base, 20);
+    m_JCFY = base <= costs.upTo ? Money(costs.amount) : CentsOf(base, costs.percent);
     m_SQKCXMHJ = m_YXKCSF;
     m_MSXMHJ = m_MSSD + m_ZYKCJZE + m_JCFY + m_YXKCSF;
     m_YNSSDE = std::max(Money(), m_SREHS - m_MSXMHJ);

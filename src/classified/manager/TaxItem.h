@@ -24,6 +24,7 @@ protected:
     virtual int CalcTax_HS() = 0;
     virtual void DoVerify(Findings &found) = 0;
     void VerifyCommon(Findings &found);
+    virtual Money IncomeBeforeDonations() const { return m_SREHS - m_MSSD - m_SQKCXMHJ; }
 
     // The tax of the taxable income, by the formula of an item; -1 when there is none.
     int ComputeTax(const QString &sdxm);
@@ -55,6 +56,7 @@ public:
 protected:
     int CalcTax_HS() override;
     void DoVerify(Findings &found) override;
+    Money IncomeBeforeDonations() const override { return m_SREHS - m_MSSD - m_SQKCXMHJ - m_JCFY; }
 };
 
 class TKRV_FLSD_TaxItemLGH final : public TKRV_FLSD_TaxItem, public IKRV_FLSD_TaxItemLGH {
@@ -75,6 +77,7 @@ public:
 protected:
     int CalcTax_HS() override;
     void DoVerify(Findings &found) override;
+    Money IncomeBeforeDonations() const override { return CentsOf(m_SRE - m_MSSD, m_JJBL); }
 
 private:
     bool IsPension() const; // the deferred-tax commercial pension has a rate of its own

@@ -3,6 +3,8 @@
 #include "Public.h"
 #include "TaxItem.h"
 #include "frame/Module.h"
+#include "frame/services/ClassifiedIncome.h"
+#include "income/IncomeMonth.h"
 #include "income/rows/IncomeQueryCondition.h"
 #include "income/rows/InterestManager.h"
 #include "interfaces/classified/IKRV_FLSD_TaxItems.h"
@@ -132,6 +134,11 @@ bool TKRV_FLSD_TaxItemManager::IsOwnSDXM(const QString &code) const
 IKRV_DeclareManager *TKRV_FLSD_TaxItemManager::Declarations() const
 {
     return DeclareManager();
+}
+
+void TKRV_FLSD_TaxItemManager::DoCheckSave(IIncomeRows *, const QString &)
+{
+    RequireUndeclared(CategoryManager());
 }
 
 static const ServiceRegistration<IKRV_FLSD_TaxItemManagerLGH, TKRV_FLSD_TaxItemManagerLGH> lgh;

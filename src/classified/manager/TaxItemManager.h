@@ -22,6 +22,8 @@ protected:
     QStringList DoGetSDXMList() const override;
     bool IsOwnSDXM(const QString &code) const override;
     IKRV_DeclareManager *Declarations() const override;
+    bool AllowsSeveralRows(const IIncomeRow &) const override { return true; }
+    void DoCheckSave(IIncomeRows *, const QString &) override;
 
 private:
     const TaxItemGroup &m_group;

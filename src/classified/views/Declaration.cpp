@@ -57,7 +57,7 @@ const TDeclaration &ThisDeclaration()
         .Layouts = QStringLiteral("FLSD_QTFB_JMSXFB_"),
         .EditTitle = QStringLiteral("减免事项附表填写"),
         .ViewTitle = QStringLiteral("减免事项附表查看"),
-        .Question = QStringLiteral("您的数据尚未保存,是否保存？"),
+        .Question = QStringLiteral("您的数据尚未保存，是否保存？"),
         .DeleteQuestion = QStringLiteral("确认要删除第%1条%2吗？"),
         .CheckFailure = QStringLiteral("校验失败"),
         .SaveFailure = QStringLiteral("保存失败"),

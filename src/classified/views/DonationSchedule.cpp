@@ -173,7 +173,7 @@ bool TDonations::Load()
     if (m_manager->DeleteInvalid(invalid.Get()) != 0)
         ShowErrorInfo(m_manager->GetErrorInfo());
     else
-        GlobalUIService()->ShowInfo(QStringLiteral("捐赠扣除附表本月存在无效数据，已经自动清除。"));
+        GlobalUIService()->ShowInfo(QStringLiteral("准予扣除的捐赠附表本月存在无效数据，已经自动清除。"));
     return true;
 }
 

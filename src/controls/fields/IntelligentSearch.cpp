@@ -10,6 +10,10 @@
 #include <QKeyEvent>
 #include <QMouseEvent>
 
+#include <algorithm>
+#include <array>
+#include <memory>
+
 // All entries, and as rows those that passed the filter.
 class TIntelligentSearch::Entries final : public QAbstractListModel {
 public:
@@ -21,28 +25,39 @@ public:
 
     using QAbstractListModel::QAbstractListModel;
 
-    std::vector<Entry> entries;
+    std::shared_ptr<std::vector<Entry>> all = std::make_shared<std::vector<Entry>>();
 
-    // What begins with the typed text comes first: Enter takes the first one.
+    // What the typed text names whole comes first, then what begins with it: Enter takes the first one.
     void Filter(const QString &typed, int most)
     {
+        const std::vector<Entry> &entries = *all;
         beginResetModel();
         m_rows.clear();
-        std::vector<int> others;
         const QString wanted = typed.trimmed().toUpper();
-        for (size_t i = 0; i < entries.size() && int(m_rows.size()) < most; ++i) {
-            if (const qsizetype place = entries[i].found.indexOf(wanted); place >= 0)
-                (Begins(entries[i].found, wanted, place) ? m_rows : others).push_back(int(i));
+        std::array<std::vector<int>, NoFit> found;
+        for (size_t i = 0; i < entries.size(); ++i) {
+            if (const Fit fit = FitOf(entries[i].found, wanted); fit != NoFit)
+                found[fit].push_back(int(i));
         }
-        for (size_t i = 0; i < others.size() && int(m_rows.size()) < most; ++i)
-            m_rows.push_back(others[i]);
+        for (const std::vector<int> &rows : found)
+            m_rows.insert(m_rows.end(), rows.begin(), rows.end());
+        m_rows.resize(std::min(m_rows.size(), size_t(most)));
         endResetModel();
     }
 
+    // The entry that the listed ones leave no doubt about: the only one with that name.
+    int Named(const QString &typed) const
+    {
+        const QString wanted = typed.trimmed().toUpper();
+        const auto isNamed = [&](int index) { return FitOf((*all)[index].found, wanted) <= Name; };
+        return std::count_if(m_rows.begin(), m_rows.end(), isNamed) == 1 ? m_rows.front() : -1;
+    }
+    int Only() const { return m_rows.size() == 1 ? m_rows.front() : -1; }
+
     int Find(const QString &text) const
     {
-        for (size_t i = 0; i < entries.size(); ++i) {
-            if (!entries[i].text.compare(text, Qt::CaseInsensitive))
+        for (size_t i = 0; i < all->size(); ++i) {
+            if (!(*all)[i].text.compare(text, Qt::CaseInsensitive))
                 return int(i);
         }
         return -1;
@@ -59,11 +74,11 @@ public:
         int most = 0;
         for (const int index : m_rows) {
             int length = 0;
-            for (const QChar character : entries[index].text)
+            for (const QChar character : (*all)[index].text)
                 length += character.unicode() < 0x2e80 ? 1 : 2;
             if (length > most) {
                 most = length;
-                longest = &entries[index].text;
+                longest = &(*all)[index].text;
             }
         }
         return *longest;
@@ -82,16 +97,28 @@ public:
     {
         if (role != Qt::DisplayRole && role != Qt::EditRole)
             return {};
-        return IsEmpty() ? QStringLiteral("没有匹配的记录") : entries[m_rows[index.row()]].text;
+        return IsEmpty() ? QStringLiteral("没有匹配的记录") : (*all)[m_rows[index.row()]].text;
     }
 
 private:
-    static bool Begins(const QString &found, const QString &wanted, qsizetype place)
+    enum Fit { Text, Name, Key, Beginning, Part, NoFit };
+
+    // "李伟[3]" names 李伟. A key can hold several, as a character may have several sounds.
+    static Fit FitOf(const QString &found, const QString &wanted)
     {
-        while (place > 0 && found[place - 1] != u'\n'
-               && found[place - 1] != u',') // a character may have several sounds
-            place = found.indexOf(wanted, place + 1);
-        return place >= 0;
+        if (wanted.isEmpty())
+            return Part;
+        Fit best = NoFit;
+        const qsizetype text = found.indexOf(u'\n');
+        for (qsizetype place = found.indexOf(wanted); place >= 0; place = found.indexOf(wanted, place + 1)) {
+            const QChar before = place > 0 ? found[place - 1] : u'\n';
+            const QChar after = place + wanted.size() < found.size() ? found[place + wanted.size()] : QChar(u'\n');
+            const bool begins = place == 0 || (place > text && (before == u'\n' || before == u','));
+            const bool ends = after == u'\n' || after == u'[' || (place > text && after == u',');
+            const Fit fit = !begins ? Part : !ends ? Beginning : place > text ? Key : after == u'[' ? Name : Text;
+            best = std::min(best, fit);
+        }
+        return best;
     }
 
     std::vector<int> m_rows;
@@ -111,6 +138,7 @@ TIntelligentSearch::TIntelligentSearch(QWidget *parent)
     connect(m_list, qOverload<const QModelIndex &>(&QCompleter::activated), this,
             [this](const QModelIndex &index) { PickRow(index.row()); });
     connect(m_list, qOverload<const QModelIndex &>(&QCompleter::highlighted), this, [this](const QModelIndex &index) {
+        m_marked = m_entries->IndexOfRow(index.row());
         if (index.isValid())
             ShowUnpicked(index.data().toString());
     });
@@ -137,13 +165,19 @@ void TIntelligentSearch::AddItem(const QString &text, IInterface *data)
 void TIntelligentSearch::AddItemWithKey(const QString &text, const QString &key, IInterface *data)
 {
     if (!text.trimmed().isEmpty())
-        m_entries->entries.push_back({text, (text + u'\n' + key).toUpper(), data});
+        m_entries->all->push_back({text, (text + u'\n' + key).toUpper(), data});
 }
 
 void TIntelligentSearch::ClearItems()
 {
-    m_entries->entries.clear();
+    m_entries->all = std::make_shared<std::vector<Entries::Entry>>(); // others may share the former ones
+    m_marked = m_taken = -1;
     m_entries->Filter(QString(), ShowMaxCount);
+}
+
+void TIntelligentSearch::ShareItems(const TIntelligentSearch &source)
+{
+    m_entries->all = source.m_entries->all;
 }
 
 bool TIntelligentSearch::Pick(const QString &text)
@@ -173,27 +207,38 @@ void TIntelligentSearch::PickRow(int row)
 
 void TIntelligentSearch::PickEntry(int index)
 {
-    const Entries::Entry entry = m_entries->entries[index];
+    const Entries::Entry entry = (*m_entries->all)[index];
     m_chosen = entry.text;
-    m_list->popup()->hide();
+    m_marked = m_taken = -1;
+    if (IsOpen()) {
+        ShowUnpicked(entry.text);
+        m_list->popup()->hide();
+    }
     setText(entry.text);
     emit CompleteSelect(entry.data, index);
 }
 
-// A field that was emptied and left holds no entry any more; a pick that closes the list is still on its way.
+// Who goes on elsewhere with the mouse has chosen what is marked or named in full, and a field that was emptied and
+// left holds no entry any more. A pick that closes the list is still on its way.
 void TIntelligentSearch::ListClosed()
 {
-    if (!text().isEmpty() || m_chosen.isEmpty()) {
-        ShowUnpicked(m_chosen);
-        return;
+    const int marked = std::exchange(m_marked, -1);
+    if (!text().isEmpty() && text() != m_chosen) {
+        m_taken = marked >= 0 ? marked : m_entries->Named(text());
+        if (m_taken >= 0)
+            m_chosen = (*m_entries->all)[m_taken].text;
     }
+    if (!text().isEmpty() || m_chosen.isEmpty())
+        ShowUnpicked(m_chosen);
     QMetaObject::invokeMethod(
         this,
         [this] {
-            if (IsOpen() || !text().isEmpty() || m_chosen.isEmpty())
-                return;
-            m_chosen.clear();
-            emit CompleteSelect(nullptr, -1);
+            if (m_taken >= 0) {
+                PickEntry(m_taken);
+            } else if (!IsOpen() && text().isEmpty() && !m_chosen.isEmpty()) {
+                m_chosen.clear();
+                emit CompleteSelect(nullptr, -1);
+            }
         },
         Qt::QueuedConnection);
 }
@@ -212,6 +257,7 @@ void TIntelligentSearch::ShowPopup()
 void TIntelligentSearch::List(const QString &typed)
 {
     m_entries->Filter(typed, ShowMaxCount);
+    m_marked = -1;
     const int widest = fontMetrics().horizontalAdvance(m_entries->LongestText());
     const int wanted = widest > width() - 2 * Look::Gap ? widest + 20 + 2 * Look::Gap : width();
     const QSignalBlocker quiet(m_list); // a suggestion is no move of the user
@@ -261,6 +307,7 @@ void TIntelligentSearch::keyPressEvent(QKeyEvent *event)
         return;
     }
     if (event->matches(QKeySequence::Cancel)) {
+        m_marked = -1;
         ShowUnpicked(m_chosen);
         event->ignore(); // closes the list
     } else if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) {
@@ -268,12 +315,47 @@ void TIntelligentSearch::keyPressEvent(QKeyEvent *event)
         if (!chosen.isEmpty()) {
             PickRow(chosen.first().row());
         } else if (text() == m_chosen || text().isEmpty()) {
-            m_list->popup()->hide();
-            focusNextChild();
+            GoOn(Qt::Key_Tab);
         }
     } else {
         QLineEdit::keyPressEvent(event);
     }
+}
+
+bool TIntelligentSearch::event(QEvent *event)
+{
+    if (event->type() == QEvent::KeyPress && IsOpen()) {
+        const int key = static_cast<QKeyEvent *>(event)->key();
+        if (key == Qt::Key_Tab || key == Qt::Key_Backtab) {
+            event->accept();
+            TakeAndGoOn(static_cast<Qt::Key>(key));
+            return true;
+        }
+    }
+    return QLineEdit::event(event);
+}
+
+// Where several entries fit, or none, the user has to say which.
+void TIntelligentSearch::TakeAndGoOn(Qt::Key key)
+{
+    if (m_marked < 0 && (text().isEmpty() || text() == m_chosen))
+        return GoOn(key);
+    const int named = m_marked >= 0 ? m_marked : m_entries->Named(text());
+    const int index = named >= 0 ? named : m_entries->Only();
+    if (index < 0)
+        return;
+    const QPointer<TIntelligentSearch> alive(this);
+    PickEntry(index);
+    if (alive && hasFocus()) // the form may have led on itself
+        GoOn(key);
+}
+
+// The key comes once more when the list is closed: a cell of a grid leads to the next cell.
+void TIntelligentSearch::GoOn(Qt::Key key)
+{
+    m_list->popup()->hide();
+    QCoreApplication::postEvent(
+        this, new QKeyEvent(QEvent::KeyPress, key, key == Qt::Key_Tab ? Qt::NoModifier : Qt::ShiftModifier));
 }
 
 bool TIntelligentSearch::eventFilter(QObject *watched, QEvent *event)

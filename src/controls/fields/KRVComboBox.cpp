@@ -1,6 +1,8 @@
 #include "KRVComboBox.h"
 
 #include <QAbstractItemView>
+#include <QCoreApplication>
+#include <QKeyEvent>
 #include <QStyle>
 #include <QToolTip>
 #include <QWheelEvent>
@@ -58,10 +60,26 @@ void TKRVComboBox::showPopup()
     if (AutoCalDropArrayWidth && !ActiveHintWhenHidden) {
         for (int i = 0; i < count(); ++i)
             widest = qMax(widest, TextWidth(i));
+        widest = qMax(widest, view()->sizeHintForColumn(0)); // with the margins of the list
         widest += style()->pixelMetric(QStyle::PM_ScrollBarExtent, nullptr, this) + 10;
     }
     view()->setMinimumWidth(widest);
+    view()->installEventFilter(this);
     QComboBox::showPopup();
+}
+
+// Tab takes the marked entry, as Enter does, and goes on to the next field.
+bool TKRVComboBox::eventFilter(QObject *watched, QEvent *event)
+{
+    const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent *>(event)->key() : 0;
+    if ((key != Qt::Key_Tab && key != Qt::Key_Backtab) || !view()->isVisible())
+        return QComboBox::eventFilter(watched, event);
+    QKeyEvent take(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
+    QCoreApplication::sendEvent(view(), &take);
+    hidePopup();
+    QCoreApplication::postEvent(
+        this, new QKeyEvent(QEvent::KeyPress, key, key == Qt::Key_Tab ? Qt::NoModifier : Qt::ShiftModifier));
+    return true;
 }
 
 void TKRVComboBox::ShowItemHint(int index)

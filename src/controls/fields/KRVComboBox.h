@@ -35,6 +35,7 @@ public:
 
 protected:
     void wheelEvent(QWheelEvent *event) override;
+    bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
     int TextWidth(int index) const;

@@ -56,6 +56,7 @@ TKRVDateEdit::TKRVDateEdit(QWidget *parent)
     SetFixHint(adBottom); // the calendar has the place below
     connect(m_glyph, &QAction::triggered, this, &TKRVDateEdit::GlyphClicked);
     connect(this, &QLineEdit::textChanged, this, [this](const QString &text) {
+        m_refused.clear();
         if (text.isEmpty())
             m_date = PropertyText::ClearedDate;
         UpdateGlyph();
@@ -91,6 +92,7 @@ QDate TKRVDateEdit::Date() const
 
 void TKRVDateEdit::SetDate(const QDate &date)
 {
+    m_refused.clear();
     if (!IsDate(date)) {
         clear();
         return;
@@ -132,13 +134,25 @@ void TKRVDateEdit::TidyText()
 {
     if (isReadOnly() || text().isEmpty() || text() == Shown(m_date))
         return;
-    SetDate(Read(text()).value_or(QDate()));
+    const QString typed = text();
+    const std::optional<QDate> date = Read(typed);
+    SetDate(date.value_or(QDate()));
+    if (!date)
+        m_refused = typed;
+}
+
+QString TKRVDateEdit::TakeRefused()
+{
+    TidyText(); // the field may still be in use
+    return std::exchange(m_refused, {});
 }
 
 void TKRVDateEdit::focusInEvent(QFocusEvent *event)
 {
     QLineEdit::focusInEvent(event);
     m_entering = event->reason() == Qt::MouseFocusReason;
+    if (event->reason() != Qt::ActiveWindowFocusReason)
+        m_refused.clear(); // whoever comes back sees that the field is empty
     UpdateGlyph();
 }
 
@@ -201,9 +215,7 @@ void TKRVDateEdit::OpenCalendar()
         return;
     if (!m_calendar) {
         m_calendar = new TKRVCalendarForm(this);
-        m_calendar->CanSelect = [this](const QDate &date) {
-            return Allows(date);
-        };
+        m_calendar->CanSelect = [this](const QDate &date) { return Allows(date); };
         m_calendar->DrawCaption = [this](QPainter *painter, const QRect &rect, const TCalendarData &cell) {
             return OnDrawDateCaption && Guarded("TKRVDateEdit.OnDrawDateCaption", nullptr, false, [&] {
                        return OnDrawDateCaption(painter, rect, cell);

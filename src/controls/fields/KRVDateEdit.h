@@ -31,6 +31,9 @@ public:
     void SetCalendarMode(TCalendarMode mode); // also sets the format
     std::optional<QDate> Read(const QString &text) const; // as if it were typed; none when it is no date
 
+    // What was typed but is no date; the field is empty since it was left. Told once.
+    QString TakeRefused();
+
     void OpenCalendar();
 
     // Reads what was typed in place of the built-in rules.
@@ -64,6 +67,7 @@ private:
     QDate m_date; // of the text, as long as the text was not changed by hand
     QString m_format = QStringLiteral("yyyy.m.d");
     QString m_textBefore; // the calendar opened
+    QString m_refused;
     TCalendarMode m_mode = cmDays;
     TKRVCalendarForm *m_calendar = nullptr;
     QAction *m_glyph; // opens the calendar; in a field in use it clears the text

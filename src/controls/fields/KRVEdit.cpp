@@ -62,6 +62,11 @@ QString BareCell(const QString &copied, bool isPercent)
     return text;
 }
 
+bool IsPoint(const QString &typed)
+{
+    return typed == QLatin1String(".") || typed == QStringLiteral("。") || typed == QStringLiteral("．");
+}
+
 } // namespace
 
 TKRVEdit::TKRVEdit(QWidget *parent) : QLineEdit(parent), TField(this) { }
@@ -129,7 +134,8 @@ QString TKRVEdit::Decorated(const QString &number) const
 
 void TKRVEdit::focusInEvent(QFocusEvent *event)
 {
-    m_selectOnRelease = event->reason() == Qt::MouseFocusReason;
+    if (event->reason() != Qt::PopupFocusReason && event->reason() != Qt::ActiveWindowFocusReason)
+        m_selectOnRelease = true;
     if (m_style != ISText && !isReadOnly() && event->reason() != Qt::PopupFocusReason) {
         const QSignalBlocker silent(this);
         if (const QString bare = NumberText(); bare != text()) // or the selection would go
@@ -156,8 +162,75 @@ void TKRVEdit::keyPressEvent(QKeyEvent *event)
         }
         if (m_style != IsFloat && event->text() == QLatin1String("-"))
             return;
+        if (IsPoint(event->text())) {
+            TypePoint();
+            return;
+        }
+        if (IsBehindRefusedPoint(event->text()))
+            return;
+        if (event->text().size() == 1 && event->text().at(0).isDigit())
+            MakeRoom(event->text());
     }
     QLineEdit::keyPressEvent(event);
+}
+
+// A Chinese input method commits its own full stop and wide digits: swallowed, they would make the amount larger.
+void TKRVEdit::inputMethodEvent(QInputMethodEvent *event)
+{
+    if (m_style == ISText || isReadOnly() || event->commitString().isEmpty())
+        return QLineEdit::inputMethodEvent(event);
+    const QString committed = event->commitString().normalized(QString::NormalizationForm_KC).replace(u'。', u'.');
+    if (IsPoint(committed)) {
+        QInputMethodEvent nothing; // ends what was being composed
+        QLineEdit::inputMethodEvent(&nothing);
+        TypePoint();
+        return;
+    }
+    const bool isRefused = IsBehindRefusedPoint(committed);
+    QInputMethodEvent plain(event->preeditString(), event->attributes());
+    plain.setCommitString(isRefused ? QString() : committed, event->replacementStart(), event->replacementLength());
+    QLineEdit::inputMethodEvent(&plain);
+}
+
+// Typed before the standing point it takes its place, and that of all behind it: the decimals follow.
+void TKRVEdit::TypePoint()
+{
+    const int start = hasSelectedText() ? selectionStart() : cursorPosition();
+    if (text().indexOf(u'.', start + selectedText().size()) >= 0)
+        setSelection(start, static_cast<int>(text().size()) - start);
+    const QString before = text();
+    insert(QStringLiteral("."));
+    m_refusedPoint = text() == before && !before.contains(u'.') ? cursorPosition() : -1;
+}
+
+// 12.5 days must not become 125: the digits go with the point, until the user does something else.
+bool TKRVEdit::IsBehindRefusedPoint(const QString &typed)
+{
+    const bool isDigit = !typed.isEmpty() && typed.at(0).isDigit();
+    if (isDigit && !hasSelectedText() && cursorPosition() == m_refusedPoint)
+        return true;
+    m_refusedPoint = -1;
+    return false;
+}
+
+// Where no more decimals fit, a digit takes the place of the next one.
+void TKRVEdit::MakeRoom(const QString &digit)
+{
+    const int place = cursorPosition();
+    const qsizetype point = text().indexOf(u'.');
+    if (hasSelectedText() || point < 0 || place <= point || place == text().size())
+        return;
+    QString whole = QString(text()).insert(place, digit);
+    int end = place;
+    if (validator() && validator()->validate(whole, end) == QValidator::Invalid)
+        setSelection(place, 1);
+}
+
+void TKRVEdit::mouseDoubleClickEvent(QMouseEvent *event)
+{
+    QLineEdit::mouseDoubleClickEvent(event);
+    if (m_style != ISText)
+        selectAll(); // a sign is no part of the word that it would select
 }
 
 void TKRVEdit::mouseReleaseEvent(QMouseEvent *event)

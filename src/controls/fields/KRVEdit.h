@@ -40,17 +40,23 @@ protected:
     void focusInEvent(QFocusEvent *event) override;
     void focusOutEvent(QFocusEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
+    void inputMethodEvent(QInputMethodEvent *event) override;
+    void mouseDoubleClickEvent(QMouseEvent *event) override;
     void mouseReleaseEvent(QMouseEvent *event) override;
     void contextMenuEvent(QContextMenuEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
 
 private:
     QString Decorated(const QString &number) const;
+    void TypePoint();
+    bool IsBehindRefusedPoint(const QString &typed);
+    void MakeRoom(const QString &digit);
 
     TInputStyle m_style = ISText;
     TSideLines m_sides = SL_ALL;
     int m_decimals = 0;
-    bool m_selectOnRelease = false;
+    int m_refusedPoint = -1; // where a point was typed last, in a field that takes none
+    bool m_selectOnRelease = false; // no click came yet since the field was entered
 };
 Q_DECLARE_OPERATORS_FOR_FLAGS(TKRVEdit::TSideLines)
 

@@ -48,6 +48,26 @@ QSize TKRVSpeedButton::sizeHint() const
     return m_size == bsCustom ? natural : QSize(m_size, natural.height());
 }
 
+// The focus of a button that is disabled or hidden would go to the next one, where one more Enter does something that
+// nobody wants. It rests on what the button stands on, and comes back as soon as the button works again.
+bool TKRVSpeedButton::focusNextPrevChild(bool next)
+{
+    QWidget *const ground = parentWidget();
+    if ((isEnabled() && isVisible()) || !ground || !ground->isEnabled())
+        return QPushButton::focusNextPrevChild(next);
+    m_gaveFocus = true;
+    ground->setFocus();
+    return true;
+}
+
+void TKRVSpeedButton::changeEvent(QEvent *event)
+{
+    QPushButton::changeEvent(event);
+    if (event->type() == QEvent::EnabledChange && isEnabled() && std::exchange(m_gaveFocus, false)
+        && window()->focusWidget() == parentWidget())
+        setFocus();
+}
+
 void TKRVSpeedButton::keyPressEvent(QKeyEvent *event)
 {
     if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)
@@ -62,9 +82,11 @@ void TKRVSpeedButton::SetGroupIndex(int index)
     setCheckable(index != 0);
 }
 
+// A click tells nobody but this function.
 void TKRVSpeedButton::nextCheckState()
 {
     setChecked(isCheckable() && (!isChecked() || !AllowAllUp));
+    checkStateSet();
 }
 
 void TKRVSpeedButton::checkStateSet()

@@ -57,6 +57,8 @@ public:
     QSize sizeHint() const override;
 
 protected:
+    bool focusNextPrevChild(bool next) override;
+    void changeEvent(QEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
     void nextCheckState() override;
     void checkStateSet() override;
@@ -65,4 +67,5 @@ private:
     TModalButtonKind m_kind = mbkNormal;
     TKRVSpeedButtonSize m_size = bsCustom;
     int m_group = 0;
+    bool m_gaveFocus = false; // when it was disabled
 };

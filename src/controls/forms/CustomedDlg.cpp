@@ -193,7 +193,19 @@ void Tfrm_CustomedDlg::Place()
     move(screen.center() - rect().center());
     winId();
     if (owner && owner != this)
-        windowHandle()->setTransientParent(owner->windowHandle());
+        StandAbove(owner->windowHandle());
+}
+
+// The owner may have been opened above this window before, as a login above the progress of the work that needs it: in
+// a ring of owners the desktop and Qt would look for the topmost one for ever.
+void Tfrm_CustomedDlg::StandAbove(QWindow *owner)
+{
+    QWindow *const self = windowHandle();
+    for (QWindow *window = owner; window; window = window->transientParent()) {
+        if (window->transientParent() == self)
+            window->setTransientParent(self->transientParent());
+    }
+    self->setTransientParent(owner);
 }
 
 // The buttons below it stay in sight on a small screen.

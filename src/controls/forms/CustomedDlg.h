@@ -75,6 +75,7 @@ private:
     QToolButton *AddTitleButton(QHBoxLayout *layout, const char *name, const char *icon, const QString &hint);
     void ToggleMaximized();
     void Place();
+    void StandAbove(QWindow *owner);
     void ScrollBody();
     void Drag(const QPoint &mouse);
 

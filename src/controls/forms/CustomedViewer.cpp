@@ -27,6 +27,24 @@ Tfrm_CustomedViewer::~Tfrm_CustomedViewer()
     PostViewMessage(m_returnView, vmRegisterModule);
 }
 
+Tfrm_CustomedViewer::Work::Work(Tfrm_CustomedViewer *page)
+{
+    for (QWidget *widget = page; widget; widget = widget->parentWidget()) {
+        if (auto *const around = qobject_cast<Tfrm_CustomedViewer *>(widget)) {
+            ++around->m_work;
+            m_pages.emplace_back(around);
+        }
+    }
+}
+
+Tfrm_CustomedViewer::Work::~Work()
+{
+    for (const QPointer<Tfrm_CustomedViewer> &page : m_pages) {
+        if (page && --page->m_work == 0)
+            PostViewMessage(page->m_frame, vmWorkEnded);
+    }
+}
+
 void Tfrm_CustomedViewer::Log(const char *text) const
 {
     WriteSharedLog(QStringLiteral("%1[%2] %3")
@@ -42,6 +60,9 @@ bool Tfrm_CustomedViewer::event(QEvent *event)
             return true;
         case vmRegisterModule:
             UpdateCurrentModule();
+            return true;
+        case vmWorkQuery:
+            message->answer = m_work > 0;
             return true;
         case vmCloseQuery:
             message->answer = CanClose() ? 0 : CloseRefused;

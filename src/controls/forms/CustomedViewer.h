@@ -1,9 +1,10 @@
 #pragma once
 
-#include "controls/Export.h"
-#include "platform/system/ViewMessages.h"
+#include "Handlers.h"
 
-#include <QWidget>
+#include <QPointer>
+
+#include <vector>
 
 // The base of every page that the host embeds. While it is on the screen it is the current module of the
 // client's shared picture. Its entry point gives the host its Id().
@@ -32,7 +33,27 @@ public:
     // Asked before the host closes the view: the place for "save the changes?".
     virtual bool CanClose() { return true; }
 
+    // While one lives, the page and those around it are not closed: the work may let events through, such as a click
+    // that opens another page, and comes back to this one.
+    class CONTROLS_API Work final {
+    public:
+        explicit Work(Tfrm_CustomedViewer *page);
+        ~Work();
+        Q_DISABLE_COPY_MOVE(Work)
+
+    private:
+        std::vector<QPointer<Tfrm_CustomedViewer>> m_pages;
+    };
+
 protected:
+    // Runs a handler of this page as the function of that name in Handlers.h does.
+    template <class Body>
+    void Handle(const char *operation, Body &&body)
+    {
+        const Work work(this);
+        ::Handle(operation, std::forward<Body>(body));
+    }
+
     bool event(QEvent *event) override;
     void showEvent(QShowEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
@@ -47,4 +68,5 @@ private:
     ViewId m_id;
     ViewId m_frame = 0;
     ViewId m_returnView = 0;
+    int m_work = 0; // handlers that have not come to their end
 };

@@ -9,7 +9,9 @@
 
 #include <QBoxLayout>
 #include <QLabel>
+#include <QProgressBar>
 #include <QTimer>
+#include <QToolButton>
 
 namespace {
 
@@ -86,7 +88,55 @@ void Tfrm_FeedbackWaiting::reject()
     done(fcCancelled);
 }
 
+class Tfrm_AutoFeedback final : public Tfrm_CustomedDlg {
+public:
+    Tfrm_AutoFeedback(int seconds, const QString &message, const QString &prompt) : m_seconds(seconds), m_prompt(prompt)
+    {
+        setWindowTitle(QStringLiteral("提示"));
+        CloseButton()->hide();
+        SetMaximizable(false);
+        SetBodySize({520, 150});
+        auto *const rows = new QVBoxLayout(Body());
+        rows->setContentsMargins(Look::Margin, 2 * Look::Gap, Look::Margin, 2 * Look::Gap);
+        rows->addWidget(new QLabel(QStringLiteral("税务局答复：")));
+        rows->addWidget(new QLabel(message));
+        m_bar->setTextVisible(false);
+        rows->addWidget(m_bar);
+        m_text->setObjectName(QStringLiteral("lbl3"));
+        rows->addWidget(m_text);
+        ShowPercent(0);
+        connect(&m_timer, &QTimer::timeout, this, [this] {
+            const int percent = m_tick++ * 100 / m_seconds;
+            ShowPercent(percent);
+            if (percent > 99)
+                done(mrOk);
+        });
+        m_timer.start(1000);
+    }
+    void reject() override { } // ends by itself
+
+private:
+    void ShowPercent(int percent)
+    {
+        m_bar->setValue(percent);
+        m_text->setText(m_prompt + QStringLiteral("（%1%）").arg(percent));
+    }
+
+    const int m_seconds;
+    const QString m_prompt;
+    int m_tick = 0;
+    QTimer m_timer;
+    QProgressBar *m_bar = new QProgressBar;
+    QLabel *m_text = new QLabel;
+};
+
 } // namespace
+
+void WaitForFeedback(const QString &message, const QString &prompt)
+{
+    if (const int seconds = GlobalSysConfig()->AutoFeedbackTime(); seconds > 0)
+        Tfrm_AutoFeedback(seconds, message, prompt).ShowModal();
+}
 
 int ShowFeedbackWaiting(const QString &declarationId, const QString &actionName)
 {

@@ -2,12 +2,16 @@
 
 #include "SharedPicture.h"
 #include "controls/style/Look.h"
+#include "platform/system/Paths.h"
 
 #include <QApplication>
 #include <QDir>
 #include <QFileDialog>
+#include <QFileSystemModel>
 #include <QHeaderView>
+#include <QIdentityProxyModel>
 #include <QRegularExpression>
+#include <QSettings>
 #include <QStandardPaths>
 #include <QTreeView>
 
@@ -40,6 +44,23 @@ QString ExtensionOf(const QString &nameFilter)
     return mask.match(nameFilter).captured(1);
 }
 
+// Kind and date of files, which Qt writes as the system does and not as the program.
+class FileTexts final : public QIdentityProxyModel {
+public:
+    using QIdentityProxyModel::QIdentityProxyModel;
+
+    QVariant data(const QModelIndex &index, int role) const override
+    {
+        enum { Type = 2, Changed = 3 };
+        const auto *const files = qobject_cast<const QFileSystemModel *>(sourceModel());
+        if (files && role == Qt::DisplayRole && index.column() == Changed)
+            return files->lastModified(mapToSource(index)).toString(QStringLiteral("yyyy-MM-dd HH:mm"));
+        if (files && role == Qt::DisplayRole && index.column() == Type && files->isDir(mapToSource(index)))
+            return QStringLiteral("文件夹");
+        return QIdentityProxyModel::data(index, role);
+    }
+};
+
 QWidget *Owner()
 {
     Look::Apply();
@@ -53,6 +74,7 @@ bool Run(QFileDialog &dialog, const QString &module, const QString &title, QStri
         picture->OpenedPopup(0, module, title, svtWinForm);
     if (!title.isEmpty())
         dialog.setWindowTitle(title);
+    dialog.setProxyModel(new FileTexts(&dialog));
     dialog.resize(DialogSize);
     if (auto *list = dialog.findChild<QTreeView *>()) {
         for (int column = 0; column < 4; ++column)
@@ -67,18 +89,40 @@ bool Run(QFileDialog &dialog, const QString &module, const QString &title, QStri
     return true;
 }
 
+// A dialog begins where the last one ended.
+class StartFolder {
+public:
+    QString Get() const
+    {
+        for (const QString &folder :
+             {m_settings.value(Key).toString(), QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation)}) {
+            if (!folder.isEmpty() && QDir(folder).exists())
+                return folder;
+        }
+        return QDir::homePath(); // a new account may have no folder for documents
+    }
+    void Set(const QString &folder) { m_settings.setValue(Key, folder); }
+
+private:
+    static inline const QString Key = QStringLiteral("Folder");
+    QSettings m_settings{Paths::User() + QStringLiteral("/dialogs.ini"), QSettings::IniFormat};
+};
+
 bool RunForFile(QFileDialog &dialog, const QString &module, const QString &title, const QString &filter,
                 const QString &defaultExtension, QString &fileName)
 {
     if (!fileName.contains(u'/'))
-        dialog.setDirectory(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
+        dialog.setDirectory(StartFolder().Get());
     dialog.setNameFilters(NameFilters(filter));
     QString extension = defaultExtension.trimmed();
     extension.remove(QRegularExpression(QStringLiteral("^[*.]+")));
     dialog.setDefaultSuffix(extension);
     if (!fileName.isEmpty())
         dialog.selectFile(fileName);
-    return Run(dialog, module, title, fileName);
+    if (!Run(dialog, module, title, fileName))
+        return false;
+    StartFolder().Set(dialog.directory().absolutePath());
+    return true;
 }
 
 } // namespace
@@ -112,8 +156,9 @@ bool ShowFolderDialog(QString &folder, const QString &title)
     QFileDialog dialog(Owner());
     dialog.setFileMode(QFileDialog::Directory);
     dialog.setOption(QFileDialog::ShowDirsOnly);
-    dialog.setDirectory(QDir(folder).exists() && !folder.isEmpty()
-                            ? folder
-                            : QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
-    return Run(dialog, QStringLiteral("frmSelectFile"), title, folder);
+    dialog.setDirectory(QDir(folder).exists() && !folder.isEmpty() ? folder : StartFolder().Get());
+    if (!Run(dialog, QStringLiteral("frmSelectFile"), title, folder))
+        return false;
+    StartFolder().Set(folder);
+    return true;
 }

@@ -3,6 +3,7 @@
 #include "FileDialogs.h"
 #include "ViewHelpers.h"
 #include "controls/fields/KRVComboBox.h"
+#include "controls/fields/KRVDateEdit.h"
 #include "controls/fields/KRVEdit.h"
 #include "frame/TextFiles.h"
 #include "frame/services/BaseFuncs.h"
@@ -15,6 +16,26 @@
 #include <QAbstractButton>
 #include <QFileInfo>
 #include <QLocale>
+#include <QRegularExpression>
+
+void RunHandler(const char *operation, const std::function<void()> &body)
+{
+    QString reason;
+    const bool done = Guarded(operation, nullptr, false, [&] {
+        try {
+            body();
+        } catch (const Error &error) { // says itself what is wrong
+            reason = error.Message();
+            throw;
+        }
+        return true;
+    });
+    static const QRegularExpression chinese(QStringLiteral("\\p{Han}"));
+    if (!done)
+        GlobalUIService()->ShowInfo(reason.contains(chinese)
+                                        ? QStringLiteral("操作没有完成：") + reason
+                                        : QStringLiteral("操作没有完成，请重试。原因已记入日志。"));
+}
 
 void CallFunc(const QString &functionCode, QString parameters, ViewId sender)
 {
@@ -43,6 +64,13 @@ QString TakeReport(const IErrorInfo *answer)
     const QString report = ReadTextFile(message);
     QFile::remove(message);
     return report;
+}
+
+QString FirstNames(const QStringList &names)
+{
+    constexpr int shown = 3;
+    const QString first = u'\n' + names.first(qMin<qsizetype>(shown, names.size())).join(u'、');
+    return names.size() > shown ? first + QStringLiteral(" 等") : first;
 }
 
 QString MonthCaption(const QString &month)
@@ -81,7 +109,7 @@ bool AskNewWorkbook(const QString &title, QString &fileName)
 {
     const QString extension = QStringLiteral(".xls");
     QString name = fileName;
-    if (!ShowSaveFileDialog(name, title, QStringLiteral("导出EXCEL文件（*.xls）|*.xls"), extension, false))
+    if (!ShowSaveFileDialog(name, title, QStringLiteral("导出Excel文件（*.xls）|*.xls"), extension, false))
         return false;
     name = name.trimmed();
     if (!name.endsWith(extension, Qt::CaseInsensitive))
@@ -102,11 +130,18 @@ void ConnectSearch(QWidget *panel, QAbstractButton *unfold, QAbstractButton *sea
         edit->SetTabOnEnter(false);
         QObject::connect(edit, &QLineEdit::returnPressed, search, &QAbstractButton::click);
     }
+    for (TKRVDateEdit *date : panel->findChildren<TKRVDateEdit *>()) {
+        date->SetTabOnEnter(false);
+        QObject::connect(date, &QLineEdit::returnPressed, search, [search] {
+            search->setFocus(); // the field reads what was typed when it is left
+            search->click();
+        });
+    }
     QObject::connect(unfold, &QAbstractButton::toggled, panel, [=](bool shown) {
         panel->setVisible(shown);
         unfold->setText(shown ? QStringLiteral("收折查询条件") : QStringLiteral("展开查询条件"));
         if (shown)
-            edits.first()->setFocus();
+            (edits.isEmpty() ? panel->findChild<QLineEdit *>() : edits.first())->setFocus();
     });
     QObject::connect(clear, &QAbstractButton::clicked, panel, [=] {
         for (TKRVEdit *edit : edits)

@@ -7,6 +7,7 @@
 
 #include <QWidget>
 
+#include <functional>
 #include <utility>
 
 class QAbstractButton;
@@ -14,14 +15,13 @@ struct IErrorInfo;
 
 // How pages run their handlers, open each other and say how an operation ended.
 
-// Runs a form's handler: an exception ends in the log.
+CONTROLS_API void RunHandler(const char *operation, const std::function<void()> &body);
+
+// Runs a form's handler. An exception ends in the log, and the user hears that the work was not done.
 template <class Body>
 void Handle(const char *operation, Body &&body)
 {
-    Guarded(operation, nullptr, 0, [&] {
-        body();
-        return 0;
-    });
+    RunHandler(operation, [&body] { body(); });
 }
 
 // Makes a view for the host, which ends it by closing it.
@@ -43,6 +43,9 @@ CONTROLS_API void ShowNotProvided(const QString &function);
 // What an operation has to say: a text, or a report that is shown and deleted.
 CONTROLS_API void ShowErrorInfo(IErrorInfo *error);
 CONTROLS_API QString TakeReport(const IErrorInfo *answer); // the same as a text; a report is read and deleted
+
+// Below a question about several rows: the first three names, since not all may be in sight.
+CONTROLS_API QString FirstNames(const QStringList &names);
 
 CONTROLS_API QString MonthCaption(const QString &month); // 2024年05月
 CONTROLS_API QString FormatMoney(Money value); // 1,234.50

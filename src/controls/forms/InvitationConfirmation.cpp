@@ -38,10 +38,10 @@ TfrmInvitationConfirmation::TfrmInvitationConfirmation(const QString &businessCo
     : m_businessCode(businessCode), m_persons(persons), m_declared(declared)
 {
     setWindowTitle(QStringLiteral("提示"));
-    auto *note =
-        new QLabel(QStringLiteral("以下%1位纳税人需要同意您发起的确认邀请后才能申报，您可以发起确认邀请，并通知纳税人在"
-                                  "Pellisko或MorvaneWEB确认同意后再申报；无需申报的，请删除纳税人的申报信息后再申报。")
-                       .arg(persons->GetCount()));
+    auto *note = new QLabel(
+        QStringLiteral("以下%1位纳税人需要同意您发起的确认邀请后才能申报，您可以发起确认邀请，并通知纳税人在"
+                       "Pellisko或Morvane网页端确认同意后再申报；无需申报的，请删除纳税人的申报信息后再申报。")
+            .arg(persons->GetCount()));
     note->setObjectName(QStringLiteral("lblWXTS"));
     note->setWordWrap(true);
     auto *panel = new QWidget;
@@ -70,11 +70,10 @@ void TfrmInvitationConfirmation::BuildList(QWidget *panel)
         {.Caption = QStringLiteral("证件类型"), .PropName = QStringLiteral("ZZLX"), .Width = 160},
         {.Caption = QStringLiteral("证件号码"), .PropName = QStringLiteral("ZZHM"), .Width = 200},
         {.Caption = QStringLiteral("国籍(地区)"), .PropName = QStringLiteral("GJDQ"), .Width = 100},
-        {.Caption = QStringLiteral("状态"), .PropName = QStringLiteral("QRZT"), .Width = 85},
+        {.Caption = QStringLiteral("状态"), .PropName = QStringLiteral("QRZT"), .Width = 160},
     });
     m_grid->SetAutoSizeColumn(3);
-    m_grid->OnGetText = [this, documents = GetZZLXCodeDict(), countries = GetGJDQCodeDict(),
-                         states = GetYQQRZTCodeDict()](const TVSTCell &cell) {
+    m_grid->OnGetText = [this, documents = GetZZLXCodeDict(), countries = GetGJDQCodeDict()](const TVSTCell &cell) {
         const QString value = m_grid->PropertyText(cell);
         switch (cell.Column) {
         case 2:
@@ -82,7 +81,7 @@ void TfrmInvitationConfirmation::BuildList(QWidget *panel)
         case 4:
             return countries->GetShortNameByCode(value);
         case 5:
-            return states->GetNameByCode(value);
+            return GetConfirmationState(*As<IDeclareConfirmationItem>(cell.Row));
         default:
             return value;
         }
@@ -111,8 +110,13 @@ void TfrmInvitationConfirmation::Send()
         }
         const QString pending = GetYQQRZTCodeDict()->GetPendingCode();
         for (IBusinessObject *row : chosen) {
-            if (auto *person = As<IDeclareConfirmationItem>(row); person && person->QRZT() != pending)
+            if (auto *person = As<IDeclareConfirmationItem>(row);
+                person && person->QRZT() != pending && !person->SXRQ().isValid())
                 invited->AddItem(person);
+        }
+        if (invited->GetCount() == 0) {
+            GlobalUIService()->ShowInfo(QStringLiteral("所选纳税人均已收到邀请或已同意，无需再次发起。"));
+            return false;
         }
         (void)notices->SendConfirmationInvitationEx(m_businessCode, GlobalSystemBusinessInfo()->SDYF(), invited.Get(),
                                                     m_declared, GlobalUIService()->GetProgressView());
@@ -123,6 +127,12 @@ void TfrmInvitationConfirmation::Send()
 }
 
 } // namespace
+
+QString GetConfirmationState(const IDeclareConfirmationItem &person)
+{
+    return person.SXRQ().isValid() ? QStringLiteral("已同意，%1起生效").arg(person.SXRQ().toString(Qt::ISODate))
+                                   : GetYQQRZTCodeDict()->GetNameByCode(person.QRZT());
+}
 
 void ShowInvitationConfirmation(const QString &businessCode, IDeclareConfirmationItems *persons,
                                 const QDateTime &declared)

@@ -1,6 +1,7 @@
 #include "SmsVerifyDialog.h"
 
 #include "CustomedDlg.h"
+#include "WebAddress.h"
 #include "controls/fields/KRVEdit.h"
 #include "controls/style/Look.h"
 #include "frame/services/CodeDictService.h"
@@ -9,7 +10,6 @@
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
 
-#include <QDesktopServices>
 #include <QFormLayout>
 #include <QLabel>
 #include <QRegularExpression>
@@ -43,7 +43,7 @@ TFrm_SBMMEdit::TFrm_SBMMEdit(const QString &phone, const QString &business,
 {
     setWindowTitle(QStringLiteral("安全验证"));
     auto *note =
-        new QLabel(QStringLiteral("本次操作需要从税务局端获取数据，请先进行安全验证，已为您发送安全验证短信到下方"
+        new QLabel(QStringLiteral("本次操作需要从税务局获取数据，请先进行安全验证，已为您发送安全验证短信到下方"
                                   "手机号，请在下方输入框中填写您收到的验证码进行验证。"));
     note->setWordWrap(true);
     m_code->setObjectName(QStringLiteral("edtCode"));
@@ -76,9 +76,9 @@ TFrm_SBMMEdit::TFrm_SBMMEdit(const QString &phone, const QString &business,
     connect(other, &QLabel::linkActivated, this, [] {
         const QString address = GetPelliskoDownLoadUrlCodeDict()->GetWebUrl();
         if (address.isEmpty())
-            GlobalUIService()->ShowInfo(QStringLiteral("当前修改密码URL为空，无法打开对应网站。"));
+            GlobalUIService()->ShowInfo(QStringLiteral("没有设置网址，请到办税服务厅办理。"));
         else
-            QDesktopServices::openUrl(QUrl(address));
+            OpenWebPage(QUrl(address));
     });
     connect(&m_timer, &QTimer::timeout, this, &TFrm_SBMMEdit::Tick);
     m_timer.start(1000);

@@ -1,6 +1,6 @@
 #include "ViewHelpers.h"
 
-#include "controls/fields/Field.h"
+#include "controls/fields/KRVDateEdit.h"
 #include "frame/Error.h"
 #include "frame/Guarded.h"
 #include "frame/services/GlobalVars.h"
@@ -86,6 +86,26 @@ QString GetDialogContentText(const QWidget *dialog)
             content += *text + separator;
     }
     return content;
+}
+
+QString FindWrongDate(const QWidget *form)
+{
+    for (TKRVDateEdit *field : form->findChildren<TKRVDateEdit *>()) {
+        const QString typed = field->isEnabled() && field->isVisibleTo(form) ? field->TakeRefused() : QString();
+        if (!typed.isEmpty()) {
+            field->setFocus();
+            return typed;
+        }
+    }
+    return {};
+}
+
+bool HasWrongDate(const QWidget *form)
+{
+    const QString typed = FindWrongDate(form);
+    if (!typed.isEmpty())
+        GlobalUIService()->ShowInfo(QStringLiteral("%1不是有效的时间。").arg(typed));
+    return !typed.isEmpty();
 }
 
 int ShowJSONResultMessage(const QString &itemName, const QString &json)

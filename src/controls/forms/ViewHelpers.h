@@ -22,6 +22,11 @@ CONTROLS_API bool IsReportFile(const IErrorInfo *error);
 // exactly when something was changed.
 CONTROLS_API QString GetDialogContentText(const QWidget *dialog);
 
+// What was typed into a date field of the form but is no date, and would count as empty. The field gets the focus.
+CONTROLS_API QString FindWrongDate(const QWidget *form);
+// The same, and says so. An emptied field is empty, and nothing wrong.
+CONTROLS_API bool HasWrongDate(const QWidget *form);
+
 // Shows the errors of a list such as [{"ErrorMsg": "...", "Type": "..."}]; entries of the type "Hint" are
 // none. 0 without errors, else -1, also for a text that is no such list.
 CONTROLS_API int ShowJSONResultMessage(const QString &itemName, const QString &json);

@@ -113,7 +113,11 @@ bool Tfrm_EditCol::CanChange(const TVSTColumn &column) const
         return false;
     if (property == QLatin1String("BQQTKC.SYYLBX") && !GlobalSysConfig()->CanSyylbxUse())
         return false;
-    return !m_options.HideCumulative || !property.toUpper().contains(QLatin1String("LJZXFJKC."));
+    if (m_options.HideCumulative
+        && (property.startsWith(QLatin1String("LJZXFJKC."), Qt::CaseInsensitive)
+            || column.Caption.contains(QStringLiteral("累计"))))
+        return false;
+    return !m_options.IsEntered || property == StandardDeduction || m_options.IsEntered(property);
 }
 
 void Tfrm_EditCol::FillColumns()

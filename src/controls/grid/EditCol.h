@@ -24,7 +24,8 @@ struct TEditColOptions {
     // The values that a column may take: their texts, what each stands for, and the chosen one.
     std::function<void(const QString &propName, QStringList &texts, int &index, QStringList &values)> OnGetValues;
     bool AllowJCFY = false; // the standard deduction can be changed
-    bool HideCumulative = false; // the declaration settles the cumulative special deductions by itself
+    bool HideCumulative = false; // months that are declared rest on what is accumulated
+    std::function<bool(const QString &propName)> IsEntered; // and not worked out from other columns
 };
 
 // "批量修改": asks for column, operator, value and rows; the form applies the answer. False when cancelled.

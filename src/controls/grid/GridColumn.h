@@ -26,7 +26,7 @@ struct CONTROLS_API TVSTFooterColumn {
 };
 
 struct TVSTColumn {
-    QString Caption;
+    QString Caption; // "group|caption" stands below a group that it shares with its neighbours
     QString PropName; // without one the cells are empty, unless OnGetText fills them
     int Width = 120;
     Qt::Alignment Alignment = Qt::AlignLeft;

@@ -73,6 +73,7 @@ bool TVSTEditing::End()
         return !m_link;
     // What the link shows to the user meanwhile takes the focus away.
     m_ending = true;
+    const QString before = m_link->CellText();
     bool accepted = false;
     try {
         accepted = m_link->EndEdit();
@@ -81,9 +82,11 @@ bool TVSTEditing::End()
         throw;
     }
     m_ending = false;
-    if (accepted)
+    if (accepted) {
+        if (m_index.isValid() && m_link->CellText() != before)
+            m.grid.DeselectVisited();
         Close()->AfterEdit();
-    else
+    } else
         QMetaObject::invokeMethod(
             this, [this] { m_link ? FocusEditor() : void(); }, Qt::QueuedConnection);
     return accepted;
@@ -120,7 +123,7 @@ void TVSTEditing::GoOn(QModelIndex index, int step)
             index = row.siblingAtColumn(step > 0 ? 0 : columns - 1);
             if (!index.isValid())
                 return;
-            m.tree->setCurrentIndex(index);
+            m.tree->selectionModel()->setCurrentIndex(index, QItemSelectionModel::NoUpdate);
         } else {
             index = index.siblingAtColumn(column);
         }
@@ -180,9 +183,11 @@ bool TVSTEditing::KeyPressed(QKeyEvent *event)
     case Qt::Key_Tab:
     case Qt::Key_Backtab:
         // The form may have shown its rows anew.
-        if (End())
+        if (End()) {
+            m.grid.DeselectVisited();
             GoOn(index.isValid() ? QModelIndex(index) : m.model.index(row, column),
                  event->key() == Qt::Key_Backtab ? -1 : 1);
+        }
         return true;
     case Qt::Key_Up:
     case Qt::Key_Down:

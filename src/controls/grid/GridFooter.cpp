@@ -43,15 +43,16 @@ QString TVSTFooter::Text(int column) const
 
 PropertyValue TVSTFooter::Summary(const TVSTColumn &column, int index) const
 {
+    const int count = m.allRows ? m.allRows->GetCount() : m.model.Count();
     if (column.Footer.SummaryType == smCount)
-        return qint64(m.model.Count());
+        return qint64(count);
     TVSTColumnReader reader = m.model.Reader(index);
     const bool adds = column.Footer.SummaryType == smSum || column.Footer.SummaryType == smAverage;
     ExactSum sum;
     PropertyValue best;
     QString failure;
-    for (int row = 0; row < m.model.Count(); ++row) {
-        TBusinessObject *object = m.model.At(row)->object.Get();
+    for (int row = 0; row < count; ++row) {
+        TBusinessObject *const object = m.allRows ? m.allRows->At<TBusinessObject>(row) : m.model.At(row)->object.Get();
         if (!object)
             continue;
         try {
@@ -69,7 +70,7 @@ PropertyValue TVSTFooter::Summary(const TVSTColumn &column, int index) const
     if (!failure.isEmpty()) // one line, however many rows there are
         LogMessage(QStringLiteral("[TVSTDataSummary.DoSum]字段[%1]%2").arg(column.PropName, failure));
     if (adds)
-        return column.Footer.SummaryType == smSum ? sum.Total() : sum.Total() / qMax(1, m.model.Count());
+        return column.Footer.SummaryType == smSum ? sum.Total() : sum.Total() / qMax(1, count);
     return best.index() == 0 ? PropertyValue(0.0) : best;
 }
 

@@ -43,9 +43,13 @@ struct TVSTGridViewer::Parts {
     bool ascending = true;
     bool keepSorted = false; // by the grid itself, not by the form
 
+    Ref<IItems> allRows; // of a list that is shown in pages
     Ref<IBusinessObject> bookmark;
     bool changing = false; // the selection, by the grid itself
+    bool onlyVisited = false; // the selected row, by a plain click or a key; nobody ticked it
 
+    // A plain click or a key chooses this row alone. It stays ticked when it was.
+    void Visit(IBusinessObject *row) { onlyVisited = onlyVisited || grid.GetSelectedList() != std::vector{row}; }
     bool OwnMarks() const { return grid.OnChecked || grid.OnCheckAll; } // the check marks are not the selection
 };
 
@@ -74,6 +78,7 @@ private:
     // It can't resize them there, though.
     QMouseEvent Scrolled(const QMouseEvent *event) const;
     int FixedEdgeAt(const QMouseEvent *event) const; // the column to resize, or -1
+    QRect PaintGroup(QPainter *painter, const QRect &rect, int column) const;
 
     TVSTGridViewer::Parts &m;
     int m_resized = -1; // the fixed column whose edge is being dragged
@@ -121,6 +126,7 @@ protected:
     bool viewportEvent(QEvent *event) override;
     void wheelEvent(QWheelEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
+    void contextMenuEvent(QContextMenuEvent *event) override;
 
 private:
     void DrawCell(QPainter &painter, const QRect &rect, const QModelIndex &index, bool selected) const;

@@ -4,7 +4,9 @@
 #include "frame/Log.h"
 
 #include <QCheckBox>
+#include <QContextMenuEvent>
 #include <QKeyEvent>
+#include <QMenu>
 #include <QPainter>
 #include <QScrollBar>
 #include <QStyle>
@@ -66,13 +68,24 @@ int TVSTHeader::Left(int column) const
     return sectionPosition(column) - (column < m.fixedColumns ? 0 : offset());
 }
 
+// "group|caption": the group stands once above all neighbours that have it.
+static QString GroupOf(const TVSTColumn *column)
+{
+    return column ? column->Caption.section(u'|', 0, -2) : QString();
+}
+
+static QString OwnCaption(const TVSTColumn &column)
+{
+    return column.Caption.section(u'|', -1);
+}
+
 int TVSTHeader::MinWidth(int column) const
 {
     const TVSTColumn *definition = m.grid.Columns.GetItem(column);
     if (!definition || definition->Caption.isEmpty())
         return minimumSectionSize();
     const bool sortable = m.allowSort && definition->SortType < stNone && !definition->PropName.isEmpty();
-    return fontMetrics().horizontalAdvance(definition->Caption) + 2 * TextMargin + 1 + (sortable ? ArrowWidth : 0);
+    return fontMetrics().horizontalAdvance(OwnCaption(*definition)) + 2 * TextMargin + 1 + (sortable ? ArrowWidth : 0);
 }
 
 void TVSTHeader::paintEvent(QPaintEvent *event)
@@ -94,21 +107,46 @@ void TVSTHeader::paintEvent(QPaintEvent *event)
     FillLine(painter, {0, height() - 1, width(), 1}, m.lineColour);
 }
 
-void TVSTHeader::paintSection(QPainter *painter, const QRect &rect, int column) const
+// This column's part of the caption that it shares; gives what is left for its own.
+QRect TVSTHeader::PaintGroup(QPainter *painter, const QRect &rect, int column) const
+{
+    const QString group = GroupOf(m.grid.Columns.GetItem(column));
+    if (group.isEmpty())
+        return rect;
+    const auto isIn = [&](int other) { return GroupOf(m.grid.Columns.GetItem(other)) == group; };
+    int first = column, last = column;
+    while (isIn(first - 1))
+        --first;
+    while (isIn(last + 1))
+        ++last;
+    const QRect upper(Left(first), rect.top(), Left(last) + sectionSize(last) - Left(first), rect.height() / 2);
+    painter->save();
+    painter->setClipRect(QRect(rect.left(), rect.top(), rect.width(), upper.height()), Qt::IntersectClip);
+    DrawText(*painter, upper, Qt::AlignHCenter, group);
+    if (column == last && rect.right() < width() - 1)
+        FillLine(*painter, {rect.right(), rect.top(), 1, upper.height()}, m.lineColour);
+    painter->restore();
+    FillLine(*painter, {rect.left(), upper.bottom() + 1, rect.width(), 1}, m.lineColour);
+    return rect.adjusted(0, upper.height() + 1, 0, 0);
+}
+
+void TVSTHeader::paintSection(QPainter *painter, const QRect &whole, int column) const
 {
     const TVSTColumn *definition = m.grid.Columns.GetItem(column);
     if (!definition)
         return;
-    if (rect.right() < width() - 1)
-        FillLine(*painter, {rect.right(), rect.top(), 1, rect.height()}, m.lineColour);
     painter->setPen(QColor(Look::Text));
     painter->setFont(font());
+    const QRect rect = PaintGroup(painter, whole, column);
+    const QString caption = OwnCaption(*definition);
+    if (rect.right() < width() - 1)
+        FillLine(*painter, {rect.right(), rect.top(), 1, rect.height()}, m.lineColour);
     QRect text = rect.adjusted(TextMargin, 0, -TextMargin - 1, 0);
     if (column == m.tree->FirstColumn(false) && !m.selectAll->isHidden())
         text.setLeft(text.left() + BoxSize + 8);
     if (column == m.sortColumn) {
         text.setRight(text.right() - ArrowWidth);
-        const int wide = qMin(painter->fontMetrics().horizontalAdvance(definition->Caption), text.width());
+        const int wide = qMin(painter->fontMetrics().horizontalAdvance(caption), text.width());
         const int left = definition->Alignment & Qt::AlignRight ? text.right()
             : definition->Alignment & Qt::AlignHCenter          ? text.center().x() + wide / 2
                                                                 : text.left() + wide;
@@ -116,7 +154,7 @@ void TVSTHeader::paintSection(QPainter *painter, const QRect &rect, int column) 
                           m.ascending ? Qt::UpArrow : Qt::DownArrow, QColor(Look::Accent));
         painter->setPen(QColor(Look::Text));
     }
-    DrawText(*painter, text, definition->Alignment, definition->Caption);
+    DrawText(*painter, text, definition->Alignment, caption);
 }
 
 QMouseEvent TVSTHeader::Scrolled(const QMouseEvent *event) const
@@ -236,6 +274,7 @@ void TVSTTree::scrollTo(const QModelIndex &index, ScrollHint hint)
 
 void TVSTTree::selectAll()
 {
+    m.onlyVisited = false;
     if (m.OwnMarks())
         m.grid.SelectAll(true);
     else
@@ -439,9 +478,15 @@ QItemSelectionModel::SelectionFlags TVSTTree::selectionCommand(const QModelIndex
         if (!event || event->type() != QEvent::MouseButtonPress || m.OwnMarks())
             return QItemSelectionModel::NoUpdate;
         const bool alone = selectionMode() == SingleSelection && !selectionModel()->isSelected(index);
+        m.onlyVisited = false;
         return (alone ? QItemSelectionModel::ClearAndSelect : QItemSelectionModel::Toggle) | QItemSelectionModel::Rows;
     }
-    return QTreeView::selectionCommand(index, event);
+    const QItemSelectionModel::SelectionFlags command = QTreeView::selectionCommand(index, event);
+    if (event && command & QItemSelectionModel::Clear && index.isValid())
+        m.Visit(TVSTModel::NodeOf(index)->object.Get());
+    else if (event && command != QItemSelectionModel::NoUpdate && event->type() != QEvent::MouseMove)
+        m.onlyVisited = false;
+    return command;
 }
 
 void TVSTTree::mousePressEvent(QMouseEvent *event)
@@ -544,6 +589,28 @@ bool TVSTTree::FollowLink(const QModelIndex &row, const QString &word)
     return false;
 }
 
+// By the menu key and the right button: all that the row's links offer.
+void TVSTTree::contextMenuEvent(QContextMenuEvent *event)
+{
+    const bool byMouse = event->reason() == QContextMenuEvent::Mouse;
+    const QModelIndex row = byMouse ? indexAt(event->pos()) : currentIndex();
+    auto *const menu = new QMenu(this);
+    menu->setAttribute(Qt::WA_DeleteOnClose);
+    for (int column = 0; row.isValid() && column < m.model.columnCount(); ++column) {
+        const QPersistentModelIndex index = row.siblingAtColumn(column);
+        for (const Link &link : Links(index))
+            connect(menu->addAction(link.word), &QAction::triggered, this, [this, index, word = link.word] {
+                if (index.isValid())
+                    emit LinkClicked(index, word);
+            });
+    }
+    if (menu->isEmpty()) {
+        delete menu;
+        return QTreeView::contextMenuEvent(event);
+    }
+    menu->popup(byMouse ? event->globalPos() : viewport()->mapToGlobal(visualRect(row).bottomLeft()));
+}
+
 void TVSTTree::keyPressEvent(QKeyEvent *event)
 {
     if (m.editing->IsOpen()) { // a key that the editor has no use for
@@ -563,11 +630,14 @@ void TVSTTree::keyPressEvent(QKeyEvent *event)
                 emit Clicked(current);
             else if (m.OwnMarks())
                 Toggle(current);
-            else
+            else {
+                m.onlyVisited = false;
                 selectionModel()->select(current, QItemSelectionModel::Toggle | QItemSelectionModel::Rows);
+            }
             return;
         }
-        if (event->key() == Qt::Key_Delete && FollowLink(current, QStringLiteral("删除")))
+        if (event->key() == Qt::Key_Delete
+            && (FollowLink(current, QStringLiteral("删除")) || FollowLink(current, QStringLiteral("清除数据"))))
             return;
         const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
         if (const QList<Link> links = Links(current); enter && !links.isEmpty()) {

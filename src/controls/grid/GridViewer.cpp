@@ -6,6 +6,7 @@
 #include "frame/Error.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/frame/IPageInfo.h"
 
 #include <QCheckBox>
 #include <QGridLayout>
@@ -189,14 +190,23 @@ void TVSTGridViewer::SetColumns(std::initializer_list<TVSTColumn> columns)
     BuildColumns();
 }
 
+void TVSTGridViewer::SetPage(IPageInfo &pages)
+{
+    SetRows(pages.PageItems());
+    m->allRows = Ref<IItems>(pages.AllItems());
+    m->footer->Summarize();
+}
+
 void TVSTGridViewer::SetRows(const IItems *items)
 {
+    m->allRows = nullptr;
     m->model.SetRows(items ? items->GetCount() : 0, [items](int index) { return items->Get(index); });
     RowsChanged();
 }
 
 void TVSTGridViewer::SetRows(const std::vector<IBusinessObject *> &rows)
 {
+    m->allRows = nullptr;
     m->model.SetRows(static_cast<int>(rows.size()), [&](int index) { return rows[static_cast<size_t>(index)]; });
     RowsChanged();
 }
@@ -266,6 +276,14 @@ std::vector<IBusinessObject *> TVSTGridViewer::GetSelectedList() const
     return rows;
 }
 
+std::vector<IBusinessObject *> TVSTGridViewer::GetRowsToEdit() const
+{
+    std::vector<IBusinessObject *> rows = GetSelectedList();
+    if (IBusinessObject *const focused = rows.empty() ? GetFocusedData() : nullptr)
+        rows.push_back(focused);
+    return rows;
+}
+
 std::vector<IBusinessObject *> TVSTGridViewer::GetCheckedList() const
 {
     if (!m->checkBoxes)
@@ -282,6 +300,7 @@ std::vector<IBusinessObject *> TVSTGridViewer::GetCheckedList() const
 
 void TVSTGridViewer::SelectAll(bool selected)
 {
+    m->onlyVisited = false;
     if (m->OwnMarks()) {
         for (int index = 0; index < RowCount(); ++index) {
             TVSTModel::Node *node = m->model.At(index);
@@ -306,9 +325,16 @@ void TVSTGridViewer::Select(IBusinessObject *row)
     if (!index.isValid())
         return;
     const int column = qMax(0, m->tree->currentIndex().column());
+    m->Visit(row);
     m->tree->selectionModel()->setCurrentIndex(index.siblingAtColumn(column),
                                                QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
     m->tree->scrollTo(index.siblingAtColumn(column));
+}
+
+void TVSTGridViewer::DeselectVisited()
+{
+    if (m->checkBoxes && !m->OwnMarks() && m->onlyVisited && GetSelectedList().size() == 1)
+        m->tree->clearSelection();
 }
 
 void TVSTGridViewer::SetChecked(IBusinessObject *row, bool checked)
@@ -330,6 +356,7 @@ void TVSTGridViewer::SetChecked(const std::vector<IBusinessObject *> &rows, bool
         m->tree->viewport()->update();
         return;
     }
+    m->onlyVisited = false;
     // The selection compares every range with every other: neighbours make one.
     std::sort(places.begin(), places.end());
     QItemSelection ranges;
@@ -401,8 +428,8 @@ bool TVSTGridViewer::Prior()
 
 void TVSTGridViewer::SaveBookmark()
 {
-    const std::vector<IBusinessObject *> selected = GetSelectedList();
-    m->bookmark = selected.empty() ? nullptr : selected.front();
+    const std::vector<IBusinessObject *> rows = GetRowsToEdit();
+    m->bookmark = rows.empty() ? nullptr : rows.front();
 }
 
 void TVSTGridViewer::GotoBookmark()

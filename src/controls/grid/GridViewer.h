@@ -15,6 +15,7 @@ class QPainter;
 class QTreeView;
 class TVSTEditLink;
 class TVSTFooter;
+struct IPageInfo;
 class TVSTModel;
 class TVSTTree;
 
@@ -92,6 +93,7 @@ public:
     void SetColumns(std::initializer_list<TVSTColumn> columns);
 
     // The grid keeps the rows alive. Nothing is selected afterwards.
+    void SetPage(IPageInfo &pages); // the footer adds up the whole list
     void SetRows(const IItems *items);
     void SetRows(const std::vector<IBusinessObject *> &rows);
     void Refresh(); // paints and adds up again
@@ -102,9 +104,12 @@ public:
     TVSTColumn *GetFocusedColumn();
     TVSTCell GetFocusedCell() const;
     std::vector<IBusinessObject *> GetSelectedList() const; // in the order shown
+    std::vector<IBusinessObject *> GetRowsToEdit() const; // the selected ones, or else the focused one
     std::vector<IBusinessObject *> GetCheckedList() const; // empty while there are no check boxes
     void SelectAll(bool selected);
     void Select(IBusinessObject *row); // alone, focused and scrolled to
+    // After a row was edited or added: where the user only went to is not chosen any more, what he ticked stays.
+    void DeselectVisited();
     void SetChecked(IBusinessObject *row, bool checked);
     void SetChecked(const std::vector<IBusinessObject *> &rows, bool checked); // many at once
     bool IsChecked(IBusinessObject *row) const;

@@ -4,6 +4,7 @@
 #include "controls/style/Icons.h"
 #include "controls/style/Look.h"
 #include "frame/CommonObjects.h"
+#include "frame/DelimitedList.h"
 #include "frame/Log.h"
 #include "interfaces/income/IIncomeRows.h"
 #include "interfaces/taxpayer/INsrItems.h"
@@ -19,6 +20,7 @@ namespace {
 
 constexpr int DefaultPageSize = 1000;
 constexpr int IconSize = 16;
+constexpr int Messages = 1; // the column behind the row's number
 constexpr QRgb ErrorSoft = 0xffffe4e2;
 
 QJsonArray ReadList(const QString &json, const char *what)
@@ -39,6 +41,7 @@ struct TBaseVSTMgr::Kind {
     bool (*has)(const IItems *items);
     QString (*errors)(IInterface *row);
     QString (*cells)(IInterface *row);
+    QString (*name)(IInterface *row);
     QLatin1String propName;
     QLatin1String errorMsg;
     QLatin1String colId;
@@ -48,28 +51,49 @@ struct TBaseVSTMgr::Kind {
 // What the grid shows of a row.
 struct TBaseVSTMgr::Line {
     const IInterface *row = nullptr;
-    QHash<QString, QString> errors; // by property; the first one counts. All of them at the row's number
+    QHash<QString, QString> errors; // by property; the first one counts
+    QString messages; // all of them
     QHash<int, QString> cells;
 };
 
-std::unique_ptr<TBaseVSTMgr> TBaseVSTMgr::CreateBaseVSTMgr(IItems *items, const IColumnInfos *columns)
+const TBaseVSTMgr::Kind *TBaseVSTMgr::KindOf(const IItems *items)
 {
     static const Kind kinds[] = {
         {[](const IItems *list) { return As<const INsrItems>(list) != nullptr; },
          [](IInterface *row) { return As<INsrItem>(row)->ErrorText(); },
-         [](IInterface *row) { return As<INsrItem>(row)->CellText(); }, QLatin1String("propName"),
-         QLatin1String("errorMsg"), QLatin1String("colId"), QLatin1String("value")},
+         [](IInterface *row) { return As<INsrItem>(row)->CellText(); },
+         [](IInterface *row) { return As<INsrItem>(row)->XM(); }, QLatin1String("propName"), QLatin1String("errorMsg"),
+         QLatin1String("colId"), QLatin1String("value")},
         {[](const IItems *list) { return As<const IIncomeRows>(list) != nullptr; },
          [](IInterface *row) { return As<IIncomeRow>(row)->ErrorMsg(); },
-         [](IInterface *row) { return As<IIncomeRow>(row)->ExcelContent(); }, QLatin1String("PropName"),
+         [](IInterface *row) { return As<IIncomeRow>(row)->ExcelContent(); },
+         [](IInterface *row) { return As<IIncomeRow>(row)->XM(); }, QLatin1String("PropName"),
          QLatin1String("ErrorMsg"), QLatin1String("ColId"), QLatin1String("Value")},
     };
+    const auto kind = std::ranges::find_if(kinds, [&](const Kind &candidate) { return candidate.has(items); });
+    return kind == std::end(kinds) ? nullptr : kind;
+}
+
+std::unique_ptr<TBaseVSTMgr> TBaseVSTMgr::CreateBaseVSTMgr(IItems *items, const IColumnInfos *columns)
+{
     const LogScope scope(QStringLiteral("TBaseVSTMgrClass.CreateBaseVSTMgr"));
-    for (const Kind &kind : kinds) {
-        if (kind.has(items))
-            return std::unique_ptr<TBaseVSTMgr>(new TBaseVSTMgr(kind, items, columns));
+    const Kind *const kind = KindOf(items);
+    return kind ? std::unique_ptr<TBaseVSTMgr>(new TBaseVSTMgr(*kind, items, columns)) : nullptr;
+}
+
+QStringList TBaseVSTMgr::FindingsOf(const IItems &items)
+{
+    QStringList findings;
+    const Kind *const kind = KindOf(&items);
+    for (int index = 0; kind && index < items.GetCount(); ++index) {
+        for (const QJsonValue &finding : ReadList(kind->errors(items.Get(index)), "FindingsOf")) {
+            findings << QStringLiteral("第%1行 %2：%3")
+                            .arg(finding[QLatin1String("RowId")].toVariant().toString(), kind->name(items.Get(index)),
+                                 finding[kind->errorMsg].toString());
+        }
     }
-    return nullptr;
+    findings.removeDuplicates();
+    return findings;
 }
 
 TBaseVSTMgr::TBaseVSTMgr(const Kind &kind, IItems *items, const IColumnInfos *columns)
@@ -88,15 +112,19 @@ const TBaseVSTMgr::Line &TBaseVSTMgr::Read(IInterface *row)
         return *m_line;
     *m_line = {.row = row};
     QStringList messages;
+    QString line; // of the sheet
     for (const QJsonValue &error : ReadList(m_kind.errors(row), "IsErrorItem")) {
         const QString property = error[m_kind.propName].toString();
         messages.append(error[m_kind.errorMsg].toString());
+        line = error[QLatin1String("RowId")].toVariant().toString();
         if (!m_line->errors.contains(property))
             m_line->errors.insert(property, messages.last());
     }
     messages.removeDuplicates();
     if (!messages.isEmpty())
-        m_line->errors.insert(QString(), messages.join(u'\n'));
+        m_line->errors.insert(QString(), messages.join(u'\n')); // at the row's number, which is always in sight
+    if (!messages.isEmpty())
+        m_line->messages = QStringLiteral("第%1行：").arg(line) + JoinSentences(messages);
     for (const QJsonValue &cell : ReadList(m_kind.cells(row), "VSTGetText"))
         m_line->cells.insert(cell[m_kind.colId].toInt(-1), cell[m_kind.value].toString());
     return *m_line;
@@ -113,8 +141,10 @@ void TBaseVSTMgr::AttachGrid(TVSTGridViewer *grid)
 {
     m_grid = grid;
     grid->OnGetText = [this](const TVSTCell &cell) {
-        const QString text =
-            cell.Column == 0 ? QString::number(cell.Index.row() + 1) : Read(cell.Row).cells.value(cell.Column - 1);
+        if (cell.Column == Messages)
+            return Read(cell.Row).messages;
+        const QString text = cell.Column == 0 ? QString::number(cell.Index.row() + 1)
+                                              : Read(cell.Row).cells.value(cell.Column - Messages - 1);
         return ErrorOf(cell) ? QStringLiteral("\u3000 ") + text : text; // room for the icon
     };
     grid->OnPaintText = [this](const TVSTCell &cell, QPainter &painter) {
@@ -132,10 +162,12 @@ void TBaseVSTMgr::AttachGrid(TVSTGridViewer *grid)
     };
 
     grid->Columns.Clear();
-    grid->Columns.Add({.Caption = QStringLiteral("序号"), .Width = 64, .Fixed = true, .SortType = stNone});
+    grid->Columns.Add({.Caption = QStringLiteral("序号"), .Width = 80, .Fixed = true, .SortType = stNone});
+    grid->Columns.Add(
+        {.Caption = QStringLiteral("提示信息"), .PropName = QStringLiteral("#"), .Width = 300, .SortType = stNone});
     for (int index = 0; index < m_columns->GetCount(); ++index) {
         TVSTColumn &column = TVstUtils::AddColumnFromInfo(grid, m_columns->Items(index));
-        column.Visible = true;
+        column.Visible = m_columns->Items(index)->Visible();
         column.Editable = false;
         column.Width += IconSize; // a faulty number is read to its end
     }
@@ -145,5 +177,13 @@ void TBaseVSTMgr::AttachGrid(TVSTGridViewer *grid)
 void TBaseVSTMgr::LoadPage()
 {
     m_line->row = nullptr; // the rows may have been read anew
-    m_grid->SetRows(m_pages->PageItems());
+    const IItems &rows = *m_pages->PageItems();
+    bool hasMessages = false;
+    for (int index = 0; index < rows.GetCount() && !hasMessages; ++index)
+        hasMessages = !m_kind.errors(rows.Get(index)).isEmpty();
+    if (TVSTColumn &column = *m_grid->Columns.GetItem(Messages); column.Visible != hasMessages) {
+        column.Visible = hasMessages;
+        m_grid->BuildColumns();
+    }
+    m_grid->SetRows(&rows);
 }

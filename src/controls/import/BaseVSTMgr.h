@@ -9,13 +9,15 @@
 class TVSTGridViewer;
 struct TVSTCell;
 
-// Shows imported rows with their cells as they stood in the sheet, page by page. What is wrong with a cell is
-// marked and told when the mouse rests on it, and once more at the row's number, which is always in sight.
+// Shows imported rows with their cells as they stood in the sheet, page by page. Cells that are wrong are marked, and
+// what is wrong, or worth a look, stands at the beginning of the row.
 class CONTROLS_API TBaseVSTMgr {
 public:
     // The columns are those of the import, in its order. Null for a list whose rows don't come from a sheet.
     static std::unique_ptr<TBaseVSTMgr> CreateBaseVSTMgr(IItems *items, const IColumnInfos *columns);
     ~TBaseVSTMgr();
+    // What was found in the rows, one a line: "第3行 王芳：...". Hints too, which keep no row from being saved.
+    static QStringList FindingsOf(const IItems &items);
 
     void AttachGrid(TVSTGridViewer *grid);
     void LoadPage();
@@ -29,6 +31,7 @@ private:
     struct Line;
 
     TBaseVSTMgr(const Kind &kind, IItems *items, const IColumnInfos *columns);
+    static const Kind *KindOf(const IItems *items);
     const Line &Read(IInterface *row);
     const QString *ErrorOf(const TVSTCell &cell);
 

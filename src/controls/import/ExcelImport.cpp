@@ -8,12 +8,15 @@
 #include "frame/CommonObjects.h"
 #include "frame/ErrorInfo.h"
 #include "frame/Guarded.h"
+#include "frame/TextFiles.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/basefuncs/IBaseFuncs.h"
 #include "interfaces/basefuncs/IProgressView.h"
 #include "interfaces/basefuncs/IUIService.h"
 
+#include <QFile>
 #include <QFileInfo>
+#include <QRegularExpression>
 #include <QScopeGuard>
 #include <QSet>
 
@@ -21,7 +24,7 @@ namespace {
 
 const QString Close = QStringLiteral("关闭");
 const QString Extension = QStringLiteral(".xls");
-const QString WorkbookFilter = QStringLiteral("导出EXCEL文件（*.xls）|*.xls");
+const QString WorkbookFilter = QStringLiteral("导出Excel文件（*.xls）|*.xls");
 
 auto Busy()
 {
@@ -61,6 +64,7 @@ Ref<IColumnInfos> ResultColumns(const IColumnInfos &known, const TExcelColumnInf
             if (known.Items(index)->PropName() == rule.PropName)
                 column->Assign(known.Items(index));
         }
+        column->SetVisible(rule.ExcelIndex >= 0); // else there is nothing to see in it
         columns->Add(column.Get());
     }
     return columns;
@@ -73,13 +77,15 @@ public:
     bool Run(QWidget *view);
 
 private:
-    int Submit(IItems *good) const;
+    int Submit(IItems *good);
+    static QString OutcomeOf(const IErrorInfo &answer, const QStringList &hints);
     void ExportErrors(IItems *faulty, const TExcelColumnInfoRecs &rules) const;
     int Read(const QString &fileName, IItems *good, IItems *faulty, const TExcelColumnInfoRecs &rules,
              QString &rowMap) const;
     Ref<IItems> WithoutRepeated(const IItems &rows) const;
 
     TExcelImport m;
+    QString m_outcome; // of the last saving
 };
 
 bool Import::Run(QWidget *view)
@@ -92,8 +98,7 @@ bool Import::Run(QWidget *view)
     const auto busy = Busy();
     TExcelColumnInfoRecs rules;
     QString errorText;
-    if (!GetExcelRoleText(fileName, m.RuleKey, m.Columns.Get(), rules, errorText, GlobalUIService()->GetProgressView(),
-                          m.TemplateFile)) {
+    if (!GetExcelRoleText(fileName, m.RuleKey, m.Columns.Get(), rules, errorText, m.TemplateFile)) {
         GlobalUIService()->ShowInfo(errorText);
         return false;
     }
@@ -110,7 +115,8 @@ bool Import::Run(QWidget *view)
         {.Submit = [import](IItems *rows) { return import->Submit(rows); },
          .Check = [import](const QString &file, IItems *right, IItems *wrong, const TExcelColumnInfoRecs &roles,
                            QString &map) { return import->Read(file, right, wrong, roles, map); },
-         .Export = [import, rules](IItems *rows, const IColumnInfos *) { import->ExportErrors(rows, rules); }});
+         .Export = [import, rules](IItems *rows, const IColumnInfos *) { import->ExportErrors(rows, rules); },
+         .Outcome = [import] { return import->m_outcome; }});
     return true;
 }
 
@@ -140,9 +146,10 @@ Ref<IItems> Import::WithoutRepeated(const IItems &rows) const
     return list;
 }
 
-int Import::Submit(IItems *good) const
+int Import::Submit(IItems *good)
 {
     const auto busy = Busy();
+    const QStringList hints = TBaseVSTMgr::FindingsOf(*good); // among them the lines that are left out
     const Ref<IItems> rows = WithoutRepeated(*good);
     const int result = m.Save(rows.Get(), GlobalUIService()->GetProgressView());
     // What the view does next may change the manager's answer.
@@ -153,8 +160,18 @@ int Import::Submit(IItems *good) const
         if (m.Saved)
             m.Saved(rows->GetCount());
     }
-    ShowErrorInfoResult(QStringLiteral("保存结果"), answer.Get(), Close);
+    if (result == 0)
+        m_outcome = OutcomeOf(*answer.Get(), hints); // the page shows it
+    else
+        ShowErrorInfoResult(QStringLiteral("保存结果"), answer.Get(), Close);
     return result;
+}
+
+QString Import::OutcomeOf(const IErrorInfo &answer, const QStringList &hints)
+{
+    static const QRegularExpression rulers(QStringLiteral("^=+\\s*$"), QRegularExpression::MultilineOption);
+    const QString text = TakeReport(&answer).remove(u'\r').remove(rulers).trimmed();
+    return hints.isEmpty() ? text : text + QStringLiteral("\n\n请留意：\n") + hints.join(u'\n');
 }
 
 void Import::ExportErrors(IItems *faulty, const TExcelColumnInfoRecs &rules) const
@@ -163,7 +180,8 @@ void Import::ExportErrors(IItems *faulty, const TExcelColumnInfoRecs &rules) con
     if (faulty->GetCount() == 0 || !AskNewWorkbook(QStringLiteral("导出Excel文件"), fileName))
         return;
     const auto busy = Busy();
-    m.ExportErrors(fileName, faulty, rules, GlobalUIService()->GetProgressView());
+    if (m.ExportErrors(fileName, faulty, rules, GlobalUIService()->GetProgressView()) == 0)
+        RememberErrorSheet(fileName, m.RuleKey, rules);
     ShowErrorInfoResult(QStringLiteral("导出结果"), m.Error(), Close);
 }
 

@@ -1,8 +1,10 @@
 #include "ImportExcelRole.h"
 
 #include "ExcelDataEncode.h"
+#include "ImportRules.h"
 #include "SheetHead.h"
 #include "controls/fields/IntelligentSearch.h"
+#include "controls/fields/KRVComboBox.h"
 #include "controls/forms/CustomedDlg.h"
 #include "controls/forms/SharedPicture.h"
 #include "controls/grid/EditLink.h"
@@ -10,12 +12,13 @@
 #include "controls/style/Look.h"
 #include "frame/Guarded.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/basefuncs/IProgressView.h"
+#include "frame/sheets/CellTexts.h"
 #include "interfaces/basefuncs/IUIService.h"
 
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QPainter>
+#include <QSet>
 #include <QTreeView>
 
 namespace {
@@ -24,47 +27,63 @@ const QString NoColumn = QStringLiteral("<空>");
 const QString Unusable = QStringLiteral("所选文件缺少[%1]列或无数据行，请确认导入文件是否采用了系统内置模板！");
 constexpr int SheetColumn = 2; // of the grid, the one that the user changes
 
-// A line of the grid; its rule is found by its place.
-class RuleRow final : public TBusinessObject { };
+// A line of the grid: a column of the system with the one of the sheet that fills it, or one that the sheet has
+// besides.
+class RuleRow final : public TBusinessObject {
+public:
+    explicit RuleRow(int rule, int column = -1) : Rule(rule), Column(column) { }
+
+    int Rule;
+    int Column;
+};
+
+const RuleRow &RowOf(const TVSTCell &cell)
+{
+    return dynamic_cast<const RuleRow &>(*cell.Row);
+}
 
 class TfrmImportExcelRole final : public Tfrm_CustomedDlg {
 public:
-    TfrmImportExcelRole(const TSheetHead &head, const QString &fileName, const QString &ruleKey,
-                        const IColumnInfos &columns, TExcelColumnInfoRecs &rules);
+    TfrmImportExcelRole(TSheetHead &head, quint32 templateHash, const QString &ruleKey, const IColumnInfos &columns,
+                        TExcelColumnInfoRecs &rules);
 
-    // What was chosen for such a file before, or else what its headings say. False when they say nothing, which
+    // What was chosen for such a sheet before, or else what its headings say. False when they say nothing, which
     // the user has been told.
-    bool Prepare(IProgressView *progress);
+    bool Prepare() { return LoadLastRule() || AutoMatch(); }
 
 protected:
     bool UpdatePopupView() override;
 
 private:
     void BuildForm();
+    void BuildGrid(QWidget *panel);
     bool LoadLastRule();
-    bool AutoMatch(IProgressView *progress);
-    void AddRules(const std::function<void(TExcelColumnInfoRec &rule)> &choose);
-    void Choose(TExcelColumnInfoRec &rule, const QString &heading) const;
+    bool AutoMatch();
+    void AddRules(const std::function<int(const TExcelColumnInfoRec &rule)> &columnOf);
+    void Choose(TExcelColumnInfoRec &rule, int column) const;
     void Refresh();
     QString CellText(const TVSTCell &cell) const;
     std::unique_ptr<TVSTEditLink> CreateEditor();
     bool CheckMustColumns();
+    bool ConfirmGuesses();
     void Next();
 
-    const TSheetHead &m_head;
-    const QString m_fileName;
+    TSheetHead &m_head;
+    const quint32 m_templateHash;
     const QString m_ruleKey;
     const IColumnInfos &m_columns;
     TExcelColumnInfoRecs &m_rules;
+    QSet<QString> m_guesses; // properties whose column the user has still to confirm
     QLabel *m_lblCaption = new QLabel;
     QLabel *m_lblFields = new QLabel;
+    TKRVComboBox *m_cbxSheet = new TKRVComboBox;
     TVSTGridViewer *m_grid = nullptr;
-    std::vector<Ref<IBusinessObject>> m_rows;
+    std::vector<Ref<RuleRow>> m_rows;
 };
 
-TfrmImportExcelRole::TfrmImportExcelRole(const TSheetHead &head, const QString &fileName, const QString &ruleKey,
+TfrmImportExcelRole::TfrmImportExcelRole(TSheetHead &head, quint32 templateHash, const QString &ruleKey,
                                          const IColumnInfos &columns, TExcelColumnInfoRecs &rules)
-    : Tfrm_CustomedDlg(QStringLiteral("frmImpConfig")), m_head(head), m_fileName(fileName), m_ruleKey(ruleKey),
+    : Tfrm_CustomedDlg(QStringLiteral("frmImpConfig")), m_head(head), m_templateHash(templateHash), m_ruleKey(ruleKey),
       m_columns(columns), m_rules(rules)
 {
     BuildForm();
@@ -83,15 +102,43 @@ void TfrmImportExcelRole::BuildForm()
     QPalette red = m_lblFields->palette();
     red.setColor(QPalette::WindowText, QColor(Look::ErrorText));
     m_lblFields->setPalette(red);
+    m_lblFields->hide();
+
+    m_cbxSheet->setObjectName(QStringLiteral("cbxSheet"));
+    m_cbxSheet->addItems(m_head.SheetNames());
+    m_cbxSheet->setEnabled(m_cbxSheet->count() > 1);
+    connect(m_cbxSheet, &QComboBox::activated, this, [this] {
+        if (m_grid->EndEdit() && m_cbxSheet->currentText() != m_head.SheetName()) {
+            m_head.ChooseSheet(m_cbxSheet->currentText());
+            (void)Prepare();
+        }
+        m_cbxSheet->setCurrentText(m_head.SheetName());
+    });
+    auto *const sheet = new QHBoxLayout;
+    auto *const lblSheet = new QLabel(QStringLiteral("导入的工作表："));
+    lblSheet->setBuddy(m_cbxSheet);
+    sheet->addWidget(lblSheet);
+    sheet->addWidget(m_cbxSheet);
+    sheet->addStretch();
+
     auto *const panel = new QWidget;
     auto *const rows = new QVBoxLayout(Body());
     rows->setContentsMargins(Look::Margin, 2 * Look::Gap, Look::Margin, 2 * Look::Gap);
     rows->setSpacing(Look::Gap);
     rows->addWidget(m_lblCaption);
     rows->addWidget(m_lblFields);
+    rows->addLayout(sheet);
     rows->addWidget(panel, 1);
-    SetBodySize({760, 480});
+    SetBodySize({760, 520});
+    BuildGrid(panel);
 
+    connect(AddButton("btnNext", QStringLiteral("下一步")), &QAbstractButton::clicked, this, [this] { Next(); });
+    connect(AddButton("btnReSet", QStringLiteral("重新设置"), TKRVSpeedButton::mbkClose), &QAbstractButton::clicked,
+            this, [this] { AutoMatch(); });
+}
+
+void TfrmImportExcelRole::BuildGrid(QWidget *panel)
+{
     m_grid = new TVSTGridViewer(panel);
     TVstUtils::InitVst(m_grid, false, false);
     m_grid->SetColumns({{.Caption = QStringLiteral("序号"), .Width = 60, .SortType = stNone},
@@ -101,34 +148,48 @@ void TfrmImportExcelRole::BuildForm()
     m_grid->SetAutoSizeColumn(3);
     m_grid->SetEditable(true);
     m_grid->OnGetText = [this](const TVSTCell &cell) { return CellText(cell); };
+    m_grid->OnGetColor = [this](const TVSTCell &cell) {
+        const int rule = RowOf(cell).Rule;
+        return rule >= 0 && m_guesses.contains(m_rules[static_cast<size_t>(rule)].PropName) ? QColor(0xfffff4d6)
+                                                                                            : QColor();
+    };
     m_grid->OnPaintText = [this](const TVSTCell &cell, QPainter &painter) {
-        if (cell.Column == 1 && m_rules[static_cast<size_t>(cell.Index.row())].IsMust)
+        const int rule = RowOf(cell).Rule;
+        if (rule < 0)
+            painter.setPen(QColor(Look::TextMuted));
+        else if (cell.Column == 1 && m_rules[static_cast<size_t>(rule)].IsMust)
             painter.setPen(QColor(Look::ErrorText));
     };
     m_grid->OnAfterPaintCell = [](const TVSTCell &cell, QPainter &painter, const QRect &rect) {
-        if (cell.Column == SheetColumn)
+        if (cell.Column == SheetColumn && RowOf(cell).Rule >= 0)
             Look::DrawChevron(&painter, QRect(rect.right() - 24, rect.top(), 16, rect.height()), Qt::DownArrow,
                               QColor(Look::TextMuted));
     };
+    m_grid->OnEditing = [](const TVSTCell &cell) { return RowOf(cell).Rule >= 0; };
     m_grid->OnCreateEditor = [this](const TVSTCell &) { return CreateEditor(); };
     m_grid->OnNewText = [this](const TVSTCell &cell, const QString &text) {
-        Choose(m_rules[static_cast<size_t>(cell.Index.row())], text);
+        TExcelColumnInfoRec &rule = m_rules[static_cast<size_t>(RowOf(cell).Rule)];
+        Choose(rule, m_head.IndexOfHeading(text));
+        m_guesses.remove(rule.PropName);
         return true;
     };
-
-    connect(AddButton("btnNext", QStringLiteral("下一步")), &QAbstractButton::clicked, this, [this] { Next(); });
-    connect(AddButton("btnReSet", QStringLiteral("重新设置"), TKRVSpeedButton::mbkClose), &QAbstractButton::clicked,
-            this, [this] { AutoMatch(GlobalUIService()->GetProgressView()); });
 }
 
 QString TfrmImportExcelRole::CellText(const TVSTCell &cell) const
 {
-    const TExcelColumnInfoRec &rule = m_rules[static_cast<size_t>(cell.Index.row())];
-    switch (cell.Column) {
-    case 0:
+    const RuleRow &row = RowOf(cell);
+    if (cell.Column == 0)
         return QString::number(cell.Index.row() + 1);
+    if (row.Rule < 0) {
+        return cell.Column == 1          ? QStringLiteral("（不导入）")
+            : cell.Column == SheetColumn ? m_head.Headings().value(row.Column)
+                                         : m_head.Sample(row.Column);
+    }
+    const TExcelColumnInfoRec &rule = m_rules[static_cast<size_t>(row.Rule)];
+    switch (cell.Column) {
     case 1:
-        return rule.IsMust ? u'*' + rule.Caption : rule.Caption;
+        return (rule.IsMust ? u'*' + rule.Caption : rule.Caption)
+            + (m_guesses.contains(rule.PropName) ? QStringLiteral("（请确认）") : QString());
     case SheetColumn:
         return rule.ExcelCaption.isEmpty() ? NoColumn : rule.ExcelCaption;
     default:
@@ -156,78 +217,91 @@ std::unique_ptr<TVSTEditLink> TfrmImportExcelRole::CreateEditor()
     return link;
 }
 
-void TfrmImportExcelRole::Choose(TExcelColumnInfoRec &rule, const QString &heading) const
+void TfrmImportExcelRole::Choose(TExcelColumnInfoRec &rule, int column) const
 {
-    rule.ExcelIndex = m_head.IndexOfHeading(heading);
-    rule.ExcelCaption = rule.ExcelIndex < 0 ? QString() : heading;
-    rule.SampleText = rule.ExcelIndex < 0 ? QString() : m_head.Sample(rule.ExcelIndex);
+    rule.ExcelIndex = column;
+    rule.ExcelCaption = column < 0 ? QString() : m_head.Headings().value(column);
+    rule.SampleText = column < 0 ? QString() : m_head.Sample(column);
 }
 
-void TfrmImportExcelRole::AddRules(const std::function<void(TExcelColumnInfoRec &rule)> &choose)
+void TfrmImportExcelRole::AddRules(const std::function<int(const TExcelColumnInfoRec &rule)> &columnOf)
 {
     m_rules.clear();
     for (int index = 0; index < m_columns.GetCount(); ++index) {
         const IColumnInfo *const column = m_columns.Items(index);
         if (!column->IsImport())
             continue;
-        m_rules.push_back({.PropName = column->PropName(), .Caption = column->Caption(), .IsMust = column->IsMust()});
-        choose(m_rules.back());
+        // Few payrolls have the type of the document, and the number mostly tells it.
+        const bool isMust = column->IsMust() && column->PropName() != QLatin1String("ZZLX");
+        m_rules.push_back({.PropName = column->PropName(), .Caption = column->Caption(), .IsMust = isMust});
+        Choose(m_rules.back(), columnOf(m_rules.back()));
     }
     Refresh();
 }
 
-bool TfrmImportExcelRole::Prepare(IProgressView *progress)
-{
-    return LoadLastRule() || AutoMatch(progress);
-}
-
 bool TfrmImportExcelRole::LoadLastRule()
 {
-    const QHash<QString, QString> headings = LoadImportRules(m_ruleKey, m_head.Hash());
-    if (headings.isEmpty())
+    const QHash<QString, int> columns = LoadImportRules(m_ruleKey, m_head);
+    if (columns.isEmpty())
         return false;
+    m_guesses.clear();
     m_lblFields->hide();
     m_lblCaption->setText(QStringLiteral("系统已为您自动匹配，请确认"));
-    AddRules([&](TExcelColumnInfoRec &rule) { Choose(rule, headings.value(rule.PropName)); });
+    AddRules([&](const TExcelColumnInfoRec &rule) { return columns.value(rule.PropName, -1); });
     return true;
 }
 
-bool TfrmImportExcelRole::AutoMatch(IProgressView *progress)
+bool TfrmImportExcelRole::AutoMatch()
 {
+    const bool isTemplate = m_head.Hash() == m_templateHash;
+    m_guesses.clear();
     m_lblFields->hide();
     m_lblCaption->setText(
-        QStringLiteral("系统检测到您导入的文件非系统导入模板，请先设置excel数据列与标准模板数据列之间的导入匹配关系"));
-    if (progress)
-        progress->ShowProgress(QStringLiteral("正在处理文件，请稍等"), 100, QStringLiteral("进度"));
-    TExcelDataEncode encode;
-    const bool read = encode.LoadExcel(m_fileName, m_columns);
-    if (progress)
-        progress->Hide();
-    if (!read) {
+        isTemplate
+            ? QStringLiteral("文件中有多个工作表，请确认要导入的工作表")
+            : QStringLiteral("系统检测到您导入的文件非系统导入模板，请先设置Excel数据列与标准模板数据列之间的导入"
+                             "匹配关系"));
+    if (!m_head.Table().HasNumber()) {
         GlobalUIService()->ShowWarning(
             QStringLiteral("所选文件中缺少 [证件号码]列或无数据行，请确认导入文件是否采用了系统内置模板！"));
         return false;
     }
-    AddRules([&](TExcelColumnInfoRec &rule) {
-        if (const TExcelColumnInfoItem *const item = encode.FindByProperty(rule.PropName)) {
-            // As it stands there, so that it is found again next time.
-            const QString heading = m_head.Headings().value(item->ColumnIndex);
-            rule.ExcelCaption = heading.isEmpty() ? item->Caption : heading;
-            rule.ExcelIndex = item->ColumnIndex;
-            rule.SampleText = encode.GetCellText(item->ColumnIndex, encode.GetFirstDataRow()).trimmed();
-        }
+    TExcelDataEncode encode;
+    encode.Match(m_head.Table(), m_columns, isTemplate);
+    AddRules([&](const TExcelColumnInfoRec &rule) {
+        const TExcelColumnInfoItem *const item = encode.FindByProperty(rule.PropName);
+        if (item && item->IsGuess)
+            m_guesses.insert(rule.PropName);
+        return item ? item->ColumnIndex : -1;
     });
     return true;
 }
 
+// First what was found, then what the sheet has besides, so that one look shows what is taken and what isn't. The
+// columns that stay empty come last.
 void TfrmImportExcelRole::Refresh()
 {
-    m_rows.assign(m_rules.size(), nullptr);
-    std::vector<IBusinessObject *> rows;
-    for (Ref<IBusinessObject> &row : m_rows) {
-        row = MakeRef<RuleRow>();
-        rows.push_back(row.Get());
+    m_rows.clear();
+    const auto add = [&](const auto &belongs) {
+        for (size_t rule = 0; rule < m_rules.size(); ++rule) {
+            if (belongs(m_rules[rule]))
+                m_rows.push_back(MakeRef<RuleRow>(static_cast<int>(rule)));
+        }
+    };
+    add([](const TExcelColumnInfoRec &rule) { return rule.ExcelIndex >= 0; });
+    const QStringList headings = m_head.Headings();
+    for (int column = 0; column < headings.size(); ++column) {
+        const bool isTaken =
+            std::ranges::any_of(m_rules, [&](const TExcelColumnInfoRec &rule) { return rule.ExcelIndex == column; });
+        if (!isTaken && !headings[column].isEmpty())
+            m_rows.push_back(MakeRef<RuleRow>(-1, column));
     }
+    add([](const TExcelColumnInfoRec &rule) { return rule.ExcelIndex < 0 && rule.IsMust; });
+    add([](const TExcelColumnInfoRec &rule) { return rule.ExcelIndex < 0 && !rule.IsMust; });
+
+    std::vector<IBusinessObject *> rows;
+    for (const Ref<RuleRow> &row : m_rows)
+        rows.push_back(row.Get());
     m_grid->SetRows(rows);
     m_grid->Main()->setFocus(); // the user looks through the list before going on
 }
@@ -247,11 +321,23 @@ bool TfrmImportExcelRole::CheckMustColumns()
     return false;
 }
 
+// A heading that only resembles what is wanted may be last month's, or the employer's.
+bool TfrmImportExcelRole::ConfirmGuesses()
+{
+    QString guesses;
+    for (const TExcelColumnInfoRec &rule : m_rules) {
+        if (m_guesses.contains(rule.PropName))
+            guesses += QStringLiteral("\r\n【%1】取自“%2”列").arg(rule.Caption, rule.ExcelCaption);
+    }
+    return guesses.isEmpty()
+        || GlobalUIService()->Confirm(QStringLiteral("以下各列是按相近的名称推测的，是否正确？") + guesses);
+}
+
 void TfrmImportExcelRole::Next()
 {
-    if (!m_grid->EndEdit() || !CheckMustColumns())
+    if (!m_grid->EndEdit() || !CheckMustColumns() || !ConfirmGuesses())
         return;
-    SaveImportRules(m_ruleKey, m_head.Hash(), m_rules);
+    SaveImportRules(m_ruleKey, m_head, m_rules);
     done(mrOk);
 }
 
@@ -280,14 +366,37 @@ bool AcceptHiddenRows(const TSheetHead &head)
                                                rows.size() > shown ? QStringLiteral("等") : QString()));
 }
 
+// 高六（离职） and 高七* are no names of persons. False when the user gives up.
+bool AskAboutRemarks(const TSheetHead &head, TExcelColumnInfoRecs &rules)
+{
+    const auto name = std::ranges::find(rules, QStringLiteral("XM"), &TExcelColumnInfoRec::PropName);
+    if (name == rules.end() || name->ExcelIndex < 0)
+        return true;
+    const IExcelCells &cells = head.Table().Cells();
+    QStringList remarked;
+    for (int row = head.Table().LastHeading() + 1; row < cells.RowCount(); ++row) {
+        const QString text = CellTexts::Name(cells.Text(name->ExcelIndex, row));
+        if (CellTexts::WithoutRemark(text) != text && !head.Table().IsRepeated(row) && !head.Table().IsFooter(row))
+            remarked << text;
+    }
+    if (remarked.isEmpty())
+        return true;
+    constexpr int shown = 5;
+    const QString names = remarked.first(std::min<qsizetype>(remarked.size(), shown)).join(u'、')
+        + (remarked.size() > shown ? QStringLiteral("等%1人").arg(remarked.size()) : QString());
+    const int answer =
+        GlobalUIService()->ConfirmYesNoCancel(QStringLiteral("部分姓名带有备注：%1。是否去掉备注后导入？").arg(names));
+    rules.DropsRemarks = answer == 1;
+    return answer != 3;
+}
+
 } // namespace
 
 bool GetExcelRoleText(const QString &fileName, const QString &ruleKey, IColumnInfos *columns,
-                      TExcelColumnInfoRecs &rules, QString &errorText, IProgressView *progress,
-                      const QString &templateFile)
+                      TExcelColumnInfoRecs &rules, QString &errorText, const QString &templateFile)
 {
     return Guarded("GetExcelRoleText", nullptr, false, [&] {
-        rules.clear();
+        rules = {};
         errorText.clear();
         TSheetHead head;
         QString missing;
@@ -297,13 +406,32 @@ bool GetExcelRoleText(const QString &fileName, const QString &ruleKey, IColumnIn
                 errorText += QStringLiteral("（%1）").arg(reason);
             return false;
         }
-        if (!AcceptHiddenRows(head))
-            return false;
-        if (head.Hash() == TSheetHead::HashOfTemplate(templateFile)) {
+        const quint32 templateHash = TSheetHead::HashOfTemplate(templateFile);
+        if (head.Hash() == templateHash && head.IsOnlySheet()) {
             rules = head.RulesOfTemplate(*columns);
-            return true;
+        } else {
+            TfrmImportExcelRole dialog(head, templateHash, ruleKey, *columns, rules);
+            if (!dialog.Prepare() || dialog.ShowModal() != mrOk)
+                return false;
         }
-        TfrmImportExcelRole dialog(head, fileName, ruleKey, *columns, rules);
-        return dialog.Prepare(progress) && dialog.ShowModal() == mrOk;
+        rules.SheetName = head.SheetName();
+        return AcceptHiddenRows(head) && AskAboutRemarks(head, rules);
     });
+}
+
+void RememberErrorSheet(const QString &fileName, const QString &ruleKey, const TExcelColumnInfoRecs &rules)
+{
+    TSheetHead head;
+    QString missing;
+    if (!head.Open(fileName, missing))
+        return;
+    TExcelColumnInfoRecs written = rules;
+    for (TExcelColumnInfoRec &rule : written) {
+        if (rule.ExcelIndex < 0)
+            continue;
+        const int column = head.IndexOfHeading(rule.ExcelCaption);
+        rule.ExcelIndex = column < 0 ? head.IndexOfHeading(rule.Caption) : column;
+        rule.ExcelCaption = head.Headings().value(rule.ExcelIndex);
+    }
+    SaveImportRules(ruleKey, head, written);
 }

@@ -1,10 +1,8 @@
 #pragma once
 
+#include "frame/sheets/SheetTable.h"
 #include "interfaces/frame/IColumnInfos.h"
 #include "interfaces/spreadsheet/ExcelColumnInfoRec.h"
-#include "interfaces/spreadsheet/IExcelService.h"
-
-#include <QStringList>
 
 // The headings of a file to be imported, and an example of what stands below them.
 class TSheetHead {
@@ -15,13 +13,19 @@ public:
     // or no data, missing names the column.
     bool Open(const QString &fileName, QString &missing);
 
-    QStringList Headings() const; // of all columns, without stars; one that is there already gets its number
-    QString Heading(int column) const { return Cell(column, m_headerRow); }
-    int IndexOfHeading(const QString &text) const; // -1 when absent
-    QString Sample(int column) const { return Cell(column, m_dataRow); }
+    // Of several sheets with headings the one that was open when the file was saved is read, until another is chosen.
+    QStringList SheetNames() const;
+    QString SheetName() const { return Table().Sheet().Name(); }
+    bool IsOnlySheet() const; // no other has persons with their document numbers
+    void ChooseSheet(const QString &name);
+
+    const SheetTable &Table() const { return m_tables[m_chosen]; }
+    QStringList Headings() const { return Table().Captions(); }
+    int IndexOfHeading(const QString &text) const { return Table().IndexOf(text); } // -1 when absent
+    QString Sample(int column) const { return Table().Cells().Text(column, Table().DataRow()).trimmed(); }
     QStringList HiddenRows() const; // the numbers of those that hold data
     quint32 Hash() const; // the same for all files with these headings
-    QString LastError() const { return m_excel->LastError(); }
+    QString LastError() const;
 
     // The headings in the first row of a template; 0 when it can't be read.
     static quint32 HashOfTemplate(const QString &fileName);
@@ -29,14 +33,8 @@ public:
     TExcelColumnInfoRecs RulesOfTemplate(const IColumnInfos &columns) const;
 
 private:
-    QString Cell(int column, int row) const { return m_cells ? m_cells->Text(column, row).trimmed() : QString(); }
-
     Ref<IExcelService> m_excel; // keeps the file open as long as the user chooses
-    IExcelCells *m_cells = nullptr;
-    int m_headerRow = -1;
-    int m_dataRow = -1;
+    std::vector<SheetTable> m_tables;
+    size_t m_chosen = 0;
+    QString m_error;
 };
-
-// What the user has confirmed for files with these headings, by property; empty when there is nothing.
-QHash<QString, QString> LoadImportRules(const QString &ruleKey, quint32 hash);
-void SaveImportRules(const QString &ruleKey, quint32 hash, const TExcelColumnInfoRecs &rules);

@@ -100,7 +100,7 @@ void TfrmShowExcelContent::ShowTab(bool faulty)
 void TfrmShowExcelContent::ShowPage()
 {
     Current().LoadPage();
-    m_ui->lblTitle->setText(QStringLiteral("共读取【%1】条信息,其中【%2】信息正确,【%3】条信息有误")
+    m_ui->lblTitle->setText(QStringLiteral("共读取%1条信息，其中%2条正确，%3条有误")
                                 .arg(m_good->GetCount() + m_faulty->GetCount())
                                 .arg(m_good->GetCount())
                                 .arg(m_faulty->GetCount()));
@@ -142,6 +142,9 @@ void TfrmShowExcelContent::RefreshForm()
     m_ui->lblOver->setText(hasFaulty
                                ? QStringLiteral("正确数据已提交，还有%1条有误的数据待处理").arg(m_faulty->GetCount())
                                : QStringLiteral("数据已提交"));
+    const QString outcome = over && m_callbacks.Outcome ? m_callbacks.Outcome() : QString();
+    m_ui->memOutcome->setPlainText(outcome);
+    m_ui->memOutcome->setVisible(!outcome.isEmpty());
     if (over)
         m_ui->btnFinish->setFocus();
     else
@@ -247,6 +250,11 @@ void TfrmShowExcelContent::closeEvent(QCloseEvent *event)
     for (const QPointer<QWidget> &widget : std::exchange(m_covered, {})) {
         if (widget)
             widget->setEnabled(true);
+    }
+    // The user goes on with what he brought in.
+    for (TVSTGridViewer *const list : parentWidget()->findChildren<TVSTGridViewer *>()) {
+        if (!isAncestorOf(list) && list->isVisible() && list->RowCount() > 0)
+            return list->Main()->setFocus();
     }
     if (m_focus)
         m_focus->setFocus();

@@ -22,6 +22,7 @@ struct TImportCallbacks {
                       QString &rowMap)>
         Check;
     std::function<void(IItems *faulty, const IColumnInfos *columns)> Export;
+    std::function<QString()> Outcome; // what there is to say about the rows that were saved
 };
 
 // The result of an import: the good rows, which can be submitted, and those with errors, which can be exported or

@@ -1,5 +1,6 @@
 #include "Look.h"
 
+#include "Keyboard.h"
 #include "Style.h"
 #include "platform/system/Compositing.h"
 
@@ -88,6 +89,7 @@ void Apply()
     QApplication::setPalette(MakePalette());
     QToolTip::setFont(Font(13));
     QToolTip::setPalette(QApplication::palette());
+    qApp->installEventFilter(new Keyboard(qApp));
 }
 
 QFont Font(int pixels, bool bold)

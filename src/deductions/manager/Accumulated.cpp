@@ -107,6 +107,27 @@ void DeductionYear::Read()
             person.first = entry;
         person.end = entry + 1;
     }
+    for (Entry &school : m_entries) {
+        if (school.kind == TDeductionKind::ZNJY)
+            AddSummer(school);
+    }
+}
+
+// The holidays between two schools count as well when the next one begins by September.
+void DeductionYear::AddSummer(Entry &school)
+{
+    const int june = MonthNumber(m_year, 6), september = MonthNumber(m_year, 9);
+    if (school.months.last < june - 1 || school.months.last >= september - 1)
+        return;
+    const Person &person = m_all[static_cast<size_t>(school.person)];
+    const auto isNext = [&](const Entry &other) {
+        return other.kind == school.kind && other.slot == school.slot && other.months.first > school.months.last
+            && other.months.first <= september;
+    };
+    const auto begin = m_entries.begin();
+    if (std::any_of(begin + static_cast<std::ptrdiff_t>(person.first), begin + static_cast<std::ptrdiff_t>(person.end),
+                    isNext))
+        school.months.last = september - 1;
 }
 
 void DeductionYear::ReadHeaders(DeductionGroup group)

@@ -44,8 +44,8 @@ private:
     void Read();
     void ReadHeaders(DeductionGroup group);
     void ReadRows(TDeductionKind kind, DeductionGroup group);
-    void AddEntries(const Entry &pattern, const class RowValues &row);
-    int SlotOf(const RowValues &row);
+    void AddSummer(Entry &school);
+    int SlotOf(const class RowValues &row);
     bool CountsIn(const Entry &entry, const Person &person, int month) const;
 
     int m_kjywrid = 0;

@@ -5,16 +5,20 @@
 #include "Rules.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/TaxNsrManager.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
 
 namespace {
 
 constexpr int Portion = 500; // persons
 constexpr int FailedIdentity = 2;
 
-QString ReasonToLeaveOut(const INsrItem &person)
+QString ReasonToLeaveOut(const INsrItem &person, const QString &year)
 {
     if (person.NSRZT() != 0)
         return QStringLiteral("人员状态为非正常。");
+    const QString left = HasDate(person.LZRQ()) ? person.LZRQ().toString(QStringLiteral("yyyyMM")) : QString();
+    if (!left.isEmpty() && left < std::max(year + QStringLiteral("01"), GlobalSystemBusinessInfo()->SDYF()))
+        return QStringLiteral("已离职。");
     if (person.RZSGLX() != 10)
         return QStringLiteral("非雇员。");
     return person.RZZT() == nvsFailed ? QStringLiteral("身份验证不通过。") : QString();
@@ -78,7 +82,7 @@ CarryOver CarryDeductionsOver(int kjywrid, const QString &year, IProgressView *v
         const auto state = before.constFind(person.NSRID());
         if (state == before.constEnd())
             continue;
-        QString reason = ReasonToLeaveOut(person);
+        QString reason = ReasonToLeaveOut(person, year);
         if (known.contains(person.NSRID()))
             reason = QStringLiteral("当前扣除年度已有专项附加扣除信息。");
         else if (*state == dsFrozen)

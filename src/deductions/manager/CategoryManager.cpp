@@ -92,6 +92,8 @@ public:
     bool CheckLocalData() override
     {
         return Run("CheckLocalData", true, [&] {
+            if (GetTaxNsrManager()->GetReportedNormalCount() == 0) // there is nobody to download for
+                return true;
             const QJsonValue reply =
                 Ask("NZ004", {{"BSND", Year()}, {"since", DeductionStore::LastDownload(Company(), Year())}});
             return reply["changed"].toInt() == 0;

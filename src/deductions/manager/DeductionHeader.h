@@ -44,6 +44,10 @@ public:
     bool SaveHeader() override;
 
     bool IsOnlyChild() const { return m_NSRSF == QLatin1String("10"); }
+    bool IsSharedLike(const TDeductionHeader &other) const
+    {
+        return m_NSRSF == other.m_NSRSF && m_FTFS == other.m_FTFS && m_YKCJE == other.m_YKCJE;
+    }
     // Both lists, in their order; those that stay when the deleted ones are gone.
     std::vector<TDeductionRow *> Rows() const;
     std::vector<TDeductionRow *> RowsThatStay() const;

@@ -4,6 +4,7 @@
 #include "Windows.h"
 #include "frame/Guarded.h"
 #include "frame/Module.h"
+#include "frame/services/BaseFuncs.h"
 
 const PropertyTable &TDeductionRow::Table()
 {
@@ -27,8 +28,14 @@ QString TDeductionRow::StateText() const
     return m_JLID.isEmpty() || m_CZBZ == dmModified ? QStringLiteral("待报送") : QStringLiteral("报送成功");
 }
 
+// How old somebody is decides on the window, and a resident card tells it for certain.
 void TDeductionRow::SetWindow()
 {
+    const PersonColumns &person = InfoOf(m_kind).person;
+    QString reason;
+    if (person.birth && Value(person.type) == QLatin1String("201")
+        && GetBaseFuncs()->CheckIDCard(Value(person.number), reason) == 0)
+        SetPropValueByName(QLatin1String(person.birth), GetBaseFuncs()->IDCardBirthDate(Value(person.number)));
     SetWindowOf(*this);
 }
 

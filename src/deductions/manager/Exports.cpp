@@ -3,6 +3,7 @@
 #include "PersonItem.h"
 #include "deductions/common/SheetLayout.h"
 #include "frame/Module.h"
+#include "frame/SaveFile.h"
 #include "frame/TextFiles.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
@@ -78,7 +79,7 @@ private:
     {
         m_sheet = m_excel->Sheets()->Find(QString::fromUtf8(sheet));
         if (!m_sheet)
-            throw Refusal(ecMessage, QStringLiteral("导入模版缺少页签【%1】。").arg(QString::fromUtf8(sheet)));
+            throw Refusal(ecMessage, QStringLiteral("导入模板缺少页签【%1】。").arg(QString::fromUtf8(sheet)));
         m_cells = m_sheet->Cells();
     }
     void Put(SheetLayout::Cell cell, const QString &text) { m_cells->WriteText(cell.column, cell.row, text); }
@@ -214,32 +215,56 @@ QString DateText(const QDate &date)
     return date == PropertyText::ClearedDate ? QString() : date.toString(Qt::ISODate);
 }
 
-// One sheet for each kind, one line for each row, the person in front.
+// Several columns can have one caption in a form, where they stand apart.
+QString HeadingOf(const DeductionColumn &column)
+{
+    static const std::pair<QLatin1StringView, QString> parts[] = {
+        {QLatin1StringView("FWZLDZ_SHENG"), QStringLiteral("(省)")},
+        {QLatin1StringView("FWZLDZ_SHI"), QStringLiteral("(市)")},
+        {QLatin1StringView("FWZLDZ_QX"), QStringLiteral("(区县)")},
+        {QLatin1StringView("FWZLDZ_JD"), QStringLiteral("(街道)")}};
+    const QLatin1StringView name(column.name);
+    const QString caption = QString::fromUtf8(column.caption);
+    for (const auto &[part, suffix] : parts) {
+        if (part == name)
+            return caption + suffix;
+    }
+    return name.startsWith(QLatin1StringView("GJJ_")) ? QStringLiteral("公积金") + caption
+        : name.startsWith(QLatin1StringView("SYD_"))  ? QStringLiteral("商业") + caption
+                                                      : caption;
+}
+
+// One sheet for each kind, one line for each row, the person in front; the last sheet has the spouses.
 class ListBook {
 public:
     explicit ListBook() : m_excel(NewExcelService())
     {
-        for (int kind = 0; kind < Count; ++kind) {
-            const DeductionKindInfo &info = InfoOf(TDeductionKind(kind));
-            const QString name = QString::fromUtf8(info.caption);
-            IExcelSheet *sheet = m_excel->ActiveSheet();
-            if (kind > 0)
-                sheet = m_excel->Sheets()->Copy(0, name);
-            if (!sheet)
+        for (int sheet = 0; sheet < Count; ++sheet) {
+            const QString name =
+                sheet == Spouses ? QStringLiteral("配偶") : QString::fromUtf8(InfoOf(TDeductionKind(sheet)).caption);
+            IExcelSheet *const added = sheet == 0 ? m_excel->ActiveSheet() : m_excel->Sheets()->Copy(0, name);
+            if (!added)
                 throw Refusal(ecMessage, m_excel->LastError());
-            sheet->SetName(name);
+            added->SetName(name);
         }
-        for (int kind = 0; kind < Count; ++kind) {
-            int column = 0;
-            IExcelCells &cells = *Sheet(kind).Cells();
-            for (const char *heading : {"工号", "姓名", "证件类型", "证件号码"})
-                cells.WriteText(column++, 0, QString::fromUtf8(heading));
+        const QStringList person = {QStringLiteral("工号"), QStringLiteral("姓名"), QStringLiteral("证件类型"),
+                                    QStringLiteral("证件号码")};
+        for (int kind = 0; kind < Spouses; ++kind) {
+            QStringList headings = person;
             for (const DeductionColumn &info : InfoOf(TDeductionKind(kind)).columns)
-                cells.WriteText(column++, 0, QString::fromUtf8(info.caption));
-            for (const char *heading : {"扣除有效期起", "扣除有效期止", "采集来源", "备注", "状态"})
-                cells.WriteText(column++, 0, QString::fromUtf8(heading));
-            m_lines[static_cast<size_t>(kind)] = 1;
+                headings.append(HeadingOf(info));
+            if (TDeductionKind(kind) == TDeductionKind::SYLR)
+                headings +=
+                    {QStringLiteral("是否独生子女"), QStringLiteral("分摊方式"), QStringLiteral("本年度月扣除金额")};
+            headings += {QStringLiteral("扣除有效期起"), QStringLiteral("扣除有效期止"), QStringLiteral("采集来源"),
+                         QStringLiteral("备注"), QStringLiteral("状态")};
+            Write(kind, headings);
         }
+        Write(Spouses,
+              person
+                  + QStringList{QStringLiteral("配偶姓名"), QStringLiteral("配偶证件类型"),
+                                QStringLiteral("配偶证件号码"), QStringLiteral("配偶国籍(地区)"),
+                                QStringLiteral("备注")});
     }
 
     void Add(const PersonYear &person, const INsrItem &nsr)
@@ -248,8 +273,13 @@ public:
             if (!header)
                 continue;
             for (const TDeductionRow *row : header->RowsThatStay())
-                Add(*row, nsr);
+                Add(*row, *header, nsr);
         }
+        if (const TFamily *const family = person.family.Get())
+            Write(Spouses,
+                  TextsOf(nsr)
+                      + QStringList{family->XM(), Codes::NameOf(CodeList::Paper, family->ZZLX()), family->ZZHM(),
+                                    Codes::NameOf(CodeList::Country, family->GJDQ()), family->BZ()});
     }
 
     void SaveAs(const QString &fileName)
@@ -262,17 +292,28 @@ public:
     }
 
 private:
-    static constexpr int Count = static_cast<int>(TDeductionKind::DBYL) + 1;
+    static constexpr int Spouses = static_cast<int>(TDeductionKind::DBYL) + 1, Count = Spouses + 1;
     IExcelSheet &Sheet(int kind) { return *m_excel->Sheets()->Sheet(kind); }
 
-    void Add(const TDeductionRow &row, const INsrItem &nsr)
+    static QStringList TextsOf(const INsrItem &nsr)
+    {
+        return {nsr.GH(), nsr.XM(), Codes::NameOf(CodeList::Paper, nsr.ZZLX()), nsr.ZZHM()};
+    }
+    void Write(int sheet, const QStringList &texts)
+    {
+        const int line = m_lines[static_cast<size_t>(sheet)]++;
+        for (int column = 0; column < texts.size(); ++column)
+            Sheet(sheet).Cells()->WriteText(column, line, texts[column]);
+    }
+
+    void Add(const TDeductionRow &row, const TDeductionHeader &header, const INsrItem &nsr)
     {
         const int kind = static_cast<int>(row.Kind());
         IExcelCells &cells = *Sheet(kind).Cells();
         const int line = m_lines[static_cast<size_t>(kind)]++;
         int column = 0;
         const auto put = [&](const QString &text) { cells.WriteText(column++, line, text); };
-        for (const QString &text : {nsr.GH(), nsr.XM(), Codes::NameOf(CodeList::Paper, nsr.ZZLX()), nsr.ZZHM()})
+        for (const QString &text : TextsOf(nsr))
             put(text);
         for (const DeductionColumn &info : InfoOf(row.Kind()).columns) {
             const PropertyInfo &property = *TDeductionRow::Table().Find(QString::fromLatin1(info.name));
@@ -289,6 +330,11 @@ private:
                 put(YesNo(property.text(row) == QLatin1String("1")));
             else
                 put(info.list == CodeList::None ? property.text(row) : Codes::NameOf(info.list, property.text(row)));
+        }
+        if (row.Kind() == TDeductionKind::SYLR) {
+            put(header.NSRSF().isEmpty() ? QString() : YesNo(header.IsOnlyChild()));
+            put(header.IsOnlyChild() ? QString() : Codes::NameOf(CodeList::Sharing, header.FTFS()));
+            cells.WriteNumberWithDecimals(column++, line, header.YKCJE().ToDouble(), 2);
         }
         put(DateText(row.KCYXQQ()));
         put(DateText(row.KCYXQZ()));
@@ -314,6 +360,17 @@ private:
     const Ref<IExcelService> m_excel;
     std::array<int, Count> m_lines{};
 };
+
+// Over the archive that the user chose once the new one is whole.
+void WriteArchive(const QStringList &files, const QTemporaryDir &folder, const QString &fileName)
+{
+    QFile archive(folder.filePath(QStringLiteral("archive.zip")));
+    SaveFile target(fileName);
+    if (!GetBaseFuncs()->ZipFileList(files.join(QStringLiteral("\r\n")), archive.fileName())
+        || !archive.open(QIODevice::ReadOnly) || !target.open(QIODevice::WriteOnly)
+        || target.write(archive.readAll()) != archive.size() || !target.commit())
+        throw Refusal(ecMessage, QStringLiteral("无法写入文件【%1】。").arg(fileName));
+}
 
 } // namespace
 
@@ -364,11 +421,8 @@ int ExportDeductions(int kjywrid, const IExportInfo &info, Progress &progress, I
         list->SaveAs(info.FileName());
     } else if (files.isEmpty()) {
         throw Refusal(ecMessage, QStringLiteral("所选人员没有可导出的专项附加扣除信息。"));
-    } else if (kind == ForTaxHall && QFile::exists(info.FileName()) && !QFile::remove(info.FileName())) {
-        throw Refusal(ecMessage, QStringLiteral("无法写入文件【%1】。").arg(info.FileName()));
-    } else if (kind == ForTaxHall
-               && !GetBaseFuncs()->ZipFileList(files.join(QStringLiteral("\r\n")), info.FileName())) {
-        throw Refusal(ecMessage, QStringLiteral("无法写入文件【%1】。").arg(info.FileName()));
+    } else if (kind == ForTaxHall) {
+        WriteArchive(files, packed, info.FileName());
     }
     error->SetError(ecMessage,
                     QStringLiteral("成功导出%1人的专项附加扣除信息。").arg(list ? count : int(files.size())));

@@ -41,6 +41,19 @@ bool TFamily::IsSameSpouse(const TFamily &other) const
     return m_CYGX == other.m_CYGX && m_XM == other.m_XM && m_ZZLX == other.m_ZZLX && m_ZZHM == other.m_ZZHM;
 }
 
+bool TFamily::IsLike(const TFamily &other) const
+{
+    return IsSameSpouse(other) && m_GJDQ == other.m_GJDQ && m_BZ == other.m_BZ;
+}
+
+void TFamily::SetNone()
+{
+    m_CYGX = QStringLiteral("0");
+    for (QString *text : {&m_XM, &m_ZZLX, &m_ZZHM, &m_GJDQ, &m_BZ})
+        text->clear();
+    m_RZZT = 0;
+}
+
 QString TFamily::Fault(const QString &property) const
 {
     if (!HasSpouse() || IsOfTaxpayer())
@@ -87,8 +100,13 @@ public:
     }
     ResultCode SaveFamilyRecord(IKRV_ZXFJKC_JTCY *record) override
     {
-        return Run("SaveFamilyRecord",
-                   [&] { DeductionStore::AsOne([&] { DeductionStore::SaveFamily(*As<TFamily>(record)); }); });
+        return Run("SaveFamilyRecord", [&] {
+            DeductionStore::AsOne([&] {
+                auto &family = *As<TFamily>(record);
+                DeductionStore::SaveFamily(family);
+                DeductionRules::CheckHomes(family.KJYWRID(), family.BSND(), family.NSRID());
+            });
+        });
     }
 
 private:

@@ -29,6 +29,10 @@ public:
     QString Fault(const QString &property = {}) const; // empty when all is in order
     void SetYZZT(int state) { m_RZZT = state; }
     bool IsSameSpouse(const TFamily &other) const;
+    bool IsLike(const TFamily &other) const; // also in what is told about the spouse
+    // The record of somebody who has no spouse any more, which the tax authority may not have heard yet.
+    void SetNone();
+    bool IsNone() const { return m_CYGX == QLatin1String("0"); }
 
 private:
     int m_KJYWRID = 0;

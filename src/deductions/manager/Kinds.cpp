@@ -20,7 +20,7 @@ constexpr Column Child[] = {
     {"JDXX", "就读学校名称", Column::Optional},
     {"SJYRQZ", "受教育日期止", Column::Optional},
     {"JYZZRQ", "教育终止日期", Column::Optional},
-    {"FPBL", "分配比例"},
+    {"FPBL", "本人扣除比例"},
 };
 constexpr Column Infant[] = {
     {"GX", "关系", Column::Required, CodeList::Child},
@@ -29,7 +29,7 @@ constexpr Column Infant[] = {
     {"ZNZZHM", "证件号码"},
     {"ZNCSNY", "出生日期"},
     {"ZNGJDQ", "国籍(地区)", Column::Required, CodeList::Country, NoCountry},
-    {"FPBL", "分配比例"},
+    {"FPBL", "本人扣除比例"},
 };
 constexpr Column Degree[] = {
     {"RXSJ", "入学时间起"},
@@ -51,7 +51,7 @@ constexpr Column Loan[] = {
     {"FWZLDZ_QX", "房屋坐落地址", Column::Optional},
     {"FWZLDZ_JD", "房屋坐落地址", Column::Optional},
     {"FWZLDZ_XXDZ", "房屋楼牌号"},
-    {"SFJKR", "贷款人是否本人", Column::Optional},
+    {"SFJKR", "本人是否借款人", Column::Optional},
     {"SFHQST", "是否婚前各自首套房贷款", Column::Optional},
     {"KCBL", "扣除比例"},
     // One of the two loans has to be there, see Rules.cpp.
@@ -96,7 +96,7 @@ constexpr Column CoSupporter[] = {
     {"ZZLX", "身份证件类型", Column::Required, CodeList::PersonPaper, NoPaper},
     {"ZZHM", "证件号码"},
     {"GJDQ", "国籍(地区)", Column::Required, CodeList::Country, NoCountry},
-    {"GX", "关系", Column::Optional},
+    {"GX", "关系", Column::Optional, CodeList::Relation},
 };
 constexpr Column Patient[] = {
     {"GX", "关系", Column::Required, CodeList::Relation},

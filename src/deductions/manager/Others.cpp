@@ -106,6 +106,23 @@ Ref<IDBQuery> RowsOf(const TDeductionHeader &header, TDeductionKind kind, const 
                   {header.KJYWRID(), header.BSND(), nsrid});
 }
 
+// Null when there is none in the register. It is enough that one of them has named the other.
+const INsrItem *SpouseOf(const TDeductionHeader &header)
+{
+    ITaxNsrManager *const persons = GetTaxNsrManager();
+    if (const INsrItem *const named =
+            header.HASPO() ? persons->FindNsrByCertificate(header.POZZLX(), header.POZZHM()) : nullptr)
+        return named->NSRID() == header.NSRID() ? nullptr : named;
+    const INsrItem *const person = persons->FindNsrByID(header.NSRID());
+    if (!person)
+        return nullptr;
+    const Ref<IDBQuery> query =
+        Select(QStringLiteral("SELECT NSRID FROM KRV_ZXFJKC_JTCYB WHERE KJYWRID=? AND BSND=? "
+                              "AND ZZHM=? AND ZZLX=? AND CYGX='1' AND NSRID<>?"),
+               {header.KJYWRID(), header.BSND(), person->ZZHM(), person->ZZLX(), person->NSRID()});
+    return query->Eof() ? nullptr : persons->FindNsrByID(query->Record()->Value(0)->AsText());
+}
+
 // One home: bought or rented, and shared with the spouse.
 void CheckHome(const TDeductionHeader &header, const TDeductionRow &home)
 {
@@ -117,9 +134,8 @@ void CheckHome(const TDeductionHeader &header, const TDeductionRow &home)
                                               "能再采集住房贷款扣除信息。")
                              : QStringLiteral("纳税人已经采集了住房贷款扣除信息，不"
                                               "能再采集住房租金扣除信息。"));
-    const INsrItem *const spouse =
-        header.HASPO() ? GetTaxNsrManager()->FindNsrByCertificate(header.POZZLX(), header.POZZHM()) : nullptr;
-    if (!spouse || spouse->NSRID() == header.NSRID())
+    const INsrItem *const spouse = SpouseOf(header);
+    if (!spouse)
         return;
     if (!RowsOf(header, otherKind, spouse->NSRID())->Eof())
         Refuse(header,
@@ -143,6 +159,14 @@ void CheckHome(const TDeductionHeader &header, const TDeductionRow &home)
 }
 
 } // namespace
+
+void CheckHomes(int kjywrid, const QString &year, const QString &nsrid)
+{
+    for (const DeductionGroup group : {DeductionGroup::ZFDK, DeductionGroup::ZFZJ}) {
+        if (const Ref<TDeductionHeader> header = DeductionStore::Load(group, kjywrid, year, nsrid))
+            CheckOthers(*header);
+    }
+}
 
 void CheckOthers(const TDeductionHeader &header)
 {

@@ -220,6 +220,8 @@ ResultCode TZrrXXManager::SavePerson(IKRV_ZXFJKC_ZRRXXItem *target)
                 DeductionStore::Write(*header);
             for (const TDeductionHeader *const header : headers) // once everything is in its place
                 DeductionRules::CheckOthers(*header);
+            if (item.Family())
+                DeductionRules::CheckHomes(person->KJYWRID(), item.BSND(), person->NSRID());
         });
         ShowInList(item);
         return 0;

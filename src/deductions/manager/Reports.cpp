@@ -6,48 +6,82 @@
 #include "income/ResultFile.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
 
-#include <QEventLoop>
-#include <QTimer>
+#include <QCryptographicHash>
+#include <QJsonDocument>
+
+#include <map>
+
+using Marks = QMap<QString, QString>; // of what persons are reported with, by archive number
 
 namespace {
 
-constexpr int Portion = 200; // persons in one request
+constexpr qsizetype Portions = 8; // of many persons, few and large requests
+constexpr qsizetype LeastPortion = 500, LargestPortion = 10000;
 constexpr int LongestWait = 30; // seconds
-constexpr const char *Told[] = {"MXID", "JLID", "CJLY", "CZBZ", "KCYXQQ", "KCYXQZ", "YZZT", "GXSJ", "BZ"};
 
-QJsonObject Values(const TBusinessObject &object, const PropertyTable &table, const std::vector<const char *> &names)
+// What the tax authority is told of an object, looked up once.
+using Columns = std::vector<const PropertyInfo *>;
+
+Columns Find(const PropertyTable &table, std::initializer_list<const char *> names)
+{
+    Columns columns;
+    for (const char *name : names)
+        columns.push_back(table.Find(QString::fromLatin1(name)));
+    return columns;
+}
+
+const Columns &ColumnsOf(TDeductionKind kind)
+{
+    static std::map<TDeductionKind, Columns> known;
+    Columns &columns = known[kind];
+    if (columns.empty()) {
+        columns =
+            Find(TDeductionRow::Table(), {"MXID", "JLID", "CJLY", "CZBZ", "KCYXQQ", "KCYXQZ", "YZZT", "GXSJ", "BZ"});
+        for (const DeductionColumn &column : InfoOf(kind).columns)
+            columns.push_back(TDeductionRow::Table().Find(QString::fromLatin1(column.name)));
+    }
+    return columns;
+}
+
+const Columns &Sharing()
+{
+    static const Columns columns = Find(TDeductionHeader::Table(), {"NSRSF", "FTFS", "YKCJE"});
+    return columns;
+}
+
+const Columns &Spouse()
+{
+    static const Columns columns = Find(TFamily::Table(), {"XM", "ZZLX", "ZZHM", "GJDQ", "BZ", "CJLY", "RZZT"});
+    return columns;
+}
+
+const Columns &Outcome()
+{
+    static const Columns columns = Find(TDeductionRow::Table(), {"YZZT", "FKXX"});
+    return columns;
+}
+
+QJsonObject Values(const TBusinessObject &object, const Columns &columns)
 {
     QJsonObject values;
-    for (const char *name : names) {
-        const PropertyInfo &property = *table.Find(QString::fromLatin1(name));
-        const QString text = property.text(object);
-        const bool isDate = property.type == pdtDate;
-        if (!text.isEmpty() && (!isDate || std::get<QDate>(property.value(object)) != PropertyText::ClearedDate))
-            values[property.name] = text;
+    for (const PropertyInfo *column : columns) {
+        const QString text = column->text(object);
+        const bool isDate = column->type == pdtDate;
+        if (!text.isEmpty() && (!isDate || std::get<QDate>(column->value(object)) != PropertyText::ClearedDate))
+            values.insert(column->name, text);
     }
     return values;
 }
 
-std::vector<const char *> ColumnsOf(TDeductionKind kind)
-{
-    std::vector<const char *> names(std::begin(Told), std::end(Told));
-    for (const DeductionColumn &column : InfoOf(kind).columns)
-        names.push_back(column.name);
-    return names;
-}
-
 // Only the columns that the kind has: whatever else comes is none of ours.
-void Take(const QJsonObject &values, TBusinessObject &object, const std::vector<const char *> &names)
+void Take(const QJsonObject &values, TBusinessObject &object, const Columns &columns)
 {
-    for (const char *name : names) {
-        const QJsonValue value = values[QLatin1String(name)];
+    for (const PropertyInfo *column : columns) {
+        const QJsonValue value = values[column->name];
         if (!value.isUndefined() && !value.isNull())
-            object.SetPropValueByName(QLatin1String(name), value.toVariant().toString());
+            object.SetPropValueByInfo(*column, value.toVariant().toString());
     }
 }
-
-const std::vector<const char *> Sharing = {"NSRSF", "FTFS", "YKCJE"};
-const std::vector<const char *> Spouse = {"XM", "ZZLX", "ZZHM", "GJDQ", "BZ", "CJLY", "RZZT"};
 
 QJsonObject Record(const PersonYear &person, const QString &archive)
 {
@@ -55,20 +89,29 @@ QJsonObject Record(const PersonYear &person, const QString &archive)
     for (const Ref<TDeductionHeader> &header : person.headers) {
         if (!header)
             continue;
+        std::map<TDeductionKind, QJsonArray> kinds;
         for (const TDeductionRow *row : header->Rows()) {
-            if (row->IsOfTaxpayer())
-                continue;
-            const QString kind = QString::fromLatin1(InfoOf(row->Kind()).name);
-            QJsonArray rows = record[kind].toArray();
-            rows.append(Values(*row, TDeductionRow::Table(), ColumnsOf(row->Kind())));
-            record[kind] = rows;
+            if (!row->IsOfTaxpayer())
+                kinds[row->Kind()].append(Values(*row, ColumnsOf(row->Kind())));
         }
-        if (header->Group() == DeductionGroup::SYLR)
-            record["SYLRZB"] = Values(*header, TDeductionHeader::Table(), Sharing);
+        for (const auto &[kind, rows] : kinds)
+            record.insert(QLatin1String(InfoOf(kind).name), rows);
+        if (header->Group() == DeductionGroup::SYLR && record.contains("SYLR"))
+            record["SYLRZB"] = Values(*header, Sharing());
     }
-    if (person.family)
-        record["JTCY"] = Values(*person.family, TFamily::Table(), Spouse);
+    if (person.family && !person.family->IsOfTaxpayer())
+        record["JTCY"] = Values(*person.family, Spouse());
+    else if (person.isAlone)
+        record["JTCY"] = QJsonObject();
     return record;
+}
+
+// By which a lost answer is found: the authority knows the person's deductions in this shape only if the report
+// arrived.
+QString Mark(const QJsonObject &record)
+{
+    const QByteArray text = QJsonDocument(record).toJson(QJsonDocument::Compact);
+    return QString::fromLatin1(QCryptographicHash::hash(text, QCryptographicHash::Sha1).toHex());
 }
 
 QString ArchiveOf(const QString &nsrid)
@@ -78,13 +121,20 @@ QString ArchiveOf(const QString &nsrid)
 }
 
 QHash<QString, QJsonObject> AskForPersons(const char *code, const QString &year, const QStringList &archives,
-                                          const QString &parameters = {})
+                                          const Marks &marks = {}, const QString &parameters = {})
 {
     QHash<QString, QJsonObject> answers;
     if (archives.isEmpty())
         return answers;
-    const QJsonValue reply = Ask(code, {{"BSND", year}, {"persons", QJsonArray::fromStringList(archives)}}, parameters);
-    const QJsonArray persons = reply["persons"].toArray();
+    QJsonObject request{{"BSND", year}, {"persons", QJsonArray::fromStringList(archives)}};
+    if (!marks.isEmpty()) {
+        QJsonObject all;
+        for (auto mark = marks.cbegin(); mark != marks.cend(); ++mark)
+            all.insert(mark.key(), mark.value());
+        request["marks"] = all;
+    }
+    const QJsonValue reply = Ask(code, request, parameters);
+    const QJsonArray persons = ListIn(reply, "persons");
     for (const QJsonValue &person : persons)
         answers.insert(person["ZRRDZDAH"].toString(), person.toObject());
     return answers;
@@ -93,19 +143,41 @@ QHash<QString, QJsonObject> AskForPersons(const char *code, const QString &year,
 template <class Work>
 void InPortions(const QStringList &nsrids, Progress *progress, Work &&work)
 {
-    for (qsizetype first = 0; first < nsrids.size(); first += Portion) {
+    const qsizetype portion = std::clamp((nsrids.size() + Portions - 1) / Portions, LeastPortion, LargestPortion);
+    for (qsizetype first = 0; first < nsrids.size(); first += portion) {
         if (progress)
             progress->MoveTo(static_cast<int>(first * 100 / nsrids.size()));
-        work(nsrids.mid(first, Portion));
+        work(nsrids.mid(first, portion));
     }
 }
 
-// The windows stay alive, but nobody can do anything in them.
-void WaitASecond()
+// Reads or writes a portion in steps, between which the window paints.
+constexpr qsizetype Step = 1000;
+
+void Breathe(Progress *progress)
 {
-    QEventLoop loop;
-    QTimer::singleShot(1000, &loop, &QEventLoop::quit);
-    loop.exec(QEventLoop::ExcludeUserInputEvents);
+    if (progress)
+        progress->Breathe();
+}
+
+std::vector<PersonYear> Load(int kjywrid, const QString &year, const QStringList &nsrids, Progress *progress)
+{
+    std::vector<PersonYear> persons;
+    for (qsizetype first = 0; first < nsrids.size(); first += Step) {
+        std::ranges::move(DeductionStore::LoadYears(kjywrid, year, nsrids.mid(first, Step)),
+                          std::back_inserter(persons));
+        Breathe(progress);
+    }
+    return persons;
+}
+
+template <class Write>
+void InSteps(std::span<const PersonYear> persons, Progress *progress, Write &&write)
+{
+    for (size_t first = 0; first < persons.size(); first += Step) {
+        write(persons.subspan(first, std::min<size_t>(Step, persons.size() - first)));
+        Breathe(progress);
+    }
 }
 
 void TakeAnswer(PersonYear &person, const QJsonObject &answer)
@@ -127,7 +199,7 @@ void TakeAnswer(PersonYear &person, const QJsonObject &answer)
                     const auto known = told.constFind(row.MXID());
                     if (known == told.constEnd())
                         continue;
-                    Take(*known, row, {"YZZT", "FKXX"});
+                    Take(*known, row, Outcome());
                     if (!row.FKXX().isEmpty())
                         continue;
                     if (row.CZBZ() == dmDeleted) {
@@ -191,54 +263,71 @@ QString DeductionReports::Result::Summary(const QString &action) const
 DeductionReports::Result DeductionReports::Report(const QStringList &nsrids, IProgressView *view)
 {
     Progress progress(view, QStringLiteral("正在报送专项附加扣除信息，请稍候..."));
-    QStringList sent;
-    QString failure;
+    Result result;
+    QStringList waiting;
+    bool isSilent = false; // the authority, about what became of a report
+    const auto keepWaiting = [&] {
+        const QHash<QString, int> open = DeductionStore::States(m_kjywrid, m_year, dsAwaitingFeedback);
+        waiting.removeIf([&](const QString &nsrid) { return !open.contains(nsrid); });
+    };
     try {
         InPortions(nsrids, &progress, [&](const QStringList &portion) {
+            std::vector<PersonYear> persons = Load(m_kjywrid, m_year, portion, &progress);
             QJsonArray records;
-            QMap<int, QStringList> former;
-            for (const PersonYear &person : DeductionStore::LoadYears(m_kjywrid, m_year, portion)) {
-                records.append(Record(person, ArchiveOf(person.nsrid)));
-                former[person.State()].append(person.nsrid);
+            Marks marks;
+            std::vector<int> former;
+            for (PersonYear &person : persons) {
+                const QString archive = ArchiveOf(person.nsrid);
+                QJsonObject record = Record(person, archive);
+                record["mark"] = marks[archive] = Mark(record);
+                records.append(record);
+                former.push_back(person.State());
+                person.SetState(dsAwaitingFeedback);
             }
-            AsOne([&] { DeductionStore::SetState(m_kjywrid, m_year, portion, dsAwaitingFeedback); });
+            progress.Breathe();
+            const auto storeStates = [&] {
+                AsOne([&] {
+                    InSteps(persons, &progress, [&](auto step) { DeductionStore::SetStates(m_kjywrid, step); });
+                });
+            };
+            storeStates();
+            waiting += portion;
             try {
                 Ask("NZ001", {{"BSND", m_year}, {"persons", records}});
             } catch (const AskError &error) {
-                if (error.mayHaveArrived)
-                    sent += portion;
-                else
-                    AsOne([&] {
-                        for (auto state = former.cbegin(); state != former.cend(); ++state)
-                            DeductionStore::SetState(m_kjywrid, m_year, *state, state.key());
-                    });
+                if (!error.mayHaveArrived) {
+                    for (size_t index = 0; index < persons.size(); ++index)
+                        persons[index].SetState(former[index]);
+                    storeStates();
+                }
                 throw;
             }
-            sent += portion;
+            isSilent = true;
+            progress.Breathe();
+            const Result answers = Settle(std::move(persons), marks, &progress);
+            isSilent = false;
+            result.Add(answers);
+            if (answers.waiting == 0)
+                waiting.resize(waiting.size() - portion.size());
         });
     } catch (const AskError &error) {
-        failure = error.Message();
+        result.failure = error.Message();
     }
 
-    Result result;
-    QStringList waiting = sent;
-    for (int second = 0; !waiting.isEmpty(); ++second) {
-        Result answers;
+    if (!waiting.isEmpty())
+        keepWaiting();
+    for (int second = 0; !isSilent && !waiting.isEmpty() && second < LongestWait; ++second) {
+        if (result.failure.isEmpty() || second > 0) // else nobody has asked yet
+            WaitASecond();
         try {
-            answers = Feedback(waiting, &progress);
+            result.Add(Feedback(waiting, &progress));
         } catch (const AskError &error) {
-            failure = failure.isEmpty() ? error.Message() : failure;
-            result.waiting = static_cast<int>(waiting.size());
+            result.failure = result.failure.isEmpty() ? error.Message() : result.failure;
             break;
         }
-        result.Add(answers);
-        if (answers.waiting == 0 || second == LongestWait)
-            break;
-        const QHash<QString, int> open = DeductionStore::States(m_kjywrid, m_year, dsAwaitingFeedback);
-        waiting.removeIf([&](const QString &nsrid) { return !open.contains(nsrid); });
-        WaitASecond();
+        keepWaiting();
     }
-    result.failure = failure;
+    result.waiting = static_cast<int>(waiting.size());
     return result;
 }
 
@@ -246,44 +335,66 @@ DeductionReports::Result DeductionReports::Feedback(const QStringList &nsrids, P
                                                     const QString &parameters)
 {
     Result result;
+    int waiting = 0;
     InPortions(nsrids, progress, [&](const QStringList &portion) {
-        QStringList archives;
-        for (const QString &nsrid : portion)
-            archives.append(ArchiveOf(nsrid));
-        const QHash<QString, QJsonObject> answers = AskForPersons("NZ002", m_year, archives, parameters);
-        std::vector<PersonYear> changed;
-        for (PersonYear &person : DeductionStore::LoadYears(m_kjywrid, m_year, portion)) {
-            if (person.State() != dsAwaitingFeedback)
-                continue;
-            const auto answer = answers.constFind(ArchiveOf(person.nsrid));
-            if (answer == answers.constEnd()) // the report never arrived
-                person.SetState(dsToReport);
-            else
-                TakeAnswer(person, *answer);
-            switch (person.State()) {
-            case dsToReport:
-                ++result.lost;
-                result.outcome.Add(person.nsrid, QStringLiteral("税务机关未收到报送的信息，请重新报送。"));
-                break;
-            case dsReported:
-                ++result.accepted;
-                break;
-            case dsFailed:
-                ++result.refused;
-                for (const QString &line : DeductionRules::Refusals(person))
-                    result.outcome.Add(person.nsrid, line);
-                break;
-            case dsFrozen:
-                ++result.frozen;
-                result.outcome.Add(person.nsrid, QStringLiteral("已由其他扣缴义务人报送，专项附加扣除信息已冻结。"));
-                break;
-            default:
-                ++result.waiting;
-                continue;
-            }
-            changed.push_back(std::move(person));
+        std::vector<PersonYear> persons = Load(m_kjywrid, m_year, portion, progress);
+        std::erase_if(persons, [](const PersonYear &person) { return person.State() != dsAwaitingFeedback; });
+        Marks marks;
+        for (const PersonYear &person : persons) {
+            const QString archive = ArchiveOf(person.nsrid);
+            marks[archive] = Mark(Record(person, archive));
         }
-        AsOne([&] { DeductionStore::ReplaceYears(m_kjywrid, m_year, changed); });
+        result.Add(Settle(std::move(persons), marks, progress, parameters));
+        waiting += result.waiting;
+    });
+    result.waiting = waiting;
+    return result;
+}
+
+// Asks what became of the reports of these persons, who await feedback, and stores it.
+DeductionReports::Result DeductionReports::Settle(std::vector<PersonYear> persons, const Marks &marks,
+                                                  Progress *progress, const QString &parameters)
+{
+    Result result;
+    const QHash<QString, QJsonObject> answers = AskForPersons("NZ002", m_year, marks.keys(), marks, parameters);
+    Breathe(progress);
+    std::vector<PersonYear> changed, shortened; // of rows that were deleted, and the authority knows it now
+    for (PersonYear &person : persons) {
+        const bool hasDeleted = std::ranges::any_of(person.headers, [](const Ref<TDeductionHeader> &header) {
+            return header && header->Rows().size() != header->RowsThatStay().size();
+        });
+        const auto answer = answers.constFind(ArchiveOf(person.nsrid));
+        if (answer == answers.constEnd()) // the report never arrived
+            person.SetState(dsToReport);
+        else
+            TakeAnswer(person, *answer);
+        switch (person.State()) {
+        case dsToReport:
+            ++result.lost;
+            result.outcome.Add(person.nsrid, QStringLiteral("税务机关未收到报送的信息，请重新报送。"));
+            break;
+        case dsReported:
+            ++result.accepted;
+            break;
+        case dsFailed:
+            ++result.refused;
+            for (const QString &line : DeductionRules::Refusals(person))
+                result.outcome.Add(person.nsrid, line);
+            break;
+        case dsFrozen:
+            ++result.frozen;
+            result.outcome.Add(person.nsrid, QStringLiteral("已由其他扣缴义务人报送，专项附加扣除信息已冻结。"));
+            break;
+        default:
+            ++result.waiting;
+            continue;
+        }
+        (hasDeleted ? shortened : changed).push_back(std::move(person));
+    }
+    Breathe(progress);
+    AsOne([&] {
+        InSteps(changed, progress, [&](auto step) { DeductionStore::TakeAnswers(m_kjywrid, step); });
+        InSteps(shortened, progress, [&](auto step) { DeductionStore::ReplaceYears(m_kjywrid, m_year, step); });
     });
     return result;
 }
@@ -293,6 +404,7 @@ PersonYear DeductionReports::Merge(const PersonYear &own, PersonYear told, bool 
 {
     if (isChosen)
         return told;
+    const bool isOpen = own.State() == dsToReport || own.State() == dsFailed;
     for (size_t group = 0; group < told.headers.size(); ++group) {
         const Ref<TDeductionHeader> &before = own.headers[group];
         Ref<TDeductionHeader> &header = told.headers[group];
@@ -302,7 +414,10 @@ PersonYear DeductionReports::Merge(const PersonYear &own, PersonYear told, bool 
         std::erase_if(unsent, [](const TDeductionRow *row) {
             return row->IsOfTaxpayer() || (!row->JLID().isEmpty() && row->CZBZ() == dmNone);
         });
-        if (unsent.empty())
+        const bool isOfElders = DeductionGroup(group) == DeductionGroup::SYLR;
+        const bool isShareUnsent =
+            isOpen && isOfElders && header && !header->IsCollectedByTaxpayer() && !header->IsSharedLike(*before);
+        if (unsent.empty() && !isShareUnsent)
             continue;
         hasUnsent = true;
         if (!header) {
@@ -325,8 +440,16 @@ PersonYear DeductionReports::Merge(const PersonYear &own, PersonYear told, bool 
             header->Add(*row);
         }
     }
-    if (own.family && !own.family->IsOfTaxpayer())
+    if (told.family && told.family->IsOfTaxpayer())
+        return told;
+    const bool isSame = told.family ? own.family && own.family->IsLike(*told.family) : !own.family;
+    if (isOpen && (own.family || own.isAlone)) {
+        hasUnsent = hasUnsent || !isSame;
         told.family = own.family;
+        told.isAlone = own.isAlone;
+    } else if (!told.family) {
+        told.family = own.family;
+    }
     return told;
 }
 
@@ -360,7 +483,7 @@ DeductionReports::Download DeductionReports::Fetch(const QStringList &nsrids, bo
             if (header->Rows().empty())
                 continue;
             if (header->Group() == DeductionGroup::SYLR)
-                Take(record["SYLRZB"].toObject(), *header, Sharing);
+                Take(record["SYLRZB"].toObject(), *header, Sharing());
             header->SetCollector(isOfTaxpayer);
             header->SetAnswer({}, frozenFrom);
             header->SetStored(frozenFrom.isEmpty() ? dsReported : dsFrozen, now);
@@ -370,7 +493,7 @@ DeductionReports::Download DeductionReports::Fetch(const QStringList &nsrids, bo
             person.family = MakeRef<TFamily>();
             person.family->SetPerson(m_kjywrid, m_year, nsrid);
             person.family->SetHasSpouse(true);
-            Take(spouse, *person.family, Spouse);
+            Take(spouse, *person.family, Spouse());
         }
         return person;
     };
@@ -391,23 +514,29 @@ DeductionReports::Download DeductionReports::Fetch(const QStringList &nsrids, bo
             for (const QString &nsrid : portion)
                 archives.append(ArchiveOf(nsrid));
             const QHash<QString, QJsonObject> answers = AskForPersons("NZ003", m_year, archives);
+            progress.Breathe();
             QHash<QString, PersonYear> own;
-            for (PersonYear &person : DeductionStore::LoadYears(m_kjywrid, m_year, portion))
+            for (PersonYear &person : Load(m_kjywrid, m_year, portion, &progress))
                 own.insert(person.nsrid, std::move(person));
             std::vector<PersonYear> persons;
             QStringList unsent;
             for (const QString &nsrid : portion) {
                 bool hasUnsent = false;
                 PersonYear told = read(nsrid, answers.value(ArchiveOf(nsrid)));
-                PersonYear merged = Merge(own.value(nsrid, PersonYear{nsrid, {}, {}}), told, areChosen, hasUnsent);
+                const PersonYear before = own.value(nsrid, PersonYear{nsrid, {}, {}});
+                PersonYear merged = Merge(before, told, areChosen, hasUnsent);
+                merged.CopySpouse();
                 if (hasUnsent) {
                     merged.SetState(dsToReport);
                     unsent.append(nsrid);
                 }
                 result.persons += !told.IsEmpty();
-                persons.push_back(std::move(merged));
+                if (!merged.IsLike(before))
+                    persons.push_back(std::move(merged));
             }
-            AsOne([&] { DeductionStore::ReplaceYears(m_kjywrid, m_year, persons); });
+            AsOne([&] {
+                InSteps(persons, &progress, [&](auto step) { DeductionStore::ReplaceYears(m_kjywrid, m_year, step); });
+            });
             for (const QString &nsrid : std::as_const(unsent))
                 result.outcome.Add(nsrid, QStringLiteral("有尚未报送的信息，已保留，请报送。"));
             result.kept += static_cast<int>(unsent.size());

@@ -45,6 +45,9 @@ public:
     static int DownloadFor(int kjywrid, const INsrItems *persons, IProgressView *view, IErrorInfo *error);
 
 private:
+    // The marks of what they were reported with, by archive number.
+    Result Settle(std::vector<PersonYear> persons, const QMap<QString, QString> &marks, Progress *progress,
+                  const QString &parameters = {});
     PersonYear Merge(const PersonYear &own, PersonYear told, bool isChosen, bool &hasUnsent) const;
 
     const int m_kjywrid;

@@ -67,7 +67,7 @@ bool IsShare(Money percent)
 QString ChildFault(const TDeductionRow &row)
 {
     if (!IsShare(row.FPBL()))
-        return QStringLiteral("【分配比例】不正确，请检查");
+        return QStringLiteral("【本人扣除比例】不正确，请检查");
     if (row.Kind() == TDeductionKind::YYZH)
         return row.BSND() < QLatin1String("2022") ? QStringLiteral("该扣除年度不支持采集3岁以下婴幼儿照护。")
                                                   : QString();
@@ -242,7 +242,7 @@ QString ChildrenFault(const QString &year, int count)
     return count <= most
         ? QString()
         : QStringLiteral("纳税人采集的%1年度子女教育和3岁以下婴幼儿照护中的子女数量合计为%2名，如需填报，"
-                         "请前往税务大厅办理。")
+                         "请前往办税服务厅办理。")
               .arg(year)
               .arg(count);
 }

@@ -34,4 +34,7 @@ void Check(const TDeductionHeader &header); // each row, and the rows with each 
 // Against what is stored: the person's other deductions and those of other persons of the company.
 void CheckOthers(const TDeductionHeader &header);
 
+// Those of a person that are stored, once somebody has become his spouse.
+void CheckHomes(int kjywrid, const QString &year, const QString &nsrid);
+
 } // namespace DeductionRules

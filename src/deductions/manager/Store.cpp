@@ -27,6 +27,46 @@ bool PersonYear::IsEmpty() const
     return !family && std::ranges::none_of(headers, [](const Ref<TDeductionHeader> &header) { return bool(header); });
 }
 
+void PersonYear::CopySpouse()
+{
+    for (const Ref<TDeductionHeader> &header : headers) {
+        if (header && family)
+            header->SetSpouse(true, family->XM(), family->ZZLX(), family->ZZHM());
+        else if (header)
+            header->SetSpouse(false, {}, {}, {});
+    }
+}
+
+static bool AreAlike(const TBusinessObject &object, const TBusinessObject &other)
+{
+    static const QSet<QString> passedOver = {"GXSJ", "XH", "HASPO", "POXM", "POZZLX", "POZZHM"}; // the spouse's copy
+    const PropertyTable &properties = object.Properties();
+    for (int index = 0; index < properties.Count(); ++index) {
+        const PropertyInfo &property = properties.At(index);
+        if (property.value(object) != property.value(other) && !passedOver.contains(property.name))
+            return false;
+    }
+    return true;
+}
+
+bool PersonYear::IsLike(const PersonYear &other) const
+{
+    if (isAlone != other.isAlone || bool(family) != bool(other.family) || (family && !AreAlike(*family, *other.family)))
+        return false;
+    for (size_t group = 0; group < headers.size(); ++group) {
+        if (bool(headers[group]) != bool(other.headers[group]))
+            return false;
+        if (!headers[group])
+            continue;
+        const std::vector<TDeductionRow *> rows = headers[group]->Rows(), others = other.headers[group]->Rows();
+        if (!AreAlike(*headers[group], *other.headers[group])
+            || !std::ranges::equal(rows, others,
+                                   [](const auto *row, const auto *known) { return AreAlike(*row, *known); }))
+            return false;
+    }
+    return true;
+}
+
 namespace DeductionStore {
 
 namespace {
@@ -67,26 +107,14 @@ public:
     void Insert(const QString &table, const QStringList &columns, const TBusinessObject &object,
                 const int *kjywrid = nullptr)
     {
-        Ref<IDBCommand> &command = m_commands[table];
-        bool isReady = true;
-        if (!command) {
-            const QString names = (kjywrid ? QStringLiteral("KJYWRID,") : QString()) + columns.join(u',');
-            command = GlobalDKDJMechanism()->NewCommand();
-            command->SetSQL(QStringLiteral("INSERT INTO %1 (%2) VALUES (?%3)")
-                                .arg(table, names, QStringLiteral(",?").repeated(names.count(u','))));
-            isReady = command->Prepare();
+        auto writer = m_writers.find(table);
+        if (writer == m_writers.end()) {
+            const QStringList names = kjywrid ? QStringList{QStringLiteral("KJYWRID")} + columns : columns;
+            writer = m_writers.try_emplace(table, GlobalDKDJMechanism(), table, names, object.Properties()).first;
         }
-        if (isReady) {
-            int place = 0;
-            if (kjywrid)
-                command->Params()->At(place++)->SetValue(qint64(*kjywrid));
-            for (const QString &column : columns)
-                command->Params()->At(place++)->SetValue(object.Properties().Find(column)->value(object));
-            if (command->Execute())
-                return;
-        }
-        LogSQLError(table, command->LastError());
-        throw Refusal(ecDatabase, DatabaseFailure);
+        if (kjywrid)
+            writer->second.SetValue(QStringLiteral("KJYWRID"), *kjywrid);
+        Require(writer->second.Insert(object), writer->second);
     }
 
     void Insert(TDeductionHeader &header)
@@ -109,18 +137,73 @@ private:
         return columns.isEmpty() ? columns = ColumnsOf(key) : columns;
     }
 
-    QHash<QString, Ref<IDBCommand>> m_commands;
+    std::map<QString, RowWriter> m_writers; // by table
     QHash<QString, QStringList> m_columns;
+};
+
+// Writes what the tax authority decides on into stored rows, with one statement a table, which stays prepared.
+class Updater {
+public:
+    explicit Updater(int kjywrid) : m_kjywrid(kjywrid) { }
+
+    void Update(const TDeductionHeader &header) { Update(header.Info().table, {"SBBZ", "FKXX", "DJYF"}, {}, header); }
+    void Update(const TDeductionRow &row)
+    {
+        Update(InfoOf(row.Kind()).table, {"JLID", "CZBZ", "YZZT", "FKXX"}, {"MXID"}, row);
+    }
+    void Update(const TFamily &family) { Update("KRV_ZXFJKC_JTCYB", {"RZZT"}, {}, family); }
+
+private:
+    using Names = std::initializer_list<const char *>;
+
+    void Update(const char *table, Names columns, Names ownKey, const TBusinessObject &object)
+    {
+        auto writer = m_writers.find(table);
+        if (writer == m_writers.end()) {
+            QStringList key = {"KJYWRID", "BSND", "NSRID"};
+            key.append(QStringList(ownKey.begin(), ownKey.end()));
+            const QStringList all = QStringList(columns.begin(), columns.end()) + key;
+            writer = m_writers
+                         .try_emplace(table, GlobalDKDJMechanism(), QString::fromLatin1(table), all,
+                                      object.Properties(), key)
+                         .first;
+            writer->second.SetValue(QStringLiteral("KJYWRID"), m_kjywrid);
+        }
+        Require(writer->second.Update(object), writer->second);
+    }
+
+    const int m_kjywrid;
+    std::map<std::string_view, RowWriter> m_writers; // by table
+};
+
+QString InList(const QStringList &nsrids)
+{
+    QStringList quoted;
+    for (QString nsrid : nsrids)
+        quoted.append(u'\'' + nsrid.replace(u'\'', QLatin1String("''")) + u'\'');
+    return u'(' + quoted.join(u',') + u')';
+}
+
+// The condition for some persons behind two other parameters. The one of a form or workbook is bound, so that the
+// statement stays prepared; a list stands in the text.
+struct Persons {
+    explicit Persons(const QStringList &nsrids)
+        : condition(nsrids.size() == 1 ? QStringLiteral(" AND NSRID=?3")
+                                       : QStringLiteral(" AND ?3='' AND NSRID IN ") + InList(nsrids)),
+          value(nsrids.size() == 1 ? nsrids.front() : QString())
+    { }
+
+    const QString condition, value;
 };
 
 using Headers = QHash<QString, Ref<TDeductionHeader>>;
 
-void LoadRows(const Headers &headers, TDeductionKind kind, int kjywrid, const QString &year, const QString &which)
+void LoadRows(const Headers &headers, TDeductionKind kind, int kjywrid, const QString &year, const Persons &persons)
 {
     const Ref<IDBQuery> query = Select(QStringLiteral("SELECT %1 FROM %2 WHERE KJYWRID=? AND BSND=?%3 "
                                                       "ORDER BY XH,ROWID")
-                                           .arg(ColumnsOf(kind).join(u','), TableOf(kind), which),
-                                       {kjywrid, year});
+                                           .arg(ColumnsOf(kind).join(u','), TableOf(kind), persons.condition),
+                                       {kjywrid, year, persons.value});
     for (const RowReader reader(query.Get(), TDeductionRow::Table(), RowReader::Leaves); !query->Eof(); query->Next()) {
         const Ref<TDeductionRow> row = MakeRef<TDeductionRow>(kind);
         reader.Read(*row);
@@ -129,12 +212,11 @@ void LoadRows(const Headers &headers, TDeductionKind kind, int kjywrid, const QS
     }
 }
 
-Headers LoadHeaders(DeductionGroup group, int kjywrid, const QString &year, const QStringList &nsrids)
+Headers LoadHeaders(DeductionGroup group, int kjywrid, const QString &year, const Persons &persons)
 {
-    const QString which = QStringLiteral(" AND NSRID IN ") + InList(nsrids);
     const Ref<IDBQuery> query = Select(QStringLiteral("SELECT %1 FROM %2 WHERE KJYWRID=? AND BSND=?%3")
-                                           .arg(ColumnsOf(group).join(u','), TableOf(group), which),
-                                       {kjywrid, year});
+                                           .arg(ColumnsOf(group).join(u','), TableOf(group), persons.condition),
+                                       {kjywrid, year, persons.value});
     Headers headers;
     for (const RowReader reader(query.Get(), TDeductionHeader::Table(), RowReader::Leaves); !query->Eof();
          query->Next()) {
@@ -144,9 +226,9 @@ Headers LoadHeaders(DeductionGroup group, int kjywrid, const QString &year, cons
     }
     if (headers.isEmpty())
         return headers;
-    LoadRows(headers, InfoOf(group).kind, kjywrid, year, which);
+    LoadRows(headers, InfoOf(group).kind, kjywrid, year, persons);
     if (InfoOf(group).HasTwoKinds())
-        LoadRows(headers, InfoOf(group).otherKind, kjywrid, year, which);
+        LoadRows(headers, InfoOf(group).otherKind, kjywrid, year, persons);
     return headers;
 }
 
@@ -227,14 +309,6 @@ QString Now()
     return QDateTime::currentDateTime().toString(QStringLiteral("yyyy-MM-dd hh:mm:ss.zzz"));
 }
 
-QString InList(const QStringList &nsrids)
-{
-    QStringList quoted;
-    for (QString nsrid : nsrids)
-        quoted.append(u'\'' + nsrid.replace(u'\'', QLatin1String("''")) + u'\'');
-    return u'(' + quoted.join(u',') + u')';
-}
-
 QString LastDownload(int kjywrid, const QString &year)
 {
     const Ref<IDBQuery> query =
@@ -260,20 +334,20 @@ void NoteChange()
 
 Ref<TDeductionHeader> Load(DeductionGroup group, int kjywrid, const QString &year, const QString &nsrid)
 {
-    return LoadHeaders(group, kjywrid, year, {nsrid}).value(nsrid);
+    return LoadHeaders(group, kjywrid, year, Persons({nsrid})).value(nsrid);
 }
 
 std::vector<PersonYear> LoadYears(int kjywrid, const QString &year, const QStringList &nsrids)
 {
+    const Persons asked(nsrids);
     std::array<Headers, DeductionGroups> groups;
     for (int group = 0; group < DeductionGroups; ++group)
-        groups[static_cast<size_t>(group)] = LoadHeaders(DeductionGroup(group), kjywrid, year, nsrids);
+        groups[static_cast<size_t>(group)] = LoadHeaders(DeductionGroup(group), kjywrid, year, asked);
     QHash<QString, Ref<TFamily>> families;
     const Ref<IDBQuery> query =
-        Select(QStringLiteral("SELECT %1 FROM KRV_ZXFJKC_JTCYB WHERE KJYWRID=? AND BSND=? AND CYGX='1' AND NSRID IN ")
-                       .arg(FamilyColumns.join(u','))
-                   + InList(nsrids),
-               {kjywrid, year});
+        Select(QStringLiteral("SELECT %1 FROM KRV_ZXFJKC_JTCYB WHERE KJYWRID=? AND BSND=?%2 AND CYGX IN('0','1')")
+                   .arg(FamilyColumns.join(u','), asked.condition),
+               {kjywrid, year, asked.value});
     for (const RowReader reader(query.Get(), TFamily::Table(), RowReader::Leaves); !query->Eof(); query->Next()) {
         const Ref<TFamily> family = MakeRef<TFamily>();
         reader.Read(*family);
@@ -281,7 +355,9 @@ std::vector<PersonYear> LoadYears(int kjywrid, const QString &year, const QStrin
     }
     std::vector<PersonYear> persons;
     for (const QString &nsrid : nsrids) {
-        PersonYear person{nsrid, {}, families.value(nsrid)};
+        const Ref<TFamily> family = families.value(nsrid);
+        const bool isAlone = family && family->IsNone();
+        PersonYear person{nsrid, {}, isAlone ? Ref<TFamily>() : family, isAlone};
         for (size_t group = 0; group < groups.size(); ++group)
             person.headers[group] = groups[group].value(nsrid);
         if (!person.IsEmpty())
@@ -290,7 +366,7 @@ std::vector<PersonYear> LoadYears(int kjywrid, const QString &year, const QStrin
     return persons;
 }
 
-void ReplaceYears(int kjywrid, const QString &year, const std::vector<PersonYear> &persons)
+void ReplaceYears(int kjywrid, const QString &year, std::span<const PersonYear> persons)
 {
     if (persons.empty())
         return;
@@ -305,17 +381,52 @@ void ReplaceYears(int kjywrid, const QString &year, const std::vector<PersonYear
             tables << TableOf(info.otherKind);
     }
     ++changes;
+    const Persons replaced(nsrids);
     for (const QString &table : std::as_const(tables))
-        Execute(QStringLiteral("DELETE FROM %1 WHERE KJYWRID=? AND BSND=? AND NSRID IN ").arg(table) + InList(nsrids),
-                {kjywrid, year});
+        Execute(QStringLiteral("DELETE FROM %1 WHERE KJYWRID=? AND BSND=?%2").arg(table, replaced.condition),
+                {kjywrid, year, replaced.value});
     Inserter inserter;
     for (const PersonYear &person : persons) {
         for (const Ref<TDeductionHeader> &header : person.headers) {
             if (header)
                 inserter.Insert(*header);
         }
-        if (person.family)
+        if (person.family) {
             inserter.Insert(tables.front(), FamilyColumns, *person.family);
+        } else if (person.isAlone) {
+            const Ref<TFamily> nobody = MakeRef<TFamily>();
+            nobody->SetPerson(kjywrid, year, person.nsrid);
+            nobody->SetNone();
+            inserter.Insert(tables.front(), FamilyColumns, *nobody);
+        }
+    }
+}
+
+void SetStates(int kjywrid, std::span<const PersonYear> persons)
+{
+    ++changes;
+    Updater updater(kjywrid);
+    for (const PersonYear &person : persons) {
+        for (const Ref<TDeductionHeader> &header : person.headers) {
+            if (header)
+                updater.Update(*header);
+        }
+    }
+}
+
+void TakeAnswers(int kjywrid, std::span<const PersonYear> persons)
+{
+    SetStates(kjywrid, persons);
+    Updater updater(kjywrid);
+    for (const PersonYear &person : persons) {
+        for (const Ref<TDeductionHeader> &header : person.headers) {
+            if (!header)
+                continue;
+            for (const TDeductionRow *row : header->Rows())
+                updater.Update(*row);
+        }
+        if (person.family)
+            updater.Update(*person.family);
     }
 }
 
@@ -339,13 +450,20 @@ void SaveFamily(TFamily &family)
         return;
     if (const QString fault = family.Fault(); !fault.isEmpty())
         throw Refusal(ecMessage, fault);
+    const bool has = family.HasSpouse();
+    if (stored ? family.IsLike(*stored) : !has)
+        return;
+    DeductionRules::CheckState(State(family.KJYWRID(), family.BSND(), family.NSRID()));
     if (!stored || !family.IsSameSpouse(*stored))
         family.SetYZZT(0);
     ++changes;
     Execute(QStringLiteral("DELETE FROM KRV_ZXFJKC_JTCYB") + OfPerson, person);
-    if (family.HasSpouse())
-        Inserter().Insert(QStringLiteral("KRV_ZXFJKC_JTCYB"), FamilyColumns, family);
-    const bool has = family.HasSpouse();
+    const Ref<TFamily> kept = MakeRef<TFamily>();
+    kept->AssignFrom(&family);
+    if (!has)
+        kept->SetNone();
+    Inserter().Insert(QStringLiteral("KRV_ZXFJKC_JTCYB"), FamilyColumns, *kept);
+    SetState(family.KJYWRID(), family.BSND(), {family.NSRID()}, dsToReport);
     for (int group = 0; group < DeductionGroups; ++group)
         Execute(QStringLiteral("UPDATE %1 SET HASPO=?,POXM=?,POZZLX=?,POZZHM=?").arg(TableOf(DeductionGroup(group)))
                     + OfPerson,
@@ -384,11 +502,11 @@ int State(int kjywrid, const QString &year, const QString &nsrid)
 void SetState(int kjywrid, const QString &year, const QStringList &nsrids, int state)
 {
     ++changes;
+    const Persons persons(nsrids);
     for (int group = 0; group < DeductionGroups; ++group)
-        Execute(QStringLiteral("UPDATE %1 SET SBBZ=? WHERE KJYWRID=? AND BSND=? AND NSRID IN ")
-                        .arg(TableOf(DeductionGroup(group)))
-                    + InList(nsrids),
-                {state, kjywrid, year});
+        Execute(QStringLiteral("UPDATE %1 SET SBBZ=?4 WHERE KJYWRID=?1 AND BSND=?2%2")
+                    .arg(TableOf(DeductionGroup(group)), persons.condition),
+                {kjywrid, year, persons.value, state});
 }
 
 void Write(TDeductionHeader &header)
@@ -495,7 +613,7 @@ void Recompute(int kjywrid, const QString &year)
     constexpr qsizetype portion = 500;
     for (qsizetype first = 0; first < nsrids.size(); first += portion) {
         for (const Ref<TDeductionHeader> &header :
-             LoadHeaders(DeductionGroup::SYLR, kjywrid, year, nsrids.mid(first, portion))) {
+             LoadHeaders(DeductionGroup::SYLR, kjywrid, year, Persons(nsrids.mid(first, portion)))) {
             const Money before = header->YKCJE();
             DeductionRules::FollowLaw(*header);
             if (header->YKCJE() == before)

@@ -6,16 +6,20 @@
 #include "income/Statements.h"
 
 #include <array>
+#include <span>
 
 // All that a person has in a year. A group without records has no header, somebody without a spouse no family.
 struct PersonYear {
     int State() const; // TDeductionState
     void SetState(int state);
     bool IsEmpty() const;
+    bool IsLike(const PersonYear &other) const; // whenever it was stored
+    void CopySpouse(); // into the headers, which have him as well
 
     QString nsrid;
     std::array<Ref<TDeductionHeader>, DeductionGroups> headers;
     Ref<TFamily> family;
+    bool isAlone = false; // there was a spouse, and the employer has taken him out
 };
 
 // The only place with statements about deductions. Failures raise.
@@ -24,16 +28,19 @@ namespace DeductionStore {
 QString TableOf(DeductionGroup group);
 QString TableOf(TDeductionKind kind);
 QString Now(); // as rows tell when they were changed
-QString InList(const QStringList &nsrids); // for "NSRID IN "
 
 Ref<TDeductionHeader> Load(DeductionGroup group, int kjywrid, const QString &year, const QString &nsrid);
 // Of many persons with one statement for each table; who has nothing is missing.
 std::vector<PersonYear> LoadYears(int kjywrid, const QString &year, const QStringList &nsrids);
 // Puts these in the place of all that the persons have in the year, as they are: nothing is checked or marked.
-void ReplaceYears(int kjywrid, const QString &year, const std::vector<PersonYear> &persons);
+void ReplaceYears(int kjywrid, const QString &year, std::span<const PersonYear> persons);
+// Stores the states of loaded persons; with what the tax authority has said about them when none of their rows has
+// gone.
+void SetStates(int kjywrid, std::span<const PersonYear> persons);
+void TakeAnswers(int kjywrid, std::span<const PersonYear> persons);
 
 Ref<TFamily> LoadFamily(int kjywrid, const QString &year, const QString &nsrid); // null when there is none
-void SaveFamily(TFamily &family); // the headers that are stored follow
+void SaveFamily(TFamily &family); // the headers that are stored follow, and wait to be reported when it has changed
 
 // TDeductionState of a person's year; dsToReport when there is nothing yet.
 int State(int kjywrid, const QString &year, const QString &nsrid);

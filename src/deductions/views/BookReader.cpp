@@ -6,6 +6,7 @@
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/Deductions.h"
 #include "frame/services/TaxNsrManager.h"
+#include "frame/sheets/CellTexts.h"
 
 using SheetLayout::Cell;
 
@@ -55,14 +56,18 @@ QString Percent(const QString &text)
 
 QDate DateIn(const QString &text, bool isEndOfMonth)
 {
-    constexpr int month = 7; // yyyy-MM
-    const QDate date =
-        GetBaseFuncs()
-            ->StrToDateTimeEx(text.size() <= month && text.contains(u'-') ? text + QStringLiteral("-01") : text)
-            .date();
-    if (!date.isValid())
+    std::optional<QDate> date = CellTexts::Date(text);
+    if (const std::optional<QString> month = CellTexts::Month(text); !date && month)
+        date = QDate::fromString(*month + QStringLiteral("01"), QStringLiteral("yyyyMMdd"));
+    if (!date)
         throw Error(text);
-    return isEndOfMonth ? QDate(date.year(), date.month(), date.daysInMonth()) : date;
+    return isEndOfMonth ? QDate(date->year(), date->month(), date->daysInMonth()) : *date;
+}
+
+Money AmountIn(const QString &text)
+{
+    const std::optional<Money> amount = CellTexts::Amount(text);
+    return amount ? *amount : throw Error(text);
 }
 
 // Columns whose day is the last of its month.
@@ -160,10 +165,9 @@ BookReader::Result BookReader::Take(const TMyExcel &book)
     }
     if (const QString reason = CheckChildren(); !reason.isEmpty())
         reasons.append(reason);
-    const bool hasAny = !m_headers.isEmpty();
-    if (hasAny)
+    if (!m_headers.isEmpty() || m_family)
         reasons += Save();
-    if (!m_headers.isEmpty())
+    if (!m_headers.isEmpty() || m_family)
         return {reasons.isEmpty() ? Imported : Partly, reasons.join(QStringLiteral("\r\n"))};
     return reasons.isEmpty() ? Result{NoData, QStringLiteral("Excel文件中无可导数据。")}
                              : Result{Failed, reasons.join(QStringLiteral("\r\n"))};
@@ -298,7 +302,7 @@ static QString ValueOf(const IKRV_ZXFJKC_SBMXB &row, const SheetLayout::Column &
     if (row.GetPropDataTypeByName(property) == pdtDate)
         return PropertyText::FromDate(DateIn(text, IsEnd(property)));
     if (row.GetPropDataTypeByName(property) == pdtMoney)
-        return QString::number(QString(text).remove(u',').toDouble(), 'f', 4);
+        return AmountIn(text).ToText();
     if (column.list == CodeList::None)
         return text;
     const CodeList list = column.list == CodeList::Certificate ? Codes::CertificatesOf(row.JXJYLX()) : column.list;
@@ -438,8 +442,9 @@ bool BookReader::TakeElders(const TMyExcel::Sheet &sheet)
         if (amount.isEmpty())
             Refuse(QStringLiteral("【本年度月扣除金额】未填写，请检查"));
     }
-    header->SetYKCJE(amount.isEmpty() ? GetZXFJKCSYLRManager()->GetMonthlyLimit(m_year)
-                                      : Money::FromDouble(QString(amount).remove(u',').toDouble()));
+    if (!CellTexts::Amount(amount))
+        Refuse(QStringLiteral("【本年度月扣除金额】不正确，请检查"));
+    header->SetYKCJE(amount.isEmpty() ? GetZXFJKCSYLRManager()->GetMonthlyLimit(m_year) : AmountIn(amount));
     const QList<const char *> key = {"XM", "ZZLX", "ZZHM", "GJDQ"};
     TakeRows(sheet,
              {ElderColumns,
@@ -518,7 +523,7 @@ bool BookReader::TakeLoan(const TMyExcel::Sheet &sheet)
     Row &house = *header->GetDetails()->At<Row>(0);
     const QString borrower = sheet.Text(Borrower), each = sheet.Text(EachOwnHome), yes = QStringLiteral("是");
     if (borrower.isEmpty())
-        Refuse(QStringLiteral("【贷款人是否本人】未填写，请检查"));
+        Refuse(QStringLiteral("【本人是否借款人】未填写，请检查"));
     if (type.isEmpty())
         Refuse(QStringLiteral("【房屋证书类型】未填写，请检查"));
     if (number.isEmpty())
@@ -590,8 +595,10 @@ QStringList BookReader::Save()
 {
     QStringList reasons;
     IKRV_ZXFJKC_JTCYManger *const families = GetZXFJKCJTCYManager();
-    if (m_family && families->SaveFamilyRecord(m_family.Get()) != 0)
+    if (m_family && families->SaveFamilyRecord(m_family.Get()) != 0) {
         reasons.append(QStringLiteral("【首页】页签:") + families->GetErrorInfo()->GetMessage());
+        m_family = nullptr;
+    }
     for (const int group : m_headers.keys()) {
         if (m_headers[group]->SaveHeader())
             continue;

@@ -5,6 +5,7 @@
 #include "controls/fields/KRVTabControl.h"
 #include "controls/forms/CustomedDlg.h"
 #include "controls/forms/Handlers.h"
+#include "controls/forms/ViewHelpers.h"
 #include "controls/style/Look.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
@@ -54,6 +55,8 @@ private:
     void OpenTab(size_t tab);
     bool LeaveTab();
     bool IsChanged() const;
+    void MarkUnchanged();
+    bool LetGo(); // false when the user wants to stay with what he has not saved
 
     bool DoSave();
     Ref<IKRV_ZXFJKC_ZRRXXItem> ChangedPart() const;
@@ -114,7 +117,7 @@ void TfrmZXFJKCEditView::BuildTabs(QBoxLayout &layout)
                 if (!m_item->GetNsr()) {
                     ShowInfo(QStringLiteral("纳税人信息不完整，不能增加明细"));
                     m_pick->SetFocusToName();
-                } else if (LeaveTab()) {
+                } else if (LeaveTab() && !HasWrongDate(this)) {
                     OpenTab(tab);
                 }
             });
@@ -153,9 +156,9 @@ void TfrmZXFJKCEditView::DoInitForm()
     OpenTab(Spouse);
     QString remark;
     if (state == dsFrozen) {
-        remark =
-            QStringLiteral("该人员的专扣信息为冻结状态，无法进行修改。若确需修改的，您可通知纳税人通过办税服务厅或者"
-                           "Pellisko\\WEB渠道变更扣缴义务人为本单位后再进行修改。");
+        remark = QStringLiteral(
+            "该人员的专项附加扣除信息为冻结状态，无法进行修改。若确需修改的，您可通知纳税人通过办税服务厅或者"
+            "Pellisko、Morvane网页端变更扣缴义务人为本单位后再进行修改。");
     } else if (!m_isWarned && m_item->IsCollectedByTaxpayer()) {
         m_isWarned = true;
         remark =
@@ -170,11 +173,16 @@ void TfrmZXFJKCEditView::ChoosePerson(INsrItem *person)
     Handle("TfrmZXFJKCEditView.edtXMCompleteSelect", [&] {
         if (person == m_item->GetNsr())
             return;
+        if (m_item->GetNsr() && !LetGo())
+            return m_pick->Show(m_item->GetNsr());
+        m_mode = EditMode::Add;
+        m_pick->setEnabled(true);
         m_item->SetNsr(person);
         for (int group = 0; group < DeductionGroups; ++group)
             m_item->SetHeader(DeductionGroup(group), nullptr);
         m_item->SetFamily(nullptr);
         m_isWarned = false;
+        MarkUnchanged();
         DoInitForm();
     });
 }
@@ -217,19 +225,30 @@ bool TfrmZXFJKCEditView::IsChanged() const
     return std::ranges::any_of(m_forms, [](const TKindForm *form) { return form && form->IsChanged(); });
 }
 
-void TfrmZXFJKCEditView::reject()
+bool TfrmZXFJKCEditView::LetGo()
 {
     bool isChanged = true; // who can't tell asks
     Handle("TfrmZXFJKCEditView.CheckDataChange", [&] { isChanged = !LeaveTab() || IsChanged(); });
-    if (m_save->isEnabled() && isChanged) {
-        const int answer =
-            GlobalUIService()->ShowButtons(QStringLiteral("提示消息"), QStringLiteral("您的数据尚未保存,是否保存?"),
-                                           QStringLiteral("保存;不保存;取消"));
-        constexpr int save = 1, discard = 2;
-        if (answer != discard && (answer != save || !DoSave()))
-            return;
+    if (!m_save->isEnabled() || !isChanged)
+        return true;
+    const int answer = GlobalUIService()->ShowButtons(
+        QStringLiteral("提示消息"), QStringLiteral("您的数据尚未保存，是否保存？"), QStringLiteral("保存;不保存;取消"));
+    constexpr int save = 1, discard = 2;
+    return answer == discard || (answer == save && DoSave());
+}
+
+void TfrmZXFJKCEditView::MarkUnchanged()
+{
+    for (TKindForm *form : m_forms) {
+        if (form)
+            form->Saved();
     }
-    Tfrm_CustomedDlg::reject();
+}
+
+void TfrmZXFJKCEditView::reject()
+{
+    if (LetGo())
+        Tfrm_CustomedDlg::reject();
 }
 
 // Tabs that nobody has changed leave alone what is stored.
@@ -251,7 +270,7 @@ Ref<IKRV_ZXFJKC_ZRRXXItem> TfrmZXFJKCEditView::ChangedPart() const
 bool TfrmZXFJKCEditView::DoSave()
 {
     return Guarded("TfrmZXFJKCEditView.DoSave", nullptr, false, [&] {
-        if (!LeaveTab())
+        if (!LeaveTab() || HasWrongDate(this))
             return false;
         if (!m_item->GetNsr()) {
             ShowInfo(QStringLiteral("请选择需要采集的人员。"));
@@ -272,10 +291,7 @@ bool TfrmZXFJKCEditView::DoSave()
             ShowInfo(m_manager->GetErrorInfo()->GetMessage());
             return false;
         }
-        for (TKindForm *form : m_forms) {
-            if (form)
-                form->Saved();
-        }
+        MarkUnchanged();
         m_mode = EditMode::Edit; // of what is there now
         m_pick->setEnabled(false);
         m_isSaved = true;

@@ -111,7 +111,7 @@ void TfrmZXFJKCMgrView::BuildMenu(QBoxLayout &layout)
         OnChoice(AddButton<TPopControl>(*line, "btnImport", "导入"),
                  {{"导入文件", "N_ImportFile", &T::Import}, {"模板下载", "N_DownLoadMB", &T::DownloadTemplateFile}});
     AddButton<TKRVSpeedButton>(*line, "btn_Delete", "删除", &T::Delete)->SetButtonKind(TKRVSpeedButton::mbkClose);
-    AddButton<TKRVSpeedButton>(*line, "btnBS", "报送", &T::Report);
+    AddButton<TKRVSpeedButton>(*line, "btnBS", "报送", &T::Report)->SetButtonKind(TKRVSpeedButton::mbkClose);
     // Answers come by themselves, with the report or with the list.
     TKRVSpeedButton *const feedback = AddButton<TKRVSpeedButton>(*line, "btn_HQFK", "获取反馈", &T::FetchFeedback);
     feedback->setVisible(GlobalSystemBusinessInfo()->GetServerCloudFlag() == 0);
@@ -313,7 +313,10 @@ void TfrmZXFJKCMgrView::Add()
 void TfrmZXFJKCMgrView::Edit(const TVSTCell &cell)
 {
     m_grid->SaveBookmark();
-    const auto restore = qScopeGuard([this] { m_grid->GotoBookmark(); });
-    if (ShowZXFJKCEditView(&ItemOf(cell), m_year))
+    const bool saved = ShowZXFJKCEditView(&ItemOf(cell), m_year);
+    if (saved)
         ShowGridData(false);
+    m_grid->GotoBookmark();
+    if (saved)
+        m_grid->DeselectVisited();
 }

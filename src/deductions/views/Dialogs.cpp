@@ -120,7 +120,7 @@ struct {
      "即税务总局发布的《个人所得税专项附加扣除信息表》样式，每个人一个Excel文件。"},
     {deList, "RBtnList", "列表样式", "按专项附加扣除项目分Sheet页导出，只导出一个Excel文件。"},
     {deTaxHall, "RBtnDT", "办税大厅样式",
-     "办税大厅格式导出，采集来源含“纳税人”的扣除项目不会导出。可在大厅窗口导出报送"},
+     "办税服务厅格式导出，采集来源含“纳税人”的扣除项目不会导出。可在办税服务厅窗口导出报送"},
 };
 
 class Tfrm_ExportOption final : public Tfrm_CustomedDlg {
@@ -130,7 +130,7 @@ public:
         setWindowTitle(QStringLiteral("导出模版选择"));
         SetMaximizable(false);
         QVBoxLayout *const layout = NewLayout(*this);
-        layout->addWidget(NewText(QStringLiteral("请选择需要导出的模版样式")));
+        layout->addWidget(NewText(QStringLiteral("请选择需要导出的模板样式")));
         for (const auto &style : Styles) {
             auto *const button = new TKRVRadioButton;
             button->setObjectName(QLatin1String(style.name));

@@ -51,7 +51,7 @@ QString ChooseExportFolder()
 
 QString ChooseExportFile(TDeductionExport style)
 {
-    const QString title = QStringLiteral("导出专扣信息");
+    const QString title = QStringLiteral("导出专项附加扣除信息");
     QString name = QDate::currentDate().toString(Qt::ISODate) + QStringLiteral("_专项附加扣除信息.xls");
     QString filter = QStringLiteral("导出Excel文件(*.xls)|*.xls"), extension = QStringLiteral(".xls");
     if (style == deTaxHall) {
@@ -93,10 +93,14 @@ void TfrmZXFJKCMgrView::Delete()
         return ShowInfo(QStringLiteral("当前无可删除的记录。"));
     if (persons->GetCount() < selected->GetCount())
         return ShowInfo(QStringLiteral("待反馈的记录不允许删除，请先【获取反馈】或重新选择。"));
+    QStringList names;
+    for (int index = 0; index < persons->GetCount(); ++index)
+        names << persons->At<IKRV_ZXFJKC_ZRRXXItem>(index)->GetNsr()->XM();
     if (!GlobalUIService()->Confirm(
-            QStringLiteral("采集来源是纳税人的专扣数据只能由纳税人自行删除，系统只支持删除由扣缴义务人"
-                           "采集的专扣数据，是否确认删除这【%1】条数据？")
-                .arg(persons->GetCount())))
+            QStringLiteral("采集来源是纳税人的专项附加扣除数据只能由纳税人自行删除，系统只支持删除由扣缴义务人"
+                           "采集的专项附加扣除数据，是否确认删除这【%1】条数据？")
+                .arg(persons->GetCount())
+            + FirstNames(names)))
         return;
     const int result = m_manager->DeletePersons(persons.Get(), ProgressView());
     ShowErrorInfoResult(QStringLiteral("结果"), m_manager->GetErrorInfo(), Close);

@@ -6,6 +6,7 @@
 #include "controls/forms/Handlers.h"
 #include "controls/style/Look.h"
 #include "deductions/common/Codes.h"
+#include "frame/PersonNames.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/TaxNsrManager.h"
 
@@ -24,7 +25,7 @@ PersonPick::PersonPick() : m_name(new TIntelligentSearch), m_paper(new TKRVEdit)
         label->setBuddy(field);
         field->setObjectName(QLatin1String(name));
         line->addWidget(label);
-        line->addWidget(field, 1);
+        line->addWidget(field, field == m_number ? 4 : 3); // which has 18 digits
     }
     m_paper->setReadOnly(true);
     m_paper->setFocusPolicy(Qt::NoFocus);
@@ -41,14 +42,13 @@ void PersonPick::Fill(bool onlyEmployees)
     m_number->ClearItems();
     const int employee = GetRZSGCYLXCodeDict()->GetEmployeeCode().toInt();
     const INsrItems *const persons = GetTaxNsrManager()->GetNormalNsrItems();
+    const PersonNames names(*persons);
     for (int index = 0; index < persons->GetCount(); ++index) {
         INsrItem *const person = persons->GetNsrItem(index);
         if (onlyEmployees && person->RZSGLX() != employee)
             continue;
-        const QString name = person->XM();
-        m_name->AddItem(
-            name.isEmpty() || person->GH().isEmpty() ? name : QStringLiteral("%1[%2]").arg(name, person->GH()), person);
-        m_number->AddItem(QStringLiteral("%1[%2]").arg(person->ZZHM(), name), person);
+        m_name->AddItem(names.Of(*person), person);
+        m_number->AddItem(QStringLiteral("%1[%2]").arg(person->ZZHM(), person->XM()), person);
     }
 }
 

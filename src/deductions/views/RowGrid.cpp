@@ -106,6 +106,7 @@ TRowGrid::TRowGrid(const TRowKind &kind, const QString &title, const char *add, 
         line->addWidget(new QLabel(QStringLiteral("<b>%1</b>").arg(title)));
     line->addStretch();
     m_add->setObjectName(QLatin1String(add));
+    m_add->SetButtonKind(TKRVSpeedButton::mbkClose);
     m_delete->setObjectName(QLatin1String(remove));
     m_delete->SetButtonKind(TKRVSpeedButton::mbkClose);
     line->addWidget(m_add);

@@ -2,6 +2,7 @@
 
 #include "frame/Accessor.h"
 #include "interfaces/payment/IHdTfSxfManager.h"
+#include "interfaces/payment/ISCJYTaxPayManager.h"
 #include "interfaces/payment/ITaxPayG3Manager.h"
 #include "interfaces/payment/ITaxPayThirdManager.h"
 #include "interfaces/payment/ITaxPayYLManager.h"
@@ -23,6 +24,12 @@ inline ITaxPayThirdManager *GetTaxPayThirdManager()
 inline ITaxPayYLManager *GetTaxPayYLManager()
 {
     static Accessor<ITaxPayYLManager> accessor("TaxPayYLManager", "创建银联缴款管理接口失败！");
+    return accessor.Find();
+}
+
+inline ISCJYTaxPayManager *GetSCJYTaxPayManager()
+{
+    static Accessor<ISCJYTaxPayManager> accessor("SCJYTaxPayManager", "创建生产经营网上缴款接口失败！");
     return accessor.Find();
 }
 

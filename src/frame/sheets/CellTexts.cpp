@@ -2,6 +2,7 @@
 
 #include "frame/Dates.h"
 #include "frame/PropertyText.h"
+#include "frame/Rounding.h"
 #include "interfaces/dictionaries/IBaseCodeDict.h"
 
 #include <QRegularExpression>
@@ -19,10 +20,12 @@ std::optional<Money> Amount(const QString &text)
 {
     QString plain;
     for (const QChar letter : text) {
-        if (letter != u'，' && letter != u'¥' && !letter.isSpace())
-            plain += letter;
+        if (letter != u'¥' && !letter.isSpace())
+            plain += letter == u'，' ? u',' : letter;
     }
-    static const QRegularExpression number(QStringLiteral("^[￥]?[+-]?[￥]?[0-9,]*[.]?[0-9]*([eE][+-]?[0-9]{1,2})?$"));
+    // A comma groups thousands: 5000,33 isn't half a million.
+    static const QRegularExpression number(
+        QStringLiteral("^[￥]?[+-]?[￥]?([0-9]*|[0-9]{1,3}(,[0-9]{3})+)([.][0-9]*)?([eE][+-]?[0-9]{1,2})?$"));
     if (!number.match(plain).hasMatch())
         return std::nullopt;
     try {
@@ -30,6 +33,18 @@ std::optional<Money> Amount(const QString &text)
     } catch (const std::exception &) {
         return std::nullopt; // too large, or no digit at all
     }
+}
+
+std::optional<Money> Cents(const QString &text)
+{
+    if (!Amount(text))
+        return std::nullopt;
+    QString number;
+    for (const QChar letter : text) {
+        if (letter.isDigit() || QStringLiteral("+-.eE").contains(letter))
+            number += letter;
+    }
+    return Money::FromDouble(RoundTo(2, number.toDouble()));
 }
 
 std::optional<QDate> Date(const QString &text)
@@ -57,6 +72,30 @@ bool Yes(const QString &text)
                                       QStringLiteral("正确"), QStringLiteral("Y"),  QStringLiteral("T"),
                                       QStringLiteral("TRUE"), QStringLiteral("1")};
     return words.contains(text.trimmed(), Qt::CaseInsensitive);
+}
+
+QString Name(const QString &text)
+{
+    static const QRegularExpression filling(QStringLiteral("(?<=[\\p{Han}·])\\s+(?=[\\p{Han}·])"),
+                                            QRegularExpression::UseUnicodePropertiesOption);
+    return text.simplified().remove(filling);
+}
+
+QString WithoutRemark(const QString &name)
+{
+    static const QRegularExpression remark(QStringLiteral("\\s*([(（\\[【][^)）\\]】]*[)）\\]】]|[*＊#★]+)$"));
+    QString plain = name;
+    while (plain.contains(remark) && plain.indexOf(remark) > 0)
+        plain.remove(remark);
+    return plain;
+}
+
+bool HasLostDigits(const QString &number, bool isNumberCell)
+{
+    constexpr int kept = 15, certain = 18;
+    static const QRegularExpression digits(QStringLiteral("^[0-9]+$"));
+    return number.size() >= (isNumberCell ? kept + 1 : certain) && number.contains(digits)
+        && number.sliced(kept).count(u'0') == number.size() - kept;
 }
 
 QString Code(const IBaseCodeDict &dictionary, const QString &text)

@@ -13,6 +13,8 @@ namespace CellTexts {
 
 // 1234.5, 1,234.50, ￥1,234.50; an empty cell is 0.
 std::optional<Money> Amount(const QString &text);
+// The same in whole cents, rounded once: 0.00499999 is 0.00.
+std::optional<Money> Cents(const QString &text);
 // 2024-01-31, 2024/1/31, 2024.1.31, 20240131, 2024年1月31日, and the number that a sheet shows for a date in a cell
 // without a format.
 std::optional<QDate> Date(const QString &text);
@@ -20,6 +22,13 @@ std::optional<QDate> Date(const QString &text);
 std::optional<QString> Month(const QString &text);
 // 是, 有, 对, 正确, Y, T, TRUE, 1 in any letter case; everything else is no.
 bool Yes(const QString &text);
+// A name without the blanks that fill it up: 王  芳 is 王芳, John Smith stays.
+QString Name(const QString &text);
+// The same without what was noted behind it: 高六（离职）, 高七*.
+QString WithoutRemark(const QString &name);
+// A document or account number whose end a spreadsheet has replaced by zeros, since it keeps 15 digits of a number.
+// A text may really end so, as long as few digits are in question.
+bool HasLostDigits(const QString &number, bool isNumberCell);
 // The code of a name, short name or code; empty when the dictionary has none of them.
 QString Code(const IBaseCodeDict &dictionary, const QString &text);
 

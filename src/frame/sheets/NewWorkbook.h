@@ -1,6 +1,7 @@
 #pragma once
 
 #include "frame/Ask.h"
+#include "frame/Painting.h"
 #include "frame/services/ExcelService.h"
 
 // The shared service with a new workbook, which is dropped at the end.
@@ -17,9 +18,13 @@ public:
     IExcelSheet &Sheet() { return *GetExcelService()->Sheets()->Sheet(0); }
     void SaveAs(const QString &fileName)
     {
-        for (int column = 0; column < Sheet().ColumnCount(); ++column)
-            Sheet().FitColumnWidth(column);
-        if (!GetExcelService()->SaveAs(fileName))
+        bool isSaved = false;
+        PaintDuring([&, sheet = &Sheet()] {
+            for (int column = 0; column < sheet->ColumnCount(); ++column)
+                sheet->FitColumnWidth(column);
+            isSaved = GetExcelService()->SaveAs(fileName);
+        });
+        if (!isSaved)
             throw AskError({}, GetExcelService()->LastError());
     }
 };

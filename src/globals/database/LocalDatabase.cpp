@@ -33,7 +33,7 @@ void ReKey(IDBMechanism *connection, const QString &dataFolder)
     if (GlobalSysConfig()->DBNeedResetPwd() != 1)
         return;
     IPlatformManager *const platform = GlobalPlatformManager();
-    platform->ShowStatusText(QStringLiteral("正在进行系统更新，请务强制关闭软件！"));
+    platform->ShowStatusText(QStringLiteral("正在进行系统更新，请勿强制关闭软件！"));
     const auto hide = qScopeGuard([&] { platform->HideStatusText(); });
     QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
 

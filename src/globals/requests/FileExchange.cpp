@@ -227,15 +227,15 @@ int FileExchange::ReadOutcome()
         }
     }
     if (xml.hasError())
-        return Refuse(1, QStringLiteral("局端反馈的头文件不合法，不是合法的XML文件！"));
+        return Refuse(1, QStringLiteral("税务局反馈的头文件不合法，不是合法的XML文件！"));
     if (!failed)
         return 0;
     if (!code || !message)
-        return Refuse(1, QStringLiteral("局端反馈的头文件不合法， 没有错误提示信息！"));
+        return Refuse(1, QStringLiteral("税务局反馈的头文件不合法， 没有错误提示信息！"));
     files.Remove(item);
     if (code->trimmed().isEmpty())
         return 0;
-    Refuse(1, QStringLiteral("局端服务器处理结果如下：\r\n[%1]%2").arg(*code, *message));
+    Refuse(1, QStringLiteral("税务局答复：\r\n[%1]%2").arg(*code, *message));
     bool isNumber = false;
     const int result = code->trimmed().toInt(&isNumber);
     if (!isNumber)

@@ -3,6 +3,7 @@
 #include "Server.h"
 #include "SharedParameters.h"
 #include "Waiting.h"
+#include "frame/LostConnection.h"
 #include "frame/Secrets.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
@@ -11,11 +12,22 @@
 #include "interfaces/host/IPlatformManager.h"
 #include "interfaces/transport/IHttpClient.h"
 
+#include <QCoreApplication>
 #include <QJsonDocument>
 #include <QJsonObject>
+#include <QThread>
 
-static const QString TransportText = QStringLiteral("系统异常，请稍后再试！");
-static const QString ReplyText = QStringLiteral("局端返回信息有误。");
+// The lamp in the main window follows the user's own requests.
+static void ShowConnection(bool works)
+{
+    static bool shown = true;
+    if (!qApp || QThread::currentThread() != qApp->thread() || std::exchange(shown, works) == works)
+        return;
+    if (IPlatformManager *const platform = GlobalPlatformManager())
+        platform->SetNavigationIcon(QStringLiteral("Connection"), works ? QString() : QStringLiteral("lost"));
+}
+
+static const QString ReplyText = QStringLiteral("税务局返回信息有误。");
 
 namespace {
 
@@ -73,7 +85,6 @@ ResultCode TJsonNetManager::HttpPost(INetInfo *exchange)
 
 int TJsonNetManager::PostOnce(INetInfo &exchange)
 {
-    const BaseLock lock;
     if (IsOfflineLogin())
         return RefuseOffline();
     if (!IsAllowed(*exchange.Head()))
@@ -110,9 +121,12 @@ int TJsonNetManager::Post(INetInfo &exchange, Kind kind)
     const QString address = PrepareTransport(*exchange.Head(), kind);
     SetParam(exchange, "NETERROR", {});
     QByteArray reply;
-    if (!Transport()->Post(address, exchange.Head()->GethttpHeader(), body, reply)) {
+    const Ref<ICustomerReqHeader> parameters = NewParameters(*exchange.Head());
+    const bool isAnswered = Transport()->Post(address, parameters.Get(), exchange.Head()->GethttpHeader(), body, reply);
+    ShowConnection(isAnswered);
+    if (!isAnswered) {
         LogMessage(QStringLiteral("POST请求失败:") + address);
-        return Refuse(TransportText);
+        return Refuse(LostConnection);
     }
     return ReadReply(exchange, reply);
 }
@@ -136,11 +150,18 @@ int TJsonNetManager::BuildRequest(INetInfo &exchange, Kind kind, QByteArray &bod
     return 0;
 }
 
+Ref<ICustomerReqHeader> TJsonNetManager::NewParameters(const IHttpHead &head)
+{
+    const Parameters parameters = ParametersOf(head);
+    if (IsMainThread())
+        ShowParameters(parameters);
+    return AsHeader(*Transport(), parameters);
+}
+
 QString TJsonNetManager::PrepareTransport(const IHttpHead &head, Kind kind)
 {
     IHttpClient *transport = Transport();
     ApplyLogFolder(*transport, GetGlobalVars()->GetKjywrInfo()->KJYWRBM(), head.ACTION_CODE());
-    ShareParameters(head);
     return transport->BaseAddress() + (kind == Kind::Poll ? head.JSONUrlFK() : head.JSONUrl());
 }
 
@@ -224,16 +245,15 @@ ResultCode TJsonNetManager::AsynHttpPost(int id, INetInfo *exchange)
 
 int TJsonNetManager::StartPost(int id, INetInfo &exchange, Kind kind, int &handle)
 {
-    const BaseLock lock;
     QByteArray body;
     if (BuildRequest(exchange, kind, body) != 0)
         return -1;
     const QString address = PrepareTransport(*exchange.Head(), kind);
-    handle = Transport()->StartPost(id, address, body);
+    handle = Transport()->StartPost(id, address, NewParameters(*exchange.Head()).Get(), body);
     if (handle != 0)
         return 0;
     LogMessage(QStringLiteral("POST请求失败:") + address);
-    return Refuse(TransportText);
+    return Refuse(LostConnection);
 }
 
 ResultCode TJsonNetManager::FetchData(int id, Ref<INetInfo> &exchange, int &pending)
@@ -249,13 +269,13 @@ int TJsonNetManager::FetchNext(int id, Ref<INetInfo> &exchange, int &pending)
         int handle = 0;
         if (!Transport()->WaitReply(id, reply, handle, pending)) {
             LogMessage(QStringLiteral("异步请求等待反馈数据时超时!"));
-            return Refuse(TransportText);
+            return Refuse(LostConnection);
         }
         const auto item = std::find_if(m_asyn.begin(), m_asyn.end(),
                                        [&](const Asyn &asyn) { return asyn.id == id && asyn.handle == handle; });
         if (item == m_asyn.end()) {
             LogMessage(QStringLiteral("异步请求时，原始请求丢失!"));
-            return Refuse(TransportText);
+            return Refuse(LostConnection);
         }
         exchange = item->exchange;
         if (ReadReply(*exchange, reply) != 0)

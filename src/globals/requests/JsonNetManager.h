@@ -1,6 +1,7 @@
 #pragma once
 
 #include "NetManagerBase.h"
+#include "SharedParameters.h"
 
 #include <vector>
 
@@ -20,7 +21,7 @@ protected:
 
     virtual IHttpClient *Transport() = 0;
     virtual void ApplyServerSettings() = 0;
-    virtual void ShareParameters(const IHttpHead &head) = 0;
+    virtual Parameters ParametersOf(const IHttpHead &head) = 0; // company and login
     virtual bool IsAllowed(const IHttpHead &) { return true; } // false has set the error
 
 private:
@@ -40,6 +41,7 @@ private:
     int Post(INetInfo &exchange, Kind kind);
     int StartPost(int id, INetInfo &exchange, Kind kind, int &handle);
     int BuildRequest(INetInfo &exchange, Kind kind, QByteArray &body);
+    Ref<ICustomerReqHeader> NewParameters(const IHttpHead &head);
     QString PrepareTransport(const IHttpHead &head, Kind kind); // the address to post to
     int ReadReply(INetInfo &exchange, const QByteArray &reply);
     PollState ReadPollReply(INetInfo &exchange, const char *operation);

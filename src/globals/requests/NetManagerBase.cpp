@@ -7,24 +7,20 @@
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISubAppInfo.h"
 
-BaseLock::BaseLock()
-{
-    GetBaseFuncs()->Lock();
-}
-
-BaseLock::~BaseLock()
-{
-    GetBaseFuncs()->Unlock();
-}
-
 TNetManagerBase::TNetManagerBase(const char *className, const char *actionFile, const char *pollPath)
-    : m_className(QString::fromLatin1(className)), m_error(CreateErrorInfo()), m_backgroundError(CreateErrorInfo()),
+    : m_className(QString::fromLatin1(className)), m_error(CreateErrorInfo()),
       m_actions(QString::fromLatin1(actionFile), QString::fromLatin1(pollPath))
 { }
 
 IErrorInfo *TNetManagerBase::GetErrorInfo()
 {
-    return IsMainThread() ? m_error.Get() : m_backgroundError.Get();
+    if (IsMainThread())
+        return m_error.Get();
+    static thread_local QHash<const TNetManagerBase *, Ref<IErrorInfo>> errors;
+    Ref<IErrorInfo> &error = errors[this];
+    if (!error)
+        error = CreateErrorInfo();
+    return error.Get();
 }
 
 QString TNetManagerBase::Name(const char *operation) const
@@ -49,7 +45,6 @@ Ref<INetInfo> TNetManagerBase::NewNetInfo(const QString &code)
     const LogScope scope(Name("NewNetInfo"));
     Ref<INetInfo> exchange(new TNetInfo);
     try {
-        const BaseLock lock;
         InitNetInfo(*exchange, code);
     } catch (const std::exception &exception) {
         ReportFailure(Name("InitNetInfo"), QString::fromUtf8(exception.what()), nullptr);
@@ -73,6 +68,7 @@ void TNetManagerBase::InitNetInfo(INetInfo &exchange, const QString &code)
     head.SetDZBSZHH(company->DZBSZH());
     head.SetSWJGDM(company->ZGSWJG());
     head.SetDJXHHZBZ(QString::number(company->DJXHGHBZ()));
+    const QMutexLocker lock(&m_mutex);
     m_actions.Fill(head, code);
 }
 

@@ -7,20 +7,14 @@
 #include "frame/InterfacedObject.h"
 #include "interfaces/globals/INetManager.h"
 
-struct IHttpClient;
+#include <QMutex>
 
-// Requests follow one another, whichever thread they come from; see IBaseFuncs::Lock.
-class BaseLock {
-public:
-    BaseLock();
-    ~BaseLock();
-    Q_DISABLE_COPY_MOVE(BaseLock)
-};
+struct IHttpClient;
 
 // What all request managers share: their error, the records they make and how failures are kept.
 class TNetManagerBase : public TInterfacedObject, public INetManager {
 public:
-    IErrorInfo *GetErrorInfo() override; // the main thread has one of its own
+    IErrorInfo *GetErrorInfo() override; // each thread has one of its own
     Ref<INetInfo> NewNetInfo(const QString &code) override;
 
     // Managers that answer while the caller waits have no others.
@@ -55,7 +49,7 @@ protected:
 
 private:
     const QString m_className;
-    const Ref<IErrorInfo> m_error;
-    const Ref<IErrorInfo> m_backgroundError; // of what is fetched while the user works on
+    const Ref<IErrorInfo> m_error; // of the main thread
+    QMutex m_mutex;
     ActionConfig m_actions;
 };

@@ -3,10 +3,11 @@
 #include "Server.h"
 #include "SharedParameters.h"
 #include "frame/services/GlobalVars.h"
-#include "frame/services/IdentityManager.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/host/IPlatformManager.h"
 #include "interfaces/transport/IHttpClient.h"
+
+#include <QMutex>
 
 namespace {
 
@@ -29,11 +30,14 @@ public:
 protected:
     IHttpClient *Transport() override { return GetGlobalVars()->GetCloudHttpClient(); }
     void ApplyServerSettings() override;
-    void ShareParameters(const IHttpHead &head) override;
+    Parameters ParametersOf(const IHttpHead &head) override;
     bool IsAllowed(const IHttpHead &head) override;
 
 private:
-    QString m_mac; // read once, since that takes as long as a request
+    QString MacAddresses();
+
+    QMutex m_mutex;
+    QString m_mac;
 };
 
 void TNetManagerCloud::ApplyServerSettings()
@@ -54,30 +58,38 @@ bool TNetManagerCloud::IsAllowed(const IHttpHead &head)
     return false;
 }
 
-void TNetManagerCloud::ShareParameters(const IHttpHead &head)
+Parameters TNetManagerCloud::ParametersOf(const IHttpHead &head)
 {
     const IKjywrInfo *company = GetGlobalVars()->GetKjywrInfo();
-    IIdentityManager *identity = GetIdentityManager();
     const LoginToken login = CurrentLoginToken(head.ACTION_CODE(), QStringLiteral("NL011"));
-    ShareParameter(QStringLiteral("DJXH"), company->DJXH());
-    ShareParameter(QStringLiteral("NSRSBH"), company->SWDJZH());
-    ShareParameter(QStringLiteral("VERSION"), head.VERSION());
-    ShareParameter(QStringLiteral("REQSOURCE"), RequestSource());
-    ShareParameter(QStringLiteral("bsydah"), identity ? identity->ArchiveNumber() : QString());
-    ShareParameter(QStringLiteral("token"), login.token);
-    ShareParameter(QStringLiteral("dlfs"), login.kind);
-    if (login.kind.isEmpty())
-        UnshareParameter(QStringLiteral("dlfs"));
-    ShareParameter(QStringLiteral("swjgDm"), company->ZGSWJG());
-    ShareParameter(QStringLiteral("xzqhDm"), RequestRegion());
+    Parameters parameters = {
+        {"DJXH", company->DJXH()},
+        {"NSRSBH", company->SWDJZH()},
+        {"VERSION", head.VERSION()},
+        {"REQSOURCE", RequestSource()},
+        {"bsydah", Login::Now().archiveNumber},
+        {"token", login.token},
+        {"swjgDm", company->ZGSWJG()},
+        {"xzqhDm", RequestRegion()},
+        {"mac", MacAddresses()},
+    };
+    if (!login.kind.isEmpty())
+        parameters.push_back({"dlfs", login.kind});
+    return parameters;
+}
+
+// Read once, since that takes as long as a request.
+QString TNetManagerCloud::MacAddresses()
+{
+    const QMutexLocker lock(&m_mutex);
     try {
         if (m_mac.isNull())
             m_mac = GlobalPlatformManager()->MacAddresses();
-        ShareParameter(QStringLiteral("mac"), m_mac);
     } catch (const std::exception &exception) {
         LogMessage(QStringLiteral("TNetManagerCloud.ConfigBaseParams 通过门户获取mac失败:")
                    + QString::fromUtf8(exception.what()));
     }
+    return m_mac;
 }
 
 } // namespace

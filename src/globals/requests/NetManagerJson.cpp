@@ -53,7 +53,7 @@ public:
 protected:
     IHttpClient *Transport() override { return GetGlobalVars()->GetJsonHttpClient(); }
     void ApplyServerSettings() override;
-    void ShareParameters(const IHttpHead &head) override;
+    Parameters ParametersOf(const IHttpHead &head) override;
 };
 
 void TNetManagerJson::ApplyServerSettings()
@@ -63,16 +63,16 @@ void TNetManagerJson::ApplyServerSettings()
     ApplyProxy(*Transport());
 }
 
-void TNetManagerJson::ShareParameters(const IHttpHead &head)
+Parameters TNetManagerJson::ParametersOf(const IHttpHead &head)
 {
     const IKjywrInfo *company = GetGlobalVars()->GetKjywrInfo();
-    ShareParameter(QStringLiteral("DJXH"), company->DJXH());
-    ShareParameter(QStringLiteral("NSRSBH"), company->SWDJZH());
-    ShareParameter(QStringLiteral("VERSION"), head.VERSION());
-    ShareParameter(QStringLiteral("REQSOURCE"), RequestSource());
-    ShareParameter(QStringLiteral("token"), CurrentLoginToken(head.ACTION_CODE(), QStringLiteral("J177")).token);
-    for (const char *name : {"bsydah", "dlfs", "swjgDm", "xzqhDm", "mac"}) // of the request service
-        UnshareParameter(QString::fromLatin1(name));
+    return {
+        {"DJXH", company->DJXH()},
+        {"NSRSBH", company->SWDJZH()},
+        {"VERSION", head.VERSION()},
+        {"REQSOURCE", RequestSource()},
+        {"token", CurrentLoginToken(head.ACTION_CODE(), QStringLiteral("J177")).token},
+    };
 }
 
 bool TNetManagerJson::SendHotTrackData(const QString &data)

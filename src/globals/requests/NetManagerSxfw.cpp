@@ -45,12 +45,13 @@ ResultCode TNetManagerSxfw::CheckConnection()
 bool TNetManagerSxfw::Send(INetInfo &exchange, const QString &address, const QByteArray &body, QByteArray &reply)
 {
     const IKjywrInfo *company = GetGlobalVars()->GetKjywrInfo();
-    ShareParameter(QStringLiteral("sfpz"), exchange.Head()->SFPZ());
-    ShareParameter(QStringLiteral("qydjxh"), company->DJXH());
-    ShareParameter(QStringLiteral("nsrsbh"), company->SWDJZH());
-    ShareParameter(QStringLiteral("nsrmc"), company->KJYWRMC());
-    ShareParameter(QStringLiteral("zgswjg"), company->ZGSWJG());
-    return Transport()->PostRisk(address, body, reply);
+    const Ref<ICustomerReqHeader> parameters = AsHeader(*Transport(),
+                                                        {{"sfpz", exchange.Head()->SFPZ()},
+                                                         {"qydjxh", company->DJXH()},
+                                                         {"nsrsbh", company->SWDJZH()},
+                                                         {"nsrmc", company->KJYWRMC()},
+                                                         {"zgswjg", company->ZGSWJG()}});
+    return Transport()->PostRisk(address, parameters.Get(), body, reply);
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 #include "PlainNetManager.h"
 
 #include "Server.h"
+#include "frame/LostConnection.h"
 #include "frame/Secrets.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
@@ -34,7 +35,7 @@ int TPlainNetManager::Exchange(INetInfo &exchange, QByteArray &reply)
     if (Send(exchange, address, body, reply))
         return 0;
     LogMessage(QStringLiteral("POST请求失败:") + address);
-    return Refuse(QStringLiteral("系统异常，请稍后再试！"));
+    return Refuse(LostConnection);
 }
 
 int TPlainNetManager::ReadReply(INetInfo &exchange, const QByteArray &reply)

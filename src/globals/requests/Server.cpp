@@ -1,8 +1,5 @@
 #include "Server.h"
 
-#include "Integer.h"
-#include "frame/Error.h"
-#include "frame/Log.h"
 #include "frame/Module.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
@@ -13,92 +10,6 @@
 #include "interfaces/transport/IHttpClient.h"
 
 #include <QDir>
-#include <QFile>
-#include <QXmlStreamReader>
-
-static void ReadServer(QXmlStreamReader &xml, ServerEntry &entry)
-{
-    while (xml.readNextStartElement()) {
-        const QString name = xml.name().toString();
-        const QString text = xml.readElementText(QXmlStreamReader::SkipChildElements).trimmed();
-        if (name == u"SERVERIP")
-            entry.server = text;
-        else if (name == u"SERVERACTION")
-            entry.action = text;
-        else if (name == u"PORT")
-            entry.port = ToInteger(text, 0);
-        else if (name == u"TIMEOUT")
-            entry.timeout = ToInteger(text, entry.timeout);
-    }
-}
-
-// One communication entry; its name tells whether it is ours.
-static QString ReadEntry(QXmlStreamReader &xml, ServerEntry &entry)
-{
-    QString entryName;
-    bool hasServer = false;
-    while (xml.readNextStartElement()) {
-        if (xml.name() == u"NAME") {
-            entryName = xml.readElementText(QXmlStreamReader::SkipChildElements);
-        } else if (xml.name() == u"TIMEOUT") {
-            entry.timeout = ToInteger(xml.readElementText(QXmlStreamReader::SkipChildElements).trimmed(), 120);
-        } else if (xml.name() == u"SERVERS" && !hasServer) {
-            while (xml.readNextStartElement()) {
-                if (xml.name() == u"SERVER" && !std::exchange(hasServer, true)) {
-                    const int timeout = entry.timeout; // stands beside the servers
-                    ReadServer(xml, entry);
-                    entry.timeout = timeout;
-                } else {
-                    xml.skipCurrentElement();
-                }
-            }
-        } else {
-            xml.skipCurrentElement();
-        }
-    }
-    return entryName;
-}
-
-std::optional<ServerEntry> ReadServerEntry()
-{
-    QFile file(GlobalDKDJSubAppInfo()->Path() + QStringLiteral("AppComs/Net/NetCommunication.ncc"));
-    if (!file.open(QIODevice::ReadOnly)) {
-        LogMessage(QStringLiteral("TNetManagerCloud.GetHttpServerInfo 文件【%1】不存在。").arg(file.fileName()));
-        return {};
-    }
-    QXmlStreamReader xml(&file);
-    if (!xml.readNextStartElement() || xml.name() != u"ROOT") {
-        LogMessage(QStringLiteral("TNetManagerCloud.GetHttpServerInfo 网络配置文件缺少【ROOT】节点。"));
-        return {};
-    }
-    while (xml.readNextStartElement()) {
-        if (xml.name() != u"COMMUNICATIONS") {
-            xml.skipCurrentElement();
-            continue;
-        }
-        while (xml.readNextStartElement()) {
-            ServerEntry entry;
-            if (ReadEntry(xml, entry).compare(u"GRSDSFSJSCOMMUNICATION", Qt::CaseInsensitive) == 0)
-                return entry;
-        }
-        return {};
-    }
-    return {};
-}
-
-ServerEntry ReadRiskServerEntry()
-{
-    QFile file(GlobalDKDJSubAppInfo()->Path() + QStringLiteral("AppComs/Net/SxfwCommunication.ncc"));
-    if (!file.open(QIODevice::ReadOnly))
-        throw Error(QStringLiteral("文件【%1】不存在。").arg(file.fileName()));
-    QXmlStreamReader xml(&file);
-    ServerEntry entry;
-    xml.readNextStartElement();
-    ReadServer(xml, entry);
-    if (xml.hasError() || entry.server.isEmpty() || entry.port == 0)
-        throw Error(QStringLiteral("文件【%1】内容有误。").arg(file.fileName()));
-    return entry;
-}
 
 std::optional<ServerEntry> PlatformServerEntry()
 {

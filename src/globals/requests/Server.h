@@ -1,22 +1,9 @@
 #pragma once
 
-#include <QString>
-
-#include <optional>
+#include "frame/ServerEntry.h"
 
 struct IHttpClient;
 
-struct ServerEntry {
-    QString server; // may begin with a scheme
-    QString action;
-    int port = 0;
-    int timeout = 120; // seconds
-};
-
-// The server of the tax authority's services, from the installation's address file.
-std::optional<ServerEntry> ReadServerEntry();
-// The server of the tax-risk service, from its own file; raises when the file can't be used.
-ServerEntry ReadRiskServerEntry();
 // What the platform says about the server of the withholding application.
 std::optional<ServerEntry> PlatformServerEntry();
 

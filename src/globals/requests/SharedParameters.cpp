@@ -8,17 +8,28 @@
 #include "interfaces/globals/IBusinFuncs.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/host/IPlatformManager.h"
+#include "interfaces/transport/IHttpClient.h"
 #include "platform/system/InstallationSettings.h"
 
-void ShareParameter(const QString &name, const QString &value)
+#include <QScopedValueRollback>
+
+Ref<ICustomerReqHeader> AsHeader(IHttpClient &client, const Parameters &parameters)
 {
-    GetServiceFactory()->SharedValues()->Add(name, value);
+    Ref<ICustomerReqHeader> header = client.NewCustomHeader();
+    for (const auto &[name, value] : parameters) {
+        if (!value.isEmpty())
+            header->Append(QString::fromLatin1(name), value);
+    }
+    return header;
 }
 
-void UnshareParameter(const QString &name)
+void ShowParameters(const Parameters &parameters)
 {
-    ISharedValues *values = GetServiceFactory()->SharedValues();
-    values->Delete(values->IndexOf(name));
+    ISharedValues *const values = GetServiceFactory()->SharedValues();
+    for (const char *name : {"bsydah", "dlfs", "swjgDm", "xzqhDm", "mac"}) // not every service has them
+        values->Delete(values->IndexOf(QString::fromLatin1(name)));
+    for (const auto &[name, value] : parameters)
+        values->Add(QString::fromLatin1(name), value); // replaces an earlier one
 }
 
 static QString ChooseRequestSource()
@@ -53,48 +64,57 @@ QString RequestRegion()
     return region.leftJustified(6, QLatin1Char('0'));
 }
 
-static TLoginKind CurrentLoginKind()
+static thread_local const Login *boundLogin = nullptr;
+
+Login Login::Now()
 {
-    IDKDJCompanyManager *manager = GetDKDJCompanyManager();
-    return manager ? manager->LoginKind() : lkOffline;
+    if (boundLogin)
+        return *boundLogin;
+    Login login;
+    if (IDKDJCompanyManager *manager = GetDKDJCompanyManager())
+        login.kind = manager->LoginKind();
+    if (IIdentityManager *manager = GetIdentityManager()) {
+        login.archiveNumber = manager->ArchiveNumber();
+        login.accountToken = manager->Token();
+        login.coversCompany = manager->Companies()->IndexOf(GetGlobalVars()->GetKjywrInfo()->DJXH()) >= 0;
+    }
+    if (ISBMMManager *manager = GetSBMMManager())
+        login.declareToken = manager->Token();
+    return login;
+}
+
+std::function<void(const std::function<void()> &work)> LoginOfNow()
+{
+    return [login = Login::Now()](const std::function<void()> &work) {
+        const QScopedValueRollback bind(boundLogin, &login);
+        work();
+    };
 }
 
 bool IsOfflineLogin()
 {
-    return CurrentLoginKind() == lkOffline;
-}
-
-QString AccountToken()
-{
-    IIdentityManager *manager = GetIdentityManager();
-    return manager ? manager->Token() : QString();
-}
-
-QString DeclarePasswordToken()
-{
-    ISBMMManager *manager = GetSBMMManager();
-    return manager ? manager->Token() : QString();
+    return Login::Now().kind == lkOffline;
 }
 
 LoginToken CurrentLoginToken(const QString &code, const QString &accountCode)
 {
-    if (!IsAccountLogin(CurrentLoginKind()))
-        return {DeclarePasswordToken(), QStringLiteral("3")};
+    const Login login = Login::Now();
+    if (!IsAccountLogin(login.kind))
+        return {login.declareToken, QStringLiteral("3")};
     if (code == accountCode)
-        return {AccountToken(), {}};
-    IIdentityManager *identity = GetIdentityManager();
-    if (identity && identity->Companies()->IndexOf(GetGlobalVars()->GetKjywrInfo()->DJXH()) >= 0)
-        return {AccountToken(), QStringLiteral("1")};
-    return {DeclarePasswordToken(), QStringLiteral("2")};
+        return {login.accountToken, {}};
+    if (login.coversCompany)
+        return {login.accountToken, QStringLiteral("1")};
+    return {login.declareToken, QStringLiteral("2")};
 }
 
 void ForgetExpiredLogin()
 {
-    const QString token = DeclarePasswordToken();
+    const Login login = Login::Now();
     if (ISBMMManager *manager = GetSBMMManager())
         manager->TokenExpired();
+    ISharedValues *const values = GetServiceFactory()->SharedValues();
     static const QString mark = QStringLiteral("login_token_timeout");
-    const bool isMarked = GetServiceFactory()->SharedValues()->IndexOf(mark) >= 0;
-    if (!isMarked && token.compare(AccountToken(), Qt::CaseInsensitive) == 0)
-        ShareParameter(mark, QStringLiteral("0"));
+    if (values->IndexOf(mark) < 0 && login.declareToken.compare(login.accountToken, Qt::CaseInsensitive) == 0)
+        values->Add(mark, QStringLiteral("0"));
 }

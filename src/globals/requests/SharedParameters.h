@@ -1,10 +1,25 @@
 #pragma once
 
+#include "interfaces/accounts/IDKDJCompanyManager.h"
+
 #include <QString>
 
-// What travels with requests beside their body: the transport takes it from the root's shared values.
-void ShareParameter(const QString &name, const QString &value); // replaces an earlier one
-void UnshareParameter(const QString &name);
+#include <functional>
+#include <vector>
+
+struct ICustomerReqHeader;
+struct IHttpClient;
+
+// What travels with a request beside its body. What is empty doesn't.
+struct Parameter {
+    const char *name;
+    QString value;
+};
+using Parameters = std::vector<Parameter>;
+Ref<ICustomerReqHeader> AsHeader(IHttpClient &client, const Parameters &parameters);
+
+// Components of the desktop find what the last request of the main thread said in the root's shared values.
+void ShowParameters(const Parameters &parameters);
 
 // The code with which this edition of the client makes itself known.
 QString RequestSource();
@@ -12,9 +27,21 @@ QString RequestSource();
 // Six digits.
 QString RequestRegion();
 
+// Who is logged in, as requests say it. The managers' own values change on the main thread.
+struct Login {
+    TLoginKind kind = lkOffline;
+    QString archiveNumber;
+    QString accountToken;
+    QString declareToken;
+    bool coversCompany = false; // the account, the current company
+
+    static Login Now(); // in bound work that of the moment in which it was handed over
+};
+
+// Runs work on another thread with the login of now.
+std::function<void(const std::function<void()> &work)> LoginOfNow();
+
 bool IsOfflineLogin();
-QString AccountToken();
-QString DeclarePasswordToken();
 
 struct LoginToken {
     QString token;

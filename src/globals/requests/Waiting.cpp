@@ -29,6 +29,14 @@ void WaitWithProgress(int milliseconds, bool advance)
         });
         everySecond.start(1000);
     }
+    QTimer interruption; // a thread that is asked to end doesn't wait for its next poll
+    if (!IsMainThread()) {
+        QObject::connect(&interruption, &QTimer::timeout, &loop, [&loop] {
+            if (QThread::currentThread()->isInterruptionRequested())
+                loop.quit();
+        });
+        interruption.start(50);
+    }
     QTimer::singleShot(milliseconds, &loop, &QEventLoop::quit);
     loop.exec(QEventLoop::ExcludeUserInputEvents);
 }

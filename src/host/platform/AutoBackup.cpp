@@ -3,16 +3,18 @@
 #include "Box.h"
 #include "HostSettings.h"
 #include "frame/Module.h"
+#include "platform/system/Paths.h"
 
 #include <QDir>
 #include <QFileInfo>
-#include <QStandardPaths>
 
 namespace AutoBackup {
 
 namespace {
 
 const QString Key = QStringLiteral("Backup/Settings");
+
+const QString Unfinished = QStringLiteral(".tmp");
 
 const QString StampFormat = QStringLiteral("yyyyMMddHHmmsszzz");
 
@@ -85,9 +87,7 @@ QString Settings()
 QString Folder()
 {
     const QString folder = Setting("BackupPath");
-    return folder.isEmpty()
-        ? QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation) + QStringLiteral("/Morvane/dataBackup")
-        : folder;
+    return folder.isEmpty() ? Paths::Backups() : folder;
 }
 
 QList<BackupCopy> Copies()
@@ -108,17 +108,39 @@ QString NewName(const QString &database)
         .arg(QFileInfo(database).completeBaseName(), QDateTime::currentDateTime().toString(StampFormat));
 }
 
+// Under its name stands only what is whole.
+bool CopyWhole(const QString &file, const QString &copy, QString *reason)
+{
+    const QString unfinished = copy + Unfinished;
+    QFile source(file);
+    QFile::remove(unfinished);
+    if (source.copy(unfinished) && IsSame(file, unfinished) && QFile::rename(unfinished, copy))
+        return true;
+    QFile::remove(unfinished);
+    if (reason)
+        *reason = source.errorString();
+    return false;
+}
+
+void RemoveUnfinished()
+{
+    const QFileInfoList files =
+        QDir(Folder()).entryInfoList({QStringLiteral("LOMVEXData_*.db") + Unfinished}, QDir::Files);
+    for (const QFileInfo &file : files) {
+        if (Made(file.completeBaseName()).isValid())
+            QFile::remove(file.filePath());
+    }
+}
+
 QString Copy(const QString &database)
 {
     const QDir folder(Folder());
     folder.mkpath(QStringLiteral("."));
     const QString copy = folder.filePath(NewName(database));
-    const QString unfinished = copy + QStringLiteral(".tmp");
-    QFile source(database);
-    if (!source.copy(unfinished) || !IsSame(database, unfinished) || !QFile::rename(unfinished, copy)) {
-        QFile::remove(unfinished);
+    QString reason;
+    if (!CopyWhole(database, copy, &reason)) {
         return folder.exists()
-            ? QStringLiteral("备份数据到%1失败：%2").arg(folder.path(), source.errorString())
+            ? QStringLiteral("备份数据到%1失败：%2").arg(folder.path(), reason)
             : QStringLiteral("备份目录%1不存在，数据未备份。请在【系统设置】的【自动备份】中重新选择。")
                   .arg(folder.path());
     }

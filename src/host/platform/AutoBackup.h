@@ -16,6 +16,10 @@ QString NewName(const QString &database); // for a copy made now
 // Copies a database that nobody writes to. Gives what went wrong, or nothing.
 QString Copy(const QString &database);
 
+// Copies a file, compares and only then gives the copy its name. False, maybe with the reason, when it can't be whole.
+bool CopyWhole(const QString &file, const QString &copy, QString *reason = nullptr);
+void RemoveUnfinished(); // copies that a killed program has left half made
+
 // Whether the database has changed since its last copy; then it wants a check before it is copied.
 bool IsDue(const QString &database);
 

@@ -35,6 +35,11 @@ QString TBackups::Look(const QString &file, QStringList &content)
     return Restoring::Look(file, content);
 }
 
+QStringList TBackups::DeclaredSince(const QString &file)
+{
+    return Restoring::DeclaredSince(file, GlobalDKDJMechanism());
+}
+
 QString TBackups::Restore(const QString &file)
 {
     const QString fault = Restoring::Prepare(file);

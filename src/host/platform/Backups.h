@@ -12,6 +12,7 @@ public:
     QList<BackupCopy> Copies() override;
     QString Make() override;
     QString Look(const QString &file, QStringList &content) override;
+    QStringList DeclaredSince(const QString &file) override;
     QString Restore(const QString &file) override;
 
 private:

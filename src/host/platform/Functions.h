@@ -17,12 +17,14 @@ struct FunctionArea {
     bool dialogs; // the entry shows dialogs and gives no view
     const char *icon;
     const char *group; // the heading above it, for the first of a group
+    const char *condition = ""; // the entry of the workbench that says whether the current company needs it
 };
 
 // "M9300-06-01-00-00" names the function 06-01-00-00 of the withholding part; the part may be left out.
 namespace Functions {
 
 std::span<const FunctionArea> Areas();
+bool IsOffered(const FunctionArea &area); // by its condition
 const FunctionArea *Find(const QString &code); // null for an unknown code
 QString FullCode(const QString &code);
 

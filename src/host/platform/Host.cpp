@@ -25,6 +25,7 @@ static Function *Workbench(const char *name)
 
 Host::Host()
 {
+    RemoveEmptyLocks();
     InitServiceFactory(QStringLiteral("LOMVEX"));
     m_platform = new TPlatformManager;
     m_menu = new TMenuManager(*m_platform);
@@ -66,10 +67,15 @@ QStringList Host::LoadModules()
 QString Host::Start()
 {
     try {
+        AutoBackup::RemoveUnfinished();
         Restoring::Begin();
+        if (!m_beginsAnew && Restoring::IsMissing() && !AutoBackup::Copies().isEmpty()) {
+            return QStringLiteral("未找到数据文件%1，但存在备份。请通过【备份恢复】恢复数据。\n备份所在文件夹：%2")
+                .arg(Restoring::Database(), AutoBackup::Folder());
+        }
         IGlobalVars *globals = GetGlobalVars();
         if (globals->Init(QStringLiteral("STARTTYPE=0;")) != 0) {
-            const QString reason = globals->GetErrorInfo()->GetErrorText();
+            const QString reason = globals->GetErrorInfo()->GetMessage();
             if (Restoring::GiveUp()) {
                 m_platform->Restart();
                 return QStringLiteral("备份无法打开，已恢复原来的数据，系统将重新启动。\n") + reason;
@@ -86,14 +92,28 @@ QString Host::Start()
     }
 }
 
-void Host::Refuse(const QString &reason)
+bool Host::Refuse(const QString &reason)
 {
-    if (m_platform->WantsRestart() || AutoBackup::Copies().isEmpty())
-        return ShowBox(reason);
-    QString parameters = QStringLiteral("FunTitle=备份恢复;OnlyMenu=M9302-05-04-00-00");
-    if (AskBox(reason, QStringLiteral("备份恢复"), QStringLiteral("退出"))
-        && !m_platform->RunFunction(QStringLiteral("01010-01-09"), parameters))
-        ShowBox(GetParamValue(parameters, QStringLiteral("ExecuteMsg")));
+    if (m_platform->WantsRestart()) {
+        ShowBox(reason);
+        return false;
+    }
+    const bool isMissing = Restoring::IsMissing();
+    if (AutoBackup::Copies().isEmpty() || (!isMissing && !Restoring::IsDamaged())) {
+        if (AskBox(reason, QStringLiteral("重试"), QStringLiteral("退出")))
+            m_platform->Restart();
+        return false;
+    }
+    if (AskBox(reason, QStringLiteral("备份恢复"), isMissing ? QStringLiteral("不恢复") : QStringLiteral("退出"))) {
+        QString parameters = QStringLiteral("FunTitle=备份恢复;OnlyMenu=M9302-05-04-00-00");
+        if (!m_platform->RunFunction(QStringLiteral("01010-01-09"), parameters))
+            ShowBox(GetParamValue(parameters, QStringLiteral("ExecuteMsg")));
+        return false;
+    }
+    m_beginsAnew = isMissing
+        && AskBox(QStringLiteral("不恢复备份时，系统中没有任何单位和申报数据，需要重新注册单位。"),
+                  QStringLiteral("重新开始"), QStringLiteral("退出"));
+    return m_beginsAnew;
 }
 
 bool Host::Enter()

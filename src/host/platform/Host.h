@@ -16,9 +16,9 @@ public:
 
     // Opens the database and enters the last company. Gives what went wrong, or nothing.
     QString Start();
-    // Tells why the start failed. When it was the database, the user can go back to a copy; then the program wants
-    // a restart.
-    void Refuse(const QString &reason);
+    // Tells why the start failed and offers what helps: to try again, or to go back to a copy of a database that is
+    // damaged or gone; then the program wants a restart. True when the user begins without the old data: start again.
+    bool Refuse(const QString &reason);
 
     // Hands over to the workbench, when there is one: repairs, login, home page. False when the user did
     // not come in.
@@ -33,5 +33,6 @@ private:
     Ref<TPlatformManager> m_platform;
     Ref<TMenuManager> m_menu;
     std::unique_ptr<MainWindow> m_window;
+    bool m_beginsAnew = false; // although there are copies
     bool m_entered = false; // the user came in, so the database was good
 };

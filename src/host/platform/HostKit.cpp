@@ -2,6 +2,7 @@
 
 #include "AutoBackup.h"
 #include "Box.h"
+#include "Functions.h"
 #include "frame/Log.h"
 #include "frame/Module.h"
 #include "frame/services/CodeDictService.h"
@@ -9,12 +10,31 @@
 #include "frame/services/GlobalVars.h"
 #include "interfaces/globals/IKjywrInfos.h"
 
+#include <QRegularExpression>
 #include <QToolTip>
 
 int THostKit::GetMainFrameHandle()
 {
     const HostFrame *frame = m_platform.Frame();
     return frame ? frame->Id() : 0;
+}
+
+int THostKit::OpenView(const QString &code, QString &parameters)
+{
+    constexpr int nothingToShow = -1;
+    try {
+        const ViewId view = Functions::Open(code, parameters, GetMainFrameHandle());
+        return view > 0 ? view : nothingToShow;
+    } catch (const std::exception &exception) {
+        const QString message = QString::fromUtf8(exception.what());
+        LogMessage(QStringLiteral("[THostKit.OpenView]") + message);
+        static const QRegularExpression former(QStringLiteral("DKDJERR=[^;]*;?"));
+        parameters.remove(former);
+        if (!parameters.isEmpty() && !parameters.endsWith(u';'))
+            parameters += u';';
+        parameters += QStringLiteral("DKDJERR=%1;").arg(QString(message).replace(u';', u'；'));
+        return 0;
+    }
 }
 
 void THostKit::ModuleFormShowProc(int view, const QString &parameters)

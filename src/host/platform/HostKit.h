@@ -10,6 +10,7 @@ public:
     int GetMainFrameHandle() override;
     QString GetCurFuncCode() override { return m_platform.NavigationPosition(); }
     QString AppVerTypeCode() override { return m_platform.AppCode(); }
+    int OpenView(const QString &code, QString &parameters) override;
     void ModuleFormShowProc(int view, const QString &parameters) override;
     void CloseALLOtherForm() override;
     void InfoMsgBox(const QString &text) override;

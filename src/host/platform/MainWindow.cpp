@@ -18,6 +18,7 @@
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QPointer>
+#include <QScopedValueRollback>
 #include <QScreen>
 #include <QStackedWidget>
 
@@ -41,6 +42,7 @@ MainWindow::MainWindow(TPlatformManager &platform, TMenuManager &menu)
 
     setMenuWidget(m_bar);
     connect(m_menu, &Navigation::Chosen, this, &MainWindow::Run);
+    connect(m_bar, &TopBar::SettingsWanted, this, [this] { m_platform.ShowNetworkSettings(); });
     connect(m_bar, &TopBar::LoginWanted, this, [this] {
         if (OnLoginState)
             OnLoginState();
@@ -103,7 +105,7 @@ void MainWindow::UpdateMenu()
         if (*area.group)
             group = QString::fromUtf8(area.group);
         const QString code = Functions::FullCode(QString::fromLatin1(area.first));
-        if (!*area.title || m_menuManager.IsHidden(code))
+        if (!*area.title || m_menuManager.IsHidden(code) || !Functions::IsOffered(area))
             continue;
         if (group != heading)
             m_menu->AddHeading(heading = group);
@@ -118,12 +120,16 @@ void MainWindow::UpdateMenu()
 void MainWindow::ShowCompany()
 {
     const IKjywrInfo *company = OnLeave ? GlobalKjywrInfo() : nullptr; // nobody has come in before
-    const QString name = company ? company->KJYWRMC() : QString();
+    QString name = company ? company->KJYWRMC() : QString();
+    if (company && company->FBMSBSFQY()) // one of several that declare apart
+        name += QStringLiteral("（%1）").arg(company->BMMC().isEmpty() ? company->BMBH() : company->BMMC());
     const QString icon = m_platform.NavigationIcon(QStringLiteral("Tavo-ZXZT"));
+    const bool isLost = !m_platform.NavigationIcon(QStringLiteral("Connection")).isEmpty();
     m_bar->Update(name,
-                  icon.isEmpty()                                 ? TopBar::Unknown
-                      : icon.contains(QLatin1String("login_on")) ? TopBar::Online
-                                                                 : TopBar::Offline);
+                  icon.isEmpty()                                  ? TopBar::Unknown
+                      : !icon.contains(QLatin1String("login_on")) ? TopBar::Offline
+                      : isLost                                    ? TopBar::Unreachable
+                                                                  : TopBar::Online);
     setWindowTitle(name.isEmpty() ? QStringLiteral("Telquin") : name + QStringLiteral(" - Telquin"));
 }
 
@@ -131,6 +137,13 @@ void MainWindow::Run(const QString &code)
 {
     if (code.isEmpty())
         return ShowView(HomePage()->view, {}, false);
+    if (m_running == code)
+        return;
+    if (Page *const page = PageOf(code); page && (page->IsNew() || page->IsAtWork())) {
+        m_pages->setCurrentWidget(page);
+        return UpdateMenu();
+    }
+    const QScopedValueRollback running(m_running, code);
     QString parameters;
     if (!m_platform.RunFunction(code, parameters))
         GetUIService()->ShowInfo(GetParamValue(parameters, QStringLiteral("ExecuteMsg")));
@@ -149,11 +162,25 @@ Page *MainWindow::Current() const
 
 Page *MainWindow::HomePage() const
 {
+    return PageOf({});
+}
+
+Page *MainWindow::PageOf(const QString &code) const
+{
     for (int index = 0; index < m_pages->count(); ++index) {
-        if (At(index)->code.isEmpty())
+        if (At(index)->code == code)
             return At(index);
     }
     return nullptr;
+}
+
+bool MainWindow::IsAtWork(const Page *except) const
+{
+    for (int index = 0; index < m_pages->count(); ++index) {
+        if (At(index) != except && At(index)->IsAtWork())
+            return true;
+    }
+    return false;
 }
 
 void MainWindow::ShowView(ViewId view, const QString &code, bool closeOld)
@@ -167,10 +194,20 @@ void MainWindow::ShowView(ViewId view, const QString &code, bool closeOld)
         if (At(index)->code == code)
             old = At(index);
     }
-    m_pages->setCurrentIndex(m_pages->addWidget(new Page(view, code)));
+    auto *const page = new Page(view, code);
+    page->OnWorkEnded = [this] {
+        if (m_leaves && !IsAtWork())
+            close();
+    };
+    m_pages->setCurrentIndex(m_pages->addWidget(page));
     // The old view is often the one that asked for the new one, and still at work.
     QMetaObject::invokeMethod(
-        this, [old] { old ? old->Close() : false; }, Qt::QueuedConnection);
+        this,
+        [old] {
+            if (old)
+                old->CloseAfterWork();
+        },
+        Qt::QueuedConnection);
 }
 
 QString MainWindow::CurrentFunction() const
@@ -181,11 +218,19 @@ QString MainWindow::CurrentFunction() const
 
 bool MainWindow::CloseOtherViews()
 {
+    bool closed = true;
     for (int index = m_pages->count() - 1; index >= 0; --index) {
-        if (!At(index)->code.isEmpty() && !At(index)->Close())
+        Page *const page = At(index);
+        if (page->code.isEmpty())
+            continue;
+        if (page->IsAtWork()) {
+            page->CloseAfterWork();
+            closed = false;
+        } else if (!page->Close()) {
             return false;
+        }
     }
-    return true;
+    return closed;
 }
 
 void MainWindow::ShowStatusText(const QString &text)
@@ -206,14 +251,27 @@ bool MainWindow::event(QEvent *event)
     if (message->message == vmResizeModule)
         m_menu->setVisible(message->text != QLatin1String("max"));
     else if (message->message == vmLeaveViews)
-        message->answer = CloseOtherViews() ? 0 : 999;
+        message->answer = LeaveViews() ? 0 : 999;
     else if (message->message == vmShowHelp && OnHelp)
         OnHelp();
     return true;
 }
 
+// For another month or company.
+bool MainWindow::LeaveViews()
+{
+    const bool waits = IsAtWork(HomePage());
+    const bool left = CloseOtherViews();
+    if (!left && waits)
+        GetUIService()->ShowInfo(QStringLiteral("还有页面正在处理数据，请在处理完成后再试。"));
+    return left;
+}
+
 void MainWindow::closeEvent(QCloseEvent *event)
 {
+    m_leaves = IsAtWork();
+    if (m_leaves)
+        return event->ignore();
     const bool leaves = CloseOtherViews() && (!OnLeave || OnLeave());
     event->setAccepted(leaves);
     if (!leaves)

@@ -48,7 +48,10 @@ private:
     Page *At(int index) const;
     Page *Current() const; // null while there is no view
     Page *HomePage() const; // null until somebody has come in
+    Page *PageOf(const QString &code) const; // null when there is none
+    bool IsAtWork(const Page *except = nullptr) const; // a page of it
     void ShowCompany();
+    bool LeaveViews();
 
     TPlatformManager &m_platform;
     TMenuManager &m_menuManager;
@@ -57,4 +60,6 @@ private:
     TopBar *m_bar;
     QStackedWidget *m_pages;
     QLabel *m_status;
+    QString m_running; // the function that is being opened from the menu
+    bool m_leaves = false; // as soon as no page is at work
 };

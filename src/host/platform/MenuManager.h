@@ -12,8 +12,6 @@ class TMenuManager final : public TInterfacedObject, public IMenuManager {
 public:
     explicit TMenuManager(TPlatformManager &platform) : m_platform(platform) { }
 
-    bool IsHidden(const QString &code) const;
-
     void HideFunction(const QString &code) override;
     void ShowFunction(const QString &code) override;
     ResultCode InitMenu(const QString &area) override;
@@ -25,6 +23,7 @@ public:
     bool HasFunction(const QString &code) override;
     QString ShareTransferArea() override;
     QString ShareTransferFunction() override;
+    bool IsHidden(const QString &code) const override;
 
 private:
     static QSet<QString> AtStart();

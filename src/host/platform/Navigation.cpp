@@ -11,7 +11,7 @@ namespace {
 
 enum Role { CodeRole = Qt::UserRole, IconRole, BadgeRole };
 
-constexpr int Width = 208;
+constexpr int Width = 236; // of the longest entry beside a scroll bar
 constexpr int EntryHeight = 36;
 constexpr int HeadingHeight = 30;
 
@@ -121,9 +121,17 @@ void Navigation::AddEntry(const QString &title, const QString &icon, const QStri
 
 void Navigation::Mark(const QString &code)
 {
+    m_marked = code;
     for (int row = 0; row < topLevelItemCount(); ++row) {
         QTreeWidgetItem *item = topLevelItem(row);
         if (item->flags() & Qt::ItemIsEnabled && item->data(0, CodeRole).toString() == code)
             setCurrentItem(item);
     }
+}
+
+// Whom the arrow keys passed by is not the page that is shown.
+void Navigation::focusOutEvent(QFocusEvent *event)
+{
+    QTreeWidget::focusOutEvent(event);
+    Mark(m_marked);
 }

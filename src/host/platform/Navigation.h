@@ -16,4 +16,10 @@ public:
 
 signals:
     void Chosen(const QString &code); // by a click or Enter
+
+protected:
+    void focusOutEvent(QFocusEvent *event) override;
+
+private:
+    QString m_marked;
 };

@@ -1,6 +1,9 @@
 #include "Page.h"
 
+#include <QApplication>
 #include <QHBoxLayout>
+#include <QPointer>
+#include <QScrollArea>
 
 namespace {
 
@@ -13,17 +16,56 @@ Page::Page(ViewId view, const QString &code) : view(view), code(code)
 {
     auto *layout = new QHBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
+    m_age.start();
     SendViewMessage(view, vmAttachView, RegisterView(this));
+    ScrollView();
+}
+
+// On a small screen the page scrolls; the window would grow beyond it.
+void Page::ScrollView()
+{
+    auto *const widget = qobject_cast<QWidget *>(FindView(view));
+    if (!widget || widget->parentWidget() != this)
+        return;
+    const QPointer<QWidget> focused = widget->focusWidget(); // a widget that moves loses the focus
+    auto *const area = new QScrollArea;
+    area->setFrameShape(QFrame::NoFrame);
+    area->setFocusPolicy(Qt::NoFocus);
+    area->setWidgetResizable(true);
+    delete layout()->replaceWidget(widget, area);
+    area->setWidget(widget);
+    widget->show();
+    if (focused)
+        focused->setFocus();
 }
 
 bool Page::Close()
 {
-    if (SendViewMessage(view, vmCloseQuery) == Refused)
+    auto *const widget = qobject_cast<QWidget *>(FindView(view));
+    const bool isHere = widget && isAncestorOf(widget); // another page may have taken it over
+    if (isHere && SendViewMessage(view, vmCloseQuery) == Refused)
         return false;
-    if (auto *widget = qobject_cast<QWidget *>(FindView(view)))
+    if (isHere && FindView(view))
         widget->close();
     deleteLater();
     return true;
+}
+
+bool Page::IsAtWork() const
+{
+    return SendViewMessage(view, vmWorkQuery) != 0;
+}
+
+void Page::CloseAfterWork()
+{
+    m_closes = IsAtWork();
+    if (!m_closes)
+        Close();
+}
+
+bool Page::IsNew() const
+{
+    return !m_age.hasExpired(QApplication::doubleClickInterval());
 }
 
 bool Page::event(QEvent *event)
@@ -36,6 +78,11 @@ bool Page::event(QEvent *event)
         if (widget && message->number != Goes)
             widget->setParent(nullptr);
         deleteLater();
+    } else if (message->message == vmWorkEnded) {
+        if (m_closes)
+            CloseAfterWork();
+        if (OnWorkEnded)
+            OnWorkEnded();
     }
     return true;
 }

@@ -2,7 +2,10 @@
 
 #include "platform/system/ViewMessages.h"
 
+#include <QElapsedTimer>
 #include <QWidget>
+
+#include <functional>
 
 // The place of one module's view in a window of the host. It goes when its view closes; a view that only
 // hides stays with its module.
@@ -16,6 +19,20 @@ public:
     // False when the view refuses.
     bool Close();
 
+    // A handler of the view is running, and lets events through. Closing waits until it has come to its end.
+    bool IsAtWork() const;
+    void CloseAfterWork();
+    std::function<void()> OnWorkEnded;
+
+    // It came with the click before: a double click means one page.
+    bool IsNew() const;
+
 protected:
     bool event(QEvent *event) override;
+
+private:
+    void ScrollView();
+
+    QElapsedTimer m_age;
+    bool m_closes = false; // after its work
 };

@@ -13,6 +13,8 @@
 #include <QFileInfo>
 #include <QTemporaryDir>
 
+#include <filesystem>
+
 namespace Restoring {
 
 namespace {
@@ -29,13 +31,29 @@ QString Before()
 
 // What a killed program has left in the journal belongs to its database and to no other. It goes first, so that
 // the next start finds the database where it was, and moves it after it.
+//
+// On another disk a move is a copy, which can end half way: the original goes only when the copy is whole.
 bool Move(const QString &from, const QString &to)
 {
+    QStringList copied;
     for (const char *suffix : {"-journal", ""}) {
         const QString file = from + QLatin1String(suffix);
-        if (QFile::exists(file) && !QFile::rename(file, to + QLatin1String(suffix)))
+        const QString target = to + QLatin1String(suffix);
+        if (!QFile::exists(file))
+            continue;
+        std::error_code error;
+        std::filesystem::rename(file.toStdU16String(), target.toStdU16String(), error);
+        if (!error)
+            continue;
+        if (error != std::errc::cross_device_link || !AutoBackup::CopyWhole(file, target)) {
+            for (const QString &other : std::as_const(copied))
+                QFile::remove(to + other);
             return false;
+        }
+        copied.append(QLatin1String(suffix));
     }
+    for (const QString &suffix : std::as_const(copied))
+        QFile::remove(from + suffix);
     return true;
 }
 
@@ -62,19 +80,23 @@ public:
             const Ref<IDBQuery> probe = m_connection->NewQuery();
             if (probe->Open(QStringLiteral("SELECT count(*) FROM KJYWRXXB")))
                 return;
+            m_isDamaged = ExplainFault(probe->LastError()).isDamaged;
         }
         m_connection = nullptr;
     }
 
     bool IsGood() const { return m_connection && IsSound(m_connection); }
+    bool IsDamaged() const { return !m_connection && m_isDamaged; }
+    IDBMechanism *Connection() const { return m_connection; }
 
     QStringList Companies() const
     {
         // The latest month of which a declaration went out; older copies lack some of the tables.
         QStringList months{QStringLiteral("SELECT 0 KJYWRID, '' SDYF")};
-        for (const char *table : {"KRV_YKYJ_SBZB", "KRV_FLSD_SBZB", "KRV_FJM_SBZB"}) {
+        for (const char *table : {"KRV_YKYJ_SBZB", "KRV_FLSD_SBZB", "KRV_FJM_SBZB", "KRV_FLSD_XSGZR_SBZB"}) {
             if (m_connection->HasTable(QString::fromLatin1(table)))
-                months.append(QStringLiteral("SELECT KJYWRID, SDYF FROM ") + QString::fromLatin1(table));
+                months.append(
+                    QStringLiteral("SELECT KJYWRID, SDYF FROM %1 WHERE SBBZ=2").arg(QString::fromLatin1(table)));
         }
         const QString persons = m_connection->HasTable(QStringLiteral("KRV_NSRJCXXZB"))
             ? QStringLiteral("(SELECT count(*) FROM KRV_NSRJCXXZB P WHERE P.KJYWRID=K.KJYWRID)")
@@ -101,7 +123,38 @@ public:
 private:
     Ref<IDBService> m_service;
     IDBMechanism *m_connection = nullptr;
+    bool m_isDamaged = false;
 };
+
+const struct {
+    const char *name;
+    const char *table;
+} Declarations[] = {{"综合所得", "KRV_YKYJ_SBZB"},
+                    {"分类所得", "KRV_FLSD_SBZB"},
+                    {"非居民所得", "KRV_FJM_SBZB"},
+                    {"限售股转让所得", "KRV_FLSD_XSGZR_SBZB"}};
+
+// "甲公司 2024年05月 综合所得", of every month that the tax authority has.
+QStringList Declared(IDBMechanism *database)
+{
+    QStringList declared;
+    for (const auto &[name, table] : Declarations) {
+        if (!database->HasTable(QString::fromLatin1(table)))
+            continue;
+        const Ref<IDBQuery> query = database->NewQuery();
+        if (!query->Open(QStringLiteral("SELECT DISTINCT K.KJYWRMC, D.SDYF FROM %1 D JOIN KJYWRXXB K ON "
+                                        "K.KJYWRID=D.KJYWRID WHERE D.SBBZ=2 AND D.SBLSH<>'' AND K.YXBZ=1 ORDER BY 1, 2")
+                             .arg(QString::fromLatin1(table))))
+            throw Error(query->LastError());
+        for (; !query->Eof(); query->Next()) {
+            const QString month = query->Record()->Value(1)->AsText();
+            declared +=
+                QStringLiteral("%1 %2年%3月 %4")
+                    .arg(query->Record()->Value(0)->AsText(), month.left(4), month.mid(4), QString::fromUtf8(name));
+        }
+    }
+    return declared;
+}
 
 // A copy that was made on leaving a shared computer is an archive of archives.
 QString Unpacked(const QString &file, const QTemporaryDir &folder)
@@ -145,11 +198,14 @@ QString Examine(const QString &file, const QString &target, QStringList &content
         const Copy copy(database);
         if (!copy.IsGood())
             return fault;
+        RequireKnownVersion(copy.Connection(), Paths::Data() + QStringLiteral("/schema"));
         content = copy.Companies();
         return {};
     } catch (const std::exception &exception) {
-        LogMessage(QStringLiteral("[Restoring.Examine]%1：%2").arg(file, QString::fromUtf8(exception.what())));
-        return fault;
+        const QString reason = QString::fromUtf8(exception.what());
+        LogMessage(QStringLiteral("[Restoring.Examine]%1：%2").arg(file, reason));
+        const DatabaseFault known = ExplainFault(reason);
+        return known.reason.isEmpty() ? fault : QStringLiteral("文件【%1】无法使用：%2").arg(file, known.reason);
     }
 }
 
@@ -175,6 +231,30 @@ bool IsSound(IDBMechanism *database)
 QString Look(const QString &file, QStringList &content)
 {
     return Examine(file, {}, content);
+}
+
+bool IsMissing()
+{
+    return QFileInfo(Database()).size() == 0 && !QFile::exists(Before()) && !QFile::exists(Waiting());
+}
+
+bool IsDamaged()
+{
+    return !IsMissing() && Copy(Database()).IsDamaged();
+}
+
+QStringList DeclaredSince(const QString &file, IDBMechanism *database)
+{
+    return Guarded("Restoring.DeclaredSince", nullptr, QStringList(), [&] {
+        const QTemporaryDir folder(Paths::Temporary() + QStringLiteral("/XXXXXX"));
+        const Copy copy(Unpacked(file, folder));
+        QStringList since = Declared(database);
+        if (copy.IsGood()) {
+            for (const QString &known : Declared(copy.Connection()))
+                since.removeAll(known);
+        }
+        return since;
+    });
 }
 
 QString Prepare(const QString &file)

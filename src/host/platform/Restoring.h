@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 
 struct IDBMechanism;
 
@@ -15,6 +15,12 @@ bool IsSound(IDBMechanism *database);
 
 // Who is in the copy. Gives what is wrong with it, or nothing.
 QString Look(const QString &file, QStringList &content);
+
+// The months that were declared after the copy was made. The tax authority has them; with the copy this computer won't.
+QStringList DeclaredSince(const QString &file, IDBMechanism *database);
+
+bool IsMissing(); // nothing is there to be opened
+bool IsDamaged(); // what is there can't be read by anybody
 
 // Checks the copy and lays it ready. Gives what is wrong with it, or nothing.
 QString Prepare(const QString &file);

@@ -1,42 +1,31 @@
 #include "SettingsWindow.h"
 
-#include "Functions.h"
 #include "Page.h"
 #include "controls/style/Look.h"
 #include "frame/Error.h"
 #include "frame/Module.h"
+#include "interfaces/workbench/SettingsPages.h"
+#include "platform/root/ModuleLoader.h"
 
 #include <QHBoxLayout>
 #include <QListWidget>
 #include <QStackedWidget>
 
+#include <algorithm>
+
 namespace {
 
-struct SettingsPage {
-    const char *code;
-    const char *title;
-    const char *entry;
-};
-
-constexpr SettingsPage Pages[] = {
-    {"M9302-02-01-00-00", "单位信息", "ShowCompanyInfo"},
-    {"M9302-02-02-00-00", "办税信息", "ShowTaxInfoMgr"},
-    {"M9302-02-03-00-00", "办税人员信息", "ShowTaxorInfo"},
-    {"M9302-03-01-00-00", "申报安全设置", "ShowDeclareSecuritySet"},
-    {"M9302-03-02-00-00", "申报模式设置", "ShowDeclareModeSet"},
-    {"M9302-03-03-00-00", "缴款模式设置", "ShowPayTaxModeSet"},
-    {"M9302-03-04-00-00", "算税方式设置", "ShowTaxBaseSetting"},
-    {"M9302-03-05-00-00", "更正申报备份", "ShowAmendBackupSetting"},
-    {"M9302-04-01-00-00", "专项附加扣除下载", "ShowDownLoadZXFJKC"},
-    {"M9302-04-02-00-00", "登录密码", "ShowLogPwdMgr"},
-    {"M9302-05-03-00-00", "自动备份", "ShowAutoBackup"},
-    {"M9302-05-04-00-00", "备份恢复", "ShowBackupRestore"},
-    {"M9302-05-01-00-00", "系统修复", "ShowLOMVEXFixMgrView"},
-    {"M9302-05-02-00-00", "数据库修复", "ShowDBRepaire"},
-};
-
 constexpr int EntryRole = Qt::UserRole;
-const QString Module = QStringLiteral("WorkbenchView");
+
+std::vector<SettingsPageInfo> ListedPages()
+{
+    std::vector<SettingsPageInfo> pages;
+    if (const auto list = reinterpret_cast<decltype(&ListSettingsPages)>(
+            ModuleLoader::FindExport(QStringLiteral("WorkbenchView"), QStringLiteral("ListSettingsPages"))))
+        list(pages);
+    std::ranges::sort(pages, {}, &SettingsPageInfo::place);
+    return pages;
+}
 
 } // namespace
 
@@ -56,13 +45,12 @@ SettingsWindow::SettingsWindow(const QString &parameters, QWidget *parent)
     const QStringList hidden =
         GetParamValue(parameters, QStringLiteral("NoVisibleMenus")).split(QLatin1Char('|'), Qt::SkipEmptyParts);
     const QString only = GetParamValue(parameters, QStringLiteral("OnlyMenu"));
-    for (const SettingsPage &page : Pages) {
-        const QString entry = QString::fromLatin1(page.entry);
+    for (const SettingsPageInfo &page : ListedPages()) {
         if (hidden.contains(QLatin1String(page.code)) || (!only.isEmpty() && only != QLatin1String(page.code))
-            || !Functions::FindEntry(Module, entry))
+            || (page.isShown && !page.isShown()))
             continue;
         auto *item = new QListWidgetItem(QString::fromUtf8(page.title), m_titles);
-        item->setData(EntryRole, entry);
+        item->setData(EntryRole, QVariant::fromValue(reinterpret_cast<quintptr>(page.open)));
     }
     if (m_titles->count() == 0)
         throw Error(QStringLiteral("当前没有可以设置的项目。"));
@@ -77,7 +65,7 @@ void SettingsWindow::Show(int row)
         old->Close();
     const QListWidgetItem *item = m_titles->item(row);
     QString parameters;
-    const ViewId view = Functions::FindEntry(Module, item->data(EntryRole).toString())(0, {}, parameters);
+    const ViewId view = reinterpret_cast<ViewEntry>(item->data(EntryRole).value<quintptr>())(0, {}, parameters);
     auto *page = new Page(view, {});
     m_pages->setCurrentIndex(m_pages->addWidget(page));
 }

@@ -49,7 +49,8 @@ TopBar::TopBar() : m_layout(new QHBoxLayout(this)), m_company(new QLabel), m_log
     m_login->setObjectName(QStringLiteral("login"));
     Look::SetButtonLook(m_login, Look::ButtonLook::Flat);
     m_login->hide();
-    connect(m_login, &QPushButton::clicked, this, &TopBar::LoginWanted);
+    connect(m_login, &QPushButton::clicked, this,
+            [this] { m_state == Unreachable ? emit SettingsWanted() : emit LoginWanted(); });
 
     m_layout->setContentsMargins(20, 0, 12, 1);
     m_layout->setSpacing(4);
@@ -79,10 +80,15 @@ void TopBar::Update(const QString &company, Login login)
         command.button->setVisible(!command.condition || command.condition());
     m_name = company;
     ShowCompany();
+    m_state = login;
     m_login->setVisible(login != Unknown);
-    m_login->setIcon(Dot(login == Online ? Look::Success : Look::Warning));
-    m_login->setText(login == Online ? QStringLiteral("登录状态：在线") : QStringLiteral("登录状态：离线"));
-    m_login->setToolTip(login == Online ? QString() : QStringLiteral("点击切换到在线登录"));
+    m_login->setIcon(Dot(login == Online ? Look::Success : login == Unreachable ? Look::Error : Look::Warning));
+    m_login->setText(login == Online            ? QStringLiteral("登录状态：在线")
+                         : login == Unreachable ? QStringLiteral("网络连接中断")
+                                                : QStringLiteral("登录状态：离线"));
+    m_login->setToolTip(login == Online            ? QString()
+                            : login == Unreachable ? QStringLiteral("点击打开网络设置")
+                                                   : QStringLiteral("点击切换到在线登录"));
     m_login->setAttribute(Qt::WA_TransparentForMouseEvents, login == Online);
     m_login->setFocusPolicy(login == Online ? Qt::NoFocus : Qt::TabFocus);
 }

@@ -14,7 +14,7 @@ class TopBar final : public QWidget {
     Q_OBJECT
 
 public:
-    enum Login { Unknown, Offline, Online };
+    enum Login { Unknown, Offline, Online, Unreachable }; // online, but the last request got no answer
 
     TopBar();
 
@@ -24,6 +24,7 @@ public:
 
 signals:
     void LoginWanted(); // by a click on the state of an offline login
+    void SettingsWanted(); // by one on that of a lost connection
 
 protected:
     void paintEvent(QPaintEvent *event) override;
@@ -42,4 +43,5 @@ private:
     QString m_name;
     QLabel *m_company;
     QPushButton *m_login;
+    Login m_state = Unknown;
 };

@@ -77,6 +77,8 @@ QString TDeclareManager::ReadVoiding(IKRV_DeclareInfo &record, const QJsonObject
         refused->SetFKSJ(QDateTime::currentDateTime());
         refused->SetSBFKXX(reason);
         Keep(record, *refused);
+        if (const QString news = FindOut(record); !news.isEmpty())
+            result += news + QStringLiteral("\r\n");
     }
     result += QStringLiteral("所得月份：%1年%2月\r\n").arg(record.SDYF().left(4), record.SDYF().mid(4, 2));
     return result + QStringLiteral("作废反馈信息：%1\r\n").arg(reason);
@@ -103,6 +105,7 @@ void TDeclareManager::TakeVoid(IKRV_DeclareInfo &record)
         next->SetSBXH({});
         next->SetSBFKXX({});
         next->SetKKFKXX({});
+        next->SetMD5BM({});
         Keep(record, *next, [&] { Store(*voided); });
     } else {
         Keep(record, *voided);
@@ -147,7 +150,7 @@ ResultCode TDeclareManager::StartAmend(IKRV_DeclareInfo *record, IProgressView *
         RequireMonth(*record);
         RequireAction(*record, daStartAmend, refusal);
 
-        Progress progress(view, QStringLiteral("正在启动更正，请稍等"));
+        Progress progress(view, QStringLiteral("正在启动更正，请稍候"));
         const Ref<IKRV_DeclareInfo> amendment = NewDeclareInfo();
         amendment->SetSBLX(dtAmendment);
         amendment->SetSBCS(record->SBCS() + 1);
@@ -182,7 +185,7 @@ ResultCode TDeclareManager::RevokeAmend(IKRV_DeclareInfo *record, IProgressView 
         const QString refusal = QStringLiteral("当前所得月份申报数据不可执行撤销更正操作。");
         RequireAction(*record, daRevokeAmend, refusal);
 
-        Progress progress(view, QStringLiteral("正在撤销更正，请稍等"));
+        Progress progress(view, QStringLiteral("正在撤销更正，请稍候"));
         Transaction transaction(GlobalDKDJMechanism());
         RequireNewest(*record, refusal);
         CopyRows(*record, true);

@@ -1,8 +1,11 @@
 #include "DeclareManager.h"
+#include "PaymentStates.h"
 #include "Requests.h"
 #include "frame/Ask.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
+#include "income/IncomeMonth.h"
+#include "income/ReportKinds.h"
 #include "income/ResultFile.h"
 #include "income/Statements.h"
 #include "interfaces/basefuncs/IProgressView.h"
@@ -55,6 +58,7 @@ ResultCode TDeclareManager::Feedback(IKRV_DeclareInfo *record, IProgressView *vi
 {
     return Run("FeedBack", -1, [&] {
         m_error->Clear();
+        m_isReplaced = false;
         RequireOwn(record, QStringLiteral("参数异常。"));
         const Ref<IKRV_DeclareInfo> held = record;
         Progress progress(view, QStringLiteral("正在获取申报表反馈信息"));
@@ -73,7 +77,8 @@ ResultCode TDeclareManager::Feedback(IKRV_DeclareInfo *record, IProgressView *vi
         } else {
             result = ReadFeedback(*record, Post("ND003", {{"djxh", company->DJXH()}, {"yblsh", record->YBLSH()}}));
         }
-        if (record->SBLX() == dtAmendment && record->SBFKBZ() == fsAccepted && record->KKFKBZ() != psNothingDue) {
+        if (!m_isReplaced && record->SBLX() == dtAmendment && record->SBFKBZ() == fsAccepted
+            && record->KKFKBZ() != psNothingDue) {
             AskPayment(*record, PaymentQuestion::OfFeedback);
             result = record->SBFKXX();
         }
@@ -98,10 +103,17 @@ void TDeclareManager::ReadState(IKRV_DeclareInfo &record, const QJsonObject &rep
     const int state = StateIn(data, "sbjlzt");
     const bool isVoiding = record.ZFBZ() == vsInProgress;
     if (state != unknown && state != withdrawn) {
-        if (isVoiding) // the void has never arrived
+        const bool wasRefused = record.ZFBZ() == vsRefused;
+        if (isVoiding || wasRefused) // the void has never arrived, or is over
             SetVoiding(record, vsNone);
+        if (wasRefused)
+            AskPayment(record, PaymentQuestion::OfFeedback);
         return;
     }
+    // Another one may stand in its place.
+    m_isReplaced = state == unknown && !AskHolding(record.SDYF()).isEmpty();
+    if (m_isReplaced)
+        return;
     if (isVoiding && state == withdrawn) {
         TakeVoid(record);
         return;
@@ -139,6 +151,22 @@ QString TDeclareManager::ReadFeedback(IKRV_DeclareInfo &record, const QJsonObjec
     return QStringLiteral("申报反馈信息：%1\r\n").arg(record.SBFKXX());
 }
 
+// Whether a declaration of another month or kind has these numbers already.
+bool TDeclareManager::IsOfOther(const IKRV_DeclareInfo &record, const QString &sblsh, const QString &sbxh) const
+{
+    for (const ReportKind &kind : ReportKinds()) {
+        const QString &table = kind.table;
+        const Ref<IDBQuery> query = Select(
+            QStringLiteral("SELECT 1 FROM %1 WHERE KJYWRID=?1 AND SDYF<>?2 AND (?3<>'' AND SBLSH=?3 OR ?4<>'' AND "
+                           "SBXH=?4) LIMIT 1")
+                .arg(table),
+            {record.KJYWRID(), table == m_kind.table ? record.SDYF() : QString(), sblsh, sbxh});
+        if (!query->Eof())
+            return true;
+    }
+    return false;
+}
+
 void TDeclareManager::TakeResult(IKRV_DeclareInfo &record, const QJsonObject &reply) const
 {
     const QJsonObject data = reply[QStringLiteral("data")].toObject();
@@ -149,6 +177,11 @@ void TDeclareManager::TakeResult(IKRV_DeclareInfo &record, const QJsonObject &re
         || Member(data, "skssqq") != GetBaseFuncs()->PeriodFirstDay(record.SDYF()).toString(Qt::ISODate)
         || Member(data, "skssqz") != GetBaseFuncs()->PeriodLastDay(record.SDYF()).toString(Qt::ISODate))
         RefuseReply(reply, QStringLiteral("反馈报文异常，数据校验不匹配。"));
+
+    if (!Member(data, "djxh").isEmpty() && !IsSame(Member(data, "djxh"), GetGlobalVars()->GetKjywrInfo()->DJXH()))
+        RefuseReply(reply, QStringLiteral("反馈报文异常，登记序号与当前企业的登记序号不一致。"));
+    if (IsOfOther(record, Member(data, "sblsh"), Member(data, "sbxh")))
+        RefuseReply(reply, QStringLiteral("反馈报文异常，申报流水号属于其他申报记录。"));
 
     record.SetFKSJ(QDateTime::currentDateTime());
     record.SetSBFKXX(Member(data, "fkxx"));
@@ -184,7 +217,7 @@ Payment ReadPayment(const QJsonObject &data)
 {
     static constexpr const char *remind = "申报成功，请及时缴纳税款。";
     static constexpr const char *remindUpdated = "缴款状态更新成功，请及时缴纳税款。";
-    static constexpr const char *askLater = "申报成功，请及通过税款缴纳功能查询是否有欠税信息并及时缴纳税款。";
+    static constexpr const char *askLater = "申报成功，请及时通过【税款缴纳】查询并缴纳税款。";
 
     bool isNumber = false;
     const double amount = Member(data, "ybtye").trimmed().toDouble(&isNumber);
@@ -205,7 +238,7 @@ Payment ReadPayment(const QJsonObject &data)
     if (!isOpen && isUnclear) {
         return {psUnknown, askLater,
                 due.IsZero()
-                    ? "缴款状态未获取到，请确认账户是否扣款成功或联系税局查询缴款情况。若缴款成功，请更新缴款结果"
+                    ? "缴款状态未获取到，请确认账户是否扣款成功或联系税务局查询缴款情况。若缴款成功，请更新缴款结果"
                       "（建议第二天更新）。若缴款失败，请重新缴款。"
                     : "缴款状态未获取到，请稍后再试（建议缴款后的第二天）。"};
     }
@@ -241,20 +274,15 @@ void TDeclareManager::AskPayment(IKRV_DeclareInfo &record, PaymentQuestion quest
 // The payment modules keep a row for what they have paid.
 void TDeclareManager::UpdatePayment(const IKRV_DeclareInfo &record) const
 {
-    static const QHash<int, QString> codes = {{psDue, QString()},
-                                              {psPaid, QStringLiteral("000")},
-                                              {psNothingDue, QStringLiteral("000")},
-                                              {psInProgress, QStringLiteral("003")},
-                                              {psUnknown, QStringLiteral("004")}};
     Execute(QStringLiteral("UPDATE JKZB SET KKFHDM=?, KKFHMC='' WHERE KJYWRID=? AND WYSBH=?"),
-            {codes.value(record.KKFKBZ(), QStringLiteral("002")), record.KJYWRID(), record.WYSBH()});
+            {DescribePayment(record.KKFKBZ()).code, IncomeMonth::Current().company, record.WYSBH()});
 }
 
 ResultCode TDeclareManager::GetTaxPaymentResult(IKRV_DeclareInfo *record, IProgressView *view)
 {
     return Run("GetTaxPaymentResult", -1, [&] {
         m_error->Clear();
-        RequireOwn(record, QStringLiteral("参数异常。"));
+        RequireRecord(record, QStringLiteral("参数异常。"));
         const Ref<IKRV_DeclareInfo> held = record;
         RequireMonth(*record);
         Progress progress(view, QStringLiteral("正在获取缴款状态，请稍候..."));

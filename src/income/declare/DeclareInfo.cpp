@@ -1,5 +1,7 @@
 #include "DeclareInfo.h"
 
+#include "PaymentStates.h"
+
 const PropertyTable &TKRV_DeclareInfo::Table()
 {
     using T = TKRV_DeclareInfo;
@@ -58,12 +60,6 @@ TDeclareActions TKRV_DeclareInfo::GetDeclareActions() const
 
 QString TKRV_DeclareInfo::GetStateCaption() const
 {
-    static const QString payments[] = {
-        QStringLiteral("申报成功,待缴款"),       QStringLiteral("申报成功,缴款成功"),
-        QStringLiteral("申报成功,缴款失败"),     QStringLiteral("申报成功,无需缴款"),
-        QStringLiteral("申报成功,缴款已冻结"),   QStringLiteral("申报成功,缴款处理中"),
-        QStringLiteral("申报成功,缴款状态不明"),
-    };
     if (m_SBFKBZ == fsFailed)
         return QStringLiteral("申报失败");
     if (m_SBBZ == dsNew || m_SBBZ == dsOpen)
@@ -83,7 +79,8 @@ QString TKRV_DeclareInfo::GetStateCaption() const
     case vsInProgress:
         return QStringLiteral("作废处理中");
     default:
-        return m_KKFKBZ >= 0 && m_KKFKBZ < std::ssize(payments) ? payments[m_KKFKBZ] : QString();
+        const QString payment = DescribePayment(m_KKFKBZ).declared;
+        return payment.isEmpty() ? payment : QStringLiteral("申报成功,") + payment;
     }
 }
 

@@ -5,6 +5,10 @@
 #include "income/Export.h"
 #include "interfaces/income/IKRV_DeclareInfo.h"
 
+// Stands in MD5BM of a declaration that was taken over from the tax authority: the rows of its month here are others
+// than those that were declared.
+inline const QString DeclaredElsewhere = QStringLiteral("elsewhere");
+
 // One row of a table of declarations; its columns are the properties.
 class INCOME_API TKRV_DeclareInfo : public TBusinessObject, public virtual IKRV_DeclareInfo {
 public:

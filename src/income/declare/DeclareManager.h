@@ -63,6 +63,8 @@ public:
     ResultCode GetNormalDeclareByAmend(IKRV_DeclareInfo *amendment, Ref<IKRV_DeclareInfo> &normal) override;
     bool Summarize(IKRV_DeclareInfo *record, IErrorInfo *error) override;
     void ExpectChanges(const QStringList &nsrids) override;
+    ResultCode TakeOver(IKRV_DeclareInfo *record, IProgressView *progress) override;
+    bool IsReplaced() const override { return m_isReplaced; }
 
 protected:
     explicit TDeclareManager(DeclareKind kind);
@@ -119,9 +121,16 @@ private:
     void Lock(IKRV_DeclareInfo &record);
     void Unlock(IKRV_DeclareInfo &record);
     bool FindFormer(IKRV_DeclareInfo &record, const QString &number);
+    // What the tax authority has.
+    enum class Standing { Valid, Withdrawn, Replaced }; // of a declaration with a number
+    Standing AskStanding(const QString &sblsh) const;
+    QJsonObject AskHolding(const QString &month) const; // the one that holds; empty when there is none
+    void TakeHolding(IKRV_DeclareInfo &record, const QJsonObject &holding);
+    QString FindOut(IKRV_DeclareInfo &record); // why a sending was refused, as far as it can be mended
     QString PackReport(IKRV_DeclareInfo &record, const QString &folder);
     QString ReadFeedback(IKRV_DeclareInfo &record, const QJsonObject &reply);
     void TakeResult(IKRV_DeclareInfo &record, const QJsonObject &reply) const;
+    bool IsOfOther(const IKRV_DeclareInfo &record, const QString &sblsh, const QString &sbxh) const;
     void ReadState(IKRV_DeclareInfo &record, const QJsonObject &reply);
     void AskPayment(IKRV_DeclareInfo &record, PaymentQuestion question);
     void UpdatePayment(const IKRV_DeclareInfo &record) const;
@@ -134,6 +143,7 @@ private:
     const DeclareKind m_kind;
     Ref<IErrorInfo> m_error;
     Ref<IKRV_DeclareInfo> m_current;
+    bool m_isReplaced = false;
     QStringList m_changing; // persons whose rows are being saved,
     MonthTotals m_changingTotals; // and what they came to before
 };

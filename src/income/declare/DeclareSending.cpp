@@ -81,7 +81,7 @@ void TDeclareManager::RequireReportedPersons(const IKRV_DeclareInfo &record) con
         if (!query->Eof()) {
             throw Refusal(ecMessage,
                           QStringLiteral("存在人员信息采集后，从未报送成功过的人员，请从【人员信息采集】菜单进行"
-                                         "【报送】和【获取反馈】。"));
+                                         "【报送】，稍后再点一次取回结果。"));
         }
     }
 }
@@ -104,6 +104,7 @@ void TDeclareManager::Lock(IKRV_DeclareInfo &record)
     copy->SetSBSJ(QDateTime::currentDateTime());
     copy->SetSBFKBZ(fsInProgress);
     copy->SetYBLSH(GetBaseFuncs()->NewGUIDStr());
+    copy->SetMD5BM({});
 
     Keep(record, *copy, [&] { RequireNewest(record, CannotDeclare); });
 }
@@ -181,9 +182,14 @@ ResultCode TDeclareManager::Declare(IKRV_DeclareInfo *record, IProgressView *vie
         try {
             SendReport(*record, archive, m_kind.businessKind);
         } catch (const RequestFailure &failure) {
+            unlock.dismiss();
             if (failure.mayHaveArrived || FindFormer(*record, former))
-                unlock.dismiss();
-            throw;
+                throw;
+            Unlock(*record);
+            const QString news = FindOut(*record);
+            if (news.isEmpty())
+                throw;
+            throw Refusal(ecMessage, failure.Message() + QStringLiteral("\r\n") + news);
         }
         unlock.dismiss();
         WriteLog(*record, "发送申报信息");

@@ -132,7 +132,7 @@ TDeclareManager::MonthTotals TDeclareManager::ReadTotals(const IKRV_DeclareInfo 
 Ref<IKRV_DeclareInfo> TDeclareManager::Load(const QString &month)
 {
     if (!GetBaseFuncs()->PeriodFirstDay(month).isValid())
-        throw Refusal(ecMessage, QStringLiteral("所得月份【%1】不正确。").arg(month));
+        throw Refusal(ecMessage, QStringLiteral("税款所属月份【%1】不正确。").arg(month));
     Ref<IKRV_DeclareInfo> record = Newest(month);
     const bool isNew = !record;
     if (isNew) {
@@ -175,9 +175,13 @@ ResultCode TDeclareManager::LoadData(const QString &params, Ref<IKRV_DeclareInfo
         if (!params.isEmpty()) {
             const QJsonObject wanted = QJsonDocument::fromJson(params.toUtf8()).object();
             if (const QString sbxh = wanted[QStringLiteral("SBXH")].toString(); !sbxh.isEmpty()) {
-                const Ref<IDBQuery> sent =
-                    Select(QStringLiteral("SELECT * FROM %1 WHERE KJYWRID=? AND SBXH=?").arg(m_kind.table),
-                           {IncomeMonth::Current().company, sbxh});
+                // The departments of a company owe together, so that its debts lead to any of them.
+                const Ref<IDBQuery> sent = Select(
+                    QStringLiteral("SELECT * FROM %1 WHERE SBXH=?2 AND (KJYWRID=?1 OR KJYWRID IN (SELECT d.KJYWRID "
+                                   "FROM KJYWRXXB c JOIN KJYWRXXB d ON d.DJXH=c.DJXH WHERE c.KJYWRID=?1 AND "
+                                   "c.DJXH<>'')) ORDER BY KJYWRID<>?1")
+                        .arg(m_kind.table),
+                    {IncomeMonth::Current().company, sbxh});
                 for (; !sent->Eof(); sent->Next())
                     records->Add(ReadRecord(sent.Get()).Get());
                 return 0;
@@ -198,6 +202,12 @@ ResultCode TDeclareManager::LoadData(const QString &params, Ref<IKRV_DeclareInfo
 
 void TDeclareManager::Store(IKRV_DeclareInfo &record) const
 {
+    // The count 0 is that of a declaration from elsewhere, which is here only as long as its void is open.
+    if (record.SBCS() == 0 && record.ZFBZ() != vsInProgress) {
+        Execute(QStringLiteral("DELETE FROM %1 WHERE KJYWRID=? AND SDYF=? AND SBCS=0").arg(m_kind.table),
+                {record.KJYWRID(), record.SDYF()});
+        return;
+    }
     auto *const object = As<TBusinessObject>(&record);
     if (!object)
         throw Refusal(ecMessage, QStringLiteral("参数异常。"));
@@ -205,21 +215,8 @@ void TDeclareManager::Store(IKRV_DeclareInfo &record) const
     QStringList names;
     for (int index = 0; index < properties.Count(); ++index)
         names.append(properties.At(index).name);
-    const QString sql = QStringLiteral("INSERT OR REPLACE INTO %1(%2) VALUES(%3)")
-                            .arg(m_kind.table, names.join(QLatin1Char(',')),
-                                 QStringList(names.size(), QStringLiteral("?")).join(QLatin1Char(',')));
-    const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
-    command->SetSQL(sql);
-    for (int index = 0; index < properties.Count(); ++index) {
-        DBValue value = properties.At(index).value(*object);
-        if (const Money *const amount = std::get_if<Money>(&value))
-            value = amount->Rounded();
-        command->Params()->At(index)->SetValue(value);
-    }
-    if (!command->Execute()) {
-        LogSQLError(sql, command->LastError());
-        throw Refusal(ecMessage, DatabaseFailure);
-    }
+    RowWriter writer(GlobalDKDJMechanism(), m_kind.table, names, properties, {}, RowWriter::InCents);
+    Require(writer.Replace(*object), writer, ecMessage);
 }
 
 void TDeclareManager::Keep(IKRV_DeclareInfo &record, IKRV_DeclareInfo &changed, const std::function<void()> &together)
@@ -293,6 +290,10 @@ bool TDeclareManager::Summarize(IKRV_DeclareInfo *record, IErrorInfo *error)
         copy->SetYNSE(totals.YNSE);
         copy->SetYINGKJSE(totals.YINGKJSE);
         copy->SetYBTSE(totals.YBTSE);
+        if (totals.rows == 0 && copy->SBBZ() != dsSent && copy->SBFKBZ() == fsFailed) {
+            copy->SetSBFKBZ(fsNone); // nothing is left of what was refused
+            copy->SetSBFKXX({});
+        }
         // Another window may have sent the month, whose rows then have to stay.
         Keep(*record, *copy,
              [&] { RequireNewest(*record, QStringLiteral("本月申报状态已在其他窗口发生变化，请重新打开后再操作。")); });

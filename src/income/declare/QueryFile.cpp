@@ -1,6 +1,7 @@
 #include "QueryFile.h"
 
 #include "frame/Guarded.h"
+#include "frame/SaveFile.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/globals/IKjywrInfo.h"
@@ -8,31 +9,86 @@
 #include "interfaces/income/IKRV_DeclareInfo.h"
 
 #include <QDir>
+#include <QTemporaryDir>
 
 QString GetQueryFileName(const IKRV_DeclareInfo &record)
 {
+    return GetQueryFileName(record.GetBBLB(), record.SDYF(), record.SBCS());
+}
+
+QString GetQueryFileName(const QString &reportKind, const QString &month, int count)
+{
     const IKjywrInfo *const company = GetGlobalVars()->GetKjywrInfo();
     const QString name =
-        QStringList{record.GetBBLB(), company->DJXH(), company->BMBH(), record.SDYF(), QString::number(record.SBCS())}
-            .join(QLatin1Char('_'));
+        QStringList{reportKind, company->DJXH(), company->BMBH(), month, QString::number(count)}.join(QLatin1Char('_'));
     return GlobalDKDJSubAppInfo()->QueryDataPath() + name + QStringLiteral(".dat");
 }
 
+static bool IsArchive(const QString &name)
+{
+    QFile file(name);
+    return file.open(QIODevice::ReadOnly) && file.peek(2) == "PK";
+}
+
 int EncryptToQueryFile(const IKRV_DeclareInfo *record, const QString &source, QString &message, bool deleteSource)
+{
+    if (record)
+        return EncryptToQueryFile(GetQueryFileName(*record), source, message, deleteSource);
+    message = QStringLiteral("申报对象错误！");
+    return -1;
+}
+
+int EncryptToQueryFile(const QString &target, const QString &source, QString &message, bool deleteSource)
 {
     return Guarded("EncryptToQueryFile", nullptr, -1, [&] {
         const auto refuse = [&](const QString &reason) {
             message = reason;
             return -1;
         };
-        if (!record)
-            return refuse(QStringLiteral("申报对象错误！"));
         if (!QFileInfo::exists(source))
             return refuse(QStringLiteral("源文件不存在！"));
-        const QString target = GetQueryFileName(*record);
         QDir().mkpath(QFileInfo(target).path());
-        if (!GetBaseFuncs()->AESEncryptFile(source, target, GetGlobalVars()->GetCryptKey(), deleteSource))
+        const bool isPacked = IsArchive(source);
+        const QString archive = isPacked ? source : source + QStringLiteral(".packed");
+        if ((!isPacked && !GetBaseFuncs()->ZipFileList(source, archive))
+            || !GetBaseFuncs()->AESEncryptFile(archive, target, GetGlobalVars()->GetCryptKey(),
+                                               !isPacked || deleteSource))
             return refuse(QStringLiteral("系统异常，加密报文失败。"));
+        if (!isPacked && deleteSource)
+            QFile::remove(source);
         return 0;
     });
+}
+
+bool DecryptQueryFile(const QString &queryFile, const QString &report)
+{
+    if (!GetBaseFuncs()->AESDecryptFile(queryFile, report, GetGlobalVars()->GetCryptKey(), false))
+        return false;
+    if (!IsArchive(report))
+        return true;
+    const QTemporaryDir folder(report + QStringLiteral("-XXXXXX"));
+    const bool isUnpacked = folder.isValid() && GetBaseFuncs()->UnZipFile(report, folder.path(), false);
+    const QFileInfoList files = QDir(folder.path()).entryInfoList(QDir::Files);
+    return QFile::remove(report) && isUnpacked && files.size() == 1 && QFile::rename(files.first().filePath(), report);
+}
+
+static QString NoteOf(const QString &reportKind, const QString &month)
+{
+    QString name = GetQueryFileName(reportKind, month, 0);
+    name.chop(3); // dat
+    return name + QStringLiteral("sblsh");
+}
+
+bool HasDownloadedQueryFile(const QString &reportKind, const QString &month, const QString &sblsh)
+{
+    if (!QFileInfo::exists(GetQueryFileName(reportKind, month, 0)))
+        return false;
+    QFile note(NoteOf(reportKind, month));
+    return !note.open(QIODevice::ReadOnly) || QString::fromUtf8(note.readAll()).trimmed() == sblsh;
+}
+
+bool NoteDownloadedQueryFile(const QString &reportKind, const QString &month, const QString &sblsh)
+{
+    SaveFile note(NoteOf(reportKind, month));
+    return note.open(QIODevice::WriteOnly) && note.write(sblsh.toUtf8()) >= 0 && note.commit();
 }

@@ -1,5 +1,6 @@
 #include "ReportParts.h"
 
+#include "frame/Painting.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/DKDJCompanyManager.h"
@@ -13,8 +14,9 @@
 
 static constexpr int PageSize = 1000;
 
-static QString Handler(const IKjywrInfo *company)
+QString ReportHandler()
 {
+    const IKjywrInfo *const company = GetGlobalVars()->GetKjywrInfo();
     IDKDJCompanyManager *const companies = GetDKDJCompanyManager();
     if (companies && IsAccountLogin(companies->LoginKind()))
         return GetIdentityManager()->Name();
@@ -40,7 +42,7 @@ void WriteReportHead(TaxML &xml, const IKRV_DeclareInfo &record, bool withDepart
         xml.Write("bmmc", company->BMMC());
     }
     xml.Write("fddbrfzrxm", company->FRDB());
-    xml.Write("jbrxm", Handler(company));
+    xml.Write("jbrxm", ReportHandler());
     xml.Write("dljgr", QString());
     xml.Write("dljgjbrxm", QString());
     xml.Write("dljgjbrzyzjhm", QString());
@@ -105,6 +107,7 @@ Ref<IDBQuery> MonthRows::NextPage()
 {
     if (m_before >= m_last)
         return nullptr;
+    PaintWindows();
     Ref<IDBQuery> page = Select(m_sql, {m_month.company, m_month.month, m_before, m_last, PageSize}, ecMessage);
     if (page->RecordCount() < PageSize)
         m_before = m_last;

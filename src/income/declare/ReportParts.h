@@ -11,6 +11,8 @@
 INCOME_API void WriteReportHead(TaxML &xml, const IKRV_DeclareInfo &record, bool withDepartment = false,
                                 const char *office = "slswjg");
 
+INCOME_API QString ReportHandler(); // who declares
+
 // Why a row can't be declared: nobody is registered under its key, or the person is abnormal in an open month. Empty
 // when nothing hinders.
 INCOME_API QString PersonFault(const INsrItem *person, const QString &nsrid, const QString &sdxm, bool isOpenMonth);

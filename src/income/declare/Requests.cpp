@@ -1,6 +1,7 @@
 #include "Requests.h"
 
 #include "frame/Ask.h"
+#include "frame/LostConnection.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/globals/INetManager.h"
@@ -25,7 +26,6 @@ QJsonObject Post(const char *code, JsonMembers request)
     if (manager->HttpPost(exchange.Get()) == 0)
         return QJsonDocument::fromJson(exchange->ResponseText().toUtf8()).object();
     const QString message = manager->GetErrorInfo()->GetMessage();
-    throw RequestFailure(manager->GetErrorInfo()->GetCode(),
-                         message.isEmpty() ? QStringLiteral("系统异常，请稍后再试！") : message,
+    throw RequestFailure(manager->GetErrorInfo()->GetCode(), message.isEmpty() ? LostConnection : message,
                          MayHaveArrived(*exchange));
 }

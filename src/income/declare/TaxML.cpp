@@ -10,18 +10,37 @@
 
 constexpr qsizetype PieceSize = 1 << 18;
 
+QByteArray TaxML::Namespace()
+{
+    return InstallationSetting(QStringLiteral("TaxML/Namespace")).toUtf8();
+}
+
+static QByteArray StartTag(const char *type, const char *schema, bool isMain)
+{
+    const QByteArray space = TaxML::Namespace();
+    return "<taxML xsi:type=\"" + QByteArray(type)
+        + "\" bbh=\"String\" xmlbh=\"String\" xmlmc=\"String\" xsi:schemaLocation=\"" + space + schema + '"'
+        + (isMain ? "  " : " ") // as readers have always got it
+        + "xmlns=\"" + space + "\" xmlns:xsi=\"http://www.w3.org/2001/XMLSchema-instance\">";
+}
+
 TaxML::TaxML(const QString &folder, const QString &businessKind, const char *type, const char *schema, bool isMain)
-    : m_file(folder + QStringLiteral("TaxMLBd_%1.xml").arg(businessKind))
+    : TaxML(folder, businessKind, StartTag(type, schema, isMain))
+{ }
+
+TaxML::TaxML(const QString &folder, const QString &name, const QByteArray &startTag)
+    : m_file(folder + QStringLiteral("TaxMLBd_%1.xml").arg(name))
 {
     if (!m_file.open(QIODevice::WriteOnly))
         throw Error(m_file.errorString());
     m_text.reserve(PieceSize + 4096);
-    const QByteArray space = InstallationSetting(QStringLiteral("TaxML/Namespace")).toUtf8();
-    m_text += "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\r\n<taxML xsi:type=\"";
-    m_text += type;
-    m_text += "\" bbh=\"String\" xmlbh=\"String\" xmlmc=\"String\" xsi:schemaLocation=\"" + space + schema + '"';
-    m_text += isMain ? "  " : " "; // as readers have always got it
-    m_text += "xmlns=\"" + space + "\" xmlns:xsi=\"http://www.w3.org/2001/XMLSchema-instance\">";
+    m_text += "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\r\n" + startTag;
+}
+
+void TaxML::NewLine(int indent)
+{
+    m_text += "\r\n";
+    m_text.append(indent, ' ');
 }
 
 void TaxML::Open(const char *element)

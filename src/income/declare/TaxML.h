@@ -15,6 +15,9 @@ public:
     // The business kind names the file; the schema follows the name space in the start tag as it is given.
     TaxML(const QString &folder, const QString &businessKind, const char *type, const char *schema,
           bool isMain = false);
+    // For a start tag of another form. The file is TaxMLBd_<name>.xml.
+    TaxML(const QString &folder, const QString &name, const QByteArray &startTag);
+    static QByteArray Namespace();
 
     void Open(const char *element);
     void Close(const char *element);
@@ -24,6 +27,7 @@ public:
     // 1234.5: no zeros at the end, but so many decimals at least.
     void Write(const char *element, Money amount, int decimals = 0);
     void Write(const char *element, const QDate &date); // yyyy-MM-dd, or nothing
+    void NewLine(int indent); // for the few reports that have lines
     void WriteName(const char *element, const QString &name);
 
     // Document, country (the person's own unless another one is given) and numbers; empty elements without a person.

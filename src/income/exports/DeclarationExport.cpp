@@ -36,7 +36,7 @@ public:
         if (!m_view)
             return;
         m_view->SetPosition(m_step++);
-        m_view->SetPrompt(QStringLiteral("正在导出[%1/%2]，请稍等").arg(m_step).arg(m_steps));
+        m_view->SetPrompt(QStringLiteral("正在导出[%1/%2]，请稍候").arg(m_step).arg(m_steps));
     }
 
 private:
@@ -114,41 +114,71 @@ QStringList WriteHallBooks(const HallForm &form, const IKRV_DeclareInfo &record,
     return files;
 }
 
-void WriteStandardForm(const StandardForm &form, const IKRV_DeclareInfo &record, const QString &fileName,
-                       ExportProgress &progress)
+std::vector<ExportText> GeneralHead(const IKRV_DeclareInfo &record)
 {
-    constexpr int firstRow = 8;
-    constexpr int preparedRows = 6;
-    constexpr int lastColumn = 41;
-    constexpr int withoutTotal[] = {32, 35, 36, lastColumn};
-
-    progress.Next();
-    const ExportLines lines = form.lines({record.KJYWRID(), record.SDYF()});
-    const int count = static_cast<int>(lines.size());
-    progress.Next();
-    ExportBook book(form.workbook);
-    book.Choose(QStringLiteral("个人所得税扣缴申报表"));
     const IKjywrInfo *const company = GetGlobalVars()->GetKjywrInfo();
-    book.Write(0, 1, QStringLiteral("税款所属期：") + TextOfMonth(record.SDYF()));
-    book.Write(0, 2, QStringLiteral("扣缴义务人名称：") + company->KJYWRMC());
-    book.Write(0, 3,
-               QStringLiteral("扣缴义务人纳税人识别号（统一社会信用代码）：") + company->KJYWRBM()
-                   + QString(318, QLatin1Char(' ')) + QStringLiteral("\r\n金额单位：人民币元（列至角分）"));
-    if (count > preparedRows)
-        book.InsertRows(firstRow + 1, count - preparedRows);
-    const std::vector<Money> sums = WriteLines(book, lines, 0, lines.size(), firstRow);
-    const int totalRow = firstRow + std::max(count, preparedRows);
-    for (int column = 7; column <= lastColumn; ++column) {
-        if (std::find(std::begin(withoutTotal), std::end(withoutTotal), column) != std::end(withoutTotal))
-            book.Write(column, totalRow, QStringLiteral("-"));
-        else
-            book.Write(column, totalRow, SumOf(sums, column));
-    }
-    progress.Next();
-    book.Save(fileName);
+    return {{0, 1, QStringLiteral("税款所属期：") + TextOfMonth(record.SDYF())},
+            {0, 2, QStringLiteral("扣缴义务人名称：") + company->KJYWRMC()},
+            {0, 3,
+             QStringLiteral("扣缴义务人纳税人识别号（统一社会信用代码）：") + company->KJYWRBM()
+                 + QString(318, QLatin1Char(' ')) + QStringLiteral("\r\n金额单位：人民币元（列至角分）")}};
+}
+
+std::vector<ExportText> SharesHead(const IKRV_DeclareInfo &record)
+{
+    const IKjywrInfo *const company = GetGlobalVars()->GetKjywrInfo();
+    const auto day = [](const QDate &date, const char *before) {
+        return QString::fromUtf8(before) + date.toString(QStringLiteral("yyyy年MM月dd日"));
+    };
+    const QString gap(51, u' ');
+    return {{0, 1, QStringLiteral("扣缴义务人编码：") + company->KJYWRBM()},
+            {0, 2,
+             day(GetBaseFuncs()->PeriodFirstDay(record.SDYF()), "税款所属期:")
+                 + day(GetBaseFuncs()->PeriodLastDay(record.SDYF()), "至") + gap
+                 + day(QDate::currentDate(), "填表日期：") + gap + QStringLiteral("金额单位：元（列至角分）")},
+            {4, 3, company->KJYWRMC()}};
 }
 
 } // namespace
+
+void WriteForm(const QString &workbook, const FormLayout &layout, const IKRV_DeclareInfo &record,
+               const ExportLines &lines, const QString &fileName)
+{
+    const int count = static_cast<int>(lines.size());
+    ExportBook book(workbook);
+    book.Choose(layout.sheet);
+    for (const ExportText &text : layout.head(record))
+        book.Write(text.column, text.row, text.text);
+    if (count > layout.preparedRows)
+        book.InsertRows(layout.firstRow + 1, count - layout.preparedRows);
+    const std::vector<Money> sums = WriteLines(book, lines, 0, lines.size(), layout.firstRow);
+    const int totalRow = layout.firstRow + std::max(count, layout.preparedRows);
+    for (const int column : layout.totals)
+        book.Write(column, totalRow, SumOf(sums, column));
+    for (const int column : layout.dashes)
+        book.Write(column, totalRow, QStringLiteral("-"));
+    book.Save(fileName);
+}
+
+const FormLayout &GeneralForm()
+{
+    static const FormLayout form = [] {
+        FormLayout layout{QStringLiteral("个人所得税扣缴申报表"), 8, 6, {}, {32, 35, 36, 41}, &GeneralHead};
+        for (int column = 7; column < 41; ++column) {
+            if (std::ranges::find(layout.dashes, column) == layout.dashes.end())
+                layout.totals.push_back(column);
+        }
+        return layout;
+    }();
+    return form;
+}
+
+const FormLayout &SharesForm()
+{
+    static const FormLayout form{
+        QStringLiteral("限售股转让所得扣缴个人所得税报告表"), 9, 13, {12, 16, 18}, {}, &SharesHead};
+    return form;
+}
 
 TExportManager::TExportManager(ExportKind kind) : m_kind(std::move(kind)), m_error(CreateErrorInfo()) { }
 
@@ -170,7 +200,12 @@ ResultCode TExportManager::ExportStandardExcel(const QString &fileName, IProgres
 {
     return Run("ExportStandardExcel", [&](const IKRV_DeclareInfo &record) {
         ExportProgress progress(view, 3);
-        WriteStandardForm(m_kind.standard, record, fileName, progress);
+        const StandardForm &form = m_kind.standard;
+        progress.Next();
+        const ExportLines lines = form.lines({record.KJYWRID(), record.SDYF()});
+        progress.Next();
+        WriteForm(form.workbook, form.layout, record, lines, fileName);
+        progress.Next();
     });
 }
 

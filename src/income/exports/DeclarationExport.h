@@ -44,10 +44,26 @@ struct HallForm {
     std::vector<ExportSheet> sheets; // the first is the declaration itself
 };
 
-// The general declaration form, which has the same 42 columns for every kind of income.
+// How a paper form is filled: its head, its lines and a line with totals below them.
+struct FormLayout {
+    QString sheet; // the first one when empty
+    int firstRow;
+    int preparedRows; // which the template has; for more, rows are inserted
+    std::vector<int> totals; // the columns with a sum
+    std::vector<int> dashes; // and those that can't have one
+    std::vector<ExportText> (*head)(const IKRV_DeclareInfo &);
+};
+// The general declaration form, which has the same 42 columns for nearly every kind of income.
+INCOME_API const FormLayout &GeneralForm();
+INCOME_API const FormLayout &SharesForm(); // that of restricted shares
+// Fills one; raises what the user has to know.
+INCOME_API void WriteForm(const QString &workbook, const FormLayout &layout, const IKRV_DeclareInfo &record,
+                          const ExportLines &lines, const QString &fileName);
+
 struct StandardForm {
     QString workbook;
     std::function<ExportLines(const IncomeMonth &)> lines;
+    const FormLayout &layout = GeneralForm();
 };
 
 struct ExportKind {

@@ -35,6 +35,29 @@ std::optional<Money> ForeignPay::TaxedIncome() const
     return std::nullopt;
 }
 
+void TIncomeRow::VerifyWorkDays(Findings &found, const ForeignPay &pay) const
+{
+    const int days = static_cast<int>(QSRQ().daysTo(ZZRQ())) + 1;
+    const bool isTooMany = pay.IsApportioned() && QSRQ().year() > 1900 && pay.daysHere + pay.daysAbroad > days;
+    found.Error(isTooMany, "JNTS", QStringLiteral("境内、境外天数之和不能大于所得期间的天数[%1]。").arg(days));
+}
+
+Money ForeignPay::FollowEntry(const ForeignPay &before, Money incomeBefore, Money income)
+{
+    if (!before.IsApportioned())
+        return income;
+    if (income != incomeBefore) {
+        if (before.TaxedIncome() == incomeBefore) // else the row is being filled, in whatever order
+            *this = {};
+        return income;
+    }
+    if (IsApportioned())
+        return income;
+    const Money paid = paidHere + paidAbroad;
+    *this = {.formula = formula};
+    return paid.IsZero() ? income : paid;
+}
+
 void TIncomeRow::VerifyForeignPay(Findings &found, const ForeignPay &pay)
 {
     if (!pay.IsApportioned())

@@ -15,4 +15,7 @@ struct INCOME_API ForeignPay {
 
     bool IsApportioned() const; // else the income is taxed as it was entered
     std::optional<Money> TaxedIncome() const; // none: as it was entered
+    // Somebody has entered something into a row that had this before: another income does without the formula, and
+    // without a formula all pay is taxed. Gives the income that holds then.
+    Money FollowEntry(const ForeignPay &before, Money incomeBefore, Money income);
 };

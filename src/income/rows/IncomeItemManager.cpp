@@ -1,44 +1,34 @@
 #include "IncomeItemManager.h"
 
-#include "ColumnTypes.h"
+#include "IncomeFilter.h"
+#include "ItemCells.h"
+#include "RowLoader.h"
+#include "RowMaker.h"
+#include "RowSaver.h"
 #include "frame/CommonObjects.h"
 #include "frame/ErrorInfo.h"
-#include "frame/services/BaseFuncs.h"
-#include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/globals/IKjywrInfo.h"
+#include "frame/services/TaxNsrManager.h"
+#include "income/ResultFile.h"
+#include "income/sheets/ColumnChange.h"
+#include "income/sheets/Sheets.h"
 #include "interfaces/globals/ISubAppInfo.h"
-#include "interfaces/globals/ISystemBusinessInfo.h"
-#include "interfaces/income/IKRV_DeclareManager.h"
 
 #include <QFile>
 
 namespace {
 
-constexpr int ecColumns = 1000003;
-
-bool Is(const QString &text, const char *name)
-{
-    return text.compare(QLatin1String(name), Qt::CaseInsensitive) == 0;
-}
-
-QString YesOrNo(const QString &value)
-{
-    static const QString words = QStringLiteral("|1|TRUE|T|Y|是|对|正确|有|");
-    const bool yes = words.contains(QLatin1Char('|') + value.toUpper() + QLatin1Char('|'));
-    return yes ? QStringLiteral("是") : QStringLiteral("否");
-}
-
-QString MonthCaption(const QString &month)
-{
-    return month.size() == 6 ? GetBaseFuncs()->FormatPeriod(month, QStringLiteral("yyyy年MM月")) : month;
-}
+enum {
+    ecColumns = 1000003,
+    ecExistingRow = 2002035,
+};
+constexpr int NothingToChange = 6;
 
 } // namespace
 
 TIncomeItemManager::TIncomeItemManager(const char *name, const QString &sdxm)
     : m_name(name), m_SDXM(sdxm), m_error(CreateErrorInfo()), m_columns(CreateColumnInfos()),
-      m_pageInfo(CreatePageInfo())
+      m_pageInfo(CreatePageInfo()), m_totals(*this), m_persons(*this)
 { }
 
 TIncomeItemManager::~TIncomeItemManager()
@@ -65,22 +55,13 @@ IIncomeRows *TIncomeItemManager::GetPageItems()
     return As<IIncomeRows>(m_pageInfo->PageItems());
 }
 
-int TIncomeItemManager::PageSize() const
-{
-    const QString section = QStringLiteral("SysConfig");
-    const QString key = QStringLiteral("PageSize");
-    ISubAppInfo *const application = GlobalDKDJSubAppInfo();
-    const int own = application->ReadUserIni(section, key, QStringLiteral("0")).toInt();
-    return own != 0 ? own : application->ReadSysConfig(section, key, QStringLiteral("1000")).toInt();
-}
-
 ResultCode TIncomeItemManager::Init()
 {
     return Run("Init", -1, [&] {
         m_error->Clear();
         if (std::exchange(m_inited, false)) {
-            m_totals.Reset();
-            m_personsRead.Reset();
+            m_totals.Forget();
+            m_persons.Forget();
         }
 
         const QString base = GlobalDKDJSubAppInfo()->ColumnInfoPath() + DoGetColumnConfigName();
@@ -104,7 +85,7 @@ ResultCode TIncomeItemManager::Init()
             m_queryItems = NewTaxItems();
             m_pageItems = NewTaxItems();
         }
-        if (m_pageInfo->Init(m_queryItems.Get(), m_pageItems.Get(), PageSize()) != 0) {
+        if (m_pageInfo->Init(m_queryItems.Get(), m_pageItems.Get(), ItemPageSize()) != 0) {
             m_error->Assign(m_pageInfo->ErrorInfo());
             return -1;
         }
@@ -115,8 +96,8 @@ ResultCode TIncomeItemManager::Init()
 
 void TIncomeItemManager::ResetObjects()
 {
-    m_totals.Reset();
-    m_personsRead.Reset();
+    m_totals.Forget();
+    m_persons.Forget();
     if (!m_inited)
         return;
     GetQueryCondition()->ResetIncome(false);
@@ -158,36 +139,6 @@ ResultCode TIncomeItemManager::NewTaxItem(Ref<IIncomeRow> &item)
     });
 }
 
-QString TIncomeItemManager::DoGetNewSDXM(const QString &wanted) const
-{
-    return IsOwnSDXM(wanted) ? wanted : m_SDXM;
-}
-
-Refusal TIncomeItemManager::ForeignItem(const QString &code)
-{
-    return {ecMessage, QStringLiteral("不支持的所得项目类型[%1]！").arg(code)};
-}
-
-void TIncomeItemManager::DoNewTaxItem(IIncomeRow &row)
-{
-    const IncomeMonth current = IncomeMonth::Current();
-    IKRV_DeclareManager *const declarations = Declarations();
-    const IKRV_DeclareInfo *const declaration = declarations ? declarations->GetDeclareInfo() : nullptr;
-    if (m_rowDefaults.month != current.month || m_rowDefaults.sdxm != row.SDXM()) {
-        m_rowDefaults = {current.month, row.SDXM(), GetBaseFuncs()->PeriodFirstDay(current.month),
-                         GetBaseFuncs()->PeriodLastDay(current.month),
-                         GetJSGSCodeDict()->GetItemRate(row.SDXM(), current.month) * 100};
-    }
-    row.SetKJYWRID(current.company);
-    row.SetSDYF(current.month);
-    row.SetKJYF(declaration ? declaration->KJYF() : GlobalSystemBusinessInfo()->KJYF());
-    row.SetOnLoadNsr(&FindItemPerson);
-    row.SetQSRQ(m_rowDefaults.first);
-    row.SetZZRQ(m_rowDefaults.last);
-    row.SetSL(m_rowDefaults.rate);
-    row.SetTag(QStringLiteral("STATE=1;EDITSTATE=0;"));
-}
-
 ResultCode TIncomeItemManager::VerifyObject(IIncomeRow *item, QString &caption, const QString &params)
 {
     return Run("VerifyObject", -1, [&] {
@@ -220,63 +171,7 @@ QString TIncomeItemManager::GetItemValue(IIncomeRow *item, int column)
 {
     if (!item || column < 0 || column >= m_columns->GetCount())
         return {};
-    return DisplayedValue(*item, *m_columns->Items(column));
-}
-
-QString TIncomeItemManager::DisplayedValue(IIncomeRow &row, const IColumnInfo &column)
-{
-    const QString name = column.PropName();
-    if (row.HasProperty(name)) {
-        const bool isDocument = Is(name, "ZZLX");
-        if ((isDocument || Is(name, "ZZHM")) && Is(row.ZZLX(), "50")) {
-            const QString sdxm = row.SDXM();
-            if (sdxm.startsWith(QLatin1String("07")) || sdxm.startsWith(QLatin1String("10"))
-                || (isDocument && sdxm == GetSDXMCodeDict()->GetCode9901()))
-                return {};
-        }
-        return DoGetDisplayText(row.GetPropValueByName(name), column);
-    }
-    if (Is(name, "GXBZ"))
-        return QStringLiteral("1");
-    if (Is(name, "SFHJ"))
-        return (row.SREHS() - row.YBTSE()).ToText();
-    switch (column.ColumnType()) {
-    case ctInteger:
-        return QStringLiteral("0");
-    case ctMoney:
-    case ctFloat:
-        return QStringLiteral("0.00");
-    case ctPercent:
-        return QStringLiteral("%");
-    case ctYesNo:
-        return YesOrNo({});
-    default:
-        return {};
-    }
-}
-
-QString TIncomeItemManager::DoGetDisplayText(const QString &value, const IColumnInfo &column)
-{
-    const QString name = column.PropName();
-    if (Is(name, "ZZHM"))
-        return value == GetZZLXCodeDict()->GetHzsbNo() ? QString() : value;
-    if (Is(name, "ZZLX"))
-        return GetZZLXCodeDict()->GetNameByCode(value);
-    if (Is(name, "SDYF") || Is(name, "KJYF"))
-        return MonthCaption(value);
-    if (Is(name, "SDXM"))
-        return GetSDXMCodeDict()->GetNameByCode(value);
-    if (Is(name, "CGYFS") || Is(name, "GDYFS"))
-        return CGYFSToCaption(value.toInt());
-    if (Is(name, "SL") || Is(name, "JJBL"))
-        return value + QLatin1Char('%');
-    if (Is(name, "GJ"))
-        return GetGJDQCodeDict()->GetNameByCode(value);
-    if (Is(name, "JZLX"))
-        return GetYXLZJZECodeDict()->GetNameByCode(value);
-    if (Is(name, "SFTGCCYZPZ") || column.ColumnType() == ctYesNo)
-        return YesOrNo(value);
-    return value;
+    return CellText(*this, *item, *m_columns->Items(column));
 }
 
 void TIncomeItemManager::SetItemValueByCaption(IIncomeRow *item, const QString &caption, const QString &text)
@@ -293,56 +188,253 @@ void TIncomeItemManager::SetItemValue(IIncomeRow *item, int column, const QStrin
 {
     if (!item || column < 0 || column >= m_columns->GetCount())
         return;
-    const IColumnInfo &info = *m_columns->Items(column);
-    if (item->HasProperty(info.PropName()) && !ConvertColumnValue(*item, info, text))
-        item->SetPropValueByName(info.PropName(), text);
+    SetCellText(*this, *item, *m_columns->Items(column), text);
 }
 
-bool TIncomeItemManager::ConvertColumnValue(IIncomeRow &row, const IColumnInfo &column, const QString &text)
+ResultCode TIncomeItemManager::UpdateNsrInfo(const QString &key, IIncomeRow *item, bool byNSRID, int row)
 {
-    const QString name = column.PropName();
-    const auto store = [&](const QString &value) {
-        row.SetPropValueByName(name, value);
-        return true;
-    };
-    const auto refuse = [&](const char *message) -> bool { throw Error(QString::fromUtf8(message).arg(text)); };
-    const QString number = QString(text).remove(QLatin1Char('%'));
+    return Run("UpdateNsrInfo", -1, [&] {
+        m_error->Clear();
+        const int result = DoUpdateNsrInfo(key, *item, byNSRID, row);
+        if (result != 0)
+            m_error->Assign(item->GetErrorInfo());
+        return result;
+    });
+}
 
-    if (Is(name, "ZZLX")) {
-        const QString code = GetZZLXCodeDict()->GetCodeByAnyName(text);
-        return code.isEmpty() || code == GetZZLXCodeDict()->GetCode99() ? refuse("[%1]为不支持的证件类型。")
-                                                                        : store(code);
-    }
-    if (Is(name, "SDYF")) {
-        const QString month = text.size() == 8 ? text.left(4) + text.mid(5, 2) : text;
-        const bool isMonth = month.size() == 6 && QDate::fromString(month, QStringLiteral("yyyyMM")).isValid();
-        return isMonth ? store(month) : refuse("[%1]不是正确的月份数据格式。");
-    }
-    if (Is(name, "SDXM")) {
-        const QString code = GetSDXMCodeDict()->GetCodeByAnyName(text);
-        return code.isEmpty() ? refuse("[%1]为不支持的所得项目。") : store(code);
-    }
-    if (Is(name, "CGYFS") || Is(name, "GDYFS"))
-        return store(QString::number(CGYFSFromCaption(text)));
-    if (Is(name, "GJ")) {
-        row.SetGJ(GetGJDQCodeDict()->GetCodeByAnyName(text));
-        return true;
-    }
-    if (Is(name, "JZLX")) {
-        const Ref<IYXLZJZECodeDict> kinds = GetYXLZJZECodeDict();
-        const QString code = kinds->GetCodeByName(text);
-        return store(code.isEmpty() ? QString::number(kinds->IndexOfLimitedDeduction()) : code);
-    }
-    if (Is(name, "SFTGCCYZPZ"))
-        return store(text == QStringLiteral("是") ? QStringLiteral("1") : QStringLiteral("0"));
-    if (Is(name, "SL") || column.ColumnType() == ctPercent)
-        return store(number);
-    if (column.ColumnType() == ctYesNo) {
-        static const QString words = QStringLiteral("|是|有|True|T|Y|1|对|正确|");
-        const bool yes = words.contains(QLatin1Char('|') + text + QLatin1Char('|'));
-        return store(yes ? QStringLiteral("1") : QStringLiteral("0"));
-    }
-    if (column.ColumnType() == ctDate && text.size() == 8)
-        return store(text.left(4) + QLatin1Char('-') + text.mid(4, 2) + QLatin1Char('-') + text.mid(6));
-    return false;
+ResultCode TIncomeItemManager::QueryNsrInfos(const QString &params, Ref<INsrItems> &persons)
+{
+    return Run("QueryNsrInfos", -1, [&] {
+        m_error->Clear();
+        ITaxNsrManager *const reg = GetTaxNsrManager();
+        if (!reg)
+            return Fail(ecException, QStringLiteral("创建纳税人管理接口失败！"));
+        if (!persons)
+            persons = reg->NewNsrItems();
+        persons->Clear();
+        m_persons.Find(params, *persons);
+        return 0;
+    });
+}
+
+ResultCode TIncomeItemManager::LoadNsrByOption(Ref<INsrItems> &persons, bool clear, IIncomeRows *rows, int option,
+                                               IProgressView *progress, const QString &month)
+{
+    return Run("LoadNsrByOption", -1, [&] {
+        if (!Ready()
+            || (option != prWithoutRows && option != prWithoutIncome && option != prWithIncome
+                && option != prNoLongerFit))
+            return -1;
+        ITaxNsrManager *const reg = GetTaxNsrManager();
+        if (!reg)
+            return Fail(ecException, QStringLiteral("创建纳税人管理接口失败！"));
+        if (!persons)
+            persons = reg->NewNsrItems();
+        if (clear)
+            persons->Clear();
+        m_persons.FindByRows(rows, month, option, *persons, progress);
+        return 0;
+    });
+}
+
+ResultCode TIncomeItemManager::LoadObjects(Ref<IIncomeRows> &items, bool clear, bool linkPersons,
+                                           IIncomeQueryCondition *condition, IProgressView *progress,
+                                           IIncomeRows *unlinked)
+{
+    return Operate("LoadObjects", [&] {
+        if (!items)
+            items = NewTaxItems();
+        if (clear)
+            items->Clear();
+        const Ref<IIncomeQueryCondition> wanted = condition ? condition : NewQueryCondition();
+        RowLoader(*this).Load(*items, linkPersons, *wanted, progress, unlinked);
+        return 0;
+    });
+}
+
+ResultCode TIncomeItemManager::QueryObjects(Ref<IIncomeRows> &result, IIncomeRows *source,
+                                            IIncomeQueryCondition *condition, IProgressView *)
+{
+    return Operate("QueryObjects", [&] {
+        if (!result)
+            result = NewTaxItems();
+        for (int index = 0; index < source->GetCount(); ++index) {
+            IIncomeRow *const row = source->GetTaxItem(index);
+            if (!condition || Matches(*row, *condition))
+                result->AddTaxItem(row);
+        }
+        return 0;
+    });
+}
+
+ResultCode TIncomeItemManager::LoadExistData(IIncomeRow *item, bool &found)
+{
+    found = false;
+    return Run("LoadExistData", -1, [&] {
+        const Ref<IIncomeQueryCondition> condition = NewQueryCondition();
+        condition->SetNSRID(item->NSRID());
+        Ref<IIncomeRows> rows = NewTaxItems();
+        if (LoadObjects(rows, true, false, condition.Get(), nullptr, nullptr) != 0) {
+            return Fail(ecExistingRow,
+                        QStringLiteral("查询纳税人[%1]证件号码[%2]的[%3]相关信息出错。")
+                            .arg(item->XM(), item->ZZHM(), GetItemName()));
+        }
+        const int position = DoFilterLoadedList(*item, *rows);
+        found = position >= 0;
+        if (found)
+            item->AssignFrom(rows->GetTaxItem(position));
+        return 0;
+    });
+}
+
+ResultCode TIncomeItemManager::SaveObjects(IIncomeRows *items, const QString &params, IProgressView *progress)
+{
+    return Operate("SaveObjects", [&] {
+        RowSaver saver(*this, items, params);
+        const int result = Save(saver, progress);
+        if (saver.Report().isEmpty() || (result != 0 && saver.HasSaved()))
+            return result;
+        // A report that can't be written makes no failure of what is saved.
+        return Run("GiveResultFile", result, [&] {
+            GiveResultFile(saver.Report(), m_error.Get());
+            return result;
+        });
+    });
+}
+
+ResultCode TIncomeItemManager::SaveObject(IIncomeRow *item, const QString &params)
+{
+    return Operate("SaveObject", [&] {
+        const Ref<IIncomeRows> rows = NewTaxItems();
+        rows->AddTaxItem(item);
+        RowSaver saver(*this, rows.Get(), params);
+        const int result = Save(saver, nullptr);
+        return saver.Failure().isEmpty() ? result : Fail(ecMessage, saver.Failure());
+    });
+}
+
+int TIncomeItemManager::Save(RowSaver &saver, IProgressView *progress)
+{
+    const int result = saver.Save(progress);
+    if (result == 0)
+        m_totals.Forget();
+    return result;
+}
+
+ResultCode TIncomeItemManager::GenerateZeroSRObjects(INsrItems *persons, IIncomeRows *target, IProgressView *progress,
+                                                     const QString &params)
+{
+    return Operate("GenerateZeroSRObjects", [&] {
+        RequireOpenMonth();
+        return RowMaker(*this).MakeEmpty(*persons, target ? *target : *m_queryItems, progress, params);
+    });
+}
+
+ResultCode TIncomeItemManager::ImportFromPreMonth(const QString &month, QString &, IIncomeRows *target,
+                                                  IProgressView *progress)
+{
+    return Operate("ImportFromPreMonth", [&] {
+        if (!SupportsPreMonthCopy())
+            return Fail(ecMessage, QStringLiteral("当前所得不支持复制上月数据。"));
+        RequireOpenMonth();
+        return RowMaker(*this).CopyFormerMonth(month, target, progress);
+    });
+}
+
+ItemTotals::Totals TIncomeItemManager::CurrentTotals()
+{
+    return Run("CurrentTotals", ItemTotals::Totals(), [&] { return m_totals.Current(); });
+}
+
+int TIncomeItemManager::ReadSum(const char *operation, const QString &month, Money &total, const QByteArray &columns)
+{
+    total = {};
+    return Run(operation, -1, [&] {
+        total = m_totals.Of(month, QStringLiteral("收入")).sums.value(columns);
+        return 0;
+    });
+}
+
+int TIncomeItemManager::GetTotalRS(const QString &month, int &count)
+{
+    count = 0;
+    return Run("GetTotalRS", -1, [&] {
+        count = m_totals.Of(month, QStringLiteral("人数")).persons;
+        return 0;
+    });
+}
+
+int TIncomeItemManager::GetTotalSRE(const QString &month, Money &total)
+{
+    return ReadSum("GetTotalSRE", month, total, DoGetIncome());
+}
+
+int TIncomeItemManager::GetTotalYNSE(const QString &month, Money &total)
+{
+    return ReadSum("GetTotalYNSE", month, total, "YNSE");
+}
+
+int TIncomeItemManager::GetTotalYBTSE(const QString &month, Money &total)
+{
+    return ReadSum("GetTotalYBTSE", month, total, "YBTSE");
+}
+
+ResultCode TIncomeItemManager::ExportObjects(IExportInfo *info, IProgressView *progress)
+{
+    return ExportObjects(info, nullptr, progress);
+}
+
+ResultCode TIncomeItemManager::ExportObjects(IExportInfo *info, IColumnInfos *columns, IProgressView *progress)
+{
+    return Operate("ExportObjects", [&] {
+        m_error->SetError(ecMessage, ExportRows(*this, info, columns, progress));
+        return 0;
+    });
+}
+
+ResultCode TIncomeItemManager::ExportErrorObjects(IExportInfo *info, const TExcelColumnInfoRecs &roles,
+                                                  IProgressView *progress)
+{
+    return Operate("ExportErrorObjects", [&] {
+        m_error->SetError(ecMessage, ExportFaultyRows(info, roles, progress));
+        return 0;
+    });
+}
+
+QString TIncomeItemManager::ReadTemplate(const QString &fileName, IIncomeRows &items, IIncomeRows *faulty,
+                                         IProgressView *progress)
+{
+    return ImportTemplate(*this, fileName, items, faulty, progress);
+}
+
+ResultCode TIncomeItemManager::ImportObjects(IIncomeRows *items, const QString &fileName, IProgressView *progress)
+{
+    return Operate("ImportObjects", [&] {
+        RequireOpenMonth();
+        GiveResultFile(ReadTemplate(fileName, *items, nullptr, progress), m_error.Get());
+        return 0;
+    });
+}
+
+ResultCode TIncomeItemManager::ImportExcelObjects(const QString &fileName, IIncomeRows *good, IIncomeRows *faulty,
+                                                  const TExcelColumnInfoRecs &roles, QString &rowMap,
+                                                  IProgressView *progress)
+{
+    return Operate("ImportExcelObjects", [&] {
+        ImportLines(*this, fileName, roles, rowMap, *good, *faulty, progress);
+        return 0;
+    });
+}
+
+ResultCode TIncomeItemManager::ModifyEntireColumn(IIncomeRows *items, const QString &operation, const QString &caption,
+                                                  const QString &value, IProgressView *progress)
+{
+    return Operate("ModifyEntireColumn", [&] {
+        RequireOpenMonth();
+        if (!items || items->GetCount() == 0) {
+            Fail(ecMessage, QStringLiteral("没有可处理的数据！"));
+            return NothingToChange;
+        }
+        return ColumnChange(*this, caption).Apply(*items, operation, value, progress);
+    });
 }

@@ -2,6 +2,7 @@
 
 #include "frame/ErrorInfo.h"
 #include "frame/services/BaseFuncs.h"
+#include "frame/services/CodeDictService.h"
 
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -246,6 +247,11 @@ QString TIncomeRow::GetFirstVerifyMsg() const
     return ParseFindings(m_ErrorMsg).first()[MessageKey].toString();
 }
 
+bool TIncomeRow::HasNewIncome(const QString &params)
+{
+    return GetBaseFuncs()->GetValue(params, QStringLiteral("COL_USERCHANGE")) == QLatin1String("SRE");
+}
+
 void TIncomeRow::SettleTax()
 {
     const Money remaining = m_YNSE - m_JMSE;
@@ -256,6 +262,21 @@ void TIncomeRow::SettleTax()
 void TIncomeRow::VerifyDonation(Findings &found) const
 {
     found.Error(m_SJJZE < m_ZYKCJZE, "SJJZE", QStringLiteral("实际捐赠额不能小于准予扣除的捐赠额。"));
+}
+
+void TIncomeRow::VerifyDonationLimit(Findings &found, const char *propName, Money deducted, Money income)
+{
+    if (found.Error(deducted > std::max(Money(), income), propName,
+                    QStringLiteral("准予扣除的捐赠额不能大于应纳税所得额。"))
+        || m_JZLX == GetYXLZJZECodeDict()->IndexOfFullDeduction())
+        return;
+    if (found.Hint(deducted > DonationLimit(income), propName, DonationHint()))
+        AskToConfirm(QString::fromUtf8(propName));
+}
+
+QString TIncomeRow::DonationHint()
+{
+    return QStringLiteral("准予扣除的捐赠额超过应纳税所得额的30%，仅全额扣除的捐赠允许超过，是否继续？");
 }
 
 TIncomeRow::Findings::Findings(TIncomeRow &row, QString &propName, const QString &params)

@@ -56,6 +56,7 @@ public:
     void AddVerifyInfo(const QString &propName, const QString &message, const QString &rowId, bool isHint) override;
     QString GetFirstVerifyMsg() const override;
     void AskToConfirm(const QString &propName); // the hint there isn't to be passed over
+    static QString DonationHint();
 
     TELQUIN_VALUE(QString, CalcError)
     TELQUIN_VALUE(int, KJYWRID, 0)
@@ -92,6 +93,8 @@ public:
 protected:
     static const PropertyTable &RowProperties(); // whose row it is, and of what: the first ones of every row
 
+    // The user has just entered another income; what was exempt of the old one says nothing about it.
+    static bool HasNewIncome(const QString &params);
     // The row's computation: 0, or -1 with the reason in its error info.
     virtual int DoCalcTax(const QString &) { return 0; }
     // Tax due and tax to withhold, from the tax payable.
@@ -100,7 +103,11 @@ protected:
     class Findings;
     // Who deducts more than he gave could never fill in the schedule.
     void VerifyDonation(Findings &found) const;
+    // Only donations that are deductible in full may go beyond a share of the income before them.
+    void VerifyDonationLimit(Findings &found, const char *propName, Money deducted, Money income);
     static void VerifyForeignPay(Findings &found, const ForeignPay &pay);
+    // Of pay that was earned between the row's own dates: there are only so many days.
+    void VerifyWorkDays(Findings &found, const ForeignPay &pay) const;
 
 private:
     QString OfPerson(const QString &own, QString (INsrItem::*value)() const) const;

@@ -2,6 +2,7 @@
 
 #include "frame/BusinessObject.h"
 #include "frame/Guarded.h"
+#include "frame/PropertyReader.h"
 #include "frame/services/BaseFuncs.h"
 
 #include <numeric>
@@ -84,6 +85,23 @@ void TIncomeRows::Fetch(int count) const
         if (m_source->Remaining() == 0)
             m_source = nullptr;
     }
+}
+
+std::optional<Money> TIncomeRows::Sum(const QString &property) const
+{
+    if (const std::optional<Money> sum = m_source ? m_source->Sum(property) : std::nullopt)
+        return sum;
+    Fetch(GetCount());
+    PropertyReader reader(property);
+    Money sum;
+    for (const Entry &entry : m_entries) {
+        const PropertyValue value = reader.Value(dynamic_cast<const TBusinessObject &>(*entry.row));
+        const auto *const amount = std::get_if<Money>(&value);
+        if (!amount)
+            return std::nullopt;
+        sum += amount->Rounded();
+    }
+    return sum;
 }
 
 int TIncomeRows::GetCount() const

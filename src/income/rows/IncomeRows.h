@@ -15,8 +15,12 @@ public:
     struct Source : virtual IInterface {
         virtual int Remaining() const = 0;
         virtual Ref<IIncomeRow> Next() = 0;
+        virtual std::optional<Money> Sum(const QString &property) = 0; // of all its rows, where it can tell
     };
     void Open(Source *source, int pageSize, Money totalSRE, Money totalYBTSE);
+
+    // Of all rows, made or not; nothing for what is no amount.
+    std::optional<Money> Sum(const QString &property) const;
 
     IInterface *Get(int index) const override { return GetTaxItem(index); }
     int GetCount() const override;

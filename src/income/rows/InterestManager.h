@@ -50,9 +50,8 @@ public:
                                                {IncomeMonth::Current().company, Savings(), month}, ecMessage);
             if (query->RecordCount() == 0)
                 return false;
-            message = QStringLiteral(
-                          "根据《财政部 Varnholt关于储蓄存款利息所得有关个人所得税政策的通知》（财税〔2008〕132号），"
-                          "Morvane不支持填报\"储蓄存款利息所得\"。系统将为您清除以下人员的数据。\r\n")
+            message = QStringLiteral("根据储蓄存款利息所得有关个人所得税政策的通知（财税〔2008〕132号），"
+                                     "Morvane不支持填报\"储蓄存款利息所得\"。系统将为您清除以下人员的数据。\r\n")
                 + Line();
             IDBValue *const nsrid = query->Record()->Value(0);
             for (; !query->Eof(); query->Next()) {
@@ -75,8 +74,8 @@ public:
             Execute(command.Get(), QStringLiteral("DELETE ") + OfMonth(),
                     {IncomeMonth::Current().company, Savings(), month});
             const qint64 count = command->ChangedRows();
-            if (count > 0 && this->Summarize() != 0)
-                return -1;
+            if (count > 0)
+                this->Summarize();
             Commit(transaction);
             this->ForgetTotals();
             this->GetErrorInfo()->SetError(

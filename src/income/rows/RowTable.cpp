@@ -105,7 +105,9 @@ RowTable::Statement RowTable::Prepare(IDBMechanism *database, Action action, con
         IDBParam *const parameter = statement.m_command->Params()->At(position++);
         const PropertyInfo *const property =
             properties.Find(column->PropName().isEmpty() ? column->FieldName() : column->PropName());
-        parameter->SetDataType(DataType(column));
+        // A number that is kept as a text has more decimals than amounts have; the table takes it as it is.
+        const bool isExact = property && property->type == pdtText && DataType(column) == dbtFloat;
+        parameter->SetDataType(isExact ? dbtText : DataType(column));
         if (property && property->value)
             statement.m_values.push_back({property, parameter});
         else

@@ -117,6 +117,7 @@ public:
         else
             CheckDeductions(*m_donations, m_shares, GetBaseFuncs()->PeriodLastDay(m_SDYF), columns);
     }
+    void CheckLimit() const { ::CheckLimit(*m_donations, m_shares, m_kind != dkClassified); }
     TDonationKind Kind() const { return m_kind; }
     const TDonations &Donations() const { return *m_donations; }
     DonationKey Key(TDonationKind kind) const
@@ -205,6 +206,7 @@ QString FindFaults(const IDonationSchedules &schedules)
         const auto &schedule = *schedules.At<TDonationSchedule>(index);
         try {
             schedule.Check(*columns);
+            schedule.CheckLimit();
         } catch (const Refusal &refusal) {
             faults += DescribePerson(schedule.GetNsr()) + refusal.Message() + QStringLiteral("\r\n");
         }

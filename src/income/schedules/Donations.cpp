@@ -5,6 +5,7 @@
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "income/Dictionaries.h"
+#include "income/rows/IncomeRow.h"
 #include "interfaces/frame/IColumnInfos.h"
 
 const PropertyTable &TDonation::Table()
@@ -137,7 +138,7 @@ void CheckDeductions(const TDonations &donations, const std::vector<DonationShar
     for (int index = 0; index < donations.GetCount(); ++index) { // and what no income row deducts
         const QString &sdxm = donations.GetItem(index)->SDXM();
         if (std::ranges::none_of(items, [&](const DonationShare &item) { return item.sdxm == sdxm; }))
-            items.push_back({sdxm, {}, {}});
+            items.push_back({.sdxm = sdxm});
     }
     for (const DonationShare &item : items) {
         const Money deducted = DeductedOf(donations, item.sdxm);
@@ -164,14 +165,43 @@ int FillStateOf(const TDonations &donations, const std::vector<DonationShare> &s
     return deducted.IsZero() ? fsFilled : fsPartly;
 }
 
-void Donor::AddShare(const QString &sdxm, Money given, Money deducted)
+void CheckLimit(const TDonations &donations, const std::vector<DonationShare> &shares, bool byItem)
+{
+    const auto inFull = [&](const QString &sdxm) {
+        Money sum;
+        for (int index = 0; index < donations.GetCount(); ++index) {
+            const TDonation &donation = *donations.GetItem(index);
+            if (donation.JZLX() == GetYXLZJZECodeDict()->IndexOfFullDeduction() && (!byItem || donation.SDXM() == sdxm))
+                sum += byItem ? donation.KCJE() : donation.JZJE();
+        }
+        return sum;
+    };
+    const auto require = [](Money excess, Money covered) {
+        if (excess > covered) {
+            throw Refusal(ecSchedule,
+                          QStringLiteral("准予扣除的捐赠额超过限额%1元，仅全额扣除的捐赠允许超过，请核对。")
+                              .arg((excess - covered).ToText()));
+        }
+    };
+    Money excess;
+    for (const DonationShare &share : shares) {
+        excess += share.excess;
+        if (byItem)
+            require(share.excess, inFull(share.sdxm));
+    }
+    if (!byItem)
+        require(excess, inFull({}));
+}
+
+void Donor::AddShare(const QString &sdxm, Money given, Money deducted, Money excess)
 {
     auto share =
         std::find_if(shares.begin(), shares.end(), [&](const DonationShare &known) { return known.sdxm == sdxm; });
     if (share == shares.end())
-        share = shares.insert(share, {sdxm, {}, {}});
+        share = shares.insert(share, {.sdxm = sdxm});
     share->actual += given;
     share->allowed += deducted;
+    share->excess += excess;
     actual += given;
     allowed += deducted;
 }
@@ -225,26 +255,36 @@ int changes = 0;
 
 const QString OfKey = QStringLiteral("KJYWRID=? AND MKLX=? AND NSRID=? AND SDYF=?");
 
-// What the income rows of a month deduct: person, kind of deduction, deducted and actual donation, income item.
+// What the income rows of a month deduct: person, kind of deduction, deducted and actual donation, income item and
+// the income before donations. Comprehensive income, which may add up over the year, knows its limits itself.
 QString DeductionsOf(TDonationKind kind)
 {
-    static const QHash<int, QStringList> tables = {
+    const QString unknown = QStringLiteral("NULL");
+    const QString net = QStringLiteral("SRE-IFNULL(MSSD,0)-IFNULL(SQKCXMHJ,0)-IFNULL(JCFY,0)");
+    const QString taxedPart =
+        QStringLiteral("(%1)*CASE WHEN SDXM LIKE '07%' THEN IFNULL(JJBL,100) ELSE 100 END/100.0").arg(net);
+    const QHash<int, QList<std::pair<QString, QString>>> tables = {
         {dkComprehensive,
-         {QStringLiteral("KRV_YKYJ_GZXJB"), QStringLiteral("KRV_YKYJ_FGZXJB"), QStringLiteral("KRV_YKYJ_QNJMXB"),
-          QStringLiteral("KRV_YKYJ_DDJSB")}},
-        {dkNonResident, {QStringLiteral("KRV_FJM_LDSDB"), QStringLiteral("KRV_FJM_FLDSDB")}},
+         {{QStringLiteral("KRV_YKYJ_GZXJB"), unknown},
+          {QStringLiteral("KRV_YKYJ_FGZXJB"), unknown},
+          {QStringLiteral("KRV_YKYJ_QNJMXB"), unknown},
+          {QStringLiteral("KRV_YKYJ_DDJSB"), unknown}}},
+        {dkNonResident,
+         {{QStringLiteral("KRV_FJM_LDSDB"), net + QStringLiteral("+IFNULL(LJXQSR,0)-IFNULL(FY,0)")},
+          {QStringLiteral("KRV_FJM_FLDSDB"), taxedPart}}},
     };
     if (kind == dkClassified) {
-        return QStringLiteral("SELECT NSRID,JZLX,ZYKCJZE,SJJZE,SDXM FROM KRV_FLSD_MXB WHERE KJYWRID=?1 AND SDYF=?2 AND "
-                              "ZYKCJZE>0 ORDER BY ROWID");
+        return QStringLiteral("SELECT NSRID,JZLX,ZYKCJZE,SJJZE,SDXM,%1 FROM KRV_FLSD_MXB WHERE KJYWRID=?1 AND SDYF=?2 "
+                              "AND ZYKCJZE>0 ORDER BY ROWID")
+            .arg(taxedPart);
     }
     if (!tables.contains(kind))
-        throw Refusal(ecMessage, QStringLiteral("该申报暂不支持捐赠扣除附表。"));
+        throw Refusal(ecMessage, QStringLiteral("该申报暂不支持准予扣除的捐赠附表。"));
     QStringList selects;
-    for (const QString &table : tables[kind]) {
-        selects += QStringLiteral("SELECT NSRID,0,ZYKCDJZE,ZYKCDJZE,SDXM FROM %1 WHERE KJYWRID=?1 AND SDYF=?2 AND "
+    for (const auto &[table, income] : tables[kind]) {
+        selects += QStringLiteral("SELECT NSRID,0,ZYKCDJZE,ZYKCDJZE,SDXM,%1 FROM %2 WHERE KJYWRID=?1 AND SDYF=?2 AND "
                                   "ZYKCDJZE>0")
-                       .arg(table);
+                       .arg(income, table);
     }
     return selects.join(QStringLiteral(" UNION ALL "));
 }
@@ -286,7 +326,10 @@ std::vector<Donor> DonationStore::ReadDonors(const IncomeMonth &month, TDonation
         Donor &donor = donorOf(row->Value(0)->AsText());
         const int jzlx = static_cast<int>(row->Value(1)->AsInteger());
         donor.jzlx = donor.jzlx == Donor::NoRow || donor.jzlx == jzlx ? jzlx : mixed;
-        donor.AddShare(row->Value(4)->AsText(), row->Value(3)->AsMoney(), row->Value(2)->AsMoney());
+        const Money deducted = row->Value(2)->AsMoney();
+        const Money excess =
+            row->Value(5)->IsNull() ? Money() : std::max(Money(), deducted - DonationLimit(row->Value(5)->AsMoney()));
+        donor.AddShare(row->Value(4)->AsText(), row->Value(3)->AsMoney(), deducted, excess);
     }
     for (const RowReader reader(stored.Get(), TDonation::Table()); !stored->Eof(); stored->Next()) {
         const Ref<TDonation> donation = ReadDonation(reader);
@@ -307,7 +350,11 @@ Ref<TDonations> DonationStore::Read(const DonationKey &key)
 }
 
 DonationStore::Writer::Writer()
-    : m_remove(GlobalDKDJMechanism()->NewCommand()), m_insert(GlobalDKDJMechanism()->NewCommand())
+    : m_remove(GlobalDKDJMechanism()->NewCommand()),
+      m_donations(GlobalDKDJMechanism(), QStringLiteral("KRV_FLSD_JZMXB"),
+                  {"KJYWRID", "MKLX", "NSRID", "SDYF", "SKSSQQ", "SKSSQZ", "JZLX", "XMMC", "SJZDWMC", "SJZDWKJYWRBM",
+                   "JZPZH", "JZJE", "SDXM", "SZDWSZSF", "JZRQ", "KCJE", "BZ", "SJLY"},
+                  TDonation::Table(), {}, RowWriter::InCents)
 { }
 
 void DonationStore::Writer::Replace(const DonationKey &key, const TDonations *donations)
@@ -317,15 +364,10 @@ void DonationStore::Writer::Replace(const DonationKey &key, const TDonations *do
     ++changes;
     Execute(m_remove.Get(), QStringLiteral("DELETE FROM KRV_FLSD_JZMXB WHERE ") + OfKey,
             {key.company, key.kind, key.nsrid, key.period});
-    for (int index = 0; donations && index < donations->GetCount(); ++index) {
-        const TDonation &donation = *donations->GetItem(index);
-        Execute(m_insert.Get(),
-                QStringLiteral("INSERT INTO KRV_FLSD_JZMXB(KJYWRID,MKLX,NSRID,SDYF,SKSSQQ,SKSSQZ,JZLX,XMMC,SJZDWMC,"
-                               "SJZDWKJYWRBM,JZPZH,JZJE,SDXM,SZDWSZSF,JZRQ,KCJE,BZ,SJLY) "
-                               "VALUES(?,?,?,?,?,?,?,?,?,?,?,?,?,?,?,?,?,?)"),
-                {key.company, key.kind, key.nsrid, key.period, donation.SKSSQQ(), donation.SKSSQZ(), donation.JZLX(),
-                 donation.XMMC(), donation.SJZDWMC(), donation.SJZDWKJYWRBM(), donation.JZPZH(),
-                 donation.JZJE().Rounded(), donation.SDXM(), donation.SZDWSZSF(), donation.JZRQ(),
-                 donation.KCJE().Rounded(), donation.BZ(), donation.SJLY()});
-    }
+    m_donations.SetValue(QStringLiteral("KJYWRID"), key.company);
+    m_donations.SetValue(QStringLiteral("MKLX"), key.kind);
+    m_donations.SetValue(QStringLiteral("NSRID"), key.nsrid);
+    m_donations.SetValue(QStringLiteral("SDYF"), key.period);
+    for (int index = 0; donations && index < donations->GetCount(); ++index)
+        Require(m_donations.Insert(*donations->GetItem(index)), m_donations);
 }

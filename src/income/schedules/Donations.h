@@ -2,6 +2,7 @@
 
 #include "ScheduleLists.h"
 #include "frame/BusinessObject.h"
+#include "frame/RowWriter.h"
 #include "frame/Value.h"
 #include "income/IncomeMonth.h"
 #include "interfaces/database/IDBCommand.h"
@@ -69,6 +70,7 @@ struct DonationShare { // what the rows of one income item say
     QString sdxm;
     Money actual;
     Money allowed;
+    Money excess = {}; // what is deducted beyond the limit of donations that aren't deductible in full
 };
 
 // The same for donations that each say from which income item they are deducted, and how much. They have to make up
@@ -76,6 +78,8 @@ struct DonationShare { // what the rows of one income item say
 INCOME_API void CheckDeductions(const TDonations &donations, const std::vector<DonationShare> &shares,
                                 const QDate &lastDay, IColumnInfos &columns);
 INCOME_API int FillStateOf(const TDonations &donations, const std::vector<DonationShare> &shares);
+// Raises when the donations that are deductible in full don't make up what goes beyond the limit.
+INCOME_API void CheckLimit(const TDonations &donations, const std::vector<DonationShare> &shares, bool byItem);
 
 // Whose donations a person's stored ones are: those of a kind of income in a month or period.
 struct DonationKey {
@@ -96,7 +100,7 @@ struct INCOME_API Donor {
     std::vector<DonationShare> shares;
     Ref<TDonations> donations = MakeRef<TDonations>();
 
-    void AddShare(const QString &sdxm, Money given, Money deducted); // of one income row
+    void AddShare(const QString &sdxm, Money given, Money deducted, Money excess = {}); // of one income row
     // Gives each donation the income item that it is deducted from and its part of what is deducted, unless the
     // stored ones fit the income rows. The result holds a donation that several items deduct in as many parts.
     Ref<TDonations> SpreadDeduction() const;
@@ -117,7 +121,7 @@ public:
 
 private:
     Ref<IDBCommand> m_remove;
-    Ref<IDBCommand> m_insert;
+    RowWriter m_donations;
 };
 
 } // namespace DonationStore

@@ -127,7 +127,7 @@ std::optional<TInsuranceManager::Finding> TInsuranceManager::Check(const TInsura
         const Money limit = GetZHCSCodeDict()->GetSYJKBXKCSX();
         if (total > limit) {
             return Finding{{{},
-                            QStringLiteral("您当前所得月份填写的商业健康保险费为【%1】,已超上限【%2】，请注意。")
+                            QStringLiteral("您当前所得月份填写的商业健康保险费为【%1】，已超上限【%2】，请注意。")
                                 .arg(total.ToText(), limit.ToText())},
                            true};
         }
@@ -191,12 +191,11 @@ void TInsuranceManager::Save(IInsuranceSummarys &summarys, bool onlyRemove, IPro
     const int count = summarys.GetCount();
     Steps steps(count > quietCount ? progress : nullptr, QStringLiteral("正在保存[%1/%2]"), count);
     const Ref<IDBCommand> remove = GlobalDKDJMechanism()->NewCommand();
-    const Ref<IDBCommand> insert = GlobalDKDJMechanism()->NewCommand();
-    QByteArrayList columns{"KJYWRID", "SDYF", "NSRID"};
-    columns += m_source.kind.columns + QByteArrayList{"NDBF", "YDBF", "BQKCJE"};
-    insert->SetSQL(QStringLiteral("INSERT INTO %1(%2) VALUES(%3)")
-                       .arg(m_source.table, QLatin1String(columns.join(',')),
-                            QStringList(columns.size(), QStringLiteral("?")).join(u',')));
+    const QByteArrayList own = m_source.kind.columns + QByteArrayList{"NDBF", "YDBF", "BQKCJE"};
+    QStringList columns{QStringLiteral("KJYWRID"), QStringLiteral("SDYF"), QStringLiteral("NSRID")};
+    for (const QByteArray &column : own)
+        columns += QString::fromLatin1(column);
+    RowWriter items(GlobalDKDJMechanism(), m_source.table, columns, TInsuranceItem::Table(), {}, RowWriter::InCents);
     AsOne([&] {
         for (int index = 0; index < count; ++index) {
             steps.MoveTo(index);
@@ -209,16 +208,7 @@ void TInsuranceManager::Save(IInsuranceSummarys &summarys, bool onlyRemove, IPro
                 item.SetKJYWRID(summary.KJYWRID());
                 item.SetSDYF(summary.SDYF());
                 item.SetNSRID(summary.NSRID());
-                for (int column = 0; column < columns.size(); ++column) {
-                    DBValue value = item.Properties().Find(QString::fromLatin1(columns[column]))->value(item);
-                    if (const Money *const amount = std::get_if<Money>(&value))
-                        value = amount->Rounded();
-                    insert->Params()->At(column)->SetValue(value);
-                }
-                if (!insert->Execute()) {
-                    LogSQLError(m_source.table, insert->LastError());
-                    throw Refusal(ecDatabase, DatabaseFailure);
-                }
+                Require(items.Insert(item), items);
             }
         }
     });

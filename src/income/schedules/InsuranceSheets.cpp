@@ -32,7 +32,7 @@ void TakeCell(TInsuranceItem &item, const IColumnInfo &column, const QString &te
 {
     const QString property = column.PropName();
     if (item.GetPropDataTypeByName(property) == pdtMoney) {
-        const std::optional<Money> amount = CellTexts::Amount(text);
+        const std::optional<Money> amount = CellTexts::Cents(text);
         if (!amount)
             throw Refusal(ecMessage, QStringLiteral("【%1】填写为非数值，不允许导入。").arg(column.Caption()));
         item.SetPropValueByName(property, amount->ToText());
@@ -101,6 +101,14 @@ ResultCode TInsuranceManager::ImportFromFile(const QString &fileName, IInsurance
         ScheduleSheet sheet(
             fileName, headings,
             QStringLiteral("您选择的文件非系统模板，请下载系统导入模板进行%1填写。").arg(m_source.name));
+
+        for (size_t index = 0; index < columns.size(); ++index) {
+            const TPropDataType type = MakeRef<TInsuranceItem>()->GetPropDataTypeByName(columns[index]->PropName());
+            const bool isMonth = columns[index]->PropName() == QLatin1String("SBKCYF_Q");
+            if (type == pdtMoney || type == pdtDate || isMonth)
+                sheet.Expect(PersonColumns + static_cast<int>(index),
+                             type == pdtMoney ? SheetCell::Amount : SheetCell::Date);
+        }
 
         const auto groups = MakeRef<TInsuranceSummarys>();
         QHash<QString, TInsuranceSummary *> known;

@@ -131,7 +131,7 @@ static std::optional<InsuranceFault> FindPolicyFault(const IInsuranceItem &item,
         {"NDBF", QStringLiteral("年度保费"), item.NDBF(), {}},
         {"YDBF", QStringLiteral("月度保费"), item.YDBF(), QStringLiteral("月度保费不能大于年度保费，请修改。")},
         {"BQKCJE", QStringLiteral("本期扣除金额"), item.BQKCJE(),
-         QStringLiteral("本期扣除金额超过年度保费, 无法保存。")},
+         QStringLiteral("本期扣除金额超过年度保费，无法保存。")},
     };
     for (const auto &[field, caption, value, aboveYear] : amounts) {
         if (value <= 0)

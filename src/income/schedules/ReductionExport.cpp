@@ -8,6 +8,8 @@
 #include "interfaces/basefuncs/IProgressView.h"
 #include "interfaces/frame/IExportInfo.h"
 #include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/income/IIncomeItemManager.h"
+#include "interfaces/income/IKRV_CategoryManager.h"
 
 namespace {
 
@@ -18,16 +20,36 @@ QStringList Lines(const QString &text)
     return text.split(QStringLiteral("\r\n"), Qt::SkipEmptyParts);
 }
 
-// What may be entered this month: each nature of each reduction.
-void WriteReference(ExportBook &book, const QString &month, const QStringList &groups)
+// Dictionaries still name items that are declared no more.
+bool IsForNewRows(IKRV_CategoryManager &manager, const QString &item, const QString &month)
 {
+    const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
+    if (item == items->GetCode0708() || (item == items->GetCode1008() && month < QLatin1String("202001")))
+        return false; // a row with it can be saved, its month not declared
+    IKRV_CategoryItems &categories = *manager.GetReportCategories();
+    for (int index = 0; index < categories.GetCount(); ++index) {
+        IKRV_ReportItems &reports = *categories.GetItem(index)->GetReportItems();
+        for (int place = 0; place < reports.GetCount(); ++place) {
+            const auto *const rows = As<IIncomeItemManager>(reports.GetItem(place)->GetTaxItemManager());
+            if (rows && rows->IsOwnSDXM(item))
+                return true;
+        }
+    }
+    return false;
+}
+
+// What may be entered this month: each nature of each reduction.
+void WriteReference(ExportBook &book, const QString &month, const ReductionSource &source)
+{
+    IKRV_CategoryManager *const categories = source.categories ? source.categories() : nullptr;
     const Ref<IJMXXYHCodeDict> reductions = GetJMXXYHCodeDict();
     const QString from = GetBaseFuncs()->PeriodFirstDay(month).toString(Qt::ISODate);
     const QString to = GetBaseFuncs()->PeriodLastDay(month).toString(Qt::ISODate);
     std::vector<QStringList> lines;
     for (const int kind : {0, 1}) {
         for (const QString &item : Lines(GetSDXMCodeDict()->GetCodeList())) {
-            if (std::ranges::none_of(groups, [&](const QString &group) { return item.startsWith(group); }))
+            if (std::ranges::none_of(source.itemGroups, [&](const QString &group) { return item.startsWith(group); })
+                || (categories && !IsForNewRows(*categories, item, month)))
                 continue;
             const QString sdxm = StoredItemCode(item);
             const QStringList codes = Lines(reductions->GetPeriodItemCodeList(kind, sdxm, from, to));
@@ -173,7 +195,7 @@ void TReductionManager::WriteTemplate(const IKRV_JMSummarys &reduced, const IKRV
     if (const int count = CountLines(reduced) + CountLines(exempt); count > Prepared)
         book.InsertRows(Prepared, count - Prepared);
     WriteList(book, exempt, WriteList(book, reduced, 1));
-    WriteReference(book, m_month.month, m_source.itemGroups);
+    WriteReference(book, m_month.month, m_source);
     book.Choose(QStringLiteral("减免事项附表"));
     book.Save(fileName);
 }

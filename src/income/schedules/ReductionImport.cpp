@@ -21,7 +21,9 @@ public:
     SheetImport(const TReductionManager &manager, const QString &fileName)
         : m(manager),
           m_sheet(fileName, Headings, QStringLiteral("您选择的文件非系统模板，请下载系统导入模板进行减免事项填写。"))
-    { }
+    {
+        m_sheet.Expect(Amount, SheetCell::Amount);
+    }
 
     void Read(IProgressView *progress);
     void Group(TKRV_JMSummarys &summarys);
@@ -94,10 +96,10 @@ Ref<TKRV_JMItem> TReductionManager::SheetImport::ReadRow(int row) const
     if (jmxz.isEmpty() || reductions->VerifyJMXZDM(exempt, sdxm, jmsx, jmxz) != 0)
         RefuseText("减免性质", nature);
 
-    const std::optional<Money> amount = CellTexts::Amount(Filled(row, Amount, "减免税额/免税收入"));
+    const std::optional<Money> amount = CellTexts::Cents(Filled(row, Amount, "减免税额/免税收入"));
     if (!amount)
         Refuse(QStringLiteral("【减免税额/免税收入】填写为非数值，不允许导入。"));
-    if (amount->Rounded() < Money())
+    if (*amount < Money())
         Refuse(QStringLiteral("【减免税额/免税收入】不能小于零。"));
 
     const auto result = MakeRef<TKRV_JMItem>();
@@ -109,7 +111,7 @@ Ref<TKRV_JMItem> TReductionManager::SheetImport::ReadRow(int row) const
     result->SetJMFS(exempt);
     result->SetJMSX(jmsx);
     result->SetJMXZ(jmxz);
-    result->SetJMJE(amount->Rounded());
+    result->SetJMJE(*amount);
     result->SetTag(QString::number(row + 1));
     return result;
 }

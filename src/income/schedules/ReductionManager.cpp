@@ -326,7 +326,7 @@ void TReductionManager::Check(const IKRV_JMSummary &summary, IColumnInfos &colum
     }
     if (claimed > limit)
         throw Refusal(ecMessage,
-                      QStringLiteral("【姓名:%1】的[残疾、孤老人员和烈属所得减征个人所得税]减免税额合计不能"
+                      QStringLiteral("【姓名：%1】的[残疾、孤老人员和烈属所得减征个人所得税]减免税额合计不能"
                                      "超过减免额度上限[%2]元")
                           .arg(summary.GetNsr()->XM(), limit.ToText()));
 }

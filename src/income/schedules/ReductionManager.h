@@ -15,6 +15,7 @@ struct ReductionSource {
     QStringList itemGroups; // what its income items begin with
     QString authorsRows; // table with author's pay, and its income item
     QString authorsItem;
+    IKRV_CategoryManager *(*categories)() = nullptr; // whose items a new row can have; without them all of the groups
 };
 
 // The reduction schedule of a month: which reductions make up what the income rows claim.

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "frame/sheets/ImportSheet.h"
 #include "income/Export.h"
-#include "interfaces/spreadsheet/IExcelService.h"
 
 #include <QStringList>
 
@@ -11,15 +11,16 @@ struct INsrItem;
 struct IProgressView;
 
 // A workbook in the form of a schedule's template: a line for each record, with name, document and its number in the
-// first columns. Faults are gathered and told in one report. The functions that read a line raise what is wrong with
-// it.
+// first columns. Of several such sheets the one is read that was open when the file was saved. Faults are gathered and
+// told in one report. The functions that read a line raise what is wrong with it.
 class INCOME_API ScheduleSheet {
 public:
     // Raises when the file can't be read, or with the refusal when a heading is missing.
     ScheduleSheet(const QString &fileName, const QStringList &headings, const QString &refusal);
 
     void ReadRows(IProgressView *progress, const std::function<void(int row)> &read);
-    QString Text(int row, int column) const { return m_cells->Text(column, row).trimmed(); }
+    void Expect(int column, SheetCell kind) { m_kinds.insert(column, kind); } // in place of the text that is shown
+    QString Text(int row, int column) const;
     QString Filled(int row, int column, const QString &caption) const;
     INsrItem *Person(int row) const;
 
@@ -29,9 +30,16 @@ public:
 private:
     Ref<IExcelService> m_excel;
     IExcelCells *m_cells = nullptr;
+    QHash<int, SheetCell> m_kinds;
     int m_read = 0;
     QString m_readErrors;
     QString m_checkErrors;
 };
 
+// Whom a line names by document. Raises what is wrong; those who have left are found only when they are wanted.
+INCOME_API INsrItem *FindSheetPerson(const QString &name, const QString &document, const QString &number,
+                                     bool withLeft = false);
+// What a user reads about a sheet before it is imported. Entries are made with ImportEntry.
+INCOME_API QString ImportReport(int read, int good, const QStringList &errors);
+INCOME_API QString ImportEntry(const QString &prefix, const QString &message);
 [[noreturn]] INCOME_API void RefuseText(const QString &caption, const QString &text); // that a cell may not have

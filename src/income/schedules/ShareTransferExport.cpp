@@ -97,7 +97,7 @@ ResultCode TShareTransferManager::ExportObjects(IGQZR_Items *, const QString &fo
             throw Refusal(ecMessage, QStringLiteral("无法创建文件夹[%1]。").arg(folder));
         const int count = m_records->GetCount();
         int written = 0;
-        Steps steps(progress, QStringLiteral("正在导出[%1/%2]，请稍等"), count);
+        Steps steps(progress, QStringLiteral("正在导出[%1/%2]，请稍候"), count);
         for (int index = 0; index < count; ++index) {
             steps.MoveTo(index);
             const IGQZR_Item &record = *m_records->GetItem(index);

@@ -1,11 +1,11 @@
 #include "ShareTransferManager.h"
 
-#include "ScheduleTable.h"
 #include "frame/Ask.h"
 #include "frame/RowReader.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
+#include "income/Statements.h"
 
 namespace {
 
@@ -17,7 +17,11 @@ const QString RowColumns =
                    "CRF_XGHLSF,CRF_SFFQDYNS,CRF_BABH,CRF_BZ,SRF_SRFLX,SRF_SZSF,SRF_KJYWRBM,SRF_KJYWRMC,SRF_YGQCRFGX,"
                    "SRF_BZ");
 
-const QString Key = QStringLiteral("KJYWRID,SDYF,GQZRWYID");
+RowWriter WriterOf(const QString &table, const QString &columns, const PropertyTable &properties)
+{
+    return {GlobalDKDJMechanism(), table, columns.split(u','), properties, {"KJYWRID", "SDYF", "GQZRWYID"},
+            RowWriter::InCents};
+}
 
 } // namespace
 
@@ -25,31 +29,31 @@ const QString Key = QStringLiteral("KJYWRID,SDYF,GQZRWYID");
 class TShareTransferManager::Writer {
 public:
     explicit Writer(const ShareTransferSource &source)
-        : m_records(source.table, RecordColumns, Key, TGQZR_Item::Table()),
-          m_rows(source.rowTable, RowColumns, Key, TGQZR_MXItem::Table())
+        : m_records(WriterOf(source.table, RecordColumns, TGQZR_Item::Table())),
+          m_rows(WriterOf(source.rowTable, RowColumns, TGQZR_MXItem::Table()))
     { }
 
     void Store(IGQZR_Item &record, bool remove)
     {
         const auto &stored = dynamic_cast<const TBusinessObject &>(record);
-        m_records.Remove(stored);
-        m_rows.Remove(stored);
+        Require(m_records.Remove(stored), m_records, ecMessage);
+        Require(m_rows.Remove(stored), m_rows, ecMessage);
         if (remove)
             return;
-        m_records.Insert(stored);
+        Require(m_records.Insert(stored), m_records, ecMessage);
         for (int index = 0; index < record.GetMXItems()->GetCount(); ++index) {
             IGQZR_MXItem *const row = record.GetMXItems()->GetItem(index);
             row->SetKJYWRID(record.KJYWRID());
             row->SetSDYF(record.SDYF());
             row->SetNSRID(record.NSRID());
             row->SetGQZRWYID(record.GQZRWYID());
-            m_rows.Insert(dynamic_cast<const TBusinessObject &>(*row));
+            Require(m_rows.Insert(dynamic_cast<const TBusinessObject &>(*row)), m_rows, ecMessage);
         }
     }
 
 private:
-    ScheduleTable m_records;
-    ScheduleTable m_rows;
+    RowWriter m_records;
+    RowWriter m_rows;
 };
 
 TShareTransferManager::TShareTransferManager(ShareTransferSource source)

@@ -1,9 +1,12 @@
+#include "ColumnChange.h"
+
 #include "frame/TextFiles.h"
 #include "frame/sheets/CellTexts.h"
 #include "income/ResultFile.h"
 #include "income/Steps.h"
 #include "income/rows/ColumnTypes.h"
-#include "income/rows/IncomeItemManager.h"
+#include "interfaces/frame/IColumnInfos.h"
+#include "interfaces/income/IIncomeRows.h"
 
 #include <QFile>
 
@@ -11,11 +14,7 @@
 
 namespace {
 
-enum {
-    ecNoSuchOperation = 2002040,
-    ecNoSuchColumn = 2002041,
-};
-constexpr int NothingToChange = 6;
+constexpr int ecNoSuchColumn = 2002041;
 
 const QString Line = QString(51, u'=');
 const QString End = QStringLiteral("\r\n");
@@ -94,39 +93,26 @@ private:
 
 } // namespace
 
-ResultCode TIncomeItemManager::ModifyEntireColumn(IIncomeRows *items, const QString &operation, const QString &caption,
-                                                  const QString &value, IProgressView *progress)
+ColumnChange::ColumnChange(IncomeGroup &group, const QString &caption)
+    : m_group(group), m_column(group.GetColumnInfos()->IndexOfCaption(caption))
 {
-    return Run("ModifyEntireColumn", -1, [&] {
-        m_error->Clear();
-        if (!Ready())
-            return -1;
-        RequireOpenMonth();
-        if (!items || items->GetCount() == 0) {
-            Fail(ecMessage, QStringLiteral("没有可处理的数据！"));
-            return NothingToChange;
-        }
-        const int column = m_columns->IndexOfCaption(caption);
-        if (column < 0)
-            return Fail(ecNoSuchColumn, QStringLiteral("列[%1]不存在，请检查。").arg(caption));
-        return DoModifyEntireColumn(*items, operation, column, value, progress);
-    });
+    if (m_column < 0)
+        throw Refusal(ecNoSuchColumn, QStringLiteral("列[%1]不存在，请检查。").arg(caption));
 }
 
-int TIncomeItemManager::DoModifyEntireColumn(IIncomeRows &items, const QString &operation, int column,
-                                             const QString &value, IProgressView *progress)
+int ColumnChange::Apply(IIncomeRows &items, const QString &operation, const QString &value, IProgressView *progress)
 {
-    const IColumnInfo &info = *m_columns->Items(column);
+    const IColumnInfo &info = *m_group.GetColumnInfos()->Items(m_column);
     const bool sets = operation == QLatin1String("=");
     const Operand operand(info, operation, value);
     if (!sets && operand.DividesByZero())
-        return Fail(ecMessage, QStringLiteral("不能除以0，数据未修改。")); // before any row is changed
+        throw Refusal(ecMessage, QStringLiteral("不能除以0，数据未修改。")); // before any row is changed
 
-    const Ref<IIncomeRows> changed = NewTaxItems();
+    const Ref<IIncomeRows> changed = m_group.NewTaxItems();
     QString report =
-        Line + End + GetItemName() + QStringLiteral(" 修改[%1]信息").arg(info.Caption()) + End + Line + End;
+        Line + End + m_group.GetItemName() + QStringLiteral(" 修改[%1]信息").arg(info.Caption()) + End + Line + End;
     {
-        Steps steps(progress, QStringLiteral("正在修改整列[%1/%2], 请稍等"), items.GetCount());
+        Steps steps(progress, QStringLiteral("正在修改整列[%1/%2], 请稍候"), items.GetCount());
         for (int index = 0; index < items.GetCount(); ++index) {
             steps.MoveTo(index);
             IIncomeRow &row = *items.GetTaxItem(index);
@@ -134,56 +120,60 @@ int TIncomeItemManager::DoModifyEntireColumn(IIncomeRows &items, const QString &
             if (!sets && !operand.Fits())
                 message = QStringLiteral("不支持的操作[%1]。").arg(operation);
             else if (ChangeCell(
-                         row, column, [&](const QString &text) { return sets ? value : operand.Apply(text); }, message))
+                         row, [&](const QString &text) { return sets ? value : operand.Apply(text); }, message))
                 changed->AddTaxItem(&row);
             if (!message.isEmpty())
                 report += End + QStringLiteral("纳税人[%1]：").arg(row.XM()) + message;
         }
     }
-    report += End + Line + End
-        + QStringLiteral("共处理[%1]条信息，其中成功编辑[%2]条。").arg(items.GetCount()).arg(changed->GetCount()) + End
-        + Line + End;
 
-    const int result = SaveObjects(changed.Get(), QStringLiteral("SAVETYPE=UPDATE;"), progress);
-    QString saved = m_error->GetMessage();
-    if (m_error->GetCode() == ecResultFile) {
+    const int result = m_group.SaveObjects(changed.Get(), QStringLiteral("SAVETYPE=UPDATE;"), progress);
+    int stored = 0;
+    for (int index = 0; result == 0 && index < changed->GetCount(); ++index)
+        stored += changed->GetTaxItem(index)->GetRowParam(QStringLiteral("SAVERESULT")) == QLatin1String("1");
+    report += End + Line + End
+        + QStringLiteral("共处理[%1]条信息，其中成功编辑[%2]条。").arg(items.GetCount()).arg(stored) + End + Line + End;
+    QString saved = m_group.GetErrorInfo()->GetMessage();
+    if (m_group.GetErrorInfo()->GetCode() == ecResultFile) {
         const QString file = saved;
         saved = ReadTextFile(file);
         QFile::remove(file);
     }
-    GiveResultFile(report + End + saved, m_error.Get());
+    GiveResultFile(report + End + saved, m_group.GetErrorInfo());
     return result == 0 ? 0 : -1;
 }
 
 // Changes a cell and computes the row anew. A row that doesn't take the change is as it was, and message says why;
 // one that takes it may have a hint there.
-bool TIncomeItemManager::ChangeCell(IIncomeRow &row, int column,
-                                    const std::function<QString(const QString &text)> &change, QString &message)
+bool ColumnChange::ChangeCell(IIncomeRow &row, const std::function<QString(const QString &text)> &change,
+                              QString &message)
 {
     static const QString userChange = QStringLiteral("COL_USERCHANGE");
     static const QString readOnly = QStringLiteral("COL_READONLY");
     static const QString reduction = QStringLiteral("BQQTKC.JCFY");
-    const QString property = m_columns->Items(column)->PropName();
+    const QString property = m_group.GetColumnInfos()->Items(m_column)->PropName();
     const PropertyInfo *const info = dynamic_cast<TBusinessObject &>(row).Properties().Find(property);
     if (!info || !info->Writable()) {
-        message = QStringLiteral("列[%1]不能修改。").arg(m_columns->Items(column)->Caption());
+        message = QStringLiteral("列[%1]不能修改。").arg(m_group.GetColumnInfos()->Items(m_column)->Caption());
         return false;
     }
-    const Ref<IIncomeRow> before = MakeRow(); // with all its decimals
+    const Ref<IIncomeRow> before = m_group.MakeRow(); // with all its decimals
     before->AssignFrom(&row);
     bool taken = false;
     try {
-        DoBeforeModifyColumn(row, property);
-        SetItemValue(&row, column, change(GetItemValue(&row, column)));
-        DoAfterModifyColumn(row, property);
+        m_group.DoBeforeModifyColumn(row, property);
+        m_group.SetItemValue(&row, m_column, change(m_group.GetItemValue(&row, m_column)));
+        m_group.DoAfterModifyColumn(row, property);
         row.SetRowParam(userChange, property);
         if (property != reduction)
             row.SetRowParam(readOnly, reduction);
-        if (row.CalcTax({}) != 0) {
+        if (row.CalcTax(row.Tag()) != 0) { // as in the form: a new income brings its own exempt part
             message = row.GetErrorInfo()->GetMessage();
         } else {
+            // Donations are measured by more than their row.
             QString wrong;
-            const int result = row.Verify(wrong, {});
+            const bool isDonation = property == QLatin1String("ZYKCDJZE");
+            const int result = isDonation ? m_group.VerifyObject(&row, wrong, {}) : row.Verify(wrong, {});
             taken = result != -1;
             if (result != 0)
                 message = QString(row.GetFirstVerifyMsg()).remove(End).trimmed();

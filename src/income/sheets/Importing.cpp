@@ -1,9 +1,11 @@
 #include "SheetImport.h"
+#include "Sheets.h"
 
 #include "frame/services/ExcelService.h"
 #include "frame/services/GlobalVars.h"
-#include "income/ResultFile.h"
+#include "interfaces/frame/IColumnInfos.h"
 #include "interfaces/globals/ISubAppInfo.h"
+#include "interfaces/income/IIncomeRows.h"
 #include "interfaces/spreadsheet/ITextService.h"
 
 #include <QFileInfo>
@@ -42,93 +44,87 @@ struct Headings {
             const QString reason = excel->LastError();
             throw Refusal(ecMessage, reason.isEmpty() ? QStringLiteral("读取文件出错。") : reason);
         }
-        const IExcelCells &cells = *excel->Sheets()->Sheet(0)->Cells();
+        const SheetTable table = SheetTable::Find(*excel, {});
+        IExcelSheet &sheet = table ? table.Sheet() : *excel->ActiveSheet();
+        name = sheet.Name();
+        const IExcelCells &cells = *sheet.Cells();
         for (int column = 0; column < cells.ColumnCount(); ++column)
             texts += cells.Text(column, 0);
     }
     quint32 Hash() const { return HashOfHeadings(texts.join(QString())); }
 
+    QString name; // of the sheet
     QStringList texts;
 };
 
 } // namespace
 
-ResultCode TIncomeItemManager::ImportExcelObjects(const QString &fileName, IIncomeRows *good, IIncomeRows *faulty,
-                                                  const TExcelColumnInfoRecs &roles, QString &rowMap,
-                                                  IProgressView *progress)
+void ImportLines(IncomeGroup &group, const QString &fileName, const TExcelColumnInfoRecs &roles, QString &rowMap,
+                 IIncomeRows &good, IIncomeRows &faulty, IProgressView *progress)
 {
-    return Run("ImportExcelObjects", -1, [&] {
-        m_error->Clear();
-        if (!Ready())
-            return -1;
-        SheetImport import(*this, fileName, roles);
-        const QStringList before = rowMap.split(QLatin1String("\r\n"));
-        std::vector<int> lines;
-        if (!rowMap.isEmpty()) {
-            import.Keep(*good);
-            if (IsAsBefore(import.Sheet(), before, import.Good)) {
-                for (int index = 0; index < faulty->GetCount(); ++index)
-                    lines.push_back(RowOf(*faulty->GetTaxItem(index)));
-            } else {
-                import.Forget();
-                rowMap.clear();
-            }
+    SheetImport import(group, fileName, roles);
+    const QStringList before = rowMap.split(QLatin1String("\r\n"));
+    std::vector<int> lines;
+    if (!rowMap.isEmpty()) {
+        import.Keep(good);
+        if (IsAsBefore(import.Sheet(), before, import.Good)) {
+            for (int index = 0; index < faulty.GetCount(); ++index)
+                lines.push_back(RowOf(*faulty.GetTaxItem(index)));
+        } else {
+            import.Forget();
+            rowMap.clear();
         }
-        if (rowMap.isEmpty())
-            lines = import.Lines();
-        faulty->Clear();
-        import.Read(lines, progress);
+    }
+    if (rowMap.isEmpty())
+        lines = import.Lines();
+    faulty.Clear();
+    import.Read(lines, progress);
 
-        QStringList map(import.Sheet().RowCount());
-        for (const Ref<IIncomeRow> &row : import.Good)
-            map[RowOf(*row)] = row->NSRID();
-        rowMap = map.join(QLatin1String("\r\n"));
-        Give(import.Good, *good);
-        Give(import.Faulty, *faulty);
-        return 0;
-    });
+    QStringList map(import.Sheet().RowCount());
+    for (const Ref<IIncomeRow> &row : import.Good)
+        map[RowOf(*row)] = row->NSRID();
+    rowMap = map.join(QLatin1String("\r\n"));
+    Give(import.Good, good);
+    Give(import.Faulty, faulty);
 }
 
-ResultCode TIncomeItemManager::ImportObjects(IIncomeRows *items, const QString &fileName, IProgressView *progress)
+QString ImportTemplate(IncomeGroup &group, const QString &fileName, IIncomeRows &items, IIncomeRows *faulty,
+                       IProgressView *progress)
 {
-    return Run("ImportObjects", -1, [&] {
-        m_error->Clear();
-        if (!Ready())
-            return -1;
-        RequireOpenMonth();
-        if (!QFileInfo::exists(fileName))
-            return Fail(ecMessage, QStringLiteral("您选择的导入文件[%1]不存在！").arg(fileName));
-        static const QStringList kinds = {QStringLiteral("xls"), QStringLiteral("xlsx"), QStringLiteral("et")};
-        if (!kinds.contains(QFileInfo(fileName).suffix(), Qt::CaseInsensitive))
-            return Fail(ecMessage, QStringLiteral("不支持该类型文件的导入。"));
-        const QString templateFile =
-            GlobalDKDJSubAppInfo()->HelpPath() + QStringLiteral("zy/%1.xls").arg(GetItemCaption());
-        if (!QFileInfo::exists(templateFile))
-            return Fail(ecMessage, QStringLiteral("系统模板文件[%1]不存在，导入失败").arg(GetItemCaption()));
-        const Headings headings(fileName);
-        if (headings.Hash() != Headings(templateFile).Hash()) {
-            return Fail(ecMessage, QStringLiteral("您选择的文件非系统模板，请下载系统导入模板进行收入信息填写。"));
-        }
+    if (!QFileInfo::exists(fileName))
+        throw Refusal(ecMessage, QStringLiteral("您选择的导入文件[%1]不存在！").arg(fileName));
+    static const QStringList kinds = {QStringLiteral("xls"), QStringLiteral("xlsx"), QStringLiteral("et")};
+    if (!kinds.contains(QFileInfo(fileName).suffix(), Qt::CaseInsensitive))
+        throw Refusal(ecMessage, QStringLiteral("不支持该类型文件的导入。"));
+    const QString templateFile =
+        GlobalDKDJSubAppInfo()->HelpPath() + QStringLiteral("zy/%1.xls").arg(group.GetItemCaption());
+    if (!QFileInfo::exists(templateFile))
+        throw Refusal(ecMessage, QStringLiteral("系统模板文件[%1]不存在，导入失败").arg(group.GetItemCaption()));
+    const Headings headings(fileName);
+    if (headings.Hash() != Headings(templateFile).Hash()) {
+        throw Refusal(ecMessage, QStringLiteral("您选择的文件非系统模板，请下载系统导入模板进行收入信息填写。"));
+    }
 
-        TExcelColumnInfoRecs rules;
-        for (int column = 0; column < headings.texts.size(); ++column) {
-            const QString caption = QString(headings.texts[column]).remove(u'*');
-            const int index = m_columns->IndexOfCaption(caption);
-            if (index >= 0)
-                rules.push_back({m_columns->Items(index)->PropName(), headings.texts[column], column, caption});
-        }
-        SheetImport import(*this, fileName, rules);
-        import.ItemsEndImport = false;
-        const std::vector<int> lines = import.Lines();
-        import.Read(lines, progress);
-        GlobalTextService()->Reset();
-        Give(import.Good, *items);
-        const QString summary =
-            QStringLiteral("共读取[%1]条信息，其中[%2]条信息正确，可以导入。").arg(lines.size()).arg(items->GetCount());
-        const QString end = QStringLiteral("\r\n");
-        GiveResultFile(Line + end + GetItemName() + QStringLiteral(" 导入信息") + end + Line + end + end + Line + end
-                           + summary + end + Line + end + end + import.Report,
-                       m_error.Get());
-        return 0;
-    });
+    TExcelColumnInfoRecs rules;
+    rules.SheetName = headings.name;
+    for (int column = 0; column < headings.texts.size(); ++column) {
+        const QString caption = QString(headings.texts[column]).remove(u'*');
+        const int index = group.GetColumnInfos()->IndexOfCaption(caption);
+        if (index >= 0)
+            rules.push_back(
+                {group.GetColumnInfos()->Items(index)->PropName(), headings.texts[column], column, caption});
+    }
+    SheetImport import(group, fileName, rules);
+    import.ItemsEndImport = false;
+    const std::vector<int> lines = import.Lines();
+    import.Read(lines, progress);
+    GlobalTextService()->Reset();
+    Give(import.Good, items);
+    if (faulty)
+        Give(import.Faulty, *faulty);
+    const QString summary =
+        QStringLiteral("共读取[%1]条信息，其中[%2]条信息正确，可以导入。").arg(lines.size()).arg(items.GetCount());
+    const QString end = QStringLiteral("\r\n");
+    return Line + end + group.GetItemName() + QStringLiteral(" 导入信息") + end + Line + end + end + Line + end
+        + summary + end + Line + end + end + import.Report;
 }

@@ -1,16 +1,17 @@
 #pragma once
 
 #include "frame/sheets/ImportSheet.h"
-#include "income/rows/IncomeItemManager.h"
+#include "frame/sheets/SheetPersons.h"
+#include "income/rows/IncomeGroup.h"
 
 struct IProgressView;
 
 // Makes rows of the lines of a sheet: with their persons, computed and checked. What is wrong with a line stands in
 // its row, beside the cells as they were read, so that the user can correct the file and have it read again.
-class TIncomeItemManager::SheetImport {
+class SheetImport {
 public:
     // Raises a Refusal when the file can't be read or lacks a column.
-    SheetImport(TIncomeItemManager &manager, const QString &fileName, const TExcelColumnInfoRecs &rules);
+    SheetImport(IncomeGroup &group, const QString &fileName, const TExcelColumnInfoRecs &rules);
 
     const ImportSheet &Sheet() const { return m_sheet; }
     std::vector<int> Lines() const { return m_sheet.DataRows({m_type, m_number, m_item}); }
@@ -19,13 +20,14 @@ public:
     void Forget();
     void Read(const std::vector<int> &lines, IProgressView *progress);
 
-    bool ItemsEndImport = true; // a line without a known income item ends it all, else it is one with an error
+    bool ItemsEndImport; // a line without a known income item ends it all, else it is one with an error
     std::vector<Ref<IIncomeRow>> Good;
     std::vector<Ref<IIncomeRow>> Faulty;
     QString Report; // the findings, line by line
 
 private:
     bool Takes(const QString &code) const;
+    QString OwnItems() const;
     Ref<IIncomeRow> NewRow(int line);
     QString ItemOf(int line, QString &wrong) const;
     bool Fill(IIncomeRow &row, int line);
@@ -39,8 +41,9 @@ private:
     QString LineLabel(int line) const;
     static QString PersonLabel(const IIncomeRow &row, int line);
 
-    TIncomeItemManager &m;
+    IncomeGroup &m_group;
     ImportSheet m_sheet;
+    SheetPersons m_persons;
     std::vector<IColumnInfo *> m_columns; // one for each rule; null when the manager doesn't know it
     int m_type;
     int m_number;
@@ -50,4 +53,5 @@ private:
     QString m_changed; // the properties that the sheet has, as computations ask for them
     QHash<QString, Ref<IIncomeRow>> m_samples; // by income item
     QHash<QString, IIncomeRow *> m_seen; // by person, or by person and item
+    QHash<QString, std::pair<QString, IIncomeRow *>> m_names; // by person, as the first line has it
 };

@@ -24,6 +24,13 @@ struct TExportForms {
     QString HallNote; // told after the success
 };
 
+// Months of a year whose tax rests on the earlier ones, and is wrong once one of those is amended or voided.
+struct TLaterMonths {
+    bool (*Rest)(const QString &month) = nullptr;
+    QString Question; // before an amendment
+    QString Hint; // after a declaration of the month
+};
+
 // The pages of a declaration are the same for every kind of income. A module that shows them is built with this folder
 // and says in ThisDeclaration what its declaration is called and who manages it.
 struct TDeclaration {
@@ -44,6 +51,7 @@ struct TDeclaration {
     QString ShareTransferEditor; // function that opens one transfer
     bool ShowsScheduleAmounts = false; // in the list of schedules
     TExportForms Exports;
+    bool (*IsTaxUpToDate)() = nullptr; // asked before an export, where the tax is calculated apart from the rows
 
     // Of the page that sends.
     std::vector<Ref<TReportItem>> (*Summarize)(const IKRV_DeclareInfo &record) = nullptr; // else from the categories
@@ -51,8 +59,12 @@ struct TDeclaration {
     void (*OnSent)(const IKRV_DeclareInfo &record) = nullptr;
     QString AmendmentStarted = QStringLiteral("已启动更正申报，你可在报表填写中修改申报数据后重新申报。");
     bool NotesAmendments = false; // in the results of the page
+    bool KeepsFindings = false; // in the results of the page, when the declaration is refused
+    QString FeedbackLater = {}; // told who doesn't wait for it
     QString StateEvent = {}; // set whenever the state of the month changes, for other programs
-    bool IsOfYear = false; // taxed on the income since January: an amendment reaches the later months
+    bool HoldsBackUnfitPersons = false; // else the report finds them
+    bool IsOfYear = false; // taxed on the income since January
+    TLaterMonths LaterMonths = {};
 
     void (*Load)(bool again) = nullptr; // what the page shows of the month, before the steps are marked
     void (*OnShown)() = nullptr; // once the page is on the screen
@@ -63,6 +75,7 @@ const TDeclaration &ThisDeclaration();
 enum DeclarePageMessage {
     dmDataChanged = 0x2B10, // with number 1 it reads the declaration and the schedules anew
     dmGoToStep = 0x2B11, // the number is that of the step
+    dmStateChanged = 0x2B12, // of the record; no row changed
 };
 
 // Opens the view where a report is filled in.

@@ -15,9 +15,8 @@ bool IsComplete(const IKRV_DeclareInfo &record)
 {
     if (record.SBFKBZ() == fsAccepted)
         return true;
-    const std::vector<Ref<TReportItem>> items = SummarizeDeclaration(record);
-    return record.SBRS() > 0
-        && std::all_of(items.begin(), items.end(), [](const Ref<TReportItem> &item) { return item->CanDeclare; });
+    return std::ranges::all_of(SummarizeDeclaration(record), [](const auto &item) { return item->IsReady(); })
+        && (!ThisDeclaration().IsTaxUpToDate || ThisDeclaration().IsTaxUpToDate());
 }
 
 bool AskTarget(const QString &form, QString &target)
@@ -28,7 +27,7 @@ bool AskTarget(const QString &form, QString &target)
                                   form == HallExport ? forms.Hall : forms.Standard, Declarations()->GetSDYF());
     if (form == StandardExport) {
         target = name;
-        return AskExportFile(target, forms.StandardTitle, QStringLiteral("导出EXCEL文件（*.xls）|*.xls"),
+        return AskExportFile(target, forms.StandardTitle, QStringLiteral("导出Excel文件（*.xls）|*.xls"),
                              QStringLiteral(".xls"));
     }
     if (!GlobalUIService()->Confirm(QStringLiteral("导出的文件请勿修改，否则可能无法在办税服务厅导入。如需修改，请在"

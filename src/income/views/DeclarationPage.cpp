@@ -65,6 +65,8 @@ bool TDeclarationPage::event(QEvent *event)
                 Handle("TDeclarationPage.DataChanged", [this] { DataChanged(); });
         } else if (message->message == dmGoToStep) {
             GoToStep(static_cast<size_t>(message->number), false);
+        } else if (message->message == dmStateChanged) {
+            Handle("TDeclarationPage.StateChanged", [this] { ShowAttention(); });
         }
     }
     return Tfrm_CustomedViewer::event(event);
@@ -93,7 +95,7 @@ void TDeclarationPage::FirstShow()
     }
     if (ThisDeclaration().OnShown) {
         QMetaObject::invokeMethod(
-            this, [] { Handle("TDeclarationPage.FormShow", ThisDeclaration().OnShown); }, Qt::QueuedConnection);
+            this, [this] { Handle("TDeclarationPage.FormShow", ThisDeclaration().OnShown); }, Qt::QueuedConnection);
     }
 }
 

@@ -5,11 +5,11 @@
 #include "frame/services/CodeDictService.h"
 #include "frame/services/ScheduleManager.h"
 #include "frame/services/TaxNsrManager.h"
-#include "income/IncomeMonth.h"
+#include "income/Dictionaries.h"
 #include "interfaces/income/IIncomeItemManager.h"
 #include "interfaces/income/IIncomeQueryCondition.h"
 #include "interfaces/income/IIncomeRows.h"
-#include "interfaces/taxpayer/INsrItem.h"
+#include "interfaces/taxpayer/INsrItems.h"
 
 namespace {
 
@@ -29,12 +29,10 @@ private:
     Ref<TReportItem> IncomeItem(IKRV_ReportItem &report);
     Ref<TReportItem> Category(IKRV_CategoryItem &category);
     Ref<TReportItem> Schedule(IKRV_ReportItem &report) const;
-    bool HasAbnormalPersons();
-    QString AbnormalPersons(IIncomeItemManager &manager) const;
+    QString UnfitPersons(IIncomeItemManager &manager) const;
 
     const IKRV_DeclareInfo &m_record;
     const bool m_check;
-    std::optional<bool> m_abnormal; // somebody of the month is, or may be
 };
 
 Ref<TReportItem> Summary::Report()
@@ -77,42 +75,37 @@ Ref<TReportItem> Summary::IncomeItem(IKRV_ReportItem &report)
         return item;
     if (!item->CanDeclare)
         item->Problems = manager->GetErrorInfo()->GetMessage() + End;
-    if (item->RS > 0 && HasAbnormalPersons())
-        item->Problems += AbnormalPersons(*manager);
+    if (const QString unfit = item->RS > 0 ? UnfitPersons(*manager) : QString(); !unfit.isEmpty()) {
+        item->CanDeclare = item->CanDeclare && !ThisDeclaration().HoldsBackUnfitPersons;
+        item->Problems += unfit;
+    }
     return item;
 }
 
-// Spares the reading of all rows in nearly every month. Who has left since was in order in an earlier one.
-bool Summary::HasAbnormalPersons()
+// Persons who may not have such an income any more, since the register changed after it was entered.
+QString Summary::UnfitPersons(IIncomeItemManager &manager) const
 {
-    if (IsPastMonth())
-        return false;
-    if (!m_abnormal) {
-        const auto isAbnormal = [](const QString &id) {
-            const INsrItem *const person = GetTaxNsrManager()->FindNsrByID(id);
-            return person && person->NSRZT() == Abnormal;
-        };
-        QStringList persons;
-        // When nobody can tell, the rows have to.
-        m_abnormal = Declarations()->LoadAllNsridListBySDYF(m_record.SDYF(), persons, nullptr) != 0
-            || std::any_of(persons.cbegin(), persons.cend(), isAbnormal);
-    }
-    return *m_abnormal;
-}
-
-QString Summary::AbnormalPersons(IIncomeItemManager &manager) const
-{
-    QString problems;
+    Ref<INsrItems> persons;
+    if (manager.LoadNsrByOption(persons, true, nullptr, prNoLongerFit, nullptr, m_record.SDYF()) != 0)
+        return manager.GetErrorInfo()->GetMessage() + End;
+    if (persons->GetCount() == 0)
+        return {};
     Ref<IIncomeRows> rows = manager.NewTaxItems();
     if (manager.LoadObjects(rows, true, false, manager.NewQueryCondition().Get(), nullptr, nullptr) != 0)
         return manager.GetErrorInfo()->GetMessage() + End;
+    QString problems;
     for (int index = 0; index < rows->GetCount(); ++index) {
         const IIncomeRow &row = *rows->GetTaxItem(index);
         const INsrItem *const person = row.GetNsr();
-        if (person && person->NSRZT() == Abnormal)
-            problems += QStringLiteral("【%1：%2】状态为【非正常】，但存在【%3】收入，请修改。")
-                            .arg(person->XM(), person->ZZHM(), GetSDXMCodeDict()->GetNameByCode(row.SDXM()))
-                + End;
+        if (!person || !persons->FindByNSRID(person->NSRID()))
+            continue;
+        problems += person->NSRZT() == Abnormal
+            ? QStringLiteral("【%1：%2】状态为【非正常】，但存在【%3】收入，请修改。")
+                  .arg(person->XM(), person->ZZHM(), ItemName(row.SDXM()))
+            : QStringLiteral("【%1：%2】任职受雇从业类型为【%3】，但存在【%4】收入，请修改。")
+                  .arg(person->XM(), person->ZZHM(),
+                       GetRZSGCYLXCodeDict()->GetNameByCode(QString::number(person->RZSGLX())), ItemName(row.SDXM()));
+        problems += End;
     }
     return problems;
 }
@@ -146,7 +139,9 @@ Ref<TReportItem> Summary::Schedule(IKRV_ReportItem &report) const
             reductions->GetUnfilledInfo(problems);
     } else if (auto *const donations = As<IKRV_JZXXManager>(manager)) {
         item->CanDeclare = donations->GetCanDeclare();
-        problems = QStringLiteral("捐赠情况附表待完善。") + End;
+        problems = QStringLiteral("准予扣除的捐赠附表待完善。") + End;
+        if (!item->CanDeclare)
+            problems += donations->GetErrorInfo()->GetMessage() + End;
     } else if (auto *const transfers = As<IGQZRFB_Manager>(manager)) {
         item->CanDeclare = transfers->GetCanDeclare();
         problems = End + QStringLiteral("个人股东股权转让信息表数据校验失败，详细错误信息如下：") + End

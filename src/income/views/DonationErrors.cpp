@@ -30,8 +30,8 @@ public:
         m_grid->SetRows(DonationManager()->GetUseLessSummerys());
         SetBodySize({1080, 420});
 
-        connect(AddButton("btnOK", QStringLiteral("立即清除")), &QAbstractButton::clicked, this,
-                [this] { Handle("Tfrm_QtfbJZQKErrorInfo.btnOKClick", [this] { DeleteDonations(); }); });
+        connect(AddButton("btnOK", QStringLiteral("立即清除"), TKRVSpeedButton::mbkClose), &QAbstractButton::clicked,
+                this, [this] { Handle("Tfrm_QtfbJZQKErrorInfo.btnOKClick", [this] { DeleteDonations(); }); });
         connect(AddButton("btnCancel", QStringLiteral("关闭"), TKRVSpeedButton::mbkClose), &QAbstractButton::clicked,
                 this, &QWidget::close);
     }
@@ -42,7 +42,7 @@ private:
         const auto *const summary = As<IKRV_JZXXSummery>(cell.Row);
         const QString &property = m_grid->Columns.GetItem(cell.Column)->PropName;
         if (property == QLatin1String("CWXX"))
-            return QStringLiteral("未填写准予扣除的捐赠额，无需填写捐赠情况附表");
+            return QStringLiteral("未填写准予扣除的捐赠额，无需填写准予扣除的捐赠附表");
         if (property == QLatin1String("JZJE")) // what would be deleted; nothing of it is deducted
             return FormatMoney(summary->GetTotalJZJEByJZXXItems());
         return GetPersonText(summary->GetNsr(), property);

@@ -50,8 +50,8 @@ public:
 
         connect(AddButton("btnBtnSave", QStringLiteral("保存")), &QAbstractButton::clicked, this,
                 [this] { Handle("Tfrm_ErrorTaxItemList.btnBtnSaveClick", [this] { SaveText(); }); });
-        connect(AddButton("btnClear", QStringLiteral("清除")), &QAbstractButton::clicked, this,
-                [this] { Handle("Tfrm_ErrorTaxItemList.btnClearClick", [this] { DeleteRows(); }); });
+        connect(AddButton("btnClear", QStringLiteral("清除"), TKRVSpeedButton::mbkClose), &QAbstractButton::clicked,
+                this, [this] { Handle("Tfrm_ErrorTaxItemList.btnClearClick", [this] { DeleteRows(); }); });
         connect(AddButton("btn1", QStringLiteral("关闭"), TKRVSpeedButton::mbkClose), &QAbstractButton::clicked, this,
                 &QWidget::close);
     }
@@ -94,7 +94,7 @@ private:
     void DeleteRows()
     {
         IUIService *const ui = GlobalUIService();
-        if (!ui->Confirm(QStringLiteral("确定清除校验结果数据吗")))
+        if (!ui->Confirm(QStringLiteral("确定清除校验结果吗？")))
             return;
         const int result = m_manager->SaveObjects(m_rows, QStringLiteral("SAVETYPE=DELETE;"), ui->GetProgressView());
         ShowErrorInfoResult(QStringLiteral("删除结果"), m_manager->GetErrorInfo(), QStringLiteral("关闭"));

@@ -64,8 +64,10 @@ void TForeignPayEdit::AfterShowData(const QString &, bool editable)
 
 void TForeignPayEdit::AddDetailButton(const char *name)
 {
-    m_details = new TKRVSpeedButton(QStringLiteral("请录入明细"));
-    m_details->setObjectName(QString::fromLatin1(name));
+    auto *const details = new TKRVSpeedButton(QStringLiteral("请录入明细"));
+    details->setObjectName(QString::fromLatin1(name));
+    details->SetButtonKind(TKRVSpeedButton::mbkClose);
+    m_details = details;
     AddCell({}, m_details);
     connect(m_details, &QAbstractButton::clicked, this, [this] {
         Handle("TForeignPayEdit.btnLLMXClick", [this] {

@@ -232,8 +232,9 @@ void TIncomeEdit::ChooseItem()
         if (m_exists) {
             m_replaced->setText(QStringLiteral("该人员本月已填写过此所得项目，原收入%1元，保存后将修改原有数据。")
                                     .arg(FormatMoney(m_row->SRE())));
+        } else if (m_manager->UpdateTaxItemBasicData(m_row.Get(), nullptr, 0) != 0) {
+            return GlobalUIService()->ShowError(m_manager->GetErrorInfo()->GetMessage());
         } else {
-            (void)m_manager->UpdateTaxItemBasicData(m_row.Get(), nullptr, 0);
             StartItem(*m_row);
         }
         RowLoaded();
@@ -457,7 +458,7 @@ bool TIncomeEdit::SaveChanges()
     if (m_mode == fmView || !m_save->isEnabled() || GetDialogContentText(this) == m_snapshot)
         return true;
     const int answer = GlobalUIService()->ShowButtons(
-        QStringLiteral("提示消息"), QStringLiteral("您的数据尚未保存,是否保存?"), QStringLiteral("保存;不保存;取消"));
+        QStringLiteral("提示消息"), QStringLiteral("您的数据尚未保存，是否保存？"), QStringLiteral("保存;不保存;取消"));
     return answer == 2 || (answer == 1 && DoSave());
 }
 

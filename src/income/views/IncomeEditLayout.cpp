@@ -8,6 +8,7 @@
 #include "controls/style/Look.h"
 
 #include <QGridLayout>
+#include <QGuiApplication>
 #include <QLabel>
 #include <QRegularExpressionValidator>
 #include <QScopedValueRollback>
@@ -23,11 +24,18 @@ constexpr int DocumentWidth = 192; // an identity number and its glyph
 constexpr int NoteLength = 256;
 const QRegularExpression WholeNumber(QStringLiteral("[0-9]{0,3}"));
 
+// A form of four columns folds to three where the screen is too narrow for it.
+int ColumnsThatFit(int wanted)
+{
+    constexpr int widthOfFour = 1180;
+    return wanted > 3 && QGuiApplication::primaryScreen()->availableGeometry().width() < widthOfFour ? 3 : wanted;
+}
+
 } // namespace
 
 TIncomeEdit::TIncomeEdit(const char *name, int columns)
-    : Tfrm_CustomedDlg(QString::fromLatin1(name)), m_columns(columns), m_first(columns > 3), m_grid(new QGridLayout),
-      m_tips(new QLabel)
+    : Tfrm_CustomedDlg(QString::fromLatin1(name)), m_columns(ColumnsThatFit(columns)), m_first(m_columns > 3),
+      m_grid(new QGridLayout), m_tips(new QLabel)
 {
     setObjectName(QString::fromLatin1(name));
     auto *layout = new QVBoxLayout(Body());
@@ -242,8 +250,11 @@ void TIncomeEdit::AddTax()
 
 QWidget *TIncomeEdit::NewControl(const TRowField &field)
 {
-    if (field.kind == TRowField::Choice)
-        return new TKRVComboBox;
+    if (field.kind == TRowField::Choice) {
+        auto *box = new TKRVComboBox;
+        box->AutoCalDropArrayWidth = true; // formulas differ in their middle
+        return box;
+    }
     auto *edit = new TKRVEdit;
     if (field.kind == TRowField::Text) {
         edit->setMaxLength(NoteLength);

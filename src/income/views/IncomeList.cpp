@@ -9,6 +9,7 @@
 #include "controls/style/Look.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
+#include "income/rows/IncomeRows.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IPageInfo.h"
 #include "interfaces/globals/IKjywrInfo.h"
@@ -17,6 +18,7 @@
 #include "interfaces/income/IIncomeRows.h"
 #include "ui_IncomeList.h"
 
+#include <QPainter>
 #include <QSet>
 
 namespace {
@@ -76,12 +78,12 @@ void TIncomeList::InitForm()
     m_ui->pnlMainBottom->OnLeave = [this] { return m_grid->EndEdit(); };
     m_ui->pnlMainBottom->OnShowPage = [this] { ShowRows(false); };
 
-    for (TKRVSpeedButton *button :
-         {m_ui->btnBack, m_ui->btn_Modify, m_ui->btn_Del, m_ui->btnColumns, m_ui->btn_Find, m_ui->btnClear})
+    for (TKRVSpeedButton *button : {m_ui->btnBack, m_ui->btn_Modify, m_ui->btn_Del, m_ui->btnColumns, m_ui->btn_Find,
+                                    m_ui->btnSearch, m_ui->btnClear})
         button->SetButtonKind(TKRVSpeedButton::mbkClose);
 
     const auto on = [this](QAbstractButton *button, const char *operation, auto handler) {
-        connect(button, &QAbstractButton::clicked, this, [=] { Handle(operation, handler); });
+        connect(button, &QAbstractButton::clicked, this, [=, this] { Handle(operation, handler); });
     };
     on(m_ui->btn_Add, "TIncomeList.btn_AddClick", [this] { Add(); });
     on(m_ui->btn_Modify, "TIncomeList.btn_ModifyClick", [this] { EditFocusedRow(); });
@@ -154,11 +156,11 @@ void TIncomeList::ExplainLegalAid() const
     if (!m_manager->IsOwnSDXM(GetSDXMCodeDict()->GetCode0404()) || Declarations()->GetSDYF() < QLatin1String("202201")
         || m_declared || GlobalUserConfig()->ReadValue(section, key, QStringLiteral("0")) == QLatin1String("1"))
         return;
-    GlobalUIService()->ShowInfo(QStringLiteral("根据《财政部 税务Varn关于法律援助补贴有关税收政策的公告》（财政部 "
-                                               "税务Varn公告2022年第25号），由法律援助机构为取得"
-                                               "法律援助补贴的人员申报“法律援助补贴劳务报酬”所得项目，不符合申报条件的"
-                                               "扣缴单位填写“法律援助补贴劳务报酬”会导致申报失败。"
-                                               "如有疑问，请联系主管税务机关。"));
+    GlobalUIService()->ShowInfo(
+        QStringLiteral("根据法律援助补贴有关税收政策的公告（2022年第25号），由法律援助机构为取得"
+                       "法律援助补贴的人员申报“法律援助补贴劳务报酬”所得项目，不符合申报条件的"
+                       "扣缴单位填写“法律援助补贴劳务报酬”会导致申报失败。"
+                       "如有疑问，请联系主管税务机关。"));
     GlobalUserConfig()->WriteValue(section, key, QStringLiteral("1"));
 }
 
@@ -173,7 +175,22 @@ void TIncomeList::CreateGrid()
         const TVSTColumn *const column = m_grid->Columns.GetItem(cell.Column);
         return column && CanEdit(*As<IIncomeRow>(cell.Row), column->PropName);
     };
+    const auto fault = [](const TVSTCell &cell) { // what its person has to do with it
+        auto *const row = As<IIncomeRow>(cell.Row);
+        return row && row->HasRowParam(QStringLiteral("ISERROR")) ? row->GetErrorInfo()->GetMessage() : QString();
+    };
+    m_grid->OnGetHint = fault;
+    m_grid->OnPaintText = [fault](const TVSTCell &cell, QPainter &painter) {
+        if (!fault(cell).isEmpty())
+            painter.setPen(QColor(Look::Error));
+    };
     m_grid->OnCreateEditor = [this](const TVSTCell &cell) { return CreateCellEditor(cell); };
+    m_grid->OnSummary = [this](const TVSTColumn &column, PropertyValue &value) {
+        auto *const rows = column.Footer.SummaryType == smSum ? As<TIncomeRows>(m_manager->GetQueryItems()) : nullptr;
+        const std::optional<Money> sum = rows ? rows->Sum(column.PropName) : std::nullopt;
+        value = sum.value_or(Money()).ToDouble();
+        return sum.has_value();
+    };
     m_grid->OnDblClick = [this](const TVSTCell &cell) {
         m_grid->Select(cell.Row);
         Handle("TIncomeList.EditFocusedRow", [this] { EditFocusedRow(); });
@@ -262,7 +279,7 @@ void TIncomeList::Load()
     LoadData(unlinked.Get());
     Shown();
     if (ShowErrorTaxItemList(m_manager->GetItemName(), m_manager, unlinked.Get()) == mrOk)
-        ShowTotals();
+        Reload();
     Checked();
 }
 
@@ -308,7 +325,7 @@ void TIncomeList::BuildQueryCondition(IIncomeQueryCondition &condition) const
     condition.SetSFCJLSGL(m_ui->cbxSFJCLSGL_search->currentData().toInt());
 }
 
-// Rows whose person can't be linked go to that list; a declared month shows all as they were declared.
+// Rows whose person may not have them any more also go to that list; a declared month shows all as they were declared.
 void TIncomeList::LoadData(IIncomeRows *unlinked)
 {
     IIncomeQueryCondition *const condition = m_manager->GetQueryCondition();
@@ -318,6 +335,8 @@ void TIncomeList::LoadData(IIncomeRows *unlinked)
                                unlinked)
         != 0)
         return ShowErrorInfoResult(QStringLiteral("查询结果"), m_manager->GetErrorInfo(), Close);
+    for (int index = 0; unlinked && index < unlinked->GetCount(); ++index) // they are declared until somebody decides
+        rows->AddTaxItem(unlinked->GetTaxItem(index));
     if (!MixInSummaries(*condition))
         return ShowErrorInfoResult(QStringLiteral("查询结果"), Summaries()->GetErrorInfo(), Close);
     SortRows();
@@ -372,7 +391,7 @@ void TIncomeList::ShowRows(bool firstPage)
     m_grid->SetEmptyText(m_declared
                              ? QStringLiteral("本月没有数据。")
                              : QStringLiteral("没有符合条件的数据。点击【添加】逐条录入，或点击【导入】从文件录入。"));
-    m_grid->SetRows(m_manager->GetPageItems());
+    m_grid->SetPage(*m_manager->GetPageInfo());
     m_ui->pnlMainBottom->Show(m_manager->GetPageInfo());
     UpdateButtons();
 }
@@ -463,6 +482,7 @@ void TIncomeList::RefreshAfterSave(bool added)
         ShowRows(false);
         const IIncomeRows *const rows = m_manager->GetQueryItems();
         m_grid->Select(rows->GetTaxItem(rows->GetCount() - 1));
+        m_grid->DeselectVisited();
     } else {
         m_grid->Refresh();
     }
@@ -503,12 +523,12 @@ void TIncomeList::EditFocusedRow()
 {
     if (!m_grid->EndEdit())
         return;
-    const std::vector<IBusinessObject *> selected = m_grid->GetSelectedList();
+    const std::vector<IBusinessObject *> selected = m_grid->GetRowsToEdit();
     if (selected.size() > 1) {
         return MoreCommands().empty() ? GlobalUIService()->ShowInfo(QStringLiteral("不能修改多条数据！"))
                                       : ChangeColumn();
     }
-    IBusinessObject *const focused = selected.empty() ? m_grid->GetFocusedData() : selected.front();
+    IBusinessObject *const focused = selected.empty() ? nullptr : selected.front();
     auto *const row = As<IIncomeRow>(focused);
     if (!row)
         return GlobalUIService()->ShowInfo(QStringLiteral("请选择修改数据！"));
@@ -516,8 +536,10 @@ void TIncomeList::EditFocusedRow()
     m_grid->SaveBookmark();
     const bool summary = IsSummary(row);
     EditForm(summary).Prepare(summary ? Summaries() : m_manager, row);
-    EditForm(summary).Execute(m_declared ? TIncomeEdit::fmView : TIncomeEdit::fmEdit);
+    const bool saved = EditForm(summary).Execute(m_declared ? TIncomeEdit::fmView : TIncomeEdit::fmEdit);
     m_grid->GotoBookmark();
+    if (saved)
+        m_grid->DeselectVisited();
 }
 
 std::vector<IIncomeRow *> TIncomeList::SelectedRows() const
@@ -538,10 +560,14 @@ void TIncomeList::DeleteRows()
     const std::vector<IBusinessObject *> selected = m_grid->GetSelectedList();
     if (selected.empty())
         return ui->ShowInfo(QStringLiteral("请选择要删除的信息！"));
-    const auto *const first = As<IIncomeRow>(selected.front());
+    QStringList names;
+    for (IBusinessObject *object : selected) {
+        const auto *const row = As<IIncomeRow>(object);
+        names << (IsSummary(row) ? SummaryName : row->XM());
+    }
     const QString question = selected.size() > 1
-        ? QStringLiteral("确认要删除这[%1]条信息？").arg(selected.size())
-        : QStringLiteral("确认要删除[%1]这条信息？").arg(IsSummary(first) ? SummaryName : first->XM());
+        ? QStringLiteral("确认要删除这[%1]条信息？").arg(selected.size()) + FirstNames(names)
+        : QStringLiteral("确认要删除[%1]这条信息？").arg(names.first());
     if (!ui->Confirm(question))
         return;
     std::vector<IIncomeRow *> summaries;
@@ -610,7 +636,15 @@ void TIncomeList::DeleteMonth()
 void TIncomeList::ChangeColumn()
 {
     TEditColRec change;
-    if (m_grid->RowCount() == 0 || !ShowEditCol(m_grid, m_manager->GetItemName(), change, ColumnOptions()))
+    TEditColOptions options = ColumnOptions();
+    options.IsEntered = [this](const QString &property) {
+        const int column = m_manager->GetColumnInfos()->IndexOfPropName(property);
+        if (column < 0)
+            return false;
+        const IColumnInfo *const info = m_manager->GetColumnInfos()->Items(column);
+        return info->IsImport() || info->Editable();
+    };
+    if (m_grid->RowCount() == 0 || !ShowEditCol(m_grid, m_manager->GetItemName(), change, options))
         return;
     const Ref<IIncomeRows> rows = m_manager->NewTaxItems();
     if (change.Scope == TEditColRec::scSelected) {

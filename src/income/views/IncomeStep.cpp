@@ -55,6 +55,7 @@ TIncomeStep::TIncomeStep(ViewId declaration, QWidget *parent)
 
 void TIncomeStep::Refresh()
 {
+    TStepList::Refresh();
     Grid()->Refresh();
 }
 

@@ -141,7 +141,7 @@ QString TReductionForm::MissingIn(const IBusinessObject &object) const
     if (item.JMSX().isEmpty() || item.JMXZ().isEmpty() || item.JMJE().IsZero())
         return QStringLiteral("请先填写完整信息。");
     if (Text(object, QStringLiteral("JMSX")).isEmpty())
-        return QStringLiteral("请填写的减免事项不正确。");
+        return QStringLiteral("填写的减免事项不正确。");
     return Text(object, QStringLiteral("JMXZ")).isEmpty() ? QStringLiteral("请填写的减免性质不正确。") : QString();
 }
 

@@ -22,7 +22,7 @@
 
 namespace {
 
-const QString Workbook = QStringLiteral("导出EXCEL文件（*.xls）|*.xls");
+const QString Workbook = QStringLiteral("导出Excel文件（*.xls）|*.xls");
 
 class TScheduleValues final : public TInterfacedObject, public IPropValueObject {
 public:
@@ -109,7 +109,7 @@ void TSchedulePage::InitForm()
     });
 
     const auto on = [this](QAbstractButton *button, const char *operation, auto handler) {
-        connect(button, &QAbstractButton::clicked, this, [=] { Handle(operation, handler); });
+        connect(button, &QAbstractButton::clicked, this, [=, this] { Handle(operation, handler); });
     };
     on(m_ui->btnSearch, "TSchedulePage.btnSearchClick", [this] {
         if (m_kind >= 0) // else nothing could be loaded
@@ -391,7 +391,7 @@ void TSchedulePage::Export()
 void TSchedulePage::ExportReports()
 {
     QString file = ExportName(m_texts.ReportName);
-    if (AskExportFile(file, m_texts.ReportTitle, QStringLiteral("导出EXCEL文件（*.zip）|*.zip"),
+    if (AskExportFile(file, m_texts.ReportTitle, QStringLiteral("导出Excel文件（*.zip）|*.zip"),
                       QStringLiteral(".zip")))
         ShowOutcome(m_schedule->ExportReports(file, GlobalUIService()->GetProgressView()));
 }

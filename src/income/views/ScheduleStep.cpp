@@ -67,6 +67,7 @@ void TScheduleStep::Enter(bool byUser)
 
 void TScheduleStep::Refresh()
 {
+    TStepList::Refresh();
     std::vector<IBusinessObject *> rows;
     m_states.clear();
     for (IKRV_ReportItem *schedule : EnabledSchedules()) {

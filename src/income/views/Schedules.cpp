@@ -219,5 +219,5 @@ TCleaning CleanDonations()
     if (schedules->DeleteInvalid(invalid.Get()) != 0)
         return Failed(schedules->GetErrorInfo());
     InitSchedules(false);
-    return Removed("捐赠扣除附表");
+    return Removed("准予扣除的捐赠附表");
 }

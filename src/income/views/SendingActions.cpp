@@ -1,5 +1,6 @@
 #include "Declaration.h"
 #include "DeclarationExport.h"
+#include "LaterMonths.h"
 #include "SendingPage.h"
 #include "controls/fields/PopMenuControl.h"
 #include "controls/forms/FeedbackWaiting.h"
@@ -34,18 +35,6 @@ IProgressView *Progress()
     return GlobalUIService()->GetProgressView();
 }
 
-bool IsAmending()
-{
-    return Record()->SBLX() == dtAmendment && Record()->SBFKBZ() != fsAccepted;
-}
-
-// An accepted amendment that changes what later declarations of the year rest on.
-bool HasLaterMonths()
-{
-    return ThisDeclaration().IsOfYear && Record()->SBBZ() == dsSent && Record()->SBFKBZ() == fsAccepted
-        && Declarations()->HasLaterDeclared(Record()) == 1;
-}
-
 QString MonthLine()
 {
     const QString month = Record()->SDYF();
@@ -54,18 +43,37 @@ QString MonthLine()
 
 } // namespace
 
+// Not accepted yet, or not any more.
+bool TSendingPage::IsPending()
+{
+    return Record()->SBBZ() != dsSent || Record()->SBFKBZ() != fsAccepted;
+}
+
+// Once a declaration is accepted: true when later months have to be amended, which the user was told.
+bool TSendingPage::TellLaterMonths()
+{
+    if (IsPending() || LaterMonths().isEmpty())
+        return false;
+    GlobalUIService()->ShowInfo(ThisDeclaration().LaterMonths.Hint);
+    return true;
+}
+
 void TSendingPage::FollowSending()
 {
+    IUIService &ui = *GlobalUIService();
     const int answer = ShowFeedbackWaiting(Record()->WYSBH());
-    if (answer == fcCancelled)
+    if (answer == fcCancelled) {
+        // An earlier submission may have been found, which is accepted already.
+        if (!TellLaterMonths() && !ThisDeclaration().FeedbackLater.isEmpty())
+            ui.ShowInfo(ThisDeclaration().FeedbackLater);
         return;
-    const bool wasAmending = IsAmending();
-    GetFeedback();
+    }
+    TakeFeedback();
+    const bool hasTold = TellLaterMonths();
     if (answer != fcFetchNow) {
         OfferPayment();
         return;
     }
-    IUIService &ui = *GlobalUIService();
     switch (Record()->SBFKBZ()) {
     case fsInProgress:
         ui.ShowInfo(QStringLiteral("当前暂未获取到申报结果，您后续可以通过【获取反馈】按钮手动获取申报结果。"));
@@ -74,7 +82,7 @@ void TSendingPage::FollowSending()
         ui.ShowInfo(QStringLiteral("申报失败。"));
         break;
     case fsAccepted:
-        if (!(wasAmending && HasLaterMonths()) && !OfferPayment())
+        if (!hasTold && !OfferPayment())
             ui.ShowInfo(QStringLiteral("申报成功。"));
         break;
     default:
@@ -102,21 +110,49 @@ bool TSendingPage::FetchFeedback()
         ShowRefusal();
         return false;
     }
+    if (Declarations()->IsReplaced()
+        && GlobalUIService()->Confirm(QStringLiteral("本月的申报记录已在其他地方更正，是否获取税务局的申报记录？获取后"
+                                                     "可以进行更正或作废，本机的申报明细保持不变。")))
+        TakeOver();
     ShowState();
     return true;
 }
 
+void TSendingPage::TakeOver()
+{
+    const bool isDone = Declarations()->TakeOver(Record(), Progress()) == 0;
+    GlobalUIService()->ShowInfo(Declarations()->GetErrorInfo()->GetMessage());
+    if (!isDone)
+        return;
+    Declarations()->GetErrorInfo()->Clear();
+    SendViewMessage(m_sender, dmDataChanged, 1);
+    m_tmrInit.start();
+}
+
 void TSendingPage::GetFeedback()
+{
+    const bool wasPending = IsPending();
+    TakeFeedback();
+    if (wasPending)
+        TellLaterMonths();
+    if (Record()->SBFKBZ() == fsFailed)
+        ShowWhatIsOpen();
+}
+
+void TSendingPage::TakeFeedback()
 {
     if (m_busy)
         return;
     ClearMemo();
-    const bool wasAmending = IsAmending();
-    if (!FetchFeedback())
-        return;
-    ShowManagerText();
-    if (wasAmending && HasLaterMonths())
-        GlobalUIService()->ShowInfo(QStringLiteral("更正申报成功，请逐月更正后面属期的申报表。"));
+    if (FetchFeedback())
+        ShowManagerText();
+}
+
+// A declaration that was refused can be sent again, once what is wrong with it is mended.
+void TSendingPage::ShowWhatIsOpen()
+{
+    if (ThisDeclaration().KeepsFindings && IsMonthOpen())
+        m_tmrInit.start();
 }
 
 void TSendingPage::UpdatePayment()
@@ -125,7 +161,7 @@ void TSendingPage::UpdatePayment()
         return GlobalUIService()->ShowInfo(Declarations()->GetErrorInfo()->GetMessage());
     ShowState();
     ClearMemo();
-    AppendMemo(AnswerTitle() + QStringLiteral("：\r\n") + Record()->KKFKXX());
+    AppendAnswer(Record()->KKFKXX());
 }
 
 void TSendingPage::ShowFailure()
@@ -134,9 +170,9 @@ void TSendingPage::ShowFailure()
 }
 
 // Asks first. Whether the declaration can be changed, and why not, is for the manager to say.
-bool TSendingPage::Change(const char *question, TChange change)
+bool TSendingPage::Change(const QString &question, TChange change)
 {
-    if (m_busy || !GlobalUIService()->Confirm(QString::fromUtf8(question)))
+    if (m_busy || !GlobalUIService()->Confirm(question))
         return false;
     if ((Declarations()->*change)(Record(), Progress()) == 0) {
         ShowState();
@@ -156,8 +192,13 @@ void TSendingPage::ShowRefusal()
 
 void TSendingPage::VoidDeclaration()
 {
-    if (!Change("您确定要进行作废申报吗？作废后，如未在法定申报期限内重新申报，将产生逾期申报的风险。",
-                &IKRV_DeclareManager::InvalidDeclare))
+    QString question =
+        QStringLiteral("您确定要进行作废申报吗？作废后，如未在法定申报期限内重新申报，将产生逾期申报的风险。");
+    if (const QStringList later = LaterMonths(); !later.isEmpty()) {
+        question += QStringLiteral("\n以下月份的税款以本月为基础，重新申报成功后需要逐月更正：%1。")
+                        .arg(later.join(QStringLiteral("、")));
+    }
+    if (!Change(question, &IKRV_DeclareManager::InvalidDeclare))
         return;
     ClearMemo();
     ShowManagerText();
@@ -167,12 +208,9 @@ void TSendingPage::VoidDeclaration()
 
 void TSendingPage::StartAmendment()
 {
-    const char *const question = !ThisDeclaration().IsOfYear
-        ? "是否确认要进行更正（更正后，后续所得月份无需逐月更正）？"
-        : Declarations()->HasLaterDeclared(Record()) == 1
-        ? "您已对后面的税款所属期进行了综合所得申报，本期更正申报成功后，需要对后面属期进行逐月更正，否则将影响后面"
-          "属期申报表的算税和报送功能。"
-        : "是否确认要进行更正申报？";
+    const QString question = !LaterMonths().isEmpty() ? ThisDeclaration().LaterMonths.Question
+        : ThisDeclaration().IsOfYear                  ? QStringLiteral("是否确认要进行更正申报？")
+                                     : QStringLiteral("是否确认要进行更正（更正后，后续所得月份无需逐月更正）？");
     if (!Change(question, &IKRV_DeclareManager::StartAmend))
         return;
     NoteAmendment(QStringLiteral("更正操作执行成功。"));
@@ -190,7 +228,7 @@ void TSendingPage::NoteAmendment(const QString &text)
 
 void TSendingPage::RevokeAmendment()
 {
-    if (!Change("撤销更正后，申报表当前修改的内容将无法还原，请确认是否要撤销更正？",
+    if (!Change(QStringLiteral("撤销更正后，申报表当前修改的内容将无法还原，请确认是否要撤销更正？"),
                 &IKRV_DeclareManager::RevokeAmend))
         return;
     NoteAmendment(QStringLiteral("撤销更正操作执行成功。"));
@@ -257,6 +295,6 @@ void SaveResults(const QString &text)
         GlobalUIService()->ShowInfo(QStringLiteral("保存文件出错：%1").arg(error));
         return;
     }
-    QDesktopServices::openUrl(QUrl::fromLocalFile(QFileInfo(name).path()));
-    GlobalUIService()->ShowInfo(QStringLiteral("文件保存成功。"));
+    const bool opened = QDesktopServices::openUrl(QUrl::fromLocalFile(QFileInfo(name).path()));
+    GlobalUIService()->ShowInfo(opened ? QStringLiteral("文件保存成功。") : QStringLiteral("文件已保存到：") + name);
 }

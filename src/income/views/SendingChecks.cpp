@@ -3,6 +3,7 @@
 #include "Declaration.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
+#include "income/declare/DeclareTime.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
@@ -11,8 +12,7 @@ bool IsDeclareTime(TSending &)
 {
     if (GlobalSystemBusinessInfo()->IsInDeclareTime())
         return true;
-    GlobalUIService()->ShowInfo(
-        QStringLiteral("当前所选税款所属月份未到法定申报期，您无法提交申报表，请于法定申报期内办理申报。"));
+    GlobalUIService()->ShowInfo(NotYetDeclareTime);
     return false;
 }
 

@@ -51,17 +51,23 @@ private:
     void Invite();
 
     void SendDeclaration();
+    bool SendsOverNetwork();
     bool CanSend();
 
     // What follows a declaration.
     void FollowSending();
     void GetFeedback();
+    void TakeFeedback();
+    static bool IsPending();
+    static bool TellLaterMonths();
+    void ShowWhatIsOpen();
     bool FetchFeedback(); // if there is any to come
     void UpdatePayment();
     bool OfferPayment();
     void ShowFailure();
     using TChange = ResultCode (IKRV_DeclareManager::*)(IKRV_DeclareInfo *record, IProgressView *view);
-    bool Change(const char *question, TChange change);
+    bool Change(const QString &question, TChange change);
+    void TakeOver();
     void VoidDeclaration();
     void StartAmendment();
     void RevokeAmendment();

@@ -156,7 +156,7 @@ Tfrm_GQZRFBEditor::Tfrm_GQZRFBEditor(ViewId sender, int index)
         control->setEnabled(!m_readOnly);
 
     const auto on = [this](QAbstractButton *button, const char *operation, auto handler) {
-        connect(button, &QAbstractButton::clicked, this, [=] { Handle(operation, handler); });
+        connect(button, &QAbstractButton::clicked, this, [=, this] { Handle(operation, handler); });
     };
     on(m_ui->btnSave, "Tfrm_GQZRFBEditor.btnSaveClick", [this] { Save(true); });
     on(m_ui->btnPre, "Tfrm_GQZRFBEditor.btnPreClick", [this] { Step(-1); });
@@ -282,7 +282,7 @@ bool Tfrm_GQZRFBEditor::Save(bool asked)
 {
     if (m_readOnly)
         return true;
-    if (!m_grid->EndEdit())
+    if (!m_grid->EndEdit() || HasWrongDate(this))
         return false;
     ReadForm();
     if (m_record->IsSameAs(m_baseline.Get()))

@@ -54,7 +54,7 @@ Tfrm_GQZRFBMain::Tfrm_GQZRFBMain(ViewId sender)
 
     connect(m_ui->KRVSpeedButton1, &QAbstractButton::clicked, this, &QWidget::close);
     connect(m_ui->btnExport, &QAbstractButton::clicked, this,
-            [] { Handle("Tfrm_GQZRFBMain.btnExportClick", &ExportTransfers); });
+            [this] { Handle("Tfrm_GQZRFBMain.btnExportClick", &ExportTransfers); });
     connect(m_ui->btn1, &QAbstractButton::clicked, this,
             [this] { Handle("Tfrm_GQZRFBMain.btn1Click", [this] { ShowRecords(); }); });
     ConnectSearch(m_ui->pnlSearch, m_ui->btn_Find, m_ui->btn1, m_ui->btnClear);

@@ -1,10 +1,12 @@
 #include "StepList.h"
 
 #include "Declaration.h"
+#include "LaterMonths.h"
 #include "ModulePicture.h"
 #include "controls/forms/SharedPicture.h"
 #include "controls/grid/VstUtils.h"
 #include "controls/style/Look.h"
+#include "controls/style/StateColours.h"
 
 #include <QBoxLayout>
 #include <QLabel>
@@ -28,7 +30,8 @@ TVSTColumn LinkColumn(int width)
 }
 
 TStepList::TStepList(const char *name, const QString &title, ViewId declaration, QWidget *parent)
-    : TStepPage(QString::fromLatin1(name), parent), m_declaration(declaration), m_month(new QLabel)
+    : TStepPage(QString::fromLatin1(name), parent), m_declaration(declaration), m_month(new QLabel),
+      m_state(new QLabel), m_amendmentDue(new QLabel)
 {
     setObjectName(QString::fromLatin1(name));
     auto *const layout = new QVBoxLayout(this);
@@ -43,7 +46,11 @@ TStepList::TStepList(const char *name, const QString &title, ViewId declaration,
     heading->addWidget(caption);
     m_month->setObjectName(QStringLiteral("lblSDYF"));
     heading->addWidget(m_month);
-    heading->addStretch();
+    m_state->setObjectName(QStringLiteral("lblMonthState"));
+    heading->addWidget(m_state);
+    m_amendmentDue->setObjectName(QStringLiteral("lblMonthAmendment"));
+    m_amendmentDue->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+    heading->addWidget(m_amendmentDue, 1);
     layout->addLayout(heading);
     auto *const panel = new QWidget;
     panel->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
@@ -94,6 +101,18 @@ void TStepList::Enter(bool byUser)
     m_month->setText(MonthCaption(Declarations()->GetSDYF()));
     TStepPage::Enter(byUser);
     m_grid->Main()->setFocus();
+}
+
+void TStepList::Refresh()
+{
+    const IKRV_DeclareInfo &record = *Declarations()->GetDeclareInfo();
+    const QString state = record.GetStateCaption();
+    const bool isAmendment = record.SBLX() == dtAmendment && record.SBBZ() != dsSent;
+    m_state->setText(isAmendment ? QStringLiteral("更正中，%1").arg(state) : state);
+    QPalette palette = m_state->palette();
+    palette.setColor(QPalette::WindowText, GetDeclareStateColor(state));
+    m_state->setPalette(palette);
+    ShowAmendmentDue(m_amendmentDue);
 }
 
 bool TStepList::UpdateCurrentModule()

@@ -10,6 +10,7 @@ class QLabel;
 class TStepList : public TStepPage {
 public:
     void Enter(bool byUser) override;
+    void Refresh() override; // the month's state; the steps add their rows
     bool UpdateCurrentModule() override;
 
 protected:
@@ -32,6 +33,8 @@ protected:
 private:
     ViewId m_declaration;
     QLabel *m_month;
+    QLabel *m_state; // of its declaration
+    QLabel *m_amendmentDue;
     TVSTGridViewer *m_grid;
     int m_stateColumn = -1;
 };

@@ -81,4 +81,10 @@ struct IDKDJCompanyManager : virtual IInterface {
                                      IProgressView *progress) = 0; // of ISFZRDItem
     virtual ResultCode QueryCrossRegionMatters(IKjywrInfo *company, Ref<IItems> &items,
                                                IProgressView *progress) = 0; // of IKQYSSSXItem
+    // How far the income month's declarations of a company are, a line for each kind of income.
+    virtual QString DescribeMonth(IKjywrInfo *company) = 0;
+    virtual QString DescribeData(IKjywrInfo *company) = 0; // what this computer keeps of it
+    virtual bool HasDeclared() = 0; // anything, for any company
+    // Takes up a login by declaration password that the company had earlier in this run.
+    virtual bool ResumeLogin(IKjywrInfo *company) = 0;
 };

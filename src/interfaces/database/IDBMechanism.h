@@ -36,4 +36,8 @@ struct IDBMechanism : virtual IInterface {
     virtual void SetSavepoint() = 0;
     virtual void ReleaseSavepoint() = 0;
     virtual void RollBackToSavepoint() = 0; // and releases it
+
+    // Stays the same for a thread as long as nobody has changed the data, here or in another program. What is asked for
+    // in a transaction holds once that is committed.
+    virtual QString DataVersion() = 0;
 };

@@ -85,6 +85,6 @@ struct IGlobalVars : virtual IInterface {
     virtual INetManager *GetNetManagerLog() = 0;
     virtual void SetDBErrorHandler(DBErrorHandler handler) = 0;
     virtual DBErrorHandler GetDBErrorHandler() = 0;
-    // For work on another thread: runs it with the company and month of now, whatever becomes of them meanwhile.
+    // For work on another thread: runs it with the company, month and login of now, whatever becomes of them.
     virtual std::function<void(const std::function<void()> &work)> BindToNow() = 0;
 };

@@ -16,6 +16,7 @@ struct ISystemBusinessInfo : virtual IBaseGlobalVar {
     virtual void SetKJYF(const QString &value) = 0;
     virtual void SetDQYF(const QString &value) = 0;
     virtual void SetSDNF(const QString &value) = 0;
+    // To another income month, with everything that follows it; without one to the current withholding month.
     virtual bool SwitchSDYF(const QString &month, IProgressView *progress) = 0;
     virtual bool IsInDeclareTime() const = 0;
     virtual int GetServerCloudFlag() const = 0;

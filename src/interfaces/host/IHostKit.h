@@ -10,6 +10,9 @@ struct IHostKit : virtual IInterface {
     virtual int GetMainFrameHandle() = 0; // the view id of the main window, 0 when there is none
     virtual QString GetCurFuncCode() = 0; // of the view on the screen
     virtual QString AppVerTypeCode() = 0; // "10" is the edition for a single company
+    // Makes the view of a function and gives its id, or -1 when there is nothing to show. After a failure it gives 0,
+    // and the reason is under DKDJERR in the parameters.
+    virtual int OpenView(const QString &code, QString &parameters) = 0;
     // Shows a module's view in the main window.
     virtual void ModuleFormShowProc(int view, const QString &parameters) = 0;
     virtual void CloseALLOtherForm() = 0; // all but the home page

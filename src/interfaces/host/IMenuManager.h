@@ -18,4 +18,5 @@ struct IMenuManager : virtual IInterface {
     virtual bool HasFunction(const QString &code) = 0;
     virtual QString ShareTransferArea() = 0;
     virtual QString ShareTransferFunction() = 0; // only for the companies that register shares
+    virtual bool IsHidden(const QString &code) const = 0; // by itself or with all that it belongs to
 };

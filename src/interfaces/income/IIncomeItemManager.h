@@ -114,4 +114,6 @@ struct IIncomeItemManager : virtual IBusinessObject {
     virtual bool ExistInvalidData() = 0;
     virtual bool GetInvalidDataInfo(QString &message, const QString &month) = 0;
     virtual ResultCode DeleteInvalidData(const QString &month) = 0;
+    // A person can have several such rows in a month, each an income of its own: an author is paid more than once.
+    virtual bool AllowsSeveralRows(const IIncomeRow &row) const = 0;
 };

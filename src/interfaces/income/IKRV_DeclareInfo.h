@@ -26,13 +26,9 @@ enum TDeclareSending { dsNew = 0, dsOpen = 1, dsSent = 2 }; // open: totalled or
 enum TDeclareFeedback { fsNone = 0, fsAccepted = 3, fsFailed = 4, fsInProgress = 5 };
 enum TDeclareVoiding { vsNone = -2, vsStarted = -1, vsRefused = 0, vsVoided = 1, vsInProgress = 2 };
 enum TDeclarePayment {
-    psDue = 0,
-    psPaid = 1,
-    psFailed = 2,
-    psNothingDue = 3,
-    psFrozen = 4,
-    psInProgress = 5,
-    psUnknown = 6,
+#define PAYMENT_STATE(name, number, ...) name = number,
+#include "PaymentStates.def"
+#undef PAYMENT_STATE
 };
 
 // One declaration of a company's month. Every kind of income has its own records of this form.

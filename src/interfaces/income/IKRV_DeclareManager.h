@@ -43,4 +43,9 @@ struct IKRV_DeclareManager : virtual IInterface {
     // Before rows of these persons alone are saved: the next Summarize then adds up theirs, not the month's. None ends
     // it.
     virtual void ExpectChanges(const QStringList &nsrids) = 0;
+    // Takes over the declaration that the tax authority has for the record's month, when it was made or changed
+    // elsewhere: it can then be amended or voided here. The rows stay. Error code 1 tells the user about it.
+    virtual ResultCode TakeOver(IKRV_DeclareInfo *record, IProgressView *progress) = 0;
+    // The last feedback was that the authority has another declaration than the record's.
+    virtual bool IsReplaced() const = 0;
 };

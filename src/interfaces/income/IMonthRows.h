@@ -11,6 +11,7 @@ struct IMonthRows : virtual IInterface {
         "{0688C2F6-B7AE-4D0F-9565-F680E8C8BF2E}", // comprehensive income
         "{C08742A4-FBF6-4C21-909F-2BF5A2AAF5A4}", // classified income
         "{9C4607D7-F45C-45F6-932D-9F5899968B93}", // income of non-residents
+        "{62BD2C8F-565D-4FBC-9F02-334B44E8A0BC}", // restricted shares
     };
 
     virtual ResultCode ReSet() = 0; // forgets the rows; a failure is in the manager's log and error info

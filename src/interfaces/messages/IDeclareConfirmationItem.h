@@ -2,6 +2,8 @@
 
 #include "interfaces/frame/IBusinessObject.h"
 
+#include <QDate>
+
 // A person who has to agree before the employer may declare for them, with the state of the invitation
 // (a code of the dictionary "邀请确认状态").
 struct IDeclareConfirmationItem : virtual IBusinessObject {
@@ -30,4 +32,6 @@ struct IDeclareConfirmationItem : virtual IBusinessObject {
     virtual void SetNSRID(const QString &value) = 0;
     virtual QString SSHFSJ() const = 0;
     virtual void SetSSHFSJ(const QString &value) = 0;
+    virtual QDate SXRQ() const = 0; // from when an agreement counts that was given already; else invalid
+    virtual void SetSXRQ(const QDate &value) = 0;
 };

@@ -21,6 +21,7 @@ struct TRefund {
     int tickets = 0;
     std::optional<Money> fee; // known with the statement
     QString account; // that gets it
+    QDate applied; // invalid before the application
 
     bool HasApplied() const { return !state.isEmpty() && state != u"06"; }
 };

@@ -24,6 +24,7 @@ struct IPayable : virtual IBusinessObject {
 struct IPayAgreement : virtual IBusinessObject {
     static constexpr char Guid[] = "{1A28C272-4E6C-4AA1-8136-2B29EE55321B}";
 
+    virtual QString SFXYDJUUID() const = 0; // its key at the tax authority
     virtual QString SFXYH() const = 0; // number
     virtual QString KHYH() const = 0; // bank
     virtual QString ZHMC() const = 0; // name of the account

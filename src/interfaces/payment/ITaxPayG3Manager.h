@@ -12,7 +12,7 @@ struct IProgressView;
 struct IPayVoucherRow : virtual IBusinessObject {
     static constexpr char Guid[] = "{E75E477A-3F8C-4803-BA5D-2807E19C58A3}";
 
-    virtual IKRV_DeclareInfo *Declaration() const = 0;
+    virtual IKRV_DeclareInfo *Declaration() const = 0; // null when this computer doesn't have it
     virtual IPayable *Payable() const = 0; // null when nothing is owed for it
 };
 

@@ -15,4 +15,10 @@ struct TExcelColumnInfoRec {
     QString SampleText; // of the first data row
 };
 
-using TExcelColumnInfoRecs = std::vector<TExcelColumnInfoRec>;
+// What was chosen for one import of one file.
+struct TExcelColumnInfoRecs : std::vector<TExcelColumnInfoRec> {
+    using std::vector<TExcelColumnInfoRec>::vector;
+
+    QString SheetName; // on which the columns stand; empty: the one that the user would be offered first
+    bool DropsRemarks = false; // that follow names, as in 王芳（离职）
+};

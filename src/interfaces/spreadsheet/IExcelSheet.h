@@ -13,6 +13,7 @@ struct IExcelSheet : virtual IInterface {
     virtual QString Name() const = 0;
     virtual int RowCount() const = 0; // as IExcelCells
     virtual void FitColumnWidth(int column) = 0; // to the texts it holds now
+    virtual void FormatAsText(int column) = 0; // the whole column: numbers typed there keep all their digits
     // New empty rows before the row, formatted as the one above them. What lies below moves down with its
     // formats, heights, merged cells and drop-down lists; formulas follow. False when the sheet would overflow.
     virtual bool InsertRows(int row, int count) = 0;

@@ -22,7 +22,8 @@ struct ICustomerResHeader : virtual IInterface {
     virtual void SaveDataFile(const QString &path) = 0; // raises when the file can't be written
 };
 
-// The HTTP transport. Every instance has its own server, proxy, log folder and connection.
+// The HTTP transport. Every instance has its own server, proxy and connection. Requests can leave from any thread and
+// side by side: what belongs to one of them is handed over with it.
 // All waiting happens with the windows painting but taking no clicks.
 struct IHttpClient : virtual IInterface {
     static constexpr char Guid[] = "{B090CDDC-4970-4487-9A80-11BCEC534A97}";
@@ -33,7 +34,8 @@ struct IHttpClient : virtual IInterface {
     virtual void SetSSLMethod(TSSLMethod method) = 0; // every method means TLS 1.2 or newer with checked certificates
     virtual void SetSecure(bool secure) = 0;
     virtual void SetAgent(const QString &text) = 0;
-    virtual void SetLogFolder(const QString &folder) = 0; // exchange logs, without tokens and passwords
+    // Of the requests that this thread sends next: exchange logs, without tokens and passwords.
+    virtual void SetLogFolder(const QString &folder) = 0;
     virtual void SetLogWhole(bool whole) = 0; // true keeps long texts of the exchange logs uncut
     virtual ICustomerReqHeader *CustomHeaders() = 0;
     virtual ICustomerResHeader *ReplyHeaders() = 0;
@@ -45,17 +47,21 @@ struct IHttpClient : virtual IInterface {
     virtual bool Initialise() = 0;
     virtual void TestConnection() = 0; // Status gives the result
     virtual bool PostFields(ICustomerReqHeader *fields, ICustomerResHeader *reply) = 0;
-    virtual bool PostRisk(const QString &address, const QByteArray &request, QByteArray &reply) = 0;
+    virtual bool PostRisk(const QString &address, ICustomerReqHeader *parameters, const QByteArray &request,
+                          QByteArray &reply) = 0;
     virtual int NewBatch() = 0; // a new positive key for StartPost, WaitReply and Cancel at every call
-    virtual int StartPost(int id, const QString &address, const QByteArray &request) = 0; // a handle, 0 when refused
+    // Gives a handle, 0 when refused.
+    virtual int StartPost(int id, const QString &address, ICustomerReqHeader *parameters,
+                          const QByteArray &request) = 0;
     // Waits for the next reply of the batch and tells which request it answers. False when none is left or
     // the request failed. The last argument is set to the number of requests still unanswered.
     virtual bool WaitReply(int id, QByteArray &reply, int &handle, int &pending) = 0;
     virtual void Cancel(int id) = 0; // 0 abandons all
     virtual Ref<ICustomerReqHeader> NewCustomHeader() = 0;
-    // The post of the business modules: the shared parameters of the root service travel beside the body.
-    virtual bool Post(const QString &address, ICustomerReqHeader *headers, const QByteArray &request,
-                      QByteArray &reply) = 0;
+    // The post of the business modules. Company and login travel beside the body as parameters, and what this
+    // request alone has to say as headers; both may be null.
+    virtual bool Post(const QString &address, ICustomerReqHeader *parameters, ICustomerReqHeader *headers,
+                      const QByteArray &request, QByteArray &reply) = 0;
     virtual bool PostLog(const QString &address, const QByteArray &request, QByteArray &reply) = 0;
     virtual bool Fetch(const QString &address, QString &fileName) = 0; // the caller deletes the file
 };

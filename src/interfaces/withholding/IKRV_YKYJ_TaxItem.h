@@ -9,19 +9,17 @@
 struct IKRV_YKYJ_TaxItem : virtual IIncomeRow {
     static constexpr char Guid[] = "{935EA747-3DB5-4F45-B159-780CFAFF7D1F}";
 
-#define AMOUNT(Name)                                                                                                   \
+#define AMOUNT(Name, ...)                                                                                                \
     virtual Money Name() const = 0;                                                                                    \
     virtual void Set##Name(Money value) = 0;
-#define COUNT(Name)                                                                                                    \
+#define COUNT(Name, ...)                                                                                                \
     virtual int Name() const = 0;                                                                                      \
     virtual void Set##Name(int value) = 0;
-#define TEXT(Name)                                                                                                     \
+#define TEXT(Name, ...)                                                                                                 \
     virtual QString Name() const = 0;                                                                                  \
     virtual void Set##Name(const QString &value) = 0;
+#define SHARED(...)
 #include "TaxItemColumns.def"
-#undef AMOUNT
-#undef COUNT
-#undef TEXT
 
     // The six special additional deductions since January.
     virtual Money LJZXFJKCHJ() const = 0;

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "interfaces/income/IIncomeItemManager.h"
+#include "interfaces/taxpayer/INsrItems.h"
 
-struct INsrItems;
 
 // The rows of one group of comprehensive income. Its figures of the month come from one query and are kept until a
 // row changes.
@@ -50,6 +50,14 @@ struct IKRV_YKYJ_TaxItemManagerGQJL : virtual IKRV_YKYJ_TaxItemManager {
     virtual ResultCode PrepareGQJL(IIncomeRow *item) = 0;
 };
 
+// Persons with a wage whose special additional deductions look wrong.
+struct TDeductionHints {
+    Ref<INsrItems> left; // who left the company and deducts nothing though deductions were collected
+    Ref<INsrItems> uncollected; // who deducts something that was not collected
+    Ref<INsrItems> missing; // whose wage lacks what was collected, or a part of it
+    Ref<INsrItems> lapsed; // who had deductions last year and has none collected this year
+};
+
 // 0101 wages.
 struct IKRV_YKYJ_TaxItemManagerGZXJ : virtual IKRV_YKYJ_TaxItemManager {
     static constexpr char Guid[] = "{CB589ECE-584C-4595-A43C-6B3F87337841}";
@@ -57,9 +65,7 @@ struct IKRV_YKYJ_TaxItemManagerGZXJ : virtual IKRV_YKYJ_TaxItemManager {
     // The special additional deductions since January, for persons who have a row and collected deductions.
     virtual ResultCode PrefillDeductions(INsrItems *persons, const QString &params, IProgressView *progress) = 0;
     virtual bool CanImportFromPreMonth(const QString &month) = 0; // the month before it has rows
-    // left: who left the company and deducts nothing though deductions were collected. uncollected: who deducts
-    // something that was not collected.
-    virtual ResultCode GetDeductionHints(Ref<INsrItems> &left, Ref<INsrItems> &uncollected) = 0;
+    virtual ResultCode GetDeductionHints(TDeductionHints &hints) = 0;
     // 1: the message of the error info is to be asked before the row is saved.
     virtual ResultCode AskBeforeSave(const QString &params, IIncomeRow *item, IIncomeRow *edited) = 0;
 };

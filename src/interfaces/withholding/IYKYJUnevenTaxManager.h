@@ -25,6 +25,10 @@ struct IYKYJUnevenTaxManager : virtual IBusinessObject {
     // deduction of what is amended. -1 when a row can't be computed: then nothing can be stored.
     virtual ResultCode Calculate(const QStringList &nsrids, const QString &sdxm, IProgressView *progress,
                                  const QString &params) = 0;
+    // Whether the stored figures are those of a calculation of the whole month, and nothing has changed since.
+    virtual bool IsCalculated() = 0;
+    // What LoadCalcItems gives is the same as long as this is; empty when that can't be told.
+    virtual QString GetDataVersion() = 0;
 };
 
 // What the calculation dialogs ask beyond a row's own figures.

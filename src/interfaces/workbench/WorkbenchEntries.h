@@ -26,23 +26,6 @@ TELQUIN_API void SwitchLoginMethod(int mainWindow); // from an offline login to 
 TELQUIN_API void ShowSystemSetting(int mainWindow);
 TELQUIN_API void OperationClick(int mainWindow); // the user manual
 
-// Pages of the system settings, as ViewEntry.
-TELQUIN_API int ShowLogPwdMgr(int frame, const QString &code, QString &parameters); // the local login password
-TELQUIN_API int ShowAutoBackup(int frame, const QString &code, QString &parameters); // folder and number of copies
-TELQUIN_API int ShowBackupRestore(int frame, const QString &code, QString &parameters); // the way back to a copy
-TELQUIN_API int ShowCompanyInfo(int frame, const QString &code,
-                                QString &parameters); // the company as the tax authority knows it
-TELQUIN_API int ShowTaxInfoMgr(int frame, const QString &code, QString &parameters); // what the tax authority issues
-TELQUIN_API int ShowTaxorInfo(int frame, const QString &code, QString &parameters); // the operator
-TELQUIN_API int ShowDeclareSecuritySet(int frame, const QString &code, QString &parameters);
-TELQUIN_API int ShowDeclareModeSet(int frame, const QString &code, QString &parameters);
-TELQUIN_API int ShowPayTaxModeSet(int frame, const QString &code, QString &parameters);
-TELQUIN_API int ShowTaxBaseSetting(int frame, const QString &code, QString &parameters); // sums of earlier months
-TELQUIN_API int ShowAmendBackupSetting(int frame, const QString &code, QString &parameters);
-TELQUIN_API int ShowDownLoadZXFJKC(int frame, const QString &code, QString &parameters); // special deductions of all
-TELQUIN_API int ShowLOMVEXFixMgrView(int frame, const QString &code, QString &parameters); // the repair tool
-TELQUIN_API int ShowDBRepaire(int frame, const QString &code, QString &parameters); // scripts of the database once more
-
 TELQUIN_API void ShowUpdateInfo(int mainWindow); // what is new in this version
 
 // Asks for the declaration password of the company KJYWRBM: returncode=1 or 0, and returnmsg.

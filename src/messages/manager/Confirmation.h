@@ -25,6 +25,7 @@ public:
     TELQUIN_VALUE(QString, QRSJ)
     TELQUIN_VALUE(QString, QRZT)
     TELQUIN_VALUE(QString, NSRID)
+    TELQUIN_VALUE(QDate, SXRQ)
 
 private:
     QString m_XM;

@@ -23,7 +23,7 @@ constexpr int PersonsAtOnce = 50;
 QJsonValue Checked(const QJsonValue &answer)
 {
     if (answer.isNull() || answer.isUndefined())
-        throw AskError({}, QStringLiteral("网络异常，未收到局端反馈信息，请稍后重试"));
+        throw AskError({}, QStringLiteral("网络异常，未收到税务局反馈信息，请稍后重试"));
     return answer;
 }
 
@@ -69,7 +69,7 @@ Ref<IDeclareConfirmationItem> FromRegister(const INsrItem &person)
 void LoadAppeals(IDeclareConfirmationItems &persons, const QStringList &nsrids)
 {
     const QSet<QString> wanted(nsrids.begin(), nsrids.end());
-    const INsrItems *known = GetTaxNsrManager()->GetAllNsrItems();
+    const INsrItems *known = GetTaxNsrManager()->GetNormalNsrItems();
     for (const QJsonValue &appeal : Checked(Ask("NO011", {})).toArray()) {
         const QString archive = appeal["zrrdah"].toString();
         const INsrItem *person = archive.isEmpty() ? nullptr : known->FindByArchiveNo(archive);
@@ -115,21 +115,29 @@ void SetStateAtRisk(IDeclareConfirmationItem &person, const Answers &answers)
     bool isNumber = false;
     const int days = GlobalKjywrInfo()->SFQRPL().toInt(&isNumber);
     const QDateTime agreed = StrToDateTimeDefEx(person.QRSJ(), QDateTime(QDate(1899, 12, 30), QTime(0, 0)));
-    if (agreed.addDays(isNumber ? days : usualDays) < answers.now && person.SSHFSJ() < person.QRSJ())
+    if (person.SSHFSJ() >= person.QRSJ()) // given before the reply to an objection
+        return;
+    const QDateTime counts = agreed.addDays(isNumber ? days : usualDays);
+    if (counts < answers.now)
         person.SetQRZT(states->GetAgreedCode());
+    else
+        person.SetSXRQ(counts.date().addDays(1));
 }
 
-QString WriteReport(int asked, int accepted, const QStringList &refused)
+QString Outcome(int asked, int accepted)
+{
+    return QStringLiteral("本次共对%1位纳税人发起确认邀请，其中成功%2位，失败%3位。")
+        .arg(asked)
+        .arg(accepted)
+        .arg(asked - accepted);
+}
+
+QString WriteReport(const QString &outcome, const QStringList &refused)
 {
     const QString file = GetBaseFuncs()->NewTempFileName(QStringLiteral(".~tmp"));
     const QString rule(51, QLatin1Char('='));
-    const QString text = QStringLiteral("%1\r\n本次共对%2位纳税人发起确认邀请，其中成功%3位，失败%4位。失败记录如下："
-                                        "\r\n%1\r\n\r\n%5\r\n")
-                             .arg(rule)
-                             .arg(asked)
-                             .arg(accepted)
-                             .arg(asked - accepted)
-                             .arg(refused.join(QStringLiteral("\r\n")));
+    const QString text = QStringLiteral("%1\r\n%2失败记录如下：\r\n%1\r\n\r\n%3\r\n")
+                             .arg(rule, outcome, refused.join(QStringLiteral("\r\n")));
     SaveFile report(file);
     if (!report.open(QIODevice::WriteOnly) || report.write(ToGbk(text)) < 0 || !report.commit())
         throw Error(report.errorString());
@@ -208,11 +216,15 @@ void Confirmations::Invite(IDeclareConfirmationItems &persons, const std::option
             request["zrrdahList"] = archives;
             const QJsonObject answer = Checked(details ? Ask("NO013", request) : AskList("NO013", archives)).toObject();
             accepted += answer["cgrs"].toVariant().toInt();
+            qint64 unnamed = answer["sbrs"].toVariant().toInt();
             for (const QJsonValue &refusal : answer["sbqdlb"].toArray()) {
+                --unnamed;
                 if (const IDeclareConfirmationItem *person = asked.take(refusal["zrrdah"].toString()))
                     refused << QStringLiteral("姓名[%1]证件号码[%2]%3")
                                    .arg(person->XM(), person->ZZHM(), refusal["sbyy"].toString());
             }
+            if (unnamed > 0) // nobody knows who of the others was asked
+                asked.clear();
             for (IDeclareConfirmationItem *person : std::as_const(asked))
                 person->SetQRZT(pending);
         } catch (const AskError &error) { // the others are asked all the same
@@ -222,5 +234,7 @@ void Confirmations::Invite(IDeclareConfirmationItems &persons, const std::option
     if (accepted == count)
         outcome.SetError(ecNone, QStringLiteral("发送成功，请及时通知纳税人进行确认。"));
     else if (!refused.isEmpty())
-        outcome.SetError(ecResultFile, WriteReport(count, accepted, refused));
+        outcome.SetError(ecResultFile, WriteReport(Outcome(count, accepted), refused));
+    else if (outcome.GetMessage().isEmpty()) // no request has failed, but not all were asked
+        outcome.SetError(ecMessage, Outcome(count, accepted));
 }

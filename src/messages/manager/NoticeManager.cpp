@@ -4,27 +4,20 @@
 #include "Confirmations.h"
 #include "NoticeInfo.h"
 #include "NoticeStore.h"
-#include "frame/Ask.h"
-#include "frame/Guarded.h"
 #include "frame/Module.h"
-#include "frame/Transaction.h"
 #include "frame/services/BaseFuncs.h"
-#include "frame/services/GlobalVars.h"
+#include "income/Statements.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/globals/IUserConfig.h"
 
-#include <QJsonArray>
+#include <QCoreApplication>
 #include <QJsonDocument>
+#include <QThread>
 
 namespace {
 
 const QString TimeFormat = QStringLiteral("yyyy-MM-dd hh:mm:ss");
-
-NoticeStore CurrentStore()
-{
-    return NoticeStore(GetGlobalVars()->GetKjywrInfo()->KJYWRID());
-}
 
 Ref<TNoticeInfo> FromServer(const QJsonObject &message, const QString &asked)
 {
@@ -62,27 +55,29 @@ void CheckDeclared(const QDateTime &time)
 
 } // namespace
 
-template <class Body>
-int TNoticeManager::Attempt(const char *operation, int failure, Body &&body)
+// Each record on its own: one that can't be written doesn't take the others with it. False when there was such a one.
+static bool WriteEach(int count, IErrorInfo &error, const std::function<void(int index)> &write)
 {
-    const QMutexLocker lock(&m_mutex);
-    return Guarded(operation, GetErrorInfo(), failure, body);
+    IDBMechanism *const database = GlobalDKDJMechanism();
+    Transaction transaction(database);
+    bool isWritten = true;
+    for (int index = 0; index < count; ++index) {
+        Savepoint savepoint(database);
+        try {
+            write(index);
+            savepoint.Keep();
+        } catch (const Refusal &refusal) {
+            error.SetError(refusal.code, refusal.Message());
+            isWritten = false;
+        }
+    }
+    Commit(transaction);
+    return isWritten;
 }
 
-// For what the user waits for: the reason of the tax authority is for the user too.
-template <class Body>
-int TNoticeManager::AskAttempt(const char *operation, Body &&body)
+NoticeStore TNoticeManager::Store()
 {
-    return Attempt(operation, -1, [&] {
-        GetErrorInfo()->Clear();
-        try {
-            body();
-            return 0;
-        } catch (const AskError &error) {
-            GetErrorInfo()->SetError(ecMessage, error.Message());
-            return -1;
-        }
-    });
+    return NoticeStore(GetGlobalVars()->GetKjywrInfo()->KJYWRID());
 }
 
 Ref<INoticeQuery> TNoticeManager::NewNoticeQuery()
@@ -100,42 +95,48 @@ Ref<INoticeInfos> TNoticeManager::NewNoticeInfos()
     return MakeRef<TNoticeInfos>();
 }
 
-// An authority that can't be reached is no failure: there is just nothing new.
+// An authority that can't be reached is no failure: there is just nothing new. The error info says so to who asked on
+// the main thread; what the news thread couldn't do only stands in the log, or it would be taken for the user's.
 ResultCode TNoticeManager::GetNotices(const QString &)
 {
+    const bool isForUser = QThread::currentThread() == qApp->thread();
+    const Ref<IErrorInfo> error = isForUser ? m_error : CreateErrorInfo();
     const QString djxh = GetGlobalVars()->GetKjywrInfo()->DJXH();
     const int company = GetGlobalVars()->GetKjywrInfo()->KJYWRID();
-    const NoticeStore store = CurrentStore(); // the company may change meanwhile
-    const QDate today = QDate::currentDate();
+    const NoticeStore store = Store(); // the company may change meanwhile
+    const auto attempt = [&](const std::function<void()> &work) {
+        const QMutexLocker lock(&m_mutex);
+        return GuardedOrRefused("TNoticeManager.GetNotices", error.Get(), -1, [&] { return work(), 0; });
+    };
     QString since;
-    if (Attempt("TNoticeManager.GetNotices", -1, [&] { return since = store.LastQueryTime(), 0; }) != 0)
+    if (attempt([&] {
+            error->Clear();
+            since = store.NewestTime();
+        })
+        != 0)
         return -1;
-    if (since.isEmpty())
+    if (since.isEmpty()) {
+        const QDate today = QDate::currentDate();
         since = QDateTime(QDate(today.year(), today.month(), 1).addMonths(-2), QTime(0, 0)).toString(TimeFormat);
-
+    }
     const QString asked = QDateTime::currentDateTime().toString(TimeFormat);
     QJsonArray messages;
     try {
         messages = Ask("NO003", {{"qydjxh", djxh}, {"schqsj", since}}, QStringLiteral("IgnoreToken=true;")).toArray();
-    } catch (const AskError &error) {
-        constexpr int unreachable = 1000001;
+    } catch (const AskError &failure) {
         const QMutexLocker lock(&m_mutex);
         const QString reason =
-            error.mayHaveArrived ? QStringLiteral("网络异常，未收到局端反馈信息，请稍后重试") : error.Message();
+            failure.mayHaveArrived ? QStringLiteral("网络异常，未收到税务局反馈信息，请稍后重试") : failure.Message();
         LogMessage(QStringLiteral("[TNoticeManager.GetServerNotices]") + reason);
-        GetErrorInfo()->SetError(unreachable, reason);
+        error->SetError(ecException, reason);
     }
     if (GetGlobalVars()->GetKjywrInfo()->DJXH() != djxh)
         return 0; // the answer may be the new company's, which asks again by itself
-    return Attempt("TNoticeManager.GetNotices", -1, [&] {
+    return attempt([&] {
         GlobalUserConfig()->WriteValue(QStringLiteral("Notices%1").arg(company), QStringLiteral("UpdataTime"), asked);
-        IDBMechanism *database = GlobalDKDJMechanism();
-        Transaction transaction(database);
-        for (const QJsonValue &message : std::as_const(messages))
-            store.Merge(*FromServer(message.toObject(), asked));
-        if (!transaction.Commit())
-            throw Error(database->LastError());
-        return 0;
+        (void)WriteEach(static_cast<int>(messages.size()), *error, [&](int index) { // the others can be shown
+            store.Merge(*FromServer(messages[index].toObject(), asked));
+        });
     });
 }
 
@@ -146,7 +147,7 @@ ResultCode TNoticeManager::LoadNotices(INoticeQuery *query, Ref<INoticeInfos> &i
             return -1;
         if (!infos)
             infos = NewNoticeInfos();
-        CurrentStore().Load(*query, *infos);
+        Store().Load(*query, *infos);
         return 0;
     });
 }
@@ -154,25 +155,20 @@ ResultCode TNoticeManager::LoadNotices(INoticeQuery *query, Ref<INoticeInfos> &i
 ResultCode TNoticeManager::SaveNotices(INoticeInfos *infos)
 {
     return Attempt("TNoticeManager.SaveNotices", -1, [&] {
-        IDBMechanism *database = GlobalDKDJMechanism();
-        Transaction transaction(database);
-        for (int index = 0; infos && index < infos->Count(); ++index)
-            CurrentStore().Save(*infos->Get(index));
-        if (!transaction.Commit())
-            throw Error(database->LastError());
-        return 0;
+        const auto save = [infos](int index) { Store().Save(*infos->Get(index)); };
+        return WriteEach(infos ? infos->Count() : 0, *m_error, save) ? 0 : -1;
     });
 }
 
 int TNoticeManager::UpdateXHDState()
 {
-    return Attempt("TNoticeManager.UpdateXHDState", 0, [] { return CurrentStore().UnreadCount(); });
+    return Attempt("TNoticeManager.UpdateXHDState", 0, [] { return Store().UnreadCount(); });
 }
 
 ResultCode TNoticeManager::MarkedNoticeRead()
 {
     return Attempt("TNoticeManager.MarkedNoticeRead", -1, [] {
-        CurrentStore().MarkRead(QStringLiteral("TZGG"));
+        Store().MarkRead(QStringLiteral("TZGG"));
         return 0;
     });
 }
@@ -180,9 +176,15 @@ ResultCode TNoticeManager::MarkedNoticeRead()
 ResultCode TNoticeManager::MarkCurrentNoticeRead()
 {
     return Attempt("TNoticeManager.UpdateXHDState", -1, [this] {
-        CurrentStore().MarkRead(m_currentNotice);
+        Store().MarkRead(m_currentNotice);
         return 0;
     });
+}
+
+void TNoticeManager::Opened(qint64 xxid)
+{
+    if (xxid != -1)
+        m_currentNotice = xxid;
 }
 
 // Confirmations

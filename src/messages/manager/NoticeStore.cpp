@@ -1,9 +1,12 @@
 #include "NoticeStore.h"
 
+#include "Dispute.h"
 #include "NoticeInfo.h"
+#include "frame/Base64.h"
 #include "frame/Dates.h"
-#include "frame/services/GlobalVars.h"
-#include "interfaces/database/IDBMechanism.h"
+#include "frame/Gbk.h"
+#include "frame/RowReader.h"
+#include "income/Statements.h"
 
 namespace {
 
@@ -15,19 +18,11 @@ Ref<IDBQuery> Open(const QString &sql, const std::vector<DBValue> &values)
     query->SetSQL(sql);
     for (size_t index = 0; index < values.size(); ++index)
         query->Params()->At(static_cast<int>(index))->SetValue(values[index]);
-    if (!query->Open())
-        throw Error(QStringLiteral("数据查询失败：") + query->LastError());
-    return query;
-}
-
-qint64 Execute(const QString &sql, std::initializer_list<DBValue> values)
-{
-    const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
-    if (!command->Execute(sql, values)) {
-        LogSQLError(sql, command->LastError());
-        throw Error(QStringLiteral("执行数据库操作失败，请联系主管税务机关。"));
+    if (!query->Open()) {
+        LogSQLError(sql, query->LastError());
+        throw Refusal(ecDatabase, DatabaseFailure);
     }
-    return command->ChangedRows();
+    return query;
 }
 
 QString Now()
@@ -79,18 +74,14 @@ void NoticeStore::Load(const INoticeQuery &query, INoticeInfos &infos) const
         add("FBGXSJ<?", month.addMonths(1).toString(Qt::ISODate));
     }
     infos.Clear();
-    const Ref<IDBQuery> rows =
-        Open(QStringLiteral("SELECT *, SCHQSJ QUERYSERVERTIME, XXLX LX FROM MSG_TZGGXXB WHERE KJYWRID=?%1"
-                            " ORDER BY FBGXSJ DESC")
-                 .arg(conditions),
-             values);
+    const Ref<IDBQuery> rows = Open(QStringLiteral("SELECT *, XXLX LX FROM MSG_TZGGXXB WHERE KJYWRID=?%1"
+                                                   " ORDER BY FBGXSJ DESC")
+                                        .arg(conditions),
+                                    values);
+    const RowReader reader(rows.Get(), MakeRef<TNoticeInfo>()->Properties(), RowReader::Leaves);
     for (; !rows->Eof(); rows->Next()) {
         const Ref<TNoticeInfo> info = MakeRef<TNoticeInfo>();
-        for (int index = 0; index < rows->FieldCount(); ++index) {
-            const QString name = rows->Fields()->At(index)->Name();
-            if (info->HasProperty(name) && !rows->Record()->Value(index)->IsNull())
-                info->SetPropValueByName(name, rows->Record()->Value(index)->AsText());
-        }
+        reader.Read(*info);
         if (IsVisible(*info))
             infos.Add(info.Get());
     }
@@ -100,9 +91,9 @@ int NoticeStore::UnreadCount() const
 {
     const QString today = QDate::currentDate().toString(Qt::ISODate) + QStringLiteral(" 00:00:00");
     return static_cast<int>(
-        Open(QStringLiteral("SELECT COUNT(*) FROM MSG_TZGGXXB WHERE KJYWRID=? AND ISREAD=0"
-                            " AND (XXLX NOT IN ('FXTS','ZYSS','XSXZ','ZYSSFX') OR YXQZ>=? OR IFNULL(YXQZ,'')='')"),
-             {m_company, today})
+        Select(QStringLiteral("SELECT COUNT(*) FROM MSG_TZGGXXB WHERE KJYWRID=? AND ISREAD=0"
+                              " AND (XXLX NOT IN ('FXTS','ZYSS','XSXZ','ZYSSFX') OR YXQZ>=? OR IFNULL(YXQZ,'')='')"),
+               {m_company, today})
             ->Record()
             ->Value(0)
             ->AsInteger());
@@ -110,11 +101,15 @@ int NoticeStore::UnreadCount() const
 
 bool NoticeStore::Update(const INoticeInfo &info, qint64 id) const
 {
-    return Execute(QStringLiteral("UPDATE MSG_TZGGXXB SET BT=?,FUBT=?,NR=?,YXQQ=?,YXQZ=?,FBGXSJ=?,DJS=?,SFTC=?"
-                                  " WHERE KJYWRID=? AND ID=?"),
-                   {info.BT(), info.FUBT(), info.NR(), info.YXQQ(), info.YXQZ(), info.FBGXSJ(), info.DJS(), info.SFTC(),
-                    m_company, id})
-        > 0;
+    const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
+    // The deadline of an appeal is known once it was opened; the message itself has none.
+    Execute(
+        command.Get(),
+        QStringLiteral("UPDATE MSG_TZGGXXB SET BT=?1,FUBT=?2,NR=?3,YXQQ=?4,YXQZ=CASE ?5 WHEN '' THEN YXQZ ELSE ?5 END,"
+                       "FBGXSJ=?6,DJS=?7,SFTC=?8 WHERE KJYWRID=?9 AND ID=?10"),
+        {info.BT(), info.FUBT(), info.NR(), info.YXQQ(), info.YXQZ(), info.FBGXSJ(), info.DJS(), info.SFTC(), m_company,
+         id});
+    return command->ChangedRows() > 0;
 }
 
 void NoticeStore::Insert(const INoticeInfo &info) const
@@ -141,12 +136,13 @@ void NoticeStore::Merge(const INoticeInfo &info) const
         Insert(info);
 }
 
-QString NoticeStore::LastQueryTime() const
+QString NoticeStore::NewestTime() const
 {
-    const Ref<IDBQuery> rows = Open(QStringLiteral("SELECT MAX(SCHQSJ) FROM MSG_TZGGXXB WHERE KJYWRID=?"
-                                                   " AND XXLX IN ('ZYSS','FXTS')"),
-                                    {m_company});
-    return rows->Record()->Value(0)->AsText();
+    return Select(QStringLiteral("SELECT MAX(FBGXSJ) FROM MSG_TZGGXXB WHERE KJYWRID=? AND XXLX IN ('ZYSS','FXTS')"),
+                  {m_company})
+        ->Record()
+        ->Value(0)
+        ->AsText();
 }
 
 void NoticeStore::MarkRead(const QString &type) const
@@ -159,4 +155,43 @@ void NoticeStore::MarkRead(qint64 id) const
 {
     Execute(QStringLiteral("UPDATE MSG_TZGGXXB SET ISREAD=1,READTIME=? WHERE KJYWRID=? AND ID=?"),
             {Now(), m_company, id});
+}
+
+void NoticeStore::SetDeadline(qint64 id, const QString &time) const
+{
+    Execute(QStringLiteral("UPDATE MSG_TZGGXXB SET YXQZ=? WHERE KJYWRID=? AND ID=?"), {time, m_company, id});
+}
+
+bool NoticeStore::LoadAppeal(const QString &number, TDispute &appeal) const
+{
+    const Ref<IDBQuery> rows = Select(
+        QStringLiteral("SELECT *, SFCZMX ExistMX FROM MSG_SSZYXXB WHERE KJYWRID=? AND ZYSSXH=?"), {m_company, number});
+    if (rows->Eof())
+        return false;
+    RowReader(rows.Get(), TDispute::Table()).Read(appeal);
+    appeal.Setssmxlb(FromGbk(Base64DecodeString(appeal.ssmxlb())));
+    return true;
+}
+
+void NoticeStore::SaveAppeal(TDispute &appeal) const
+{
+    const QStringList columns =
+        QStringLiteral("KJYWRID,ZYSSXH,SSSXDM,SSLXMC,XQFKRQ,SSRXM,SSRSFZJLXMC,SSRSFZJHM,SSRQ,BCSM,"
+                       "SSZTDM,FKSM,FKRXM,FKRLXDH,SSMXLB,SFCZMX,SFFK,FKRQ,LZRQ")
+            .split(u',');
+    const bool isNew =
+        Select(QStringLiteral("SELECT 1 FROM MSG_SSZYXXB WHERE KJYWRID=? AND ZYSSXH=?"), {m_company, appeal.zyssxh()})
+            ->Eof();
+    if (isNew && appeal.fkrq().isEmpty())
+        appeal.Setfkrq(Now());
+    RowWriter writer(GlobalDKDJMechanism(), QStringLiteral("MSG_SSZYXXB"), columns, TDispute::Table());
+    writer.SetValue(QStringLiteral("KJYWRID"), m_company);
+    writer.SetValue(QStringLiteral("SSMXLB"), Base64EncodeString(ToGbk(appeal.ssmxlb())));
+    writer.SetValue(QStringLiteral("SFCZMX"), appeal.ExistMX() ? 1 : 0);
+    Require(writer.Replace(appeal), writer);
+}
+
+void NoticeStore::RemoveAppeal(const QString &number) const
+{
+    Execute(QStringLiteral("DELETE FROM MSG_SSZYXXB WHERE KJYWRID=? AND ZYSSXH=?"), {m_company, number});
 }

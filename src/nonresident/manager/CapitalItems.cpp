@@ -3,6 +3,7 @@
 #include "frame/services/GlobalVars.h"
 #include "income/Dictionaries.h"
 #include "interfaces/globals/ISysConfig.h"
+#include "law/TaxLaw.h"
 
 // The rows of income that isn't from work.
 
@@ -42,14 +43,14 @@ bool TKRV_FJM_TaxItemLGH::NCXYS() const
     return m_NCXYS || (ZZLX() == documents->GetCode50() && ZZHM() == documents->GetNcxysNo());
 }
 
-int TKRV_FJM_TaxItemLGH::CalcTax_HS(const QString &)
+int TKRV_FJM_TaxItemLGH::CalcTax_HS(const QString &params)
 {
     const bool isPension = IsPension();
     m_SREHS = m_SRE;
     if (!IsTaxedInPart(m_SDXM))
         m_JJBL = 100;
     if (isPension)
-        m_MSSD = std::max(m_MSSD, CentsOf(m_SREHS, 25));
+        m_MSSD = std::max(HasNewIncome(params) ? Money() : m_MSSD, CentsOf(m_SREHS, 25));
     m_MSXMHJ = m_MSSD + m_ZYKCJZE;
     m_KCJJCXMHJ = m_ZYKCJZE;
     m_YNSSDE = std::max(Money(), CentsOf(m_SRE - m_MSSD, m_JJBL) - m_KCJJCXMHJ);
@@ -114,7 +115,7 @@ void TKRV_FJM_TaxItemLGH::DoVerify(Findings &found)
 
 TKRV_FJM_TaxItemCCZL::TKRV_FJM_TaxItemCCZL() : TKRV_FJM_TaxItemFLDSD("TKRV_FJM_TaxItemCCZL")
 {
-    m_JCFY = 800;
+    m_JCFY = TaxLaw::StandardCosts.In(m_SDYF).amount;
     m_SL = 20;
 }
 
@@ -127,8 +128,9 @@ const PropertyTable &TKRV_FJM_TaxItemCCZL::Properties() const
 int TKRV_FJM_TaxItemCCZL::CalcTax_HS(const QString &)
 {
     m_SREHS = m_SRE;
+    const TaxLaw::Costs &costs = TaxLaw::StandardCosts.In(m_SDYF);
     const Money net = m_SREHS - m_MSSD - m_YXKCSF;
-    m_JCFY = net > 4000 ? PercentOf(net, 20) : Money(800);
+    m_JCFY = net > costs.upTo ? PercentOf(net, costs.percent) : Money(costs.amount);
     m_SQKCXMHJ = m_YXKCSF;
     m_MSXMHJ = m_MSSD + m_ZYKCJZE + m_JCFY + m_YXKCSF;
     m_KCJJCXMHJ = m_MSXMHJ - m_MSSD;

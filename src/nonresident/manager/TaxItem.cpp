@@ -2,6 +2,8 @@
 
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
+#include "frame/services/NonResidents.h"
+#include "income/IncomeMonth.h"
 
 const PropertyTable &TKRV_FJM_TaxItem::CommonProperties()
 {
@@ -65,7 +67,7 @@ void TKRV_FJM_TaxItem::VerifyCommon(Findings &found)
     found.Error(!GetNsr(), "XM", QStringLiteral("纳税人信息不全，系统不能保存，请检查。"));
     found.Error(m_ZZRQ < m_QSRQ, "QSRQ", QStringLiteral("所得起始日期不能大于所得终止日期。"));
     found.TooLarge(m_SRE, "SRE", income.toUtf8().constData());
-    if (MayBeZero())
+    if (MayBeZero() || (m_SRE.IsZero() && IsAmending(KRV_FJM_CategoryManager())))
         found.Error(m_SRE < 0, "SRE", income + QStringLiteral("不能小于零，请检查。"));
     else
         found.Error(m_SRE <= 0, "SRE", income + QStringLiteral("不能小于等于零，请检查。"));
@@ -79,6 +81,7 @@ void TKRV_FJM_TaxItem::VerifyCommon(Findings &found)
     }
     found.NotNegative(m_QT, "QT", named("其他").constData());
     found.NotNegative(m_ZYKCJZE, "ZYKCDJZE", named("准予扣除的捐赠额").constData());
+    VerifyDonationLimit(found, "ZYKCDJZE", m_ZYKCJZE, IncomeForDonations(true));
     found.NotNegative(m_YNSE, "YNSE", "应纳税额");
     found.TooLarge(m_JMSE, "JMSE", named("减免税额").constData())
         || found.Error(m_JMSE > m_YNSE, "JMSE", text("减免税额不能大于应纳税额。"));

@@ -55,6 +55,7 @@ private:
 // The taxed share of an income follows from days worked and amounts paid here and abroad.
 class TKRV_FJM_TaxItemByDays : public TKRV_FJM_TaxItem, public virtual IKRV_FJM_TaxItemByDays {
 public:
+    void SetPropValueByName(const QString &name, const QString &text) override;
     Money GZTS() const override { return m_JNTS + m_JWTS; }
     Money SRZE() const override { return m_JNZF + m_JWZF; }
 

@@ -44,6 +44,7 @@ protected:
     QString DoGetDisplayText(const QString &value, const IColumnInfo &column) override;
     bool ConvertColumnValue(IIncomeRow &row, const IColumnInfo &column, const QString &text) override;
     bool DoAllowRepeatedLines() const override { return false; }
+    bool DoItemsEndImport() const override { return false; }
     void DoBeforeModifyColumn(IIncomeRow &row, const QString &property) override;
     std::optional<PersonRefusal> DoFilterNsr(const INsrItem &person, const IIncomeRow *row) override;
 

@@ -187,6 +187,18 @@ protected:
     {
         As<IKRV_FJM_TaxItem>(&row)->SetJCFY(GetZHCSCodeDict()->GetWZSFYKCS());
     }
+    QString DoDescribeCopy(const IIncomeRow &row) const override
+    {
+        QStringList taken;
+        for (const auto &[caption, amount] :
+             {std::pair{"已缴税额", row.YKJSE()}, {"减免税额", row.JMSE()}, {"准予扣除的捐赠额", row.ZYKCJZE()}}) {
+            if (amount > 0)
+                taken += QString::fromUtf8(caption) + amount.ToText() + QStringLiteral("元");
+        }
+        return taken.isEmpty()
+            ? QString()
+            : QStringLiteral("已一并复制%1，请核对是否适用于本月。").arg(taken.join(QStringLiteral("、")));
+    }
     void DoCheckSave(IIncomeRows *rows, const QString &params) override;
     void DoAfterSaveObjects(const std::vector<IIncomeRow *> &rows, const QString &params) override;
 
@@ -299,12 +311,14 @@ public:
                 return 0;
             const IncomeMonth current = IncomeMonth::Current();
             const Ref<IDBQuery> latest = Select(
-                QStringLiteral("SELECT SRE+LJXQSR,YBTSE+YKJSE FROM KRV_FJM_LDSDB WHERE KJYWRID=? AND NSRID=? AND "
-                               "SDXM=? AND SDYF>=? AND SDYF<? ORDER BY SDYF DESC LIMIT 1"),
+                QStringLiteral("SELECT SRE+LJXQSR,YBTSE+YKJSE,MSSD,JMSE FROM KRV_FJM_LDSDB WHERE KJYWRID=? AND NSRID=? "
+                               "AND SDXM=? AND SDYF>=? AND SDYF<? ORDER BY SDYF DESC LIMIT 1"),
                 {current.company, row.NSRID(), GetSDXM(), current.month.left(4) + QStringLiteral("01"), current.month});
             if (!latest->Eof()) {
                 row.SetLJXQSR(latest->Record()->Value(0)->AsMoney());
                 row.SetYKJSE(latest->Record()->Value(1)->AsMoney());
+                row.SetMSSD(latest->Record()->Value(2)->AsMoney());
+                row.SetJMSE(latest->Record()->Value(3)->AsMoney());
             }
             return 0;
         });

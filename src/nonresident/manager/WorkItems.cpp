@@ -22,6 +22,17 @@ PropertyTable TKRV_FJM_TaxItemByDays::WithDays(PropertyTable table)
         .ReadOnly<&T::SRZE>("SRZE");
 }
 
+void TKRV_FJM_TaxItemByDays::SetPropValueByName(const QString &name, const QString &text)
+{
+    const Money income = m_SRE;
+    const ForeignPay before = Pay();
+    TKRV_FJM_TaxItem::SetPropValueByName(name, text);
+    ForeignPay pay = Pay();
+    m_SRE = pay.FollowEntry(before, income, m_SRE);
+    std::tie(m_SYGS, m_JNTS, m_JWTS, m_JNZF, m_JWZF) =
+        std::tie(pay.formula, pay.daysHere, pay.daysAbroad, pay.paidHere, pay.paidAbroad);
+}
+
 void TKRV_FJM_TaxItemByDays::ApportionIncome()
 {
     if (const std::optional<Money> taxed = Pay().TaxedIncome())
@@ -68,6 +79,7 @@ void TKRV_FJM_TaxItemWJRZCGZXJ::DoVerify(Findings &found)
 {
     VerifyCommon(found);
     VerifyForeignPay(found, Pay());
+    VerifyWorkDays(found, Pay());
 }
 
 // A bonus for several months: each of six takes a part of it
@@ -219,7 +231,7 @@ int TKRV_FJM_TaxItemGPQQXQSR::CalcTax_HS(const QString &)
 
 Money TKRV_FJM_TaxItemGPQQXQSR::IncomeForDonations(bool isLimited) const
 {
-    return isLimited ? TKRV_FJM_TaxItem::IncomeForDonations(true) : m_SJJZE;
+    return isLimited ? m_LJXQSR + TKRV_FJM_TaxItem::IncomeForDonations(true) : m_SJJZE;
 }
 
 void TKRV_FJM_TaxItemGPQQXQSR::DoVerify(Findings &found)
@@ -330,7 +342,7 @@ void TKRV_FJM_TaxItemLWBC::DoVerify(Findings &found)
     found.TooLarge(m_ZYCB, "ZYCB", "展业成本");
     found.NotNegative(m_YXKCSF, "YXKCSF", "允许扣除的税费");
     found.TooLarge(m_YXKCSF, "YXKCSF", "允许扣除的税费");
-    found.Error(isLegalAid && m_JMSE > 0, "JMSE", QStringLiteral("减免税额不能大于0。"));
+    found.Error(isLegalAid && m_JMSE > 0, "JMSE", QStringLiteral("法律援助补贴免税，不能填写减免税额。"));
 }
 
 // Author's pay: 30 % of it is exempt after the costs
@@ -347,9 +359,7 @@ int TKRV_FJM_TaxItemGCSD::CalcTax_HS(const QString &params)
     m_JCFY = {};
     const Money costs = Costs();
     const Money exempt = CentsOf(m_SRE - costs, 30);
-    const bool newIncome =
-        GetBaseFuncs()->GetValue(params, QStringLiteral("COL_USERCHANGE")).startsWith(QLatin1String("SRE"));
-    m_MSSD = newIncome || m_MSSD > m_SRE - costs ? exempt : std::max(exempt, m_MSSD);
+    m_MSSD = HasNewIncome(params) || m_MSSD > m_SRE - costs ? exempt : std::max(exempt, m_MSSD);
     m_MSXMHJ = m_MSSD + m_ZYKCJZE;
     m_KCJJCXMHJ = m_MSXMHJ - m_MSSD;
     m_YNSSDE = std::max(Money(), m_SRE - costs - m_MSXMHJ);

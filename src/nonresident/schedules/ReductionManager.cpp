@@ -7,9 +7,9 @@
 #include "frame/services/GlobalVars.h"
 #include "frame/services/NonResidents.h"
 #include "income/Dictionaries.h"
+#include "income/Statements.h"
 #include "income/Steps.h"
 #include "income/exports/ScheduleSheets.h"
-#include "income/schedules/ScheduleTable.h"
 
 namespace {
 
@@ -38,6 +38,7 @@ public:
             .itemGroups = QStringLiteral("0102 0103 0104 0108 0109 0114 04 05 06 07 08 0904 0905 0999 10").split(u' '),
             .authorsRows = QStringLiteral("KRV_FJM_LDSDB"),
             .authorsItem = QStringLiteral("0500"),
+            .categories = [] { return static_cast<IKRV_CategoryManager *>(KRV_FJM_CategoryManager()); },
         })
     { }
 
@@ -158,14 +159,14 @@ void TKRV_FJM_JMXXManager::Store(IKRV_FJM_SSXDItems &items, bool onlyRemove, IPr
     constexpr int quietCount = 100;
     const int count = items.GetCount();
     Steps steps(count > quietCount ? progress : nullptr, QStringLiteral("正在保存[%1/%2]"), count);
-    ScheduleTable table(QStringLiteral("KRV_FJM_SSXDSXB"), TreatyColumns,
-                        QStringLiteral("KJYWRID,SDYF,SDXM,NSRID,FLDBID"), TKRV_FJM_SSXDItem::Table());
+    RowWriter table(GlobalDKDJMechanism(), QStringLiteral("KRV_FJM_SSXDSXB"), TreatyColumns.split(u','),
+                    TKRV_FJM_SSXDItem::Table(), {"KJYWRID", "SDYF", "SDXM", "NSRID", "FLDBID"}, RowWriter::InCents);
     for (int index = 0; index < count; ++index) {
         steps.MoveTo(index);
         const auto &item = dynamic_cast<const TKRV_FJM_SSXDItem &>(*items.GetItem(index));
-        table.Remove(item);
+        Require(table.Remove(item), table, ecMessage);
         if (!onlyRemove)
-            table.Insert(item);
+            Require(table.Insert(item), table, ecMessage);
     }
 }
 

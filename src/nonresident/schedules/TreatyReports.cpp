@@ -43,7 +43,7 @@ static void Fill(ExportBook &book, const IKRV_FJM_SSXDItem &item)
 void WriteTreatyReports(const IKRV_FJM_SSXDItems &items, const QString &archive, IProgressView *progress)
 {
     const WorkFolder folder(QStringLiteral("FJMSSXDExport"));
-    Steps steps(progress, QStringLiteral("正在导出[%1/%2]，请稍等"), items.GetCount());
+    Steps steps(progress, QStringLiteral("正在导出[%1/%2]，请稍候"), items.GetCount());
     QStringList files;
     for (int index = 0; index < items.GetCount(); ++index) {
         steps.MoveTo(index);

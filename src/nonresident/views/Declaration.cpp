@@ -28,6 +28,13 @@ void RefusePensions()
                            "在工资薪金所得下对应的项目中填写和申报。"));
 }
 
+// It adds up over the year.
+bool HasEquityIncome(const QString &month)
+{
+    int persons = 0;
+    return KRV_FJM_TaxItemManagerGPQQXQSR()->GetTotalRS(month, persons) == 0 && persons > 0;
+}
+
 constexpr TDeclarationStep Steps[] = {
     {"btnTXBB", "1 收入及减除填写", &NewStepPage<TIncomeStep>},
     {.Button = "btnTXFB",
@@ -62,7 +69,7 @@ const TDeclaration &ThisDeclaration()
         .Layouts = QStringLiteral("FLSD_QTFB_JMSXFB_"),
         .EditTitle = QStringLiteral("减免事项附表填写"),
         .ViewTitle = QStringLiteral("减免事项附表查看"),
-        .Question = QStringLiteral("您的数据尚未保存,是否保存？"),
+        .Question = QStringLiteral("您的数据尚未保存，是否保存？"),
         .DeleteQuestion = QStringLiteral("确认要删除第%1条%2吗？"),
         .CheckFailure = QStringLiteral("校验失败"),
         .SaveFailure = QStringLiteral("保存失败"),
@@ -83,7 +90,15 @@ const TDeclaration &ThisDeclaration()
         .Exports = {.Standard = QStringLiteral("非居民所得申报"),
                     .Hall = QStringLiteral("非居民个人所得税代扣代缴申报表")},
         .AmendmentStarted = QStringLiteral("已启动更正申报，您可在报表填写中修改申报数据后重新申报。"),
+        .KeepsFindings = true,
+        .FeedbackLater = QStringLiteral("已成功发送申报，请稍候获取反馈结果。"),
         .StateEvent = QStringLiteral("DS_SB_STATUS_CHANGED_FJM_2021"),
+        .HoldsBackUnfitPersons = true,
+        .LaterMonths = {.Rest = &HasEquityIncome,
+                        .Question =
+                            QStringLiteral("后面的税款所属期已申报个人股权激励收入，该收入按年累计计税，本期更正申报"
+                                           "成功后，需要对有该收入的后面属期进行逐月更正。是否确认要进行更正？"),
+                        .Hint = QStringLiteral("更正申报成功，请逐月更正后面有个人股权激励收入的属期。")},
         .Load = &InitSchedules,
         .OnShown = &RefusePensions,
     };

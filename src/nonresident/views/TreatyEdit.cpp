@@ -60,7 +60,7 @@ const QString Certificate = QStringLiteral(
     "税收居民身份证明");
 const QString Basis = QStringLiteral("适用股息、利息、特许权使用费条款时，非居民纳税人为“受益所有人”的政策依据");
 
-const QString BasisQuestion = Basis + QStringLiteral("是Varnholt公告2018年第9号的");
+const QString BasisQuestion = Basis + QStringLiteral("是2018年第9号公告的");
 
 QString Star()
 {

@@ -3,6 +3,10 @@
 #include "PayStore.h"
 #include "frame/services/BaseFuncs.h"
 #include "income/Answers.h"
+#include "interfaces/transport/IHttpClient.h"
+
+#include <QUrl>
+#include <QUrlQuery>
 
 // What the managers of payments share.
 
@@ -32,6 +36,32 @@ inline PayStore::Payables PayablesIn(const IItems *items)
     for (int index = 0; index < items->GetCount(); ++index)
         payables.emplace_back(items->At<IPayable>(index));
     return payables;
+}
+
+// Of the server that the requests go to.
+inline QUrl PageAddress(const QString &path)
+{
+    return QUrl(GlobalCloudHttpClient()->BaseAddress()).resolved(QUrl(path));
+}
+
+// Where an order is paid in a browser; the content is its key.
+inline QString PageToPay(const QString &content)
+{
+    QUrl address = PageAddress(QStringLiteral("/dkdj/api/scjy/yljkPage"));
+    QUrlQuery query;
+    query.addQueryItem(QStringLiteral("content"), QString::fromLatin1(QUrl::toPercentEncoding(content)));
+    address.setQuery(query);
+    return address.toString(QUrl::FullyEncoded);
+}
+
+// Without this member there is no page to pay on.
+inline QJsonObject PageIn(const PayStore::Outcome &outcome, const char *member)
+{
+    if (outcome.state == PayStore::Failed)
+        throw Refusal(ecMessage, outcome.reason);
+    if (outcome.state == PayStore::Unanswered || outcome.answer[QLatin1String(member)].toString().isEmpty())
+        throw Refusal(ecMessage, QStringLiteral("未收到答复，请稍后重试。"));
+    return outcome.answer;
 }
 
 // The accounts of the company, to pay from or to get refunds.

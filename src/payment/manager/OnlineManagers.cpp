@@ -3,10 +3,6 @@
 #include "frame/Module.h"
 #include "interfaces/payment/ITaxPayThirdManager.h"
 #include "interfaces/payment/ITaxPayYLManager.h"
-#include "interfaces/transport/IHttpClient.h"
-
-#include <QUrl>
-#include <QUrlQuery>
 
 // Paying on a page in the browser, on that of a payment platform or of UnionPay.
 
@@ -14,21 +10,13 @@ namespace {
 
 using PayStore::Payables;
 
-const QString NoAnswer = QStringLiteral("未收到答复，请稍后重试。");
-
-// Of the server that the requests go to.
-QUrl PageAddress(const QString &path)
-{
-    return QUrl(GlobalCloudHttpClient()->BaseAddress()).resolved(QUrl(path));
-}
-
 class TTaxPayThirdManager final : public TInterfacedObject, public ITaxPayThirdManager {
 public:
     IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
 
     ResultCode LoadQsxx(IItems *payables, IProgressView *view) override
     {
-        const Progress progress(view, QStringLiteral("正在获取欠税信息，请稍候..."));
+        const Progress progress(view, QStringLiteral("正在获取待缴税款，请稍候..."));
         return Run("TTaxPayThirdManager.LoadQsxx", m_error.Get(),
                    [&] { return Fill(payables, PayStore::Load({}, {})), 0; });
     }
@@ -37,9 +25,7 @@ public:
     {
         const Progress progress(view, QStringLiteral("正在创建支付订单，请稍候..."));
         return Run("TTaxPayThirdManager.CreatePayOrder", m_error.Get(), [&] {
-            const QJsonObject answer = PayStore::Start(PayStore::ByPlatform, PayablesIn(payables)).answer;
-            if (answer.isEmpty())
-                throw Refusal(ecMessage, NoAnswer);
+            const QJsonObject answer = PageIn(PayStore::Start(PayStore::ByPlatform, PayablesIn(payables)), "action");
             const auto text = [&](const char *member) { return answer[QLatin1String(member)].toString(); };
             page = {text("appId"), text("dataId"), text("sign"), PageAddress(text("action")).toString()};
             return 0;
@@ -72,7 +58,7 @@ public:
 
     ResultCode LoadArrears(IItems *payables, const QString &month, IProgressView *view) override
     {
-        const Progress progress(view, QStringLiteral("正在获取欠税信息，请稍候..."));
+        const Progress progress(view, QStringLiteral("正在获取待缴税款，请稍候..."));
         return Run("TTaxPayYLManager.LoadArrears", m_error.Get(),
                    [&] { return Fill(payables, PayStore::Load(month, month)), 0; });
     }
@@ -87,15 +73,8 @@ public:
     {
         const Progress progress(view, QStringLiteral("正在发送缴款请求，请稍候..."));
         return Run("TTaxPayYLManager.RequestPayment", m_error.Get(), [&] {
-            const QJsonObject answer = PayStore::Start(PayStore::ByUnionPay, {payable}).answer;
-            if (answer.isEmpty())
-                throw Refusal(ecMessage, NoAnswer);
-            QUrl address = PageAddress(QStringLiteral("/dkdj/api/scjy/yljkPage"));
-            QUrlQuery query;
-            query.addQueryItem(QStringLiteral("content"),
-                               QString::fromLatin1(QUrl::toPercentEncoding(answer["content"].toString())));
-            address.setQuery(query);
-            page = address.toString(QUrl::FullyEncoded);
+            const QJsonObject answer = PageIn(PayStore::Start(PayStore::ByUnionPay, {payable}), "content");
+            page = PageToPay(answer["content"].toString());
             payable->SetJKZT(psInProgress);
             return 0;
         });

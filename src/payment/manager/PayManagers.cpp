@@ -2,8 +2,10 @@
 #include "PaySheets.h"
 #include "frame/ErrorInfo.h"
 #include "frame/Module.h"
+#include "income/ReportKinds.h"
 #include "interfaces/frame/IExportInfo.h"
 #include "interfaces/payment/ITaxPayG3Manager.h"
+#include "payment/ReportNames.h"
 
 // Paying by agreement and by voucher, a face of the one store of payments.
 
@@ -16,6 +18,7 @@ class TPayAgreement final : public TAnswered, public IPayAgreement {
 public:
     explicit TPayAgreement(const QJsonValue &data) : TAnswered(data) { }
 
+    GETTER(QString, SFXYDJUUID, Text("sfxydjuuid"))
     GETTER(QString, SFXYH, Text("sfxyh"))
     GETTER(QString, KHYH, Text("khyh"))
     GETTER(QString, ZHMC, Text("zhmc"))
@@ -50,11 +53,8 @@ public:
     {
         VoucherSheet sheet{.number = DZSPHM(), .issued = KPRQ(), .office = {}, .deadline = JKQX(), .lines = {}};
         for (const QJsonValue &line : m_data["mxList"].toArray()) {
-            const QString kind = line["ywlxDm"].toString();
-            const QString item = PayStore::ReportName(kind == u"A061005019"       ? QStringLiteral("SB0701")
-                                                          : kind == u"A061005018" ? QStringLiteral("SB0702")
-                                                          : kind == u"A061005020" ? QStringLiteral("SB0703")
-                                                                                  : QStringLiteral("SB0636"));
+            const ReportKind *const kind = FindReportKind(line["ywlxDm"].toString());
+            const QString item = kind ? GetReportKindName(kind->kind) : QString();
             const auto amount = [&](const char *member) {
                 return Money::FromDouble(line[QLatin1String(member)].toString().toDouble()).Rounded();
             };
@@ -84,7 +84,7 @@ private:
 // What the user reads about one payment.
 QString StateLine(const IPayable &payable, int state)
 {
-    const QString name = QStringLiteral("[%1] ").arg(PayStore::ReportName(payable.BBLB()));
+    const QString name = GetDebtTitle(payable);
     switch (state) {
     case psPaid:
         return name + QStringLiteral("缴款成功。");
@@ -97,7 +97,7 @@ QString StateLine(const IPayable &payable, int state)
     default:
         return name
             + QStringLiteral(
-                   "缴款状态未获取到，请确认账户是否扣款成功或联系税局查询缴款情况。若缴款成功，请更新缴款结果（"
+                   "缴款状态未获取到，请确认账户是否扣款成功或联系税务局查询缴款情况。若缴款成功，请更新缴款结果（"
                    "建议第二天更新）。若缴款失败，请重新缴款。");
     }
 }
@@ -115,13 +115,13 @@ public:
 
     ResultCode LoadPayables(IItems *payables, const QString &from, const QString &to, IProgressView *view) override
     {
-        const Progress progress(view, QStringLiteral("正在获取欠税信息，请稍候..."));
+        const Progress progress(view, QStringLiteral("正在获取待缴税款，请稍候..."));
         return Do("LoadPayables", [&] { return Fill(payables, PayStore::Load(from, to)), 0; });
     }
 
     ResultCode ExportPayables(IExportInfo *info, IProgressView *view) override
     {
-        const Progress progress(view, QStringLiteral("正在导出到Excel文件，请稍等"));
+        const Progress progress(view, QStringLiteral("正在导出到Excel文件，请稍候"));
         return Do("ExportPayables", [&] {
             WritePayables(info->FileName(), *info->Data());
             m_error->SetError(ecMessage, QStringLiteral("导出成功。"));
@@ -140,7 +140,7 @@ public:
         const Progress progress(view, QStringLiteral("正在发送缴款请求，请稍候..."));
         return Do("PayByAgreement", [&] {
             payable->SetNoFeedback(false);
-            const Outcome outcome = PayStore::Start(PayStore::ByAgreement, {payable}, agreement->SFXYH());
+            const Outcome outcome = PayStore::Start(PayStore::ByAgreement, {payable}, agreement->SFXYDJUUID());
             if (outcome.state == PayStore::Failed) {
                 payable->SetJKZT(psFailed);
                 throw Refusal(ecMessage, outcome.reason);
@@ -149,7 +149,7 @@ public:
             payable->SetNoFeedback(outcome.state == PayStore::Paid);
             m_error->SetError(ecMessage,
                               outcome.state == PayStore::Paid ? QStringLiteral("缴款成功。")
-                                  : outcome.answer.isEmpty()
+                                  : outcome.state == PayStore::Unanswered
                                   ? QStringLiteral("缴款请求已发送，但未收到答复，正在确认缴款结果，请勿重复缴款。")
                                   : QStringLiteral("缴款请求已接收成功。"));
             return 0;
@@ -161,10 +161,13 @@ public:
         const Progress progress(view, QStringLiteral("正在获取缴款结果，请稍候..."));
         return Do("FetchPayFeedback", [&] {
             const Payables asked = payables ? PayablesIn(payables) : OpenPayments();
-            if (payables)
-                PayStore::Settle(Keys(asked));
-            else
-                PayStore::Settle();
+            const QStringList keys = payables ? Keys(asked) : QStringList();
+            constexpr int patience = 5; // seconds for a bank that takes its time
+            PayStore::Settle(keys);
+            for (int second = 0; second < patience && PayStore::IsBeingDeducted(keys); ++second) {
+                WaitASecond();
+                PayStore::Settle(keys);
+            }
             QStringList lines;
             for (const Ref<IPayable> &payable : asked) {
                 if (const Ref<IKRV_DeclareInfo> record = PayStore::Declaration(payable->SBXH())) {
@@ -196,10 +199,8 @@ public:
         const Progress progress(view, QStringLiteral("正在获取缴款信息，请稍候..."));
         return Do("LoadBankVouchers", [&] {
             rows->Clear();
-            for (const Ref<IPayable> &payable : PayStore::Load(month, month)) {
-                if (const Ref<IKRV_DeclareInfo> record = PayStore::Declaration(payable->SBXH()))
-                    rows->Add(MakeRef<TPayVoucherRow>(record, payable).Get());
-            }
+            for (const Ref<IPayable> &payable : PayStore::Load(month, month))
+                rows->Add(MakeRef<TPayVoucherRow>(PayStore::Declaration(payable->SBXH()), payable).Get());
             return 0;
         });
     }
@@ -207,8 +208,8 @@ public:
     ResultCode CheckVoucherExport(IPayVoucherRow *row) override
     {
         return Do("CheckVoucherExport", [&] {
-            const int state = row->Declaration()->KKFKBZ();
-            if (!row->Payable() || state == psPaid || state == psNothingDue)
+            const int state = row->Payable() ? PayStore::StateOf(*row->Payable()) : int(psNothingDue);
+            if (state == psPaid || state == psNothingDue)
                 throw Refusal(ecMessage, QStringLiteral("该笔申报无需缴款或已缴款。"));
             if (PayStore::HasOpenOrder(row->Payable()->SBXH()))
                 throw Refusal(
@@ -224,7 +225,7 @@ public:
         const Progress progress(view, QStringLiteral("正在开具缴税凭证，请稍候..."));
         return Do("ExportBankVoucher", [&] {
             const Outcome outcome = PayStore::Start(PayStore::ByVoucher, {row->Payable()});
-            if (outcome.answer.isEmpty())
+            if (outcome.state == PayStore::Unanswered)
                 throw Refusal(ecMessage, QStringLiteral("未收到答复，请稍后重试。"));
             for (const Ref<TPayOrder> &order : Orders(row->Payable()->SDYF())) {
                 if (order->DDLSH() == outcome.answer["ddlsh"].toString())
@@ -297,6 +298,7 @@ private:
                 continue;
             const Ref<IPayable> payable = MakeRef<TPayable>();
             payable->SetSBXH(record->SBXH());
+            payable->SetSDYF(record->SDYF());
             payable->SetBBLB(record->GetBBLB());
             payables.push_back(payable);
         }
@@ -311,7 +313,7 @@ private:
         request["skssqz"] = GetBaseFuncs()->PeriodLastDay(month).toString(Qt::ISODate);
         request["jkfs"] = forBank ? QString::number(PayStore::ByVoucher) : QString();
         std::vector<Ref<TPayOrder>> orders;
-        for (const QJsonValue &order : Ask("NM006", request)["list"].toArray()) {
+        for (const QJsonValue &order : ListIn(Ask("NM006", request), "list")) {
             if (const int state = order["ddzt"].toString().toInt(); state == PayStore::Issued
                 || (state == PayStore::Ended && order["jkfs"].toVariant().toInt() == PayStore::ByVoucher))
                 orders.push_back(MakeRef<TPayOrder>(order));

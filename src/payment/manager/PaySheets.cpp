@@ -2,12 +2,16 @@
 
 #include "PayStore.h"
 #include "frame/services/BaseFuncs.h"
+#include "frame/services/Business.h"
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/ExcelService.h"
 #include "frame/services/GlobalVars.h"
+#include "income/declare/PaymentStates.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISubAppInfo.h"
 #include "interfaces/payment/IHdTfSxfManager.h"
+#include "interfaces/payment/ISCJYTaxPay.h"
+#include "payment/ReportNames.h"
 
 namespace {
 
@@ -30,6 +34,13 @@ public:
         if (count > 1 && !GetExcelService()->Sheets()->Sheet(sheet)->InsertRows(row + 1, count - 1))
             throw AskError({}, GetExcelService()->LastError());
     }
+    // The first sheet once more, behind the others.
+    void CopySheet(const QString &name)
+    {
+        if (!GetExcelService()->Sheets()->Copy(0, name))
+            throw AskError({}, GetExcelService()->LastError());
+    }
+    void NameSheet(const QString &name) { GetExcelService()->Sheets()->Sheet(0)->SetName(name); }
     void Save(const QString &fileName)
     {
         if (!GetExcelService()->SaveAs(fileName))
@@ -89,13 +100,13 @@ void WritePayables(const QString &fileName, const IItems &payables)
     for (; row <= payables.GetCount(); ++row) {
         const IPayable &payable = *payables.At<IPayable>(row - 1);
         cells.WriteInteger(0, row, row);
-        cells.WriteText(1, row, PayStore::ReportName(payable.BBLB()));
+        cells.WriteText(1, row, GetDebtName(payable));
         cells.WriteText(2, row,
                         payable.SBLX() == dtAmendment ? QStringLiteral("更正申报") : QStringLiteral("正常申报"));
         WriteMoney(cells, 3, row, payable.YBTSE());
         WriteMoney(cells, 4, row, payable.ZNJ());
         cells.WriteText(5, row, payable.JKQX().toString(Qt::ISODate));
-        cells.WriteText(6, row, PayStore::StateCaption(payable.JKZT()));
+        cells.WriteText(6, row, DescribePayment(payable.JKZT()).caption);
         tax += payable.YBTSE();
         fee += payable.ZNJ();
     }
@@ -104,15 +115,16 @@ void WritePayables(const QString &fileName, const IItems &payables)
     form.Save(fileName);
 }
 
-void WriteVoucher(const QString &fileName, const VoucherSheet &voucher, const IPayAccount *account)
+static const QString VoucherForm = QStringLiteral("银行端查询缴税凭证");
+
+static void FillVoucher(Form &form, int sheet, const VoucherSheet &voucher, const IPayAccount *account)
 {
-    Form form(QStringLiteral("银行端查询缴税凭证"));
-    IExcelCells &cells = form.Cells();
+    IExcelCells &cells = form.Cells(sheet);
     const IKjywrInfo &company = *GlobalKjywrInfo();
     const QString head[] = {voucher.number,
                             voucher.office,
-                            company.KJYWRBM(),
-                            company.KJYWRMC(),
+                            voucher.taxpayer.isEmpty() ? company.KJYWRBM() : voucher.taxpayerNumber,
+                            voucher.taxpayer.isEmpty() ? company.KJYWRMC() : voucher.taxpayer,
                             account ? account->FKRMC() : QString(),
                             account ? account->FKRZH() : QString(),
                             account ? account->KHYHMC() : QString()};
@@ -122,7 +134,7 @@ void WriteVoucher(const QString &fileName, const VoucherSheet &voucher, const IP
     cells.WriteText(4, 1, voucher.issued);
     Money total;
     ++row; // below the heading of the lines
-    form.MakeLines(row, static_cast<int>(voucher.lines.size()));
+    form.MakeLines(row, static_cast<int>(voucher.lines.size()), sheet);
     for (const VoucherSheet::Line &line : voucher.lines) {
         cells.WriteText(0, row, QStringLiteral("个人所得税"));
         cells.WriteText(1, row, line.isLateFee ? line.item + QStringLiteral("（滞纳金）") : line.item);
@@ -134,6 +146,57 @@ void WriteVoucher(const QString &fileName, const VoucherSheet &voucher, const IP
     cells.WriteText(1, row++, GetBaseFuncs()->AmountToChinese(total.ToDouble()));
     WriteMoney(cells, 4, row++, total);
     cells.WriteText(1, row, voucher.deadline.toString(Qt::ISODate));
+}
+
+void WriteVoucher(const QString &fileName, const VoucherSheet &voucher, const IPayAccount *account)
+{
+    Form form(VoucherForm);
+    FillVoucher(form, 0, voucher, account);
+    form.Save(fileName);
+}
+
+void WriteVouchers(const QString &fileName, const std::vector<VoucherSheet> &vouchers)
+{
+    Form form(VoucherForm);
+    for (size_t index = 1; index < vouchers.size(); ++index)
+        form.CopySheet(vouchers[index].number);
+    if (!vouchers.empty())
+        form.NameSheet(vouchers.front().number);
+    for (int sheet = 0; const VoucherSheet &voucher : vouchers)
+        FillVoucher(form, sheet++, voucher, nullptr);
+    form.Save(fileName);
+}
+
+void WritePayRecords(const QString &fileName, const IItems &records)
+{
+    Form form(QStringLiteral("经营所得缴款记录"));
+    int row = 1;
+    form.MakeLines(row, records.GetCount());
+    IExcelCells &cells = form.Cells();
+    Money tax, fee, paid;
+    for (int index = 0; index < records.GetCount(); ++index, ++row) {
+        const ISCJYJKJLCXItem &record = *records.At<ISCJYJKJLCXItem>(index);
+        cells.WriteInteger(0, row, index + 1);
+        const std::variant<QString, Money> values[] = {
+            record.XM(),     record.ZZLX(),   record.ZZHM(),
+            record.SKSSQQ(), record.SKSSQZ(), GetSCJYDecFeedManager()->GetBBLBName(record.BBLB()),
+            record.ZSJE(),   record.ZNJ(),    record.DZSPHM(),
+            record.ZFJE(),   record.ZFZTMC(), record.JKFSMC(),
+            record.JKRQ()};
+        int column = 0;
+        for (const auto &value : values) {
+            ++column;
+            if (const auto *const amount = std::get_if<Money>(&value))
+                WriteMoney(cells, column, row, *amount);
+            else
+                cells.WriteText(column, row, std::get<QString>(value));
+        }
+        tax += record.ZSJE();
+        fee += record.ZNJ();
+        paid += record.ZFJE();
+    }
+    for (const auto &[column, sum] : {std::pair{7, tax}, {8, fee}, {10, paid}})
+        WriteMoney(cells, column, row, sum);
     form.Save(fileName);
 }
 
@@ -178,7 +241,8 @@ void WriteRefundApplication(const QString &fileName, const IHdTfSxfManager &refu
     WriteMoney(cells, 3, row++, refund.Refund().fee.value_or(Money()));
     for (const QString &text : {account ? account->KHYHMC() : QString(), account ? account->FKRZH() : QString(),
                                 account ? account->KHYHWD() : QString(), account ? account->FKRMC() : QString(),
-                                GetDKDJCompanyManager()->CurrentDateTime().left(10)})
+                                refund.Refund().HasApplied() ? refund.Refund().applied.toString(Qt::ISODate)
+                                                             : GetDKDJCompanyManager()->CurrentDateTime().left(10)})
         cells.WriteText(1, row++, text);
     form.Save(fileName);
 }

@@ -5,8 +5,10 @@
 #include "frame/services/GlobalVars.h"
 #include "frame/services/NonResidents.h"
 #include "frame/services/Withholding.h"
+#include "income/ReportKinds.h"
 #include "income/Statements.h"
 #include "income/declare/DeclareInfo.h"
+#include "income/declare/PaymentStates.h"
 #include "interfaces/globals/IKjywrInfo.h"
 
 #include <QJsonDocument>
@@ -25,62 +27,99 @@ QJsonObject Request()
     return {{"djxh", GlobalKjywrInfo()->DJXH()}};
 }
 
-QString ReportKind(const QString &business)
+// Of all kinds of income that are there.
+std::vector<IKRV_DeclareManager *> Managers()
 {
-    static const QHash<QString, QString> kinds = {{"A061005019", QStringLiteral("SB0701")},
-                                                  {"A061005018", QStringLiteral("SB0702")},
-                                                  {"A061005020", QStringLiteral("SB0703")},
-                                                  {"BDA0610137", QStringLiteral("SB0636")}};
-    return kinds.value(business);
+    std::vector<IKRV_DeclareManager *> managers;
+    for (const ReportKind &kind : ReportKinds()) {
+        if (IKRV_DeclareManager *const manager = kind.Declarations())
+            managers.push_back(manager);
+    }
+    return managers;
 }
 
 // How an order leaves the debt that it was for.
-struct DebtState {
-    int payment; // TDeclarePayment
-    const char *code;
-};
-
-DebtState DebtAfter(int road, int order)
+TDeclarePayment DebtAfter(int road, int order)
 {
     switch (order) {
     case Unanswered:
-        return {psUnknown, "004"};
+        return psUnknown;
     case Issued:
-        return road == ByUnionPay ? DebtState{psInProgress, "003"} : DebtState{psDue, ""};
+        return road == ByUnionPay ? psInProgress : psDue;
     case Deducting:
-        return {psInProgress, "003"};
+        return psInProgress;
     case Paid:
-        return {psPaid, "000"};
+        return psPaid;
     case Failed:
-        return {psFailed, "002"};
+        return psFailed;
     default:
-        return {psDue, ""};
+        return psDue;
     }
 }
 
-// The one place that moves a payment state: of the order, of its debts and of their declarations.
+// Investors' own tax has its declarations elsewhere.
+bool IsInvestors(const QString &reportKind)
+{
+    return reportKind == u"1" || reportKind == u"2";
+}
+
+// The debt and its declaration, when this computer has it.
+void SetDebt(const QString &declaration, const QString &reportKind, int payment, const QString &reason)
+{
+    Execute(QStringLiteral("UPDATE JKZB SET KKFHDM=?,KKFHMC=? WHERE KJYWRID=? AND SBXH=?"),
+            {DescribePayment(payment).code, reason, Company(), declaration});
+    IKRV_DeclareManager *manager = nullptr;
+    const Ref<IKRV_DeclareInfo> record =
+        IsInvestors(reportKind) ? Ref<IKRV_DeclareInfo>() : Declaration(declaration, &manager);
+    if (!record || (record->KKFKBZ() == payment && record->KKFKXX() == reason))
+        return;
+    TakePayment(*record, payment);
+    record->SetKKFKXX(reason);
+    if (manager->SaveDeclareInfo(record.Get()) != 0)
+        throw Refusal(manager->GetErrorInfo());
+}
+
+// Moves an order, and with it all that it is for.
 void Move(const QString &order, int road, int state, const QString &number, const QString &reason)
 {
-    const DebtState debt = DebtAfter(road, state);
     AsOne([&] {
-        Execute(
-            QStringLiteral("UPDATE JKDDB SET DDZT=?,DZSPHM=CASE WHEN ?2='' THEN DZSPHM ELSE ?2 END WHERE KJYWRID=?3 "
-                           "AND DDLSH=?4"),
-            {state, number, Company(), order});
-        Execute(QStringLiteral("UPDATE JKZB SET KKFHDM=?,KKFHMC=? WHERE KJYWRID=? AND DDLSH=?"),
-                {QLatin1String(debt.code), reason, Company(), order});
+        Execute(QStringLiteral("UPDATE JKDDB SET DDZT=?,SBYY=?,DZSPHM=CASE WHEN ?3='' THEN DZSPHM ELSE ?3 END WHERE "
+                               "KJYWRID=?4 AND DDLSH=?5"),
+                {state, reason, number, Company(), order});
         const Ref<IDBQuery> debts =
-            Select(QStringLiteral("SELECT SBXH FROM JKZB WHERE KJYWRID=? AND DDLSH=?"), {Company(), order});
+            Select(QStringLiteral("SELECT SBXH,BBLB FROM JKZB WHERE KJYWRID=? AND DDLSH=?"), {Company(), order});
         for (; !debts->Eof(); debts->Next()) {
-            IKRV_DeclareManager *manager = nullptr;
-            const Ref<IKRV_DeclareInfo> record = Declaration(debts->Record()->Value(0)->AsText(), &manager);
-            if (!record || (record->KKFKBZ() == debt.payment && record->KKFKXX() == reason))
-                continue;
-            TakePayment(*record, debt.payment);
-            record->SetKKFKXX(reason);
-            if (manager->SaveDeclareInfo(record.Get()) != 0)
-                throw Refusal(manager->GetErrorInfo());
+            IDBRecord &row = *debts->Record();
+            SetDebt(row.Value(0)->AsText(), row.Value(1)->AsText(), DebtAfter(road, state), reason);
         }
+    });
+}
+
+// An order that never came about leaves its debts to the order before, which may still be paid.
+void TakeBack(const QString &order)
+{
+    AsOne([&] {
+        const Ref<IDBQuery> debts =
+            Select(QStringLiteral("SELECT d.SBXH,o.JKFS,o.DDZT,o.SBYY,d.BBLB FROM JKZB d LEFT JOIN JKDDB o ON "
+                                  "o.KJYWRID=d.KJYWRID AND o.DDLSH=d.YDDLSH WHERE d.KJYWRID=? AND d.DDLSH=?"),
+                   {Company(), order});
+        for (; !debts->Eof(); debts->Next()) {
+            IDBRecord &row = *debts->Record();
+            const QString reportKind = row.Value(4)->AsText();
+            const Ref<IKRV_DeclareInfo> record =
+                IsInvestors(reportKind) ? Ref<IKRV_DeclareInfo>() : Declaration(row.Value(0)->AsText());
+            if (record && record->KKFKBZ() != psUnknown) // as it was before
+                SetDebt(record->SBXH(), reportKind, record->KKFKBZ(), record->KKFKXX());
+            else
+                SetDebt(row.Value(0)->AsText(), reportKind,
+                        row.Value(1)->IsNull() ? psDue
+                                               : DebtAfter(static_cast<int>(row.Value(1)->AsInteger()),
+                                                           static_cast<int>(row.Value(2)->AsInteger())),
+                        row.Value(3)->AsText());
+        }
+        Execute(QStringLiteral("UPDATE JKDDB SET DDZT=? WHERE KJYWRID=? AND DDLSH=?"), {Void, Company(), order});
+        Execute(QStringLiteral("UPDATE JKZB SET DDLSH=YDDLSH,YDDLSH='' WHERE KJYWRID=? AND DDLSH=?"),
+                {Company(), order});
     });
 }
 
@@ -88,15 +127,16 @@ struct Order {
     QString key;
     int road;
     int state;
+    bool isInvestors;
 };
 
 std::vector<Order> OpenOrders(const QStringList &declarations)
 {
-    const Ref<IDBQuery> query =
-        Select(QStringLiteral(
-                   "SELECT DISTINCT o.DDLSH,o.JKFS,o.DDZT,d.SBXH FROM JKDDB o JOIN JKZB d ON d.KJYWRID=o.KJYWRID AND "
-                   "d.DDLSH=o.DDLSH WHERE o.KJYWRID=? AND (o.DDZT IN (0,1,2) OR (o.DDZT=6 AND o.JKFS=3))"),
-               {Company()});
+    const Ref<IDBQuery> query = Select(
+        QStringLiteral(
+            "SELECT DISTINCT o.DDLSH,o.JKFS,o.DDZT,d.SBXH,d.BBLB FROM JKDDB o JOIN JKZB d ON d.KJYWRID=o.KJYWRID AND "
+            "d.DDLSH=o.DDLSH WHERE o.KJYWRID=? AND (o.DDZT IN (0,1,2) OR (o.DDZT=6 AND o.JKFS=3))"),
+        {Company()});
     std::vector<Order> orders;
     QSet<QString> known;
     for (; !query->Eof(); query->Next()) {
@@ -105,28 +145,57 @@ std::vector<Order> OpenOrders(const QStringList &declarations)
         if ((!declarations.isEmpty() && !declarations.contains(row.Value(3)->AsText())) || known.contains(key))
             continue;
         known.insert(key);
-        orders.push_back(
-            {key, static_cast<int>(row.Value(1)->AsInteger()), static_cast<int>(row.Value(2)->AsInteger())});
+        orders.push_back({key, static_cast<int>(row.Value(1)->AsInteger()), static_cast<int>(row.Value(2)->AsInteger()),
+                          IsInvestors(row.Value(4)->AsText())});
     }
     return orders;
 }
 
+// What the tax authority says of an order: Unanswered when it doesn't know it, nothing when the answer doesn't tell.
+std::optional<int> StateIn(const QJsonValue &answer)
+{
+    const QJsonValue told = answer["ddzt"];
+    if (told == QString())
+        return Unanswered;
+    const int state = told.toVariant().toString().toInt();
+    return state >= Issued && state <= Ended ? std::optional(state) : std::nullopt;
+}
+
 void SettleOne(const Order &order, const QJsonValue &answer)
 {
-    const QString text = answer["ddzt"].toString();
-    if (text.isEmpty()) // it never arrived
-        return Move(order.key, order.road, Void, {}, {});
-    bool isNumber = false;
-    int state = text.toInt(&isNumber);
-    if (!isNumber || state < Issued || state > Ended)
-        return; // stays open
+    std::optional<int> state = StateIn(answer);
+    if (state == Unanswered)
+        return TakeBack(order.key);
     if (order.state == Unanswered && state == Issued && order.road != ByVoucher) {
         // Nobody has seen its page, and nobody will.
         QJsonObject request = Request();
         request["ddlsh"] = order.key;
-        state = Ask("NM007", request)["ddzt"].toString().toInt();
+        state = StateIn(Ask("NM007", request));
     }
-    Move(order.key, order.road, state, answer["dzsphm"].toString(), answer["sbyy"].toString());
+    if (state > Unanswered) // else it stays open
+        Move(order.key, order.road, *state, answer["dzsphm"].toString(), answer["sbyy"].toString());
+}
+
+// An order that has just turned out to be paid, or still is on its way, must not get a second one beside it.
+void RequireSettled(const std::vector<Order> &orders)
+{
+    for (const Order &order : orders) {
+        const Ref<IDBQuery> query =
+            Select(QStringLiteral("SELECT DDZT FROM JKDDB WHERE KJYWRID=? AND DDLSH=?"), {Company(), order.key});
+        const auto state = query->Eof() ? qint64(Void) : query->Record()->Value(0)->AsInteger();
+        if (state == Paid)
+            throw Refusal(ecMessage, QStringLiteral("该笔税款已缴款成功，无需再次缴款。"));
+        if (state == Unanswered || state == Deducting)
+            throw Refusal(ecMessage, QStringLiteral("该笔税款的缴款正在处理中，请稍后更新状态，请勿重复缴款。"));
+    }
+}
+
+QString DepartmentOf(const IKRV_DeclareInfo &record)
+{
+    const Ref<IDBQuery> query =
+        Select(QStringLiteral("SELECT COALESCE(NULLIF(BMMC,''),NULLIF(BMBH,''),KJYWRMC) FROM KJYWRXXB WHERE KJYWRID=?"),
+               {record.KJYWRID()});
+    return query->Eof() ? QString() : query->Record()->Value(0)->AsText();
 }
 
 Ref<IPayable> ReadPayable(const QJsonObject &data)
@@ -137,7 +206,8 @@ Ref<IPayable> ReadPayable(const QJsonObject &data)
     const auto text = [&](const char *member) { return data[QLatin1String(member)].toString(); };
     const Ref<IPayable> payable = MakeRef<TPayable>();
     payable->SetSBXH(text("sbxh"));
-    payable->SetBBLB(ReportKind(text("ywlxDm")));
+    if (const ReportKind *const kind = FindReportKind(text("ywlxDm")))
+        payable->SetBBLB(kind->kind);
     payable->SetSBLX(data["sblx"].toVariant().toInt());
     payable->SetSDYF(text("skssqq").remove(u'-').left(6));
     payable->SetSBSE(amount("ybtse"));
@@ -153,10 +223,43 @@ Ref<IPayable> ReadPayable(const QJsonObject &data)
     payable->SetBJZNJ(text("bjznjsq") == u"Y");
     payable->SetSBYY(text("sbyy"));
     const int order = data["ddzt"].toVariant().toInt();
-    payable->SetJKZT(order == 0 ? int(psDue) : DebtAfter(data["jkfs"].toVariant().toInt(), order).payment);
-    if (const Ref<IKRV_DeclareInfo> record = Declaration(payable->SBXH()))
+    payable->SetJKZT(order == 0 ? int(psDue) : int(DebtAfter(data["jkfs"].toVariant().toInt(), order)));
+    if (const Ref<IKRV_DeclareInfo> record = Declaration(payable->SBXH())) {
         payable->SetWYSBH(record->WYSBH());
+        if (record->KJYWRID() != Company())
+            payable->SetBMMC(DepartmentOf(*record));
+    }
     return payable;
+}
+
+// Whether a declaration was voided, or amended by one that was accepted.
+bool IsReplaced(const IPayable &payable)
+{
+    const Ref<IKRV_DeclareInfo> record = Declaration(payable.SBXH());
+    const ReportKind *const kind = FindReportKind(payable.BBLB());
+    if (!record || !kind)
+        return false;
+    return record->ZFBZ() == vsVoided
+        || !Select(
+                QStringLiteral("SELECT 1 FROM %1 WHERE KJYWRID=? AND SDYF=? AND SBCS>? AND SBFKBZ=?").arg(kind->table),
+                {record->KJYWRID(), record->SDYF(), record->SBCS(), fsAccepted})
+                ->Eof();
+}
+
+// What keeps a debt from being paid in another way, and how to end it; empty when there is nothing.
+QString WhereToVoid(const QStringList &declarations)
+{
+    for (const Order &order : OpenOrders(declarations)) {
+        if (order.isInvestors)
+            return QStringLiteral("未完成的缴款可在【支付订单管理】中作废。");
+        if (order.road == ByVoucher)
+            return QStringLiteral("已开具的缴税凭证可在【银行端缴款凭证】的【已开具查询】中作废。");
+        if (order.road == ByPlatform)
+            return QStringLiteral("未支付的订单可在【支付订单管理】中作废，或30分钟后再操作。");
+        if (order.road == ByUnionPay)
+            return QStringLiteral("未完成的银联缴款将在30分钟后失效，请稍后再操作。");
+    }
+    return {};
 }
 
 QString FirstDay(const QString &month)
@@ -165,38 +268,6 @@ QString FirstDay(const QString &month)
 }
 
 } // namespace
-
-QString StateCaption(int state)
-{
-    static const QHash<int, QString> captions = {{psDue, QStringLiteral("未缴款")},
-                                                 {psPaid, QStringLiteral("缴款成功")},
-                                                 {psFailed, QStringLiteral("缴款失败")},
-                                                 {psNothingDue, QStringLiteral("无需缴款")},
-                                                 {psFrozen, QStringLiteral("已冻结")},
-                                                 {psInProgress, QStringLiteral("处理中")},
-                                                 {psUnknown, QStringLiteral("缴款状态未获取到")}};
-    return captions.value(state);
-}
-
-QString ReportName(const QString &reportKind)
-{
-    static const QHash<QString, QString> names = {{"SB0701", QStringLiteral("综合所得预扣预缴表")},
-                                                  {"SB0702", QStringLiteral("分类所得代扣代缴表")},
-                                                  {"SB0703", QStringLiteral("非居民代扣代缴表")},
-                                                  {"SB0636", QStringLiteral("限售股转让所得扣缴表")}};
-    return names.value(reportKind);
-}
-
-std::vector<IKRV_DeclareManager *> Managers()
-{
-    std::vector<IKRV_DeclareManager *> managers;
-    for (IKRV_CategoryManager *const categories : std::initializer_list<IKRV_CategoryManager *>{
-             GetYKYJCategoryManager(), CategoryManager(), KRV_FJM_CategoryManager()}) {
-        if (categories)
-            managers.push_back(categories->GetDeclareManager());
-    }
-    return managers;
-}
 
 Ref<IKRV_DeclareInfo> Declaration(const QString &sbxh, IKRV_DeclareManager **owner)
 {
@@ -226,7 +297,7 @@ void Settle(const QStringList &declarations)
         }
         QJsonObject request = Request();
         request["ddlshList"] = keys;
-        for (const QJsonValue &answer : Ask("NM005", request)["list"].toArray()) {
+        for (const QJsonValue &answer : ListIn(Ask("NM005", request), "list")) {
             if (const Order *const order = asked.value(answer["ddlsh"].toString()))
                 SettleOne(*order, answer);
         }
@@ -242,7 +313,7 @@ Payables Load(const QString &from, const QString &to)
     request["skssqz"] = FirstDay(to);
     Payables payables;
     QSet<QString> owed;
-    for (const QJsonValue &payable : Ask("NM001", request)["list"].toArray()) {
+    for (const QJsonValue &payable : ListIn(Ask("NM001", request), "list")) {
         payables.push_back(ReadPayable(payable.toObject()));
         owed.insert(payables.back()->SBXH());
     }
@@ -273,7 +344,7 @@ Payables Begun(Road road, const QString &month)
         payable->SetZNJ(row.Value(5)->AsMoney());
         payable->SetJKQX(row.Value(6)->AsDate());
         payable->SetJKZT(StateOf(*payable));
-        if (payable->JKZT() != psPaid && payable->JKZT() != psNothingDue)
+        if (payable->JKZT() != psPaid && payable->JKZT() != psNothingDue && !IsReplaced(*payable))
             payables.push_back(payable);
     }
     return payables;
@@ -291,7 +362,23 @@ int StateOf(const IPayable &payable)
     if (order->Eof())
         return payable.JKZT();
     IDBRecord &row = *order->Record();
-    return DebtAfter(static_cast<int>(row.Value(0)->AsInteger()), static_cast<int>(row.Value(1)->AsInteger())).payment;
+    return DebtAfter(static_cast<int>(row.Value(0)->AsInteger()), static_cast<int>(row.Value(1)->AsInteger()));
+}
+
+Outcome LastOrder(const QString &debt)
+{
+    const Ref<IDBQuery> order =
+        Select(QStringLiteral("SELECT o.DDLSH,o.DDZT,o.SBYY FROM JKZB d JOIN JKDDB o ON o.KJYWRID=d.KJYWRID AND "
+                              "o.DDLSH=d.DDLSH WHERE d.KJYWRID=? AND d.SBXH=?"),
+               {Company(), debt});
+    Outcome outcome;
+    if (!order->Eof()) {
+        IDBRecord &row = *order->Record();
+        outcome.order = row.Value(0)->AsText();
+        outcome.state = static_cast<int>(row.Value(1)->AsInteger());
+        outcome.reason = row.Value(2)->AsText();
+    }
+    return outcome;
 }
 
 std::vector<Ref<IKRV_DeclareInfo>> DueDeclarations()
@@ -316,12 +403,21 @@ bool HasOpenOrder(const QString &declaration)
     return !OpenOrders({declaration}).empty();
 }
 
+bool IsBeingDeducted(const QStringList &declarations)
+{
+    return std::ranges::any_of(OpenOrders(declarations), [&](const Order &order) {
+        return order.state == Deducting && (!declarations.isEmpty() || !order.isInvestors);
+    });
+}
+
 Outcome Start(Road road, const Payables &payables, const QString &agreement)
 {
     QStringList declarations;
     for (const Ref<IPayable> &payable : payables)
         declarations << payable->SBXH();
+    const std::vector<Order> before = OpenOrders(declarations);
     Settle(declarations);
+    RequireSettled(before);
 
     const QString key = GetBaseFuncs()->NewGUIDStr();
     QJsonArray lines;
@@ -329,14 +425,17 @@ Outcome Start(Road road, const Payables &payables, const QString &agreement)
     AsOne([&] {
         for (const Ref<IPayable> &payable : payables) {
             total += payable->Total();
-            lines << QJsonObject{
+            QJsonObject line = {
                 {"sbxh", payable->SBXH()}, {"ybtye", payable->YBTSE().ToText()}, {"znj", payable->ZNJ().ToText()}};
-            Execute(QStringLiteral(
-                        "REPLACE INTO JKZB(KJYWRID,WYSBH,KKFHDM,KKFHMC,SBXH,BBLB,SDYF,SBLX,YBTYE,ZNJ,JKQX,DDLSH) "
-                        "VALUES(?,?,'004','',?,?,?,?,?,?,?,?)"),
+            if (!payable->TQJNYY().isEmpty())
+                line["tqjnyy"] = payable->TQJNYY();
+            lines << line;
+            Execute(QStringLiteral("REPLACE INTO JKZB(KJYWRID,WYSBH,KKFHDM,KKFHMC,SBXH,BBLB,SDYF,SBLX,YBTYE,ZNJ,JKQX,"
+                                   "DDLSH,NSRID,YDDLSH) VALUES(?1,?2,'004','',?3,?4,?5,?6,?7,?8,?9,?10,?11,"
+                                   "IFNULL((SELECT DDLSH FROM JKZB WHERE KJYWRID=?1 AND WYSBH=?2),''))"),
                     {Company(), payable->WYSBH().isEmpty() ? payable->SBXH() : payable->WYSBH(), payable->SBXH(),
                      payable->BBLB(), payable->SDYF(), payable->SBLX(), payable->YBTSE(), payable->ZNJ(),
-                     payable->JKQX(), key});
+                     payable->JKQX(), key, payable->NSRID()});
         }
         Execute(QStringLiteral("INSERT INTO JKDDB(KJYWRID,DDLSH,JKFS,DDZT,DZSPHM,HJJE,CJSJ) VALUES(?,?,?,0,'',?,?)"),
                 {Company(), key, road, total, QDateTime::currentDateTime()});
@@ -348,16 +447,15 @@ Outcome Start(Road road, const Payables &payables, const QString &agreement)
     request["sfxydjuuid"] = agreement;
     request["mxList"] = lines;
     Outcome outcome;
+    outcome.order = key;
     try {
         outcome.answer = Ask("NM004", request).toObject();
-        bool isNumber = false;
-        const int state = outcome.answer["ddzt"].toVariant().toString().toInt(&isNumber);
-        outcome.state = isNumber && state >= Issued && state <= Ended ? state : int(Unanswered);
+        outcome.state = StateIn(outcome.answer).value_or(Unanswered);
         outcome.reason = outcome.answer["sbyy"].toString();
     } catch (const AskError &error) {
         if (!error.mayHaveArrived) {
-            Move(key, road, Void, {}, {});
-            throw;
+            TakeBack(key);
+            throw AskError(error.code, error.Message() + WhereToVoid(declarations));
         }
         outcome.reason = error.Message();
     }

@@ -10,20 +10,21 @@
 // says which orders are open and shows the states while nobody can be asked. Failures raise.
 namespace PayStore {
 
-enum Road { ByAgreement = 1, ByUnionPay = 2, ByVoucher = 3, ByCode = 4, ByPlatform = 5 };
+enum Road {
+#define PAYMENT_ROAD(name, number, ...) name = number,
+#include "interfaces/payment/PaymentRoads.def"
+#undef PAYMENT_ROAD
+};
 enum OrderState { Unanswered = 0, Issued = 1, Deducting = 2, Paid = 3, Failed = 4, Void = 5, Ended = 6 };
 
 using Payables = std::vector<Ref<IPayable>>;
 
 struct Outcome {
+    QString order;
     int state = Unanswered;
     QString reason;
     QJsonObject answer; // empty when none came
 };
-
-// What a state of TDeclarePayment is called.
-QString StateCaption(int state);
-QString ReportName(const QString &reportKind);
 
 // What is owed for these months, after settling. Declarations of this computer that aren't owed any more are brought up
 // to date: another one has paid them, or a bank.
@@ -36,12 +37,13 @@ void Settle(const QStringList &declarations = {});
 Outcome Start(Road road, const Payables &payables, const QString &agreement = {});
 // The state of a payable as it is stored.
 int StateOf(const IPayable &payable);
+Outcome LastOrder(const QString &debt); // as it is stored, without an answer; it has no key when there was none
 bool HasOpenOrder(const QString &declaration);
+bool IsBeingDeducted(const QStringList &declarations); // any of them; none for all
 std::vector<Ref<IKRV_DeclareInfo>> DueDeclarations();
 // Brings a declaration up to date that somebody else may have paid.
 void Refresh(IKRV_DeclareInfo &record);
 
-std::vector<IKRV_DeclareManager *> Managers(); // of all kinds of income that are there
 // The record of a declaration that was sent; null when this computer doesn't have it.
 Ref<IKRV_DeclareInfo> Declaration(const QString &sbxh, IKRV_DeclareManager **manager = nullptr);
 

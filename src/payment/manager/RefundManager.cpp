@@ -130,13 +130,12 @@ public:
 
     ResultCode ExportRefundFile(IExportInfo *info, IProgressView *view) override
     {
-        const Progress progress(view, QStringLiteral("正在导出到Excel文件，请稍等"));
+        const Progress progress(view, QStringLiteral("正在导出到Excel文件，请稍候"));
         return Run("THdTfSxfManager.ExportRefundFile", m_error.Get(), [&] {
-            const bool isOwn = m_account && m_account->IsCompany(); // not that of the company before
             if (info->ExportKind() == 0)
                 WriteRefundStatement(info->FileName(), *this);
             else
-                WriteRefundApplication(info->FileName(), *this, isOwn ? m_account.Get() : nullptr);
+                WriteRefundApplication(info->FileName(), *this, FindAccount().Get());
             m_error->SetError(ecMessage, QStringLiteral("导出成功。"));
             return 0;
         });
@@ -144,6 +143,25 @@ public:
 
 private:
     enum Step { Query = 1, Confirm, Apply, Cancel };
+
+    // That gets the refund. The answer names its number only; who applied here has chosen the branch as well.
+    Ref<IPayAccount> FindAccount() const
+    {
+        const auto gets = [this](const IPayAccount &account) {
+            return account.FKRZH() == m_refund.account && account.IsCompany();
+        };
+        if (m_refund.account.isEmpty() || m_company != GlobalKjywrInfo()->DJXH()) // of the one before
+            return {};
+        if (m_account && gets(*m_account))
+            return m_account;
+        const Ref<IItems> accounts = MakeRef<TItems>();
+        FillAccounts(accounts.Get(), true);
+        for (int index = 0; index < accounts->GetCount(); ++index) {
+            if (auto *const account = accounts->At<IPayAccount>(index); gets(*account))
+                return account;
+        }
+        return {};
+    }
 
     // Every step is answered with the whole refund as it is then.
     void AskFor(Step step, const QJsonObject &more = {})
@@ -161,6 +179,7 @@ private:
 
     void Take(const QJsonObject &answer)
     {
+        m_company = GlobalKjywrInfo()->DJXH();
         const auto date = [&](const char *member) {
             return QDate::fromString(answer[QLatin1String(member)].toString(), Qt::ISODate);
         };
@@ -172,7 +191,8 @@ private:
                     .tax = {},
                     .tickets = 0,
                     .fee = {},
-                    .account = answer["zh"].toString()};
+                    .account = answer["zh"].toString(),
+                    .applied = date("sqrq")};
         if (const QString fee = answer["sxf"].toString(); !fee.isEmpty())
             m_refund.fee = AmountOf(fee);
         for (const QJsonValue &ticket : answer["qcList"].toArray())
@@ -189,6 +209,7 @@ private:
     const Ref<IItems> m_checkList = MakeRef<TItems>();
     const Ref<IItems> m_statement = MakeRef<TItems>();
     TRefund m_refund;
+    QString m_company; // that it is of
     Ref<IPayAccount> m_account; // the last one that was to get a refund
 };
 

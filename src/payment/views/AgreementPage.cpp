@@ -1,7 +1,7 @@
-#include "PayPage.h"
 #include "Views.h"
 #include "controls/fields/PopMenuControl.h"
 #include "controls/forms/CustomedDlg.h"
+#include "controls/forms/FeedbackWaiting.h"
 #include "controls/forms/Handlers.h"
 #include "controls/forms/SharedPicture.h"
 #include "controls/forms/ViewHelpers.h"
@@ -19,8 +19,6 @@
 
 #include <QBoxLayout>
 #include <QLabel>
-#include <QProgressBar>
-#include <QTimer>
 #include <QTreeView>
 
 namespace {
@@ -28,27 +26,12 @@ namespace {
 const QString Close = QStringLiteral("关闭");
 const QString ChosenRows = QStringLiteral("导出所选"), AllRows = QStringLiteral("导出全部");
 
-QString PaymentCaption(int state)
-{
-    switch (state) {
-    case psDue:
-        return QStringLiteral("未缴款");
-    case psPaid:
-        return QStringLiteral("缴款成功");
-    case psFailed:
-        return QStringLiteral("缴款失败");
-    case psInProgress:
-        return QStringLiteral("处理中");
-    default:
-        return QStringLiteral("缴款状态未获取到");
-    }
-}
-
 // The withheld tax of the month that is still owed, to be paid from an account that the tax authority may debit.
 class Tfrm_PayTaxG3SKJNMain final : public TPaymentPage {
 public:
     Tfrm_PayTaxG3SKJNMain()
-        : TPaymentPage("Tfrm_PayTaxG3SKJNMain", QStringLiteral("frmSKJN"), GlobalSystemBusinessInfo()->SDYF()),
+        : TPaymentPage("Tfrm_PayTaxG3SKJNMain", QStringLiteral("frmSKJN"), GlobalSystemBusinessInfo()->SDYF(),
+                       QStringLiteral("税款缴纳")),
           m_manager(GetTaxPayG3Manager()), m_month(GlobalSystemBusinessInfo()->SDYF())
     {
         if (!m_manager)
@@ -98,12 +81,10 @@ private:
                             AmountColumn("滞纳金", "ZNJ", 150),
                             Column("缴款期限", "JKQX", 120),
                             Column("缴款状态", "JKZT", 150)});
-        m_grid->SetEmptyText(QStringLiteral("本月没有需要缴纳的税款。"));
         m_grid->OnGetText = [this](const TVSTCell &cell) {
             const auto &payable = *As<IPayable>(cell.Row);
             const QString &property = m_grid->Columns.GetItem(cell.Column)->PropName;
-            return property == u"JKZT" ? PaymentCaption(payable.JKZT())
-                                       : PayableText(payable, property).value_or(QString());
+            return PayableText(payable, property).value_or(QString());
         };
         m_grid->OnChange = [this](IBusinessObject *) { ShowSum(); };
     }
@@ -129,8 +110,7 @@ private:
                 m_agreements->Add(all->Get(index));
         }
         if (m_agreements->GetCount() == 0)
-            return Leave(
-                QStringLiteral("在三期核心征管中未找到您单位有效的扣款三方协议信息，暂无法使用税款缴纳功能。"));
+            return Leave(QStringLiteral("未查询到您单位有效的三方协议，请先与银行、税务机关签订。"));
         Load();
     }
 
@@ -142,7 +122,9 @@ private:
 
     void Load()
     {
-        if (m_manager->LoadPayables(m_payables.Get(), m_month, m_month, ProgressWindow()) != 0)
+        const bool isFetched = m_manager->LoadPayables(m_payables.Get(), m_month, m_month, ProgressWindow()) == 0;
+        ShowFetched(*m_grid, isFetched, [this] { Load(); });
+        if (!isFetched)
             ShowErrorInfoResult(QStringLiteral("获取结果"), m_manager->GetErrorInfo(), Close);
         m_grid->SetRows(m_payables.Get());
         if (m_payables->GetCount() > 0)
@@ -158,13 +140,12 @@ private:
             return GlobalUIService()->ShowInfo(chosen->GetCount() > 1 ? QStringLiteral("一次缴款只能勾选一条缴款信息。")
                                                                       : QStringLiteral("请选择需要缴款的记录。"));
         auto *const payable = chosen->At<IPayable>(0);
-        if (!ConfirmLateFee(*chosen))
+        if (!CanBePaid(*payable) || !ConfirmLateFee(*chosen))
             return;
-        const bool isSent = ShowPayTaxChoose(*m_agreements, payable);
-        m_grid->Refresh(); // the bank may have refused
-        if (!isSent)
+        const TPayAnswer answer = ShowPayTaxChoose(*m_agreements, payable);
+        if (answer == paGivenUp)
             return;
-        if (!payable->NoFeedback()) {
+        if (answer == paTaken && !payable->NoFeedback()) {
             ShowAutoFeedback();
             (void)m_manager->FetchPayFeedback(chosen.Get(), ProgressWindow());
             ShowErrorInfoResult(QStringLiteral("反馈结果"), m_manager->GetErrorInfo(), Close);
@@ -209,6 +190,8 @@ private:
 
 class Tfrm_PayTaxChoose final : public Tfrm_CustomedDlg {
 public:
+    static constexpr int Refused = 7; // the result of the dialog
+
     Tfrm_PayTaxChoose(const IItems &agreements, IPayable *payable)
         : Tfrm_CustomedDlg(QStringLiteral("frmSFXYXZ")), m_payable(payable)
     {
@@ -295,8 +278,7 @@ private:
         ITaxPayG3Manager &manager = *GetTaxPayG3Manager();
         const int result = manager.PayByAgreement(chosen->At<IPayAgreement>(0), m_payable, ProgressWindow());
         ShowErrorInfoResult(QStringLiteral("缴款结果"), manager.GetErrorInfo(), Close);
-        constexpr int refused = 7;
-        done(result == 0 ? int(mrOk) : refused);
+        done(result == 0 ? int(mrOk) : Refused);
     }
 
     IPayable *m_payable;
@@ -306,68 +288,26 @@ private:
     TKRVSpeedButton *m_cancel;
 };
 
-class Tfrm_AutoFeedback final : public Tfrm_CustomedDlg {
-public:
-    explicit Tfrm_AutoFeedback(int seconds) : m_seconds(seconds)
-    {
-        setWindowTitle(QStringLiteral("提示"));
-        CloseButton()->hide();
-        SetMaximizable(false);
-        SetBodySize({520, 150});
-        auto *const rows = new QVBoxLayout(Body());
-        rows->setContentsMargins(Look::Margin, 2 * Look::Gap, Look::Margin, 2 * Look::Gap);
-        rows->addWidget(new QLabel(QStringLiteral("局端服务器处理结果如下：")));
-        rows->addWidget(new QLabel(QStringLiteral("您的缴款请求已接收成功，正在为您获取缴款结果。")));
-        m_bar->setTextVisible(false);
-        rows->addWidget(m_bar);
-        m_text->setObjectName(QStringLiteral("lbl3"));
-        rows->addWidget(m_text);
-        ShowPercent(0);
-        connect(&m_timer, &QTimer::timeout, this, [this] {
-            const int percent = m_tick++ * 100 / m_seconds;
-            ShowPercent(percent);
-            if (percent > 99)
-                done(mrOk);
-        });
-        m_timer.start(1000);
-    }
-    void reject() override { } // ends by itself
-
-private:
-    void ShowPercent(int percent)
-    {
-        m_bar->setValue(percent);
-        m_text->setText(QStringLiteral("请稍候（%1%）").arg(percent));
-    }
-
-    const int m_seconds;
-    int m_tick = 0;
-    QTimer m_timer;
-    QProgressBar *m_bar = new QProgressBar;
-    QLabel *m_text = new QLabel;
-};
-
 } // namespace
 
-int PayTaxG3SKJN()
+static int PayTaxG3SKJN()
 {
     return OpenView<Tfrm_PayTaxG3SKJNMain>("PayTaxG3SKJN");
 }
+static const PaymentView offered("07-01-00-00", &PayTaxG3SKJN);
 
-bool ShowPayTaxChoose(const IItems &agreements, IPayable *payable)
+TPayAnswer ShowPayTaxChoose(const IItems &agreements, IPayable *payable)
 {
-    return Tfrm_PayTaxChoose(agreements, payable).ShowModal() == mrOk;
+    const int result = Tfrm_PayTaxChoose(agreements, payable).ShowModal();
+    return result == mrOk ? paTaken : result == Tfrm_PayTaxChoose::Refused ? paRefused : paGivenUp;
 }
 
 void ShowAutoFeedback()
 {
-    const int seconds = GlobalSysConfig()->AutoFeedbackTime();
-    if (seconds <= 0)
-        return;
     IShareDataInf *const picture = ActiveSharedPicture();
     if (picture)
         picture->SetModuleRunState(svsBusy);
-    Tfrm_AutoFeedback(seconds).ShowModal();
+    WaitForFeedback(QStringLiteral("您的缴款请求已接收成功，正在为您获取缴款结果。"), QStringLiteral("请稍候"));
     if (picture)
         picture->SetModuleRunState(svsReady);
 }

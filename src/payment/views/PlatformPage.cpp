@@ -1,16 +1,16 @@
-#include "PayForm.h"
-#include "PayPage.h"
 #include "Views.h"
 #include "controls/forms/CustomedDlg.h"
 #include "controls/forms/Handlers.h"
+#include "controls/forms/WebAddress.h"
 #include "controls/style/Look.h"
 #include "frame/Items.h"
+#include "frame/PaymentMenu.h"
 #include "frame/services/GlobalVars.h"
-#include "frame/services/MenuManager.h"
 #include "frame/services/TaxPayment.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/globals/ISysConfig.h"
 #include "interfaces/globals/IUserConfig.h"
+#include "payment/common/PayForm.h"
 
 #include <QClipboard>
 #include <QDesktopServices>
@@ -49,15 +49,17 @@ bool ShowNotice(const QString &title, const QString &text, const char *yes, cons
 void ShowPayTaxOperate(const TPayPage &page)
 {
     const PayForm form(page);
-    QDesktopServices::openUrl(form.Url());
+    const bool opened = QDesktopServices::openUrl(form.Url());
     Tfrm_CustomedDlg dialog(QStringLiteral("frmPayTaxOperate"));
     dialog.setWindowTitle(QStringLiteral("税款缴纳"));
     dialog.SetBodySize({620, 150});
     auto *const rows = new QVBoxLayout(dialog.Body());
     rows->setContentsMargins(Look::Margin, 2 * Look::Gap, Look::Margin, 2 * Look::Gap);
-    auto *const text = new QLabel(QStringLiteral(
-        "支付页面已在浏览器中打开。如果当前页面无法正常操作，您可以【<a href='copy'>复制链接</a>】到浏览器地址栏"
-        "粘贴后缴款（三方协议缴税需点击【立即支付】后才能选择缴款账号）。支付完成后请关闭本窗口。"));
+    auto *const text = new QLabel(
+        (opened ? QStringLiteral("支付页面已在浏览器中打开。如果当前页面无法正常操作，您可以")
+                : QStringLiteral("浏览器未能打开，请您"))
+        + QStringLiteral("【<a href='copy'>复制链接</a>】到浏览器地址栏"
+                         "粘贴后缴款（三方协议缴税需点击【立即支付】后才能选择缴款账号）。支付完成后请关闭本窗口。"));
     text->setObjectName(QStringLiteral("lblCopy"));
     text->setWordWrap(true);
     rows->addWidget(text);
@@ -136,7 +138,7 @@ private:
                 QStringLiteral(
                     "尊敬的扣缴义务人：\n      您好！\n      税款缴纳功能已全新升级，升级后将支持单位所有扣缴申"
                     "报欠税记录的税款缴纳。\n      该功能尚在试运行期间，如您需要使用原缴税功能，可点击【切换缴税"
-                    "功能】按钮进行换切。\n      试运行结束后，原缴税功能将停用，请您知晓。"),
+                    "功能】按钮进行切换。\n      试运行结束后，原缴税功能将停用，请您知晓。"),
                 "立即体验", nullptr))
             GlobalUserConfig()->WriteValue(Settings, key, seen);
     }
@@ -178,13 +180,14 @@ private:
             || !GlobalUIService()->Confirm(QStringLiteral("是否确认要对勾选记录进行缴税？")))
             return;
         const auto fail = [this] {
-            ShowInfo(QStringLiteral("缴税款失败，【%1】。").arg(m_manager->GetErrorInfo()->GetMessage()));
+            ShowInfo(QStringLiteral("缴款失败：%1").arg(m_manager->GetErrorInfo()->GetMessage()));
+            Load();
         };
         TPayPage page;
         if (m_manager->CreatePayOrder(chosen.Get(), page, ProgressWindow()) != 0)
             return fail();
         startHotTrack(QStringLiteral("dkdjx"), QStringLiteral("0"));
-        if (!PayForm::IsAddress(page.action))
+        if (!IsWebAddress(page.action))
             return ShowInfo(QStringLiteral("支付地址不正确，请联系主管税务机关。"));
         ShowPayTaxOperate(page);
         if (m_manager->CompletePayOrder(chosen.Get(), ProgressWindow()) != 0)
@@ -206,8 +209,7 @@ private:
         GlobalUserConfig()->WriteValue(Settings, QStringLiteral("payTax"), QStringLiteral("0"));
         GlobalUserConfig()->WriteValue(Settings, QStringLiteral("payTaxModeChangeTime"),
                                        QDateTime::currentDateTime().toString(QStringLiteral("yyyy-MM-dd HH:mm:ss")));
-        GetMenuManager()->HideFunction(QStringLiteral("M9300-20-00-00-00"));
-        GetMenuManager()->ShowFunction(QStringLiteral("M9300-07-00-00-00"));
+        UpdatePaymentFunction();
         close();
     }
 
@@ -219,7 +221,8 @@ private:
 
 } // namespace
 
-int ShowPayTaxThirdView()
+static int ShowPayTaxThirdView()
 {
     return OpenView<TfrmPayTaxThirdMainView>("ShowPayTaxThirdView");
 }
+static const PaymentView offered("20-00-00-00", &ShowPayTaxThirdView, PaymentView::Never);

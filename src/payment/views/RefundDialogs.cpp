@@ -1,4 +1,3 @@
-#include "PayPage.h"
 #include "Views.h"
 #include "controls/fields/KRVComboBox.h"
 #include "controls/fields/KRVRadioButton.h"
@@ -172,7 +171,7 @@ private:
         if (QStringList{"001", "011", "201", "202"}.contains(Chosen()->KHYHDM()))
             return ShowInfo(QStringLiteral("当前开户银行的银行卡不支持办理该业务，请确认。"));
         if (GlobalUIService()->Confirm(
-                QStringLiteral("税局将以您确认的结报单和退费申请作为退付手续费的依据，是否确认提交？")))
+                QStringLiteral("税务局将以您确认的结报单和退费申请作为退付手续费的依据，是否确认提交？")))
             accept();
     }
 

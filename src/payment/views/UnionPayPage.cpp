@@ -1,28 +1,18 @@
-#include "PayForm.h"
-#include "PayPage.h"
 #include "Views.h"
 #include "controls/forms/Handlers.h"
+#include "controls/forms/WebAddress.h"
 #include "frame/Items.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxPayment.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/income/IKRV_DeclareInfo.h"
+#include "payment/common/PayForm.h"
 
 #include <QDesktopServices>
 #include <QUrl>
 
 namespace {
-
-QString StateCaption(int state)
-{
-    static const QHash<int, QString> captions = {
-        {psDue, QStringLiteral("未缴款")},        {psPaid, QStringLiteral("缴款成功")},
-        {psFailed, QStringLiteral("缴款失败")},   {psNothingDue, QStringLiteral("无需缴款")},
-        {psFrozen, QStringLiteral("缴款已冻结")}, {psInProgress, QStringLiteral("处理中")},
-        {psUnknown, QStringLiteral("状态不明")}};
-    return captions.value(state);
-}
 
 // What became of a payment; nothing while it is on its way.
 QString Outcome(int state)
@@ -31,7 +21,7 @@ QString Outcome(int state)
     case psDue:
         return QStringLiteral("缴款失败，请重新缴款。");
     case psUnknown:
-        return QStringLiteral("缴款状态不明，请确认账户是否扣款成功并联系税局查询缴款情况。若缴款成功，可从申报表报送"
+        return QStringLiteral("缴款状态不明，请确认账户是否扣款成功并联系税务局查询缴款情况。若缴款成功，可从申报表报送"
                               "界面更新缴款结果（建议第二天更新）。若缴款失败，请重新缴款。");
     case psPaid:
         return QStringLiteral("缴款成功。");
@@ -51,7 +41,8 @@ void ShowReport(const QString &report)
 class TfrmYLJKView final : public TPaymentPage {
 public:
     TfrmYLJKView()
-        : TPaymentPage("TfrmYLJKView", QStringLiteral("frmYLJK"), GlobalSystemBusinessInfo()->SDYF()),
+        : TPaymentPage("TfrmYLJKView", QStringLiteral("frmYLJK"), GlobalSystemBusinessInfo()->SDYF(),
+                       QStringLiteral("银联缴款")),
           m_manager(GetTaxPayYLManager()), m_month(GlobalSystemBusinessInfo()->SDYF())
     {
         if (!m_manager)
@@ -69,12 +60,10 @@ public:
                             AmountColumn("滞纳金", "ZNJ", 140),
                             Column("缴款期限", "JKQX", 140),
                             Column("缴款状态", "JKZT", 150)});
-        m_grid->SetEmptyText(QStringLiteral("本月没有需要缴纳的税款。"));
         m_grid->OnGetText = [this](const TVSTCell &cell) {
             const auto &payable = *As<IPayable>(cell.Row);
             const QString &property = m_grid->Columns.GetItem(cell.Column)->PropName;
-            return property == u"JKZT" ? StateCaption(payable.JKZT())
-                                       : PayableText(payable, property).value_or(QString());
+            return PayableText(payable, property).value_or(QString());
         };
     }
 
@@ -85,7 +74,9 @@ private:
     void Load()
     {
         m_payables->Clear();
-        if (m_manager->LoadArrears(m_payables.Get(), m_month, ProgressWindow()) != 0)
+        const bool isFetched = m_manager->LoadArrears(m_payables.Get(), m_month, ProgressWindow()) == 0;
+        ShowFetched(*m_grid, isFetched, [this] { Load(); });
+        if (!isFetched)
             ShowInfo(QStringLiteral("获取欠税信息失败，失败原因为：") + m_manager->GetErrorInfo()->GetMessage());
         QSet<QString> kinds;
         for (int index = 0; index < m_payables->GetCount(); ++index)
@@ -110,9 +101,7 @@ private:
                                 ? QStringLiteral("当前缴款方式不支持批量缴款，请选择一笔待缴款记录。")
                                 : QStringLiteral("请选择列表中需要缴款的记录。"));
         auto *const payable = chosen->At<IPayable>(0);
-        if (payable->JKZT() != psDue && payable->JKZT() != psFailed)
-            return ShowInfo(QStringLiteral("当前勾选的记录无需进行缴款。"));
-        if (!ConfirmLateFee(*chosen)
+        if (!CanBePaid(*payable) || !ConfirmLateFee(*chosen)
             || !GlobalUIService()->Confirm(
                 QStringLiteral("是否确认要对当前勾选的记录进行缴款？若确认，请尽量保证缴款成功，否则可能需要等待较长"
                                "时间才能再次缴款。")))
@@ -130,12 +119,10 @@ private:
 
     void OpenPage(const QString &page, IPayable *payable)
     {
-        if (!PayForm::IsAddress(page) || !QDesktopServices::openUrl(QUrl(page)))
+        if (!IsWebAddress(page) || !QDesktopServices::openUrl(QUrl(page)))
             return ShowReport(QStringLiteral("浏览器未能打开，请将以下地址复制到浏览器地址栏后缴款：\n") + page);
         constexpr int paid = 1;
-        if (GlobalUIService()->ShowButtons(QStringLiteral("提示"), QStringLiteral("请根据您银联支付的情况点击下面按钮"),
-                                           QStringLiteral("支付完成;支付未完成;"))
-            != paid)
+        if (ShowPayResultDialog(QStringLiteral("提示"), QStringLiteral("请根据您银联支付的情况点击下面按钮")) != paid)
             return;
         const bool isKnown = m_manager->QueryPayState(payable, ProgressWindow()) == 0;
         ShowReport(isKnown ? Outcome(payable->JKZT()) : m_manager->GetErrorInfo()->GetMessage());
@@ -150,7 +137,7 @@ private:
         QStringList answers; // below what could not be asked
         for (int index = 0; index < chosen->GetCount(); ++index) {
             auto *const payable = chosen->At<IPayable>(index);
-            const QString name = QStringLiteral("[%1] ").arg(GetReportKindName(payable->BBLB()));
+            const QString name = GetDebtTitle(*payable);
             if (payable->JKZT() != psInProgress && payable->JKZT() != psUnknown)
                 report << name + QStringLiteral("当前缴款状态无法获取反馈。");
             else if (m_manager->QueryPayState(payable, ProgressWindow()) != 0)
@@ -174,7 +161,8 @@ private:
 
 } // namespace
 
-int ShowYLJKView()
+static int ShowYLJKView()
 {
     return OpenView<TfrmYLJKView>("ShowYLJKView");
 }
+static const PaymentView offered("07-05-00-00", &ShowYLJKView);

@@ -2,22 +2,24 @@
 
 #include "interfaces/frame/IItems.h"
 #include "interfaces/payment/IPayable.h"
-
-#include <QString>
+#include "payment/ReportNames.h"
+#include "payment/common/HotTrack.h"
+#include "payment/common/PayPage.h"
 
 #include <optional>
 
-class TVSTGridViewer;
+// A page that the host opens by its function code; each stands in its own file, which offers it:
+//     const PaymentView offered("07-05-00-00", &ShowYLJKView);
+class PaymentView {
+public:
+    enum Reminder { AfterChange, Never }; // that debts may take their time after a change of the way to pay
+    PaymentView(const char *code, int (*show)(), Reminder reminder = AfterChange); // show gives the view's id
+    static int Show(const QString &code); // 0 when there is none
+};
 
-// The pages of withheld tax; each gives its view's id.
-int PayTaxG3SKJN(); // by agreement
-int PayTaxYHDJKPZ(); // by a voucher for the bank
-int ShowPayTaxThirdView(); // on the page of a payment platform
-int ShowYLJKView(); // on that of UnionPay
-int ShowHdTfSxf(); // the refund of the fee for withholding
-
-// Asks for one of the agreements and pays by it; true when the request was taken.
-bool ShowPayTaxChoose(const IItems &agreements, IPayable *payable);
+// Asks for one of the agreements and pays by it.
+enum TPayAnswer { paGivenUp, paRefused, paTaken };
+TPayAnswer ShowPayTaxChoose(const IItems &agreements, IPayable *payable);
 void ShowAutoFeedback(); // gives the bank time to answer
 
 // Vouchers that wait for their payment, or the orders of the platform; true when one was voided.
@@ -29,14 +31,10 @@ Ref<IPayAccount> ShowTFSXFConfirmInfo(const IItems &accounts);
 // Which workbook of the refund; false when the user gave up.
 bool ShowExportOptionFrm(bool hasApplied, int &kind);
 
-// Tells how taxes are paid.
-void startHotTrack(const QString &kzzd, const QString &kzzd1);
-QString GetReportKindName(const QString &reportKind);
 QString DeclareTypeName(int type);
+bool CanBePaid(const IPayable &payable); // says so when it can't
 // Warns when somebody has asked that his late fee isn't added; false when the user wants to wait.
 bool ConfirmLateFee(const IItems &payables);
 
 // What a list shows of a debt; none for a column that isn't common to all lists.
 std::optional<QString> PayableText(const IPayable &payable, const QString &property);
-// The selected rows of a grid as a list.
-Ref<IItems> SelectedRows(const TVSTGridViewer &grid);

@@ -1,4 +1,3 @@
-#include "PayPage.h"
 #include "Views.h"
 #include "controls/fields/KRVComboBox.h"
 #include "controls/fields/KRVDateEdit.h"
@@ -13,11 +12,13 @@
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxPayment.h"
+#include "income/ReportKinds.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/globals/IUserConfig.h"
 #include "interfaces/income/IKRV_DeclareInfo.h"
+#include "interfaces/income/IKRV_DeclareManager.h"
 
 #include <QBoxLayout>
 #include <QLabel>
@@ -40,7 +41,7 @@ public:
         auto *const form = new QGridLayout(Body());
         form->setContentsMargins(Look::Margin, 2 * Look::Gap, Look::Margin, 2 * Look::Gap);
         const std::pair<const char *, QWidget *> rows[] = {
-            {"开户银行名称:", m_bank}, {"付款人账号:", m_account}, {"付款人名称:", m_payer}};
+            {"开户银行名称：", m_bank}, {"付款人账号：", m_account}, {"付款人名称：", m_payer}};
         for (const auto &[caption, control] : rows) {
             const int row = form->rowCount();
             form->addWidget(new QLabel(QString::fromUtf8(caption)), row, 0, Qt::AlignRight | Qt::AlignVCenter);
@@ -114,7 +115,7 @@ private:
         else if (m_bank->currentIndex() > 0)
             return ShowInfo(QStringLiteral("请选择付款人账号。"));
         else if (!GlobalUIService()->Confirm(
-                     QStringLiteral("未选择[开户银行名称]和[付款人账号]，是否确定直接打印银行端缴税凭证？")))
+                     QStringLiteral("未选择[开户银行名称]和[付款人账号]，是否确定直接打印银行端查询缴税凭证？")))
             return;
         done(mrOk);
     }
@@ -149,7 +150,8 @@ bool AskForAccount(Ref<IPayAccount> &account)
 class Tfrm_PayTaxYHDJKPZView final : public TPaymentPage {
 public:
     Tfrm_PayTaxYHDJKPZView()
-        : TPaymentPage("Tfrm_PayTaxYHDJKPZView", QStringLiteral("frmYHDJKPZ"), GlobalSystemBusinessInfo()->SDYF()),
+        : TPaymentPage("Tfrm_PayTaxYHDJKPZView", QStringLiteral("frmYHDJKPZ"), GlobalSystemBusinessInfo()->SDYF(),
+                       QStringLiteral("银行端查询缴税凭证")),
           m_manager(GetTaxPayG3Manager()), m_month(GlobalSystemBusinessInfo()->SDYF())
     {
         if (!m_manager)
@@ -163,10 +165,10 @@ public:
         CreateGrid();
         auto *const hint = new QLabel(QStringLiteral(
             "温馨提示：\n"
-            "1、若企业未与税局、银行签订《委托银行代缴税款三方协议书》，请导出【银行端查询缴税凭证】，并打印此凭证"
+            "1、若企业未与税务局、银行签订《委托银行代缴税款三方协议书》，请导出【银行端查询缴税凭证】，并打印此凭证"
             "前往商业银行网点完成税款缴纳；\n"
             "2、缴税凭证导出后，请及时打印前往银行缴纳税款，逾期则需要作废凭证重新导出，并且可能会产生滞纳金；\n"
-            "3、已开具未缴税的银行端缴税凭证可通过【已开具查询】功能查询。"));
+            "3、已开具未缴税的银行端查询缴税凭证可通过【已开具查询】功能查询。"));
         hint->setWordWrap(true);
         m_layout->addWidget(hint);
     }
@@ -184,15 +186,14 @@ private:
                             PlainColumn("欠税金额", 160, Qt::AlignRight),
                             PlainColumn("滞纳金", 150, Qt::AlignRight),
                             PlainColumn("缴款期限", 135)});
-        m_grid->SetEmptyText(QStringLiteral("本月没有需要缴纳的税款。"));
         m_grid->OnGetText = [](const TVSTCell &cell) {
             const auto &row = *As<IPayVoucherRow>(cell.Row);
             const IPayable *const payable = row.Payable();
             if (!payable)
                 return QString();
             const QString texts[] = {{},
-                                     GetReportKindName(payable->BBLB()),
-                                     DeclareTypeName(row.Declaration()->SBLX()),
+                                     GetDebtName(*payable),
+                                     DeclareTypeName(payable->SBLX()),
                                      payable->YBTSE().ToText(),
                                      payable->ZNJ().ToText(),
                                      payable->JKQX().toString(Qt::ISODate)};
@@ -204,8 +205,10 @@ private:
 
     void Load()
     {
-        if (m_manager->LoadBankVouchers(m_rows.Get(), m_month, ProgressWindow()) != 0)
+        const bool isFetched = m_manager->LoadBankVouchers(m_rows.Get(), m_month, ProgressWindow()) == 0;
+        if (!isFetched)
             ShowErrorInfoResult(QStringLiteral("获取结果"), m_manager->GetErrorInfo(), Close);
+        ShowFetched(*m_grid, isFetched, [this] { Load(); });
         m_grid->SetRows(m_rows.Get());
         m_rows->GetCount() > 0 ? m_grid->Main()->setFocus() : m_export->setFocus();
     }
@@ -216,8 +219,10 @@ private:
         const Ref<IItems> chosen = SelectedRows(*m_grid);
         if (chosen->GetCount() != 1)
             return ShowInfo(chosen->GetCount() > 1 ? QStringLiteral("一次导出只能勾选一条记录。")
-                                                   : QStringLiteral("请选择需要导出银行端缴税凭证的记录。"));
+                                                   : QStringLiteral("请选择需要导出银行端查询缴税凭证的记录。"));
         auto *const row = chosen->At<IPayVoucherRow>(0);
+        if (!row->Declaration())
+            return TakeOver(*row->Payable());
         if (m_manager->CheckVoucherExport(row) != 0)
             return ShowErrorInfoResult(title, m_manager->GetErrorInfo(), Close);
         const Ref<IItems> payable = MakeRef<TItems>(); // of this row alone
@@ -234,6 +239,21 @@ private:
             ShowErrorInfoResult(title, m_manager->GetErrorInfo(), Close);
         else
             ShowInfo(QStringLiteral("导出成功。"));
+        Load();
+    }
+
+    // Declared on another computer, or here by data that were restored since.
+    void TakeOver(const IPayable &payable)
+    {
+        const ReportKind *const kind = FindReportKind(payable.BBLB());
+        IKRV_DeclareManager *const declarations = kind ? kind->Declarations() : nullptr;
+        if (!declarations)
+            return ShowInfo(QStringLiteral("本机没有该笔税款的申报记录。"));
+        if (!GlobalUIService()->Confirm(QStringLiteral("本机没有该笔税款的申报记录，是否获取税务局的申报记录？")))
+            return;
+        const Ref<IKRV_DeclareInfo> record = declarations->LoadData(payable.SDYF());
+        (void)declarations->TakeOver(record.Get(), ProgressWindow());
+        ShowErrorInfo(declarations->GetErrorInfo());
         Load();
     }
 
@@ -270,6 +290,8 @@ public:
             auto *const button = new TKRVSpeedButton(QString::fromUtf8(caption));
             button->setObjectName(QLatin1String(name));
             button->setAutoDefault(false);
+            if (handler != &TfrmPayTaxYHDYDYView::Query)
+                button->SetButtonKind(TKRVSpeedButton::mbkClose);
             connect(button, &QAbstractButton::clicked, this, [this, handler = handler] {
                 Handle("TfrmPayTaxYHDYDYView.ButtonClick", [&] { (this->*handler)(); });
             });
@@ -311,12 +333,14 @@ private:
     }
     void Query()
     {
+        if (HasWrongDate(this))
+            return;
         m_vouchers->Clear();
         const QString month = m_month->Date().toString(QStringLiteral("yyyyMM"));
         if (month < QLatin1String("201909"))
             ShowInfo(m_isPlatform
                          ? QStringLiteral("系统不支持该税款所属期的支付订单查询。")
-                         : QStringLiteral("系统不支持查询当前税款所属期（一般为2019年9月之前）的银行端缴款凭证。"));
+                         : QStringLiteral("系统不支持查询当前税款所属期（一般为2019年9月之前）的银行端查询缴税凭证。"));
         else if (m_manager.LoadIssuedVouchers(m_vouchers.Get(), month, !m_isPlatform, ProgressWindow()) != 0)
             ShowErrorInfo(m_manager.GetErrorInfo());
         m_grid->SetRows(m_vouchers.Get());
@@ -348,7 +372,7 @@ private:
         if (!voucher)
             return ShowInfo(QStringLiteral("请选择需要作废的记录。"));
         if (!GlobalUIService()->Confirm(m_isPlatform ? QStringLiteral("确定要作废该订单吗？")
-                                                     : QStringLiteral("确认需要作废选中的银行端缴款凭证吗？")))
+                                                     : QStringLiteral("确认需要作废选中的银行端查询缴税凭证吗？")))
             return;
         (void)m_manager.VoidIssuedVoucher(voucher.Get(), ProgressWindow());
         if (const QString message = m_manager.GetErrorInfo()->GetMessage(); !message.isEmpty())
@@ -374,10 +398,11 @@ bool ShowOrders(bool isPlatform)
 
 } // namespace
 
-int PayTaxYHDJKPZ()
+static int PayTaxYHDJKPZ()
 {
     return OpenView<Tfrm_PayTaxYHDJKPZView>("PayTaxYHDJKPZ");
 }
+static const PaymentView offered("07-03-00-00", &PayTaxYHDJKPZ);
 
 bool ShowIssuedVouchers()
 {

@@ -6,6 +6,7 @@
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/pension/IKRV_GryljItem.h"
+#include "law/TaxLaw.h"
 
 void TKRV_GryljKcItems::Put(int index, IInterface *item)
 {
@@ -52,8 +53,6 @@ namespace GryljDeductions {
 
 namespace {
 
-const Money MostInYear = 12000;
-
 // The months that a person worked for the company, of those in which payments can be deducted.
 class Window {
 public:
@@ -85,7 +84,7 @@ Money Sum(const INsrItem &person, const Payments &payments)
         if (window.Holds(month))
             sum += amount;
     }
-    return std::min(sum, MostInYear);
+    return std::min(sum, Money(TaxLaw::PensionOfYear.In(GlobalSystemBusinessInfo()->SDYF())));
 }
 
 // Gives the payments of one person after the other.

@@ -7,6 +7,7 @@
 #include "interfaces/globals/ISystemBusinessInfo.h"
 
 #include <QHash>
+#include <QSet>
 
 // Puts what the tax authority has in the place of the stored records.
 
@@ -86,14 +87,16 @@ struct Outcome {
     QString failure; // that ended it
 };
 
-void SavePerson(GryljStore::Writer &writer, INsrItem &person, const QJsonValue &answer, Outcome &outcome)
+void SavePerson(GryljStore::Writer &writer, INsrItem &person, const std::vector<QJsonArray> &answers, Outcome &outcome)
 {
     const auto tell = [&](const QString &reason) {
         outcome.lines.append(QStringLiteral("%1，失败原因：【%2】").arg(NameOf(person), reason));
     };
     Vouchers vouchers(person);
-    for (const QJsonValue &voucher : answer["mxList"].toArray())
-        vouchers.Read(voucher);
+    for (const QJsonArray &answer : answers) {
+        for (const QJsonValue &voucher : answer)
+            vouchers.Read(voucher);
+    }
     try {
         AsOne([&] {
             writer.Clear(person, vouchers.Items());
@@ -114,25 +117,32 @@ Outcome DownloadPersons(const INsrItems &persons, Progress &progress)
     GryljStore::Writer writer;
     outcome.failure = InPortions(persons.GetCount(), progress, [&](int first, int end) {
         QJsonArray request;
-        const Ref<INsrItems> portion = GetTaxNsrManager()->NewNsrItems();
         for (int index = first; index < end; ++index) {
-            portion->AddNsrItem(persons.GetNsrItem(index));
-            request << QJsonObject{{"dknd", Year()}, {"zrrdah", persons.GetNsrItem(index)->ZRRDZDAH()}};
+            for (const QString &archive : ArchivesOf(*persons.GetNsrItem(index)))
+                request << QJsonObject{{"dknd", Year()}, {"zrrdah", archive}};
         }
-        const QJsonArray answers = AskAnswer("NG003", request).toArray();
+        QHash<QString, QJsonArray> answers;
+        for (const QJsonValue &answer : ListOf(AskAnswer("NG003", request)))
+            answers.insert(answer["zrrdah"].toString(), ListIn(answer, "mxList"));
         const int before = outcome.succeeded;
         try {
             AsOne([&] {
-                for (const QJsonValue &answer : answers) {
-                    if (INsrItem *const person = portion->FindByArchiveNo(answer["zrrdah"].toString()))
-                        SavePerson(writer, *person, answer, outcome);
+                for (int index = first; index < end; ++index) {
+                    INsrItem &person = *persons.GetNsrItem(index);
+                    std::vector<QJsonArray> told;
+                    for (const QString &archive : ArchivesOf(person)) {
+                        if (const auto answer = answers.constFind(archive); answer != answers.constEnd())
+                            told.push_back(*answer);
+                    }
+                    if (!told.empty())
+                        SavePerson(writer, person, told, outcome);
                 }
             });
         } catch (const Refusal &) { // none of them
             outcome.succeeded = before;
-            for (int index = 0; index < portion->GetCount(); ++index)
+            for (int index = first; index < end; ++index)
                 outcome.lines.append(
-                    QStringLiteral("%1，失败原因：【%2】").arg(NameOf(*portion->GetNsrItem(index)), NotSaved));
+                    QStringLiteral("%1，失败原因：【%2】").arg(NameOf(*persons.GetNsrItem(index)), NotSaved));
         }
     });
     return outcome;
@@ -170,9 +180,15 @@ Bill AskForBill()
         throw AskError({}, QStringLiteral("没有反馈报文"));
     Bill bill;
     bill.changed = GetBaseFuncs()->StrToDateTimeDefEx(data["zxbgsj"].toString(), {});
+    QSet<QString> changed;
+    for (const QJsonValue &archive : ListIn(data, "zrrdahs"))
+        changed.insert(archive.toString());
     const INsrItems *const all = GetTaxNsrManager()->GetAllNsrItems();
-    for (const QJsonValue &archive : data["zrrdahs"].toArray()) {
-        if (INsrItem *const person = all->FindByArchiveNo(archive.toString()))
+    for (int index = 0; index < all->GetCount(); ++index) {
+        INsrItem *const person = all->GetNsrItem(index);
+        if (!person->ZRRDZDAH().isEmpty() && std::ranges::any_of(ArchivesOf(*person), [&](const QString &archive) {
+                return changed.contains(archive);
+            }))
             bill.persons->AddNsrItem(person);
     }
     return bill;
@@ -220,7 +236,7 @@ ResultCode TKRV_GryljManager::Download(INsrItems *persons, const QString &, IPro
             m_error->SetError(ecMessage, QStringLiteral("下载成功。"));
             return 0;
         }
-        if (isChosen && !outcome.failure.isEmpty())
+        if (!outcome.failure.isEmpty() && (isChosen || outcome.succeeded == 0))
             throw Refusal(ecMessage, outcome.failure);
         // The next bill begins behind this one only when nobody is missing.
         if (isWhole && bill.changed.isValid()) {

@@ -32,6 +32,8 @@ QString InPortions(int count, Progress &progress, Send &&send)
 }
 
 QString NameOf(const INsrItem &person); // 王芳【居民身份证：310...】
+// The present archive number first, and those that the person had before: what was told under one stays there.
+QStringList ArchivesOf(const INsrItem &person);
 
 } // namespace GryljExchange
 

@@ -18,7 +18,7 @@ static QString SortText(IInterface *row, const QString &property, int &type)
                                    : person->GetPropValueByName(property);
     }
     if (property == u"GXSJ")
-        return item.GXSJ().toString(QStringLiteral("yyyy/MM/dd HH:mm"));
+        return item.GXSJ().toString(QStringLiteral("yyyy-MM-dd HH:mm"));
     type = item.GetPropDataTypeByName(property);
     return item.GetPropValueByName(property);
 }

@@ -22,6 +22,11 @@ QString NameOf(const INsrItem &person)
         .arg(person.XM(), GetZZLXCodeDict()->GetNameByCode(person.ZZLX()), person.ZZHM());
 }
 
+QStringList ArchivesOf(const INsrItem &person)
+{
+    return QStringList(person.ZRRDZDAH()) + person.BDDAH().split(u',', Qt::SkipEmptyParts);
+}
+
 } // namespace GryljExchange
 
 using namespace GryljExchange;
@@ -46,28 +51,45 @@ QJsonObject Submission(const IKRV_GryljItem &item)
             {"sypzbh", item.PZBM()}, {"zrrdah", PersonOf(item).ZRRDZDAH()}};
 }
 
-QJsonObject Question(const IKRV_GryljItem &item)
-{
-    return {{"cjlsh", item.CJLSH()}, {"zrrdah", PersonOf(item).ZRRDZDAH()}};
-}
-
-// Asks about a portion of the records and gives each that the answer names, with what it says.
+// Sends a portion of the records and gives each that the answer names, with what it says.
 template <class Take>
-void AskAbout(const char *code, const Records &portion, QJsonObject (*write)(const IKRV_GryljItem &), Take &&take)
+void Send(const Records &portion, Take &&take)
 {
     QJsonArray request;
     for (int index = 0; index < portion->GetCount(); ++index)
-        request << write(*portion->GetItem(index));
+        request << Submission(*portion->GetItem(index));
     const INsrItems *const persons = GetTaxNsrManager()->GetAllNsrItems();
-    for (const QJsonValue &answer : AskAnswer(code, request).toArray()) {
-        IKRV_GryljItem *item = nullptr;
-        if (write == Question) {
-            item = portion->FindByCJLSH(answer["cjlsh"].toString());
-        } else if (const INsrItem *const person = persons->FindByArchiveNo(answer["zrrdah"].toString())) {
-            item = portion->GetItem(portion->IndexOfPZBM(person->NSRID(), answer["sypzbh"].toString()));
-        }
-        if (item)
+    for (const QJsonValue &answer : ListOf(AskAnswer("NG004", request))) {
+        const INsrItem *const person = persons->FindByArchiveNo(answer["zrrdah"].toString());
+        if (!person)
+            continue;
+        if (IKRV_GryljItem *const item =
+                portion->GetItem(portion->IndexOfPZBM(person->NSRID(), answer["sypzbh"].toString())))
             take(*item, answer);
+    }
+}
+
+// Asks about records that were sent, under each number that their persons have had. One answer counts for a record: the
+// first that says so, else any.
+template <class Counts, class Take>
+void AskAbout(const char *code, const Records &portion, Counts &&counts, Take &&take)
+{
+    QJsonArray request;
+    for (int index = 0; index < portion->GetCount(); ++index) {
+        const IKRV_GryljItem &item = *portion->GetItem(index);
+        for (const QString &archive : ArchivesOf(PersonOf(item)))
+            request << QJsonObject{{"cjlsh", item.CJLSH()}, {"zrrdah", archive}};
+    }
+    QHash<QString, QJsonValue> answers;
+    for (const QJsonValue &answer : ListOf(AskAnswer(code, request))) {
+        QJsonValue &chosen = answers[answer["cjlsh"].toString()];
+        if (chosen.isNull() || (!counts(chosen) && counts(answer)))
+            chosen = answer;
+    }
+    for (int index = 0; index < portion->GetCount(); ++index) {
+        IKRV_GryljItem &item = *portion->GetItem(index);
+        if (const auto answer = answers.constFind(item.CJLSH()); answer != answers.constEnd())
+            take(item, *answer);
     }
 }
 
@@ -126,7 +148,7 @@ ResultCode TKRV_GryljManager::Declare(IKRV_GryljItems *items, IProgressView *vie
         const Records failed = NewItems(), unsaved = NewItems();
         const QString failure = ForPortions(*items, progress, [&](const Records &portion) {
             const Records answered = NewItems();
-            AskAbout("NG004", portion, Submission, [&](IKRV_GryljItem &item, const QJsonValue &answer) {
+            Send(portion, [&](IKRV_GryljItem &item, const QJsonValue &answer) {
                 item.SetCJLSH(answer["cjlsh"].toString());
                 item.SetCJXH(answer["cjxh"].toString());
                 answered->AddItem(&item);
@@ -169,8 +191,9 @@ ResultCode TKRV_GryljManager::Update(IKRV_GryljItems *items, IProgressView *view
         const Records awaiting = NewItems(), refused = NewItems(), invalid = NewItems(), unsaved = NewItems();
         const QString failure = ForPortions(*items, progress, [&](const Records &portion) {
             const Records known = NewItems(), gone = NewItems();
-            AskAbout("NG001", portion, Question, [&](IKRV_GryljItem &item, const QJsonValue &answer) {
-                if (answer["sfyx"].toString() != u"Y") {
+            const auto isKnown = [](const QJsonValue &answer) { return answer["sfyx"].toString() == u"Y"; };
+            AskAbout("NG001", portion, isKnown, [&](IKRV_GryljItem &item, const QJsonValue &answer) {
+                if (!isKnown(answer)) {
                     gone->AddItem(&item);
                     return;
                 }
@@ -232,7 +255,8 @@ ResultCode TKRV_GryljManager::Cancel(IKRV_GryljItems *items, IProgressView *view
         if (sent->GetCount() > 0) {
             const QString failure = ForPortions(*sent, progress, [&](const Records &portion) {
                 const Records cancelled = NewItems();
-                AskAbout("NG005", portion, Question, [&](IKRV_GryljItem &item, const QJsonValue &answer) {
+                const auto isRefused = [](const QJsonValue &answer) { return !Succeeded(answer); };
+                AskAbout("NG005", portion, isRefused, [&](IKRV_GryljItem &item, const QJsonValue &answer) {
                     item.SetTAG(Succeeded(answer) ? QString() : answer["message"].toString());
                     (Succeeded(answer) ? cancelled : refused)->AddItem(&item);
                 });

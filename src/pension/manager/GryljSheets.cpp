@@ -1,12 +1,14 @@
 #include "GryljExchange.h"
 #include "GryljManager.h"
 #include "GryljQueryCondition.h"
-#include "frame/Dates.h"
 #include "frame/Error.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/TaxNsrManager.h"
+#include "frame/sheets/CellTexts.h"
 #include "frame/sheets/NewWorkbook.h"
+#include "frame/sheets/SheetPersons.h"
+#include "frame/sheets/SheetTable.h"
 #include "income/ResultFile.h"
 #include "interfaces/frame/IExportInfo.h"
 #include "interfaces/frame/IImportInfo.h"
@@ -51,22 +53,49 @@ class RowFault : public Error {
 
 class GryljImport {
 public:
-    GryljImport(IExcelSheet &sheet, const INsrItems &persons)
-        : m_cells(*sheet.Cells()), m_rows(sheet.RowCount() - 1), m_persons(persons)
-    { }
+    GryljImport(const SheetTable &table, IExcelSheet &sheet, const INsrItems &persons)
+        : m_cells(*sheet.Cells()), m_firstRow(table ? table.LastHeading() + 1 : 1), m_persons(persons)
+    {
+        if (!table)
+            return;
+        // By their heads, as in an exported list; one that has none stands where the template has it.
+        static const std::pair<Column, QStringList> heads[] = {
+            {Name, {QStringLiteral("姓名")}},
+            {Document, {QStringLiteral("证件类型")}},
+            {Number, {QStringLiteral("证件号码")}},
+            {Voucher, {QStringLiteral("凭证编码")}},
+            {Kind, {QStringLiteral("凭证类型"), QStringLiteral("凭证类别")}},
+            {Month, {QStringLiteral("缴费月度")}},
+            {Amount, {QStringLiteral("缴费金额")}}};
+        bool isMoved = false;
+        std::vector<Column> missing;
+        for (const auto &[column, captions] : heads) {
+            int found = -1;
+            for (const QString &caption : captions)
+                found = found < 0 ? table.IndexOf(caption, column) : found;
+            isMoved = isMoved || (found >= 0 && found != column);
+            m_places[column] = found;
+            if (found < 0)
+                missing.push_back(column);
+        }
+        for (const Column column : missing)
+            m_places[column] = isMoved ? -1 : int(column);
+    }
 
-    int Rows() const { return m_rows; }
+    int Rows() const { return m_rows; } // with somebody's record
     const Ref<IKRV_GryljItems> &Items() const { return m_items; }
     const GryljReport &Faults() const { return m_faults; }
 
     void Read(Progress &progress)
     {
         std::vector<std::pair<int, Ref<IKRV_GryljItem>>> read;
-        for (int row = 1; row <= m_rows; ++row) {
+        for (int row = m_firstRow; row < m_cells.RowCount(); ++row) {
             if (row % 200 == 0)
-                progress.MoveTo(row * 70 / m_rows);
-            if (Cell(Document, row).isEmpty() && Cell(Number, row).isEmpty())
+                progress.MoveTo(row * 70 / m_cells.RowCount());
+            if ((Cell(Document, row).isEmpty() && Cell(Number, row).isEmpty())
+                || SheetTable::IsFooter(m_cells, row, m_places[Number]))
                 continue;
+            ++m_rows;
             try {
                 read.emplace_back(row, ReadRow(row));
             } catch (const RowFault &fault) {
@@ -84,38 +113,53 @@ public:
     }
 
 private:
-    enum Column { Document = 2, Number, Voucher, Kind, Month, Amount };
+    enum Column { Name = 1, Document, Number, Voucher, Kind, Month, Amount, Columns };
 
-    QString Cell(Column column, int row) const { return m_cells.Text(column, row).trimmed(); }
-    void Complain(int row, const QString &reason) { m_faults.Add(QStringLiteral("行%1：%2").arg(row).arg(reason)); }
+    QString Cell(Column column, int row) const
+    {
+        return m_places[column] < 0 ? QString() : m_cells.Text(m_places[column], row).trimmed();
+    }
+    void Complain(int row, const QString &reason)
+    {
+        m_faults.Add(QStringLiteral("第%1行：%2").arg(row + 1).arg(reason)); // as the sheet counts
+    }
 
     Ref<IKRV_GryljItem> ReadRow(int row)
     {
-        const QString type = m_documents->GetCodeByName(Cell(Document, row));
+        const QString number = Cell(Number, row);
+        const QString type = Cell(Document, row).isEmpty() ? SheetPersons::CodeOfNumber(number)
+                                                           : SheetPersons::CodeOf(Cell(Document, row));
         if (type.isEmpty())
             throw RowFault(QStringLiteral("【证件类型】不存在"));
-        INsrItem *const person = m_persons.FindByCertificate(type, Cell(Number, row));
+        INsrItem *const person = m_persons.FindByCertificate(type, number);
+        for (const auto &[column, caption] : {std::pair(Number, "【证件号码】"), std::pair(Voucher, "【凭证编码】")}) {
+            const bool isKnown = column == Number && person;
+            if (!isKnown && CellTexts::HasLostDigits(Cell(column, row), m_cells.IsNumber(m_places[column], row)))
+                throw RowFault(LostDigitsText(QString::fromUtf8(caption)));
+        }
         if (!person)
-            throw RowFault(QStringLiteral("该纳税人不可填写个人养老金信息，请确认"));
+            throw RowFault(QStringLiteral("【人员信息采集】中没有该人员，或其类型不能扣除个人养老金"));
+        if (!SheetPersons::IsNamed(*person, Cell(Name, row)))
+            throw RowFault(OtherNameText(*person, Cell(Name, row)));
         const Ref<IKRV_GryljItem> item = MakeRef<TKRV_GryljItem>();
         item->SetNSRID(person->NSRID());
         item->SetNsrItem(person);
         item->SetPZBM(Cell(Voucher, row));
         if (Cell(Kind, row) != GetPzlbMc(QStringLiteral("01")))
             throw RowFault(QStringLiteral("【凭证类别】必须是月度"));
-        try {
-            item->SetSDYF(StrToDateEx(Cell(Month, row) + QStringLiteral("-01")).toString(QStringLiteral("yyyyMM")));
-        } catch (const ConvertError &) {
+        const std::optional<QString> paid =
+            CellTexts::Month(m_places[Month] < 0 ? QString() : m_cells.DateText(m_places[Month], row));
+        if (!paid)
             throw RowFault(QStringLiteral("【缴费月度】不正确"));
-        }
+        item->SetSDYF(*paid);
         const Key month(item->NSRID(), item->SDYF()), voucher(item->NSRID(), item->PZBM());
         if (m_stored.sent.contains(month))
             throw RowFault(QStringLiteral("该记录已经报送成功，请先更新状态。"));
-        try {
-            item->SetJFJE(PropertyText::ToMoney(Cell(Amount, row).remove(u',')).Rounded());
-        } catch (const Error &) {
+        const std::optional<Money> amount =
+            CellTexts::Amount(m_places[Amount] < 0 ? QString() : m_cells.AmountText(m_places[Amount], row));
+        if (!amount || Cell(Amount, row).isEmpty())
             throw RowFault(QStringLiteral("【缴费金额】不正确"));
-        }
+        item->SetJFJE(amount->Rounded());
         if (item->Verify({}) != 0)
             throw RowFault(item->GetErrorInfo()->GetMessage());
         if (m_vouchers.contains(voucher))
@@ -128,9 +172,10 @@ private:
     }
 
     IExcelCells &m_cells;
-    int m_rows;
+    const int m_firstRow;
+    std::array<int, Columns> m_places{0, Name, Document, Number, Voucher, Kind, Month, Amount};
+    int m_rows = 0;
     const INsrItems &m_persons;
-    const Ref<IZZLXCodeDict> m_documents = GetZZLXCodeDict();
     const Stored m_stored;
     QSet<Key> m_vouchers, m_months; // of this sheet
     const Ref<IKRV_GryljItems> m_items = MakeRef<TKRV_GryljItems>();
@@ -151,7 +196,8 @@ ResultCode TKRV_GryljManager::ImportObjects(IImportInfo *info, IProgressView *vi
             LogMessage(QStringLiteral("[TKRV_GryljManager.ImportObjects]:") + service->LastError());
             throw Refusal(ecMessage, QStringLiteral("导入文件读取失败，请检查！"));
         }
-        GryljImport import(*service->Sheets()->Sheet(0), *GetChangedItems());
+        const SheetTable table = SheetTable::Find(*service, {});
+        GryljImport import(table, table ? table.Sheet() : *service->ActiveSheet(), *GetChangedItems());
         import.Read(progress);
         service->Reset();
 
@@ -179,6 +225,7 @@ ResultCode TKRV_GryljManager::ExportObjects(IExportInfo *info, IProgressView *vi
             throw Refusal(ecMessage, QStringLiteral("导出信息不完整，请检查！"));
         NewWorkbook workbook(QStringLiteral("个人养老金扣除信息"));
         IExcelCells &cells = *workbook.Sheet().Cells();
+        constexpr int AmountColumn = 10;
         int column = 0;
         for (const char *heading : {"序号", "工号", "姓名", "证件类型", "证件号码", "凭证编码", "报送状态", "验证状态",
                                     "凭证类别", "缴费月度", "缴费金额", "采集来源", "更新时间"})
@@ -209,8 +256,12 @@ ResultCode TKRV_GryljManager::ExportObjects(IExportInfo *info, IProgressView *vi
                                      GetCjlyMc(item.CJLY()),
                                      item.GXSJ().toString(QStringLiteral("yyyy-MM-dd"))};
             column = 0;
-            for (const QString &text : texts)
-                cells.WriteText(column++, index + 1, text);
+            for (const QString &text : texts) {
+                if (column == AmountColumn)
+                    cells.WriteNumberWithDecimals(column++, written, item.JFJE().ToDouble(), 2);
+                else
+                    cells.WriteText(column++, written, text);
+            }
         }
         try {
             workbook.SaveAs(info->FileName());

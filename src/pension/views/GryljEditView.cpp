@@ -22,6 +22,7 @@
 void AskForMonth(TKRVDateEdit &edit)
 {
     edit.SetCalendarMode(cmMonths);
+    edit.SetDateFmt(QStringLiteral("yyyy-mm"));
     edit.OnSelectDate = [](const QDate &date) {
         return QString::number(date.year()) == GlobalSystemBusinessInfo()->SDNF();
     };
@@ -61,9 +62,9 @@ public:
         Handle("TFrm_GRYLJEditView.FormCloseQuery", [this] {
             if (!m_editable || !IsModified())
                 return done(mrCancel);
-            const int answer =
-                GlobalUIService()->ShowButtons(QStringLiteral("提示消息"), QStringLiteral("您的数据尚未保存,是否保存?"),
-                                               QStringLiteral("保存;不保存;取消"));
+            const int answer = GlobalUIService()->ShowButtons(QStringLiteral("提示消息"),
+                                                              QStringLiteral("您的数据尚未保存，是否保存？"),
+                                                              QStringLiteral("保存;不保存;取消"));
             if (answer == 2)
                 done(mrCancel);
             else if (answer == 1 && DoSave())
@@ -177,6 +178,8 @@ private:
 
     bool DoSave()
     {
+        if (HasWrongDate(this))
+            return false;
         if (!IsModified()) {
             ShowInfo(QStringLiteral("未修改，无需保存。"));
             return false;

@@ -88,7 +88,7 @@ void TfrmGRYLJMgrView::InitForm()
     On(m_ui->btnCancel, "TfrmGRYLJMgrView.btnCancelClick", &T::Delete);
     On(m_ui->btnUpdate, "TfrmGRYLJMgrView.btnUpdateClick", &T::Update);
     On(m_ui->btnExport, "TfrmGRYLJMgrView.btnExportClick", &T::Export);
-    On(m_ui->btnQuery, "TfrmGRYLJMgrView.btnQueryClick", &T::LoadLater);
+    On(m_ui->btnQuery, "TfrmGRYLJMgrView.btnQueryClick", &T::Search);
     ConnectSearch(m_ui->pnlSearch, m_ui->btnSearch, m_ui->btnQuery, m_ui->btnReset);
     On(m_ui->btnReset, "TfrmGRYLJMgrView.btnResetClick", &T::ResetFilter);
     AskForMonth(*m_ui->dtJFYF);
@@ -115,7 +115,8 @@ void TfrmGRYLJMgrView::InitForm()
          {{"导入文件", "N_ImportFile", &T::ImportFile}, {"模板下载", "N_DownLoadMB", &T::DownloadForm}});
     menu(m_ui->btnDownload, {{"全部人员", "N_All", &T::DownloadAll}, {"指定人员", "N_Select", &T::DownloadSelected}});
     for (TKRVSpeedButton *button : std::initializer_list<TKRVSpeedButton *>{
-             m_ui->btnSearch, m_ui->btnReset, m_ui->btnExport, m_ui->btnImport, m_ui->btnDownload, m_ui->btnUpdate})
+             m_ui->btnDeclare, m_ui->btnCancel, m_ui->btnQuery, m_ui->btnSearch, m_ui->btnReset, m_ui->btnExport,
+             m_ui->btnImport, m_ui->btnDownload, m_ui->btnUpdate})
         button->SetButtonKind(TKRVSpeedButton::mbkClose);
 
     m_ui->pageLine->UsualSize = 1000;
@@ -162,7 +163,7 @@ void TfrmGRYLJMgrView::CreateVSTGrid()
     };
     m_grid->OnSort = [this](const TVSTColumn &sorted, bool ascending) {
         As<ISortIntf>(m_manager->GetPageItems())->Sort(sorted.PropName, ascending);
-        m_grid->SetRows(m_manager->GetPageItems());
+        m_grid->SetPage(*m_manager->GetPager());
     };
 }
 
@@ -206,6 +207,12 @@ void TfrmGRYLJMgrView::showEvent(QShowEvent *event)
     LoadLater();
 }
 
+void TfrmGRYLJMgrView::Search()
+{
+    if (!HasWrongDate(m_ui->pnlSearch))
+        LoadLater();
+}
+
 void TfrmGRYLJMgrView::LoadLater()
 {
     QTimer::singleShot(1, this, [this] { Handle("TfrmGRYLJMgrView.tmrInitTimer", [this] { Load(); }); });
@@ -226,7 +233,7 @@ void TfrmGRYLJMgrView::Load()
 void TfrmGRYLJMgrView::ResetFilter()
 {
     m_condition->Reset();
-    m_ui->dtJFYF->clear();
+    m_ui->dtJFYF->SetDate({});
 }
 
 void TfrmGRYLJMgrView::GetQueryFilter()
@@ -254,7 +261,7 @@ void TfrmGRYLJMgrView::ShowGridData(bool firstPage)
 {
     if (firstPage)
         m_manager->GetPager()->SetPageIndex(1);
-    m_grid->SetRows(m_manager->GetPageItems());
+    m_grid->SetPage(*m_manager->GetPager());
     m_ui->pageLine->Show(m_manager->GetPager());
 }
 
@@ -280,13 +287,16 @@ void TfrmGRYLJMgrView::Add()
 
 void TfrmGRYLJMgrView::Edit()
 {
-    const Ref<IKRV_GryljItems> selected = SelectedItems();
-    if (selected->GetCount() == 0)
+    const std::vector<IBusinessObject *> rows = m_grid->GetRowsToEdit();
+    if (rows.empty())
         return;
     m_grid->SaveBookmark();
-    if (ShowGRYLJEditView(selected->GetItem(0)))
+    const bool saved = ShowGRYLJEditView(As<IKRV_GryljItem>(rows.front()));
+    if (saved)
         ShowGridData(false);
     m_grid->GotoBookmark();
+    if (saved)
+        m_grid->DeselectVisited();
 }
 
 void TfrmGRYLJMgrView::Declare()
@@ -340,7 +350,13 @@ void TfrmGRYLJMgrView::Update()
 void TfrmGRYLJMgrView::Delete()
 {
     const Ref<IKRV_GryljItems> items = SelectedItems();
-    if (!GlobalUIService()->Confirm(QStringLiteral("确认要删除这【%1】条信息？").arg(items->GetCount())))
+    if (items->GetCount() == 0)
+        return GlobalUIService()->ShowInfo(QStringLiteral("请先勾选要删除的信息。"));
+    QStringList names;
+    for (int index = 0; index < items->GetCount(); ++index)
+        names << items->GetItem(index)->GetPropValueByName(QStringLiteral("XM"));
+    if (!GlobalUIService()->Confirm(QStringLiteral("确认要删除这【%1】条信息？").arg(items->GetCount())
+                                    + FirstNames(names)))
         return;
     (void)m_manager->Cancel(items.Get(), ProgressWindow());
     ShowErrorInfoResult(QStringLiteral("删除结果"), m_manager->GetErrorInfo(), SaveOrClose);
@@ -380,7 +396,7 @@ void TfrmGRYLJMgrView::ImportFile()
 void TfrmGRYLJMgrView::DownloadForm()
 {
     DownloadTemplate(GlobalDKDJSubAppInfo()->HelpPath() + QStringLiteral("zy/") + TemplateName, TemplateName,
-                     QStringLiteral("个人养老金扣除信息导入模版下载成功！"));
+                     QStringLiteral("个人养老金扣除信息导入模板下载成功！"));
 }
 
 void TfrmGRYLJMgrView::DownloadAll()

@@ -29,6 +29,7 @@ private:
     void CreateVSTGrid();
     QString CellText(const TVSTCell &cell) const;
 
+    void Search();
     void LoadLater(); // once the handler that asks for it has ended
     void Load();
     void LoadData();

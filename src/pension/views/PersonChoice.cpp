@@ -9,11 +9,6 @@
 #include <QGridLayout>
 #include <QLabel>
 
-static QString NameText(const INsrItem &person)
-{
-    return person.GH().isEmpty() ? person.XM() : QStringLiteral("%1[%2]").arg(person.XM(), person.GH());
-}
-
 static QString NumberText(const INsrItem &person)
 {
     return QStringLiteral("%1[%2]").arg(person.ZZHM(), person.XM());
@@ -56,10 +51,11 @@ void TPersonChoice::Fill()
     m_name->ClearItems();
     m_number->ClearItems();
     const INsrItems *const persons = GetGryljManager()->GetChangedItems();
+    m_names = PersonNames(*persons);
     for (int index = 0; index < persons->GetCount(); ++index) {
         INsrItem *const person = persons->GetNsrItem(index);
         if (!person->XM().isEmpty())
-            m_name->AddItem(NameText(*person), person);
+            m_name->AddItem(m_names.Of(*person), person);
         m_number->AddItem(NumberText(*person), person);
     }
 }
@@ -68,7 +64,7 @@ void TPersonChoice::Fill()
 void TPersonChoice::Show(INsrItem *person)
 {
     const QSignalBlocker name(m_name), number(m_number);
-    const QString texts[] = {person ? NameText(*person) : QString(), person ? NumberText(*person) : QString()};
+    const QString texts[] = {person ? m_names.Of(*person) : QString(), person ? NumberText(*person) : QString()};
     if (!m_name->Pick(texts[0]))
         m_name->setText(texts[0]);
     if (!m_number->Pick(texts[1]))

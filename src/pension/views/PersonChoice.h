@@ -1,6 +1,6 @@
 #pragma once
 
-#include "interfaces/frame/Interface.h"
+#include "frame/PersonNames.h"
 
 #include <QObject>
 
@@ -9,7 +9,6 @@
 class QGridLayout;
 class QLabel;
 class TIntelligentSearch;
-struct INsrItem;
 
 // Two search boxes that find one of the persons who may have pension records, by name or by document, and his document
 // type.
@@ -26,6 +25,7 @@ public:
     std::function<void(INsrItem *person)> OnChoose; // null when a box was emptied
 
 private:
+    PersonNames m_names;
     TIntelligentSearch *m_name;
     QLabel *m_type;
     TIntelligentSearch *m_number;

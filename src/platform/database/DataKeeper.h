@@ -10,3 +10,12 @@ TELQUIN_API Ref<IDBService> NewDBService();
 // all of them on a new file. data/schema/README.md tells how a step looks. Raises when a step fails; the steps
 // before it stay done.
 TELQUIN_API void UpdateSchema(IDBMechanism *database, const QString &folder);
+// Raises when a newer program has written the database: this one would lose what it doesn't know.
+TELQUIN_API void RequireKnownVersion(IDBMechanism *database, const QString &folder);
+
+// What keeps a database from being used, in words for the user; empty for a text that tells no such thing.
+struct DatabaseFault {
+    QString reason;
+    bool isDamaged = false; // only another copy helps
+};
+TELQUIN_API DatabaseFault ExplainFault(const QString &error);

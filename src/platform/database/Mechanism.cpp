@@ -154,6 +154,11 @@ void TDBMechanism::RollBackToSavepoint()
     CurrentSession()->RollBackToSavepoint();
 }
 
+QString TDBMechanism::DataVersion()
+{
+    return CurrentSession()->DataVersion();
+}
+
 void TDBMechanism::SetOpen(bool open)
 {
     if (!open)

@@ -28,6 +28,7 @@ public:
     void SetSavepoint() override;
     void ReleaseSavepoint() override;
     void RollBackToSavepoint() override;
+    QString DataVersion() override;
 
     void SetOpen(bool open) override;
     void ChangePassword(const QString &password) override;

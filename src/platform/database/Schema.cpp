@@ -74,13 +74,57 @@ void AddColumns(IDBMechanism *database, const QString &step)
 
 } // namespace
 
-void UpdateSchema(IDBMechanism *database, const QString &folder)
+static const QString NewerVersion = QStringLiteral("数据由更新版本的系统写入，");
+
+static QStringList StepsOf(const QString &folder)
 {
     const QStringList steps = QDir(folder).entryList({QStringLiteral("*.sql")}, QDir::Files, QDir::Name);
     if (steps.isEmpty())
         throw Error(QStringLiteral("数据库脚本目录[%1]中没有脚本！").arg(folder));
+    return steps;
+}
+
+static QString VersionOf(const QString &step)
+{
+    return step.section(QLatin1Char('-'), 0, 0);
+}
+
+void RequireKnownVersion(IDBMechanism *database, const QString &folder)
+{
+    const QString version = CurrentVersion(database);
+    if (version > VersionOf(StepsOf(folder).last()))
+        throw Error(NewerVersion + QStringLiteral("请安装最新版本后再使用。数据版本：%1").arg(version));
+}
+
+DatabaseFault ExplainFault(const QString &error)
+{
+    static constexpr struct {
+        const char *text;
+        const char *reason;
+        bool isDamaged;
+    } faults[] = {
+        {"disk is full", "磁盘空间已满，请清理磁盘后重试。", false},
+        {"readonly", "数据文件或其所在目录为只读，请检查文件权限后重试。", false},
+        {"read-only", "数据文件或其所在目录为只读，请检查文件权限后重试。", false},
+        {"locked", "数据文件正被其他程序占用，请关闭该程序后重试。", false},
+        {"unable to open", "数据文件无法打开，请检查文件权限和磁盘后重试。", false},
+        {"disk I/O error", "读写数据文件时磁盘出错，请检查磁盘后重试。", false},
+        {"not a database", "数据文件已损坏。", true},
+        {"malformed", "数据文件已损坏。", true},
+    };
+    for (const auto &fault : faults) {
+        if (error.contains(QLatin1String(fault.text), Qt::CaseInsensitive))
+            return {QString::fromUtf8(fault.reason), fault.isDamaged};
+    }
+    return {error.startsWith(NewerVersion) ? error : QString()};
+}
+
+void UpdateSchema(IDBMechanism *database, const QString &folder)
+{
+    const QStringList steps = StepsOf(folder);
+    RequireKnownVersion(database, folder);
     for (const QString &step : steps) {
-        const QString version = step.section(QLatin1Char('-'), 0, 0);
+        const QString version = VersionOf(step);
         if (version <= CurrentVersion(database))
             continue;
         QFile file(QDir(folder).filePath(step));

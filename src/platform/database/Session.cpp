@@ -5,6 +5,8 @@
 namespace {
 
 constexpr int BusyMilliseconds = 10000;
+constexpr int MostIdle = 200;
+constexpr int LongestIdle = 4000; // characters: lists of ids are longer, and never the same
 
 // Deleted pages need no overwriting in an enciphered file. A journal that goes with each commit leaves nothing
 // beside the file that a copy could miss; EXTRA makes that survive a power cut. The cache holds a large save, so
@@ -47,10 +49,29 @@ void Session::Close()
         return;
     if (m_depth > 0 && m_lost.isEmpty())
         m_lost = QStringLiteral("数据库已关闭，事务已回滚。");
+    m_idle.clear();
     while (sqlite3_stmt *statement = sqlite3_next_stmt(m_handle, nullptr))
         sqlite3_finalize(statement);
     sqlite3_close(m_handle);
     m_handle = nullptr;
+}
+
+sqlite3_stmt *Session::TakeIdle(const QByteArray &sql)
+{
+    return m_idle.take(sql);
+}
+
+void Session::KeepIdle(const QByteArray &sql, sqlite3_stmt *statement)
+{
+    if (sql.size() > LongestIdle)
+        return void(sqlite3_finalize(statement));
+    if (m_idle.size() >= MostIdle) {
+        for (sqlite3_stmt *const idle : std::as_const(m_idle))
+            sqlite3_finalize(idle);
+        m_idle.clear();
+    }
+    sqlite3_clear_bindings(statement);
+    m_idle.insert(sql, statement);
 }
 
 void Session::ChangePassword(const QString &password)
@@ -138,6 +159,22 @@ void Session::InSavepoint(const char *sql)
     } catch (const Error &error) {
         Lose(error.Message());
     }
+}
+
+// The engine counts the rows that this connection changed, and tells when another one has changed any.
+QString Session::DataVersion()
+{
+    const std::lock_guard lock(mutex);
+    sqlite3 *const handle = Handle();
+    sqlite3_stmt *statement = nullptr;
+    if (sqlite3_prepare_v2(handle, "PRAGMA data_version", -1, &statement, nullptr) != SQLITE_OK)
+        Fail();
+    const bool hasVersion = sqlite3_step(statement) == SQLITE_ROW;
+    const int others = sqlite3_column_int(statement, 0);
+    sqlite3_finalize(statement);
+    if (!hasVersion)
+        Fail();
+    return QStringLiteral("%1/%2/%3").arg(m_openings).arg(sqlite3_total_changes(handle)).arg(others);
 }
 
 void Session::CheckMayWrite() const

@@ -2,6 +2,8 @@
 
 #include "frame/Error.h"
 
+#include <QMultiHash>
+
 #include <functional>
 #include <mutex>
 
@@ -31,6 +33,10 @@ public:
     int Openings() const { return m_openings; } // prepared statements last until the next one
     void ChangePassword(const QString &password); // raises
 
+    // A statement that nobody uses any more stays prepared: most texts come again. Null when there is none.
+    sqlite3_stmt *TakeIdle(const QByteArray &sql);
+    void KeepIdle(const QByteArray &sql, sqlite3_stmt *statement);
+
     void Begin();
     bool Commit(); // false: nothing was written, Lost tells why
     void RollBack();
@@ -38,6 +44,7 @@ public:
     void SetSavepoint();
     void ReleaseSavepoint();
     void RollBackToSavepoint();
+    QString DataVersion();
 
     const QString &Lost() const { return m_lost; }
     void CheckMayWrite() const; // raises when the open transaction is lost
@@ -53,6 +60,7 @@ private:
     AccessSource m_access;
     sqlite3 *m_handle = nullptr;
     int m_openings = 0;
+    QMultiHash<QByteArray, sqlite3_stmt *> m_idle;
     int m_depth = 0;
     int m_savepoints = 0;
     QString m_lost; // why the open or last transaction can't be committed

@@ -49,8 +49,9 @@ void Statement::Unprepare()
         return;
     const std::lock_guard lock(m_session->mutex);
     if (m_session->IsOpen() && m_opening == m_session->Openings()) {
+        const bool isWhole = m_prepared.size() == 1 && m_rest == m_text.constData() + m_text.size();
         for (const Prepared &prepared : m_prepared)
-            sqlite3_finalize(prepared.handle);
+            isWhole ? m_session->KeepIdle(m_text, prepared.handle) : void(sqlite3_finalize(prepared.handle));
     }
     m_prepared.clear();
     m_session.reset();
@@ -60,10 +61,11 @@ bool Statement::PrepareNext()
 {
     const char *const end = m_text.constData() + m_text.size();
     while (m_rest < end) {
-        sqlite3_stmt *handle = nullptr;
-        const char *tail = nullptr;
-        if (sqlite3_prepare_v2(m_session->Handle(), m_rest, static_cast<int>(end - m_rest), &handle, &tail)
-            != SQLITE_OK)
+        sqlite3_stmt *handle = m_rest == m_text.constData() ? m_session->TakeIdle(m_text) : nullptr;
+        const char *tail = end;
+        if (!handle
+            && sqlite3_prepare_v2(m_session->Handle(), m_rest, static_cast<int>(end - m_rest), &handle, &tail)
+                != SQLITE_OK)
             m_session->Fail();
         m_rest = tail;
         if (!handle)

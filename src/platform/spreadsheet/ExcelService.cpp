@@ -4,6 +4,10 @@
 
 #include "frame/Guarded.h"
 #include "frame/Module.h"
+#include "workbook/PrintLayout.h"
+
+#include <QFileInfo>
+#include <QRegularExpression>
 
 #include <algorithm>
 
@@ -65,10 +69,24 @@ bool TExcelService::Open(const QString &fileName)
     return m_opened;
 }
 
+// A list that was given no name is called as its file.
+void TExcelService::NameSheets(const QString &fileName)
+{
+    static const QRegularExpression Unfit(QStringLiteral("[\\[\\]:*?/\\\\']"));
+    const int number = m_book->FindSheet(Book::Workbook::NameOfNew);
+    const QString name = QFileInfo(fileName).completeBaseName().remove(Unfit).left(31).trimmed();
+    if (number >= 0 && !name.isEmpty())
+        m_book->RenameSheet(number, name);
+}
+
 bool TExcelService::SaveAs(const QString &fileName)
 {
     // Who fills a template without asking whether it opened must not get a file without the form.
-    return m_opened && Try("TExcelService.SaveAs", [&] { m_book->Save(fileName); });
+    return m_opened && Try("TExcelService.SaveAs", [&] {
+               NameSheets(fileName);
+               Book::FitForPrint(*m_book);
+               m_book->Save(fileName);
+           });
 }
 
 static const ServiceRegistration<IExcelService, TExcelService> registration;

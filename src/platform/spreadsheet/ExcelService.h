@@ -21,6 +21,7 @@ public:
 
 private:
     void Take(std::unique_ptr<Book::Workbook> book);
+    void NameSheets(const QString &fileName);
     template <class Work>
     bool Try(const char *operation, Work &&work);
 

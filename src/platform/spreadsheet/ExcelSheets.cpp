@@ -63,6 +63,14 @@ void TExcelSheet::FitColumnWidth(int column)
         m_book->FitColumn(m_number, column);
 }
 
+void TExcelSheet::FormatAsText(int column)
+{
+    if (!InSheet(column, 0))
+        return;
+    Book::Columns &span = Sheet().TakeColumn(column);
+    span.style = m_book->styles.WithFormat(span.style, QStringLiteral("@"));
+}
+
 bool TExcelSheet::InsertRows(int row, int count)
 {
     return count == 0 || Kept("TExcelSheet.InsertRows", false, [&] {
@@ -110,16 +118,38 @@ void TExcelSheet::SetChoices(int firstColumn, int firstRow, int lastColumn, int 
     });
 }
 
-QString TExcelSheet::Text(int column, int row) const
+template <class Result, class Reading>
+Result TExcelSheet::Read(int column, int row, Reading &&read) const
 {
-    const Book::Cell *cell = Sheet().Find(column, row);
+    const Book::Cell *const cell = Sheet().Find(column, row);
     if (!cell)
         return {};
-    return Kept("TExcelSheet.Text", QString(), [&] {
+    return Kept("TExcelSheet.Read", Result(), [&]() -> Result {
         if (cell->kind == Book::Kind::Formula)
             m_book->Calculate();
-        return m_book->Display(*cell);
+        return read(*cell);
     });
+}
+
+QString TExcelSheet::Text(int column, int row) const
+{
+    return Read<QString>(column, row, [this](const Book::Cell &cell) { return m_book->Display(cell); });
+}
+
+QString TExcelSheet::AmountText(int column, int row) const
+{
+    return Read<QString>(column, row, [this](const Book::Cell &cell) { return m_book->AmountText(cell); });
+}
+
+QString TExcelSheet::DateText(int column, int row) const
+{
+    return Read<QString>(column, row, [this](const Book::Cell &cell) { return m_book->DateText(cell); });
+}
+
+bool TExcelSheet::IsNumber(int column, int row) const
+{
+    return Read<bool>(column, row,
+                      [this](const Book::Cell &cell) { return m_book->Result(cell).kind == Book::Kind::Number; });
 }
 
 bool TExcelSheet::IsRowEmpty(int row) const

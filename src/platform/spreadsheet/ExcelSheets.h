@@ -18,6 +18,7 @@ public:
     QString Name() const override { return Sheet().name; }
     int RowCount() const override { return Sheet().RowCount(); }
     void FitColumnWidth(int column) override;
+    void FormatAsText(int column) override;
     bool InsertRows(int row, int count) override;
     bool DeleteRows(int firstRow, int lastRow) override;
     void MergeCells(int firstColumn, int firstRow, int lastColumn, int lastRow) override;
@@ -27,6 +28,9 @@ public:
     void SetChoices(int firstColumn, int firstRow, int lastColumn, int lastRow, const QStringList &choices) override;
 
     QString Text(int column, int row) const override;
+    QString AmountText(int column, int row) const override;
+    QString DateText(int column, int row) const override;
+    bool IsNumber(int column, int row) const override;
     bool IsRowEmpty(int row) const override;
     bool IsRowHidden(int row) const override;
     void WriteNumber(int column, int row, double number) override;
@@ -38,6 +42,8 @@ public:
 
 private:
     Book::Sheet &Sheet() const { return *m_book->sheets[static_cast<size_t>(m_number)]; }
+    template <class Result, class Reading>
+    Result Read(int column, int row, Reading &&read) const; // from the cell, with its formula calculated
     Book::Cell *Write(int column, int row, const Book::Value &value); // null outside the largest sheet
 
     std::shared_ptr<Book::Workbook> m_book;

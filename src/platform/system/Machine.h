@@ -2,7 +2,7 @@
 
 #include "interfaces/frame/Export.h"
 
-#include <QString>
+#include <QStringList>
 
 // What the machine is doing: its keyboard, its processes and who holds its files.
 namespace Machine {
@@ -20,6 +20,12 @@ TELQUIN_API QString StartName();
 TELQUIN_API int FindProcess(const QString &program); // 0 when none runs
 // Ends it at once and waits for that; 0 or the system's error code.
 TELQUIN_API int EndProcess(int id, int milliseconds);
+
+// This process goes on as another program, whose file comes first; returns only when that can't be started.
+TELQUIN_API void Become(const QStringList &command);
+
+// Long work leaves much free memory behind, which the system can use.
+TELQUIN_API void GiveBackMemory();
 
 // From now on only the user can read what this program writes.
 TELQUIN_API void KeepFilesPrivate();

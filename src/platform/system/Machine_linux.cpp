@@ -6,8 +6,11 @@
 #include <cerrno>
 #include <csignal>
 #include <ctime>
+#include <vector>
 
 #include <fcntl.h>
+#include <linux/close_range.h>
+#include <malloc.h>
 #include <poll.h>
 #include <sys/file.h>
 #include <sys/stat.h>
@@ -103,6 +106,25 @@ int EndProcess(int id, int milliseconds)
         code = ended == 0 ? ETIMEDOUT : errno;
     close(process);
     return code;
+}
+
+void Become(const QStringList &command)
+{
+    std::vector<QByteArray> texts;
+    for (const QString &text : command)
+        texts.push_back(QFile::encodeName(text));
+    std::vector<char *> arguments;
+    for (QByteArray &text : texts)
+        arguments.push_back(text.data());
+    arguments.push_back(nullptr);
+    // What is still open here would hold its locks there.
+    close_range(STDERR_FILENO + 1, ~0U, CLOSE_RANGE_CLOEXEC);
+    execv(arguments.front(), arguments.data());
+}
+
+void GiveBackMemory()
+{
+    malloc_trim(0);
 }
 
 void KeepFilesPrivate()

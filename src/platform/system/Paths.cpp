@@ -45,6 +45,14 @@ QString User()
     return folder;
 }
 
+QString Backups()
+{
+    const QString folder = FromEnvironment("TELQUIN_HOME");
+    return folder.isEmpty()
+        ? QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation) + QStringLiteral("/Morvane/dataBackup")
+        : folder + QStringLiteral("/dataBackup");
+}
+
 // A killed run leaves its folder, and in it the lock of a process that is no more.
 static void RemoveLeftFolders()
 {

@@ -11,6 +11,7 @@ TELQUIN_API QString Installation(); // TELQUIN_INSTALL, or the folder of the pro
 TELQUIN_API QString Modules(); // the libraries that the host loads
 TELQUIN_API QString Data(); // what ships with the program; never written to
 TELQUIN_API QString User(); // TELQUIN_HOME, or the user's own data folder for the program
+TELQUIN_API QString Backups(); // in TELQUIN_HOME, or among the user's documents; made by the first backup
 TELQUIN_API QString Temporary(); // belongs to this process and goes with it
 
 } // namespace Paths

@@ -59,7 +59,9 @@ SharedMemory::SharedMemory(const QString &name, qsizetype size) : m_name(SystemN
 {
     m_file = Hold(m_name);
     struct stat status;
-    if (m_file < 0 || fstat(m_file, &status) != 0 || (status.st_size < size && ftruncate(m_file, size) != 0))
+    // Memory without room on the disk would end the program when it is first written to.
+    if (m_file < 0 || fstat(m_file, &status) != 0
+        || (status.st_size < size && posix_fallocate(m_file, 0, static_cast<off_t>(size)) != 0))
         return;
     void *address = mmap(nullptr, static_cast<size_t>(size), PROT_READ | PROT_WRITE, MAP_SHARED, m_file, 0);
     if (address != MAP_FAILED)

@@ -17,12 +17,15 @@ TELQUIN_API QObject *FindView(ViewId id);
 // Between the host and the views it shows.
 enum ViewMessageNumber {
     vmAttachView = 0x8301, // to a view: become a child of the widget with the id in number and show
+    vmReplaceView = 0x8302, // to a page around a view: show the one with the id in number instead
     vmViewClosing = 0x8303, // to that widget: the view closes; number 2 when it also goes
     vmRegisterModule = 0x24D2, // to a view: it is the current one again
     vmResizeModule = 1329, // to the main window: "max" gives the views all of it, "reset" shows the menu again
     vmShowHelp = 1296, // to the main window: F1 was pressed
     vmLeaveViews = 1330, // to the main window: close all views but the home page. The answer 999 refuses
     vmCloseQuery = 0x8305, // to a view: may it close? The answer 999 refuses
+    vmWorkQuery = 0x8306, // to a view: is it at work? The answer 1 says so
+    vmWorkEnded = 0x8307, // to the widget that it is a child of: now it may close
 };
 
 // Arrives at the view as an event:

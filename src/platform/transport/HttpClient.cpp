@@ -10,25 +10,6 @@ static const ServiceRegistration<IHttpClient, THttpClient> registration;
 
 static constexpr const char *JsonType = "application/json; charset=UTF-8";
 
-// What the request managers leave in the root's shared values for the next request.
-static constexpr const char *BusinessParameters[] = {"DJXH",  "NSRSBH", "VERSION", "REQSOURCE", "bsydah",
-                                                     "token", "dlfs",   "swjgDm",  "xzqhDm",    "mac"};
-static constexpr const char *RiskParameters[] = {"sfpz", "qydjxh", "nsrsbh", "nsrmc", "zgswjg"};
-
-template <size_t count>
-static void AddShared(Transfer &transfer, const char *const (&names)[count])
-{
-    const IServiceFactory *root = GetServiceFactory();
-    if (!root)
-        return;
-    const ISharedValues *values = const_cast<IServiceFactory *>(root)->SharedValues();
-    for (const char *latin : names) {
-        const QString name = QString::fromLatin1(latin);
-        if (const QString value = values->Value(name); !value.isEmpty())
-            transfer.AddHeader(name, value);
-    }
-}
-
 static void AddFields(Transfer &transfer, const ICustomerReqHeader *headers)
 {
     const auto *fields = As<const TCustomerReqHeader>(headers);
@@ -57,19 +38,56 @@ THttpClient::~THttpClient()
 
 QString THttpClient::BaseAddress() const
 {
+    const QMutexLocker lock(&m_mutex);
     if (m_server.contains(u"://"))
         return m_server;
     return (m_secure ? QStringLiteral("https://") : QStringLiteral("http://")) + m_server;
 }
 
+TransferOptions THttpClient::Options() const
+{
+    const QMutexLocker lock(&m_mutex);
+    return m_options;
+}
+
+void THttpClient::SetSecure(bool secure)
+{
+    const QMutexLocker lock(&m_mutex);
+    m_secure = secure;
+}
+
+void THttpClient::SetAgent(const QString &text)
+{
+    const QMutexLocker lock(&m_mutex);
+    m_options.agent = text.simplified().toUtf8();
+}
+
+static QString &ThreadLogFolder(const THttpClient *client)
+{
+    static thread_local QHash<const THttpClient *, QString> folders;
+    return folders[client];
+}
+
+QString THttpClient::LogFolder() const
+{
+    return ThreadLogFolder(this);
+}
+
+void THttpClient::SetLogFolder(const QString &folder)
+{
+    ThreadLogFolder(this) = folder;
+}
+
 void THttpClient::SetServer(const QString &address, int timeout)
 {
+    const QMutexLocker lock(&m_mutex);
     m_server = address;
     m_options.timeout = timeout > 0 ? timeout : TransferOptions().timeout;
 }
 
 void THttpClient::SetProxy(int kind, const QString &server, int port, int, const QString &user, const QString &password)
 {
+    const QMutexLocker lock(&m_mutex);
     m_options.proxy = server.isEmpty() ? QByteArray() : (server + u':' + QString::number(port)).toUtf8();
     m_options.proxyType = kind == 1 ? CURLPROXY_SOCKS5_HOSTNAME : CURLPROXY_HTTP;
     m_options.proxyLogin = user.isEmpty() ? QByteArray() : (user + u':' + password).toUtf8();
@@ -77,7 +95,7 @@ void THttpClient::SetProxy(int kind, const QString &server, int port, int, const
 
 void THttpClient::TestConnection()
 {
-    Transfer transfer(BaseAddress(), m_options);
+    Transfer transfer(BaseAddress(), Options());
     transfer.OnlyConnect();
     m_connections.Run(transfer);
     m_status = transfer.Status();
@@ -85,16 +103,17 @@ void THttpClient::TestConnection()
 
 bool THttpClient::Exchange(Transfer &transfer)
 {
-    const QString logFolder = m_logFolder; // another thread may set its own meanwhile
+    const QString logFolder = LogFolder(); // another request may leave while this one waits
     m_connections.Run(transfer);
     return Conclude(transfer, logFolder);
 }
 
 bool THttpClient::Conclude(const Transfer &transfer, const QString &logFolder)
 {
-    m_status = transfer.Status();
+    const int status = transfer.Status();
+    m_status = status;
     m_log.Write(logFolder, transfer);
-    return m_status == 0;
+    return status == 0;
 }
 
 bool THttpClient::PostJson(Transfer &transfer, const QByteArray &request, QByteArray &reply)
@@ -105,31 +124,32 @@ bool THttpClient::PostJson(Transfer &transfer, const QByteArray &request, QByteA
     return answered;
 }
 
-bool THttpClient::Post(const QString &address, ICustomerReqHeader *headers, const QByteArray &request,
-                       QByteArray &reply)
+bool THttpClient::Post(const QString &address, ICustomerReqHeader *parameters, ICustomerReqHeader *headers,
+                       const QByteArray &request, QByteArray &reply)
 {
-    Transfer transfer(address, m_options);
-    AddShared(transfer, BusinessParameters);
+    Transfer transfer(address, Options());
+    AddFields(transfer, parameters);
     AddFields(transfer, headers);
     return PostJson(transfer, request, reply);
 }
 
-bool THttpClient::PostRisk(const QString &address, const QByteArray &request, QByteArray &reply)
+bool THttpClient::PostRisk(const QString &address, ICustomerReqHeader *parameters, const QByteArray &request,
+                           QByteArray &reply)
 {
-    Transfer transfer(address, m_options);
-    AddShared(transfer, RiskParameters);
+    Transfer transfer(address, Options());
+    AddFields(transfer, parameters);
     return PostJson(transfer, request, reply);
 }
 
 bool THttpClient::PostLog(const QString &address, const QByteArray &request, QByteArray &reply)
 {
-    Transfer transfer(address, m_options);
+    Transfer transfer(address, Options());
     return PostJson(transfer, request, reply);
 }
 
 bool THttpClient::Fetch(const QString &address, QString &fileName)
 {
-    Transfer transfer(address, m_options);
+    Transfer transfer(address, Options());
     if (!Exchange(transfer))
         return false;
     QFile file(Paths::Temporary() + u'/' + QUuid::createUuid().toString(QUuid::Id128));
@@ -142,7 +162,7 @@ bool THttpClient::Fetch(const QString &address, QString &fileName)
 // Fields travel as headers, the data file as the body, in both directions.
 bool THttpClient::PostFields(ICustomerReqHeader *fields, ICustomerResHeader *reply)
 {
-    Transfer transfer(BaseAddress(), m_options);
+    Transfer transfer(BaseAddress(), Options());
     AddFields(transfer, fields);
     QByteArray data;
     if (const auto *own = As<TCustomerReqHeader>(fields)) {
@@ -165,10 +185,10 @@ bool THttpClient::PostFields(ICustomerReqHeader *fields, ICustomerResHeader *rep
     return true;
 }
 
-int THttpClient::StartPost(int id, const QString &address, const QByteArray &request)
+int THttpClient::StartPost(int id, const QString &address, ICustomerReqHeader *parameters, const QByteArray &request)
 {
-    Pending &post = m_pending.emplace_back(id, ++m_lastHandle, m_logFolder, address, m_options);
-    AddShared(post.transfer, BusinessParameters);
+    Pending &post = m_pending.emplace_back(id, ++m_lastHandle, LogFolder(), address, Options());
+    AddFields(post.transfer, parameters);
     post.transfer.SetBody(request, JsonType);
     m_connections.Start(post.transfer);
     m_connections.Advance();

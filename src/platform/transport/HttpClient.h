@@ -4,8 +4,10 @@
 #include "Headers.h"
 #include "Transfer.h"
 
+#include <QMutex>
 #include <QTimer>
 
+#include <atomic>
 #include <list>
 
 class THttpClient final : public TInterfacedObject, public IHttpClient {
@@ -15,11 +17,11 @@ public:
 
     int Status() const override { return m_status; }
     QString BaseAddress() const override;
-    QString LogFolder() const override { return m_logFolder; }
+    QString LogFolder() const override;
     void SetSSLMethod(TSSLMethod) override { }
-    void SetSecure(bool secure) override { m_secure = secure; }
-    void SetAgent(const QString &text) override { m_options.agent = text.simplified().toUtf8(); }
-    void SetLogFolder(const QString &folder) override { m_logFolder = folder; }
+    void SetSecure(bool secure) override;
+    void SetAgent(const QString &text) override;
+    void SetLogFolder(const QString &folder) override;
     void SetLogWhole(bool whole) override { m_log.SetWhole(whole); }
     ICustomerReqHeader *CustomHeaders() override { return m_customHeaders.Get(); }
     ICustomerResHeader *ReplyHeaders() override { return m_replyHeaders.Get(); }
@@ -29,14 +31,15 @@ public:
     bool Initialise() override { return m_connections.IsReady(); }
     void TestConnection() override;
     bool PostFields(ICustomerReqHeader *fields, ICustomerResHeader *reply) override;
-    bool PostRisk(const QString &address, const QByteArray &request, QByteArray &reply) override;
+    bool PostRisk(const QString &address, ICustomerReqHeader *parameters, const QByteArray &request,
+                  QByteArray &reply) override;
     int NewBatch() override { return ++m_lastBatch; }
-    int StartPost(int id, const QString &address, const QByteArray &request) override;
+    int StartPost(int id, const QString &address, ICustomerReqHeader *parameters, const QByteArray &request) override;
     bool WaitReply(int id, QByteArray &reply, int &handle, int &pending) override;
     void Cancel(int id) override;
     Ref<ICustomerReqHeader> NewCustomHeader() override { return Ref<ICustomerReqHeader>(new TCustomerReqHeader); }
-    bool Post(const QString &address, ICustomerReqHeader *headers, const QByteArray &request,
-              QByteArray &reply) override;
+    bool Post(const QString &address, ICustomerReqHeader *parameters, ICustomerReqHeader *headers,
+              const QByteArray &request, QByteArray &reply) override;
     bool PostLog(const QString &address, const QByteArray &request, QByteArray &reply) override;
     bool Fetch(const QString &address, QString &fileName) override;
 
@@ -56,13 +59,14 @@ private:
     bool PostJson(Transfer &transfer, const QByteArray &request, QByteArray &reply);
     bool Exchange(Transfer &transfer);
     bool Conclude(const Transfer &transfer, const QString &logFolder);
+    TransferOptions Options() const;
 
+    mutable QMutex m_mutex; // the user may change the network settings while a thread sends
     TransferOptions m_options;
     QString m_server;
     bool m_secure = false;
-    QString m_logFolder;
     ExchangeLog m_log;
-    int m_status = 0;
+    std::atomic_int m_status = 0;
     int m_lastBatch = 0;
     int m_lastHandle = 0;
     Ref<TCustomerReqHeader> m_customHeaders;

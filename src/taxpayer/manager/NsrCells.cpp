@@ -2,6 +2,7 @@
 
 #include "NsrTexts.h"
 #include "frame/Ask.h"
+#include "frame/Quantities.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/sheets/CellTexts.h"
 
@@ -36,27 +37,53 @@ QString DocumentCode(const QString &text)
     return text == documents->GetSfzAlias() ? NsrRules::ResidentCard : CodeIn(*documents, text);
 }
 
-QString CodeOf(std::string_view column, const QString &text)
+Ref<IBaseCodeDict> DictionaryOf(std::string_view column)
 {
     if (column == "ZZLX" || column == "WJR_QTZZLX")
-        return DocumentCode(text);
+        return GetZZLXCodeDict();
     if (column == "GJ" || column == "WJR_CSGJ")
-        return CodeIn(*GetGJDQCodeDict(), text);
+        return GetGJDQCodeDict();
     if (column == "XB")
-        return CodeIn(*GetNSRXBCodeDict(), text);
+        return GetNSRXBCodeDict();
     if (column == "NSRZT")
-        return CodeIn(*GetNSRZTCodeDict(), text);
+        return GetNSRZTCodeDict();
     if (column == "RZSGLX")
-        return CodeIn(*GetRZSGCYLXCodeDict(), text);
+        return GetRZSGCYLXCodeDict();
     if (column == "RZNDJYQK")
-        return CodeIn(*GetRZNDJYQKCodeDict(), text);
+        return GetRZNDJYQKCodeDict();
     if (column == "XL")
-        return CodeIn(*GetXELICodeDict(), text);
+        return GetXELICodeDict();
     if (column == "ZW")
-        return CodeIn(*GetZIWUCodeDict(), text);
+        return GetZIWUCodeDict();
     if (column == "KHYH")
-        return CodeIn(*GetBanksCodeDict(), text);
-    return ReasonCodes(text); // WJR_SSSY
+        return GetBanksCodeDict();
+    return GetSSSYCodeDict(); // WJR_SSSY
+}
+
+// What people say, and what the dictionaries call it.
+QString OfficialName(std::string_view column, const QString &text)
+{
+    static const QHash<QString, QString> degrees = {
+        {"大专", "大学专科"}, {"专科", "大学专科"},   {"本科", "大学本科"},     {"硕士", "硕士研究生"},
+        {"高中", "普通高中"}, {"博士", "博士研究生"}, {"中专", "中等职业教育"}, {"研究生", "硕士研究生"}};
+    static const QHash<QString, QString> states = {{"在职", "正常"}, {"离职", "非正常"}, {"已离职", "非正常"}};
+    if (column == "XL")
+        return degrees.value(text);
+    if (column == "NSRZT")
+        return states.value(text);
+    return column == "KHYH" ? QStringLiteral("中国") + text : QString();
+}
+
+QString CodeOf(std::string_view column, const QString &text)
+{
+    if (column == "WJR_SSSY")
+        return ReasonCodes(text);
+    if (column == "ZZLX" || column == "WJR_QTZZLX")
+        return DocumentCode(text);
+    const Ref<IBaseCodeDict> dictionary = DictionaryOf(column);
+    const QString code = CodeIn(*dictionary, text);
+    const QString official = code.isEmpty() ? OfficialName(column, text) : QString();
+    return official.isEmpty() ? code : CodeIn(*dictionary, official);
 }
 
 // The levels of an address, from the province down.
@@ -111,11 +138,12 @@ QString NsrCells::Code(const NsrSheetColumn &column, const QString &text, const 
 
 bool NsrCells::Read(const NsrSheetColumn &column, const QString &text, TNsrItem &person)
 {
+    static const QRegularExpression separators(QStringLiteral("[-\\s]")); // 139-0000-0001
     const QString name = QLatin1String(column.name);
     QString value;
     switch (column.kind) {
     case NsrKind::Text:
-        value = text;
+        value = column.name == std::string_view("LXDH") ? QString(text).remove(separators) : text;
         break;
     case NsrKind::Code:
     case NsrKind::Region:
@@ -132,8 +160,8 @@ bool NsrCells::Read(const NsrSheetColumn &column, const QString &text, TNsrItem 
             value = text;
         break;
     case NsrKind::Number:
-        if (const std::optional<Money> amount = CellTexts::Amount(text))
-            value = amount->ToText();
+        if (const std::optional<Money> amount = CellTexts::Amount(QString(text).remove(u'%')))
+            value = name == QLatin1String("GRTZBL") ? PropertyKind<Percentage>::Text({*amount}) : amount->ToText();
         break;
     }
     if (value.isEmpty() || value == QLatin1String("-1")) // the prompt of a list
@@ -148,6 +176,24 @@ bool NsrCells::Read(const NsrSheetColumn &column, const QString &text, TNsrItem 
     }
     person.SetPropValueByName(name, value);
     return true;
+}
+
+QString NsrCells::Choices(const NsrSheetColumn &column)
+{
+    constexpr int shown = 8;
+    if (column.kind == NsrKind::YesNo)
+        return QStringLiteral("是、否");
+    if (column.kind == NsrKind::Date)
+        return QStringLiteral("2024-01-31 这样的日期");
+    if (column.kind == NsrKind::Number)
+        return QStringLiteral("数字");
+    if (column.kind != NsrKind::Code)
+        return {};
+    static const QRegularExpression between(QStringLiteral("[\r\n,]+"));
+    QStringList names = DictionaryOf(column.name)->GetNameList().split(between, Qt::SkipEmptyParts);
+    names.removeIf([](const QString &name) { return name.startsWith(u'－'); }); // the prompt
+    return names.first(std::min<qsizetype>(shown, names.size())).join(u'、')
+        + (names.size() > shown ? QStringLiteral("等") : QString());
 }
 
 QString NsrCells::Show(const NsrSheetColumn &column, const TNsrItem &person)

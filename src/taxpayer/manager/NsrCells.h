@@ -11,6 +11,8 @@ class NsrCells {
 public:
     // False when the text can't be read; the person then keeps its value. A region is found within those above it.
     bool Read(const NsrSheetColumn &column, const QString &text, TNsrItem &person);
+    // What the column would take, for who wrote something else; empty when it takes any text.
+    static QString Choices(const NsrSheetColumn &column);
     // As the list shows it.
     QString Show(const NsrSheetColumn &column, const TNsrItem &person);
 

@@ -1,8 +1,9 @@
 #include "NsrChanges.h"
 
 #include "NsrStore.h"
-#include "frame/Error.h"
+#include "frame/Ask.h"
 #include "frame/Transaction.h"
+#include "frame/services/Deductions.h"
 #include "frame/services/GlobalVars.h"
 
 Ref<TNsrItem> CopyOf(TNsrItem &person)
@@ -45,12 +46,30 @@ void TTaxNsrManager::Changes::Write()
     Take();
 }
 
+void RecollectDeductions(TNsrItem &person)
+{
+    IKRV_ZXFJKC_CategoryManager *const deductions = GetZXFJKCCategoryManager();
+    if (deductions && deductions->RecollectAfterIdentityChange(&person, {}, nullptr) != 0)
+        throw Error(deductions->GetErrorInfo()->GetMessage());
+}
+
+void TTaxNsrManager::Changes::WriteSome(Progress &progress)
+{
+    constexpr size_t many = 1000;
+    if (m_changes.size() < many)
+        return;
+    Write();
+    progress.Breathe();
+}
+
 void TTaxNsrManager::Changes::Store()
 {
     NsrStore::Writer writer(GlobalDKDJMechanism());
     for (const auto &[known, values] : m_changes) {
         values->SetGXSJ(QDate::currentDate());
         writer.Save(*values, known);
+        if (known && !known->ZRRDZDAH().isEmpty() && known->ZRRDZDAH() != values->ZRRDZDAH())
+            RecollectDeductions(*values);
     }
     for (const TNsrItem *person : m_removed)
         writer.Delete(*person);

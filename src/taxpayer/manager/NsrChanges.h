@@ -13,6 +13,7 @@ public:
     int Count() const { return static_cast<int>(m_changes.size()); }
 
     void Write();
+    void WriteSome(Progress &progress); // when there are many, for who has no need to store all of them at once
     // The two halves of Write, for who has something to do before all of it is final.
     void Store();
     void Take();
@@ -25,5 +26,7 @@ private:
 
 Ref<TNsrItem> CopyOf(TNsrItem &person);
 const TNsrItems &OwnList(const INsrItems *list);
+// The tax authority has none under a person's new archive number: it has to be told all of them again.
+void RecollectDeductions(TNsrItem &person);
 // An archive number that a person had before; the merged ones stand with commas between them.
 void AddMergedArchive(TNsrItem &person, const QString &archives);

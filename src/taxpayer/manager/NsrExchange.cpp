@@ -2,6 +2,7 @@
 
 #include "NsrChanges.h"
 #include "NsrRules.h"
+#include "frame/Log.h"
 
 #include <QCryptographicHash>
 #include <QJsonArray>
@@ -56,14 +57,41 @@ QJsonObject Key(const TNsrItem &person)
     return key;
 }
 
-Outcomes AskFor(const char *code, const TNsrItems::Persons &persons, QJsonObject (*describe)(const TNsrItem &))
+// An answer with a state that there isn't, or a success without what the tax authority knows the person by.
+bool IsFaulty(const QJsonObject &answer, const QString &archive)
 {
+    const int state = answer["SBZT"].toInt(-1);
+    return state < nssToSubmit || state > nssFailed
+        || (state == nssSubmitted && answer["ZRRDZDAH"].toString(archive).isEmpty());
+}
+
+Outcomes AskFor(const char *code, const TNsrItems::Persons &persons, QJsonObject (*describe)(const TNsrItem &),
+                Progress *progress = nullptr)
+{
+    constexpr qsizetype many = 1000;
     QJsonArray asked;
-    for (const Ref<TNsrItem> &person : persons)
+    QHash<QString, QString> archives;
+    for (const Ref<TNsrItem> &person : persons) {
         asked.append(describe(*person));
+        archives.insert(person->NSRID(), person->ZRRDZDAH());
+        if (progress && asked.size() % many == 0)
+            progress->Breathe();
+    }
     Outcomes outcomes;
-    for (const QJsonValue &answer : Ask(code, {{"persons", asked}}).toArray())
-        outcomes.push_back({answer["NSRID"].toString(), answer.toObject()});
+    for (const QJsonValue &told : ListOf(Ask(code, {{"persons", asked}}))) {
+        const QString nsrid = told["NSRID"].toString();
+        const auto archive = archives.constFind(nsrid);
+        if (archive == archives.constEnd()) // nobody has asked for him
+            continue;
+        QJsonObject answer = told.toObject();
+        if (IsFaulty(answer, *archive)) {
+            LogMessage(
+                QStringLiteral("[%1]反馈报文异常：%2")
+                    .arg(QLatin1String(code), QString::fromUtf8(QJsonDocument(answer).toJson(QJsonDocument::Compact))));
+            answer = {};
+        }
+        outcomes.push_back({nsrid, answer});
+    }
     return outcomes;
 }
 
@@ -77,9 +105,9 @@ std::vector<QJsonObject> Objects(const QJsonValue &list)
 
 } // namespace
 
-Outcomes Submit(const TNsrItems::Persons &persons)
+Outcomes Submit(const TNsrItems::Persons &persons, Progress *progress)
 {
-    return AskFor("NP001", persons, MarkedRecord);
+    return AskFor("NP001", persons, MarkedRecord, progress);
 }
 
 Outcomes States(const TNsrItems::Persons &persons)
@@ -92,12 +120,14 @@ std::vector<QJsonObject> Download(const QString &smsCode, Progress &progress)
     std::vector<QJsonObject> persons;
     QString after;
     QSet<QString> seen;
+    size_t total = 0;
     for (;;) {
-        const QJsonValue page = Ask("NP003", {{"code", smsCode}, {"after", after}, {"count", Portion}});
-        for (QJsonObject &person : Objects(page["persons"]))
+        const QJsonValue page =
+            Ask("NP003", {{"code", smsCode}, {"after", after}, {"count", static_cast<int>(PortionOf(total))}});
+        total = static_cast<size_t>(std::max(0, page["total"].toInt()));
+        for (QJsonObject &person : Objects(ListIn(page, "persons")))
             persons.push_back(std::move(person));
-        progress.MoveTo(
-            static_cast<int>(persons.size() * 100 / std::max<size_t>(persons.size() + 1, page["total"].toInt())));
+        progress.MoveTo(static_cast<int>(persons.size() * 100 / std::max(persons.size() + 1, total)));
         const QString next = page["after"].toString();
         if (next.isEmpty())
             return persons;
@@ -115,7 +145,7 @@ QJsonObject Find(const QJsonObject &wanted)
 
 std::vector<QJsonObject> Identities(const QString &archive)
 {
-    return Objects(Ask("NP005", {{"ZRRDZDAH", archive}})["records"]);
+    return Objects(ListIn(Ask("NP005", {{"ZRRDZDAH", archive}}), "records"));
 }
 
 void DeleteIdentity(const QString &archive)
@@ -126,9 +156,16 @@ void DeleteIdentity(const QString &archive)
 void Apply(const QJsonObject &values, TNsrItem &person)
 {
     const QString archive = person.ZRRDZDAH();
+    const auto isState = [](const QString &column) { return column == u"RZZT" || column == u"YHZH_YZZT"; };
+    const auto isNumber = [](const QString &column) {
+        return column == u"ZRRDZDAH" || column == u"ZRRDJXH" || column == u"NSRSBH";
+    };
     for (auto value = values.begin(); value != values.end(); ++value) {
-        if (value.key() != QLatin1String("NSRID") && TNsrItem::Table().Find(value.key()))
-            person.SetPropValueByName(value.key(), value.value().toVariant().toString());
+        const QString column = value.key(), text = value->toVariant().toString();
+        if (column == u"NSRID" || !TNsrItem::Table().Find(column) || (isNumber(column) && text.isEmpty())
+            || (isState(column) && (value->toInt(-1) < nvsNone || value->toInt() > nvsNameMayChange)))
+            continue;
+        person.SetPropValueByName(column, text);
     }
     if (person.ZRRDZDAH() != archive)
         AddMergedArchive(person, archive);

@@ -8,7 +8,12 @@
 // What the register asks the tax authority. Failures raise with a text for the user.
 namespace NsrExchange {
 
-constexpr int Portion = 500; // persons in one request
+// Persons in one request, which waits a second before it asks for its answer: of many, few and large ones.
+inline size_t PortionOf(size_t persons)
+{
+    constexpr size_t least = 500, portions = 8;
+    return std::max(least, (persons + portions - 1) / portions);
+}
 
 // The columns that the authority decides on, as it gives them for one person.
 struct Outcome {
@@ -17,8 +22,9 @@ struct Outcome {
 };
 using Outcomes = std::vector<Outcome>;
 
-// Of one portion. Who is missing among the states isn't known there.
-Outcomes Submit(const TNsrItems::Persons &persons);
+// Of one portion. Who is missing among the states isn't known there; who has no values is, but the answer made no
+// sense, so that he has to be asked for again.
+Outcomes Submit(const TNsrItems::Persons &persons, Progress *progress = nullptr);
 Outcomes States(const TNsrItems::Persons &persons);
 
 // All persons that the company has reported and still employs.

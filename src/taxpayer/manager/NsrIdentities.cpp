@@ -116,6 +116,7 @@ ResultCode TTaxNsrManager::DeleteRepeatNsr(INsrItem *wrong, IProgressView *view)
         AddMergedArchive(values, gone->ZRRDZDAH());
         changes.Remove(gone);
         changes.Store();
+        RecollectDeductions(values);
         NsrExchange::DeleteIdentity(gone->ZRRDZDAH());
         if (!transaction.Commit())
             throw Error(database->LastError());

@@ -3,11 +3,11 @@
 #include "NsrChanges.h"
 #include "frame/Ask.h"
 #include "frame/services/BaseFuncs.h"
+#include "frame/sheets/CellTexts.h"
 
 static const QString LineNote = QStringLiteral("RowId");
 
-TTaxNsrManager::Import::Import(const TTaxNsrManager &manager, const ImportSheet &sheet)
-    : m_manager(manager), m_sheet(sheet)
+TTaxNsrManager::Import::Import(const TTaxNsrManager &manager, ImportSheet &sheet) : m_manager(manager), m_sheet(sheet)
 {
     const TExcelColumnInfoRecs &rules = sheet.Rules();
     for (const NsrSheetColumn &column : NsrSheetColumns) {
@@ -16,10 +16,13 @@ TTaxNsrManager::Import::Import(const TTaxNsrManager &manager, const ImportSheet 
             return candidate.PropName == QLatin1String(column.name);
         });
         const int place = static_cast<int>(rules.rend() - rule) - 1;
+        const bool isType = std::string_view(column.name) == "ZZLX"; // the register knows it, or the number tells
         if (sheet.HasColumn(place) && column.use != NsrSheetColumn::Told)
             m_columns.emplace_back(&column, place);
-        else if (column.use == NsrSheetColumn::Must)
+        else if (column.use == NsrSheetColumn::Must && !isType)
             throw AskError({}, QStringLiteral("[%1]为必导入列，请重新选择。").arg(QString::fromUtf8(column.caption)));
+        if (column.kind == NsrKind::Date || column.kind == NsrKind::Number)
+            sheet.Expect(place, column.kind == NsrKind::Date ? SheetCell::Date : SheetCell::Amount);
         if (std::string_view(column.name) == "XM")
             m_name = place;
         else if (std::string_view(column.name) == "ZZHM")
@@ -33,25 +36,34 @@ int TTaxNsrManager::Import::LineOf(const TNsrItem &person)
     return line.isEmpty() ? -1 : line.toInt();
 }
 
-void TTaxNsrManager::Import::Find(const char *column, const QString &message)
+void TTaxNsrManager::Import::Find(const char *column, const QString &message, bool isHint)
 {
-    m_findings = AddFinding(m_findings, SheetJson::Persons, QLatin1String(column), message, m_line);
+    m_findings = AddFinding(m_findings, SheetJson::Persons, QLatin1String(column), message, m_line, isHint);
+    m_isGood = m_isGood && isHint;
 }
 
-// An empty cell leaves the person as it is.
+// An empty cell leaves the person as it is, and so does one that can't be read.
 void TTaxNsrManager::Import::ReadCells(TNsrItem &person)
 {
+    m_misread.clear();
     for (const auto &[column, rule] : m_columns) {
         const QString text = m_sheet.Text(rule, m_line);
-        if (!text.isEmpty() && !m_cells.Read(*column, text, person))
-            Find(column->name, QStringLiteral("[%1]填写不正确。").arg(QString::fromUtf8(column->caption)));
+        if (text.isEmpty() || m_cells.Read(*column, text, person))
+            continue;
+        QString message = QStringLiteral("[%1]填写不正确").arg(QString::fromUtf8(column->caption));
+        if (const QString choices = NsrCells::Choices(*column); !choices.isEmpty())
+            message += QStringLiteral("，应为%1").arg(choices);
+        m_misread.insert(column->name, message + u'。');
     }
+    if (person.ZZLX().isEmpty() && !m_misread.contains("ZZLX"))
+        person.SetZZLX(m_persons.TypeOf({}, m_sheet.Text(m_number, m_line)));
 }
 
 Ref<TNsrItem> TTaxNsrManager::Import::Read(int line)
 {
     m_line = line;
     m_findings.clear();
+    m_isGood = true;
     Ref<TNsrItem> person = MakeRef<TNsrItem>();
     ReadCells(*person);
     TNsrItem *const known = m_manager.m_all->At(m_manager.m_all->IndexOfCertificate(person->ZZLX(), person->ZZHM()));
@@ -72,14 +84,34 @@ Ref<TNsrItem> TTaxNsrManager::Import::Read(int line)
     return person;
 }
 
-// A sheet keeps 15 digits of a number. Some numbers do end so, but then they are right.
-static bool HasLostDigits(const TNsrItem &person)
+// A sheet keeps 15 digits of a number. Some numbers do end so, but then they are known or right.
+void TTaxNsrManager::Import::CheckCells(const TNsrItem *known)
 {
-    QString reason;
-    return person.ZZHM().size() == 18 && person.ZZHM().endsWith(QLatin1String("000"))
-        && (person.ZZLX() == NsrRules::ResidentCard || person.ZZLX() == QLatin1String("237")
-            || person.ZZLX() == QLatin1String("238"))
-        && GetBaseFuncs()->CheckIDCard(person.ZZHM(), reason) != 0;
+    for (const auto &[column, rule] : m_columns) {
+        if (column->kind != NsrKind::Text || !m_sheet.HasLostDigits(rule, m_line))
+            continue;
+        const QString text = m_sheet.Text(rule, m_line);
+        QString reason;
+        const bool isRight = (known && known->GetPropValueByName(QLatin1String(column->name)) == text)
+            || (rule == m_number && GetBaseFuncs()->CheckIDCard(text, reason) == 0);
+        if (!isRight)
+            Find(column->name, LostDigitsText(QString::fromUtf8(column->caption)));
+    }
+    const QString name = m_sheet.Text(m_name, m_line);
+    if (CellTexts::WithoutRemark(name) != name && !(known && known->XM() == name))
+        Find("XM", QStringLiteral("姓名【%1】带有备注，请去掉后重新导入。").arg(name));
+}
+
+// What has to be there, and amounts and dates, must be right. The person can do without the others.
+void TTaxNsrManager::Import::CheckMisread(const std::vector<NsrRules::Fault> &faults)
+{
+    for (auto cell = m_misread.cbegin(); cell != m_misread.cend(); ++cell) {
+        const NsrSheetColumn &column = *FindNsrSheetColumn(cell.key().toStdString());
+        const bool isNeeded = column.use == NsrSheetColumn::Must || column.kind == NsrKind::Date
+            || column.kind == NsrKind::Number
+            || std::ranges::any_of(faults, [&](const NsrRules::Fault &fault) { return cell.key() == fault.column; });
+        Find(column.name, isNeeded ? *cell : *cell + QStringLiteral("该项未导入。"), !isNeeded);
+    }
 }
 
 void TTaxNsrManager::Import::Check(const TNsrItem &person, const TNsrItem *known)
@@ -89,14 +121,44 @@ void TTaxNsrManager::Import::Check(const TNsrItem &person, const TNsrItem *known
             Find("", AwaitingText());
         if (const QString fault = RenamingFault(person, *known); !fault.isEmpty())
             Find("XM", fault);
-    } else if (HasLostDigits(person)) {
-        Find("ZZHM", QStringLiteral("证件号码单元格为数字格式，末位已丢失，请改为文本格式后重新填写。"));
     }
+    CheckCells(known);
     const auto document = known ? NsrRules::Document::Stored : NsrRules::Document::New;
-    for (const NsrRules::Fault &fault : NsrRules::Faults(person, document))
+    const std::vector<NsrRules::Fault> faults = NsrRules::Faults(person, document);
+    CheckMisread(faults);
+    for (const NsrRules::Fault &fault : faults)
         Find(fault.column, fault.message);
     if (const QString fault = m_manager.TwinFault(person, known); !fault.isEmpty())
         Find("ZZHM", fault);
+}
+
+void TTaxNsrManager::Import::CompareLines(TNsrItems::Persons &right, TNsrItems::Persons &wrong)
+{
+    QHash<QString, TNsrItem *> seen;
+    QSet<const TNsrItem *> mixed;
+    const auto tell = [](TNsrItem &person, const QString &message, bool isHint) {
+        person.SetErrorText(AddFinding(person.ErrorText(), SheetJson::Persons, {}, message, LineOf(person), isHint));
+    };
+    for (const Ref<TNsrItem> &person : right) {
+        TNsrItem *&earlier = seen[person->ZZLX() + u'|' + person->ZZHM().toUpper()];
+        if (earlier && earlier->XM() != person->XM()) {
+            const QString message = QStringLiteral("第%1行与第%2行的证件号码相同，姓名却不同，请检查。")
+                                        .arg(LineOf(*earlier) + 1)
+                                        .arg(LineOf(*person) + 1);
+            for (TNsrItem *const each : {earlier, person.Get()}) {
+                tell(*each, message, false);
+                mixed.insert(each);
+            }
+        } else if (earlier) {
+            tell(*earlier, QStringLiteral("第%1行是同一人员，保存时以该行为准。").arg(LineOf(*person) + 1), true);
+        }
+        earlier = person.Get();
+    }
+    const auto first = std::stable_partition(
+        right.begin(), right.end(), [&](const Ref<TNsrItem> &person) { return !mixed.contains(person.Get()); });
+    wrong.insert(wrong.end(), first, right.end());
+    right.erase(first, right.end());
+    std::ranges::stable_sort(wrong, {}, [](const Ref<TNsrItem> &person) { return LineOf(*person); });
 }
 
 ResultCode TTaxNsrManager::ImportExcel(const QString &fileName, INsrItems *good, INsrItems *faulty,
@@ -106,7 +168,7 @@ ResultCode TTaxNsrManager::ImportExcel(const QString &fileName, INsrItems *good,
     Progress progress(view, QStringLiteral("正在导入人员信息，请稍候..."));
     return Run("ImportExcel", [&] {
         Follow();
-        const ImportSheet sheet(fileName, roles);
+        ImportSheet sheet(fileName, roles);
         Import import(*this, sheet);
         TNsrItems::Persons right = OwnList(good).All(), wrong;
         std::vector<int> lines;
@@ -123,10 +185,11 @@ ResultCode TTaxNsrManager::ImportExcel(const QString &fileName, INsrItems *good,
             if (lines[index] < 0 || sheet.IsBlank(lines[index])) // taken out since the last time
                 continue;
             const Ref<TNsrItem> person = import.Read(lines[index]);
-            (person->ErrorText().isEmpty() ? right : wrong).push_back(person);
+            (import.IsGood() ? right : wrong).push_back(person);
         }
         // As in the file: of two lines for one person the later one counts.
         std::ranges::stable_sort(right, {}, [](const Ref<TNsrItem> &person) { return Import::LineOf(*person); });
+        import.CompareLines(right, wrong);
         dynamic_cast<TNsrItems &>(*good).Replace(std::move(right));
         dynamic_cast<TNsrItems &>(*faulty).Replace(std::move(wrong));
         rowMap = QString::number(sheet.RowCount());

@@ -34,7 +34,7 @@ public:
                           .arg(m_report.Refused())
                           .arg(m_awaiting);
         else if (m_awaiting > 0)
-            summary = QStringLiteral("人员信息已报送，请稍后获取反馈。");
+            summary = QStringLiteral("人员信息已报送，请稍后再次点击【报送】取回结果。");
         else if (m_all == 0 && m_lost == 0)
             summary = QStringLiteral("系统未检测到有待报送的人员需要提交。");
         if (m_lost > 0)
@@ -53,9 +53,10 @@ private:
 template <class Work>
 void InPortions(const TNsrItems::Persons &persons, Progress &progress, Work &&work)
 {
-    for (size_t first = 0; first < persons.size(); first += NsrExchange::Portion) {
+    const size_t portion = NsrExchange::PortionOf(persons.size());
+    for (size_t first = 0; first < persons.size(); first += portion) {
         progress.MoveTo(static_cast<int>(first * 100 / persons.size()));
-        const size_t end = std::min<size_t>(first + NsrExchange::Portion, persons.size());
+        const size_t end = std::min(first + portion, persons.size());
         work(TNsrItems::Persons(persons.begin() + static_cast<std::ptrdiff_t>(first),
                                 persons.begin() + static_cast<std::ptrdiff_t>(end)));
     }
@@ -63,21 +64,24 @@ void InPortions(const TNsrItems::Persons &persons, Progress &progress, Work &&wo
 
 } // namespace
 
-void TTaxNsrManager::SetStates(const TNsrItems::Persons &persons, TNsrSubmitState state)
+void TTaxNsrManager::SetStates(const TNsrItems::Persons &persons, TNsrSubmitState state, Progress &progress)
 {
     Changes changes(*this);
-    for (const Ref<TNsrItem> &person : persons)
+    for (const Ref<TNsrItem> &person : persons) {
         changes.Of(person.Get()).SetSBZT(state);
+        changes.WriteSome(progress);
+    }
     changes.Write();
 }
 
 // What the tax authority said about persons of the register.
-void TTaxNsrManager::TakeOutcomes(const std::vector<NsrExchange::Outcome> &outcomes)
+void TTaxNsrManager::TakeOutcomes(const std::vector<NsrExchange::Outcome> &outcomes, Progress &progress)
 {
     Changes changes(*this);
     for (const NsrExchange::Outcome &outcome : outcomes) {
         if (TNsrItem *const known = m_all->At(m_all->IndexOfNSRID(outcome.nsrid)))
             NsrExchange::Apply(outcome.values, changes.Of(known));
+        changes.WriteSome(progress);
     }
     changes.Write();
 }
@@ -90,27 +94,27 @@ TNsrItems::Persons TTaxNsrManager::TakeFeedback(Progress &progress)
                          [](const Ref<TNsrItem> &person) { return person->SBZT() == nssAwaitingFeedback; });
     InPortions(waiting, progress, [&](const TNsrItems::Persons &portion) {
         const NsrExchange::Outcomes outcomes = NsrExchange::States(portion);
-        TakeOutcomes(outcomes);
+        TakeOutcomes(outcomes, progress);
         QSet<QString> known;
         for (const NsrExchange::Outcome &outcome : outcomes)
             known.insert(outcome.nsrid);
         TNsrItems::Persons lost;
         std::ranges::copy_if(portion, std::back_inserter(lost),
                              [&](const Ref<TNsrItem> &person) { return !known.contains(person->NSRID()); });
-        SetStates(lost, nssToSubmit);
+        SetStates(lost, nssToSubmit, progress);
     });
     return waiting;
 }
 
 // An answer may be lost: from the request on, a person awaits feedback until the authority has said something.
-void TTaxNsrManager::Submit(const TNsrItems::Persons &portion)
+void TTaxNsrManager::Submit(const TNsrItems::Persons &portion, Progress &progress)
 {
-    SetStates(portion, nssAwaitingFeedback);
+    SetStates(portion, nssAwaitingFeedback, progress);
     try {
-        TakeOutcomes(NsrExchange::Submit(portion));
+        TakeOutcomes(NsrExchange::Submit(portion, &progress), progress);
     } catch (const AskError &error) {
         if (!error.mayHaveArrived)
-            SetStates(portion, nssToSubmit);
+            SetStates(portion, nssToSubmit, progress);
         throw;
     }
 }
@@ -119,7 +123,7 @@ void TTaxNsrManager::Submit(const TNsrItems::Persons &portion)
 int TTaxNsrManager::SubmitSingle(TNsrItem &person)
 {
     for (const NsrExchange::Outcome &outcome : NsrExchange::Submit({&person})) {
-        if (outcome.nsrid == person.NSRID()) {
+        if (outcome.nsrid == person.NSRID() && !outcome.values.isEmpty()) {
             NsrExchange::Apply(outcome.values, person);
             Submission submission;
             submission.Count(person);
@@ -152,7 +156,7 @@ ResultCode TTaxNsrManager::SubmitNsrItems(INsrItems *list, const QString &parame
             if (known && known->SBZT() == nssToSubmit && person->SBZT() == nssToSubmit)
                 persons.emplace_back(known);
         }
-        InPortions(persons, progress, [&](const TNsrItems::Persons &portion) { Submit(portion); });
+        InPortions(persons, progress, [&](const TNsrItems::Persons &portion) { Submit(portion, progress); });
         for (const Ref<TNsrItem> &person : persons)
             submission.Count(*person);
         Refresh(asked);
@@ -188,7 +192,7 @@ ResultCode TTaxNsrManager::UpdateVerifyStates(INsrItems *list, int kinds, IProgr
                     states["YHZH_YZZT"] = outcome.values["YHZH_YZZT"];
                 outcome.values = states;
             }
-            TakeOutcomes(outcomes);
+            TakeOutcomes(outcomes, progress);
             updated += static_cast<int>(outcomes.size());
         });
         Refresh(persons);
@@ -242,7 +246,7 @@ void TTaxNsrManager::TakeDownloaded(QJsonObject record, Changes &changes, TNsrIt
         || added.IndexOfCertificate(type, number) >= 0)
         return;
 
-    for (const char *own : {"KJYWRID", "NSRID", "SFBMD", "SJLY", "GXSJ", "SBFS"})
+    for (const char *own : {"KJYWRID", "NSRID", "SBZT", "SFBMD", "SJLY", "GXSJ", "SBFS"})
         record.remove(QLatin1String(own));
     if (known && !known->GH().isEmpty())
         record.remove(QStringLiteral("GH"));

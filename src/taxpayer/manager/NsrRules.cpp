@@ -379,6 +379,10 @@ void Tidy(INsrItem &person)
     person.SetXM(person.XM().trimmed());
     person.SetZZHM(PlainNumber(person.ZZHM()));
     person.SetWJR_QTZZHM(PlainNumber(person.WJR_QTZZHM()));
+    // A resident card tells sex and birthday, unless the tax authority has vouched for an odd number. What is missing
+    // or impossible remains a fault.
+    if (!person.SFBMD() && person.XB() >= 0 && HasDate(person.CSNY()) && person.CSNY() < QDate::currentDate())
+        person.DeriveFromProp(QStringLiteral("ZZHM"));
     if (!person.SFWJR()) {
         const QDate none = PropertyText::ClearedDate;
         for (const auto clear :

@@ -147,7 +147,7 @@ QString TTaxNsrManager::Join(TNsrItem &person, const TNsrItem &known, bool isWho
 
 QString TTaxNsrManager::AwaitingText()
 {
-    return QStringLiteral("该人员的报送状态为待反馈，请先获取反馈。");
+    return QStringLiteral("该人员的报送状态为待反馈，请稍后再次点击【报送】取回结果。");
 }
 
 QString TTaxNsrManager::RenamingFault(const TNsrItem &person, const TNsrItem &known)

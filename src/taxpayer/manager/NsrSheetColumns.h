@@ -27,6 +27,8 @@ inline constexpr auto NsrSheetColumns = [] {
         {"XM", "姓名", Text, 'S', 'S', 100, 150, Must},
         {"ZZLX", "证件类型", Code, 'S', 'S', 150, 0, Must},
         {"ZZHM", "证件号码", Text, 'S', 'S', 175, 0, Must}, // limited in bytes
+        {"SBZT", "报送状态", Code, 'S', 'S', 90, 0, Told},
+        {"RZZT", "身份验证状态", Code, 'S', 'S', 110, 0, Told},
         {"GJ", "国籍(地区)", Code, 'h', 'S', 110},
         {"XB", "性别", Code, 'S', 'S', 60},
         {"CSNY", "出生日期", Date, 'S', 'S', 100},
@@ -35,8 +37,6 @@ inline constexpr auto NsrSheetColumns = [] {
         {"LXDH", "手机号码", Text, 'S', 'S', 115, 11},
         {"RZSGRQ", "任职受雇从业日期", Date, 'S', 'S', 140},
         {"LZRQ", "离职日期", Date, 'S', 'S', 100},
-        {"SBZT", "报送状态", Code, 'S', 'S', 90, 0, Told},
-        {"RZZT", "身份验证状态", Code, 'S', 'S', 110, 0, Told},
         {"YHZH_YZZT", "银行卡状态", Code, 'h', 'h', 100, 0, Told},
         {"NSRSBH", "纳税人识别号", Text, 'h', 'S', 175, 0, Told},
         {"WJR_XM", "中文名", Text, '-', 'h', 100, 150},

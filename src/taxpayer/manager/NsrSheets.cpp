@@ -2,6 +2,7 @@
 #include "NsrChanges.h"
 #include "frame/Ask.h"
 #include "frame/CommonObjects.h"
+#include "frame/DelimitedList.h"
 #include "frame/SaveFile.h"
 #include "frame/services/ExcelService.h"
 #include "frame/services/GlobalVars.h"
@@ -157,7 +158,7 @@ ResultCode TTaxNsrManager::ExportErrorItems(const QString &fileName, INsrItems *
             QStringList messages;
             for (const QJsonValue &finding : QJsonDocument::fromJson(person->ErrorText().toUtf8()).array())
                 messages.append(finding["errorMsg"].toString());
-            cells.WriteText(last, row, messages.join(u'；'));
+            cells.WriteText(last, row, JoinSentences(messages));
         }
         workbook.SaveAs(fileName);
         m_error->SetError(ecMessage, QStringLiteral("成功导出%1条人员信息。").arg(row));

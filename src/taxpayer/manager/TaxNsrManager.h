@@ -118,10 +118,10 @@ private:
     QSet<QString> PersonsWithRows() const;
     int Delete(const TNsrItems &list);
     // NsrReporting.cpp
-    void SetStates(const TNsrItems::Persons &persons, TNsrSubmitState state);
-    void TakeOutcomes(const std::vector<NsrExchange::Outcome> &outcomes);
+    void SetStates(const TNsrItems::Persons &persons, TNsrSubmitState state, Progress &progress);
+    void TakeOutcomes(const std::vector<NsrExchange::Outcome> &outcomes, Progress &progress);
     TNsrItems::Persons TakeFeedback(Progress &progress);
-    void Submit(const TNsrItems::Persons &portion);
+    void Submit(const TNsrItems::Persons &portion, Progress &progress);
     int SubmitSingle(TNsrItem &person);
     void Refresh(const TNsrItems::Persons &persons);
     void TakeDownloaded(QJsonObject record, Changes &changes, TNsrItems &added);

@@ -32,12 +32,14 @@ static QString Layout(char NsrSheetColumn::*list)
                 .arg(QString::fromUtf8(column.caption), QLatin1String(column.name))
                 .arg(ColumnType(column.kind))
                 .arg(column.width);
-        text += QStringLiteral("Visible=\"%1\" IsExport=\"%2\" IsImport=\"%3\" IsMust=\"%4\" Enable=\"%5\"/>\n")
-                    .arg(column.*list == 'S')
-                    .arg(column.*list != '-')
-                    .arg(column.use != NsrSheetColumn::Told)
-                    .arg(isMust)
-                    .arg(!isMust); // always there, so that no sheet can lose it
+        text +=
+            QStringLiteral("Visible=\"%1\" IsExport=\"%2\" IsImport=\"%3\" IsMust=\"%4\" Enable=\"%5\" Fix=\"%6\"/>\n")
+                .arg(column.*list == 'S')
+                .arg(column.*list != '-')
+                .arg(column.use != NsrSheetColumn::Told)
+                .arg(isMust)
+                .arg(!isMust) // always there, so that no sheet can lose it
+                .arg(&column < &NsrSheetColumns[2]); // who it is stays in sight
     }
     return text + QStringLiteral("</Columns>\n");
 }

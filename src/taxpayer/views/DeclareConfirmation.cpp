@@ -60,7 +60,7 @@ TfrmDeclareConfirmation::TfrmDeclareConfirmation(INoticeManager *notices)
     layout->setSpacing(12);
     auto *const note = new QLabel(QStringLiteral(
         "以下存在异议申诉属实，但仍需为其办理扣缴申报的纳税人，扣缴单位需发起确认邀请，并通知纳税人在Pellisko"
-        "或MorvaneWEB确认<b>同意</b>后方可办理。"));
+        "或Morvane网页端确认<b>同意</b>后方可办理。"));
     note->setWordWrap(true);
     layout->addWidget(note);
     BuildSearch(*layout);

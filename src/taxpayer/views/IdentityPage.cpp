@@ -5,6 +5,7 @@
 #include "controls/fields/KRVEdit.h"
 #include "controls/style/Look.h"
 #include "frame/Guarded.h"
+#include "frame/PersonNames.h"
 #include "frame/PropertyText.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
@@ -79,16 +80,11 @@ void IdentityPage::Start()
         m_number->ClearItems();
         m_persons = GetTaxNsrManager()->NewNsrItems();
         m_persons->Assign(GetTaxNsrManager()->GetNormalNsrItems());
-        QHash<QString, int> namesakes;
-        for (int index = 0; index < m_persons->GetCount(); ++index)
-            ++namesakes[m_persons->GetNsrItem(index)->XM()];
+        const PersonNames names(*m_persons);
         for (int index = 0; index < m_persons->GetCount(); ++index) {
             INsrItem *const person = m_persons->GetNsrItem(index);
-            const QString name = person->XM();
-            const bool isAlike = person->GH().isEmpty() && namesakes[name] > 1; // as are most who are here twice
-            const QString note = isAlike ? person->ZZHM() : person->GH();
-            m_name->AddItem(note.isEmpty() ? name : QStringLiteral("%1[%2]").arg(name, note), person);
-            m_number->AddItem(QStringLiteral("%1[%2]").arg(person->ZZHM(), name), person);
+            m_name->AddItem(names.Of(*person), person);
+            m_number->AddItem(QStringLiteral("%1[%2]").arg(person->ZZHM(), person->XM()), person);
         }
         Choose(nullptr);
         m_name->setFocus();
@@ -119,7 +115,7 @@ void UpdateIdentityPage::Run()
     if (!Person())
         return ShowInfo(QStringLiteral("请先确定要更新的人员信息。"));
     if (Person()->SBZT() == nssAwaitingFeedback)
-        return ShowInfo(QStringLiteral("该人员当前为报送状态为待反馈，不允许更新，请先获取反馈。"));
+        return ShowInfo(QStringLiteral("该人员的报送状态为待反馈，不允许更新，请稍后再次点击【报送】取回结果。"));
     if (Person()->ZRRDZDAH().isEmpty())
         return ShowInfo(QStringLiteral("该人员尚未报送成功过，可直接修改人员信息，无需更新。"));
     ITaxNsrManager *const manager = GetTaxNsrManager();

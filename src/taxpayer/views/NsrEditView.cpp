@@ -43,7 +43,9 @@ bool ShowNsrEditView(INsrItem *person)
 
 TfrmNsrEditView::TfrmNsrEditView(bool foreign)
     : Tfrm_CustomedDlg(QStringLiteral("frmNsrEditView")), m_persons(GetTaxNsrManager()),
-      m_form(new PersonForm(PersonColumns(foreign), foreign)), m_scroller(new QScrollArea)
+      m_form(new PersonForm(PersonColumns(foreign), foreign)),
+      m_closed(new QLabel(QStringLiteral("该人员待反馈，暂不能修改。请稍后再次点击【报送】。"))),
+      m_scroller(new QScrollArea)
 {
     setObjectName(QStringLiteral("frmNsrEditView"));
     setWindowTitle(foreign ? QStringLiteral("境外人员信息") : QStringLiteral("境内人员信息"));
@@ -53,6 +55,10 @@ TfrmNsrEditView::TfrmNsrEditView(bool foreign)
     layout->setContentsMargins(0, 0, 0, 0);
     layout->setSpacing(0);
     layout->addWidget(rareCharacters->NewTipBar());
+    m_closed->setObjectName(QStringLiteral("lblClosed"));
+    m_closed->setContentsMargins(Look::Margin, Look::Gap, Look::Margin, 0);
+    m_closed->hide();
+    layout->addWidget(m_closed);
     m_scroller->setWidgetResizable(true);
     m_scroller->setFrameShape(QFrame::NoFrame);
     m_scroller->setFocusPolicy(Qt::NoFocus);
@@ -83,7 +89,10 @@ bool TfrmNsrEditView::Execute(INsrItem *person)
     if (person)
         m_person->AssignFrom(person);
     m_corrected = m_form->Show(*m_person, !person);
-    m_save->setEnabled(m_person->SBZT() != nssAwaitingFeedback);
+    m_form->ShowBankCardState(m_person->YHZH(), m_person->YHZH_YZZT());
+    const bool isAwaiting = m_person->SBZT() == nssAwaitingFeedback;
+    m_save->setEnabled(!isAwaiting);
+    m_closed->setVisible(isAwaiting);
     m_content = GetDialogContentText(this);
     m_status = m_form->Status();
     const std::vector<QWidget *> fields = m_form->Fields();
@@ -103,9 +112,9 @@ void TfrmNsrEditView::reject()
 {
     if (m_save->isEnabled() && IsChanged()) {
         const int answer =
-            GlobalUIService()->ShowButtons(QStringLiteral("提示消息"), QStringLiteral("您的数据尚未保存,是否保存?"),
+            GlobalUIService()->ShowButtons(QStringLiteral("提示消息"), QStringLiteral("您的数据尚未保存，是否保存？"),
                                            QStringLiteral("保存;不保存;取消"));
-        if (answer == 1 && DoSave())
+        if (answer == 1 && !HasWrongDate(this) && DoSave())
             return accept();
         if (answer != 2)
             return;
@@ -168,6 +177,10 @@ void TfrmNsrEditView::CheckField(QWidget *control)
     if (column.isEmpty() || !control->isEnabled() || !m_save->isEnabled())
         return;
     Read();
+    if (column == QLatin1String("YHZH")) {
+        const bool isKnown = m_stored && m_stored->YHZH() == m_person->YHZH();
+        m_form->ShowBankCardState(m_person->YHZH(), isKnown ? m_stored->YHZH_YZZT() : int(nvsNone));
+    }
     dynamic_cast<TField &>(*control).SetCustomedHintText(FaultOf(column));
     RecheckFaults();
 }
@@ -237,6 +250,8 @@ bool TfrmNsrEditView::CheckBeforeSave()
 
 void TfrmNsrEditView::Save()
 {
+    if (HasWrongDate(this))
+        return;
     if (!IsChanged())
         ShowInfo(QStringLiteral("当前未修改信息，无需保存。"));
     else if (DoSave())
@@ -293,9 +308,6 @@ bool TfrmNsrEditView::DoSave()
         const bool isSaved = m_persons->SaveNsrItems(list.Get(), SaveParameters(), nullptr) == 0;
         IErrorInfo *const answer = m_persons->GetErrorInfo();
         if (isSaved && hasNewArchive) {
-            if (IKRV_ZXFJKC_CategoryManager *const deductions = GetZXFJKCCategoryManager())
-                (void)deductions->RecollectAfterIdentityChange(m_person.Get(), QStringLiteral("UseTransaction=1;"),
-                                                               GlobalUIService()->GetProgressView());
             QString note = QStringLiteral("请下载更新或重新采集报送该人员的专项附加扣除信息。");
             if (GlobalKjywrInfo()->FBMSBBABZ() == 1)
                 note += QStringLiteral("且若该人员在其他部门也有采集，请通知其他部门同步变更该人员信息。");

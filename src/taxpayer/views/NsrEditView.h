@@ -4,6 +4,7 @@
 #include "controls/forms/CustomedDlg.h"
 #include "controls/forms/FollowHelp.h"
 
+class QLabel;
 class QScrollArea;
 struct ITaxNsrManager;
 
@@ -40,6 +41,7 @@ private:
 
     ITaxNsrManager *m_persons;
     PersonForm *m_form;
+    QLabel *m_closed; // why nothing can be changed
     QScrollArea *m_scroller;
     TKRVSpeedButton *m_save;
     TFollowHintMgr m_help;

@@ -39,7 +39,7 @@ QString TemplateFile()
 bool AskListFile(QString &fileName)
 {
     return ShowSaveFileDialog(fileName, QStringLiteral("导出纳税人信息"),
-                              QStringLiteral("导出EXCEL文件（*.xls）|*.xls|导出文本文件（*.txt）|*.txt"),
+                              QStringLiteral("导出Excel文件（*.xls）|*.xls|导出文本文件（*.txt）|*.txt"),
                               QStringLiteral(".xls"), false)
         && GlobalBaseFuncs()->CanWriteExportFile(fileName);
 }

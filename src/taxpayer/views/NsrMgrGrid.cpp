@@ -38,7 +38,7 @@ void TfrmNsrMgrView::AutoCreateVST()
     m_grid = new TVSTGridViewer(m_ui->pnlGrid);
     TVstUtils::InitVst(m_grid, true, false);
     m_grid->SetEmptyText(QStringLiteral("还没有符合条件的人员，请点击【添加】或【导入】登记人员。"));
-    m_download = new TKRVSpeedButton(QStringLiteral("从税务局端下载人员"));
+    m_download = new TKRVSpeedButton(QStringLiteral("从税务局下载人员"));
     m_download->setObjectName(QStringLiteral("btnDownload"));
     m_download->hide();
     auto *middle = new QVBoxLayout(m_grid->Main()->viewport());
@@ -166,26 +166,29 @@ void TfrmNsrMgrView::Add()
 
 void TfrmNsrMgrView::ModifyNSR()
 {
-    const Ref<INsrItems> persons = SelectedPersons();
-    if (persons->GetCount() == 0)
-        return ShowInfo(QStringLiteral("没有选择修改的数据！"));
-    if (persons->GetCount() > 1)
+    const std::vector<IBusinessObject *> persons = m_grid->GetRowsToEdit();
+    if (persons.empty())
+        return ShowInfo(QStringLiteral("请先勾选要修改的人员。"));
+    if (persons.size() > 1)
         return BatchModifyNSR();
     const int page = m_persons->GetPageInfo()->PageIndex();
     m_grid->SaveBookmark();
-    if (ShowNsrEditView(persons->GetNsrItem(0))) {
+    const bool saved = ShowNsrEditView(As<INsrItem>(persons.front()));
+    if (saved) {
         LoadData();
         m_persons->GetPageInfo()->SetPageIndex(page);
         ShowGridData(false);
     }
     m_grid->GotoBookmark();
+    if (saved)
+        m_grid->DeselectVisited();
 }
 
 void TfrmNsrMgrView::BatchModifyNSR()
 {
     const Ref<INsrItems> selected = SelectedPersons();
     if (selected->GetCount() == 0)
-        return ShowInfo(QStringLiteral("没有选择修改的数据！"));
+        return ShowInfo(QStringLiteral("请先勾选要修改的人员。"));
     const std::optional<TNsrChange> change = AskNsrChange(PersonColumns(m_foreign), selected.Get());
     if (!change)
         return;
@@ -202,7 +205,7 @@ void TfrmNsrMgrView::BatchModifyNSR()
         copies->AddNsrItem(copy.Get());
     }
     if (copies->GetCount() == 0)
-        return ShowInfo(QStringLiteral("所选人员的报送状态均为待反馈，请先获取反馈。"));
+        return ShowInfo(QStringLiteral("所选人员的报送状态均为待反馈，请稍后再次点击【报送】取回结果。"));
     const bool isChanged = m_persons->BatchModifyNsrItems(copies.Get(), change->property, change->value,
                                                           GlobalUIService()->GetProgressView())
         == 0;
@@ -225,9 +228,12 @@ void TfrmNsrMgrView::DeleteNSR()
     const int count = persons->GetCount();
     if (count == 0)
         return ShowInfo(QStringLiteral("请选择您要删除的纳税人信息。"));
+    QStringList names;
+    for (int index = 0; index < count; ++index)
+        names << persons->GetNsrItem(index)->XM();
     if (!GlobalUIService()->Confirm(
-            count == 1 ? QStringLiteral("您确认要删除[%1]这个纳税人的信息吗？").arg(persons->GetNsrItem(0)->XM())
-                       : QStringLiteral("您确认要删除这[%1]个纳税人的信息吗？").arg(count)))
+            count == 1 ? QStringLiteral("您确认要删除[%1]这个纳税人的信息吗？").arg(names.first())
+                       : QStringLiteral("您确认要删除这[%1]个纳税人的信息吗？").arg(count) + FirstNames(names)))
         return;
     const int result = m_persons->SaveNsrItems(persons.Get(), QStringLiteral("SAVETYPE=DELETE;"),
                                                GlobalUIService()->GetProgressView());

@@ -4,6 +4,7 @@
 #include "Public.h"
 #include "controls/forms/Handlers.h"
 #include "controls/forms/SharedPicture.h"
+#include "controls/forms/ViewHelpers.h"
 #include "frame/Guarded.h"
 #include "frame/PropertyText.h"
 #include "frame/services/BaseFuncs.h"
@@ -94,7 +95,7 @@ void TfrmNsrMgrView::OnChoice(TPopControl *menu, const char *operation,
 void TfrmNsrMgrView::InitForm()
 {
     for (TKRVSpeedButton *button :
-         {m_ui->btnSearch, m_ui->btn6, static_cast<TKRVSpeedButton *>(m_ui->btnImport),
+         {m_ui->btnBSDJ, m_ui->btn1, m_ui->btnSearch, m_ui->btn6, static_cast<TKRVSpeedButton *>(m_ui->btnImport),
           static_cast<TKRVSpeedButton *>(m_ui->btnExport), static_cast<TKRVSpeedButton *>(m_ui->btnTopAdvance)})
         button->SetButtonKind(TKRVSpeedButton::mbkClose);
     m_ui->btnSBBBS->SetButtonKind(TKRVSpeedButton::mbkNext);
@@ -144,7 +145,7 @@ void TfrmNsrMgrView::BuildSearch()
         if (shown)
             m_ui->edtGH_search->setFocus();
     });
-    On(m_ui->btn1, "TfrmNsrMgrView.btn1Click", &TfrmNsrMgrView::LoadData);
+    On(m_ui->btn1, "TfrmNsrMgrView.btn1Click", &TfrmNsrMgrView::Search);
     On(m_ui->btn6, "TfrmNsrMgrView.btn6Click", &TfrmNsrMgrView::ClearQueryCondition);
     for (TKRVEdit *edit : m_ui->pnlSearch->findChildren<TKRVEdit *>()) {
         edit->SetTabOnEnter(false); // searches
@@ -152,8 +153,12 @@ void TfrmNsrMgrView::BuildSearch()
     }
     m_ui->edtZZHM_search->setValidator(
         new QRegularExpressionValidator(QRegularExpression(QStringLiteral("[\\x00-\\x7f]*")), this));
-    for (TKRVDateEdit *month : {m_ui->dtRZYF, m_ui->dtLZYF})
+    for (TKRVDateEdit *day : {m_ui->dtGXSJ_Q, m_ui->dtGXSJ_Z})
+        day->SetDateFmt(QStringLiteral("yyyy-mm-dd"));
+    for (TKRVDateEdit *month : {m_ui->dtRZYF, m_ui->dtLZYF}) {
         month->SetCalendarMode(cmMonths);
+        month->SetDateFmt(QStringLiteral("yyyy-mm"));
+    }
 }
 
 void TfrmNsrMgrView::InitControlsValue()
@@ -175,7 +180,7 @@ void TfrmNsrMgrView::InitControlsValue()
     for (TKRVComboBox *box : m_ui->pnlSearch->findChildren<TKRVComboBox *>())
         box->setCurrentIndex(0);
     for (TKRVDateEdit *date : m_ui->pnlSearch->findChildren<TKRVDateEdit *>())
-        date->clear();
+        date->SetDate({});
 }
 
 void TfrmNsrMgrView::ClearQueryCondition()
@@ -240,6 +245,12 @@ void TfrmNsrMgrView::ShowTab()
     LoadData();
 }
 
+void TfrmNsrMgrView::Search()
+{
+    if (!HasWrongDate(m_ui->pnlSearch))
+        LoadData();
+}
+
 void TfrmNsrMgrView::LoadData()
 {
     const QDate from = m_ui->dtGXSJ_Q->Date(), to = m_ui->dtGXSJ_Z->Date();
@@ -260,7 +271,8 @@ void TfrmNsrMgrView::ShowGridData(bool firstPage)
     if (firstPage)
         pages->SetPageIndex(1);
     m_grid->SetRows(m_persons->GetPageNsrItems());
-    m_download->setVisible(m_persons->GetAllNsrItems()->GetCount() == 0);
+    // The authority doesn't know who belongs to which department.
+    m_download->setVisible(m_persons->GetAllNsrItems()->GetCount() == 0 && !GlobalKjywrInfo()->FBMSBSFQY());
     m_ui->pageLine->Show(pages);
     UpdateButtonStates();
     RefreshCounters();
@@ -268,13 +280,14 @@ void TfrmNsrMgrView::ShowGridData(bool firstPage)
 
 void TfrmNsrMgrView::RefreshCounters()
 {
-    const auto show = [](QLabel *label, const char *caption, int count) {
-        label->setText(QStringLiteral("%1<b>%2</b> 人").arg(QString::fromUtf8(caption)).arg(count));
+    const auto show = [](QLabel *label, const QString &caption, int count) {
+        label->setText(QStringLiteral("%1：<b>%2</b> 人").arg(caption).arg(count));
     };
+    const QString month = QStringLiteral("%1月").arg(QDate::currentDate().month()); // not that of withholding
     const int normal = m_persons->GetNormalNsrItems()->GetCount();
-    show(m_ui->lblZRS, "总人数：", normal);
-    show(m_ui->lblBYRZ, "本月入职：", m_persons->GetHiredThisMonthCount());
-    show(m_ui->lblBYLZ, "本月离职：", m_persons->GetLeftThisMonthCount());
+    show(m_ui->lblZRS, QStringLiteral("总人数"), normal);
+    show(m_ui->lblBYRZ, month + QStringLiteral("入职"), m_persons->GetHiredThisMonthCount());
+    show(m_ui->lblBYLZ, month + QStringLiteral("离职"), m_persons->GetLeftThisMonthCount());
     const int pending = normal - m_persons->GetReportedNormalCount();
     m_ui->lblTips1->setText(pending < 1
                                 ? QStringLiteral("只有“报送成功”的纳税人才能进行扣缴申报操作，请及时进行【报送】。")

@@ -40,6 +40,7 @@ private:
     void ClearQueryCondition();
     void ShowTab();
     void FirstLoad();
+    void Search();
     void LoadData();
     void DownloadPersons(); // of a company that has none here yet
     void FillQueryCondition();

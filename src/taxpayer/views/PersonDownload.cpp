@@ -34,7 +34,7 @@ bool IsDownloadOpen()
         const int answer = GlobalUIService()->ShowButtons(
             Title,
             QStringLiteral(
-                "当前还未采集人员信息，如果您已开通【Telquin数据下载】功能，可以切换实名方式登录后，从税务局端下载"
+                "当前还未采集人员信息，如果您已开通【Telquin数据下载】功能，可以切换实名方式登录后，从税务局下载"
                 "之前报送的人员信息。"),
             QStringLiteral(";重新登录;取消"));
         if (answer == logInAgain)
@@ -43,7 +43,7 @@ bool IsDownloadOpen()
     }
     if (GetIdentityManager()->Companies()->IndexOf(GlobalKjywrInfo()->DJXH()) < 0) {
         ShowInfo(
-            QStringLiteral("当前还未采集人员信息，如需从税务局端下载之前报送的人员信息，请授予办税权限并前往办税服务厅"
+            QStringLiteral("当前还未采集人员信息，如需从税务局下载之前报送的人员信息，请授予办税权限并前往办税服务厅"
                            "开通【Telquin数据下载】功能。"));
         return false;
     }
@@ -52,11 +52,11 @@ bool IsDownloadOpen()
         ShowInfo(companies->ErrorInfo()->GetMessage());
     else if (state == u"01")
         ShowInfo(
-            QStringLiteral("当前未采集人员信息，如需从税务局端下载之前报送的人员信息，请前往办税服务厅开通【Telquin数据"
+            QStringLiteral("当前未采集人员信息，如需从税务局下载之前报送的人员信息，请前往办税服务厅开通【Telquin数据"
                            "下载】功能，并在使用期限内及时下载。"));
     else if (state == u"03")
         ShowInfo(
-            QStringLiteral("您之前开通的【Telquin数据下载】功能已过期，如需从税务局端下载之前报送的人员信息，请前往办税"
+            QStringLiteral("您之前开通的【Telquin数据下载】功能已过期，如需从税务局下载之前报送的人员信息，请前往办税"
                            "服务厅重新开通，并在使用期限内及时下载。"));
     else
         return true;
@@ -83,8 +83,8 @@ void Download(const std::function<void()> &showPersons)
     const int answer = ui->ShowButtons(
         Title,
         QStringLiteral(
-            "当前还未采集人员信息,是否从税务局端下载之前报送过【当前未离职且任职受雇类型不是其他】的人员信息？\n\n下"
-            "载将视人员多少及网络环境决定时间长短，下载过程请耐心等待......"),
+            "当前还未采集人员信息，是否从税务局下载之前报送过【当前未离职且任职受雇类型不是其他】的人员信息？\n\n下"
+            "载将视人员多少及网络环境决定时间长短，下载过程请耐心等待。"),
         QStringLiteral(";下载;取消"));
     if (answer != yes)
         return;

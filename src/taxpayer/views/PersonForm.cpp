@@ -9,10 +9,13 @@
 #include "controls/fields/KRVEdit.h"
 #include "controls/fields/KRVSpeedButton.h"
 #include "controls/fields/VertListControl.h"
+#include "controls/style/Icons.h"
+#include "controls/style/Look.h"
 #include "frame/PropertyText.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
+#include "frame/services/TaxNsrManager.h"
 #include "interfaces/globals/ISysConfig.h"
 
 #include <QLabel>
@@ -252,6 +255,20 @@ void PersonForm::ShowDerived(const INsrItem &person)
 {
     for (const char *column : {"XB", "CSNY"})
         SetValue(*Find(QLatin1String(column)), person);
+}
+
+void PersonForm::ShowBankCardState(const QString &account, int state)
+{
+    constexpr int size = 18;
+    const auto [icon, colour] = state == nvsVerified ? std::pair("success", QColor())
+        : state == nvsFailed                         ? std::pair("warning", QColor())
+                                                     : std::pair("clock", QColor(Look::TextMuted));
+    m_bankCard->setPixmap(Look::Icon(QLatin1String(icon), colour).pixmap(size));
+    m_bankCard->setToolTip(state == nvsFailed
+                               ? QStringLiteral("可能不是纳税人本人正确的卡号，或其他原因。此状态不影响扣缴申报业务。")
+                               : GetTaxNsrManager()->GetBankCardStateText(state));
+    m_bankCard->setAccessibleName(m_bankCard->toolTip());
+    m_bankCard->setVisible(!account.isEmpty());
 }
 
 void PersonForm::FillNationalities()

@@ -27,6 +27,8 @@ public:
     bool Show(INsrItem &person, bool isNew);
     void Read(INsrItem &person) const; // all but the states of submission and verification
     void ShowDerived(const INsrItem &person); // what follows from the number of an identity card
+    // Beside the account; one that was changed has not been verified.
+    void ShowBankCardState(const QString &account, int state);
 
     QWidget *Control(const QString &column) const; // null when the form has none
     QString ColumnOf(const QWidget *control) const; // empty for anything else
@@ -57,6 +59,7 @@ private:
     void AddGroup(const char *caption, std::initializer_list<Field> fields);
     void AddFields(std::initializer_list<Field> fields);
     QLabel *AddCell(const QString &caption, QWidget *cell, int span = 1);
+    QWidget *WithState(QWidget &account);
     void AddStatus();
     void AddSpecialCases();
     void AddAddress(const char *region, const char *details);
@@ -87,6 +90,7 @@ private:
     TKRVSpeedButton *m_normal = nullptr;
     TKRVSpeedButton *m_abnormal = nullptr;
     TKRVLabel *m_rareCharacters = nullptr;
+    QLabel *m_bankCard = nullptr; // its state
     int m_verifyState = 0;
     bool m_closed = false; // the person awaits feedback
     bool m_askNationality = false;

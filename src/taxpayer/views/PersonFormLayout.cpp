@@ -147,12 +147,26 @@ void PersonForm::AddFields(std::initializer_list<Field> fields)
             m_rareCharacters->hide();
             line->addWidget(control, 1);
             line->addWidget(m_rareCharacters);
+        } else if (field.control == QLatin1String("edtEdtYHZH")) {
+            cell = WithState(*control);
         }
         QLabel *const label = AddCell(Caption(field.control + PrefixLength), cell, field.span);
         label->setObjectName(QStringLiteral("lbl") + m_bindings.back().column);
         label->setBuddy(control);
         m_bindings.back().label = label;
     }
+}
+
+QWidget *PersonForm::WithState(QWidget &account)
+{
+    auto *const cell = new QWidget;
+    QHBoxLayout *const line = LineOf(*cell);
+    m_bankCard = new QLabel;
+    m_bankCard->setObjectName(QStringLiteral("imgYHZH_YZZT"));
+    m_bankCard->hide();
+    line->addWidget(&account, 1);
+    line->addWidget(m_bankCard);
+    return cell;
 }
 
 void PersonForm::AddStatus()
@@ -223,8 +237,11 @@ QWidget *PersonForm::Bind(const Field &field, QLabel *label)
                 search->AddItem(entry);
             return search;
         }
-        case Date:
-            return new TKRVDateEdit;
+        case Date: {
+            auto *const date = new TKRVDateEdit;
+            date->SetDateFmt(QStringLiteral("yyyy-mm-dd"));
+            return date;
+        }
         case Tick:
             return new TKRVCheckBox;
         case Address:

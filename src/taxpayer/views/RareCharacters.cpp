@@ -3,6 +3,7 @@
 #include "controls/fields/KRVEdit.h"
 #include "controls/fields/KRVLabel.h"
 #include "controls/fields/KRVSpeedButton.h"
+#include "controls/forms/WebAddress.h"
 #include "controls/style/Look.h"
 #include "frame/Guarded.h"
 #include "frame/services/BaseFuncs.h"
@@ -12,7 +13,6 @@
 #include "interfaces/host/IPlatformManager.h"
 
 #include <QBoxLayout>
-#include <QDesktopServices>
 #include <QDir>
 #include <QFontDatabase>
 #include <QStandardPaths>
@@ -21,7 +21,6 @@
 namespace {
 
 const QString Fonts[] = {QStringLiteral("FZZDX(SIP)_2.16.03_Varn专用.TTF"), QStringLiteral("FZZDXK_Varn专用.TTF")};
-const QString PatchAddress = QStringLiteral("https://download.tax.example/fonts/rare-characters.rar");
 const QRect UsualPlace(107, 21, 511, 372);
 
 // The patch installs them beside the system's own fonts.
@@ -43,13 +42,6 @@ QString ServerAddress()
     int port = 0, timeout = 0;
     GlobalPlatformManager()->SubAppServer(GlobalDKDJSubAppInfo()->Code(), host, action, port, timeout);
     return QStringLiteral("http://%1:%2").arg(host).arg(port);
-}
-
-// Anything else would start a program or open a file.
-bool IsWebAddress(const QString &address)
-{
-    const QString scheme = QUrl(address).scheme();
-    return scheme == QLatin1String("http") || scheme == QLatin1String("https");
 }
 
 } // namespace
@@ -91,6 +83,8 @@ QLabel *RareCharacters::NewTipBar()
         "<a href='#'>马上下载</a>"));
     tip->setObjectName(QStringLiteral("pnlTip"));
     tip->setProperty("Tag", 1);
+    if (Setting("down").isEmpty()) // an installation says where the patch is
+        tip->hide();
     tip->setContentsMargins(Look::Margin, Look::Gap, Look::Margin, 0);
     connect(tip, &QLabel::linkActivated, this, &RareCharacters::Download);
     return tip;
@@ -129,15 +123,17 @@ void RareCharacters::Open()
     show();
     raise();
     LogMessage(QStringLiteral("生僻字URL:") + address);
-    if (IsWebAddress(address))
+    if (IsWebAddress(QUrl(address)))
         GlobalPlatformManager()->ShowWebPage(m_page, address);
 }
 
 void RareCharacters::Download()
 {
-    const QString address = Setting("down", PatchAddress);
+    const QString address = Setting("down");
     if (address.isEmpty())
-        GlobalUIService()->ShowInfo(QStringLiteral("生僻字补丁包下载地址为空下载失败，请联系服务开发商。"));
-    else if (!IsWebAddress(address) || !QDesktopServices::openUrl(QUrl(address)))
+        GlobalUIService()->ShowInfo(QStringLiteral("没有生僻字补丁包的下载地址，暂不能下载。"));
+    else if (!IsWebAddress(QUrl(address)))
         GlobalUIService()->ShowInfo(QStringLiteral("生僻字补丁包下载失败，请联系服务开发商。"));
+    else
+        OpenWebPage(QUrl(address));
 }

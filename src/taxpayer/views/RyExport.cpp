@@ -17,9 +17,9 @@ struct {
     const char *description;
 } constexpr Formats[] = {
     {peList, "rbList", "客户端普通列表", "普通Excel列表格式，可在客户端中导入。"},
-    {peTaxHall, "rbBSDT", "办税大厅采集表", "办税大厅Excel导入格式，可在大厅窗口进行导入报送。"},
+    {peTaxHall, "rbBSDT", "办税大厅采集表", "办税服务厅Excel导入格式，可在办税服务厅窗口进行导入报送。"},
     {peCentralDeclaration, "rbJZSB", "集中申报自动计算名单表",
-     "用于扣缴单位通过MorvaneWeb端为纳税人进行集中申报的报表自动计算。"},
+     "用于扣缴单位通过Morvane网页端为纳税人进行集中申报的报表自动计算。"},
 };
 
 class TfrmRyExport final : public Tfrm_CustomedDlg {

@@ -155,6 +155,8 @@ void SpecialPersonPage::Clear()
     for (const Row &row : std::as_const(m_rows)) {
         if (row.control == m_reasons)
             m_reasons->SetChecked({});
+        else if (auto *const date = qobject_cast<TKRVDateEdit *>(row.control))
+            date->SetDate({});
         else if (auto *const edit = qobject_cast<QLineEdit *>(row.control))
             edit->clear();
         else
@@ -314,6 +316,8 @@ QString SpecialPersonPage::FaultOf(const INsrItem &person) const
 
 bool SpecialPersonPage::Check() const
 {
+    if (HasWrongDate(this))
+        return false;
     const QString fault = FaultOf(*m_person);
     ShowInfo(fault);
     return fault.isEmpty();

@@ -9,21 +9,12 @@
 #include "income/Statements.h"
 #include "income/declare/ReportParts.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
-#include "withholding/manager/tax/TaxItemGroup.h"
+#include "withholding/items/TaxItemColumns.h"
+#include "withholding/items/TaxItemGroup.h"
 
 #include <QSet>
 
 namespace {
-
-struct ItemKey {
-    const char *key;
-    const char *sdxm;
-};
-constexpr ItemKey ItemKeys[] = {
-    {"wage", "0101"}, {"labor", "0401"}, {"laboraccu", "0402"},  {"Royalty", "0501"},   {"Franchise", "0601"},
-    {"njlq", "0110"}, {"jcht", "0108"},  {"yqfzrsr", "0112"},    {"dwdjxzgsf", "0113"}, {"TQTX", "0111"},
-    {"qnj", "0103"},  {"NTBC", "0107"},  {"SSDYXSYYLJ", "0114"}, {"GRGQJL", "0109"},
-};
 
 // Of the rows that a table has of the given items.
 QStringList PersonFaults(const IKRV_DeclareInfo &record, const TaxItemGroup &group)
@@ -77,15 +68,14 @@ QJsonObject FindItemFaults(const IKRV_DeclareInfo &record)
 {
     constexpr int most = 20;
     QJsonObject texts;
-    for (const ItemKey &item : ItemKeys) {
-        const QString sdxm = QLatin1String(item.sdxm);
-        IKRV_YKYJ_TaxItemManager *const manager = GetYKYJCategoryManager()->GetTaxItemManager(sdxm);
-        QStringList faults = PersonFaults(record, *TaxItemGroups::Find(sdxm)) + RowFaults(*manager);
+    for (const TaxItemGroup *group : TaxItemGroups::All()) {
+        IKRV_YKYJ_TaxItemManager *const manager = GetYKYJCategoryManager()->GetTaxItemManager(group->FirstCode());
+        QStringList faults = PersonFaults(record, *group) + RowFaults(*manager);
         if (faults.isEmpty())
             continue;
         if (faults.size() > most)
             faults = faults.first(most) << QStringLiteral("……");
-        texts[QLatin1String(item.key)] =
+        texts[QString::fromLatin1(group->checkKeys).section(u' ', 0, 0)] =
             manager->GetItemCaption() + QStringLiteral("：") + faults.join(QStringLiteral("\r\n"));
     }
     return texts;
@@ -97,11 +87,14 @@ QStringList FindForbiddenChanges(const IKRV_DeclareInfo &record)
         Select(QStringLiteral("SELECT DISTINCT NSRID FROM (%1) WHERE NSRID NOT IN (%2)")
                    .arg(AllRows(QStringLiteral("NSRID")), AllRows(QStringLiteral("NSRID"), QStringLiteral("BG"))),
                {record.KJYWRID(), record.SDYF()}));
+    QStringList changed;
+    for (const QString &column : TaxItemColumns::DeductionsOf(TaxItemColumns::SpecialAdditional))
+        changed += QStringLiteral("r.%1<>b.%1").arg(column);
     changes += NamesOf(Select(
         QStringLiteral("SELECT r.NSRID FROM KRV_YKYJ_GZXJB r JOIN KRV_YKYJ_GZXJBBG b ON b.KJYWRID=r.KJYWRID AND "
                        "b.SDYF=r.SDYF AND b.NSRID=r.NSRID AND b.SDXM=r.SDXM WHERE r.KJYWRID=?1 AND r.SDYF=?2 AND "
-                       "(r.ZNJYZC<>b.ZNJYZC OR r.SYLRZC<>b.SYLRZC OR r.ZFDKLXZC<>b.ZFDKLXZC OR "
-                       "r.ZFZJZC<>b.ZFZJZC OR r.JXJYZC<>b.JXJYZC OR r.YYZHZC<>b.YYZHZC)"),
+                       "(%1)")
+            .arg(changed.join(QStringLiteral(" OR "))),
         {record.KJYWRID(), record.SDYF()}));
     return changes;
 }
@@ -118,6 +111,17 @@ StaffFindings CheckStaff(const IKRV_DeclareInfo &record)
     StaffFindings findings;
     for (const TaxItemGroup *group : TaxItemGroups::All())
         findings.errors += PersonFaults(record, *group);
+
+    for (IKRV_YKYJ_TaxItemManager *manager : GetYKYJCategoryManager()->GetTaxItemManagers()) {
+        Ref<INsrItems> persons;
+        if (manager->LoadNsrByOption(persons, true, nullptr, prNoLongerFit, nullptr, record.SDYF()) != 0)
+            throw Refusal(manager->GetErrorInfo());
+        for (int index = 0; index < persons->GetCount(); ++index) {
+            const INsrItem &person = *persons->GetNsrItem(index);
+            if (person.NSRZT() == 0) // an error already
+                findings.unfit += QStringLiteral("%1 [%2] %3").arg(person.XM(), person.ZZHM(), manager->GetItemName());
+        }
+    }
 
     QSet<QString> paid;
     const Ref<IDBQuery> wages = Select(QStringLiteral("SELECT NSRID FROM KRV_YKYJ_GZXJB WHERE KJYWRID=? AND SDYF=?"),

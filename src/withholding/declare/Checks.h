@@ -17,6 +17,7 @@ bool HasMarkedRows(const IKRV_DeclareInfo &record); // whose tax isn't computed
 // Whether everybody who is paid is declared.
 struct StaffFindings {
     QStringList errors; // rows of persons who can't be declared
+    QStringList unfit; // who have an income that the register doesn't allow them any more
     QStringList missing; // employees without wages
 };
 StaffFindings CheckStaff(const IKRV_DeclareInfo &record);

@@ -1,10 +1,11 @@
 #include "IncomeReport.h"
 #include "frame/services/CodeDictService.h"
+#include "income/Dictionaries.h"
 #include "income/Statements.h"
 #include "income/exports/ScheduleSheets.h"
 #include "interfaces/taxpayer/INsrItem.h"
+#include "withholding/items/TaxItemGroup.h"
 #include "withholding/manager/Public.h"
-#include "withholding/manager/tax/TaxItemGroup.h"
 
 namespace {
 

@@ -8,8 +8,8 @@
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/IUserConfig.h"
 #include "interfaces/income/IKRV_ExportMgr.h"
+#include "withholding/items/TaxItemGroup.h"
 #include "withholding/manager/Public.h"
-#include "withholding/manager/tax/TaxItemGroup.h"
 
 #include <QDir>
 #include <QJsonDocument>
@@ -148,6 +148,11 @@ int TKRV_YKYJ_DeclareManager::CheckWholeStaff()
         QStringList parts;
         if (!findings.errors.isEmpty())
             parts += lines(findings.errors);
+        if (!findings.unfit.isEmpty()) {
+            parts += QStringLiteral("以下%1条收入与人员信息采集中的任职受雇信息不符，请确认是否申报：")
+                         .arg(findings.unfit.size());
+            parts += lines(findings.unfit);
+        }
         if (!findings.missing.isEmpty()) {
             parts +=
                 QStringLiteral("以下%1名雇员本月没有正常工资薪金收入，请确认是否漏报：").arg(findings.missing.size());
@@ -155,7 +160,7 @@ int TKRV_YKYJ_DeclareManager::CheckWholeStaff()
         }
         if (!parts.isEmpty())
             GiveResultFile(parts.join(QStringLiteral("\r\n")), GetErrorInfo());
-        return !findings.errors.isEmpty() ? -1 : findings.missing.isEmpty() ? 0 : 1;
+        return !findings.errors.isEmpty() ? -1 : parts.isEmpty() ? 0 : 1;
     });
     if (result == -1 && GetErrorInfo()->GetCode() != ecResultFile)
         Run("CheckWholeStaff", -1, [&] {

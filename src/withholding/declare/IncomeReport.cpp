@@ -1,16 +1,16 @@
 #include "IncomeReport.h"
 
 #include "frame/services/GlobalVars.h"
+#include "income/Dictionaries.h"
 #include "income/IncomeMonth.h"
 #include "income/declare/ReportParts.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/taxpayer/INsrItem.h"
-#include "withholding/manager/tax/TaxItemGroup.h"
+#include "withholding/items/TaxItemColumns.h"
+#include "withholding/items/TaxItemGroup.h"
 
 namespace {
 
-#define SPECIAL_ADDITIONAL(row)                                                                                        \
-#row ".ZNJYZC+" #row ".SYLRZC+" #row ".ZFDKLXZC+" #row ".ZFZJZC+" #row ".JXJYZC+" #row ".YYZHZC"
 // Special additional deductions are stored since January: the month's own are what came to those of the row before.
 #define OF_MONTH(column) "r." #column "-IFNULL(b." #column ",0)"
 
@@ -46,13 +46,13 @@ constexpr struct {
     {"zfdklxzc", OF_MONTH(ZFDKLXZC)},
     {"zfzjzc", OF_MONTH(ZFZJZC)},
     {"jxjyzc", OF_MONTH(JXJYZC)},
-    {"bqzxfjkcHj", SPECIAL_ADDITIONAL(r) "-IFNULL(" SPECIAL_ADDITIONAL(b) ",0)"},
+    {"bqzxfjkcHj", OF_MONTH(LJZXFJKCHJ)},
     {"ljznjyzc", "r.ZNJYZC"},
     {"ljsylrzc", "r.SYLRZC"},
     {"ljzfdklxzc", "r.ZFDKLXZC"},
     {"ljzfzjzc", "r.ZFZJZC"},
     {"ljjxjyzc", "r.JXJYZC"},
-    {"ljzxfjkcHj", SPECIAL_ADDITIONAL(r)},
+    {"ljzxfjkcHj", "r.LJZXFJKCHJ"},
     {"bqzykcdjze", "r.ZYKCDJZE"},
     {"ljzykcdjze", "r.LJZYKCDJZE", "r.ZYKCDJZE"},
     {"ljynssde", "r.YNSSDE", nullptr, "hjLjynssde"},
@@ -79,13 +79,19 @@ const QString SummaryTable = QStringLiteral("KRV_YKYJ_HZXMB");
 template <class Amount>
 QString ValueOf(const Amount &amount, bool isSummary)
 {
-    const QString value = QLatin1String(amount.value);
+    QString value = QLatin1String(amount.value);
+    for (const char *row : {"r.", "b."}) // no column of its own
+        value.replace(QLatin1StringView(row) + QLatin1StringView("LJZXFJKCHJ"),
+                      u'(' + TaxItemColumns::SumOf(TaxItemColumns::SpecialAdditional, QLatin1StringView(row)) + u')');
     if (isSummary && value == QLatin1String("r.YINGKJSE"))
         return QStringLiteral("r.YNSE-r.JMSE");
     if (!amount.otherwise)
         return value;
-    return QStringLiteral("CASE WHEN r.SDXM IN ('0101','0402','0403','0489') THEN %1 ELSE %2 END")
-        .arg(value, QLatin1String(amount.otherwise));
+    QStringList cumulative;
+    for (const TaxItemGroup *group : TaxItemGroups::All())
+        cumulative += group->cumulative ? group->Codes() : QStringList();
+    return QStringLiteral("CASE WHEN r.SDXM IN ('%1') THEN %2 ELSE %3 END")
+        .arg(cumulative.join(QStringLiteral("','")), value, QLatin1String(amount.otherwise));
 }
 
 QString ColumnsOf(bool isSummary)

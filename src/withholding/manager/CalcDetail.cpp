@@ -31,14 +31,11 @@ private:
     static QJsonObject Amounts(const TKRV_YKYJ_TaxItem &row)
     {
         QJsonObject amounts;
-        for (const char *column :
-             {"SRE",      "MSSD",     "FY",       "JBYLAOBXF", "JBYLBXF",         "SYBXF",   "ZFGJJ",
-              "BQZXKCHJ", "GRYLJ",    "NJ",       "SYJKBX",    "SYYLBX",          "YXKCDSF", "ZYCB",
-              "QT",       "BQQTKCHJ", "ZYKCDJZE", "JMSE",      "YGZXJSDYJCFYECE", "FTYFS"})
-            amounts[QLatin1String(column)] = row.GetPropValueByName(QLatin1String(column)).toDouble();
-        for (const char *column : {"ZNJYZC", "ZFDKLXZC", "ZFZJZC", "SYLRZC", "JXJYZC", "YYZHZC"}) {
-            amounts[QLatin1String(column) + QStringLiteral("LJ")] =
-                row.GetPropValueByName(QLatin1String(column)).toDouble();
+        for (const TaxItemColumn &column : TaxItemColumns::All()) {
+            const QLatin1StringView name(column.name);
+            const bool isSpecialAdditional = QLatin1StringView(column.group) == TaxItemColumns::SpecialAdditional;
+            amounts[isSpecialAdditional ? name + QLatin1StringView("LJ") : QString(name)] =
+                row.GetPropValueByName(name).toDouble();
         }
         // Of the earlier months alone.
         const bool isOfYear = row.Group().cumulative;

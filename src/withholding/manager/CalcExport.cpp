@@ -43,7 +43,7 @@ void ExportCalculation(const IYKYJCalcItems &items, const QString &layout, const
     IExcelCells &cells = *book.Sheet().Cells();
     for (int column = 0; column < columns->GetCount(); ++column)
         cells.WriteText(column, 0, columns->Items(column)->Caption());
-    Steps steps(progress, QStringLiteral("正在导出[%1/%2]，请稍等"), items.GetCount());
+    Steps steps(progress, QStringLiteral("正在导出[%1/%2]，请稍候"), items.GetCount());
     for (int index = 0; index < items.GetCount(); ++index) {
         steps.MoveTo(index);
         for (int column = 0; column < columns->GetCount(); ++column) {

@@ -44,6 +44,7 @@ EarlierSums::EarlierSums(const IncomeMonth &month, const QString &nsrid)
 {
     if (month.month.endsWith(QLatin1String("01")))
         return;
+    AddShareIncentives(month);
     const QString first = UsesOnlineSums() ? month.month : FirstMonthHere(month);
     if (first < month.month)
         AddRows(month, first);
@@ -53,15 +54,30 @@ EarlierSums::EarlierSums(const IncomeMonth &month, const QString &nsrid)
     }
 }
 
+// The latest row of the year knows also what was earned before the first one here.
+void EarlierSums::AddShareIncentives(const IncomeMonth &month)
+{
+    const Ref<IDBQuery> query =
+        Select(QStringLiteral("SELECT NSRID,SDXM,LJSRE+SRE,YKJSE+YBTSE,MAX(SDYF) FROM KRV_YKYJ_DDJSB WHERE KJYWRID=? "
+                              "AND SDXM='0109' AND SDYF>=? AND SDYF<?%1 GROUP BY NSRID")
+                   .arg(m_whose),
+               {month.company, month.month.left(4) + QStringLiteral("01"), month.month});
+    IDBRecord *const record = query->Record();
+    for (; !query->Eof(); query->Next()) {
+        m_sums.insert({record->Value(0)->AsText(), record->Value(1)->AsText()},
+                      {.exist = true, .SRE = record->Value(2)->AsMoney(), .withheld = record->Value(3)->AsMoney()});
+    }
+}
+
 void EarlierSums::AddRows(const IncomeMonth &month, const QString &from)
 {
     for (const QString &table : TaxItemTables()) {
-        const Ref<IDBQuery> query =
-            Select(QStringLiteral("SELECT NSRID,SDXM,SUM(SRE),SUM(FY),SUM(MSSD),SUM(BQZXKCHJ),SUM(BQQTKCHJ),"
-                                  "SUM(ZYKCDJZE),SUM(JMSE),SUM(YBTSE) FROM %1 WHERE KJYWRID=? AND SDYF>=? AND SDYF<?%2 "
-                                  "GROUP BY NSRID,SDXM")
-                       .arg(table, m_whose),
-                   {month.company, from, month.month});
+        const Ref<IDBQuery> query = Select(
+            QStringLiteral("SELECT NSRID,SDXM,SUM(SRE),SUM(FY),SUM(MSSD),SUM(BQZXKCHJ),SUM(BQQTKCHJ),"
+                           "SUM(ZYKCDJZE),SUM(JMSE),SUM(YBTSE) FROM %1 WHERE KJYWRID=? AND SDYF>=? AND SDYF<? AND "
+                           "SDXM<>'0109'%2 GROUP BY NSRID,SDXM")
+                .arg(table, m_whose),
+            {month.company, from, month.month});
         IDBRecord *const record = query->Record();
         for (; !query->Eof(); query->Next()) {
             const auto sum = [&](int index) { return record->Value(index)->AsMoney(); };
@@ -81,7 +97,10 @@ void EarlierSums::AddDownload(const IncomeMonth &month, const QString &last)
     IDBRecord *const record = query->Record();
     for (; !query->Eof(); query->Next()) {
         const auto sum = [&](int index) { return record->Value(index)->AsMoney(); };
-        EarlierMonths &sums = m_sums[{record->Value(0)->AsText(), record->Value(1)->AsText()}];
+        const QString sdxm = record->Value(1)->AsText();
+        EarlierMonths &sums = m_sums[{record->Value(0)->AsText(), sdxm}];
+        if (sums.exist && TaxItemGroups::ShareIncentives.Serves(sdxm))
+            continue;
         sums.exist = true;
         sums.SRE += sum(2);
         sums.FY += sum(3);

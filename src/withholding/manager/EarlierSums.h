@@ -20,6 +20,7 @@ public:
 
 private:
     void AddRows(const IncomeMonth &month, const QString &from);
+    void AddShareIncentives(const IncomeMonth &month);
     void AddDownload(const IncomeMonth &month, const QString &last);
 
     QString m_whose; // condition

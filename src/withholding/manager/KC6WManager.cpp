@@ -10,10 +10,12 @@
 #include "frame/services/Withholding.h"
 #include "frame/sheets/CellTexts.h"
 #include "frame/sheets/NewWorkbook.h"
+#include "frame/sheets/SheetPersons.h"
+#include "frame/sheets/SheetTable.h"
 #include "income/IncomeMonth.h"
 #include "income/Statements.h"
 #include "income/Steps.h"
-#include "tax/TaxItemGroup.h"
+#include "withholding/items/TaxItemGroup.h"
 
 #include <QJsonArray>
 
@@ -72,15 +74,14 @@ public:
     IKRV_YKYJ_Jcfy6wItem *GetItem(int index) const override { return At<IKRV_YKYJ_Jcfy6wItem>(index); }
     IKRV_YKYJ_Jcfy6wItem *FindByKey(const QString &nsrid) const override
     {
-        if (m_places.size() != GetCount()) {
-            m_places.clear();
-            for (int index = 0; index < GetCount(); ++index)
-                m_places.insert(GetItem(index)->GetKey(), index);
-        }
+        if (m_indexed > GetCount())
+            Forget();
+        for (; m_indexed < GetCount(); ++m_indexed) // one more with each line of a sheet
+            m_places.insert(GetItem(m_indexed)->GetKey(), m_indexed);
         IKRV_YKYJ_Jcfy6wItem *const item = GetItem(m_places.value(nsrid, -1));
         if (!item || item->GetKey() == nsrid)
             return item;
-        m_places.clear(); // the list was sorted
+        Forget(); // the list was sorted
         return FindByKey(nsrid);
     }
     void Sort(const QString &propName, bool ascending) override
@@ -90,7 +91,14 @@ public:
     }
 
 private:
+    void Forget() const
+    {
+        m_places.clear();
+        m_indexed = 0;
+    }
+
     mutable QHash<QString, int> m_places;
+    mutable int m_indexed = 0;
 };
 
 // The list of a company's year, with the authority and with the rows of the year before.
@@ -179,9 +187,10 @@ QStringList TYKYJ_KC6WManager::OfAuthority(IProgressView *progress, bool &isComp
 {
     const Progress shown(progress, QStringLiteral("正在获取名单，请稍候..."));
     const QJsonObject answer = AskAboutWages("NJ002", {{"nd", Year()}});
+    const QJsonArray list = WageList(answer, "mxList");
     isComplete = answer[QStringLiteral("gdbz")].toVariant().toInt() == 3;
     QStringList persons;
-    for (const QJsonValue &row : answer[QStringLiteral("mxList")].toArray()) {
+    for (const QJsonValue &row : list) {
         if (const INsrItem *const person =
                 GetTaxNsrManager()->FindNsrByCertificate(row[u"sfzjlxdm"].toString(), row[u"sfzjhm"].toString()))
             persons += person->NSRID();
@@ -220,24 +229,28 @@ ResultCode TYKYJ_KC6WManager::LoadConfirmList(Ref<IKRV_YKYJ_Jcfy6wItems> &items,
     });
 }
 
-// Paid in every month of last year, with no more than 60,000 in all; wages and labour apart.
+// Paid in every month of last year, with no more than the year's basic deduction in all; wages and labour apart.
 ResultCode TYKYJ_KC6WManager::StatLocalList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgressView *)
 {
     return Run("StatLocalList", [&] {
         Start(items);
         QStringList selects;
         for (const QString &table : TaxItemTables()) {
-            selects += QStringLiteral("SELECT NSRID,SDYF,SRE,SDXM='0101' w,SDXM LIKE '01%' a,SDXM IN "
-                                      "('0402','0403','0489') l FROM %1 WHERE KJYWRID=?1 AND SDYF BETWEEN ?2||'01' AND "
-                                      "?2||'12'")
-                           .arg(table);
+            selects +=
+                QStringLiteral(
+                    "SELECT NSRID,SDYF,CAST(ROUND(SRE*100) AS INTEGER) SRE,SDXM='0101' w,SDXM LIKE '01%' a,SDXM IN "
+                    "('0402','0403','0489') l FROM %1 WHERE KJYWRID=?1 AND SDYF BETWEEN ?2||'01' AND "
+                    "?2||'12'")
+                    .arg(table);
         }
+        const QString lastYear = QString::number(Year().toInt() - 1);
+        const qint64 most = qint64(100) * 12 * TaxLaw::BasicDeduction.In(lastYear + QStringLiteral("12")); // cents
         const Ref<IDBQuery> query =
             Select(QStringLiteral("SELECT NSRID FROM (%1) GROUP BY NSRID HAVING (COUNT(DISTINCT CASE WHEN w THEN SDYF "
-                                  "END)=12 AND SUM(SRE*a)<=60000) OR (COUNT(DISTINCT CASE WHEN l THEN SDYF END)=12 AND "
-                                  "SUM(SRE*l)<=60000) ORDER BY NSRID")
+                                  "END)=12 AND SUM(SRE*a)<=?3) OR (COUNT(DISTINCT CASE WHEN l THEN SDYF END)=12 AND "
+                                  "SUM(SRE*l)<=?3) ORDER BY NSRID")
                        .arg(selects.join(QStringLiteral(" UNION ALL "))),
-                   {Company(), QString::number(Year().toInt() - 1)});
+                   {Company(), lastYear, most});
         for (IDBValue *const nsrid = query->Record()->Value(0); !query->Eof(); query->Next()) {
             const INsrItem *const person = FindItemPerson(nsrid->AsText());
             if (person && person->NSRZT() == 0 && WhyNot(*person).isEmpty())
@@ -307,7 +320,7 @@ ResultCode TYKYJ_KC6WManager::LoadNonCompliantList(Ref<IKRV_YKYJ_Jcfy6wItems> &i
         bool isComplete = false;
         const QStringList persons = OfAuthority(progress, isComplete);
         if (!isComplete) // it can't say who doesn't qualify
-            throw Refusal(ecMessage, QStringLiteral("税务局端尚无上年度完整的申报信息，暂不能核对名单。"));
+            throw Refusal(ecMessage, QStringLiteral("税务局尚无上年度完整的申报信息，暂不能核对名单。"));
         const QHash<QString, int> stored = Stored();
         QList<std::pair<QString, std::optional<int>>> answers;
         for (auto item = stored.begin(); item != stored.end(); ++item) {
@@ -340,7 +353,7 @@ void TYKYJ_KC6WManager::Confirm(const IKRV_YKYJ_Jcfy6wItems &items, IKRV_YKYJ_Jc
     if (rows.isEmpty())
         return;
     const QJsonObject answer = AskAboutWages("NJ003", {{"nd", Year()}, {"mxList", rows}});
-    for (const QJsonValue &row : answer[QStringLiteral("sbList")].toArray()) {
+    for (const QJsonValue &row : WageList(answer, "sbList")) {
         if (const auto *const item = byDocument.take(row[u"sfzjlxdm"].toString() + u'/' + row[u"sfzjhm"].toString()))
             refused.Add(item->Clone().Get());
     }
@@ -365,8 +378,10 @@ ResultCode TYKYJ_KC6WManager::DownloadTemplate(const QString &fileName, IProgres
         constexpr int lines = 10000;
         NewWorkbook book(SheetName);
         int column = 0;
-        for (const QString &heading : SheetColumns)
+        for (const QString &heading : SheetColumns) {
+            book.Sheet().FormatAsText(column);
             book.Sheet().Cells()->WriteText(column++, 0, u'*' + heading);
+        }
         book.Sheet().SetChoices(3, 1, 3, lines, {QStringLiteral("是"), QStringLiteral("否")});
         book.SaveAs(fileName);
     });
@@ -381,7 +396,7 @@ ResultCode TYKYJ_KC6WManager::ExportList(IKRV_YKYJ_Jcfy6wItems *items, const QSt
         for (const QString &heading : SheetColumns)
             cells.WriteText(column++, 0, heading);
         const Ref<IZZLXCodeDict> documents = GetZZLXCodeDict();
-        Steps steps(progress, QStringLiteral("正在导出[%1/%2]，请稍等"), items->GetCount());
+        Steps steps(progress, QStringLiteral("正在导出[%1/%2]，请稍候"), items->GetCount());
         int line = 0;
         for (int index = 0; index < items->GetCount(); ++index) {
             steps.MoveTo(index);
@@ -408,17 +423,24 @@ ResultCode TYKYJ_KC6WManager::ImportList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, cons
         const auto close = qScopeGuard([&] { excel->Reset(); });
         if (!excel->Open(fileName))
             throw Refusal(ecMessage, excel->LastError());
-        const IExcelCells &cells = *excel->ActiveSheet()->Cells();
+        IExcelSheet *const sheet = FindMeantSheet(*excel, [](const IExcelCells &candidate) {
+            for (int column = 0; column < candidate.ColumnCount(); ++column) {
+                if (SheetTable::Plain(candidate.Text(column, 0)) == SheetColumns[2])
+                    return true;
+            }
+            return false;
+        });
+        const IExcelCells &cells = *(sheet ? sheet : excel->ActiveSheet())->Cells();
         int places[std::size(SheetColumns)] = {-1, -1, -1, -1};
         for (int column = 0; column < cells.ColumnCount(); ++column) {
-            const QString heading = cells.Text(column, 0).remove(u'*').trimmed();
+            const QString heading = SheetTable::Plain(cells.Text(column, 0));
             for (size_t index = 0; index < std::size(SheetColumns); ++index) {
                 if (heading == SheetColumns[index])
                     places[index] = column;
             }
         }
         for (size_t index = 0; index < std::size(SheetColumns); ++index) {
-            if (places[index] < 0) {
+            if (places[index] < 0 && index != 1) { // the number mostly tells the type of the document
                 throw Refusal(
                     ecMessage,
                     QStringLiteral("模板中没有匹配到%1列，请下载标准模板后重新导入。").arg(SheetColumns[index]));
@@ -426,18 +448,23 @@ ResultCode TYKYJ_KC6WManager::ImportList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, cons
         }
 
         QStringList faults;
+        SheetPersons persons;
         const Ref<IKRV_YKYJ_Jcfy6wItems> read = NewJcfyItems();
+        QHash<QString, IKRV_YKYJ_Jcfy6wItem *> ofPersons; // the list would look through all its lines at each new one
         for (int row = 1; row < cells.RowCount(); ++row) {
-            if (cells.IsRowEmpty(row))
+            if (cells.IsRowEmpty(row) || SheetTable::IsFooter(cells, row, places[2]))
                 continue;
             const auto text = [&](int column) { return cells.Text(places[column], row).trimmed(); };
-            const QString type = CellTexts::Code(*GetZZLXCodeDict(), text(1));
+            const QString type = persons.TypeOf(text(1), text(2));
             const INsrItem *const person = GetTaxNsrManager()->FindNsrByCertificate(type, text(2));
             const QString answer = text(3);
             const bool isYes = answer == QStringLiteral("是");
-            const QString fault = type.isEmpty() ? QStringLiteral("证件类型不正确。")
-                : !person                 ? QStringLiteral("通过证件类型和证件号码找不到该自然人。")
-                : person->XM() != text(0) ? QStringLiteral("姓名与人员信息采集中的不一致。")
+            const bool isCut = !person && CellTexts::HasLostDigits(text(2), cells.IsNumber(places[2], row));
+            const QString fault = isCut ? LostDigitsText(SheetColumns[2])
+                : type.isEmpty()        ? QStringLiteral("证件类型不正确。")
+                : !person               ? QStringLiteral("通过证件类型和证件号码找不到该自然人。")
+                : text(0).isEmpty() || !SheetPersons::IsNamed(*person, text(0))
+                ? QStringLiteral("姓名与人员信息采集中的不一致。")
                 : !isYes && answer != QStringLiteral("否")
                 ? QStringLiteral("【%1】只能填写是或否。").arg(SheetColumns[3])
                 : person->NSRZT() != 0 ? QStringLiteral("人员状态为非正常。")
@@ -445,10 +472,12 @@ ResultCode TYKYJ_KC6WManager::ImportList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, cons
                                        : QString();
             if (!fault.isEmpty()) {
                 faults += QStringLiteral("第%1行：%2").arg(row + 1).arg(fault);
-            } else if (IKRV_YKYJ_Jcfy6wItem *const known = read->FindByKey(person->NSRID())) {
+            } else if (IKRV_YKYJ_Jcfy6wItem *const known = ofPersons.value(person->NSRID())) {
                 known->SetSFKC(isYes); // the later line counts
             } else {
-                read->Add(MakeRef<TKRV_YKYJ_Jcfy6wItem>(person->NSRID(), isYes).Get());
+                const Ref<TKRV_YKYJ_Jcfy6wItem> item = MakeRef<TKRV_YKYJ_Jcfy6wItem>(person->NSRID(), isYes);
+                read->Add(item.Get());
+                ofPersons.insert(person->NSRID(), item.Get());
             }
         }
         if (read->GetCount() == 0 && faults.isEmpty())

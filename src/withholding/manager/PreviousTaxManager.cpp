@@ -6,6 +6,7 @@
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
 #include "frame/services/Withholding.h"
+#include "income/Dictionaries.h"
 #include "income/Statements.h"
 #include "interfaces/globals/IUserConfig.h"
 

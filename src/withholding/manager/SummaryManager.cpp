@@ -1,6 +1,7 @@
 #include "Public.h"
 #include "frame/CommonObjects.h"
 #include "frame/services/BaseFuncs.h"
+#include "income/Dictionaries.h"
 #include "income/Statements.h"
 #include "income/rows/IncomeItemManager.h"
 #include "income/rows/IncomeQueryCondition.h"
@@ -33,7 +34,10 @@ public:
     QString GetTableName() const override { return QStringLiteral("KRV_YKYJ_HZXMB"); }
     QString GetItemName() const override { return QStringLiteral("汇总申报"); }
     QString GetItemCaption() const override { return GetItemName(); }
-    bool IsOwnSDXM(const QString &code) const override { return !TKRV_YKYJ_TaxItemHZXM::Rates(code).isEmpty(); }
+    bool IsOwnSDXM(const QString &code) const override
+    {
+        return !TKRV_YKYJ_TaxItemHZXM::Rates(code, IncomeMonth::Current().month).isEmpty();
+    }
 
     int GetRows(const QString &sdxm) override { return static_cast<int>(Read("COUNT(*)", sdxm).ToDouble()); }
     Money GetSRE(const QString &sdxm) override { return Read("SUM(SRE)", sdxm); }
@@ -41,9 +45,9 @@ public:
     Money GetYKJSE(const QString &sdxm) override { return Read("SUM(YKJSE)", sdxm); }
     Money GetYBTSE(const QString &sdxm) override { return Read("SUM(YBTSE)", sdxm); }
     Money GetYNSE(const QString &sdxm) override { return Read("SUM(YNSE)", sdxm); }
-    bool GetSLList(const QString &sdxm, const QString &, QString &names, QString &values) override
+    bool GetSLList(const QString &sdxm, const QString &month, QString &names, QString &values) override
     {
-        const QStringList rates = TKRV_YKYJ_TaxItemHZXM::Rates(StoredItemCode(sdxm));
+        const QStringList rates = TKRV_YKYJ_TaxItemHZXM::Rates(StoredItemCode(sdxm), month);
         values = rates.join(u',');
         names = rates.isEmpty() ? QString() : rates.join(QStringLiteral("%,")) + u'%';
         return !rates.isEmpty();
@@ -131,7 +135,7 @@ ResultCode TKRV_YKYJ_TaxItemManagerHZXM::Init()
 void TKRV_YKYJ_TaxItemManagerHZXM::DoNewTaxItem(IIncomeRow &row)
 {
     TIncomeItemManager::DoNewTaxItem(row);
-    const QStringList rates = TKRV_YKYJ_TaxItemHZXM::Rates(row.SDXM());
+    const QStringList rates = TKRV_YKYJ_TaxItemHZXM::Rates(row.SDXM(), row.SDYF());
     row.SetSL(rates.isEmpty() ? Money() : Money(rates.first().toInt()));
 }
 

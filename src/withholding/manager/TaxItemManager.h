@@ -2,7 +2,8 @@
 
 #include "income/rows/IncomeItemManager.h"
 #include "interfaces/withholding/IKRV_YKYJ_TaxItemManager.h"
-#include "tax/TaxItemGroup.h"
+#include "withholding/items/TaxItemColumns.h"
+#include "withholding/items/TaxItemGroup.h"
 
 class TKRV_YKYJ_TaxItem;
 
@@ -18,7 +19,7 @@ public:
     bool ServesSDXM(const QString &code) const override;
     Money GetCurrentLJSRE() override { return CurrentSum("LJSRE"); }
     Money GetCurrentBQSRE() override { return CurrentSum("SRE"); }
-    Money GetCurrentLJZXFJKC() override { return CurrentSum(SpecialAdditional); }
+    Money GetCurrentLJZXFJKC() override { return CurrentSum(SpecialAdditional().toLatin1()); }
     bool IsMonthEmpty() override { return GetCurrentRC() == 0; }
 
     ResultCode Init() override;
@@ -28,7 +29,7 @@ public:
     ResultCode PrefillPension(IIncomeRows *items, IProgressView *progress) override;
 
 protected:
-    static constexpr char SpecialAdditional[] = "ZNJYZC+ZFDKLXZC+ZFZJZC+JXJYZC+SYLRZC+YYZHZC";
+    static QString SpecialAdditional() { return TaxItemColumns::SumOf(TaxItemColumns::SpecialAdditional); }
 
     Ref<IIncomeRow> MakeRow() const override;
     Ref<IIncomeRows> MakeRows() const override;
@@ -39,6 +40,7 @@ protected:
     QByteArray DoGetIncome() const override;
     QByteArrayList DoGetSums() const override;
     void DoNewTaxItem(IIncomeRow &row) override;
+    QString DoGetZeroItem(const INsrItem &person, const QString &wanted) const override;
     void DoCheckSave(IIncomeRows *rows, const QString &params) override;
     void DoBeforeSaveObject(IIncomeRow &row, RowTable::Action action) override;
     QString DoGetDisplayText(const QString &value, const IColumnInfo &column) override;
@@ -50,6 +52,7 @@ protected:
     void SetImportedCell(IIncomeRow &row, const IColumnInfo &column, const QString &text) override;
     std::optional<PersonRefusal> DoFilterNsr(const INsrItem &person, const IIncomeRow *row) override;
 
+    Ref<IIncomeRows> AllRows(IProgressView *progress); // of the month, whatever the filter
     // Has the rows filled, or all of the month, and saves those that changed. fill tells whether there was something
     // for the row; the message names their number.
     int Prefill(IIncomeRows *items, const QString &message, IProgressView *progress,

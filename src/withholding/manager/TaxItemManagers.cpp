@@ -1,6 +1,7 @@
 #include "TaxItemManagers.h"
 
 #include "EarlierSums.h"
+#include "Public.h"
 #include "TaxItemManager.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/Deductions.h"
@@ -26,19 +27,23 @@ public:
         return Run("PrepareGQJL", -1, [&] {
             auto &row = dynamic_cast<TKRV_YKYJ_TaxItem &>(*item);
             const IncomeMonth month = IncomeMonth::Current();
-            const Ref<IDBQuery> query = Select(
-                QStringLiteral("SELECT SUM(SRE),SUM(YBTSE),MSSD,QT,ZYKCDJZE,JMSE,MAX(SDYF) FROM KRV_YKYJ_DDJSB WHERE "
-                               "KJYWRID=? AND NSRID=? AND SDXM='0109' AND SDYF>=? AND SDYF<?"),
+            if (const EarlierMonths earlier = EarlierSums(month, row.NSRID()).Of(row.NSRID(), row.SDXM());
+                earlier.exist) {
+                row.SetLJSRE(earlier.SRE);
+                row.SetYKJSE(earlier.withheld);
+                row.SetJZBZ(1);
+            }
+            const Ref<IDBQuery> latest = Select(
+                QStringLiteral("SELECT MSSD,QT,ZYKCDJZE,JMSE FROM KRV_YKYJ_DDJSB WHERE KJYWRID=? AND NSRID=? AND "
+                               "SDXM='0109' AND SDYF>=? AND SDYF<? ORDER BY SDYF DESC LIMIT 1"),
                 {month.company, row.NSRID(), month.month.left(4) + QStringLiteral("01"), month.month});
-            IDBRecord *const year = query->Record();
-            if (year->Value(6)->IsNull())
+            if (latest->Eof())
                 return 0;
-            row.SetLJSRE(year->Value(0)->AsMoney());
-            row.SetYKJSE(year->Value(1)->AsMoney());
-            row.SetMSSD(year->Value(2)->AsMoney()); // of the latest row
-            row.SetQT(year->Value(3)->AsMoney());
-            row.SetZYKCDJZE(year->Value(4)->AsMoney());
-            row.SetJMSE(year->Value(5)->AsMoney());
+            const auto amount = [&](int column) { return latest->Record()->Value(column)->AsMoney(); };
+            row.SetMSSD(amount(0));
+            row.SetQT(amount(1));
+            row.SetZYKCDJZE(amount(2));
+            row.SetJMSE(amount(3));
             return 0;
         });
     }
@@ -50,7 +55,7 @@ public:
 
     ResultCode PrefillDeductions(INsrItems *persons, const QString &params, IProgressView *progress) override;
     bool CanImportFromPreMonth(const QString &month) override;
-    ResultCode GetDeductionHints(Ref<INsrItems> &left, Ref<INsrItems> &uncollected) override;
+    ResultCode GetDeductionHints(TDeductionHints &hints) override;
     ResultCode AskBeforeSave(const QString &params, IIncomeRow *item, IIncomeRow *edited) override;
 
 protected:
@@ -59,20 +64,12 @@ protected:
     void DoAfterSaveObjects(const std::vector<IIncomeRow *> &rows, const QString &params) override;
 
 private:
-    QHash<QString, ZXFJKCAmounts> Collected(INsrItems *persons) const;
+    static QHash<QString, ZXFJKCAmounts> Collected(const QString &month, INsrItems *persons);
 };
 
-// What is since January belongs to the month, and donations and reductions to a single case.
 void TKRV_YKYJ_TaxItemManagerGZXJ::DoCopyTaxItem(IIncomeRow &row)
 {
-    auto &item = dynamic_cast<TKRV_YKYJ_TaxItem &>(row);
-    for (void (IKRV_YKYJ_TaxItem::*set)(Money) :
-         {&IKRV_YKYJ_TaxItem::SetZNJYZC, &IKRV_YKYJ_TaxItem::SetZFDKLXZC, &IKRV_YKYJ_TaxItem::SetZFZJZC,
-          &IKRV_YKYJ_TaxItem::SetJXJYZC, &IKRV_YKYJ_TaxItem::SetSYLRZC, &IKRV_YKYJ_TaxItem::SetYYZHZC,
-          &IKRV_YKYJ_TaxItem::SetGRYLJ, &IKRV_YKYJ_TaxItem::SetZYKCDJZE})
-        (item.*set)({});
-    item.SetJMSE({});
-    item.ClearResults();
+    dynamic_cast<TKRV_YKYJ_TaxItem &>(row).StartMonth();
 }
 
 // The tax on a compensation for internal retirement depends on the wages beside it.
@@ -98,62 +95,83 @@ bool TKRV_YKYJ_TaxItemManagerGZXJ::CanImportFromPreMonth(const QString &month)
     });
 }
 
-QHash<QString, ZXFJKCAmounts> TKRV_YKYJ_TaxItemManagerGZXJ::Collected(INsrItems *persons) const
+QHash<QString, ZXFJKCAmounts> TKRV_YKYJ_TaxItemManagerGZXJ::Collected(const QString &month, INsrItems *persons)
 {
     IKRV_ZXFJKC_CategoryManager *const deductions = GetZXFJKCCategoryManager();
     if (!deductions)
         throw Refusal(ecMessage, QStringLiteral("创建专项附加扣除综合管理接口失败！"));
     QHash<QString, ZXFJKCAmounts> amounts;
-    if (deductions->GetAccumulated(IncomeMonth::Current().month, persons, amounts) != 0)
+    if (deductions->GetAccumulated(month, persons, amounts) != 0)
         throw Refusal(deductions->GetErrorInfo());
     return amounts;
+}
+
+// By the column that holds it.
+static std::array<std::pair<const char *, Money>, 6> DeductionsOf(const ZXFJKCAmounts &collected)
+{
+    return {{{"ZNJYZC", collected.ZNJY},
+             {"ZFDKLXZC", collected.ZFDK},
+             {"ZFZJZC", collected.ZFZJ},
+             {"JXJYZC", collected.JXJY},
+             {"SYLRZC", collected.SYLR},
+             {"YYZHZC", collected.YYZH}}};
 }
 
 ResultCode TKRV_YKYJ_TaxItemManagerGZXJ::PrefillDeductions(INsrItems *persons, const QString &, IProgressView *progress)
 {
     return Run("PrefillDeductions", -1, [&] {
         GetErrorInfo()->Clear();
-        const QHash<QString, ZXFJKCAmounts> amounts = Collected(persons);
+        const QHash<QString, ZXFJKCAmounts> amounts = Collected(IncomeMonth::Current().month, persons);
         return Prefill(nullptr, QStringLiteral("专项附加扣除预填成功%1人。"), progress, [&](TKRV_YKYJ_TaxItem &row) {
             const auto found = amounts.constFind(row.NSRID());
             if (found == amounts.constEnd())
                 return false; // nothing was collected: what was entered stays
-            row.SetZNJYZC(found->ZNJY);
-            row.SetZFDKLXZC(found->ZFDK);
-            row.SetZFZJZC(found->ZFZJ);
-            row.SetJXJYZC(found->JXJY);
-            row.SetSYLRZC(found->SYLR);
-            row.SetYYZHZC(found->YYZH);
+            for (const auto &[property, amount] : DeductionsOf(*found))
+                row.SetPropValueByName(QLatin1StringView(property), amount.ToText());
             return true;
         });
     });
 }
 
-ResultCode TKRV_YKYJ_TaxItemManagerGZXJ::GetDeductionHints(Ref<INsrItems> &left, Ref<INsrItems> &uncollected)
+ResultCode TKRV_YKYJ_TaxItemManagerGZXJ::GetDeductionHints(TDeductionHints &hints)
 {
     return Run("GetDeductionHints", -1, [&] {
         ITaxNsrManager *const persons = GetTaxNsrManager();
-        left = persons->NewNsrItems();
-        uncollected = persons->NewNsrItems();
-        const QHash<QString, ZXFJKCAmounts> amounts = Collected(nullptr);
+        for (Ref<INsrItems> *list : {&hints.left, &hints.uncollected, &hints.missing, &hints.lapsed})
+            *list = persons->NewNsrItems();
         const IncomeMonth month = IncomeMonth::Current();
-        const Ref<IDBQuery> query =
-            Select(QStringLiteral("SELECT NSRID,%1 FROM KRV_YKYJ_GZXJB WHERE KJYWRID=? AND SDYF=?")
-                       .arg(QLatin1String(SpecialAdditional)),
+        const QHash<QString, ZXFJKCAmounts> amounts = Collected(month.month, nullptr);
+        const QString lastYear = QString::number(month.month.left(4).toInt() - 1);
+        const QHash<QString, ZXFJKCAmounts> before = Collected(lastYear + QStringLiteral("12"), nullptr);
+        const bool canChange = !IsAmendmentBeforeDeclared();
+        QStringList columns{QStringLiteral("NSRID"), SpecialAdditional()};
+        for (const auto &deduction : DeductionsOf({}))
+            columns += QString::fromLatin1(deduction.first);
+        const Ref<IDBQuery> rows =
+            Select(QStringLiteral("SELECT %1 FROM KRV_YKYJ_GZXJB WHERE KJYWRID=? AND SDYF=?").arg(columns.join(u',')),
                    {month.company, month.month});
-        for (; !query->Eof(); query->Next()) {
-            INsrItem *const person = persons->FindNsrByID(query->Record()->Value(0)->AsText());
+        IDBRecord *const row = rows->Record();
+        for (; !rows->Eof(); rows->Next()) {
+            INsrItem *const person = persons->FindNsrByID(row->Value(0)->AsText());
             if (!person)
                 continue;
-            const bool deducts = query->Record()->Value(1)->AsMoney() > 0;
+            const bool deducts = row->Value(1)->AsMoney() > Money();
             const auto found = amounts.constFind(person->NSRID());
             const bool isCollected = found != amounts.constEnd();
+            int column = 2;
+            const bool isHeld = !isCollected || std::ranges::all_of(DeductionsOf(*found), [&](const auto &deduction) {
+                return row->Value(column++)->AsMoney() >= deduction.second;
+            });
             const bool hasLeft =
                 person->LZRQ().year() > 100 && GetBaseFuncs()->PeriodOfDate(person->LZRQ()) <= month.month;
-            if (!deducts && hasLeft && isCollected && *found != ZXFJKCAmounts())
-                left->AddNsrItem(person);
-            else if (deducts && !isCollected)
-                uncollected->AddNsrItem(person);
+            if (deducts && !isCollected)
+                hints.uncollected->AddNsrItem(person);
+            else if (!isHeld && hasLeft && !deducts)
+                hints.left->AddNsrItem(person);
+            else if (!isHeld && canChange)
+                hints.missing->AddNsrItem(person);
+            else if (!isCollected && canChange && before.value(person->NSRID()) != ZXFJKCAmounts())
+                hints.lapsed->AddNsrItem(person);
         }
         return 0;
     });
@@ -184,20 +202,26 @@ Ref<IKRV_YKYJ_TaxItemManager> Make(const TaxItemGroup &group)
 QList<Ref<IKRV_YKYJ_TaxItemManager>> NewTaxItemManagers()
 {
     using namespace TaxItemGroups;
-    return {
-        MakeRef<TKRV_YKYJ_TaxItemManagerGZXJ>(),
-        Make<IKRV_YKYJ_TaxItemManagerLWBC>(Labour),
-        Make<IKRV_YKYJ_TaxItemManagerGCSD>(AuthorsPay),
-        Make<IKRV_YKYJ_TaxItemManagerTXQSD>(Royalties),
-        Make<IKRV_YKYJ_TaxItemManagerQNJ>(Bonus),
-        Make<IKRV_YKYJ_TaxItemManagerNJLQ>(Annuities),
-        Make<IKRV_YKYJ_TaxItemManagerTQTX>(EarlyRetirement),
-        Make<IKRV_YKYJ_TaxItemManagerJCHT>(Severance),
-        MakeRef<TKRV_YKYJ_TaxItemManagerGQJL>(),
-        Make<IKRV_YKYJ_TaxItemManagerLWBCAccumulate>(CumulativeLabour),
-        Make<IKRV_YKYJ_TaxItemManagerYQFZRSR>(EnterpriseHeads),
-        Make<IKRV_YKYJ_TaxItemManagerDWDJXZGSF>(Housing),
-        Make<IKRV_YKYJ_TaxItemManagerNTBC>(InternalRetirement),
-        Make<IKRV_YKYJ_TaxItemManagerSSDYXSYYLJ>(DeferredPension),
+    const QHash<const TaxItemGroup *, Ref<IKRV_YKYJ_TaxItemManager>> marked{
+        {&Wages, MakeRef<TKRV_YKYJ_TaxItemManagerGZXJ>()},
+        {&Labour, Make<IKRV_YKYJ_TaxItemManagerLWBC>(Labour)},
+        {&AuthorsPay, Make<IKRV_YKYJ_TaxItemManagerGCSD>(AuthorsPay)},
+        {&Royalties, Make<IKRV_YKYJ_TaxItemManagerTXQSD>(Royalties)},
+        {&Bonus, Make<IKRV_YKYJ_TaxItemManagerQNJ>(Bonus)},
+        {&Annuities, Make<IKRV_YKYJ_TaxItemManagerNJLQ>(Annuities)},
+        {&EarlyRetirement, Make<IKRV_YKYJ_TaxItemManagerTQTX>(EarlyRetirement)},
+        {&Severance, Make<IKRV_YKYJ_TaxItemManagerJCHT>(Severance)},
+        {&ShareIncentives, MakeRef<TKRV_YKYJ_TaxItemManagerGQJL>()},
+        {&CumulativeLabour, Make<IKRV_YKYJ_TaxItemManagerLWBCAccumulate>(CumulativeLabour)},
+        {&EnterpriseHeads, Make<IKRV_YKYJ_TaxItemManagerYQFZRSR>(EnterpriseHeads)},
+        {&Housing, Make<IKRV_YKYJ_TaxItemManagerDWDJXZGSF>(Housing)},
+        {&InternalRetirement, Make<IKRV_YKYJ_TaxItemManagerNTBC>(InternalRetirement)},
+        {&DeferredPension, Make<IKRV_YKYJ_TaxItemManagerSSDYXSYYLJ>(DeferredPension)},
     };
+    QList<Ref<IKRV_YKYJ_TaxItemManager>> managers;
+    for (const TaxItemGroup *group : All()) {
+        const auto known = marked.constFind(group);
+        managers += known != marked.constEnd() ? *known : MakeRef<TKRV_YKYJ_TaxItemManager>(*group);
+    }
+    return managers;
 }

@@ -7,13 +7,19 @@
 
 // What other modules and schedules have to say about the rows of a month.
 
+Ref<IIncomeRows> TKRV_YKYJ_TaxItemManager::AllRows(IProgressView *progress)
+{
+    Ref<IIncomeRows> rows;
+    const Ref<IIncomeQueryCondition> all = MakeCondition();
+    if (LoadObjects(rows, true, false, all.Get(), progress, nullptr) != 0)
+        throw Refusal(GetErrorInfo());
+    return rows;
+}
+
 int TKRV_YKYJ_TaxItemManager::Prefill(IIncomeRows *items, const QString &message, IProgressView *progress,
                                       const std::function<bool(TKRV_YKYJ_TaxItem &row)> &fill)
 {
-    Ref<IIncomeRows> rows = items;
-    const Ref<IIncomeQueryCondition> all = MakeCondition();
-    if (!rows && LoadObjects(rows, true, false, all.Get(), progress, nullptr) != 0)
-        return -1;
+    const Ref<IIncomeRows> rows = items ? Ref<IIncomeRows>(items) : AllRows(progress);
     const Ref<IIncomeRows> changed = NewTaxItems();
     int filled = 0;
     for (int index = 0; index < rows->GetCount(); ++index) {
@@ -58,11 +64,9 @@ ResultCode TKRV_YKYJ_TaxItemManager::PrefillPension(IIncomeRows *items, IProgres
         }
         return Prefill(items, QStringLiteral("个人养老金预填成功%1人。"), progress, [&](TKRV_YKYJ_TaxItem &row) {
             const int place = paid->IndexOf(row.NSRID());
-            if (place < 0)
-                return false;
-            const bool isEmployee = employees.contains(row.NSRID());
-            row.SetGRYLJ(isEmployee ? Money() : paid->GetItem(place)->KCJE());
-            return !isEmployee;
+            const bool deducts = place >= 0 && !employees.contains(row.NSRID());
+            row.SetGRYLJ(deducts ? paid->GetItem(place)->KCJE() : Money());
+            return deducts;
         });
     });
 }
@@ -88,14 +92,14 @@ static QString NameOf(const QString &nsrid)
     return person ? person->XM() : nsrid;
 }
 
-// Rows that wait for their calculation hold results of what they were: they say nothing yet.
+// Rows that wait for their calculation hold results of what they were: they say nothing yet. What earlier months were
+// reduced by stands, even if the year's tax has fallen below it since.
 QStringList TKRV_YKYJ_TaxItemManager::ReductionFaults() const
 {
     const IncomeMonth month = IncomeMonth::Current();
-    const QString reduction = m_group.cumulative ? QStringLiteral("LJJMSE") : QStringLiteral("JMSE");
     const Ref<IDBQuery> query =
-        Select(QStringLiteral("SELECT NSRID FROM %1 WHERE KJYWRID=? AND SDYF=?%2 AND GXBZ=0 AND %3>YNSE")
-                   .arg(GetTableName(), ItemCondition(), reduction),
+        Select(QStringLiteral("SELECT NSRID FROM %1 WHERE KJYWRID=? AND SDYF=?%2 AND GXBZ=0 AND JMSE>YNSE")
+                   .arg(GetTableName(), ItemCondition()),
                {month.company, month.month});
     QStringList faults;
     for (IDBValue *const nsrid = query->Record()->Value(0); !query->Eof(); query->Next())
@@ -109,7 +113,7 @@ QStringList TKRV_YKYJ_TaxItemManager::DonationFaults() const
     const IncomeMonth month = IncomeMonth::Current();
     const bool isOfYear = m_group.cumulative || &m_group == &TaxItemGroups::ShareIncentives;
     const QString income = m_group.cumulative
-        ? QStringLiteral("LJSRE-LJFY-LJMSSR-LJJCFY-LJZXKC-(%1)-GRYLJ-LJQTKC").arg(QLatin1String(SpecialAdditional))
+        ? QStringLiteral("LJSRE-LJFY-LJMSSR-LJJCFY-LJZXKC-(%1)-GRYLJ-LJQTKC").arg(SpecialAdditional())
         : QStringLiteral("%1-FY-MSSD-BQQTKCHJ").arg(QLatin1String(DoGetIncome()));
     const Ref<IDBQuery> query = Select(
         QStringLiteral("SELECT NSRID,%1,%2,(SELECT SUM(KCJE) FROM KRV_FLSD_JZMXB d WHERE d.KJYWRID=r.KJYWRID AND "

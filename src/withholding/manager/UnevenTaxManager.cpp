@@ -28,6 +28,17 @@ QHash<QString, Money> WagesOf(const IncomeMonth &month)
     return wages;
 }
 
+// The state of everything that a month's figures come from: its rows and schedules, persons, earlier months and the
+// list of 60,000 lie in the database, and a setting tells whose earlier months count.
+struct DataState {
+    static DataState Now() { return {IncomeMonth::Current(), GlobalDKDJMechanism()->DataVersion(), UsesOnlineSums()}; }
+    bool operator==(const DataState &) const = default;
+
+    IncomeMonth month;
+    QString version;
+    bool isOnline = false;
+};
+
 // Everything that the tax of a month depends on, read once.
 class Calculation {
 public:
@@ -89,6 +100,17 @@ public:
     ResultCode Calculate(const QStringList &nsrids, const QString &sdxm, IProgressView *progress,
                          const QString &params) override;
     bool StoreResults(IProgressView *progress) override;
+    bool IsCalculated() override
+    {
+        return m_stored && Run("IsCalculated", false, [&] { return *m_stored == DataState::Now(); });
+    }
+    QString GetDataVersion() override
+    {
+        return Run("GetDataVersion", QString(), [] {
+            const DataState now = DataState::Now();
+            return QStringLiteral("%1/%2/%3").arg(now.month.company).arg(now.month.month, now.version);
+        });
+    }
     ResultCode LoadCalcItems(const QString &sdxm, Ref<IYKYJCalcItems> &items, const QString &params) override;
     bool ExportCalcItems(IYKYJCalcItems *items, const QString &fileName, IProgressView *progress,
                          const QString &params) override
@@ -110,23 +132,44 @@ private:
 
     // The rows of the month in the order of calculation: wages come first.
     std::vector<Ref<IIncomeRow>> Rows(const QString &sdxm, const QString &params, IProgressView *progress) const;
+    std::vector<Ref<IIncomeRow>> RowsOfList(const QString &sdxm, const QString &params);
+    // Those that the step before has read, if they are still the stored ones.
+    std::vector<Ref<IIncomeRow>> TakeRows(IProgressView *progress)
+    {
+        const auto [state, rows] = std::exchange(m_read, {});
+        return state == DataState::Now() ? rows : Rows({}, {}, progress);
+    }
 
     Ref<IErrorInfo> m_error = CreateErrorInfo();
-    IncomeMonth m_month; // of the calculated rows
+    std::pair<DataState, std::vector<Ref<IIncomeRow>>> m_read; // the whole month
+    DataState m_before; // of the calculation
     std::vector<Ref<IIncomeRow>> m_calculated;
+    bool m_isWhole = false; // all rows were calculated
+    std::optional<DataState> m_stored; // after the results of a whole month
 };
 
-std::vector<Ref<IIncomeRow>> TYKYJUnevenTaxManager::Rows(const QString &sdxm, const QString &params,
-                                                         IProgressView *progress) const
+static IKRV_YKYJ_CategoryManager &Categories()
 {
     IKRV_YKYJ_CategoryManager *const categories = GetYKYJCategoryManager();
     if (!categories)
         throw Error(QStringLiteral("创建所得项目管理接口失败！"));
+    return *categories;
+}
+
+// An item of the wanted list; empty for all lists.
+static QString WantedItem(const QString &sdxm, const QString &params)
+{
     const bool accumulates = GetBaseFuncs()->GetValue(params, QStringLiteral("LWBC")) == QLatin1String("ACCUMULATE");
-    const QString wanted = accumulates ? QStringLiteral("0402") : sdxm;
+    return accumulates ? QStringLiteral("0402") : sdxm;
+}
+
+std::vector<Ref<IIncomeRow>> TYKYJUnevenTaxManager::Rows(const QString &sdxm, const QString &params,
+                                                         IProgressView *progress) const
+{
+    const QString wanted = WantedItem(sdxm, params);
     std::vector<Ref<IIncomeRow>> rows;
-    for (IKRV_YKYJ_TaxItemManager *manager : categories->GetTaxItemManagers()) {
-        if (!wanted.isEmpty() && manager != categories->GetTaxItemManager(wanted))
+    for (IKRV_YKYJ_TaxItemManager *manager : Categories().GetTaxItemManagers()) {
+        if (!wanted.isEmpty() && manager != Categories().GetTaxItemManager(wanted))
             continue;
         Ref<IIncomeRows> list;
         const Ref<IIncomeQueryCondition> all = manager->NewQueryCondition();
@@ -135,6 +178,19 @@ std::vector<Ref<IIncomeRow>> TYKYJUnevenTaxManager::Rows(const QString &sdxm, co
             throw Refusal(manager->GetErrorInfo());
         for (int index = 0; index < list->GetCount(); ++index)
             rows.emplace_back(list->GetTaxItem(index));
+    }
+    return rows;
+}
+
+// Those that were just stored needn't be read again.
+std::vector<Ref<IIncomeRow>> TYKYJUnevenTaxManager::RowsOfList(const QString &sdxm, const QString &params)
+{
+    auto [state, rows] = std::exchange(m_read, {});
+    if (state != DataState::Now())
+        return Rows(sdxm, params, nullptr);
+    if (const QString wanted = WantedItem(sdxm, params); !wanted.isEmpty()) {
+        const IKRV_YKYJ_TaxItemManager *const manager = Categories().GetTaxItemManager(wanted);
+        std::erase_if(rows, [&](const auto &row) { return !manager || !manager->IsOwnSDXM(row->SDXM()); });
     }
     return rows;
 }
@@ -159,14 +215,15 @@ bool TYKYJUnevenTaxManager::Prepare(IProgressView *progress)
     return Run("Prepare", false, [&] {
         m_error->Clear();
         const IKRV_DeclareManager *const declarations = YKYJDeclareManager();
-        if (declarations && const_cast<IKRV_DeclareManager *>(declarations)->IsDeclared())
+        if (IsCalculated() || (declarations && const_cast<IKRV_DeclareManager *>(declarations)->IsDeclared()))
             return true;
         const IncomeMonth month = IncomeMonth::Current();
         const Calculation calculation(month, false);
         Transaction transaction(GlobalDKDJMechanism());
         const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
-        for (const Ref<IIncomeRow> &stored : Rows({}, {}, progress)) {
-            const auto &row = dynamic_cast<TKRV_YKYJ_TaxItem &>(*stored);
+        std::vector<Ref<IIncomeRow>> rows = Rows({}, {}, progress);
+        for (const Ref<IIncomeRow> &stored : rows) {
+            auto &row = dynamic_cast<TKRV_YKYJ_TaxItem &>(*stored);
             if (row.GXBZ() != 0)
                 continue;
             const TaxItemRef now = MakeRef<TKRV_YKYJ_TaxItem>();
@@ -185,9 +242,12 @@ bool TYKYJUnevenTaxManager::Prepare(IProgressView *progress)
                         QStringLiteral("UPDATE %1 SET GXBZ=1 WHERE KJYWRID=? AND WYID=?")
                             .arg(QString::fromLatin1(row.Group().table)),
                         {month.company, row.WYID()});
+                row.SetGXBZ(1);
             }
         }
+        const DataState state = DataState::Now();
         Commit(transaction);
+        m_read = {state, std::move(rows)};
         return true;
     });
 }
@@ -199,15 +259,16 @@ ResultCode TYKYJUnevenTaxManager::Calculate(const QStringList &nsrids, const QSt
     return Run("Calculate", -1, [&] {
         m_error->Clear();
         RequireOpenYKYJMonth();
-        m_month = IncomeMonth::Current();
+        m_before = DataState::Now();
         const bool keepsJCFY = GetBaseFuncs()->GetValue(params, QStringLiteral("JCFY")) == QLatin1String("0")
             && IsAmendmentBeforeDeclared();
-        const Calculation calculation(m_month, keepsJCFY);
+        const Calculation calculation(m_before.month, keepsJCFY);
         const QSet<QString> wanted(nsrids.begin(), nsrids.end());
-        std::vector<Ref<IIncomeRow>> rows = Rows(sdxm, params, progress);
+        const bool isWholeMonth = sdxm.isEmpty() && GetBaseFuncs()->GetValue(params, QStringLiteral("LWBC")).isEmpty();
+        std::vector<Ref<IIncomeRow>> rows = isWholeMonth ? TakeRows(progress) : Rows(sdxm, params, progress);
         std::vector<Ref<IIncomeRow>> calculated;
         QStringList failures;
-        Steps steps(progress, QStringLiteral("正在计算税款[%1/%2]，请稍等"), static_cast<int>(rows.size()));
+        Steps steps(progress, QStringLiteral("正在计算税款[%1/%2]，请稍候"), static_cast<int>(rows.size()));
         for (size_t index = 0; index < rows.size(); ++index) {
             steps.MoveTo(static_cast<int>(index));
             auto &row = dynamic_cast<TKRV_YKYJ_TaxItem &>(*rows[index]);
@@ -226,6 +287,7 @@ ResultCode TYKYJUnevenTaxManager::Calculate(const QStringList &nsrids, const QSt
             return -1;
         }
         m_calculated = std::move(calculated);
+        m_isWhole = isWholeMonth && wanted.isEmpty();
         return 0;
     });
 }
@@ -234,21 +296,24 @@ bool TYKYJUnevenTaxManager::StoreResults(IProgressView *progress)
 {
     return Run("StoreResults", false, [&] {
         m_error->Clear();
-        if (m_month != IncomeMonth::Current())
-            throw Refusal(ecMessage, QStringLiteral("所得月份已切换，请重新计算。"));
+        const IncomeMonth &month = m_before.month;
+        if (month != IncomeMonth::Current())
+            throw Refusal(ecMessage, QStringLiteral("税款所属月份已切换，请重新计算。"));
         RequireOpenYKYJMonth();
         QStringList set;
         for (const QByteArray &column : TKRV_YKYJ_TaxItem::ResultColumns())
             set += QString::fromLatin1(column) + QStringLiteral("=?");
 
+        m_stored.reset();
         Transaction transaction(GlobalDKDJMechanism());
+        const bool isUnchanged = m_before == DataState::Now();
         QHash<QString, Ref<IDBCommand>> commands; // by table
         std::vector<const PropertyInfo *> properties;
-        Steps steps(progress, QStringLiteral("正在保存[%1/%2]，请稍等"), static_cast<int>(m_calculated.size()));
+        Steps steps(progress, QStringLiteral("正在保存[%1/%2]，请稍候"), static_cast<int>(m_calculated.size()));
         int step = 0;
         for (const Ref<IIncomeRow> &calculated : m_calculated) {
             steps.MoveTo(step++);
-            const auto &row = dynamic_cast<TKRV_YKYJ_TaxItem &>(*calculated);
+            auto &row = dynamic_cast<TKRV_YKYJ_TaxItem &>(*calculated);
             if (properties.empty()) {
                 for (const QByteArray &column : TKRV_YKYJ_TaxItem::ResultColumns())
                     properties.push_back(row.Properties().Find(QString::fromLatin1(column)));
@@ -270,18 +335,24 @@ bool TYKYJUnevenTaxManager::StoreResults(IProgressView *progress)
             values->At(position)->SetValue(qint64(row.SRZW()));
             if (!command->Execute())
                 throw Refusal(ecDatabase, DatabaseFailure);
+            row.SetGXBZ(0);
         }
         const bool isOnline = UsesOnlineSums();
-        const QString serials = isOnline ? DownloadedSerials(m_month).value_or(QString()) : EarlierSerials(m_month);
+        const QString serials = isOnline ? DownloadedSerials(month).value_or(QString()) : EarlierSerials(month);
         Execute(QStringLiteral("INSERT OR IGNORE INTO KRV_YKYJ_JSB(KJYWRID,SDYF) VALUES(?,?)"),
-                {m_month.company, m_month.month});
+                {month.company, month.month});
         Execute(QStringLiteral("UPDATE KRV_YKYJ_JSB SET JSSJ=?,JSFS=?,SQSBLSH=? WHERE KJYWRID=? AND SDYF=?"),
-                {QDateTime::currentDateTime(), qint64(isOnline), serials, m_month.company, m_month.month});
+                {QDateTime::currentDateTime(), qint64(isOnline), serials, month.company, month.month});
         IKRV_DeclareManager *const declarations = YKYJDeclareManager();
         declarations->ExpectChanges({});
         if (!declarations->Summarize(declarations->GetDeclareInfo(), m_error.Get()))
             return false;
+        const DataState state = DataState::Now();
         Commit(transaction);
+        if (isUnchanged && m_isWhole) {
+            m_stored = state;
+            m_read = {state, std::move(m_calculated)};
+        }
         m_calculated.clear();
         for (IKRV_YKYJ_TaxItemManager *manager : GetYKYJCategoryManager()->GetTaxItemManagers())
             manager->ResetObjects();
@@ -298,7 +369,7 @@ ResultCode TYKYJUnevenTaxManager::LoadCalcItems(const QString &sdxm, Ref<IYKYJCa
         items->Clear();
         const QHash<QString, Money> wages =
             sdxm == QLatin1String("0107") ? WagesOf(IncomeMonth::Current()) : QHash<QString, Money>();
-        for (const Ref<IIncomeRow> &row : Rows(sdxm, params, nullptr))
+        for (const Ref<IIncomeRow> &row : RowsOfList(sdxm, params))
             items->Add(MakeRef<TYKYJCalcItem>(*row, wages.value(row->NSRID())).Get());
         return 0;
     });

@@ -5,24 +5,18 @@
 #include "income/Refusal.h"
 #include "interfaces/globals/IKjywrInfo.h"
 
-#include <QEventLoop>
-#include <QTimer>
+#include <QSet>
 
 namespace {
 
 constexpr int PageSize = 5000;
 
-void WaitASecond()
-{
-    QEventLoop loop;
-    QTimer::singleShot(1000, &loop, &QEventLoop::quit);
-    loop.exec(QEventLoop::ExcludeUserInputEvents);
-}
+const QString FaultyAnswer = QStringLiteral("反馈报文异常，请重试或联系主管税务机关。");
 
-QString Joined(const QJsonValue &serials)
+QString SerialsIn(const QJsonObject &answer)
 {
     QStringList texts;
-    for (const QJsonValue &serial : serials.toArray())
+    for (const QJsonValue &serial : WageList(answer, "sblshList"))
         texts += serial.toString();
     return texts.join(u',');
 }
@@ -51,24 +45,48 @@ QJsonObject AskAboutWages(const char *code, QJsonObject request)
     }
 }
 
+QJsonArray WageList(const QJsonObject &answer, const char *member)
+{
+    const QJsonValue list = answer[QLatin1String(member)];
+    if (!list.isArray())
+        throw Refusal(ecMessage, FaultyAnswer);
+    return list.toArray();
+}
+
 QJsonObject AskForIncomes(const QString &lastMonth, IProgressView *progress)
 {
     const Progress shown(progress, QStringLiteral("正在下载往月累计数据，请稍候..."));
     QJsonArray rows;
+    QSet<QString> known; // a page that comes again would count twice
+    QString serials;
     for (int page = 1;; ++page) {
         QJsonObject answer = AskAboutWages("NJ001", IncomesRequest(lastMonth, true, page));
-        const QJsonArray more = answer[QStringLiteral("mxList")].toArray();
-        for (const QJsonValue &row : more)
+        const QJsonArray more = WageList(answer, "mxList");
+        bool hasTotal = false;
+        const int total = answer[QStringLiteral("total")].toVariant().toInt(&hasTotal);
+        const QString current = SerialsIn(answer);
+        if (!hasTotal || (page > 1 && current != serials))
+            throw Refusal(ecMessage, FaultyAnswer);
+        serials = current;
+        for (const QJsonValue &row : more) {
+            const QString key =
+                row[u"sfzjlxdm"].toString() + u'/' + row[u"sfzjhm"].toString() + u'/' + row[u"sdxmdm"].toString();
+            if (known.contains(key))
+                throw Refusal(ecMessage, FaultyAnswer);
+            known.insert(key);
             rows.append(row);
-        if (more.size() < PageSize) {
-            answer[QStringLiteral("sblshList")] = Joined(answer[QStringLiteral("sblshList")]);
+        }
+        if (rows.size() >= total) {
+            answer[QStringLiteral("sblshList")] = serials;
             answer[QStringLiteral("mxList")] = rows;
             return answer;
         }
+        if (more.isEmpty())
+            throw Refusal(ecMessage, FaultyAnswer);
     }
 }
 
 QString AskForSerials(const QString &lastMonth)
 {
-    return Joined(AskAboutWages("NJ001", IncomesRequest(lastMonth, false, 1))[QStringLiteral("sblshList")]);
+    return SerialsIn(AskAboutWages("NJ001", IncomesRequest(lastMonth, false, 1)));
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QJsonArray>
 #include <QJsonObject>
 
 struct IProgressView;
@@ -7,6 +8,8 @@ struct IProgressView;
 // Asks the tax authority about comprehensive income. Sums that it is still making are asked for again, five times at
 // most. Raises a Refusal with a text for the user.
 QJsonObject AskAboutWages(const char *code, QJsonObject request);
+// A list in such an answer. Without it nothing is known, and a Refusal says so.
+QJsonArray WageList(const QJsonObject &answer, const char *member);
 
 // The incomes from January to a month that the authority has: mxList, and sblshList with the serial numbers of their
 // declarations, joined by commas.

@@ -2,8 +2,8 @@
 #include "frame/Module.h"
 #include "income/schedules/InsuranceManager.h"
 #include "income/schedules/ReductionManager.h"
+#include "withholding/items/TaxItemGroup.h"
 #include "withholding/manager/Public.h"
-#include "withholding/manager/tax/TaxItemGroup.h"
 
 namespace {
 

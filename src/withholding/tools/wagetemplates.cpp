@@ -4,7 +4,7 @@
 
 #include "frame/Error.h"
 #include "platform/spreadsheet/tools/TemplateText.h"
-#include "withholding/manager/tax/TaxItemGroup.h"
+#include "withholding/items/TaxItemGroup.h"
 
 #include <QDir>
 #include <QFile>
@@ -39,7 +39,7 @@ QString TemplateOf(const TaxItemGroup &group, const QString &columns)
         if (value("IsImport") != u"1" || !group.Imports(value("PropName"), value("FieldName").isEmpty()))
             continue;
         const bool isAmount = value("ColumnType") == u"2";
-        widths += QStringLiteral(" 18");
+        widths += isAmount ? QStringLiteral(" 18:amount") : QStringLiteral(" 18:text"); // however long the list gets
         headings += (value("IsMust") == u"1" ? QStringLiteral(" | *") : QStringLiteral(" | {head}")) + value("Caption");
         cells += isAmount ? QStringLiteral(" | {amount}") : QStringLiteral(" | {text}");
         if (value("ColumnType") == u"11")

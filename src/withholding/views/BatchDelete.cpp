@@ -13,6 +13,8 @@
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
 #include "frame/sheets/CellTexts.h"
+#include "frame/sheets/SheetPersons.h"
+#include "frame/sheets/SheetTable.h"
 #include "income/Dictionaries.h"
 #include "income/views/Declaration.h"
 #include "interfaces/basefuncs/IUIService.h"
@@ -39,10 +41,10 @@ public:
 // What the sheet has to say; each line is one person's row of one income item.
 class DeletionList {
 public:
-    DeletionList(const IKRV_YKYJ_TaxItemManager &manager, IExcelCells &cells) : m_manager(manager), m_cells(cells)
+    DeletionList(const IKRV_YKYJ_TaxItemManager &manager, const IExcelCells &cells) : m_manager(manager), m_cells(cells)
     {
         for (int column = 0; column < cells.ColumnCount(); ++column) {
-            const qsizetype found = Headings.indexOf(cells.Text(column, 0).remove(u'*').trimmed());
+            const qsizetype found = Headings.indexOf(SheetTable::Plain(cells.Text(column, 0)));
             if (found >= 0)
                 m_columns[found] = column;
         }
@@ -68,13 +70,14 @@ public:
         for (const Heading heading : {Name, Document, Number, Month, Report, Item})
             required << text(heading);
         const QString archive = text(ArchiveNo);
-        if (required.join(QString()).isEmpty() && archive.isEmpty())
+        if ((required.join(QString()).isEmpty() && archive.isEmpty())
+            || SheetTable::IsFooter(m_cells, row, m_columns[Number]))
             return {};
         if (required.contains(QString()))
             return QStringLiteral("必填信息不完整。");
         const QString code = CellTexts::Code(*GetSDXMCodeDict(), text(Item));
         if (text(Report) != QStringLiteral("综合所得预扣预缴申报") || !m_manager.ServesSDXM(code)
-            || CellTexts::Month(text(Month)) != Declarations()->GetSDYF())
+            || CellTexts::Month(m_cells.DateText(m_columns[Month], row)) != Declarations()->GetSDYF())
             return {};
         ITaxNsrManager *const all = GetTaxNsrManager();
         INsrItem *person = nullptr;
@@ -83,12 +86,14 @@ public:
             if (!person)
                 return QStringLiteral("通过自然人档案号找不到该自然人。");
         } else {
-            const QString document = CellTexts::Code(*GetZZLXCodeDict(), text(Document));
+            const QString document = SheetPersons::CodeOf(text(Document));
             if (document.isEmpty())
                 return QStringLiteral("证件类型不正确。");
             person = all->FindNsrByCertificate(document, text(Number));
             if (!person)
                 return QStringLiteral("通过证件类型和证件号码找不到该自然人。");
+            if (!SheetPersons::IsNamed(*person, text(Name))) // or a colleague would be taken out
+                return OtherNameText(*person, text(Name));
         }
         Ref<TListedPerson> listed = MakeRef<TListedPerson>();
         listed->Person = person;
@@ -105,7 +110,7 @@ private:
                                              QStringLiteral("自然人档案号")};
 
     const IKRV_YKYJ_TaxItemManager &m_manager;
-    IExcelCells &m_cells;
+    const IExcelCells &m_cells;
     int m_columns[Count] = {-1, -1, -1, -1, -1, -1, -1};
 };
 
@@ -140,7 +145,8 @@ public:
         auto *const panel = new QWidget;
         layout->addWidget(panel, 1);
         BuildGrid(panel);
-        connect(AddButton("btnDelete", QStringLiteral("批量删除")), &QAbstractButton::clicked, this,
+        connect(AddButton("btnDelete", QStringLiteral("批量删除"), TKRVSpeedButton::mbkClose),
+                &QAbstractButton::clicked, this,
                 [this] { Handle("Tfrm_ImportForBatchDel.btnDeleteClick", [this] { DeleteTicked(); }); });
         connect(AddButton("btnCancel", QStringLiteral("取消"), TKRVSpeedButton::mbkClose), &QAbstractButton::clicked,
                 this, &QDialog::reject);
@@ -206,7 +212,10 @@ private:
         excel->Reset();
         if (!excel->Open(fileName))
             return ui->ShowInfo(QStringLiteral("文件读取失败!"));
-        IExcelCells &cells = *excel->ActiveSheet()->Cells();
+        IExcelSheet *const sheet = FindMeantSheet(*excel, [this](const IExcelCells &candidate) {
+            return DeletionList(*m_manager, candidate).Missing().isEmpty();
+        });
+        IExcelCells &cells = *(sheet ? sheet : excel->ActiveSheet())->Cells();
         const DeletionList list(*m_manager, cells);
         if (const QString missing = list.Missing(); !missing.isEmpty()) {
             return ui->ShowInfo(QStringLiteral("模板中没有匹配到%1列，请下载标准模板后重新导入。").arg(missing));

@@ -58,13 +58,20 @@ const TDeclaration &ThisDeclaration()
         .Exports = {.Standard = QStringLiteral("综合所得申报"),
                     .StandardTitle = QStringLiteral("导出申报表信息"),
                     .HallNote = QStringLiteral("\r\n注意：请确认已将Telquin本地最新的人员信息和专项附加扣除信息报送到"
-                                               "税务局端，如未报送，请导出一并报送。")},
+                                               "税务局，如未报送，请导出一并报送。")},
+        .IsTaxUpToDate = &IsTaxUpToDate,
         .Summarize = &SummarizeIncome,
         .Checks = IncomeChecks(),
         .OnSent = &ReportSending,
         .NotesAmendments = true,
+        .KeepsFindings = true,
         .StateEvent = QStringLiteral("DS_SB_STATUS_CHANGED_ZHSD_2021"),
         .IsOfYear = true,
+        .LaterMonths = {.Rest = [](const QString &) { return true; },
+                        .Question =
+                            QStringLiteral("您已对后面的税款所属期进行了综合所得申报，本期更正申报成功后，需要对后面"
+                                           "属期进行逐月更正，否则将影响后面属期申报表的算税和报送功能。"),
+                        .Hint = QStringLiteral("更正申报成功，请逐月更正后面属期的申报表。")},
         .Load = &LoadMonth,
         .OnShown = &TellAboutAmendment,
     };

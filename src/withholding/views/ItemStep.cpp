@@ -3,6 +3,7 @@
 #include "Month.h"
 #include "SummaryRows.h"
 #include "frame/BusinessObject.h"
+#include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/Withholding.h"
 #include "income/Dictionaries.h"
@@ -10,38 +11,26 @@
 #include "income/views/IncomeStep.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
+#include "withholding/items/TaxItemGroup.h"
 
 namespace {
 
 constexpr int StateColumn = 3;
 
-constexpr struct {
-    const char *function;
-    const char *code; // of the manager's own; the page opens labour by 0401
-    const char *more; // behind the name
-} Items[] = {
-    {"06-02-01-00", "0101", ""},
-    {"06-02-01-01", "0103", ""},
-    {"06-02-01-07", "0107", ""},
-    {"06-02-01-02", "0110", ""},
-    {"06-02-01-04", "0108", ""},
-    {"06-02-01-05", "0112", ""},
-    {"06-02-01-06", "0113", ""},
-    {"06-02-06-00", "0402", "(保险营销员、证券经纪人、其他连续劳务)"},
-    {"06-02-02-00", "0401", "(一般、法律援助补贴、其他非连续劳务)"},
-    {"06-02-03-00", "0501", ""},
-    {"06-02-04-00", "0601", ""},
-    {"06-02-01-03", "0111", ""},
-    {"06-02-05-00", "0109", ""},
-    {"06-02-01-08", "0114", ""},
-};
-
 class TShowItem final : public TBusinessObject {
 public:
-    QString Code;
-    QString Name;
-    QString FuncCode;
-    IKRV_YKYJ_TaxItemManager *Manager;
+    explicit TShowItem(const TaxItemGroup &group)
+        : Group(group), Manager(YKYJ()->GetTaxItemManager(group.FirstCode())),
+          Code(*group.menuName ? GetSDXMCodeDict()->GetCode0401() : group.FirstCode()),
+          Name(*group.menuName                       ? QString::fromUtf8(group.menuName)
+                   : &group == &TaxItemGroups::Wages ? Manager->GetItemName()
+                                                     : ItemName(Code))
+    { }
+
+    const TaxItemGroup &Group;
+    IKRV_YKYJ_TaxItemManager *const Manager;
+    const QString Code; // by which its page is opened: one for all labour
+    const QString Name;
 
     int Count() const { return Manager->GetCurrentRS() + SummaryCount(*Manager); }
     Money Amount() const
@@ -50,16 +39,6 @@ public:
             + SummaryIncome(*Manager);
     }
 };
-
-Ref<TShowItem> NewShowItem(const QString &function, const QString &code, const QString &more)
-{
-    Ref<TShowItem> item = MakeRef<TShowItem>();
-    item->Manager = YKYJ()->GetTaxItemManager(code);
-    item->FuncCode = function;
-    item->Code = more.isEmpty() ? code : QStringLiteral("0401");
-    item->Name = code == QLatin1String("0101") ? item->Manager->GetItemName() : ItemName(item->Code) + more;
-    return item;
-}
 
 } // namespace
 
@@ -84,16 +63,14 @@ Tfrm_SelectSDXM::Tfrm_SelectSDXM(ViewId declaration, QWidget *parent)
     }
     std::vector<IBusinessObject *> rows;
     std::vector<Ref<TShowItem>> items; // until the grid keeps them alive
-    for (const auto &item : Items) {
-        items.push_back(NewShowItem(QString::fromLatin1(item.function), QString::fromLatin1(item.code),
-                                    QString::fromUtf8(item.more)));
-        rows.push_back(items.back().Get());
-    }
+    for (const TaxItemGroup *group : TaxItemGroups::InOrderOf(&TaxItemGroup::menuPlace))
+        rows.push_back(items.emplace_back(MakeRef<TShowItem>(*group)).Get());
     Grid()->SetRows(rows);
 }
 
 void Tfrm_SelectSDXM::Refresh()
 {
+    TStepList::Refresh();
     Grid()->Refresh();
 }
 
@@ -127,7 +104,7 @@ QColor Tfrm_SelectSDXM::StateColour(const QString &state) const
 void Tfrm_SelectSDXM::Fill(IBusinessObject *row)
 {
     const auto &item = dynamic_cast<const TShowItem &>(*row);
-    OpenIncomeItem(item.Code, item.FuncCode, Declaration());
+    OpenIncomeItem(item.Code, QString::fromLatin1(item.Group.function), Declaration());
 }
 
 void Tfrm_SelectSDXM::Clear(IBusinessObject *row)

@@ -171,7 +171,8 @@ private:
         auto *const reset = new TKRVSpeedButton(QStringLiteral("重置"));
         query->setObjectName(QStringLiteral("btnQuery"));
         reset->setObjectName(QStringLiteral("btnReset"));
-        reset->SetButtonKind(TKRVSpeedButton::mbkClose);
+        for (TKRVSpeedButton *button : {query, reset})
+            button->SetButtonKind(TKRVSpeedButton::mbkClose);
         line->addWidget(query);
         line->addWidget(reset);
         connect(query, Clicked, this, [this] { RefreshGrid(); });
@@ -214,12 +215,15 @@ private:
         m_grid->OnEditing = [](const TVSTCell &cell) { return cell.Column == AnswerColumn; };
         m_grid->OnCreateEditor = [](const TVSTCell &) {
             auto link = std::make_unique<TPropertyEditLink>(etList);
-            link->OnComboPopup = [](TKRVComboBox &list, const TVSTCell &) {
+            link->OnComboPopup = [](TKRVComboBox &list, const TVSTCell &cell) {
                 list.SetItems(QStringLiteral("是\r\n否"));
+                list.setCurrentIndex(As<IKRV_YKYJ_Jcfy6wItem>(cell.Row)->GetSFKC() == 1 ? 0 : 1);
             };
             return link;
         };
         m_grid->OnNewText = [](const TVSTCell &cell, const QString &text) {
+            if (text.isEmpty())
+                return false; // nothing was chosen
             As<IKRV_YKYJ_Jcfy6wItem>(cell.Row)->SetSFKC(text == QStringLiteral("是"));
             return true;
         };
@@ -286,7 +290,7 @@ private:
             return ShowManagerError(QStringLiteral("获取名单失败，【%1】"));
         if (m_work->GetCount() == 0) {
             return ui->ShowInfo(
-                QStringLiteral("获取成功，但根据税务局端掌握的数据没有符合政策条件的纳税人。如核实后确有符合"
+                QStringLiteral("获取成功，但根据税务局掌握的数据没有符合政策条件的纳税人。如核实后确有符合"
                                "政策条件的纳税人，请联系主管税务机关办理。"));
         }
         if (m_manager->LoadConfirmList(m_saved, ui->GetProgressView()) != 0)
@@ -413,7 +417,7 @@ private:
     {
         IUIService *const ui = GlobalUIService();
         QString fileName = QStringLiteral("减除费用扣除确认导入模板");
-        if (!AskExportFile(fileName, QStringLiteral("保存"), QStringLiteral("导出EXCEL文件（*.xls）|*.xls"),
+        if (!AskExportFile(fileName, QStringLiteral("保存"), QStringLiteral("导出Excel文件（*.xls）|*.xls"),
                            QStringLiteral(".xls")))
             return;
         if (m_manager->DownloadTemplate(fileName, ui->GetProgressView()) == 0)

@@ -7,6 +7,7 @@
 #include "controls/forms/ViewHelpers.h"
 #include "controls/style/Look.h"
 #include "frame/ErrorInfo.h"
+#include "frame/PersonNames.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
@@ -98,11 +99,11 @@ public:
         layout->addWidget(tip);
         layout->addStretch();
         const INsrItems *const persons = GetTaxNsrManager()->GetNormalNsrItems();
+        const PersonNames names(*persons);
         for (int index = 0; index < persons->GetCount(); ++index) {
             INsrItem *const person = persons->GetNsrItem(index);
-            const QString name = person->XM();
-            m_name->AddItem(person->GH().isEmpty() ? name : QStringLiteral("%1[%2]").arg(name, person->GH()), person);
-            m_number->AddItem(QStringLiteral("%1[%2]").arg(person->ZZHM(), name), person);
+            m_name->AddItem(names.Of(*person), person);
+            m_number->AddItem(QStringLiteral("%1[%2]").arg(person->ZZHM(), person->XM()), person);
         }
         connect(AddButton("btnConfirm", QStringLiteral("确定")), &QAbstractButton::clicked, this,
                 [this] { Handle("Tfrm_JcfyAddClerk.btnConfirmClick", [this] { Add(); }); });

@@ -121,7 +121,7 @@ bool CheckNonCompliant()
         return true;
     ShowList(*items,
              QStringLiteral(
-                 "根据税务局端上年度的综合所得申报表信息，以下%1位已确认是否按6万元扣除累计减除费用的纳税人，被识别为不"
+                 "根据税务局上年度的综合所得申报表信息，以下%1位已确认是否按6万元扣除累计减除费用的纳税人，被识别为不"
                  "符合相关政策，系统已自动从名单中剔除。如您认为系统判断错误，可联系主管税务机关处理。"),
              QStringLiteral("===================不符合政策名单===================="), QStringLiteral("不符合政策名单"));
     return false;
@@ -138,12 +138,12 @@ bool CheckCompliant()
     }
     if (items->GetCount() == 0)
         return true;
-    ShowList(
-        *items,
-        QStringLiteral(
-            "根据税务局端上年度的综合所得申报表信息，以下%1位纳税人被识别为符合政策，可按6万元扣除累计减除费用。系统"
-            "已默认按6万元扣除累计减除费用，如需调整，可通过【更多操作】-【减除费用扣除确认】功能修改。"),
-        QStringLiteral("===================符合政策名单===================="), QStringLiteral("符合政策但未确认名单"));
+    ShowList(*items,
+             QStringLiteral(
+                 "根据税务局上年度的综合所得申报表信息，以下%1位纳税人被识别为符合政策，可按6万元扣除累计减除费用。系统"
+                 "已默认按6万元扣除累计减除费用，如需调整，可通过【更多操作】-【减除费用扣除确认】功能修改。"),
+             QStringLiteral("===================符合政策名单===================="),
+             QStringLiteral("符合政策但未确认名单"));
     Ref<IKRV_YKYJ_Jcfy6wItems> refused = manager->NewJcfyItems();
     if (manager->SaveConfirmList(items.Get(), refused, progress) != 0)
         ShowManagerError();
@@ -158,7 +158,7 @@ void CompareLists(ViewId declaration)
     const bool allQualifiedConfirmed = CheckCompliant();
     if (allConfirmedQualify && allQualifiedConfirmed) {
         return GlobalUIService()->ShowInfo(
-            QStringLiteral("您之前确认的纳税人名单与税务局端生成的名单一致。请再次根据纳税人的实际收入情况和需要确认是"
+            QStringLiteral("您之前确认的纳税人名单与税务局生成的名单一致。请再次根据纳税人的实际收入情况和需要确认是"
                            "否按照6万元扣除累计减除费用，"
                            "如需调整，可通过【更多操作】-【减除费用扣除确认】功能修改。"));
     }
@@ -179,7 +179,7 @@ void ShowJcfyRemoteTip(ViewId declaration, const QString &year)
     if (saved->GetCount() > 0) {
         const QString text =
             QStringLiteral(
-                "您之前已经确认了自1月份起累计减除费用需要直接按照6万元计算的纳税人名单，系统将根据税务局端掌握的上年度"
+                "您之前已经确认了自1月份起累计减除费用需要直接按照6万元计算的纳税人名单，系统将根据税务局掌握的上年度"
                 "综合所得申报表信息，对之前您确认的名单再次进行核对。如系统判断纳税人不符合政策要求的，您需从名单中"
                 "进行剔除。如您认为系统判断错误，<font color=\"%1\">可联系主管税务机关处理</font>。")
                 .arg(QColor(Look::ErrorText).name());
@@ -187,7 +187,7 @@ void ShowJcfyRemoteTip(ViewId declaration, const QString &year)
             CompareLists(declaration);
         return;
     }
-    const QString how = QStringLiteral("为方便扣缴单位办理扣缴算税业务，系统已根据<b>税务局端</"
+    const QString how = QStringLiteral("为方便扣缴单位办理扣缴算税业务，系统已根据<b>税务局</"
                                        "b>上年度的综合所得申报表信息，生成了预计可以享受上述政策的纳税人"
                                        "名单。请根据纳税人的实际收入情况和需要，对统计名单中的纳税人是否享受政策进行确"
                                        "认，以免影响本月及之后月份申报表的报送。");

@@ -60,6 +60,24 @@ bool IsComplete(const List &list)
     return list.GetCount() == 0 || list.GetTXZT() == fsFilled || list.GetTXZT() == fsNothingToFill;
 }
 
+// Asked when nobody has any.
+bool OffersToFillDeductions()
+{
+    constexpr int most = 20;
+    const Ref<INsrItems> persons = DeductionHints().missing;
+    QStringList names;
+    for (int index = 0; index < std::min(persons->GetCount(), most); ++index)
+        names += persons->GetNsrItem(index)->XM();
+    QString question = QStringLiteral("本次申报表未填写专项附加扣除，点击【确定】按钮进行手工填写或自动预填，"
+                                      "点击【取消】则继续算税。");
+    if (!names.isEmpty()) {
+        question += QStringLiteral("\r\n已采集专项附加扣除的有：") + names.join(u'、');
+        if (persons->GetCount() > most)
+            question += QStringLiteral("等%1人").arg(persons->GetCount());
+    }
+    return GlobalUIService()->Confirm(question);
+}
+
 // Removes the schedule rows that no income row asks for, and says so.
 template <class List>
 bool Remove(const List &invalid, const char *schedule, const std::function<int()> &remove, IErrorInfo *error)
@@ -138,10 +156,7 @@ bool AskBeforeCalculating(ViewId declaration, bool)
     IKRV_ZXFJKC_CategoryManager *const deductions = GetZXFJKCCategoryManager();
     const bool deductsNothing = wages->GetCurrentRS() > 0 && wages->GetCurrentLJZXFJKC() <= 0 && deductions
         && deductions->HasDeductions(Declarations()->GetSDYF().left(4));
-    const bool fill = deductsNothing ? GlobalUIService()->Confirm(
-                          QStringLiteral("本次申报表未填写专项附加扣除，点击【确定】按钮进行手工填写或自动预填，"
-                                         "点击【取消】则继续算税。"))
-                                     : !ShowYkyjZxfjkcTS();
+    const bool fill = (deductsNothing && OffersToFillDeductions()) || !ShowYkyjZxfjkcTS(deductsNothing);
     if (fill)
         OpenIncomeItem(Wages, QStringLiteral("06-02-01-00"), declaration);
     return !fill;
@@ -154,7 +169,7 @@ bool CleanSchedules(ViewId, bool)
         return true;
     IKRV_YKYJ_JMXXManager *const reductions = KRV_YKYJ_JMXXManager();
     bool removed = Remove(
-        *reductions->GetUseLessSummarys(), "减免附表附表本月存在无效数据，已经自动清除",
+        *reductions->GetUseLessSummarys(), "减免事项附表本月存在无效数据，已经自动清除。",
         [&] { return reductions->DeleteInvalidData(); }, reductions->GetErrorInfo());
     const std::pair<IInsuranceManager *, const char *> insurances[] = {
         {KRV_YKYJ_SYJKBXManager(), "商业健康保险附表本月存在无效数据，已经自动清除。"},
@@ -172,7 +187,7 @@ bool CleanSchedules(ViewId, bool)
         Show(schedules->GetErrorInfo());
     else
         removed |= Remove(
-            *invalid, "捐赠扣除附表本月存在无效数据，已经自动清除。",
+            *invalid, "准予扣除的捐赠附表本月存在无效数据，已经自动清除。",
             [&] { return schedules->DeleteInvalid(invalid.Get()); }, schedules->GetErrorInfo());
     if (removed)
         LoadSchedules(true);

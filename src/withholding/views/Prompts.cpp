@@ -4,12 +4,15 @@
 #include "controls/fields/KRVRadioButton.h"
 #include "controls/forms/CustomedDlg.h"
 #include "controls/forms/Handlers.h"
+#include "controls/forms/ViewHelpers.h"
 #include "controls/style/Look.h"
 #include "frame/TextFiles.h"
 #include "frame/services/CodeDictService.h"
+#include "frame/services/Deductions.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/Withholding.h"
 #include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/frame/IErrorInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/globals/IUserConfig.h"
 #include "interfaces/taxpayer/INsrItems.h"
@@ -104,11 +107,35 @@ bool SaveText(const QString &fileName, const QString &text)
     return saved;
 }
 
+// For everybody; false when it can't begin.
+bool DownloadDeductions()
+{
+    IUIService *const ui = GlobalUIService();
+    IKRV_ZXFJKC_CategoryManager *const deductions = GetZXFJKCCategoryManager();
+    IKRV_ZXFJKC_ZrrXXManager *const persons = GetZXFJKCZrrXXManager();
+    if (!deductions || !persons || deductions->PersonsNotReported() != 0) {
+        ui->ShowInfo(QStringLiteral("请先进行【人员信息采集】并报送成功后再进行下载更新。"));
+        return false;
+    }
+    constexpr int hasToAgree = 4;
+    const int check = deductions->CheckAgreement(ui->GetProgressView());
+    const QString message = deductions->GetErrorInfo()->GetMessage();
+    if (check == hasToAgree && !ui->ConfirmAgree(message, QStringLiteral("已仔细阅读")))
+        return false;
+    if (check != 0 && check != hasToAgree) {
+        ui->ShowInfo(message);
+        return false;
+    }
+    (void)persons->DownloadDeductions(nullptr, ui->GetProgressView());
+    ShowErrorInfoResult(QStringLiteral("下载结果"), persons->GetErrorInfo(), QStringLiteral("保存;确定"));
+    return true;
+}
+
 class TFrm_YKYJZxfjkcTS final : public Tfrm_CustomedDlg {
 public:
-    enum { Calculate = 1, Wait = 2 };
+    enum { Calculate = 1, Wait = 2, LookAgain = 3 };
 
-    TFrm_YKYJZxfjkcTS(const INsrItems &left, const INsrItems &uncollected, const QString &section)
+    TFrm_YKYJZxfjkcTS(const TDeductionHints &hints, const QString &section)
     {
         setWindowTitle(QStringLiteral("提示"));
         auto *const layout = Column(Body());
@@ -122,10 +149,16 @@ public:
             AddText(layout, QStringLiteral("<b>%1</b>：%2").arg(kind, explanation), name);
             parts << heading + QStringLiteral("\r\n") + line + QStringLiteral("\r\n") + Lines(persons);
         };
-        add(uncollected, "pnlNoZK", QStringLiteral("未采集专项附加扣除信息但享受了扣除"),
+        add(*hints.missing, "pnlWYT", QStringLiteral("已采集专项附加扣除但本月未足额扣除"),
+            QStringLiteral("已采集专项附加扣除但本月未足额扣除的人员"),
+            QStringLiteral("请在正常工资薪金所得中点击【预填扣除信息】，否则税款会偏高。"));
+        add(*hints.lapsed, "pnlSNKC", QStringLiteral("上年享受过专项附加扣除但本年尚未采集"),
+            QStringLiteral("上年享受过专项附加扣除但本年尚未采集的人员"),
+            QStringLiteral("由单位采集的请点击【迁入上年数据】，由本人采集的请点击【下载更新】，然后预填。"));
+        add(*hints.uncollected, "pnlNoZK", QStringLiteral("未采集专项附加扣除信息但享受了扣除"),
             QStringLiteral("未采集专项附加扣除信息但享受了扣除的人员"),
             QStringLiteral("请先采集其专项附加扣除信息，或删除所填的扣除额。"));
-        add(left, "pnlLZRY", QStringLiteral("离职人员未享受专项附加扣除"),
+        add(*hints.left, "pnlLZRY", QStringLiteral("离职人员未享受专项附加扣除"),
             QStringLiteral("未享受专项附加扣除的离职人员"),
             QStringLiteral("离职当月及以前月份的专项附加扣除仍可享受，请确认是否漏填。"));
         m_persons = new QPlainTextEdit(parts.join(QStringLiteral("\r\n\r\n\r\n")));
@@ -135,15 +168,37 @@ public:
         auto *const silent = AddBox<TKRVCheckBox>(layout, QStringLiteral("本月不再提示"), "chkBYBZTS");
         connect(silent, ByUser, this, [section](bool checked) { Silence(section, checked); });
         connect(AddButton("btnJXSS", QStringLiteral("继续算税")), ByUser, this, [this] { done(Calculate); });
-        connect(AddButton("btnZBSS", QStringLiteral("暂不算稅"), TKRVSpeedButton::mbkClose), ByUser, this,
+        if (hints.lapsed->GetCount() > 0) {
+            connect(AddButton("btnQRSNSJ", QStringLiteral("迁入上年数据"), TKRVSpeedButton::mbkClose), ByUser, this,
+                    [this] { Handle("TFrm_YKYJZxfjkcTS.btnQRSNSJClick", [this] { CarryOver(); }); });
+            connect(AddButton("btnXZGX", QStringLiteral("下载更新"), TKRVSpeedButton::mbkClose), ByUser, this,
+                    [this] { Handle("TFrm_YKYJZxfjkcTS.btnXZGXClick", [this] { Download(); }); });
+        }
+        connect(AddButton("btnZBSS", QStringLiteral("暂不算税"), TKRVSpeedButton::mbkClose), ByUser, this,
                 [this] { done(Wait); });
         connect(AddButton("btnSave", QStringLiteral("保存提示"), TKRVSpeedButton::mbkClose), ByUser, this,
                 [this] { Handle("TFrm_YKYJZxfjkcTS.btnSaveClick", [this] { Save(); }); });
-        SetBodySize({640, 420});
+        SetBodySize({680, 460});
     }
     void reject() override { done(Wait); }
 
 private:
+    void CarryOver()
+    {
+        IKRV_ZXFJKC_ZrrXXManager *const deductions = GetZXFJKCZrrXXManager();
+        if (!deductions)
+            return GlobalUIService()->ShowInfo(QStringLiteral("创建纳税人专项附加扣除管理接口失败！"));
+        (void)deductions->MigrateLastYear(Month().left(4), GlobalUIService()->GetProgressView());
+        ShowErrorInfoResult(QStringLiteral("提示信息"), deductions->GetErrorInfo(), QStringLiteral("保存;确定"));
+        done(LookAgain);
+    }
+
+    void Download()
+    {
+        if (DownloadDeductions())
+            done(LookAgain);
+    }
+
     void Save()
     {
         QString fileName = QStringLiteral("专项附加扣除享受情况校验.txt");
@@ -187,7 +242,7 @@ public:
         m_pension->setChecked(pensionOnly);
         AddText(layout,
                 QStringLiteral(
-                    "温馨提示：本税款所属期已计税并据以发放工资的，请勿重新预填，避免因%1扣除信息变化导致重新计算的"
+                    "温馨提示：本税款所属月份已计税并据以发放工资的，请勿重新预填，避免因%1扣除信息变化导致重新计算的"
                     "税款与此前代扣税款不一致。")
                     .arg(pensionOnly ? QStringLiteral("个人养老金") : QString()),
                 "lblHint");
@@ -296,19 +351,35 @@ void ShowZxfjkcHintInZCGZXJ(bool ofWages)
     Tfrm_ZxfjkcHint(text, section).ShowModal();
 }
 
-bool ShowYkyjZxfjkcTS()
+TDeductionHints DeductionHints()
 {
-    return Guarded("ShowYkyjZxfjkcTS", nullptr, true, [] {
+    auto *const wages =
+        As<IKRV_YKYJ_TaxItemManagerGZXJ>(GetYKYJCategoryManager()->GetTaxItemManager(QStringLiteral("0101")));
+    TDeductionHints hints;
+    if (wages->GetDeductionHints(hints) != 0)
+        throw Error(wages->GetErrorInfo()->GetMessage());
+    return hints;
+}
+
+bool ShowYkyjZxfjkcTS(bool knowsMissing)
+{
+    return Guarded("ShowYkyjZxfjkcTS", nullptr, true, [&] {
         const QString section = QStringLiteral("ShowZxfjkHint");
         if (IsSilenced(section))
             return true;
-        auto *const wages =
-            As<IKRV_YKYJ_TaxItemManagerGZXJ>(GetYKYJCategoryManager()->GetTaxItemManager(QStringLiteral("0101")));
-        Ref<INsrItems> left;
-        Ref<INsrItems> uncollected;
-        if (wages->GetDeductionHints(left, uncollected) != 0 || left->GetCount() + uncollected->GetCount() == 0)
-            return true;
-        return TFrm_YKYJZxfjkcTS(*left, *uncollected, section).ShowModal() == TFrm_YKYJZxfjkcTS::Calculate;
+        for (;;) {
+            TDeductionHints hints = DeductionHints();
+            if (knowsMissing)
+                hints.missing->Clear();
+            if (hints.left->GetCount() + hints.uncollected->GetCount() + hints.missing->GetCount()
+                    + hints.lapsed->GetCount()
+                == 0)
+                return true;
+            const int answer = TFrm_YKYJZxfjkcTS(hints, section).ShowModal();
+            if (answer != TFrm_YKYJZxfjkcTS::LookAgain)
+                return answer == TFrm_YKYJZxfjkcTS::Calculate;
+            knowsMissing = false; // there may be more of them now
+        }
     });
 }
 

@@ -3,6 +3,7 @@
 #include "income/views/ImportChoice.h"
 
 struct IKRV_YKYJ_TaxItemManager;
+struct TDeductionHints;
 
 // Questions and reminders around the month's rows.
 
@@ -12,8 +13,10 @@ TImportChoice ShowPromtImp(IKRV_YKYJ_TaxItemManager *manager);
 // Reminds of downloading deductions first, until the user has enough of it this month.
 void ShowZxfjkcHintInZCGZXJ(bool ofWages);
 
-// Persons whose special additional deductions look wrong; false when the user wants to go back to the rows.
-bool ShowYkyjZxfjkcTS();
+TDeductionHints DeductionHints(); // raises when they can't be told
+// Persons whose special additional deductions look wrong; false when the user wants to go back to the rows. Whose wage
+// lacks what was collected is left out when he has just heard of it.
+bool ShowYkyjZxfjkcTS(bool knowsMissing);
 
 // What to fill in, for everybody or for the persons selected in the list.
 struct TPrefill {

@@ -22,6 +22,7 @@
 #include "interfaces/globals/ISysConfig.h"
 #include "interfaces/globals/IUserConfig.h"
 #include "interfaces/income/IIncomeRows.h"
+#include "withholding/items/TaxItemColumns.h"
 
 #include <QBoxLayout>
 #include <QScopeGuard>
@@ -176,7 +177,7 @@ QString TFrm_YKYJView_ReportFill::CellText(IIncomeRow *row, const QString &prope
 
 bool TFrm_YKYJView_ReportFill::CanEdit(const IIncomeRow &row, const QString &property) const
 {
-    if (property == QLatin1String("LJZXFJKC.YYZHZC") && Month() < QLatin1String("202201"))
+    if (!TaxItemColumns::IsOpenIn(property, Month()))
         return false;
     return row.SDXM() != QLatin1String("0404")
         || (property != QLatin1String("MSSD") && property != QLatin1String("JMSE"));
@@ -184,7 +185,9 @@ bool TFrm_YKYJView_ReportFill::CanEdit(const IIncomeRow &row, const QString &pro
 
 TEditColOptions TFrm_YKYJView_ReportFill::ColumnOptions() const
 {
-    return {.AllowJCFY = IsWages()};
+    IKRV_DeclareInfo *const record = Declarations()->GetDeclareInfo();
+    return {.AllowJCFY = IsWages(),
+            .HideCumulative = record->SBLX() == dtAmendment && Declarations()->HasLaterDeclared(record) == 1};
 }
 
 void TFrm_YKYJView_ReportFill::Shown()

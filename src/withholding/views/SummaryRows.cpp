@@ -3,25 +3,16 @@
 #include "Month.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/Withholding.h"
+#include "withholding/items/TaxItemGroup.h"
 
 namespace {
-
-QStringList CodesOf(const IKRV_YKYJ_TaxItemManager &manager)
-{
-    const QString code = manager.GetSDXM();
-    if (code == QLatin1String("0402"))
-        return {code, QStringLiteral("0403"), QStringLiteral("0489")};
-    if (code == QLatin1String("0401"))
-        return {code, QStringLiteral("0499")};
-    return {code};
-}
 
 template <class Figure>
 Figure Sum(const IKRV_YKYJ_TaxItemManager &manager, Figure (IKRV_YKYJ_TaxItemManagerHZXM::*figure)(const QString &))
 {
     Figure sum{};
     if (IKRV_YKYJ_TaxItemManagerHZXM *const summaries = SummariesOf(manager)) {
-        for (const QString &code : CodesOf(manager))
+        for (const QString &code : TaxItemGroups::Find(manager.GetSDXM())->SummaryCodes())
             sum += (summaries->*figure)(code);
     }
     return sum;

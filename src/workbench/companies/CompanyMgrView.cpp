@@ -5,7 +5,11 @@
 #include "NewCompany.h"
 #include "controls/grid/EditLink.h"
 #include "controls/grid/VstUtils.h"
+#include "controls/style/StateColours.h"
 #include "frame/Guarded.h"
+#include "frame/ParamText.h"
+#include "frame/services/BaseFuncs.h"
+#include "frame/services/Business.h"
 #include "frame/services/CZYManager.h"
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/GlobalVars.h"
@@ -15,44 +19,39 @@
 #include "interfaces/frame/IErrorInfo.h"
 #include "interfaces/globals/ISubAppInfo.h"
 #include "interfaces/globals/ISysConfig.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/host/IPlatformManager.h"
 #include "interfaces/income/IKRV_DeclareInfo.h"
 #include "platform/system/ViewMessages.h"
 #include "ui_CompanyMgrView.h"
-#include "workbench/ParamText.h"
 #include "workbench/home/KRVHomePage.h"
+
+#include <QPainter>
 
 bool CompanySwitchPending = false;
 
 namespace {
 
-enum Column { clCheck, clIndex, clNumber, clName, clDepartment, clBranches, clDeclared, clRemark, clEnter };
+enum Column { clCheck, clIndex, clNumber, clName, clDepartment, clBranches, clDeclared, clBusiness, clRemark, clEnter };
 
 constexpr int RemarkLength = 100;
 constexpr int NameWidth = 220;
 constexpr QSize Size(1040, 560);
 constexpr int DepartmentsWidth = 250; // of their two columns
+constexpr int BusinessWidth = 140;
 
 // How far a declaration is, for sorting.
 int StateRank(const QString &state)
 {
     static const QStringList order = {
-        QStringLiteral("申报处理中"),
-        QStringLiteral("申报待反馈"),
-        QStringLiteral("申报失败"),
-        QStringLiteral("待申报"),
-        QStringLiteral("申报成功,待缴款"),
-        QStringLiteral("申报成功,缴款处理中"),
-        QStringLiteral("申报成功,缴款失败"),
-        QStringLiteral("申报成功,缴款状态不明"),
-        QStringLiteral("申报成功,缴款已冻结"),
-        QStringLiteral("申报成功,缴款成功"),
-        QStringLiteral("申报成功,无需缴款"),
-        QStringLiteral("作废处理中"),
-        QStringLiteral("申报成功,作废失败"),
-        QStringLiteral("申报成功,作废成功"),
-        QStringLiteral("无需申报"),
-        QStringLiteral("---"),
+        QStringLiteral("申报处理中"),        QStringLiteral("申报待反馈"),
+        QStringLiteral("申报失败"),          QStringLiteral("待申报"),
+#define PAYMENT_STATE(name, number, caption, declared, code) QStringLiteral("申报成功," declared),
+#include "interfaces/income/PaymentStates.def"
+#undef PAYMENT_STATE
+        QStringLiteral("申报成功"),          QStringLiteral("作废处理中"),
+        QStringLiteral("申报成功,作废失败"), QStringLiteral("申报成功,作废成功"),
+        QStringLiteral("无需申报"),          QStringLiteral("---"),
     };
     return static_cast<int>(order.indexOf(state));
 }
@@ -96,7 +95,7 @@ TFrmCompanyMgrView::TFrmCompanyMgrView()
 {
     SetupUi(*m_ui);
     InitGrid();
-    for (TKRVSpeedButton *button : {m_ui->btnDelete, m_ui->btnUp, m_ui->btnDown, m_ui->btnSaveIndex})
+    for (TKRVSpeedButton *button : {m_ui->btnSearch, m_ui->btnDelete, m_ui->btnUp, m_ui->btnDown, m_ui->btnSaveIndex})
         button->SetButtonKind(TKRVSpeedButton::mbkClose);
     for (TKRVEdit *edit : {m_ui->edtNSRSBH, m_ui->edtNSRMC}) {
         edit->SetTabOnEnter(false);
@@ -126,7 +125,8 @@ void TFrmCompanyMgrView::InitGrid()
         {.Caption = QStringLiteral("纳税人名称"), .PropName = QStringLiteral("KJYWRMC"), .Width = NameWidth},
         {.Caption = QStringLiteral("部门"), .PropName = QStringLiteral("BMBH"), .Width = 150},
         {.Caption = QStringLiteral("分部门申报"), .PropName = QStringLiteral("FBMSBBABZ"), .Width = 100},
-        {.Caption = QStringLiteral("综合所得申报"), .PropName = QStringLiteral("KJYWRID"), .Width = 130},
+        {.Caption = QStringLiteral("综合所得申报"), .PropName = QStringLiteral("KJYWRID"), .Width = 190},
+        {.Caption = QStringLiteral("经营所得预缴申报"), .PropName = QStringLiteral("KJYWRID"), .Width = BusinessWidth},
         {.Caption = QStringLiteral("备注"), .PropName = QStringLiteral("BZ"), .Width = 120, .Editable = true},
         {.Caption = QStringLiteral("操作"),
          .Width = 80,
@@ -145,6 +145,23 @@ void TFrmCompanyMgrView::InitGrid()
     };
     m_grid->OnLinkClick = [this](const TVSTCell &cell, const QString &) { EnterKjywrInfo(As<IKjywrInfo>(cell.Row)); };
     m_grid->OnChange = [this](IBusinessObject *) { UpdateButtons(); };
+    m_grid->OnChecked = [](IBusinessObject *, bool) {}; // only what is ticked is deleted, not what is looked at
+    m_grid->OnPaintText = [this](const TVSTCell &cell, QPainter &painter) {
+        const auto *company = As<IKjywrInfo>(cell.Row);
+        if (cell.Column == clDeclared || cell.Column == clBusiness)
+            painter.setPen(GetDeclareStateColor(CellText(cell)));
+        if (IsCurrent(company)) {
+            QFont font = painter.font();
+            font.setBold(true);
+            painter.setFont(font);
+        }
+    };
+    m_grid->OnGetHint = [](const TVSTCell &cell) {
+        auto *company = As<IKjywrInfo>(cell.Row);
+        return QStringLiteral("%1%2\n%3")
+            .arg(company->KJYWRMC(), IsCurrent(company) ? QStringLiteral("（当前单位）") : QString(),
+                 GetDKDJCompanyManager()->DescribeMonth(company));
+    };
     m_grid->OnCreateEditor = [](const TVSTCell &) {
         auto link = std::make_unique<TPropertyEditLink>(etText);
         link->OnEditorCreated = [](TPropertyEditLink &created) {
@@ -184,7 +201,11 @@ Ref<IKjywrInfo> TFrmCompanyMgrView::Choose()
         m_ui->edtNSRMC->clear();
         LoadDeclareStates();
         RefreshKjywrInfos();
-        SetBodySize(Size.grownBy({0, 0, m_grid->Columns.GetItem(clDepartment)->Visible ? DepartmentsWidth : 0, 0}));
+        const auto widthOf = [this](Column column, int width) {
+            return m_grid->Columns.GetItem(column)->Visible ? width : 0;
+        };
+        SetBodySize(
+            Size.grownBy({0, 0, widthOf(clDepartment, DepartmentsWidth) + widthOf(clBusiness, BusinessWidth), 0}));
         if (!IsManaging() && !m_rows.empty()) { // Enter goes in
             m_grid->Select(m_rows.front().Get());
             m_grid->Main()->setFocus();
@@ -203,6 +224,17 @@ bool TFrmCompanyMgrView::IsManaging() const
 
 // Rows
 
+static std::vector<const IKjywrInfo *> BusinessCompanies()
+{
+    std::vector<const IKjywrInfo *> found;
+    const IKjywrInfos *companies = GetDKDJCompanyManager()->Companies();
+    for (int index = 0; index < companies->Count(); ++index) {
+        if (companies->Item(index)->IsSCJYCompany())
+            found.push_back(companies->Item(index));
+    }
+    return found;
+}
+
 void TFrmCompanyMgrView::LoadDeclareStates()
 {
     constexpr int declared = 3;
@@ -211,6 +243,17 @@ void TFrmCompanyMgrView::LoadDeclareStates()
     for (int index = 0; index < records->GetCount(); ++index) {
         const auto *record = records->At<IKRV_DeclareInfo>(index);
         m_states.insert(record->KJYWRID(), {record->GetStateCaption(), record->SBFKBZ() == declared});
+    }
+
+    m_businessStates.clear();
+    ISCJYDecFeedManager *const manager = !BusinessCompanies().empty() ? GetSCJYDecFeedManager() : nullptr;
+    Ref<ISCJYDeclareInfos> advances;
+    if (!manager || manager->QueryCompanyStates(advances, nullptr) != 0) // the log says why
+        return;
+    for (int index = 0; index < advances->GetCount(); ++index) {
+        const ISCJYDeclareInfo &advance = *advances->GetItem(index);
+        m_businessStates.insert(advance.KJYWRID(),
+                                {manager->GetSBZTName(advance.SBZT()), advance.SBZT() == bsDeclared});
     }
 }
 
@@ -234,6 +277,7 @@ void TFrmCompanyMgrView::RefreshKjywrInfos()
     for (const int column : {clDepartment, clBranches})
         m_grid->Columns.GetItem(column)->Visible = departments;
     m_grid->Columns.GetItem(clDeclared)->Visible = GlobalPlatformManager()->AppCode() != u"M7";
+    m_grid->Columns.GetItem(clBusiness)->Visible = !BusinessCompanies().empty();
     m_grid->BuildColumns();
     m_grid->SetAutoSizeColumn(clName, NameWidth);
     ShowRows();
@@ -245,18 +289,29 @@ void TFrmCompanyMgrView::ShowRows()
     std::vector<IBusinessObject *> rows;
     for (const auto &company : m_rows)
         rows.push_back(company.Get());
+    const std::vector<IBusinessObject *> ticked = m_grid->GetCheckedList();
     m_grid->SetRows(rows);
+    m_grid->SetChecked(ticked, true);
     UpdateButtons();
 }
 
 void TFrmCompanyMgrView::UpdateKjywrInfoTip()
 {
-    QString text = QStringLiteral("单位总数：%1").arg(m_rows.size());
+    QString text =
+        QStringLiteral("税款所属月份：%1　　单位总数：%2")
+            .arg(GetBaseFuncs()->FormatPeriod(GlobalSystemBusinessInfo()->SDYF(), QStringLiteral("yyyy年MM月")))
+            .arg(m_rows.size());
     const auto declared = std::count_if(m_rows.begin(), m_rows.end(), [this](const auto &company) {
         return m_states.value(company->KJYWRID()).declared;
     });
     if (m_grid->Columns.GetItem(clDeclared)->Visible)
         text += QStringLiteral("　　综合所得申报情况：%1/%2").arg(declared).arg(m_rows.size());
+    if (const auto companies = BusinessCompanies(); !companies.empty()) {
+        const auto done = std::ranges::count_if(companies, [this](const IKjywrInfo *company) {
+            return m_businessStates.value(company->KJYWRID()).declared;
+        });
+        text += QStringLiteral("　　经营所得预缴申报情况：%1/%2").arg(done).arg(companies.size());
+    }
     m_ui->lblSummary->setText(text);
 }
 
@@ -274,7 +329,16 @@ void TFrmCompanyMgrView::UpdateButtons()
 
 QString TFrmCompanyMgrView::DeclareState(const IKjywrInfo *company) const
 {
-    return m_states.value(company->KJYWRID()).caption;
+    const auto state = m_states.constFind(company->KJYWRID());
+    return state == m_states.cend() ? QStringLiteral("待申报") : state->caption;
+}
+
+QString TFrmCompanyMgrView::BusinessState(const IKjywrInfo *company) const
+{
+    if (!company->IsSCJYCompany())
+        return QStringLiteral("---");
+    const auto state = m_businessStates.constFind(company->KJYWRID());
+    return state == m_businessStates.cend() ? QStringLiteral("待申报") : state->caption;
 }
 
 QString TFrmCompanyMgrView::CellText(const TVSTCell &cell) const
@@ -291,6 +355,8 @@ QString TFrmCompanyMgrView::CellText(const TVSTCell &cell) const
         return BranchState(company);
     case clDeclared:
         return DeclareState(company);
+    case clBusiness:
+        return BusinessState(company);
     case clEnter:
         return QStringLiteral("进入");
     default:
@@ -311,7 +377,7 @@ bool TFrmCompanyMgrView::CheckAuth(TLoginKind kind, IKjywrInfo *company)
                 || identity->Authorise(company, GlobalUIService()->GetProgressView()) == 0)
                 return true;
         }
-        return LoginAuth(isVisible() ? this : nullptr, company);
+        return GetDKDJCompanyManager()->ResumeLogin(company) || LoginAuth(isVisible() ? this : nullptr, company);
     });
 }
 
@@ -368,13 +434,21 @@ void TFrmCompanyMgrView::DeleteCompanies()
         companies.emplace_back(As<IKjywrInfo>(row));
     if (companies.empty())
         return ui->ShowInfo(QStringLiteral("请选择需要删除的企业。"));
+    IDKDJCompanyManager *manager = GetDKDJCompanyManager();
+    constexpr size_t most = 10;
+    QString names;
+    for (size_t index = 0; index < std::min(companies.size(), most); ++index) {
+        IKjywrInfo *company = companies[index].Get();
+        names += QStringLiteral("\n%1（%2）").arg(company->KJYWRMC(), manager->DescribeData(company));
+    }
+    if (companies.size() > most)
+        names += QStringLiteral("\n等%1户单位").arg(companies.size());
     bool allData = false;
     if (ui->ConfirmYesNoCheckConfirm(
-            QStringLiteral("确定删除所选单位吗？"), allData, QStringLiteral("删除本单位全部数据"),
-            QStringLiteral("是否确定需要删除该单位全部数据？删除后数据将不可恢复，请谨慎操作！"))
+            QStringLiteral("确定删除所选单位吗？") + names, allData, QStringLiteral("删除本单位全部数据"),
+            QStringLiteral("是否确定需要删除该单位全部数据？删除后数据将不可恢复，请谨慎操作！") + names)
         != 1)
         return;
-    IDKDJCompanyManager *manager = GetDKDJCompanyManager();
     for (const auto &company : companies) {
         if (IsCurrent(company.Get())) {
             ui->ShowInfo(QStringLiteral("不能删除当前登录的企业。"));
@@ -411,6 +485,8 @@ void TFrmCompanyMgrView::SortBy(const TVSTColumn &column, bool ascending)
     const auto less = [&](const Ref<IKjywrInfo> &left, const Ref<IKjywrInfo> &right) {
         if (index == clDeclared)
             return StateRank(DeclareState(left.Get())) < StateRank(DeclareState(right.Get()));
+        if (index == clBusiness)
+            return StateRank(BusinessState(left.Get())) < StateRank(BusinessState(right.Get()));
         if (index == clBranches)
             return BranchState(left.Get()) < BranchState(right.Get());
         return left->GetPropValueByName(column.PropName)

@@ -58,11 +58,13 @@ private:
     void SaveOrder();
     QString CellText(const TVSTCell &cell) const;
     QString DeclareState(const IKjywrInfo *company) const;
+    QString BusinessState(const IKjywrInfo *company) const;
 
     std::unique_ptr<Ui::CompanyMgrView> m_ui;
     TVSTGridViewer *m_grid;
     std::vector<Ref<IKjywrInfo>> m_rows; // as shown
     QHash<int, State> m_states; // by company key
+    QHash<int, State> m_businessStates; // of advance declarations of business income
     Ref<IKjywrInfo> m_chosen;
     QString m_parameters;
     bool m_filtered = false;

@@ -218,8 +218,8 @@ public:
         layout->setContentsMargins(Look::Margin, 2 * Look::Gap, Look::Margin, 2 * Look::Gap);
         layout->setSpacing(2 * Look::Gap);
         layout->addWidget(
-            NewNote(QStringLiteral("温馨提示\n1. 您已开通【多部门申报】功能，请输入当前部门的编号。\n2. "
-                                   "部门编号不可重复，可从【系统设置】菜单的"
+            NewNote(QStringLiteral("温馨提示\n1. 您已开通【分部门申报】功能，请输入当前部门的编号。\n2. "
+                                   "部门编号不可重复，可从右上角的"
                                    "【单位管理】中维护。\n3. "
                                    "一个纳税人在一个税款所属期内，只能由一个部门进行综合所得申报，否则将会造成收入重复"
                                    "累计，产生多算税款情况。")));

@@ -87,17 +87,14 @@ void TFrmRegisteCompany::ShowStep(int index)
 void TFrmRegisteCompany::NextStep()
 {
     const int index = m_pages->currentIndex();
-    m_next->setEnabled(false); // which hands its focus to the button beside it
+    m_next->setEnabled(false);
     const Ref<IErrorInfo> error = CreateErrorInfo();
     const bool saved =
         Guarded("TFrmRegisteCompany.NextStep", error.Get(), false, [&] { return m_frames[index]->SaveInfo(); });
     m_next->setEnabled(true);
     GlobalUIService()->ShowInfo(error->GetMessage());
-    if (!saved) {
-        if (m_prior->hasFocus())
-            m_next->setFocus();
+    if (!saved)
         return;
-    }
     if (index + 1 < m_pages->count())
         ShowStep(index + 1);
     else

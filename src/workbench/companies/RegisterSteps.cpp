@@ -95,10 +95,9 @@ bool TFrameBaseInfo_STD::SaveInfo()
 TframeTaxInfo::TframeTaxInfo()
     : TFrameRegBase(QStringLiteral("已获取以下办税信息")), m_name(AddLabel("lblNsrmc", QStringLiteral("单位名称："))),
       m_place(AddLabel("lblSZD", QStringLiteral("所在地："))),
-      m_from(AddLabel("lblYXQQ", QStringLiteral("有效期起："))),
-      m_until(AddLabel("lblYXQZ", QStringLiteral("有效期止："))),
-      m_wage(AddLabel("lblNPJGZ", QStringLiteral("年平均工资："))),
-      m_fund(AddLabel("lblYGJJJCSX", QStringLiteral("月公积金减除上限：")))
+      m_validity(AddLabel("lblYXQQ", QStringLiteral("办税信息有效期："))),
+      m_wage(AddLabel("lblNPJGZ", QStringLiteral("年平均工资（元）："))),
+      m_fund(AddLabel("lblYGJJJCSX", QStringLiteral("公积金每月扣除上限（元）：")))
 { }
 
 QLabel *TframeTaxInfo::AddLabel(const char *name, const QString &caption)
@@ -119,7 +118,6 @@ void TframeTaxInfo::InitFrame()
         const bool open = text.startsWith(QLatin1String("9999"));
         return open ? QStringLiteral("长期") : day.toString(Qt::ISODate);
     };
-    const auto amount = [](Money value) { return QString::number(std::rint(value.ToDouble()), 'f', 2); };
 
     const IKjywrInfo *company = GlobalKjywrInfo();
     const QString month = GlobalSystemBusinessInfo()->SDYF();
@@ -130,10 +128,10 @@ void TframeTaxInfo::InitFrame()
     m_name->setText(company->KJYWRMC());
     m_place->setText(region.isEmpty() ? QString()
                                       : GetXZQHDMCodeDict()->GetFullName(region.leftJustified(4, QLatin1Char('0'))));
-    m_from->setText(date(parameters->GetDDZGPJGZ_YXQQ(month)));
-    m_until->setText(date(parameters->GetDDZGPJGZ_YXQZ(month)));
-    m_wage->setText(amount(parameters->GetDDZGNDPJGZ()));
-    m_fund->setText(amount(parameters->GetZYKCGJJ()));
+    m_validity->setText(QStringLiteral("%1 至 %2")
+                            .arg(date(parameters->GetDDZGPJGZ_YXQQ(month)), date(parameters->GetDDZGPJGZ_YXQZ(month))));
+    m_wage->setText(parameters->GetDDZGNDPJGZ().ToText());
+    m_fund->setText(parameters->GetZYKCGJJ().ToText());
     Form()->labelForField(m_fund)->setVisible(GlobalSysConfig()->CheckZFGJJSX());
     m_fund->setVisible(GlobalSysConfig()->CheckZFGJJSX());
 }

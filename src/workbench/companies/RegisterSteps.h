@@ -60,8 +60,7 @@ private:
 
     QLabel *m_name;
     QLabel *m_place;
-    QLabel *m_from;
-    QLabel *m_until;
+    QLabel *m_validity;
     QLabel *m_wage;
     QLabel *m_fund;
 };

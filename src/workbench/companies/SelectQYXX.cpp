@@ -106,6 +106,7 @@ TfrmSelectQYXX::TfrmSelectQYXX()
         new QRegularExpressionValidator(QRegularExpression(QStringLiteral("[-().0-9A-Za-z]*")), m_report));
     auto *search = new TKRVSpeedButton(QStringLiteral("查询"));
     search->setObjectName(QStringLiteral("btnSearch"));
+    search->SetButtonKind(TKRVSpeedButton::mbkClose);
     auto *reset = new TKRVSpeedButton(QStringLiteral("重置"));
     reset->setObjectName(QStringLiteral("btnReSet"));
     reset->SetButtonKind(TKRVSpeedButton::mbkClose);

@@ -5,6 +5,7 @@
 #include "RegionLauncher.h"
 #include "Repairs.h"
 #include "frame/Guarded.h"
+#include "frame/ParamText.h"
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/HostKit.h"
@@ -15,7 +16,6 @@
 #include "interfaces/frame/IErrorInfo.h"
 #include "interfaces/globals/ISubAppInfo.h"
 #include "interfaces/globals/ISysConfig.h"
-#include "workbench/ParamText.h"
 #include "workbench/companies/CompanyMgrView.h"
 #include "workbench/companies/DeclareToken.h"
 #include "workbench/companies/Departments.h"
@@ -156,7 +156,7 @@ void ExtraInit(QString &parameters)
 {
     const bool loggedIn = Guarded("ExtraInit", nullptr, false, [&parameters] {
         DebugLog(QStringLiteral("ExtraInit 参数：") + parameters);
-        HostKit()->SplashStatus(QStringLiteral("正在初始化，请稍后..."));
+        HostKit()->SplashStatus(QStringLiteral("正在初始化，请稍候..."));
         if (!windows)
             windows = std::make_unique<Windows>();
         IDKDJCompanyManager *manager = GetDKDJCompanyManager();

@@ -14,7 +14,7 @@
 bool BackupAllDatabases()
 {
     GetPlatformManager()->PrepareBackup();
-    HostKit()->SplashStatus(QStringLiteral("正在备份数据，请稍后..."));
+    HostKit()->SplashStatus(QStringLiteral("正在备份数据，请稍候..."));
 
     ISubAppInfo *subApp = GlobalDKDJSubAppInfo();
     const QString host = GetPlatformManager()->PlatformPath();

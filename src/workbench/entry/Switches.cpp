@@ -1,6 +1,8 @@
 #include "controls/forms/CustomedDlg.h"
+#include "controls/forms/WebAddress.h"
 #include "controls/style/Look.h"
 #include "frame/Guarded.h"
+#include "frame/ParamText.h"
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/HostKit.h"
@@ -12,13 +14,11 @@
 #include "platform/system/InstallationSettings.h"
 #include "platform/system/Paths.h"
 #include "platform/system/ViewMessages.h"
-#include "workbench/ParamText.h"
 #include "workbench/companies/CompanyMgrView.h"
 #include "workbench/companies/DeclareToken.h"
 #include "workbench/companies/LoginAuth.h"
 
 #include <QApplication>
-#include <QDesktopServices>
 #include <QDir>
 #include <QLayout>
 #include <QPointer>
@@ -36,6 +36,14 @@ void Run(const char *operation, Body &&body)
 }
 
 QPointer<Tfrm_CustomedDlg> manual; // while it is open
+
+// The manual's chapters are named after the areas of the functions: 02 of "M9300-02-01-00-00".
+QString ManualChapter()
+{
+    const auto *const window = qobject_cast<Tfrm_CustomedDlg *>(QApplication::activeWindow());
+    const bool isSettings = window && window->ModuleCode() == u"frmSystemSetting";
+    return isSettings ? QStringLiteral("settings") : GetPlatformManager()->NavigationPosition().section(u'-', 1, 1);
+}
 
 void SetVisible(QString &parameters, bool visible)
 {
@@ -145,14 +153,17 @@ void OperationClick(int)
     Run("OperationClick", [] {
         const QString address = InstallationSetting(QStringLiteral("Workbench/Manual"), {});
         if (!address.isEmpty())
-            return void(QDesktopServices::openUrl(QUrl(address)));
-        if (manual)
+            return OpenWebPage(QUrl(address));
+        const QString page = Paths::Data() + QStringLiteral("/manual/manual.html#") + ManualChapter();
+        if (manual) {
+            GetPlatformManager()->ShowWebPage(manual->Body(), page);
             return manual->raise();
+        }
         manual = new Tfrm_CustomedDlg(QStringLiteral("frmManual"), QApplication::activeWindow());
         manual->setAttribute(Qt::WA_DeleteOnClose);
         manual->setWindowTitle(QStringLiteral("操作手册"));
         manual->SetBodySize({760, 600});
-        GetPlatformManager()->ShowWebPage(manual->Body(), Paths::Data() + QStringLiteral("/manual/manual.html"));
+        GetPlatformManager()->ShowWebPage(manual->Body(), page);
         manual->Body()->layout()->setContentsMargins(Look::Margin, Look::Gap, Look::Gap, Look::Gap);
         manual->setModal(QApplication::activeModalWidget()); // else it stays beside the work
         manual->show();

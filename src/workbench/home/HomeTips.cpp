@@ -2,8 +2,12 @@
 
 #include "controls/forms/CustomedDlg.h"
 #include "controls/style/Look.h"
+#include "frame/Ask.h"
 #include "frame/Guarded.h"
+#include "frame/Log.h"
 #include "frame/services/BaseFuncs.h"
+#include "frame/services/DKDJCompanyManager.h"
+#include "frame/services/Deductions.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/globals/IKjywrInfo.h"
@@ -16,32 +20,10 @@
 
 #include <QCoreApplication>
 #include <QDir>
-#include <QJsonArray>
 #include <QLabel>
-#include <QSet>
 #include <QVBoxLayout>
 
 static const QString Tips = QStringLiteral("Tips"); // in the settings of the user: what was told already
-
-QString UndeclaredTaxText(const QJsonObject &obligations)
-{
-    QSet<QString> declared;
-    for (const QJsonValue &item : obligations["yisbxxlb"].toArray())
-        declared << item["zspmDm"].toVariant().toString();
-    const QJsonArray due = obligations["ysbxxlb"].toArray();
-    const QJsonArray payable = obligations["yjsxxlb"].toArray();
-    const bool undeclared = std::any_of(due.begin(), due.end(), [&](const QJsonValue &item) {
-        return !declared.contains(item["zspmDm"].toVariant().toString());
-    });
-    const bool unpaid = std::any_of(payable.begin(), payable.end(),
-                                    [](const QJsonValue &item) { return item["ybtye"].toVariant().toDouble() > 0; });
-    if (!undeclared && !unpaid)
-        return {};
-    return QStringLiteral("     当前税款所属月份存在%1的情况，请及时确认和处理。")
-        .arg(undeclared && unpaid ? QStringLiteral("未申报和未缴税")
-                 : unpaid         ? QStringLiteral("未缴税")
-                                  : QStringLiteral("未申报"));
-}
 
 static QPixmap DeductionsCode(int dot)
 {
@@ -50,10 +32,15 @@ static QPixmap DeductionsCode(int dot)
                          : QPixmap::fromImage(code);
 }
 
+static int NextDeductionYear()
+{
+    const QDate today = QDate::currentDate();
+    return today.year() + (today.month() == 12);
+}
+
 // Each December the persons confirm what they deduct in the next year.
 static bool ExplainDeductionsCode(QWidget *owner)
 {
-    const QDate today = QDate::currentDate();
     Tfrm_CustomedDlg dialog(QStringLiteral("frmBusinessTips"), owner);
     dialog.setWindowTitle(QStringLiteral("关于开放确认下一年度专项附加扣除功能的温馨提示"));
     auto *text = new QLabel(
@@ -61,7 +48,7 @@ static bool ExplainDeductionsCode(QWidget *owner)
             "尊敬的扣缴义务人：您好！\n\n为方便纳税人快捷填报%1年度专项附加扣除，Pellisko与Morvane网页端均开放了"
             "【确认下一年度专项附加扣除】功能。您可以通过微信、支付宝等第三方软件扫描下方二维码，或直接将二维码"
             "转发给员工获取相关信息。\n\n感谢您对税收工作的大力支持！")
-            .arg(today.year() + (today.month() == 12)));
+            .arg(NextDeductionYear()));
     text->setWordWrap(true);
     auto *picture = new QLabel;
     picture->setObjectName(QStringLiteral("imgBusinessTipsEwm"));
@@ -91,9 +78,33 @@ void ShowDeductionsCode(QWidget *panel, QLabel *picture)
 void ShowBusinessTips(QWidget *owner)
 {
     Guarded("ShowBusinessTips", nullptr, false, [&] {
-        const QString key = QStringLiteral("ZxfjkcAnnualMove_2023_") + GlobalKjywrInfo()->DJXH();
+        const QString key = QStringLiteral("ZxfjkcAnnualMove_%1_%2")
+                                .arg(QString::number(NextDeductionYear()), GlobalKjywrInfo()->DJXH());
         if (GlobalUserConfig()->ReadValue(Tips, key, {}) != u"1" && ExplainDeductionsCode(owner))
             GlobalUserConfig()->WriteValue(Tips, key, QStringLiteral("1"));
+        return true;
+    });
+}
+
+void ShowHomePageHint()
+{
+    Guarded("ShowHomePageHint", nullptr, false, [] {
+        IKRV_ZXFJKC_CategoryManager *const deductions = GetZXFJKCCategoryManager();
+        IDKDJCompanyManager *const companies = GetDKDJCompanyManager();
+        if (!deductions || !companies || companies->LoginKind() == lkOffline)
+            return false;
+        const auto isComplete = [&] {
+            const Progress progress(GlobalUIService()->GetProgressView(), QStringLiteral("正在检测专项附加扣除信息"));
+            return deductions->CheckLocalData();
+        };
+        if (!isComplete()) {
+            const QString news = QStringLiteral("系统检测到有新的专项附加扣除信息可以下载更新");
+            LogMessage(news);
+            GlobalUIService()->ShowInfo(news + QStringLiteral("，请通过【专项附加扣除信息采集】菜单进行下载更新。"));
+        } else if (const QString message = deductions->GetErrorInfo()->GetMessage();
+                   message.contains(QStringLiteral("版本过低"))) {
+            GlobalUIService()->ShowInfo(message);
+        }
         return true;
     });
 }
@@ -103,7 +114,8 @@ QString ShowFirstSteps(QWidget *window)
     return Guarded("ShowFirstSteps", nullptr, QString(), [&] {
         const QString key = QStringLiteral("FirstSteps");
         QString function;
-        if (GlobalUserConfig()->ReadValue(Tips, key, {}) != u"1"
+        IDKDJCompanyManager *const companies = GetDKDJCompanyManager();
+        if (GlobalUserConfig()->ReadValue(Tips, key, {}) != u"1" && !(companies && companies->HasDeclared())
             && GlobalUIService()->ShowGuideLayer(0, Paths::Data() + QStringLiteral("/guide/guide.xml"), key,
                                                  window->geometry(), function))
             GlobalUserConfig()->WriteValue(Tips, key, QStringLiteral("1"));
@@ -120,10 +132,10 @@ void ShowNotWhiteListEnterpriseTips()
     } tips[] = {
         {"0", "IsShowNotWhiteList",
          "针对存在异议申诉属实，但仍需为其办理扣缴申报的纳税人，扣缴单位需在【人员信息采集】-【更多操作】-【扣缴申报确"
-         "认】中发起确认邀请，并通知纳税人在Pellisko或MorvaneWEB确认同意后方可办理。"},
+         "认】中发起确认邀请，并通知纳税人在Pellisko或Morvane网页端确认同意后方可办理。"},
         {"2", "IsShowBlackList",
          "贵单位为扣缴申报高风险企业，针对需要办理扣缴申报的纳税人，扣缴单位需在申报表报送时发起确认邀请，并通知纳税人"
-         "在Pellisko或MorvaneWEB确认同意后方可办理。"},
+         "在Pellisko或Morvane网页端确认同意后方可办理。"},
     };
     Guarded("Tfrm_KRVHomePage.ShowNotWhiteListEnterpriseTips", nullptr, false, [&] {
         const IKjywrInfo *company = GetGlobalVars()->GetKjywrInfo();

@@ -10,6 +10,8 @@
 #include "frame/Ask.h"
 #include "frame/ForThread.h"
 #include "frame/Guarded.h"
+#include "frame/ParamText.h"
+#include "frame/PaymentMenu.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/DKDJCompanyManager.h"
@@ -28,10 +30,8 @@
 #include "interfaces/host/IPlatformManager.h"
 #include "platform/system/Sharing.h"
 #include "ui_KRVHomePage.h"
-#include "workbench/ParamText.h"
 #include "workbench/companies/CompanyMgrView.h"
 #include "workbench/companies/Departments.h"
-#include "workbench/settings/DeclarePages.h"
 
 #include <QHeaderView>
 #include <QJsonDocument>
@@ -227,10 +227,6 @@ void Tfrm_KRVHomePage::InitMenu()
     IMenuManager *menu = GetMenuManager();
     if (!menu || menu->InitMenu(QStringLiteral("00")) != 0)
         return LogMessage(QStringLiteral("初始化菜单失败！"));
-    const QString bank = QStringLiteral("M9300-07-00-00-00"), platform = QStringLiteral("M9300-20-00-00-00");
-    const bool isByPlatform = GlobalSysConfig()->PayType() == 1;
-    menu->HideFunction(isByPlatform ? bank : platform);
-    menu->ShowFunction(isByPlatform ? platform : bank);
     UpdatePaymentFunction();
 }
 
@@ -265,6 +261,8 @@ void Tfrm_KRVHomePage::OnFinalEvent()
     const IKjywrInfo *company = GlobalKjywrInfo();
     if (company->FBMSBBABZ() == 1 && company->BMBH().isEmpty())
         ShowSetBMBH();
+    m_company = company->KJYWRID();
+    ShowHomePageHint();
     ShowNotWhiteListEnterpriseTips();
     if (const QString function = ShowFirstSteps(window()); !function.isEmpty())
         OpenFunction(GlobalDKDJSubAppInfo()->Code() + function);
@@ -288,6 +286,9 @@ void Tfrm_KRVHomePage::Refresh()
         return true;
     });
     CompanySwitchPending = false;
+    const int company = GlobalKjywrInfo()->KJYWRID();
+    if (m_company != 0 && std::exchange(m_company, company) != company)
+        ShowNotWhiteListEnterpriseTips();
 }
 
 void Tfrm_KRVHomePage::UpdateLoginStateIcon()
@@ -310,13 +311,21 @@ void Tfrm_KRVHomePage::ShowIncomeMonth()
     if (!month.isValid())
         return;
     m_ui->dtSDYF->setText(month.toString(QStringLiteral("yyyy年MM月")));
+    for (TFlowGridCell *const cell : m_functions)
+        cell->setVisible(IsInMenu(*cell));
     const QString shown = QStringLiteral("%1/%2").arg(GlobalKjywrInfo()->KJYWRID()).arg(month.toString(u"yyyyMM"));
-    if (std::exchange(m_period, shown) == shown)
+    const bool isOther = std::exchange(m_period, shown) != shown;
+    if (isOther)
+        m_reported = {};
+    ShowOpenTaxes();
+    if (!isOther)
         return;
     HomePicture::WriteBaseInfo();
     ShowDeductionsCode(m_ui->pnlTipsEwm, m_ui->imgTipsEwm);
     UpdatePaymentFunction(); // each company pays in its own way
-    ShowUndeclareTips();
+    for (TFlowGridCell *const cell : m_functions)
+        cell->setVisible(IsInMenu(*cell));
+    AskForOpenTaxes();
 }
 
 void Tfrm_KRVHomePage::OnMonthPicked(const QDate &month)
@@ -354,18 +363,25 @@ bool Tfrm_KRVHomePage::SwitchMonth(const QDate &month)
     return false;
 }
 
-// At most once a day for a company and month, and only once its tax is due.
-void Tfrm_KRVHomePage::ShowUndeclareTips()
+// What the declarations here say, and what the authority has reported since they changed.
+void Tfrm_KRVHomePage::ShowOpenTaxes()
 {
-    constexpr int reminderDay = 12; // of the month in which the tax is due
-    m_ui->lblTop->clear();
-    const ISystemBusinessInfo *periods = GlobalSystemBusinessInfo();
-    const QString month = periods->SDYF();
-    const QDate today = QDate::currentDate();
-    const QString date = today.toString(Qt::ISODate);
+    Guarded("Tfrm_KRVHomePage.ShowUndeclareTips", nullptr, false, [this] {
+        TOpenTaxes open = KnownOpenTaxes(GlobalSystemBusinessInfo()->SDYF());
+        if (m_reported.States == open.States)
+            open.Add(m_reported);
+        m_ui->lblTop->setText(open.Text());
+        return true;
+    });
+}
+
+// At most once a day for a company and month, and only once its tax is due.
+void Tfrm_KRVHomePage::AskForOpenTaxes()
+{
+    const QString month = GlobalSystemBusinessInfo()->SDYF();
+    const QString date = QDate::currentDate().toString(Qt::ISODate);
     const QString section = QStringLiteral("ShowUndeclareTips%1").arg(GlobalKjywrInfo()->KJYWRID());
-    const bool due = month < periods->KJYF() || (month == periods->KJYF() && today.day() >= reminderDay);
-    if (!due || GlobalUserConfig()->ReadValue(section, month, {}) == date)
+    if (!IsTaxDue(month) || GlobalUserConfig()->ReadValue(section, month, {}) == date)
         return;
 
     const QJsonObject request = {
@@ -375,11 +391,13 @@ void Tfrm_KRVHomePage::ShowUndeclareTips()
     };
     const auto answer = std::make_shared<std::optional<QJsonObject>>();
     InBackground([=] { *answer = Ask("NQ004", request).toObject(); },
-                 [this, answer, section, month, date, period = m_period] {
+                 [this, answer, section, month, date, period = m_period, states = KnownOpenTaxes(month).States] {
                      if (!*answer || m_period != period)
                          return; // tried again the next time
                      GlobalUserConfig()->WriteValue(section, month, date);
-                     m_ui->lblTop->setText(UndeclaredTaxText(**answer));
+                     m_reported = ReportedOpenTaxes(**answer);
+                     m_reported.States = states;
+                     ShowOpenTaxes();
                  });
 }
 

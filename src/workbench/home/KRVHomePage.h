@@ -1,5 +1,6 @@
 #pragma once
 
+#include "OpenTaxes.h"
 #include "controls/forms/CustomedViewer.h"
 #include "interfaces/messages/INoticeInfo.h"
 
@@ -63,7 +64,8 @@ private:
     void ShowMoreMessages();
     void UpdateBadge();
 
-    void ShowUndeclareTips();
+    void ShowOpenTaxes();
+    void AskForOpenTaxes();
 
     // Work may wait for the network; then follows on the main thread, unless the page is gone.
     void InBackground(std::function<void()> work, std::function<void()> then);
@@ -76,5 +78,7 @@ private:
     QTimer m_navigationTimer;
     Ref<INoticeInfos> m_notices;
     QString m_period; // company and month that the page shows
+    TOpenTaxes m_reported; // by the tax authority
+    int m_company = 0; // whose notices were shown
     bool m_shown = false;
 };

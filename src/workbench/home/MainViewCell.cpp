@@ -42,7 +42,7 @@ constexpr char Monthly[] = "工资薪金、劳务报酬、稿酬、特许权使�
 constexpr FunctionCell Table[] = {
     {"RYXXCJ", "users", "人员信息采集", "自然人基础信息登记、报送和公安系统身份验证",
      [] { return GetMenuManager()->PersonFunction(); }},
-    {"ZXFJKCXXCJ", "edit", "专项附加扣除信息采集", "子女教育支出，住房租金支出等信息采集",
+    {"ZXFJKCXXCJ", "edit", "专项附加扣除信息采集", "子女教育、住房租金等扣除信息采集",
      [] { return OwnFunction("300-08-00-00-00"); }},
     {"ZHSDSB", "calculator", "综合所得申报", Monthly, [] { return OwnFunction("300-06-01-00-00"); }},
     {"FLSDSB", "file", "分类所得申报", "利息股息红利、财产租赁、财产转让等月度申报",
@@ -109,6 +109,13 @@ void OpenFunction(const QString &code, QString parameters)
         return;
     LogMessage(QStringLiteral("执行代扣代缴功能点失败：%1").arg(code));
     GlobalUIService()->ShowInfo(GetParamValue(parameters, QStringLiteral("ExecuteMsg")));
+}
+
+bool IsInMenu(const TFlowGridCell &cell)
+{
+    const auto function =
+        std::ranges::find(Table, cell.Code(), [](const FunctionCell &known) { return QLatin1String(known.code); });
+    return function == std::end(Table) || !GetMenuManager()->IsHidden(function->function());
 }
 
 static void Click(const FunctionCell &function)

@@ -1,16 +1,16 @@
 #include "AccountPage.h"
 
+#include "controls/forms/WebAddress.h"
 #include "controls/style/Look.h"
+#include "frame/ParamText.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/IdentityManager.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
-#include "workbench/ParamText.h"
 
 #include <QBoxLayout>
-#include <QDesktopServices>
 #include <QUrl>
 
 namespace {
@@ -22,7 +22,7 @@ void OpenWebPage(const QString &page, const QString &missing)
     if (address.isEmpty())
         GlobalUIService()->ShowInfo(missing);
     else
-        QDesktopServices::openUrl(QUrl(address + page));
+        ::OpenWebPage(QUrl(address + page));
 }
 
 } // namespace
@@ -37,12 +37,11 @@ TAccountPage::TAccountPage()
 
     auto *links = new QHBoxLayout;
     QPushButton *forgotten = NewLink("lblResetIdentityPassword", QStringLiteral("忘记密码"));
-    connect(forgotten, &QAbstractButton::clicked, this, [] {
-        OpenWebPage(QStringLiteral("/wjmm.html"), QStringLiteral("当前修改密码URL为空，无法打开对应网站。"));
-    });
+    connect(forgotten, &QAbstractButton::clicked, this,
+            [] { OpenWebPage(QStringLiteral("/wjmm.html"), QStringLiteral("没有设置网址，请到办税服务厅办理。")); });
     QPushButton *account = NewLink("lblRegiste", QStringLiteral("立即注册"));
     connect(account, &QAbstractButton::clicked, this,
-            [] { OpenWebPage(QStringLiteral("/yhzc.html"), QStringLiteral("当前注册URL为空，无法打开对应网站。")); });
+            [] { OpenWebPage(QStringLiteral("/yhzc.html"), QStringLiteral("没有设置网址，请到办税服务厅办理。")); });
     QPushButton *code = NewLink("imgQRCodeTip", QStringLiteral("扫码登录"));
     connect(code, &QAbstractButton::clicked, this, &TAccountPage::CodeWanted);
     links->addWidget(forgotten);

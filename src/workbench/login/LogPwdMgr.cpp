@@ -9,7 +9,7 @@
 #include "frame/services/GlobalVars.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
-#include "interfaces/workbench/WorkbenchEntries.h"
+#include "workbench/settings/SettingsPage.h"
 
 #include <QApplication>
 #include <QClipboard>
@@ -168,7 +168,7 @@ void Tfrm_LogPwdMgr::Save()
     ShowState(true);
 }
 
-int ShowLogPwdMgr(int, const QString &, QString &)
+extern "C" TELQUIN_API int ShowLogPwdMgr(int, const QString &, QString &)
 {
     return Guarded("ShowLogPwdMgr", nullptr, -1, []() -> int {
         auto *const page = new Tfrm_LogPwdMgr;
@@ -176,3 +176,4 @@ int ShowLogPwdMgr(int, const QString &, QString &)
         return page->Id();
     });
 }
+static const SettingsEntry showLogPwdMgr({"M9302-04-02-00-00", "登录密码", 100, &ShowLogPwdMgr});

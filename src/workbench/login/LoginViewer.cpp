@@ -9,15 +9,16 @@
 #include "controls/style/Icons.h"
 #include "controls/style/Look.h"
 #include "frame/Guarded.h"
+#include "frame/ParamText.h"
 #include "frame/services/CZYManager.h"
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/HostKit.h"
 #include "frame/services/IdentityManager.h"
 #include "frame/services/PlatformManager.h"
+#include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/database/IDBMechanism.h"
 #include "interfaces/globals/IKjywrInfos.h"
-#include "workbench/ParamText.h"
 
 #include <QBoxLayout>
 #include <QLabel>
@@ -48,9 +49,26 @@ private:
     static constexpr int Margin = 40;
 };
 
+const QString TimeFormat = QStringLiteral("yyyy-MM-dd hh:mm:ss");
+
 const QString OfflineHint =
-    QStringLiteral("离线登录模式，只允许查看和维护本地数据，不能进行报送、下载等与税务局端有交互的操作。");
-const QString OnlineHint = QStringLiteral("在线登录模式，允许操作系统所有功能，包括报送、下载等与税务局端交互的功能。");
+    QStringLiteral("离线登录模式，只允许查看和维护本地数据，不能进行报送、下载等与税务局有交互的操作。");
+// Months and deadlines follow from the date.
+void CompareClocks()
+{
+    const QDateTime here = QDateTime::currentDateTime();
+    const QDateTime there = QDateTime::fromString(GetDKDJCompanyManager()->CurrentDateTime(), TimeFormat);
+    constexpr int day = 24 * 60 * 60;
+    if (there.isValid() && std::abs(here.secsTo(there)) >= day) {
+        GlobalUIService()->ShowInfo(
+            QStringLiteral(
+                "本机时间为【%1】，税务局时间为【%2】，相差一天以上，请校准本机时间，否则会影响税款所属月份和"
+                "申报期限的判断。")
+                .arg(here.toString(TimeFormat), there.toString(TimeFormat)));
+    }
+}
+
+const QString OnlineHint = QStringLiteral("在线登录模式，允许操作系统所有功能，包括报送、下载等与税务局交互的功能。");
 
 } // namespace
 
@@ -207,6 +225,8 @@ int Tfrm_LoginViewer::ShowLogin(Ref<IKjywrInfo> &company, const QString &paramet
         const TLoginKind kind = GetDKDJCompanyManager()->LoginKind();
         if (kind == lkOffline)
             GetIdentityManager()->DropAccount(); // of an earlier login
+        else
+            CompareClocks();
         company = kind == lkDeclarePassword ? m_declare->Company() : m_preselected;
         return 0;
     });

@@ -2,6 +2,7 @@
 
 #include "LoginPage.h"
 #include "controls/fields/KRVCheckBox.h"
+#include "controls/forms/WebAddress.h"
 #include "controls/style/Icons.h"
 #include "controls/style/Look.h"
 #include "frame/Guarded.h"
@@ -12,7 +13,6 @@
 #include "platform/qrcode/QRCode.h"
 
 #include <QApplication>
-#include <QDesktopServices>
 #include <QFormLayout>
 #include <QLabel>
 #include <QToolButton>
@@ -37,7 +37,7 @@ Tfrm_ModifySBMM::Tfrm_ModifySBMM(IKjywrInfo *company, QWidget *owner)
             edit->setEchoMode(shown ? QLineEdit::Normal : QLineEdit::Password);
     });
     auto *note = new QLabel(QStringLiteral("温馨提示：如申报密码遗失，可由税务登记的单位法定代表人或财务负责人进行"
-                                           "<a href=\"#\">远程修改</a>，也可以前往办税大厅进行重置。"));
+                                           "<a href=\"#\">远程修改</a>，也可以前往办税服务厅进行重置。"));
     note->setWordWrap(true);
     connect(note, &QLabel::linkActivated, this, &ShowSBMMModSelector);
 
@@ -115,7 +115,7 @@ void ShowSBMMModSelector()
     dialog.setWindowTitle(QStringLiteral("申报密码重置渠道选择"));
     auto *note =
         new QLabel(QStringLiteral("温馨提示：申报密码遗失，可由税务登记的<b>企业法定代表人</b>或<b>财务负责人</b>通"
-                                  "过APP或WEB渠道进行重置，您也可以前往办税大厅重置。"));
+                                  "过APP或WEB渠道进行重置，您也可以前往办税服务厅重置。"));
     note->setWordWrap(true);
     auto *ways = new QGridLayout;
     ways->setVerticalSpacing(Look::Gap);
@@ -138,8 +138,8 @@ void ShowSBMMModSelector()
         button->setObjectName(QStringLiteral("imgWeb"));
         button->setIcon(Look::Icon(QStringLiteral("globe"), QColor(Look::Accent)));
         button->setIconSize({72, 72});
-        QObject::connect(button, &QAbstractButton::clicked, &dialog, [web] { QDesktopServices::openUrl(web); });
-        add(button, "点击打开", "MorvaneWEB");
+        QObject::connect(button, &QAbstractButton::clicked, &dialog, [web] { OpenWebPage(web); });
+        add(button, "点击打开", "Morvane网页端");
     }
     auto *layout = new QVBoxLayout(dialog.Body());
     layout->setContentsMargins(Look::Margin, 2 * Look::Gap, Look::Margin, 2 * Look::Gap);

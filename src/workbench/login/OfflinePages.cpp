@@ -26,7 +26,7 @@ TOfflineSettingsPage::TOfflineSettingsPage()
     : m_use(new TKRVRadioButton), m_abandon(new TKRVRadioButton), m_password(nullptr), m_again(nullptr)
 {
     auto *note = new QLabel(QStringLiteral("您还未设置离线登录密码，为了保证系统的安全，建议您启用登录密码。"
-                                           "登录成功之后您可以在【系统设置-登录密码设置】中修改。"));
+                                           "登录成功之后您可以在【系统设置】的【登录密码】中修改。"));
     note->setWordWrap(true);
     Add(note);
     m_use->setText(QStringLiteral("启用登录密码"));
@@ -95,7 +95,7 @@ void TOfflineSettingsPage::Confirm()
         return;
     if (!use
         && !GlobalUIService()->Confirm(QStringLiteral(
-            "是否确定不启用登录密码？若后期需要设置登录密码，登录成功之后您可以在【系统设置-登录密码设置】"
+            "是否确定不启用登录密码？若后期需要设置登录密码，登录成功之后您可以在【系统设置】的【登录密码】"
             "中修改。")))
         return;
     operators->SetQuestionAnswered(1);

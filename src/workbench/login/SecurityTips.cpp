@@ -21,7 +21,7 @@ public:
         CloseButton()->hide();
         auto *text =
             new QLabel(QStringLiteral("尊敬的扣缴义务人：\n\n"
-                                      "为保障Morvane(Telquin)的安全稳定运行，保障您计算中的用户数据安全，"
+                                      "为保障Morvane(Telquin)的安全稳定运行，保障您计算机中的用户数据安全，"
                                       "建议您做好本地计算机运行环境的安全防护措施，提高使用人员的网络安全意识，"
                                       "并承担本地运行环境安全责任。"));
         text->setWordWrap(true);

@@ -1,5 +1,6 @@
 #include "BackupPages.h"
 
+#include "SettingsPage.h"
 #include "controls/fields/KRVSpeedButton.h"
 #include "controls/forms/Handlers.h"
 #include "controls/grid/VstUtils.h"
@@ -8,7 +9,6 @@
 #include "frame/services/GlobalVars.h"
 #include "frame/services/HostKit.h"
 #include "interfaces/basefuncs/IUIService.h"
-#include "interfaces/workbench/WorkbenchEntries.h"
 #include "workbench/companies/RegisterSteps.h"
 
 #include <QDir>
@@ -17,6 +17,7 @@
 #include <QLabel>
 #include <QLocale>
 #include <QScopeGuard>
+#include <QScrollArea>
 #include <QTreeWidget>
 
 Tfrm_AutoBackup::Tfrm_AutoBackup() : Tfrm_CustomedViewer(QStringLiteral("frmAutoBackup")), m_options(new TframeDBBackup)
@@ -69,7 +70,13 @@ Tfrm_BackupRestore::Tfrm_BackupRestore()
     layout->setSpacing(2 * Look::Gap);
     layout->addWidget(m_folder);
     layout->addWidget(m_list, 1);
-    layout->addWidget(m_content);
+    auto *content = new QScrollArea; // thirty companies would push the buttons out of the window
+    content->setObjectName(QStringLiteral("scrContent"));
+    content->setWidgetResizable(true);
+    content->setFrameShape(QFrame::NoFrame);
+    content->setWidget(m_content);
+    m_content->setAlignment(Qt::AlignLeft | Qt::AlignTop);
+    layout->addWidget(content, 1);
     layout->addLayout(buttons);
 
     connect(m_list, &QTreeWidget::currentItemChanged, this, [this] {
@@ -117,7 +124,7 @@ QString Tfrm_BackupRestore::Chosen() const
 
 void Tfrm_BackupRestore::Make()
 {
-    HostKit()->SplashStatus(QStringLiteral("正在备份数据，请稍后..."));
+    HostKit()->SplashStatus(QStringLiteral("正在备份数据，请稍候..."));
     const QString fault = GetBackups()->Make();
     HostKit()->CloseSplash();
     ShowCopies();
@@ -151,21 +158,31 @@ void Tfrm_BackupRestore::Restore(const QString &file)
     QStringList content;
     QString fault = GetBackups()->Look(file, content);
     if (fault.isEmpty()) {
-        if (!GlobalUIService()->Confirm(
-                QStringLiteral("确定用该备份替换当前的全部数据吗？当前数据会保留为一份新的备份，系统将自动重启。\n\n")
-                + content.join(QLatin1Char('\n'))))
+        QString question =
+            QStringLiteral("确定用该备份替换当前的全部数据吗？当前数据会保留为一份新的备份，系统将自动重启。\n\n")
+            + content.join(QLatin1Char('\n'));
+        if (const QStringList since = GetBackups()->DeclaredSince(file); !since.isEmpty()) {
+            constexpr qsizetype most = 10;
+            question +=
+                QStringLiteral("\n\n以下税款所属月份在该备份之后申报，恢复后需要从税务局获取申报记录才能更正或作废：\n")
+                + since.first(std::min(most, since.size())).join(QLatin1Char('\n'))
+                + (since.size() > most ? QStringLiteral("\n等%1项").arg(since.size()) : QString());
+        }
+        if (!GlobalUIService()->Confirm(question))
             return;
         fault = GetBackups()->Restore(file);
     }
     GlobalUIService()->ShowInfo(fault); // nothing when the program starts anew
 }
 
-int ShowAutoBackup(int, const QString &, QString &)
+extern "C" TELQUIN_API int ShowAutoBackup(int, const QString &, QString &)
 {
     return OpenView<Tfrm_AutoBackup>("ShowAutoBackup");
 }
+static const SettingsEntry showAutoBackup({"M9302-05-03-00-00", "自动备份", 110, &ShowAutoBackup});
 
-int ShowBackupRestore(int, const QString &, QString &)
+extern "C" TELQUIN_API int ShowBackupRestore(int, const QString &, QString &)
 {
     return OpenView<Tfrm_BackupRestore>("ShowBackupRestore");
 }
+static const SettingsEntry showBackupRestore({"M9302-05-04-00-00", "备份恢复", 120, &ShowBackupRestore});

@@ -15,7 +15,6 @@
 #include "interfaces/frame/IErrorInfo.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/IUserConfig.h"
-#include "interfaces/workbench/WorkbenchEntries.h"
 
 #include <QDir>
 #include <QFormLayout>
@@ -41,7 +40,7 @@ Tfrm_CompanyInfo::Tfrm_CompanyInfo() : TSettingsPage("frmCompanyInfo")
     add("edtKJYWRMC", QStringLiteral("单位名称："), company->KJYWRMC());
     add("edtZGSWJG", QStringLiteral("主管税务机关："), company->ZGSWJGMC());
     add("edtZGSWSKFJ", QStringLiteral("主管税务所(科、分局)："), company->ZGSWSKFJ_MC());
-    add("edtFDDBR", QStringLiteral("法定代表人(或单位负责人）："), company->FRDB());
+    add("edtFDDBR", QStringLiteral("法定代表人（或单位负责人）："), company->FRDB());
     add("edtCWFZR", QStringLiteral("财务负责人："), company->CWFZR());
     add("edtTrade", QStringLiteral("行业："), company->HYMC());
     add("edtForm", QStringLiteral("企业类型："), company->JJLXMC());
@@ -84,8 +83,8 @@ void Tfrm_CompanyInfo::Save()
 TFrm_ZXFJKCDownload::TFrm_ZXFJKCDownload() : TSettingsPage("frmZXFJKCDownload")
 {
     AddText(QStringLiteral("注意事项："), true);
-    AddText(QStringLiteral("1、本功能将从税务局端下载并更新系统中全部员工的专项附加扣除信息。"));
-    AddText(QStringLiteral("2、税务局端的数据会有一至三天的延迟，如果未下载到信息，请改日再试。"));
+    AddText(QStringLiteral("1、本功能将从税务局下载并更新系统中全部员工的专项附加扣除信息。"));
+    AddText(QStringLiteral("2、税务局的数据会有一至三天的延迟，如果未下载到信息，请改日再试。"));
     AddText(QStringLiteral("3、采集来源为纳税人的信息，将被本次下载的信息替换。"));
     auto *agree = new TKRVCheckBox;
     agree->setObjectName(QStringLiteral("chkEnter"));
@@ -108,7 +107,7 @@ TFrm_ZXFJKCDownload::TFrm_ZXFJKCDownload() : TSettingsPage("frmZXFJKCDownload")
 Tfrm_TaxBaseSource::Tfrm_TaxBaseSource()
     : TSettingsPage("frmTaxBaseSource"),
       m_online(new TChoicePanel("rbNet", QStringLiteral("在线算税"),
-                                QStringLiteral("通过网络从税务局端获取往期申报数据，进行累计预扣预缴税款的计算。"))),
+                                QStringLiteral("通过网络从税务局获取往期申报数据，进行累计预扣预缴税款的计算。"))),
       m_local(new TChoicePanel("rbLocal", QStringLiteral("离线算税"),
                                QStringLiteral("无需网络，从本地系统中获取往期申报数据，进行累计预扣预缴税款的计算。")))
 {
@@ -156,7 +155,7 @@ Tfrm_AmendBackup::Tfrm_AmendBackup()
     : TSettingsPage("frmAmendBackup"), m_enabled(new TKRVCheckBox), m_folder(new TKRVEdit)
 {
     AddText(
-        QStringLiteral("启用本功能后，更正某一税款所属期的综合所得申报表时，如果后续所属期已经申报，系统会自动将更正"
+        QStringLiteral("启用本功能后，更正某一税款所属月份的综合所得申报表时，如果后续月份已经申报，系统会自动将更正"
                        "前的申报表导出为Excel文件。"));
     m_enabled->setObjectName(QStringLiteral("chkBackup"));
     m_enabled->setText(QStringLiteral("启用往期更正申报自动导出功能"));
@@ -200,22 +199,26 @@ bool Tfrm_AmendBackup::CanClose()
     return true;
 }
 
-int ShowCompanyInfo(int, const QString &, QString &)
+extern "C" TELQUIN_API int ShowCompanyInfo(int, const QString &, QString &)
 {
     return OpenView<Tfrm_CompanyInfo>("ShowCompanyInfo");
 }
+static const SettingsEntry showCompanyInfo({"M9302-02-01-00-00", "单位信息", 10, &ShowCompanyInfo});
 
-int ShowDownLoadZXFJKC(int, const QString &, QString &)
+extern "C" TELQUIN_API int ShowDownLoadZXFJKC(int, const QString &, QString &)
 {
     return OpenView<TFrm_ZXFJKCDownload>("ShowDownLoadZXFJKC");
 }
+static const SettingsEntry showDownLoadZXFJKC({"M9302-04-01-00-00", "专项附加扣除下载", 90, &ShowDownLoadZXFJKC});
 
-int ShowTaxBaseSetting(int, const QString &, QString &)
+extern "C" TELQUIN_API int ShowTaxBaseSetting(int, const QString &, QString &)
 {
     return OpenView<Tfrm_TaxBaseSource>("ShowTaxBaseSetting");
 }
+static const SettingsEntry showTaxBaseSetting({"M9302-03-04-00-00", "算税方式设置", 70, &ShowTaxBaseSetting});
 
-int ShowAmendBackupSetting(int, const QString &, QString &)
+extern "C" TELQUIN_API int ShowAmendBackupSetting(int, const QString &, QString &)
 {
     return OpenView<Tfrm_AmendBackup>("ShowAmendBackupSetting");
 }
+static const SettingsEntry showAmendBackupSetting({"M9302-03-05-00-00", "更正申报备份", 80, &ShowAmendBackupSetting});

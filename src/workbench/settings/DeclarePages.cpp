@@ -3,10 +3,10 @@
 #include "controls/fields/KRVComboBox.h"
 #include "controls/forms/Handlers.h"
 #include "frame/Items.h"
+#include "frame/PaymentMenu.h"
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/HostKit.h"
-#include "frame/services/MenuManager.h"
 #include "frame/services/TaxPayment.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
@@ -16,7 +16,6 @@
 #include "interfaces/globals/IUserConfig.h"
 #include "interfaces/host/IPlatformManager.h"
 #include "interfaces/payment/IPayable.h"
-#include "interfaces/workbench/WorkbenchEntries.h"
 #include "workbench/login/ModifySBMM.h"
 
 #include <QFile>
@@ -46,18 +45,6 @@ void WriteSetting(const char *key, const QString &value)
 }
 
 } // namespace
-
-void UpdatePaymentFunction()
-{
-    constexpr int always = 3;
-    IMenuManager *menu = GetMenuManager();
-    if (!menu || GlobalSysConfig()->PayType() == 1) // then the other way to pay is in the menu
-        return;
-    if (GlobalSysConfig()->PayType() == always || Setting("PayTaxModel", "SFXY") == u"SFXY")
-        menu->ShowFunction(menu->ModePaymentFunction());
-    else
-        menu->HideFunction(menu->ModePaymentFunction());
-}
 
 // Security
 
@@ -184,9 +171,9 @@ Tfrm_DeclareModeSet::Tfrm_DeclareModeSet()
       m_media(
           new TChoicePanel("rbMediaDeclare", QStringLiteral("介质申报"),
                            QStringLiteral("未连接互联网时，可通过代扣代缴客户端软件完成申报表填写，并导出介质申报文件"
-                                          "至办税大厅申报，并拷贝申报反馈文件导入系统完成申报流程。"))),
+                                          "至办税服务厅申报，并拷贝申报反馈文件导入系统完成申报流程。"))),
       m_network(new TChoicePanel("rbNetDeclare", QStringLiteral("网络申报"),
-                                 QStringLiteral("通过在线方式进行申报，请确认本地网络可正常连接税局。")))
+                                 QStringLiteral("通过在线方式进行申报，请确认本地网络可正常连接税务局。")))
 {
     AddChoices({m_network, m_media});
     AddButton("btnSave", QStringLiteral("保存"), [this] { DoSave(); });
@@ -257,17 +244,20 @@ void Tfrm_PayTaxModelSet::Save()
     GlobalUIService()->ShowInfo(QStringLiteral("修改成功！"));
 }
 
-int ShowDeclareSecuritySet(int, const QString &, QString &)
+extern "C" TELQUIN_API int ShowDeclareSecuritySet(int, const QString &, QString &)
 {
     return OpenView<Tfrm_DeclareSecuritySet>("ShowDeclareSecuritySet");
 }
+static const SettingsEntry showDeclareSecuritySet({"M9302-03-01-00-00", "申报安全设置", 40, &ShowDeclareSecuritySet});
 
-int ShowDeclareModeSet(int, const QString &, QString &)
+extern "C" TELQUIN_API int ShowDeclareModeSet(int, const QString &, QString &)
 {
     return OpenView<Tfrm_DeclareModeSet>("ShowDeclareModeSet");
 }
+static const SettingsEntry showDeclareModeSet({"M9302-03-02-00-00", "申报模式设置", 50, &ShowDeclareModeSet});
 
-int ShowPayTaxModeSet(int, const QString &, QString &)
+extern "C" TELQUIN_API int ShowPayTaxModeSet(int, const QString &, QString &)
 {
     return OpenView<Tfrm_PayTaxModelSet>("ShowPayTaxModeSet");
 }
+static const SettingsEntry showPayTaxModeSet({"M9302-03-03-00-00", "缴款模式设置", 60, &ShowPayTaxModeSet});

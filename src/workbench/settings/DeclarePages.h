@@ -7,9 +7,6 @@
 
 class QComboBox;
 
-// Shows or hides the function for paying, as the company pays by agreement or at its bank.
-void UpdatePaymentFunction();
-
 // How declarations are secured, and the way to another declaration password.
 class Tfrm_DeclareSecuritySet final : public TSettingsPage {
     Q_OBJECT

@@ -16,7 +16,6 @@
 #include "interfaces/frame/IErrorInfo.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/host/IPlatformManager.h"
-#include "interfaces/workbench/WorkbenchEntries.h"
 #include "workbench/companies/TaxNumber.h"
 
 #include <QFileInfo>
@@ -96,8 +95,8 @@ void Tfrm_TaxInfoMgr::DoSave(const QString &parameters)
     if (before->FBMSBBABZ() != 0 && company->FBMSBBABZ() == 0)
         ui->ShowButton(
             QStringLiteral("重要提醒"),
-            QStringLiteral("尊敬的纳税人：\n您单位的“分部门申报功能”备案已失效，每个税款属期每张申报表仅允许进行"
-                           "一次申报，请合理安排个税扣缴申报。若需要重新使用“分部门申报”，请至税局大厅重新备案。"),
+            QStringLiteral("尊敬的纳税人：\n您单位的“分部门申报功能”备案已失效，每个税款所属月份每张申报表仅允许进行"
+                           "一次申报，请合理安排个税扣缴申报。若需要重新使用“分部门申报”，请到办税服务厅重新备案。"),
             QStringLiteral("确定"));
     if (IMenuManager *menu = GetMenuManager()) {
         const auto show = [menu](const QString &code, bool shown) {
@@ -140,7 +139,7 @@ void Tfrm_TaxInfoMgr::ShowTimes(const QDateTime &before, const QDateTime &now)
 
 Tfrm_TaxDeclarerInfoMgr::Tfrm_TaxDeclarerInfoMgr() : TSettingsPage("frmTaxDeclarerInfoMgr")
 {
-    AddText(QStringLiteral("温馨提示：该信息仅用于客户端本地，不会变更税局登记的企业办税员信息。"));
+    AddText(QStringLiteral("温馨提示：该信息仅用于客户端本地，不会变更税务局登记的企业办税员信息。"));
     QFormLayout *form = AddForm();
     const QString required = QStringLiteral("<font color='#d93025'>*</font> ");
     m_name = AddEdit(form, "edtName", required + QStringLiteral("姓名："), 20);
@@ -219,12 +218,14 @@ void Tfrm_TaxDeclarerInfoMgr::Save()
     GlobalUIService()->ShowInfo(QStringLiteral("保存成功。"));
 }
 
-int ShowTaxInfoMgr(int, const QString &, QString &)
+extern "C" TELQUIN_API int ShowTaxInfoMgr(int, const QString &, QString &)
 {
     return OpenView<Tfrm_TaxInfoMgr>("ShowTaxInfoMgr");
 }
+static const SettingsEntry showTaxInfoMgr({"M9302-02-02-00-00", "办税信息", 20, &ShowTaxInfoMgr});
 
-int ShowTaxorInfo(int, const QString &, QString &)
+extern "C" TELQUIN_API int ShowTaxorInfo(int, const QString &, QString &)
 {
     return OpenView<Tfrm_TaxDeclarerInfoMgr>("ShowTaxorInfo");
 }
+static const SettingsEntry showTaxorInfo({"M9302-02-03-00-00", "办税人员信息", 30, &ShowTaxorInfo});

@@ -2,15 +2,14 @@
 #include "SettingsPage.h"
 #include "controls/forms/CustomedDlg.h"
 #include "controls/forms/Handlers.h"
+#include "controls/forms/WebAddress.h"
 #include "controls/style/Look.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/PlatformManager.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/globals/ISubAppInfo.h"
-#include "interfaces/workbench/WorkbenchEntries.h"
 #include "platform/system/InstallationSettings.h"
 
-#include <QDesktopServices>
 #include <QFileInfo>
 #include <QLabel>
 #include <QLayout>
@@ -35,7 +34,7 @@ public:
             if (address.isEmpty())
                 GlobalUIService()->ShowInfo(QStringLiteral("当前安装包下载地址为空，请联系主管税务机关。"));
             else
-                QDesktopServices::openUrl(QUrl(address));
+                OpenWebPage(QUrl(address));
         });
         AddText(QStringLiteral("您也可以点击下方【自动修复】按钮进行修复。自动修复不会影响您的数据。"));
         AddText(QStringLiteral("修复过程中，系统将会自动退出。修复完成后，将会自动重启。"));
@@ -64,15 +63,17 @@ public:
 
 } // namespace
 
-int ShowLOMVEXFixMgrView(int, const QString &, QString &)
+extern "C" TELQUIN_API int ShowLOMVEXFixMgrView(int, const QString &, QString &)
 {
     return OpenView<TfrmLOMVEXFixMgr>("ShowLOMVEXFixMgrView");
 }
+static const SettingsEntry showLOMVEXFixMgrView({"M9302-05-01-00-00", "系统修复", 130, &ShowLOMVEXFixMgrView});
 
-int ShowDBRepaire(int, const QString &, QString &)
+extern "C" TELQUIN_API int ShowDBRepaire(int, const QString &, QString &)
 {
     return OpenView<Tfrm_DBRepaire>("ShowDBRepaire");
 }
+static const SettingsEntry showDBRepaire({"M9302-05-02-00-00", "数据库修复", 140, &ShowDBRepaire});
 
 // A number at the end of the address keeps an old page out of the way.
 void ShowUpdateInfo(int)

@@ -12,6 +12,24 @@
 #include <QPainter>
 #include <QScopeGuard>
 
+#include <algorithm>
+
+static std::vector<SettingsPageInfo> &Registered()
+{
+    static std::vector<SettingsPageInfo> pages;
+    return pages;
+}
+
+SettingsEntry::SettingsEntry(const SettingsPageInfo &page)
+{
+    Registered().push_back(page);
+}
+
+void ListSettingsPages(std::vector<SettingsPageInfo> &pages)
+{
+    pages = Registered();
+}
+
 TChoicePanel::TChoicePanel(const char *name, const QString &title, const QString &explanation)
     : m_button(new TKRVRadioButton)
 {
@@ -93,17 +111,18 @@ QAbstractButton *TSettingsPage::AddButton(const char *name, const QString &capti
 {
     auto *button = new TKRVSpeedButton(caption);
     button->setObjectName(QString::fromLatin1(name));
+    const QList<TKRVSpeedButton *> others = findChildren<TKRVSpeedButton *>();
+    if (std::ranges::any_of(others,
+                            [](const auto *other) { return other->ButtonKind() == TKRVSpeedButton::mbkNormal; }))
+        button->SetButtonKind(TKRVSpeedButton::mbkClose); // the first one is what the page is for
     m_column->addWidget(button, 0, Qt::AlignLeft);
     const QByteArray operation = metaObject()->className() + QByteArray(".") + name + "Click";
-    connect(button, &QAbstractButton::clicked, this, [button, action, operation] {
+    connect(button, &QAbstractButton::clicked, this, [this, button, action, operation] {
         const QPointer<QWidget> alive(button); // the page may close meanwhile
-        button->clearFocus(); // a button that is disabled would hand it on
         button->setEnabled(false);
         const auto enable = qScopeGuard([alive] {
             if (alive)
                 alive->setEnabled(true);
-            if (alive && !alive->window()->focusWidget()) // else the user has to mend a field
-                alive->setFocus();
         });
         Handle(operation.constData(), action);
     });

@@ -1,11 +1,20 @@
 #pragma once
 
 #include "controls/forms/CustomedViewer.h"
+#include "interfaces/workbench/SettingsPages.h"
 
 class QAbstractButton;
 class QFormLayout;
 class QLabel;
 class QVBoxLayout;
+
+// Puts a page into the system settings, from the file that holds it:
+//
+//   static const SettingsEntry page({"M9302-02-01-00-00", "单位信息", 10, &ShowCompanyInfo});
+class SettingsEntry {
+public:
+    explicit SettingsEntry(const SettingsPageInfo &page);
+};
 
 // One of several choices, with what it means. A click anywhere in it takes it.
 class TChoicePanel final : public QWidget {

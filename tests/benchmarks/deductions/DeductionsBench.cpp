@@ -15,7 +15,7 @@
 #include <QTimer>
 
 constexpr int Persons = 50000;
-constexpr int Books = 1000;
+constexpr int Books = 20000;
 
 // A child, a loan and an elder for each, all reported.
 static void AddDeductions(int kjywrid, const QString &year)
@@ -123,7 +123,7 @@ static void Import(const QString &year)
             std::abort();
         }
     }
-    Bench::Line("deductions import (limit 60000)", time, "ms");
+    Bench::Line("deductions: import 20,000 (limit 20000)", time, "ms");
     Bench::Line("deductions import: longest pause", longest, "ms");
 }
 

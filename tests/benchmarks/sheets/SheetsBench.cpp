@@ -79,7 +79,7 @@ void Import(const QByteArray &name, IIncomeItemManager &manager, const char *doc
     double time = 0;
     const double memory = MemoryOf([&] {
         time = Bench::Milliseconds([&] {
-            Require(GetExcelRoleText(file, "bench", manager.GetColumnInfos(), rules, text, nullptr,
+            Require(GetExcelRoleText(file, "bench", manager.GetColumnInfos(), rules, text,
                                      GlobalDKDJSubAppInfo()->HelpPath() + "zy/" + manager.GetItemCaption() + ".xls"),
                     text);
             Require(manager.ImportExcelObjects(file, good.Get(), faulty.Get(), rules, rowMap, nullptr) == 0,

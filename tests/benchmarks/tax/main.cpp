@@ -36,7 +36,7 @@ int main(int argc, char *argv[])
     });
     Bench::Line("tax: 12 x 100,000 cumulative wages", cumulative, "ms");
 
-    for (const char *item : {"0101", "0401"}) {
+    for (const char *item : {"0101", "0799"}) {
         const QString code = QString::fromLatin1(item);
         const double single = Bench::Milliseconds([&] {
             for (int person = 0; person < Persons; ++person) {
@@ -45,7 +45,7 @@ int main(int argc, char *argv[])
                 total += tax;
             }
         });
-        Bench::Line(item[1] == '1' ? "tax: 100,000 monthly wages" : "tax: 100,000 labour rows by formula", single,
+        Bench::Line(item[1] == '1' ? "tax: 100,000 monthly wages" : "tax: 100,000 classified rows by formula", single,
                     "ms");
     }
     return total.IsZero();

@@ -1,7 +1,9 @@
 #include "controls/grid/GridViewer.h"
 #include "fixtures/Bench.h"
 #include "fixtures/Company.h"
+#include "fixtures/LongestPause.h"
 #include "fixtures/ManyPersons.h"
+#include "fixtures/ModalDriver.h"
 #include "fixtures/TestSystem.h"
 #include "frame/services/TaxNsrManager.h"
 #include "frame/services/Withholding.h"
@@ -10,6 +12,10 @@
 #include "withholding/views/Pages.h"
 
 #include <QApplication>
+#include <QFileDialog>
+#include <QMenu>
+#include <QPushButton>
+#include <QTemporaryDir>
 #include <QTest>
 
 // The list of wages with 50,000 persons in the month.
@@ -39,6 +45,27 @@ int main(int argc, char **argv)
         list->grab();
     });
     Bench::Line("wages list: open with 50,000 rows (limit 300)", open, "ms");
+
+    const QTemporaryDir folder;
+    const QString file = folder.filePath("wages.xls");
+    double start = 0;
+    std::optional<Bench::LongestPause> pause;
+    ModalDriver user{[&](QWidget &dialog) {
+                         dynamic_cast<QFileDialog &>(dialog).selectFile(file);
+                         start = Bench::Now();
+                         pause.emplace();
+                         QMetaObject::invokeMethod(&dialog, "accept");
+                     },
+                     [&](QWidget &message) {
+                         Bench::Line("wages list: export 50,000 rows (limit 1500)", Bench::Now() - start, "ms");
+                         Bench::Line("wages list: longest pause meanwhile (limit 200)", pause->Milliseconds(), "ms");
+                         QTest::keyClick(&message, Qt::Key_Return);
+                     }};
+    for (QAction *const entry : list->findChild<QPushButton *>("pc_Export")->menu()->actions()) {
+        if (entry->text() == "导出全部")
+            entry->trigger();
+    }
+    works &= QTest::qWaitFor([&] { return user.Done(); }) && QFile(file).size() > 1000000;
     delete list;
     return works ? 0 : 1;
 }

@@ -1,6 +1,7 @@
 #include "controls/forms/CustomedViewer.h"
 #include "frame/services/HostKit.h"
 #include "interfaces/frame/EntryPoints.h"
+#include "interfaces/workbench/SettingsPages.h"
 #include "interfaces/workbench/WorkbenchEntries.h"
 
 #include <QLabel>
@@ -30,9 +31,11 @@ extern "C" TELQUIN_API int InternalViewCenter(int, const QString &code, QString 
     return isKnown ? (new View(code + QLatin1Char(' ') + parameters))->Id() : -1;
 }
 
-extern "C" TELQUIN_API int ShowPayTaxModeSet(int, const QString &, QString &)
+void ListSettingsPages(std::vector<SettingsPageInfo> &pages)
 {
-    return (new View(QStringLiteral("pay")))->Id();
+    const ViewEntry open = [](int, const QString &, QString &) { return (new View(QStringLiteral("pay")))->Id(); };
+    pages = {{"M9302-03-04-00-00", "算税方式设置", 20, open, [] { return false; }},
+             {"M9302-03-03-00-00", "缴款模式设置", 10, open}};
 }
 
 // Shows a dialog that is closed again.

@@ -27,6 +27,7 @@ public:
             .rowTables = {QStringLiteral("KRV_FLSD_MXB")},
             .amendedTables = {QStringLiteral("KRV_FLSD_JMMXB"), QStringLiteral("KRV_FLSD_MXB"),
                               QStringLiteral("KRV_FLSD_GQZRFB"), QStringLiteral("KRV_FLSD_GQZR_MXB")},
+            .amendedDonations = dkClassified,
         })
     { }
 

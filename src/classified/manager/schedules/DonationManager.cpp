@@ -1,5 +1,6 @@
 #include "frame/Module.h"
 #include "frame/QueryCondition.h"
+#include "frame/services/ClassifiedIncome.h"
 #include "frame/services/GlobalVars.h"
 #include "income/Steps.h"
 #include "income/schedules/DonationSchedules.h"
@@ -67,6 +68,15 @@ public:
         m_SJJZJEHZ = donor.actual;
         m_JZLXHZ = donor.jzlx;
         m_donations = donor.donations;
+        m_shares = donor.shares;
+    }
+    void RequireLimit() const
+    {
+        try {
+            CheckLimit(*m_donations, m_shares, false);
+        } catch (const Refusal &refusal) {
+            throw Refusal(ecSchedule, DescribePerson(m_person.Get()) + refusal.Message());
+        }
     }
 
     TELQUIN_VALUE(int, KJYWRID, 0)
@@ -79,6 +89,7 @@ private:
     QString m_nsrid;
     Ref<INsrItem> m_person;
     Ref<TDonations> m_donations = MakeRef<TDonations>();
+    std::vector<DonationShare> m_shares;
 };
 
 class TKRV_FLSD_JZXXSummerys final : public TRecords<IKRV_JZXXSummerys, IKRV_JZXXSummery> {
@@ -213,7 +224,7 @@ ResultCode TKRV_FLSD_JZXXManager::LoadObjects(IKRV_JZXXQueryCondition *condition
 {
     return Run("LoadObjects", -1, [&] {
         LoadIfNeeded(Given(condition).SDYF());
-        Steps steps(progress, QStringLiteral("正在加载数据[%1/%2]，请稍等"), m_donors->GetCount());
+        Steps steps(progress, QStringLiteral("正在加载数据[%1/%2]，请稍候"), m_donors->GetCount());
         for (int index = 0; index < m_donors->GetCount(); ++index) {
             steps.MoveTo(index);
             IKRV_JZXXSummery *const summary = m_donors->GetItem(index);
@@ -228,6 +239,7 @@ ResultCode TKRV_FLSD_JZXXManager::LoadObjects(IKRV_JZXXQueryCondition *condition
 ResultCode TKRV_FLSD_JZXXManager::DeleteUseLessData(const QString &month)
 {
     return Run("DeleteUseLessData", -1, [&] {
+        RequireUndeclared(CategoryManager());
         LoadIfNeeded(month);
         Execute(
             QStringLiteral("DELETE FROM KRV_FLSD_JZMXB WHERE KJYWRID=? AND SDYF=? AND MKLX=? AND NOT EXISTS (SELECT "
@@ -242,6 +254,7 @@ ResultCode TKRV_FLSD_JZXXManager::DeleteUseLessData(const QString &month)
 ResultCode TKRV_FLSD_JZXXManager::SaveObject(IKRV_JZXXSummery *summary, const QString &)
 {
     return Run("SaveObject", -1, [&] {
+        RequireUndeclared(CategoryManager());
         Transaction transaction(GlobalDKDJMechanism());
         DonationStore::Writer writer;
         Store(writer, summary);
@@ -253,7 +266,8 @@ ResultCode TKRV_FLSD_JZXXManager::SaveObject(IKRV_JZXXSummery *summary, const QS
 ResultCode TKRV_FLSD_JZXXManager::SaveObjects(IKRV_JZXXSummerys *list, const QString &, IProgressView *progress)
 {
     return Run("SaveObjects", -1, [&] {
-        Steps steps(progress, QStringLiteral("正在保存数据[%1/%2]，请稍等"), Given(list).GetCount());
+        RequireUndeclared(CategoryManager());
+        Steps steps(progress, QStringLiteral("正在保存数据[%1/%2]，请稍候"), Given(list).GetCount());
         Transaction transaction(GlobalDKDJMechanism());
         DonationStore::Writer writer;
         for (int index = 0; index < list->GetCount(); ++index) {
@@ -275,6 +289,7 @@ ResultCode TKRV_FLSD_JZXXManager::Verify()
         for (int index = 0; index < m_donors->GetCount(); ++index) {
             const auto &summary = *m_donors->At<TKRV_FLSD_JZXXSummery>(index);
             CheckDonations(summary.Donations(), summary.SJJZJEHZ(), *columns);
+            summary.RequireLimit();
         }
         return 0;
     });

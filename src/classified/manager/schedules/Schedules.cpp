@@ -1,4 +1,6 @@
 #include "frame/Module.h"
+#include "frame/services/ClassifiedIncome.h"
+#include "income/IncomeMonth.h"
 #include "income/schedules/ReductionManager.h"
 #include "income/schedules/ShareTransferManager.h"
 #include "interfaces/classified/IFLSD_GQZRFB_Manager.h"
@@ -17,8 +19,12 @@ public:
             .exemptLayout = QStringLiteral("FLSD_QTFB_JMSXFB_MSSREdit.dat"),
             .income = QStringLiteral("分类所得"),
             .itemGroups = {QStringLiteral("07"), QStringLiteral("08"), QStringLiteral("09"), QStringLiteral("10")},
+            .categories = [] { return static_cast<IKRV_CategoryManager *>(CategoryManager()); },
         })
     { }
+
+protected:
+    void RequireOpenMonth() const override { RequireUndeclared(CategoryManager()); }
 };
 
 class TFLSD_GQZRFB_Manager final : public TShareTransferManager, public IFLSD_GQZRFB_Manager {
@@ -31,6 +37,9 @@ public:
             .rowTable = QStringLiteral("KRV_FLSD_GQZR_MXB"),
         })
     { }
+
+protected:
+    void RequireOpenMonth() const override { RequireUndeclared(CategoryManager()); }
 };
 
 } // namespace

@@ -15,6 +15,14 @@ public:
     LargeFile() : Error(QStringLiteral("文件过大，无法读取。")) { }
 };
 
+class LongSheet : public Error {
+public:
+    static constexpr int MostRows = 200'000;
+    LongSheet()
+        : Error(QStringLiteral("工作表超过%1行，无法读取，请删除多余的行或拆分成几个文件后重试。").arg(MostRows))
+    { }
+};
+
 class EncryptedFile : public Error {
 public:
     EncryptedFile() : Error(QStringLiteral("文件已加密，请取消密码保护后重试。")) { }

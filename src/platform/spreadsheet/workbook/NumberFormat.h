@@ -25,6 +25,7 @@ public:
     static QString WithDecimals(int decimals);
 
     bool IsDate() const { return !m_sections.empty() && m_sections.front().kind == Kind::Date; }
+    bool IsPercent() const { return !m_sections.empty() && m_sections.front().percent > 0; }
     QString Text(double number, bool from1904) const;
 
 private:

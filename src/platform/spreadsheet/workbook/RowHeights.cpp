@@ -5,7 +5,7 @@
 
 namespace Book {
 
-static constexpr double LineSpacing = 1.3;
+static constexpr double LineSpacing = 1.45; // the fonts that replace a missing one need the most
 static constexpr int Highest = 409 * 20;
 
 static quint64 Key(int column, int row)
@@ -21,32 +21,38 @@ RowHeights::RowHeights(const Workbook &book, const Sheet &sheet) : m_book(book),
         const bool matters = style.wrap || style.font.points > usual;
         m_lineHeights.push_back(matters ? static_cast<int>(std::ceil(style.font.points * LineSpacing * 20)) : 0);
     }
-    // Merged cells have no say in the height, as office programs have it.
     for (const Area &area : sheet.merges)
-        m_merged.insert(Key(area.firstColumn, area.firstRow));
+        m_merged.insert(Key(area.firstColumn, area.firstRow), &area);
 }
 
-int RowHeights::Of(const Row &row) const
+int RowHeights::Needed(const Row &row, bool withMerged) const
 {
     int height = 0;
     for (const Cell &cell : row.cells) {
         const int line = m_lineHeights[cell.style];
-        if (!line || cell.kind == Kind::Blank || m_merged.contains(Key(cell.column, row.index)))
+        if (!line || cell.kind == Kind::Blank)
             continue;
-        height = std::max(height, line * Lines(cell, m_book.styles.At(cell.style)));
+        const Area *const merged = m_merged.value(Key(cell.column, row.index));
+        if (merged && (!withMerged || merged->firstRow != merged->lastRow))
+            continue;
+        height = std::max(
+            height, line * Lines(cell, m_book.styles.At(cell.style), merged ? merged->lastColumn : int(cell.column)));
     }
     const int usual = m_sheet.defaultHeight ? m_sheet.defaultHeight : Default;
     return height > usual * 1.2 ? std::min(height, Highest) : 0;
 }
 
-int RowHeights::Lines(const Cell &cell, const Style &style) const
+int RowHeights::Lines(const Cell &cell, const Style &style, int lastColumn) const
 {
     const Value value = m_book.Result(cell);
     if (!style.wrap || value.kind != Kind::Text)
         return 1;
-    const Columns *columns = m_sheet.FindColumn(cell.column);
-    const double scale = m_book.styles.At(0).font.points / style.font.points;
-    const double room = std::max(1.0, (columns ? columns->width : m_sheet.defaultWidth) * scale);
+    double width = 0;
+    for (int column = cell.column; column <= lastColumn; ++column) {
+        const Columns *const columns = m_sheet.FindColumn(column);
+        width += columns ? columns->width : m_sheet.defaultWidth;
+    }
+    const double room = std::max(1.0, width * m_book.styles.At(0).font.points / style.font.points);
     int lines = 0;
     const QString text = m_book.Text(value.index);
     for (const QStringView part : QStringView(text).split('\n'))

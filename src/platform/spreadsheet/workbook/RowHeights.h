@@ -2,7 +2,7 @@
 
 #include "Workbook.h"
 
-#include <QSet>
+#include <QHash>
 
 namespace Book {
 
@@ -11,16 +11,19 @@ namespace Book {
 class RowHeights {
 public:
     RowHeights(const Workbook &book, const Sheet &sheet);
-    int Of(const Row &row) const; // in twentieths of a point; 0 = as all others
+    int Of(const Row &row) const { return Needed(row, false); } // in twentieths of a point; 0 = as all others
+    // Office programs leave merged cells out when they fit a row: who counts them in has to set the height.
+    int WithMerged(const Row &row) const { return Needed(row, true); }
     static constexpr int Default = 270;
 
 private:
-    int Lines(const Cell &cell, const Style &style) const;
+    int Needed(const Row &row, bool withMerged) const;
+    int Lines(const Cell &cell, const Style &style, int lastColumn) const;
 
     const Workbook &m_book;
     const Sheet &m_sheet;
     std::vector<int> m_lineHeights; // by style; 0 = the cell can't need more than the default
-    QSet<quint64> m_merged;
+    QHash<quint64, const Area *> m_merged; // by their first cell
 };
 
 } // namespace Book

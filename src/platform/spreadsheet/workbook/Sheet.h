@@ -121,6 +121,8 @@ struct PageSetup {
     bool gridLines = false;
     bool headings = false;
     std::vector<int> rowBreaks; // a page begins with the row
+
+    bool operator==(const PageSetup &) const = default;
 };
 
 enum class Visibility : quint8 { Visible, Hidden, VeryHidden };

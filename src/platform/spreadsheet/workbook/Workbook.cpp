@@ -36,7 +36,7 @@ int ErrorCodeOf(QStringView text)
 std::unique_ptr<Workbook> Workbook::New()
 {
     auto book = std::make_unique<Workbook>();
-    book->AddSheet(QStringLiteral("Sheet1"));
+    book->AddSheet(NameOfNew);
     return book;
 }
 
@@ -133,6 +133,19 @@ QString Workbook::Display(const Cell &cell) const
     default:
         return {};
     }
+}
+
+QString Workbook::AmountText(const Cell &cell) const
+{
+    const Value value = Result(cell);
+    return value.kind == Kind::Number && !FormatOf(cell.style).IsPercent() ? PlainText(value.number) : Display(cell);
+}
+
+QString Workbook::DateText(const Cell &cell) const
+{
+    const Value value = Result(cell);
+    const bool isDay = value.kind == Kind::Number && value.number >= 1 && FormatOf(cell.style).IsDate();
+    return isDay ? DateOf(value.number, from1904).toString(Qt::ISODate) : Display(cell);
 }
 
 bool Workbook::Holds(const Cell &cell) const
@@ -336,18 +349,40 @@ int TextWidth(QStringView line)
     return static_cast<int>(line.size() + wide);
 }
 
+static bool HasFixedDecimals(const QString &format)
+{
+    return std::ranges::all_of(format, [](QChar c) { return c == u'0' || c == u'.'; }) && !format.isEmpty();
+}
+
 void Workbook::FitColumn(int number, int column)
 {
     static constexpr int Widest = 100;
     Sheet &sheet = *sheets[static_cast<size_t>(number)];
     int width = 0;
-    for (const Row &row : sheet.rows) {
-        const Cell *cell = sheet.Find(column, row.index);
-        if (!cell || cell->kind == Kind::Blank)
-            continue;
-        const QString text = Display(*cell);
+    const auto measure = [&](const Cell &cell) {
+        const QString text = Display(cell);
         for (const QStringView line : QStringView(text).split('\n'))
             width = std::max(width, TextWidth(line));
+    };
+    // With a fixed number of decimals the lowest and the highest number of a style are the widest.
+    QHash<int, std::pair<const Cell *, const Cell *>> ends;
+    for (const Row &row : sheet.rows) {
+        const Cell *const cell = sheet.Find(column, row.index);
+        if (!cell || cell->kind == Kind::Blank)
+            continue;
+        if (cell->kind != Kind::Number || !HasFixedDecimals(styles.At(cell->style).format)) {
+            measure(*cell);
+            continue;
+        }
+        auto &[lowest, highest] = ends[cell->style];
+        if (!lowest || cell->number < lowest->number)
+            lowest = cell;
+        if (!highest || cell->number > highest->number)
+            highest = cell;
+    }
+    for (const auto &[lowest, highest] : std::as_const(ends)) {
+        measure(*lowest);
+        measure(*highest);
     }
     if (width)
         sheet.TakeColumn(column).width = std::min(width, Widest) + 2;

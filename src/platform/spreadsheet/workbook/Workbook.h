@@ -40,6 +40,7 @@ public:
     bool changed = false; // cells, so that the results of formulas may be others
     bool from1904 = false; // days count from 1904 instead of 1900
 
+    static inline const QString NameOfNew = QStringLiteral("Sheet1");
     static std::unique_ptr<Workbook> New(); // with one empty sheet
     static std::unique_ptr<Workbook> Open(const QString &fileName); // raises Error with a reason for the user
     void Save(const QString &fileName); // likewise
@@ -55,6 +56,8 @@ public:
     void Calculate(); // after changes
     Value Result(const Cell &cell) const;
     QString Display(const Cell &cell) const; // see IExcelCells::Text
+    QString AmountText(const Cell &cell) const; // likewise
+    QString DateText(const Cell &cell) const;
     bool Holds(const Cell &cell) const; // something that can be seen
 
     // Those that cells hold, in order, with the place of each in it (NoText for the others).

@@ -400,7 +400,8 @@ void XlsReader::ReadFormula(int row)
     }
     const QString text = FormulaText(steps, m_names, column, row);
     cell.Set(text.isEmpty() ? result : m_book->FormulaValue(text, m_number, result));
-    if (cell.kind == Kind::Formula && isStale && bytes == 0)
+    const bool hasNone = bytes == 0xFFFF000000000003; // or an empty text
+    if (cell.kind == Kind::Formula && ((isStale && bytes == 0) || hasNone))
         m_book->formulas[cell.index].stored = Formula::Stored::Doubtful;
 }
 

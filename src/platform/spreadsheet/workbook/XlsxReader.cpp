@@ -484,6 +484,8 @@ void XlsxReader::ReadRow(XmlReader &xml)
     m_nextRow = index + 1;
     if (++m_cells > MostCells)
         throw LargeFile();
+    if (m_sheet->rows.size() >= LongSheet::MostRows)
+        throw LongSheet();
     Row &row = m_sheet->TakeRow(index);
     if (xml.Flag("customHeight"))
         row.height = static_cast<quint16>(std::clamp(xml.Real("ht", 0), 0.0, 409.0) * 20);

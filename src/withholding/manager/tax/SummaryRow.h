@@ -18,7 +18,7 @@ public:
     // The tax stands as it was entered until what it is taken from changes.
     void KeepTax() { m_taxed = {m_YNSSDE, m_SL}; }
     // Percentages, the first one is that of new rows; none for an item that has no summary rows.
-    static QStringList Rates(const QString &sdxm);
+    static QStringList Rates(const QString &sdxm, const QString &month);
 
 protected:
     int DoCalcTax(const QString &params) override;

@@ -6,8 +6,6 @@
 
 namespace {
 
-constexpr int MonthlyDeduction = 5000;
-
 Money NotNegative(Money amount)
 {
     return std::max(Money(), amount);
@@ -23,16 +21,15 @@ int TKRV_YKYJ_TaxItem::DoCalcTax(const QString &)
             ApportionForeignPay();
 
         const Item code = Code();
+        const Money deduction = TaxLaw::BasicDeduction.In(m_SDYF);
         m_FY = Costs();
         m_ZYCB = code == InsuranceAgents || code == SecuritiesBrokers ? CentsOf(m_SRE - m_FY, 25) : Money();
         DeriveExemption();
         m_FTYSRE = code == InternalRetirement && m_FTYFS > 0 ? CentsOfQuotient(m_SRE.Count(), m_FTYFS) : Money();
-        m_NJJCFY = code == EarlyRetirement ? 12 * MonthlyDeduction : 0;
-        m_JCFY = code == EarlyRetirement ? m_NJJCFY * m_YEARNUM
-            : Group().Has(u"JCFY")       ? Money(MonthlyDeduction)
-                                         : Money();
-        m_BQZXKCHJ = m_JBYLAOBXF + m_JBYLBXF + m_SYBXF + m_ZFGJJ;
-        m_BQQTKCHJ = m_NJ + m_SYJKBX + m_SYYLBX + m_YXKCDSF + m_ZYCB + m_QT;
+        m_NJJCFY = code == EarlyRetirement ? deduction * 12 : Money();
+        m_JCFY = code == EarlyRetirement ? m_NJJCFY * m_YEARNUM : Group().Has(u"JCFY") ? deduction : Money();
+        m_BQZXKCHJ = SumOf("BQZXKC");
+        m_BQQTKCHJ = SumOf("BQQTKC") + m_ZYCB;
         if (code == EarlyRetirement)
             m_BQQTKCHJ += m_JCFY;
         m_KCJJCHJ = m_BQZXKCHJ + m_BQQTKCHJ + m_ZYKCDJZE;
@@ -43,68 +40,40 @@ int TKRV_YKYJ_TaxItem::DoCalcTax(const QString &)
 // Amounts are whole cents, and 0 where the income item doesn't have them.
 void TKRV_YKYJ_TaxItem::ClearForeignColumns()
 {
-    struct Column {
-        Money TKRV_YKYJ_TaxItem::*amount;
-        const char16_t *name;
-    };
-    static constexpr Column columns[] = {
-        {&TKRV_YKYJ_TaxItem::m_JBYLAOBXF, u"JBYLAOBXF"},
-        {&TKRV_YKYJ_TaxItem::m_JBYLBXF, u"JBYLBXF"},
-        {&TKRV_YKYJ_TaxItem::m_SYBXF, u"SYBXF"},
-        {&TKRV_YKYJ_TaxItem::m_ZFGJJ, u"ZFGJJ"},
-        {&TKRV_YKYJ_TaxItem::m_NJ, u"NJ"},
-        {&TKRV_YKYJ_TaxItem::m_SYJKBX, u"SYJKBX"},
-        {&TKRV_YKYJ_TaxItem::m_SYYLBX, u"SYYLBX"},
-        {&TKRV_YKYJ_TaxItem::m_YXKCDSF, u"YXKCDSF"},
-        {&TKRV_YKYJ_TaxItem::m_ZNJYZC, u"ZNJYZC"},
-        {&TKRV_YKYJ_TaxItem::m_ZFDKLXZC, u"ZFDKLXZC"},
-        {&TKRV_YKYJ_TaxItem::m_ZFZJZC, u"ZFZJZC"},
-        {&TKRV_YKYJ_TaxItem::m_JXJYZC, u"JXJYZC"},
-        {&TKRV_YKYJ_TaxItem::m_SYLRZC, u"SYLRZC"},
-        {&TKRV_YKYJ_TaxItem::m_YYZHZC, u"YYZHZC"},
-        {&TKRV_YKYJ_TaxItem::m_GRYLJ, u"GRYLJ"},
-        {&TKRV_YKYJ_TaxItem::m_ZYKCDJZE, u"ZYKCDJZE"},
-        {&TKRV_YKYJ_TaxItem::m_YWSJFE, u"YWSJFE"},
-        {&TKRV_YKYJ_TaxItem::m_QBJFE, u"QBJFE"},
-        {&TKRV_YKYJ_TaxItem::m_JNZF, u"JNZF"},
-        {&TKRV_YKYJ_TaxItem::m_JWZF, u"JWZF"},
-    };
-    for (const Column &column : columns) {
-        Money &amount = this->*column.amount;
-        if (!amount.IsZero())
-            amount = Group().IsEntered(column.name) ? amount.Rounded() : Money();
+    for (const Column *column : EnteredColumns().own) {
+        if (column->amount)
+            this->*column->amount = (this->*column->amount).Rounded();
     }
-    for (Money *amount : {&m_SRE, &m_MSSD, &m_QT, &m_JMSE})
-        *amount = amount->Rounded();
-    if (Code() == ShareIncentives) {
-        m_LJSRE = m_LJSRE.Rounded();
-        m_YKJSE = m_YKJSE.Rounded();
+    for (const Column *column : EnteredColumns().foreign) {
+        if (column->amount)
+            this->*column->amount = {};
     }
     m_YGZXJSDYJCFYECE = {};
 }
 
-// Foreign staff are taxed on the share of their pay that belongs to this country.
+// Foreign staff are taxed on the share of their pay that belongs to this country, once it has been entered.
 void TKRV_YKYJ_TaxItem::ApportionForeignPay()
 {
     const QString residentCard = QStringLiteral("201");
-    if (m_SYGS.isEmpty() || ZZLX() == residentCard)
+    if ((m_JNTS + m_JWTS + m_JNZF + m_JWZF).IsZero() || ZZLX() == residentCard)
         return;
-    if (const std::optional<Money> taxed = ForeignPay{m_SYGS, m_JNTS, m_JWTS, m_JNZF, m_JWZF}.TaxedIncome())
+    if (const std::optional<Money> taxed = Pay().TaxedIncome())
         m_SRE = *taxed;
 }
 
 Money TKRV_YKYJ_TaxItem::Costs() const
 {
+    const TaxLaw::Costs &costs = TaxLaw::StandardCosts.In(m_SDYF);
     switch (Code()) {
     case InsuranceAgents:
     case SecuritiesBrokers:
     case OtherContinuousLabour:
-        return CentsOf(m_SRE, 20);
+        return CentsOf(m_SRE, costs.percent);
     case GeneralLabour:
     case OtherLabour:
     case AuthorsPay:
     case Royalties:
-        return m_SRE <= 4000 ? std::min(m_SRE, Money(800)) : CentsOf(m_SRE, 20);
+        return m_SRE <= costs.upTo ? std::min(m_SRE, Money(costs.amount)) : CentsOf(m_SRE, costs.percent);
     default:
         return {};
     }
@@ -116,11 +85,11 @@ Money TKRV_YKYJ_TaxItem::StatutoryMSSD() const
     case LegalAid:
         return m_SRE;
     case AuthorsPay:
-        return CentsOf(m_SRE - Costs(), 30);
+        return CentsOf(NotNegative(m_SRE - m_FY), 30);
     case DeferredPension:
         return CentsOf(m_SRE, 25);
     case Severance:
-        return std::min(m_SRE, GetZHCSCodeDict()->GetDDZGNDPJGZ() * 3);
+        return std::min(m_SRE, GetZHCSCodeDict()->GetDDZGNDPJGZ() * TaxLaw::ExemptAverageWages.In(m_SDYF));
     case Annuities: // contributions that were taxed when they were paid
         return m_YWSJFE > 0 && m_QBJFE > 0
             ? CentsOfQuotient(static_cast<__int128>(m_SRE.Count()) * m_YWSJFE.Count(), m_QBJFE.Count())
@@ -158,12 +127,20 @@ void TKRV_YKYJ_TaxItem::DeriveExemption()
     m_exemptOf = m_SRE;
 }
 
-void TKRV_YKYJ_TaxItem::ClearResults()
+void TKRV_YKYJ_TaxItem::StartMonth()
 {
-    for (Money *amount : {&m_LJSRE, &m_LJFY, &m_LJMSSR, &m_LJJCFY, &m_LJZXKC, &m_LJQTKC, &m_LJZYKCDJZE, &m_LJJMSE,
-                          &m_YNSSDE, &m_SL, &m_SSKCS, &m_YNSE, &m_YINGKJSE, &m_YKJSE, &m_YBTSE})
-        *amount = {};
+#define AMOUNT(Name, Group, Use, Caption)                                                                              \
+    if (TaxItemColumn::IsOfYear(TaxItemColumn::Use))                                                                   \
+        m_##Name = {};
+#define COUNT(...)
+#define TEXT(...)
+// The tax.
+#define SHARED(Name, Group, Use, Caption)                                                                              \
+    if (TaxItemColumn::Use == TaxItemColumn::Computed)                                                                 \
+        m_##Name = {};
+#include "interfaces/withholding/TaxItemColumns.def"
     m_BLJCFY = 0;
+    m_ZYKCDJZE = m_JMSE = {}; // donations and reductions belong to a single case
 }
 
 Money TKRV_YKYJ_TaxItem::IncomeBeforeDonations() const
@@ -196,9 +173,10 @@ void TKRV_YKYJ_TaxItem::ComputeTax(const TaxBasis &basis, const TaxRates &rates)
 
     const Item code = Code();
     if (code == ShareIncentives) {
-        if (basis.earlier.exist) {
+        if (basis.earlier.exist || m_JZBZ != 0) { // what was entered stands only where no earlier row does
             m_LJSRE = basis.earlier.SRE;
             m_YKJSE = basis.earlier.withheld;
+            m_JZBZ = basis.earlier.exist;
         }
     } else {
         m_LJSRE = m_YKJSE = {};
@@ -206,42 +184,22 @@ void TKRV_YKYJ_TaxItem::ComputeTax(const TaxBasis &basis, const TaxRates &rates)
     const Money taxable = IncomeBeforeDonations() - m_ZYKCDJZE;
     const double amount = NotNegative(taxable).ToDouble();
     switch (code) {
-    case GeneralLabour:
-    case OtherLabour:
-        Tax(taxable, rates.OfItem(m_SDXM, NotNegative(taxable)));
-        break;
     case LegalAid:
         Tax({}, {});
         break;
-    case AuthorsPay:
-    case Royalties:
-        Tax(taxable, {20, 0});
-        break;
-    case Bonus:
-    case EnterpriseHeads:
-    case Housing:
-        Tax(taxable, rates.OfMonth(amount / 12));
-        break;
     case InternalRetirement:
         TaxInternalRetirement(basis, rates);
-        break;
-    case Severance:
-    case ShareIncentives:
-        Tax(taxable, rates.OfYear(amount));
         break;
     case Annuities:
         TaxAnnuity(rates);
         break;
     case EarlyRetirement: {
         const int years = std::max(m_YEARNUM, 1);
-        Tax(taxable, rates.OfYear(amount / years), years);
+        Tax(taxable, rates.Find(Group().rates, amount / years), years);
         break;
     }
-    case DeferredPension:
-        Tax(taxable, {10, 0});
-        break;
-    default:
-        throw Error(QStringLiteral("不支持的所得项目类型[%1]！").arg(m_SDXM));
+    default: // a twelfth finds the rate of a month
+        Tax(taxable, rates.Find(Group().rates, &Group().rates == &TaxLaw::MonthRates ? amount / 12 : amount));
     }
     m_YINGKJSE = NotNegative(m_YNSE - m_JMSE);
     m_YBTSE = NotNegative(m_YINGKJSE - m_YKJSE);
@@ -271,7 +229,7 @@ void TKRV_YKYJ_TaxItem::Accumulate(const TaxBasis &basis, const TaxRates &rates)
 
     const Money taxable = m_LJSRE - m_LJFY - m_LJMSSR - m_LJJCFY - m_LJZXKC - LJZXFJKCHJ() - m_GRYLJ - m_LJQTKC;
     const Money remaining = NotNegative(taxable - m_LJZYKCDJZE);
-    Tax(remaining, rates.OfYear(remaining.ToDouble()));
+    Tax(remaining, rates.Find(TaxLaw::YearRates, remaining.ToDouble()));
     m_YINGKJSE = NotNegative(m_YNSE - m_LJJMSE);
     m_YKJSE = earlier.withheld;
     m_YBTSE = NotNegative(m_YINGKJSE - m_YKJSE);
@@ -280,14 +238,15 @@ void TKRV_YKYJ_TaxItem::Accumulate(const TaxBasis &basis, const TaxRates &rates)
 // The compensation is taxed as if it were paid beside the month's wages, whose own tax is taken out again.
 void TKRV_YKYJ_TaxItem::TaxInternalRetirement(const TaxBasis &basis, const TaxRates &rates)
 {
-    const Money wages = basis.wages - MonthlyDeduction;
-    const TaxRates::Rate both = rates.OfMonth(NotNegative(m_FTYSRE + wages).ToDouble());
-    const TaxRates::Rate alone = rates.OfMonth(NotNegative(wages).ToDouble());
+    const Money deduction = rates.MonthlyDeduction();
+    const Money wages = basis.wages - deduction;
+    const TaxRates::Rate both = rates.Find(TaxLaw::MonthRates, NotNegative(m_FTYSRE + wages).ToDouble());
+    const TaxRates::Rate alone = rates.Find(TaxLaw::MonthRates, NotNegative(wages).ToDouble());
     const Money taxable = IncomeBeforeDonations() - m_ZYKCDJZE;
     const auto tax = [](Money amount, TaxRates::Rate rate) {
         return NotNegative(CentsOf(NotNegative(amount), rate.percent) - rate.quickDeduction);
     };
-    Tax(taxable - MonthlyDeduction, both);
+    Tax(taxable - deduction, both);
     m_YNSE = NotNegative(tax(taxable + wages, both) - tax(wages, alone));
 }
 
@@ -298,12 +257,12 @@ void TKRV_YKYJ_TaxItem::TaxAnnuity(const TaxRates &rates)
     const Ref<INJLQFSCodeDict> ways = GetNJLQFSCodeDict();
     if (m_SFYCXLQ != 0) {
         const bool ofYear = m_LQYY == GetNJLQYYCodeDict()->GetEmigrationOrDeathCode();
-        Tax(taxable, ofYear ? rates.OfYear(amount) : rates.OfMonth(amount));
+        Tax(taxable, ofYear ? rates.Find(TaxLaw::YearRates, amount) : rates.Find(TaxLaw::MonthRates, amount));
     } else if (m_LQFS == ways->GetQuarterlyCode()) {
-        Tax(taxable, rates.OfMonth(amount / 3), 3);
+        Tax(taxable, rates.Find(TaxLaw::MonthRates, amount / 3), 3);
     } else if (m_LQFS == ways->GetYearlyCode()) {
-        Tax(taxable, rates.OfYear(amount));
+        Tax(taxable, rates.Find(TaxLaw::YearRates, amount));
     } else {
-        Tax(taxable, rates.OfMonth(amount));
+        Tax(taxable, rates.Find(TaxLaw::MonthRates, amount));
     }
 }

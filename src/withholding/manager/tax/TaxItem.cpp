@@ -2,6 +2,7 @@
 
 #include "frame/Guarded.h"
 #include "frame/services/CodeDictService.h"
+#include "income/Dictionaries.h"
 #include "income/rows/ForeignPay.h"
 #include "interfaces/taxpayer/INsrItem.h"
 
@@ -20,56 +21,77 @@ QString Leaf(const QString &path)
 
 } // namespace
 
+std::span<const TKRV_YKYJ_TaxItem::Column> TKRV_YKYJ_TaxItem::Columns()
+{
+    using T = TKRV_YKYJ_TaxItem;
+#define AMOUNT(Name, Group, Use, Caption) {{#Name, Group, TaxItemColumn::Use, Caption}, &T::m_##Name},
+#define COUNT(Name, Group, Use, Caption) {{#Name, Group, TaxItemColumn::Use, Caption}, nullptr, &T::m_##Name},
+#define TEXT(Name, Group, Use, Caption) {{#Name, Group, TaxItemColumn::Use, Caption}, nullptr, nullptr, &T::m_##Name},
+#define SHARED AMOUNT
+    static const Column columns[] = {
+#include "interfaces/withholding/TaxItemColumns.def"
+    };
+    return columns;
+}
+
+const TKRV_YKYJ_TaxItem::Entries &TKRV_YKYJ_TaxItem::EnteredColumns() const
+{
+    static const auto entries = [] {
+        QHash<const TaxItemGroup *, Entries> columnsOf;
+        for (const TaxItemGroup *group : TaxItemGroups::All()) {
+            for (const Column &column : Columns()) {
+                if (group->IsEntered(QString::fromLatin1(column.name)))
+                    columnsOf[group].own.push_back(&column);
+                else if (column.IsEntered())
+                    columnsOf[group].foreign.push_back(&column);
+            }
+        }
+        return columnsOf;
+    }();
+    return *entries.constFind(&Group());
+}
+
 const PropertyTable &TKRV_YKYJ_TaxItem::Properties() const
 {
     using T = TKRV_YKYJ_TaxItem;
     using Row = TIncomeRow;
-#define AMOUNT(Name) .Field<&T::m_##Name>(#Name)
+    static const auto properties = [] {
+        PropertyTable table(RowProperties());
+#define AMOUNT(Name, ...) table.Field<&T::m_##Name>(#Name);
 #define COUNT AMOUNT
 #define TEXT AMOUNT
-    static const auto table = PropertyTable(RowProperties())
-                                  .Field<&T::m_SRE>("SRE")
-                                  .Property<&Row::MSSD, &Row::SetMSSD>("MSSD")
-                                  .Field<&T::m_QT>("QT")
+#define SHARED(Name, ...) table.Property<&Row::Name, &Row::Set##Name>(#Name);
 #include "interfaces/withholding/TaxItemColumns.def"
-                                  // As the column configuration and the forms name them.
-                                  .Field<&T::m_JBYLAOBXF>("BQZXKC.JBYLAOBXF")
-                                  .Field<&T::m_JBYLBXF>("BQZXKC.JBYLBXF")
-                                  .Field<&T::m_SYBXF>("BQZXKC.SYBXF")
-                                  .Field<&T::m_ZFGJJ>("BQZXKC.ZFGJJ")
-                                  .Field<&T::m_BQZXKCHJ>("BQZXKC.BQZXKCHJ")
-                                  .Field<&T::m_NJ>("BQQTKC.NJ")
-                                  .Field<&T::m_SYJKBX>("BQQTKC.SYJKBX")
-                                  .Field<&T::m_SYYLBX>("BQQTKC.SYYLBX")
-                                  .Field<&T::m_YXKCDSF>("BQQTKC.YXKCDSF")
-                                  .Field<&T::m_ZYCB>("BQQTKC.ZYCB")
-                                  .Field<&T::m_QT>("BQQTKC.QT")
-                                  .Field<&T::m_BQQTKCHJ>("BQQTKC.BQQTKCHJ")
-                                  .Field<&T::m_ZNJYZC>("LJZXFJKC.ZNJYZC")
-                                  .Field<&T::m_ZFDKLXZC>("LJZXFJKC.ZFDKLXZC")
-                                  .Field<&T::m_ZFZJZC>("LJZXFJKC.ZFZJZC")
-                                  .Field<&T::m_JXJYZC>("LJZXFJKC.JXJYZC")
-                                  .Field<&T::m_SYLRZC>("LJZXFJKC.SYLRZC")
-                                  .Field<&T::m_YYZHZC>("LJZXFJKC.YYZHZC")
-                                  .ReadOnly<&T::LJZXFJKCHJ>("LJZXFJKCHJ")
-                                  .Field<&T::m_YNSSDE>("YNSSDE")
-                                  .Field<&T::m_SL>("SL")
-                                  .Field<&T::m_SSKCS>("SSKCS")
-                                  .Field<&T::m_YNSE>("YNSE")
-                                  .Field<&T::m_JMSE>("JMSE")
-                                  .Field<&T::m_YINGKJSE>("YINGKJSE")
-                                  .Field<&T::m_YKJSE>("YKJSE")
-                                  .Field<&T::m_YBTSE>("YBTSE")
-                                  .Field<&T::m_BZ>("BZ")
-                                  .Field<&T::m_exemptOf>("MSSDSRE")
-                                  .Field<&T::m_Tag>("Tag")
-                                  .ReadOnly<&Row::GetUniqueID>("UniqueID")
-                                  .Field<&T::m_ErrorMsg>("ErrorMsg")
-                                  .Field<&T::m_ExcelContent>("ExcelContent");
-#undef AMOUNT
-#undef COUNT
-#undef TEXT
-    return table;
+        // As the column configuration and the forms name them.
+#define AMOUNT(Name, Group, ...)                                                                                       \
+    if constexpr (sizeof(Group) > 1)                                                                                   \
+        table.Field<&T::m_##Name>(Group "." #Name);
+#define COUNT(...)
+#define TEXT(...)
+#define SHARED AMOUNT
+#include "interfaces/withholding/TaxItemColumns.def"
+        return table.ReadOnly<&T::LJZXFJKCHJ>("LJZXFJKCHJ")
+            .Field<&T::m_BZ>("BZ")
+            .Field<&T::m_exemptOf>("MSSDSRE")
+            .Field<&T::m_Tag>("Tag")
+            .ReadOnly<&Row::GetUniqueID>("UniqueID")
+            .Field<&T::m_ErrorMsg>("ErrorMsg")
+            .Field<&T::m_ExcelContent>("ExcelContent");
+    }();
+    return properties;
+}
+
+Money TKRV_YKYJ_TaxItem::SumOf(std::string_view group) const
+{
+    Money sum;
+#define AMOUNT(Name, Group, Use, Caption)                                                                              \
+    if (group == Group && TaxItemColumn::IsEntered(TaxItemColumn::Use))                                                \
+        sum += m_##Name;
+#define COUNT(...)
+#define TEXT(...)
+#define SHARED AMOUNT
+#include "interfaces/withholding/TaxItemColumns.def"
+    return sum;
 }
 
 const TaxItemGroup &TKRV_YKYJ_TaxItem::Group() const
@@ -109,41 +131,65 @@ QString TKRV_YKYJ_TaxItem::GetPropValueByName(const QString &name) const
     return TIncomeRow::GetPropValueByName(Leaf(name));
 }
 
+// What somebody enters takes the place of what was worked out.
 void TKRV_YKYJ_TaxItem::SetPropValueByName(const QString &name, const QString &text)
 {
+    const Money income = m_SRE;
+    const ForeignPay before = Pay();
+    const auto sums = std::pair(m_LJSRE, m_YKJSE);
     TIncomeRow::SetPropValueByName(Leaf(name), text);
+    ForeignPay pay = Pay();
+    m_SRE = pay.FollowEntry(before, income, m_SRE);
+    std::tie(m_SYGS, m_JNTS, m_JWTS, m_JNZF, m_JWZF) =
+        std::tie(pay.formula, pay.daysHere, pay.daysAbroad, pay.paidHere, pay.paidAbroad);
+    if (sums != std::pair(m_LJSRE, m_YKJSE))
+        m_JZBZ = 0;
 }
 
 QByteArrayList TKRV_YKYJ_TaxItem::ResultColumns()
 {
-    return {"MSSD",  "FY",    "FTYSRE", "NJJCFY",   "BQZXKCHJ", "ZYCB",   "BQQTKCHJ",   "JCFY",   "KCJJCHJ",
-            "LJSRE", "LJFY",  "LJMSSR", "LJJCFY",   "LJZXKC",   "LJQTKC", "LJZYKCDJZE", "LJJMSE", "YNSSDE",
-            "SL",    "SSKCS", "YNSE",   "YINGKJSE", "YKJSE",    "YBTSE",  "BLJCFY"};
+    QByteArrayList names;
+    for (const Column &column : Columns()) {
+        if (column.use == TaxItemColumn::Adjusted || (!column.IsEntered() && column.use != TaxItemColumn::Kept))
+            names += column.name;
+    }
+    return names;
 }
 
+// It is stored: an empty column adds nothing, so that old rows stay unchanged when there is a new one.
 int TKRV_YKYJ_TaxItem::Fingerprint() const
 {
-    quint32 hash = 2166136261u;
-    const auto add = [&](qint64 value) {
-        for (int half = 0; half < 2; ++half, value >>= 32)
-            hash = (hash ^ static_cast<quint32>(value)) * 16777619u;
+    quint64 sum = 0;
+    const auto add = [&sum](QLatin1StringView name, const auto &value) {
+        quint64 hash = 14695981039346656037u;
+        const auto mix = [&hash](quint64 part) { hash = (hash ^ part) * 1099511628211u; };
+        for (const char letter : name)
+            mix(static_cast<quint64>(letter));
+        for (const auto part : value)
+            mix(static_cast<quint64>(part));
+        sum += hash ^ (hash >> 32);
     };
-    for (const Money amount :
-         {m_SRE,     m_MSSD, m_JBYLAOBXF, m_JBYLBXF,  m_SYBXF,  m_ZFGJJ,  m_NJ,     m_SYJKBX,  m_SYYLBX,
-          m_YXKCDSF, m_QT,   m_ZNJYZC,    m_ZFDKLXZC, m_ZFZJZC, m_JXJYZC, m_SYLRZC, m_YYZHZC,  m_GRYLJ,
-          m_JNTS,    m_JWTS, m_JNZF,      m_JWZF,     m_YWSJFE, m_QBJFE,  m_JMSE,   m_ZYKCDJZE})
-        add(amount.Count());
-    if (Code() == ShareIncentives) {
-        add(m_LJSRE.Count());
-        add(m_YKJSE.Count());
+    const auto addNumber = [&](QLatin1StringView name, qint64 number) {
+        if (number != 0)
+            add(name, std::array{number});
+    };
+    const auto addText = [&](QLatin1StringView name, const QString &text) {
+        if (!text.isEmpty())
+            add(name, text.toStdU16String());
+    };
+    for (const Column *column : EnteredColumns().own) {
+        if (m_JZBZ != 0 && column->use != TaxItemColumn::Adjusted && !column->IsEntered())
+            continue; // nobody entered it
+        const QLatin1StringView name(column->name);
+        if (column->amount)
+            addNumber(name, (this->*column->amount).Count());
+        else if (column->count)
+            addNumber(name, this->*column->count);
+        else
+            addText(name, this->*column->text);
     }
-    add(m_FTYFS);
-    add(m_YEARNUM);
-    for (const QString *text : {&m_SYGS, &m_LQFS, &m_LQYY, &m_SDXM}) {
-        for (const QChar letter : *text)
-            add(letter.unicode());
-    }
-    return hash == 0 ? 1 : static_cast<int>(hash);
+    addText(QLatin1StringView("SDXM"), m_SDXM);
+    return std::max(1, static_cast<int>(sum & 0x7fffffff));
 }
 
 bool TKRV_YKYJ_TaxItem::MayBeZero() const
@@ -178,36 +224,14 @@ ResultCode TKRV_YKYJ_TaxItem::Verify(QString &propName, const QString &params)
             found.Error(m_QT > 0 && m_BZ.trimmed().isEmpty(), "BZ", OtherDeductions);
         found.NotNegative(m_QT, "QT", other);
 
-        struct Amount {
-            Money value;
-            const char *property;
-            const char *caption;
-        };
-        for (const Amount &amount : {
-                 Amount{m_JBYLAOBXF, "BQZXKC.JBYLAOBXF", "基本养老保险费"},
-                 Amount{m_JBYLBXF, "BQZXKC.JBYLBXF", "基本医疗保险费"},
-                 Amount{m_SYBXF, "BQZXKC.SYBXF", "失业保险费"},
-                 Amount{m_ZFGJJ, "BQZXKC.ZFGJJ", "住房公积金"},
-                 Amount{m_NJ, "BQQTKC.NJ", "企业(职业)年金"},
-                 Amount{m_SYJKBX, "BQQTKC.SYJKBX", "商业健康保险"},
-                 Amount{m_SYYLBX, "BQQTKC.SYYLBX", "税延养老保险"},
-                 Amount{m_YXKCDSF, "BQQTKC.YXKCDSF", "允许扣除的税费"},
-                 Amount{m_ZNJYZC, "LJZXFJKC.ZNJYZC", "累计子女教育"},
-                 Amount{m_ZFDKLXZC, "LJZXFJKC.ZFDKLXZC", "累计住房贷款利息"},
-                 Amount{m_ZFZJZC, "LJZXFJKC.ZFZJZC", "累计住房租金"},
-                 Amount{m_JXJYZC, "LJZXFJKC.JXJYZC", "累计继续教育"},
-                 Amount{m_SYLRZC, "LJZXFJKC.SYLRZC", "累计赡养老人"},
-                 Amount{m_YYZHZC, "LJZXFJKC.YYZHZC", "累计3岁以下婴幼儿照护"},
-                 Amount{m_GRYLJ, "GRYLJ", "累计个人养老金"},
-                 Amount{m_ZYKCDJZE, "ZYKCDJZE", "准予扣除的捐赠额"},
-                 Amount{m_JMSE, "JMSE", "减免税额"},
-                 Amount{m_YKJSE, "YKJSE", "已缴税额"},
-                 Amount{m_LJSRE, "LJSRE", "本年累计收入"},
-                 Amount{m_YWSJFE, "YWSJFE", "已完税缴费额"},
-                 Amount{m_QBJFE, "QBJFE", "全部缴费额"},
-             }) {
-            found.NotNegative(amount.value, amount.property, amount.caption);
-            found.TooLarge(amount.value, amount.property, amount.caption);
+        static constexpr std::string_view checkedApart[] = {"SRE", "MSSD", "QT", "JNTS", "JWTS", "JNZF", "JWZF"};
+        for (const Column *column : EnteredColumns().own) {
+            if (!column->amount || std::ranges::count(checkedApart, column->name) > 0)
+                continue;
+            const QByteArray caption =
+                (column->use == TaxItemColumn::EnteredOfYear ? "累计" : "") + QByteArray(column->caption);
+            found.NotNegative(this->*column->amount, column->Path(), caption);
+            found.TooLarge(this->*column->amount, column->Path(), caption);
         }
 
         const Ref<IZHCSCodeDict> limits = GetZHCSCodeDict();
@@ -218,13 +242,13 @@ ResultCode TKRV_YKYJ_TaxItem::Verify(QString &propName, const QString &params)
         };
         above(m_ZFGJJ, limits->GetZYKCGJJBySDYF(m_SDYF), "BQZXKC.ZFGJJ", "住房公积金");
         above(m_NJ, limits->GetZYKCNJBySDYF(m_SDYF), "BQQTKC.NJ", "企业(职业)年金");
-        above(m_SYJKBX, 200, "BQQTKC.SYJKBX", "商业健康保险");
+        above(m_SYJKBX, TaxLaw::HealthInsurance.In(m_SDYF), "BQQTKC.SYJKBX", "商业健康保险");
 
         switch (Code()) {
         case LegalAid:
             found.Error(m_SDYF < QLatin1String("202201"), "SDXM",
                         QStringLiteral("当前属期不允许填写%1。").arg(GetSDXMCodeDict()->GetNameByCode(m_SDXM)));
-            found.Error(m_JMSE > 0, "JMSE", QStringLiteral("减免税额不能大于0。"));
+            found.Error(m_JMSE > 0, "JMSE", QStringLiteral("法律援助补贴免税，不能填写减免税额。"));
             break;
         case OtherContinuousLabour:
             found.Error(m_SDYF < QLatin1String("202007"), "SDXM",
@@ -246,16 +270,13 @@ ResultCode TKRV_YKYJ_TaxItem::Verify(QString &propName, const QString &params)
         default:
             break;
         }
-        VerifyForeignPay(found, {m_SYGS, m_JNTS, m_JWTS, m_JNZF, m_JWZF});
+        VerifyForeignPay(found, Pay());
+        if (Code() == Wages)
+            VerifyWorkDays(found, Pay());
 
         // The limit of wages follows from the whole year, which their manager knows.
-        if (Group().Has(u"ZYKCDJZE") && !Group().cumulative) {
-            const Money income = IncomeBeforeDonations();
-            if (!found.Error(m_ZYKCDJZE > std::max(Money(), income), "ZYKCDJZE",
-                             QStringLiteral("准予扣除的捐赠额不能大于应纳税所得额。")))
-                found.Hint(m_ZYKCDJZE > DonationLimit(income), "ZYKCDJZE", DonationHint());
-            AskToConfirm(QStringLiteral("ZYKCDJZE"));
-        }
+        if (Group().Has(u"ZYKCDJZE") && !Group().cumulative)
+            VerifyDonationLimit(found, "ZYKCDJZE", m_ZYKCDJZE, IncomeBeforeDonations());
         return found.Result();
     });
 }
@@ -263,13 +284,8 @@ ResultCode TKRV_YKYJ_TaxItem::Verify(QString &propName, const QString &params)
 int TKRV_YKYJ_TaxItem::GetSLList(QString &list, int &defaultIndex)
 {
     return Guarded("TKRV_YKYJ_TaxItem.GetSLList", GetErrorInfo(), -1, [&] {
-        list = GetJSGSCodeDict()->GetRateList(DictionaryItemCode(m_SDXM), m_SDYF);
+        list = Group().Rates(m_SDYF).join(QStringLiteral("\r\n"));
         defaultIndex = 0;
         return 0;
     });
-}
-
-QString TKRV_YKYJ_TaxItem::DonationHint()
-{
-    return QStringLiteral("准予扣除的捐赠额超过应纳税所得额的30%，仅全额扣除的捐赠允许超过，是否继续？");
 }

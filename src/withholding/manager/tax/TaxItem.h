@@ -1,9 +1,10 @@
 #pragma once
 
-#include "TaxItemGroup.h"
 #include "TaxRates.h"
+#include "income/rows/ForeignPay.h"
 #include "income/rows/IncomeRow.h"
 #include "interfaces/withholding/IKRV_YKYJ_TaxItem.h"
+#include "withholding/items/TaxItemColumns.h"
 
 // The sums of a person's income item from January to the month before.
 struct EarlierMonths {
@@ -40,35 +41,50 @@ public:
     void SetSDXM(const QString &value) override;
     void SetMSSD(Money value) override;
     Money SREHS() const override { return m_SRE; }
-    Money LJZXFJKCHJ() const override { return m_ZNJYZC + m_ZFDKLXZC + m_ZFZJZC + m_JXJYZC + m_SYLRZC + m_YYZHZC; }
+    Money LJZXFJKCHJ() const override { return SumOf(TaxItemColumns::SpecialAdditional); }
     Money StatutoryMSSD() const override;
 
     ResultCode Verify(QString &propName, const QString &params) override;
     int GetSLList(QString &list, int &defaultIndex) override;
 
     const TaxItemGroup &Group() const;
-    void ClearResults();
+    void StartMonth(); // leaves out what belongs to the month that the row was copied from
     // Raises when the tax can't be computed.
     void ComputeTax(const TaxBasis &basis, const TaxRates &rates);
     // What the limit of donations is taken from, for items that are taxed alone.
     Money IncomeBeforeDonations() const;
-    static QString DonationHint();
     int Fingerprint() const; // of all that was entered
     // What a calculation changes.
     static QByteArrayList ResultColumns();
 
-#define AMOUNT(Name) TELQUIN_VALUE(Money, Name)
-#define COUNT(Name) TELQUIN_VALUE(int, Name, 0)
-#define TEXT(Name) TELQUIN_VALUE(QString, Name)
+#define AMOUNT(Name, ...) TELQUIN_VALUE(Money, Name)
+#define COUNT(Name, ...) TELQUIN_VALUE(int, Name, 0)
+#define TEXT(Name, ...) TELQUIN_VALUE(QString, Name)
+#define SHARED(...)
 #include "interfaces/withholding/TaxItemColumns.def"
-#undef AMOUNT
-#undef COUNT
-#undef TEXT
 
 protected:
+    // A column with the member that holds it.
+    struct Column : TaxItemColumn {
+        Money TKRV_YKYJ_TaxItem::*amount = nullptr;
+        int TKRV_YKYJ_TaxItem::*count = nullptr;
+        QString TKRV_YKYJ_TaxItem::*text = nullptr;
+
+        QByteArray Path() const { return *group ? QByteArray(group) + '.' + name : QByteArray(name); }
+    };
+    static std::span<const Column> Columns();
+
+    Money SumOf(std::string_view group) const; // of its entered amounts
     int DoCalcTax(const QString &params) override;
 
 private:
+    // The columns that the rows of a group are entered with, and those that only others have.
+    struct Entries {
+        std::vector<const Column *> own;
+        std::vector<const Column *> foreign;
+    };
+    const Entries &EnteredColumns() const;
+
     enum Item {
         Wages = 101,
         Bonus = 103,
@@ -96,6 +112,10 @@ private:
     }
     void ClearForeignColumns();
     void ApportionForeignPay();
+    ForeignPay Pay() const
+    {
+        return {m_SYGS, m_JNTS, m_JWTS, m_JNZF, m_JWZF};
+    }
     void DeriveExemption();
     Money Costs() const;
     void Accumulate(const TaxBasis &basis, const TaxRates &rates);

@@ -1,12 +1,13 @@
 #pragma once
 
 #include "interfaces/dictionaries/IJSGSCodeDict.h"
+#include "withholding/items/TaxItemGroup.h"
 
 #include <QHash>
 
 struct INsrItem;
 
-// The rates and deductions of one month, as the tax dictionary has them.
+// The rates and deductions of one month.
 class TaxRates {
 public:
     struct Rate {
@@ -17,13 +18,10 @@ public:
     explicit TaxRates(const QString &month);
 
     // By the taxable income, which may be a quotient that is no whole number of cents.
-    Rate OfYear(double taxable) const;
-    Rate OfMonth(double taxable) const;
-    Rate OfItem(const QString &sdxm, Money taxable) const; // raises when the item has no formula
-    // The one with this percentage; without a quick deduction when no amount has it.
-    Rate OfPercent(const QString &sdxm, Money percent) const;
+    Rate Find(const TaxLaw::Dated<TaxLaw::Brackets> &rates, double taxable) const;
     // The basic deduction of a person since January.
     Money BasicDeduction(const INsrItem &person, bool firstJobCounts, bool deducts60000) const;
+    Money MonthlyDeduction() const { return TaxLaw::BasicDeduction.In(m_month); }
 
 private:
     QString m_month;

@@ -11,6 +11,7 @@
 #include "frame/services/Withholding.h"
 #include "income/Dictionaries.h"
 #include "interfaces/basefuncs/IUIService.h"
+#include "withholding/items/TaxItemColumns.h"
 
 #include <QGridLayout>
 #include <QJsonArray>
@@ -24,7 +25,6 @@ namespace {
 constexpr int Columns = 3;
 constexpr int FieldWidth = 150;
 constexpr int WideForm = 1060;
-constexpr int YearlyDeduction = 60000;
 const QString Zero = QStringLiteral("0.00");
 
 using Item = IYKYJCalcItem;
@@ -59,9 +59,14 @@ QString MonthlyShare(const Item &item, const QJsonObject &details)
     return months > 0 ? Money::FromDouble(item.SRE().ToDouble() / months).ToText() : Zero;
 }
 
+Money YearlyDeduction(const Item &item)
+{
+    return TaxLaw::BasicDeduction.In(item.SDYF()) * 12;
+}
+
 int Years(const Item &item)
 {
-    return static_cast<int>(item.JCFY().Count() / (YearlyDeduction * Money::Scale));
+    return static_cast<int>(item.JCFY().Count() / YearlyDeduction(item).Count());
 }
 
 const std::vector<TCalcForm> &Forms()
@@ -75,7 +80,7 @@ const std::vector<TCalcForm> &Forms()
     static const auto yearly = [](const Item &item, const QJsonObject &) {
         return Years(item) > 0 ? Money::FromDouble(item.YNSSDE().ToDouble() / Years(item)).ToText() : Zero;
     };
-    static const auto deduction = [](const Item &, const QJsonObject &) { return Money(YearlyDeduction).ToText(); };
+    static const auto deduction = [](const Item &item, const QJsonObject &) { return YearlyDeduction(item).ToText(); };
     static const std::vector<TCalcForm> forms{
         {"0101",
          "工资薪金明细查看",
@@ -133,9 +138,6 @@ const std::vector<TCalcForm> &Forms()
           {"edtMSSD", "本年累计免税收入", &Item::MSSD},
           {"edtQT", "本年累计其他", &Item::QTKC},
           {"edtZYKCDJZE", "本年累计准予扣除的捐赠额", &Item::ZYKCDJZE}}},
-        {"0112", "", {Income, Exempt, Other, Subtotal, Donation}},
-        {"0113", "", {Income, Exempt, Other, Subtotal, Donation}},
-        {"0114", "", {Income, Exempt, Other, Subtotal, Donation}},
         {"0107",
          "内退一次性补偿金所得明细查看",
          {{"edtSRE", "一次性补偿收入", &Item::SRE},
@@ -159,7 +161,7 @@ public:
 
 class TCalcItemForm final : public Tfrm_CustomedDlg {
 public:
-    TCalcItemForm(const TCalcForm &form, const Item &item);
+    TCalcItemForm(const TaxItemGroup &list, const TCalcForm &form, const Item &item);
 
 private:
     void LoadDetails(Item &item);
@@ -189,7 +191,7 @@ private:
     int m_cell = 0;
 };
 
-TCalcItemForm::TCalcItemForm(const TCalcForm &form, const Item &item)
+TCalcItemForm::TCalcItemForm(const TaxItemGroup &list, const TCalcForm &form, const Item &item)
     : Tfrm_CustomedDlg(QStringLiteral("frmCalcItem")), m_item(item)
 {
     setObjectName(QStringLiteral("frmCalcItem"));
@@ -217,7 +219,7 @@ TCalcItemForm::TCalcItemForm(const TCalcForm &form, const Item &item)
         const QByteArray code = form.code;
         if (!form.fields.empty())
             AddFields(form);
-        AddTax(code == "0101" || code == "0402");
+        AddTax(list.cumulative);
         if (code == "0101")
             AddWageTables();
         else if (code == "0402")
@@ -328,23 +330,30 @@ void TCalcItemForm::AddTable(const char *control, const char *caption, const QSt
 
 void TCalcItemForm::AddWageTables()
 {
-    const QString name = GetYKYJCategoryManager()->GetTaxItemManager(QStringLiteral("0101"))->GetItemName();
+    const QString name = QString::fromUtf8(TaxItemGroups::Wages.name);
     const QString item = QStringLiteral("所得项目名称");
+    const auto deductions = [&](const char *group, const char *suffix) {
+        std::pair<QStringList, QStringList> titlesAndLine({item}, {name});
+        for (const TaxItemColumn &column : TaxItemColumns::All()) {
+            if (!column.IsDeductionOf(QLatin1StringView(group)))
+                continue;
+            titlesAndLine.first += QString::fromUtf8(column.caption);
+            titlesAndLine.second += Detail(QByteArray(column.name) + suffix);
+        }
+        return titlesAndLine;
+    };
     AddTable("VSTMSSR", "收入及免税",
              {item, QStringLiteral("本期收入"), QStringLiteral("上期累计收入"), QStringLiteral("本期免税收入"),
               QStringLiteral("上期累计免税收入")},
              {Details({name}, {"SRE", "LJSRE", "MSSD", "LSMSSR"})});
-    AddTable("VSTZXKC", "专项扣除",
-             {item, QStringLiteral("基本养老保险费"), QStringLiteral("基本医疗保险费"), QStringLiteral("失业保险费"),
-              QStringLiteral("住房公积金"), QStringLiteral("本期合计")},
-             {Details({name}, {"JBYLAOBXF", "JBYLBXF", "SYBXF", "ZFGJJ", "BQZXKCHJ"})});
-    // Serious illness is deducted only once the year is over.
-    AddTable("VSTZXFJKC", "累计扣除",
-             {item, QStringLiteral("子女教育"), QStringLiteral("大病医疗"), QStringLiteral("住房贷款利息"),
-              QStringLiteral("住房租金"), QStringLiteral("赡养老人"), QStringLiteral("继续教育"),
-              QStringLiteral("3岁以下婴幼儿照护"), QStringLiteral("个人养老金")},
-             {Details({name, Detail("ZNJYZCLJ"), Zero},
-                      {"ZFDKLXZCLJ", "ZFZJZCLJ", "SYLRZCLJ", "JXJYZCLJ", "YYZHZCLJ", "GRYLJ"})});
+    const auto [insurances, paid] = deductions("BQZXKC", "");
+    AddTable("VSTZXKC", "专项扣除", insurances + QStringList{QStringLiteral("本期合计")},
+             {paid + QStringList{Detail("BQZXKCHJ")}});
+    auto [titles, line] = deductions(TaxItemColumns::SpecialAdditional, "LJ");
+    titles.insert(2, QStringLiteral("大病医疗")); // deducted only once the year is over
+    line.insert(2, Zero);
+    AddTable("VSTZXFJKC", "累计扣除", titles + QStringList{QStringLiteral("个人养老金")},
+             {line + QStringList{Detail("GRYLJ")}});
     AddTable("VSTQTKC", "其他扣除等信息",
              {item, QStringLiteral("年金"), QStringLiteral("商业健康险"), QStringLiteral("税延养老险"),
               QStringLiteral("其他"), QStringLiteral("准予扣除的捐赠额")},
@@ -376,12 +385,13 @@ void TCalcItemForm::AddLabourTables()
 
 } // namespace
 
-void ShowYKYJCalcItemMX(const TCalcList &list, IYKYJCalcItem &item)
+void ShowYKYJCalcItemMX(const TaxItemGroup &list, IYKYJCalcItem &item)
 {
     Handle("ShowYKYJCalcItemMX", [&] {
         const auto form = std::ranges::find_if(
-            Forms(), [&](const TCalcForm &each) { return list.Code() == QLatin1String(each.code); });
-        TCalcItemForm(*form, item).ShowModal();
+            Forms(), [&](const TCalcForm &each) { return list.Serves(QString::fromLatin1(each.code)); });
+        static const TCalcForm plain{"", "", {Income, Exempt, Other, Subtotal, Donation}}; // for whatever needs no more
+        TCalcItemForm(list, form != Forms().end() ? *form : plain, item).ShowModal();
     });
 }
 

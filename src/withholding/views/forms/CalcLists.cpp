@@ -5,40 +5,18 @@
 #include "controls/style/Look.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
-#include "frame/services/Withholding.h"
 #include "income/Dictionaries.h"
 #include "interfaces/basefuncs/IUIService.h"
 
 #include <QLabel>
 #include <QVBoxLayout>
 
-std::span<const TCalcList> CalcLists()
+QString CalcListName(const TaxItemGroup &group)
 {
-    static constexpr TCalcList lists[] = {
-        {"0101", "0100", "", "KRV_YKYJ_CalcTax"},
-        {"0103", "0103", "", "KRV_YKYJ_CalcTax_QNJ"},
-        {"0107", "0107", "", "KRV_YKYJ_CalcTax_NTBC"},
-        {"0110", "0110", "", "KRV_YKYJ_CalcTax_NJLQ"},
-        {"0108", "0108", "", "KRV_YKYJ_CalcTax_JCLDHTYCXBC"},
-        {"0112", "0112", "", "KRV_YKYJ_CalcTax_YQFZRSRMXB"},
-        {"0113", "0113", "", "KRV_YKYJ_CalcTax_DWDJXZGSF"},
-        {"0402", "0401", "LWBC=ACCUMULATE;", "KRV_YKYJ_CalcTax_AccuLabor"},
-        {"0401", "0401", "LWBC=INDIVIDUAL;", "KRV_YKYJ_CalcTax_LWBC"},
-        {"0501", "0501", "", "KRV_YKYJ_CalcTax_GCSD"},
-        {"0601", "0601", "", "KRV_YKYJ_CalcTax_TXQSD"},
-        {"0111", "0111", "", "KRV_YKYJ_CalcTax_TQTX"},
-        {"0109", "0109", "", "KRV_YKYJ_CalcTax_GQJL"},
-        {"0114", "0114", "", "KRV_YKYJ_CalcTax_SSDYXSYYLJ"},
-    };
-    return lists;
-}
-
-QString TCalcList::Name() const
-{
-    if (Code() == QLatin1String("0402"))
-        return GetSDXMCodeDict()->GetName0401() + QStringLiteral("(保险营销员、证券经纪人、其他连续劳务)");
-    const bool isManagers = Code() == QLatin1String("0101") || Code() == QLatin1String("0401");
-    return isManagers ? GetYKYJCategoryManager()->GetTaxItemManager(Code())->GetItemName() : ItemName(Code());
+    if (&group == &TaxItemGroups::CumulativeLabour)
+        return QString::fromUtf8(group.menuName);
+    const bool isManagers = &group == &TaxItemGroups::Wages || &group == &TaxItemGroups::Labour;
+    return isManagers ? QString::fromUtf8(group.name) : ItemName(group.FirstCode());
 }
 
 namespace {

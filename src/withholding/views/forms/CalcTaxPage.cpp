@@ -29,9 +29,9 @@ const QString Caption = QStringLiteral("税款计算");
 const QString Selected = QStringLiteral("M_SELECTED");
 const QString Everybody = QStringLiteral("M_WHOLE");
 
-IKRV_YKYJ_TaxItemManager *ManagerOf(const TCalcList &list)
+IKRV_YKYJ_TaxItemManager *ManagerOf(const TaxItemGroup &list)
 {
-    return GetYKYJCategoryManager()->GetTaxItemManager(list.Code());
+    return GetYKYJCategoryManager()->GetTaxItemManager(list.FirstCode());
 }
 
 IProgressView *Progress()
@@ -146,7 +146,10 @@ void TCalcTaxPage::Open()
         ShowList();
         m_grid->Main()->setFocus();
     });
-    if (m_declared)
+    if (record->KJYWRID() == 0)
+        GlobalUIService()->ShowInfo(QStringLiteral("申报记录读取失败，数据仅允许查看，请稍后重新打开。"),
+                                    Declarations()->GetErrorInfo()->GetMessage());
+    else if (m_declared)
         GlobalUIService()->ShowInfo(QStringLiteral("当前所得月份已申报，数据仅允许查看，请注意！"));
     else
         CalculateMonth();
@@ -157,12 +160,12 @@ void TCalcTaxPage::OfferLists()
     const QSignalBlocker quiet(m_ui->cbxSDXM);
     const QVariant chosen = m_ui->cbxSDXM->currentData();
     m_ui->cbxSDXM->clear();
-    for (const TCalcList &list : CalcLists()) {
-        if (ManagerOf(list)->GetCurrentRC() > 0)
-            m_ui->cbxSDXM->addItem(list.Name(), list.Code());
+    for (const TaxItemGroup *list : TaxItemGroups::InOrderOf(&TaxItemGroup::menuPlace)) {
+        if (ManagerOf(*list)->GetCurrentRC() > 0)
+            m_ui->cbxSDXM->addItem(CalcListName(*list), list->FirstCode());
     }
     if (m_ui->cbxSDXM->count() == 0)
-        m_ui->cbxSDXM->addItem(CalcLists().front().Name(), CalcLists().front().Code());
+        m_ui->cbxSDXM->addItem(CalcListName(TaxItemGroups::Wages), TaxItemGroups::Wages.FirstCode());
     m_ui->cbxSDXM->setCurrentIndex(std::max(m_ui->cbxSDXM->findData(chosen), 0));
 }
 
@@ -171,16 +174,17 @@ void TCalcTaxPage::ShowList()
     const QString code = m_ui->cbxSDXM->currentData().toString();
     if (code.isEmpty())
         return;
-    const auto list = std::ranges::find_if(CalcLists(), [&](const TCalcList &each) { return each.Code() == code; });
-    if (m_list != &*list) {
-        m_list = &*list;
-        m_layout = std::make_unique<TVSTLayout>(m_grid, Caption + m_list->Code());
+    const TaxItemGroup *const list = TaxItemGroups::Find(code);
+    const bool isNew = m_list != list;
+    if (isNew) {
+        m_list = list;
+        m_layout = std::make_unique<TVSTLayout>(m_grid, Caption + code);
         m_layout->OnSort = [this] {
             SortRows();
             ShowPage(true);
         };
-        const QString file =
-            GlobalDKDJSubAppInfo()->ColumnInfoPath() + QString::fromLatin1(m_list->columns) + QStringLiteral(".dat");
+        const QString file = GlobalDKDJSubAppInfo()->ColumnInfoPath() + QString::fromLatin1(m_list->calculation)
+            + QStringLiteral(".dat");
         const Ref<IColumnInfos> columns = CreateColumnInfos();
         if (!QFile::exists(file))
             GlobalUIService()->ShowInfo(QStringLiteral("列信息配置不存在，请检查系统环境是否完整。"));
@@ -189,14 +193,18 @@ void TCalcTaxPage::ShowList()
         m_layout->Load(columns.Get());
     }
     OfferRecalculation();
-    LoadRows();
+    if (const QString version = GetYKYJUnevenTaxManager()->GetDataVersion();
+        isNew || version.isEmpty() || version != m_loadedVersion)
+        LoadRows();
 }
 
 void TCalcTaxPage::LoadRows()
 {
     IYKYJUnevenTaxManager *const tax = GetYKYJUnevenTaxManager();
-    if (tax->LoadCalcItems(m_list->Calculated(), m_loaded, m_list->Params()) != 0)
+    const QString version = tax->GetDataVersion();
+    if (tax->LoadCalcItems(m_list->CalculatedCode(), m_loaded, m_list->CalculatedParams()) != 0)
         return ShowErrorInfoResult(Caption, tax->GetErrorInfo(), Close);
+    m_loadedVersion = version;
     ShowListTotals();
     Filter();
 }
@@ -245,7 +253,7 @@ void TCalcTaxPage::ShowPage(bool first)
 {
     if (first)
         m_pages->SetPageIndex(1);
-    m_grid->SetRows(m_pages->PageItems());
+    m_grid->SetPage(*m_pages);
     m_ui->pnlPage->Show(m_pages.Get());
 }
 
@@ -288,9 +296,12 @@ void TCalcTaxPage::CalculateMonth()
 {
     const bool accumulates = GetYKYJCategoryManager()->GetTaxItemManager(QStringLiteral("0101"))->GetCurrentRC() > 0
         || GetYKYJCategoryManager()->GetTaxItemManager(QStringLiteral("0402"))->GetCurrentRC() > 0;
-    const bool asks = accumulates && !IsJanuary() && !GetYKYJPreviousTaxManager()->IsComplete();
-    const TDownload download = asks ? Download() : Done;
+    // Who comes from the sending page has heard that the earlier months changed.
+    const bool asks = accumulates && !IsJanuary() && (!m_byUser || !GetYKYJPreviousTaxManager()->IsComplete());
     IYKYJUnevenTaxManager *const tax = GetYKYJUnevenTaxManager();
+    if (!asks && tax->IsCalculated())
+        return;
+    const TDownload download = asks ? Download() : Done;
     if (!tax->Prepare(Progress()))
         return ShowErrorInfoResult(Caption, tax->GetErrorInfo(), Close);
     if (download == Failed)
@@ -335,8 +346,7 @@ void TCalcTaxPage::Store()
 // An amendment before declared months asks whose basic deduction it may compute anew.
 void TCalcTaxPage::OfferRecalculation()
 {
-    const bool asks =
-        m_amending && (m_list->Code() == QLatin1String("0101") || m_list->Code() == QLatin1String("0402"));
+    const bool asks = m_amending && m_list->cumulative;
     m_ui->pcntrl_ReCalc->SetOnCustomClick(asks ? std::function<void()>() : [this] {
         Handle("TCalcTaxPage.btnReCalcClick",
                [this] { Recalculate({}, m_amending ? QStringLiteral("JCFY=0;") : QStringLiteral("JCFY=1;")); });
@@ -368,7 +378,8 @@ void TCalcTaxPage::Recalculate(const QStringList &persons, const QString &params
     const QScopedValueRollback busy(m_busy, true);
     const bool asks = !m_amending || persons.isEmpty() || !GetYKYJPreviousTaxManager()->IsComplete();
     const TDownload download = asks && !IsJanuary() ? Download() : Done;
-    if (download == Failed || !Calculate(persons, m_list->Calculated(), m_list->Params() + params, download))
+    if (download == Failed
+        || !Calculate(persons, m_list->CalculatedCode(), m_list->CalculatedParams() + params, download))
         return;
     Store();
     LoadRows();
@@ -376,12 +387,12 @@ void TCalcTaxPage::Recalculate(const QStringList &persons, const QString &params
 
 void TCalcTaxPage::Export()
 {
-    QString name = FileNamePart(Declarations()->GetSDYF() + QStringLiteral("_税款计算_") + m_list->Name());
-    if (!AskExportFile(name, QStringLiteral("导出收入信息"), QStringLiteral("导出EXCEL文件（*.xls）|*.xls"),
+    QString name = FileNamePart(Declarations()->GetSDYF() + QStringLiteral("_税款计算_") + CalcListName(*m_list));
+    if (!AskExportFile(name, QStringLiteral("导出收入信息"), QStringLiteral("导出Excel文件（*.xls）|*.xls"),
                        QStringLiteral(".xls")))
         return;
     IYKYJUnevenTaxManager *const tax = GetYKYJUnevenTaxManager();
-    const QString params = QStringLiteral("COLUMNS=%1;").arg(QString::fromLatin1(m_list->columns));
+    const QString params = QStringLiteral("COLUMNS=%1;").arg(QString::fromLatin1(m_list->calculation));
     if (tax->ExportCalcItems(m_filtered.Get(), name, Progress(), params))
         GlobalUIService()->ShowInfo(QStringLiteral("导出成功!"));
     else

@@ -13,7 +13,7 @@ namespace Ui {
 class CalcTaxPage;
 }
 
-struct TCalcList;
+struct TaxItemGroup;
 
 // Computes the tax of the month whenever it opens, and shows how that of each person comes about. A declared month can
 // only be looked at.
@@ -55,7 +55,8 @@ private:
     ViewId m_declaration;
     TVSTGridViewer *m_grid;
     std::unique_ptr<TVSTLayout> m_layout; // of the list shown
-    const TCalcList *m_list = nullptr;
+    const TaxItemGroup *m_list = nullptr;
+    QString m_loadedVersion; // of the data that m_loaded shows
     Ref<IYKYJCalcItems> m_loaded;
     Ref<IYKYJCalcItems> m_filtered;
     Ref<IYKYJCalcItems> m_page;

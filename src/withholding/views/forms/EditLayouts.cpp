@@ -1,5 +1,7 @@
 #include "EditLayouts.h"
 
+#include "withholding/items/TaxItemColumns.h"
+
 namespace {
 
 using F = TRowField;
@@ -12,6 +14,33 @@ constexpr F CommercialHealth(const char *control)
 constexpr F DeferredPension(const char *control)
 {
     return {"BQQTKC.SYYLBX", control, "税延养老保险"};
+}
+
+} // namespace
+
+std::vector<TRowField> DeductionFields(const char *group)
+{
+    std::vector<F> fields;
+    const auto add = [&](const char *ofGroup, TaxItemColumn::UseOf use, const F &field) {
+        if (TaxItemColumn::IsEntered(use) && qstrcmp(ofGroup, group) == 0)
+            fields.push_back(field);
+    };
+#define AMOUNT(Name, Group, Use, Caption)                                                                              \
+    add(Group, TaxItemColumn::Use,                                                                                     \
+        {Group "." #Name, TaxItemColumn::IsOfYear(TaxItemColumn::Use) ? "edt" #Name "LJ" : "edt" #Name, Caption});
+#define COUNT(...)
+#define TEXT(...)
+#define SHARED(...)
+#include "interfaces/withholding/TaxItemColumns.def"
+    return fields;
+}
+
+namespace {
+
+std::vector<F> With(std::vector<F> fields, std::initializer_list<F> more)
+{
+    fields.insert(fields.end(), more);
+    return fields;
 }
 
 // What stands at the end of every form.
@@ -82,27 +111,16 @@ const std::vector<TEditLayout> &Layouts()
            {{"SYGS", "cbxSYGS_GZXJ", "适用公式", F::Choice},
             {"SRE", "edtSRE_GZXJ", "本期收入"},
             {"MSSD", "edtMSSD_GZXJ", "本期免税收入"}}},
-          {"本期专项扣除",
-           {{"BQZXKC.JBYLAOBXF", "edtJBYLAOBXF", "基本养老保险费"},
-            {"BQZXKC.JBYLBXF", "edtJBYLBXF", "基本医疗保险费"},
-            {"BQZXKC.SYBXF", "edtSYBXF", "失业保险费"},
-            {"BQZXKC.ZFGJJ", "edtZFGJJ", "住房公积金"},
-            {"BQZXKC.BQZXKCHJ", "edtBQZXKCHJ", "小计", F::Computed}}},
+          {"本期专项扣除", With(DeductionFields("BQZXKC"), {{"BQZXKC.BQZXKCHJ", "edtBQZXKCHJ", "小计", F::Computed}})},
           {"本期其他扣除",
            {{"BQQTKC.NJ", "edtNJ", "企业(职业)年金"},
             CommercialHealth("edtSYJKBX"),
             DeferredPension("edtSYYLBX"),
             {"BQQTKC.QT", "edtQT", "其他"},
             {"BQQTKC.BQQTKCHJ", "edtBQQTKCHJ", "小计", F::Computed}}},
-          {"累计专项附加扣除",
-           {{"LJZXFJKC.ZNJYZC", "edtZNJYZCLJ", "子女教育"},
-            {"LJZXFJKC.ZFDKLXZC", "edtZFDKLXZCLJ", "住房贷款利息"},
-            {"LJZXFJKC.ZFZJZC", "edtZFZJZCLJ", "住房租金"},
-            {"LJZXFJKC.SYLRZC", "edtSYLRZCLJ", "赡养老人"},
-            {"LJZXFJKC.JXJYZC", "edtJXJYZCLJ", "继续教育"},
-            {"LJZXFJKC.YYZHZC", "edtYYZHZCLJ", "3岁以下婴幼儿照护"},
-            {"GRYLJ", "edtGRYLJ", "个人养老金", F::Computed},
-            {"LJKCHJ", "edtZXFJKCHJLJ", "小计", F::Computed}}},
+          {"累计专项附加扣除及个人养老金",
+           With(DeductionFields("LJZXFJKC"),
+                {{"GRYLJ", "edtGRYLJ", "个人养老金", F::Computed}, {"LJKCHJ", "edtZXFJKCHJLJ", "小计", F::Computed}})},
           {"其他",
            {{"ZYKCDJZE", "edtZYKCDJZE", "准予扣除的捐赠额"},
             {"JMSE", "edtJMSE", "减免税额"},
@@ -166,9 +184,6 @@ const std::vector<TEditLayout> &Layouts()
           {"本期其他扣除",
            {{"BQQTKC.QT", "edtTQTX_QT", "其他"}, {"BQQTKC.BQQTKCHJ", "edtTQTX_BQQTKCHJ", "小计", F::Computed}}},
           {"其他", Rest("edtTQTX_ZYKCDJZE", "edtTQTX_JMSE", "edtTQTX_YJSE", "edtTQTX_BZ")}}},
-        LumpSum("0112", "收入"),
-        LumpSum("0113", "收入"),
-        LumpSum("0114", "收入"),
         Labour("0401", false),
         Labour("0402", true),
         Royalty("0501"),
@@ -181,5 +196,8 @@ const std::vector<TEditLayout> &Layouts()
 
 const TEditLayout &EditLayoutOf(const QString &code)
 {
-    return FindLayout(Layouts(), code);
+    static const TEditLayout plain = LumpSum("", "收入"); // for whatever needs no more
+    const auto layout =
+        std::ranges::find(Layouts(), code, [](const TEditLayout &each) { return QLatin1StringView(each.code); });
+    return layout != Layouts().end() ? *layout : plain;
 }

@@ -12,6 +12,8 @@
 #include "interfaces/globals/ISysConfig.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/withholding/IKRV_YKYJ_TaxItem.h"
+#include "withholding/items/TaxItemColumns.h"
+#include "withholding/items/TaxItemGroup.h"
 
 #include <QApplication>
 #include <QLabel>
@@ -138,14 +140,8 @@ QString TFrm_YJYKReportEdit::ItemOf(const INsrItem &person) const
         return {};
     if (!Is("0402"))
         return Manager()->GetSDXM();
-    const Ref<IRZSGCYLXCodeDict> employment = GetRZSGCYLXCodeDict();
-    const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
-    const QString kind = QString::number(person.RZSGLX());
-    if (kind == employment->GetInsuranceAgentCode())
-        return items->GetCode0402();
-    if (kind == employment->GetSecuritiesBrokerCode())
-        return items->GetCode0403();
-    return kind == QLatin1String("23") && Items().contains(items->GetCode0489()) ? items->GetCode0489() : QString();
+    const QString item = ContinuousLabourOf(person.RZSGLX());
+    return Items().contains(item) ? item : QString();
 }
 
 QString TFrm_YJYKReportEdit::WhyNot(IIncomeRow &row, int direction) const
@@ -229,7 +225,7 @@ bool TFrm_YJYKReportEdit::IsEditable(const QString &property, const QString &sdx
 {
     const QString name = property.mid(property.lastIndexOf(u'.') + 1);
     if (property.startsWith(QLatin1String("LJZXFJKC.")))
-        return m_deductionsOpen && (name != QLatin1String("YYZHZC") || Month() >= QLatin1String("202201"));
+        return m_deductionsOpen && TaxItemColumns::IsOpenIn(name, Month());
     if (name == QLatin1String("SYYLBX"))
         return GlobalSysConfig()->CanSyylbxUse();
     if (name == QLatin1String("LQFS"))

@@ -18,6 +18,7 @@
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
 #include "interfaces/globals/IKjywrInfo.h"
+#include "withholding/items/TaxItemGroup.h"
 
 #include <QFile>
 #include <QJsonArray>
@@ -30,55 +31,28 @@ namespace {
 const QString End = QStringLiteral("\r\n");
 
 // An income item below the report. The summary rows of its codes count too.
-struct TLine {
-    const char *caption;
-    const char *codes; // the first one is that of its manager
-    const char *keys; // under which the check of the report names it
-};
-constexpr TLine Lines[] = {
-    {"正常工资薪金所得", "0101", "wage"},
-    {"全年一次性奖金收入", "0103", "qnj"},
-    {"内退一次性补偿金", "0107", "NTBC"},
-    {"年金领取", "0110", "njlq"},
-    {"解除劳动合同一次性补偿金", "0108", "jcht JCHT"},
-    {"央企负责人绩效薪金延期兑现收入和任期奖励", "0112", "yqfzrsr"},
-    {"单位低价向职工售房", "0113", "dwdjxzgsf"},
-    {"提前退休一次性补贴", "0111", "TQTX"},
-    {"稿酬所得", "0501", "Royalty"},
-    {"", "0401 0499", "labor"},
-    {"劳务报酬(保险营销员、证券经纪人、其他连续劳务)", "0402 0403 0489", "laboraccu"},
-    {"特许权使用费", "0601", "Franchise"},
-    {"个人股权激励收入", "0109", "GRGQJL"},
-    {"税收递延型商业养老金", "0114", "SSDYXSYYLJ"},
-};
-
-QStringList Words(const char *words)
+Ref<TReportItem> IncomeLine(const TaxItemGroup &group)
 {
-    return QString::fromLatin1(words).split(u' ');
-}
-
-Ref<TReportItem> IncomeLine(const TLine &line)
-{
-    const QStringList codes = Words(line.codes);
-    IKRV_YKYJ_TaxItemManager &persons = *GetYKYJCategoryManager()->GetTaxItemManager(codes.first());
+    IKRV_YKYJ_TaxItemManager &persons = *GetYKYJCategoryManager()->GetTaxItemManager(group.FirstCode());
     IKRV_YKYJ_TaxItemManagerHZXM &summaries = *GetYKYJCategoryManager()->GetSummaryManager();
     const Ref<TReportItem> item =
-        NewReportItem(*line.caption ? QString::fromUtf8(line.caption) : persons.GetItemName());
+        NewReportItem(group.reportName ? QString::fromUtf8(group.reportName) : persons.GetItemName());
     item->RS = persons.GetCurrentRS();
     item->SRE = persons.GetCurrentBQSRE();
     item->YNSE = persons.GetCurrentYNSE();
     item->YKJSE = persons.GetCurrentYKJSE();
     item->YBTSE = persons.GetCurrentYBTSE();
-    const bool ofYear = QStringList{"0101", "0402", "0109"}.contains(codes.first());
-    if (ofYear)
-        item->LJSRE = codes.first() == QLatin1String("0109") ? persons.GetCurrentSRE() : persons.GetCurrentLJSRE();
-    for (const QString &code : codes) {
+    if (group.cumulative)
+        item->LJSRE = persons.GetCurrentLJSRE();
+    else if (&group == &TaxItemGroups::ShareIncentives)
+        item->LJSRE = persons.GetCurrentSRE();
+    for (const QString &code : group.SummaryCodes()) {
         item->RS += summaries.GetRows(code);
         item->SRE += summaries.GetSRE(code);
         item->YNSE += summaries.GetYNSE(code);
         item->YKJSE += summaries.GetYKJSE(code);
         item->YBTSE += summaries.GetYBTSE(code);
-        if (ofYear)
+        if (item->LJSRE)
             item->LJSRE = *item->LJSRE + summaries.GetLJSRE(code);
     }
     return item;
@@ -98,9 +72,9 @@ Ref<TReportItem> Report(bool check)
                 report->Problems = QStringLiteral("预扣预缴报告表校验不通过。") + End;
         }
     }
-    for (const TLine &line : Lines) {
-        const Ref<TReportItem> item = IncomeLine(line);
-        for (const QString &key : Words(line.keys)) {
+    for (const TaxItemGroup *group : TaxItemGroups::InOrderOf(&TaxItemGroup::reportPlace)) {
+        const Ref<TReportItem> item = IncomeLine(*group);
+        for (const QString &key : QString::fromLatin1(group->checkKeys).split(u' ')) {
             if (const QString fault = faults[key].toString(); !fault.isEmpty()) {
                 item->CanDeclare = false;
                 item->Problems += fault + End;
@@ -319,6 +293,17 @@ std::vector<Ref<TReportItem>> SummarizeIncome(const IKRV_DeclareInfo &record)
                     return isValid;
                 });
     return items;
+}
+
+// An authority that can't be reached changes nothing: what is exported goes there by hand.
+bool IsTaxUpToDate()
+{
+    QStringList persons;
+    if (GetYKYJUnevenTaxManager()->GetNsrsToCalculate(persons) != 0 || !persons.isEmpty())
+        return false;
+    bool changed = false;
+    return GetYKYJPreviousTaxManager()->GetPreviousChanged(QStringLiteral("tbsOnline"), changed, nullptr) != 0
+        || !changed;
 }
 
 std::span<const TSendingCheck> IncomeChecks()

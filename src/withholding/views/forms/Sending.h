@@ -6,4 +6,5 @@
 
 std::vector<Ref<TReportItem>> SummarizeIncome(const IKRV_DeclareInfo &record);
 std::span<const TSendingCheck> IncomeChecks();
+bool IsTaxUpToDate(); // everybody's is calculated, and from earlier months as they are now
 void ReportSending(const IKRV_DeclareInfo &record); // to those who count which functions are used

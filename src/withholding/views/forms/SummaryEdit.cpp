@@ -1,3 +1,4 @@
+#include "EditLayouts.h"
 #include "Forms.h"
 #include "controls/forms/Handlers.h"
 #include "frame/services/CodeDictService.h"
@@ -7,27 +8,17 @@
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/withholding/IKRV_YKYJ_TaxItem.h"
+#include "withholding/items/TaxItemColumns.h"
+#include "withholding/items/TaxItemGroup.h"
 
 namespace {
 
 using F = TRowField;
 
-// The income items that have a field; all have those that aren't listed.
+// The income items that have a field. Deductions are entered where persons have them, and all items have the rest.
 constexpr std::pair<const char *, const char *> FieldsOfItems[] = {
-    {"FY", "0401 0499 0402 0403 0489 0501 0601"},
     {"BQQTKC.YXKCDSF", "0402 0403 0489"},
-    {"BQZXKC.JBYLAOBXF", "0101"},
-    {"BQZXKC.JBYLBXF", "0101"},
-    {"BQZXKC.SYBXF", "0101"},
-    {"BQZXKC.ZFGJJ", "0101"},
-    {"BQQTKC.NJ", "0101"},
     {"LJZXKC", "0101"},
-    {"LJZXFJKC.ZNJYZC", "0101"},
-    {"LJZXFJKC.ZFDKLXZC", "0101"},
-    {"LJZXFJKC.ZFZJZC", "0101"},
-    {"LJZXFJKC.JXJYZC", "0101"},
-    {"LJZXFJKC.SYLRZC", "0101"},
-    {"LJZXFJKC.YYZHZC", "0101"},
     {"LJSRE", "0101 0109 0402 0403 0489"},
     {"LJZYKCDJZE", "0101 0109 0402 0403 0489"},
     {"LJQTKC", "0101 0109 0402 0403 0489"},
@@ -72,22 +63,12 @@ TFrm_YJYKReportHzEdit::TFrm_YJYKReportHzEdit(IKRV_YKYJ_TaxItemManager &ofPersons
               {"LJFY", "edtLJFY", "累计费用"},
               {"YJCFY", "cbxYJCFY", "减除费用标准", F::Computed},
               {"LJJCFY", "edtLJJCFY", "累计减除费用"}});
-    AddGroup("本期专项扣除",
-             {{"BQZXKC.JBYLAOBXF", "edtJBYLAOBXF", "基本养老保险费"},
-              {"BQZXKC.JBYLBXF", "edtJBYLBXF", "基本医疗保险费"},
-              {"BQZXKC.SYBXF", "edtSYBXF", "失业保险费"},
-              {"BQZXKC.ZFGJJ", "edtZFGJJ", "住房公积金"}});
+    AddGroup("本期专项扣除", DeductionFields("BQZXKC"));
     AddGroup("本期其他扣除",
              {{"BQQTKC.NJ", "edtNJ", "年金"},
               {"BQQTKC.YXKCDSF", "edtYXKCDSF", "允许扣除的税费"},
               {"BQQTKC.QT", "edtQT", "其他"}});
-    AddGroup("累计专项附加扣除",
-             {{"LJZXFJKC.ZNJYZC", "edtZNJYZCLJ", "子女教育"},
-              {"LJZXFJKC.ZFDKLXZC", "edtZFDKLXZCLJ", "住房贷款利息"},
-              {"LJZXFJKC.ZFZJZC", "edtZFZJZCLJ", "住房租金"},
-              {"LJZXFJKC.JXJYZC", "edtJXJYZCLJ", "继续教育"},
-              {"LJZXFJKC.SYLRZC", "edtSYLRZCLJ", "赡养老人"},
-              {"LJZXFJKC.YYZHZC", "edtYYZHZCLJ", "3岁以下婴幼儿照护"}});
+    AddGroup("累计专项附加扣除", DeductionFields("LJZXFJKC"));
     // Labour, author's pay and royalties deduct no donations.
     const QString code = ofPersons.GetSDXM();
     const bool deductsDonations = code.startsWith(QLatin1String("01"));
@@ -163,13 +144,14 @@ bool TFrm_YJYKReportHzEdit::IsEditable(const QString &property, const QString &s
 {
     if (property == QLatin1String("SL"))
         return Mode() == fmNew;
-    if (property == QLatin1String("LJZXFJKC.YYZHZC") && GlobalSystemBusinessInfo()->SDYF() < QLatin1String("202201"))
+    if (!TaxItemColumns::IsOpenIn(property, GlobalSystemBusinessInfo()->SDYF()))
         return false;
     for (const auto &[field, items] : FieldsOfItems) {
         if (property == QLatin1String(field))
             return QString::fromLatin1(items).split(u' ').contains(sdxm);
     }
-    return true;
+    const TaxItemGroup *const group = TaxItemGroups::Find(sdxm);
+    return !group || group->Has(QStringView(property).mid(property.lastIndexOf(u'.') + 1));
 }
 
 bool TFrm_YJYKReportHzEdit::ConfirmNew(bool &overwrites)

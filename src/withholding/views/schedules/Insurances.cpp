@@ -32,7 +32,7 @@ public:
 
     TTexts Texts() const override
     {
-        return {m_page.EditTitle, m_page.EditTitle, m_page.TotalCaption, QStringLiteral("您的数据尚未保存,是否保存?"),
+        return {m_page.EditTitle, m_page.EditTitle, m_page.TotalCaption, QStringLiteral("您的数据尚未保存，是否保存？"),
                 QStringLiteral("取消")};
     }
     QString Layout() const override { return m_page.Layout; }
@@ -131,7 +131,7 @@ public:
         const Money limit = GetZHCSCodeDict()->GetSYJKBXKCSX();
         if (!m_page.HasWarningLimit || row.Amount <= limit)
             return {};
-        return QStringLiteral("您当前所得月份填写的商业健康保险费为【%1】,已超上限【%2】，请注意。")
+        return QStringLiteral("您当前所得月份填写的商业健康保险费为【%1】，已超上限【%2】，请注意。")
             .arg(row.Amount.ToText(), limit.ToText());
     }
     std::unique_ptr<TScheduleForm> NewForm(int) override { return std::make_unique<TInsuranceForm>(m_page); }

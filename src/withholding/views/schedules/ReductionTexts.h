@@ -16,7 +16,7 @@ inline const TReductionTexts YKYJReductions{
     .Layouts = QStringLiteral("YKYJ_QTFB_JMSXFB_"),
     .EditTitle = QStringLiteral("%1明细编辑"),
     .ViewTitle = QStringLiteral("%1明细查看"),
-    .Question = QStringLiteral("您的数据尚未保存,是否保存?"),
+    .Question = QStringLiteral("您的数据尚未保存，是否保存？"),
     .DeleteQuestion = {},
     .Leave = QStringLiteral("取消"),
     .WantsWholeRows = true,

@@ -1,0 +1,111 @@
+#include "ImportRules.h"
+
+#include "SheetHead.h"
+#include "frame/DelimitedList.h"
+#include "frame/services/GlobalVars.h"
+#include "frame/sheets/ImportSheet.h"
+#include "interfaces/globals/IUserConfig.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+const QString RuleSection = QStringLiteral("DRXXGZ");
+
+QString Quoted(QString text)
+{
+    return u'"' + text.replace(u'"', QLatin1String("\"\"")) + u'"';
+}
+
+// At commas only: headings may hold blanks.
+QStringList RuleItems(const QString &rule)
+{
+    QStringList items(1);
+    bool quoted = false;
+    for (qsizetype at = 0; at < rule.size(); ++at) {
+        const bool isQuote = rule[at] == u'"';
+        if (isQuote && quoted && rule.mid(at + 1, 1) == QLatin1String("\""))
+            items.last() += rule[at++];
+        else if (isQuote)
+            quoted = !quoted;
+        else if (rule[at] == u',' && !quoted)
+            items << QString();
+        else
+            items.last() += rule[at];
+    }
+    return items;
+}
+
+QString WithoutMonth(const QString &heading)
+{
+    static const QRegularExpression month(
+        QStringLiteral("((19|20)?[0-9]{2}[-年./]?)?((?<![0-9])(1[0-2]|0?[1-9])|十[一二]?|[一二三四五六七八九])月份?"));
+    return QString(heading).replace(month, QStringLiteral("月"));
+}
+
+// The headings as they are known next month. Where two differ in the month only, it stays.
+QStringList LastingHeadings(const SheetTable &table)
+{
+    const QStringList captions = table.Captions();
+    QStringList headings;
+    for (const QString &caption : captions)
+        headings << WithoutMonth(SheetTable::Plain(caption));
+    const QStringList all = headings;
+    for (qsizetype column = 0; column < captions.size(); ++column) {
+        if (all.count(all[column]) > 1)
+            headings[column] = SheetTable::Plain(captions[column]);
+    }
+    return headings;
+}
+
+QString KeyOf(const QString &ruleKey, const QStringList &headings)
+{
+    return ruleKey + u'_' + QString::number(HashOfHeadings(headings.join(u'\n').trimmed()));
+}
+
+QHash<QString, QString> Read(const QString &key)
+{
+    QHash<QString, QString> headings;
+    for (const QString &rule : DelimitedList(GlobalUserConfig()->ReadValue(RuleSection, key, {}), u'|')) {
+        const QStringList items = RuleItems(rule);
+        headings.insert(items.first(), items.size() == 4 ? items[1] : QString());
+    }
+    return headings;
+}
+
+// Earlier versions kept the last layout of each kind, and all kinds shared the rules of a layout.
+QHash<QString, QString> ReadLast(const QString &ruleKey, const TSheetHead &head)
+{
+    const QString hash = QString::number(head.Hash());
+    const bool isLast = GlobalUserConfig()->ReadValue(ruleKey, QStringLiteral("LastImportExcel"), {}) == hash;
+    return isLast ? Read(hash) : QHash<QString, QString>();
+}
+
+} // namespace
+
+QHash<QString, int> LoadImportRules(const QString &ruleKey, const TSheetHead &head)
+{
+    const QStringList headings = LastingHeadings(head.Table());
+    QHash<QString, QString> stored = Read(KeyOf(ruleKey, headings));
+    if (stored.isEmpty())
+        stored = ReadLast(ruleKey, head);
+    QHash<QString, int> columns;
+    for (auto rule = stored.cbegin(); rule != stored.cend(); ++rule) {
+        const QString heading = SheetTable::Plain(*rule);
+        const qsizetype place = headings.indexOf(heading);
+        const qsizetype lasting = place < 0 && !heading.isEmpty() ? headings.indexOf(WithoutMonth(heading)) : place;
+        columns.insert(rule.key(), heading.isEmpty() ? -1 : static_cast<int>(lasting));
+    }
+    return columns;
+}
+
+void SaveImportRules(const QString &ruleKey, const TSheetHead &head, const TExcelColumnInfoRecs &rules)
+{
+    QStringList list;
+    for (const TExcelColumnInfoRec &rule : rules) {
+        const QStringList items = {Quoted(rule.PropName), Quoted(rule.ExcelCaption), Quoted(rule.Caption),
+                                   QString::number(rule.IsMust ? 1 : 0)};
+        list << Quoted(items.join(u','));
+    }
+    GlobalUserConfig()->WriteValue(RuleSection, KeyOf(ruleKey, LastingHeadings(head.Table())), list.join(u'|'));
+}

@@ -1,0 +1,311 @@
+#include "FilingReports.h"
+
+#include "frame/Ask.h"
+#include "frame/services/BaseFuncs.h"
+#include "income/Answers.h"
+#include "income/Statements.h"
+
+#include <QSet>
+
+namespace {
+
+constexpr size_t Portion = 50; // sendings that one question asks about
+
+constexpr const char *Captions[] = {"未申报", "申报处理中", "申报成功", "申报失败", "作废"};
+
+QDateTime Now()
+{
+    const QDateTime now = QDateTime::currentDateTime();
+    return now.addMSecs(-now.time().msec());
+}
+
+QJsonObject Body(const TFiling &filing)
+{
+    QJsonObject body = CompanyRequest();
+    body["fslsh"] = filing.record.sending;
+    body["wysbh"] = filing.record.key;
+    body["balx"] = QString::fromUtf8(filing.kind.code);
+    body["balb"] = filing.record.table;
+    body["sdyf"] = filing.record.month;
+    body["gzbz"] = filing.record.isCorrection ? 1 : 0;
+    body["nr"] = filing.Sent();
+    QJsonArray rows;
+    for (const TFilingRow *row : filing.Rows()) {
+        const INsrItem *const person = row->Person();
+        rows.append(QJsonObject{{"xh", row->number},
+                                {"sjlb", row->code},
+                                {"zh", row->group},
+                                {"zrrdah", person ? person->ZRRDZDAH() : QString()},
+                                {"nr", row->Sent()}});
+    }
+    body["mxList"] = rows;
+    return body;
+}
+
+} // namespace
+
+QString StateCaption(int state)
+{
+    return state >= fisNew && state <= fisVoid ? QString::fromUtf8(Captions[state]) : QString();
+}
+
+int StateByCaption(const QString &caption)
+{
+    for (int state = fisNew; state <= fisVoid; ++state) {
+        if (caption == StateCaption(state))
+            return state;
+    }
+    return -1;
+}
+
+QString UnreportedPersons(const TFiling &filing)
+{
+    QStringList names;
+    QSet<QString> seen;
+    for (const TFilingRow *row : filing.Rows()) {
+        const INsrItem *const person = row->Person();
+        if (!person || !person->ZRRDZDAH().isEmpty() || seen.contains(person->NSRID()))
+            continue;
+        seen.insert(person->NSRID());
+        names.append(person->XM());
+    }
+    if (names.isEmpty())
+        return {};
+    constexpr int shown = 3;
+    QString text = names.mid(0, shown).join(QStringLiteral("、"));
+    if (names.size() > shown)
+        text += QStringLiteral("等%1人").arg(names.size());
+    return QStringLiteral("以下人员未报送成功，请先在【人员信息采集】中报送：%1").arg(text);
+}
+
+void FilingReports::Say(const TFiling &filing, const QString &text)
+{
+    m_lines.append(filing.Caption() + QStringLiteral("：") + text);
+}
+
+int FilingReports::Tell(bool isGood)
+{
+    m_error->SetError(ecMessage, m_lines.join(QStringLiteral("\r\n")));
+    return isGood ? 0 : -1;
+}
+
+// It goes out under a new number, stored as open before. What the authority refuses to take was never sent.
+FilingReports::Result FilingReports::Transmit(TFiling &filing, const std::function<void()> &store,
+                                              const std::function<void()> &undo)
+{
+    const TFiling::Record before = filing.record;
+    filing.record.state = fisSent;
+    filing.record.sending = GetBaseFuncs()->NewGUIDStr();
+    filing.record.sent = Now();
+    try {
+        AsOne(store);
+    } catch (const std::exception &) {
+        filing.record = before;
+        throw;
+    }
+    try {
+        const QJsonValue answer = Ask("NA001", Body(filing));
+        filing.record.receipt = answer["sbjlh"].toString();
+        const bool isVoid = answer["clzt"].toString() == u"4";
+        if (isVoid)
+            filing.record.state = fisVoid;
+        Say(filing,
+            isVoid ? QStringLiteral("申报失败，原因：该备案已作废。")
+                   : QStringLiteral("税务局已接收，请稍后获取反馈。"));
+    } catch (const AskError &error) {
+        if (error.mayHaveArrived) {
+            Say(filing, QStringLiteral("已发送，但未收到答复，请稍后获取反馈，请勿重复发送。"));
+            return AnswerLost;
+        }
+        filing.record = before;
+        Say(filing, QStringLiteral("申报失败，原因：%1").arg(error.Message()));
+        AsOne(undo);
+        return RefusedToTake;
+    }
+    Guarded("FilingReports.Transmit", nullptr, false, [&] { // if that fails, feedback will still find it
+        AsOne([&] { FilingStore::SetRecord(filing); });
+        return true;
+    });
+    return Received;
+}
+
+int FilingReports::Send(const std::vector<TFiling *> &filings)
+{
+    Progress progress(m_view, QStringLiteral("正在发送申报，请稍候..."));
+    bool isReceived = false;
+    for (size_t index = 0; index < filings.size(); ++index) {
+        progress.MoveTo(static_cast<int>(index * 100 / filings.size()));
+        TFiling &filing = *filings[index];
+        try {
+            const Ref<TFiling> stored = FilingStore::Find(m_kind, filing.record.key);
+            QString reason;
+            if (!stored)
+                reason = QStringLiteral("该备案已被删除。");
+            else if (stored->record.state != fisNew && stored->record.state != fisRefused)
+                reason = QStringLiteral("已申报，无需重复申报");
+            else if (reason = m_kind.fault(*stored); reason.isEmpty())
+                reason = UnreportedPersons(*stored);
+            if (!reason.isEmpty()) {
+                Say(filing, QStringLiteral("未发送，") + reason);
+                continue;
+            }
+            const auto setRecord = [&] { FilingStore::SetRecord(*stored); };
+            isReceived = Transmit(*stored, setRecord, setRecord) == Received || isReceived;
+            filing.record = stored->record;
+        } catch (const std::exception &error) { // of this one; the others go on
+            Say(filing, QStringLiteral("未发送，") + QString::fromUtf8(error.what()));
+        }
+    }
+    return Tell(isReceived);
+}
+
+int FilingReports::SendWhole(TFiling &filing)
+{
+    const Progress progress(m_view, QStringLiteral("正在发送申报，请稍候..."));
+    const TFiling::Record given = filing.record;
+    const Ref<TFiling> former = FilingStore::Find(m_kind, given.key);
+    if (former) {
+        filing.record = former->record;
+        filing.record.isCorrection = former->record.isCorrection || former->record.state == fisAccepted;
+    }
+    const auto undo = [&] { former ? FilingStore::Put(*former) : FilingStore::Forget(given.key); };
+    Result result = RefusedToTake;
+    try {
+        result = Transmit(
+            filing, [&] { FilingStore::Put(filing); }, undo);
+    } catch (const std::exception &) {
+        filing.record = given;
+        throw;
+    }
+    if (result == RefusedToTake)
+        filing.record = given;
+    return Tell(result != RefusedToTake);
+}
+
+int FilingReports::Feedback(const std::vector<TFiling *> &filings)
+{
+    Progress progress(m_view, QStringLiteral("正在获取反馈，请稍候..."));
+    QHash<const TFiling *, QString> lines;
+    std::vector<TFiling *> asked;
+    bool isAnswered = false;
+    for (TFiling *filing : filings) {
+        const Ref<TFiling> stored = FilingStore::Find(m_kind, filing->record.key, FilingStore::Heads);
+        if (!stored) {
+            lines[filing] = QStringLiteral("该备案已被删除。");
+            continue;
+        }
+        filing->record = stored->record;
+        if (filing->record.state == fisNew)
+            lines[filing] = QStringLiteral("尚未发送，没有反馈。");
+        else if (filing->record.state == fisSent || filing->record.state == fisAccepted)
+            asked.push_back(filing);
+        else
+            lines[filing] = Outcome(*filing);
+    }
+    for (size_t first = 0; first < asked.size(); first += Portion) {
+        progress.MoveTo(static_cast<int>(first * 100 / asked.size()));
+        const std::span portion = std::span(asked).subspan(first, std::min(Portion, asked.size() - first));
+        QJsonObject request = CompanyRequest();
+        QJsonArray numbers;
+        for (const TFiling *filing : portion)
+            numbers.append(filing->record.sending);
+        request["fslshList"] = numbers;
+        QHash<QString, QJsonValue> answers;
+        try {
+            for (const QJsonValue &answer : ListIn(Ask("NA002", request), "list"))
+                answers.insert(answer["fslsh"].toString(), answer);
+        } catch (const AskError &error) {
+            for (const TFiling *filing : portion)
+                lines[filing] = QStringLiteral("未获取到反馈，原因：%1").arg(error.Message());
+            continue;
+        }
+        AsOne([&] {
+            for (TFiling *filing : portion) {
+                const QJsonValue answer = answers.value(filing->record.sending);
+                isAnswered = isAnswered || answer["clzt"].isString();
+                lines[filing] = Settle(*filing, answer);
+            }
+        });
+    }
+    for (const TFiling *filing : filings)
+        Say(*filing, lines[filing]);
+    return Tell(isAnswered);
+}
+
+// What the authority says about a sending. A missing answer changes nothing.
+QString FilingReports::Settle(TFiling &filing, const QJsonValue &answer)
+{
+    const QString state = answer["clzt"].toString(), message = answer["message"].toString();
+    const bool isKnown = answer["clzt"].isString();
+    TFiling::Record record = filing.record;
+    if (isKnown && state.isEmpty()) { // the sending never arrived
+        if (record.state != fisSent)
+            return Outcome(filing);
+        record.state = fisNew;
+    } else if (state == u"2" || state == u"3" || state == u"4") {
+        record.state = state.toInt();
+        record.answer = message;
+        if (const QString number = answer["babh"].toString(); record.state == fisAccepted && !number.isEmpty())
+            record.number = number;
+    } else {
+        return Outcome(filing);
+    }
+    filing.record = record;
+    FilingStore::SetRecord(filing);
+    return record.state == fisNew ? QStringLiteral("税务局未收到该申报，请重新发送。") : Outcome(filing);
+}
+
+QString FilingReports::Outcome(const TFiling &filing)
+{
+    switch (filing.record.state) {
+    case fisAccepted:
+        return QStringLiteral("申报成功，备案编号：%1。").arg(filing.record.number) + filing.record.answer;
+    case fisRefused:
+        return QStringLiteral("申报失败，原因：%1").arg(filing.record.answer);
+    case fisVoid:
+        return QStringLiteral("已作废。");
+    default:
+        return QStringLiteral("申报处理中，请稍后再获取反馈。");
+    }
+}
+
+int FilingReports::Void(const std::vector<TFiling *> &filings)
+{
+    const Progress progress(m_view, QStringLiteral("正在作废，请稍候..."));
+    bool isGood = !filings.empty();
+    for (TFiling *filing : filings) {
+        QString reason;
+        try {
+            const Ref<TFiling> stored = FilingStore::Find(m_kind, filing->record.key, FilingStore::Heads);
+            if (!stored)
+                throw Refusal(ecMessage, QStringLiteral("该备案已被删除。"));
+            filing->record = stored->record;
+            if (stored->record.state != fisVoid) {
+                if (stored->record.state != fisAccepted)
+                    throw Refusal(ecMessage, QStringLiteral("只有申报成功的备案才能作废。"));
+                QJsonObject request = CompanyRequest();
+                request["wysbh"] = stored->record.key;
+                const QJsonValue answer = Ask("NA003", request);
+                if (answer["clzt"].toString() != u"4")
+                    throw Refusal(ecMessage, answer["message"].toString());
+                stored->record.state = fisVoid;
+                AsOne([&] { FilingStore::SetRecord(*stored); });
+                filing->record = stored->record;
+            }
+            Say(*filing, QStringLiteral("已作废。"));
+            continue;
+        } catch (const AskError &error) {
+            if (error.mayHaveArrived) {
+                Say(*filing, QStringLiteral("作废请求已发送，但未收到答复，请获取反馈确认结果。"));
+                isGood = false;
+                continue;
+            }
+            reason = error.Message();
+        } catch (const std::exception &error) {
+            reason = QString::fromUtf8(error.what());
+        }
+        Say(*filing, QStringLiteral("作废失败，原因：%1").arg(reason));
+        isGood = false;
+    }
+    return Tell(isGood);
+}

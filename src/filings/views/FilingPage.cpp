@@ -1,0 +1,361 @@
+#include "FilingPage.h"
+
+#include "controls/fields/PopMenuControl.h"
+#include "controls/forms/FeedbackWaiting.h"
+#include "controls/forms/Handlers.h"
+#include "controls/forms/ViewHelpers.h"
+#include "controls/grid/VstUtils.h"
+#include "controls/style/Look.h"
+#include "frame/Items.h"
+#include "frame/PropertyText.h"
+#include "frame/services/GlobalVars.h"
+#include "frame/services/TaxNsrManager.h"
+#include "interfaces/basefuncs/IResultListView.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/globals/ISubAppInfo.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
+
+#include <QFileInfo>
+#include <QLabel>
+#include <QTimer>
+#include <QTreeView>
+
+void ShowInfo(const QString &message)
+{
+    GlobalUIService()->ShowInfo(message);
+}
+
+IProgressView *ProgressWindow()
+{
+    return GlobalUIService()->GetProgressView();
+}
+
+void ShowOutcome(const char *title, IErrorInfo *error)
+{
+    ShowErrorInfoResult(QString::fromUtf8(title), error, QStringLiteral("关闭"));
+}
+
+bool ConfirmUnverifiedPersons()
+{
+    return !GetTaxNsrManager()->HasUnverifiedPersons()
+        || GlobalUIService()->Confirm(QStringLiteral(
+            "【人员信息采集】中，存在身份信息验证不通过且为正常状态的人员，请核实是否采集正确。填写无误的，"
+            "点击【确定】继续报送；存在错误的，请及时修正或做非正常处理。"));
+}
+
+QString HelpWorkbook(const char *name)
+{
+    return GlobalDKDJSubAppInfo()->Path() + QStringLiteral("Help/zy/%1.xls").arg(QString::fromUtf8(name));
+}
+
+void SaveTemplate(const QString &path, const QString &proposal, const QString &missing, const char *title,
+                  const QString &done)
+{
+    if (!QFileInfo::exists(path))
+        return ShowInfo(missing);
+    QString fileName = proposal;
+    if (!AskNewWorkbook(QString::fromUtf8(title), fileName))
+        return;
+    QFile::remove(fileName);
+    ShowInfo(QFile::copy(path, fileName) ? done : QStringLiteral("模板下载失败，请稍后重新尝试下载。"));
+}
+
+void WaitForAnswer()
+{
+    WaitForFeedback(QStringLiteral("[7001]你发送的申报表税务局已接收成功，正在为你获取申报结果。"),
+                    QStringLiteral("请稍候"));
+}
+
+bool ConfirmImport(const IItems &rows, IErrorInfo *report)
+{
+    if (rows.GetCount() == 0) {
+        ShowOutcome("导入结果", report);
+        return false;
+    }
+    return GlobalUIService()->ShowResultList(TakeReport(report), QStringLiteral("继续导入;取消"),
+                                             QStringLiteral("结果"))
+        == 1;
+}
+
+bool IsDeclared(const IFiling &filing)
+{
+    return filing.ZT() != fisNew && filing.ZT() != fisRefused;
+}
+
+QString TimeText(const QDateTime &time)
+{
+    return time.date() == PropertyText::ClearedDate ? QString() : PropertyText::FromDateTime(time);
+}
+
+TFilingPage::TFilingPage(const char *className, const QString &moduleCode, const QString &title)
+    : Tfrm_CustomedViewer(moduleCode), m_content(new QWidget), m_layout(new QVBoxLayout(m_content)),
+      m_tools(new QHBoxLayout), m_month(new QLabel), m_title(new QLabel(title)), m_className(className)
+{
+    setObjectName(QLatin1String(className));
+    auto *const page = new QVBoxLayout(this);
+    page->setContentsMargins(0, 0, 0, 0);
+    page->addWidget(m_content);
+    m_layout->setContentsMargins(20, 12, 20, 12);
+    m_layout->setSpacing(10);
+    auto *const heading = new QHBoxLayout;
+    heading->setSpacing(2 * Look::Gap);
+    const std::pair<QLabel *, const char *> labels[] = {{m_month, "lblSDYF"}, {m_title, "lblBBInfo"}};
+    for (const auto &[label, name] : labels) {
+        label->setObjectName(QLatin1String(name));
+        label->setFont(Look::Font(16, true));
+        heading->addWidget(label);
+    }
+    heading->addStretch();
+    m_layout->addLayout(heading);
+    m_tools->setSpacing(Look::Gap);
+    m_layout->addLayout(m_tools);
+    ShowMonth(GlobalSystemBusinessInfo()->SDYF());
+}
+
+void TFilingPage::ShowMonth(const QString &month)
+{
+    m_month->setText(MonthCaption(month));
+}
+
+TKRVSpeedButton *TFilingPage::AddTool(QBoxLayout *tools, const char *name, const char *caption,
+                                      std::function<void()> handler)
+{
+    auto *const button = new TKRVSpeedButton(QString::fromUtf8(caption));
+    button->setObjectName(QLatin1String(name));
+    if (tools->count() > 0)
+        button->SetButtonKind(TKRVSpeedButton::mbkClose);
+    connect(button, &QAbstractButton::clicked, this,
+            [this, operation = QByteArray(name) + "Click", handler = std::move(handler)] {
+                Run(operation.constData(), handler);
+            });
+    tools->addWidget(button);
+    return button;
+}
+
+void TFilingPage::Run(const char *handler, const std::function<void()> &body)
+{
+    Handle((QByteArray(m_className) + '.' + handler).constData(), body);
+}
+
+TVSTGridViewer *TFilingPage::AddGrid(QBoxLayout *place, const char *panel)
+{
+    auto *const parent = new QWidget;
+    parent->setObjectName(QLatin1String(panel));
+    place->addWidget(parent, 1);
+    auto *const grid = new TVSTGridViewer(parent);
+    TVstUtils::InitVst(grid, true, false);
+    grid->SetAllowSort(false);
+    return grid;
+}
+
+TFilingEdit::TFilingEdit(const char *className, const QString &moduleCode, const QString &title)
+    : Tfrm_CustomedDlg(moduleCode), m_className(className)
+{
+    setObjectName(QLatin1String(className));
+    setWindowTitle(title);
+}
+
+TKRVSpeedButton *TFilingEdit::AddTool(const char *name, const char *caption, std::function<void()> handler)
+{
+    TKRVSpeedButton *const button =
+        AddButton(name, QString::fromUtf8(caption),
+                  std::exchange(m_hasTools, true) ? TKRVSpeedButton::mbkClose : TKRVSpeedButton::mbkNormal);
+    button->setAutoDefault(false);
+    button->setDefault(false);
+    connect(button, &QAbstractButton::clicked, this,
+            [this, operation = QByteArray(name) + "Click", handler = std::move(handler)] {
+                Run(operation.constData(), handler);
+            });
+    return button;
+}
+
+void TFilingEdit::Run(const char *handler, const std::function<void()> &body) const
+{
+    Handle((QByteArray(m_className) + '.' + handler).constData(), body);
+}
+
+void TFilingDetail::AddRowTools()
+{
+    auto *const tools = new QHBoxLayout;
+    tools->setSpacing(Look::Gap);
+    m_add = AddTool(tools, "btn_Add", "添加", [this] { AddRow(); });
+    m_add->SetButtonKind(TKRVSpeedButton::mbkClose);
+    m_modify = AddTool(tools, "btn_Modify", "修改", [this] { ModifyRow(); });
+    m_delete = AddTool(tools, "btn_Del", "删除", [this] { DeleteRows(); });
+    m_import = new TPopControl(QStringLiteral("导入"));
+    m_import->setObjectName(QStringLiteral("btn_Import"));
+    m_import->SetButtonKind(TKRVSpeedButton::mbkClose);
+    m_import->AddItem({QStringLiteral("导入文件"), QStringLiteral("N_Import")});
+    m_import->AddItem({QStringLiteral("模板下载"), QStringLiteral("N_MBXZ")});
+    connect(m_import, &TPopControl::PopSelect, this, [this](const TPopRec &entry) {
+        entry.Code == u"N_Import" ? Run("N_ImportClick", [this] { Import(); })
+                                  : Run("N_MBXZClick", [this] { DownloadTemplate(); });
+    });
+    tools->addWidget(m_import);
+    tools->addStretch();
+    m_layout->addLayout(tools);
+}
+
+void TFilingDetail::Leave()
+{
+    if (CanClose() && OnLeft)
+        OnLeft();
+}
+
+void TFilingList::showEvent(QShowEvent *event)
+{
+    TFilingPage::showEvent(event);
+    if (!std::exchange(m_isOpened, true)) // once it is seen
+        QTimer::singleShot(1, this, [this] { Run("FormShow", [this] { Load(); }); });
+}
+
+namespace {
+
+class ListValues final : public TInterfacedObject, public IPropValueObject {
+public:
+    explicit ListValues(std::vector<ListColumn> columns) : m_columns(std::move(columns)) { }
+
+    PropertyValue GetValue(IBusinessObject *row, const QString &property) override
+    {
+        const auto column = std::ranges::find_if(
+            m_columns, [&](const ListColumn &each) { return property == QString::fromUtf8(each.caption); });
+        return column == m_columns.end() ? PropertyValue() : column->value(*As<IFiling>(row));
+    }
+    void SetValue(IBusinessObject *, const QString &, const PropertyValue &) override { }
+
+private:
+    const std::vector<ListColumn> m_columns;
+};
+
+} // namespace
+
+void TFilingList::SetColumns(std::vector<ListColumn> columns)
+{
+    m_grid->Columns.Clear();
+    m_grid->Columns.Add({.Width = 30, .Fixed = true});
+    m_grid->Columns.Add(PlainColumn("序号", 50, Qt::AlignCenter));
+    for (const ListColumn &column : columns) {
+        const QString caption = QString::fromUtf8(column.caption);
+        m_grid->Columns.Add({.Caption = caption,
+                             .PropName = caption,
+                             .Width = column.width,
+                             .Alignment = column.alignment,
+                             .Links = column.isLink,
+                             .SortType = column.alignment == Qt::AlignRight ? stNumber : stText});
+    }
+    m_grid->BuildColumns();
+    m_grid->SetValueObject(MakeRef<ListValues>(std::move(columns)));
+    m_grid->OnGetText = [this](const TVSTCell &cell) {
+        return cell.Column == 1 ? QString::number(cell.Index.row() + 1) : m_grid->PropertyText(cell);
+    };
+    m_grid->SetAllowSort(true);
+}
+
+void TFilingList::AddSearch(const std::vector<SearchField> &fields, const std::function<void()> &search,
+                            const std::function<void()> &reset)
+{
+    auto *const panel = new QWidget;
+    panel->setObjectName(QStringLiteral("pnlSearchPanel"));
+    auto *const line = new QHBoxLayout(panel);
+    line->setContentsMargins(0, 0, 0, 0);
+    line->setSpacing(Look::Gap);
+    for (const SearchField &field : fields) {
+        auto *const label = new QLabel(QString::fromUtf8(field.caption));
+        label->setBuddy(field.field);
+        field.field->setObjectName(QLatin1String(field.name));
+        line->addWidget(label);
+        line->addWidget(field.field);
+    }
+    TKRVSpeedButton *const find = AddTool(line, "btnSearch", "查询", search);
+    find->SetButtonKind(TKRVSpeedButton::mbkClose);
+    TKRVSpeedButton *const clear = AddTool(line, "btnReset", "重置", reset);
+    line->addStretch();
+    auto *const unfold = new TKRVSpeedButton(QStringLiteral("展开查询条件"));
+    unfold->setObjectName(QStringLiteral("btn_Find"));
+    unfold->SetButtonKind(TKRVSpeedButton::mbkClose);
+    unfold->setCheckable(true);
+    m_tools->addWidget(unfold);
+    m_layout->addWidget(panel);
+    ConnectSearch(panel, unfold, find, clear);
+}
+
+void TFilingList::ShowRows(const IItems *filings)
+{
+    m_grid->SetRows(filings);
+    m_grid->SetShowSelectAll(filings->GetCount() > 0);
+    UpdateButtons();
+}
+
+Ref<IItems> TFilingList::Chosen() const
+{
+    Ref<IItems> filings = MakeRef<TItems>();
+    for (IBusinessObject *filing : m_grid->GetSelectedList())
+        filings->Add(filing);
+    return filings;
+}
+
+void TFilingList::Choose(const QString &key)
+{
+    for (int row = 0; row < m_grid->RowCount(); ++row) {
+        if (As<IFiling>(m_grid->Row(row))->WYSBH() == key)
+            return m_grid->Select(m_grid->Row(row));
+    }
+}
+
+Ref<IItems> TFilingList::Waiting() const
+{
+    Ref<IItems> filings = MakeRef<TItems>();
+    for (int row = 0; row < m_grid->RowCount(); ++row) {
+        if (As<IFiling>(m_grid->Row(row))->ZT() == fisSent)
+            filings->Add(m_grid->Row(row));
+    }
+    return filings;
+}
+
+void TFilingList::Open(TFilingDetail *detail)
+{
+    m_detail = detail;
+    m_content->hide();
+    layout()->addWidget(detail);
+    detail->OnLeft = [this] {
+        TFilingDetail *const left = std::exchange(m_detail, nullptr);
+        left->hide();
+        left->deleteLater(); // it is still in its own handler
+        m_content->show();
+        Run("Load", [this] { Load(); });
+        m_grid->Main()->setFocus();
+    };
+    detail->show();
+    detail->TakeFocus();
+}
+
+void TFilingList::Delete(const std::function<int(IItems *filings)> &remove, IErrorInfo *error)
+{
+    const Ref<IItems> chosen = Chosen(), free = MakeRef<TItems>();
+    const int count = chosen->GetCount();
+    if (count == 0)
+        return ShowInfo(QStringLiteral("请选择需要删除的数据。"));
+    QString report;
+    for (int index = 0; index < count; ++index) {
+        const auto &filing = *chosen->At<IFiling>(index);
+        if (IsDeclared(filing))
+            report += QStringLiteral("备案时间：%1 为已申报数据，不可删除。\r\n").arg(TimeText(filing.BASJ()));
+        else
+            free->Add(chosen->Get(index));
+    }
+    if (!GlobalUIService()->Confirm(QStringLiteral("确认要删除这%1条信息？").arg(count)))
+        return;
+    if (count == 1 && free->GetCount() == 0)
+        return ShowInfo(QStringLiteral("已申报数据不可删除。"));
+    if (remove(free.Get()) != 0)
+        return ShowInfo(error->GetMessage());
+    if (count == 1) {
+        ShowInfo(QStringLiteral("数据删除成功。"));
+    } else {
+        const QString line = QString(51, u'=') + QStringLiteral("\r\n");
+        report +=
+            line + QStringLiteral("共处理[%1]条数据，可删除数据共[%2]条\r\n").arg(count).arg(free->GetCount()) + line;
+        GlobalUIService()->GetResultListView()->ShowText(report, QStringLiteral("关闭"), QStringLiteral("删除结果"));
+    }
+    Load();
+}

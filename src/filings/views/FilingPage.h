@@ -1,0 +1,141 @@
+#pragma once
+
+#include "controls/fields/KRVSpeedButton.h"
+#include "controls/forms/CustomedDlg.h"
+#include "controls/forms/CustomedViewer.h"
+#include "controls/grid/GridViewer.h"
+#include "controls/grid/PropValueObject.h"
+#include "interfaces/filings/IFiling.h"
+
+#include <QBoxLayout>
+
+#include <functional>
+
+class QLabel;
+class TPopControl;
+struct IErrorInfo;
+struct IProgressView;
+
+void ShowInfo(const QString &message);
+IProgressView *ProgressWindow();
+// A message or a report in a window of its own, with 关闭.
+void ShowOutcome(const char *title, IErrorInfo *error);
+// Persons whose identity couldn't be verified may be wrong; false when the user wants to mend them first.
+bool ConfirmUnverifiedPersons();
+// Saves a workbook of the program's under a name of the user's.
+void SaveTemplate(const QString &path, const QString &proposal, const QString &missing, const char *title,
+                  const QString &done = QStringLiteral("模板下载成功！"));
+QString HelpWorkbook(const char *name); // the path of one that users fill
+
+// Until the authority has decided on what it has just received.
+void WaitForAnswer();
+
+// Shows what an import has read; true when there is something and the user wants it stored.
+bool ConfirmImport(const IItems &rows, IErrorInfo *report);
+
+// What all pages of filings have: month and title, buttons, and a list.
+class TFilingPage : public Tfrm_CustomedViewer {
+protected:
+    // The class name stands in the log.
+    TFilingPage(const char *className, const QString &moduleCode, const QString &title);
+
+    TKRVSpeedButton *AddTool(QBoxLayout *tools, const char *name, const char *caption, std::function<void()> handler);
+    void Run(const char *handler, const std::function<void()> &body);
+    TVSTGridViewer *AddGrid(QBoxLayout *place, const char *panel); // with check boxes, in the usual look
+    void ShowMonth(const QString &month); // yyyyMM
+
+    QWidget *const m_content; // all of the page
+    QVBoxLayout *const m_layout; // below the heading
+    QHBoxLayout *const m_tools;
+    QLabel *const m_month, *const m_title;
+
+private:
+    const char *const m_className;
+};
+
+// The rows of one filing, in place of the list until the user leaves.
+class TFilingDetail : public TFilingPage {
+public:
+    std::function<void()> OnLeft;
+    virtual void TakeFocus() = 0; // where the user goes on
+
+protected:
+    using TFilingPage::TFilingPage;
+    void Leave(); // when CanClose agrees
+
+    // The buttons above the rows, and what they do.
+    void AddRowTools();
+    virtual void AddRow() = 0;
+    virtual void ModifyRow() = 0;
+    virtual void DeleteRows() = 0;
+    virtual void Import() = 0;
+    virtual void DownloadTemplate() = 0;
+
+    TKRVSpeedButton *m_add = nullptr, *m_modify = nullptr, *m_delete = nullptr;
+    TPopControl *m_import = nullptr;
+};
+
+// A window that edits a filing or somebody in it.
+class TFilingEdit : public Tfrm_CustomedDlg {
+protected:
+    // The class name stands in the log.
+    TFilingEdit(const char *className, const QString &moduleCode, const QString &title);
+
+    // The first one is the one to press. Enter presses none of them, since it belongs to the fields.
+    TKRVSpeedButton *AddTool(const char *name, const char *caption, std::function<void()> handler);
+    void Run(const char *handler, const std::function<void()> &body) const;
+
+private:
+    const char *const m_className;
+    bool m_hasTools = false;
+};
+
+// A column of a list of filings. Numbers are sorted as such.
+struct ListColumn {
+    const char *caption;
+    int width;
+    PropertyValue (*value)(const IFiling &filing);
+    Qt::Alignment alignment = Qt::AlignLeft;
+    bool isLink = false;
+};
+
+// A condition of a search, with the name that its field gets.
+struct SearchField {
+    const char *caption;
+    QWidget *field;
+    const char *name;
+};
+
+// Filings of a company, each with a page of its own; chosen ones are sent, and their outcome is fetched.
+class TFilingList : public TFilingPage {
+public:
+    bool CanClose() override { return !m_detail || m_detail->CanClose(); }
+
+protected:
+    using TFilingPage::TFilingPage;
+
+    virtual void Load() = 0; // fills the grid
+    virtual void UpdateButtons() = 0;
+    void ShowRows(const IItems *filings);
+    Ref<IItems> Waiting() const; // those whose outcome is open, of all that are shown
+    void SetColumns(std::vector<ListColumn> columns); // with check boxes and numbers before them; they can be sorted
+    // Conditions above the list, which unfold and are emptied by a button each.
+    void AddSearch(const std::vector<SearchField> &fields, const std::function<void()> &search,
+                   const std::function<void()> &reset);
+    void Open(TFilingDetail *detail);
+    Ref<IItems> Chosen() const;
+    void Choose(const QString &key); // the filing that the user has just worked on
+    // Deletes the chosen ones that can go, and says which stay.
+    void Delete(const std::function<int(IItems *filings)> &remove, IErrorInfo *error);
+    void showEvent(QShowEvent *event) override;
+
+    TVSTGridViewer *m_grid = nullptr;
+
+private:
+    TFilingDetail *m_detail = nullptr;
+    bool m_isOpened = false;
+};
+
+// Whether the authority has a filing or is about to decide on it: then it can only be read.
+bool IsDeclared(const IFiling &filing);
+QString TimeText(const QDateTime &time); // empty for none

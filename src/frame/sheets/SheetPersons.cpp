@@ -1,0 +1,60 @@
+#include "SheetPersons.h"
+
+#include "CellTexts.h"
+#include "frame/services/BaseFuncs.h"
+#include "frame/services/CodeDictService.h"
+#include "frame/services/TaxNsrManager.h"
+
+#include <QRegularExpression>
+
+QString SheetPersons::CodeOf(const QString &text)
+{
+    const Ref<IZZLXCodeDict> documents = GetZZLXCodeDict();
+    return text.trimmed() == documents->GetSfzAlias() ? documents->GetCode201() : CellTexts::Code(*documents, text);
+}
+
+QString SheetPersons::CodeOfNumber(const QString &number)
+{
+    static const QRegularExpression resident(QStringLiteral("^(?!8[123]|9)[0-9]{17}[0-9Xx]$"));
+    QString reason;
+    const bool isResident = number.contains(resident) && GetBaseFuncs()->CheckIDCard(number, reason) == 0;
+    return isResident ? GetZZLXCodeDict()->GetCode201() : QString();
+}
+
+QString SheetPersons::TypeOf(const QString &text, const QString &number)
+{
+    if (!text.trimmed().isEmpty())
+        return CodeOf(text);
+    if (m_persons.isEmpty()) {
+        const INsrItems &all = *GetTaxNsrManager()->GetAllNsrItems();
+        for (int index = 0; index < all.GetCount(); ++index) {
+            const QString known = all.GetNsrItem(index)->ZZHM().toUpper();
+            m_persons.insert(known, m_persons.contains(known) ? nullptr : all.GetNsrItem(index));
+        }
+    }
+    const INsrItem *const person = m_persons.value(number.toUpper());
+    return person ? person->ZZLX() : CodeOfNumber(number);
+}
+
+INsrItem *SheetPersons::Find(const QString &text, const QString &number)
+{
+    const QString type = TypeOf(text, number);
+    return type.isEmpty() ? nullptr : GetTaxNsrManager()->FindNsrByCertificate(type, number);
+}
+
+bool SheetPersons::IsNamed(const INsrItem &person, const QString &name)
+{
+    static const QRegularExpression filling(QStringLiteral("[\\s·•・．.]")); // which everybody types differently
+    const QString told = QString(name).remove(filling);
+    return told.isEmpty() || told.compare(person.XM().remove(filling), Qt::CaseInsensitive) == 0;
+}
+
+QString OtherNameText(const INsrItem &person, const QString &name)
+{
+    return QStringLiteral("证件号码属于【%1】，与填写的姓名【%2】不一致，请确认。").arg(person.XM(), name);
+}
+
+QString LostDigitsText(const QString &caption)
+{
+    return QStringLiteral("%1单元格为数字格式，末位已丢失，请改为文本格式后重新填写。").arg(caption);
+}

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "interfaces/spreadsheet/IExcelService.h"
+
+#include <QStringList>
+
+#include <functional>
+
+// The headings of a sheet that somebody made for himself: titles may stand above them, and they may take two lines
+// with merged cells. Everything that reads such sheets finds them here, so that all read the same.
+class SheetTable {
+public:
+    struct Column {
+        QString Caption; // as it is shown, without stars; where it says too little, with what stands above it
+        QString Plain; // ready to be compared, without what stands above
+        QString Group; // what stands above it, likewise ready; often nothing
+    };
+
+    SheetTable() = default;
+    explicit SheetTable(IExcelSheet &sheet);
+
+    // The visible sheets that can be meant, first the one that was open when the file was saved. None when no sheet
+    // has headings for name or document number.
+    static std::vector<SheetTable> Find(IExcelService &excel);
+    // The first of them, or the one of that name when it has headings.
+    static SheetTable Find(IExcelService &excel, const QString &sheetName);
+
+    explicit operator bool() const { return m_rank > 0; }
+    bool HasData() const { return m_dataRow >= 0; }
+    IExcelSheet &Sheet() const { return *m_sheet; }
+    IExcelCells &Cells() const { return *m_sheet->Cells(); }
+    const std::vector<Column> &Columns() const { return m_columns; }
+    // The captions as they are offered to the user: one that is there already gets its number.
+    QStringList Captions() const;
+    // The column with such a caption; of several the expected one. -1 when none is meant.
+    int IndexOf(const QString &caption, int expected = -1) const;
+    int LastHeading() const { return m_last; } // rows from 0
+    bool HasNumber() const { return m_number >= 0; } // a heading for it
+    int DataRow() const { return m_dataRow; } // the first one; -1 without data
+    // A line of headings that comes once more, as on each page of a printed list.
+    bool IsRepeated(int row) const;
+    // Sums and signatures: such a line begins with 合计 or the like and names nobody.
+    bool IsFooter(int row) const { return IsFooter(Cells(), row, m_number); }
+
+    // Without blanks and stars, and with brackets of one kind.
+    static QString Plain(const QString &heading);
+    static bool IsFooter(const IExcelCells &cells, int row, int numberColumn);
+
+private:
+    bool FindAnchor();
+    bool IsGroupLine(int row) const;
+    bool IsLowerLine(int row) const;
+    void BuildColumns();
+    QStringList Texts(int row) const;
+
+    Ref<IExcelSheet> m_sheet;
+    std::vector<Column> m_columns;
+    std::vector<QStringList> m_lines; // of headings, ready to be compared
+    int m_rank = 0; // how sure the headings are
+    int m_first = -1;
+    int m_last = -1;
+    int m_dataRow = -1;
+    int m_name = -1; // columns
+    int m_number = -1;
+};
+
+// The sheet that a user means with a file: the one that was open when it was saved, if it fits, else the first visible
+// one that does. Null when none does.
+IExcelSheet *FindMeantSheet(IExcelService &excel, const std::function<bool(const IExcelCells &cells)> &fits);

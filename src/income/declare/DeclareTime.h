@@ -1,0 +1,7 @@
+#pragma once
+
+#include <QString>
+
+// Why a month can't be declared yet.
+inline const QString NotYetDeclareTime =
+    QStringLiteral("当前所选税款所属月份未到法定申报期，您无法提交申报表，请于法定申报期内办理申报。");

@@ -1,0 +1,221 @@
+#include "RowMaker.h"
+
+#include "ItemPersons.h"
+#include "frame/services/BaseFuncs.h"
+#include "frame/services/CodeDictService.h"
+#include "frame/services/GlobalVars.h"
+#include "frame/services/TaxNsrManager.h"
+#include "income/ResultFile.h"
+#include "income/Steps.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
+#include "interfaces/income/IIncomeQueryCondition.h"
+#include "interfaces/income/IIncomeRows.h"
+
+#include <QFile>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QSet>
+
+namespace {
+
+constexpr int ecNoFormerMonth = 2002026;
+constexpr int NothingCopied = 6;
+constexpr char InsertRows[] = "SAVETYPE=INSERT;";
+
+const QString NewLine = QStringLiteral("\r\n");
+
+// The messages of a row's findings of one type, Error or Hint.
+QStringList Findings(const IIncomeRow &row, const char *type)
+{
+    QStringList messages;
+    for (const QJsonValue &finding : QJsonDocument::fromJson(row.ErrorMsg().toUtf8()).array()) {
+        if (finding[QLatin1String("Type")].toString() == QLatin1String(type))
+            messages += finding[QLatin1String("ErrorMsg")].toString();
+    }
+    return messages;
+}
+
+QString Describe(const INsrItem &person)
+{
+    return QStringLiteral("姓名[%1] 证件类型[%2] 证件号码[%3]，")
+        .arg(person.XM(), GetZZLXCodeDict()->GetNameByCode(person.ZZLX()), person.ZZHM());
+}
+
+// Why a person's row of last month isn't taken over, if so.
+QString RefuseCopy(const INsrItem &person, const QString &month, bool hasRow)
+{
+    if (!IsPastMonth()) {
+        if (person.RZSGLX() != GetRZSGCYLXCodeDict()->GetEmployeeCode().toInt())
+            return QStringLiteral("人员类型为[非雇员]。");
+        if (person.NSRZT() != 0)
+            return QStringLiteral("人员状态为[非正常]。");
+    }
+    if (hasRow)
+        return QStringLiteral("该人员数据已存在，不能覆盖。");
+    if (GetBaseFuncs()->PeriodOfDate(person.RZSGRQ()) > month)
+        return QStringLiteral("人员[任职受雇日期]大于当前月份。");
+    if (HasLeftBefore(person, month))
+        return QStringLiteral("人员已于[%1]离职。").arg(person.LZRQ().toString(QStringLiteral("yyyy-MM-dd")));
+    return {};
+}
+
+} // namespace
+
+int RowMaker::MakeEmpty(INsrItems &persons, IIncomeRows &target, IProgressView *progress, const QString &params)
+{
+    const QString sdxm = GetBaseFuncs()->GetValue(params, QStringLiteral("SDXM"));
+    const QString source = GetBaseFuncs()->GetValue(params, QStringLiteral("SJLY"));
+    const Ref<IIncomeRows> rows = m_group.NewTaxItems();
+    QStringList refused;
+    {
+        const int count = persons.GetCount();
+        Steps steps(progress, QStringLiteral("正在准备生成数据[%1/%2]，请稍候"), count);
+        for (int index = 0; index < count; ++index) {
+            steps.MoveTo(index);
+            INsrItem *const person = persons.GetNsrItem(index);
+            const QString item = m_group.DoGetZeroItem(*person, sdxm);
+            if (item.isEmpty() && !sdxm.isEmpty())
+                continue;
+            Ref<IIncomeRow> row = m_group.MakeRow();
+            row->SetSDXM(item);
+            if (m_group.NewTaxItem(row) != 0)
+                return -1;
+            row->SetNSRID(person->NSRID());
+            row->SetNsr(person);
+            if (!source.isEmpty())
+                row->SetSJLY(source.toInt());
+            if (row->CalcTax({}) != 0) {
+                refused += Describe(*person) + QStringLiteral("计算税款失败。");
+                continue;
+            }
+            QString caption;
+            (void)m_group.VerifyObject(row.Get(), caption, QString::fromLatin1(InsertRows));
+            const QStringList errors = Findings(*row, "Error");
+            for (const QString &message : errors)
+                refused += Describe(*person) + message;
+            if (errors.isEmpty())
+                rows->AddTaxItem(row.Get());
+        }
+    }
+    m_group.GetErrorInfo()->Clear();
+    if (Save(*rows, &target, refused, progress) < 0)
+        return -1;
+    if (!refused.isEmpty())
+        ReplaceResultFile(refused.join(NewLine));
+    return 0;
+}
+
+int RowMaker::CopyFormerMonth(const QString &month, IIncomeRows *target, IProgressView *progress)
+{
+    const QString former = GetBaseFuncs()->PrevPeriod(month);
+    const QString current = IncomeMonth::Current().month;
+    if (former >= current) {
+        throw Refusal(ecNoFormerMonth,
+                      QStringLiteral("不支持从[%1]所得月份数据生成[%2]所得月份明细数据。").arg(former, current));
+    }
+    const Ref<IIncomeQueryCondition> condition = m_group.MakeCondition(); // of all items of the group
+    condition->SetSDYF_Q(former);
+    condition->SetSDYF_Z(former);
+    Ref<IIncomeRows> source = m_group.NewTaxItems();
+    if (m_group.LoadObjects(source, true, false, condition.Get(), progress, nullptr) != 0)
+        return -1;
+    const int count = source->GetCount();
+    if (count == 0)
+        return 0;
+
+    const QSet<QString> known = ItemPersons(m_group).OfRows(nullptr, month, "");
+    const QDate first = GetBaseFuncs()->PeriodFirstDay(month);
+    const QDate last = GetBaseFuncs()->PeriodLastDay(month);
+    const QString paid = GlobalSystemBusinessInfo()->KJYF();
+    const Ref<IIncomeRows> rows = m_group.NewTaxItems();
+    QStringList refused;
+    QStringList hints;
+    {
+        Steps steps(progress, QStringLiteral("正在重新算税[%1/%2]"), count);
+        for (int index = 0; index < count; ++index) {
+            steps.MoveTo(index);
+            IIncomeRow *const row = source->GetTaxItem(index);
+            INsrItem *const person = FindItemPerson(row->NSRID());
+            if (!person) {
+                refused += QStringLiteral("存在无对应人员的无效数据。");
+                LogMessage(QStringLiteral("%1 复制上月数据 NSRID【%2】无对应人员信息。")
+                               .arg(m_group.GetItemName(), row->NSRID()));
+                continue;
+            }
+            const QString reason = RefuseCopy(*person, month, known.contains(person->NSRID()));
+            if (!reason.isEmpty()) {
+                refused += Describe(*person) + reason;
+                continue;
+            }
+            row->SetNsr(person);
+            row->SetSDYF(month);
+            row->SetKJYF(paid);
+            row->SetQSRQ(first);
+            row->SetZZRQ(last);
+            row->SetWYID(GetBaseFuncs()->NewGUIDStr());
+            m_group.DoCopyTaxItem(*row);
+            if (row->CalcTax({}) != 0) {
+                refused += Describe(*person) + QStringLiteral("计算税款失败。");
+                continue;
+            }
+            QString property;
+            (void)row->Verify(property, {});
+            const QStringList errors = Findings(*row, "Error");
+            for (const QString &message : errors)
+                refused += Describe(*person) + message;
+            if (!errors.isEmpty())
+                continue;
+            for (const QString &message : Findings(*row, "Hint"))
+                hints += Describe(*person) + message;
+            if (const QString taken = m_group.DoDescribeCopy(*row); !taken.isEmpty())
+                hints += Describe(*person) + taken;
+            rows->AddTaxItem(row);
+        }
+    }
+
+    const int done = Save(*rows, target, refused, progress);
+    if (done < 0)
+        return -1;
+    QString report = m_group.GetItemName() + QStringLiteral(" 复制上月数据") + NewLine + QString(51, u'=') + NewLine;
+    const QString copied = QStringLiteral("成功【%1】条，").arg(done);
+    const QString failed = QStringLiteral("失败【%1】条").arg(count - done);
+    const QString hintText = hints.join(NewLine) + NewLine;
+    const QString failText = QStringLiteral("，失败原因：") + NewLine + refused.join(NewLine) + NewLine;
+    if (refused.isEmpty())
+        report += copied + failed + QStringLiteral("。")
+            + (hints.isEmpty() ? QString() : QStringLiteral("提醒；") + NewLine + hintText);
+    else if (done > 0 && !hints.isEmpty())
+        report += copied + QStringLiteral("提醒：") + NewLine + hintText + NewLine + failed + failText;
+    else
+        report += copied + failed + failText;
+    ReplaceResultFile(report);
+    return done > 0 ? 0 : NothingCopied;
+}
+
+// How many of the new rows were saved, or -1. These go to target, the others are named among the refused.
+int RowMaker::Save(IIncomeRows &rows, IIncomeRows *target, QStringList &refused, IProgressView *progress)
+{
+    const int count = rows.GetCount();
+    if (count > 0 && m_group.SaveObjects(&rows, QString::fromLatin1(InsertRows), progress) != 0)
+        return -1;
+    int saved = 0;
+    for (int index = 0; index < count; ++index) {
+        IIncomeRow *const row = rows.GetTaxItem(index);
+        if (row->GetRowParam(QStringLiteral("SAVERESULT")) != QLatin1String("1")) {
+            refused += Describe(*row->GetNsr()) + QStringLiteral("保存失败。");
+            continue;
+        }
+        ++saved;
+        if (target)
+            target->AddTaxItem(row);
+    }
+    return saved;
+}
+
+// One operation gives one report: that of the save inside it goes.
+void RowMaker::ReplaceResultFile(const QString &report)
+{
+    if (m_group.GetErrorInfo()->GetCode() == ecResultFile)
+        QFile::remove(m_group.GetErrorInfo()->GetMessage());
+    GiveResultFile(report, m_group.GetErrorInfo());
+}

@@ -1,0 +1,133 @@
+#pragma once
+
+#include "interfaces/frame/Money.h"
+
+#include <algorithm>
+#include <array>
+
+// What the tax law sets, with the month from which it holds, yyyyMM. A change of the law is one more line below the
+// old one: a month of the past keeps the law of its time, whenever it is computed.
+//
+//   TaxLaw::BasicDeduction.In(row.SDYF())
+//
+// Special additional deductions have such lines in data/deductions/ZXFJKCBZ.txt, the rates of classified income in
+// data/dictionaries/JSGSConfig.xml.
+namespace TaxLaw {
+
+template <class Value>
+class Dated {
+public:
+    struct Line {
+        int from = 0;
+        Value value{};
+    };
+
+    constexpr Dated(std::initializer_list<Line> lines) : m_count(lines.size())
+    {
+        std::ranges::copy(lines, m_lines.begin());
+    }
+    // Before the first line the value is that of the first one.
+    const Value &In(QStringView month) const
+    {
+        const int wanted = month.toInt();
+        size_t line = m_count - 1;
+        while (line > 0 && m_lines[line].from > wanted)
+            --line;
+        return m_lines[line].value;
+    }
+    bool HoldsIn(QStringView month) const { return month.toInt() >= m_lines.front().from; }
+
+private:
+    std::array<Line, 10> m_lines{};
+    size_t m_count;
+};
+
+// Rates that rise with the taxable income. The quick deduction makes up for the lower rates of what is below.
+struct Bracket {
+    int percent = 0;
+    int upTo = 0; // 0: without limit
+    int quickDeduction = 0;
+};
+
+class Brackets {
+public:
+    constexpr Brackets() = default;
+    constexpr Brackets(std::initializer_list<Bracket> brackets) : m_count(brackets.size())
+    {
+        std::ranges::copy(brackets, m_brackets.begin());
+        for (size_t index = 1; index < m_count; ++index) {
+            const Bracket &below = m_brackets[index - 1];
+            m_brackets[index].quickDeduction = static_cast<int>(
+                below.quickDeduction + qint64(below.upTo) * (m_brackets[index].percent - below.percent) / 100);
+        }
+    }
+    constexpr const Bracket *begin() const { return m_brackets.data(); }
+    constexpr const Bracket *end() const { return begin() + m_count; }
+    // The one that holds the amount; nothing belongs to the lowest.
+    constexpr const Bracket &Of(double taxable) const
+    {
+        return *std::ranges::find_if(begin(), end() - 1, [&](const Bracket &each) { return taxable <= each.upTo; });
+    }
+
+private:
+    std::array<Bracket, 8> m_brackets{};
+    size_t m_count = 0;
+};
+
+// Individual income tax law of 2011 (国家税务总局公告2011年第46号) and of 2018, appendix one; the monthly rates of 2018
+// are the annual ones divided by twelve (财税〔2018〕164号).
+inline constexpr Dated<Brackets> MonthRates{
+    {0, {{3, 1500}, {10, 4500}, {20, 9000}, {25, 35000}, {30, 55000}, {35, 80000}, {45}}},
+    {201710, {{3, 3000}, {10, 12000}, {20, 25000}, {25, 35000}, {30, 55000}, {35, 80000}, {45}}},
+};
+inline constexpr Dated<Brackets> YearRates{
+    {201710, {{3, 36000}, {10, 144000}, {20, 300000}, {25, 420000}, {30, 660000}, {35, 960000}, {45}}},
+};
+// Labour that isn't continuous, author's pay and royalties (国家税务总局公告2018年第61号), and tax-deferred pensions
+// (财税〔2018〕22号): withheld from each payment.
+inline constexpr Dated<Brackets> LabourRates{{201901, {{20, 20000}, {30, 50000}, {40}}}};
+inline constexpr Dated<Brackets> RoyaltyRates{{201901, {{20}}}};
+inline constexpr Dated<Brackets> DeferredPensionRates{{201901, {{10}}}};
+// Business income: appendix two of the law.
+inline constexpr Dated<Brackets> BusinessRates{
+    {201901, {{5, 30000}, {10, 90000}, {20, 300000}, {30, 500000}, {35}}},
+};
+// Individual businesses pay half of the tax on this much taxable income of a year (财政部 税务总局公告2021年第12号,
+// 2023年第12号; until 2027).
+inline constexpr Dated<int> HalvedIncome{{202101, 1000000}, {202301, 2000000}};
+// A talent pays no more than this share of the taxable income, in percent (财税〔2020〕32号 and its like elsewhere).
+inline constexpr int TalentRate = 15;
+
+// The basic deduction of a month. A year has twelve: 60,000.
+inline constexpr Dated<int> BasicDeduction{{201810, 5000}};
+
+// What is deducted as costs of labour, author's pay, royalties and leases: an amount, or a share of a larger income.
+struct Costs {
+    int amount;
+    int upTo;
+    int percent;
+};
+inline constexpr Dated<Costs> StandardCosts{{201901, {800, 4000, 20}}};
+
+// How many local average wages of a year a compensation for the end of a contract is exempt up to (财税〔2018〕164号).
+inline constexpr Dated<int> ExemptAverageWages{{201901, 3}};
+
+// Commercial health insurance: what is deducted in a month; in a year twelve times that (财税〔2017〕39号).
+inline constexpr Dated<int> HealthInsurance{{201707, 200}};
+
+// Payments to a personal pension that a year's income is reduced by (财政部 税务总局公告2022年第34号).
+inline constexpr Dated<int> PensionOfYear{{202201, 12000}};
+
+// Months within which tax on shares of a listed company can be paid, by the month in which it would be due
+// (财税〔2016〕 101号, 财政部 税务总局公告2024年第2号).
+inline constexpr Dated<int> DeferralMonths{{201609, 12}, {202301, 36}};
+
+// Transfers of restricted shares (财税〔2009〕167号), in percent. Without vouchers a share of the income counts as its
+// cost.
+struct RestrictedShares {
+    int rate;
+    int unprovedCost;
+};
+inline constexpr Dated<RestrictedShares> SharesTax{{201001, {20, 15}}};
+
+} // namespace TaxLaw

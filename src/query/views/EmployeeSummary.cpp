@@ -1,0 +1,153 @@
+#include "EmployeeSummary.h"
+
+#include "QueryPage.h"
+#include "QueryRows.h"
+#include "ReportRecords.h"
+#include "frame/CommonObjects.h"
+#include "frame/Dates.h"
+#include "frame/services/BaseFuncs.h"
+#include "frame/services/CodeDictService.h"
+#include "frame/services/GlobalVars.h"
+#include "frame/services/QueryManager.h"
+#include "income/Dictionaries.h"
+#include "income/Refusal.h"
+#include "interfaces/globals/ISubAppInfo.h"
+
+#include <QFile>
+#include <QJsonArray>
+#include <QJsonDocument>
+
+namespace {
+
+struct KindOfRows {
+    const char *columns; // the file
+    const char *list; // the member of the answer
+    Ref<TBusinessObject> (*make)();
+};
+
+template <class Row>
+Ref<TBusinessObject> Make()
+{
+    return MakeRef<Row>();
+}
+
+constexpr KindOfRows Kinds[] = {{"KRV_GRSBQuery_HZ.dat", "hzList", &Make<TGRSBHZInfo>},
+                                {"KRV_GRSBQuery_YKYJ.dat", "zhsdList", &Make<TGRSBYKYJInfo>},
+                                {"KRV_GRSBQuery_FLSD.dat", "flsdList", &Make<TGRSBFLSDInfo>},
+                                {"KRV_GRSBQuery_XSGZR.dat", "xsgzrList", &Make<TGRSBXSGZRInfo>},
+                                {"KRV_GRSBQuery_FJM.dat", "fjmsdList", &Make<TGRSBFJMInfo>}};
+static_assert(std::size(Kinds) == TGRSBDataProvider::KindCount);
+
+// Ratios are shown in percent, with no more decimals than they have.
+QString InPercent(const QString &ratio)
+{
+    return QString::number(Money::FromDouble(ratio.toDouble() * 100).ToDouble(), 'g', 15);
+}
+
+QString ValueOf(const QString &member, const QString &text)
+{
+    if (member == u"sdxmDm")
+        return ItemName(text);
+    if (member == u"sl1")
+        return InPercent(text);
+    if (member == u"jjbl")
+        return text.isEmpty() ? QStringLiteral("100") : InPercent(text);
+    if (member == u"xdsl")
+        return text.isEmpty() ? QString() : InPercent(text);
+    return text;
+}
+
+} // namespace
+
+bool IsCumulativeItem(const QString &itemName)
+{
+    const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
+    const QString code = items->GetCodeByName(itemName);
+    return code == items->GetCode0101() || code == items->GetCode0402() || code == items->GetCode0403()
+        || code == items->GetCode0489();
+}
+
+QString MonthOfPeriod(const QString &period)
+{
+    const QDateTime first = StrToDateTimeDefEx(period, {});
+    return first.isValid() && first.date() > QDate(1899, 12, 30) ? first.toString(QStringLiteral("yyyy年MM月"))
+                                                                 : period;
+}
+
+TGRSBDataProvider::TGRSBDataProvider()
+{
+    for (Ref<IItems> &rows : m_rows)
+        rows = MakeRef<TItems>();
+    for (Ref<IColumnInfos> &columns : m_columns)
+        columns = CreateColumnInfos();
+}
+
+int TGRSBDataProvider::Init()
+{
+    return GuardedOrRefused("TGRSBDataProvider.Init", m_error.Get(), -1, [&] {
+        for (int kind = 0; kind < KindCount; ++kind) {
+            const QString file = GlobalDKDJSubAppInfo()->ColumnInfoPath() + QLatin1StringView(Kinds[kind].columns);
+            if (!QFile::exists(file))
+                throw Refusal(ecMessage,
+                              QStringLiteral("列信息配置不存在，请检查系统环境是否完整。路径：%1").arg(file));
+            if (!m_columns[kind]->Init(file))
+                throw Refusal(ecMessage, QStringLiteral("列信息配置初始化出错。路径：%1").arg(file));
+        }
+        return 0;
+    });
+}
+
+int TGRSBDataProvider::LoadData(const Query &query, IProgressView *progress)
+{
+    return GuardedOrRefused("TGRSBDataProvider.LoadData", m_error.Get(), -1, [&] {
+        // With the numbers written out: they are too long for some readers of JSON.
+        const QString condition = QStringLiteral("{\"skssqq\":%1,\"skssqz\":%2,\"zrrdah\":\"%3\"}")
+                                      .arg(StartOfMonth(query.firstMonth))
+                                      .arg(EndOfMonth(query.lastMonth))
+                                      .arg(query.zrrdah);
+        IKRV_QueryManager *const queries = GetQueryManager();
+        if (!queries)
+            throw Refusal(ecMessage, QStringLiteral("创建申报查询管理接口失败！"));
+        QByteArray reply;
+        if (queries->QueryGRSBInfos(condition, reply, progress) != 0)
+            throw Refusal(queries->GetErrorInfo());
+        const int result = DoBuildResult(reply);
+        if (result == 0)
+            m_query = query;
+        return result;
+    });
+}
+
+int TGRSBDataProvider::DoBuildResult(const QByteArray &reply)
+{
+    return GuardedOrRefused("TGRSBDataProvider.DoBuildResult", m_error.Get(), -1, [&] {
+        const QJsonValue data = QJsonDocument::fromJson(reply)["data"];
+        if (!data.isObject())
+            throw Refusal(ecMessage, QStringLiteral("下载报文异常。"));
+        std::array<Ref<IItems>, KindCount> lists;
+        for (int kind = 0; kind < KindCount; ++kind) {
+            lists[kind] = MakeRef<TItems>();
+            IColumnInfos &columns = *m_columns[kind];
+            for (const QJsonValue &entry : data[QLatin1StringView(Kinds[kind].list)].toArray()) {
+                const Ref<TBusinessObject> row = Kinds[kind].make();
+                for (int index = 0; index < columns.GetCount(); ++index) {
+                    const QString member = columns.Items(index)->PropName();
+                    row->SetPropValueByName(columns.Items(index)->FieldName(),
+                                            ValueOf(member, GetBaseFuncs()->GetJsonStr(entry.toObject(), member)));
+                }
+                if (kind == Shares)
+                    row->SetPropValueByName(QStringLiteral("SDXMDM"), GetSDXMCodeDict()->GetName0903());
+                lists[kind]->Add(row.Get());
+            }
+        }
+        m_rows = lists;
+        if (IsEmpty())
+            ShowInfo(QStringLiteral("未查询到所选税款所属期内该员工的申报信息。"));
+        return 0;
+    });
+}
+
+bool TGRSBDataProvider::IsEmpty() const
+{
+    return std::ranges::all_of(m_rows, [](const Ref<IItems> &rows) { return rows->GetCount() == 0; });
+}

@@ -1,0 +1,106 @@
+#include "OpenTaxes.h"
+
+#include "frame/services/GlobalVars.h"
+#include "income/ReportKinds.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
+#include "interfaces/income/IKRV_DeclareManager.h"
+
+#include <QDate>
+#include <QJsonArray>
+#include <QSet>
+
+#include <algorithm>
+
+static bool IsAccepted(const IKRV_DeclareInfo &record)
+{
+    return record.SBFKBZ() == fsAccepted && record.ZFBZ() != vsVoided;
+}
+
+static bool IsUnpaid(const IKRV_DeclareInfo &record)
+{
+    const int payment = record.KKFKBZ();
+    return IsAccepted(record) && record.YBTSE() > 0
+        && (payment == psDue || payment == psFailed || payment == psFrozen); // the others may be paid
+}
+
+// Rows were entered, but the tax authority hasn't got them. An amendment replaces what it has.
+static bool IsUndeclared(const IKRV_DeclareInfo &record)
+{
+    const bool waits = record.SBBZ() == dsSent && record.SBFKBZ() != fsFailed && record.ZFBZ() != vsVoided;
+    return record.SBRC() > 0 && record.SBLX() == dtNormal && !IsAccepted(record) && !waits;
+}
+
+bool IsTaxDue(const QString &month)
+{
+    constexpr int reminderDay = 12; // of the month in which the tax is due
+    const QString current = GlobalSystemBusinessInfo()->KJYF();
+    return month < current || (month == current && QDate::currentDate().day() >= reminderDay);
+}
+
+TOpenTaxes KnownOpenTaxes(const QString &month)
+{
+    TOpenTaxes open;
+    const QString current = GlobalSystemBusinessInfo()->KJYF();
+    const bool isDue = IsTaxDue(month);
+    for (const ReportKind &kind : ReportKinds()) {
+        IKRV_DeclareManager *const declarations = kind.Declarations();
+        Ref<IKRV_DeclareInfos> records;
+        if (!declarations || declarations->LoadData({}, records) != 0)
+            continue;
+        for (int index = 0; index < records->GetCount(); ++index) {
+            const auto &record = *records->At<IKRV_DeclareInfo>(index);
+            open.States += QStringLiteral("%1 %2 %3 %4 %5 %6;")
+                               .arg(kind.kind, record.SDYF())
+                               .arg(record.SBBZ())
+                               .arg(record.SBFKBZ())
+                               .arg(record.ZFBZ())
+                               .arg(record.KKFKBZ());
+            if (record.SDYF() == month) {
+                open.Undeclared = open.Undeclared || (isDue && IsUndeclared(record));
+                open.Unpaid = open.Unpaid || (isDue && IsUnpaid(record));
+            } else if (record.SDYF() < current && IsUnpaid(record) && !open.Overdue.contains(record.SDYF())) {
+                open.Overdue += record.SDYF();
+            }
+        }
+    }
+    open.Overdue.sort();
+    return open;
+}
+
+TOpenTaxes ReportedOpenTaxes(const QJsonObject &obligations)
+{
+    QSet<QString> declared;
+    for (const QJsonValue &item : obligations["yisbxxlb"].toArray())
+        declared << item["zspmDm"].toVariant().toString();
+    const QJsonArray due = obligations["ysbxxlb"].toArray();
+    const QJsonArray payable = obligations["yjsxxlb"].toArray();
+    TOpenTaxes open;
+    open.Undeclared = std::ranges::any_of(
+        due, [&](const QJsonValue &item) { return !declared.contains(item["zspmDm"].toVariant().toString()); });
+    open.Unpaid =
+        std::ranges::any_of(payable, [](const QJsonValue &item) { return item["ybtye"].toVariant().toDouble() > 0; });
+    return open;
+}
+
+void TOpenTaxes::Add(const TOpenTaxes &reported)
+{
+    Undeclared = Undeclared || reported.Undeclared;
+    Unpaid = Unpaid || reported.Unpaid;
+}
+
+QString TOpenTaxes::Text() const
+{
+    QStringList texts;
+    if (Undeclared || Unpaid)
+        texts += QStringLiteral("当前税款所属月份存在%1的情况，请及时确认和处理。")
+                     .arg(Undeclared && Unpaid ? QStringLiteral("未申报和未缴税")
+                              : Unpaid         ? QStringLiteral("未缴税")
+                                               : QStringLiteral("未申报"));
+    if (!Overdue.isEmpty()) {
+        QStringList months;
+        for (const QString &month : Overdue)
+            months += QStringLiteral("%1年%2月").arg(month.left(4), month.mid(4));
+        texts += QStringLiteral("%1的税款已逾期未缴，请尽快缴纳。").arg(months.join(u'、'));
+    }
+    return texts.isEmpty() ? QString() : QStringLiteral("     ") + texts.join(QString());
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <QJsonObject>
+#include <QStringList>
+
+// What of a company's taxes still has to be done.
+struct TOpenTaxes {
+    bool Undeclared = false; // in the month that is shown
+    bool Unpaid = false; // likewise
+    QStringList Overdue; // other months (yyyyMM) whose tax should have been paid
+    QString States; // of all declarations: with others, an answer of the authority is out of date
+
+    QString Text() const; // empty when all is done
+    void Add(const TOpenTaxes &reported);
+};
+
+// From the declarations kept here.
+TOpenTaxes KnownOpenTaxes(const QString &month);
+// From the authority's lists of what is to be declared, was declared and is to be paid in the month.
+TOpenTaxes ReportedOpenTaxes(const QJsonObject &obligations);
+// Whether the month's tax is due, or nearly so.
+bool IsTaxDue(const QString &month);

@@ -1,0 +1,115 @@
+#include "ListTest.h"
+#include "frame/services/ExcelService.h"
+#include "interfaces/globals/ISubAppInfo.h"
+
+#include <QFileDialog>
+#include <QTemporaryDir>
+
+class ImportTest : public ListTest {
+protected:
+    // A filled template: "王芳/31N1/100" is a prize.
+    void Write(const QStringList &prizes)
+    {
+        IExcelService &excel = *GetExcelService();
+        ASSERT_TRUE(excel.Open(GlobalDKDJSubAppInfo()->HelpPath() + "zy/偶然所得.xls"));
+        IExcelCells &cells = *excel.ActiveSheet()->Cells();
+        QHash<QString, int> columns;
+        for (int column = 0; column < cells.ColumnCount(); ++column)
+            columns.insert(cells.Text(column, 0).remove('*'), column);
+        for (int row = 1; row <= prizes.size(); ++row) {
+            const QStringList prize = prizes[row - 1].split('/');
+            cells.WriteText(columns["姓名"], row, prize[0]);
+            cells.WriteText(columns["证件号码"], row, prize[1]);
+            cells.WriteText(columns["所得项目"], row, "其他偶然所得");
+            cells.WriteNumberWithDecimals(columns["收入"], row, prize[2].toDouble(), 0);
+        }
+        ASSERT_TRUE(excel.SaveAs(m_folder.filePath("a.xls")));
+    }
+    ModalDriver::Step Picks(const char *file)
+    {
+        return [this, file](QWidget &window) {
+            auto &dialog = dynamic_cast<QFileDialog &>(window);
+            dialog.selectFile(m_folder.filePath(file));
+            QMetaObject::invokeMethod(&dialog, "accept");
+        };
+    }
+    static void ReadFile(QWidget &list, std::initializer_list<ModalDriver::Step> answers)
+    {
+        ModalDriver user(answers);
+        Find<QPushButton>(list, "pc_Import")->menu()->actions().first()->trigger();
+        EXPECT_TRUE(user.Done());
+        ASSERT_TRUE(Find<QWidget>(list, "btnSaveData"));
+    }
+    void Import(QWidget &list, std::initializer_list<ModalDriver::Step> answers)
+    {
+        ReadFile(list, {Picks("a.xls")});
+        ModalDriver saving(answers);
+        Click(list, "btnSaveData");
+        EXPECT_TRUE(saving.Done());
+    }
+    static QString Stored()
+    {
+        return Read("SELECT GROUP_CONCAT(NSRID||' '||SRE) FROM(SELECT * FROM KRV_FLSD_MXB ORDER BY NSRID,SRE)");
+    }
+
+    QTemporaryDir m_folder;
+};
+
+// A person wins more than one prize, and a corrected sheet doesn't double them.
+TEST_F(ImportTest, TakesEachLineAndAsksBeforeItDoublesIncome)
+{
+    QWidget &list = Open(&ShowORSDList);
+    Write({"王芳/31N1/100", "王芳/31N1/100.55", "赵敏/31N3/7"});
+    Import(list, {});
+    EXPECT_TRUE(Find<QPlainTextEdit>(list, "memOutcome")->toPlainText().contains("新增[3]条")); // no message besides
+    EXPECT_EQ(Stored(), "N1 100,N1 100.55,N3 7");
+    Click(list, "btnFinish");
+    const QWidget *const focus = list.focusWidget();
+    ASSERT_TRUE(focus);
+    EXPECT_TRUE(qobject_cast<const TVSTGridViewer *>(focus->parentWidget())) << focus->metaObject()->className();
+
+    Write({"王芳/31N1/200"});
+    Import(list, {Presses("取消")});
+    EXPECT_EQ(Stored(), "N1 100,N1 100.55,N3 7");
+    const auto says = [](const char *button) {
+        return [button](QWidget &window) {
+            EXPECT_TRUE(Find<QTextEdit>(window, "lblMsg")->toPlainText().contains("共2条：\n王芳"));
+            Presses(button)(window);
+        };
+    };
+    Import(list, {says("替换")});
+    EXPECT_EQ(Stored(), "N1 200,N3 7");
+    Import(list, {Presses("追加")});
+    EXPECT_EQ(Stored(), "N1 200,N1 200,N3 7");
+}
+
+// The lines with errors go out under the user's own headings and come back without another match.
+TEST_F(ImportTest, KnowsItsOwnSheetOfErrors)
+{
+    QWidget &list = Open(&ShowORSDList);
+    IExcelService &excel = *GetExcelService();
+    excel.Reset();
+    const QStringList lines[] = {{"姓名", "身份证号", "所得项目", "奖金收入"}, {"王芳", "31N1", "其他偶然所得", "1a"}};
+    for (int row = 0; row < 2; ++row) {
+        for (int column = 0; column < 4; ++column)
+            excel.ActiveSheet()->Cells()->WriteText(column, row, lines[row][column]);
+    }
+    ASSERT_TRUE(excel.SaveAs(m_folder.filePath("own.xls")));
+    ReadFile(list, {Picks("own.xls"), [](QWidget &dialog) { Click(dialog, "btnNext"); }, Says("取自“奖金收入”列")});
+    ModalDriver exporting{Picks("errors.xls"), Says("成功导出1条信息")};
+    Click(list, "btnExportExcel");
+    EXPECT_TRUE(exporting.Done());
+
+    ASSERT_TRUE(excel.Open(m_folder.filePath("errors.xls")));
+    IExcelCells &cells = *excel.ActiveSheet()->Cells();
+    for (int column = 0; column < cells.ColumnCount(); ++column) {
+        if (cells.Text(column, 0) == "奖金收入")
+            cells.WriteText(column, 1, "1000");
+    }
+    ASSERT_TRUE(excel.SaveAs(m_folder.filePath("errors.xls")));
+    ReadFile(list, {Picks("errors.xls"), [](QWidget &dialog) {
+                        EXPECT_EQ(Find<QLabel>(dialog, "lblCaption")->text(), "系统已为您自动匹配，请确认");
+                        Click(dialog, "btnNext");
+                    }});
+    EXPECT_TRUE(Find<QWidget>(list, "btnSaveData")->isVisible()); // nothing is wrong any more
+}
