@@ -104,6 +104,10 @@ TEST_F(AdvanceTest, SaysWhoseTaxCantBeComputed)
     EXPECT_EQ(Manager().SaveObject(), -1);
     EXPECT_EQ(Count("KRV_SCJY_YJSB_TZZXX") + Count("KRV_SCJY_YJSB_QYXX") + Count("KRV_SCJY_SBZB"), 0);
 
+    Row(0).SetUPDATESTATUS(rsDeleted);
+    EXPECT_EQ(Manager().CalculateTax(), 0) << "who is deleted holds up nobody: " << Said(&Manager());
+
+    Row(0).SetUPDATESTATUS(rsChanged);
     Row(0).SetFPBL(60);
     EXPECT_EQ(Manager().CalculateTax(), 0) << Said(&Manager());
     Store();

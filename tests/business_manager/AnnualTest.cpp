@@ -78,6 +78,8 @@ TEST_F(AnnualTest, CorrectsASettlement)
     ASSERT_EQ(Manager().RunGZ(&Rows(), nullptr), 0) << Said(&Manager());
     EXPECT_EQ(Count("KRV_SCJY_NDSB_QYXXBG"), 2);
     EXPECT_EQ(Count("KRV_SCJY_JMSXBBG"), 1);
+    EXPECT_EQ(Texts(Row(0).GetDeclareInfo(), {"SBZT", "SBLX", "SBCS"}), "1/1/1")
+        << "what it declared itself isn't deducted elsewhere";
     ASSERT_EQ(Manager().Init(LastYear, LastYearsEnd), 0) << Said(&Manager());
     EXPECT_EQ(Manager().CalculateTax(), 0);
     EXPECT_EQ(Manager().CheckCanRollBackGZForTZZItem(&Row(0)), 0) << Said(&Manager());
@@ -169,6 +171,15 @@ TEST_F(AnnualTest, KnowsTalents)
     EXPECT_EQ(Texts(&Row(0), {"YNSSDE", "YNSE", "JMSE", "YBTSE"}), "306000.00/51300.00/5400.00/45900.00");
     EXPECT_EQ(Manager().CheckNDSBData(), 0) << Said(&Manager());
 
+    const QString investor = Row(1).NSRID();
+    Row(1).SetNSRID("nobody");
+    EXPECT_EQ(Manager().QueryGdrcBmd("2025", &Rows(), nullptr), -1);
+    EXPECT_EQ(Said(&Manager()), "获取高端和紧缺人才白名单信息失败，失败原因为[未查询到投资者信息]。");
+    EXPECT_EQ(Manager().FillZxfjkc(&Row(1), nullptr), -1);
+    EXPECT_EQ(Said(&Manager()), "预填失败。失败原因为[未查询到投资者信息]。");
+    Row(1).SetNSRID(investor);
+    MakeTalent(0);
+
     // A fault weighs more than a question.
     Row(0).GetJMSXItems()->Clear();
     Row(0).SetJMSE({});
@@ -189,6 +200,11 @@ TEST_F(AnnualTest, FillsInWhatWasCollected)
               "预填成功。但纳税人同时采集了住房贷款利息和住房租金支出，请通知纳税人修改【2025】年度专项附加扣除信息后再"
               "重新预填");
     EXPECT_EQ(Texts(&Row(1), {"ZXFJKCHJ"}), "0.00");
+
+    // The same sum in other fields is a change too.
+    Set(&Row(0), {{"ZXFJKC_ZNJY", "0"}, {"ZXFJKC_SYLR", "60000"}, {"UPDATESTATUS", "0"}});
+    EXPECT_EQ(Manager().FillZxfjkc(&Row(0), nullptr), 0);
+    EXPECT_EQ(Texts(&Row(0), {"ZXFJKC_SYLR", "UPDATESTATUS"}), "36000.00/1");
 
     SetInvestor(0, {{"zxfjkc", QJsonObject()}});
     EXPECT_EQ(Manager().FillZxfjkc(&Row(0), nullptr), -1);

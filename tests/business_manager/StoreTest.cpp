@@ -83,6 +83,20 @@ TEST_F(StoreTest, StoresTheTaxThatBelongsToTheCompanysPart)
     EXPECT_EQ(Texts(&Company(), {"SRZE"}) + " " + Texts(&Row(1), {"YNSSDE", "UPDATESTATUS"}), "900000.00 130000.00/0");
 }
 
+TEST_F(StoreTest, ForgetsADeletedTreaty)
+{
+    Earn();
+    EXPECT_EQ(Texts(&Row(0), {"JMSE"}), "150.10");
+    Row(0).GetSSXDItem()->SetUPDATESTATUS(rsDeleted);
+    Row(0).SetUPDATESTATUS(rsChanged);
+    Store();
+    EXPECT_EQ(Attached(), "1110 1");
+    Earn();
+    EXPECT_EQ(Texts(&Row(0), {"JMSE"}), "100.10");
+    Store();
+    EXPECT_EQ(Attached(), "1110 1");
+}
+
 TEST_F(StoreTest, StoresAllOrNothing)
 {
     // A row that was never filled in is nothing to keep.

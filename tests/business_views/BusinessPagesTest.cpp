@@ -113,10 +113,12 @@ TEST_F(BusinessPagesTest, PaysByAgreement)
     accounts->setCurrentText("中国工商银行-6222021001000000073");
     QTest::keyClick(accounts, Qt::Key_Return);
     EXPECT_THAT(Lines()[2], testing::EndsWith("|中国工商银行-6222021001000000073"));
+    const int pressed = QTest::lastMouseTimestamp;
     Do("btnTaxPay", {Lists("高静强（2026-01-01至2026-06-30）未选择个人三方协议账户。")});
     EXPECT_THAT(Lines()[2], testing::HasSubstr("|缴款成功|"));
     {
         const ModalDriver nobody{};
+        QTest::lastMouseTimestamp = pressed + 100; // it was pressed while the first one was at work
         const QWidget *const pay = Find<QWidget>(Window(), "btnTaxPay"); // the other half of a double click
         QTest::mouseClick(Window().windowHandle(), Qt::LeftButton, {}, pay->mapTo(&Window(), pay->rect().center()));
         EXPECT_TRUE(nobody.Done());

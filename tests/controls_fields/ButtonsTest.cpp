@@ -75,6 +75,42 @@ TEST(SpeedButtonTest, EnterAndSpaceClick)
     EXPECT_EQ(clicks, 3);
 }
 
+// Quick clicks and a key that is kept down are one wish, except where they go through pages or rows.
+TEST(SpeedButtonTest, StartsItsWorkOnce)
+{
+    for (const bool isStepper : {false, true}) {
+        Form form;
+        auto *button = form.Add<TKRVSpeedButton>("报送");
+        button->IsStepper = isStepper;
+        int starts = 0;
+        QObject::connect(button, &QPushButton::clicked, [&] { ++starts; });
+        form.Show();
+        const auto click = [&](QEvent::Type press, quint64 time) {
+            const QPointF place = button->rect().center();
+            for (const QEvent::Type type : {press, QEvent::MouseButtonRelease}) {
+                QMouseEvent event(type, place, button->mapToGlobal(place), Qt::LeftButton,
+                                  type == press ? Qt::LeftButton : Qt::NoButton, Qt::NoModifier);
+                event.setTimestamp(time);
+                QApplication::sendEvent(button, &event);
+            }
+        };
+        click(QEvent::MouseButtonPress, 5000);
+        click(QEvent::MouseButtonDblClick, 5150);
+        click(QEvent::MouseButtonPress, 5300); // the third of an impatient hand
+        EXPECT_EQ(starts, isStepper ? 3 : 1);
+        click(QEvent::MouseButtonPress, 8000);
+        EXPECT_EQ(starts, isStepper ? 4 : 2) << "a later click is a new wish";
+
+        starts = 0;
+        button->setFocus();
+        for (const bool isRepeated : {false, true, true}) {
+            QKeyEvent event(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier, QStringLiteral("\r"), isRepeated);
+            QApplication::sendEvent(button, &event);
+        }
+        EXPECT_EQ(starts, isStepper ? 3 : 1);
+    }
+}
+
 // One more Enter must not press the button beside it.
 TEST(SpeedButtonTest, KeepsTheFocusFromItsNeighbourWhileItWorks)
 {

@@ -162,6 +162,12 @@ TEST_F(BaseFormsTest, AWindowOpenedByAKeyShowsTheFocusAndEnterPressesItsButtons)
     Dialog byMouse;
     byMouse.show();
     EXPECT_FALSE(byMouse.testAttribute(Qt::WA_KeyboardFocusChange));
+
+    for (const bool isKeptDown : {true, false}) {
+        QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier, QStringLiteral("\r"), isKeptDown);
+        QApplication::sendEvent(&byMouse, &enter);
+        EXPECT_EQ(byMouse.isVisible(), isKeptDown) << "the default button is pressed by a new Enter only";
+    }
 }
 
 TEST_F(BaseFormsTest, TypingGoesOnBelowAClosedDialog)

@@ -138,6 +138,10 @@ TEST_F(AchievementTest, ChecksAwards)
          },
          "奖励人员第2行：【股份数量】和【出资比例】至少填写一项。"},
         {[](const Filing &filing) {
+             AddPerson(filing, 1, {{"GFSL", "0.004"}});
+         },
+         "奖励人员第2行：【股份数量】和【出资比例】至少填写一项。"},
+        {[](const Filing &filing) {
              AddPerson(filing, 1, {{"CZBL", "1.000001"}});
          },
          "奖励人员第2行：【出资比例】不能大于100%。"},

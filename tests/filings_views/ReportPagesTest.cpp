@@ -114,9 +114,15 @@ TEST_F(ReportPagesTest, FilesMoneyForTechnology)
         Enter(dialog, persons, 1, 2, {Name(1), "", "20000.004", Day(0)});
         SavePicture(dialog, "filing-reward-edit");
         Click(dialog, "btnSave");
+        Fill(dialog, {{"edtZHSRSJ", "2026-13-01"}});
         dialog.close();
+        EXPECT_TRUE(dialog.isVisible());
+        Fill(dialog, {{"edtZHSRSJ", "2026-13-01"}});
+        dialog.close(); // nobody has to mend what he drops
     };
-    Do("btnAdd", {edits, Says("保存成功。")});
+    Do("btnAdd",
+       {edits, Says("保存成功。"), Says("数据已修改，是否保存？"), Says("2026-13-01不是有效的时间。"),
+        Says("数据已修改，是否保存？", Qt::Key_Escape)});
     ASSERT_EQ(List()->model()->rowCount(), 1);
     EXPECT_TRUE(Line(List(), 0).contains("|Battery|2|50000.00|" + Day(0) + "|未申报|")) << qPrintable(Line(List(), 0));
     ClickCell(List(), 0, 3);
@@ -188,6 +194,8 @@ TEST_F(ReportPagesTest, ReportsAnIncentive)
     Click(Window(), "btnSearch");
     EXPECT_EQ(Find<QWidget>(Window(), "edtBGSJQ")->property("CustomedHintText"), "[报告时间起]不能大于[报告时间止]。");
     EXPECT_EQ(List()->model()->rowCount(), 1);
+    Click(Window(), "btnReset");
+    EXPECT_EQ(Find<QWidget>(Window(), "edtBGSJQ")->property("CustomedHintText"), "");
 }
 
 TEST_F(ReportPagesTest, ReportsPersonsAbroad)
@@ -243,8 +251,61 @@ TEST_F(ReportPagesTest, ReportsPersonsAbroad)
         ClickCell(Grid("pnlClientPanel"), 0, 3);
         EXPECT_TRUE(user.Done());
     }
+    // While a change can't be stored, the report is no correction.
+    const auto repeats = [&](QWidget &dialog) {
+        PickPerson(dialog, "edtXM", Name(0));
+        PickCountry(dialog, "edtPWGJHDQ", "德国");
+        Fill(dialog,
+             {{"edtJWGZDWMC", "AG"},
+              {"dtPQQXQ", QString("%1-06-30").arg(year)},
+              {"dtPQQXZ", QString("%1-07-31").arg(year)},
+              {"edtJNWSR", "1000"}});
+        Click(dialog, "btnSave");
+    };
+    Do(*page, "btnAdd", {repeats});
+    Do(*page, "btnSave", {Says("第2行：与第1行的派遣期限重叠。")});
+    Do(*page, "btnDel", {Says("确认要删除这1条信息？"), Says("删除成功。")});
+    EXPECT_TRUE(Find<QWidget>(*page, "btnImport")->isEnabled());
     Do(*page, "btnSave", {Says("保存成功，需及时重新申报。")});
     EXPECT_FALSE(Find<QWidget>(*page, "btnImport")->isEnabled());
+}
+
+TEST_F(ReportPagesTest, TellsNamesakesApart)
+{
+    const INsrItems &persons = *GetTaxNsrManager()->GetAllNsrItems();
+    const QString name = Name(0);
+    const Ref<INsrItems> renamed = GetTaxNsrManager()->NewNsrItems();
+    for (const int index : {0, 1}) {
+        const Ref<INsrItem> person = GetTaxNsrManager()->NewNsrItem();
+        person->AssignFrom(persons.GetNsrItem(index));
+        person->SetXM(name);
+        person->SetGH({});
+        renamed->AddNsrItem(person.Get());
+    }
+    ASSERT_EQ(GetTaxNsrManager()->SaveNsrItems(renamed.Get(), "SAVETYPE=UPDATE;", nullptr), 0);
+    const QString number = renamed->GetNsrItem(1)->ZZHM(), shown = QString("%1[%2]").arg(name, number);
+
+    Open("300-10-03-00-00");
+    const auto awards = [&](QWidget &dialog) {
+        QTreeView *const rows = Rows(dialog, "vstPerson");
+        Enter(dialog, rows, 0, 2, {shown});
+        EXPECT_TRUE(Line(rows, 0).contains("|" + name + "|") && Line(rows, 0).contains(number))
+            << qPrintable(Line(rows, 0));
+        dialog.close();
+    };
+    Do("btnAdd", {awards, Says("数据已修改，是否保存？", Qt::Key_Escape)});
+
+    QString parameters = "SDYF=;";
+    ASSERT_TRUE(GlobalPlatformManager()->RunFunction("300-10-06-01-00", parameters));
+    Settle();
+    auto *const page = Find<QWidget>(Window(), "Tfrm_PYCJDetailListView");
+    Fill(*page, {{"gdPYND", "2025"}});
+    const auto sends = [&](QWidget &dialog) {
+        PickPerson(dialog, "edtXM", shown);
+        EXPECT_EQ(Find<QLineEdit>(dialog, "edtZZHM")->text(), number);
+        dialog.close();
+    };
+    Do(*page, "btnAdd", {sends, Says("数据已修改，是否保存？", Qt::Key_Escape)});
 }
 
 // A report that can't be read is asked for again, and nothing works on it meanwhile.

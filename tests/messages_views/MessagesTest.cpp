@@ -11,6 +11,7 @@
 #include <QComboBox>
 #include <QDesktopServices>
 #include <QImage>
+#include <QJsonArray>
 #include <QJsonDocument>
 #include <QRadioButton>
 #include <QTextBrowser>
@@ -142,7 +143,7 @@ TEST_F(MessagesTest, LeadFromAnAppealToItsProof)
               EXPECT_EQ(List(inquiry)->model()->index(0, 6).data().toString(), "1") << "one proof was sent";
               Click(inquiry, "btnClose");
               EXPECT_TRUE(inquiry.isVisible()) << "not all is there yet";
-              Click(inquiry, "btnClose");
+              inquiry.close();
           },
           [](QWidget &detail) {
               Click(detail, "btnYyss");
@@ -160,7 +161,37 @@ TEST_F(MessagesTest, LeadFromAnAppealToItsProof)
               original.close();
           },
           Says("请上传证明材料。"), Picks(text), Says("图片压缩失败。"), Picks(proof), Says("提交反馈成功。"),
-          Presses("未上传"), Presses("已上传")});
+          Presses("未上传")});
+    // The office wants more: a second proof joins the first, and both are there when the appeal is opened once more.
+    const QString number = "310000000001";
+    QJsonObject task = m_authority.Document("task", number), line = task["lines"][0].toObject();
+    line["fxsfxc"] = "1";
+    task["lines"] = QJsonArray{line};
+    task["rwzt"] = "15";
+    m_authority.SetDocument("task", number, PracticeLogin::Company, task);
+    Play(Unread, {},
+         {[](QWidget &list) {
+              OpenTitle(list, "证明材料");
+              list.close();
+          },
+          [](QWidget &inquiry) {
+              Press(*List(inquiry), Qt::Key_Return);
+              Press(*List(inquiry), Qt::Key_Return);
+              EXPECT_EQ(List(inquiry)->model()->index(0, 6).data().toString(), "2");
+              Click(inquiry, "btnClose");
+          },
+          [](QWidget &detail) {
+              EXPECT_TRUE(Find<QWidget>(detail, "lblWjm1")->isVisible());
+              Click(detail, "lblFj");
+              Click(detail, "btnSave");
+              detail.close();
+          },
+          Picks(Picture("合同.png")), Says("提交反馈成功。"),
+          [](QWidget &detail) {
+              EXPECT_TRUE(Find<QWidget>(detail, "lblWjm2")->isVisible());
+              detail.close();
+          },
+          Presses("已上传")});
     const Ref<IDeclareConfirmationItems> persons = GetNoticeManager()->NewDeclareConfirmationItems();
     EXPECT_EQ(GetNoticeManager()->GetObjectionAppealData(persons.Get(), nullptr, false), 0);
     EXPECT_EQ(persons->GetCount(), 0) << "nobody has to agree any more";

@@ -370,6 +370,16 @@ TEST_F(WagesTest, PrefillsDeductionsAndPensionsOfChosenRows)
     EarnWages(0, "20000");
     Open("300-06-01-00-00");
     OpenItem(0);
+    {
+        const QModelIndex name = Rows()->model()->index(0, ColumnOf("姓名"));
+        QTest::mouseClick(Rows()->viewport(), Qt::LeftButton, {}, Rows()->visualRect(name).center());
+        ModalDriver looker{[](QWidget &choice) {
+            EXPECT_TRUE(Find<QAbstractButton>(choice, "rbAll")->isChecked()) << "a look at a row chooses nobody";
+            choice.close();
+        }};
+        Click(Window(), "btnZXFJKCYT");
+        EXPECT_TRUE(looker.Done());
+    }
     Rows()->selectAll();
     ModalDriver user{
         [](QWidget &choice) {

@@ -230,6 +230,10 @@ void TBusinessTaxManager::Save(const IItems *rows)
         if (!changed.empty())
             SaveRecords(changed);
     });
+    for (const Row *row : changed) { // a treaty that is deleted now reduces nothing any more
+        if (row->GetSSXDItem()->UPDATESTATUS() == rsDeleted)
+            row->GetSSXDItem()->AssignFrom(MakeRef<TSSXDItem>().Get());
+    }
 }
 
 void TBusinessTaxManager::RemoveRow(Row &row) const
@@ -410,8 +414,8 @@ void TBusinessTaxManager::ComputeRow(Row &row)
     } catch (const Error &error) {
         row.failure = error.Message();
     }
-    if (row.HasBeen(rsUnchanged) && figures() != before) // else what is stored wouldn't fit the company's part
-        row.SetUPDATESTATUS(rsChanged);
+    if (figures() != before) // else what is stored wouldn't fit the company's part
+        row.MarkChanged();
 }
 
 ResultCode TBusinessTaxManager::CalculateTaxForTZZItem(IBusinessInvestor *row)
@@ -434,7 +438,7 @@ ResultCode TBusinessTaxManager::CalculateTax()
             if (row->SBLock())
                 continue;
             ComputeRow(*row);
-            if (!row->failure.isEmpty())
+            if (!row->failure.isEmpty() && !row->HasBeen(rsDeleted))
                 failures += QStringLiteral("\n\r%1 计算税款失败，原因为：%2").arg(NameOf(*row), row->failure);
         }
         if (!failures.isEmpty())

@@ -71,6 +71,11 @@ void TBusinessTaxManager::Backup(Row &row) const
     });
     row.SetSBZT(bsOpen);
     row.SetSBLX(1);
+    if (ISCJYDeclareInfo *const record = row.GetDeclareInfo()) {
+        record->SetSBZT(bsOpen);
+        record->SetSBLX(1);
+        record->SetSBCS(record->SBCS() + 1);
+    }
 }
 
 void TBusinessTaxManager::Restore(Row &row) const

@@ -30,12 +30,12 @@ Ref<TInsuranceItem> AsPolicy(const ISYJKBXItem &row)
     return item;
 }
 
-// The months of business income are written without a hyphen.
+// The months of business income are written without a hyphen. One that is missing is said before the other is read.
 Ref<TInsuranceItem> AsAccount(const ISYYLBXItem &row)
 {
-    const auto month = [](const QString &text) {
-        return text.isEmpty() || text.size() == 6 ? text.left(4) + QString(text.isEmpty() ? 0 : 1, u'-') + text.mid(4)
-                                                  : QStringLiteral("?");
+    const bool isMissing = row.SBKCYF_Q().isEmpty() || row.SBKCYF_Z().isEmpty();
+    const auto month = [isMissing](const QString &text) {
+        return isMissing ? QString() : text.size() == 6 ? text.left(4) + u'-' + text.mid(4) : QStringLiteral("?");
     };
     const auto item = MakeRef<TInsuranceItem>();
     item->SetSYYLZHBH(row.SYYLZHBH());

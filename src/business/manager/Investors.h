@@ -21,6 +21,11 @@ public:
     // Rows, treaty and donations are stored under the investor's key.
     void GiveKey(int bblb);
     bool HasBeen(TRowStatus status) const { return m_UPDATESTATUS == status; }
+    void MarkChanged() // new and deleted rows stay what they are
+    {
+        if (HasBeen(rsUnchanged))
+            m_UPDATESTATUS = rsChanged;
+    }
 
     QString failure; // why its tax can't be computed
 

@@ -89,7 +89,7 @@ std::vector<Ref<IGDRCJMSXItem>> Talents()
 // The code of the company's tax office begins with a digit that says nothing about the region.
 bool IsHere(const IGDRCJMSXItem &talent)
 {
-    return GlobalKjywrInfo()->ZGSWJG().sliced(1).startsWith(talent.SWJGDM(), Qt::CaseInsensitive);
+    return GlobalKjywrInfo()->ZGSWJG().mid(1).startsWith(talent.SWJGDM(), Qt::CaseInsensitive);
 }
 
 bool IsSame(const QString &one, const QString &other)
@@ -221,7 +221,7 @@ public:
             const Money limit = TaxLaw::HalvedIncome.In(month);
             if (taxable > limit)
                 reduced *= limit.ToDouble() / taxable.ToDouble();
-            const double tax = TSLXXManager::TaxOf(std::min(taxable, limit), month).ToDouble();
+            const double tax = TSLXXManager::TaxOf(std::min(taxable, limit), month);
             const Money before = halving->JMSE();
             halving->SetJMSE(ToCents(std::max(0.0, tax - reduced) / 2));
             return halving->JMSE() == before ? 0 : 1;

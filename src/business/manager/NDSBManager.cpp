@@ -31,6 +31,7 @@ const BusinessForm Annual = {
 
 const QString NothingCollected = QStringLiteral(
     "预填失败。纳税人未采集专项附加扣除或虽采集但未选择在自行申报时扣除，请通知纳税人确认后再重新预填。");
+const QString UnknownInvestor = QStringLiteral("未查询到投资者信息");
 
 // What the authority gives for the special additional deductions, and where it stands in the row.
 constexpr struct {
@@ -345,11 +346,10 @@ ResultCode TNDSBManager::HintedBeforeZHSBNDSB(INDSBTZZItem *row, QString &prompt
 
 QJsonObject TNDSBManager::AskCollected(const INDSBTZZItem &row, IProgressView *view) const
 {
+    const QString failure = QStringLiteral("预填失败。失败原因为[%1]。");
     const INsrItem *const person = GetTaxNsrManager()->FindNsrByID(row.NSRID());
-    if (!person) {
-        LogMessage(QStringLiteral("未查询到投资者信息"));
-        throw Refusal(ecNone, {});
-    }
+    if (!person)
+        throw Refusal(ecMessage, failure.arg(UnknownInvestor));
     const Progress progress(view, QStringLiteral("正在获取专项附加扣除信息"));
     QJsonValue answer;
     try {
@@ -364,7 +364,7 @@ QJsonObject TNDSBManager::AskCollected(const INDSBTZZItem &row, IProgressView *v
                         {"sgqxq", ""},
                         {"sgqxz", ""}});
     } catch (const AskError &error) {
-        throw Refusal(ecMessage, QStringLiteral("预填失败。失败原因为[%1]。").arg(error.Message()));
+        throw Refusal(ecMessage, failure.arg(error.Message()));
     }
     const QJsonArray persons = answer.toArray();
     if (persons.isEmpty())
@@ -388,6 +388,7 @@ ResultCode TNDSBManager::FillZxfjkc(INDSBTZZItem *item, IProgressView *progress)
             row.SetZXFJKC_ZFDKLX({});
             row.SetZXFJKC_ZFZJ({});
         }
+        row.MarkChanged(); // its sums may be the same as before
         ComputeRow(row);
         if (hasBoth)
             return Say(
@@ -422,13 +423,14 @@ ResultCode TNDSBManager::QueryGdrcBmd(const QString &year, INDSBTZZItems *items,
         Progress progress(view, QStringLiteral("正在获取高端和紧缺人才白名单信息"));
         int position = 20;
         progress.MoveTo(position);
-        Exchanges exchanges("NR013", QStringLiteral("获取高端和紧缺人才白名单信息失败，失败原因为[%1]。"));
+        const QString failure = QStringLiteral("获取高端和紧缺人才白名单信息失败，失败原因为[%1]。");
+        Exchanges exchanges("NR013", failure);
         QJsonArray archives;
         for (int index = 0; index < items->GetCount(); ++index) {
             INDSBTZZItem &row = *items->GetItem(index);
             const INsrItem *const person = GetTaxNsrManager()->FindNsrByID(row.NSRID());
             if (!person)
-                throw Refusal(ecNone, {});
+                throw Refusal(ecMessage, failure.arg(UnknownInvestor));
             row.SetBMDYWLXList({});
             archives << ArchiveValue(person->ZRRDZDAH());
             if (archives.size() < AtOnce && index + 1 < items->GetCount())
@@ -524,7 +526,7 @@ ResultCode TNDSBManager::VerifyDoubleDipping(INDSBTZZItem *item, QString &messag
             return 0;
         const INsrItem *const person = GetTaxNsrManager()->FindNsrByID(row.NSRID());
         if (!person)
-            throw Error(QStringLiteral("未查询到投资者信息"));
+            throw Error(UnknownInvestor);
         QJsonObject request = {{"zrrdah", person->ZRRDZDAH()}, {"skssnd", year}};
         const ISCJYDeclareInfo *const record = row.GetDeclareInfo();
         if (record && record->SBLX() == 1)

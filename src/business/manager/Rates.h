@@ -35,10 +35,10 @@ struct TSLXXManager {
             return tax <= Money::FromDouble(each.upTo * (each.percent / 100.0) - each.quickDeduction);
         }));
     }
-    static Money TaxOf(Money taxable, const QString &month)
+    static double TaxOf(Money taxable, const QString &month) // not rounded yet
     {
         const Rate rate = GetSLAndSSKCSByYNSSDE(taxable, month);
-        return ToCents(taxable.ToDouble() * rate.sl.ToDouble() - rate.sskcs.ToDouble());
+        return taxable.ToDouble() * rate.sl.ToDouble() - rate.sskcs.ToDouble();
     }
 
 private:

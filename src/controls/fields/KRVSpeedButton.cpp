@@ -2,6 +2,7 @@
 
 #include "controls/style/Look.h"
 
+#include <QApplication>
 #include <QKeyEvent>
 
 using Look::ButtonLook;
@@ -70,10 +71,20 @@ void TKRVSpeedButton::changeEvent(QEvent *event)
 
 void TKRVSpeedButton::keyPressEvent(QKeyEvent *event)
 {
-    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)
-        click();
-    else
+    if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter)
         QPushButton::keyPressEvent(event);
+    else if (IsStepper || !event->isAutoRepeat())
+        click();
+}
+
+// Clicks that follow at once belong to the same wish, also when the work of the first one is done by then.
+void TKRVSpeedButton::mousePressEvent(QMouseEvent *event)
+{
+    const quint64 before = std::exchange(m_lastPress, event->timestamp());
+    const bool follows = event->type() == QEvent::MouseButtonDblClick
+        || (before && event->timestamp() - before < static_cast<quint64>(QApplication::doubleClickInterval()));
+    if (IsStepper || !follows)
+        QPushButton::mousePressEvent(event);
 }
 
 void TKRVSpeedButton::SetGroupIndex(int index)

@@ -4,14 +4,15 @@
 
 #include <QPushButton>
 
-// The push button of the forms. A menu() drops below it; buttons of one parent with the same GroupIndex
-// exclude each other and stay down.
+// The push button of the forms. Who clicks twice, or keeps Enter down, starts its work once. A menu() drops below it;
+// buttons of one parent with the same GroupIndex exclude each other and stay down.
 class CONTROLS_API TKRVSpeedButton : public QPushButton {
     Q_OBJECT
     Q_PROPERTY(TModalButtonKind ButtonKind READ ButtonKind WRITE SetButtonKind)
     Q_PROPERTY(TKRVSpeedButtonSize ButtonSize READ ButtonSize WRITE SetButtonSize)
     Q_PROPERTY(int GroupIndex READ GroupIndex WRITE SetGroupIndex)
     Q_PROPERTY(bool AllowAllUp MEMBER AllowAllUp)
+    Q_PROPERTY(bool IsStepper MEMBER IsStepper)
     Q_PROPERTY(QString ExtraTag MEMBER ExtraTag)
 
 public:
@@ -52,6 +53,7 @@ public:
     void SetGroupIndex(int index);
 
     bool AllowAllUp = false; // a click releases a button of a group that is down
+    bool IsStepper = false; // every click counts, however quick: to the next page or row
     QString ExtraTag;
 
     QSize sizeHint() const override;
@@ -60,6 +62,7 @@ protected:
     bool focusNextPrevChild(bool next) override;
     void changeEvent(QEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
+    void mousePressEvent(QMouseEvent *event) override;
     void nextCheckState() override;
     void checkStateSet() override;
 
@@ -68,4 +71,5 @@ private:
     TKRVSpeedButtonSize m_size = bsCustom;
     int m_group = 0;
     bool m_gaveFocus = false; // when it was disabled
+    quint64 m_lastPress = 0; // by the clock of the mouse events
 };

@@ -22,8 +22,10 @@ TPageLine::TPageLine(QWidget *parent)
     m_prior->setText(QStringLiteral("上一页"));
     m_next->setObjectName(QStringLiteral("btnPageNext"));
     m_next->setText(QStringLiteral("下一页"));
-    for (TKRVSpeedButton *button : {m_prior, m_next})
+    for (TKRVSpeedButton *button : {m_prior, m_next}) {
         button->SetButtonKind(TKRVSpeedButton::mbkClose);
+        button->IsStepper = true;
+    }
     m_size->setObjectName(QStringLiteral("edtPageNum"));
     m_size->setMaximumWidth(72);
     m_size->setValidator(new QRegularExpressionValidator(QRegularExpression(QStringLiteral("[0-9]{0,5}")), m_size));

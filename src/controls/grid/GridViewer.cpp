@@ -331,9 +331,15 @@ void TVSTGridViewer::Select(IBusinessObject *row)
     m->tree->scrollTo(index.siblingAtColumn(column));
 }
 
+bool TVSTGridViewer::HasTicked() const
+{
+    const size_t selected = GetSelectedList().size();
+    return selected > 1 || (selected == 1 && !m->onlyVisited);
+}
+
 void TVSTGridViewer::DeselectVisited()
 {
-    if (m->checkBoxes && !m->OwnMarks() && m->onlyVisited && GetSelectedList().size() == 1)
+    if (m->checkBoxes && !m->OwnMarks() && !HasTicked())
         m->tree->clearSelection();
 }
 

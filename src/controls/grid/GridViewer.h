@@ -108,6 +108,7 @@ public:
     std::vector<IBusinessObject *> GetCheckedList() const; // empty while there are no check boxes
     void SelectAll(bool selected);
     void Select(IBusinessObject *row); // alone, focused and scrolled to
+    bool HasTicked() const; // the selected rows are more than the one that the user only went to
     // After a row was edited or added: where the user only went to is not chosen any more, what he ticked stays.
     void DeselectVisited();
     void SetChecked(IBusinessObject *row, bool checked);

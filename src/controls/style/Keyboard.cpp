@@ -2,9 +2,11 @@
 
 #include <QAbstractButton>
 #include <QCheckBox>
+#include <QDialog>
 #include <QKeyEvent>
 #include <QPushButton>
 #include <QRadioButton>
+#include <QToolButton>
 
 // Others have an Enter of their own, such as a dialog's default button or the way to the next field.
 static QAbstractButton *PressedByEnter(QObject *watched)
@@ -15,14 +17,22 @@ static QAbstractButton *PressedByEnter(QObject *watched)
     return button && !isOther ? button : nullptr;
 }
 
+// Enter that is kept down starts nothing twice; it may only go on with arrows, as those of a calendar.
+static bool IsStartedOnce(QObject *watched)
+{
+    return qobject_cast<QDialog *>(watched) || (PressedByEnter(watched) && !qobject_cast<QToolButton *>(watched));
+}
+
 bool Keyboard::eventFilter(QObject *watched, QEvent *event)
 {
     switch (event->type()) {
     case QEvent::KeyPress: {
         m_wasKey = true;
-        const int key = static_cast<QKeyEvent *>(event)->key();
-        QAbstractButton *const button =
-            key == Qt::Key_Return || key == Qt::Key_Enter ? PressedByEnter(watched) : nullptr;
+        const auto *const press = static_cast<QKeyEvent *>(event);
+        const bool isEnter = press->key() == Qt::Key_Return || press->key() == Qt::Key_Enter;
+        if (isEnter && press->isAutoRepeat() && IsStartedOnce(watched))
+            return true;
+        QAbstractButton *const button = isEnter ? PressedByEnter(watched) : nullptr;
         if (button)
             button->click();
         return button;

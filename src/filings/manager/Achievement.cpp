@@ -75,7 +75,7 @@ const PropertyTable &TAwardedPerson::Fields() const
     static const auto table = PropertyTable(BaseProperties())
                                   .Field<&TAwardedPerson::m_ZW>("ZW")
                                   .Field<&TAwardedPerson::m_HJSJ>("HJSJ")
-                                  .Field<&TAwardedPerson::m_GFSL>("GFSL")
+                                  .Property<&TAwardedPerson::GFSL, &TAwardedPerson::SetGFSL>("GFSL")
                                   .Field<&TAwardedPerson::m_CZBL>("CZBL")
                                   .Field<&TAwardedPerson::m_SJDWMC>("SJDWMC")
                                   .Field<&TAwardedPerson::m_HJJE>("HJJE");

@@ -32,16 +32,18 @@ public:
     void SetCellText(const PropertyInfo &field, const QString &caption, const QString &text) override;
     QString Fault() const;
 
+    Money GFSL() const override { return m_GFSL; }
+    void SetGFSL(Money value) override { m_GFSL = value.Rounded(); } // hundredths of a share, as they are shown
     QString CZBL() const override { return m_CZBL.value.ToText(); }
     void SetCZBL(const QString &value) override { m_CZBL = PropertyKind<FilingDecimal>::Parse(value); }
 
     TELQUIN_VALUE(QString, ZW)
     FILING_DAY(HJSJ)
-    TELQUIN_VALUE(Money, GFSL)
     TELQUIN_VALUE(QString, SJDWMC)
     TELQUIN_VALUE(Money, HJJE)
 
 private:
+    Money m_GFSL;
     FilingDecimal m_CZBL;
 };
 

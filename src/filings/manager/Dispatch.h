@@ -15,8 +15,6 @@ public:
     const PropertyTable &Properties() const override;
 
     QString PCSSND() const override { return record.table; }
-    void SetFKXX(const QString &value) override { record.answer = value; }
-    void SetGZBZ(bool value) override { record.isCorrection = value; }
 };
 
 class TDispatchedPerson final : public TFilingRow, public IKRV_YHBA_PYCJDetailItem {

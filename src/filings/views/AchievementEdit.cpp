@@ -217,10 +217,10 @@ private:
     {
         if (!std::ranges::all_of(m_rows, &FilledRows::EndEdit))
             return Failed;
-        if (HasWrongDate(m_form))
-            return Failed;
-        m_form->Store(m_filing.Get());
-        if (m_filing->IsUnchanged(m_former.Get())) {
+        const QString wrong = FindWrongDate(m_form);
+        if (wrong.isEmpty())
+            m_form->Store(m_filing.Get());
+        if (wrong.isEmpty() && m_filing->IsUnchanged(m_former.Get())) {
             if (!HasOnlyBlankRows())
                 return Saved;
             if (isAsked)
@@ -229,6 +229,10 @@ private:
         }
         if (!isAsked && !GlobalUIService()->Confirm(QStringLiteral("数据已修改，是否保存？")))
             return Left;
+        if (!wrong.isEmpty()) {
+            ShowInfo(QStringLiteral("%1不是有效的时间。").arg(wrong));
+            return Failed;
+        }
         if (m_manager.VerifySBInfo(m_filing.Get()) != 0) {
             ShowInfo(m_manager.GetErrorInfo()->GetMessage());
             return Failed;

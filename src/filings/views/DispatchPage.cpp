@@ -244,10 +244,6 @@ private:
 
     bool Save()
     {
-        if (m_edited->ZT() == fisAccepted) {
-            m_edited->SetGZBZ(true);
-            m_edited->SetFKXX({});
-        }
         if (m_manager.SaveReport(m_edited.Get(), ProgressWindow()) != 0) {
             ShowInfo(m_manager.GetErrorInfo()->GetMessage());
             return false;

@@ -6,6 +6,7 @@
 #include "controls/forms/Handlers.h"
 #include "controls/grid/EditLink.h"
 #include "controls/grid/VstUtils.h"
+#include "frame/PersonNames.h"
 #include "frame/Quantities.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
@@ -91,11 +92,12 @@ const TIntelligentSearch &PersonChoice::By(FilledColumn::Kind kind)
         m_numbers = std::make_unique<TIntelligentSearch>();
         m_persons = GetTaxNsrManager()->NewNsrItems();
         m_persons->Assign(GetTaxNsrManager()->GetAllNsrItems());
+        const PersonNames names(*m_persons);
         for (int index = 0; index < m_persons->GetCount(); ++index) {
             INsrItem *const person = m_persons->GetNsrItem(index);
             if (m_onlyReported && person->SBZT() != nssSubmitted)
                 continue;
-            m_names->AddItem(person->XM(), person);
+            m_names->AddItem(names.Of(*person), person);
             m_numbers->AddItem(QStringLiteral("%1[%2]").arg(person->ZZHM(), person->XM()), person);
         }
     }

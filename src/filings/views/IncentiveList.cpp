@@ -80,6 +80,8 @@ private:
         m_to->SetDate(today);
         m_company->clear();
         m_state->setCurrentIndex(0);
+        for (TKRVDateEdit *edit : {m_from, m_to})
+            edit->SetCustomedHintText({});
     }
 
     // What is wrong stands at the field.

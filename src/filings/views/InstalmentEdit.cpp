@@ -32,6 +32,7 @@ public:
         m_previous = AddTool("btnPrev", "上一条", [this] { Move(false); });
         m_previous->SetButtonKind(TKRVSpeedButton::mbkClose);
         m_next = AddTool("btnNext", "下一条", [this] { Move(true); });
+        m_previous->IsStepper = m_next->IsStepper = true;
         m_save = AddTool("btnSave", "保存", [this] { Save(); });
         m_save->SetButtonKind(TKRVSpeedButton::mbkNormal);
         m_save->setDefault(true);

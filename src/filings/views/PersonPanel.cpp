@@ -8,6 +8,7 @@
 #include "controls/forms/FollowHelp.h"
 #include "controls/forms/Handlers.h"
 #include "controls/style/Look.h"
+#include "frame/PersonNames.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/TaxNsrManager.h"
@@ -96,6 +97,7 @@ void PersonPanel::Fill(const INsrItems &persons, bool isOpen)
     if (!isOpen)
         return;
     m_persons->Assign(&persons);
+    const PersonNames names(persons);
     const auto with = [](const QString &text, const QString &more) {
         return more.isEmpty() ? text : QStringLiteral("%1[%2]").arg(text, more);
     };
@@ -105,7 +107,7 @@ void PersonPanel::Fill(const INsrItems &persons, bool isOpen)
         if (!number.isEmpty())
             m_searches["GH"]->AddItem(with(number, name), person);
         if (!name.isEmpty())
-            m_searches["XM"]->AddItem(with(name, number), person);
+            m_searches["XM"]->AddItem(names.Of(*person), person);
         if (!document.isEmpty())
             m_searches["ZZHM"]->AddItem(with(document, name), person);
     }

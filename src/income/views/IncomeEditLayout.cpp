@@ -63,6 +63,7 @@ TIncomeEdit::TIncomeEdit(const char *name, int columns)
 
     m_previous = AddButton("btnBtnPrev", QStringLiteral("上一条"), TKRVSpeedButton::mbkCancel);
     m_next = AddButton("btnBtnNext", QStringLiteral("下一条"), TKRVSpeedButton::mbkCancel);
+    m_previous->IsStepper = m_next->IsStepper = true;
     connect(m_previous, &QAbstractButton::clicked, this, [this] { GoToNeighbour(false); });
     connect(m_next, &QAbstractButton::clicked, this, [this] { GoToNeighbour(true); });
     m_save = AddButton("btnSave", QStringLiteral("保存"));

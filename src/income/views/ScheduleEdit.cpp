@@ -74,6 +74,7 @@ TfrmScheduleEdit::TfrmScheduleEdit(TScheduleForm &form, const std::vector<IBusin
     m_ui.pnlZJMSE->setText(m_texts.TotalCaption);
     m_previous = AddButton("btnPrev", QStringLiteral("上一条"), TKRVSpeedButton::mbkClose);
     m_next = AddButton("btnNext", QStringLiteral("下一条"), TKRVSpeedButton::mbkClose);
+    m_previous->IsStepper = m_next->IsStepper = true;
     TKRVSpeedButton *const save = AddButton("btnSave", QStringLiteral("保存"));
     TKRVSpeedButton *const back = AddButton("btnBack", m_texts.Leave, TKRVSpeedButton::mbkClose);
     save->setEnabled(m_editable);

@@ -38,8 +38,6 @@ struct IKRV_YHBA_PYCJBGBSBInfo : virtual IFiling {
     static constexpr char Guid[] = "{7F89E092-096C-445C-BD1C-E872A7F05592}";
 
     virtual QString PCSSND() const = 0; // the year
-    virtual void SetFKXX(const QString &value) = 0;
-    virtual void SetGZBZ(bool value) = 0;
 };
 
 struct IKRV_YHBA_PYCJQueryCondition : virtual IBusinessObject {

@@ -183,7 +183,8 @@ bool ShowXsxzMxView(IXsxzMxItem *detail)
     bool isSent = false;
     Handle("ShowXsxzMxView", [&] {
         Ref<IXsxzMxItem> item = detail;
-        if (!item->ysczmcl().isEmpty() && GetNoticeManager()->DownLoadZmcl(item, ProgressWindow()) != 0)
+        const bool isKnown = !item->zmclList().isEmpty(); // with what was added since
+        if (!isKnown && !item->ysczmcl().isEmpty() && GetNoticeManager()->DownLoadZmcl(item, ProgressWindow()) != 0)
             return ShowFailure({}, QStringLiteral("获取证明材料失败，请稍后重试。"));
         TfrmXsxzMxView dialog(detail);
         if (detail->fxsfxc() != GetXSXZFXXCLXCodeDict()->GetNotEliminatedCode())

@@ -7,7 +7,6 @@
 #include "frame/services/GlobalVars.h"
 #include "interfaces/basefuncs/IUIService.h"
 
-#include <QApplication>
 #include <QLabel>
 #include <QTimer>
 
@@ -32,15 +31,6 @@ Ref<IItems> SelectedRows(const TVSTGridViewer &grid)
 int ShowPayResultDialog(const QString &title, const QString &message)
 {
     return GlobalUIService()->ShowButtons(title, message, QStringLiteral("支付完成;支付未完成;"));
-}
-
-// The second half of a double click belongs to the same wish: who clicks twice pays once, and isn't told that nothing
-// is chosen any more.
-static void DropDoubleClick(QWidget *button)
-{
-    button->setAttribute(Qt::WA_TransparentForMouseEvents);
-    QTimer::singleShot(QApplication::doubleClickInterval(), button,
-                       [button] { button->setAttribute(Qt::WA_TransparentForMouseEvents, false); });
 }
 
 TPaymentPage::TPaymentPage(const char *className, const QString &moduleCode, const QString &month, const QString &title)
@@ -71,11 +61,8 @@ TKRVSpeedButton *TPaymentPage::AddButton(QBoxLayout *place, const char *name, co
     if (!isMain)
         button->SetButtonKind(TKRVSpeedButton::mbkClose);
     connect(button, &QAbstractButton::clicked, this,
-            [this, button, operation = QByteArray(name) + "Click", handler = std::move(handler)] {
-                Run(operation.constData(), [&] {
-                    handler();
-                    DropDoubleClick(button);
-                });
+            [this, operation = QByteArray(name) + "Click", handler = std::move(handler)] {
+                Run(operation.constData(), handler);
             });
     place->addWidget(button);
     return button;

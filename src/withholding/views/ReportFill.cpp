@@ -318,7 +318,7 @@ void TFrm_YKYJView_ReportFill::Prefill()
     if (m_manager->IsMonthEmpty())
         return ui->ShowInfo(QStringLiteral("请在所有人员的收入信息填写完成后，再使用该预填功能。"));
     const std::vector<IIncomeRow *> selected = SelectedRows();
-    TPrefill prefill{.selectedOnly = !selected.empty()};
+    TPrefill prefill{.selectedOnly = !selected.empty() && Grid()->HasTicked()};
     if (!ShowYKYJSelect(prefill, IsCumulativeLabour()))
         return;
     if (prefill.selectedOnly && selected.empty())
