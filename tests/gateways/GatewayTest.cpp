@@ -122,6 +122,12 @@ TEST_F(GatewayTest, OpensViewsInPagesOfTheirOwn)
     Settle();
     EXPECT_FALSE(page || inner);
 
+    // Nor does the spelling of the code.
+    Portal("ShowGRYLJMgr", "funccode=300-22-00-00-00;");
+    EXPECT_EQ(Window().CurrentFunction(), "M9300-22-00-00-00");
+    EXPECT_TRUE(Window().CloseOtherViews());
+    Settle();
+
     // What doesn't stand tells the caller, and the user sees nothing.
     for (const char *code : {"M9300-21-01-00-00", "M9300-77-00-00-00", ""}) {
         Portal("ShowXSGMgr", QString("funccode=%1;").arg(code));

@@ -105,6 +105,34 @@ TEST_F(SheetsTest, ReadsPayrollsAsTheyCome)
     EXPECT_TRUE(faulty->GetTaxItem(2)->ErrorMsg().contains("末位已丢失"));
 }
 
+// Lines with one number: spellings of a name are one person, another name is a mistake, wherever it stands.
+TEST_F(SheetsTest, NoticesANumberInAColleaguesLine)
+{
+    IIncomeItemManager *const manager = KRV_FLSD_TaxItemManagerCCZL();
+    ASSERT_EQ(manager->Init(), 0) << Message(manager);
+    const QStringList headings = {"姓名", "证件号码", "所得项目", "收入"};
+    const struct {
+        QStringList names;
+        int good;
+        int faulty;
+    } cases[] = {{{"王芳", "王 芳"}, 2, 0}, {{"王芳", "", "李四"}, 1, 2}, {{"王芳", "李四"}, 0, 2}};
+    for (const auto &[names, expectedGood, expectedFaulty] : cases) {
+        Lines lines = {headings};
+        for (const QString &name : names)
+            lines.push_back({name, "31N1", "其他财产租赁所得", "1000"});
+        Write(Path("a.xls"), lines);
+        const Ref<IIncomeRows> good = manager->NewTaxItems();
+        const Ref<IIncomeRows> faulty = manager->NewTaxItems();
+        QString map;
+        ASSERT_EQ(manager->ImportExcelObjects(Path("a.xls"), good.Get(), faulty.Get(), Rules(manager, headings), map,
+                                              nullptr),
+                  0)
+            << Message(manager);
+        EXPECT_EQ(good->GetCount(), expectedGood) << names.join(' ').toStdString();
+        EXPECT_EQ(faulty->GetCount(), expectedFaulty) << names.join(' ').toStdString();
+    }
+}
+
 TEST_F(SheetsTest, EndsAnImportThatHasNoSense)
 {
     IIncomeItemManager *const manager = KRV_FLSD_TaxItemManagerORSD();

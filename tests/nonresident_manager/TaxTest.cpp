@@ -28,6 +28,9 @@ TEST_F(TaxTest, FollowsTheRulesOfEachItem)
          {{"SRE", "50000.00"}}},
         {"0102", {{"SYGS", "1"}, {"JNZF", "30000"}, {"JWZF", "60000"}}, {{"SRE", "30000.00"}}},
         {"0102", {{"SYGS", "7"}, {"JNZF", "30000"}, {"SRE", "4000"}}, {{"SRE", "4000.00"}, {"YNSE", "0.00"}}},
+        {"0102",
+         {{"SYGS", "0"}, {"JNTS", "30"}, {"JWZF", "30000"}, {"SRE", "30000"}}, // as a sheet fills it
+         {{"SYGS", "0"}, {"SRE", "0.00"}, {"YNSE", "0.00"}}},
         {"0102", {{"SRE", "10000"}, {"JMSE", "300"}}, {{"YNSE", "290.00"}, {"YINGKJSE", "-10.00"}, {"YBTSE", "0.00"}}},
         // A bonus for several months: a sixth of it finds the rate.
         {"0104",

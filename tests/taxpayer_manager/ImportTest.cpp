@@ -211,6 +211,19 @@ TEST_F(ImportTest, MarksEachFaultyCell)
     EXPECT_EQ(m_good->GetCount(), 1) << m_faulty->GetCount();
 }
 
+// Nobody may get a colleague's number, wherever the lines stand.
+TEST_F(ImportTest, RefusesOneNumberForTwoNames)
+{
+    for (const char *names : {"林一 赵二 赵二", "林一 林一 赵二", "林一 赵二"}) {
+        QList<Line> lines;
+        for (const QString &name : QString(names).split(' '))
+            lines.append(Fresh({{"姓名", name}}));
+        Import(lines);
+        EXPECT_EQ(m_good->GetCount(), 0) << names;
+        EXPECT_EQ(m_faulty->GetCount(), lines.size()) << names;
+    }
+}
+
 TEST_F(ImportTest, ChecksFaultyLinesAgain)
 {
     const QStringList headings = {"姓名", "证件类型", "证件号码", "手机号码", "任职受雇从业日期"};

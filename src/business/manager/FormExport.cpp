@@ -48,7 +48,8 @@ private:
         return *m_sheet->Cells();
     }
     // Makes place for so many rows between the first and the last one that the template has; the rest of those goes.
-    void Fit(int first, int last, int count)
+    // Added rows get the joined columns that the prepared ones have.
+    void Fit(int first, int last, int count, std::initializer_list<std::pair<int, int>> joined = {})
     {
         const int next = first + count;
         const bool isDone = next > last + 1 ? m_sheet->InsertRows(last, next - last - 1)
@@ -56,6 +57,10 @@ private:
                                             : true;
         if (!isDone)
             throw Refusal(ecMessage, QStringLiteral("数据过多，超出了Excel文件的最大行数，无法导出。"));
+        for (int row = last; row < next - 1; ++row) {
+            for (const auto &[from, to] : joined)
+                m_sheet->MergeCells(from, row, to, row);
+        }
     }
     void WritePeriod(IExcelCells &cells) const
     {
@@ -91,7 +96,7 @@ private:
         cells.WriteText(3, 5, GlobalKjywrInfo()->KJYWRMC());
         cells.WriteText(10, 5, GlobalKjywrInfo()->KJYWRBM());
         const ISYYLBXItems &accounts = *m_row.GetSYYLBXItems();
-        Fit(10, 29, accounts.GetCount());
+        Fit(10, 29, accounts.GetCount(), {{2, 3}, {5, 7}});
         for (int index = 0; index < accounts.GetCount(); ++index) {
             const ISYYLBXItem &account = *accounts.GetItem(index);
             const int row = 10 + index;
@@ -108,7 +113,7 @@ private:
         cells.WriteText(1, 3, GlobalKjywrInfo()->KJYWRMC());
         cells.WriteText(m_form.policyCode, 3, GlobalKjywrInfo()->KJYWRBM());
         const ISYJKBXItems &policies = *m_row.GetSYJKBXItems();
-        Fit(7, 26, policies.GetCount());
+        Fit(7, 26, policies.GetCount(), {{2, 3}, {4, 5}, {6, 7}, {8, 9}});
         for (int index = 0; index < policies.GetCount(); ++index) {
             const ISYJKBXItem &policy = *policies.GetItem(index);
             const int row = 7 + index;
@@ -123,7 +128,8 @@ private:
         const Ref<IJMXXYHCodeDict> names = GetJMXXYHCodeDict();
         const IJMSXItems &reductions = *m_row.GetJMSXItems();
         const auto &columns = m_form.reductions;
-        Fit(3, 22, reductions.GetCount());
+        Fit(3, 22, reductions.GetCount(),
+            {{0, columns.item - 1}, {columns.item, columns.item + 1}, {columns.reduction, columns.reduction + 1}});
         for (int index = 0; index < reductions.GetCount(); ++index) {
             const IJMSXItem &reduction = *reductions.GetItem(index);
             const int row = 3 + index;

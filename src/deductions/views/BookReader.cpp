@@ -165,9 +165,11 @@ BookReader::Result BookReader::Take(const TMyExcel &book)
     }
     if (const QString reason = CheckChildren(); !reason.isEmpty())
         reasons.append(reason);
-    if (!m_headers.isEmpty() || m_family)
-        reasons += Save();
-    if (!m_headers.isEmpty() || m_family)
+    // What the taxpayer has told himself stays as it is.
+    const auto hasData = [this] { return !m_headers.isEmpty() || (m_family && !m_family->IsOfTaxpayer()); };
+    if (hasData())
+        reasons += Save(); // which drops what can't be saved
+    if (hasData())
         return {reasons.isEmpty() ? Imported : Partly, reasons.join(QStringLiteral("\r\n"))};
     return reasons.isEmpty() ? Result{NoData, QStringLiteral("Excel文件中无可导数据。")}
                              : Result{Failed, reasons.join(QStringLiteral("\r\n"))};

@@ -179,7 +179,7 @@ int FilingReports::SendWhole(TFiling &filing)
     }
     if (result == RefusedToTake)
         filing.record = given;
-    return Tell(result != RefusedToTake);
+    return Tell(result != RefusedToTake && filing.record.state != fisVoid);
 }
 
 int FilingReports::Feedback(const std::vector<TFiling *> &filings)

@@ -26,7 +26,8 @@ std::optional<Money> Amount(const QString &text)
     // A comma groups thousands: 5000,33 isn't half a million.
     static const QRegularExpression number(
         QStringLiteral("^[￥]?[+-]?[￥]?([0-9]*|[0-9]{1,3}(,[0-9]{3})+)([.][0-9]*)?([eE][+-]?[0-9]{1,2})?$"));
-    if (!number.match(plain).hasMatch())
+    const bool hasDigits = std::ranges::any_of(plain, [](QChar letter) { return letter.isDigit(); });
+    if (!number.match(plain).hasMatch() || (!hasDigits && !text.trimmed().isEmpty())) // a lone ￥ is no zero
         return std::nullopt;
     try {
         return PropertyText::ToMoney(plain);

@@ -218,6 +218,12 @@ void SheetTable::BuildColumns()
                 --owner;
             if (owner != place && m_lines[static_cast<size_t>(line) + 1][owner].isEmpty())
                 continue;
+            // The employer's name above the persons titles the whole sheet.
+            qsizetype persons = std::max(m_name, m_number);
+            while (persons > 0 && texts[persons].isEmpty())
+                --persons;
+            if (owner == persons && Qualifies(texts[owner]))
+                continue;
             result.Group = texts[owner] + result.Group;
         }
     }
@@ -285,9 +291,9 @@ bool SheetTable::IsRepeated(int row) const
 
 bool SheetTable::IsFooter(const IExcelCells &cells, int row, int numberColumn)
 {
-    // 合计, 印刷部小计, 审核人：陈建国
-    static const QRegularExpression words(
-        QStringLiteral("^(本页|部门)?([合小总]计|审核人?|制表人?|复核人?|负责人|经办人)|[合小总]计([(].*[)])?:?$"));
+    // 合计, 印刷部小计, 审核人：陈建国; but not the department 审核部
+    static const QRegularExpression words(QStringLiteral("^(本页|部门)?([合小总]计|(审核|复核)(?![^(:]*[部科处组室岗心]"
+                                                         "$)|制表人?|负责人|经办人)|[合小总]计([(].*[)])?:?$"));
     if (numberColumn >= 0) {
         if (const QString number = Plain(cells.Text(numberColumn, row)); !number.isEmpty() && !number.contains(words))
             return false;

@@ -96,6 +96,6 @@ void TViewManager::ShowView(int view, const QString &code)
 {
     const LogScope scope(QStringLiteral("TViewManager.ShowView"));
     auto *const wrapper = new Tfrm_DKDJWarpedCustom(view);
-    HostKit()->ModuleFormShowProc(
-        wrapper->Id(), QStringLiteral("funccode=") + GetOwnSubAppCode() + QStringLiteral("300-") + code + u';');
+    const QString area = code.startsWith(u"300-") ? QString() : QStringLiteral("300-");
+    HostKit()->ModuleFormShowProc(wrapper->Id(), QStringLiteral("funccode=") + GetOwnSubAppCode() + area + code + u';');
 }

@@ -47,7 +47,9 @@ Money ForeignPay::FollowEntry(const ForeignPay &before, Money incomeBefore, Mone
     if (!before.IsApportioned())
         return income;
     if (income != incomeBefore) {
-        if (before.TaxedIncome() == incomeBefore) // else the row is being filled, in whatever order
+        // A row that is being filled, in whatever order, names the pay itself.
+        const bool isPay = incomeBefore.IsZero() && income == before.paidHere + before.paidAbroad;
+        if (before.TaxedIncome() == incomeBefore && !isPay)
             *this = {};
         return income;
     }

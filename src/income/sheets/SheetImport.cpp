@@ -67,7 +67,8 @@ void SheetImport::Keep(IIncomeRows &rows)
         Good.emplace_back(rows.GetTaxItem(index));
         IIncomeRow &row = *Good.back();
         m_seen.insert(KeyOf(row), &row);
-        m_names.insert(row.NSRID(), {m_sheet.Text(m_name, row.GetRowParam(ExcelRow).toInt() - 1), &row});
+        if (const QString name = m_sheet.Text(m_name, row.GetRowParam(ExcelRow).toInt() - 1); !name.isEmpty())
+            m_names.insert(row.NSRID(), {name, &row});
     }
     rows.Clear();
 }
@@ -290,22 +291,29 @@ void SheetImport::NoteRepeated(IIncomeRow &row, int line)
     };
     const QString name = m_sheet.Text(m_name, line);
     const auto [otherName, other] = m_names.value(row.NSRID());
-    if (!otherName.isEmpty() && !name.isEmpty() && name != otherName) {
+    // Both may be spellings of the person's own name.
+    const auto isOwn = [&row](const QString &told) { return SheetPersons::IsNamed(*row.GetNsr(), told); };
+    if (!otherName.isEmpty() && !name.isEmpty() && name != otherName && !(isOwn(name) && isOwn(otherName))) {
         return refuse(*other,
                       QStringLiteral("第%1行与第%2行的证件号码相同，姓名却不同，请检查。")
                           .arg(other->GetRowParam(ExcelRow), row.GetRowParam(ExcelRow)));
     }
-    m_names.insert(row.NSRID(), {name, &row});
+    if (!name.isEmpty())
+        m_names.insert(row.NSRID(), {name, &row});
     const bool isKeyed = !m_group.DoGetKeyColumns(row).contains(QStringLiteral("WYID"));
     if (m_group.AllowsSeveralRows(row) && !(isKeyed && m_group.GetDuplicateCheck()))
         return;
-    IIncomeRow *const earlier = std::exchange(m_seen[KeyOf(row)], &row);
+    IIncomeRow *&last = m_seen[KeyOf(row)];
+    IIncomeRow *earlier = std::exchange(last, &row);
     if (!earlier)
         return;
     if (!m_group.DoAllowRepeatedLines())
         return refuse(*earlier, QStringLiteral("模板中该人员存在多条数据，请检查后重新导入。"));
-    earlier->AddVerifyInfo({}, QStringLiteral("第%1行是同一人员的同一所得项目，保存时以该行为准。").arg(line + 1),
-                           earlier->GetRowParam(ExcelRow), true);
+    if (earlier->GetRowParam(ExcelRow).toInt() > row.GetRowParam(ExcelRow).toInt())
+        std::swap(earlier, last); // a corrected line is read after those below it
+    earlier->AddVerifyInfo(
+        {}, QStringLiteral("第%1行是同一人员的同一所得项目，保存时以该行为准。").arg(last->GetRowParam(ExcelRow)),
+        earlier->GetRowParam(ExcelRow), true);
 }
 
 void SheetImport::Refuse(IIncomeRow &row, int line, const QString &propName, const QString &message,

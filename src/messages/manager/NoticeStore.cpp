@@ -89,7 +89,7 @@ void NoticeStore::Load(const INoticeQuery &query, INoticeInfos &infos) const
 
 int NoticeStore::UnreadCount() const
 {
-    const QString today = QDate::currentDate().toString(Qt::ISODate) + QStringLiteral(" 00:00:00");
+    const QString today = QDate::currentDate().toString(Qt::ISODate); // a deadline may lack its time
     return static_cast<int>(
         Select(QStringLiteral("SELECT COUNT(*) FROM MSG_TZGGXXB WHERE KJYWRID=? AND ISREAD=0"
                               " AND (XXLX NOT IN ('FXTS','ZYSS','XSXZ','ZYSSFX') OR YXQZ>=? OR IFNULL(YXQZ,'')='')"),

@@ -247,6 +247,7 @@ QString PayFromAccount(const ISCJYTaxPayItem &item)
         return {};
     case PayStore::Unanswered:
         return QStringLiteral("缴款请求已发送，但未收到答复，请稍后重新查询，请勿重复缴款。");
+    case PayStore::Issued:
     case PayStore::Deducting:
         return QStringLiteral("银行正在扣款，请稍后重新查询，请勿重复缴款。");
     default:
@@ -269,6 +270,8 @@ VoucherSheet IssueVoucher(const ISCJYTaxPayItem &item)
             throw Refusal(ecMessage, refusal);
     }
     const Outcome outcome = PayStore::Start(PayStore::ByVoucher, {payable});
+    if (outcome.state == PayStore::Failed)
+        throw Refusal(ecMessage, outcome.reason);
     if (outcome.state == PayStore::Unanswered)
         throw Refusal(ecMessage, NoAnswer);
     VoucherSheet sheet{.number = TextIn(outcome.answer, "dzsphm"),

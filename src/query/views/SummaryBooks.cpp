@@ -25,7 +25,8 @@ std::unique_ptr<ExportBook> OpenTemplate(const QString &workbook)
     const QString file = GlobalDKDJSubAppInfo()->Path() + name;
     if (!QFileInfo::exists(file))
         throw Refusal(ecMessage, QStringLiteral("出错：在[%1]路径下未找到导出模板。").arg(file));
-    if (GetBaseFuncs()->IsFileLocked(file))
+    // One that the user may only read counts as locked, but nobody is changing it.
+    if (QFileInfo(file).isWritable() && GetBaseFuncs()->IsFileLocked(file))
         throw Refusal(ecMessage,
                       QStringLiteral("模板文件[%1]正在被使用，请先关闭该模板文件，再进行本操作。").arg(file));
     try {
@@ -242,8 +243,10 @@ int TGRSBDataProvider::ExportObjects(const QString &fileName, IProgressView *pro
         for (int kind = 0; kind < KindCount; ++kind) {
             IExcelSheet *const sheet = book->Sheets().Sheet(kind);
             if (!sheet)
-                throw Refusal(ecMessage,
-                              QStringLiteral("读取模板文件[%1]出错！").arg(QStringLiteral("员工申报情况汇总.xls")));
+                throw Refusal(
+                    ecMessage,
+                    QStringLiteral("读取模板文件[%1]出错！")
+                        .arg(GlobalDKDJSubAppInfo()->Path() + QStringLiteral("Misc/Template/员工申报情况汇总.xls")));
             book->Choose(sheet->Name());
             const int count = m_rows[kind]->GetCount();
             if (count > PreparedRows && !sheet->InsertRows(SummarySheets[kind].insertedAt, count - PreparedRows))

@@ -134,25 +134,29 @@ void TTaxNsrManager::Import::Check(const TNsrItem &person, const TNsrItem *known
 
 void TTaxNsrManager::Import::CompareLines(TNsrItems::Persons &right, TNsrItems::Persons &wrong)
 {
-    QHash<QString, TNsrItem *> seen;
+    QHash<QString, std::vector<TNsrItem *>> lines; // by document
+    for (const Ref<TNsrItem> &person : right)
+        lines[person->ZZLX() + u'|' + person->ZZHM().toUpper()].push_back(person.Get());
     QSet<const TNsrItem *> mixed;
     const auto tell = [](TNsrItem &person, const QString &message, bool isHint) {
         person.SetErrorText(AddFinding(person.ErrorText(), SheetJson::Persons, {}, message, LineOf(person), isHint));
     };
-    for (const Ref<TNsrItem> &person : right) {
-        TNsrItem *&earlier = seen[person->ZZLX() + u'|' + person->ZZHM().toUpper()];
-        if (earlier && earlier->XM() != person->XM()) {
-            const QString message = QStringLiteral("第%1行与第%2行的证件号码相同，姓名却不同，请检查。")
-                                        .arg(LineOf(*earlier) + 1)
-                                        .arg(LineOf(*person) + 1);
-            for (TNsrItem *const each : {earlier, person.Get()}) {
-                tell(*each, message, false);
-                mixed.insert(each);
+    for (const std::vector<TNsrItem *> &same : std::as_const(lines)) {
+        for (size_t index = 0; index < same.size(); ++index) {
+            TNsrItem &person = *same[index];
+            const auto other =
+                std::ranges::find_if(same, [&](const TNsrItem *each) { return each->XM() != person.XM(); });
+            if (other != same.end()) {
+                const auto [upper, lower] = std::minmax({LineOf(person), LineOf(**other)});
+                tell(person,
+                     QStringLiteral("第%1行与第%2行的证件号码相同，姓名却不同，请检查。").arg(upper + 1).arg(lower + 1),
+                     false);
+                mixed.insert(&person);
+            } else if (index + 1 < same.size()) {
+                tell(person, QStringLiteral("第%1行是同一人员，保存时以该行为准。").arg(LineOf(*same[index + 1]) + 1),
+                     true);
             }
-        } else if (earlier) {
-            tell(*earlier, QStringLiteral("第%1行是同一人员，保存时以该行为准。").arg(LineOf(*person) + 1), true);
         }
-        earlier = person.Get();
     }
     const auto first = std::stable_partition(
         right.begin(), right.end(), [&](const Ref<TNsrItem> &person) { return !mixed.contains(person.Get()); });

@@ -22,6 +22,15 @@ class TKRV_YKYJ_TaxItemManagerGQJL final : public TMarkedManager<IKRV_YKYJ_TaxIt
 public:
     TKRV_YKYJ_TaxItemManagerGQJL() : TMarkedManager(TaxItemGroups::ShareIncentives) { }
 
+    // Sheets mostly leave out what counts since January.
+    ResultCode UpdateTaxItemBasicData(IIncomeRow *item, IIncomeRows *, int) override
+    {
+        const auto &row = dynamic_cast<const TKRV_YKYJ_TaxItem &>(*item);
+        if (row.MSSD().IsZero() && row.QT().IsZero() && row.ZYKCDJZE().IsZero() && row.JMSE().IsZero())
+            return PrepareGQJL(item);
+        return 0;
+    }
+
     ResultCode PrepareGQJL(IIncomeRow *item) override
     {
         return Run("PrepareGQJL", -1, [&] {
@@ -34,7 +43,7 @@ public:
                 row.SetJZBZ(1);
             }
             const Ref<IDBQuery> latest = Select(
-                QStringLiteral("SELECT MSSD,QT,ZYKCDJZE,JMSE FROM KRV_YKYJ_DDJSB WHERE KJYWRID=? AND NSRID=? AND "
+                QStringLiteral("SELECT MSSD,QT,ZYKCDJZE,JMSE,BZ FROM KRV_YKYJ_DDJSB WHERE KJYWRID=? AND NSRID=? AND "
                                "SDXM='0109' AND SDYF>=? AND SDYF<? ORDER BY SDYF DESC LIMIT 1"),
                 {month.company, row.NSRID(), month.month.left(4) + QStringLiteral("01"), month.month});
             if (latest->Eof())
@@ -44,6 +53,8 @@ public:
             row.SetQT(amount(1));
             row.SetZYKCDJZE(amount(2));
             row.SetJMSE(amount(3));
+            if (row.BZ().isEmpty())
+                row.SetBZ(latest->Record()->Value(4)->AsText()); // it explains QT
             return 0;
         });
     }

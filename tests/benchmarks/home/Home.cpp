@@ -1,5 +1,6 @@
 #include "fixtures/Bench.h"
 #include "fixtures/ManyPersons.h"
+#include "fixtures/ModalDriver.h"
 #include "fixtures/PracticeAuthority.h"
 #include "fixtures/PracticeLogin.h"
 #include "fixtures/TestSystem.h"
@@ -23,6 +24,7 @@ int main(int argc, char **argv)
     IKjywrInfo *company = companies->Companies()->First();
     AddPersons(company->KJYWRID(), 50000);
 
+    const ModalDriver closed({}); // the messages that come with the home page
     bool usable = true;
     double best = 1e300;
     for (int round = 0; round < 3; ++round) {
