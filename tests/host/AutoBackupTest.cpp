@@ -1,5 +1,6 @@
 #include "host/platform/AutoBackup.h"
 #include "fixtures/ModalDriver.h"
+#include "host/platform/HostSettings.h"
 
 #include <QDateTime>
 #include <QDir>
@@ -10,6 +11,7 @@
 class AutoBackupTest : public testing::Test {
 protected:
     AutoBackupTest() { qputenv("TELQUIN_HOME", QFile::encodeName(m_folder.filePath("user"))); }
+    ~AutoBackupTest() override { HostSettings().sync(); } // what is written later would bring the folder back
 
     static void Write(const QString &file, const QByteArray &content)
     {
