@@ -30,7 +30,11 @@ int TKRV_YKYJ_TaxItemManager::Prefill(IIncomeRows *items, const QString &message
         filled += fill(*row);
         if (row->Fingerprint() == before)
             continue;
-        (void)row->CalcTax({});
+        if (row->CalcTax({}) != 0) { // nobody gets the new deduction with the old tax
+            const INsrItem *const person = row->GetNsr();
+            GetErrorInfo()->SetError(ecMessage, (person ? person->XM() : QString()) + QStringLiteral("计算税款失败。"));
+            return -1;
+        }
         changed->AddTaxItem(row);
     }
     if (changed->GetCount() > 0 && SaveObjects(changed.Get(), QStringLiteral("SAVETYPE=UPDATE;"), progress) != 0)
