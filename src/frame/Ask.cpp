@@ -21,7 +21,7 @@ bool MayHaveArrived(const INetInfo &exchange)
     const QString parameters = exchange.Params();
     const bool isSent =
         GetBaseFuncs()->HasValue(parameters, mark) && !is(GetBaseFuncs()->GetValue(parameters, mark), "BUSINESS");
-    const QJsonObject reply = QJsonDocument::fromJson(exchange.ResponseText().toUtf8()).object();
+    const QJsonObject reply = exchange.ResponseJson().object();
     return isSent && !is(reply[QStringLiteral("type")].toString(), "ERROR");
 }
 
@@ -30,12 +30,12 @@ static QJsonValue Exchange(const char *code, const QJsonDocument &request, const
     INetManager *manager = GlobalNetManagerCloud();
     const Ref<INetInfo> exchange = manager->NewNetInfo(QString::fromLatin1(code));
     exchange->SetParams(parameters);
-    exchange->SetRequestText(QString::fromUtf8(request.toJson(QJsonDocument::Compact)));
+    exchange->SetRequestJson(request);
     if (manager->HttpPost(exchange.Get()) != 0) {
         const QString message = manager->GetErrorInfo()->GetMessage();
         throw AskError(exchange->ErrorCode(), message.isEmpty() ? LostConnection : message, MayHaveArrived(*exchange));
     }
-    const QJsonObject reply = QJsonDocument::fromJson(exchange->ResponseText().toUtf8()).object();
+    const QJsonObject reply = exchange->ResponseJson().object();
     const QJsonValue data = reply.value(QStringLiteral("data"));
     const QString refusal = reply[QStringLiteral("errorMessage")].toString();
     if ((data.isNull() || data.isUndefined()) && !refusal.isEmpty()) // a success in name only

@@ -20,6 +20,12 @@ public:
     const bool mayHaveArrived;
 };
 
+// Whether a request was refused for an old login only. It has not been looked at, so it may be sent again.
+inline bool IsLoginExpired(const QString &code)
+{
+    return code == u"19008" || code == u"19009";
+}
+
 // Whether an exchange that failed may have been served all the same, so that its outcome is open.
 bool MayHaveArrived(const INetInfo &exchange);
 

@@ -1,10 +1,8 @@
 #include "Painting.h"
 
 #include <QCoreApplication>
-#include <QThread>
 
-#include <exception>
-#include <memory>
+#include <utility>
 
 void PaintWindows()
 {
@@ -13,20 +11,28 @@ void PaintWindows()
         QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
 }
 
-void PaintDuring(const std::function<void()> &work)
+WorkBeside::WorkBeside(std::function<void()> work)
+    : m_thread(QThread::create([this, work = std::move(work)] {
+          try {
+              work();
+          } catch (...) {
+              m_failure = std::current_exception();
+          }
+      }))
+{
+    m_thread->start();
+}
+
+void WorkBeside::Finish()
 {
     constexpr unsigned long paintInterval = 10; // milliseconds
-    std::exception_ptr failure;
-    const std::unique_ptr<QThread> thread(QThread::create([&] {
-        try {
-            work();
-        } catch (...) {
-            failure = std::current_exception();
-        }
-    }));
-    thread->start();
-    while (!thread->wait(paintInterval))
+    while (!m_thread->wait(paintInterval))
         PaintWindows();
-    if (failure)
-        std::rethrow_exception(failure);
+    if (m_failure)
+        std::rethrow_exception(std::exchange(m_failure, nullptr));
+}
+
+void PaintDuring(const std::function<void()> &work)
+{
+    WorkBeside(work).Finish();
 }

@@ -1,10 +1,27 @@
 #pragma once
 
+#include <QThread>
+
+#include <exception>
 #include <functional>
+#include <memory>
 
 // Lets the windows paint in the middle of long work; clicks wait.
 void PaintWindows();
 
-// Does the work on a thread of its own while the windows paint, and raises here what it raises. Nobody else may touch
-// what the work uses.
+// Work on a thread of its own, beside what its owner does meanwhile. Nobody else may touch what the work uses.
+class WorkBeside {
+public:
+    explicit WorkBeside(std::function<void()> work);
+    ~WorkBeside() { m_thread->wait(); }
+    Q_DISABLE_COPY_MOVE(WorkBeside)
+
+    void Finish(); // lets the windows paint until the work is done, and raises what it raised
+
+private:
+    std::exception_ptr m_failure;
+    std::unique_ptr<QThread> m_thread;
+};
+
+// Does the work beside the windows, which paint meanwhile.
 void PaintDuring(const std::function<void()> &work);

@@ -221,8 +221,11 @@ Answer ReportDeductions(const Call &call)
 {
     int received = 0;
     const QJsonArray persons = call.body["persons"].toArray();
-    for (const QJsonValue &person : persons) {
-        const QString archive = person["ZRRDZDAH"].toString();
+    std::vector<std::pair<QString, QJsonValue>> inOrder; // of the store, whose neighbours are quickly at hand
+    for (const QJsonValue &person : persons)
+        inOrder.emplace_back(person["ZRRDZDAH"].toString(), person);
+    std::ranges::stable_sort(inOrder, {}, &std::pair<QString, QJsonValue>::first);
+    for (const auto &[archive, person] : inOrder) {
         if (DocumentOf(call.store, archive).isEmpty())
             throw Refusal(QStringLiteral("未查询到自然人档案号为%1的人员信息。").arg(archive));
         PersonReport(call, archive).Take(person.toObject());

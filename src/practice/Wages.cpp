@@ -1,19 +1,33 @@
 #include "Services.h"
 #include "interfaces/frame/Money.h"
 
+#include <QCoreApplication>
 #include <QHash>
 #include <QMap>
+#include <QTimer>
 #include <QXmlStreamReader>
+
+#include <span>
+
+using namespace Qt::StringLiterals;
 
 namespace {
 
 const QString WagesReport = QStringLiteral("A061005019");
 const QString Confirmed = QStringLiteral("deducts60000"); // or not, by year and person
 
-// What somebody got for an income item, by element of the report.
+// What is read of each row of a report: whose it is, and what adds up, the income first.
+enum RowText { DocumentType, DocumentNumber, Name, Item, IsReported };
+constexpr QLatin1StringView RowTexts[] = {"sfzjlxdm"_L1, "sfzjhm"_L1, "nsrxm"_L1, "sdxmdm"_L1, "sfmxsb"_L1};
+constexpr QLatin1StringView RowAmounts[] = {"bqsre"_L1,    "bqfy"_L1,       "bqmssr"_L1, "bqzxkcHj"_L1,
+                                            "bqqtkcHj"_L1, "bqzykcdjze"_L1, "bqjmse"_L1, "ybtse"_L1};
+constexpr QLatin1StringView Sums[] = {"ljsre"_L1,      "ljfy"_L1,   "ljmssr"_L1,   "ljzxkcHj"_L1, "ljqtkcHj"_L1,
+                                      "ljzykcdjze"_L1, "ljjmse"_L1, "ljyiyujse"_L1}; // as the answer names them
+
+// What somebody got for an income item.
 struct Income {
     QJsonObject person;
-    QHash<QString, Money> sums;
+    std::array<Money, std::size(RowAmounts)> sums;
     QSet<QString> months;
 };
 using Incomes = QMap<QString, Income>; // by document and item
@@ -32,37 +46,43 @@ QList<QJsonObject> ValidDeclarations(const Call &call, const QString &lastMonth)
     return byMonth.values();
 }
 
+size_t PlaceIn(std::span<const QLatin1StringView> names, QStringView name)
+{
+    return static_cast<size_t>(std::find(names.begin(), names.end(), name) - names.begin());
+}
+
 void AddReport(const QByteArray &report, const QString &month, Incomes &incomes)
 {
     QXmlStreamReader xml(report);
-    QHash<QString, QString> row;
+    std::array<QString, std::size(RowTexts)> texts;
+    std::array<Money, std::size(RowAmounts)> amounts;
     while (!xml.atEnd()) {
-        xml.readNext();
-        if (xml.isStartElement() && xml.name().endsWith(u"LjMx")) {
-            row = {{QStringLiteral("row"), {}}};
-        } else if (xml.isStartElement() && !row.isEmpty()) {
-            const QString name = xml.name().toString();
-            row.insert(name, xml.readElementText());
-        } else if (xml.isEndElement() && xml.name().endsWith(u"LjMx")) {
-            if (row[QStringLiteral("sfmxsb")] != u"0") {
-                Income &income = incomes[row[QStringLiteral("sfzjlxdm")] + u'/' + row[QStringLiteral("sfzjhm")] + u'/'
-                                         + row[QStringLiteral("sdxmdm")]];
-                income.person = {{"sfzjlxdm", row[QStringLiteral("sfzjlxdm")]},
-                                 {"sfzjhm", row[QStringLiteral("sfzjhm")]},
-                                 {"xm", row[QStringLiteral("nsrxm")]},
-                                 {"sdxmdm", row[QStringLiteral("sdxmdm")]}};
-                income.months.insert(month);
-                for (const char *name :
-                     {"bqsre", "bqfy", "bqmssr", "bqzxkcHj", "bqqtkcHj", "bqzykcdjze", "bqjmse", "ybtse"})
-                    income.sums[QLatin1String(name)] += Money::FromDouble(row[QLatin1String(name)].toDouble());
-            }
-            row.clear();
+        const QXmlStreamReader::TokenType token = xml.readNext();
+        const bool isRow = xml.name().endsWith(u"LjMx");
+        if (token == QXmlStreamReader::StartElement && isRow) {
+            texts.fill({});
+            amounts.fill({});
+        } else if (token == QXmlStreamReader::StartElement) {
+            const size_t text = PlaceIn(RowTexts, xml.name()), amount = PlaceIn(RowAmounts, xml.name());
+            if (text < texts.size())
+                texts[text] = xml.readElementText();
+            else if (amount < amounts.size())
+                amounts[amount] = Money::FromDouble(xml.readElementText().toDouble());
+        } else if (token == QXmlStreamReader::EndElement && isRow && texts[IsReported] != u"0") {
+            Income &income = incomes[texts[DocumentType] + u'/' + texts[DocumentNumber] + u'/' + texts[Item]];
+            income.person = {{"sfzjlxdm", texts[DocumentType]},
+                             {"sfzjhm", texts[DocumentNumber]},
+                             {"xm", texts[Name]},
+                             {"sdxmdm", texts[Item]}};
+            income.months.insert(month);
+            for (size_t sum = 0; sum < amounts.size(); ++sum)
+                income.sums[sum] += amounts[sum];
         }
     }
 }
 
 // What the declarations add up to. The last answer is kept, since it is fetched in pages.
-const Incomes &IncomesOf(const Call &call, const QList<QJsonObject> &declarations)
+const Incomes &IncomesOf(Store &store, const QList<QJsonObject> &declarations)
 {
     static QStringList summed;
     static Incomes incomes;
@@ -72,7 +92,7 @@ const Incomes &IncomesOf(const Call &call, const QList<QJsonObject> &declaration
     if (serials != summed || serials.isEmpty()) {
         incomes.clear();
         for (const QJsonObject &declaration : declarations)
-            AddReport(MainReport(call.store, declaration), declaration["skssqq"].toString().left(7), incomes);
+            AddReport(MainReport(store, declaration), declaration["skssqq"].toString().left(7), incomes);
         summed = serials;
     }
     return incomes;
@@ -91,12 +111,12 @@ struct LowIncomes {
         isComplete = declarations.size() == 12;
         QHash<QString, Money> wages;
         QHash<QString, Money> labour;
-        const Incomes &incomes = IncomesOf(call, declarations);
+        const Incomes &incomes = IncomesOf(call.store, declarations);
         for (const Income &income : incomes) {
             const QString item = income.person["sdxmdm"].toString();
             const bool isLabour = IsContinuousLabour(item);
             if (isLabour || item.startsWith(u"01"))
-                (isLabour ? labour : wages)[DocumentOf(income.person)] += income.sums[QStringLiteral("bqsre")];
+                (isLabour ? labour : wages)[DocumentOf(income.person)] += income.sums.front();
         }
         for (const Income &income : incomes) {
             const QString item = income.person["sdxmdm"].toString();
@@ -134,15 +154,22 @@ Answer EarlierIncomes(const Call &call)
     if (call.Text("mxbz") != u"Y")
         return answer;
 
-    // Sums take a moment after each declaration.
+    // Sums take a moment after each declaration; they are made while the company waits.
     const QString id = call.company + u'/' + call.Text("bmbh") + u'/' + call.Text("sdyf");
     const QString state = joined.join(u',');
     if (!joined.isEmpty() && call.store.Get(QStringLiteral("summed"), id)["serials"] != state) {
         call.store.Put(QStringLiteral("summed"), id, call.company, {{"serials", state}});
+        constexpr int afterTheAnswer = 20; // milliseconds
+        QTimer::singleShot(afterTheAnswer, qApp, [&store = call.store, declarations] {
+            try {
+                IncomesOf(store, declarations);
+            } catch (const std::exception &) { // the next request meets it again, and says so
+            }
+        });
         return {QStringLiteral("10042"), QStringLiteral("累计数据正在汇总，请稍后再试。"), true};
     }
 
-    const Incomes &incomes = IncomesOf(call, declarations);
+    const Incomes &incomes = IncomesOf(call.store, declarations);
     const int size = std::max(1, call.Text("pageSize").toInt());
     const int first = std::max(0, call.Text("pageNum").toInt() - 1) * size;
     QJsonArray rows;
@@ -153,12 +180,8 @@ Answer EarlierIncomes(const Call &call)
         if (rows.size() == size)
             break;
         QJsonObject row = income.person;
-        static constexpr std::pair<const char *, const char *> members[] = {
-            {"ljsre", "bqsre"},       {"ljfy", "bqfy"},         {"ljmssr", "bqmssr"},
-            {"ljzxkcHj", "bqzxkcHj"}, {"ljqtkcHj", "bqqtkcHj"}, {"ljzykcdjze", "bqzykcdjze"},
-            {"ljjmse", "bqjmse"},     {"ljyiyujse", "ybtse"}};
-        for (const auto &[member, element] : members)
-            row[QLatin1String(member)] = income.sums[QLatin1String(element)].ToText();
+        for (size_t sum = 0; sum < income.sums.size(); ++sum)
+            row[Sums[sum]] = income.sums[sum].ToText();
         rows << row;
     }
     answer["total"] = static_cast<int>(incomes.size());

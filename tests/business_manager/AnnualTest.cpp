@@ -133,7 +133,7 @@ TEST_F(AnnualTest, ChecksInvestorsAndTheCompany)
         {{{"GZLXSR", "1600000.01"}}, "[其中：国债利息收入]不能大于[收入总额]。"},
         {{{"YQNDKS", "610000.01"}}, "[弥补以前年度亏损]不能大于[纳税调整后所得]。"},
         {{{"NSTZZJE_QT", "-1"}, {"NSTZZJE_GJSWZJGDBZKCDZC", "-1"}}, "[纳税调整增加额]中[其他]不能小于0。"},
-        {{{"NSTZZJE_GJSWZJGDBZKCDZC", "-1"}}, "[纳税调整增加额]中[税务机关规定不准扣除的支出]不能小于0。"},
+        {{{"NSTZZJE_GJSWZJGDBZKCDZC", "-1"}}, "[纳税调整增加额]中[Varnholt规定不准扣除的支出]不能小于0。"},
         {{{"NSTZJSE", "-1"}}, "[纳税调整减少额]不能小于0。"},
     };
     const Ref<INDSBQYItem> good = Manager().NewNDSBQYItem();

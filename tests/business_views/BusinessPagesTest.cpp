@@ -9,6 +9,7 @@
 #include <QDesktopServices>
 #include <QRadioButton>
 #include <QScrollBar>
+#include <QTemporaryDir>
 #include <QTextBrowser>
 #include <QTreeWidget>
 #include <QUrlQuery>
@@ -229,6 +230,7 @@ TEST_F(BusinessPagesTest, ShowsWhatWasPaid)
     EXPECT_EQ(Lines().size(), 2);
     auto *const name = Find<TIntelligentSearch>(Window(), "edtXM");
     EXPECT_TRUE(name->Pick("陈芳[00005]"));
+    EXPECT_EQ(name->text() + Find<TIntelligentSearch>(Window(), "edtZZHM")->text(), "陈芳310115197501250003");
     m_authority.Fail("NM006", {.kind = Failure::Refused, .errorMessage = "asked again"});
     Do("btnQuery", {});
     SavePicture(Window(), "business-records");
@@ -236,6 +238,20 @@ TEST_F(BusinessPagesTest, ShowsWhatWasPaid)
     Do("btnClear", {});
     Do("btnQuery", {});
     EXPECT_EQ(Lines().size(), 2);
+
+    const QTemporaryDir folder;
+    Do("btnWSZMKJ", {Says("请先勾选需要开具完税证明的记录。")});
+    Tick(0);
+    Do("btnWSZMKJ",
+       {Says("确认需要对选中的记录开具完税证明吗？"), Lists("完税证明开具成功。"),
+        [&](QWidget &dialog) {
+            dynamic_cast<QFileDialog &>(dialog).setDirectory(folder.path());
+            QMetaObject::invokeMethod(&dialog, "accept");
+        },
+        Says("完税证明已保存到指定目录，请自行获取。")});
+    const QStringList days = QDir(folder.path()).entryList(QDir::Dirs | QDir::NoDotAndDotDot);
+    ASSERT_EQ(days, QStringList("经营所得个人所得税完税证明_" + QDate::currentDate().toString("yyyyMMdd")));
+    EXPECT_EQ(QDir(folder.filePath(days.front())).entryList(QDir::Files).size(), 1);
 }
 
 // Small companies may wait with all of it; who declines has to say why, and so has who pays before the new deadline.

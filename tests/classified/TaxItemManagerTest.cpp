@@ -154,13 +154,15 @@ TEST_F(TaxItemManagerTest, AMonthIsClearedForItsGroupAlone)
 
 TEST_F(TaxItemManagerTest, FindsRowsByWhatTheUserTypes)
 {
-    ASSERT_EQ(Save(m_prizes, {Prize("N1", "1"), Prize("N2", "2"), Prize("N3", "3"), Prize("50_NCXYS0000000000", "4")}),
+    ASSERT_EQ(Save(m_prizes,
+                   {Prize("N1", "1"), Prize("N2", "2"), Prize("N3", "3"), Prize("50_NCXYS0000000000", "4"),
+                    Prize("50_HZSB0000000000", "5")}),
               0);
     const struct {
         Values condition;
         std::vector<QString> persons;
     } cases[] = {
-        {{}, {"N1", "N2", "N3", "50_NCXYS0000000000"}},
+        {{}, {"N1", "N2", "N3", "50_NCXYS0000000000", "50_HZSB0000000000"}},
         {{{"GH", "A_1"}}, {"N1"}},
         {{{"GH", "A_1"}, {"PreciseQuery", "1"}}, {"N1"}},
         {{{"GH", "_"}}, {"N1"}},
@@ -168,6 +170,7 @@ TEST_F(TaxItemManagerTest, FindsRowsByWhatTheUserTypes)
         {{{"XM", "& 'S"}}, {"N2"}},
         {{{"XM", "' OR 1=1 --"}}, {}},
         {{{"XM", "农村"}}, {"50_NCXYS0000000000"}},
+        {{{"XM", "汇总"}}, {"50_HZSB0000000000"}},
         {{{"ZZLX", "50"}}, {"50_NCXYS0000000000"}},
         {{{"ZZHM", "31N3"}}, {"N3"}},
         {{{"NSRID", "N2"}}, {"N2"}},

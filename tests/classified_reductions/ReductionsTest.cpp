@@ -66,10 +66,12 @@ TEST_F(ReductionsTest, ExemptInterestIsFilledInAndSent)
                       Click(dialog, "btnSave");
                       TypeInto(dialog, 0, Amount, "1000");
                       Click(dialog, "btnSave");
+                      Click(dialog, "btnSave"); // answers as well when nothing has changed
                       ClickCell(Items(dialog), 0, Amount); // changes nothing
                       dialog.close();
                   },
                   Says("共填写了【1】条减免事项，但总免税收入[900.00]元"),
+                  Says("保存成功。"),
                   Says("保存成功。"),
               });
     EXPECT_TRUE(Line(List(), 0).endsWith("|1000.00|已填写|查看")) << qPrintable(Line(List(), 0));

@@ -69,7 +69,11 @@ TEST_F(ImportTest, TellsTrulyWhatBecameOfEachWorkbook)
         int outcome;
         QString text, sums;
     } cases[] = {
-        {"whole", {{"子女教育支出", QString(child).arg(1)}}, BookReader::Imported, "", "ZNJY 24000.00"},
+        {"whole",
+         {{"首页", "D2=身份证"}, {"子女教育支出", QString(child).arg(1)}},
+         BookReader::Imported,
+         "",
+         "ZNJY 24000.00"},
         {"only the first page", {}, BookReader::NoData, "Excel文件中无可导数据。", "-"},
         {"other year", {{"首页", "D1=2019"}}, BookReader::Failed, "扣除年度与系统当前选择的扣除年度不同。", "-"},
         {"stranger",
@@ -82,6 +86,16 @@ TEST_F(ImportTest, TellsTrulyWhatBecameOfEachWorkbook)
          BookReader::Partly,
          "【子女教育支出】页签:【明细行1】的【身份证件类型】未填写，请检查",
          "JXJY 4800.00"},
+        {"a child without a number",
+         {{"子女教育支出", QString(child).arg(4) + " B4=女 C4=小二"}},
+         BookReader::Partly,
+         "【子女教育支出】页签:【明细行2】的【证件号码】未填写，该行未导入",
+         "ZNJY 24000.00"},
+        {"studies without a stage",
+         {{"继续教育支出", "B4=2025-09 C4=2028-06"}},
+         BookReader::Failed,
+         "【继续教育支出】页签:【学历(学位)继续教育情况】【明细行1】的【教育阶段】未填写，请检查",
+         "-"},
         {"no country",
          {{"子女教育支出", QString(child).arg(3).replace("中国", "月球")}},
          BookReader::Failed,
@@ -160,7 +174,7 @@ TEST_F(ImportTest, TellsTrulyWhatBecameOfEachWorkbook)
     EXPECT_EQ(outcomeOf(damaged.fileName()).text, "读取失败,请检查文件是否异常");
     EXPECT_EQ(import.unreadable, QStringList{damaged.fileName()});
     EXPECT_TRUE(import.Summary().contains(
-        "共读取[15]个Excel文件，其中[3]个文件导入成功，[2]个文件部分导入成功，[9]个文件导入失败，"
+        "共读取[17]个Excel文件，其中[3]个文件导入成功，[3]个文件部分导入成功，[10]个文件导入失败，"
         "[1]个文件无可导数据"))
         << import.Summary().toStdString();
 }

@@ -8,6 +8,7 @@
 #include "host/platform/Functions.h"
 #include "host/platform/Host.h"
 
+#include <QAbstractButton>
 #include <QCoreApplication>
 #include <QFile>
 #include <QLabel>
@@ -38,6 +39,14 @@ protected:
 
     MainWindow &Window() { return m_host->Window(); }
     QWidget *View(const QString &name) { return Window().findChild<QWidget *>(name); }
+    QAbstractButton *MessageCentre()
+    {
+        for (auto *const button : Window().menuWidget()->findChildren<QAbstractButton *>()) {
+            if (button->text().startsWith("消息中心"))
+                return button;
+        }
+        return nullptr;
+    }
     static void Settle()
     {
         QCoreApplication::processEvents();
@@ -154,13 +163,10 @@ TEST_F(MainWindowTest, EntersThroughTheWorkbench)
     auto *menu = Window().findChild<QTreeWidget *>();
     emit menu->itemClicked(menu->topLevelItem(0), 0);
     EXPECT_TRUE(home->isVisible());
-    QTreeWidgetItem *messages = menu->findItems("消息中心", Qt::MatchStartsWith).value(0);
-    menu->setCurrentItem(messages);
-    emit menu->itemClicked(messages, 0);
+    MessageCentre()->click();
     EXPECT_EQ(menu->currentItem()->text(0), "首页") << "no page was opened";
-    messages = menu->findItems("消息中心", Qt::MatchStartsWith).value(0); // the menu was made anew
-    menu->setCurrentItem(messages); // by an arrow key, which opens nothing either
-    EXPECT_EQ(menu->currentItem(), messages);
+    menu->setCurrentItem(menu->topLevelItem(2)); // by an arrow key, which opens nothing either
+    EXPECT_NE(menu->currentItem()->text(0), "首页");
     QFocusEvent left(QEvent::FocusOut);
     QApplication::sendEvent(menu, &left);
     EXPECT_EQ(menu->currentItem()->text(0), "首页");
@@ -195,8 +201,7 @@ TEST_F(MainWindowTest, OffersWhatTheMenuManagerAllows)
     GetMenuManager()->ShowFunction("M9300-20-00-00-00");
     EXPECT_EQ(titles().count("税款缴纳"), 1);
     GetPlatformManager()->SetBadge("KRV-ERVNU-MESSAGE", 3);
-    const auto *menu = Window().findChild<QTreeWidget *>();
-    EXPECT_EQ(menu->findItems("消息中心", Qt::MatchExactly).value(0)->data(0, Qt::AccessibleTextRole), "消息中心（3）");
+    EXPECT_EQ(MessageCentre()->text(), "消息中心（3）");
 }
 
 TEST_F(MainWindowTest, ShowsSettingsAndStatus)

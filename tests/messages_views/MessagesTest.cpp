@@ -316,6 +316,39 @@ TEST_F(MessagesTest, TakeAnswersUntilTheDeadline)
     open(in(-1), {choose, Says("已超过限期反馈日期"), expect(false)});
 }
 
+// A task that can't be answered any more says why.
+TEST_F(MessagesTest, SayWhyATaskIsClosed)
+{
+    const struct {
+        const char *type, *state;
+        int daysLeft;
+        const char *note;
+    } cases[] = {
+        {"QYSDSHC", "15", 0, ""},
+        {"QYSDSHC", "15", -1, "已超过限期反馈日期，不能通过系统提交反馈"},
+        {"QYSDSHC", "32", 0, "风险任务已办结，无需提交反馈。"},
+        {"QYSDSHC", "32", -1, "已超过限期反馈日期，不能通过系统提交反馈"},
+        {"QYSDSHC", "20", 0, "当前渠道已不支持提交反馈"},
+        {"QYSDSXSXZ", "32", -1, "风险任务已办结，无需提交反馈。"},
+        {"QYSDSXSXZ", "20", -1, ""},
+    };
+    for (const auto &[type, state, daysLeft, note] : cases) {
+        m_authority.SetDocument("task", "7", PracticeLogin::Company,
+                                {{"rwxh", "7"},
+                                 {"djxh", PracticeLogin::Company},
+                                 {"rwzt", state},
+                                 {"bjqx", QDate::currentDate().addDays(daysLeft).toString(Qt::ISODate)}});
+        QString params = SetParamTextInPlace({}, "xxlx", type);
+        params = SetParamTextInPlace(params, "ywkzzd", R"({"rwxh":"7"})") + ';';
+        const bool isOpen = !*note;
+        const ModalDriver::Step look = [isOpen](QWidget &task) {
+            EXPECT_EQ(Find<QWidget>(task, "btnSave")->isEnabled(), isOpen);
+            task.close();
+        };
+        isOpen ? Play("300-12-01-04-00", params, {look}) : Play("300-12-01-04-00", params, {Says(note), look});
+    }
+}
+
 // Notices come up by themselves once. They are foreign pages: they bring nothing along, and open only web pages.
 TEST_F(MessagesTest, PopUpOnceAsForeignPages)
 {
@@ -328,7 +361,9 @@ TEST_F(MessagesTest, PopUpOnceAsForeignPages)
              SavePicture(page, "messages-notice");
              auto *const text = page.findChild<QTextBrowser *>();
              EXPECT_TRUE(text->toPlainText().contains("𬭸"));
-             EXPECT_FALSE(text->loadResource(QTextDocument::ImageResource, QUrl::fromLocalFile(picture)).isValid());
+             const QVariant image =
+                 text->document()->resource(QTextDocument::ImageResource, QUrl::fromLocalFile(picture));
+             EXPECT_EQ(image.value<QImage>().width(), 1) << "nothing of this computer is shown";
              emit text->anchorClicked(QUrl::fromLocalFile(picture));
              EXPECT_TRUE(text->toPlainText().contains("本地")) << "still the same page";
              page.close();

@@ -183,7 +183,10 @@ TEST_F(RowsTest, AChangedColumnBringsItsOwnExemptPart)
 {
     const struct {
         const char *sdxm, *change, *exempt;
-    } cases[] = {{"0500", "10000", "2400.00"}, {"0500", "20000", "4800.00"}, {"0708", "10000", "2500.00"}};
+    } cases[] = {{"0500", "10000", "2400.00"},
+                 {"0500", "20000", "4800.00"},
+                 {"0708", "10000", "2500.00"},
+                 {"0704", "10000", "10000.00"}};
     for (const auto &test : cases) {
         IIncomeItemManager *const manager = ManagerOf(test.sdxm);
         Enter("F3", test.sdxm, {{"SRE", "30000"}});

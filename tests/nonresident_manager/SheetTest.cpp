@@ -31,3 +31,47 @@ TEST_F(NonResidentSheetTest, TakesEachLineByItself)
     const QByteArray stored = "SELECT COUNT(*)||'/'||SUM(SRE) FROM " + manager->GetTableName().toUtf8();
     EXPECT_EQ(IncomeMonthTest::Read(stored.constData()), "2/2000");
 }
+
+// An amount that a sheet doesn't give is the one that the law or the earlier months give. One that it gives stays.
+TEST_F(NonResidentSheetTest, GivesOnlyWhatIsLeftOpen)
+{
+    Run("INSERT INTO KRV_FJM_LDSDB(KJYWRID,SDYF,NSRID,SDXM,WYID,SRE,YBTSE,MSSD,JMSE) "
+        "VALUES(?,'202404','F1','0109','W',60000,500,200,30)",
+        {Company()});
+    Run("INSERT INTO PZB_NEW(KJYWRID,LXID,GZXX) VALUES(?,'pjgzxxGz',?)",
+        {Company(), R"({"npjgzLb":[{"yxqq":"20240101","yxqz":"20241231","pjgz":"100000"}]})"});
+    ASSERT_EQ(GetZHCSCodeDict()->GetDDZGNDPJGZ(), Money(100000));
+    const QString severance = "一次性补偿收入", equity = "本月股权激励收入", earlier = "本年累计股权激励收入(不含本月)";
+    const struct {
+        const char *sdxm;
+        QStringList headings, cells;
+        const char *property;
+        QString expected;
+    } cases[] = {
+        {"0108", {severance}, {"50000"}, "MSSD", "50000.00"},
+        {"0108", {severance, "免税收入"}, {"5000000", ""}, "MSSD", "300000.00"},
+        {"0108", {"免税收入", severance}, {"0", "5000000"}, "MSSD", "300000.00"},
+        {"0108", {"免税收入", severance}, {"1,000", "50000"}, "MSSD", "1000.00"},
+        {"0109", {equity}, {"1000"}, "LJXQSR", "60000.00"},
+        {"0109", {equity}, {"1000"}, "MSSD", "200.00"},
+        {"0109", {equity, "本年累计免税收入"}, {"1000", "700"}, "MSSD", "700.00"},
+        {"0109", {equity, "本年累计减免税额"}, {"1000", "0"}, "JMSE", "0.00"},
+        {"0109", {equity, earlier}, {"1000", "0"}, "YKJSE", "0.00"},
+    };
+    for (const auto &test : cases) {
+        IIncomeItemManager *const manager = ManagerOf(test.sdxm);
+        ASSERT_EQ(manager->Init(), 0) << Message(manager);
+        const QStringList headings = QStringList{"*姓名", "*证件类型", "*证件号码"} + test.headings;
+        Write(Path("a.xls"), {headings, QStringList{"Anna Keller", "外国护照", "PF1"} + test.cells});
+        const Ref<IIncomeRows> good = manager->NewTaxItems();
+        const Ref<IIncomeRows> faulty = manager->NewTaxItems();
+        QString map;
+        ASSERT_EQ(manager->ImportExcelObjects(Path("a.xls"), good.Get(), faulty.Get(), Rules(manager, headings), map,
+                                              nullptr),
+                  0)
+            << Message(manager);
+        ASSERT_EQ(good->GetCount(), 1) << Findings(*faulty).toStdString();
+        EXPECT_EQ(good->GetTaxItem(0)->GetPropValueByName(test.property), test.expected)
+            << test.headings.join(' ').toStdString();
+    }
+}

@@ -3,10 +3,12 @@
 #include "frame/services/HostKit.h"
 #include "frame/services/TaxPayment.h"
 #include "interfaces/globals/ISubAppInfo.h"
+#include "interfaces/globals/ISysConfig.h"
 
 #include <QComboBox>
 #include <QDesktopServices>
 #include <QDir>
+#include <QTemporaryDir>
 #include <QTextBrowser>
 
 namespace {
@@ -97,6 +99,37 @@ TEST_F(PaymentPageTest, ListsVouchersForTheBank)
     EXPECT_EQ(Line(Grid("pnlVST"), 0), "|分类所得代扣代缴表|正常申报|1500.00|0.00|2024-06-17");
 }
 
+TEST_F(PaymentPageTest, TakesAVoucherToTheBank)
+{
+    const QTemporaryDir folder;
+    Open("300-07-03-00-00");
+    ClickCell(Grid("pnlVST"), 0, 2);
+    Do("btnExport",
+       {Picks(folder.filePath("first")), Presses("是"),
+        [](QWidget &dialog) {
+            Click(dialog, "btnOK"); // without an account, after all
+            Find<QComboBox>(dialog, "cbbKHYHMC")->setCurrentIndex(1);
+            Find<QComboBox>(dialog, "cbbFKRZH")->setCurrentIndex(0);
+            Click(dialog, "btnOK");
+            Find<QComboBox>(dialog, "cbbFKRZH")->setCurrentIndex(1);
+            Click(dialog, "btnOK");
+        },
+        Presses("取消"), Says("请选择付款人账号。"), Says("导出成功。")});
+    ClickCell(Grid("pnlVST"), 0, 2);
+    Do("btnExport", {Says("在【已开具查询】中作废后再导出")});
+    Do("btnYKJCX",
+       {[](QWidget &form) {
+            Settle();
+            Click(form, "btnPrint");
+            Click(form, "btnZF");
+            EXPECT_EQ(form.findChild<QTreeView *>()->model()->rowCount(), 0);
+            form.close();
+        },
+        Says("本功能是对凭证原始内容的重新导出"), Picks(folder.filePath("again.XLS")), Presses("否"),
+        Says("导出成功。"), Says("确认需要作废选中的"), Presses("确定")});
+    EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList({"again.XLS", "first.xls"}));
+}
+
 // An empty list would say that nothing is due.
 TEST_F(PaymentPageTest, OffersToAskAgainWhenNobodyAnswered)
 {
@@ -173,6 +206,28 @@ TEST_F(PaymentPageTest, PaysOnThePaymentPlatform)
     EXPECT_EQ(Declarations()->GetDeclareInfo()->KKFKBZ(), psPaid);
 }
 
+// From the platform to the pages before it, which may not know all debts yet.
+TEST_F(PaymentPageTest, GoesBackToTheFormerPages)
+{
+    GlobalSysConfig()->SetPayType(1);
+    const auto opens = [this](const char *page, const ModalDriver::Step &step) {
+        ModalDriver user{step};
+        Open(page);
+        EXPECT_TRUE(user.Done()) << page;
+    };
+    opens("300-20-00-00-00", Presses("立即体验"));
+    Do("btnChange", {[](QWidget &question) { QTest::keyClick(&question, Qt::Key_Return); }}); // keeps what is there
+    EXPECT_EQ(GlobalSysConfig()->PayType(), 1);
+    Do("btnChange", {Presses("立即切换")});
+    EXPECT_EQ(GlobalSysConfig()->PayType(), 0);
+    for (const char *page : {"300-07-01-00-00", "300-07-03-00-00", "300-07-05-00-00"}) {
+        opens(page, [](QWidget &message) {
+            EXPECT_TRUE(Find<QTextEdit>(message, "lblMsg")->toPlainText().contains("您刚才切换了缴税方式"));
+            Presses("确定")(message);
+        });
+    }
+}
+
 TEST_F(PaymentPageTest, PaysByUnionPay)
 {
     const Browser browser;
@@ -191,7 +246,8 @@ TEST_F(PaymentPageTest, PaysByUnionPay)
     m_authority.PayTax(Declarations()->GetDeclareInfo()->SBXH());
     ClickCell(Grid("pnlVST"), 0, 2);
     Do("btnFeedBack", {[](QWidget &report) {
-           EXPECT_TRUE(report.findChild<QPlainTextEdit *>()->toPlainText().contains("2024年05月[分类所得代扣代缴表] 缴款成功。"));
+           EXPECT_TRUE(report.findChild<QPlainTextEdit *>()->toPlainText().contains(
+               "2024年05月[分类所得代扣代缴表] 缴款成功。"));
            report.close();
        }});
     EXPECT_EQ(Grid("pnlVST")->model()->rowCount(), 0);

@@ -186,6 +186,14 @@ TEST_F(PensionExchangeTest, ChoosesAmongVouchersOfOneMonth)
         EXPECT_EQ(States(), kept);
         Run("DELETE FROM KRV_GRYLJB");
     }
+    // Whoever has none may come without a list.
+    Save(Record(Employee(1)->NSRID(), Month(3), "old"));
+    m_authority.Fail("NG003",
+                     {.kind = Failure::OtherReply,
+                      .text = QStringLiteral(R"({"type":"SUCCESS","data":[{"zrrdah":"%1","mxList":null}]})")
+                                  .arg(Employee(1)->ZRRDZDAH())});
+    EXPECT_EQ(Download(1), 0) << Message().toStdString();
+    EXPECT_EQ(States(), "");
 }
 
 // What was told under an archive number that the person no longer has is still his.

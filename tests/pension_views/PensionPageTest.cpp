@@ -3,6 +3,7 @@
 #include "fixtures/PagesTest.h"
 #include "frame/services/GryljManager.h"
 
+#include <QComboBox>
 #include <QLineEdit>
 
 namespace {
@@ -92,7 +93,7 @@ TEST_F(PensionPageTest, TakesARecordFromEntryToDeletion)
     }
     EXPECT_EQ(Lines(), "A2|报送成功|验证成功 A3|待报送|待验证");
     ClickCell(grid, 1, 1);
-    Do("btnCancel", {Says("确认要删除这【1】条信息？"), close});
+    Do("btnCancel", {Says("确认要删除这【1】条信息？\n" + grid->model()->index(1, 2).data().toString()), close});
     EXPECT_EQ(Lines(), "A2|报送成功|验证成功");
 }
 
@@ -100,6 +101,7 @@ TEST_F(PensionPageTest, SearchesAndDownloads)
 {
     Click(Window(), "btnSearch");
     SavePicture(Window(), "pension-search");
+    EXPECT_EQ(Find<QComboBox>(Window(), "cbbYZZT")->currentText(), "－请选择－");
     const auto choose = [this](int entry) {
         ModalDriver user{Presses("关闭")};
         emit Find<TPopControl>(Window(), "btnDownload")->PopSelect({{}, entry == 0 ? "N_All" : "N_Select"});

@@ -164,6 +164,7 @@ TEST_F(PersonSheetsTest, AddsWhomTheTaxAuthorityKnows)
                 set(form, "edtLXDH", "13900000001");
                 set(form, "dtpEdtRZSGRQ", "2024.1.1");
                 Find<TKRVCheckListEdit>(form, "edtEdtSSSY")->SetCheckedText("任职受雇");
+                Click(form, "rbNSRSBH"); // which is chosen already
                 Click(form, "btnStep");
                 set(form, "cbbEdtGJ", "德国");
                 Click(form, "btnStep");

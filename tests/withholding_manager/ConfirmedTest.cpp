@@ -52,4 +52,17 @@ TEST_F(ConfirmedTest, FindsWhoQualifiesInLastYearsRows)
     EXPECT_EQ(items->GetCount(), 0);
 }
 
+// Or somebody who is on it would seem unsaved, and be added again.
+TEST_F(ConfirmedTest, FindsWhoIsOnAListThatWasFilledAnew)
+{
+    const Ref<IKRV_YKYJ_Jcfy6wItems> items = m_manager->NewJcfyItems();
+    for (const char *nsrid : {"N1", "N2"}) {
+        const Ref<IKRV_YKYJ_Jcfy6wItem> item = m_manager->NewJcfyItem();
+        item->SetNSRID(nsrid);
+        items->Clear();
+        items->Add(item.Get());
+        EXPECT_EQ(items->FindByKey(nsrid), item.Get());
+    }
+}
+
 } // namespace

@@ -47,7 +47,8 @@ TEST_F(WageSheetTest, TakesWhatOtherItemsNeed)
 {
     IKRV_YKYJ_TaxItemManager *const shares = Manager("0109"), *const annuities = Manager("0110");
     ASSERT_EQ(shares->Init() + annuities->Init(), 0) << Message(shares);
-    const QStringList headings{"*姓名", "*证件类型", "*证件号码", "*本期收入", "本年累计收入(不含本月)", "已缴税额"};
+    const QStringList headings{"*姓名",           "*证件类型", "*证件号码", "*本期收入", "本年累计收入(不含本月)",
+                               "本年累计已缴税额"};
     const QString file = m_files.filePath("shares.xls");
     Sheets::Write(file, {headings, {"王芳", "身份证", "31N1", "12000", "36000", "1080"}});
     const Ref<IIncomeRows> good = shares->NewTaxItems();

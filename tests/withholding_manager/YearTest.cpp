@@ -167,6 +167,16 @@ TEST_F(YearTest, AddsUpTheShareIncentivesOfAYear)
     Enter("0109", "N1", {{"SRE", "10000"}});
     EXPECT_THAT(Calculate(), ElementsAre("N1 0109 2000.00"));
 
+    // A month that is corrected counts at once, also before those after it are.
+    EnterMonth("202403");
+    const Ref<IIncomeRow> first = Load(Manager("0109"))->GetTaxItem(0);
+    first->SetPropValueByName("SRE", "200000");
+    (void)first->CalcTax({});
+    EXPECT_EQ(Save(Manager("0109"), {first}, "SAVETYPE=UPDATE;"), 0) << Message(Manager("0109"));
+    EXPECT_THAT(Calculate(), ElementsAre("N1 0109 35600.00"));
+    EnterMonth("202406");
+    EXPECT_THAT(Calculate(), ElementsAre("N1 0109 3000.00")); // 320,000 at 25 %
+
     // Nothing is left of rows that were deleted.
     for (const char *month : {"202403", "202404"}) {
         EnterMonth(month);

@@ -226,6 +226,21 @@ TEST_F(WagesTest, EachItemHasItsCommands)
     }
 }
 
+TEST_F(WagesTest, PagesHaveASensibleSize)
+{
+    Clerk clerk({"取消", "确定"});
+    Open("300-06-01-00-00");
+    OpenItem(1);
+    auto *const size = Find<QLineEdit>(Window(), "edtPageNum");
+    const std::pair<const char *, const char *> sizes[] = {{"2", "2"}, {"0", "1000"}, {"20000", "10000"}, {"", "1000"}};
+    for (const auto &[typed, taken] : sizes) {
+        size->setText(typed);
+        QTest::keyClick(size, Qt::Key_Return);
+        EXPECT_EQ(size->text(), taken) << typed;
+    }
+    EXPECT_THAT(clerk.heard, Contains(HasSubstr("每页最多显示10000条！")));
+}
+
 TEST_F(WagesTest, RowsThatCouldNotBeDeletedStayInSight)
 {
     EarnWages(0, "8000");
@@ -479,6 +494,10 @@ TEST_F(WagesTest, DeletesTheRowsThatASheetNames)
     OpenItem(7);
     clerk.heard.clear();
     qApp->removeEventFilter(&clerk);
+    Find<QLineEdit>(Window(), "edtEdtXM")->setText(GetTaxNsrManager()->FindNsrByID(Person(1))->XM());
+    Find<QAbstractButton>(Window(), "btnSearch")->click(); // which hides the one that goes
+    Settle();
+    ASSERT_EQ(Column("本期收入"), QStringList("4000.00"));
     Choose("pc_Advance", "批量导入删除",
            {[](QWidget &dialog) {
                 auto *const grid = dialog.findChild<QTreeView *>();

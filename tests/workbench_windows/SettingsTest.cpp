@@ -21,7 +21,9 @@
 #include "workbench/settings/HandlingPages.h"
 
 #include <QComboBox>
+#include <QHeaderView>
 #include <QLineEdit>
+#include <QTabWidget>
 #include <QTreeWidget>
 
 namespace {
@@ -147,6 +149,10 @@ TEST_F(SettingsTest, TheOperator)
     Enter(page, "edtName", "");
     Says(page, "btnSave", {"姓名必须填写。"});
     Enter(page, "edtName", "李四");
+    auto *mobile = Find<QLineEdit>(page, "edtMobilePhone");
+    mobile->clear();
+    QTest::keyClicks(mobile, "1a3-8");
+    EXPECT_EQ(mobile->text(), "138");
     Enter(page, "edtMobilePhone", "138 0");
     Says(page, "btnSave", {"手机号码包含非数值型字符。"});
     Enter(page, "edtMobilePhone", "1380");
@@ -175,6 +181,8 @@ TEST_F(SettingsTest, TheCompany)
     SavePicture(page, "settings-company");
     Enter(page, "edtBMBH", "");
     Says(page, "btnSave", {"请输入部门编号。"});
+    Enter(page, "edtBMBH", "1a");
+    Says(page, "btnSave", {"部门编号只能为三位以内的数字"});
     Enter(page, "edtBMBH", "12");
     ModalDriver user{::Says("是否继续修改部门编号？", Qt::Key_Escape), ::Says("是否继续修改部门编号？"),
                      ::Says("保存成功。")};
@@ -290,12 +298,16 @@ TEST_F(SettingsTest, Departments)
                          Enter(window, "edtBMMC", "B");
                          Click(window, "btnSave");
                          Enter(window, "edtBMBH", "2");
+                         Enter(window, "edtBMMC", "B;1");
+                         Click(window, "btnSave");
+                         Enter(window, "edtBMMC", "二部B");
                          Click(window, "btnSave");
                      },
-                     ::Says("部门编号不能为空。"), ::Says("已被本企业使用"), ::Says("部门设置成功。")};
+                     ::Says("部门编号不能为空。"), ::Says("已被本企业使用"), ::Says("部门名称只能为"),
+                     ::Says("部门设置成功。")};
     EXPECT_TRUE(settings.BranchSet(second.Get()));
     EXPECT_TRUE(user.Done());
-    EXPECT_EQ(second->BMBH() + second->BMMC(), "2B");
+    EXPECT_EQ(second->BMBH() + second->BMMC(), "2二部B");
     EXPECT_TRUE(second->FBMSBSFQY());
 
     Tfrm_SelectBM departments;
@@ -335,7 +347,7 @@ TEST_F(SettingsTest, OneOfSeveralRegistrations)
                          EXPECT_EQ(list->topLevelItemCount(), 2);
                          Click(window, "btnSave");
                          Enter(window, "edtZgksfj", "第二税务所");
-                         Click(window, "btnSearch");
+                         QTest::keyClick(Find<QWidget>(window, "edtZgksfj"), Qt::Key_Return);
                          ASSERT_EQ(list->topLevelItemCount(), 1);
                          EXPECT_EQ(list->topLevelItem(0)->text(3), "上海市浦东新区税务局第二税务所");
                          list->topLevelItem(0)->setCheckState(0, Qt::Checked);
@@ -347,6 +359,30 @@ TEST_F(SettingsTest, OneOfSeveralRegistrations)
     EXPECT_EQ(chosen->DJXH(), other);
     EXPECT_TRUE(user.Done());
     Companies()->SetBureauCompanyPicker(nullptr);
+}
+
+// A click on the heading of the first day sorts, one on another heading doesn't.
+TEST_F(SettingsTest, WhatACompanyDoesElsewhere)
+{
+    QJsonObject values = authority.Document("company", GlobalKjywrInfo()->DJXH());
+    values["crossRegion"] =
+        QJsonArray{QJsonObject{{"bh", "1"}, {"yxqq", "2024-03-01"}}, QJsonObject{{"bh", "2"}, {"yxqq", "2023-06-15"}}};
+    authority.SetDocument("company", GlobalKjywrInfo()->DJXH(), Printer, values);
+    ModalDriver user{[](QWidget &window) {
+        window.findChild<QTabWidget *>()->setCurrentIndex(1);
+        auto *const list = Find<QTreeWidget>(window, "vstKqyss");
+        QString order;
+        for (const int column : {0, 2, 2, 0}) {
+            const QPoint place(list->header()->sectionViewportPosition(column) + 20, 10);
+            QTest::mouseClick(list->header()->viewport(), Qt::LeftButton, {}, place);
+            order += list->topLevelItem(0)->text(0);
+        }
+        EXPECT_EQ(order, "1211");
+        SavePicture(window, "company-matters");
+        window.close();
+    }};
+    ShowCompanyTaxInfo(GlobalKjywrInfo(), nullptr);
+    EXPECT_TRUE(user.Done());
 }
 
 TEST_F(SettingsTest, ScriptsOfTheDatabaseRunAgain)

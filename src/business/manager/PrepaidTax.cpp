@@ -38,7 +38,7 @@ void Exchanges::Fetch(const std::function<void(const QJsonArray &data)> &take)
         if (manager->FetchData(m_batch, exchange, pending) != 0)
             Fail(manager->GetErrorInfo()->GetMessage());
         if (exchange) {
-            const QJsonValue data = QJsonDocument::fromJson(exchange->ResponseText().toUtf8())["data"];
+            const QJsonValue data = exchange->ResponseJson()["data"];
             if (!data.isArray())
                 Fail(QStringLiteral("反馈报文异常"));
             take(data.toArray());

@@ -3,8 +3,6 @@
 #include "controls/fields/IntelligentSearch.h"
 #include "interfaces/taxpayer/INsrItems.h"
 
-#include <QSignalBlocker>
-
 // Two boxes that find a person of the register, one by name and one by document number. Both show the same one.
 class TPersonBoxes {
 public:
@@ -30,20 +28,17 @@ public:
     void Add(INsrItem *person)
     {
         if (!person->XM().isEmpty())
-            name->AddItem(NameText(*person), person);
-        number->AddItem(NumberText(*person), person);
+            name->AddItem(person->GH().isEmpty() ? person->XM()
+                                                 : QStringLiteral("%1[%2]").arg(person->XM(), person->GH()),
+                          person);
+        number->AddItem(QStringLiteral("%1[%2]").arg(person->ZZHM(), person->XM()), person);
     }
     // Null for nobody.
     void Choose(INsrItem *person)
     {
         m_person = person;
-        const QSignalBlocker quietName(name), quietNumber(number);
-        const auto show = [](TIntelligentSearch *box, const QString &text) {
-            if (text.isEmpty() || !box->Pick(text))
-                box->setText(text);
-        };
-        show(name, person ? NameText(*person) : QString());
-        show(number, person ? NumberText(*person) : QString());
+        name->setText(person ? person->XM() : QString());
+        number->setText(person ? person->ZZHM() : QString());
     }
     INsrItem *Person() const { return m_person.Get(); }
 
@@ -51,14 +46,5 @@ public:
     TIntelligentSearch *const name = new TIntelligentSearch, *const number = new TIntelligentSearch; // the form's
 
 private:
-    static QString NameText(const INsrItem &person)
-    {
-        return person.GH().isEmpty() ? person.XM() : QStringLiteral("%1[%2]").arg(person.XM(), person.GH());
-    }
-    static QString NumberText(const INsrItem &person)
-    {
-        return QStringLiteral("%1[%2]").arg(person.ZZHM(), person.XM());
-    }
-
     Ref<INsrItem> m_person;
 };

@@ -377,7 +377,7 @@ void TVSTTree::DrawCell(QPainter &painter, const QRect &rect, const QModelIndex 
     const QList<Link> links = Links(index);
     for (const Link &link : links) {
         painter.setPen(QColor(Look::Accent));
-        painter.drawText(link.rect, Qt::AlignCenter | Qt::TextSingleLine, link.word);
+        DrawText(painter, link.rect, Qt::AlignHCenter, link.word);
     }
     if (links.isEmpty() && !text.isEmpty() && area.width() > 0)
         m.grid.WidenForAmount(index.column(), DrawText(painter, area, column->Alignment, text));
@@ -406,6 +406,8 @@ QList<TVSTTree::Link> TVSTTree::Links(const QModelIndex &index) const
         QStyle::alignedRect(Qt::LeftToRight, column->Alignment | Qt::AlignVCenter, QSize(width, cell.height()), cell);
     for (Link &link : links)
         link.rect = QRect(place.left() + link.rect.left(), cell.top(), link.rect.width(), cell.height());
+    if (links.size() == 1) // a long name ends where its column does
+        links.first().rect &= cell;
     return links;
 }
 

@@ -244,8 +244,10 @@ void Style::drawPrimitive(PrimitiveElement element, const QStyleOption *option, 
     case PE_PanelLineEdit:
         if (const auto *frame = qstyleoption_cast<const QStyleOptionFrame *>(option); frame && frame->lineWidth > 0)
             DrawFieldFrame(option, painter, widget);
-        else
-            painter->fillRect(option->rect, option->palette.brush(QPalette::Base));
+        else // in a field of its own, such as one for numbers
+            painter->fillRect(option->rect,
+                              option->state & State_Enabled ? option->palette.color(QPalette::Base)
+                                                            : QColor(Look::SurfaceSoft));
         return;
     case PE_FrameLineEdit:
         DrawFieldFrame(option, painter, widget);
@@ -396,8 +398,9 @@ void Style::drawComplexControl(ComplexControl control, const QStyleOptionComplex
             DrawFieldFrame(option, painter, widget);
         if (spin->buttonSymbols != QAbstractSpinBox::NoButtons) {
             const auto arrow = [&](SubControl part, Qt::ArrowType direction, QAbstractSpinBox::StepEnabledFlag step) {
-                Look::DrawChevron(painter, subControlRect(control, option, part, widget), direction,
-                                  QColor(spin->stepEnabled & step ? Look::TextMuted : Look::Border));
+                Look::DrawChevron(
+                    painter, subControlRect(control, option, part, widget), direction,
+                    QColor(spin->state & State_Enabled && spin->stepEnabled & step ? Look::TextMuted : Look::Border));
             };
             arrow(SC_SpinBoxUp, Qt::UpArrow, QAbstractSpinBox::StepUpEnabled);
             arrow(SC_SpinBoxDown, Qt::DownArrow, QAbstractSpinBox::StepDownEnabled);

@@ -132,6 +132,13 @@ QString CodeOf(CodeList list, const QString &name)
         return GetGJDQCodeDict()->GetCodeByAnyName(name);
     case CodeList::City:
         return GetZFZJDKJECodeDict()->GetCodeByAnyName(name);
+    case CodeList::Paper: // also as people call it
+        return GetZZLXCodeDict()->GetCodeByName(name);
+    case CodeList::PersonPaper:
+    case CodeList::PupilPaper:
+        if (name == GetZZLXCodeDict()->GetSfzAlias())
+            return GetZZLXCodeDict()->GetCode201();
+        [[fallthrough]];
     default:
         return Find(Of(list), name, &Entry::name, &Entry::code);
     }

@@ -56,6 +56,7 @@ public:
     void SetStored(int state, const QString &time);
     void SetPerson(int kjywrid, const QString &year, const QString &nsrid);
     void SetCollector(bool isTaxpayer) { m_CJLY = isTaxpayer ? QStringLiteral("0") : QStringLiteral("1"); }
+    QString DJYF() const { return m_DJYF; } // the month from which another employer withholds
     void SetAnswer(const QString &reason, const QString &frozenFrom); // of the tax authority
     // What only the tax authority decides on.
     void Follow(const TDeductionHeader &stored)

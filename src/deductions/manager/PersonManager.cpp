@@ -33,9 +33,11 @@ QString YearOf(const IItems *persons)
     return persons->GetCount() == 0 ? GlobalSystemBusinessInfo()->SDNF() : persons->At<TPersonItem>(0)->BSND();
 }
 
+// In the order of their keys, since neighbours in the database's index are found together.
 template <class Work>
-void InPortions(const QString &year, const QStringList &nsrids, Progress &progress, Work &&work)
+void InPortions(const QString &year, QStringList nsrids, Progress &progress, Work &&work)
 {
+    nsrids.sort();
     for (qsizetype first = 0; first < nsrids.size(); first += Portion) {
         progress.MoveTo(static_cast<int>(first * 100 / nsrids.size()));
         work(DeductionStore::LoadYears(Company(), year, nsrids.mid(first, Portion)));
@@ -313,18 +315,22 @@ ResultCode TZrrXXManager::CheckBeforeReport(const IItems *persons, IItems *repor
         }
         {
             Progress progress(view, QStringLiteral("正在检查待报送的信息，请稍候..."));
+            QSet<QString> ready;
             InPortions(YearOf(persons), nsrids, progress, [&](const std::vector<PersonYear> &found) {
                 for (const PersonYear &person : found) {
-                    TPersonItem *const item = candidates[person.nsrid];
                     if (const QString fault = DeductionRules::ReportFault(person); !fault.isEmpty()) {
                         outcome.Add(person.nsrid, fault);
                         continue;
                     }
-                    failedIdentities +=
-                        item->GetNsr()->RZZT() == nvsFailed || DeductionRules::HasFailedIdentity(person);
-                    reported->Add(static_cast<IKRV_ZXFJKC_ZRRXXItem *>(item));
+                    failedIdentities += candidates[person.nsrid]->GetNsr()->RZZT() == nvsFailed
+                        || DeductionRules::HasFailedIdentity(person);
+                    ready.insert(person.nsrid);
                 }
             });
+            for (const QString &nsrid : std::as_const(nsrids)) {
+                if (ready.contains(nsrid))
+                    reported->Add(static_cast<IKRV_ZXFJKC_ZRRXXItem *>(candidates[nsrid]));
+            }
         }
         if (reported->GetCount() == 0) {
             outcome.Tell(m_error.Get(), QStringLiteral("没有需要报送的信息。"));

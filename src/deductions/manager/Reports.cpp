@@ -1,6 +1,8 @@
 #include "Reports.h"
 
 #include "Rules.h"
+#include "frame/ForThread.h"
+#include "frame/Painting.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/TaxNsrManager.h"
 #include "income/ResultFile.h"
@@ -12,6 +14,7 @@
 #include <map>
 
 using Marks = QMap<QString, QString>; // of what persons are reported with, by archive number
+using Answers = DeductionReports::Answers;
 
 namespace {
 
@@ -120,10 +123,10 @@ QString ArchiveOf(const QString &nsrid)
     return person ? person->ZRRDZDAH() : QString();
 }
 
-QHash<QString, QJsonObject> AskForPersons(const char *code, const QString &year, const QStringList &archives,
-                                          const Marks &marks = {}, const QString &parameters = {})
+Answers AskForPersons(const char *code, const QString &year, const QStringList &archives, const Marks &marks = {},
+                      const QString &parameters = {})
 {
-    QHash<QString, QJsonObject> answers;
+    Answers answers;
     if (archives.isEmpty())
         return answers;
     QJsonObject request{{"BSND", year}, {"persons", QJsonArray::fromStringList(archives)}};
@@ -140,9 +143,73 @@ QHash<QString, QJsonObject> AskForPersons(const char *code, const QString &year,
     return answers;
 }
 
+// Persons on their way to the authority, who await feedback meanwhile. It is asked on a thread of its own.
+class Sending {
+public:
+    explicit Sending(QString year) : m_year(std::move(year)) { }
+
+    void Add(PersonYear person)
+    {
+        const QString archive = ArchiveOf(person.nsrid);
+        QJsonObject record = Record(person, archive);
+        record["mark"] = m_marks[archive] = Mark(record);
+        m_records.append(record);
+        m_former.push_back(person.State());
+        person.SetState(dsAwaitingFeedback);
+        persons.push_back(std::move(person));
+    }
+
+    void Start()
+    {
+        m_exchange.emplace(ForThread([this] { Exchange(); }));
+    }
+
+    void Finish()
+    {
+        try {
+            m_exchange->Finish();
+        } catch (const AskError &error) {
+            if (!IsLoginExpired(error.code))
+                throw;
+            Exchange(); // here the user can log in again
+        }
+    }
+
+    // The authority never got them.
+    void TakeBack()
+    {
+        for (size_t index = 0; index < persons.size(); ++index)
+            persons[index].SetState(m_former[index]);
+    }
+
+    bool HasArrived() const { return m_hasArrived; }
+    const Answers &GetAnswers() const { return m_answers; }
+
+    std::vector<PersonYear> persons;
+
+private:
+    void Exchange()
+    {
+        if (!m_hasArrived)
+            Ask("NZ001", {{"BSND", m_year}, {"persons", m_records}});
+        m_hasArrived = true;
+        m_answers = AskForPersons("NZ002", m_year, m_marks.keys(), m_marks);
+    }
+
+    const QString m_year;
+    std::vector<int> m_former; // states
+    QJsonArray m_records;
+    Marks m_marks;
+    Answers m_answers;
+    bool m_hasArrived = false;
+    std::optional<WorkBeside> m_exchange; // last, since it uses the others
+};
+
+// In the order of their keys, since neighbours in the database's index are found together.
 template <class Work>
-void InPortions(const QStringList &nsrids, Progress *progress, Work &&work)
+void InPortions(QStringList nsrids, Progress *progress, Work &&work)
 {
+    nsrids.sort();
     const qsizetype portion = std::clamp((nsrids.size() + Portions - 1) / Portions, LeastPortion, LargestPortion);
     for (qsizetype first = 0; first < nsrids.size(); first += portion) {
         if (progress)
@@ -160,22 +227,22 @@ void Breathe(Progress *progress)
         progress->Breathe();
 }
 
-std::vector<PersonYear> Load(int kjywrid, const QString &year, const QStringList &nsrids, Progress *progress)
+template <class Take>
+void LoadInSteps(int kjywrid, const QString &year, const QStringList &nsrids, Progress *progress, Take &&take)
 {
-    std::vector<PersonYear> persons;
     for (qsizetype first = 0; first < nsrids.size(); first += Step) {
-        std::ranges::move(DeductionStore::LoadYears(kjywrid, year, nsrids.mid(first, Step)),
-                          std::back_inserter(persons));
+        std::ranges::for_each(DeductionStore::LoadYears(kjywrid, year, nsrids.mid(first, Step)),
+                              [&](PersonYear &person) { take(std::move(person)); });
         Breathe(progress);
     }
-    return persons;
 }
 
-template <class Write>
-void InSteps(std::span<const PersonYear> persons, Progress *progress, Write &&write)
+template <class Persons, class Work>
+void InSteps(Persons &persons, Progress *progress, Work &&work)
 {
-    for (size_t first = 0; first < persons.size(); first += Step) {
-        write(persons.subspan(first, std::min<size_t>(Step, persons.size() - first)));
+    const std::span all(persons);
+    for (size_t first = 0; first < all.size(); first += Step) {
+        work(all.subspan(first, std::min<size_t>(Step, all.size() - first)));
         Breathe(progress);
     }
 }
@@ -222,15 +289,21 @@ void TakeAnswer(PersonYear &person, const QJsonObject &answer)
 void DeductionOutcome::Add(const QString &nsrid, const QString &reason)
 {
     const INsrItem *const person = GetTaxNsrManager()->FindNsrByID(nsrid);
-    m_lines.append(person ? QStringLiteral("%1[%2]：%3").arg(person->XM(), person->ZZHM(), reason) : reason);
+    m_lines.push_back(
+        {nsrid, person ? QStringLiteral("%1[%2]：%3").arg(person->XM(), person->ZZHM(), reason) : reason});
 }
 
 void DeductionOutcome::Tell(IErrorInfo *error, const QString &summary) const
 {
-    if (m_lines.isEmpty())
-        error->SetError(ecMessage, summary);
-    else
-        GiveResultFile((QStringList(summary) + m_lines).join(QStringLiteral("\r\n")), error);
+    if (m_lines.empty())
+        return error->SetError(ecMessage, summary);
+    std::vector<Line> lines = m_lines;
+    const INsrItems *const persons = GetTaxNsrManager()->GetAllNsrItems();
+    std::ranges::stable_sort(lines, {}, [&](const Line &line) { return persons->IndexOfNSRID(line.nsrid); });
+    QStringList text = {summary};
+    for (const Line &line : lines)
+        text.append(line.text);
+    GiveResultFile(text.join(QStringLiteral("\r\n")), error);
 }
 
 // Who is still waited for is only so now; everything else is settled for good.
@@ -264,58 +337,53 @@ DeductionReports::Result DeductionReports::Report(const QStringList &nsrids, IPr
 {
     Progress progress(view, QStringLiteral("正在报送专项附加扣除信息，请稍候..."));
     Result result;
-    QStringList waiting;
     bool isSilent = false; // the authority, about what became of a report
-    const auto keepWaiting = [&] {
-        const QHash<QString, int> open = DeductionStore::States(m_kjywrid, m_year, dsAwaitingFeedback);
-        waiting.removeIf([&](const QString &nsrid) { return !open.contains(nsrid); });
+    const auto storeStates = [&](const std::vector<PersonYear> &persons) {
+        AsOne([&] { InSteps(persons, &progress, [&](auto step) { DeductionStore::SetStates(m_kjywrid, step); }); });
+    };
+
+    // While the authority looks at some persons, the answers about those before are stored and the next are prepared.
+    std::unique_ptr<Sending> sent;
+    const auto receive = [&] {
+        try {
+            if (sent)
+                sent->Finish();
+        } catch (const AskError &error) {
+            isSilent = sent->HasArrived();
+            if (!isSilent && !error.mayHaveArrived) {
+                sent->TakeBack();
+                storeStates(sent->persons);
+            }
+            throw;
+        }
+        return std::move(sent);
+    };
+    const auto store = [&](std::unique_ptr<Sending> answered) {
+        if (answered)
+            result.Add(Settle(std::move(answered->persons), answered->GetAnswers(), &progress));
     };
     try {
         InPortions(nsrids, &progress, [&](const QStringList &portion) {
-            std::vector<PersonYear> persons = Load(m_kjywrid, m_year, portion, &progress);
-            QJsonArray records;
-            Marks marks;
-            std::vector<int> former;
-            for (PersonYear &person : persons) {
-                const QString archive = ArchiveOf(person.nsrid);
-                QJsonObject record = Record(person, archive);
-                record["mark"] = marks[archive] = Mark(record);
-                records.append(record);
-                former.push_back(person.State());
-                person.SetState(dsAwaitingFeedback);
-            }
-            progress.Breathe();
-            const auto storeStates = [&] {
-                AsOne([&] {
-                    InSteps(persons, &progress, [&](auto step) { DeductionStore::SetStates(m_kjywrid, step); });
-                });
-            };
-            storeStates();
-            waiting += portion;
-            try {
-                Ask("NZ001", {{"BSND", m_year}, {"persons", records}});
-            } catch (const AskError &error) {
-                if (!error.mayHaveArrived) {
-                    for (size_t index = 0; index < persons.size(); ++index)
-                        persons[index].SetState(former[index]);
-                    storeStates();
-                }
-                throw;
-            }
-            isSilent = true;
-            progress.Breathe();
-            const Result answers = Settle(std::move(persons), marks, &progress);
-            isSilent = false;
-            result.Add(answers);
-            if (answers.waiting == 0)
-                waiting.resize(waiting.size() - portion.size());
+            auto next = std::make_unique<Sending>(m_year);
+            LoadInSteps(m_kjywrid, m_year, portion, &progress,
+                        [&](PersonYear person) { next->Add(std::move(person)); });
+            std::unique_ptr<Sending> answered = receive();
+            storeStates(next->persons);
+            sent = std::move(next);
+            sent->Start();
+            store(std::move(answered));
         });
+        store(receive());
     } catch (const AskError &error) {
         result.failure = error.Message();
     }
 
-    if (!waiting.isEmpty())
-        keepWaiting();
+    QStringList waiting = nsrids;
+    const auto keepWaiting = [&] {
+        const QHash<QString, int> open = DeductionStore::States(m_kjywrid, m_year, dsAwaitingFeedback);
+        waiting.removeIf([&](const QString &nsrid) { return !open.contains(nsrid); });
+    };
+    keepWaiting();
     for (int second = 0; !isSilent && !waiting.isEmpty() && second < LongestWait; ++second) {
         if (result.failure.isEmpty() || second > 0) // else nobody has asked yet
             WaitASecond();
@@ -337,29 +405,30 @@ DeductionReports::Result DeductionReports::Feedback(const QStringList &nsrids, P
     Result result;
     int waiting = 0;
     InPortions(nsrids, progress, [&](const QStringList &portion) {
-        std::vector<PersonYear> persons = Load(m_kjywrid, m_year, portion, progress);
-        std::erase_if(persons, [](const PersonYear &person) { return person.State() != dsAwaitingFeedback; });
+        std::vector<PersonYear> persons;
         Marks marks;
-        for (const PersonYear &person : persons) {
+        LoadInSteps(m_kjywrid, m_year, portion, progress, [&](PersonYear person) {
+            if (person.State() != dsAwaitingFeedback)
+                return;
             const QString archive = ArchiveOf(person.nsrid);
             marks[archive] = Mark(Record(person, archive));
-        }
-        result.Add(Settle(std::move(persons), marks, progress, parameters));
+            persons.push_back(std::move(person));
+        });
+        const Answers answers = AskForPersons("NZ002", m_year, marks.keys(), marks, parameters);
+        result.Add(Settle(std::move(persons), answers, progress));
         waiting += result.waiting;
     });
     result.waiting = waiting;
     return result;
 }
 
-// Asks what became of the reports of these persons, who await feedback, and stores it.
-DeductionReports::Result DeductionReports::Settle(std::vector<PersonYear> persons, const Marks &marks,
-                                                  Progress *progress, const QString &parameters)
+// Stores what became of the reports of these persons, who await feedback.
+DeductionReports::Result DeductionReports::Settle(std::vector<PersonYear> persons, const Answers &answers,
+                                                  Progress *progress)
 {
     Result result;
-    const QHash<QString, QJsonObject> answers = AskForPersons("NZ002", m_year, marks.keys(), marks, parameters);
-    Breathe(progress);
     std::vector<PersonYear> changed, shortened; // of rows that were deleted, and the authority knows it now
-    for (PersonYear &person : persons) {
+    const auto settle = [&](PersonYear &person) {
         const bool hasDeleted = std::ranges::any_of(person.headers, [](const Ref<TDeductionHeader> &header) {
             return header && header->Rows().size() != header->RowsThatStay().size();
         });
@@ -387,11 +456,11 @@ DeductionReports::Result DeductionReports::Settle(std::vector<PersonYear> person
             break;
         default:
             ++result.waiting;
-            continue;
+            return;
         }
         (hasDeleted ? shortened : changed).push_back(std::move(person));
-    }
-    Breathe(progress);
+    };
+    InSteps(persons, progress, [&](auto step) { std::ranges::for_each(step, settle); });
     AsOne([&] {
         InSteps(changed, progress, [&](auto step) { DeductionStore::TakeAnswers(m_kjywrid, step); });
         InSteps(shortened, progress, [&](auto step) { DeductionStore::ReplaceYears(m_kjywrid, m_year, step); });
@@ -516,11 +585,13 @@ DeductionReports::Download DeductionReports::Fetch(const QStringList &nsrids, bo
             const QHash<QString, QJsonObject> answers = AskForPersons("NZ003", m_year, archives);
             progress.Breathe();
             QHash<QString, PersonYear> own;
-            for (PersonYear &person : Load(m_kjywrid, m_year, portion, &progress))
-                own.insert(person.nsrid, std::move(person));
+            LoadInSteps(m_kjywrid, m_year, portion, &progress, [&](PersonYear person) {
+                const QString nsrid = person.nsrid;
+                own.insert(nsrid, std::move(person));
+            });
             std::vector<PersonYear> persons;
             QStringList unsent;
-            for (const QString &nsrid : portion) {
+            const auto take = [&](const QString &nsrid) {
                 bool hasUnsent = false;
                 PersonYear told = read(nsrid, answers.value(ArchiveOf(nsrid)));
                 const PersonYear before = own.value(nsrid, PersonYear{nsrid, {}, {}});
@@ -533,7 +604,8 @@ DeductionReports::Download DeductionReports::Fetch(const QStringList &nsrids, bo
                 result.persons += !told.IsEmpty();
                 if (!merged.IsLike(before))
                     persons.push_back(std::move(merged));
-            }
+            };
+            InSteps(portion, &progress, [&](auto step) { std::ranges::for_each(step, take); });
             AsOne([&] {
                 InSteps(persons, &progress, [&](auto step) { DeductionStore::ReplaceYears(m_kjywrid, m_year, step); });
             });

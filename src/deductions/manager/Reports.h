@@ -9,12 +9,18 @@ struct INsrItems;
 class DeductionOutcome {
 public:
     void Add(const QString &nsrid, const QString &reason); // 姓名[证件号码]：reason
-    void Add(const DeductionOutcome &other) { m_lines += other.m_lines; }
-    // Into the error info: the summary alone, or a result file with the lines behind it.
+    void Add(const DeductionOutcome &other)
+    {
+        m_lines.insert(m_lines.end(), other.m_lines.begin(), other.m_lines.end());
+    }
+    // Into the error info: the summary alone, or a result file with the lines behind it, in the register's order.
     void Tell(IErrorInfo *error, const QString &summary) const;
 
 private:
-    QStringList m_lines;
+    struct Line {
+        QString nsrid, text;
+    };
+    std::vector<Line> m_lines;
 };
 
 // The way of a year's deductions to the tax authority and back. What the authority refuses as a whole raises an
@@ -44,10 +50,10 @@ public:
     // For everybody when persons is null, in the year of the income month; the outcome stands in the error info.
     static int DownloadFor(int kjywrid, const INsrItems *persons, IProgressView *view, IErrorInfo *error);
 
+    using Answers = QHash<QString, QJsonObject>; // by archive number
+
 private:
-    // The marks of what they were reported with, by archive number.
-    Result Settle(std::vector<PersonYear> persons, const QMap<QString, QString> &marks, Progress *progress,
-                  const QString &parameters = {});
+    Result Settle(std::vector<PersonYear> persons, const Answers &answers, Progress *progress);
     PersonYear Merge(const PersonYear &own, PersonYear told, bool isChosen, bool &hasUnsent) const;
 
     const int m_kjywrid;

@@ -146,7 +146,6 @@ class Updater {
 public:
     explicit Updater(int kjywrid) : m_kjywrid(kjywrid) { }
 
-    void Update(const TDeductionHeader &header) { Update(header.Info().table, {"SBBZ", "FKXX", "DJYF"}, {}, header); }
     void Update(const TDeductionRow &row)
     {
         Update(InfoOf(row.Kind()).table, {"JLID", "CZBZ", "YZZT", "FKXX"}, {"MXID"}, row);
@@ -405,12 +404,22 @@ void ReplaceYears(int kjywrid, const QString &year, std::span<const PersonYear> 
 void SetStates(int kjywrid, std::span<const PersonYear> persons)
 {
     ++changes;
-    Updater updater(kjywrid);
+    // Most persons of a report get the same answer, so one statement does for them.
+    using Outcome = std::tuple<QString, QString, int, QString, QString>; // table, year and what is written
+    std::map<Outcome, QStringList> outcomes;
     for (const PersonYear &person : persons) {
         for (const Ref<TDeductionHeader> &header : person.headers) {
             if (header)
-                updater.Update(*header);
+                outcomes[{TableOf(header->Group()), header->BSND(), header->SBBZ(), header->FKXX(), header->DJYF()}]
+                    .append(person.nsrid);
         }
+    }
+    for (const auto &[outcome, nsrids] : outcomes) {
+        const auto &[table, year, state, reason, frozenFrom] = outcome;
+        const Persons those(nsrids);
+        Execute(QStringLiteral("UPDATE %1 SET SBBZ=?4,FKXX=?5,DJYF=?6 WHERE KJYWRID=?1 AND BSND=?2%3")
+                    .arg(table, those.condition),
+                {kjywrid, year, those.value, state, reason, frozenFrom});
     }
 }
 

@@ -84,7 +84,9 @@ const char *CaptionOf(const QString &property)
         {"ZNCSNY", "出生日期"},       {"CSRQ", "出生日期"},       {"SJYRQQ", "受教育时间起"},
         {"SJYRQZ", "受教育日期止"},   {"JYZZRQ", "教育终止日期"}, {"ZLRQQ", "租赁期起"},
         {"ZLRQZ", "租赁期止"},        {"RXSJ", "入学时间起"},     {"BYSJ", "(预计)毕业时间"},
-        {"ZSQDSJ", "发证(批准)日期"}, {"GRFDJE", "个人负担金额"}, {"YLZJE", "医疗支出总金额"}};
+        {"ZSQDSJ", "发证(批准)日期"}, {"GRFDJE", "个人负担金额"}, {"YLZJE", "医疗支出总金额"},
+        {"ZNZZHM", "证件号码"},       {"ZZHM", "证件号码"},       {"HZZZHM", "证件号码"},
+        {"GZCS", "主要工作城市"}};
     return captions.value(property, "内容");
 }
 
@@ -150,13 +152,16 @@ BookReader::Result BookReader::Take(const TMyExcel &book)
     }
 
     QStringList reasons;
-    for (const TMyExcel::Sheet &sheet : book.sheets.sliced(SheetLayout::FirstPage + 1)) {
+    for (const TMyExcel::Sheet &sheet : book.sheets) { // the illness wherever it stands
         const bool isEducation = sheet.name == QString::fromUtf8(SheetLayout::Names[6]); // needs no spouse
         if (!m_goesOn && !isEducation)
             continue;
         const bool wentOn = m_goesOn;
+        m_leftOut.clear();
         try {
             TakeSheet(sheet);
+            for (const QString &row : std::as_const(m_leftOut))
+                reasons.append(QStringLiteral("【%1】页签:%2").arg(sheet.name, row));
         } catch (const Fault &fault) {
             const bool isOfFirstPage = wentOn && !m_goesOn;
             reasons.append(QStringLiteral("【%1】页签:%2")
@@ -347,6 +352,23 @@ static void Complete(IKRV_ZXFJKC_SBMXB &row)
     }
 }
 
+// A row counts as filled by one column. Without that it stays out, and whoever filled the others has to know.
+void BookReader::NoteLeftOut(const TMyExcel::Sheet &sheet, const SheetLayout::List &list, int end, int keyColumn,
+                             const char *place)
+{
+    const SheetLayout::Column &key = *std::ranges::find(list.columns, keyColumn, &SheetLayout::Column::column);
+    for (int line = list.firstRow; line < end; ++line) {
+        const auto hasText = [&](const SheetLayout::Column &column) {
+            return !sheet.Text(column.column, line).isEmpty();
+        };
+        if (!hasText(key) && std::ranges::any_of(list.columns, hasText))
+            m_leftOut.append(QStringLiteral("%1【明细行%2】的【%3】未填写，该行未导入")
+                                 .arg(QString::fromUtf8(place))
+                                 .arg(line - list.firstRow + 1)
+                                 .arg(QString::fromUtf8(CaptionOf(QLatin1String(key.property)))));
+    }
+}
+
 void BookReader::TakeRows(const TMyExcel::Sheet &sheet, const List &list) const
 {
     for (int line = list.first; line < list.end; ++line) {
@@ -374,6 +396,8 @@ void BookReader::TakeRows(const TMyExcel::Sheet &sheet, const List &list) const
                 reason.replace(QStringLiteral("【类型】"), QStringLiteral("【出租方信息】-【类型】"))
                     .replace(QStringLiteral("【身份证件类型】"), QStringLiteral("【出租方信息】-【身份证件类型】"))
                     .replace(QStringLiteral("【租赁期"), QStringLiteral("【租赁信息】-【租赁期"));
+            else if (told->Kind() == TDeductionKind::SYLR) // names what was written
+                reason.replace(QStringLiteral("【关系】不是"), QStringLiteral("【%1】不是").arg(told->YNSRGX()));
             Refuse(place + reason);
         }
         // The same thing told again is the row that is there.
@@ -404,6 +428,7 @@ bool BookReader::TakeList(const TMyExcel::Sheet &sheet, DeductionGroup group, co
                           int keyColumn)
 {
     const int end = sheet.LastRow() + 1;
+    NoteLeftOut(sheet, list, end, keyColumn);
     if (!sheet.HasText(keyColumn, list.firstRow, end))
         return false;
     static const QHash<DeductionGroup, QList<const char *>> keys = {
@@ -426,6 +451,8 @@ bool BookReader::TakeElders(const TMyExcel::Sheet &sheet)
     constexpr int number = 3;
     const int end = sheet.LastRow() + 1;
     const int heading = sheet.FindHeading(CoSupporters, Elders.firstRow);
+    NoteLeftOut(sheet, Elders, std::min(heading, end), number, "【被赡养人信息】");
+    NoteLeftOut(sheet, {heading + CoSupporterList.firstRow, CoSupporterColumns}, end, number, "【共同赡养人信息】");
     if (!sheet.HasText(number, Elders.firstRow, std::min(heading, end)) && !sheet.HasText(number, heading + 2, end))
         return false;
     const Ref<IKRV_ZXFJKC_SBZB> header = Header(DeductionGroup::SYLR);
@@ -477,8 +504,11 @@ bool BookReader::TakeEducation(const TMyExcel::Sheet &sheet)
     using namespace SheetLayout;
     const int end = sheet.LastRow() + 1;
     const int heading = sheet.FindHeading(Qualifications, Degrees.firstRow);
-    constexpr int last = 3; // column that every filled row has
-    if (!sheet.HasText(last, Degrees.firstRow, std::min(heading, end)) && !sheet.HasText(last, heading + 2, end))
+    const std::initializer_list<int> degree = {1, 2, 3}, qualification = {1, 2, 3, 4, 5}; // columns of a filled row
+    const auto hasText = [&](std::initializer_list<int> columns, int from, int to) {
+        return std::ranges::any_of(columns, [&](int column) { return sheet.HasText(column, from, to); });
+    };
+    if (!hasText(degree, Degrees.firstRow, std::min(heading, end)) && !hasText(qualification, heading + 2, end))
         return false;
     const Ref<IKRV_ZXFJKC_SBZB> header = Header(DeductionGroup::JXJY);
     const auto newRow = [](int kind) { return [kind] { return GetZXFJKCJXJYManager()->NewJXJYDetail(kind); }; };
@@ -486,7 +516,7 @@ bool BookReader::TakeEducation(const TMyExcel::Sheet &sheet)
              {DegreeColumns,
               Degrees.firstRow,
               std::min(heading, end),
-              {1, 2, 3},
+              degree,
               "【学历(学位)继续教育情况】",
               {"JYJD"},
               header,
@@ -496,7 +526,7 @@ bool BookReader::TakeEducation(const TMyExcel::Sheet &sheet)
              {QualificationColumns,
               heading + QualificationList.firstRow,
               end,
-              {1, 2, 3, 4, 5},
+              qualification,
               "【职业资格继续教育情况】",
               {"ZSBH", "FZJG"},
               header,
@@ -510,8 +540,11 @@ bool BookReader::TakeLoan(const TMyExcel::Sheet &sheet)
 {
     using namespace SheetLayout;
     const QString type = sheet.Text(HousePaperType), number = sheet.Text(HousePaperNumber);
-    if (type.isEmpty() && number.isEmpty())
+    if (type.isEmpty() && number.isEmpty()) {
+        if (sheet.HasText(LoanStart, FirstLoan, sheet.LastRow() + 1))
+            m_leftOut.append(QStringLiteral("【房屋证书类型】和【房屋证书号码】未填写，贷款信息未导入"));
         return false;
+    }
     if (m_headers.contains(static_cast<int>(DeductionGroup::ZFZJ)))
         Refuse(QStringLiteral("纳税人已经采集了住房租金扣除信息，不能再采集住房贷款扣除信息。"));
     const Ref<IKRV_ZXFJKC_SBZB> header = Header(DeductionGroup::ZFDK);
@@ -550,9 +583,12 @@ bool BookReader::TakeLoan(const TMyExcel::Sheet &sheet)
     house.SetKCBL(each == yes ? 50 : 100);
     for (int line = FirstLoan; line <= sheet.LastRow(); ++line) {
         const QString kind = sheet.Text(LoanType, line);
-        if (kind.isEmpty())
-            continue;
         const QString place = QStringLiteral("【明细行%1】的").arg(line - FirstLoan + 1);
+        if (kind.isEmpty()) {
+            if (!sheet.Text(LoanStart, line).isEmpty())
+                m_leftOut.append(place + QStringLiteral("【贷款类型】未填写，该行未导入"));
+            continue;
+        }
         const bool isFund = kind == QStringLiteral("公积金贷款");
         const QString bank = sheet.Text(LoanBank, line), start = sheet.Text(LoanStart, line);
         const int months = sheet.Text(LoanMonths, line).toInt();

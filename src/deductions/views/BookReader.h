@@ -29,6 +29,8 @@ private:
     bool TakeLoan(const TMyExcel::Sheet &sheet);
     Ref<IKRV_ZXFJKC_SBZB> Header(DeductionGroup group) const; // as it is stored, or a new one
     void TakeRows(const TMyExcel::Sheet &sheet, const List &list) const;
+    void NoteLeftOut(const TMyExcel::Sheet &sheet, const SheetLayout::List &list, int end, int keyColumn,
+                     const char *place = "");
     void Keep(DeductionGroup group, const Ref<IKRV_ZXFJKC_SBZB> &header);
     QString CheckChildren();
     QStringList Save();
@@ -37,5 +39,6 @@ private:
     Ref<INsrItem> m_person;
     Ref<IKRV_ZXFJKC_JTCY> m_family; // null without a spouse
     bool m_goesOn = false; // with the sheets that follow
+    QStringList m_leftOut; // rows of the sheet that is being read
     QHash<int, Ref<IKRV_ZXFJKC_SBZB>> m_headers; // by group, those that this workbook fills
 };

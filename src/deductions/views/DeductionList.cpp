@@ -153,7 +153,7 @@ void TfrmZXFJKCMgrView::BuildSearch(QBoxLayout &layout)
         texts->addWidget(label);
         texts->addWidget(edit, 1);
     }
-    auto *const search = AddButton<TKRVSpeedButton>(*texts, "btnQuery", "查询", &TfrmZXFJKCMgrView::LoadData);
+    auto *const search = AddButton<TKRVSpeedButton>(*texts, "btnQuery", "查询", &TfrmZXFJKCMgrView::Reload);
     auto *const clear = AddButton<TKRVSpeedButton>(*texts, "btnClear", "重置", &TfrmZXFJKCMgrView::ClearSearch);
     clear->SetButtonKind(TKRVSpeedButton::mbkClose);
 

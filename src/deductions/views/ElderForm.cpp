@@ -134,10 +134,11 @@ public:
         });
     }
 
-    // How something is shared matters as soon as there is somebody to support.
+    // How something is shared matters as soon as there is somebody to support, or to share with.
     bool IsChanged() const override
     {
-        return TGridForm::IsChanged() && (Header().GetDetails()->GetCount() > 0 || !Header().GXSJ().isEmpty());
+        const int persons = Header().GetDetails()->GetCount() + Header().GetOtherDetails()->GetCount();
+        return TGridForm::IsChanged() && (persons > 0 || !Header().GXSJ().isEmpty());
     }
 
 protected:
@@ -148,7 +149,7 @@ protected:
             Header().SetNSRSF(GetNSRSFCodeDict()->GetNotOnlyChildCode());
         }
         ShowHeader();
-        if (Mode() == EditMode::Edit)
+        if (Mode() != EditMode::Browse)
             Adjust(item);
     }
     void Refresh() override

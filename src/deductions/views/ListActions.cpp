@@ -92,7 +92,7 @@ void TfrmZXFJKCMgrView::Delete()
     if (persons->GetCount() == 0)
         return ShowInfo(QStringLiteral("当前无可删除的记录。"));
     if (persons->GetCount() < selected->GetCount())
-        return ShowInfo(QStringLiteral("待反馈的记录不允许删除，请先【获取反馈】或重新选择。"));
+        return ShowInfo(QStringLiteral("待反馈的记录不允许删除，请稍后点击【查询】取回结果，或重新选择。"));
     QStringList names;
     for (int index = 0; index < persons->GetCount(); ++index)
         names << persons->At<IKRV_ZXFJKC_ZRRXXItem>(index)->GetNsr()->XM();

@@ -283,7 +283,7 @@ private:
         if (m_head->BALB() != u"DYBA04" || !property.endsWith(QLatin1String("GS"))
             || property.startsWith(QLatin1String("ZTQK")))
             return;
-        IKRV_YHBA_DYBAItem *const row = m_forms.front().row.Get();
+        IKRV_YHBA_DYBAItem *const row = m_forms.back().row.Get(); // of all forms; one that isn't chosen may have none
         for (const Panel &panel : m_forms)
             panel.form->Store(row);
         row->Recompute();

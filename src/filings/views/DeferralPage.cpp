@@ -17,8 +17,6 @@
 
 #include <QFileInfo>
 #include <QLabel>
-#include <QTimer>
-#include <QTreeView>
 
 namespace {
 
@@ -70,48 +68,22 @@ const Table &TableOf(const QString &code)
 class Tfrm_DYBADetailViewMgr final : public TFilingDetail {
 public:
     Tfrm_DYBADetailViewMgr(const IFiling *filing, bool isReadOnly)
-        : TFilingDetail("Tfrm_DYBADetailViewMgr", QStringLiteral("frmDYBADetailViewMgr"), {}),
-          m_manager(*GetYHBADYBAManager()), m_isReadOnly(isReadOnly), m_isNew(!filing)
+        : TFilingDetail({.className = "Tfrm_DYBADetailViewMgr",
+                         .caption = "延期备案表",
+                         .save = "btnSave",
+                         .kinds = "cbbDYBALB",
+                         .rows = "vmrqpnlDeinfo",
+                         .kindCaption = "递延备案类别："},
+                        !filing, isReadOnly),
+          m_manager(*GetYHBADYBAManager())
     {
-        setWindowTitle(QStringLiteral("延期备案表"));
-        m_save = AddTool(m_tools, "btnSave", "保存", [this] { Save(); });
-        m_export = AddTool(m_tools, "btn_Export", "导出", [this] { Export(); });
-        AddTool(m_tools, "btnExit", "退出", [this] { Leave(); });
-        m_tools->addStretch();
-
-        auto *const tableLine = new QHBoxLayout;
-        tableLine->addWidget(new QLabel(QStringLiteral("递延备案类别：")));
-        m_tables->setObjectName(QStringLiteral("cbbDYBALB"));
-        m_tables->setMinimumWidth(300);
-        tableLine->addWidget(m_tables);
         m_year->setObjectName(QStringLiteral("lblSDNF"));
-        tableLine->addWidget(m_year);
-        tableLine->addStretch();
-        m_layout->addLayout(tableLine);
-        m_layout->addLayout(m_formPlace);
-
-        AddRowTools();
+        m_kindLine->insertWidget(2, m_year);
         AddTabs();
-        m_grid = AddGrid(m_layout, "vmrqpnlDeinfo");
-        m_grid->SetEmptyText(QStringLiteral("点击【添加】录入人员。"));
         m_grid->OnGetText = [this](const TVSTCell &cell) {
             return As<IKRV_YHBA_DYBAItem>(cell.Row)->DisplayText(m_grid->Columns.GetItem(cell.Column)->PropName);
         };
-        m_grid->OnDblClick = [this](const TVSTCell &cell) {
-            Run("vstMainDblClick", [&] {
-                Edit(m_isReadOnly ? DeferralMode::View : DeferralMode::Change, As<IKRV_YHBA_DYBAItem>(cell.Row));
-            });
-        };
-        Run("FormShow", [&] { Start(filing); });
-        connect(m_tables, &QComboBox::activated, this, [this] { Run("cbbDYBALBSelect", [this] { ChangeTable(); }); });
-    }
-
-    void TakeFocus() override
-    {
-        if (m_isNew && m_form)
-            m_form->FocusOnFirst();
-        else
-            m_grid->Main()->setFocus();
+        Start(filing);
     }
 
     bool CanClose() override
@@ -130,6 +102,7 @@ public:
     }
 
 private:
+    FieldForm *HeadForm() const override { return m_form; }
     IKRV_YHBA_DYBAKindManager &Kind() const { return *m_manager.GetKindManager(m_head->BALB()); }
     const Table &ThisTable() const { return TableOf(m_head->BALB()); }
     bool HasTabs() const { return !ThisTable().rows; }
@@ -156,32 +129,24 @@ private:
         }
         line->addStretch();
         m_tabButtons.front()->SetActive(true);
-        m_layout->addWidget(m_tabs);
+        m_layout->insertWidget(m_layout->count() - 1, m_tabs); // above the list
+        m_tabs->hide();
     }
 
-    void Start(const IFiling *filing)
+    bool Open(const IFiling *filing) override
     {
         const Ref<IDYBASBLBCodeDict> tables = GetDYBASBLBCodeDict();
         for (const QString &code : tables->GetCodeList().split(QStringLiteral("\r\n"), Qt::SkipEmptyParts))
-            m_tables->addItem(tables->GetNameByCode(code), code);
+            m_kinds->addItem(tables->GetNameByCode(code), code);
         if (filing) {
             m_head = Find(filing->WYSBH());
-            if (!m_head) { // only 退出 is left
-                m_isReadOnly = true;
-                for (QWidget *control :
-                     {static_cast<QWidget *>(m_save), static_cast<QWidget *>(m_export), static_cast<QWidget *>(m_add),
-                      static_cast<QWidget *>(m_modify), static_cast<QWidget *>(m_delete),
-                      static_cast<QWidget *>(m_import), static_cast<QWidget *>(m_tables), m_tabs})
-                    control->setEnabled(false);
-                QTimer::singleShot(0, this, [] { ShowInfo(QStringLiteral("该备案已被删除。")); });
-                return;
-            }
+            if (!m_head)
+                return false;
         } else {
             m_head = m_manager.GetKindManager(tables->GetBALB_FSSGS())->NewDeclareItem();
         }
         Rebuild();
-        if (!m_isReadOnly)
-            QTimer::singleShot(0, this, [this] { Run("CheckPersons", [this] { CheckPersons(); }); });
+        return true;
     }
 
     Ref<IKRV_YHBA_DYBADeclareItem> Find(const QString &key)
@@ -198,7 +163,7 @@ private:
     void Rebuild()
     {
         const QString table = m_head->BALB();
-        m_tables->setCurrentIndex(m_tables->findData(table));
+        m_kinds->setCurrentIndex(m_kinds->findData(table));
         m_title->setText(QString::fromUtf8(ThisTable().title));
         m_year->setText(QStringLiteral("报告所属期：%1年").arg(m_head->ReportYear()));
         m_year->setVisible(table == u"DYBA04");
@@ -247,14 +212,7 @@ private:
                 rows.push_back(row);
         }
         m_grid->SetRows(rows);
-        const bool isOpen = !m_isReadOnly;
-        m_add->setEnabled(isOpen);
-        m_import->setEnabled(isOpen);
-        m_modify->setEnabled(isOpen && !rows.empty());
-        m_delete->setEnabled(isOpen && !rows.empty());
-        m_export->setEnabled(m_items->GetCount() > 0);
-        m_save->setEnabled(isOpen && m_items->GetCount() > 0);
-        m_tables->setEnabled(m_isNew);
+        UpdateButtons(m_items->GetCount() > 0);
     }
 
     // After a change of its rows: how many persons there are, and whether it has to be complete.
@@ -290,15 +248,16 @@ private:
         return true;
     }
 
-    void Save()
+    void Save() override
     {
-        if (CheckHead({}) && (!m_form->IsModified(m_head.Get()) || SaveHead()))
-            ShowInfo(QStringLiteral("保存成功。"));
+        if (CheckHead({}))
+            ShowInfo(!m_form->IsModified(m_head.Get()) || SaveHead() ? QStringLiteral("保存成功。")
+                                                                     : QStringLiteral("保存失败。"));
     }
 
-    void ChangeTable()
+    void ChangeKind() override
     {
-        const QString table = m_tables->currentData().toString();
+        const QString table = m_kinds->currentData().toString();
         if (table == m_head->BALB())
             return;
         m_form->Store(m_head.Get());
@@ -306,7 +265,7 @@ private:
             const int answer = GlobalUIService()->ConfirmYesNoCancel(
                 QStringLiteral("当前递延备案表已有数据，是否保存当前备案表，重新添加新的备案表？"));
             if (answer == 3 || (answer == 1 && !(CheckHead({}) && SaveHead())) || (answer == 2 && !DeleteFiling())) {
-                m_tables->setCurrentIndex(m_tables->findData(m_head->BALB()));
+                m_kinds->setCurrentIndex(m_kinds->findData(m_head->BALB()));
                 return;
             }
         }
@@ -380,6 +339,11 @@ private:
             Reload();
     }
 
+    void EditRow(IBusinessObject *row) override
+    {
+        Edit(m_isReadOnly ? DeferralMode::View : DeferralMode::Change, As<IKRV_YHBA_DYBAItem>(row));
+    }
+
     void AddRow() override
     {
         if (CheckHead(QStringLiteral("TAG_ADD")) && SaveHead())
@@ -392,7 +356,7 @@ private:
         if (chosen.empty())
             return ShowInfo(QStringLiteral("请选择需要修改的数据项。"));
         if (CheckHead({}) && SaveHead())
-            Edit(DeferralMode::Change, As<IKRV_YHBA_DYBAItem>(chosen.front()));
+            EditRow(chosen.front());
     }
 
     void DeleteRows() override
@@ -413,7 +377,7 @@ private:
         Reload();
     }
 
-    void CheckPersons()
+    void CheckPersons() override
     {
         const Ref<IItems> left = m_manager.NewDetailItems();
         for (int index = 0; index < m_items->GetCount(); ++index) {
@@ -422,7 +386,7 @@ private:
                 left->Add(m_items->Get(index));
         }
         // Whoever has left still stands in a yearly report.
-        if (left->GetCount() == 0 || m_head->BALB() == u"DYBA04")
+        if (left->GetCount() == 0 || m_isReadOnly || m_head->BALB() == u"DYBA04")
             return;
         const QString question =
             QStringLiteral(
@@ -459,7 +423,7 @@ private:
         SaveTemplate(path, QFileInfo(path).fileName(), QStringLiteral("表模板文件不存在！"), "导出");
     }
 
-    void Export()
+    void Export() override
     {
         if (m_items->GetCount() == 0)
             return ShowInfo(QStringLiteral("没有可导出的备案明细。"));
@@ -479,18 +443,12 @@ private:
     IKRV_YHBA_DYBAManager &m_manager;
     Ref<IKRV_YHBA_DYBADeclareItem> m_head;
     const Ref<IKRV_YHBA_DYBAItems> m_items = m_manager.NewDetailItems();
-    bool m_isReadOnly;
-    const bool m_isNew;
     QString m_columns; // the data type that the grid has the columns of
 
-    TKRVSpeedButton *m_save, *m_export;
-    TKRVComboBox *const m_tables = new TKRVComboBox;
     QLabel *const m_year = new QLabel;
-    QVBoxLayout *const m_formPlace = new QVBoxLayout;
     DeferralHeadForm *m_form = nullptr;
     QWidget *const m_tabs = new QWidget;
     std::vector<TKRVTabControl *> m_tabButtons;
-    TVSTGridViewer *m_grid;
 };
 
 } // namespace

@@ -1,5 +1,7 @@
 #include "FilingPage.h"
 
+#include "FieldForm.h"
+#include "controls/fields/KRVComboBox.h"
 #include "controls/fields/PopMenuControl.h"
 #include "controls/forms/FeedbackWaiting.h"
 #include "controls/forms/Handlers.h"
@@ -172,6 +174,61 @@ TKRVSpeedButton *TFilingEdit::AddTool(const char *name, const char *caption, std
 void TFilingEdit::Run(const char *handler, const std::function<void()> &body) const
 {
     Handle((QByteArray(m_className) + '.' + handler).constData(), body);
+}
+
+TFilingDetail::TFilingDetail(const Parts &parts, bool isNew, bool isReadOnly)
+    : TFilingPage(parts.className, QLatin1String(parts.className), {}), m_isNew(isNew), m_isReadOnly(isReadOnly),
+      m_kinds(new TKRVComboBox), m_kindLine(new QHBoxLayout), m_formPlace(new QVBoxLayout)
+{
+    setWindowTitle(QString::fromUtf8(parts.caption));
+    m_save = AddTool(m_tools, parts.save, "保存", [this] { Save(); });
+    m_export = AddTool(m_tools, "btn_Export", "导出", [this] { Export(); });
+    AddTool(m_tools, "btnExit", "退出", [this] { Leave(); });
+    m_tools->addStretch();
+    m_kinds->setObjectName(QLatin1String(parts.kinds));
+    m_kinds->setMinimumWidth(360);
+    m_kinds->setEnabled(isNew);
+    m_kindLine->addWidget(new QLabel(QString::fromUtf8(parts.kindCaption)));
+    m_kindLine->addWidget(m_kinds);
+    m_kindLine->addStretch();
+    m_layout->addLayout(m_kindLine);
+    m_layout->addLayout(m_formPlace);
+    AddRowTools();
+    m_grid = AddGrid(m_layout, parts.rows);
+    m_grid->SetEmptyText(QStringLiteral("点击【添加】录入人员。"));
+    m_grid->OnDblClick = [this](const TVSTCell &cell) { Run("vstDataDblClick", [&] { EditRow(cell.Row); }); };
+}
+
+void TFilingDetail::UpdateButtons(bool hasRows)
+{
+    const bool isOpen = !m_isReadOnly, hasShown = m_grid->RowCount() > 0;
+    m_add->setEnabled(isOpen);
+    m_import->setEnabled(isOpen);
+    m_modify->setEnabled(isOpen && hasShown);
+    m_delete->setEnabled(isOpen && hasShown);
+    m_export->setEnabled(hasRows);
+    m_save->setEnabled(isOpen && hasRows);
+}
+
+void TFilingDetail::Start(const IFiling *filing)
+{
+    for (QWidget *control : std::initializer_list<QWidget *>{m_save, m_export, m_add, m_modify, m_delete, m_import})
+        control->setEnabled(false);
+    Run("FormShow", [&] {
+        const bool isThere = Open(filing);
+        QTimer::singleShot(0, this, [this, isThere] { // once the page is seen
+            Run("CheckPersons", [&] { isThere ? CheckPersons() : ShowInfo(QStringLiteral("该备案已被删除。")); });
+        });
+    });
+    connect(m_kinds, &QComboBox::activated, this, [this] { Run("ChangeKind", [this] { ChangeKind(); }); });
+}
+
+void TFilingDetail::TakeFocus()
+{
+    if (m_isNew && HeadForm())
+        HeadForm()->FocusOnFirst();
+    else
+        m_grid->Main()->setFocus();
 }
 
 void TFilingDetail::AddRowTools()

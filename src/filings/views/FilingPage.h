@@ -11,7 +11,9 @@
 
 #include <functional>
 
+class FieldForm;
 class QLabel;
+class TKRVComboBox;
 class TPopControl;
 struct IErrorInfo;
 struct IProgressView;
@@ -53,26 +55,50 @@ private:
     const char *const m_className;
 };
 
-// The rows of one filing, in place of the list until the user leaves.
+// One filing with its rows, in place of the list until the user leaves: its kind, its form, and a list of persons.
 class TFilingDetail : public TFilingPage {
 public:
     std::function<void()> OnLeft;
-    virtual void TakeFocus() = 0; // where the user goes on
+    void TakeFocus(); // where the user goes on
 
 protected:
-    using TFilingPage::TFilingPage;
+    struct Parts {
+        const char *className, *caption;
+        const char *save, *kinds, *rows; // names of controls
+        const char *kindCaption;
+    };
+    TFilingDetail(const Parts &parts, bool isNew, bool isReadOnly);
+
+    void UpdateButtons(bool hasRows); // of any sort; the list may show some
+    void Start(const IFiling *filing); // null makes a new one; when it is gone, only 退出 is left
+    virtual bool Open(const IFiling *filing) = 0; // false when it is gone
+    virtual void CheckPersons() = 0; // tells of those who have left
+    virtual FieldForm *HeadForm() const = 0;
     void Leave(); // when CanClose agrees
 
-    // The buttons above the rows, and what they do.
-    void AddRowTools();
+    // What the controls do.
+    virtual void Save() = 0;
+    virtual void Export() = 0;
+    virtual void ChangeKind() = 0;
     virtual void AddRow() = 0;
     virtual void ModifyRow() = 0;
+    virtual void EditRow(IBusinessObject *row) = 0;
     virtual void DeleteRows() = 0;
     virtual void Import() = 0;
     virtual void DownloadTemplate() = 0;
 
-    TKRVSpeedButton *m_add = nullptr, *m_modify = nullptr, *m_delete = nullptr;
-    TPopControl *m_import = nullptr;
+    const bool m_isNew; // made on this page
+    const bool m_isReadOnly;
+    TKRVComboBox *const m_kinds;
+    QHBoxLayout *const m_kindLine;
+    QVBoxLayout *const m_formPlace;
+    TPopControl *m_import;
+    TVSTGridViewer *m_grid;
+
+private:
+    void AddRowTools();
+
+    TKRVSpeedButton *m_save, *m_export, *m_add, *m_modify, *m_delete;
 };
 
 // A window that edits a filing or somebody in it.

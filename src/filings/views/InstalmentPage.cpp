@@ -3,11 +3,9 @@
 #include "InstalmentForms.h"
 #include "InstalmentPages.h"
 #include "controls/fields/KRVComboBox.h"
-#include "controls/fields/PopMenuControl.h"
 #include "controls/forms/Handlers.h"
 #include "controls/forms/ViewHelpers.h"
 #include "controls/grid/VstUtils.h"
-#include "controls/style/Look.h"
 #include "frame/ExchangeInfos.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
@@ -18,8 +16,6 @@
 #include "interfaces/globals/ISystemBusinessInfo.h"
 
 #include <QLabel>
-#include <QTimer>
-#include <QTreeView>
 
 namespace {
 
@@ -34,40 +30,17 @@ constexpr const char *Exports[] = {"个人取得股票期权或认购股票等�
 class Tfrm_FQBAMgr final : public TFilingDetail {
 public:
     Tfrm_FQBAMgr(const IFiling *filing, bool isReadOnly)
-        : TFilingDetail("Tfrm_FQBAMgr", QStringLiteral("frmFQBAMgr"), {}), m_heads(*GetYHBAFQBADeclareInfoMgr()),
-          m_rows(*GetYHBAFQBAManager()), m_isReadOnly(isReadOnly), m_isNew(!filing)
+        : TFilingDetail({.className = "Tfrm_FQBAMgr",
+                         .caption = "分期备案明细表",
+                         .save = "btnReturn",
+                         .kinds = "cbbFQBALB",
+                         .rows = "pnlDetail",
+                         .kindCaption = "分期备案类别："},
+                        !filing, isReadOnly),
+          m_heads(*GetYHBAFQBADeclareInfoMgr()), m_rows(*GetYHBAFQBAManager())
     {
-        setWindowTitle(QStringLiteral("分期备案明细表"));
-        m_save = AddTool(m_tools, "btnReturn", "保存", [this] { SaveHead(); });
-        m_export = AddTool(m_tools, "btn_Export", "导出", [this] { Export(); });
-        AddTool(m_tools, "btnExit", "退出", [this] { Leave(); });
-        m_tools->addStretch();
-
-        auto *const kindLine = new QHBoxLayout;
-        kindLine->addWidget(new QLabel(QStringLiteral("分期备案类别：")));
-        m_kinds->setObjectName(QStringLiteral("cbbFQBALB"));
-        m_kinds->setMinimumWidth(360);
-        kindLine->addWidget(m_kinds);
-        kindLine->addStretch();
-        m_layout->addLayout(kindLine);
-        m_formPlace->setContentsMargins(0, 0, 0, 0);
-        m_layout->addLayout(m_formPlace);
-
-        AddRowTools();
-        m_grid = AddGrid(m_layout, "pnlDetail");
-        m_grid->SetEmptyText(QStringLiteral("点击【添加】录入人员。"));
         m_grid->OnGetText = [this](const TVSTCell &cell) { return CellText(cell); };
-        m_grid->OnDblClick = [this](const TVSTCell &cell) { Run("vstDataDblClick", [&] { EditRow(cell.Row); }); };
-        Run("FormShow", [&] { Start(filing); });
-        connect(m_kinds, &QComboBox::activated, this, [this] { Run("cbbFQBALBSelect", [this] { ChangeKind(); }); });
-    }
-
-    void TakeFocus() override
-    {
-        if (m_isNew && m_form)
-            m_form->FocusOnFirst();
-        else
-            m_grid->Main()->setFocus();
+        Start(filing);
     }
 
     // Asks what becomes of changes, and of a filing that can't stay as it is.
@@ -88,7 +61,9 @@ public:
     }
 
 private:
-    void Start(const IFiling *filing)
+    FieldForm *HeadForm() const override { return m_form; }
+
+    bool Open(const IFiling *filing) override
     {
         const Ref<IFQBALXCodeDict> kinds = GetFQBALXCodeDict();
         for (const int kind : {ikAwards, ikCapital}) // the law for options has ended
@@ -101,16 +76,12 @@ private:
                 if (heads->At<IFiling>(index)->WYSBH() == filing->WYSBH())
                     m_head = heads->At<IKRV_YHBA_FQBADeclareInfo>(index);
             }
-            if (!m_head) { // only 退出 is left
-                m_isReadOnly = true;
-                UpdateButtons();
-                QTimer::singleShot(0, this, [] { ShowInfo(QStringLiteral("该备案已被删除。")); });
-                return;
-            }
+            if (!m_head)
+                return false;
         }
         SetKind(m_head ? m_head->Kind() : int(ikAwards));
         LoadRows();
-        QTimer::singleShot(0, this, [this] { Run("CheckPersons", [this] { CheckPersons(); }); });
+        return true;
     }
 
     void SetKind(int kind)
@@ -150,23 +121,11 @@ private:
         if (m_head && m_rows.QueryItems(m_items, m_head.Get(), ProgressWindow()) != 0)
             ShowInfo(m_rows.GetErrorInfo()->GetErrorText());
         m_grid->SetRows(m_items.Get());
-        UpdateButtons();
-    }
-
-    void UpdateButtons()
-    {
         ShowMonth(m_head ? m_head->SDYF() : GlobalSystemBusinessInfo()->SDYF());
-        const bool hasRows = m_items->GetCount() > 0;
-        m_add->setEnabled(!m_isReadOnly);
-        m_import->setEnabled(!m_isReadOnly);
-        m_modify->setEnabled(hasRows && !m_isReadOnly);
-        m_delete->setEnabled(hasRows && !m_isReadOnly);
-        m_export->setEnabled(hasRows);
-        m_save->setEnabled(hasRows && !m_isReadOnly);
-        m_kinds->setEnabled(m_isNew && !m_isReadOnly);
+        UpdateButtons(m_items->GetCount() > 0);
     }
 
-    void CheckPersons()
+    void CheckPersons() override
     {
         QString report;
         for (int index = 0; index < m_items->GetCount(); ++index) {
@@ -247,7 +206,7 @@ private:
         return false;
     }
 
-    void SaveHead()
+    void Save() override
     {
         m_form->Store(m_head.Get());
         const bool isModified = m_form->IsModified(m_head.Get());
@@ -282,7 +241,7 @@ private:
         chosen.empty() ? ShowInfo(QStringLiteral("请选择需要修改的数据项。")) : EditRow(chosen.front());
     }
 
-    void EditRow(IBusinessObject *row)
+    void EditRow(IBusinessObject *row) override
     {
         Edit(As<IKRV_YHBA_FQBAItem>(row), m_isReadOnly ? RowMode::View : RowMode::Change);
         LoadRows();
@@ -346,7 +305,7 @@ private:
         return false;
     }
 
-    void ChangeKind()
+    void ChangeKind() override
     {
         const int kind = m_kinds->currentData().toInt();
         if (kind == m_kind)
@@ -419,7 +378,7 @@ private:
                      QStringLiteral("模板文件不存在！"), "保存");
     }
 
-    void Export()
+    void Export() override
     {
         if (m_items->GetCount() == 0)
             return ShowInfo(QStringLiteral("没有可导出的备案明细。"));
@@ -438,16 +397,9 @@ private:
     Ref<IKRV_YHBA_FQBADeclareInfo> m_head; // null until a new filing gets its first row
     Ref<IItems> m_items = m_rows.NewItems();
     int m_kind = ikAwards;
-    bool m_isReadOnly;
-    const bool m_isNew; // made on this page
     bool m_isStored = !m_isNew;
     bool m_isComplete = false; // as it is stored
-
-    TKRVSpeedButton *m_save, *m_export;
-    TKRVComboBox *const m_kinds = new TKRVComboBox;
-    QVBoxLayout *const m_formPlace = new QVBoxLayout;
     InstalmentHeadForm *m_form = nullptr;
-    TVSTGridViewer *m_grid;
 };
 
 } // namespace

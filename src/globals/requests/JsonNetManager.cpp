@@ -3,6 +3,7 @@
 #include "Server.h"
 #include "SharedParameters.h"
 #include "Waiting.h"
+#include "frame/Ask.h"
 #include "frame/LostConnection.h"
 #include "frame/Secrets.h"
 #include "frame/services/BaseFuncs.h"
@@ -30,11 +31,6 @@ static void ShowConnection(bool works)
 static const QString ReplyText = QStringLiteral("税务局返回信息有误。");
 
 namespace {
-
-bool IsTokenExpired(const QString &code)
-{
-    return code == u"19008" || code == u"19009";
-}
 
 void SetParam(INetInfo &exchange, const char *name, const QString &value)
 {
@@ -136,7 +132,7 @@ int TJsonNetManager::BuildRequest(INetInfo &exchange, Kind kind, QByteArray &bod
     const IHttpHead &head = *exchange.Head();
     if (head.JSONUrl().trimmed().isEmpty())
         return Refuse(QStringLiteral("JSON请求配置地址为空！"));
-    const QJsonDocument request = QJsonDocument::fromJson(exchange.RequestText().toUtf8());
+    const QJsonDocument request = exchange.RequestJson();
     if (request.isNull())
         return Refuse(QStringLiteral("JSON请求字符串不合法！"));
     if (kind == Kind::Submission)
@@ -167,11 +163,12 @@ QString TJsonNetManager::PrepareTransport(const IHttpHead &head, Kind kind)
 
 int TJsonNetManager::ReadReply(INetInfo &exchange, const QByteArray &reply)
 {
-    const QJsonDocument document = QJsonDocument::fromJson(reply);
+    exchange.SetResponseText(QString::fromUtf8(reply));
+    const QJsonDocument document = exchange.ResponseJson();
+    if (!document.isObject())
+        exchange.SetResponseText({});
     const QJsonObject object = document.object();
     const auto member = [&](const char *name) { return GetBaseFuncs()->GetJsonStr(object, QString::fromLatin1(name)); };
-    if (document.isObject())
-        exchange.SetResponseText(QString::fromUtf8(reply));
     if (object.value(u"type") == QLatin1String("SUCCESS"))
         return 0;
     exchange.SetErrorCode(member("errorCode"));
@@ -185,7 +182,7 @@ int TJsonNetManager::ReadReply(INetInfo &exchange, const QByteArray &reply)
 
 TJsonNetManager::PollState TJsonNetManager::ReadPollReply(INetInfo &exchange, const char *operation)
 {
-    const QJsonObject reply = QJsonDocument::fromJson(exchange.ResponseText().toUtf8()).object();
+    const QJsonObject reply = exchange.ResponseJson().object();
     exchange.SetErrorCode(GetBaseFuncs()->GetJsonStr(reply, QStringLiteral("errorCode")));
     exchange.SetErrorMessage(GetBaseFuncs()->GetJsonStr(reply, QStringLiteral("errorMessage")));
     exchange.SetErrorReason(GetBaseFuncs()->GetJsonStr(reply, QStringLiteral("reason")));
@@ -211,7 +208,7 @@ int TJsonNetManager::RefuseToken(const INetInfo &exchange)
 // The work stays open behind the login.
 bool TJsonNetManager::HasLoggedInAgain(const INetInfo &exchange)
 {
-    if (!IsTokenExpired(exchange.ErrorCode()))
+    if (!IsLoginExpired(exchange.ErrorCode()))
         return false;
     RefuseToken(exchange);
     if (!IsMainThread() || GetBaseFuncs()->GetValue(exchange.Params(), QStringLiteral("IgnoreToken")) == u"true")
@@ -286,7 +283,7 @@ int TJsonNetManager::FetchNext(int id, Ref<INetInfo> &exchange, int &pending)
             const PollState state = ReadPollReply(*exchange, "FetchData");
             if (state == PollState::Done)
                 return 0;
-            if (IsTokenExpired(exchange->ErrorCode())) {
+            if (IsLoginExpired(exchange->ErrorCode())) {
                 ForgetExpiredLogin();
                 return RefuseToken(*exchange);
             }

@@ -102,6 +102,30 @@ public:
     Ref<INetFileItem> NewItem() override { return Ref<INetFileItem>(new TNetFileItem); }
 };
 
+// The JSON in a text is read when somebody asks for it first.
+class JsonText {
+public:
+    void Set(const QString &text)
+    {
+        m_text = text;
+        m_json.reset();
+    }
+    void Set(const QJsonDocument &json)
+    {
+        m_text = QString::fromUtf8(json.toJson(QJsonDocument::Compact));
+        m_json = json;
+    }
+    const QString &Text() const { return m_text; }
+    const QJsonDocument &Json() const
+    {
+        return m_json ? *m_json : m_json.emplace(QJsonDocument::fromJson(m_text.toUtf8()));
+    }
+
+private:
+    QString m_text;
+    mutable std::optional<QJsonDocument> m_json;
+};
+
 class TNetInfo final : public TInterfacedObject, public INetInfo {
 public:
     TNetInfo();
@@ -114,10 +138,13 @@ public:
     void SetHead(IHttpHead *value) override { m_head = value; }
     void SetResponseFiles(INetFileItems *value) override { m_responseFiles = value; }
     void SetResponseHead(IHttpHead *value) override { m_responseHead = value; }
-    QString ResponseText() const override { return m_responseText; }
-    void SetResponseText(const QString &value) override { m_responseText = value; }
-    QString RequestText() const override { return m_requestText; }
-    void SetRequestText(const QString &value) override { m_requestText = value; }
+    QString ResponseText() const override { return m_response.Text(); }
+    void SetResponseText(const QString &value) override { m_response.Set(value); }
+    QString RequestText() const override { return m_request.Text(); }
+    void SetRequestText(const QString &value) override { m_request.Set(value); }
+    QJsonDocument ResponseJson() const override { return m_response.Json(); }
+    QJsonDocument RequestJson() const override { return m_request.Json(); }
+    void SetRequestJson(const QJsonDocument &value) override { m_request.Set(value); }
     QString ErrorCode() const override { return m_errorCode; }
     void SetErrorCode(const QString &value) override { m_errorCode = value; }
     QString ErrorMessage() const override { return m_errorMessage; }
@@ -134,8 +161,8 @@ private:
     Ref<IHttpHead> m_responseHead;
     Ref<INetFileItems> m_files;
     Ref<INetFileItems> m_responseFiles;
-    QString m_responseText;
-    QString m_requestText;
+    JsonText m_response;
+    JsonText m_request;
     QString m_errorCode;
     QString m_errorMessage;
     QString m_errorReason;

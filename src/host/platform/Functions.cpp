@@ -43,7 +43,7 @@ constexpr FunctionArea Table[] = {
     {"11-02-", "员工申报情况汇总", "11-02-00-00", "ReportQueryView", "InternalViewCenter", false, "users", ""},
     {"11-04-", "缴税记录查询", "11-04-00-00", "ReportQueryView", "InternalViewCenter", false, "money", ""},
     {"11-", "", "11-01-00-00", "ReportQueryView", "InternalViewCenter", true, "", ""}, // 11-03 only says where it went
-    {"12-", "消息中心", "12-01-02-00", "ToolboxView", "ShowToolsViewer", true, "bell", ""},
+    {"12-", "消息中心", "12-01-02-00", "ToolboxView", "ShowToolsViewer", true, "", ""}, // in the bar above
 };
 
 // 06-01-00-00 of "M9300-06-01-00-00" and "300-06-01-00-00"

@@ -41,6 +41,10 @@ MainWindow::MainWindow(TPlatformManager &platform, TMenuManager &menu)
     resize(QSize(1200, 760).boundedTo(screen()->availableSize() * 0.94)); // with room for the system's frame
 
     setMenuWidget(m_bar);
+    const auto messages = [] { return Functions::FullCode(QStringLiteral("12-01-02-00")); };
+    m_messages = m_bar->AddCommand(
+        {}, {}, [this, messages] { Run(messages()); },
+        [this, messages] { return !m_menuManager.IsHidden(messages()); });
     connect(m_menu, &Navigation::Chosen, this, &MainWindow::Run);
     connect(m_bar, &TopBar::SettingsWanted, this, [this] { m_platform.ShowNetworkSettings(); });
     connect(m_bar, &TopBar::LoginWanted, this, [this] {
@@ -96,6 +100,8 @@ void MainWindow::UpdateMenu()
 {
     ShowCompany();
     const int unread = m_platform.Badge(QStringLiteral("KRV-ERVNU-MESSAGE"));
+    m_messages->setText(unread > 0 ? QStringLiteral("消息中心（%1）").arg(unread) : QStringLiteral("消息中心"));
+    m_messages->setIcon(Look::Icon(QStringLiteral("bell"), QColor(unread > 0 ? Look::ErrorText : Look::TextMuted)));
     m_menu->clear();
     if (HomePage())
         m_menu->AddEntry(QStringLiteral("首页"), QStringLiteral("home"), {});
@@ -105,12 +111,11 @@ void MainWindow::UpdateMenu()
         if (*area.group)
             group = QString::fromUtf8(area.group);
         const QString code = Functions::FullCode(QString::fromLatin1(area.first));
-        if (!*area.title || m_menuManager.IsHidden(code) || !Functions::IsOffered(area))
+        if (!*area.title || area.dialogs || m_menuManager.IsHidden(code) || !Functions::IsOffered(area))
             continue;
         if (group != heading)
             m_menu->AddHeading(heading = group);
-        m_menu->AddEntry(QString::fromUtf8(area.title), QString::fromLatin1(area.icon), code,
-                         area.dialogs ? unread : 0);
+        m_menu->AddEntry(QString::fromUtf8(area.title), QString::fromLatin1(area.icon), code);
     }
     const FunctionArea *shown = Functions::Find(CurrentFunction());
     m_menu->Mark(shown ? Functions::FullCode(QString::fromLatin1(shown->first)) : QString());

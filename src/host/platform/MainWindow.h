@@ -10,6 +10,7 @@
 class Navigation;
 class Page;
 class QLabel;
+class QPushButton;
 class QStackedWidget;
 class TMenuManager;
 class TPlatformManager;
@@ -58,6 +59,7 @@ private:
     const ViewId m_id;
     Navigation *m_menu;
     TopBar *m_bar;
+    QPushButton *m_messages;
     QStackedWidget *m_pages;
     QLabel *m_status;
     QString m_running; // the function that is being opened from the menu

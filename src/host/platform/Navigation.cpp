@@ -9,7 +9,7 @@
 
 namespace {
 
-enum Role { CodeRole = Qt::UserRole, IconRole, BadgeRole };
+enum Role { CodeRole = Qt::UserRole, IconRole };
 
 constexpr int Width = 236; // of the longest entry beside a scroll bar
 constexpr int EntryHeight = 36;
@@ -65,18 +65,6 @@ private:
         painter.setFont(Look::Font(14, shown));
         painter.setPen(colour);
         painter.drawText(area.adjusted(42, 0, 0, 0), Qt::AlignLeft | Qt::AlignVCenter, text);
-
-        if (const int badge = index.data(BadgeRole).toInt(); badge > 0) {
-            painter.setFont(Look::Font(12, true));
-            const QString number = badge > 99 ? QStringLiteral("99+") : QString::number(badge);
-            const int width = qMax(20, painter.fontMetrics().horizontalAdvance(number) + 10);
-            const QRect pill(area.right() - width - 8, area.center().y() - 8, width, 18);
-            painter.setPen(Qt::NoPen);
-            painter.setBrush(QColor(Look::ErrorText));
-            painter.drawRoundedRect(pill, 9, 9);
-            painter.setPen(QColor(Look::Surface));
-            painter.drawText(pill, Qt::AlignCenter, number);
-        }
     }
 };
 
@@ -110,13 +98,11 @@ void Navigation::AddHeading(const QString &title)
     (new QTreeWidgetItem(this, {title}))->setFlags(Qt::NoItemFlags);
 }
 
-void Navigation::AddEntry(const QString &title, const QString &icon, const QString &code, int badge)
+void Navigation::AddEntry(const QString &title, const QString &icon, const QString &code)
 {
     auto *item = new QTreeWidgetItem(this, {title});
     item->setData(0, CodeRole, code);
     item->setData(0, IconRole, icon);
-    item->setData(0, BadgeRole, badge);
-    item->setData(0, Qt::AccessibleTextRole, badge > 0 ? QStringLiteral("%1（%2）").arg(title).arg(badge) : title);
 }
 
 void Navigation::Mark(const QString &code)

@@ -11,7 +11,7 @@ public:
 
     // Empty it with clear() first. An empty code is the home page.
     void AddHeading(const QString &title);
-    void AddEntry(const QString &title, const QString &icon, const QString &code, int badge = 0);
+    void AddEntry(const QString &title, const QString &icon, const QString &code);
     void Mark(const QString &code);
 
 signals:

@@ -63,8 +63,8 @@ TopBar::TopBar() : m_layout(new QHBoxLayout(this)), m_company(new QLabel), m_log
     m_layout->addWidget(m_login);
 }
 
-void TopBar::AddCommand(const QString &title, const QString &icon, const std::function<void()> &action,
-                        const std::function<bool()> &condition)
+QPushButton *TopBar::AddCommand(const QString &title, const QString &icon, const std::function<void()> &action,
+                                const std::function<bool()> &condition)
 {
     auto *button = new QPushButton(Look::Icon(icon, QColor(Look::TextMuted)), title);
     button->setFocusPolicy(Qt::TabFocus);
@@ -72,6 +72,7 @@ void TopBar::AddCommand(const QString &title, const QString &icon, const std::fu
     connect(button, &QPushButton::clicked, this, action);
     m_layout->insertWidget(m_layout->count() - 1, button);
     m_commands.push_back({button, condition});
+    return button;
 }
 
 void TopBar::Update(const QString &company, Login login)

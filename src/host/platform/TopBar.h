@@ -18,8 +18,8 @@ public:
 
     TopBar();
 
-    void AddCommand(const QString &title, const QString &icon, const std::function<void()> &action,
-                    const std::function<bool()> &condition);
+    QPushButton *AddCommand(const QString &title, const QString &icon, const std::function<void()> &action,
+                            const std::function<bool()> &condition);
     void Update(const QString &company, Login login); // also which commands are shown
 
 signals:

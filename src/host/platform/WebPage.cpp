@@ -9,6 +9,7 @@
 #include "platform/system/Paths.h"
 
 #include <QFileInfo>
+#include <QImage>
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QPointer>
@@ -44,10 +45,16 @@ public:
     }
 
 protected:
-    // A foreign page brings nothing along.
+    // A foreign page brings along only what stands inside it. Without any answer the document would read files itself.
     QVariant loadResource(int type, const QUrl &name) override
     {
-        return IsOurs() ? QTextBrowser::loadResource(type, name) : QVariant();
+        if (IsOurs())
+            return QTextBrowser::loadResource(type, name);
+        if (name.scheme() == QLatin1String("data"))
+            return {};
+        QImage nothing(1, 1, QImage::Format_ARGB32);
+        nothing.fill(Qt::transparent);
+        return type == QTextDocument::ImageResource ? QVariant(nothing) : QVariant(QByteArray(""));
     }
 
 private:

@@ -24,7 +24,7 @@ QJsonObject Post(const char *code, JsonMembers request)
     const Ref<INetInfo> exchange = manager->NewNetInfo(QLatin1String(code));
     exchange->SetRequestText(JsonText(request));
     if (manager->HttpPost(exchange.Get()) == 0)
-        return QJsonDocument::fromJson(exchange->ResponseText().toUtf8()).object();
+        return exchange->ResponseJson().object();
     const QString message = manager->GetErrorInfo()->GetMessage();
     throw RequestFailure(manager->GetErrorInfo()->GetCode(), message.isEmpty() ? LostConnection : message,
                          MayHaveArrived(*exchange));

@@ -4,6 +4,7 @@
 #include "frame/PropertyText.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
+#include "income/IncomeMonth.h"
 #include "interfaces/income/IIncomeRow.h"
 #include "interfaces/taxpayer/INsrItem.h"
 
@@ -61,9 +62,11 @@ IncomeFilter::IncomeFilter(const IIncomeQueryCondition &condition)
     if (const QString gh = condition.GH().trimmed(); !gh.isEmpty())
         addOfPerson(Compared(QStringLiteral("n.GH"), gh, precise));
     if (const QString xm = condition.XM().trimmed(); !xm.isEmpty()) {
+        const INsrItem *const summary = FindItemPerson(documents->GetHzsbSpecialNo());
         addOfPerson(Compared(QStringLiteral("n.XM"), xm, precise)
                     + (documents->GetSsgsgdzName().contains(xm)     ? company
                            : documents->GetNcxysName().contains(xm) ? cooperative
+                           : summary && summary->XM().contains(xm)  ? orGroup(summary->NSRID())
                                                                     : QString()));
     }
     if (const QString zzlx = condition.ZZLX(); !zzlx.isEmpty()) {

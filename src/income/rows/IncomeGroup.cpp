@@ -1,5 +1,6 @@
 #include "IncomeGroup.h"
 
+#include "Exemption.h"
 #include "ItemCells.h"
 #include "frame/FormatSQL.h"
 #include "frame/services/BaseFuncs.h"
@@ -84,6 +85,12 @@ void IncomeGroup::Summarize()
         throw Refusal(ecMessage, QStringLiteral("未指定申报信息。"));
     if (!declarations->Summarize(declarations->GetDeclareInfo(), GetErrorInfo()))
         throw Refusal(GetErrorInfo());
+}
+
+void IncomeGroup::DoAfterModifyColumn(IIncomeRow &row, const QString &property)
+{
+    if (property == QLatin1String("SRE"))
+        ExemptIncome(row);
 }
 
 int IncomeGroup::DoUpdateNsrInfo(const QString &key, IIncomeRow &row, bool byNSRID, int rowNumber)

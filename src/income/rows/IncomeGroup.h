@@ -63,7 +63,7 @@ public:
     virtual bool ConvertColumnValue(IIncomeRow &row, const IColumnInfo &column, const QString &text);
     // A column of many rows is changed at once: before a row gets the new value, and before its tax is computed.
     virtual void DoBeforeModifyColumn(IIncomeRow &, const QString &) { }
-    virtual void DoAfterModifyColumn(IIncomeRow &, const QString &) { }
+    virtual void DoAfterModifyColumn(IIncomeRow &row, const QString &property);
 
     // The lines of a sheet.
     virtual void DoBeginImport() { } // before they are read

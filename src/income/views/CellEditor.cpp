@@ -5,14 +5,14 @@
 #include "controls/forms/ViewHelpers.h"
 #include "frame/Guarded.h"
 #include "frame/services/GlobalVars.h"
+#include "income/rows/ColumnTypes.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IColumnInfos.h"
 
 namespace {
 
-constexpr int MoneyColumn = 2;
-constexpr int NumberColumn = 3;
 constexpr int TextLength = 256;
+constexpr int CountDigits = 9;
 
 } // namespace
 
@@ -24,9 +24,9 @@ QWidget *TPropertyEditLink_TaxBase::PrepareEdit(QWidget *parent)
         return nullptr;
     TKRVEdit *const edit = NewEdit(parent);
     const int type = columns->Items(index)->ColumnType();
-    if (type == MoneyColumn || type == NumberColumn) {
+    if (type == ctMoney || type == ctFloat || type == ctInteger) {
         const QString value = CellText();
-        SetAmountInput(*edit);
+        type == ctInteger ? SetCountInput(*edit, CountDigits) : SetAmountInput(*edit);
         edit->SetNumberText(value);
     } else {
         edit->setMaxLength(TextLength);

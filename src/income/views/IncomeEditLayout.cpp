@@ -10,7 +10,6 @@
 #include <QGridLayout>
 #include <QGuiApplication>
 #include <QLabel>
-#include <QRegularExpressionValidator>
 #include <QScopedValueRollback>
 #include <QScrollArea>
 
@@ -22,7 +21,6 @@ constexpr int LeastWidth = 130; // of a field, on small screens
 constexpr int NarrowWidth = 116;
 constexpr int DocumentWidth = 192; // an identity number and its glyph
 constexpr int NoteLength = 256;
-const QRegularExpression WholeNumber(QStringLiteral("[0-9]{0,3}"));
 
 // A form of four columns folds to three where the screen is too narrow for it.
 int ColumnsThatFit(int wanted)
@@ -216,6 +214,7 @@ void TIncomeEdit::AddReplaced(bool besideNote)
     QSizePolicy place = m_replaced->sizePolicy();
     place.setRetainSizeWhenHidden(true); // else the form grows a scroll bar when the line appears
     m_replaced->setSizePolicy(place);
+    m_replaced->setText(QStringLiteral("该")); // as high as what it will say
     m_replaced->hide();
 }
 
@@ -262,8 +261,7 @@ QWidget *TIncomeEdit::NewControl(const TRowField &field)
         return edit;
     }
     if (field.kind == TRowField::Count) {
-        edit->SetInputStyle(TKRVEdit::ISNumber);
-        edit->setValidator(new QRegularExpressionValidator(WholeNumber, edit));
+        SetCountInput(*edit, 3);
     } else {
         SetAmountInput(*edit);
     }

@@ -218,6 +218,12 @@ void TIncomeList::AddTool(QWidget *button)
     m_ui->tools->insertWidget(m_ui->tools->indexOf(m_ui->pc_Import) + 1, button);
 }
 
+void TIncomeList::LimitPages(bool takesLargest)
+{
+    m_ui->pnlMainBottom->UsualSize = 1000;
+    m_ui->pnlMainBottom->TakesLargest = takesLargest;
+}
+
 bool TIncomeList::CanClose()
 {
     return m_grid->EndEdit();

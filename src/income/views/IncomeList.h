@@ -75,6 +75,7 @@ protected:
     bool IsDeclared() const { return m_declared; }
     bool HasRows() const;
     void AddTool(QWidget *button); // behind 导入
+    void LimitPages(bool takesLargest); // to 10,000 rows; who types more gets so many, or the usual 1,000
     std::vector<IIncomeRow *> SelectedRows() const; // with persons
     void Add(bool summary = false);
     void ImportFile();

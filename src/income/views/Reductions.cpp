@@ -108,9 +108,7 @@ std::unique_ptr<TVSTEditLink> TReductionForm::NewEditor(const IBusinessObject &o
     const QString from = GetBaseFuncs()->PeriodFirstDay(item.SDYF()).toString(Qt::ISODate);
     const QString to = GetBaseFuncs()->PeriodLastDay(item.SDYF()).toString(Qt::ISODate);
     const auto choice = [](const QString &names, const QString &codes, const QString &code) {
-        const bool canTakeBack = Texts_().WantsWholeRows;
-        return std::make_unique<TCodeEditLink>((canTakeBack ? QStringLiteral("－请选择－\n") : QString()) + names,
-                                               (canTakeBack ? QStringLiteral("\n") : QString()) + codes, code);
+        return std::make_unique<TCodeEditLink>(QStringLiteral("－请选择－\n") + names, u'\n' + codes, code);
     };
     if (property == QLatin1String("JMSX")) {
         return choice(reliefs->GetPeriodItemNameList(kind, sdxm, from, to),
@@ -142,7 +140,7 @@ QString TReductionForm::MissingIn(const IBusinessObject &object) const
         return QStringLiteral("请先填写完整信息。");
     if (Text(object, QStringLiteral("JMSX")).isEmpty())
         return QStringLiteral("填写的减免事项不正确。");
-    return Text(object, QStringLiteral("JMXZ")).isEmpty() ? QStringLiteral("请填写的减免性质不正确。") : QString();
+    return Text(object, QStringLiteral("JMXZ")).isEmpty() ? QStringLiteral("填写的减免性质不正确。") : QString();
 }
 
 TScheduleForm::TOutcome TReductionForm::Save(IBusinessObject *record)

@@ -14,7 +14,7 @@ struct TReductionTexts {
     QString Leave = QStringLiteral("关闭"); // on the button
     QString CheckFailure = {}; // what heads a finding; empty: the editor's title
     QString SaveFailure = {};
-    bool WantsWholeRows = false; // before the next one is begun; a choice can be taken back
+    bool WantsWholeRows = false; // before the next one is begun
 };
 
 struct IKRV_JMXXManager;

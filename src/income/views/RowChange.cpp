@@ -1,11 +1,10 @@
 #include "RowChange.h"
 
 #include "controls/fields/KRVEdit.h"
-#include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
+#include "income/rows/Exemption.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
-#include "interfaces/nonresident/IKRV_FJM_TaxItem.h"
 #include "interfaces/withholding/IKRV_YKYJ_TaxItemManager.h"
 
 #include <QRegularExpressionValidator>
@@ -18,27 +17,11 @@ void SetAmountInput(TKRVEdit &edit)
     edit.setValidator(new QRegularExpressionValidator(amount, &edit));
 }
 
-bool IsWhollyExempt(const QString &sdxm)
+void SetCountInput(TKRVEdit &edit, int digits)
 {
-    const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
-    return QStringList{items->GetCode0704(), items->GetCode0705(), items->GetCode0706(), items->GetCode1001(),
-                       items->GetCode1002(), items->GetCode1003(), items->GetCode1004()}
-        .contains(sdxm);
-}
-
-Money ExemptCompensation()
-{
-    return GetZHCSCodeDict()->GetDDZGNDPJGZ() * 3;
-}
-
-static void ExemptIncome(IIncomeRow &row)
-{
-    if (IsWhollyExempt(row.SDXM()))
-        row.SetMSSD(row.SRE());
-    else if (As<IKRV_FJM_TaxItemJCLDHTYCXBC>(&row))
-        row.SetMSSD(std::min(row.SRE(), ExemptCompensation()));
-    else if (const auto *const pension = As<IKRV_FJM_TaxItemSSDYXSYYLJ>(&row))
-        row.SetMSSD(pension->CalcMSSD());
+    edit.SetInputStyle(TKRVEdit::ISNumber);
+    edit.setValidator(
+        new QRegularExpressionValidator(QRegularExpression(QStringLiteral("[0-9]{0,%1}").arg(digits)), &edit));
 }
 
 void FollowUserChange(IIncomeRow &row, const QString &property, Money donation)

@@ -9,12 +9,8 @@ class TKRVEdit;
 
 // Takes amounts of one digit more than a row can have, so that the check can say what is wrong.
 void SetAmountInput(TKRVEdit &edit);
-
-// Interest and prizes that are exempt from tax as a whole.
-bool IsWhollyExempt(const QString &sdxm);
-
-// Of what is paid for the end of a contract.
-Money ExemptCompensation();
+// Takes whole numbers.
+void SetCountInput(TKRVEdit &edit, int digits);
 
 // Takes over what else changes with a value that the user entered, and marks it as his for the computation that
 // follows. The donation is the deducted one as it was before.

@@ -84,7 +84,7 @@ TfrmScheduleEdit::TfrmScheduleEdit(TScheduleForm &form, const std::vector<IBusin
     connect(m_next, &QAbstractButton::clicked, this, [this] { Step(1); });
     connect(save, &QAbstractButton::clicked, this, [this] {
         Handle("TfrmScheduleEdit.btnSaveClick", [this] {
-            if (m_grid->EndEdit() && (m_modified || !m_untouched.empty()))
+            if (m_grid->EndEdit()) // unchanged items may no longer add up
                 Save();
         });
     });

@@ -165,8 +165,8 @@ void TSchedulePage::BuildColumns()
 {
     std::vector<TVSTColumn> columns{
         SortedColumn("工号", "GH", 80),
-        SortedColumn("姓名", "XM", 120),
-        SortedColumn("证件类型", "ZZLX", 120),
+        SortedColumn("姓名", "XM", 110),
+        SortedColumn("证件类型", "ZZLX", 110),
         SortedColumn("证件号码", "ZZHM", 170),
     };
     if (m_schedule->HasIncomeItems())

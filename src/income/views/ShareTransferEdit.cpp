@@ -144,6 +144,11 @@ Tfrm_GQZRFBEditor::Tfrm_GQZRFBEditor(ViewId sender, int index)
     m_ui->setupUi(this);
     for (QLabel *title : {m_ui->lbl1, m_ui->Label7})
         title->setFont(Look::Font(14, true));
+    const QString mark = QStringLiteral("<font color='%1'>*</font>").arg(QColor(Look::ErrorText).name());
+    for (QLabel *label : findChildren<QLabel *>()) {
+        if (label->buddy()) // all of it is asked for
+            label->setText(mark + label->text());
+    }
     m_edits = findChildren<TKRVEdit *>(QRegularExpression(QStringLiteral("^edt_")));
     for (TKRVEdit *edit : m_edits) {
         if (edit->InputStyle() != TKRVEdit::ISText)
@@ -285,7 +290,7 @@ bool Tfrm_GQZRFBEditor::Save(bool asked)
     if (!m_grid->EndEdit() || HasWrongDate(this))
         return false;
     ReadForm();
-    if (m_record->IsSameAs(m_baseline.Get()))
+    if (!asked && m_record->IsSameAs(m_baseline.Get()))
         return true;
     IUIService *const ui = GlobalUIService();
     if (!asked && !ui->Confirm(QStringLiteral("当前页面数据已更改，是否保存？")))

@@ -95,7 +95,7 @@
     ITEM(NSTZZJE_BFHKCGDDJZZC, "不符合扣除规定的捐赠支出") ITEM(NSTZZJE_ZZZC, "赞助支出")                              \
     ITEM(NSTZZJE_YYGRHJTDZC, "用于个人和家庭的支出")                                                                   \
     ITEM(NSTZZJE_YQDSCJYSRWGDQTZC, "与取得生产经营收入无关的其他支出") ITEM(NSTZZJE_TZZGZXJZC, "投资者工资薪金支出")   \
-    ITEM(NSTZZJE_GJSWZJGDBZKCDZC, "税务机关规定不准扣除的支出")
+    ITEM(NSTZZJE_GJSWZJGDBZKCDZC, "Varnholt规定不准扣除的支出")
 #define NDSB_QY_VALUES(VALUE, COST, ITEM)                                                                              \
     VALUE(QString, SKSSQQ) VALUE(QString, SKSSQZ) VALUE(int, QYLX) VALUE(Money, SRZE) VALUE(Money, GZLXSR)             \
     VALUE(Money, CBFYZE) NDSB_COSTS(COST) VALUE(Money, LRZE) VALUE(Money, NSTZZJE)                                     \

@@ -3,6 +3,8 @@
 #include "interfaces/frame/IItems.h"
 #include "interfaces/transport/IHttpHead.h"
 
+#include <QJsonDocument>
+
 // A file that goes with a request or a reply.
 struct INetFileItem : virtual IInterface {
     static constexpr char Guid[] = "{1A8B88F8-5A35-4437-ACDB-7C4015385CE5}";
@@ -39,6 +41,10 @@ struct INetInfo : virtual IInterface {
     virtual void SetResponseText(const QString &value) = 0;
     virtual QString RequestText() const = 0;
     virtual void SetRequestText(const QString &value) = 0;
+    // The texts as JSON, which is read and written only once; null when a text is none.
+    virtual QJsonDocument ResponseJson() const = 0;
+    virtual QJsonDocument RequestJson() const = 0;
+    virtual void SetRequestJson(const QJsonDocument &value) = 0;
     virtual QString ErrorCode() const = 0;
     virtual void SetErrorCode(const QString &value) = 0;
     virtual QString ErrorMessage() const = 0;

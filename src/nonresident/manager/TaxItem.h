@@ -108,7 +108,6 @@ public:
     TKRV_FJM_TaxItemJCLDHTYCXBC() : TKRV_FJM_TaxItem("TKRV_FJM_TaxItemJCLDHTYCXBC") { }
     const PropertyTable &Properties() const override;
     int GetSJGZNXSList(QString &list, int &defaultIndex) override;
-    static Money Ceiling(); // of what may be exempt
 
     TELQUIN_VALUE(Money, SJGZNXS)
 

@@ -4,6 +4,7 @@
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/TaxNsrManager.h"
+#include "income/rows/Exemption.h"
 #include "income/rows/InterestManager.h"
 #include "interfaces/frame/IColumnInfos.h"
 
@@ -293,8 +294,15 @@ protected:
             return TKRV_FJM_TaxItemManager::ConvertColumnValue(row, column, text);
         if (!text.isEmpty() && text.toDouble() != 0)
             return false;
-        row.SetMSSD(std::min(row.SRE(), TKRV_FJM_TaxItemJCLDHTYCXBC::Ceiling()));
+        ExemptIncome(row);
         return true;
+    }
+
+    // The income may stand in a later column, and a sheet without the column leaves the part open as well.
+    void DoCompleteImported(IIncomeRow &row, const QStringList &) override
+    {
+        if (row.MSSD().IsZero())
+            ExemptIncome(row);
     }
 };
 
@@ -307,7 +315,11 @@ public:
     {
         return Run("UpdateTaxItemBasicData", -1, [&] {
             auto &row = dynamic_cast<IKRV_FJM_TaxItemGPQQXQSR &>(*item);
-            if (!row.LJXQSR().IsZero() || !row.YKJSE().IsZero())
+            const QString entered = row.GetRowParam(QStringLiteral("COL_USERCHANGE"));
+            const auto isOpen = [&](const Money &amount, const char *property) {
+                return amount.IsZero() && !entered.contains(QLatin1String(property));
+            };
+            if (!isOpen(row.LJXQSR(), "LJXQSR") || !isOpen(row.YKJSE(), "YKJSE"))
                 return 0;
             const IncomeMonth current = IncomeMonth::Current();
             const Ref<IDBQuery> latest = Select(
@@ -317,26 +329,20 @@ public:
             if (!latest->Eof()) {
                 row.SetLJXQSR(latest->Record()->Value(0)->AsMoney());
                 row.SetYKJSE(latest->Record()->Value(1)->AsMoney());
-                row.SetMSSD(latest->Record()->Value(2)->AsMoney());
-                row.SetJMSE(latest->Record()->Value(3)->AsMoney());
+                if (isOpen(row.MSSD(), "MSSD"))
+                    row.SetMSSD(latest->Record()->Value(2)->AsMoney());
+                if (isOpen(row.JMSE(), "JMSE"))
+                    row.SetJMSE(latest->Record()->Value(3)->AsMoney());
             }
             return 0;
         });
     }
 };
 
-// A new income brings its own exempt part.
 class TKRV_FJM_TaxItemManagerSSDYXSYYLJ final : public TKRV_FJM_TaxItemManager,
                                                 public IKRV_FJM_TaxItemManagerSSDYXSYYLJ {
 public:
     TKRV_FJM_TaxItemManagerSSDYXSYYLJ() : TKRV_FJM_TaxItemManager(Pension) { }
-
-protected:
-    void DoAfterModifyColumn(IIncomeRow &row, const QString &property) override
-    {
-        if (property == QLatin1String("SRE"))
-            row.SetMSSD(As<IKRV_FJM_TaxItemSSDYXSYYLJ>(&row)->CalcMSSD());
-    }
 };
 
 // Commissions come once a month, all other labour as often as it is done.

@@ -4,6 +4,7 @@
 #include "frame/services/GlobalVars.h"
 #include "income/IncomeMonth.h"
 #include "income/Statements.h"
+#include "income/rows/Exemption.h"
 #include "interfaces/globals/ISysConfig.h"
 
 #include <algorithm>
@@ -149,11 +150,6 @@ const PropertyTable &TKRV_FJM_TaxItemJCLDHTYCXBC::Properties() const
     return table;
 }
 
-Money TKRV_FJM_TaxItemJCLDHTYCXBC::Ceiling()
-{
-    return GetZHCSCodeDict()->GetDDZGNDPJGZ() * 3;
-}
-
 int TKRV_FJM_TaxItemJCLDHTYCXBC::GetSJGZNXSList(QString &list, int &defaultIndex)
 {
     QStringList years{QStringLiteral("－请选择－")};
@@ -187,7 +183,7 @@ int TKRV_FJM_TaxItemJCLDHTYCXBC::CalcTax_HS(const QString &)
 void TKRV_FJM_TaxItemJCLDHTYCXBC::DoVerify(Findings &found)
 {
     VerifyCommon(found);
-    found.Error(m_MSSD > Ceiling(), "MSSD", QStringLiteral("超出免税收入上限！"));
+    found.Error(m_MSSD > ExemptCompensation(), "MSSD", QStringLiteral("超出免税收入上限！"));
 }
 
 // Equity incentives: taxed with what the year has brought so far

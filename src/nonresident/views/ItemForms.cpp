@@ -4,6 +4,7 @@
 #include "controls/style/Look.h"
 #include "frame/services/CodeDictService.h"
 #include "income/Dictionaries.h"
+#include "income/rows/Exemption.h"
 #include "income/views/EditLayout.h"
 #include "income/views/ForeignPayEdit.h"
 #include "income/views/RowChange.h"

@@ -45,7 +45,9 @@ public:
     TNonResidentList(const char *name, IIncomeItemManager *manager, ViewId sender)
         : TIncomeList(
             name, manager, [manager] { return NewItemForm(manager->GetSDXM()); }, sender)
-    { }
+    {
+        LimitPages(false);
+    }
 
 protected:
     std::vector<TPopRec> MoreCommands() const override

@@ -42,7 +42,7 @@ public:
                 const int state = PayStore::StateOf(*payable);
                 if (state != psPaid && state != psInProgress)
                     throw Refusal(ecMessage,
-                                  QStringLiteral("订单尚未支付，请通过【支付订单管理】作废订单，或30分钟后再操作"));
+                                  QStringLiteral("订单尚未支付，请通过【支付订单管理】作废订单，或30分钟后再操作。"));
             }
             return 0;
         });

@@ -262,18 +262,37 @@ QString VoidOrder(const QString &order)
     return Ask("NM007", request)["errorMessage"].toString();
 }
 
+// Voids the voucher that the user has, as only the newest print counts. Gives what he has to know about it.
+QString VoidLastVoucher(const ISCJYQSXXItem &debt)
+{
+    if (debt.DDLSH().isEmpty())
+        return {};
+    const QString voucher = QStringLiteral("原凭证（电子税票号码%1）").arg(debt.DZSPHM());
+    try {
+        if (const QString refusal = VoidOrder(debt.DDLSH()); !refusal.isEmpty())
+            throw Refusal(ecMessage, refusal);
+    } catch (const AskError &error) {
+        if (!error.mayHaveArrived)
+            throw;
+        throw Refusal(ecMessage, error.Message() + voucher + QStringLiteral("可能已作废，请重新打印。"));
+    }
+    return voucher + QStringLiteral("已作废，请勿再用于缴款。");
+}
+
 VoucherSheet IssueVoucher(const ISCJYTaxPayItem &item)
 {
     const Ref<IPayable> payable = PayableOf(item);
-    if (const QString waiting = DebtOf(item)->DDLSH(); !waiting.isEmpty()) { // only the newest print counts
-        if (const QString refusal = VoidOrder(waiting); !refusal.isEmpty())
-            throw Refusal(ecMessage, refusal);
+    const QString replaced = VoidLastVoucher(*DebtOf(item));
+    Outcome outcome;
+    try {
+        outcome = PayStore::Start(PayStore::ByVoucher, {payable});
+    } catch (const Error &error) {
+        throw Refusal(ecMessage, error.Message() + replaced);
     }
-    const Outcome outcome = PayStore::Start(PayStore::ByVoucher, {payable});
     if (outcome.state == PayStore::Failed)
-        throw Refusal(ecMessage, outcome.reason);
+        throw Refusal(ecMessage, outcome.reason + replaced);
     if (outcome.state == PayStore::Unanswered)
-        throw Refusal(ecMessage, NoAnswer);
+        throw Refusal(ecMessage, NoAnswer + replaced);
     VoucherSheet sheet{.number = TextIn(outcome.answer, "dzsphm"),
                        .issued = AuthorityDate().toString(Qt::ISODate),
                        .office = GlobalKjywrInfo()->ZGSWJGMC(),

@@ -19,6 +19,7 @@ QString Outcome(int state)
 {
     switch (state) {
     case psDue:
+    case psFailed:
         return QStringLiteral("缴款失败，请重新缴款。");
     case psUnknown:
         return QStringLiteral("缴款状态不明，请确认账户是否扣款成功并联系税务局查询缴款情况。若缴款成功，可从申报表报送"

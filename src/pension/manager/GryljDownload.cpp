@@ -122,8 +122,10 @@ Outcome DownloadPersons(const INsrItems &persons, Progress &progress)
                 request << QJsonObject{{"dknd", Year()}, {"zrrdah", archive}};
         }
         QHash<QString, QJsonArray> answers;
-        for (const QJsonValue &answer : ListOf(AskAnswer("NG003", request)))
-            answers.insert(answer["zrrdah"].toString(), ListIn(answer, "mxList"));
+        for (const QJsonValue &answer : ListOf(AskAnswer("NG003", request))) {
+            const bool hasNone = answer["mxList"].isNull();
+            answers.insert(answer["zrrdah"].toString(), hasNone ? QJsonArray() : ListIn(answer, "mxList"));
+        }
         const int before = outcome.succeeded;
         try {
             AsOne([&] {

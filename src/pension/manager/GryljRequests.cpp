@@ -86,6 +86,7 @@ void AskAbout(const char *code, const Records &portion, Counts &&counts, Take &&
         if (chosen.isNull() || (!counts(chosen) && counts(answer)))
             chosen = answer;
     }
+    answers.remove({}); // about no record
     for (int index = 0; index < portion->GetCount(); ++index) {
         IKRV_GryljItem &item = *portion->GetItem(index);
         if (const auto answer = answers.constFind(item.CJLSH()); answer != answers.constEnd())

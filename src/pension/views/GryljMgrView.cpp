@@ -96,6 +96,7 @@ void TfrmGRYLJMgrView::InitForm()
 
     const auto choices = [](TKRVComboBox *box, QString (*caption)(int)) {
         box->SetItems(GetBaseFuncs()->AddPleaseSelect(caption(0) + u'\n' + caption(1) + u'\n' + caption(2)));
+        box->setCurrentIndex(0);
     };
     choices(m_ui->cbbBSZT, &GetBsztMc);
     choices(m_ui->cbbYZZT, &GetYzztMc);
@@ -353,8 +354,10 @@ void TfrmGRYLJMgrView::Delete()
     if (items->GetCount() == 0)
         return GlobalUIService()->ShowInfo(QStringLiteral("请先勾选要删除的信息。"));
     QStringList names;
-    for (int index = 0; index < items->GetCount(); ++index)
-        names << items->GetItem(index)->GetPropValueByName(QStringLiteral("XM"));
+    for (int index = 0; index < items->GetCount(); ++index) {
+        const INsrItem *const person = items->GetItem(index)->NsrItem();
+        names << (person ? person->XM() : items->GetItem(index)->PZBM());
+    }
     if (!GlobalUIService()->Confirm(QStringLiteral("确认要删除这【%1】条信息？").arg(items->GetCount())
                                     + FirstNames(names)))
         return;
@@ -403,10 +406,9 @@ void TfrmGRYLJMgrView::DownloadAll()
 {
     if (m_manager->VerifyBeforeDownload({}, ProgressWindow()) != 0)
         return ShowErrorInfoResult(QStringLiteral("校验结果"), m_manager->GetErrorInfo(), Close);
-    const int result = m_manager->Download(nullptr, {}, ProgressWindow());
+    (void)m_manager->Download(nullptr, {}, ProgressWindow());
     ShowErrorInfoResult(QStringLiteral("下载结果"), m_manager->GetErrorInfo(), Close);
-    if (result == 0)
-        LoadLater();
+    LoadLater(); // also after a failure: some of the persons may have theirs
 }
 
 void TfrmGRYLJMgrView::DownloadSelected()

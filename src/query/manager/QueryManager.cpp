@@ -165,8 +165,7 @@ ResultCode TKRV_QueryManager::LoadDZSPHM(const QString &sbxh, QString &numbers, 
             Post("NM002",
                  Body({{"nsrlxDm", "1"}, {"btzdwdjxh", ""}, {"nsrdah", GlobalKjywrInfo()->DJXH()}, {"sbxh", sbxh}}));
         QStringList paid;
-        for (const QJsonValue &ticket :
-             QJsonDocument::fromJson(exchange->ResponseText().toUtf8())["data"]["spList"].toArray()) {
+        for (const QJsonValue &ticket : exchange->ResponseJson()["data"]["spList"].toArray()) {
             const QString number = Member(ticket, "dzsphm");
             if (Member(ticket, "jsztDm") == u"A2" && !number.isEmpty() && !paid.contains(number))
                 paid += number;
@@ -200,7 +199,7 @@ ResultCode TKRV_QueryManager::WSZMOpening(const QString &numbers, QStringList &i
             } catch (const Refusal &refusal) {
                 throw failure(refusal.Message());
             }
-            const QJsonObject answer = QJsonDocument::fromJson(exchange->ResponseText().toUtf8()).object();
+            const QJsonObject answer = exchange->ResponseJson().object();
             if (Member(answer, "data").isEmpty())
                 throw failure(Member(answer, "errorMessage"));
             images += Member(answer["data"], "mxList");

@@ -95,10 +95,8 @@ ResultCode TKRV_QueryManager::downloadSbbmxxx(QJsonObject &declaration, const QS
                                          {"ywlxdm", reportCode}};
             // Nothing of it goes to the log: it has the names and numbers of everybody.
             const QJsonObject reply =
-                QJsonDocument::fromJson(
-                    Post("NQ003", QString::fromUtf8(QJsonDocument(request).toJson(QJsonDocument::Compact)))
-                        ->ResponseText()
-                        .toUtf8())
+                Post("NQ003", QString::fromUtf8(QJsonDocument(request).toJson(QJsonDocument::Compact)))
+                    ->ResponseJson()
                     .object();
             const QString data = GetBaseFuncs()->GetJsonStr(reply, QStringLiteral("data"));
             if (data.isEmpty()) {

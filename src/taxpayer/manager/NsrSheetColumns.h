@@ -24,7 +24,7 @@ inline constexpr auto NsrSheetColumns = [] {
     using enum NsrSheetColumn::Use;
     return std::to_array<NsrSheetColumn>({
         {"GH", "工号", Text, 'S', 'S', 80},
-        {"XM", "姓名", Text, 'S', 'S', 100, 150, Must},
+        {"XM", "姓名", Text, 'S', 'S', 120, 150, Must},
         {"ZZLX", "证件类型", Code, 'S', 'S', 150, 0, Must},
         {"ZZHM", "证件号码", Text, 'S', 'S', 175, 0, Must}, // limited in bytes
         {"SBZT", "报送状态", Code, 'S', 'S', 90, 0, Told},

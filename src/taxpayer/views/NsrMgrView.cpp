@@ -138,19 +138,9 @@ void TfrmNsrMgrView::InitForm()
 
 void TfrmNsrMgrView::BuildSearch()
 {
-    m_ui->pnlSearch->hide();
-    connect(m_ui->btnSearch, &QAbstractButton::toggled, this, [this](bool shown) {
-        m_ui->pnlSearch->setVisible(shown);
-        m_ui->btnSearch->setText(shown ? QStringLiteral("收折查询条件") : QStringLiteral("展开查询条件"));
-        if (shown)
-            m_ui->edtGH_search->setFocus();
-    });
+    ConnectSearch(m_ui->pnlSearch, m_ui->btnSearch, m_ui->btn1, m_ui->btn6);
     On(m_ui->btn1, "TfrmNsrMgrView.btn1Click", &TfrmNsrMgrView::Search);
-    On(m_ui->btn6, "TfrmNsrMgrView.btn6Click", &TfrmNsrMgrView::ClearQueryCondition);
-    for (TKRVEdit *edit : m_ui->pnlSearch->findChildren<TKRVEdit *>()) {
-        edit->SetTabOnEnter(false); // searches
-        connect(edit, &QLineEdit::returnPressed, m_ui->btn1, &QAbstractButton::click);
-    }
+    On(m_ui->btn6, "TfrmNsrMgrView.btn6Click", &TfrmNsrMgrView::InitControlsValue);
     m_ui->edtZZHM_search->setValidator(
         new QRegularExpressionValidator(QRegularExpression(QStringLiteral("[\\x00-\\x7f]*")), this));
     for (TKRVDateEdit *day : {m_ui->dtGXSJ_Q, m_ui->dtGXSJ_Z})
@@ -181,13 +171,6 @@ void TfrmNsrMgrView::InitControlsValue()
         box->setCurrentIndex(0);
     for (TKRVDateEdit *date : m_ui->pnlSearch->findChildren<TKRVDateEdit *>())
         date->SetDate({});
-}
-
-void TfrmNsrMgrView::ClearQueryCondition()
-{
-    for (TKRVEdit *edit : m_ui->pnlSearch->findChildren<TKRVEdit *>())
-        edit->clear();
-    InitControlsValue();
 }
 
 void TfrmNsrMgrView::FillQueryCondition()

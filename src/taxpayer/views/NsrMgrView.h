@@ -37,7 +37,6 @@ private:
     void InitForm();
     void BuildSearch();
     void InitControlsValue();
-    void ClearQueryCondition();
     void ShowTab();
     void FirstLoad();
     void Search();

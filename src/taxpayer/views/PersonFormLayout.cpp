@@ -1,4 +1,5 @@
 #include "PersonForm.h"
+#include "Public.h"
 #include "controls/fields/IntelligentSearch.h"
 #include "controls/fields/KRVCheckBox.h"
 #include "controls/fields/KRVCheckListEdit.h"
@@ -185,7 +186,9 @@ void PersonForm::AddStatus()
     m_abnormal = add("btnFZC", "1");
     for (TKRVSpeedButton *button : {m_normal, m_abnormal})
         button->SetGroupIndex(1);
-    AddCell(Caption("NSRZT"), cell)->setObjectName(QStringLiteral("lblNSRZT"));
+    QLabel *const label = AddCell(Caption("NSRZT"), cell);
+    label->setObjectName(QStringLiteral("lblNSRZT"));
+    label->setText(CaptionText(Caption("NSRZT"), true));
 }
 
 void PersonForm::AddSpecialCases()

@@ -53,7 +53,11 @@ SpecialPersonPage::SpecialPersonPage() : m_form(new QFormLayout(this))
         button->setText(caption);
         m_form->addRow(button);
         connect(button, &QAbstractButton::clicked, this, [this, step] {
-            Guarded("TfrmAddSFZYCRYView.rbSFZClick", nullptr, 0, [&] { return Clear(), GoTo(step), 0; });
+            Guarded("TfrmAddSFZYCRYView.rbSFZClick", nullptr, 0, [&] {
+                if ((step == ByCard) != (m_step == ByCard)) // a click on the chosen one keeps what was typed
+                    Clear();
+                return GoTo(step), 0;
+            });
         });
         return button;
     };

@@ -6,6 +6,7 @@ namespace {
 
 constexpr char Common[] = "SRE MSSD QT JMSE BZ";
 constexpr char CommonComputed[] = "BQQTKCHJ KCJJCHJ YNSSDE SL SSKCS YNSE YINGKJSE YKJSE YBTSE BLJCFY JZBZ";
+constexpr char IncentivesOfYear[] = "MSSD QT ZYKCDJZE JMSE YKJSE"; // what 0109 counts since January
 constexpr char AnyEmployment[] = "*";
 constexpr char Employees[] = "10";
 
@@ -295,6 +296,15 @@ bool TaxItemGroup::Has(QStringView column) const
     const TaxItemColumn *const known = TaxItemColumns::Find(column);
     return !known || known->use == TaxItemColumn::Kept || Lists(CommonComputed, column) || Lists(computed, column)
         || IsEntered(column);
+}
+
+QString TaxItemGroup::CaptionOf(QStringView column, const QString &usual) const
+{
+    if (column == u"LJSRE" && !IsEntered(column)) // this month included
+        return QStringLiteral("累计收入");
+    if (this != &TaxItemGroups::ShareIncentives || !Lists(IncentivesOfYear, column))
+        return usual;
+    return QStringLiteral("本年累计") + QString(usual).remove(QStringLiteral("本期"));
 }
 
 bool TaxItemGroup::Imports(const QString &propName, bool isOfPerson) const

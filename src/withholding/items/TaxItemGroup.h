@@ -33,6 +33,8 @@ struct TaxItemGroup {
     bool Serves(const QString &code) const;
     bool IsEntered(QStringView column) const;
     bool Has(QStringView column) const;
+    // How the group calls a column, by its name and its usual caption.
+    QString CaptionOf(QStringView column, const QString &usual) const;
     // Whether a sheet may fill the column. What a person has isn't stored with the row.
     bool Imports(const QString &propName, bool isOfPerson) const;
     // What the calculation calls its items, and how it tells groups apart that share a code.

@@ -54,18 +54,25 @@ EarlierSums::EarlierSums(const IncomeMonth &month, const QString &nsrid)
     }
 }
 
-// The latest row of the year knows also what was earned before the first one here.
+// The first row of the year knows also what was earned before it. Later ones stand on it, unless somebody entered other
+// sums: when a month is corrected, those after it follow at once.
 void EarlierSums::AddShareIncentives(const IncomeMonth &month)
 {
     const Ref<IDBQuery> query =
-        Select(QStringLiteral("SELECT NSRID,SDXM,LJSRE+SRE,YKJSE+YBTSE,MAX(SDYF) FROM KRV_YKYJ_DDJSB WHERE KJYWRID=? "
-                              "AND SDXM='0109' AND SDYF>=? AND SDYF<?%1 GROUP BY NSRID")
+        Select(QStringLiteral("SELECT NSRID,SDXM,SRE,YBTSE,LJSRE,YKJSE,JZBZ FROM KRV_YKYJ_DDJSB WHERE KJYWRID=? AND "
+                              "SDXM='0109' AND SDYF>=? AND SDYF<?%1 ORDER BY SDYF")
                    .arg(m_whose),
                {month.company, month.month.left(4) + QStringLiteral("01"), month.month});
     IDBRecord *const record = query->Record();
     for (; !query->Eof(); query->Next()) {
-        m_sums.insert({record->Value(0)->AsText(), record->Value(1)->AsText()},
-                      {.exist = true, .SRE = record->Value(2)->AsMoney(), .withheld = record->Value(3)->AsMoney()});
+        EarlierMonths &sums = m_sums[{record->Value(0)->AsText(), record->Value(1)->AsText()}];
+        if (!sums.exist || record->Value(6)->AsInteger() == 0) {
+            sums.SRE = record->Value(4)->AsMoney();
+            sums.withheld = record->Value(5)->AsMoney();
+        }
+        sums.exist = true;
+        sums.SRE += record->Value(2)->AsMoney();
+        sums.withheld += record->Value(3)->AsMoney();
     }
 }
 

@@ -72,6 +72,11 @@ private:
 class TKRV_YKYJ_Jcfy6wItems final : public TItems, public IKRV_YKYJ_Jcfy6wItems {
 public:
     IKRV_YKYJ_Jcfy6wItem *GetItem(int index) const override { return At<IKRV_YKYJ_Jcfy6wItem>(index); }
+    void Clear() override
+    {
+        TItems::Clear();
+        Forget();
+    }
     IKRV_YKYJ_Jcfy6wItem *FindByKey(const QString &nsrid) const override
     {
         if (m_indexed > GetCount())

@@ -100,8 +100,10 @@ ResultCode TKRV_YKYJ_TaxItemManager::Init()
     for (int index = 0; result == 0 && index < GetColumnInfos()->GetCount(); ++index) {
         IColumnInfo *const column = GetColumnInfos()->Items(index);
         const QString name = Leaf(column->PropName());
-        if (name == QLatin1String("LJSRE") && !m_group.IsEntered(name)) // this month included
-            column->SetCaption(QStringLiteral("累计收入"));
+        if (const QString own = m_group.CaptionOf(name, column->Caption()); own != column->Caption()) {
+            column->SetCaption(own);
+            GetColumnInfos()->Put(index, column); // by which it is found from now on
+        }
         if (!m_group.Has(name)) {
             column->SetVisible(false);
             column->SetIsMust(false);

@@ -40,7 +40,8 @@ QString TemplateOf(const TaxItemGroup &group, const QString &columns)
             continue;
         const bool isAmount = value("ColumnType") == u"2";
         widths += isAmount ? QStringLiteral(" 18:amount") : QStringLiteral(" 18:text"); // however long the list gets
-        headings += (value("IsMust") == u"1" ? QStringLiteral(" | *") : QStringLiteral(" | {head}")) + value("Caption");
+        headings += (value("IsMust") == u"1" ? QStringLiteral(" | *") : QStringLiteral(" | {head}"))
+            + group.CaptionOf(value("PropName").section(u'.', -1), value("Caption"));
         cells += isAmount ? QStringLiteral(" | {amount}") : QStringLiteral(" | {text}");
         if (value("ColumnType") == u"11")
             choices += QStringLiteral("choices %1:%2 是,否\n")

@@ -19,6 +19,7 @@
 #include "income/views/Declaration.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/globals/ISubAppInfo.h"
+#include "interfaces/income/IIncomeQueryCondition.h"
 #include "interfaces/income/IIncomeRows.h"
 #include "interfaces/withholding/IKRV_YKYJ_TaxItemManager.h"
 
@@ -248,8 +249,13 @@ private:
         if (!ui->Confirm(QStringLiteral("确认对您所选择的数据进行删除吗？")))
             return;
 
+        // The list behind may show those only that somebody searched for.
+        Ref<IIncomeRows> month;
+        const Ref<IIncomeQueryCondition> all = m_manager->NewQueryCondition();
+        all->ResetIncome(true);
+        if (m_manager->LoadObjects(month, true, false, all.Get(), ui->GetProgressView(), nullptr) != 0)
+            return ShowErrorInfoResult(QStringLiteral("查询结果"), m_manager->GetErrorInfo(), Close);
         const Ref<IIncomeRows> rows = m_manager->NewTaxItems();
-        IIncomeRows *const month = m_manager->GetQueryItems();
         QHash<std::pair<QString, QString>, IIncomeRow *> stored;
         for (int index = 0; index < month->GetCount(); ++index) {
             IIncomeRow *const row = month->GetTaxItem(index);
@@ -292,7 +298,6 @@ private:
             if (row->GetRowParam(QStringLiteral("SAVERESULT")) != QLatin1String("1"))
                 continue;
             ++deleted;
-            m_manager->GetQueryItems()->Remove(row);
             std::erase_if(m_persons, [&](const Ref<TListedPerson> &person) {
                 return person->Person->NSRID() == row->NSRID() && person->SDXM == row->SDXM();
             });

@@ -66,6 +66,7 @@ TFrm_YKYJView_ReportFill::TFrm_YKYJView_ReportFill(IKRV_YKYJ_TaxItemManager *man
         "frmZCGZXJSD", manager, [=] { return NewReportEdit(manager, functionCode); }, declaration),
       m_manager(manager), m_functionCode(functionCode)
 {
+    LimitPages(true);
     if (IsWages() || IsCumulativeLabour()) {
         m_prefill = new TKRVSpeedButton(QStringLiteral("预填扣除信息"));
         m_prefill->setObjectName(QStringLiteral("btnZXFJKCYT"));
@@ -283,7 +284,7 @@ void TFrm_YKYJView_ReportFill::AddZeroRows()
     if (result != 0)
         return;
     Reload();
-    if (HasRows()) {
+    if (m_manager->GetCurrentRC() > 0) { // the list may show less
         ui->ShowInfo(QStringLiteral("系统已根据人员登记信息生成了[%1]月份的%2数据，请检查！")
                          .arg(Month(), IsWages() ? QStringLiteral("工资薪金") : m_manager->GetItemName()));
     } else {

@@ -16,8 +16,9 @@
 #include <QFormLayout>
 #include <QLabel>
 #include <QRegularExpression>
-#include <QRegularExpressionValidator>
 #include <QTreeWidget>
+
+#include <algorithm>
 
 namespace {
 
@@ -45,12 +46,6 @@ bool Store(IKjywrInfo *company, const QString &columns)
     return true;
 }
 
-void AllowDigits(TKRVEdit *edit)
-{
-    edit->setMaxLength(NumberLength);
-    edit->setValidator(new QRegularExpressionValidator(QRegularExpression(QStringLiteral("[0-9]*")), edit));
-}
-
 QLabel *NewNote(const QString &text)
 {
     auto *note = new QLabel(text);
@@ -60,6 +55,20 @@ QLabel *NewNote(const QString &text)
 }
 
 } // namespace
+
+void TakeDepartmentNumber(TKRVEdit *edit)
+{
+    edit->setMaxLength(NumberLength);
+    AllowKeys(edit, QStringLiteral("0123456789"));
+}
+
+QString DepartmentNumberFault(const QString &number)
+{
+    static const QRegularExpression digits(QStringLiteral("^[0-9]{1,3}$"));
+    return number.isEmpty()                ? QStringLiteral("部门编号不能为空。")
+        : !digits.match(number).hasMatch() ? QStringLiteral("部门编号只能为三位以内的数字")
+                                           : QString();
+}
 
 // Settings of one
 
@@ -80,7 +89,7 @@ TFrmAddCompanyBMXX::TFrmAddCompanyBMXX()
     const QString required = QStringLiteral("<font color='#d93025'>*</font> ");
     m_number = AddEdit(form, "edtBMBH", required + QStringLiteral("部门编号："),
                        QStringLiteral("请输入3位以内数字，如: 1，101"), NumberLength);
-    AllowDigits(m_number);
+    TakeDepartmentNumber(m_number);
     m_name = AddEdit(form, "edtBMMC", required + QStringLiteral("部门名称："),
                      QStringLiteral("请输入10位以内汉字、数字、字母"), NameLength);
     m_name->SetTabOnEnter(false); // the default button instead
@@ -146,10 +155,12 @@ void TFrmAddCompanyBMXX::Save()
     const bool on = m_enabled->isChecked();
     const QString number = m_number->text().trimmed();
     const QString name = m_name->text().trimmed();
-    if (on && number.isEmpty())
-        return void(Refuse(m_number, QStringLiteral("部门编号不能为空。")));
+    if (const QString fault = DepartmentNumberFault(number); on && !fault.isEmpty())
+        return void(Refuse(m_number, fault));
     if (on && name.isEmpty())
         return void(Refuse(m_name, QStringLiteral("部门名称不能为空。")));
+    if (on && !std::ranges::all_of(name, [](QChar c) { return c.isLetterOrNumber(); }))
+        return void(Refuse(m_name, QStringLiteral("部门名称只能为10位以内的汉字、数字、字母")));
     if (on && IsUsed(number))
         return void(Refuse(m_number, QStringLiteral("当前部门编号已被本企业使用，请输入其他部门编号。")));
     if (Store(m_company.Get(), Columns(number, name, on ? QStringLiteral("True") : QStringLiteral("False"))))
@@ -211,7 +222,7 @@ public:
         m_number->setObjectName(QStringLiteral("edtBMBH"));
         m_number->setPlaceholderText(QStringLiteral("请输入3位以内数字"));
         m_number->SetTabOnEnter(false);
-        AllowDigits(m_number);
+        TakeDepartmentNumber(m_number);
         auto *form = new QFormLayout;
         form->addRow(QStringLiteral("部门编号"), m_number);
         auto *layout = new QVBoxLayout(Body());
@@ -239,8 +250,8 @@ private:
     void Save()
     {
         const QString number = m_number->text().trimmed();
-        if (number.isEmpty())
-            return void(Refuse(m_number, QStringLiteral("部门编号不能为空。")));
+        if (const QString fault = DepartmentNumberFault(number); !fault.isEmpty())
+            return void(Refuse(m_number, fault));
         if (Store(GlobalKjywrInfo(), Columns(number, number, QStringLiteral("1"))))
             accept();
     }

@@ -11,6 +11,10 @@ class TKRVEdit;
 
 // A company can declare by department: it is registered once for each, under numbers of up to three digits.
 
+// The field takes such a number; what is wrong with one that was entered, empty when nothing is.
+void TakeDepartmentNumber(TKRVEdit *edit);
+QString DepartmentNumberFault(const QString &number);
+
 // Switches that on or off and names the department.
 class TFrmAddCompanyBMXX final : public Tfrm_CustomedDlg, public WindowInterface<IBranchSetView> {
     Q_OBJECT

@@ -25,7 +25,6 @@
 #include <QBoxLayout>
 #include <QDir>
 #include <QFormLayout>
-#include <QKeyEvent>
 #include <QLabel>
 #include <QSpinBox>
 
@@ -146,8 +145,8 @@ TframeTaxorCollect::TframeTaxorCollect()
       m_address(AddEdit("edt_LXDZ", QStringLiteral("联系地址："), 200))
 {
     m_address->SetTabOnEnter(false); // the default button instead
-    m_mobile->installEventFilter(this);
-    m_telephone->installEventFilter(this);
+    AllowKeys(m_mobile, QStringLiteral("0123456789"));
+    AllowKeys(m_telephone, QStringLiteral("0123456789-"));
 }
 
 TKRVEdit *TframeTaxorCollect::AddEdit(const char *name, const QString &caption, int maxLength)
@@ -157,14 +156,6 @@ TKRVEdit *TframeTaxorCollect::AddEdit(const char *name, const QString &caption, 
     edit->setMaxLength(maxLength);
     Form()->addRow(caption, edit);
     return edit;
-}
-
-// Only numbers can be typed; what is pasted is checked with the rest.
-bool TframeTaxorCollect::eventFilter(QObject *watched, QEvent *event)
-{
-    const QString typed = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent *>(event)->text() : QString();
-    const QString allowed = watched == m_telephone ? QStringLiteral("0123456789-") : QStringLiteral("0123456789");
-    return !typed.isEmpty() && typed[0].isPrint() && !allowed.contains(typed[0]);
 }
 
 void TframeTaxorCollect::InitFrame()

@@ -75,9 +75,6 @@ public:
     void InitFrame() override;
     bool SaveInfo() override;
 
-protected:
-    bool eventFilter(QObject *watched, QEvent *event) override;
-
 private:
     TKRVEdit *AddEdit(const char *name, const QString &caption, int maxLength);
     bool CheckInput();

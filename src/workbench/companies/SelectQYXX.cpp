@@ -15,6 +15,7 @@
 
 #include <QHeaderView>
 #include <QJsonDocument>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QRegularExpression>
 #include <QRegularExpressionValidator>
@@ -52,6 +53,22 @@ QTreeWidget *NewList(const char *name, std::initializer_list<std::pair<const cha
     for (const auto &[title, width] : columns)
         list->setColumnWidth(column++, width);
     return list;
+}
+
+// By a click on this column only.
+void SortBy(QTreeWidget *list, int column)
+{
+    QHeaderView *const header = list->header();
+    header->setSectionsClickable(true);
+    QObject::connect(header, &QHeaderView::sectionClicked, list,
+                     [list, header, column, order = Qt::DescendingOrder](int clicked) mutable {
+                         if (clicked == column) {
+                             order = order == Qt::AscendingOrder ? Qt::DescendingOrder : Qt::AscendingOrder;
+                             header->setSortIndicatorShown(true);
+                             list->sortItems(column, order);
+                         }
+                         header->setSortIndicator(column, order);
+                     });
 }
 
 } // namespace
@@ -122,14 +139,13 @@ TfrmSelectQYXX::TfrmSelectQYXX()
         edit->setMaxLength(40);
         edit->SetTabOnEnter(false);
         edit->installEventFilter(this);
-        connect(edit, &QLineEdit::returnPressed, search, &QAbstractButton::click);
     }
     auto *layout = new QVBoxLayout(Body());
     layout->setContentsMargins(Look::Margin, 2 * Look::Gap, Look::Margin, Look::Gap);
     layout->setSpacing(12);
     layout->addLayout(line);
     layout->addWidget(m_list);
-    SetBodySize({960, 400});
+    SetBodySize({1200, 400});
     auto *save = AddButton("btnSave", QStringLiteral("确定"));
     connect(save, &QAbstractButton::clicked, this, &TfrmSelectQYXX::Confirm);
     connect(search, &QAbstractButton::clicked, this, &TfrmSelectQYXX::DoSearch);
@@ -142,15 +158,27 @@ TfrmSelectQYXX::TfrmSelectQYXX()
         button->setAutoDefault(false); // Enter belongs to the one below
 }
 
+// Enter in a field searches; the button below the list would take it too.
+bool TfrmSelectQYXX::eventFilter(QObject *watched, QEvent *event)
+{
+    if (watched != m_branch && watched != m_report)
+        return Tfrm_CustomedDlg::eventFilter(watched, event);
+    const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent *>(event)->key() : 0;
+    const bool searches = key == Qt::Key_Return || key == Qt::Key_Enter;
+    if (searches)
+        DoSearch();
+    return searches;
+}
+
 void TfrmSelectQYXX::BuildList()
 {
     m_list = NewList("vstQYXX",
-                     {{"单位名称", 165},
-                      {"登记日期", 100},
-                      {"主管税务机关", 130},
-                      {"主管科所、分局", 130},
-                      {"纳税人状态", 90},
-                      {"法人代表姓名", 110},
+                     {{"单位名称", 190},
+                      {"登记日期", 95},
+                      {"主管税务机关", 165},
+                      {"主管科所、分局", 230},
+                      {"纳税人状态", 85},
+                      {"法人代表姓名", 100},
                       {"生产经营地址", 110},
                       {"联系电话", 100},
                       {"涉税信息", 70}});
@@ -262,6 +290,8 @@ void ShowCompanyTaxInfo(IKjywrInfo *company, QWidget *owner)
                              {"外出经营地", 110},
                              {"相对方纳税人名称", 140},
                              {"跨区域涉税事项联系人", 160}});
+    SortBy(taxes, 3);
+    SortBy(matters, 2);
     auto *tabs = new QTabWidget;
     tabs->setDocumentMode(true);
     tabs->addTab(taxes, QStringLiteral("税费种认定信息"));
@@ -269,13 +299,15 @@ void ShowCompanyTaxInfo(IKjywrInfo *company, QWidget *owner)
     auto *layout = new QVBoxLayout(dialog.Body());
     layout->setContentsMargins(Look::Margin, Look::Gap, Look::Margin, Look::Margin);
     layout->addWidget(tabs);
-    dialog.SetBodySize({904, 400});
+    dialog.SetBodySize({996, 400});
 
     const auto load = [&](int tab) {
         Handle("TfrmSSXXView.ShowGridData", [&] {
             IDKDJCompanyManager *manager = GetDKDJCompanyManager();
             IProgressView *progress = GlobalUIService()->GetProgressView();
-            (tab == 0 ? taxes : matters)->clear();
+            QTreeWidget *const list = tab == 0 ? taxes : matters;
+            list->clear();
+            list->header()->setSortIndicatorShown(false);
             Ref<IItems> items;
             const int result = tab == 0 ? manager->QueryTaxTypes(company, items, progress)
                                         : manager->QueryCrossRegionMatters(company, items, progress);

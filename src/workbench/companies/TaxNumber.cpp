@@ -11,6 +11,33 @@
 #include <QKeyEvent>
 #include <QRegularExpression>
 
+namespace {
+
+class KeyFilter final : public QObject {
+public:
+    KeyFilter(QLineEdit *edit, const QString &characters) : QObject(edit), m_characters(characters)
+    {
+        edit->installEventFilter(this);
+    }
+
+protected:
+    bool eventFilter(QObject *, QEvent *event) override
+    {
+        const QString typed = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent *>(event)->text() : QString();
+        return !typed.isEmpty() && typed[0].isPrint() && !m_characters.contains(typed[0]);
+    }
+
+private:
+    const QString m_characters;
+};
+
+} // namespace
+
+void AllowKeys(QLineEdit *edit, const QString &characters)
+{
+    new KeyFilter(edit, characters);
+}
+
 bool Refuse(QWidget *field, const QString &message)
 {
     GlobalUIService()->ShowInfo(message);

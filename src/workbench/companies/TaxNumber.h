@@ -4,7 +4,11 @@
 
 #include <QWidget>
 
+class QLineEdit;
 class TKRVEdit;
+
+// Other characters can't be typed; what is pasted is checked with the rest.
+void AllowKeys(QLineEdit *edit, const QString &characters);
 
 // Says what is wrong and leads to the field; false.
 bool Refuse(QWidget *field, const QString &message);

@@ -162,6 +162,7 @@ bool Tfrm_KRVHomePage::event(QEvent *event)
         OnFinalEvent();
         return true;
     case hmFetchNews:
+        GetMessages(false); // what is listed may belong to another company
         m_newsTimer.start();
         return true;
     case hmRefresh:

@@ -15,10 +15,10 @@
 #include "interfaces/frame/IErrorInfo.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/IUserConfig.h"
+#include "workbench/companies/Departments.h"
 
 #include <QDir>
 #include <QFormLayout>
-#include <QIntValidator>
 #include <QLabel>
 #include <QStandardPaths>
 
@@ -49,9 +49,8 @@ Tfrm_CompanyInfo::Tfrm_CompanyInfo() : TSettingsPage("frmCompanyInfo")
     if (company->FBMSBBABZ() == 1) {
         m_department = new TKRVEdit;
         m_department->setObjectName(QStringLiteral("edtBMBH"));
-        m_department->setMaxLength(3);
         m_department->setMaximumWidth(120);
-        m_department->setValidator(new QIntValidator(0, 999, m_department));
+        TakeDepartmentNumber(m_department);
         m_department->setText(company->BMBH());
         form->addRow(QStringLiteral("部门编号："), m_department);
         AddButton("btnSave", QStringLiteral("保存"), [this] { Save(); });
@@ -66,6 +65,8 @@ void Tfrm_CompanyInfo::Save()
     const QString number = m_department->text().trimmed();
     if (number.isEmpty())
         return ui->ShowInfo(QStringLiteral("请输入部门编号。"));
+    if (const QString fault = DepartmentNumberFault(number); !fault.isEmpty())
+        return ui->ShowInfo(fault);
     if (number != company->BMBH()
         && !ui->Confirm(
             QStringLiteral("综合所得税款计算时，仅支持获取相同部门编号的往期累计数，请确认是否继续修改部门编号？")))

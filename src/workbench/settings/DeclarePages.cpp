@@ -55,7 +55,8 @@ Tfrm_DeclareSecuritySet::Tfrm_DeclareSecuritySet()
     m_types->setMaximumWidth(260);
     QFormLayout *form = AddForm();
     form->addRow(QStringLiteral("申报安全类型："), m_types);
-    AddButton("btnModify", QStringLiteral("修改密码"), [] { ModifyDeclareCode(GlobalKjywrInfo(), nullptr); });
+    m_modify =
+        AddButton("btnModify", QStringLiteral("修改密码"), [] { ModifyDeclareCode(GlobalKjywrInfo(), nullptr); });
     m_save = AddButton("btnSave", QStringLiteral("保存"), [this] { Save(); });
     m_time->setObjectName(QStringLiteral("lblTime"));
     m_time->hide();
@@ -111,7 +112,11 @@ void Tfrm_DeclareSecuritySet::showEvent(QShowEvent *event)
 {
     TSettingsPage::showEvent(event);
     QString reason;
-    if (m_loaded || (m_loaded = LoadTypes(reason)))
+    if (m_loaded)
+        return;
+    m_loaded = LoadTypes(reason);
+    m_modify->setVisible(m_types->count() > 0); // declarations secured by a password
+    if (m_loaded)
         return;
     QMetaObject::invokeMethod(
         this, [reason] { GlobalUIService()->ShowInfo(reason); }, Qt::QueuedConnection);

@@ -25,6 +25,7 @@ private:
     void Tick();
 
     QComboBox *m_types;
+    QAbstractButton *m_modify = nullptr;
     QAbstractButton *m_save = nullptr;
     QLabel *m_time;
     QTimer m_timer;

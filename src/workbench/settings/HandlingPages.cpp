@@ -23,7 +23,6 @@
 #include <QHeaderView>
 #include <QLabel>
 #include <QRegularExpression>
-#include <QRegularExpressionValidator>
 #include <QTreeWidget>
 
 Tfrm_TaxInfoMgr::Tfrm_TaxInfoMgr() : TSettingsPage("frmTaxInfoMgr"), m_items(new QTreeWidget), m_file(new TKRVEdit)
@@ -146,8 +145,8 @@ Tfrm_TaxDeclarerInfoMgr::Tfrm_TaxDeclarerInfoMgr() : TSettingsPage("frmTaxDeclar
     m_mobile = AddEdit(form, "edtMobilePhone", required + QStringLiteral("手机："), 11);
     m_telephone = AddEdit(form, "edtTelePhone", QStringLiteral("固定电话："), 30);
     m_address = AddEdit(form, "edtAddress", QStringLiteral("联系地址："), 200);
-    m_telephone->setValidator(
-        new QRegularExpressionValidator(QRegularExpression(QStringLiteral("[0-9-]*")), m_telephone));
+    AllowKeys(m_mobile, QStringLiteral("0123456789"));
+    AllowKeys(m_telephone, QStringLiteral("0123456789-"));
     AddButton("btnSave", QStringLiteral("保存"), [this] { Save(); });
     End();
     ICZYManager *person = GetCZYManager();

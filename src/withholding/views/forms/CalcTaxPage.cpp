@@ -73,6 +73,7 @@ TCalcTaxPage::TCalcTaxPage(ViewId declaration, QWidget *parent)
     BuildGrid();
     (void)m_pages->Init(m_filtered.Get(), m_page.Get(), GetPageSize());
     m_ui->pnlPage->UsualSize = 1000;
+    m_ui->pnlPage->TakesLargest = true;
     m_ui->pnlPage->OnShowPage = [this] { ShowPage(false); };
 
     m_ui->pcntrl_ReCalc->AddItem({QStringLiteral("选中人员"), Selected});

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "income/Export.h"
+#include "interfaces/income/IIncomeRow.h"
+
+// The most that is exempt of what is paid for the end of a contract.
+INCOME_API Money ExemptCompensation();
+
+// Gives a new income its exempt part, for the items where the law says how much that is.
+INCOME_API void ExemptIncome(IIncomeRow &row);
