@@ -76,6 +76,7 @@ TEST_F(EditColTest, RefusesWhatCannotBeApplied)
     ModalDriver user{
         [](QWidget &dialog) {
             Choose(dialog, -1, 0, {});
+            EXPECT_FALSE(Find<TKRVEdit>(dialog, "EditValue").isEnabled()) << "a column chosen later empties it";
             Choose(dialog, 10, 0, "20241345");
             Choose(dialog, 4, 4, "0");
             Choose(dialog, 10, 0, "20240131");

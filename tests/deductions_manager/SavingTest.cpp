@@ -80,7 +80,7 @@ TEST_F(DeductionsTest, LooksAtTheOtherPersonsOfTheCompany)
     INsrItem *const father = Employee(), *const mother = Employee();
     ASSERT_EQ(Collect(father, "2025", {"ZNJY ZNZZHM=K1"}), QString());
     EXPECT_EQ(
-        Collect(mother, "2025", {"ZNJY ZNZZHM=K1 FPBL=50"}),
+        Collect(mother, "2025", {"ZNJY ZNZZHM=k1 FPBL=50"}), // the same child
         QStringLiteral("【子女教育】子女【小林】的扣除比例与【%1】采集的合计超过100%，请检查。").arg(father->XM()));
     EXPECT_EQ(Sums(mother, "202512"), "-");
 

@@ -389,11 +389,12 @@ TEST_F(InstalmentTest, ImportsAFilledTemplate)
                                             {"第1年计划缴税金额", amount}})
             cells.WriteText(column(caption), headings + line, text);
     };
-    write(1, Person(0)->ZZHM(), "12.3456%", "12,345.60");
+    write(1, Person(0)->ZZHM(), "12.3456%", "￥12，345.60");
     write(3, "110101199001011237", "1", "1000");
     write(4, Person(1)->ZZHM(), "1", "999");
     write(5, Person(0)->ZZHM(), "12.3456", "12345.6");
     write(6, Person(2)->ZZHM(), "many", "1000");
+    write(7, Person(3)->ZZHM(), "1", "1000,00");
     const QString file = m_folder.filePath("a.xls");
     ASSERT_TRUE(GetExcelService()->SaveAs(file));
 
@@ -409,7 +410,7 @@ TEST_F(InstalmentTest, ImportsAFilledTemplate)
     QFile report(Rows().GetErrorInfo()->GetMessage());
     ASSERT_TRUE(report.open(QIODevice::ReadOnly));
     const std::string text = FromGbk(report.readAll()).toStdString();
-    for (const char *part :
-         {"共读取[5]条信息，其中[1]条信息正确", "在系统中不存在", "不一致", "该人员已在本备案表中。", "[many]"})
+    for (const char *part : {"共读取[6]条信息，其中[1]条信息正确", "在系统中不存在", "不一致", "该人员已在本备案表中。",
+                             "[many]", "[1000,00]"})
         EXPECT_NE(text.find(part), std::string::npos) << part << " in " << text;
 }

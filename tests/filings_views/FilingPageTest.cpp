@@ -159,7 +159,12 @@ TEST_F(FilingPageTest, FilesDeferredOptions)
 
     Do(*page, "chkGQJLFSGPQQ", {Says("取消该激励方式将会删除明细数据", Qt::Key_Escape)});
     EXPECT_TRUE(Find<QAbstractButton>(*page, "chkGQJLFSGPQQ")->isChecked());
+    Fill(*page, {{"edtLYPJRS", "0"}});
+    Do(*page, "chkGQJLFSGPQQ", {Says("取消该激励方式将会删除明细数据"), Says("【近6个月平均人数】应大于0。")});
+    EXPECT_TRUE(Find<QAbstractButton>(*page, "chkGQJLFSGPQQ")->isChecked()) << "as long as it has rows";
     EXPECT_EQ(Grid("vmrqpnlDeinfo")->model()->rowCount(), 1);
+    Fill(*page, {{"edtLYPJRS", "40"}});
+    Do(*page, "btnSave", {Says("保存成功。")});
     Click(*page, "btnExit");
     Settle();
     ASSERT_EQ(List()->model()->rowCount(), 1);
@@ -362,6 +367,30 @@ TEST_F(FilingPageTest, DropsAFilingOfTheWrongKind)
     EXPECT_EQ(stored(), 0);
 }
 
+// The yearly report of deferred shares has a row for each person, whichever forms of incentive he had.
+TEST_F(FilingPageTest, ReportsTheYearOfAnyForm)
+{
+    Open("300-10-02-00-00");
+    Click(Window(), "btn_Add");
+    QWidget &page = *Find<QWidget>(Window(), "Tfrm_DYBADetailViewMgr");
+    auto *const tables = Find<QComboBox>(page, "cbbDYBALB");
+    tables->setCurrentIndex(tables->findText("递延纳税情况年度报告表"));
+    emit tables->activated(tables->currentIndex());
+    Click(page, "chkGQJLFSXZXGP");
+    const auto edits = [](QWidget &dialog) {
+        PickPerson(dialog, "edtEdtXM", Name(0));
+        Fill(dialog, {{"edtXZXGP_ZRCGBL", "1.5"}, {"edtXZXGP_ZRGS", "100"}, {"edtXZXGP_SYGS", "300"}});
+        EXPECT_FALSE(Find<QWidget>(dialog, "edtGPQQ_ZRGS")->isEnabled()) << "not chosen";
+        EXPECT_EQ(Find<QLineEdit>(dialog, "edtZTQK_ZRCGBL")->text(), "1.5000%");
+        Click(dialog, "btnSave");
+    };
+    Do(page, "btn_Add", {edits, Says("保存成功")});
+    QTreeView *const rows = Grid("vmrqpnlDeinfo");
+    EXPECT_TRUE(Line(rows, 0).endsWith("|100|1.5000|300|0.0000|0.00")) << qPrintable(Line(rows, 0));
+    Do(page, "chkGQJLFSXZXGP", {Says("取消勾选将会清除对应的明细数据")});
+    EXPECT_TRUE(Line(rows, 0).endsWith("|0|0.0000|0|0.0000|0.00")) << qPrintable(Line(rows, 0));
+}
+
 TEST_F(FilingPageTest, LosesNothingOfADeferral)
 {
     const Ref<IItems> heads = NewListed("Li");
@@ -374,7 +403,7 @@ TEST_F(FilingPageTest, LosesNothingOfADeferral)
        {[](QWidget &dialog) {
             Fill(dialog, {{"edtXQRSJ", "11"}, {"edtXQGS", "200"}});
             Fill(dialog, {{"edtXQGS", "100"}});
-            Click(dialog, "btnCancel");
+            QTest::keyClick(&dialog, Qt::Key_Escape);
         },
         Says("您是否保存当前修改？"), Says("保存成功")});
     EXPECT_TRUE(Line(Grid("vmrqpnlDeinfo"), 0).contains("|11.00|")) << qPrintable(Line(Grid("vmrqpnlDeinfo"), 0));

@@ -137,8 +137,12 @@ TEST_F(ReportPagesTest, ReportsAnIncentive)
     Open("300-10-05-00-00");
     Do("btnAdd", {[](QWidget &dialog) { dialog.close(); }}); // untouched
     const auto edits = [&](QWidget &dialog) {
+        Fill(dialog, {{"edtEdtSSQYMC", "Beta"}});
+        PickCountry(dialog, "cbbEdtSSQYGJ", "德国");
+        EXPECT_EQ(Find<QLineEdit>(dialog, "edtEdtSSQYMC")->text(), "Beta");
+        Find<QLineEdit>(dialog, "cbbEdtSSQYGJ")->clear();
         PickCountry(dialog, "cbbEdtSSQYGJ", "中国");
-        EXPECT_FALSE(Find<QLineEdit>(dialog, "edtEdtSSQYMC")->text().isEmpty()) << "the company itself";
+        EXPECT_EQ(Find<QLineEdit>(dialog, "edtEdtSSQYMC")->text(), GlobalKjywrInfo()->KJYWRMC());
         EXPECT_FALSE(Find<QWidget>(dialog, "edtEdtSSQYMC")->isEnabled());
         PickCountry(dialog, "cbbEdtBDQYGJ", "德国");
         EXPECT_FALSE(Find<QWidget>(dialog, "vlcEdtBDQYSHENG")->isEnabled());

@@ -53,7 +53,14 @@ constexpr char Main[] = "扣缴个人所得税申报表（适用于分类所得�
 TEST_F(DeclarationExportTest, FillsTheFormsOfTheHall)
 {
     Run("UPDATE KRV_NSRJCXXZB SET SBFS=2 WHERE NSRID IN('N2','N3')");
-    AddIncome("N1", "0702", {{"SRE", "200"}, {"MSSD", "20.5"}, {"JJBL", "50"}, {"SL", "20"}, {"YNSE", "18"}});
+    AddIncome("N1", "0702",
+              {{"SRE", "200"},
+               {"MSSD", "20.5"},
+               {"JJBL", "50"},
+               {"SL", "20"},
+               {"YNSE", "18"},
+               {"ZYKCJZE", "30"},
+               {"SJJZE", "30"}});
     // Declared together: one line for each item, rate and ratio.
     AddIncome("N2", "1001", {{"SRE", "10"}, {"SL", "20"}, {"BZ", "'first'"}});
     AddIncome("N3", "1001", {{"SRE", "5.25"}, {"SL", "20"}, {"YBTSE", "3"}});
@@ -65,6 +72,9 @@ TEST_F(DeclarationExportTest, FillsTheFormsOfTheHall)
         Run("INSERT INTO KRV_FLSD_JMMXB(KJYWRID,SDYF,SDXM,NSRID,JMFS,JMSX,JMXZ,JMJE) "
             "VALUES(?,'202405','0702',?,0,?,?,9)",
             {Company(), QString(nsrid), item, nature});
+    Run("INSERT INTO KRV_FLSD_JZMXB(KJYWRID,SDYF,NSRID,SDXM,SJZDWMC,JZPZH,JZJE,KCJE,JZLX) "
+        "VALUES(?,'202405','N1','0702','Hope','V1',30,30,1)",
+        {Company()});
 
     const QString archive = Path("hall.zip");
     ASSERT_EQ(Exports()->ExportHallExcel(archive, "form=hall;", nullptr), 0) << ErrorOf(Exports());
@@ -86,6 +96,7 @@ TEST_F(DeclarationExportTest, FillsTheFormsOfTheHall)
     const QString name = GetJMXXYHCodeDict()->GetItemNameByCode(item);
     EXPECT_EQ(Row(reductions, 3, 6, 6), QStringLiteral("__%1__%2__").arg(name, item).toStdString());
     EXPECT_EQ(Row(reductions, 3, 8) + Row(reductions, 4, 0), "9.00") << "only of who is declared alone";
+    EXPECT_EQ(Row("捐赠扣除明细", 3, 8, 11), "Hope/V1//30.00") << "nobody entered the day";
 
     // Into a folder it goes under a name that any company can have.
     GetGlobalVars()->GetKjywrInfo()->SetKJYWRMC("A/B:C");

@@ -250,6 +250,8 @@ TEST_F(MessagesTest, LeadFromAnEmploymentToItsCorrection)
               };
               enter(1, "2023-12-01");
               EXPECT_EQ(lines->model()->index(0, 1).data().toString(), "") << "refused";
+              enter(2, "6月");
+              EXPECT_EQ(lines->model()->index(0, 2).data().toString(), "");
               enter(1, "2024-12-01");
               Click(task, "btnSave");
               enter(2, "2024-06-03");
@@ -263,8 +265,9 @@ TEST_F(MessagesTest, LeadFromAnEmploymentToItsCorrection)
               Click(task, "btnSave");
               Click(task, "btnSave");
           },
-          Says("申报表所属期起止必须为同一年度。"), Says("第1行：【申报/更正申报日期】不能为空。"),
-          Says("存在已填写的数据，是否确认关闭？", Qt::Key_Escape), Says("整改说明提交后将无法修改"),
+          Says("申报表所属期起止必须为同一年度。"), Says("6月不是有效的时间。"),
+          Says("第1行：【申报/更正申报日期】不能为空。"), Says("存在已填写的数据，是否确认关闭？", Qt::Key_Escape),
+          Says("整改说明提交后将无法修改"),
           [](QWidget &message) {
               const QString shown = Find<QTextEdit>(message, "lblMsg")->toPlainText();
               EXPECT_TRUE(shown.startsWith("提交反馈失败，原因：网络异常")) << shown.toStdString();

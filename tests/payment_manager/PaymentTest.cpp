@@ -368,11 +368,17 @@ TEST_F(PaymentTest, IssuesVouchersForTheBank)
     EXPECT_TRUE(Said().endsWith("可在【银行端缴款凭证】的【已开具查询】中作废。")) << Reason(Payments());
     EXPECT_EQ(State(), psDue);
 
+    m_authority.Fail("NM005", {.kind = Failure::LostReply});
     ASSERT_EQ(Payments().VoidIssuedVoucher(Issued(), nullptr), 0) << Reason(Payments());
     EXPECT_EQ(Said(), "作废成功。");
     EXPECT_EQ(Issued(), nullptr);
+    const QString isIssued = "缴税凭证已开具，但文件写入失败，请通过【已开具查询】重新导出。";
+    m_authority.Fail("NM006", {.kind = Failure::LostReply});
+    EXPECT_FALSE(Issue(file));
+    EXPECT_EQ(Said(), isIssued);
+    ASSERT_EQ(Payments().VoidIssuedVoucher(Issued(), nullptr), 0) << Reason(Payments());
     EXPECT_FALSE(Issue(m_folder.filePath("missing/a.xls")));
-    EXPECT_EQ(Said(), "缴税凭证已开具，但文件写入失败，请通过【已开具查询】重新导出。");
+    EXPECT_EQ(Said(), isIssued);
     ASSERT_EQ(Payments().ReExportIssuedVoucher(Issued(), nullptr, file, nullptr), 0) << Reason(Payments());
     EXPECT_EQ(m_authority.PayAtCounter(Issued()->DZSPHM(), "999"), "应缴金额为1000.00元，请核对后重新缴款。");
     m_authority.PayAtCounter(Issued()->DZSPHM(), "1000");

@@ -122,7 +122,10 @@ TEST_F(PensionPageTest, SearchesAndDownloads)
 
     ModalDriver user{[](QWidget &form) {
                          Click(form, "btnOK");
-                         Find<TIntelligentSearch>(form, "edtZZHM")->Pick(2);
+                         auto *const number = Find<TIntelligentSearch>(form, "edtZZHM");
+                         number->Pick(2);
+                         EXPECT_EQ(Find<QLineEdit>(form, "edtXM")->text(), "李伟秀");
+                         EXPECT_FALSE(number->text().contains('[')) << "the number alone";
                          SavePicture(form, "pension-download");
                          Click(form, "btnOK");
                      },

@@ -246,6 +246,8 @@ TEST_F(EditorTest, FindsTheFormulaOfForeignStaff)
     };
     ModalDriver user{
         [&](QWidget &form) {
+            EXPECT_TRUE(Find<QLabel>(form, "lblFormula")->isEnabled()) << "nobody is chosen yet";
+            ask(form);
             Pick(form, "王芳[A_1]");
             ask(form);
             EXPECT_EQ(Text(form, "cbxSYGS_GZXJ"), "-请选择-"); // has an identity card
@@ -255,6 +257,7 @@ TEST_F(EditorTest, FindsTheFormulaOfForeignStaff)
             EXPECT_EQ(form.focusWidget()->objectName(), "edtSRE_GZXJ");
             form.close();
         },
+        answer,
         answer,
         answer,
         Presses("不保存"),

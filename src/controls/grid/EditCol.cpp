@@ -160,7 +160,8 @@ void Tfrm_EditCol::ChooseColumn()
     }
     const bool whole = caption.contains(QStringLiteral("份数")) || caption.contains(QStringLiteral("天数"))
         || caption.contains(QStringLiteral("月份"));
-    SetOperators(!IsDate() && !whole);
+    SetOperators(column && !IsDate() && !whole);
+    m_value->setEnabled(column); // another column empties it, and 0 for every income isn't what was meant
     m_value->SetInputStyle(TKRVEdit::ISText);
     if (IsDate()) {
         m_value->setMaxLength(10);

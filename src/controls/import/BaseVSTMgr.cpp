@@ -22,6 +22,7 @@ constexpr int DefaultPageSize = 1000;
 constexpr int IconSize = 16;
 constexpr int Messages = 1; // the column behind the row's number
 constexpr QRgb ErrorSoft = 0xffffe4e2;
+constexpr QRgb HintSoft = 0xfffef3c7;
 
 QJsonArray ReadList(const QString &json, const char *what)
 {
@@ -44,14 +45,20 @@ struct TBaseVSTMgr::Kind {
     QString (*name)(IInterface *row);
     QLatin1String propName;
     QLatin1String errorMsg;
+    QLatin1String type;
     QLatin1String colId;
     QLatin1String value;
+};
+
+struct TBaseVSTMgr::Finding {
+    QString message;
+    bool isHint; // the row is right all the same
 };
 
 // What the grid shows of a row.
 struct TBaseVSTMgr::Line {
     const IInterface *row = nullptr;
-    QHash<QString, QString> errors; // by property; the first one counts
+    QHash<QString, Finding> findings; // by property; the first one counts
     QString messages; // all of them
     QHash<int, QString> cells;
 };
@@ -63,12 +70,12 @@ const TBaseVSTMgr::Kind *TBaseVSTMgr::KindOf(const IItems *items)
          [](IInterface *row) { return As<INsrItem>(row)->ErrorText(); },
          [](IInterface *row) { return As<INsrItem>(row)->CellText(); },
          [](IInterface *row) { return As<INsrItem>(row)->XM(); }, QLatin1String("propName"), QLatin1String("errorMsg"),
-         QLatin1String("colId"), QLatin1String("value")},
+         QLatin1String("type"), QLatin1String("colId"), QLatin1String("value")},
         {[](const IItems *list) { return As<const IIncomeRows>(list) != nullptr; },
          [](IInterface *row) { return As<IIncomeRow>(row)->ErrorMsg(); },
          [](IInterface *row) { return As<IIncomeRow>(row)->ExcelContent(); },
          [](IInterface *row) { return As<IIncomeRow>(row)->XM(); }, QLatin1String("PropName"),
-         QLatin1String("ErrorMsg"), QLatin1String("ColId"), QLatin1String("Value")},
+         QLatin1String("ErrorMsg"), QLatin1String("Type"), QLatin1String("ColId"), QLatin1String("Value")},
     };
     const auto kind = std::ranges::find_if(kinds, [&](const Kind &candidate) { return candidate.has(items); });
     return kind == std::end(kinds) ? nullptr : kind;
@@ -113,16 +120,20 @@ const TBaseVSTMgr::Line &TBaseVSTMgr::Read(IInterface *row)
     *m_line = {.row = row};
     QStringList messages;
     QString line; // of the sheet
+    bool isRight = true;
     for (const QJsonValue &error : ReadList(m_kind.errors(row), "IsErrorItem")) {
         const QString property = error[m_kind.propName].toString();
         messages.append(error[m_kind.errorMsg].toString());
         line = error[QLatin1String("RowId")].toVariant().toString();
-        if (!m_line->errors.contains(property))
-            m_line->errors.insert(property, messages.last());
+        const bool isHint = error[m_kind.type].toString() == QLatin1String("Hint");
+        isRight = isRight && isHint;
+        if (!m_line->findings.contains(property))
+            m_line->findings.insert(property, {messages.last(), isHint});
     }
     messages.removeDuplicates();
     if (!messages.isEmpty())
-        m_line->errors.insert(QString(), messages.join(u'\n')); // at the row's number, which is always in sight
+        m_line->findings.insert(QString(),
+                                {messages.join(u'\n'), isRight}); // at the row's number, which is always in sight
     if (!messages.isEmpty())
         m_line->messages = QStringLiteral("第%1行：").arg(line) + JoinSentences(messages);
     for (const QJsonValue &cell : ReadList(m_kind.cells(row), "VSTGetText"))
@@ -130,11 +141,11 @@ const TBaseVSTMgr::Line &TBaseVSTMgr::Read(IInterface *row)
     return *m_line;
 }
 
-const QString *TBaseVSTMgr::ErrorOf(const TVSTCell &cell)
+const TBaseVSTMgr::Finding *TBaseVSTMgr::FindingAt(const TVSTCell &cell)
 {
     const Line &line = Read(cell.Row);
-    const auto error = line.errors.constFind(m_grid->Columns.GetItem(cell.Column)->PropName);
-    return error == line.errors.cend() ? nullptr : &*error;
+    const auto finding = line.findings.constFind(m_grid->Columns.GetItem(cell.Column)->PropName);
+    return finding == line.findings.cend() ? nullptr : &*finding;
 }
 
 void TBaseVSTMgr::AttachGrid(TVSTGridViewer *grid)
@@ -145,20 +156,21 @@ void TBaseVSTMgr::AttachGrid(TVSTGridViewer *grid)
             return Read(cell.Row).messages;
         const QString text = cell.Column == 0 ? QString::number(cell.Index.row() + 1)
                                               : Read(cell.Row).cells.value(cell.Column - Messages - 1);
-        return ErrorOf(cell) ? QStringLiteral("\u3000 ") + text : text; // room for the icon
+        return FindingAt(cell) ? QStringLiteral("\u3000 ") + text : text; // room for the icon
     };
     grid->OnPaintText = [this](const TVSTCell &cell, QPainter &painter) {
-        if (ErrorOf(cell))
-            painter.fillRect(m_grid->Main()->visualRect(cell.Index).adjusted(0, 0, -1, -1), QColor(ErrorSoft));
+        if (const Finding *const finding = FindingAt(cell))
+            painter.fillRect(m_grid->Main()->visualRect(cell.Index).adjusted(0, 0, -1, -1),
+                             QColor(finding->isHint ? HintSoft : ErrorSoft));
     };
     grid->OnAfterPaintCell = [this](const TVSTCell &cell, QPainter &painter, const QRect &rect) {
-        if (ErrorOf(cell))
-            Look::Icon(QStringLiteral("error"))
+        if (const Finding *const finding = FindingAt(cell))
+            Look::Icon(finding->isHint ? QStringLiteral("warning") : QStringLiteral("error"))
                 .paint(&painter, QRect(rect.left() + 6, rect.top(), IconSize, rect.height()));
     };
     grid->OnGetHint = [this](const TVSTCell &cell) {
-        const QString *const error = ErrorOf(cell);
-        return error ? *error : m_grid->CellText(cell);
+        const Finding *const finding = FindingAt(cell);
+        return finding ? finding->message : m_grid->CellText(cell);
     };
 
     grid->Columns.Clear();

@@ -28,12 +28,13 @@ public:
 
 private:
     struct Kind;
+    struct Finding;
     struct Line;
 
     TBaseVSTMgr(const Kind &kind, IItems *items, const IColumnInfos *columns);
     static const Kind *KindOf(const IItems *items);
     const Line &Read(IInterface *row);
-    const QString *ErrorOf(const TVSTCell &cell);
+    const Finding *FindingAt(const TVSTCell &cell);
 
     const Kind &m_kind;
     Ref<IItems> m_items;

@@ -177,7 +177,7 @@ QString Import::OutcomeOf(const IErrorInfo &answer, const QStringList &hints)
 void Import::ExportErrors(IItems *faulty, const TExcelColumnInfoRecs &rules) const
 {
     QString fileName = m.ErrorFileName;
-    if (faulty->GetCount() == 0 || !AskNewWorkbook(QStringLiteral("导出Excel文件"), fileName))
+    if (faulty->GetCount() == 0 || !AskNewWorkbook(m.ErrorFileTitle, fileName))
         return;
     const auto busy = Busy();
     if (m.ExportErrors(fileName, faulty, rules, GlobalUIService()->GetProgressView()) == 0)

@@ -24,6 +24,7 @@ struct IProgressView;
 struct TExcelImport {
     QString RuleKey; // names the kind of import; the columns chosen by the user are remembered under it
     QString ErrorFileName; // proposed for the rows with errors, without extension
+    QString ErrorFileTitle = QStringLiteral("导出Excel文件");
     Ref<IColumnInfos> Columns; // the manager's; those with IsImport take part
     QString TemplateFile;
 

@@ -2,6 +2,7 @@
 
 #include "Rules.h"
 #include "Windows.h"
+#include "deductions/common/Papers.h"
 #include "frame/Guarded.h"
 #include "frame/Module.h"
 #include "frame/services/BaseFuncs.h"
@@ -32,6 +33,8 @@ QString TDeductionRow::StateText() const
 void TDeductionRow::SetWindow()
 {
     const PersonColumns &person = InfoOf(m_kind).person;
+    if (person.number)
+        SetPropValueByName(QLatin1String(person.number), Papers::PlainNumber(Value(person.number)));
     QString reason;
     if (person.birth && Value(person.type) == QLatin1String("201")
         && GetBaseFuncs()->CheckIDCard(Value(person.number), reason) == 0)

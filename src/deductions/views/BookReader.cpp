@@ -47,8 +47,9 @@ IKRV_ZXFJKC_Manager *ManagerOf(DeductionGroup group)
 // "50%", "50" and "0.5" all are a half.
 QString Percent(const QString &text)
 {
-    const bool isMarked = text.contains(u'%');
-    double number = QString(text).remove(u'%').toDouble();
+    QString plain = text.normalized(QString::NormalizationForm_KC); // 50％
+    const bool isMarked = plain.contains(u'%');
+    double number = plain.remove(u'%').toDouble();
     if (!isMarked && number <= 1)
         number *= 100;
     return QString::number(number, 'f', 4);
@@ -182,7 +183,7 @@ BookReader::Result BookReader::Take(const TMyExcel &book)
 
 void BookReader::TakeFirstPage(const TMyExcel::Sheet &sheet)
 {
-    if (sheet.Text(SheetLayout::Year) != m_year)
+    if (sheet.Text(SheetLayout::Year).remove(u'年') != m_year)
         Refuse(QStringLiteral("扣除年度与系统当前选择的扣除年度不同。"));
     const QString type = sheet.Text(SheetLayout::Paper), number = sheet.Text(SheetLayout::Number);
     if (type.isEmpty() && number.isEmpty())
@@ -201,7 +202,7 @@ void BookReader::TakeFirstPage(const TMyExcel::Sheet &sheet)
         Refuse(QStringLiteral("【%1：%2】人员状态为非正常，无法导入").arg(m_person->XM(), m_person->ZZHM()));
     if (m_person->RZSGLX() != GetRZSGCYLXCodeDict()->GetEmployeeCode().toInt())
         Refuse(QStringLiteral("【%1：%2】纳税人必须是雇员才可采集专项附加扣除").arg(m_person->XM(), m_person->ZZHM()));
-    if (sheet.Text(SheetLayout::Spouse).contains(u'有'))
+    if (const QString spouse = sheet.Text(SheetLayout::Spouse); spouse.contains(u'有') && !spouse.contains(u'没'))
         TakeSpouse(sheet);
 }
 
@@ -589,9 +590,10 @@ bool BookReader::TakeLoan(const TMyExcel::Sheet &sheet)
                 m_leftOut.append(place + QStringLiteral("【贷款类型】未填写，该行未导入"));
             continue;
         }
-        const bool isFund = kind == QStringLiteral("公积金贷款");
+        const bool isFund = kind.startsWith(QStringLiteral("公积金"));
         const QString bank = sheet.Text(LoanBank, line), start = sheet.Text(LoanStart, line);
-        const int months = sheet.Text(LoanMonths, line).toInt();
+        const int months =
+            static_cast<int>(CellTexts::Amount(sheet.Text(LoanMonths, line)).value_or(Money()).ToDouble());
         if (!isFund && bank.isEmpty())
             Refuse(place + QStringLiteral("【贷款银行】未填写，请检查"));
         if (start.isEmpty())

@@ -12,6 +12,7 @@
 #include "interfaces/globals/ISubAppInfo.h"
 
 #include <QFileInfo>
+#include <QRegularExpression>
 
 namespace {
 
@@ -34,15 +35,23 @@ bool IsNumber(int columnType)
     return columnType == 1 || columnType == 10 || columnType == 12 || IsAmount(columnType);
 }
 
-// What a cell holds, however little of it is shown, and however a date is written.
-QString CellOf(const IExcelCells &cells, int column, int row, int type)
+// What a cell holds, however little of it is shown, and however a date or a number is written. Raises for a number
+// that is none, such as 5000,33.
+QString CellOf(const IExcelCells &cells, int column, int row, int type, const QString &caption)
 {
     constexpr int date = 6;
-    if (type != date)
-        return (IsNumber(type) ? cells.AmountText(column, row) : cells.Text(column, row)).trimmed();
-    const QString text = cells.DateText(column, row).trimmed();
-    const std::optional<QDate> day = CellTexts::Date(text);
-    return day ? PropertyText::FromDate(*day) : text;
+    if (type == date) {
+        const QString text = cells.DateText(column, row).trimmed();
+        const std::optional<QDate> day = CellTexts::Date(text);
+        return day ? PropertyText::FromDate(*day) : text;
+    }
+    if (!IsNumber(type))
+        return cells.Text(column, row).trimmed();
+    const QString text = cells.AmountText(column, row).trimmed();
+    if (!CellTexts::Amount(text.endsWith(u'%') ? text.chopped(1) : text))
+        RefuseText(caption, text);
+    static const QRegularExpression marks(QStringLiteral("[,，￥¥\\s]"));
+    return QString(text).remove(marks);
 }
 
 bool IsOfPerson(const QString &property)
@@ -139,7 +148,7 @@ std::optional<QString> FilingSheet::Head(const QString &property) const
     const IColumnInfo &info = *infos.Items(infos.IndexOfPropName(property));
     for (const Part &part : m_parts) {
         if (const auto place = FindCaption(part, info.Caption()))
-            return CellOf(*part.sheet->Cells(), place->first + 1, place->second, info.ColumnType());
+            return CellOf(*part.sheet->Cells(), place->first + 1, place->second, info.ColumnType(), info.Caption());
     }
     return {};
 }
@@ -186,7 +195,7 @@ std::vector<Ref<TFilingRow>> FilingSheet::ReadRows(const TFiling &filing, const 
                 }
                 for (size_t index = 0; index < part.columns.size(); ++index) {
                     const Column &column = part.columns[index];
-                    const QString text = CellOf(cells, column.index, line, column.type);
+                    const QString text = CellOf(cells, column.index, line, column.type, column.caption);
                     if (IsOfPerson(column.property))
                         person.insert(column.property, text);
                     else if (fields[index] && !text.isEmpty())

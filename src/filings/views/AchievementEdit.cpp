@@ -30,7 +30,7 @@ constexpr FieldOption Payers[] = {{"rbGJKJJG", "国家设立的科研机构", "0
                                   {"rbMBGX", "民办非营利性高校", "04"},
                                   {"rbQT", "其他", "99"}};
 constexpr FormField Payer[] = {
-    {.property = "", .caption = "扣缴义务人基本情况", .type = FormField::Heading},
+    {.property = "", .caption = "扣缴义务人基本情况", .type = FormField::Heading, .length = 4},
     {.property = "KJYWRMC", .caption = "扣缴义务人名称", .isShown = true},
     {.property = "KJYWRBM", .caption = "纳税人识别号", .name = "edtNSRSBH", .isShown = true},
     {.property = "KJYWRLX",

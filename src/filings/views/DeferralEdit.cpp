@@ -199,7 +199,7 @@ public:
         connect(m_save, &QAbstractButton::clicked, this,
                 [this] { Handle("Tfrm_DYBADetailEdit.btnSaveClick", [this] { Save(); }); });
         connect(AddButton("btnCancel", QStringLiteral("关闭"), TKRVSpeedButton::mbkClose), &QAbstractButton::clicked,
-                this, [this] { Handle("Tfrm_DYBADetailEdit.btnCancelClick", [this] { Leave(); }); });
+                this, &Tfrm_DYBADetailEdit::reject);
 
         m_person->SetMonth(head->SDYF());
         m_person->Fill(*m_kind.GetNsrItems(), mode == DeferralMode::Add);
@@ -214,6 +214,11 @@ public:
                 m_employment->SetReadOnly();
         }
         mode == DeferralMode::Add ? m_person->TakeFocus() : scroller->setFocus();
+    }
+
+    void reject() override
+    {
+        Handle("Tfrm_DYBADetailEdit.btnCancelClick", [this] { Leave(); });
     }
 
 private:

@@ -310,8 +310,11 @@ private:
             if (!GlobalUIService()->Confirm(question.arg(caption)))
                 return tickAgain();
         }
-        if (!CheckHead({}))
+        if (!CheckHead({})) {
+            if (loses) // its rows are still there
+                tickAgain();
             return;
+        }
         if (!SaveHead()) {
             ShowInfo(QStringLiteral("保存失败。"));
             return tickAgain();

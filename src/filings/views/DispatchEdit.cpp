@@ -102,6 +102,8 @@ private:
                 names.emplace_back(countries->GetShortNameByCode(code), code);
         }
         m_form->SetEntries(QStringLiteral("PWJGHDQ"), names);
+        static_cast<QLineEdit *>(m_form->Control(QStringLiteral("PWJGHDQ")))
+            ->setPlaceholderText(QStringLiteral("请输入派往国家（地区）"));
     }
 
     void StartCopy(INsrItem *person)

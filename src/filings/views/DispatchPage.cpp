@@ -142,7 +142,7 @@ private:
             return GetZIWUCodeDict()->GetNameByCode(text);
         if (property == u"PWJGHDQ")
             return GetGJDQCodeDict()->GetNameByCode(text);
-        return property == u"JNWSR" && text.endsWith(QStringLiteral(".00")) ? text.chopped(3) : text;
+        return property == u"JNWSR" ? QString::number(text.toDouble(), 'f', QLocale::FloatingPointShortest) : text;
     }
 
     // What is stored, if anything; null after a failure, which the user has been told.

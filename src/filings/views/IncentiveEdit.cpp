@@ -49,26 +49,20 @@ constexpr FormField Fields[] = {
     {.property = "BDQYDZ", .caption = "地址", .length = 128, .name = "edtEdtBDQYDZ"},
     {.property = "BDQYLXR", .caption = "联系人", .length = 150, .name = "edtEdtBDQYLXR"},
     {.property = "BDQYDH", .caption = "电话", .length = 32, .name = "edtEdtBDQYDH"},
-    {.property = "", .caption = "股权激励形式", .type = FormField::Heading, .length = 4},
+    {.property = "", .caption = "股权激励形式", .type = FormField::Heading},
     {.property = "SSQYBDQYGX",
-     .caption = "实施企业是标的企业的",
+     .caption = "股权激励计划实施企业是标的企业的",
      .type = FormField::Options,
      .isMust = true,
-     .options = Relations,
-     .width = 3},
-    {.property = "SSQYBDQYGXBZ", .caption = "说明", .length = 1024, .name = "edtEdtSSQYBDQYGXBZ"},
-    {.property = "GQJLXS",
-     .caption = "股权激励形式",
-     .type = FormField::Options,
-     .isMust = true,
-     .options = Forms,
-     .width = 3},
-    {.property = "GQJLXSBZ", .caption = "说明", .length = 1024, .name = "edtEdtGQJLXSBZ"},
+     .options = Relations},
+    {.property = "GQJLXS", .caption = "股权激励形式", .type = FormField::Options, .isMust = true, .options = Forms},
     {.property = "JDSSGQJLJHRQ",
      .caption = "决定实施股权激励计划日期",
      .type = FormField::Date,
      .isMust = true,
      .name = "dtpEdtJDSSGQJLJHRQ"},
+    {.property = "SSQYBDQYGXBZ", .caption = "其他关系说明", .length = 1024, .name = "edtEdtSSQYBDQYGXBZ"},
+    {.property = "GQJLXSBZ", .caption = "其他形式说明", .length = 1024, .name = "edtEdtGQJLXSBZ"},
 };
 
 using Column = FilledColumn;
@@ -201,9 +195,11 @@ private:
     void Changed(const QString &property)
     {
         if (property == u"SSQYGJ") {
-            const bool isOurs = IsInChina("SSQYGJ");
-            m_form->SetValue(QStringLiteral("SSQYMC"), isOurs ? GlobalKjywrInfo()->KJYWRMC() : QString());
-            m_form->SetValue(QStringLiteral("SSQYNSRSBH"), isOurs ? GlobalKjywrInfo()->KJYWRBM() : QString());
+            const bool isOurs = IsInChina("SSQYGJ"), wasOurs = !m_form->Control(QStringLiteral("SSQYMC"))->isEnabled();
+            if (isOurs || wasOurs) { // another company's name, typed before its country, stays
+                m_form->SetValue(QStringLiteral("SSQYMC"), isOurs ? GlobalKjywrInfo()->KJYWRMC() : QString());
+                m_form->SetValue(QStringLiteral("SSQYNSRSBH"), isOurs ? GlobalKjywrInfo()->KJYWRBM() : QString());
+            }
         } else if (property == u"BDQYGJ" && !IsInChina("BDQYGJ")) {
             m_form->SetValue(QStringLiteral("BDQYSHENG"), {});
         } else if (property == u"SSQYBDQYGX" || property == u"GQJLXS") {

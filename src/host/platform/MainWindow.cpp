@@ -41,10 +41,6 @@ MainWindow::MainWindow(TPlatformManager &platform, TMenuManager &menu)
     resize(QSize(1200, 760).boundedTo(screen()->availableSize() * 0.94)); // with room for the system's frame
 
     setMenuWidget(m_bar);
-    const auto messages = [] { return Functions::FullCode(QStringLiteral("12-01-02-00")); };
-    m_messages = m_bar->AddCommand(
-        {}, {}, [this, messages] { Run(messages()); },
-        [this, messages] { return !m_menuManager.IsHidden(messages()); });
     connect(m_menu, &Navigation::Chosen, this, &MainWindow::Run);
     connect(m_bar, &TopBar::SettingsWanted, this, [this] { m_platform.ShowNetworkSettings(); });
     connect(m_bar, &TopBar::LoginWanted, this, [this] {
@@ -81,8 +77,14 @@ MainWindow::MainWindow(TPlatformManager &platform, TMenuManager &menu)
     m_status->setMargin(24);
     m_status->hide();
 
+    const auto messages = [] { return Functions::FullCode(QStringLiteral("12-01-02-00")); };
+    m_messages = m_bar->AddCommand(
+        {}, {}, [this, messages] { Run(messages()); },
+        [this, messages] { return !m_menuManager.IsHidden(messages()); });
+
     m_platform.SetFrame(this);
     UpdateMenu();
+    m_menu->setFocus(); // not the bar, which comes first
 }
 
 MainWindow::~MainWindow()

@@ -127,11 +127,13 @@ ExportLines DonationLines(const IncomeMonth &month, TDonationKind kind, const Fo
         const IDonationItems *const items = schedule->GetDeclaredItems();
         for (int index = 0; index < items->GetCount(); ++index) {
             const IDonationItem &item = *items->GetItem(index);
+            const QString day =
+                item.JZRQ() == PropertyText::ClearedDate ? QString() : item.JZRQ().toString(Qt::ISODate);
             ExportLine &line = lines.emplace_back(1);
             texts.AddPerson(line, person);
-            for (const QString &text : {ItemName(item.SDXM()), item.SZDWSZSF(), item.SZDWNSRSBH(), item.SZDWMC(),
-                                        item.JZPZH(), item.JZRQ().toString(Qt::ISODate), item.JZJE().ToText(),
-                                        parts.value(QString::number(item.KCBL())), item.KCJE().ToText(), item.BZ()})
+            for (const QString &text :
+                 {ItemName(item.SDXM()), item.SZDWSZSF(), item.SZDWNSRSBH(), item.SZDWMC(), item.JZPZH(), day,
+                  item.JZJE().ToText(), parts.value(QString::number(item.KCBL())), item.KCJE().ToText(), item.BZ()})
                 line.emplace_back(text);
         }
     }

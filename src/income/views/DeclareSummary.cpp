@@ -6,6 +6,7 @@
 #include "frame/services/ScheduleManager.h"
 #include "frame/services/TaxNsrManager.h"
 #include "income/Dictionaries.h"
+#include "income/schedules/ScheduleManager.h"
 #include "interfaces/income/IIncomeItemManager.h"
 #include "interfaces/income/IIncomeQueryCondition.h"
 #include "interfaces/income/IIncomeRows.h"
@@ -82,6 +83,11 @@ Ref<TReportItem> Summary::IncomeItem(IKRV_ReportItem &report)
     return item;
 }
 
+QString KindOfWork(const INsrItem &person)
+{
+    return GetRZSGCYLXCodeDict()->GetNameByCode(QString::number(person.RZSGLX()));
+}
+
 // Persons who may not have such an income any more, since the register changed after it was entered.
 QString Summary::UnfitPersons(IIncomeItemManager &manager) const
 {
@@ -90,6 +96,17 @@ QString Summary::UnfitPersons(IIncomeItemManager &manager) const
         return manager.GetErrorInfo()->GetMessage() + End;
     if (persons->GetCount() == 0)
         return {};
+    if (ThisDeclaration().HoldsBackUnfitPersons) {
+        QString problems = QStringLiteral("所得项目【%1】存在以下状态异常人员记录：").arg(manager.GetItemName()) + End;
+        for (int index = 0; index < persons->GetCount(); ++index) {
+            const INsrItem &person = *persons->GetNsrItem(index);
+            problems += DescribePerson(&person)
+                + (person.NSRZT() == Abnormal ? QStringLiteral("：人员状态为：非正常。")
+                                              : QStringLiteral("：任职受雇从业类型为：%1。").arg(KindOfWork(person)))
+                + End;
+        }
+        return problems;
+    }
     Ref<IIncomeRows> rows = manager.NewTaxItems();
     if (manager.LoadObjects(rows, true, false, manager.NewQueryCondition().Get(), nullptr, nullptr) != 0)
         return manager.GetErrorInfo()->GetMessage() + End;
@@ -103,8 +120,7 @@ QString Summary::UnfitPersons(IIncomeItemManager &manager) const
             ? QStringLiteral("【%1：%2】状态为【非正常】，但存在【%3】收入，请修改。")
                   .arg(person->XM(), person->ZZHM(), ItemName(row.SDXM()))
             : QStringLiteral("【%1：%2】任职受雇从业类型为【%3】，但存在【%4】收入，请修改。")
-                  .arg(person->XM(), person->ZZHM(),
-                       GetRZSGCYLXCodeDict()->GetNameByCode(QString::number(person->RZSGLX())), ItemName(row.SDXM()));
+                  .arg(person->XM(), person->ZZHM(), KindOfWork(*person), ItemName(row.SDXM()));
         problems += End;
     }
     return problems;
@@ -127,14 +143,17 @@ Ref<TReportItem> Summary::Schedule(IKRV_ReportItem &report) const
     auto item = NewReportItem(report.GetName(), report.GetNbFuncCode());
     item->IsSchedule = true;
     item->RS = GetScheduleState(report).Persons;
+    QString said; // by its manager
     QString problems;
     const bool isLink = report.GetNbFuncCode() == DonationFunction;
     IBusinessObject *const manager = isLink ? nullptr : report.GetTaxItemManager();
     if (isLink) {
         item->CanDeclare = GetScheduleManager()->CanDeclare(GetDonations().Get());
-        problems = End + TakeReport(GetScheduleManager()->GetErrorInfo()) + End;
+        said = TakeReport(GetScheduleManager()->GetErrorInfo());
+        problems = End + said + End;
     } else if (auto *const reductions = As<IKRV_JMXXManager>(manager)) {
         item->CanDeclare = reductions->GetCanDeclare();
+        said = reductions->GetErrorInfo()->GetMessage();
         if (!item->CanDeclare)
             reductions->GetUnfilledInfo(problems);
     } else if (auto *const donations = As<IKRV_JZXXManager>(manager)) {
@@ -144,11 +163,14 @@ Ref<TReportItem> Summary::Schedule(IKRV_ReportItem &report) const
             problems += donations->GetErrorInfo()->GetMessage() + End;
     } else if (auto *const transfers = As<IGQZRFB_Manager>(manager)) {
         item->CanDeclare = transfers->GetCanDeclare();
-        problems = End + QStringLiteral("个人股东股权转让信息表数据校验失败，详细错误信息如下：") + End
-            + transfers->GetErrorInfo()->GetMessage() + End;
+        said = transfers->GetErrorInfo()->GetMessage();
+        problems = End + QStringLiteral("个人股东股权转让信息表数据校验失败，详细错误信息如下：") + End + said + End;
     }
-    if (m_check && !item->CanDeclare)
-        item->Problems = ScheduleProblems(problems);
+    if (!m_check || item->CanDeclare)
+        return item;
+    const QString heading = ThisDeclaration().ScheduleFindings;
+    item->Problems =
+        heading.isEmpty() ? ScheduleProblems(problems) : heading.arg(item->Name) + End + said.trimmed() + End;
     return item;
 }
 

@@ -53,7 +53,6 @@ void TForeignPayEdit::AfterShowData(const QString &, bool editable)
         return;
     const bool details = editable && NeedsDetails();
     m_details->setEnabled(details);
-    m_formulaHelp->setEnabled(editable);
     auto *const income = static_cast<TKRVEdit *>(GetDataControl(QStringLiteral("SRE")));
     QPalette palette = income->palette();
     palette.setColor(QPalette::Base, QColor(details ? Look::SurfaceSoft : Look::Surface));
@@ -80,17 +79,17 @@ void TForeignPayEdit::AddDetailButton(const char *name)
 void TForeignPayEdit::AddFormulaHelp(const char *text, int wizard)
 {
     m_wizard = wizard;
-    m_formulaHelp = AddNote("lblFormula", Look::TextMuted);
-    m_formulaHelp->setText(QString::fromUtf8(text).arg(QStringLiteral("<a href=\"#\">帮助</a>")));
-    m_formulaHelp->setTextInteractionFlags(Qt::LinksAccessibleByMouse);
-    connect(m_formulaHelp, &QLabel::linkActivated, this,
+    QLabel *const help = AddNote("lblFormula", Look::TextMuted);
+    help->setText(QString::fromUtf8(text).arg(QStringLiteral("<a href=\"#\">帮助</a>")));
+    help->setTextInteractionFlags(Qt::LinksAccessibleByMouse);
+    connect(help, &QLabel::linkActivated, this,
             [this] { Handle("TForeignPayEdit.Label13Click", [this] { ChooseFormula(); }); });
 }
 
 void TForeignPayEdit::ChooseFormula()
 {
     const QString name = ShowFormulaWizard(m_wizard);
-    if (name.isEmpty() || ChosenItem().isEmpty() || HasResidentCard())
+    if (name.isEmpty() || !GetDataControl(Formula)->isEnabled())
         return;
     Row()->SetPropValueByName(Formula, GetSYGSCodeDict()->GetCodeByName(name));
     ComputeAndShow();

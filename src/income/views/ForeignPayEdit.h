@@ -28,6 +28,5 @@ private:
     void ChooseFormula();
 
     QPushButton *m_details = nullptr;
-    QLabel *m_formulaHelp = nullptr;
     int m_wizard = 0;
 };

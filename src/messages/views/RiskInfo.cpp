@@ -262,7 +262,6 @@ private:
 
 bool ShowRisk(const QString &details, const QString &title, const QString &sendTime, qint64 id, bool confirmNote)
 {
-    constexpr int width = 960;
     const QString kind = QJsonDocument::fromJson(details.toUtf8())["YDLXXL"].toVariant().toString();
     bool isLoaded = true;
     if (kind.isEmpty())
@@ -272,7 +271,7 @@ bool ShowRisk(const QString &details, const QString &title, const QString &sendT
         if (kind != Unverified && kind != Departed)
             return ShowInfo(QStringLiteral("疑点类型不正确！"));
         Tfrm_RiskInfo dialog(kind, title, sendTime, id, confirmNote);
-        dialog.Show(width);
+        dialog.Show(kind == Unverified ? 960 : 1240); // with all columns
         isLoaded = dialog.IsLoaded();
     });
     return isLoaded;

@@ -226,9 +226,14 @@ private:
     {
         const QString property = m_grid->Columns.GetItem(cell.Column)->PropName;
         const bool isMonth = cell.Column == FirstMonth || cell.Column == LastMonth;
+        const bool isDate = isMonth || cell.Column == Declared;
+        if (isDate && !text.isEmpty() && !QDate::fromString(text, Qt::ISODate).isValid()) {
+            ShowInfo(QStringLiteral("%1不是有效的时间。").arg(text));
+            return true;
+        }
         const Ref<IQysdsZgqkItem> changed = GetNoticeManager()->NewQysdsZgqkItem();
         changed->AssignFrom(cell.Row);
-        changed->SetPropValueByName(property, isMonth ? DateText(text).left(7) : DateText(text));
+        changed->SetPropValueByName(property, isDate ? DateText(text).left(isMonth ? 7 : 10) : text);
         QString params;
         GetBaseFuncs()->SetValue(params, QStringLiteral("VERIFY_PROP"), property);
         if (changed->Verify(params) != 0)

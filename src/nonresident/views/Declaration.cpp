@@ -94,6 +94,7 @@ const TDeclaration &ThisDeclaration()
         .FeedbackLater = QStringLiteral("已成功发送申报，请稍候获取反馈结果。"),
         .StateEvent = QStringLiteral("DS_SB_STATUS_CHANGED_FJM_2021"),
         .HoldsBackUnfitPersons = true,
+        .ScheduleFindings = QStringLiteral("%1填写校验结果如下："),
         .LaterMonths = {.Rest = &HasEquityIncome,
                         .Question =
                             QStringLiteral("后面的税款所属期已申报个人股权激励收入，该收入按年累计计税，本期更正申报"

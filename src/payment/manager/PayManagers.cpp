@@ -227,7 +227,13 @@ public:
             const Outcome outcome = PayStore::Start(PayStore::ByVoucher, {row->Payable()});
             if (outcome.state == PayStore::Unanswered)
                 throw Refusal(ecMessage, QStringLiteral("未收到答复，请稍后重试。"));
-            for (const Ref<TPayOrder> &order : Orders(row->Payable()->SDYF())) {
+            std::vector<Ref<TPayOrder>> issued;
+            try {
+                issued = Orders(row->Payable()->SDYF());
+            } catch (const AskError &error) { // it is issued all the same
+                LogMessage(QStringLiteral("[TTaxPayG3Manager.ExportBankVoucher]") + error.Message());
+            }
+            for (const Ref<TPayOrder> &order : issued) {
                 if (order->DDLSH() == outcome.answer["ddlsh"].toString())
                     return Write(*order, account, fileName);
             }
@@ -258,7 +264,11 @@ public:
             const QString refusal = Ask("NM007", request)["errorMessage"].toString();
             if (!refusal.isEmpty())
                 throw Refusal(ecMessage, refusal);
-            PayStore::Settle();
+            try {
+                PayStore::Settle();
+            } catch (const AskError &error) { // the next list does it again
+                LogMessage(QStringLiteral("[TTaxPayG3Manager.VoidIssuedVoucher]") + error.Message());
+            }
             m_error->SetError(ecMessage, QStringLiteral("作废成功。"));
             return 0;
         });

@@ -2,17 +2,13 @@
 
 #include "controls/fields/IntelligentSearch.h"
 #include "controls/forms/Handlers.h"
+#include "frame/PersonNames.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GryljManager.h"
 #include "interfaces/taxpayer/INsrItems.h"
 
 #include <QGridLayout>
 #include <QLabel>
-
-static QString NumberText(const INsrItem &person)
-{
-    return QStringLiteral("%1[%2]").arg(person.ZZHM(), person.XM());
-}
 
 void AddFormRow(QGridLayout *layout, const QString &caption, QWidget *control, bool isMust)
 {
@@ -51,24 +47,19 @@ void TPersonChoice::Fill()
     m_name->ClearItems();
     m_number->ClearItems();
     const INsrItems *const persons = GetGryljManager()->GetChangedItems();
-    m_names = PersonNames(*persons);
+    const PersonNames names(*persons);
     for (int index = 0; index < persons->GetCount(); ++index) {
         INsrItem *const person = persons->GetNsrItem(index);
         if (!person->XM().isEmpty())
-            m_name->AddItem(m_names.Of(*person), person);
-        m_number->AddItem(NumberText(*person), person);
+            m_name->AddItem(names.Of(*person), person);
+        m_number->AddItem(QStringLiteral("%1[%2]").arg(person->ZZHM(), person->XM()), person);
     }
 }
 
-// A box that offers persons keeps only what was picked in it.
-void TPersonChoice::Show(INsrItem *person)
+void TPersonChoice::Show(const INsrItem *person)
 {
-    const QSignalBlocker name(m_name), number(m_number);
-    const QString texts[] = {person ? m_names.Of(*person) : QString(), person ? NumberText(*person) : QString()};
-    if (!m_name->Pick(texts[0]))
-        m_name->setText(texts[0]);
-    if (!m_number->Pick(texts[1]))
-        m_number->setText(texts[1]);
+    m_name->setText(person ? person->XM() : QString());
+    m_number->setText(person ? person->ZZHM() : QString());
     m_type->setText(person ? GetZZLXCodeDict()->GetNameByCode(person->ZZLX()) : QString());
 }
 

@@ -1,7 +1,5 @@
 #pragma once
 
-#include "frame/PersonNames.h"
-
 #include <QObject>
 
 #include <functional>
@@ -9,6 +7,7 @@
 class QGridLayout;
 class QLabel;
 class TIntelligentSearch;
+struct INsrItem;
 
 // Two search boxes that find one of the persons who may have pension records, by name or by document, and his document
 // type.
@@ -18,14 +17,13 @@ public:
     TPersonChoice(QGridLayout *layout, QWidget *form);
 
     void Fill();
-    void Show(INsrItem *person); // null empties the boxes
+    void Show(const INsrItem *person); // null empties the boxes
     void SetEnabled(bool enabled);
     void SetFocus();
 
     std::function<void(INsrItem *person)> OnChoose; // null when a box was emptied
 
 private:
-    PersonNames m_names;
     TIntelligentSearch *m_name;
     QLabel *m_type;
     TIntelligentSearch *m_number;

@@ -4,6 +4,8 @@
 #include "frame/InterfacedObject.h"
 #include "interfaces/database/IDBMechanism.h"
 
+#include <QTimer>
+
 #include <memory>
 #include <vector>
 
@@ -43,4 +45,5 @@ private:
     mutable std::mutex m_mutex; // guards what follows
     QString m_connectionString;
     mutable std::vector<std::weak_ptr<Session>> m_sessions;
+    QTimer m_rest; // of the thread that owns the connection
 };

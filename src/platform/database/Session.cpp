@@ -1,5 +1,7 @@
 #include "Session.h"
 
+#include "platform/system/Machine.h"
+
 #include <sqlite3.h>
 
 namespace {
@@ -18,6 +20,7 @@ constexpr char Settings[] = "PRAGMA synchronous=EXTRA; PRAGMA cache_size=-65536;
 
 sqlite3 *Session::Handle()
 {
+    m_rests = 0;
     if (m_handle)
         return m_handle;
     const DatabaseAccess access = m_access();
@@ -80,6 +83,15 @@ void Session::ChangePassword(const QString &password)
     const QByteArray key = password.toUtf8();
     if (sqlite3_rekey(Handle(), key.constData(), static_cast<int>(key.size())) != SQLITE_OK)
         Fail();
+}
+
+void Session::Rest()
+{
+    const std::lock_guard lock(mutex);
+    if (!m_handle || ++m_rests != 2)
+        return;
+    sqlite3_db_release_memory(m_handle);
+    Machine::GiveBackMemory();
 }
 
 void Session::Begin()

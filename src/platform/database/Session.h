@@ -32,6 +32,8 @@ public:
     bool IsOpen() const { return m_handle != nullptr; }
     int Openings() const { return m_openings; } // prepared statements last until the next one
     void ChangePassword(const QString &password); // raises
+    // Called now and then: gives back the memory of what was read from the file once nobody asks for it any more.
+    void Rest();
 
     // A statement that nobody uses any more stays prepared: most texts come again. Null when there is none.
     sqlite3_stmt *TakeIdle(const QByteArray &sql);
@@ -60,6 +62,7 @@ private:
     AccessSource m_access;
     sqlite3 *m_handle = nullptr;
     int m_openings = 0;
+    int m_rests = 0; // since the last use
     QMultiHash<QByteArray, sqlite3_stmt *> m_idle;
     int m_depth = 0;
     int m_savepoints = 0;

@@ -80,6 +80,7 @@ public:
         tools->addWidget(exports);
         CreateConditions();
         if (m_provider.Init() != 0) { // nothing can be shown
+            m_search->setEnabled(false);
             ShowErrorInfo(m_provider.GetErrorInfo());
             return;
         }

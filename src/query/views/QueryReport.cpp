@@ -151,7 +151,7 @@ void TFrm_QueryReport::Search()
             return edit->SetCustomedHintText(QStringLiteral("请选择税款所属期。"));
     }
     if (last < first)
-        return m_first->SetCustomedHintText(QStringLiteral("[税款所属期起]不能大于[税款所属期止]。"));
+        return m_first->SetCustomedHintText(QStringLiteral("[税款所属期起]不能大于[税款所属期止]"));
     if (static_cast<int>(static_cast<double>(first.daysTo(last)) / daysOfMonth) >= 13) {
         for (TKRVDateEdit *edit : {m_first, m_last})
             edit->SetCustomedHintText(QStringLiteral("所属期跨度不能超过12个月"));

@@ -62,6 +62,7 @@ void TfrmNsrMgrView::DoImportExcel()
             .RuleKey = manager->GetImportKey(),
             .ErrorFileName = QStringLiteral("人员信息错误数据_%1_%2(%3)")
                                  .arg(GlobalSystemBusinessInfo()->SDYF(), company.KJYWRMC(), company.KJYWRBM()),
+            .ErrorFileTitle = QStringLiteral("导出纳税人信息"),
             .Columns = manager->GetColumnInfos(),
             .TemplateFile = TemplateFile(),
             .NewItems = [=] { return manager->NewNsrItems(); },

@@ -135,6 +135,7 @@ void TFrmCompanyMgrView::InitGrid()
          .SortType = stNone},
     });
     m_grid->SetEditable(true);
+    m_grid->SetEmptyText(QStringLiteral("没有符合条件的单位。"));
     m_grid->OnGetText = [this](const TVSTCell &cell) { return CellText(cell); };
     m_grid->OnSort = [this](const TVSTColumn &column, bool ascending) { SortBy(column, ascending); };
     m_grid->OnDblClick = [this](const TVSTCell &cell) {

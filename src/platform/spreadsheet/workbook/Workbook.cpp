@@ -138,7 +138,9 @@ QString Workbook::Display(const Cell &cell) const
 QString Workbook::AmountText(const Cell &cell) const
 {
     const Value value = Result(cell);
-    return value.kind == Kind::Number && !FormatOf(cell.style).IsPercent() ? PlainText(value.number) : Display(cell);
+    if (value.kind != Kind::Number)
+        return Display(cell);
+    return FormatOf(cell.style).IsPercent() ? PlainText(value.number * 100) + u'%' : PlainText(value.number);
 }
 
 QString Workbook::DateText(const Cell &cell) const
