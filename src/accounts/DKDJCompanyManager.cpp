@@ -1,6 +1,7 @@
 #include "DKDJCompanyManager.h"
 
 #include "CompanyData.h"
+#include "IdentityManager.h"
 #include "frame/Ask.h"
 #include "frame/ErrorInfo.h"
 #include "frame/Transaction.h"
@@ -404,8 +405,7 @@ ResultCode TDKDJCompanyManager::LoginByDeclarePassword(IKjywrInfo *company, TLog
         QJsonObject request = QJsonDocument::fromJson(credentials.toUtf8()).object();
         request["DJXH"] = company->DJXH();
         try {
-            const QString token =
-                Ask("NL003", request, QStringLiteral("IgnoreToken=true;")).toObject()["token"].toString();
+            const QString token = TokenIn(Ask("NL003", request, QStringLiteral("IgnoreToken=true;")).toObject());
             m_tokens.insert(company->DJXH(), token);
             GetSBMMManager()->SetToken(token);
             return 0;

@@ -50,6 +50,14 @@ QByteArray Png(const QImage &picture)
 
 } // namespace
 
+QString TokenIn(const QJsonObject &login)
+{
+    const QString token = login["token"].toString();
+    if (token.isEmpty())
+        throw AskError({}, QStringLiteral("反馈报文异常，请重试或联系主管税务机关。"));
+    return token;
+}
+
 TIdentityManager::TIdentityManager() : m_error(CreateErrorInfo()) { }
 
 Ref<IIdentityParam> TIdentityManager::NewAccountParam()
@@ -104,12 +112,15 @@ ResultCode TIdentityManager::Login(IIdentityParam *param, IProgressView *progres
         const Progress shown(progress, QStringLiteral("正在登录，请稍候..."));
         TIdentityParam &login = Param(param);
         const QString password = std::exchange(login.password, {});
-        SetLogin(Ask("NL006",
-                     {{"account", login.account},
-                      {"password", password},
-                      {"capText", GetBaseFuncs()->GetValue(login.extra, QStringLiteral("capText"))},
-                      {"captchaId", GetBaseFuncs()->GetValue(login.extra, QStringLiteral("captchaId"))}})
-                     .toObject());
+        const QJsonObject answer =
+            Ask("NL006",
+                {{"account", login.account},
+                 {"password", password},
+                 {"capText", GetBaseFuncs()->GetValue(login.extra, QStringLiteral("capText"))},
+                 {"captchaId", GetBaseFuncs()->GetValue(login.extra, QStringLiteral("captchaId"))}})
+                .toObject();
+        (void)TokenIn(answer);
+        SetLogin(answer);
         return 0;
     });
 }
@@ -121,7 +132,7 @@ ResultCode TIdentityManager::Authorise(IKjywrInfo *company, IProgressView *progr
             return 0;
         const Progress shown(progress, QStringLiteral("正在查询办税授权，请稍候..."));
         QJsonObject login = CurrentLogin();
-        login["djxhList"] = Ask("NL011", {}).toObject()["djxhList"];
+        login["djxhList"] = ListIn(Ask("NL011", {}), "djxhList");
         SetLogin(login);
         if (IndexOf(company->DJXH()) >= 0)
             return 0;
@@ -150,8 +161,10 @@ IIdentityManager::QRState TIdentityManager::PollQRLogin(IIdentityParam *param)
     const QRState state = Attempt("TIdentityManager.PollQRLogin", error.Get(), Refused, [&] {
         const QJsonObject answer = Ask("NL008", {{"id", Param(param).id}}).toObject();
         const auto state = static_cast<QRState>(answer["state"].toInt(Waiting));
-        if (state == Confirmed)
+        if (state == Confirmed) {
+            (void)TokenIn(answer);
             SetLogin(answer);
+        }
         return state;
     });
     KeepFailure(*error);

@@ -7,6 +7,9 @@
 #include <QJsonObject>
 #include <QMutex>
 
+// What the authority has given to whoever logged in. Without it the login is a success in name only.
+QString TokenIn(const QJsonObject &login);
+
 // The login lives in memory only. Scanned codes and captchas are asked for on threads of their own.
 class TIdentityManager final : public TInterfacedObject, public IIdentityManager, public IIdentityCompanies {
 public:

@@ -101,6 +101,9 @@ TEST_F(LoginTest, AccountsAndDeclarationPasswordsAreChecked)
     authority.Fail(QStringLiteral("NL006"), {Failure::LostReply});
     EXPECT_NE(LogIn(Account, Password), 0);
     EXPECT_EQ(identity->ErrorInfo()->GetMessage(), lost);
+    const Failure successInName{.kind = Failure::OtherReply, .text = R"({"type":"SUCCESS","data":{}})"};
+    authority.Fail(QStringLiteral("NL006"), successInName);
+    EXPECT_NE(LogIn(Account, Password), 0);
     EXPECT_NE(LogIn(Account, QStringLiteral("wrong")), 0);
     EXPECT_EQ(identity->ErrorInfo()->GetMessage(), QStringLiteral("密码错误，请重新输入。"));
     EXPECT_NE(LogIn(Account, Password), 0); // now a captcha is needed
@@ -124,6 +127,8 @@ TEST_F(LoginTest, AccountsAndDeclarationPasswordsAreChecked)
     authority.Fail(QStringLiteral("NL003"), {Failure::LostReply});
     EXPECT_EQ(LogInFor(company, Password), -1);
     EXPECT_EQ(Message(), lost);
+    authority.Fail(QStringLiteral("NL003"), successInName);
+    EXPECT_EQ(LogInFor(company, Password), -1);
     QJsonObject values = authority.Document(QStringLiteral("company"), company->DJXH());
     values["initialPassword"] = true;
     authority.SetDocument(QStringLiteral("company"), company->DJXH(), Printer, values);

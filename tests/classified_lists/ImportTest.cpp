@@ -113,3 +113,31 @@ TEST_F(ImportTest, KnowsItsOwnSheetOfErrors)
                     }});
     EXPECT_TRUE(Find<QWidget>(list, "btnSaveData")->isVisible()); // nothing is wrong any more
 }
+
+// Who corrects the file after the good lines were submitted may change them, too. Nothing comes twice or is forgotten.
+TEST_F(ImportTest, GoesOnWithAFileThatWasSubmittedInPart)
+{
+    QWidget &list = Open(&ShowORSDList);
+    const struct {
+        QStringList corrected;
+        const char *stored;
+    } cases[] = {
+        {{"王芳/31N1/100", "赵敏/31N3/7"}, "N1 100,N3 7"},
+        {{"王芳/31N1/5", "王芳/31N1/100", "赵敏/31N3/7"}, "N1 5,N1 100,N3 7"},
+        {{"王芳/31N1/120", "赵敏/31N3/7"}, "N1 120,N3 7"},
+    };
+    for (const auto &[corrected, stored] : cases) {
+        Run("DELETE FROM KRV_FLSD_MXB");
+        Write({"王芳/31N1/100", "赵敏/999/7"});
+        Import(list, {});
+        EXPECT_EQ(Stored(), "N1 100");
+        Click(list, "btnFinish"); // to the faulty line
+        Write(corrected);
+        Click(list, "btnReLoad");
+        ModalDriver saving{};
+        Click(list, "btnSaveData");
+        EXPECT_TRUE(saving.Done());
+        EXPECT_EQ(Stored(), stored);
+        Click(list, "btnFinish");
+    }
+}

@@ -66,6 +66,7 @@ TEST(KRVEditTest, ARefusedPasteChangesNeitherTheFieldNorTheClipboard)
     const Case cases[] = {
         {"12a", "7.00"},         {"三十", "7.00"},   {"1.2.3", "7.00"},         {QString(10'000, u'9'), "7.00"},
         {" 1234.5\n", "1234.5"}, {"-3.25", "-3.25"}, {"12,345.6\n", "12345.6"}, {"1,5", "7.00"},
+        {"１２．５", "12.5"},
     };
     Form form;
     auto *edit = form.Add<TKRVEdit>("金额");
@@ -102,6 +103,10 @@ TEST(KRVEditTest, ARefusedPasteChangesNeitherTheFieldNorTheClipboard)
     QApplication::clipboard()->setText(QString(10'000, u'税'));
     QTest::keyClick(edit, Qt::Key_V, Qt::ControlModifier);
     EXPECT_EQ(edit->text(), QString(250, u'税'));
+    edit->clear();
+    QApplication::clipboard()->setText("6222 0200\n"); // a cell of a sheet
+    edit->paste();
+    EXPECT_EQ(edit->text(), "6222 0200");
 }
 
 TEST(KRVEditTest, ReadOnlyAmountsStayAsTheFormWroteThem)

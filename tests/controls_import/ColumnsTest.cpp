@@ -8,6 +8,7 @@
 #include "frame/services/GlobalVars.h"
 #include "frame/sheets/ImportSheet.h"
 #include "interfaces/globals/ISubAppInfo.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/globals/IUserConfig.h"
 #include "platform/spreadsheet/workbook/Workbook.h"
 
@@ -116,6 +117,10 @@ TEST_F(ColumnsTest, MatchesWholeHeadingsOnly)
         column->SetIsImport(true);
         m_columns->Add(column.Get());
     }
+    const Ref<IColumnInfo> computed = CreateColumnInfo();
+    computed->SetCaption("应纳税额");
+    computed->SetPropName("YNSE");
+    m_columns->Add(computed.Get());
     const struct {
         Lines headings;
         std::map<const char *, const char *> matches;
@@ -132,6 +137,9 @@ TEST_F(ColumnsTest, MatchesWholeHeadingsOnly)
           {"BQZXKC.JBYLAOBXF", "D养老保险"},
           {"BQZXKC.ZFGJJ", "E公积金"},
           {"BQQTKC.QT", ""}}},
+        // 其他 may be pay, but not in a list that the system exported.
+        {{{"姓名", "证件号码", "收入", "其他"}}, {{"BQQTKC.QT", ""}}},
+        {{{"姓名", "证件号码", "收入", "其他", "应纳税额"}}, {{"BQQTKC.QT", "D其他"}, {"YNSE", ""}}},
         // Two lines: each insurance with the employer's part and the employee's.
         {{{"姓名", "身份证号", "应发工资", "养老保险", "", "公积金", ""}, {"", "", "", "单位", "个人", "单位", "个人"}},
          {{"SRE", "C应发工资"}, {"BQZXKC.JBYLAOBXF", "E个人"}, {"BQZXKC.ZFGJJ", "G个人"}}},
@@ -142,6 +150,8 @@ TEST_F(ColumnsTest, MatchesWholeHeadingsOnly)
         {{{"姓名", "证件号码", "上月应发工资", "收入"}}, {{"SRE", "D收入"}}},
         {{{"姓名", "证件号码", "累计", ""}, {"", "", "收入", "免税收入"}}, {{"SRE", "C收入?"}}},
         {{{"姓名", "证件号码", "收入", "收入"}}, {{"SRE", "C收入?"}}},
+        {{{"配偶身份证号", "姓名", "本人身份证号", "收入", "养老"}},
+         {{"ZZHM", "C本人身份证号?"}, {"BQZXKC.JBYLAOBXF", "E养老"}}},
     };
     for (const auto &[headings, matches] : cases) {
         Lines lines = headings;
@@ -251,6 +261,20 @@ TEST_F(ColumnsTest, RemembersEachLayoutOfEachImport)
                                    R"("""SRE"",""收入"",""收入"",1")");
     Confirm("other.xls", "系统已为您自动匹配，请确认", "K3");
     EXPECT_EQ(Rules(), "XM=0 ZZLX=-1 ZZHM=1 SRE=2 MSSD=-1 BZ=-1");
+}
+
+// The payroll of a year has a column for each month, and last month's isn't meant.
+TEST_F(ColumnsTest, AsksForTheColumnOfTheMonth)
+{
+    Write(Path("year.xls"),
+          {{"姓名", "证件号码", "1月应发工资", "2月应发工资", "10月应发工资"}, {"王芳", "1", "100", "200", "1000"}});
+    for (const auto &[month, column] : {std::pair("202602", "SRE=3"), std::pair("202610", "SRE=4")}) {
+        GlobalSystemBusinessInfo()->SetSDYF(month);
+        ModalDriver user{[](QWidget &dialog) { Click(dialog, "btnNext"); }, Says("【收入】取自")};
+        EXPECT_TRUE(Ask("year.xls"));
+        EXPECT_TRUE(user.Done()) << month;
+        EXPECT_TRUE(Rules().contains(column)) << Rules().toStdString();
+    }
 }
 
 // The clerk means the sheet that he has just looked at.

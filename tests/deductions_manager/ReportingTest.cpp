@@ -386,6 +386,7 @@ TEST_F(ReportingTest, CarriesOverWhatIsStillTrue)
     } cases[] = {
         {"2022", {"SYLR"}, "", "SYLR 36000.00"},
         {"2022", {"SYLR", "GTSYR", "GTSYR"}, "666.67", "SYLR 12000.00"},
+        {"2024", {"SYLR"}, "500.00", "SYLR 6000.00"}, // with five others who aren't on record
         {"2024", {"YYZH ZNCSNY=2021-12-15", "YYZH ZNCSNY=2022-03-31"}, "", "YYZH 4000.00"},
         {"2024", {"ZFZJ ZLRQQ=2024-01-01 ZLRQZ=2024-12-31"}, "", "-"},
         {"2024", {"FXLJY ZSQDSJ=2024-05-01"}, "", "-"},

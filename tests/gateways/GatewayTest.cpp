@@ -87,6 +87,37 @@ TEST_F(GatewayTest, AnswersEveryRequest)
     EXPECT_THAT(Call("TaxXSGManager.QueryNsrInfos").text.toStdString(), testing::HasSubstr(R"("XM":"\ud872\udf78")"));
 }
 
+// Pages ask the user through the program's own windows. Who cancels has chosen nothing, and that is no failure.
+TEST_F(GatewayTest, AsksTheUserForPages)
+{
+    const QTemporaryDir folder;
+    const QString file = folder.filePath("list.xls");
+    const auto ask = [](const char *operation, const QJsonObject &params,
+                        std::initializer_list<ModalDriver::Step> steps) -> QJsonValue {
+        ModalDriver user(steps);
+        const Reply reply = Call(QString("PublicIntf.") + operation, params);
+        EXPECT_TRUE(user.Done()) << operation;
+        EXPECT_TRUE(reply.IsGood()) << operation;
+        return reply.All().value("data");
+    };
+    const auto cancel = [](QWidget &dialog) { dialog.close(); };
+    const QJsonObject save{{"defaultFilename", folder.filePath("list")}, {"defaultExt", "xls"}};
+    const QJsonObject question{{"message", "是否继续？"}};
+    EXPECT_TRUE(ask("SaveAsDialog", save, {cancel}).isUndefined());
+    EXPECT_EQ(ask("SaveAsDialog", save, {[](QWidget &dialog) { QMetaObject::invokeMethod(&dialog, "accept"); }}),
+              (QJsonObject{{"filename", file}}));
+    QFile existing(file);
+    ASSERT_TRUE(existing.open(QIODevice::WriteOnly));
+    existing.close();
+    EXPECT_TRUE(ask("SaveAsDialog", save, {Picks(file), cancel}).isUndefined()) << "it would be replaced";
+    EXPECT_TRUE(ask("OpenDialog", {}, {cancel}).isUndefined());
+    EXPECT_EQ(ask("OpenDialog", {}, {Picks(file)}), (QJsonObject{{"filename", file}}));
+    EXPECT_EQ(ask("ConfirmDialogA", question, {Says("是否继续？")}), (QJsonObject{{"result", true}}));
+    EXPECT_EQ(ask("ConfirmDialogA", question, {Says("是否继续？", Qt::Key_Escape)}), (QJsonObject{{"result", false}}));
+    for (const char *box : {"InfoDialog", "WarnDialog", "ErrorDialog"})
+        EXPECT_TRUE(ask(box, question, {Says("是否继续？")}).isUndefined());
+}
+
 TEST_F(GatewayTest, OpensViewsInPagesOfTheirOwn)
 {
     // Whatever the spelling of the key; the name of the entry doesn't count.

@@ -347,6 +347,14 @@ TEST_F(RestrictedSharesTest, WalksTheWholeRoad)
     ASSERT_EQ(shown.size(), 3);
     EXPECT_EQ(shown[2][u"KJSE"], "14069.38") << "the last row comes first";
 
+    // Voided, it can be declared once more.
+    const QJsonObject voided = step("InvalidDeclare").Status();
+    EXPECT_EQ(voided["sbztmc"], "待申报") << voided["msg"].toString().toStdString();
+    EXPECT_EQ(voided["feedbackWhenInvalid"], false);
+    EXPECT_TRUE(voided["declare"].toBool() && !voided["cancel"].toBool());
+    step("SentDeclare");
+    EXPECT_EQ(step("Feedback").Status()["sbztmc"], "申报成功,待缴款");
+
     // An amendment asks first, and can be taken back.
     const auto amend = [&](const char *button) {
         ModalDriver user{[button](QWidget &box) {

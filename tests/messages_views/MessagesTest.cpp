@@ -206,6 +206,46 @@ TEST_F(MessagesTest, LeadFromAnAppealToItsProof)
          }});
 }
 
+// An employment that the company denies needs proof already with the feedback.
+TEST_F(MessagesTest, ProveAnEmploymentWithTheFeedback)
+{
+    DeclarePrize("任职申诉");
+    const auto answer = [](QWidget &appeal) {
+        Find<QLineEdit>(appeal, "edtfksm")->setText("在职");
+        Find<QLineEdit>(appeal, "edtfkrxm")->setText("王晓梅");
+        Find<QLineEdit>(appeal, "edtfkrlxdh")->setText("13800138000");
+        Find<QRadioButton>(appeal, "rYes")->setChecked(true);
+        Click(appeal, "btnSave");
+    };
+    const auto open = [](QWidget &list) {
+        OpenTitle(list, "【异议申诉】");
+        list.close();
+    };
+    Play(Unread, {},
+         {open,
+          [&](QWidget &appeal) {
+              answer(appeal);
+              appeal.close();
+          },
+          Says("提交反馈成功。")});
+    Play(Unread, {},
+         {open,
+          [&](QWidget &feedback) {
+              const int height = feedback.height();
+              answer(feedback);
+              SavePicture(feedback, "messages-employment-proof");
+              const auto *const proofs = Find<QWidget>(feedback, "pnlZmcl");
+              EXPECT_LT(feedback.height() - height, proofs->height() + 20) << "only as much as the proofs need";
+              Find<QRadioButton>(feedback, "rNo")->setChecked(true);
+              EXPECT_EQ(feedback.height(), height);
+              Find<QRadioButton>(feedback, "rYes")->setChecked(true);
+              Click(feedback, "lblFj");
+              Click(feedback, "btnSave");
+              feedback.close();
+          },
+          Says("证明材料不能为空。"), Picks(Picture("合同.png")), Says("提交反馈成功。")});
+}
+
 // An employment that the company admits: its own tax is looked into, and it proves what it has corrected.
 TEST_F(MessagesTest, LeadFromAnEmploymentToItsCorrection)
 {

@@ -51,6 +51,7 @@ TEST_F(NonResidentSheetTest, GivesOnlyWhatIsLeftOpen)
     Run("INSERT INTO PZB_NEW(KJYWRID,LXID,GZXX) VALUES(?,'pjgzxxGz',?)",
         {Company(), R"({"npjgzLb":[{"yxqq":"20240101","yxqz":"20241231","pjgz":"100000"}]})"});
     ASSERT_EQ(GetZHCSCodeDict()->GetDDZGNDPJGZ(), Money(100000));
+    const QString item = "*所得项目", treasury = GetSDXMCodeDict()->GetNameByCode("0704");
     const QString severance = "一次性补偿收入", equity = "本月股权激励收入", earlier = "本年累计股权激励收入(不含本月)";
     const struct {
         const char *sdxm;
@@ -62,6 +63,8 @@ TEST_F(NonResidentSheetTest, GivesOnlyWhatIsLeftOpen)
         {"0108", {severance, "免税收入"}, {"5000000", ""}, "MSSD", "300000.00"},
         {"0108", {"免税收入", severance}, {"0", "5000000"}, "MSSD", "300000.00"},
         {"0108", {"免税收入", severance}, {"1,000", "50000"}, "MSSD", "1000.00"},
+        {"0701", {item, "收入", "免税收入"}, {treasury, "3000", ""}, "YBTSE", "0.00"},
+        {"0701", {item, "收入", "免税收入"}, {treasury, "3000", "0"}, "YBTSE", "600.00"},
         {"0109", {equity}, {"1000"}, "LJXQSR", "60000.00"},
         {"0109", {equity}, {"1000"}, "MSSD", "200.00"},
         {"0109", {equity, "本年累计免税收入"}, {"1000", "700"}, "MSSD", "700.00"},

@@ -59,17 +59,19 @@ TEST_F(PensionSheetsTest, ImportsRowsAndNamesTheOthers)
         {Card, "310P3", "S1", "月度", "2026-01", "1"},
         {Card, "310P3", "S2", "月度", "2026-04", "1"}, // still stored for February
         {Card, "310P3", "S3", "月度", "2026-03", "2"},
+        {"", "", "A5", "月度", "2026-03", "2"},
     });
     ASSERT_EQ(Import(), 0) << Message().toStdString();
     const QString report = Report();
-    EXPECT_TRUE(report.startsWith("共处理12条信息，其中导入成功2条，导入失败10条。失败清单如下：\r\n"))
+    EXPECT_TRUE(report.startsWith("共处理13条信息，其中导入成功2条，导入失败11条。失败清单如下：\r\n"))
         << report.toStdString();
     for (const char *fault :
          {"第3行：当前凭证编码已存在，不可重复采集", "第4行：当前缴费时间已经存在采集数据，不可重复采集。",
           "第5行：【缴费金额】不正确", "第6行：【证件类型】不存在",
           "第7行：【人员信息采集】中没有该人员，或其类型不能扣除个人养老金", "第8行：【凭证类别】必须是月度",
           "第9行：【缴费月度】不正确", "第10行：【缴费月度】必须是当前扣除年度内！",
-          "第11行：该记录已经报送成功，请先更新状态。", "第12行：当前凭证编码已存在，不可重复采集"})
+          "第11行：该记录已经报送成功，请先更新状态。", "第12行：当前凭证编码已存在，不可重复采集",
+          "第14行：【证件号码】未填写"})
         EXPECT_TRUE(report.contains(QString(fault) + "\r\n")) << fault << "\n" << report.toStdString();
     EXPECT_EQ(Texts().join(','), "P1 202601 A1 0/0,P3 202601 S1 1/0,P3 202602 S2 0/0,P3 202603 S3 0/0");
     EXPECT_EQ(Load()->FindBySdyfNsr("202603", "P3")->JFJE(), Money(2));

@@ -84,6 +84,7 @@ TEST_P(ExcelServiceTest, GivesAmountsAndDatesByValue)
         cell.style = book->styles.WithFormat(0, QString::fromLatin1(c.format));
     }
     book->SetValue(0, 0, row, book->TextValue(u"八千"));
+    book->SetValue(0, 0, row + 1, book->TextValue(u" —— "));
     book->Save(Path());
     ASSERT_TRUE(m_excel->Open(Path()));
     row = 0;
@@ -93,6 +94,7 @@ TEST_P(ExcelServiceTest, GivesAmountsAndDatesByValue)
         EXPECT_TRUE(Cells()->IsNumber(0, row++));
     }
     EXPECT_EQ(Cells()->AmountText(0, row), "八千");
+    EXPECT_EQ(Cells()->AmountText(0, row + 1) + Cells()->DateText(0, row + 1), "");
     EXPECT_FALSE(Cells()->IsNumber(0, row));
 }
 

@@ -241,6 +241,15 @@ TEST_F(ImportTest, ChecksFaultyLinesAgain)
     EXPECT_EQ(Names(m_good.Get()), QStringList("赵二")) << "who is saved already doesn't come again";
     EXPECT_EQ(m_faulty->GetCount(), 0);
 
+    // A line that is put in moves the others.
+    Write(headings, {zhao, Fresh()});
+    ASSERT_EQ(Read(headings), 0);
+    m_good->Clear(); // they were submitted
+    Write(headings, {Fresh(), corrected});
+    ASSERT_EQ(Read(headings), 0);
+    EXPECT_EQ(Names(m_good.Get()), QStringList({"林一", "赵二"}));
+    EXPECT_EQ(m_faulty->GetCount(), 0);
+
     EXPECT_EQ(Read({"姓名", "证件类型"}), -1);
     EXPECT_EQ(Message(), QStringLiteral("[证件号码]为必导入列，请重新选择。"));
 }

@@ -42,6 +42,28 @@ TEST_F(WageSheetTest, ChangesWhatASheetNames)
     EXPECT_EQ(stored, QStringList({"N1 12000.00 6000.00 600.00", "N2 2000.00 0.00 0.00"}));
 }
 
+// Half a month would be taxed as none.
+TEST_F(WageSheetTest, CountsInWholeNumbers)
+{
+    IKRV_YKYJ_TaxItemManager *const retired = Manager("0107");
+    ASSERT_EQ(retired->Init(), 0) << Message(retired);
+    const QStringList headings{"*姓名", "*证件类型", "*证件号码", "*本期收入", "*分摊月份数"};
+    const QString card = "居民身份证", file = m_files.filePath("retired.xls");
+    Sheets::Write(file,
+                  {headings,
+                   {"王芳", card, "31N1", "120000", "40.0"},
+                   {"Li", card, "31N2", "120000", "40.5"},
+                   {"赵敏", card, "31N3", "120000", "40个月"}});
+    const Ref<IIncomeRows> good = retired->NewTaxItems();
+    const Ref<IIncomeRows> faulty = retired->NewTaxItems();
+    QString map;
+    ASSERT_EQ(
+        retired->ImportExcelObjects(file, good.Get(), faulty.Get(), Sheets::Rules(retired, headings), map, nullptr), 0)
+        << Message(retired);
+    EXPECT_EQ(Sheets::Findings(*good), "2:");
+    EXPECT_EQ(Sheets::Findings(*faulty), "3:FTYFS 4:FTYFS");
+}
+
 // What was earned and withheld before the first row here; a yes in a spreadsheet's own words.
 TEST_F(WageSheetTest, TakesWhatOtherItemsNeed)
 {
@@ -61,10 +83,28 @@ TEST_F(WageSheetTest, TakesWhatOtherItemsNeed)
     EXPECT_EQ(good->GetTaxItem(0)->GetPropValueByName("LJSRE"), "36000.00");
     EXPECT_EQ(good->GetTaxItem(0)->YKJSE().ToText(), "1080.00"); // or it would be taxed once more
 
+    // What is exempt since January may be more than this month's income.
+    ASSERT_EQ(shares->SaveObjects(good.Get(), "SAVETYPE=INSERT;", nullptr), 0) << Message(shares);
+    EnterMonth("202402");
+    const QStringList exempt{"*姓名", "*证件类型", "*证件号码", "*本期收入", "本年累计免税收入"};
+    Sheets::Write(file,
+                  {exempt, {"王芳", "身份证", "31N1", "1000", "49000"}, {"Li", "身份证", "31N2", "1000", "1000.01"}});
+    good->Clear();
+    map.clear();
+    EXPECT_EQ(shares->ImportExcelObjects(file, good.Get(), faulty.Get(), Sheets::Rules(shares, exempt), map, nullptr),
+              0)
+        << Message(shares);
+    EXPECT_EQ(Sheets::Findings(*good), "2:");
+    EXPECT_EQ(Sheets::Findings(*faulty), "3:MSSD");
+
     Ref<IIncomeRow> row;
     ASSERT_EQ(annuities->NewTaxItem(row), 0);
     annuities->SetItemValueByPropName(row.Get(), "SFYCXLQ", "TRUE");
     EXPECT_EQ(row->GetPropValueByName("SFYCXLQ"), "1");
+    annuities->SetItemValueByPropName(row.Get(), "SRE", "8000");
+    QString missing;
+    EXPECT_EQ(row->Verify(missing, {}), -1);
+    EXPECT_EQ(missing, "LQYY"); // what is paid at once has a reason, and no regular way
 }
 
 TEST_F(WageSheetTest, HasATemplateForEachItem)

@@ -75,6 +75,14 @@ TEST_F(HomePageTest, ListsWhatWaits)
                      Says("您已确认收到该消息通知")};
     QTest::keyClick(News(), Qt::Key_Return);
     EXPECT_TRUE(user.Done());
+
+    // One that was answered in the message centre has gone when the user comes back.
+    EXPECT_EQ(Find<QLabel>(page, "labNum")->text(), "(6)");
+    notices->Get(0)->SetISREAD(1);
+    ASSERT_EQ(manager->SaveNotices(notices.Get()), 0);
+    QEvent back(QEvent::WindowActivate);
+    QCoreApplication::sendEvent(&page, &back);
+    EXPECT_EQ(Find<QLabel>(page, "labNum")->text(), "(5)");
 }
 
 // A new installation starts without persons, and without persons nothing can be declared.

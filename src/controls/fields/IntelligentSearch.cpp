@@ -1,5 +1,6 @@
 #include "IntelligentSearch.h"
 
+#include "LineValidator.h"
 #include "Pinyin.h"
 #include "controls/style/Icons.h"
 #include "controls/style/Look.h"
@@ -127,6 +128,7 @@ private:
 TIntelligentSearch::TIntelligentSearch(QWidget *parent)
     : QLineEdit(parent), TField(this), m_entries(new Entries(this)), m_list(new QCompleter(this))
 {
+    setValidator(new TLineValidator(this));
     addAction(Look::Icon(QStringLiteral("search"), QColor(Look::TextMuted)), QLineEdit::TrailingPosition);
     SetFixHint(adBottom); // the list has the place below
     m_list->setModel(m_entries);

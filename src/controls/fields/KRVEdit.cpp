@@ -1,6 +1,8 @@
 #include "KRVEdit.h"
 
+#include "LineValidator.h"
 #include "controls/style/Look.h"
+#include "frame/PlainText.h"
 #include "frame/Rounding.h"
 
 #include <QClipboard>
@@ -52,7 +54,7 @@ QString Rounded(const QString &number, int decimals)
 QString BareCell(const QString &copied, bool isPercent)
 {
     static const QRegularExpression grouped(QStringLiteral("^-?\\d{1,3}(,\\d{3})+(\\.\\d*)?$"));
-    QString text = copied.trimmed();
+    QString text = Narrow(copied).trimmed();
     if (isPercent && text.endsWith(u'%'))
         text.chop(1);
     if (!isPercent && (text.startsWith(Yuan) || text.startsWith(u'¥')))
@@ -69,7 +71,10 @@ bool IsPoint(const QString &typed)
 
 } // namespace
 
-TKRVEdit::TKRVEdit(QWidget *parent) : QLineEdit(parent), TField(this) { }
+TKRVEdit::TKRVEdit(QWidget *parent) : QLineEdit(parent), TField(this)
+{
+    setValidator(new TLineValidator(this));
+}
 
 void TKRVEdit::SetInputStyle(TInputStyle style)
 {
@@ -79,6 +84,7 @@ void TKRVEdit::SetInputStyle(TInputStyle style)
     m_style = style;
     delete validator();
     if (style == ISText) {
+        setValidator(new TLineValidator(this));
         clear();
         return;
     }
@@ -156,6 +162,10 @@ void TKRVEdit::focusOutEvent(QFocusEvent *event)
 void TKRVEdit::keyPressEvent(QKeyEvent *event)
 {
     if (m_style != ISText && !isReadOnly()) {
+        if (const QString narrow = Narrow(event->text()); narrow != event->text()) {
+            QKeyEvent plain(event->type(), event->key(), event->modifiers(), narrow, event->isAutoRepeat());
+            return keyPressEvent(&plain);
+        }
         if (event->matches(QKeySequence::Paste)) {
             insert(BareCell(QGuiApplication::clipboard()->text(), m_style == ISPercent));
             return;

@@ -108,7 +108,7 @@ void TVSTFooter::paintEvent(QPaintEvent *)
             const QRect area = cell.adjusted(TextMargin, 0, -TextMargin - 1, 0);
             const Qt::Alignment alignment = m.grid.Columns.GetItem(column)->Footer.Alignment;
             painter.setPen(QColor(Look::Text));
-            m.grid.WidenForAmount(column, DrawText(painter, area, alignment, Text(column)));
+            m.grid.Widen(column, DrawText(painter, area, alignment, Text(column)));
             if (m.gridLines && cell.right() < width() - 1)
                 FillLine(painter, {cell.right(), 0, 1, height()}, m.lineColour);
         }

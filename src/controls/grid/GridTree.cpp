@@ -379,8 +379,11 @@ void TVSTTree::DrawCell(QPainter &painter, const QRect &rect, const QModelIndex 
         painter.setPen(QColor(Look::Accent));
         DrawText(painter, link.rect, Qt::AlignHCenter, link.word);
     }
-    if (links.isEmpty() && !text.isEmpty() && area.width() > 0)
-        m.grid.WidenForAmount(index.column(), DrawText(painter, area, column->Alignment, text));
+    if (links.isEmpty() && !text.isEmpty() && area.width() > 0) {
+        const int lacking = DrawText(painter, area, column->Alignment, text);
+        if (column->Alignment & Qt::AlignRight)
+            m.grid.Widen(index.column(), lacking);
+    }
     if (m.grid.OnAfterPaintCell)
         m.grid.OnAfterPaintCell(cell, painter, rect);
 }

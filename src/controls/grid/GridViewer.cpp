@@ -144,6 +144,20 @@ TVSTGridViewer::TVSTGridViewer(QWidget *panel) : QWidget(panel), m(std::make_uni
     if (!panel->layout())
         (new QVBoxLayout(panel))->setContentsMargins(0, 0, 0, 0);
     panel->layout()->addWidget(this);
+    TakeTabPlace(panel);
+}
+
+// Tab reaches the rows where they are read: behind what stands above them, not behind all that the page has already.
+void TVSTGridViewer::TakeTabPlace(const QWidget *panel)
+{
+    const auto isOwn = [this](const QWidget *widget) { return widget == this || isAncestorOf(widget); };
+    QWidget *before = m->tree->previousInFocusChain();
+    while (before != panel && (isOwn(before) || !panel->isAncestorOf(before)))
+        before = before->previousInFocusChain();
+    while (before != m->tree && !(before->focusPolicy() & Qt::TabFocus))
+        before = before->previousInFocusChain();
+    if (before != m->tree)
+        setTabOrder(before, m->tree);
 }
 
 TVSTGridViewer::~TVSTGridViewer()
@@ -568,10 +582,9 @@ void TVSTGridViewer::ShowLastColumn()
     widest->Width = width;
 }
 
-void TVSTGridViewer::WidenForAmount(int index, int lacking)
+void TVSTGridViewer::Widen(int index, int lacking)
 {
-    const TVSTColumn *column = Columns.GetItem(index);
-    if (lacking <= 0 || !column || !(column->Alignment & Qt::AlignRight))
+    if (lacking <= 0 || index >= Columns.Count())
         return;
     if (m->tooNarrow.isEmpty())
         QMetaObject::invokeMethod(

@@ -176,13 +176,14 @@ private:
     friend class TVSTTree;
     friend class TVSTFooter;
     friend class TVSTEditing;
+    void TakeTabPlace(const QWidget *panel);
     void SelectionChanged();
     void RowsChanged();
     void SortBy(int column);
     void FixColumns();
     void FitAutoSizeColumn();
     void ShowLastColumn(); // when only a few pixels lack: the widest text gives them
-    void WidenForAmount(int column, int lacking); // once it is painted; an amount that is cut reads as another one
+    void Widen(int column, int lacking); // once it is painted; a number that is cut reads as another one
     void PlaceSelectAll();
 
     struct Parts;

@@ -28,7 +28,7 @@ bool IsOfEmployer(const QString &heading)
 // 个人公积金, 公积金(个人部分) and 代扣公积金 all are the 公积金 that is deducted.
 QString WithoutEmployee(QString heading)
 {
-    static const QRegularExpression words(QStringLiteral("[(]?(个人(部分|缴纳|缴费|承担)?|代扣)[)]?"));
+    static const QRegularExpression words(QStringLiteral("[(]?(个人(部分|缴纳|缴费|承担)?|代扣(代缴|款项|部分)?)[)]?"));
     return heading.remove(words);
 }
 
@@ -50,7 +50,22 @@ const TExcelColumnInfoItem *TExcelDataEncode::FindByProperty(const QString &prop
     return item == m_items.end() ? nullptr : &*item;
 }
 
-void TExcelDataEncode::ReadSystemColumns(const IColumnInfos &columns, bool isTemplate)
+// A list that the system exported has only headings that it knows, among them those that it computes.
+bool TExcelDataEncode::IsExported(const std::vector<Heading> &headings, const IColumnInfos &columns)
+{
+    QStringList entered;
+    QStringList computed;
+    for (int index = 0; index < columns.GetCount(); ++index) {
+        const IColumnInfo *const column = columns.Items(index);
+        (column->IsImport() ? entered : computed) << SheetTable::Plain(column->Caption());
+    }
+    const auto isComputed = [&](const Heading &heading) { return computed.contains(heading.caption); };
+    return std::ranges::any_of(headings, isComputed) && std::ranges::all_of(headings, [&](const Heading &heading) {
+               return isComputed(heading) || entered.contains(heading.caption);
+           });
+}
+
+void TExcelDataEncode::ReadSystemColumns(const IColumnInfos &columns, bool isOfSystem)
 {
     const Ref<IInterLigentMatchDict> dictionary = GetCodeDictService()->GetInterLigentMatchDict();
     const QString file = GlobalDKDJSubAppInfo()->ConfigsPath() + QStringLiteral("DKDJInfoDict.xml");
@@ -60,7 +75,7 @@ void TExcelDataEncode::ReadSystemColumns(const IColumnInfos &columns, bool isTem
     for (int index = 0; index < columns.GetCount(); ++index) {
         const IColumnInfo *const column = columns.Items(index);
         const QString caption = SheetTable::Plain(column->Caption());
-        if (!column->IsImport() || (!isTemplate && caption == QStringLiteral("其他")))
+        if (!column->IsImport() || (!isOfSystem && caption == QStringLiteral("其他")))
             continue;
         SystemColumn &known = m_columns.emplace_back(SystemColumn{caption, column->PropName(), {}});
         const IMatchDictItem *const entry = dictionary->FindByFieldName(column->PropName());
@@ -78,11 +93,14 @@ void TExcelDataEncode::Map(const SystemColumn &column, size_t heading, bool isGu
 
 void TExcelDataEncode::MatchWhole(const std::vector<Heading> &headings)
 {
+    const auto isOneOf = [](const QStringList &names, const QString &heading) {
+        return names.contains(heading) || names.contains(heading + QStringLiteral("保险")); // 养老, 医疗, 失业
+    };
     const auto match = [&](const QStringList &names, const SystemColumn &column) {
         std::vector<size_t> found;
         for (size_t index = 0; index < headings.size(); ++index) {
             const QString heading = headings[index].group + headings[index].caption;
-            if (m_items[index].ZDM.isEmpty() && (names.contains(heading) || names.contains(WithoutEmployee(heading))))
+            if (m_items[index].ZDM.isEmpty() && (isOneOf(names, heading) || isOneOf(names, WithoutEmployee(heading))))
                 found.push_back(index);
         }
         if (!found.empty())
@@ -109,7 +127,7 @@ void TExcelDataEncode::Guess(const std::vector<Heading> &headings)
         const QStringList names = column.names + QStringList(column.caption);
         for (size_t index = 0; index < headings.size(); ++index) {
             const QString heading = headings[index].group + headings[index].caption;
-            if (IsOfEmployer(heading))
+            if (IsOfEmployer(heading) || SheetTable::IsOfRelative(heading))
                 continue;
             for (const QString &name : names) {
                 if (name.size() > 1 && heading.contains(name))
@@ -126,8 +144,9 @@ void TExcelDataEncode::Guess(const std::vector<Heading> &headings)
     }
 }
 
-void TExcelDataEncode::MatchHeadings(const std::vector<Heading> &headings)
+void TExcelDataEncode::MatchHeadings(const std::vector<Heading> &headings, const IColumnInfos &columns, bool isTemplate)
 {
+    ReadSystemColumns(columns, isTemplate || IsExported(headings, columns));
     m_items.clear();
     for (const Heading &heading : headings)
         m_items.push_back(
@@ -138,14 +157,13 @@ void TExcelDataEncode::MatchHeadings(const std::vector<Heading> &headings)
 
 void TExcelDataEncode::Match(const SheetTable &table, const IColumnInfos &columns, bool isTemplate)
 {
-    ReadSystemColumns(columns, isTemplate);
     std::vector<Heading> headings;
     for (size_t column = 0; column < table.Columns().size(); ++column) {
         const SheetTable::Column &heading = table.Columns()[column];
         if (!heading.Plain.isEmpty())
             headings.push_back({heading.Plain, heading.Group, static_cast<int>(column)});
     }
-    MatchHeadings(headings);
+    MatchHeadings(headings, columns, isTemplate);
 }
 
 bool TExcelDataEncode::LoadExcel(const QString &fileName, const IColumnInfos &columns)
@@ -184,8 +202,7 @@ bool TExcelDataEncode::LoadText(const QString &fileName, const IColumnInfos &col
             if (const QString caption = SheetTable::Plain(fields[column]); !caption.isEmpty())
                 headings.push_back({caption, {}, column});
         }
-        ReadSystemColumns(columns, false);
-        MatchHeadings(headings);
+        MatchHeadings(headings, columns, false);
         return true;
     });
 }

@@ -24,7 +24,7 @@ public:
     // heading for the identity number.
     bool LoadExcel(const QString &fileName, const IColumnInfos &columns);
     bool LoadText(const QString &fileName, const IColumnInfos &columns); // headings separated by tab, comma or "~~"
-    // In a file with the headings of the system's own template 其他 is what it says; in a payroll it may be pay.
+    // In the system's own template, as in a list that it exported, 其他 is what it says; in a payroll it may be pay.
     void Match(const SheetTable &table, const IColumnInfos &columns, bool isTemplate);
 
     const std::vector<TExcelColumnInfoItem> &GetColumnItems() const { return m_items; }
@@ -42,8 +42,9 @@ private:
         int column;
     };
 
-    void ReadSystemColumns(const IColumnInfos &columns, bool isTemplate);
-    void MatchHeadings(const std::vector<Heading> &headings);
+    static bool IsExported(const std::vector<Heading> &headings, const IColumnInfos &columns);
+    void ReadSystemColumns(const IColumnInfos &columns, bool isOfSystem);
+    void MatchHeadings(const std::vector<Heading> &headings, const IColumnInfos &columns, bool isTemplate);
     void MatchWhole(const std::vector<Heading> &headings);
     void Guess(const std::vector<Heading> &headings);
     void Map(const SystemColumn &column, size_t heading, bool isGuess);

@@ -60,6 +60,7 @@ private:
     bool LoadLastRule();
     bool AutoMatch();
     void AddRules(const std::function<int(const TExcelColumnInfoRec &rule)> &columnOf);
+    int ColumnOfMonth(const QString &propName, int column);
     void Choose(TExcelColumnInfoRec &rule, int column) const;
     void Refresh();
     QString CellText(const TVSTCell &cell) const;
@@ -247,7 +248,9 @@ bool TfrmImportExcelRole::LoadLastRule()
     m_guesses.clear();
     m_lblFields->hide();
     m_lblCaption->setText(QStringLiteral("系统已为您自动匹配，请确认"));
-    AddRules([&](const TExcelColumnInfoRec &rule) { return columns.value(rule.PropName, -1); });
+    AddRules([&](const TExcelColumnInfoRec &rule) {
+        return ColumnOfMonth(rule.PropName, columns.value(rule.PropName, -1));
+    });
     return true;
 }
 
@@ -272,9 +275,16 @@ bool TfrmImportExcelRole::AutoMatch()
         const TExcelColumnInfoItem *const item = encode.FindByProperty(rule.PropName);
         if (item && item->IsGuess)
             m_guesses.insert(rule.PropName);
-        return item ? item->ColumnIndex : -1;
+        return ColumnOfMonth(rule.PropName, item ? item->ColumnIndex : -1);
     });
     return true;
+}
+
+int TfrmImportExcelRole::ColumnOfMonth(const QString &propName, int column)
+{
+    if (column >= 0 && FindColumnOfMonth(m_head, column))
+        m_guesses.insert(propName);
+    return column;
 }
 
 // First what was found, then what the sheet has besides, so that one look shows what is taken and what isn't. The

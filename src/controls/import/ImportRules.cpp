@@ -4,6 +4,7 @@
 #include "frame/DelimitedList.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/sheets/ImportSheet.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/globals/IUserConfig.h"
 
 #include <QRegularExpression>
@@ -36,11 +37,24 @@ QStringList RuleItems(const QString &rule)
     return items;
 }
 
-QString WithoutMonth(const QString &heading)
+const QRegularExpression &MonthOfHeading()
 {
     static const QRegularExpression month(
         QStringLiteral("((19|20)?[0-9]{2}[-年./]?)?((?<![0-9])(1[0-2]|0?[1-9])|十[一二]?|[一二三四五六七八九])月份?"));
-    return QString(heading).replace(month, QStringLiteral("月"));
+    return month;
+}
+
+QString WithoutMonth(const QString &heading)
+{
+    return QString(heading).replace(MonthOfHeading(), QStringLiteral("月"));
+}
+
+// 1 to 12; 0 for a heading without a month.
+int MonthNumber(const QString &heading)
+{
+    static const QStringList names = {"一", "二", "三", "四", "五", "六", "七", "八", "九", "十", "十一", "十二"};
+    const QString month = MonthOfHeading().match(heading).captured(3);
+    return month.isEmpty() ? 0 : names.contains(month) ? int(names.indexOf(month)) + 1 : month.toInt();
 }
 
 // The headings as they are known next month. Where two differ in the month only, it stays.
@@ -108,4 +122,24 @@ void SaveImportRules(const QString &ruleKey, const TSheetHead &head, const TExce
         list << Quoted(items.join(u','));
     }
     GlobalUserConfig()->WriteValue(RuleSection, KeyOf(ruleKey, LastingHeadings(head.Table())), list.join(u'|'));
+}
+
+bool FindColumnOfMonth(const TSheetHead &head, int &column)
+{
+    const QStringList headings = head.Headings();
+    const QString wanted = SheetTable::Plain(headings.value(column));
+    if (MonthNumber(wanted) == 0)
+        return false;
+    const int month = GlobalSystemBusinessInfo()->SDYF().right(2).toInt();
+    const int chosen = column;
+    bool hasOthers = false;
+    for (int index = 0; index < headings.size(); ++index) {
+        const QString heading = SheetTable::Plain(headings[index]);
+        if (index == chosen || heading == wanted || WithoutMonth(heading) != WithoutMonth(wanted))
+            continue;
+        hasOthers = true;
+        if (MonthNumber(heading) == month && MonthNumber(wanted) != month)
+            column = index;
+    }
+    return hasOthers;
 }

@@ -11,3 +11,6 @@ class TSheetHead;
 // heading, as in 11月工资, makes no other layout of it.
 QHash<QString, int> LoadImportRules(const QString &ruleKey, const TSheetHead &head);
 void SaveImportRules(const QString &ruleKey, const TSheetHead &head, const TExcelColumnInfoRecs &rules);
+// A payroll may have a column for each month of the year. Then this leads to the one of the month that is worked on, if
+// there is one, and the user has to confirm it: false for a column without such sisters.
+bool FindColumnOfMonth(const TSheetHead &head, int &column);

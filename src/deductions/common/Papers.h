@@ -26,14 +26,6 @@ inline bool Allow(const QString &paper, const QString &country)
     return countries->IndexOfCode(country) >= 0 && !(isForeign && countries->IsChinaCode(country));
 }
 
-// As it is stored, so that a child is the same one for both parents.
-inline QString PlainNumber(const QString &number)
-{
-    return number.normalized(QString::NormalizationForm_KC).toUpper().removeIf([](QChar letter) {
-        return letter.isSpace();
-    });
-}
-
 inline bool NeedsRemark(const QString &paper) // a document of another kind: the remark has to name it
 {
     return paper == QLatin1String("299");

@@ -2,9 +2,9 @@
 
 #include "Rules.h"
 #include "Windows.h"
-#include "deductions/common/Papers.h"
 #include "frame/Guarded.h"
 #include "frame/Module.h"
+#include "frame/PlainText.h"
 #include "frame/services/BaseFuncs.h"
 
 const PropertyTable &TDeductionRow::Table()
@@ -34,7 +34,7 @@ void TDeductionRow::SetWindow()
 {
     const PersonColumns &person = InfoOf(m_kind).person;
     if (person.number)
-        SetPropValueByName(QLatin1String(person.number), Papers::PlainNumber(Value(person.number)));
+        SetPropValueByName(QLatin1String(person.number), PlainNumber(Value(person.number)));
     QString reason;
     if (person.birth && Value(person.type) == QLatin1String("201")
         && GetBaseFuncs()->CheckIDCard(Value(person.number), reason) == 0)

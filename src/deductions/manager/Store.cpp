@@ -1,7 +1,7 @@
 #include "Store.h"
 
 #include "Rules.h"
-#include "deductions/common/Papers.h"
+#include "frame/PlainText.h"
 #include "frame/RowReader.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
@@ -458,7 +458,7 @@ void SaveFamily(TFamily &family)
     const Ref<TFamily> stored = LoadFamily(family.KJYWRID(), family.BSND(), family.NSRID());
     if (stored && stored->IsOfTaxpayer())
         return;
-    family.SetPropValueByName(QStringLiteral("ZZHM"), Papers::PlainNumber(family.ZZHM()));
+    family.SetPropValueByName(QStringLiteral("ZZHM"), PlainNumber(family.ZZHM()));
     if (const QString fault = family.Fault(); !fault.isEmpty())
         throw Refusal(ecMessage, fault);
     const bool has = family.HasSpouse();

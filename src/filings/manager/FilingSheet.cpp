@@ -3,6 +3,7 @@
 #include "FilingColumns.h"
 #include "frame/Ask.h"
 #include "frame/Module.h"
+#include "frame/PlainText.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/sheets/CellTexts.h"
 #include "income/Refusal.h"
@@ -46,12 +47,12 @@ QString CellOf(const IExcelCells &cells, int column, int row, int type, const QS
         return day ? PropertyText::FromDate(*day) : text;
     }
     if (!IsNumber(type))
-        return cells.Text(column, row).trimmed();
+        return CellTexts::Said(cells.Text(column, row).trimmed());
     const QString text = cells.AmountText(column, row).trimmed();
     if (!CellTexts::Amount(text.endsWith(u'%') ? text.chopped(1) : text))
         RefuseText(caption, text);
-    static const QRegularExpression marks(QStringLiteral("[,，￥¥\\s]"));
-    return QString(text).remove(marks);
+    static const QRegularExpression marks(QStringLiteral("[,￥¥\\s]"));
+    return Narrow(text).remove(marks);
 }
 
 bool IsOfPerson(const QString &property)
@@ -181,7 +182,7 @@ std::vector<Ref<TFilingRow>> FilingSheet::ReadRows(const TFiling &filing, const 
                 progress.MoveTo(line * 100 / count);
             if (cells.IsRowEmpty(line))
                 continue;
-            if (cells.Text(0, line).trimmed() == Total)
+            if (Plain(cells.Text(0, line)) == Total)
                 break;
             ++m_read;
             m_line = line + 1;

@@ -106,6 +106,8 @@ private:
 
     static QString StateText(const IKRV_YHBA_DYBADeclareItem &filing)
     {
+        if (filing.ZT() == fisVoid) // by the tax office
+            return QStringLiteral("作废");
         if (filing.SBZT() != 2)
             return QStringLiteral("未申报");
         return filing.SBFKBZ() == 4 ? QStringLiteral("申报失败")
@@ -115,7 +117,7 @@ private:
 
     static bool HasReport(const IKRV_YHBA_DYBADeclareItem &filing)
     {
-        return filing.SBZT() == 2 && filing.SBFKBZ() != 3;
+        return filing.ZT() == fisSent || filing.ZT() == fisRefused;
     }
 
     void AddConditions()

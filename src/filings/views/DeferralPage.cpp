@@ -369,7 +369,7 @@ private:
             rows->Add(row);
         if (rows->GetCount() == 0)
             return ShowInfo(QStringLiteral("请选择需要删除的数据项。"));
-        if (GlobalUIService()->Confirm(QStringLiteral("是否确认删除所选数据项？")))
+        if (GlobalUIService()->Confirm(QStringLiteral("是否确认删除所选数据项？") + NamesIn(*rows)))
             RemoveRows(rows);
     }
 

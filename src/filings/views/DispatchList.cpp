@@ -26,12 +26,12 @@ public:
     {
         setWindowTitle(QStringLiteral("派员出境个人所得税事项报告表"));
         m_month->hide(); // it's about a year
-        AddYear();
         AddTool(m_tools, "btnAdd", "添加", [this] { OpenReport(QStringLiteral("CloseOldForm=1;")); });
         m_delete = AddTool(m_tools, "btnDel", "删除", [this] { DeleteChosen(); });
         m_declare = AddTool(m_tools, "btnDeclare", "发送申报", [this] { Send(); });
         m_feedback = AddTool(m_tools, "btnHQFK", "获取反馈", [this] { FetchFeedback(); });
         m_tools->addStretch();
+        AddYear();
 
         m_grid = AddGrid(m_layout, "pnlClientPanel");
         SetColumns({

@@ -289,7 +289,8 @@ private:
             chosen->Add(person);
         if (chosen->GetCount() == 0)
             return ShowInfo(QStringLiteral("请选择需要删除的数据。"));
-        if (!GlobalUIService()->Confirm(QStringLiteral("确认要删除这%1条信息？").arg(chosen->GetCount())))
+        if (!GlobalUIService()->Confirm(QStringLiteral("确认要删除这%1条信息？").arg(chosen->GetCount())
+                                        + NamesIn(*chosen)))
             return;
         if (m_manager.DeleteDetails(m_edited.Get(), chosen.Get(), ProgressWindow()) != 0)
             return ShowInfo(m_manager.GetErrorInfo()->GetMessage());

@@ -58,8 +58,20 @@ void SaveTemplate(const QString &path, const QString &proposal, const QString &m
     QString fileName = proposal;
     if (!AskNewWorkbook(QString::fromUtf8(title), fileName))
         return;
-    QFile::remove(fileName);
-    ShowInfo(QFile::copy(path, fileName) ? done : QStringLiteral("模板下载失败，请稍后重新尝试下载。"));
+    // Of an installation that can't be changed the copy can.
+    const bool isSaved = QFile::copy(path, fileName)
+        && QFile::setPermissions(fileName, QFile::permissions(fileName) | QFile::WriteOwner);
+    ShowInfo(isSaved ? done : QStringLiteral("模板下载失败，请稍后重新尝试下载。"));
+}
+
+QString NamesIn(const IItems &rows)
+{
+    QStringList names;
+    for (int index = 0; index < rows.GetCount(); ++index) {
+        if (const INsrItem *const person = rows.At<IFilingRow>(index)->Person(); person && !person->XM().isEmpty())
+            names << person->XM();
+    }
+    return names.isEmpty() ? QString() : FirstNames(names);
 }
 
 void WaitForAnswer()

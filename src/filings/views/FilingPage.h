@@ -29,6 +29,9 @@ void SaveTemplate(const QString &path, const QString &proposal, const QString &m
                   const QString &done = QStringLiteral("模板下载成功！"));
 QString HelpWorkbook(const char *name); // the path of one that users fill
 
+// Whom rows are about, to be put below a question about them: a row that was merely clicked counts as chosen.
+QString NamesIn(const IItems &rows);
+
 // Until the authority has decided on what it has just received.
 void WaitForAnswer();
 

@@ -78,6 +78,8 @@ private:
 
     static QString StateText(const IKRV_YHBA_FQBADeclareInfo &filing)
     {
+        if (filing.ZT() == fisVoid) // by the tax office
+            return QStringLiteral("作废");
         switch (filing.SBZT() * 10 + filing.CLZT()) {
         case 0:
             return QStringLiteral("未申报");

@@ -288,7 +288,8 @@ private:
             rows->Add(row);
         if (rows->GetCount() == 0)
             return ShowInfo(QStringLiteral("请选择需要删除的数据。"));
-        if (!GlobalUIService()->Confirm(QStringLiteral("确认要删除这%1条信息？").arg(rows->GetCount())))
+        if (!GlobalUIService()->Confirm(QStringLiteral("确认要删除这%1条信息？").arg(rows->GetCount())
+                                        + NamesIn(*rows)))
             return;
         if (m_rows.SaveItems(m_kind, rows.Get(), Remove, ProgressWindow()) != 0)
             return ShowInfo(m_rows.GetErrorInfo()->GetErrorText());

@@ -1,6 +1,7 @@
 #include "CellTexts.h"
 
 #include "frame/Dates.h"
+#include "frame/PlainText.h"
 #include "frame/PropertyText.h"
 #include "frame/Rounding.h"
 #include "interfaces/dictionaries/IBaseCodeDict.h"
@@ -19,9 +20,9 @@ constexpr int LastDay = 73050; // 2099-12-31
 std::optional<Money> Amount(const QString &text)
 {
     QString plain;
-    for (const QChar letter : text) {
+    for (const QChar letter : Narrow(text)) {
         if (letter != u'¥' && !letter.isSpace())
-            plain += letter == u'，' ? u',' : letter;
+            plain += letter;
     }
     // A comma groups thousands: 5000,33 isn't half a million.
     static const QRegularExpression number(
@@ -41,7 +42,7 @@ std::optional<Money> Cents(const QString &text)
     if (!Amount(text))
         return std::nullopt;
     QString number;
-    for (const QChar letter : text) {
+    for (const QChar letter : Narrow(text)) {
         if (letter.isDigit() || QStringLiteral("+-.eE").contains(letter))
             number += letter;
     }
@@ -50,18 +51,19 @@ std::optional<Money> Cents(const QString &text)
 
 std::optional<QDate> Date(const QString &text)
 {
+    const QString plain = Narrow(text);
     bool isNumber = false;
-    const int day = text.trimmed().toInt(&isNumber);
+    const int day = plain.trimmed().toInt(&isNumber);
     if (isNumber && day >= FirstDay && day <= LastDay)
         return QDate(1899, 12, 30).addDays(day);
-    const QDate date = StrToDateTimeDefEx(text, {}).date();
+    const QDate date = StrToDateTimeDefEx(plain, {}).date();
     return date.isValid() && date.year() > 1899 ? std::optional(date) : std::nullopt;
 }
 
 std::optional<QString> Month(const QString &text)
 {
     static const QRegularExpression pattern(QStringLiteral("^([12][0-9]{3})[-/.年]?([0-9]{1,2})月?$"));
-    const QRegularExpressionMatch match = pattern.match(text.trimmed());
+    const QRegularExpressionMatch match = pattern.match(Narrow(text).trimmed());
     const std::optional<QDate> date =
         match.hasMatch() ? QDate(match.captured(1).toInt(), match.captured(2).toInt(), 1) : Date(text);
     return date && date->isValid() ? std::optional(date->toString(QStringLiteral("yyyyMM"))) : std::nullopt;
@@ -73,6 +75,12 @@ bool Yes(const QString &text)
                                       QStringLiteral("正确"), QStringLiteral("Y"),  QStringLiteral("T"),
                                       QStringLiteral("TRUE"), QStringLiteral("1")};
     return words.contains(text.trimmed(), Qt::CaseInsensitive);
+}
+
+QString Said(const QString &text)
+{
+    static const QRegularExpression error(QStringLiteral("^#(N/A|NAME\\?|REF!|VALUE!|DIV/0!|NUM!|NULL!)$"));
+    return text.startsWith(u'#') && text.contains(error) ? QString() : WithoutDashes(text);
 }
 
 QString Name(const QString &text)

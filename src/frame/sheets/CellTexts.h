@@ -22,6 +22,8 @@ std::optional<QDate> Date(const QString &text);
 std::optional<QString> Month(const QString &text);
 // 是, 有, 对, 正确, Y, T, TRUE, 1 in any letter case; everything else is no.
 bool Yes(const QString &text);
+// Nothing for a mere - or /, and for what a formula shows that has no result, such as #N/A; else the text.
+QString Said(const QString &text);
 // A name without the blanks that fill it up: 王  芳 is 王芳, John Smith stays.
 QString Name(const QString &text);
 // The same without what was noted behind it: 高六（离职）, 高七*.

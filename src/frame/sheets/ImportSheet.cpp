@@ -102,6 +102,14 @@ QString ImportSheet::Cell(int rule, int row) const
     }
 }
 
+// A formula without a result must not be taken for an amount or a date of nothing.
+QString ImportSheet::Text(int rule, int row) const
+{
+    const QString text = Cell(rule, row).trimmed();
+    const SheetCell kind = rule < 0 ? SheetCell::Shown : m_kinds[static_cast<size_t>(rule)];
+    return kind == SheetCell::Amount || kind == SheetCell::Date ? text : CellTexts::Said(text);
+}
+
 bool ImportSheet::HasLostDigits(int rule, int row) const
 {
     return HasColumn(rule)

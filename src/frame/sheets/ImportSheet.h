@@ -36,7 +36,7 @@ public:
     void Expect(int rule, SheetCell kind);
     bool HasColumn(int rule) const { return rule >= 0 && m_rules[static_cast<size_t>(rule)].ExcelIndex >= 0; }
     QString Cell(int rule, int row) const; // as the column wants it; empty without a column
-    QString Text(int rule, int row) const { return Cell(rule, row).trimmed(); }
+    QString Text(int rule, int row) const; // without blanks around it
     bool HasLostDigits(int rule, int row) const; // see CellTexts
     bool IsBlank(int row) const;
     // The lines below the headings of these rules; headings that are repeated further down are left out, and so are

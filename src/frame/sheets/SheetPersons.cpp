@@ -1,6 +1,7 @@
 #include "SheetPersons.h"
 
 #include "CellTexts.h"
+#include "frame/PlainText.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/TaxNsrManager.h"
@@ -13,9 +14,10 @@ QString SheetPersons::CodeOf(const QString &text)
     return text.trimmed() == documents->GetSfzAlias() ? documents->GetCode201() : CellTexts::Code(*documents, text);
 }
 
-QString SheetPersons::CodeOfNumber(const QString &number)
+QString SheetPersons::CodeOfNumber(const QString &text)
 {
-    static const QRegularExpression resident(QStringLiteral("^(?!8[123]|9)[0-9]{17}[0-9Xx]$"));
+    const QString number = PlainNumber(text);
+    static const QRegularExpression resident(QStringLiteral("^(?!8[123]|9)[0-9]{17}[0-9X]$"));
     QString reason;
     const bool isResident = number.contains(resident) && GetBaseFuncs()->CheckIDCard(number, reason) == 0;
     return isResident ? GetZZLXCodeDict()->GetCode201() : QString();
@@ -28,11 +30,11 @@ QString SheetPersons::TypeOf(const QString &text, const QString &number)
     if (m_persons.isEmpty()) {
         const INsrItems &all = *GetTaxNsrManager()->GetAllNsrItems();
         for (int index = 0; index < all.GetCount(); ++index) {
-            const QString known = all.GetNsrItem(index)->ZZHM().toUpper();
+            const QString known = PlainNumber(all.GetNsrItem(index)->ZZHM());
             m_persons.insert(known, m_persons.contains(known) ? nullptr : all.GetNsrItem(index));
         }
     }
-    const INsrItem *const person = m_persons.value(number.toUpper());
+    const INsrItem *const person = m_persons.value(PlainNumber(number));
     return person ? person->ZZLX() : CodeOfNumber(number);
 }
 

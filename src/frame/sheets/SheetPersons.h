@@ -14,7 +14,7 @@ public:
 
     static QString CodeOf(const QString &text); // 身份证 is the resident card
     // A valid number of 18 digits is a resident card, but for those of residence permits and of foreigners.
-    static QString CodeOfNumber(const QString &number);
+    static QString CodeOfNumber(const QString &text);
     // Whether a name means this person; an empty one does.
     static bool IsNamed(const INsrItem &person, const QString &name);
 

@@ -17,7 +17,7 @@ const QString NumberCaption = QStringLiteral("证件号码");
 bool IsName(const QString &plain)
 {
     constexpr int longest = 8;
-    return plain.endsWith(NameCaption) && plain.size() <= longest;
+    return plain.endsWith(NameCaption) && plain.size() <= longest && !SheetTable::IsOfRelative(plain);
 }
 
 bool IsNumber(const QString &plain)
@@ -25,7 +25,8 @@ bool IsNumber(const QString &plain)
     constexpr int longest = 14;
     static const QRegularExpression number(QStringLiteral("证[件照]号|身份证"));
     static const QRegularExpression other(QStringLiteral("类型|种类|地址|有效|日期"));
-    return plain.size() <= longest && plain.contains(number) && !plain.contains(other);
+    return plain.size() <= longest && plain.contains(number) && !plain.contains(other)
+        && !SheetTable::IsOfRelative(plain);
 }
 
 // What a cell of a heading can't be.
@@ -74,6 +75,13 @@ QString SheetTable::Plain(const QString &heading)
             plain += letter;
     }
     return plain;
+}
+
+bool SheetTable::IsOfRelative(const QString &plain)
+{
+    static const QRegularExpression relative(QStringLiteral("配偶|爱人|父母|子女|孩子|家属|监护人|联系人|担保人"));
+    static const QRegularExpression person(QStringLiteral("姓名|证|电话|手机|出生|生日|性别|国籍"));
+    return plain.contains(relative) && plain.contains(person);
 }
 
 SheetTable::SheetTable(IExcelSheet &sheet) : m_sheet(&sheet)
@@ -291,9 +299,10 @@ bool SheetTable::IsRepeated(int row) const
 
 bool SheetTable::IsFooter(const IExcelCells &cells, int row, int numberColumn)
 {
-    // 合计, 印刷部小计, 审核人：陈建国; but not the department 审核部
-    static const QRegularExpression words(QStringLiteral("^(本页|部门)?([合小总]计|(审核|复核)(?![^(:]*[部科处组室岗心]"
-                                                         "$)|制表人?|负责人|经办人)|[合小总]计([(].*[)])?:?$"));
+    // 合计, 印刷部小计, 审核人：陈建国, 备注：含税; but not the department 审核部
+    static const QRegularExpression words(QStringLiteral(
+        "^(本页|部门)?([合小总]计|(审核|复核)(?![^(:]*[部科处组室岗心]$)|制表人?|负责人|经办人)|"
+        "^(总?经理|总监|财务|会计|出纳|人事|审批|批准|备注|说明|注)[^:]{0,4}:|[合小总]计([(].*[)])?:?$"));
     if (numberColumn >= 0) {
         if (const QString number = Plain(cells.Text(numberColumn, row)); !number.isEmpty() && !number.contains(words))
             return false;

@@ -45,6 +45,8 @@ public:
     // Without blanks and stars, and with brackets of one kind.
     static QString Plain(const QString &heading);
     static bool IsFooter(const IExcelCells &cells, int row, int numberColumn);
+    // 配偶身份证号 is no document of the person whom the line is about.
+    static bool IsOfRelative(const QString &plain);
 
 private:
     bool FindAnchor();

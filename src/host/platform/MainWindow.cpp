@@ -207,6 +207,8 @@ void MainWindow::ShowView(ViewId view, const QString &code, bool closeOld)
             close();
     };
     m_pages->setCurrentIndex(m_pages->addWidget(page));
+    if (!code.isEmpty() && !page->focusWidget())
+        page->TakeFocus();
     // The old view is often the one that asked for the new one, and still at work.
     QMetaObject::invokeMethod(
         this,

@@ -68,6 +68,12 @@ bool Page::IsNew() const
     return !m_age.hasExpired(QApplication::doubleClickInterval());
 }
 
+void Page::TakeFocus()
+{
+    setFocus();
+    focusNextChild();
+}
+
 bool Page::event(QEvent *event)
 {
     const ViewMessage *message = ViewMessage::From(event);

@@ -24,6 +24,8 @@ public:
     void CloseAfterWork();
     std::function<void()> OnWorkEnded;
 
+    void TakeFocus(); // for its first control
+
     // It came with the click before: a double click means one page.
     bool IsNew() const;
 

@@ -34,8 +34,12 @@ ResultCode TDeclareManager::InvalidDeclare(IKRV_DeclareInfo *record, IProgressVi
                           {"skssqz", GetBaseFuncs()->PeriodLastDay(record->SDYF()).toString(Qt::ISODate)},
                           {"swjgDm", company->ZGSWJG()}});
         } catch (const RequestFailure &failure) {
-            if (!failure.mayHaveArrived)
-                SetVoiding(*record, former);
+            if (failure.mayHaveArrived) {
+                throw Refusal(failure.code,
+                              failure.Message()
+                                  + QStringLiteral("\r\n作废申请可能已送达税务局，请稍后点击【获取反馈】查询结果。"));
+            }
+            SetVoiding(*record, former);
             throw;
         }
         m_error->SetError(ecMessage, ReadVoiding(*record, reply));

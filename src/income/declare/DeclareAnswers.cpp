@@ -71,9 +71,15 @@ ResultCode TDeclareManager::Feedback(IKRV_DeclareInfo *record, IProgressView *vi
         const IKjywrInfo *const company = GetGlobalVars()->GetKjywrInfo();
         QString result;
         if (record->SBFKBZ() == fsAccepted && !record->SBLSH().isEmpty()) {
+            const bool wasVoiding = record->ZFBZ() == vsInProgress;
             ReadState(
                 *record,
                 Post("ND004", {{"djxh", company->DJXH()}, {"bmbh", company->BMBH()}, {"sblsh", record->SBLSH()}}));
+            if (wasVoiding && !m_isReplaced) {
+                result = record->SBBZ() == dsSent && record->ZFBZ() == vsNone
+                    ? QStringLiteral("该申报记录未作废，仍然有效。如需作废，请重新操作。\r\n")
+                    : QStringLiteral("该申报记录已作废。\r\n");
+            }
         } else {
             result = ReadFeedback(*record, Post("ND003", {{"djxh", company->DJXH()}, {"yblsh", record->YBLSH()}}));
         }

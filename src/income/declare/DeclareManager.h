@@ -119,7 +119,7 @@ private:
     void RequireReportedPersons(const IKRV_DeclareInfo &record) const;
 
     void Lock(IKRV_DeclareInfo &record);
-    void Unlock(IKRV_DeclareInfo &record);
+    void Unlock(IKRV_DeclareInfo &record, const QString &former);
     bool FindFormer(IKRV_DeclareInfo &record, const QString &number);
     // What the tax authority has.
     enum class Standing { Valid, Withdrawn, Replaced }; // of a declaration with a number

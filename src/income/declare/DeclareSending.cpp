@@ -109,13 +109,15 @@ void TDeclareManager::Lock(IKRV_DeclareInfo &record)
     Keep(record, *copy, [&] { RequireNewest(record, CannotDeclare); });
 }
 
-void TDeclareManager::Unlock(IKRV_DeclareInfo &record)
+// Nothing was sent. The number of an earlier submission stays, since that one may still arrive.
+void TDeclareManager::Unlock(IKRV_DeclareInfo &record, const QString &former)
 {
     Guarded((m_kind.manager + ".UnLockSBB").constData(), nullptr, false, [&] {
         const Ref<IKRV_DeclareInfo> copy = Copy(record);
         copy->SetSBFKBZ(fsNone);
         copy->SetSBBZ(dsOpen);
         copy->SetSBSJ(QDateTime(PropertyText::ClearedDate, QTime(0, 0)));
+        copy->SetYBLSH(former);
         Keep(record, *copy);
         return true;
     });
@@ -171,7 +173,7 @@ ResultCode TDeclareManager::Declare(IKRV_DeclareInfo *record, IProgressView *vie
         Progress progress(view, QStringLiteral("正在生成申报信息，请稍候..."));
         const QString former = record->YBLSH();
         Lock(*record);
-        auto unlock = qScopeGuard([&] { Unlock(*record); });
+        auto unlock = qScopeGuard([&] { Unlock(*record, former); });
         progress.MoveTo(10);
         const WorkFolder folder;
         const QString archive = PackReport(*record, folder.Path());
@@ -183,10 +185,15 @@ ResultCode TDeclareManager::Declare(IKRV_DeclareInfo *record, IProgressView *vie
             SendReport(*record, archive, m_kind.businessKind);
         } catch (const RequestFailure &failure) {
             unlock.dismiss();
-            if (failure.mayHaveArrived || FindFormer(*record, former))
+            if (failure.mayHaveArrived) {
+                throw Refusal(failure.code,
+                              failure.Message()
+                                  + QStringLiteral("\r\n申报信息可能已送达税务局，请稍后点击【获取反馈】查询结果。"));
+            }
+            if (!failure.isLoginExpired && FindFormer(*record, former))
                 throw;
-            Unlock(*record);
-            const QString news = FindOut(*record);
+            Unlock(*record, former);
+            const QString news = failure.isLoginExpired ? QString() : FindOut(*record);
             if (news.isEmpty())
                 throw;
             throw Refusal(ecMessage, failure.Message() + QStringLiteral("\r\n") + news);

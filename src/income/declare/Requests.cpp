@@ -27,5 +27,5 @@ QJsonObject Post(const char *code, JsonMembers request)
         return exchange->ResponseJson().object();
     const QString message = manager->GetErrorInfo()->GetMessage();
     throw RequestFailure(manager->GetErrorInfo()->GetCode(), message.isEmpty() ? LostConnection : message,
-                         MayHaveArrived(*exchange));
+                         MayHaveArrived(*exchange), IsLoginExpired(exchange->ErrorCode()));
 }

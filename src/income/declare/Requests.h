@@ -14,11 +14,12 @@ QString JsonText(JsonMembers members);
 // A request without an answer, or with a refusal. What may have arrived isn't sent again before that is known.
 class RequestFailure : public Refusal {
 public:
-    RequestFailure(int code, const QString &message, bool mayHaveArrived)
-        : Refusal(code, message), mayHaveArrived(mayHaveArrived)
+    RequestFailure(int code, const QString &message, bool mayHaveArrived, bool isLoginExpired = false)
+        : Refusal(code, message), mayHaveArrived(mayHaveArrived), isLoginExpired(isLoginExpired)
     { }
 
     const bool mayHaveArrived;
+    const bool isLoginExpired; // and the user doesn't want to log in again
 };
 
 // Asks the tax authority and gives its whole answer. Raises a RequestFailure with the reason.

@@ -3,8 +3,7 @@
 #include "frame/services/CodeDictService.h"
 #include "interfaces/nonresident/IKRV_FJM_TaxItem.h"
 
-// Interest and prizes that are exempt from tax as a whole.
-static bool IsWhollyExempt(const QString &sdxm)
+bool IsWhollyExempt(const QString &sdxm)
 {
     const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
     return QStringList{items->GetCode0704(), items->GetCode0705(), items->GetCode0706(), items->GetCode1001(),

@@ -3,6 +3,9 @@
 #include "income/Export.h"
 #include "interfaces/income/IIncomeRow.h"
 
+// Interest and prizes that are exempt from tax as a whole.
+INCOME_API bool IsWhollyExempt(const QString &sdxm);
+
 // The most that is exempt of what is paid for the end of a contract.
 INCOME_API Money ExemptCompensation();
 

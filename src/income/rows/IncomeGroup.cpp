@@ -48,6 +48,12 @@ Refusal IncomeGroup::ForeignItem(const QString &code)
     return {ecMessage, QStringLiteral("不支持的所得项目类型[%1]！").arg(code)};
 }
 
+void IncomeGroup::DoCompleteImported(IIncomeRow &row, const QStringList &entered)
+{
+    if (IsWhollyExempt(row.SDXM()) && !entered.contains(QStringLiteral("MSSD")))
+        ExemptIncome(row);
+}
+
 void IncomeGroup::DoNewTaxItem(IIncomeRow &row)
 {
     const IncomeMonth current = IncomeMonth::Current();

@@ -74,7 +74,7 @@ public:
     // A cell into a new row; raises when the text doesn't fit.
     virtual void SetImportedCell(IIncomeRow &row, const IColumnInfo &column, const QString &text);
     // The row of a line that has its person, and the properties whose cells aren't empty.
-    virtual void DoCompleteImported(IIncomeRow &, const QStringList &) { }
+    virtual void DoCompleteImported(IIncomeRow &row, const QStringList &entered);
 
     // Finds the person of a row. What keeps it from one stands in the row's own error info, beside -1.
     virtual int DoUpdateNsrInfo(const QString &key, IIncomeRow &row, bool byNSRID, int rowNumber);

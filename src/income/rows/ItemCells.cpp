@@ -9,6 +9,8 @@
 #include "income/Dictionaries.h"
 #include "interfaces/frame/IColumnInfos.h"
 
+#include <QRegularExpression>
+
 namespace {
 
 bool Is(const QString &text, const char *name)
@@ -147,6 +149,12 @@ void IncomeGroup::SetImportedCell(IIncomeRow &row, const IColumnInfo &column, co
     } else if (column.PropName() == QLatin1String("JJBL")) {
         const QString share = text.isEmpty() ? QStringLiteral("100.00") : text;
         SetItemValue(&row, index, IsTaxedInPart(row.SDXM()) ? share : QStringLiteral("0.0"));
+    } else if (column.ColumnType() == ctInteger) {
+        static const QRegularExpression whole(QStringLiteral("^(-?[0-9]+)(\\.0*)?$"));
+        const QRegularExpressionMatch match = whole.match(QString(text).remove(u','));
+        if (!match.hasMatch())
+            throw Error(QStringLiteral("项目[%1]应为整数。").arg(column.Caption()));
+        SetItemValue(&row, index, match.captured(1));
     } else {
         SetItemValue(&row, index, text);
     }

@@ -90,7 +90,7 @@ QString ScheduleSheet::Text(int row, int column) const
     default:
         break;
     }
-    const QString text = m_cells->Text(column, row).trimmed();
+    const QString text = CellTexts::Said(m_cells->Text(column, row).trimmed());
     if (column > Number && CellTexts::HasLostDigits(text, m_cells->IsNumber(column, row)))
         throw Refusal(ecMessage, LostDigitsText(QStringLiteral("【%1】").arg(m_cells->Text(column, 0).remove(u'*'))));
     return text;

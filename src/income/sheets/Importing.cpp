@@ -63,27 +63,28 @@ void ImportLines(IncomeGroup &group, const QString &fileName, const TExcelColumn
                  IIncomeRows &good, IIncomeRows &faulty, IProgressView *progress)
 {
     SheetImport import(group, fileName, roles);
-    const QStringList before = rowMap.split(QLatin1String("\r\n"));
     std::vector<int> lines;
-    if (!rowMap.isEmpty()) {
+    const bool isAgain = !rowMap.isEmpty();
+    bool isAsBefore = false;
+    if (isAgain) {
         import.Keep(good);
-        if (IsAsBefore(import.Sheet(), before, import.Good)) {
-            for (int index = 0; index < faulty.GetCount(); ++index)
-                lines.push_back(RowOf(*faulty.GetTaxItem(index)));
-        } else {
+        isAsBefore = IsAsBefore(import.Sheet(), rowMap.split(QLatin1String("\r\n")), import.Good);
+        if (!isAsBefore)
             import.Forget();
-            rowMap.clear();
-        }
     }
-    if (rowMap.isEmpty())
+    for (int index = 0; isAsBefore && index < faulty.GetCount(); ++index)
+        lines.push_back(RowOf(*faulty.GetTaxItem(index)));
+    if (!isAsBefore)
         lines = import.Lines();
-    faulty.Clear();
-    import.Read(lines, progress);
+    import.Read(lines, progress); // what it raises leaves the lists as they were
 
     QStringList map(import.Sheet().RowCount());
     for (const Ref<IIncomeRow> &row : import.Good)
         map[RowOf(*row)] = row->NSRID();
     rowMap = map.join(QLatin1String("\r\n"));
+    if (isAgain)
+        good.Clear();
+    faulty.Clear();
     Give(import.Good, good);
     Give(import.Faulty, faulty);
 }

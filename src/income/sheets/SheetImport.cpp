@@ -61,7 +61,7 @@ try : ItemsEndImport(group.DoItemsEndImport()), m_group(group),
     throw Refusal(ecMessage, error.Message()); // the file can't be read
 }
 
-void SheetImport::Keep(IIncomeRows &rows)
+void SheetImport::Keep(const IIncomeRows &rows)
 {
     for (int index = 0; index < rows.GetCount(); ++index) {
         Good.emplace_back(rows.GetTaxItem(index));
@@ -70,7 +70,6 @@ void SheetImport::Keep(IIncomeRows &rows)
         if (const QString name = m_sheet.Text(m_name, row.GetRowParam(ExcelRow).toInt() - 1); !name.isEmpty())
             m_names.insert(row.NSRID(), {name, &row});
     }
-    rows.Clear();
 }
 
 void SheetImport::Forget()
@@ -150,7 +149,8 @@ Ref<IIncomeRow> SheetImport::NewRow(int line)
         message = UnknownItem.arg(text);
     else if (!Takes(code))
         message = UnknownItem.arg(GetSDXMCodeDict()->GetNameByCode(code));
-    if (!message.isEmpty() && ItemsEndImport)
+    const bool isNote = m_sheet.Text(m_number, line).isEmpty(); // that somebody wrote below the list
+    if (!message.isEmpty() && ItemsEndImport && !isNote)
         throw Refusal(ecMessage, message);
 
     if (!message.isEmpty())

@@ -16,7 +16,7 @@ public:
     const ImportSheet &Sheet() const { return m_sheet; }
     std::vector<int> Lines() const { return m_sheet.DataRows({m_type, m_number, m_item}); }
     // Takes over the good rows of an earlier reading, or lets them go again.
-    void Keep(IIncomeRows &rows);
+    void Keep(const IIncomeRows &rows);
     void Forget();
     void Read(const std::vector<int> &lines, IProgressView *progress);
 

@@ -19,7 +19,7 @@ struct IExcelCells : virtual IInterface {
     // that they can be read as numbers, and long ones with all their digits.
     virtual QString Text(int column, int row) const = 0;
     // The same where an amount or a date is wanted: numbers come with all their decimals (12.345%), dates as
-    // yyyy-MM-dd, however they are shown. Texts come as Text gives them.
+    // yyyy-MM-dd, however they are shown. Texts come as Text gives them, but a mere - or / is nothing.
     virtual QString AmountText(int column, int row) const = 0;
     virtual QString DateText(int column, int row) const = 0;
     virtual bool IsNumber(int column, int row) const = 0; // which keeps 15 digits

@@ -27,11 +27,15 @@ void TMessageDialog::SetHead(const QString &caption, const QString &sendTime)
     m_sendTime->setText(sendTime);
 }
 
-int TMessageDialog::Show(int width)
+int TMessageDialog::NeededHeight(int width) const
 {
     m_layout->activate();
-    const int height = m_layout->hasHeightForWidth() ? m_layout->heightForWidth(width) : m_layout->sizeHint().height();
-    SetBodySize({width, height});
+    return m_layout->hasHeightForWidth() ? m_layout->heightForWidth(width) : m_layout->sizeHint().height();
+}
+
+int TMessageDialog::Show(int width)
+{
+    SetBodySize({width, NeededHeight(width)});
     return ShowModal();
 }
 
@@ -55,10 +59,13 @@ void TMessageDialog::ShowArea(QWidget *area, bool visible)
 {
     if (area->isVisibleTo(Body()) == visible)
         return;
-    const int height = area->sizeHint().height() + m_layout->spacing();
+    const int others = height() - NeededHeight(Body()->width()); // title, buttons, and what the user has added
     area->setVisible(visible);
-    if (isVisible())
-        resize(size().width(), size().height() + (visible ? height : -height));
+    if (!isVisible())
+        return;
+    const int needed = NeededHeight(Body()->width());
+    layout()->activate(); // it may be smaller now
+    resize(width(), needed + others);
 }
 
 TVSTGridViewer *TMessageDialog::AddGrid(QWidget *area, const char *name, int height)

@@ -32,6 +32,8 @@ protected:
     QVBoxLayout *const m_layout;
 
 private:
+    int NeededHeight(int width) const; // of the body
+
     QLabel *m_sendTime;
 };
 

@@ -3,6 +3,7 @@
 #include "controls/fields/IntelligentSearch.h"
 #include "controls/fields/KRVComboBox.h"
 #include "controls/fields/KRVEdit.h"
+#include "controls/fields/LineValidator.h"
 #include "controls/fields/VertListControl.h"
 #include "controls/forms/CustomedDlg.h"
 #include "controls/forms/Handlers.h"
@@ -21,7 +22,6 @@
 
 #include <QGridLayout>
 #include <QLabel>
-#include <QRegularExpressionValidator>
 
 namespace {
 
@@ -221,10 +221,8 @@ void TfrmFJMSSXDMXEdit::AddText(const TTextField &field, int span)
     auto *const edit = New<TKRVEdit>(field.property);
     edit->setObjectName(QStringLiteral("edtEdt") + edit->objectName());
     edit->setMaxLength(field.length);
-    if (field.pattern) {
-        edit->setValidator(
-            new QRegularExpressionValidator(QRegularExpression(QString::fromLatin1(field.pattern)), edit));
-    }
+    if (field.pattern)
+        edit->setValidator(new TLineValidator(edit, QString::fromLatin1(field.pattern)));
     AddCell(QString::fromUtf8(field.caption), edit, field.isRequired, span);
     m_texts.emplace_back(field.property, edit);
 }

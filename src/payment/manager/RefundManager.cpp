@@ -174,7 +174,9 @@ private:
         request["dzsphmList"] = tickets;
         for (auto member = more.begin(); member != more.end(); ++member)
             request[member.key()] = member.value();
-        Take(Ask("NM010", request).toObject());
+        const QJsonObject answer = Ask("NM010", request).toObject();
+        (void)ListIn(answer, "qcList"); // an answer without it would look like a year without a refund
+        Take(answer);
     }
 
     void Take(const QJsonObject &answer)

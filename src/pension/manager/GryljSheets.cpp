@@ -92,7 +92,8 @@ public:
         for (int row = m_firstRow; row < m_cells.RowCount(); ++row) {
             if (row % 200 == 0)
                 progress.MoveTo(row * 70 / m_cells.RowCount());
-            if ((Cell(Document, row).isEmpty() && Cell(Number, row).isEmpty())
+            const bool isNobody = Cell(Document, row).isEmpty() && Cell(Number, row).isEmpty();
+            if ((isNobody && Cell(Name, row).isEmpty() && Cell(Voucher, row).isEmpty())
                 || SheetTable::IsFooter(m_cells, row, m_places[Number]))
                 continue;
             ++m_rows;
@@ -117,7 +118,7 @@ private:
 
     QString Cell(Column column, int row) const
     {
-        return m_places[column] < 0 ? QString() : m_cells.Text(m_places[column], row).trimmed();
+        return m_places[column] < 0 ? QString() : CellTexts::Said(m_cells.Text(m_places[column], row).trimmed());
     }
     void Complain(int row, const QString &reason)
     {
@@ -127,6 +128,8 @@ private:
     Ref<IKRV_GryljItem> ReadRow(int row)
     {
         const QString number = Cell(Number, row);
+        if (number.isEmpty())
+            throw RowFault(QStringLiteral("【证件号码】未填写"));
         const QString type = Cell(Document, row).isEmpty() ? SheetPersons::CodeOfNumber(number)
                                                            : SheetPersons::CodeOf(Cell(Document, row));
         if (type.isEmpty())

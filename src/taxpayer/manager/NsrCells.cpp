@@ -71,7 +71,8 @@ QString OfficialName(std::string_view column, const QString &text)
         return degrees.value(text);
     if (column == "NSRZT")
         return states.value(text);
-    return column == "KHYH" ? QStringLiteral("中国") + text : QString();
+    const bool isShort = column == "KHYH" || column == "GJ" || column == "WJR_CSGJ"; // 工商银行, 香港
+    return isShort ? QStringLiteral("中国") + text : QString();
 }
 
 QString CodeOf(std::string_view column, const QString &text)

@@ -31,7 +31,7 @@ ResultCode TTaxNsrManager::QueryNsrFromTaxBureau(int kind, INsrItems *list, IPro
     return Run("QueryNsrFromTaxBureau", [&] {
         for (const Ref<TNsrItem> &person : OwnList(list).All()) {
             const QJsonObject wanted = kind == 1
-                ? QJsonObject{{"ZZLX", person->ZZLX()}, {"ZZHM", NsrRules::PlainNumber(person->ZZHM())}}
+                ? QJsonObject{{"ZZLX", person->ZZLX()}, {"ZZHM", PlainNumber(person->ZZHM())}}
                 : QJsonObject{{"NSRSBH", person->NSRSBH()}, {"XM", person->XM()}, {"GJ", person->GJ()}};
             const QJsonObject found = NsrExchange::Find(wanted);
             // A number alone proves nothing: the name has to be the same.

@@ -2,8 +2,11 @@
 
 #include "NsrChanges.h"
 #include "frame/Ask.h"
+#include "frame/PlainText.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/sheets/CellTexts.h"
+
+#include <QCryptographicHash>
 
 static const QString LineNote = QStringLiteral("RowId");
 
@@ -55,8 +58,13 @@ void TTaxNsrManager::Import::ReadCells(TNsrItem &person)
             message += QStringLiteral("，应为%1").arg(choices);
         m_misread.insert(column->name, message + u'。');
     }
-    if (person.ZZLX().isEmpty() && !m_misread.contains("ZZLX"))
-        person.SetZZLX(m_persons.TypeOf({}, m_sheet.Text(m_number, m_line)));
+    if (!person.ZZLX().isEmpty() || m_misread.contains("ZZLX"))
+        return;
+    // A number that is nearly one of a resident card is a mistyped one, and the check tells what is wrong with it.
+    static const QRegularExpression nearly(QStringLiteral("^(?!8[123]|9)[0-9]{14,18}[0-9X]$"));
+    const QString number = PlainNumber(m_sheet.Text(m_number, m_line));
+    const QString type = m_persons.TypeOf({}, number);
+    person.SetZZLX(type.isEmpty() && number.contains(nearly) ? NsrRules::ResidentCard : type);
 }
 
 Ref<TNsrItem> TTaxNsrManager::Import::Read(int line)
@@ -165,6 +173,18 @@ void TTaxNsrManager::Import::CompareLines(TNsrItems::Persons &right, TNsrItems::
     std::ranges::stable_sort(wrong, {}, [](const Ref<TNsrItem> &person) { return LineOf(*person); });
 }
 
+// Tells whether a file has changed elsewhere than in its faulty lines: then these may have moved, and others be wrong.
+QString TTaxNsrManager::Import::OtherLines(const ImportSheet &sheet, const TNsrItems::Persons &faulty)
+{
+    QSet<int> lines;
+    for (const Ref<TNsrItem> &person : faulty)
+        lines.insert(LineOf(*person));
+    QCryptographicHash hash(QCryptographicHash::Sha1);
+    for (int row = 0; row < sheet.RowCount(); ++row)
+        hash.addData(lines.contains(row) ? QByteArray("?") : sheet.Content(row, SheetJson::Persons).toUtf8());
+    return QString::fromLatin1(hash.result().toHex());
+}
+
 ResultCode TTaxNsrManager::ImportExcel(const QString &fileName, INsrItems *good, INsrItems *faulty,
                                        const TExcelColumnInfoRecs &roles, QString &rowMap, IProgressView *view)
 {
@@ -176,7 +196,8 @@ ResultCode TTaxNsrManager::ImportExcel(const QString &fileName, INsrItems *good,
         Import import(*this, sheet);
         TNsrItems::Persons right = OwnList(good).All(), wrong;
         std::vector<int> lines;
-        if (rowMap.isEmpty()) {
+        const bool isAsBefore = rowMap == Import::OtherLines(sheet, OwnList(faulty).All());
+        if (!isAsBefore) {
             lines = import.Lines();
             right.clear();
         } else {
@@ -196,7 +217,7 @@ ResultCode TTaxNsrManager::ImportExcel(const QString &fileName, INsrItems *good,
         import.CompareLines(right, wrong);
         dynamic_cast<TNsrItems &>(*good).Replace(std::move(right));
         dynamic_cast<TNsrItems &>(*faulty).Replace(std::move(wrong));
-        rowMap = QString::number(sheet.RowCount());
+        rowMap = Import::OtherLines(sheet, OwnList(faulty).All());
         return 0;
     });
 }

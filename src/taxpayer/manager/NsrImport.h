@@ -16,6 +16,7 @@ public:
     // Of two lines for one person the later one counts, and the user is told so; nobody has another's number.
     void CompareLines(TNsrItems::Persons &right, TNsrItems::Persons &wrong);
     static int LineOf(const TNsrItem &person); // -1 for who was not read from a sheet
+    static QString OtherLines(const ImportSheet &sheet, const TNsrItems::Persons &faulty);
 
 private:
     void ReadCells(TNsrItem &person);

@@ -1,6 +1,7 @@
 #include "NsrItem.h"
 
 #include "frame/Guarded.h"
+#include "frame/PlainText.h"
 #include "frame/services/BaseFuncs.h"
 
 const PropertyTable &TNsrItem::Table()
@@ -93,7 +94,7 @@ void TNsrItem::DeriveFromProp(const QString &column)
 {
     if (column != QLatin1String("ZZHM") || m_ZZLX != NsrRules::ResidentCard)
         return;
-    const QString number = NsrRules::PlainNumber(m_ZZHM);
+    const QString number = PlainNumber(m_ZZHM);
     const QDate born = QDate::fromString(GetBaseFuncs()->IDCardBirthDate(number), Qt::ISODate);
     if (!born.isValid())
         return;

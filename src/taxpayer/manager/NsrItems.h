@@ -1,6 +1,7 @@
 #pragma once
 
 #include "NsrItem.h"
+#include "frame/PlainText.h"
 #include "interfaces/taxpayer/INsrItems.h"
 
 #include <QHash>
@@ -62,7 +63,7 @@ private:
 
     static QString CertificateKey(const QString &zzlx, const QString &zzhm)
     {
-        return zzhm.isEmpty() ? QString() : zzlx + u':' + NsrRules::PlainNumber(zzhm);
+        return zzhm.isEmpty() ? QString() : zzlx + u':' + PlainNumber(zzhm);
     }
     void Reordered();
     void Tell(IInterface *item, ItemChange change) const;

@@ -3,6 +3,7 @@
 #include "NsrSheetColumns.h"
 #include "NsrTexts.h"
 #include "frame/Gbk.h"
+#include "frame/PlainText.h"
 #include "frame/PropertyText.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
@@ -355,23 +356,6 @@ QString SaveQuestion(const INsrItem &person, Document document)
         && !QRegularExpression(QLatin1String(paper->form)).match(PlainNumber(person.ZZHM())).hasMatch())
         questions.append(QStringLiteral("人员[证件号码]与[证件类型]的一般格式不符，是否继续保存？"));
     return questions.join(QStringLiteral("\r\n"));
-}
-
-QString PlainNumber(const QString &number)
-{
-    const auto isPlain = [](QChar letter) {
-        return letter > u' ' && letter < u'\x7f' && !(letter >= u'a' && letter <= u'z');
-    };
-    if (std::all_of(number.begin(), number.end(), isPlain))
-        return number;
-    QString plain;
-    for (const QChar letter : number) {
-        if (letter >= u'！' && letter <= u'～')
-            plain += QChar(letter.unicode() - u'！' + u'!');
-        else if (!letter.isSpace())
-            plain += letter;
-    }
-    return plain.toUpper();
 }
 
 void Tidy(INsrItem &person)

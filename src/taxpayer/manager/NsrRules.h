@@ -28,8 +28,6 @@ std::vector<Fault> Faults(const INsrItem &person, Document document, const QStri
 // What the user has to confirm before the record is saved; mostly empty.
 QString SaveQuestion(const INsrItem &person, Document document);
 
-// As it is stored and compared: capitals, narrow characters, no blanks.
-QString PlainNumber(const QString &number);
 // Empties what doesn't belong to such a person, such as the entry date of a resident.
 void Tidy(INsrItem &person);
 

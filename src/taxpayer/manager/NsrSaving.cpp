@@ -4,6 +4,7 @@
 #include "NsrStore.h"
 #include "frame/Ask.h"
 #include "frame/Guarded.h"
+#include "frame/PlainText.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
@@ -117,7 +118,7 @@ QString TTaxNsrManager::Prepare(TNsrItem &person, bool isInsert, const TNsrItems
         person.SetYHZH_YZZT(nvsNone);
     person.SetKJYWRID(m_company);
 
-    const bool isSameDocument = known && known->ZZLX() == person.ZZLX() && known->ZZHM() == person.ZZHM();
+    const bool isSameDocument = known && known->ZZLX() == person.ZZLX() && PlainNumber(known->ZZHM()) == person.ZZHM();
     const auto faults = NsrRules::Faults(person, isSameDocument ? NsrRules::Document::Stored : NsrRules::Document::New);
     if (!faults.empty())
         return faults.front().message;

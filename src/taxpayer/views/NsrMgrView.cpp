@@ -2,6 +2,7 @@
 
 #include "PersonDownload.h"
 #include "Public.h"
+#include "controls/fields/LineValidator.h"
 #include "controls/forms/Handlers.h"
 #include "controls/forms/SharedPicture.h"
 #include "controls/forms/ViewHelpers.h"
@@ -20,7 +21,6 @@
 #include "interfaces/host/IPlatformManager.h"
 #include "ui_NsrMgrView.h"
 
-#include <QRegularExpressionValidator>
 #include <QScopeGuard>
 #include <QTimer>
 
@@ -141,8 +141,7 @@ void TfrmNsrMgrView::BuildSearch()
     ConnectSearch(m_ui->pnlSearch, m_ui->btnSearch, m_ui->btn1, m_ui->btn6);
     On(m_ui->btn1, "TfrmNsrMgrView.btn1Click", &TfrmNsrMgrView::Search);
     On(m_ui->btn6, "TfrmNsrMgrView.btn6Click", &TfrmNsrMgrView::InitControlsValue);
-    m_ui->edtZZHM_search->setValidator(
-        new QRegularExpressionValidator(QRegularExpression(QStringLiteral("[\\x00-\\x7f]*")), this));
+    m_ui->edtZZHM_search->setValidator(new TLineValidator(this, QStringLiteral("[\\x00-\\x7f]*")));
     for (TKRVDateEdit *day : {m_ui->dtGXSJ_Q, m_ui->dtGXSJ_Z})
         day->SetDateFmt(QStringLiteral("yyyy-mm-dd"));
     for (TKRVDateEdit *month : {m_ui->dtRZYF, m_ui->dtLZYF}) {

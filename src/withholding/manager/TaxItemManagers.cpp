@@ -25,38 +25,52 @@ public:
     // Sheets mostly leave out what counts since January.
     ResultCode UpdateTaxItemBasicData(IIncomeRow *item, IIncomeRows *, int) override
     {
-        const auto &row = dynamic_cast<const TKRV_YKYJ_TaxItem &>(*item);
-        if (row.MSSD().IsZero() && row.QT().IsZero() && row.ZYKCDJZE().IsZero() && row.JMSE().IsZero())
-            return PrepareGQJL(item);
-        return 0;
+        return Run("UpdateTaxItemBasicData", -1, [&] {
+            auto &row = dynamic_cast<TKRV_YKYJ_TaxItem &>(*item);
+            TakeSums(row);
+            if (row.MSSD().IsZero() && row.QT().IsZero() && row.ZYKCDJZE().IsZero() && row.JMSE().IsZero())
+                TakeDeductions(row);
+            return 0;
+        });
     }
 
     ResultCode PrepareGQJL(IIncomeRow *item) override
     {
         return Run("PrepareGQJL", -1, [&] {
             auto &row = dynamic_cast<TKRV_YKYJ_TaxItem &>(*item);
-            const IncomeMonth month = IncomeMonth::Current();
-            if (const EarlierMonths earlier = EarlierSums(month, row.NSRID()).Of(row.NSRID(), row.SDXM());
-                earlier.exist) {
-                row.SetLJSRE(earlier.SRE);
-                row.SetYKJSE(earlier.withheld);
-                row.SetJZBZ(1);
-            }
-            const Ref<IDBQuery> latest = Select(
-                QStringLiteral("SELECT MSSD,QT,ZYKCDJZE,JMSE,BZ FROM KRV_YKYJ_DDJSB WHERE KJYWRID=? AND NSRID=? AND "
-                               "SDXM='0109' AND SDYF>=? AND SDYF<? ORDER BY SDYF DESC LIMIT 1"),
-                {month.company, row.NSRID(), month.month.left(4) + QStringLiteral("01"), month.month});
-            if (latest->Eof())
-                return 0;
-            const auto amount = [&](int column) { return latest->Record()->Value(column)->AsMoney(); };
-            row.SetMSSD(amount(0));
-            row.SetQT(amount(1));
-            row.SetZYKCDJZE(amount(2));
-            row.SetJMSE(amount(3));
-            if (row.BZ().isEmpty())
-                row.SetBZ(latest->Record()->Value(4)->AsText()); // it explains QT
+            TakeSums(row);
+            TakeDeductions(row);
             return 0;
         });
+    }
+
+private:
+    static void TakeSums(TKRV_YKYJ_TaxItem &row)
+    {
+        const EarlierMonths earlier = EarlierSums(IncomeMonth::Current(), row.NSRID()).Of(row.NSRID(), row.SDXM());
+        if (earlier.exist) {
+            row.SetLJSRE(earlier.SRE);
+            row.SetYKJSE(earlier.withheld);
+            row.SetJZBZ(1);
+        }
+    }
+
+    static void TakeDeductions(TKRV_YKYJ_TaxItem &row)
+    {
+        const IncomeMonth month = IncomeMonth::Current();
+        const Ref<IDBQuery> latest =
+            Select(QStringLiteral("SELECT MSSD,QT,ZYKCDJZE,JMSE,BZ FROM KRV_YKYJ_DDJSB WHERE KJYWRID=? AND NSRID=? AND "
+                                  "SDXM='0109' AND SDYF>=? AND SDYF<? ORDER BY SDYF DESC LIMIT 1"),
+                   {month.company, row.NSRID(), month.month.left(4) + QStringLiteral("01"), month.month});
+        if (latest->Eof())
+            return;
+        const auto amount = [&](int column) { return latest->Record()->Value(column)->AsMoney(); };
+        row.SetMSSD(amount(0));
+        row.SetQT(amount(1));
+        row.SetZYKCDJZE(amount(2));
+        row.SetJMSE(amount(3));
+        if (row.BZ().isEmpty())
+            row.SetBZ(latest->Record()->Value(4)->AsText()); // it explains QT
     }
 };
 

@@ -1,4 +1,4 @@
-#include "fixtures/Bench.h"
+#include "fixtures/LongestPause.h"
 #include "fixtures/PracticeAuthority.h"
 #include "fixtures/PracticeLogin.h"
 #include "fixtures/TestSystem.h"
@@ -12,7 +12,6 @@
 #include "interfaces/globals/ISystemBusinessInfo.h"
 
 #include <QApplication>
-#include <QTimer>
 
 // A large company tells the tax authority about its persons and their deductions, and asks for what others have told.
 constexpr int Persons = 50000;
@@ -25,19 +24,12 @@ static void Require(bool condition, const IErrorInfo *error)
     std::exit(1);
 }
 
-// With the longest time in which the window could not answer.
 template <class Work>
 static void Measure(const char *name, Work &&work)
 {
-    double longest = 0, last = Bench::Now();
-    QTimer pulse;
-    QObject::connect(&pulse, &QTimer::timeout, &pulse, [&] {
-        longest = std::max(longest, Bench::Now() - last);
-        last = Bench::Now();
-    });
-    pulse.start(5);
+    Bench::LongestPause pause;
     Bench::Line(name, Bench::Milliseconds(work), "ms");
-    Bench::Line("  longest pause", std::max(longest, Bench::Now() - last), "ms");
+    Bench::Line("  longest pause (limit 200)", pause.Milliseconds(), "ms");
 }
 
 static QString ResidentNumber(int number)

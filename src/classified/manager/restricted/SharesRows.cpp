@@ -6,7 +6,6 @@
 #include "frame/services/RestrictedShares.h"
 #include "income/Statements.h"
 
-#include <QRegularExpression>
 #include <QSet>
 
 IKRV_DeclareManager *SharesRows::Declarations() const
@@ -78,12 +77,6 @@ void SharesRows::SetImportedCell(IIncomeRow &row, const IColumnInfo &column, con
         value.toUInt(&isNumber);
         if (isNumber)
             value = value.rightJustified(6, u'0');
-    } else if (name == u"ZRGFS") {
-        static const QRegularExpression whole(QStringLiteral("^([0-9]+)(\\.0*)?$"));
-        const QRegularExpressionMatch match = whole.match(value.remove(u','));
-        if (!value.isEmpty() && !match.hasMatch())
-            throw Error(QStringLiteral("项目[%1]应为整数。").arg(column.Caption()));
-        value = match.captured(1);
     } else if (name == u"SFTGCCYZPZ" && value != QStringLiteral("是") && value != QStringLiteral("否")) {
         throw Error(QStringLiteral("项目[%1]应填写“是”或“否”。").arg(column.Caption()));
     }

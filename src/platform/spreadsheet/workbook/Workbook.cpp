@@ -1,6 +1,7 @@
 #include "Workbook.h"
 
 #include "Calculator.h"
+#include "frame/PlainText.h"
 
 #include <QSet>
 
@@ -139,7 +140,7 @@ QString Workbook::AmountText(const Cell &cell) const
 {
     const Value value = Result(cell);
     if (value.kind != Kind::Number)
-        return Display(cell);
+        return WithoutDashes(Display(cell));
     return FormatOf(cell.style).IsPercent() ? PlainText(value.number * 100) + u'%' : PlainText(value.number);
 }
 
@@ -147,7 +148,7 @@ QString Workbook::DateText(const Cell &cell) const
 {
     const Value value = Result(cell);
     const bool isDay = value.kind == Kind::Number && value.number >= 1 && FormatOf(cell.style).IsDate();
-    return isDay ? DateOf(value.number, from1904).toString(Qt::ISODate) : Display(cell);
+    return isDay ? DateOf(value.number, from1904).toString(Qt::ISODate) : WithoutDashes(Display(cell));
 }
 
 bool Workbook::Holds(const Cell &cell) const

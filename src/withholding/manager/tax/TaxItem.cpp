@@ -210,19 +210,19 @@ ResultCode TKRV_YKYJ_TaxItem::Verify(QString &propName, const QString &params)
         else
             found.Error(m_SRE <= 0, "SRE", QStringLiteral("收入不能小于等于零，请检查。"));
 
+        const Money income = ofYear ? m_LJSRE + m_SRE : m_SRE;
         const char *const exempt = ofYear ? "本年累计免税收入" : "免税收入";
-        found.Error(m_MSSD > m_SRE && !ofYear, "MSSD", QStringLiteral("免税收入不能大于收入，请检查。"))
+        found.Error(m_MSSD > income, "MSSD", QString::fromUtf8(exempt) + QStringLiteral("不能大于收入，请检查。"))
             || found.TooLarge(m_MSSD, "MSSD", exempt);
         found.Error(m_MSSD > m_SRE - m_FY && !m_FY.IsZero(), "MSSD",
                     QStringLiteral("免税收入不能大于（收入-费用），请检查。"));
         found.NotNegative(m_MSSD, "MSSD", exempt);
 
-        const char *const other = ofYear ? "本年累计其他" : "其他";
-        const Money income = ofYear ? m_LJSRE + m_SRE : m_SRE;
-        if (!found.TooLarge(m_QT, "QT", other)
-            && !found.Error(m_QT > income, "QT", QStringLiteral("%1不能大于收入").arg(QString::fromUtf8(other))))
+        const char *const other = ofYear ? "本年累计其他" : "其他", *const otherPath = "BQQTKC.QT";
+        if (!found.TooLarge(m_QT, otherPath, other)
+            && !found.Error(m_QT > income, otherPath, QString::fromUtf8(other) + QStringLiteral("不能大于收入")))
             found.Error(m_QT > 0 && m_BZ.trimmed().isEmpty(), "BZ", OtherDeductions);
-        found.NotNegative(m_QT, "QT", other);
+        found.NotNegative(m_QT, otherPath, other);
 
         static constexpr std::string_view checkedApart[] = {"SRE", "MSSD", "QT", "JNTS", "JWTS", "JNZF", "JWZF"};
         for (const Column *column : EnteredColumns().own) {
@@ -265,7 +265,8 @@ ResultCode TKRV_YKYJ_TaxItem::Verify(QString &propName, const QString &params)
                        QStringLiteral("未取得本地区年平均工资，免税收入请核对。"));
             break;
         case Annuities:
-            found.Error(m_LQFS.isEmpty() && m_LQYY.isEmpty(), "LQFS", QStringLiteral("请选择领取方式。"));
+            found.Error(m_LQFS.isEmpty() && m_LQYY.isEmpty(), m_SFYCXLQ != 0 ? "LQYY" : "LQFS",
+                        m_SFYCXLQ != 0 ? QStringLiteral("请选择领取原因。") : QStringLiteral("请选择领取方式。"));
             break;
         default:
             break;

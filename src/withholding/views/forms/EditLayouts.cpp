@@ -152,7 +152,7 @@ const std::vector<TEditLayout> &Layouts()
             {"LJSRE", "edtLJSRE_GQJL", "本年累计股权激励收入(不含本月)"},
             {"MSSD", "edtMSSD_GQJL", "本年累计免税收入"}}},
           {"其他",
-           {{"QT", "edtQT_GQJL", "本年累计其他"},
+           {{"BQQTKC.QT", "edtQT_GQJL", "本年累计其他"},
             {"ZYKCDJZE", "edtZYKCDJZE_GQJL", "本年累计准予扣除的捐赠额"},
             {"JMSE", "edtJMSE_GQJL", "本年累计减免税额"},
             {"YKJSE", "edtYKJSE_GQJL", "本年累计已缴税额"},
