@@ -126,7 +126,7 @@ Ref<IKjywrInfo> TDKDJCompanyManager::FindAtAuthority(const QString &taxNumber, I
     const Ref<IKjywrInfos> candidates = GetGlobalVars()->NewKjywrInfos();
     {
         const Progress shown(progress, QStringLiteral("正在查询单位登记信息，请稍候..."));
-        const QJsonArray companies = Ask("NL001", {{"nsrsbh", taxNumber}}).toObject()["companies"].toArray();
+        const QJsonArray companies = ListIn(Ask("NL001", {{"nsrsbh", taxNumber}}), "companies");
         for (const QJsonValue &values : companies) {
             const Ref<IKjywrInfo> company = GetGlobalVars()->NewKjywrInfo();
             CompanyData::Fill(company.Get(), values.toObject());

@@ -193,6 +193,8 @@ void TIdentityManager::FetchCaptcha()
         QFile::remove(CaptchaFile()); // the old one counts no more
         const QJsonObject captcha = Ask("NL005", {}).toObject();
         const QByteArray picture = QByteArray::fromBase64(captcha["picture"].toString().toLatin1());
+        if (picture.isEmpty())
+            throw Error(QStringLiteral("NL005 came without a picture"));
         SaveFile file(CaptchaFile());
         if (!file.open(QIODevice::WriteOnly) || file.write(picture) != picture.size() || !file.commit())
             throw Error(file.errorString());

@@ -35,7 +35,13 @@ ResultCode TSBMMManager::ChangePassword(const IKjywrInfo &company, const QString
     const Ref<IErrorInfo> error = CreateErrorInfo();
     const int result = Attempt("TSBMMManager.ChangePassword", error.Get(), -1, [&] {
         const Progress shown(progress, QStringLiteral("正在修改申报密码，请稍候..."));
-        Ask("NL004", {{"DJXH", company.DJXH()}, {"ysbmm", oldPassword}, {"xsbmm", newPassword}});
+        try {
+            Ask("NL004", {{"DJXH", company.DJXH()}, {"ysbmm", oldPassword}, {"xsbmm", newPassword}});
+        } catch (const AskError &failure) {
+            if (!failure.mayHaveArrived)
+                throw;
+            throw Error(failure.Message() + QStringLiteral("\r\n申报密码可能已经修改，请先使用新密码登录。"));
+        }
         return 0;
     });
     message = error->GetMessage();

@@ -1,6 +1,7 @@
 #include "Painting.h"
 
 #include <QCoreApplication>
+#include <QElapsedTimer>
 
 #include <utility>
 
@@ -9,6 +10,16 @@ void PaintWindows()
     const QCoreApplication *const application = QCoreApplication::instance();
     if (application && QThread::currentThread() == application->thread())
         QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+}
+
+void PaintNowAndThen()
+{
+    constexpr qint64 interval = 100; // milliseconds
+    thread_local QElapsedTimer sinceLast;
+    if (sinceLast.isValid() && !sinceLast.hasExpired(interval))
+        return;
+    PaintWindows();
+    sinceLast.start();
 }
 
 WorkBeside::WorkBeside(std::function<void()> work)

@@ -11,13 +11,23 @@ bool IsWide(QChar letter)
     return (letter >= u'！' && letter <= u'～') || letter == WideBlank;
 }
 
+bool IsMark(QChar letter)
+{
+    return letter.category() == QChar::Other_Format;
+}
+
 } // namespace
+
+QString WithoutMarks(const QString &text)
+{
+    return std::any_of(text.begin(), text.end(), IsMark) ? QString(text).removeIf(IsMark) : text;
+}
 
 QString Narrow(const QString &text)
 {
-    if (std::none_of(text.begin(), text.end(), IsWide))
-        return text;
-    QString narrow = text;
+    QString narrow = WithoutMarks(text);
+    if (std::none_of(narrow.cbegin(), narrow.cend(), IsWide))
+        return narrow;
     for (QChar &letter : narrow) {
         if (IsWide(letter))
             letter = letter == WideBlank ? u' ' : QChar(letter.unicode() - u'！' + u'!');
@@ -33,7 +43,7 @@ QString PlainNumber(const QString &number)
     if (std::all_of(number.begin(), number.end(), isPlain))
         return number;
     QString plain = Narrow(number);
-    plain.removeIf([](QChar letter) { return letter.isSpace() || !letter.isPrint(); });
+    plain.removeIf([](QChar letter) { return letter.isSpace(); });
     while (plain.startsWith(u'\'') || plain.startsWith(u'‘') || plain.startsWith(u'’'))
         plain.remove(0, 1);
     return plain.toUpper();

@@ -1,13 +1,21 @@
 #include "Statements.h"
 
 #include "frame/services/GlobalVars.h"
+#include "platform/database/DataKeeper.h"
+
+QString DescribeFailure(const QString &reason, const QString &otherwise)
+{
+    const DatabaseFault fault = ExplainFault(reason);
+    return fault.reason.isEmpty() || fault.isDamaged ? otherwise : fault.reason;
+}
 
 Ref<IDBQuery> Select(const QString &sql, std::initializer_list<DBValue> values, int code, const QString &message)
 {
     const Ref<IDBQuery> query = GlobalDKDJMechanism()->NewQuery();
     if (!query->Open(sql, values)) {
-        LogSQLError(sql, query->LastError());
-        throw Refusal(code, message);
+        const QString reason = query->LastError();
+        LogSQLError(sql, reason);
+        throw Refusal(code, DescribeFailure(reason, message));
     }
     return query;
 }
@@ -21,8 +29,9 @@ void Execute(IDBCommand *command, const QString &sql, std::initializer_list<DBVa
 {
     if (command->Execute(sql, values))
         return;
-    LogSQLError(sql, command->LastError());
-    throw Refusal(code, DatabaseFailure);
+    const QString reason = command->LastError();
+    LogSQLError(sql, reason);
+    throw Refusal(code, DescribeFailure(reason));
 }
 
 void Require(bool isWritten, const RowWriter &writer, int code)
@@ -30,13 +39,13 @@ void Require(bool isWritten, const RowWriter &writer, int code)
     if (isWritten)
         return;
     LogSQLError(writer.Table(), writer.LastError());
-    throw Refusal(code, DatabaseFailure);
+    throw Refusal(code, DescribeFailure(writer.LastError()));
 }
 
 void Commit(Transaction &transaction)
 {
     if (!transaction.Commit())
-        throw Refusal(ecDatabase, DatabaseFailure);
+        throw Refusal(ecDatabase, DescribeFailure(GlobalDKDJMechanism()->LastError()));
 }
 
 qint64 StoredChanges()

@@ -9,6 +9,9 @@
 // What a user is told when the database fails; the statement and the reason go to the log.
 inline const QString DatabaseFailure = QStringLiteral("执行数据库操作失败，请联系主管税务机关。");
 
+// The same, unless the user can mend the reason himself, as when the disk is full.
+INCOME_API QString DescribeFailure(const QString &reason, const QString &otherwise = DatabaseFailure);
+
 // Statements on the hub's connection. All of these raise a Refusal when they fail.
 INCOME_API Ref<IDBQuery> Select(const QString &sql, std::initializer_list<DBValue> values, int code = ecDatabase,
                                 const QString &message = DatabaseFailure);

@@ -17,8 +17,9 @@ const QString WagesReport = QStringLiteral("A061005019");
 const QString Confirmed = QStringLiteral("deducts60000"); // or not, by year and person
 
 // What is read of each row of a report: whose it is, and what adds up, the income first.
-enum RowText { DocumentType, DocumentNumber, Name, Item, IsReported };
-constexpr QLatin1StringView RowTexts[] = {"sfzjlxdm"_L1, "sfzjhm"_L1, "nsrxm"_L1, "sdxmdm"_L1, "sfmxsb"_L1};
+enum RowText { DocumentType, DocumentNumber, Name, Item, IsReported, Archive };
+constexpr QLatin1StringView RowTexts[] = {"sfzjlxdm"_L1, "sfzjhm"_L1, "nsrxm"_L1,
+                                          "sdxmdm"_L1,   "sfmxsb"_L1, "zrrdah"_L1};
 constexpr QLatin1StringView RowAmounts[] = {"bqsre"_L1,    "bqfy"_L1,       "bqmssr"_L1, "bqzxkcHj"_L1,
                                             "bqqtkcHj"_L1, "bqzykcdjze"_L1, "bqjmse"_L1, "ybtse"_L1};
 constexpr QLatin1StringView Sums[] = {"ljsre"_L1,      "ljfy"_L1,   "ljmssr"_L1,   "ljzxkcHj"_L1, "ljqtkcHj"_L1,
@@ -73,6 +74,7 @@ void AddReport(const QByteArray &report, const QString &month, Incomes &incomes)
             income.person = {{"sfzjlxdm", texts[DocumentType]},
                              {"sfzjhm", texts[DocumentNumber]},
                              {"xm", texts[Name]},
+                             {"zrrdah", texts[Archive]},
                              {"sdxmdm", texts[Item]}};
             income.months.insert(month);
             for (size_t sum = 0; sum < amounts.size(); ++sum)

@@ -7,7 +7,7 @@
 
 class ImportTest : public ListTest {
 protected:
-    // A filled template: "王芳/31N1/100" is a prize.
+    // A filled template: "王芳/31N1/100" is a prize; another income item may follow.
     void Write(const QStringList &prizes)
     {
         IExcelService &excel = *GetExcelService();
@@ -20,7 +20,7 @@ protected:
             const QStringList prize = prizes[row - 1].split('/');
             cells.WriteText(columns["姓名"], row, prize[0]);
             cells.WriteText(columns["证件号码"], row, prize[1]);
-            cells.WriteText(columns["所得项目"], row, "其他偶然所得");
+            cells.WriteText(columns["所得项目"], row, prize.value(3, "其他偶然所得"));
             cells.WriteNumberWithDecimals(columns["收入"], row, prize[2].toDouble(), 0);
         }
         ASSERT_TRUE(excel.SaveAs(m_folder.filePath("a.xls")));
@@ -114,6 +114,17 @@ TEST_F(ImportTest, KnowsItsOwnSheetOfErrors)
     EXPECT_TRUE(Find<QWidget>(list, "btnSaveData")->isVisible()); // nothing is wrong any more
 }
 
+// The numbers have slipped by a line.
+TEST_F(ImportTest, AsksBeforeIncomeGoesToOthers)
+{
+    QWidget &list = Open(&ShowORSDList);
+    Write({"王芳/31N3/100", "赵敏/31N1/7"});
+    Import(list, {Says("以下2行填写的姓名与证件号码不一致", Qt::Key_Escape)});
+    EXPECT_EQ(Stored(), "");
+    Import(list, {Says("第2行（赵敏）、第3行（王芳）")});
+    EXPECT_EQ(Stored(), "N1 7,N3 100");
+}
+
 // Who corrects the file after the good lines were submitted may change them, too. Nothing comes twice or is forgotten.
 TEST_F(ImportTest, GoesOnWithAFileThatWasSubmittedInPart)
 {
@@ -125,6 +136,7 @@ TEST_F(ImportTest, GoesOnWithAFileThatWasSubmittedInPart)
         {{"王芳/31N1/100", "赵敏/31N3/7"}, "N1 100,N3 7"},
         {{"王芳/31N1/5", "王芳/31N1/100", "赵敏/31N3/7"}, "N1 5,N1 100,N3 7"},
         {{"王芳/31N1/120", "赵敏/31N3/7"}, "N1 120,N3 7"},
+        {{"王芳/31N1/100/省级、部级、军级奖金", "赵敏/31N3/7"}, "N1 100,N3 7"},
     };
     for (const auto &[corrected, stored] : cases) {
         Run("DELETE FROM KRV_FLSD_MXB");

@@ -33,6 +33,8 @@ TEST(KRVDateEditTest, ReadsWhatPeopleType)
     const Case cases[] = {
         {cmDays, "yyyy.m.d", "2019.3.5", "2019.3.5", {2019, 3, 5}},
         {cmDays, "yyyy-mm-dd", "2019/3/5", "2019-03-05", {2019, 3, 5}},
+        {cmDays, "yyyy-mm-dd", "２０１９0305", "2019-03-05", {2019, 3, 5}},
+        {cmDays, "yyyy-mm-dd", "2019/3/5 0:00", "2019-03-05", {2019, 3, 5}},
         {cmDays, "yyyy-mm-dd", "2018年7月17日", "2018-07-17", {2018, 7, 17}},
         {cmDays, "yyyy.mm.dd", "20240229", "2024.02.29", {2024, 2, 29}},
         {cmDays, "yyyy.m.d", "24-1-5", "2024.1.5", {2024, 1, 5}},

@@ -255,6 +255,7 @@ TEST_F(ReportingTest, KeepsUnsentSharesAndSpouses)
     const Ref<IKRV_ZXFJKC_SBZB> elders = Header(GetZXFJKCSYLRManager(), person, m_year);
     elders->SetYKCJE(Money(1000));
     ASSERT_TRUE(elders->SaveHeader());
+    ASSERT_EQ(GetZXFJKCCategoryManager()->Recompute(nullptr), 0) << "he knows how many share";
     m_authority.Fail("NZ002", {.kind = Failure::Refused, .errorCode = "1", .errorMessage = "今日不受理。"});
     Report(waiting); // its lease takes a second question
     EXPECT_TRUE(Download(nullptr).contains("有尚未报送的信息，已保留"));

@@ -395,6 +395,7 @@ TEST_F(InstalmentTest, ImportsAFilledTemplate)
     write(5, Person(0)->ZZHM(), "12.3456", "12345.6");
     write(6, Person(2)->ZZHM(), "many", "1000");
     write(7, Person(3)->ZZHM(), "1", "1000,00");
+    cells.WriteText(column("姓名"), headings + 8, "审核人：王芳");
     const QString file = m_folder.filePath("a.xls");
     ASSERT_TRUE(GetExcelService()->SaveAs(file));
 

@@ -119,6 +119,9 @@ TEST_F(MainWindowTest, AsksViewsBeforeItCloses)
     Run("300-22-01-00-00");
     QWidget *view = View("22-00-00-00 ");
     view->setProperty("busy", true);
+    Run("300-22-00-00-00", "B=2");
+    EXPECT_TRUE(view->isVisible()) << "what the user wants to keep is shown, not hidden behind a new page";
+    EXPECT_FALSE(View("22-00-00-00 B=2"));
     EXPECT_FALSE(Window().close());
     EXPECT_TRUE(Window().isVisible());
     view->setProperty("busy", false);

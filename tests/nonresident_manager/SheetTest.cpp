@@ -42,6 +42,19 @@ TEST_F(NonResidentSheetTest, TakesEachLineByItself)
     EXPECT_EQ(IncomeMonthTest::Read(stored.constData()), "2/2000");
 }
 
+// Without a formula the whole pay would be taxed here.
+TEST_F(NonResidentSheetTest, KnowsEachFormula)
+{
+    IIncomeItemManager *const manager = ManagerOf("0102");
+    const QStringList headings{"*姓名", "*证件类型", "*证件号码", "*收入", "适用公式"};
+    const auto line = [](const char *number, const QString &formula) {
+        return QStringList{"", "外国护照", number, "1000", formula};
+    };
+    Import(manager, {headings, line("PF1", ""), line("PF2", "公式九十九")});
+    EXPECT_EQ(Findings(*m_good), "2:");
+    EXPECT_EQ(Findings(*m_faulty), "3:SYGS");
+}
+
 // An amount that a sheet doesn't give is the one that the law or the earlier months give. One that it gives stays.
 TEST_F(NonResidentSheetTest, GivesOnlyWhatIsLeftOpen)
 {

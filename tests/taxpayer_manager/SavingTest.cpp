@@ -77,7 +77,14 @@ TEST_F(PersonsTest, DeletesOnlyWhoLeavesNothingBehind)
         EXPECT_THAT(Message().toStdString(), testing::StartsWith(message));
     }
     ASSERT_TRUE(GlobalDKDJMechanism()->NewCommand()->Execute(QStringLiteral("DELETE FROM KRV_FLSD_MXB")));
+    // Nobody could take back a spouse on record by himself.
+    ASSERT_TRUE(GlobalDKDJMechanism()->NewCommand()->Execute(
+        QStringLiteral("INSERT INTO KRV_ZXFJKC_JTCYB (KJYWRID,BSND,NSRID,CYGX) VALUES (?,'2025',?,'1')"),
+        {lin->KJYWRID(), lin->NSRID()}));
     EXPECT_EQ(Save({person}, "SAVETYPE=DELETE;"), 0) << Message().toStdString();
+    const Ref<IDBQuery> spouses = GlobalDKDJMechanism()->NewQuery();
+    ASSERT_TRUE(spouses->Open(QStringLiteral("SELECT 1 FROM KRV_ZXFJKC_JTCYB")));
+    EXPECT_TRUE(spouses->Eof());
     EXPECT_EQ(Manager()->GetAllNsrItems()->GetCount(), 0);
 }
 

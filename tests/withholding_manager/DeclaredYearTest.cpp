@@ -89,6 +89,35 @@ TEST_F(DeclaredYearTest, BuildsUponWhatWasDeclared)
     EXPECT_THAT(Calculate(), ElementsAre(Tax(a, "0101", "2500.00")));
 }
 
+// The tax authority knows incomes by the documents of their time.
+TEST_F(DeclaredYearTest, FindsWhoWasPaidInEarlierMonths)
+{
+    Rows::Enter("0101", a, {{"SRE", "30000"}});
+    Rows::Enter("0101", b, {{"SRE", "30000"}});
+    Calculate();
+    DeclareAndGetAccepted();
+    Rows::EnterMonth("202402");
+    const auto change = [&](const char *values) {
+        Run(QStringLiteral("UPDATE KRV_NSRJCXXZB SET %1 WHERE NSRID=?").arg(values), {b});
+        GetTaxNsrManager()->ReSet();
+    };
+    // Somebody is missing in the register, and is entered because the program says so.
+    change("ZZHM='X'||ZZHM, ZRRDZDAH='X'||ZRRDZDAH");
+    IYKYJPreviousTaxManager *const earlier = GetYKYJPreviousTaxManager();
+    EXPECT_EQ(earlier->Download(nullptr), 1);
+    EXPECT_EQ(SumsMessage(), "往月累计数据中有1条记录的人员未在人员信息采集中登记，已忽略。");
+    EXPECT_TRUE(earlier->IsComplete());
+    change("ZZHM=SUBSTR(ZZHM,2), ZRRDZDAH=SUBSTR(ZRRDZDAH,2)");
+    EXPECT_FALSE(earlier->IsComplete());
+    Rows::Enter("0101", b, {{"SRE", "30000"}});
+    EXPECT_THAT(Calculate(), ElementsAre(Tax(b, "0101", "1730.00")));
+
+    // A new passport comes with a new archive number.
+    change("ZZHM='E12345678', BDDAH=ZRRDZDAH, ZRRDZDAH='7'");
+    ASSERT_EQ(earlier->Download(nullptr), 0) << SumsMessage();
+    EXPECT_THAT(Calculate(), ElementsAre(Tax(b, "0101", "1730.00")));
+}
+
 // What later months are taxed with comes whole or not at all.
 TEST_F(DeclaredYearTest, TakesNoHalfAnswers)
 {

@@ -4,6 +4,7 @@
 #include "controls/style/Icons.h"
 #include "controls/style/Look.h"
 #include "frame/Guarded.h"
+#include "frame/PlainText.h"
 #include "frame/PropertyText.h"
 
 #include <QAction>
@@ -33,7 +34,8 @@ int Year(const QString &digits)
 QDate ReadTyped(const QString &text, TCalendarMode mode)
 {
     static const QRegularExpression other(QStringLiteral("[^0-9]+"));
-    QStringList numbers = text.split(other, Qt::SkipEmptyParts);
+    static const QRegularExpression time(QStringLiteral("\\s+[0-9]{1,2}(:[0-9]{2}){1,2}\\s*$")); // of a copied cell
+    QStringList numbers = Narrow(text).remove(time).split(other, Qt::SkipEmptyParts);
     const int needed = mode == cmDays ? 3 : mode == cmMonths ? 2 : 1;
     if (numbers.size() == 1 && numbers[0].size() == 2 + 2 * needed) { // 20190305
         const QString digits = numbers[0];

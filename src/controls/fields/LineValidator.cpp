@@ -1,5 +1,7 @@
 #include "LineValidator.h"
 
+#include "frame/PlainText.h"
+
 TLineValidator::TLineValidator(QObject *parent, const QString &pattern)
     : QRegularExpressionValidator(QRegularExpression(pattern), parent)
 { }
@@ -8,7 +10,8 @@ QValidator::State TLineValidator::validate(QString &input, int &position) const
 {
     static const QRegularExpression atEnds(QStringLiteral("^[\\r\\n\\t]+|[\\r\\n\\t]+$"));
     static const QRegularExpression between(QStringLiteral("[\\r\\n\\t]+"));
-    if (input.contains(between)) {
+    if (const QString bare = WithoutMarks(input); bare != input || input.contains(between)) {
+        input = bare;
         input.remove(atEnds).replace(between, QStringLiteral(" "));
         position = qMin(position, static_cast<int>(input.size()));
     }

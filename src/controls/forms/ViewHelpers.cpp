@@ -88,6 +88,19 @@ QString GetDialogContentText(const QWidget *dialog)
     return content;
 }
 
+void ReachBehind(QWidget *before, const QWidget *part)
+{
+    QWidgetList controls;
+    for (QWidget *widget = part->nextInFocusChain(); widget != part; widget = widget->nextInFocusChain()) {
+        if (part->isAncestorOf(widget) && widget->focusPolicy() & Qt::TabFocus && !widget->focusProxy())
+            controls.append(widget);
+    }
+    for (QWidget *const control : controls) {
+        QWidget::setTabOrder(before, control);
+        before = control;
+    }
+}
+
 QString FindWrongDate(const QWidget *form)
 {
     for (TKRVDateEdit *field : form->findChildren<TKRVDateEdit *>()) {

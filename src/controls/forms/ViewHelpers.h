@@ -22,6 +22,9 @@ CONTROLS_API bool IsReportFile(const IErrorInfo *error);
 // exactly when something was changed.
 CONTROLS_API QString GetDialogContentText(const QWidget *dialog);
 
+// Tab goes through a part that came later where it is read: right behind the control before it.
+CONTROLS_API void ReachBehind(QWidget *before, const QWidget *part);
+
 // What was typed into a date field of the form but is no date, and would count as empty. The field gets the focus.
 CONTROLS_API QString FindWrongDate(const QWidget *form);
 // The same, and says so. An emptied field is empty, and nothing wrong.

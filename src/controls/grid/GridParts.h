@@ -125,6 +125,7 @@ protected:
     void leaveEvent(QEvent *event) override;
     bool viewportEvent(QEvent *event) override;
     void wheelEvent(QWheelEvent *event) override;
+    void focusInEvent(QFocusEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
     void contextMenuEvent(QContextMenuEvent *event) override;
 
@@ -138,6 +139,7 @@ private:
     QList<Link> Links(const QModelIndex &index) const; // none in an ordinary column
     QString LinkAt(const QModelIndex &index, const QPoint &point) const; // null beside the words
     void MoveColumn(int step);
+    bool PressDelete();
     bool FollowLink(const QModelIndex &row, const QString &word);
     bool IsCheckCell(const QModelIndex &index) const;
     void Toggle(const QModelIndex &index);

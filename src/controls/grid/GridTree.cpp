@@ -8,6 +8,7 @@
 #include <QKeyEvent>
 #include <QMenu>
 #include <QPainter>
+#include <QPushButton>
 #include <QScrollBar>
 #include <QStyle>
 #include <QToolTip>
@@ -338,8 +339,8 @@ void TVSTTree::drawRow(QPainter *painter, const QStyleOptionViewItem &option, co
         painter->setPen(QColor(Look::Accent));
         if (m.editable || (m.grid.OnClick && !m.checkBoxes))
             painter->drawRect(visualRect(current).adjusted(0, 0, -2, -2));
-        else if (!selected)
-            painter->drawRect(row.adjusted(0, 0, -1, -2));
+        else if (!selected || selectionModel()->selection().size() > 1 || selectionModel()->selection()[0].height() > 1)
+            painter->drawRect(row.adjusted(0, 0, -1, -2)); // a row that is chosen alone shows by its colour
     }
     painter->restore();
 }
@@ -594,6 +595,25 @@ bool TVSTTree::FollowLink(const QModelIndex &row, const QString &word)
     return false;
 }
 
+// The page's own command for the chosen rows, which asks before it does anything.
+bool TVSTTree::PressDelete()
+{
+    const QString word = QStringLiteral("删除");
+    for (const QWidget *area = m.grid.parentWidget(); area; area = area->isWindow() ? nullptr : area->parentWidget()) {
+        for (QPushButton *const button : area->findChildren<QPushButton *>()) {
+            if (!button->isVisible() || !button->isEnabled())
+                continue;
+            if (button->text() == word)
+                return button->click(), true;
+            const QList<QAction *> entries = button->menu() ? button->menu()->actions() : QList<QAction *>();
+            const auto entry = std::ranges::find_if(entries, [&](const QAction *each) { return each->text() == word; });
+            if (entry != entries.end() && (*entry)->isEnabled())
+                return (*entry)->trigger(), true;
+        }
+    }
+    return false;
+}
+
 // By the menu key and the right button: all that the row's links offer.
 void TVSTTree::contextMenuEvent(QContextMenuEvent *event)
 {
@@ -614,6 +634,26 @@ void TVSTTree::contextMenuEvent(QContextMenuEvent *event)
         return QTreeView::contextMenuEvent(event);
     }
     menu->popup(byMouse ? event->globalPos() : viewport()->mapToGlobal(visualRect(row).bottomLeft()));
+}
+
+// Whoever comes by Tab to a table that is only filled in can type at once.
+void TVSTTree::focusInEvent(QFocusEvent *event)
+{
+    QTreeView::focusInEvent(event);
+    const bool isByTab = event->reason() == Qt::TabFocusReason || event->reason() == Qt::BacktabFocusReason;
+    if (!isByTab || !m.editable || m.checkBoxes || m.grid.OnDblClick || !currentIndex().isValid())
+        return;
+    const auto takesText = [this](int column) {
+        const TVSTColumn *definition = m.grid.Columns.GetItem(column);
+        return definition && definition->Editable && !header()->isSectionHidden(column);
+    };
+    for (int column = currentIndex().column(); column < m.model.columnCount(); ++column) {
+        if (!takesText(column))
+            continue;
+        const QModelIndex cell = currentIndex().siblingAtColumn(column);
+        selectionModel()->setCurrentIndex(cell, QItemSelectionModel::NoUpdate);
+        return scrollTo(cell);
+    }
 }
 
 void TVSTTree::keyPressEvent(QKeyEvent *event)
@@ -657,13 +697,19 @@ void TVSTTree::keyPressEvent(QKeyEvent *event)
         }
     }
     // Typing replaces the cell's text; where nothing can be edited it must not move the mark either.
+    const bool erases = plain && (event->key() == Qt::Key_Delete || event->key() == Qt::Key_Backspace);
     const bool typed = !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier)) && !event->text().isEmpty()
         && event->text().at(0).isPrint();
-    if (typed && m.editable && current.isValid()) {
-        if (m.grid.EditCell(m.model.Cell(current)))
+    if ((typed || erases || event->matches(QKeySequence::Paste)) && m.editable && current.isValid()) {
+        if (m.grid.EditCell(m.model.Cell(current))) {
             m.editing->Type(event);
-        return;
+            return;
+        }
+        if (!erases)
+            return;
     }
+    if (plain && event->key() == Qt::Key_Delete && current.isValid() && PressDelete())
+        return;
     QTreeView::keyPressEvent(event);
 }
 

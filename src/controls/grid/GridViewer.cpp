@@ -206,14 +206,18 @@ void TVSTGridViewer::SetColumns(std::initializer_list<TVSTColumn> columns)
 
 void TVSTGridViewer::SetPage(IPageInfo &pages)
 {
-    SetRows(pages.PageItems());
     m->allRows = Ref<IItems>(pages.AllItems());
-    m->footer->Summarize();
+    ShowRows(pages.PageItems());
 }
 
 void TVSTGridViewer::SetRows(const IItems *items)
 {
     m->allRows = nullptr;
+    ShowRows(items);
+}
+
+void TVSTGridViewer::ShowRows(const IItems *items)
+{
     m->model.SetRows(items ? items->GetCount() : 0, [items](int index) { return items->Get(index); });
     RowsChanged();
 }

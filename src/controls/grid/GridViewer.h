@@ -178,6 +178,7 @@ private:
     friend class TVSTEditing;
     void TakeTabPlace(const QWidget *panel);
     void SelectionChanged();
+    void ShowRows(const IItems *items);
     void RowsChanged();
     void SortBy(int column);
     void FixColumns();

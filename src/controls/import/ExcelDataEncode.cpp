@@ -127,7 +127,8 @@ void TExcelDataEncode::Guess(const std::vector<Heading> &headings)
         const QStringList names = column.names + QStringList(column.caption);
         for (size_t index = 0; index < headings.size(); ++index) {
             const QString heading = headings[index].group + headings[index].caption;
-            if (IsOfEmployer(heading) || SheetTable::IsOfRelative(heading))
+            const bool isInWan = heading.contains(QStringLiteral("万元")); // 1.2 would become 1.20 yuan
+            if (isInWan || IsOfEmployer(heading) || SheetTable::IsOfRelative(heading))
                 continue;
             for (const QString &name : names) {
                 if (name.size() > 1 && heading.contains(name))

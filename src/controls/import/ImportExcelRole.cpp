@@ -120,6 +120,8 @@ void TfrmImportExcelRole::BuildForm()
     lblSheet->setBuddy(m_cbxSheet);
     sheet->addWidget(lblSheet);
     sheet->addWidget(m_cbxSheet);
+    if (!m_head.IsOnlySheet()) // each department may have its own
+        sheet->addWidget(new QLabel(QStringLiteral("每次只导入一个工作表")));
     sheet->addStretch();
 
     auto *const panel = new QWidget;

@@ -61,7 +61,7 @@ Ref<TDeductionHeader> InYear(const TDeductionHeader &last, const QString &year, 
     if (!hasMain)
         return {};
     if (header->Group() == DeductionGroup::SYLR)
-        DeductionRules::FollowLaw(*header);
+        DeductionRules::FollowLaw(*header, last);
     header->SetStored(dsToReport, now);
     return header;
 }

@@ -396,6 +396,8 @@ DeductionReports::Result DeductionReports::Report(const QStringList &nsrids, IPr
         keepWaiting();
     }
     result.waiting = static_cast<int>(waiting.size());
+    if (result.accepted + result.refused + result.frozen + result.lost == nsrids.size())
+        result.failure.clear(); // the lost answer has been found
     return result;
 }
 

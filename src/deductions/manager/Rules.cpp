@@ -188,17 +188,14 @@ bool IsEvenShare(const TDeductionHeader &header)
     return !header.IsOnlyChild() && header.FTFS() == GetSYLRFTFSCodeDict()->GetEvenShareCode();
 }
 
-qint64 CoSupporters(const TDeductionHeader &header)
-{
-    const std::vector<TDeductionRow *> rows = header.RowsThatStay();
-    return std::ranges::count_if(rows, [](const TDeductionRow *row) { return row->Kind() == TDeductionKind::GTSYR; });
-}
-
 // What everybody may deduct at most when all who are on record share evenly.
 Money EvenShare(const TDeductionHeader &header)
 {
     const DeductionLaw &law = DeductionLaw::Of(header.BSND());
-    return std::min(law.SYLRShared, Money::FromCount(law.SYLR.Count() / (CoSupporters(header) + 1)).Rounded());
+    const std::vector<TDeductionRow *> rows = header.RowsThatStay();
+    const auto supporters =
+        std::ranges::count_if(rows, [](const TDeductionRow *row) { return row->Kind() == TDeductionKind::GTSYR; });
+    return std::min(law.SYLRShared, Money::FromCount(law.SYLR.Count() / (supporters + 1)).Rounded());
 }
 
 void CheckElders(const TDeductionHeader &header, const std::vector<TDeductionRow *> &rows)
@@ -256,11 +253,11 @@ bool IsIncomplete(const TDeductionHeader &header)
         && (header.FTFS().isEmpty() || header.YKCJE().IsZero());
 }
 
-void FollowLaw(TDeductionHeader &elders)
+void FollowLaw(TDeductionHeader &elders, const TDeductionHeader &before)
 {
     if (elders.IsOnlyChild())
         elders.SetYKCJE(DeductionLaw::Of(elders.BSND()).SYLR);
-    else if (IsEvenShare(elders) && CoSupporters(elders) > 0) // else only the taxpayer knows how many they are
+    else if (IsEvenShare(elders) && before.YKCJE() == EvenShare(before)) // else they are more than are on record
         elders.SetYKCJE(EvenShare(elders));
 }
 

@@ -20,8 +20,8 @@ QString PaperFault(const QString &paper, const QString &country, const QString &
 QString ChildrenFault(const QString &year, int count);
 // A header that says too little to count or to be reported.
 bool IsIncomplete(const TDeductionHeader &header);
-// The amounts of an only child and of an even share are the year's.
-void FollowLaw(TDeductionHeader &elders);
+// The amounts of an only child and of a whole even share are the year's; before: those of the year that they come from.
+void FollowLaw(TDeductionHeader &elders, const TDeductionHeader &before);
 // Why somebody can't be reported yet; empty when he can.
 QString ReportFault(const PersonYear &person);
 bool HasFailedIdentity(const PersonYear &person); // of a relative

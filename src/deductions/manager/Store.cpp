@@ -1,5 +1,6 @@
 #include "Store.h"
 
+#include "Law.h"
 #include "Rules.h"
 #include "frame/PlainText.h"
 #include "frame/RowReader.h"
@@ -614,26 +615,13 @@ void Recompute(int kjywrid, const QString &year)
                 Execute(command.Get(), update, {now[0], now[1], now[2], now[3], now[4], now[5], kjywrid, row->MXID()});
         }
     }
-    const Ref<IDBQuery> elders =
-        Select(QStringLiteral("SELECT NSRID FROM KRV_ZXFJKC_SYLRZB WHERE KJYWRID=? AND BSND=? AND CJLY='1' "
-                              "AND (NSRSF='10' OR FTFS=?)"),
-               {kjywrid, year, GetSYLRFTFSCodeDict()->GetEvenShareCode()});
-    QStringList nsrids;
-    for (; !elders->Eof(); elders->Next())
-        nsrids.append(elders->Record()->Value(0)->AsText());
-    constexpr qsizetype portion = 500;
-    for (qsizetype first = 0; first < nsrids.size(); first += portion) {
-        for (const Ref<TDeductionHeader> &header :
-             LoadHeaders(DeductionGroup::SYLR, kjywrid, year, Persons(nsrids.mid(first, portion)))) {
-            const Money before = header->YKCJE();
-            DeductionRules::FollowLaw(*header);
-            if (header->YKCJE() == before)
-                continue;
-            NoteChange();
-            Execute(QStringLiteral("UPDATE KRV_ZXFJKC_SYLRZB SET YKCJE=?") + OfPerson,
-                    {header->YKCJE(), kjywrid, year, header->NSRID()});
-        }
-    }
+    const Ref<IDBCommand> onlyChildren = GlobalDKDJMechanism()->NewCommand();
+    Execute(onlyChildren.Get(),
+            QStringLiteral("UPDATE KRV_ZXFJKC_SYLRZB SET YKCJE=?1 WHERE KJYWRID=?2 AND BSND=?3 AND CJLY='1' AND "
+                           "NSRSF='10' AND YKCJE<>?1"),
+            {DeductionLaw::Of(year).SYLR, kjywrid, year});
+    if (onlyChildren->ChangedRows() > 0)
+        NoteChange();
 }
 
 void Recollect(int kjywrid, const QString &year, const QString &nsrid)

@@ -207,6 +207,7 @@ void TfrmZXFJKCEditView::OpenTab(size_t tab)
     if (!form) {
         form = Tabs[tab].newForm();
         m_content->addWidget(form);
+        ReachBehind(m_tabs.back(), form);
     }
     const int state = m_item->SBBZ();
     form->Open(*m_item, state == dsAwaitingFeedback || state == dsFrozen ? EditMode::Browse : m_mode);

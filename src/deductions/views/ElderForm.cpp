@@ -4,6 +4,7 @@
 #include "controls/fields/KRVLabel.h"
 #include "controls/fields/KRVRadioButton.h"
 #include "controls/forms/Handlers.h"
+#include "controls/forms/ViewHelpers.h"
 #include "controls/style/Look.h"
 #include "frame/PropertyText.h"
 #include "frame/services/CodeDictService.h"
@@ -108,6 +109,8 @@ public:
         m_amount->SetDecimalLength(2);
         m_amount->setMaxLength(40);
         static_cast<QBoxLayout *>(layout())->insertLayout(0, line);
+        for (const TRowGrid *grid : {Grids()[1], Grids()[0]})
+            ReachBehind(m_amount, grid);
 
         connect(m_yes, &QAbstractButton::clicked, this, [this] {
             Header().SetNSRSF(GetNSRSFCodeDict()->GetOnlyChildCode());

@@ -286,6 +286,8 @@ int FilingReports::Void(const std::vector<TFiling *> &filings)
                 QJsonObject request = CompanyRequest();
                 request["wysbh"] = stored->record.key;
                 const QJsonValue answer = Ask("NA003", request);
+                if (!answer["clzt"].isString())
+                    throw AskError({}, {}, true);
                 if (answer["clzt"].toString() != u"4")
                     throw Refusal(ecMessage, answer["message"].toString());
                 stored->record.state = fisVoid;

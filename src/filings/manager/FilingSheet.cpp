@@ -6,6 +6,7 @@
 #include "frame/PlainText.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/sheets/CellTexts.h"
+#include "frame/sheets/SheetTable.h"
 #include "income/Refusal.h"
 #include "income/exports/ExportBook.h"
 #include "income/schedules/ScheduleSheet.h"
@@ -176,6 +177,7 @@ std::vector<Ref<TFilingRow>> FilingSheet::ReadRows(const TFiling &filing, const 
         IExcelCells &cells = *part.sheet->Cells();
         const int count = cells.RowCount();
         const QString sheet = m_table.rows.size() > 1 ? QString::fromUtf8(part.rows->sheet) : QString();
+        const auto number = std::ranges::find(part.columns, QStringLiteral("ZZHM"), &Column::property);
         std::vector<const PropertyInfo *> fields;
         for (int line = part.headings + 1; line < count; ++line) {
             if (line % 100 == 0)
@@ -184,6 +186,8 @@ std::vector<Ref<TFilingRow>> FilingSheet::ReadRows(const TFiling &filing, const 
                 continue;
             if (Plain(cells.Text(0, line)) == Total)
                 break;
+            if (number != part.columns.end() && SheetTable::IsFooter(cells, line, number->index))
+                continue;
             ++m_read;
             m_line = line + 1;
             try {

@@ -5,6 +5,7 @@
 #include "controls/fields/KRVTabControl.h"
 #include "controls/fields/PopMenuControl.h"
 #include "controls/forms/Handlers.h"
+#include "controls/forms/ViewHelpers.h"
 #include "controls/grid/VstUtils.h"
 #include "controls/style/Look.h"
 #include "frame/services/CodeDictService.h"
@@ -130,6 +131,7 @@ private:
         line->addStretch();
         m_tabButtons.front()->SetActive(true);
         m_layout->insertWidget(m_layout->count() - 1, m_tabs); // above the list
+        ReachBehind(m_import, m_tabs);
         m_tabs->hide();
     }
 
@@ -176,6 +178,7 @@ private:
             m_form->SetReadOnly();
         m_form->OnBoxClick = [this](const QString &box) { Run("OnGQJLFSClick", [&] { ChangeForm(box); }); };
         m_formPlace->addWidget(m_form);
+        ReachBehind(m_kinds, m_form);
         m_columns.clear();
         LoadRows();
     }

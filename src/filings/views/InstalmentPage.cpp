@@ -92,6 +92,7 @@ private:
         delete std::exchange(m_form, nullptr);
         m_form = new InstalmentHeadForm(kind);
         m_formPlace->addWidget(m_form);
+        ReachBehind(m_kinds, m_form);
         m_form->ShowHead((m_head ? m_head : m_heads.NewDeclareInfo(kind)).Get()); // a new one has its usual values
         if (m_head)
             RememberHead();

@@ -71,16 +71,14 @@ std::optional<QString> Month(const QString &text)
 
 bool Yes(const QString &text)
 {
-    static const QStringList words = {QStringLiteral("是"),   QStringLiteral("有"), QStringLiteral("对"),
-                                      QStringLiteral("正确"), QStringLiteral("Y"),  QStringLiteral("T"),
-                                      QStringLiteral("TRUE"), QStringLiteral("1")};
+    static const QStringList words = {"是", "有", "对", "正确", "√", "Y", "YES", "T", "TRUE", "1"};
     return words.contains(text.trimmed(), Qt::CaseInsensitive);
 }
 
 QString Said(const QString &text)
 {
     static const QRegularExpression error(QStringLiteral("^#(N/A|NAME\\?|REF!|VALUE!|DIV/0!|NUM!|NULL!)$"));
-    return text.startsWith(u'#') && text.contains(error) ? QString() : WithoutDashes(text);
+    return text.startsWith(u'#') && text.contains(error) ? QString() : WithoutDashes(WithoutMarks(text));
 }
 
 QString Name(const QString &text)

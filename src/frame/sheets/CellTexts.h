@@ -20,7 +20,7 @@ std::optional<Money> Cents(const QString &text);
 std::optional<QDate> Date(const QString &text);
 // A month as yyyyMM: 202401, 2024-01, 2024/1, 2024.1, 2024年1月, or one of its days.
 std::optional<QString> Month(const QString &text);
-// 是, 有, 对, 正确, Y, T, TRUE, 1 in any letter case; everything else is no.
+// 是, 有, 对, 正确, √, Y, YES, T, TRUE, 1 in any letter case; everything else is no.
 bool Yes(const QString &text);
 // Nothing for a mere - or /, and for what a formula shows that has no result, such as #N/A; else the text.
 QString Said(const QString &text);

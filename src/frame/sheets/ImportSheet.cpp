@@ -117,12 +117,15 @@ bool ImportSheet::HasLostDigits(int rule, int row) const
                                     m_cells->IsNumber(m_rules[static_cast<size_t>(rule)].ExcelIndex, row));
 }
 
+// Payrolls have lines ready for who may come: with their serial numbers, and sums of 0.
 bool ImportSheet::IsBlank(int row) const
 {
     if (m_cells->IsRowEmpty(row))
         return true;
-    for (int column = 0; column < m_cells->ColumnCount(); ++column) {
-        if (!m_cells->Text(column, row).trimmed().isEmpty())
+    for (int rule = 0; rule < static_cast<int>(m_rules.size()); ++rule) {
+        const QString text = Text(rule, row);
+        if (!text.isEmpty()
+            && (m_kinds[static_cast<size_t>(rule)] != SheetCell::Amount || CellTexts::Amount(text) != Money()))
             return false;
     }
     return true;

@@ -38,7 +38,7 @@ public:
     QString Cell(int rule, int row) const; // as the column wants it; empty without a column
     QString Text(int rule, int row) const; // without blanks around it
     bool HasLostDigits(int rule, int row) const; // see CellTexts
-    bool IsBlank(int row) const;
+    bool IsBlank(int row) const; // in the chosen columns
     // The lines below the headings of these rules; headings that are repeated further down are left out, and so are
     // sums and signatures.
     std::vector<int> DataRows(std::initializer_list<int> keys) const;

@@ -23,7 +23,7 @@ bool IsName(const QString &plain)
 bool IsNumber(const QString &plain)
 {
     constexpr int longest = 14;
-    static const QRegularExpression number(QStringLiteral("证[件照]号|身份证"));
+    static const QRegularExpression number(QStringLiteral("证[件照]编?号|身份证"));
     static const QRegularExpression other(QStringLiteral("类型|种类|地址|有效|日期"));
     return plain.size() <= longest && plain.contains(number) && !plain.contains(other)
         && !SheetTable::IsOfRelative(plain);
@@ -214,7 +214,8 @@ void SheetTable::BuildColumns()
         for (int line = static_cast<int>(m_lines.size()) - 1; line >= 0; --line) {
             const QStringList &texts = m_lines[static_cast<size_t>(line)];
             if (result.Plain.isEmpty()) {
-                if (!texts[place].isEmpty() && (line == 0 || !IsUnit(texts[place]))) {
+                const bool isPlainUnit = IsUnit(texts[place]) && !texts[place].contains(u'万'); // which must be seen
+                if (!texts[place].isEmpty() && (line == 0 || !isPlainUnit)) {
                     result.Plain = texts[place];
                     result.Caption = Shown(Cells().Text(static_cast<int>(column), m_first + line));
                 }

@@ -7,6 +7,7 @@
 
 #include <QDir>
 #include <QFileInfo>
+#include <QStorageInfo>
 
 namespace AutoBackup {
 
@@ -117,8 +118,10 @@ bool CopyWhole(const QString &file, const QString &copy, QString *reason)
     if (source.copy(unfinished) && IsSame(file, unfinished) && QFile::rename(unfinished, copy))
         return true;
     QFile::remove(unfinished);
-    if (reason)
-        *reason = source.errorString();
+    if (reason) {
+        const bool isFull = QStorageInfo(QFileInfo(copy).path()).bytesAvailable() < source.size();
+        *reason = isFull ? QStringLiteral("磁盘空间不足，请清理磁盘后重试。") : source.errorString();
+    }
     return false;
 }
 

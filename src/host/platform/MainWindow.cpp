@@ -175,7 +175,7 @@ Page *MainWindow::HomePage() const
 Page *MainWindow::PageOf(const QString &code) const
 {
     for (int index = 0; index < m_pages->count(); ++index) {
-        if (At(index)->code == code)
+        if (At(index)->code == code && !At(index)->IsClosed())
             return At(index);
     }
     return nullptr;
@@ -194,6 +194,8 @@ void MainWindow::ShowView(ViewId view, const QString &code, bool closeOld)
 {
     QPointer<Page> old = closeOld ? Current() : nullptr;
     for (int index = 0; index < m_pages->count(); ++index) {
+        if (At(index)->IsClosed())
+            continue;
         if (At(index)->view == view) { // as the home page, which is shown again and again
             m_pages->setCurrentIndex(index);
             return;
@@ -217,6 +219,15 @@ void MainWindow::ShowView(ViewId view, const QString &code, bool closeOld)
                 old->CloseAfterWork();
         },
         Qt::QueuedConnection);
+}
+
+bool MainWindow::LeavePage(const QString &code)
+{
+    Page *const page = PageOf(code);
+    if (!page || page->IsAtWork() || page->Close())
+        return true;
+    m_pages->setCurrentWidget(page);
+    return false;
 }
 
 QString MainWindow::CurrentFunction() const

@@ -35,6 +35,7 @@ public:
 
     ViewId Id() const override { return m_id; }
     void ShowView(ViewId view, const QString &code, bool closeOld) override;
+    bool LeavePage(const QString &code) override;
     QString CurrentFunction() const override;
     bool CloseOtherViews() override;
     void ShowStatusText(const QString &text) override;

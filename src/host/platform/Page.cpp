@@ -47,6 +47,7 @@ bool Page::Close()
         return false;
     if (isHere && FindView(view))
         widget->close();
+    m_isClosed = true;
     deleteLater();
     return true;
 }

@@ -18,6 +18,7 @@ public:
 
     // False when the view refuses.
     bool Close();
+    bool IsClosed() const { return m_isClosed; } // it goes with the next event
 
     // A handler of the view is running, and lets events through. Closing waits until it has come to its end.
     bool IsAtWork() const;
@@ -37,4 +38,5 @@ private:
 
     QElapsedTimer m_age;
     bool m_closes = false; // after its work
+    bool m_isClosed = false;
 };

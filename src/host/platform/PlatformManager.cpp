@@ -171,6 +171,8 @@ bool TPlatformManager::RunFunction(const QString &code, QString &parameters)
             loginAgain(parameters);
             return true;
         }
+        if (m_frame && !m_frame->LeavePage(Functions::FullCode(code)))
+            return true;
         const bool closeOld = GetParamValue(parameters, QStringLiteral("CloseOldForm")) == QLatin1String("1");
         const ViewId view = Functions::Open(code, parameters, m_frame ? m_frame->Id() : 0);
         if (view && m_frame)

@@ -186,10 +186,10 @@ QString Examine(const QString &file, const QString &target, QStringList &content
         const QTemporaryDir folder(Paths::Temporary() + QStringLiteral("/XXXXXX"));
         QString database = Unpacked(file, folder);
         if (!target.isEmpty()) {
-            QFile source(database);
+            QString reason;
             QFile::remove(target);
-            if (!source.copy(target))
-                return QStringLiteral("读取备份文件【%1】失败：%2").arg(file, source.errorString());
+            if (!AutoBackup::CopyWhole(database, target, &reason))
+                return QStringLiteral("读取备份文件【%1】失败：%2").arg(file, reason);
             QFile::setPermissions(target, QFile::ReadOwner | QFile::WriteOwner);
             database = target;
         }

@@ -59,6 +59,13 @@ SettingsWindow::SettingsWindow(const QString &parameters, QWidget *parent)
     m_titles->setCurrentRow(0);
 }
 
+void SettingsWindow::done(int result)
+{
+    auto *const page = static_cast<Page *>(m_pages->currentWidget());
+    if (!page || page->IsAtWork() || page->Close())
+        Tfrm_CustomedDlg::done(result);
+}
+
 void SettingsWindow::Show(int row)
 {
     if (auto *old = static_cast<Page *>(m_pages->currentWidget()))

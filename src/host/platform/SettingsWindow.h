@@ -13,6 +13,8 @@ public:
     // Raises when the module offers no page at all.
     SettingsWindow(const QString &parameters, QWidget *parent);
 
+    void done(int result) override; // the page shown may have a question, as when another one is chosen
+
 private:
     void Show(int row);
 

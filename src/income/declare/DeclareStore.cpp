@@ -227,7 +227,7 @@ void TDeclareManager::Keep(IKRV_DeclareInfo &record, IKRV_DeclareInfo &changed, 
         together();
     Store(changed);
     if (!transaction.Commit())
-        throw Refusal(ecMessage, DatabaseFailure);
+        throw Refusal(ecMessage, DescribeFailure(GlobalDKDJMechanism()->LastError()));
     record.AssignFrom(&changed);
     FollowChange(record);
     if (isNews)

@@ -2,6 +2,7 @@
 
 #include "ExportBook.h"
 #include "frame/ErrorInfo.h"
+#include "frame/Painting.h"
 #include "frame/TextFiles.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
@@ -50,6 +51,7 @@ std::vector<Money> WriteLines(ExportBook &book, const ExportLines &lines, size_t
 {
     std::vector<Money> sums;
     for (size_t index = from; index < to; ++index) {
+        PaintNowAndThen();
         const ExportLine &line = lines[index];
         const int row = firstRow + static_cast<int>(index - from);
         book.Write(0, row, QString::number(index - from + 1));

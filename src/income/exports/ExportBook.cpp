@@ -1,6 +1,7 @@
 #include "ExportBook.h"
 
 #include "frame/Module.h"
+#include "frame/Painting.h"
 #include "frame/services/GlobalVars.h"
 #include "income/Refusal.h"
 #include "interfaces/globals/ISubAppInfo.h"
@@ -59,6 +60,8 @@ void ExportBook::Merge(int firstColumn, int firstRow, int lastColumn, int lastRo
 
 void ExportBook::Save(const QString &fileName)
 {
-    if (!m_excel->SaveAs(fileName))
+    bool isSaved = false;
+    PaintDuring([&] { isSaved = m_excel->SaveAs(fileName); });
+    if (!isSaved)
         throw Refusal(ecMessage, QStringLiteral("写文件失败，失败原因：%1").arg(m_excel->LastError()));
 }

@@ -92,7 +92,7 @@ std::optional<Money> TIncomeRows::Sum(const QString &property) const
     if (const std::optional<Money> sum = m_source ? m_source->Sum(property) : std::nullopt)
         return sum;
     Fetch(GetCount());
-    PropertyReader reader(property);
+    PropertyReader reader(property.section(u'.', -1)); // forms name a column with its group: BQZXKC.ZFGJJ
     Money sum;
     for (const Entry &entry : m_entries) {
         const PropertyValue value = reader.Value(dynamic_cast<const TBusinessObject &>(*entry.row));

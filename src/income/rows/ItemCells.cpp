@@ -124,7 +124,9 @@ bool IncomeGroup::ConvertColumnValue(IIncomeRow &row, const IColumnInfo &column,
     }
     if (Is(name, "JZLX")) {
         const Ref<IYXLZJZECodeDict> kinds = GetYXLZJZECodeDict();
-        const QString code = kinds->GetCodeByName(text);
+        QString code = kinds->GetCodeByName(text);
+        if (code.isEmpty())
+            code = kinds->GetCodeByName(text + QStringLiteral("扣除")); // 全额
         return store(code.isEmpty() ? QString::number(kinds->IndexOfLimitedDeduction()) : code);
     }
     if (Is(name, "SFTGCCYZPZ"))

@@ -1,6 +1,7 @@
 #include "RowSaver.h"
 
 #include "frame/FormatSQL.h"
+#include "frame/Painting.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "income/Statements.h"
@@ -117,9 +118,10 @@ int RowSaver::Save(IProgressView *progress)
     m_group.DoAfterSaveObjects(m_saved, m_params);
     m_group.Summarize();
     if (!transaction.Commit())
-        throw Refusal(ecDatabase, GlobalDKDJMechanism()->LastError());
+        throw Refusal(ecDatabase, DescribeFailure(GlobalDKDJMechanism()->LastError()));
     // Only now are the rows in the table for sure.
     for (IIncomeRow *row : m_saved) {
+        PaintNowAndThen();
         row->SetRowParam(StateKey, QStringLiteral("0"));
         row->SetRowParam(SaveResultKey, QStringLiteral("1"));
         row->SetRowParam(EditStateKey, QStringLiteral("0"));
@@ -170,6 +172,7 @@ void RowSaver::ChooseActions(const PropertyTable &properties)
         persons += QuoteSQL(m_rows->GetTaxItem(index)->NSRID());
 
     for (int index = 0; index < count; ++index) {
+        PaintNowAndThen();
         IIncomeRow &row = *m_rows->GetTaxItem(index);
         RowTable::Action &action = m_actions[static_cast<size_t>(index)];
         if (action == RowTable::Insert && row.GetRowParam(StateKey) == QLatin1String("0"))
@@ -199,7 +202,10 @@ QString RowSaver::SaveRow(IIncomeRow &row, RowTable::Action action, RowTable::St
         return fault;
     try {
         m_group.DoBeforeSaveObject(row, action);
-        return statement.Execute(dynamic_cast<TBusinessObject &>(row)) ? QString() : statement.LastError();
+        if (statement.Execute(dynamic_cast<TBusinessObject &>(row)))
+            return {};
+        const QString reason = statement.LastError();
+        return DescribeFailure(reason, reason);
     } catch (const Refusal &reason) {
         return reason.Message();
     }

@@ -88,8 +88,12 @@ void TSchedulePage::InitForm()
         const int number = static_cast<int>(kind);
         if (HasKind(number))
             m_tabs[kind]->setText(m_schedule->TabCaption(number));
-        connect(m_tabs[kind], &QAbstractButton::clicked, this,
-                [this, number] { Handle("TSchedulePage.btnJSSXClick", [&] { ShowKind(number); }); });
+        connect(m_tabs[kind], &QAbstractButton::clicked, this, [this, number] {
+            Handle("TSchedulePage.btnJSSXClick", [&] {
+                if (m_kind >= 0) // else nothing has been loaded, as when a double click opens the page
+                    ShowKind(number);
+            });
+        });
     }
 
     m_ui->pc_Import->SetButtonKind(TKRVSpeedButton::mbkClose);
@@ -378,7 +382,7 @@ void TSchedulePage::DownloadTemplate()
 void TSchedulePage::Export()
 {
     int count = 0;
-    for (size_t kind = 0; kind < m_schedule->Kinds().size(); ++kind)
+    for (size_t kind = 0; m_kind >= 0 && kind < m_schedule->Kinds().size(); ++kind)
         count += m_schedule->Records(static_cast<int>(kind))->GetCount();
     if (count == 0)
         return GlobalUIService()->ShowInfo(m_texts.NothingToExport.arg(MonthCaption(m_schedule->Month())));

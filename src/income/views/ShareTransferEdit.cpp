@@ -15,7 +15,6 @@
 #include "interfaces/globals/IKjywrInfo.h"
 #include "ui_ShareTransferEdit.h"
 
-#include <QPointer>
 #include <QRegularExpressionValidator>
 #include <QScopedValueRollback>
 
@@ -120,21 +119,12 @@ int ShowGQZRFBEditor(const QString &parameters)
         LogMessage(QStringLiteral("ShowGQZRFBEditor 参数【%1】异常").arg(parameters));
         return -1;
     }
-    // One that was left through the menu may hold changes, even of the same transfer.
-    static QPointer<QWidget> editor;
-    if (auto *const open = qobject_cast<Tfrm_GQZRFBEditor *>(editor)) {
-        if (!open->CanClose())
-            return open->Id();
-        open->close();
-    }
     const int index = ShareTransferManager()->GetGQZRItems()->IndexOfGQZRWYID(id);
     if (index < 0) {
         LogMessage(QStringLiteral("ShowGQZRFBEditor 唯一ID【%1】无对应的记录。").arg(id));
         return -1;
     }
-    const int view = OpenView<Tfrm_GQZRFBEditor>("ShowGQZRFBEditor", sender, index);
-    editor = qobject_cast<QWidget *>(FindView(view));
-    return view;
+    return OpenView<Tfrm_GQZRFBEditor>("ShowGQZRFBEditor", sender, index);
 }
 
 Tfrm_GQZRFBEditor::Tfrm_GQZRFBEditor(ViewId sender, int index)

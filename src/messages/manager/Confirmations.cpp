@@ -70,7 +70,7 @@ void LoadAppeals(IDeclareConfirmationItems &persons, const QStringList &nsrids)
 {
     const QSet<QString> wanted(nsrids.begin(), nsrids.end());
     const INsrItems *known = GetTaxNsrManager()->GetNormalNsrItems();
-    for (const QJsonValue &appeal : Checked(Ask("NO011", {})).toArray()) {
+    for (const QJsonValue &appeal : ListOf(Checked(Ask("NO011", {})))) {
         const QString archive = appeal["zrrdah"].toString();
         const INsrItem *person = archive.isEmpty() ? nullptr : known->FindByArchiveNo(archive);
         if (!person || (!wanted.isEmpty() && !wanted.contains(person->NSRID())))
@@ -215,6 +215,8 @@ void Confirmations::Invite(IDeclareConfirmationItems &persons, const std::option
             QJsonObject request = details.value_or(QJsonObject());
             request["zrrdahList"] = archives;
             const QJsonObject answer = Checked(details ? Ask("NO013", request) : AskList("NO013", archives)).toObject();
+            if (answer.isEmpty())
+                throw AskError({}, QStringLiteral("反馈报文异常，请重试或联系主管税务机关。"));
             accepted += answer["cgrs"].toVariant().toInt();
             qint64 unnamed = answer["sbrs"].toVariant().toInt();
             for (const QJsonValue &refusal : answer["sbqdlb"].toArray()) {

@@ -20,7 +20,7 @@ Ref<IDBQuery> Open(const QString &sql, const std::vector<DBValue> &values)
         query->Params()->At(static_cast<int>(index))->SetValue(values[index]);
     if (!query->Open()) {
         LogSQLError(sql, query->LastError());
-        throw Refusal(ecDatabase, DatabaseFailure);
+        throw Refusal(ecDatabase, DescribeFailure(query->LastError()));
     }
     return query;
 }

@@ -138,6 +138,9 @@ Outcome DownloadPersons(const INsrItems &persons, Progress &progress)
                     }
                     if (!told.empty())
                         SavePerson(writer, person, told, outcome);
+                    else
+                        outcome.lines.append(
+                            QStringLiteral("%1，失败原因：【未收到税务局反馈，请稍后重试】").arg(NameOf(person)));
                 }
             });
         } catch (const Refusal &) { // none of them

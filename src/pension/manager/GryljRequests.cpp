@@ -104,10 +104,26 @@ void AddPersons(GryljReport &report, const QString &title, const IKRV_GryljItems
         report.Add(NameOf(PersonOf(*items.GetItem(index))));
 }
 
+void AddUnanswered(GryljReport &report, const IKRV_GryljItems &unanswered)
+{
+    AddPersons(report, QStringLiteral("以下%1条记录未收到税务局反馈，请稍后重试：").arg(unanswered.GetCount()),
+               unanswered);
+}
+
 // What the tax authority has answered and this computer could not keep.
 void AddUnsaved(GryljReport &report, const IKRV_GryljItems &unsaved)
 {
     AddPersons(report, QStringLiteral("以下%1条记录保存失败，请下载更新后核对：").arg(unsaved.GetCount()), unsaved);
+}
+
+// Those of a portion that the answer left out.
+void AddOthers(const Records &portion, std::initializer_list<Records> answered, IKRV_GryljItems &others)
+{
+    for (int index = 0; index < portion->GetCount(); ++index) {
+        IKRV_GryljItem *const item = portion->GetItem(index);
+        if (std::ranges::none_of(answered, [&](const Records &items) { return items->IndexOf(item) >= 0; }))
+            others.AddItem(item);
+    }
 }
 
 bool Succeeded(const QJsonValue &answer)
@@ -146,7 +162,7 @@ ResultCode TKRV_GryljManager::Declare(IKRV_GryljItems *items, IProgressView *vie
     Progress progress(view, QStringLiteral("正在发送请求"));
     return Run("Declare", [&] {
         int succeeded = 0;
-        const Records failed = NewItems(), unsaved = NewItems();
+        const Records failed = NewItems(), unanswered = NewItems(), unsaved = NewItems();
         const QString failure = ForPortions(*items, progress, [&](const Records &portion) {
             const Records answered = NewItems();
             Send(portion, [&](IKRV_GryljItem &item, const QJsonValue &answer) {
@@ -158,6 +174,7 @@ ResultCode TKRV_GryljManager::Declare(IKRV_GryljItems *items, IProgressView *vie
                 Succeeded(answer) ? ++succeeded : failed->AddItem(&item);
             });
             Store(answered, "SAVETYPE=UPDATE;", unsaved.Get());
+            AddOthers(portion, {answered}, *unanswered);
         });
         if (!failure.isEmpty())
             throw Refusal(ecMessage, failure);
@@ -178,6 +195,7 @@ ResultCode TKRV_GryljManager::Declare(IKRV_GryljItems *items, IProgressView *vie
                 report.Add(QStringLiteral("%1,失败原因【%2】").arg(NameOf(PersonOf(item)), item.FKXX()));
             }
         }
+        AddUnanswered(report, *unanswered);
         AddUnsaved(report, *unsaved);
         GiveResultFile(report.Text(), m_error.Get());
         return 0;
@@ -190,6 +208,7 @@ ResultCode TKRV_GryljManager::Update(IKRV_GryljItems *items, IProgressView *view
     return Run("Update", [&] {
         int verified = 0;
         const Records awaiting = NewItems(), refused = NewItems(), invalid = NewItems(), unsaved = NewItems();
+        const Records unanswered = NewItems();
         const QString failure = ForPortions(*items, progress, [&](const Records &portion) {
             const Records known = NewItems(), gone = NewItems();
             const auto isKnown = [](const QJsonValue &answer) { return answer["sfyx"].toString() == u"Y"; };
@@ -208,6 +227,7 @@ ResultCode TKRV_GryljManager::Update(IKRV_GryljItems *items, IProgressView *view
             Store(known, "SAVETYPE=UPDATE;", unsaved.Get());
             Store(gone, "SAVETYPE=DELETE;", unsaved.Get());
             (void)invalid->AddItems(gone.Get());
+            AddOthers(portion, {known, gone}, *unanswered);
         });
         if (!failure.isEmpty())
             throw Refusal(ecMessage, failure);
@@ -223,6 +243,7 @@ ResultCode TKRV_GryljManager::Update(IKRV_GryljItems *items, IProgressView *view
         AddPersons(report, QStringLiteral("待验证的记录"), *awaiting);
         AddPersons(report, QStringLiteral("以下记录已经失效，系统将为您删除。您可以使用下载更新功能获取最新数据。"),
                    *invalid);
+        AddUnanswered(report, *unanswered);
         AddUnsaved(report, *unsaved);
         GiveResultFile(report.Text(), m_error.Get());
         return 0;
@@ -262,6 +283,11 @@ ResultCode TKRV_GryljManager::Cancel(IKRV_GryljItems *items, IProgressView *view
                     (Succeeded(answer) ? cancelled : refused)->AddItem(&item);
                 });
                 remove(cancelled);
+                const Records unanswered = NewItems();
+                AddOthers(portion, {cancelled, refused}, *unanswered);
+                for (int index = 0; index < unanswered->GetCount(); ++index)
+                    unanswered->GetItem(index)->SetTAG(QStringLiteral("未收到税务局反馈，请稍后重试"));
+                (void)refused->AddItems(unanswered.Get());
             });
             if (!failure.isEmpty())
                 throw Refusal(ecMessage, failure);

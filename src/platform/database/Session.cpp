@@ -1,5 +1,7 @@
 #include "Session.h"
 
+#include "DataKeeper.h"
+
 #include "platform/system/Machine.h"
 
 #include <sqlite3.h>
@@ -214,7 +216,10 @@ void Session::Run(const char *sql)
         Fail();
 }
 
+// Whoever shows it shows what the user can do about it.
 QString Session::LastError() const
 {
-    return QString::fromUtf8(sqlite3_errmsg(m_handle));
+    const QString error = QString::fromUtf8(sqlite3_errmsg(m_handle));
+    const DatabaseFault fault = ExplainFault(error);
+    return fault.reason.isEmpty() || fault.isDamaged ? error : QStringLiteral("%1（%2）").arg(fault.reason, error);
 }

@@ -2,6 +2,7 @@
 
 #include "NsrStore.h"
 #include "frame/Ask.h"
+#include "frame/Painting.h"
 #include "frame/Transaction.h"
 #include "frame/services/Deductions.h"
 #include "frame/services/GlobalVars.h"
@@ -66,6 +67,7 @@ void TTaxNsrManager::Changes::Store()
 {
     NsrStore::Writer writer(GlobalDKDJMechanism());
     for (const auto &[known, values] : m_changes) {
+        PaintNowAndThen();
         values->SetGXSJ(QDate::currentDate());
         writer.Save(*values, known);
         if (known && !known->ZRRDZDAH().isEmpty() && known->ZRRDZDAH() != values->ZRRDZDAH())

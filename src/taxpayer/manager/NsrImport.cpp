@@ -2,6 +2,7 @@
 
 #include "NsrChanges.h"
 #include "frame/Ask.h"
+#include "frame/Painting.h"
 #include "frame/PlainText.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/sheets/CellTexts.h"
@@ -180,8 +181,10 @@ QString TTaxNsrManager::Import::OtherLines(const ImportSheet &sheet, const TNsrI
     for (const Ref<TNsrItem> &person : faulty)
         lines.insert(LineOf(*person));
     QCryptographicHash hash(QCryptographicHash::Sha1);
-    for (int row = 0; row < sheet.RowCount(); ++row)
+    for (int row = 0; row < sheet.RowCount(); ++row) {
+        PaintNowAndThen();
         hash.addData(lines.contains(row) ? QByteArray("?") : sheet.Content(row, SheetJson::Persons).toUtf8());
+    }
     return QString::fromLatin1(hash.result().toHex());
 }
 
@@ -196,7 +199,8 @@ ResultCode TTaxNsrManager::ImportExcel(const QString &fileName, INsrItems *good,
         Import import(*this, sheet);
         TNsrItems::Persons right = OwnList(good).All(), wrong;
         std::vector<int> lines;
-        const bool isAsBefore = rowMap == Import::OtherLines(sheet, OwnList(faulty).All());
+        const bool isAsBefore =
+            !rowMap.isEmpty() && rowMap == Import::OtherLines(sheet, OwnList(faulty).All());
         if (!isAsBefore) {
             lines = import.Lines();
             right.clear();
@@ -213,7 +217,8 @@ ResultCode TTaxNsrManager::ImportExcel(const QString &fileName, INsrItems *good,
             (import.IsGood() ? right : wrong).push_back(person);
         }
         // As in the file: of two lines for one person the later one counts.
-        std::ranges::stable_sort(right, {}, [](const Ref<TNsrItem> &person) { return Import::LineOf(*person); });
+        if (isAsBefore)
+            std::ranges::stable_sort(right, {}, [](const Ref<TNsrItem> &person) { return Import::LineOf(*person); });
         import.CompareLines(right, wrong);
         dynamic_cast<TNsrItems &>(*good).Replace(std::move(right));
         dynamic_cast<TNsrItems &>(*faulty).Replace(std::move(wrong));

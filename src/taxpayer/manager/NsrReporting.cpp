@@ -144,9 +144,10 @@ ResultCode TTaxNsrManager::SubmitNsrItems(INsrItems *list, const QString &parame
             return SubmitSingle(*asked.front());
 
         Submission submission;
+        TNsrItems::Persons lost;
         for (const Ref<TNsrItem> &person : TakeFeedback(progress)) {
             if (person->SBZT() == nssToSubmit)
-                submission.Lost();
+                lost.push_back(person);
             else
                 submission.Count(*person);
         }
@@ -159,6 +160,10 @@ ResultCode TTaxNsrManager::SubmitNsrItems(INsrItems *list, const QString &parame
         InPortions(persons, progress, [&](const TNsrItems::Persons &portion) { Submit(portion, progress); });
         for (const Ref<TNsrItem> &person : persons)
             submission.Count(*person);
+        for (const Ref<TNsrItem> &person : lost) {
+            if (person->SBZT() == nssToSubmit) // it isn't among those who were sent again
+                submission.Lost();
+        }
         Refresh(asked);
         return submission.Finish(*m_error);
     });

@@ -180,6 +180,8 @@ QSet<QString> TTaxNsrManager::PersonsWithRows() const
     QSet<QString> persons;
     IDBMechanism *const database = GlobalDKDJMechanism();
     for (const QString &table : NsrStore::TablesOfPersons(database)) {
+        if (NsrStore::IsParticulars(table))
+            continue;
         const Ref<IDBQuery> query = database->NewQuery();
         if (!query->Open(QStringLiteral("SELECT DISTINCT NSRID FROM \"%1\" WHERE KJYWRID=?").arg(table), {m_company}))
             throw Error(query->LastError());

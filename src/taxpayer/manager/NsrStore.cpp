@@ -9,6 +9,8 @@ namespace {
 
 const QString Table = QStringLiteral("KRV_NSRJCXXZB");
 const QString ForeignTable = QStringLiteral("KRV_NSRJCXXFB");
+// What else tells about a person, and goes with him: his spouse, and whether he deducts 60,000 at once.
+const QString Particulars[] = {QStringLiteral("KRV_ZXFJKC_JTCYB"), QStringLiteral("KRV_YKYJ_KC6WB")};
 
 #define NO_COLUMN(...)
 #define COLUMN_NAME(Type, Name, ...) names.append(QStringLiteral(#Name));
@@ -153,7 +155,8 @@ Writer::Writer(IDBMechanism *database)
                            .arg(Table, Columns().join(QStringLiteral("=?,"))))),
       m_insert(Command(database, InsertText(Table, Columns()))),
       m_insertForeign(Command(database, InsertText(ForeignTable, ForeignColumns()))),
-      m_delete(Command(database, DeleteText(Table))), m_deleteForeign(Command(database, DeleteText(ForeignTable)))
+      m_delete(Command(database, DeleteText(Table))), m_deleteForeign(Command(database, DeleteText(ForeignTable))),
+      m_database(database)
 { }
 
 void Writer::Run(const Ref<IDBCommand> &command, const std::vector<DBValue> &values)
@@ -185,6 +188,13 @@ void Writer::Delete(const TNsrItem &person)
 {
     Run(m_delete, {person.KJYWRID(), person.NSRID()});
     Run(m_deleteForeign, {person.KJYWRID(), person.NSRID()});
+    for (const QString &table : Particulars)
+        Run(Command(m_database, DeleteText(table)), {person.KJYWRID(), person.NSRID()});
+}
+
+bool IsParticulars(const QString &table)
+{
+    return std::ranges::count(Particulars, table.toUpper()) > 0;
 }
 
 QStringList TablesOfPersons(IDBMechanism *database)

@@ -22,9 +22,11 @@ private:
     void Run(const Ref<IDBCommand> &command, const std::vector<DBValue> &values);
 
     const Ref<IDBCommand> m_update, m_insert, m_insertForeign, m_delete, m_deleteForeign;
+    IDBMechanism *const m_database;
 };
 
 // The tables in which a company's rows belong to persons, but the register's own.
 QStringList TablesOfPersons(IDBMechanism *database);
+bool IsParticulars(const QString &table); // of them, one whose rows go with a deleted person
 
 } // namespace NsrStore

@@ -1,5 +1,6 @@
 #include "Checks.h"
 
+#include "frame/Painting.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
@@ -26,6 +27,7 @@ QStringList PersonFaults(const IKRV_DeclareInfo &record, const TaxItemGroup &gro
                {record.KJYWRID(), record.SDYF()});
     QStringList faults;
     for (IDBRecord *const row = rows->Record(); !rows->Eof(); rows->Next()) {
+        PaintNowAndThen();
         const QString nsrid = row->Value(0)->AsText();
         const QString fault = PersonFault(FindItemPerson(nsrid), nsrid, row->Value(1)->AsText(), isOpenMonth);
         if (!fault.isEmpty())

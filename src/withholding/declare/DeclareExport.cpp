@@ -1,4 +1,5 @@
 #include "IncomeReport.h"
+#include "frame/Painting.h"
 #include "frame/services/CodeDictService.h"
 #include "income/Dictionaries.h"
 #include "income/Statements.h"
@@ -37,6 +38,7 @@ ExportLines LinesOf(const IncomeMonth &month, Head head)
                        .arg(columns.join(u','), table),
                    {month.company, month.month}, ecMessage);
         for (IDBRecord *const row = query->Record(); !query->Eof(); query->Next()) {
+            PaintNowAndThen();
             const INsrItem *const person = isSummary ? nullptr : &RequirePerson(row->Value(0)->AsText());
             ExportLine line = head(person, row->Value(1)->AsText());
             for (size_t index = 0; index < std::size(Amounts); ++index) {

@@ -19,6 +19,40 @@ bool IsJanuary(const QString &month)
     return month.endsWith(QLatin1String("01"));
 }
 
+// Whose income a row of the tax authority is. Who has got another document since is known by his archive numbers.
+class Earners {
+public:
+    Earners()
+    {
+        if (!m_persons)
+            throw Refusal(ecMessage, QStringLiteral("创建纳税人管理接口失败！"));
+    }
+    const INsrItem *Find(const QJsonValue &row)
+    {
+        const INsrItem *const person =
+            m_persons->FindNsrByCertificate(row[u"sfzjlxdm"].toString(), row[u"sfzjhm"].toString());
+        if (!person && m_archives.isEmpty())
+            ReadArchives();
+        return person ? person : m_archives.value(row[u"zrrdah"].toString());
+    }
+
+private:
+    void ReadArchives()
+    {
+        const INsrItems *const persons = m_persons->GetAllNsrItems();
+        for (int index = 0; index < persons->GetCount(); ++index) {
+            const INsrItem *const person = persons->GetNsrItem(index);
+            const QStringList archives = person->BDDAH().split(u',', Qt::SkipEmptyParts) << person->ZRRDZDAH();
+            for (const QString &archive : archives)
+                m_archives.insert(archive, person);
+        }
+        m_archives.remove({}); // of who was never reported
+    }
+
+    ITaxNsrManager *const m_persons = GetTaxNsrManager();
+    QHash<QString, const INsrItem *> m_archives;
+};
+
 class TYKYJPreviousTaxManager final : public TBusinessObject, public IYKYJPreviousTaxManager {
 public:
     IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
@@ -53,7 +87,7 @@ public:
             if (IsJanuary(month.month))
                 return true;
             const std::optional<QString> downloaded = DownloadedSerials(month);
-            return downloaded && (!IsOnline() || AreUpToDate(month, downloaded->split(u',')));
+            return downloaded && !HasNewcomers(month) && (!IsOnline() || AreUpToDate(month, downloaded->split(u',')));
         });
     }
 
@@ -105,45 +139,64 @@ private:
     }
 
     static int Store(const IncomeMonth &month, const QJsonObject &answer);
+    static bool HasNewcomers(const IncomeMonth &month);
     static QStringList Undeclared(const IncomeMonth &month);
     static bool AreUpToDate(const IncomeMonth &month, const QStringList &downloaded);
 
     Ref<IErrorInfo> m_error = CreateErrorInfo();
 };
 
-// Gives the number of rows whose persons aren't in the register.
+// Gives the number of rows whose persons aren't in the register. They are kept under the documents, which no NSRID
+// looks like.
 int TYKYJPreviousTaxManager::Store(const IncomeMonth &month, const QJsonObject &answer)
 {
+    constexpr const char *members[] = {"ljsre",    "ljfy",       "ljmssr", "ljzxkcHj",
+                                       "ljqtkcHj", "ljzykcdjze", "ljjmse", "ljyiyujse"};
+    Earners earners;
+    int unknown = 0;
+    QHash<std::pair<QString, QString>, std::array<Money, std::size(members)>> incomes; // by person and item
+    for (const QJsonValue &row : answer[QStringLiteral("mxList")].toArray()) {
+        const INsrItem *const person = earners.Find(row);
+        unknown += !person;
+        const QString key = person ? person->NSRID() : row[u"sfzjlxdm"].toString() + u'/' + row[u"sfzjhm"].toString();
+        auto &sums = incomes[{key, StoredItemCode(row[u"sdxmdm"].toString())}];
+        for (size_t sum = 0; sum < sums.size(); ++sum)
+            sums[sum] += Money::FromDouble(row[QLatin1String(members[sum])].toVariant().toDouble());
+    }
+
     const QString last = GetBaseFuncs()->PrevPeriod(month.month);
-    ITaxNsrManager *const persons = GetTaxNsrManager();
-    if (!persons)
-        throw Refusal(ecMessage, QStringLiteral("创建纳税人管理接口失败！"));
     Transaction transaction(GlobalDKDJMechanism());
     Execute(QStringLiteral("DELETE FROM KRV_YKYJ_WQLJB WHERE KJYWRID=? AND SDYF=?"), {month.company, last});
     const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
-    int unknown = 0;
-    for (const QJsonValue &row : answer[QStringLiteral("mxList")].toArray()) {
-        const INsrItem *const person =
-            persons->FindNsrByCertificate(row[u"sfzjlxdm"].toString(), row[u"sfzjhm"].toString());
-        if (!person) {
-            ++unknown;
-            continue;
-        }
-        const auto amount = [&](const char *member) {
-            return Money::FromDouble(row[QLatin1String(member)].toVariant().toDouble());
-        };
-        Execute(command.Get(),
-                QStringLiteral("INSERT OR REPLACE INTO KRV_YKYJ_WQLJB(KJYWRID,SDYF,NSRID,SDXM,LJSRE,LJFY,LJMSSR,LJZXKC,"
-                               "LJQTKC,LJZYKCDJZE,LJJMSE,YKJSE) VALUES(?,?,?,?,?,?,?,?,?,?,?,?)"),
-                {month.company, last, person->NSRID(), StoredItemCode(row[u"sdxmdm"].toString()), amount("ljsre"),
-                 amount("ljfy"), amount("ljmssr"), amount("ljzxkcHj"), amount("ljqtkcHj"), amount("ljzykcdjze"),
-                 amount("ljjmse"), amount("ljyiyujse")});
+    for (auto income = incomes.cbegin(); income != incomes.cend(); ++income) {
+        const auto &[nsrid, sdxm] = income.key();
+        const auto &sums = *income;
+        Execute(
+            command.Get(),
+            QStringLiteral("INSERT INTO KRV_YKYJ_WQLJB(KJYWRID,SDYF,NSRID,SDXM,LJSRE,LJFY,LJMSSR,LJZXKC,LJQTKC,"
+                           "LJZYKCDJZE,LJJMSE,YKJSE) VALUES(?,?,?,?,?,?,?,?,?,?,?,?)"),
+            {month.company, last, nsrid, sdxm, sums[0], sums[1], sums[2], sums[3], sums[4], sums[5], sums[6], sums[7]});
     }
     Execute(QStringLiteral("INSERT OR IGNORE INTO KRV_YKYJ_JSB(KJYWRID,SDYF) VALUES(?,?)"), {month.company, last});
     Execute(QStringLiteral("UPDATE KRV_YKYJ_JSB SET XZSJ=?,XZSBLSH=? WHERE KJYWRID=? AND SDYF=?"),
             {QDateTime::currentDateTime(), answer[QStringLiteral("sblshList")].toString(), month.company, last});
     Commit(transaction);
     return unknown;
+}
+
+// Whether somebody has joined the register whose sums the download left out.
+bool TYKYJPreviousTaxManager::HasNewcomers(const IncomeMonth &month)
+{
+    ITaxNsrManager *const persons = GetTaxNsrManager();
+    const Ref<IDBQuery> query = Select(
+        QStringLiteral("SELECT DISTINCT NSRID FROM KRV_YKYJ_WQLJB WHERE KJYWRID=? AND SDYF=? AND INSTR(NSRID,'/')>0"),
+        {month.company, GetBaseFuncs()->PrevPeriod(month.month)});
+    for (IDBValue *const key = query->Record()->Value(0); !query->Eof(); query->Next()) {
+        const QString document = key->AsText();
+        if (persons && persons->FindNsrByCertificate(document.section(u'/', 0, 0), document.section(u'/', 1)))
+            return true;
+    }
+    return false;
 }
 
 // Months of the download that have rows here but no declaration that holds.

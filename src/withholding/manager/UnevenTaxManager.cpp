@@ -5,6 +5,7 @@
 #include "frame/ErrorInfo.h"
 #include "frame/Items.h"
 #include "frame/Module.h"
+#include "frame/Painting.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/Withholding.h"
@@ -223,6 +224,7 @@ bool TYKYJUnevenTaxManager::Prepare(IProgressView *progress)
         const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
         std::vector<Ref<IIncomeRow>> rows = Rows({}, {}, progress);
         for (const Ref<IIncomeRow> &stored : rows) {
+            PaintNowAndThen();
             auto &row = dynamic_cast<TKRV_YKYJ_TaxItem &>(*stored);
             if (row.GXBZ() != 0)
                 continue;
@@ -334,7 +336,7 @@ bool TYKYJUnevenTaxManager::StoreResults(IProgressView *progress)
             values->At(position++)->SetValue(row.WYID());
             values->At(position)->SetValue(qint64(row.SRZW()));
             if (!command->Execute())
-                throw Refusal(ecDatabase, DatabaseFailure);
+                throw Refusal(ecDatabase, DescribeFailure(command->LastError()));
             row.SetGXBZ(0);
         }
         const bool isOnline = UsesOnlineSums();

@@ -115,6 +115,10 @@ bool TFrmRQ::eventFilter(QObject *watched, QEvent *event)
         return ShowYear(m_year - 1), true;
     case Qt::Key_PageDown:
         return ShowYear(m_year + 1), true;
+    case Qt::Key_Home:
+        return go(0);
+    case Qt::Key_End:
+        return go(11);
     case Qt::Key_Left:
         return go(at - 1);
     case Qt::Key_Right:

@@ -393,15 +393,19 @@ void Tfrm_KRVHomePage::AskForOpenTaxes()
         {"cxlxDm", "0"},
     };
     const auto answer = std::make_shared<std::optional<QJsonObject>>();
-    InBackground([=] { *answer = Ask("NQ004", request).toObject(); },
-                 [this, answer, section, month, date, period = m_period, states = KnownOpenTaxes(month).States] {
-                     if (!*answer || m_period != period)
-                         return; // tried again the next time
-                     GlobalUserConfig()->WriteValue(section, month, date);
-                     m_reported = ReportedOpenTaxes(**answer);
-                     m_reported.States = states;
-                     ShowOpenTaxes();
-                 });
+    InBackground(
+        [=] {
+            if (const QJsonValue told = Ask("NQ004", request); told.isObject())
+                *answer = told.toObject();
+        },
+        [this, answer, section, month, date, period = m_period, states = KnownOpenTaxes(month).States] {
+            if (!*answer || m_period != period)
+                return; // tried again the next time
+            GlobalUserConfig()->WriteValue(section, month, date);
+            m_reported = ReportedOpenTaxes(**answer);
+            m_reported.States = states;
+            ShowOpenTaxes();
+        });
 }
 
 // Messages
