@@ -18,9 +18,10 @@ bool MayHaveArrived(const INetInfo &exchange)
     };
     // An exchange without the mark was refused before it began, as while working offline.
     const QString mark = QStringLiteral("NETERROR");
-    const QString parameters = exchange.Params();
-    const bool isSent =
-        GetBaseFuncs()->HasValue(parameters, mark) && !is(GetBaseFuncs()->GetValue(parameters, mark), "BUSINESS");
+    const QString parameters = exchange.Params(), value = GetBaseFuncs()->GetValue(parameters, mark);
+    if (is(value, "POLL")) // the submission before it was taken, whatever has become of the answer
+        return true;
+    const bool isSent = GetBaseFuncs()->HasValue(parameters, mark) && !is(value, "BUSINESS");
     const QJsonObject reply = exchange.ResponseJson().object();
     return isSent && !is(reply[QStringLiteral("type")].toString(), "ERROR");
 }

@@ -170,7 +170,10 @@ TEST_F(ReductionsTest, ListsWhatWasAskedFor)
     Run("INSERT INTO KRV_FLSD_JMMXB(KJYWRID,NSRID,SDYF,SDXM,JMSX,JMXZ,JMJE,JMFS) "
         "VALUES(?,?,'202405','1001','SXA031999999','0005129999',10,0),(?,?,'202405','1099','A','B',5,0)",
         {Company(), Person(0), Company(), Person(0)});
-    OpenSchedule();
+    QString parameters;
+    ASSERT_TRUE(GlobalPlatformManager()->RunFunction("300-05-03-01-00", parameters));
+    Click(Window(), "btnSSXD"); // the second half of a double click, before the page is loaded
+    Settle();
     EXPECT_EQ(List()->model()->headerData(5, Qt::Horizontal).toString(), "免税收入");
     EXPECT_EQ(List()->model()->rowCount(), 1);
     Click(Window(), "btnJSSX");

@@ -1,9 +1,9 @@
-#include "controls/forms/Handlers.h"
 #include "controls/forms/ViewHelpers.h"
 #include "controls/fields/KRVCheckBox.h"
 #include "controls/fields/KRVControlMsgHint.h"
 #include "controls/fields/KRVEdit.h"
 #include "controls/forms/FollowHelp.h"
+#include "controls/forms/Handlers.h"
 #include "fixtures/Driving.h"
 #include "fixtures/Pictures.h"
 #include "fixtures/TestSystem.h"
@@ -164,7 +164,7 @@ TEST_F(ViewHelpersTest, ExplainsAFieldByItsLabel)
 
     QWidget form;
     form.resize(420, 160);
-    QLabel byCaption(QStringLiteral("证件号码"), &form), unknown(QStringLiteral("无此说明"), &form);
+    QLabel byCaption(QStringLiteral("<b>*</b> 证件号码："), &form), unknown(QStringLiteral("无此说明"), &form);
     byCaption.move(24, 24);
     unknown.move(24, 60);
     TFollowHintMgr help;

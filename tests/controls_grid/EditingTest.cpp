@@ -3,9 +3,12 @@
 #include "controls/fields/KRVComboBox.h"
 #include "controls/fields/KRVDateEdit.h"
 #include "controls/fields/KRVEdit.h"
+#include "controls/fields/KRVSpeedButton.h"
 #include "controls/grid/EditLink.h"
 #include "fixtures/ModalDriver.h"
 #include "fixtures/TestSystem.h"
+
+#include <QClipboard>
 
 #include <gmock/gmock.h>
 
@@ -96,6 +99,30 @@ TEST_F(EditingTest, TypingOnAMarkedCellReplacesItsText)
     const auto *const list = grid.findChild<TKRVComboBox *>();
     ASSERT_TRUE(list);
     EXPECT_TRUE(list->view()->isVisible()) << "one click opens the list";
+}
+
+TEST_F(EditingTest, PasteAndDeleteWorkWithoutAnOpenEditor)
+{
+    panel.Click(0, 4);
+    panel.Press(Qt::Key_Escape);
+    QGuiApplication::clipboard()->setText(QStringLiteral("1,250.50\n")); // a cell of a sheet
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_V, Qt::ControlModifier);
+    panel.Press(Qt::Key_Return);
+    EXPECT_EQ(panel.Row(0)->income, Money::FromDouble(1250.5));
+    panel.Click(0, 4);
+    panel.Press(Qt::Key_Escape);
+    panel.Press(Qt::Key_Delete);
+    panel.Press(Qt::Key_Return);
+    EXPECT_EQ(panel.Row(0)->income, Money());
+    panel.Press(Qt::Key_Escape);
+
+    TKRVSpeedButton remove(QStringLiteral("删除"), &panel);
+    int removals = 0;
+    QObject::connect(&remove, &QAbstractButton::clicked, [&] { ++removals; });
+    remove.show();
+    panel.Click(1, 2); // a name
+    panel.Press(Qt::Key_Delete);
+    EXPECT_EQ(removals, 1) << "beside the cells that take text it is the page's own command";
 }
 
 // Or a command for the ticked rows would go to the one that was edited last.

@@ -3,6 +3,7 @@
 
 #include <QCheckBox>
 #include <QContextMenuEvent>
+#include <QLineEdit>
 #include <QMenu>
 
 #include <gmock/gmock.h>
@@ -370,6 +371,8 @@ TEST_F(GridTest, WordsOfACellAreLinks)
     ASSERT_TRUE(menu);
     ASSERT_EQ(menu->actions().size(), 2);
     menu->actions().last()->trigger();
+    EXPECT_EQ(clicked.size(), 5) << "the work waits for the end of the menu";
+    QCoreApplication::processEvents();
     EXPECT_EQ(clicked.last(), "删除");
     EXPECT_EQ(clicked.size(), 6);
 }
@@ -421,4 +424,18 @@ TEST_F(GridTest, HidesTheHeaderWithTheLastColumn)
     grid.SetAutoSizeColumnByProp("xm");
     EXPECT_EQ(grid.Columns.GetItem(2)->Width, grid.Main()->viewport()->width());
     SavePicture(panel, "grid-one-column");
+}
+
+// A page that comes from a form has all its other controls by then.
+TEST_F(GridTest, TabReachesTheRowsWhereTheyAreRead)
+{
+    QWidget page;
+    QLineEdit above(&page);
+    auto *const place = new QWidget(&page);
+    QLineEdit below(&page);
+    auto *const late = new TVSTGridViewer(place);
+    QWidget *next = above.nextInFocusChain();
+    while (!(next->focusPolicy() & Qt::TabFocus))
+        next = next->nextInFocusChain();
+    EXPECT_EQ(next, late->Main());
 }

@@ -181,6 +181,11 @@ TEST_F(ReportingTest, SettlesLostAnswers)
     EXPECT_TRUE(Report(person).contains("今日不受理。"));
     EXPECT_EQ(StateOf(person), dsToReport);
 
+    m_authority.Fail("NZ001", {Failure::LostReply});
+    EXPECT_EQ(Report(person), "报送成功1人。") << "the lost answer was found";
+    Child(person, 0)->SetJDXX("南汇小学");
+    ASSERT_EQ(SaveChild(), QString());
+
     // A second report that never arrives isn't settled by the answer to the first.
     m_authority.Fail("NZ001", {.kind = Failure::OtherReply, .text = "{"});
     EXPECT_TRUE(Report(person).contains("请重新报送"));

@@ -246,8 +246,8 @@ TEST_F(BusinessPaymentTest, LetsTheNewestVoucherCount)
         EXPECT_TRUE(Said().endsWith(outcome.arg(number))) << Said().toStdString();
     };
     fails("NM004", {.kind = Failure::Refused, .errorCode = "1", .errorMessage = "系统维护中"},
-          "系统维护中\n原凭证（电子税票号码%1）已作废，请勿再用于缴款。");
-    fails("NM007", {.kind = Failure::LostReply}, "\n原凭证（电子税票号码%1）可能已作废，请重新打印。");
+          "系统维护中\n原凭证（凭证序号%1）已作废，请勿再用于缴款。");
+    fails("NM007", {.kind = Failure::LostReply}, "\n原凭证（凭证序号%1）可能已作废，请重新打印。");
 
     EXPECT_FALSE(QFile::permissions(kept) & (QFile::ReadGroup | QFile::ReadOther));
     EXPECT_EQ(m_system.StartAnew(), "");

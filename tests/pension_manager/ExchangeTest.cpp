@@ -120,6 +120,23 @@ TEST_F(PensionExchangeTest, DeletesWhatTheAuthorityNoLongerHas)
     EXPECT_EQ(States(), "");
 }
 
+// Otherwise the next try would be a second record beside the one that the authority has.
+TEST_F(PensionExchangeTest, ARefusedCorrectionStaysTheSameRecord)
+{
+    const Ref<IKRV_GryljItems> first = Collect({"A1"}), corrected = Collect({"A2"}, 2);
+    ASSERT_EQ(Manager().Declare(first.Get(), nullptr), 0);
+    Report();
+    ASSERT_EQ(Manager().Declare(corrected.Get(), nullptr), 0);
+    Report();
+    IKRV_GryljItem &item = *corrected->GetItem(0);
+    const QString number = item.CJLSH();
+    item.SetPZBM(QStringLiteral("A1"));
+    ASSERT_EQ(Manager().Declare(corrected.Get(), nullptr), 0);
+    EXPECT_TRUE(Report().contains("凭证编码已被采集。"));
+    EXPECT_NE(number, QString());
+    EXPECT_EQ(item.CJLSH(), number);
+}
+
 // What the authority accepted before a later request failed is known here, and nothing is there twice afterwards.
 TEST_F(PensionExchangeTest, KeepsTheAnswersBeforeAFailure)
 {
@@ -142,6 +159,30 @@ TEST_F(PensionExchangeTest, KeepsTheAnswersBeforeAFailure)
     Report();
     EXPECT_EQ(sent(), 60);
     EXPECT_EQ(m_authority.Count("voucher"), before + 60);
+}
+
+TEST_F(PensionExchangeTest, NamesWhatTheAnswerLeavesOut)
+{
+    const Ref<IKRV_GryljItems> items = Collect({"A1"});
+    const struct {
+        const char *code;
+        std::function<int()> ask;
+        const char *text;
+    } cases[] = {
+        {"NG004", [&] { return Manager().Declare(items.Get(), nullptr); }, "以下1条记录未收到税务局反馈"},
+        {"NG001", [&] { return Manager().Update(items.Get(), nullptr); }, "以下1条记录未收到税务局反馈"},
+        {"NG005", [&] { return Manager().Cancel(items.Get(), nullptr); }, "【凭证编码A1】未收到税务局反馈"},
+        {"NG003", [&] { return Download(1) + 1; }, "失败原因：【未收到税务局反馈"},
+    };
+    for (const auto &[code, ask, text] : cases) {
+        m_authority.Fail(code, {.kind = Failure::OtherReply, .text = R"({"type":"SUCCESS","data":[]})"});
+        EXPECT_EQ(ask(), 0) << code;
+        EXPECT_TRUE(Report().contains(text)) << code;
+        EXPECT_TRUE(States().startsWith("A1:")) << code;
+        ASSERT_EQ(Manager().Declare(items.Get(), nullptr), 0);
+        Report();
+        items->GetItem(0)->SetYZZT(gvsFailed); // may be deleted
+    }
 }
 
 TEST_F(PensionExchangeTest, NamesWhatCouldNotBeStored)

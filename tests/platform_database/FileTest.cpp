@@ -70,7 +70,7 @@ TEST(FileTest, AFullDiskLosesOnlyTheTransaction)
         int row = 1;
         while (database.Run("INSERT INTO T VALUES(?, ?)", {row, text}))
             ASSERT_LT(++row, 1000);
-        EXPECT_TRUE(database.error.contains("full")) << database.error.toStdString();
+        EXPECT_TRUE(database.error.startsWith("磁盘空间已满")) << database.error.toStdString();
         // The engine may have rolled back by itself: nothing that comes now may be stored alone.
         database.Run("DELETE FROM T WHERE A>10");
         database.Run("INSERT INTO T VALUES(-1, 'late')");

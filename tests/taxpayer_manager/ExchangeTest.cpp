@@ -156,6 +156,18 @@ TEST_F(ExchangeTest, SettlesLostAnswers)
     edited->SetSBZT(nssAwaitingFeedback);
     ASSERT_EQ(Submit(Manager()->NewNsrItems().Get()), 0) << Message().toStdString();
     EXPECT_EQ(edited->SBZT(), nssToSubmit);
+    EXPECT_TRUE(Message().contains("请重新报送"));
+    edited->SetSBZT(nssAwaitingFeedback);
+    ASSERT_EQ(Submit(), 0);
+    EXPECT_FALSE(Message().contains("请重新报送")) << "he went out again with the others";
+
+    // It has arrived, whatever becomes of the answer.
+    for (const char *answer : {R"({"type":"SUCCESS"})", R"({"type":"ERROR","errorCode":"1","errorMessage":"x"})"}) {
+        edited->SetSBZT(nssToSubmit);
+        m_authority.Fail(QStringLiteral("SYNFK"), {.kind = Failure::OtherReply, .text = QLatin1String(answer)});
+        EXPECT_EQ(Submit(), -1);
+        EXPECT_EQ(edited->SBZT(), nssAwaitingFeedback) << answer;
+    }
 }
 
 // Neither a state that there isn't nor a success without an archive number is taken for an answer.

@@ -18,6 +18,8 @@ protected:
         m_page->resize(1180, 600);
         m_page->show();
         m_page->Enter(byUser);
+        for (const char *button : {"btnExport", "pcntrl_ReCalc"}) // too early: nothing is open yet
+            Click(*m_page, button);
         EXPECT_TRUE(QTest::qWaitFor([this] { return Grid().Columns.Count() > 0; }));
     }
     TVSTGridViewer &Grid() { return *m_page->findChild<TVSTGridViewer *>(); }

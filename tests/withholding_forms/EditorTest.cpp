@@ -132,6 +132,8 @@ INSTANTIATE_TEST_SUITE_P(
                          {{"edtNJLQ_SRE", "8000"},
                           {"edtYWSJFE", "20000"},
                           {"edtQBJFE", "100000"},
+                          {"cbxSFYCXLQ", "是"},
+                          {"cbxSFYCXLQ", "－请选择－"},
                           {"cbxSFYCXLQ", "否"},
                           {"cbxLQFS", "按月"}},
                          {{"edtNJLQ_MSSD", "1600.00"}},

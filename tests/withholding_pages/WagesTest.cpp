@@ -329,8 +329,7 @@ TEST_F(WagesTest, AsksWhoHasSettledTheYear)
         {"202412", "2024年度的汇算状态仅在该年度12月属期申报表状态为申报成功时才可使用。"},
     };
     const auto open = [](QWidget &dialog) {
-        QTest::qWait(250);
-        return Find<QWidget>(dialog, "btnOk")->isEnabled();
+        return QTest::qWaitFor([&] { return Find<QWidget>(dialog, "btnOk")->isEnabled(); }, 1000);
     };
     for (const auto &[month, refusal] : refusals) {
         EnterMonth(month);

@@ -147,7 +147,7 @@ TEST_F(SchedulePageTest, InsurancesComeAndGoInWorkbooks)
 
 TEST_F(SchedulePageTest, KeepsEditsOfInsurances)
 {
-    enum { Code = 1, Monthly = 4, Operation = 6 };
+    enum { Code = 1, Day = 2, Monthly = 4, Operation = 6 };
     const std::vector<int> persons = Ordered(3);
     for (const int person : persons)
         Deduct(person, "SYJKBX", "200");
@@ -164,6 +164,9 @@ TEST_F(SchedulePageTest, KeepsEditsOfInsurances)
                       EXPECT_TRUE(QTest::qWaitFor([&] { return QApplication::activeWindow() == &dialog; }));
                       Expect(dialog, Name(persons[0]), "200.00");
                       EXPECT_EQ(items->model()->rowCount(), 10);
+                      TypeInto(dialog, 0, Day, "2023-02-30");
+                      Press(dialog, Qt::Key_Tab);
+                      EXPECT_TRUE(Line(items, 0).contains("|2023-11-01|")) << qPrintable(Line(items, 0));
                       items->scrollToBottom();
                       TypeInto(dialog, 9, Monthly, "999");
                       Click(dialog, "btnSave"); // refused: the cell that is at fault opens
@@ -183,6 +186,7 @@ TEST_F(SchedulePageTest, KeepsEditsOfInsurances)
                       Expect(dialog, Name(persons[2]), "200.00");
                       dialog.close();
                   },
+                  Says("2023-02-30不是有效的时间。"),
                   Says("第10行"),
                   Presses("取消"),
                   Says("保存成功。"),

@@ -88,8 +88,8 @@ void TKRVEdit::SetInputStyle(TInputStyle style)
         clear();
         return;
     }
-    // More digits than these a number cannot keep.
-    static const QRegularExpression form(QStringLiteral("-?[0-9]{0,15}(\\.[0-9]{0,15})?"));
+    // More digits than these an amount cannot keep.
+    static const QRegularExpression form(QStringLiteral("-?[0-9]{0,14}(\\.[0-9]{0,15})?"));
     setValidator(new QRegularExpressionValidator(form, this));
     setInputMethodHints(Qt::ImhFormattedNumbersOnly);
     SetNumberText(number);

@@ -7,6 +7,7 @@
 
 #include <QApplication>
 #include <QBoxLayout>
+#include <QDeadlineTimer>
 #include <QLabel>
 #include <QMouseEvent>
 #include <QPainter>
@@ -165,11 +166,15 @@ void Tfrm_CustomedDlg::setVisible(bool visible)
 // the focus only once this one has let go of it.
 void Tfrm_CustomedDlg::done(int result)
 {
-    const bool isOurs = QGuiApplication::focusWindow() && windowHandle(); // the focus, not another program's
+    // The focus is ours, not another program's; when a question has closed just before, nobody has it yet.
+    static QDeadlineTimer passing;
+    const bool isOurs = windowHandle() && (QGuiApplication::focusWindow() || !passing.hasExpired());
     const QPointer<QWindow> below = isOurs ? windowHandle()->transientParent() : nullptr;
     QDialog::done(result);
-    if (below && below->isVisible())
-        below->requestActivate();
+    if (!below || !below->isVisible())
+        return;
+    passing.setRemainingTime(500);
+    below->requestActivate();
 }
 
 // In the middle of the owner's screen, never larger than it, and above the owner.

@@ -9,6 +9,7 @@
 #include <QAbstractButton>
 #include <QEvent>
 #include <QLabel>
+#include <QRegularExpression>
 
 namespace {
 
@@ -116,7 +117,8 @@ void TFollowHintMgr::ExchangeControl(QWidget *control)
     QString caption;
     QLatin1String prefix("img_");
     if (const auto *label = qobject_cast<QLabel *>(control)) {
-        caption = label->text();
+        static const QRegularExpression tags(QStringLiteral("<[^>]*>")); // around the star of what must be filled
+        caption = QString(label->text()).remove(tags);
         if (label->pixmap(Qt::ReturnByValue).isNull())
             prefix = QLatin1String("lbl_");
     } else if (const auto *button = qobject_cast<QAbstractButton *>(control)) {

@@ -1,5 +1,6 @@
 #include "GridParts.h"
 
+#include "controls/fields/KRVSpeedButton.h"
 #include "controls/style/Look.h"
 #include "frame/Log.h"
 
@@ -8,7 +9,6 @@
 #include <QKeyEvent>
 #include <QMenu>
 #include <QPainter>
-#include <QPushButton>
 #include <QScrollBar>
 #include <QStyle>
 #include <QToolTip>
@@ -600,7 +600,7 @@ bool TVSTTree::PressDelete()
 {
     const QString word = QStringLiteral("删除");
     for (const QWidget *area = m.grid.parentWidget(); area; area = area->isWindow() ? nullptr : area->parentWidget()) {
-        for (QPushButton *const button : area->findChildren<QPushButton *>()) {
+        for (TKRVSpeedButton *const button : area->findChildren<TKRVSpeedButton *>()) {
             if (!button->isVisible() || !button->isEnabled())
                 continue;
             if (button->text() == word)
@@ -624,10 +624,13 @@ void TVSTTree::contextMenuEvent(QContextMenuEvent *event)
     for (int column = 0; row.isValid() && column < m.model.columnCount(); ++column) {
         const QPersistentModelIndex index = row.siblingAtColumn(column);
         for (const Link &link : Links(index))
-            connect(menu->addAction(link.word), &QAction::triggered, this, [this, index, word = link.word] {
-                if (index.isValid())
-                    emit LinkClicked(index, word);
-            });
+            connect(
+                menu->addAction(link.word), &QAction::triggered, this,
+                [this, index, word = link.word] {
+                    if (index.isValid())
+                        emit LinkClicked(index, word);
+                },
+                Qt::QueuedConnection); // the work may process events, and the menu goes with them
     }
     if (menu->isEmpty()) {
         delete menu;
@@ -681,7 +684,9 @@ void TVSTTree::keyPressEvent(QKeyEvent *event)
             }
             return;
         }
-        if (event->key() == Qt::Key_Delete
+        const TVSTColumn *const column = m.grid.Columns.GetItem(current.column());
+        const bool isText = m.editable && column && column->Editable; // then it empties the cell, not the row
+        if (event->key() == Qt::Key_Delete && !isText
             && (FollowLink(current, QStringLiteral("删除")) || FollowLink(current, QStringLiteral("清除数据"))))
             return;
         const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;

@@ -757,9 +757,9 @@ bool TVSTGridViewer::IsEditing() const
 bool TVSTGridViewer::StoreText(const TVSTCell &cell, const QString &text)
 {
     const Ref<IBusinessObject> row(cell.Row);
-    if (OnNewText)
-        return OnNewText(cell, text);
     try {
+        if (OnNewText)
+            return OnNewText(cell, text);
         ValueObject()->SetValue(cell.Row, Columns.GetItem(cell.Column)->PropName, text);
     } catch (const std::exception &exception) {
         GlobalUIService()->ShowInfo(QString::fromUtf8(exception.what()));

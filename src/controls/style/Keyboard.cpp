@@ -1,4 +1,5 @@
 #include "Keyboard.h"
+#include "controls/fields/KRVSpeedButton.h"
 
 #include <QAbstractButton>
 #include <QCheckBox>
@@ -12,8 +13,9 @@
 static QAbstractButton *PressedByEnter(QObject *watched)
 {
     auto *const button = qobject_cast<QAbstractButton *>(watched);
-    const bool isOther = qobject_cast<QPushButton *>(button) || qobject_cast<QCheckBox *>(button)
-        || qobject_cast<QRadioButton *>(button);
+    const auto *const push = qobject_cast<QPushButton *>(button);
+    const bool isOther = (push && (push->autoDefault() || push->isDefault())) || qobject_cast<TKRVSpeedButton *>(button)
+        || qobject_cast<QCheckBox *>(button) || qobject_cast<QRadioButton *>(button);
     return button && !isOther ? button : nullptr;
 }
 

@@ -1,6 +1,7 @@
 #include "Look.h"
 
 #include "Keyboard.h"
+#include "SecondClick.h"
 #include "Style.h"
 #include "platform/system/Compositing.h"
 
@@ -90,6 +91,7 @@ void Apply()
     QToolTip::setFont(Font(13));
     QToolTip::setPalette(QApplication::palette());
     qApp->installEventFilter(new Keyboard(qApp));
+    qApp->installEventFilter(new SecondClick(qApp));
 }
 
 QFont Font(int pixels, bool bold)

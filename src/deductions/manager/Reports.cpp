@@ -273,7 +273,8 @@ void TakeAnswer(PersonYear &person, const QJsonObject &answer)
                         list->Delete(index);
                         continue;
                     }
-                    row.SetJLID((*known)["JLID"].toString());
+                    if (const QString number = (*known)["JLID"].toString(); !number.isEmpty())
+                        row.SetJLID(number);
                     row.SetCZBZ(dmNone);
                 }
             }

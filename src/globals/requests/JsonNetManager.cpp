@@ -115,7 +115,7 @@ int TJsonNetManager::Post(INetInfo &exchange, Kind kind)
     if (BuildRequest(exchange, kind, body) != 0)
         return -1;
     const QString address = PrepareTransport(*exchange.Head(), kind);
-    SetParam(exchange, "NETERROR", {});
+    SetParam(exchange, "NETERROR", kind == Kind::Poll ? QStringLiteral("POLL") : QString());
     QByteArray reply;
     const Ref<ICustomerReqHeader> parameters = NewParameters(*exchange.Head());
     const bool isAnswered = Transport()->Post(address, parameters.Get(), exchange.Head()->GethttpHeader(), body, reply);

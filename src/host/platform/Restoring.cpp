@@ -3,6 +3,7 @@
 #include "AutoBackup.h"
 #include "SubApps.h"
 #include "frame/Guarded.h"
+#include "frame/Painting.h"
 #include "frame/services/BaseFuncs.h"
 #include "platform/database/DataKeeper.h"
 #include "platform/system/InstallationSettings.h"
@@ -219,9 +220,12 @@ QString Database()
 bool IsSound(IDBMechanism *database)
 {
     return Guarded("Restoring.IsSound", nullptr, false, [database] {
-        const Ref<IDBQuery> check = database->NewQuery();
-        const bool looked = check->Open(QStringLiteral("PRAGMA quick_check(1)"));
-        const QString answer = looked && !check->Eof() ? check->Record()->Value(0)->AsText() : check->LastError();
+        QString answer;
+        PaintDuring([&] {
+            const Ref<IDBQuery> check = database->NewQuery();
+            const bool looked = check->Open(QStringLiteral("PRAGMA quick_check(1)"));
+            answer = looked && !check->Eof() ? check->Record()->Value(0)->AsText() : check->LastError();
+        });
         if (answer != QLatin1String("ok"))
             LogMessage(QStringLiteral("[Restoring.IsSound]") + answer);
         return answer == QLatin1String("ok");

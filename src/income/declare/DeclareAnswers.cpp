@@ -69,14 +69,14 @@ ResultCode TDeclareManager::Feedback(IKRV_DeclareInfo *record, IProgressView *vi
         progress.MoveTo(10);
 
         const IKjywrInfo *const company = GetGlobalVars()->GetKjywrInfo();
-        QString result;
+        QString voiding, result;
         if (record->SBFKBZ() == fsAccepted && !record->SBLSH().isEmpty()) {
             const bool wasVoiding = record->ZFBZ() == vsInProgress;
             ReadState(
                 *record,
                 Post("ND004", {{"djxh", company->DJXH()}, {"bmbh", company->BMBH()}, {"sblsh", record->SBLSH()}}));
             if (wasVoiding && !m_isReplaced) {
-                result = record->SBBZ() == dsSent && record->ZFBZ() == vsNone
+                voiding = record->SBBZ() == dsSent && record->ZFBZ() == vsNone
                     ? QStringLiteral("该申报记录未作废，仍然有效。如需作废，请重新操作。\r\n")
                     : QStringLiteral("该申报记录已作废。\r\n");
             }
@@ -85,11 +85,17 @@ ResultCode TDeclareManager::Feedback(IKRV_DeclareInfo *record, IProgressView *vi
         }
         if (!m_isReplaced && record->SBLX() == dtAmendment && record->SBFKBZ() == fsAccepted
             && record->KKFKBZ() != psNothingDue) {
-            AskPayment(*record, PaymentQuestion::OfFeedback);
+            try {
+                AskPayment(*record, PaymentQuestion::OfFeedback);
+            } catch (const Refusal &refusal) {
+                throw Refusal(refusal.code,
+                              QStringLiteral("申报成功，但缴款状态未获取到，请稍后再次获取反馈。\r\n")
+                                  + refusal.Message());
+            }
             result = record->SBFKXX();
         }
         WriteLog(*record, "获取网络反馈");
-        GiveResultFile(QStringLiteral("“获取反馈”操作完成。\r\n") + result, m_error.Get());
+        GiveResultFile(QStringLiteral("“获取反馈”操作完成。\r\n") + voiding + result, m_error.Get());
         progress.MoveTo(100);
         return 0;
     });

@@ -223,7 +223,9 @@ ResultCode TExportManager::ExportHallExcel(const QString &target, const QString 
             archive += QStringLiteral("/%1_%2_%3.zip")
                            .arg(FileNamePart(GetGlobalVars()->GetKjywrInfo()->KJYWRMC()), form.title, record.SDYF());
         progress.Next();
-        if (!GetBaseFuncs()->ZipFileList(files.join(QStringLiteral("\r\n")), archive))
+        bool isPacked = false;
+        PaintDuring([&] { isPacked = GetBaseFuncs()->ZipFileList(files.join(QStringLiteral("\r\n")), archive); });
+        if (!isPacked)
             throw Refusal(ecMessage, QStringLiteral("压缩文件失败：%1").arg(archive));
     });
 }

@@ -93,9 +93,10 @@ std::optional<Money> TIncomeRows::Sum(const QString &property) const
         return sum;
     Fetch(GetCount());
     PropertyReader reader(property.section(u'.', -1)); // forms name a column with its group: BQZXKC.ZFGJJ
+    ObjectFinder object;
     Money sum;
     for (const Entry &entry : m_entries) {
-        const PropertyValue value = reader.Value(dynamic_cast<const TBusinessObject &>(*entry.row));
+        const PropertyValue value = reader.Value(*object(entry.row.Get()));
         const auto *const amount = std::get_if<Money>(&value);
         if (!amount)
             return std::nullopt;

@@ -117,6 +117,7 @@ int RowSaver::Save(IProgressView *progress)
         throw Refusal(ecMessage, m_failure + QStringLiteral("原有数据未修改。")); // nobody is left without his rows
     m_group.DoAfterSaveObjects(m_saved, m_params);
     m_group.Summarize();
+    PaintNowAndThen();
     if (!transaction.Commit())
         throw Refusal(ecDatabase, DescribeFailure(GlobalDKDJMechanism()->LastError()));
     // Only now are the rows in the table for sure.

@@ -21,8 +21,9 @@ int RowOf(const IIncomeRow &row)
 
 void Give(std::vector<Ref<IIncomeRow>> &from, IIncomeRows &to)
 {
-    std::stable_sort(from.begin(), from.end(),
-                     [](const Ref<IIncomeRow> &a, const Ref<IIncomeRow> &b) { return RowOf(*a) < RowOf(*b); });
+    const auto line = [](const Ref<IIncomeRow> &row) { return RowOf(*row); };
+    if (!std::ranges::is_sorted(from, {}, line)) // some of them were read again
+        std::ranges::stable_sort(from, {}, line);
     for (const Ref<IIncomeRow> &row : from)
         to.AddTaxItem(row.Get());
 }

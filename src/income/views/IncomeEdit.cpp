@@ -248,6 +248,8 @@ bool TIncomeEdit::ReadControl(const Binding &binding)
     if (const auto *box = qobject_cast<TKRVComboBox *>(binding.control)) {
         const QVariant code = box->currentData();
         text = code.isValid() ? code.toString() : box->currentText();
+        if (text.isEmpty() && m_row->GetPropDataTypeByName(binding.Property()) == pdtInteger)
+            text = QStringLiteral("0"); // the choice was taken back
     } else if (const auto *edit = static_cast<TKRVEdit *>(binding.control); binding.field.kind == TRowField::Text) {
         text = edit->text().trimmed();
     } else {

@@ -8,6 +8,7 @@
 #include "controls/grid/EditLink.h"
 #include "controls/grid/VstUtils.h"
 #include "controls/style/Look.h"
+#include "frame/Dates.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "ui_ScheduleEdit.h"
@@ -104,6 +105,12 @@ void TfrmScheduleEdit::BuildGrid()
     m_grid->OnGetText = [this](const TVSTCell &cell) { return CellText(cell); };
     m_grid->OnCreateEditor = [this](const TVSTCell &cell) { return m_form.NewEditor(*cell.Row, PropertyOf(cell)); };
     m_grid->OnNewText = [this](const TVSTCell &cell, const QString &value) {
+        const QString typed = value.trimmed();
+        if (cell.Row->GetPropDataTypeByName(PropertyOf(cell)) == pdtDate && !typed.isEmpty()
+            && !StrToDateTimeDefEx(typed, {}).isValid()) {
+            GlobalUIService()->ShowInfo(QStringLiteral("%1不是有效的时间。").arg(typed));
+            return true; // the day before stays
+        }
         if (m_form.Take(*cell.Row, PropertyOf(cell), value)) {
             m_modified = true;
             m_untouched.erase(cell.Row);

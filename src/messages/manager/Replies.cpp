@@ -11,8 +11,9 @@ QJsonValue AskOffice(const char *code, const QJsonObject &request, const QString
         return Ask(code, request);
     } catch (const AskError &error) {
         throw Refusal(ecException,
-                      error.mayHaveArrived ? failure + QStringLiteral("网络异常，未收到税务局反馈信息，请稍后重试。")
-                                           : error.Message());
+                      error.mayHaveArrived && error.code.isEmpty()
+                          ? failure + QStringLiteral("网络异常，未收到税务局反馈信息，请稍后重试。")
+                          : error.Message());
     }
 }
 

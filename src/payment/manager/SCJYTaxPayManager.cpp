@@ -267,7 +267,7 @@ QString VoidLastVoucher(const ISCJYQSXXItem &debt)
 {
     if (debt.DDLSH().isEmpty())
         return {};
-    const QString voucher = QStringLiteral("\n原凭证（电子税票号码%1）").arg(debt.DZSPHM());
+    const QString voucher = QStringLiteral("\n原凭证（凭证序号%1）").arg(debt.DZSPHM());
     try {
         if (const QString refusal = VoidOrder(debt.DDLSH()); !refusal.isEmpty())
             throw Refusal(ecMessage, refusal);

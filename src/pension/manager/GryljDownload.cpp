@@ -1,5 +1,6 @@
 #include "GryljExchange.h"
 #include "GryljManager.h"
+#include "frame/Painting.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/TaxNsrManager.h"
 #include "income/ResultFile.h"
@@ -130,6 +131,7 @@ Outcome DownloadPersons(const INsrItems &persons, Progress &progress)
         try {
             AsOne([&] {
                 for (int index = first; index < end; ++index) {
+                    PaintNowAndThen();
                     INsrItem &person = *persons.GetNsrItem(index);
                     std::vector<QJsonArray> told;
                     for (const QString &archive : ArchivesOf(person)) {

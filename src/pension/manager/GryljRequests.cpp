@@ -166,8 +166,10 @@ ResultCode TKRV_GryljManager::Declare(IKRV_GryljItems *items, IProgressView *vie
         const QString failure = ForPortions(*items, progress, [&](const Records &portion) {
             const Records answered = NewItems();
             Send(portion, [&](IKRV_GryljItem &item, const QJsonValue &answer) {
-                item.SetCJLSH(answer["cjlsh"].toString());
-                item.SetCJXH(answer["cjxh"].toString());
+                if (const QString number = answer["cjlsh"].toString(); !number.isEmpty()) { // a refusal names none
+                    item.SetCJLSH(number);
+                    item.SetCJXH(answer["cjxh"].toString());
+                }
                 answered->AddItem(&item);
                 item.SetBSZT(Succeeded(answer) ? gssSubmitted : gssFailed);
                 item.SetFKXX(Succeeded(answer) ? QString() : answer["message"].toString());
@@ -217,7 +219,8 @@ ResultCode TKRV_GryljManager::Update(IKRV_GryljItems *items, IProgressView *view
                     gone->AddItem(&item);
                     return;
                 }
-                item.SetYZZT(answer["hyztDm"].toVariant().toInt());
+                if (const QString state = answer["hyztDm"].toVariant().toString(); !state.isEmpty())
+                    item.SetYZZT(state.toInt());
                 known->AddItem(&item);
                 if (item.YZZT() == gvsVerified)
                     ++verified;

@@ -1,7 +1,6 @@
 #include "Session.h"
 
 #include "DataKeeper.h"
-
 #include "platform/system/Machine.h"
 
 #include <sqlite3.h>

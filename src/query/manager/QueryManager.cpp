@@ -152,6 +152,8 @@ ResultCode TKRV_QueryManager::queryTaxPayRecord(const QString &firstMonth, const
                                          Body({{"jkrqq", milliseconds(GetBaseFuncs()->StartOfPeriod(firstMonth))},
                                                {"jkrqz", milliseconds(GetBaseFuncs()->EndOfPeriod(lastMonth))}}),
                                          {});
+        if (!answer["data"].isArray())
+            throw Refusal(ecMessage, QStringLiteral("下载报文异常。"));
         result = Member(answer, "data").toUtf8();
     });
 }

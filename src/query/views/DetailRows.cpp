@@ -3,6 +3,7 @@
 #include "QueryPage.h"
 #include "QueryRows.h"
 #include "frame/CommonObjects.h"
+#include "frame/Painting.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/QueryManager.h"
 #include "interfaces/globals/ISubAppInfo.h"
@@ -79,6 +80,7 @@ void ReadRows(IItems &rows, const QJsonArray &data)
 {
     MemberReader reader;
     for (const QJsonValue &entry : data) {
+        PaintNowAndThen();
         const Ref<Row> row = MakeRef<Row>();
         reader.Read(*row, entry.toObject());
         rows.Add(row.Get());

@@ -44,6 +44,7 @@ void TTaxNsrManager::Changes::Write()
     Store();
     if (!transaction.Commit())
         throw Error(database->LastError());
+    PaintNowAndThen();
     Take();
 }
 

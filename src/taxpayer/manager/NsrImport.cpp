@@ -199,8 +199,7 @@ ResultCode TTaxNsrManager::ImportExcel(const QString &fileName, INsrItems *good,
         Import import(*this, sheet);
         TNsrItems::Persons right = OwnList(good).All(), wrong;
         std::vector<int> lines;
-        const bool isAsBefore =
-            !rowMap.isEmpty() && rowMap == Import::OtherLines(sheet, OwnList(faulty).All());
+        const bool isAsBefore = !rowMap.isEmpty() && rowMap == Import::OtherLines(sheet, OwnList(faulty).All());
         if (!isAsBefore) {
             lines = import.Lines();
             right.clear();

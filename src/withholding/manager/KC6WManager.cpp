@@ -285,7 +285,10 @@ ResultCode TYKYJ_KC6WManager::QueryArchiveFlag()
 {
     int flag = -1;
     Run("QueryArchiveFlag", [&] {
-        flag = AskAboutWages("NJ002", {{"nd", Year()}})[QStringLiteral("gdbz")].toVariant().toInt();
+        const QJsonValue state = AskAboutWages("NJ002", {{"nd", Year()}})[QStringLiteral("gdbz")];
+        if (state.isNull() || state.isUndefined())
+            throw Refusal(ecMessage, QStringLiteral("反馈报文异常，请重试或联系主管税务机关。"));
+        flag = state.toVariant().toInt();
     });
     return flag;
 }

@@ -2,6 +2,7 @@
 #include "WageRequests.h"
 #include "frame/ErrorInfo.h"
 #include "frame/Module.h"
+#include "frame/Painting.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
@@ -156,6 +157,7 @@ int TYKYJPreviousTaxManager::Store(const IncomeMonth &month, const QJsonObject &
     int unknown = 0;
     QHash<std::pair<QString, QString>, std::array<Money, std::size(members)>> incomes; // by person and item
     for (const QJsonValue &row : answer[QStringLiteral("mxList")].toArray()) {
+        PaintNowAndThen();
         const INsrItem *const person = earners.Find(row);
         unknown += !person;
         const QString key = person ? person->NSRID() : row[u"sfzjlxdm"].toString() + u'/' + row[u"sfzjhm"].toString();
@@ -169,6 +171,7 @@ int TYKYJPreviousTaxManager::Store(const IncomeMonth &month, const QJsonObject &
     Execute(QStringLiteral("DELETE FROM KRV_YKYJ_WQLJB WHERE KJYWRID=? AND SDYF=?"), {month.company, last});
     const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
     for (auto income = incomes.cbegin(); income != incomes.cend(); ++income) {
+        PaintNowAndThen();
         const auto &[nsrid, sdxm] = income.key();
         const auto &sums = *income;
         Execute(

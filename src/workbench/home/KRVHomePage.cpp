@@ -156,8 +156,8 @@ void Tfrm_KRVHomePage::InitNews()
 
 bool Tfrm_KRVHomePage::event(QEvent *event)
 {
-    if (event->type() == QEvent::WindowActivate && m_notices)
-        GetMessages(true); // some may have been answered in the message centre
+    if ((event->type() == QEvent::WindowActivate || event->type() == QEvent::Show) && m_notices)
+        GetMessages(true); // some may have come, or been answered in the message centre
     const ViewMessage *message = ViewMessage::From(event);
     switch (message ? message->message : 0) {
     case hmFinalEvent:

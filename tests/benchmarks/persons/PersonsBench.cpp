@@ -1,9 +1,10 @@
-#include "fixtures/Bench.h"
 #include "fixtures/Company.h"
+#include "fixtures/LongestPause.h"
 #include "fixtures/ManyPersons.h"
 #include "fixtures/TestSystem.h"
 #include "frame/services/ExcelService.h"
 #include "frame/services/TaxNsrManager.h"
+#include "frame/services/UIService.h"
 
 #include <QApplication>
 #include <QTemporaryDir>
@@ -71,10 +72,12 @@ static void Import(ITaxNsrManager *manager)
     const TExcelColumnInfoRecs roles = WriteSheet(file);
     const Ref<INsrItems> good = manager->NewNsrItems(), faulty = manager->NewNsrItems();
     QString rowMap;
-    const double read = Bench::Milliseconds(
-        [&] { (void)manager->ImportExcel(file, good.Get(), faulty.Get(), roles, rowMap, nullptr); });
-    const double save =
-        Bench::Milliseconds([&] { (void)manager->SaveNsrItems(good.Get(), "SAVETYPE=INSERT;", nullptr); });
+    IProgressView *const view = GlobalUIService()->GetProgressView();
+    Bench::LongestPause pause;
+    const double read =
+        Bench::Milliseconds([&] { (void)manager->ImportExcel(file, good.Get(), faulty.Get(), roles, rowMap, view); });
+    const double save = Bench::Milliseconds([&] { (void)manager->SaveNsrItems(good.Get(), "SAVETYPE=INSERT;", view); });
+    Bench::Line("persons import: longest pause (limit 200)", pause.Milliseconds(), "ms");
     if (manager->GetAllNsrItems()->GetCount() != Persons + Many) {
         std::printf("%s\n",
                     qPrintable(faulty->GetCount() ? faulty->GetNsrItem(0)->ErrorText()

@@ -201,6 +201,8 @@ void TCalcTaxPage::ShowList()
 
 void TCalcTaxPage::LoadRows()
 {
+    if (!m_list) // a double click on the step came before it was open
+        return;
     IYKYJUnevenTaxManager *const tax = GetYKYJUnevenTaxManager();
     const QString version = tax->GetDataVersion();
     if (tax->LoadCalcItems(m_list->CalculatedCode(), m_loaded, m_list->CalculatedParams()) != 0)
@@ -374,7 +376,7 @@ void TCalcTaxPage::RecalculateByChoice(bool selected)
 
 void TCalcTaxPage::Recalculate(const QStringList &persons, const QString &params)
 {
-    if (m_busy || !CheckMonthOpen())
+    if (!m_list || m_busy || !CheckMonthOpen())
         return;
     const QScopedValueRollback busy(m_busy, true);
     const bool asks = !m_amending || persons.isEmpty() || !GetYKYJPreviousTaxManager()->IsComplete();
@@ -388,6 +390,8 @@ void TCalcTaxPage::Recalculate(const QStringList &persons, const QString &params
 
 void TCalcTaxPage::Export()
 {
+    if (!m_list)
+        return;
     QString name = FileNamePart(Declarations()->GetSDYF() + QStringLiteral("_税款计算_") + CalcListName(*m_list));
     if (!AskExportFile(name, QStringLiteral("导出收入信息"), QStringLiteral("导出Excel文件（*.xls）|*.xls"),
                        QStringLiteral(".xls")))
