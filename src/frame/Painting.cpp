@@ -15,11 +15,14 @@ void PaintWindows()
 void PaintNowAndThen()
 {
     constexpr qint64 interval = 100; // milliseconds
-    thread_local QElapsedTimer sinceLast;
-    if (sinceLast.isValid() && !sinceLast.hasExpired(interval))
+    constexpr qint64 pause = 1000; // after which another loop has begun
+    thread_local QElapsedTimer timer;
+    const qint64 passed = timer.isValid() ? timer.elapsed() : pause;
+    if (passed < interval)
         return;
-    PaintWindows();
-    sinceLast.start();
+    if (passed < pause)
+        PaintWindows();
+    timer.start();
 }
 
 WorkBeside::WorkBeside(std::function<void()> work)

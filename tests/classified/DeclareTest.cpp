@@ -297,6 +297,7 @@ TEST_F(DeclareTest, FollowsTheAnswers)
         {"ND003", data(fine + R"(,"sbjg":"2")"), "申报处理中"},
         {"ND003", data(fine + R"(,"sbjg":"0","fkxx":"x")"), "申报失败"},
         {"ND003", data(QString(fine).replace("\"L\"", "null") + R"(,"sbjg":"0")"), "申报失败"},
+        {"ND003", data(QString(fine).replace("\"L\"", "null") + R"(,"sbjg":"1")"), "申报处理中", faulty},
         {"ND003", data(fine + R"(,"sbjg":"ok")"), "申报处理中", faulty},
         {"ND003", data(fine), "申报处理中", faulty},
         {"ND003", R"({"type":"SUCCESS"})", "申报处理中", faulty},

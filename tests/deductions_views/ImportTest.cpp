@@ -179,6 +179,32 @@ TEST_F(ImportTest, TellsTrulyWhatBecameOfEachWorkbook)
         << import.Summary().toStdString();
 }
 
+// Whoever has mistyped something sends his workbook again, and nothing counts twice.
+TEST_F(ImportTest, ReplacesWhatWasCorrected)
+{
+    const struct {
+        const char *sheet, *cells, *wrong, *right, *sums;
+    } cases[] = {
+        {"子女教育支出",
+         "B3=子 C3=小林 D3=出生医学证明 E3=T1 F3=2014-03-01 H3=义务教育 I3=2020-09 J3=2029-06 L3=中国 M3=川沙小学 "
+         "N3=100%",
+         "T1", "T2", "ZNJY 24000.00"},
+        {"3岁以下婴幼儿照护", "B3=女 C3=小二 D3=出生医学证明 E3=T3 F3=YYYY-01-05 G3=中国 H3=100%", "T3", "T4",
+         "YYZH 24000.00"},
+        {"住房租金支出", "C4=北京市 D4=个人 J4=YYYY-01 K4=YYYY-12", "YYYY-12", "YYYY-06", "ZFZJ 9000.00"},
+    };
+    for (const auto &c : cases) {
+        const INsrItem *const person = Employee();
+        const QString cells = QString::fromUtf8(c.cells), sheet = QString::fromUtf8(c.sheet);
+        for (const QString &told : {cells, QString(cells).replace(c.wrong, c.right)}) {
+            TBookImport import;
+            import.Run({Book("a.xls", {FirstPage(person), { sheet, told }})}, false, nullptr);
+            EXPECT_EQ(import.outcomes.first().kind, BookReader::Imported) << import.outcomes.first().text.toStdString();
+        }
+        EXPECT_EQ(Sums(person, m_year + "12"), c.sums) << c.sheet;
+    }
+}
+
 // What the taxpayer has collected is his own, also where the workbook tells a kind of which only rows are known.
 TEST_F(ImportTest, LeavesWhatTheTaxpayerHasCollected)
 {

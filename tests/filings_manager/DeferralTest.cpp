@@ -290,4 +290,19 @@ TEST_F(DeferralTest, ExportsAndImportsSheets)
     EXPECT_TRUE(FromGbk(report.readAll()).contains("备案表未选择该激励方式"));
     EXPECT_EQ(Kind(other).SaveImportItems(rows.Get(), "SAVETYPE=INSERT;", nullptr), 0) << Said();
     EXPECT_TRUE(QFile::exists(Kind(other).GetTemplateFile()));
+
+    // Half a share is a slip, and not the whole number below it.
+    ASSERT_TRUE(GetExcelService()->Open(info.FileName()));
+    IExcelCells &cells = *GetExcelService()->Sheets()->Find("股票(权)期权")->Cells();
+    for (int line = 0; line < cells.RowCount(); ++line) {
+        for (int column = 0; column < cells.ColumnCount(); ++column) {
+            if (cells.Text(column, line).remove('*') == "股数")
+                cells.WriteText(column, line + 1, "10.5");
+        }
+    }
+    ASSERT_TRUE(GetExcelService()->SaveAs(info.FileName()));
+    ASSERT_EQ(Kind(other).ImportFile(info.FileName(), other.Get(), rows.Get(), nullptr), 0) << Said();
+    QFile slip(Manager().GetErrorInfo()->GetMessage());
+    ASSERT_TRUE(slip.open(QIODevice::ReadOnly));
+    EXPECT_TRUE(FromGbk(slip.readAll()).contains("【股数】项数据不合法，无法导入，请检查。[10.5]"));
 }

@@ -396,6 +396,9 @@ TEST_F(InstalmentTest, ImportsAFilledTemplate)
     write(6, Person(2)->ZZHM(), "many", "1000");
     write(7, Person(3)->ZZHM(), "1", "1000,00");
     cells.WriteText(column("姓名"), headings + 8, "审核人：王芳");
+    cells.WriteText(0, headings + 9, "合计"); // of a department
+    write(10, Person(4)->ZZHM(), "1", "1000");
+    cells.WriteText(column("证件号码"), headings + 11, "盖章");
     const QString file = m_folder.filePath("a.xls");
     ASSERT_TRUE(GetExcelService()->SaveAs(file));
 
@@ -405,13 +408,14 @@ TEST_F(InstalmentTest, ImportsAFilledTemplate)
     info.SetTag("WYSBH=" + head->WYSBH() + ";");
     Ref<IItems> rows;
     ASSERT_EQ(Rows().ImportExcel(&info, rows, nullptr), 0) << RowsSaid();
-    ASSERT_EQ(rows->GetCount(), 1);
+    ASSERT_EQ(rows->GetCount(), 2);
+    EXPECT_EQ(rows->At<IFilingRow>(1)->Person(), Person(4));
     EXPECT_EQ(rows->At<IBusinessObject>(0)->GetPropValueByName("JSJG"), "61728.00");
     EXPECT_EQ(rows->At<IBusinessObject>(0)->GetPropValueByName("YNSSDE"), "12345.60");
     QFile report(Rows().GetErrorInfo()->GetMessage());
     ASSERT_TRUE(report.open(QIODevice::ReadOnly));
     const std::string text = FromGbk(report.readAll()).toStdString();
-    for (const char *part : {"共读取[6]条信息，其中[1]条信息正确", "在系统中不存在", "不一致", "该人员已在本备案表中。",
+    for (const char *part : {"共读取[7]条信息，其中[2]条信息正确", "在系统中不存在", "不一致", "该人员已在本备案表中。",
                              "[many]", "[1000,00]"})
         EXPECT_NE(text.find(part), std::string::npos) << part << " in " << text;
 }

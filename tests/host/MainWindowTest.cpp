@@ -156,6 +156,23 @@ TEST_F(MainWindowTest, ClosesNoPageThatIsAtWork)
     EXPECT_FALSE(Window().isVisible()) << "it was asked to close, and now may";
 }
 
+// Its timer may have been due when it closed.
+TEST_F(MainWindowTest, AClosedPageStaysUntilItsWorkHasEnded)
+{
+    Run("300-22-00-00-00");
+    const QPointer<QWidget> page = View("22-00-00-00 ");
+    ASSERT_TRUE(page);
+    page->close();
+    {
+        const Tfrm_CustomedViewer::Work work(qobject_cast<Tfrm_CustomedViewer *>(page));
+        Settle();
+        ASSERT_TRUE(page);
+    }
+    Settle(); // tells the page
+    Settle();
+    EXPECT_FALSE(page);
+}
+
 TEST_F(MainWindowTest, EntersThroughTheWorkbench)
 {
     ASSERT_TRUE(m_host->Enter());

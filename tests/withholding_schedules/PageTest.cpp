@@ -76,6 +76,8 @@ TEST_F(SchedulePageTest, InsurancesComeAndGoInWorkbooks)
         const char *deduction;
         QStringList good, faulty;
         const char *fault;
+        QStringList unfit;
+        const char *reason; // with the line of the sheet
         const char *listed, *official;
     } pages[] = {
         {"300-06-03-02-00",
@@ -83,6 +85,8 @@ TEST_F(SchedulePageTest, InsurancesComeAndGoInWorkbooks)
          {"202300000000000011", "2023-11-01", "2400", "200", "200"},
          {"202300000000000021", "2023-11-01", "much", "200", "200"},
          "【年度保费】填写为非数值，不允许导入。",
+         {"2023", "2023-11-01", "2400", "200", "200"},
+         "第6行税优识别码:2023，不符合税优识别码规则",
          "202300000000000011|2023-11-01|2400.00|200.00|200.00",
          "202300000000000011|||2023-11-01|2400.00|200.00|200.00"},
         {"300-06-03-03-00",
@@ -90,6 +94,8 @@ TEST_F(SchedulePageTest, InsurancesComeAndGoInWorkbooks)
          {"Z1", "202405", "0123", "2,400.00", "", "200"},
          {"Z2", "May", "0123", "2400", "", "200"},
          "【申报扣除月份】项数据不合法，无法导入，请检查。[May]",
+         {"Z3", "202405", "12", "2400", "", "200"},
+         "第6行【报税校验码】必须为四位数字。",
          "Z1|2024-05|0123|2400.00|0.00|200.00",
          "Z1|||2024-05|0123|2400.00|0.00|200.00"},
     };
@@ -108,10 +114,11 @@ TEST_F(SchedulePageTest, InsurancesComeAndGoInWorkbooks)
         Fill(sheet,
              {PersonCells(persons[0]) + page.good, PersonCells(persons[1]) + page.faulty,
               PersonCells(persons[2]) + page.good,
-              QStringList{"nobody", PersonCells(persons[0])[1], "310101199001010000"} + page.good});
+              QStringList{"nobody", PersonCells(persons[0])[1], "310101199001010000"} + page.good,
+              PersonCells(persons[1]) + page.unfit});
         Choose("pc_Import", "导入数据",
                {Picks(sheet),
-                Reports({"共读取[4]条信息，其中[1]条信息正确，可以导入。", page.fault,
+                Reports({"共读取[5]条信息，其中[1]条信息正确，可以导入。", page.fault, page.reason,
                          "【证件号码】单元格为数字格式，末位已丢失", "无需填写附表。"},
                         "继续导入"),
                 Says("导入成功")});

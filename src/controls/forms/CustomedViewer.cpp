@@ -53,6 +53,8 @@ void Tfrm_CustomedViewer::Log(const char *text) const
 
 bool Tfrm_CustomedViewer::event(QEvent *event)
 {
+    if (event->type() == QEvent::DeferredDelete && m_work > 0) // closed; it goes with its frame once the work has ended
+        return true;
     if (ViewMessage *message = ViewMessage::From(event)) {
         switch (message->message) {
         case vmAttachView:

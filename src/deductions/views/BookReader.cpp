@@ -7,6 +7,7 @@
 #include "frame/services/Deductions.h"
 #include "frame/services/TaxNsrManager.h"
 #include "frame/sheets/CellTexts.h"
+#include "frame/sheets/SheetPersons.h"
 
 using SheetLayout::Cell;
 
@@ -127,7 +128,9 @@ struct BookReader::List {
     int first, end;
     std::initializer_list<int> filled; // a row with none of these is empty
     const char *place; // in messages
-    QList<const char *> key; // two rows with the same values are one
+    // Two rows with the same values of the first key are one; those with the same of another are, too, when a workbook
+    // comes again with a corrected number, name or end.
+    QList<QList<const char *>> keys;
     Ref<IKRV_ZXFJKC_SBZB> header;
     IItems *rows;
     std::function<Ref<Row>()> newRow;
@@ -183,7 +186,7 @@ BookReader::Result BookReader::Take(const TMyExcel &book)
 
 void BookReader::TakeFirstPage(const TMyExcel::Sheet &sheet)
 {
-    if (sheet.Text(SheetLayout::Year).remove(u'年') != m_year)
+    if (sheet.Text(SheetLayout::Year).remove(u'年').remove(u'度') != m_year)
         Refuse(QStringLiteral("扣除年度与系统当前选择的扣除年度不同。"));
     const QString type = sheet.Text(SheetLayout::Paper), number = sheet.Text(SheetLayout::Number);
     if (type.isEmpty() && number.isEmpty())
@@ -196,6 +199,8 @@ void BookReader::TakeFirstPage(const TMyExcel::Sheet &sheet)
     if (number.isEmpty())
         Refuse(QStringLiteral("纳税人证件号码未填写。"));
     m_person = GetTaxNsrManager()->FindNsrByCertificate(paper, number);
+    if (!m_person && CellTexts::HasLostDigits(number, false))
+        Refuse(LostDigitsText(QStringLiteral("纳税人证件号码")));
     if (!m_person)
         Refuse(QStringLiteral("【%1：%2】纳税人信息在系统中不存在，无法导入").arg(type, number));
     if (m_person->NSRZT() == 1)
@@ -372,6 +377,7 @@ void BookReader::NoteLeftOut(const TMyExcel::Sheet &sheet, const SheetLayout::Li
 
 void BookReader::TakeRows(const TMyExcel::Sheet &sheet, const List &list) const
 {
+    QSet<const Row *> taken; // from this workbook
     for (int line = list.first; line < list.end; ++line) {
         if (std::ranges::none_of(list.filled, [&](int column) { return !sheet.Text(column, line).isEmpty(); }))
             continue;
@@ -402,15 +408,19 @@ void BookReader::TakeRows(const TMyExcel::Sheet &sheet, const List &list) const
             Refuse(place + reason);
         }
         // The same thing told again is the row that is there.
-        Ref<Row> row;
-        for (int index = 0; index < list.rows->GetCount() && !row; ++index) {
-            auto *const known = list.rows->At<Row>(index);
-            if (std::ranges::all_of(list.key, [&](const char *key) {
-                    return known->GetPropValueByName(QLatin1String(key))
-                        == told->GetPropValueByName(QLatin1String(key));
-                }))
-                row = known;
+        Row *row = nullptr;
+        for (const QList<const char *> &key : list.keys) {
+            const bool isExact = &key == &list.keys.constFirst();
+            for (int index = 0; index < list.rows->GetCount() && !row; ++index) {
+                auto *const known = list.rows->At<Row>(index);
+                if ((isExact || !taken.contains(known)) && std::ranges::all_of(key, [&](const char *name) {
+                        return known->GetPropValueByName(QLatin1String(name))
+                            == told->GetPropValueByName(QLatin1String(name));
+                    }))
+                    row = known;
+            }
         }
+        taken.insert(row ? row : told.Get());
         if (!row) {
             told->SetNSRID(list.header->NSRID());
             list.rows->Add(told.Get());
@@ -432,11 +442,12 @@ bool BookReader::TakeList(const TMyExcel::Sheet &sheet, DeductionGroup group, co
     NoteLeftOut(sheet, list, end, keyColumn);
     if (!sheet.HasText(keyColumn, list.firstRow, end))
         return false;
-    static const QHash<DeductionGroup, QList<const char *>> keys = {
-        {DeductionGroup::ZNJY, {"ZNXM", "ZNZZLX", "ZNZZHM", "ZNGJDQ", "SJYJD"}},
-        {DeductionGroup::YYZH, {"ZNXM", "ZNZZLX", "ZNZZHM", "ZNGJDQ"}},
-        {DeductionGroup::ZFZJ, {"ZLRQQ", "ZLRQZ"}},
-        {DeductionGroup::DBYL, {"HZXM", "HZZZLX", "HZZZHM", "HZGJDQ"}}};
+    static const QHash<DeductionGroup, QList<QList<const char *>>> keys = {
+        {DeductionGroup::ZNJY,
+         {{"ZNXM", "ZNZZLX", "ZNZZHM", "ZNGJDQ", "SJYJD"}, {"ZNZZLX", "ZNZZHM", "SJYJD"}, {"ZNXM", "ZNCSNY", "SJYJD"}}},
+        {DeductionGroup::YYZH, {{"ZNXM", "ZNZZLX", "ZNZZHM", "ZNGJDQ"}, {"ZNZZLX", "ZNZZHM"}, {"ZNXM", "ZNCSNY"}}},
+        {DeductionGroup::ZFZJ, {{"ZLRQQ", "ZLRQZ"}, {"ZLRQQ"}}},
+        {DeductionGroup::DBYL, {{"HZXM", "HZZZLX", "HZZZHM", "HZGJDQ"}, {"HZZZLX", "HZZZHM"}, {"HZXM", "GX"}}}};
     const Ref<IKRV_ZXFJKC_SBZB> header = Header(group);
     TakeRows(sheet,
              {list.columns, list.firstRow, end, {keyColumn}, "", keys[group], header, header->GetDetails(), [group] {
@@ -475,14 +486,14 @@ bool BookReader::TakeElders(const TMyExcel::Sheet &sheet)
     if (!CellTexts::Amount(amount))
         Refuse(QStringLiteral("【本年度月扣除金额】不正确，请检查"));
     header->SetYKCJE(amount.isEmpty() ? GetZXFJKCSYLRManager()->GetMonthlyLimit(m_year) : AmountIn(amount));
-    const QList<const char *> key = {"XM", "ZZLX", "ZZHM", "GJDQ"};
+    const QList<const char *> key = {"XM", "ZZLX", "ZZHM", "GJDQ"}, document = {"ZZLX", "ZZHM"};
     TakeRows(sheet,
              {ElderColumns,
               Elders.firstRow,
               std::min(heading, end),
               {number},
               "【被赡养人信息】",
-              key,
+              {key, document, {"XM", "CSRQ"}},
               header,
               header->GetDetails(),
               [] { return GetZXFJKCSYLRManager()->NewDetail(); }});
@@ -492,7 +503,7 @@ bool BookReader::TakeElders(const TMyExcel::Sheet &sheet)
               end,
               {number},
               "【共同赡养人信息】",
-              key,
+              {key, document, {"XM"}},
               header,
               header->GetOtherDetails(),
               [] { return GetZXFJKCSYLRManager()->NewCoSupporter(); }});
@@ -519,7 +530,7 @@ bool BookReader::TakeEducation(const TMyExcel::Sheet &sheet)
               std::min(heading, end),
               degree,
               "【学历(学位)继续教育情况】",
-              {"JYJD"},
+              {{"JYJD"}},
               header,
               header->GetDetails(),
               newRow(0)});
@@ -529,7 +540,7 @@ bool BookReader::TakeEducation(const TMyExcel::Sheet &sheet)
               end,
               qualification,
               "【职业资格继续教育情况】",
-              {"ZSBH", "FZJG"},
+              {{"ZSBH", "FZJG"}, {"ZSMC", "ZSQDSJ"}},
               header,
               header->GetOtherDetails(),
               newRow(1)});
@@ -592,14 +603,16 @@ bool BookReader::TakeLoan(const TMyExcel::Sheet &sheet)
         }
         const bool isFund = kind.startsWith(QStringLiteral("公积金"));
         const QString bank = sheet.Text(LoanBank, line), start = sheet.Text(LoanStart, line);
-        const int months =
-            static_cast<int>(CellTexts::Amount(sheet.Text(LoanMonths, line)).value_or(Money()).ToDouble());
+        const QString term = sheet.Text(LoanMonths, line);
+        const int months = static_cast<int>(CellTexts::Amount(term).value_or(Money()).ToDouble());
         if (!isFund && bank.isEmpty())
             Refuse(place + QStringLiteral("【贷款银行】未填写，请检查"));
         if (start.isEmpty())
             Refuse(place + QStringLiteral("【首次还款日期】未填写，请检查"));
         if (months <= 0)
-            Refuse(place + QStringLiteral("【贷款期限(月数)】未填写，请检查"));
+            Refuse(place
+                   + QStringLiteral("【贷款期限(月数)】%1，请检查")
+                         .arg(term.isEmpty() ? QStringLiteral("未填写") : QStringLiteral("不正确")));
         const QString prefix = isFund ? QStringLiteral("GJJ_") : QStringLiteral("SYD_");
         try {
             house.SetPropValueByName(prefix + QStringLiteral("SCHKRQ"), PropertyText::FromDate(DateIn(start, false)));

@@ -19,6 +19,10 @@ void TakeCellText(TBusinessObject &object, const PropertyInfo &field, const QStr
             RefuseText(caption, text);
         return field.parse(object, PropertyText::FromDate(*date));
     }
+    const QString decimals = text.section(u'.', 1);
+    const bool isWhole = field.type == pdtInteger || field.type == pdtInt64;
+    if (isWhole && decimals.count(u'0') != decimals.size()) // half a share is a slip
+        RefuseText(caption, text);
     try {
         const bool isRate = field.type == pdtMoney && text.endsWith(u'%');
         field.parse(object, isRate ? text.chopped(1) : text);

@@ -3,9 +3,9 @@
 #include "FilingColumns.h"
 #include "frame/Ask.h"
 #include "frame/Module.h"
-#include "frame/PlainText.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/sheets/CellTexts.h"
+#include "frame/sheets/SheetPersons.h"
 #include "frame/sheets/SheetTable.h"
 #include "income/Refusal.h"
 #include "income/exports/ExportBook.h"
@@ -14,7 +14,6 @@
 #include "interfaces/globals/ISubAppInfo.h"
 
 #include <QFileInfo>
-#include <QRegularExpression>
 
 namespace {
 
@@ -47,13 +46,18 @@ QString CellOf(const IExcelCells &cells, int column, int row, int type, const QS
         const std::optional<QDate> day = CellTexts::Date(text);
         return day ? PropertyText::FromDate(*day) : text;
     }
-    if (!IsNumber(type))
-        return CellTexts::Said(cells.Text(column, row).trimmed());
+    if (!IsNumber(type)) {
+        const QString text = CellTexts::Said(cells.Text(column, row).trimmed());
+        if (cells.IsNumber(column, row) && CellTexts::HasLostDigits(text, true))
+            throw Refusal(ecMessage, LostDigitsText(QStringLiteral("【%1】").arg(caption)));
+        return text;
+    }
     const QString text = cells.AmountText(column, row).trimmed();
-    if (!CellTexts::Amount(text.endsWith(u'%') ? text.chopped(1) : text))
+    const bool isRate = text.endsWith(u'%');
+    const std::optional<QString> number = CellTexts::Number(isRate ? text.chopped(1) : text);
+    if (!number)
         RefuseText(caption, text);
-    static const QRegularExpression marks(QStringLiteral("[,￥¥\\s]"));
-    return Narrow(text).remove(marks);
+    return isRate ? *number + u'%' : *number;
 }
 
 bool IsOfPerson(const QString &property)
@@ -178,14 +182,22 @@ std::vector<Ref<TFilingRow>> FilingSheet::ReadRows(const TFiling &filing, const 
         const int count = cells.RowCount();
         const QString sheet = m_table.rows.size() > 1 ? QString::fromUtf8(part.rows->sheet) : QString();
         const auto number = std::ranges::find(part.columns, QStringLiteral("ZZHM"), &Column::property);
+        const auto document = std::ranges::find(part.columns, QStringLiteral("ZZLX"), &Column::property);
+        const auto isPerson = [&](int line) {
+            return number != part.columns.end() && document != part.columns.end()
+                && !cells.Text(number->index, line).trimmed().isEmpty()
+                && !SheetPersons::CodeOf(cells.Text(document->index, line)).isEmpty();
+        };
+        bool isBelowTotal = false; // where the form ends, but people go on with the next department
         std::vector<const PropertyInfo *> fields;
         for (int line = part.headings + 1; line < count; ++line) {
             if (line % 100 == 0)
                 progress.MoveTo(line * 100 / count);
             if (cells.IsRowEmpty(line))
                 continue;
-            if (Plain(cells.Text(0, line)) == Total)
-                break;
+            isBelowTotal = isBelowTotal || Plain(cells.Text(0, line)) == Total;
+            if (isBelowTotal && !isPerson(line))
+                continue;
             if (number != part.columns.end() && SheetTable::IsFooter(cells, line, number->index))
                 continue;
             ++m_read;

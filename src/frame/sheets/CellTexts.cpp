@@ -39,6 +39,12 @@ std::optional<Money> Amount(const QString &text)
 
 std::optional<Money> Cents(const QString &text)
 {
+    const std::optional<QString> number = Number(text);
+    return number ? std::optional(Money::FromDouble(RoundTo(2, number->toDouble()))) : std::nullopt;
+}
+
+std::optional<QString> Number(const QString &text)
+{
     if (!Amount(text))
         return std::nullopt;
     QString number;
@@ -46,7 +52,7 @@ std::optional<Money> Cents(const QString &text)
         if (letter.isDigit() || QStringLiteral("+-.eE").contains(letter))
             number += letter;
     }
-    return Money::FromDouble(RoundTo(2, number.toDouble()));
+    return number;
 }
 
 std::optional<QDate> Date(const QString &text)

@@ -15,6 +15,8 @@ namespace CellTexts {
 std::optional<Money> Amount(const QString &text);
 // The same in whole cents, rounded once: 0.00499999 is 0.00.
 std::optional<Money> Cents(const QString &text);
+// The same as a plain number with all its decimals: 1,234.567891 is 1234.567891.
+std::optional<QString> Number(const QString &text);
 // 2024-01-31, 2024/1/31, 2024.1.31, 20240131, 2024年1月31日, and the number that a sheet shows for a date in a cell
 // without a format.
 std::optional<QDate> Date(const QString &text);

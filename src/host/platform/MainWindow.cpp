@@ -63,9 +63,10 @@ MainWindow::MainWindow(TPlatformManager &platform, TMenuManager &menu)
     layout->addWidget(m_pages, 1);
     setCentralWidget(area);
     // The page below one that closed goes on where it was left; the menu would begin it anew.
-    connect(m_pages, &QStackedWidget::currentChanged, this, [this](int index) {
+    connect(m_pages, &QStackedWidget::currentChanged, this, [this] {
         UpdateMenu();
-        if (QWidget *const last = index < 0 ? nullptr : At(index)->focusWidget())
+        const QWidget *const page = m_pages->currentWidget(); // one that went meanwhile has moved the others
+        if (QWidget *const last = page ? page->focusWidget() : nullptr)
             last->setFocus();
     });
 

@@ -77,6 +77,11 @@ void Page::TakeFocus()
 
 bool Page::event(QEvent *event)
 {
+    // A view that closed while its timer was due begins to load all the same.
+    if (event->type() == QEvent::DeferredDelete && IsAtWork()) {
+        m_goes = true;
+        return true;
+    }
     const ViewMessage *message = ViewMessage::From(event);
     if (!message)
         return QWidget::event(event);
@@ -85,6 +90,9 @@ bool Page::event(QEvent *event)
         if (widget && message->number != Goes)
             widget->setParent(nullptr);
         deleteLater();
+    } else if (message->message == vmWorkEnded && m_goes) {
+        QMetaObject::invokeMethod(
+            qApp, [page = QPointer<Page>(this)] { delete page; }, Qt::QueuedConnection);
     } else if (message->message == vmWorkEnded) {
         if (m_closes)
             CloseAfterWork();

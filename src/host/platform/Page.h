@@ -39,4 +39,5 @@ private:
     QElapsedTimer m_age;
     bool m_closes = false; // after its work
     bool m_isClosed = false;
+    bool m_goes = false; // as soon as the work of its closed view has ended
 };

@@ -33,6 +33,7 @@ SettingsWindow::SettingsWindow(const QString &parameters, QWidget *parent)
     : Tfrm_CustomedDlg(QStringLiteral("frmSystemSetting"), parent), m_titles(new QListWidget),
       m_pages(new QStackedWidget)
 {
+    setProperty("ManualChapter", QStringLiteral("settings"));
     const QString title = GetParamValue(parameters, QStringLiteral("FunTitle"));
     setWindowTitle(title.isEmpty() ? QStringLiteral("系统设置") : title);
     SetBodySize({900, 560});

@@ -89,7 +89,7 @@ ResultCode TDeclareManager::Feedback(IKRV_DeclareInfo *record, IProgressView *vi
                 AskPayment(*record, PaymentQuestion::OfFeedback);
             } catch (const Refusal &refusal) {
                 throw Refusal(refusal.code,
-                              QStringLiteral("申报成功，但缴款状态未获取到，请稍后再次获取反馈。\r\n")
+                              QStringLiteral("申报成功，但缴款状态未获取到，请稍后再次点击【获取反馈】。\r\n")
                                   + refusal.Message());
             }
             result = record->SBFKXX();
@@ -203,6 +203,8 @@ void TDeclareManager::TakeResult(IKRV_DeclareInfo &record, const QJsonObject &re
         record.SetSBFKBZ(fsFailed);
         break;
     case 1:
+        if (Member(data, "sblsh").isEmpty()) // it could be neither amended nor voided
+            RefuseReply(reply, FaultyReply);
         record.SetSBFKBZ(fsAccepted);
         record.SetSBLSH(Member(data, "sblsh"));
         record.SetSBXH(Member(data, "sbxh"));

@@ -146,6 +146,7 @@ std::vector<ExportText> SharesHead(const IKRV_DeclareInfo &record)
 void WriteForm(const QString &workbook, const FormLayout &layout, const IKRV_DeclareInfo &record,
                const ExportLines &lines, const QString &fileName)
 {
+    PaintWindows(); // the lines may have taken a while
     const int count = static_cast<int>(lines.size());
     ExportBook book(workbook);
     book.Choose(layout.sheet);

@@ -153,10 +153,15 @@ void IncomeGroup::SetImportedCell(IIncomeRow &row, const IColumnInfo &column, co
         SetItemValue(&row, index, IsTaxedInPart(row.SDXM()) ? share : QStringLiteral("0.0"));
     } else if (column.ColumnType() == ctInteger) {
         static const QRegularExpression whole(QStringLiteral("^(-?[0-9]+)(\\.0*)?$"));
-        const QRegularExpressionMatch match = whole.match(QString(text).remove(u','));
+        const QRegularExpressionMatch match = whole.match(CellTexts::Number(text).value_or(QString()));
         if (!match.hasMatch())
             throw Error(QStringLiteral("项目[%1]应为整数。").arg(column.Caption()));
         SetItemValue(&row, index, match.captured(1));
+    } else if (column.ColumnType() == ctNumber || column.ColumnType() == ctPercent) {
+        const std::optional<QString> number = CellTexts::Number(QString(text).remove(u'%'));
+        if (!number)
+            throw Error(QStringLiteral("数据格式不正确"));
+        SetItemValue(&row, index, *number);
     } else {
         SetItemValue(&row, index, text);
     }

@@ -4,6 +4,7 @@
 #include "IncomeFilter.h"
 #include "IncomeRows.h"
 #include "frame/FormatSQL.h"
+#include "frame/Painting.h"
 #include "frame/RowReader.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
@@ -194,6 +195,7 @@ void RowLoader::Load(IIncomeRows &items, bool linkPersons, const IIncomeQueryCon
     Steps steps(progress, QStringLiteral("正在加载[%1]信息[%2/%3]，请稍候").arg(m_group.GetItemName()), count);
     for (int index = 0; index < count; ++index) {
         steps.MoveTo(index);
+        PaintNowAndThen();
         const Ref<IIncomeRow> row = reader->Next();
         if (reader->Linked())
             items.AddTaxItem(row.Get());

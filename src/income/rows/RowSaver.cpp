@@ -218,12 +218,12 @@ bool RowSaver::SaveRows(IProgressView *progress)
     IDBMechanism *const database = GlobalDKDJMechanism();
     const int count = m_rows->GetCount();
     const PropertyTable &properties = dynamic_cast<TBusinessObject &>(*m_rows->GetTaxItem(0)).Properties();
+    Steps steps(progress, QStringLiteral("正在保存[%1/%2]，请稍候"), count);
     ChooseActions(properties);
     std::optional<RowTable::Statement> statements[std::size(SaveTypes)];
     int done[std::size(SaveTypes)] = {};
     QString report = Line + m_group.GetItemName() + QStringLiteral(" 保存信息\r\n") + Line;
 
-    Steps steps(progress, QStringLiteral("正在保存[%1/%2]，请稍候"), count);
     for (int index = 0; index < count; ++index) {
         steps.MoveTo(index);
         IIncomeRow *const row = m_rows->GetTaxItem(index);

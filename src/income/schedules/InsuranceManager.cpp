@@ -85,8 +85,8 @@ TInsuranceManager::OtherUser TInsuranceManager::ReadAll() const
     };
 }
 
-std::optional<InsuranceFault> TInsuranceManager::CheckRows(const TInsuranceSummary &summary,
-                                                           const OtherUser &otherUser) const
+std::optional<InsuranceFault> TInsuranceManager::CheckRows(const TInsuranceSummary &summary, const OtherUser &otherUser,
+                                                           const QList<int> &lines) const
 {
     const InsuranceKind &kind = m_source.kind;
     const QDate lastDay = GetBaseFuncs()->PeriodLastDay(summary.SDYF());
@@ -106,16 +106,17 @@ std::optional<InsuranceFault> TInsuranceManager::CheckRows(const TInsuranceSumma
         if (!fault && keys.contains(key))
             fault = {QString::fromLatin1(kind.columns.first()), kind.repeated(item)};
         if (fault)
-            return InsuranceFault{fault->field, QStringLiteral("第%1行").arg(index + 1) + fault->message};
+            return InsuranceFault{fault->field,
+                                  QStringLiteral("第%1行").arg(lines.value(index, index + 1)) + fault->message};
         keys.insert(key);
     }
     return std::nullopt;
 }
 
-std::optional<TInsuranceManager::Finding> TInsuranceManager::Check(const TInsuranceSummary &summary,
-                                                                   const OtherUser &otherUser) const
+std::optional<TInsuranceManager::Finding>
+TInsuranceManager::Check(const TInsuranceSummary &summary, const OtherUser &otherUser, const QList<int> &lines) const
 {
-    if (const auto fault = CheckRows(summary, otherUser))
+    if (const auto fault = CheckRows(summary, otherUser, lines))
         return Finding{*fault};
     const Money total = summary.GetTotal();
     if (total != summary.Amount()) {

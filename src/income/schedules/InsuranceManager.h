@@ -60,8 +60,11 @@ private:
     }
     OtherUser AskForEach() const; // for a few policies
     OtherUser ReadAll() const; // for a whole month
-    std::optional<Finding> Check(const TInsuranceSummary &summary, const OtherUser &otherUser) const;
-    std::optional<InsuranceFault> CheckRows(const TInsuranceSummary &summary, const OtherUser &otherUser) const;
+    // The lines are those that the policies have in a workbook; without them they count from 1.
+    std::optional<Finding> Check(const TInsuranceSummary &summary, const OtherUser &otherUser,
+                                 const QList<int> &lines = {}) const;
+    std::optional<InsuranceFault> CheckRows(const TInsuranceSummary &summary, const OtherUser &otherUser,
+                                            const QList<int> &lines) const;
     void Save(IInsuranceSummarys &summarys, bool onlyRemove, IProgressView *progress);
     void WriteList(const IInsuranceSummarys *summarys, const QString &fileName) const; // none: the empty template
     void WriteForm(const IInsuranceSummarys &summarys, const QString &fileName) const;

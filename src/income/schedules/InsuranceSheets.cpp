@@ -1,5 +1,6 @@
 #include "InsuranceManager.h"
 #include "ScheduleSheet.h"
+#include "frame/PlainText.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
@@ -48,7 +49,7 @@ void TakeCell(TInsuranceItem &item, const IColumnInfo &column, const QString &te
         item.SetSBKCYF_Q(month->first(4) + u'-' + month->last(2));
         item.SetSBKCYF_Z(item.SBKCYF_Q());
     } else {
-        item.SetPropValueByName(property, text);
+        item.SetPropValueByName(property, property == QLatin1String("SYSBM") ? PlainNumber(text) : text);
     }
 }
 
@@ -112,6 +113,7 @@ ResultCode TInsuranceManager::ImportFromFile(const QString &fileName, IInsurance
 
         const auto groups = MakeRef<TInsuranceSummarys>();
         QHash<QString, TInsuranceSummary *> known;
+        QHash<const TInsuranceSummary *, QList<int>> lines; // of the policies
         sheet.ReadRows(progress, [&](int row) {
             const INsrItem &person = *sheet.Person(row);
             const auto item = MakeRef<TInsuranceItem>();
@@ -131,6 +133,7 @@ ResultCode TInsuranceManager::ImportFromFile(const QString &fileName, IInsurance
                 summary = made.Get();
             }
             summary->GetItems()->Add(item.Get());
+            lines[summary].append(row + 1);
         });
 
         int good = 0;
@@ -144,7 +147,7 @@ ResultCode TInsuranceManager::ImportFromFile(const QString &fileName, IInsurance
             auto &summary = *groups->At<TInsuranceSummary>(index);
             const auto finding = summary.Amount().IsZero()
                 ? std::optional(Finding{{{}, QStringLiteral("未在申报表中填写%1，无需填写附表。").arg(m_source.name)}})
-                : Check(summary, otherUser);
+                : Check(summary, otherUser, lines.value(&summary));
             const QString person = QStringLiteral("【%1:%2】").arg(summary.GetNsr()->XM(), summary.GetNsr()->ZZHM());
             if (finding)
                 sheet.Tell(person, finding->fault.message);

@@ -200,6 +200,8 @@ bool SheetImport::Fill(IIncomeRow &row, int line)
         if (!column || !m_sheet.HasColumn(rule) || (m_sheet.Text(rule, line).isEmpty() && !isShare))
             continue;
         try {
+            if (rule != m_number && m_sheet.HasLostDigits(rule, line)) // of an account
+                throw Error(LostDigitsText(QStringLiteral("[%1]").arg(column->Caption())));
             m_group.SetImportedCell(row, *column, m_sheet.Text(rule, line));
             RequireCode(row, *column, m_sheet.Text(rule, line));
             written += column->PropName() + u'|';

@@ -159,10 +159,10 @@ private:
         if (m_stored.sent.contains(month))
             throw RowFault(QStringLiteral("该记录已经报送成功，请先更新状态。"));
         const std::optional<Money> amount =
-            CellTexts::Amount(m_places[Amount] < 0 ? QString() : m_cells.AmountText(m_places[Amount], row));
+            CellTexts::Cents(m_places[Amount] < 0 ? QString() : m_cells.AmountText(m_places[Amount], row));
         if (!amount || Cell(Amount, row).isEmpty())
             throw RowFault(QStringLiteral("【缴费金额】不正确"));
-        item->SetJFJE(amount->Rounded());
+        item->SetJFJE(*amount);
         if (item->Verify({}) != 0)
             throw RowFault(item->GetErrorInfo()->GetMessage());
         if (m_vouchers.contains(voucher))

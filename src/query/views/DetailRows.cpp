@@ -92,7 +92,8 @@ void ReadRows(IItems &rows, const QJsonArray &data)
 int TDataProvider::DoBuildResult(const QByteArray &reply)
 {
     return Guarded("TDataProvider.DoBuildResult", nullptr, -1, [&] {
-        const QJsonValue data = QJsonDocument::fromJson(reply)["data"];
+        QJsonValue data;
+        PaintDuring([&] { data = QJsonDocument::fromJson(reply)["data"]; });
         if (!data.isArray())
             throw Error(QStringLiteral("The reply has no data"));
         m_rows->Clear();

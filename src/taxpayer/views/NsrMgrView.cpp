@@ -71,6 +71,7 @@ TfrmNsrMgrView::~TfrmNsrMgrView() = default;
 
 void TfrmNsrMgrView::Run(const char *operation, Handler handler)
 {
+    const Work work(this);
     Guarded(operation, nullptr, 0, [&] { return (this->*handler)(), 0; });
 }
 

@@ -93,6 +93,7 @@ void SaveOperator()
 TFrmCompanyMgrView::TFrmCompanyMgrView()
     : Tfrm_CustomedDlg(QStringLiteral("frmCompanyMgr")), m_ui(std::make_unique<Ui::CompanyMgrView>())
 {
+    setProperty("ManualChapter", QStringLiteral("companies"));
     SetupUi(*m_ui);
     InitGrid();
     for (TKRVSpeedButton *button : {m_ui->btnSearch, m_ui->btnDelete, m_ui->btnUp, m_ui->btnDown, m_ui->btnSaveIndex})

@@ -37,12 +37,15 @@ void Run(const char *operation, Body &&body)
 
 QPointer<Tfrm_CustomedDlg> manual; // while it is open
 
-// The manual's chapters are named after the areas of the functions: 02 of "M9300-02-01-00-00".
+// The manual's chapters are named after the areas of the functions: 02 of "M9300-02-01-00-00". Windows that belong to
+// no page name theirs.
 QString ManualChapter()
 {
-    const auto *const window = qobject_cast<Tfrm_CustomedDlg *>(QApplication::activeWindow());
-    const bool isSettings = window && window->ModuleCode() == u"frmSystemSetting";
-    return isSettings ? QStringLiteral("settings") : GetPlatformManager()->NavigationPosition().section(u'-', 1, 1);
+    for (const QWidget *window = QApplication::activeWindow(); window; window = window->parentWidget()) {
+        if (const QString chapter = window->property("ManualChapter").toString(); !chapter.isEmpty())
+            return chapter;
+    }
+    return GetPlatformManager()->NavigationPosition().section(u'-', 1, 1);
 }
 
 void SetVisible(QString &parameters, bool visible)

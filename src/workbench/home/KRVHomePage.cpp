@@ -21,6 +21,7 @@
 #include "frame/services/MenuManager.h"
 #include "frame/services/NoticeManager.h"
 #include "frame/services/TaxNsrManager.h"
+#include "interfaces/basefuncs/IProgressView.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISubAppInfo.h"
@@ -433,10 +434,18 @@ void Tfrm_KRVHomePage::StartNewsFetch()
     InBackground([notices] { (void)notices->GetNotices({}); },
                  [this] {
                      UpdateBadge();
-                     QString parameters; // the window with what is unread; no harm when it isn't there
-                     GlobalPlatformManager()->RunFunction(FunctionCode("300-12-01-01-00"), parameters);
-                     GetMessages(true);
+                     ShowNews();
                  });
+}
+
+// Not in the middle of other work, which would stand still until the user has read them.
+void Tfrm_KRVHomePage::ShowNews()
+{
+    if (GlobalUIService()->GetProgressView()->IsShowing())
+        return QTimer::singleShot(1000, this, &Tfrm_KRVHomePage::ShowNews);
+    QString parameters; // the window with what is unread; no harm when it isn't there
+    GlobalPlatformManager()->RunFunction(FunctionCode("300-12-01-01-00"), parameters);
+    GetMessages(true);
 }
 
 void Tfrm_KRVHomePage::GetMessages(bool load)

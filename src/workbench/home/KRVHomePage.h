@@ -59,6 +59,7 @@ private:
     bool SwitchMonth(const QDate &month);
 
     void StartNewsFetch();
+    void ShowNews();
     void GetMessages(bool load);
     void OpenMessage(int row);
     void ShowMoreMessages();

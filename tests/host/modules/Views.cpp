@@ -21,6 +21,12 @@ public:
 
 protected:
     bool CanClose() override { return !property("busy").toBool(); }
+    void showEvent(QShowEvent *event) override
+    {
+        Tfrm_CustomedViewer::showEvent(event);
+        if (objectName().contains(u'-')) // as a page that loads a lot, but no settings
+            QCoreApplication::processEvents();
+    }
 };
 
 } // namespace
