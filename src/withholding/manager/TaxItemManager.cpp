@@ -4,6 +4,7 @@
 #include "EarlierSums.h"
 #include "Public.h"
 #include "frame/FormatSQL.h"
+#include "frame/Painting.h"
 #include "frame/PropertyReader.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
@@ -361,6 +362,7 @@ void TKRV_YKYJ_TaxItemManager::CheckAmendment(const IIncomeRows &rows) const
     IDBRecord *const record = query->Record();
     QHash<QString, std::vector<Money>> before; // wages' deductions by person
     for (; !query->Eof(); query->Next()) {
+        PaintNowAndThen();
         std::vector<Money> &deductions = before[record->Value(0)->AsText()];
         if (!m_group.Serves(record->Value(1)->AsText()) || !m_group.IsEntered(columns.first()))
             continue;
@@ -369,6 +371,7 @@ void TKRV_YKYJ_TaxItemManager::CheckAmendment(const IIncomeRows &rows) const
     }
     std::vector<PropertyReader> readers(columns.begin(), columns.end());
     for (int index = 0; index < rows.GetCount(); ++index) {
+        PaintNowAndThen();
         const IIncomeRow &row = *rows.GetTaxItem(index);
         const auto amount = [&item = dynamic_cast<const TBusinessObject &>(row)](PropertyReader &reader) {
             return std::get<Money>(reader.Value(item)).Rounded();
