@@ -14,7 +14,7 @@ void PaintWindows()
 
 void PaintNowAndThen()
 {
-    constexpr qint64 interval = 100; // milliseconds
+    constexpr qint64 interval = 50; // milliseconds
     constexpr qint64 pause = 1000; // after which another loop has begun
     thread_local QElapsedTimer timer;
     const qint64 passed = timer.isValid() ? timer.elapsed() : pause;

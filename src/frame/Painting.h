@@ -8,7 +8,7 @@
 
 // Lets the windows paint in the middle of long work; clicks wait.
 void PaintWindows();
-// The same for each step of a long loop: paints every tenth of a second, and never in a loop that is shorter.
+// The same for each step of a long loop: paints every twentieth of a second, and never in a loop that is shorter.
 void PaintNowAndThen();
 
 // Work on a thread of its own, beside what its owner does meanwhile. Nobody else may touch what the work uses.
