@@ -17,7 +17,7 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QRegularExpression>
-#include <QScopedValueRollback>
+#include <QScopeGuard>
 
 namespace {
 
@@ -111,7 +111,8 @@ IKjywrInfo *TDKDJCompanyManager::Register(ICompanyRegistration *registration, IP
                        if (m_loggedIn && m_kind == lkOffline)
                            throw Error(QStringLiteral("当前为离线登录模式，请先切换到在线登录模式后再注册单位。"));
 
-                       const QScopedValueRollback registering(m_registering, true);
+                       m_registering = true;
+                       const auto registered = qScopeGuard([this] { m_registering = false; });
                        const Ref<IKjywrInfo> found = FindAtAuthority(wanted->taxNumber, progress);
                        if (!found)
                            return nullptr; // the user chose none

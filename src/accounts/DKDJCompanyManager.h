@@ -72,7 +72,7 @@ private:
     QHash<QString, QString> m_tokens; // of the logins by declaration password, by company
     std::optional<qint64> m_serverAhead; // seconds
     std::atomic<TLoginKind> m_kind = lkOffline; // threads ask too
-    bool m_registering = false;
+    std::atomic<bool> m_registering = false;
     bool m_loggedIn = false;
     bool m_hasEntered = false; // a company, in this run
     LoginHandler m_onLogined = nullptr;

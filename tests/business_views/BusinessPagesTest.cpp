@@ -1,16 +1,15 @@
 #include "controls/fields/IntelligentSearch.h"
 #include "controls/fields/KRVDateEdit.h"
+#include "fixtures/Desktop.h"
 #include "fixtures/PagesTest.h"
 #include "frame/services/ExcelService.h"
 #include "interfaces/globals/IUserConfig.h"
 
 #include <QCheckBox>
 #include <QComboBox>
-#include <QDesktopServices>
 #include <QRadioButton>
 #include <QScrollBar>
 #include <QTemporaryDir>
-#include <QTextBrowser>
 #include <QTreeWidget>
 #include <QUrlQuery>
 
@@ -54,25 +53,6 @@ protected:
             Presses("确定")(tip);
         };
     }
-};
-
-// Takes what would go to the user's browser or spreadsheet program.
-class Desktop {
-public:
-    Desktop()
-    {
-        for (const char *scheme : {"http", "file"})
-            QDesktopServices::setUrlHandler(scheme, &m_window, "setSource");
-    }
-    ~Desktop()
-    {
-        for (const char *scheme : {"http", "file"})
-            QDesktopServices::unsetUrlHandler(scheme);
-    }
-    QUrl Address() const { return m_window.source(); }
-
-private:
-    QTextBrowser m_window;
 };
 
 } // namespace

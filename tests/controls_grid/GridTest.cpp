@@ -40,6 +40,8 @@ TEST_F(GridTest, CheckMarksAreTheSelection)
     EXPECT_TRUE(grid.IsChecked(grid.Row(3)));
     SavePicture(panel, "grid-selection", true);
     panel.Click(3, 0);
+    QWidget *const rows = grid.Main()->viewport();
+    QTest::mouseClick(rows, Qt::LeftButton, {}, rows->rect().bottomLeft() + QPoint(50, -5)); // below the last one
     EXPECT_THAT(Selected(), ElementsAre(1, 4));
     EXPECT_FALSE(AllBox().isChecked());
 

@@ -150,7 +150,8 @@ TEST_F(DeductionsTest, LooksAtTheSpousesHome)
 TEST_F(DeductionsTest, BelievesTheResidentCard)
 {
     INsrItem *const person = Employee();
-    ASSERT_EQ(Collect(person, "2025", {"YYZH ZNZZLX=201 ZNCSNY=2024-06-01 ZNZZHM=" + Resident("110105202301017010")}),
+    ASSERT_EQ(Collect(person, "2025",
+                      {"YYZH ZNZZLX=201 ZNCSNY=2024-06-01 ZNZZHM=" + WithCheckCharacter("110105202301017010")}),
               QString());
     EXPECT_EQ(Sums(person, "202512"), "YYZH 24000.00");
     EXPECT_EQ(Header(GetZXFJKCYYZHManager(), person, "2025")->GetDetails()->At<IKRV_ZXFJKC_SBMXB>(0)->ZNCSNY(),

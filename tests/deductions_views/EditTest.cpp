@@ -59,7 +59,7 @@ protected:
         Put(grid, "子女姓名", name);
         Put(grid, "关系", "子", CodeList::Child);
         Put(grid, "证件类型", "居民身份证", CodeList::PersonPaper);
-        Put(grid, "证件号码", Resident("110105201403017000"));
+        Put(grid, "证件号码", WithCheckCharacter("110105201403017000"));
         Put(grid, "当前受教育阶段", "义务教育", CodeList::Stage);
         Put(grid, "受教育日期起", "2020-09-01");
         Put(grid, "就读国家(地区)", "中国", CodeList::Country);
@@ -190,7 +190,7 @@ TEST_F(EditTest, RowsFollowWhatIsEntered)
             Put(children, "证件类型", "居民身份证", CodeList::PersonPaper);
             EXPECT_EQ(Text(children, "国籍(地区)"), "中国");
             EXPECT_FALSE(IsOpen(children, "国籍(地区)"));
-            Put(children, "证件号码", Resident("110105201503017000"));
+            Put(children, "证件号码", WithCheckCharacter("110105201503017000"));
             EXPECT_EQ(Text(children, "出生日期"), "2015-03-01");
             EXPECT_FALSE(IsOpen(children, "出生日期"));
             {
@@ -198,7 +198,7 @@ TEST_F(EditTest, RowsFollowWhatIsEntered)
                 Put(children, "证件号码", "110105201503017000");
                 EXPECT_TRUE(answer.Done());
             }
-            EXPECT_EQ(Text(children, "证件号码"), Resident("110105201503017000"));
+            EXPECT_EQ(Text(children, "证件号码"), WithCheckCharacter("110105201503017000"));
             Put(children, "证件类型", "台湾居民来往大陆通行证", CodeList::PersonPaper);
             EXPECT_EQ(Text(children, "国籍(地区)"), "中国台湾");
             EXPECT_FALSE(IsOpen(children, "备注"));
@@ -240,7 +240,7 @@ TEST_F(EditTest, RowsFollowWhatIsEntered)
             TVSTGridViewer &elders = Grid(editor);
             Put(elders, "身份证件类型", "居民身份证", CodeList::PersonPaper);
             Put(elders, "身份证件号码",
-                Resident(QString::number(110105LL) + QString::number(m_year.toInt() - 60) + "05207000"));
+                WithCheckCharacter(QString::number(110105LL) + QString::number(m_year.toInt() - 60) + "05207000"));
             EXPECT_EQ(Text(elders, "关系"), "父母");
             EXPECT_EQ(Text(elders, "扣除有效期起"), m_year + "-05");
             EXPECT_EQ(Text(elders, "扣除有效期止"), m_year + "-12");

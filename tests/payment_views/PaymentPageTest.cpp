@@ -1,3 +1,4 @@
+#include "fixtures/Desktop.h"
 #include "fixtures/PagesTest.h"
 #include "frame/Items.h"
 #include "frame/services/HostKit.h"
@@ -6,10 +7,8 @@
 #include "interfaces/globals/ISysConfig.h"
 
 #include <QComboBox>
-#include <QDesktopServices>
 #include <QDir>
 #include <QTemporaryDir>
-#include <QTextBrowser>
 
 namespace {
 
@@ -25,25 +24,6 @@ protected:
         EXPECT_EQ(Declarations()->Feedback(record.Get(), nullptr), 0);
         GlobalDKDJSubAppInfo()->WriteSysConfig("SysConfig", "AutoFeedbackTime", "0");
     }
-};
-
-// Takes what would go to the user's browser.
-class Browser {
-public:
-    Browser()
-    {
-        for (const char *scheme : {"http", "file"})
-            QDesktopServices::setUrlHandler(scheme, &m_window, "setSource");
-    }
-    ~Browser()
-    {
-        for (const char *scheme : {"http", "file"})
-            QDesktopServices::unsetUrlHandler(scheme);
-    }
-    QUrl Address() const { return m_window.source(); }
-
-private:
-    QTextBrowser m_window;
 };
 
 } // namespace
@@ -156,11 +136,11 @@ TEST_F(PaymentPageTest, OffersToAskAgainWhenNobodyAnswered)
 // The order goes to the browser in a file that only the user can read, and that doesn't stay.
 TEST_F(PaymentPageTest, PaysOnThePaymentPlatform)
 {
-    const Browser browser;
+    const Desktop desktop;
     const QString file = QDir::homePath() + "/payTax.html";
     const auto opensPage = [&](const char *action, const QStringList &parts) {
-        return [=, &browser](QWidget &dialog) {
-            EXPECT_EQ(browser.Address(), QUrl::fromLocalFile(file)) << action;
+        return [=, &desktop](QWidget &dialog) {
+            EXPECT_EQ(desktop.Address(), QUrl::fromLocalFile(file)) << action;
             QFile page(file);
             ASSERT_TRUE(page.open(QIODevice::ReadOnly));
             EXPECT_FALSE(page.permissions() & (QFile::ReadGroup | QFile::ReadOther));
@@ -230,14 +210,14 @@ TEST_F(PaymentPageTest, GoesBackToTheFormerPages)
 
 TEST_F(PaymentPageTest, PaysByUnionPay)
 {
-    const Browser browser;
+    const Desktop desktop;
     Open("300-07-05-00-00");
     EXPECT_EQ(Line(Grid("pnlVST"), 0), "|分类所得代扣代缴表|正常申报|1500.00|0.00|2024-06-17|未缴款");
     SavePicture(Window(), "payment-unionpay");
     Do("btnFeedBack", {Says("请正确选择需要获取反馈的记录。")});
     ClickCell(Grid("pnlVST"), 0, 2);
     Do("btnTaxPay", {Says("是否确认要对当前勾选的记录进行缴款？"), Presses("支付未完成")});
-    EXPECT_TRUE(browser.Address().path().endsWith("/yljkPage")) << qPrintable(browser.Address().toString());
+    EXPECT_TRUE(desktop.Address().path().endsWith("/yljkPage")) << qPrintable(desktop.Address().toString());
     EXPECT_TRUE(Line(Grid("pnlVST"), 0).endsWith("处理中"));
     ClickCell(Grid("pnlVST"), 0, 2);
     Do("btnTaxPay", {Says("当前勾选的记录无需进行缴款。")});

@@ -101,7 +101,7 @@ TEST_F(ExchangeTest, CorrectsIdentities)
 
         const Ref<INsrItem> corrected = CopyOf(stored);
         if (isNumber)
-            corrected->SetZZHM(Resident(QStringLiteral("110105198512177029")));
+            corrected->SetZZHM(WithCheckCharacter(QStringLiteral("110105198512177029")));
         else
             corrected->SetXM(QStringLiteral("林壹"));
         ASSERT_EQ(SubmitAlone(corrected), 0) << Message().toStdString();

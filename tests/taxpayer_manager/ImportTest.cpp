@@ -185,7 +185,7 @@ TEST_F(ImportTest, KeepsTheDecimalsOfShares)
 
 TEST_F(ImportTest, MarksEachFaultyCell)
 {
-    Import({Fresh(), Fresh({{"性别", "?"}, {"手机号码", ""}, {"证件号码", Resident(Zhao)}})});
+    Import({Fresh(), Fresh({{"性别", "?"}, {"手机号码", ""}, {"证件号码", WithCheckCharacter(Zhao)}})});
     ASSERT_EQ(m_good->GetCount(), 1);
     ASSERT_EQ(m_faulty->GetCount(), 1);
     EXPECT_EQ(Findings(m_faulty->GetNsrItem(0)).join('|').toStdString(),
@@ -229,7 +229,7 @@ TEST_F(ImportTest, RefusesOneNumberForTwoNames)
 TEST_F(ImportTest, ChecksFaultyLinesAgain)
 {
     const QStringList headings = {"姓名", "证件类型", "证件号码", "手机号码", "任职受雇从业日期"};
-    const Line zhao = Fresh({{"姓名", "赵二"}, {"证件号码", Resident(Zhao)}, {"手机号码", "1"}});
+    const Line zhao = Fresh({{"姓名", "赵二"}, {"证件号码", WithCheckCharacter(Zhao)}, {"手机号码", "1"}});
     Write(headings, {zhao, Fresh()});
     ASSERT_EQ(Read(headings), 0);
     EXPECT_EQ(Names(m_good.Get()), QStringList("林一"));

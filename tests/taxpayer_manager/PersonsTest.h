@@ -1,5 +1,6 @@
 #pragma once
 
+#include "fixtures/ResidentNumber.h"
 #include "fixtures/TestSystem.h"
 #include "frame/services/CompanyStore.h"
 #include "frame/services/GlobalVars.h"
@@ -10,17 +11,6 @@
 
 inline const QString Lin = QStringLiteral("110105199003077016");
 inline const QString Zhao = QStringLiteral("110105198512127029");
-
-// The numbers above with check characters that hold.
-inline QString Resident(QString number)
-{
-    static constexpr int weights[] = {7, 9, 10, 5, 8, 4, 2, 1, 6, 3, 7, 9, 10, 5, 8, 4, 2};
-    int sum = 0;
-    for (int place = 0; place < 17; ++place)
-        sum += number[place].digitValue() * weights[place];
-    number[17] = QLatin1Char("10X98765432"[sum % 11]);
-    return number;
-}
 
 // A company with an empty register, and persons to fill it with.
 class PersonsTest : public testing::Test {
@@ -44,7 +34,7 @@ protected:
         const Ref<INsrItem> person = Manager()->NewNsrItem();
         person->SetXM(name);
         person->SetZZLX(QStringLiteral("201"));
-        person->SetZZHM(Resident(number));
+        person->SetZZHM(WithCheckCharacter(number));
         person->SetGJ(QStringLiteral("156"));
         person->DeriveFromProp(QStringLiteral("ZZHM"));
         person->SetLXDH(QStringLiteral("13900000001"));

@@ -31,7 +31,7 @@ TEST_F(PersonsTest, KeepsEveryValueOfSavedPersons)
 TEST_F(PersonsTest, ChangesPersonsWhereTheyStand)
 {
     ASSERT_EQ(Save({Person(QStringLiteral("林一"), Lin), Person(QStringLiteral("赵二"), Zhao)}), 0);
-    INsrItem *const lin = Manager()->FindNsrByCertificate(QStringLiteral("201"), Resident(Lin));
+    INsrItem *const lin = Manager()->FindNsrByCertificate(QStringLiteral("201"), WithCheckCharacter(Lin));
     const QString nsrid = lin->NSRID();
 
     // Imported again, the person keeps the key that income rows know.
@@ -41,9 +41,9 @@ TEST_F(PersonsTest, ChangesPersonsWhereTheyStand)
     EXPECT_EQ(lin->XM(), QStringLiteral("林壹"));
 
     // A document can't be taken over from somebody else.
-    again->SetZZHM(Resident(Zhao));
+    again->SetZZHM(WithCheckCharacter(Zhao));
     EXPECT_EQ(Save({again}, "SAVETYPE=UPDATE;"), -1);
-    EXPECT_EQ(lin->ZZHM(), Resident(Lin));
+    EXPECT_EQ(lin->ZZHM(), WithCheckCharacter(Lin));
     EXPECT_EQ(Save({Foreigner(QStringLiteral("Smith"), QStringLiteral("P1"))}, "SAVETYPE=UPDAET;"), -1);
 
     QString text;

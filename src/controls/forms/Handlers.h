@@ -24,6 +24,15 @@ void Handle(const char *operation, Body &&body)
     RunHandler(operation, [&body] { body(); });
 }
 
+// The same for one that answers whether it has done its work.
+template <class Body>
+bool Succeeds(const char *operation, Body &&body)
+{
+    bool isDone = false;
+    RunHandler(operation, [&] { isDone = body(); });
+    return isDone;
+}
+
 // Makes a view for the host, which ends it by closing it.
 template <class View, class... Arguments>
 int OpenView(const char *operation, Arguments &&...arguments)

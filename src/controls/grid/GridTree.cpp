@@ -487,6 +487,8 @@ QItemSelectionModel::SelectionFlags TVSTTree::selectionCommand(const QModelIndex
         m.onlyVisited = false;
         return (alone ? QItemSelectionModel::ClearAndSelect : QItemSelectionModel::Toggle) | QItemSelectionModel::Rows;
     }
+    if (m.checkBoxes && !index.isValid()) // a click below the rows keeps the ticks
+        return QItemSelectionModel::NoUpdate;
     const QItemSelectionModel::SelectionFlags command = QTreeView::selectionCommand(index, event);
     if (event && command & QItemSelectionModel::Clear && index.isValid())
         m.Visit(TVSTModel::NodeOf(index)->object.Get());

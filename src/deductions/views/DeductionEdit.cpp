@@ -270,7 +270,7 @@ Ref<IKRV_ZXFJKC_ZRRXXItem> TfrmZXFJKCEditView::ChangedPart() const
 
 bool TfrmZXFJKCEditView::DoSave()
 {
-    return Guarded("TfrmZXFJKCEditView.DoSave", nullptr, false, [&] {
+    return Succeeds("TfrmZXFJKCEditView.DoSave", [&] {
         if (!LeaveTab() || HasWrongDate(this))
             return false;
         if (!m_item->GetNsr()) {

@@ -10,6 +10,7 @@
 #include "income/Refusal.h"
 #include "income/exports/ExportBook.h"
 #include "income/schedules/ScheduleSheet.h"
+#include "income/sheets/OwnWorkbook.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISubAppInfo.h"
 
@@ -112,18 +113,9 @@ std::optional<FilingSheet::Part> FilingSheet::Locate(const FilingRows &rows, IEx
     return {};
 }
 
-FilingSheet::FilingSheet(const QString &fileName, const FilingTable &table) : m_table(table)
+FilingSheet::FilingSheet(const QString &fileName, const FilingTable &table)
+    : m_table(table), m_excel(OpenImportFile(fileName))
 {
-    if (!QFileInfo::exists(fileName))
-        throw Refusal(ecMessage, QStringLiteral("您选择的导入文件[%1]不存在！").arg(fileName));
-    const Ref<IInterface> instance = GetServiceFactory()->CreateInstance(QString::fromLatin1(IExcelService::Guid));
-    m_excel = As<IExcelService>(instance.Get());
-    if (!m_excel)
-        throw Error(QStringLiteral("The spreadsheet service is missing"));
-    if (!m_excel->Open(fileName)) {
-        const QString reason = m_excel->LastError();
-        throw Refusal(ecMessage, reason.isEmpty() ? QStringLiteral("读取文件[%1]出错！").arg(fileName) : reason);
-    }
     for (const FilingRows &rows : table.rows) {
         IExcelSheet *sheet = m_excel->Sheets()->Find(QString::fromUtf8(rows.sheet));
         if (!sheet && table.rows.size() == 1)

@@ -61,7 +61,7 @@ public:
                             PlainColumn("备案时间", 150),
                             PlainColumn("申报时间", 150),
                             PlainColumn("申报状态", 100),
-                            PlainColumn("操作", 76, Qt::AlignCenter)});
+                            PlainColumn("操作", 88, Qt::AlignCenter)});
         m_grid->Columns.GetItem(ReportColumn)->Links = true;
         m_grid->BuildColumns();
         m_grid->SetAutoSizeColumn(3, 145);

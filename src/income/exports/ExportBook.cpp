@@ -4,16 +4,13 @@
 #include "frame/Painting.h"
 #include "frame/services/GlobalVars.h"
 #include "income/Refusal.h"
+#include "income/sheets/OwnWorkbook.h"
 #include "interfaces/globals/ISubAppInfo.h"
 
 #include <QFileInfo>
 
-ExportBook::ExportBook(const QString &templateName, const QString &missing)
+ExportBook::ExportBook(const QString &templateName, const QString &missing) : m_excel(NewExcelService())
 {
-    const Ref<IInterface> instance = GetServiceFactory()->CreateInstance(QString::fromLatin1(IExcelService::Guid));
-    m_excel = As<IExcelService>(instance.Get());
-    if (!m_excel)
-        throw Error(QStringLiteral("The spreadsheet service is missing"));
     const QString file = GlobalDKDJSubAppInfo()->Path() + templateName;
     if (!QFileInfo::exists(file))
         throw Refusal(ecMessage, missing.isEmpty() ? QStringLiteral("[%1]模板文件没有找到。").arg(file) : missing);

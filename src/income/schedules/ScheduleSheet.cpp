@@ -6,6 +6,7 @@
 #include "frame/sheets/SheetPersons.h"
 #include "income/IncomeMonth.h"
 #include "income/Refusal.h"
+#include "income/sheets/OwnWorkbook.h"
 #include "interfaces/basefuncs/IProgressView.h"
 
 #include <QFileInfo>
@@ -34,17 +35,8 @@ void RefuseText(const QString &caption, const QString &text)
 }
 
 ScheduleSheet::ScheduleSheet(const QString &fileName, const QStringList &headings, const QString &refusal)
+    : m_excel(OpenImportFile(fileName))
 {
-    if (!QFileInfo::exists(fileName))
-        throw Refusal(ecMessage, QStringLiteral("您选择的导入文件[%1]不存在！").arg(fileName));
-    const Ref<IInterface> instance = GetServiceFactory()->CreateInstance(QString::fromLatin1(IExcelService::Guid));
-    m_excel = As<IExcelService>(instance.Get());
-    if (!m_excel)
-        throw Error(QStringLiteral("The spreadsheet service is missing"));
-    if (!m_excel->Open(fileName)) {
-        const QString reason = m_excel->LastError();
-        throw Refusal(ecMessage, reason.isEmpty() ? QStringLiteral("读取文件[%1]出错！").arg(fileName) : reason);
-    }
     IExcelSheet *const sheet = FindMeantSheet(*m_excel, [&](const IExcelCells &cells) {
         for (int column = 0; column < headings.size(); ++column) {
             if (!SheetTable::Plain(cells.Text(column, 0)).contains(SheetTable::Plain(headings[column])))

@@ -7,6 +7,7 @@
 #include "controls/fields/KRVDateEdit.h"
 #include "controls/fields/KRVEdit.h"
 #include "controls/fields/KRVRadioButton.h"
+#include "controls/forms/Handlers.h"
 #include "controls/forms/ViewHelpers.h"
 #include "controls/style/Look.h"
 #include "frame/services/CodeDictService.h"
@@ -586,7 +587,7 @@ bool TIncomeEdit::ShowFindings()
 
 bool TIncomeEdit::DoSave()
 {
-    return Guarded("TIncomeEdit.DoSave", nullptr, false, [&] {
+    return Succeeds("TIncomeEdit.DoSave", [&] {
         bool overwrites = m_exists;
         if (!CheckBeforeSave() || (m_mode == fmNew && !ConfirmNew(overwrites)) || !ConfirmSave(*m_manager, *m_row))
             return false;

@@ -227,6 +227,8 @@ public:
             const Outcome outcome = PayStore::Start(PayStore::ByVoucher, {row->Payable()});
             if (outcome.state == PayStore::Unanswered)
                 throw Refusal(ecMessage, QStringLiteral("未收到答复，请稍后重试。"));
+            if (outcome.state == PayStore::Failed)
+                throw Refusal(ecMessage, outcome.reason);
             std::vector<Ref<TPayOrder>> issued;
             try {
                 issued = Orders(row->Payable()->SDYF());

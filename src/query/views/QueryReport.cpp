@@ -68,7 +68,7 @@ void TFrm_QueryReport::CreateVSTGrid()
             made.Footer = {smSum, QStringLiteral("#,##0.00;-#,##0.00"), Qt::AlignRight};
         return made;
     };
-    TVSTColumn month = column("税款所属期", "BBMC", 200), persons = column("申报人次", "SBRC", 76, true),
+    TVSTColumn month = column("税款所属期", "BBMC", 186), persons = column("申报人次", "SBRC", 76, true),
                links = column("操作", "", 138);
     month.SortType = stText;
     month.Footer = {smCount, QStringLiteral("合计")};
@@ -77,7 +77,7 @@ void TFrm_QueryReport::CreateVSTGrid()
     m_grid->SetColumns({month, persons, column("当期收入", "DQSRE", 92, true),
                         column("应补（退）税额", "YBTSE", 114, true), column("申报类型", "SBLX", 74),
                         column("申报渠道", "SBQD", 74), column("申报时间", "SBSJ", 152), links});
-    m_grid->SetAutoSizeColumn(0, 197);
+    m_grid->SetAutoSizeColumn(0, 186);
     m_grid->SetShowTreeLines(true);
     m_grid->SetAllowSort(true);
     m_grid->SetEmptyText(QStringLiteral("请选择税款所属期，然后点击【查询】。"));

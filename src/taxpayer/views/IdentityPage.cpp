@@ -3,6 +3,7 @@
 #include "SelectNsrInfo.h"
 #include "controls/fields/IntelligentSearch.h"
 #include "controls/fields/KRVEdit.h"
+#include "controls/forms/Handlers.h"
 #include "controls/style/Look.h"
 #include "frame/Guarded.h"
 #include "frame/PersonNames.h"
@@ -58,7 +59,7 @@ IdentityPage::IdentityPage(const QString &explanation, const QString &action) : 
     buttons->addStretch();
     layout->addRow(buttons);
     connect(m_action, &QAbstractButton::clicked, this,
-            [this] { Guarded("TfrmAddSFZYCRYView.btnUpdateClick", nullptr, 0, [this] { return Run(), 0; }); });
+            [this] { Handle("TfrmAddSFZYCRYView.btnUpdateClick", [this] { Run(); }); });
     connect(cancel, &QAbstractButton::clicked, this, [this] { OnCancel(); });
 }
 

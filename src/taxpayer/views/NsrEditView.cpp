@@ -4,6 +4,7 @@
 #include "RareCharacters.h"
 #include "controls/fields/KRVEdit.h"
 #include "controls/fields/KRVLabel.h"
+#include "controls/forms/Handlers.h"
 #include "controls/forms/ViewHelpers.h"
 #include "controls/style/Look.h"
 #include "frame/Guarded.h"
@@ -296,7 +297,7 @@ QStringList TfrmNsrEditView::IdentityChanges() const
 
 bool TfrmNsrEditView::DoSave()
 {
-    return Guarded("TfrmNsrEditView.DoSave", nullptr, false, [&] {
+    return Succeeds("TfrmNsrEditView.DoSave", [&] {
         if (!CheckAll() || !CheckBeforeSave() || (NeedsDeclaring() && !DeclareNsr()))
             return false;
         // The register changes the stored person itself.

@@ -6,7 +6,6 @@
 #include "controls/forms/Handlers.h"
 #include "controls/forms/SharedPicture.h"
 #include "controls/forms/ViewHelpers.h"
-#include "frame/Guarded.h"
 #include "frame/PropertyText.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
@@ -71,8 +70,7 @@ TfrmNsrMgrView::~TfrmNsrMgrView() = default;
 
 void TfrmNsrMgrView::Run(const char *operation, Handler handler)
 {
-    const Work work(this);
-    Guarded(operation, nullptr, 0, [&] { return (this->*handler)(), 0; });
+    Handle(operation, [&] { (this->*handler)(); });
 }
 
 void TfrmNsrMgrView::On(QAbstractButton *button, const char *operation, Handler handler)

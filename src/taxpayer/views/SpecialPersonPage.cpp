@@ -8,6 +8,7 @@
 #include "controls/fields/KRVEdit.h"
 #include "controls/fields/KRVRadioButton.h"
 #include "controls/fields/KRVSpeedButton.h"
+#include "controls/forms/Handlers.h"
 #include "controls/forms/ViewHelpers.h"
 #include "controls/style/Look.h"
 #include "frame/Gbk.h"
@@ -121,7 +122,7 @@ void SpecialPersonPage::AddButtons()
         connect(button, &QAbstractButton::clicked, this, [=, this] {
             button->setEnabled(false);
             const auto enable = qScopeGuard([=] { button->setEnabled(true); });
-            Guarded(operation, nullptr, 0, [&] { return (this->*handler)(), 0; });
+            Handle(operation, [&] { (this->*handler)(); });
         });
     };
     run(m_change, "TfrmAddSFZYCRYView.btnStepClick", &SpecialPersonPage::ChangeStep);

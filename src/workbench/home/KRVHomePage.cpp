@@ -23,6 +23,7 @@
 #include "frame/services/TaxNsrManager.h"
 #include "interfaces/basefuncs/IProgressView.h"
 #include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/database/IDBMechanism.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISubAppInfo.h"
 #include "interfaces/globals/ISysConfig.h"
@@ -441,7 +442,7 @@ void Tfrm_KRVHomePage::StartNewsFetch()
 // Not in the middle of other work, which would stand still until the user has read them.
 void Tfrm_KRVHomePage::ShowNews()
 {
-    if (GlobalUIService()->GetProgressView()->IsShowing())
+    if (GlobalUIService()->GetProgressView()->IsShowing() || GlobalDKDJMechanism()->InTransaction())
         return QTimer::singleShot(1000, this, &Tfrm_KRVHomePage::ShowNews);
     QString parameters; // the window with what is unread; no harm when it isn't there
     GlobalPlatformManager()->RunFunction(FunctionCode("300-12-01-01-00"), parameters);

@@ -1,6 +1,7 @@
 #include "fixtures/LongestPause.h"
 #include "fixtures/PracticeAuthority.h"
 #include "fixtures/PracticeLogin.h"
+#include "fixtures/ResidentNumber.h"
 #include "fixtures/TestSystem.h"
 #include "frame/Items.h"
 #include "frame/services/Deductions.h"
@@ -30,17 +31,6 @@ static void Measure(const char *name, Work &&work)
     Bench::LongestPause pause;
     Bench::Line(name, Bench::Milliseconds(work), "ms");
     Bench::Line("  longest pause (limit 200)", pause.Milliseconds(), "ms");
-}
-
-static QString ResidentNumber(int number)
-{
-    static constexpr int weights[] = {7, 9, 10, 5, 8, 4, 2, 1, 6, 3, 7, 9, 10, 5, 8, 4, 2};
-    const QDate birth = QDate(1960, 1, 1).addDays(number / 500);
-    const QString digits = QStringLiteral("110105%1%2").arg(birth.toString(u"yyyyMMdd")).arg(number % 500 + 100);
-    int sum = 0;
-    for (int place = 0; place < 17; ++place)
-        sum += digits[place].digitValue() * weights[place];
-    return digits + QLatin1Char("10X98765432"[sum % 11]);
 }
 
 static void EnterPersons()

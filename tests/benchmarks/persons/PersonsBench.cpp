@@ -1,6 +1,7 @@
 #include "fixtures/Company.h"
 #include "fixtures/LongestPause.h"
 #include "fixtures/ManyPersons.h"
+#include "fixtures/ResidentNumber.h"
 #include "fixtures/TestSystem.h"
 #include "frame/services/ExcelService.h"
 #include "frame/services/TaxNsrManager.h"
@@ -11,17 +12,6 @@
 
 constexpr int Persons = 50000;
 constexpr int Many = 20000;
-
-static QString Number(int number)
-{
-    static constexpr int weights[] = {7, 9, 10, 5, 8, 4, 2, 1, 6, 3, 7, 9, 10, 5, 8, 4, 2};
-    const QDate birth = QDate(1960, 1, 1).addDays(number / 500);
-    const QString digits = QStringLiteral("110105%1%2").arg(birth.toString(u"yyyyMMdd")).arg(number % 500 + 100);
-    int sum = 0;
-    for (int place = 0; place < 17; ++place)
-        sum += digits[place].digitValue() * weights[place];
-    return digits + QLatin1Char("10X98765432"[sum % 11]);
-}
 
 // New persons under the headings of the template.
 static TExcelColumnInfoRecs WriteSheet(const QString &file)
@@ -56,7 +46,7 @@ static TExcelColumnInfoRecs WriteSheet(const QString &file)
         for (int line = 0; line < Many; ++line)
             cells->WriteText(column, line + 1,
                              cell         ? QString::fromUtf8(cell)
-                                 : column ? Number(line)
+                                 : column ? ResidentNumber(line)
                                           : QString::number(line));
     }
     if (!GetExcelService()->SaveAs(file))
