@@ -231,8 +231,7 @@ ResultCode TNoticeManager::SaveDispute_fx(Ref<IDispute> &dispute, IProgressView 
                                             {"yyssmxFkDTOList", *answers},
                                             {"zmclList", proofs.array()}},
                                            QStringLiteral("提交异议申述反馈失败，原因："));
-        if (!TryToStore("处理数据库更新状态", [&] { Store().MarkRead(m_currentNotice); }))
-            throw Refusal(m_error.Get());
+        (void)MarkCurrentNoticeRead(); // it has arrived, whatever becomes of the mark
         dispute->Setfkrq(TextOf(reply["fksj"]));
         shown.MoveTo(100);
     });

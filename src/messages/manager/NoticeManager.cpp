@@ -175,7 +175,7 @@ ResultCode TNoticeManager::MarkedNoticeRead()
 
 ResultCode TNoticeManager::MarkCurrentNoticeRead()
 {
-    return Attempt("TNoticeManager.UpdateXHDState", -1, [this] {
+    return Attempt("TNoticeManager.MarkCurrentNoticeRead", -1, [this] {
         Store().MarkRead(m_currentNotice);
         return 0;
     });
