@@ -10,8 +10,8 @@
 //
 //   TaxLaw::BasicDeduction.In(row.SDYF())
 //
-// Special additional deductions have such lines in data/deductions/ZXFJKCBZ.txt, the rates of classified income in
-// data/dictionaries/JSGSConfig.xml.
+// Special additional deductions have such lines in data/deductions/ZXFJKCBZ.txt. Which rate an item of classified income
+// has stands in ClassifiedItems.h.
 namespace TaxLaw {
 
 template <class Value>
@@ -36,6 +36,8 @@ public:
         return m_lines[line].value;
     }
     bool HoldsIn(QStringView month) const { return month.toInt() >= m_lines.front().from; }
+    constexpr const Line *begin() const { return m_lines.data(); }
+    constexpr const Line *end() const { return begin() + m_count; }
 
 private:
     std::array<Line, 10> m_lines{};
@@ -118,6 +120,13 @@ inline constexpr Dated<int> HealthInsurance{{201707, 200}};
 // Payments to a personal pension that a year's income is reduced by (财政部 税务总局公告2022年第34号).
 inline constexpr Dated<int> PensionOfYear{{202201, 12000}};
 
+// What investors can deduct in a year for their own studies, the interest of a housing loan, and rent at most
+// (国发〔2018〕41号).
+struct YearsExpenses {
+    int studies, loan, rent;
+};
+inline constexpr Dated<YearsExpenses> ExpensesOfYear{{201901, {8400, 12000, 18000}}};
+
 // Months within which tax on shares of a listed company can be paid, by the month in which it would be due
 // (财税〔2016〕 101号, 财政部 税务总局公告2024年第2号).
 inline constexpr Dated<int> DeferralMonths{{201609, 12}, {202301, 36}};
@@ -129,5 +138,15 @@ struct RestrictedShares {
     int unprovedCost;
 };
 inline constexpr Dated<RestrictedShares> SharesTax{{201001, {20, 15}}};
+
+// Interest, leases, transfers and occasional income have one rate (个人所得税法第三条), in percent, and these items others
+// as well: homes that are let (财税〔2008〕24号), auctions of what nobody can prove the cost of, returned relics among them
+// (国税发〔2007〕38号), and the former commercial pension, a part of which is exempt (财税〔2018〕22号).
+inline constexpr Dated<int> ClassifiedRate{{199401, 20}};
+inline constexpr Dated<int> HomeRentRate{{200803, 10}};
+inline constexpr Dated<int> AuctionRate{{200705, 3}};
+inline constexpr Dated<int> RelicRate{{200705, 2}};
+inline constexpr Dated<int> CommercialPensionRate{{201805, 10}};
+inline constexpr Dated<int> ExemptCommercialPension{{201805, 25}};
 
 } // namespace TaxLaw

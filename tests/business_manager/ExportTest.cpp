@@ -65,6 +65,8 @@ TEST_F(ExportTest, WritesTheAdvanceForm)
     EXPECT_EQ(amounts.join(' ').toStdString(),
               "800000 500000 300000 0 10 60 30000 30000 0 0 0 0 0 0 0 0 0 100 150000 20 10500 19500 0 0 19500");
 
+    EXPECT_EQ(Cells(1, {{3, 4}}), "□ 个人独资企业投资者        ■ 合伙企业自然人合伙人       □ 其他");
+
     // Prepared lines that nobody needs are gone, others are added; what stands below stays there.
     EXPECT_EQ(Cells(1, {{0, 12}, {1, 12}, {4, 12}, {8, 12}, {9, 12}, {0, 13}}),
               "3|" + name + "|" + person.ZZHM().toStdString() + "|202601-202606|0123|" + Cells(1, {{0, 13}}));

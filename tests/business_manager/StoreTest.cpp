@@ -97,6 +97,17 @@ TEST_F(StoreTest, ForgetsADeletedTreaty)
     EXPECT_EQ(Attached(), "1110 1");
 }
 
+// A declaration that is built anew begins without the treaty that the former one had.
+TEST_F(StoreTest, ForgetsTheTreatyOfAFormerDeclaration)
+{
+    ASSERT_EQ(Manager().InitByHDXX(From, To), 0) << Said(&Manager());
+    Earn();
+    Store();
+    Reload();
+    Earn();
+    EXPECT_EQ(Texts(&Row(0), {"JMSE"}) + " " + Attached(), "0.00 0000 1");
+}
+
 TEST_F(StoreTest, StoresAllOrNothing)
 {
     // A row that was never filled in is nothing to keep.
@@ -170,6 +181,36 @@ TEST_F(StoreTest, CorrectsWhatWasDeclared)
     EXPECT_EQ(Attached(), "1111 1");
 }
 
+// What was declared on another computer has a record here and no figures. They are gone again when its correction is
+// withdrawn, and the investor who has declared here keeps his.
+TEST_F(StoreTest, WithdrawsACorrectionOfWhatWasDeclaredElsewhere)
+{
+    for (int row = 0; row < 2; ++row)
+        Declare(&Row(row), brAdvance);
+    const QString elsewhere = "NSRID='" + Row(1).NSRID() + "'";
+    const auto correct = [&] {
+        ASSERT_EQ(Manager().InitByHDXX(From, To), 0) << Said(&Manager());
+        const Ref<IYJSBTZZItems> chosen = Manager().NewYJSBTZZItems();
+        chosen->Add(&Row(1));
+        ASSERT_EQ(Manager().RunGZ(chosen.Get(), nullptr), 0) << Said(&Manager());
+        Row(1).SetUPDATESTATUS(rsChanged);
+        Earn();
+        Store();
+        EXPECT_EQ(Count("KRV_SCJY_YJSB_TZZXX", elsewhere), 1);
+        ASSERT_EQ(Manager().CheckCanRollBackGZForTZZItem(&Row(1)), 0) << Said(&Manager());
+        ASSERT_EQ(Manager().RollBackGZ(chosen.Get(), nullptr), 0) << Said(&Manager());
+        EXPECT_EQ(Count("KRV_SCJY_YJSB_TZZXX", elsewhere), 0);
+        EXPECT_EQ(Count("KRV_SCJY_SBZB", elsewhere + " AND SBZT=4 AND SBLX=0 AND SBCS=0"), 1);
+    };
+    Run("DELETE FROM KRV_SCJY_YJSB_TZZXX WHERE " + elsewhere);
+    correct();
+    EXPECT_EQ(Count("KRV_SCJY_YJSB_TZZXX") + Count("KRV_SCJY_YJSB_QYXX", "SRZE=800000"), 2);
+    Run("DELETE FROM KRV_SCJY_YJSB_TZZXX");
+    Run("DELETE FROM KRV_SCJY_YJSB_QYXX");
+    correct();
+    EXPECT_EQ(Count("KRV_SCJY_YJSB_QYXX"), 0) << "nobody has a row with it";
+}
+
 // One that fails doesn't hold up the others.
 TEST_F(StoreTest, CorrectsEachInvestorOnHisOwn)
 {
@@ -207,7 +248,9 @@ TEST_F(StoreTest, FollowsTheAssessment)
     joined["zzlx"] = person.ZZLX();
     joined["zzhm"] = person.ZZHM();
     joined["xm"] = person.XM();
+    joined["zrrdah"] = person.ZRRDZDAH();
     QJsonObject stranger = joined;
+    stranger["zrrdah"] = "310000000000009999";
     stranger["zzhm"] = "310115199001019999"; // not in the register
     Assess({{"tzzList", QJsonArray{investors[0], joined, stranger}}});
     ASSERT_EQ(match(), 0) << Said(&Manager());

@@ -1,6 +1,5 @@
 #include "BusinessTaxManager.h"
 
-#include "Rates.h"
 #include "frame/RowReader.h"
 #include "frame/services/Business.h"
 #include "frame/services/ScheduleManager.h"
@@ -245,10 +244,10 @@ void TBusinessTaxManager::RemoveRow(Row &row) const
     Require(reductions.DeleteJMSX(from, to, m_form.report, nsrid), reductions.GetErrorInfo());
     Require(GetSYJKBXManager()->DeleteSYJKBX(from, to, m_form.report, nsrid), GetSYJKBXManager()->GetErrorInfo());
     Require(GetSYYLBXManager()->DeleteSYYLBX(from, to, m_form.report, nsrid), GetSYYLBXManager()->GetErrorInfo());
-    if (!row.HasBeen(rsDeleted))
-        return;
-    Require(reductions.DeleteSSXD(from, to, m_form.report, nsrid), reductions.GetErrorInfo());
-    if (nsrid.isEmpty())
+    // A row that was built anew has no treaty: what is stored belonged to the one before.
+    if (row.HasBeen(rsDeleted) || row.GetSSXDItem()->NSRID().isEmpty())
+        Require(reductions.DeleteSSXD(from, to, m_form.report, nsrid), reductions.GetErrorInfo());
+    if (!row.HasBeen(rsDeleted) || nsrid.isEmpty())
         return;
     const Ref<IDonationSchedule> none = GetScheduleManager()->NewSchedule(); // the row keeps its own, should this fail
     none->SetNSRID(nsrid);
@@ -287,7 +286,7 @@ TBusinessTaxManager::Assessment TBusinessTaxManager::Ask(const QString &skssqq, 
 Ref<TBusinessInvestor> TBusinessTaxManager::NewRowOf(const QString &skssqq, const QString &skssqz,
                                                      IHDXXTZZItem *investor) const
 {
-    const INsrItem *const person = GetTaxNsrManager()->FindNsrByCertificate(investor->ZZLX(), investor->ZZHM());
+    const INsrItem *const person = GetTaxNsrManager()->FindNsrByID(investor->NSRID());
     if (!person)
         return {};
     const Ref<Row> row = NewRow();
@@ -453,7 +452,7 @@ void TBusinessTaxManager::TakeRate(Row &row) const
     const auto rate = TSLXXManager::GetSLAndSSKCSByYNSSDE(row.YNSSDE(), MonthOf(row.SKSSQZ()));
     row.SetSL(rate.sl);
     row.SetSSKCS(rate.sskcs);
-    row.SetYNSE(ToCents(row.YNSSDE().ToDouble() * rate.sl.ToDouble() - rate.sskcs.ToDouble()));
+    row.SetYNSE(ToCents(Exact(row.YNSSDE()) * Exact(rate.sl) - Exact(rate.sskcs)));
 }
 
 void TBusinessTaxManager::TakeReductions(Row &row) const
@@ -466,7 +465,8 @@ void TBusinessTaxManager::TakeReductions(Row &row) const
 
 Money TBusinessTaxManager::DonationBase(const Row &row) const
 {
-    return std::max(Money(), Money::FromDouble(RoundTo(4, ProfitShare(row) - row.Deducted().ToDouble())));
+    const Unrounded left = ProfitShare(row) - Exact(row.Deducted());
+    return std::max(Money(), Money::FromDouble(RoundTo(4, static_cast<double>(left))));
 }
 
 void TBusinessTaxManager::Credit(Row &row) const

@@ -2,6 +2,7 @@
 
 #include "Investors.h"
 #include "PrepaidTax.h"
+#include "Rates.h"
 #include "frame/ErrorInfo.h"
 #include "income/Answers.h"
 
@@ -50,7 +51,7 @@ protected:
     virtual ResultCode QueryInvestors(const QString &skssqq, const QString &skssqz, Ref<IHDXXTZZItems> &items) = 0;
     virtual void ComputeCompany() = 0;
     virtual void Compute(Row &row) = 0; // raises when it can't
-    virtual double ProfitShare(const Row &row) const = 0; // before anything is deducted
+    virtual Unrounded ProfitShare(const Row &row) const = 0; // before anything is deducted
     // The assessment has changed and some have declared already. Says what to do.
     virtual int AnswerChange(const QString &skssqz);
 

@@ -83,20 +83,29 @@ void TBusinessTaxManager::Restore(Row &row) const
     row.GiveKey(m_form.report);
     AsOne([&] {
         const std::vector<CorrectedTable> tables = CorrectedTables(row);
-        for (size_t index = 0; index < 3; ++index) { // company, investor and record are always kept
-            const Ref<IDBQuery> kept =
-                Select(QStringLiteral("SELECT 1 FROM %1BG WHERE %2").arg(tables[index].name, tables[index].kept), {},
-                       ecMessage, DatabaseFault);
-            if (kept->Eof())
-                throw Refusal(ecMessage, QStringLiteral("没有找到启动更正前的数据。"));
-        }
+        const auto isKept = [](const CorrectedTable &table) {
+            return !Select(QStringLiteral("SELECT 1 FROM %1BG WHERE %2").arg(table.name, table.kept), {}, ecMessage,
+                           DatabaseFault)
+                        ->Eof();
+        };
+        const CorrectedTable &company = tables[0], &investor = tables[1], &record = tables[2];
+        if (!isKept(record))
+            throw Refusal(ecMessage, QStringLiteral("没有找到启动更正前的数据。"));
+        // What was declared on another computer had no figures here: those of the correction go, and the company's part
+        // stays for as long as somebody has a row with it.
+        const bool hadCompany = isKept(company);
         for (const CorrectedTable &table : tables) {
+            if (table.isCompany && !hadCompany)
+                continue;
             const QString columns = ColumnsOfTable(table.name);
             Change(QStringLiteral("DELETE FROM %1 WHERE %2").arg(table.name, table.rows));
             Change(
                 QStringLiteral("INSERT INTO %1(%2) SELECT %2 FROM %1BG WHERE %3").arg(table.name, columns, table.kept));
             Change(QStringLiteral("DELETE FROM %1BG WHERE %2").arg(table.name, table.kept));
         }
+        if (!hadCompany)
+            Change(QStringLiteral("DELETE FROM %1 WHERE %2 AND NOT EXISTS (SELECT 1 FROM %3 WHERE %2)")
+                       .arg(company.name, company.rows, investor.name));
     });
 }
 
@@ -147,8 +156,9 @@ ResultCode TBusinessTaxManager::CheckCanRollBackGZForTZZItem(IBusinessInvestor *
         const CorrectedTable company = CorrectedTables(asked).front();
         const Ref<IDBQuery> kept = Select(QStringLiteral("SELECT * FROM %1BG WHERE %2").arg(company.name, company.kept),
                                           {}, ecMessage, QStringLiteral("查询%1企业信息失败。").arg(m_form.name));
-        if (!kept->Eof())
-            RowReader(kept.Get(), m_form.companyValues()).Read(dynamic_cast<TBusinessObject &>(*before));
+        if (kept->Eof())
+            return 0; // declared on another computer: the company's part stays as it is
+        RowReader(kept.Get(), m_form.companyValues()).Read(dynamic_cast<TBusinessObject &>(*before));
         const Ref<IBusinessCompany> now = NewCompany();
         now->AssignFrom(&Company());
         Complete(*before);
@@ -173,10 +183,12 @@ ResultCode TBusinessTaxManager::RollBackGZ(IItems *rows, IProgressView *progress
                                          [&](Row &row) { Restore(row); });
         // The period is read again, which may be the end of these rows.
         const QString from = all.front()->SKSSQQ(), to = all.front()->SKSSQZ();
+        dynamic_cast<TBusinessObject &>(Company()).Clear();
         try {
             Require(Init(from, to) == -1, GetErrorInfo());
             Require(CalculateTax(), GetErrorInfo());
-            Save(&Rows());
+            if (Rows().GetCount() > 0) // there are none of what was declared on another computer
+                Save(&Rows());
         } catch (const Refusal &refusal) {
             throw Refusal(ecMessage, failures + refusal.Message());
         }

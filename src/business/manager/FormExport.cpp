@@ -82,7 +82,7 @@ private:
 
     void FillPensions(IExcelCells &cells)
     {
-        const auto mark = [](bool isChosen) { return isChosen ? u'■' : u'□'; };
+        const auto mark = [](bool isChosen) { return QChar(isChosen ? u'■' : u'□'); }; // no number for arg
         const int type = m_company.QYLX();
         WritePeriod(cells);
         if (type == 0)

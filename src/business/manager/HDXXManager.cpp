@@ -99,7 +99,8 @@ private:
             item->SetZZLX(investor["zzlx"].toString());
             item->SetZZHM(investor["zzhm"].toString());
             item->SetFPBL(AmountOf(investor["fpbl"]));
-            if (const INsrItem *person = GetTaxNsrManager()->FindNsrByCertificate(item->ZZLX(), item->ZZHM()))
+            if (const INsrItem *person = GetTaxNsrManager()->FindNsrOfAnswer(item->ZZLX(), item->ZZHM(),
+                                                                             investor["zrrdah"].toVariant().toString()))
                 item->SetNSRID(person->NSRID());
             found->Add(item.Get());
         }

@@ -211,19 +211,19 @@ public:
             }
             if (!halving)
                 return 0;
-            double reduced = otherReductions.ToDouble();
+            Unrounded reduced = Exact(otherReductions);
             for (int index = 0; index < items->GetCount(); ++index) {
                 if (!IsSame(items->GetItem(index)->JMSXDM(), HalvingItem))
-                    reduced += items->GetItem(index)->JMSE().ToDouble();
+                    reduced += Exact(items->GetItem(index)->JMSE());
             }
             // The other reductions count as far as they are for the part that is halved.
             const QString month = MonthOf(halving->SKSSQZ());
             const Money limit = TaxLaw::HalvedIncome.In(month);
             if (taxable > limit)
-                reduced *= limit.ToDouble() / taxable.ToDouble();
-            const double tax = TSLXXManager::TaxOf(std::min(taxable, limit), month);
+                reduced *= Exact(limit) / Exact(taxable);
+            const Unrounded tax = TSLXXManager::TaxOf(std::min(taxable, limit), month);
             const Money before = halving->JMSE();
-            halving->SetJMSE(ToCents(std::max(0.0, tax - reduced) / 2));
+            halving->SetJMSE(ToCents(std::max<Unrounded>(0, tax - reduced) / 2));
             return halving->JMSE() == before ? 0 : 1;
         });
     }
@@ -261,9 +261,8 @@ public:
     }
     Money CalculateGdrcJmse(IGDRCJMSECALItem *item) override
     {
-        return item
-            ? std::max(Money(), ToCents(item->YNSE().ToDouble() - item->YNSSDE().ToDouble() * TaxLaw::TalentRate / 100))
-            : Money();
+        return item ? std::max(Money(), ToCents(Exact(item->YNSE()) - Exact(item->YNSSDE()) * TaxLaw::TalentRate / 100))
+                    : Money();
     }
     IGDRCJMSXItem *GetGDRCJMSXItemByJMSXDM(const QString &jmsxdm) override
     {

@@ -1,6 +1,5 @@
 #include "BusinessTaxManager.h"
 #include "FormExport.h"
-#include "Rates.h"
 #include "frame/Module.h"
 #include "frame/services/Business.h"
 #include "frame/services/CodeDictService.h"
@@ -155,18 +154,18 @@ protected:
         company.SetLRZE(company.SRZE() - company.CBFYZE() - company.GZLXSR());
         company.SetNSTZHSD(company.LRZE() + company.NSTZZJE() - company.NSTZJSE());
     }
-    double ProfitShare(const Row &row) const override
+    Unrounded ProfitShare(const Row &row) const override
     {
-        return row.FPBL().ToDouble() / 100 * (m_company->NSTZHSD() - m_company->YQNDKS()).ToDouble();
+        return Exact(row.FPBL()) * Exact(m_company->NSTZHSD() - m_company->YQNDKS()) / 100;
     }
     void Compute(Row &computed) override
     {
         auto &row = dynamic_cast<TNDSBTZZItem &>(computed);
         if (row.HasBeen(rsNew))
-            row.SetTZZJCFY(TaxLaw::BasicDeduction.In(MonthOf(row.SKSSQZ())) * 12);
+            row.SetTZZJCFY(BasicDeduction(row.SKSSQZ().left(4), 1, 12));
         row.SumDeductions();
         row.GetScheduleItem()->SetBase(DonationBase(row));
-        row.SetYNSSDE(ToCents(ProfitShare(row) - (row.Deducted() + row.ZYKCDGRJZZC()).ToDouble()));
+        row.SetYNSSDE(ToCents(ProfitShare(row) - Exact(row.Deducted() + row.ZYKCDGRJZZC())));
         TakeRate(row);
         TakeReductions(row);
         if (row.GetYJXXItem()->UPDATESTATUS() == rsChanged)
@@ -218,9 +217,10 @@ int TNDSBManager::Check(TNDSBTZZItem &row)
         if (value > most)
             Refuse(row, QStringLiteral("[%1]不能超过%2元！").arg(QString::fromUtf8(caption), ShortText(most)));
     };
-    requireMost(row.ZXFJKC_JXJY(), "继续教育", 8400);
-    requireMost(row.ZXFJKC_ZFDKLX(), "住房贷款利息", 12000);
-    requireMost(row.ZXFJKC_ZFZJ(), "住房租金", 18000);
+    const TaxLaw::YearsExpenses &most = TaxLaw::ExpensesOfYear.In(MonthOf(row.SKSSQZ()));
+    requireMost(row.ZXFJKC_JXJY(), "继续教育", most.studies);
+    requireMost(row.ZXFJKC_ZFDKLX(), "住房贷款利息", most.loan);
+    requireMost(row.ZXFJKC_ZFZJ(), "住房租金", most.rent);
     if (row.ZXFJKC_ZFDKLX() > 0 && row.ZXFJKC_ZFZJ() > 0)
         Refuse(row, QStringLiteral("[住房贷款利息]与[住房租金]不能同时填写！"));
     requireMost(row.ZXFJKC_SYLR(), "赡养老人", GetZXFJKCSYLRManager()->GetMonthlyLimit(row.SKSSQZ().left(4)) * 12);

@@ -121,11 +121,11 @@ TYJXXManager::Credit TYJXXManager::CalculateYYJSE(int sblx, const IYJXXItem &pre
 {
     Credit credit;
     credit.sjyj = prepaid.YJSE() + prepaid.HXZGYJSE();
-    const double left =
-        (prepaid.YJSEYE() + prepaid.YSYYJSE()).ToDouble() * fpbl.ToDouble() / 100 - prepaid.ZRRYSYYJSE().ToDouble();
+    const Unrounded left =
+        Exact(prepaid.YJSEYE() + prepaid.YSYYJSE()) * Exact(fpbl) / 100 - Exact(prepaid.ZRRYSYYJSE());
     credit.sjyuj = sblx == 0 ? std::min(std::max(Money(), ToCents(left)), prepaid.YJSEYE())
-                             : std::min(ToCents(left + prepaid.ZRRYSBSYYJSE().ToDouble()),
-                                        ToCents((prepaid.YJSEYE() + prepaid.ZRRYSBSYYJSE()).ToDouble()));
+                             : std::min(ToCents(left + Exact(prepaid.ZRRYSBSYYJSE())),
+                                        ToCents(Exact(prepaid.YJSEYE() + prepaid.ZRRYSBSYYJSE())));
     const Money owed = ynse - jmse - credit.sjyj;
     credit.yyjse = std::max(Money(), credit.sjyj + (owed > 0 ? std::min(owed, credit.sjyuj) : Money()));
     return credit;

@@ -3,16 +3,35 @@
 #include "frame/Rounding.h"
 #include "law/TaxLaw.h"
 
-// To cents, as every amount of a declaration is.
-inline Money ToCents(double amount)
+// For sums and shares that aren't rounded yet. Little may be left of large amounts, and that still has to be exact.
+using Unrounded = long double;
+
+inline Unrounded Exact(Money amount)
 {
-    return Money::FromDouble(RoundTo(2, amount));
+    return static_cast<Unrounded>(amount.Count()) / Money::Scale;
+}
+
+// To cents, as every amount of a declaration is. A share of an amount in cents has eight decimals at most; what stands
+// behind them comes from subtracting large amounts.
+inline Money ToCents(Unrounded amount)
+{
+    constexpr Unrounded decimals = 1e8;
+    return Money::FromDouble(RoundTo(2, static_cast<double>(std::round(amount * decimals) / decimals)));
 }
 
 // What a month or a year, "yyyy-MM-dd", is in the tables of the law.
 inline QString MonthOf(const QString &day)
 {
     return day.left(4) + day.mid(5, 2);
+}
+
+// Each month has its own, should the law change within the year.
+inline Money BasicDeduction(const QString &year, int firstMonth, int lastMonth)
+{
+    Money total;
+    for (int month = firstMonth; month <= lastMonth; ++month)
+        total += TaxLaw::BasicDeduction.In(QString::number(year.toInt() * 100 + month));
+    return total;
 }
 
 // The rates of business income. An amount below zero has none.
@@ -35,10 +54,10 @@ struct TSLXXManager {
             return tax <= Money::FromDouble(each.upTo * (each.percent / 100.0) - each.quickDeduction);
         }));
     }
-    static double TaxOf(Money taxable, const QString &month) // not rounded yet
+    static Unrounded TaxOf(Money taxable, const QString &month)
     {
         const Rate rate = GetSLAndSSKCSByYNSSDE(taxable, month);
-        return taxable.ToDouble() * rate.sl.ToDouble() - rate.sskcs.ToDouble();
+        return Exact(taxable) * Exact(rate.sl) - Exact(rate.sskcs);
     }
 
 private:

@@ -1,6 +1,5 @@
 #include "BusinessTaxManager.h"
 #include "FormExport.h"
-#include "Rates.h"
 #include "frame/Module.h"
 #include "frame/services/Business.h"
 #include "frame/services/CodeDictService.h"
@@ -35,7 +34,8 @@ int MonthsOf(const IBusinessInvestor &row)
 
 Money BasicDeduction(const IBusinessInvestor &row)
 {
-    return TaxLaw::BasicDeduction.In(MonthOf(row.SKSSQZ())) * MonthsOf(row);
+    const int last = row.SKSSQZ().mid(5, 2).toInt();
+    return BasicDeduction(row.SKSSQZ().left(4), last - MonthsOf(row) + 1, last);
 }
 
 class TYJSBManager final : public TBusinessTaxManager, public IYJSBManager {
@@ -246,11 +246,10 @@ protected:
     int AnswerChange(const QString &skssqz) override;
     void ComputeCompany() override;
     void Compute(Row &row) override;
-    double ProfitShare(const Row &row) const override
+    Unrounded ProfitShare(const Row &row) const override
     {
-        return m_company->SBFS() == cmBooks
-            ? row.FPBL().ToDouble() / 100 * (m_company->LRZE() - m_company->YQNDKS()).ToDouble()
-            : 0;
+        return m_company->SBFS() == cmBooks ? Exact(row.FPBL()) * Exact(m_company->LRZE() - m_company->YQNDKS()) / 100
+                                            : 0;
     }
 
 private:
@@ -302,7 +301,7 @@ void TYJSBManager::Compute(Row &computed)
     const int method = company.SBFS();
     if (method < cmBooks || method > cmRateOfTax)
         return;
-    const double share = row.FPBL().ToDouble() / 100, rate = company.YSSDL().ToDouble();
+    const Unrounded share = Exact(row.FPBL()) / 100, rate = Exact(company.YSSDL());
     const bool isNew = row.HasBeen(rsNew);
 
     // The deduction is proposed once; what the user enters then stays.
@@ -310,13 +309,13 @@ void TYJSBManager::Compute(Row &computed)
         row.SetTZZJCFY({});
     else if (isNew)
         row.SetTZZJCFY(BasicDeduction(row));
-    const double deducted = row.Deducted().ToDouble();
+    const Unrounded deducted = Exact(row.Deducted());
 
     Money tax;
     switch (method) {
     case cmBooks:
         row.GetScheduleItem()->SetBase(DonationBase(row));
-        row.SetYNSSDE(ToCents(ProfitShare(row) - deducted - row.ZYKCDGRJZZC().ToDouble()));
+        row.SetYNSSDE(ToCents(ProfitShare(row) - deducted - Exact(row.ZYKCDGRJZZC())));
         break;
     case cmLastYear:
         if (isNew)
@@ -324,18 +323,18 @@ void TYJSBManager::Compute(Row &computed)
         break;
     case cmRateOfIncome:
     case cmOtherRateOfIncome:
-        row.SetYNSSDE(ToCents(company.SRZE().ToDouble() * rate * share - deducted));
+        row.SetYNSSDE(ToCents(Exact(company.SRZE()) * rate * share - deducted));
         break;
     case cmRateOfCosts:
         if (company.YSSDL() == 1)
             throw Error(QStringLiteral("应税所得率不能为100%。"));
-        row.SetYNSSDE(ToCents(company.CBFYZE().ToDouble() / (1 - rate) * rate * share - deducted));
+        row.SetYNSSDE(ToCents(Exact(company.CBFYZE()) / (1 - rate) * rate * share - deducted));
         break;
     case cmAssessedIncome:
-        row.SetYNSSDE(ToCents(share * company.YYNSSDE().ToDouble() * MonthsOf(row)));
+        row.SetYNSSDE(ToCents(share * Exact(company.YYNSSDE()) * MonthsOf(row)));
         break;
     case cmRateOfTax: { // the tax comes first
-        tax = ToCents(company.SRZE().ToDouble() * rate * share);
+        tax = ToCents(Exact(company.SRZE()) * rate * share);
         const auto bracket = TSLXXManager::GetSLAndSSKCSByYNSE(tax, MonthOf(row.SKSSQZ()));
         if (bracket.sl.IsZero())
             throw Error(QStringLiteral("应纳税额不能小于0。"));
