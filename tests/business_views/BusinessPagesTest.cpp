@@ -34,6 +34,7 @@ protected:
             lines.push_back(Line(Items(), row).toStdString());
         return lines;
     }
+    static constexpr int Quarter = 2; // first of its rows: behind last year's settlement, which is owed as well
     void Tick(int row) { ClickCell(Items(), row, 0, 12); }
     // A list of messages that contains this text.
     static ModalDriver::Step Lists(const QString &text, const QString &button = QStringLiteral("确定"))
@@ -72,31 +73,36 @@ TEST_F(BusinessPagesTest, PaysByAgreement)
 {
     Open("300-15-01-00-00");
     EXPECT_THAT(Lines(),
-                testing::ElementsAre(testing::StartsWith("|陈芳|居民身份证|"), testing::_,
+                testing::ElementsAre(testing::EndsWith("|2025-01-01|2025-12-31|年度汇算清缴|正常申报|待缴款|2026-03-31|"
+                                                       "1800.00|90.90|"),
+                                     testing::_, testing::StartsWith("|陈芳|居民身份证|"), testing::_,
                                      testing::EndsWith("|2026-01-01|2026-06-30|预缴纳税申报|正常申报|待缴款|2026-07-15|"
                                                        "13500.00|0.00|"),
                                      testing::EndsWith("|4500.00|0.00|")));
     SavePicture(Window(), "business-agreement");
     Do("btnTaxPay", {Lists("请选择列表中需要缴款的记录。")});
-    Tick(0);
-    Tick(3);
-    Do("btnTaxPay",
-       {Lists("请选择列表中需要缴款的记录。\n陈芳（2026-01-01至2026-03-31）已缴款，无需重复缴款。\n"
-              "高静强（2026-01-01至2026-06-30）未选择个人三方协议账户。")});
+    Tick(2);
+    Tick(5);
+    Do("btnTaxPay", {[](QWidget &report) {
+           EXPECT_EQ(report.findChild<QPlainTextEdit *>()->toPlainText().trimmed().toStdString(),
+                     "陈芳（2026-01-01至2026-03-31）已缴款，无需重复缴款。\n"
+                     "高静强（2026-01-01至2026-06-30）未选择个人三方协议账户。");
+           report.close();
+       }});
     EXPECT_GT(Items()->horizontalScrollBar()->value(), 0) << "the accounts are in sight now";
 
     // One of two accounts has to be chosen, which leaves the ticks alone; who isn't paid is told with the outcome.
-    Tick(0);
-    ClickCell(Items(), 2, 2);
-    ClickCell(Items(), 2, 12);
+    Tick(2);
+    ClickCell(Items(), 4, 2);
+    ClickCell(Items(), 4, 12);
     auto *const accounts = Items()->findChild<QComboBox *>();
     ASSERT_TRUE(accounts);
     accounts->setCurrentText("中国工商银行-6222021001000000073");
     QTest::keyClick(accounts, Qt::Key_Return);
-    EXPECT_THAT(Lines()[2], testing::EndsWith("|中国工商银行-6222021001000000073"));
+    EXPECT_THAT(Lines()[4], testing::EndsWith("|中国工商银行-6222021001000000073"));
     const int pressed = QTest::lastMouseTimestamp;
     Do("btnTaxPay", {Lists("高静强（2026-01-01至2026-06-30）未选择个人三方协议账户。")});
-    EXPECT_THAT(Lines()[2], testing::HasSubstr("|缴款成功|"));
+    EXPECT_THAT(Lines()[4], testing::HasSubstr("|缴款成功|"));
     {
         const ModalDriver nobody{};
         QTest::lastMouseTimestamp = pressed + 100; // it was pressed while the first one was at work
@@ -108,13 +114,13 @@ TEST_F(BusinessPagesTest, PaysByAgreement)
     Find<TKRVDateEdit>(Window(), "dtFrom")->setText("2025.1");
     Do("btnQuery", {});
     EXPECT_EQ(Find<TKRVDateEdit>(Window(), "dtTo")->CustomedHintText(), "税款所属期起止必须为同一年度");
-    EXPECT_TRUE(Lines().empty());
     Find<TKRVDateEdit>(Window(), "dtTo")->setText("2025.12");
     m_authority.Fail("NM001", {.kind = Failure::Refused, .errorMessage = "系统维护中"});
-    Do("btnQuery", {Says("查询缴款信息失败。")});
+    Do("btnQuery", {Says("未能获取缴款信息：系统维护中", Qt::Key_Escape)});
+    EXPECT_EQ(Lines().size(), 6) << "the list stays as it was";
     QTest::keyClick(Find<TKRVDateEdit>(Window(), "dtTo"), Qt::Key_Return);
     EXPECT_EQ(Window().focusWidget()->objectName(), "btnQuery") << "not the next one, which clears the conditions";
-    EXPECT_EQ(Lines().size(), 10);
+    EXPECT_EQ(Lines().size(), 11) << "eight paid quarters, and all that is owed";
     EXPECT_LE(Find<QWidget>(Window(), "pnlSearchPanel")->parentWidget()->minimumSizeHint().width(), 960);
 }
 
@@ -124,19 +130,16 @@ TEST_F(BusinessPagesTest, PrintsVouchers)
     Run("DELETE FROM KRV_NSRJCXXZB WHERE XM='高静强'"); // still an investor who can pay at the bank
     GetTaxNsrManager()->ReSet();
     Open("300-15-02-00-00");
-    ASSERT_EQ(Lines().size(), 2);
-    EXPECT_THAT(Lines()[1], testing::StartsWith("|高静强|||2026-01-01|"));
+    ASSERT_EQ(Lines().size(), 4);
+    EXPECT_THAT(Lines()[3], testing::StartsWith("|高静强|||2026-01-01|"));
     SavePicture(Window(), "business-voucher");
-    Tick(0);
-    Tick(1);
+    Tick(Quarter);
+    Tick(Quarter + 1);
     Do("btnDYJSPZ", {KnowsTip()});
     const QString file = desktop.Address().toLocalFile();
     ASSERT_TRUE(GetExcelService()->Open(file)) << file.toStdString();
     EXPECT_EQ(GetExcelService()->Sheets()->Count(), 2);
 
-    Find<TKRVDateEdit>(Window(), "dtFrom")->setText("2025.1");
-    Find<TKRVDateEdit>(Window(), "dtTo")->setText("2025.12");
-    Do("btnQuery", {});
     Tick(0);
     Do("btnDYJSPZ", {Lists("“不予加收滞纳金申请”", "取消")});
 }
@@ -149,10 +152,11 @@ TEST_F(BusinessPagesTest, ShowsACodeForThePhone)
         Presses("支付未完成")(preview);
     };
     Open("300-15-05-00-00");
-    Tick(0);
+    Tick(Quarter);
+    Do("btnSCEWM", {[](QWidget &tip) { tip.close(); }}); // which orders nothing
     Do("btnSCEWM", {KnowsTip(), Lists("二维码已生成，请在30分钟内扫码支付。"), leaves});
-    Tick(0);
-    Do("btnSCEWM", {Lists("请选择列表中需要生成二维码的记录。\n陈芳（2026-01-01至2026-06-30）已有未完成的缴款")});
+    Tick(Quarter);
+    Do("btnSCEWM", {Lists("陈芳（2026-01-01至2026-06-30）已有未完成的缴款")});
     Do("btnOrde",
        {[this](QWidget &dialog) {
             Settle();
@@ -172,7 +176,7 @@ TEST_F(BusinessPagesTest, ShowsACodeForThePhone)
             dialog.close();
         },
         Says("请选择需要作废的记录。"), Says("确认需要作废选中的电子税票吗？"), Lists("作废成功。")});
-    Tick(0);
+    Tick(Quarter);
     Do("btnSCEWM", {Lists("二维码已生成，请在30分钟内扫码支付。"), leaves});
 }
 
@@ -181,16 +185,15 @@ TEST_F(BusinessPagesTest, PaysByUnionPay)
     const Desktop desktop;
     Open("300-15-04-00-00");
     SavePicture(Window(), "business-unionpay");
-    Tick(0);
-    Tick(1);
+    Tick(Quarter);
+    Tick(Quarter + 1);
     Do("btnTaxPay", {Says("当前缴款方式不支持批量缴款，请选择一笔待缴款记录。")});
-    Tick(1);
+    Tick(Quarter + 1);
     Do("btnTaxPay", {KnowsTip(), Presses("支付完成"), Lists("缴款状态为【待缴款】，请先缴款后再获取反馈。")});
     EXPECT_EQ(desktop.Address().path(), "/dkdj/api/scjy/yljkPage");
 
-    m_authority.Later(31);
-    Do("btnQuery", {});
-    Tick(0);
+    m_authority.Later(31); // the order has run out, which the page finds out by itself
+    Tick(Quarter);
     Do("btnTaxPay",
        {[&](QWidget &question) {
             const QString order = QUrlQuery(desktop.Address()).queryItemValue("content");
@@ -199,7 +202,7 @@ TEST_F(BusinessPagesTest, PaysByUnionPay)
             Presses("支付完成")(question);
         },
         Lists("陈芳[居民身份证:310115197501250003]缴款状态为【缴款成功】。")});
-    EXPECT_EQ(Lines().size(), 1);
+    EXPECT_EQ(Lines().size(), 3);
 }
 
 // Records are asked for once, and filtered by investor here.
@@ -249,8 +252,8 @@ TEST_F(BusinessPagesTest, AsksAboutTheDeferral)
     };
     m_authority.GoTo("2022-04-10");
     Open("300-15-02-00-00");
-    ASSERT_EQ(Lines().size(), 2);
-    Tick(0);
+    ASSERT_EQ(Lines().size(), 4);
+    Tick(Quarter);
     Do("btnDYJSPZ",
        {[](QWidget &dialog) {
             Click(dialog, "btnOK");
@@ -261,7 +264,7 @@ TEST_F(BusinessPagesTest, AsksAboutTheDeferral)
     EXPECT_THAT(Lines(), testing::Contains(testing::EndsWith("|2023-02-15|6000.00|0.00")));
 
     const Desktop desktop;
-    Tick(0);
+    Tick(Quarter);
     Do("btnDYJSPZ",
        {[](QWidget &dialog) {
             SavePicture(dialog, "business-early");
@@ -274,12 +277,12 @@ TEST_F(BusinessPagesTest, AsksAboutTheDeferral)
         Says("请输入至少10个汉字的提前缴纳原因说明。"), KnowsTip()});
     EXPECT_FALSE(desktop.Address().isEmpty());
 
-    Tick(1);
+    Tick(Quarter + 1);
     Do("btnDYJSPZ", {declines("其他"), Says("请输入至少10个汉字的不享受原因说明。")});
     const QUrl before = desktop.Address();
     Do("btnDYJSPZ", {declines("不是制造业")});
     EXPECT_NE(desktop.Address(), before);
-    Tick(1);
+    Tick(Quarter + 1);
     Do("btnDYJSPZ", {}); // nobody asks again
 }
 
@@ -294,7 +297,7 @@ TEST_F(BusinessPagesTest, NamesWhatIsDueEarlier)
         m_authority.SetDocument("business", PracticeLogin::OtherCompany, PracticeLogin::OtherCompany, business);
     };
     setSize("000000000050"); // a large one, which can't defer anything
-    Tick(0);
+    Tick(Quarter);
     Do("btnTaxPay", {Lists("请选择列表中需要缴款的记录。")});
     setSize("000000000051");
     Do("btnTaxPay",
@@ -304,13 +307,13 @@ TEST_F(BusinessPagesTest, NamesWhatIsDueEarlier)
             Click(dialog, "btnOK");
         },
         Lists("延缓缴纳3000.00元")});
-    ASSERT_EQ(Lines().size(), 3);
-    EXPECT_THAT(Lines()[1], testing::EndsWith("|2023-02-15|3000.00|0.00"));
-    Tick(1);
+    ASSERT_EQ(Lines().size(), 5);
+    EXPECT_THAT(Lines()[3], testing::EndsWith("|2023-02-15|3000.00|0.00"));
+    Tick(Quarter + 1);
     Do("btnTaxPay", {[](QWidget &dialog) {
            EXPECT_TRUE(Find<QLabel>(dialog, "lblHint")->text().contains("建议您先勾选未享受缓缴政策的税款"));
            Find<QRadioButton>(dialog, "rbNo")->click();
            Click(dialog, "btnOK");
        }});
-    EXPECT_EQ(Lines().size(), 3);
+    EXPECT_EQ(Lines().size(), 5);
 }

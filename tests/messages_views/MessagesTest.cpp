@@ -2,6 +2,7 @@
 #include "fixtures/PagesTest.h"
 #include "frame/Base64.h"
 #include "frame/ParamText.h"
+#include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/ExcelService.h"
 #include "frame/services/NoticeManager.h"
 #include "interfaces/messages/IDeclareConfirmationItems.h"
@@ -182,8 +183,11 @@ TEST_F(MessagesTest, LeadFromAnAppealToItsProof)
           },
           [](QWidget &detail) {
               EXPECT_TRUE(Find<QWidget>(detail, "lblWjm1")->isVisible());
+              EXPECT_FALSE(Find<QWidget>(detail, "lblDel1")->isEnabled()) << "the office has it";
               Click(detail, "lblFj");
+              EXPECT_TRUE(Find<QWidget>(detail, "lblDel2")->isEnabled());
               Click(detail, "btnSave");
+              EXPECT_FALSE(Find<QWidget>(detail, "lblDel2")->isEnabled());
               detail.close();
           },
           Picks(Picture("合同.png")), Says("提交反馈成功。"),
@@ -355,7 +359,14 @@ TEST_F(MessagesTest, TakeAnswersUntilTheDeadline)
         };
     };
     open(QJsonValue::Null, {choose, expect(true)}); // there is none
+    const auto goTo = [&](int days) {
+        m_authority.GoTo(in(days));
+        GetDKDJCompanyManager()->SetLoginKind(lkAccount); // who logs in asks for the day
+    };
+    goTo(-1); // this computer's clock is a day ahead
+    open(in(-1), {choose, expect(true)});
     open(in(0), {choose, expect(true)});
+    goTo(0);
     open(in(-1), {choose, Says("已超过限期反馈日期"), expect(false)});
 }
 
@@ -455,9 +466,9 @@ TEST_F(MessagesTest, AreShownPageByPage)
           }});
 
     // What can't be fetched is said; the list comes all the same.
-    m_authority.Fail("NO003", {Failure::LostReply});
+    m_authority.Fail("NO003", {.kind = Failure::LostReply, .times = 2});
     Play(Unread, {},
-         {Says("最新消息获取失败，原因：网络异常"),
+         {Says("未能获取最新消息：没有连接到税务局"), Presses("关闭"),
           [](QWidget &list) {
               Click(list, "lblHistory");
               list.close();
@@ -509,6 +520,18 @@ TEST_F(MessagesTest, WarnOfRisks)
     EXPECT_EQ(cells->Text(9, 0), "应补(退)税额");
     EXPECT_EQ(cells->RowCount(), 3);
     EXPECT_EQ(cells->Text(8, 2), "800.00");
+
+    m_authority.Fail("SYNFK", {.kind = Failure::OtherReply, .text = reply});
+    Play(One, warning("10300100"),
+         {[](QWidget &dialog) {
+              QTest::qWait(1500);
+              Settle();
+              EXPECT_EQ(List(dialog)->model()->rowCount(), 3);
+              for (const QComboBox *box : dialog.findChildren<QComboBox *>())
+                  EXPECT_FALSE(box->isVisible()); // persons have no months
+              Press(dialog, Qt::Key_Escape);
+          },
+          Says("您已确认收到该消息通知")});
 }
 
 } // namespace

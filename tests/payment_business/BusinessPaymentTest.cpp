@@ -41,9 +41,10 @@ protected:
     static QString Said() { return Manager().GetErrorInfo()->GetMessage(); }
 
     static Ref<ISCJYTaxPayItems> Load(const char *from = "2026-01-01", const char *to = "2026-06-30",
-                                      const char *states = "")
+                                      const char *states = "", int kind = brAdvance)
     {
         const Ref<ISCJYTaxPayCondition> condition = Manager().NewCondition();
+        condition->SetBBLB(kind);
         condition->SetSKSSQQ(from);
         condition->SetSKSSQZ(to);
         condition->SetJKZT(states);
@@ -123,13 +124,15 @@ TEST_F(BusinessPaymentTest, ShowsWhatInvestorsOwe)
     EXPECT_THAT(Shown(*Load("2026-01-01", "2026-06-30", "0,1")),
                 ElementsAre("陈芳 03-31 -+- - 1", "高静强 03-31 -+- - 1", "陈芳 06-30 13500.00+0.00 2026-07-15 0",
                             "高静强 06-30 4500.00+0.00 2026-07-15 0"));
-    EXPECT_THAT(Shown(*Load("2025-01-01", "2025-12-31")),
+    constexpr int any = 0;
+    const Ref<ISCJYTaxPayItems> settlement = Load("2026-01-01", "2026-06-30", "", brAnnual);
+    EXPECT_THAT(Shown(*settlement),
                 ElementsAre("陈芳 12-31 1800.00+0.00 2026-03-31 0", "陈芳 12-31 0.00+90.90 2026-03-31 0",
-                            "高静强 12-31 800.00+0.00 2026-03-31 0", "高静强 12-31 0.00+40.40 2026-03-31 0"));
-    EXPECT_EQ(Load("2025-01-01", "2025-12-31", "0,1")->GetCount(), 10);
-    EXPECT_EQ(Load("2026-02-01", "2026-06-30")->GetCount(), 0) << "a period has to be in there whole";
-    EXPECT_EQ(Manager().CheckBeforePay(Load("2025-01-01", "2025-12-31").Get(), nullptr),
-              ISCJYTaxPayManager::MustConfirm);
+                            "高静强 12-31 800.00+0.00 2026-03-31 0", "高静强 12-31 0.00+40.40 2026-03-31 0"))
+        << "it is owed, whatever the period";
+    EXPECT_EQ(Load("2025-01-01", "2025-12-31", "0,1", any)->GetCount(), 12) << "eight paid quarters, all that is owed";
+    EXPECT_EQ(Load("2026-02-01", "2026-06-30", "1", any)->GetCount(), 0) << "a period has to be in there whole";
+    EXPECT_EQ(Manager().CheckBeforePay(settlement.Get(), nullptr), ISCJYTaxPayManager::MustConfirm);
 
     // What the authority has is declared here, too.
     Ref<ISCJYDeclareInfos> declared;

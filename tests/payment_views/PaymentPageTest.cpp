@@ -1,6 +1,7 @@
 #include "fixtures/Desktop.h"
 #include "fixtures/PagesTest.h"
 #include "frame/Items.h"
+#include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/HostKit.h"
 #include "frame/services/TaxPayment.h"
 #include "interfaces/globals/ISubAppInfo.h"
@@ -52,7 +53,7 @@ TEST_F(PaymentPageTest, PaysNothingTwice)
     ASSERT_EQ(GetTaxPayYLManager()->RequestPayment(payables->At<IPayable>(0), page, nullptr), 0);
     Open("300-07-01-00-00");
     EXPECT_TRUE(Line(Grid("pnlVST"), 0).endsWith("处理中"));
-    Do("btnTaxPay", {Says("当前勾选的记录无需进行缴款。")});
+    Do("btnTaxPay", {Says("该笔税款已发起缴款，请勿重复缴款。")});
 }
 
 TEST_F(PaymentPageTest, ListsVouchersForTheBank)
@@ -115,9 +116,9 @@ TEST_F(PaymentPageTest, OffersToAskAgainWhenNobodyAnswered)
 {
     for (const char *page : {"300-07-01-00-00", "300-07-03-00-00", "300-07-05-00-00"}) {
         SCOPED_TRACE(page);
-        m_authority.Fail("NM001", {.kind = Failure::Refused, .errorMessage = "系统繁忙"});
+        m_authority.Fail("NM001", {.kind = Failure::Refused, .times = 2, .errorMessage = "系统繁忙"});
         {
-            ModalDriver user{[](QWidget &message) { message.close(); }};
+            ModalDriver user{Presses("重试"), Says("未能获取待缴税款：系统繁忙", Qt::Key_Escape)};
             Open(page);
             EXPECT_TRUE(user.Done());
         }
@@ -220,7 +221,7 @@ TEST_F(PaymentPageTest, PaysByUnionPay)
     EXPECT_TRUE(desktop.Address().path().endsWith("/yljkPage")) << qPrintable(desktop.Address().toString());
     EXPECT_TRUE(Line(Grid("pnlVST"), 0).endsWith("处理中"));
     ClickCell(Grid("pnlVST"), 0, 2);
-    Do("btnTaxPay", {Says("当前勾选的记录无需进行缴款。")});
+    Do("btnTaxPay", {Says("该笔税款已发起缴款，请勿重复缴款。")});
     Do("btnFeedBack", {Says("缴款处理中，请稍后更新状态。")});
 
     m_authority.PayTax(Declarations()->GetDeclareInfo()->SBXH());
@@ -237,6 +238,7 @@ TEST_F(PaymentPageTest, PaysByUnionPay)
 TEST_F(PaymentPageTest, AppliesForTheHandlingFee)
 {
     m_authority.GoTo("2024-02-05");
+    GetDKDJCompanyManager()->SetLoginKind(lkAccount); // who logs in asks for the day
     {
         ModalDriver user{[](QWidget &tip) {
             EXPECT_TRUE(Find<QTextEdit>(tip, "lblMsg")->toPlainText().contains("2024年3月30日"));

@@ -280,7 +280,7 @@ TEST_F(QueriesTest, SaysWhatWentWrong)
     EXPECT_EQ(result, QByteArray());
     m_authority.Fail("NQ006", {.kind = Failure::LostReply, .times = -1});
     EXPECT_EQ(query(), -1);
-    EXPECT_EQ(QueryReason(), "网络异常，未收到反馈信息，请稍后重试。");
+    EXPECT_EQ(QueryReason(), "没有连接到税务局，请检查网络后重试。");
     EXPECT_EQ(Queries()->QueryGRSBInfos({}, result, nullptr), -1);
     EXPECT_EQ(QueryReason(), "查询条件不能为空。");
 

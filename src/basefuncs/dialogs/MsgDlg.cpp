@@ -139,12 +139,8 @@ Tfrm_MsgDlg::Tfrm_MsgDlg(MsgKind kind, const QString &message, const QString &de
     Body()->setMinimumWidth(MinimumWidth);
     if (!detail.trimmed().isEmpty())
         BuildDetail(detail);
-    if (kind <= mkWarning && IsLostConnection(message + detail))
-        connect(AddButton("btnNetwork", QStringLiteral("网络设置"), TKRVSpeedButton::mbkCancel),
-                &QAbstractButton::clicked, this, [this] {
-                    GetPlatformManager()->ShowNetworkSettings();
-                    m_buttons[0]->setFocus(); // Enter goes on
-                });
+    if (kind <= mkWarning)
+        OfferNetworkSettings(message + detail);
     CloseButton()->setVisible(kind != mkInfoAgree);
     this->layout()->setSizeConstraint(QLayout::SetFixedSize); // grows and shrinks with the detail
 }
@@ -209,6 +205,18 @@ void Tfrm_MsgDlg::SetButtons(const std::array<QString, 3> &captions)
     }
 }
 
+void Tfrm_MsgDlg::OfferNetworkSettings(const QString &reason)
+{
+    if (!IsLostConnection(reason))
+        return;
+    connect(AddButton("btnNetwork", QStringLiteral("网络设置"), TKRVSpeedButton::mbkCancel), &QAbstractButton::clicked,
+            this, [this] {
+                GetPlatformManager()->ShowNetworkSettings();
+                if (m_buttons[0])
+                    m_buttons[0]->setFocus(); // Enter goes on
+            });
+}
+
 void Tfrm_MsgDlg::BuildDetail(const QString &detail)
 {
     m_detail = new QPlainTextEdit(detail);
@@ -237,11 +245,11 @@ void Tfrm_MsgDlg::SetCheckBox(const QString &caption, bool checked, const QStrin
     m_check->setObjectName(QStringLiteral("chk"));
     m_check->setText(InLines(caption, m_check->font(), TextWidth - 26)); // behind the box
     m_check->setChecked(checked);
-    m_check->setHidden(caption.trimmed().isEmpty());
     auto *row = new QHBoxLayout;
     row->addSpacing(24 + 12); // below the text, not below the picture
     row->addWidget(m_check);
     static_cast<QVBoxLayout *>(Body()->layout())->insertLayout(1, row);
+    m_check->setHidden(caption.trimmed().isEmpty()); // now that it is no window any more
     connect(m_check, &QAbstractButton::clicked, this, &Tfrm_MsgDlg::CheckBoxClicked);
     if (HasAgreement(m_kind)) {
         m_buttons[0]->setEnabled(checked);
@@ -336,6 +344,7 @@ int ShowMsgDlgButtons(const QString &title, const QString &message, const QStrin
     box.setWindowTitle(title);
     if (const QStringList captions = DelimitedList(buttons, u';'); captions.size() == 3)
         box.SetButtons({captions[0], captions[1], captions[2]});
+    box.OfferNetworkSettings(message);
     return box.Run();
 }
 

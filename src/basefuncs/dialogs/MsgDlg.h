@@ -40,6 +40,7 @@ public:
     bool IsChecked() const;
     // Left, centre and right; an empty one is left out.
     void SetButtons(const std::array<QString, 3> &captions);
+    void OfferNetworkSettings(const QString &reason); // when that is a lost connection
 
     // 1 left, 2 centre, 3 right (2 without a centre button); a box closed otherwise gives what its
     // right button gives.

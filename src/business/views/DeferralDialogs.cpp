@@ -29,7 +29,6 @@ protected:
         : m_rows(new QVBoxLayout(Body())), m_className(className)
     {
         setWindowTitle(QString::fromUtf8(title));
-        SetMaximizable(false);
         m_rows->setContentsMargins(Look::Margin, 2 * Look::Gap, Look::Margin, 2 * Look::Gap);
         m_rows->setSpacing(2 * Look::Gap);
         m_hint->setObjectName(QStringLiteral("lblHint"));
@@ -79,7 +78,7 @@ public:
             hasEarlierTax
                 ? QStringLiteral("您属于制造业中小微企业，选择的税款中包含已享受缓缴政策的税款，建议您先勾选未享受缓缴"
                                  "政策的税款进行缴纳。是否确认要提前缴纳已缓缴的税款？")
-                : QStringLiteral("选择的税款中含\"享受制造业中小微企业延缓缴纳\"政策的税款，是否确认要提前缴纳已缓缴的"
+                : QStringLiteral("选择的税款中含“享受制造业中小微企业延缓缴纳”政策的税款，是否确认要提前缴纳已缓缴的"
                                  "税款？"));
         auto *const panel = new QWidget;
         panel->setObjectName(QStringLiteral("pnlReason"));
@@ -88,7 +87,7 @@ public:
         panel->setSizePolicy(policy);
         auto *const rows = new QVBoxLayout(panel);
         rows->setContentsMargins(0, 0, 0, 0);
-        auto *const label = new QLabel(QStringLiteral("<span style='color:#d93025'>*</span> 请说明提前缴纳的原因"));
+        auto *const label = new QLabel(QStringLiteral("* 请说明提前缴纳的原因"));
         label->setBuddy(m_remark);
         rows->addWidget(label);
         m_remark->setObjectName(QStringLiteral("mmoReason"));
@@ -211,10 +210,7 @@ private:
         if (!m_remark->isEnabled())
             m_remark->clear();
     }
-    static QString Mark(bool isShown)
-    {
-        return isShown ? QStringLiteral("<span style='color:#d93025'>*</span>") : QString();
-    }
+    static QString Mark(bool isShown) { return isShown ? QStringLiteral("*") : QString(); }
 
     QString Fault() const override
     {

@@ -3,6 +3,7 @@
 #include "controls/forms/CustomedDlg.h"
 #include "controls/forms/Handlers.h"
 #include "controls/forms/ViewHelpers.h"
+#include "controls/grid/FetchList.h"
 #include "controls/grid/VstUtils.h"
 #include "controls/style/Look.h"
 #include "frame/services/AuthorityDate.h"
@@ -29,7 +30,6 @@ public:
         auto *const line = new QHBoxLayout;
         line->setSpacing(Look::Gap);
         m_name->setMaxLength(40);
-        m_name->SetTabOnEnter(false);
         AddField(line, "姓名：", m_name, "edtXM");
         AddMonths(line, "开票日期：", *m_from, *m_to);
         TKRVSpeedButton *const query = AddTool(line, "btnQuery", "查询", [this] {
@@ -39,15 +39,8 @@ public:
         AddTool(line, "btnClear", "重置", [this] { ResetSearchCondition(); })->SetButtonKind(TKRVSpeedButton::mbkClose);
         line->addStretch();
         AddTool(line, "btnZF", "作废", [this] { VoidOrders(); })->SetButtonKind(TKRVSpeedButton::mbkClose);
-        connect(m_name, &QLineEdit::returnPressed, query, &QAbstractButton::click);
-        for (TKRVDateEdit *month : {m_from, m_to}) {
-            month->SetTabOnEnter(false);
-            connect(month, &QLineEdit::returnPressed, query, [query] {
-                query->setFocus(); // a month is read when its field is left
-                query->click();
-            });
-        }
         rows->addLayout(line);
+        SearchOnEnter(Body(), query);
         auto *const hint = new QLabel(QStringLiteral("温馨提示：只查询已开票未缴税的电子税票。"));
         rows->addWidget(hint);
         auto *const panel = new QWidget;
@@ -57,8 +50,6 @@ public:
         ResetSearchCondition();
         QTimer::singleShot(1, this, [this] { Handle("TfrmPayTaxOrderView.tmInitTimer", [this] { LoadPayOrders(); }); });
     }
-
-    bool HasVoided() const { return m_hasVoided; }
 
 private:
     TKRVSpeedButton *AddTool(QBoxLayout *line, const char *name, const char *caption, std::function<void()> handler)
@@ -89,7 +80,6 @@ private:
                             PlainColumn("合计金额", 140, Qt::AlignRight),
                             PlainColumn("开票日期", 100)});
         m_grid->SetAutoSizeColumn(2, 120);
-        m_grid->SetEmptyText(QStringLiteral("没有已开票未缴税的电子税票。"));
         m_grid->OnGetText = [](const TVSTCell &cell) {
             const auto &order = *As<ISCJYTaxPayJSPZItem>(cell.Row);
             const QString texts[] = {{},
@@ -136,7 +126,6 @@ private:
 
     void LoadPayOrders()
     {
-        m_grid->SetRows(std::vector<IBusinessObject *>());
         if (!CheckKjrqqz())
             return;
         const Ref<ISCJYTaxPayCondition> condition = m_manager.NewCondition();
@@ -144,9 +133,10 @@ private:
         condition->SetKPRQZ(LastDayOf(*m_to));
         condition->SetXM(m_name->text());
         Ref<ISCJYTaxPayJSPZItems> orders;
-        if (m_manager.QueryPayOrders(orders, condition.Get(), ProgressWindow()) != 0)
-            return ShowInfo(m_manager.GetErrorInfo()->GetMessage());
-        m_grid->SetRows(orders.Get());
+        if (FetchList(*m_grid, QStringLiteral("支付订单"), QStringLiteral("没有已开票未缴税的电子税票。"),
+                      m_manager.GetErrorInfo(),
+                      [&] { return m_manager.QueryPayOrders(orders, condition.Get(), ProgressWindow()); }))
+            m_grid->SetRows(orders.Get());
     }
 
     void VoidOrders()
@@ -158,9 +148,9 @@ private:
             return ShowInfo(QStringLiteral("请选择需要作废的记录。"));
         if (!GlobalUIService()->Confirm(QStringLiteral("确认需要作废选中的电子税票吗？")))
             return;
-        m_hasVoided = true; // one of them may be, whatever the answer says
         (void)m_manager.VoidPayOrders(chosen.Get(), ProgressWindow());
         ShowReport(m_manager.GetErrorInfo()->GetMessage());
+        m_grid->SetRows(std::vector<IBusinessObject *>()); // which of them still wait is known with the next answer
         LoadPayOrders();
     }
 
@@ -168,14 +158,11 @@ private:
     TKRVEdit *const m_name = new TKRVEdit;
     TKRVDateEdit *const m_from = new TKRVDateEdit, *const m_to = new TKRVDateEdit;
     TVSTGridViewer *m_grid = nullptr;
-    bool m_hasVoided = false;
 };
 
 } // namespace
 
-void ShowPayTaxOrderView(bool &voided)
+void ShowPayTaxOrderView()
 {
-    TfrmPayTaxOrderView dialog;
-    dialog.ShowModal();
-    voided = dialog.HasVoided();
+    TfrmPayTaxOrderView().ShowModal();
 }

@@ -2,6 +2,7 @@
 #include "Views.h"
 #include "controls/forms/PersonBoxes.h"
 #include "controls/forms/ViewHelpers.h"
+#include "controls/grid/FetchList.h"
 #include "controls/grid/VstUtils.h"
 #include "controls/style/Look.h"
 #include "frame/ExchangeInfos.h"
@@ -125,38 +126,45 @@ private:
     void LoadSCJYJKJLCXItems()
     {
         const Ref<ISCJYTaxPayCondition> condition = Condition();
-        const bool isSamePeriod = m_lastResult == 0 && condition->SKSSQQ() == m_last->SKSSQQ()
+        const bool isSamePeriod = m_isFetched && condition->SKSSQQ() == m_last->SKSSQQ()
             && condition->SKSSQZ() == m_last->SKSSQZ() && condition->BBLB() == m_last->BBLB();
         if (isSamePeriod && condition->NSRID() == m_shownPerson)
             return;
         // The records at hand may be those of one investor.
         const bool isKnown = isSamePeriod && (m_last->NSRID().isEmpty() || m_last->NSRID() == condition->NSRID());
-        if (isKnown)
-            ShowRecordsOf(condition->NSRID());
-        if (!isKnown || m_shown->GetCount() == 0) {
+        const QString nothing = QStringLiteral("没有符合查询条件的缴款记录！");
+        if (!isKnown || !HasRecordsOf(condition->NSRID())) {
+            if (!FetchList(*m_grid, QStringLiteral("缴款记录"), nothing, m_manager->GetErrorInfo(),
+                           [&] { return m_manager->QueryPayRecords(m_fetched, condition.Get(), ProgressWindow()); }))
+                return;
+            m_isFetched = true;
             m_last->AssignFrom(condition.Get());
-            m_lastResult = m_manager->QueryPayRecords(m_fetched, condition.Get(), ProgressWindow());
-            if (m_lastResult != 0)
-                m_fetched->Clear();
-            ShowRecordsOf(condition->NSRID());
         }
         m_shownPerson = condition->NSRID();
+        m_shown->Clear();
+        for (int index = 0; index < m_fetched->GetCount(); ++index) {
+            if (ISCJYJKJLCXItem *const record = m_fetched->GetItem(index); IsOf(*record, m_shownPerson))
+                m_shown->Add(record);
+        }
         const bool hasRecords = m_shown->GetCount() > 0;
         m_export->setEnabled(hasRecords);
         m_certify->setEnabled(hasRecords);
-        m_grid->SetEmptyText(QStringLiteral("没有符合查询条件的缴款记录！"));
         m_grid->SetRows(m_shown.Get());
         if (!hasRecords)
-            ShowInfo(m_lastResult != 0 && !Said().isEmpty() ? Said() : QStringLiteral("没有符合查询条件的缴款记录！"));
+            ShowInfo(nothing);
     }
 
-    void ShowRecordsOf(const QString &nsrid)
+    static bool IsOf(const ISCJYJKJLCXItem &record, const QString &nsrid)
     {
-        m_shown->Clear();
+        return nsrid.isEmpty() || record.NSRID() == nsrid;
+    }
+    bool HasRecordsOf(const QString &nsrid) const
+    {
         for (int index = 0; index < m_fetched->GetCount(); ++index) {
-            if (ISCJYJKJLCXItem *const record = m_fetched->GetItem(index); nsrid.isEmpty() || record->NSRID() == nsrid)
-                m_shown->Add(record);
+            if (IsOf(*m_fetched->GetItem(index), nsrid))
+                return true;
         }
+        return false;
     }
 
     void Export()
@@ -216,7 +224,7 @@ private:
     TVSTGridViewer *m_grid = nullptr;
 
     Ref<ISCJYTaxPayCondition> m_last; // what was asked
-    int m_lastResult = -1;
+    bool m_isFetched = false;
     QString m_shownPerson;
     Ref<ISCJYJKJLCXItems> m_fetched, m_shown;
 };

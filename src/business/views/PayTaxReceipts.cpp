@@ -228,16 +228,20 @@ bool hasProposePaymentInfo(const ISCJYTaxPayItems &payList, const ISCJYTaxPayIte
     return false;
 }
 
-void PayTaxDDGLTips(int channel)
+bool PayTaxDDGLTips(int channel)
 {
     const QString section = QStringLiteral("PayTaxDDGLTips"), yes = QStringLiteral("1");
     const QString key = QStringLiteral("%1_%2").arg(channel).arg(GlobalSystemBusinessInfo()->KJYF());
     if (GlobalUserConfig()->ReadValue(section, key, {}) == yes)
-        return;
+        return true;
     bool isKnown = false;
-    GlobalUIService()->ConfirmOkCheck(
-        QStringLiteral("点击确定按钮后，如果您未完成税款缴纳，可通过支付订单管理作废订单。"), isKnown,
-        QStringLiteral("本月不再提示"));
+    constexpr int ok = 1;
+    if (GlobalUIService()->ConfirmOkCheck(
+            QStringLiteral("点击确定按钮后，如果您未完成税款缴纳，可通过支付订单管理作废订单。"), isKnown,
+            QStringLiteral("本月不再提示"))
+        != ok)
+        return false;
     if (isKnown)
         GlobalUserConfig()->WriteValue(section, key, yes);
+    return true;
 }

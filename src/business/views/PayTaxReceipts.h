@@ -31,8 +31,8 @@ enum TDelayAnswer { daStop = -1, daSelection = 1, daPayList = 2, daDeferred = 3 
 TDelayAnswer DealwithDelayPayConfirm(ISCJYTaxPayItems &selected, ISCJYTaxPayItems &payList, QString &message);
 // Whether something that was to be paid earlier is left for the same declaration.
 bool hasProposePaymentInfo(const ISCJYTaxPayItems &payList, const ISCJYTaxPayItems &all);
-// Once a month for each channel: what to do with an order that wasn't paid.
-void PayTaxDDGLTips(int channel);
+// Once a month for each channel: what to do with an order that wasn't paid. False when the user gave up.
+bool PayTaxDDGLTips(int channel);
 
 // Answers of the two dialogs; false when the user gave up.
 struct TDelayPayAnswer {
@@ -45,4 +45,4 @@ bool ShowAdvancePayConfirm(bool hasEarlierTax, QString &reason);
 
 // The code to pay by phone, of a list with one item.
 void ShowQRCodePreView(ISCJYTaxPayItems &items);
-void ShowPayTaxOrderView(bool &voided); // whether any void was run
+void ShowPayTaxOrderView();

@@ -4,6 +4,7 @@
 #include "controls/forms/ViewHelpers.h"
 #include "controls/forms/WebAddress.h"
 #include "controls/grid/EditLink.h"
+#include "controls/grid/FetchList.h"
 #include "controls/grid/VstUtils.h"
 #include "controls/style/Look.h"
 #include "frame/ServerEntry.h"
@@ -111,10 +112,8 @@ public:
         if (channel.road == ByAgreement)
             AddTool("btnGXSFXY", "更新三方协议", [this] { UpdateAgreements(); });
         AddTool("btnOrde", "支付订单管理", [this] {
-            bool voided = false;
-            ShowPayTaxOrderView(voided);
-            if (voided)
-                Load();
+            ShowPayTaxOrderView();
+            Load(); // an order may have been paid or have run out meanwhile
         });
         m_account->setObjectName(QStringLiteral("lblAccount"));
         m_tools->addWidget(m_account);
@@ -124,6 +123,7 @@ public:
         if (channel.notice) {
             auto *const notice = new QLabel(QString::fromUtf8(channel.notice));
             notice->setObjectName(QStringLiteral("lblNotice"));
+            notice->setTextFormat(Qt::RichText);
             notice->setWordWrap(true);
             m_layout->addWidget(notice);
         }
@@ -242,12 +242,9 @@ private:
 
     void Load()
     {
-        m_items = m_manager->NewTaxPayItems();
-        m_grid->SetRows(m_items.Get());
-        const bool isFetched = LoadTaxPayItems();
-        m_grid->SetEmptyText(isFetched ? QStringLiteral("该期间没有需要缴纳的税款。")
-                                       : QStringLiteral("未能获取缴款信息，请检查查询条件后点击【查询】。"));
-        if (!isFetched)
+        if (HasWrongDate(this) || !CheckSKSSQQZ(*m_from, *m_to))
+            return;
+        if (!LoadTaxPayItems())
             return;
         DownloadQSXX();
         if (m_channel.road == ByAgreement)
@@ -255,10 +252,14 @@ private:
         m_grid->SetRows(m_items.Get());
     }
 
+    void ShowNothing()
+    {
+        m_items = m_manager->NewTaxPayItems();
+        m_grid->SetRows(m_items.Get());
+    }
+
     bool LoadTaxPayItems()
     {
-        if (HasWrongDate(this) || !CheckSKSSQQZ(*m_from, *m_to))
-            return false;
         const Ref<ISCJYTaxPayCondition> condition = m_manager->NewCondition();
         condition->SetBBLB(m_kind->currentData().toInt());
         condition->SetXM(m_name->text());
@@ -267,10 +268,9 @@ private:
         condition->SetSKSSQZ(LastDayOf(*m_to));
         if (m_channel.road == ByAgreement)
             condition->SetJKZT(QStringLiteral("0,1"));
-        if (m_manager->QueryTaxPayItems(m_items, condition.Get(), ProgressWindow()) == 0)
-            return true;
-        GlobalUIService()->ShowInfo(QStringLiteral("查询缴款信息失败。"), Said());
-        return false;
+        return FetchList(*m_grid, QStringLiteral("缴款信息"), QStringLiteral("没有需要缴纳的税款。"),
+                         m_manager->GetErrorInfo(),
+                         [&] { return m_manager->QueryTaxPayItems(m_items, condition.Get(), ProgressWindow()); });
     }
 
     void DownloadQSXX()
@@ -312,8 +312,49 @@ private:
         m_grid->Refresh();
     }
 
+    // A chosen tax that had an order: somebody may have paid it since, or it has run out. What is still owed stays
+    // chosen; false when that is nothing.
+    bool UpdateOrders()
+    {
+        const std::vector<IBusinessObject *> rows = m_grid->GetCheckedList();
+        const auto hasOrder = [](IBusinessObject *row) {
+            const ISCJYQSXXItems &debts = *As<ISCJYTaxPayItem>(row)->QSXXItems();
+            for (int index = 0; index < debts.GetCount(); ++index) {
+                if (!debts.GetItem(index)->DDLSH().isEmpty())
+                    return true;
+            }
+            return false;
+        };
+        if (std::ranges::none_of(rows, hasOrder))
+            return true;
+        const auto key = [](const ISCJYTaxPayItem &item) {
+            return item.QSXXItems()->GetCount() > 0 ? item.QSXXItems()->GetItem(0)->ZSUUID() : item.SBXH();
+        };
+        QHash<QString, QString> accounts; // of what is chosen
+        for (IBusinessObject *row : rows) {
+            const ISCJYTaxPayItem &item = *As<ISCJYTaxPayItem>(row);
+            accounts.insert(key(item), item.SFXYDJUUID());
+        }
+        Load();
+        for (int index = 0; index < m_items->GetCount(); ++index) {
+            ISCJYTaxPayItem &item = *m_items->GetItem(index);
+            const auto account = accounts.constFind(key(item));
+            if (account == accounts.constEnd())
+                continue;
+            m_grid->SetChecked(&item, true);
+            if (item.SFXYItems()->FindByKey(*account))
+                item.SetSFXYDJUUID(*account);
+        }
+        if (!m_grid->GetCheckedList().empty())
+            return true;
+        ShowInfo(QStringLiteral("所选税款已缴款或正在扣款，列表已更新。"));
+        return false;
+    }
+
     void Pay()
     {
+        if (!UpdateOrders())
+            return;
         QString message;
         const Ref<ISCJYTaxPayItems> selected = m_manager->NewTaxPayItems(), payList = m_manager->NewTaxPayItems();
         for (IBusinessObject *row : m_grid->GetCheckedList()) {
@@ -324,9 +365,9 @@ private:
             else
                 message += u'\n' + Said();
         }
-        const QString nothing = QString::fromUtf8(m_channel.nothing);
+        const QString nothing = message.isEmpty() ? QString::fromUtf8(m_channel.nothing) : message;
         if (selected->GetCount() == 0) {
-            ShowReport(nothing + message);
+            ShowReport(nothing);
             if (m_channel.road == ByAgreement) { // the accounts may be out of sight
                 QScrollBar &columns = *m_grid->Main()->horizontalScrollBar();
                 columns.setValue(columns.maximum());
@@ -340,15 +381,17 @@ private:
             return;
         if (answer == daDeferred && payList->GetCount() == 0) {
             ShowReport(message);
+            ShowNothing();
             return Load();
         }
         if (answer == daPayList && payList->GetCount() == 0)
-            return ShowReport(nothing + message);
+            return ShowReport(nothing);
         if (answer == daPayList && !ConfirmEarlyPayment(*payList))
             return;
-        if (m_channel.road != ByAgreement)
-            PayTaxDDGLTips(m_channel.road);
+        if (m_channel.road != ByAgreement && !PayTaxDDGLTips(m_channel.road))
+            return;
         PayBy(answer == daSelection ? *selected : *payList, message);
+        ShowNothing(); // should nobody answer now, what was paid doesn't stand there as owed
         Load();
     }
 
@@ -434,8 +477,7 @@ private:
         if (!IsWebAddress(page) || !QDesktopServices::openUrl(page))
             return ShowAddress(QStringLiteral("浏览器未能打开，请将以下地址复制到浏览器地址栏后缴款："),
                                page.toString());
-        constexpr int paid = 1;
-        if (ShowPayResultDialog(QStringLiteral("提示"), QStringLiteral("请根据您银联支付的情况点击下面按钮")) != paid)
+        if (!AskWhetherPaid(page.toString(QUrl::FullyEncoded)))
             return;
         constexpr int paidByUser = 5;
         item.SetZFZT(paidByUser);

@@ -1,6 +1,7 @@
 #include "Dispute.h"
 #include "NoticeManager.h"
 #include "Replies.h"
+#include "frame/services/AuthorityDate.h"
 #include "income/Statements.h"
 #include "interfaces/basefuncs/IUIService.h"
 
@@ -13,12 +14,6 @@ const QString Closed = QStringLiteral("60"), Withdrawn = QStringLiteral("80");
 bool HasDetails(const QString &details)
 {
     return !QJsonDocument::fromJson(details.toUtf8()).array().isEmpty();
-}
-
-// Without a time the deadline's day counts as well; without a deadline there is always time.
-bool IsOver(const QString &deadline)
-{
-    return !deadline.isEmpty() && deadline.left(10) < QDate::currentDate().toString(Qt::ISODate);
 }
 
 // What the company says to each income; none when the text can't be read.
@@ -121,7 +116,7 @@ ResultCode TNoticeManager::LoadDispute(const QString &params, Ref<IDispute> &dis
         if (office.isEmpty())
             office = GlobalKjywrInfo()->ZGSWJG();
         if (number.isEmpty())
-            return refuse(QStringLiteral("异议申诉序号为空，不能继续打开，请联系软件主管税务机关。"));
+            return refuse(QStringLiteral("异议申诉编号为空，不能继续打开，请联系主管税务机关。"));
         if (!dispute)
             dispute = NewDispute();
         auto &appeal = dynamic_cast<TDispute &>(*dispute);
@@ -140,12 +135,12 @@ ResultCode TNoticeManager::LoadDispute(const QString &params, Ref<IDispute> &dis
             appeal.Setssrq(appeal.ssrq().left(10));
             appeal.SetExistMX(HasDetails(appeal.ssmxlb()));
             const bool isAnswered = !appeal.fkrxm().isEmpty() || appeal.ssztDm() == Closed;
-            appeal.SetSffk((isAnswered && !IsOver(appeal.xqfkrq())) || appeal.ssztDm() == Withdrawn);
+            appeal.SetSffk((isAnswered && !IsPastDeadline(appeal.xqfkrq())) || appeal.ssztDm() == Withdrawn);
         }
         appeal.SetDataOrigin(isKnown ? 0 : 1);
         appeal.SetSwjgdm(office);
         AsOne([&] {
-            if (isKnown && !appeal.Sffk() && IsOver(appeal.xqfkrq()))
+            if (isKnown && !appeal.Sffk() && IsPastDeadline(appeal.xqfkrq()))
                 store.RemoveAppeal(number);
             if (!isKnown && appeal.Sffk()) {
                 (void)TryToStore("写入数据库", [&] { store.SaveAppeal(appeal); });
@@ -230,7 +225,7 @@ ResultCode TNoticeManager::SaveDispute_fx(Ref<IDispute> &dispute, IProgressView 
                                             {"fkrlxdh", dispute->fkrlxdh()},
                                             {"yyssmxFkDTOList", *answers},
                                             {"zmclList", proofs.array()}},
-                                           QStringLiteral("提交异议申述反馈失败，原因："));
+                                           QStringLiteral("提交异议申诉反馈失败，原因："));
         (void)MarkCurrentNoticeRead(); // it has arrived, whatever becomes of the mark
         dispute->Setfkrq(TextOf(reply["fksj"]));
         shown.MoveTo(100);

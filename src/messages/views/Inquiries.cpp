@@ -43,11 +43,17 @@ public:
 
     bool IsSent() const { return m_isSent; }
 
+    void reject() override
+    {
+        if (!m_proofs->HasNewProofs() || Confirm(QStringLiteral("存在已上传的证明材料，是否确认关闭？")))
+            TMessageDialog::reject();
+    }
+
 private:
     void ShowAppeal()
     {
         const QJsonObject details{{"fxmxxh", m_detail->fxmxxh()}, {"pcxh", m_detail->pcxh()}};
-        ShowYyssFxView(QStringLiteral("来自【%1】的申述").arg(m_detail->ssrXm()), m_detail->ssrq(),
+        ShowYyssFxView(QStringLiteral("来自【%1】的申诉").arg(m_detail->ssrXm()), m_detail->ssrq(),
                        QString::fromUtf8(QJsonDocument(details).toJson(QJsonDocument::Compact)), -1);
     }
 
@@ -58,12 +64,16 @@ private:
         const auto enableAgain = qScopeGuard([&] { m_save->setEnabled(!isSent); });
         if (m_proofs->Proofs().isEmpty())
             return ShowInfo(QStringLiteral("请上传证明材料。"));
+        const QString former = m_detail->zmclList();
         m_detail->SetzmclList(m_proofs->Text());
         m_detail->Setbz(m_remark->text().trimmed());
-        if (GetNoticeManager()->SaveXsxzxq(m_detail, ProgressWindow()) != 0)
+        if (GetNoticeManager()->SaveXsxzxq(m_detail, ProgressWindow()) != 0) {
+            m_detail->SetzmclList(former);
             return ShowFailure(QStringLiteral("提交线上询证反馈失败，原因："),
                                QStringLiteral("提交线上询证反馈失败，请稍后重试。"));
+        }
         isSent = m_isSent = true;
+        m_proofs->MarkSent();
         ShowInfo(QStringLiteral("提交反馈成功。"));
         findChild<QWidget *>(QStringLiteral("btnClose"))->setFocus();
     }
@@ -114,7 +124,7 @@ public:
         m_grid = AddGrid(AddArea("pnlDetails", ""), "vstInfo", gridHeight);
         TVSTColumn action = TextColumn("操作", 90);
         action.Links = true;
-        m_grid->SetColumns({TextColumn("申诉序号", 130, "zyssxh"), TextColumn("申诉人姓名", 100, "ssrXm"),
+        m_grid->SetColumns({TextColumn("申诉编号", 130, "zyssxh"), TextColumn("申诉人姓名", 100, "ssrXm"),
                             TextColumn("申诉人证件号码", 175, "ssrSfzjhm"), TextColumn("申诉事项", 100, "sssxMc"),
                             TextColumn("申诉类型", 150, "sslxMc"), TextColumn("申诉日期", 105, "ssrq"),
                             TextColumn("已提供证明材料数量", 150), action});

@@ -2,6 +2,7 @@
 #include "Lists.h"
 #include "MessageDialog.h"
 #include "controls/fields/KRVComboBox.h"
+#include "controls/grid/FetchList.h"
 #include "frame/Dates.h"
 #include "frame/ParamText.h"
 #include "frame/services/ExcelService.h"
@@ -175,13 +176,13 @@ private:
     void LoadRows()
     {
         INoticeManager *const manager = GetNoticeManager();
-        if (manager->OpenRisk(m_kind, m_items, ProgressWindow()) != 0)
-            return ShowFailure({}, QStringLiteral("获取疑点信息失败，请稍后重试。"));
+        if (!FetchList(*m_grid, QStringLiteral("疑点信息"), QStringLiteral("未查询到疑点信息。"),
+                       manager->GetErrorInfo(), [&] { return manager->OpenRisk(m_kind, m_items, ProgressWindow()); }))
+            return;
         m_month->SetItems(m_items->GetSKSSYFList().replace(u',', u"\r\n"_qs));
         m_month->insertItem(0, AllMonths);
         m_month->setCurrentIndex(0);
         m_isLoaded = true;
-        m_grid->SetEmptyText(QStringLiteral("未查询到疑点信息。"));
         ShowRows();
     }
 

@@ -1,4 +1,5 @@
 #include "Lists.h"
+#include "controls/grid/FetchList.h"
 #include "controls/style/Look.h"
 #include "frame/ParamText.h"
 #include "frame/services/BaseFuncs.h"
@@ -36,7 +37,7 @@ public:
             auto *const link = new QPushButton(QString::fromUtf8(caption));
             link->setObjectName(QLatin1StringView(name));
             link->setAutoDefault(false);
-            Look::SetButtonLook(link, Look::ButtonLook::Flat);
+            Look::SetButtonLook(link, Look::ButtonLook::Link);
             connect(link, &QAbstractButton::clicked, this,
                     [handler] { Handle("TfrmUnReadMessages.LinkClick", handler); });
             line->addWidget(link);
@@ -138,18 +139,19 @@ private:
 };
 
 // Gets what is new. Who works online hears why that failed; the list shows what is there already.
-bool Refresh(const QString &params)
+void Refresh(const QString &params)
 {
     const bool isOnline = GetDKDJCompanyManager()->LoginKind() != lkOffline;
-    if (isOnline)
-        GlobalPlatformManager()->ShowStatusText(QStringLiteral("正在获取最新消息，请稍候..."));
-    const bool isLoaded = GetNoticeManager()->GetNotices(params) == 0;
-    if (isOnline)
-        GlobalPlatformManager()->HideStatusText();
-    const QString reason = GetNoticeManager()->GetErrorInfo()->GetMessage();
-    if (!isLoaded || (isOnline && !reason.isEmpty()))
-        ShowInfo(QStringLiteral("最新消息获取失败，原因：") + reason);
-    return isLoaded;
+    const IErrorInfo *const error = GetNoticeManager()->GetErrorInfo();
+    const auto fetch = [&] {
+        if (isOnline)
+            GlobalPlatformManager()->ShowStatusText(QStringLiteral("正在获取最新消息，请稍候..."));
+        const bool isLoaded = GetNoticeManager()->GetNotices(params) == 0;
+        if (isOnline)
+            GlobalPlatformManager()->HideStatusText();
+        return isLoaded && (!isOnline || error->GetMessage().isEmpty());
+    };
+    while (!fetch() && WantsToFetchAgain(QStringLiteral("最新消息"), error)) { }
 }
 
 } // namespace
@@ -159,8 +161,8 @@ void ShowUnReadMessages(const QString &params)
     constexpr int width = 760;
     Handle("ShowUnReadMessages", [&] {
         const QString types = GetParamText(params, QStringLiteral("xxlx"));
-        if (types.isEmpty() && !Refresh(params))
-            return;
+        if (types.isEmpty())
+            Refresh(params);
         UpdateBadge();
         TfrmUnReadMessages(types, GetBaseFuncs()->HasValue(params, QStringLiteral("HomePageCall"))).Show(width);
     });

@@ -1,12 +1,15 @@
 #include "PayPage.h"
 
 #include "controls/forms/Handlers.h"
+#include "controls/grid/FetchList.h"
 #include "controls/grid/VstUtils.h"
 #include "controls/style/Look.h"
 #include "frame/Items.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/basefuncs/IUIService.h"
 
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QLabel>
 #include <QTimer>
 
@@ -28,9 +31,21 @@ Ref<IItems> SelectedRows(const TVSTGridViewer &grid)
     return rows;
 }
 
-int ShowPayResultDialog(const QString &title, const QString &message)
+bool AskWhetherPaid(const QString &page)
 {
-    return GlobalUIService()->ShowButtons(title, message, QStringLiteral("支付完成;支付未完成;"));
+    constexpr int paid = 1, copy = 2;
+    int answer = copy;
+    while (answer == copy) {
+        answer = GlobalUIService()->ShowButtons(
+            QStringLiteral("提示"),
+            QStringLiteral(
+                "请根据您银联支付的情况点击下面按钮。\n如果浏览器没有打开，请点击【复制链接】，粘贴到浏览器地址栏后"
+                "缴款。"),
+            QStringLiteral("支付完成;复制链接;支付未完成"));
+        if (answer == copy)
+            QGuiApplication::clipboard()->setText(page);
+    }
+    return answer == paid;
 }
 
 TPaymentPage::TPaymentPage(const char *className, const QString &moduleCode, const QString &month, const QString &title)
@@ -97,14 +112,16 @@ TVSTGridViewer *TPaymentPage::AddGrid(QBoxLayout *place, const char *panel)
     return grid;
 }
 
-void TPaymentPage::ShowFetched(TVSTGridViewer &grid, bool isFetched, std::function<void()> load)
+bool TPaymentPage::FetchDue(TVSTGridViewer &grid, const IErrorInfo *error, const std::function<ResultCode()> &fetch,
+                            std::function<void()> load)
 {
-    grid.SetEmptyText(isFetched ? QStringLiteral("本月没有需要缴纳的税款。")
-                                : QStringLiteral("未能获取待缴税款，请点击【重新获取】。"));
+    const bool isFetched =
+        FetchList(grid, QStringLiteral("待缴税款"), QStringLiteral("没有需要缴纳的税款。"), error, fetch);
     if (!isFetched && !m_again)
-        m_again = AddTool("btnAgain", "重新获取", std::move(load));
+        m_again = AddTool("btnAgain", "重试", std::move(load));
     if (m_again)
         m_again->setVisible(!isFetched);
+    return isFetched;
 }
 
 TVSTColumn TPaymentPage::Column(const char *caption, const char *property, int width)

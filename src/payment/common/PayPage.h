@@ -3,11 +3,13 @@
 #include "controls/fields/KRVSpeedButton.h"
 #include "controls/forms/CustomedViewer.h"
 #include "controls/grid/GridViewer.h"
+#include "interfaces/frame/ResultCode.h"
 
 #include <QBoxLayout>
 
 #include <functional>
 
+struct IErrorInfo;
 struct IItems;
 struct IProgressView;
 
@@ -15,8 +17,9 @@ void ShowInfo(const QString &message);
 IProgressView *ProgressWindow();
 // The selected rows of a grid as a list.
 Ref<IItems> SelectedRows(const TVSTGridViewer &grid);
-// Asks how the payment in the browser ended: 1 completed, 2 not completed, 0 no answer.
-int ShowPayResultDialog(const QString &title, const QString &message);
+// Asks how the payment on this page ended; true when it is completed. The address can be copied: where no browser
+// opens, the system doesn't always say so.
+bool AskWhetherPaid(const QString &page);
 
 // What the payment pages have in common: buttons above a list that is loaded once the page is seen.
 class TPaymentPage : public Tfrm_CustomedViewer {
@@ -36,8 +39,9 @@ protected:
     static TVSTColumn Column(const char *caption, const char *property, int width);
     static TVSTColumn AmountColumn(const char *caption, const char *property, int width); // with its sum
 
-    // What an empty list means: that nothing is due, or that nobody could be asked. Then a button tries again.
-    void ShowFetched(TVSTGridViewer &grid, bool isFetched, std::function<void()> load);
+    // Fetches what is due, as FetchList does it. While that fails, a button loads the page again.
+    bool FetchDue(TVSTGridViewer &grid, const IErrorInfo *error, const std::function<ResultCode()> &fetch,
+                  std::function<void()> load);
 
     virtual void Open() = 0;
     void showEvent(QShowEvent *event) override;

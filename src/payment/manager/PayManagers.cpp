@@ -198,8 +198,9 @@ public:
     {
         const Progress progress(view, QStringLiteral("正在获取缴款信息，请稍候..."));
         return Do("LoadBankVouchers", [&] {
+            const Payables payables = PayStore::Load(month, month);
             rows->Clear();
-            for (const Ref<IPayable> &payable : PayStore::Load(month, month))
+            for (const Ref<IPayable> &payable : payables)
                 rows->Add(MakeRef<TPayVoucherRow>(PayStore::Declaration(payable->SBXH()), payable).Get());
             return 0;
         });
@@ -261,9 +262,7 @@ public:
     {
         const Progress progress(view, QStringLiteral("正在作废缴税凭证，请稍候..."));
         return Do("VoidIssuedVoucher", [&] {
-            QJsonObject request = CompanyRequest();
-            request["ddlsh"] = voucher->DDLSH();
-            const QString refusal = Ask("NM007", request)["errorMessage"].toString();
+            const QString refusal = PayStore::VoidOrder(voucher->DDLSH());
             if (!refusal.isEmpty())
                 throw Refusal(ecMessage, refusal);
             try {

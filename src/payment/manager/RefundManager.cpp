@@ -92,7 +92,8 @@ public:
     {
         const Progress progress(view, QStringLiteral("正在获取结报单信息，请稍候..."));
         return Run("THdTfSxfManager.QueryRefundInfo", m_error.Get(), [&] {
-            Take({});
+            if (m_company != GlobalKjywrInfo()->DJXH())
+                Take({});
             return AskFor(Query), 0;
         });
     }
@@ -167,7 +168,7 @@ private:
     void AskFor(Step step, const QJsonObject &more = {})
     {
         QJsonArray tickets;
-        for (int index = 0; index < m_checkList->GetCount(); ++index)
+        for (int index = 0; step != Query && index < m_checkList->GetCount(); ++index)
             tickets << m_checkList->At<IBusinessObject>(index)->GetPropValueByName(QStringLiteral("dzsphm"));
         QJsonObject request = CompanyRequest();
         request["cz"] = QString::number(step);

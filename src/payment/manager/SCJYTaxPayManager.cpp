@@ -144,11 +144,14 @@ Ref<TSCJYTaxPayItem> ReadItem(const QJsonValue &answer)
     return item;
 }
 
+// The period chooses what was paid. What is owed shows until it is paid, however old it is.
 bool Fits(const ISCJYTaxPayItem &item, const ISCJYTaxPayCondition &condition)
 {
     const QString state = QString::number(item.JKZT());
-    const bool isAsked =
-        condition.JKZT().isEmpty() ? item.JKZT() != bpPaid : condition.JKZT().split(u',').contains(state);
+    const bool isWithin =
+        item.SKSSQQ() >= condition.SKSSQQ() && (condition.SKSSQZ().isEmpty() || item.SKSSQZ() <= condition.SKSSQZ());
+    const bool isAsked = (isWithin || item.JKZT() != bpPaid)
+        && (condition.JKZT().isEmpty() ? item.JKZT() != bpPaid : condition.JKZT().split(u',').contains(state));
     const INsrItem *const person = condition.ZZHM().isEmpty() ? nullptr : Persons().FindByNSRID(item.NSRID());
     return isAsked && (condition.BBLB() == 0 || condition.BBLB() == item.BBLB()) && Contains(item.XM(), condition.XM())
         && (condition.NSRID().isEmpty() || condition.NSRID() == item.NSRID())
@@ -255,13 +258,6 @@ QString PayFromAccount(const ISCJYTaxPayItem &item)
     }
 }
 
-QString VoidOrder(const QString &order)
-{
-    QJsonObject request = CompanyRequest();
-    request["ddlsh"] = order;
-    return Ask("NM007", request)["errorMessage"].toString();
-}
-
 // Voids the voucher that the user has, as only the newest print counts. Gives what he has to know about it.
 QString VoidLastVoucher(const ISCJYQSXXItem &debt)
 {
@@ -269,7 +265,7 @@ QString VoidLastVoucher(const ISCJYQSXXItem &debt)
         return {};
     const QString voucher = QStringLiteral("\n原凭证（凭证序号%1）").arg(debt.DZSPHM());
     try {
-        if (const QString refusal = VoidOrder(debt.DDLSH()); !refusal.isEmpty())
+        if (const QString refusal = PayStore::VoidOrder(debt.DDLSH()); !refusal.isEmpty())
             throw Refusal(ecMessage, refusal);
     } catch (const AskError &error) {
         if (!error.mayHaveArrived)
@@ -334,7 +330,7 @@ QString WriteOwnVouchers(const std::vector<VoucherSheet> &vouchers)
     try {
         QFile file(fileName);
         if (!file.open(QIODevice::WriteOnly, own))
-            throw Error(file.errorString());
+            throw Error(WriteFault(file));
         file.close();
         WriteVouchers(fileName, vouchers);
         file.setPermissions(own);
@@ -412,7 +408,8 @@ public:
         return Do("QueryTaxPayItems", [&] {
             PayStore::Settle();
             const Ref<ISCJYTaxPayItems> all = NewTaxPayItems(), found = NewTaxPayItems();
-            for (const QJsonValue &answer : ListIn(Ask("NM001", PeriodRequest(*condition)), "list")) {
+            const Ref<ISCJYTaxPayCondition> always = NewCondition();
+            for (const QJsonValue &answer : ListIn(Ask("NM001", PeriodRequest(*always)), "list")) {
                 const Ref<TSCJYTaxPayItem> item = ReadItem(answer);
                 all->Add(item.Get());
                 if (Fits(*item, *condition))
@@ -645,7 +642,7 @@ public:
             QStringList lines;
             bool isDone = true;
             ForEach(*orders, [&](const ISCJYTaxPayJSPZItem &order) {
-                const QString refusal = Try([&] { return VoidOrder(order.DDLSH()); });
+                const QString refusal = Try([&] { return PayStore::VoidOrder(order.DDLSH()); });
                 isDone &= refusal.isEmpty();
                 lines << (refusal.isEmpty()
                               ? QStringLiteral("电子税票[%1]作废成功。").arg(order.DZSPH())

@@ -5,6 +5,7 @@
 #include "controls/forms/Handlers.h"
 #include "controls/forms/SharedPicture.h"
 #include "controls/forms/ViewHelpers.h"
+#include "controls/grid/FetchList.h"
 #include "controls/grid/VstUtils.h"
 #include "controls/import/ExcelImport.h"
 #include "controls/style/Look.h"
@@ -48,6 +49,7 @@ public:
         m_tools->addWidget(m_export);
         m_tools->addStretch();
         m_sum = new QLabel;
+        m_sum->setTextFormat(Qt::RichText);
         m_sum->setObjectName(QStringLiteral("lblYBTSE"));
         m_tools->addWidget(m_sum);
         CreateGrid();
@@ -100,32 +102,33 @@ private:
     // Without an agreement there is nothing to do here; a voucher for the bank is the other way.
     void Open() override
     {
-        if (m_manager->PreparePayables(ProgressWindow()) != 0)
-            return Leave(m_manager->GetErrorInfo()->GetMessage());
         const Ref<IItems> all = MakeRef<TItems>();
-        if (m_manager->LoadAgreements(all.Get(), ProgressWindow()) != 0)
-            return Leave(m_manager->GetErrorInfo()->GetMessage());
+        while (m_manager->PreparePayables(ProgressWindow()) != 0
+               || m_manager->LoadAgreements(all.Get(), ProgressWindow()) != 0) {
+            if (!WantsToFetchAgain(QStringLiteral("三方协议信息"), m_manager->GetErrorInfo())) {
+                close();
+                return;
+            }
+        }
         for (int index = 0; index < all->GetCount(); ++index) {
             if (all->At<IPayAgreement>(index)->IsValid())
                 m_agreements->Add(all->Get(index));
         }
-        if (m_agreements->GetCount() == 0)
-            return Leave(QStringLiteral("未查询到您单位有效的三方协议，请先与银行、税务机关签订。"));
+        if (m_agreements->GetCount() == 0) {
+            ShowInfo(QStringLiteral("未查询到您单位有效的三方协议，请先与银行、税务机关签订。"));
+            close();
+            return;
+        }
         Load();
-    }
-
-    void Leave(const QString &reason)
-    {
-        GlobalUIService()->ShowInfo(reason);
-        close();
     }
 
     void Load()
     {
-        const bool isFetched = m_manager->LoadPayables(m_payables.Get(), m_month, m_month, ProgressWindow()) == 0;
-        ShowFetched(*m_grid, isFetched, [this] { Load(); });
-        if (!isFetched)
-            ShowErrorInfoResult(QStringLiteral("获取结果"), m_manager->GetErrorInfo(), Close);
+        if (!FetchDue(
+                *m_grid, m_manager->GetErrorInfo(),
+                [this] { return m_manager->LoadPayables(m_payables.Get(), m_month, m_month, ProgressWindow()); },
+                [this] { Load(); }))
+            return;
         m_grid->SetRows(m_payables.Get());
         if (m_payables->GetCount() > 0)
             m_grid->Select(m_payables->At<IBusinessObject>(0));
@@ -203,6 +206,7 @@ public:
         panel->setObjectName(QStringLiteral("pnlVst"));
         rows->addWidget(panel, 1);
         m_amount = new QLabel(QStringLiteral("本次扣款金额：<b>%1</b>元").arg(payable->Total().ToText()));
+        m_amount->setTextFormat(Qt::RichText);
         m_amount->setObjectName(QStringLiteral("lblJE"));
         rows->addWidget(m_amount);
         m_grid = new TVSTGridViewer(panel);

@@ -69,7 +69,10 @@ bool CanBePaid(const IPayable &payable)
 {
     if (payable.JKZT() == psDue || payable.JKZT() == psFailed)
         return true;
-    ShowInfo(QStringLiteral("当前勾选的记录无需进行缴款。"));
+    ShowInfo(
+        payable.JKZT() == psPaid || payable.JKZT() == psNothingDue
+            ? QStringLiteral("当前勾选的记录无需进行缴款。")
+            : QStringLiteral("该笔税款已发起缴款，请勿重复缴款。如未支付，请在30分钟后点击【更新状态】，再重新缴款。"));
     return false;
 }
 

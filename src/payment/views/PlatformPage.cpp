@@ -61,6 +61,7 @@ void ShowPayTaxOperate(const TPayPage &page)
         + QStringLiteral("【<a href='copy'>复制链接</a>】到浏览器地址栏"
                          "粘贴后缴款（三方协议缴税需点击【立即支付】后才能选择缴款账号）。支付完成后请关闭本窗口。"));
     text->setObjectName(QStringLiteral("lblCopy"));
+    text->setTextFormat(Qt::RichText);
     text->setWordWrap(true);
     rows->addWidget(text);
     rows->addStretch();
@@ -88,11 +89,12 @@ public:
                                                      "表无法更正和作废。如需更正和作废，请30分钟后操作，"
                                                      "或通过【<a href='orders'>支付订单管理</a>】作废订单后再操作。"));
         hint->setObjectName(QStringLiteral("lblZfdd"));
+        hint->setTextFormat(Qt::RichText);
         hint->setWordWrap(true);
         connect(hint, &QLabel::linkActivated, this, [this] {
             Run("lblZfddClick", [this] {
-                if (ShowPayOrderManager())
-                    Load();
+                ShowPayOrderManager();
+                Load(); // an order may have been paid or have run out meanwhile
             });
         });
         m_layout->addWidget(hint);
@@ -115,7 +117,6 @@ private:
                             Column("收款国库", "SKGKMC", 200),
                             Column("税款所属税务机关", "SWJGMC", 240),
                             Column("登记注册类型", "DJZCLXMC", 160)});
-        m_grid->SetEmptyText(QStringLiteral("没有需要缴纳的税款。"));
         m_grid->OnGetText = [this](const TVSTCell &cell) {
             const std::optional<QString> text =
                 PayableText(*As<IPayable>(cell.Row), m_grid->Columns.GetItem(cell.Column)->PropName);
@@ -145,8 +146,10 @@ private:
 
     void Load()
     {
-        if (m_manager->LoadQsxx(m_payables.Get(), ProgressWindow()) != 0)
-            ShowErrorInfo(m_manager->GetErrorInfo());
+        if (!FetchDue(
+                *m_grid, m_manager->GetErrorInfo(),
+                [this] { return m_manager->LoadQsxx(m_payables.Get(), ProgressWindow()); }, [this] { Load(); }))
+            return;
         m_grid->SetRows(m_payables.Get());
         m_pay->setFocus();
     }
@@ -190,6 +193,7 @@ private:
         if (!IsWebAddress(page.action))
             return ShowInfo(QStringLiteral("支付地址不正确，请联系主管税务机关。"));
         ShowPayTaxOperate(page);
+        m_grid->SetRows(std::vector<IBusinessObject *>()); // what was paid doesn't stand there as owed
         if (m_manager->CompletePayOrder(chosen.Get(), ProgressWindow()) != 0)
             return fail();
         Load();

@@ -4,6 +4,7 @@
 #include "controls/forms/FollowHelp.h"
 #include "controls/forms/Handlers.h"
 #include "controls/forms/ViewHelpers.h"
+#include "controls/grid/FetchList.h"
 #include "controls/import/ExcelImport.h"
 #include "controls/style/Icons.h"
 #include "controls/style/Look.h"
@@ -176,7 +177,6 @@ private:
                                  TextColumn("主管税务所（科）分局", "zgswskfjmc", 220),
                                  isRefunded});
         Number(m_checkList, 1);
-        m_checkList->SetEmptyText(QStringLiteral("没有可退付手续费的缴税记录。"));
         // Every ticket counts; the tax office alone can leave one out.
         const auto keepAll = [this](bool checked) {
             if (!checked)
@@ -259,11 +259,10 @@ private:
 
     void Download()
     {
-        const int result = m_manager->QueryRefundInfo(ProgressWindow());
-        ShowErrorInfoResult(QStringLiteral("查询退付手续费信息"), m_manager->GetErrorInfo(),
-                            QStringLiteral("保存;取消"));
+        FetchList(*m_checkList, QStringLiteral("手续费退付信息"), QStringLiteral("没有可退付手续费的缴税记录。"),
+                  m_manager->GetErrorInfo(), [this] { return m_manager->QueryRefundInfo(ProgressWindow()); });
         m_numbers->clear();
-        m_numbers->addItems(result == 0 && !Refund().numbers.isEmpty() ? Refund().numbers : QStringList{None});
+        m_numbers->addItems(!Refund().numbers.isEmpty() ? Refund().numbers : QStringList{None});
         ShowLists();
     }
 

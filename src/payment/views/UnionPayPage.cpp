@@ -74,11 +74,11 @@ private:
     // What the tax authority lists, and what was begun here beside it.
     void Load()
     {
-        m_payables->Clear();
-        const bool isFetched = m_manager->LoadArrears(m_payables.Get(), m_month, ProgressWindow()) == 0;
-        ShowFetched(*m_grid, isFetched, [this] { Load(); });
-        if (!isFetched)
-            ShowInfo(QStringLiteral("获取欠税信息失败，失败原因为：") + m_manager->GetErrorInfo()->GetMessage());
+        if (!FetchDue(
+                *m_grid, m_manager->GetErrorInfo(),
+                [this] { return m_manager->LoadArrears(m_payables.Get(), m_month, ProgressWindow()); },
+                [this] { Load(); }))
+            return;
         QSet<QString> kinds;
         for (int index = 0; index < m_payables->GetCount(); ++index)
             kinds.insert(m_payables->At<IPayable>(index)->BBLB());
@@ -122,8 +122,7 @@ private:
     {
         if (!IsWebAddress(page) || !QDesktopServices::openUrl(QUrl(page)))
             return ShowReport(QStringLiteral("浏览器未能打开，请将以下地址复制到浏览器地址栏后缴款：\n") + page);
-        constexpr int paid = 1;
-        if (ShowPayResultDialog(QStringLiteral("提示"), QStringLiteral("请根据您银联支付的情况点击下面按钮")) != paid)
+        if (!AskWhetherPaid(page))
             return;
         const bool isKnown = m_manager->QueryPayState(payable, ProgressWindow()) == 0;
         ShowReport(isKnown ? Outcome(payable->JKZT()) : m_manager->GetErrorInfo()->GetMessage());

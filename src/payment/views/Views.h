@@ -22,9 +22,9 @@ enum TPayAnswer { paGivenUp, paRefused, paTaken };
 TPayAnswer ShowPayTaxChoose(const IItems &agreements, IPayable *payable);
 void ShowAutoFeedback(); // gives the bank time to answer
 
-// Vouchers that wait for their payment, or the orders of the platform; true when one was voided.
-bool ShowIssuedVouchers();
-bool ShowPayOrderManager();
+// Vouchers that wait for their payment, or the orders of the platform.
+void ShowIssuedVouchers();
+void ShowPayOrderManager();
 
 // Asks which account gets the refund; null when the user gave up.
 Ref<IPayAccount> ShowTFSXFConfirmInfo(const IItems &accounts);

@@ -5,6 +5,7 @@
 #include "controls/forms/CustomedDlg.h"
 #include "controls/forms/Handlers.h"
 #include "controls/forms/ViewHelpers.h"
+#include "controls/grid/FetchList.h"
 #include "controls/grid/VstUtils.h"
 #include "controls/import/ExcelImport.h"
 #include "controls/style/Look.h"
@@ -158,8 +159,8 @@ public:
             throw Error(QStringLiteral("创建税款缴纳管理接口失败！"));
         m_export = AddTool("btnExport", "导出", [this] { Export(); });
         AddTool("btnYKJCX", "已开具查询", [this] {
-            if (ShowIssuedVouchers())
-                Load();
+            ShowIssuedVouchers();
+            Load(); // a voucher may have been paid meanwhile
         });
         m_tools->addStretch();
         CreateGrid();
@@ -205,10 +206,11 @@ private:
 
     void Load()
     {
-        const bool isFetched = m_manager->LoadBankVouchers(m_rows.Get(), m_month, ProgressWindow()) == 0;
-        if (!isFetched)
-            ShowErrorInfoResult(QStringLiteral("获取结果"), m_manager->GetErrorInfo(), Close);
-        ShowFetched(*m_grid, isFetched, [this] { Load(); });
+        if (!FetchDue(
+                *m_grid, m_manager->GetErrorInfo(),
+                [this] { return m_manager->LoadBankVouchers(m_rows.Get(), m_month, ProgressWindow()); },
+                [this] { Load(); }))
+            return;
         m_grid->SetRows(m_rows.Get());
         m_rows->GetCount() > 0 ? m_grid->Main()->setFocus() : m_export->setFocus();
     }
@@ -299,6 +301,7 @@ public:
         }
         tools->addStretch();
         rows->addLayout(tools);
+        SearchOnEnter(Body(), Body()->findChild<QAbstractButton *>(QStringLiteral("btnQuery")));
         auto *const panel = new QWidget;
         panel->setObjectName(QStringLiteral("VSTJKList"));
         rows->addWidget(panel, 1);
@@ -323,8 +326,6 @@ public:
                            [this] { Handle("TfrmPayTaxYHDYDYView.tmInitTimer", [this] { ShowThisMonth(); }); });
     }
 
-    bool HasVoided() const { return m_hasVoided; }
-
 private:
     void ShowThisMonth()
     {
@@ -335,14 +336,20 @@ private:
     {
         if (HasWrongDate(this))
             return;
-        m_vouchers->Clear();
         const QString month = m_month->Date().toString(QStringLiteral("yyyyMM"));
         if (month < QLatin1String("201909"))
-            ShowInfo(m_isPlatform
-                         ? QStringLiteral("系统不支持该税款所属期的支付订单查询。")
-                         : QStringLiteral("系统不支持查询当前税款所属期（一般为2019年9月之前）的银行端查询缴税凭证。"));
-        else if (m_manager.LoadIssuedVouchers(m_vouchers.Get(), month, !m_isPlatform, ProgressWindow()) != 0)
-            ShowErrorInfo(m_manager.GetErrorInfo());
+            return ShowInfo(
+                m_isPlatform
+                    ? QStringLiteral("系统不支持该税款所属期的支付订单查询。")
+                    : QStringLiteral("系统不支持查询当前税款所属期（一般为2019年9月之前）的银行端查询缴税凭证。"));
+        if (!FetchList(*m_grid, m_isPlatform ? QStringLiteral("支付订单") : QStringLiteral("已开具的缴税凭证"),
+                       m_isPlatform ? QStringLiteral("该月份没有未支付的订单。")
+                                    : QStringLiteral("该月份没有已开具未缴税的凭证。"),
+                       m_manager.GetErrorInfo(), [&] {
+                           return m_manager.LoadIssuedVouchers(m_vouchers.Get(), month, !m_isPlatform,
+                                                               ProgressWindow());
+                       }))
+            return;
         m_grid->SetRows(m_vouchers.Get());
         m_grid->First();
     }
@@ -377,7 +384,7 @@ private:
         (void)m_manager.VoidIssuedVoucher(voucher.Get(), ProgressWindow());
         if (const QString message = m_manager.GetErrorInfo()->GetMessage(); !message.isEmpty())
             GlobalUIService()->ShowResultList(message, QStringLiteral("保存;确定"), QStringLiteral("提示信息"));
-        m_hasVoided = true;
+        m_grid->SetRows(std::vector<IBusinessObject *>()); // whether it still waits is known with the next answer
         ShowThisMonth();
     }
 
@@ -386,15 +393,7 @@ private:
     TKRVDateEdit *m_month = new TKRVDateEdit;
     TVSTGridViewer *m_grid;
     bool m_isPlatform;
-    bool m_hasVoided = false;
 };
-
-bool ShowOrders(bool isPlatform)
-{
-    TfrmPayTaxYHDYDYView dialog(isPlatform);
-    dialog.ShowModal();
-    return dialog.HasVoided();
-}
 
 } // namespace
 
@@ -404,12 +403,12 @@ static int PayTaxYHDJKPZ()
 }
 static const PaymentView offered("07-03-00-00", &PayTaxYHDJKPZ);
 
-bool ShowIssuedVouchers()
+void ShowIssuedVouchers()
 {
-    return ShowOrders(false);
+    TfrmPayTaxYHDYDYView(false).ShowModal();
 }
 
-bool ShowPayOrderManager()
+void ShowPayOrderManager()
 {
-    return ShowOrders(true);
+    TfrmPayTaxYHDYDYView(true).ShowModal();
 }

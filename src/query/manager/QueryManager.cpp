@@ -17,7 +17,7 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 
-static const QString NoReply = QStringLiteral("网络异常，未收到反馈信息，请稍后重试。");
+static const QString Unreadable = QStringLiteral("税务局返回的数据无法读取，请稍后重试。");
 
 static QString Member(const QJsonValue &object, const char *name)
 {
@@ -77,58 +77,54 @@ QString TKRV_QueryManager::GetFormName(const QString &form)
     return found ? found->name : QString();
 }
 
-// Raises when there is no answer; with a text for that, also when the request failed and nothing came back at all.
-Ref<INetInfo> TKRV_QueryManager::Post(const char *code, const QString &request, const QString &nothing)
+Ref<INetInfo> TKRV_QueryManager::Post(const char *code, const QString &request)
 {
     INetManager *const manager = GlobalNetManagerCloud();
     Ref<INetInfo> exchange = manager->NewNetInfo(QString::fromLatin1(code));
     exchange->SetRequestText(request);
-    const int result = manager->HttpPost(exchange.Get());
-    if (!nothing.isEmpty() && exchange->ResponseText().isEmpty())
-        throw Reason(nothing);
-    if (result != 0)
+    if (manager->HttpPost(exchange.Get()) != 0)
         throw Refusal(manager->GetErrorInfo());
     return exchange;
 }
 
 // The reply to a query, which has data.
-QJsonObject TKRV_QueryManager::Query(const char *code, const QString &request, const QString &nothing,
-                                     QByteArray *reply)
+QJsonObject TKRV_QueryManager::Query(const char *code, const QString &request, QByteArray *reply)
 {
-    const QByteArray text = Post(code, request, nothing)->ResponseText().toUtf8();
-    QJsonParseError error;
-    const QJsonObject answer = QJsonDocument::fromJson(text, &error).object();
-    if (error.error != QJsonParseError::NoError)
-        throw Error(error.errorString());
+    const QByteArray text = Post(code, request)->ResponseText().toUtf8();
+    const QJsonObject answer = QJsonDocument::fromJson(text).object();
     if (Member(answer, "errorCode") == u"10042")
         throw Refusal(ecMessage, QStringLiteral("查询失败，查询结果未处理完，请重试。"));
     if (Member(answer, "data").isEmpty()) {
         const QString reason = Member(answer, "errorMessage");
-        throw Refusal(ecMessage, reason.isEmpty() ? QStringLiteral("下载报文异常。") : reason);
+        throw Refusal(ecMessage, reason.isEmpty() ? Unreadable : reason);
     }
     if (reply)
         *reply = text;
     return answer;
 }
 
-int TKRV_QueryManager::QueryWrapped(const char *operation, const char *code, const QString &prompt,
-                                    const QString &condition, QByteArray &result, IProgressView *view)
+// Gives {"data": [...]}.
+int TKRV_QueryManager::QueryList(const char *operation, const char *code, const QString &prompt,
+                                 const QString &condition, QByteArray &result, IProgressView *view)
 {
     const Progress progress(view, prompt);
     result.clear();
-    return Run(operation,
-               [&] { result = "{\"data\":" + Member(Query(code, condition, NoReply), "data").toUtf8() + '}'; });
+    return Run(operation, [&] {
+        const QJsonObject answer = Query(code, condition);
+        if (!answer["data"].isArray())
+            throw Refusal(ecMessage, Unreadable);
+        result = "{\"data\":" + Member(answer, "data").toUtf8() + '}';
+    });
 }
 
 ResultCode TKRV_QueryManager::QuerySBInfos(const QString &condition, QByteArray &result, IProgressView *view)
 {
-    return QueryWrapped("QuerySBInfos", "NQ006", QStringLiteral("正在查询申报信息，请稍候"), condition, result, view);
+    return QueryList("QuerySBInfos", "NQ006", QStringLiteral("正在查询申报信息，请稍候"), condition, result, view);
 }
 
 ResultCode TKRV_QueryManager::QueryCZLSMx(const QString &condition, QByteArray &result, IProgressView *view)
 {
-    return QueryWrapped("QueryCZLSMx", "NQ009", QStringLiteral("正在查询操作流水信息，请稍候"), condition, result,
-                        view);
+    return QueryList("QueryCZLSMx", "NQ009", QStringLiteral("正在查询操作流水信息，请稍候"), condition, result, view);
 }
 
 ResultCode TKRV_QueryManager::QueryGRSBInfos(const QString &condition, QByteArray &result, IProgressView *view)
@@ -138,7 +134,8 @@ ResultCode TKRV_QueryManager::QueryGRSBInfos(const QString &condition, QByteArra
             throw Reason(QStringLiteral("查询条件不能为空。"));
         const Progress progress(view, QStringLiteral("正在查询申报信息，请稍候"));
         result.clear();
-        Query("NQ005", condition, QStringLiteral("网络异常，未收到税务局反馈信息，请稍后重试。"), &result);
+        if (!Query("NQ005", condition, &result)["data"].isObject())
+            throw Refusal(ecMessage, Unreadable);
     });
 }
 
@@ -150,10 +147,9 @@ ResultCode TKRV_QueryManager::queryTaxPayRecord(const QString &firstMonth, const
         const auto milliseconds = [](const QDateTime &time) { return QString::number(time.toMSecsSinceEpoch()); };
         const QJsonObject answer = Query("NQ008",
                                          Body({{"jkrqq", milliseconds(GetBaseFuncs()->StartOfPeriod(firstMonth))},
-                                               {"jkrqz", milliseconds(GetBaseFuncs()->EndOfPeriod(lastMonth))}}),
-                                         {});
+                                               {"jkrqz", milliseconds(GetBaseFuncs()->EndOfPeriod(lastMonth))}}));
         if (!answer["data"].isArray())
-            throw Refusal(ecMessage, QStringLiteral("下载报文异常。"));
+            throw Refusal(ecMessage, Unreadable);
         result = Member(answer, "data").toUtf8();
     });
 }

@@ -44,10 +44,10 @@ private:
     // A reason that says nothing of its kind.
     Refusal Reason(const QString &message) const { return {m_error->GetCode(), message}; }
 
-    Ref<INetInfo> Post(const char *code, const QString &request, const QString &nothing = {});
-    QJsonObject Query(const char *code, const QString &request, const QString &nothing, QByteArray *reply = nullptr);
-    int QueryWrapped(const char *operation, const char *code, const QString &prompt, const QString &condition,
-                     QByteArray &result, IProgressView *progress);
+    Ref<INetInfo> Post(const char *code, const QString &request);
+    QJsonObject Query(const char *code, const QString &request, QByteArray *reply = nullptr);
+    int QueryList(const char *operation, const char *code, const QString &prompt, const QString &condition,
+                  QByteArray &result, IProgressView *progress);
 
     // What was declared here under that number; or, to find its amendment, what amends that number. Null for none.
     Ref<IKRV_DeclareInfo> QueryDeclareInfo(const ReportKind &kind, const QString &sblsh, bool isAmended = false);

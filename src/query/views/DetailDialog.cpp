@@ -52,6 +52,7 @@ public:
           m_cumulative(CumulativeItems())
     {
         setWindowTitle(QStringLiteral("综合所得预扣预缴明细查看"));
+        SetMaximizable();
         SetBodySize({1180, 640});
         auto *const layout = new QVBoxLayout(Body());
         layout->setContentsMargins(Look::Margin, Look::Gap, Look::Margin, 2 * Look::Gap);
@@ -258,7 +259,7 @@ private:
             Forms, [&](const DetailForm &form) { return m_record.BBLB == QLatin1StringView(form.kind); });
         const QString name = QString::fromUtf8(form.name);
         QString fileName =
-            QStringLiteral("%1_%2_%3.xls").arg(FileNamePart(GlobalKjywrInfo()->KJYWRMC()), name, m_record.Month);
+            QStringLiteral("%1_%2明细_%3.xls").arg(FileNamePart(GlobalKjywrInfo()->KJYWRMC()), name, m_record.Month);
         if (!AskWorkbook(fileName, QStringLiteral("导出")))
             return;
         try {

@@ -100,51 +100,50 @@ int TGRSBDataProvider::Init()
 int TGRSBDataProvider::LoadData(const Query &query, IProgressView *progress)
 {
     return GuardedOrRefused("TGRSBDataProvider.LoadData", m_error.Get(), -1, [&] {
-        // With the numbers written out: they are too long for some readers of JSON.
-        const QString condition = QStringLiteral("{\"skssqq\":%1,\"skssqz\":%2,\"zrrdah\":\"%3\"}")
-                                      .arg(StartOfMonth(query.firstMonth))
-                                      .arg(EndOfMonth(query.lastMonth))
-                                      .arg(query.zrrdah);
         IKRV_QueryManager *const queries = GetQueryManager();
         if (!queries)
             throw Refusal(ecMessage, QStringLiteral("创建申报查询管理接口失败！"));
-        QByteArray reply;
-        if (queries->QueryGRSBInfos(condition, reply, progress) != 0)
-            throw Refusal(queries->GetErrorInfo());
-        const int result = DoBuildResult(reply);
-        if (result == 0)
-            m_query = query;
-        return result;
-    });
-}
-
-int TGRSBDataProvider::DoBuildResult(const QByteArray &reply)
-{
-    return GuardedOrRefused("TGRSBDataProvider.DoBuildResult", m_error.Get(), -1, [&] {
-        const QJsonValue data = QJsonDocument::fromJson(reply)["data"];
-        if (!data.isObject())
-            throw Refusal(ecMessage, QStringLiteral("下载报文异常。"));
+        QList<QJsonObject> answers;
+        for (const QString &archive : QStringList{query.zrrdah} + query.formerArchives) {
+            // With the numbers written out: they are too long for some readers of JSON.
+            const QString condition = QStringLiteral("{\"skssqq\":%1,\"skssqz\":%2,\"zrrdah\":\"%3\"}")
+                                          .arg(StartOfMonth(query.firstMonth))
+                                          .arg(EndOfMonth(query.lastMonth))
+                                          .arg(archive);
+            QByteArray reply;
+            if (queries->QueryGRSBInfos(condition, reply, progress) != 0)
+                throw Refusal(queries->GetErrorInfo());
+            // Where the authority knows that two numbers are one human being, each brings the same.
+            const QJsonObject answer = QJsonDocument::fromJson(reply)["data"].toObject();
+            if (!answers.contains(answer))
+                answers << answer;
+        }
         std::array<Ref<IItems>, KindCount> lists;
         for (int kind = 0; kind < KindCount; ++kind) {
             lists[kind] = MakeRef<TItems>();
-            IColumnInfos &columns = *m_columns[kind];
-            for (const QJsonValue &entry : data[QLatin1StringView(Kinds[kind].list)].toArray()) {
-                const Ref<TBusinessObject> row = Kinds[kind].make();
-                for (int index = 0; index < columns.GetCount(); ++index) {
-                    const QString member = columns.Items(index)->PropName();
-                    row->SetPropValueByName(columns.Items(index)->FieldName(),
-                                            ValueOf(member, GetBaseFuncs()->GetJsonStr(entry.toObject(), member)));
-                }
-                if (kind == Shares)
-                    row->SetPropValueByName(QStringLiteral("SDXMDM"), GetSDXMCodeDict()->GetName0903());
-                lists[kind]->Add(row.Get());
-            }
+            for (const QJsonObject &answer : answers)
+                AddRows(*lists[kind], answer, kind);
         }
         m_rows = lists;
-        if (IsEmpty())
-            ShowInfo(QStringLiteral("未查询到所选税款所属期内该员工的申报信息。"));
+        m_query = query;
         return 0;
     });
+}
+
+void TGRSBDataProvider::AddRows(IItems &rows, const QJsonObject &answer, int kind) const
+{
+    IColumnInfos &columns = *m_columns[kind];
+    for (const QJsonValue &entry : answer[QLatin1StringView(Kinds[kind].list)].toArray()) {
+        const Ref<TBusinessObject> row = Kinds[kind].make();
+        for (int index = 0; index < columns.GetCount(); ++index) {
+            const QString member = columns.Items(index)->PropName();
+            row->SetPropValueByName(columns.Items(index)->FieldName(),
+                                    ValueOf(member, GetBaseFuncs()->GetJsonStr(entry.toObject(), member)));
+        }
+        if (kind == Shares)
+            row->SetPropValueByName(QStringLiteral("SDXMDM"), GetSDXMCodeDict()->GetName0903());
+        rows.Add(row.Get());
+    }
 }
 
 bool TGRSBDataProvider::IsEmpty() const

@@ -18,13 +18,13 @@ public:
         QString name, documentType, documentNumber, country;
         QString taxNumber;
         QString zrrdah;
+        QStringList formerArchives; // what was declared before his document changed may still stand under them
     };
 
     TGRSBDataProvider();
 
     int Init(); // reads the columns of all lists; -1 with the reason, as in all of these
     int LoadData(const Query &query, IProgressView *progress);
-    int DoBuildResult(const QByteArray &reply);
     int ExportObjects(const QString &fileName, IProgressView *progress);
     void Sort(Kind kind, bool ascending); // by month
 
@@ -35,6 +35,8 @@ public:
     bool IsEmpty() const;
 
 private:
+    void AddRows(IItems &rows, const QJsonObject &answer, int kind) const;
+
     Query m_query;
     std::array<Ref<IItems>, KindCount> m_rows;
     std::array<Ref<IColumnInfos>, KindCount> m_columns;

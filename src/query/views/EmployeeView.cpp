@@ -7,10 +7,12 @@
 #include "controls/forms/Handlers.h"
 #include "controls/forms/PersonBoxes.h"
 #include "controls/forms/ViewHelpers.h"
+#include "controls/grid/FetchList.h"
 #include "controls/grid/VstUtils.h"
 #include "controls/style/Look.h"
 #include "frame/BusinessObject.h"
 #include "frame/TextFiles.h"
+#include "frame/services/AuthorityDate.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/TaxNsrManager.h"
 #include "income/Refusal.h"
@@ -112,7 +114,6 @@ private:
             rows->addLayout(line);
             return line;
         };
-        const QString must = QStringLiteral("<span style='color:#d93025'>*</span> ");
         const auto add = [&](QBoxLayout *line, const QString &caption, QLineEdit *field, const char *name, int width) {
             field->setObjectName(QLatin1StringView(name));
             field->setFixedWidth(width);
@@ -120,17 +121,18 @@ private:
             line->addWidget(field);
         };
         QBoxLayout *line = newLine();
-        line->addWidget(new QLabel(must + QStringLiteral("税款所属期：")));
+        line->addWidget(new QLabel(QStringLiteral("* 税款所属期：")));
         m_first = AddMonth(line, "edtSKSSQQ");
         AddLabel(line, "至");
         m_last = AddMonth(line, "edtSKSSQZ");
         line->addStretch();
         line = newLine();
-        add(line, must + QStringLiteral("姓名："), m_person.name, "edtXM", 170);
+        add(line, QStringLiteral("* 姓名："), m_person.name, "edtXM", 170);
         add(line, QStringLiteral("国籍/地区："), m_country, "edtGJDQ", 100);
-        add(line, must + QStringLiteral("证件号码："), m_person.number, "edtZZHM", 235);
-        AddButton(
+        add(line, QStringLiteral("* 证件号码："), m_person.number, "edtZZHM", 235);
+        TKRVSpeedButton *const search = AddButton(
             line, "btnSearch", "查询", [this] { Search(); }, true);
+        SearchOnEnter(this, search);
         AddButton(line, "btnClear", "重置", [this] { Clear(); });
         line->addStretch();
         m_country->setEnabled(false);
@@ -163,6 +165,11 @@ private:
         const INsrItem *const person = m_person.Person();
         m_person.name->SetCustomedHintText({});
         m_country->setText(person ? GetGJDQCodeDict()->GetShortNameByCode(person->GJ()) : QString());
+        if (!person || person->ZRRDZDAH() == m_provider.Queried().zrrdah)
+            return;
+        for (const Tab &tab : Tabs) // nobody else's rows stand below the new name
+            m_provider.Rows(tab.kind)->Clear();
+        FillGrids();
     }
 
     void Clear()
@@ -199,7 +206,7 @@ private:
         }
         if (last < first)
             return refuse({m_first}, "[税款所属期起]不能大于[税款所属期止]。");
-        if (last > QDate::currentDate())
+        if (last > AuthorityDate())
             return refuse({m_last}, "[税款所属期止]不能超过系统当前时间。");
         if (first.year() != last.year())
             return refuse({m_first, m_last}, "税款所属期起止必须为同一年度。");
@@ -214,18 +221,25 @@ private:
         if (HasWrongDate(this) || !CheckConditions())
             return;
         const INsrItem &person = *m_person.Person();
-        if (m_provider.LoadData({.firstMonth = MonthOf(m_first->Date()),
-                                 .lastMonth = MonthOf(m_last->Date()),
-                                 .name = person.XM(),
-                                 .documentType = GetZZLXCodeDict()->GetNewCodeByCode(person.ZZLX()),
-                                 .documentNumber = person.ZZHM(),
-                                 .country = person.GJ(),
-                                 .taxNumber = person.NSRSBH(),
-                                 .zrrdah = person.ZRRDZDAH()},
-                                ProgressWindow())
-            != 0)
-            ShowErrorInfo(m_provider.GetErrorInfo());
+        const TGRSBDataProvider::Query query = {.firstMonth = MonthOf(m_first->Date()),
+                                                .lastMonth = MonthOf(m_last->Date()),
+                                                .name = person.XM(),
+                                                .documentType = GetZZLXCodeDict()->GetNewCodeByCode(person.ZZLX()),
+                                                .documentNumber = person.ZZHM(),
+                                                .country = person.GJ(),
+                                                .taxNumber = person.NSRSBH(),
+                                                .zrrdah = person.ZRRDZDAH(),
+                                                .formerArchives = person.BDDAH().split(u',', Qt::SkipEmptyParts)};
+        const QString nothing = QStringLiteral("未查询到所选税款所属期内该员工的申报信息。");
+        if (!FetchList(*m_grids[TGRSBDataProvider::Summary], QStringLiteral("员工申报信息"), nothing,
+                       m_provider.GetErrorInfo(),
+                       [&]() -> ResultCode { return m_provider.LoadData(query, ProgressWindow()); }))
+            return;
+        for (TVSTGridViewer *grid : m_grids)
+            grid->SetEmptyText(nothing);
         FillGrids();
+        if (m_provider.IsEmpty())
+            ShowInfo(nothing);
     }
 
     void CreateVSTGrid(const Tab &tab)
@@ -297,23 +311,20 @@ private:
     {
         const struct {
             const char *code;
-            const char *nothing; // what there is none of
             const char *title;
             const char *fileName;
             Kind kind;
             void (*write)(const QString &fileName, const TGRSBDataProvider &provider);
-        } exports[] = {
-            {"HZB", "员工申报汇总数据", "员工申报情况汇总保存", "%1_员工申报情况汇总", TGRSBDataProvider::Summary,
-             nullptr},
-            {"ZHSDMXB", "员工申报综合所得", "员工综合所得明细表保存", "【%1】支付综合所得和扣缴个人所得税情况明细表",
-             TGRSBDataProvider::Comprehensive, &WriteComprehensiveStatement},
-            {"FLSDMXB", "员工申报分类所得", "员工分类所得明细表保存", "【%1】支付分类所得和扣缴个人所得税情况明细表",
-             TGRSBDataProvider::Classified, &WriteClassifiedStatement}};
+        } exports[] = {{"HZB", "员工申报情况汇总保存", "%1_员工申报情况汇总", TGRSBDataProvider::Summary, nullptr},
+                       {"ZHSDMXB", "员工综合所得明细表保存", "【%1】支付综合所得和扣缴个人所得税情况明细表",
+                        TGRSBDataProvider::Comprehensive, &WriteComprehensiveStatement},
+                       {"FLSDMXB", "员工分类所得明细表保存", "【%1】支付分类所得和扣缴个人所得税情况明细表",
+                        TGRSBDataProvider::Classified, &WriteClassifiedStatement}};
         const auto &chosen =
             *std::ranges::find_if(exports, [&](const auto &each) { return code == QLatin1StringView(each.code); });
         const bool isEmpty = chosen.write ? m_provider.Rows(chosen.kind)->GetCount() == 0 : m_provider.IsEmpty();
         if (isEmpty)
-            return ShowInfo(QStringLiteral("您无%1，请您先查询后再导出。").arg(QString::fromUtf8(chosen.nothing)));
+            return ShowInfo(QStringLiteral("没有可导出的数据，请先查询。"));
         QString fileName = QString::fromUtf8(chosen.fileName).arg(FileNamePart(m_provider.Queried().name));
         if (!AskWorkbook(fileName, QString::fromUtf8(chosen.title)))
             return;

@@ -2,6 +2,7 @@
 #include "QueryReport.h"
 #include "controls/forms/CustomedDlg.h"
 #include "controls/forms/Handlers.h"
+#include "controls/grid/FetchList.h"
 #include "controls/grid/VstUtils.h"
 #include "controls/style/Look.h"
 #include "frame/Items.h"
@@ -35,31 +36,26 @@ public:
 // Every declaration, amendment and void of a month.
 class TReportCZLSDataProvider {
 public:
-    int LoadData(const QString &month, const QString &reportCode)
+    ResultCode LoadData(const QString &month, const QString &reportCode)
     {
         const auto day = [](const QDate &date) { return date.toString(Qt::ISODate); };
         const QJsonObject condition = {{"ywlxDm", reportCode},
                                        {"skssqq", day(GetBaseFuncs()->PeriodFirstDay(month))},
                                        {"skssqz", day(GetBaseFuncs()->PeriodLastDay(month))}};
-        IKRV_QueryManager *const queries = GetQueryManager();
         QByteArray reply;
-        if (queries->QueryCZLSMx(JsonText(condition), reply, ProgressWindow()) == 0)
-            return DoParseResult(reply);
-        ShowErrorInfo(queries->GetErrorInfo());
-        return -1;
+        const ResultCode result = GetQueryManager()->QueryCZLSMx(JsonText(condition), reply, ProgressWindow());
+        if (result == 0)
+            Read(QJsonDocument::fromJson(reply)["data"].toArray());
+        return result;
     }
 
-    int DoParseResult(const QByteArray &reply)
+    const IItems *Rows() const { return m_rows.Get(); }
+
+private:
+    void Read(const QJsonArray &events)
     {
-        const QJsonValue data = QJsonDocument::fromJson(reply)["data"];
-        if (!data.isArray()) {
-            ShowInfo(QStringLiteral("下载报文异常。"));
-            return -1;
-        }
         m_rows->Clear();
-        if (data.toArray().isEmpty())
-            ShowInfo(QStringLiteral("未查询到所选属期内的申报记录。"));
-        for (const QJsonValue &entry : data.toArray()) {
+        for (const QJsonValue &entry : events) {
             const auto text = [&](const char *member) {
                 return GetBaseFuncs()->GetJsonStr(entry.toObject(), QLatin1StringView(member));
             };
@@ -73,12 +69,8 @@ public:
             row->CZRQ = text("sbsj");
             m_rows->Add(row.Get());
         }
-        return 0;
     }
 
-    const IItems *Rows() const { return m_rows.Get(); }
-
-private:
     const Ref<IItems> m_rows = MakeRef<TItems>();
 };
 
@@ -88,6 +80,7 @@ public:
         : Tfrm_CustomedDlg(QStringLiteral("frmQueryReportCZLSInfo")), m_record(record)
     {
         setWindowTitle(QStringLiteral("操作流水查看"));
+        SetMaximizable();
         SetBodySize({640, 420});
         auto *const layout = new QVBoxLayout(Body());
         layout->setContentsMargins(Look::Margin, Look::Gap, Look::Margin, 2 * Look::Gap);
@@ -117,7 +110,6 @@ public:
         m_grid->SetColumns(
             {column("申报类型", "SBLXMC", 160), column("申报渠道", "JYQDMC", 180), column("操作时间", "CZRQ", 220)});
         m_grid->SetAutoSizeColumn(2);
-        m_grid->SetEmptyText(QStringLiteral("没有操作流水。"));
     }
 
 protected:
@@ -131,8 +123,13 @@ protected:
 private:
     void LoadLog()
     {
-        if (m_provider.LoadData(m_record.Month, m_record.ReportCode) == 0)
-            m_grid->SetRows(m_provider.Rows());
+        const QString nothing = QStringLiteral("未查询到所选属期内的申报记录。");
+        if (!FetchList(*m_grid, QStringLiteral("操作流水"), nothing, GetQueryManager()->GetErrorInfo(),
+                       [this] { return m_provider.LoadData(m_record.Month, m_record.ReportCode); }))
+            return;
+        m_grid->SetRows(m_provider.Rows());
+        if (m_grid->RowCount() == 0)
+            ShowInfo(nothing);
     }
 
     const TDeclareReportInfo &m_record;

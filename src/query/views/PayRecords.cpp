@@ -2,11 +2,13 @@
 #include "QueryReport.h"
 #include "controls/forms/Handlers.h"
 #include "controls/forms/ViewHelpers.h"
+#include "controls/grid/FetchList.h"
 #include "controls/grid/VstUtils.h"
 #include "controls/style/Look.h"
 #include "frame/Dates.h"
 #include "frame/ExchangeInfos.h"
 #include "frame/Items.h"
+#include "frame/services/AuthorityDate.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
@@ -65,9 +67,10 @@ public:
                     DoQuery();
             },
             true);
+        SearchOnEnter(this, m_search);
         line->addStretch();
         AddButton(line, "btnWSZMKJ", "完税证明开具", [this] { SaveCertificate(); });
-        const QDate today = QDate::currentDate();
+        const QDate today = AuthorityDate();
         m_first->SetDate(QDate(today.year(), today.month(), 1));
         m_last->SetDate(QDate(today.year(), today.month(), today.daysInMonth()));
         CreateVSTGrid();
@@ -102,7 +105,7 @@ private:
                             amount, column("缴税日期", "JKRQ", 110), column("税款种类", "SKZL", 80),
                             column("缴税方式", "JKFS", 140)});
         m_grid->SetAutoSizeColumn(1, 170);
-        m_grid->SetEmptyText(QStringLiteral("没有缴税记录，请选择缴税日期后查询。"));
+        m_grid->SetEmptyText(QStringLiteral("请选择缴税日期，然后点击【查询】。"));
     }
 
     bool CheckDates() const
@@ -110,8 +113,8 @@ private:
         const QDate first = m_first->Date(), last = m_last->Date();
         const char *const fault = m_first->text().isEmpty() ? "缴税日期起不能为空。"
             : m_last->text().isEmpty()                      ? "缴税日期止不能为空。"
-            : last < first                                  ? "缴税日期起不能大于缴税日起止。"
-            : MonthOf(last) > MonthOf(QDate::currentDate()) ? "缴税日期起止不能大于系统当前月份。"
+            : last < first                                  ? "缴税日期起不能大于缴税日期止。"
+            : MonthOf(last) > MonthOf(AuthorityDate())      ? "缴税日期起止不能大于系统当前月份。"
             : first.year() != last.year()                   ? "缴税日期起止必须为同一年度。"
                                                             : nullptr;
         if (fault)
@@ -121,18 +124,20 @@ private:
 
     void DoQuery()
     {
-        m_items->Clear();
-        m_grid->SetRows(m_items.Get());
         IKRV_QueryManager *const queries = GetQueryManager();
         QByteArray reply;
-        if (queries->queryTaxPayRecord(MonthOf(m_first->Date()), MonthOf(m_last->Date()), reply, ProgressWindow()) != 0)
-            return ShowInfo(QStringLiteral("查询失败，【%1】").arg(queries->GetErrorInfo()->GetMessage()));
-        const QJsonArray records = QJsonDocument::fromJson(reply).array();
-        if (records.isEmpty())
-            return ShowInfo(QStringLiteral("未查询到缴税记录。"));
-        for (const QJsonValue &record : records)
+        const QString nothing = QStringLiteral("未查询到缴税记录。");
+        if (!FetchList(*m_grid, QStringLiteral("缴税记录"), nothing, queries->GetErrorInfo(), [&] {
+                return queries->queryTaxPayRecord(MonthOf(m_first->Date()), MonthOf(m_last->Date()), reply,
+                                                  ProgressWindow());
+            }))
+            return;
+        m_items->Clear();
+        for (const QJsonValue &record : QJsonDocument::fromJson(reply).array())
             m_items->Add(ItemOf(record.toObject(), *queries).Get());
         m_grid->SetRows(m_items.Get());
+        if (m_items->GetCount() == 0)
+            ShowInfo(nothing);
     }
 
     // A late fee is shown with the report that it belongs to.

@@ -3,11 +3,8 @@
 #include "QueryPage.h"
 #include "controls/forms/Handlers.h"
 #include "frame/services/BaseFuncs.h"
-#include "frame/services/GlobalVars.h"
 #include "frame/services/QueryManager.h"
-#include "interfaces/basefuncs/IUIService.h"
 
-#include <QJsonArray>
 #include <QJsonDocument>
 
 qint64 StartOfMonth(const QString &month)
@@ -39,18 +36,14 @@ QString TDeclareReportInfo::Caption() const
     return IsMonth() ? MonthCaption(Month) : ReportName;
 }
 
-int TReportDataProvider::LoadData(const QString &firstMonth, const QString &lastMonth)
+ResultCode TReportDataProvider::LoadData(const QString &firstMonth, const QString &lastMonth)
 {
-    IKRV_QueryManager *const queries = GetQueryManager();
-    if (!queries)
-        throw Error(QStringLiteral("创建申报查询管理接口失败！"));
     const QJsonObject condition = {{"skssqq", StartOfMonth(firstMonth)}, {"skssqz", EndOfMonth(lastMonth)}};
     QByteArray reply;
-    if (queries->QuerySBInfos(JsonText(condition), reply, GlobalUIService()->GetProgressView()) != 0) {
-        ShowErrorInfo(queries->GetErrorInfo());
-        return -1;
-    }
-    return DoBuildResult(reply);
+    const ResultCode result = GetQueryManager()->QuerySBInfos(JsonText(condition), reply, ProgressWindow());
+    if (result == 0)
+        Read(QJsonDocument::fromJson(reply)["data"].toArray());
+    return result;
 }
 
 static Money AmountIn(const QJsonValue &object, const char *member)
@@ -82,17 +75,10 @@ static Ref<TDeclareReportInfo> RecordOf(const QJsonValue &data, const QString &m
     return record;
 }
 
-int TReportDataProvider::DoBuildResult(const QByteArray &reply)
+void TReportDataProvider::Read(const QJsonArray &months)
 {
-    const QJsonValue data = QJsonDocument::fromJson(reply)["data"];
-    if (!data.isArray()) {
-        GlobalUIService()->ShowInfo(QStringLiteral("下载报文异常。"));
-        return -1;
-    }
     m_months.clear();
-    if (data.toArray().isEmpty())
-        GlobalUIService()->ShowInfo(QStringLiteral("未查询到所选属期内的申报记录。"));
-    for (const QJsonValue &entry : data.toArray()) {
+    for (const QJsonValue &entry : months) {
         const QString first = entry["skssqq"].toString();
         const Ref<TDeclareReportInfo> &month = m_months.emplace_back(MakeRef<TDeclareReportInfo>());
         month->Month = first.left(4) + first.mid(5, 2);
@@ -103,7 +89,6 @@ int TReportDataProvider::DoBuildResult(const QByteArray &reply)
         for (const QJsonValue &record : entry["qySbjlList"].toArray())
             month->Records.push_back(RecordOf(record, month->Month));
     }
-    return 0;
 }
 
 void TReportDataProvider::Sort(bool ascending)

@@ -1,7 +1,9 @@
 #pragma once
 
 #include "frame/BusinessObject.h"
+#include "interfaces/frame/ResultCode.h"
 
+#include <QJsonArray>
 #include <QJsonObject>
 
 #include <vector>
@@ -37,12 +39,12 @@ class TReportDataProvider {
 public:
     int Count() const { return static_cast<int>(m_months.size()); }
     TDeclareReportInfo *GetInfo(int index) const { return m_months[static_cast<size_t>(index)].Get(); }
-    // 0, or -1 when the user has been told why not; then the months before stay.
-    int LoadData(const QString &firstMonth, const QString &lastMonth);
-    int DoBuildResult(const QByteArray &reply);
+    ResultCode LoadData(const QString &firstMonth, const QString &lastMonth); // when that fails, all stays as it was
     void Sort(bool ascending);
 
 private:
+    void Read(const QJsonArray &months);
+
     std::vector<Ref<TDeclareReportInfo>> m_months;
 };
 
