@@ -57,7 +57,7 @@ TEST_F(NoticesTest, ComeFromTheAuthorityAndKeepTheirReadState)
     Send(2, "FXTS", QStringLiteral("过期"), {{"_expireTime", "2020-01-01 00:00:00"}});
     m_authority.Fail(QStringLiteral("NO003"), {Failure::LostReply});
     EXPECT_EQ(manager->GetNotices({}), 0);
-    EXPECT_EQ(manager->GetErrorInfo()->GetMessage(), QStringLiteral("网络异常，未收到税务局反馈信息，请稍后重试"));
+    EXPECT_EQ(manager->GetErrorInfo()->GetMessage(), QStringLiteral("没有连接到税务局，请检查网络后重试。"));
     EXPECT_EQ(manager->MarkCurrentNoticeRead(), 0); // none has been opened
     EXPECT_EQ(Titles().size(), 0);
 
@@ -85,6 +85,7 @@ TEST_F(NoticesTest, AreKeptWhenTheUserUndoesSomethingElseMeanwhile)
     std::optional<Transaction> undone(std::in_place, GlobalDKDJMechanism());
     std::thread news([] { EXPECT_EQ(GetNoticeManager()->GetNotices({}), 0); });
     std::this_thread::sleep_for(std::chrono::milliseconds(300)); // by now it waits to write
+    EXPECT_EQ(GetNoticeManager()->UpdateXHDState(), 0) << "the window doesn't wait with it";
     undone.reset();
     news.join();
     EXPECT_EQ(Titles().size(), 2);

@@ -189,9 +189,14 @@ TExportManager::TExportManager(ExportKind kind) : m_kind(std::move(kind)), m_err
 template <class Body>
 int TExportManager::Run(const char *operation, Body &&body)
 {
+    IKRV_DeclareManager *const declarations = m_kind.declarations();
+    return Run(operation, declarations ? declarations->GetDeclareInfo() : nullptr, body);
+}
+
+template <class Body>
+int TExportManager::Run(const char *operation, const Ref<IKRV_DeclareInfo> &record, Body &&body)
+{
     return GuardedOrRefused(m_kind.manager + '.' + operation, m_error.Get(), -1, [&] {
-        IKRV_DeclareManager *const declarations = m_kind.declarations();
-        const Ref<IKRV_DeclareInfo> record = declarations ? declarations->GetDeclareInfo() : nullptr;
         if (!record)
             throw Refusal(ecMessage, QStringLiteral("参数异常。"));
         body(*record);
@@ -201,15 +206,25 @@ int TExportManager::Run(const char *operation, Body &&body)
 
 ResultCode TExportManager::ExportStandardExcel(const QString &fileName, IProgressView *view)
 {
-    return Run("ExportStandardExcel", [&](const IKRV_DeclareInfo &record) {
-        ExportProgress progress(view, 3);
-        const StandardForm &form = m_kind.standard;
-        progress.Next();
-        const ExportLines lines = form.lines({record.KJYWRID(), record.SDYF()});
-        progress.Next();
-        WriteForm(form.workbook, form.layout, record, lines, fileName);
-        progress.Next();
-    });
+    return Run("ExportStandardExcel",
+               [&](const IKRV_DeclareInfo &record) { WriteStandard(record, fileName, view); });
+}
+
+ResultCode TExportManager::ExportDeclaration(IKRV_DeclareInfo *record, const QString &fileName)
+{
+    return Run("ExportDeclaration", record,
+               [&](const IKRV_DeclareInfo &held) { WriteStandard(held, fileName, nullptr); });
+}
+
+void TExportManager::WriteStandard(const IKRV_DeclareInfo &record, const QString &fileName, IProgressView *view) const
+{
+    ExportProgress progress(view, 3);
+    const StandardForm &form = m_kind.standard;
+    progress.Next();
+    const ExportLines lines = form.lines({record.KJYWRID(), record.SDYF()});
+    progress.Next();
+    WriteForm(form.workbook, form.layout, record, lines, fileName);
+    progress.Next();
 }
 
 ResultCode TExportManager::ExportHallExcel(const QString &target, const QString &, IProgressView *view)

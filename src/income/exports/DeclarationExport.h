@@ -79,11 +79,15 @@ public:
 
     IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
     ResultCode ExportStandardExcel(const QString &fileName, IProgressView *progress) override;
+    ResultCode ExportDeclaration(IKRV_DeclareInfo *record, const QString &fileName) override;
     ResultCode ExportHallExcel(const QString &target, const QString &params, IProgressView *progress) override;
 
 private:
     template <class Body>
     int Run(const char *operation, Body &&body);
+    template <class Body>
+    int Run(const char *operation, const Ref<IKRV_DeclareInfo> &record, Body &&body);
+    void WriteStandard(const IKRV_DeclareInfo &record, const QString &fileName, IProgressView *view) const;
 
     const ExportKind m_kind;
     Ref<IErrorInfo> m_error;

@@ -45,8 +45,8 @@ bool AskTarget(const QString &form, QString &target)
 bool ExportDeclaration(const QString &form)
 {
     IUIService &ui = *GlobalUIService();
-    const IKRV_DeclareInfo &record = *Declarations()->GetDeclareInfo();
-    if (!IsComplete(record)) {
+    const Ref<IKRV_DeclareInfo> record = Declarations()->GetDeclareInfo(); // the month may be read again meanwhile
+    if (!IsComplete(*record)) {
         ui.ShowInfo(QStringLiteral("申报校验不通过，请核对。"));
         return false;
     }

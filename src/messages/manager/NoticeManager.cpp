@@ -96,7 +96,8 @@ Ref<INoticeInfos> TNoticeManager::NewNoticeInfos()
 }
 
 // An authority that can't be reached is no failure: there is just nothing new. The error info says so to who asked on
-// the main thread; what the news thread couldn't do only stands in the log, or it would be taken for the user's.
+// the main thread; what the news thread couldn't do only stands in the log, or it would be taken for the user's. That
+// one may wait for the database while the main thread goes on.
 ResultCode TNoticeManager::GetNotices(const QString &)
 {
     const bool isForUser = QThread::currentThread() == qApp->thread();
@@ -105,7 +106,6 @@ ResultCode TNoticeManager::GetNotices(const QString &)
     const int company = GetGlobalVars()->GetKjywrInfo()->KJYWRID();
     const NoticeStore store = Store(); // the company may change meanwhile
     const auto attempt = [&](const std::function<void()> &work) {
-        const QMutexLocker lock(&m_mutex);
         return GuardedOrRefused("TNoticeManager.GetNotices", error.Get(), -1, [&] { return work(), 0; });
     };
     QString since;
@@ -124,9 +124,7 @@ ResultCode TNoticeManager::GetNotices(const QString &)
     try {
         messages = Ask("NO003", {{"qydjxh", djxh}, {"schqsj", since}}, QStringLiteral("IgnoreToken=true;")).toArray();
     } catch (const AskError &failure) {
-        const QMutexLocker lock(&m_mutex);
-        const QString reason =
-            failure.mayHaveArrived ? QStringLiteral("网络异常，未收到税务局反馈信息，请稍后重试") : failure.Message();
+        const QString reason = failure.Message();
         LogMessage(QStringLiteral("[TNoticeManager.GetServerNotices]") + reason);
         error->SetError(ecException, reason);
     }

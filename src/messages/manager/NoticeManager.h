@@ -7,8 +7,6 @@
 #include "interfaces/messages/IDeclareConfirmationItems.h"
 #include "interfaces/messages/INoticeManager.h"
 
-#include <QMutex>
-
 // Messages are fetched on a thread of its own while the user works on: that thread has a connection of its
 // own to the database, and nothing waits for the network.
 //
@@ -64,18 +62,17 @@ public:
     ResultCode SaveQysdshcXsxzInfo(IQysdshcInfo *info, IProgressView *progress) override;
 
 private:
-    // All operations take turns. A result of the body's own, or the failure value with the reason in the error info.
+    // A result of the body's own, or the failure value with the reason in the error info. All of this belongs to the
+    // main thread; GetNotices alone may work beside it, with nothing of the manager's.
     template <class Body>
     int Attempt(const char *operation, int failure, Body &&body)
     {
-        const QMutexLocker lock(&m_mutex);
         return GuardedOrRefused(operation, GetErrorInfo(), failure, body);
     }
     // For what the user waits for: the reason of the tax authority is for the user too.
     template <class Body>
     int AskAttempt(const char *operation, Body &&body)
     {
-        const QMutexLocker lock(&m_mutex);
         return Run(operation, GetErrorInfo(), [&] {
             body();
             return 0;
@@ -86,6 +83,5 @@ private:
     bool TryToStore(const char *what, const std::function<void()> &work);
 
     const Ref<IErrorInfo> m_error = CreateErrorInfo();
-    QRecursiveMutex m_mutex;
     qint64 m_currentNotice = 0; // whose details were opened last
 };

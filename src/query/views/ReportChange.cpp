@@ -17,24 +17,12 @@
 
 #include <QScopeGuard>
 
-// To amend or void a declaration is the work of its manager, which works in the current income month.
+// To amend or void a declaration is the work of its manager. The record says which month it is, so the program stays in
+// its own until there is something to do in the other.
 
 namespace {
 
 const QString FirstMonth = QStringLiteral("201909");
-
-class MonthVisit {
-public:
-    explicit MonthVisit(const QString &month) : m_former(GlobalSystemBusinessInfo()->SDYF())
-    {
-        GlobalSystemBusinessInfo()->SetSDYF(month);
-    }
-    ~MonthVisit() { GlobalSystemBusinessInfo()->SetSDYF(m_former); }
-    Q_DISABLE_COPY_MOVE(MonthVisit)
-
-private:
-    const QString m_former;
-};
 
 // Tells the managers of restricted shares not to ask whether an amendment is meant.
 class WithoutQuestion {
@@ -128,25 +116,22 @@ void TFrm_QueryReport::Amend()
         return ShowInfo(QStringLiteral("请选择需要更正的申报表记录。"));
     if (record->Month < FirstMonth)
         return ShowInfo(QStringLiteral("当前渠道不支持更正该属期的申报表，如需更正，请前往办税服务厅处理。"));
+    IKRV_DeclareManager *const manager = ManagerOf(*record);
+    if (!manager)
+        return;
+    if (!GetMenuManager()->HasFunction(FunctionOf(*record)))
+        return ShowInfo(QStringLiteral("本系统没有%1的填写界面，不能启动更正。")
+                            .arg(record->BBLB == u"SB0636" ? QStringLiteral("限售股转让所得") : record->ReportName));
+    const Ref<IKRV_DeclareInfo> local = manager->LoadData(record->Month);
+    if (const QString refusal = AmendRefusal(local.Get(), *record); !refusal.isEmpty())
+        return ShowInfo(refusal);
+    const QString question = record->BBLB == u"SB0701"
+        ? QStringLiteral("如果后续属期已申报，则本次更正后，需要进行逐月更正，否则将影响后续的算税和报送业务。是否确认"
+                         "更正%1属期的申报表？")
+        : QStringLiteral("是否确认更正%1属期的申报表（后续属期如未错报、漏报，则无需逐月更正）？");
+    if (!GlobalUIService()->Confirm(question.arg(ShortCaption(record->Month))))
+        return;
     {
-        const MonthVisit visit(record->Month);
-        IKRV_DeclareManager *const manager = ManagerOf(*record);
-        if (!manager)
-            return;
-        if (!GetMenuManager()->HasFunction(FunctionOf(*record)))
-            return ShowInfo(
-                QStringLiteral("本系统没有%1的填写界面，不能启动更正。")
-                    .arg(record->BBLB == u"SB0636" ? QStringLiteral("限售股转让所得") : record->ReportName));
-        const Ref<IKRV_DeclareInfo> local = manager->LoadData(record->Month);
-        if (const QString refusal = AmendRefusal(local.Get(), *record); !refusal.isEmpty())
-            return ShowInfo(refusal);
-        const QString question = record->BBLB == u"SB0701"
-            ? QStringLiteral(
-                "如果后续属期已申报，则本次更正后，需要进行逐月更正，否则将影响后续的算税和报送业务。是否确认"
-                "更正%1属期的申报表？")
-            : QStringLiteral("是否确认更正%1属期的申报表（后续属期如未错报、漏报，则无需逐月更正）？");
-        if (!GlobalUIService()->Confirm(question.arg(ShortCaption(record->Month))))
-            return;
         const WithoutQuestion quiet;
         if (manager->StartAmend(local.Get(), ProgressWindow()) != 0)
             return ShowInfo(QStringLiteral("启动更正失败，%1").arg(manager->GetErrorInfo()->GetMessage()));
@@ -173,29 +158,26 @@ void TFrm_QueryReport::Void()
         return;
     if (!IsOwnDepartment(*record))
         return ShowInfo(QStringLiteral("不允许作废其他部门的申报记录。"));
-    {
-        const MonthVisit visit(record->Month);
-        Ref<IKRV_DeclareInfo> local = manager->LoadData(record->Month);
-        if (local && local->SBLX() == dtAmendment && local->SBBZ() != dsSent)
-            return ShowInfo(QStringLiteral("该属期已启动更正，如需作废，请先撤销更正。"));
-        if (!local || local->SBBZ() != dsSent || local->SBXH() != record->SBXH) {
-            QString reason;
-            local = BorrowedRecord(*manager, *record, reason);
-            if (!local)
-                return ShowInfo(reason);
-        }
-        if (!GlobalUIService()->Confirm(
-                QStringLiteral("您确定要进行作废申报吗？作废后，如未在法定申报期限内重新申报，将产生逾期申报的风险。")))
-            return;
-        local->SetSBLSH(record->SBLSH);
-        const int result = manager->InvalidDeclare(local.Get(), ProgressWindow());
-        if (local->ZFBZ() == vsInProgress)
-            return ShowInfo(QStringLiteral("作废申请已发送，但未收到答复，请稍后重新查询。"));
-        if (result != 0)
-            return ShowInfo(QStringLiteral("作废失败，%1").arg(manager->GetErrorInfo()->GetMessage()));
-        if (local->ZFBZ() == vsRefused)
-            return ShowInfo(QStringLiteral("作废失败，%1").arg(local->SBFKXX()));
+    Ref<IKRV_DeclareInfo> local = manager->LoadData(record->Month);
+    if (local && local->SBLX() == dtAmendment && local->SBBZ() != dsSent)
+        return ShowInfo(QStringLiteral("该属期已启动更正，如需作废，请先撤销更正。"));
+    if (!local || local->SBBZ() != dsSent || local->SBXH() != record->SBXH) {
+        QString reason;
+        local = BorrowedRecord(*manager, *record, reason);
+        if (!local)
+            return ShowInfo(reason);
     }
+    if (!GlobalUIService()->Confirm(
+            QStringLiteral("您确定要进行作废申报吗？作废后，如未在法定申报期限内重新申报，将产生逾期申报的风险。")))
+        return;
+    local->SetSBLSH(record->SBLSH);
+    const int result = manager->InvalidDeclare(local.Get(), ProgressWindow());
+    if (local->ZFBZ() == vsInProgress)
+        return ShowInfo(QStringLiteral("作废申请已发送，但未收到答复，请稍后重新查询。"));
+    if (result != 0)
+        return ShowInfo(QStringLiteral("作废失败，%1").arg(manager->GetErrorInfo()->GetMessage()));
+    if (local->ZFBZ() == vsRefused)
+        return ShowInfo(QStringLiteral("作废失败，%1").arg(local->SBFKXX()));
     ShowInfo(QStringLiteral("作废成功。"));
     DoQuery();
 }

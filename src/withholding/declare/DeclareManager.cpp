@@ -81,10 +81,10 @@ bool TKRV_YKYJ_DeclareManager::VerifyReport()
     return isDone && GetErrorInfo()->GetMessage().isEmpty();
 }
 
-ResultCode TKRV_YKYJ_DeclareManager::ExportReport(IKRV_DeclareInfo *, const QString &fileName)
+ResultCode TKRV_YKYJ_DeclareManager::ExportReport(IKRV_DeclareInfo *record, const QString &fileName)
 {
     IKRV_ExportMgr *const exports = GetYKYJCategoryManager()->GetExportMgr();
-    const ResultCode result = exports ? exports->ExportStandardExcel(fileName, nullptr) : ResultCode(-1);
+    const ResultCode result = exports ? exports->ExportDeclaration(record, fileName) : ResultCode(-1);
     if (exports)
         GetErrorInfo()->Assign(exports->GetErrorInfo());
     return result;
@@ -152,6 +152,13 @@ int TKRV_YKYJ_DeclareManager::CheckWholeStaff()
             parts += QStringLiteral("以下%1条收入与人员信息采集中的任职受雇信息不符，请确认是否申报：")
                          .arg(findings.unfit.size());
             parts += lines(findings.unfit);
+        }
+        if (!findings.returned.isEmpty()) {
+            parts +=
+                QStringLiteral("以下%1人在【任职受雇从业日期】之前已有收入，其原任职月份按下列月份计算累计减除费用，"
+                               "请确认：")
+                    .arg(findings.returned.size());
+            parts += lines(findings.returned);
         }
         if (!findings.missing.isEmpty()) {
             parts +=
