@@ -5,6 +5,7 @@
 #include "controls/fields/KRVRadioButton.h"
 #include "controls/grid/EditLink.h"
 #include "frame/Items.h"
+#include "frame/services/AuthorityDate.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/TaxNsrManager.h"
 #include "interfaces/messages/IDispute.h"
@@ -92,12 +93,7 @@ protected:
     virtual void TakeMore() { } // of what was entered
 
     bool IsAboutIncome() const { return m_dispute->sssxDm() == Income; }
-    // Without a time the deadline's day counts as well; without a deadline there is always time.
-    bool IsOver() const
-    {
-        const QString deadline = m_dispute->xqfkrq();
-        return !deadline.isEmpty() && deadline.left(10) < QDate::currentDate().toString(Qt::ISODate);
-    }
+    bool IsOver() const { return IsPastDeadline(m_dispute->xqfkrq()); }
     TKRVEdit *Edit(const char *property) const
     {
         return Body()->findChild<TKRVEdit *>(QStringLiteral("edt") + QLatin1StringView(property));
@@ -427,7 +423,13 @@ public:
     }
 
 protected:
-    ResultCode Save() override { return GetNoticeManager()->SaveDispute_fx(m_dispute, ProgressWindow()); }
+    ResultCode Save() override
+    {
+        const ResultCode result = GetNoticeManager()->SaveDispute_fx(m_dispute, ProgressWindow());
+        if (result == 0)
+            m_proofs->MarkSent();
+        return result;
+    }
     bool CheckProofs() override
     {
         if (IsAboutIncome() || !m_yes->isChecked() || !m_proofs->Proofs().isEmpty())

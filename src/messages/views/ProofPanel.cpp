@@ -39,7 +39,7 @@ static QPushButton *NewLink(const QString &name, const QString &caption)
     link->setObjectName(name);
     link->setAutoDefault(false);
     link->setCursor(Qt::PointingHandCursor);
-    Look::SetButtonLook(link, Look::ButtonLook::Flat);
+    Look::SetButtonLook(link, Look::ButtonLook::Link);
     return link;
 }
 
@@ -111,6 +111,13 @@ bool TProofPanel::HasNewProofs() const
     return std::ranges::any_of(m_proofs, &TProof::canDel);
 }
 
+void TProofPanel::MarkSent()
+{
+    for (TProof &proof : m_proofs)
+        proof.canDel = false;
+    ShowProofs();
+}
+
 QString TProofPanel::Text() const
 {
     QJsonArray files;
@@ -123,7 +130,7 @@ void TProofPanel::SetText(const QString &text)
 {
     QList<TProof> proofs;
     for (const QJsonValue &file : QJsonDocument::fromJson(text.toUtf8()).array())
-        proofs << TProof{file["fileName"].toString(), file["fileBytes"].toString(), file["canDel"].toBool(true)};
+        proofs << TProof{file["fileName"].toString(), file["fileBytes"].toString(), file["canDel"].toBool()};
     SetProofs(proofs);
 }
 
@@ -172,7 +179,7 @@ void TProofPanel::OpenFile(const TProof &proof)
     const QString copy = GetBaseFuncs()->NewTempFileName(u'.' + QFileInfo(proof.fileName).suffix());
     SaveFile file(copy);
     if (!file.open(QIODevice::WriteOnly) || file.write(Base64DecodeString(proof.fileBytes)) < 0 || !file.commit())
-        throw Error(file.errorString());
+        throw Error(WriteFault(file));
     if (!QDesktopServices::openUrl(QUrl::fromLocalFile(copy)))
         GlobalUIService()->ShowInfo(QStringLiteral("没有可以打开图片的程序，图片已保存为：\n%1").arg(copy));
 }

@@ -27,8 +27,9 @@ public:
     const QList<TProof> &Proofs() const { return m_proofs; }
     void SetProofs(const QList<TProof> &proofs);
     bool HasNewProofs() const;
+    void MarkSent(); // the office has them now: they can't be taken back
 
-    // The same as a JSON text, as requests carry it.
+    // The same as a JSON text, as requests carry it. What comes as a text, the office has already.
     QString Text() const;
     void SetText(const QString &text);
 
