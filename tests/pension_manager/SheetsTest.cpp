@@ -98,6 +98,26 @@ TEST_F(PensionSheetsTest, ReadsCellsByWhatTheyHold)
     EXPECT_EQ(Load()->FindBySdyfNsr("202604", "P1")->JFJE(), Money::FromDouble(1234.56));
 }
 
+// A number can't keep the last 0 of October, and a heading may say what its amounts are counted in.
+TEST_F(PensionSheetsTest, ReadsMonthsAndAmountsAsTheyAreMeant)
+{
+    Write({{Card, "310P1", "A1", "月度"}, {Card, "310P3", "A2", "月度"}});
+    IExcelService *const service = GetExcelService();
+    ASSERT_TRUE(service->Open(m_file));
+    IExcelCells &cells = *service->ActiveSheet()->Cells();
+    cells.WriteText(7, 0, "缴费金额（万元）");
+    for (const int row : {1, 2}) {
+        cells.WriteNumberWithDecimals(6, row, 2026.1, row == 1 ? 2 : 1);
+        cells.WriteNumberWithDecimals(7, row, 0.123456, 6);
+    }
+    ASSERT_TRUE(service->SaveAs(m_file));
+    EXPECT_EQ(Import(), 0);
+    const QString report = Report();
+    EXPECT_TRUE(report.contains("第3行：【缴费月度】“2026.1”可能是1月，也可能是10月")) << report.toStdString();
+    EXPECT_EQ(Texts().join(','), "P1 202610 A1 0/0");
+    EXPECT_EQ(Load()->FindBySdyfNsr("202610", "P1")->JFJE(), Money::FromDouble(1234.56));
+}
+
 TEST_F(PensionSheetsTest, RefusesWhatIsNoWorkbook)
 {
     EXPECT_EQ(Import(), -1);

@@ -4,6 +4,7 @@
 #include "GryljQueryCondition.h"
 #include "frame/Ask.h"
 #include "frame/Module.h"
+#include "frame/Painting.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/TaxNsrManager.h"
@@ -33,6 +34,7 @@ void TKRV_GryljManager::FilterPersons()
     m_persons->Clear();
     const INsrItems *const all = GetTaxNsrManager()->GetNormalNsrItems();
     for (int index = 0; index < all->GetCount(); ++index) {
+        PaintNowAndThen();
         INsrItem *const person = all->GetNsrItem(index);
         if (!person->ZRRDZDAH().isEmpty() && allowed.contains(person->RZSGLX()))
             m_persons->AddNsrItem(person);
@@ -107,11 +109,16 @@ static std::optional<GryljStore::Kind> KindIn(const QString &params)
     return std::nullopt;
 }
 
-// Whether one record could be written; nothing of it stays otherwise.
-static bool TrySave(GryljStore::Writer &writer, const IKRV_GryljItem &item, GryljStore::Kind kind)
+// Whether all of the records could be written; nothing of them stays otherwise.
+static bool TrySave(GryljStore::Writer &writer, const std::vector<IKRV_GryljItem *> &items, GryljStore::Kind kind)
 {
     try {
-        AsOne([&] { writer.Save(item, kind); });
+        AsOne([&] {
+            for (const IKRV_GryljItem *item : items) {
+                PaintNowAndThen();
+                writer.Save(*item, kind);
+            }
+        });
         return true;
     } catch (const Refusal &) { // which is in the log
         return false;
@@ -127,7 +134,7 @@ ResultCode TKRV_GryljManager::SaveObject(IKRV_GryljItem *item, const QString &pa
         if (!kind)
             return -1;
         GryljStore::Writer writer;
-        if (!TrySave(writer, *item, *kind))
+        if (!TrySave(writer, {item}, *kind))
             throw Refusal(ecMessage,
                           *kind == GryljStore::Delete ? QStringLiteral("删除失败！") : QStringLiteral("保存失败！"));
         return 0;
@@ -146,13 +153,19 @@ ResultCode TKRV_GryljManager::SaveObjects(IKRV_GryljItems *items, const QString 
         const Ref<IKRV_GryljItems> unsaved = failed ? Ref(failed) : NewItems();
         unsaved->Clear();
         GryljStore::Writer writer;
+        constexpr int portion = 500; // records that are undone together
         AsOne([&] {
-            for (int index = 0; index < count; ++index) {
-                if (index % 100 == 0)
-                    progress.MoveTo(index * 100 / count);
-                IKRV_GryljItem *const item = items->GetItem(index);
-                if (!kind || !TrySave(writer, *item, *kind))
-                    unsaved->AddItem(item);
+            for (int first = 0; first < count; first += portion) {
+                progress.MoveTo(first * 100 / count);
+                std::vector<IKRV_GryljItem *> some;
+                for (int index = first; index < std::min(first + portion, count); ++index)
+                    some.push_back(items->GetItem(index));
+                if (kind && TrySave(writer, some, *kind))
+                    continue;
+                for (IKRV_GryljItem *item : some) { // to find the one that can't be
+                    if (!kind || !TrySave(writer, {item}, *kind))
+                        unsaved->AddItem(item);
+                }
             }
         });
         if (const int lost = unsaved->GetCount(); lost > 0)

@@ -2,6 +2,7 @@
 #include "GryljManager.h"
 #include "GryljQueryCondition.h"
 #include "frame/Error.h"
+#include "frame/Painting.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/TaxNsrManager.h"
@@ -37,6 +38,7 @@ struct Stored {
             QStringLiteral("SELECT NSRID,SDYF,PZBM,SDNF=? AND BSZT=1 AND YZZT<>2 FROM KRV_GRYLJB WHERE KJYWRID=?"),
             {GlobalSystemBusinessInfo()->SDNF(), GlobalKjywrInfo()->KJYWRID()});
         for (; !query->Eof(); query->Next()) {
+            PaintNowAndThen();
             IDBRecord &row = *query->Record();
             const QString person = row.Value(0)->AsText(), month = row.Value(1)->AsText();
             if (row.Value(3)->AsInteger() != 0)
@@ -80,6 +82,8 @@ public:
         }
         for (const Column column : missing)
             m_places[column] = isMoved ? -1 : int(column);
+        if (const int amount = m_places[Amount]; amount >= 0 && amount < std::ssize(table.Columns()))
+            m_unit = table.Columns()[static_cast<size_t>(amount)].Unit;
     }
 
     int Rows() const { return m_rows; } // with somebody's record
@@ -91,7 +95,8 @@ public:
         std::vector<std::pair<int, Ref<IKRV_GryljItem>>> read;
         for (int row = m_firstRow; row < m_cells.RowCount(); ++row) {
             if (row % 200 == 0)
-                progress.MoveTo(row * 70 / m_cells.RowCount());
+                progress.MoveTo(row * 50 / m_cells.RowCount());
+            PaintNowAndThen();
             const bool isNobody = Cell(Document, row).isEmpty() && Cell(Number, row).isEmpty();
             if ((isNobody && Cell(Name, row).isEmpty() && Cell(Voucher, row).isEmpty())
                 || SheetTable::IsFooter(m_cells, row, m_places[Number]))
@@ -105,6 +110,7 @@ public:
         }
         // A voucher may only come back for another month when that month's record is replaced too.
         for (const auto &[row, item] : read) {
+            PaintNowAndThen();
             const QString month = m_stored.vouchers.value({item->NSRID(), item->PZBM()});
             if (!month.isEmpty() && !m_months.contains({item->NSRID(), month}))
                 Complain(row, TakenVoucher);
@@ -150,19 +156,11 @@ private:
         item->SetPZBM(Cell(Voucher, row));
         if (Cell(Kind, row) != GetPzlbMc(QStringLiteral("01")))
             throw RowFault(QStringLiteral("【凭证类别】必须是月度"));
-        const std::optional<QString> paid =
-            CellTexts::Month(m_places[Month] < 0 ? QString() : m_cells.DateText(m_places[Month], row));
-        if (!paid)
-            throw RowFault(QStringLiteral("【缴费月度】不正确"));
-        item->SetSDYF(*paid);
+        item->SetSDYF(PaidMonth(row));
         const Key month(item->NSRID(), item->SDYF()), voucher(item->NSRID(), item->PZBM());
         if (m_stored.sent.contains(month))
             throw RowFault(QStringLiteral("该记录已经报送成功，请先更新状态。"));
-        const std::optional<Money> amount =
-            CellTexts::Cents(m_places[Amount] < 0 ? QString() : m_cells.AmountText(m_places[Amount], row));
-        if (!amount || Cell(Amount, row).isEmpty())
-            throw RowFault(QStringLiteral("【缴费金额】不正确"));
-        item->SetJFJE(*amount);
+        item->SetJFJE(PaidAmount(row));
         if (item->Verify({}) != 0)
             throw RowFault(item->GetErrorInfo()->GetMessage());
         if (m_vouchers.contains(voucher))
@@ -174,8 +172,31 @@ private:
         return item;
     }
 
+    QString PaidMonth(int row) const
+    {
+        const int place = m_places[Month];
+        if (const std::optional<QString> month = place < 0 ? std::nullopt : CellTexts::Month(m_cells, place, row))
+            return *month;
+        const QString shown = place < 0 ? QString() : m_cells.DateText(place, row);
+        throw RowFault(
+            QStringLiteral("【缴费月度】")
+            + (CellTexts::IsUnclearMonth(shown) ? CellTexts::UnclearMonthText(shown) : QStringLiteral("不正确")));
+    }
+
+    Money PaidAmount(int row) const
+    {
+        const int place = m_places[Amount];
+        const std::optional<Money> amount = place < 0 || Cell(Amount, row).isEmpty()
+            ? std::nullopt
+            : CellTexts::Cents(CellTexts::InYuan(m_cells.AmountText(place, row), m_unit));
+        if (!amount)
+            throw RowFault(QStringLiteral("【缴费金额】不正确"));
+        return *amount;
+    }
+
     IExcelCells &m_cells;
     const int m_firstRow;
+    int m_unit = 1; // of the amounts, in yuan
     std::array<int, Columns> m_places{0, Name, Document, Number, Voucher, Kind, Month, Amount};
     int m_rows = 0;
     const INsrItems &m_persons;
@@ -195,17 +216,20 @@ ResultCode TKRV_GryljManager::ImportObjects(IImportInfo *info, IProgressView *vi
             throw Refusal(ecMessage, QStringLiteral("导入文件不存在，请检查！"));
         IExcelService *const service = GetExcelService();
         service->Reset();
-        if (!service->Open(info->FileName())) {
+        bool isRead = false;
+        PaintDuring([&] { isRead = service->Open(info->FileName()); });
+        if (!isRead) {
             LogMessage(QStringLiteral("[TKRV_GryljManager.ImportObjects]:") + service->LastError());
             throw Refusal(ecMessage, QStringLiteral("导入文件读取失败，请检查！"));
         }
         const SheetTable table = SheetTable::Find(*service, {});
         GryljImport import(table, table ? table.Sheet() : *service->ActiveSheet(), *GetChangedItems());
         import.Read(progress);
-        service->Reset();
+        PaintDuring([&] { service->Reset(); });
 
         const Ref<IKRV_GryljItems> items = import.Items(), unsaved = NewItems();
         Store(items, "SAVETYPE=UPDATE;", unsaved.Get());
+        PaintNowAndThen(); // the commit takes its time, and so does leaving so many records
         const int imported = items->GetCount() - unsaved->GetCount();
         GryljReport report;
         report.Add(QStringLiteral("共处理%1条信息，其中导入成功%2条，导入失败%3条。失败清单如下：")

@@ -1,5 +1,6 @@
 #include "GryljStore.h"
 
+#include "frame/Painting.h"
 #include "frame/RowReader.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/TaxNsrManager.h"
@@ -77,6 +78,7 @@ public:
         m_rows.reserve(static_cast<size_t>(query->RecordCount()));
         IDBValue *const id = query->Record()->Value(0), *const owner = query->Record()->Value(1);
         for (; !query->Eof(); query->Next()) {
+            PaintNowAndThen();
             if (INsrItem *const person = persons->FindNsrByID(owner->AsText()); person && fits(*person))
                 m_rows.push_back({id->AsInteger(), person, {}});
         }
