@@ -1,6 +1,8 @@
 #include "platform/spreadsheet/workbook/Workbook.h"
 #include "platform/spreadsheet/workbook/XlsFormula.h"
 
+#include <QTemporaryDir>
+
 #include <gtest/gtest.h>
 
 TEST(FormulaTest, ReferencesFollowInsertedAndDeletedRows)
@@ -127,4 +129,22 @@ TEST(FormulaTest, ResultsFollowTheCells)
         EXPECT_EQ(shown(1, row++), c.result) << c.formula;
     EXPECT_EQ(shown(2, 0), "3000");
     EXPECT_EQ(shown(3, 39), "#VALUE!");
+}
+
+// An .xls file has the same mark for an empty text and for no result. Nobody may take an amount for nothing.
+TEST(FormulaTest, XlsTellsAnEmptyTextFromNoResult)
+{
+    const QTemporaryDir folder;
+    for (const auto &[hasResults, shown] : {std::pair(false, "#NAME?"), std::pair(true, "")}) {
+        const auto book = Book::Workbook::New();
+        book->SetValue(0, 0, 0, book->FormulaValue("YEAR(\"2024-01-05\")", 0, {})); // can't be worked out here
+        book->SetValue(0, 0, 1, book->FormulaValue("IF(B9=0,\"\",B9)", 0, {}));
+        if (hasResults)
+            book->SetValue(0, 0, 2, book->FormulaValue("2+3", 0, {}));
+        book->Save(folder.filePath("book.xls"));
+        const auto read = Book::Workbook::Open(folder.filePath("book.xls"));
+        const auto text = [&](int row) { return read->Display(*read->sheets[0]->Find(0, row)).toStdString(); };
+        EXPECT_EQ(text(0), shown);
+        EXPECT_EQ(text(1), "");
+    }
 }

@@ -74,30 +74,34 @@ TEST_F(PrintTest, AFormShowsAllThatIsInIt)
     EXPECT_TRUE(cells.Text(21, total + 3).startsWith("受理人："));
 }
 
-TEST_F(PrintTest, AListIsOnePageWideWithItsHeadings)
+// A list is as few pages wide as can be read, with its headings on each, and with the names where it is several.
+TEST_F(PrintTest, AListCanBeReadOnPaper)
 {
     const struct {
         int columns;
         int titles; // rows above the headings
+        int pages; // in width
         bool landscape;
         const char *repeated;
-    } cases[] = {{4, 0, false, "$1:$1"}, {30, 1, true, "$1:$2"}};
+    } cases[] = {{4, 0, 1, false, "!$1:$1"}, {12, 1, 1, true, "!$1:$2"}, {40, 1, 3, true, "!$A:$B,'工资表 5月'!$1:$2"}};
     for (const auto &test : cases) {
         excel->Reset();
         IExcelCells &cells = *excel->ActiveSheet()->Cells();
         if (test.titles)
             cells.WriteText(0, 0, "工资表");
         for (int column = 0; column < test.columns; ++column) {
-            cells.WriteText(column, test.titles, "累计收入");
+            cells.WriteText(column, test.titles, column == 1 ? "姓名" : "累计收入");
             cells.WriteNumberWithDecimals(column, test.titles + 1, 12'345'678.9, 2);
         }
         const Book::Sheet &sheet = Save();
         EXPECT_EQ(sheet.name, "工资表 5月") << "as the file, not Sheet1";
         EXPECT_TRUE(sheet.page.fit);
-        EXPECT_EQ(sheet.page.fitWidth * 10 + sheet.page.fitHeight, 10);
+        EXPECT_EQ(sheet.page.fitWidth, test.pages) << test.columns;
+        EXPECT_EQ(sheet.page.fitHeight, 0);
         EXPECT_EQ(sheet.page.landscape, test.landscape);
         EXPECT_TRUE(Titles().ends_with(test.repeated)) << Titles();
         EXPECT_GE(sheet.FindColumn(1)->width, 12);
+        EXPECT_GE(sheet.defaultHeight, 319) << "twentieths of a point, for the tops of the characters";
     }
 }
 

@@ -71,19 +71,35 @@ static int HeadingRow(const Sheet &sheet)
     return 0;
 }
 
+// On a list that is several pages wide everybody's name stands on each: the columns up to it are repeated. -1 when
+// there are no names.
+static int LastNameColumn(const Workbook &book, const Sheet &sheet, int headings)
+{
+    constexpr int furthest = 4;
+    for (int column = 0; column <= furthest; ++column) {
+        const Cell *const heading = sheet.Find(column, headings);
+        if (heading && book.Display(*heading).endsWith(QStringLiteral("姓名")))
+            return column;
+    }
+    return -1;
+}
+
 static void SetUpPage(Workbook &book, int number)
 {
     Sheet &sheet = *book.sheets[static_cast<size_t>(number)];
     constexpr double margin = 0.4;
-    constexpr double portrait = 100; // characters on a sheet of A4
+    constexpr double portrait = 100, landscape = 145; // characters on a sheet of A4
+    constexpr double readable = 0.65; // of their size, not less
     double width = 0;
     for (int column = 0; column < sheet.ColumnCount(); ++column) {
         const Columns *const format = sheet.FindColumn(column);
         width += !format ? sheet.defaultWidth : format->hidden ? 0 : format->width;
     }
+    if (!sheet.defaultHeight) // some programs would cut off the tops of the characters
+        sheet.defaultHeight = static_cast<quint16>(RowHeights::OfLine(book.styles.At(0).font.points));
     PageSetup &page = sheet.page;
     page.fit = true;
-    page.fitWidth = 1;
+    page.fitWidth = std::max(1, static_cast<int>(std::ceil(width * readable / landscape)));
     page.fitHeight = 0;
     page.landscape = width > portrait;
     page.left = page.right = margin;
@@ -94,11 +110,20 @@ static void SetUpPage(Workbook &book, int number)
     };
     if (std::ranges::any_of(book.names, isTitle))
         return;
+    const int headings = sheet.frozenRows > 0 ? sheet.frozenRows - 1 : HeadingRow(sheet);
     Reference rows;
     rows.sheet = sheet.name;
-    rows.area = {0, 0, ColumnLimit - 1, sheet.frozenRows > 0 ? sheet.frozenRows - 1 : HeadingRow(sheet)};
+    rows.area = {0, 0, ColumnLimit - 1, headings};
     rows.isArea = rows.fixedFirstRow = rows.fixedLastRow = true;
-    book.names.push_back({QStringLiteral("Print_Titles"), number, rows.Text(), false});
+    QString titles = rows.Text();
+    if (const int names = LastNameColumn(book, sheet, headings); page.fitWidth > 1 && names >= 0) {
+        Reference columns;
+        columns.sheet = sheet.name;
+        columns.area = {0, 0, names, RowLimit - 1};
+        columns.isArea = columns.fixedFirstColumn = columns.fixedLastColumn = true;
+        titles = columns.Text() + u',' + titles;
+    }
+    book.names.push_back({QStringLiteral("Print_Titles"), number, titles, false});
 }
 
 void FitForPrint(Workbook &book)

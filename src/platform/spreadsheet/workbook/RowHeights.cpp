@@ -13,13 +13,18 @@ static quint64 Key(int column, int row)
     return quint64(row) << 16 | quint64(column);
 }
 
+int RowHeights::OfLine(double points)
+{
+    return static_cast<int>(std::ceil(points * LineSpacing * 20));
+}
+
 RowHeights::RowHeights(const Workbook &book, const Sheet &sheet) : m_book(book), m_sheet(sheet)
 {
     const double usual = book.styles.At(0).font.points;
     for (int i = 0; i < book.styles.Count(); ++i) {
         const Style &style = book.styles.At(static_cast<quint16>(i));
         const bool matters = style.wrap || style.font.points > usual;
-        m_lineHeights.push_back(matters ? static_cast<int>(std::ceil(style.font.points * LineSpacing * 20)) : 0);
+        m_lineHeights.push_back(matters ? OfLine(style.font.points) : 0);
     }
     for (const Area &area : sheet.merges)
         m_merged.insert(Key(area.firstColumn, area.firstRow), &area);

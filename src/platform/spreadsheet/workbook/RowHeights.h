@@ -15,6 +15,7 @@ public:
     // Office programs leave merged cells out when they fit a row: who counts them in has to set the height.
     int WithMerged(const Row &row) const { return Needed(row, true); }
     static constexpr int Default = 270;
+    static int OfLine(double points); // of the font
 
 private:
     int Needed(const Row &row, bool withMerged) const;

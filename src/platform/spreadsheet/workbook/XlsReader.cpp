@@ -26,6 +26,11 @@ std::unique_ptr<Workbook> XlsReader::Read()
     }
     if (m_book->sheets.empty())
         throw DamagedFile();
+    // An empty text looks like no result. A program that stores no other has stored none.
+    for (Formula &formula : m_book->formulas) {
+        if (!m_hasResults)
+            formula.stored = Formula::Stored::None;
+    }
     Calculator(*m_book).Complete(true);
     return std::move(m_book);
 }
@@ -389,6 +394,8 @@ void XlsReader::ReadFormula(int row)
         result = kind == 1 ? NumberValue(bytes >> 16 & 0xFF, Kind::Boolean)
             : kind == 2    ? NumberValue(bytes >> 16 & 0xFF, Kind::Error)
                            : Value();
+    const bool hasNone = bytes == 0xFFFF000000000003; // or an empty text
+    m_hasResults = m_hasResults || !hasNone;
     const int column = cell.column;
     m_textFormula = bytes >> 48 == 0xFFFF && kind == 0 ? Place{column, row} : Place{-1, -1};
     if (steps.size() == 5 && steps[0] == 1) {
@@ -400,7 +407,6 @@ void XlsReader::ReadFormula(int row)
     }
     const QString text = FormulaText(steps, m_names, column, row);
     cell.Set(text.isEmpty() ? result : m_book->FormulaValue(text, m_number, result));
-    const bool hasNone = bytes == 0xFFFF000000000003; // or an empty text
     if (cell.kind == Kind::Formula && ((isStale && bytes == 0) || hasNone))
         m_book->formulas[cell.index].stored = Formula::Stored::Doubtful;
 }

@@ -80,6 +80,7 @@ private:
     XlsNames m_names;
 
     Place m_textFormula{-1, -1}; // waits for its text
+    bool m_hasResults = false; // of formulas
     bool m_frozen = false;
     qsizetype m_walked = 0;
     std::vector<SharedUse> m_sharedUses;
