@@ -18,7 +18,7 @@ protected:
         item->SetJZLX(jzlx);
         return item;
     }
-    void Give(const char *nsrid, std::initializer_list<Ref<IKRV_JZXXItem>> donations) const
+    void Give(const char *nsrid, const std::vector<Ref<IKRV_JZXXItem>> &donations) const
     {
         IKRV_JZXXSummery *const donor = m_manager->GetJZXXSummerys()->FindByNSRID(nsrid);
         ASSERT_TRUE(donor) << nsrid;
@@ -31,6 +31,21 @@ protected:
     {
         ASSERT_EQ(GetScheduleManager()->LoadMonth(schedules, invalid, nullptr, "202405", dkClassified), 0)
             << ErrorOf(GetScheduleManager());
+    }
+
+    // The donations of the first person: voucher, income item, given and deducted.
+    static QStringList Declared()
+    {
+        Ref<IDonationSchedules> schedules;
+        Ref<IDonationSchedules> invalid;
+        LoadMonth(schedules, invalid);
+        const IDonationItems *const parts = schedules->GetSchedule(0)->GetDeclaredItems();
+        QStringList declared;
+        for (int index = 0; index < parts->GetCount(); ++index) {
+            const IDonationItem &part = *parts->GetItem(index);
+            declared += QStringList{part.JZPZH(), part.SDXM(), part.JZJE().ToText(), part.KCJE().ToText()}.join(' ');
+        }
+        return declared;
     }
 
     IKRV_JZXXManager *const m_manager = KRV_FLSD_JZXXManager();
@@ -169,14 +184,65 @@ TEST_F(DonationScheduleTest, ADonationOfSeveralItemsIsDeclaredInParts)
     IDonationSchedule *const schedule = schedules->GetSchedule(0);
     EXPECT_EQ(schedule->GetItems()->GetCount(), 2) << "as they were entered";
     EXPECT_TRUE(GetScheduleManager()->CanDeclare(schedules.Get())) << ErrorOf(GetScheduleManager());
+    EXPECT_EQ(Declared(), QStringList({"V1 1001 20.00 20.00", "V2 1001 80.00 10.00", "V2 0701 20.00 20.00"}));
+}
 
-    const IDonationItems *const parts = schedule->GetDeclaredItems();
-    QStringList declared;
-    for (int index = 0; index < parts->GetCount(); ++index) {
-        const IDonationItem &part = *parts->GetItem(index);
-        declared += QStringList{part.JZPZH(), part.SDXM(), part.JZJE().ToText(), part.KCJE().ToText()}.join(' ');
+TEST_F(DonationScheduleTest, EachDonationGoesToTheIncomeOfItsOwnKind)
+{
+    const struct {
+        std::vector<Values> rows; // of different income items
+        std::vector<Ref<IKRV_JZXXItem>> donations;
+        QStringList declared;
+    } cases[] = {
+        {{{{"SRE", "100"}, {"ZYKCJZE", "30"}, {"SJJZE", "100"}, {"JZLX", "0"}},
+          {{"SRE", "100"}, {"ZYKCJZE", "20"}, {"SJJZE", "20"}, {"JZLX", "1"}}},
+         {Donation("V1", 20, 1), Donation("V2", 100)},
+         {"V1 0701 20.00 20.00", "V2 1001 100.00 30.00"}},
+        // 3,000 of the first row are for donations with a limit, what is beyond for the one without.
+        {{{{"SRE", "10000"}, {"ZYKCJZE", "4000"}, {"SJJZE", "5000"}, {"JZLX", "2"}}},
+         {Donation("V1", 4000), Donation("V2", 1000, 1)},
+         {"V1 1001 4000.00 3000.00", "V2 1001 1000.00 1000.00"}},
+    };
+    for (const auto &each : cases) {
+        Run("DELETE FROM KRV_FLSD_MXB");
+        Run("DELETE FROM KRV_FLSD_JZMXB");
+        const char *const items[] = {"1001", "0701"};
+        for (size_t row = 0; row < each.rows.size(); ++row)
+            AddIncome("N1", items[row], each.rows[row]);
+        ASSERT_EQ(Init(), 0);
+        Give("N1", each.donations);
+        EXPECT_EQ(Declared(), each.declared);
     }
-    EXPECT_EQ(declared, QStringList({"V1 1001 20.00 20.00", "V2 1001 80.00 10.00", "V2 0701 20.00 20.00"}));
+}
+
+// A voucher of 100 that January deducts in part can't bring more than the rest later.
+TEST_F(DonationScheduleTest, AVoucherDeductsNoMoreThanWasGiven)
+{
+    Run("INSERT INTO KRV_FLSD_MXB(KJYWRID,SDYF,NSRID,SDXM,WYID,SRE,ZYKCJZE,SJJZE) "
+        "VALUES(?,'202401','N1','1001','J',200,60,"
+        "100)",
+        {Company()});
+    Run("INSERT INTO KRV_FLSD_JZMXB(KJYWRID,SDYF,NSRID,MKLX,SJZDWMC,JZPZH,JZJE) VALUES(?,'202401','N1',2,'c','v1',100)",
+        {Company()});
+    Run("INSERT INTO KRV_FLSD_JZMXB(KJYWRID,SDYF,NSRID,MKLX,SDXM,JZPZH,JZJE,KCJE) VALUES(?,'202403','N1',1,'0101','V1',"
+        "100,10)",
+        {Company()});
+    Run("INSERT INTO KRV_YKYJ_GZXJB(KJYWRID,SDYF,NSRID,SDXM,WYID,ZYKCDJZE) VALUES(?,'202403','N1','0101','M',10)",
+        {Company()});
+    for (const auto &[deducted, isPossible] : {std::pair{"30", true}, {"31", false}}) {
+        for (const char *table : {"KRV_FLSD_MXB", "KRV_FLSD_JZMXB"})
+            Run(QStringLiteral("DELETE FROM %1 WHERE SDYF='202405'").arg(table));
+        AddIncome("N1", "1001", {{"SRE", "1000"}, {"ZYKCJZE", deducted}, {"SJJZE", "100"}});
+        ASSERT_EQ(Init(), 0);
+        Give("N1", {Donation("V1", 100)});
+        EXPECT_EQ(m_manager->GetCanDeclare(), isPossible) << ErrorOf(m_manager);
+        EXPECT_EQ(m_manager->VerifyJZXXSummary(m_manager->GetJZXXSummerys()->GetItem(0)), isPossible ? 0 : -1);
+        Ref<IDonationSchedules> schedules;
+        Ref<IDonationSchedules> invalid;
+        LoadMonth(schedules, invalid);
+        EXPECT_EQ(GetScheduleManager()->CanDeclare(schedules.Get()), isPossible);
+    }
+    EXPECT_THAT(ErrorOf(m_manager), testing::HasSubstr("【V1】本年度在各月份及各类申报中共扣除101.00元"));
 }
 
 TEST_F(DonationScheduleTest, DonationsThatNothingDeductsGo)

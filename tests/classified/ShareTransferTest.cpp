@@ -34,11 +34,12 @@ TEST_F(ShareTransferTest, OneRecordForEachIncomeRow)
     AddIncome("N2", "0904", {{"SRE", "9"}}, "W3");
     AddIncome("N3", "0905", {{"SRE", "9"}}, "W4");
     Run("UPDATE KRV_NSRJCXXZB SET NSRZT=1 WHERE NSRID='N3'");
+    GetTaxNsrManager()->ReSet();
     ASSERT_TRUE(m_manager->Init(0, nullptr)) << ErrorOf(m_manager);
     IGQZR_Items *const records = m_manager->GetGQZRItems();
-    ASSERT_EQ(records->GetCount(), 2);
+    ASSERT_EQ(records->GetCount(), 3) << "also of who has left since";
     EXPECT_EQ(records->GetFillState(), fsUnfilled);
-    EXPECT_EQ(records->GetPersonCount(), 1);
+    EXPECT_EQ(records->GetPersonCount(), 2);
     EXPECT_FALSE(m_manager->GetCanDeclare());
     EXPECT_TRUE(m_manager->GetErrorInfo()->GetMessage().startsWith(
         "以下人员待填写或数据校验不通过：\r\n姓名【王芳】证件类型【居民身份证】证件号码【31N1】"))
@@ -48,6 +49,7 @@ TEST_F(ShareTransferTest, OneRecordForEachIncomeRow)
     first->SetCRF_ZRGQZQYZGFBZ(Money::FromCount(333333));
     Fill(records->FindByGQZRWYID("W1"), {first, Row("C2", "40")});
     Fill(records->FindByGQZRWYID("W2"), {Row("C1", "50.49")});
+    Fill(records->FindByGQZRWYID("W4"), {Row("C1", "9")});
     ASSERT_EQ(m_manager->SaveObjects(records, false, nullptr), 0) << ErrorOf(m_manager);
     ASSERT_TRUE(m_manager->Init(0, nullptr));
     EXPECT_EQ(records->GetFillState(), fsFilled);
@@ -58,7 +60,6 @@ TEST_F(ShareTransferTest, OneRecordForEachIncomeRow)
     EXPECT_EQ(stored->GetMXItems()->GetItem(1)->SRF_KJYWRMC(), "O'Neill & Co");
     EXPECT_EQ(stored->GQZRSJ(), QDate(2024, 5, 9));
     EXPECT_TRUE(m_manager->GetCanDeclare()) << ErrorOf(m_manager);
-    Run("DELETE FROM KRV_FLSD_MXB WHERE NSRID='N3'");
     EXPECT_FALSE(m_manager->CheckZfbjeYzx());
     EXPECT_NE(
         ErrorOf(m_manager).find("股权转让所得收入合计值，不等于【个人股东股权转让信息表】中股权转让合同（协议）价格"
@@ -70,13 +71,13 @@ TEST_F(ShareTransferTest, OneRecordForEachIncomeRow)
 
     Run("DELETE FROM KRV_FLSD_MXB WHERE WYID='W2'");
     ASSERT_TRUE(m_manager->Init(0, nullptr));
-    EXPECT_EQ(records->GetCount(), 1);
+    EXPECT_EQ(records->GetCount(), 2);
     ASSERT_EQ(m_manager->GetInvalidItems()->GetCount(), 1);
     EXPECT_FALSE(m_manager->GetCanDeclare());
     EXPECT_TRUE(m_manager->GetErrorInfo()->GetMessage().startsWith("以下人员数据无需填写：")) << ErrorOf(m_manager);
     ASSERT_EQ(m_manager->SaveObjects(m_manager->GetInvalidItems(), true, nullptr), 0);
-    EXPECT_EQ(Read("SELECT COUNT(*) FROM KRV_FLSD_GQZRFB"), "1");
-    EXPECT_EQ(Read("SELECT COUNT(*) FROM KRV_FLSD_GQZR_MXB"), "2");
+    EXPECT_EQ(Read("SELECT COUNT(*) FROM KRV_FLSD_GQZRFB"), "2");
+    EXPECT_EQ(Read("SELECT COUNT(*) FROM KRV_FLSD_GQZR_MXB"), "3");
 }
 
 TEST_F(ShareTransferTest, ARecordIsStoredWithItsRowsOrNotAtAll)

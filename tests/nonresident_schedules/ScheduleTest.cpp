@@ -89,6 +89,31 @@ TEST_F(NonResidentScheduleTest, EachIncomeRowHasATreatyRecordOfItsOwn)
     EXPECT_EQ(m_manager->GetSSXDItems()->GetCount(), 0) << "another company's";
 }
 
+// As a corrected list brings them: in another order, one of them with a new amount.
+TEST_F(NonResidentScheduleTest, RowsThatReplaceOthersKeepTheirTreaties)
+{
+    Enter("F1", "0600", {{"SRE", "50000"}, {"XDSL", "10"}});
+    Enter("F1", "0600", {{"SRE", "60000"}, {"XDSL", "10"}});
+    Init();
+    ASSERT_EQ(Fill(0, "A") + Fill(1, "B"), 0) << ErrorOf(m_manager);
+    const QString replaced = Read("SELECT GROUP_CONCAT(WYID) FROM KRV_FJM_LDSDB");
+    ASSERT_EQ(Save(ManagerOf("0600"),
+                   {NewRow("F1", "0600", {{"SRE", "70000"}, {"XDSL", "10"}}),
+                    NewRow("F1", "0600", {{"SRE", "50000"}, {"XDSL", "10"}}),
+                    NewRow("F1", "0600", {{"SRE", "90000"}, {"XDSL", "10"}})},
+                   QStringLiteral("SAVETYPE=INSERT;REPLACES=%1;").arg(replaced).toUtf8()),
+              0)
+        << Message(ManagerOf("0600"));
+    Init();
+    EXPECT_FALSE(m_manager->ExistInvalidData());
+    QStringList kept;
+    for (int index = 0; index < m_manager->GetSSXDItems()->GetCount(); ++index) {
+        const IKRV_FJM_SSXDItem &item = *m_manager->GetSSXDItems()->GetItem(index);
+        kept << item.SRE().ToText() + item.GetPropValueByName("JMG_MC");
+    }
+    EXPECT_EQ(kept, QStringList({"70000.00B", "50000.00A", "90000.00"}));
+}
+
 TEST_F(NonResidentScheduleTest, ClearsWhatNoRowAsksFor)
 {
     Enter("F1", "0600", {{"SRE", "50000"}, {"XDSL", "10"}});

@@ -145,7 +145,7 @@ bool RowSaver::Check()
     return true;
 }
 
-void RowSaver::RemoveReplaced() const
+void RowSaver::RemoveReplaced()
 {
     Ref<IIncomeRows> stored;
     if (m_group.LoadObjects(stored, true, false, m_group.MakeCondition().Get(), nullptr, nullptr) != 0)
@@ -159,6 +159,36 @@ void RowSaver::RemoveReplaced() const
     RowSaver removal(m_group, rows.Get(), QStringLiteral("SAVETYPE=DELETE;"));
     if (rows->GetCount() > 0 && removal.Save(nullptr) != 0)
         throw Refusal(ecMessage, removal.Failure());
+    if (m_rows)
+        TakeOverKeys(*rows);
+}
+
+// Schedules know a row by its key. One that replaces another of its person and item takes that one's place: the one
+// with the same income first, then the next.
+void RowSaver::TakeOverKeys(const IIncomeRows &removed) const
+{
+    const auto groupOf = [](const IIncomeRow &row) { return (row.NSRID() + u'_' + row.SDXM()).toUpper(); };
+    QHash<QString, std::vector<const IIncomeRow *>> places;
+    for (int index = 0; index < removed.GetCount(); ++index)
+        places[groupOf(*removed.GetTaxItem(index))].push_back(removed.GetTaxItem(index));
+    std::vector<IIncomeRow *> open;
+    for (int index = 0; index < m_rows->GetCount(); ++index)
+        open.push_back(m_rows->GetTaxItem(index));
+    for (const bool ofSameIncome : {true, false}) {
+        std::erase_if(open, [&](IIncomeRow *row) {
+            const auto found = places.find(groupOf(*row));
+            if (found == places.end())
+                return false;
+            const auto place = std::ranges::find_if(
+                *found, [&](const IIncomeRow *each) { return !ofSameIncome || each->SRE() == row->SRE(); });
+            if (place == found->end())
+                return false;
+            row->SetWYID((*place)->WYID());
+            row->SetRowParam(StateKey, QStringLiteral("1")); // the key stays
+            found->erase(place);
+            return true;
+        });
+    }
 }
 
 // Decides for each row what happens to it: with the duplicate check, a new row of a key that exists already

@@ -18,7 +18,8 @@ private:
     bool OfWholeMonth() const;
     bool Check();
     void ChooseActions(const PropertyTable &properties);
-    void RemoveReplaced() const;
+    void RemoveReplaced();
+    void TakeOverKeys(const IIncomeRows &removed) const;
     bool SaveRows(IProgressView *progress);
     QString SaveRow(IIncomeRow &row, RowTable::Action action, RowTable::Statement &statement) const;
     void ClearMonth(IProgressView *progress) const;

@@ -1,6 +1,7 @@
 #include "DonationSchedules.h"
 
 #include "Donations.h"
+#include "Vouchers.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/ClassifiedIncome.h"
 #include "frame/services/CodeDictService.h"
@@ -67,8 +68,13 @@ public:
     QList<std::pair<QString, Money>> GetRequiredItems() const override
     {
         QList<std::pair<QString, Money>> items;
-        for (const DonationShare &share : m_shares)
-            items.append({share.sdxm, share.allowed});
+        for (const DonationShare &share : m_shares) {
+            const auto known = std::ranges::find(items, share.sdxm, &std::pair<QString, Money>::first);
+            if (known == items.end())
+                items.append({share.sdxm, share.allowed});
+            else
+                known->second += share.allowed;
+        }
         return items;
     }
     IDonationItems *GetDeclaredItems() override { return m_parts ? m_parts.Get() : m_donations.Get(); }
@@ -118,6 +124,13 @@ public:
             CheckDeductions(*m_donations, m_shares, GetBaseFuncs()->PeriodLastDay(m_SDYF), columns);
     }
     void CheckLimit() const { ::CheckLimit(*m_donations, m_shares, m_kind != dkClassified); }
+    void CheckVouchers(VoucherYear &year) const
+    {
+        if (m_kind == dkClassified)
+            year.CheckClassified(m_nsrid, m_shares, *m_donations);
+        else
+            year.Check(m_nsrid, *m_donations);
+    }
     TDonationKind Kind() const { return m_kind; }
     const TDonations &Donations() const { return *m_donations; }
     DonationKey Key(TDonationKind kind) const
@@ -200,13 +213,18 @@ void RequireOpenMonth(TDonationKind kind)
 
 QString FindFaults(const IDonationSchedules &schedules)
 {
-    const Ref<IColumnInfos> columns = ColumnsOf(schedules.At<TDonationSchedule>(0)->Kind());
+    const auto &first = *schedules.At<TDonationSchedule>(0);
+    const Ref<IColumnInfos> columns = ColumnsOf(first.Kind());
+    DonationKey month = first.Key();
+    month.nsrid.clear();
+    VoucherYear vouchers(month);
     QString faults;
     for (int index = 0; index < schedules.GetCount(); ++index) {
         const auto &schedule = *schedules.At<TDonationSchedule>(index);
         try {
             schedule.Check(*columns);
             schedule.CheckLimit();
+            schedule.CheckVouchers(vouchers);
         } catch (const Refusal &refusal) {
             faults += DescribePerson(schedule.GetNsr()) + refusal.Message() + QStringLiteral("\r\n");
         }
@@ -262,6 +280,8 @@ ResultCode TKRV_ScheduleManager::Verify(IDonationSchedule *schedule)
         m_error->Clear();
         const auto &checked = dynamic_cast<const TDonationSchedule &>(Given(schedule));
         checked.Check(*ColumnsOf(checked.Kind()));
+        VoucherYear vouchers(checked.Key());
+        checked.CheckVouchers(vouchers);
         return 0;
     });
 }
@@ -272,6 +292,8 @@ ResultCode TKRV_ScheduleManager::Save(IDonationSchedule *schedule, TDonationKind
         m_error->Clear();
         RequireOpenMonth(kind);
         const auto &stored = dynamic_cast<const TDonationSchedule &>(Given(schedule));
+        if (kind == dkBusinessAdvance || kind == dkBusinessAnnual) // nobody verifies them as a schedule before
+            VoucherYear(stored.Key(kind)).Check(stored.NSRID(), stored.Donations());
         Transaction transaction(GlobalDKDJMechanism());
         DonationStore::Writer().Replace(stored.Key(kind), &stored.Donations());
         Commit(transaction);

@@ -193,60 +193,112 @@ void CheckLimit(const TDonations &donations, const std::vector<DonationShare> &s
         require(excess, inFull({}));
 }
 
-void Donor::AddShare(const QString &sdxm, Money given, Money deducted, Money excess)
+void Donor::AddShare(const DonationShare &row)
 {
-    auto share =
-        std::find_if(shares.begin(), shares.end(), [&](const DonationShare &known) { return known.sdxm == sdxm; });
+    auto share = std::ranges::find_if(
+        shares, [&](const DonationShare &known) { return known.sdxm == row.sdxm && known.jzlx == row.jzlx; });
     if (share == shares.end())
-        share = shares.insert(share, {.sdxm = sdxm});
-    share->actual += given;
-    share->allowed += deducted;
-    share->excess += excess;
-    actual += given;
-    allowed += deducted;
+        share = shares.insert(share, {.sdxm = row.sdxm, .jzlx = row.jzlx});
+    share->actual += row.actual;
+    share->allowed += row.allowed;
+    share->excess += row.excess;
+    actual += row.actual;
+    allowed += row.allowed;
 }
+
+namespace {
+
+// Deals donations out to the income rows of their own kind first, then to those that have both. Those that are
+// deductible in full come before the others, which have no part in what goes beyond the limit.
+class Dealer {
+public:
+    struct Part { // of a donation
+        QString sdxm;
+        Money given;
+        Money deducted;
+    };
+
+    explicit Dealer(const std::vector<DonationShare> &shares) : m_left(shares) { }
+
+    std::vector<Part> Deal(int jzlx, Money amount)
+    {
+        const bool isFull = jzlx == m_full;
+        const auto rankOf = [&](const DonationShare *share) {
+            return share->jzlx == jzlx ? 0 : share->jzlx == m_mixed ? 1 : 2;
+        };
+        std::vector<DonationShare *> order;
+        for (DonationShare &share : m_left)
+            order.push_back(&share);
+        std::ranges::stable_sort(order, {}, rankOf);
+
+        std::vector<Part> parts;
+        const auto deal = [&](Money DonationShare::*most) {
+            for (DonationShare *const share : order) {
+                const Money given = std::min({amount, share->*most, share->actual});
+                if (given <= 0)
+                    continue;
+                const Money deducted = std::min(given, share->allowed - (isFull ? Money() : share->excess));
+                share->actual -= given;
+                share->allowed -= deducted;
+                if (isFull)
+                    share->excess = std::max(Money(), share->excess - deducted);
+                amount -= given;
+                auto part = std::ranges::find_if(parts, [&](const Part &known) { return known.sdxm == share->sdxm; });
+                if (part == parts.end())
+                    part = parts.insert(part, {share->sdxm});
+                part->given += given;
+                part->deducted += deducted;
+            }
+        };
+        if (isFull) { // all of it is deducted, where the rows have room
+            deal(&DonationShare::excess);
+            deal(&DonationShare::allowed);
+        }
+        deal(&DonationShare::actual);
+        if (parts.empty())
+            parts.push_back({order.front()->sdxm});
+        parts.back().given += amount; // what no row knows of
+        return parts;
+    }
+
+private:
+    std::vector<DonationShare> m_left;
+    const int m_full = GetYXLZJZECodeDict()->IndexOfFullDeduction();
+    const int m_mixed = GetYXLZJZECodeDict()->IndexOfMixedDeduction();
+};
+
+} // namespace
 
 Ref<TDonations> Donor::SpreadDeduction() const
 {
     if (shares.empty())
         return donations;
-    Money deducted;
-    for (int index = 0; index < donations->GetCount(); ++index)
-        deducted += donations->GetItem(index)->KCJE();
-    const bool fits = deducted == allowed;
-
-    auto parts = MakeRef<TDonations>();
-    auto share = shares.begin();
-    DonationShare left = *share; // of the income item that the next donation belongs to
-    for (int index = 0; index < donations->GetCount(); ++index) {
-        TDonation &donation = *donations->GetItem(index);
-        const auto isItem = [&](const DonationShare &known) { return known.sdxm == donation.SDXM(); };
-        if (fits && std::any_of(shares.begin(), shares.end(), isItem)) {
-            parts->Add(&donation);
-            continue;
-        }
-        Money rest = std::max(donation.JZJE(), Money());
-        donation.SetKCJE({});
-        bool isFirst = true;
-        while (isFirst || rest > 0) {
-            while (left.actual <= 0 && share + 1 != shares.end())
-                left = *++share;
-            const auto part = MakeRef<TDonation>();
-            part->AssignFrom(&donation);
-            part->SetSDXM(share->sdxm);
-            part->SetJZJE(share + 1 == shares.end() ? rest : std::min(rest, left.actual));
-            part->SetKCJE(std::min(part->JZJE(), left.allowed));
-            parts->Add(part.Get());
-            rest -= part->JZJE();
-            left.actual -= part->JZJE();
-            left.allowed -= part->KCJE();
-            if (isFirst)
-                donation.SetSDXM(share->sdxm);
-            donation.SetKCJE(donation.KCJE() + part->KCJE());
-            isFirst = false;
+    Dealer dealer(shares);
+    std::vector<std::vector<Dealer::Part>> dealt(static_cast<size_t>(donations->GetCount()));
+    for (const bool isFull : {true, false}) {
+        for (int index = 0; index < donations->GetCount(); ++index) {
+            const TDonation &donation = *donations->GetItem(index);
+            if ((donation.JZLX() == GetYXLZJZECodeDict()->IndexOfFullDeduction()) == isFull)
+                dealt[static_cast<size_t>(index)] = dealer.Deal(donation.JZLX(), std::max(donation.JZJE(), Money()));
         }
     }
-    return parts;
+    auto result = MakeRef<TDonations>();
+    for (int index = 0; index < donations->GetCount(); ++index) {
+        TDonation &donation = *donations->GetItem(index);
+        const std::vector<Dealer::Part> &parts = dealt[static_cast<size_t>(index)];
+        donation.SetSDXM(parts.front().sdxm);
+        donation.SetKCJE({});
+        for (const Dealer::Part &each : parts) {
+            const auto part = MakeRef<TDonation>();
+            part->AssignFrom(&donation);
+            part->SetSDXM(each.sdxm);
+            part->SetJZJE(each.given);
+            part->SetKCJE(each.deducted);
+            result->Add(part.Get());
+            donation.SetKCJE(donation.KCJE() + each.deducted);
+        }
+    }
+    return result;
 }
 
 namespace {
@@ -329,7 +381,7 @@ std::vector<Donor> DonationStore::ReadDonors(const IncomeMonth &month, TDonation
         const Money deducted = row->Value(2)->AsMoney();
         const Money excess =
             row->Value(5)->IsNull() ? Money() : std::max(Money(), deducted - DonationLimit(row->Value(5)->AsMoney()));
-        donor.AddShare(row->Value(4)->AsText(), row->Value(3)->AsMoney(), deducted, excess);
+        donor.AddShare({row->Value(4)->AsText(), jzlx, row->Value(3)->AsMoney(), deducted, excess});
     }
     for (const RowReader reader(stored.Get(), TDonation::Table()); !stored->Eof(); stored->Next()) {
         const Ref<TDonation> donation = ReadDonation(reader);

@@ -66,8 +66,9 @@ INCOME_API int FillStateOf(const TDonations &donations, Money actual);
 // Raises what is wrong with a person's donations, which have to make up the actual donation of the income rows.
 INCOME_API void CheckDonations(const TDonations &donations, Money actual, IColumnInfos &columns);
 
-struct DonationShare { // what the rows of one income item say
+struct DonationShare { // what the rows of one income item and one kind of donation say
     QString sdxm;
+    int jzlx = 0;
     Money actual;
     Money allowed;
     Money excess = {}; // what is deducted beyond the limit of donations that aren't deductible in full
@@ -100,9 +101,9 @@ struct INCOME_API Donor {
     std::vector<DonationShare> shares;
     Ref<TDonations> donations = MakeRef<TDonations>();
 
-    void AddShare(const QString &sdxm, Money given, Money deducted, Money excess = {}); // of one income row
-    // Gives each donation the income item that it is deducted from and its part of what is deducted, unless the
-    // stored ones fit the income rows. The result holds a donation that several items deduct in as many parts.
+    void AddShare(const DonationShare &row); // of one income row
+    // Gives each donation the income item that it is deducted from and its part of what is deducted. The result holds a
+    // donation that several items deduct in as many parts.
     Ref<TDonations> SpreadDeduction() const;
 };
 

@@ -91,8 +91,7 @@ void TShareTransferManager::DoLoad(IProgressView *)
                {m_month.company, m_month.month, GetSDXMCodeDict()->GetCode0905()}, ecMessage);
     for (IDBRecord *const row = income->Record(); !income->Eof(); income->Next()) {
         const QString nsrid = row->Value(1)->AsText();
-        const INsrItem *const person = reg ? reg->FindNsrByID(nsrid) : nullptr;
-        if (!person || person->NSRZT() != 0)
+        if (!reg || !reg->FindNsrByID(nsrid)) // who has left since keeps what was transferred
             continue;
         positions.insert(row->Value(0)->AsText(), static_cast<int>(sources.size()));
         sources.push_back({row->Value(0)->AsText(), nsrid});

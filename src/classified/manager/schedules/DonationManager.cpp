@@ -5,6 +5,7 @@
 #include "income/Steps.h"
 #include "income/schedules/DonationSchedules.h"
 #include "income/schedules/Donations.h"
+#include "income/schedules/Vouchers.h"
 #include "interfaces/classified/IKRV_FLSD_JZXXManager.h"
 #include "interfaces/frame/IColumnInfos.h"
 
@@ -36,6 +37,7 @@ public:
         TBusinessObject::AssignFrom(source);
         if (const auto *other = As<TKRV_FLSD_JZXXSummery>(source)) {
             m_person = other->m_person;
+            m_shares = other->m_shares;
             m_donations->Assign(other->m_donations.Get());
         }
     }
@@ -70,13 +72,19 @@ public:
         m_donations = donor.donations;
         m_shares = donor.shares;
     }
-    void RequireLimit() const
+    void RequireLimits(VoucherYear &vouchers) const
     {
         try {
             CheckLimit(*m_donations, m_shares, false);
+            vouchers.CheckClassified(m_nsrid, m_shares, *m_donations);
         } catch (const Refusal &refusal) {
             throw Refusal(ecSchedule, DescribePerson(m_person.Get()) + refusal.Message());
         }
+    }
+
+    void RequireVouchers() const
+    {
+        VoucherYear({m_KJYWRID, dkClassified, m_nsrid, m_SDYF}).CheckClassified(m_nsrid, m_shares, *m_donations);
     }
 
     TELQUIN_VALUE(int, KJYWRID, 0)
@@ -286,10 +294,11 @@ ResultCode TKRV_FLSD_JZXXManager::Verify()
         if (m_donors->GetCount() == 0)
             return 0;
         const Ref<IColumnInfos> columns = RequiredColumns(EditLayout);
+        VoucherYear vouchers({.company = m_month.company, .kind = dkClassified, .period = m_month.month});
         for (int index = 0; index < m_donors->GetCount(); ++index) {
             const auto &summary = *m_donors->At<TKRV_FLSD_JZXXSummery>(index);
             CheckDonations(summary.Donations(), summary.SJJZJEHZ(), *columns);
-            summary.RequireLimit();
+            summary.RequireLimits(vouchers);
         }
         return 0;
     });
@@ -298,8 +307,9 @@ ResultCode TKRV_FLSD_JZXXManager::Verify()
 ResultCode TKRV_FLSD_JZXXManager::VerifyJZXXSummary(IKRV_JZXXSummery *summary)
 {
     return Run("VerifyJZXXSummary", -1, [&] {
-        CheckDonations(dynamic_cast<const TKRV_FLSD_JZXXSummery &>(Given(summary)).Donations(), summary->SJJZJEHZ(),
-                       *RequiredColumns(EditLayout));
+        const auto &checked = dynamic_cast<const TKRV_FLSD_JZXXSummery &>(Given(summary));
+        CheckDonations(checked.Donations(), summary->SJJZJEHZ(), *RequiredColumns(EditLayout));
+        checked.RequireVouchers();
         return 0;
     });
 }
