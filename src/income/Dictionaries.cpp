@@ -2,6 +2,7 @@
 
 #include "Refusal.h"
 #include "frame/services/CodeDictService.h"
+#include "income/ClassifiedRates.h"
 
 QString Known(const QString &name, const ICodeDict &dictionary)
 {
@@ -35,6 +36,6 @@ QString ItemName(const QString &sdxm)
 
 bool IsTaxedInPart(const QString &sdxm)
 {
-    const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
-    return sdxm == items->GetCode0701() || sdxm == items->GetCode0702() || sdxm == items->GetCode0709();
+    const ClassifiedItem *const item = FindClassifiedItem(sdxm);
+    return item && item->isTaxedInPart;
 }

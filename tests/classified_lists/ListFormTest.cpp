@@ -80,7 +80,7 @@ TEST_F(ListFormTest, ChangesCellsInPlace)
     IIncomeItemManager *manager = KRV_FLSD_TaxItemManagerORSD();
     EXPECT_EQ(Save(manager, {Row(manager, "N1", "1003", {{"SRE", "10"}, {"MSSD", "10"}})}), 0) << Message(manager);
     Open(&ShowORSDList);
-    ModalDriver user{Says("输入值太大"), Says("免税收入不能大于收入")};
+    ModalDriver user{Says("数据超过了最大范围"), Says("免税收入不能大于收入")};
     ASSERT_TRUE(EditCell(0, "SRE"));
     TypeInCell(QString(20, '9'));
     PressInCell(Qt::Key_Return);

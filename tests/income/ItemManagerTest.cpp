@@ -1,7 +1,7 @@
 #include "fixtures/IncomeMonthTest.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/TaxNsrManager.h"
-#include "income/rows/IncomeItemManager.h"
+#include "income/items/IncomeItemManager.h"
 #include "interfaces/taxpayer/INsrItems.h"
 
 #include <QFile>
@@ -81,11 +81,11 @@ protected:
 
 TEST_F(ItemManagerTest, ARowThatCouldNotBeComputedStaysOut)
 {
-    m_system.ReplaceData("Configs/JSGSConfig.dat", ""); // what a full disk leaves
     Run("INSERT INTO KRV_FLSD_MXB(KJYWRID,SDYF,SDXM,NSRID,WYID,SRE,YNSE) VALUES(?,'202405','1001','N1','A',100,20)",
         {Company()});
     const Ref<IIncomeRow> row = Load(m_manager.Get())->GetTaxItem(0);
     row->SetSRE(5000);
+    row->SetSDXM("1007"); // which the law doesn't know
     ASSERT_NE(row->CalcTax({}), 0);
 
     QString caption;
@@ -103,6 +103,15 @@ TEST_F(ItemManagerTest, ARowThatCouldNotBeComputedStaysOut)
     EXPECT_EQ(Message(m_manager.Get()), row->CalcError().toStdString()) << "a copy is no better";
     EXPECT_EQ(Read("SELECT SUM(SRE) FROM KRV_FLSD_MXB"), "100");
     EXPECT_EQ(m_manager->SaveObject(row.Get(), "SAVETYPE=DELETE;"), 0) << Message(m_manager.Get());
+}
+
+TEST_F(ItemManagerTest, ATableThatLacksAColumnGivesItsReason)
+{
+    const Ref<IIncomeRow> row = Prize("N1", "100");
+    Run("DROP TABLE KRV_FLSD_MXB", {});
+    Run("CREATE TABLE KRV_FLSD_MXB(KJYWRID INTEGER, SDYF TEXT, SDXM TEXT, NSRID TEXT, WYID TEXT)", {});
+    EXPECT_EQ(m_manager->SaveObject(row.Get(), "SAVETYPE=INSERT;"), -1);
+    EXPECT_NE(Message(m_manager.Get()).find("no column"), std::string::npos) << Message(m_manager.Get());
 }
 
 TEST_F(ItemManagerTest, TheStepsOfAKindDecide)

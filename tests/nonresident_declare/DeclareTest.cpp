@@ -1,6 +1,8 @@
 #include "fixtures/DeclaredMonthTest.h"
 #include "fixtures/Foreigners.h"
 #include "frame/services/CodeDictService.h"
+#include "income/declare/DeclaredRows.h"
+#include "income/declare/QueryFile.h"
 #include "interfaces/globals/IKjywrInfo.h"
 
 namespace {
@@ -78,6 +80,34 @@ TEST_F(DeclareTest, WalksTheMonth)
     DeclareAndGetAccepted();
 }
 
+// Another computer has declared the month: its rows come back with what they are taxed by.
+TEST_F(DeclareTest, TakesOverTheRowsThatWereDeclared)
+{
+    Enter("F1", "0109", {{"SRE", "60000"}, {"LJXQSR", "60000"}});
+    Enter("F3", "0401", {{"SRE", "10000"}});
+    Enter("F3", "0701", {{"SRE", "10000"}, {"JJBL", "50"}});
+    DeclareAndGetAccepted();
+    const QString declared = GetQueryFileName(*Record());
+    const auto rows = [] {
+        return Read("SELECT GROUP_CONCAT(SDXM||' '||SRE||' '||YBTSE) FROM (SELECT SDXM,SRE,YBTSE FROM KRV_FJM_LDSDB "
+                    "UNION ALL SELECT SDXM,SRE,YBTSE FROM KRV_FJM_FLDSDB ORDER BY 1)");
+    };
+    const QString before = rows();
+    ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+    Run("UPDATE KRV_FJM_LDSDB SET SRE=1 WHERE SDXM='0109'");
+    Run("DELETE FROM KRV_FJM_LDSDB WHERE SDXM<>'0109'");
+    Run("DELETE FROM KRV_FJM_FLDSDB");
+    for (const char *table : {"KRV_FJM_LDSDB", "KRV_FJM_FLDSDB"}) {
+        Run(QStringLiteral("DELETE FROM %1BG").arg(table));
+        Run(QStringLiteral("INSERT INTO %1BG SELECT * FROM %1").arg(table));
+    }
+    (void)KRV_FJM_CategoryManager()->ReSet();
+    DeclaredRows there(*KRV_FJM_CategoryManager(), "SB0703", declared);
+    EXPECT_EQ(there.Differences().size(), 3) << qPrintable(there.Describe());
+    EXPECT_EQ(there.Take(), QStringList());
+    EXPECT_EQ(rows(), before);
+}
+
 TEST_F(DeclareTest, ReportsEachKindOfRow)
 {
     Enter("F1", "0109", {{"SRE", "60000"}, {"LJXQSR", "60000"}});
@@ -114,6 +144,36 @@ TEST_F(DeclareTest, ReportsEachKindOfRow)
     EXPECT_EQ(Texts(treaties, "jmse"), QStringList("3590"));
     EXPECT_EQ(Texts(treaties, "fjmnszcyj"), QStringList("3"));
     EXPECT_EQ(Texts(treaties, "qsm"), QStringList("a < b"));
+}
+
+// April was declared on another computer: its rows aren't here.
+TEST_F(DeclareTest, LaterMonthsKnowWhatAnotherComputerDeclared)
+{
+    SwitchTo("202404");
+    Enter("F1", "0109", {{"SRE", "60000"}});
+    Enter("F1", "0104", {{"SRE", "30000"}});
+    const QString withheld = Read("SELECT YBTSE FROM KRV_FJM_LDSDB WHERE SDXM='0109'") + ".00";
+    DeclareAndGetAccepted();
+    for (const char *table : {"KRV_FJM_LDSDB", "KRV_FJM_SBZB", "KRV_SBJLB"})
+        Run(QStringLiteral("DELETE FROM ") + table);
+    SwitchTo("202405");
+    (void)KRV_FJM_CategoryManager()->ReSet();
+
+    const auto check = [](const char *nsrid, const char *sdxm) {
+        const Ref<IIncomeRow> row = NewRow(nsrid, sdxm, {{"SRE", "1000"}});
+        EXPECT_EQ(ManagerOf(sdxm)->UpdateTaxItemBasicData(row.Get(), nullptr, 0), 0) << Message(ManagerOf(sdxm));
+        EXPECT_EQ(row->CalcTax({}), 0);
+        QString property;
+        (void)row->Verify(property, {});
+        return std::pair(row, row->ErrorMsg().isEmpty() ? std::string() : row->GetFirstVerifyMsg().toStdString());
+    };
+    const auto [incentive, problem] = check("F1", "0109");
+    EXPECT_EQ(problem, "");
+    EXPECT_EQ(incentive->GetPropValueByName("LJXQSR"), "60000.00");
+    EXPECT_EQ(incentive->GetPropValueByName("YKJSE"), withheld);
+    EXPECT_THAT(check("F1", "0104").second, HasSubstr("该人员在[2024]年[04]月已填写"));
+    m_authority.Fail("NQ005", {.kind = Failure::Refused, .errorCode = "1", .errorMessage = "busy"});
+    EXPECT_THAT(check("F2", "0109").second, HasSubstr("本年4月由其他电脑申报，暂时无法从税务局获取其明细"));
 }
 
 // One kind of income may not hide or change what belongs to another one.

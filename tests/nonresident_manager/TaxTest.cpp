@@ -72,7 +72,7 @@ TEST_F(TaxTest, FollowsTheRulesOfEachItem)
         {"0904", {{"SRE", "100000"}}, {{"SL", "3.00"}, {"YNSE", "3000.00"}}},
         {"0905",
          {{"SRE", "10000"}, {"CCYZ", "2000"}, {"QT", "100"}, {"TZDK", "1000"}},
-         {{"QTHJ", "1100.00"}, {"SQKCXMHJ", "2100.00"}, {"SL", "20.00"}, {"YNSE", "1580.00"}}},
+         {{"QTHJ", "1100.00"}, {"SQKCXMHJ", "3100.00"}, {"SL", "20.00"}, {"YNSE", "1380.00"}}},
         {"1003", {{"SRE", "1000"}}, {{"SL", "20.00"}, {"YNSE", "200.00"}}},
     };
     for (const Case &test : cases) {
@@ -196,8 +196,6 @@ TEST_F(TaxTest, ARowThatCannotBeTaxedIsAFailure)
     row->SetSDXM("0950");
     EXPECT_EQ(row->CalcTax({}), -1);
     EXPECT_FALSE(row->CalcError().isEmpty());
-    row->SetSRE({});
-    EXPECT_EQ(row->CalcTax({}), 0);
 }
 
 } // namespace

@@ -59,7 +59,7 @@ const PropertyTable &TKRV_FLSD_TaxItem::CommonProperties()
 int TKRV_FLSD_TaxItem::DoCalcTax(const QString &params)
 {
     return Run("CalcTax_HS", [&] {
-        if (HasNewIncome(params) && Same(m_SDXM, GetSDXMCodeDict()->GetCode0708()))
+        if (HasNewIncome(params) && Rates().Item().exemptPart)
             m_MSSD = {};
         m_SREHS = m_SRE;
         const int result = CalcTax_HS();
@@ -80,8 +80,7 @@ ResultCode TKRV_FLSD_TaxItem::Verify(QString &propName, const QString &params)
 
 void TKRV_FLSD_TaxItem::VerifyCommon(Findings &found)
 {
-    const bool mayBeZero =
-        m_SDXM == GetSDXMCodeDict()->GetCode0905() || (m_SRE.IsZero() && IsAmending(CategoryManager()));
+    const bool mayBeZero = Rates().Item().hasInvestments || (m_SRE.IsZero() && IsAmending(CategoryManager()));
     found.TooLarge(m_SRE, "SRE", "收入");
     found.Error(!mayBeZero && m_SRE <= Money::FromCount(10), "SRE", QStringLiteral("项目[收入]不能小于等于0！"));
     found.Error(mayBeZero && m_SRE < 0, "SRE", QStringLiteral("收入不能小于0，请检查！"));
@@ -105,19 +104,25 @@ void TKRV_FLSD_TaxItem::VerifyCommon(Findings &found)
     found.TooLarge(m_KCJJCXMHJ, "KCJJCXMHJ", "扣除及减除项目合计");
 }
 
-int TKRV_FLSD_TaxItem::ComputeTax(const QString &sdxm)
+void TKRV_FLSD_TaxItem::ComputeTax()
 {
-    const Ref<IJSGSCodeDict> formulas = GetJSGSCodeDict();
-    Money tax;
-    Money rate;
-    Money quickDeduction;
-    if (formulas->GetSeSlSskcs(sdxm, tax, m_YNSSDE, rate, quickDeduction, m_SDYF, QStringLiteral("1"), {}) != 0) {
-        GetErrorInfo()->SetError(ecMessage, formulas->GetErrorInfo()->GetMessage());
-        return -1;
-    }
-    m_SL = rate * 100;
-    m_YNSE = tax.Rounded();
-    return 0;
+    m_YNSE = PercentOf(m_YNSSDE, m_SL).Rounded();
+}
+
+int TKRV_FLSD_TaxItem::GetSLList(QString &list, int &defaultIndex)
+{
+    return Run("GetSLList", [&] {
+        const QList<Money> rates = Rates().All();
+        list = ClassifiedRates::Choices(rates);
+        defaultIndex = static_cast<int>(rates.size()) - 1;
+        return 0;
+    });
+}
+
+void TKRV_FLSD_TaxItem::VerifyRate(Findings &found) const
+{
+    const Money rate = Rates().Usual();
+    found.Error(m_SL != rate, "SL", QStringLiteral("[税率]只能为%1").arg(ClassifiedRates::Names({rate})));
 }
 
 QString TKRV_FLSD_TaxItem::ItemName() const
@@ -149,8 +154,8 @@ int TKRV_FLSD_TaxItemCCZL::CalcTax_HS()
     m_SQKCXMHJ = m_YXKCSF;
     m_MSXMHJ = m_MSSD + m_ZYKCJZE + m_JCFY + m_YXKCSF;
     m_YNSSDE = std::max(Money(), m_SREHS - m_MSXMHJ);
-    m_YNSE = PercentOf(m_YNSSDE, m_SL).Rounded();
     m_KCJJCXMHJ = m_MSXMHJ - m_MSSD;
+    ComputeTax();
     return 0;
 }
 
@@ -159,21 +164,12 @@ void TKRV_FLSD_TaxItemCCZL::DoVerify(Findings &found)
     VerifyCommon(found);
     found.Error(m_SREHS < m_YXKCSF, "YXKCSF", QStringLiteral("允许扣除的税费不能大于含税收入"));
     found.NotNegative(m_YXKCSF, "YXKCSF", "允许扣除的税费");
-    const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
-    if (m_SDXM == items->GetCode0899() && m_SL != 20)
-        found.Error(true, "SL", QStringLiteral("[%1]税率只能为20%").arg(ItemName()));
-    else if (m_SDXM == items->GetCode0801() && m_SL != 20 && m_SL != 10)
-        found.Error(true, "SL", QStringLiteral("[%1]税率只能为10%或20%").arg(ItemName()));
-}
-
-int TKRV_FLSD_TaxItemCCZL::GetSLList(QString &list, int &defaultIndex)
-{
-    return Run("GetSLList", [&] {
-        const QString twenty = QStringLiteral("20.00");
-        return m_SDXM == GetSDXMCodeDict()->GetCode0801()
-            ? Offer({QStringLiteral("10.00"), twenty}, 1, list, defaultIndex)
-            : Offer({twenty}, 0, list, defaultIndex);
-    });
+    const QList<Money> rates = Rates().All();
+    if (!rates.contains(m_SL)) {
+        found.Error(
+            true, "SL",
+            QStringLiteral("[%1]税率只能为%2").arg(ItemName(), ClassifiedRates::Names(rates, QStringLiteral("或"))));
+    }
 }
 
 void TKRV_FLSD_TaxItemCCZL::ClearTaxData()
@@ -194,11 +190,6 @@ const PropertyTable &TKRV_FLSD_TaxItemLGH::Properties() const
     return table;
 }
 
-bool TKRV_FLSD_TaxItemLGH::IsPension() const
-{
-    return Same(m_SDXM, GetSDXMCodeDict()->GetCode0708());
-}
-
 void TKRV_FLSD_TaxItemLGH::SetSDXM(const QString &value)
 {
     if (!Same(value, m_SDXM))
@@ -208,9 +199,10 @@ void TKRV_FLSD_TaxItemLGH::SetSDXM(const QString &value)
 
 int TKRV_FLSD_TaxItemLGH::CalcTax_HS()
 {
-    if (IsPension())
-        m_MSSD = std::max(m_MSSD, CentsOf(m_SRE, 25));
-    if (!IsTaxedInPart(m_SDXM))
+    const ClassifiedRates rates = Rates();
+    if (rates.Item().exemptPart)
+        m_MSSD = std::max(m_MSSD, CentsOf(m_SRE, rates.ExemptPart()));
+    if (!rates.Item().isTaxedInPart)
         m_JJBL = 100;
     m_MSXMHJ = m_MSSD + m_ZYKCJZE;
     m_KCJJCXMHJ = m_ZYKCJZE;
@@ -225,15 +217,14 @@ int TKRV_FLSD_TaxItemLGH::CalcTax_HS()
     else if (m_CGYFS >= 2 && m_CGYFS <= 13)
         taxed = m_CGYFS == 13 ? 25 : 50;
     m_YNSSDE = PercentOf(m_YNSSDE, taxed).Rounded();
-    m_SL = IsPension() ? 10 : 20;
-    m_YNSE = PercentOf(m_YNSSDE, m_SL).Rounded();
+    m_SL = rates.Usual();
+    ComputeTax();
     return 0;
 }
 
 void TKRV_FLSD_TaxItemLGH::DoVerify(Findings &found)
 {
-    const bool isPension = IsPension();
-    if (isPension && ZZLX() == GetZZLXCodeDict()->GetCode50())
+    if (Rates().Item().use == ClassifiedItem::Closed && ZZLX() == GetZZLXCodeDict()->GetCode50())
         found.Error(true, "ZZLX", QStringLiteral("所得项目【%1】不可进行汇总申报。").arg(ItemName()));
     VerifyCommon(found);
     if (m_JJBL != 0 && m_JJBL != 50 && m_JJBL != 100 && IsTaxedInPart(m_SDXM)) {
@@ -241,21 +232,12 @@ void TKRV_FLSD_TaxItemLGH::DoVerify(Findings &found)
     }
     found.Error(m_CGYFS < 0, "CGYFS", QStringLiteral("持股月份数不能小于0！"));
     found.Error(m_CGYFS > 999, "CGYFS", QStringLiteral("持股月份数超过有效范围[999]！"));
-    const int rate = isPension ? 10 : 20;
-    if (m_SL != rate)
-        found.Error(true, "SL", QStringLiteral("[税率]只能为%1%").arg(rate));
+    VerifyRate(found);
     if (m_CGYFS != 0 && !IsListedCompany()) {
         const QString message = QStringLiteral("提示：“持股月份数”仅适用于上市公司申报股息利息红利所得时填写。");
         GetErrorInfo()->SetError(ecMessage, message);
         found.Hint(true, "CGYFS", message);
     }
-}
-
-int TKRV_FLSD_TaxItemLGH::GetSLList(QString &list, int &defaultIndex)
-{
-    return Run("GetSLList", [&] {
-        return Offer({IsPension() ? QStringLiteral("10.00") : QStringLiteral("20.00")}, 0, list, defaultIndex);
-    });
 }
 
 int TKRV_FLSD_TaxItemLGH::GetCGYFSList(QString &list, int &defaultIndex)
@@ -293,32 +275,36 @@ const PropertyTable &TKRV_FLSD_TaxItemCCZRSD::Properties() const
 
 int TKRV_FLSD_TaxItemCCZRSD::CalcTax_HS()
 {
-    const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
-    m_QTHJ = m_QT + (m_SDXM == items->GetCode0905() ? m_TZDK : Money());
+    const ClassifiedRates rates = Rates();
+    m_QTHJ = m_QT + (rates.Item().hasInvestments ? m_TZDK : Money());
     m_SQKCXMHJ = m_CCYZ + m_YXKCSF + m_QTHJ;
     m_MSXMHJ = m_MSSD + m_ZYKCJZE + m_SQKCXMHJ;
     m_YNSSDE = std::max(Money(), m_SREHS - m_MSXMHJ);
     m_KCJJCXMHJ = m_MSXMHJ - m_MSSD;
-    if (m_SDXM != items->GetCode0904())
-        return ComputeTax(m_SDXM);
-    m_YNSE = PercentOf(m_YNSSDE, m_SL).Rounded();
+    if (rates.Reduced().isEmpty())
+        m_SL = rates.Usual();
+    ComputeTax();
     return 0;
 }
 
 void TKRV_FLSD_TaxItemCCZRSD::DoVerify(Findings &found)
 {
-    const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
+    const ClassifiedRates rates = Rates();
     if (m_SFTGCCYZPZ == 0) {
-        if (m_SDXM != items->GetCode0904()) {
+        if (rates.Item().needsVoucher) {
             found.Error(true, "SFTGCCYZPZ",
                         QStringLiteral("所得项目为[%1]的[是否提供财产原值凭证]必须为是").arg(ItemName()));
+        } else {
+            found.Error(!rates.Reduced().contains(m_SL), "SL",
+                        QStringLiteral("不提供财产原值凭证时[税率]只能为%1")
+                            .arg(ClassifiedRates::Names(rates.Reduced(), QStringLiteral("或者"))));
         }
         found.Error(m_CCYZ > 0, "CCYZ", QStringLiteral("不提供财产原值凭证时不允许填写[财产原值]"));
         found.Error(m_YXKCSF > 0, "YXKCSF", QStringLiteral("不提供财产原值凭证时不允许填写[允许扣除的税费]"));
-        found.Error(m_SL != 2 && m_SL != 3, "SL", QStringLiteral("不提供财产原值凭证时[税率]只能为2%或者3%"));
         found.Error(m_QT > 0, "QT", QStringLiteral("不提供财产原值凭证时不允许填写[其他]"));
     } else {
-        found.Error(m_SL != 20, "SL", QStringLiteral("提供财产原值凭证时[税率]只能为20%"));
+        found.Error(m_SL != rates.Usual(), "SL",
+                    QStringLiteral("提供财产原值凭证时[税率]只能为%1").arg(ClassifiedRates::Names({rates.Usual()})));
     }
     VerifyCommon(found);
     found.Error(m_SREHS < m_YXKCSF, "YXKCSF", QStringLiteral("允许扣除的税费不能大于含税收入"));
@@ -327,30 +313,25 @@ void TKRV_FLSD_TaxItemCCZRSD::DoVerify(Findings &found)
     found.NotNegative(m_CCYZ, "CCYZ", "财产原值");
     found.TooLarge(m_SQKCXMHJ, "SQKCXMHJ", "税前扣除项目合计");
     found.Error(m_TZDK < 0, "TZDK", QStringLiteral("[投资抵扣]不能小于零"));
-    if (m_TZDK > 0 && m_SDXM != items->GetCode0905())
+    if (m_TZDK > 0 && !rates.Item().hasInvestments)
         found.Error(true, "TZDK", QStringLiteral("所得项目为[%1]不允许填写[投资抵扣]").arg(ItemName()));
 }
 
 int TKRV_FLSD_TaxItemCCZRSD::AdjustByVoucher()
 {
-    if (m_SFTGCCYZPZ == 1) {
-        m_SL = 20;
-    } else if (m_SFTGCCYZPZ == 0) {
-        m_CCYZ = m_YXKCSF = m_QT = {};
-        if (m_SL == 20)
-            m_SL = 3;
-    }
-    return 0;
+    return Run("AdjustByVoucher", [&] {
+        if (m_SFTGCCYZPZ == 0)
+            m_CCYZ = m_YXKCSF = m_QT = {};
+        m_SL = Rates().ByVoucher(m_SFTGCCYZPZ != 0, m_SL);
+        return 0;
+    });
 }
 
 int TKRV_FLSD_TaxItemCCZRSD::GetSLList(QString &list, int &defaultIndex)
 {
-    return Run("GetSLList", [&] {
-        const QString twenty = QStringLiteral("20.00");
-        return m_SDXM == GetSDXMCodeDict()->GetCode0904()
-            ? Offer({QStringLiteral("3.00"), QStringLiteral("2.00"), twenty}, 0, list, defaultIndex)
-            : Offer({twenty}, 0, list, defaultIndex);
-    });
+    const int result = TKRV_FLSD_TaxItem::GetSLList(list, defaultIndex);
+    defaultIndex = 0; // no voucher at first
+    return result;
 }
 
 void TKRV_FLSD_TaxItemCCZRSD::ClearTaxData()
@@ -371,19 +352,15 @@ int TKRV_FLSD_TaxItemORSD::CalcTax_HS()
     m_MSXMHJ = m_MSSD + m_ZYKCJZE;
     m_YNSSDE = std::max(Money(), m_SREHS - m_MSXMHJ);
     m_KCJJCXMHJ = m_MSXMHJ - m_MSSD;
-    return ComputeTax(GetSDXMCodeDict()->GetCode1001());
+    m_SL = Rates().Usual();
+    ComputeTax();
+    return 0;
 }
 
 void TKRV_FLSD_TaxItemORSD::DoVerify(Findings &found)
 {
-    found.Error(
-        m_SDXM == GetSDXMCodeDict()->GetCode1008() && m_SDYF < QLatin1String("202001"), "SDXM",
-        QStringLiteral("该所得项目于2020年1月属期正式生效，若之前属期取得了该项所得，请填写到“其他偶然所得”项目中。"));
-    found.Error(m_SL != 20, "SL", QStringLiteral("[税率]只能为20%"));
+    const QString tooEarly = Rates().WhyTooEarly();
+    found.Error(!tooEarly.isEmpty(), "SDXM", tooEarly);
+    VerifyRate(found);
     VerifyCommon(found);
-}
-
-int TKRV_FLSD_TaxItemORSD::GetSLList(QString &list, int &defaultIndex)
-{
-    return Offer({QStringLiteral("20.00")}, 0, list, defaultIndex);
 }

@@ -1,15 +1,15 @@
 #pragma once
 
-#include "frame/Guarded.h"
+#include "income/ClassifiedRates.h"
+#include "income/Refusal.h"
 #include "income/rows/IncomeRow.h"
 #include "interfaces/classified/IKRV_FLSD_TaxItem.h"
-
-struct ISDXMCodeDict;
 
 // What all rows of classified income have in common. CalcTax and Verify belong to the kind.
 class TKRV_FLSD_TaxItem : public TIncomeRow, public virtual IKRV_FLSD_TaxItem {
 public:
     ResultCode Verify(QString &propName, const QString &params) override;
+    int GetSLList(QString &list, int &defaultIndex) override;
     int AdjustByVoucher() override { return 0; }
 
     TELQUIN_VALUE(bool, CanSelectSl, false)
@@ -26,16 +26,16 @@ protected:
     void VerifyCommon(Findings &found);
     virtual Money IncomeBeforeDonations() const { return m_SREHS - m_MSSD - m_SQKCXMHJ; }
 
-    // The tax of the taxable income, by the formula of an item; -1 when there is none.
-    int ComputeTax(const QString &sdxm);
+    ClassifiedRates Rates() const { return {m_SDXM, m_SDYF}; }
+    void ComputeTax(); // of the taxable income, by the row's rate
+    void VerifyRate(Findings &found) const; // where there is no choice
     QString ItemName() const;
     static int Offer(const QStringList &entries, int choice, QString &list, int &defaultIndex);
 
     template <class Body>
     int Run(const char *operation, Body &&body)
     {
-        return Guarded((QByteArray(m_name) + '.' + operation).constData(), GetErrorInfo(), -1,
-                       std::forward<Body>(body));
+        return GuardedOrRefused(QByteArray(m_name) + '.' + operation, GetErrorInfo(), -1, std::forward<Body>(body));
     }
 
 private:
@@ -44,10 +44,9 @@ private:
 
 class TKRV_FLSD_TaxItemCCZL final : public TKRV_FLSD_TaxItem, public IKRV_FLSD_TaxItemCCZL {
 public:
-    TKRV_FLSD_TaxItemCCZL() : TKRV_FLSD_TaxItem("TKRV_FLSD_TaxItemCCZL") { m_SL = 20; }
+    TKRV_FLSD_TaxItemCCZL() : TKRV_FLSD_TaxItem("TKRV_FLSD_TaxItemCCZL") { }
     const PropertyTable &Properties() const override;
 
-    int GetSLList(QString &list, int &defaultIndex) override;
     void ClearTaxData() override;
 
     TELQUIN_VALUE(Money, YXKCSF)
@@ -61,11 +60,10 @@ protected:
 
 class TKRV_FLSD_TaxItemLGH final : public TKRV_FLSD_TaxItem, public IKRV_FLSD_TaxItemLGH {
 public:
-    TKRV_FLSD_TaxItemLGH() : TKRV_FLSD_TaxItem("TKRV_FLSD_TaxItemLGH") { m_SL = 20; }
+    TKRV_FLSD_TaxItemLGH() : TKRV_FLSD_TaxItem("TKRV_FLSD_TaxItemLGH") { }
     const PropertyTable &Properties() const override;
 
     void SetSDXM(const QString &value) override;
-    int GetSLList(QString &list, int &defaultIndex) override;
     int GetCGYFSList(QString &list, int &defaultIndex) override;
     int GetJJBLList(QString &list, int &defaultIndex) override;
     void ClearTaxData() override;
@@ -78,9 +76,6 @@ protected:
     int CalcTax_HS() override;
     void DoVerify(Findings &found) override;
     Money IncomeBeforeDonations() const override { return CentsOf(m_SRE - m_MSSD, m_JJBL); }
-
-private:
-    bool IsPension() const; // the deferred-tax commercial pension has a rate of its own
 };
 
 class TKRV_FLSD_TaxItemCCZRSD final : public TKRV_FLSD_TaxItem, public IKRV_FLSD_TaxItemCCZRSD {
@@ -106,8 +101,6 @@ class TKRV_FLSD_TaxItemORSD final : public TKRV_FLSD_TaxItem, public IKRV_FLSD_T
 public:
     TKRV_FLSD_TaxItemORSD() : TKRV_FLSD_TaxItem("TKRV_FLSD_TaxItemORSD") { }
     const PropertyTable &Properties() const override;
-
-    int GetSLList(QString &list, int &defaultIndex) override;
 
 protected:
     int CalcTax_HS() override;

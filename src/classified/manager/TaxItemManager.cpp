@@ -16,8 +16,7 @@ struct TaxItemGroup {
     const char *name;
     const char *caption;
     const char *columns;
-    const char *codes;
-    const char *closedCode; // still listed, but not for new rows
+    ClassifiedItem::Group items;
     Ref<IIncomeRow> (*makeRow)();
 };
 
@@ -38,30 +37,17 @@ constexpr TaxItemGroup Interest{
     "利息股息红利所得",
     "利息、股息、红利所得",
     "KRV_FLSD_LXGXHLSD",
-    "0701,0702,0703,0704,0705,0706,0707,0708,0799,0709",
-    "0707",
+    ClassifiedItem::Interest,
     &Make<TKRV_FLSD_TaxItemLGH>,
 };
 constexpr TaxItemGroup Lease{
-    "0899", "财产租赁所得", "财产租赁所得", "KRV_FLSD_CCZLSD", "0801,0899", "", &Make<TKRV_FLSD_TaxItemCCZL>,
+    "0899", "财产租赁所得", "财产租赁所得", "KRV_FLSD_CCZLSD", ClassifiedItem::Lease, &Make<TKRV_FLSD_TaxItemCCZL>,
 };
 constexpr TaxItemGroup Occasional{
-    "1001",
-    "偶然所得",
-    "偶然所得",
-    "KRV_FLSD_ORSD",
-    "1001,1002,1003,1004,1005,1006,1008,1099",
-    "",
-    &Make<TKRV_FLSD_TaxItemORSD>,
+    "1001", "偶然所得", "偶然所得", "KRV_FLSD_ORSD", ClassifiedItem::Occasional, &Make<TKRV_FLSD_TaxItemORSD>,
 };
 constexpr TaxItemGroup Transfer{
-    "0904",
-    "财产转让所得",
-    "财产转让所得",
-    "KRV_FLSD_CCZRSD",
-    "0902,0904,0905,0999",
-    "",
-    &Make<TKRV_FLSD_TaxItemCCZRSD>,
+    "0904", "财产转让所得", "财产转让所得", "KRV_FLSD_CCZRSD", ClassifiedItem::Transfer, &Make<TKRV_FLSD_TaxItemCCZRSD>,
 };
 
 class TKRV_FLSD_TaxItemManagerCCZL final : public TKRV_FLSD_TaxItemManager, public IKRV_FLSD_TaxItemManagerCCZL {
@@ -123,12 +109,15 @@ QString TKRV_FLSD_TaxItemManager::DoGetColumnConfigName() const
 
 QStringList TKRV_FLSD_TaxItemManager::DoGetSDXMList() const
 {
-    return QString::fromLatin1(m_group.codes).split(QLatin1Char(','));
+    return ClassifiedCodes(
+        m_group.items,
+        {ClassifiedItem::Open, ClassifiedItem::Closed, ClassifiedItem::OfSheets, ClassifiedItem::Former});
 }
 
 bool TKRV_FLSD_TaxItemManager::IsOwnSDXM(const QString &code) const
 {
-    return code != QLatin1String(m_group.closedCode) && DoGetSDXMList().contains(code);
+    const ClassifiedItem *const item = FindClassifiedItem(code);
+    return item && item->group == m_group.items && item->use != ClassifiedItem::Former;
 }
 
 IKRV_DeclareManager *TKRV_FLSD_TaxItemManager::Declarations() const

@@ -5,6 +5,7 @@
 #include "income/views/Declaration.h"
 #include "income/views/IncomeEdit.h"
 #include "income/views/IncomeList.h"
+#include "income/views/LeaseRates.h"
 #include "income/views/VoucherEdit.h"
 #include "interfaces/classified/IKRV_FLSD_TaxItem.h"
 
@@ -31,13 +32,7 @@ public:
     }
 
 protected:
-    QStringList Items() const override
-    {
-        const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
-        return {items->GetCode0701(), items->GetCode0702(), items->GetCode0703(),
-                items->GetCode0704(), items->GetCode0705(), items->GetCode0706(),
-                items->GetCode0708(), items->GetCode0709(), items->GetCode0799()};
-    }
+    QStringList Items() const override { return FormItems(ClassifiedItem::Interest); }
     QString Choices(const QString &property) override
     {
         if (property != QLatin1String("JJBL"))
@@ -51,23 +46,24 @@ protected:
     {
         return property != QLatin1String("JJBL") || IsTaxedInPart(sdxm);
     }
-    bool IsClosed(const QString &sdxm) const override { return sdxm == GetSDXMCodeDict()->GetCode0708(); }
+    bool IsClosed(const QString &sdxm) const override { return ::IsClosed(sdxm); }
 };
 
 // Property lease.
-class TfrmQTCCZLEdit final : public TIncomeEdit {
+class TfrmQTCCZLEdit final : public TLeaseEdit<TIncomeEdit> {
 public:
-    TfrmQTCCZLEdit() : TIncomeEdit("frmQTCCZLEdit")
+    TfrmQTCCZLEdit() : TLeaseEdit("frmQTCCZLEdit")
     {
         AddPerson();
         AddIncome("cbxEdtSDXM");
         AddDeductions(
             {Charges, {"JCFY", "edtEdtFYKCBZ", "减除费用", TRowField::Computed}, Deducted, Donation, Given, Way});
         AddTax();
+        AddRateNote();
     }
 
 protected:
-    QStringList Items() const override { return {GetSDXMCodeDict()->GetCode0801(), GetSDXMCodeDict()->GetCode0899()}; }
+    QStringList Items() const override { return FormItems(ClassifiedItem::Lease); }
 };
 
 // Property transfer.
@@ -106,12 +102,7 @@ public:
     }
 
 protected:
-    QStringList Items() const override
-    {
-        const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
-        return {items->GetCode1001(), items->GetCode1002(), items->GetCode1003(), items->GetCode1004(),
-                items->GetCode1005(), items->GetCode1006(), items->GetCode1008(), items->GetCode1099()};
-    }
+    QStringList Items() const override { return FormItems(ClassifiedItem::Occasional); }
 };
 
 template <class Form>

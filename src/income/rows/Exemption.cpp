@@ -1,14 +1,13 @@
 #include "Exemption.h"
 
 #include "frame/services/CodeDictService.h"
+#include "income/ClassifiedRates.h"
 #include "interfaces/nonresident/IKRV_FJM_TaxItem.h"
 
 bool IsWhollyExempt(const QString &sdxm)
 {
-    const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
-    return QStringList{items->GetCode0704(), items->GetCode0705(), items->GetCode0706(), items->GetCode1001(),
-                       items->GetCode1002(), items->GetCode1003(), items->GetCode1004()}
-        .contains(sdxm);
+    const ClassifiedItem *const item = FindClassifiedItem(sdxm);
+    return item && item->isExempt;
 }
 
 Money ExemptCompensation()

@@ -7,6 +7,7 @@
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
+#include "income/ClassifiedRates.h"
 #include "income/IncomeMonth.h"
 #include "interfaces/frame/IErrorInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
@@ -62,7 +63,9 @@ void IncomeGroup::DoNewTaxItem(IIncomeRow &row)
     if (m_rowDefaults.month != current.month || m_rowDefaults.sdxm != row.SDXM()) {
         m_rowDefaults = {current.month, row.SDXM(), GetBaseFuncs()->PeriodFirstDay(current.month),
                          GetBaseFuncs()->PeriodLastDay(current.month),
-                         GetJSGSCodeDict()->GetItemRate(row.SDXM(), current.month) * 100};
+                         FindClassifiedItem(row.SDXM())
+                             ? ClassifiedRates(row.SDXM(), current.month).Usual()
+                             : GetJSGSCodeDict()->GetItemRate(row.SDXM(), current.month) * 100};
     }
     row.SetKJYWRID(current.company);
     row.SetSDYF(current.month);

@@ -3,6 +3,7 @@
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
+#include "income/ClassifiedRates.h"
 #include "income/Dictionaries.h"
 #include "income/exports/ExportBook.h"
 #include "interfaces/basefuncs/IProgressView.h"
@@ -23,8 +24,8 @@ QStringList Lines(const QString &text)
 // Dictionaries still name items that are declared no more.
 bool IsForNewRows(IKRV_CategoryManager &manager, const QString &item, const QString &month)
 {
-    const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
-    if (item == items->GetCode0708() || (item == items->GetCode1008() && month < QLatin1String("202001")))
+    const ClassifiedItem *const classified = FindClassifiedItem(item);
+    if (classified && (classified->use == ClassifiedItem::Closed || month.toInt() < classified->from))
         return false; // a row with it can be saved, its month not declared
     IKRV_CategoryItems &categories = *manager.GetReportCategories();
     for (int index = 0; index < categories.GetCount(); ++index) {

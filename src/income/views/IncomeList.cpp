@@ -9,6 +9,7 @@
 #include "controls/style/Look.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
+#include "income/ClassifiedRates.h"
 #include "income/rows/IncomeRows.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IPageInfo.h"
@@ -210,7 +211,7 @@ QString TIncomeList::CellText(IIncomeRow *row, const QString &property) const
 bool TIncomeList::CanEdit(const IIncomeRow &row, const QString &property) const
 {
     const bool isSummary = row.NSRID() == GetZZLXCodeDict()->GetHzsbSpecialNo();
-    return row.SDXM() != GetSDXMCodeDict()->GetCode0708() && !(isSummary && property == QLatin1String("JMSE"));
+    return !IsClosed(row.SDXM()) && !(isSummary && property == QLatin1String("JMSE"));
 }
 
 void TIncomeList::AddTool(QWidget *button)

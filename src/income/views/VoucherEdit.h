@@ -2,7 +2,7 @@
 
 #include "controls/fields/KRVRadioButton.h"
 #include "controls/forms/Handlers.h"
-#include "frame/services/CodeDictService.h"
+#include "income/ClassifiedRates.h"
 #include "income/views/IncomeEdit.h"
 
 // Adds to a form what the transfer of property asks. What was sold at an auction may lack the voucher of what it had
@@ -29,12 +29,8 @@ protected:
 
     virtual void AdjustByVoucher(IIncomeRow &row) = 0; // the rate, and what can't be deducted without one
 
-    QStringList Items() const override
-    {
-        const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
-        return {items->GetCode0904(), items->GetCode0905(), items->GetCode0999()};
-    }
-    void StartItem(IIncomeRow &row) override { Provide(row, !IsAuction(row.SDXM())); }
+    QStringList Items() const override { return FormItems(ClassifiedItem::Transfer); }
+    void StartItem(IIncomeRow &row) override { Provide(row, NeedsVoucher(row.SDXM())); }
     // The last rate is the one with a voucher, where there are others.
     QString Choices(const QString &property) override
     {
@@ -49,7 +45,7 @@ protected:
     {
         static const QStringList ofVoucher = {"CCYZ", "YXKCSF", "QT"};
         if (property == QLatin1String("TZDK"))
-            return sdxm == GetSDXMCodeDict()->GetCode0905();
+            return FindClassifiedItem(sdxm) && FindClassifiedItem(sdxm)->hasInvestments;
         return HasVoucher() || !ofVoucher.contains(property);
     }
     void AfterShowData(const QString &sdxm, bool editable) override
@@ -58,11 +54,15 @@ protected:
         (HasVoucher() ? yes : no)->setChecked(true);
         yes->setEnabled(editable);
         no->setEnabled(editable);
-        no->setVisible(IsAuction(sdxm));
+        no->setVisible(!NeedsVoucher(sdxm));
     }
 
 private:
-    static bool IsAuction(const QString &sdxm) { return sdxm == GetSDXMCodeDict()->GetCode0904(); }
+    static bool NeedsVoucher(const QString &sdxm)
+    {
+        const ClassifiedItem *const item = FindClassifiedItem(sdxm);
+        return !item || item->needsVoucher;
+    }
     bool HasVoucher() const
     {
         return this->Row()->GetPropValueByName(QStringLiteral("SFTGCCYZPZ")) == QLatin1String("1");

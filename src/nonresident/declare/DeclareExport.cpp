@@ -1,4 +1,5 @@
 #include "DeclareManager.h"
+#include "frame/Painting.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CZYManager.h"
 #include "frame/services/CodeDictService.h"
@@ -44,7 +45,7 @@ void ForEachRow(const IncomeMonth &month, Visit visit)
 {
     constexpr const char *tables[] = {
         "IFNULL(LJXQSR,0) AS LJXQSR,0 AS CCYZ,QT+ZYCB AS QT,SSKCS,IFNULL(FY,0) AS FY,0 AS JJBL FROM KRV_FJM_LDSDB",
-        "0 AS LJXQSR,CCYZ,QT,0 AS SSKCS,0 AS FY,JJBL FROM KRV_FJM_FLDSDB",
+        "0 AS LJXQSR,CCYZ,QT+IFNULL(TZDK,0) AS QT,0 AS SSKCS,0 AS FY,JJBL FROM KRV_FJM_FLDSDB",
     };
     for (const char *const table : tables) {
         const Ref<IDBQuery> query =
@@ -54,6 +55,7 @@ void ForEachRow(const IncomeMonth &month, Visit visit)
                        .arg(QLatin1String(table)),
                    {month.company, month.month}, ecMessage);
         for (IDBRecord *const row = query->Record(); !query->Eof(); query->Next()) {
+            PaintNowAndThen();
             const INsrItem &person = RequirePerson(row->Value(0)->AsText());
             visit(Row{*row, person, row->Value(1)->AsText(),
                       ReportedRate(row->Value(QStringLiteral("SL"))->AsMoney(), person)});

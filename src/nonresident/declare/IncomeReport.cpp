@@ -24,7 +24,7 @@ constexpr struct {
     {"mssr", "MSSD", "MSSD", "hjMssr"},
     {"ccyz", "0", "CCYZ", "hjCcyz"},
     {"yxkcdsf", "YXKCSF", "YXKCSF", "hjYxkcdsf"},
-    {"qtje", "QT+ZYCB", "QT", "hjQtje"},
+    {"qtje", "QT+ZYCB", "QT+IFNULL(TZDK,0)", "hjQtje"},
     {"sqkcxmhj", "SQKCXMHJ", "SQKCXMHJ", "hjSqkcxmhj"},
     {"jcfy", "JCFY", "JCFY", "hjJcfy"},
     {"zykcdjze", "ZYKCDJZE", "ZYKCDJZE", "hjZykcdjze"},

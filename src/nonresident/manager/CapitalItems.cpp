@@ -1,7 +1,6 @@
 #include "TaxItem.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
-#include "income/Dictionaries.h"
 #include "interfaces/globals/ISysConfig.h"
 #include "law/TaxLaw.h"
 
@@ -10,6 +9,11 @@
 static bool Same(const QString &a, const QString &b)
 {
     return a.compare(b, Qt::CaseInsensitive) == 0;
+}
+
+QString TKRV_FJM_TaxItemFLDSD::DoGetSLList() const
+{
+    return ClassifiedRates::Choices(Rates().All());
 }
 
 // Interest, dividends and bonuses
@@ -22,11 +26,6 @@ const PropertyTable &TKRV_FJM_TaxItemLGH::Properties() const
                                   .Property<&T::NCXYS, &T::SetNCXYS>("NCXYS")
                                   .Field<&T::m_JJBL>("JJBL");
     return table;
-}
-
-bool TKRV_FJM_TaxItemLGH::IsPension() const
-{
-    return m_SDXM == GetSDXMCodeDict()->GetCode0708();
 }
 
 void TKRV_FJM_TaxItemLGH::SetSDXM(const QString &value)
@@ -45,19 +44,19 @@ bool TKRV_FJM_TaxItemLGH::NCXYS() const
 
 int TKRV_FJM_TaxItemLGH::CalcTax_HS(const QString &params)
 {
-    const bool isPension = IsPension();
+    const ClassifiedRates rates = Rates();
     m_SREHS = m_SRE;
-    if (!IsTaxedInPart(m_SDXM))
+    if (!rates.Item().isTaxedInPart)
         m_JJBL = 100;
-    if (isPension)
-        m_MSSD = std::max(HasNewIncome(params) ? Money() : m_MSSD, CentsOf(m_SREHS, 25));
+    if (rates.Item().exemptPart)
+        m_MSSD = std::max(HasNewIncome(params) ? Money() : m_MSSD, CentsOf(m_SREHS, rates.ExemptPart()));
     m_MSXMHJ = m_MSSD + m_ZYKCJZE;
     m_KCJJCXMHJ = m_ZYKCJZE;
     m_YNSSDE = std::max(Money(), CentsOf(m_SRE - m_MSSD, m_JJBL) - m_KCJJCXMHJ);
     if (NCXYS() && GlobalSysConfig()->NCXYSJB())
         m_YNSSDE = PercentOf(m_YNSSDE, 50);
     m_YNSSDE = m_YNSSDE.Rounded();
-    m_SL = isPension ? 10 : 20;
+    m_SL = rates.Usual();
     m_YNSE = CentsOf(m_YNSSDE, m_SL);
     m_XDJM = TreatyRate::Relief(m_YNSSDE, m_YNSE, m_XDSL);
     m_YBTSE = m_YNSE - m_JMSE - m_XDJM - m_YKJSE;
@@ -65,7 +64,7 @@ int TKRV_FJM_TaxItemLGH::CalcTax_HS(const QString &params)
     return 0;
 }
 
-Money TKRV_FJM_TaxItemLGH::IncomeForDonations(bool) const
+Money TKRV_FJM_TaxItemLGH::IncomeForDonations() const
 {
     return PercentOf(m_SRE - m_MSSD, m_JJBL);
 }
@@ -79,9 +78,8 @@ int TKRV_FJM_TaxItemLGH::GetSLList(QString &list, int &defaultIndex)
             return 0;
         }
         const Ref<IXDSLCodeDict> rates = GetXDSLCodeDict();
-        const QString usual = IsPension() ? QStringLiteral("10.00") : QStringLiteral("20.00");
         list = rates->GetRatesText(m_SDXM, m_SDYF).trimmed();
-        defaultIndex = rates->IndexOfRate(usual, m_SDXM, m_SDYF);
+        defaultIndex = rates->IndexOfRate(Rates().Usual().ToText(), m_SDXM, m_SDYF);
         return 0;
     });
 }
@@ -102,7 +100,7 @@ void TKRV_FJM_TaxItemLGH::ClearTaxData()
 void TKRV_FJM_TaxItemLGH::DoVerify(Findings &found)
 {
     VerifyCommon(found);
-    if (IsTaxedInPart(m_SDXM) && m_JJBL != 0 && m_JJBL != 50 && m_JJBL != 100) {
+    if (Rates().Item().isTaxedInPart && m_JJBL != 0 && m_JJBL != 50 && m_JJBL != 100) {
         found.Error(true, "JJBL",
                     QStringLiteral("所得项目[%1]减按计税比例只能是0%，50%和100%。")
                         .arg(GetSDXMCodeDict()->GetNameByCode(m_SDXM)));
@@ -116,7 +114,6 @@ void TKRV_FJM_TaxItemLGH::DoVerify(Findings &found)
 TKRV_FJM_TaxItemCCZL::TKRV_FJM_TaxItemCCZL() : TKRV_FJM_TaxItemFLDSD("TKRV_FJM_TaxItemCCZL")
 {
     m_JCFY = TaxLaw::StandardCosts.In(m_SDYF).amount;
-    m_SL = 20;
 }
 
 const PropertyTable &TKRV_FJM_TaxItemCCZL::Properties() const
@@ -142,10 +139,9 @@ int TKRV_FJM_TaxItemCCZL::CalcTax_HS(const QString &)
 
 int TKRV_FJM_TaxItemCCZL::GetSLList(QString &list, int &defaultIndex)
 {
-    const bool isHouse = m_SDXM == GetSDXMCodeDict()->GetCode0801();
-    list = isHouse ? QStringLiteral("10.00\r\n20.00") : QStringLiteral("20.00");
-    defaultIndex = isHouse ? 1 : 0;
-    return 0;
+    const int result = TKRV_FJM_TaxItemFLDSD::GetSLList(list, defaultIndex);
+    defaultIndex = static_cast<int>(list.count(u'\n')); // the usual one
+    return result;
 }
 
 void TKRV_FJM_TaxItemCCZL::ClearTaxData()
@@ -159,12 +155,13 @@ void TKRV_FJM_TaxItemCCZL::DoVerify(Findings &found)
     VerifyCommon(found);
     found.Error(m_YXKCSF > m_SREHS, "YXKCSF", QStringLiteral("允许扣除的税费不能大于含税收入"));
     found.NotNegative(m_YXKCSF, "YXKCSF", "允许扣除的税费");
-    const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
-    const QString name = items->GetNameByCode(m_SDXM);
-    if (m_SDXM == items->GetCode0899())
-        found.Error(m_SL != 20, "SL", QStringLiteral("[%1]税率只能为20%").arg(name));
-    else if (m_SDXM == items->GetCode0801())
-        found.Error(m_SL != 20 && m_SL != 10, "SL", QStringLiteral("[%1]税率只能为10%或20%").arg(name));
+    const QList<Money> rates = Rates().All();
+    if (!rates.contains(m_SL)) {
+        found.Error(
+            true, "SL",
+            QStringLiteral("[%1]税率只能为%2")
+                .arg(GetSDXMCodeDict()->GetNameByCode(m_SDXM), ClassifiedRates::Names(rates, QStringLiteral("或"))));
+    }
 }
 
 // Property transfer
@@ -183,34 +180,23 @@ const PropertyTable &TKRV_FJM_TaxItemCCZRSD::Properties() const
 
 bool TKRV_FJM_TaxItemCCZRSD::MayBeZero() const
 {
-    return m_SDXM == GetSDXMCodeDict()->GetCode0905();
+    return Rates().Item().hasInvestments;
 }
 
 int TKRV_FJM_TaxItemCCZRSD::CalcTax_HS(const QString &)
 {
-    const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
+    const ClassifiedRates rates = Rates();
     m_SREHS = m_SRE;
-    if (m_SDXM == items->GetCode0905())
-        m_QTHJ = m_QT + m_TZDK;
-    m_SQKCXMHJ = m_CCYZ + m_YXKCSF + m_QT;
+    m_QTHJ = m_QT + (rates.Item().hasInvestments ? m_TZDK : Money());
+    m_SQKCXMHJ = m_CCYZ + m_YXKCSF + m_QTHJ;
     m_MSXMHJ = m_MSSD + m_SQKCXMHJ + m_ZYKCJZE;
     m_KCJJCXMHJ = m_MSXMHJ - m_MSSD;
     m_YNSSDE = std::max(Money(), m_SREHS - m_MSXMHJ);
-    if (m_SDXM == items->GetCode0904()) {
-        m_YNSE = CentsOf(m_YNSSDE, m_SL);
-    } else {
-        if (!TakeRate(m_SDXM, m_YNSSDE, m_YNSE))
-            return -1;
-        m_YNSE = m_YNSE.Rounded();
-    }
+    if (rates.Reduced().isEmpty())
+        m_SL = rates.Usual();
+    m_YNSE = CentsOf(m_YNSSDE, m_SL);
     SettleTax();
     return 0;
-}
-
-QString TKRV_FJM_TaxItemCCZRSD::DoGetSLList() const
-{
-    return m_SDXM == GetSDXMCodeDict()->GetCode0904() ? QStringLiteral("3.00\r\n2.00\r\n20.00")
-                                                      : QStringLiteral("20.00");
 }
 
 void TKRV_FJM_TaxItemCCZRSD::ClearTaxData()
@@ -221,27 +207,29 @@ void TKRV_FJM_TaxItemCCZRSD::ClearTaxData()
 
 void TKRV_FJM_TaxItemCCZRSD::DoVerify(Findings &found)
 {
-    const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
-    const QString name = items->GetNameByCode(m_SDXM);
+    const ClassifiedRates rates = Rates();
+    const QString name = GetSDXMCodeDict()->GetNameByCode(m_SDXM);
     VerifyCommon(found);
     found.Error(m_YXKCSF > m_SREHS, "YXKCSF", QStringLiteral("允许扣除的税费不能大于含税收入额"));
     found.NotNegative(m_YXKCSF, "YXKCSF", "允许扣除的税费");
     found.TooLarge(m_CCYZ, "CCYZ", "财产原值");
     found.NotNegative(m_CCYZ, "CCYZ", "财产原值");
     found.TooLarge(m_SQKCXMHJ, "SQKCXMHJ", "税前扣除项目合计");
-    found.Error(m_SL != 3 && m_SL != 2 && m_SL != 20, "SL", QStringLiteral("[%1]税率只能为3%或者2%或者20%").arg(name));
     found.Error(m_TZDK < 0, "TZDK", QStringLiteral("[投资抵扣]不能小于零"));
-    found.Error(m_SDXM != items->GetCode0905() && m_TZDK > 0, "TZDK",
+    found.Error(!rates.Item().hasInvestments && m_TZDK > 0, "TZDK",
                 QStringLiteral("所得项目为[%1]不允许填写[投资抵扣]").arg(name));
-    found.Error(m_SDXM != items->GetCode0904() && m_SFTGCCYZPZ == 0, "SFTGCCYZPZ",
+    found.Error(rates.Item().needsVoucher && m_SFTGCCYZPZ == 0, "SFTGCCYZPZ",
                 QStringLiteral("所得项目为[%1]的[是否提供财产原值凭证]必须为是").arg(name));
     if (m_SFTGCCYZPZ != 0) {
-        found.Error(m_SL != 20, "SL", QStringLiteral("提供财产原值凭证时[税率]只能为20%"));
+        found.Error(m_SL != rates.Usual(), "SL",
+                    QStringLiteral("提供财产原值凭证时[税率]只能为%1").arg(ClassifiedRates::Names({rates.Usual()})));
         return;
     }
     found.Error(m_CCYZ > 0, "CCYZ", QStringLiteral("不提供财产原值凭证时不允许填写[财产原值]"));
     found.Error(m_YXKCSF > 0, "YXKCSF", QStringLiteral("不提供财产原值凭证时不允许填写[允许扣除的税费]"));
-    found.Error(m_SL != 2 && m_SL != 3, "SL", QStringLiteral("不提供财产原值凭证时[税率]只能为2%或者3%"));
+    found.Error(!rates.Item().needsVoucher && !rates.Reduced().contains(m_SL), "SL",
+                QStringLiteral("不提供财产原值凭证时[税率]只能为%1")
+                    .arg(ClassifiedRates::Names(rates.Reduced(), QStringLiteral("或者"))));
     found.Error(m_QT > 0, "QT", QStringLiteral("不提供财产原值凭证时不允许填写[其他]"));
 }
 
@@ -253,9 +241,8 @@ int TKRV_FJM_TaxItemORSD::CalcTax_HS(const QString &)
     m_MSXMHJ = m_MSSD + m_ZYKCJZE;
     m_KCJJCXMHJ = m_MSXMHJ - m_MSSD;
     m_YNSSDE = std::max(Money(), m_SREHS - m_MSXMHJ);
-    if (!TakeRate(GetSDXMCodeDict()->GetCode1001(), m_YNSSDE, m_YNSE))
-        return -1;
-    m_YNSE = m_YNSE.Rounded();
+    m_SL = Rates().Usual();
+    m_YNSE = CentsOf(m_YNSSDE, m_SL);
     SettleTax();
     return 0;
 }
@@ -263,7 +250,6 @@ int TKRV_FJM_TaxItemORSD::CalcTax_HS(const QString &)
 void TKRV_FJM_TaxItemORSD::DoVerify(Findings &found)
 {
     VerifyCommon(found);
-    found.Error(
-        m_SDXM == GetSDXMCodeDict()->GetCode1008() && m_SDYF < QLatin1String("202001"), "SDXM",
-        QStringLiteral("该所得项目于2020年1月属期正式生效，若之前属期取得了该项所得，请填写到“其他偶然所得”项目中。"));
+    const QString tooEarly = Rates().WhyTooEarly();
+    found.Error(!tooEarly.isEmpty(), "SDXM", tooEarly);
 }

@@ -1,6 +1,6 @@
 #include "TaxItem.h"
 
-#include "frame/services/BaseFuncs.h"
+#include "OtherComputers.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/NonResidents.h"
 #include "income/IncomeMonth.h"
@@ -36,11 +36,6 @@ const PropertyTable &TKRV_FJM_TaxItem::CommonProperties()
                                   .Field<&T::m_ErrorMsg>("ErrorMsg")
                                   .ReadOnly<&TIncomeRow::GetUniqueID>("UniqueID");
     return table;
-}
-
-bool TKRV_FJM_TaxItem::Names(const QString &params, const QString &property)
-{
-    return GetBaseFuncs()->GetValue(params, QStringLiteral("COL_USERCHANGE")).contains(property);
 }
 
 int TKRV_FJM_TaxItem::DoCalcTax(const QString &params)
@@ -81,7 +76,7 @@ void TKRV_FJM_TaxItem::VerifyCommon(Findings &found)
     }
     found.NotNegative(m_QT, "QT", named("其他").constData());
     found.NotNegative(m_ZYKCJZE, "ZYKCDJZE", named("准予扣除的捐赠额").constData());
-    VerifyDonationLimit(found, "ZYKCDJZE", m_ZYKCJZE, IncomeForDonations(true));
+    VerifyDonationLimit(found, "ZYKCDJZE", m_ZYKCJZE, IncomeForDonations());
     found.NotNegative(m_YNSE, "YNSE", "应纳税额");
     found.TooLarge(m_JMSE, "JMSE", named("减免税额").constData())
         || found.Error(m_JMSE > m_YNSE, "JMSE", text("减免税额不能大于应纳税额。"));
@@ -90,6 +85,16 @@ void TKRV_FJM_TaxItem::VerifyCommon(Findings &found)
     found.TooLarge(m_KCJJCXMHJ, "KCJJCXMHJ", "扣除及减除项目合计");
     found.TooLarge(m_YKJSE, "YKJSE", named("已缴税额").constData());
     found.NotNegative(m_YKJSE, "YKJSE", named("已缴税额").constData());
+}
+
+void TKRV_FJM_TaxItem::HintAtOthers(Findings &found, const char *propName, const QString &advice) const
+{
+    const OtherComputers others = OtherComputers::Of(GetNsr(), m_SDXM);
+    if (!others.isKnown) {
+        found.Hint(true, propName,
+                   QStringLiteral("本年%1由其他电脑申报，暂时无法从税务局获取其明细，").arg(others.MonthsText())
+                       + advice);
+    }
 }
 
 QString TKRV_FJM_TaxItem::DoGetSLList() const
@@ -110,20 +115,9 @@ int TKRV_FJM_TaxItem::GetSLList(QString &list, int &defaultIndex)
     });
 }
 
-Money TKRV_FJM_TaxItem::IncomeForDonations(bool) const
+Money TKRV_FJM_TaxItem::IncomeForDonations() const
 {
     return m_SRE - m_MSSD - m_SQKCXMHJ - m_JCFY;
-}
-
-void TKRV_FJM_TaxItem::CalcZYKCJZE()
-{
-    const Ref<IYXLZJZECodeDict> kinds = GetYXLZJZECodeDict();
-    const bool isLimited = m_JZLX == kinds->IndexOfLimitedDeduction();
-    const Money income = IncomeForDonations(isLimited);
-    const Money most = isLimited ? DonationLimit(income) : std::max(Money(), income);
-    m_ZYKCJZE_SX = std::max(Money(), std::min(m_SJJZE, most));
-    if ((isLimited || m_JZLX == kinds->IndexOfFullDeduction()) && !Names(m_Tag, QStringLiteral("ZYKCDJZE")))
-        m_ZYKCJZE = m_ZYKCJZE_SX;
 }
 
 bool TKRV_FJM_TaxItem::TakeRate(const QString &sdxm, Money amount, Money &tax)

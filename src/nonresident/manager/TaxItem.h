@@ -1,6 +1,7 @@
 #pragma once
 
-#include "frame/Guarded.h"
+#include "income/ClassifiedRates.h"
+#include "income/Refusal.h"
 #include "income/rows/ForeignPay.h"
 #include "income/rows/IncomeRow.h"
 #include "interfaces/nonresident/IKRV_FJM_TaxItem.h"
@@ -12,8 +13,6 @@ public:
     ResultCode Verify(QString &propName, const QString &params) override;
     // An incoming "XDSL" asks for the rates of treaties.
     int GetSLList(QString &list, int &defaultIndex) override;
-    // The deductible part of the actual donation, and its limit. A part that the user entered stays.
-    void CalcZYKCJZE();
 
     TELQUIN_VALUE(Money, JCFY)
     TELQUIN_VALUE(Money, XDJM)
@@ -22,18 +21,19 @@ protected:
     explicit TKRV_FJM_TaxItem(const char *name) : m_name(name) { } // stands in the log lines of the operations
 
     static const PropertyTable &CommonProperties();
-    static bool Names(const QString &params, const QString &property); // among those that the user changed
 
     int DoCalcTax(const QString &params) final;
     virtual int CalcTax_HS(const QString &params) = 0;
     virtual void DoVerify(Findings &found) { VerifyCommon(found); }
     void VerifyCommon(Findings &found);
+    // Of an item that depends on other months: whether one of them is neither here nor to be had.
+    void HintAtOthers(Findings &found, const char *propName, const QString &advice) const;
     virtual QString GetSRECaption() const { return QStringLiteral("收入"); }
     virtual bool MayBeZero() const { return false; } // a row without income
     virtual QString DoGetSLList() const; // one a line
     virtual QString RateItem() const { return m_SDXM; } // the income item whose rates hold
     // What donations are taken from; the limit of those that aren't deductible in full is a share of it.
-    virtual Money IncomeForDonations(bool isLimited) const;
+    virtual Money IncomeForDonations() const;
 
     // Rate, quick deduction and tax of an amount by the formula of an income item. False when there is none; then only
     // an amount of 0 has a tax.
@@ -44,8 +44,7 @@ protected:
     template <class Body>
     int Run(const char *operation, Body &&body)
     {
-        return Guarded((QByteArray(m_name) + '.' + operation).constData(), GetErrorInfo(), -1,
-                       std::forward<Body>(body));
+        return GuardedOrRefused(QByteArray(m_name) + '.' + operation, GetErrorInfo(), -1, std::forward<Body>(body));
     }
 
 private:
@@ -97,7 +96,7 @@ protected:
     void DoVerify(Findings &found) override;
     QString GetSRECaption() const override { return QStringLiteral("当月取得数月奖金额"); }
     bool MayBeZero() const override { return true; } // it has a message of its own
-    Money IncomeForDonations(bool isLimited) const override;
+    Money IncomeForDonations() const override;
 
 private:
     QString FindOtherMonth() const; // of the year that has such a bonus too
@@ -132,7 +131,7 @@ protected:
     void DoVerify(Findings &found) override;
     QString GetSRECaption() const override { return QStringLiteral("本月股权激励收入"); }
     bool MayBeZero() const override { return true; }
-    Money IncomeForDonations(bool isLimited) const override;
+    Money IncomeForDonations() const override;
 };
 
 // A fifth of the income counts as costs.
@@ -141,7 +140,7 @@ protected:
     using TKRV_FJM_TaxItem::TKRV_FJM_TaxItem;
 
     QString RateItem() const override;
-    Money IncomeForDonations(bool isLimited) const override;
+    Money IncomeForDonations() const override;
     virtual Money Costs() const { return CentsOf(m_SRE, 20); }
     void VerifyExempt(Findings &found) const;
 };
@@ -216,7 +215,7 @@ protected:
     int CalcTax_HS(const QString &params) override;
     void DoVerify(Findings &found) override;
     QString RateItem() const override;
-    Money IncomeForDonations(bool isLimited) const override;
+    Money IncomeForDonations() const override;
 
 private:
     bool TakeWages(); // false when the month has none of the person
@@ -240,11 +239,14 @@ public:
 
 protected:
     using TKRV_FJM_TaxItem::TKRV_FJM_TaxItem;
+
+    ClassifiedRates Rates() const { return {m_SDXM, m_SDYF}; }
+    QString DoGetSLList() const override;
 };
 
 class TKRV_FJM_TaxItemLGH final : public TKRV_FJM_TaxItemFLDSD, public IKRV_FJM_TaxItemLGH {
 public:
-    TKRV_FJM_TaxItemLGH() : TKRV_FJM_TaxItemFLDSD("TKRV_FJM_TaxItemLGH") { m_SL = 20; }
+    TKRV_FJM_TaxItemLGH() : TKRV_FJM_TaxItemFLDSD("TKRV_FJM_TaxItemLGH") { }
     const PropertyTable &Properties() const override;
     void SetSDXM(const QString &value) override;
     bool NCXYS() const override;
@@ -259,11 +261,9 @@ public:
 protected:
     int CalcTax_HS(const QString &params) override;
     void DoVerify(Findings &found) override;
-    Money IncomeForDonations(bool isLimited) const override;
+    Money IncomeForDonations() const override;
 
 private:
-    bool IsPension() const;
-
     bool m_NCXYS = false;
 };
 
@@ -297,7 +297,6 @@ protected:
     int CalcTax_HS(const QString &params) override;
     void DoVerify(Findings &found) override;
     bool MayBeZero() const override;
-    QString DoGetSLList() const override;
 };
 
 class TKRV_FJM_TaxItemORSD final : public TKRV_FJM_TaxItemFLDSD, public IKRV_FJM_TaxItemORSD {
@@ -308,5 +307,4 @@ public:
 protected:
     int CalcTax_HS(const QString &params) override;
     void DoVerify(Findings &found) override;
-    QString DoGetSLList() const override { return QStringLiteral("20.00"); }
 };

@@ -18,6 +18,8 @@ enum {
 class TKRV_FJM_TaxItems final : public TIncomeRows, public IKRV_FJM_TaxItems { };
 class TKRV_FJM_TaxQueryCondition final : public TIncomeQueryCondition, public IKRV_FJM_TaxQueryCondition { };
 
+const QString NoCosts = QStringLiteral("不减除");
+
 bool Is(const IColumnInfo &column, const char *name)
 {
     return column.PropName().compare(QLatin1String(name), Qt::CaseInsensitive) == 0;
@@ -39,7 +41,18 @@ QString TKRV_FJM_TaxItemManager::GetTableName() const
 
 bool TKRV_FJM_TaxItemManager::IsOwnSDXM(const QString &code) const
 {
-    return code != QLatin1String(m_items.closedCode) && DoGetSDXMList().contains(code, Qt::CaseInsensitive);
+    if (m_items.isWork)
+        return DoGetSDXMList().contains(code, Qt::CaseInsensitive);
+    const ClassifiedItem *const item = FindClassifiedItem(code);
+    return item && item->group == m_items.classified
+        && (item->use == ClassifiedItem::Open || item->use == ClassifiedItem::Closed);
+}
+
+QStringList TKRV_FJM_TaxItemManager::DoGetSDXMList() const
+{
+    return m_items.isWork
+        ? QString::fromLatin1(m_items.codes).split(u',')
+        : ClassifiedCodes(m_items.classified, {ClassifiedItem::Open, ClassifiedItem::Closed, ClassifiedItem::Former});
 }
 
 Ref<IIncomeRow> TKRV_FJM_TaxItemManager::MakeRow() const
@@ -65,9 +78,10 @@ IKRV_DeclareManager *TKRV_FJM_TaxItemManager::Declarations() const
 
 void TKRV_FJM_TaxItemManager::DoNewTaxItem(IIncomeRow &row)
 {
-    const Money rate = row.SL(); // each kind has its own
+    const Money rate = row.SL(); // of income from work each kind has its own
     TIncomeItemManager::DoNewTaxItem(row);
-    row.SetSL(rate);
+    if (m_items.isWork)
+        row.SetSL(rate);
 }
 
 // Rows of which a person may have several are known by their own key alone.
@@ -110,9 +124,20 @@ bool TKRV_FJM_TaxItemManager::ConvertColumnValue(IIncomeRow &row, const IColumnI
         const QString code = formulas->GetCodeByName(text);
         return store(code.isEmpty() && !formulas->GetNameByCode(text).isEmpty() ? text : code);
     }
-    if (Is(column, "JCFY") && text == QStringLiteral("不减除"))
+    if (Is(column, "JCFY") && text == NoCosts)
         return store(QStringLiteral("0.00"));
     return TIncomeItemManager::ConvertColumnValue(row, column, text);
+}
+
+// Exported lists have a word where there is no rate and no deduction.
+void TKRV_FJM_TaxItemManager::SetImportedCell(IIncomeRow &row, const IColumnInfo &column, const QString &text)
+{
+    const bool isWord =
+        (Is(column, "XDSL") && text == TreatyRate::NoneCaption) || (Is(column, "JCFY") && text == NoCosts);
+    if (isWord)
+        (void)ConvertColumnValue(row, column, text);
+    else
+        TIncomeItemManager::SetImportedCell(row, column, text);
 }
 
 // An income that is entered for all replaces what days and payments came to. Donations have a limit of their own in

@@ -1,20 +1,21 @@
 #pragma once
 
 #include "frame/services/NonResidents.h"
+#include "income/ClassifiedRates.h"
 #include "income/IncomeMonth.h"
-#include "income/rows/IncomeItemManager.h"
+#include "income/items/IncomeItemManager.h"
 
 // An income item of non-residents, or a group of them.
 struct NonResidentItems {
     const char *name; // in messages and reports
     const char *caption; // of its import template
     const char *columns; // its column configuration
-    const char *codes; // the first one is that of new rows
-    const char *closedCode; // still listed, but not for new rows
+    const char *codes; // the first one is that of new rows, the only one here of classified items
     bool isWork; // taxed as income from work, in a table of its own
     bool isEmployment; // a person has one row a month
     bool ofEmployees; // nobody else gets it
     Ref<IIncomeRow> (*makeRow)();
+    ClassifiedItem::Group classified = {}; // unless it is work
 };
 
 // What the managers of all items have in common.
@@ -33,7 +34,7 @@ protected:
     Ref<IIncomeRows> MakeRows() const override;
     Ref<IIncomeQueryCondition> MakeCondition() const override;
     QString DoGetColumnConfigName() const override { return QString::fromLatin1(m_items.columns); }
-    QStringList DoGetSDXMList() const override { return QString::fromLatin1(m_items.codes).split(u','); }
+    QStringList DoGetSDXMList() const override;
     IKRV_DeclareManager *Declarations() const override;
 
     void DoCheckSave(IIncomeRows *, const QString &) override { RequireUndeclared(KRV_FJM_CategoryManager()); }
@@ -43,6 +44,7 @@ protected:
     virtual bool IsOnlyRow(const IIncomeRow &) const { return m_items.isEmployment; } // its person has one a month
     QString DoGetDisplayText(const QString &value, const IColumnInfo &column) override;
     bool ConvertColumnValue(IIncomeRow &row, const IColumnInfo &column, const QString &text) override;
+    void SetImportedCell(IIncomeRow &row, const IColumnInfo &column, const QString &text) override;
     bool DoAllowRepeatedLines() const override { return false; }
     bool DoItemsEndImport() const override { return false; }
     void DoBeforeModifyColumn(IIncomeRow &row, const QString &property) override;

@@ -1,3 +1,4 @@
+#include "OtherComputers.h"
 #include "TaxItem.h"
 #include "TaxItemManager.h"
 #include "frame/Module.h"
@@ -26,7 +27,6 @@ constexpr NonResidentItems Wages{
     .caption = "无住所个人正常工资薪金所得",
     .columns = "KRV_FJM_WJRZCGZXJ",
     .codes = "0102",
-    .closedCode = "",
     .isWork = true,
     .isEmployment = true,
     .ofEmployees = true,
@@ -37,7 +37,6 @@ constexpr NonResidentItems MonthsBonus{
     .caption = "无住所个人数月奖金",
     .columns = "KRV_FJM_WJRYSYJJMXB",
     .codes = "0104",
-    .closedCode = "",
     .isWork = true,
     .isEmployment = true,
     .ofEmployees = true,
@@ -48,7 +47,6 @@ constexpr NonResidentItems YearBonus{
     .caption = "非居民全年一次性奖金收入",
     .columns = "KRV_FJM_QNJ",
     .codes = "0103",
-    .closedCode = "",
     .isWork = true,
     .isEmployment = true,
     .ofEmployees = true,
@@ -59,7 +57,6 @@ constexpr NonResidentItems Severance{
     .caption = "非居民解除劳动合同一次性补偿金",
     .columns = "KRV_FJM_JCLDHTYCXBC",
     .codes = "0108",
-    .closedCode = "",
     .isWork = true,
     .isEmployment = true,
     .ofEmployees = true,
@@ -70,7 +67,6 @@ constexpr NonResidentItems Equity{
     .caption = "非居民个人股权激励收入",
     .columns = "KRV_FJM_GPQQXQSR",
     .codes = "0109",
-    .closedCode = "",
     .isWork = true,
     .isEmployment = true,
     .ofEmployees = true,
@@ -81,7 +77,6 @@ constexpr NonResidentItems Pension{
     .caption = "非居民税收递延型商业养老金",
     .columns = "KRV_FJM_SSDYXSYYLJ",
     .codes = "0114",
-    .closedCode = "",
     .isWork = true,
     .isEmployment = true,
     .ofEmployees = false,
@@ -92,7 +87,6 @@ constexpr NonResidentItems Labour{
     .caption = "非居民劳务报酬所得",
     .columns = "KRV_FJM_LWBCMXB",
     .codes = "0401,0402,0403,0404,0499",
-    .closedCode = "",
     .isWork = true,
     .isEmployment = true,
     .ofEmployees = false,
@@ -103,7 +97,6 @@ constexpr NonResidentItems AuthorsPay{
     .caption = "非居民稿酬所得",
     .columns = "KRV_FJM_GCSD",
     .codes = "0500",
-    .closedCode = "",
     .isWork = true,
     .isEmployment = false,
     .ofEmployees = false,
@@ -114,7 +107,6 @@ constexpr NonResidentItems Royalties{
     .caption = "非居民特许权使用费所得",
     .columns = "KRV_FJM_TXQSYF",
     .codes = "0600",
-    .closedCode = "",
     .isWork = true,
     .isEmployment = false,
     .ofEmployees = false,
@@ -124,45 +116,45 @@ constexpr NonResidentItems Interest{
     .name = "利息股息红利所得",
     .caption = "非居民利息股息红利所得",
     .columns = "KRV_FJM_LGH",
-    .codes = "0701,0702,0703,0704,0705,0706,0707,0799,0708,0709",
-    .closedCode = "0707",
+    .codes = "0701",
     .isWork = false,
     .isEmployment = false,
     .ofEmployees = false,
     .makeRow = &Make<TKRV_FJM_TaxItemLGH>,
+    .classified = ClassifiedItem::Interest,
 };
 constexpr NonResidentItems Lease{
     .name = "财产租赁所得",
     .caption = "非居民财产租赁所得",
     .columns = "KRV_FJM_CCZL",
-    .codes = "0899,0801",
-    .closedCode = "",
+    .codes = "0899",
     .isWork = false,
     .isEmployment = false,
     .ofEmployees = false,
     .makeRow = &Make<TKRV_FJM_TaxItemCCZL>,
+    .classified = ClassifiedItem::Lease,
 };
 constexpr NonResidentItems Transfer{
     .name = "财产转让所得",
     .caption = "非居民财产转让所得",
     .columns = "KRV_FJM_CCZRSD",
-    .codes = "0904,0905,0999",
-    .closedCode = "",
+    .codes = "0904",
     .isWork = false,
     .isEmployment = false,
     .ofEmployees = false,
     .makeRow = &Make<TKRV_FJM_TaxItemCCZRSD>,
+    .classified = ClassifiedItem::Transfer,
 };
 constexpr NonResidentItems Occasional{
     .name = "偶然所得",
     .caption = "非居民偶然所得",
     .columns = "KRV_FJM_ORSD",
-    .codes = "1001,1002,1003,1004,1005,1006,1008,1099",
-    .closedCode = "",
+    .codes = "1001",
     .isWork = false,
     .isEmployment = false,
     .ofEmployees = false,
     .makeRow = &Make<TKRV_FJM_TaxItemORSD>,
+    .classified = ClassifiedItem::Occasional,
 };
 
 // A group without rules of its own.
@@ -306,7 +298,7 @@ protected:
     }
 };
 
-// The year's earlier months, as the latest of them has them.
+// What the year has brought before the month, whichever computer has declared it.
 class TKRV_FJM_TaxItemManagerGPQQXQSR final : public TKRV_FJM_TaxItemManager, public IKRV_FJM_TaxItemManagerGPQQXQSR {
 public:
     TKRV_FJM_TaxItemManagerGPQQXQSR() : TKRV_FJM_TaxItemManager(Equity) { }
@@ -321,21 +313,53 @@ public:
             };
             if (!isOpen(row.LJXQSR(), "LJXQSR") || !isOpen(row.YKJSE(), "YKJSE"))
                 return 0;
-            const IncomeMonth current = IncomeMonth::Current();
-            const Ref<IDBQuery> latest = Select(
-                QStringLiteral("SELECT SRE+LJXQSR,YBTSE+YKJSE,MSSD,JMSE FROM KRV_FJM_LDSDB WHERE KJYWRID=? AND NSRID=? "
-                               "AND SDXM=? AND SDYF>=? AND SDYF<? ORDER BY SDYF DESC LIMIT 1"),
-                {current.company, row.NSRID(), GetSDXM(), current.month.left(4) + QStringLiteral("01"), current.month});
-            if (!latest->Eof()) {
-                row.SetLJXQSR(latest->Record()->Value(0)->AsMoney());
-                row.SetYKJSE(latest->Record()->Value(1)->AsMoney());
-                if (isOpen(row.MSSD(), "MSSD"))
-                    row.SetMSSD(latest->Record()->Value(2)->AsMoney());
-                if (isOpen(row.JMSE(), "JMSE"))
-                    row.SetJMSE(latest->Record()->Value(3)->AsMoney());
-            }
+            const std::vector<OtherComputers::Row> months = EarlierMonths(row);
+            if (months.empty())
+                return 0;
+            const OtherComputers::Row sums = SumOf(months);
+            row.SetLJXQSR(sums.income);
+            row.SetYKJSE(sums.before);
+            if (isOpen(row.MSSD(), "MSSD"))
+                row.SetMSSD(sums.exempt);
+            if (isOpen(row.JMSE(), "JMSE"))
+                row.SetJMSE(sums.relief);
             return 0;
         });
+    }
+
+private:
+    // Each with the sums of the year up to it, as it was declared or entered.
+    std::vector<OtherComputers::Row> EarlierMonths(const IIncomeRow &row) const
+    {
+        const IncomeMonth current = IncomeMonth::Current();
+        OtherComputers others = OtherComputers::Of(row.GetNsr(), GetSDXM());
+        std::erase_if(others.rows, [&](const OtherComputers::Row &each) { return each.month > current.month; });
+        const Ref<IDBQuery> own = Select(
+            QStringLiteral("SELECT SDYF,SRE+LJXQSR,MSSD,JMSE,YKJSE,YBTSE FROM KRV_FJM_LDSDB WHERE KJYWRID=? AND "
+                           "NSRID=? AND SDXM=? AND SDYF>=? AND SDYF<?"),
+            {current.company, row.NSRID(), GetSDXM(), current.month.left(4) + QStringLiteral("01"), current.month});
+        for (; !own->Eof(); own->Next()) {
+            const QString month = own->Record()->Value(0)->AsText();
+            const auto amount = [&](int column) { return own->Record()->Value(column)->AsMoney(); };
+            if (!others.isKnown || !others.months.contains(month))
+                others.rows.push_back({month, amount(1), amount(2), amount(3), amount(4), amount(5)});
+        }
+        std::ranges::sort(others.rows, {}, &OtherComputers::Row::month);
+        return others.rows;
+    }
+
+    // A month's sums hold those before it, unless its computer didn't know of them.
+    static OtherComputers::Row SumOf(const std::vector<OtherComputers::Row> &months)
+    {
+        OtherComputers::Row sums;
+        for (const OtherComputers::Row &month : months) {
+            const bool isAlone = month.before.IsZero() && (sums.before > 0 || month.income < sums.income);
+            sums.income = isAlone ? sums.income + month.income : month.income;
+            sums.before = (isAlone ? sums.before : month.before) + month.due;
+            sums.exempt = month.exempt;
+            sums.relief = month.relief;
+        }
+        return sums;
     }
 };
 
@@ -426,8 +450,7 @@ protected:
     void DoNewTaxItem(IIncomeRow &row) override
     {
         TKRV_FJM_TaxItemManager::DoNewTaxItem(row);
-        if (row.SDXM() == GetSDXMCodeDict()->GetCode0904())
-            row.SetSL(3);
+        row.SetSL(ClassifiedRates(row.SDXM(), row.SDYF()).All().first());
     }
 };
 

@@ -1,3 +1,4 @@
+#include "OtherComputers.h"
 #include "TaxItem.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
@@ -109,20 +110,24 @@ int TKRV_FJM_TaxItemWJRYSYJJ::CalcTax_HS(const QString &)
     return 0;
 }
 
-Money TKRV_FJM_TaxItemWJRYSYJJ::IncomeForDonations(bool isLimited) const
+Money TKRV_FJM_TaxItemWJRYSYJJ::IncomeForDonations() const
 {
-    return m_SRE - m_MSSD - (isLimited ? m_SQKCXMHJ : m_QT);
+    return m_SRE - m_MSSD - m_SQKCXMHJ;
 }
 
 QString TKRV_FJM_TaxItemWJRYSYJJ::FindOtherMonth() const
 {
+    if (!Select(QStringLiteral("SELECT 1 FROM KRV_FJM_LDSDB WHERE KJYWRID=? AND WYID=?"), {m_KJYWRID, WYID()})->Eof())
+        return {}; // it was taken once
     const QString year = m_SDYF.left(4);
-    const Ref<IDBQuery> query = Select(
-        QStringLiteral("SELECT SDYF FROM KRV_FJM_LDSDB WHERE KJYWRID=?1 AND NSRID=?2 AND SDXM=?3 AND SDYF<>?4 AND "
-                       "SDYF>=?5 AND SDYF<=?6 AND NOT EXISTS (SELECT 1 FROM KRV_FJM_LDSDB WHERE KJYWRID=?1 AND "
-                       "WYID=?7) LIMIT 1"),
-        {m_KJYWRID, NSRID(), m_SDXM, m_SDYF, year + QStringLiteral("01"), year + QStringLiteral("12"), WYID()});
-    return query->Eof() ? QString() : query->Record()->Value(0)->AsText();
+    const Ref<IDBQuery> own =
+        Select(QStringLiteral("SELECT SDYF FROM KRV_FJM_LDSDB WHERE KJYWRID=? AND NSRID=? AND SDXM=? AND SDYF<>? AND "
+                              "SDYF>=? AND SDYF<=? LIMIT 1"),
+               {m_KJYWRID, NSRID(), m_SDXM, m_SDYF, year + QStringLiteral("01"), year + QStringLiteral("12")});
+    if (!own->Eof())
+        return own->Record()->Value(0)->AsText();
+    const OtherComputers others = OtherComputers::Of(GetNsr(), m_SDXM);
+    return others.rows.empty() ? QString() : others.rows.front().month;
 }
 
 void TKRV_FJM_TaxItemWJRYSYJJ::DoVerify(Findings &found)
@@ -137,6 +142,7 @@ void TKRV_FJM_TaxItemWJRYSYJJ::DoVerify(Findings &found)
                     QStringLiteral("该人员在[%1]年[%2]月已填写[%3]信息，一个人一个税款所属年度内只允许填写一次。")
                         .arg(month.left(4), month.mid(4), QStringLiteral("无住所个人数月奖金")));
     }
+    HintAtOthers(found, "SRE", QStringLiteral("请核对该人员本年是否已申报过数月奖金。"));
 }
 
 // A compensation for the end of a contract
@@ -225,9 +231,9 @@ int TKRV_FJM_TaxItemGPQQXQSR::CalcTax_HS(const QString &)
     return 0;
 }
 
-Money TKRV_FJM_TaxItemGPQQXQSR::IncomeForDonations(bool isLimited) const
+Money TKRV_FJM_TaxItemGPQQXQSR::IncomeForDonations() const
 {
-    return isLimited ? m_LJXQSR + TKRV_FJM_TaxItem::IncomeForDonations(true) : m_SJJZE;
+    return m_LJXQSR + TKRV_FJM_TaxItem::IncomeForDonations();
 }
 
 void TKRV_FJM_TaxItemGPQQXQSR::DoVerify(Findings &found)
@@ -239,6 +245,7 @@ void TKRV_FJM_TaxItemGPQQXQSR::DoVerify(Findings &found)
         QStringLiteral("本年累计免税收入不能大于%1 + 本年累计股权激励收入（不含本月），请检查。").arg(GetSRECaption()));
     found.Error(m_JMSE > m_YNSE, "JMSE", QStringLiteral("本年累计减免税额不能大于应纳税额！"));
     found.Error(m_YKJSE > m_YINGKJSE, "YKJSE", QStringLiteral("本年累计已缴税额不能大于应扣缴税额"));
+    HintAtOthers(found, "LJXQSR", QStringLiteral("请核对本年累计股权激励收入（不含本月）和本年累计已缴税额。"));
     VerifyTotal(found);
     VerifyForeignPay(found, Pay());
 }
@@ -250,9 +257,9 @@ QString TKRV_FJM_TaxItemWithCosts::RateItem() const
     return GetSDXMCodeDict()->GetCode0102();
 }
 
-Money TKRV_FJM_TaxItemWithCosts::IncomeForDonations(bool isLimited) const
+Money TKRV_FJM_TaxItemWithCosts::IncomeForDonations() const
 {
-    return TKRV_FJM_TaxItem::IncomeForDonations(isLimited) - Costs();
+    return TKRV_FJM_TaxItem::IncomeForDonations() - Costs();
 }
 
 void TKRV_FJM_TaxItemWithCosts::VerifyExempt(Findings &found) const
@@ -466,9 +473,9 @@ QString TKRV_FJM_TaxItemQNJ::RateItem() const
     return GetSDXMCodeDict()->GetCode0101();
 }
 
-Money TKRV_FJM_TaxItemQNJ::IncomeForDonations(bool isLimited) const
+Money TKRV_FJM_TaxItemQNJ::IncomeForDonations() const
 {
-    return isLimited ? m_SRE - m_MSSD - m_SQKCXMHJ - m_YGZXJSDYJCFYECE : m_SJJZE;
+    return m_SRE - m_MSSD - m_SQKCXMHJ - m_YGZXJSDYJCFYECE;
 }
 
 void TKRV_FJM_TaxItemQNJ::DoVerify(Findings &found)

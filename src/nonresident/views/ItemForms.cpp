@@ -3,10 +3,12 @@
 #include "controls/forms/Handlers.h"
 #include "controls/style/Look.h"
 #include "frame/services/CodeDictService.h"
+#include "income/ClassifiedRates.h"
 #include "income/Dictionaries.h"
 #include "income/rows/Exemption.h"
 #include "income/views/EditLayout.h"
 #include "income/views/ForeignPayEdit.h"
+#include "income/views/LeaseRates.h"
 #include "income/views/RowChange.h"
 #include "income/views/VoucherEdit.h"
 #include "interfaces/nonresident/IKRV_FJM_TaxItem.h"
@@ -20,7 +22,7 @@ namespace {
 using F = TRowField;
 
 struct TItemForm : TEditLayout {
-    const char *items = ""; // to choose from, where the group has several
+    QStringList items; // to choose from, where the group has several
 };
 
 constexpr F Exempt{"MSSD", "edtEdtMSSD", "免税收入"};
@@ -61,7 +63,7 @@ TEditGroup Tax(TRate rate, const std::vector<F> &treaty = {})
 }
 
 TItemForm Form(const char *code, const std::vector<F> &income, const std::vector<F> &deductions, const TEditGroup &tax,
-               const char *items = "")
+               const QStringList &items = {})
 {
     return {{code, 3, {{"本期收入及免税收入", income}, {"扣除及减除", deductions}, tax}}, items};
 }
@@ -111,16 +113,23 @@ const std::vector<TItemForm> &Forms()
               Other,
               Donation,
               Deducted},
-             Tax(Progressive, {{"XDJM", "edtEdtXDJM", "协定减免"}}), "0401,0402,0403,0404,0499"),
+             Tax(Progressive, {{"XDJM", "edtEdtXDJM", "协定减免"}}), {"0401", "0402", "0403", "0404", "0499"}),
         Form("0500", {Income(), Costs, Exempt}, {Donation, Deducted}, Tax(Progressive)),
         Form("0600", {Income(), Costs, Exempt}, {Donation, Deducted}, Tax(Progressive, {Treaty, TreatyRelief})),
         Form("0701", {ItemChoice, Income(), Exempt, {"JJBL", "cbbEdtJJBL", "减按计税比例(%)", F::Choice}},
-             {Donation, Deducted}, Tax(Flat, {Treaty, TreatyRelief}), "0701,0702,0703,0704,0705,0706,0708,0709,0799"),
-        Form("0899", {ItemChoice, Income(), Exempt}, {Charges, Standard, Donation, Deducted}, Tax(Flat), "0801,0899"),
+             {Donation, Deducted}, Tax(Flat, {Treaty, TreatyRelief}), FormItems(ClassifiedItem::Interest)),
+        Form("0899", {ItemChoice, Income(), Exempt}, {Charges, Standard, Donation, Deducted}, Tax(Flat),
+             FormItems(ClassifiedItem::Lease)),
         Form("0904", {ItemChoice, Income(), Exempt, {"SFTGCCYZPZ", "", "", F::Choice}},
-             {{"CCYZ", "edtEdtCCYZ", "财产原值"}, Charges, Other, Donation, Deducted}, Tax(Flat), "0904,0905,0999"),
+             {{"CCYZ", "edtEdtCCYZ", "财产原值"},
+              Charges,
+              Other,
+              {"TZDK", "edtEdtTZDK", "投资抵扣"},
+              Donation,
+              Deducted},
+             Tax(Flat), FormItems(ClassifiedItem::Transfer)),
         Form("1001", {ItemChoice, Income(), Exempt}, {Donation, Deducted}, Tax(Flat),
-             "1001,1002,1003,1004,1005,1006,1008,1099"),
+             FormItems(ClassifiedItem::Occasional)),
     };
     return forms;
 }
@@ -133,7 +142,7 @@ bool Is(const QString &property, const char *name)
 class TNonResidentEdit : public TForeignPayEdit {
 public:
     explicit TNonResidentEdit(const TItemForm &form) : TForeignPayEdit("frmFJMEdit", form.columns), m_form(form) { }
-    void Build();
+    virtual void Build();
 
 protected:
     virtual void AddField(const TRowField &field);
@@ -146,11 +155,11 @@ protected:
     QString Choices(const QString &property) override;
     QString ChoiceCodes(const QString &property) override;
     bool IsEditable(const QString &property, const QString &sdxm) const override;
-    bool IsClosed(const QString &sdxm) const override { return sdxm == GetSDXMCodeDict()->GetCode0708(); }
+    bool IsClosed(const QString &sdxm) const override { return ::IsClosed(sdxm); }
 
 private:
     bool IsOf(const char *code) const { return qstrcmp(m_form.code, code) == 0; }
-    bool HasItemChoice() const { return *m_form.items; }
+    bool HasItemChoice() const { return !m_form.items.isEmpty(); }
     void ShowAverageWage();
 
     const TItemForm &m_form;
@@ -190,7 +199,7 @@ QStringList TNonResidentEdit::Items() const
 {
     if (!HasItemChoice())
         return {Manager()->GetSDXM()};
-    QStringList items = QString::fromLatin1(m_form.items).split(u',');
+    QStringList items = m_form.items;
     const Ref<ISDXMCodeDict> codes = GetSDXMCodeDict();
     const Ref<IRZSGCYLXCodeDict> kinds = GetRZSGCYLXCodeDict();
     const QString kind = Person() ? QString::number(Person()->RZSGLX()) : QString();
@@ -261,6 +270,16 @@ bool TNonResidentEdit::IsEditable(const QString &property, const QString &sdxm) 
     return TForeignPayEdit::IsEditable(property, sdxm) && (!isFixed || sdxm != GetSDXMCodeDict()->GetCode0404());
 }
 
+class TRentEdit final : public TLeaseEdit<TNonResidentEdit> {
+public:
+    explicit TRentEdit(const TItemForm &form) : TLeaseEdit(form) { }
+    void Build() override
+    {
+        TLeaseEdit::Build();
+        AddRateNote();
+    }
+};
+
 class TTransferEdit final : public TVoucherEdit<TNonResidentEdit> {
 public:
     using TVoucherEdit::TVoucherEdit;
@@ -273,13 +292,13 @@ protected:
     void AdjustByVoucher(IIncomeRow &row) override
     {
         auto &transfer = *As<IKRV_FJM_TaxItemCCZRSD>(&row);
-        if (transfer.SFTGCCYZPZ() == 1)
-            return transfer.SetSL(20);
+        const bool hasVoucher = transfer.SFTGCCYZPZ() == 1;
+        transfer.SetSL(ClassifiedRates(row.SDXM(), row.SDYF()).ByVoucher(hasVoucher, transfer.SL()));
+        if (hasVoucher)
+            return;
         transfer.SetCCYZ({});
         transfer.SetYXKCSF({});
         transfer.SetQT({});
-        if (transfer.SL() == 20)
-            transfer.SetSL(3);
     }
 };
 
@@ -291,6 +310,8 @@ std::unique_ptr<TIncomeEdit> NewItemForm(const QString &code)
     std::unique_ptr<TNonResidentEdit> form;
     if (code == QLatin1String("0904"))
         form = std::make_unique<TTransferEdit>(layout);
+    else if (code == QLatin1String("0899"))
+        form = std::make_unique<TRentEdit>(layout);
     else
         form = std::make_unique<TNonResidentEdit>(layout);
     form->Build();
