@@ -6,6 +6,7 @@
 #include "fixtures/TestSystem.h"
 #include "frame/CommonObjects.h"
 #include "frame/services/GlobalVars.h"
+#include "frame/sheets/CellTexts.h"
 #include "frame/sheets/ImportSheet.h"
 #include "interfaces/globals/ISubAppInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
@@ -150,8 +151,19 @@ TEST_F(ColumnsTest, MatchesWholeHeadingsOnly)
         {{{"姓名", "证件号码", "上月应发工资", "收入"}}, {{"SRE", "D收入"}}},
         {{{"姓名", "证件号码", "累计", ""}, {"", "", "收入", "免税收入"}}, {{"SRE", "C收入?"}}},
         {{{"姓名", "证件号码", "收入", "收入"}}, {{"SRE", "C收入?"}}},
-        {{{"姓名", "证件号码", "收入(万元)"}}, {{"SRE", ""}}},
-        {{{"姓名", "证件号码", "收入"}, {"", "", "（万元）"}}, {{"SRE", ""}}},
+        // One title may stand over a single column beside those over several, and there may be three lines.
+        {{{"姓名", "身份证号", "应发工资", "社保个人部分", "", "公积金个人部分"},
+          {"", "", "", "养老", "医疗", "公积金"}},
+         {{"SRE", "C应发工资"}, {"BQZXKC.JBYLAOBXF", "D养老"}, {"BQZXKC.ZFGJJ", "F公积金"}}},
+        {{{"姓名", "身份证号", "税前工资", "五险一金", "", "", ""},
+          {"", "", "", "单位承担", "", "个人承担", ""},
+          {"", "", "", "养老", "公积金", "养老", "公积金"}},
+         {{"SRE", "C税前工资"}, {"BQZXKC.JBYLAOBXF", "F养老"}, {"BQZXKC.ZFGJJ", "G公积金"}}},
+        {{{"姓名", "证件号码", "应发工资（元）", "养老保险(8%)"}},
+         {{"SRE", "C应发工资(元)"}, {"BQZXKC.JBYLAOBXF", "D养老保险(8%)"}}},
+        {{{"姓名", "证件号码", "应发工资", "社保公积金"}}, {{"BQZXKC.ZFGJJ", ""}}},
+        {{{"姓名 Name", "身份证号 ID No.", "应发工资", "应发合计", "公积金"}, {"", "", "", "", "7%"}},
+         {{"XM", "A姓名"}, {"SRE", "D应发合计?"}, {"BQZXKC.ZFGJJ", "E公积金"}}},
         {{{"配偶身份证号", "姓名", "本人身份证号", "收入", "养老"}},
          {{"ZZHM", "C本人身份证号?"}, {"BQZXKC.JBYLAOBXF", "E养老"}}},
     };
@@ -160,7 +172,7 @@ TEST_F(ColumnsTest, MatchesWholeHeadingsOnly)
         lines.push_back({"", "1", "王芳", "31N1", "100", "7", "8"});
         lines.push_back({"王芳", "31N1", "1", "2", "3", "4", "5"});
         Write(Path("a.xls"), lines);
-        TExcelDataEncode encode;
+        TExcelDataEncode encode("0101");
         ASSERT_TRUE(encode.LoadExcel(Path("a.xls"), *m_columns.Get()));
         for (const auto &[property, heading] : matches) {
             const TExcelColumnInfoItem *const item = encode.FindByProperty(property);
@@ -181,12 +193,124 @@ TEST_F(ColumnsTest, MatchesWholeHeadingsOnly)
     EXPECT_EQ(file.readAll(), text); // the user's file stays as it is
 }
 
+// What is income in one list is none in another.
+TEST_F(ColumnsTest, KnowsTheWordsOfEachKindOfIncome)
+{
+    const struct {
+        const char *item;
+        QStringList headings;
+        const char *income;
+    } cases[] = {
+        {"0101", {"应发工资", "年终奖"}, "C应发工资"},
+        {"0103", {"应发工资", "年终奖"}, "D年终奖"}, // in a payroll
+        {"0103", {"收入", "奖金"}, "D奖金?"},
+        {"0103", {"应发工资", "补贴"}, "C应发工资?"}, // may be meant, but hardly is
+        {"0108", {"应发工资", "经济补偿金"}, "D经济补偿金"},
+        {"0401", {"讲课费", "个税"}, "C讲课费"},
+        {"0401", {"金额", "实发金额"}, "C金额?"},
+        {"0701", {"持股数", "分红金额"}, "D分红金额"},
+    };
+    for (const auto &[item, headings, income] : cases) {
+        Write(Path("a.xls"), {QStringList{"姓名", "证件号码"} + headings, {"王芳", "1", "2", "3"}});
+        TExcelDataEncode encode(item);
+        ASSERT_TRUE(encode.LoadExcel(Path("a.xls"), *m_columns.Get()));
+        const TExcelColumnInfoItem *const found = encode.FindByProperty("SRE");
+        EXPECT_EQ(found ? found->ExcelCaption + found->Caption + (found->IsGuess ? "?" : "") : QString(), income)
+            << item << headings.join('|').toStdString();
+    }
+}
+
+// What was taken for a bonus by an earlier version is asked about.
+TEST_F(ColumnsTest, DoubtsWagesThatWereRememberedAsABonus)
+{
+    Write(Path("a.xls"), {{"姓名", "证件号码", "应发工资", "年终奖"}, {"王芳", "1", "8000", "24000"}});
+    ModalDriver before{[](QWidget &dialog) {
+        Choose(dialog, "*收入", "应发工资");
+        Click(dialog, "btnNext");
+        dialog.close();
+    }};
+    EXPECT_TRUE(Ask("a.xls", "0103"));
+    EXPECT_TRUE(before.Done());
+    ModalDriver now{[](QWidget &dialog) {
+                        Click(dialog, "btnNext");
+                        dialog.close();
+                    },
+                    Says("【收入】取自“应发工资”列", Qt::Key_Escape)};
+    EXPECT_FALSE(Ask("a.xls", "0103"));
+    EXPECT_TRUE(now.Done());
+}
+
+// A column that can't be seen isn't meant when there is another, and the unit may stand anywhere above.
+TEST_F(ColumnsTest, SaysWhatTheFileDoesNotShow)
+{
+    m_columns->Items(m_columns->IndexOfPropName("SRE"))->SetColumnType(2);
+    const QString file = Path("a.xlsx");
+    const auto hide = [&](int column) {
+        const auto book = Book::Workbook::Open(file);
+        book->sheets[0]->TakeColumn(column).hidden = true;
+        book->Save(file);
+    };
+    Write(file, {{"姓名", "证件号码", "收入", "收入"}, {"王芳", "1", "1", "2"}});
+    hide(2);
+    Confirm("a.xlsx", "");
+    EXPECT_TRUE(Rules().contains("SRE=3")) << Rules().toStdString();
+
+    Write(file, {{"薪酬表", "", "单位：万元"}, {"姓名", "证件号码", "收入"}, {"王芳", "1", "0.813745"}});
+    hide(2);
+    ModalDriver user{[](QWidget &dialog) { Click(dialog, "btnNext"); }, Says("“收入（隐藏列）”列"),
+                     [](QWidget &question) {
+                         EXPECT_TRUE(
+                             Find<QTextEdit>(question, "lblMsg")->toPlainText().contains("单位是万元：【收入】"));
+                         Presses("是")(question);
+                     }};
+    EXPECT_TRUE(Ask("a.xlsx"));
+    EXPECT_TRUE(user.Done());
+    ImportSheet sheet(file, m_rules);
+    const int income = sheet.RuleOf({"收入"});
+    sheet.Expect(income, SheetCell::Amount);
+    EXPECT_EQ(sheet.Text(income, 2), "8137.45");
+}
+
+// A list of dividends or prizes mostly doesn't say what it is about.
+TEST_F(ColumnsTest, OneIncomeItemCanHoldForTheWholeFile)
+{
+    const Ref<IColumnInfo> column = CreateColumnInfo();
+    column->SetCaption("所得项目");
+    column->SetPropName("SDXM");
+    column->SetIsMust(true);
+    column->SetIsImport(true);
+    m_columns->Add(column.Get());
+    Write(Path("a.xls"), {{"姓名", "证件号码", "收入"}, {"王芳", "1", "2"}, {"", "", ""}, {"赵敏", "3", "4"}});
+    ModalDriver user{[](QWidget &dialog) {
+        Click(dialog, "btnNext");
+        EXPECT_TRUE(Find<QLabel>(dialog, "lblFields")->text().contains("可为整个文件选择一个"));
+        Choose(dialog, "*所得项目", "全部为“国债利息”");
+        Click(dialog, "btnNext");
+        dialog.close();
+    }};
+    ASSERT_TRUE(GetExcelRoleText(Path("a.xls"), "K", m_columns.Get(), m_rules, m_error, Path("template.xls"),
+                                 {"国债利息", "其他利息"}));
+    EXPECT_TRUE(user.Done());
+    const ImportSheet sheet(Path("a.xls"), m_rules);
+    EXPECT_EQ(sheet.DataRows({sheet.RuleOf({"证件号码"})}), std::vector({1, 3}));
+    EXPECT_EQ(sheet.Text(sheet.RuleOf({"所得项目"}), 3), "国债利息");
+}
+
 TEST_F(ColumnsTest, AsksOnlyWhereItMust)
 {
     Write(Path("template.xls"), {{"*姓名", "*证件类型", "*证件号码", "*收入"}});
     Write(Path("a.xls"), {{"姓名", " 证件类型", "证件号码", "收入"}, {"王芳", "身份证", "1", "2"}});
     EXPECT_TRUE(Ask("a.xls"));
     EXPECT_EQ(Rules(), "XM=0 ZZLX=1 ZZHM=2 SRE=3");
+
+    // A list that was exported has what is computed besides.
+    const Ref<IColumnInfo> tax = CreateColumnInfo();
+    tax->SetCaption("应纳税额");
+    tax->SetPropName("YNSE");
+    m_columns->Add(tax.Get());
+    Write(Path("own.xls"), {{"姓名", "证件号码", "应纳税额", "收入"}, {"王芳", "1", "3", "2"}});
+    EXPECT_TRUE(Ask("own.xls"));
+    EXPECT_EQ(Rules(), "XM=0 ZZHM=1 SRE=3");
 
     // Headings of the user's own, with what could upset the settings.
     Write(Path("b.xls"),
@@ -345,6 +469,21 @@ TEST_F(ColumnsTest, AsksAboutRemarksBehindNames)
         EXPECT_TRUE(user.Done());
         EXPECT_EQ(m_rules.DropsRemarks, drops);
     }
+}
+
+// A number cell has lost the 0 of October, unless it still shows it.
+TEST_F(ColumnsTest, ReadsTheMonthThatACellShows)
+{
+    const Ref<IExcelService> excel = NewExcelService();
+    IExcelCells &cells = *excel->ActiveSheet()->Cells();
+    cells.WriteNumber(0, 0, 2026.1);
+    cells.WriteNumberWithDecimals(0, 1, 2026.1, 2);
+    cells.WriteText(0, 2, "2026.1");
+    cells.WriteNumber(0, 3, 2026.11);
+    cells.WriteDate(0, 4, {2026, 10, 1});
+    for (const auto &[row, month] : {std::pair(0, ""), std::pair(1, "202610"), std::pair(2, "202601"),
+                                     std::pair(3, "202611"), std::pair(4, "202610")})
+        EXPECT_EQ(CellTexts::Month(cells, 0, row).value_or(QString()), month) << row;
 }
 
 // They can't be seen in the file, but are imported.

@@ -155,7 +155,10 @@ TEST_F(RestrictedSharesTest, RefusesWhatIsWrong)
     }
     EXPECT_EQ(Call("TaxXSGManager.VerifyObject", A()).Failure(), "");
     EXPECT_EQ(Save({}).Failure(), "没有可处理的数据！");
-    EXPECT_FALSE(Save({with("ZRGFS", "many")}).IsGood());
+    for (const auto &[name, number] : {std::pair{"ZRGFS", "many"}, {"ZRGFS", "12000.5"}, {"MGJSJG", "8,88"}}) {
+        EXPECT_THAT(Save({with(name, number)}).Failure(), testing::HasSubstr("数据格式不正确")) << number;
+    }
+    EXPECT_TRUE(Save({with("ZRGFS", "12,000")}).IsGood());
 }
 
 TEST_F(RestrictedSharesTest, KeepsTheRowsOfPages)
@@ -275,6 +278,8 @@ TEST_F(RestrictedSharesTest, ReadsAndWritesSheets)
     const QString list = folder.filePath("list.xls");
     const QJsonObject chosen{{"fileName", list}, {"option", "LISTS"}, {"lists", QJsonArray{Rows()[1][u"WYID"]}}};
     EXPECT_EQ(Call("TaxXSGManager.ExportObjects", chosen).Data()["result"], "成功导出1条信息。");
+    const Reply again = Call("TaxXSGManager.ImportObjects", QJsonObject{{"fileName", list}});
+    EXPECT_EQ(again.Data()["info"], (QJsonObject{{"successCount", 0}, {"failCount", 1}})) << "it is there already";
     const QString form = folder.filePath("form.xls");
     ASSERT_TRUE(Call("TaxXSGManager.ExportStandardExcel", QJsonObject{{"fileName", form}}).IsGood());
     ASSERT_TRUE(excel->Open(form));

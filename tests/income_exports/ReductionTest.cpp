@@ -124,6 +124,12 @@ TEST_F(ReductionSheetsTest, SaysWhatIsWrongWithALine)
     EXPECT_EQ(m_imported->GetCount(), 1) << "the first one stays";
 
     Edit("a.xls", {{7, 0, "金额"}});
+    EXPECT_EQ(Import("a.xls"), "您选择的文件缺少【减免税额（免税收入）】列，请补充或修改列名后重新导入。");
+    Edit("a.xls", {{9, 0, "减免税额（免税收入）"}, {9, 1, "30"}}); // it may stand elsewhere
+    Import("a.xls");
+    EXPECT_EQ(m_imported->GetCount(), 1);
+    for (int column = 0; column < 7; ++column)
+        Edit("a.xls", {{column, 0, column == 2 ? "证件号码" : "x"}});
     EXPECT_EQ(Import("a.xls"), "您选择的文件非系统模板，请下载系统导入模板进行减免事项填写。");
     EXPECT_EQ(Import("none.xls"), "您选择的导入文件[" + Path("none.xls").toStdString() + "]不存在！");
 }

@@ -31,7 +31,7 @@ TEST_F(NonResidentSheetTest, TakesEachLineByItself)
     Import(manager,
            {headings,
             {"Anna Keller", passport, "PF1", item, "1000", ""},
-            {"Anna Keller", passport, "PF1", item, "1000", ""},
+            {"Anna Keller", passport, "PF1", item, "1000", "不享受"}, // as it is exported
             {"Bo Lind", passport, "PF2", "彩票", "1000", ""},
             {"Bo Lind", passport, "PF2", "", "1000", ""}});
     EXPECT_EQ(Findings(*m_faulty), "4:SDXM 5:SDXM");

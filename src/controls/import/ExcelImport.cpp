@@ -8,6 +8,7 @@
 #include "frame/CommonObjects.h"
 #include "frame/ErrorInfo.h"
 #include "frame/Guarded.h"
+#include "frame/Painting.h"
 #include "frame/TextFiles.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/basefuncs/IBaseFuncs.h"
@@ -64,7 +65,7 @@ Ref<IColumnInfos> ResultColumns(const IColumnInfos &known, const TExcelColumnInf
             if (known.Items(index)->PropName() == rule.PropName)
                 column->Assign(known.Items(index));
         }
-        column->SetVisible(rule.ExcelIndex >= 0); // else there is nothing to see in it
+        column->SetVisible(rule.ExcelIndex >= 0 || !rule.Value.isEmpty()); // else there is nothing to see in it
         columns->Add(column.Get());
     }
     return columns;
@@ -98,7 +99,7 @@ bool Import::Run(QWidget *view)
     const auto busy = Busy();
     TExcelColumnInfoRecs rules;
     QString errorText;
-    if (!GetExcelRoleText(fileName, m.RuleKey, m.Columns.Get(), rules, errorText, m.TemplateFile)) {
+    if (!GetExcelRoleText(fileName, m.RuleKey, m.Columns.Get(), rules, errorText, m.TemplateFile, m.IncomeItems)) {
         GlobalUIService()->ShowInfo(errorText);
         return false;
     }
@@ -134,6 +135,7 @@ Ref<IItems> Import::WithoutRepeated(const IItems &rows) const
     QSet<QString> seen;
     std::vector<IInterface *> kept;
     for (int index = rows.GetCount() - 1; index >= 0; --index) {
+        PaintNowAndThen();
         IInterface *const row = rows.Get(index);
         const QString key = m.KeyOf ? m.KeyOf(row) : QString::number(index);
         if (!seen.contains(key)) {
@@ -142,7 +144,10 @@ Ref<IItems> Import::WithoutRepeated(const IItems &rows) const
         }
     }
     Ref<IItems> list = m.NewItems();
-    std::for_each(kept.rbegin(), kept.rend(), [&](IInterface *row) { list->Add(row); });
+    std::for_each(kept.rbegin(), kept.rend(), [&](IInterface *row) {
+        PaintNowAndThen();
+        list->Add(row);
+    });
     return list;
 }
 

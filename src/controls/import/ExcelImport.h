@@ -27,6 +27,7 @@ struct TExcelImport {
     QString ErrorFileTitle = QStringLiteral("导出Excel文件");
     Ref<IColumnInfos> Columns; // the manager's; those with IsImport take part
     QString TemplateFile;
+    QStringList IncomeItems; // names of those that a file without such a column can be about
 
     std::function<Ref<IItems>()> NewItems;
     // The manager's operations: 0 on success, else Error says why. rowMap is the manager's own and handed back

@@ -11,6 +11,7 @@
 #include "controls/grid/VstUtils.h"
 #include "controls/style/Look.h"
 #include "frame/Guarded.h"
+#include "frame/Painting.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/sheets/CellTexts.h"
 #include "interfaces/basefuncs/IUIService.h"
@@ -24,6 +25,8 @@
 namespace {
 
 const QString NoColumn = QStringLiteral("<空>");
+const QString IncomeItem = QStringLiteral("SDXM");
+const QString WholeFile = QStringLiteral("全部为“%1”");
 const QString Unusable = QStringLiteral("所选文件缺少[%1]列或无数据行，请确认导入文件是否采用了系统内置模板！");
 constexpr int SheetColumn = 2; // of the grid, the one that the user changes
 
@@ -45,7 +48,7 @@ const RuleRow &RowOf(const TVSTCell &cell)
 class TfrmImportExcelRole final : public Tfrm_CustomedDlg {
 public:
     TfrmImportExcelRole(TSheetHead &head, quint32 templateHash, const QString &ruleKey, const IColumnInfos &columns,
-                        TExcelColumnInfoRecs &rules);
+                        TExcelColumnInfoRecs &rules, const QStringList &incomeItems);
 
     // What was chosen for such a sheet before, or else what its headings say. False when they say nothing, which
     // the user has been told.
@@ -58,10 +61,12 @@ private:
     void BuildForm();
     void BuildGrid(QWidget *panel);
     bool LoadLastRule();
+    void DoubtWages();
     bool AutoMatch();
     void AddRules(const std::function<int(const TExcelColumnInfoRec &rule)> &columnOf);
     int ColumnOfMonth(const QString &propName, int column);
     void Choose(TExcelColumnInfoRec &rule, int column) const;
+    QString Shown(int column) const;
     void Refresh();
     QString CellText(const TVSTCell &cell) const;
     std::unique_ptr<TVSTEditLink> CreateEditor();
@@ -74,6 +79,7 @@ private:
     const QString m_ruleKey;
     const IColumnInfos &m_columns;
     TExcelColumnInfoRecs &m_rules;
+    const QStringList m_incomeItems;
     QSet<QString> m_guesses; // properties whose column the user has still to confirm
     QLabel *m_lblCaption = new QLabel;
     QLabel *m_lblFields = new QLabel;
@@ -83,9 +89,10 @@ private:
 };
 
 TfrmImportExcelRole::TfrmImportExcelRole(TSheetHead &head, quint32 templateHash, const QString &ruleKey,
-                                         const IColumnInfos &columns, TExcelColumnInfoRecs &rules)
+                                         const IColumnInfos &columns, TExcelColumnInfoRecs &rules,
+                                         const QStringList &incomeItems)
     : Tfrm_CustomedDlg(QStringLiteral("frmImpConfig")), m_head(head), m_templateHash(templateHash), m_ruleKey(ruleKey),
-      m_columns(columns), m_rules(rules)
+      m_columns(columns), m_rules(rules), m_incomeItems(incomeItems)
 {
     BuildForm();
 }
@@ -132,6 +139,7 @@ void TfrmImportExcelRole::BuildForm()
     rows->addWidget(m_lblFields);
     rows->addLayout(sheet);
     rows->addWidget(panel, 1);
+    SetMaximizable();
     SetBodySize({760, 520});
     BuildGrid(panel);
 
@@ -173,6 +181,10 @@ void TfrmImportExcelRole::BuildGrid(QWidget *panel)
     m_grid->OnNewText = [this](const TVSTCell &cell, const QString &text) {
         TExcelColumnInfoRec &rule = m_rules[static_cast<size_t>(RowOf(cell).Rule)];
         Choose(rule, m_head.IndexOfHeading(text));
+        for (const QString &item : m_incomeItems) {
+            if (rule.PropName == IncomeItem && text == WholeFile.arg(item))
+                rule.Value = rule.SampleText = item;
+        }
         m_guesses.remove(rule.PropName);
         return true;
     };
@@ -185,7 +197,7 @@ QString TfrmImportExcelRole::CellText(const TVSTCell &cell) const
         return QString::number(cell.Index.row() + 1);
     if (row.Rule < 0) {
         return cell.Column == 1          ? QStringLiteral("（不导入）")
-            : cell.Column == SheetColumn ? m_head.Headings().value(row.Column)
+            : cell.Column == SheetColumn ? Shown(row.Column)
                                          : m_head.Sample(row.Column);
     }
     const TExcelColumnInfoRec &rule = m_rules[static_cast<size_t>(row.Rule)];
@@ -194,17 +206,31 @@ QString TfrmImportExcelRole::CellText(const TVSTCell &cell) const
         return (rule.IsMust ? u'*' + rule.Caption : rule.Caption)
             + (m_guesses.contains(rule.PropName) ? QStringLiteral("（请确认）") : QString());
     case SheetColumn:
-        return rule.ExcelCaption.isEmpty() ? NoColumn : rule.ExcelCaption;
+        return !rule.Value.isEmpty()      ? WholeFile.arg(rule.Value)
+            : rule.ExcelCaption.isEmpty() ? NoColumn
+                                          : Shown(rule.ExcelIndex);
     default:
         return rule.SampleText;
     }
 }
 
+// The user can't see in his file what is hidden there.
+QString TfrmImportExcelRole::Shown(int column) const
+{
+    const QString heading = m_head.Headings().value(column);
+    return m_head.Table().Columns()[static_cast<size_t>(column)].IsHidden ? heading + QStringLiteral("（隐藏列）")
+                                                                          : heading;
+}
+
 std::unique_ptr<TVSTEditLink> TfrmImportExcelRole::CreateEditor()
 {
     auto link = std::make_unique<TPropertyEditLink>(etSearch);
-    link->OnSearchPopup = [this](TIntelligentSearch &box, const TVSTCell &) {
+    link->OnSearchPopup = [this](TIntelligentSearch &box, const TVSTCell &cell) {
         box.AddItem(NoColumn);
+        if (m_rules[static_cast<size_t>(RowOf(cell).Rule)].PropName == IncomeItem) {
+            for (const QString &item : m_incomeItems)
+                box.AddItem(WholeFile.arg(item));
+        }
         for (const QString &heading : m_head.Headings())
             box.AddItem(heading);
         // Enter may have gone on to the next line by then.
@@ -222,6 +248,7 @@ std::unique_ptr<TVSTEditLink> TfrmImportExcelRole::CreateEditor()
 
 void TfrmImportExcelRole::Choose(TExcelColumnInfoRec &rule, int column) const
 {
+    rule.Value.clear();
     rule.ExcelIndex = column;
     rule.ExcelCaption = column < 0 ? QString() : m_head.Headings().value(column);
     rule.SampleText = column < 0 ? QString() : m_head.Sample(column);
@@ -253,7 +280,22 @@ bool TfrmImportExcelRole::LoadLastRule()
     AddRules([&](const TExcelColumnInfoRec &rule) {
         return ColumnOfMonth(rule.PropName, columns.value(rule.PropName, -1));
     });
+    DoubtWages();
     return true;
+}
+
+// Earlier versions took wages for every kind of income, and remembered it.
+void TfrmImportExcelRole::DoubtWages()
+{
+    const QString income = QStringLiteral("SRE");
+    const auto rule = std::ranges::find(m_rules, income, &TExcelColumnInfoRec::PropName);
+    if (m_ruleKey == QLatin1String("0101") || rule == m_rules.end() || rule->ExcelIndex < 0)
+        return;
+    TExcelDataEncode encode(m_ruleKey);
+    encode.Match(m_head.Table(), m_columns, false);
+    const TExcelColumnInfoItem *const own = encode.FindByProperty(income);
+    if (own && !own->IsGuess && own->ColumnIndex != rule->ExcelIndex)
+        m_guesses.insert(income);
 }
 
 bool TfrmImportExcelRole::AutoMatch()
@@ -271,7 +313,7 @@ bool TfrmImportExcelRole::AutoMatch()
             QStringLiteral("所选文件中缺少 [证件号码]列或无数据行，请确认导入文件是否采用了系统内置模板！"));
         return false;
     }
-    TExcelDataEncode encode;
+    TExcelDataEncode encode(m_ruleKey);
     encode.Match(m_head.Table(), m_columns, isTemplate);
     AddRules([&](const TExcelColumnInfoRec &rule) {
         const TExcelColumnInfoItem *const item = encode.FindByProperty(rule.PropName);
@@ -322,8 +364,11 @@ bool TfrmImportExcelRole::CheckMustColumns()
 {
     QStringList missing;
     for (const TExcelColumnInfoRec &rule : m_rules) {
-        if (rule.IsMust && rule.ExcelCaption.isEmpty())
-            missing << QStringLiteral("【%1】").arg(rule.Caption);
+        if (rule.IsMust && rule.ExcelCaption.isEmpty() && rule.Value.isEmpty())
+            missing << QStringLiteral("【%1】").arg(rule.Caption)
+                    + (rule.PropName == IncomeItem && !m_incomeItems.isEmpty()
+                           ? QStringLiteral("（文件中没有此列的，可为整个文件选择一个）")
+                           : QString());
     }
     if (missing.isEmpty())
         return true;
@@ -339,7 +384,7 @@ bool TfrmImportExcelRole::ConfirmGuesses()
     QString guesses;
     for (const TExcelColumnInfoRec &rule : m_rules) {
         if (m_guesses.contains(rule.PropName))
-            guesses += QStringLiteral("\r\n【%1】取自“%2”列").arg(rule.Caption, rule.ExcelCaption);
+            guesses += QStringLiteral("\r\n【%1】取自“%2”列").arg(rule.Caption, Shown(rule.ExcelIndex));
     }
     return guesses.isEmpty()
         || GlobalUIService()->Confirm(QStringLiteral("以下各列是按相近的名称推测的，是否正确？") + guesses);
@@ -387,6 +432,7 @@ bool AskAboutRemarks(const TSheetHead &head, TExcelColumnInfoRecs &rules)
     const IExcelCells &cells = head.Table().Cells();
     QStringList remarked;
     for (int row = head.Table().LastHeading() + 1; row < cells.RowCount(); ++row) {
+        PaintNowAndThen();
         const QString text = CellTexts::Name(cells.Text(name->ExcelIndex, row));
         if (CellTexts::WithoutRemark(text) != text && !head.Table().IsRepeated(row) && !head.Table().IsFooter(row))
             remarked << text;
@@ -402,10 +448,43 @@ bool AskAboutRemarks(const TSheetHead &head, TExcelColumnInfoRecs &rules)
     return answer != 3;
 }
 
+bool IsMoney(const IColumnInfo &column)
+{
+    constexpr int money = 2, number = 3; // as ColumnType tells
+    return column.ColumnType() == money || (column.ColumnType() == number && column.Caption().endsWith(u'额'));
+}
+
+// 0.81 in a list in 万元 is 8,100 yuan. False when the user gives up.
+bool AskAboutUnits(const TSheetHead &head, IColumnInfos &columns, TExcelColumnInfoRecs &rules)
+{
+    QStringList captions;
+    int unit = 1;
+    for (TExcelColumnInfoRec &rule : rules) {
+        const int column = columns.IndexOfPropName(rule.PropName);
+        rule.Unit = 1;
+        if (rule.ExcelIndex < 0 || column < 0 || !IsMoney(*columns.Items(column)))
+            continue;
+        rule.Unit = head.Table().Columns()[static_cast<size_t>(rule.ExcelIndex)].Unit;
+        if (rule.Unit != 1) {
+            unit = rule.Unit;
+            captions << QStringLiteral("【%1】").arg(rule.Caption);
+        }
+    }
+    if (captions.isEmpty())
+        return true;
+    const int answer = GlobalUIService()->ConfirmYesNoCancel(
+        QStringLiteral("表中以下各列的单位是%1：%2。是否换算为元后导入？选择【否】则按元导入。")
+            .arg(unit == 1000 ? QStringLiteral("千元") : QStringLiteral("万元"), captions.join(QString())));
+    for (TExcelColumnInfoRec &rule : rules)
+        rule.Unit = answer == 1 ? rule.Unit : 1;
+    return answer != 3;
+}
+
 } // namespace
 
 bool GetExcelRoleText(const QString &fileName, const QString &ruleKey, IColumnInfos *columns,
-                      TExcelColumnInfoRecs &rules, QString &errorText, const QString &templateFile)
+                      TExcelColumnInfoRecs &rules, QString &errorText, const QString &templateFile,
+                      const QStringList &incomeItems)
 {
     return Guarded("GetExcelRoleText", nullptr, false, [&] {
         rules = {};
@@ -419,15 +498,19 @@ bool GetExcelRoleText(const QString &fileName, const QString &ruleKey, IColumnIn
             return false;
         }
         const quint32 templateHash = TSheetHead::HashOfTemplate(templateFile);
-        if (head.Hash() == templateHash && head.IsOnlySheet()) {
+        const bool isOwn = head.Hash() == templateHash || TExcelDataEncode::IsExported(head.Table(), *columns);
+        if (isOwn && head.IsOnlySheet()) {
             rules = head.RulesOfTemplate(*columns);
         } else {
-            TfrmImportExcelRole dialog(head, templateHash, ruleKey, *columns, rules);
+            TfrmImportExcelRole dialog(head, templateHash, ruleKey, *columns, rules, incomeItems);
             if (!dialog.Prepare() || dialog.ShowModal() != mrOk)
                 return false;
         }
         rules.SheetName = head.SheetName();
-        return AcceptHiddenRows(head) && AskAboutRemarks(head, rules);
+        if (!AcceptHiddenRows(head) || !AskAboutUnits(head, *columns, rules) || !AskAboutRemarks(head, rules))
+            return false;
+        head.HandOver();
+        return true;
     });
 }
 
@@ -439,7 +522,7 @@ void RememberErrorSheet(const QString &fileName, const QString &ruleKey, const T
         return;
     TExcelColumnInfoRecs written = rules;
     for (TExcelColumnInfoRec &rule : written) {
-        if (rule.ExcelIndex < 0)
+        if (rule.ExcelIndex < 0 && rule.Value.isEmpty())
             continue;
         const int column = head.IndexOfHeading(rule.ExcelCaption);
         rule.ExcelIndex = column < 0 ? head.IndexOfHeading(rule.Caption) : column;

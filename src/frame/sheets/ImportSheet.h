@@ -9,7 +9,7 @@ enum class SheetJson { Persons, Incomes }; // "colId", "ColId"
 // What a column wants of its cells.
 enum class SheetCell {
     Shown, // the text that the user sees: 00123, 50%
-    Amount, // the number with all its decimals, however few are shown
+    Amount, // the number with all its decimals, however few are shown; money in yuan
     Date, // yyyy-MM-dd, however it is shown
     Name, // without blanks between Chinese characters, and without remarks when the user wants it so
 };
@@ -35,9 +35,13 @@ public:
     int RuleOf(std::initializer_list<const char *> captions) const;
     void Expect(int rule, SheetCell kind);
     bool HasColumn(int rule) const { return rule >= 0 && m_rules[static_cast<size_t>(rule)].ExcelIndex >= 0; }
+    QString ValueOfAll(int rule) const { return rule < 0 ? QString() : m_rules[static_cast<size_t>(rule)].Value; }
     QString Cell(int rule, int row) const; // as the column wants it; empty without a column
     QString Text(int rule, int row) const; // without blanks around it
     bool HasLostDigits(int rule, int row) const; // see CellTexts
+    // What the sheet says about a document: in the column of types, or by the heading of the numbers, as 护照号码 does.
+    QString DocumentType(int typeRule, int numberRule, int row) const;
+    bool IsNumber(int rule, int row) const; // no text: it keeps 15 digits
     bool IsBlank(int row) const; // in the chosen columns
     // The lines below the headings of these rules; headings that are repeated further down are left out, and so are
     // sums and signatures.

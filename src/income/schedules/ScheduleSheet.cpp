@@ -37,16 +37,32 @@ void RefuseText(const QString &caption, const QString &text)
 ScheduleSheet::ScheduleSheet(const QString &fileName, const QStringList &headings, const QString &refusal)
     : m_excel(OpenImportFile(fileName))
 {
-    IExcelSheet *const sheet = FindMeantSheet(*m_excel, [&](const IExcelCells &cells) {
-        for (int column = 0; column < headings.size(); ++column) {
-            if (!SheetTable::Plain(cells.Text(column, 0)).contains(SheetTable::Plain(headings[column])))
-                return false;
+    QStringList missing; // in the sheet that has most
+    for (const SheetTable &table : SheetTable::Find(*m_excel)) {
+        QStringList lacked;
+        if (Locate(table, headings, lacked)) {
+            m_table = table;
+            return;
         }
-        return true;
-    });
-    if (!sheet)
+        if (missing.isEmpty() || lacked.size() < missing.size())
+            missing = lacked;
+    }
+    if (missing.isEmpty() || missing.size() > headings.size() / 2)
         throw Refusal(ecMessage, refusal);
-    m_cells = sheet->Cells();
+    throw Refusal(ecMessage,
+                  QStringLiteral("您选择的文件缺少【%1】列，请补充或修改列名后重新导入。")
+                      .arg(missing.join(QStringLiteral("】、【"))));
+}
+
+bool ScheduleSheet::Locate(const SheetTable &table, const QStringList &headings, QStringList &missing)
+{
+    m_places.clear();
+    for (int column = 0; column < headings.size(); ++column) {
+        m_places.push_back(table.IndexOf(headings[column], column));
+        if (m_places.back() < 0 && column != Document)
+            missing += QString(headings[column]).remove(u'*');
+    }
+    return missing.isEmpty();
 }
 
 void ScheduleSheet::ReadRows(IProgressView *progress, const std::function<void(int row)> &read)
@@ -57,11 +73,11 @@ void ScheduleSheet::ReadRows(IProgressView *progress, const std::function<void(i
     });
     if (progress)
         progress->ShowProgress(QStringLiteral("正在加载数据，请稍候..."), 100, QStringLiteral("进度"));
-    const int count = m_cells->RowCount();
-    for (int row = 1; row < count; ++row) {
+    const int count = m_table.Cells().RowCount();
+    for (int row = m_table.LastHeading() + 1; row < count; ++row) {
         if (progress && row % 100 == 0)
             progress->SetPosition(row * 100 / count);
-        if (m_cells->IsRowEmpty(row) || SheetTable::IsFooter(*m_cells, row, Number))
+        if (m_table.Cells().IsRowEmpty(row) || m_table.IsRepeated(row) || m_table.IsFooter(row))
             continue;
         ++m_read;
         try {
@@ -74,17 +90,26 @@ void ScheduleSheet::ReadRows(IProgressView *progress, const std::function<void(i
 
 QString ScheduleSheet::Text(int row, int column) const
 {
+    const int place = m_places[static_cast<size_t>(column)];
+    if (place < 0)
+        return {};
+    const IExcelCells &cells = m_table.Cells();
+    const SheetTable::Column &heading = m_table.Columns()[static_cast<size_t>(place)];
     switch (m_kinds.value(column, SheetCell::Shown)) {
     case SheetCell::Amount:
-        return m_cells->AmountText(column, row).trimmed();
-    case SheetCell::Date:
-        return m_cells->DateText(column, row).trimmed();
+        return CellTexts::InYuan(cells.AmountText(place, row).trimmed(), heading.Unit);
+    case SheetCell::Date: {
+        const QString text = cells.DateText(place, row).trimmed();
+        if (cells.IsNumber(place, row) && CellTexts::IsUnclearMonth(text))
+            throw Refusal(ecMessage, CellTexts::UnclearMonthText(text));
+        return text;
+    }
     default:
         break;
     }
-    const QString text = CellTexts::Said(m_cells->Text(column, row).trimmed());
-    if (column > Number && CellTexts::HasLostDigits(text, m_cells->IsNumber(column, row)))
-        throw Refusal(ecMessage, LostDigitsText(QStringLiteral("【%1】").arg(m_cells->Text(column, 0).remove(u'*'))));
+    const QString text = CellTexts::Said(cells.Text(place, row).trimmed());
+    if (column > Number && CellTexts::HasLostDigits(text, cells.IsNumber(place, row)))
+        throw Refusal(ecMessage, LostDigitsText(QStringLiteral("【%1】").arg(heading.Caption)));
     return text;
 }
 

@@ -10,12 +10,13 @@
 struct INsrItem;
 struct IProgressView;
 
-// A workbook in the form of a schedule's template: a line for each record, with name, document and its number in the
-// first columns. Of several such sheets the one is read that was open when the file was saved. Faults are gathered and
-// told in one report. The functions that read a line raise what is wrong with it.
+// A workbook with the columns of a schedule's template, wherever they stand: a line for each record, with name,
+// document and its number. Of several such sheets the one is read that was open when the file was saved. Faults are
+// gathered and told in one report. The functions that read a line raise what is wrong with it.
 class INCOME_API ScheduleSheet {
 public:
-    // Raises when the file can't be read, or with the refusal when a heading is missing.
+    // The headings begin with name, document and number; columns count in their order. Raises when the file can't be
+    // read, with the missing headings, or with the refusal when it is no such list at all.
     ScheduleSheet(const QString &fileName, const QStringList &headings, const QString &refusal);
 
     void ReadRows(IProgressView *progress, const std::function<void(int row)> &read);
@@ -28,8 +29,11 @@ public:
     QString Report(int good) const;
 
 private:
+    bool Locate(const SheetTable &table, const QStringList &headings, QStringList &missing);
+
     Ref<IExcelService> m_excel;
-    IExcelCells *m_cells = nullptr;
+    SheetTable m_table;
+    std::vector<int> m_places; // of the columns in the sheet; -1 for a document type that the number tells
     QHash<int, SheetCell> m_kinds;
     int m_read = 0;
     QString m_readErrors;

@@ -1,6 +1,7 @@
 #include "SheetImport.h"
 
 #include "frame/services/CodeDictService.h"
+#include "income/ClassifiedRates.h"
 #include "income/Steps.h"
 #include "income/rows/ColumnTypes.h"
 #include "interfaces/frame/IColumnInfos.h"
@@ -8,6 +9,7 @@
 
 #include <QJsonArray>
 #include <QJsonDocument>
+#include <QRegularExpression>
 
 namespace {
 
@@ -19,6 +21,19 @@ const QString ExcelRow = QStringLiteral("EXCEL_ROW");
 const QString UserChange = QStringLiteral("COL_USERCHANGE");
 const QString UnknownItem = QStringLiteral("不支持的所得项目[%1]！");
 
+// What may stand in a column of names, for who wrote something else.
+QString Choices(const QString &property)
+{
+    static const QRegularExpression between(QStringLiteral("[\r\n]+"));
+    const Ref<IBaseCodeDict> names = property == QLatin1String("SYGS") ? Ref<IBaseCodeDict>(GetSYGSCodeDict())
+        : property == QLatin1String("LQFS")                            ? Ref<IBaseCodeDict>(GetNJLQFSCodeDict())
+        : property == QLatin1String("LQYY")                            ? Ref<IBaseCodeDict>(GetNJLQYYCodeDict())
+                                                                       : Ref<IBaseCodeDict>();
+    return names ? QStringLiteral("应为%1。")
+                       .arg(names->GetNameList().split(between, Qt::SkipEmptyParts).join(QStringLiteral("、")))
+                 : QString();
+}
+
 // Without its formula the whole pay of a foreigner would be taxed, and without its months the whole dividend.
 void RequireCode(const IIncomeRow &row, const IColumnInfo &column, const QString &text)
 {
@@ -28,7 +43,7 @@ void RequireCode(const IIncomeRow &row, const IColumnInfo &column, const QString
     const bool isLost = codes.contains(name) ? row.GetPropValueByName(name).isEmpty()
                                              : months.contains(name) && row.GetPropValueByName(name).toInt() == 0;
     if (isLost && !text.isEmpty() && !text.startsWith(u'0'))
-        throw Error(QStringLiteral("[%1]为不支持的%2。").arg(text, column.Caption()));
+        throw Error(QStringLiteral("[%1]为不支持的%2。").arg(text, column.Caption()) + Choices(name));
 }
 
 TExcelColumnInfoRecs Checked(IColumnInfos &columns, const TExcelColumnInfoRecs &rules)
@@ -162,11 +177,10 @@ Ref<IIncomeRow> SheetImport::NewRow(int line)
     else if (!Takes(code))
         message = UnknownItem.arg(GetSDXMCodeDict()->GetNameByCode(code));
     const bool isNote = m_sheet.Text(m_number, line).isEmpty(); // that somebody wrote below the list
-    if (!message.isEmpty() && ItemsEndImport && !isNote)
-        throw Refusal(ecMessage, message);
-
     if (!message.isEmpty())
         message += QStringLiteral("应为%1。").arg(OwnItems());
+    if (!message.isEmpty() && ItemsEndImport && !isNote)
+        throw Refusal(ecMessage, QStringLiteral("第%1行：").arg(line + 1) + message);
 
     const QString own = message.isEmpty() ? code : m_group.GetSDXM();
     Ref<IIncomeRow> &sample = m_samples[own];
@@ -183,7 +197,7 @@ Ref<IIncomeRow> SheetImport::NewRow(int line)
     row->SetExcelContent(m_sheet.Content(line, SheetJson::Incomes));
     if (!message.isEmpty())
         Refuse(*row, line, QStringLiteral("SDXM"), message, LineLabel(line));
-    else if (code == GetSDXMCodeDict()->GetCode0708())
+    else if (IsClosed(code))
         Refuse(*row, line, QStringLiteral("SDXM"), UnknownItem.arg(GetSDXMCodeDict()->GetNameByCode(code)));
     return row;
 }
@@ -208,7 +222,11 @@ bool SheetImport::Fill(IIncomeRow &row, int line)
             m_entered += column->PropName();
         } catch (const Error &error) {
             const TExcelColumnInfoRec &source = m_sheet.Rules()[index];
-            Refuse(row, line, source.PropName, error.Message(),
+            const QString text = m_sheet.Text(rule, line);
+            const QString message = error.Message().contains(text)
+                ? error.Message()
+                : QStringLiteral("[%1]“%2”：%3").arg(column->Caption(), text, error.Message());
+            Refuse(row, line, source.PropName, message,
                    QStringLiteral("第%1行，第%2列，列名：[%3]")
                        .arg(line + 1)
                        .arg(source.ExcelIndex + 1)
@@ -233,12 +251,19 @@ bool SheetImport::LinkPerson(IIncomeRow &row, int line)
         Refuse(row, line, QStringLiteral("ZZHM"), QStringLiteral("[证件号码]不能为空，请检查。"), LineLabel(line));
         return false;
     }
-    const QString type = m_persons.TypeOf(m_sheet.Text(m_type, line), number);
+    const QString type = m_persons.TypeOf(m_sheet.DocumentType(m_type, m_number, line), number);
     if (m_group.DoUpdateNsrInfo(type + u'_' + number, row, false, line + 1) == 0)
         return true;
     if (!row.GetNsr() && m_sheet.HasLostDigits(m_number, line)) {
         row.SetErrorMsg({});
         Refuse(row, line, QStringLiteral("ZZHM"), LostDigitsText(QStringLiteral("证件号码")), LineLabel(line));
+        return false;
+    }
+    if (!row.GetNsr() && !type.isEmpty()) {
+        row.SetErrorMsg({});
+        Refuse(row, line, QStringLiteral("ZZHM"),
+               QStringLiteral("未登记的人员，请先提交正确的数据，再在【人员信息采集】中添加，然后重新导入该文件。"),
+               LineLabel(line));
         return false;
     }
     Tell(LineLabel(line), row.GetErrorInfo()->GetMessage());
@@ -292,8 +317,8 @@ QString SheetImport::KeyOf(const IIncomeRow &row) const
     return (!m_group.DoAllowRepeatedLines() ? row.NSRID() : row.NSRID() + u'_' + row.SDXM()).toUpper();
 }
 
-// A person may have to have one line. Else the later line of a person and item replaces the earlier one when they are
-// saved, unless each is an income of its own, and the user is told so. Whose number was copied into a colleague's line
+// A person may have to have one line. Else the lines of a person and item are added up or the last one counts, as the
+// user chooses when he saves them, unless each is an income of its own. Whose number was copied into a colleague's line
 // would lose his.
 void SheetImport::NoteRepeated(IIncomeRow &row, int line)
 {
@@ -327,9 +352,8 @@ void SheetImport::NoteRepeated(IIncomeRow &row, int line)
         return refuse(*earlier, QStringLiteral("模板中该人员存在多条数据，请检查后重新导入。"));
     if (earlier->GetRowParam(ExcelRow).toInt() > row.GetRowParam(ExcelRow).toInt())
         std::swap(earlier, last); // a corrected line is read after those below it
-    earlier->AddVerifyInfo(
-        {}, QStringLiteral("第%1行是同一人员的同一所得项目，保存时以该行为准。").arg(last->GetRowParam(ExcelRow)),
-        earlier->GetRowParam(ExcelRow), true);
+    earlier->AddVerifyInfo({}, QStringLiteral("第%1行是同一人员的同一所得项目。").arg(last->GetRowParam(ExcelRow)),
+                           earlier->GetRowParam(ExcelRow), true);
 }
 
 void SheetImport::Refuse(IIncomeRow &row, int line, const QString &propName, const QString &message,

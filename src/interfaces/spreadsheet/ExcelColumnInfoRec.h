@@ -13,6 +13,8 @@ struct TExcelColumnInfoRec {
     QString Caption; // of the system's column
     bool IsMust = false;
     QString SampleText; // of the first data row
+    int Unit = 1; // of its amounts in yuan: 10000 for 万元
+    QString Value = {}; // of every line, in place of a column
 };
 
 // What was chosen for one import of one file.
