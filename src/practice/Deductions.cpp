@@ -35,7 +35,7 @@ constexpr Kind Kinds[] = {
 
 QString Now()
 {
-    return QDateTime::currentDateTime().toString(u"yyyy-MM-dd hh:mm:ss.zzz");
+    return Clock::Now().toString(u"yyyy-MM-dd hh:mm:ss.zzz");
 }
 
 QString DocumentOf(Store &store, const QString &archive) // "201:3101..."
@@ -148,6 +148,10 @@ private:
         }
         if (isChild) {
             QJsonObject shares = relative[m_year].toObject();
+            for (const QString &archive : shares.keys()) {
+                if (IsOwn(archive))
+                    shares.remove(archive);
+            }
             shares[m_archive] = isDeleted ? 0 : row["FPBL"].toString().toDouble();
             relative[m_year] = shares;
         }
@@ -203,8 +207,13 @@ private:
         const QJsonObject shares = child[m_year].toObject();
         double sum = 0;
         for (auto share = shares.begin(); share != shares.end(); ++share)
-            sum += share.key() == m_archive ? 0 : share->toDouble();
+            sum += IsOwn(share.key()) ? 0 : share->toDouble();
         return sum;
+    }
+    // Also one under which the same human being was known before.
+    bool IsOwn(const QString &archive) const
+    {
+        return archive == m_archive || ArchivesOf(m_store, m_archive).contains(archive);
     }
 
     Store &m_store;
@@ -290,7 +299,7 @@ Answer DownloadDeductions(const Call &call)
     return QJsonObject{{"persons", records}};
 }
 
-// How many of the company's persons have something that it hasn't seen.
+// How many of the company's persons have changed since, whoever told it: the company may have several computers.
 Answer DeductionNews(const Call &call)
 {
     const QString year = call.Text("BSND"), since = call.Text("since");
@@ -298,8 +307,7 @@ Answer DeductionNews(const Call &call)
     for (const QJsonObject &person : call.store.List(QStringLiteral("person"), call.company)) {
         const QString archive = person["ZRRDZDAH"].toString();
         const QJsonObject known = YearOf(call.store, year, archive);
-        const bool isOwn = known["company"] == call.company;
-        changed += !known.isEmpty() && (since.isEmpty() || (!isOwn && known["changed"].toString() > since));
+        changed += !known.isEmpty() && (since.isEmpty() || known["changed"].toString() > since);
     }
     return QJsonObject{{"changed", changed}};
 }

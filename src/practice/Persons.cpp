@@ -82,6 +82,30 @@ QJsonObject RegisterIdentity(Store &store, const QJsonObject &person)
     return identity;
 }
 
+// Who has got another document stays the same human being, even one whom the office has taken for two until now.
+static void Unite(Store &store, QJsonObject &identity, const QString &formerArchive, bool isNew)
+{
+    const QString other = identity["owner"].toString();
+    const QString owner = formerArchive.isEmpty() ? other : store.Get(Archive, formerArchive)["owner"].toString();
+    if (owner.isEmpty() || owner == other)
+        return;
+    for (QJsonObject archive : store.List(Archive, other)) {
+        archive["owner"] = owner;
+        store.Put(Archive, archive["number"].toString(), owner, archive);
+    }
+    for (QJsonObject same : store.List(Identity, other)) {
+        same["owner"] = owner;
+        store.Put(Identity, DocumentOf(same), owner, same);
+    }
+    identity["owner"] = owner;
+    if (!isNew)
+        return;
+    for (QJsonObject former : store.List(Identity, owner)) {
+        former["current"] = DocumentOf(former) == DocumentOf(identity);
+        store.Put(Identity, DocumentOf(former), owner, former);
+    }
+}
+
 static bool IsDoubtful(const QJsonObject &identity)
 {
     return identity["RZZT"] == VerificationFailed || identity["RZZT"] == ToBeChecked;
@@ -135,11 +159,13 @@ QJsonObject RegisterPerson(Store &store, const QString &djxh, const QJsonObject 
     const QJsonObject former = IdentityOfArchive(store, person["ZRRDZDAH"].toString());
     const bool isRenamed = !identity.isEmpty() && identity["XM"] != person["XM"];
     const bool isRenumbered = IsDoubtful(former) && DocumentOf(former) != DocumentOf(person);
-    if (identity.isEmpty()) {
+    const bool isNew = identity.isEmpty();
+    if (isNew) {
         QJsonObject fresh = person;
-        fresh.remove("ZRRDZDAH"); // of the number that was wrong
+        fresh.remove("ZRRDZDAH"); // of the document before
         identity = RegisterIdentity(store, fresh);
     }
+    Unite(store, identity, person["ZRRDZDAH"].toString(), isNew);
     if (isRenamed || isRenumbered)
         identity["corrected"] = true;
     identity["XM"] = person["XM"];
@@ -155,8 +181,13 @@ QJsonObject RegisterPerson(Store &store, const QString &djxh, const QJsonObject 
     for (const char *member : {"ZRRDZDAH", "ZRRDJXH", "NSRSBH", "RZZT"})
         person[QLatin1String(member)] = identity[QLatin1String(member)];
     person["YHZH_YZZT"] = person["YHZH"].toString().isEmpty() ? Unverified : Verifying;
-    if (!former.isEmpty() && former["ZRRDZDAH"] != identity["ZRRDZDAH"])
+    if (!former.isEmpty() && former["ZRRDZDAH"] != identity["ZRRDZDAH"]) {
+        QStringList merged = submitted["BDDAH"].toString().split(u',', Qt::SkipEmptyParts);
+        merged << former["ZRRDZDAH"].toString();
+        merged.removeDuplicates();
+        person["BDDAH"] = merged.join(u','); // by which other computers of the company find him
         store.Remove(Person, djxh + QLatin1Char('/') + former["ZRRDZDAH"].toString());
+    }
     store.Put(Person, djxh + QLatin1Char('/') + identity["ZRRDZDAH"].toString(), djxh, person);
     return Outcome(person);
 }
@@ -227,11 +258,26 @@ Answer DownloadPersons(const Call &call)
         {"total", call.store.Count(Person, call.company)}, {"persons", persons}, {"after", last}}; // empty at the end
 }
 
+// What the company has reported of him itself, if need be under the document that he has got since.
+static QJsonObject WithOwnRecord(const Call &call, QJsonObject identity)
+{
+    const QString archive = identity["ZRRDZDAH"].toString();
+    for (const QString &number : ArchivesOf(call.store, archive)) {
+        const QJsonObject person = call.store.Get(Person, call.company + QLatin1Char('/') + number);
+        if (person.isEmpty() || (number != archive && !person["BDDAH"].toString().split(u',').contains(archive)))
+            continue;
+        for (auto value = person.begin(); value != person.end(); ++value)
+            identity[value.key()] = *value;
+        break;
+    }
+    return identity;
+}
+
 Answer FindPerson(const Call &call)
 {
     const QString taxNumber = call.Text("NSRSBH");
     if (taxNumber.isEmpty())
-        return call.store.Get(Identity, DocumentOf(call.body.toObject()));
+        return WithOwnRecord(call, call.store.Get(Identity, DocumentOf(call.body.toObject())));
     const QString document = call.store.Get(QStringLiteral("taxnumber"), taxNumber)["identity"].toString();
     const QJsonObject identity = call.store.Get(Identity, document);
     return identity["XM"] == call.body["XM"] && identity["GJ"] == call.body["GJ"] ? identity : QJsonObject();

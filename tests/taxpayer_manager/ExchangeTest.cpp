@@ -173,6 +173,17 @@ TEST_F(ExchangeTest, SettlesLostAnswers)
 // Neither a state that there isn't nor a success without an archive number is taken for an answer.
 TEST_F(ExchangeTest, DoesntBelieveFaultyAnswers)
 {
+    const Ref<INsrItem> other = Person(QStringLiteral("赵二"), Zhao);
+    ASSERT_EQ(Save({other}), 0);
+    m_authority.Fail("SYNFK",
+                     {.kind = Failure::OtherReply,
+                      .text = QStringLiteral(R"({"type":"SUCCESS","data":[{"NSRID":"%1","SBZT":"2","RZZT":"2",)"
+                                             R"("ZRRDZDAH":"1"}]})")
+                                  .arg(other->NSRID())});
+    EXPECT_EQ(Submit(), 0) << Message().toStdString();
+    EXPECT_EQ(Stored(other)->SBZT(), nssSubmitted) << "a number may come as a text";
+    EXPECT_EQ(Stored(other)->RZZT(), nvsVerified);
+
     const Ref<INsrItem> person = Person(QStringLiteral("林一"), Lin);
     ASSERT_EQ(Save({person}), 0);
     for (const char *answer : {R"("SBZT":99,"ZRRDZDAH":"1")", R"("SBZT":2,"ZRRDZDAH":"")", R"("ZRRDZDAH":"1")"}) {
@@ -187,6 +198,86 @@ TEST_F(ExchangeTest, DoesntBelieveFaultyAnswers)
         }
         Submit(Manager()->NewNsrItems().Get());
         EXPECT_EQ(Stored(person)->SBZT(), nssToSubmit) << "the authority has never heard of him";
+    }
+}
+
+class TwoDesksTest : public ExchangeTest {
+protected:
+    // Changes the only person of the register there.
+    int Report(int desk, const std::function<void(INsrItem &)> &change, const char *parameters = "")
+    {
+        m_desks.SitDownAt(desk);
+        const Ref<INsrItem> person = CopyOf(Only());
+        change(*person);
+        person->SetSBZT(nssToSubmit);
+        EXPECT_EQ(Save({person}, "SAVETYPE=UPDATE;"), 0) << Message().toStdString();
+        return Submit(Manager()->GetAllNsrItems(), parameters);
+    }
+    static INsrItem *Only()
+    {
+        EXPECT_EQ(Manager()->GetAllNsrItems()->GetCount(), 1);
+        return Manager()->GetAllNsrItems()->GetNsrItem(0);
+    }
+    QJsonObject Told() const
+    {
+        return const_cast<PracticeAuthority &>(m_authority)
+            .Document("person", PracticeLogin::Company + u'/' + Only()->ZRRDZDAH());
+    }
+
+    const TwoDesks m_desks;
+};
+
+TEST_F(TwoDesksTest, KeepsWhatTheOtherHasReported)
+{
+    ASSERT_EQ(Save({Foreigner("Ann", "E1")}), 0) << Message().toStdString();
+    ASSERT_EQ(Submit(), 0) << Message().toStdString();
+    m_desks.SitDownAt(1);
+    ASSERT_EQ(Manager()->DownloadNsrItems("138000", nullptr), 0) << Message().toStdString();
+
+    // He has left, and has got another passport; there is only a new address here.
+    const auto leave = [](INsrItem &person) {
+        person.SetNSRZT(1);
+        person.SetLZRQ(QDate(2026, 3, 31));
+        person.SetZZHM("E2");
+    };
+    ASSERT_EQ(Report(0, leave), 0) << Message().toStdString();
+    const QString archive = Only()->ZRRDZDAH();
+    ASSERT_EQ(Report(1, [](INsrItem &person) { person.SetDZYX("a@b.cn"); }), 0) << Message().toStdString();
+    EXPECT_EQ(Message(), "报送成功。其中1人的信息在其他电脑上修改过，已同时更新到本机。");
+    for (const bool isLoaded : {true, false}) {
+        EXPECT_EQ(Only()->NSRZT(), 1);
+        EXPECT_EQ(Only()->LZRQ(), QDate(2026, 3, 31));
+        EXPECT_EQ(Only()->ZZHM() + Only()->DZYX(), "E2a@b.cn");
+        EXPECT_EQ(Only()->ZRRDZDAH(), archive);
+        if (isLoaded)
+            Manager()->ReSet();
+    }
+    EXPECT_EQ(Told()["NSRZT"].toString() + Told()["DZYX"].toString(), "1a@b.cn");
+
+    // He is back: what was emptied there is emptied here.
+    const auto comeBack = [](INsrItem &person) {
+        person.SetNSRZT(0);
+        person.SetLZRQ({});
+    };
+    ASSERT_EQ(Report(0, comeBack), 0) << Message().toStdString();
+    EXPECT_EQ(Only()->DZYX(), "a@b.cn");
+    ASSERT_EQ(Report(1, [](INsrItem &person) { person.SetBZ("x"); }), 0) << Message().toStdString();
+    EXPECT_FALSE(Told().contains("LZRQ"));
+
+    // Both have changed the same.
+    for (const auto &[winner, theirs] : {std::pair("Theirs", "13900000003"), {"Own", "13900000006"}}) {
+        const auto setPhone = [&](const char *number) { return [=](INsrItem &person) { person.SetLXDH(number); }; };
+        ASSERT_EQ(Report(0, setPhone(theirs)), 0) << Message().toStdString();
+        ASSERT_EQ(Report(1, setPhone("13900000004")), 4) << Message().toStdString();
+        EXPECT_TRUE(Message().contains(QStringLiteral("Ann（E2）：手机号码本机为13900000004、税务局为") + theirs))
+            << Message().toStdString();
+        EXPECT_EQ(Told()["LXDH"], theirs);
+        const QByteArray parameters = "Differences=" + QByteArray(winner) + ';';
+        ASSERT_EQ(Submit(Manager()->GetAllNsrItems(), parameters.constData()), 0) << Message().toStdString();
+        EXPECT_EQ(Told()["LXDH"], winner == std::string("Own") ? "13900000004" : theirs);
+        EXPECT_EQ(Only()->LXDH(), Told()["LXDH"].toString());
+        ASSERT_EQ(Report(0, setPhone("13900000005")), winner == std::string("Own") ? 4 : 0);
+        Submit(Manager()->GetAllNsrItems(), "Differences=Own;");
     }
 }
 

@@ -1,11 +1,12 @@
 #pragma once
 
+#include "fixtures/Company.h"
 #include "fixtures/ResidentNumber.h"
 #include "fixtures/TestSystem.h"
 #include "frame/services/CompanyStore.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
-#include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/globals/IKjywrInfos.h"
 
 #include <gmock/gmock.h>
 
@@ -72,4 +73,29 @@ protected:
     }
 
     TestSystem m_system;
+};
+
+// The current company at two desks, each with a register of its own.
+class TwoDesks {
+public:
+    TwoDesks()
+    {
+        const QString company = GlobalKjywrInfo()->DJXH();
+        const Ref<IKjywrInfo> other = EnterCompany(m_codes[1]);
+        other->SetDJXH(company);
+        EXPECT_TRUE(GetCompanyStore()->Save(other.Get()));
+        SitDownAt(0);
+    }
+    void SitDownAt(int desk) const
+    {
+        const Ref<IKjywrInfos> companies = GetCompanyStore()->Load();
+        for (int index = 0; index < companies->Count(); ++index) {
+            if (companies->Item(index)->KJYWRBM() == m_codes[desk])
+                (void)GetCompanyStore()->Enter(companies->Item(index));
+        }
+        ASSERT_EQ(GlobalKjywrInfo()->KJYWRBM(), m_codes[desk]);
+    }
+
+private:
+    const QString m_codes[2] = {GlobalKjywrInfo()->KJYWRBM(), QStringLiteral("B")};
 };

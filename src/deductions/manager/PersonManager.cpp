@@ -5,6 +5,7 @@
 #include "Months.h"
 #include "Rules.h"
 #include "frame/Module.h"
+#include "frame/Painting.h"
 #include "frame/services/TaxNsrManager.h"
 #include "income/Steps.h"
 #include "interfaces/frame/IExportInfo.h"
@@ -108,6 +109,7 @@ ResultCode TZrrXXManager::QueryPersons(const TDeductionFilter &filter, IProgress
                                   *const changed = record.Value(2), *const source = record.Value(3),
                                   *const rows = record.Value(4);
             for (; !headers->Eof(); headers->Next()) {
+                PaintNowAndThen();
                 Ref<TPersonItem> &item = items[nsrid->AsText()];
                 if (!item) {
                     item = MakeRef<TPersonItem>();
@@ -117,15 +119,19 @@ ResultCode TZrrXXManager::QueryPersons(const TDeductionFilter &filter, IProgress
                 item->SetCount(DeductionGroup(group), static_cast<int>(rows->AsInteger()));
             }
         }
-        m_items->Clear();
+        std::vector<Ref<TPersonItem>> found; // the list that is shown stays until all are there
         for (int index = 0; index < persons->GetCount(); ++index) {
+            PaintNowAndThen();
             INsrItem *const person = persons->GetNsrItem(index);
             const auto item = items.constFind(person->NSRID());
             if (item == items.constEnd() || !filter.states.contains((*item)->SBBZ()) || !Matches(*person, filter))
                 continue;
             (*item)->SetNsr(person);
-            m_items->Add(static_cast<IKRV_ZXFJKC_ZRRXXItem *>(item->Get()));
+            found.push_back(*item);
         }
+        m_items->Clear();
+        for (const Ref<TPersonItem> &item : found)
+            m_items->Add(static_cast<IKRV_ZXFJKC_ZRRXXItem *>(item.Get()));
         return 0;
     });
 }

@@ -1,17 +1,15 @@
 #include "Reports.h"
 
+#include "Merging.h"
+#include "Records.h"
 #include "Rules.h"
 #include "frame/ForThread.h"
+#include "frame/Log.h"
 #include "frame/Painting.h"
-#include "frame/services/BaseFuncs.h"
+#include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/TaxNsrManager.h"
 #include "income/ResultFile.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
-
-#include <QCryptographicHash>
-#include <QJsonDocument>
-
-#include <map>
 
 using Marks = QMap<QString, QString>; // of what persons are reported with, by archive number
 using Answers = DeductionReports::Answers;
@@ -22,99 +20,21 @@ constexpr qsizetype Portions = 8; // of many persons, few and large requests
 constexpr qsizetype LeastPortion = 500, LargestPortion = 10000;
 constexpr int LongestWait = 30; // seconds
 
-// What the tax authority is told of an object, looked up once.
-using Columns = std::vector<const PropertyInfo *>;
-
-Columns Find(const PropertyTable &table, std::initializer_list<const char *> names)
+// By the authority's clock, with which its changes are compared. It is known to the second only: rather a bit late than
+// that one's own changes count as news.
+QString AuthorityTime()
 {
-    Columns columns;
-    for (const char *name : names)
-        columns.push_back(table.Find(QString::fromLatin1(name)));
-    return columns;
+    const QDateTime time =
+        QDateTime::fromString(GetDKDJCompanyManager()->CurrentDateTime(), QStringLiteral("yyyy-MM-dd hh:mm:ss"));
+    return time.addSecs(1).toString(QStringLiteral("yyyy-MM-dd hh:mm:ss.999"));
 }
 
-const Columns &ColumnsOf(TDeductionKind kind)
-{
-    static std::map<TDeductionKind, Columns> known;
-    Columns &columns = known[kind];
-    if (columns.empty()) {
-        columns =
-            Find(TDeductionRow::Table(), {"MXID", "JLID", "CJLY", "CZBZ", "KCYXQQ", "KCYXQZ", "YZZT", "GXSJ", "BZ"});
-        for (const DeductionColumn &column : InfoOf(kind).columns)
-            columns.push_back(TDeductionRow::Table().Find(QString::fromLatin1(column.name)));
-    }
-    return columns;
-}
-
-const Columns &Sharing()
-{
-    static const Columns columns = Find(TDeductionHeader::Table(), {"NSRSF", "FTFS", "YKCJE"});
-    return columns;
-}
-
-const Columns &Spouse()
-{
-    static const Columns columns = Find(TFamily::Table(), {"XM", "ZZLX", "ZZHM", "GJDQ", "BZ", "CJLY", "RZZT"});
-    return columns;
-}
-
-const Columns &Outcome()
-{
-    static const Columns columns = Find(TDeductionRow::Table(), {"YZZT", "FKXX"});
-    return columns;
-}
-
-QJsonObject Values(const TBusinessObject &object, const Columns &columns)
-{
-    QJsonObject values;
-    for (const PropertyInfo *column : columns) {
-        const QString text = column->text(object);
-        const bool isDate = column->type == pdtDate;
-        if (!text.isEmpty() && (!isDate || std::get<QDate>(column->value(object)) != PropertyText::ClearedDate))
-            values.insert(column->name, text);
-    }
-    return values;
-}
-
-// Only the columns that the kind has: whatever else comes is none of ours.
-void Take(const QJsonObject &values, TBusinessObject &object, const Columns &columns)
-{
-    for (const PropertyInfo *column : columns) {
-        const QJsonValue value = values[column->name];
-        if (!value.isUndefined() && !value.isNull())
-            object.SetPropValueByInfo(*column, value.toVariant().toString());
-    }
-}
-
+// A person's deductions with his number.
 QJsonObject Record(const PersonYear &person, const QString &archive)
 {
-    QJsonObject record{{"ZRRDZDAH", archive}};
-    for (const Ref<TDeductionHeader> &header : person.headers) {
-        if (!header)
-            continue;
-        std::map<TDeductionKind, QJsonArray> kinds;
-        for (const TDeductionRow *row : header->Rows()) {
-            if (!row->IsOfTaxpayer())
-                kinds[row->Kind()].append(Values(*row, ColumnsOf(row->Kind())));
-        }
-        for (const auto &[kind, rows] : kinds)
-            record.insert(QLatin1String(InfoOf(kind).name), rows);
-        if (header->Group() == DeductionGroup::SYLR && record.contains("SYLR"))
-            record["SYLRZB"] = Values(*header, Sharing());
-    }
-    if (person.family && !person.family->IsOfTaxpayer())
-        record["JTCY"] = Values(*person.family, Spouse());
-    else if (person.isAlone)
-        record["JTCY"] = QJsonObject();
+    QJsonObject record = DeductionRecords::Told(person);
+    record["ZRRDZDAH"] = archive;
     return record;
-}
-
-// By which a lost answer is found: the authority knows the person's deductions in this shape only if the report
-// arrived.
-QString Mark(const QJsonObject &record)
-{
-    const QByteArray text = QJsonDocument(record).toJson(QJsonDocument::Compact);
-    return QString::fromLatin1(QCryptographicHash::hash(text, QCryptographicHash::Sha1).toHex());
 }
 
 QString ArchiveOf(const QString &nsrid)
@@ -143,6 +63,22 @@ Answers AskForPersons(const char *code, const QString &year, const QStringList &
     return answers;
 }
 
+Answers AskWhatIsKnown(const QStringList &nsrids, const QString &year)
+{
+    QStringList archives;
+    for (const QString &nsrid : nsrids)
+        archives.append(ArchiveOf(nsrid));
+    return AskForPersons("NZ003", year, archives);
+}
+
+bool IsNew(const PersonYear &person) // to the authority
+{
+    return std::ranges::all_of(person.headers, [](const Ref<TDeductionHeader> &header) {
+        return !header
+            || std::ranges::all_of(header->Rows(), [](const TDeductionRow *row) { return row->JLID().isEmpty(); });
+    });
+}
+
 // Persons on their way to the authority, who await feedback meanwhile. It is asked on a thread of its own.
 class Sending {
 public:
@@ -152,7 +88,7 @@ public:
     {
         const QString archive = ArchiveOf(person.nsrid);
         QJsonObject record = Record(person, archive);
-        record["mark"] = m_marks[archive] = Mark(record);
+        record["mark"] = m_marks[archive] = DeductionRecords::Mark(record);
         m_records.append(record);
         m_former.push_back(person.State());
         person.SetState(dsAwaitingFeedback);
@@ -250,12 +186,13 @@ void InSteps(Persons &persons, Progress *progress, Work &&work)
 void TakeAnswer(PersonYear &person, const QJsonObject &answer)
 {
     const QString frozenFrom = answer["DJYF"].toString();
-    const int state = frozenFrom.isEmpty() ? answer["SBBZ"].toInt(dsAwaitingFeedback) : int(dsFrozen);
+    const QVariant told = answer["SBBZ"].toVariant(); // a number, or one as a text
+    const int state = !frozenFrom.isEmpty() ? int(dsFrozen) : told.isValid() ? told.toInt() : int(dsAwaitingFeedback);
     if (state != dsAwaitingFeedback) {
-        QHash<QString, QJsonObject> told;
+        QHash<QString, QJsonObject> outcomes;
         const QJsonArray rows = answer["rows"].toArray();
         for (const QJsonValue &row : rows)
-            told.insert(row["MXID"].toString(), row.toObject());
+            outcomes.insert(row["MXID"].toString(), row.toObject());
         for (const Ref<TDeductionHeader> &header : person.headers) {
             if (!header)
                 continue;
@@ -263,10 +200,10 @@ void TakeAnswer(PersonYear &person, const QJsonObject &answer)
             for (IItems *list : {header->GetDetails(), header->GetOtherDetails()}) {
                 for (int index = list->GetCount() - 1; index >= 0; --index) {
                     auto &row = *list->At<TDeductionRow>(index);
-                    const auto known = told.constFind(row.MXID());
-                    if (known == told.constEnd())
+                    const auto known = outcomes.constFind(row.MXID());
+                    if (known == outcomes.constEnd())
                         continue;
-                    Take(*known, row, Outcome());
+                    DeductionRecords::TakeOutcome(*known, row);
                     if (!row.FKXX().isEmpty())
                         continue;
                     if (row.CZBZ() == dmDeleted) {
@@ -334,6 +271,59 @@ QString DeductionReports::Result::Summary(const QString &action) const
     return failure.isEmpty() ? summary : summary + QStringLiteral("%1未完成：%2").arg(action, failure);
 }
 
+// Before a report: what doesn't wait to be sent follows the authority's, since somebody else may have changed or
+// deleted it there, and every row is sent.
+std::vector<PersonYear> DeductionReports::FollowOthers(const QStringList &nsrids, const Answers &answers,
+                                                       Result &result, Progress *progress) const
+{
+    const QHash<QString, QJsonObject> agreed = DeductionStore::Agreed(m_kjywrid, m_year);
+    const QString now = DeductionStore::Now();
+    std::vector<PersonYear> persons, changed;
+    std::vector<std::pair<QString, QJsonObject>> told; // of the changed ones, what both sides know from now on
+    LoadInSteps(m_kjywrid, m_year, nsrids, progress, [&](PersonYear own) {
+        const QJsonObject answer = answers.value(ArchiveOf(own.nsrid));
+        if (answer.isEmpty() && IsNew(own))
+            return persons.push_back(std::move(own));
+        PersonYear there = DeductionRecords::Read(m_kjywrid, m_year, own.nsrid, answer, now);
+        QJsonObject record = DeductionRecords::Told(there);
+        DeductionMerge merged(own, std::move(there), agreed.value(own.nsrid));
+        merged.person.CopySpouse();
+        merged.person.SetState(own.State());
+        if (!merged.overruled.isEmpty())
+            result.outcome.Add(
+                own.nsrid,
+                QStringLiteral("%1在其他电脑上也修改过，已以本机的信息为准报送。").arg(merged.overruled.join(u'、')));
+        if (!merged.person.IsLike(own)) {
+            changed.push_back(merged.person);
+            told.emplace_back(own.nsrid, std::move(record));
+        }
+        if (merged.person.IsEmpty()) // what was deleted here has gone there already
+            ++result.accepted;
+        else
+            persons.push_back(std::move(merged.person));
+    });
+    AsOne([&] {
+        InSteps(changed, progress, [&](auto step) { DeductionStore::ReplaceYears(m_kjywrid, m_year, step); });
+        for (const auto &[nsrid, record] : told)
+            DeductionStore::Agree(m_kjywrid, m_year, nsrid, record);
+    });
+    return persons;
+}
+
+// What this computer has told isn't news to it; what others have told meanwhile stays so until it is downloaded.
+void DeductionReports::NoteReport(qsizetype persons) const
+{
+    const QString since = DeductionStore::LastDownload(m_kjywrid, m_year);
+    if (since.isEmpty() || persons == 0)
+        return;
+    try {
+        if (Ask("NZ004", {{"BSND", m_year}, {"since", since}})["changed"].toInt() <= persons)
+            DeductionStore::NoteDownload(m_kjywrid, m_year, AuthorityTime());
+    } catch (const AskError &error) {
+        LogMessage(QStringLiteral("[DeductionReports]") + error.Message());
+    }
+}
+
 DeductionReports::Result DeductionReports::Report(const QStringList &nsrids, IProgressView *view)
 {
     Progress progress(view, QStringLiteral("正在报送专项附加扣除信息，请稍候..."));
@@ -364,16 +354,27 @@ DeductionReports::Result DeductionReports::Report(const QStringList &nsrids, IPr
             result.Add(Settle(std::move(answered->persons), answered->GetAnswers(), &progress));
     };
     try {
-        InPortions(nsrids, &progress, [&](const QStringList &portion) {
+        std::vector<QStringList> portions;
+        InPortions(nsrids, nullptr, [&](const QStringList &portion) { portions.push_back(portion); });
+        Answers known = portions.empty() ? Answers() : AskWhatIsKnown(portions.front(), m_year);
+        for (size_t place = 0; place < portions.size(); ++place) {
+            progress.MoveTo(static_cast<int>(place * 100 / portions.size()));
             auto next = std::make_unique<Sending>(m_year);
-            LoadInSteps(m_kjywrid, m_year, portion, &progress,
-                        [&](PersonYear person) { next->Add(std::move(person)); });
+            for (PersonYear &person : FollowOthers(portions[place], known, result, &progress))
+                next->Add(std::move(person));
             std::unique_ptr<Sending> answered = receive();
+            try {
+                if (place + 1 < portions.size()) // now, while the authority has time
+                    known = AskWhatIsKnown(portions[place + 1], m_year);
+            } catch (const AskError &) {
+                store(std::move(answered));
+                throw;
+            }
             storeStates(next->persons);
             sent = std::move(next);
             sent->Start();
             store(std::move(answered));
-        });
+        }
         store(receive());
     } catch (const AskError &error) {
         result.failure = error.Message();
@@ -399,6 +400,8 @@ DeductionReports::Result DeductionReports::Report(const QStringList &nsrids, IPr
     result.waiting = static_cast<int>(waiting.size());
     if (result.accepted + result.refused + result.frozen + result.lost == nsrids.size())
         result.failure.clear(); // the lost answer has been found
+    if (result.failure.isEmpty())
+        NoteReport(nsrids.size() - result.lost);
     return result;
 }
 
@@ -414,7 +417,7 @@ DeductionReports::Result DeductionReports::Feedback(const QStringList &nsrids, P
             if (person.State() != dsAwaitingFeedback)
                 return;
             const QString archive = ArchiveOf(person.nsrid);
-            marks[archive] = Mark(Record(person, archive));
+            marks[archive] = DeductionRecords::Mark(Record(person, archive));
             persons.push_back(std::move(person));
         });
         const Answers answers = AskForPersons("NZ002", m_year, marks.keys(), marks, parameters);
@@ -471,105 +474,10 @@ DeductionReports::Result DeductionReports::Settle(std::vector<PersonYear> person
     return result;
 }
 
-// What is there already gives way to what the authority says, but for what it doesn't know yet.
-PersonYear DeductionReports::Merge(const PersonYear &own, PersonYear told, bool isChosen, bool &hasUnsent) const
-{
-    if (isChosen)
-        return told;
-    const bool isOpen = own.State() == dsToReport || own.State() == dsFailed;
-    for (size_t group = 0; group < told.headers.size(); ++group) {
-        const Ref<TDeductionHeader> &before = own.headers[group];
-        Ref<TDeductionHeader> &header = told.headers[group];
-        if (!before)
-            continue;
-        std::vector<TDeductionRow *> unsent = before->Rows();
-        std::erase_if(unsent, [](const TDeductionRow *row) {
-            return row->IsOfTaxpayer() || (!row->JLID().isEmpty() && row->CZBZ() == dmNone);
-        });
-        const bool isOfElders = DeductionGroup(group) == DeductionGroup::SYLR;
-        const bool isShareUnsent =
-            isOpen && isOfElders && header && !header->IsCollectedByTaxpayer() && !header->IsSharedLike(*before);
-        if (unsent.empty() && !isShareUnsent)
-            continue;
-        hasUnsent = true;
-        if (!header) {
-            header = MakeRef<TDeductionHeader>(DeductionGroup(group));
-            header->AssignFrom(before.Get());
-            header->GetDetails()->Clear();
-            header->GetOtherDetails()->Clear();
-        } else if (!header->IsCollectedByTaxpayer()) {
-            header->SetNSRSF(before->NSRSF());
-            header->SetFTFS(before->FTFS());
-            header->SetYKCJE(before->YKCJE());
-        }
-        for (TDeductionRow *row : unsent) {
-            for (IItems *list : {header->GetDetails(), header->GetOtherDetails()}) {
-                for (int index = list->GetCount() - 1; index >= 0; --index) {
-                    if (list->At<TDeductionRow>(index)->MXID() == row->MXID())
-                        list->Delete(index);
-                }
-            }
-            header->Add(*row);
-        }
-    }
-    if (told.family && told.family->IsOfTaxpayer())
-        return told;
-    const bool isSame = told.family ? own.family && own.family->IsLike(*told.family) : !own.family;
-    if (isOpen && (own.family || own.isAlone)) {
-        hasUnsent = hasUnsent || !isSame;
-        told.family = own.family;
-        told.isAlone = own.isAlone;
-    } else if (!told.family) {
-        told.family = own.family;
-    }
-    return told;
-}
-
 DeductionReports::Download DeductionReports::Fetch(const QStringList &nsrids, bool areChosen, IProgressView *view)
 {
     Progress progress(view, QStringLiteral("正在下载专项附加扣除信息，请稍候..."));
     Download result;
-    const auto read = [&](const QString &nsrid, const QJsonObject &record) {
-        PersonYear person{nsrid, {}, {}};
-        const QString now = DeductionStore::Now(), frozenFrom = record["DJYF"].toString();
-        for (int group = 0; group < DeductionGroups; ++group) {
-            const DeductionGroupInfo &info = InfoOf(DeductionGroup(group));
-            const Ref<TDeductionHeader> header = MakeRef<TDeductionHeader>(DeductionGroup(group));
-            header->SetPerson(m_kjywrid, m_year, nsrid);
-            std::vector kinds = {info.kind};
-            if (info.HasTwoKinds())
-                kinds.push_back(info.otherKind);
-            bool isOfTaxpayer = false;
-            for (const TDeductionKind kind : kinds) {
-                const QJsonArray rows = record[QLatin1String(InfoOf(kind).name)].toArray();
-                for (const QJsonValue &value : rows) {
-                    const Ref<TDeductionRow> row = header->NewRow(kind);
-                    Take(value.toObject(), *row, ColumnsOf(kind));
-                    row->SetCZBZ(dmNone);
-                    if (row->MXID().isEmpty())
-                        row->SetMXID(GetBaseFuncs()->NewGUIDStr());
-                    isOfTaxpayer = isOfTaxpayer || row->IsOfTaxpayer();
-                    header->Add(*row);
-                }
-            }
-            if (header->Rows().empty())
-                continue;
-            if (header->Group() == DeductionGroup::SYLR)
-                Take(record["SYLRZB"].toObject(), *header, Sharing());
-            header->SetCollector(isOfTaxpayer);
-            header->SetAnswer({}, frozenFrom);
-            header->SetStored(frozenFrom.isEmpty() ? dsReported : dsFrozen, now);
-            person.headers[static_cast<size_t>(group)] = header;
-        }
-        if (const QJsonObject spouse = record["JTCY"].toObject(); !spouse.isEmpty()) {
-            person.family = MakeRef<TFamily>();
-            person.family->SetPerson(m_kjywrid, m_year, nsrid);
-            person.family->SetHasSpouse(true);
-            Take(spouse, *person.family, Spouse());
-        }
-        return person;
-    };
-
     const QHash<QString, int> waiting = DeductionStore::States(m_kjywrid, m_year, dsAwaitingFeedback);
     QStringList asked;
     for (const QString &nsrid : nsrids) {
@@ -582,11 +490,10 @@ DeductionReports::Download DeductionReports::Fetch(const QStringList &nsrids, bo
     }
     InPortions(asked, &progress, [&](const QStringList &portion) {
         try {
-            QStringList archives;
-            for (const QString &nsrid : portion)
-                archives.append(ArchiveOf(nsrid));
-            const QHash<QString, QJsonObject> answers = AskForPersons("NZ003", m_year, archives);
+            const Answers answers = AskWhatIsKnown(portion, m_year);
             progress.Breathe();
+            const QHash<QString, QJsonObject> agreed = DeductionStore::Agreed(m_kjywrid, m_year);
+            const QString now = DeductionStore::Now();
             QHash<QString, PersonYear> own;
             LoadInSteps(m_kjywrid, m_year, portion, &progress, [&](PersonYear person) {
                 const QString nsrid = person.nsrid;
@@ -594,23 +501,33 @@ DeductionReports::Download DeductionReports::Fetch(const QStringList &nsrids, bo
             });
             std::vector<PersonYear> persons;
             QStringList unsent;
+            std::vector<std::pair<QString, QJsonObject>> known; // to both sides, of who has more than that
             const auto take = [&](const QString &nsrid) {
-                bool hasUnsent = false;
-                PersonYear told = read(nsrid, answers.value(ArchiveOf(nsrid)));
+                const PersonYear told =
+                    DeductionRecords::Read(m_kjywrid, m_year, nsrid, answers.value(ArchiveOf(nsrid)), now);
                 const PersonYear before = own.value(nsrid, PersonYear{nsrid, {}, {}});
-                PersonYear merged = Merge(before, told, areChosen, hasUnsent);
-                merged.CopySpouse();
-                if (hasUnsent) {
-                    merged.SetState(dsToReport);
-                    unsent.append(nsrid);
-                }
                 result.persons += !told.IsEmpty();
+                const bool isOpen = !before.IsEmpty() && before.State() != dsReported;
+                const QJsonObject record = isOpen ? DeductionRecords::Told(told) : QJsonObject();
+                PersonYear merged = told;
+                if (!areChosen) {
+                    DeductionMerge merge(before, told, agreed.value(nsrid));
+                    merged = std::move(merge.person);
+                    if (merge.hasUnsent) {
+                        merged.SetState(dsToReport);
+                        unsent.append(nsrid);
+                        known.emplace_back(nsrid, record);
+                    }
+                }
+                merged.CopySpouse();
                 if (!merged.IsLike(before))
                     persons.push_back(std::move(merged));
             };
             InSteps(portion, &progress, [&](auto step) { std::ranges::for_each(step, take); });
             AsOne([&] {
                 InSteps(persons, &progress, [&](auto step) { DeductionStore::ReplaceYears(m_kjywrid, m_year, step); });
+                for (const auto &[nsrid, record] : known)
+                    DeductionStore::Agree(m_kjywrid, m_year, nsrid, record);
             });
             for (const QString &nsrid : std::as_const(unsent))
                 result.outcome.Add(nsrid, QStringLiteral("有尚未报送的信息，已保留，请报送。"));
@@ -639,6 +556,7 @@ int DeductionReports::DownloadFor(int kjywrid, const INsrItems *persons, IProgre
     if (const QStringList waiting = DeductionStore::States(kjywrid, year, dsAwaitingFeedback).keys();
         !waiting.isEmpty())
         reports.Feedback(waiting);
+    const QString begun = AuthorityTime();
     const Download result = reports.Fetch(nsrids, areChosen, view);
     QString summary = QStringLiteral("下载成功，共更新%1人的专项附加扣除信息。").arg(result.persons);
     if (result.failed > 0)
@@ -648,6 +566,6 @@ int DeductionReports::DownloadFor(int kjywrid, const INsrItems *persons, IProgre
     result.outcome.Tell(error, summary);
     const bool isDone = result.failed < nsrids.size() || nsrids.isEmpty();
     if (isDone && !areChosen)
-        AsOne([&] { DeductionStore::NoteDownload(kjywrid, year); });
+        AsOne([&] { DeductionStore::NoteDownload(kjywrid, year, begun); });
     return isDone ? 0 : -1;
 }

@@ -54,7 +54,9 @@ public:
 
 private:
     Result Settle(std::vector<PersonYear> persons, const Answers &answers, Progress *progress);
-    PersonYear Merge(const PersonYear &own, PersonYear told, bool isChosen, bool &hasUnsent) const;
+    std::vector<PersonYear> FollowOthers(const QStringList &nsrids, const Answers &answers, Result &result,
+                                         Progress *progress) const;
+    void NoteReport(qsizetype persons) const;
 
     const int m_kjywrid;
     const QString m_year;

@@ -1,26 +1,12 @@
 #pragma once
 
-#include "DeductionHeader.h"
-#include "Family.h"
+#include "PersonYear.h"
 #include "frame/services/GlobalVars.h"
 #include "income/Statements.h"
 
-#include <array>
+#include <QJsonObject>
+
 #include <span>
-
-// All that a person has in a year. A group without records has no header, somebody without a spouse no family.
-struct PersonYear {
-    int State() const; // TDeductionState
-    void SetState(int state);
-    bool IsEmpty() const;
-    bool IsLike(const PersonYear &other) const; // whenever it was stored
-    void CopySpouse(); // into the headers, which have him as well
-
-    QString nsrid;
-    std::array<Ref<TDeductionHeader>, DeductionGroups> headers;
-    Ref<TFamily> family;
-    bool isAlone = false; // there was a spouse, and the employer has taken him out
-};
 
 // The only place with statements about deductions. Failures raise.
 namespace DeductionStore {
@@ -38,6 +24,11 @@ void ReplaceYears(int kjywrid, const QString &year, std::span<const PersonYear> 
 // gone.
 void SetStates(int kjywrid, std::span<const PersonYear> persons);
 void TakeAnswers(int kjywrid, std::span<const PersonYear> persons);
+
+// What the tax authority was last told of the persons whose deductions have been changed since, by NSRID. Changes keep
+// it by themselves, but for what ReplaceYears puts in the place of reported records.
+QHash<QString, QJsonObject> Agreed(int kjywrid, const QString &year);
+void Agree(int kjywrid, const QString &year, const QString &nsrid, const QJsonObject &record);
 
 Ref<TFamily> LoadFamily(int kjywrid, const QString &year, const QString &nsrid); // null when there is none
 void SaveFamily(TFamily &family); // the headers that are stored follow, and wait to be reported when it has changed
@@ -64,9 +55,9 @@ void Recompute(int kjywrid, const QString &year);
 // Of this year and the later ones: the tax authority has to be told everything again.
 void Recollect(int kjywrid, const QString &year, const QString &nsrid);
 
-// When everybody's deductions of a year were last downloaded; empty for never.
+// When everybody's deductions of a year were last as the tax authority has them, by its clock; empty for never.
 QString LastDownload(int kjywrid, const QString &year);
-void NoteDownload(int kjywrid, const QString &year);
+void NoteDownload(int kjywrid, const QString &year, const QString &time);
 
 // Grows with every change, so that whoever keeps figures knows when to read again.
 quint64 Changes();

@@ -25,6 +25,8 @@ struct ITaxNsrManager : virtual IInterface {
 
     virtual INsrItem *FindNsrByCertificate(const QString &zzlx, const QString &zzhm) = 0; // null when absent
     virtual INsrItem *FindNsrByID(const QString &nsrid) = 0; // likewise
+    // Whom a row of the tax authority is about. Who has got another document since is known by his archive numbers.
+    virtual INsrItem *FindNsrOfAnswer(const QString &zzlx, const QString &zzhm, const QString &archive) = 0;
     // The persons that stand for a group in declarations: the shareholders of a listed company, a rural credit
     // cooperative and the summary declaration. They are in no list; null for any other key.
     virtual INsrItem *FindVirtualNsr(const QString &nsrid) = 0;
@@ -77,7 +79,9 @@ struct ITaxNsrManager : virtual IInterface {
     // True when the question that VerifyByParams gave needs no answer; else the text is what to ask.
     virtual bool CheckSaveConfirm(INsrItem *person, QString &question) = 0;
 
-    // Exchange with the tax authority. Parameters: IsSingleNsr=1; for a person whose identity was corrected.
+    // Exchange with the tax authority. Parameters: IsSingleNsr=1; for a person whose identity was corrected. 4 asks the
+    // message, when somebody else has changed and reported the same: whose values count is said by Differences=Own; or
+    // Differences=Theirs; in the call that follows.
     virtual ResultCode SubmitNsrItems(INsrItems *list, const QString &parameters, IProgressView *progress) = 0;
     virtual ResultCode UpdateVerifyStates(INsrItems *list, int kinds,
                                           IProgressView *progress) = 0; // 1 identity, 2 bank card

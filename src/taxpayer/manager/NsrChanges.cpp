@@ -74,6 +74,8 @@ void TTaxNsrManager::Changes::Store()
         if (known && !known->ZRRDZDAH().isEmpty() && known->ZRRDZDAH() != values->ZRRDZDAH())
             RecollectDeductions(*values);
     }
+    for (const auto &[known, record] : m_agreed)
+        writer.Agree(*known, record);
     for (const TNsrItem *person : m_removed)
         writer.Delete(*person);
 }
@@ -96,4 +98,5 @@ void TTaxNsrManager::Changes::Take()
     m_manager.m_partsMade = false;
     m_changes.clear();
     m_removed.clear();
+    m_agreed.clear();
 }

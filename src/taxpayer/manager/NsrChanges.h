@@ -2,6 +2,8 @@
 
 #include "TaxNsrManager.h"
 
+#include <QJsonObject>
+
 // New values of persons: first into the database, in one transaction, then into the persons in memory.
 class TTaxNsrManager::Changes {
 public:
@@ -10,6 +12,7 @@ public:
     TNsrItem &Of(TNsrItem *known); // a copy of its values, to be changed
     TNsrItem &Add(TNsrItem *known, Ref<TNsrItem> values); // null in place of the known person stands for a new one
     void Remove(TNsrItem *known) { m_removed.push_back(known); }
+    void Agree(TNsrItem &known, const QJsonObject &record) { m_agreed.emplace_back(&known, record); }
     int Count() const { return static_cast<int>(m_changes.size()); }
 
     void Write();
@@ -22,6 +25,7 @@ private:
     TTaxNsrManager &m_manager;
     std::vector<std::pair<TNsrItem *, Ref<TNsrItem>>> m_changes;
     std::vector<TNsrItem *> m_removed;
+    std::vector<std::pair<TNsrItem *, QJsonObject>> m_agreed; // with the tax authority, since the last report
 };
 
 Ref<TNsrItem> CopyOf(TNsrItem &person);

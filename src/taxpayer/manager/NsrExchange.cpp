@@ -3,6 +3,7 @@
 #include "NsrChanges.h"
 #include "NsrRules.h"
 #include "frame/Log.h"
+#include "frame/Painting.h"
 
 #include <QCryptographicHash>
 #include <QJsonArray>
@@ -13,25 +14,8 @@ namespace NsrExchange {
 
 namespace {
 
-QJsonObject Record(const TNsrItem &person)
-{
-    QJsonObject record{{"NSRID", person.NSRID()}};
-    const PropertyTable &columns = TNsrItem::Table();
-    static const int first = columns.IndexOf(u"KJYWRID");
-    for (int column = 0; column < TNsrItem::ColumnCount; ++column) {
-        if (!TNsrItem::IsTold(static_cast<TNsrItem::Column>(column)))
-            continue;
-        const PropertyInfo &property = columns.At(first + column);
-        const QString text = property.text(person);
-        const bool isEmpty =
-            property.type == pdtDate ? !NsrRules::HasDate(std::get<QDate>(property.value(person))) : text.isEmpty();
-        if (!isEmpty)
-            record[property.name] = text;
-    }
-    return record;
-}
-
-// By which a lost answer is found: the authority knows the person in this shape only if the request arrived.
+// By which a lost answer is found, and a record that another computer has changed: the authority knows the person in
+// this shape, or it doesn't.
 QString Mark(QJsonObject record)
 {
     for (const char *given : {"ZRRDZDAH", "ZRRDJXH", "NSRSBH", "BDDAH"})
@@ -42,25 +26,41 @@ QString Mark(QJsonObject record)
 
 QJsonObject MarkedRecord(const TNsrItem &person)
 {
-    QJsonObject record = Record(person);
+    QJsonObject record = Told(person);
     record["mark"] = Mark(record);
+    record["NSRID"] = person.NSRID();
     return record;
 }
 
-QJsonObject Key(const TNsrItem &person)
+QJsonObject Key(const QString &nsrid, const QJsonObject &record)
 {
-    QJsonObject key{{"NSRID", person.NSRID()}, {"ZRRDZDAH", person.ZRRDZDAH()}};
-    key["ZZLX"] = person.ZZLX();
-    key["ZZHM"] = person.ZZHM();
-    if (person.SBZT() == nssAwaitingFeedback)
-        key["mark"] = Mark(Record(person));
+    QJsonObject key{{"NSRID", nsrid}, {"ZRRDZDAH", record["ZRRDZDAH"].toString()}};
+    key["ZZLX"] = record["ZZLX"];
+    key["ZZHM"] = record["ZZHM"];
     return key;
+}
+
+QJsonObject KeyOf(const TNsrItem &person)
+{
+    QJsonObject key =
+        Key(person.NSRID(), {{"ZRRDZDAH", person.ZRRDZDAH()}, {"ZZLX", person.ZZLX()}, {"ZZHM", person.ZZHM()}});
+    if (person.SBZT() == nssAwaitingFeedback)
+        key["mark"] = Mark(Told(person));
+    return key;
+}
+
+// A number may come as a text; -1 for what isn't one.
+int StateIn(const QJsonValue &value)
+{
+    bool isNumber = false;
+    const int state = value.toVariant().toInt(&isNumber);
+    return isNumber ? state : -1;
 }
 
 // An answer with a state that there isn't, or a success without what the tax authority knows the person by.
 bool IsFaulty(const QJsonObject &answer, const QString &archive)
 {
-    const int state = answer["SBZT"].toInt(-1);
+    const int state = StateIn(answer["SBZT"]);
     return state < nssToSubmit || state > nssFailed
         || (state == nssSubmitted && answer["ZRRDZDAH"].toString(archive).isEmpty());
 }
@@ -105,6 +105,24 @@ std::vector<QJsonObject> Objects(const QJsonValue &list)
 
 } // namespace
 
+QJsonObject Told(const TNsrItem &person)
+{
+    QJsonObject record;
+    const PropertyTable &columns = TNsrItem::Table();
+    static const int first = columns.IndexOf(u"KJYWRID");
+    for (int column = 0; column < TNsrItem::ColumnCount; ++column) {
+        if (!TNsrItem::IsTold(static_cast<TNsrItem::Column>(column)))
+            continue;
+        const PropertyInfo &property = columns.At(first + column);
+        const QString text = property.text(person);
+        const bool isEmpty =
+            property.type == pdtDate ? !NsrRules::HasDate(std::get<QDate>(property.value(person))) : text.isEmpty();
+        if (!isEmpty)
+            record[property.name] = text;
+    }
+    return record;
+}
+
 Outcomes Submit(const TNsrItems::Persons &persons, Progress *progress)
 {
     return AskFor("NP001", persons, MarkedRecord, progress);
@@ -112,7 +130,41 @@ Outcomes Submit(const TNsrItems::Persons &persons, Progress *progress)
 
 Outcomes States(const TNsrItems::Persons &persons)
 {
-    return AskFor("NP002", persons, Key);
+    return AskFor("NP002", persons, KeyOf);
+}
+
+QHash<QString, QJsonObject> ChangedElsewhere(const TNsrItems::Persons &persons,
+                                             const QHash<QString, QJsonObject> &agreed)
+{
+    QHash<QString, QJsonObject> keys; // by NSRID
+    QJsonArray asked;
+    for (const Ref<TNsrItem> &person : persons) {
+        PaintNowAndThen();
+        const auto known = agreed.constFind(person->NSRID());
+        const bool isAgreed = known != agreed.constEnd();
+        if (!isAgreed && !person->ZRRDZDAH().isEmpty())
+            continue;
+        QJsonObject key = Key(person->NSRID(), isAgreed ? *known : Told(*person));
+        if (isAgreed)
+            key["mark"] = Mark(*known);
+        keys.insert(person->NSRID(), key);
+        asked.append(key);
+    }
+    QHash<QString, QJsonObject> records;
+    if (asked.isEmpty())
+        return records;
+    QSet<QString> found;
+    for (const QJsonValue &state : ListOf(Ask("NP002", {{"persons", asked}})))
+        found.insert(state["NSRID"].toString());
+    for (auto key = keys.cbegin(); key != keys.cend(); ++key) {
+        // Still as agreed, or unknown there.
+        if (found.contains(key.key()) == key->contains("mark"))
+            continue;
+        const QJsonObject record = Find({{"ZZLX", (*key)["ZZLX"]}, {"ZZHM", (*key)["ZZHM"]}});
+        if (record.contains("SBZT")) // else the authority knows him, but not from this company
+            records.insert(key.key(), record);
+    }
+    return records;
 }
 
 std::vector<QJsonObject> Download(const QString &smsCode, Progress &progress)
@@ -163,7 +215,7 @@ void Apply(const QJsonObject &values, TNsrItem &person)
     for (auto value = values.begin(); value != values.end(); ++value) {
         const QString column = value.key(), text = value->toVariant().toString();
         if (column == u"NSRID" || !TNsrItem::Table().Find(column) || (isNumber(column) && text.isEmpty())
-            || (isState(column) && (value->toInt(-1) < nvsNone || value->toInt() > nvsNameMayChange)))
+            || (isState(column) && (StateIn(*value) < nvsNone || StateIn(*value) > nvsNameMayChange)))
             continue;
         person.SetPropValueByName(column, text);
     }

@@ -27,6 +27,13 @@ using Outcomes = std::vector<Outcome>;
 Outcomes Submit(const TNsrItems::Persons &persons, Progress *progress = nullptr);
 Outcomes States(const TNsrItems::Persons &persons);
 
+// All that the tax authority is told of a person; what is empty is missing.
+QJsonObject Told(const TNsrItem &person);
+// The authority's records of those persons that another computer of the company has reported since, by NSRID. Agreed is
+// what both sides last knew of them, and missing for who is new here.
+QHash<QString, QJsonObject> ChangedElsewhere(const TNsrItems::Persons &persons,
+                                             const QHash<QString, QJsonObject> &agreed);
+
 // All persons that the company has reported and still employs.
 std::vector<QJsonObject> Download(const QString &smsCode, Progress &progress);
 

@@ -1,15 +1,20 @@
 #include "NsrChanges.h"
 #include "NsrExchange.h"
+#include "NsrMerge.h"
 #include "NsrReport.h"
 #include "NsrRules.h"
+#include "NsrStore.h"
 #include "frame/Guarded.h"
 #include "frame/services/BaseFuncs.h"
+#include "frame/services/GlobalVars.h"
 
 #include <QSet>
 
 // Submission, feedback and download.
 
 namespace {
+
+constexpr int HasToAsk = 4;
 
 // What became of the persons of a submission.
 class Submission {
@@ -23,6 +28,7 @@ public:
             ++(person.SBZT() == nssSubmitted ? m_succeeded : m_awaiting);
     }
     void Lost() { ++m_lost; }
+    void Took(int persons) { m_taken = persons; }
 
     int Finish(IErrorInfo &error) const
     {
@@ -39,6 +45,10 @@ public:
             summary = QStringLiteral("系统未检测到有待报送的人员需要提交。");
         if (m_lost > 0)
             summary += QStringLiteral("有%1人的信息此前未送达税务局，请重新报送。").arg(m_lost);
+        if (m_taken > 0 && summary.isEmpty())
+            summary = QStringLiteral("报送成功。");
+        if (m_taken > 0)
+            summary += QStringLiteral("其中%1人的信息在其他电脑上修改过，已同时更新到本机。").arg(m_taken);
         return m_report.Finish(error, m_succeeded + m_awaiting, summary);
     }
 
@@ -48,6 +58,7 @@ private:
     int m_succeeded = 0;
     int m_awaiting = 0;
     int m_lost = 0;
+    int m_taken = 0;
 };
 
 template <class Work>
@@ -119,13 +130,47 @@ void TTaxNsrManager::Submit(const TNsrItems::Persons &portion, Progress &progres
     }
 }
 
-// A corrected identity. The register has to keep the old one until the save that follows.
-int TTaxNsrManager::SubmitSingle(TNsrItem &person)
+// Before persons are reported: what another computer of the company has told the authority since must not be undone.
+void TTaxNsrManager::Compare(const TNsrItems::Persons &persons, NsrMerge &merge, Progress &progress)
 {
+    const QHash<QString, QJsonObject> agreed = NsrStore::Agreed(GlobalDKDJMechanism(), m_company);
+    Changes changes(*this);
+    InPortions(persons, progress, [&](const TNsrItems::Persons &portion) {
+        const QHash<QString, QJsonObject> records = NsrExchange::ChangedElsewhere(portion, agreed);
+        for (const Ref<TNsrItem> &person : portion) {
+            const auto record = records.constFind(person->NSRID());
+            if (record == records.constEnd())
+                continue;
+            // Who was entered anew under his new document is two persons here until one is removed as repeated.
+            const int owner = m_all->IndexOfCertificate((*record)["ZZLX"].toString(), (*record)["ZZHM"].toString());
+            if (owner >= 0 && m_all->At(owner) != person)
+                continue;
+            TNsrItem &values = changes.Of(person.Get());
+            changes.Agree(*person, merge.Merge(values, agreed.value(person->NSRID()), *record));
+        }
+    });
+    if (merge.Question().isEmpty())
+        changes.Write();
+}
+
+// A corrected identity. The register has to keep the old one until the save that follows.
+int TTaxNsrManager::SubmitSingle(TNsrItem &person, NsrMerge &merge)
+{
+    QHash<QString, QJsonObject> agreed = NsrStore::Agreed(GlobalDKDJMechanism(), m_company);
+    const TNsrItem *const known = m_all->At(m_all->IndexOfNSRID(person.NSRID()));
+    if (known && known->SBZT() == nssSubmitted)
+        agreed[person.NSRID()] = NsrExchange::Told(*known);
+    for (const QJsonObject &record : NsrExchange::ChangedElsewhere({&person}, agreed))
+        merge.Merge(person, agreed.value(person.NSRID()), record);
+    if (const QString question = merge.Question(); !question.isEmpty()) {
+        m_error->SetError(ecMessage, question);
+        return HasToAsk;
+    }
     for (const NsrExchange::Outcome &outcome : NsrExchange::Submit({&person})) {
         if (outcome.nsrid == person.NSRID() && !outcome.values.isEmpty()) {
             NsrExchange::Apply(outcome.values, person);
             Submission submission;
+            submission.Took(merge.Taken());
             submission.Count(person);
             return submission.Finish(*m_error);
         }
@@ -140,8 +185,12 @@ ResultCode TTaxNsrManager::SubmitNsrItems(INsrItems *list, const QString &parame
     return Run("SubmitNsrItems", [&] {
         Follow();
         const TNsrItems::Persons asked = OwnList(list).All();
+        const QString winner = GetParamValue(parameters, QStringLiteral("Differences"));
+        NsrMerge merge(winner == QLatin1String("Own")          ? NsrMerge::Winner::Own
+                           : winner == QLatin1String("Theirs") ? NsrMerge::Winner::Theirs
+                                                               : NsrMerge::Winner::Asked);
         if (GetParamValue(parameters, QStringLiteral("IsSingleNsr")) == QLatin1String("1") && asked.size() == 1)
-            return SubmitSingle(*asked.front());
+            return SubmitSingle(*asked.front(), merge);
 
         Submission submission;
         TNsrItems::Persons lost;
@@ -157,6 +206,12 @@ ResultCode TTaxNsrManager::SubmitNsrItems(INsrItems *list, const QString &parame
             if (known && known->SBZT() == nssToSubmit && person->SBZT() == nssToSubmit)
                 persons.emplace_back(known);
         }
+        Compare(persons, merge, progress);
+        if (const QString question = merge.Question(); !question.isEmpty()) {
+            m_error->SetError(ecMessage, question);
+            return HasToAsk;
+        }
+        submission.Took(merge.Taken());
         InPortions(persons, progress, [&](const TNsrItems::Persons &portion) { Submit(portion, progress); });
         for (const Ref<TNsrItem> &person : persons)
             submission.Count(*person);
@@ -244,6 +299,8 @@ void TTaxNsrManager::TakeDownloaded(QJsonObject record, Changes &changes, TNsrIt
     const QString type = record["ZZLX"].toString(), number = record["ZZHM"].toString();
     TNsrItem *const owner = m_all->At(m_all->IndexOfCertificate(type, number));
     TNsrItem *known = As<TNsrItem>(m_all->FindByArchiveNo(archive));
+    for (const QString &former : record["BDDAH"].toString().split(u',', Qt::SkipEmptyParts))
+        known = known ? known : As<TNsrItem>(m_all->FindByArchiveNo(former));
     if (!known)
         known = owner;
     // What has been changed here and not been told yet stays.

@@ -4,6 +4,7 @@
 #include "NsrStore.h"
 #include "frame/Ask.h"
 #include "frame/Guarded.h"
+#include "frame/Painting.h"
 #include "frame/PlainText.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
@@ -174,21 +175,29 @@ QString TTaxNsrManager::TwinFault(const TNsrItem &person, const TNsrItem *known)
                                  : QString();
 }
 
-// Who of the company's persons has income or deductions.
-QSet<QString> TTaxNsrManager::PersonsWithRows() const
+// Who of these persons has income or deductions.
+QSet<QString> TTaxNsrManager::PersonsWithRows(const TNsrItems::Persons &persons) const
 {
-    QSet<QString> persons;
+    QSet<QString> busy;
+    QStringList keys;
+    for (const Ref<TNsrItem> &person : persons)
+        keys.append(u'\'' + person->NSRID().replace(u'\'', QLatin1String("''")) + u'\'');
+    if (keys.isEmpty())
+        return busy;
     IDBMechanism *const database = GlobalDKDJMechanism();
     for (const QString &table : NsrStore::TablesOfPersons(database)) {
+        PaintNowAndThen();
         if (NsrStore::IsParticulars(table))
             continue;
         const Ref<IDBQuery> query = database->NewQuery();
-        if (!query->Open(QStringLiteral("SELECT DISTINCT NSRID FROM \"%1\" WHERE KJYWRID=?").arg(table), {m_company}))
+        if (!query->Open(QStringLiteral("SELECT DISTINCT NSRID FROM \"%1\" WHERE KJYWRID=? AND NSRID IN (%2)")
+                             .arg(table, keys.join(u',')),
+                         {m_company}))
             throw Error(query->LastError());
         for (IDBValue *const nsrid = query->Eof() ? nullptr : query->Record()->Value(0); !query->Eof(); query->Next())
-            persons.insert(nsrid->AsText());
+            busy.insert(nsrid->AsText());
     }
-    return persons;
+    return busy;
 }
 
 int TTaxNsrManager::Delete(const TNsrItems &list)
@@ -196,8 +205,11 @@ int TTaxNsrManager::Delete(const TNsrItems &list)
     NsrReport report(QStringLiteral("删除"));
     Changes changes(*this);
     int deleted = 0;
-    const QSet<QString> busy = PersonsWithRows();
     const TNsrItems::Persons persons = list.All();
+    TNsrItems::Persons unknown; // to the tax authority: the others stay whatever they have
+    std::ranges::copy_if(persons, std::back_inserter(unknown),
+                         [](const Ref<TNsrItem> &person) { return person->ZRRDZDAH().isEmpty(); });
+    const QSet<QString> busy = PersonsWithRows(unknown);
     for (const Ref<TNsrItem> &person : persons) {
         TNsrItem *const known = m_all->At(m_all->IndexOfNSRID(person->NSRID()));
         if (!known)

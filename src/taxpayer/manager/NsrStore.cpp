@@ -1,7 +1,10 @@
 #include "NsrStore.h"
 
+#include "NsrExchange.h"
 #include "frame/Error.h"
 #include "frame/RowReader.h"
+
+#include <QJsonDocument>
 
 namespace NsrStore {
 
@@ -9,6 +12,7 @@ namespace {
 
 const QString Table = QStringLiteral("KRV_NSRJCXXZB");
 const QString ForeignTable = QStringLiteral("KRV_NSRJCXXFB");
+const QString AgreedTable = QStringLiteral("KRV_NSRSCBSB");
 // What else tells about a person, and goes with him: his spouse, and whether he deducts 60,000 at once.
 const QString Particulars[] = {QStringLiteral("KRV_ZXFJKC_JTCYB"), QStringLiteral("KRV_YKYJ_KC6WB")};
 
@@ -124,6 +128,14 @@ qint64 LoadPortion(IDBMechanism *database, int kjywrid, qint64 after, TNsrItems:
 
 } // namespace
 
+int Count(IDBMechanism *database, int kjywrid, const QString &condition)
+{
+    const Ref<IDBQuery> query = database->NewQuery();
+    if (!query->Open(QStringLiteral("SELECT count(*) FROM %1 WHERE KJYWRID=? AND %2").arg(Table, condition), {kjywrid}))
+        throw Error(query->LastError());
+    return static_cast<int>(query->Record()->Value(0)->AsInteger());
+}
+
 TNsrItems::Persons Load(IDBMechanism *database, int kjywrid)
 {
     TNsrItems::Persons persons;
@@ -149,6 +161,18 @@ TNsrItems::Persons Load(IDBMechanism *database, int kjywrid)
     return persons;
 }
 
+QHash<QString, QJsonObject> Agreed(IDBMechanism *database, int kjywrid)
+{
+    const Ref<IDBQuery> query = database->NewQuery();
+    if (!query->Open(QStringLiteral("SELECT NSRID,JL FROM %1 WHERE KJYWRID=?").arg(AgreedTable), {kjywrid}))
+        throw Error(query->LastError());
+    QHash<QString, QJsonObject> records;
+    for (; !query->Eof(); query->Next())
+        records.insert(query->Record()->Value(0)->AsText(),
+                       QJsonDocument::fromJson(query->Record()->Value(1)->AsText().toUtf8()).object());
+    return records;
+}
+
 Writer::Writer(IDBMechanism *database)
     : m_update(Command(database,
                        QStringLiteral("UPDATE %1 SET %2=? WHERE KJYWRID=? AND NSRID=?")
@@ -156,7 +180,8 @@ Writer::Writer(IDBMechanism *database)
       m_insert(Command(database, InsertText(Table, Columns()))),
       m_insertForeign(Command(database, InsertText(ForeignTable, ForeignColumns()))),
       m_delete(Command(database, DeleteText(Table))), m_deleteForeign(Command(database, DeleteText(ForeignTable))),
-      m_database(database)
+      m_agree(Command(database, InsertText(AgreedTable, {"KJYWRID", "NSRID", "JL"}))),
+      m_forget(Command(database, DeleteText(AgreedTable))), m_database(database)
 { }
 
 void Writer::Run(const Ref<IDBCommand> &command, const std::vector<DBValue> &values)
@@ -178,14 +203,30 @@ void Writer::Save(const TNsrItem &person, const TNsrItem *known)
     } else {
         Run(m_insert, values);
     }
+    // What the tax authority knows is remembered while the person is changed. Who is told for the first time has none.
+    const bool wasTold = known && known->SBZT() == nssSubmitted, isTold = person.SBZT() == nssSubmitted;
+    if (wasTold && !isTold)
+        Agree(person, NsrExchange::Told(*known));
+    else if (isTold && known && !wasTold && !known->ZRRDZDAH().isEmpty())
+        Agree(person, {});
     if (known && known->SFWJR())
         Run(m_deleteForeign, {person.KJYWRID(), person.NSRID()});
     if (person.SFWJR())
         Run(m_insertForeign, ForeignValues(person));
 }
 
+void Writer::Agree(const TNsrItem &person, const QJsonObject &record)
+{
+    Run(m_forget, {person.KJYWRID(), person.NSRID()});
+    if (!record.isEmpty())
+        Run(m_agree,
+            {person.KJYWRID(), person.NSRID(),
+             QString::fromUtf8(QJsonDocument(record).toJson(QJsonDocument::Compact))});
+}
+
 void Writer::Delete(const TNsrItem &person)
 {
+    Run(m_forget, {person.KJYWRID(), person.NSRID()});
     Run(m_delete, {person.KJYWRID(), person.NSRID()});
     Run(m_deleteForeign, {person.KJYWRID(), person.NSRID()});
     for (const QString &table : Particulars)
@@ -200,7 +241,7 @@ bool IsParticulars(const QString &table)
 QStringList TablesOfPersons(IDBMechanism *database)
 {
     // The last three are the register of early releases.
-    static const QStringList own = {Table, ForeignTable, "NSRJCXXZB", "NSRJCXXFB", "NSRJCXXBDB"};
+    static const QStringList own = {Table, ForeignTable, AgreedTable, "NSRJCXXZB", "NSRJCXXFB", "NSRJCXXBDB"};
     const Ref<IDBQuery> query = database->NewQuery();
     if (!query->Open(QStringLiteral("SELECT name FROM sqlite_master WHERE type='table'")))
         throw Error(query->LastError());

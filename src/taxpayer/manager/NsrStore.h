@@ -3,12 +3,16 @@
 #include "NsrItems.h"
 #include "interfaces/database/IDBMechanism.h"
 
+#include <QJsonObject>
 #include <QStringList>
 
 // Persons in the database. Failures raise with the database's message.
 namespace NsrStore {
 
 TNsrItems::Persons Load(IDBMechanism *database, int kjywrid);
+int Count(IDBMechanism *database, int kjywrid, const QString &condition); // without loading them
+// What the tax authority was last told of the persons who have been changed since, by NSRID.
+QHash<QString, QJsonObject> Agreed(IDBMechanism *database, int kjywrid);
 
 // Writes many persons with statements that stay prepared. Wants a transaction around it.
 class Writer {
@@ -17,11 +21,12 @@ public:
 
     void Save(const TNsrItem &person, const TNsrItem *known); // a new row, or that of the known person
     void Delete(const TNsrItem &person);
+    void Agree(const TNsrItem &person, const QJsonObject &record); // an empty one: there is nothing to remember
 
 private:
     void Run(const Ref<IDBCommand> &command, const std::vector<DBValue> &values);
 
-    const Ref<IDBCommand> m_update, m_insert, m_insertForeign, m_delete, m_deleteForeign;
+    const Ref<IDBCommand> m_update, m_insert, m_insertForeign, m_delete, m_deleteForeign, m_agree, m_forget;
     IDBMechanism *const m_database;
 };
 

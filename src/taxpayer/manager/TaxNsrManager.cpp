@@ -16,9 +16,10 @@
 
 namespace {
 
-QString MonthOf(const QDate &date)
+// Asked for each person whenever the list is shown.
+bool IsInMonth(const QDate &date, const QDate &today)
 {
-    return date.toString(QStringLiteral("yyyyMM"));
+    return date.month() == today.month() && date.year() == today.year();
 }
 
 TNsrItem &Own(INsrItem *person)
@@ -56,20 +57,24 @@ static int CurrentCompany()
 // The register belongs to a company: whoever reads it comes through here.
 void TTaxNsrManager::Follow()
 {
-    const int company = CurrentCompany();
-    if (m_loaded && company == m_company)
+    if (IsLoaded())
         return;
     ReSet();
-    m_company = company;
+    const int company = m_company = CurrentCompany();
     if (company != 0)
         m_all->Replace(NsrStore::Load(GlobalDKDJMechanism(), company));
     m_loaded = true;
 }
 
+bool TTaxNsrManager::IsLoaded() const
+{
+    return m_loaded && m_company == CurrentCompany();
+}
+
 // Asked once for every row of income: the quick way when there is nothing to do.
 TNsrItems &TTaxNsrManager::Register()
 {
-    if (!m_loaded || m_company != CurrentCompany())
+    if (!IsLoaded())
         Run("Register", [&] {
             Follow();
             return 0;
@@ -124,6 +129,13 @@ INsrItem *TTaxNsrManager::FindNsrByCertificate(const QString &zzlx, const QStrin
 INsrItem *TTaxNsrManager::FindNsrByID(const QString &nsrid)
 {
     return Register().FindByNSRID(nsrid);
+}
+
+INsrItem *TTaxNsrManager::FindNsrOfAnswer(const QString &zzlx, const QString &zzhm, const QString &archive)
+{
+    const TNsrItems &all = Register();
+    INsrItem *const person = all.FindByCertificate(zzlx, zzhm);
+    return person ? person : all.FindByArchiveNo(archive);
 }
 
 INsrItem *TTaxNsrManager::FindVirtualNsr(const QString &nsrid)
@@ -200,13 +212,29 @@ int TTaxNsrManager::Count(Test &&test)
     return static_cast<int>(std::count_if(all.begin(), all.end(), [&](const auto &person) { return test(*person); }));
 }
 
+// After a login the home page wants to know how many there are, and nothing else of them.
+int TTaxNsrManager::CountStored(const QString &condition)
+{
+    int count = 0;
+    Run("CountStored", [&] {
+        count = NsrStore::Count(GlobalDKDJMechanism(), CurrentCompany(),
+                                QStringLiteral("ifnull(NSRZT,0)=0 AND ") + condition);
+        return 0;
+    });
+    return count;
+}
+
 int TTaxNsrManager::GetVerifyFailedCount()
 {
+    if (!IsLoaded())
+        return CountStored(QStringLiteral("RZZT=%1").arg(nvsFailed));
     return Count([](const TNsrItem &person) { return person.NSRZT() == 0 && person.RZZT() == nvsFailed; });
 }
 
 int TTaxNsrManager::GetUnsubmittedCount()
 {
+    if (!IsLoaded())
+        return CountStored(QStringLiteral("ifnull(SBZT,0)<>%1").arg(nssSubmitted));
     return Count([](const TNsrItem &person) { return person.NSRZT() == 0 && person.SBZT() != nssSubmitted; });
 }
 
@@ -217,14 +245,12 @@ int TTaxNsrManager::GetReportedNormalCount()
 
 int TTaxNsrManager::GetHiredThisMonthCount()
 {
-    const QString month = MonthOf(QDate::currentDate());
-    return Count([&](const TNsrItem &person) { return MonthOf(person.RZSGRQ()) == month; });
+    return Count([today = QDate::currentDate()](const TNsrItem &person) { return IsInMonth(person.RZSGRQ(), today); });
 }
 
 int TTaxNsrManager::GetLeftThisMonthCount()
 {
-    const QString month = MonthOf(QDate::currentDate());
-    return Count([&](const TNsrItem &person) { return MonthOf(person.LZRQ()) == month; });
+    return Count([today = QDate::currentDate()](const TNsrItem &person) { return IsInMonth(person.LZRQ(), today); });
 }
 
 ResultCode TTaxNsrManager::FindNsrItems(INsrItems *list, IQueryCondition *condition, IProgressView *view)

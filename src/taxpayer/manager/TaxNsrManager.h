@@ -25,6 +25,7 @@ public:
 
     INsrItem *FindNsrByCertificate(const QString &zzlx, const QString &zzhm) override;
     INsrItem *FindNsrByID(const QString &nsrid) override;
+    INsrItem *FindNsrOfAnswer(const QString &zzlx, const QString &zzhm, const QString &archive) override;
     INsrItem *FindVirtualNsr(const QString &nsrid) override;
 
     INsrItems *GetAllNsrItems() override { return &Register(); }
@@ -105,7 +106,9 @@ private:
     template <class Test>
     int Count(Test &&test);
 
+    int CountStored(const QString &condition);
     void Follow(); // the current company
+    bool IsLoaded() const;
     TNsrItems &Register();
     TNsrItems &Part(Kind kind);
     int CheckUnsubmitted();
@@ -115,14 +118,15 @@ private:
     static QString AwaitingText();
     static QString RenamingFault(const TNsrItem &person, const TNsrItem &known);
     QString TwinFault(const TNsrItem &person, const TNsrItem *known) const;
-    QSet<QString> PersonsWithRows() const;
+    QSet<QString> PersonsWithRows(const TNsrItems::Persons &persons) const;
     int Delete(const TNsrItems &list);
     // NsrReporting.cpp
     void SetStates(const TNsrItems::Persons &persons, TNsrSubmitState state, Progress &progress);
     void TakeOutcomes(const std::vector<NsrExchange::Outcome> &outcomes, Progress &progress);
     TNsrItems::Persons TakeFeedback(Progress &progress);
     void Submit(const TNsrItems::Persons &portion, Progress &progress);
-    int SubmitSingle(TNsrItem &person);
+    void Compare(const TNsrItems::Persons &persons, class NsrMerge &merge, Progress &progress);
+    int SubmitSingle(TNsrItem &person, NsrMerge &merge);
     void Refresh(const TNsrItems::Persons &persons);
     void TakeDownloaded(QJsonObject record, Changes &changes, TNsrItems &added);
     // NsrSheets.cpp

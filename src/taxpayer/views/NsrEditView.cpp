@@ -69,7 +69,6 @@ TfrmNsrEditView::TfrmNsrEditView(bool foreign)
     m_help.BindForm(QStringLiteral("RYXX"), m_form);
 
     m_save = AddButton("btnSave", QStringLiteral("保存"));
-    m_save->setShortcut(QKeySequence::Save);
     connect(m_save, &QAbstractButton::clicked, this, &TfrmNsrEditView::Save);
     connect(AddButton("btnCancel", Close, TKRVSpeedButton::mbkClose), &QAbstractButton::clicked, this, &QWidget::close);
     connect(m_form, &PersonForm::Changed, this, [this] {
@@ -271,8 +270,7 @@ bool TfrmNsrEditView::DeclareNsr()
 {
     const Ref<INsrItems> list = m_persons->NewNsrItems();
     list->AddNsrItem(m_person.Get());
-    const int result =
-        m_persons->SubmitNsrItems(list.Get(), QStringLiteral("IsSingleNsr=1;"), GlobalUIService()->GetProgressView());
+    const int result = ReportPersons(list.Get(), QStringLiteral("IsSingleNsr=1;"));
     ShowErrorInfoResult(QStringLiteral("人员信息报送结果"), m_persons->GetErrorInfo(), QStringLiteral("保存;关闭"));
     if (result != 0)
         return false;

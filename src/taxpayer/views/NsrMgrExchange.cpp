@@ -1,5 +1,6 @@
 #include "ClerkStatusMod.h"
 #include "NsrMgrView.h"
+#include "Public.h"
 #include "RyExport.h"
 #include "controls/forms/FileDialogs.h"
 #include "controls/forms/ViewHelpers.h"
@@ -184,7 +185,7 @@ void TfrmNsrMgrView::Submit()
         : QStringLiteral("当前有[%1]位人员信息需要报送，请确认是否现在报送？").arg(count);
     if (count > 0 && !GlobalUIService()->Confirm(question))
         return;
-    (void)m_persons->SubmitNsrItems(persons.Get(), {}, GlobalUIService()->GetProgressView());
+    ReportPersons(persons.Get());
     ShowErrorInfoResult(QStringLiteral("人员信息报送结果"), m_persons->GetErrorInfo(), SaveOrClose);
     LoadData();
 }

@@ -3,6 +3,7 @@
 #include "frame/Error.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
+#include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/globals/ISubAppInfo.h"
 
 IColumnInfos *PersonColumns(bool foreign)
@@ -17,6 +18,25 @@ IColumnInfos *PersonColumns(bool foreign)
 
 QString CaptionText(const QString &caption, bool isMust)
 {
-    return (isMust ? QStringLiteral("<span style='color:#d93025'>*</span> ") : QString()) + caption
-        + QStringLiteral("：");
+    return (isMust ? QStringLiteral("* ") : QString()) + caption + QStringLiteral("：");
+}
+
+int ReportPersons(INsrItems *persons, const QString &parameters)
+{
+    ITaxNsrManager *const manager = GetTaxNsrManager();
+    IProgressView *const progress = GlobalUIService()->GetProgressView();
+    const int result = manager->SubmitNsrItems(persons, parameters, progress);
+    constexpr int hasToAsk = 4, isOwn = 1, isTheirs = 2;
+    if (result != hasToAsk)
+        return result;
+    const int choice =
+        GlobalUIService()->ShowButtons(QStringLiteral("人员信息报送"), manager->GetErrorInfo()->GetMessage(),
+                                       QStringLiteral("以本机为准;以税务局为准;取消"));
+    if (choice == isOwn || choice == isTheirs)
+        return manager->SubmitNsrItems(
+            persons,
+            parameters + (choice == isOwn ? QStringLiteral("Differences=Own;") : QStringLiteral("Differences=Theirs;")),
+            progress);
+    manager->GetErrorInfo()->Clear();
+    return -1;
 }

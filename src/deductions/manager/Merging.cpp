@@ -1,0 +1,121 @@
+#include "Merging.h"
+
+#include "Records.h"
+
+#include <QJsonArray>
+
+namespace {
+
+QJsonObject RowOf(const QJsonObject &record, const TDeductionRow &row)
+{
+    const QJsonArray rows = record[QLatin1String(InfoOf(row.Kind()).name)].toArray();
+    for (const QJsonValue &known : rows) {
+        if (known["MXID"].toString() == row.MXID())
+            return known.toObject();
+    }
+    return {};
+}
+
+// Whether one member of what is told is still as both sides knew it.
+bool IsAsAgreed(const char *member, const QJsonObject &record, const QJsonObject &agreed)
+{
+    return !agreed.isEmpty() && record[QLatin1String(member)] == agreed[QLatin1String(member)];
+}
+
+// Whether somebody else has told the same child, studies or home in another row.
+bool IsToldTwice(const TDeductionRow &row, const TDeductionRow &told)
+{
+    if (row.CZBZ() == dmDeleted || told.IsOfTaxpayer() || told.Kind() != row.Kind())
+        return false;
+    return row.Kind() == TDeductionKind::ZFDK || (!InfoOf(row.Kind()).key.empty() && row.Key() == told.Key());
+}
+
+} // namespace
+
+DeductionMerge::DeductionMerge(const PersonYear &own, PersonYear told, const QJsonObject &agreed)
+    : person(std::move(told))
+{
+    const bool isOpen = own.State() == dsToReport || own.State() == dsFailed;
+    const QJsonObject here = agreed.isEmpty() ? QJsonObject() : DeductionRecords::Told(own);
+    const QJsonObject there = agreed.isEmpty() ? QJsonObject() : DeductionRecords::Told(person);
+    for (size_t group = 0; group < person.headers.size(); ++group) {
+        const Ref<TDeductionHeader> &before = own.headers[group];
+        Ref<TDeductionHeader> &header = person.headers[group];
+        if (!before)
+            continue;
+        std::vector<TDeductionRow *> unsent = before->Rows();
+        std::erase_if(unsent, [&](const TDeductionRow *row) { return !IsUnsent(*row, there, agreed); });
+        // What was deleted and entered anew takes the place of the deletion.
+        std::ranges::stable_partition(unsent, [](const TDeductionRow *row) { return row->CZBZ() == dmDeleted; });
+        const bool isShareUnsent = isOpen && DeductionGroup(group) == DeductionGroup::SYLR && header
+            && !header->IsCollectedByTaxpayer() && !header->IsSharedLike(*before)
+            && !IsAsAgreed("SYLRZB", here, agreed);
+        if (unsent.empty() && !isShareUnsent)
+            continue;
+        hasUnsent = true;
+        if (isShareUnsent) {
+            if (!agreed.isEmpty() && !IsAsAgreed("SYLRZB", there, agreed))
+                overruled.append(QStringLiteral("赡养老人的分摊方式"));
+            header->SetNSRSF(before->NSRSF());
+            header->SetFTFS(before->FTFS());
+            header->SetYKCJE(before->YKCJE());
+        }
+        MergeRows(*before, header, unsent);
+    }
+    if (person.family && person.family->IsOfTaxpayer())
+        return;
+    const bool isSame = person.family ? own.family && own.family->IsLike(*person.family) : !own.family;
+    if (isOpen && (own.family || own.isAlone) && !IsAsAgreed("JTCY", here, agreed)) {
+        if (!isSame && !agreed.isEmpty() && !IsAsAgreed("JTCY", there, agreed))
+            overruled.append(QStringLiteral("配偶"));
+        hasUnsent = hasUnsent || !isSame;
+        person.family = own.family;
+        person.isAlone = own.isAlone;
+    } else if (!person.family && !person.isAlone) {
+        person.family = own.family;
+    }
+}
+
+bool DeductionMerge::IsUnsent(const TDeductionRow &row, const QJsonObject &there, const QJsonObject &agreed)
+{
+    if (row.IsOfTaxpayer() || (!row.JLID().isEmpty() && row.CZBZ() == dmNone))
+        return false;
+    const QJsonObject before = RowOf(agreed, row), now = RowOf(there, row);
+    if (before.isEmpty() || (!now.isEmpty() && DeductionRecords::TellTheSame(before, now)))
+        return true;
+    if (now.isEmpty() && row.CZBZ() == dmDeleted)
+        return false; // deleted by both
+    const QString name = row.PersonName();
+    overruled.append(QString::fromUtf8(InfoOf(row.Kind()).caption) + (name.isEmpty() ? name : u'（' + name + u'）'));
+    return true;
+}
+
+void DeductionMerge::MergeRows(TDeductionHeader &own, Ref<TDeductionHeader> &header,
+                               const std::vector<TDeductionRow *> &rows)
+{
+    if (!header) {
+        header = MakeRef<TDeductionHeader>(own.Group());
+        header->AssignFrom(&own);
+        header->GetDetails()->Clear();
+        header->GetOtherDetails()->Clear();
+    }
+    for (TDeductionRow *row : rows) {
+        Ref<TDeductionRow> kept = row;
+        for (IItems *list : {header->GetDetails(), header->GetOtherDetails()}) {
+            for (int index = list->GetCount() - 1; index >= 0; --index) {
+                const auto &told = *list->At<TDeductionRow>(index);
+                if (told.MXID() != row->MXID() && !IsToldTwice(*row, told))
+                    continue;
+                if (told.MXID() != row->MXID()) {
+                    kept = MakeRef<TDeductionRow>(row->Kind());
+                    kept->AssignFrom(row);
+                    kept->SetMXID(told.MXID());
+                    kept->SetJLID(told.JLID());
+                    kept->SetCZBZ(dmModified);
+                }
+                list->Delete(index);
+            }
+        }
+        header->Add(*kept);
+    }
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "PersonYear.h"
+
+#include <QJsonObject>
+
+// What is stored of a person, brought together with what the tax authority has of him: what it hasn't heard of yet
+// stays, everything else follows it. Agreed is what both last knew, and empty when that isn't known.
+struct DeductionMerge {
+    DeductionMerge(const PersonYear &own, PersonYear told, const QJsonObject &agreed);
+
+    PersonYear person;
+    bool hasUnsent = false;
+    QStringList overruled; // what another computer has changed since, and was changed here as well
+
+private:
+    bool IsUnsent(const TDeductionRow &row, const QJsonObject &there, const QJsonObject &agreed);
+    static void MergeRows(TDeductionHeader &own, Ref<TDeductionHeader> &header,
+                          const std::vector<TDeductionRow *> &rows);
+};

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "DeductionHeader.h"
+#include "Family.h"
+
+#include <array>
+
+// All that a person has in a year. A group without records has no header, somebody without a spouse no family.
+struct PersonYear {
+    int State() const; // TDeductionState
+    void SetState(int state);
+    bool IsEmpty() const;
+    bool IsLike(const PersonYear &other) const; // whenever it was stored
+    void CopySpouse(); // into the headers, which have him as well
+
+    QString nsrid;
+    std::array<Ref<TDeductionHeader>, DeductionGroups> headers;
+    Ref<TFamily> family;
+    bool isAlone = false; // there was a spouse, and the employer has taken him out
+};
