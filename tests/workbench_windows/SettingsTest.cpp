@@ -10,10 +10,12 @@
 #include "interfaces/globals/ISubAppInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/globals/IUserConfig.h"
+#include "interfaces/globals/IUserDBConfig.h"
 #include "workbench/companies/Departments.h"
 #include "workbench/companies/OperatorForms.h"
 #include "workbench/companies/SelectQYXX.h"
 #include "workbench/entry/Repairs.h"
+#include "workbench/login/DownloadApp.h"
 #include "workbench/login/ModifySBMM.h"
 #include "workbench/settings/CompanyPages.h"
 #include "workbench/settings/DatabaseVersion.h"
@@ -432,7 +434,9 @@ TEST_F(SettingsTest, DataOfEarlierReleases)
     run("INSERT INTO NSRJCXXZB(KJYWRID,NSRID,XM,ZZLX,ZZHM,CSNY,SBZT,KHYH) VALUES"
         "(1,'a','甲','201','310101199001010014','1990-01-01 00:00:00',1,'105999'),"
         "(1,'b','乙','201','310101900101001','1990-01-01',2,''),"
-        "(2,'c','丙','208','E1','0100-01-01',2,'313'), (2,'d','丁','999','E2','',2,'');"
+        "(2,'c','丙','208','E1','0100-01-01',2,'313'), (2,'d','丁','999','E2','',2,''),"
+        "(2,'e','戊','240','W1','1980-02-03',2,'');"
+        "UPDATE NSRJCXXZB SET RZSGRQ='2018-05-01 00:00:00' WHERE NSRID='c';"
         "INSERT INTO NSRJCXXBDB(KJYWRID,NSRID,BDYF,SFGY,NSRZT) VALUES(1,'a','999999','10',1);"
         "INSERT INTO NSRJCXXFB(KJYWRID,NSRID,XMZW,QTZZLX,QTZZHM) VALUES(1,'a','x','1','2'),(2,'c','Ping','1','');"
         "INSERT INTO KRV_ZXFJKC_ZNJYZB(KJYWRID,BSND,NSRID,HASPO,POXM,POZZLX,POZZHM,GXSJ) VALUES"
@@ -447,16 +451,25 @@ TEST_F(SettingsTest, DataOfEarlierReleases)
     RepairData();
     EXPECT_EQ(read("SELECT count(*) FROM KRV_NSRJCXXZB"), "0") << "all or nothing";
     run("DROP TRIGGER STOP");
-    for (int start = 0; start < 2; ++start)
-        RepairData();
+    {
+        ModalDriver user{::Says("未能转入人员信息采集，请重新采集：乙（310101900101001）、丁（E2）。")};
+        for (int start = 0; start < 2; ++start)
+            RepairData();
+        EXPECT_TRUE(user.Done()) << "told once";
+    }
     EXPECT_EQ(read("SELECT group_concat(NSRID||SBZT||CSNY||ifnull(RZSGLX,'')) FROM (SELECT * FROM KRV_NSRJCXXZB"
                    " ORDER BY NSRID)"),
-              "a01990-01-0110,c2");
+              "a01990-01-0110,c2,e21980-02-03");
+    // A day that got lost in a release since.
+    run("UPDATE KRV_NSRJCXXZB SET RZSGRQ='0000-00-00', CSNY='1991-01-01' WHERE NSRID='c'");
+    GlobalUserDBConfig()->SetConfigParam(-1, "RepairRQGSForNSR", "0", "Repaired", {});
+    RepairData();
+    EXPECT_EQ(read("SELECT RZSGRQ||CSNY FROM KRV_NSRJCXXZB WHERE NSRID='c'"), "2018-05-011991-01-01");
     EXPECT_EQ(read("SELECT group_concat(WJR_XM||WJR_QTZZLX) FROM KRV_NSRJCXXFB"), "Ping");
     EXPECT_EQ(read("SELECT group_concat(XM||CYGX||GJDQ) FROM KRV_ZXFJKC_JTCYB"), "新1156");
     EXPECT_EQ(read("SELECT group_concat(ZNXM||GX) FROM KRV_ZXFJKC_ZNJYMXB"), "子2,女3");
     EXPECT_EQ(read("SELECT BZ FROM KRV_YKYJ_GZXJB"), "x上年各月均有申报且全年收入不超过6万元");
-    EXPECT_EQ(read("SELECT count(*) FROM USERPZB WHERE KJYWRID=-1 AND PZVALUE='1'"), "7"); // one waits for its file
+    EXPECT_EQ(read("SELECT count(*) FROM USERPZB WHERE KJYWRID=-1 AND PZVALUE='1'"), "8"); // one waits for its file
 }
 
 } // namespace

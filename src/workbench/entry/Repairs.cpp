@@ -41,7 +41,7 @@ QString IdentityCard()
 }
 
 // An old date as it is stored now; the empty date of the platform is none.
-QString Date(const char *column)
+QString Date(const QByteArray &column)
 {
     return QStringLiteral("CASE WHEN substr(%1,1,10) BETWEEN '1900-01-01' AND '9999-12-31' THEN substr(%1,1,10)"
                           " ELSE '' END")
@@ -51,7 +51,7 @@ QString Date(const char *column)
 // Those that are there already stay as they are.
 void MovePersons()
 {
-    const QString types = GetZZLXCodeDict()->GetPersonCodeList().trimmed();
+    const QString types = GetZZLXCodeDict()->GetCodeList() + GetZZLXCodeDict()->GetPersonCodeList();
     const QString old = QStringLiteral("FROM NSRJCXXZB A LEFT JOIN NSRJCXXBDB B ON B.KJYWRID=A.KJYWRID AND"
                                        " B.NSRID=A.NSRID AND B.BDYF='999999' WHERE instr(?, char(10) || A.ZZLX ||"
                                        " char(10)) > 0 AND NOT (A.ZZLX=? AND length(A.ZZHM)=15)");
@@ -83,12 +83,41 @@ void MovePersons()
         {IdentityCard()});
 }
 
+// Old numbers of 15 digits, and documents that nobody may show any more: these persons have to be entered anew.
+bool TellWhoStayedBehind()
+{
+    constexpr int shown = 20;
+    if (GlobalUserDBConfig()->GetConfigParam(AllCompanies, QStringLiteral("NsrDataTransfer"), {},
+                                             QStringLiteral("Transferred"))
+        != Done)
+        return false;
+    const Ref<IDBQuery> query =
+        Select(QStringLiteral("SELECT A.XM, A.ZZHM FROM NSRJCXXZB A WHERE NOT EXISTS (SELECT 1 FROM KRV_NSRJCXXZB P"
+                              " WHERE P.KJYWRID=A.KJYWRID AND P.NSRID=A.NSRID) ORDER BY A.KJYWRID, A.ROWID"));
+    const int count = query->RecordCount();
+    QStringList persons;
+    for (; !query->Eof() && persons.size() < shown; query->Next())
+        persons
+            << QStringLiteral("%1（%2）").arg(query->Record()->Value(0)->AsText(), query->Record()->Value(1)->AsText());
+    if (count == 0)
+        return true;
+    const QString text = QStringLiteral("有%1位人员的证件已不再使用，未能转入人员信息采集，请重新采集：%2%3。")
+                             .arg(count)
+                             .arg(persons.join(u'、'), count > shown ? QStringLiteral("等") : QString());
+    GlobalUIService()->ShowInfo(text);
+    return true;
+}
+
+// A day that is missing now, or that there can't be, is taken from the old register.
 void RepairPersonDates()
 {
-    Execute(
-        QStringLiteral("UPDATE KRV_NSRJCXXZB SET CSNY=%1, RZSGRQ=%2, LZRQ=%3 WHERE EXISTS (SELECT 1 FROM NSRJCXXZB A"
-                       " WHERE A.KJYWRID=KRV_NSRJCXXZB.KJYWRID AND A.NSRID=KRV_NSRJCXXZB.NSRID)")
-            .arg(Date("CSNY"), Date("RZSGRQ"), Date("LZRQ")));
+    const QString old = QStringLiteral(" FROM NSRJCXXZB A WHERE A.KJYWRID=KRV_NSRJCXXZB.KJYWRID AND"
+                                       " A.NSRID=KRV_NSRJCXXZB.NSRID");
+    QStringList dates;
+    for (const char *column : {"CSNY", "RZSGRQ", "LZRQ"})
+        dates << QStringLiteral("%1=coalesce(nullif(%2,''),(SELECT %3%4))")
+                     .arg(QLatin1String(column), Date(column), Date("A." + QByteArray(column)), old);
+    Execute(QStringLiteral("UPDATE KRV_NSRJCXXZB SET %1 WHERE EXISTS (SELECT 1%2)").arg(dates.join(u','), old));
 }
 
 // The spouses of the first year's deductions, each from the record that was changed last.
@@ -202,6 +231,7 @@ struct Repair {
 constexpr Repair Repairs[] = {
     {"NsrDataTransfer", "Transferred", "人员重构数据迁移", Always<MovePersons>},
     {"RepairRQGSForNSR", "Repaired", "人员日期修复", Always<RepairPersonDates>},
+    {"NsrDataLeftBehind", "Hinted", "未迁移人员提示", TellWhoStayedBehind},
     {"TBZxfjkcPoXX", "Repaired", "同步专项附加扣除配偶信息", Always<TakeSpousesAsFamily>},
     {"RepairZxfjkcZnjyGX", "Repaired", "修改专扣子女教育中的关系字段", Always<RepairChildren>},
     {"UpdateNsrKHYH", "Updated", "更新人员开户银行", Always<RepairBanks>},
