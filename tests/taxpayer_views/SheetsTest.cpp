@@ -70,8 +70,7 @@ TEST_F(PersonSheetsTest, GoOutAndComeBack)
         cells.WriteText(column, head + 3, column == phone ? "13933334444" : cells.Text(column, head + 1));
     ASSERT_TRUE(GetExcelService()->SaveAs(Path("list.xls")));
 
-    // It has other columns than the template: the user confirms which is which.
-    Choose("btnImport", "导入文件", {Picks(Path("list.xls")), [](QWidget &form) { Click(form, "btnNext"); }});
+    Choose("btnImport", "导入文件", {Picks(Path("list.xls"))}); // the program knows its own headings
     ASSERT_TRUE(Find<QWidget>(View(), "btnSaveData"));
     SavePicture(Window(), "persons-import", true);
     Do("btnSaveData", {});

@@ -2,6 +2,8 @@
 
 #include "frame/services/CodeDictService.h"
 
+#include <QHash>
+
 namespace Codes {
 
 namespace {
@@ -42,6 +44,15 @@ QString Find(const QList<Entry> &entries, const QString &text, QString Entry::*k
             return entry.*value;
     }
     return {};
+}
+
+// What people write for a relation.
+QString OfficialRelation(const QString &name)
+{
+    static const QHash<QString, QString> relations = {{"儿子", "子"},   {"女儿", "女"},   {"父亲", "父母"},
+                                                      {"母亲", "父母"}, {"爸爸", "父母"}, {"妈妈", "父母"},
+                                                      {"丈夫", "配偶"}, {"妻子", "配偶"}, {"本人", "本人或户主"}};
+    return relations.value(name, name);
 }
 
 } // namespace
@@ -135,10 +146,15 @@ QString CodeOf(CodeList list, const QString &name)
     case CodeList::Paper: // also as people call it
         return GetZZLXCodeDict()->GetCodeByName(name);
     case CodeList::PersonPaper:
-    case CodeList::PupilPaper:
-        if (name == GetZZLXCodeDict()->GetSfzAlias())
-            return GetZZLXCodeDict()->GetCode201();
-        [[fallthrough]];
+    case CodeList::PupilPaper: {
+        const QString code = Find(Of(list), name, &Entry::name, &Entry::code);
+        const QString usual = code.isEmpty() ? CodeOf(CodeList::Paper, name) : QString();
+        return Knows(list, usual) ? usual : code;
+    }
+    case CodeList::Child:
+    case CodeList::Elder:
+    case CodeList::Relation:
+        return Find(Of(list), OfficialRelation(name), &Entry::name, &Entry::code);
     default:
         return Find(Of(list), name, &Entry::name, &Entry::code);
     }

@@ -186,6 +186,7 @@ BookReader::Result BookReader::Take(const TMyExcel &book)
 
 void BookReader::TakeFirstPage(const TMyExcel::Sheet &sheet)
 {
+    RequireHeadings(sheet);
     if (sheet.Text(SheetLayout::Year).remove(u'年').remove(u'度') != m_year)
         Refuse(QStringLiteral("扣除年度与系统当前选择的扣除年度不同。"));
     const QString type = sheet.Text(SheetLayout::Paper), number = sheet.Text(SheetLayout::Number);
@@ -203,6 +204,8 @@ void BookReader::TakeFirstPage(const TMyExcel::Sheet &sheet)
         Refuse(LostDigitsText(QStringLiteral("纳税人证件号码")));
     if (!m_person)
         Refuse(QStringLiteral("【%1：%2】纳税人信息在系统中不存在，无法导入").arg(type, number));
+    if (const QString name = sheet.Text(SheetLayout::Name); !SheetPersons::IsNamed(*m_person, name))
+        Refuse(OtherNameText(*m_person, name)); // a copied form, of which only one was changed
     if (m_person->NSRZT() == 1)
         Refuse(QStringLiteral("【%1：%2】人员状态为非正常，无法导入").arg(m_person->XM(), m_person->ZZHM()));
     if (m_person->RZSGLX() != GetRZSGCYLXCodeDict()->GetEmployeeCode().toInt())
@@ -254,8 +257,18 @@ void BookReader::TakeSpouse(const TMyExcel::Sheet &sheet)
         Refuse(QStringLiteral("纳税人配偶的信息错误，请检查：%1").arg(m_family->ErrorInfo()->GetMessage()));
 }
 
+// Before anything is read: of a sheet with other lines or columns every cell means something else.
+void BookReader::RequireHeadings(const TMyExcel::Sheet &sheet)
+{
+    if (!m_headings)
+        m_headings.emplace();
+    if (const QString reason = m_headings->FindMoved(sheet); !reason.isEmpty())
+        Refuse(reason);
+}
+
 bool BookReader::TakeSheet(const TMyExcel::Sheet &sheet)
 {
+    RequireHeadings(sheet);
     const auto is = [&](const char *name) { return sheet.name == QString::fromUtf8(name); };
     using namespace SheetLayout;
     constexpr int number = 4, city = 2; // columns that every filled row has
@@ -320,8 +333,7 @@ static QString ValueOf(const IKRV_ZXFJKC_SBMXB &row, const SheetLayout::Column &
         return text;
     const CodeList list = column.list == CodeList::Certificate ? Codes::CertificatesOf(row.JXJYLX()) : column.list;
     const QString code = Codes::CodeOf(list, text);
-    const bool isPlain = property == QLatin1String("GX") || property == QLatin1String("ZNZZLX");
-    return code.isEmpty() && !isPlain ? text : code;
+    return code.isEmpty() ? text : code;
 }
 
 // What an identity card or the kind of document already says.
@@ -387,6 +399,10 @@ void BookReader::TakeRows(const TMyExcel::Sheet &sheet, const List &list) const
         told->SetBSND(m_year);
         for (const SheetLayout::Column &column : list.columns) {
             const QString property = QLatin1String(column.property), text = sheet.Text(column.column, line);
+            const bool isDate = told->GetPropDataTypeByName(property) == pdtDate;
+            if (isDate && sheet.unclearMonths.contains({column.column, line}))
+                Refuse(QStringLiteral("%1【%2】%3")
+                           .arg(place, QString::fromUtf8(CaptionOf(property)), CellTexts::UnclearMonthText(text)));
             try {
                 told->SetPropValueByName(property, ValueOf(*told, column, text));
             } catch (const Fault &) {
@@ -405,6 +421,9 @@ void BookReader::TakeRows(const TMyExcel::Sheet &sheet, const List &list) const
                     .replace(QStringLiteral("【租赁期"), QStringLiteral("【租赁信息】-【租赁期"));
             else if (told->Kind() == TDeductionKind::SYLR) // names what was written
                 reason.replace(QStringLiteral("【关系】不是"), QStringLiteral("【%1】不是").arg(told->YNSRGX()));
+            else if (told->Kind() == TDeductionKind::ZNJY || told->Kind() == TDeductionKind::YYZH)
+                reason.replace(QStringLiteral("【关系】不正确"),
+                               QStringLiteral("【关系】“%1”不正确，应为子或女").arg(told->GX()));
             Refuse(place + reason);
         }
         // The same thing told again is the row that is there.
@@ -609,6 +628,8 @@ bool BookReader::TakeLoan(const TMyExcel::Sheet &sheet)
             Refuse(place + QStringLiteral("【贷款银行】未填写，请检查"));
         if (start.isEmpty())
             Refuse(place + QStringLiteral("【首次还款日期】未填写，请检查"));
+        if (sheet.unclearMonths.contains({LoanStart, line}))
+            Refuse(place + QStringLiteral("【首次还款日期】") + CellTexts::UnclearMonthText(start));
         if (months <= 0)
             Refuse(place
                    + QStringLiteral("【贷款期限(月数)】%1，请检查")

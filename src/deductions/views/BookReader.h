@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Book.h"
+#include "BookHeadings.h"
 #include "interfaces/deductions/IKRV_ZXFJKC_ZrrXXManager.h"
 
 // Turns workbooks into deductions and stores them: each in order that it can be, the others with a reason.
@@ -20,6 +20,7 @@ private:
     struct List;
     using Row = IKRV_ZXFJKC_SBMXB;
 
+    void RequireHeadings(const TMyExcel::Sheet &sheet);
     void TakeFirstPage(const TMyExcel::Sheet &sheet);
     void TakeSpouse(const TMyExcel::Sheet &sheet);
     bool TakeSheet(const TMyExcel::Sheet &sheet); // false without data
@@ -36,6 +37,7 @@ private:
     QStringList Save();
 
     const QString m_year;
+    std::optional<BookHeadings> m_headings;
     Ref<INsrItem> m_person;
     Ref<IKRV_ZXFJKC_JTCY> m_family; // null without a spouse
     bool m_goesOn = false; // with the sheets that follow

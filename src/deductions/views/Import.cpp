@@ -4,6 +4,7 @@
 #include "controls/forms/Handlers.h"
 #include "deductions/common/BookFiles.h"
 #include "frame/Log.h"
+#include "frame/SaveFile.h"
 #include "frame/Transaction.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
@@ -25,6 +26,7 @@
 namespace {
 
 constexpr int BooksOfAReader = 1000;
+constexpr int Several = 4; // books that a reader opens at once
 const QString Unreadable = QStringLiteral("读取失败,请检查文件是否异常");
 
 QList<QJsonObject> TakeLines(const QString &path)
@@ -43,22 +45,29 @@ QList<QJsonObject> TakeLines(const QString &path)
 QList<TMyExcel> TakeBooks(const QString &folder, const QString &pair)
 {
     QList<TMyExcel> books;
+    QHash<int, qsizetype> places; // by number
     for (const QJsonObject &record : TakeLines(folder + u'/' + pair + QStringLiteral(".dae"))) {
+        places.insert(record["ExcelID"].toInt(-1), books.size());
         TMyExcel &book = books.emplaceBack();
         book.file = record["ExcelFileName"].toString();
         const QJsonArray names = record["SheetName"].toArray();
         for (const QJsonValue &name : names)
-            book.sheets.append({name.toString(), {}});
+            book.sheets.append({name.toString(), {}, {}});
     }
     for (const QJsonObject &record : TakeLines(folder + u'/' + pair + QStringLiteral(".dat"))) {
-        const int book = record["ExcelID"].toInt(-1), sheet = record["SheetID"].toInt(-1);
-        if (book < 0 || book >= books.size() || sheet < 0 || sheet >= books[book].sheets.size())
+        const qsizetype book = places.value(record["ExcelID"].toInt(-1), -1);
+        const int sheet = record["SheetID"].toInt(-1);
+        if (book < 0 || sheet < 0 || sheet >= books[book].sheets.size())
             continue;
         QStringList texts;
         const QJsonArray cells = record["Text"].toArray();
         for (const QJsonValue &cell : cells)
             texts.append(cell.toString());
-        books[book].sheets[sheet].rows.insert(record["MyRowID"].toInt(), texts);
+        const int row = record["MyRowID"].toInt();
+        books[book].sheets[sheet].rows.insert(row, texts);
+        const QJsonArray unclear = record["Unclear"].toArray();
+        for (const QJsonValue &column : unclear)
+            books[book].sheets[sheet].unclearMonths.insert({column.toInt(), row});
     }
     return books;
 }
@@ -99,12 +108,13 @@ private:
     {
         QFile list(m_folder.filePath(QStringLiteral("Files.txt")));
         if (!list.open(QIODevice::WriteOnly) || list.write(batch.join(u'\n').toUtf8()) < 0)
-            throw Error(list.errorString());
+            throw Error(WriteFault(list));
         list.close();
 
         QProcess reader;
         QEventLoop loop;
         QElapsedTimer waited;
+        bool isStuck = false;
         qsizetype current = 0;
         QObject::connect(&reader, &QProcess::readyReadStandardOutput, &loop, [&] {
             while (reader.canReadLine())
@@ -117,17 +127,23 @@ private:
             const bool hasMore = TakeResults(isOver);
             if (!hasMore && isOver)
                 loop.quit();
-            else if (!hasMore && waited.elapsed() > m_patience)
+            else if (!hasMore && waited.elapsed() > m_patience) {
+                isStuck = true;
                 reader.kill();
+            }
         });
         timer.start(10);
         waited.start();
-        reader.start(program, {list.fileName(), m_folder.path()});
+        reader.start(program, {list.fileName(), m_folder.path(), QString::number(m_atOnce)});
         loop.exec();
         timer.stop();
         // Everything is settled, or at least the workbook at which it ended.
         const bool isDone = reader.exitStatus() == QProcess::NormalExit && reader.exitCode() == 0;
         const QString stumbled = batch.value(current);
+        // Of several that were open any may be to blame: they are read again, one by one.
+        if (!isDone && !isStuck && std::exchange(m_atOnce, 1) > 1)
+            return;
+        m_atOnce = Several;
         if (isDone) {
             for (const QString &file : batch) {
                 if (m_open.contains(file))
@@ -207,6 +223,7 @@ private:
     qsizetype m_next = 0; // all before it are settled
     QSet<QString> m_open; // without a result so far
     const int m_patience; // milliseconds for one workbook
+    int m_atOnce = Several;
     IProgressView *const m_progress;
     const QTemporaryDir m_folder;
     BookReader m_taker;

@@ -64,7 +64,7 @@ void TTaxNsrManager::Import::ReadCells(TNsrItem &person)
     // A number that is nearly one of a resident card is a mistyped one, and the check tells what is wrong with it.
     static const QRegularExpression nearly(QStringLiteral("^(?!8[123]|9)[0-9]{14,18}[0-9X]$"));
     const QString number = PlainNumber(m_sheet.Text(m_number, m_line));
-    const QString type = m_persons.TypeOf({}, number);
+    const QString type = m_persons.TypeOf(m_sheet.DocumentType(-1, m_number, m_line), number);
     person.SetZZLX(type.isEmpty() && number.contains(nearly) ? NsrRules::ResidentCard : type);
 }
 
@@ -93,7 +93,8 @@ Ref<TNsrItem> TTaxNsrManager::Import::Read(int line)
     return person;
 }
 
-// A sheet keeps 15 digits of a number. Some numbers do end so, but then they are known or right.
+// A sheet keeps 15 digits of a number. Some numbers do end so, but then the register knows them, or they are right and
+// stand in a cell for texts: a check character fits one wrong number in eleven.
 void TTaxNsrManager::Import::CheckCells(const TNsrItem *known)
 {
     for (const auto &[column, rule] : m_columns) {
@@ -102,7 +103,7 @@ void TTaxNsrManager::Import::CheckCells(const TNsrItem *known)
         const QString text = m_sheet.Text(rule, m_line);
         QString reason;
         const bool isRight = (known && known->GetPropValueByName(QLatin1String(column->name)) == text)
-            || (rule == m_number && GetBaseFuncs()->CheckIDCard(text, reason) == 0);
+            || (rule == m_number && !m_sheet.IsNumber(rule, m_line) && GetBaseFuncs()->CheckIDCard(text, reason) == 0);
         if (!isRight)
             Find(column->name, LostDigitsText(QString::fromUtf8(column->caption)));
     }
@@ -139,6 +140,9 @@ void TTaxNsrManager::Import::Check(const TNsrItem &person, const TNsrItem *known
         Find(fault.column, fault.message);
     if (const QString fault = m_manager.TwinFault(person, known); !fault.isEmpty())
         Find("ZZHM", fault);
+    if (person.NSRZT() == 0 && NsrRules::HasDate(person.LZRQ()) && person.LZRQ() < QDate::currentDate())
+        Find("NSRZT",
+             QStringLiteral("离职日期为%1，人员状态仍为正常，请确认。").arg(person.LZRQ().toString(Qt::ISODate)), true);
 }
 
 void TTaxNsrManager::Import::CompareLines(TNsrItems::Persons &right, TNsrItems::Persons &wrong)

@@ -69,7 +69,7 @@ static void Month(const QString &year)
 }
 
 // Workbooks of employees with a child, an elder and studies.
-static QStringList WriteBooks(const QString &folder, const QString &year)
+static QStringList WriteBooks(const QString &folder, const QString &year, const QString &extension)
 {
     const QString file = GlobalDKDJSubAppInfo()->HelpPath() + QStringLiteral("zy/专项附加扣除信息导入模版.xls");
     QStringList files;
@@ -95,17 +95,23 @@ static QStringList WriteBooks(const QString &folder, const QString &year)
         page->WriteText(9, 1, QStringLiteral("310101199001") + digits);
         excel->Sheets()->Find(QStringLiteral("子女教育支出"))->Cells()->WriteText(4, 2, QStringLiteral("T") + digits);
         excel->Sheets()->Find(QStringLiteral("赡养老人支出"))->Cells()->WriteText(3, 4, QStringLiteral("E") + digits);
-        files.append(folder + QStringLiteral("/%1.xls").arg(number));
+        files.append(folder + u'/' + QString::number(number) + extension);
         if (!excel->SaveAs(files.last()))
             std::abort();
     }
     return files;
 }
 
-static void Import(const QString &year)
+static void Forget()
+{
+    for (const char *table : {"ZNJYZB", "ZNJYMXB", "JXJYZB", "XLJYMXB", "SYLRZB", "SYLRMXB"})
+        GlobalDKDJMechanism()->NewCommand()->Execute(QStringLiteral("DELETE FROM KRV_ZXFJKC_") + QLatin1String(table));
+}
+
+static void Import(const QString &year, const QString &extension)
 {
     const QTemporaryDir folder;
-    const QStringList files = WriteBooks(folder.path(), year);
+    const QStringList files = WriteBooks(folder.path(), year, extension);
     double longest = 0; // between two moments at which the window could answer
     auto last = std::chrono::steady_clock::now();
     QTimer pulse;
@@ -123,8 +129,10 @@ static void Import(const QString &year)
             std::abort();
         }
     }
-    Bench::Line("deductions: import 20,000 (limit 20000)", time, "ms");
-    Bench::Line("deductions import: longest pause", longest, "ms");
+    const QByteArray name = "deductions: import 20,000 " + extension.toLatin1();
+    Bench::Line((name + " (limit 20000)").constData(), time, "ms");
+    Bench::Line((name + ": longest pause").constData(), longest, "ms");
+    Forget();
 }
 
 int main(int argc, char *argv[])
@@ -136,9 +144,8 @@ int main(int argc, char *argv[])
     AddPersons(kjywrid, Persons);
     if (GetTaxNsrManager()->GetAllNsrItems()->GetCount() != Persons) // the page has loaded them before anything else
         return 1;
-    Import(year);
-    for (const char *table : {"ZNJYZB", "ZNJYMXB", "JXJYZB", "XLJYMXB", "SYLRZB", "SYLRMXB"})
-        GlobalDKDJMechanism()->NewCommand()->Execute(QStringLiteral("DELETE FROM KRV_ZXFJKC_") + QLatin1String(table));
+    for (const char *extension : {".xls", ".xlsx"}) // most people's are of the second kind
+        Import(year, QLatin1String(extension));
     AddDeductions(kjywrid, year);
     List(year);
     Month(year);
