@@ -35,7 +35,8 @@ protected:
     }
     static TVSTCell Cell(TVSTGridViewer &grid, const char *column, int row = 0)
     {
-        const int place = grid.Columns.IndexOfCaption(QString::fromUtf8(column));
+        const QString caption = QString::fromUtf8(column);
+        const int place = std::max(grid.Columns.IndexOfCaption(caption), grid.Columns.IndexOfCaption(u'*' + caption));
         EXPECT_GE(place, 0) << column;
         return {grid.Row(row), place, 0, nullptr, grid.Main()->model()->index(row, place)};
     }
@@ -119,6 +120,32 @@ TEST_F(EditTest, EntersSomebodyAndGoesOnAfterTheSave)
     };
     EXPECT_TRUE(ShowZXFJKCEditView(nullptr, m_year));
     EXPECT_EQ(Sums(person, m_year + "12"), "ZNJY 12000.00");
+}
+
+TEST_F(EditTest, LeadsToTheCellThatIsMissing)
+{
+    INsrItem *const person = Employee();
+    ModalDriver user{
+        [&](QWidget &editor) {
+            ASSERT_TRUE(Find<TIntelligentSearch>(editor, "edtXM")->Pick(person->XM()));
+            Click(editor, "btnZNJY");
+            Add(editor);
+            TVSTGridViewer &grid = Grid(editor);
+            FillChild(grid, "小林");
+            EXPECT_GE(grid.Columns.IndexOfCaption("*就读学校名称"), 0);
+            EXPECT_GE(grid.Columns.IndexOfCaption("教育终止日期"), 0);
+            for (const char *column : {"就读国家(地区)", "受教育日期起"})
+                Put(grid, column, {});
+            ModalDriver answer{Says("【受教育时间起】、【就读国家(地区)】未填写，请检查"), Presses("不保存")};
+            Click(editor, "btnSave");
+            EXPECT_EQ(grid.GetFocusedCell().Column, Cell(grid, "受教育日期起").Column);
+            EXPECT_TRUE(grid.findChild<TKRVDateEdit *>()) << "the cell is open";
+            EXPECT_EQ(Find<QAbstractButton>(editor, "btnCancel")->text(), "取消");
+            editor.close();
+            EXPECT_TRUE(answer.Done());
+        },
+    };
+    EXPECT_FALSE(ShowZXFJKCEditView(nullptr, m_year));
 }
 
 TEST_F(EditTest, TellsNamesakesApart)

@@ -53,6 +53,11 @@ ResultCode TDeductionRow::Verify(const QString &parameters)
     });
 }
 
+QStringList TDeductionRow::MissingColumns() const
+{
+    return DeductionRules::MissingColumns(*this);
+}
+
 QString TDeductionRow::Key() const
 {
     QStringList values;

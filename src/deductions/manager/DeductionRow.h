@@ -31,6 +31,7 @@ public:
     QString StateText() const override;
     void SetWindow() override;
     ResultCode Verify(const QString &parameters) override;
+    QStringList MissingColumns() const override;
 
     bool IsOfTaxpayer() const
     {

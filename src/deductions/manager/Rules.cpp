@@ -31,6 +31,16 @@ bool IsMissing(const TDeductionRow &row, const char *name)
     return text.isEmpty() || text == QStringLiteral("－请选择－");
 }
 
+// A school is named from primary school on.
+bool IsNeeded(const TDeductionRow &row, const DeductionColumn &column)
+{
+    const std::string_view name = column.name;
+    const bool isOfSchool =
+        row.Kind() == TDeductionKind::ZNJY && (name == "SJYRQQ" || name == "JDGJDQ" || name == "JDXX");
+    return column.need == DeductionColumn::Required
+        || (isOfSchool && row.SJYJD() != GetEduPhaseCodeDict()->GetDefaultPhaseCode());
+}
+
 QString ColumnFault(const TDeductionRow &row, const DeductionColumn &column)
 {
     if (IsMissing(row, column.name))
@@ -75,12 +85,6 @@ QString ChildFault(const TDeductionRow &row)
         return QStringLiteral("【受教育日期止】不能早于当前扣除年度");
     if (row.SJYJD() == GetEduPhaseCodeDict()->GetDefaultPhaseCode())
         return {};
-    for (const DeductionColumn &column : InfoOf(row.Kind()).columns) {
-        const std::string_view name = column.name;
-        const bool isOfSchool = name == "SJYRQQ" || name == "JDGJDQ" || name == "JDXX";
-        if (isOfSchool && IsMissing(row, column.name))
-            return Text(column, "未填写，请检查");
-    }
     if (row.SJYRQQ() < row.ZNCSNY())
         return QStringLiteral("【受教育日期起】必须晚于【出生日期】");
     if (HasDate(row.SJYRQZ()) && row.SJYRQZ() < row.SJYRQQ())
@@ -302,6 +306,28 @@ QStringList Refusals(const PersonYear &person)
     return lines;
 }
 
+QStringList MissingColumns(const TDeductionRow &row)
+{
+    QStringList names;
+    for (const DeductionColumn &column : InfoOf(row.Kind()).columns) {
+        if (IsNeeded(row, column) && IsMissing(row, column.name))
+            names.append(QLatin1String(column.name));
+    }
+    return names;
+}
+
+// All at once, so that nobody has to try again for each.
+static QString MissingText(const TDeductionRow &row)
+{
+    const QStringList missing = MissingColumns(row);
+    QStringList captions;
+    for (const DeductionColumn &column : InfoOf(row.Kind()).columns) {
+        if (missing.contains(QLatin1String(column.name)))
+            captions.append(Text(column, ""));
+    }
+    return captions.join(u'、') + QStringLiteral("未填写，请检查");
+}
+
 QString Fault(const TDeductionRow &row, const QString &only)
 {
     if (row.IsOfTaxpayer())
@@ -312,6 +338,11 @@ QString Fault(const TDeductionRow &row, const QString &only)
         // An amount may be taken back: that it is missing shows when the whole row is looked at.
         if (!only.isEmpty() && row.GetPropDataTypeByName(only) == pdtMoney)
             return {};
+        if (only.isEmpty() && IsMissing(row, column.name)) {
+            if (IsNeeded(row, column))
+                return MissingText(row);
+            continue;
+        }
         if (const QString fault = ColumnFault(row, column); !fault.isEmpty())
             return fault;
     }

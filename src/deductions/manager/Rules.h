@@ -11,6 +11,7 @@ namespace DeductionRules {
 
 // Empty for a row that is in order. With a column only that one is looked at: rows are filled cell by cell.
 QString Fault(const TDeductionRow &row, const QString &column = {});
+QStringList MissingColumns(const TDeductionRow &row); // that have to be filled
 
 // Of somebody's document: its number, and what has to go with its type.
 QString NumberFault(const QString &paper, const QString &number);

@@ -59,6 +59,7 @@ private:
     bool LetGo(); // false when the user wants to stay with what he has not saved
 
     bool DoSave();
+    void OpenMissing();
     Ref<IKRV_ZXFJKC_ZRRXXItem> ChangedPart() const;
     bool ConfirmedChildrenInfo();
     bool ConfirmedSpouseInfo() const;
@@ -71,7 +72,7 @@ private:
     std::array<TKRVTabControl *, std::size(Tabs)> m_tabs{};
     std::array<TKindForm *, std::size(Tabs)> m_forms{}; // made when they are first opened
     QBoxLayout *m_content = nullptr;
-    TKRVSpeedButton *m_save;
+    TKRVSpeedButton *m_save, *m_leave;
     size_t m_tab = Spouse;
     bool m_isSaved = false;
     bool m_isWarned = false; // of what the taxpayer has collected
@@ -91,10 +92,9 @@ TfrmZXFJKCEditView::TfrmZXFJKCEditView(IKRV_ZXFJKC_ZRRXXItem *item, const QStrin
     BuildTabs(*layout);
     SetBodySize({1180, 590});
     m_save = AddButton("btnSave", QStringLiteral("保存"));
-    m_save->setShortcut(QKeySequence::Save);
     connect(m_save, &QAbstractButton::clicked, this, [this] { DoSave(); });
-    connect(AddButton("btnCancel", QStringLiteral("取消"), TKRVSpeedButton::mbkClose), &QAbstractButton::clicked, this,
-            &QWidget::close);
+    m_leave = AddButton("btnCancel", QStringLiteral("取消"), TKRVSpeedButton::mbkClose);
+    connect(m_leave, &QAbstractButton::clicked, this, &QWidget::close);
     if (!item) {
         m_pick->Fill(true);
         m_pick->OnPicked = [this](INsrItem *person) { ChoosePerson(person); };
@@ -286,6 +286,8 @@ bool TfrmZXFJKCEditView::DoSave()
         const int check = m_manager->CheckBeforeSave(changed.Get());
         if (check != 0)
             ShowInfo(m_manager->GetErrorInfo()->GetMessage());
+        if (check == -1)
+            OpenMissing();
         if (check == -1 || !ConfirmedChildrenInfo() || !ConfirmedSpouseInfo() || !ConfirmedSylrInfo())
             return false;
         if (m_manager->SavePerson(changed.Get()) != 0) {
@@ -296,9 +298,26 @@ bool TfrmZXFJKCEditView::DoSave()
         m_mode = EditMode::Edit; // of what is there now
         m_pick->setEnabled(false);
         m_isSaved = true;
+        m_leave->setText(QStringLiteral("关闭")); // which undoes nothing any more
         ShowInfo(QStringLiteral("保存成功！"));
         return true;
     });
+}
+
+// In the order in which the groups are checked, so that it is the cell of which the message speaks.
+void TfrmZXFJKCEditView::OpenMissing()
+{
+    for (int group = 0; group < DeductionGroups; ++group) {
+        const auto isOfGroup = [&](const Tab &tab) { return tab.group == DeductionGroup(group); };
+        const auto tab = static_cast<size_t>(std::ranges::find_if(Tabs, isOfGroup) - Tabs);
+        if (!m_forms[tab] || !m_forms[tab]->IsChanged() || !m_forms[tab]->OpenMissing())
+            continue;
+        if (tab != m_tab) {
+            OpenTab(tab);
+            m_forms[tab]->OpenMissing();
+        }
+        return;
+    }
 }
 
 bool TfrmZXFJKCEditView::ConfirmedChildrenInfo()

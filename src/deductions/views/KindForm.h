@@ -17,6 +17,7 @@ public:
     virtual bool Leave() { return true; }
     virtual void WriteBack(IKRV_ZXFJKC_ZRRXXItem &item) = 0;
     virtual void TakeFocus() = 0;
+    virtual bool OpenMissing() { return false; } // the cell that has to be filled before anything can be saved
     // After a save: what is shown is what is stored.
     void Saved();
 

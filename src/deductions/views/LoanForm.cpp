@@ -93,7 +93,9 @@ Field *TLoanForm::Add(QGridLayout &layout, int place, const char *caption, const
 QGridLayout *TLoanForm::AddPanel(const char *title)
 {
     auto *const lines = static_cast<QVBoxLayout *>(this->layout());
-    lines->addWidget(new QLabel(QStringLiteral("<b>%1</b>").arg(QString::fromUtf8(title))));
+    auto *const heading = new QLabel(QString::fromUtf8(title));
+    heading->setFont(Look::Font(14, true));
+    lines->addWidget(heading);
     auto *const layout = new QGridLayout;
     layout->setHorizontalSpacing(Look::Gap);
     layout->setVerticalSpacing(12);
@@ -136,16 +138,18 @@ void TLoanForm::AddLoan(const char *title, const QString &prefix)
 {
     QGridLayout &layout = *AddPanel(title);
     const auto name = [&](const char *part) { return (prefix + QLatin1String(part)).toLatin1(); };
-    auto *const start = Add<TKRVDateEdit>(layout, 0, "首次还款日期：", "dtp" + name("_SCHKRQ"), name("_SCHKRQ"));
+    constexpr bool isMust = false; // one of the two loans is enough
+    auto *const start =
+        Add<TKRVDateEdit>(layout, 0, "首次还款日期：", "dtp" + name("_SCHKRQ"), name("_SCHKRQ"), isMust);
     start->SetCalendarMode(cmDays);
-    auto *const months = Add<TKRVEdit>(layout, 1, "贷款期限(月数)：", "edt" + name("_DKQX"), name("_DKQX"));
+    auto *const months = Add<TKRVEdit>(layout, 1, "贷款期限(月数)：", "edt" + name("_DKQX"), name("_DKQX"), isMust);
     months->SetInputStyle(TKRVEdit::ISNumber);
     months->setMaxLength(3);
-    Add<TKRVEdit>(layout, 2, "贷款合同编号：", "edt" + name("_DKHTBH"), name("_DKHTBH"));
+    Add<TKRVEdit>(layout, 2, "贷款合同编号：", "edt" + name("_DKHTBH"), name("_DKHTBH"), isMust);
     for (const auto &[place, caption, part] :
          {std::tuple{3, "扣除有效期起：", "_KCYXQQ"}, {4, "扣除有效期止：", "_KCYXQZ"}})
-        Add<TKRVDateEdit>(layout, place, caption, "dtp" + name(part), name(part))->SetCalendarMode(cmMonths);
-    Add<TKRVEdit>(layout, 5, "贷款银行：", "edt" + name("_JRJGMC"), name("_JRJGMC"));
+        Add<TKRVDateEdit>(layout, place, caption, "dtp" + name(part), name(part), isMust)->SetCalendarMode(cmMonths);
+    Add<TKRVEdit>(layout, 5, "贷款银行：", "edt" + name("_JRJGMC"), name("_JRJGMC"), isMust);
 }
 
 TLoanForm::TLoanForm()
@@ -171,7 +175,7 @@ TLoanForm::TLoanForm()
     m_state = addText(6, "报送状态：", "lblBSZT");
     m_changed = addText(7, "更新日期：", "dtpGXSJ");
     m_source = addText(8, "采集来源：", "edtCJLY");
-    AddLoan("公积金贷款信息", QStringLiteral("GJJ"));
+    AddLoan("公积金贷款信息（两种贷款至少填写一种）", QStringLiteral("GJJ"));
     AddLoan("商业贷款信息", QStringLiteral("SYD"));
     m_clear = new TKRVSpeedButton(QStringLiteral("删除贷款信息"));
     m_clear->setObjectName(QStringLiteral("btnClear"));

@@ -102,8 +102,11 @@ TRowGrid::TRowGrid(const TRowKind &kind, const QString &title, const char *add, 
     layout->setSpacing(Look::Gap);
     auto *const line = new QHBoxLayout;
     line->setSpacing(Look::Gap);
-    if (!title.isEmpty())
-        line->addWidget(new QLabel(QStringLiteral("<b>%1</b>").arg(title)));
+    if (!title.isEmpty()) {
+        auto *const heading = new QLabel(title);
+        heading->setFont(Look::Font(14, true));
+        line->addWidget(heading);
+    }
     line->addStretch();
     m_add->setObjectName(QLatin1String(add));
     m_add->SetButtonKind(TKRVSpeedButton::mbkClose);
@@ -117,8 +120,10 @@ TRowGrid::TRowGrid(const TRowKind &kind, const QString &title, const char *add, 
     m_grid = new TVSTGridViewer(panel);
     TVstUtils::InitVst(m_grid, false, false);
     m_grid->SetAllowSort(false);
+    const QStringList needed = m_kind.newRow()->MissingColumns();
     for (const TRowColumn &column : m_kind.columns) {
-        m_grid->Columns.Add({.Caption = QString::fromUtf8(column.caption),
+        const bool isMust = column.condition != TRowColumn::Never && needed.contains(QLatin1String(column.property));
+        m_grid->Columns.Add({.Caption = (isMust ? QStringLiteral("*") : QString()) + QString::fromUtf8(column.caption),
                              .PropName = QLatin1String(column.property),
                              .Width = column.width,
                              .Editable = column.condition != TRowColumn::Never,
@@ -399,14 +404,32 @@ void TRowGrid::Add()
     m_rows->Add(row.Get());
     Refresh();
     OnChanged();
-    // On to its first cell that can be filled.
-    m_grid->Select(row.Get());
+    Open(*row, [](const TRowColumn &) { return true; });
+}
+
+// On to the first of these cells that can be filled.
+bool TRowGrid::Open(IKRV_ZXFJKC_SBMXB &row, const std::function<bool(const TRowColumn &column)> &isWanted)
+{
+    m_grid->Select(&row);
     TVSTCell cell = m_grid->GetFocusedCell();
     for (cell.Column = 0; cell.Column < static_cast<int>(m_kind.columns.size()); ++cell.Column) {
         cell.Index = cell.Index.siblingAtColumn(cell.Column);
-        if (IsOpen(*row, ColumnOf(cell)) && m_grid->EditCell(cell))
-            return;
+        if (isWanted(ColumnOf(cell)) && IsOpen(row, ColumnOf(cell)) && m_grid->EditCell(cell))
+            return true;
     }
+    return false;
+}
+
+bool TRowGrid::OpenMissing()
+{
+    for (int index = 0; m_rows && index < m_rows->GetCount(); ++index) {
+        auto &row = *m_rows->At<IKRV_ZXFJKC_SBMXB>(index);
+        const QStringList missing = row.CZBZ() == dmDeleted ? QStringList() : row.MissingColumns();
+        if (!missing.isEmpty()
+            && Open(row, [&](const TRowColumn &column) { return missing.contains(QLatin1String(column.property)); }))
+            return true;
+    }
+    return false;
 }
 
 void TRowGrid::Delete()

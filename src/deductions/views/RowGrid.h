@@ -93,8 +93,10 @@ public:
     void Refresh();
     bool EndEdit();
     void TakeFocus();
+    bool OpenMissing(); // the first cell that has to be filled; false when there is none
 
 private:
+    bool Open(IKRV_ZXFJKC_SBMXB &row, const std::function<bool(const TRowColumn &column)> &isWanted);
     const TRowColumn &ColumnOf(const TVSTCell &cell) const;
     static IKRV_ZXFJKC_SBMXB &RowOf(const TVSTCell &cell) { return *As<IKRV_ZXFJKC_SBMXB>(cell.Row); }
     QString CellText(const TVSTCell &cell) const;
@@ -128,6 +130,7 @@ public:
     bool Leave() override;
     void WriteBack(IKRV_ZXFJKC_ZRRXXItem &item) override;
     void TakeFocus() override { m_grids.front()->TakeFocus(); }
+    bool OpenMissing() override { return std::ranges::any_of(m_grids, &TRowGrid::OpenMissing); }
 
 protected:
     void Load(IKRV_ZXFJKC_ZRRXXItem &item) override;

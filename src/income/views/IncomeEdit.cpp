@@ -67,8 +67,10 @@ void TIncomeEdit::LoadPersonLookup()
     if (hash == m_personsHash)
         return;
     m_personsHash = hash;
-    for (const auto &[property, search] : m_search)
+    for (const auto &[property, search] : m_search) {
         search->ClearItems();
+        search->ExplainNothing(m_manager->GetPersonRule());
+    }
     m_hasNumbers = false;
     m_persons = GetTaxNsrManager()->NewNsrItems();
     if (persons)
@@ -609,6 +611,7 @@ bool TIncomeEdit::DoSave()
 void TIncomeEdit::Stored(bool added)
 {
     m_saved = true;
+    findChild<QAbstractButton *>(QStringLiteral("btnCancel"))->setText(QStringLiteral("关闭")); // nothing is undone
     IIncomeRows *const loaded = m_manager->GetQueryItems();
     if (const int position = loaded->IndexOfWYID(m_row->WYID()); position >= 0) {
         m_listRow = loaded->GetTaxItem(position);

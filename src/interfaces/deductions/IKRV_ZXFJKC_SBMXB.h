@@ -40,4 +40,5 @@ struct IKRV_ZXFJKC_SBMXB : virtual IBusinessObject {
     virtual void SetWindow() = 0;
     // The whole row, or with VERIFY_PROP=<column>; that column alone. -1 when it isn't acceptable.
     virtual ResultCode Verify(const QString &parameters) = 0;
+    virtual QStringList MissingColumns() const = 0; // that have to be filled; of a new row all that ever have to
 };

@@ -61,6 +61,7 @@ TfrmDeclareConfirmation::TfrmDeclareConfirmation(INoticeManager *notices)
     auto *const note = new QLabel(QStringLiteral(
         "以下存在异议申诉属实，但仍需为其办理扣缴申报的纳税人，扣缴单位需发起确认邀请，并通知纳税人在Pellisko"
         "或Morvane网页端确认<b>同意</b>后方可办理。"));
+    note->setTextFormat(Qt::RichText);
     note->setWordWrap(true);
     layout->addWidget(note);
     BuildSearch(*layout);
@@ -68,6 +69,7 @@ TfrmDeclareConfirmation::TfrmDeclareConfirmation(INoticeManager *notices)
     layout->addWidget(panel, 1);
     m_grid = new TVSTGridViewer(panel);
     BuildGrid();
+    SetMaximizable();
     SetBodySize({900, 520});
     m_send = AddButton("btnSend", QStringLiteral("发起确认邀请"));
     m_send->setEnabled(false);
@@ -132,7 +134,7 @@ void TfrmDeclareConfirmation::BuildGrid()
          .Width = 100,
          .Alignment = Qt::AlignRight},
     });
-    m_grid->SetAutoSizeColumnByProp(QStringLiteral("ZZHM"));
+    m_grid->SetAutoSizeColumnByProp(QStringLiteral("GJDQ")); // rather a country is cut than a number
     m_grid->OnGetText = [this](const TVSTCell &cell) {
         const auto &person = *As<IDeclareConfirmationItem>(cell.Row);
         const QString &property = m_grid->Columns.GetItem(cell.Column)->PropName;
