@@ -2,6 +2,7 @@
 #include "fixtures/PracticeAuthority.h"
 #include "fixtures/PracticeLogin.h"
 #include "fixtures/TestSystem.h"
+#include "frame/Ask.h"
 #include "frame/ForThread.h"
 #include "frame/InterfacedObject.h"
 #include "frame/Module.h"
@@ -67,7 +68,8 @@ public:
     bool WaitReply(int, QByteArray &, int &, int &) override { return false; }
     void Cancel(int) override { }
     Ref<ICustomerReqHeader> NewCustomHeader() override { return m_real->NewCustomHeader(); }
-    bool Post(const QString &, ICustomerReqHeader *, ICustomerReqHeader *, const QByteArray &, QByteArray &) override
+    bool Post(const QString &, ICustomerReqHeader *, ICustomerReqHeader *, const QByteArray &, QByteArray &,
+              bool *) override
     {
         return false;
     }
@@ -257,6 +259,7 @@ TEST_F(OtherManagersTest, APostThatFailedIsNoSuccess)
         exchange->Head()->SetHAS_BODY(QStringLiteral("0"));
         exchange->Head()->SetYBFK(QLatin1String(polling));
         EXPECT_EQ(GetGlobalVars()->GetNetManager()->HttpPost(exchange.Get()), -1) << polling;
+        EXPECT_TRUE(MayHaveArrived(*exchange)) << polling;
     }
 }
 

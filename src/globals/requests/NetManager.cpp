@@ -4,6 +4,7 @@
 #include "Server.h"
 #include "SharedParameters.h"
 #include "Waiting.h"
+#include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/transport/IHttpClient.h"
 
@@ -12,7 +13,7 @@ namespace {
 // Exchanges of header fields and files over the default transport, which it sets up for the whole process.
 class TNetManager final : public TNetManagerBase {
 public:
-    TNetManager() : TNetManagerBase("TNetManager", "Action.ini", "/dkdj/service/synfk") { }
+    TNetManager() : TNetManagerBase("TNetManager", "/dkdj/service/synfk") { }
 
     ResultCode Init(const QString &) override;
     ResultCode CheckConnection() override;
@@ -56,9 +57,18 @@ ResultCode TNetManager::CheckConnection()
     });
 }
 
+// What a failure means for the request, as in the other managers.
+static void SetOutcome(INetInfo &exchange, const char *outcome)
+{
+    QString params = exchange.Params();
+    GetBaseFuncs()->SetValue(params, QStringLiteral("NETERROR"), QLatin1String(outcome));
+    exchange.SetParams(params);
+}
+
 ResultCode TNetManager::HttpPost(INetInfo *exchange)
 {
     return Attempt("HttpPost", -1, [&] {
+        SetOutcome(*exchange, "BUSINESS"); // nothing has left yet
         if (IsOfflineLogin())
             return RefuseOffline();
         LogMessage(QStringLiteral("开始连税局网站..."));
@@ -104,6 +114,7 @@ int TNetManager::SendOnce(INetInfo &exchange, FileExchange::Kind kind)
     IHttpClient &transport = Transport();
     transport.ReplyHeaders()->Clear();
     ApplyLogFolder(transport, head.SENDER(), head.ACTION_CODE());
+    SetOutcome(exchange, kind == FileExchange::Kind::Feedback ? "POLL" : "");
     if (!transport.PostFields(transport.CustomHeaders(), transport.ReplyHeaders()))
         return transport.Status() == 0 ? -1 : transport.Status();
     LogMessage(QStringLiteral("POST数据成功"));
