@@ -26,10 +26,10 @@ static QString Now()
     return Clock::Now().toString(u"yyyy-MM-dd hh:mm:ss");
 }
 
-// By the computer's clock, at the end of a day.
+// At the end of a day.
 static QString DaysOn(int days)
 {
-    return QDate::currentDate().addDays(days).toString(Qt::ISODate) + QStringLiteral(" 23:59:59");
+    return Clock::Today().addDays(days).toString(Qt::ISODate) + QStringLiteral(" 23:59:59");
 }
 
 static QString NewNumber(Store &store, const QString &kind)

@@ -6,6 +6,7 @@
 #include "frame/Dates.h"
 #include "frame/Gbk.h"
 #include "frame/RowReader.h"
+#include "frame/services/AuthorityDate.h"
 #include "income/Statements.h"
 
 namespace {
@@ -36,7 +37,7 @@ bool IsVisible(const INoticeInfo &info)
     if (info.XXLX() != u"FXTS" && (info.XXLX() != u"ZYSS" || info.ISREAD() != 0))
         return true;
     const QDate end = StrToDateTimeDefEx(info.YXQZ(), QDateTime::currentDateTime()).date();
-    return end == QDate(100, 1, 1) || end >= QDate::currentDate();
+    return end == QDate(100, 1, 1) || end >= AuthorityDate();
 }
 
 QString LikePattern(QString text)
@@ -89,7 +90,7 @@ void NoticeStore::Load(const INoticeQuery &query, INoticeInfos &infos) const
 
 int NoticeStore::UnreadCount() const
 {
-    const QString today = QDate::currentDate().toString(Qt::ISODate); // a deadline may lack its time
+    const QString today = AuthorityDate().toString(Qt::ISODate); // a deadline may lack its time
     return static_cast<int>(
         Select(QStringLiteral("SELECT COUNT(*) FROM MSG_TZGGXXB WHERE KJYWRID=? AND ISREAD=0"
                               " AND (XXLX NOT IN ('FXTS','ZYSS','XSXZ','ZYSSFX') OR YXQZ>=? OR IFNULL(YXQZ,'')='')"),

@@ -2,6 +2,7 @@
 #include "controls/fields/KRVComboBox.h"
 #include "controls/fields/KRVDateEdit.h"
 #include "controls/forms/ViewHelpers.h"
+#include "frame/services/AuthorityDate.h"
 
 namespace {
 
@@ -53,14 +54,13 @@ private:
         m_month = add("时间", "edtMonth", new TKRVDateEdit, 130);
         m_month->SetCalendarMode(cmMonths);
         m_month->SetDateFmt(QStringLiteral("yyyy年mm月"));
-        m_month->SetDate(QDate::currentDate());
+        m_month->SetDate(AuthorityDate());
         m_title = add("标题关键字", "edtTitle", new TKRVEdit, 160);
         m_type = add("类型", "cbxType", new TKRVComboBox, 150);
         for (const TypeChoice &type : Types)
             m_type->addItem(QString::fromUtf8(type.caption), QLatin1StringView(type.types));
         auto *const search = new TKRVSpeedButton(QStringLiteral("查询"));
         search->setObjectName(QStringLiteral("btnSearch"));
-        search->setDefault(true);
         line->addWidget(search);
         connect(search, &QAbstractButton::clicked, this, [this] {
             Handle("TfrmReadMessages.btnSearchClick", [this] {
@@ -68,6 +68,7 @@ private:
                     LoadReadMessages();
             });
         });
+        SearchOnEnter(Body(), search);
     }
 
     void LoadReadMessages()

@@ -4,6 +4,7 @@
 #include "controls/grid/EditLink.h"
 #include "controls/style/Look.h"
 #include "frame/services/BaseFuncs.h"
+#include "frame/services/DKDJCompanyManager.h"
 #include "interfaces/frame/IErrorInfo.h"
 #include "interfaces/messages/IQysdshcInfo.h"
 
@@ -165,7 +166,7 @@ protected:
         QString deadline = task.bjqx();
         if (deadline.size() == 10) // the day counts as well
             deadline += QStringLiteral(" 23:59:59");
-        if (!deadline.isEmpty() && QDateTime::currentDateTime().toString(u"yyyy-MM-dd hh:mm:ss") > deadline)
+        if (!deadline.isEmpty() && GetDKDJCompanyManager()->CurrentDateTime() > deadline)
             return QStringLiteral("已超过限期反馈日期，不能通过系统提交反馈，如有疑问，请联系主管税务机关。");
         if (task.rwzt() == Finished)
             return QStringLiteral("风险任务已办结，无需提交反馈。");

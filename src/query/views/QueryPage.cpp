@@ -2,6 +2,7 @@
 
 #include "controls/forms/Handlers.h"
 #include "controls/style/Look.h"
+#include "frame/services/AuthorityDate.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/basefuncs/IUIService.h"
@@ -36,7 +37,7 @@ TQueriedYear::TQueriedYear()
 {
     const int year = std::max(2019, GetBaseFuncs()->PeriodFirstDay(GlobalSystemBusinessInfo()->KJYF()).year());
     first = QDate(year, 1, 1);
-    last = std::max(first, std::min(QDate(year, 12, 31), QDate::currentDate()));
+    last = std::max(first, std::min(QDate(year, 12, 31), AuthorityDate()));
 }
 
 bool AskWorkbook(QString &fileName, const QString &title)
