@@ -29,9 +29,12 @@ endif()
 
 find_program(CCACHE ccache)
 if(CCACHE)
-    # Paths below the sources count as relative, so that all build folders share one cache.
-    set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR}
-        CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
+    # Paths below the sources count as relative, so that all build folders share one cache. What a source depends on
+    # is known from the compiler, and precompiled headers from the sum that precompile.sh writes.
+    # "cmake -E env" would take longer than a source that ccache knows.
+    set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR}
+        CCACHE_DEPEND=1 CCACHE_PCH_EXTSUM=1
+        CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
     add_compile_options(-fpch-preprocess)
 endif()
 

@@ -14,5 +14,23 @@ if [ "$(id -u)" -ne 0 ]; then
     command -v sudo >/dev/null || { echo "Please install as root: apt-get install ${missing[*]}" >&2; exit 1; }
     as_root=(sudo)
 fi
-"${as_root[@]}" apt-get update -q
-"${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -q -y --no-install-recommends "${missing[@]}"
+
+# A new machine is often still updating itself. Apt waits for one of its locks only, so it is asked again while
+# another program holds one.
+apt() {
+    local patience=$((SECONDS + 600)) errors status
+    errors=$(mktemp)
+    while true; do
+        status=0
+        "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive LC_ALL=C apt-get -q "$@" 2> >(tee "$errors" >&2) || status=$?
+        wait $! 2> /dev/null || true
+        if [ $status -eq 0 ] || [ $SECONDS -ge $patience ] || ! grep -q 'Could not get lock\|Unable to lock' "$errors"; then
+            rm -f "$errors"
+            return $status
+        fi
+        echo "Another program is installing packages; waiting for it to end."
+        sleep 5
+    done
+}
+apt update
+apt install -y --no-install-recommends "${missing[@]}"
