@@ -205,19 +205,18 @@ ResultCode TDKDJCompanyManager::UpdateRegionRules()
     });
 }
 
-// The server's clock counts, when it can be asked; how far ours is off is found out once.
+// The authority's clock counts, when it can be asked.
 QString TDKDJCompanyManager::CurrentDateTime()
 {
     static const QString format = QStringLiteral("yyyy-MM-dd hh:mm:ss");
-    const QDateTime now = QDateTime::currentDateTime();
-    if (!m_serverAhead && m_kind != lkOffline) {
-        m_serverAhead = Attempt("TDKDJCompanyManager.CurrentDateTime", m_error.Get(), qint64(0), [&] {
-            const QDateTime server = QDateTime::fromString(Ask("NL012", {}).toObject()["time"].toString(), format);
-            return server.isValid() ? now.secsTo(server) : qint64(0);
+    if (!m_clock.IsRight() && m_kind != lkOffline) {
+        Attempt("TDKDJCompanyManager.CurrentDateTime", m_error.Get(), false, [&] {
+            m_clock.Set(QDateTime::fromString(Ask("NL012", {}).toObject()["time"].toString(), format));
+            return true;
         });
         m_error->Clear();
     }
-    return now.addSecs(m_serverAhead.value_or(0)).toString(format);
+    return m_clock.Now().toString(format);
 }
 
 // Every company's latest declaration of comprehensive income for the current month.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Attempt.h"
+#include "AuthorityClock.h"
 #include "frame/InterfacedObject.h"
 #include "interfaces/frame/IErrorInfo.h"
 #include "interfaces/income/IKRV_DeclareInfo.h"
@@ -9,7 +10,6 @@
 #include <QHash>
 
 #include <atomic>
-#include <optional>
 
 class TDKDJCompanyManager final : public TInterfacedObject, public IDKDJCompanyManager {
 public:
@@ -28,7 +28,7 @@ public:
     void SetWelcomeView(IWelcomeView *view) override { m_welcomeView = view; }
     void SetOnLogined(LoginHandler handler) override { m_onLogined = handler; }
     TLoginKind LoginKind() override;
-    void SetLoginKind(TLoginKind kind) override { m_kind = kind; }
+    void SetLoginKind(TLoginKind kind) override { m_kind = kind; m_clock.Forget(); }
     void CompanyChanged(IKjywrInfo *, const QString &) override { } // UpdateColumns has told everyone already
     void HomePageShown() override { }
     // clang-format on
@@ -70,7 +70,7 @@ private:
     Ref<IKjywrInfos> m_companies;
     Ref<IKRV_DeclareInfos> m_declareInfos;
     QHash<QString, QString> m_tokens; // of the logins by declaration password, by company
-    std::optional<qint64> m_serverAhead; // seconds
+    AuthorityClock m_clock;
     std::atomic<TLoginKind> m_kind = lkOffline; // threads ask too
     std::atomic<bool> m_registering = false;
     bool m_loggedIn = false;

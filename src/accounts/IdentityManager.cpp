@@ -29,6 +29,7 @@ public:
     QString extra;
     QString id; // of the QR login
     QByteArray picture;
+    QJsonObject confirmed; // who has scanned the code
 };
 
 TIdentityParam &Param(IIdentityParam *param)
@@ -163,12 +164,17 @@ IIdentityManager::QRState TIdentityManager::PollQRLogin(IIdentityParam *param)
         const auto state = static_cast<QRState>(answer["state"].toInt(Waiting));
         if (state == Confirmed) {
             (void)TokenIn(answer);
-            SetLogin(answer);
+            Param(param).confirmed = answer;
         }
         return state;
     });
     KeepFailure(*error);
     return state;
+}
+
+void TIdentityManager::AcceptQRLogin(IIdentityParam *param)
+{
+    SetLogin(Param(param).confirmed);
 }
 
 QString TIdentityManager::CaptchaFile()
@@ -197,7 +203,7 @@ void TIdentityManager::FetchCaptcha()
             throw Error(QStringLiteral("NL005 came without a picture"));
         SaveFile file(CaptchaFile());
         if (!file.open(QIODevice::WriteOnly) || file.write(picture) != picture.size() || !file.commit())
-            throw Error(file.errorString());
+            throw Error(WriteFault(file));
         keep(captcha["captchaId"].toString());
         return 0;
     });

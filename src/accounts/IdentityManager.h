@@ -24,6 +24,7 @@ public:
     ResultCode Authorise(IKjywrInfo *company, IProgressView *progress) override;
     bool FetchQRCode(IIdentityParam *param) override;
     QRState PollQRLogin(IIdentityParam *param) override;
+    void AcceptQRLogin(IIdentityParam *param) override;
     void DropAccount() override { SetLogin({}); }
     QString Name() override { return Text("xm"); }
     QString Token() override { return Text("token"); }

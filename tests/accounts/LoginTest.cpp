@@ -162,7 +162,23 @@ TEST_F(LoginTest, AScannedCodeLogsIn)
         EXPECT_EQ(identity->PollQRLogin(param.Get()), IIdentityManager::Waiting);
         EXPECT_EQ(identity->PollQRLogin(param.Get()), IIdentityManager::Confirmed);
     }).join();
+    EXPECT_EQ(identity->Token(), QString()) << "the user may log in another way by now";
+    identity->AcceptQRLogin(param.Get());
     EXPECT_NE(identity->Token(), QString());
+}
+
+TEST_F(LoginTest, TheAuthoritysDayIsAskedForAtEachLogin)
+{
+    const auto today = [this] { return Manager()->CurrentDateTime().left(10); };
+    authority.Fail(QStringLiteral("NL012"), {Failure::LostReply});
+    Manager()->SetLoginKind(lkAccount);
+    EXPECT_EQ(today(), QDate::currentDate().toString(Qt::ISODate));
+    authority.GoTo(QStringLiteral("2027-03-21"));
+    EXPECT_EQ(today(), QStringLiteral("2027-03-21")) << "a failure isn't kept";
+    authority.GoTo(QStringLiteral("2027-04-02"));
+    EXPECT_EQ(today(), QStringLiteral("2027-03-21"));
+    Manager()->SetLoginKind(lkAccount);
+    EXPECT_EQ(today(), QStringLiteral("2027-04-02"));
 }
 
 TEST_F(LoginTest, NoPasswordOrTokenIsWrittenAnywhere)

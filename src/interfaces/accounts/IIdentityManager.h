@@ -37,6 +37,7 @@ struct IIdentityManager : virtual IInterface {
     // These two are called on a thread of their own and show nothing.
     virtual bool FetchQRCode(IIdentityParam *param) = 0;
     virtual QRState PollQRLogin(IIdentityParam *param) = 0;
+    virtual void AcceptQRLogin(IIdentityParam *param) = 0; // a confirmed code counts from here on only
     virtual void DropAccount() = 0;
     virtual QString Name() = 0;
     virtual QString Token() = 0;

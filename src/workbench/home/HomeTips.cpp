@@ -5,6 +5,7 @@
 #include "frame/Ask.h"
 #include "frame/Guarded.h"
 #include "frame/Log.h"
+#include "frame/services/AuthorityDate.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/Deductions.h"
@@ -34,8 +35,7 @@ static QPixmap DeductionsCode(int dot)
 
 static int NextDeductionYear()
 {
-    const QDate today = QDate::currentDate();
-    return today.year() + (today.month() == 12);
+    return AuthorityDate().year() + 1;
 }
 
 // Each December the persons confirm what they deduct in the next year.
@@ -66,9 +66,8 @@ static bool ExplainDeductionsCode(QWidget *owner)
 
 void ShowDeductionsCode(QWidget *panel, QLabel *picture)
 {
-    static const QDateTime opened(QDate(2022, 12, 1), QTime(12, 0));
     Guarded("ShowDeductionsCode", nullptr, false, [&] {
-        const QPixmap code = QDateTime::currentDateTime() < opened ? QPixmap() : DeductionsCode(2);
+        const QPixmap code = AuthorityDate().month() == 12 ? DeductionsCode(2) : QPixmap();
         picture->setPixmap(code);
         panel->setVisible(!code.isNull());
         return true;

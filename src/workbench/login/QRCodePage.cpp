@@ -1,5 +1,6 @@
 #include "QRCodePage.h"
 
+#include "DownloadApp.h"
 #include "controls/style/Icons.h"
 #include "controls/style/Look.h"
 #include "frame/services/DKDJCompanyManager.h"
@@ -7,7 +8,6 @@
 #include "frame/services/IdentityManager.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
-#include "workbench/companies/OperatorForms.h"
 
 #include <QBoxLayout>
 #include <QHideEvent>
@@ -94,6 +94,7 @@ void TQRCodePage::End(int outcome)
 {
     if (sender() != m_thread.get())
         return; // the last word of an earlier one
+    const Ref<IIdentityParam> login = m_thread->Login();
     m_thread.reset();
     AllowRefresh(true);
     if (outcome != TQRCodeQueryThread::Ended)
@@ -101,6 +102,7 @@ void TQRCodePage::End(int outcome)
     if (!isVisible())
         return; // the user logs in another way by now
     if (outcome == TQRCodeQueryThread::LoggedIn) {
+        GetIdentityManager()->AcceptQRLogin(login.Get());
         LogMessage(QStringLiteral("二维码扫码登录成功。"));
         emit LoggedIn();
     } else if (outcome == TQRCodeQueryThread::Cancelled) {

@@ -16,6 +16,7 @@ public:
     explicit TQRCodeQueryThread(const Ref<IIdentityParam> &param);
     ~TQRCodeQueryThread() override;
 
+    IIdentityParam *Login() const { return m_param.Get(); }
     void SetPaused(bool paused) { m_paused = paused; }
 
 signals:
