@@ -50,6 +50,8 @@ void HttpServer::Read(QTcpSocket *socket)
             QTimer::singleShot(reply.delay, socket, [socket, reply] { Send(socket, reply); });
         else
             Send(socket, reply);
+        if (!m_received.contains(socket)) // an answer that is to get lost ended the connection
+            return;
     }
 }
 

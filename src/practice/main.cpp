@@ -4,14 +4,12 @@
 #include "Payments.h"
 #include "Services.h"
 #include "platform/system/Paths.h"
+#include "platform/system/StandardInput.h"
 
 #include <QCommandLineParser>
 #include <QGuiApplication>
 #include <QJsonDocument>
-#include <QSocketNotifier>
 #include <QTextStream>
-
-#include <unistd.h>
 
 // Orders of whoever started the server, one JSON object a line, each answered with a line.
 static QJsonObject Obey(Authority &authority, Store &store, const QJsonObject &order)
@@ -76,21 +74,12 @@ int main(int argc, char **argv)
             throw Error(server.errorString());
         output << server.serverPort() << Qt::endl;
 
-        QSocketNotifier orders(STDIN_FILENO, QSocketNotifier::Read);
-        orders.setEnabled(options.isSet(attached));
-        QByteArray received;
-        QObject::connect(&orders, &QSocketNotifier::activated, &application, [&] {
-            char buffer[65536];
-            const ssize_t size = read(STDIN_FILENO, buffer, sizeof buffer);
-            if (size <= 0)
-                return QCoreApplication::quit();
-            received.append(buffer, size);
-            for (qsizetype end = received.indexOf('\n'); end >= 0; end = received.indexOf('\n')) {
-                const QJsonObject order = QJsonDocument::fromJson(received.first(end)).object();
-                received.remove(0, end + 1);
+        if (options.isSet(attached)) {
+            FollowStandardInput([&](const QByteArray &line) {
+                const QJsonObject order = QJsonDocument::fromJson(line).object();
                 output << QJsonDocument(Obey(authority, store, order)).toJson(QJsonDocument::Compact) << Qt::endl;
-            }
-        });
+            });
+        }
         return QCoreApplication::exec();
     } catch (const std::exception &exception) {
         QTextStream(stderr) << exception.what() << Qt::endl;

@@ -144,6 +144,15 @@ TEST_F(RequestServiceTest, TellsWhatWentWrongWithTheAnswer)
     }
 }
 
+TEST_F(RequestServiceTest, KnowsThatNothingLeftWithoutAConnection)
+{
+    PracticeAuthority::Disconnect(m_system);
+    const Ref<INetInfo> exchange = Exchange("NL012");
+    EXPECT_EQ(Post(exchange), -1);
+    EXPECT_EQ(Message(), QStringLiteral("没有连接到税务局，请检查网络后重试。"));
+    EXPECT_TRUE(FailedBeforeSending(exchange));
+}
+
 // What can't be read is logged, since somebody will want to know; it may be the half of a login.
 TEST_F(RequestServiceTest, LogsUnreadableAnswersWithoutSecrets)
 {

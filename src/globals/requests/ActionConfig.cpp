@@ -11,7 +11,7 @@
 void ActionConfig::Refresh()
 {
     m_sinceLooked.start();
-    const QString path = GlobalDKDJSubAppInfo()->Path() + m_fileName;
+    const QString path = GlobalDKDJSubAppInfo()->Path() + QStringLiteral("Actions.ini");
     std::error_code missing;
     const auto changed = std::filesystem::last_write_time(QFile::encodeName(path).constData(), missing);
     if (path == m_path && changed == m_changed)

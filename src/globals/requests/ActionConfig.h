@@ -9,12 +9,12 @@
 
 struct IHttpHead;
 
-// The file that gives every business code its service path and the way its answer is fetched.
+// Actions.ini gives every business code its service path and the way its answer is fetched.
 // A change of the file counts within a second.
 class ActionConfig {
 public:
     // The poll path stands for codes that name none.
-    ActionConfig(const QString &fileName, const QString &pollPath) : m_fileName(fileName), m_pollPath(pollPath) { }
+    explicit ActionConfig(const QString &pollPath) : m_pollPath(pollPath) { }
 
     void Fill(IHttpHead &head, const QString &code);
 
@@ -33,7 +33,6 @@ private:
     void Refresh();
     Action Read(const QString &code) const;
 
-    QString m_fileName;
     QString m_pollPath;
     QString m_path;
     QElapsedTimer m_sinceLooked;

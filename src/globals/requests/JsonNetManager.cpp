@@ -118,9 +118,13 @@ int TJsonNetManager::Post(INetInfo &exchange, Kind kind)
     SetParam(exchange, "NETERROR", kind == Kind::Poll ? QStringLiteral("POLL") : QString());
     QByteArray reply;
     const Ref<ICustomerReqHeader> parameters = NewParameters(*exchange.Head());
-    const bool isAnswered = Transport()->Post(address, parameters.Get(), exchange.Head()->GethttpHeader(), body, reply);
+    bool hasLeft = false;
+    const bool isAnswered =
+        Transport()->Post(address, parameters.Get(), exchange.Head()->GethttpHeader(), body, reply, &hasLeft);
     ShowConnection(isAnswered);
     if (!isAnswered) {
+        if (!hasLeft && kind != Kind::Poll)
+            SetParam(exchange, "NETERROR", QStringLiteral("BUSINESS"));
         LogMessage(QStringLiteral("POST请求失败:") + address);
         return Refuse(LostConnection);
     }

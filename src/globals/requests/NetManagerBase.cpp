@@ -7,9 +7,8 @@
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISubAppInfo.h"
 
-TNetManagerBase::TNetManagerBase(const char *className, const char *actionFile, const char *pollPath)
-    : m_className(QString::fromLatin1(className)), m_error(CreateErrorInfo()),
-      m_actions(QString::fromLatin1(actionFile), QString::fromLatin1(pollPath))
+TNetManagerBase::TNetManagerBase(const char *className, const char *pollPath)
+    : m_className(QString::fromLatin1(className)), m_error(CreateErrorInfo()), m_actions(QString::fromLatin1(pollPath))
 { }
 
 IErrorInfo *TNetManagerBase::GetErrorInfo()

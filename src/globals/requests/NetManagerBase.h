@@ -25,7 +25,7 @@ public:
     bool SendHotTrackData(const QString &) override { return false; }
 
 protected:
-    TNetManagerBase(const char *className, const char *actionFile, const char *pollPath);
+    TNetManagerBase(const char *className, const char *pollPath);
 
     virtual void InitNetInfo(INetInfo &exchange, const QString &code);
 

@@ -14,7 +14,7 @@ namespace {
 // The request service: every business module asks the tax authority through it.
 class TNetManagerCloud final : public TJsonNetManager {
 public:
-    TNetManagerCloud() : TJsonNetManager("TNetManagerCloud", "Actions.ini", "/dkdj/synfk") { ClearOldExchangeLogs(); }
+    TNetManagerCloud() : TJsonNetManager("TNetManagerCloud", "/dkdj/synfk") { ClearOldExchangeLogs(); }
 
     ResultCode CheckConnection() override
     {

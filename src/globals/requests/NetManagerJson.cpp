@@ -36,7 +36,7 @@ const QHash<QString, QString> &ServiceCodes()
 // Carries the news of the message centre and usage events, beside the request service.
 class TNetManagerJson final : public TJsonNetManager {
 public:
-    TNetManagerJson() : TJsonNetManager("TNetManagerJson", "Action.ini", "/dkdj/service/synfk")
+    TNetManagerJson() : TJsonNetManager("TNetManagerJson", "/dkdj/service/synfk")
     {
         ClearOldExchangeLogs();
     }

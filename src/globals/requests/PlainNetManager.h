@@ -18,7 +18,7 @@ protected:
     };
 
     TPlainNetManager(const char *className, const ReplyMembers &members)
-        : TNetManagerBase(className, "Actions.ini", "/dkdj/service/synfk"), m_members(members)
+        : TNetManagerBase(className, "/dkdj/service/synfk"), m_members(members)
     { }
 
     virtual IHttpClient *Transport() = 0;

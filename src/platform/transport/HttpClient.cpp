@@ -125,12 +125,15 @@ bool THttpClient::PostJson(Transfer &transfer, const QByteArray &request, QByteA
 }
 
 bool THttpClient::Post(const QString &address, ICustomerReqHeader *parameters, ICustomerReqHeader *headers,
-                       const QByteArray &request, QByteArray &reply)
+                       const QByteArray &request, QByteArray &reply, bool *hasLeft)
 {
     Transfer transfer(address, Options());
     AddFields(transfer, parameters);
     AddFields(transfer, headers);
-    return PostJson(transfer, request, reply);
+    const bool isAnswered = PostJson(transfer, request, reply);
+    if (hasLeft)
+        *hasLeft = transfer.HasLeft();
+    return isAnswered;
 }
 
 bool THttpClient::PostRisk(const QString &address, ICustomerReqHeader *parameters, const QByteArray &request,

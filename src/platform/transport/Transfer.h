@@ -29,6 +29,7 @@ public:
     void OnlyConnect() { curl_easy_setopt(m_handle.get(), CURLOPT_CONNECT_ONLY, 1L); }
 
     bool IsDone() const { return m_done; }
+    bool HasLeft() const { return m_sent; } // of a POST: the connection stood
     int Status() const; // 0, the status of a refused request, or the code of the failure
     QByteArray Outcome() const; // with the time it took
     const QString &Address() const { return m_address; }
