@@ -107,7 +107,7 @@ TEST_F(RestoringTest, KeepsTheDataWhenTheCopiesHaveNoRoom)
     const auto full = std::signal(SIGXFSZ, SIG_IGN);
     const rlimit small{100'000, limit.rlim_max};
     ASSERT_EQ(setrlimit(RLIMIT_FSIZE, &small), 0);
-    Restoring::Keep();
+    const QString note = Restoring::Keep();
     setrlimit(RLIMIT_FSIZE, &limit);
     std::signal(SIGXFSZ, full);
     EXPECT_EQ(QDir(other.path()).entryList(QDir::Files), QStringList()) << "no half copy";
@@ -116,6 +116,8 @@ TEST_F(RestoringTest, KeepsTheDataWhenTheCopiesHaveNoRoom)
     ASSERT_EQ(kept.size(), 1) << "beside the database";
     EXPECT_EQ(GetBackups()->Look(QFileInfo(Restoring::Database()).dir().filePath(kept.front()), content), "");
     EXPECT_EQ(content.value(0).section("（", 0, 0), "乙公司");
+    EXPECT_TRUE(note.contains(kept.front())) << note.toStdString();
+    EXPECT_EQ(GetBackups()->Copies().value(0).file.section('/', -1), kept.front()) << "it can be found and restored";
 }
 
 TEST_F(RestoringTest, NamesTheMonthsThatACopyDoesntKnow)
@@ -128,8 +130,14 @@ TEST_F(RestoringTest, NamesTheMonthsThatACopyDoesntKnow)
     EXPECT_EQ(GetBackups()->DeclaredSince(copy), QStringList{"甲公司 2024年05月 分类所得"});
     QStringList content;
     ASSERT_EQ(GetBackups()->Make(), "");
-    ASSERT_EQ(GetBackups()->Look(GetBackups()->Copies().front().file, content), "");
+    const QString later = GetBackups()->Copies().front().file;
+    ASSERT_EQ(GetBackups()->Look(later, content), "");
     EXPECT_EQ(content, QStringList{"甲公司（91X）：人员0人，最近申报2024年05月"}) << "June was only entered";
+    EXPECT_EQ(GetBackups()->DeclaredSince(later), QStringList());
+    ASSERT_TRUE(command->Execute("UPDATE KRV_FLSD_SBZB SET SBLSH='M' WHERE SDYF='202405'"));
+    EXPECT_EQ(GetBackups()->DeclaredSince(later), QStringList{"甲公司 2024年05月 分类所得（已更正）"});
+    ASSERT_TRUE(command->Execute("UPDATE KRV_FLSD_SBZB SET ZFBZ=1 WHERE SDYF='202405'"));
+    EXPECT_EQ(GetBackups()->DeclaredSince(later), QStringList{"甲公司 2024年05月 分类所得（已作废）"});
 }
 
 // Who has copies isn't new.

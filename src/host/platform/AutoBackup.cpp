@@ -2,7 +2,9 @@
 
 #include "Box.h"
 #include "HostSettings.h"
+#include "SubApps.h"
 #include "frame/Module.h"
+#include "frame/SaveFile.h"
 #include "platform/system/Paths.h"
 
 #include <QDir>
@@ -91,15 +93,21 @@ QString Folder()
     return folder.isEmpty() ? Paths::Backups() : folder;
 }
 
+QString SpareFolder()
+{
+    return SubApp::Folder(QStringLiteral("M9")) + QStringLiteral("Data");
+}
+
 QList<BackupCopy> Copies()
 {
     QList<BackupCopy> copies;
-    const QFileInfoList files =
-        QDir(Folder()).entryInfoList({QStringLiteral("LOMVEXData_*.db")}, QDir::Files, QDir::Name | QDir::Reversed);
-    for (const QFileInfo &file : files) {
-        if (const QDateTime made = Made(file.fileName()); made.isValid())
-            copies.append({file.filePath(), made, file.size()});
+    for (const QString &folder : {Folder(), SpareFolder()}) {
+        for (const QFileInfo &file : QDir(folder).entryInfoList({QStringLiteral("LOMVEXData_*.db")}, QDir::Files)) {
+            if (const QDateTime made = Made(file.fileName()); made.isValid())
+                copies.append({file.filePath(), made, file.size()});
+        }
     }
+    std::ranges::sort(copies, std::ranges::greater(), &BackupCopy::made);
     return copies;
 }
 
@@ -120,7 +128,7 @@ bool CopyWhole(const QString &file, const QString &copy, QString *reason)
     QFile::remove(unfinished);
     if (reason) {
         const bool isFull = QStorageInfo(QFileInfo(copy).path()).bytesAvailable() < source.size();
-        *reason = isFull ? QStringLiteral("磁盘空间不足，请清理磁盘后重试。") : source.errorString();
+        *reason = isFull ? QStringLiteral("磁盘空间不足，请清理磁盘后重试。") : WriteFault(copy);
     }
     return false;
 }

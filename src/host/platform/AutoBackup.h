@@ -10,8 +10,9 @@ namespace AutoBackup {
 bool Set(const QString &settings);
 QString Settings(); // empty before they were set
 QString Folder(); // the one that is proposed, before it was set
+QString SpareFolder(); // beside the database, for a copy that has no room there
 
-QList<BackupCopy> Copies(); // of every database, the newest first
+QList<BackupCopy> Copies(); // of every database and in both folders, the newest first
 QString NewName(const QString &database); // for a copy made now
 // Copies a database that nobody writes to. Gives what went wrong, or nothing.
 QString Copy(const QString &database);

@@ -4,6 +4,7 @@
 #include "Restoring.h"
 #include "frame/Transaction.h"
 #include "frame/services/GlobalVars.h"
+#include "interfaces/globals/IKjywrInfo.h"
 
 QString TBackups::Settings()
 {
@@ -37,7 +38,8 @@ QString TBackups::Look(const QString &file, QStringList &content)
 
 QStringList TBackups::DeclaredSince(const QString &file)
 {
-    return Restoring::DeclaredSince(file, GlobalDKDJMechanism());
+    const IKjywrInfo *const company = GlobalKjywrInfo();
+    return Restoring::DeclaredSince(file, GlobalDKDJMechanism(), company ? company->KJYWRMC() : QString());
 }
 
 QString TBackups::Restore(const QString &file)

@@ -10,9 +10,9 @@
 #include "frame/services/CompanyStore.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/frame/Root.h"
 #include "interfaces/workbench/WorkbenchEntries.h"
 #include "platform/root/ModuleLoader.h"
-#include "platform/root/Root.h"
 #include "platform/system/Paths.h"
 
 // An entry of the workbench module; null when it is not there.
@@ -83,7 +83,8 @@ QString Host::Start()
             return reason + QStringLiteral("\n数据文件：") + Restoring::Database()
                 + QStringLiteral("\n备份所在文件夹：") + AutoBackup::Folder();
         }
-        Restoring::Keep();
+        if (const QString note = Restoring::Keep(); !note.isEmpty())
+            ShowBox(note);
         GetCompanyStore()->EnterLast(); // there may be none yet
         return {};
     } catch (const std::exception &exception) {

@@ -1,7 +1,6 @@
 #include "Restoring.h"
 
 #include "AutoBackup.h"
-#include "SubApps.h"
 #include "frame/Guarded.h"
 #include "frame/Painting.h"
 #include "frame/services/BaseFuncs.h"
@@ -12,6 +11,7 @@
 #include <QDate>
 #include <QDir>
 #include <QFileInfo>
+#include <QMap>
 #include <QTemporaryDir>
 
 #include <filesystem>
@@ -135,23 +135,24 @@ const struct {
                     {"非居民所得", "KRV_FJM_SBZB"},
                     {"限售股转让所得", "KRV_FLSD_XSGZR_SBZB"}};
 
-// "甲公司 2024年05月 综合所得", of every month that the tax authority has.
-QStringList Declared(IDBMechanism *database)
+// The numbers of what holds at the tax authority, by "甲公司 2024年05月 综合所得".
+QMap<QString, QStringList> Declared(IDBMechanism *database)
 {
-    QStringList declared;
+    QMap<QString, QStringList> declared;
     for (const auto &[name, table] : Declarations) {
         if (!database->HasTable(QString::fromLatin1(table)))
             continue;
         const Ref<IDBQuery> query = database->NewQuery();
-        if (!query->Open(QStringLiteral("SELECT DISTINCT K.KJYWRMC, D.SDYF FROM %1 D JOIN KJYWRXXB K ON "
-                                        "K.KJYWRID=D.KJYWRID WHERE D.SBBZ=2 AND D.SBLSH<>'' AND K.YXBZ=1 ORDER BY 1, 2")
+        if (!query->Open(QStringLiteral("SELECT K.KJYWRMC, D.SDYF, D.SBLSH FROM %1 D JOIN KJYWRXXB K ON "
+                                        "K.KJYWRID=D.KJYWRID WHERE D.SBBZ=2 AND D.SBLSH<>'' AND IFNULL(D.ZFBZ, 0)<>1 "
+                                        "AND K.YXBZ=1 ORDER BY D.SBLSH")
                              .arg(QString::fromLatin1(table))))
             throw Error(query->LastError());
         for (; !query->Eof(); query->Next()) {
             const QString month = query->Record()->Value(1)->AsText();
-            declared +=
-                QStringLiteral("%1 %2年%3月 %4")
-                    .arg(query->Record()->Value(0)->AsText(), month.left(4), month.mid(4), QString::fromUtf8(name));
+            declared[QStringLiteral("%1 %2年%3月 %4")
+                         .arg(query->Record()->Value(0)->AsText(), month.left(4), month.mid(4),
+                              QString::fromUtf8(name))] += query->Record()->Value(2)->AsText();
         }
     }
     return declared;
@@ -214,7 +215,7 @@ QString Examine(const QString &file, const QString &target, QStringList &content
 
 QString Database()
 {
-    return SubApp::Folder(QStringLiteral("M9")) + QStringLiteral("Data/LOMVEXData.db");
+    return AutoBackup::SpareFolder() + QStringLiteral("/LOMVEXData.db");
 }
 
 bool IsSound(IDBMechanism *database)
@@ -247,16 +248,28 @@ bool IsDamaged()
     return !IsMissing() && Copy(Database()).IsDamaged();
 }
 
-QStringList DeclaredSince(const QString &file, IDBMechanism *database)
+QStringList DeclaredSince(const QString &file, IDBMechanism *database, const QString &company)
 {
     return Guarded("Restoring.DeclaredSince", nullptr, QStringList(), [&] {
         const QTemporaryDir folder(Paths::Temporary() + QStringLiteral("/XXXXXX"));
         const Copy copy(Unpacked(file, folder));
-        QStringList since = Declared(database);
-        if (copy.IsGood()) {
-            for (const QString &known : Declared(copy.Connection()))
-                since.removeAll(known);
+        const QMap<QString, QStringList> now = Declared(database);
+        const QMap<QString, QStringList> then =
+            copy.IsGood() ? Declared(copy.Connection()) : QMap<QString, QStringList>();
+        QStringList since;
+        for (auto month = now.cbegin(); month != now.cend(); ++month) {
+            if (!then.contains(month.key()))
+                since += month.key();
+            else if (then[month.key()] != *month)
+                since += month.key() + QStringLiteral("（已更正）");
         }
+        for (auto month = then.cbegin(); month != then.cend(); ++month) {
+            if (!now.contains(month.key()))
+                since += month.key() + QStringLiteral("（已作废）");
+        }
+        std::ranges::stable_sort(since, std::ranges::greater(), [&](const QString &line) {
+            return line.startsWith(company + u' ');
+        });
         return since;
     });
 }
@@ -289,14 +302,19 @@ void Begin()
         Move(Before(), Database());
 }
 
-void Keep()
+QString Keep()
 {
     if (!QFile::exists(Before()))
-        return;
+        return {};
     const QString name = AutoBackup::NewName(Database());
     QDir().mkpath(AutoBackup::Folder());
-    if (!Move(Before(), QDir(AutoBackup::Folder()).filePath(name)))
-        Move(Before(), QFileInfo(Database()).dir().filePath(name));
+    if (Move(Before(), QDir(AutoBackup::Folder()).filePath(name)))
+        return {};
+    const QString spare = QDir(AutoBackup::SpareFolder()).filePath(name);
+    return Move(Before(), spare)
+        ? QStringLiteral("备份目录%1无法写入或空间不足，恢复前的数据已保留在%2，可在【备份恢复】中找到。")
+              .arg(AutoBackup::Folder(), spare)
+        : QStringLiteral("恢复前的数据未能成为备份，仍保留在%1。").arg(Before());
 }
 
 bool GiveUp()

@@ -16,8 +16,9 @@ bool IsSound(IDBMechanism *database);
 // Who is in the copy. Gives what is wrong with it, or nothing.
 QString Look(const QString &file, QStringList &content);
 
-// The months that were declared after the copy was made. The tax authority has them; with the copy this computer won't.
-QStringList DeclaredSince(const QString &file, IDBMechanism *database);
+// The months that were declared, amended or voided after the copy was made, first those of the company that is open.
+// The tax authority knows; with the copy this computer won't.
+QStringList DeclaredSince(const QString &file, IDBMechanism *database, const QString &company);
 
 bool IsMissing(); // nothing is there to be opened
 bool IsDamaged(); // what is there can't be read by anybody
@@ -26,7 +27,7 @@ bool IsDamaged(); // what is there can't be read by anybody
 QString Prepare(const QString &file);
 
 void Begin(); // the prepared copy takes the place of the database, which stays beside it
-void Keep(); // the copy has opened: what was there before becomes the newest backup
+QString Keep(); // the copy has opened: what was there before becomes the newest backup; gives what the user should know
 bool GiveUp(); // it has not: the database of before comes back; false when nothing had been restored
 
 } // namespace Restoring

@@ -22,7 +22,7 @@ struct IBackups : virtual IInterface {
     // Each gives what went wrong, or nothing.
     virtual QString Make() = 0;
     virtual QString Look(const QString &file, QStringList &content) = 0; // one line for each company
-    virtual QStringList DeclaredSince(const QString &file) = 0; // months that the copy doesn't know as declared
+    virtual QStringList DeclaredSince(const QString &file) = 0; // months whose declarations the copy doesn't know
     // The program starts anew with the copy. The present data stay beside it until it has opened, and then become
     // the newest copy.
     virtual QString Restore(const QString &file) = 0;

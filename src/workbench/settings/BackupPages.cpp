@@ -164,7 +164,7 @@ void Tfrm_BackupRestore::Restore(const QString &file)
         if (const QStringList since = GetBackups()->DeclaredSince(file); !since.isEmpty()) {
             constexpr qsizetype most = 10;
             question +=
-                QStringLiteral("\n\n以下税款所属月份在该备份之后申报，恢复后需要从税务局获取申报记录才能更正或作废：\n")
+                QStringLiteral("\n\n以下税款所属月份在该备份之后申报、更正或作废，恢复后需要从税务局获取申报记录才能更正或作废：\n")
                 + since.first(std::min(most, since.size())).join(QLatin1Char('\n'))
                 + (since.size() > most ? QStringLiteral("\n等%1项").arg(since.size()) : QString());
         }
