@@ -7,6 +7,7 @@
 #include "frame/services/GlobalVars.h"
 #include "frame/services/RestrictedShares.h"
 #include "frame/services/TaxNsrManager.h"
+#include "frame/sheets/CellTexts.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IPageInfo.h"
 #include "interfaces/globals/IKjywrInfo.h"
@@ -69,6 +70,18 @@ QJsonArray ItemsToJson(const IKRV_FLSD_XSGItems &items, bool withErrors)
     return list;
 }
 
+// Numbers are read as those of sheets; a text that is none, and half a share, are refused.
+QString NumberFor(TPropDataType type, const QString &text)
+{
+    const bool isWhole = type == pdtInteger || type == pdtInt64;
+    if (text.isEmpty() || (!isWhole && type != pdtFloat && type != pdtMoney))
+        return text;
+    const std::optional<QString> number = CellTexts::Number(text);
+    if (!number || (isWhole && number->toDouble() != std::floor(number->toDouble())))
+        throw Error(text);
+    return isWhole ? QString::number(number->toDouble(), 'f', 0) : *number;
+}
+
 Ref<IKRV_FLSD_XSGItem> JsonToItem(const QJsonObject &object)
 {
     Ref<IKRV_FLSD_XSGItem> row = GetFLSDXSGMgr()->NewItem();
@@ -78,7 +91,7 @@ Ref<IKRV_FLSD_XSGItem> JsonToItem(const QJsonObject &object)
         if (member == object.end() || member->isNull())
             continue;
         try {
-            row->SetPropValue(property, TextOf(*member));
+            row->SetPropValue(property, NumberFor(row->GetPropDataType(property), TextOf(*member)));
         } catch (const Error &) {
             throw WrongValue(
                 QStringLiteral("【%1】的项目[%2]数据格式不正确：%3").arg(row->XM(), name, TextOf(*member)));

@@ -100,6 +100,8 @@ RowTable::Statement RowTable::Prepare(IDBMechanism *database, Action action, con
     statement.m_action = action;
     statement.m_command = database->NewCommand();
     statement.m_command->SetSQL(SQL(action));
+    if (!statement.m_command->Prepare())
+        throw Error(statement.m_command->LastError());
     int position = 0;
     for (const IColumnInfo *column : Parameters(action)) {
         IDBParam *const parameter = statement.m_command->Params()->At(position++);
