@@ -39,17 +39,26 @@ public:
     QString SDXM;
 };
 
-// What the sheet has to say; each line is one person's row of one income item.
+// What the sheet has to say; each line is one person's row of one income item. Titles may stand above.
 class DeletionList {
 public:
     DeletionList(const IKRV_YKYJ_TaxItemManager &manager, const IExcelCells &cells) : m_manager(manager), m_cells(cells)
     {
-        for (int column = 0; column < cells.ColumnCount(); ++column) {
-            const qsizetype found = Headings.indexOf(SheetTable::Plain(cells.Text(column, 0)));
-            if (found >= 0)
-                m_columns[found] = column;
+        constexpr int searched = 10;
+        for (m_heading = 0; m_heading < std::min(searched, cells.RowCount()); ++m_heading) {
+            std::ranges::fill(m_columns, -1);
+            for (int column = 0; column < cells.ColumnCount(); ++column) {
+                const qsizetype found = Headings.indexOf(SheetTable::Plain(cells.Text(column, m_heading)));
+                if (found >= 0)
+                    m_columns[found] = column;
+            }
+            if (m_columns[Number] >= 0)
+                return;
         }
+        m_heading = 0;
     }
+
+    int FirstRow() const { return m_heading + 1; }
 
     QString Missing() const
     {
@@ -64,38 +73,33 @@ public:
     // A reason when the line is wrong; a line that is for something else gives nothing.
     QString Read(int row, std::vector<Ref<TListedPerson>> &persons) const
     {
-        const auto text = [&](Heading heading) {
-            return m_columns[heading] < 0 ? QString() : m_cells.Text(m_columns[heading], row).trimmed();
-        };
         QStringList required;
         for (const Heading heading : {Name, Document, Number, Month, Report, Item})
-            required << text(heading);
-        const QString archive = text(ArchiveNo);
-        if ((required.join(QString()).isEmpty() && archive.isEmpty())
+            required << Text(heading, row);
+        if ((required.join(QString()).isEmpty() && Text(ArchiveNo, row).isEmpty())
             || SheetTable::IsFooter(m_cells, row, m_columns[Number]))
             return {};
         if (required.contains(QString()))
             return QStringLiteral("必填信息不完整。");
-        const QString code = CellTexts::Code(*GetSDXMCodeDict(), text(Item));
-        if (text(Report) != QStringLiteral("综合所得预扣预缴申报") || !m_manager.ServesSDXM(code)
-            || CellTexts::Month(m_cells.DateText(m_columns[Month], row)) != Declarations()->GetSDYF())
+        if (Text(Report, row) != QStringLiteral("综合所得预扣预缴申报"))
             return {};
-        ITaxNsrManager *const all = GetTaxNsrManager();
-        INsrItem *person = nullptr;
-        if (!archive.isEmpty()) {
-            person = all->GetAllNsrItems()->FindByArchiveNo(archive);
-            if (!person)
-                return QStringLiteral("通过自然人档案号找不到该自然人。");
-        } else {
-            const QString document = SheetPersons::CodeOf(text(Document));
-            if (document.isEmpty())
-                return QStringLiteral("证件类型不正确。");
-            person = all->FindNsrByCertificate(document, text(Number));
-            if (!person)
-                return QStringLiteral("通过证件类型和证件号码找不到该自然人。");
-            if (!SheetPersons::IsNamed(*person, text(Name))) // or a colleague would be taken out
-                return OtherNameText(*person, text(Name));
+        const QString code = CellTexts::Code(*GetSDXMCodeDict(), Text(Item, row));
+        const std::optional<QString> month = CellTexts::Month(m_cells, m_columns[Month], row);
+        if (code.isEmpty())
+            return QStringLiteral("所得项目【%1】不存在。").arg(Text(Item, row));
+        if (!month) {
+            return CellTexts::IsUnclearMonth(Text(Month, row))
+                ? CellTexts::UnclearMonthText(Text(Month, row))
+                : QStringLiteral("税款所属月份【%1】不正确。").arg(Text(Month, row));
         }
+        if (!m_manager.ServesSDXM(code) || *month != Declarations()->GetSDYF())
+            return {};
+        QString reason;
+        INsrItem *const person = FindPerson(row, reason);
+        if (!person)
+            return reason;
+        if (!SheetPersons::IsNamed(*person, Text(Name, row))) // or a colleague would be taken out
+            return OtherNameText(*person, Text(Name, row));
         Ref<TListedPerson> listed = MakeRef<TListedPerson>();
         listed->Person = person;
         listed->SDXM = code;
@@ -110,8 +114,38 @@ private:
                                              QStringLiteral("申报表类型"),  QStringLiteral("所得项目"),
                                              QStringLiteral("自然人档案号")};
 
+    QString Text(Heading heading, int row) const
+    {
+        return m_columns[heading] < 0 ? QString() : m_cells.Text(m_columns[heading], row).trimmed();
+    }
+
+    // Both numbers must mean the same person: a column may have slipped by a line.
+    INsrItem *FindPerson(int row, QString &reason) const
+    {
+        ITaxNsrManager *const all = GetTaxNsrManager();
+        const QString archive = Text(ArchiveNo, row), document = SheetPersons::CodeOf(Text(Document, row));
+        INsrItem *const byDocument =
+            document.isEmpty() ? nullptr : all->FindNsrByCertificate(document, Text(Number, row));
+        if (archive.isEmpty()) {
+            if (!byDocument)
+                reason = document.isEmpty() ? QStringLiteral("证件类型不正确。")
+                                            : QStringLiteral("通过证件类型和证件号码找不到该自然人。");
+            return byDocument;
+        }
+        INsrItem *const person = all->GetAllNsrItems()->FindByArchiveNo(archive);
+        if (!person)
+            reason = QStringLiteral("通过自然人档案号找不到该自然人。");
+        if (person && byDocument && byDocument != person) {
+            reason = QStringLiteral("自然人档案号属于【%1】，证件号码属于【%2】，请检查。")
+                         .arg(person->XM(), byDocument->XM());
+            return nullptr;
+        }
+        return person;
+    }
+
     const IKRV_YKYJ_TaxItemManager &m_manager;
     const IExcelCells &m_cells;
+    int m_heading = 0; // its row
     int m_columns[Count] = {-1, -1, -1, -1, -1, -1, -1};
 };
 
@@ -198,7 +232,7 @@ private:
     {
         QString fileName;
         if (!GlobalUIService()->OpenFileDialog(fileName, QStringLiteral("导入Excel文件"),
-                                               QStringLiteral("导入文件（*.xls）|*.xls"))
+                                               QStringLiteral("导入文件（*.xls;*.xlsx）|*.xls;*.xlsx"))
             || !QFileInfo::exists(fileName))
             return;
         m_persons.clear();
@@ -222,7 +256,7 @@ private:
             return ui->ShowInfo(QStringLiteral("模板中没有匹配到%1列，请下载标准模板后重新导入。").arg(missing));
         }
         QString errors;
-        for (int row = 1; row < cells.RowCount(); ++row) {
+        for (int row = list.FirstRow(); row < cells.RowCount(); ++row) {
             if (const QString reason = list.Read(row, m_persons); !reason.isEmpty())
                 errors += QStringLiteral("%1行 错误原因：%2\r\n").arg(row + 1, 2).arg(reason);
         }
