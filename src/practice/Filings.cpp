@@ -1,4 +1,5 @@
 #include "Clock.h"
+#include "Persons.h"
 #include "Services.h"
 #include "interfaces/frame/Money.h"
 #include "law/TaxLaw.h"
@@ -185,6 +186,48 @@ bool Says(const QJsonObject &filing, const char *text)
     return QJsonDocument(filing).toJson().contains(text);
 }
 
+// Whoever has got another document since is the same human being: his rows get the number that he has now.
+class PresentNumbers {
+public:
+    explicit PresentNumbers(const Call &call) : m_call(call) { }
+
+    QJsonObject In(QJsonObject filing)
+    {
+        QJsonArray rows;
+        for (const QJsonValue &each : filing["mxList"].toArray()) {
+            QJsonObject row = each.toObject();
+            if (const QString archive = row["zrrdah"].toString(); !archive.isEmpty())
+                row["zrrdah"] = Of(archive);
+            rows << row;
+        }
+        filing["mxList"] = rows;
+        return filing;
+    }
+
+private:
+    bool IsRegistered(const QString &archive) const
+    {
+        return !m_call.store.Get(QStringLiteral("person"), m_call.company + u'/' + archive).isEmpty();
+    }
+    QString Of(const QString &archive)
+    {
+        QString &present = m_known[archive];
+        if (!present.isEmpty())
+            return present;
+        present = archive;
+        if (!IsRegistered(archive)) {
+            for (const QString &number : ArchivesOf(m_call.store, archive)) {
+                if (IsRegistered(number))
+                    present = number;
+            }
+        }
+        return present;
+    }
+
+    const Call &m_call;
+    QHash<QString, QString> m_known;
+};
+
 QJsonObject Decide(const Call &call, QJsonObject sent)
 {
     const auto refuse = [&](const QString &reason) {
@@ -198,7 +241,9 @@ QJsonObject Decide(const Call &call, QJsonObject sent)
     }
     if (Says(sent, "退回"))
         return refuse(QStringLiteral("备案资料不完整，请补充后重新报送。"));
-    for (const QJsonValue &row : sent["mxList"].toArray()) {
+    PresentNumbers numbers(call);
+    const QJsonObject asked = numbers.In(sent);
+    for (const QJsonValue &row : asked["mxList"].toArray()) {
         const QString person = row["zrrdah"].toString();
         if (!person.isEmpty() && call.store.Get(QStringLiteral("person"), call.company + u'/' + person).isEmpty())
             return refuse(QStringLiteral("未查询到【%1】的人员信息，请先报送。").arg(person));
@@ -209,15 +254,15 @@ QJsonObject Decide(const Call &call, QJsonObject sent)
         if (filing["wysbh"] == sent["wysbh"])
             former = filing;
         else if (filing["balx"] == sent["balx"] && filing["clzt"].toInt() == Accepted)
-            others << filing;
+            others << numbers.In(filing);
     }
-    const QByteArray content = Content(sent);
+    const QByteArray content = Content(asked);
     for (const QJsonObject &other : others) {
         if (Content(other) == content)
             return refuse(QStringLiteral("与已受理的备案重复，备案编号：%1。").arg(other["babh"].toString()));
     }
     QString note;
-    const Case filing{call.store, call.company, sent, others};
+    const Case filing{call.store, call.company, asked, others};
     for (const Rule &rule : Rules) {
         if (sent["balx"] != QLatin1StringView(rule.kind)
             || (rule.table && sent["balb"] != QLatin1StringView(rule.table)))
@@ -240,6 +285,12 @@ bool IsDead(const QJsonObject &sent)
     return sent["dead"].toBool();
 }
 
+// They rise from sending to sending.
+QString NewReceipt(const Call &call)
+{
+    return QStringLiteral("SB%1").arg(call.store.NextNumber(Sent), 10, 10, QChar(u'0'));
+}
+
 bool IsVoid(const Call &call, const QJsonValue &key)
 {
     return call.store.Get(Filing, key.toString())["clzt"].toInt() == Void;
@@ -255,7 +306,7 @@ Answer SendFiling(const Call &call)
         throw Refusal(QStringLiteral("该申报已失效，请重新发送。"));
     if (sent.isEmpty()) {
         sent = call.body.toObject();
-        sent["sbjlh"] = QStringLiteral("SB%1").arg(call.store.NextNumber(Sent), 10, 10, QChar(u'0'));
+        sent["sbjlh"] = NewReceipt(call);
         call.store.Put(Sent, number, call.company, sent);
     }
     return QJsonObject{{"sbjlh", sent["sbjlh"]}, {"clzt", IsVoid(call, sent["wysbh"]) ? "4" : ""}};
@@ -268,7 +319,8 @@ Answer FilingFeedback(const Call &call)
         const QString number = asked.toString();
         QJsonObject sent = call.store.Get(Sent, number);
         if (sent.isEmpty() || IsDead(sent)) { // should it still come, it's too late
-            call.store.Put(Sent, number, call.company, {{"dead", true}});
+            if (sent.isEmpty())
+                call.store.Put(Sent, number, call.company, {{"dead", true}, {"sbjlh", NewReceipt(call)}});
             answers << QJsonObject{{"fslsh", number}, {"clzt", ""}, {"babh", ""}, {"message", ""}};
             continue;
         }
@@ -300,4 +352,25 @@ Answer VoidFiling(const Call &call)
         call.store.Put(Filing, call.Text("wysbh"), call.company, filing);
     }
     return QJsonObject{{"clzt", "4"}, {"message", ""}};
+}
+
+// The version that holds, when it came after the sending that the client knows of; else nothing. Whoever has sent one
+// meanwhile may not ask for its outcome: it is decided now.
+Answer AcceptedFiling(const Call &call)
+{
+    const QString known = call.store.Get(Sent, call.Text("fslsh"))["sbjlh"].toString();
+    QMap<QString, QJsonObject> open; // by receipt
+    for (const QJsonObject &sent : call.store.List(Sent, call.company)) {
+        const QString receipt = sent["sbjlh"].toString();
+        if (sent["wysbh"] == call.body["wysbh"] && receipt > known && sent["clzt"].toInt() <= InProcess)
+            open.insert(receipt, sent);
+    }
+    for (const QJsonObject &sent : std::as_const(open)) {
+        const QJsonObject decided = Decide(call, sent);
+        call.store.Put(Sent, sent["fslsh"].toString(), call.company, decided);
+        if (decided["clzt"].toInt() == InProcess)
+            return QJsonObject{{"clzt", "1"}};
+    }
+    const QJsonObject filing = call.store.Get(Filing, call.Text("wysbh"));
+    return filing["clzt"].toInt() == Accepted && filing["sbjlh"].toString() > known ? filing : QJsonObject();
 }

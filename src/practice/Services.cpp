@@ -66,6 +66,7 @@ static constexpr Service Services[] = {
     {"NA001", SendFiling},
     {"NA002", FilingFeedback},
     {"NA003", VoidFiling},
+    {"NA004", AcceptedFiling},
     {"NQ004", OpenObligations},
     {"NQ005", DeclaredForPerson},
     {"NQ006", Declarations},

@@ -191,3 +191,5 @@ Answer
 SendFiling(const Call &call); // fslsh, wysbh, balx, balb, sdyf, gzbz, nr, mxList -> sbjlh, clzt (4 for a void one)
 Answer FilingFeedback(const Call &call); // fslshList -> list [{fslsh, clzt, babh, message}]
 Answer VoidFiling(const Call &call); // wysbh -> clzt, message
+// wysbh, fslsh -> the filing as it was sent, if it was accepted after that one; clzt 1 while one is in process
+Answer AcceptedFiling(const Call &call);

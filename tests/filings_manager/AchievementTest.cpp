@@ -237,7 +237,8 @@ TEST_F(AchievementTest, ImportsAFolder)
     EXPECT_EQ(read.At<IFilingRow>(1)->Person(), Person(1));
     EXPECT_EQ(read.At<IBusinessObject>(1)->GetPropValueByName("CZBL"), "0.123457");
     EXPECT_EQ(Shares().ImportSBInfos(folder, filings.Get(), nullptr), -1);
-    EXPECT_EQ(Said(Shares()).substr(0, Said(Shares()).find('\r')), "共读取4个文件：导入0个，有误1个，跳过3个。");
+    EXPECT_EQ(Said(Shares()).substr(0, Said(Shares()).find('\r')), "共读取4个文件：导入0个，有误1个，跳过3个。")
+        << Said(Shares());
     EXPECT_EQ(All(Shares())->GetCount(), 2);
 
     ASSERT_EQ(Money().ImportSBInfos(folder, filings.Get(), nullptr), 0) << Said(Money());

@@ -169,6 +169,7 @@ TEST_F(DeferralTest, ChecksRows)
          "【行权日】不能早于2016-09-01。"},
         {"DYBA01", "DYBA0101", {{"GS", ""}}, "【股数】和【持股比例(0%-100%)】至少填写一项。"},
         {"DYBA01", "DYBA0101", {{"GS", ""}, {"CGBL", "1.5"}}, ""},
+        {"DYBA01", "DYBA0101", {{"QDCB", "-1"}}, "【取得成本】不能小于0。"},
         {"DYBA01", "DYBA0103", {{"SYR", ""}}, "【授予日】不能为空。"},
         {"DYBA02", "DYBA0201", {}, ""},
         {"DYBA02", "DYBA0201", {{"XQJ", "10.01"}}, "【行权价】不能大于【行权日市价】。"},
@@ -176,7 +177,7 @@ TEST_F(DeferralTest, ChecksRows)
         {"DYBA02", "DYBA0203", {{"BPCJJS", "11"}}, "【本批次解禁数】不能大于【总股票数】。"},
         {"DYBA02", "DYBA0202", {{"RZSGYS", "0"}}, "【任职受雇月数】应大于0。"},
         {"DYBA03", "DYBA0301", {{"GS", "10"}}, "【持股比例(0%-100%)】应大于0。"},
-        {"DYBA04", "DYBA0401", {{"ZTQK_ZRGS", "9"}}, "请填写递延纳税情况 。"},
+        {"DYBA04", "DYBA0401", {{"ZTQK_ZRGS", "9"}}, "请填写递延纳税情况。"},
         {"DYBA04", "DYBA0401", {{"GPQQ_SYCGBL", "0.0001"}}, ""},
     };
     for (const auto &one : cases) {
@@ -212,6 +213,16 @@ TEST_F(DeferralTest, SendsFilingsAndTheirReport)
     EXPECT_EQ(report("5000"), "申报失败，原因：【" + name + "】的【股票期权】共6000股，超过已备案的5000股。");
     EXPECT_EQ(report("4000", {{"JSRG_SYGS", "1"}}),
               "申报失败，原因：【" + name + "】没有【技术成果投资入股】的递延纳税备案。");
+    // He has got another document since, and with it another number; his shares are the same.
+    const QString archive = Person(0)->ZRRDZDAH(), fresh = "319999999999999999", company = PracticeLogin::Company;
+    const QString owner = m_authority.Document("archive", archive)["owner"].toString();
+    ASSERT_FALSE(owner.isEmpty());
+    m_authority.SetDocument("archive", fresh, owner, {{"number", fresh}, {"owner", owner}});
+    QJsonObject person = m_authority.Document("person", company + '/' + archive);
+    person["ZRRDZDAH"] = fresh;
+    m_authority.SetDocument("person", company + '/' + fresh, company, person);
+    m_authority.SetDocument("person", company + '/' + archive, company, {});
+    Person(0)->SetZRRDZDAH(fresh);
     EXPECT_EQ(report("4000").substr(0, 27), "申报成功，备案编号") << Said();
 
     const Head listed = SavedHead("DYBA02");
@@ -240,7 +251,7 @@ TEST_F(DeferralTest, SendsOnlyWhatIsComplete)
     // A row that was stored incomplete is named with its person.
     const Head report = SavedHead("DYBA04");
     ASSERT_EQ(Save(report, NewRow(report, "DYBA0401", 0)), 0) << Said();
-    EXPECT_EQ(refusal(report), "未发送，" + Person(0)->XM().toStdString() + "：请填写递延纳税情况 。");
+    EXPECT_EQ(refusal(report), "未发送，" + Person(0)->XM().toStdString() + "：请填写递延纳税情况。");
     EXPECT_EQ(Save(report, NewRow(report, "DYBA0401", 0)), -1);
     EXPECT_EQ(Said(), "该人员已在本备案表中。");
 }
@@ -269,6 +280,21 @@ TEST_F(DeferralTest, AddsUpTheYearAndNamesIt)
     GlobalSystemBusinessInfo()->SetSDYF(now);
 }
 
+// No digit of a price is lost on the way through a sheet.
+TEST_F(DeferralTest, KeepsTheDecimalsOfPrices)
+{
+    const Head head = SavedHead("DYBA02"), other = SavedHead("DYBA02");
+    ASSERT_EQ(Save(head, NewRow(head, "DYBA0201", 0, {{"XQRSJ", "12.3456"}, {"XQJ", "10.1235"}})), 0) << Said();
+    TExportInfo info;
+    info.AddRef();
+    info.SetFileName(m_folder.filePath("a.xls"));
+    ASSERT_EQ(Kind(head).ExportDetails(head.Get(), &info, nullptr), 0) << Said();
+    const Ref<IItems> rows = MakeRef<TItems>();
+    ASSERT_EQ(Kind(other).ImportFile(info.FileName(), other.Get(), rows.Get(), nullptr), 0) << Said();
+    ASSERT_EQ(rows->GetCount(), 1);
+    EXPECT_TRUE(rows->At<IFilingRow>(0)->Equals(RowsOf(head)->At<IFilingRow>(0)));
+}
+
 // Three sheets, and only those that the filing has chosen.
 TEST_F(DeferralTest, ExportsAndImportsSheets)
 {
@@ -291,7 +317,7 @@ TEST_F(DeferralTest, ExportsAndImportsSheets)
     EXPECT_EQ(Kind(other).SaveImportItems(rows.Get(), "SAVETYPE=INSERT;", nullptr), 0) << Said();
     EXPECT_TRUE(QFile::exists(Kind(other).GetTemplateFile()));
 
-    // Half a share is a slip, and not the whole number below it.
+    // Half a share is a slip, and not the whole number below it. A sheet under another name isn't passed over.
     ASSERT_TRUE(GetExcelService()->Open(info.FileName()));
     IExcelCells &cells = *GetExcelService()->Sheets()->Find("股票(权)期权")->Cells();
     for (int line = 0; line < cells.RowCount(); ++line) {
@@ -305,4 +331,9 @@ TEST_F(DeferralTest, ExportsAndImportsSheets)
     QFile slip(Manager().GetErrorInfo()->GetMessage());
     ASSERT_TRUE(slip.open(QIODevice::ReadOnly));
     EXPECT_TRUE(FromGbk(slip.readAll()).contains("【股数】项数据不合法，无法导入，请检查。[10.5]"));
+    ASSERT_TRUE(GetExcelService()->Open(info.FileName()));
+    ASSERT_TRUE(GetExcelService()->Sheets()->Find("限制性股票")->SetName("限制股"));
+    ASSERT_TRUE(GetExcelService()->SaveAs(info.FileName()));
+    EXPECT_EQ(Kind(other).ImportFile(info.FileName(), other.Get(), rows.Get(), nullptr), -1);
+    EXPECT_EQ(Said(), "无法识别工作表【限制股】，请将名称改为【限制性股票】。");
 }

@@ -1,6 +1,8 @@
 #include "FilingsTest.h"
 #include "frame/Gbk.h"
 
+#include <QJsonArray>
+
 namespace {
 
 class DispatchTest : public FilingsTest {
@@ -144,6 +146,44 @@ TEST_F(DispatchTest, ReplacesPersonsByThoseOfASheet)
     EXPECT_TRUE(text.startsWith("共读取3条，有误1条，未导入。")) << qPrintable(text);
     EXPECT_TRUE(text.contains("第6行：与第4行的派遣期限重叠。")) << qPrintable(text);
     EXPECT_EQ(report->List()->GetCount(), 5);
+}
+
+// Who works with an older copy can't take back what was accepted since.
+TEST_F(DispatchTest, CorrectsOnlyTheAcceptedVersion)
+{
+    const auto execute = [](const QString &sql) {
+        EXPECT_TRUE(GlobalDKDJMechanism()->NewCommand()->Execute(sql, {})) << qPrintable(sql);
+    };
+    const Report report = Accepted(2);
+    for (const char *table : {"KRV_YHBA_SBB", "KRV_YHBA_MXB"})
+        execute(QString("CREATE TABLE %1_COPY AS SELECT * FROM %1").arg(table));
+    AddPerson(report, 2, Germany, "2025-01-01", "2025-06-30");
+    AddPerson(report, 3, Germany, "2025-01-01", "2025-06-30");
+    ASSERT_EQ(Save(report), "");
+    File(report);
+    for (const char *table : {"KRV_YHBA_SBB", "KRV_YHBA_MXB"}) {
+        execute(QString("DELETE FROM %1").arg(table));
+        execute(QString("INSERT INTO %1 SELECT * FROM %1_COPY").arg(table));
+    }
+
+    const Report older = Stored(report);
+    EXPECT_EQ(Manager().GetFeedback(List(older.Get()).Get(), nullptr), 0);
+    EXPECT_NE(Said().find("税务局已受理该备案更新的版本，共4条明细"), std::string::npos) << Said();
+    EXPECT_TRUE(older->IsOutdated());
+    older->List()->At<IBusinessObject>(0)->SetPropValueByName("JNWSR", "200");
+    ASSERT_EQ(Save(older), "");
+    const Ref<IItems> list = List(older.Get());
+    EXPECT_EQ(Manager().Declare(list.Get(), nullptr), -1);
+    EXPECT_NE(Said().find("共4条明细，与本机不同的人员："), std::string::npos) << Said();
+    EXPECT_NE(Said().find(Person(3)->XM().toStdString()), std::string::npos) << Said();
+    ASSERT_TRUE(older->IsOutdated());
+    ASSERT_EQ(As<IFilingVersions>(&Manager())->TakeAccepted(list.Get(), nullptr), 0) << Said();
+    EXPECT_EQ(Stored(report)->List()->GetCount(), 4);
+    EXPECT_EQ(Stored(report)->BABH(), report->BABH());
+    older->List()->At<IBusinessObject>(0)->SetPropValueByName("JNWSR", "200");
+    ASSERT_EQ(Save(older), "");
+    File(older);
+    EXPECT_EQ(m_authority.Document("filing", report->WYSBH())["mxList"].toArray().size(), 4);
 }
 
 // Two reports of a year can't have the same days; who is abroad for longer stands in both years.

@@ -177,6 +177,12 @@ TEST_F(IncentiveTest, ImportsPersons)
     ASSERT_EQ(Manager().ImportExcel(file, report.Get(), nullptr), 0) << Said();
     EXPECT_EQ(Said(), "成功导入2条，已存在1条。");
     ASSERT_EQ(report->List()->GetCount(), 3) << "the blank row went";
+    const Report twice = NewReport(), empty = Manager().NewSBInfo();
+    AddPerson(twice, 0);
+    ASSERT_EQ(Manager().ExportExcel(twice.Get(), m_folder.filePath("c.xls")), 0) << Said();
+    ASSERT_EQ(Manager().ImportExcel(m_folder.filePath("c.xls"), empty.Get(), nullptr), 0) << Said();
+    EXPECT_EQ(Said(), "成功导入1条，已存在1条。");
+    EXPECT_EQ(empty->List()->GetCount(), 1);
     EXPECT_EQ(report->List()->At<IBusinessObject>(1)->GetPropValueByName("SYJG"), "12.345678");
     EXPECT_EQ(Query({}, {})->GetCount(), 0);
 

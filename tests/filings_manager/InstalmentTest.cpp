@@ -154,6 +154,18 @@ TEST_F(InstalmentTest, LearnsWhatBecameOfASending)
     EXPECT_NE(Said().find("申报成功，备案编号：BA"), std::string::npos) << Said();
     EXPECT_EQ(m_authority.Count("filing", PracticeLogin::Company), 1);
 
+    // An answer without a receipt tells as little; without a connection nothing has left, and it can be sent again.
+    const Head unclear = Filed(ikAwards, 2);
+    PracticeAuthority::Disconnect(m_system);
+    EXPECT_EQ(Send(unclear), -1);
+    EXPECT_NE(Said().find("未发送，没有连接到税务局，请检查网络后重试。"), std::string::npos) << Said();
+    EXPECT_EQ(Stored("ZT", *unclear), "0");
+    m_authority.Connect(m_system);
+    m_authority.Fail("NA001", {.kind = Failure::OtherReply, .text = R"({"type":"SUCCESS","data":null})"});
+    EXPECT_EQ(Send(unclear), -1);
+    EXPECT_NE(Said().find("已发送，但未收到答复，请稍后获取反馈，请勿重复发送。"), std::string::npos) << Said();
+    EXPECT_EQ(unclear->CLZT(), 5);
+
     // One that never arrived can be sent again; should the first still come, it is refused.
     const Head other = Filed(ikAwards, 1);
     m_authority.Fail("NA001", {.kind = Failure::Refused, .errorMessage = "系统维护中"});
@@ -216,6 +228,13 @@ TEST_F(InstalmentTest, SendsOnlyWhatIsComplete)
     ASSERT_EQ(Heads().SaveDeclareInfos(List(capital.Get()).Get(), "SAVETYPE=UPDATE;", nullptr), 0) << Said();
     EXPECT_EQ(Send(capital), -1);
     EXPECT_NE(Said().find("计税金额合计【50000.00】大于转增股本金额【40000.00】。"), std::string::npos) << Said();
+    const Head award = Filed(ikAwards, 1);
+    Set(award.Get(), {{"MGJG", "20.00"}});
+    ASSERT_EQ(Heads().SaveDeclareInfos(List(award.Get()).Get(), "SAVETYPE=UPDATE;", nullptr), 0) << Said();
+    EXPECT_EQ(Send(award), -1);
+    EXPECT_NE(Said().find("以下人员的计税金额不是每股价格与股份数之积，请修改：" + Person(1)->XM().toStdString()),
+              std::string::npos)
+        << Said();
 }
 
 TEST_F(InstalmentTest, ChecksHeads)
@@ -357,9 +376,59 @@ TEST_F(InstalmentTest, ExportsAndImportsSheets)
     EXPECT_EQ(Rows().SaveItems(ikCapital, rows.Get(), "SAVETYPE=INSERT;", nullptr), 0) << RowsSaid();
     EXPECT_EQ(RowsOf(other)->GetCount(), 2);
 
+    // The same sheet once more brings nobody twice.
+    ASSERT_EQ(Rows().ImportExcel(&info, rows, nullptr), 0) << RowsSaid();
+    EXPECT_EQ(rows->GetCount(), 0);
+
     info.SetFileName(Rows().GetTemplateFile(ikAwards));
     EXPECT_EQ(Rows().ImportExcel(&info, rows, nullptr), -1);
     EXPECT_EQ(RowsSaid(), "您选择的文件非系统模板，请下载系统导入模板填写。");
+}
+
+// A unit behind a heading doesn't matter. What isn't understood is named before anything is taken.
+TEST_F(InstalmentTest, NamesHeadingsThatItDoesNotKnow)
+{
+    const Head head = SavedHead(ikOptions);
+    const QString bought = QStringLiteral("行权/认购价格");
+    const auto import = [&](const QString &heading, int lines = 1) {
+        EXPECT_TRUE(GetExcelService()->Open(Rows().GetTemplateFile(ikOptions)));
+        IExcelCells &cells = *GetExcelService()->Sheets()->Sheet(0)->Cells();
+        int headings = 0;
+        while (headings < cells.RowCount() && cells.Text(0, headings) != "工号")
+            ++headings;
+        for (int column = 0; column < cells.ColumnCount(); ++column) {
+            const QString caption = cells.Text(column, headings).remove('*');
+            for (const auto &[wanted, text] : {std::pair("证件类型", QString("居民身份证")),
+                                               {"证件号码", Person(0)->ZZHM()},
+                                               {"有价证券种类", "股票"},
+                                               {"有价证券名称", "甲"},
+                                               {"行权/认购时间", Day(-9)},
+                                               {"行权/认购价格", "10"},
+                                               {"行权/认购数量", "1000"},
+                                               {"市场价格", "20"},
+                                               {"分期月数", "6"}}) {
+                for (int line = 1; caption == wanted && line <= lines; ++line)
+                    cells.WriteText(column, headings + line, text);
+            }
+            if (caption == bought)
+                cells.WriteText(column, headings, heading);
+        }
+        TImportInfo info;
+        info.AddRef();
+        info.SetFileName(m_folder.filePath("a.xls"));
+        info.SetTag("WYSBH=" + head->WYSBH() + ";");
+        EXPECT_TRUE(GetExcelService()->SaveAs(info.FileName()));
+        Ref<IItems> rows;
+        const int result = Rows().ImportExcel(&info, rows, nullptr);
+        return result == 0 && rows->GetCount() == 1 ? rows->At<IBusinessObject>(0)->GetPropValueByName("YNSSDE")
+                                                    : Rows().GetErrorInfo()->GetMessage();
+    };
+    EXPECT_EQ(import(bought + "（元）"), "10000.00");
+    EXPECT_EQ(import(bought, 2), "10000.00") << "the same line twice isn't two purchases";
+    EXPECT_EQ(import("单价"),
+              "缺少列【行权/认购价格】，没有内容时请保留空列。\n"
+              "无法识别列【单价】，请改为导入模板中的列名，不需要的请删除。");
+    EXPECT_EQ(import(bought + "（万元）"), "列【行权/认购价格（万元）】的单位不是元，请换算后导入。");
 }
 
 // The template as a clerk fills it: what can be worked out may be left empty, a faulty line keeps nobody else out.

@@ -119,8 +119,7 @@ TEST_F(FilingPageTest, FilesAnAwardInInstalments)
     ClickCell(List(), 0, 3);
     Do("btnFSSB", {Says("税务局已接收，请稍后获取反馈。")});
     EXPECT_TRUE(Line(List(), 0).endsWith("申报处理中"));
-    ClickCell(List(), 0, 3);
-    Do("btnHQFK", {Says("申报成功，备案编号：BA")});
+    Do("btnHQFK", {Says("申报成功，备案编号：BA")}); // it is still ticked
     EXPECT_TRUE(Line(List(), 0).endsWith("申报成功")) << qPrintable(Line(List(), 0));
     ClickCell(List(), 0, 3);
     SavePicture(Window(), "filing-instalments");
@@ -222,6 +221,46 @@ TEST_F(FilingPageTest, AsksBeforeAFilingIsLeft)
     Click(*page, "btnExit");
     Settle();
     EXPECT_EQ(List()->model()->rowCount(), 0);
+}
+
+// What was typed into the head counts for the rows at once, and no change of them takes it back.
+TEST_F(FilingPageTest, KeepsTheTypedHeadBesideItsRows)
+{
+    (void)NewAward();
+    Open("300-10-01-00-00");
+    ClickCell(List(), 0, 3);
+    Click(Window(), "btn_Modify");
+    QWidget &page = *Find<QWidget>(Window(), "Tfrm_FQBAMgr");
+    Fill(page, {{"edtMGJG", "20"}});
+    const auto edits = [](QWidget &dialog) {
+        Fill(dialog, {{"edtCGFS", "1234567890"}});
+        EXPECT_EQ(Find<QLineEdit>(dialog, "edtJSJG")->text(), "24691357800.00");
+        Click(dialog, "btnCancel");
+    };
+    ClickCell(Grid("pnlDetail"), 0, 2);
+    Do(page, "btn_Modify", {edits, Says("数据已修改，是否保存？"), Says("保存成功。")});
+    ClickCell(Grid("pnlDetail"), 0, 2);
+    Do(page, "btn_Modify", {[](QWidget &dialog) {
+           EXPECT_EQ(Find<QLineEdit>(dialog, "edtCGFS")->text(), "1234567890") << "whole";
+           Click(dialog, "btnCancel");
+       }});
+}
+
+// A filing waits in its list until the authority has accepted it, whatever month or day has come.
+TEST_F(FilingPageTest, ShowsOldFilingsThatAreOpen)
+{
+    const QStringList accepted = {NewAward()->WYSBH(), NewListed("Li")->At<IFiling>(0)->WYSBH()};
+    (void)NewAward();
+    (void)NewListed("Wang");
+    const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
+    ASSERT_TRUE(command->Execute("UPDATE KRV_YHBA_SBB SET SDYF='202401',BASJ='2024-01-30 09:00:00',"
+                                 "ZT=CASE WHEN WYSBH IN (?,?) THEN 2 ELSE 0 END",
+                                 {accepted[0], accepted[1]}));
+    for (const char *view : {"300-10-01-00-00", "300-10-02-00-00"}) {
+        Open(view);
+        ASSERT_EQ(List()->model()->rowCount(), 1) << view;
+        EXPECT_TRUE(Line(List(), 0).contains("未申报")) << qPrintable(Line(List(), 0));
+    }
 }
 
 // What wasn't stored is still new: the next 保存 tries again.
@@ -397,6 +436,7 @@ TEST_F(FilingPageTest, LosesNothingOfADeferral)
     Open("300-10-02-00-00");
     Click(Window(), "btn_Modify");
     QWidget &page = *Find<QWidget>(Window(), "Tfrm_DYBADetailViewMgr");
+    Fill(page, {{"edtLXR", "Wang"}});
     ClickCell(Grid("vmrqpnlDeinfo"), 0, 2);
     // One field is as it was again, the other isn't.
     Do(page, "btn_Modify",
@@ -407,6 +447,7 @@ TEST_F(FilingPageTest, LosesNothingOfADeferral)
         },
         Says("您是否保存当前修改？"), Says("保存成功")});
     EXPECT_TRUE(Line(Grid("vmrqpnlDeinfo"), 0).contains("|11.00|")) << qPrintable(Line(Grid("vmrqpnlDeinfo"), 0));
+    EXPECT_EQ(Find<QLineEdit>(page, "edtLXR")->text(), "Wang");
 
     // It was sent meanwhile: what can't be stored isn't worked on.
     IKRV_YHBA_DYBAManager &manager = *GetYHBADYBAManager();

@@ -272,6 +272,23 @@ TEST_F(ReportPagesTest, ReportsPersonsAbroad)
     EXPECT_TRUE(Find<QWidget>(*page, "btnImport")->isEnabled());
     Do(*page, "btnSave", {Says("保存成功，需及时重新申报。")});
     EXPECT_FALSE(Find<QWidget>(*page, "btnImport")->isEnabled());
+
+    // A colleague has corrected it meanwhile: his version isn't undone, and can be taken over.
+    const Ref<IKRV_YHBA_PYCJQueryCondition> condition = GetYHBAPYCJBGBManager()->NewQueryCondition();
+    condition->SetYear(QString::number(year));
+    const Ref<IItems> reports = GetYHBAPYCJBGBManager()->NewSBInfos();
+    ASSERT_EQ(GetYHBAPYCJBGBManager()->QueryReports(reports.Get(), condition.Get(), nullptr), 0);
+    const QString key = reports->At<IFiling>(0)->WYSBH();
+    QJsonObject accepted = m_authority.Document("filing", key);
+    accepted["fslsh"] = "colleague";
+    accepted["sbjlh"] = "SB9999999999";
+    m_authority.SetDocument("filing", key, PracticeLogin::Company, accepted);
+    Click(*page, "btnExit");
+    Settle();
+    ClickCell(List(), 0, 3);
+    Do("btnDeclare",
+       {Says("未发送，税务局已受理该备案更新的版本"), Says("是否获取？"), Says("已获取税务局受理的版本。")});
+    EXPECT_TRUE(Line(List(), 0).contains("|申报成功")) << qPrintable(Line(List(), 0));
 }
 
 TEST_F(ReportPagesTest, TellsNamesakesApart)

@@ -112,7 +112,7 @@ QString TAwardedPerson::Fault() const
     FieldChecks checks(*this, Rows[0].columns);
     checks.NeedAll();
     checks.UntilToday("HJSJ");
-    if (m_GFSL < Money() || m_CZBL < FilingDecimal() || (m_GFSL.IsZero() && m_CZBL == FilingDecimal()))
+    if (m_GFSL.IsZero() && m_CZBL == FilingDecimal())
         checks.Refuse("GFSL", QStringLiteral("【股份数量】和【出资比例】至少填写一项。"));
     if (m_CZBL.value.count > SixDecimals::Scale)
         checks.Refuse("CZBL", QStringLiteral("【出资比例】不能大于100%。"));

@@ -2,6 +2,7 @@
 
 #include "FilingColumns.h"
 #include "frame/services/CodeDictService.h"
+#include "interfaces/filings/DeferredForms.h"
 #include "law/TaxLaw.h"
 
 #include <QSet>
@@ -39,15 +40,6 @@ constexpr FilingTable Tables[] = {
     {"DYBA04", "递延纳税情况年度报告表", "KRV_YHBA_DYBA04", ReportRows},
 };
 
-constexpr IncentiveForm UnlistedForms[] = {
-    {"GQJLFSGPQQ", "DYBA0101", nullptr}, {"GQJLFSXZXGP", "DYBA0103", nullptr}, {"GQJLFSGQJL", "DYBA0102", nullptr}};
-constexpr IncentiveForm ListedForms[] = {
-    {"GQJLFSGPQQ", "DYBA0201", nullptr}, {"GQJLFSXZXGP", "DYBA0203", nullptr}, {"GQJLFSGQJL", "DYBA0202", nullptr}};
-constexpr IncentiveForm ReportForms[] = {{"GQJLFSGPQQ", "DYBA0101", "GPQQ"},
-                                         {"GQJLFSXZXGP", "DYBA0103", "XZXGP"},
-                                         {"GQJLFSGQJL", "DYBA0102", "GQJL"},
-                                         {"GQJLFSJSRG", "DYBA0301", "JSRG"}};
-
 // The day on which the tax of a row would be due.
 struct TaxDay {
     const char *dataType, *field;
@@ -80,7 +72,7 @@ QString FaultOf(const TFiling &filing)
         dataTypes.insert(row.code);
     }
     if (filing.record.table == u"DYBA01" || filing.record.table == u"DYBA02") {
-        for (const IncentiveForm &form : FormsOf(filing.record.table)) {
+        for (const DeferredForm &form : DeferredForms(filing.record.table)) {
             if (head.Has(form.box) && !dataTypes.contains(QLatin1String(form.rows)))
                 return QStringLiteral("【%1】没有明细数据。")
                     .arg(FilingColumns(filing.Table().columns)->CaptionOfPropName(QLatin1String(form.box)));
@@ -120,15 +112,6 @@ const FilingKind Deferrals = {
     .caption = TableName,
     .fault = FaultOf,
 };
-
-std::span<const IncentiveForm> FormsOf(const QString &table)
-{
-    if (table == u"DYBA01")
-        return UnlistedForms;
-    if (table == u"DYBA02")
-        return ListedForms;
-    return table == u"DYBA04" ? std::span<const IncentiveForm>(ReportForms) : std::span<const IncentiveForm>();
-}
 
 const PropertyTable &TDeferral::Fields() const
 {
@@ -192,9 +175,9 @@ bool TDeferral::Check(When when, QString &message, QString &property) const
         }
         checks.NeedAll();
     }
-    const std::span<const IncentiveForm> forms = FormsOf(record.table);
+    const std::span<const DeferredForm> forms = DeferredForms(record.table);
     if (when != Changing && !forms.empty()
-        && std::ranges::none_of(forms, [this](const IncentiveForm &form) { return Has(form.box); }))
+        && std::ranges::none_of(forms, [this](const DeferredForm &form) { return Has(form.box); }))
         checks.Refuse("",
                       record.table == u"DYBA04" ? QStringLiteral("请选择递延纳税股票（权）形式。")
                                                 : QStringLiteral("请选择股权激励方式。"));
@@ -268,23 +251,23 @@ static void CheckListed(FieldChecks &checks, const QString &dataType, const char
         checks.NotAbove("BPCJJS", "ZGPS");
     }
     const QDate day = checks.Date(taxDay), end = day.addMonths(TaxLaw::DeferralMonths.In(day.toString(u"yyyyMM")));
-    if (day.isValid() && end < QDate::currentDate())
+    if (day.isValid() && end < FilingDay())
         checks.Refuse(taxDay, QStringLiteral("延期缴税期限已于%1届满，不能备案。").arg(end.toString(Qt::ISODate)));
 }
 
 static void CheckReport(FieldChecks &checks, const TDeferralRow &row)
 {
     bool isFilled = false;
-    for (const IncentiveForm &form : ReportForms) {
+    for (const DeferredForm &form : DeferredForms(row.code.left(6))) {
         for (const char *field : {"_ZRGS", "_ZRCGBL", "_SYGS", "_SYCGBL"}) {
-            const QByteArray name = QByteArray(form.field) + field;
+            const QByteArray name = QByteArray(form.fields) + field;
             isFilled = isFilled || row.GetPropValueByName(QString::fromLatin1(name)).toDouble() > 0;
             if (name.endsWith("BL"))
                 checks.AtMostAll(name);
         }
     }
     if (!isFilled)
-        checks.Refuse("GPQQ_ZRGS", QStringLiteral("请填写递延纳税情况 。"));
+        checks.Refuse("GPQQ_ZRGS", QStringLiteral("请填写递延纳税情况。"));
 }
 
 bool TDeferralRow::Verify(QString &message) const
@@ -298,7 +281,7 @@ bool TDeferralRow::Verify(QString &message) const
         if (code != QLatin1String(day.dataType))
             continue;
         checks.NotBefore(day.field, FirstDeferral);
-        checks.NotAfter(day.field, QDate::currentDate());
+        checks.NotAfter(day.field, FilingDay());
         code.startsWith(QLatin1String("DYBA01")) ? CheckUnlisted(checks, code, day.field)
                                                  : CheckListed(checks, code, day.field);
     }

@@ -5,14 +5,6 @@
 
 extern const FilingKind Deferrals;
 
-// The forms in which somebody can have got deferred shares: a check box of the filing, and what it has rows for.
-struct IncentiveForm {
-    const char *box; // property of the filing
-    const char *rows; // data type; that of the first table where it is a yearly report
-    const char *field; // beginning of its properties in a yearly report
-};
-std::span<const IncentiveForm> FormsOf(const QString &table);
-
 // The filings of all four tables, with the fields of all. What is made of them has the interface of its table.
 class TDeferral : public TFiling, public IKRV_YHBA_DYBADeclareItem {
 public:

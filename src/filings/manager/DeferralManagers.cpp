@@ -6,6 +6,7 @@
 #include "frame/Module.h"
 #include "frame/services/TaxNsrManager.h"
 #include "income/ResultFile.h"
+#include "interfaces/filings/DeferredForms.h"
 
 #include <QSet>
 
@@ -196,19 +197,22 @@ public:
             const Ref<TFiling> head = Required(Given(filing).UNIQUEDECLAREID());
             const auto &deferral = dynamic_cast<const TDeferral &>(*head);
             UniqueRows known(head->Rows(), PersonOf);
-            FilingSheet sheet(fileName, head->Table());
+            NewRows newRows(head->Rows());
+            FilingSheet sheet(fileName, Deferrals, m_table);
             const auto read = sheet.ReadRows(
                 *head,
                 [&](TFilingRow &row) {
-                    const auto forms = FormsOf(m_table);
-                    const auto form = std::ranges::find_if(
-                        forms, [&](const IncentiveForm &each) { return row.code == QLatin1String(each.rows); });
+                    const auto forms = DeferredForms(m_table);
+                    const auto form = std::ranges::find_if(forms, [&](const DeferredForm &each) {
+                        return !each.fields && row.code == QLatin1String(each.rows);
+                    });
                     if (form != forms.end() && !deferral.Has(form->box))
                         throw Refusal(ecMessage, QStringLiteral("备案表未选择该激励方式"));
                     if (QString message; !dynamic_cast<const TDeferralRow &>(row).Verify(message))
                         throw Refusal(ecMessage, message);
                     if (HasEverybodyOnce())
                         known.Add(row);
+                    newRows.Add(row);
                 },
                 view);
             Fill(rows, read);

@@ -14,7 +14,7 @@ constexpr FilingTable Tables[] = {{"", "派员出境个人所得税事项报告�
 QString FaultOf(const TFiling &filing)
 {
     const auto &report = dynamic_cast<const TDispatch &>(filing);
-    if (report.PCSSND().toInt() > QDate::currentDate().year())
+    if (report.PCSSND().toInt() > FilingDay().year())
         return QStringLiteral("派出年度不能晚于当前年度。");
     using Placed = std::pair<const TDispatchedPerson *, int>;
     QHash<QString, std::vector<Placed>> stays; // by person and country

@@ -56,6 +56,7 @@ public:
     virtual void SetCellText(const PropertyInfo &field, const QString &caption, const QString &text);
     void AssignFrom(IBusinessObject *source) override; // everything, with rows of its own
     bool IsUnchanged(const IFiling *other) const override;
+    bool IsOutdated() const override { return record.isOutdated; }
 
     QString WYSBH() const override { return record.key; }
     QString BALB() const override { return record.table; }
@@ -83,6 +84,7 @@ public:
         QDateTime saved = NoTime, sent = NoTime;
         int persons = 0;
         qint64 lastRow = 0;
+        bool isOutdated = false; // not stored: each sending asks
     } record;
     static inline const QDateTime NoTime = QDateTime(PropertyText::ClearedDate, QTime(0, 0));
 

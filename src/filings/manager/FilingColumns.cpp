@@ -2,8 +2,11 @@
 
 #include "frame/BusinessObject.h"
 #include "frame/ColumnInfos.h"
+#include "frame/services/AuthorityDate.h"
 #include "frame/sheets/CellTexts.h"
 #include "income/schedules/ScheduleManager.h"
+
+#include <QElapsedTimer>
 
 IColumnInfos *FilingColumns(const char *name)
 {
@@ -27,6 +30,23 @@ Ref<IColumnInfos> CopyFilingColumns(const char *name)
     return copy;
 }
 
+bool IsNumberColumn(int columnType)
+{
+    return columnType == 1 || columnType == 2 || columnType == 3 || columnType == 10 || columnType == 12;
+}
+
+QDate FilingDay()
+{
+    constexpr qint64 longEnough = 10000; // milliseconds: without a connection it takes its time
+    static QElapsedTimer asked;
+    static QDate day;
+    if (!asked.isValid() || asked.elapsed() > longEnough) {
+        day = AuthorityDate();
+        asked.start();
+    }
+    return day;
+}
+
 FieldChecks::FieldChecks(const TBusinessObject &object, const char *columns)
     : m_object(object), m_columns(*FilingColumns(columns))
 { }
@@ -38,6 +58,8 @@ void FieldChecks::NeedAll()
         const QByteArray name = column.PropName().toLatin1();
         if (!m_object.Properties().Find(column.PropName()))
             continue;
+        if (IsNumberColumn(column.ColumnType()) && Number(name) < 0)
+            Refuse(name, QStringLiteral("【%1】不能小于0。"));
         if (column.IsMust())
             Need(name);
         if (column.FieldWidth() > 0 && m_object.GetPropValueByName(column.PropName()).size() > column.FieldWidth())
@@ -85,7 +107,7 @@ void FieldChecks::UntilToday(const char *name)
     const QDate date = Date(name);
     if (!date.isValid() && !IsEmpty(name))
         Refuse(name, QStringLiteral("【%1】填写不正确。"));
-    else if (date > QDate::currentDate())
+    else if (date > FilingDay())
         Refuse(name, QStringLiteral("【%1】不能晚于今天。"));
 }
 

@@ -11,18 +11,20 @@ class TBusinessObject;
 // can't be missing, and how messages call a field. Read once; who changes columns takes a copy.
 IColumnInfos *FilingColumns(const char *name);
 Ref<IColumnInfos> CopyFilingColumns(const char *name);
+bool IsNumberColumn(int columnType);
+QDate FilingDay(); // today by the authority's clock; cheap enough to be asked for each row
 
 // Looks for the first fault in the fields of a filing or row; once there is one, the others don't matter.
 //
 //   FieldChecks checks(row, "KRV_YHBA_FQBA2_MX");
 //   checks.NeedAll();
-//   checks.NotAfter("GQJLSJ", QDate::currentDate());
+//   checks.NotAfter("GQJLSJ", FilingDay());
 //   return checks.message;
 class FieldChecks {
 public:
     FieldChecks(const TBusinessObject &object, const char *columns);
 
-    void NeedAll(); // that have IsMust; none may be longer than its FieldWidth
+    void NeedAll(); // that have IsMust; no text may be longer than its FieldWidth, and no number below 0
     void Need(const char *property);
     void NeedOneOf(const char *first, const char *second);
     void NotBefore(const char *property, const QDate &day);

@@ -2,6 +2,7 @@
 
 #include "FilingReports.h"
 #include "FilingSheet.h"
+#include "RowChecks.h"
 #include "frame/Ask.h"
 #include "frame/ErrorInfo.h"
 #include "income/Answers.h"
@@ -21,9 +22,14 @@ std::vector<T *> Members(const IItems *list)
 }
 
 template <class Interface>
-class TFilingManager : public TBusinessObject, public Interface {
+class TFilingManager : public TBusinessObject, public Interface, public IFilingVersions {
 public:
     IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
+    ResultCode TakeAccepted(IItems *filings, IProgressView *view) override
+    {
+        return Do("TakeAccepted",
+                  [&] { return FilingReports(m_kind, m_error.Get(), view).TakeAccepted(Members<TFiling>(filings)); });
+    }
 
 protected:
     // The class name stands in the log. Managers that views ask in turn share an error info.
@@ -123,7 +129,9 @@ protected:
 template <class KeyOf>
 class UniqueRows {
 public:
-    UniqueRows(const std::vector<TFilingRow *> &known, KeyOf keyOf) : m_keyOf(keyOf)
+    UniqueRows(const std::vector<TFilingRow *> &known, KeyOf keyOf,
+               const QString &refusal = QStringLiteral("该人员已在本备案表中。"))
+        : m_keyOf(keyOf), m_refusal(refusal)
     {
         for (const TFilingRow *row : known)
             m_keys.insert(m_keyOf(*row));
@@ -143,11 +151,20 @@ public:
     {
         const QString key = m_keyOf(row);
         if (!key.isEmpty() && m_keys.contains(key))
-            throw Refusal(ecMessage, QStringLiteral("该人员已在本备案表中。"));
+            throw Refusal(ecMessage, m_refusal);
         m_keys.insert(key);
     }
 
 private:
     KeyOf m_keyOf;
+    const QString m_refusal;
     QSet<QString> m_keys;
+};
+
+// For sheets: a line that is there twice, or was imported before, isn't a second award.
+class NewRows : public UniqueRows<QString (*)(const TFilingRow &)> {
+public:
+    explicit NewRows(const std::vector<TFilingRow *> &known)
+        : UniqueRows(known, ContentOf, QStringLiteral("与已有的数据重复。"))
+    { }
 };

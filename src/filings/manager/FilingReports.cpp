@@ -1,11 +1,14 @@
 #include "FilingReports.h"
 
+#include "RowChecks.h"
 #include "frame/Ask.h"
+#include "frame/LostConnection.h"
 #include "frame/services/BaseFuncs.h"
+#include "frame/services/TaxNsrManager.h"
 #include "income/Answers.h"
 #include "income/Statements.h"
 
-#include <QSet>
+#include <QJsonDocument>
 
 namespace {
 
@@ -60,22 +63,14 @@ int StateByCaption(const QString &caption)
 
 QString UnreportedPersons(const TFiling &filing)
 {
-    QStringList names;
-    QSet<QString> seen;
+    std::vector<const TFilingRow *> unknown;
     for (const TFilingRow *row : filing.Rows()) {
-        const INsrItem *const person = row->Person();
-        if (!person || !person->ZRRDZDAH().isEmpty() || seen.contains(person->NSRID()))
-            continue;
-        seen.insert(person->NSRID());
-        names.append(person->XM());
+        if (row->Person() && row->Person()->ZRRDZDAH().isEmpty())
+            unknown.push_back(row);
     }
-    if (names.isEmpty())
+    if (unknown.empty())
         return {};
-    constexpr int shown = 3;
-    QString text = names.mid(0, shown).join(QStringLiteral("、"));
-    if (names.size() > shown)
-        text += QStringLiteral("等%1人").arg(names.size());
-    return QStringLiteral("以下人员未报送成功，请先在【人员信息采集】中报送：%1").arg(text);
+    return QStringLiteral("以下人员未报送成功，请先在【人员信息采集】中报送：%1").arg(NamesIn(unknown));
 }
 
 void FilingReports::Say(const TFiling &filing, const QString &text)
@@ -96,6 +91,7 @@ FilingReports::Result FilingReports::Transmit(TFiling &filing, const std::functi
     const TFiling::Record before = filing.record;
     filing.record.state = fisSent;
     filing.record.sending = GetBaseFuncs()->NewGUIDStr();
+    filing.record.receipt.clear(); // that of a former sending
     filing.record.sent = Now();
     try {
         AsOne(store);
@@ -107,6 +103,8 @@ FilingReports::Result FilingReports::Transmit(TFiling &filing, const std::functi
         const QJsonValue answer = Ask("NA001", Body(filing));
         filing.record.receipt = answer["sbjlh"].toString();
         const bool isVoid = answer["clzt"].toString() == u"4";
+        if (filing.record.receipt.isEmpty() && !isVoid) // it answered, but didn't say what it has
+            throw AskError({}, {}, true);
         if (isVoid)
             filing.record.state = fisVoid;
         Say(filing,
@@ -118,7 +116,9 @@ FilingReports::Result FilingReports::Transmit(TFiling &filing, const std::functi
             return AnswerLost;
         }
         filing.record = before;
-        Say(filing, QStringLiteral("申报失败，原因：%1").arg(error.Message()));
+        Say(filing,
+            (IsLostConnection(error.Message()) ? QStringLiteral("未发送，%1") : QStringLiteral("申报失败，原因：%1"))
+                .arg(error.Message()));
         AsOne(undo);
         return RefusedToTake;
     }
@@ -127,6 +127,102 @@ FilingReports::Result FilingReports::Transmit(TFiling &filing, const std::functi
         return true;
     });
     return Received;
+}
+
+static QJsonValue AskAccepted(const TFiling &filing)
+{
+    QJsonObject request = CompanyRequest();
+    request["wysbh"] = filing.record.key;
+    request["fslsh"] = filing.record.sending;
+    return Ask("NA004", request);
+}
+
+// Why it can't be sent now, with the persons whose rows differ; empty when the authority has accepted nothing since the
+// last sending.
+QString FilingReports::Newer(TFiling &filing)
+{
+    const QJsonValue accepted = AskAccepted(filing);
+    if (accepted["clzt"].toString() == u"1")
+        return QStringLiteral("该备案的另一次申报正在处理，请稍后再发送。");
+    filing.record.isOutdated = !accepted["fslsh"].toString().isEmpty();
+    if (!filing.record.isOutdated)
+        return {};
+    const auto key = [](const INsrItem *person, const QString &rows, const QJsonObject &fields) {
+        return (person ? person->NSRID() : QString()) + u'/' + rows
+            + QString::fromUtf8(QJsonDocument(fields).toJson(QJsonDocument::Compact));
+    };
+    QMultiHash<QString, Ref<TFilingRow>> others;
+    const QJsonArray rows = ListIn(accepted, "mxList");
+    for (const QJsonValue &each : rows) {
+        const Ref<TFilingRow> row = filing.kind.newRow(each["sjlb"].toString());
+        row->SetPerson(GetTaxNsrManager()->FindNsrOfAnswer({}, {}, each["zrrdah"].toString()));
+        others.insert(key(row->Person(), row->code, each["nr"].toObject()), row);
+    }
+    std::vector<const TFilingRow *> changed;
+    for (const TFilingRow *row : filing.Rows()) {
+        if (const auto same = others.find(key(row->Person(), row->code, row->Sent())); same != others.end())
+            others.erase(same);
+        else
+            changed.push_back(row);
+    }
+    for (const Ref<TFilingRow> &row : std::as_const(others))
+        changed.push_back(row.Get());
+    return QStringLiteral("税务局已受理该备案更新的版本，共%1条明细，与本机不同的人员：%2。请先获取该版本，再修改。")
+        .arg(rows.size())
+        .arg(changed.empty() ? QStringLiteral("无") : NamesIn(changed));
+}
+
+void FilingReports::Take(TFiling &filing)
+{
+    const Ref<TFiling> stored = FilingStore::Find(filing.kind, filing.record.key, FilingStore::Heads);
+    if (stored)
+        filing.record = stored->record;
+    const QJsonValue accepted = AskAccepted(filing);
+    if (accepted["fslsh"].toString().isEmpty())
+        throw Refusal(ecMessage, QStringLiteral("税务局没有更新的版本。"));
+    const Ref<TFiling> taken = filing.kind.newFiling(filing.record.table);
+    taken->record = filing.record;
+    TakeFields(*taken, taken->Fields(), accepted["nr"].toObject());
+    int strangers = 0;
+    for (const QJsonValue &each : ListIn(accepted, "mxList")) {
+        const Ref<TFilingRow> row = filing.kind.newRow(each["sjlb"].toString());
+        row->SetFiling(taken.Get());
+        row->group = each["zh"].toInt();
+        if (const QString archive = each["zrrdah"].toString(); !archive.isEmpty()) {
+            row->SetPerson(GetTaxNsrManager()->FindNsrOfAnswer({}, {}, archive));
+            strangers += !row->Person();
+        }
+        TakeFields(*row, row->Fields(), each["nr"].toObject());
+        taken->List(row->code)->Add(row.Get());
+    }
+    if (strangers > 0)
+        throw Refusal(ecMessage, QStringLiteral("其中%1人不在【人员信息采集】中，请先下载人员信息。").arg(strangers));
+    TFiling::Record &record = taken->record;
+    record.state = fisAccepted;
+    record.isCorrection = accepted["gzbz"].toInt() != 0;
+    record.sending = accepted["fslsh"].toString();
+    record.receipt = accepted["sbjlh"].toString();
+    record.number = accepted["babh"].toString();
+    record.answer = accepted["message"].toString();
+    record.isOutdated = false;
+    AsOne([&] { FilingStore::Put(*taken); });
+    filing.AssignFrom(taken.Get());
+}
+
+int FilingReports::TakeAccepted(const std::vector<TFiling *> &filings)
+{
+    const Progress progress(m_view, QStringLiteral("正在获取备案，请稍候..."));
+    bool isGood = true;
+    for (TFiling *filing : filings) {
+        try {
+            Take(*filing);
+            Say(*filing, QStringLiteral("已获取税务局受理的版本。"));
+        } catch (const std::exception &error) {
+            Say(*filing, QStringLiteral("未获取，") + QString::fromUtf8(error.what()));
+            isGood = false;
+        }
+    }
+    return Tell(isGood);
 }
 
 int FilingReports::Send(const std::vector<TFiling *> &filings)
@@ -145,7 +241,10 @@ int FilingReports::Send(const std::vector<TFiling *> &filings)
                 reason = QStringLiteral("已申报，无需重复申报");
             else if (reason = m_kind.fault(*stored); reason.isEmpty())
                 reason = UnreportedPersons(*stored);
+            if (reason.isEmpty())
+                reason = Newer(*stored);
             if (!reason.isEmpty()) {
+                filing.record.isOutdated = stored && stored->record.isOutdated;
                 Say(filing, QStringLiteral("未发送，") + reason);
                 continue;
             }
@@ -171,10 +270,14 @@ int FilingReports::SendWhole(TFiling &filing)
     const auto undo = [&] { former ? FilingStore::Put(*former) : FilingStore::Forget(given.key); };
     Result result = RefusedToTake;
     try {
+        if (const QString newer = Newer(filing); !newer.isEmpty())
+            throw Refusal(ecMessage, newer);
         result = Transmit(
             filing, [&] { FilingStore::Put(filing); }, undo);
     } catch (const std::exception &) {
+        const bool isOutdated = filing.record.isOutdated;
         filing.record = given;
+        filing.record.isOutdated = isOutdated;
         throw;
     }
     if (result == RefusedToTake)
@@ -226,10 +329,25 @@ int FilingReports::Feedback(const std::vector<TFiling *> &filings)
                 lines[filing] = Settle(*filing, answer);
             }
         });
+        for (TFiling *filing : portion)
+            lines[filing] += NewerThanStored(*filing);
     }
     for (const TFiling *filing : filings)
         Say(*filing, lines[filing]);
     return Tell(isAnswered);
+}
+
+// The same of an accepted filing that somebody may have corrected; where that can't be asked, sending will ask again.
+QString FilingReports::NewerThanStored(TFiling &filing) const
+{
+    if (!m_kind.hasCorrections || filing.record.state != fisAccepted)
+        return {};
+    return Guarded("FilingReports.NewerThanStored", nullptr, QString(), [&] {
+        const Ref<TFiling> stored = FilingStore::Find(m_kind, filing.record.key);
+        const QString newer = stored ? Newer(*stored) : QString();
+        filing.record.isOutdated = stored && stored->record.isOutdated;
+        return filing.record.isOutdated ? newer : QString();
+    });
 }
 
 // What the authority says about a sending. A missing answer changes nothing.

@@ -23,10 +23,16 @@ public:
     // Stores the filing as it is given and sends it; stored stays what was, when the authority refuses to take it.
     // 0 as well when the answer got lost.
     int SendWhole(TFiling &filing);
+    // Nothing is sent over an accepted version that this computer doesn't know: it would be undone without a word. This
+    // puts it in the place of what is stored. 0 only when all are taken.
+    int TakeAccepted(const std::vector<TFiling *> &filings);
 
 private:
     enum Result { RefusedToTake, Received, AnswerLost };
     Result Transmit(TFiling &filing, const std::function<void()> &store, const std::function<void()> &undo);
+    static QString Newer(TFiling &filing);
+    QString NewerThanStored(TFiling &filing) const;
+    static void Take(TFiling &filing);
     void Say(const TFiling &filing, const QString &text);
     int Tell(bool isGood);
     static QString Settle(TFiling &filing, const QJsonValue &answer);

@@ -21,20 +21,15 @@ namespace {
 constexpr int HighestHeadings = 60; // they stand above this line
 const QString Total = QStringLiteral("合计");
 
-// Captions are compared without marks and blanks, which people lose or add.
-QString Plain(QString caption)
+// Captions are compared without marks, blanks and units, which people lose or add.
+QString Plain(const QString &caption)
 {
-    return caption.remove(u'*').remove(u' ').remove(u'\n').remove(u'\r').remove(u'：').remove(u':');
+    return SheetTable::WithoutUnit(SheetTable::Plain(caption).remove(u':'));
 }
 
 bool IsAmount(int columnType)
 {
     return columnType == 2 || columnType == 3;
-}
-
-bool IsNumber(int columnType)
-{
-    return columnType == 1 || columnType == 10 || columnType == 12 || IsAmount(columnType);
 }
 
 // What a cell holds, however little of it is shown, and however a date or a number is written. Raises for a number
@@ -47,7 +42,7 @@ QString CellOf(const IExcelCells &cells, int column, int row, int type, const QS
         const std::optional<QDate> day = CellTexts::Date(text);
         return day ? PropertyText::FromDate(*day) : text;
     }
-    if (!IsNumber(type)) {
+    if (!IsNumberColumn(type)) {
         const QString text = CellTexts::Said(cells.Text(column, row).trimmed());
         if (cells.IsNumber(column, row) && CellTexts::HasLostDigits(text, true))
             throw Refusal(ecMessage, LostDigitsText(QStringLiteral("【%1】").arg(caption)));
@@ -69,7 +64,7 @@ bool IsOfPerson(const QString &property)
 // A number with the decimals that its text has.
 void WriteCell(IExcelCells &cells, int column, int row, int type, const QString &text)
 {
-    bool isNumber = IsNumber(type);
+    bool isNumber = IsNumberColumn(type);
     const double number = isNumber ? text.toDouble(&isNumber) : 0;
     if (!isNumber)
         return cells.WriteText(column, row, text);
@@ -77,54 +72,153 @@ void WriteCell(IExcelCells &cells, int column, int row, int type, const QString 
     cells.WriteNumberWithDecimals(column, row, number, point < 0 ? 0 : static_cast<int>(text.size() - point - 1));
 }
 
+// As it is shown, but with all decimals that a price has.
+template <class Object>
+QString WholeText(const Object &object, const PropertyInfo &field)
+{
+    const QString shown = object.CellText(field);
+    if (field.type != pdtMoney)
+        return shown;
+    QString whole = PropertyText::FromValue(field.value(object));
+    while (whole.size() > shown.size() && whole.endsWith(u'0'))
+        whole.chop(1);
+    return whole;
+}
+
 QString HeadText(const TFiling &filing, const QString &property)
 {
     if (const PropertyInfo *const field = filing.Properties().Find(property))
-        return filing.CellText(*field);
+        return WholeText(filing, *field);
     return GlobalKjywrInfo()->GetPropValueByName(property);
 }
 
 } // namespace
 
-std::optional<FilingSheet::Part> FilingSheet::Locate(const FilingRows &rows, IExcelSheet *sheet)
+// The line with most of the headings. A sheet that has fewer than half of the fields is of another form; under another
+// name it needs more.
+std::optional<FilingSheet::Part> FilingSheet::Locate(const FilingRows &rows, IExcelSheet *sheet, bool isNamed)
 {
     IColumnInfos *const infos = FilingColumns(rows.columns);
     IExcelCells *const cells = sheet->Cells();
     const int last = std::min(cells->RowCount(), HighestHeadings);
+    std::optional<Part> best;
     for (int row = 0; row < last; ++row) {
         QHash<QString, int> headings;
         for (int column = 0; column < cells->ColumnCount(); ++column) {
             if (const QString text = Plain(cells->Text(column, row)); !text.isEmpty() && !headings.contains(text))
                 headings.insert(text, column);
         }
-        Part part{&rows, sheet, row, {}};
-        bool isComplete = !headings.isEmpty();
-        for (int index = 0; index < infos->GetCount() && isComplete; ++index) {
+        if (headings.isEmpty())
+            continue;
+        Part part{&rows, sheet, row, {}, {}};
+        int fields = 0, found = 0;
+        for (int index = 0; index < infos->GetCount(); ++index) {
             const IColumnInfo &info = *infos->Items(index);
-            const int found = headings.value(Plain(info.Caption()), -1);
-            if (found >= 0)
-                part.columns.push_back({info.Caption(), info.PropName(), info.ColumnType(), found,
+            const int place = headings.value(Plain(info.Caption()), -1);
+            const bool isField = !IsOfPerson(info.PropName());
+            fields += isField;
+            found += isField && place >= 0;
+            if (place >= 0)
+                part.columns.push_back({info.Caption(), info.PropName(), info.ColumnType(), place,
                                         IsAmount(info.ColumnType()) && info.Tag() != u"0", info.IsMust()});
-            isComplete = found >= 0 || !info.IsMust();
+            else if (isField || info.IsMust())
+                part.missing.append(info.Caption());
         }
-        if (isComplete && !part.columns.empty())
-            return part;
+        if (2 * found + isNamed > fields && (!best || part.columns.size() > best->columns.size()))
+            best = std::move(part);
     }
-    return {};
+    return best;
 }
 
-FilingSheet::FilingSheet(const QString &fileName, const FilingTable &table)
-    : m_table(table), m_excel(OpenImportFile(fileName))
+// What a sheet has otherwise than its form: it would be lost, or taken for something else.
+QStringList FilingSheet::Strange(const Part &part)
 {
-    for (const FilingRows &rows : table.rows) {
-        IExcelSheet *sheet = m_excel->Sheets()->Find(QString::fromUtf8(rows.sheet));
-        if (!sheet && table.rows.size() == 1)
-            sheet = m_excel->Sheets()->Sheet(0);
-        if (std::optional<Part> part = sheet ? Locate(rows, sheet) : std::nullopt)
-            m_parts.push_back(std::move(*part));
+    const IExcelCells &cells = *part.sheet->Cells();
+    const SheetTable table(*part.sheet);
+    QStringList unknown, scaled;
+    for (int column = 0; column < cells.ColumnCount(); ++column) {
+        const QString heading = cells.Text(column, part.headings).simplified();
+        const auto known = std::ranges::find(part.columns, column, &Column::index);
+        if (known != part.columns.end()) {
+            const auto place = static_cast<size_t>(column);
+            if (IsAmount(known->type) && place < table.Columns().size() && table.Columns()[place].Unit != 1)
+                scaled.append(heading);
+            continue;
+        }
+        if (heading.isEmpty() || heading == u"序号")
+            continue;
+        bool isFilled = false;
+        for (int row = part.headings + 1; row < cells.RowCount() && !isFilled; ++row)
+            isFilled = !cells.Text(column, row).trimmed().isEmpty();
+        if (isFilled)
+            unknown.append(heading);
     }
-    if (m_parts.empty())
+    QStringList lines;
+    const std::pair<const QStringList &, const char *> faults[] = {
+        {part.missing, "缺少列【%1】，没有内容时请保留空列。"},
+        {unknown, "无法识别列【%1】，请改为导入模板中的列名，不需要的请删除。"},
+        {scaled, "列【%1】的单位不是元，请换算后导入。"}};
+    for (const auto &[headings, text] : faults) {
+        if (!headings.isEmpty())
+            lines << QString::fromUtf8(text).arg(headings.join(QStringLiteral("】、【")));
+    }
+    return lines;
+}
+
+// Sheets with rows whose names aren't those of the form.
+QStringList FilingSheet::StrangeSheets() const
+{
+    QStringList lines;
+    for (int index = 0; m_table.rows.size() > 1 && index < m_excel->Sheets()->Count(); ++index) {
+        IExcelSheet *const sheet = m_excel->Sheets()->Sheet(index);
+        if (!sheet->Visible() || std::ranges::any_of(m_parts, [&](const Part &part) { return part.sheet == sheet; }))
+            continue;
+        std::optional<Part> meant;
+        for (const FilingRows &rows : m_table.rows) {
+            if (std::optional<Part> part = Locate(rows, sheet, false);
+                part && (!meant || part->missing.size() < meant->missing.size()))
+                meant = std::move(part);
+        }
+        if (!meant)
+            continue;
+        bool hasRows = false;
+        for (int row = meant->headings + 1; row < sheet->Cells()->RowCount() && !hasRows; ++row)
+            hasRows = !sheet->Cells()->IsRowEmpty(row) && Plain(sheet->Cells()->Text(0, row)) != Total;
+        if (hasRows)
+            lines << QStringLiteral("无法识别工作表【%1】，请将名称改为【%2】。")
+                         .arg(sheet->Name(), QString::fromUtf8(meant->rows->sheet));
+    }
+    return lines;
+}
+
+// Whether the form of that title stands above the headings.
+bool FilingSheet::IsOf(const char *title) const
+{
+    return std::ranges::any_of(
+        m_parts, [&](const Part &part) { return FindCaption(part, QString::fromUtf8(title)).has_value(); });
+}
+
+FilingSheet::FilingSheet(const QString &fileName, const FilingKind &kind, const QString &table)
+    : m_table(kind.Table(table)), m_excel(OpenImportFile(fileName))
+{
+    QStringList faults;
+    for (const FilingRows &rows : m_table.rows) {
+        IExcelSheet *sheet = m_excel->Sheets()->Find(QString::fromUtf8(rows.sheet));
+        if (!sheet && m_table.rows.size() == 1)
+            sheet = m_excel->Sheets()->Sheet(0);
+        if (std::optional<Part> part = sheet ? Locate(rows, sheet) : std::nullopt) {
+            for (const QString &fault : Strange(*part))
+                faults << (m_table.rows.size() > 1 ? QStringLiteral("【%1】").arg(sheet->Name()) + fault : fault);
+            m_parts.push_back(std::move(*part));
+        }
+    }
+    faults << StrangeSheets();
+    const bool isOfOther = !IsOf(m_table.title)
+        && std::ranges::any_of(kind.tables, [this](const FilingTable &other) { return IsOf(other.title); });
+    if (isOfOther || (m_parts.empty() && faults.isEmpty()))
         throw OtherForm(ecMessage, QStringLiteral("您选择的文件非系统模板，请下载系统导入模板填写。"));
+    if (!faults.isEmpty())
+        throw Refusal(ecMessage, faults.join(u'\n'));
 }
 
 // Column and row of a caption above the headings; its value stands behind it.
@@ -154,14 +248,21 @@ std::optional<QString> FilingSheet::Head(const QString &property) const
 void FilingSheet::TakeHead(TFiling &filing) const
 {
     IColumnInfos *const infos = FilingColumns(m_table.columns);
+    QStringList missing;
     for (int index = 0; index < infos->GetCount(); ++index) {
         const IColumnInfo &info = *infos->Items(index);
         const PropertyInfo *const field = filing.Fields().Find(info.PropName());
         if (!field || !info.IsImport())
             continue;
-        if (const std::optional<QString> text = Head(info.PropName()); text && !text->isEmpty())
+        if (const std::optional<QString> text = Head(info.PropName()); !text)
+            missing.append(info.Caption());
+        else if (!text->isEmpty())
             filing.SetCellText(*field, info.Caption(), *text);
     }
+    if (!missing.isEmpty())
+        throw Refusal(
+            ecMessage,
+            QStringLiteral("缺少项目【%1】，没有内容时请保留其名称。").arg(missing.join(QStringLiteral("】、【"))));
 }
 
 std::vector<Ref<TFilingRow>> FilingSheet::ReadRows(const TFiling &filing, const Check &check, IProgressView *view,
@@ -281,7 +382,7 @@ void FilingSheet::Write(const TFiling &filing, const QString &fileName, IProgres
                 const Column &column = part->columns[index];
                 if (!fields[index])
                     continue;
-                WriteCell(cells, column.index, line, column.type, row->CellText(*fields[index]));
+                WriteCell(cells, column.index, line, column.type, WholeText(*row, *fields[index]));
                 if (column.hasTotal)
                     totals[index] += std::get<Money>(fields[index]->value(*row)).Rounded();
             }

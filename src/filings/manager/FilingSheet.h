@@ -17,12 +17,13 @@ public:
     struct OtherForm final : Refusal { // it is a workbook of something else
         using Refusal::Refusal;
     };
-    // Raises when the file can't be read, or when it has no rows in the form of the table.
-    FilingSheet(const QString &fileName, const FilingTable &table);
+    // Raises when the file can't be read, when it has no rows in the form of the table, and when something in it isn't
+    // understood: a column or sheet under another name, a unit other than yuan.
+    FilingSheet(const QString &fileName, const FilingKind &kind, const QString &table);
 
     // What the workbook has for a head field, or for one of the company; nothing when the caption is missing.
     std::optional<QString> Head(const QString &property) const;
-    void TakeHead(TFiling &filing) const;
+    void TakeHead(TFiling &filing) const; // raises when a caption is missing
 
     struct Fault {
         QString sheet; // empty when there is only one
@@ -52,8 +53,12 @@ private:
         Ref<IExcelSheet> sheet;
         int headings;
         std::vector<Column> columns;
+        QStringList missing; // headings that the form has
     };
-    static std::optional<Part> Locate(const FilingRows &rows, IExcelSheet *sheet);
+    static std::optional<Part> Locate(const FilingRows &rows, IExcelSheet *sheet, bool isNamed = true);
+    static QStringList Strange(const Part &part);
+    QStringList StrangeSheets() const;
+    bool IsOf(const char *title) const;
     static std::optional<std::pair<int, int>> FindCaption(const Part &part, const QString &caption);
 
     const FilingTable &m_table;

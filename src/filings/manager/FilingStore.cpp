@@ -190,7 +190,8 @@ std::vector<Ref<TFiling>> Load(const FilingKind &kind, const Filter &filter, Par
 {
     const QString where = QStringLiteral(
         " WHERE h.KJYWRID=?1 AND h.BALX=?2 AND (?3='' OR h.WYSBH=?3) AND (?4='' OR h.SDYF=?4) AND (?5='' OR h.BALB=?5) "
-        "AND (?6='' OR INSTR(h.BABH,?6)>0) AND (?7='' OR h.BASJ>=?7) AND (?8='' OR h.BASJ<?8)");
+        "AND (?6='' OR INSTR(h.BABH,?6)>0) AND (h.ZT NOT IN (2,4) OR ((?7='' OR h.BASJ>=?7) AND (?8='' OR "
+        "h.BASJ<?8)))");
     const std::initializer_list<DBValue> values = {Company(),
                                                    QString::fromUtf8(kind.code),
                                                    filter.key,

@@ -10,7 +10,7 @@ namespace FilingStore {
 struct Filter { // empty: all
     QString key, month, table;
     QString number = {}; // a part of the filing number
-    QDate from = {}, to = {}; // days when it was saved first, both included
+    QDate from = {}, to = {}; // days when it was saved first, both included; they hide only what is accepted or void
 };
 enum Part { Heads, Whole };
 std::vector<Ref<TFiling>> Load(const FilingKind &kind, const Filter &filter, Part part = Heads); // in order of making

@@ -23,7 +23,7 @@ Ref<TFiling> ReadFiling(const FilingKind &kind, const QString &fileName)
     const FilingTable &table = kind.tables.front();
     std::optional<FilingSheet> sheet;
     try {
-        sheet.emplace(fileName, table);
+        sheet.emplace(fileName, kind, QString());
     } catch (const FilingSheet::OtherForm &) {
         throw Passed(QStringLiteral("不是%1，已跳过。").arg(QString::fromUtf8(table.title)));
     }

@@ -152,8 +152,6 @@ ResultCode TGrantedPerson::Verify(QString &message) const
     }
     FieldChecks checks(*this, Rows[0].columns);
     checks.NeedAll();
-    if (m_SYJG < FilingDecimal())
-        checks.Refuse("SYJG", QStringLiteral("【%1】不能小于0。"));
     checks.NotBeforeField("KXQRQ", "SYRQ");
     message = checks.message;
     return checks ? 0 : -1;

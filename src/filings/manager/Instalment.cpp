@@ -1,6 +1,7 @@
 #include "Instalment.h"
 
 #include "FilingColumns.h"
+#include "RowChecks.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
@@ -66,6 +67,15 @@ QString FaultOf(const TFiling &filing)
     if (instalment.Kind() == ikCapital && taxed > most)
         return QStringLiteral("计税金额合计【%1】大于转增股本金额【%2】。")
             .arg(taxed.ToText(), instalment.Transferred().ToText());
+    std::vector<const TFilingRow *> former;
+    std::ranges::copy_if(rows, std::back_inserter(former), [&](const TFilingRow *row) {
+        return !dynamic_cast<const TInstalmentRow &>(*row).FitsFiling(instalment);
+    });
+    if (!former.empty())
+        return (instalment.Kind() == ikAwards
+                    ? QStringLiteral("以下人员的计税金额不是每股价格与股份数之积，请修改：%1")
+                    : QStringLiteral("以下人员的计税金额不是转增股本金额与持股比例之积，请修改：%1"))
+            .arg(NamesIn(former));
     return {};
 }
 
@@ -178,6 +188,22 @@ void TInstalmentRow::Complete(const TFiling &filing)
         m_YNSSDE = PartOf(m_JSJG, 20);
 }
 
+bool TInstalmentRow::FitsFiling(const TInstalment &filing) const
+{
+    constexpr Money cent = Money::FromCount(100), halfCent = Money::FromCount(50), lastDigit = Money::FromCount(1);
+    Money amount, slack; // what the user has worked out himself, he did with an exact price or rate
+    if (Kind() == ikAwards && m_CGFS.value > 0) {
+        amount = Times(filing.MGJG(), m_CGFS.value);
+        slack = Times(halfCent, m_CGFS.value) + cent;
+    } else if (Kind() == ikCapital) {
+        amount = PartOf(filing.Transferred(), m_CGBL.value);
+        slack = PartOf(filing.Transferred(), lastDigit) + cent;
+    } else {
+        return true;
+    }
+    return m_JSJG >= amount - slack && m_JSJG <= amount + slack;
+}
+
 QString TInstalmentRow::Key() const
 {
     if (!Person() || Kind() == ikOptions)
@@ -193,8 +219,8 @@ bool TInstalmentRow::Verify(QString &message, QString &property) const
         return false;
     FieldChecks checks(*this, Instalments.Table(code).rows.front().columns);
     checks.NeedAll();
-    checks.NotAfter("XQRGSJ", QDate::currentDate());
-    checks.NotAfter("GQJLSJ", QDate::currentDate());
+    checks.NotAfter("XQRGSJ", FilingDay());
+    checks.NotAfter("GQJLSJ", FilingDay());
     if (Kind() == ikAwards)
         checks.NeedOneOf("CGFS", "CGBL");
     checks.AtMostAll("CGBL");

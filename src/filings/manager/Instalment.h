@@ -59,6 +59,8 @@ public:
     bool Verify(QString &message, QString &property) const override;
     // Rows with the same text are the same person entered twice; empty when that can't be.
     QString Key() const;
+    // Whether the taxed amount still follows from the filing, whose price may have been changed since.
+    bool FitsFiling(const TInstalment &filing) const;
 
     QString YJZQZL() const override { return m_YJZQZL; }
     QString YJZQMC() const override { return m_YJZQMC; }

@@ -97,11 +97,13 @@ public:
         return Do("ImportExcel", [&] {
             const Ref<TFiling> filing = Required(GetParamValue(Given(info).Tag(), QStringLiteral("WYSBH")));
             UniqueRows known(filing->Rows(), KeyOf);
-            FilingSheet sheet(info->FileName(), filing->Table());
+            NewRows newRows(filing->Rows());
+            FilingSheet sheet(info->FileName(), Instalments, filing->record.table);
             const auto check = [&](TFilingRow &row) {
                 if (QString message, property; !dynamic_cast<TInstalmentRow &>(row).Verify(message, property))
                     throw Refusal(ecMessage, message);
                 known.Add(row);
+                newRows.Add(row);
             };
             Fill(rows.Get(), sheet.ReadRows(*filing, check, view));
             GiveResultFile(sheet.Report(rows->GetCount()), m_error.Get());

@@ -14,7 +14,7 @@ using LineCheck = std::function<void(TFilingRow &row, int line)>;
 std::vector<Ref<TFilingRow>> ReadAll(const TFiling &report, const QString &fileName, const LineCheck &check,
                                      IErrorInfo *error, IProgressView *view)
 {
-    FilingSheet sheet(fileName, report.Table());
+    FilingSheet sheet(fileName, report.kind, report.record.table);
     std::vector<Ref<TFilingRow>> rows = sheet.ReadRows(
         report, [&](TFilingRow &row) { check(row, sheet.Line()); }, view, true);
     if (sheet.CountRead() == 0)

@@ -1,6 +1,7 @@
 #include "RowChecks.h"
 
 #include <QHash>
+#include <QSet>
 
 namespace {
 
@@ -44,4 +45,19 @@ QString ContentOf(const TFiling &filing)
         rows << ContentOf(*row);
     rows.sort();
     return filing.record.table + u'\n' + Shown(filing, filing.Fields()) + rows.join(QString());
+}
+
+QString NamesIn(const std::vector<const TFilingRow *> &rows)
+{
+    constexpr int shown = 3;
+    QStringList names;
+    QSet<QString> seen;
+    for (const TFilingRow *row : rows) {
+        if (!row->Person() || seen.contains(row->PersonID()))
+            continue;
+        seen.insert(row->PersonID());
+        names.append(row->XM());
+    }
+    const QString text = names.mid(0, shown).join(QStringLiteral("、"));
+    return names.size() > shown ? text + QStringLiteral("等%1人").arg(names.size()) : text;
 }

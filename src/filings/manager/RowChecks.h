@@ -13,3 +13,5 @@ QString FirstRowFault(const IItems &rows, const QString &title, const RowFault &
 // matter.
 QString ContentOf(const TFilingRow &row);
 QString ContentOf(const TFiling &filing);
+// Whom rows are about, for messages: three names at most, then how many there are.
+QString NamesIn(const std::vector<const TFilingRow *> &rows);

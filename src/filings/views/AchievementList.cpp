@@ -227,13 +227,10 @@ private:
         (void)m_manager.Declare(chosen.Get(), ProgressWindow());
         m_grid->Refresh();
         ShowOutcome("申报结果", m_manager.GetErrorInfo());
-        const Ref<IItems> open = MakeRef<TItems>();
-        for (int index = 0; index < chosen->GetCount(); ++index) {
-            if (chosen->At<IFiling>(index)->ZT() == fisSent)
-                open->Add(chosen->Get(index));
-        }
-        if (open->GetCount() > 0)
-            Fetch(open, true);
+        if (OfferAccepted(*chosen, m_manager, m_manager.GetErrorInfo()))
+            m_grid->Refresh();
+        if (const Ref<IItems> received = Received(*chosen); received->GetCount() > 0)
+            Fetch(received, true);
     }
 
     void Fetch(const Ref<IItems> &filings, bool waits)

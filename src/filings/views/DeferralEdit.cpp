@@ -10,6 +10,7 @@
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
 #include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/filings/DeferredForms.h"
 
 #include <QScrollArea>
 
@@ -23,15 +24,15 @@ constexpr FormField Day(const char *property, const char *caption, const char *n
 }
 constexpr FormField Price(const char *property, const char *caption, const char *name = nullptr)
 {
-    return {.property = property, .caption = caption, .type = Amount, .length = 11, .name = name};
+    return {.property = property, .caption = caption, .type = Amount, .name = name};
 }
 constexpr FormField Count(const char *property, const char *caption, const char *name = nullptr)
 {
-    return {.property = property, .caption = caption, .type = Whole, .length = 9, .name = name};
+    return {.property = property, .caption = caption, .type = Whole, .name = name};
 }
 constexpr FormField Part(const char *property, const char *caption = "持股比例(0%-100%)", const char *name = nullptr)
 {
-    return {.property = property, .caption = caption, .type = Rate, .length = 11, .name = name};
+    return {.property = property, .caption = caption, .type = Rate, .name = name};
 }
 constexpr FormField Marked(FormField field)
 {
@@ -105,8 +106,8 @@ constexpr FormField ReportTotal[] = {
 // A part of an editor: the fields of one data type, open when the filing has chosen its form of incentive.
 struct EditPanel {
     const char *box; // null when it is always open
-    const char *dataType;
     std::span<const FormField> fields;
+    const char *rows = nullptr; // data type; that of the box where there is one
 };
 struct EditLayout {
     const char *table;
@@ -121,24 +122,20 @@ const EditLayout &LayoutOf(const QString &table)
         {"DYBA01",
          "非上市公司递延纳税备案表",
          "股权激励信息",
-         {{"GQJLFSGPQQ", "DYBA0101", UnlistedOptions},
-          {"GQJLFSXZXGP", "DYBA0103", UnlistedRestricted},
-          {"GQJLFSGQJL", "DYBA0102", UnlistedAward}}},
+         {{"GQJLFSGPQQ", UnlistedOptions}, {"GQJLFSXZXGP", UnlistedRestricted}, {"GQJLFSGQJL", UnlistedAward}}},
         {"DYBA02",
          "上市公司延期纳税备案表",
          "股权激励信息",
-         {{"GQJLFSGPQQ", "DYBA0201", ListedOptions},
-          {"GQJLFSXZXGP", "DYBA0203", ListedRestricted},
-          {"GQJLFSGQJL", "DYBA0202", ListedAward}}},
-        {"DYBA03", "技术成果投资入股递延纳税备案表", "", {{nullptr, "DYBA0301", Technology}}},
+         {{"GQJLFSGPQQ", ListedOptions}, {"GQJLFSXZXGP", ListedRestricted}, {"GQJLFSGQJL", ListedAward}}},
+        {"DYBA03", "技术成果投资入股递延纳税备案表", "", {{nullptr, Technology, "DYBA0301"}}},
         {"DYBA04",
          "递延纳税情况年度报告表",
          "递延纳税明细情况",
-         {{"GQJLFSGPQQ", "DYBA0401", ReportOptions},
-          {"GQJLFSXZXGP", "DYBA0401", ReportRestricted},
-          {"GQJLFSGQJL", "DYBA0401", ReportAward},
-          {"GQJLFSJSRG", "DYBA0401", ReportTechnology},
-          {nullptr, "DYBA0401", ReportTotal}}},
+         {{"GQJLFSGPQQ", ReportOptions},
+          {"GQJLFSXZXGP", ReportRestricted},
+          {"GQJLFSGQJL", ReportAward},
+          {"GQJLFSJSRG", ReportTechnology},
+          {nullptr, ReportTotal, "DYBA0401"}}},
     };
     for (const EditLayout &layout : layouts) {
         if (table == QLatin1String(layout.table))
@@ -147,8 +144,16 @@ const EditLayout &LayoutOf(const QString &table)
     throw Error(QStringLiteral("备案类别[%1]没有编辑界面。").arg(table));
 }
 
-constexpr FormField Employment[] = {
-    {.property = "RZSGYS", .caption = "任职受雇月数", .type = Amount, .length = 9, .isMust = true}};
+constexpr FormField Employment[] = {{.property = "RZSGYS", .caption = "任职受雇月数", .type = Amount, .isMust = true}};
+
+QString RowsOf(const IKRV_YHBA_DYBADeclareItem &head, const EditPanel &panel)
+{
+    for (const DeferredForm &form : DeferredForms(head.BALB())) {
+        if (panel.box && QLatin1String(panel.box) == QLatin1String(form.box))
+            return QLatin1String(form.rows);
+    }
+    return QLatin1String(panel.rows);
+}
 
 bool IsChosen(const IKRV_YHBA_DYBADeclareItem &head, const EditPanel &panel)
 {
@@ -185,11 +190,11 @@ public:
             layout->addWidget(m_employment = new FieldForm(Employment, 2));
         for (const EditPanel &panel : m_layout.panels) {
             auto *const form = new FieldForm(panel.fields, 2);
-            form->setObjectName(QString::fromLatin1(panel.box ? panel.box : panel.dataType));
+            form->setObjectName(QLatin1String(panel.box ? panel.box : panel.rows));
             form->setEnabled(IsChosen(*head, panel));
             form->OnChange = [this](const QString &property) { Recompute(property); };
             layout->addWidget(form);
-            m_forms.push_back({&panel, form, nullptr});
+            m_forms.push_back({&panel, RowsOf(*head, panel), form, nullptr});
         }
         layout->addStretch();
         SetBodySize({820, std::min(600, scroller->widget()->sizeHint().height())});
@@ -224,6 +229,7 @@ public:
 private:
     struct Panel {
         const EditPanel *layout;
+        QString rows; // data type
         FieldForm *form;
         Ref<IKRV_YHBA_DYBAItem> row; // null as long as its form isn't chosen
     };
@@ -248,10 +254,9 @@ private:
             }
         }
         for (Panel &panel : m_forms) {
-            const QString dataType = QString::fromLatin1(panel.layout->dataType);
-            if (!rows.contains(dataType) && IsChosen(*m_head, *panel.layout))
-                rows.insert(dataType, m_kind.NewDetailItem(m_head.Get(), dataType));
-            panel.row = rows.value(dataType);
+            if (!rows.contains(panel.rows) && IsChosen(*m_head, *panel.layout))
+                rows.insert(panel.rows, m_kind.NewDetailItem(m_head.Get(), panel.rows));
+            panel.row = rows.value(panel.rows);
             if (panel.row)
                 panel.form->Show(panel.row.Get());
         }
@@ -328,10 +333,9 @@ private:
         Ref<IItems> rows = m_manager.NewDetailItems();
         QSet<QString> taken;
         for (const Panel &panel : m_forms) {
-            const QString dataType = QString::fromLatin1(panel.layout->dataType);
-            if (!panel.row || taken.contains(dataType) || (!m_stored.contains(dataType) && !IsModified(dataType)))
+            if (!panel.row || taken.contains(panel.rows) || (!m_stored.contains(panel.rows) && !IsModified(panel.rows)))
                 continue;
-            taken.insert(dataType);
+            taken.insert(panel.rows);
             rows->Add(panel.row.Get());
         }
         return rows;
@@ -350,7 +354,7 @@ private:
         const Ref<IItems> rows = RowsToSave();
         if (rows->GetCount() == 0)
             return ShowInfo(m_head->BALB() == u"DYBA04"
-                                ? QStringLiteral("请填写递延纳税情况 。")
+                                ? QStringLiteral("请填写递延纳税情况。")
                                 : QStringLiteral("未填写任何激励方式数据，不允许保存，请检查。"));
         for (int index = 0; index < rows->GetCount(); ++index) {
             auto &row = *rows->At<IKRV_YHBA_DYBAItem>(index);

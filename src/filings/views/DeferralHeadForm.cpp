@@ -43,7 +43,7 @@ constexpr FormField Unlisted[] = {
      .options = UnlistedBoxes,
      .width = 2},
     {.property = "NSRS", .caption = "股权奖励人数", .type = Whole, .isShown = true},
-    {.property = "LYPJRS", .caption = "近6个月平均人数", .type = Whole, .length = 9, .isMust = true},
+    {.property = "LYPJRS", .caption = "近6个月平均人数", .type = Whole, .isMust = true},
     {.caption = "该栏由实施“股权奖励”公司填写", .type = Heading, .length = 2},
     {.property = "BGSSFXZXHY", .caption = "本公司是否为限制性行业", .type = List, .name = "cbxBGSSFXZXHY"},
     {.property = "BDGSMC", .caption = "标的公司名称", .length = 40},
@@ -72,9 +72,9 @@ constexpr FormField Technology[] = {
     {.property = "JSCGZSBH", .caption = "技术成果证书编号", .length = 40, .isMust = true},
     {.caption = "技术成果投资入股情况", .type = Heading, .length = 4},
     {.property = "NSRS", .caption = "涉及人数", .type = Whole, .isShown = true},
-    {.property = "PGJ", .caption = "评估价", .type = Amount, .length = 11, .isMust = true},
-    {.property = "JSCGYZ", .caption = "技术成果原值", .type = Amount, .length = 11, .isMust = true},
-    {.property = "HLSF", .caption = "合理税费", .type = Amount, .length = 11, .isMust = true},
+    {.property = "PGJ", .caption = "评估价", .type = Amount, .isMust = true},
+    {.property = "JSCGYZ", .caption = "技术成果原值", .type = Amount, .isMust = true},
+    {.property = "HLSF", .caption = "合理税费", .type = Amount, .isMust = true},
 };
 constexpr FormField Report[] = {
     CompanyHeading(2),

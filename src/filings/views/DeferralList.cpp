@@ -164,8 +164,9 @@ private:
         if (m_manager->QueryDeclareItems(found.Get(), condition.Get(), ProgressWindow()) != 0)
             return ShowInfo(m_manager->GetErrorInfo()->GetErrorText());
         for (int index = 0; index < found->GetCount(); ++index) {
-            const QDate day = found->At<IFiling>(index)->BASJ().date();
-            if (day >= from && (isOpenEnd || day <= to))
+            const auto &filing = *found->At<IFiling>(index);
+            const QDate day = filing.BASJ().date();
+            if (!IsSettled(filing) || (day >= from && (isOpenEnd || day <= to)))
                 shown->Add(found->Get(index));
         }
         ShowRows(shown.Get());
@@ -226,6 +227,8 @@ private:
             ShowOutcome("获取反馈", m_manager->GetErrorInfo());
         if (result == 0)
             GlobalUserConfig()->SetLastSBFKTime(QDateTime::currentDateTime());
+        if (isSending)
+            (void)OfferAccepted(*fitting, *m_manager, m_manager->GetErrorInfo());
         Load();
     }
 

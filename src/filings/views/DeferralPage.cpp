@@ -13,6 +13,7 @@
 #include "frame/services/GlobalVars.h"
 #include "interfaces/basefuncs/IResultListView.h"
 #include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/filings/DeferredForms.h"
 #include "interfaces/frame/IExportInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
 
@@ -23,41 +24,17 @@ namespace {
 
 const QString Update = QStringLiteral("SAVETYPE=UPDATE;"), Remove = QStringLiteral("SAVETYPE=DELETE;");
 
-// A form of incentive: the box that chooses it, and the rows it has; those of a yearly report have fields of their own.
-struct Form {
-    const char *box, *rows, *fields;
-};
 struct Table {
     const char *code, *title, *exported;
-    std::vector<Form> forms; // in the order of the tabs
     const char *rows; // of a table without tabs
 };
 const Table &TableOf(const QString &code)
 {
-    static const Table tables[] = {
-        {"DYBA01",
-         "非上市公司股权激励个人所得税递延纳税备案表",
-         "非上市公司股权激励个人所得税递延纳税备案表",
-         {{"GQJLFSGPQQ", "DYBA0101", nullptr},
-          {"GQJLFSXZXGP", "DYBA0103", nullptr},
-          {"GQJLFSGQJL", "DYBA0102", nullptr}},
-         nullptr},
-        {"DYBA02",
-         "上市公司股权激励个人所得税延期纳税备案表",
-         "上市公司股权激励个人所得税延期纳税备案表",
-         {{"GQJLFSGPQQ", "DYBA0201", nullptr},
-          {"GQJLFSXZXGP", "DYBA0203", nullptr},
-          {"GQJLFSGQJL", "DYBA0202", nullptr}},
-         nullptr},
-        {"DYBA03", "技术成果投资入股个人所得税递延纳税备案表", "技术成果投资入股递延纳税备案表", {}, "DYBA0301"},
-        {"DYBA04",
-         "递延纳税情况年度报告表",
-         "个人所得税递延纳税情况年度报告表",
-         {{"GQJLFSGPQQ", "DYBA0401", "GPQQ"},
-          {"GQJLFSXZXGP", "DYBA0401", "XZXGP"},
-          {"GQJLFSGQJL", "DYBA0401", "GQJL"},
-          {"GQJLFSJSRG", "DYBA0401", "JSRG"}},
-         "DYBA0401"},
+    static constexpr Table tables[] = {
+        {"DYBA01", "非上市公司股权激励个人所得税递延纳税备案表", "非上市公司股权激励个人所得税递延纳税备案表", nullptr},
+        {"DYBA02", "上市公司股权激励个人所得税延期纳税备案表", "上市公司股权激励个人所得税延期纳税备案表", nullptr},
+        {"DYBA03", "技术成果投资入股个人所得税递延纳税备案表", "技术成果投资入股递延纳税备案表", "DYBA0301"},
+        {"DYBA04", "递延纳税情况年度报告表", "个人所得税递延纳税情况年度报告表", "DYBA0401"},
     };
     for (const Table &table : tables) {
         if (code == QLatin1String(table.code))
@@ -74,7 +51,9 @@ public:
                          .save = "btnSave",
                          .kinds = "cbbDYBALB",
                          .rows = "vmrqpnlDeinfo",
-                         .kindCaption = "递延备案类别："},
+                         .kindCaption = "递延备案类别：",
+                         .noneToDelete = "请选择需要删除的数据项。",
+                         .deleteQuestion = "是否确认删除所选数据项？"},
                         !filing, isReadOnly),
           m_manager(*GetYHBADYBAManager())
     {
@@ -188,7 +167,7 @@ private:
         if (!HasTabs())
             return QLatin1String(ThisTable().rows);
         const auto active = std::ranges::find_if(m_tabButtons, [](const TKRVTabControl *tab) { return tab->Active(); });
-        return QLatin1String(ThisTable().forms[static_cast<size_t>(active - m_tabButtons.begin())].rows);
+        return QLatin1String(DeferredForms(m_head->BALB())[static_cast<size_t>(active - m_tabButtons.begin())].rows);
     }
 
     void LoadRows()
@@ -289,8 +268,9 @@ private:
     // Whoever takes a form of incentive away, takes its data away too.
     void ChangeForm(const QString &box)
     {
-        const auto &forms = ThisTable().forms;
-        const auto form = std::ranges::find_if(forms, [&](const Form &each) { return box == QLatin1String(each.box); });
+        const std::span<const DeferredForm> forms = DeferredForms(m_head->BALB());
+        const auto form =
+            std::ranges::find_if(forms, [&](const DeferredForm &each) { return box == QLatin1String(each.box); });
         if (form == forms.end())
             return;
         const bool isReport = form->fields;
@@ -350,33 +330,14 @@ private:
         Edit(m_isReadOnly ? DeferralMode::View : DeferralMode::Change, As<IKRV_YHBA_DYBAItem>(row));
     }
 
-    void AddRow() override
+    bool StoreHead(bool isForNewRows) override
     {
-        if (CheckHead(QStringLiteral("TAG_ADD")) && SaveHead())
-            Edit(DeferralMode::Add, Kind().NewDetailItem(m_head.Get(), DataType()).Get());
+        return CheckHead(isForNewRows ? QStringLiteral("TAG_ADD") : QString()) && SaveHead();
     }
 
-    void ModifyRow() override
-    {
-        const std::vector<IBusinessObject *> chosen = m_grid->GetSelectedList();
-        if (chosen.empty())
-            return ShowInfo(QStringLiteral("请选择需要修改的数据项。"));
-        if (CheckHead({}) && SaveHead())
-            EditRow(chosen.front());
-    }
+    void AddRow() override { Edit(DeferralMode::Add, Kind().NewDetailItem(m_head.Get(), DataType()).Get()); }
 
-    void DeleteRows() override
-    {
-        const Ref<IItems> rows = m_manager.NewDetailItems();
-        for (IBusinessObject *row : m_grid->GetSelectedList())
-            rows->Add(row);
-        if (rows->GetCount() == 0)
-            return ShowInfo(QStringLiteral("请选择需要删除的数据项。"));
-        if (GlobalUIService()->Confirm(QStringLiteral("是否确认删除所选数据项？") + NamesIn(*rows)))
-            RemoveRows(rows);
-    }
-
-    void RemoveRows(const Ref<IItems> &rows)
+    void RemoveRows(const Ref<IItems> &rows) override
     {
         if (Kind().SaveDetailItems(rows.Get(), Remove, ProgressWindow()) != 0)
             return ShowInfo(m_manager.GetErrorInfo()->GetErrorText());
@@ -405,11 +366,9 @@ private:
 
     void Import() override
     {
-        if (!CheckHead(QStringLiteral("TAG_ADD")) || !SaveHead())
-            return;
         QString fileName;
         if (!GlobalUIService()->OpenFileDialog(fileName, QStringLiteral("打开"),
-                                               QStringLiteral("导入文件（*.xls）|*.xls")))
+                                               QStringLiteral("导入文件（*.xls;*.xlsx）|*.xls;*.xlsx")))
             return;
         const Ref<IItems> rows = m_manager.NewDetailItems();
         if (Kind().ImportFile(fileName, m_head.Get(), rows.Get(), ProgressWindow()) != 0)

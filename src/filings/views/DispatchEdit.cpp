@@ -40,7 +40,7 @@ public:
           m_form(new FieldForm(Fields, 2))
     {
         setObjectName(QStringLiteral("Tfrm_PYCJDetailEditor"));
-        setWindowTitle(QStringLiteral("派员出境明细页面"));
+        setWindowTitle(QStringLiteral("派员出境明细"));
         SetBodySize({780, 0});
         auto *const layout = new QVBoxLayout(Body());
         layout->setContentsMargins(Look::Margin, Look::Gap, Look::Margin, Look::Gap);

@@ -37,9 +37,8 @@ public:
         SetColumns({
             {"备案编号", 200, [](const IFiling &filing) -> PropertyValue { return filing.BABH(); }, Qt::AlignLeft,
              true},
-            {"派出年度", 150, [](const IFiling &filing) -> PropertyValue { return filing.BALB(); }, Qt::AlignHCenter},
-            {"备案人数", 150, [](const IFiling &filing) -> PropertyValue { return filing.List()->GetCount(); },
-             Qt::AlignRight},
+            {"派出年度", 120, [](const IFiling &filing) -> PropertyValue { return filing.BALB(); }, Qt::AlignHCenter},
+            {"备案人数", 120, [](const IFiling &filing) -> PropertyValue { return filing.BARS(); }, Qt::AlignRight},
             {"备案时间", 200, [](const IFiling &filing) -> PropertyValue { return TimeText(filing.BASJ()); }},
             {"申报状态", 150,
              [](const IFiling &filing) -> PropertyValue { return GetYHBAPYCJBGBManager()->GetSBZTName(filing.ZT()); }},
@@ -59,13 +58,13 @@ private:
     {
         auto *const line = new QHBoxLayout;
         line->setSpacing(Look::Gap);
-        auto *const label = new QLabel(QStringLiteral("派出年度：<font color=red>*</font>"));
+        auto *const label = new QLabel(QStringLiteral("* 派出年度："));
         label->setBuddy(m_year);
         m_year->setObjectName(QStringLiteral("edtPCSSND"));
         m_year->SetCalendarMode(cmYears);
         m_year->setFixedWidth(140);
         m_year->SetDateFmt(QStringLiteral("yyyy"));
-        m_year->setPlaceholderText(QStringLiteral("请选择日期"));
+        m_year->setPlaceholderText(QStringLiteral("请选择年度"));
         m_year->OnSelectDate = [](const QDate &date) {
             const bool isGood = date.year() >= FirstDispatchYear;
             if (!isGood)
@@ -74,10 +73,12 @@ private:
         };
         line->addWidget(label);
         line->addWidget(m_year);
-        AddTool(line, "btnSearch", "查询", [this] { Search(); })->SetButtonKind(TKRVSpeedButton::mbkClose);
+        TKRVSpeedButton *const search = AddTool(line, "btnSearch", "查询", [this] { Search(); });
+        search->SetButtonKind(TKRVSpeedButton::mbkClose);
         AddTool(line, "btnReset", "重置", [this] { Reset(); });
         line->addStretch();
         m_layout->addLayout(line);
+        SearchOnEnter(this, search);
         Reset();
     }
 
@@ -167,13 +168,16 @@ private:
         if (!declared.isEmpty())
             GlobalUIService()->ShowResultList(declared.join(QStringLiteral("\r\n")), QStringLiteral("关闭"),
                                               QStringLiteral("提示"));
-        const bool isReceived = m_manager.Declare(free.Get(), ProgressWindow()) == 0;
+        (void)m_manager.Declare(free.Get(), ProgressWindow());
         m_grid->Refresh();
         ShowOutcome("发送申报结果", m_manager.GetErrorInfo());
-        if (!isReceived)
+        if (OfferAccepted(*free, m_manager, m_manager.GetErrorInfo()))
+            m_grid->Refresh();
+        const Ref<IItems> received = Received(*free);
+        if (received->GetCount() == 0)
             return;
         WaitForAnswer();
-        Fetch(free);
+        Fetch(received);
     }
 
     void Fetch(const Ref<IItems> &reports)
@@ -181,6 +185,8 @@ private:
         (void)m_manager.GetFeedback(reports.Get(), ProgressWindow());
         m_grid->Refresh();
         ShowOutcome("反馈结果", m_manager.GetErrorInfo());
+        if (OfferAccepted(*reports, m_manager, m_manager.GetErrorInfo()))
+            m_grid->Refresh();
     }
 
     void FetchFeedback()

@@ -86,7 +86,7 @@ private:
         add("派出年度：", m_year, "gdPYND", 0);
         m_year->SetCalendarMode(cmYears);
         m_year->SetDateFmt(QStringLiteral("yyyy"));
-        m_year->setPlaceholderText(QStringLiteral("请选择日期"));
+        m_year->setPlaceholderText(QStringLiteral("请选择年度"));
         m_year->clear();
         m_year->setEnabled(m_canChooseYear);
         m_year->OnSelectDate = [this](const QDate &date) { return ChooseYear(date.year()); };
@@ -307,7 +307,7 @@ private:
             return;
         QString fileName;
         if (!GlobalUIService()->OpenFileDialog(fileName, QStringLiteral("派员出境备案"),
-                                               QStringLiteral("Excel文件（*.xls）|*.xls")))
+                                               QStringLiteral("Excel文件（*.xls;*.xlsx）|*.xls;*.xlsx")))
             return;
         const bool isImported = m_manager.ImportExcel(fileName, m_edited.Get(), ProgressWindow()) == 0;
         ShowOutcome("导入结果", m_manager.GetErrorInfo());

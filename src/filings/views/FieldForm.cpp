@@ -11,6 +11,7 @@
 #include "controls/style/Look.h"
 #include "frame/PropertyText.h"
 
+#include <QApplication>
 #include <QGridLayout>
 #include <QInputMethodEvent>
 #include <QKeyEvent>
@@ -48,6 +49,15 @@ private:
 };
 
 constexpr int MostShown = 185; // pixels: room for the number of a company
+const QString LongNumber = QStringLiteral("9999999999.99");
+
+// Two fields fill a line where the window is small, or everything in it large.
+bool IsNarrow()
+{
+    constexpr int enough = 1150;
+    const QWidget *const window = QApplication::activeWindow();
+    return window && window->width() < enough;
+}
 
 bool IsNumber(FormField::Type type)
 {
@@ -77,6 +87,8 @@ FieldForm::FieldForm(std::span<const FormField> fields, int columns) : m_usualCo
 void FieldForm::StartPart(int columns)
 {
     m_columns = columns > 0 ? columns : m_usualColumns;
+    if (IsNarrow())
+        m_columns = std::min(m_columns, 2);
     m_column = 0;
     m_grid = new QGridLayout;
     m_grid->setHorizontalSpacing(Look::Gap);
@@ -96,7 +108,7 @@ void FieldForm::Add(const FormField &field)
     if (!m_grid)
         StartPart(0);
     const bool hasChoices = field.type == FormField::Options || field.type == FormField::Checks;
-    const int width = field.width > 0 ? field.width : hasChoices ? m_columns : 1;
+    const int width = std::min(m_columns, field.width > 0 ? field.width : hasChoices ? m_columns : 1);
     if (m_column + width > m_columns)
         m_column = 0;
     const int row = m_column == 0 ? m_grid->rowCount() : m_grid->rowCount() - 1;
@@ -173,7 +185,6 @@ QWidget *FieldForm::NewControl(const FormField &field)
             button->setText(QString::fromUtf8(option.caption));
             button->setObjectName(QString::fromLatin1(option.name));
             button->setProperty("value", QString::fromLatin1(option.value));
-            button->setHidden(option.isHidden);
             connect(button, &QAbstractButton::toggled, this, [=, this](bool isChosen) {
                 if (isBox)
                     Changed(button->property("value").toString());
@@ -181,6 +192,7 @@ QWidget *FieldForm::NewControl(const FormField &field)
                     Changed(property);
             });
             line->addWidget(button);
+            button->setHidden(option.isHidden); // now that it is no window any more
         }
         line->addStretch();
         prefix = "pnl";
@@ -192,9 +204,11 @@ QWidget *FieldForm::NewControl(const FormField &field)
             edit->SetInputStyle(field.type == FormField::Rate ? TKRVEdit::ISPercent : TKRVEdit::ISNumber);
             edit->SetDecimalLength(field.type == FormField::Whole ? 0 : field.type == FormField::Amount ? 2 : 4);
             edit->setAlignment(Qt::AlignRight);
+            if (!field.isShown) // cut at the left, it would be another number
+                edit->setMinimumWidth(edit->fontMetrics().horizontalAdvance(LongNumber) + 2 * Look::Gap);
         }
         if (field.length > 0)
-            edit->setMaxLength(field.length + (field.type == FormField::Rate)); // for the sign
+            edit->setMaxLength(field.length);
         if (field.keys != FormField::AnyKey)
             new KeyFilter(edit, field.keys);
         connect(edit, &QLineEdit::textEdited, this, changed);
@@ -308,6 +322,7 @@ void FieldForm::SetValue(const QString &property, const QString &value)
         break;
     default:
         if (auto *const edit = static_cast<TKRVEdit *>(field.control); edit->InputStyle() == TKRVEdit::ISText) {
+            edit->setMaxLength(std::max(edit->maxLength(), static_cast<int>(value.size()))); // what came by a sheet
             edit->setText(value);
             edit->setCursorPosition(0); // a long text shows its beginning
             if (field.isShown) // others can be narrower
@@ -377,8 +392,10 @@ void FieldForm::Remember(IBusinessObject *object)
 void FieldForm::Store(IBusinessObject *object) const
 {
     for (const QString &property : m_order) {
-        if (object->HasProperty(property) && !m_fields.value(property).isShown)
-            object->SetPropValueByName(property, Value(property));
+        if (!object->HasProperty(property) || m_fields.value(property).isShown)
+            continue;
+        if (const QString value = Value(property); value != object->GetPropValueByName(property))
+            object->SetPropValueByName(property, value); // else it keeps the decimals that aren't shown
     }
 }
 

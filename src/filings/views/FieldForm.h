@@ -38,7 +38,7 @@ struct FormField {
     const char *property;
     const char *caption;
     Type type = Text;
-    int length = 0; // characters at most; of a heading: fields in a line, where they are more than usual
+    int length = 0; // characters at most of a text; of a heading: fields in a line, where they are more than usual
     bool isMust = false; // with a "*"
     const char *help = nullptr; // shown by its label
     Keys keys = AnyKey;

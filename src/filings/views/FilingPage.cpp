@@ -2,6 +2,7 @@
 
 #include "FieldForm.h"
 #include "controls/fields/KRVComboBox.h"
+#include "controls/fields/KRVDateEdit.h"
 #include "controls/fields/PopMenuControl.h"
 #include "controls/forms/FeedbackWaiting.h"
 #include "controls/forms/Handlers.h"
@@ -19,6 +20,7 @@
 
 #include <QFileInfo>
 #include <QLabel>
+#include <QSet>
 #include <QTimer>
 #include <QTreeView>
 
@@ -76,8 +78,24 @@ QString NamesIn(const IItems &rows)
 
 void WaitForAnswer()
 {
-    WaitForFeedback(QStringLiteral("[7001]你发送的申报表税务局已接收成功，正在为你获取申报结果。"),
-                    QStringLiteral("请稍候"));
+    WaitForFeedback(QStringLiteral("税务局已接收您发送的备案，正在获取结果。"), QStringLiteral("请稍候"));
+}
+
+bool OfferAccepted(const IItems &filings, IInterface &manager, IErrorInfo *error)
+{
+    const Ref<IItems> outdated = MakeRef<TItems>();
+    for (int index = 0; index < filings.GetCount(); ++index) {
+        if (filings.At<IFiling>(index)->IsOutdated())
+            outdated->Add(filings.Get(index));
+    }
+    if (outdated->GetCount() == 0
+        || !GlobalUIService()->Confirm(
+            QStringLiteral("税务局已受理%1条备案更新的版本。是否获取？获取后，本机的内容将被该版本替换。")
+                .arg(outdated->GetCount())))
+        return false;
+    const bool isTaken = As<IFilingVersions>(&manager)->TakeAccepted(outdated.Get(), ProgressWindow()) == 0;
+    ShowOutcome("获取备案", error);
+    return isTaken;
 }
 
 bool ConfirmImport(const IItems &rows, IErrorInfo *report)
@@ -94,6 +112,11 @@ bool ConfirmImport(const IItems &rows, IErrorInfo *report)
 bool IsDeclared(const IFiling &filing)
 {
     return filing.ZT() != fisNew && filing.ZT() != fisRefused;
+}
+
+bool IsSettled(const IFiling &filing)
+{
+    return filing.ZT() == fisAccepted || filing.ZT() == fisVoid;
 }
 
 QString TimeText(const QDateTime &time)
@@ -190,11 +213,11 @@ void TFilingEdit::Run(const char *handler, const std::function<void()> &body) co
 
 TFilingDetail::TFilingDetail(const Parts &parts, bool isNew, bool isReadOnly)
     : TFilingPage(parts.className, QLatin1String(parts.className), {}), m_isNew(isNew), m_isReadOnly(isReadOnly),
-      m_kinds(new TKRVComboBox), m_kindLine(new QHBoxLayout), m_formPlace(new QVBoxLayout)
+      m_kinds(new TKRVComboBox), m_kindLine(new QHBoxLayout), m_formPlace(new QVBoxLayout), m_parts(parts)
 {
     setWindowTitle(QString::fromUtf8(parts.caption));
     m_save = AddTool(m_tools, parts.save, "保存", [this] { Save(); });
-    m_export = AddTool(m_tools, "btn_Export", "导出", [this] { Export(); });
+    m_export = AddTool(m_tools, "btn_Export", "导出", [this] { WithHead(&TFilingDetail::Export); });
     AddTool(m_tools, "btnExit", "退出", [this] { Leave(); });
     m_tools->addStretch();
     m_kinds->setObjectName(QLatin1String(parts.kinds));
@@ -208,7 +231,7 @@ TFilingDetail::TFilingDetail(const Parts &parts, bool isNew, bool isReadOnly)
     AddRowTools();
     m_grid = AddGrid(m_layout, parts.rows);
     m_grid->SetEmptyText(QStringLiteral("点击【添加】录入人员。"));
-    m_grid->OnDblClick = [this](const TVSTCell &cell) { Run("vstDataDblClick", [&] { EditRow(cell.Row); }); };
+    m_grid->OnDblClick = [this](const TVSTCell &cell) { Run("vstDataDblClick", [&] { Edit(cell.Row); }); };
 }
 
 void TFilingDetail::UpdateButtons(bool hasRows)
@@ -247,22 +270,50 @@ void TFilingDetail::AddRowTools()
 {
     auto *const tools = new QHBoxLayout;
     tools->setSpacing(Look::Gap);
-    m_add = AddTool(tools, "btn_Add", "添加", [this] { AddRow(); });
+    m_add = AddTool(tools, "btn_Add", "添加", [this] { WithHead(&TFilingDetail::AddRow, true); });
     m_add->SetButtonKind(TKRVSpeedButton::mbkClose);
-    m_modify = AddTool(tools, "btn_Modify", "修改", [this] { ModifyRow(); });
-    m_delete = AddTool(tools, "btn_Del", "删除", [this] { DeleteRows(); });
+    m_modify = AddTool(tools, "btn_Modify", "修改", [this] {
+        const std::vector<IBusinessObject *> chosen = m_grid->GetSelectedList();
+        chosen.empty() ? ShowInfo(QStringLiteral("请选择需要修改的数据项。")) : Edit(chosen.front());
+    });
+    m_delete = AddTool(tools, "btn_Del", "删除", [this] { DeleteChosen(); });
     m_import = new TPopControl(QStringLiteral("导入"));
     m_import->setObjectName(QStringLiteral("btn_Import"));
     m_import->SetButtonKind(TKRVSpeedButton::mbkClose);
     m_import->AddItem({QStringLiteral("导入文件"), QStringLiteral("N_Import")});
     m_import->AddItem({QStringLiteral("模板下载"), QStringLiteral("N_MBXZ")});
     connect(m_import, &TPopControl::PopSelect, this, [this](const TPopRec &entry) {
-        entry.Code == u"N_Import" ? Run("N_ImportClick", [this] { Import(); })
+        entry.Code == u"N_Import" ? Run("N_ImportClick", [this] { WithHead(&TFilingDetail::Import, true); })
                                   : Run("N_MBXZClick", [this] { DownloadTemplate(); });
     });
     tools->addWidget(m_import);
     tools->addStretch();
     m_layout->addLayout(tools);
+}
+
+void TFilingDetail::WithHead(void (TFilingDetail::*work)(), bool isForNewRows)
+{
+    if (HasStoredHead(isForNewRows))
+        (this->*work)();
+}
+
+void TFilingDetail::Edit(IBusinessObject *row)
+{
+    if (HasStoredHead())
+        EditRow(row);
+}
+
+void TFilingDetail::DeleteChosen()
+{
+    const Ref<IItems> rows = MakeRef<TItems>();
+    for (IBusinessObject *row : m_grid->GetSelectedList())
+        rows->Add(row);
+    if (rows->GetCount() == 0)
+        return ShowInfo(QString::fromUtf8(m_parts.noneToDelete));
+    const QString question =
+        QString::fromUtf8(m_parts.deleteQuestion).replace(QStringLiteral("%1"), QString::number(rows->GetCount()));
+    if (GlobalUIService()->Confirm(question + NamesIn(*rows)) && HasStoredHead())
+        RemoveRows(rows);
 }
 
 void TFilingDetail::Leave()
@@ -332,6 +383,9 @@ void TFilingList::AddSearch(const std::vector<SearchField> &fields, const std::f
         auto *const label = new QLabel(QString::fromUtf8(field.caption));
         label->setBuddy(field.field);
         field.field->setObjectName(QLatin1String(field.name));
+        if (const auto *const date = qobject_cast<TKRVDateEdit *>(field.field)) // its year is seen in large type too
+            field.field->setMinimumWidth(date->fontMetrics().horizontalAdvance(QStringLiteral("2000-00-00"))
+                                         + 2 * Look::ControlHeight);
         line->addWidget(label);
         line->addWidget(field.field);
     }
@@ -350,7 +404,17 @@ void TFilingList::AddSearch(const std::vector<SearchField> &fields, const std::f
 
 void TFilingList::ShowRows(const IItems *filings)
 {
+    QSet<QString> chosen; // they stay so: who has sent a filing asks for its feedback next
+    for (IBusinessObject *filing : m_grid->GetSelectedList())
+        chosen.insert(As<IFiling>(filing)->WYSBH());
     m_grid->SetRows(filings);
+    std::vector<IBusinessObject *> again;
+    for (int index = 0; index < filings->GetCount(); ++index) {
+        if (chosen.contains(filings->At<IFiling>(index)->WYSBH()))
+            again.push_back(filings->At<IBusinessObject>(index));
+    }
+    if (!again.empty())
+        m_grid->SetChecked(again, true);
     m_grid->SetShowSelectAll(filings->GetCount() > 0);
     UpdateButtons();
 }
@@ -379,6 +443,16 @@ Ref<IItems> TFilingList::Waiting() const
             filings->Add(m_grid->Row(row));
     }
     return filings;
+}
+
+Ref<IItems> TFilingList::Received(const IItems &filings)
+{
+    Ref<IItems> received = MakeRef<TItems>();
+    for (int index = 0; index < filings.GetCount(); ++index) {
+        if (const auto &filing = *filings.At<IFiling>(index); filing.ZT() == fisSent && !filing.SBJLH().isEmpty())
+            received->Add(filings.Get(index));
+    }
+    return received;
 }
 
 void TFilingList::Open(TFilingDetail *detail)

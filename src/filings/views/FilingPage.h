@@ -35,6 +35,10 @@ QString NamesIn(const IItems &rows);
 // Until the authority has decided on what it has just received.
 void WaitForAnswer();
 
+// Where the authority has accepted a version that this computer doesn't know: offers to take that over. True when it
+// was.
+bool OfferAccepted(const IItems &filings, IInterface &manager, IErrorInfo *error);
+
 // Shows what an import has read; true when there is something and the user wants it stored.
 bool ConfirmImport(const IItems &rows, IErrorInfo *report);
 
@@ -69,6 +73,7 @@ protected:
         const char *className, *caption;
         const char *save, *kinds, *rows; // names of controls
         const char *kindCaption;
+        const char *noneToDelete, *deleteQuestion; // %1 is a count
     };
     TFilingDetail(const Parts &parts, bool isNew, bool isReadOnly);
 
@@ -81,12 +86,14 @@ protected:
 
     // What the controls do.
     virtual void Save() = 0;
-    virtual void Export() = 0;
     virtual void ChangeKind() = 0;
+    // Rows and sheets take from the stored head, and a change of rows brings it back into the form: so what was typed
+    // into it is stored before any of the operations below. False when it can't be, and the user knows why.
+    virtual bool StoreHead(bool isForNewRows) = 0;
+    virtual void Export() = 0;
     virtual void AddRow() = 0;
-    virtual void ModifyRow() = 0;
     virtual void EditRow(IBusinessObject *row) = 0;
-    virtual void DeleteRows() = 0;
+    virtual void RemoveRows(const Ref<IItems> &rows) = 0;
     virtual void Import() = 0;
     virtual void DownloadTemplate() = 0;
 
@@ -100,7 +107,12 @@ protected:
 
 private:
     void AddRowTools();
+    bool HasStoredHead(bool isForNewRows = false) { return m_isReadOnly || StoreHead(isForNewRows); }
+    void WithHead(void (TFilingDetail::*work)(), bool isForNewRows = false);
+    void Edit(IBusinessObject *row);
+    void DeleteChosen();
 
+    const Parts m_parts;
     TKRVSpeedButton *m_save, *m_export, *m_add, *m_modify, *m_delete;
 };
 
@@ -147,6 +159,8 @@ protected:
     virtual void UpdateButtons() = 0;
     void ShowRows(const IItems *filings);
     Ref<IItems> Waiting() const; // those whose outcome is open, of all that are shown
+    // Of filings that were just sent, those that the authority has confirmed: only for these an answer is due.
+    static Ref<IItems> Received(const IItems &filings);
     void SetColumns(std::vector<ListColumn> columns); // with check boxes and numbers before them; they can be sorted
     // Conditions above the list, which unfold and are emptied by a button each.
     void AddSearch(const std::vector<SearchField> &fields, const std::function<void()> &search,
@@ -167,4 +181,6 @@ private:
 
 // Whether the authority has a filing or is about to decide on it: then it can only be read.
 bool IsDeclared(const IFiling &filing);
+// Whether nothing is left to do. Only such filings are hidden by the month or the days of a list.
+bool IsSettled(const IFiling &filing);
 QString TimeText(const QDateTime &time); // empty for none

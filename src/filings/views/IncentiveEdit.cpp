@@ -127,7 +127,7 @@ public:
         AddTool("btnExport", "导出", [this] { Export(); });
     }
 
-    bool IsSent() const { return m_isSent; }
+    bool IsStored() const { return m_isStored; }
 
     void reject() override
     {
@@ -235,11 +235,22 @@ private:
     {
         if (!Check())
             return;
-        if (m_manager.Declare(m_report.Get()) != 0)
-            return ShowInfo(m_manager.GetErrorInfo()->GetMessage());
-        ShowInfo(QStringLiteral("报送请求成功，请及时获取反馈！"));
+        if (m_manager.Declare(m_report.Get()) == 0) {
+            ShowInfo(QStringLiteral("报送请求成功，请及时获取反馈！"));
+            return Leave();
+        }
+        ShowInfo(m_manager.GetErrorInfo()->GetMessage());
+        const Ref<IItems> reports = m_manager.NewSBInfos();
+        reports->Add(m_report.Get());
+        if (OfferAccepted(*reports, m_manager, m_manager.GetErrorInfo()))
+            Leave();
+    }
+
+    // The report is stored otherwise than before.
+    void Leave()
+    {
         m_source->AssignFrom(m_report.Get());
-        m_isSent = true;
+        m_isStored = true;
         done(mrOk);
     }
 
@@ -280,7 +291,7 @@ private:
     FilledRows *const m_rows;
     TPopControl *const m_import;
     const bool m_isOpen;
-    bool m_isSent = false;
+    bool m_isStored = false;
 };
 
 } // namespace
@@ -291,5 +302,5 @@ bool ShowGQJLQKBGBEditor(IKRV_YHBA_GQJLQKBGBSBInfo *report)
         return false;
     Tfrm_GQJLQKBGBEditor editor(report);
     editor.ShowModal();
-    return editor.IsSent();
+    return editor.IsStored();
 }

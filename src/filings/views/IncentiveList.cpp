@@ -178,6 +178,8 @@ private:
         (void)m_manager.GetFeedback(chosen.Get(), ProgressWindow());
         m_grid->Refresh();
         ShowOutcome("反馈结果", m_manager.GetErrorInfo());
+        if (OfferAccepted(*chosen, m_manager, m_manager.GetErrorInfo()))
+            m_grid->Refresh();
     }
 
     IKRV_YHBA_GQJLQKBGBManager &m_manager;

@@ -11,7 +11,7 @@
 
 namespace {
 
-// The instalment filings of the income month.
+// The instalment filings of the income month, and older ones that wait to be sent or for an answer.
 class Tfrm_FQBADeclare final : public TFilingList {
 public:
     Tfrm_FQBADeclare()
@@ -39,7 +39,7 @@ public:
         m_grid->SetColumns({{.Width = 30, .Fixed = true},
                             PlainColumn("序号", 50, Qt::AlignCenter),
                             PlainColumn("分期备案类别", 360),
-                            PlainColumn("备案号", 140),
+                            PlainColumn("备案编号", 140),
                             PlainColumn("备案时间", 170),
                             PlainColumn("备案人数", 90, Qt::AlignRight),
                             PlainColumn("申报状态", 110)});
@@ -96,12 +96,17 @@ private:
 
     void Load() override
     {
-        Ref<IItems> filings;
+        Ref<IItems> all;
+        const Ref<IItems> shown = m_manager->NewDeclareInfos();
         const QString month = GlobalSystemBusinessInfo()->SDYF();
-        const bool isLoaded = m_manager->QueryDeclareInfos(filings, month, ProgressWindow()) == 0;
+        const bool isLoaded = m_manager->QueryDeclareInfos(all, {}, ProgressWindow()) == 0;
+        for (int index = 0; index < all->GetCount(); ++index) {
+            if (const auto &filing = *all->At<IFiling>(index); filing.SDYF() == month || !IsSettled(filing))
+                shown->Add(all->Get(index));
+        }
         ShowMonth(month);
-        ShowRows(filings.Get());
-        m_count->setText(QStringLiteral("共%1条记录").arg(filings->GetCount()));
+        ShowRows(shown.Get());
+        m_count->setText(QStringLiteral("共%1条记录").arg(shown->GetCount()));
         if (!isLoaded)
             ShowInfo(m_manager->GetErrorInfo()->GetErrorText());
     }
@@ -169,6 +174,7 @@ private:
         }
         (void)m_manager->SendDeclare(chosen.Get(), ProgressWindow());
         ShowOutcome("发送申报", m_manager->GetErrorInfo());
+        (void)OfferAccepted(*chosen, *m_manager, m_manager->GetErrorInfo());
         Load();
     }
 
@@ -176,7 +182,7 @@ private:
     {
         const Ref<IItems> chosen = Chosen();
         if (chosen->GetCount() == 0)
-            return ShowInfo(QStringLiteral("请选择申报的数据。"));
+            return ShowInfo(QStringLiteral("请勾选要获取反馈的备案。"));
         for (int index = 0; index < chosen->GetCount(); ++index) {
             if (chosen->At<IFiling>(index)->ZT() == fisNew)
                 return Refuse(QStringLiteral("报表状态为[未申报]的报表不允许获取反馈"));

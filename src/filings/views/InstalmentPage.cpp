@@ -35,7 +35,9 @@ public:
                          .save = "btnReturn",
                          .kinds = "cbbFQBALB",
                          .rows = "pnlDetail",
-                         .kindCaption = "分期备案类别："},
+                         .kindCaption = "分期备案类别：",
+                         .noneToDelete = "请选择需要删除的数据。",
+                         .deleteQuestion = "确认要删除这%1条信息？"},
                         !filing, isReadOnly),
           m_heads(*GetYHBAFQBADeclareInfoMgr()), m_rows(*GetYHBAFQBAManager())
     {
@@ -195,8 +197,7 @@ private:
         m_isStored = false;
     }
 
-    // Rows need a head that is stored and complete.
-    bool BeforeAddSubItems()
+    bool StoreHead(bool) override
     {
         const bool isMade = !m_head;
         MakeHead();
@@ -230,17 +231,7 @@ private:
         return row;
     }
 
-    void AddRow() override
-    {
-        if (BeforeAddSubItems())
-            Edit(NewRow(), RowMode::Add);
-    }
-
-    void ModifyRow() override
-    {
-        const std::vector<IBusinessObject *> chosen = m_grid->GetSelectedList();
-        chosen.empty() ? ShowInfo(QStringLiteral("请选择需要修改的数据项。")) : EditRow(chosen.front());
-    }
+    void AddRow() override { Edit(NewRow(), RowMode::Add); }
 
     void EditRow(IBusinessObject *row) override
     {
@@ -282,16 +273,8 @@ private:
         return true;
     }
 
-    void DeleteRows() override
+    void RemoveRows(const Ref<IItems> &rows) override
     {
-        const Ref<IItems> rows = m_rows.NewItems();
-        for (IBusinessObject *row : m_grid->GetSelectedList())
-            rows->Add(row);
-        if (rows->GetCount() == 0)
-            return ShowInfo(QStringLiteral("请选择需要删除的数据。"));
-        if (!GlobalUIService()->Confirm(QStringLiteral("确认要删除这%1条信息？").arg(rows->GetCount())
-                                        + NamesIn(*rows)))
-            return;
         if (m_rows.SaveItems(m_kind, rows.Get(), Remove, ProgressWindow()) != 0)
             return ShowInfo(m_rows.GetErrorInfo()->GetErrorText());
         LoadRows();
@@ -353,11 +336,9 @@ private:
 
     void Import() override
     {
-        if (!BeforeAddSubItems())
-            return;
         QString fileName;
         if (!GlobalUIService()->OpenFileDialog(fileName, QStringLiteral("打开"),
-                                               QStringLiteral("导入文件（*.xls）|*.xls")))
+                                               QStringLiteral("导入文件（*.xls;*.xlsx）|*.xls;*.xlsx")))
             return;
         const Ref<TImportInfo> info = MakeRef<TImportInfo>();
         info->SetFileName(fileName);

@@ -49,9 +49,8 @@ PersonPanel::PersonPanel(const char *prefix, bool hasMonth)
     m_document->setReadOnly(true);
     m_document->setFocusPolicy(Qt::NoFocus);
     AddCell(*grid, QStringLiteral("证件类型"), m_document,
-            "能识别纳税人唯一身份的有效证件类型：A1、境内个人：选择居民身份证等证件类型。A2、境外个人：选择外国护件、港"
-            "澳居民"
-            "来往内地通行证、台湾居民来往大陆通行证等证件类型。\r\n");
+            "能识别纳税人唯一身份的有效证件类型：A1、境内个人：选择居民身份证等证件类型。A2、境外个人：选择外国护照、"
+            "港澳居民来往内地通行证、台湾居民来往大陆通行证等证件类型。\r\n");
     AddSearch(prefix, "ZZHM", "证件号码", "填写与证件类型相对应的证件号码。");
     const std::tuple<TKRVDateEdit *, const char *, const char *, const char *> days[] = {
         {m_from, "dtp_QSRQ", "所得期间起", "指纳税人该项所得的所得期间的起始日期。"},

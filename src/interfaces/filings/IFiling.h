@@ -7,6 +7,8 @@
 
 #include <QDateTime>
 
+struct IProgressView;
+
 // Where a filing stands with the tax authority.
 enum TFilingState {
     fisNew = 0, // never sent, or changed after it was accepted
@@ -34,6 +36,9 @@ struct IFiling : virtual IBusinessObject {
     virtual IItems *List(const QString &rows = {}) const = 0;
     // Whether its fields and rows say the same, blank rows too. AssignFrom takes the rows as well.
     virtual bool IsUnchanged(const IFiling *other) const = 0;
+    // Whether the last exchange has found that the authority has accepted a version that this computer doesn't know: a
+    // colleague's, or one that was made before a copy was restored. Nothing is sent over it.
+    virtual bool IsOutdated() const = 0;
 };
 
 struct IFilingRow : virtual IBusinessObject {
@@ -42,4 +47,13 @@ struct IFilingRow : virtual IBusinessObject {
     virtual void SetFiling(const IFiling *filing) = 0; // that a new row belongs to
     virtual bool IsBlankRow() const = 0; // as a grid offers it to be filled: nobody checks or stores it
     virtual bool Equals(const IFilingRow *other) const = 0; // the same person and values
+};
+
+// What every manager of filings can do besides.
+struct IFilingVersions : virtual IInterface {
+    static constexpr char Guid[] = "{6D0C2C5B-0C8E-4C7B-9D0D-5B2B0B7E6A41}";
+
+    // Puts what the authority has accepted in the place of the stored filings, which go with it. The error info has a
+    // line for each.
+    virtual ResultCode TakeAccepted(IItems *filings, IProgressView *progress) = 0;
 };

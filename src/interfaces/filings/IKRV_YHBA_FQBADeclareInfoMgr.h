@@ -53,7 +53,7 @@ struct IKRV_YHBA_FQBADeclareInfoMgr : virtual IBusinessObject {
     virtual IErrorInfo *GetErrorInfo() = 0;
     virtual Ref<IKRV_YHBA_FQBADeclareInfo> NewDeclareInfo(int kind) = 0;
     virtual Ref<IItems> NewDeclareInfos() = 0;
-    // Those made in an income month; none after a failure.
+    // Those made in an income month, or all without one; none after a failure.
     virtual ResultCode QueryDeclareInfos(Ref<IItems> &filings, const QString &month, IProgressView *progress) = 0;
     virtual ResultCode SaveDeclareInfos(IItems *filings, const QString &parameters, IProgressView *progress) = 0;
     virtual ResultCode SendDeclare(IItems *filings, IProgressView *progress) = 0;
