@@ -141,6 +141,33 @@ TEST(LookTest, OnlyFieldsThatTakeTextShowTheirPrompt)
     EXPECT_EQ(field.grab().toImage(), bare);
 }
 
+// A notice, a name or a message from outside.
+TEST(LookTest, NoLabelTakesForeignTextForMarkup)
+{
+    Look::Apply();
+    const QString text = QStringLiteral("<b>王芳</b><img src=\"/dev/zero\">");
+    QLabel foreign(text), plain(text), ours(QStringLiteral("<b>王芳</b>")), must(QStringLiteral("* 姓名："));
+    plain.setTextFormat(Qt::PlainText);
+    ours.setTextFormat(Qt::RichText);
+    for (QLabel *label : {&foreign, &plain, &ours, &must})
+        label->show();
+    EXPECT_EQ(foreign.sizeHint(), plain.sizeHint());
+    EXPECT_LT(ours.sizeHint().width(), foreign.sizeHint().width());
+
+    const QImage shown = must.grab().toImage();
+    const auto isRed = [&](int x) {
+        for (int y = 0; y < shown.height(); ++y) {
+            if (const QColor colour = shown.pixelColor(x, y); colour.red() > colour.blue() + 100)
+                return true;
+        }
+        return false;
+    };
+    const int star = must.fontMetrics().horizontalAdvance(u'*');
+    EXPECT_TRUE(isRed(star / 2)) << "of what has to be filled in";
+    for (int x = star + 1; x < shown.width(); ++x)
+        ASSERT_FALSE(isRed(x)) << x;
+}
+
 TEST(LookTest, EveryIconDraws)
 {
     const QStringList files = QDir(QStringLiteral(":/controls")).entryList({QStringLiteral("*.svg")});

@@ -35,13 +35,13 @@ Tfrm_FeedbackWaiting::Tfrm_FeedbackWaiting(int seconds, const QString &declarati
     : m_seconds(seconds), m_declarationId(declarationId)
 {
     SetTitleBarVisible(false);
-    SetMaximizable(false);
     DragBy(Body());
     auto *icon = new QLabel;
     icon->setPixmap(Look::Icon(QStringLiteral("info")).pixmap(QSize(24, 24), devicePixelRatioF()));
     auto *hint = new QLabel(QStringLiteral("您也可以通过%1按钮手动获取申报结果。")
                                 .arg(actionName.isEmpty() ? QStringLiteral("【获取反馈】") : actionName));
     m_text->setObjectName(QStringLiteral("lblTimes"));
+    m_text->setTextFormat(Qt::RichText);
     m_text->setTextInteractionFlags(Qt::NoTextInteraction); // or it would keep the mouse from dragging
     hint->setObjectName(QStringLiteral("lbl4"));
     auto *layout = new QGridLayout(Body());
@@ -94,7 +94,6 @@ public:
     {
         setWindowTitle(QStringLiteral("提示"));
         CloseButton()->hide();
-        SetMaximizable(false);
         SetBodySize({520, 150});
         auto *const rows = new QVBoxLayout(Body());
         rows->setContentsMargins(Look::Margin, 2 * Look::Gap, Look::Margin, 2 * Look::Gap);

@@ -57,6 +57,7 @@ TFrm_SBMMEdit::TFrm_SBMMEdit(const QString &phone, const QString &business,
     code->addWidget(m_code, 1);
     code->addWidget(m_send);
     auto *other = new QLabel(QStringLiteral("若您的手机号已更换，无法收到验证码，请点击<a href='#'>更换手机号码</a>"));
+    other->setTextFormat(Qt::RichText);
     other->setTextInteractionFlags(Qt::LinksAccessibleByMouse | Qt::LinksAccessibleByKeyboard);
 
     auto *layout = new QFormLayout(Body());

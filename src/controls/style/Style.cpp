@@ -224,8 +224,9 @@ bool Style::eventFilter(QObject *watched, QEvent *event)
 void Style::polish(QWidget *widget)
 {
     QProxyStyle::polish(widget);
-    if (widget->inherits("QTipLabel")) // tips show names and messages from outside, never markup
-        static_cast<QLabel *>(widget)->setTextFormat(Qt::PlainText);
+    // Labels and tips show names and messages from outside: no text is markup by its looks.
+    if (auto *const label = qobject_cast<QLabel *>(widget); label && label->textFormat() == Qt::AutoText)
+        label->setTextFormat(Qt::PlainText);
     if (HasPrompt(widget)) {
         widget->installEventFilter(this);
         if (widget->property("readOnly").toBool())
@@ -235,6 +236,26 @@ void Style::polish(QWidget *widget)
         || qobject_cast<QComboBox *>(widget) || qobject_cast<QAbstractSpinBox *>(widget)
         || qobject_cast<QScrollBar *>(widget) || qobject_cast<QTabBar *>(widget))
         widget->setAttribute(Qt::WA_Hover);
+}
+
+// The "*" in front of a label, of what has to be filled in, is red.
+void Style::drawItemText(QPainter *painter, const QRect &rect, int flags, const QPalette &palette, bool enabled,
+                         const QString &text, QPalette::ColorRole role) const
+{
+    if (!text.startsWith(u'*') || !dynamic_cast<const QLabel *>(painter->device()))
+        return QProxyStyle::drawItemText(painter, rect, flags, palette, enabled, text, role);
+    const QFontMetrics font = painter->fontMetrics();
+    const QRect star(itemTextRect(font, rect, flags, enabled, text).topLeft(),
+                     QSize(font.horizontalAdvance(u'*'), font.height()));
+    painter->save();
+    painter->setClipRegion(QRegion(rect) - star, Qt::IntersectClip);
+    QProxyStyle::drawItemText(painter, rect, flags, palette, enabled, text, role);
+    painter->restore();
+    painter->save();
+    painter->setClipRect(star, Qt::IntersectClip);
+    painter->setPen(QColor(Look::ErrorText));
+    QProxyStyle::drawItemText(painter, rect, flags, palette, enabled, text, QPalette::NoRole);
+    painter->restore();
 }
 
 void Style::drawPrimitive(PrimitiveElement element, const QStyleOption *option, QPainter *painter,

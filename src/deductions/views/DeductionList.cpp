@@ -101,6 +101,7 @@ void TfrmZXFJKCMgrView::BuildMenu(QBoxLayout &layout)
 {
     using T = TfrmZXFJKCMgrView;
     auto *const year = new QLabel(QStringLiteral("扣除年度：<b>%1</b>").arg(m_year));
+    year->setTextFormat(Qt::RichText);
     year->setObjectName(QStringLiteral("lblKCND"));
     layout.addWidget(year);
     auto *const line = new QHBoxLayout;

@@ -27,6 +27,7 @@ QVBoxLayout *NewLayout(Tfrm_CustomedDlg &dialog)
 QLabel *NewText(const QString &text, bool isNote = false)
 {
     auto *const label = new QLabel(text);
+    label->setTextFormat(Qt::RichText);
     label->setWordWrap(true);
     if (isNote)
         label->setForegroundRole(QPalette::PlaceholderText);
@@ -38,7 +39,6 @@ public:
     explicit TfrmNDQRTips(const QString &year) : Tfrm_CustomedDlg(QStringLiteral("frmNDQRTips"))
     {
         setWindowTitle(QStringLiteral("提示"));
-        SetMaximizable(false);
         QVBoxLayout *const layout = NewLayout(*this);
         layout->addWidget(
             NewText(QStringLiteral("根据政策要求，<b>%1</b>年需要享受专项附加扣除的纳税人，需要进行确认或重新采集。")
@@ -71,7 +71,6 @@ public:
     TFrm_XiazZdNsrItem() : Tfrm_CustomedDlg(QStringLiteral("frmXiazZdNsrItem")), m_pick(new PersonPick)
     {
         setWindowTitle(QStringLiteral("下载更新---指定人员"));
-        SetMaximizable(false);
         QVBoxLayout *const layout = NewLayout(*this);
         layout->addWidget(NewText(
             QStringLiteral("<b>温馨提示</b><br>1：只能对【人员信息采集】中<b>报送成功</b>过的人员进行下载更新。<br>"
@@ -128,7 +127,6 @@ public:
     Tfrm_ExportOption() : Tfrm_CustomedDlg(QStringLiteral("frmExportOption"))
     {
         setWindowTitle(QStringLiteral("导出模版选择"));
-        SetMaximizable(false);
         QVBoxLayout *const layout = NewLayout(*this);
         layout->addWidget(NewText(QStringLiteral("请选择需要导出的模板样式")));
         for (const auto &style : Styles) {

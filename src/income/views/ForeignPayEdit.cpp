@@ -81,6 +81,7 @@ void TForeignPayEdit::AddFormulaHelp(const char *text, int wizard)
     m_wizard = wizard;
     QLabel *const help = AddNote("lblFormula", Look::TextMuted);
     help->setText(QString::fromUtf8(text).arg(QStringLiteral("<a href=\"#\">帮助</a>")));
+    help->setTextFormat(Qt::RichText);
     help->setTextInteractionFlags(Qt::LinksAccessibleByMouse);
     connect(help, &QLabel::linkActivated, this,
             [this] { Handle("TForeignPayEdit.Label13Click", [this] { ChooseFormula(); }); });

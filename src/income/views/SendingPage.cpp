@@ -5,7 +5,7 @@
 #include "LaterMonths.h"
 #include "ModulePicture.h"
 #include "Schedules.h"
-#include "controls/forms/InvitationConfirmation.h"
+#include "controls/grid/InvitationConfirmation.h"
 #include "controls/grid/VstUtils.h"
 #include "controls/style/Look.h"
 #include "frame/services/CodeDictService.h"
@@ -14,6 +14,7 @@
 #include "frame/services/TaxNsrManager.h"
 #include "income/Refusal.h"
 #include "income/declare/Confirmations.h"
+#include "income/declare/DeclareInfo.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
@@ -51,6 +52,7 @@ void SetColour(QWidget *widget, const QColor &colour)
 
 void ShowText(QLabel *label, const QString &text, const QColor &colour)
 {
+    label->setTextFormat(Qt::PlainText);
     label->setText(text);
     label->setTextInteractionFlags(Qt::NoTextInteraction);
     SetColour(label, colour);
@@ -59,8 +61,47 @@ void ShowText(QLabel *label, const QString &text, const QColor &colour)
 // For the mouse and the keyboard.
 void ShowLink(QLabel *label, const QString &text, const QColor &colour)
 {
-    label->setText(QStringLiteral("<a href=\"#\" style=\"color:%1\">%2</a>").arg(colour.name(), text.toHtmlEscaped()));
+    label->setTextFormat(Qt::RichText);
+    // Shift+Tab never leaves a link at the very beginning of a text: a sign without width stands before it.
+    label->setText(
+        QStringLiteral("\u200B<a href=\"#\" style=\"color:%1\">%2</a>").arg(colour.name(), text.toHtmlEscaped()));
     label->setTextInteractionFlags(Qt::LinksAccessibleByMouse | Qt::LinksAccessibleByKeyboard);
+}
+
+// What the tax authority has of the current month, as it last said.
+TDeclaredMonth DeclaredThere()
+{
+    const QString month = Declarations()->GetSDYF();
+    for (const TDeclaredMonth &declared : Declarations()->DeclaredMonths(month.left(4))) {
+        if (declared.SDYF == month)
+            return declared;
+    }
+    return {};
+}
+
+// What was declared elsewhere has another tax than the rows that show below.
+QString DescribeDeclared(const IKRV_DeclareInfo &record, const TDeclaredMonth &there)
+{
+    const bool isOther = record.SBBZ() == dsSent && record.MD5BM() == DeclaredElsewhere && record.SBLSH() == there.SBLSH
+        && record.YBTSE() != there.YBTSE;
+    return isOther ? QStringLiteral("在其他地方申报的税额为%1元").arg(there.YBTSE.ToText()) : QString();
+}
+
+// Where something was paid for the month already, the whole tax isn't what is due.
+QString DescribeBalance(const IKRV_DeclareInfo &record, const TDeclaredMonth &there)
+{
+    const bool isAmending = record.SBBZ() != dsSent && record.SBLX() == dtAmendment;
+    const bool isSettled = record.SBFKBZ() == fsAccepted && record.SBLSH() == there.SBLSH && record.KKFKBZ() != psPaid;
+    const Money paid = there.Paid();
+    if (paid <= Money() || (!isAmending && !isSettled))
+        return {};
+    const Money due = isAmending ? record.YBTSE() - paid : there.YBTYE;
+    if (!isAmending && due < Money())
+        return QStringLiteral("已多缴税款%1元，请前往办税服务厅办理退税").arg((Money() - due).ToText());
+    const QString text = QStringLiteral("本月已缴税款%1元").arg(paid.ToText());
+    return due > Money() ? text + QStringLiteral("，还需缴纳%1元").arg(due.ToText())
+        : due < Money()  ? text + QStringLiteral("，更正后多缴%1元").arg((Money() - due).ToText())
+                         : text;
 }
 
 } // namespace
@@ -74,8 +115,7 @@ TSendingPage::TSendingPage(ViewId sender, QWidget *parent)
         SetColour(caption, QColor(Look::TextMuted));
     ShowLink(m_ui->lblUpdate, QStringLiteral("(更新)"), QColor(Look::Accent));
     ShowLink(m_ui->lblTakeOver, QStringLiteral("(获取税务局申报记录)"), QColor(Look::Accent));
-    Look::SetButtonLook(m_ui->pnlStreamInfo, Look::ButtonLook::Flat);
-    SetColour(m_ui->pnlStreamInfo, QColor(Look::Accent));
+    Look::SetButtonLook(m_ui->pnlStreamInfo, Look::ButtonLook::Link);
     BuildGrid();
     ClearMemo();
 
@@ -236,8 +276,12 @@ void TSendingPage::Verify()
             return;
         ShowState();
         const bool wasPending = IsPending();
-        if (Declarations()->GetSDYF() > QStringLiteral("201908"))
-            FetchFeedback();
+        if (Declarations()->GetSDYF() > QStringLiteral("201908")) {
+            if (m_firstRun)
+                AskDeclared();
+            if (!FetchFeedback() && m_isReplaced && !IsMonthOpen())
+                OfferTakeOver();
+        }
         CollectInvitations();
         ShowNodes();
         ShowState();
@@ -318,16 +362,22 @@ void TSendingPage::ShowState()
     ShowText(m_ui->lblSbzt, state, GetDeclareStateColor(state));
     m_ui->lblUpdate->setVisible(
         record.SYBZ() == 1 && (state.contains(QStringLiteral("待缴款")) || state.contains(QStringLiteral("状态不明"))));
+    const TDeclaredMonth there = DeclaredThere();
+    QStringList balance{DescribeDeclared(record, there), DescribeBalance(record, there)};
+    balance.removeAll(QString());
+    m_ui->lblBalance->setText(balance.join(QStringLiteral("，")));
     ShowAmendmentDue(m_ui->lblAmendmentDue);
 
     // What can't be sent from here may have been declared elsewhere, or before an older copy was restored.
     const bool ready = HasRows() && std::ranges::all_of(m_nodes, [](const auto &node) { return node->IsReady(); });
-    m_ui->lblTakeOver->setVisible(record.SBBZ() != dsSent && record.SBLX() == dtNormal && !m_nodes.empty() && !ready);
+    const bool isStuck = record.SBBZ() != dsSent && record.SBLX() == dtNormal && !m_nodes.empty() && !ready;
+    const bool isPaid = record.SBFKBZ() == fsAccepted && record.KKFKBZ() == psPaid; // no feedback would tell
+    m_ui->lblTakeOver->setVisible(isStuck || isPaid || m_isReplaced);
 
     const QPointer<QWidget> focus = window()->focusWidget();
     const TDeclareActions actions = record.GetDeclareActions();
     m_ui->btnFeedback->setVisible(actions.testFlag(daFeedback));
-    m_ui->btnDelete->setVisible(actions.testFlag(daCancel));
+    m_ui->btnDelete->setVisible(actions.testFlag(daCancel) && there.Paid() <= Money()); // what was paid stays declared
     m_ui->btnUpdate->setVisible(actions.testFlag(daStartAmend));
     m_ui->btnCancel->setVisible(actions.testFlag(daRevokeAmend));
     m_ui->btnSent->setVisible(actions.testFlag(daDeclare));
@@ -393,7 +443,7 @@ void TSendingPage::ShowAnswers()
 void TSendingPage::SendDeclaration()
 {
     ClearMemo();
-    if (!SendsOverNetwork() || !CanSend())
+    if (!SendsOverNetwork() || !KeepsOthersRows(true) || !CanSend())
         return;
     if (Declarations()->Declare(Declarations()->GetDeclareInfo(), GlobalUIService()->GetProgressView()) == 0) {
         if (ThisDeclaration().OnSent)

@@ -134,10 +134,9 @@ Tfrm_GQZRFBEditor::Tfrm_GQZRFBEditor(ViewId sender, int index)
     m_ui->setupUi(this);
     for (QLabel *title : {m_ui->lbl1, m_ui->Label7})
         title->setFont(Look::Font(14, true));
-    const QString mark = QStringLiteral("<font color='%1'>*</font>").arg(QColor(Look::ErrorText).name());
     for (QLabel *label : findChildren<QLabel *>()) {
         if (label->buddy()) // all of it is asked for
-            label->setText(mark + label->text());
+            label->setText(u'*' + label->text());
     }
     m_edits = findChildren<TKRVEdit *>(QRegularExpression(QStringLiteral("^edt_")));
     for (TKRVEdit *edit : m_edits) {

@@ -62,10 +62,7 @@ const QString Basis = QStringLiteral("适用股息、利息、特许权使用费
 
 const QString BasisQuestion = Basis + QStringLiteral("是2018年第9号公告的");
 
-QString Star()
-{
-    return QStringLiteral("<font color=\"%1\">*</font>").arg(QColor(Look::ErrorText).name());
-}
+const QString Star = QStringLiteral("*");
 
 class TfrmFJMSSXDMXEdit final : public Tfrm_CustomedDlg {
 public:
@@ -209,7 +206,7 @@ void TfrmFJMSSXDMXEdit::AddCell(const QString &caption, QWidget *control, bool i
         ++row;
         column = 0;
     }
-    auto *const label = new QLabel((isRequired ? Star() : QString()) + caption + QStringLiteral("："));
+    auto *const label = new QLabel((isRequired ? Star : QString()) + caption + QStringLiteral("："));
     label->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
     label->setBuddy(control);
     m_grid->addWidget(label, row, column);
@@ -230,7 +227,7 @@ void TfrmFJMSSXDMXEdit::AddText(const TTextField &field, int span)
 QLabel *TfrmFJMSSXDMXEdit::AddLongQuestion(const QString &caption, QWidget *control)
 {
     const int row = m_grid->rowCount();
-    auto *const label = new QLabel(Star() + caption);
+    auto *const label = new QLabel(Star + caption);
     label->setWordWrap(true);
     label->setMinimumHeight(2 * label->fontMetrics().lineSpacing());
     label->setBuddy(control);
@@ -311,7 +308,7 @@ void TfrmFJMSSXDMXEdit::ChooseArticle()
     if (!asksOwner)
         m_basis->setCurrentIndex(0);
     m_basis->setEnabled(asksOwner);
-    m_basisCaption->setText((asksOwner ? Star() : QString()) + BasisQuestion);
+    m_basisCaption->setText((asksOwner ? Star : QString()) + BasisQuestion);
 }
 
 void TfrmFJMSSXDMXEdit::Read()

@@ -13,7 +13,7 @@
 void AddFormRow(QGridLayout *layout, const QString &caption, QWidget *control, bool isMust)
 {
     const int row = layout->rowCount();
-    auto *const label = new QLabel((isMust ? QStringLiteral("<span style='color:#d93025'>*</span> ") : QString())
+    auto *const label = new QLabel((isMust ? QStringLiteral("* ") : QString())
                                    + caption + QStringLiteral("："));
     label->setBuddy(control);
     layout->addWidget(label, row, 0, Qt::AlignRight | Qt::AlignVCenter);

@@ -82,6 +82,7 @@ QLabel *RareCharacters::NewTipBar()
         "温馨提示：如果姓名当中包含生僻字的，您可以安装生僻字补丁包，安装完成后即可支持生僻字的录入和显示。"
         "<a href='#'>马上下载</a>"));
     tip->setObjectName(QStringLiteral("pnlTip"));
+    tip->setTextFormat(Qt::RichText);
     tip->setProperty("Tag", 1);
     if (Setting("down").isEmpty()) // an installation says where the patch is
         tip->hide();

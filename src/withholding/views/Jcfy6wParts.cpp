@@ -95,6 +95,7 @@ public:
                 "请按照政策规定，如实添加符合自1月份起直接按照全年6万元计算扣除条件的居民个人。申报时税务机关将提供"
                 "<font color=\"%1\">校验服务</font>，对于错误添加纳税人的，将影响扣缴申报业务的办理。")
                 .arg(QColor(Look::ErrorText).name()));
+        tip->setTextFormat(Qt::RichText);
         tip->setWordWrap(true);
         layout->addWidget(tip);
         layout->addStretch();

@@ -146,7 +146,7 @@ public:
                              const QString &explanation) {
             if (persons.GetCount() == 0)
                 return;
-            AddText(layout, QStringLiteral("<b>%1</b>：%2").arg(kind, explanation), name);
+            AddText(layout, QStringLiteral("<b>%1</b>：%2").arg(kind, explanation), name)->setTextFormat(Qt::RichText);
             parts << heading + QStringLiteral("\r\n") + line + QStringLiteral("\r\n") + Lines(persons);
         };
         add(*hints.missing, "pnlWYT", QStringLiteral("已采集专项附加扣除但本月未足额扣除"),

@@ -78,6 +78,7 @@ TFrmAddCompanyBMXX::TFrmAddCompanyBMXX()
     setWindowTitle(QStringLiteral("分部门申报设置"));
     auto *note = new QLabel(
         QStringLiteral("本企业已进行<b><font color='#b45309'>分部门申报功能</font></b>备案，请根据需要进行启用："));
+    note->setTextFormat(Qt::RichText);
     m_enabled->setObjectName(QStringLiteral("chkSFQYFBM"));
     m_enabled->setText(QStringLiteral("启用分部门申报"));
     m_enabled->setToolTip(
@@ -86,12 +87,11 @@ TFrmAddCompanyBMXX::TFrmAddCompanyBMXX()
     auto *form = new QFormLayout;
     form->setVerticalSpacing(12);
     form->setLabelAlignment(Qt::AlignRight | Qt::AlignVCenter);
-    const QString required = QStringLiteral("<font color='#d93025'>*</font> ");
-    m_number = AddEdit(form, "edtBMBH", required + QStringLiteral("部门编号："),
-                       QStringLiteral("请输入3位以内数字，如: 1，101"), NumberLength);
+    m_number = AddEdit(form, "edtBMBH", QStringLiteral("* 部门编号："), QStringLiteral("请输入3位以内数字，如: 1，101"),
+                       NumberLength);
     TakeDepartmentNumber(m_number);
-    m_name = AddEdit(form, "edtBMMC", required + QStringLiteral("部门名称："),
-                     QStringLiteral("请输入10位以内汉字、数字、字母"), NameLength);
+    m_name = AddEdit(form, "edtBMMC", QStringLiteral("* 部门名称："), QStringLiteral("请输入10位以内汉字、数字、字母"),
+                     NameLength);
     m_name->SetTabOnEnter(false); // the default button instead
 
     auto *layout = new QVBoxLayout(Body());

@@ -139,8 +139,8 @@ void TframeTaxInfo::InitFrame()
 
 TframeTaxorCollect::TframeTaxorCollect()
     : TFrameRegBase(QStringLiteral("请录入备案办税人员信息")),
-      m_name(AddEdit("edt_XM", QStringLiteral("<font color='#d93025'>*</font> 姓名："), 20)),
-      m_mobile(AddEdit("edt_SJ", QStringLiteral("<font color='#d93025'>*</font> 手机："), 11)),
+      m_name(AddEdit("edt_XM", QStringLiteral("* 姓名："), 20)),
+      m_mobile(AddEdit("edt_SJ", QStringLiteral("* 手机："), 11)),
       m_telephone(AddEdit("edt_GDDH", QStringLiteral("固定电话："), 30)),
       m_address(AddEdit("edt_LXDZ", QStringLiteral("联系地址："), 200))
 {

@@ -38,6 +38,7 @@ Tfrm_ModifySBMM::Tfrm_ModifySBMM(IKjywrInfo *company, QWidget *owner)
     });
     auto *note = new QLabel(QStringLiteral("温馨提示：如申报密码遗失，可由税务登记的单位法定代表人或财务负责人进行"
                                            "<a href=\"#\">远程修改</a>，也可以前往办税服务厅进行重置。"));
+    note->setTextFormat(Qt::RichText);
     note->setWordWrap(true);
     connect(note, &QLabel::linkActivated, this, &ShowSBMMModSelector);
 
@@ -116,6 +117,7 @@ void ShowSBMMModSelector()
     auto *note =
         new QLabel(QStringLiteral("温馨提示：申报密码遗失，可由税务登记的<b>企业法定代表人</b>或<b>财务负责人</b>通"
                                   "过APP或WEB渠道进行重置，您也可以前往办税服务厅重置。"));
+    note->setTextFormat(Qt::RichText);
     note->setWordWrap(true);
     auto *ways = new QGridLayout;
     ways->setVerticalSpacing(Look::Gap);

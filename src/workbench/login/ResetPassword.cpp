@@ -18,6 +18,7 @@ TfrmResetPassword::TfrmResetPassword(int persons, QWidget *owner)
 {
     setWindowTitle(QStringLiteral("重置登录密码"));
     auto *done = new QLabel(QStringLiteral("<b>新密码设置成功！</b><br><br>现在您可使用新密码重新登录系统"));
+    done->setTextFormat(Qt::RichText);
     done->setAlignment(Qt::AlignCenter);
     m_pages->addWidget(NewIdentityPage(persons));
     m_pages->addWidget(NewPasswordPage());

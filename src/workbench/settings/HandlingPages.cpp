@@ -140,9 +140,8 @@ Tfrm_TaxDeclarerInfoMgr::Tfrm_TaxDeclarerInfoMgr() : TSettingsPage("frmTaxDeclar
 {
     AddText(QStringLiteral("温馨提示：该信息仅用于客户端本地，不会变更税务局登记的企业办税员信息。"));
     QFormLayout *form = AddForm();
-    const QString required = QStringLiteral("<font color='#d93025'>*</font> ");
-    m_name = AddEdit(form, "edtName", required + QStringLiteral("姓名："), 20);
-    m_mobile = AddEdit(form, "edtMobilePhone", required + QStringLiteral("手机："), 11);
+    m_name = AddEdit(form, "edtName", QStringLiteral("* 姓名："), 20);
+    m_mobile = AddEdit(form, "edtMobilePhone", QStringLiteral("* 手机："), 11);
     m_telephone = AddEdit(form, "edtTelePhone", QStringLiteral("固定电话："), 30);
     m_address = AddEdit(form, "edtAddress", QStringLiteral("联系地址："), 200);
     AllowKeys(m_mobile, QStringLiteral("0123456789"));
