@@ -25,6 +25,12 @@ TEST_F(YearTest, GoesThroughAYear)
     Enter("0103", "N1", {{"SRE", "36000"}});
     EXPECT_THAT(Calculate(), ElementsAre("N1 0101 1730.00", "N2 0101 450.00", "N3 0101 150.00", "N1 0103 1080.00"));
 
+    // The list follows a corrected payroll before its tax is calculated.
+    Enter("0101", "N2", {{"SRE", "25000"}});
+    EXPECT_EQ(Read("SELECT LJSRE||' '||GXBZ FROM KRV_YKYJ_GZXJB WHERE SDYF='202402' AND NSRID='N2'"), "45000 1");
+    Enter("0101", "N2", {{"SRE", "20000"}});
+    Calculate();
+
     // January was wrong: February and March follow.
     EnterMonth("202401");
     const Ref<IIncomeRow> january = Load(Manager("0101"))->GetTaxItem(0);
@@ -47,6 +53,60 @@ TEST_F(YearTest, GoesThroughAYear)
     EXPECT_TRUE(GetYKYJUnevenTaxManager()->Prepare(nullptr));
     EXPECT_THAT(Marked(), ElementsAre("N1"));
     EXPECT_THAT(Calculate(), ElementsAre("N1 0101 3000.00"));
+}
+
+// The register has only the employment of today: who left in February and is back since 5 March was here in February.
+TEST_F(YearTest, CalculatesAnOldMonthWithTheEmploymentOfItsTime)
+{
+    EnterMonth("202312");
+    Enter("0101", "N2", {{"SRE", "5000"}});
+    EnterMonth("202401");
+    Enter("0101", "N1", {{"SRE", "5000"}});
+    Calculate();
+    Run("UPDATE KRV_NSRJCXXZB SET RZSGRQ='2024-03-05'");
+    GetTaxNsrManager()->ReSet();
+    EnterMonth("202402");
+    Enter("0101", "N1", {{"SRE", "5500"}});
+    Enter("0101", "N2", {{"SRE", "5500"}});
+    EXPECT_THAT(Calculate(), ElementsAre("N1 0101 15.00", "N2 0101 15.00"));
+    QString caption;
+    const Ref<IIncomeRow> newcomer = Row(Manager("0101"), "N3", "0101", {{"SRE", "5500"}});
+    EXPECT_EQ(Manager("0101")->VerifyObject(newcomer.Get(), caption, {}), -1);
+
+    // Whoever declares is asked whether that is so.
+    IKRV_YKYJ_DeclareManager *const declarations = GetYKYJCategoryManager()->GetYKYJDeclareManager();
+    EXPECT_EQ(declarations->Check(nullptr, "Check=WholeClerk;"), 1);
+    QFile report(declarations->GetErrorInfo()->GetMessage());
+    ASSERT_TRUE(report.open(QIODevice::ReadOnly));
+    const QString text = FromGbk(report.readAll());
+    EXPECT_TRUE(text.contains("王芳 [31N1] 1月、2月")) << text.toStdString();
+    EXPECT_TRUE(text.contains("[31N2] 2月")) << text.toStdString();
+}
+
+// January is forgotten: entered, but neither calculated nor declared.
+TEST_F(YearTest, WithholdsAForgottenMonthOnce)
+{
+    Enter("0101", "N1", {{"SRE", "20000"}});
+    EnterMonth("202402");
+    Enter("0101", "N1", {{"SRE", "20000"}});
+    IYKYJPreviousTaxManager *const earlier = GetYKYJPreviousTaxManager();
+    EXPECT_EQ(earlier->FindOpenMonths(), 1);
+    EXPECT_EQ(earlier->GetErrorInfo()->GetMessage(),
+              "【2024年01月】有1人的税款尚未计算，累计数据中不包含其该月收入，请先计算并申报该月。");
+    EXPECT_THAT(Calculate(), ElementsAre("N1 0101 300.00"));
+    EnterMonth("202401");
+    EXPECT_THAT(Calculate(), ElementsAre("N1 0101 450.00"));
+    EnterMonth("202402");
+    EXPECT_THAT(Calculate(), ElementsAre("N1 0101 450.00"));
+
+    // What was calculated for nothing isn't withheld from an income that came later.
+    EnterMonth("202403");
+    Enter("0101", "N1", {{"SRE", "0"}});
+    Calculate();
+    Enter("0101", "N1", {{"SRE", "20000"}});
+    EnterMonth("202404");
+    Enter("0101", "N1", {{"SRE", "20000"}});
+    EXPECT_THAT(Calculate(), ElementsAre("N1 0101 580.00"));
 }
 
 TEST_F(YearTest, StoresNothingThatChangedSinceItWasCalculated)
@@ -106,6 +166,7 @@ TEST_F(YearTest, TakesWhatAFormWritesBack)
 TEST_F(YearTest, MeasuresDonationsByTheWholeYear)
 {
     Enter("0101", "N1", {{"SRE", "15000"}});
+    Calculate();
     EnterMonth("202402");
     const std::pair<const char *, int> amounts[] = {{"6000", 0}, {"6000.01", 1}, {"20000.01", -1}};
     for (const auto &[amount, result] : amounts) {

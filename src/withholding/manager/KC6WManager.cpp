@@ -12,7 +12,7 @@
 #include "frame/sheets/NewWorkbook.h"
 #include "frame/sheets/SheetPersons.h"
 #include "frame/sheets/SheetTable.h"
-#include "income/IncomeMonth.h"
+#include "income/Employment.h"
 #include "income/Statements.h"
 #include "income/Steps.h"
 #include "withholding/items/TaxItemGroup.h"
@@ -196,8 +196,8 @@ QStringList TYKYJ_KC6WManager::OfAuthority(IProgressView *progress, bool &isComp
     isComplete = answer[QStringLiteral("gdbz")].toVariant().toInt() == 3;
     QStringList persons;
     for (const QJsonValue &row : list) {
-        if (const INsrItem *const person =
-                GetTaxNsrManager()->FindNsrByCertificate(row[u"sfzjlxdm"].toString(), row[u"sfzjhm"].toString()))
+        if (const INsrItem *const person = GetTaxNsrManager()->FindNsrOfAnswer(
+                row[u"sfzjlxdm"].toString(), row[u"sfzjhm"].toString(), row[u"zrrdah"].toString()))
             persons += person->NSRID();
     }
     persons.removeDuplicates();
@@ -216,7 +216,7 @@ QString TYKYJ_KC6WManager::WhyNot(const INsrItem &person)
         return failed.arg(QStringLiteral("“是否扣除减除费用”为“否”"));
     if (QString::number(person.RZSGLX()) == GetRZSGCYLXCodeDict()->GetOtherEmploymentCode())
         return failed.arg(QStringLiteral("“任职受雇从业类型”为“其他”"));
-    if (month(person.RZSGRQ()) > january)
+    if (month(person.RZSGRQ()) > january && !Employment({Company(), january}).Earlier(person)[0])
         return failed.arg(QStringLiteral("“任职受雇从业日期”晚于%1年1月").arg(year));
     if (const QString left = month(person.LZRQ()); !left.isEmpty() && left < january)
         return failed.arg(QStringLiteral("“离职日期”小于%1年1月").arg(year));
@@ -299,9 +299,13 @@ ResultCode TYKYJ_KC6WManager::FetchRemoteList(Ref<IKRV_YKYJ_Jcfy6wItems> &items,
         Start(items);
         bool isComplete = false;
         QList<std::pair<QString, std::optional<int>>> answers;
-        for (const QString &nsrid : OfAuthority(progress, isComplete))
+        QHash<QString, int> list;
+        for (const QString &nsrid : OfAuthority(progress, isComplete)) {
             answers.emplaceBack(nsrid, 1);
-        Store(answers, true);
+            list.insert(nsrid, 1);
+        }
+        if (list != Stored()) // each change looks through the rows of the year
+            Store(answers, true);
         for (const auto &[nsrid, sfkc] : answers)
             items->Add(MakeRef<TKRV_YKYJ_Jcfy6wItem>(nsrid, 1).Get());
     });

@@ -1,3 +1,4 @@
+#include "Confirmed60000.h"
 #include "EarlierSums.h"
 #include "WageRequests.h"
 #include "frame/ErrorInfo.h"
@@ -12,6 +13,7 @@
 #include "interfaces/globals/IUserConfig.h"
 
 #include <QJsonArray>
+#include <QSet>
 
 namespace {
 
@@ -19,40 +21,6 @@ bool IsJanuary(const QString &month)
 {
     return month.endsWith(QLatin1String("01"));
 }
-
-// Whose income a row of the tax authority is. Who has got another document since is known by his archive numbers.
-class Earners {
-public:
-    Earners()
-    {
-        if (!m_persons)
-            throw Refusal(ecMessage, QStringLiteral("创建纳税人管理接口失败！"));
-    }
-    const INsrItem *Find(const QJsonValue &row)
-    {
-        const INsrItem *const person =
-            m_persons->FindNsrByCertificate(row[u"sfzjlxdm"].toString(), row[u"sfzjhm"].toString());
-        if (!person && m_archives.isEmpty())
-            ReadArchives();
-        return person ? person : m_archives.value(row[u"zrrdah"].toString());
-    }
-
-private:
-    void ReadArchives()
-    {
-        const INsrItems *const persons = m_persons->GetAllNsrItems();
-        for (int index = 0; index < persons->GetCount(); ++index) {
-            const INsrItem *const person = persons->GetNsrItem(index);
-            const QStringList archives = person->BDDAH().split(u',', Qt::SkipEmptyParts) << person->ZRRDZDAH();
-            for (const QString &archive : archives)
-                m_archives.insert(archive, person);
-        }
-        m_archives.remove({}); // of who was never reported
-    }
-
-    ITaxNsrManager *const m_persons = GetTaxNsrManager();
-    QHash<QString, const INsrItem *> m_archives;
-};
 
 class TYKYJPreviousTaxManager final : public TBusinessObject, public IYKYJPreviousTaxManager {
 public:
@@ -63,21 +31,24 @@ public:
         return Run("Download", -1, [&] {
             m_error->Clear();
             const IncomeMonth month = FirstMissing();
-            if (IsJanuary(month.month))
-                return 0;
-            const QJsonObject answer = AskForIncomes(GetBaseFuncs()->PrevPeriod(month.month), progress);
             QStringList hints;
-            if (const int unknown = Store(month, answer)) {
-                hints += QStringLiteral("往月累计数据中有%1条记录的人员未在人员信息采集中登记，已忽略。").arg(unknown);
+            if (!IsJanuary(month.month)) {
+                const QJsonObject answer = AskForIncomes(GetBaseFuncs()->PrevPeriod(month.month), progress);
+                FetchConfirmed(progress);
+                if (const int unknown = Store(month, answer)) {
+                    hints +=
+                        QStringLiteral("往月累计数据中有%1条记录的人员未在人员信息采集中登记，已忽略。").arg(unknown);
+                }
             }
-            for (const QString &undeclared : Undeclared(month)) {
-                hints += QStringLiteral("【%1】的申报表尚未申报成功，累计数据中不包含该月。")
-                             .arg(GetBaseFuncs()->FormatPeriod(undeclared, QStringLiteral("yyyy年MM月")));
-            }
-            if (hints.isEmpty())
-                return 0;
-            m_error->SetError(ecMessage, hints.join(QStringLiteral("\r\n")));
-            return 1;
+            return Tell(hints + OpenMonths(month));
+        });
+    }
+
+    ResultCode FindOpenMonths() override
+    {
+        return Run("FindOpenMonths", -1, [&] {
+            m_error->Clear();
+            return IsOnline() ? 0 : Tell(OpenMonths(FirstMissing()));
         });
     }
 
@@ -87,8 +58,8 @@ public:
             const IncomeMonth month = FirstMissing();
             if (IsJanuary(month.month))
                 return true;
-            const std::optional<QString> downloaded = DownloadedSerials(month);
-            return downloaded && !HasNewcomers(month) && (!IsOnline() || AreUpToDate(month, downloaded->split(u',')));
+            return DownloadedSerials(month) && !HasNewcomers(month)
+                && (!IsOnline() || (NamesMonths(month) && IsDownloadCurrent(month)));
         });
     }
 
@@ -116,6 +87,11 @@ public:
             const QString serials =
                 wasOnline ? AskForSerials(GetBaseFuncs()->PrevPeriod(month.month)) : EarlierSerials(month);
             changed = query->Record()->Value(1)->AsText() != serials;
+            if (wasOnline && !changed) { // a restored copy may lack who was confirmed since
+                const QSet<QString> confirmed = ConfirmedPersons(month.company, month.month);
+                FetchConfirmed(nullptr);
+                changed = confirmed != ConfirmedPersons(month.company, month.month);
+            }
             return 0;
         });
     }
@@ -139,10 +115,19 @@ private:
         return month;
     }
 
+    int Tell(const QStringList &hints)
+    {
+        if (hints.isEmpty())
+            return 0;
+        m_error->SetError(ecMessage, hints.join(QStringLiteral("\r\n")));
+        return 1;
+    }
+
     static int Store(const IncomeMonth &month, const QJsonObject &answer);
+    static void FetchConfirmed(IProgressView *progress);
     static bool HasNewcomers(const IncomeMonth &month);
-    static QStringList Undeclared(const IncomeMonth &month);
-    static bool AreUpToDate(const IncomeMonth &month, const QStringList &downloaded);
+    static bool NamesMonths(const IncomeMonth &month);
+    static QStringList OpenMonths(const IncomeMonth &firstMissing);
 
     Ref<IErrorInfo> m_error = CreateErrorInfo();
 };
@@ -153,17 +138,26 @@ int TYKYJPreviousTaxManager::Store(const IncomeMonth &month, const QJsonObject &
 {
     constexpr const char *members[] = {"ljsre",    "ljfy",       "ljmssr", "ljzxkcHj",
                                        "ljqtkcHj", "ljzykcdjze", "ljjmse", "ljyiyujse"};
-    Earners earners;
+    ITaxNsrManager *const persons = GetTaxNsrManager();
+    if (!persons)
+        throw Refusal(ecMessage, QStringLiteral("创建纳税人管理接口失败！"));
     int unknown = 0;
-    QHash<std::pair<QString, QString>, std::array<Money, std::size(members)>> incomes; // by person and item
+    struct Income {
+        std::array<Money, std::size(members)> sums;
+        QSet<QString> months; // in which it was paid
+    };
+    QHash<std::pair<QString, QString>, Income> incomes; // by person and item
     for (const QJsonValue &row : answer[QStringLiteral("mxList")].toArray()) {
         PaintNowAndThen();
-        const INsrItem *const person = earners.Find(row);
+        const INsrItem *const person =
+            persons->FindNsrOfAnswer(row[u"sfzjlxdm"].toString(), row[u"sfzjhm"].toString(), row[u"zrrdah"].toString());
         unknown += !person;
         const QString key = person ? person->NSRID() : row[u"sfzjlxdm"].toString() + u'/' + row[u"sfzjhm"].toString();
-        auto &sums = incomes[{key, StoredItemCode(row[u"sdxmdm"].toString())}];
+        auto &[sums, months] = incomes[{key, StoredItemCode(row[u"sdxmdm"].toString())}];
         for (size_t sum = 0; sum < sums.size(); ++sum)
             sums[sum] += Money::FromDouble(row[QLatin1String(members[sum])].toVariant().toDouble());
+        for (const QJsonValue &paid : row[u"ffyfList"].toArray())
+            months.insert(paid.toString());
     }
 
     const QString last = GetBaseFuncs()->PrevPeriod(month.month);
@@ -173,12 +167,14 @@ int TYKYJPreviousTaxManager::Store(const IncomeMonth &month, const QJsonObject &
     for (auto income = incomes.cbegin(); income != incomes.cend(); ++income) {
         PaintNowAndThen();
         const auto &[nsrid, sdxm] = income.key();
-        const auto &sums = *income;
-        Execute(
-            command.Get(),
-            QStringLiteral("INSERT INTO KRV_YKYJ_WQLJB(KJYWRID,SDYF,NSRID,SDXM,LJSRE,LJFY,LJMSSR,LJZXKC,LJQTKC,"
-                           "LJZYKCDJZE,LJJMSE,YKJSE) VALUES(?,?,?,?,?,?,?,?,?,?,?,?)"),
-            {month.company, last, nsrid, sdxm, sums[0], sums[1], sums[2], sums[3], sums[4], sums[5], sums[6], sums[7]});
+        const auto &sums = income->sums;
+        QStringList months = income->months.values();
+        months.sort();
+        Execute(command.Get(),
+                QStringLiteral("INSERT INTO KRV_YKYJ_WQLJB(KJYWRID,SDYF,NSRID,SDXM,LJSRE,LJFY,LJMSSR,LJZXKC,LJQTKC,"
+                               "LJZYKCDJZE,LJJMSE,YKJSE,FFYF) VALUES(?,?,?,?,?,?,?,?,?,?,?,?,?)"),
+                {month.company, last, nsrid, sdxm, sums[0], sums[1], sums[2], sums[3], sums[4], sums[5], sums[6],
+                 sums[7], months.join(u',')});
     }
     Execute(QStringLiteral("INSERT OR IGNORE INTO KRV_YKYJ_JSB(KJYWRID,SDYF) VALUES(?,?)"), {month.company, last});
     Execute(QStringLiteral("UPDATE KRV_YKYJ_JSB SET XZSJ=?,XZSBLSH=? WHERE KJYWRID=? AND SDYF=?"),
@@ -202,36 +198,65 @@ bool TYKYJPreviousTaxManager::HasNewcomers(const IncomeMonth &month)
     return false;
 }
 
-// Months of the download that have rows here but no declaration that holds.
-QStringList TYKYJPreviousTaxManager::Undeclared(const IncomeMonth &month)
+// Sums that were downloaded by an earlier release don't.
+bool TYKYJPreviousTaxManager::NamesMonths(const IncomeMonth &month)
 {
-    QStringList selects;
-    for (const QString &table : TaxItemTables())
-        selects += QStringLiteral("SELECT SDYF FROM %1 WHERE KJYWRID=?1 AND SDYF>=?2 AND SDYF<?3").arg(table);
     const Ref<IDBQuery> query =
-        Select(QStringLiteral("SELECT DISTINCT SDYF FROM (%1) r WHERE NOT EXISTS (SELECT 1 FROM KRV_YKYJ_SBZB d WHERE "
-                              "d.KJYWRID=?1 AND d.SDYF=r.SDYF AND d.SBBZ=2 AND IFNULL(d.ZFBZ,0)<>1 AND d.SBLSH<>'') "
-                              "ORDER BY SDYF")
-                   .arg(selects.join(QStringLiteral(" UNION "))),
-               {month.company, month.month.left(4) + QStringLiteral("01"), month.month});
-    QStringList months;
-    for (IDBValue *const value = query->Record()->Value(0); !query->Eof(); query->Next())
-        months += value->AsText();
-    return months;
+        Select(QStringLiteral("SELECT FFYF IS NULL FROM KRV_YKYJ_WQLJB WHERE KJYWRID=? AND SDYF=? LIMIT 1"),
+               {month.company, GetBaseFuncs()->PrevPeriod(month.month)});
+    return query->Eof() || query->Record()->Value(0)->AsInteger() == 0;
 }
 
-// What was declared here since, or doesn't hold any more, isn't in the download.
-bool TYKYJPreviousTaxManager::AreUpToDate(const IncomeMonth &month, const QStringList &downloaded)
+// Whose 60,000 are deducted at once may have been confirmed on another computer.
+void TYKYJPreviousTaxManager::FetchConfirmed(IProgressView *progress)
 {
-    const QStringList valid = EarlierSerials(month).split(u',', Qt::SkipEmptyParts);
-    const Ref<IDBQuery> query =
-        Select(QStringLiteral("SELECT SBLSH FROM KRV_YKYJ_SBZB WHERE KJYWRID=? AND SDYF>=? AND SDYF<? AND SBLSH<>''"),
-               {month.company, month.month.left(4) + QStringLiteral("01"), month.month});
-    for (IDBValue *const serial = query->Record()->Value(0); !query->Eof(); query->Next()) {
-        if (downloaded.contains(serial->AsText()) != valid.contains(serial->AsText()))
-            return false;
+    const bool isLaw = IncomeMonth::Current().month >= QLatin1StringView("202101");
+    IYKYJ_KC6WManager *const confirmed = GetYKYJKC6WManager();
+    Ref<IKRV_YKYJ_Jcfy6wItems> persons;
+    if (isLaw && confirmed && confirmed->FetchRemoteList(persons, progress) != 0)
+        throw Refusal(confirmed->GetErrorInfo());
+}
+
+// Earlier months whose rows aren't declared or calculated, each with what that means for the sums: before the first
+// missing month they come from the tax authority, from there on from the rows.
+QStringList TYKYJPreviousTaxManager::OpenMonths(const IncomeMonth &firstMissing)
+{
+    QStringList rows;
+    QStringList uncalculated;
+    for (const QString &table : TaxItemTables()) {
+        const QString ofMonth = QStringLiteral(" FROM %1 WHERE KJYWRID=?1 AND SDYF=?2").arg(table);
+        rows += QStringLiteral("EXISTS (SELECT 1%1)").arg(ofMonth);
+        uncalculated += QStringLiteral("SELECT NSRID%1 AND NOT %2").arg(ofMonth, QLatin1StringView(CalculatedRows));
     }
-    return true;
+    const QString hasRows = QStringLiteral("SELECT 1 WHERE ") + rows.join(QStringLiteral(" OR "));
+    const QString declared = QStringLiteral("SELECT 1 FROM KRV_YKYJ_SBZB WHERE KJYWRID=?1 AND SDYF=?2 AND SBBZ=2 AND "
+                                            "IFNULL(ZFBZ,0)<>1 AND SBLSH<>'' LIMIT 1");
+    const QString count = QStringLiteral("SELECT COUNT(*) FROM (%1)").arg(uncalculated.join(QStringLiteral(" UNION ")));
+
+    const int current = IncomeMonth::Current().month.toInt();
+    QStringList hints;
+    for (int number = current / 100 * 100 + 1; number < current; ++number) {
+        const QString month = QString::number(number);
+        if (Select(hasRows, {firstMissing.company, month})->Eof())
+            continue;
+        const bool isDeclared = !Select(declared, {firstMissing.company, month})->Eof();
+        const QString name = GetBaseFuncs()->FormatPeriod(month, QStringLiteral("yyyy年MM月"));
+        if (month < firstMissing.month) {
+            if (!isDeclared)
+                hints += QStringLiteral("【%1】的申报表尚未申报成功，累计数据中不包含该月。").arg(name);
+            continue;
+        }
+        // An amendment that was begun may have some, too.
+        const qint64 persons = Select(count, {firstMissing.company, month})->Record()->Value(0)->AsInteger();
+        if (persons > 0)
+            hints += QStringLiteral("【%1】有%2人的税款尚未计算，累计数据中不包含其该月收入，请先计算并申报该月。")
+                         .arg(name)
+                         .arg(persons);
+        else if (!isDeclared)
+            hints +=
+                QStringLiteral("【%1】的申报表尚未申报成功，累计数据包含该月已计算的税款，请及时申报该月。").arg(name);
+    }
+    return hints;
 }
 
 } // namespace

@@ -212,7 +212,7 @@ std::optional<TIncomeItemManager::PersonRefusal> TKRV_YKYJ_TaxItemManager::DoFil
     if (auto refusal = TIncomeItemManager::DoFilterNsr(person, row))
         return refusal;
     const QString month = IncomeMonth::Current().month;
-    if (GetBaseFuncs()->PeriodOfDate(person.RZSGRQ()) > month)
+    if (GetBaseFuncs()->PeriodOfDate(person.RZSGRQ()) > month && !WasHereBefore(person))
         return PersonRefusal{ecKindOfEmployment, QStringLiteral("人员[任职受雇日期]大于当前月份。"), "XM"};
     if (IsPastMonth())
         return std::nullopt;
@@ -239,10 +239,36 @@ std::optional<TIncomeItemManager::PersonRefusal> TKRV_YKYJ_TaxItemManager::DoFil
     return std::nullopt;
 }
 
+QString TKRV_YKYJ_TaxItemManager::GetPersonRule() const
+{
+    const Ref<IRZSGCYLXCodeDict> kinds = GetRZSGCYLXCodeDict();
+    const QString allowed = QString::fromLatin1(m_group.employment);
+    if (allowed == QLatin1String("*"))
+        return {};
+    if (allowed.isEmpty())
+        return QStringLiteral("雇员不能填写该所得，临时请来做事的人员，任职受雇从业类型应为【%1】")
+            .arg(kinds->GetNameByCode(kinds->GetOtherEmploymentCode()));
+    QStringList names;
+    for (const QString &code : allowed.split(u' '))
+        names << kinds->GetNameByCode(code);
+    return QStringLiteral("任职受雇从业类型为【%1】的人员才能填写该所得").arg(names.join(QStringLiteral("】【")));
+}
+
+// An old month may be of the time before he left and came back.
+bool TKRV_YKYJ_TaxItemManager::WasHereBefore(const INsrItem &person)
+{
+    const IncomeMonth month = IncomeMonth::Current();
+    const qint64 changes = StoredChanges();
+    if (!m_employment || !m_employment->second.IsOf(month) || m_employment->first != changes)
+        m_employment.emplace(changes, Employment(month));
+    return m_employment->second.HasEarlier(person);
+}
+
 // Wages and commissions come back each month, whatever somebody may have had in a past one.
 QString TKRV_YKYJ_TaxItemManager::DoGetZeroItem(const INsrItem &person, const QString &) const
 {
-    if (HasLeftBefore(person, IncomeMonth::Current().month))
+    const QString month = IncomeMonth::Current().month;
+    if (HasLeftBefore(person, month) || GetBaseFuncs()->PeriodOfDate(person.RZSGRQ()) > month)
         return {};
     if (&m_group == &TaxItemGroups::CumulativeLabour) {
         const QString item = ContinuousLabourOf(person.RZSGLX());
@@ -270,9 +296,8 @@ ResultCode TKRV_YKYJ_TaxItemManager::VerifyObject(IIncomeRow *item, QString &cap
         if (const INsrItem *const person = row.GetNsr()) {
             if (const auto refusal = DoFilterNsr(*person, &row))
                 tell(refusal->propName.constData(), refusal->message, false);
-            if (&m_group == &TaxItemGroups::Bonus && HasOtherBonus(row.NSRID()))
-                tell("SDXM", QStringLiteral("该人员本年已填写过全年一次性奖金收入，一个纳税年度内只能使用一次。"),
-                     false);
+            if (&m_group == &TaxItemGroups::Bonus && !PersonsWithOtherBonus(row.NSRID()).isEmpty())
+                tell("SDXM", QStringLiteral("该人员") + OneBonusAYear, false);
             if (m_group.cumulative && row.ZYKCDJZE() > 0) {
                 // Donations may take 30 % of the whole year's amount, less what earlier months took.
                 const auto [income, taken] = YearBeforeDonations(row);
@@ -294,27 +319,40 @@ ResultCode TKRV_YKYJ_TaxItemManager::VerifyObject(IIncomeRow *item, QString &cap
 std::pair<Money, Money> TKRV_YKYJ_TaxItemManager::YearBeforeDonations(TKRV_YKYJ_TaxItem &row) const
 {
     const IncomeMonth month = IncomeMonth::Current();
-    const EarlierSums sums(month, row.NSRID());
+    const EarlierSums sums(month, {row.NSRID()});
     const TaxItemRef copy = MakeRef<TKRV_YKYJ_TaxItem>();
     copy->AssignFrom(&row);
     copy->SetZYKCDJZE({});
     TaxBasis basis{.earlier = sums.Of(row.NSRID(), row.SDXM()),
                    .otherSums = sums.HasOther(row.NSRID(), row.SDXM()),
+                   .employed = Employment(month).Earlier(*row.GetNsr(), row.SDXM()),
                    .deducts60000 = ConfirmedPersons(month.company, month.month).contains(row.NSRID())};
     const Money taken = std::exchange(basis.earlier.ZYKCDJZE, {});
     copy->ComputeTax(basis, TaxRates(month.month));
     return {copy->YNSSDE(), taken};
 }
 
-bool TKRV_YKYJ_TaxItemManager::HasOtherBonus(const QString &nsrid) const
+// By the rows here and by what the tax authority has of the months before, wherever that was declared.
+QStringList TKRV_YKYJ_TaxItemManager::PersonsWithOtherBonus(const QString &nsrid) const
 {
     const IncomeMonth month = IncomeMonth::Current();
-    const QString year = month.month.left(4);
-    return !Select(QStringLiteral("SELECT 1 FROM %1 WHERE KJYWRID=? AND NSRID=? AND SDYF BETWEEN ? AND ? AND SDYF<>? "
-                                  "LIMIT 1")
-                       .arg(GetTableName()),
-                   {month.company, nsrid, year + QStringLiteral("01"), year + QStringLiteral("12"), month.month})
-                ->Eof();
+    const QString january = month.month.left(4) + QStringLiteral("01");
+    const QString whose = nsrid.isEmpty() ? QString() : QStringLiteral(" AND NSRID=") + QuoteSQL(nsrid);
+    QStringList persons;
+    const auto add = [&](const Ref<IDBQuery> &query) {
+        for (IDBValue *const found = query->Record()->Value(0); !query->Eof(); query->Next())
+            persons += found->AsText();
+    };
+    add(Select(QStringLiteral("SELECT NSRID FROM %1 WHERE KJYWRID=? AND SDYF BETWEEN ? AND ? AND SDYF<>?%2")
+                   .arg(GetTableName(), whose),
+               {month.company, january, month.month.left(4) + QStringLiteral("12"), month.month}));
+    const QString before = GetBaseFuncs()->PrevPeriod(month.month);
+    const Ref<IDBQuery> declared = Select(
+        QStringLiteral("SELECT NSRID FROM KRV_YKYJ_WQLJB WHERE KJYWRID=? AND SDYF=? AND SDXM=? AND LJSRE>0") + whose,
+        {month.company, before, GetSDXM()});
+    if (before >= january && !declared->Eof() && IsDownloadCurrent(month))
+        add(declared);
+    return persons;
 }
 
 // Whose rows a small batch changes, also where a row gets another person; nobody for a large one.
@@ -342,8 +380,11 @@ void TKRV_YKYJ_TaxItemManager::DoCheckSave(IIncomeRows *rows, const QString &par
     RequireOpenYKYJMonth();
     const IncomeMonth month = IncomeMonth::Current();
     m_confirmed = m_group.cumulative ? ConfirmedPersons(month.company, month.month) : QSet<QString>();
-    YKYJDeclareManager()->ExpectChanges(ChangingPersons(rows));
+    const QStringList persons = ChangingPersons(rows);
+    YKYJDeclareManager()->ExpectChanges(persons);
     const bool deletes = GetBaseFuncs()->GetValue(params, QStringLiteral("SAVETYPE")) == QLatin1String("DELETE");
+    if (rows && !deletes && m_group.cumulative) // rows that make room for these are deleted meanwhile
+        m_earlier.emplace(month, persons);
     if (rows && !deletes && IsAmendmentBeforeDeclared())
         CheckAmendment(*rows);
 }
@@ -390,7 +431,17 @@ void TKRV_YKYJ_TaxItemManager::DoBeforeSaveObject(IIncomeRow &row, RowTable::Act
     if (m_group.cumulative)
         MarkConfirmed(item, m_confirmed.contains(item.NSRID()));
     const int entered = item.Fingerprint();
-    if (action == RowTable::Insert || entered != item.SRZW())
+    if (action == RowTable::Insert || entered != item.SRZW()) {
         item.SetGXBZ(1);
+        item.SetSL({}); // until the tax is calculated for what is entered now
+        if (m_earlier && !m_earlier->IsIncomplete())
+            item.SetLJSRE(m_earlier->Of(item.NSRID(), item.SDXM()).SRE + item.SRE());
+    }
     item.SetSRZW(entered);
+}
+
+void TKRV_YKYJ_TaxItemManager::DoAfterSaveObjects(const std::vector<IIncomeRow *> &, const QString &params)
+{
+    if (GetBaseFuncs()->GetValue(params, QStringLiteral("SAVETYPE")) != QLatin1String("DELETE"))
+        m_earlier.reset();
 }

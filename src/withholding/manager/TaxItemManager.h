@@ -1,11 +1,15 @@
 #pragma once
 
-#include "income/rows/IncomeItemManager.h"
+#include "EarlierSums.h"
+#include "income/Employment.h"
+#include "income/items/IncomeItemManager.h"
 #include "interfaces/withholding/IKRV_YKYJ_TaxItemManager.h"
 #include "withholding/items/TaxItemColumns.h"
 #include "withholding/items/TaxItemGroup.h"
 
 class TKRV_YKYJ_TaxItem;
+
+inline const QString OneBonusAYear = QStringLiteral("本年已填写过全年一次性奖金收入，一个纳税年度内只能使用一次。");
 
 // The manager of a group of comprehensive income. What tells the groups apart stands in their descriptions.
 class TKRV_YKYJ_TaxItemManager : public TIncomeItemManager, public virtual IKRV_YKYJ_TaxItemManager {
@@ -21,6 +25,7 @@ public:
     Money GetCurrentBQSRE() override { return CurrentSum("SRE"); }
     Money GetCurrentLJZXFJKC() override { return CurrentSum(SpecialAdditional().toLatin1()); }
     bool IsMonthEmpty() override { return GetCurrentRC() == 0; }
+    QString GetPersonRule() const override;
 
     ResultCode Init() override;
     void SetItemValue(IIncomeRow *item, int column, const QString &text) override;
@@ -43,6 +48,7 @@ protected:
     QString DoGetZeroItem(const INsrItem &person, const QString &wanted) const override;
     void DoCheckSave(IIncomeRows *rows, const QString &params) override;
     void DoBeforeSaveObject(IIncomeRow &row, RowTable::Action action) override;
+    void DoAfterSaveObjects(const std::vector<IIncomeRow *> &rows, const QString &params) override;
     QString DoGetDisplayText(const QString &value, const IColumnInfo &column) override;
     bool ConvertColumnValue(IIncomeRow &row, const IColumnInfo &column, const QString &text) override;
     void DoBeginImport() override { m_stored.Reset(); }
@@ -64,10 +70,15 @@ private:
     QStringList ChangingPersons(const IIncomeRows *rows) const;
     QStringList ReductionFaults() const;
     QStringList DonationFaults() const;
+    QStringList PensionFaults() const;
     std::pair<Money, Money> YearBeforeDonations(TKRV_YKYJ_TaxItem &row) const;
-    bool HasOtherBonus(const QString &nsrid) const; // in another month of the year
+    QStringList BonusFaults() const;
+    QStringList PersonsWithOtherBonus(const QString &nsrid = {}) const; // in another month of the year; of one or all
     void CheckAmendment(const IIncomeRows &rows) const;
+    bool WasHereBefore(const INsrItem &person);
 
     QSet<QString> m_confirmed; // of the rows that are saved now
+    std::optional<EarlierSums> m_earlier; // the same
+    std::optional<std::pair<qint64, Employment>> m_employment; // with the state of the database that it was read in
     MonthCache<QHash<QString, Ref<IIncomeRow>>> m_stored; // by person and item, while a sheet is read
 };

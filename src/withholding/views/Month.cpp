@@ -1,6 +1,7 @@
 #include "Month.h"
 
 #include "Prompts.h"
+#include "frame/Painting.h"
 #include "frame/services/Deductions.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/ScheduleManager.h"
@@ -49,6 +50,7 @@ void LoadSchedules(bool again)
     InitSchedules(again);
     for (IInsuranceManager *insurance :
          std::initializer_list<IInsuranceManager *>{KRV_YKYJ_SYJKBXManager(), KRV_YKYJ_SYYLBXManager()}) {
+        PaintNowAndThen(); // each looks through the rows of the month
         if (insurance->LoadObjects(month, again) != 0)
             Show(insurance->GetErrorInfo());
     }
@@ -111,6 +113,7 @@ void OpenIncomeItem(const QString &sdxm, const QString &functionCode, ViewId dec
 void LoadMonth(bool again)
 {
     ClearForbiddenDeductions();
+    PaintNowAndThen();
     LoadSchedules(again);
 }
 

@@ -15,6 +15,7 @@
 #include "interfaces/host/IPlatformManager.h"
 
 #include <QDirIterator>
+#include <QTreeView>
 
 // Two months in a company of 50,000, as a clerk takes them: calculate, look again, send, and begin the next one.
 
@@ -80,8 +81,18 @@ int main(int argc, char **argv)
     window.resize(1200, 760);
     window.show();
     Clerk clerk({"继续申报", "立即获取", "确定", "关闭"});
+    const auto pauseOf = [&](const char *name, const std::function<void()> &act) {
+        Settle();
+        Bench::LongestPause pause;
+        act();
+        QTest::qWait(20);
+        window.grab();
+        Bench::Line((QByteArray("wages month: longest pause ") + name + " (limit 200)").constData(),
+                    pause.Milliseconds(), "ms");
+    };
     QString parameters;
-    Bench::Require(GlobalPlatformManager()->RunFunction("300-06-01-00-00", parameters), parameters);
+    pauseOf("opening the declaration",
+            [&] { Bench::Require(GlobalPlatformManager()->RunFunction("300-06-01-00-00", parameters), parameters); });
     Settle();
     IKRV_DeclareManager *const declarations = GetYKYJCategoryManager()->GetDeclareManager();
     const auto open = [&](const char *step, const char *name) {
@@ -103,6 +114,19 @@ int main(int argc, char **argv)
     open("btnTaxCalc", "wages month: calculation opened again (limit 200)");
     open("btnSBBBS", nullptr);
     Settle();
+
+    // Between the steps, and back from a list: nothing has changed meanwhile.
+    const auto click = [&](const char *button) {
+        return [&, button] { QTest::mouseClick(Find<QWidget>(window, button), Qt::LeftButton); };
+    };
+    pauseOf("to the first step", click("btnTXBB"));
+    const auto *const items = Find<QWidget>(window, "frmZHSDSB")->findChild<QTreeView *>();
+    const QRect fill = items->visualRect(items->model()->index(0, 4));
+    QTest::mouseClick(items->viewport(), Qt::LeftButton, {}, {fill.left() + 16, fill.center().y()});
+    pauseOf("back from the list", click("btnBack"));
+    pauseOf("to the calculation", click("btnTaxCalc"));
+    pauseOf("to the schedules", click("btnTXFB"));
+    pauseOf("to the report", click("btnSBBBS"));
 
     const qint64 before = BytesIn(GlobalDKDJSubAppInfo()->Path());
     {
@@ -128,6 +152,7 @@ int main(int argc, char **argv)
     Bench::LongestPause afterwards;
     QTest::qWait(1500);
     Bench::Line("wages month: longest pause afterwards (limit 200)", afterwards.Milliseconds(), "ms");
+    QTest::qWait(5000); // until nobody has touched the program for a while
     Bench::Line("wages month: memory afterwards (limit 300)", MemoryNow(), "MB");
     return 0;
 }
