@@ -3,6 +3,7 @@
 #include "frame/services/CodeDictService.h"
 #include "frame/services/DKDJCompanyManager.h"
 #include "income/declare/DeclareInfo.h"
+#include "income/declare/DeclaredRows.h"
 #include "income/declare/QueryFile.h"
 #include "interfaces/accounts/IDKDJCompanyManager.h"
 #include "interfaces/globals/ISubAppInfo.h"
@@ -198,8 +199,10 @@ TEST_F(DeclareTest, SettlesAnInterruptedSending)
         SCOPED_TRACE(test.what);
         SwitchTo(QString::number(month++));
         m_authority.Fail("ND002", test.failure);
+        Record()->SetSBFKXX("收入有误");
         EXPECT_EQ(Manager()->Declare(Record(), nullptr), -1);
         Manager()->ClearDeclareInfo(); // as after a new start
+        EXPECT_EQ(Record()->SBFKXX(), "") << "was said of the one before";
         EXPECT_EQ(Caption(), test.afterSending);
         if (test.afterFeedback) {
             EXPECT_EQ(Manager()->Declare(Record(), nullptr), -1) << "nobody knows yet whether it arrived";
@@ -259,6 +262,59 @@ TEST_F(DeclareTest, LeavesTheMonthOpenWhileWorkingOffline)
     EXPECT_TRUE(QString::fromStdString(Reason()).startsWith("当前为离线登录模式")) << Reason();
     EXPECT_EQ(Caption(), "待申报");
     EXPECT_FALSE(Manager()->IsDeclared());
+}
+
+// Who believes that a request may have arrived waits for an answer that never comes.
+TEST_F(DeclareTest, SaysThatNothingWasSentWithoutAConnection)
+{
+    const std::string lost = "没有连接到税务局，请检查网络后重试。";
+    PracticeAuthority::Disconnect(m_system);
+    EXPECT_EQ(Manager()->Declare(Record(), nullptr), -1);
+    EXPECT_EQ(Reason(), lost);
+    EXPECT_EQ(Caption(), "待申报");
+    m_authority.Connect(m_system);
+    DeclareAndGetAccepted();
+    const std::string accepted = Caption();
+    PracticeAuthority::Disconnect(m_system);
+    EXPECT_EQ(Manager()->InvalidDeclare(Record(), nullptr), -1);
+    EXPECT_EQ(Reason(), lost);
+    EXPECT_EQ(Caption(), accepted);
+    m_authority.Connect(m_system);
+}
+
+// An amendment that could never be sent isn't begun.
+TEST_F(DeclareTest, AmendsNothingThatIsBeingPaid)
+{
+    Earn(0, "500");
+    DeclareAndGetAccepted();
+    const QString sbxh = Record()->SBXH();
+    const struct {
+        int ddzt, jkfs;
+        const char *reason; // empty: it begins
+    } cases[] = {
+        {2, 1, "正在扣款"},
+        {1, 3, "已开具银行端缴税凭证"},
+        {1, 2, "已发起银联缴款，如未支付，请在30分钟后"},
+        {1, 5, "已发起缴款"},
+        {4, 1, ""},
+    };
+    for (const auto &[ddzt, jkfs, reason] : cases) {
+        QJsonObject payment = m_authority.Document("payment", sbxh);
+        payment["ddlsh"] = "O";
+        m_authority.SetDocument("payment", sbxh, PracticeLogin::Company, payment);
+        m_authority.SetDocument("payorder", "O", PracticeLogin::Company,
+                                {{"ddlsh", "O"},
+                                 {"djxh", PracticeLogin::Company},
+                                 {"ddzt", ddzt},
+                                 {"jkfs", jkfs},
+                                 {"jkqx", "2099-01-01"},
+                                 {"made", QDateTime::currentDateTime().toString(Qt::ISODate)}});
+        EXPECT_EQ(Manager()->StartAmend(Record(), nullptr), *reason ? -1 : 0);
+        if (*reason) {
+            EXPECT_THAT(Reason(), testing::HasSubstr(reason));
+        }
+    }
+    EXPECT_EQ(Record()->SBLX(), dtAmendment);
 }
 
 TEST_F(DeclareTest, FindsASubmissionThatArrivedLate)
@@ -380,9 +436,14 @@ TEST_F(DeclareTest, GoesOnFromWhatWasDeclaredElsewhere)
         amendElsewhere();
         const QString there = Record()->SBLSH();
         comeBack();
+        refused(Manager()->StartAmend(Record(), nullptr), "已在其他地方更正");
+        EXPECT_TRUE(Manager()->IsReplaced());
+        PracticeAuthority::Disconnect(m_system); // nobody can be asked
         ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+        m_authority.Connect(m_system);
         Earn(2, "30");
-        refused(Manager()->Declare(Record(), nullptr), "以税务局最新的申报记录为准");
+        refused(Manager()->Declare(Record(), nullptr), "将替换税务局最新的申报数据");
+        EXPECT_EQ(Record()->MD5BM(), DeclaredElsewhere) << "the rows have to be compared";
         EXPECT_EQ(Record()->YSBLSH(), there);
         EXPECT_EQ(StoredIncome(), "600");
         const Ref<IKRV_DeclareInfo> amendment = Manager()->NewDeclareInfo();
@@ -413,11 +474,14 @@ TEST_F(DeclareTest, GoesOnFromWhatWasDeclaredElsewhere)
         EXPECT_EQ(Caption(), "待申报");
         DeclareAndGetAccepted();
     }
-    { // voided there: the amendment becomes a declaration
+    for (const bool isAmendedFirst : {false, true}) { // voided there: the amendment becomes a declaration
         ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
-        Earn(3, "5");
+        Earn(isAmendedFirst ? 4 : 3, "5");
         leave();
-        Run("DELETE FROM KRV_FLSD_SBZB WHERE SBLX=1 AND SBBZ=1");
+        if (isAmendedFirst)
+            DeclareAndGetAccepted();
+        else
+            Run("DELETE FROM KRV_FLSD_SBZB WHERE SBLX=1 AND SBBZ=1");
         Manager()->ClearDeclareInfo();
         ASSERT_EQ(Manager()->InvalidDeclare(Record(), nullptr), 0) << Reason();
         comeBack();
@@ -427,6 +491,40 @@ TEST_F(DeclareTest, GoesOnFromWhatWasDeclaredElsewhere)
         EXPECT_EQ(StoredIncome(), income);
         DeclareAndGetAccepted();
     }
+}
+
+// A month that was declared elsewhere, or before older data were restored, can be amended from here as it stands there.
+TEST_F(DeclareTest, TakesOverTheRowsThatWereDeclared)
+{
+    Earn(0, "500");
+    Earn(0, "700", "第二次");
+    const auto add = [](IIncomeItemManager *manager, int person, const char *item, const Values &values) {
+        EXPECT_EQ(Save(manager, {Row(manager, Person(person).toUtf8(), item, values)}), 0) << Message(manager);
+    };
+    add(KRV_FLSD_TaxItemManagerLGH(), 1, "0702", {{"SRE", "1000"}, {"JJBL", "50"}});
+    add(KRV_FLSD_TaxItemManagerCCZL(), 2, "0801", {{"SRE", "5000"}, {"YXKCSF", "12.34"}});
+    DeclareAndGetAccepted();
+    const QString declared = GetQueryFileName(*Record());
+    const auto rows = [] {
+        return Read("SELECT GROUP_CONCAT(SDXM||' '||SRE||' '||JJBL||' '||IFNULL(YXKCSF,0)||' '||YBTSE||IFNULL(BZ,'')) "
+                    "FROM (SELECT * FROM "
+                    "KRV_FLSD_MXB ORDER BY SDXM,SRE)");
+    };
+    const QString before = rows();
+    ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+    EXPECT_TRUE(DeclaredRows(*CategoryManager(), "SB0702", declared).Differences().empty());
+
+    Run("DELETE FROM KRV_FLSD_MXB WHERE SDXM<>'0801' AND SRE<>500");
+    Run("UPDATE KRV_FLSD_MXB SET SRE=SRE+1");
+    Run("DELETE FROM KRV_FLSD_MXBBG");
+    Run("INSERT INTO KRV_FLSD_MXBBG SELECT * FROM KRV_FLSD_MXB");
+    (void)CategoryManager()->ReSet();
+    DeclaredRows there(*CategoryManager(), "SB0702", declared);
+    EXPECT_EQ(there.Differences().size(), 3) << qPrintable(there.Describe());
+    EXPECT_EQ(there.Take(), QStringList());
+    EXPECT_EQ(rows(), before);
+    EXPECT_TRUE(DeclaredRows(*CategoryManager(), "SB0702", declared).Differences().empty());
+    DeclareAndGetAccepted();
 }
 
 // What was declared and paid by mistake is corrected to nothing.
@@ -476,7 +574,9 @@ TEST_F(DeclareTest, ReadsThePaymentState)
         const char *afterFeedback;
         const char *afterQuestion;
     } cases[] = {
-        {R"({"ybtye":"-3","spList":[{"jsztDm":"A1"}]})", psNothingDue, accepted, updated},
+        {R"({"ybtye":"-3","spList":[{"jsztDm":"A1"}]})", psNothingDue,
+         "申报成功。已多缴税款3.00元，请前往办税服务厅办理退税。",
+         "缴款状态更新成功。已多缴税款3.00元，请前往办税服务厅办理退税。"},
         {R"({"ybtye":0})", psNothingDue, accepted, updated},
         {R"({"ybtye":"0.004","spList":[]})", psNothingDue, accepted, updated},
         {R"({"ybtye":"0.00","spList":[{"jsztDm":"A2"},{"jsztDm":"A2"}]})", psPaid, accepted, updated},
@@ -648,6 +748,7 @@ TEST_F(DeclareTest, NamesAllFaultsOfAMonth)
     };
 
     Run("UPDATE KRV_NSRJCXXZB SET ZRRDZDAH=NULL WHERE NSRID=?", {Person(0)});
+    GetTaxNsrManager()->ReSet();
     EXPECT_THAT(refusal(), testing::StartsWith("存在人员信息采集后，从未报送成功过的人员"));
 
     SwitchTo("202506"); // an open month, with the same rows
@@ -693,6 +794,15 @@ TEST_F(DeclareTest, KnowsLaterDeclarationsOfTheYear)
     ASSERT_EQ(Manager()->RevokeAmend(Record(), nullptr), 0) << Reason();
     ASSERT_EQ(Manager()->InvalidDeclare(Record(), nullptr), 0) << Reason();
     EXPECT_EQ(asked("202403"), 0) << "voided";
+
+    DeclareAndGetAccepted();
+    Run("DELETE FROM KRV_FLSD_SBZB");
+    Run("DELETE FROM KRV_SBJLB");
+    Manager()->ClearDeclareInfo();
+    EXPECT_EQ(asked("202403"), 0);
+    const Ref<IKRV_DeclareInfo> march = Manager()->LoadData("202403");
+    EXPECT_TRUE(Manager()->AskDeclared(march.Get(), nullptr));
+    EXPECT_EQ(asked("202403"), 1) << "on another computer";
 }
 
 TEST_F(DeclareTest, NumbersRowsAcrossPages)

@@ -1,5 +1,6 @@
 #include "Confirmations.h"
 
+#include "frame/services/AuthorityDate.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/NoticeManager.h"
@@ -12,7 +13,7 @@ QDateTime DeclarationTime(IKRV_DeclareManager &declarations, IKRV_DeclareInfo &r
     Ref<IKRV_DeclareInfo> normal;
     if (record.SBLX() == dtAmendment && declarations.GetNormalDeclareByAmend(&record, normal) == 0 && normal)
         return normal->SBSJ();
-    return QDateTime::currentDateTime();
+    return AuthorityTime();
 }
 
 void CollectConfirmations(IKRV_DeclareManager &declarations, Ref<IDeclareConfirmationItems> &persons,

@@ -1,6 +1,7 @@
 #include "DeclareManager.h"
 #include "Requests.h"
 #include "frame/Ask.h"
+#include "frame/Painting.h"
 #include "frame/Transaction.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
@@ -94,6 +95,7 @@ void TDeclareManager::TakeVoid(IKRV_DeclareInfo &record)
     const Ref<IKRV_DeclareInfo> voided = Copy(record);
     voided->SetZFBZ(vsVoided);
     voided->SetFKSJ(QDateTime::currentDateTime());
+    NoteVoided(record);
     const Ref<IKRV_DeclareInfo> newest = Newest(record.SDYF());
     if (!newest || newest->SBCS() <= record.SBCS()) {
         const Ref<IKRV_DeclareInfo> next = Copy(*voided);
@@ -116,6 +118,25 @@ void TDeclareManager::TakeVoid(IKRV_DeclareInfo &record)
     }
 }
 
+// Does something with the record's rows of a table, which lie close together, in portions between which the windows
+// paint. The statement has a place for the condition.
+static void WalkRows(const QString &table, const IKRV_DeclareInfo &record, const QString &condition,
+                     const QString &statement)
+{
+    constexpr qint64 portion = 2000;
+    const Ref<IDBQuery> range =
+        Select(QStringLiteral("SELECT MIN(ROWID)-1,MAX(ROWID) FROM %1 WHERE KJYWRID=? AND SDYF=?").arg(table),
+               {record.KJYWRID(), record.SDYF()});
+    const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
+    const QString sql =
+        statement.arg(QStringLiteral("+KJYWRID=? AND +SDYF=?%1 AND ROWID>? AND ROWID<=?").arg(condition));
+    const qint64 last = range->Record()->Value(1)->AsInteger();
+    for (qint64 before = range->Record()->Value(0)->AsInteger(); before < last; before += portion) {
+        PaintNowAndThen();
+        Execute(command.Get(), sql, {record.KJYWRID(), record.SDYF(), before, before + portion});
+    }
+}
+
 // The columns are named, since a repair may have added some in another order.
 static void CopyTable(const QString &table, const IKRV_DeclareInfo &record, const QString &condition, bool restore)
 {
@@ -127,11 +148,10 @@ static void CopyTable(const QString &table, const IKRV_DeclareInfo &record, cons
     for (int index = 0; index < query->FieldCount(); ++index)
         columns.append(query->Fields()->At(index)->Name());
     const QString list = columns.join(QLatin1Char(','));
-    const QString rows = QStringLiteral("KJYWRID=? AND SDYF=?") + condition;
-    Execute(QStringLiteral("DELETE FROM %1 WHERE %2").arg(target, rows), {record.KJYWRID(), record.SDYF()});
-    Execute(
-        QStringLiteral("INSERT INTO %1(%2) SELECT %2 FROM %3 WHERE %4 ORDER BY ROWID").arg(target, list, source, rows),
-        {record.KJYWRID(), record.SDYF()});
+    WalkRows(target, record, condition, QStringLiteral("DELETE FROM %1 WHERE ").arg(target) + QStringLiteral("%1"));
+    WalkRows(source, record, condition,
+             QStringLiteral("INSERT INTO %1(%2) SELECT %2 FROM %3 WHERE ").arg(target, list, source)
+                 + QStringLiteral("%1 ORDER BY ROWID"));
 }
 
 void TDeclareManager::CopyRows(const IKRV_DeclareInfo &record, bool restore) const
@@ -148,6 +168,7 @@ ResultCode TDeclareManager::StartAmend(IKRV_DeclareInfo *record, IProgressView *
 {
     return Run("StartAmend", -1, [&] {
         m_error->Clear();
+        m_isReplaced = false;
         RequireOwn(record, QStringLiteral("启动更正参数异常，请联系主管税务机关。"));
         const Ref<IKRV_DeclareInfo> held = record;
         const QString refusal = QStringLiteral("当前申报记录不可执行更正操作。");
@@ -155,6 +176,7 @@ ResultCode TDeclareManager::StartAmend(IKRV_DeclareInfo *record, IProgressView *
         RequireAction(*record, daStartAmend, refusal);
 
         Progress progress(view, QStringLiteral("正在启动更正，请稍候"));
+        RequireHolding(*record);
         const Ref<IKRV_DeclareInfo> amendment = NewDeclareInfo();
         amendment->SetSBLX(dtAmendment);
         amendment->SetSBCS(record->SBCS() + 1);
@@ -171,6 +193,7 @@ ResultCode TDeclareManager::StartAmend(IKRV_DeclareInfo *record, IProgressView *
         amendment->SetYZPZXH(record->YZPZXH());
         amendment->SetSYBZ(record->SYBZ());
         amendment->SetYSBLSH(record->SBLSH());
+        amendment->SetMD5BM(record->MD5BM());
         Keep(*record, *amendment, [&] {
             RequireNewest(*record, refusal);
             CopyRows(*record, false);
@@ -190,14 +213,15 @@ ResultCode TDeclareManager::RevokeAmend(IKRV_DeclareInfo *record, IProgressView 
         RequireAction(*record, daRevokeAmend, refusal);
 
         Progress progress(view, QStringLiteral("正在撤销更正，请稍候"));
-        Transaction transaction(GlobalDKDJMechanism());
-        RequireNewest(*record, refusal);
-        CopyRows(*record, true);
-        Execute(QStringLiteral("DELETE FROM %1 WHERE KJYWRID=? AND SDYF=? AND SBCS=?").arg(m_kind.table),
-                {record->KJYWRID(), record->SDYF(), record->SBCS()});
-        const Ref<IKRV_DeclareInfo> former = Load(record->SDYF());
-        Commit(transaction);
-        record->AssignFrom(former.Get());
+        PaintDuring([&] { // on a connection of its own: to write it all takes a while
+            Transaction transaction(GlobalDKDJMechanism());
+            RequireNewest(*record, refusal);
+            CopyRows(*record, true);
+            Execute(QStringLiteral("DELETE FROM %1 WHERE KJYWRID=? AND SDYF=? AND SBCS=?").arg(m_kind.table),
+                    {record->KJYWRID(), record->SDYF(), record->SBCS()});
+            Commit(transaction);
+        });
+        record->AssignFrom(Load(record->SDYF()).Get());
 
         // Views keep the current record, so it has to outlive the reset.
         const Ref<IKRV_DeclareInfo> current = m_current;

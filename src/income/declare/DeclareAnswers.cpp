@@ -123,9 +123,10 @@ void TDeclareManager::ReadState(IKRV_DeclareInfo &record, const QJsonObject &rep
         return;
     }
     // Another one may stand in its place.
-    m_isReplaced = state == unknown && !AskHolding(record.SDYF()).isEmpty();
+    m_isReplaced = state == unknown && AskHolding(record.SDYF());
     if (m_isReplaced)
         return;
+    NoteVoided(record);
     if (isVoiding && state == withdrawn) {
         TakeVoid(record);
         return;
@@ -159,7 +160,10 @@ QString TDeclareManager::ReadFeedback(IKRV_DeclareInfo &record, const QJsonObjec
     } else {
         TakeResult(*copy, reply);
     }
-    Keep(record, *copy);
+    Keep(record, *copy, [&] {
+        if (copy->SBFKBZ() == fsAccepted)
+            NoteAccepted(*copy);
+    });
     return QStringLiteral("申报反馈信息：%1\r\n").arg(record.SBFKXX());
 }
 
@@ -208,6 +212,7 @@ void TDeclareManager::TakeResult(IKRV_DeclareInfo &record, const QJsonObject &re
         record.SetSBFKBZ(fsAccepted);
         record.SetSBLSH(Member(data, "sblsh"));
         record.SetSBXH(Member(data, "sbxh"));
+        record.SetMD5BM({}); // its rows are those of this computer
         if (IsSame(Member(data, "sfxyjk"), QStringLiteral("N")))
             record.SetKKFKBZ(psNothingDue);
         break;
@@ -223,6 +228,7 @@ namespace {
 
 struct Payment {
     TDeclarePayment state;
+    Money due;
     const char *afterFeedback; // null: the plain text of success
     const char *afterQuestion;
 };
@@ -248,17 +254,17 @@ Payment ReadPayment(const QJsonObject &data)
     }
 
     if (due < Money() || (due.IsZero() && entries.isEmpty()))
-        return {psNothingDue, nullptr, nullptr};
+        return {psNothingDue, due, nullptr, nullptr};
     if (!isOpen && isUnclear) {
-        return {psUnknown, askLater,
+        return {psUnknown, due, askLater,
                 due.IsZero()
                     ? "缴款状态未获取到，请确认账户是否扣款成功或联系税务局查询缴款情况。若缴款成功，请更新缴款结果"
                       "（建议第二天更新）。若缴款失败，请重新缴款。"
                     : "缴款状态未获取到，请稍后再试（建议缴款后的第二天）。"};
     }
     if (due.IsZero() && !isOpen)
-        return {psPaid, nullptr, nullptr};
-    return {psDue, remind, remindUpdated};
+        return {psPaid, due, nullptr, nullptr};
+    return {psDue, due, remind, remindUpdated};
 }
 
 } // namespace
@@ -274,12 +280,17 @@ void TDeclareManager::AskPayment(IKRV_DeclareInfo &record, PaymentQuestion quest
     const Ref<IKRV_DeclareInfo> copy = Copy(record);
     TakePayment(*copy, payment.state);
     copy->SetKKFKXX({});
+    const QString overpaid = payment.due < Money()
+        ? QStringLiteral("已多缴税款%1元，请前往办税服务厅办理退税。").arg((Money() - payment.due).ToText())
+        : QString();
     if (question == PaymentQuestion::OfFeedback)
-        copy->SetSBFKXX(QString::fromUtf8(payment.afterFeedback ? payment.afterFeedback : "申报成功。"));
+        copy->SetSBFKXX(QString::fromUtf8(payment.afterFeedback ? payment.afterFeedback : "申报成功。") + overpaid);
     else
-        copy->SetKKFKXX(QString::fromUtf8(payment.afterQuestion ? payment.afterQuestion : "缴款状态更新成功。"));
+        copy->SetKKFKXX(QString::fromUtf8(payment.afterQuestion ? payment.afterQuestion : "缴款状态更新成功。")
+                        + overpaid);
 
     Keep(record, *copy, [&] {
+        NoteOwed(*copy, payment.due);
         if (question == PaymentQuestion::OfUser)
             UpdatePayment(*copy);
     });

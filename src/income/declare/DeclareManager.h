@@ -2,11 +2,13 @@
 
 #include "DeclareInfo.h"
 #include "income/Refusal.h"
+#include "income/StoredValue.h"
 #include "interfaces/income/IKRV_DeclareManager.h"
 
 #include <QJsonObject>
 
 #include <functional>
+#include <optional>
 
 struct IDBQuery;
 
@@ -65,6 +67,8 @@ public:
     void ExpectChanges(const QStringList &nsrids) override;
     ResultCode TakeOver(IKRV_DeclareInfo *record, IProgressView *progress) override;
     bool IsReplaced() const override { return m_isReplaced; }
+    bool AskDeclared(IKRV_DeclareInfo *record, IProgressView *progress) override;
+    std::vector<TDeclaredMonth> DeclaredMonths(const QString &year) override;
 
 protected:
     explicit TDeclareManager(DeclareKind kind);
@@ -124,8 +128,16 @@ private:
     // What the tax authority has.
     enum class Standing { Valid, Withdrawn, Replaced }; // of a declaration with a number
     Standing AskStanding(const QString &sblsh) const;
-    QJsonObject AskHolding(const QString &month) const; // the one that holds; empty when there is none
-    void TakeHolding(IKRV_DeclareInfo &record, const QJsonObject &holding);
+    void AskYear(const QString &year) const;
+    std::vector<TDeclaredMonth> ReadDeclared(const QString &from, const QString &to) const;
+    std::optional<TDeclaredMonth> AskHolding(const QString &month) const; // the one that holds
+    void NoteAccepted(const IKRV_DeclareInfo &record) const;
+    void NoteOwed(const IKRV_DeclareInfo &record, Money due) const;
+    void NoteVoided(const IKRV_DeclareInfo &record) const;
+    bool IsReplacedThere(const IKRV_DeclareInfo &record) const;
+    void RequireHolding(IKRV_DeclareInfo &record);
+    void RequireNoPayment(const IKRV_DeclareInfo &record) const;
+    void TakeHolding(IKRV_DeclareInfo &record, const TDeclaredMonth &holding);
     QString FindOut(IKRV_DeclareInfo &record); // why a sending was refused, as far as it can be mended
     QString PackReport(IKRV_DeclareInfo &record, const QString &folder);
     QString ReadFeedback(IKRV_DeclareInfo &record, const QJsonObject &reply);
@@ -144,6 +156,7 @@ private:
     Ref<IErrorInfo> m_error;
     Ref<IKRV_DeclareInfo> m_current;
     bool m_isReplaced = false;
+    StoredValue<MonthTotals> m_totals; // of the current month
     QStringList m_changing; // persons whose rows are being saved,
     MonthTotals m_changingTotals; // and what they came to before
 };

@@ -1,16 +1,20 @@
 #include "DeclareManager.h"
+#include "ReportParts.h"
 #include "Requests.h"
 #include "WorkFolder.h"
 #include "frame/Ask.h"
 #include "frame/Module.h"
+#include "frame/services/AuthorityDate.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
+#include "frame/services/TaxNsrManager.h"
 #include "income/IncomeMonth.h"
 #include "income/Statements.h"
 #include "interfaces/basefuncs/IProgressView.h"
 #include "interfaces/frame/IServiceFactory.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
+#include "interfaces/taxpayer/INsrItems.h"
 
 #include <QFile>
 #include <QScopeGuard>
@@ -72,16 +76,24 @@ void TDeclareManager::RequireNewest(const IKRV_DeclareInfo &record, const QStrin
 
 void TDeclareManager::RequireReportedPersons(const IKRV_DeclareInfo &record) const
 {
-    for (const QString &table : m_kind.rowTables) {
-        const Ref<IDBQuery> query = Select(
-            QStringLiteral("SELECT 1 FROM KRV_NSRJCXXZB WHERE KJYWRID=?1 AND IFNULL(ZRRDZDAH,'')='' AND NSRID IN "
-                           "(SELECT NSRID FROM %1 WHERE KJYWRID=?1 AND SDYF=?2) LIMIT 1")
-                .arg(table),
-            {record.KJYWRID(), record.SDYF()}, ecMessage);
-        if (!query->Eof()) {
-            throw Refusal(ecMessage,
-                          QStringLiteral("存在人员信息采集后，从未报送成功过的人员，请从【人员信息采集】菜单进行"
-                                         "【报送】，稍后再点一次取回结果。"));
+    QSet<QString> unreported; // mostly nobody
+    const INsrItems &persons = *GetTaxNsrManager()->GetAllNsrItems();
+    for (int index = 0; index < persons.GetCount(); ++index) {
+        if (const INsrItem &person = *persons.GetNsrItem(index); person.ZRRDZDAH().isEmpty())
+            unreported.insert(person.NSRID());
+    }
+    for (const QString &table : unreported.isEmpty() ? QStringList() : m_kind.rowTables) {
+        MonthRows rows(table, QStringLiteral("NSRID"), {record.KJYWRID(), record.SDYF()});
+        while (const Ref<IDBQuery> page = rows.NextPage()) {
+            for (IDBRecord *const row = page->Record(); !page->Eof(); page->Next()) {
+                rows.Passed(row->Value(0)->AsInteger());
+                if (unreported.contains(row->Value(1)->AsText())) {
+                    throw Refusal(
+                        ecMessage,
+                        QStringLiteral("存在人员信息采集后，从未报送成功过的人员，请从【人员信息采集】菜单进行"
+                                       "【报送】，稍后再点一次取回结果。"));
+                }
+            }
         }
     }
 }
@@ -101,10 +113,10 @@ void TDeclareManager::Lock(IKRV_DeclareInfo &record)
         copy->SetQDSY(1);
     }
     copy->SetSBBZ(dsSent);
-    copy->SetSBSJ(QDateTime::currentDateTime());
+    copy->SetSBSJ(AuthorityTime()); // by which months are in order
     copy->SetSBFKBZ(fsInProgress);
+    copy->SetSBFKXX({}); // what was refused before is no answer to this one
     copy->SetYBLSH(GetBaseFuncs()->NewGUIDStr());
-    copy->SetMD5BM({});
 
     Keep(record, *copy, [&] { RequireNewest(record, CannotDeclare); });
 }

@@ -141,7 +141,9 @@ Ref<IKRV_DeclareInfo> TDeclareManager::Load(const QString &month)
         record->SetSBBZ(dsOpen);
     }
     const Ref<IKRV_DeclareInfo> stored = Copy(*record);
-    const MonthTotals totals = ReadTotals(*record, ecDatabase);
+    const MonthTotals totals = IncomeMonth{record->KJYWRID(), month} == IncomeMonth::Current()
+        ? m_totals.Get([&] { return ReadTotals(*record, ecDatabase); })
+        : ReadTotals(*record, ecDatabase);
     record->SetSBRS(totals.persons);
     record->SetSRE(totals.SRE);
     record->SetYINGKJSE(totals.YINGKJSE);
@@ -338,7 +340,8 @@ ResultCode TDeclareManager::LoadAllNsridListBySDYF(const QString &month, QString
     });
 }
 
-// The newest record of a month tells. An amendment that was only begun still has the declaration that it corrects.
+// The newest record of a month tells. An amendment that was only begun still has the declaration that it corrects, and
+// the tax authority may have months from elsewhere.
 int TDeclareManager::HasLaterDeclared(IKRV_DeclareInfo *record)
 {
     return Run("HasLaterDeclared", 0, [&] {
@@ -346,11 +349,13 @@ int TDeclareManager::HasLaterDeclared(IKRV_DeclareInfo *record)
         const Ref<IDBQuery> query = Select(
             QStringLiteral("SELECT 1 FROM %1 a WHERE KJYWRID=?1 AND SDYF>?2 AND SDYF<=?3 AND SBCS=(SELECT MAX(SBCS) "
                            "FROM %1 b WHERE b.KJYWRID=a.KJYWRID AND b.SDYF=a.SDYF) "
-                           "AND (SBLX=%2 OR SBBZ=%3 AND IFNULL(ZFBZ, 0)<>%4) LIMIT 1")
+                           "AND (SBLX=%2 OR SBBZ=%3 AND IFNULL(ZFBZ, 0)<>%4) UNION ALL SELECT 1 FROM KRV_SBJLB WHERE "
+                           "KJYWRID=?1 AND BBLB='%5' AND SDYF>?2 AND SDYF<=?3 LIMIT 1")
                 .arg(m_kind.table)
                 .arg(dtAmendment)
                 .arg(dsSent)
-                .arg(vsVoided),
+                .arg(vsVoided)
+                .arg(m_kind.reportKind),
             {record->KJYWRID(), record->SDYF(), record->SDYF().left(4) + QStringLiteral("12")});
         return query->Eof() ? 0 : 1;
     });

@@ -6,6 +6,7 @@
 #include "controls/style/Icons.h"
 #include "controls/style/Look.h"
 #include "frame/services/GlobalVars.h"
+#include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/host/IPlatformManager.h"
 
 #include <QBoxLayout>
@@ -48,7 +49,6 @@ void TDeclarationPage::AddSteps(QWidget *guide)
         }
         step.Button->setObjectName(QString::fromLatin1(info.Button));
         step.Button->setText(QString::fromUtf8(info.Caption));
-        step.Button->setSizePolicy(QSizePolicy::MinimumExpanding, QSizePolicy::Fixed);
         line->addWidget(step.Button, 1);
         m_steps.push_back(step);
         connect(step.Button, &QAbstractButton::clicked, this,
@@ -93,9 +93,21 @@ void TDeclarationPage::FirstShow()
             step.Arrow->setHidden(sentElsewhere);
         }
     }
-    if (ThisDeclaration().OnShown) {
-        QMetaObject::invokeMethod(
-            this, [this] { Handle("TDeclarationPage.FormShow", ThisDeclaration().OnShown); }, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(
+        this, [this] { Handle("TDeclarationPage.FormShow", [this] { Shown(); }); }, Qt::QueuedConnection);
+}
+
+void TDeclarationPage::Shown()
+{
+    if (ThisDeclaration().OnShown)
+        ThisDeclaration().OnShown();
+    // An earlier month may have been amended on another computer since this one was declared.
+    if (!ThisDeclaration().LaterMonths.Rest || IsMonthOpen()
+        || !Declarations()->AskDeclared(Declarations()->GetDeclareInfo(), GlobalUIService()->GetProgressView()))
+        return;
+    for (const TStep &step : m_steps) {
+        if (step.Page)
+            step.Page->Refresh();
     }
 }
 

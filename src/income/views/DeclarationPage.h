@@ -31,6 +31,7 @@ private:
 
     void AddSteps(QWidget *guide);
     void FirstShow();
+    void Shown();
     void GoToStep(size_t number, bool byUser); // from 1
     void DataChanged();
     void ShowAttention();

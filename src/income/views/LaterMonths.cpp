@@ -2,19 +2,18 @@
 
 #include "Declaration.h"
 #include "controls/style/Look.h"
+#include "income/declare/DeclareInfo.h"
 
 #include <QLabel>
 
-#include <functional>
+#include <map>
 
 namespace {
 
-using TRecordCheck = std::function<bool(const IKRV_DeclareInfo &record)>;
-
-bool RestsOnOthers(const IKRV_DeclareInfo &record)
+bool RestsOnOthers(const QString &month)
 {
     const TLaterMonths &later = ThisDeclaration().LaterMonths;
-    return later.Rest && later.Rest(record.SDYF());
+    return later.Rest && later.Rest(month);
 }
 
 bool IsAccepted(const IKRV_DeclareInfo &record)
@@ -22,19 +21,30 @@ bool IsAccepted(const IKRV_DeclareInfo &record)
     return record.SBBZ() == dsSent && record.SBFKBZ() == fsAccepted && record.ZFBZ() != vsVoided;
 }
 
-// Other months of the current one's year, by their newest record.
-QStringList MonthsOfYear(const TRecordCheck &check)
+struct TDeclaredThen {
+    QDateTime Time;
+    bool IsHere = false; // with the rows that were declared
+};
+
+// The months of the current one's year that are declared, here or elsewhere. Without an answer to those that were sent,
+// unless only accepted ones are wanted.
+std::map<QString, TDeclaredThen> DeclaredMonths(bool isAcceptedOnly)
 {
-    QStringList months;
+    std::map<QString, TDeclaredThen> months;
+    const QString year = Declarations()->GetSDYF().left(4);
     Ref<IKRV_DeclareInfos> records;
     if (Declarations()->LoadData({}, records) != 0)
         return months;
-    const QString current = Declarations()->GetSDYF();
     for (int index = 0; index < records->GetCount(); ++index) {
         const IKRV_DeclareInfo &record = *records->At<IKRV_DeclareInfo>(index);
-        if (record.SDYF() != current && record.SDYF().left(4) == current.left(4) && check(record))
-            months += MonthCaption(record.SDYF());
+        const bool isDeclared = isAcceptedOnly
+            ? IsAccepted(record)
+            : record.SBLX() == dtAmendment || (record.SBBZ() == dsSent && record.ZFBZ() != vsVoided);
+        if (isDeclared && record.SDYF().left(4) == year)
+            months[record.SDYF()] = {record.SBSJ(), record.MD5BM() != DeclaredElsewhere};
     }
+    for (const TDeclaredMonth &there : Declarations()->DeclaredMonths(year))
+        months[there.SDYF].Time = there.SBSJ; // by the authority's clock
     return months;
 }
 
@@ -42,11 +52,16 @@ QStringList MonthsOfYear(const TRecordCheck &check)
 QStringList ChangedMonths()
 {
     const Ref<const IKRV_DeclareInfo> current = Declarations()->GetDeclareInfo();
-    if (!IsAccepted(*current) || !RestsOnOthers(*current))
+    if (!IsAccepted(*current) || !RestsOnOthers(current->SDYF()))
         return {};
-    return MonthsOfYear([&](const IKRV_DeclareInfo &record) {
-        return record.SDYF() < current->SDYF() && IsAccepted(record) && record.SBSJ() > current->SBSJ();
-    });
+    std::map<QString, TDeclaredThen> months = DeclaredMonths(true);
+    const QDateTime declared = months[current->SDYF()].Time;
+    QStringList changed;
+    for (const auto &[month, then] : months) {
+        if (month < current->SDYF() && then.Time > declared)
+            changed += MonthCaption(month);
+    }
+    return changed;
 }
 
 } // namespace
@@ -54,12 +69,15 @@ QStringList ChangedMonths()
 QStringList LaterMonths()
 {
     const Ref<IKRV_DeclareInfo> current = Declarations()->GetDeclareInfo();
-    if (!ThisDeclaration().LaterMonths.Rest || Declarations()->HasLaterDeclared(current.Get()) != 1)
+    if (!ThisDeclaration().LaterMonths.Rest)
         return {};
-    return MonthsOfYear([&](const IKRV_DeclareInfo &record) {
-        const bool isDeclared = record.SBLX() == dtAmendment || (record.SBBZ() == dsSent && record.ZFBZ() != vsVoided);
-        return record.SDYF() > current->SDYF() && isDeclared && RestsOnOthers(record);
-    });
+    QStringList later;
+    for (const auto &[month, then] : DeclaredMonths(false)) {
+        // What a month from elsewhere holds isn't known here: it may rest on whatever others could.
+        if (month > current->SDYF() && RestsOnOthers(then.IsHere ? month : current->SDYF()))
+            later += MonthCaption(month);
+    }
+    return later;
 }
 
 void ShowAmendmentDue(QLabel *label)

@@ -1,5 +1,6 @@
 #include "Declaration.h"
 #include "DeclarationExport.h"
+#include "DeclaredReview.h"
 #include "LaterMonths.h"
 #include "SendingPage.h"
 #include "controls/fields/PopMenuControl.h"
@@ -52,7 +53,10 @@ bool TSendingPage::IsPending()
 // Once a declaration is accepted: true when later months have to be amended, which the user was told.
 bool TSendingPage::TellLaterMonths()
 {
-    if (IsPending() || LaterMonths().isEmpty())
+    if (IsPending() || !ThisDeclaration().LaterMonths.Rest)
+        return false;
+    (void)Declarations()->AskDeclared(Record(), Progress());
+    if (LaterMonths().isEmpty())
         return false;
     GlobalUIService()->ShowInfo(ThisDeclaration().LaterMonths.Hint);
     return true;
@@ -110,12 +114,23 @@ bool TSendingPage::FetchFeedback()
         ShowRefusal();
         return false;
     }
-    if (Declarations()->IsReplaced()
-        && GlobalUIService()->Confirm(QStringLiteral("本月的申报记录已在其他地方更正，是否获取税务局的申报记录？获取后"
-                                                     "可以进行更正或作废，本机的申报明细保持不变。")))
-        TakeOver();
+    m_isReplaced = Declarations()->IsReplaced();
+    if (m_isReplaced)
+        OfferTakeOver();
     ShowState();
     return true;
+}
+
+void TSendingPage::AskDeclared()
+{
+    m_isReplaced = Declarations()->AskDeclared(Record(), Progress()) && Declarations()->IsReplaced();
+}
+
+void TSendingPage::OfferTakeOver()
+{
+    if (GlobalUIService()->Confirm(QStringLiteral("本月的申报记录已在其他地方更正，是否获取税务局的申报记录？获取后"
+                                                  "可以进行更正或作废，本机的申报明细保持不变。")))
+        TakeOver();
 }
 
 void TSendingPage::TakeOver()
@@ -125,6 +140,7 @@ void TSendingPage::TakeOver()
     if (!isDone)
         return;
     Declarations()->GetErrorInfo()->Clear();
+    m_isReplaced = false;
     SendViewMessage(m_sender, dmDataChanged, 1);
     m_tmrInit.start();
 }
@@ -157,6 +173,9 @@ void TSendingPage::ShowWhatIsOpen()
 
 void TSendingPage::UpdatePayment()
 {
+    AskDeclared();
+    if (m_isReplaced)
+        return OfferTakeOver();
     if (Declarations()->GetTaxPaymentResult(Record(), Progress()) != 0)
         return GlobalUIService()->ShowInfo(Declarations()->GetErrorInfo()->GetMessage());
     ShowState();
@@ -192,6 +211,9 @@ void TSendingPage::ShowRefusal()
 
 void TSendingPage::VoidDeclaration()
 {
+    AskDeclared();
+    if (m_isReplaced)
+        return OfferTakeOver();
     QString question =
         QStringLiteral("您确定要进行作废申报吗？作废后，如未在法定申报期限内重新申报，将产生逾期申报的风险。");
     if (const QStringList later = LaterMonths(); !later.isEmpty()) {
@@ -208,6 +230,9 @@ void TSendingPage::VoidDeclaration()
 
 void TSendingPage::StartAmendment()
 {
+    AskDeclared();
+    if (m_isReplaced)
+        return OfferTakeOver();
     const QString question = !LaterMonths().isEmpty() ? ThisDeclaration().LaterMonths.Question
         : ThisDeclaration().IsOfYear                  ? QStringLiteral("是否确认要进行更正申报？")
                                      : QStringLiteral("是否确认要进行更正（更正后，后续所得月份无需逐月更正）？");
@@ -215,7 +240,19 @@ void TSendingPage::StartAmendment()
         return;
     NoteAmendment(QStringLiteral("更正操作执行成功。"));
     GlobalUIService()->ShowInfo(ThisDeclaration().AmendmentStarted);
+    (void)KeepsOthersRows(false);
     m_tmrInit.start();
+}
+
+// False when an amendment would undo what somebody else has declared, or has just taken it over.
+bool TSendingPage::KeepsOthersRows(bool isSending)
+{
+    const TDeclaredReview review = ReviewDeclared(isSending);
+    if (review == TDeclaredReview::Taken) {
+        SendViewMessage(m_sender, dmDataChanged, 1);
+        m_tmrInit.start();
+    }
+    return review == TDeclaredReview::Settled;
 }
 
 void TSendingPage::NoteAmendment(const QString &text)

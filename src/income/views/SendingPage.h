@@ -53,6 +53,7 @@ private:
     void SendDeclaration();
     bool SendsOverNetwork();
     bool CanSend();
+    bool KeepsOthersRows(bool isSending);
 
     // What follows a declaration.
     void FollowSending();
@@ -67,6 +68,8 @@ private:
     void ShowFailure();
     using TChange = ResultCode (IKRV_DeclareManager::*)(IKRV_DeclareInfo *record, IProgressView *view);
     bool Change(const QString &question, TChange change);
+    void AskDeclared();
+    void OfferTakeOver();
     void TakeOver();
     void VoidDeclaration();
     void StartAmendment();
@@ -92,4 +95,5 @@ private:
     bool m_busy = false;
     bool m_firstRun = true; // since the user came here
     bool m_keepMemo = false; // for the next check
+    bool m_isReplaced = false; // the authority has another declaration of the month
 };

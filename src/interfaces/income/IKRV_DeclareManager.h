@@ -4,8 +4,22 @@
 
 #include <QStringList>
 
+#include <vector>
+
 struct IErrorInfo;
 struct IProgressView;
+
+// A month's declaration as the tax authority has it, wherever it was sent from.
+struct TDeclaredMonth {
+    QString SDYF;
+    QString SBLSH;
+    QString SBXH;
+    QDateTime SBSJ; // by the authority's clock
+    Money YBTSE;
+    Money YBTYE; // what is still owed; less than nothing: overpaid
+
+    Money Paid() const { return YBTSE - YBTYE; }
+};
 
 // The declarations of one kind of income: sending, feedback, payment state, voiding and amending.
 // Integer results are 0, or -1 with the reason in the error info. A progress view may be null.
@@ -46,6 +60,10 @@ struct IKRV_DeclareManager : virtual IInterface {
     // Takes over the declaration that the tax authority has for the record's month, when it was made or changed
     // elsewhere: it can then be amended or voided here. The rows stay. Error code 1 tells the user about it.
     virtual ResultCode TakeOver(IKRV_DeclareInfo *record, IProgressView *progress) = 0;
-    // The last feedback was that the authority has another declaration than the record's.
+    // The authority has another declaration than the record's, as the last operation has found out.
     virtual bool IsReplaced() const = 0;
+    // Asks what the authority has of the record's year, and whether the record is replaced; false without an answer.
+    virtual bool AskDeclared(IKRV_DeclareInfo *record, IProgressView *progress) = 0;
+    // What it last said of a year, "yyyy", by month.
+    virtual std::vector<TDeclaredMonth> DeclaredMonths(const QString &year) = 0;
 };

@@ -3,6 +3,7 @@
 #include "frame/services/CodeDictService.h"
 #include "income/Dictionaries.h"
 #include "income/Statements.h"
+#include "income/declare/ReportParts.h"
 #include "income/exports/ScheduleSheets.h"
 #include "interfaces/taxpayer/INsrItem.h"
 #include "withholding/items/TaxItemGroup.h"
@@ -33,25 +34,25 @@ ExportLines LinesOf(const IncomeMonth &month, Head head)
         QStringList columns{QStringLiteral("r.NSRID,r.SDXM,r.BZ")};
         for (const char *element : Amounts)
             columns += *element ? ReportedValue(element, isSummary) : QStringLiteral("0");
-        const Ref<IDBQuery> query =
-            Select(QStringLiteral("SELECT %1 FROM %2 r WHERE r.KJYWRID=? AND r.SDYF=? ORDER BY r.ROWID")
-                       .arg(columns.join(u','), table),
-                   {month.company, month.month}, ecMessage);
-        for (IDBRecord *const row = query->Record(); !query->Eof(); query->Next()) {
-            PaintNowAndThen();
-            const INsrItem *const person = isSummary ? nullptr : &RequirePerson(row->Value(0)->AsText());
-            ExportLine line = head(person, row->Value(1)->AsText());
-            for (size_t index = 0; index < std::size(Amounts); ++index) {
-                const IDBValue &value = *row->Value(3 + static_cast<int>(index));
-                if (index == Part)
-                    line.emplace_back(QStringLiteral("100%"));
-                else if (index == Rate || index == QuickDeduction)
-                    line.emplace_back(value.AsMoney().ToDouble());
-                else
-                    line.emplace_back(value.AsMoney());
+        MonthRows rows(table, columns.join(u','), month);
+        while (const Ref<IDBQuery> page = rows.NextPage()) {
+            for (IDBRecord *const row = page->Record(); !page->Eof(); page->Next()) {
+                PaintNowAndThen();
+                rows.Passed(row->Value(0)->AsInteger());
+                const INsrItem *const person = isSummary ? nullptr : &RequirePerson(row->Value(1)->AsText());
+                ExportLine line = head(person, row->Value(2)->AsText());
+                for (size_t index = 0; index < std::size(Amounts); ++index) {
+                    const IDBValue &value = *row->Value(4 + static_cast<int>(index));
+                    if (index == Part)
+                        line.emplace_back(QStringLiteral("100%"));
+                    else if (index == Rate || index == QuickDeduction)
+                        line.emplace_back(value.AsMoney().ToDouble());
+                    else
+                        line.emplace_back(value.AsMoney());
+                }
+                line.emplace_back(row->Value(3)->AsText());
+                lines.push_back(std::move(line));
             }
-            line.emplace_back(row->Value(2)->AsText());
-            lines.push_back(std::move(line));
         }
     }
     return lines;

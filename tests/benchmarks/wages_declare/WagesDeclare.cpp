@@ -1,11 +1,15 @@
 #include "fixtures/Company.h"
 #include "fixtures/IncomeBench.h"
+#include "fixtures/LongestPause.h"
 #include "fixtures/TestSystem.h"
 #include "frame/Transaction.h"
 #include "frame/services/TaxNsrManager.h"
 #include "frame/services/Withholding.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
+#include "interfaces/income/IKRV_ExportMgr.h"
 
 #include <QApplication>
+#include <QTemporaryDir>
 
 constexpr int Persons = 50000;
 
@@ -48,9 +52,36 @@ int main(int argc, char **argv)
     IKRV_DeclareManager *const manager = GetYKYJCategoryManager()->GetDeclareManager();
     GetTaxNsrManager()->GetAllNsrItems();
     const auto [shortTime, shortMemory] = Bench::MeasureDeclaring(manager, "202402");
+    Bench::LongestPause sending;
     const auto [time, memory] = Bench::MeasureDeclaring(manager, "202406");
+    Bench::Line("wages declare: longest pause of 发送申报 (limit 200)", sending.Milliseconds(), "ms");
     Bench::Line("wages declare: write and zip 50,000 persons (limit 5000)", time, "ms");
     Bench::Line("wages declare: memory for 12,500 persons", shortMemory, "MB");
     Bench::Line("wages declare: memory for 50,000 persons", memory, "MB");
+
+    GlobalSystemBusinessInfo()->SetSDYF(QStringLiteral("202406"));
+    const Ref<IKRV_DeclareInfo> record = manager->GetDeclareInfo();
+    record->SetSBBZ(dsSent);
+    record->SetSBFKBZ(fsAccepted);
+    const QTemporaryDir folder;
+    const auto pause = [&](const char *line, auto &&work) {
+        Bench::LongestPause longest;
+        const bool isDone = work() == 0;
+        Bench::Line(line, isDone ? longest.Milliseconds() : -1, "ms");
+        return isDone;
+    };
+    const bool isAmended = manager->SaveDeclareInfo(record.Get()) == 0
+        && pause("wages declare: longest pause of 更正申报 (limit 200)",
+                 [&] { return manager->StartAmend(record.Get(), nullptr); })
+        && pause("wages declare: longest pause of 撤销更正 (limit 200)",
+                 [&] { return manager->RevokeAmend(record.Get(), nullptr); })
+        && pause("wages declare: longest pause of 标准表样 (limit 200)", [&] {
+                               return GetYKYJCategoryManager()->GetExportMgr()->ExportStandardExcel(
+                                   folder.filePath("month.xls"), nullptr);
+                           });
+    if (!isAmended) {
+        std::fprintf(stderr, "%s\n", manager->GetErrorInfo()->GetMessage().toUtf8().constData());
+        return 1;
+    }
     return 0;
 }

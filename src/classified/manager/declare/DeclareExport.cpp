@@ -1,6 +1,7 @@
 #include "DeclareExport.h"
 
 #include "classified/manager/Public.h"
+#include "frame/Painting.h"
 #include "frame/services/ClassifiedIncome.h"
 #include "frame/services/CodeDictService.h"
 #include "income/Dictionaries.h"
@@ -22,8 +23,10 @@ void ForEachRow(const IncomeMonth &month, const char *columns, Visit visit)
         Select(QStringLiteral("SELECT NSRID,SDXM,%1 FROM KRV_FLSD_MXB WHERE KJYWRID=? AND SDYF=? ORDER BY ROWID")
                    .arg(QLatin1String(columns)),
                {month.company, month.month}, ecMessage);
-    for (IDBRecord *const row = query->Record(); !query->Eof(); query->Next())
+    for (IDBRecord *const row = query->Record(); !query->Eof(); query->Next()) {
+        PaintNowAndThen();
         visit(*row, RequirePerson(row->Value(0)->AsText()), row->Value(1)->AsText());
+    }
 }
 
 // Who is declared in the company's summary: one line for each item, rate and ratio, with the remarks of all.

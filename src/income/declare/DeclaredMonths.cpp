@@ -1,0 +1,200 @@
+#include "DeclareManager.h"
+#include "frame/Ask.h"
+#include "frame/services/BaseFuncs.h"
+#include "frame/services/GlobalVars.h"
+#include "income/IncomeMonth.h"
+#include "income/Statements.h"
+#include "interfaces/globals/IKjywrInfo.h"
+
+// What the tax authority has of a year, whichever computer has sent it. It is kept as it was last said, so that later
+// months count also when nobody can be asked.
+
+static const QString TimeFormat = QStringLiteral("yyyy-MM-dd hh:mm:ss");
+
+static Money AmountIn(const QJsonValue &value)
+{
+    return Money::FromDouble(value.toVariant().toString().toDouble()).Rounded();
+}
+
+std::vector<TDeclaredMonth> TDeclareManager::ReadDeclared(const QString &from, const QString &to) const
+{
+    const Ref<IDBQuery> query =
+        Select(QStringLiteral("SELECT SDYF,SBLSH,SBXH,SBSJ,YBTSE,YBTYE FROM KRV_SBJLB WHERE KJYWRID=? AND BBLB=? AND "
+                              "SDYF>=? AND SDYF<=? ORDER BY SDYF"),
+               {IncomeMonth::Current().company, m_kind.reportKind, from, to});
+    std::vector<TDeclaredMonth> months;
+    for (IDBRecord *const row = query->Record(); !query->Eof(); query->Next()) {
+        months.push_back({row->Value(0)->AsText(), row->Value(1)->AsText(), row->Value(2)->AsText(),
+                          QDateTime::fromString(row->Value(3)->AsText(), TimeFormat), row->Value(4)->AsMoney(),
+                          row->Value(5)->AsMoney()});
+    }
+    return months;
+}
+
+static void Write(const QString &kind, const TDeclaredMonth &month)
+{
+    Execute(QStringLiteral("REPLACE INTO KRV_SBJLB(KJYWRID,BBLB,SDYF,SBLSH,SBXH,SBSJ,YBTSE,YBTYE) "
+                           "VALUES(?,?,?,?,?,?,?,?)"),
+            {IncomeMonth::Current().company, kind, month.SDYF, month.SBLSH, month.SBXH, month.SBSJ.toString(TimeFormat),
+             month.YBTSE, month.YBTYE});
+}
+
+void TDeclareManager::AskYear(const QString &year) const
+{
+    const QJsonObject period{{"skssqq", GetBaseFuncs()->StartOfPeriod(year + QStringLiteral("01")).toMSecsSinceEpoch()},
+                             {"skssqz", GetBaseFuncs()->EndOfPeriod(year + QStringLiteral("12")).toMSecsSinceEpoch()}};
+    const QString department = GetGlobalVars()->GetKjywrInfo()->BMBH();
+    std::vector<TDeclaredMonth> months;
+    try {
+        for (const QJsonValue &declared : ListOf(Ask("NQ006", period))) {
+            for (const QJsonValue &record : declared[u"qySbjlList"].toArray()) {
+                const QString sblsh = record[u"sblsh"].toString();
+                if (record[u"ywlxDm"].toString() != m_kind.businessKind || record[u"bmbh"].toString() != department
+                    || sblsh.isEmpty())
+                    continue;
+                const Money tax = AmountIn(record[u"ybtsehj"]);
+                months.push_back({declared[u"skssqq"].toString().remove(u'-').left(6), sblsh,
+                                  record[u"sbxh"].toString(),
+                                  QDateTime::fromString(record[u"sbsj"].toString(), TimeFormat), tax, tax});
+            }
+        }
+    } catch (const AskError &error) {
+        throw Refusal(ecMessage, error.Message());
+    }
+    AsOne([&] {
+        const std::vector<TDeclaredMonth> known =
+            ReadDeclared(year + QStringLiteral("01"), year + QStringLiteral("12"));
+        Execute(QStringLiteral("DELETE FROM KRV_SBJLB WHERE KJYWRID=? AND BBLB=? AND SDYF>=? AND SDYF<=?"),
+                {IncomeMonth::Current().company, m_kind.reportKind, year + QStringLiteral("01"),
+                 year + QStringLiteral("12")});
+        for (TDeclaredMonth &month : months) {
+            const auto same = std::ranges::find(known, month.SBLSH, &TDeclaredMonth::SBLSH);
+            if (same != known.end())
+                month.YBTYE = same->YBTYE; // payments are asked for apart
+            Write(m_kind.reportKind, month);
+        }
+    });
+}
+
+std::optional<TDeclaredMonth> TDeclareManager::AskHolding(const QString &month) const
+{
+    AskYear(month.left(4));
+    const std::vector<TDeclaredMonth> holding = ReadDeclared(month, month);
+    return holding.empty() ? std::nullopt : std::optional(holding.front());
+}
+
+void TDeclareManager::NoteAccepted(const IKRV_DeclareInfo &record) const
+{
+    Write(m_kind.reportKind,
+          {record.SDYF(), record.SBLSH(), record.SBXH(), record.SBSJ(), record.YBTSE(), record.YBTSE()});
+}
+
+void TDeclareManager::NoteOwed(const IKRV_DeclareInfo &record, Money due) const
+{
+    Execute(QStringLiteral("UPDATE KRV_SBJLB SET YBTYE=? WHERE KJYWRID=? AND BBLB=? AND SBLSH=?"),
+            {due, record.KJYWRID(), m_kind.reportKind, record.SBLSH()});
+}
+
+void TDeclareManager::NoteVoided(const IKRV_DeclareInfo &record) const
+{
+    Execute(QStringLiteral("DELETE FROM KRV_SBJLB WHERE KJYWRID=? AND BBLB=? AND SBLSH=?"),
+            {record.KJYWRID(), m_kind.reportKind, record.SBLSH()});
+}
+
+// Whether what the record stands on has another declaration in its place. The list of declarations may lag behind, so
+// the number itself is asked for, too.
+bool TDeclareManager::IsReplacedThere(const IKRV_DeclareInfo &record) const
+{
+    const bool isSent = record.SBBZ() == dsSent;
+    if (isSent && record.SBFKBZ() != fsAccepted)
+        return false; // the feedback tells
+    const QString number = isSent ? record.SBLSH() : record.SBLX() == dtAmendment ? record.YSBLSH() : QString();
+    const std::vector<TDeclaredMonth> holding = ReadDeclared(record.SDYF(), record.SDYF());
+    return !holding.empty() && holding.front().SBLSH != number
+        && (number.isEmpty() || AskStanding(number) != Standing::Valid);
+}
+
+bool TDeclareManager::AskDeclared(IKRV_DeclareInfo *record, IProgressView *view)
+{
+    m_isReplaced = false;
+    return Guarded((m_kind.manager + ".AskDeclared").constData(), nullptr, false, [&] {
+        RequireOwn(record, QStringLiteral("参数异常。"));
+        const Ref<IKRV_DeclareInfo> held = record;
+        RequireMonth(*record);
+        const Progress progress(view, QStringLiteral("正在查询税务局的申报记录，请稍候..."));
+        AskYear(record->SDYF().left(4));
+        m_isReplaced = IsReplacedThere(*record);
+        return true;
+    });
+}
+
+std::vector<TDeclaredMonth> TDeclareManager::DeclaredMonths(const QString &year)
+{
+    return Run("DeclaredMonths", std::vector<TDeclaredMonth>(),
+               [&] { return ReadDeclared(year + QStringLiteral("01"), year + QStringLiteral("12")); });
+}
+
+// An amendment corrects what holds there, and not while that is being paid. It can be prepared without an answer:
+// sending it finds out.
+void TDeclareManager::RequireHolding(IKRV_DeclareInfo &record)
+{
+    if (record.SBLSH().isEmpty())
+        return;
+    Standing standing = Standing::Valid;
+    try {
+        standing = AskStanding(record.SBLSH());
+        m_isReplaced = standing == Standing::Replaced && AskHolding(record.SDYF());
+    } catch (const Refusal &) {
+        return;
+    }
+    if (m_isReplaced)
+        throw Refusal(ecMessage, QStringLiteral("本月的申报记录已在其他地方更正，请先获取税务局的申报记录。"));
+    if (standing == Standing::Withdrawn) {
+        if (const QString news = FindOut(record); !news.isEmpty())
+            throw Refusal(ecMessage, news);
+    }
+    RequireNoPayment(record);
+}
+
+void TDeclareManager::RequireNoPayment(const IKRV_DeclareInfo &record) const
+{
+    if (record.KKFKBZ() == psPaid || record.KKFKBZ() == psNothingDue)
+        return;
+    enum Road {
+#define PAYMENT_ROAD(name, number, caption) name = number,
+#include "interfaces/payment/PaymentRoads.def"
+#undef PAYMENT_ROAD
+    };
+    enum State { Issued = 1, Deducting = 2, Ended = 6 };
+    const QString day = GetBaseFuncs()->PeriodFirstDay(record.SDYF()).toString(Qt::ISODate);
+    QJsonArray debts;
+    try {
+        debts = ListIn(
+            Ask("NM001",
+                {{"djxh", GetGlobalVars()->GetKjywrInfo()->DJXH()}, {"nsrlx", "1"}, {"skssqq", day}, {"skssqz", day}}),
+            "list");
+    } catch (const AskError &) {
+        return;
+    }
+    for (const QJsonValue &debt : std::as_const(debts)) {
+        const int state = debt[u"ddzt"].toVariant().toInt(), road = debt[u"jkfs"].toVariant().toInt();
+        if (debt[u"sbxh"].toString() != record.SBXH())
+            continue;
+        if (state == Deducting)
+            throw Refusal(ecMessage, QStringLiteral("本月的税款正在扣款，请稍后更新缴款状态，再进行更正。"));
+        if (road == ByVoucher && (state == Issued || state == Ended)) {
+            throw Refusal(
+                ecMessage,
+                QStringLiteral("本月的税款已开具银行端缴税凭证，请先在【银行端缴款凭证】的【已开具查询】中作废，"
+                               "再进行更正。"));
+        }
+        if (state == Issued) {
+            throw Refusal(
+                ecMessage,
+                road == ByUnionPay
+                    ? QStringLiteral("本月的税款已发起银联缴款，如未支付，请在30分钟后更新缴款状态，再进行更正。")
+                    : QStringLiteral("本月的税款已发起缴款，如未支付，请先在【支付订单管理】中作废，或在30分钟后"
+                                     "更新缴款状态，再进行更正。"));
+        }
+    }
+}
