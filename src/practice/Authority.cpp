@@ -1,5 +1,6 @@
 #include "Authority.h"
 
+#include "Payments.h"
 #include "WebPages.h"
 
 #include <QFile>
@@ -126,5 +127,6 @@ Answer Authority::Ask(const Service &service, const QJsonValue &body, const Http
         if (!isForPerson && !login.value("djxhList").toArray().contains(company))
             throw Refusal(QStringLiteral("您没有该单位的办税权限。"), QStringLiteral("19007"));
     }
+    FinishDeductions(m_store, company);
     return service.answer({m_store, QString::fromLatin1(service.code), body, company, token, login, m_dataFolder});
 }

@@ -21,6 +21,7 @@ enum OrderState { Issued = 1, Deducting, Paid, Failed, Void, Ended };
 
 static const QString Payment = QStringLiteral("payment");
 static const QString Order = QStringLiteral("payorder");
+static const QString Deduction = QStringLiteral("deduction"); // that a bank is at work on
 
 static Money Amount(const QJsonValue &value)
 {
@@ -164,6 +165,7 @@ static void Finish(Store &store, QJsonObject &order)
     }
     order["mxList"] = lines;
     PutOrder(store, order);
+    store.Remove(Deduction, order["ddlsh"].toString());
 }
 
 static QJsonDocument PracticeData(const Call &call)
@@ -217,30 +219,51 @@ static QJsonObject FindAccount(const Call &call, const QJsonObject &payment, con
     return {};
 }
 
-// Small amounts are taken at once, others by the next question or the one after.
+// Small amounts are taken at once. With others the bank is done after some seconds, or when somebody asks for the first
+// or the second time.
 static void Deduct(const Call &call, QJsonObject &order)
 {
     const QJsonObject account = FindAccount(call, order["mxList"][0].toObject(), order["sfxydjuuid"].toString());
     const QString key = account["zh"].toString();
     const Money spent = Amount(call.store.Get(QStringLiteral("spent"), key)["amount"]);
     const Money total = Amount(order["hjje"]);
-    const int waits = total <= Money(1000) ? 0 : total <= Money(50000) ? 1 : 2;
-    const int asked = order["asked"].toInt();
-    order["asked"] = asked + 1;
+    const int questions = total <= Money(1000) ? 0 : total <= Money(50000) ? 1 : 2;
     if (total > Amount(account["money"]) - spent) {
         order["ddzt"] = Failed;
         order["sbyy"] = QStringLiteral("账户余额不足。");
-        PutOrder(call.store, order);
-        for (const QJsonValue &line : order["mxList"].toArray())
-            SetEntries(call.store, line["sbxh"].toString(), "A3", "A1");
-    } else if (asked >= waits) {
-        call.store.Put(QStringLiteral("spent"), key, {}, {{"amount", (spent + total).ToText()}});
-        Finish(call.store, order);
-    } else {
-        order["ddzt"] = Deducting;
-        PutOrder(call.store, order);
-        for (const QJsonValue &line : order["mxList"].toArray())
-            SetEntries(call.store, line["sbxh"].toString(), "A1", "A3");
+        return PutOrder(call.store, order);
+    }
+    call.store.Put(QStringLiteral("spent"), key, {}, {{"amount", (spent + total).ToText()}});
+    if (questions == 0)
+        return Finish(call.store, order);
+    constexpr int seconds = 15; // for each of them
+    order["ddzt"] = Deducting;
+    PutOrder(call.store, order);
+    call.store.Put(Deduction, order["ddlsh"].toString(), call.company,
+                   {{"ddlsh", order["ddlsh"]},
+                    {"questions", questions},
+                    {"until", Clock::Now().addSecs(questions * seconds).toString(Qt::ISODate)}});
+    for (const QJsonValue &line : order["mxList"].toArray())
+        SetEntries(call.store, line["sbxh"].toString(), "A1", "A3");
+}
+
+static void AskBank(Store &store, QJsonObject &order)
+{
+    QJsonObject deduction = store.Get(Deduction, order["ddlsh"].toString());
+    const int questions = deduction["questions"].toInt() - 1;
+    if (questions <= 0)
+        return Finish(store, order);
+    deduction["questions"] = questions;
+    store.Put(Deduction, order["ddlsh"].toString(), order["djxh"].toString(), deduction);
+}
+
+void FinishDeductions(Store &store, const QString &company)
+{
+    for (const QJsonObject &deduction : store.List(Deduction, company)) {
+        if (QDateTime::fromString(deduction["until"].toString(), Qt::ISODate) > Clock::Now())
+            continue;
+        QJsonObject order = store.Get(Order, deduction["ddlsh"].toString());
+        Finish(store, order);
     }
 }
 
@@ -513,7 +536,7 @@ Answer PayOrderStates(const Call &call)
             continue;
         }
         if (order["ddzt"].toInt() == Deducting)
-            Deduct(call, order);
+            AskBank(call.store, order);
         states << OutcomeOf(order);
     }
     return QJsonObject{{"list", states}};

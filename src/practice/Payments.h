@@ -14,6 +14,8 @@ QDate PaymentDeadline(const QString &month); // of an income month, "2026-01-01"
 Money LateFee(Money tax, const QDate &deadline, const QDate &day);
 // The number of the order that has not come to its end, empty when there is none.
 QString UnfinishedPayment(Store &store, const QString &sbxh);
+// Banks go on with what they deduct, whether somebody asks or not.
+void FinishDeductions(Store &store, const QString &company);
 // What the counter of a bank or a payment page does: the amount has to be the order's. Both raise a Refusal for an
 // order that can't be paid.
 QString AmountToPay(Store &store, const QString &number);

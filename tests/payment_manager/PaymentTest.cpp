@@ -221,6 +221,25 @@ TEST_F(PaymentTest, PaysOnceWhenAnAnswerIsLost)
     EXPECT_EQ(State(), psPaid);
 }
 
+// Without a connection nothing has left this computer: the user hears so, and pays when there is one.
+TEST_F(PaymentTest, PaysLaterWhenThereIsNoConnection)
+{
+    Declare("800.00");
+    const Ref<IItems> shown = Load(), agreements = MakeRef<TItems>();
+    ASSERT_EQ(Payments().LoadAgreements(agreements.Get(), nullptr), 0);
+    const auto pay = [&] {
+        return static_cast<int>(
+            Payments().PayByAgreement(agreements->At<IPayAgreement>(0), shown->At<IPayable>(0), nullptr));
+    };
+    PracticeAuthority::Disconnect(m_system);
+    EXPECT_EQ(pay(), -1);
+    EXPECT_EQ(Said(), "没有连接到税务局，请检查网络后重试。");
+    EXPECT_EQ(State(), psDue);
+    m_authority.Connect(m_system);
+    EXPECT_EQ(pay(), 0) << Reason(Payments());
+    EXPECT_EQ(State(), psPaid);
+}
+
 TEST_F(PaymentTest, KeepsToWhatIsOwedNow)
 {
     Declare("1000.00");
@@ -268,8 +287,8 @@ TEST_F(PaymentTest, OwesWhatAnAmendmentLeaves)
 TEST_F(PaymentTest, PaysBesideAnAmendment)
 {
     Declare("1000.00");
-    ASSERT_TRUE(Issue(m_folder.filePath("a.xls"))) << Reason(Payments());
     Amend("1500.00");
+    ASSERT_TRUE(Issue(m_folder.filePath("a.xls"))) << Reason(Payments());
     EXPECT_EQ(Declarations().Declare(Declarations().GetDeclareInfo(), nullptr), -1);
     EXPECT_TRUE(QString::fromStdString(Reason(Declarations())).contains("存在未完成的缴款订单"))
         << Reason(Declarations());
@@ -368,8 +387,12 @@ TEST_F(PaymentTest, IssuesVouchersForTheBank)
     EXPECT_TRUE(Said().endsWith("可在【银行端缴款凭证】的【已开具查询】中作废。")) << Reason(Payments());
     EXPECT_EQ(State(), psDue);
 
+    IPayOrder *const voucher = Issued();
+    m_authority.Fail("NM007", {.kind = Failure::LostReply});
+    EXPECT_EQ(Payments().VoidIssuedVoucher(voucher, nullptr), -1);
+    EXPECT_EQ(Said(), "作废请求已发送，但未收到答复，请重新查询。");
     m_authority.Fail("NM005", {.kind = Failure::LostReply});
-    ASSERT_EQ(Payments().VoidIssuedVoucher(Issued(), nullptr), 0) << Reason(Payments());
+    ASSERT_EQ(Payments().VoidIssuedVoucher(voucher, nullptr), 0) << Reason(Payments());
     EXPECT_EQ(Said(), "作废成功。");
     EXPECT_EQ(Issued(), nullptr);
     const QString isIssued = "缴税凭证已开具，但文件写入失败，请通过【已开具查询】重新导出。";
@@ -459,6 +482,40 @@ TEST_F(PaymentTest, ForgetsPaymentsOfAmendedDeclarations)
     Send();
     ASSERT_EQ(unionPay.LoadPayRecords(payables.Get(), "202601"), 0) << Reason(unionPay);
     EXPECT_EQ(payables->GetCount(), 0);
+}
+
+// Paid here and amended to more on another computer: the state of the former payment isn't that of the new declaration.
+TEST_F(PaymentTest, KeepsPaymentsToTheirDeclaration)
+{
+    Declare("1000.00");
+    ASSERT_EQ(Pay(), 0) << Reason(Payments());
+    EXPECT_EQ(State(), psPaid);
+    Run("CREATE TEMP TABLE FORMER AS SELECT * FROM KRV_FLSD_SBZB");
+    Amend("1500.00");
+    Send();
+    // As the first computer has it: its own declaration, until it takes over the one that holds.
+    Run("DELETE FROM KRV_FLSD_SBZB");
+    Run("INSERT INTO KRV_FLSD_SBZB SELECT * FROM FORMER");
+    Declarations().ClearDeclareInfo();
+    m_authority.Fail("NM002", {.kind = Failure::Refused, .errorMessage = "系统繁忙"});
+    ASSERT_EQ(Declarations().TakeOver(Declarations().GetDeclareInfo(), nullptr), 0) << Reason(Declarations());
+    EXPECT_EQ(State(), psUnknown);
+    EXPECT_EQ(Pay("中国银行"), -1);
+    EXPECT_EQ(Said(), "三方协议无效，请重新选择。");
+    EXPECT_EQ(State(), psDue);
+}
+
+// A bank finishes what it has begun, whoever asks and whether the computer that started it is on.
+TEST_F(PaymentTest, EndsOnTheOtherComputerToo)
+{
+    Declare("1500.00");
+    ASSERT_EQ(Pay(), 0) << Reason(Payments());
+    EXPECT_EQ(State(), psInProgress);
+    Run("DELETE FROM JKZB"); // the other one knows nothing of the order
+    Run("DELETE FROM JKDDB");
+    m_authority.Later(1);
+    EXPECT_EQ(Owed(), "");
+    EXPECT_EQ(State(), psPaid);
 }
 
 // A debt that another computer of the company has declared.

@@ -95,9 +95,11 @@ void Move(const QString &order, int road, int state, const QString &number, cons
     });
 }
 
-// An order that never came about leaves its debts to the order before, which may still be paid.
+// An order that never came about leaves its debts to the order before, which may still be paid. Without one the tax
+// authority is asked how they stand.
 void TakeBack(const QString &order)
 {
+    std::vector<Ref<IKRV_DeclareInfo>> unclear;
     AsOne([&] {
         const Ref<IDBQuery> debts =
             Select(QStringLiteral("SELECT d.SBXH,o.JKFS,o.DDZT,o.SBYY,d.BBLB FROM JKZB d LEFT JOIN JKDDB o ON "
@@ -116,11 +118,16 @@ void TakeBack(const QString &order)
                                                : DebtAfter(static_cast<int>(row.Value(1)->AsInteger()),
                                                            static_cast<int>(row.Value(2)->AsInteger())),
                         row.Value(3)->AsText());
+            const bool isOwed = record && (record->KKFKBZ() == psDue || record->KKFKBZ() == psFailed);
+            if (record && !isOwed && row.Value(1)->IsNull())
+                unclear.push_back(record);
         }
         Execute(QStringLiteral("UPDATE JKDDB SET DDZT=? WHERE KJYWRID=? AND DDLSH=?"), {Void, Company(), order});
         Execute(QStringLiteral("UPDATE JKZB SET DDLSH=YDDLSH,YDDLSH='' WHERE KJYWRID=? AND DDLSH=?"),
                 {Company(), order});
     });
+    for (const Ref<IKRV_DeclareInfo> &record : unclear)
+        Refresh(*record);
 }
 
 struct Order {
@@ -432,7 +439,7 @@ Outcome Start(Road road, const Payables &payables, const QString &agreement)
             lines << line;
             Execute(QStringLiteral("REPLACE INTO JKZB(KJYWRID,WYSBH,KKFHDM,KKFHMC,SBXH,BBLB,SDYF,SBLX,YBTYE,ZNJ,JKQX,"
                                    "DDLSH,NSRID,YDDLSH) VALUES(?1,?2,'004','',?3,?4,?5,?6,?7,?8,?9,?10,?11,"
-                                   "IFNULL((SELECT DDLSH FROM JKZB WHERE KJYWRID=?1 AND WYSBH=?2),''))"),
+                                   "IFNULL((SELECT DDLSH FROM JKZB WHERE KJYWRID=?1 AND WYSBH=?2 AND SBXH=?3),''))"),
                     {Company(), payable->WYSBH().isEmpty() ? payable->SBXH() : payable->WYSBH(), payable->SBXH(),
                      payable->BBLB(), payable->SDYF(), payable->SBLX(), payable->YBTSE(), payable->ZNJ(),
                      payable->JKQX(), key, payable->NSRID()});
@@ -462,6 +469,19 @@ Outcome Start(Road road, const Payables &payables, const QString &agreement)
     Move(key, road, outcome.state, outcome.answer.value(QStringLiteral("dzsphm")).toString(),
          outcome.state == Failed ? outcome.reason : QString());
     return outcome;
+}
+
+QString VoidOrder(const QString &order)
+{
+    QJsonObject request = Request();
+    request["ddlsh"] = order;
+    try {
+        return Ask("NM007", request)["errorMessage"].toString();
+    } catch (const AskError &error) {
+        if (!error.mayHaveArrived)
+            throw;
+        throw AskError(error.code, QStringLiteral("作废请求已发送，但未收到答复，请重新查询。"), true);
+    }
 }
 
 void Refresh(IKRV_DeclareInfo &record)

@@ -35,6 +35,8 @@ Payables Begun(Road road, const QString &month);
 void Settle(const QStringList &declarations = {});
 // One order for all of them. Raises when it was refused for certain; they are then as before.
 Outcome Start(Road road, const Payables &payables, const QString &agreement = {});
+// Gives why an order can't be void; empty when it is.
+QString VoidOrder(const QString &order);
 // The state of a payable as it is stored.
 int StateOf(const IPayable &payable);
 Outcome LastOrder(const QString &debt); // as it is stored, without an answer; it has no key when there was none
