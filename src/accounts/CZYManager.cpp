@@ -42,7 +42,7 @@ ResultCode TCZYManager::Save()
     if (file.open(QIODevice::WriteOnly) && file.setPermissions(QFile::ReadOwner | QFile::WriteOwner)
         && file.write(text) == text.size() && file.commit())
         return 0;
-    return Refuse(QStringLiteral("操作员信息保存失败：%1").arg(file.errorString()));
+    return Refuse(QStringLiteral("操作员信息保存失败：%1").arg(WriteFault(file)));
 }
 
 ResultCode TCZYManager::SetPassword(const QString &password)

@@ -12,6 +12,10 @@ public:
     bool commit() { return flush() && QSaveFile::commit(); }
 };
 
+// Why a file couldn't be written, in the user's words.
+QString WriteFault(const QFileDevice &file);
+QString WriteFault(const QString &fileName);
+
 // A certificate. Never replaces an older one: the names are counted up. Gives why it couldn't be written, or nothing.
 inline QString SaveNumbered(const QString &folder, const QString &name, const QByteArray &image)
 {
@@ -21,5 +25,5 @@ inline QString SaveNumbered(const QString &folder, const QString &name, const QB
     SaveFile file(fileName);
     if (file.open(QIODevice::WriteOnly) && file.write(image) == image.size() && file.commit())
         return {};
-    return QStringLiteral("写文件失败，失败原因：%1").arg(file.errorString());
+    return QStringLiteral("写文件失败，失败原因：%1").arg(WriteFault(file));
 }

@@ -3,7 +3,9 @@
 #include "Gbk.h"
 #include "SaveFile.h"
 
+#include <QDir>
 #include <QFile>
+#include <QStorageInfo>
 #include <QStringDecoder>
 
 QString ReadTextFile(const QString &fileName)
@@ -25,8 +27,30 @@ bool WriteTextFile(const QString &fileName, const QString &text, QString *error)
     const bool written = file.open(QIODevice::WriteOnly | QIODevice::Text)
         && file.write("\xEF\xBB\xBF" + text.toUtf8()) >= 0 && file.commit();
     if (error)
-        *error = file.errorString();
+        *error = written ? QString() : WriteFault(file);
     return written;
+}
+
+QString WriteFault(const QFileDevice &file)
+{
+    return WriteFault(file.fileName());
+}
+
+QString WriteFault(const QString &fileName)
+{
+    constexpr qint64 little = 1 << 20;
+    const QFileInfo file(fileName), folder(file.absolutePath());
+    const QString path = QDir::toNativeSeparators(folder.filePath());
+    const QStorageInfo disk(path);
+    if (!folder.isDir())
+        return QStringLiteral("文件夹【%1】不存在。").arg(path);
+    if (disk.isReadOnly())
+        return QStringLiteral("【%1】所在的磁盘是只读的。").arg(path);
+    if (disk.isValid() && disk.bytesAvailable() < little)
+        return QStringLiteral("磁盘空间不足，请清理磁盘后重试。");
+    if (!folder.isWritable() || (file.exists() && !file.isWritable()))
+        return QStringLiteral("没有权限写入【%1】。").arg(path);
+    return QStringLiteral("文件【%1】无法写入，可能正被其他程序使用。").arg(file.fileName());
 }
 
 QString FileNamePart(QString text)

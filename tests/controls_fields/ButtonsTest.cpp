@@ -195,11 +195,27 @@ TEST(ComboBoxTest, KeepsCodesBesideTextsAndIgnoresTheWheel)
     QApplication::sendEvent(combo, &wheel);
     EXPECT_EQ(combo->currentIndex(), 1);
 
-    combo->AutoCalDropArrayWidth = true;
     combo->showPopup();
     EXPECT_GT(combo->view()->width(), combo->width());
     form.Save("combo-list");
     combo->hidePopup();
+}
+
+TEST(SpeedButtonTest, CtrlSSaves)
+{
+    Form form;
+    auto *const name = form.Add<TKRVEdit>("姓名");
+    auto *const save = form.Add<TKRVSpeedButton>("");
+    save->setText("保存");
+    int entered = 0, saves = 0;
+    QObject::connect(name, &QLineEdit::editingFinished, [&] { ++entered; });
+    QObject::connect(save, &QAbstractButton::clicked, [&] { saves += entered; }); // with what was typed last
+    form.Show();
+    name->setFocus();
+    QTest::keyClicks(name, "a");
+    QTest::keyClick(name, Qt::Key_S, Qt::ControlModifier);
+    EXPECT_EQ(saves, 1);
+    EXPECT_EQ(form.focusWidget(), name);
 }
 
 TEST(TabControlTest, ExcludesItsGroup)

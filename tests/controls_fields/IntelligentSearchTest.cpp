@@ -3,6 +3,7 @@
 #include "controls/fields/KRVEdit.h"
 
 #include <QAbstractItemView>
+#include <QPushButton>
 
 #include <gtest/gtest.h>
 
@@ -180,6 +181,26 @@ TEST_F(IntelligentSearchTest, AClickElsewhereKeepsWhatWasNamedOrMarked)
     QApplication::processEvents();
     EXPECT_EQ(m_search->ContentText(), "李四");
     EXPECT_EQ(m_picked.size(), 2);
+}
+
+TEST_F(IntelligentSearchTest, AClickBesideTheListAlsoDoesWhatItWasMeantFor)
+{
+    auto *const query = new QPushButton("查询");
+    static_cast<QFormLayout *>(m_form.layout())->insertRow(0, query); // the list hides what lies below
+    QString asked;
+    QObject::connect(query, &QPushButton::clicked, [&] { asked += m_search->ContentText() + u';'; });
+    QApplication::processEvents();
+    m_search->AddItem("李四[07]");
+    for (const char *typed : {"张三", "07"}) {
+        m_search->setFocus();
+        QApplication::processEvents();
+        m_search->selectAll();
+        Type(typed);
+        QTest::mouseClick(m_form.windowHandle(), Qt::LeftButton, {}, query->geometry().center());
+        QApplication::processEvents();
+        EXPECT_EQ(QApplication::activePopupWidget(), nullptr);
+    }
+    EXPECT_EQ(asked, "张三;李四[07];");
 }
 
 TEST_F(IntelligentSearchTest, EnterAndTabPassThroughWithoutPicking)

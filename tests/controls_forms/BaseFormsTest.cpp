@@ -93,6 +93,9 @@ TEST_F(BaseFormsTest, DialogMovesAndMaximizesByItsTitle)
     EXPECT_EQ(dialog.geometry(), normal.translated(shift));
 
     QTest::mouseDClick(title, Qt::LeftButton, {}, hold);
+    EXPECT_EQ(dialog.geometry(), normal.translated(shift)); // only where the button is
+    dialog.SetMaximizable();
+    QTest::mouseDClick(title, Qt::LeftButton, {}, hold);
     const QRect screen = dialog.screen()->availableGeometry();
     EXPECT_EQ(dialog.FrameRect(), screen);
     QTest::mousePress(title, Qt::LeftButton, {}, hold);
@@ -243,10 +246,17 @@ TEST_F(BaseFormsTest, DialogNeverLeavesTheScreen)
 
     Dialog needy; // scrolls, and the first field is still where the user types
     needy.Body()->setMinimumSize(5000, 4000);
+    needy.SetBodySize({300, 0});
     Find<QWidget>(needy, "first")->setFocus();
     needy.show();
-    EXPECT_TRUE(screen.contains(needy.FrameRect()));
+    EXPECT_EQ(needy.FrameRect(), screen) << "as much as there is";
     EXPECT_EQ(needy.focusWidget()->objectName(), QStringLiteral("first"));
+
+    Dialog high; // as its content needs, and in the middle
+    high.Body()->setMinimumHeight(300);
+    high.SetBodySize({300, 0});
+    high.show();
+    EXPECT_LE((high.FrameRect().center() - screen.center()).manhattanLength(), 2);
 
     growing.show();
     growing.move(screen.bottomRight() - growing.rect().bottomRight());

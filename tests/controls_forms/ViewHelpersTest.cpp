@@ -2,6 +2,7 @@
 #include "controls/fields/KRVCheckBox.h"
 #include "controls/fields/KRVControlMsgHint.h"
 #include "controls/fields/KRVEdit.h"
+#include "controls/forms/CustomedDlg.h"
 #include "controls/forms/FollowHelp.h"
 #include "controls/forms/Handlers.h"
 #include "fixtures/Driving.h"
@@ -109,6 +110,35 @@ TEST_F(ViewHelpersTest, AHandlerThatRaisesTellsTheUser)
     Handle("Test.btnSaveClick", [] { throw std::runtime_error("map::at"); });
     Handle("Test.btnSaveClick", [] {});
     EXPECT_TRUE(user.Done());
+}
+
+// In a dialog, whose default button waits for Enter as well.
+TEST_F(ViewHelpersTest, EnterSearchesAndLeadsToWhatIsRefused)
+{
+    Tfrm_CustomedDlg dialog;
+    auto *const layout = new QVBoxLayout(dialog.Body());
+    auto *const name = new TKRVEdit, *const number = new TKRVEdit;
+    auto *const search = new TKRVSpeedButton("查询");
+    for (QWidget *part : std::initializer_list<QWidget *>{name, number, search})
+        layout->addWidget(part);
+    int searches = 0;
+    QObject::connect(search, &QAbstractButton::clicked, [&] {
+        ++searches;
+        number->SetCustomedHintText(number->text().isEmpty() ? "请填写证件号码。" : "");
+    });
+    SearchOnEnter(dialog.Body(), search);
+    QObject::connect(dialog.AddButton("btnOk", "确定"), &QAbstractButton::clicked, &dialog, &QDialog::accept);
+    dialog.show();
+    dialog.activateWindow();
+    name->setFocus();
+    QTest::keyClick(name, Qt::Key_Return);
+    QApplication::processEvents();
+    EXPECT_EQ(dialog.focusWidget(), number);
+    number->setText("1");
+    QTest::keyClick(number, Qt::Key_Return);
+    QApplication::processEvents();
+    EXPECT_EQ(searches, 2);
+    EXPECT_TRUE(dialog.isVisible());
 }
 
 TEST_F(ViewHelpersTest, TellsEditErrorsFromHints)

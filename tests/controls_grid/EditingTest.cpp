@@ -5,7 +5,7 @@
 #include "controls/fields/KRVEdit.h"
 #include "controls/fields/KRVSpeedButton.h"
 #include "controls/grid/EditLink.h"
-#include "fixtures/ModalDriver.h"
+#include "fixtures/Driving.h"
 #include "fixtures/TestSystem.h"
 
 #include <QClipboard>
@@ -126,6 +126,20 @@ TEST_F(EditingTest, PasteAndDeleteWorkWithoutAnOpenEditor)
 }
 
 // Or a command for the ticked rows would go to the one that was edited last.
+TEST_F(EditingTest, AColumnOfASheetIsNoNumber)
+{
+    QGuiApplication::clipboard()->setText(QStringLiteral("1200.50\n1300.00\n900.00\n"));
+    const Money before = panel.Row(0)->income;
+    grid.Select(grid.Row(0));
+    grid.Main()->setCurrentIndex(grid.Main()->model()->index(0, 4));
+    grid.Main()->setFocus();
+    ModalDriver user{Says("复制的内容有3行，一次只能粘贴一个单元格。整列数据请通过【导入】录入。")};
+    panel.Press(Qt::Key_V, Qt::ControlModifier);
+    EXPECT_TRUE(user.Done());
+    EXPECT_FALSE(grid.IsEditing());
+    EXPECT_EQ(panel.Row(0)->income, before);
+}
+
 TEST_F(EditingTest, AnEditedRowIsNotTickedByTheClickOrKeyThatLedToIt)
 {
     const auto selected = [this] { return grid.GetSelectedList(); };

@@ -340,6 +340,29 @@ TEST_F(GridTest, ShowsTheRowsBelowARow)
     EXPECT_EQ(grid.GetSelectedList().at(2), details->At<IBusinessObject>(0)); // in the order shown
 }
 
+TEST_F(GridTest, KeysReachEveryLinkAlsoBehindAHiddenColumn)
+{
+    panel.Fill(3);
+    grid.Columns.GetItem(0)->Visible = false;
+    grid.Columns.GetItem(3)->Links = true;
+    grid.BuildColumns();
+    grid.Select(grid.Row(0));
+    grid.OnGetText = [&](const TVSTCell &cell) {
+        return cell.Column == 3 ? QString("查看明细  操作流水") : grid.PropertyText(cell);
+    };
+    QStringList followed;
+    grid.OnLinkClick = [&](const TVSTCell &cell, const QString &word) {
+        EXPECT_EQ(cell.Row, grid.Row(1));
+        followed += word;
+    };
+    grid.Main()->setFocus();
+    for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Right, Qt::Key_Right, Qt::Key_Return, Qt::Key_Right, Qt::Key_Return,
+                              Qt::Key_Left, Qt::Key_Return})
+        panel.Press(key);
+    EXPECT_EQ(followed, QStringList({"查看明细", "操作流水", "查看明细"}));
+    SavePicture(panel, "grid-link-keys", true);
+}
+
 TEST_F(GridTest, WordsOfACellAreLinks)
 {
     panel.Fill(3);
@@ -434,10 +457,19 @@ TEST_F(GridTest, TabReachesTheRowsWhereTheyAreRead)
     QWidget page;
     QLineEdit above(&page);
     auto *const place = new QWidget(&page);
-    QLineEdit below(&page);
+    QLineEdit below(&page), last(&page);
     auto *const late = new TVSTGridViewer(place);
-    QWidget *next = above.nextInFocusChain();
-    while (!(next->focusPolicy() & Qt::TabFocus))
-        next = next->nextInFocusChain();
-    EXPECT_EQ(next, late->Main());
+    page.show();
+    page.activateWindow();
+    QApplication::processEvents();
+    const QWidgetList order{&above, late->Main(), &below, &last, &above}; // and round again, not back to the rows
+    late->setFocus();
+    EXPECT_EQ(page.focusWidget(), late->Main());
+    for (const auto &[key, step] : {std::pair(Qt::Key_Tab, 1), std::pair(Qt::Key_Backtab, -1)}) {
+        order.at(step > 0 ? 0 : 4)->setFocus();
+        for (int at = step > 0 ? 1 : 3; at >= 0 && at < 5; at += step) {
+            QTest::keyClick(page.focusWidget(), key);
+            EXPECT_EQ(page.focusWidget(), order.at(at)) << at << " by " << key;
+        }
+    }
 }

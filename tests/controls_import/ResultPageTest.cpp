@@ -104,6 +104,19 @@ TEST_F(ResultPageTest, GuidesFromErrorsToTheEnd)
     EXPECT_TRUE(m_behind.isEnabled());
 }
 
+// The first payroll of a month comes while its page still loads.
+TEST_F(ResultPageTest, KeepsTheKeysAndWhatIsNotImportedYet)
+{
+    m_view.setEnabled(false);
+    const TfrmShowExcelContent *const page = Show(Rows(2, false), Rows(0, true), {});
+    m_view.activateWindow();
+    m_view.setEnabled(true);
+    EXPECT_TRUE(page->isAncestorOf(m_view.focusWidget()));
+    ModalDriver user{Says("还有2条数据没有导入，离开后需要重新导入，是否离开？", Qt::Key_Escape)};
+    EXPECT_EQ(SendViewMessage(RegisterView(&m_view), vmCloseQuery), Tfrm_CustomedViewer::CloseRefused);
+    EXPECT_TRUE(user.Done());
+}
+
 TEST_F(ResultPageTest, TurnsPages)
 {
     const TfrmShowExcelContent *const page = Show(Rows(1500, false), Rows(0, true), {});

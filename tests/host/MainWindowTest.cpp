@@ -7,6 +7,7 @@
 #include "frame/services/PlatformManager.h"
 #include "host/platform/Functions.h"
 #include "host/platform/Host.h"
+#include "host/platform/TopBar.h"
 
 #include <QAbstractButton>
 #include <QCoreApplication>
@@ -81,6 +82,31 @@ TEST_F(MainWindowTest, OpensFunctions)
 
     EXPECT_EQ(Run("M9300-99-00-00-00"), "系统没有编号为[M9300-99-00-00-00]的功能。");
     EXPECT_EQ(Run("300-06-01-00-00", "A=1"), "【综合所得申报】尚未提供。");
+}
+
+TEST_F(MainWindowTest, OpensAsLargeAsItWasClosed)
+{
+    Window().resize(1010, 620);
+    Window().close();
+    m_host.reset();
+    m_host = std::make_unique<Host>();
+    EXPECT_EQ(Window().size(), QSize(1010, 620));
+}
+
+TEST_F(MainWindowTest, TheCompanyIsCutLast)
+{
+    const QString name = "上海川沙经济园区对外服务有限公司";
+    TopBar bar;
+    for (const char *title : {"消息中心（12）", "单位管理", "系统设置", "操作手册"})
+        bar.AddCommand(title, "company", {}, {});
+    bar.Update(name, TopBar::Online);
+    const auto *const shown = bar.findChild<QLabel *>("company");
+    bar.show();
+    for (const int width : {1200, 760}) {
+        bar.resize(width, bar.height());
+        EXPECT_EQ(shown->text(), name) << width;
+        SavePicture(bar, QStringLiteral("top-bar-%1").arg(width));
+    }
 }
 
 TEST_F(MainWindowTest, AWidePageScrollsAndTheWindowStays)

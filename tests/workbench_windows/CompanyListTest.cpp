@@ -146,7 +146,7 @@ TEST_F(CompanyListTest, TellsWhoIsDoneAndRemembersLogins)
               "限售股转让所得：没有需申报的人员");
     ModalDriver user{[&](QWidget &window) {
         SavePicture(window, "companies-states");
-        const auto state = [&](int row) { return Grid(window)->Main()->model()->index(row, 6).data().toString(); };
+        const auto state = [&](int row) { return Grid(window)->Main()->model()->index(row, 7).data().toString(); };
         EXPECT_EQ(state(0), "待申报");
         EXPECT_EQ(state(1), "申报成功,无需缴款") << "behind one that was never sent";
         window.close();

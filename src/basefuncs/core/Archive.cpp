@@ -76,17 +76,17 @@ void Extract(zip_t *archive, zip_uint64_t index, const QString &target)
         Fail(target, zip_strerror(archive));
     SaveFile file(target); // a damaged entry leaves the old file
     if (!OpenTarget(file))
-        Fail(target, file.errorString().toUtf8());
+        Fail(target, WriteFault(file).toUtf8());
     QByteArray buffer(1 << 18, Qt::Uninitialized);
     zip_int64_t size = 0;
     while ((size = zip_fread(entry.get(), buffer.data(), static_cast<zip_uint64_t>(buffer.size()))) > 0) {
         if (file.write(buffer.constData(), size) != size)
-            Fail(target, file.errorString().toUtf8());
+            Fail(target, WriteFault(file).toUtf8());
     }
     if (size < 0)
         Fail(target, zip_file_strerror(entry.get()));
     if (!file.commit())
-        Fail(target, file.errorString().toUtf8());
+        Fail(target, WriteFault(file).toUtf8());
 }
 
 } // namespace

@@ -107,10 +107,7 @@ QWidget *MainWindow()
     return qobject_cast<QWidget *>(FindView(HostKit()->GetMainFrameHandle()));
 }
 
-TfrmBase::TfrmBase(const QString &moduleCode) : Tfrm_CustomedDlg(moduleCode)
-{
-    SetMaximizable(false);
-}
+TfrmBase::TfrmBase(const QString &moduleCode) : Tfrm_CustomedDlg(moduleCode) { }
 
 void TfrmBase::SetSystemFrame(bool on)
 {

@@ -61,7 +61,7 @@ TfrmCornerPopup::TfrmCornerPopup(QWidget *window)
                                     static_cast<QAbstractButton *>(m_ignore)})
         button->setFocusPolicy(Qt::NoFocus);
     for (QPushButton *button : {view, m_ignore})
-        Look::SetButtonLook(button, Look::ButtonLook::Flat);
+        Look::SetButtonLook(button, Look::ButtonLook::Link);
 
     auto *head = new QHBoxLayout;
     head->setSpacing(Look::Gap);

@@ -2,7 +2,6 @@
 
 #include "ProgressBar.h"
 #include "controls/style/Look.h"
-#include "platform/system/Machine.h"
 
 #include <QApplication>
 #include <QBoxLayout>
@@ -33,9 +32,6 @@ TProgressForm::TProgressForm()
     AddBar();
     m_refresh.setInterval(TickInterval);
     connect(&m_refresh, &QTimer::timeout, this, &TProgressForm::Tick);
-    m_afterWork.setSingleShot(true);
-    m_afterWork.setInterval(500);
-    connect(&m_afterWork, &QTimer::timeout, this, &Machine::GiveBackMemory);
     connect(qApp, &QGuiApplication::applicationStateChanged, this,
             [this](Qt::ApplicationState state) { PutInFront(state == Qt::ApplicationActive); });
 }
@@ -136,7 +132,6 @@ void TProgressForm::SetAnimateDots(bool animate)
 
 void TProgressForm::ShowWindow()
 {
-    m_afterWork.stop();
     if (m_shown == 0)
         m_refresh.start();
     ++m_shown;
@@ -157,10 +152,8 @@ void TProgressForm::HideWindow()
         return;
     m_refresh.stop();
     QCoreApplication::processEvents(); // clicks made meanwhile go nowhere
-    if (m_shown == 0) {
+    if (m_shown == 0)
         done(0);
-        m_afterWork.start();
-    }
 }
 
 // No window manager keeps it below other programs and below a question that the work asks.

@@ -65,7 +65,6 @@ private:
 
     QVBoxLayout *m_layout;
     std::vector<Row> m_rows;
-    QTimer m_afterWork; // what the work used is free by then
     QTimer m_refresh;
     QElapsedTimer m_sinceTick;
     int m_current = 0;

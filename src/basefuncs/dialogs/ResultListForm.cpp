@@ -43,7 +43,7 @@ TResultListForm::TResultListForm() : m_memo(new QPlainTextEdit)
     layout->setContentsMargins(Look::Margin, 16, Look::Margin, 16);
     layout->addWidget(m_memo);
     AlignButtons(Qt::AlignRight);
-    SetMaximizable(true);
+    SetMaximizable();
     SetBodySize({560, 320});
     Reset();
 }

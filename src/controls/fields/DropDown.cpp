@@ -2,18 +2,32 @@
 
 #include "controls/style/Look.h"
 
+#include <QApplication>
 #include <QKeyEvent>
 #include <QPainter>
+#include <QPointer>
 #include <QScreen>
+
+void PressBelow(const QMouseEvent &press, QWidget *form)
+{
+    const QWidget *const below = QApplication::widgetAt(press.globalPosition().toPoint());
+    if (!below || below->window() != form) // others may be blocked
+        return;
+    const QPointF position = form->mapFromGlobal(press.globalPosition());
+    QMouseEvent same(press.type(), position, position, press.globalPosition(), press.button(), press.buttons(),
+                     press.modifiers());
+    same.setTimestamp(press.timestamp());
+    QCoreApplication::sendEvent(form->windowHandle(), &same);
+}
 
 DropDown::DropDown(QWidget *field) : QFrame(field, Qt::Popup | Qt::FramelessWindowHint), m_field(field)
 {
     setAttribute(Qt::WA_TranslucentBackground, Look::CanBlend()); // for the round corners
+    setAttribute(Qt::WA_NoMouseReplay);
 }
 
 void DropDown::Open()
 {
-    setAttribute(Qt::WA_NoMouseReplay, false);
     m_cancelled = false;
     adjustSize();
     const QRect field(m_field->mapToGlobal(QPoint()), m_field->size());
@@ -36,10 +50,13 @@ void DropDown::mousePressEvent(QMouseEvent *event)
 {
     const QPoint position = m_field->mapFromGlobal(event->globalPosition().toPoint());
     const bool onField = m_field->rect().contains(position);
-    setAttribute(Qt::WA_NoMouseReplay, onField); // else the field would open it again at once
+    const bool isOutside = !rect().contains(event->position().toPoint());
+    const QPointer<QWidget> form = m_field->window();
     QFrame::mousePressEvent(event);
     if (onField)
         emit FieldPressed(position);
+    else if (isOutside && form)
+        PressBelow(*event, form);
 }
 
 void DropDown::keyPressEvent(QKeyEvent *event)

@@ -2,6 +2,10 @@
 
 #include <QFrame>
 
+// The click beside an open list closes it. It also does what it was meant for, in the same form: not every desktop sees
+// to that by itself, so the list has WA_NoMouseReplay set.
+void PressBelow(const QMouseEvent &press, QWidget *form);
+
 // A window that drops from a field. It closes with Esc and by a click elsewhere; a click on the field itself
 // only closes it.
 class DropDown : public QFrame {

@@ -23,9 +23,7 @@ public:
 
     QString CustomedHintText() const { return m_hintText; }
     void SetCustomedHintText(const QString &text);
-    THintType CustomedHintType() const { return m_hintType; }
     void SetCustomedHintType(THintType type);
-    TArrowDirection FixHint() const { return m_fixHint; }
     void SetFixHint(TArrowDirection direction) { m_fixHint = direction; }
     bool HasError() const { return m_hintType == htErr && !m_hintText.isEmpty(); }
 

@@ -68,7 +68,7 @@ void TPictureControl::paintEvent(QPaintEvent *)
     painter.setOpacity(1);
     if (!m_icon.isNull()) {
         const QSize icon = m_icon.deviceIndependentSize().toSize();
-        painter.drawPixmap(QPoint((width() - icon.width()) / 2, (height() - icon.height()) / 2) + m_iconOffset, m_icon);
+        painter.drawPixmap(QPoint((width() - icon.width()) / 2, (height() - icon.height()) / 2), m_icon);
     }
 }
 
@@ -136,8 +136,7 @@ void TPNGImageButton::paintEvent(QPaintEvent *event)
     if (!isEnabled() || !PopupMenu() || m_arrow.isNull())
         return;
     const QSize arrow = m_arrow.deviceIndependentSize().toSize();
-    QPainter(this).drawPixmap(QPoint(width() - arrow.width() - 5, (height() - arrow.height()) / 2) + m_arrowOffset,
-                              m_arrow);
+    QPainter(this).drawPixmap(QPoint(width() - arrow.width() - 5, (height() - arrow.height()) / 2), m_arrow);
 }
 
 void TPNGImageButtonEx::SetDown(bool down)
@@ -166,7 +165,7 @@ void TPNGImageButtonEx::paintEvent(QPaintEvent *event)
     TPNGImageButton::paintEvent(event);
     QPainter painter(this);
     painter.setPen(palette().color(isEnabled() ? QPalette::Active : QPalette::Disabled, QPalette::WindowText));
-    painter.drawText(rect().adjusted(2, 0, -2, 0).translated(m_captionOffset), m_alignment | Qt::AlignVCenter, text());
+    painter.drawText(rect().adjusted(2, 0, -2, 0), m_alignment | Qt::AlignVCenter, text());
 }
 
 void TPNGImageState::SetStateIndex(int index)

@@ -36,7 +36,6 @@ public:
 
     QPixmap Icon() const { return m_icon; }
     void SetIcon(const QPixmap &icon);
-    void SetIconOffset(const QPoint &offset) { Change(m_iconOffset, offset); }
 
     QSize sizeHint() const override;
 
@@ -68,7 +67,6 @@ private:
     std::array<QPixmap, RoleCount> m_pictures;
     Role m_current = Normal;
     QPixmap m_icon;
-    QPoint m_iconOffset;
     QSize m_fixed{0, 0};
     bool m_stretch = false;
     bool m_tile = false;
@@ -124,7 +122,6 @@ public:
 
     QPixmap PopupArrow() const { return m_arrow; }
     void SetPopupArrow(const QPixmap &arrow);
-    void SetPopupArrowOffset(const QPoint &offset) { Change(m_arrowOffset, offset); }
 
 protected:
     qreal DisabledOpacity() const override { return 1 / 3.0; }
@@ -132,7 +129,6 @@ protected:
 
 private:
     QPixmap m_arrow;
-    QPoint m_arrowOffset;
 };
 
 // With a caption, which is the button's text; buttons of one parent with the same GroupIndex exclude each other
@@ -152,7 +148,6 @@ public:
     void SetDown(bool down);
     Qt::Alignment Alignment() const { return m_alignment; }
     void SetAlignment(Qt::Alignment alignment) { Change(m_alignment, alignment); }
-    void SetCaptionOffset(const QPoint &offset) { Change(m_captionOffset, offset); }
 
 protected:
     bool IsHeldDown() const override { return m_down && GroupIndex; }
@@ -161,7 +156,6 @@ protected:
 
 private:
     Qt::Alignment m_alignment = Qt::AlignHCenter;
-    QPoint m_captionOffset;
     bool m_down = false;
 };
 

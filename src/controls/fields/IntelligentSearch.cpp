@@ -1,5 +1,6 @@
 #include "IntelligentSearch.h"
 
+#include "DropDown.h"
 #include "LineValidator.h"
 #include "Pinyin.h"
 #include "controls/style/Icons.h"
@@ -10,6 +11,7 @@
 #include <QCompleter>
 #include <QKeyEvent>
 #include <QMouseEvent>
+#include <QPointer>
 
 #include <algorithm>
 #include <array>
@@ -27,6 +29,7 @@ public:
     using QAbstractListModel::QAbstractListModel;
 
     std::shared_ptr<std::vector<Entry>> all = std::make_shared<std::vector<Entry>>();
+    QString nothing = QStringLiteral("没有匹配的记录");
 
     // What the typed text names whole comes first, then what begins with it: Enter takes the first one.
     void Filter(const QString &typed, int most)
@@ -70,8 +73,7 @@ public:
     // Measuring every text would take longer than finding them.
     const QString &LongestText() const
     {
-        static const QString none;
-        const QString *longest = &none;
+        const QString *longest = &nothing;
         int most = 0;
         for (const int index : m_rows) {
             int length = 0;
@@ -98,13 +100,14 @@ public:
     {
         if (role != Qt::DisplayRole && role != Qt::EditRole)
             return {};
-        return IsEmpty() ? QStringLiteral("没有匹配的记录") : (*all)[m_rows[index.row()]].text;
+        return IsEmpty() ? nothing : (*all)[m_rows[index.row()]].text;
     }
 
 private:
     enum Fit { Text, Name, Key, Beginning, Part, NoFit };
 
-    // "李伟[3]" names 李伟. A key can hold several, as a character may have several sounds.
+    // "李伟[3]" is named by 李伟 and by 3, his work number. A key can hold several, as a character may have several
+    // sounds.
     static Fit FitOf(const QString &found, const QString &wanted)
     {
         if (wanted.isEmpty())
@@ -116,7 +119,13 @@ private:
             const QChar after = place + wanted.size() < found.size() ? found[place + wanted.size()] : QChar(u'\n');
             const bool begins = place == 0 || (place > text && (before == u'\n' || before == u','));
             const bool ends = after == u'\n' || after == u'[' || (place > text && after == u',');
-            const Fit fit = !begins ? Part : !ends ? Beginning : place > text ? Key : after == u'[' ? Name : Text;
+            const bool isNote = before == u'[' && after == u']';
+            const Fit fit = isNote ? Name
+                : !begins          ? Part
+                : !ends            ? Beginning
+                : place > text     ? Key
+                : after == u'['    ? Name
+                                   : Text;
             best = std::min(best, fit);
         }
         return best;
@@ -137,6 +146,7 @@ TIntelligentSearch::TIntelligentSearch(QWidget *parent)
     m_list->setMaxVisibleItems(8);
     m_list->setWrapAround(false);
     m_list->popup()->installEventFilter(this);
+    m_list->popup()->setAttribute(Qt::WA_NoMouseReplay);
     connect(m_list, qOverload<const QModelIndex &>(&QCompleter::activated), this,
             [this](const QModelIndex &index) { PickRow(index.row()); });
     connect(m_list, qOverload<const QModelIndex &>(&QCompleter::highlighted), this, [this](const QModelIndex &index) {
@@ -175,6 +185,12 @@ void TIntelligentSearch::ClearItems()
     m_entries->all = std::make_shared<std::vector<Entries::Entry>>(); // others may share the former ones
     m_marked = m_taken = -1;
     m_entries->Filter(QString(), ShowMaxCount);
+}
+
+void TIntelligentSearch::ExplainNothing(const QString &reason)
+{
+    m_entries->nothing =
+        reason.isEmpty() ? QStringLiteral("没有匹配的记录") : QStringLiteral("没有匹配的记录：") + reason;
 }
 
 void TIntelligentSearch::ShareItems(const TIntelligentSearch &source)
@@ -232,17 +248,17 @@ void TIntelligentSearch::ListClosed()
     }
     if (!text().isEmpty() || m_chosen.isEmpty())
         ShowUnpicked(m_chosen);
-    QMetaObject::invokeMethod(
-        this,
-        [this] {
-            if (m_taken >= 0) {
-                PickEntry(m_taken);
-            } else if (!IsOpen() && text().isEmpty() && !m_chosen.isEmpty()) {
-                m_chosen.clear();
-                emit CompleteSelect(nullptr, -1);
-            }
-        },
-        Qt::QueuedConnection);
+    QMetaObject::invokeMethod(this, &TIntelligentSearch::Settle, Qt::QueuedConnection);
+}
+
+void TIntelligentSearch::Settle()
+{
+    if (m_taken >= 0) {
+        PickEntry(m_taken);
+    } else if (!IsOpen() && text().isEmpty() && !m_chosen.isEmpty()) {
+        m_chosen.clear();
+        emit CompleteSelect(nullptr, -1);
+    }
 }
 
 bool TIntelligentSearch::IsOpen() const
@@ -373,8 +389,18 @@ bool TIntelligentSearch::eventFilter(QObject *watched, QEvent *event)
         // The field stays in use while its list is open.
         auto *mouse = static_cast<QMouseEvent *>(event);
         const QPointF position = mapFromGlobal(mouse->globalPosition());
-        if (!rect().contains(position.toPoint()))
-            break;
+        if (!rect().contains(position.toPoint())) {
+            const QWidget *const list = m_list->popup();
+            if (mouse->type() != QEvent::MouseButtonPress
+                || list->rect().contains(list->mapFromGlobal(mouse->globalPosition().toPoint())))
+                break;
+            const QPointer<QWidget> form = window();
+            m_list->popup()->hide();
+            Settle(); // what is below works with the person that was just named
+            if (form)
+                PressBelow(*mouse, form);
+            return true;
+        }
         QMouseEvent same(mouse->type(), position, mouse->globalPosition(), mouse->button(), mouse->buttons(),
                          mouse->modifiers());
         QCoreApplication::sendEvent(this, &same);

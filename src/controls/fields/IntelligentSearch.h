@@ -24,6 +24,7 @@ public:
     void AddItem(const QString &text, IInterface *data = nullptr);
     void AddItemWithKey(const QString &text, const QString &key, IInterface *data = nullptr);
     void ClearItems();
+    void ExplainNothing(const QString &reason); // why somebody may not be among the entries; shown when nothing fits
     // Offers the same entries, without copying them: a long list for many short-lived fields.
     void ShareItems(const TIntelligentSearch &source);
 
@@ -58,6 +59,7 @@ private:
     void PickEntry(int index);
     void ShowUnpicked(const QString &text);
     void ListClosed();
+    void Settle();
     void TakeAndGoOn(Qt::Key key);
     void GoOn(Qt::Key key);
 

@@ -1,8 +1,11 @@
 #include "KRVComboBox.h"
 
+#include "DropDown.h"
+
 #include <QAbstractItemView>
 #include <QCoreApplication>
 #include <QKeyEvent>
+#include <QPointer>
 #include <QStyle>
 #include <QToolTip>
 #include <QWheelEvent>
@@ -65,12 +68,32 @@ void TKRVComboBox::showPopup()
     }
     view()->setMinimumWidth(widest);
     view()->installEventFilter(this);
+    view()->window()->installEventFilter(this);
     QComboBox::showPopup();
+}
+
+// A click on the box itself only closes the list.
+bool TKRVComboBox::PressedBeside(const QMouseEvent &press)
+{
+    QWidget *const list = view()->window();
+    const auto isOn = [&press](const QWidget &widget) {
+        return widget.rect().contains(widget.mapFromGlobal(press.globalPosition().toPoint()));
+    };
+    if (isOn(*list) || isOn(*this))
+        return false;
+    const QPointer<QWidget> form = window();
+    list->setAttribute(Qt::WA_NoMouseReplay);
+    hidePopup();
+    if (form)
+        PressBelow(press, form);
+    return true;
 }
 
 // Tab takes the marked entry, as Enter does, and goes on to the next field.
 bool TKRVComboBox::eventFilter(QObject *watched, QEvent *event)
 {
+    if (watched == view()->window() && event->type() == QEvent::MouseButtonPress)
+        return PressedBeside(*static_cast<QMouseEvent *>(event));
     const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent *>(event)->key() : 0;
     if ((key != Qt::Key_Tab && key != Qt::Key_Backtab) || !view()->isVisible())
         return QComboBox::eventFilter(watched, event);

@@ -23,7 +23,7 @@ public:
     void SetRelateItems(const QString &lines);
     QString RelateItem(int index) const { return itemData(index).toString(); }
 
-    bool AutoCalDropArrayWidth = false; // the list is as wide as its longest entry
+    bool AutoCalDropArrayWidth = true; // the list is as wide as its longest entry
     bool ActiveHintWhenHidden = false; // an entry too wide for the box shows its whole text in a tip
     bool ShowRelateItems = false; // with its related text
     QString ItemsHeaderWord;
@@ -38,6 +38,7 @@ protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
+    bool PressedBeside(const QMouseEvent &press);
     int TextWidth(int index) const;
     void ShowItemHint(int index);
 };

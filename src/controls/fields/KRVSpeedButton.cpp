@@ -4,6 +4,8 @@
 
 #include <QApplication>
 #include <QKeyEvent>
+#include <QPointer>
+#include <QShortcut>
 
 using Look::ButtonLook;
 
@@ -67,6 +69,22 @@ void TKRVSpeedButton::changeEvent(QEvent *event)
     if (event->type() == QEvent::EnabledChange && isEnabled() && std::exchange(m_gaveFocus, false)
         && window()->focusWidget() == parentWidget())
         setFocus();
+}
+
+// Every 保存 is pressed by Ctrl+S, and the user goes on where he was.
+void TKRVSpeedButton::showEvent(QShowEvent *event)
+{
+    QPushButton::showEvent(event);
+    if (text() != QStringLiteral("保存") || findChild<QShortcut *>())
+        return;
+    connect(new QShortcut(QKeySequence::Save, this), &QShortcut::activated, this, [this] {
+        const QPointer<TKRVSpeedButton> alive(this);
+        const QPointer<QWidget> field = window()->focusWidget();
+        setFocus(); // a field takes over what was typed when it is left
+        click();
+        if (alive && hasFocus() && field)
+            field->setFocus();
+    });
 }
 
 void TKRVSpeedButton::keyPressEvent(QKeyEvent *event)

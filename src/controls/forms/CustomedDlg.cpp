@@ -134,6 +134,12 @@ TKRVSpeedButton *Tfrm_CustomedDlg::AddButton(const char *name, const QString &ca
     return button;
 }
 
+void Tfrm_CustomedDlg::SetMaximizable()
+{
+    m_maximizable = true;
+    m_maximize->show();
+}
+
 void Tfrm_CustomedDlg::SetTitleBarVisible(bool visible)
 {
     m_titleBar->setVisible(visible);
@@ -191,7 +197,9 @@ void Tfrm_CustomedDlg::Place()
         adjustSize();
     }
     const QSize most = screen.size().grownBy(contentsMargins());
-    if (layout()->totalMinimumSize().boundedTo(most) != layout()->totalMinimumSize() && m_body->parentWidget() == this)
+    const QSize least = layout()->totalMinimumSize();
+    resize(size().expandedTo(least)); // showing would do it, but too late to stand in the middle
+    if (least.boundedTo(most) != least && m_body->parentWidget() == this)
         ScrollBody();
     if (width() > most.width() || height() > most.height())
         resize(size().boundedTo(most));

@@ -11,9 +11,8 @@ class QToolButton;
 // What ShowModal answers, besides values that a dialog gives to done() itself.
 enum ModalResult { mrOk = 1, mrCancel = 2, mrYes = 6 };
 
-// The base of every dialog: a window without the system's frame, with a title bar of its own that drags
-// and maximises it, a soft shadow and a bar for the buttons below. Esc cancels, Enter presses the
-// default button.
+// The base of every dialog: a window without the system's frame, with a title bar of its own that drags it, a soft
+// shadow and a bar for the buttons below. Esc cancels, Enter presses the default button.
 //
 //   Tfrm_Example::Tfrm_Example() : Tfrm_CustomedDlg(QStringLiteral("frmExample"))
 //   {
@@ -31,6 +30,8 @@ public:
     // Where the dialog's own controls go.
     QWidget *Body() const { return m_body; }
     void SetBodySize(const QSize &size) { m_bodySize = size; }
+    // For lists and long texts: a button, and a double click on the title, give them the whole screen.
+    void SetMaximizable();
     template <class Ui>
     void SetupUi(Ui &ui)
     {
@@ -56,7 +57,6 @@ protected:
     // overrides it calls this one first and adds its content and commands when the answer is false.
     virtual bool UpdatePopupView();
 
-    void SetMaximizable(bool maximizable) { m_maximizable = maximizable; }
     void SetTitleBarVisible(bool visible);
     void AlignButtons(Qt::Alignment side); // left, right or in the middle
     // Lets the user drag the window by this widget as by the title.
@@ -88,7 +88,7 @@ private:
     QWidget *m_body;
     QWidget *m_bottom;
     QHBoxLayout *m_buttons;
-    bool m_maximizable = true;
+    bool m_maximizable = false;
     QSize m_bodySize;
     QRect m_normalGeometry; // while maximised
     QPoint m_dragStart;

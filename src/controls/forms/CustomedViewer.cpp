@@ -7,12 +7,6 @@
 #include <QCloseEvent>
 #include <QLayout>
 
-namespace {
-
-constexpr int CloseRefused = 999;
-
-}
-
 Tfrm_CustomedViewer::Tfrm_CustomedViewer(const QString &moduleCode, QWidget *parent)
     : QWidget(parent), m_moduleCode(moduleCode), m_id(RegisterView(this))
 {

@@ -121,7 +121,7 @@ bool RunForFile(QFileDialog &dialog, const QString &module, const QString &title
         dialog.selectFile(fileName);
     if (!Run(dialog, module, title, fileName))
         return false;
-    StartFolder().Set(dialog.directory().absolutePath());
+    StartFolder().Set(QFileInfo(fileName).absolutePath()); // not the dialog's own: the path may have been typed
     return true;
 }
 

@@ -15,7 +15,9 @@
 
 #include <QAbstractButton>
 #include <QFileInfo>
+#include <QKeyEvent>
 #include <QLocale>
+#include <QPointer>
 #include <QRegularExpression>
 
 void RunHandler(const char *operation, const std::function<void()> &body)
@@ -122,21 +124,57 @@ bool AskNewWorkbook(const QString &title, QString &fileName)
     return true;
 }
 
+namespace {
+
+// Keeps Enter from the default button of a dialog.
+class SearchKey final : public QObject {
+public:
+    SearchKey(QWidget *field, QAbstractButton *search) : QObject(field), m_search(search)
+    {
+        field->installEventFilter(this);
+    }
+
+    bool eventFilter(QObject *field, QEvent *event) override
+    {
+        const auto *const press = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent *>(event) : nullptr;
+        if (!press || !m_search || (press->key() != Qt::Key_Return && press->key() != Qt::Key_Enter))
+            return false;
+        if (press->isAutoRepeat())
+            return true;
+        if (qobject_cast<TKRVDateEdit *>(field))
+            m_search->setFocus(); // the field reads what was typed when it is left
+        m_search->click();
+        return true;
+    }
+
+private:
+    const QPointer<QAbstractButton> m_search;
+};
+
+} // namespace
+
+void SearchOnEnter(QWidget *panel, QAbstractButton *search)
+{
+    for (QLineEdit *edit : panel->findChildren<QLineEdit *>()) {
+        if (qobject_cast<TKRVEdit *>(edit) || qobject_cast<TKRVDateEdit *>(edit))
+            new SearchKey(edit, search);
+    }
+    // Where a condition is refused the user reads why, and mends it.
+    const auto showFault = [panel] {
+        for (QWidget *field : panel->findChildren<QWidget *>()) {
+            if (const auto *const condition = dynamic_cast<TField *>(field);
+                condition && condition->HasError() && field->isVisible())
+                return field->setFocus();
+        }
+    };
+    QObject::connect(search, &QAbstractButton::clicked, panel, showFault, Qt::QueuedConnection);
+}
+
 void ConnectSearch(QWidget *panel, QAbstractButton *unfold, QAbstractButton *search, QAbstractButton *clear)
 {
     panel->hide();
+    SearchOnEnter(panel, search);
     const QList<TKRVEdit *> edits = panel->findChildren<TKRVEdit *>();
-    for (TKRVEdit *edit : edits) {
-        edit->SetTabOnEnter(false);
-        QObject::connect(edit, &QLineEdit::returnPressed, search, &QAbstractButton::click);
-    }
-    for (TKRVDateEdit *date : panel->findChildren<TKRVDateEdit *>()) {
-        date->SetTabOnEnter(false);
-        QObject::connect(date, &QLineEdit::returnPressed, search, [search] {
-            search->setFocus(); // the field reads what was typed when it is left
-            search->click();
-        });
-    }
     QObject::connect(unfold, &QAbstractButton::toggled, panel, [=](bool shown) {
         panel->setVisible(shown);
         unfold->setText(shown ? QStringLiteral("收折查询条件") : QStringLiteral("展开查询条件"));

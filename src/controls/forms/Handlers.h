@@ -64,6 +64,8 @@ CONTROLS_API bool AskExportFile(QString &fileName, const QString &title, const Q
 // The same for a new workbook: a file of that name stays, and the new one gets a number.
 CONTROLS_API bool AskNewWorkbook(const QString &title, QString &fileName);
 
+// Enter in a field of the panel searches, and a condition that is refused gets the focus.
+CONTROLS_API void SearchOnEnter(QWidget *panel, QAbstractButton *search);
 // A list's search conditions: one button unfolds them, another empties them, and Enter in a field searches.
 CONTROLS_API void ConnectSearch(QWidget *panel, QAbstractButton *unfold, QAbstractButton *search,
                                 QAbstractButton *clear);

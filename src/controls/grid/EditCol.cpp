@@ -63,7 +63,6 @@ Tfrm_EditCol::Tfrm_EditCol(TVSTGridViewer *grid, const QString &title, const TEd
       m_percent(Named<QLabel>("lbPercent"))
 {
     setWindowTitle(title.isEmpty() ? QStringLiteral("批量修改") : title);
-    SetMaximizable(false);
     auto *layout = new QGridLayout(Body());
     layout->setContentsMargins(Look::Margin, 20, Look::Margin, 20);
     layout->setHorizontalSpacing(Look::Gap);

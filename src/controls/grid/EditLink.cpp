@@ -72,11 +72,8 @@ QWidget *TPropertyEditLink::PrepareEdit(QWidget *parent)
         edit->SetNumberText(QString(text).remove(u','));
         return edit;
     }
-    case etList: {
-        auto *list = new TKRVComboBox(parent);
-        list->AutoCalDropArrayWidth = true;
-        return list;
-    }
+    case etList:
+        return new TKRVComboBox(parent);
     case etSearch: {
         auto *search = new TIntelligentSearch(parent);
         search->setText(text);

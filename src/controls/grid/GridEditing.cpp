@@ -1,8 +1,11 @@
 #include "EditLink.h"
 #include "GridParts.h"
 #include "controls/fields/KRVEdit.h"
+#include "frame/services/GlobalVars.h"
+#include "interfaces/basefuncs/IUIService.h"
 
 #include <QApplication>
+#include <QClipboard>
 #include <QComboBox>
 #include <QKeyEvent>
 
@@ -168,8 +171,23 @@ bool TVSTEditing::eventFilter(QObject *watched, QEvent *event)
     }
 }
 
+// A column that was copied from a workbook is no number.
+bool TVSTEditing::RefusesBlock()
+{
+    const auto *const edit = qobject_cast<const TKRVEdit *>(m_link->Editor());
+    const auto lines = QGuiApplication::clipboard()->text().trimmed().count(u'\n') + 1;
+    if (!edit || edit->InputStyle() == TKRVEdit::ISText || lines == 1)
+        return false;
+    Cancel();
+    GlobalUIService()->ShowInfo(
+        QStringLiteral("复制的内容有%1行，一次只能粘贴一个单元格。整列数据请通过【导入】录入。").arg(lines));
+    return true;
+}
+
 bool TVSTEditing::KeyPressed(QKeyEvent *event)
 {
+    if (event->matches(QKeySequence::Paste) && RefusesBlock())
+        return true;
     const QPersistentModelIndex index = m_index;
     const int row = index.row();
     const int column = index.column();

@@ -99,6 +99,7 @@ public:
 
     TVSTHeader *Header() const { return static_cast<TVSTHeader *>(header()); }
     int FirstColumn(bool withText) const; // visible; -1 when there is none
+    QModelIndex Shown(const QModelIndex &index) const; // of the same row: the cell, or the first one that can be seen
 
     QModelIndex indexAt(const QPoint &point) const override;
     QRect visualRect(const QModelIndex &index) const override;
@@ -139,6 +140,7 @@ private:
     QList<Link> Links(const QModelIndex &index) const; // none in an ordinary column
     QString LinkAt(const QModelIndex &index, const QPoint &point) const; // null beside the words
     void MoveColumn(int step);
+    bool MoveLink(int step);
     bool PressDelete();
     bool FollowLink(const QModelIndex &row, const QString &word);
     bool IsCheckCell(const QModelIndex &index) const;
@@ -148,6 +150,7 @@ private:
     QPersistentModelIndex m_hovered;
     bool m_toggling = false; // a press on a check box is on its way
     bool m_opened = false; // by a double click, whose end is no click
+    int m_link = 0; // of the current cell, the one that Enter follows
 };
 
 // The line of sums below the rows.
@@ -194,6 +197,7 @@ public:
 
 private:
     bool KeyPressed(QKeyEvent *event);
+    bool RefusesBlock();
     void Place();
     std::unique_ptr<TVSTEditLink> Close();
     void GoOn(QModelIndex index, int step);

@@ -145,17 +145,25 @@ void TVSTHeader::paintSection(QPainter *painter, const QRect &whole, int column)
     QRect text = rect.adjusted(TextMargin, 0, -TextMargin - 1, 0);
     if (column == m.tree->FirstColumn(false) && !m.selectAll->isHidden())
         text.setLeft(text.left() + BoxSize + 8);
-    if (column == m.sortColumn) {
+    if (column == m.sortColumn)
         text.setRight(text.right() - ArrowWidth);
-        const int wide = qMin(painter->fontMetrics().horizontalAdvance(caption), text.width());
-        const int left = definition->Alignment & Qt::AlignRight ? text.right()
-            : definition->Alignment & Qt::AlignHCenter          ? text.center().x() + wide / 2
-                                                                : text.left() + wide;
-        Look::DrawChevron(painter, QRect(left + 4, rect.top(), ArrowWidth, rect.height()),
+    const QFontMetrics metrics = painter->fontMetrics();
+    const int wide = qMin(metrics.horizontalAdvance(caption), text.width());
+    const int left = definition->Alignment & Qt::AlignRight ? text.right() - wide
+        : definition->Alignment & Qt::AlignHCenter          ? text.center().x() - wide / 2
+                                                            : text.left();
+    if (column == m.sortColumn) {
+        Look::DrawChevron(painter, QRect(left + wide + 4, rect.top(), ArrowWidth, rect.height()),
                           m.ascending ? Qt::UpArrow : Qt::DownArrow, QColor(Look::Accent));
         painter->setPen(QColor(Look::Text));
     }
     DrawText(*painter, text, definition->Alignment, caption);
+    if (caption.startsWith(u'*')) { // has to be filled in
+        const QRect star(left, text.top() + 2, metrics.horizontalAdvance(u'*'), text.height() - 4);
+        painter->fillRect(star, m.headerColour);
+        painter->setPen(QColor(Look::ErrorText));
+        painter->drawText(star, Qt::AlignVCenter | Qt::AlignLeft, QStringLiteral("*"));
+    }
 }
 
 QMouseEvent TVSTHeader::Scrolled(const QMouseEvent *event) const
@@ -241,6 +249,12 @@ int TVSTTree::FirstColumn(bool withText) const
             return column;
     }
     return -1;
+}
+
+QModelIndex TVSTTree::Shown(const QModelIndex &index) const
+{
+    const bool isHidden = index.isValid() && header()->isSectionHidden(index.column());
+    return isHidden ? index.siblingAtColumn(qMax(0, FirstColumn(false))) : index;
 }
 
 QModelIndex TVSTTree::indexAt(const QPoint &point) const
@@ -337,6 +351,9 @@ void TVSTTree::drawRow(QPainter *painter, const QStyleOptionViewItem &option, co
     const QModelIndex current = currentIndex();
     if (hasFocus() && current.row() == index.row() && current.parent() == index.parent()) {
         painter->setPen(QColor(Look::Accent));
+        const QList<Link> links = Links(current);
+        if (links.size() > 1)
+            painter->drawRect(links.at(qMin(m_link, int(links.size()) - 1)).rect.adjusted(-4, 4, 3, -5));
         if (m.editable || (m.grid.OnClick && !m.checkBoxes))
             painter->drawRect(visualRect(current).adjusted(0, 0, -2, -2));
         else if (!selected || selectionModel()->selection().size() > 1 || selectionModel()->selection()[0].height() > 1)
@@ -583,6 +600,18 @@ void TVSTTree::MoveColumn(int step)
     }
 }
 
+// Among several links of the current cell; false at their end.
+bool TVSTTree::MoveLink(int step)
+{
+    const int last = static_cast<int>(Links(currentIndex()).size()) - 1;
+    const int next = qBound(0, m_link, qMax(0, last)) + step;
+    if (next < 0 || next > last)
+        return false;
+    m_link = next;
+    viewport()->update();
+    return true;
+}
+
 // In whatever column the row offers it.
 bool TVSTTree::FollowLink(const QModelIndex &row, const QString &word)
 {
@@ -667,12 +696,19 @@ void TVSTTree::keyPressEvent(QKeyEvent *event)
         event->ignore();
         return;
     }
+    if (const QModelIndex shown = Shown(currentIndex()); shown != currentIndex())
+        selectionModel()->setCurrentIndex(shown, QItemSelectionModel::NoUpdate); // its column was hidden meanwhile
     const QModelIndex current = currentIndex();
     const bool plain = !(event->modifiers() & (Qt::ShiftModifier | Qt::ControlModifier | Qt::AltModifier));
     const bool across = event->key() == Qt::Key_Left || event->key() == Qt::Key_Right;
     if (plain && current.isValid()) {
         if (across && !(m.treeLines && current.column() == treePosition())) {
-            MoveColumn(event->key() == Qt::Key_Right ? 1 : -1);
+            const int step = event->key() == Qt::Key_Right ? 1 : -1;
+            if (MoveLink(step))
+                return;
+            MoveColumn(step);
+            if (currentIndex() != current)
+                m_link = step > 0 ? 0 : static_cast<int>(Links(currentIndex()).size()) - 1;
             return;
         }
         if (event->key() == Qt::Key_Space) {
@@ -693,7 +729,7 @@ void TVSTTree::keyPressEvent(QKeyEvent *event)
             return;
         const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
         if (const QList<Link> links = Links(current); enter && !links.isEmpty()) {
-            emit LinkClicked(current, links.first().word);
+            emit LinkClicked(current, links.at(qBound(0, m_link, int(links.size()) - 1)).word);
             return;
         }
         if ((enter || event->key() == Qt::Key_F2) && m.grid.EditCell(m.model.Cell(current)))

@@ -94,7 +94,6 @@ TVSTGridViewer::TVSTGridViewer(QWidget *panel) : QWidget(panel), m(std::make_uni
     layout->addLayout(beside, 0, 1);
     for (QScrollBar *bar : {across, down}) // a cell that scrolls away is not edited any more
         connect(bar, &QScrollBar::valueChanged, m->editing, &TVSTEditing::End);
-    setFocusProxy(m->tree);
     SetStyle(1);
 
     connect(m->tree->selectionModel(), &QItemSelectionModel::selectionChanged, this, &TVSTGridViewer::SelectionChanged);
@@ -158,6 +157,12 @@ void TVSTGridViewer::TakeTabPlace(const QWidget *panel)
         before = before->previousInFocusChain();
     if (before != m->tree)
         setTabOrder(before, m->tree);
+}
+
+// No proxy: Tab would come back to the rows where the frame stands in the order, and never leave the page.
+void TVSTGridViewer::focusInEvent(QFocusEvent *event)
+{
+    m->tree->setFocus(event->reason());
 }
 
 TVSTGridViewer::~TVSTGridViewer()
@@ -342,11 +347,10 @@ void TVSTGridViewer::Select(IBusinessObject *row)
     const QModelIndex index = m->model.IndexOf(row);
     if (!index.isValid())
         return;
-    const int column = qMax(0, m->tree->currentIndex().column());
+    const QModelIndex cell = m->tree->Shown(index.siblingAtColumn(qMax(0, m->tree->currentIndex().column())));
     m->Visit(row);
-    m->tree->selectionModel()->setCurrentIndex(index.siblingAtColumn(column),
-                                               QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
-    m->tree->scrollTo(index.siblingAtColumn(column));
+    m->tree->selectionModel()->setCurrentIndex(cell, QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
+    m->tree->scrollTo(cell);
 }
 
 bool TVSTGridViewer::HasTicked() const
@@ -677,23 +681,6 @@ void TVSTGridViewer::SetAllowSort(bool allow)
 void TVSTGridViewer::SetMultiSelect(bool allow)
 {
     m->tree->setSelectionMode(allow ? QAbstractItemView::ExtendedSelection : QAbstractItemView::SingleSelection);
-}
-
-void TVSTGridViewer::SetFooterColor(const QColor &colour)
-{
-    m->footer->SetColour(colour);
-}
-
-void TVSTGridViewer::SetGridLineColor(const QColor &colour)
-{
-    m->lineColour = colour;
-    update();
-}
-
-void TVSTGridViewer::SetCheckAllColor(const QColor &colour)
-{
-    m->headerColour = colour;
-    m->tree->header()->viewport()->update();
 }
 
 void TVSTGridViewer::ShowSortMark(const QString &propName, bool ascending)

@@ -145,9 +145,6 @@ public:
     void SetShowTreeLines(bool show);
     void SetAllowSort(bool allow);
     void SetMultiSelect(bool allow);
-    void SetFooterColor(const QColor &colour);
-    void SetGridLineColor(const QColor &colour);
-    void SetCheckAllColor(const QColor &colour); // of the whole header
     void SortRows(const QString &propName, bool ascending); // what is shown, now and later
     void ShowSortMark(const QString &propName, bool ascending); // sorts nothing
 
@@ -170,6 +167,7 @@ signals:
 
 protected:
     void paintEvent(QPaintEvent *event) override;
+    void focusInEvent(QFocusEvent *event) override;
 
 private:
     friend class TVSTHeader;

@@ -145,11 +145,16 @@ void TfrmShowExcelContent::RefreshForm()
     const QString outcome = over && m_callbacks.Outcome ? m_callbacks.Outcome() : QString();
     m_ui->memOutcome->setPlainText(outcome);
     m_ui->memOutcome->setVisible(!outcome.isEmpty());
-    if (over)
+    TakeFocus();
+    UpdateCurrentModule();
+}
+
+void TfrmShowExcelContent::TakeFocus()
+{
+    if (!m_ui->pnlOver->isHidden())
         m_ui->btnFinish->setFocus();
     else
         (m_showsFaulty ? m_ui->pnlFail : m_ui->pnlSucc)->findChild<QTreeView *>()->setFocus();
-    UpdateCurrentModule();
 }
 
 void TfrmShowExcelContent::ChangePageSize()
@@ -231,6 +236,12 @@ void TfrmShowExcelContent::Cover(QWidget &view)
         SetReturnView(viewer);
     setAttribute(Qt::WA_DeleteOnClose);
     view.installEventFilter(this);
+    QWidget *page = &view; // which the host asks whether it may close
+    for (QWidget *widget = &view; widget; widget = widget->parentWidget()) {
+        if (qobject_cast<Tfrm_CustomedViewer *>(widget))
+            page = widget;
+    }
+    page->installEventFilter(this);
     setGeometry(view.rect());
     show();
     raise();
@@ -241,7 +252,29 @@ bool TfrmShowExcelContent::eventFilter(QObject *watched, QEvent *event)
 {
     if (watched == parent() && event->type() == QEvent::Resize)
         setGeometry(parentWidget()->rect());
+    ViewMessage *const message = ViewMessage::From(event);
+    if (message && message->message == vmCloseQuery && isVisible() && !Leave()) {
+        message->answer = CloseRefused;
+        return true;
+    }
     return Tfrm_CustomedViewer::eventFilter(watched, event);
+}
+
+bool TfrmShowExcelContent::Leave()
+{
+    const int rows = m_good->GetCount() + m_faulty->GetCount();
+    if (rows > 0
+        && !GlobalUIService()->Confirm(QStringLiteral("还有%1条数据没有导入，离开后需要重新导入，是否离开？").arg(rows)))
+        return false;
+    return close();
+}
+
+// The view may still be loading when the page covers it, and can't be used until then.
+void TfrmShowExcelContent::changeEvent(QEvent *event)
+{
+    Tfrm_CustomedViewer::changeEvent(event);
+    if (event->type() == QEvent::EnabledChange && isEnabled() && isVisible())
+        TakeFocus();
 }
 
 void TfrmShowExcelContent::closeEvent(QCloseEvent *event)

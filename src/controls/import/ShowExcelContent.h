@@ -37,12 +37,14 @@ public:
     ~TfrmShowExcelContent() override;
 
     void Cover(QWidget &view);
+    bool Leave(); // asks when there are rows that aren't imported yet; false when the user stays
 
     bool UpdateCurrentModule() override;
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 protected:
     void closeEvent(QCloseEvent *event) override;
+    void changeEvent(QEvent *event) override;
 
 private:
     void BuildForm();
@@ -50,6 +52,7 @@ private:
     void ShowTab(bool faulty);
     void ShowPage();
     void RefreshForm();
+    void TakeFocus();
     void ChangePageSize();
     void SaveData();
     void ReLoad();

@@ -30,6 +30,7 @@ void SetButtonColours(QPalette &palette, ButtonLook look)
         {Accent, AccentHover, AccentPressed, Qt::transparent, Surface},
         {Surface, AccentSoft, AccentRing, Accent, Accent},
         {Qt::transparent, SurfaceSoft, Line, Qt::transparent, Look::Text},
+        {Qt::transparent, SurfaceSoft, Line, Qt::transparent, Look::Accent},
     };
     const Colours &colours = table[static_cast<int>(look)];
     palette.setColor(QPalette::Button, colours.face);
@@ -37,7 +38,7 @@ void SetButtonColours(QPalette &palette, ButtonLook look)
     palette.setColor(QPalette::Dark, colours.pressed);
     palette.setColor(QPalette::Mid, colours.outline);
     palette.setColor(QPalette::ButtonText, colours.text);
-    const bool flat = look == ButtonLook::Flat;
+    const bool flat = look == ButtonLook::Flat || look == ButtonLook::Link;
     palette.setColor(QPalette::Disabled, QPalette::Button, flat ? QColor(Qt::transparent) : QColor(SurfaceSoft));
     palette.setColor(QPalette::Disabled, QPalette::Mid, flat ? QColor(Qt::transparent) : QColor(Line));
     palette.setColor(QPalette::Disabled, QPalette::ButtonText, TextDisabled);

@@ -64,7 +64,7 @@ CONTROLS_API bool HasError(const QWidget *field);
 // What a push button says by its looks: plain ones are outlined in grey, each form has at most one or
 // two primary ones. The style reads face, hovered, pressed, outline and text from the palette roles
 // Button, Midlight, Dark, Mid and ButtonText.
-enum class ButtonLook { Plain, Primary, Accent, Flat };
+enum class ButtonLook { Plain, Primary, Accent, Flat, Link };
 CONTROLS_API void SetButtonLook(QWidget *button, ButtonLook look);
 
 } // namespace Look

@@ -22,7 +22,10 @@ QColor GetDeclareStateColor(const QString &caption)
 {
     static const QStringList underWay = {QStringLiteral("申报处理中"), QStringLiteral("作废处理中"),
                                          QStringLiteral("更正处理中")};
+    static const QStringList owed = {QStringLiteral("申报成功,待缴款"), QStringLiteral("申报成功,缴款失败"),
+                                     QStringLiteral("申报成功,缴款状态不明")};
     return caption == QStringLiteral("待申报")           ? QColor(Look::TextMuted)
+        : owed.contains(caption)                         ? QColor(Look::WarningText)
         : caption.startsWith(QStringLiteral("申报成功")) ? QColor(Good)
         : caption == QStringLiteral("申报失败")          ? QColor(Look::ErrorText)
         : underWay.contains(caption)                     ? QColor(UnderWay)

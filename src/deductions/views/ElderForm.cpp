@@ -27,7 +27,7 @@ constexpr Column Elders[] = {
     {"身份证件号码", 175, "ZZHM", Text, NotVerified},
     {"国籍(地区)", 120, "GJDQ", Code, WithChoice, CodeList::Country},
     IdentityState,
-    {"关系", 100, "YNSRGX", Code, Always, CodeList::Elder},
+    {"关系", 140, "YNSRGX", Code, Always, CodeList::Elder},
     {"出生日期", 100, "CSRQ", Day, NotFromCard},
     CountsFrom,
     CountsTo,

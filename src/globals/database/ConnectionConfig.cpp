@@ -90,7 +90,7 @@ bool WriteDBKeyBuffer(const QString &keyMaterial, const QString &databaseFile, b
     SaveFile file(path);
     if (!file.open(QIODevice::WriteOnly) || file.write(length + first + Encipher(keyMaterial.toUtf8(), keyB)) < 0
         || !file.commit())
-        throw Error(QStringLiteral("无法写入文件[%1]：%2").arg(path, file.errorString()));
+        throw Error(QStringLiteral("无法写入文件[%1]：%2").arg(path, WriteFault(file)));
     return true;
 }
 

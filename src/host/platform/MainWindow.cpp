@@ -1,17 +1,21 @@
 #include "MainWindow.h"
 
 #include "Functions.h"
+#include "HostSettings.h"
 #include "MenuManager.h"
 #include "Navigation.h"
 #include "Page.h"
 #include "PlatformManager.h"
 #include "TopBar.h"
+#include "controls/import/ShowExcelContent.h"
 #include "controls/style/Icons.h"
 #include "controls/style/Look.h"
 #include "frame/Module.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/UIService.h"
 #include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
+#include "platform/system/Machine.h"
 
 #include <QApplication>
 #include <QCloseEvent>
@@ -31,6 +35,17 @@ static QIcon ProgramIcon()
     return icon;
 }
 
+static const QString GeometryKey = QStringLiteral("MainWindow");
+
+static QString IncomeMonth()
+{
+    try {
+        return GlobalSystemBusinessInfo()->SDYF();
+    } catch (...) { // before a login there is none
+        return {};
+    }
+}
+
 MainWindow::MainWindow(TPlatformManager &platform, TMenuManager &menu)
     : m_platform(platform), m_menuManager(menu), m_id(RegisterView(this)), m_menu(new Navigation), m_bar(new TopBar),
       m_pages(new QStackedWidget), m_status(new QLabel(this, Qt::SplashScreen))
@@ -39,6 +54,7 @@ MainWindow::MainWindow(TPlatformManager &platform, TMenuManager &menu)
     QApplication::setWindowIcon(ProgramIcon());
     setWindowTitle(QStringLiteral("Telquin"));
     resize(QSize(1200, 760).boundedTo(screen()->availableSize() * 0.94)); // with room for the system's frame
+    restoreGeometry(HostSettings().value(GeometryKey).toByteArray());
 
     setMenuWidget(m_bar);
     connect(m_menu, &Navigation::Chosen, this, &MainWindow::Run);
@@ -65,9 +81,12 @@ MainWindow::MainWindow(TPlatformManager &platform, TMenuManager &menu)
     // The page below one that closed goes on where it was left; the menu would begin it anew.
     connect(m_pages, &QStackedWidget::currentChanged, this, [this] {
         UpdateMenu();
-        const QWidget *const page = m_pages->currentWidget(); // one that went meanwhile has moved the others
+        const Page *const page = Current(); // one that went meanwhile has moved the others
         if (QWidget *const last = page ? page->focusWidget() : nullptr)
             last->setFocus();
+        if (page && !page->code.isEmpty() && !page->IsClosed() && page->month != IncomeMonth())
+            QMetaObject::invokeMethod(
+                this, [this, code = page->code] { LeaveMonth(code); }, Qt::QueuedConnection);
     });
 
     m_status->setObjectName(QStringLiteral("status"));
@@ -83,6 +102,7 @@ MainWindow::MainWindow(TPlatformManager &platform, TMenuManager &menu)
         {}, {}, [this, messages] { Run(messages()); },
         [this, messages] { return !m_menuManager.IsHidden(messages()); });
 
+    m_quiet.OnQuiet = Machine::GiveBackMemory;
     m_platform.SetFrame(this);
     UpdateMenu();
     m_menu->setFocus(); // not the bar, which comes first
@@ -143,6 +163,11 @@ void MainWindow::ShowCompany()
 
 void MainWindow::Run(const QString &code)
 {
+    // Behind another page an import would be forgotten.
+    for (auto *const import : m_pages->findChildren<TfrmShowExcelContent *>()) {
+        if (import->isVisible() && !import->Leave())
+            return UpdateMenu();
+    }
     if (code.isEmpty())
         return ShowView(HomePage()->view, {}, false);
     if (m_running == code)
@@ -205,6 +230,7 @@ void MainWindow::ShowView(ViewId view, const QString &code, bool closeOld)
             old = At(index);
     }
     auto *const page = new Page(view, code);
+    page->month = IncomeMonth();
     page->OnWorkEnded = [this] {
         if (m_leaves && !IsAtWork())
             close();
@@ -229,6 +255,16 @@ bool MainWindow::LeavePage(const QString &code)
         return true;
     m_pages->setCurrentWidget(page);
     return false;
+}
+
+// The month has changed since: what the menu offers begins anew, what was opened from there goes.
+void MainWindow::LeaveMonth(const QString &code)
+{
+    const FunctionArea *const area = Functions::Find(code);
+    if (area && Functions::FullCode(QString::fromLatin1(area->first)) == code)
+        Run(code);
+    else
+        LeavePage(code);
 }
 
 QString MainWindow::CurrentFunction() const
@@ -297,6 +333,7 @@ void MainWindow::closeEvent(QCloseEvent *event)
     event->setAccepted(leaves);
     if (!leaves)
         return m_platform.StayOpen();
+    HostSettings().setValue(GeometryKey, saveGeometry());
     for (int index = m_pages->count() - 1; index >= 0; --index)
         At(index)->Close();
 }

@@ -15,6 +15,7 @@ public:
 
     const ViewId view;
     const QString code; // the full code of its function; empty for the home page
+    QString month; // whose rows it shows
 
     // False when the view refuses.
     bool Close();

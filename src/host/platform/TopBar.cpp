@@ -7,6 +7,7 @@
 #include <QLabel>
 #include <QPainter>
 #include <QPushButton>
+#include <QStyleOptionButton>
 
 namespace {
 
@@ -34,6 +35,38 @@ QIcon Dot(QRgb colour)
     painter.drawEllipse(QRect(6, 6, size - 12, size - 12));
     return picture;
 }
+
+// Where there is little room, its picture says enough.
+class BarButton final : public QPushButton {
+public:
+    using QPushButton::QPushButton;
+
+    void SetShort(bool isShort)
+    {
+        if (std::exchange(m_isShort, isShort) == isShort)
+            return;
+        setToolTip(isShort ? text() : QString());
+        updateGeometry();
+        update();
+    }
+    QSize sizeHint() const override
+    {
+        const QSize whole = QPushButton::sizeHint();
+        return m_isShort ? QSize(ShortWidth, whole.height()) : whole;
+    }
+
+protected:
+    void initStyleOption(QStyleOptionButton *option) const override
+    {
+        QPushButton::initStyleOption(option);
+        if (m_isShort)
+            option->text.clear();
+    }
+
+private:
+    static constexpr int ShortWidth = 40;
+    bool m_isShort = false;
+};
 
 } // namespace
 
@@ -66,7 +99,7 @@ TopBar::TopBar() : m_layout(new QHBoxLayout(this)), m_company(new QLabel), m_log
 QPushButton *TopBar::AddCommand(const QString &title, const QString &icon, const std::function<void()> &action,
                                 const std::function<bool()> &condition)
 {
-    auto *button = new QPushButton(Look::Icon(icon, QColor(Look::TextMuted)), title);
+    auto *button = new BarButton(Look::Icon(icon, QColor(Look::TextMuted)), title);
     button->setFocusPolicy(Qt::TabFocus);
     Look::SetButtonLook(button, Look::ButtonLook::Flat);
     connect(button, &QPushButton::clicked, this, action);
@@ -94,9 +127,17 @@ void TopBar::Update(const QString &company, Login login)
     m_login->setFocusPolicy(login == Online ? Qt::NoFocus : Qt::TabFocus);
 }
 
-// A long name gives way to the commands.
+// The company's name comes first: the commands give way to it, and only then it is cut.
 void TopBar::ShowCompany()
 {
+    const int wanted = m_company->fontMetrics().horizontalAdvance(m_name) + 1;
+    for (const bool isShort : {false, true}) {
+        for (const Command &command : m_commands)
+            static_cast<BarButton *>(command.button)->SetShort(isShort);
+        m_layout->activate();
+        if (m_company->width() >= wanted)
+            break;
+    }
     m_company->setText(m_company->fontMetrics().elidedText(m_name, Qt::ElideMiddle, m_company->width()));
     m_company->setToolTip(m_name);
 }

@@ -3,6 +3,7 @@
 #include "frame/Error.h"
 #include "frame/Gbk.h"
 #include "frame/PropertyText.h"
+#include "frame/SaveFile.h"
 #include "frame/services/CodeDictService.h"
 #include "income/Dictionaries.h"
 #include "interfaces/taxpayer/INsrItem.h"
@@ -32,7 +33,7 @@ TaxML::TaxML(const QString &folder, const QString &name, const QByteArray &start
     : m_file(folder + QStringLiteral("TaxMLBd_%1.xml").arg(name))
 {
     if (!m_file.open(QIODevice::WriteOnly))
-        throw Error(m_file.errorString());
+        throw Error(WriteFault(m_file));
     m_text.reserve(PieceSize + 4096);
     m_text += "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\r\n" + startTag;
 }
@@ -155,7 +156,7 @@ void TaxML::WritePerson(const char *nameElement, const INsrItem *person, const Q
 void TaxML::Flush()
 {
     if (m_file.write(m_text) != m_text.size())
-        throw Error(m_file.errorString());
+        throw Error(WriteFault(m_file));
     m_text.clear();
 }
 
@@ -164,7 +165,7 @@ QString TaxML::Finish()
     Close("taxML");
     Flush();
     if (!m_file.flush())
-        throw Error(m_file.errorString());
+        throw Error(WriteFault(m_file));
     m_file.close();
     return m_file.fileName();
 }

@@ -46,6 +46,7 @@ public:
         hint->setWordWrap(true);
         layout->addWidget(hint);
         BuildGrid(layout);
+        SetMaximizable();
         SetBodySize({1240, 460});
 
         connect(AddButton("btnBtnSave", QStringLiteral("保存")), &QAbstractButton::clicked, this,

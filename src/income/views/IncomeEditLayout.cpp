@@ -183,7 +183,6 @@ void TIncomeEdit::AddItemChoice(const char *name, int span)
 {
     m_items = new TKRVComboBox;
     m_items->setObjectName(QString::fromLatin1(name));
-    m_items->AutoCalDropArrayWidth = true;
     if (span > 0)
         AddCell(QStringLiteral("所得项目"), m_items, span);
     else
@@ -250,11 +249,8 @@ void TIncomeEdit::AddTax()
 
 QWidget *TIncomeEdit::NewControl(const TRowField &field)
 {
-    if (field.kind == TRowField::Choice) {
-        auto *box = new TKRVComboBox;
-        box->AutoCalDropArrayWidth = true; // formulas differ in their middle
-        return box;
-    }
+    if (field.kind == TRowField::Choice)
+        return new TKRVComboBox;
     auto *edit = new TKRVEdit;
     if (field.kind == TRowField::Text) {
         edit->setMaxLength(NoteLength);

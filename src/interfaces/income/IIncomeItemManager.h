@@ -53,6 +53,7 @@ struct IIncomeItemManager : virtual IBusinessObject {
     virtual bool IsOwnSDXM(const QString &code) const = 0; // that a new row of the group may have
     virtual bool CanDeclare() = 0;
     virtual INsrItems *GetNsrInfos() = 0;
+    virtual QString GetPersonRule() const = 0; // which kinds of persons can have the income; empty: all
     virtual void SetSDXM(const QString &value) = 0;
     virtual void SetItemValueByCaption(IIncomeRow *item, const QString &caption, const QString &text) = 0;
     virtual void SetItemValue(IIncomeRow *item, int column, const QString &text) = 0; // raises on a bad text
@@ -109,6 +110,8 @@ struct IIncomeItemManager : virtual IBusinessObject {
     virtual ResultCode ImportExcelObjects(const QString &fileName, IIncomeRows *good, IIncomeRows *faulty,
                                           const TExcelColumnInfoRecs &roles, QString &rowMap,
                                           IProgressView *progress) = 0;
+    // One row for several imported lines of a person and an income item.
+    virtual ResultCode AddUpLines(const IIncomeRows *lines, Ref<IIncomeRow> &sum) = 0;
     virtual ResultCode ExportErrorObjects(IExportInfo *info, const TExcelColumnInfoRecs &roles,
                                           IProgressView *progress) = 0;
     virtual bool ExistInvalidData() = 0;

@@ -11,7 +11,6 @@ TMessageDialog::TMessageDialog(const char *moduleCode)
     : Tfrm_CustomedDlg(QLatin1StringView(moduleCode)), m_layout(new QVBoxLayout(Body())), m_sendTime(new QLabel)
 {
     setProperty("ManualChapter", QStringLiteral("12"));
-    SetMaximizable(false);
     m_layout->setContentsMargins(Look::Margin, 2 * Look::Gap, Look::Margin, 2 * Look::Gap);
     m_layout->setSpacing(2 * Look::Gap);
     m_sendTime->setObjectName(QStringLiteral("lblFSSJ"));

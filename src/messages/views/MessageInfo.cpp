@@ -22,8 +22,8 @@ public:
         heading->setObjectName(QStringLiteral("pnlFuBT"));
         heading->setFont(Look::Font(14, true));
         heading->setWordWrap(true);
-        heading->setVisible(!subtitle.isEmpty());
         m_layout->addWidget(heading);
+        heading->setVisible(!subtitle.isEmpty()); // now that it is no window any more
         m_panel->setObjectName(QStringLiteral("pnlWEB"));
         m_panel->setMinimumHeight(height);
         m_layout->addWidget(m_panel, 1);
@@ -95,7 +95,7 @@ void ShowMessageInfo(const QString &title, const QString &content, const QString
         const auto remove = qScopeGuard([&] { QFile::remove(page); });
         SaveFile file(page);
         if (!file.open(QIODevice::WriteOnly) || file.write(PageBytes(PageOf(content))) < 0 || !file.commit())
-            throw Error(file.errorString());
+            throw Error(WriteFault(file));
         TfrmMessageInfo dialog(subtitle, countdown);
         dialog.SetHead(title, sendTime);
         GlobalPlatformManager()->ShowWebPage(dialog.Panel(), page);

@@ -2,6 +2,7 @@
 
 #include "frame/Error.h"
 #include "frame/Module.h"
+#include "frame/SaveFile.h"
 
 #include <QDir>
 #include <QFile>
@@ -49,7 +50,7 @@ PayForm::PayForm(const TPayPage &page) : m_file(FileName())
     QFile file(m_file);
     if (!file.open(QIODevice::WriteOnly | QIODevice::NewOnly, QFile::ReadOwner | QFile::WriteOwner)
         || file.write(Content(page).toUtf8()) < 0 || !file.flush())
-        throw Error(file.errorString());
+        throw Error(WriteFault(file));
 }
 
 PayForm::~PayForm()

@@ -62,7 +62,7 @@ void WriteText(const QString &fileName, const Columns &columns, const TNsrItems:
         file.write((cells.join(u'\t') + QStringLiteral("\r\n")).toUtf8());
     };
     if (!file.open(QIODevice::WriteOnly))
-        throw AskError({}, file.errorString());
+        throw AskError({}, WriteFault(file));
     file.write("\xEF\xBB\xBF");
     QStringList cells;
     for (const NsrSheetColumn *column : columns)
@@ -76,7 +76,7 @@ void WriteText(const QString &fileName, const Columns &columns, const TNsrItems:
         write(cells);
     }
     if (!file.commit())
-        throw AskError({}, file.errorString());
+        throw AskError({}, WriteFault(file));
 }
 
 } // namespace

@@ -17,7 +17,6 @@ public:
     explicit Tfrm_ClerkStatusMod(int present) : Tfrm_CustomedDlg(QStringLiteral("frmClerkStatusMod"))
     {
         setWindowTitle(QStringLiteral("状态更新"));
-        SetMaximizable(false);
         auto *const layout = new QGridLayout(Body());
         layout->setContentsMargins(Look::Margin, 2 * Look::Gap, Look::Margin, 2 * Look::Gap);
         layout->setVerticalSpacing(2 * Look::Gap);

@@ -68,7 +68,6 @@ TfrmNsrPlxg::TfrmNsrPlxg(IColumnInfos *columns, const INsrItems *persons)
     : Tfrm_CustomedDlg(QStringLiteral("frmNsrPlxg")), m_persons(persons), m_grid(new QGridLayout(Body()))
 {
     setWindowTitle(QStringLiteral("人员批量修改"));
-    SetMaximizable(false);
     m_grid->setContentsMargins(Look::Margin, 2 * Look::Gap, Look::Margin, 2 * Look::Gap);
     m_grid->setHorizontalSpacing(2 * Look::Gap);
     m_grid->setVerticalSpacing(12);
@@ -85,7 +84,6 @@ TfrmNsrPlxg::TfrmNsrPlxg(IColumnInfos *columns, const INsrItems *persons)
     m_properties->setCurrentIndex(-1);
 
     m_codes = Add<TKRVComboBox>("cbxProp", m_caption);
-    m_codes->AutoCalDropArrayWidth = true;
     m_front = Add<TKRVEdit>("edtProp", nullptr);
     m_date = Add<TKRVDateEdit>("dtpEdtProp", nullptr);
     m_number = Add<TKRVEdit>("edtProp2", m_numberCaption);

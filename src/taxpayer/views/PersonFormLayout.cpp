@@ -225,7 +225,6 @@ QWidget *PersonForm::Bind(const Field &field, QLabel *label)
         switch (field.kind) {
         case Choice: {
             auto *const box = new TKRVComboBox;
-            box->AutoCalDropArrayWidth = true;
             FillList(*box, column);
             return box;
         }

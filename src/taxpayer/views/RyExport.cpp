@@ -27,7 +27,6 @@ public:
     TfrmRyExport() : Tfrm_CustomedDlg(QStringLiteral("frmRyExport"))
     {
         setWindowTitle(QStringLiteral("人员导出"));
-        SetMaximizable(false);
         auto *const layout = new QVBoxLayout(Body());
         layout->setContentsMargins(Look::Margin, 2 * Look::Gap, Look::Margin, 2 * Look::Gap);
         layout->setSpacing(Look::Gap);

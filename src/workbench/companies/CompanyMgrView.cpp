@@ -3,6 +3,7 @@
 #include "DeclareToken.h"
 #include "LoginAuth.h"
 #include "NewCompany.h"
+#include "controls/forms/Handlers.h"
 #include "controls/grid/EditLink.h"
 #include "controls/grid/VstUtils.h"
 #include "controls/style/StateColours.h"
@@ -22,9 +23,9 @@
 #include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/host/IPlatformManager.h"
 #include "interfaces/income/IKRV_DeclareInfo.h"
+#include "interfaces/workbench/HomePageMessages.h"
 #include "platform/system/ViewMessages.h"
 #include "ui_CompanyMgrView.h"
-#include "workbench/home/KRVHomePage.h"
 
 #include <QPainter>
 
@@ -32,7 +33,7 @@ bool CompanySwitchPending = false;
 
 namespace {
 
-enum Column { clCheck, clIndex, clNumber, clName, clDepartment, clBranches, clDeclared, clBusiness, clRemark, clEnter };
+enum Column { clCheck, clIndex, clNumber, clName, clEnter, clDepartment, clBranches, clDeclared, clBusiness, clRemark };
 
 constexpr int RemarkLength = 100;
 constexpr int NameWidth = 220;
@@ -98,10 +99,7 @@ TFrmCompanyMgrView::TFrmCompanyMgrView()
     InitGrid();
     for (TKRVSpeedButton *button : {m_ui->btnSearch, m_ui->btnDelete, m_ui->btnUp, m_ui->btnDown, m_ui->btnSaveIndex})
         button->SetButtonKind(TKRVSpeedButton::mbkClose);
-    for (TKRVEdit *edit : {m_ui->edtNSRSBH, m_ui->edtNSRMC}) {
-        edit->SetTabOnEnter(false);
-        connect(edit, &QLineEdit::returnPressed, m_ui->btnSearch, &QAbstractButton::click);
-    }
+    SearchOnEnter(Body(), m_ui->btnSearch);
     setTabOrder(m_ui->btnDelete, m_grid->Main());
     setTabOrder(m_grid->Main(), m_ui->btnUp);
     connect(m_ui->btnSearch, &QAbstractButton::clicked, this, &TFrmCompanyMgrView::RefreshKjywrInfos);
@@ -124,16 +122,16 @@ void TFrmCompanyMgrView::InitGrid()
         {.Caption = QStringLiteral("序号"), .Width = 60, .Alignment = Qt::AlignCenter, .SortType = stNone},
         {.Caption = QStringLiteral("纳税人识别号"), .PropName = QStringLiteral("KJYWRBM"), .Width = 180},
         {.Caption = QStringLiteral("纳税人名称"), .PropName = QStringLiteral("KJYWRMC"), .Width = NameWidth},
+        {.Caption = QStringLiteral("操作"), // in sight however narrow the window is
+         .Width = 80,
+         .Alignment = Qt::AlignCenter,
+         .Links = true,
+         .SortType = stNone},
         {.Caption = QStringLiteral("部门"), .PropName = QStringLiteral("BMBH"), .Width = 150},
         {.Caption = QStringLiteral("分部门申报"), .PropName = QStringLiteral("FBMSBBABZ"), .Width = 100},
         {.Caption = QStringLiteral("综合所得申报"), .PropName = QStringLiteral("KJYWRID"), .Width = 190},
         {.Caption = QStringLiteral("经营所得预缴申报"), .PropName = QStringLiteral("KJYWRID"), .Width = BusinessWidth},
         {.Caption = QStringLiteral("备注"), .PropName = QStringLiteral("BZ"), .Width = 120, .Editable = true},
-        {.Caption = QStringLiteral("操作"),
-         .Width = 80,
-         .Alignment = Qt::AlignCenter,
-         .Links = true,
-         .SortType = stNone},
     });
     m_grid->SetEditable(true);
     m_grid->SetEmptyText(QStringLiteral("没有符合条件的单位。"));

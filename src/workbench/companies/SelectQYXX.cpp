@@ -15,7 +15,6 @@
 
 #include <QHeaderView>
 #include <QJsonDocument>
-#include <QKeyEvent>
 #include <QLabel>
 #include <QRegularExpression>
 #include <QRegularExpressionValidator>
@@ -135,15 +134,13 @@ TfrmSelectQYXX::TfrmSelectQYXX()
     line->addWidget(m_report, 1);
     line->addWidget(search);
     line->addWidget(reset);
-    for (TKRVEdit *edit : {m_branch, m_report}) {
+    for (TKRVEdit *edit : {m_branch, m_report})
         edit->setMaxLength(40);
-        edit->SetTabOnEnter(false);
-        edit->installEventFilter(this);
-    }
     auto *layout = new QVBoxLayout(Body());
     layout->setContentsMargins(Look::Margin, 2 * Look::Gap, Look::Margin, Look::Gap);
     layout->setSpacing(12);
     layout->addLayout(line);
+    SearchOnEnter(Body(), search);
     layout->addWidget(m_list);
     SetBodySize({1200, 400});
     auto *save = AddButton("btnSave", QStringLiteral("确定"));
@@ -156,18 +153,6 @@ TfrmSelectQYXX::TfrmSelectQYXX()
     });
     for (QPushButton *button : {static_cast<QPushButton *>(search), static_cast<QPushButton *>(reset)})
         button->setAutoDefault(false); // Enter belongs to the one below
-}
-
-// Enter in a field searches; the button below the list would take it too.
-bool TfrmSelectQYXX::eventFilter(QObject *watched, QEvent *event)
-{
-    if (watched != m_branch && watched != m_report)
-        return Tfrm_CustomedDlg::eventFilter(watched, event);
-    const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent *>(event)->key() : 0;
-    const bool searches = key == Qt::Key_Return || key == Qt::Key_Enter;
-    if (searches)
-        DoSearch();
-    return searches;
 }
 
 void TfrmSelectQYXX::BuildList()

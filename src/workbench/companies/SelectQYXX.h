@@ -16,9 +16,6 @@ public:
 
     Ref<IKjywrInfo> Pick(IKjywrInfos *candidates) override;
 
-protected:
-    bool eventFilter(QObject *watched, QEvent *event) override;
-
 private:
     void BuildList();
     void DoSearch();

@@ -158,6 +158,9 @@ void OperationClick(int)
         if (!address.isEmpty())
             return OpenWebPage(QUrl(address));
         const QString page = Paths::Data() + QStringLiteral("/manual/manual.html#") + ManualChapter();
+        QWidget *const dialog = QApplication::activeModalWidget();
+        if (manual && manual->isModal() != (dialog != nullptr))
+            delete manual; // a dialog that was opened since would block it
         if (manual) {
             GetPlatformManager()->ShowWebPage(manual->Body(), page);
             return manual->raise();
@@ -166,9 +169,10 @@ void OperationClick(int)
         manual->setAttribute(Qt::WA_DeleteOnClose);
         manual->setWindowTitle(QStringLiteral("操作手册"));
         manual->SetBodySize({760, 600});
+        manual->SetMaximizable();
         GetPlatformManager()->ShowWebPage(manual->Body(), page);
         manual->Body()->layout()->setContentsMargins(Look::Margin, Look::Gap, Look::Gap, Look::Gap);
-        manual->setModal(QApplication::activeModalWidget()); // else it stays beside the work
+        manual->setModal(dialog); // else it stays beside the work
         manual->show();
     });
 }

@@ -64,7 +64,7 @@ TFrmRQ::TFrmRQ(QWidget *parent) : QFrame(parent, Qt::Popup)
     }
     auto *usual = new QPushButton;
     usual->setObjectName(QStringLiteral("lblDQSJ"));
-    Look::SetButtonLook(usual, Look::ButtonLook::Flat);
+    Look::SetButtonLook(usual, Look::ButtonLook::Link);
     connect(usual, &QPushButton::clicked, this, [this] { Pick(UsualMonth()); });
     layout->addWidget(usual, 4, 0, 1, Columns);
     usual->installEventFilter(this);

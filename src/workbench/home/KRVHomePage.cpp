@@ -21,6 +21,7 @@
 #include "frame/services/MenuManager.h"
 #include "frame/services/NoticeManager.h"
 #include "frame/services/TaxNsrManager.h"
+#include "frame/services/Withholding.h"
 #include "interfaces/basefuncs/IProgressView.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/database/IDBMechanism.h"
@@ -148,8 +149,7 @@ void Tfrm_KRVHomePage::InitNews()
     connect(list, &QTreeWidget::itemClicked, this,
             [this](QTreeWidgetItem *item) { OpenMessage(m_ui->pnlNewDis->indexOfTopLevelItem(item)); });
     list->installEventFilter(this);
-    Look::SetButtonLook(m_ui->labMore, Look::ButtonLook::Flat);
-    SetColour(m_ui->labMore, QPalette::ButtonText, Look::Accent);
+    Look::SetButtonLook(m_ui->labMore, Look::ButtonLook::Link);
     constexpr int padding = 9; // as the dates below it have
     m_ui->labMore->setFixedWidth(m_ui->labMore->fontMetrics().horizontalAdvance(m_ui->labMore->text()) + 2 * padding);
     connect(m_ui->labMore, &QPushButton::clicked, this, &Tfrm_KRVHomePage::ShowMoreMessages);
@@ -267,6 +267,7 @@ void Tfrm_KRVHomePage::OnFinalEvent()
     if (company->FBMSBBABZ() == 1 && company->BMBH().isEmpty())
         ShowSetBMBH();
     m_company = company->KJYWRID();
+    FetchFeedback();
     ShowHomePageHint();
     ShowNotWhiteListEnterpriseTips();
     if (const QString function = ShowFirstSteps(window()); !function.isEmpty())
@@ -292,8 +293,35 @@ void Tfrm_KRVHomePage::Refresh()
     });
     CompanySwitchPending = false;
     const int company = GlobalKjywrInfo()->KJYWRID();
-    if (m_company != 0 && std::exchange(m_company, company) != company)
+    if (m_company != 0 && std::exchange(m_company, company) != company) {
+        FetchFeedback();
         ShowNotWhiteListEnterpriseTips();
+    }
+}
+
+// What was sent before the company was left may have been answered since, and the list of companies shows it.
+void Tfrm_KRVHomePage::FetchFeedback()
+{
+    Guarded("Tfrm_KRVHomePage.FetchFeedback", nullptr, false, [this] {
+        IDKDJCompanyManager *const companies = GetDKDJCompanyManager();
+        if (!companies || companies->LoginKind() == lkOffline)
+            return false;
+        const IKRV_DeclareInfos &records = *companies->DeclareInfos();
+        bool isWaiting = false;
+        for (int index = 0; index < records.GetCount(); ++index) {
+            const auto &record = *records.At<IKRV_DeclareInfo>(index);
+            const bool isAnswered = record.SBFKBZ() == fsAccepted && record.ZFBZ() != vsInProgress;
+            isWaiting |= record.KJYWRID() == GlobalKjywrInfo()->KJYWRID() && record.SBBZ() == dsSent && !isAnswered;
+        }
+        IKRV_YKYJ_CategoryManager *const categories = isWaiting ? GetYKYJCategoryManager() : nullptr;
+        IKRV_DeclareManager *const declarations = categories ? categories->GetYKYJDeclareManager() : nullptr;
+        if (!declarations)
+            return false;
+        declarations->ClearDeclareInfo(); // it may be another company's
+        (void)declarations->Feedback(declarations->GetDeclareInfo(), nullptr); // without an answer it waits on
+        ShowOpenTaxes();
+        return true;
+    });
 }
 
 void Tfrm_KRVHomePage::UpdateLoginStateIcon()

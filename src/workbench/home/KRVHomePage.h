@@ -3,6 +3,7 @@
 #include "OpenTaxes.h"
 #include "controls/forms/CustomedViewer.h"
 #include "interfaces/messages/INoticeInfo.h"
+#include "interfaces/workbench/HomePageMessages.h"
 
 #include <QTimer>
 
@@ -10,15 +11,6 @@
 
 class TFlowGridCell;
 class TFrmRQ;
-
-// What the page takes by PostViewMessage.
-enum HomePageMessage {
-    hmFinalEvent = 1042, // once, after the page was first painted
-    hmFetchNews = 1043, // another login or company: ask for its messages
-    hmRefresh = 1044,
-    hmActivate = 1334,
-    hmPersonsChanged = 3329, // from outside: read the persons anew and close what shows the old ones
-};
 
 namespace Ui {
 class KRVHomePage;
@@ -52,6 +44,7 @@ private:
     void InitNews();
     void OnFinalEvent();
     void Refresh();
+    void FetchFeedback();
     void ShowIncomeMonth();
     void UpdateLoginStateIcon();
 

@@ -9,11 +9,14 @@
 #include "frame/services/IdentityManager.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/globals/IUserConfig.h"
 
 #include <QBoxLayout>
 #include <QUrl>
 
 namespace {
+
+const QString LoginSection = QStringLiteral("Login"), LastAccount = QStringLiteral("LastAccount");
 
 // The tax authority's web pages for accounts; an installation may have none.
 void OpenWebPage(const QString &page, const QString &missing)
@@ -56,11 +59,11 @@ TAccountPage::TAccountPage()
 void TAccountPage::Enter(IKjywrInfo *)
 {
     GetDKDJCompanyManager()->SetLoginKind(lkAccount);
-    m_account->clear();
+    m_account->setText(GlobalUserConfig()->ReadValue(LoginSection, LastAccount, {}));
     m_password->clear();
     m_password->SetOpen(false);
     m_captcha->Restore(QStringLiteral("SysConfig"), QStringLiteral("ShowStaticDynamic"));
-    m_account->setFocus();
+    m_account->text().isEmpty() ? m_account->setFocus() : m_password->setFocus();
 }
 
 void TAccountPage::StaticLogin()
@@ -91,6 +94,7 @@ void TAccountPage::StaticLogin()
     const QString message = identity->ErrorInfo()->GetMessage();
     m_captcha->Require(!loggedIn);
     if (loggedIn) {
+        GlobalUserConfig()->WriteValue(LoginSection, LastAccount, account);
         GetDKDJCompanyManager()->SetLoginKind(lkAccount);
         emit LoggedIn();
         return;

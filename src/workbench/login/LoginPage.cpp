@@ -24,11 +24,7 @@ QPushButton *NewLink(const char *name, const QString &caption, const QString &hi
     link->setObjectName(QString::fromLatin1(name));
     link->setToolTip(hint);
     link->setCursor(Qt::PointingHandCursor);
-    Look::SetButtonLook(link, Look::ButtonLook::Flat);
-    QPalette colours = link->palette();
-    colours.setColor(QPalette::Active, QPalette::ButtonText, Look::Accent);
-    colours.setColor(QPalette::Inactive, QPalette::ButtonText, Look::Accent);
-    link->setPalette(colours);
+    Look::SetButtonLook(link, Look::ButtonLook::Link);
     link->setFixedSize(link->fontMetrics().horizontalAdvance(caption) + Look::Gap, 28); // in line with the fields
     return link;
 }

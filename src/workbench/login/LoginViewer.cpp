@@ -82,7 +82,6 @@ Tfrm_LoginViewer::Tfrm_LoginViewer()
 {
     setObjectName(QStringLiteral("frm_LoginViewer"));
     setWindowTitle(QStringLiteral("登录"));
-    SetMaximizable(false);
     SetTitleBarVisible(false);
     SetBodySize({800, 500});
     auto *layout = new QHBoxLayout(Body());

@@ -17,7 +17,6 @@ public:
     Tfrm_SecurityTips() : Tfrm_CustomedDlg(QStringLiteral("frmSecurityTips"))
     {
         setWindowTitle(QStringLiteral("安全提示"));
-        SetMaximizable(false);
         CloseButton()->hide();
         auto *text =
             new QLabel(QStringLiteral("尊敬的扣缴义务人：\n\n"

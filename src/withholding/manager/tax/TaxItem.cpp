@@ -12,8 +12,6 @@
 
 namespace {
 
-const QString OtherDeductions = QStringLiteral("根据政策要求，填写【其他】项，需在备注中写明具体扣除项目名称。");
-
 QString Leaf(const QString &path)
 {
     return path.mid(path.lastIndexOf(u'.') + 1);
@@ -24,9 +22,11 @@ QString Leaf(const QString &path)
 std::span<const TKRV_YKYJ_TaxItem::Column> TKRV_YKYJ_TaxItem::Columns()
 {
     using T = TKRV_YKYJ_TaxItem;
-#define AMOUNT(Name, Group, Use, Caption) {{#Name, Group, TaxItemColumn::Use, Caption}, &T::m_##Name},
-#define COUNT(Name, Group, Use, Caption) {{#Name, Group, TaxItemColumn::Use, Caption}, nullptr, &T::m_##Name},
-#define TEXT(Name, Group, Use, Caption) {{#Name, Group, TaxItemColumn::Use, Caption}, nullptr, nullptr, &T::m_##Name},
+#define AMOUNT(Name, Group, Use, Caption, Items) {{#Name, Group, TaxItemColumn::Use, Caption, Items}, &T::m_##Name},
+#define COUNT(Name, Group, Use, Caption, Items)                                                                        \
+    {{#Name, Group, TaxItemColumn::Use, Caption, Items}, nullptr, &T::m_##Name},
+#define TEXT(Name, Group, Use, Caption, Items)                                                                         \
+    {{#Name, Group, TaxItemColumn::Use, Caption, Items}, nullptr, nullptr, &T::m_##Name},
 #define SHARED AMOUNT
     static const Column columns[] = {
 #include "interfaces/withholding/TaxItemColumns.def"
@@ -84,7 +84,7 @@ const PropertyTable &TKRV_YKYJ_TaxItem::Properties() const
 Money TKRV_YKYJ_TaxItem::SumOf(std::string_view group) const
 {
     Money sum;
-#define AMOUNT(Name, Group, Use, Caption)                                                                              \
+#define AMOUNT(Name, Group, Use, Caption, Items)                                                                       \
     if (group == Group && TaxItemColumn::IsEntered(TaxItemColumn::Use))                                                \
         sum += m_##Name;
 #define COUNT(...)
@@ -221,7 +221,9 @@ ResultCode TKRV_YKYJ_TaxItem::Verify(QString &propName, const QString &params)
         const char *const other = ofYear ? "本年累计其他" : "其他", *const otherPath = "BQQTKC.QT";
         if (!found.TooLarge(m_QT, otherPath, other)
             && !found.Error(m_QT > income, otherPath, QString::fromUtf8(other) + QStringLiteral("不能大于收入")))
-            found.Error(m_QT > 0 && m_BZ.trimmed().isEmpty(), "BZ", OtherDeductions);
+            found.Error(m_QT > 0 && m_BZ.trimmed().isEmpty(), "BZ",
+                        QStringLiteral("根据政策要求，填写【%1】项，需在备注中写明具体扣除项目名称。")
+                            .arg(QString::fromUtf8(other)));
         found.NotNegative(m_QT, otherPath, other);
 
         static constexpr std::string_view checkedApart[] = {"SRE", "MSSD", "QT", "JNTS", "JWTS", "JNZF", "JWZF"};
@@ -233,6 +235,9 @@ ResultCode TKRV_YKYJ_TaxItem::Verify(QString &propName, const QString &params)
             found.NotNegative(this->*column->amount, column->Path(), caption);
             found.TooLarge(this->*column->amount, column->Path(), caption);
         }
+
+        found.Error(m_GRYLJ > PensionLimit(m_SDYF), "GRYLJ",
+                    QStringLiteral("累计个人养老金超过全年可扣除上限%1元。").arg(PensionLimit(m_SDYF).ToText()));
 
         const Ref<IZHCSCodeDict> limits = GetZHCSCodeDict();
         const auto above = [&](Money value, Money limit, const char *property, const char *caption) {

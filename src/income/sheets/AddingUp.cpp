@@ -1,0 +1,76 @@
+#include "Sheets.h"
+
+#include "frame/PropertyText.h"
+#include "income/rows/ColumnTypes.h"
+#include "interfaces/frame/IColumnInfos.h"
+#include "interfaces/income/IIncomeRows.h"
+
+namespace {
+
+const QString UserChange = QStringLiteral("COL_USERCHANGE"); // what a line has something for: "|SRE|BZ|"
+const QString ExcelRow = QStringLiteral("EXCEL_ROW");
+
+// Sums since January say the same in each line, and so do the days that somebody worked.
+bool AddsUp(const IColumnInfo &column)
+{
+    static const QStringList days = {QStringLiteral("JNTS"), QStringLiteral("JWTS")};
+    return column.ColumnType() == ctMoney && !column.Caption().contains(QStringLiteral("累计"))
+        && !days.contains(column.PropName());
+}
+
+// What the lines have in a column: their sum, or what the last one says. Of a stored row all counts.
+QString Together(const IIncomeRows &lines, const IColumnInfo &column)
+{
+    Money total;
+    QString value;
+    for (int line = 0; line < lines.GetCount(); ++line) {
+        const IIncomeRow &row = *lines.GetTaxItem(line);
+        const QString known = row.GetRowParam(UserChange);
+        if (!known.isEmpty() && !known.contains(u'|' + column.PropName() + u'|'))
+            continue;
+        value = row.GetPropValueByName(column.PropName());
+        if (AddsUp(column))
+            value = PropertyText::FromValue(total += PropertyText::ToMoney(value));
+    }
+    return value;
+}
+
+void Compute(IncomeGroup &group, IIncomeRow &row, const QString &entered)
+{
+    const QString params = QStringLiteral("%1=%2;").arg(UserChange, entered);
+    if (group.UpdateTaxItemBasicData(&row, nullptr, 0) != 0)
+        throw Refusal(group.GetErrorInfo());
+    if (row.CalcTax(params) != 0)
+        throw Refusal(row.GetErrorInfo());
+    QString caption;
+    const QString line = QStringLiteral("EDITSTATE=3;%1=%2;").arg(ExcelRow, row.GetRowParam(ExcelRow));
+    if (group.VerifyObject(&row, caption, params + line) == -1)
+        throw Refusal(group.GetErrorInfo());
+}
+
+} // namespace
+
+Ref<IIncomeRow> AddUpLines(IncomeGroup &group, const IIncomeRows &lines)
+{
+    const Ref<IIncomeRow> sum = group.MakeRow();
+    sum->AssignFrom(lines.GetTaxItem(lines.GetCount() - 1));
+    IColumnInfos &columns = *group.GetColumnInfos();
+    QString entered = QStringLiteral("|");
+    for (int index = 0; index < columns.GetCount(); ++index) {
+        const IColumnInfo &column = *columns.Items(index);
+        const QString value = column.IsImport() ? Together(lines, column) : QString();
+        if (value.isEmpty())
+            continue;
+        entered += column.PropName() + u'|';
+        sum->SetPropValueByName(column.PropName(), value);
+    }
+    sum->SetRowParam(UserChange, entered);
+    try {
+        Compute(group, *sum, entered);
+    } catch (const Refusal &reason) {
+        throw Refusal(
+            ecMessage,
+            QStringLiteral("%1的%2条所得不能相加：%3").arg(sum->XM()).arg(lines.GetCount()).arg(reason.Message()));
+    }
+    return sum;
+}
