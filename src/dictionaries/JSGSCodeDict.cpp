@@ -197,24 +197,28 @@ bool TJSGSCodeDict::CalcWageAnnualAccumulateJCFY(const QString &month, Money &de
             return Refuse(QStringLiteral("参数【%1】不能小于政策生效日期【%2】。").arg(month, first));
 
         const auto [start, end, sinceJanuary] = EmploymentOf(month, params);
-        if (start <= end) {
-            const int first = QStringView(start).mid(4).toInt();
-            const int last = QStringView(end).mid(4).toInt();
-            if (first == 0 || last == 0) {
-                LogEmployment(start, end);
-                return Refuse(QStringLiteral("计算累计减除费用时任职受雇日期起止参数异常。"));
-            }
-            const auto parameters = GetZHCSCodeDict();
-            // Who earned no more than 60,000 here last year has the whole year's deduction at once.
-            if (sinceJanuary && Base::GetValue(params, QStringLiteral("SFKC6W")) == QLatin1String("1")) {
-                deduction = parameters->GetYZSFYKCSBySDYF(end) * 12;
-            } else {
-                QString period = end;
-                for (int number = first; number <= last; ++number) {
-                    period[4] = QLatin1Char(number < 10 ? '0' : '1');
-                    period[5] = QLatin1Char(static_cast<char>('0' + number % 10));
+        const bool isEmployed = start <= end;
+        const int first = isEmployed ? QStringView(start).mid(4).toInt() : 1;
+        const int last = isEmployed ? QStringView(end).mid(4).toInt() : 0;
+        if (first == 0 || (isEmployed && last == 0)) {
+            LogEmployment(start, end);
+            return Refuse(QStringLiteral("计算累计减除费用时任职受雇日期起止参数异常。"));
+        }
+        const QStringList earlier =
+            Base::GetValue(params, QStringLiteral("YRZYF")).split(QLatin1Char(','), Qt::SkipEmptyParts);
+        const QString january = month.left(4) + QLatin1String("01");
+        const bool hasJanuary = (sinceJanuary && isEmployed) || earlier.contains(january);
+        const auto parameters = GetZHCSCodeDict();
+        // Who earned no more than 60,000 here last year has the whole year's deduction at once.
+        if (hasJanuary && Base::GetValue(params, QStringLiteral("SFKC6W")) == QLatin1String("1")) {
+            deduction = parameters->GetYZSFYKCSBySDYF(isEmployed ? end : month) * 12;
+        } else {
+            QString period = january;
+            for (int number = 1; number <= 12; ++number) {
+                period[4] = QLatin1Char(number < 10 ? '0' : '1');
+                period[5] = QLatin1Char(static_cast<char>('0' + number % 10));
+                if ((first <= number && number <= last) || earlier.contains(period))
                     deduction += parameters->GetYZSFYKCSBySDYF(period);
-                }
             }
         }
         if (deduction.IsZero())

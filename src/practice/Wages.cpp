@@ -1,5 +1,6 @@
 #include "Services.h"
 #include "interfaces/frame/Money.h"
+#include "law/DeductedMonths.h"
 
 #include <QCoreApplication>
 #include <QHash>
@@ -17,9 +18,9 @@ const QString WagesReport = QStringLiteral("A061005019");
 const QString Confirmed = QStringLiteral("deducts60000"); // or not, by year and person
 
 // What is read of each row of a report: whose it is, and what adds up, the income first.
-enum RowText { DocumentType, DocumentNumber, Name, Item, IsReported, Archive };
-constexpr QLatin1StringView RowTexts[] = {"sfzjlxdm"_L1, "sfzjhm"_L1, "nsrxm"_L1,
-                                          "sdxmdm"_L1,   "sfmxsb"_L1, "zrrdah"_L1};
+enum RowText { DocumentType, DocumentNumber, Name, Item, IsReported, Archive, Deducted };
+constexpr QLatin1StringView RowTexts[] = {"sfzjlxdm"_L1, "sfzjhm"_L1, "nsrxm"_L1,   "sdxmdm"_L1,
+                                          "sfmxsb"_L1,   "zrrdah"_L1, "ljjbjcfy"_L1};
 constexpr QLatin1StringView RowAmounts[] = {"bqsre"_L1,    "bqfy"_L1,       "bqmssr"_L1, "bqzxkcHj"_L1,
                                             "bqqtkcHj"_L1, "bqzykcdjze"_L1, "bqjmse"_L1, "ybtse"_L1};
 constexpr QLatin1StringView Sums[] = {"ljsre"_L1,      "ljfy"_L1,   "ljmssr"_L1,   "ljzxkcHj"_L1, "ljqtkcHj"_L1,
@@ -29,7 +30,8 @@ constexpr QLatin1StringView Sums[] = {"ljsre"_L1,      "ljfy"_L1,   "ljmssr"_L1,
 struct Income {
     QJsonObject person;
     std::array<Money, std::size(RowAmounts)> sums;
-    QSet<QString> months;
+    QSet<QString> months; // yyyyMM
+    DeductedMonths employed;
 };
 using Incomes = QMap<QString, Income>; // by document and item
 
@@ -77,32 +79,49 @@ void AddReport(const QByteArray &report, const QString &month, Incomes &incomes)
                              {"zrrdah", texts[Archive]},
                              {"sdxmdm", texts[Item]}};
             income.months.insert(month);
+            income.employed.Add(month, Money::FromDouble(texts[Deducted].toDouble()));
             for (size_t sum = 0; sum < amounts.size(); ++sum)
                 income.sums[sum] += amounts[sum];
         }
     }
 }
 
-// What the declarations add up to. The last answer is kept, since it is fetched in pages.
+// What the declarations add up to. The last answer of a year is kept, since it is fetched in pages.
 const Incomes &IncomesOf(Store &store, const QList<QJsonObject> &declarations)
 {
-    static QStringList summed;
-    static Incomes incomes;
+    struct Answer {
+        QStringList summed;
+        Incomes incomes;
+    };
+    static QHash<QString, Answer> answers; // by year
     QStringList serials;
     for (const QJsonObject &declaration : declarations)
         serials += declaration["djxh"].toString() + declaration["sblsh"].toString() + declaration["sbsj"].toString();
-    if (serials != summed || serials.isEmpty()) {
-        incomes.clear();
+    Answer &answer = answers[declarations.value(0)["skssqq"].toString().left(4)];
+    if (serials != answer.summed || serials.isEmpty()) {
+        answer.incomes.clear();
         for (const QJsonObject &declaration : declarations)
-            AddReport(MainReport(store, declaration), declaration["skssqq"].toString().left(7), incomes);
-        summed = serials;
+            AddReport(MainReport(store, declaration), declaration["skssqq"].toString().remove(u'-').left(6),
+                      answer.incomes);
+        answer.summed = serials;
     }
-    return incomes;
+    return answer.incomes;
 }
 
 QString DocumentOf(const QJsonObject &person)
 {
     return person["sfzjlxdm"].toString() + u'/' + person["sfzjhm"].toString();
+}
+
+// The human being, whatever document he had: the first of his archive numbers.
+QString EarnerOf(Store &store, const QJsonObject &person)
+{
+    QString archive = person["zrrdah"].toString();
+    if (archive.isEmpty()) {
+        archive = store.Get(QStringLiteral("identity"), DocumentOf(person).replace(u'/', u':'))["ZRRDZDAH"].toString();
+    }
+    const QString owner = store.Get(QStringLiteral("archive"), archive)["owner"].toString();
+    return !owner.isEmpty() ? owner : !archive.isEmpty() ? archive : DocumentOf(person);
 }
 
 // Who was paid in every month of a year and got no more than 60,000, wages and labour apart.
@@ -111,23 +130,28 @@ struct LowIncomes {
     {
         const QList<QJsonObject> declarations = ValidDeclarations(call, QStringLiteral("%112").arg(year));
         isComplete = declarations.size() == 12;
-        QHash<QString, Money> wages;
-        QHash<QString, Money> labour;
-        const Incomes &incomes = IncomesOf(call.store, declarations);
-        for (const Income &income : incomes) {
+        struct Earned {
+            QJsonObject person;
+            Money sum;
+            QSet<QString> months; // of what is taxed over the year
+        };
+        QHash<std::pair<QString, bool>, Earned> earned; // by earner, labour apart
+        for (const Income &income : IncomesOf(call.store, declarations)) {
             const QString item = income.person["sdxmdm"].toString();
             const bool isLabour = IsContinuousLabour(item);
-            if (isLabour || item.startsWith(u"01"))
-                (isLabour ? labour : wages)[DocumentOf(income.person)] += income.sums.front();
+            if (!isLabour && !item.startsWith(u"01"))
+                continue;
+            Earned &year = earned[{EarnerOf(call.store, income.person), isLabour}];
+            year.person = income.person;
+            year.sum += income.sums.front();
+            if (isLabour || item == u"0101")
+                year.months += income.months;
         }
-        for (const Income &income : incomes) {
-            const QString item = income.person["sdxmdm"].toString();
-            const QString document = DocumentOf(income.person);
-            const Money year = (IsContinuousLabour(item) ? labour : wages).value(document);
-            if (year > 60000)
-                tooMuch.insert(document);
-            else if (income.months.size() == 12 && (item == u"0101" || IsContinuousLabour(item)))
-                persons.insert(document, income.person);
+        for (auto year = earned.cbegin(); year != earned.cend(); ++year) {
+            if (year->sum > 60000)
+                tooMuch.insert(year.key().first);
+            else if (year->months.size() == 12)
+                persons.insert(year.key().first, year->person);
         }
     }
 
@@ -137,7 +161,7 @@ struct LowIncomes {
     }
 
     bool isComplete = false;
-    QMap<QString, QJsonObject> persons; // by document
+    QMap<QString, QJsonObject> persons; // by earner
     QSet<QString> tooMuch;
 };
 
@@ -184,6 +208,12 @@ Answer EarlierIncomes(const Call &call)
         QJsonObject row = income.person;
         for (size_t sum = 0; sum < income.sums.size(); ++sum)
             row[Sums[sum]] = income.sums[sum].ToText();
+        QJsonArray months;
+        for (int month = 1; month <= 12; ++month) {
+            if (income.employed.Months()[static_cast<size_t>(month - 1)])
+                months << call.Text("sdyf").left(4) + QStringLiteral("%1").arg(month, 2, 10, QLatin1Char('0'));
+        }
+        row["ffyfList"] = months;
         rows << row;
     }
     answer["total"] = static_cast<int>(incomes.size());
@@ -196,13 +226,13 @@ Answer LowIncomePersons(const Call &call)
 {
     LowIncomes lastYear(call, call.Text("nd").toInt() - 1);
     for (const QJsonObject &person : call.store.List(Confirmed, call.company)) {
-        const QString document = DocumentOf(person);
         if (person["nd"] != call.Text("nd") || person["bmbh"] != call.Text("bmbh"))
             continue;
+        const QString earner = EarnerOf(call.store, person);
         if (person["sfkc"].toVariant().toInt() != 1)
-            lastYear.persons.remove(document);
-        else if (!lastYear.tooMuch.contains(document))
-            lastYear.persons.insert(document, person);
+            lastYear.persons.remove(earner);
+        else if (!lastYear.tooMuch.contains(earner))
+            lastYear.persons.insert(earner, person);
     }
     QJsonArray persons;
     for (const QJsonObject &person : std::as_const(lastYear.persons))
@@ -219,9 +249,9 @@ Answer ConfirmLowIncomes(const Call &call)
     const LowIncomes lastYear(call, year.toInt() - 1);
     QJsonArray refused;
     for (const QJsonValue &value : call.body["mxList"].toArray()) {
-        const QString document = DocumentOf(value.toObject());
+        const QString earner = EarnerOf(call.store, value.toObject());
         const bool isWrong =
-            lastYear.isComplete ? !lastYear.persons.contains(document) : lastYear.tooMuch.contains(document);
+            lastYear.isComplete ? !lastYear.persons.contains(earner) : lastYear.tooMuch.contains(earner);
         if (value["sfkc"].toVariant().toInt() == 1 && isWrong) {
             refused << value;
             continue;
@@ -229,7 +259,8 @@ Answer ConfirmLowIncomes(const Call &call)
         QJsonObject person = value.toObject();
         person["nd"] = year;
         person["bmbh"] = call.Text("bmbh");
-        call.store.Put(Confirmed, QStringList{call.company, call.Text("bmbh"), year, document}.join(u'/'), call.company,
+        person["zrrdah"] = earner;
+        call.store.Put(Confirmed, QStringList{call.company, call.Text("bmbh"), year, earner}.join(u'/'), call.company,
                        person);
     }
     return QJsonObject{{"sbList", refused}};

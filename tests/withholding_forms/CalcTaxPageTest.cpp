@@ -71,6 +71,7 @@ TEST_F(CalcTaxPageTest, ComputesTheMonthWhenItOpens)
 TEST_F(CalcTaxPageTest, ComputesAnewWhatChangedMeanwhile)
 {
     Earn("0101", "N1", {{"SRE", "30000"}});
+    Open();
     EnterMonth("202402");
     Earn("0101", "N1", {{"SRE", "30000"}});
     const auto openAgain = [this] {
@@ -84,18 +85,20 @@ TEST_F(CalcTaxPageTest, ComputesAnewWhatChangedMeanwhile)
         std::function<void()> change;
         const char *tax;
     } changes[] = {
-        {"nothing", [] {}, "2480.00"},
-        {"the row", run("UPDATE KRV_YKYJ_GZXJB SET SRE=31000,GXBZ=1 WHERE SDYF='202402'"), "2580.00"},
-        {"an earlier month", run("UPDATE KRV_YKYJ_GZXJB SET SRE=20000 WHERE SDYF='202401'"), "1580.00"},
+        {"nothing", [] {}, "1730.00"},
+        {"the row", run("UPDATE KRV_YKYJ_GZXJB SET SRE=31000,GXBZ=1 WHERE SDYF='202402'"), "1830.00"},
+        {"an earlier month", run("UPDATE KRV_YKYJ_GZXJB SET SRE=20000 WHERE SDYF='202401'"), "830.00"},
         {"the list of 60,000",
          run("INSERT INTO KRV_YKYJ_KC6WB(KJYWRID,BSND,NSRID,SFKC) SELECT KJYWRID,'2024',NSRID,1 FROM KRV_NSRJCXXZB "
              "WHERE NSRID='N1'"),
          "0.00"},
-        {"the list again", run("DELETE FROM KRV_YKYJ_KC6WB"), "1580.00"},
-        {"the person", [] { SetPerson("N1", "RZSGRQ='2024-02-01'"); }, "2080.00"},
-        {"a reduction", run("UPDATE KRV_YKYJ_GZXJB SET JMSE=100 WHERE SDYF='202402'"), "1980.00"},
+        {"the list again", run("DELETE FROM KRV_YKYJ_KC6WB"), "830.00"},
+        {"the person", [] { SetPerson("N1", "SFKCJCFY=0"); }, "1830.00"},
+        {"a reduction", run("UPDATE KRV_YKYJ_GZXJB SET JMSE=100 WHERE SDYF='202402'"), "1730.00"},
     };
+    ModalDriver hint{Says("【2024年01月】的申报表尚未申报成功")}; // once
     Open();
+    EXPECT_TRUE(hint.Done());
     for (const auto &[what, change, tax] : changes) {
         change();
         EXPECT_EQ(openAgain(), tax) << what;

@@ -4,7 +4,8 @@
 namespace {
 
 struct Rows : YearTest { // its steps, without its company
-    using YearTest::Enter, YearTest::EnterMonth, YearTest::Load, YearTest::Manager, YearTest::Message, YearTest::Run;
+    using YearTest::Calculate, YearTest::Enter, YearTest::EnterMonth, YearTest::Load, YearTest::Manager,
+        YearTest::Message, YearTest::Run;
 
     static QStringList Read(IIncomeItemManager *manager, const char *column)
     {
@@ -62,6 +63,35 @@ TEST_F(PrefillTest, TakesWhatWasCollected)
     EXPECT_EQ(Rows::Read(wages, "SYLRZC"), QStringList({"15000.00", "0.00", "0.00"}));
     ASSERT_EQ(wages->PrefillDeductions(nullptr, {}, nullptr), 0) << Rows::Message(wages);
     EXPECT_EQ(Rows::Read(wages, "ZNJYZC"), QStringList({"10000.00", "7000.00", "10000.00"}));
+}
+
+// All months in the company count: those before he left as well, but not those away.
+TEST_F(PrefillTest, DeductsForEachMonthOfWhoCameBack)
+{
+    GetYKYJPreviousTaxManager()->SetOnline(false);
+    const QString father = Employee()->NSRID();
+    const QString colleague = Employee()->NSRID();
+    ASSERT_EQ(Collect(GetTaxNsrManager()->FindNsrByID(father), "2024", {"ZNJY"}), QString());
+    auto *const wages = As<IKRV_YKYJ_TaxItemManagerGZXJ>(Rows::Manager("0101"));
+    QStringList taxes;
+    for (int month = 202401; month <= 202407; ++month) {
+        Rows::EnterMonth(QByteArray::number(month));
+        if (month == 202407) {
+            Rows::Run("UPDATE KRV_NSRJCXXZB SET RZSGRQ='2024-07-01' WHERE NSRID=?", {father});
+            GetTaxNsrManager()->ReSet();
+        }
+        Enter("0101", GetTaxNsrManager()->FindNsrByID(colleague), {{"SRE", "5000"}});
+        const bool isAway = month > 202403 && month < 202407;
+        if (!isAway)
+            Enter("0101", GetTaxNsrManager()->FindNsrByID(father), {{"SRE", "20000"}});
+        ASSERT_EQ(wages->PrefillDeductions(nullptr, {}, nullptr), 0) << Rows::Message(wages);
+        for (const QString &tax : Rows::Calculate()) {
+            if (tax.startsWith(father))
+                taxes += tax.section(' ', 2);
+        }
+    }
+    EXPECT_EQ(Rows::Read(wages, "ZNJYZC"), QStringList({"0.00", "8000.00"}));
+    EXPECT_EQ(taxes, QStringList({"390.00", "390.00", "600.00", "1300.00"}));
 }
 
 // The new year begins without collected deductions, and wages are copied without theirs.

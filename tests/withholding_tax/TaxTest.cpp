@@ -129,6 +129,12 @@ TEST_F(TaxTest, TaxesTheYearSoFar)
          {},
          {{{"SRE", "20000"}, {"GRYLJ", "1000"}}, {{"SRE", "20000"}, {"GRYLJ", "12000"}}},
          {"420.00", "120.00"}},
+        {"individual pension above the limit",
+         "0101",
+         "202401",
+         {},
+         {{{"SRE", "60000"}, {"GRYLJ", "50000"}}},
+         {"1780.00"}},
         {"exempt income",
          "0101",
          "202401",
@@ -187,6 +193,30 @@ TEST_F(TaxTest, TaxesTheYearSoFar)
         EXPECT_THAT(tax, ElementsAreArray(year.tax));
         for (auto value = year.last.begin(); value != year.last.end(); ++value)
             EXPECT_EQ(row->GetPropValueByName(value.key()), value.value()) << value.key().toStdString();
+    }
+}
+
+// What was deducted by then tells in which months somebody worked here, also where a row is missing or too many.
+TEST(DeductedMonthsTest, FollowTheDeductionsOfAYear)
+{
+    const struct {
+        const char *what;
+        QMap<int, int> deducted; // by month
+        const char *months; // December first
+    } cases[] = {
+        {"January forgotten", {{2, 10000}, {3, 15000}}, "000000000111"},
+        {"left in March and paid later", {{3, 15000}, {5, 15000}}, "000000000111"},
+        {"joined in May", {{5, 5000}, {6, 10000}}, "000000110000"},
+        {"came back in July", {{3, 15000}, {7, 20000}}, "000001000111"},
+        {"60,000 at once", {{1, 60000}, {2, 60000}}, "000000000011"},
+        {"never calculated", {{1, 0}, {3, 0}}, "000000000101"},
+        {"July was taken for the first month", {{2, 10000}, {7, 5000}, {8, 10000}}, "000011000011"},
+    };
+    for (const auto &[what, deducted, months] : cases) {
+        DeductedMonths found;
+        for (auto month = deducted.begin(); month != deducted.end(); ++month)
+            found.Add(QString::number(202400 + month.key()), *month);
+        EXPECT_EQ(found.Months().to_string(), months) << what;
     }
 }
 

@@ -241,7 +241,7 @@ bool DeductionYear::CountsIn(const Entry &entry, const Person &person, int month
     return true;
 }
 
-ZXFJKCAmounts DeductionYear::Sum(const QString &nsrid, int month) const
+ZXFJKCAmounts DeductionYear::Sum(const QString &nsrid, const Employment &employment) const
 {
     ZXFJKCAmounts sums;
     const auto place = m_persons.constFind(nsrid);
@@ -249,14 +249,15 @@ ZXFJKCAmounts DeductionYear::Sum(const QString &nsrid, int month) const
     if (place == m_persons.constEnd() || !nsr || nsr->RZSGLX() != 10)
         return sums;
     const Person &person = m_all[static_cast<size_t>(*place)];
-    Months employed = Months{MonthNumber(m_year, 1), month};
-    if (HasDate(nsr->RZSGRQ()))
-        employed.first = std::max(employed.first, MonthOf(nsr->RZSGRQ()));
-    if (HasDate(nsr->LZRQ()))
-        employed.last = std::min(employed.last, MonthOf(nsr->LZRQ()));
-    if (person.frozenFrom > 0)
-        employed.last = std::min(employed.last, person.frozenFrom - 1);
-    if (employed.IsEmpty())
+    const Employment::Months employed = employment.Of(*nsr, QStringLiteral("0101"));
+    const int january = MonthNumber(m_year, 1);
+    const auto works = [&](int when) {
+        return employed[static_cast<size_t>(when - january)] && (person.frozenFrom == 0 || when < person.frozenFrom);
+    };
+    int last = january + 11;
+    while (last >= january && !works(last))
+        --last;
+    if (last < january)
         return sums;
 
     const auto covers = [&](int slot, int when) {
@@ -269,15 +270,15 @@ ZXFJKCAmounts DeductionYear::Sum(const QString &nsrid, int month) const
         const Entry &entry = m_entries[at];
         if (entry.slot == OfQualification) { // once in a year, however many and
                                              // whenever he joined
-            if (!isQualified && entry.months.first <= employed.last)
+            if (!isQualified && entry.months.first <= last)
                 sums.JXJY += entry.amount;
-            isQualified = isQualified || entry.months.first <= employed.last;
+            isQualified = isQualified || entry.months.first <= last;
             continue;
         }
-        const Months months = entry.months.Cut(employed);
+        const Months months = entry.months.Cut({january, last});
         int count = 0;
         for (int when = months.first; when <= months.last; ++when) {
-            if (!CountsIn(entry, person, when))
+            if (!works(when) || !CountsIn(entry, person, when))
                 continue;
             // A home is either bought or rented; with both nobody can say which.
             const bool isDoubtful =

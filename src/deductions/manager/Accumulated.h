@@ -2,6 +2,7 @@
 
 #include "Kinds.h"
 #include "Months.h"
+#include "income/Employment.h"
 #include "interfaces/deductions/IKRV_ZXFJKC_CategoryManager.h"
 
 #include <QHash>
@@ -17,7 +18,7 @@ public:
     // Follows company, year and every change.
     void Follow(int kjywrid, int year);
 
-    ZXFJKCAmounts Sum(const QString &nsrid, int month) const; // from January to the month
+    ZXFJKCAmounts Sum(const QString &nsrid, const Employment &employment) const; // for the months of work so far
     bool Knows(const QString &nsrid) const { return m_persons.contains(nsrid); } // has records, whatever they are worth
     QStringList Persons() const { return m_persons.keys(); }
     bool IsEmpty() const { return m_entries.empty(); }

@@ -156,8 +156,9 @@ public:
                 throw Error(QStringLiteral("%1 is no month").arg(month));
             m_year.Follow(Company(), first.year());
             QHash<QString, ZXFJKCAmounts> sums;
+            const Employment employment({Company(), month});
             for (const QString &nsrid : Asked(persons))
-                sums.insert(nsrid, m_year.Sum(nsrid, MonthOf(first)));
+                sums.insert(nsrid, m_year.Sum(nsrid, employment));
             amounts = std::move(sums);
             return 0;
         });

@@ -21,6 +21,7 @@ struct IJSGSCodeDict : virtual ICodeDict {
     virtual Money GetItemRate(const QString &itemCode, const QString &month) const = 0;
     virtual bool YearTaxTableApplies(const QString &month) const = 0;
     virtual bool GetYearTaxRate(int kind, const QString &month, double amount, Money &rate, Money &quickDeduction) = 0;
-    // The basic deduction of wages summed up from January to the month. params: RZRQ, LZRQ, RZNDJYQK, SFKC6W.
+    // The basic deduction of wages summed up from January to the month. params: RZRQ, LZRQ, RZNDJYQK, SFKC6W, and
+    // YRZYF, the months of an employment before RZRQ, joined by commas.
     virtual bool CalcWageAnnualAccumulateJCFY(const QString &month, Money &deduction, const QString &params) = 0;
 };

@@ -12,6 +12,9 @@ struct IYKYJPreviousTaxManager : virtual IBusinessObject {
     virtual IErrorInfo *GetErrorInfo() = 0;
     // 0, -1, or 1: done, and the message of the error info tells what is missing.
     virtual ResultCode Download(IProgressView *progress) = 0;
+    // Without asking the authority, for who calculates with his own rows: 1 when the message names earlier months that
+    // aren't declared.
+    virtual ResultCode FindOpenMonths() = 0;
     virtual bool IsComplete() = 0; // no download is needed
     virtual bool IsOnline() = 0;
     virtual void SetOnline(bool value) = 0;

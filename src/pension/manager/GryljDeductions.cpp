@@ -2,6 +2,7 @@
 
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
+#include "income/Employment.h"
 #include "income/Statements.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
@@ -53,35 +54,17 @@ namespace GryljDeductions {
 
 namespace {
 
-// The months that a person worked for the company, of those in which payments can be deducted.
-class Window {
-public:
-    explicit Window(const INsrItem &person)
-        : m_first(std::max(QStringLiteral("202201"), GlobalSystemBusinessInfo()->SDNF() + QStringLiteral("01"))),
-          m_last(GlobalSystemBusinessInfo()->SDYF())
-    {
-        const auto month = [](const QDate &date) { return date.toString(QStringLiteral("yyyyMM")); };
-        const QDate none(100, 1, 1);
-        if (person.RZSGRQ() != none)
-            m_first = std::max(m_first, month(person.RZSGRQ()));
-        if (person.LZRQ() != none)
-            m_last = std::min(m_last, month(person.LZRQ()));
-    }
-
-    bool Holds(const QString &month) const { return m_first <= month && month <= m_last; }
-
-private:
-    QString m_first, m_last;
-};
-
 using Payments = std::vector<std::pair<QString, Money>>; // month and amount
 
-Money Sum(const INsrItem &person, const Payments &payments)
+// Of the months that the person worked for the company.
+Money Sum(const INsrItem &person, const Payments &payments, const Employment &employment)
 {
-    const Window window(person);
+    const Employment::Months employed = employment.Of(person);
     Money sum;
     for (const auto &[month, amount] : payments) {
-        if (window.Holds(month))
+        const int number = QStringView(month).mid(4).toInt();
+        if (TaxLaw::PensionOfYear.HoldsIn(month) && number >= 1 && number <= 12
+            && employed[static_cast<size_t>(number - 1)])
             sum += amount;
     }
     return std::min(sum, Money(TaxLaw::PensionOfYear.In(GlobalSystemBusinessInfo()->SDYF())));
@@ -124,9 +107,10 @@ void Load(TKRV_GryljKcItems &sums)
     const int company = GlobalKjywrInfo()->KJYWRID();
     const QString month = GlobalSystemBusinessInfo()->SDYF();
     ITaxNsrManager *const persons = GetTaxNsrManager();
+    const Employment employment(IncomeMonth::Current());
     ForEachPerson({}, [&](const QString &nsrid, const Payments &payments) {
         const INsrItem *const person = persons->FindNsrByID(nsrid);
-        const Money sum = person ? Sum(*person, payments) : Money();
+        const Money sum = person ? Sum(*person, payments, employment) : Money();
         if (sum.IsZero())
             return;
         const Ref<TKRV_GryljKcItem> item = MakeRef<TKRV_GryljKcItem>();
@@ -141,7 +125,9 @@ void Load(TKRV_GryljKcItems &sums)
 Money Of(const INsrItem &person)
 {
     Money sum;
-    ForEachPerson(person.NSRID(), [&](const QString &, const Payments &payments) { sum = Sum(person, payments); });
+    const Employment employment(IncomeMonth::Current());
+    ForEachPerson(person.NSRID(),
+                  [&](const QString &, const Payments &payments) { sum = Sum(person, payments, employment); });
     return sum;
 }
 

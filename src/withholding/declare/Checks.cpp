@@ -6,7 +6,7 @@
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
 #include "frame/services/Withholding.h"
-#include "income/IncomeMonth.h"
+#include "income/Employment.h"
 #include "income/Statements.h"
 #include "income/declare/ReportParts.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
@@ -62,6 +62,34 @@ QStringList NamesOf(const Ref<IDBQuery> &persons)
         names += person ? QStringLiteral("%1 [%2]").arg(person->XM(), person->ZZHM()) : nsrid->AsText();
     }
     return names;
+}
+
+// In the month in which somebody comes back, and in those before it when they are declared late.
+QStringList FindReturned(const IKRV_DeclareInfo &record)
+{
+    QStringList selects;
+    for (const TaxItemGroup *group : {&TaxItemGroups::Wages, &TaxItemGroups::CumulativeLabour}) {
+        selects += QStringLiteral("SELECT NSRID,SDXM FROM %1 WHERE KJYWRID=?1 AND SDYF=?2 AND SDXM IN ('%2')")
+                       .arg(QLatin1StringView(group->table), group->Codes().join(QStringLiteral("','")));
+    }
+    const Ref<IDBQuery> rows = Select(selects.join(QStringLiteral(" UNION ALL ")), {record.KJYWRID(), record.SDYF()});
+    const Employment employment({record.KJYWRID(), record.SDYF()});
+    QStringList persons;
+    for (IDBRecord *const row = rows->Record(); !rows->Eof(); rows->Next()) {
+        PaintNowAndThen();
+        const INsrItem *const person = FindItemPerson(row->Value(0)->AsText());
+        if (!person || GetBaseFuncs()->PeriodOfDate(person->RZSGRQ()) < record.SDYF())
+            continue;
+        const Employment::Months months = employment.Earlier(*person, row->Value(1)->AsText());
+        QStringList names;
+        for (size_t month = 0; month < months.size(); ++month) {
+            if (months[month])
+                names += QStringLiteral("%1月").arg(month + 1);
+        }
+        if (!names.isEmpty())
+            persons += QStringLiteral("%1 [%2] %3").arg(person->XM(), person->ZZHM(), names.join(u'、'));
+    }
+    return persons;
 }
 
 } // namespace
@@ -143,5 +171,6 @@ StaffFindings CheckStaff(const IKRV_DeclareInfo &record)
             && !paid.contains(person.NSRID()))
             findings.missing += QStringLiteral("%1 [%2]").arg(person.XM(), person.ZZHM());
     }
+    findings.returned = FindReturned(record);
     return findings;
 }

@@ -72,7 +72,12 @@ constexpr struct {
     {"ljgrylj", "r.GRYLJ"},
 };
 constexpr size_t AmountCount = std::size(Amounts);
-constexpr size_t RemarkAfter = 42; // ybtse
+constexpr size_t RemarkAfter = [] {
+    size_t place = 0;
+    while (std::string_view(Amounts[place].element) != "ybtse")
+        ++place;
+    return place;
+}();
 
 const QString SummaryTable = QStringLiteral("KRV_YKYJ_HZXMB");
 

@@ -6,7 +6,7 @@ namespace TaxItemColumns {
 
 std::span<const TaxItemColumn> All()
 {
-#define AMOUNT(Name, Group, Use, Caption) {#Name, Group, TaxItemColumn::Use, Caption},
+#define AMOUNT(Name, Group, Use, Caption, Items) {#Name, Group, TaxItemColumn::Use, Caption, Items},
 #define COUNT AMOUNT
 #define TEXT AMOUNT
 #define SHARED AMOUNT

@@ -12,6 +12,7 @@ struct TaxItemColumn {
     const char *group;
     UseOf use;
     const char *caption;
+    const char *items;
 
     static constexpr bool IsEntered(UseOf use) { return use <= Adjusted; }
     static constexpr bool IsOfYear(UseOf use) { return use == EnteredOfYear || use == ComputedOfYear; }

@@ -4,8 +4,6 @@
 
 namespace {
 
-constexpr char Common[] = "SRE MSSD QT JMSE BZ";
-constexpr char CommonComputed[] = "BQQTKCHJ KCJJCHJ YNSSDE SL SSKCS YNSE YINGKJSE YKJSE YBTSE BLJCFY JZBZ";
 constexpr char IncentivesOfYear[] = "MSSD QT ZYKCDJZE JMSE YKJSE"; // what 0109 counts since January
 constexpr char AnyEmployment[] = "*";
 constexpr char Employees[] = "10";
@@ -25,9 +23,6 @@ bool Lists(const char *words, QStringView word)
     return false;
 }
 
-#define SUMS "LJSRE LJFY LJMSSR LJJCFY LJZXKC LJQTKC LJJMSE"
-#define FOREIGN_STAFF "SYGS JNTS JWTS JNZF JWZF"
-
 } // namespace
 
 namespace TaxItemGroups {
@@ -44,8 +39,6 @@ const TaxItemGroup Wages{
     .function = "06-02-01-00",
     .checkKeys = "wage",
     .calculation = "KRV_YKYJ_CalcTax",
-    .entered = "BQZXKC NJ SYJKBX SYYLBX LJZXFJKC GRYLJ ZYKCDJZE " FOREIGN_STAFF,
-    .computed = "BQZXKCHJ JCFY LJZYKCDJZE " SUMS,
     .employment = Employees,
     .rates = TaxLaw::YearRates,
     .cumulative = true,
@@ -60,8 +53,6 @@ const TaxItemGroup Labour{
     .function = "06-02-02-00",
     .checkKeys = "labor",
     .calculation = "KRV_YKYJ_CalcTax_LWBC",
-    .entered = "SYJKBX SYYLBX YXKCDSF",
-    .computed = "FY",
     .employment = "",
     .rates = TaxLaw::LabourRates,
 };
@@ -76,8 +67,6 @@ const TaxItemGroup CumulativeLabour{
     .function = "06-02-06-00",
     .checkKeys = "laboraccu",
     .calculation = "KRV_YKYJ_CalcTax_AccuLabor",
-    .entered = "SYJKBX SYYLBX YXKCDSF GRYLJ",
-    .computed = "FY ZYCB JCFY " SUMS,
     .employment = "21 22 23",
     .rates = TaxLaw::YearRates,
     .cumulative = true,
@@ -91,7 +80,6 @@ const TaxItemGroup AuthorsPay{
     .function = "06-02-03-00",
     .checkKeys = "Royalty",
     .calculation = "KRV_YKYJ_CalcTax_GCSD",
-    .computed = "FY",
     .employment = AnyEmployment,
     .rates = TaxLaw::RoyaltyRates,
 };
@@ -105,7 +93,6 @@ const TaxItemGroup Royalties{
     .function = "06-02-04-00",
     .checkKeys = "Franchise",
     .calculation = "KRV_YKYJ_CalcTax_TXQSD",
-    .computed = "FY",
     .employment = AnyEmployment,
     .rates = TaxLaw::RoyaltyRates,
 };
@@ -118,7 +105,6 @@ const TaxItemGroup Bonus{
     .function = "06-02-01-01",
     .checkKeys = "qnj",
     .calculation = "KRV_YKYJ_CalcTax_QNJ",
-    .entered = "ZYKCDJZE",
     .employment = Employees,
     .rates = TaxLaw::MonthRates,
 };
@@ -131,8 +117,6 @@ const TaxItemGroup InternalRetirement{
     .function = "06-02-01-07",
     .checkKeys = "NTBC",
     .calculation = "KRV_YKYJ_CalcTax_NTBC",
-    .entered = "FTYFS ZYKCDJZE",
-    .computed = "FTYSRE JCFY",
     .employment = Employees,
     .rates = TaxLaw::MonthRates,
 };
@@ -145,7 +129,6 @@ const TaxItemGroup Severance{
     .function = "06-02-01-04",
     .checkKeys = "jcht JCHT",
     .calculation = "KRV_YKYJ_CalcTax_JCLDHTYCXBC",
-    .entered = "ZYKCDJZE",
     .employment = Employees,
     .rates = TaxLaw::YearRates,
 };
@@ -158,7 +141,7 @@ const TaxItemGroup ShareIncentives{
     .function = "06-02-05-00",
     .checkKeys = "GRGQJL",
     .calculation = "KRV_YKYJ_CalcTax_GQJL",
-    .entered = "LJSRE YKJSE ZYKCDJZE " FOREIGN_STAFF,
+    .entered = "LJSRE YKJSE",
     .employment = Employees,
     .rates = TaxLaw::YearRates,
 };
@@ -171,7 +154,6 @@ const TaxItemGroup Annuities{
     .function = "06-02-01-02",
     .checkKeys = "njlq",
     .calculation = "KRV_YKYJ_CalcTax_NJLQ",
-    .entered = "YWSJFE QBJFE SFYCXLQ LQFS LQYY SYJKBX SYYLBX ZYKCDJZE",
     .employment = AnyEmployment,
     .rates = TaxLaw::MonthRates,
 };
@@ -184,8 +166,6 @@ const TaxItemGroup EarlyRetirement{
     .function = "06-02-01-03",
     .checkKeys = "TQTX",
     .calculation = "KRV_YKYJ_CalcTax_TQTX",
-    .entered = "YEARNUM ZYKCDJZE",
-    .computed = "NJJCFY JCFY",
     .employment = Employees,
     .rates = TaxLaw::YearRates,
 };
@@ -198,7 +178,6 @@ const TaxItemGroup EnterpriseHeads{
     .function = "06-02-01-05",
     .checkKeys = "yqfzrsr",
     .calculation = "KRV_YKYJ_CalcTax_YQFZRSRMXB",
-    .entered = "ZYKCDJZE",
     .employment = Employees,
     .rates = TaxLaw::MonthRates,
 };
@@ -211,7 +190,6 @@ const TaxItemGroup Housing{
     .function = "06-02-01-06",
     .checkKeys = "dwdjxzgsf",
     .calculation = "KRV_YKYJ_CalcTax_DWDJXZGSF",
-    .entered = "ZYKCDJZE",
     .employment = Employees,
     .rates = TaxLaw::MonthRates,
 };
@@ -224,7 +202,6 @@ const TaxItemGroup DeferredPension{
     .function = "06-02-01-08",
     .checkKeys = "SSDYXSYYLJ",
     .calculation = "KRV_YKYJ_CalcTax_SSDYXSYYLJ",
-    .entered = "ZYKCDJZE",
     .employment = AnyEmployment,
     .rates = TaxLaw::DeferredPensionRates,
 };
@@ -257,6 +234,11 @@ const TaxItemGroup *Find(const QString &code)
 
 } // namespace TaxItemGroups
 
+bool TaxItemGroup::RestsOnYear() const
+{
+    return cumulative || this == &TaxItemGroups::ShareIncentives || this == &TaxItemGroups::Bonus;
+}
+
 QStringList TaxItemGroup::Codes() const
 {
     return QString::fromLatin1(codes).split(u' ');
@@ -283,19 +265,16 @@ bool TaxItemGroup::Serves(const QString &code) const
     return code.size() == 4 && Lists(codes, code);
 }
 
-bool TaxItemGroup::IsEntered(QStringView column) const
-{
-    if (Lists(Common, column) || Lists(entered, column))
-        return true;
-    const TaxItemColumn *const known = TaxItemColumns::Find(column);
-    return known && known->IsEntered() && *known->group && Lists(entered, QString::fromLatin1(known->group));
-}
-
 bool TaxItemGroup::Has(QStringView column) const
 {
     const TaxItemColumn *const known = TaxItemColumns::Find(column);
-    return !known || known->use == TaxItemColumn::Kept || Lists(CommonComputed, column) || Lists(computed, column)
-        || IsEntered(column);
+    return !known || qstrcmp(known->items, "*") == 0 || Lists(known->items, FirstCode());
+}
+
+bool TaxItemGroup::IsEntered(QStringView column) const
+{
+    const TaxItemColumn *const known = TaxItemColumns::Find(column);
+    return known ? (known->IsEntered() && Has(column)) || Lists(entered, column) : column == u"BZ";
 }
 
 QString TaxItemGroup::CaptionOf(QStringView column, const QString &usual) const

@@ -19,12 +19,12 @@ struct TaxItemGroup {
     const char *function; // of its page in the menu
     const char *checkKeys; // under which the check of a declaration names its faults
     const char *calculation; // the layout of its list of the calculation, KRV_YKYJ_CalcTax...
-    // Columns, or groups of them, that can be entered or are computed, beside those that all items have.
-    const char *entered = "";
-    const char *computed = "";
+    const char *entered = ""; // columns that other groups compute; TaxItemColumns.def tells which ones each has
     const char *employment; // kinds that may have it; empty: all but employees, "*": all
     const TaxLaw::Dated<TaxLaw::Brackets> &rates;
     bool cumulative = false; // taxed on the income since January
+
+    bool RestsOnYear() const; // its tax, or whether it may be paid at all, depends on the year's earlier months
 
     QStringList Codes() const;
     QString FirstCode() const { return Codes().constFirst(); }

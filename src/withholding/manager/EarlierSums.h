@@ -10,7 +10,7 @@ class EarlierSums {
 public:
     // Online the sums are those that the tax authority has, else those of the rows stored here and, for months before
     // the first of these, the authority's. Raises when they can't be read.
-    explicit EarlierSums(const IncomeMonth &month, const QString &nsrid = {}); // of one person or everybody
+    explicit EarlierSums(const IncomeMonth &month, const QStringList &persons = {}); // of these or everybody
 
     bool IsIncomplete() const { return m_isIncomplete; } // a download is missing
 
@@ -20,13 +20,17 @@ public:
 
 private:
     void AddRows(const IncomeMonth &month, const QString &from);
-    void AddShareIncentives(const IncomeMonth &month);
     void AddDownload(const IncomeMonth &month, const QString &last);
+    void TakeEnteredIncentives(const IncomeMonth &month);
 
     QString m_whose; // condition
     QHash<std::pair<QString, QString>, EarlierMonths> m_sums;
     bool m_isIncomplete = false;
 };
+
+// Rows whose tax was never calculated for the income that they hold have no part in the sums: it is still to be
+// withheld.
+constexpr char CalculatedRows[] = "(GXBZ<>1 OR SL<>0)";
 
 // Whether the earlier months come from the tax authority alone.
 bool UsesOnlineSums();
@@ -39,3 +43,6 @@ QString FirstMonthHere(const IncomeMonth &month);
 QString EarlierSerials(const IncomeMonth &month);
 // Of the declarations that the downloaded sums up to the month before are made of; nothing without a download.
 std::optional<QString> DownloadedSerials(const IncomeMonth &month);
+// Whether they still are those that hold: what was declared here since, or doesn't hold any more, isn't in the
+// download.
+bool IsDownloadCurrent(const IncomeMonth &month);

@@ -47,7 +47,7 @@ public:
 private:
     static void TakeSums(TKRV_YKYJ_TaxItem &row)
     {
-        const EarlierMonths earlier = EarlierSums(IncomeMonth::Current(), row.NSRID()).Of(row.NSRID(), row.SDXM());
+        const EarlierMonths earlier = EarlierSums(IncomeMonth::Current(), {row.NSRID()}).Of(row.NSRID(), row.SDXM());
         if (earlier.exist) {
             row.SetLJSRE(earlier.SRE);
             row.SetYKJSE(earlier.withheld);
@@ -98,8 +98,9 @@ void TKRV_YKYJ_TaxItemManagerGZXJ::DoCopyTaxItem(IIncomeRow &row)
 }
 
 // The tax on a compensation for internal retirement depends on the wages beside it.
-void TKRV_YKYJ_TaxItemManagerGZXJ::DoAfterSaveObjects(const std::vector<IIncomeRow *> &, const QString &params)
+void TKRV_YKYJ_TaxItemManagerGZXJ::DoAfterSaveObjects(const std::vector<IIncomeRow *> &rows, const QString &params)
 {
+    TMarkedManager::DoAfterSaveObjects(rows, params);
     const IncomeMonth month = IncomeMonth::Current();
     const bool isDeleted =
         GetBaseFuncs()->GetValue(params, QStringLiteral("SAVETYPE")).startsWith(QLatin1String("DEL"));

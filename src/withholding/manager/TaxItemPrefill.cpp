@@ -83,6 +83,10 @@ bool TKRV_YKYJ_TaxItemManager::CanDeclare()
         QStringList reasons = ReductionFaults();
         if (m_group.Has(u"ZYKCDJZE"))
             reasons += DonationFaults();
+        if (m_group.IsEntered(u"GRYLJ"))
+            reasons += PensionFaults();
+        if (&m_group == &TaxItemGroups::Bonus)
+            reasons += BonusFaults();
         if (reasons.isEmpty())
             return true;
         Fail(ecMessage, reasons.join(QStringLiteral("\r\n")));
@@ -108,6 +112,38 @@ QStringList TKRV_YKYJ_TaxItemManager::ReductionFaults() const
     QStringList faults;
     for (IDBValue *const nsrid = query->Record()->Value(0); !query->Eof(); query->Next())
         faults += QStringLiteral("【%1】减免税额不能大于应纳税额。").arg(NameOf(nsrid->AsText()));
+    return faults;
+}
+
+// Rows of an earlier release or of another program.
+QStringList TKRV_YKYJ_TaxItemManager::PensionFaults() const
+{
+    const IncomeMonth month = IncomeMonth::Current();
+    const Money limit = TKRV_YKYJ_TaxItem::PensionLimit(month.month);
+    const Ref<IDBQuery> query = Select(QStringLiteral("SELECT NSRID FROM %1 WHERE KJYWRID=? AND SDYF=?%2 AND GRYLJ>?")
+                                           .arg(GetTableName(), ItemCondition()),
+                                       {month.company, month.month, limit});
+    QStringList faults;
+    for (IDBValue *const nsrid = query->Record()->Value(0); !query->Eof(); query->Next())
+        faults +=
+            QStringLiteral("【%1】累计个人养老金超过全年可扣除上限%2元。").arg(NameOf(nsrid->AsText()), limit.ToText());
+    return faults;
+}
+
+// The first one may have become known only with the earlier months, when this one was saved already.
+QStringList TKRV_YKYJ_TaxItemManager::BonusFaults() const
+{
+    const QStringList others = PersonsWithOtherBonus();
+    const QSet<QString> twice(others.begin(), others.end());
+    const IncomeMonth month = IncomeMonth::Current();
+    const Ref<IDBQuery> query =
+        Select(QStringLiteral("SELECT NSRID FROM %1 WHERE KJYWRID=? AND SDYF=?").arg(GetTableName()),
+               {month.company, month.month});
+    QStringList faults;
+    for (IDBValue *const nsrid = query->Record()->Value(0); !query->Eof(); query->Next()) {
+        if (const QString person = nsrid->AsText(); twice.contains(person))
+            faults += QStringLiteral("【%1】").arg(NameOf(person)) + OneBonusAYear;
+    }
     return faults;
 }
 

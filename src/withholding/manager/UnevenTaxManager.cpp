@@ -12,6 +12,7 @@
 #include "income/ResultFile.h"
 #include "income/Statements.h"
 #include "income/Steps.h"
+#include "income/StoredValue.h"
 #include "interfaces/income/IIncomeQueryCondition.h"
 #include "interfaces/income/IIncomeRows.h"
 
@@ -44,7 +45,8 @@ struct DataState {
 class Calculation {
 public:
     explicit Calculation(const IncomeMonth &month, bool keepsJCFY)
-        : m_sums(month), m_rates(month.month), m_confirmed(ConfirmedPersons(month.company, month.month))
+        : m_sums(month), m_employment(month), m_rates(month.month),
+          m_confirmed(ConfirmedPersons(month.company, month.month))
     {
         if (!Select(QStringLiteral("SELECT 1 FROM KRV_YKYJ_DDJSB WHERE KJYWRID=? AND SDYF=? AND SDXM='0107' LIMIT 1"),
                     {month.company, month.month})
@@ -75,6 +77,7 @@ public:
         const QString nsrid = row.NSRID();
         TaxBasis basis{.earlier = m_sums.Of(nsrid, row.SDXM()),
                        .otherSums = m_sums.HasOther(nsrid, row.SDXM()),
+                       .employed = EarlierMonthsOf(row),
                        .deducts60000 = m_confirmed.contains(nsrid),
                        .wages = m_wages.value(nsrid)};
         if (keepsJCFY)
@@ -85,7 +88,14 @@ public:
     }
 
 private:
+    Employment::Months EarlierMonthsOf(const TKRV_YKYJ_TaxItem &row) const
+    {
+        const INsrItem *const person = row.Group().cumulative ? row.GetNsr() : nullptr;
+        return person ? m_employment.Earlier(*person, row.SDXM()) : Employment::Months();
+    }
+
     EarlierSums m_sums;
+    Employment m_employment;
     TaxRates m_rates;
     QSet<QString> m_confirmed;
     QHash<QString, Money> m_wages;
@@ -142,6 +152,7 @@ private:
     }
 
     Ref<IErrorInfo> m_error = CreateErrorInfo();
+    StoredValue<QStringList> m_toCalculate; // each step of the declaration asks
     std::pair<DataState, std::vector<Ref<IIncomeRow>>> m_read; // the whole month
     DataState m_before; // of the calculation
     std::vector<Ref<IIncomeRow>> m_calculated;
@@ -200,13 +211,17 @@ ResultCode TYKYJUnevenTaxManager::GetNsrsToCalculate(QStringList &nsrids)
 {
     nsrids.clear();
     return Run("GetNsrsToCalculate", -1, [&] {
-        const IncomeMonth month = IncomeMonth::Current();
-        QStringList selects;
-        for (const QString &table : TaxItemTables())
-            selects += QStringLiteral("SELECT NSRID FROM %1 WHERE KJYWRID=?1 AND SDYF=?2 AND GXBZ=1").arg(table);
-        const Ref<IDBQuery> query = Select(selects.join(QStringLiteral(" UNION ")), {month.company, month.month});
-        for (IDBValue *const nsrid = query->Record()->Value(0); !query->Eof(); query->Next())
-            nsrids += nsrid->AsText();
+        nsrids = m_toCalculate.Get([] {
+            const IncomeMonth month = IncomeMonth::Current();
+            QStringList selects;
+            for (const QString &table : TaxItemTables())
+                selects += QStringLiteral("SELECT NSRID FROM %1 WHERE KJYWRID=?1 AND SDYF=?2 AND GXBZ=1").arg(table);
+            const Ref<IDBQuery> query = Select(selects.join(QStringLiteral(" UNION ")), {month.company, month.month});
+            QStringList persons;
+            for (IDBValue *const nsrid = query->Record()->Value(0); !query->Eof(); query->Next())
+                persons += nsrid->AsText();
+            return persons;
+        });
         return 0;
     });
 }

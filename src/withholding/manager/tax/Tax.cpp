@@ -129,13 +129,13 @@ void TKRV_YKYJ_TaxItem::DeriveExemption()
 
 void TKRV_YKYJ_TaxItem::StartMonth()
 {
-#define AMOUNT(Name, Group, Use, Caption)                                                                              \
+#define AMOUNT(Name, Group, Use, Caption, Items)                                                                       \
     if (TaxItemColumn::IsOfYear(TaxItemColumn::Use))                                                                   \
         m_##Name = {};
 #define COUNT(...)
 #define TEXT(...)
 // The tax.
-#define SHARED(Name, Group, Use, Caption)                                                                              \
+#define SHARED(Name, Group, Use, Caption, Items)                                                                       \
     if (TaxItemColumn::Use == TaxItemColumn::Computed)                                                                 \
         m_##Name = {};
 #include "interfaces/withholding/TaxItemColumns.def"
@@ -224,10 +224,11 @@ void TKRV_YKYJ_TaxItem::Accumulate(const TaxBasis &basis, const TaxRates &rates)
     else if (person.SFKCJCFY() == 0)
         m_LJJCFY = {};
     else
-        m_LJJCFY =
-            rates.BasicDeduction(person, Code() != OtherContinuousLabour && !basis.otherSums, basis.deducts60000);
+        m_LJJCFY = rates.BasicDeduction(person, basis.employed, Code() != OtherContinuousLabour && !basis.otherSums,
+                                        basis.deducts60000);
 
-    const Money taxable = m_LJSRE - m_LJFY - m_LJMSSR - m_LJJCFY - m_LJZXKC - LJZXFJKCHJ() - m_GRYLJ - m_LJQTKC;
+    const Money pension = std::min(m_GRYLJ, PensionLimit(m_SDYF));
+    const Money taxable = m_LJSRE - m_LJFY - m_LJMSSR - m_LJJCFY - m_LJZXKC - LJZXFJKCHJ() - pension - m_LJQTKC;
     const Money remaining = NotNegative(taxable - m_LJZYKCDJZE);
     Tax(remaining, rates.Find(TaxLaw::YearRates, remaining.ToDouble()));
     m_YINGKJSE = NotNegative(m_YNSE - m_LJJMSE);

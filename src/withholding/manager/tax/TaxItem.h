@@ -23,6 +23,7 @@ struct EarlierMonths {
 struct TaxBasis {
     EarlierMonths earlier;
     bool otherSums = false; // the person has sums of another item that is taxed over the year
+    Employment::Months employed; // before he left and came back
     bool deducts60000 = false; // at once, instead of 5,000 a month
     std::optional<Money> keptJCFY; // an amendment doesn't compute it anew
     Money wages; // of this month
@@ -51,6 +52,11 @@ public:
     void StartMonth(); // leaves out what belongs to the month that the row was copied from
     // Raises when the tax can't be computed.
     void ComputeTax(const TaxBasis &basis, const TaxRates &rates);
+    // What a year's income can be reduced by for payments to a personal pension.
+    static Money PensionLimit(const QString &month)
+    {
+        return TaxLaw::PensionOfYear.HoldsIn(month) ? TaxLaw::PensionOfYear.In(month) : 0;
+    }
     // What the limit of donations is taken from, for items that are taxed alone.
     Money IncomeBeforeDonations() const;
     int Fingerprint() const; // of all that was entered

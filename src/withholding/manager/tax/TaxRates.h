@@ -1,5 +1,6 @@
 #pragma once
 
+#include "income/Employment.h"
 #include "interfaces/dictionaries/IJSGSCodeDict.h"
 #include "withholding/items/TaxItemGroup.h"
 
@@ -19,8 +20,9 @@ public:
 
     // By the taxable income, which may be a quotient that is no whole number of cents.
     Rate Find(const TaxLaw::Dated<TaxLaw::Brackets> &rates, double taxable) const;
-    // The basic deduction of a person since January.
-    Money BasicDeduction(const INsrItem &person, bool firstJobCounts, bool deducts60000) const;
+    // The basic deduction of a person since January. earlier: months of an employment before the register's.
+    Money BasicDeduction(const INsrItem &person, Employment::Months earlier, bool firstJobCounts,
+                         bool deducts60000) const;
     Money MonthlyDeduction() const { return TaxLaw::BasicDeduction.In(m_month); }
 
 private:

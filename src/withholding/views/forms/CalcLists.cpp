@@ -33,6 +33,7 @@ public:
             label->setWordWrap(true);
             lines->addWidget(label);
         };
+        text("人员的任职受雇从业日期等信息当时填错、现已改正的，选“更新”；只更正收入或扣除的，选“不更新”。");
         text("税款计算时，我选择（如只需对部分人员进行更新，请选择“不更新”，后续再使用【重新计算】-"
              "【选中人员】功能）：");
         m_use = new TKRVRadioButton;
@@ -45,7 +46,7 @@ public:
         m_remain->setText(QStringLiteral("不更新累计扣除的减除费用"));
         lines->addWidget(m_remain);
         text("使用本次更正前的累计减除费用计算税款，保持不变（如之前已误更新，请撤销更正）。");
-        SetBodySize({560, 240});
+        SetBodySize({560, 290});
         connect(AddButton("btnConfirm", QStringLiteral("确定")), &QAbstractButton::clicked, this, [this] {
             if (m_use->isChecked() || m_remain->isChecked())
                 accept();

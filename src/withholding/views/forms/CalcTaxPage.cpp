@@ -285,26 +285,31 @@ bool TCalcTaxPage::IsJanuary() const
     return Declarations()->GetSDYF().endsWith(QLatin1String("01"));
 }
 
-TCalcTaxPage::TDownload TCalcTaxPage::Download()
+TCalcTaxPage::TDownload TCalcTaxPage::Download(bool asks)
 {
     IYKYJPreviousTaxManager *const previous = GetYKYJPreviousTaxManager();
-    const int result = previous->Download(Progress());
-    if (result != -1)
-        return result == 1 ? DoneWithMessage : Done;
+    const int result = asks ? previous->Download(Progress()) : previous->FindOpenMonths();
+    if (result == 0)
+        return Done;
+    if (result == 1) { // what the rows here lack is told once
+        const QString message = previous->GetErrorInfo()->GetMessage();
+        return !asks && std::exchange(m_told, message) == message ? Done : DoneWithMessage;
+    }
     GlobalUIService()->ShowInfo(previous->GetErrorInfo()->GetMessage());
     return Failed;
 }
 
 void TCalcTaxPage::CalculateMonth()
 {
-    const bool accumulates = GetYKYJCategoryManager()->GetTaxItemManager(QStringLiteral("0101"))->GetCurrentRC() > 0
-        || GetYKYJCategoryManager()->GetTaxItemManager(QStringLiteral("0402"))->GetCurrentRC() > 0;
+    const bool accumulates = std::ranges::any_of(TaxItemGroups::All(), [](const TaxItemGroup *list) {
+        return list->RestsOnYear() && ManagerOf(*list)->GetCurrentRC() > 0;
+    });
     // Who comes from the sending page has heard that the earlier months changed.
     const bool asks = accumulates && !IsJanuary() && (!m_byUser || !GetYKYJPreviousTaxManager()->IsComplete());
     IYKYJUnevenTaxManager *const tax = GetYKYJUnevenTaxManager();
     if (!asks && tax->IsCalculated())
         return;
-    const TDownload download = asks ? Download() : Done;
+    const TDownload download = accumulates && !IsJanuary() ? Download(asks) : Done;
     if (!tax->Prepare(Progress()))
         return ShowErrorInfoResult(Caption, tax->GetErrorInfo(), Close);
     if (download == Failed)
@@ -380,7 +385,7 @@ void TCalcTaxPage::Recalculate(const QStringList &persons, const QString &params
         return;
     const QScopedValueRollback busy(m_busy, true);
     const bool asks = !m_amending || persons.isEmpty() || !GetYKYJPreviousTaxManager()->IsComplete();
-    const TDownload download = asks && !IsJanuary() ? Download() : Done;
+    const TDownload download = IsJanuary() ? Done : Download(asks);
     if (download == Failed
         || !Calculate(persons, m_list->CalculatedCode(), m_list->CalculatedParams() + params, download))
         return;

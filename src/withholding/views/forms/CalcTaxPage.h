@@ -43,7 +43,7 @@ private:
     void Recalculate(const QStringList &persons, const QString &params);
     void RecalculateByChoice(bool selected);
     enum TDownload { Failed, Done, DoneWithMessage };
-    TDownload Download();
+    TDownload Download(bool asks); // the tax authority
     bool IsJanuary() const;
     bool Calculate(const QStringList &persons, const QString &sdxm, const QString &params, TDownload download);
     void Store();
@@ -64,6 +64,7 @@ private:
     QTimer m_open; // once the page is on the screen
     bool m_declared = false;
     bool m_amending = false; // while a later month is declared
+    QString m_told; // of earlier months
     bool m_byUser = true;
     bool m_busy = false;
 };

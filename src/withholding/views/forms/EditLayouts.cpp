@@ -1,6 +1,7 @@
 #include "EditLayouts.h"
 
 #include "withholding/items/TaxItemColumns.h"
+#include "withholding/items/TaxItemGroup.h"
 
 namespace {
 
@@ -21,12 +22,12 @@ constexpr F DeferredPension(const char *control)
 std::vector<TRowField> DeductionFields(const char *group)
 {
     std::vector<F> fields;
-    const auto add = [&](const char *ofGroup, TaxItemColumn::UseOf use, const F &field) {
-        if (TaxItemColumn::IsEntered(use) && qstrcmp(ofGroup, group) == 0)
+    const auto add = [&](const char *ofGroup, const char *name, const F &field) {
+        if (qstrcmp(ofGroup, group) == 0 && TaxItemGroups::Wages.IsEntered(QString::fromLatin1(name)))
             fields.push_back(field);
     };
-#define AMOUNT(Name, Group, Use, Caption)                                                                              \
-    add(Group, TaxItemColumn::Use,                                                                                     \
+#define AMOUNT(Name, Group, Use, Caption, Items)                                                                       \
+    add(Group, #Name,                                                                                                  \
         {Group "." #Name, TaxItemColumn::IsOfYear(TaxItemColumn::Use) ? "edt" #Name "LJ" : "edt" #Name, Caption});
 #define COUNT(...)
 #define TEXT(...)
@@ -113,11 +114,8 @@ const std::vector<TEditLayout> &Layouts()
             {"MSSD", "edtMSSD_GZXJ", "本期免税收入"}}},
           {"本期专项扣除", With(DeductionFields("BQZXKC"), {{"BQZXKC.BQZXKCHJ", "edtBQZXKCHJ", "小计", F::Computed}})},
           {"本期其他扣除",
-           {{"BQQTKC.NJ", "edtNJ", "企业(职业)年金"},
-            CommercialHealth("edtSYJKBX"),
-            DeferredPension("edtSYYLBX"),
-            {"BQQTKC.QT", "edtQT", "其他"},
-            {"BQQTKC.BQQTKCHJ", "edtBQQTKCHJ", "小计", F::Computed}}},
+           With(DeductionFields("BQQTKC"),
+                {{"BQQTKC.QT", "edtQT", "其他"}, {"BQQTKC.BQQTKCHJ", "edtBQQTKCHJ", "小计", F::Computed}})},
           {"累计专项附加扣除及个人养老金",
            With(DeductionFields("LJZXFJKC"),
                 {{"GRYLJ", "edtGRYLJ", "个人养老金", F::Computed}, {"LJKCHJ", "edtZXFJKCHJLJ", "小计", F::Computed}})},

@@ -4,5 +4,5 @@
 
 const TEditLayout &EditLayoutOf(const QString &code);
 
-// Of the entered columns of a group of deductions.
+// Of the columns of a group of deductions that are entered for wages.
 std::vector<TRowField> DeductionFields(const char *group);
