@@ -12,6 +12,7 @@
 #include "frame/ErrorInfo.h"
 #include "frame/Guarded.h"
 #include "frame/Module.h"
+#include "frame/SaveFile.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CZYManager.h"
 #include "frame/services/ExcelService.h"
@@ -28,6 +29,7 @@
 #include <QFile>
 #include <QMutex>
 #include <QScopeGuard>
+#include <QTemporaryFile>
 
 namespace {
 
@@ -375,9 +377,11 @@ bool TGlobalVars::ProbeDatabase()
         return true;
     } catch (const std::exception &exception) {
         LogMessage(QStringLiteral("[TGlobalVars.DoInit]") + QString::fromUtf8(exception.what()));
-        m_error->SetError(2000001,
-                          QStringLiteral("连接代扣代缴数据库失败！")
-                              + ExplainFault(QString::fromUtf8(exception.what())).reason);
+        QString reason = ExplainFault(QString::fromUtf8(exception.what())).reason;
+        QTemporaryFile probe(GetDKDJSubAppInfo()->Path() + QStringLiteral("Data/XXXXXX"));
+        if (reason.isEmpty() && !probe.open())
+            reason = WriteFault(probe.fileTemplate());
+        m_error->SetError(2000001, QStringLiteral("连接代扣代缴数据库失败！") + reason);
         return false;
     }
 }

@@ -3,9 +3,17 @@
 #include "frame/FormatSQL.h"
 #include "frame/Module.h"
 #include "frame/Rounding.h"
+#include "frame/TextFiles.h"
 #include "frame/sheets/CellTexts.h"
 
 #include <gtest/gtest.h>
+
+TEST(TextTest, SaysInChineseWhyAFileCantBeWritten)
+{
+    QString reason;
+    EXPECT_FALSE(WriteTextFile("/nowhere/names.txt", "王芳", &reason));
+    EXPECT_EQ(reason, "文件夹【/nowhere】不存在。");
+}
 
 TEST(TextTest, ReadsDatesAsPeopleWriteThem)
 {
@@ -111,6 +119,10 @@ TEST(CellTextsTest, TakesNoAmountThatNobodyWrote)
     constexpr std::pair<const char *, const char *> cases[] = {
         {"1,000.00", "1000.00"},
         {"￥5,000", "5000.00"},
+        {"8,274.45元", "8274.45"},
+        {"RMB 8,685.45", "8685.45"},
+        {"元", "none"},
+        {"5千元", "none"},
         {"", "0.00"},
         {"5000,33", "none"},
         {"￥", "none"},

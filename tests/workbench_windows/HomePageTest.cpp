@@ -6,7 +6,9 @@
 #include "frame/services/Deductions.h"
 #include "frame/services/HostKit.h"
 #include "frame/services/NoticeManager.h"
+#include "frame/services/PlatformManager.h"
 #include "frame/services/TaxNsrManager.h"
+#include "frame/services/Withholding.h"
 #include "interfaces/basefuncs/IShareDataInf.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/globals/ISysConfig.h"
@@ -143,6 +145,8 @@ TEST_F(HomePageTest, FollowsTheCompany)
     };
     const auto code = [&] { return Find<QLabel>(page, "imgTipsEwm")->pixmap().toImage(); };
     GlobalUserConfig()->WriteValue(Printer, "PayTaxModel", "YHD");
+    authority.GoTo(QDate::currentDate().toString("yyyy-12-24")); // next year's deductions are confirmed in December
+    login.SetKind(lkAccount);
     Show();
     EXPECT_FALSE(hasPayment());
     const QImage before = code();
@@ -153,6 +157,10 @@ TEST_F(HomePageTest, FollowsTheCompany)
     EXPECT_TRUE(QTest::qWaitFor([&] { return hasPayment(); }));
     EXPECT_TRUE(user.Done());
     EXPECT_NE(code(), before);
+    authority.GoTo(QDate::currentDate().toString("yyyy-11-24"));
+    login.SetKind(lkAccount);
+    ShowDeductionsCode(Find<QWidget>(page, "pnlTipsEwm"), Find<QLabel>(page, "imgTipsEwm"));
+    EXPECT_TRUE(Find<QWidget>(page, "pnlTipsEwm")->isHidden());
 }
 
 TEST_F(HomePageTest, SwitchesTheMonthWithinItsLimits)
@@ -193,6 +201,48 @@ TEST_F(HomePageTest, SwitchesTheMonthWithinItsLimits)
     EXPECT_FALSE(work);
     EXPECT_EQ(GlobalSystemBusinessInfo()->SDYF(), QString::number(shown - 1) + "03");
     EXPECT_EQ(Find<QPushButton>(page, "dtSDYF")->text(), QStringLiteral("%1年03月").arg(shown - 1));
+}
+
+TEST_F(HomePageTest, FetchesTheAnswerToWhatWasDeclared)
+{
+    IKRV_DeclareManager *const declarations = GetYKYJCategoryManager()->GetYKYJDeclareManager();
+    IKRV_DeclareInfo *const record = declarations->GetDeclareInfo();
+    record->SetSBBZ(dsSent);
+    record->SetSBFKBZ(fsInProgress);
+    ASSERT_EQ(declarations->SaveDeclareInfo(record), 0);
+    Show();
+    const IKRV_DeclareInfos &listed = *Companies()->DeclareInfos();
+    ASSERT_EQ(listed.GetCount(), 1);
+    EXPECT_EQ(listed.At<IKRV_DeclareInfo>(0)->GetStateCaption(), "申报失败"); // it has never arrived
+}
+
+// An amendment switches the month while other pages are open.
+TEST_F(HomePageTest, APageThatStayedOpenShowsTheNewMonth)
+{
+    MainWindow &window = system.Program().Window();
+    window.show();
+    const auto open = [&](const QString &code) {
+        QString parameters;
+        EXPECT_TRUE(GetPlatformManager()->RunFunction(code, parameters));
+        return window.CurrentFunction();
+    };
+    const auto shows = [&](const QString &text) {
+        return std::ranges::any_of(window.findChildren<QLabel *>(),
+                                   [&](const QLabel *label) { return label->isVisible() && label->text() == text; });
+    };
+    const QString declaration = open("300-06-01-00-00");
+    const QDate month = QDate::fromString(GlobalSystemBusinessInfo()->SDYF(), "yyyyMM");
+    const QString before = month.toString("yyyy年MM月"), after = month.addMonths(-1).toString("yyyy年MM月");
+    EXPECT_TRUE(shows(before));
+    open("300-11-04-00-00");
+    QTest::qWait(QApplication::doubleClickInterval()); // until then the menu takes a click for the second of two
+    ASSERT_TRUE(GlobalSystemBusinessInfo()->SwitchSDYF(month.addMonths(-1).toString("yyyyMM"), 0));
+    for (auto *const view : window.findChildren<Tfrm_CustomedViewer *>()) {
+        if (view->isVisible())
+            view->close();
+    }
+    EXPECT_TRUE(QTest::qWaitFor([&] { return shows(after); }));
+    EXPECT_EQ(window.CurrentFunction(), declaration);
 }
 
 // The user who leaves while the tax authority is silent doesn't wait for it.

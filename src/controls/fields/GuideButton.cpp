@@ -23,13 +23,14 @@ constexpr State Styles[][2] = {
 TGuideButton::TGuideButton(QWidget *parent) : QAbstractButton(parent)
 {
     setCursor(Qt::PointingHandCursor);
-    setSizePolicy(QSizePolicy::Minimum, QSizePolicy::Fixed);
+    setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
     setAttribute(Qt::WA_Hover);
 }
 
 void TGuideButton::SetTextEx(const QString &text)
 {
     m_textEx = text;
+    setToolTip(text);
     updateGeometry();
     update();
 }
@@ -65,6 +66,11 @@ QSize TGuideButton::sizeHint() const
     return {qMax(120, texts + 2 * Look::Gap), 36};
 }
 
+QSize TGuideButton::minimumSizeHint() const
+{
+    return {QFontMetrics(TextFont()).horizontalAdvance(text()) + 2 * Look::Gap, sizeHint().height()};
+}
+
 void TGuideButton::paintEvent(QPaintEvent *)
 {
     State state = Styles[m_style][m_down];
@@ -79,9 +85,15 @@ void TGuideButton::paintEvent(QPaintEvent *)
     painter.setPen(byKeyboard ? QPen(QColor(Look::AccentPressed), 2) : QPen(QColor(state.border)));
     painter.setBrush(QColor(state.face));
     painter.drawRoundedRect(QRectF(rect()).adjusted(0.5, 0.5, -0.5, -0.5), Look::Radius, Look::Radius);
+    if (byKeyboard && m_down) {
+        painter.setPen(QColor(Look::Surface));
+        painter.drawRoundedRect(QRectF(rect()).adjusted(2.5, 2.5, -2.5, -2.5), Look::Radius, Look::Radius);
+    }
 
     const int width = QFontMetrics(TextFont()).horizontalAdvance(text());
-    const int widthEx = QFontMetrics(TextExFont()).horizontalAdvance(m_textEx);
+    const QFontMetrics metrics(TextExFont());
+    const QString textEx = metrics.elidedText(m_textEx, Qt::ElideRight, this->width() - width - Look::Gap);
+    const int widthEx = metrics.horizontalAdvance(textEx);
     QRect place = rect();
     place.setLeft((this->width() - width - widthEx) / 2);
     painter.setFont(TextFont());
@@ -90,5 +102,5 @@ void TGuideButton::paintEvent(QPaintEvent *)
     place.translate(width, 0);
     painter.setFont(TextExFont());
     painter.setPen(QColor(state.textEx));
-    painter.drawText(place, Qt::AlignVCenter, m_textEx);
+    painter.drawText(place, Qt::AlignVCenter, textEx);
 }

@@ -24,6 +24,7 @@ public:
     void SetGuideStyleIndex(int index);
 
     QSize sizeHint() const override;
+    QSize minimumSizeHint() const override; // the second text is cut first
 
 protected:
     void paintEvent(QPaintEvent *event) override;

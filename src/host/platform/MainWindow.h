@@ -1,6 +1,7 @@
 #pragma once
 
 #include "HostFrame.h"
+#include "QuietTimer.h"
 
 #include <QHash>
 #include <QMainWindow>
@@ -47,6 +48,7 @@ protected:
 
 private:
     void Run(const QString &code);
+    void LeaveMonth(const QString &code);
     Page *At(int index) const;
     Page *Current() const; // null while there is no view
     Page *HomePage() const; // null until somebody has come in
@@ -65,4 +67,5 @@ private:
     QLabel *m_status;
     QString m_running; // the function that is being opened from the menu
     bool m_leaves = false; // as soon as no page is at work
+    QuietTimer m_quiet;
 };

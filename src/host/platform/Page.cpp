@@ -10,6 +10,14 @@ namespace {
 constexpr int Refused = 999;
 constexpr int Goes = 2;
 
+// A wrapped text makes a view tell its usual height, with all its lists, as the one that it needs.
+class LeastHeight final : public QHBoxLayout {
+public:
+    using QHBoxLayout::QHBoxLayout;
+
+    bool hasHeightForWidth() const override { return false; }
+};
+
 } // namespace
 
 Page::Page(ViewId view, const QString &code) : view(view), code(code)
@@ -33,7 +41,11 @@ void Page::ScrollView()
     area->setFocusPolicy(Qt::NoFocus);
     area->setWidgetResizable(true);
     delete layout()->replaceWidget(widget, area);
-    area->setWidget(widget);
+    auto *const content = new QWidget;
+    auto *const place = new LeastHeight(content);
+    place->setContentsMargins(0, 0, 0, 0);
+    place->addWidget(widget);
+    area->setWidget(content);
     widget->show();
     if (focused)
         focused->setFocus();
