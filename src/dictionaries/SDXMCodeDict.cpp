@@ -90,6 +90,17 @@ public:
         return name.isNull() ? Find(m_formerCodes, code, m_formerNames) : name;
     }
 
+    // What the program calls an item elsewhere, and what others call it: 正常工资薪金所得, 全年一次性奖金.
+    QString GetCodeByAnyName(const QString &name) const override
+    {
+        QString code = TBaseCodeDict::GetCodeByAnyName(name);
+        for (const QString &end : {QStringLiteral("所得"), QStringLiteral("收入")}) {
+            if (code.isEmpty())
+                code = TBaseCodeDict::GetCodeByAnyName(name.endsWith(end) ? name.chopped(end.size()) : name + end);
+        }
+        return code;
+    }
+
     QString GetZspmByName(const QString &name) const override { return Find(m_names, name, m_collectionItems); }
     QString GetZspmByCode(const QString &code) const override { return Find(m_codes, code, m_collectionItems); }
     QString GetZspmByAny(const QString &text) const override

@@ -44,6 +44,28 @@ const QString CreditUnionNo = QStringLiteral("NCXYS0000000000");
 const QString ConsolidatedNo = QStringLiteral("HZSB0000000000");
 const QString LineBreak = QStringLiteral("\r\n");
 
+// What people write into their lists.
+constexpr TCodeRow CommonNames[] = {
+    {"201", "二代身份证"},
+    {"201", "第二代身份证"},
+    {"201", "二代居民身份证"},
+    {"201", "中国居民身份证"},
+    {"208", "护照"},
+    {"227", "中国公民护照"},
+    {"210", "回乡证"},
+    {"210", "港澳通行证"},
+    {"210", "港澳居民通行证"},
+    {"210", "港澳回乡证"},
+    {"213", "台胞证"},
+    {"213", "台湾通行证"},
+    {"213", "台湾居民通行证"},
+    {"237", "港澳居住证"},
+    {"238", "台湾居住证"},
+    {"233", "外国人永久居留证"},
+    {"233", "外国人永久居留身份证"},
+    {"233", "永久居留证"},
+};
+
 // What a person without an identity card may show, without 299 其他个人证件.
 const QStringList &NonIdCardCodes()
 {
@@ -80,6 +102,14 @@ public:
     QString GetCodeByName(const QString &name) const override
     {
         return name == IdCardAlias ? IdCard : GetCodeByAnyName(name);
+    }
+
+    QString GetCodeByAnyName(const QString &name) const override
+    {
+        const QString code = TBaseCodeDict::GetCodeByAnyName(name);
+        const auto *const common =
+            std::ranges::find_if(CommonNames, [&](const TCodeRow &row) { return name == QString::fromUtf8(row.name); });
+        return code.isEmpty() && common != std::end(CommonNames) ? QString::fromLatin1(common->code) : code;
     }
 
     QString GetCodeOrName(const QString &text) const override

@@ -6,6 +6,7 @@
 #include "frame/CommonObjects.h"
 #include "frame/DelimitedList.h"
 #include "frame/Log.h"
+#include "frame/Painting.h"
 #include "interfaces/income/IIncomeRows.h"
 #include "interfaces/taxpayer/INsrItems.h"
 
@@ -93,6 +94,7 @@ QStringList TBaseVSTMgr::FindingsOf(const IItems &items)
     QStringList findings;
     const Kind *const kind = KindOf(&items);
     for (int index = 0; kind && index < items.GetCount(); ++index) {
+        PaintNowAndThen();
         for (const QJsonValue &finding : ReadList(kind->errors(items.Get(index)), "FindingsOf")) {
             findings << QStringLiteral("第%1行 %2：%3")
                             .arg(finding[QLatin1String("RowId")].toVariant().toString(), kind->name(items.Get(index)),

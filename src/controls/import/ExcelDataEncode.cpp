@@ -25,12 +25,46 @@ bool IsOfEmployer(const QString &heading)
     return heading.contains(words);
 }
 
-// 个人公积金, 公积金(个人部分) and 代扣公积金 all are the 公积金 that is deducted.
+// 社保公积金 is the sum of what stands in four columns.
+bool IsSeveral(const QString &caption)
+{
+    static const QRegularExpression words(QStringLiteral("社保.*公积金|公积金.*社保|[三四五六]险[一二]金"));
+    return caption.contains(words);
+}
+
+// What somebody gets after tax, and the tax itself, isn't his income.
+bool IsAfterTax(const QString &heading)
+{
+    static const QRegularExpression words(QStringLiteral("实发|税后|到手|实付|实领|个税|所得税|税额|税金|税款"));
+    return heading.contains(words);
+}
+
+// 个人公积金, 公积金(个人部分), 代扣公积金 and 本月应扣公积金 all are the 公积金 that is deducted.
 QString WithoutEmployee(QString heading)
 {
-    static const QRegularExpression words(QStringLiteral("[(]?(个人(部分|缴纳|缴费|承担)?|代扣(代缴|款项|部分)?)[)]?"));
+    static const QRegularExpression words(
+        QStringLiteral("[(]?(个人(缴纳|缴费|缴存|承担|负担|扣款)?(部分)?([0-9.]+[%％])?|"
+                       "代扣(代缴|款项|部分)?|应扣缴?|税前|^(本月|当月|本次))[)]?"));
     return heading.remove(words);
 }
+
+// Titles above several columns that say no more than these do.
+QString WithoutTitle(QString group)
+{
+    static const QRegularExpression words(
+        QStringLiteral("[三四五六]险[一二]金|社会保险费?|社保费?|各项|代?扣款?(项目?)|应扣(款项?|项目?)?|扣款"));
+    return group.remove(words);
+}
+
+// Words for a column in the lists of one kind of income stand under its code, or under that of a group of kinds.
+QString KeyOf(const QString &property, const QString &incomeItem)
+{
+    return incomeItem + u'/' + property;
+}
+
+const QString PersonName = QStringLiteral("姓名");
+const QString Wages = QStringLiteral("0101");
+const QString WagesOfForeigners = QStringLiteral("0102");
 
 } // namespace
 
@@ -50,7 +84,22 @@ const TExcelColumnInfoItem *TExcelDataEncode::FindByProperty(const QString &prop
     return item == m_items.end() ? nullptr : &*item;
 }
 
-// A list that the system exported has only headings that it knows, among them those that it computes.
+std::vector<TExcelDataEncode::Heading> TExcelDataEncode::HeadingsOf(const SheetTable &table)
+{
+    std::vector<Heading> headings;
+    for (size_t column = 0; column < table.Columns().size(); ++column) {
+        const SheetTable::Column &heading = table.Columns()[column];
+        if (!heading.Plain.isEmpty())
+            headings.push_back({heading.Plain, heading.Group, static_cast<int>(column), heading.IsHidden});
+    }
+    return headings;
+}
+
+bool TExcelDataEncode::IsExported(const SheetTable &table, const IColumnInfos &columns)
+{
+    return IsExported(HeadingsOf(table), columns);
+}
+
 bool TExcelDataEncode::IsExported(const std::vector<Heading> &headings, const IColumnInfos &columns)
 {
     QStringList entered;
@@ -65,22 +114,38 @@ bool TExcelDataEncode::IsExported(const std::vector<Heading> &headings, const IC
            });
 }
 
-void TExcelDataEncode::ReadSystemColumns(const IColumnInfos &columns, bool isOfSystem)
+// names are the headings that end with 姓名, such as 教师姓名.
+void TExcelDataEncode::ReadSystemColumns(const IColumnInfos &columns, const QStringList &names, bool isOfSystem)
 {
     const Ref<IInterLigentMatchDict> dictionary = GetCodeDictService()->GetInterLigentMatchDict();
     const QString file = GlobalDKDJSubAppInfo()->ConfigsPath() + QStringLiteral("DKDJInfoDict.xml");
     if (!dictionary->LoadFromFile(file))
         LogMessage(QStringLiteral("[TExcelDataEncode.LoadMatchDict]%1").arg(file));
+    const auto namesOf = [&](const QString &field) {
+        QStringList names;
+        const IMatchDictItem *const entry = dictionary->FindByFieldName(field);
+        for (const QString &name : entry ? entry->GetExCaptions().split(u'\n', Qt::SkipEmptyParts) : QStringList())
+            names << SheetTable::Plain(name);
+        return names;
+    };
+    const QString item = m_incomeItem == WagesOfForeigners ? Wages : m_incomeItem;
     m_columns.clear();
     for (int index = 0; index < columns.GetCount(); ++index) {
         const IColumnInfo *const column = columns.Items(index);
-        const QString caption = SheetTable::Plain(column->Caption());
+        const QString caption = SheetTable::Plain(column->Caption()), name = column->PropName();
         if (!column->IsImport() || (!isOfSystem && caption == QStringLiteral("其他")))
             continue;
-        SystemColumn &known = m_columns.emplace_back(SystemColumn{caption, column->PropName(), {}});
-        const IMatchDictItem *const entry = dictionary->FindByFieldName(column->PropName());
-        for (const QString &name : entry ? entry->GetExCaptions().split(u'\n', Qt::SkipEmptyParts) : QStringList())
-            known.names << SheetTable::Plain(name);
+        SystemColumn &known = m_columns.emplace_back(SystemColumn{.caption = caption, .propName = name});
+        known.names = namesOf(name);
+        if (caption == PersonName)
+            known.names += names;
+        if (!item.isEmpty()) {
+            known.ownNames = namesOf(KeyOf(name, item)) + namesOf(KeyOf(name, item.left(2)));
+            known.likelyNames = namesOf(KeyOf(name, item + u'?'));
+        }
+        if (item != Wages)
+            known.guesses = namesOf(KeyOf(name, Wages));
+        known.vague = namesOf(KeyOf(name, QStringLiteral("?")));
     }
 }
 
@@ -91,53 +156,71 @@ void TExcelDataEncode::Map(const SystemColumn &column, size_t heading, bool isGu
     m_items[heading].IsGuess = isGuess;
 }
 
-void TExcelDataEncode::MatchWhole(const std::vector<Heading> &headings)
+std::vector<size_t> TExcelDataEncode::Find(const std::vector<Heading> &headings, const QStringList &names) const
 {
-    const auto isOneOf = [](const QStringList &names, const QString &heading) {
+    const auto isKnown = [&](const QString &heading) {
         return names.contains(heading) || names.contains(heading + QStringLiteral("保险")); // 养老, 医疗, 失业
     };
-    const auto match = [&](const QStringList &names, const SystemColumn &column) {
-        std::vector<size_t> found;
-        for (size_t index = 0; index < headings.size(); ++index) {
-            const QString heading = headings[index].group + headings[index].caption;
-            if (m_items[index].ZDM.isEmpty() && (isOneOf(names, heading) || isOneOf(names, WithoutEmployee(heading))))
-                found.push_back(index);
-        }
-        if (!found.empty())
-            Map(column, found.front(), found.size() > 1);
-    };
-    for (const SystemColumn &column : m_columns)
-        match({column.caption}, column);
+    std::vector<size_t> found;
+    for (size_t index = 0; index < headings.size(); ++index) {
+        const Heading &heading = headings[index];
+        const QString caption = SheetTable::WithoutUnit(heading.caption);
+        if (m_items[index].ZDM.isEmpty()
+            && (isKnown(heading.group + heading.caption) || isKnown(heading.group + caption)
+                || isKnown(WithoutEmployee(WithoutTitle(heading.group) + caption))))
+            found.push_back(index);
+    }
+    // Nobody means a column that he can't see when there is another.
+    const auto hidden = std::ranges::stable_partition(found, [&](size_t index) { return !headings[index].isHidden; });
+    if (hidden.begin() != found.begin())
+        found.erase(hidden.begin(), found.end());
+    return found;
+}
+
+void TExcelDataEncode::MatchWhole(const std::vector<Heading> &headings,
+                                  QStringList (*namesOf)(const SystemColumn &column), bool isGuess)
+{
     for (const SystemColumn &column : m_columns) {
-        if (!FindByProperty(column.propName))
-            match(column.names, column);
+        const QStringList names = namesOf(column);
+        if (names.isEmpty() || FindByProperty(column.propName))
+            continue;
+        // 奖金 is the year's bonus in a list of bonuses, but hardly in a payroll.
+        const bool hasOthers = names == column.likelyNames && !Find(headings, column.guesses + column.names).empty();
+        std::vector<size_t> found = Find(headings, names);
+        // 应发合计 has what 应发工资 leaves out.
+        std::ranges::stable_partition(found, [&](size_t index) {
+            return headings[index].caption.contains(u'计') || headings[index].caption.contains(u'总');
+        });
+        if (!found.empty())
+            Map(column, found.front(), isGuess || hasOthers || found.size() > 1 || headings[found.front()].isHidden);
     }
 }
 
-// The heading that has the longest known name in it, and least besides.
-void TExcelDataEncode::Guess(const std::vector<Heading> &headings)
+void TExcelDataEncode::Guess(const std::vector<Heading> &headings, QStringList (*namesOf)(const SystemColumn &column))
 {
     struct Candidate {
+        bool isHidden;
         qsizetype known, besides;
         const SystemColumn *column;
         size_t heading;
     };
     std::vector<Candidate> candidates;
     for (const SystemColumn &column : m_columns) {
-        const QStringList names = column.names + QStringList(column.caption);
+        const QStringList names = namesOf(column);
         for (size_t index = 0; index < headings.size(); ++index) {
             const QString heading = headings[index].group + headings[index].caption;
-            const bool isInWan = heading.contains(QStringLiteral("万元")); // 1.2 would become 1.20 yuan
-            if (isInWan || IsOfEmployer(heading) || SheetTable::IsOfRelative(heading))
+            if (IsOfEmployer(heading) || SheetTable::IsOfRelative(heading) || IsSeveral(headings[index].caption))
                 continue;
             for (const QString &name : names) {
-                if (name.size() > 1 && heading.contains(name))
-                    candidates.push_back({name.size(), heading.size() - name.size(), &column, index});
+                if (name.size() > 1 && heading.contains(name) && (IsAfterTax(name) || !IsAfterTax(heading)))
+                    candidates.push_back(
+                        {headings[index].isHidden, name.size(), heading.size() - name.size(), &column, index});
             }
         }
     }
     std::ranges::stable_sort(candidates, [](const Candidate &one, const Candidate &other) {
-        return std::pair(-one.known, one.besides) < std::pair(-other.known, other.besides);
+        return std::tuple(one.isHidden, -one.known, one.besides)
+            < std::tuple(other.isHidden, -other.known, other.besides);
     });
     for (const Candidate &candidate : candidates) {
         if (m_items[candidate.heading].ZDM.isEmpty() && !FindByProperty(candidate.column->propName))
@@ -147,24 +230,31 @@ void TExcelDataEncode::Guess(const std::vector<Heading> &headings)
 
 void TExcelDataEncode::MatchHeadings(const std::vector<Heading> &headings, const IColumnInfos &columns, bool isTemplate)
 {
-    ReadSystemColumns(columns, isTemplate || IsExported(headings, columns));
+    QStringList names;
+    for (const Heading &heading : headings) {
+        if (heading.caption.endsWith(PersonName) && !SheetTable::IsOfRelative(heading.caption))
+            names << heading.caption;
+    }
+    ReadSystemColumns(columns, names, isTemplate || IsExported(headings, columns));
     m_items.clear();
     for (const Heading &heading : headings)
         m_items.push_back(
             {.ExcelCaption = ColumnLetter(heading.column), .Caption = heading.caption, .ColumnIndex = heading.column});
-    MatchWhole(headings);
-    Guess(headings);
+    MatchWhole(headings, [](const SystemColumn &column) { return column.ownNames; });
+    MatchWhole(headings, [](const SystemColumn &column) { return column.likelyNames; });
+    MatchWhole(headings, [](const SystemColumn &column) { return QStringList(column.caption); });
+    MatchWhole(headings, [](const SystemColumn &column) { return column.names; });
+    Guess(headings, [](const SystemColumn &column) {
+        return column.ownNames + column.likelyNames + column.names + QStringList(column.caption);
+    });
+    Guess(headings, [](const SystemColumn &column) { return column.guesses; });
+    MatchWhole(
+        headings, [](const SystemColumn &column) { return column.vague; }, true);
 }
 
 void TExcelDataEncode::Match(const SheetTable &table, const IColumnInfos &columns, bool isTemplate)
 {
-    std::vector<Heading> headings;
-    for (size_t column = 0; column < table.Columns().size(); ++column) {
-        const SheetTable::Column &heading = table.Columns()[column];
-        if (!heading.Plain.isEmpty())
-            headings.push_back({heading.Plain, heading.Group, static_cast<int>(column)});
-    }
-    MatchHeadings(headings, columns, isTemplate);
+    MatchHeadings(HeadingsOf(table), columns, isTemplate);
 }
 
 bool TExcelDataEncode::LoadExcel(const QString &fileName, const IColumnInfos &columns)
@@ -201,7 +291,7 @@ bool TExcelDataEncode::LoadText(const QString &fileName, const IColumnInfos &col
         std::vector<Heading> headings;
         for (int column = 0; column < fields.size(); ++column) {
             if (const QString caption = SheetTable::Plain(fields[column]); !caption.isEmpty())
-                headings.push_back({caption, {}, column});
+                headings.push_back({.caption = caption, .group = {}, .column = column});
         }
         MatchHeadings(headings, columns, false);
         return true;

@@ -18,8 +18,12 @@ struct TExcelColumnInfoItem {
 
 // Finds out which columns of a user's file fill those of the system: whole headings count, and the names that the
 // caption dictionary knows for them. A heading that only contains such a name is a guess, which the user confirms.
+// What is income in one list is none in another: each kind of income has words of its own, and those of wages are at
+// most a guess elsewhere.
 class CONTROLS_API TExcelDataEncode {
 public:
+    explicit TExcelDataEncode(const QString &incomeItem = {}) : m_incomeItem(incomeItem) { } // its code, if any
+
     // Those of the columns with IsImport take part. False when the file can't be read or has no data below a
     // heading for the identity number.
     bool LoadExcel(const QString &fileName, const IColumnInfos &columns);
@@ -29,26 +33,38 @@ public:
 
     const std::vector<TExcelColumnInfoItem> &GetColumnItems() const { return m_items; }
     const TExcelColumnInfoItem *FindByProperty(const QString &propName) const;
+    // A list that the system exported has only headings that it knows, among them those that it computes.
+    static bool IsExported(const SheetTable &table, const IColumnInfos &columns);
 
 private:
     struct SystemColumn {
         QString caption;
         QString propName;
         QStringList names; // by which others know it, ready to be compared
+        QStringList ownNames; // in lists of this kind of income, before all others
+        QStringList likelyNames; // likewise, but payrolls may have them too
+        QStringList guesses; // that may mean it when nothing else does
+        QStringList vague; // the same, but only when they stand alone
     };
     struct Heading {
         QString caption; // ready to be compared
         QString group; // what stands above it and says something about it
         int column;
+        bool isHidden = false;
     };
 
+    static std::vector<Heading> HeadingsOf(const SheetTable &table);
     static bool IsExported(const std::vector<Heading> &headings, const IColumnInfos &columns);
-    void ReadSystemColumns(const IColumnInfos &columns, bool isOfSystem);
+    void ReadSystemColumns(const IColumnInfos &columns, const QStringList &names, bool isOfSystem);
     void MatchHeadings(const std::vector<Heading> &headings, const IColumnInfos &columns, bool isTemplate);
-    void MatchWhole(const std::vector<Heading> &headings);
-    void Guess(const std::vector<Heading> &headings);
+    std::vector<size_t> Find(const std::vector<Heading> &headings, const QStringList &names) const;
+    void MatchWhole(const std::vector<Heading> &headings, QStringList (*namesOf)(const SystemColumn &column),
+                    bool isGuess = false);
+    // The heading that has the longest known name in it, and least besides.
+    void Guess(const std::vector<Heading> &headings, QStringList (*namesOf)(const SystemColumn &column));
     void Map(const SystemColumn &column, size_t heading, bool isGuess);
 
+    QString m_incomeItem;
     std::vector<SystemColumn> m_columns;
     std::vector<TExcelColumnInfoItem> m_items; // one for each heading
 };

@@ -1,6 +1,8 @@
 #include "SheetHead.h"
 
 #include "ExcelDataEncode.h"
+#include "frame/Painting.h"
+#include "frame/services/ExcelService.h"
 #include "frame/sheets/ImportSheet.h"
 
 #include <QFile>
@@ -36,7 +38,10 @@ TSheetHead::TSheetHead() : m_excel(NewExcelService()) { }
 bool TSheetHead::Open(const QString &fileName, QString &missing)
 {
     missing = NameCaption;
-    if (!QFile::exists(fileName) || !m_excel->Open(fileName))
+    bool isOpen = false;
+    if (QFile::exists(fileName))
+        PaintDuring([&] { isOpen = m_excel->Open(fileName); });
+    if (!isOpen)
         return false;
     m_tables = SheetTable::Find(*m_excel);
     if (m_tables.empty()) {
@@ -46,6 +51,12 @@ bool TSheetHead::Open(const QString &fileName, QString &missing)
     }
     missing = NumberCaption;
     return Table().HasData();
+}
+
+void TSheetHead::HandOver()
+{
+    m_tables.clear();
+    GetExcelService()->TakeOver(*m_excel);
 }
 
 QString TSheetHead::LastError() const
@@ -77,6 +88,7 @@ QStringList TSheetHead::HiddenRows() const
     const IExcelCells &cells = Table().Cells();
     QStringList rows;
     for (int row = Table().LastHeading() + 1; row < cells.RowCount(); ++row) {
+        PaintNowAndThen();
         if (cells.IsRowHidden(row) && !cells.IsRowEmpty(row))
             rows << QString::number(row + 1);
     }
@@ -104,7 +116,7 @@ TExcelColumnInfoRecs TSheetHead::RulesOfTemplate(const IColumnInfos &columns) co
             caption[1] = u'件';
         for (int index = 0; index < columns.GetCount() && !caption.isEmpty(); ++index) {
             const IColumnInfo *const info = columns.Items(index);
-            if (SheetTable::Plain(info->Caption()) == caption) {
+            if (info->IsImport() && SheetTable::Plain(info->Caption()) == caption) {
                 rules.push_back({info->PropName(), Table().Cells().Text(column, Table().LastHeading()).trimmed(),
                                  column, info->Caption(), info->IsMust(), Sample(column)});
                 break;

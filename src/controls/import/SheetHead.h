@@ -26,6 +26,7 @@ public:
     QStringList HiddenRows() const; // the numbers of those that hold data
     quint32 Hash() const; // the same for all files with these headings
     QString LastError() const;
+    void HandOver(); // the open file to the import, which needn't read it again; the headings go with it
 
     // The headings in the first row of a template; 0 when it can't be read.
     static quint32 HashOfTemplate(const QString &fileName);

@@ -5,6 +5,7 @@
 #include "frame/PropertyText.h"
 #include "frame/Rounding.h"
 #include "interfaces/dictionaries/IBaseCodeDict.h"
+#include "interfaces/spreadsheet/IExcelCells.h"
 
 #include <QRegularExpression>
 
@@ -17,16 +18,22 @@ constexpr int LastDay = 73050; // 2099-12-31
 
 } // namespace
 
+// Without what says that it is money.
+static QString WithoutCurrency(const QString &text)
+{
+    static const QRegularExpression currency(QStringLiteral("^(人民币|RMB|CNY|[￥¥])|(元整?|RMB|CNY)$"),
+                                             QRegularExpression::CaseInsensitiveOption);
+    QString plain = Narrow(text);
+    plain.removeIf([](QChar letter) { return letter.isSpace(); });
+    return plain.remove(currency);
+}
+
 std::optional<Money> Amount(const QString &text)
 {
-    QString plain;
-    for (const QChar letter : Narrow(text)) {
-        if (letter != u'¥' && !letter.isSpace())
-            plain += letter;
-    }
     // A comma groups thousands: 5000,33 isn't half a million.
     static const QRegularExpression number(
-        QStringLiteral("^[￥]?[+-]?[￥]?([0-9]*|[0-9]{1,3}(,[0-9]{3})+)([.][0-9]*)?([eE][+-]?[0-9]{1,2})?$"));
+        QStringLiteral("^[+-]?[￥¥]?([0-9]*|[0-9]{1,3}(,[0-9]{3})+)([.][0-9]*)?([eE][+-]?[0-9]{1,2})?$"));
+    const QString plain = WithoutCurrency(text);
     const bool hasDigits = std::ranges::any_of(plain, [](QChar letter) { return letter.isDigit(); });
     if (!number.match(plain).hasMatch() || (!hasDigits && !text.trimmed().isEmpty())) // a lone ￥ is no zero
         return std::nullopt;
@@ -48,11 +55,17 @@ std::optional<QString> Number(const QString &text)
     if (!Amount(text))
         return std::nullopt;
     QString number;
-    for (const QChar letter : Narrow(text)) {
+    for (const QChar letter : WithoutCurrency(text)) {
         if (letter.isDigit() || QStringLiteral("+-.eE").contains(letter))
             number += letter;
     }
     return number;
+}
+
+QString InYuan(const QString &text, int unit)
+{
+    const std::optional<QString> number = unit == 1 || text.trimmed().isEmpty() ? std::nullopt : Number(text);
+    return number ? Money::FromDouble(RoundTo(4, number->toDouble() * unit)).ToText() : text;
 }
 
 std::optional<QDate> Date(const QString &text)
@@ -73,6 +86,24 @@ std::optional<QString> Month(const QString &text)
     const std::optional<QDate> date =
         match.hasMatch() ? QDate(match.captured(1).toInt(), match.captured(2).toInt(), 1) : Date(text);
     return date && date->isValid() ? std::optional(date->toString(QStringLiteral("yyyyMM"))) : std::nullopt;
+}
+
+bool IsUnclearMonth(const QString &shown)
+{
+    static const QRegularExpression pattern(QStringLiteral("^[12][0-9]{3}[.]1$"));
+    return shown.trimmed().contains(pattern);
+}
+
+QString UnclearMonthText(const QString &shown)
+{
+    const QString year = shown.trimmed().left(4);
+    return QStringLiteral("“%1”可能是1月，也可能是10月，请改为%2-01或%2-10。").arg(shown.trimmed(), year);
+}
+
+std::optional<QString> Month(const IExcelCells &cells, int column, int row)
+{
+    const QString shown = cells.DateText(column, row);
+    return cells.IsNumber(column, row) && IsUnclearMonth(shown) ? std::nullopt : Month(shown);
 }
 
 bool Yes(const QString &text)

@@ -1,6 +1,7 @@
 #include "SheetPersons.h"
 
 #include "CellTexts.h"
+#include "frame/Painting.h"
 #include "frame/PlainText.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
@@ -25,17 +26,20 @@ QString SheetPersons::CodeOfNumber(const QString &text)
 
 QString SheetPersons::TypeOf(const QString &text, const QString &number)
 {
-    if (!text.trimmed().isEmpty())
-        return CodeOf(text);
+    const QString told = CodeOf(text);
+    const bool isPassport = text.trimmed() == QStringLiteral("护照"); // a Chinese one is another type
+    if (!text.trimmed().isEmpty() && !isPassport)
+        return told;
     if (m_persons.isEmpty()) {
         const INsrItems &all = *GetTaxNsrManager()->GetAllNsrItems();
         for (int index = 0; index < all.GetCount(); ++index) {
+            PaintNowAndThen();
             const QString known = PlainNumber(all.GetNsrItem(index)->ZZHM());
             m_persons.insert(known, m_persons.contains(known) ? nullptr : all.GetNsrItem(index));
         }
     }
     const INsrItem *const person = m_persons.value(PlainNumber(number));
-    return person ? person->ZZLX() : CodeOfNumber(number);
+    return person ? person->ZZLX() : isPassport ? told : CodeOfNumber(number);
 }
 
 INsrItem *SheetPersons::Find(const QString &text, const QString &number)

@@ -11,6 +11,7 @@ enum Rank { None, Mentioned, OneHeading, BothHeadings }; // for name and documen
 constexpr int SearchedRows = 10;
 constexpr int MostHeadingLines = 3;
 constexpr int LongestGroup = 12;
+constexpr int Wan = 10000;
 const QString NameCaption = QStringLiteral("姓名");
 const QString NumberCaption = QStringLiteral("证件号码");
 
@@ -23,7 +24,7 @@ bool IsName(const QString &plain)
 bool IsNumber(const QString &plain)
 {
     constexpr int longest = 14;
-    static const QRegularExpression number(QStringLiteral("证[件照]编?号|身份证"));
+    static const QRegularExpression number(QStringLiteral("证[件照]编?号|身份证|^护照(号码?)?$"));
     static const QRegularExpression other(QStringLiteral("类型|种类|地址|有效|日期"));
     return plain.size() <= longest && plain.contains(number) && !plain.contains(other)
         && !SheetTable::IsOfRelative(plain);
@@ -38,8 +39,18 @@ bool IsValue(const QString &plain)
 
 bool IsUnit(const QString &plain)
 {
-    static const QRegularExpression unit(QStringLiteral("^[(]?(单位:)?(人民币)?(元|万元|天|月|%)[)]?$"));
+    static const QRegularExpression unit(QStringLiteral("^[(]?(单位:)?(人民币)?(元|[万千]元|天|月|[0-9.]*[%％])[)]?$"));
     return plain.contains(unit);
+}
+
+// The unit that a text names at its end or in brackets, in yuan; 0 when it names none.
+int UnitIn(const QString &plain)
+{
+    static const QRegularExpression unit(
+        QStringLiteral("([(/,，]|^|单位:?|(?<=[^0-9万千百]))(人民币)?([万千]?)元(/[年月人股天])?([)]|$)"));
+    const QRegularExpressionMatch match = unit.match(plain);
+    const QString times = match.captured(3);
+    return !match.hasMatch() ? 0 : times.isEmpty() ? 1 : times == u'万' ? Wan : Wan / 10;
 }
 
 bool SaysLittle(const QString &plain)
@@ -63,6 +74,14 @@ QString Shown(QString text)
 
 } // namespace
 
+// Two languages in a heading say the same: 姓名 Name, 应发工资/Gross Pay.
+static QString InChinese(const QString &plain)
+{
+    static const QRegularExpression chinese(QStringLiteral("\\p{Han}"), QRegularExpression::UseUnicodePropertiesOption);
+    static const QRegularExpression other(QStringLiteral("[(/]*([A-Za-z]{2,}[./&-]*)+[)/]*"));
+    return plain.contains(chinese) ? QString(plain).remove(other) : plain;
+}
+
 QString SheetTable::Plain(const QString &heading)
 {
     QString plain;
@@ -74,7 +93,14 @@ QString SheetTable::Plain(const QString &heading)
         else if (!letter.isSpace() && letter.isPrint() && letter != u'*' && letter != u'＊')
             plain += letter;
     }
-    return plain;
+    return InChinese(plain);
+}
+
+QString SheetTable::WithoutUnit(const QString &plain)
+{
+    static const QRegularExpression unit(
+        QStringLiteral("[(](单位:)?(人民币)?([万千]?元(/[年月人股天])?|[0-9.]*[%％‰]|[0-9]+位|股|天|月|个月|年)[)]$"));
+    return QString(plain).remove(unit);
 }
 
 bool SheetTable::IsOfRelative(const QString &plain)
@@ -88,7 +114,10 @@ SheetTable::SheetTable(IExcelSheet &sheet) : m_sheet(&sheet)
 {
     if (!FindAnchor())
         return;
-    if (m_first > 0 && IsGroupLine(m_first - 1))
+    m_lastPerson = Cells().RowCount() - 1;
+    while (m_number >= 0 && m_lastPerson > m_last && Cells().Text(m_number, m_lastPerson).trimmed().isEmpty())
+        --m_lastPerson;
+    while (m_first > 0 && m_last - m_first + 1 < MostHeadingLines && IsGroupLine(m_first - 1))
         --m_first;
     while (m_last - m_first + 1 < MostHeadingLines && IsLowerLine(m_last + 1))
         ++m_last;
@@ -183,23 +212,66 @@ bool SheetTable::IsGroupLine(int row) const
 // in which somebody has prepared a few cells isn't one.
 bool SheetTable::IsLowerLine(int row) const
 {
-    if (row >= Cells().RowCount())
+    if (row >= Cells().RowCount() || IsFooter(row))
         return false;
     const QStringList above = Texts(m_last), texts = Texts(row);
     const auto isBelowGroup = [&](qsizetype column) {
         return column < texts.size() && !texts[column].isEmpty() && above[column].isEmpty();
     };
-    bool isFilled = false;
+    int expected = 0, others = 0; // a title of one column may stand beside those of several
     for (qsizetype column = 0; column < texts.size(); ++column) {
         const QString &text = texts[column];
         if (text.isEmpty())
             continue;
-        if (column == m_name || column == m_number || IsValue(text)
-            || !(isBelowGroup(column) || isBelowGroup(column + 1) || SaysLittle(text) || IsUnit(text)))
+        if (column == m_name || column == m_number || (IsValue(text) && !IsUnit(text)))
             return false;
-        isFilled = true;
+        if (isBelowGroup(column) || isBelowGroup(column + 1) || SaysLittle(text) || IsUnit(text))
+            ++expected;
+        else if (!above[column].contains(text)) // 公积金 below 公积金个人部分
+            ++others;
     }
-    return isFilled;
+    return expected > others;
+}
+
+// 一、生产部, or a remark for nobody: the only text of a line without a number, and no amounts beside it but sums of a
+// numbered department.
+bool SheetTable::IsNote(int row) const
+{
+    static const QRegularExpression numbered(QStringLiteral("^[(]?[一二三四五六七八九十]{1,3}[)、.]"));
+    static const QRegularExpression department(
+        QStringLiteral("^(部门|班组|车间|科室|班级|工地|项目):|.{2}(车间|[部处队班]|办公室|班组|小组|工段|中心|分公司|"
+                       "工区|年级|病区)$"));
+    static const QRegularExpression section(QStringLiteral("[科组室系]$")); // which names may end with too
+    if (m_number < 0 || !Cells().Text(m_number, row).trimmed().isEmpty())
+        return false;
+    int only = -1;
+    bool hasValues = false;
+    for (int column = 0; column < Cells().ColumnCount(); ++column) {
+        const QString text = Plain(Cells().Text(column, row));
+        const bool isText = !text.isEmpty() && !IsValue(text);
+        if (isText && only >= 0)
+            return false;
+        only = isText ? column : only;
+        hasValues = hasValues || (!text.isEmpty() && !isText);
+    }
+    if (only < 0) // sums that nobody has called so
+        return hasValues && row > m_lastPerson && Cells().Text(0, row).trimmed().isEmpty();
+    const QString text = Plain(Cells().Text(only, row));
+    return text.contains(numbered)
+        || (!hasValues && (text.contains(department) || (only != m_name && text.contains(section))));
+}
+
+// Said once for all columns: 单位：万元 at the right, or 高管薪酬（万元）.
+int SheetTable::UnitAbove() const
+{
+    static const QRegularExpression note(QStringLiteral("单位:?(人民币)?([万千]?)元|[(](人民币)?([万千]?)元[)]"));
+    for (int row = m_first - 1; row >= 0; --row) {
+        for (const QString &text : Texts(row)) {
+            if (const QRegularExpressionMatch match = note.match(text); match.hasMatch())
+                return UnitIn(match.captured());
+        }
+    }
+    return 1;
 }
 
 void SheetTable::BuildColumns()
@@ -208,14 +280,17 @@ void SheetTable::BuildColumns()
         m_lines.push_back(Texts(row));
     const auto count = static_cast<size_t>(Cells().ColumnCount());
     m_columns.resize(count);
+    const int unitOfAll = UnitAbove();
     for (size_t column = 0; column < count; ++column) {
         Column &result = m_columns[column];
         const auto place = static_cast<qsizetype>(column);
+        result.IsHidden = Cells().IsColumnHidden(static_cast<int>(column));
+        int unit = 0;
         for (int line = static_cast<int>(m_lines.size()) - 1; line >= 0; --line) {
             const QStringList &texts = m_lines[static_cast<size_t>(line)];
+            unit = unit == 0 ? UnitIn(texts[place]) : unit;
             if (result.Plain.isEmpty()) {
-                const bool isPlainUnit = IsUnit(texts[place]) && !texts[place].contains(u'万'); // which must be seen
-                if (!texts[place].isEmpty() && (line == 0 || !isPlainUnit)) {
+                if (!texts[place].isEmpty() && (line == 0 || !IsUnit(texts[place]))) {
                     result.Plain = texts[place];
                     result.Caption = Shown(Cells().Text(static_cast<int>(column), m_first + line));
                 }
@@ -234,7 +309,9 @@ void SheetTable::BuildColumns()
             if (owner == persons && Qualifies(texts[owner]))
                 continue;
             result.Group = texts[owner] + result.Group;
+            unit = unit == 0 ? UnitIn(texts[owner]) : unit;
         }
+        result.Unit = unit == 0 ? unitOfAll : unit;
     }
     QHash<QString, int> uses;
     for (const Column &column : m_columns)
@@ -255,11 +332,16 @@ void SheetTable::BuildColumns()
 
 QStringList SheetTable::Captions() const
 {
-    QStringList captions;
-    for (const Column &column : m_columns) {
-        const bool isRepeated = !column.Caption.isEmpty() && captions.contains(column.Caption);
-        captions << (isRepeated ? QStringLiteral("%1（第%2列）").arg(column.Caption).arg(captions.size() + 1)
-                                : column.Caption);
+    QStringList captions(static_cast<qsizetype>(m_columns.size()));
+    for (const bool hidden : {false, true}) {
+        for (qsizetype column = 0; column < captions.size(); ++column) {
+            const Column &heading = m_columns[static_cast<size_t>(column)];
+            if (heading.IsHidden != hidden)
+                continue;
+            const bool isRepeated = !heading.Caption.isEmpty() && captions.contains(heading.Caption);
+            captions[column] =
+                isRepeated ? QStringLiteral("%1（第%2列）").arg(heading.Caption).arg(column + 1) : heading.Caption;
+        }
     }
     return captions;
 }
@@ -270,14 +352,17 @@ int SheetTable::IndexOf(const QString &caption, int expected) const
     if (plain.isEmpty())
         return -1;
     const QStringList captions = Captions();
-    std::vector<int> whole, part;
+    std::vector<int> whole, part, other; // the last but for its unit
     for (int column = 0; column < captions.size(); ++column) {
+        const QString &heading = m_columns[static_cast<size_t>(column)].Plain;
         if (Plain(captions[column]) == plain)
             whole.push_back(column);
-        else if (m_columns[static_cast<size_t>(column)].Plain == plain)
+        else if (heading == plain)
             part.push_back(column);
+        else if (!heading.isEmpty() && WithoutUnit(heading) == WithoutUnit(plain))
+            other.push_back(column);
     }
-    for (const std::vector<int> &found : {whole, part}) {
+    for (const std::vector<int> &found : {whole, part, other}) {
         if (std::ranges::find(found, expected) != found.end())
             return expected;
         if (found.size() == 1)
@@ -301,11 +386,15 @@ bool SheetTable::IsRepeated(int row) const
 bool SheetTable::IsFooter(const IExcelCells &cells, int row, int numberColumn)
 {
     // 合计, 印刷部小计, 审核人：陈建国, 备注：含税; but not the department 审核部
-    static const QRegularExpression words(QStringLiteral(
-        "^(本页|部门)?([合小总]计|(审核|复核)(?![^(:]*[部科处组室岗心]$)|制表人?|负责人|经办人)|"
-        "^(总?经理|总监|财务|会计|出纳|人事|审批|批准|备注|说明|注)[^:]{0,4}:|[合小总]计([(].*[)])?:?$"));
+    static const QRegularExpression words(
+        QStringLiteral("^(本页|部门)?([合小总]计|(审核|复核)(?![^(:]*[部科处组室岗心]$)|制表人?|负责人|经办人)|"
+                       "^(总?经理|总监|财务|会计|出纳|人事|审批|批准|备注|说明|注|经办|[制填]单|填表|编制|核对|主管|"
+                       "领导|[校院厂园]长|签[字名]|"
+                       "[盖公]章)[^:]{0,4}:|[合小总]计([(].*[)])?:?$"));
     if (numberColumn >= 0) {
-        if (const QString number = Plain(cells.Text(numberColumn, row)); !number.isEmpty() && !number.contains(words))
+        static const QRegularExpression document(QStringLiteral("[0-9A-Za-z]{5}")); // but 日期：10月 is none
+        if (const QString number = Plain(cells.Text(numberColumn, row));
+            number.contains(document) && !number.contains(words))
             return false;
     }
     for (int column = 0; column < cells.ColumnCount(); ++column) {

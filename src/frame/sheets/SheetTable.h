@@ -14,6 +14,8 @@ public:
         QString Caption; // as it is shown, without stars; where it says too little, with what stands above it
         QString Plain; // ready to be compared, without what stands above
         QString Group; // what stands above it, likewise ready; often nothing
+        bool IsHidden = false;
+        int Unit = 1; // of its amounts in yuan, which may stand in the heading or above the table: 10000 for 万元
     };
 
     SheetTable() = default;
@@ -30,20 +32,23 @@ public:
     IExcelSheet &Sheet() const { return *m_sheet; }
     IExcelCells &Cells() const { return *m_sheet->Cells(); }
     const std::vector<Column> &Columns() const { return m_columns; }
-    // The captions as they are offered to the user: one that is there already gets its number.
+    // The captions as they are offered to the user: one that is there already gets its number, a hidden one first.
     QStringList Captions() const;
-    // The column with such a caption; of several the expected one. -1 when none is meant.
+    // The column with such a caption, whatever unit stands behind it; of several the expected one. -1 when none is
+    // meant.
     int IndexOf(const QString &caption, int expected = -1) const;
     int LastHeading() const { return m_last; } // rows from 0
     bool HasNumber() const { return m_number >= 0; } // a heading for it
     int DataRow() const { return m_dataRow; } // the first one; -1 without data
     // A line of headings that comes once more, as on each page of a printed list.
     bool IsRepeated(int row) const;
-    // Sums and signatures: such a line begins with 合计 or the like and names nobody.
-    bool IsFooter(int row) const { return IsFooter(Cells(), row, m_number); }
+    // Sums, signatures and departments: such a line begins with 合计 or the like and names nobody.
+    bool IsFooter(int row) const { return IsFooter(Cells(), row, m_number) || IsNote(row); }
 
-    // Without blanks and stars, and with brackets of one kind.
+    // Without blanks, stars and what is said once more in English, and with brackets of one kind.
     static QString Plain(const QString &heading);
+    // The same without the unit behind it: 取得成本(元) is 取得成本.
+    static QString WithoutUnit(const QString &plain);
     static bool IsFooter(const IExcelCells &cells, int row, int numberColumn);
     // 配偶身份证号 is no document of the person whom the line is about.
     static bool IsOfRelative(const QString &plain);
@@ -52,6 +57,8 @@ private:
     bool FindAnchor();
     bool IsGroupLine(int row) const;
     bool IsLowerLine(int row) const;
+    bool IsNote(int row) const;
+    int UnitAbove() const;
     void BuildColumns();
     QStringList Texts(int row) const;
 
@@ -62,6 +69,7 @@ private:
     int m_first = -1;
     int m_last = -1;
     int m_dataRow = -1;
+    int m_lastPerson = -1; // the last row with a document number
     int m_name = -1; // columns
     int m_number = -1;
 };

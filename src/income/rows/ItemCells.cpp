@@ -2,6 +2,7 @@
 
 #include "ColumnTypes.h"
 #include "IncomeGroup.h"
+#include "frame/PlainText.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/sheets/CellTexts.h"
@@ -100,7 +101,7 @@ bool IncomeGroup::ConvertColumnValue(IIncomeRow &row, const IColumnInfo &column,
         return true;
     };
     const auto refuse = [&](const char *message) -> bool { throw Error(QString::fromUtf8(message).arg(text)); };
-    const QString number = QString(text).remove(QLatin1Char('%'));
+    const QString number = Narrow(text).remove(QLatin1Char('%'));
 
     if (Is(name, "ZZLX")) {
         const QString code = SheetPersons::CodeOf(text);
@@ -158,7 +159,7 @@ void IncomeGroup::SetImportedCell(IIncomeRow &row, const IColumnInfo &column, co
             throw Error(QStringLiteral("项目[%1]应为整数。").arg(column.Caption()));
         SetItemValue(&row, index, match.captured(1));
     } else if (column.ColumnType() == ctNumber || column.ColumnType() == ctPercent) {
-        const std::optional<QString> number = CellTexts::Number(QString(text).remove(u'%'));
+        const std::optional<QString> number = CellTexts::Number(Narrow(text).remove(u'%'));
         if (!number)
             throw Error(QStringLiteral("数据格式不正确"));
         SetItemValue(&row, index, *number);

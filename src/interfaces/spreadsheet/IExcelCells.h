@@ -25,6 +25,7 @@ struct IExcelCells : virtual IInterface {
     virtual bool IsNumber(int column, int row) const = 0; // which keeps 15 digits
     virtual bool IsRowEmpty(int row) const = 0;
     virtual bool IsRowHidden(int row) const = 0;
+    virtual bool IsColumnHidden(int column) const = 0;
     virtual void WriteNumber(int column, int row, double number) = 0;
     virtual void WriteInteger(int column, int row, qint64 number) = 0;
     virtual void WriteText(int column, int row, const QString &text) = 0; // an empty text empties the cell

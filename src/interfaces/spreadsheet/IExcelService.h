@@ -17,6 +17,9 @@ struct IExcelService : virtual IInterface {
     virtual void Activate(int index) = 0;
     virtual void Reset() = 0; // drops the workbook and starts one with a single empty sheet
     virtual bool Open(const QString &fileName) = 0; // the content decides on the format, not the name
+    // Takes what another instance has open and nobody has written to. The next Open of the same file gives it, without
+    // reading a large one again, unless the file has changed since.
+    virtual void TakeOver(IExcelService &other) = 0;
     // As .xlsx when the name ends so, else as .xls. Refused, with the same error, after an Open that failed.
     virtual bool SaveAs(const QString &fileName) = 0;
 };

@@ -26,6 +26,8 @@ void TExcelService::Reset()
 {
     Take(Book::Workbook::New());
     m_opened = true;
+    m_file.reset();
+    m_isTakenOver = false;
 }
 
 IExcelSheets *TExcelService::Sheets()
@@ -62,11 +64,35 @@ bool TExcelService::Try(const char *operation, Work &&work)
     return false;
 }
 
+TExcelService::File::File(const QString &fileName)
+{
+    const QFileInfo info(fileName);
+    path = info.absoluteFilePath();
+    modified = info.lastModified();
+    size = info.size();
+}
+
 bool TExcelService::Open(const QString &fileName)
 {
+    const File file(fileName);
+    if (std::exchange(m_isTakenOver, false) && m_file == file)
+        return true;
     Reset();
     m_opened = Try("TExcelService.Open", [&] { Take(Book::Workbook::Open(fileName)); });
+    if (m_opened)
+        m_file = file;
     return m_opened;
+}
+
+void TExcelService::TakeOver(IExcelService &other)
+{
+    auto &owner = dynamic_cast<TExcelService &>(other);
+    m_book = owner.m_book;
+    m_sheets = owner.m_sheets;
+    m_file = owner.m_file;
+    m_opened = owner.m_opened;
+    m_isTakenOver = m_file.has_value();
+    owner.Reset();
 }
 
 // A list that was given no name is called as its file.

@@ -164,6 +164,12 @@ bool TExcelSheet::IsRowHidden(int row) const
     return found && found->hidden;
 }
 
+bool TExcelSheet::IsColumnHidden(int column) const
+{
+    const Book::Columns *const span = Sheet().FindColumn(column);
+    return span && span->hidden;
+}
+
 Book::Cell *TExcelSheet::Write(int column, int row, const Book::Value &value)
 {
     if (!InSheet(column, row))

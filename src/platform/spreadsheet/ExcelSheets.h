@@ -33,6 +33,7 @@ public:
     bool IsNumber(int column, int row) const override;
     bool IsRowEmpty(int row) const override;
     bool IsRowHidden(int row) const override;
+    bool IsColumnHidden(int column) const override;
     void WriteNumber(int column, int row, double number) override;
     void WriteInteger(int column, int row, qint64 number) override;
     void WriteText(int column, int row, const QString &text) override;

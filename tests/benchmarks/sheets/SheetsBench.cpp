@@ -2,12 +2,14 @@
 #include "controls/import/ShowExcelContent.h"
 #include "fixtures/Company.h"
 #include "fixtures/IncomeBench.h"
+#include "fixtures/LongestPause.h"
 #include "fixtures/ManyPersons.h"
 #include "fixtures/TestSystem.h"
 #include "frame/services/ClassifiedIncome.h"
 #include "frame/services/ExcelService.h"
 #include "frame/services/NonResidents.h"
 #include "frame/services/TaxNsrManager.h"
+#include "frame/sheets/ImportSheet.h"
 #include "interfaces/globals/ISubAppInfo.h"
 #include "interfaces/income/IKRV_ExportMgr.h"
 
@@ -98,6 +100,35 @@ void Import(const QByteArray &name, IIncomeItemManager &manager, const char *doc
     Bench::Line(name + " import: memory (limit 200)", memory, "MB");
 }
 
+// A company of 50,000 chooses its payroll: the workbook is read once, beside the windows.
+void OpenLarge(IIncomeItemManager &manager, const QString &file)
+{
+    constexpr int lines = 50000;
+    const QStringList headings{"*姓名", "*证件类型", "*证件号码", "*所得项目", "*收入", "备注"};
+    IExcelService *const excel = GetExcelService();
+    excel->Reset();
+    IExcelCells &cells = *excel->ActiveSheet()->Cells();
+    for (int column = 0; column < headings.size(); ++column)
+        cells.WriteText(column, 0, headings[column]);
+    const QString headed = file + "-template.xls";
+    Require(excel->SaveAs(headed), excel->LastError());
+    for (int line = 1; line <= lines; ++line) {
+        for (int column = 0; column < headings.size(); ++column)
+            cells.WriteText(column, line, headings[column] + QString::number(line));
+    }
+    Require(excel->SaveAs(file), excel->LastError());
+    excel->Reset();
+    TExcelColumnInfoRecs rules;
+    QString text;
+    Bench::LongestPause pause;
+    const double time = Bench::Milliseconds([&] {
+        Require(GetExcelRoleText(file, "large", manager.GetColumnInfos(), rules, text, headed), text);
+        Require(ImportSheet(file, rules).RowCount() == lines + 1, QStringLiteral("lines"));
+    });
+    Bench::Line("opening 50,000 lines (limit 2500)", time, "ms");
+    Bench::Line("  longest pause (limit 200)", pause.Milliseconds(), "ms");
+}
+
 void Export(int company, const QString &file)
 {
     Require(
@@ -131,6 +162,7 @@ int main(int argc, char **argv)
     const QTemporaryDir folder;
     const QString file = folder.filePath("a");
     Import("income", *KRV_FLSD_TaxItemManagerORSD(), "居民身份证", file + ".xls");
+    OpenLarge(*KRV_FLSD_TaxItemManagerORSD(), file + "large.xls");
     Export(company->KJYWRID(), file);
 
     GlobalDKDJMechanism()->NewCommand()->Execute("UPDATE KRV_NSRJCXXZB SET ZZLX='208',GJ='276'");
