@@ -2,8 +2,7 @@
 
 #include "Log.h"
 #include "interfaces/frame/EntryPoints.h"
-#include "platform/root/ModuleLoader.h"
-#include "platform/root/Root.h"
+#include "interfaces/frame/Root.h"
 
 namespace {
 
@@ -96,7 +95,7 @@ void RunInitProcs(const QString &parameters)
     for (const auto procedure : std::vector(State().initProcs)) {
         const auto failed = [&](const QString &message) {
             LogMessage(QStringLiteral("[ServicesInit]%1：%2").arg(module, message));
-            ModuleLoader::StartFailed(message);
+            ModuleStartFailed(message);
         };
         try {
             procedure();

@@ -1,5 +1,5 @@
 #include "frame/Log.h"
-#include "platform/root/Root.h"
+#include "interfaces/frame/Root.h"
 
 #include <QDir>
 #include <QTemporaryDir>

@@ -1,6 +1,6 @@
 #include "platform/root/ModuleLoader.h"
+#include "interfaces/frame/Root.h"
 #include "modules/Greeting.h"
-#include "platform/root/Root.h"
 
 #include <QCoreApplication>
 #include <QDate>

@@ -1,7 +1,7 @@
 #include "platform/transport/HttpClient.h"
 
 #include "frame/Module.h"
-#include "platform/root/Root.h"
+#include "interfaces/frame/Root.h"
 #include "practice/HttpServer.h"
 
 #include <gtest/gtest.h>

@@ -2,7 +2,7 @@
 #include "fixtures/ManyPersons.h"
 #include "frame/services/CZYManager.h"
 #include "workbench/login/AccountPage.h"
-#include "workbench/login/LogPwdMgr.h"
+#include "workbench/settings/LogPwdMgr.h"
 #include "workbench/login/OfflinePages.h"
 #include "workbench/login/VirtualKeyboard.h"
 

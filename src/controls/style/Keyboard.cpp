@@ -1,5 +1,4 @@
 #include "Keyboard.h"
-#include "controls/fields/KRVSpeedButton.h"
 
 #include <QAbstractButton>
 #include <QCheckBox>
@@ -13,10 +12,12 @@
 static QAbstractButton *PressedByEnter(QObject *watched)
 {
     auto *const button = qobject_cast<QAbstractButton *>(watched);
+    if (!button)
+        return nullptr;
     const auto *const push = qobject_cast<QPushButton *>(button);
-    const bool isOther = (push && (push->autoDefault() || push->isDefault())) || qobject_cast<TKRVSpeedButton *>(button)
+    const bool isOther = (push && (push->autoDefault() || push->isDefault())) || button->inherits("TKRVSpeedButton")
         || qobject_cast<QCheckBox *>(button) || qobject_cast<QRadioButton *>(button);
-    return button && !isOther ? button : nullptr;
+    return isOther ? nullptr : button;
 }
 
 // Enter that is kept down starts nothing twice; it may only go on with arrows, as those of a calendar.

@@ -1,8 +1,7 @@
 #include "ModuleLoader.h"
 
-#include "Root.h"
-
 #include "interfaces/frame/EntryPoints.h"
+#include "interfaces/frame/Root.h"
 
 #include <QDir>
 #include <QLibrary>
@@ -87,11 +86,6 @@ QStringList LoadFolder(const QString &folder, int mainWindow)
     return failures;
 }
 
-void StartFailed(const QString &message)
-{
-    startFailures.append(message);
-}
-
 void Finish()
 {
     for (auto module = modules.rbegin(); module != modules.rend(); ++module) {
@@ -141,3 +135,8 @@ Ref<IInterface> Create(const QString &guid)
 }
 
 } // namespace ModuleLoader
+
+void ModuleStartFailed(const QString &message)
+{
+    ModuleLoader::startFailures.append(message);
+}

@@ -14,9 +14,6 @@ namespace ModuleLoader {
 TELQUIN_API QStringList LoadFolder(const QString &folder, int mainWindow = 0);
 TELQUIN_API QString Load(const QString &file, int mainWindow = 0); // what went wrong, or nothing
 
-// A module tells that one of its start procedures failed.
-TELQUIN_API void StartFailed(const QString &message);
-
 // Ends the modules, the last one first. Their code stays in memory: Qt may still hold texts and types
 // of theirs, and the root's instances go after this.
 TELQUIN_API void Finish();

@@ -1,4 +1,4 @@
-#include "Root.h"
+#include "interfaces/frame/Root.h"
 
 #include "Debugger.h"
 #include "ModuleLoader.h"

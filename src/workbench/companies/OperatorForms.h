@@ -32,6 +32,3 @@ protected:
     void paintEvent(QPaintEvent *event) override;
     void mousePressEvent(QMouseEvent *event) override;
 };
-
-// A code that leads a phone to the tax authority's application.
-void ShowDownloadAppView(QWidget *owner);

@@ -1,5 +1,6 @@
 #include "LogPwdMgr.h"
 
+#include "SettingsPage.h"
 #include "controls/fields/KRVCheckBox.h"
 #include "controls/fields/KRVEdit.h"
 #include "controls/fields/KRVSpeedButton.h"
@@ -9,7 +10,6 @@
 #include "frame/services/GlobalVars.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
-#include "workbench/settings/SettingsPage.h"
 
 #include <QApplication>
 #include <QClipboard>

@@ -1,8 +1,8 @@
 #include "InvitationConfirmation.h"
 
-#include "CustomedDlg.h"
-#include "ViewHelpers.h"
-#include "controls/grid/VstUtils.h"
+#include "VstUtils.h"
+#include "controls/forms/CustomedDlg.h"
+#include "controls/forms/ViewHelpers.h"
 #include "controls/style/Look.h"
 #include "frame/Guarded.h"
 #include "frame/services/CodeDictService.h"
