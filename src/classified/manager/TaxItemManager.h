@@ -1,6 +1,6 @@
 #pragma once
 
-#include "income/rows/IncomeItemManager.h"
+#include "income/items/IncomeItemManager.h"
 #include "interfaces/classified/IKRV_FLSD_TaxItemManager.h"
 
 struct TaxItemGroup;

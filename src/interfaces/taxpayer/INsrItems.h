@@ -15,7 +15,7 @@ struct INsrItems : virtual IItems {
     virtual void Assign(const INsrItems *source) = 0; // the same persons in the same order
     virtual INsrItem *FindByNSRID(const QString &nsrid) const = 0; // null when absent, as in the next two
     virtual INsrItem *FindByCertificate(const QString &zzlx, const QString &zzhm) const = 0;
-    virtual INsrItem *FindByArchiveNo(const QString &zrrdzdah) const = 0;
+    virtual INsrItem *FindByArchiveNo(const QString &zrrdzdah) const = 0; // by a former number too
     virtual int RemoveNsrItem(INsrItem *item) = 0; // where it stood, found by its NSRID; -1 when absent
     virtual void SortByProp(const QString &property, bool ascending) = 0;
     // Puts saved persons in the place of their older records; 0 when one of them is new to the list, which then

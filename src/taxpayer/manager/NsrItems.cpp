@@ -27,9 +27,10 @@ int TNsrItems::Index::Find(const TNsrItems &list, const QString &key) const
         m_changes = Changes();
     }
     for (; m_count < list.GetCount(); ++m_count) {
-        const QString own = m_key(*list.At(m_count));
-        if (!own.isEmpty())
-            m_positions.insert(own, m_count);
+        for (const QString &own : m_keys(*list.At(m_count))) {
+            if (!own.isEmpty())
+                m_positions.insert(own, m_count);
+        }
     }
     return m_positions.value(key, -1);
 }
@@ -40,6 +41,7 @@ void TNsrItems::Reordered()
     m_certificates.Drop();
     m_otherCertificates.Drop();
     m_archives.Drop();
+    m_formerArchives.Drop();
 }
 
 void TNsrItems::Tell(IInterface *item, ItemChange change) const
@@ -82,6 +84,12 @@ int TNsrItems::IndexOfCertificate(const QString &zzlx, const QString &zzhm) cons
 INsrItem *TNsrItems::FindByCertificate(const QString &zzlx, const QString &zzhm) const
 {
     return At(IndexOfCertificate(zzlx, zzhm));
+}
+
+INsrItem *TNsrItems::FindByArchiveNo(const QString &zrrdzdah) const
+{
+    const int index = m_archives.Find(*this, zrrdzdah);
+    return At(index >= 0 ? index : m_formerArchives.Find(*this, zrrdzdah));
 }
 
 INsrItem *TNsrItems::FindByOtherCertificate(const QString &zzlx, const QString &zzhm) const

@@ -27,7 +27,7 @@ public:
     void Assign(const INsrItems *source) override;
     INsrItem *FindByNSRID(const QString &nsrid) const override { return At(IndexOfNSRID(nsrid)); }
     INsrItem *FindByCertificate(const QString &zzlx, const QString &zzhm) const override;
-    INsrItem *FindByArchiveNo(const QString &zrrdzdah) const override { return At(m_archives.Find(*this, zrrdzdah)); }
+    INsrItem *FindByArchiveNo(const QString &zrrdzdah) const override;
     INsrItem *FindByOtherCertificate(const QString &zzlx, const QString &zzhm) const; // the one beside the main one
     int RemoveNsrItem(INsrItem *item) override;
     void SortByProp(const QString &property, bool ascending) override;
@@ -42,11 +42,11 @@ public:
     void Replace(Persons items);
 
 private:
-    // Where each person stands by one key, hashed at the first look-up after a change.
+    // Where each person stands by his keys of one kind, hashed at the first look-up after a change.
     class Index {
     public:
-        using KeyOf = QString (*)(const TNsrItem &);
-        Index(KeyOf key, TNsrItem::Column first, TNsrItem::Column second) : m_key(key), m_columns{first, second} { }
+        using KeysOf = QStringList (*)(const TNsrItem &);
+        Index(KeysOf keys, TNsrItem::Column first, TNsrItem::Column second) : m_keys(keys), m_columns{first, second} { }
 
         int Find(const TNsrItems &list, const QString &key) const;
         void Drop() { m_count = -1; }
@@ -54,7 +54,7 @@ private:
     private:
         quint64 Changes() const { return TNsrItem::Changes(m_columns[0]) + TNsrItem::Changes(m_columns[1]); }
 
-        KeyOf m_key;
+        KeysOf m_keys;
         TNsrItem::Column m_columns[2];
         mutable QHash<QString, int> m_positions;
         mutable int m_count = -1; // persons hashed; those behind them are new
@@ -70,11 +70,15 @@ private:
 
     Persons m_items;
     ChangeHandler m_onChange;
-    Index m_ids{[](const TNsrItem &item) { return item.NSRID(); }, TNsrItem::ColumnNSRID, TNsrItem::ColumnNSRID};
-    Index m_certificates{[](const TNsrItem &item) { return CertificateKey(item.ZZLX(), item.ZZHM()); },
+    Index m_ids{[](const TNsrItem &item) { return QStringList(item.NSRID()); }, TNsrItem::ColumnNSRID,
+                TNsrItem::ColumnNSRID};
+    Index m_certificates{[](const TNsrItem &item) { return QStringList(CertificateKey(item.ZZLX(), item.ZZHM())); },
                          TNsrItem::ColumnZZLX, TNsrItem::ColumnZZHM};
-    Index m_otherCertificates{[](const TNsrItem &item) { return CertificateKey(item.WJR_QTZZLX(), item.WJR_QTZZHM()); },
-                              TNsrItem::ColumnWJR_QTZZLX, TNsrItem::ColumnWJR_QTZZHM};
-    Index m_archives{[](const TNsrItem &item) { return item.ZRRDZDAH(); }, TNsrItem::ColumnZRRDZDAH,
+    Index m_otherCertificates{
+        [](const TNsrItem &item) { return QStringList(CertificateKey(item.WJR_QTZZLX(), item.WJR_QTZZHM())); },
+        TNsrItem::ColumnWJR_QTZZLX, TNsrItem::ColumnWJR_QTZZHM};
+    Index m_archives{[](const TNsrItem &item) { return QStringList(item.ZRRDZDAH()); }, TNsrItem::ColumnZRRDZDAH,
                      TNsrItem::ColumnZRRDZDAH};
+    Index m_formerArchives{[](const TNsrItem &item) { return item.BDDAH().split(u',', Qt::SkipEmptyParts); },
+                           TNsrItem::ColumnBDDAH, TNsrItem::ColumnBDDAH};
 };

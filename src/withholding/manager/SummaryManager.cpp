@@ -3,7 +3,7 @@
 #include "frame/services/BaseFuncs.h"
 #include "income/Dictionaries.h"
 #include "income/Statements.h"
-#include "income/rows/IncomeItemManager.h"
+#include "income/items/IncomeItemManager.h"
 #include "income/rows/IncomeQueryCondition.h"
 #include "interfaces/income/IKRV_DeclareManager.h"
 #include "interfaces/withholding/IKRV_YKYJ_TaxItemManagerHZXM.h"

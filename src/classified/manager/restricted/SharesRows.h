@@ -1,7 +1,7 @@
 #pragma once
 
 #include "SharesRow.h"
-#include "income/rows/IncomeItemManager.h"
+#include "income/items/IncomeItemManager.h"
 #include "income/rows/IncomeQueryCondition.h"
 
 class TKRV_FLSD_XSGItems final : public TIncomeRows, public IKRV_FLSD_XSGItems { };
