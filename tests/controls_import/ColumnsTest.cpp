@@ -141,6 +141,8 @@ TEST_F(ColumnsTest, MatchesWholeHeadingsOnly)
         // 其他 may be pay, but not in a list that the system exported.
         {{{"姓名", "证件号码", "收入", "其他"}}, {{"BQQTKC.QT", ""}}},
         {{{"姓名", "证件号码", "收入", "其他", "应纳税额"}}, {{"BQQTKC.QT", "D其他"}, {"YNSE", ""}}},
+        {{{"姓名", "证件类型", "证件号码", "收入", "免税收入", "部门", "其他", "应纳税额", "备注"}},
+         {{"BQQTKC.QT", "G其他"}}}, // also when somebody has put a column in
         // Two lines: each insurance with the employer's part and the employee's.
         {{{"姓名", "身份证号", "应发工资", "养老保险", "", "公积金", ""}, {"", "", "", "单位", "个人", "单位", "个人"}},
          {{"SRE", "C应发工资"}, {"BQZXKC.JBYLAOBXF", "E个人"}, {"BQZXKC.ZFGJJ", "G个人"}}},
@@ -159,11 +161,23 @@ TEST_F(ColumnsTest, MatchesWholeHeadingsOnly)
           {"", "", "", "单位承担", "", "个人承担", ""},
           {"", "", "", "养老", "公积金", "养老", "公积金"}},
          {{"SRE", "C税前工资"}, {"BQZXKC.JBYLAOBXF", "F养老"}, {"BQZXKC.ZFGJJ", "G公积金"}}},
+        // Titles in the middle of unmerged cells: nobody can tell whose the first column is.
+        {{{"姓名", "身份证号", "应发工资", "", "单位缴纳", "", "", "个人缴纳"},
+          {"", "", "", "养老", "公积金", "年金", "养老", "公积金"}},
+         {{"BQZXKC.JBYLAOBXF", "D养老?"}, {"BQZXKC.ZFGJJ", "H公积金"}}},
         {{{"姓名", "证件号码", "应发工资（元）", "养老保险(8%)"}},
          {{"SRE", "C应发工资(元)"}, {"BQZXKC.JBYLAOBXF", "D养老保险(8%)"}}},
         {{{"姓名", "证件号码", "应发工资", "社保公积金"}}, {{"BQZXKC.ZFGJJ", ""}}},
         {{{"姓名 Name", "身份证号 ID No.", "应发工资", "应发合计", "公积金"}, {"", "", "", "", "7%"}},
          {{"XM", "A姓名"}, {"SRE", "D应发合计?"}, {"BQZXKC.ZFGJJ", "E公积金"}}},
+        {{{"姓名（必填）", "身份证号", "应发工资(3=1+2)", "养老比例", "养老金额"}, {"1", "2", "3=1+2", "4", "5"}},
+         {{"XM", "A姓名"}, {"SRE", "C应发工资(3=1+2)"}, {"BQZXKC.JBYLAOBXF", "E养老金额"}}},
+        {{{"姓名", "身份证号/护照号", "【应发薪水】", "养老险", "扣公积金"}},
+         {{"SRE", "C应发薪水"}, {"BQZXKC.JBYLAOBXF", "D养老险"}, {"BQZXKC.ZFGJJ", "E扣公积金"}}},
+        {{{"姓名", "身份证号", "应发工资", "养老保险16%", "养老保险8%", "员工承担公积金"}},
+         {{"BQZXKC.JBYLAOBXF", "E养老保险8%"}, {"BQZXKC.ZFGJJ", "F员工承担公积金"}}},
+        {{{"Name", "ID No.", "Gross Salary", "Pension", "Housing Fund"}},
+         {{"XM", "A姓名"}, {"SRE", "C应发工资"}, {"BQZXKC.ZFGJJ", "E公积金"}}},
         {{{"配偶身份证号", "姓名", "本人身份证号", "收入", "养老"}},
          {{"ZZHM", "C本人身份证号?"}, {"BQZXKC.JBYLAOBXF", "E养老"}}},
     };
@@ -208,7 +222,11 @@ TEST_F(ColumnsTest, KnowsTheWordsOfEachKindOfIncome)
         {"0108", {"应发工资", "经济补偿金"}, "D经济补偿金"},
         {"0401", {"讲课费", "个税"}, "C讲课费"},
         {"0401", {"金额", "实发金额"}, "C金额?"},
+        {"0401", {"应发金额", "实发金额"}, "C应发金额"},
+        {"0401", {"讲课费", "评审费", "合计"}, "E合计?"},
+        {"0501", {"稿酬标准", "应付稿酬"}, "D应付稿酬"},
         {"0701", {"持股数", "分红金额"}, "D分红金额"},
+        {"0801", {"月租金", "本期租金"}, "D本期租金?"}, // of three months
     };
     for (const auto &[item, headings, income] : cases) {
         Write(Path("a.xls"), {QStringList{"姓名", "证件号码"} + headings, {"王芳", "1", "2", "3"}});
@@ -255,20 +273,71 @@ TEST_F(ColumnsTest, SaysWhatTheFileDoesNotShow)
     Confirm("a.xlsx", "");
     EXPECT_TRUE(Rules().contains("SRE=3")) << Rules().toStdString();
 
-    Write(file, {{"薪酬表", "", "单位：万元"}, {"姓名", "证件号码", "收入"}, {"王芳", "1", "0.813745"}});
-    hide(2);
-    ModalDriver user{[](QWidget &dialog) { Click(dialog, "btnNext"); }, Says("“收入（隐藏列）”列"),
-                     [](QWidget &question) {
-                         EXPECT_TRUE(
-                             Find<QTextEdit>(question, "lblMsg")->toPlainText().contains("单位是万元：【收入】"));
-                         Presses("是")(question);
-                     }};
-    EXPECT_TRUE(Ask("a.xlsx"));
-    EXPECT_TRUE(user.Done());
-    ImportSheet sheet(file, m_rules);
-    const int income = sheet.RuleOf({"收入"});
-    sheet.Expect(income, SheetCell::Amount);
-    EXPECT_EQ(sheet.Text(income, 2), "8137.45");
+    for (const auto &[above, below, import] :
+         {std::tuple("单位：万元", "", "above"), std::tuple("", "注：金额单位为万元", "below")}) {
+        Write(file, {{"薪酬表", above}, {"姓名", "证件号码", "收入"}, {"王芳", "1", "0.813745"}, {below}});
+        hide(2);
+        ModalDriver user{[](QWidget &dialog) { Click(dialog, "btnNext"); }, Says("“收入（隐藏列）”列"),
+                         [](QWidget &question) {
+                             EXPECT_TRUE(
+                                 Find<QTextEdit>(question, "lblMsg")->toPlainText().contains("单位是万元：【收入】"));
+                             Presses("是")(question);
+                         }};
+        EXPECT_TRUE(Ask("a.xlsx", import));
+        EXPECT_TRUE(user.Done());
+        ImportSheet sheet(file, m_rules);
+        const int income = sheet.RuleOf({"收入"});
+        sheet.Expect(income, SheetCell::Amount);
+        EXPECT_EQ(sheet.Text(income, 2), "8137.45");
+    }
+}
+
+// Some payrolls deduct by adding what is negative.
+TEST_F(ColumnsTest, AsksWhatNegativeAmountsMean)
+{
+    m_columns->Items(m_columns->IndexOfPropName("MSSD"))->SetColumnType(2);
+    Write(Path("template.xls"), {{"姓名", "证件号码", "收入", "免税收入"}});
+    for (const auto &[other, amount] : {std::pair("0", "400"), std::pair("20", "-400")}) { // one may be a correction
+        Write(Path("a.xls"),
+              {{"姓名", "证件号码", "收入", "免税收入"}, {"王芳", "1", "8000", "-400"}, {"李雷", "2", "8000", other}});
+        ModalDriver user{[](QWidget &question) {
+            EXPECT_TRUE(Find<QTextEdit>(question, "lblMsg")->toPlainText().contains("都是负数：【免税收入】"));
+            Presses("是")(question);
+        }};
+        EXPECT_TRUE(Ask("a.xls"));
+        EXPECT_EQ(user.Done(), amount == std::string("400"));
+        ImportSheet sheet(Path("a.xls"), m_rules);
+        const int exempt = sheet.RuleOf({"免税收入"});
+        sheet.Expect(exempt, SheetCell::Amount);
+        EXPECT_EQ(CellTexts::Amount(sheet.Text(exempt, 1)), CellTexts::Amount(amount));
+    }
+}
+
+// The hours of the next table would be somebody's income.
+TEST_F(ColumnsTest, ReadsNoTwoTablesAsOne)
+{
+    const QStringList heads = {"姓名", "证件号码", "收入"}, first = {"王芳", "1", "8000"},
+                      second = {"李雷", "2", "160"};
+    const struct {
+        Lines lines;
+        const char *reason;
+    } cases[] = {
+        {{heads, first, {"10月工资表（二）"}, heads, second}, ""},
+        {{heads, first, {"临时工"}, {"姓名", "证件号码", "工时", "收入"}, second},
+         "第4行起是另一张表：“收入”列变为“工时”"},
+        {{heads + heads, first + second}, "第2行并排填写了多名人员"},
+    };
+    for (const auto &[lines, reason] : cases) {
+        Write(Path("a.xls"), lines);
+        m_rules = {{.PropName = "SRE", .ExcelCaption = "收入", .ExcelIndex = 2, .Caption = "收入"}};
+        std::string told;
+        try {
+            EXPECT_EQ(ImportSheet(Path("a.xls"), m_rules).DataRows({0}), std::vector({1, 4}));
+        } catch (const Error &error) {
+            told = error.Message().toStdString();
+        }
+        EXPECT_TRUE(told.starts_with(reason) && told.empty() == !*reason) << told;
+    }
 }
 
 // A list of dividends or prizes mostly doesn't say what it is about.
@@ -440,6 +509,18 @@ TEST_F(ColumnsTest, ReadsTheSheetThatIsMeant)
     book->Save(Path("a.xls"));
     Confirm("a.xls", "");
     EXPECT_EQ(m_rules.SheetName, "10月");
+
+    // Who looked something up in last month's sheet doesn't mean it.
+    GlobalSystemBusinessInfo()->SetSDYF("202610");
+    book->active = 0;
+    book->Save(Path("a.xls"));
+    ModalDriver hasty{[](QWidget &dialog) {
+                          Click(dialog, "btnNext");
+                          dialog.close();
+                      },
+                      Says("本月的工作表“10月”", Qt::Key_Escape)};
+    EXPECT_FALSE(Ask("a.xls"));
+    EXPECT_TRUE(hasty.Done());
 
     // What is hidden isn't meant; when only one is left, nobody is asked.
     book->sheets[0]->visibility = Book::Visibility::Hidden;

@@ -116,6 +116,13 @@ TEST_F(PensionSheetsTest, ReadsMonthsAndAmountsAsTheyAreMeant)
     EXPECT_TRUE(report.contains("第3行：【缴费月度】“2026.1”可能是1月，也可能是10月")) << report.toStdString();
     EXPECT_EQ(Texts().join(','), "P1 202610 A1 0/0");
     EXPECT_EQ(Load()->FindBySdyfNsr("202610", "P1")->JFJE(), Money::FromDouble(1234.56));
+
+    // What was paid since January isn't this month's, wherever it stands.
+    ASSERT_TRUE(service->Open(m_file));
+    service->ActiveSheet()->Cells()->WriteText(7, 0, "累计缴费金额");
+    ASSERT_TRUE(service->SaveAs(m_file));
+    EXPECT_EQ(Import(), -1);
+    EXPECT_EQ(Message(), "您选择的文件缺少【缴费金额】列，请补充或修改列名后重新导入。");
 }
 
 TEST_F(PensionSheetsTest, RefusesWhatIsNoWorkbook)

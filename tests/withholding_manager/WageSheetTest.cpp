@@ -20,8 +20,9 @@ TEST_F(WageSheetTest, ChangesWhatASheetNames)
                   {headings,
                    {"王芳", card, "31N1", "2024年01月", "12000.00499999", "", "600"},
                    {"Li", card, "31N2", "", "1000", "", ""},
-                   {"Li", card, "31N2", "202401", "2000", "", ""},
-                   {"赵敏", card, "31N3", "2023-12", "3000", "", ""}});
+                   {"Li", card, "31N2", "1月", "2000", "", ""},
+                   {"赵敏", card, "31N3", "2023-12", "3000", "", ""},
+                   {"赵敏", card, "31N3", "", "", "", "300"}});
     const Ref<IIncomeRows> good = wages->NewTaxItems();
     const Ref<IIncomeRows> faulty = wages->NewTaxItems();
     QString map;
@@ -29,7 +30,7 @@ TEST_F(WageSheetTest, ChangesWhatASheetNames)
               0)
         << Message(wages);
     EXPECT_EQ(Sheets::Findings(*faulty), "5:SDYF");
-    EXPECT_EQ(Sheets::Findings(*good), "2: 3:XM+ 4:XM"); // the third line is told that the fourth replaces it
+    EXPECT_EQ(Sheets::Findings(*good), "2: 3:XM+ 4:XM 6:SRE"); // the third line is told that the fourth replaces it
     ASSERT_EQ(wages->SaveObjects(good.Get(), "SAVETYPE=INSERT;", nullptr), 0) << Message(wages);
     const Ref<IIncomeRows> rows = Load(wages);
     QStringList stored;
@@ -39,7 +40,7 @@ TEST_F(WageSheetTest, ChangesWhatASheetNames)
                               row.GetPropValueByName("ZFGJJ")}
                       .join(' ');
     }
-    EXPECT_EQ(stored, QStringList({"N1 12000.00 6000.00 600.00", "N2 2000.00 0.00 0.00"}));
+    EXPECT_EQ(stored, QStringList({"N1 12000.00 6000.00 600.00", "N2 2000.00 0.00 0.00", "N3 0.00 0.00 300.00"}));
 }
 
 // Half a month would be taxed as none.

@@ -524,11 +524,11 @@ TEST_F(WagesTest, DeletesNobodyElsesWages)
     const QTemporaryDir folder;
     const QString file = folder.filePath("list.xls"), report = "综合所得预扣预缴申报", item = "正常工资薪金所得";
     const auto line = [&](const INsrItem &person, const QString &archive) {
-        return QStringList{person.XM(), "居民身份证", person.ZZHM(), archive, "202405", report, item};
+        return QStringList{person.XM(), "居民身份证", person.ZZHM(), archive, "2024年5月", report, item};
     };
     Sheets::Write(file,
                   {{"五月离职人员"},
-                   {"*姓名", "*证件类型", "*证件号码", "自然人档案号", "*税款所属月份", "*申报表类型", "*所得项目"},
+                   {"姓名", "证件类型", "身份证号", "自然人档案号", "所得月份", "申报表类型", "所得项目"},
                    line(one, one.ZRRDZDAH()),
                    line(other, one.ZRRDZDAH())});
     Open("300-06-01-00-00");

@@ -6,9 +6,11 @@
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/globals/ISubAppInfo.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
 
 #include <QFile>
 #include <QRegularExpression>
+#include <QSet>
 
 namespace {
 
@@ -22,6 +24,13 @@ QString ColumnLetter(int column)
 bool IsOfEmployer(const QString &heading)
 {
     static const QRegularExpression words(QStringLiteral("单位|公司|企业|雇主"));
+    return heading.contains(words);
+}
+
+// 公积金比例 and 养老保险基数 are none of the amounts that they belong to.
+bool IsNoAmount(const QString &heading)
+{
+    static const QRegularExpression words(QStringLiteral("比例|基数|标准|单价|账号|天数"));
     return heading.contains(words);
 }
 
@@ -43,9 +52,69 @@ bool IsAfterTax(const QString &heading)
 QString WithoutEmployee(QString heading)
 {
     static const QRegularExpression words(
-        QStringLiteral("[(]?(个人(缴纳|缴费|缴存|承担|负担|扣款)?(部分)?([0-9.]+[%％])?|"
-                       "代扣(代缴|款项|部分)?|应扣缴?|税前|^(本月|当月|本次))[)]?"));
+        QStringLiteral("[(]?((个人|(员工|职工|本人)(?=缴|承担|负担|部分|扣))(缴纳|缴费|缴存|承担|负担|扣款)?(部分)?"
+                       "([0-9.]+[%％])?|代扣(代缴|款项|部分)?|应扣缴?|税前|^(本月|当月|本次)|^扣(?=.{2})|扣[款除缴]$|"
+                       "(?<=[险疗老业金])[0-9.]+[%％])[)]?"));
     return heading.remove(words);
+}
+
+// Who works in a hospital came 来院, who plays for a club 入队, and who won a prize is the 获奖者; 养老险 is 养老保险.
+QString InUsualWords(QString heading)
+{
+    static const QString place = QStringLiteral("(职|[厂场校院园店司队所馆]|公司|单位)(日期|时间)$");
+    static const std::pair<QRegularExpression, QString> usual[] = {
+        {QRegularExpression(QStringLiteral("^[入进来到]") + place), QStringLiteral("入职日期")},
+        {QRegularExpression(QStringLiteral("^[离退]") + place), QStringLiteral("离职日期")},
+        {QRegularExpression(QStringLiteral("^(税前)?应(发|付(?=职?工?[工薪]))(职工)?(工资|工薪|薪[资酬金水])?"
+                                           "([合总小]计|总[额数]|金额|数额?|额)?$")),
+         QStringLiteral("应发工资")},
+        {QRegularExpression(
+             QStringLiteral("^([中获领兑]奖|[领收]款|转让|出[让租借]|授课|主讲|投资|持股|参赛|演出|撰稿|评审)"
+                            "(人员?|者|方)$")),
+         QStringLiteral("人员姓名")},
+        {QRegularExpression(QStringLiteral("(?<=养老|医疗|失业)险$")), QStringLiteral("保险")},
+        {QRegularExpression(QStringLiteral("(?<=养老|医疗|失业|保险|公积金)(金额|[缴扣][费款]额?)$")), QString()},
+        {QRegularExpression(QStringLiteral("^其中:|:$|[/或(](护照|通行证)(号码?)?[)]?$|/元$")), QString()},
+    };
+    for (const auto &[words, word] : usual)
+        heading.replace(words, word);
+    return heading;
+}
+
+// 预计离境日期 is the 预计离境时间.
+QString WithOtherDay(const QString &heading)
+{
+    static const QString date = QStringLiteral("日期"), time = QStringLiteral("时间");
+    return heading.endsWith(date) ? heading.chopped(2) + time
+        : heading.endsWith(time)  ? heading.chopped(2) + date
+                                  : heading;
+}
+
+// 应付稿酬, 稿酬(含税) and 稿酬合计 all are the 稿酬.
+QString WithoutGross(QString heading)
+{
+    static const QRegularExpression words(
+        QStringLiteral("^(应[发付领]|税前|含税|本期)|[(](含税|税前|应[发付])[)]$|(?<=.{2})(金额|总额|[合总小]计)$"));
+    return heading.remove(words);
+}
+
+// The employer's share of an insurance is never the smaller one: 养老保险16% stands beside 养老保险8%.
+double RateIn(const QString &heading)
+{
+    static const QRegularExpression rate(QStringLiteral("([0-9.]+)[%％]"));
+    return rate.match(heading).captured(1).toDouble();
+}
+
+// A column that says the same in every line tells nothing about them.
+bool SaysOneThing(const SheetTable &table, int column)
+{
+    QSet<QString> texts;
+    for (int row = table.LastHeading() + 1; row < table.Cells().RowCount() && texts.size() < 2; ++row) {
+        const QString text = table.Cells().Text(column, row).trimmed();
+        if (!text.isEmpty() && !table.IsRepeated(row) && !table.IsFooter(row))
+            texts.insert(text);
+    }
+    return texts.size() < 2;
 }
 
 // Titles above several columns that say no more than these do.
@@ -63,6 +132,8 @@ QString KeyOf(const QString &property, const QString &incomeItem)
 }
 
 const QString PersonName = QStringLiteral("姓名");
+const QString Income = QStringLiteral("SRE");
+const QString Month = QStringLiteral("SDYF");
 const QString Wages = QStringLiteral("0101");
 const QString WagesOfForeigners = QStringLiteral("0102");
 
@@ -90,7 +161,8 @@ std::vector<TExcelDataEncode::Heading> TExcelDataEncode::HeadingsOf(const SheetT
     for (size_t column = 0; column < table.Columns().size(); ++column) {
         const SheetTable::Column &heading = table.Columns()[column];
         if (!heading.Plain.isEmpty())
-            headings.push_back({heading.Plain, heading.Group, static_cast<int>(column), heading.IsHidden});
+            headings.push_back(
+                {heading.Plain, heading.Group, static_cast<int>(column), heading.IsHidden, heading.IsUntitled});
     }
     return headings;
 }
@@ -100,7 +172,7 @@ bool TExcelDataEncode::IsExported(const SheetTable &table, const IColumnInfos &c
     return IsExported(HeadingsOf(table), columns);
 }
 
-bool TExcelDataEncode::IsExported(const std::vector<Heading> &headings, const IColumnInfos &columns)
+bool TExcelDataEncode::IsExported(const std::vector<Heading> &headings, const IColumnInfos &columns, qsizetype others)
 {
     QStringList entered;
     QStringList computed;
@@ -109,9 +181,11 @@ bool TExcelDataEncode::IsExported(const std::vector<Heading> &headings, const IC
         (column->IsImport() ? entered : computed) << SheetTable::Plain(column->Caption());
     }
     const auto isComputed = [&](const Heading &heading) { return computed.contains(heading.caption); };
-    return std::ranges::any_of(headings, isComputed) && std::ranges::all_of(headings, [&](const Heading &heading) {
-               return isComputed(heading) || entered.contains(heading.caption);
-           });
+    return std::ranges::any_of(headings, isComputed)
+        && std::ranges::count_if(
+               headings,
+               [&](const Heading &heading) { return !isComputed(heading) && !entered.contains(heading.caption); })
+        <= others;
 }
 
 // names are the headings that end with 姓名, such as 教师姓名.
@@ -146,6 +220,11 @@ void TExcelDataEncode::ReadSystemColumns(const IColumnInfos &columns, const QStr
         if (item != Wages)
             known.guesses = namesOf(KeyOf(name, Wages));
         known.vague = namesOf(KeyOf(name, QStringLiteral("?")));
+        if (name == Income) { // a sheet for the year may have nothing but months
+            const QString now = GlobalSystemBusinessInfo()->SDYF(), year = now.left(4) + u'年';
+            const QString month = QString::number(now.right(2).toInt()) + u'月';
+            known.month = {month, month + u'份', year + month, year + month + u'份'};
+        }
     }
 }
 
@@ -156,10 +235,15 @@ void TExcelDataEncode::Map(const SystemColumn &column, size_t heading, bool isGu
     m_items[heading].IsGuess = isGuess;
 }
 
-std::vector<size_t> TExcelDataEncode::Find(const std::vector<Heading> &headings, const QStringList &names) const
+std::vector<size_t> TExcelDataEncode::Find(const std::vector<Heading> &headings, const QStringList &names,
+                                           bool isIncome) const
 {
-    const auto isKnown = [&](const QString &heading) {
+    const auto isName = [&](const QString &heading) {
         return names.contains(heading) || names.contains(heading + QStringLiteral("保险")); // 养老, 医疗, 失业
+    };
+    const auto isKnown = [&](const QString &heading) {
+        return isName(heading) || isName(InUsualWords(heading)) || isName(WithOtherDay(heading))
+            || (isIncome && isName(WithoutGross(heading)));
     };
     std::vector<size_t> found;
     for (size_t index = 0; index < headings.size(); ++index) {
@@ -174,6 +258,11 @@ std::vector<size_t> TExcelDataEncode::Find(const std::vector<Heading> &headings,
     const auto hidden = std::ranges::stable_partition(found, [&](size_t index) { return !headings[index].isHidden; });
     if (hidden.begin() != found.begin())
         found.erase(hidden.begin(), found.end());
+    const auto rate = [&](size_t index) { return RateIn(headings[index].caption); };
+    if (found.size() > 1 && std::ranges::all_of(found, rate)) {
+        const double least = rate(*std::ranges::min_element(found, {}, rate));
+        std::erase_if(found, [&](size_t index) { return rate(index) > least; });
+    }
     return found;
 }
 
@@ -185,14 +274,21 @@ void TExcelDataEncode::MatchWhole(const std::vector<Heading> &headings,
         if (names.isEmpty() || FindByProperty(column.propName))
             continue;
         // 奖金 is the year's bonus in a list of bonuses, but hardly in a payroll.
-        const bool hasOthers = names == column.likelyNames && !Find(headings, column.guesses + column.names).empty();
-        std::vector<size_t> found = Find(headings, names);
-        // 应发合计 has what 应发工资 leaves out.
-        std::ranges::stable_partition(found, [&](size_t index) {
-            return headings[index].caption.contains(u'计') || headings[index].caption.contains(u'总');
-        });
+        const bool hasOthers =
+            names == column.likelyNames && !Find(headings, column.guesses + column.names, true).empty();
+        std::vector<size_t> found = Find(headings, names, column.propName == Income);
+        // 应发合计 has what 应发工资 leaves out, and 本期租金 is more than 月租金.
+        static const QRegularExpression sum(QStringLiteral("计(?!税)|总|本期"));
+        std::ranges::stable_partition(found, [&](size_t index) { return headings[index].caption.contains(sum); });
+        // Of several fees in a line the sum is meant, in a payroll it may be another one.
+        if (found.size() > 1 && column.propName == Income && m_incomeItem.left(4) != Wages) {
+            const std::vector<size_t> sums = Find(headings, {QStringLiteral("合计"), QStringLiteral("总计")}, false);
+            found.insert(found.begin(), sums.begin(), sums.end());
+        }
         if (!found.empty())
-            Map(column, found.front(), isGuess || hasOthers || found.size() > 1 || headings[found.front()].isHidden);
+            Map(column, found.front(),
+                isGuess || hasOthers || found.size() > 1 || headings[found.front()].isHidden
+                    || headings[found.front()].isUntitled);
     }
 }
 
@@ -212,7 +308,8 @@ void TExcelDataEncode::Guess(const std::vector<Heading> &headings, QStringList (
             if (IsOfEmployer(heading) || SheetTable::IsOfRelative(heading) || IsSeveral(headings[index].caption))
                 continue;
             for (const QString &name : names) {
-                if (name.size() > 1 && heading.contains(name) && (IsAfterTax(name) || !IsAfterTax(heading)))
+                if (name.size() > 1 && heading.contains(name) && (IsAfterTax(name) || !IsAfterTax(heading))
+                    && (IsNoAmount(name) || !IsNoAmount(heading)))
                     candidates.push_back(
                         {headings[index].isHidden, name.size(), heading.size() - name.size(), &column, index});
             }
@@ -235,7 +332,8 @@ void TExcelDataEncode::MatchHeadings(const std::vector<Heading> &headings, const
         if (heading.caption.endsWith(PersonName) && !SheetTable::IsOfRelative(heading.caption))
             names << heading.caption;
     }
-    ReadSystemColumns(columns, names, isTemplate || IsExported(headings, columns));
+    const auto others = std::ssize(headings) / 8; // that somebody has put into the system's list
+    ReadSystemColumns(columns, names, isTemplate || IsExported(headings, columns, others));
     m_items.clear();
     for (const Heading &heading : headings)
         m_items.push_back(
@@ -249,12 +347,19 @@ void TExcelDataEncode::MatchHeadings(const std::vector<Heading> &headings, const
     });
     Guess(headings, [](const SystemColumn &column) { return column.guesses; });
     MatchWhole(
+        headings, [](const SystemColumn &column) { return column.month; }, true);
+    MatchWhole(
         headings, [](const SystemColumn &column) { return column.vague; }, true);
 }
 
 void TExcelDataEncode::Match(const SheetTable &table, const IColumnInfos &columns, bool isTemplate)
 {
     MatchHeadings(HeadingsOf(table), columns, isTemplate);
+    // Only a list of several months has to tell them apart.
+    for (TExcelColumnInfoItem &item : m_items) {
+        if (item.ZDM == Month && item.IsGuess && SaysOneThing(table, item.ColumnIndex))
+            item = {.ExcelCaption = item.ExcelCaption, .Caption = item.Caption, .ColumnIndex = item.ColumnIndex};
+    }
 }
 
 bool TExcelDataEncode::LoadExcel(const QString &fileName, const IColumnInfos &columns)

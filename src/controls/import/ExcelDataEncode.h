@@ -45,19 +45,21 @@ private:
         QStringList likelyNames; // likewise, but payrolls may have them too
         QStringList guesses; // that may mean it when nothing else does
         QStringList vague; // the same, but only when they stand alone
+        QStringList month; // that is worked on, as a heading may name it
     };
     struct Heading {
         QString caption; // ready to be compared
         QString group; // what stands above it and says something about it
         int column;
         bool isHidden = false;
+        bool isUntitled = false;
     };
 
     static std::vector<Heading> HeadingsOf(const SheetTable &table);
-    static bool IsExported(const std::vector<Heading> &headings, const IColumnInfos &columns);
+    static bool IsExported(const std::vector<Heading> &headings, const IColumnInfos &columns, qsizetype others = 0);
     void ReadSystemColumns(const IColumnInfos &columns, const QStringList &names, bool isOfSystem);
     void MatchHeadings(const std::vector<Heading> &headings, const IColumnInfos &columns, bool isTemplate);
-    std::vector<size_t> Find(const std::vector<Heading> &headings, const QStringList &names) const;
+    std::vector<size_t> Find(const std::vector<Heading> &headings, const QStringList &names, bool isIncome) const;
     void MatchWhole(const std::vector<Heading> &headings, QStringList (*namesOf)(const SystemColumn &column),
                     bool isGuess = false);
     // The heading that has the longest known name in it, and least besides.

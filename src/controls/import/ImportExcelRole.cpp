@@ -71,6 +71,7 @@ private:
     QString CellText(const TVSTCell &cell) const;
     std::unique_ptr<TVSTEditLink> CreateEditor();
     bool CheckMustColumns();
+    bool ConfirmSheet() const;
     bool ConfirmGuesses();
     void Next();
 
@@ -378,6 +379,16 @@ bool TfrmImportExcelRole::CheckMustColumns()
     return false;
 }
 
+// The sheet that was open last may be last month's.
+bool TfrmImportExcelRole::ConfirmSheet() const
+{
+    const QString other = SheetOfMonth(m_head);
+    return other.isEmpty()
+        || GlobalUIService()->Confirm(
+            QStringLiteral("要导入的是工作表“%1”，而文件中还有本月的工作表“%2”，是否继续导入“%1”？")
+                .arg(m_head.SheetName(), other));
+}
+
 // A heading that only resembles what is wanted may be last month's, or the employer's.
 bool TfrmImportExcelRole::ConfirmGuesses()
 {
@@ -392,7 +403,7 @@ bool TfrmImportExcelRole::ConfirmGuesses()
 
 void TfrmImportExcelRole::Next()
 {
-    if (!m_grid->EndEdit() || !CheckMustColumns() || !ConfirmGuesses())
+    if (!m_grid->EndEdit() || !CheckMustColumns() || !ConfirmSheet() || !ConfirmGuesses())
         return;
     SaveImportRules(m_ruleKey, m_head, m_rules);
     done(mrOk);
@@ -480,6 +491,40 @@ bool AskAboutUnits(const TSheetHead &head, IColumnInfos &columns, TExcelColumnIn
     return answer != 3;
 }
 
+// A payroll may show what is deducted as negative amounts, which it means as deductions all the same. False when the
+// user gives up.
+bool AskAboutSigns(const TSheetHead &head, IColumnInfos &columns, TExcelColumnInfoRecs &rules)
+{
+    const SheetTable &table = head.Table();
+    QStringList captions;
+    std::vector<TExcelColumnInfoRec *> negative;
+    for (TExcelColumnInfoRec &rule : rules) {
+        const int column = columns.IndexOfPropName(rule.PropName);
+        if (rule.ExcelIndex < 0 || column < 0 || !IsMoney(*columns.Items(column))
+            || rule.PropName == QLatin1String("SRE"))
+            continue;
+        bool hasNegative = false, hasPositive = false;
+        for (int row = table.LastHeading() + 1; row < table.Cells().RowCount() && !hasPositive; ++row) {
+            PaintNowAndThen();
+            const std::optional<Money> amount = CellTexts::Amount(table.Cells().AmountText(rule.ExcelIndex, row));
+            hasNegative = hasNegative || amount.value_or(Money()) < Money();
+            hasPositive = amount.value_or(Money()) > Money();
+        }
+        if (hasNegative && !hasPositive) {
+            negative.push_back(&rule);
+            captions << QStringLiteral("【%1】").arg(rule.Caption);
+        }
+    }
+    if (negative.empty())
+        return true;
+    const int answer = GlobalUIService()->ConfirmYesNoCancel(
+        QStringLiteral("表中以下各列的金额都是负数：%1。是否去掉负号后导入？选择【否】则按原数导入。")
+            .arg(captions.join(QString())));
+    for (TExcelColumnInfoRec *const rule : negative)
+        rule->Unit = answer == 1 ? -rule->Unit : rule->Unit;
+    return answer != 3;
+}
+
 } // namespace
 
 bool GetExcelRoleText(const QString &fileName, const QString &ruleKey, IColumnInfos *columns,
@@ -507,7 +552,8 @@ bool GetExcelRoleText(const QString &fileName, const QString &ruleKey, IColumnIn
                 return false;
         }
         rules.SheetName = head.SheetName();
-        if (!AcceptHiddenRows(head) || !AskAboutUnits(head, *columns, rules) || !AskAboutRemarks(head, rules))
+        if (!AcceptHiddenRows(head) || !AskAboutUnits(head, *columns, rules) || !AskAboutSigns(head, *columns, rules)
+            || !AskAboutRemarks(head, rules))
             return false;
         head.HandOver();
         return true;

@@ -14,3 +14,5 @@ void SaveImportRules(const QString &ruleKey, const TSheetHead &head, const TExce
 // A payroll may have a column for each month of the year. Then this leads to the one of the month that is worked on, if
 // there is one, and the user has to confirm it: false for a column without such sisters.
 bool FindColumnOfMonth(const TSheetHead &head, int &column);
+// The sheet of the month that is worked on when another month's was chosen; else nothing.
+QString SheetOfMonth(const TSheetHead &head);

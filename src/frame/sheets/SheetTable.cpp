@@ -1,5 +1,7 @@
 #include "SheetTable.h"
 
+#include "frame/Painting.h"
+
 #include <QHash>
 #include <QRegularExpression>
 
@@ -55,8 +57,8 @@ int UnitIn(const QString &plain)
 
 bool SaysLittle(const QString &plain)
 {
-    static const QRegularExpression words(QStringLiteral(
-        "^(个人|单位|公司|企业|类型|种类|号码|名称|金额|数额|基数|比例|税前|税后|[小合]计)(部分|缴纳|承担|缴费)?$"));
+    static const QRegularExpression words(QStringLiteral("^(个人|员工|职工|单位|公司|企业|类型|种类|号码|名称|金额|"
+                                                         "数额|基数|比例|税前|税后|[小合]计)(部分|缴纳|承担|缴费)?$"));
     return plain.contains(words);
 }
 
@@ -82,6 +84,32 @@ static QString InChinese(const QString &plain)
     return plain.contains(chinese) ? QString(plain).remove(other) : plain;
 }
 
+static QRegularExpression English(const char *words)
+{
+    return QRegularExpression(QStringLiteral("^%1$").arg(QLatin1String(words)),
+                              QRegularExpression::CaseInsensitiveOption);
+}
+
+// Foreign companies may have their payrolls in English only.
+static QString Translated(const QString &plain)
+{
+    static const std::pair<QRegularExpression, QString> words[] = {
+        {English("(Full|Employee|Staff)?Name"), NameCaption},
+        {English("((Passport|IDCard)(No[.]?|Number)?|ID(No[.]?|Number))"), NumberCaption}, // ID may be anything
+        {English("(Gross|Total)(Pay|Salary|Wages?|Income)"), QStringLiteral("应发工资")},
+        {English("Net(Pay|Salary|Wages?|Income)"), QStringLiteral("实发工资")},
+        {English("(Pension|EndowmentInsurance)"), QStringLiteral("养老保险")},
+        {English("Medical(Insurance)?"), QStringLiteral("医疗保险")},
+        {English("Unemployment(Insurance)?"), QStringLiteral("失业保险")},
+        {English("Housing(Provident)?Fund"), QStringLiteral("公积金")},
+    };
+    for (const auto &[english, chinese] : words) {
+        if (plain.contains(english))
+            return chinese;
+    }
+    return plain;
+}
+
 QString SheetTable::Plain(const QString &heading)
 {
     QString plain;
@@ -90,22 +118,24 @@ QString SheetTable::Plain(const QString &heading)
             plain += letter == u'（' ? u'(' : u')';
         else if (letter == u'：')
             plain += u':';
-        else if (!letter.isSpace() && letter.isPrint() && letter != u'*' && letter != u'＊')
+        else if (!letter.isSpace() && letter.isPrint() && !QStringView(u"*＊【】［］").contains(letter))
             plain += letter;
     }
-    return InChinese(plain);
+    static const QRegularExpression remark(QStringLiteral("[(]([必选]填项?|(本人)?签[字名收])[)]$"));
+    return InChinese(plain.endsWith(u')') ? plain.remove(remark) : plain);
 }
 
 QString SheetTable::WithoutUnit(const QString &plain)
 {
     static const QRegularExpression unit(
-        QStringLiteral("[(](单位:)?(人民币)?([万千]?元(/[年月人股天])?|[0-9.]*[%％‰]|[0-9]+位|股|天|月|个月|年)[)]$"));
+        QStringLiteral("[(](单位:)?(人民币)?([万千]?元(/[年月人股天])?|[0-9.]*[%％‰]|[0-9]+位|股|天|月|个月|年|"
+                       "[0-9]+(=[-+*/×÷()0-9]+)?)[)]$")); // the last numbers the columns: 应发工资(3=1+2)
     return QString(plain).remove(unit);
 }
 
 bool SheetTable::IsOfRelative(const QString &plain)
 {
-    static const QRegularExpression relative(QStringLiteral("配偶|爱人|父母|子女|孩子|家属|监护人|联系人|担保人"));
+    static const QRegularExpression relative(QStringLiteral("配偶|爱人|父母|子女|孩子|家属|监护人|联系人|担保人|紧急"));
     static const QRegularExpression person(QStringLiteral("姓名|证|电话|手机|出生|生日|性别|国籍"));
     return plain.contains(relative) && plain.contains(person);
 }
@@ -123,7 +153,7 @@ SheetTable::SheetTable(IExcelSheet &sheet) : m_sheet(&sheet)
         ++m_last;
     BuildColumns();
     for (int row = m_last + 1; row < Cells().RowCount() && m_dataRow < 0; ++row) {
-        if (!Cells().IsRowEmpty(row) && !IsFooter(row))
+        if (!Cells().IsRowEmpty(row) && !IsFooter(row) && !IsNumbering(row))
             m_dataRow = row;
     }
 }
@@ -162,8 +192,14 @@ SheetTable SheetTable::Find(IExcelService &excel, const QString &sheetName)
 QStringList SheetTable::Texts(int row) const
 {
     QStringList texts;
-    for (int column = 0; column < Cells().ColumnCount(); ++column)
+    bool isForeign = true;
+    for (int column = 0; column < Cells().ColumnCount(); ++column) {
         texts << Plain(Cells().Text(column, row));
+        isForeign =
+            isForeign && std::ranges::all_of(texts.back(), [](QChar letter) { return letter.unicode() < 0x100; });
+    }
+    if (isForeign)
+        std::ranges::transform(texts, texts.begin(), Translated);
     return texts;
 }
 
@@ -240,7 +276,7 @@ bool SheetTable::IsNote(int row) const
     static const QRegularExpression numbered(QStringLiteral("^[(]?[一二三四五六七八九十]{1,3}[)、.]"));
     static const QRegularExpression department(
         QStringLiteral("^(部门|班组|车间|科室|班级|工地|项目):|.{2}(车间|[部处队班]|办公室|班组|小组|工段|中心|分公司|"
-                       "工区|年级|病区)$"));
+                       "工区|年级|病区|人员|员工|职工|名单)$"));
     static const QRegularExpression section(QStringLiteral("[科组室系]$")); // which names may end with too
     if (m_number < 0 || !Cells().Text(m_number, row).trimmed().isEmpty())
         return false;
@@ -256,19 +292,48 @@ bool SheetTable::IsNote(int row) const
     }
     if (only < 0) // sums that nobody has called so
         return hasValues && row > m_lastPerson && Cells().Text(0, row).trimmed().isEmpty();
+    int next = row + 1; // a title stands above headings that come once more
+    while (next < m_lastPerson && Cells().IsRowEmpty(next))
+        ++next;
+    if (!hasValues && next < m_lastPerson && IsRepeated(next))
+        return true;
     const QString text = Plain(Cells().Text(only, row));
     return text.contains(numbered)
         || (!hasValues && (text.contains(department) || (only != m_name && text.contains(section))));
 }
 
-// Said once for all columns: 单位：万元 at the right, or 高管薪酬（万元）.
-int SheetTable::UnitAbove() const
+// 栏次 | 1 | 2 | 3=1+2: the numbers of the columns.
+bool SheetTable::IsNumbering(int row) const
 {
-    static const QRegularExpression note(QStringLiteral("单位:?(人民币)?([万千]?)元|[(](人民币)?([万千]?)元[)]"));
-    for (int row = m_first - 1; row >= 0; --row) {
+    static const QRegularExpression number(QStringLiteral("^[(]?([0-9]{1,2})[)]?(=[-+*/×÷()0-9]+)?$"));
+    static const QRegularExpression title(QStringLiteral("^[栏列行]?[次号]$"));
+    int last = 0, count = 0;
+    for (const QString &text : Texts(row)) {
+        if (text.isEmpty() || (count == 0 && text.contains(title)))
+            continue;
+        const int value = number.match(text).captured(1).toInt();
+        if (value == 0 || (count > 0 && value != last + 1))
+            return false;
+        last = value;
+        ++count;
+    }
+    return count > 2;
+}
+
+// Said once for all columns: 单位：万元 at the right, 高管薪酬（万元）, or 注：金额单位为万元 below.
+int SheetTable::UnitOfAll() const
+{
+    static const QRegularExpression note(
+        QStringLiteral("(?|单位[:为是]?(?:人民币)?([万千]?元)|[(](?:人民币)?([万千]?元)[)])"));
+    std::vector<int> rows;
+    for (int row = m_first - 1; row >= 0; --row)
+        rows.push_back(row);
+    for (int row = std::max(m_lastPerson, m_last) + 1; m_number >= 0 && row < Cells().RowCount(); ++row)
+        rows.push_back(row);
+    for (const int row : rows) {
         for (const QString &text : Texts(row)) {
             if (const QRegularExpressionMatch match = note.match(text); match.hasMatch())
-                return UnitIn(match.captured());
+                return UnitIn(match.captured(1));
         }
     }
     return 1;
@@ -280,7 +345,7 @@ void SheetTable::BuildColumns()
         m_lines.push_back(Texts(row));
     const auto count = static_cast<size_t>(Cells().ColumnCount());
     m_columns.resize(count);
-    const int unitOfAll = UnitAbove();
+    const int unitOfAll = UnitOfAll();
     for (size_t column = 0; column < count; ++column) {
         Column &result = m_columns[column];
         const auto place = static_cast<qsizetype>(column);
@@ -292,6 +357,7 @@ void SheetTable::BuildColumns()
             if (result.Plain.isEmpty()) {
                 if (!texts[place].isEmpty() && (line == 0 || !IsUnit(texts[place]))) {
                     result.Plain = texts[place];
+                    result.IsUntitled = line > 0;
                     result.Caption = Shown(Cells().Text(static_cast<int>(column), m_first + line));
                 }
                 continue;
@@ -318,6 +384,7 @@ void SheetTable::BuildColumns()
         ++uses[column.Plain];
     for (Column &column : m_columns) {
         const bool saysLittle = SaysLittle(column.Plain) || uses[column.Plain] > 1;
+        column.IsUntitled = column.IsUntitled && column.Group.isEmpty() && uses[column.Plain] > 1;
         if (!column.Group.isEmpty() && (saysLittle || Qualifies(column.Group)))
             column.Caption = column.Group + u'-' + column.Caption;
         else if (!Qualifies(column.Group) && !saysLittle)
@@ -368,7 +435,11 @@ int SheetTable::IndexOf(const QString &caption, int expected) const
         if (found.size() == 1)
             return found.front();
     }
-    return -1;
+    // 身份证号 is the 证件号码, and 员工姓名 the 姓名.
+    return !whole.empty() || !part.empty() ? -1
+        : plain == NumberCaption           ? m_number
+        : plain == NameCaption             ? m_name
+                                           : -1;
 }
 
 bool SheetTable::IsRepeated(int row) const
@@ -376,18 +447,52 @@ bool SheetTable::IsRepeated(int row) const
     const auto repeats = [&](const QStringList &line) {
         for (const int key : {m_name, m_number}) {
             if (key >= 0 && !line[key].isEmpty())
-                return line[key] == Plain(Cells().Text(key, row));
+                return line[key] == Translated(Plain(Cells().Text(key, row)));
         }
         return line == Texts(row);
     };
-    return std::ranges::any_of(m_lines, repeats);
+    return std::ranges::any_of(m_lines, repeats) || (row <= m_dataRow && IsNumbering(row));
+}
+
+QString SheetTable::WhyNoTable(const std::vector<int> &columns) const
+{
+    const QStringList heads = m_lines.empty() ? QStringList() : m_lines.back();
+    std::vector<int> others; // 姓名 | 证件号码 | 收入 | 姓名 | 证件号码 | 收入
+    for (int column = 0; m_number >= 0 && column < heads.size(); ++column) {
+        const QString &group = m_columns[static_cast<size_t>(column)].Group; // 配偶信息
+        if (column != m_number && !heads[column].isEmpty() && heads[column] == heads[m_number]
+            && group == m_columns[static_cast<size_t>(m_number)].Group)
+            others.push_back(column);
+    }
+    for (int row = m_last + 1; row < Cells().RowCount(); ++row) {
+        PaintNowAndThen();
+        if (!IsRepeated(row)) {
+            const QString number = others.empty() ? QString() : Cells().Text(m_number, row).trimmed();
+            for (const int column : others) {
+                const QString other = Cells().Text(column, row).trimmed();
+                if (!number.isEmpty() && !other.isEmpty() && other != number)
+                    return QStringLiteral("第%1行并排填写了多名人员，请将他们上下排列后重新导入。").arg(row + 1);
+            }
+            continue;
+        }
+        for (const int column : columns) {
+            const QString text = column < 0 ? QString() : Plain(Cells().Text(column, row));
+            const auto isHead = [&](const QStringList &line) { return Translated(line[column]) == Translated(text); };
+            if (!text.isEmpty() && !IsNumbering(row) && std::ranges::none_of(m_lines, isHead)) {
+                return QStringLiteral("第%1行起是另一张表：“%2”列变为“%3”，请将两张表的列名改为一致，或分别导入。")
+                    .arg(row + 1)
+                    .arg(m_columns[static_cast<size_t>(column)].Caption, text);
+            }
+        }
+    }
+    return {};
 }
 
 bool SheetTable::IsFooter(const IExcelCells &cells, int row, int numberColumn)
 {
     // 合计, 印刷部小计, 审核人：陈建国, 备注：含税; but not the department 审核部
     static const QRegularExpression words(
-        QStringLiteral("^(本页|部门)?([合小总]计|(审核|复核)(?![^(:]*[部科处组室岗心]$)|制表人?|负责人|经办人)|"
+        QStringLiteral("^(本页|部门)?([合小总共]计|(审核|复核)(?![^(:]*[部科处组室岗心]$)|制表人?|负责人|经办人)|"
                        "^(总?经理|总监|财务|会计|出纳|人事|审批|批准|备注|说明|注|经办|[制填]单|填表|编制|核对|主管|"
                        "领导|[校院厂园]长|签[字名]|"
                        "[盖公]章)[^:]{0,4}:|[合小总]计([(].*[)])?:?$"));
@@ -397,11 +502,19 @@ bool SheetTable::IsFooter(const IExcelCells &cells, int row, int numberColumn)
             number.contains(document) && !number.contains(words))
             return false;
     }
+    // Who signs has no amounts: 场长： | 会计： | 领队：张
+    static const QRegularExpression label(QStringLiteral("^[^:]{2,8}:"));
+    bool signs = numberColumn >= 0, hasWords = false;
     for (int column = 0; column < cells.ColumnCount(); ++column) {
-        if (const QString text = Plain(cells.Text(column, row)); !text.isEmpty() && !IsValue(text))
-            return text.contains(words);
+        const QString text = Plain(cells.Text(column, row));
+        if (text.isEmpty())
+            continue;
+        if (!hasWords && !IsValue(text) && text.contains(words))
+            return true;
+        hasWords = hasWords || !IsValue(text);
+        signs = signs && text.contains(label);
     }
-    return false;
+    return signs && hasWords;
 }
 
 IExcelSheet *FindMeantSheet(IExcelService &excel, const std::function<bool(const IExcelCells &cells)> &fits)

@@ -65,23 +65,30 @@ public:
             {Name, {QStringLiteral("姓名")}},
             {Document, {QStringLiteral("证件类型")}},
             {Number, {QStringLiteral("证件号码")}},
-            {Voucher, {QStringLiteral("凭证编码")}},
+            {Voucher,
+             {QStringLiteral("凭证编码"), QStringLiteral("缴费凭证编码"), QStringLiteral("凭证编号"),
+              QStringLiteral("凭证号")}},
             {Kind, {QStringLiteral("凭证类型"), QStringLiteral("凭证类别")}},
-            {Month, {QStringLiteral("缴费月度")}},
-            {Amount, {QStringLiteral("缴费金额")}}};
-        bool isMoved = false;
-        std::vector<Column> missing;
-        for (const auto &[column, captions] : heads) {
+            {Month, {QStringLiteral("缴费月度"), QStringLiteral("缴费月份"), QStringLiteral("缴费年月")}},
+            {Amount, {QStringLiteral("缴费金额"), QStringLiteral("金额")}}};
+        const QStringList captions = table.Captions();
+        QStringList missing;
+        for (const auto &[column, names] : heads) {
             int found = -1;
-            for (const QString &caption : captions)
-                found = found < 0 ? table.IndexOf(caption, column) : found;
-            isMoved = isMoved || (found >= 0 && found != column);
-            m_places[column] = found;
-            if (found < 0)
-                missing.push_back(column);
+            for (const QString &name : names)
+                found = found < 0 ? table.IndexOf(name, column) : found;
+            const bool hasHead = !captions.value(column).isEmpty(); // of something else
+            m_places[column] = found >= 0 ? found : hasHead ? -1 : int(column);
+            if (m_places[column] < 0 && column != Document) // which the number mostly tells
+                missing += names.front();
         }
-        for (const Column column : missing)
-            m_places[column] = isMoved ? -1 : int(column);
+        if (!missing.isEmpty()) {
+            throw Refusal(ecMessage,
+                          QStringLiteral("您选择的文件缺少【%1】列，请补充或修改列名后重新导入。")
+                              .arg(missing.join(QStringLiteral("】、【"))));
+        }
+        if (const QString reason = table.WhyNoTable({m_places.begin() + 1, m_places.end()}); !reason.isEmpty())
+            throw Refusal(ecMessage, reason);
         if (const int amount = m_places[Amount]; amount >= 0 && amount < std::ssize(table.Columns()))
             m_unit = table.Columns()[static_cast<size_t>(amount)].Unit;
     }

@@ -435,22 +435,11 @@ ResultCode TYKYJ_KC6WManager::ImportList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, cons
         const auto close = qScopeGuard([&] { excel->Reset(); });
         if (!excel->Open(fileName))
             throw Refusal(ecMessage, excel->LastError());
-        IExcelSheet *const sheet = FindMeantSheet(*excel, [](const IExcelCells &candidate) {
-            for (int column = 0; column < candidate.ColumnCount(); ++column) {
-                if (SheetTable::Plain(candidate.Text(column, 0)) == SheetColumns[2])
-                    return true;
-            }
-            return false;
-        });
-        const IExcelCells &cells = *(sheet ? sheet : excel->ActiveSheet())->Cells();
+        const SheetTable table = SheetTable::Find(*excel, {});
+        const IExcelCells &cells = table ? table.Cells() : *excel->ActiveSheet()->Cells();
         int places[std::size(SheetColumns)] = {-1, -1, -1, -1};
-        for (int column = 0; column < cells.ColumnCount(); ++column) {
-            const QString heading = SheetTable::Plain(cells.Text(column, 0));
-            for (size_t index = 0; index < std::size(SheetColumns); ++index) {
-                if (heading == SheetColumns[index])
-                    places[index] = column;
-            }
-        }
+        for (size_t index = 0; table && index < std::size(SheetColumns); ++index)
+            places[index] = table.IndexOf(SheetColumns[index], static_cast<int>(index));
         for (size_t index = 0; index < std::size(SheetColumns); ++index) {
             if (places[index] < 0 && index != 1) { // the number mostly tells the type of the document
                 throw Refusal(
@@ -463,10 +452,12 @@ ResultCode TYKYJ_KC6WManager::ImportList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, cons
         SheetPersons persons;
         const Ref<IKRV_YKYJ_Jcfy6wItems> read = NewJcfyItems();
         QHash<QString, IKRV_YKYJ_Jcfy6wItem *> ofPersons; // the list would look through all its lines at each new one
-        for (int row = 1; row < cells.RowCount(); ++row) {
-            if (cells.IsRowEmpty(row) || SheetTable::IsFooter(cells, row, places[2]))
+        for (int row = table.LastHeading() + 1; row < cells.RowCount(); ++row) {
+            if (cells.IsRowEmpty(row) || table.IsRepeated(row) || table.IsFooter(row))
                 continue;
-            const auto text = [&](int column) { return cells.Text(places[column], row).trimmed(); };
+            const auto text = [&](int column) {
+                return places[column] < 0 ? QString() : cells.Text(places[column], row).trimmed();
+            };
             const QString type = persons.TypeOf(text(1), text(2));
             const INsrItem *const person = GetTaxNsrManager()->FindNsrByCertificate(type, text(2));
             const QString answer = text(3);

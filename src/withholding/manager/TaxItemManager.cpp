@@ -175,8 +175,10 @@ void TKRV_YKYJ_TaxItemManager::SetImportedCell(IIncomeRow &row, const IColumnInf
         TIncomeItemManager::SetImportedCell(row, column, text);
         return;
     }
+    static const QRegularExpression noYear(QStringLiteral("^(1[0-2]|0?[1-9])月份?$"));
     const QString month = IncomeMonth::Current().month;
-    if (!text.isEmpty() && CellTexts::Month(text) != month)
+    const QString told = text.contains(noYear) ? month.left(4) + u'年' + QString(text).remove(u'份') : text;
+    if (!text.isEmpty() && CellTexts::Month(told) != month)
         throw Error(QStringLiteral("税款所属月份【%1】不是当前月份【%2】。").arg(text, month));
 }
 
@@ -385,7 +387,9 @@ void TKRV_YKYJ_TaxItemManager::DoCheckSave(IIncomeRows *rows, const QString &par
     const bool deletes = GetBaseFuncs()->GetValue(params, QStringLiteral("SAVETYPE")) == QLatin1String("DELETE");
     if (rows && !deletes && m_group.cumulative) // rows that make room for these are deleted meanwhile
         m_earlier.emplace(month, persons);
-    if (rows && !deletes && IsAmendmentBeforeDeclared())
+    // Rows that were declared elsewhere bring nobody new.
+    const bool isDeclared = GetBaseFuncs()->GetValue(params, QStringLiteral("DECLARED")) == u"1";
+    if (rows && !deletes && !isDeclared && IsAmendmentBeforeDeclared())
         CheckAmendment(*rows);
 }
 

@@ -48,8 +48,9 @@ public:
         for (m_heading = 0; m_heading < std::min(searched, cells.RowCount()); ++m_heading) {
             std::ranges::fill(m_columns, -1);
             for (int column = 0; column < cells.ColumnCount(); ++column) {
-                const qsizetype found = Headings.indexOf(SheetTable::Plain(cells.Text(column, m_heading)));
-                if (found >= 0)
+                const QString heading = SheetTable::Plain(cells.Text(column, m_heading));
+                const qsizetype found = Headings.indexOf(OtherNames.value(heading, heading));
+                if (found >= 0 && (m_columns[found] < 0 || Headings.contains(heading)))
                     m_columns[found] = column;
             }
             if (m_columns[Number] >= 0)
@@ -64,7 +65,7 @@ public:
     {
         QStringList missing;
         for (qsizetype heading = 0; heading < Headings.size(); ++heading) {
-            if (m_columns[heading] < 0 && heading != ArchiveNo)
+            if (m_columns[heading] < 0 && heading != ArchiveNo && heading != Document)
                 missing << (heading == Month ? QStringLiteral("所得月份") : Headings[heading]);
         }
         return missing.join(u'，');
@@ -114,8 +115,15 @@ private:
                                              QStringLiteral("申报表类型"),  QStringLiteral("所得项目"),
                                              QStringLiteral("自然人档案号")};
 
+    inline static const QHash<QString, QString> OtherNames{{QStringLiteral("身份证号"), Headings[Number]},
+                                                           {QStringLiteral("身份证号码"), Headings[Number]},
+                                                           {QStringLiteral("所得月份"), Headings[Month]},
+                                                           {QStringLiteral("税款所属期"), Headings[Month]}};
+
     QString Text(Heading heading, int row) const
     {
+        if (heading == Document && m_columns[heading] < 0) // the number mostly tells it
+            return GetZZLXCodeDict()->GetNameByCode(SheetPersons::CodeOfNumber(Text(Number, row)));
         return m_columns[heading] < 0 ? QString() : m_cells.Text(m_columns[heading], row).trimmed();
     }
 
