@@ -120,18 +120,24 @@ TEST_F(ImportTest, ReadsWhatPeopleWrite)
         {{{"任职受雇从业日期", "2026年3月1日"}}, "RZSGRQ", "2026-03-01"},
         {{{"任职受雇从业日期", "2026-02-30"}},
          "RZSGRQ",
-         "!RZSGRQ:[任职受雇从业日期]填写不正确，应为2024-01-31 这样的日期。"},
+         "!RZSGRQ:[任职受雇从业日期]“2026-02-30”填写不正确，应为2024-01-31 这样的日期。"},
         {{{"任职受雇从业类型", "保险营销员"}}, "RZSGLX", "21"},
         {{{"是否残疾", "是"}, {"残疾证号", "C1"}}, "SFCJ", "1"},
         // Nobody needs these cells: the person comes without them.
-        {{{"是否残疾", "也许"}}, "SFCJ", "~SFCJ:[是否残疾]填写不正确，应为是、否。该项未导入。"},
-        {{{"联系地址(市)", "苏州市"}}, "LXDZ_SHI", "~LXDZ_SHI:[联系地址(市)]填写不正确。该项未导入。"},
-        {{{"个人投资额", "很多"}}, "GRTZE", "!GRTZE:[个人投资额]填写不正确，应为数字。"},
+        {{{"是否残疾", "也许"}}, "SFCJ", "~SFCJ:[是否残疾]“也许”填写不正确，应为是、否。该项未导入。"},
+        {{{"联系地址(市)", "苏州市"}}, "LXDZ_SHI", "~LXDZ_SHI:[联系地址(市)]“苏州市”填写不正确。该项未导入。"},
+        {{{"个人投资额", "很多"}}, "GRTZE", "!GRTZE:[个人投资额]“很多”填写不正确，应为数字。"},
         {{{"学历", "本科"}}, "XL", "20"},
         {{{"学历", "大专"}}, "XL", "30"},
         {{{"开户银行", "工商银行"}}, "KHYH", "102"},
+        {{{"开户银行", "中国工商银行上海川沙支行"}}, "KHYH", "102"},
+        {{{"开户银行", "建行"}}, "KHYH", "105"},
+        {{{"开户银行", "中国银行川沙支行"}}, "KHYH", "104"},
         {{{"人员状态", "在职"}}, "NSRZT", "0"},
         {{{"手机号码", "139-0000-0001"}}, "LXDH", "13900000001"},
+        {{{"手机号码", "+86 139 0000 0001"}}, "LXDH", "13900000001"},
+        {{{"残疾证号", "C1"}}, "SFCJ", "1"}, // nobody else has one
+        {{{"是否残疾", "否"}, {"残疾证号", "C1"}}, "SFCJ", "~CJZH:[是否残疾]不为是，[残疾证号]未导入。"},
         {{{"证件类型", ""}}, "ZZLX", "201"}, // its number tells
         {{{"姓名", "林  一"}}, "XM", "林一"},
         {{{"姓名", "林一\u200b"}}, "XM", "林一"},
@@ -210,7 +216,7 @@ TEST_F(ImportTest, MarksEachFaultyCell)
     ASSERT_EQ(m_good->GetCount(), 1);
     ASSERT_EQ(m_faulty->GetCount(), 1);
     EXPECT_EQ(Findings(m_faulty->GetNsrItem(0)).join('|').toStdString(),
-              "XB:[性别]填写不正确，应为男、女。该项未导入。|LXDH:请填写以1开头的11位手机号码。");
+              "XB:[性别]“?”填写不正确，应为男、女。该项未导入。|LXDH:请填写以1开头的11位手机号码。");
 
     // The faulty lines go out with their reasons; corrected, the file comes back in.
     QStringList headings = {"姓名", "证件类型", "证件号码", "性别", "手机号码", "任职受雇从业日期"};
@@ -222,7 +228,7 @@ TEST_F(ImportTest, MarksEachFaultyCell)
     const int last = cells->ColumnCount() - 1;
     EXPECT_EQ(cells->Text(last, 0), QStringLiteral("错误信息"));
     EXPECT_EQ(cells->Text(last, 1).toStdString(),
-              "[性别]填写不正确，应为男、女。该项未导入。请填写以1开头的11位手机号码。");
+              "[性别]“?”填写不正确，应为男、女。该项未导入。请填写以1开头的11位手机号码。");
     headings.clear();
     for (int column = 0; column <= last; ++column)
         headings.append(cells->Text(column, 0));

@@ -15,6 +15,7 @@ public:
         QString Plain; // ready to be compared, without what stands above
         QString Group; // what stands above it, likewise ready; often nothing
         bool IsHidden = false;
+        bool IsUntitled = false; // others of that name have a title above, which may be meant for this one too
         int Unit = 1; // of its amounts in yuan, which may stand in the heading or above the table: 10000 for 万元
     };
 
@@ -42,6 +43,8 @@ public:
     int DataRow() const { return m_dataRow; } // the first one; -1 without data
     // A line of headings that comes once more, as on each page of a printed list.
     bool IsRepeated(int row) const;
+    // Why lines can't be read under these columns as one table: another one stands below or beside it. Else nothing.
+    QString WhyNoTable(const std::vector<int> &columns) const;
     // Sums, signatures and departments: such a line begins with 合计 or the like and names nobody.
     bool IsFooter(int row) const { return IsFooter(Cells(), row, m_number) || IsNote(row); }
 
@@ -58,7 +61,8 @@ private:
     bool IsGroupLine(int row) const;
     bool IsLowerLine(int row) const;
     bool IsNote(int row) const;
-    int UnitAbove() const;
+    bool IsNumbering(int row) const;
+    int UnitOfAll() const;
     void BuildColumns();
     QStringList Texts(int row) const;
 

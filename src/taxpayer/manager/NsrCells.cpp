@@ -60,18 +60,47 @@ Ref<IBaseCodeDict> DictionaryOf(std::string_view column)
     return GetSSSYCodeDict(); // WJR_SSSY
 }
 
+// The bank of a branch: 建行川沙支行, 中国工商银行上海分行.
+QString BankOf(const QString &branch)
+{
+    static const QHash<QString, QString> shortNames = {
+        {"工行", "工商银行"}, {"农行", "农业银行"}, {"建行", "建设银行"},        {"交行", "交通银行"},
+        {"招行", "招商银行"}, {"中行", "中国银行"}, {"邮储银行", "邮政储蓄银行"}};
+    static const QString country = QStringLiteral("中国");
+    static const QRegularExpression between(QStringLiteral("[\r\n]+"));
+    QString text = branch.startsWith(country) ? branch.sliced(country.size()) : branch;
+    for (auto name = shortNames.cbegin(); name != shortNames.cend(); ++name)
+        text = text.startsWith(name.key()) ? *name + text.sliced(name.key().size()) : text;
+    QString found;
+    for (const QString &bank : GetBanksCodeDict()->GetNameList().split(between, Qt::SkipEmptyParts)) {
+        const QString plain = bank.startsWith(country) && bank.size() > 4 ? bank.sliced(country.size()) : bank;
+        const bool isMeant = branch.startsWith(bank) || text.startsWith(plain);
+        if (plain.size() > 3 && isMeant && bank.size() > found.size())
+            found = bank;
+    }
+    return found;
+}
+
 // What people say, and what the dictionaries call it.
 QString OfficialName(std::string_view column, const QString &text)
 {
     static const QHash<QString, QString> degrees = {
         {"大专", "大学专科"}, {"专科", "大学专科"},   {"本科", "大学本科"},     {"硕士", "硕士研究生"},
         {"高中", "普通高中"}, {"博士", "博士研究生"}, {"中专", "中等职业教育"}, {"研究生", "硕士研究生"}};
-    static const QHash<QString, QString> states = {{"在职", "正常"}, {"离职", "非正常"}, {"已离职", "非正常"}};
+    static const QHash<QString, QString> states = {{"在职", "正常"},   {"在岗", "正常"},   {"试用", "正常"},
+                                                   {"试用期", "正常"}, {"离职", "非正常"}, {"已离职", "非正常"},
+                                                   {"离岗", "非正常"}, {"辞职", "非正常"}};
+    static const QHash<QString, QString> kinds = {
+        {"全职", "雇员"}, {"正式", "雇员"}, {"正式工", "雇员"}, {"合同工", "雇员"}, {"员工", "雇员"}};
     if (column == "XL")
         return degrees.value(text);
     if (column == "NSRZT")
         return states.value(text);
-    const bool isShort = column == "KHYH" || column == "GJ" || column == "WJR_CSGJ"; // 工商银行, 香港
+    if (column == "RZSGLX")
+        return kinds.value(text);
+    if (column == "KHYH")
+        return BankOf(text);
+    const bool isShort = column == "GJ" || column == "WJR_CSGJ"; // 香港
     return isShort ? QStringLiteral("中国") + text : QString();
 }
 
@@ -139,7 +168,8 @@ QString NsrCells::Code(const NsrSheetColumn &column, const QString &text, const 
 
 bool NsrCells::Read(const NsrSheetColumn &column, const QString &text, TNsrItem &person)
 {
-    static const QRegularExpression separators(QStringLiteral("[-\\s]")); // 139-0000-0001
+    static const QRegularExpression separators(
+        QStringLiteral("[-\\s]|^([+]|00)?86[-\\s]*(?=1([-\\s]*[0-9]){10}$)")); // +86 139-0000-0001
     const QString name = QLatin1String(column.name);
     QString value;
     switch (column.kind) {

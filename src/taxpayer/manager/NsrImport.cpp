@@ -54,7 +54,7 @@ void TTaxNsrManager::Import::ReadCells(TNsrItem &person)
         const QString text = m_sheet.Text(rule, m_line);
         if (text.isEmpty() || m_cells.Read(*column, text, person))
             continue;
-        QString message = QStringLiteral("[%1]填写不正确").arg(QString::fromUtf8(column->caption));
+        QString message = QStringLiteral("[%1]“%2”填写不正确").arg(QString::fromUtf8(column->caption), text);
         if (const QString choices = NsrCells::Choices(*column); !choices.isEmpty())
             message += QStringLiteral("，应为%1").arg(choices);
         m_misread.insert(column->name, message + u'。');
@@ -66,6 +66,28 @@ void TTaxNsrManager::Import::ReadCells(TNsrItem &person)
     const QString number = PlainNumber(m_sheet.Text(m_number, m_line));
     const QString type = m_persons.TypeOf(m_sheet.DocumentType(-1, m_number, m_line), number);
     person.SetZZLX(type.isEmpty() && number.contains(nearly) ? NsrRules::ResidentCard : type);
+}
+
+// Who has a certificate is disabled, also in a sheet without a column for that.
+void TTaxNsrManager::Import::TakeCertificates(TNsrItem &person)
+{
+    for (const auto &[answer, number] : {std::pair("SFCJ", "CJZH"), std::pair("SFLS", "LSZH")}) {
+        const QString property = QLatin1String(answer);
+        if (person.GetPropValueByName(QLatin1String(number)).isEmpty()
+            || person.GetPropValueByName(property) == QLatin1String("1"))
+            continue;
+        const bool isTold = std::ranges::any_of(m_columns, [&, name = std::string_view(answer)](const auto &each) {
+            return each.first->name == name && !m_sheet.Text(each.second, m_line).isEmpty();
+        });
+        if (!isTold)
+            person.SetPropValueByName(property, QStringLiteral("1"));
+        else
+            Find(number,
+                 QStringLiteral("[%1]不为是，[%2]未导入。")
+                     .arg(QString::fromUtf8(FindNsrSheetColumn(answer)->caption),
+                          QString::fromUtf8(FindNsrSheetColumn(number)->caption)),
+                 true);
+    }
 }
 
 Ref<TNsrItem> TTaxNsrManager::Import::Read(int line)
@@ -83,6 +105,7 @@ Ref<TNsrItem> TTaxNsrManager::Import::Read(int line)
     person->DeriveFromProp(QStringLiteral("ZZHM")); // the number of a resident card knows better than the cells
     if (person->GJ().isEmpty())
         person->SetGJ(NsrRules::OnlyNationality(*person));
+    TakeCertificates(*person);
     NsrRules::Tidy(*person);
     Check(*person, known);
     if (known)
@@ -136,8 +159,14 @@ void TTaxNsrManager::Import::Check(const TNsrItem &person, const TNsrItem *known
     const auto document = known ? NsrRules::Document::Stored : NsrRules::Document::New;
     const std::vector<NsrRules::Fault> faults = NsrRules::Faults(person, document);
     CheckMisread(faults);
-    for (const NsrRules::Fault &fault : faults)
-        Find(fault.column, fault.message);
+    const bool hasType =
+        std::ranges::any_of(m_columns, [](const auto &each) { return std::string_view(each.first->name) == "RZSGLX"; });
+    for (const NsrRules::Fault &fault : faults) { // a list of lecturers has no such day
+        const bool mayBeOther = !known && !hasType && std::string_view(fault.column) == "RZSGRQ";
+        Find(fault.column,
+             mayBeOther ? fault.message + QStringLiteral("不是雇员的，请增加【任职受雇从业类型】列并填写其他。")
+                        : fault.message);
+    }
     if (const QString fault = m_manager.TwinFault(person, known); !fault.isEmpty())
         Find("ZZHM", fault);
     if (person.NSRZT() == 0 && NsrRules::HasDate(person.LZRQ()) && person.LZRQ() < QDate::currentDate())

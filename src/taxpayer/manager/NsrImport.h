@@ -20,6 +20,7 @@ public:
 
 private:
     void ReadCells(TNsrItem &person);
+    void TakeCertificates(TNsrItem &person);
     void CheckCells(const TNsrItem *known);
     void Check(const TNsrItem &person, const TNsrItem *known);
     void CheckMisread(const std::vector<NsrRules::Fault> &faults);
