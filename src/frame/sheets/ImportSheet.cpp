@@ -60,6 +60,11 @@ void ImportSheet::FindColumns()
         if (rule.ExcelIndex < 0)
             throw Error(QStringLiteral("文件中找不到【%1】列，请重新导入。").arg(WithoutStars(rule.ExcelCaption)));
     }
+    std::vector<int> columns;
+    for (const TExcelColumnInfoRec &rule : m_rules)
+        columns.push_back(rule.ExcelIndex);
+    if (const QString reason = m_table.WhyNoTable(columns); !reason.isEmpty())
+        throw Error(reason);
 }
 
 // The file may be large and isn't needed any more.

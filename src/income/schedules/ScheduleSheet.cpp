@@ -42,6 +42,8 @@ ScheduleSheet::ScheduleSheet(const QString &fileName, const QStringList &heading
         QStringList lacked;
         if (Locate(table, headings, lacked)) {
             m_table = table;
+            if (const QString reason = table.WhyNoTable(m_places); !reason.isEmpty())
+                throw Refusal(ecMessage, reason);
             return;
         }
         if (missing.isEmpty() || lacked.size() < missing.size())
