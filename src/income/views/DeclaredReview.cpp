@@ -23,7 +23,8 @@ QString FetchDeclared(const IKRV_DeclareInfo &record)
     return GetQueryFileName(kind, month, 0);
 }
 
-void TakeRows(DeclaredRows &rows)
+// False when some of them are still to be had, as those of persons who aren't in the register.
+bool TakeRows(DeclaredRows &rows)
 {
     const QStringList open = rows.Take();
     const QString next = ThisDeclaration().IsOfYear ? QStringLiteral("请重新计算税款，核对后再发送申报。")
@@ -31,10 +32,12 @@ void TakeRows(DeclaredRows &rows)
     if (open.isEmpty()) {
         GlobalUIService()->ShowInfo(QStringLiteral("已采用税务局的申报数据，") + next);
     } else {
-        GlobalUIService()->ShowResultList(QStringLiteral("已采用税务局的申报数据，以下人员除外。") + next
-                                              + QStringLiteral("\r\n") + open.join(QStringLiteral("\r\n")),
-                                          QStringLiteral("保存;关闭"), QStringLiteral("核对申报明细"));
+        GlobalUIService()->ShowResultList(
+            QStringLiteral("已采用税务局的申报数据，以下人员除外。请按提示处理，再点击【核对税务局申报明细】。\r\n")
+                + open.join(QStringLiteral("\r\n")),
+            QStringLiteral("保存;关闭"), QStringLiteral("核对申报明细"));
     }
+    return open.isEmpty();
 }
 
 } // namespace
@@ -84,8 +87,7 @@ TDeclaredReview ReviewDeclared(bool isSending)
                     + rows.Describe(),
                 QStringLiteral("采用申报数据;保留本机数据;取消"), QStringLiteral("核对申报明细"));
             if (answer == take) {
-                TakeRows(rows);
-                return settle(TDeclaredReview::Taken);
+                return TakeRows(rows) ? settle(TDeclaredReview::Taken) : TDeclaredReview::Taken;
             }
             return answer == keep ? settle(TDeclaredReview::Settled) : TDeclaredReview::Open;
         } catch (const Refusal &refusal) {

@@ -55,7 +55,9 @@ bool TSendingPage::TellLaterMonths()
 {
     if (IsPending() || !ThisDeclaration().LaterMonths.Rest)
         return false;
-    (void)Declarations()->AskDeclared(Record(), Progress());
+    constexpr int news = 60 * 1000; // the answer takes its time, and the page has asked when it was opened
+    if (!m_sinceAsked.isValid() || m_sinceAsked.hasExpired(news))
+        AskDeclared();
     if (LaterMonths().isEmpty())
         return false;
     GlobalUIService()->ShowInfo(ThisDeclaration().LaterMonths.Hint);
@@ -123,7 +125,12 @@ bool TSendingPage::FetchFeedback()
 
 void TSendingPage::AskDeclared()
 {
-    m_isReplaced = Declarations()->AskDeclared(Record(), Progress()) && Declarations()->IsReplaced();
+    const bool isAnswered = Declarations()->AskDeclared(Record(), Progress());
+    m_isReplaced = isAnswered && Declarations()->IsReplaced();
+    if (isAnswered)
+        m_sinceAsked.start();
+    else
+        m_sinceAsked.invalidate();
 }
 
 void TSendingPage::OfferTakeOver()
@@ -253,6 +260,12 @@ bool TSendingPage::KeepsOthersRows(bool isSending)
         m_tmrInit.start();
     }
     return review == TDeclaredReview::Settled;
+}
+
+void TSendingPage::ReviewOthersRows()
+{
+    if (!m_busy && KeepsOthersRows(false))
+        ShowState();
 }
 
 void TSendingPage::NoteAmendment(const QString &text)

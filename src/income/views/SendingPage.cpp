@@ -82,6 +82,8 @@ TDeclaredMonth DeclaredThere()
 // What was declared elsewhere has another tax than the rows that show below.
 QString DescribeDeclared(const IKRV_DeclareInfo &record, const TDeclaredMonth &there)
 {
+    if (record.SBBZ() != dsSent && record.SBLX() == dtNormal && !there.SBLSH.isEmpty()) // nobody has to enter it again
+        return QStringLiteral("本月已在其他地方申报，税额为%1元").arg(there.YBTSE.ToText());
     const bool isOther = record.SBBZ() == dsSent && record.MD5BM() == DeclaredElsewhere && record.SBLSH() == there.SBLSH
         && record.YBTSE() != there.YBTSE;
     return isOther ? QStringLiteral("在其他地方申报的税额为%1元").arg(there.YBTSE.ToText()) : QString();
@@ -115,6 +117,7 @@ TSendingPage::TSendingPage(ViewId sender, QWidget *parent)
         SetColour(caption, QColor(Look::TextMuted));
     ShowLink(m_ui->lblUpdate, QStringLiteral("(更新)"), QColor(Look::Accent));
     ShowLink(m_ui->lblTakeOver, QStringLiteral("(获取税务局申报记录)"), QColor(Look::Accent));
+    ShowLink(m_ui->lblReview, QStringLiteral("(核对税务局申报明细)"), QColor(Look::Accent));
     Look::SetButtonLook(m_ui->pnlStreamInfo, Look::ButtonLook::Link);
     BuildGrid();
     ClearMemo();
@@ -134,6 +137,7 @@ TSendingPage::TSendingPage(ViewId sender, QWidget *parent)
     on(m_ui->pnlStreamInfo, clicked, "TSendingPage.pnlStreamInfoClick", &TSendingPage::SaveMemo);
     on(m_ui->lblUpdate, &QLabel::linkActivated, "TSendingPage.lblUpdateClick", &TSendingPage::UpdatePayment);
     on(m_ui->lblTakeOver, &QLabel::linkActivated, "TSendingPage.lblTakeOverClick", &TSendingPage::TakeOver);
+    on(m_ui->lblReview, &QLabel::linkActivated, "TSendingPage.lblReviewClick", &TSendingPage::ReviewOthersRows);
     on(m_ui->lblSbzt, &QLabel::linkActivated, "TSendingPage.lblSbztClick", &TSendingPage::ShowFailure);
 
     for (QTimer *timer : {&m_tmrInit, &m_tmrVerify})
@@ -373,6 +377,8 @@ void TSendingPage::ShowState()
     const bool isStuck = record.SBBZ() != dsSent && record.SBLX() == dtNormal && !m_nodes.empty() && !ready;
     const bool isPaid = record.SBFKBZ() == fsAccepted && record.KKFKBZ() == psPaid; // no feedback would tell
     m_ui->lblTakeOver->setVisible(isStuck || isPaid || m_isReplaced);
+    m_ui->lblReview->setVisible(record.SBBZ() != dsSent && record.SBLX() == dtAmendment
+                                && record.MD5BM() == DeclaredElsewhere);
 
     const QPointer<QWidget> focus = window()->focusWidget();
     const TDeclareActions actions = record.GetDeclareActions();

@@ -6,6 +6,7 @@
 #include "interfaces/income/IKRV_DeclareManager.h"
 #include "interfaces/messages/IDeclareConfirmationItems.h"
 
+#include <QElapsedTimer>
 #include <QTimer>
 
 #include <memory>
@@ -54,13 +55,14 @@ private:
     bool SendsOverNetwork();
     bool CanSend();
     bool KeepsOthersRows(bool isSending);
+    void ReviewOthersRows();
 
     // What follows a declaration.
     void FollowSending();
     void GetFeedback();
     void TakeFeedback();
     static bool IsPending();
-    static bool TellLaterMonths();
+    bool TellLaterMonths();
     void ShowWhatIsOpen();
     bool FetchFeedback(); // if there is any to come
     void UpdatePayment();
@@ -96,4 +98,5 @@ private:
     bool m_firstRun = true; // since the user came here
     bool m_keepMemo = false; // for the next check
     bool m_isReplaced = false; // the authority has another declaration of the month
+    QElapsedTimer m_sinceAsked; // what the tax authority has
 };
