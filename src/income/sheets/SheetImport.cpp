@@ -1,5 +1,6 @@
 #include "SheetImport.h"
 
+#include "frame/PropertyText.h"
 #include "frame/services/CodeDictService.h"
 #include "income/ClassifiedRates.h"
 #include "income/Steps.h"
@@ -118,6 +119,7 @@ void SheetImport::Read(const std::vector<int> &lines, IProgressView *progress)
             row->ErrorMsg().isEmpty() && Fill(*row, line) && LinkPerson(*row, line) && Compute(*row, line);
         if (good) {
             NoteOtherName(*row, line);
+            NoteMissingPay(*row, line);
             Good.push_back(row);
         } else {
             Faulty.push_back(row);
@@ -279,6 +281,23 @@ void SheetImport::NoteOtherName(IIncomeRow &row, int line)
     const QString message = OtherNameText(*row.GetNsr(), name);
     row.AddVerifyInfo(QStringLiteral("XM"), message, row.GetRowParam(ExcelRow), true);
     row.SetRowParam(QStringLiteral("OTHERNAME"), QStringLiteral("1"));
+    Tell(PersonLabel(row, line), message);
+}
+
+// Who has deductions mostly has an income too: somebody forgot it, or a filter hid it when he copied the column.
+void SheetImport::NoteMissingPay(IIncomeRow &row, int line)
+{
+    const QString income = QStringLiteral("SRE");
+    const auto isDeducted = [&](const IColumnInfo *column) {
+        return column && column->ColumnType() == ctMoney && m_entered.contains(column->PropName())
+            && PropertyText::ToMoney(row.GetPropValueByName(column->PropName().section(u'.', -1))) != Money();
+    };
+    const auto column =
+        std::ranges::find_if(m_columns, [&](const IColumnInfo *each) { return each && each->PropName() == income; });
+    if (column == m_columns.end() || m_entered.contains(income) || std::ranges::none_of(m_columns, isDeducted))
+        return;
+    const QString message = QStringLiteral("[%1]未填写，却有扣除金额，请核对。").arg((*column)->Caption());
+    row.AddVerifyInfo(income, message, row.GetRowParam(ExcelRow), true);
     Tell(PersonLabel(row, line), message);
 }
 
