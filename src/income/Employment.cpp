@@ -38,10 +38,10 @@ Employment::Months Employment::Earlier(const INsrItem &person, const QString &sd
     const Paid *const paid = Find(person);
     if (!paid)
         return {};
-    Months months = paid->byItem.value(sdxm);
+    Months months = paid->value(sdxm).Months();
     if (sdxm.isEmpty()) {
-        for (const Months &ofItem : paid->byItem)
-            months |= ofItem;
+        for (const DeductedMonths &ofItem : *paid)
+            months |= ofItem.Months();
     }
     return months & ~Between(MonthOf(person.RZSGRQ()), QStringLiteral("999999"), m_month.month.left(4));
 }
@@ -71,6 +71,28 @@ void Employment::Read() const
     const QString persons = QStringLiteral("SELECT r.NSRID,r.SDXM,r.%1 FROM KRV_NSRJCXXZB p CROSS JOIN %2 r ON "
                                            "r.KJYWRID=p.KJYWRID AND r.NSRID=p.NSRID WHERE p.KJYWRID=?1 AND %3>?2 AND "
                                            "r.SDXM IN ('0101','0402','0403','0489') AND ");
+    // The newest sums, which know of every declaration before them.
+    const Ref<IDBQuery> sums =
+        Select(persons.arg(QStringLiteral("FFYF,%1,p.RZNDJYQK").arg(hired), QStringLiteral("KRV_YKYJ_WQLJB"), hired)
+                   + QStringLiteral("r.SDYF=(SELECT MAX(SDYF) FROM KRV_YKYJ_JSB WHERE KJYWRID=?1 AND SDYF>=?2 AND "
+                                    "SDYF<?3 AND XZSJ<>'')"),
+               {m_month.company, january, last});
+    IDBRecord *const sum = sums->Record();
+    for (; !sums->Eof(); sums->Next()) {
+        const QString firstMonth = sum->Value(3)->AsText();
+        Months months;
+        for (const QString &month : sum->Value(2)->AsText().split(u',', Qt::SkipEmptyParts)) {
+            const int number = QStringView(month).mid(4).toInt();
+            if (month < firstMonth && number >= 1 && number <= 12)
+                months.set(static_cast<size_t>(number - 1));
+        }
+        // What is deducted for a first job counts from January, but nobody worked here then.
+        const auto before = static_cast<size_t>(firstMonth.mid(4).toInt() - 1);
+        const bool isFirstJob = !sum->Value(4)->AsText().isEmpty() && months.count() == before;
+        if (months.any() && !isFirstJob)
+            m_paid[sum->Value(0)->AsText()].insert(sum->Value(1)->AsText(), DeductedMonths(months));
+    }
+    // Rows go on from there; those of another computer may be missing.
     for (const char *table : {"KRV_YKYJ_GZXJB", "KRV_YKYJ_FGZXJB"}) {
         const Ref<IDBQuery> rows =
             Select(persons.arg(QStringLiteral("SDYF,r.LJJCFY"), QLatin1StringView(table), hired)
@@ -79,26 +101,9 @@ void Employment::Read() const
         IDBRecord *const row = rows->Record();
         for (; !rows->Eof(); rows->Next()) {
             Paid &paid = m_paid[row->Value(0)->AsText()];
-            const QString sdxm = row->Value(1)->AsText(), month = row->Value(2)->AsText();
-            if (month < january)
-                continue; // he was here, which is all that matters
-            DeductedMonths &here = paid.here[sdxm];
-            here.Add(month, row->Value(3)->AsMoney());
-            paid.byItem[sdxm] = here.Months();
-        }
-    }
-    // The newest sums, which know of every declaration before them.
-    const Ref<IDBQuery> sums =
-        Select(persons.arg(QStringLiteral("FFYF,") + hired, QStringLiteral("KRV_YKYJ_WQLJB"), hired)
-                   + QStringLiteral("r.SDYF=(SELECT MAX(SDYF) FROM KRV_YKYJ_JSB WHERE KJYWRID=?1 AND SDYF>=?2 AND "
-                                    "SDYF<?3 AND XZSJ<>'')"),
-               {m_month.company, january, last});
-    IDBRecord *const row = sums->Record();
-    for (; !sums->Eof(); sums->Next()) {
-        for (const QString &month : row->Value(2)->AsText().split(u',', Qt::SkipEmptyParts)) {
-            const int number = QStringView(month).mid(4).toInt();
-            if (month < row->Value(3)->AsText() && number >= 1 && number <= 12)
-                m_paid[row->Value(0)->AsText()].byItem[row->Value(1)->AsText()].set(static_cast<size_t>(number - 1));
+            const QString month = row->Value(2)->AsText();
+            if (month >= january) // before that he was here, which is all that matters
+                paid[row->Value(1)->AsText()].Add(month, row->Value(3)->AsMoney());
         }
     }
     m_isRead = true;

@@ -24,10 +24,7 @@ public:
     bool IsOf(const IncomeMonth &month) const { return m_month == month; }
 
 private:
-    struct Paid {
-        QHash<QString, Months> byItem;
-        QHash<QString, DeductedMonths> here; // the same, by the rows
-    };
+    using Paid = QHash<QString, DeductedMonths>; // by item
     const Paid *Find(const INsrItem &person) const;
     void Read() const;
 

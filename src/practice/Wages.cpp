@@ -1,3 +1,4 @@
+#include "Persons.h"
 #include "Services.h"
 #include "interfaces/frame/Money.h"
 #include "law/DeductedMonths.h"
@@ -54,7 +55,20 @@ size_t PlaceIn(std::span<const QLatin1StringView> names, QStringView name)
     return static_cast<size_t>(std::find(names.begin(), names.end(), name) - names.begin());
 }
 
-void AddReport(const QByteArray &report, const QString &month, Incomes &incomes)
+// In which months somebody has worked here by what he got with other documents before.
+DeductedMonths MonthsBefore(Store &store, const QString &archive, const QString &item, const Incomes &incomes)
+{
+    std::bitset<12> months;
+    for (const QString &number : ArchivesOf(store, archive)) {
+        const QString document = store.Get(QStringLiteral("archive"), number)["identity"].toString();
+        const auto income = incomes.constFind(QString(document).replace(u':', u'/') + u'/' + item);
+        if (income != incomes.cend())
+            months |= income->employed.Months();
+    }
+    return DeductedMonths(months);
+}
+
+void AddReport(Store &store, const QByteArray &report, const QString &month, Incomes &incomes)
 {
     QXmlStreamReader xml(report);
     std::array<QString, std::size(RowTexts)> texts;
@@ -78,8 +92,11 @@ void AddReport(const QByteArray &report, const QString &month, Incomes &incomes)
                              {"xm", texts[Name]},
                              {"zrrdah", texts[Archive]},
                              {"sdxmdm", texts[Item]}};
+            const Money deducted = Money::FromDouble(texts[Deducted].toDouble());
+            if (income.months.isEmpty() && deducted > TaxLaw::BasicDeduction.In(month))
+                income.employed = MonthsBefore(store, texts[Archive], texts[Item], incomes);
             income.months.insert(month);
-            income.employed.Add(month, Money::FromDouble(texts[Deducted].toDouble()));
+            income.employed.Add(month, deducted);
             for (size_t sum = 0; sum < amounts.size(); ++sum)
                 income.sums[sum] += amounts[sum];
         }
@@ -101,7 +118,7 @@ const Incomes &IncomesOf(Store &store, const QList<QJsonObject> &declarations)
     if (serials != answer.summed || serials.isEmpty()) {
         answer.incomes.clear();
         for (const QJsonObject &declaration : declarations)
-            AddReport(MainReport(store, declaration), declaration["skssqq"].toString().remove(u'-').left(6),
+            AddReport(store, MainReport(store, declaration), declaration["skssqq"].toString().remove(u'-').left(6),
                       answer.incomes);
         answer.summed = serials;
     }

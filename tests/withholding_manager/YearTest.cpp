@@ -83,6 +83,34 @@ TEST_F(YearTest, CalculatesAnOldMonthWithTheEmploymentOfItsTime)
     EXPECT_TRUE(text.contains("[31N2] 2月")) << text.toStdString();
 }
 
+// He left in February, got the rest in March and is back since July: March is none of his months, whenever it is
+// calculated. What the register still says of his first job doesn't hold any more.
+TEST_F(YearTest, CountsNoMonthThatWasOnlyPaidLate)
+{
+    const auto employ = [](const char *values) {
+        Run(QStringLiteral("UPDATE KRV_NSRJCXXZB SET %1 WHERE NSRID='N1'").arg(values));
+        GetTaxNsrManager()->ReSet();
+    };
+    employ("RZNDJYQK='01',LZRQ='2024-02-20'");
+    for (const char *month : {"202401", "202402", "202403"}) {
+        EnterMonth(month);
+        Enter("0101", "N1", {{"SRE", "10000"}});
+        EXPECT_THAT(Calculate(), ElementsAre(month == std::string("202403") ? "N1 0101 300.00" : "N1 0101 150.00"));
+    }
+    employ("RZSGRQ='2024-07-01',LZRQ=''");
+    EXPECT_TRUE(GetYKYJUnevenTaxManager()->Prepare(nullptr));
+    EXPECT_THAT(Marked(), ElementsAre());
+    EXPECT_THAT(Calculate(), ElementsAre("N1 0101 300.00"));
+    for (const char *month : {"202404", "202405", "202406"}) {
+        EnterMonth(month);
+        Enter("0101", "N2", {{"SRE", "0"}});
+        Calculate();
+    }
+    EnterMonth("202407");
+    Enter("0101", "N1", {{"SRE", "10000"}});
+    EXPECT_THAT(Calculate(), ElementsAre("N1 0101 150.00"));
+}
+
 // January is forgotten: entered, but neither calculated nor declared.
 TEST_F(YearTest, WithholdsAForgottenMonthOnce)
 {

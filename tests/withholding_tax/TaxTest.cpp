@@ -203,17 +203,19 @@ TEST(DeductedMonthsTest, FollowTheDeductionsOfAYear)
         const char *what;
         QMap<int, int> deducted; // by month
         const char *months; // December first
+        const char *known = ""; // from elsewhere
     } cases[] = {
         {"January forgotten", {{2, 10000}, {3, 15000}}, "000000000111"},
         {"left in March and paid later", {{3, 15000}, {5, 15000}}, "000000000111"},
         {"joined in May", {{5, 5000}, {6, 10000}}, "000000110000"},
         {"came back in July", {{3, 15000}, {7, 20000}}, "000001000111"},
-        {"60,000 at once", {{1, 60000}, {2, 60000}}, "000000000011"},
+        {"60,000 at once, away in March", {{1, 60000}, {2, 60000}, {4, 60000}, {12, 60000}}, "100000001011"},
         {"never calculated", {{1, 0}, {3, 0}}, "000000000101"},
         {"July was taken for the first month", {{2, 10000}, {7, 5000}, {8, 10000}}, "000011000011"},
+        {"away in March, rows since June", {{6, 25000}, {7, 30000}, {8, 30000}}, "000001111011", "000000111011"},
     };
-    for (const auto &[what, deducted, months] : cases) {
-        DeductedMonths found;
+    for (const auto &[what, deducted, months, known] : cases) {
+        DeductedMonths found{std::bitset<12>(known)};
         for (auto month = deducted.begin(); month != deducted.end(); ++month)
             found.Add(QString::number(202400 + month.key()), *month);
         EXPECT_EQ(found.Months().to_string(), months) << what;

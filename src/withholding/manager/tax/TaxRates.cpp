@@ -13,7 +13,8 @@ TaxRates::Rate TaxRates::Find(const TaxLaw::Dated<TaxLaw::Brackets> &rates, doub
     return {bracket.percent, bracket.quickDeduction};
 }
 
-Money TaxRates::BasicDeduction(const INsrItem &person, Employment::Months earlier, bool firstJobCounts,
+// Who was paid here before he came back has no first job any more, whatever the register still says.
+Money TaxRates::BasicDeduction(const INsrItem &person, const Employment::Months &earlier, bool firstJobCounts,
                                bool deducts60000) const
 {
     const auto text = [](const QDate &date) {
@@ -21,18 +22,15 @@ Money TaxRates::BasicDeduction(const INsrItem &person, Employment::Months earlie
     };
     const QString hired = text(person.RZSGRQ());
     const QString left = text(person.LZRQ());
-    // Who is paid in a month before the day that the register names has worked here then.
-    if (hired.left(6) > m_month)
-        earlier.set(static_cast<size_t>(QStringView(m_month).mid(4).toInt() - 1));
     QStringList months;
     for (size_t month = 0; month < earlier.size(); ++month) {
         if (earlier[month])
             months += m_month.left(4) + QStringLiteral("%1").arg(month + 1, 2, 10, QLatin1Char('0'));
     }
-    const QString params =
-        QStringLiteral("RZRQ=%1;LZRQ=%2;RZNDJYQK=%3;SFKC6W=%4;YRZYF=%5;")
-            .arg(hired, left < hired ? QString() : left, firstJobCounts ? person.RZNDJYQK() : QString(),
-                 QString::number(deducts60000), months.join(u','));
+    const QString params = QStringLiteral("RZRQ=%1;LZRQ=%2;RZNDJYQK=%3;SFKC6W=%4;YRZYF=%5;")
+                               .arg(hired, left < hired ? QString() : left,
+                                    firstJobCounts && earlier.none() ? person.RZNDJYQK() : QString(),
+                                    QString::number(deducts60000), months.join(u','));
     const auto known = m_deductions.constFind(params);
     if (known != m_deductions.constEnd())
         return *known;
