@@ -138,7 +138,12 @@ TIntelligentSearch::TIntelligentSearch(QWidget *parent)
     : QLineEdit(parent), TField(this), m_entries(new Entries(this)), m_list(new QCompleter(this))
 {
     setValidator(new TLineValidator(this));
-    addAction(Look::Icon(QStringLiteral("search"), QColor(Look::TextMuted)), QLineEdit::TrailingPosition);
+    const QAction *const search =
+        addAction(Look::Icon(QStringLiteral("search"), QColor(Look::TextMuted)), QLineEdit::TrailingPosition);
+    connect(search, &QAction::triggered, this, [this] {
+        selectAll();
+        ShowPopup();
+    });
     SetFixHint(adBottom); // the list has the place below
     m_list->setModel(m_entries);
     m_list->setWidget(this);
