@@ -44,6 +44,20 @@ Exit Run()
     return host.WantsRestart() ? Restart : Left;
 }
 
+// Calls the program that runs. One that shows no window any more, since it is still backing up, doesn't take the call:
+// then this one goes on in its place.
+bool Succeeds(NamedMutex &running, NamedEvent &called)
+{
+    for (int second = 0; second < 60; ++second) {
+        called.Set();
+        const bool isOver = running.Lock(1000);
+        const bool isTaken = !called.Wait(0);
+        if (isOver || isTaken)
+            return isOver;
+    }
+    return false;
+}
+
 // Two programs would change one database and clear each other's temporary files: a second start brings the
 // window of the first to the front.
 Exit RunOnce()
@@ -51,18 +65,16 @@ Exit RunOnce()
     NamedMutex running(QStringLiteral("TelquinRunning"));
     NamedEvent called(QStringLiteral("TelquinCalled"), NamedEvent::Automatic);
     // A program that was killed gives it back a moment later. Without shared memory nobody can be called.
-    if (called.IsValid() && !running.Lock(500)) {
-        called.Set();
+    if (called.IsValid() && !running.Lock(500) && !Succeeds(running, called))
         return Left;
-    }
     QTimer listener;
     QObject::connect(&listener, &QTimer::timeout, [&called] {
-        if (!called.Wait(0))
-            return;
         QWidget *const dialog = QApplication::activeModalWidget();
-        for (QWidget *window : dialog ? QWidgetList{dialog} : QApplication::topLevelWidgets()) {
-            if (!window->isVisible())
-                continue;
+        QWidgetList windows = dialog ? QWidgetList{dialog} : QApplication::topLevelWidgets();
+        windows.removeIf([](const QWidget *window) { return !window->isVisible(); });
+        if (windows.isEmpty() || !called.Wait(0))
+            return;
+        for (QWidget *window : std::as_const(windows)) {
             window->setWindowState(window->windowState() & ~Qt::WindowMinimized);
             window->raise();
             window->activateWindow();
