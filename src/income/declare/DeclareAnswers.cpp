@@ -82,6 +82,7 @@ ResultCode TDeclareManager::Feedback(IKRV_DeclareInfo *record, IProgressView *vi
             }
         } else {
             result = ReadFeedback(*record, Post("ND003", {{"djxh", company->DJXH()}, {"yblsh", record->YBLSH()}}));
+            m_isReplaced = IsAmendedSince(*record);
         }
         if (!m_isReplaced && record->SBLX() == dtAmendment && record->SBFKBZ() == fsAccepted
             && record->KKFKBZ() != psNothingDue) {
@@ -165,6 +166,16 @@ QString TDeclareManager::ReadFeedback(IKRV_DeclareInfo &record, const QJsonObjec
             NoteAccepted(*copy);
     });
     return QStringLiteral("申报反馈信息：%1\r\n").arg(record.SBFKXX());
+}
+
+// An answer that comes late may be about a declaration that somebody else has amended meanwhile.
+bool TDeclareManager::IsAmendedSince(const IKRV_DeclareInfo &record) const
+{
+    if (record.SBFKBZ() != fsAccepted || record.SBLSH().isEmpty())
+        return false;
+    return Guarded((m_kind.manager + ".IsAmendedSince").constData(), nullptr, false, [&] {
+        return AskStanding(record.SBLSH()) == Standing::Replaced && AskHolding(record.SDYF()).has_value();
+    });
 }
 
 // Whether a declaration of another month or kind has these numbers already.

@@ -135,6 +135,7 @@ private:
     void NoteOwed(const IKRV_DeclareInfo &record, Money due) const;
     void NoteVoided(const IKRV_DeclareInfo &record) const;
     bool IsReplacedThere(const IKRV_DeclareInfo &record) const;
+    bool IsAmendedSince(const IKRV_DeclareInfo &record) const;
     void RequireHolding(IKRV_DeclareInfo &record);
     void RequireNoPayment(const IKRV_DeclareInfo &record) const;
     void TakeHolding(IKRV_DeclareInfo &record, const TDeclaredMonth &holding);

@@ -327,11 +327,14 @@ QStringList DeclaredRows::Take()
             for (Ref<IIncomeRows> *rows : {&change.added, &change.altered, &change.removed})
                 *rows = manager->NewTaxItems();
             Ref<IIncomeRows> stored;
-            if (manager->LoadObjects(stored, true, true, manager->NewQueryCondition().Get(), nullptr, nullptr) != 0)
+            const Ref<IIncomeRows> unfit = manager->NewTaxItems(); // of persons who couldn't have the income any more
+            if (manager->LoadObjects(stored, true, true, manager->NewQueryCondition().Get(), nullptr, unfit.Get()) != 0)
                 throw Refusal(manager->GetErrorInfo());
-            for (int index = 0; index < stored->GetCount(); ++index) {
-                IIncomeRow *const row = stored->GetTaxItem(index);
-                change.stored[{row->NSRID(), StoredItem(row->SDXM())}].push_back(row);
+            for (const Ref<IIncomeRows> &rows : {stored, unfit}) {
+                for (int index = 0; index < rows->GetCount(); ++index) {
+                    IIncomeRow *const row = rows->GetTaxItem(index);
+                    change.stored[{row->NSRID(), StoredItem(row->SDXM())}].push_back(row);
+                }
             }
         }
         ChangeRows(difference, change);
@@ -340,18 +343,19 @@ QStringList DeclaredRows::Take()
         for (const auto &[rows, type] : {std::pair(change.removed, "DELETE"), std::pair(change.altered, "UPDATE"),
                                          std::pair(change.added, "INSERT")}) {
             if (rows->GetCount() > 0) // what isn't taken shows below
-                (void)manager->SaveObjects(rows.Get(), QStringLiteral("SAVETYPE=%1;").arg(QLatin1String(type)),
-                                           nullptr);
+                (void)manager->SaveObjects(
+                    rows.Get(), QStringLiteral("SAVETYPE=%1;DECLARED=1;").arg(QLatin1String(type)), nullptr);
         }
     }
 
     ReadHere(&Group::here);
-    QStringList taken, open;
+    std::vector<Key> taken;
+    QStringList open;
     for (const Difference &difference : m_differences) {
         if (!isOpen(difference))
             continue;
         if (HasSameEntries(difference.there, m_groups[{difference.nsrid, difference.sdxm}].here))
-            taken += difference.nsrid;
+            taken.emplace_back(difference.nsrid, difference.sdxm);
         else
             open += QStringLiteral("%1%2：%3")
                         .arg(difference.person, ItemName(difference.sdxm),
@@ -413,7 +417,7 @@ void DeclaredRows::SetAmounts(IIncomeRow &row, const Row &declared) const
 }
 
 // To the amendment these rows are those that it began with.
-void DeclaredRows::KeepAsDeclared(const QStringList &nsrids) const
+void DeclaredRows::KeepAsDeclared(const std::vector<Key> &taken) const
 {
     const IncomeMonth month = IncomeMonth::Current();
     QStringList tables;
@@ -426,15 +430,23 @@ void DeclaredRows::KeepAsDeclared(const QStringList &nsrids) const
         QStringList columns;
         for (int index = 0; index < shape->FieldCount(); ++index)
             columns += shape->Fields()->At(index)->Name();
-        const QString rows = QStringLiteral("KJYWRID=? AND SDYF=? AND NSRID=?");
+        const QString ofMonth = QStringLiteral("SELECT SDXM FROM %1 WHERE KJYWRID=?1 AND SDYF=?2");
+        const Ref<IDBQuery> items =
+            Select(ofMonth.arg(table) + QStringLiteral(" UNION ") + ofMonth.arg(backup), {month.company, month.month});
+        QMultiHash<QString, QString> codes; // of a person's other items the user may have changed some
+        for (; !items->Eof(); items->Next())
+            codes.insert(StoredItem(items->Record()->Value(0)->AsText()), items->Record()->Value(0)->AsText());
+        const QString rows = QStringLiteral("KJYWRID=? AND SDYF=? AND NSRID=? AND SDXM=?");
         AsOne([&] {
-            for (const QString &nsrid : nsrids) {
+            for (const auto &[nsrid, sdxm] : taken) {
                 PaintNowAndThen();
-                Execute(QStringLiteral("DELETE FROM %1 WHERE %2").arg(backup, rows),
-                        {month.company, month.month, nsrid});
-                Execute(QStringLiteral("INSERT INTO %1(%2) SELECT %2 FROM %3 WHERE %4")
-                            .arg(backup, columns.join(u','), table, rows),
-                        {month.company, month.month, nsrid});
+                for (const QString &code : codes.values(sdxm)) {
+                    Execute(QStringLiteral("DELETE FROM %1 WHERE %2").arg(backup, rows),
+                            {month.company, month.month, nsrid, code});
+                    Execute(QStringLiteral("INSERT INTO %1(%2) SELECT %2 FROM %3 WHERE %4")
+                                .arg(backup, columns.join(u','), table, rows),
+                            {month.company, month.month, nsrid, code});
+                }
             }
         });
     }

@@ -61,7 +61,7 @@ private:
     void Compare();
     void ChangeRows(const Difference &difference, Change &change) const;
     void SetAmounts(IIncomeRow &row, const Row &declared) const;
-    void KeepAsDeclared(const QStringList &nsrids) const;
+    void KeepAsDeclared(const std::vector<Key> &taken) const;
 
     std::vector<IIncomeItemManager *> m_managers;
     int m_part; // a ReportMember::Part

@@ -76,18 +76,18 @@ public:
         return Run("GetPreviousChanged", -1, [&] {
             m_error->Clear();
             const IncomeMonth month = IncomeMonth::Current();
-            if (IsJanuary(month.month))
-                return 0;
             const Ref<IDBQuery> query =
                 Select(QStringLiteral("SELECT JSFS,SQSBLSH FROM KRV_YKYJ_JSB WHERE KJYWRID=? AND SDYF=? AND JSSJ<>''"),
                        {month.company, month.month});
             if (query->Eof())
                 return 0;
             const bool wasOnline = query->Record()->Value(0)->AsInteger() == 1;
-            const QString serials =
-                wasOnline ? AskForSerials(GetBaseFuncs()->PrevPeriod(month.month)) : EarlierSerials(month);
-            changed = query->Record()->Value(1)->AsText() != serials;
-            if (wasOnline && !changed) { // a restored copy may lack who was confirmed since
+            if (!IsJanuary(month.month)) {
+                const QString serials =
+                    wasOnline ? AskForSerials(GetBaseFuncs()->PrevPeriod(month.month)) : EarlierSerials(month);
+                changed = query->Record()->Value(1)->AsText() != serials;
+            }
+            if (wasOnline && !changed) { // a restored copy, or another computer, may lack who was confirmed since
                 const QSet<QString> confirmed = ConfirmedPersons(month.company, month.month);
                 FetchConfirmed(nullptr);
                 changed = confirmed != ConfirmedPersons(month.company, month.month);

@@ -72,7 +72,8 @@ public:
             throw Refusal(ecMessage, QStringLiteral("尚未获取往月累计数据，不能计算税款，请重新计算。"));
     }
 
-    void Compute(TKRV_YKYJ_TaxItem &row, bool keepsJCFY = false) const
+    // A settled row keeps what was decided about its basic deduction.
+    void Compute(TKRV_YKYJ_TaxItem &row, bool isSettled) const
     {
         const QString nsrid = row.NSRID();
         TaxBasis basis{.earlier = m_sums.Of(nsrid, row.SDXM()),
@@ -80,9 +81,9 @@ public:
                        .employed = EarlierMonthsOf(row),
                        .deducts60000 = m_confirmed.contains(nsrid),
                        .wages = m_wages.value(nsrid)};
-        if (keepsJCFY)
+        if (isSettled && row.BLJCFY() != 0)
             basis.keptJCFY = row.LJJCFY();
-        else if (const auto kept = m_kept.constFind({nsrid, row.SDXM()}); kept != m_kept.constEnd())
+        else if (const auto kept = m_kept.constFind({nsrid, row.SDXM()}); !isSettled && kept != m_kept.constEnd())
             basis.keptJCFY = *kept;
         row.ComputeTax(basis, m_rates);
     }
@@ -246,7 +247,7 @@ bool TYKYJUnevenTaxManager::Prepare(IProgressView *progress)
             const TaxItemRef now = MakeRef<TKRV_YKYJ_TaxItem>();
             now->AssignFrom(stored.Get());
             try {
-                calculation.Compute(*now, row.BLJCFY() != 0);
+                calculation.Compute(*now, true);
             } catch (const Error &) {
                 now->SetYBTSE(-1); // the calculation tells what is wrong
             }
@@ -279,6 +280,8 @@ ResultCode TYKYJUnevenTaxManager::Calculate(const QStringList &nsrids, const QSt
         m_before = DataState::Now();
         const bool keepsJCFY = GetBaseFuncs()->GetValue(params, QStringLiteral("JCFY")) == QLatin1String("0")
             && IsAmendmentBeforeDeclared();
+        // Whoever isn't marked was decided about before.
+        const bool isOfMarked = GetBaseFuncs()->GetValue(params, QStringLiteral("JCFYOF")) == QLatin1String("MARKED");
         const Calculation calculation(m_before.month, keepsJCFY);
         const QSet<QString> wanted(nsrids.begin(), nsrids.end());
         const bool isWholeMonth = sdxm.isEmpty() && GetBaseFuncs()->GetValue(params, QStringLiteral("LWBC")).isEmpty();
@@ -293,7 +296,7 @@ ResultCode TYKYJUnevenTaxManager::Calculate(const QStringList &nsrids, const QSt
                 continue;
             calculation.RequireSumsFor(row);
             try {
-                calculation.Compute(row);
+                calculation.Compute(row, isOfMarked && row.GXBZ() == 0);
                 calculated.push_back(rows[index]);
             } catch (const Error &error) {
                 failures += QStringLiteral("%1[%2]：%3").arg(row.XM(), row.NSRID(), error.Message());

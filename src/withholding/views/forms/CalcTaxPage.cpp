@@ -320,7 +320,7 @@ void TCalcTaxPage::CalculateMonth()
         bool renews = false;
         if (tax->GetNsrsToCalculate(persons) == 0 && !persons.isEmpty())
             ShowReCalcJcfy(renews);
-        params = QStringLiteral("JCFY=%1;").arg(renews ? 1 : 0);
+        params = QStringLiteral("JCFY=%1;JCFYOF=MARKED;").arg(renews ? 1 : 0); // the others were asked about before
     }
     if (!Calculate({}, {}, params, download))
         return;
