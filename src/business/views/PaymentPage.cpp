@@ -434,9 +434,8 @@ private:
         switch (m_channel.road) {
         case ByAgreement:
             track();
-            if (m_manager->PayByAgreement(&items, ProgressWindow()) != 0)
-                return report(Said());
-            return report({});
+            return report(m_manager->PayByAgreement(&items, ProgressWindow()) == 0 ? QStringLiteral("缴款成功。")
+                                                                                   : Said());
         case ByVoucher: {
             track();
             QString file;
