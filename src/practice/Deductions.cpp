@@ -44,9 +44,8 @@ QString DocumentOf(Store &store, const QString &archive) // "201:3101..."
 }
 
 // Some people don't wait for their employer: those whose number ends in 8 support a parent.
-QJsonObject OwnEntries(Store &store, const QString &year, const QString &archive)
+QJsonObject OwnEntries(Store &store, const QString &year, const QString &archive, const QString &document)
 {
-    const QString document = DocumentOf(store, archive);
     if (!document.startsWith(u"201:") || !document.endsWith(u'8'))
         return {};
     const QString name = store.Get(QStringLiteral("identity"), document)["XM"].toString();
@@ -68,10 +67,12 @@ QJsonObject OwnEntries(Store &store, const QString &year, const QString &archive
         {"SYLRZB", QJsonObject{{"NSRSF", "10"}, {"FTFS", "-1"}, {"YKCJE", year < u"2023" ? "2000.00" : "3000.00"}}}};
 }
 
-QJsonObject YearOf(Store &store, const QString &year, const QString &archive)
+QJsonObject YearOf(Store &store, const QString &year, const QString &archive, const QString &document = {})
 {
     const QJsonObject known = store.Get(Year, year + u'/' + archive);
-    return known.isEmpty() ? OwnEntries(store, year, archive) : known;
+    if (!known.isEmpty())
+        return known;
+    return OwnEntries(store, year, archive, document.isEmpty() ? DocumentOf(store, archive) : document);
 }
 
 bool IsOfTaxpayer(const QJsonValue &row)
@@ -87,9 +88,9 @@ bool HasOwn(const QJsonObject &year, const char *kind)
 
 class PersonReport {
 public:
-    PersonReport(const Call &call, const QString &archive)
+    PersonReport(const Call &call, const QString &archive, const QString &document)
         : m_store(call.store), m_company(call.company), m_year(call.Text("BSND")), m_archive(archive),
-          m_known(YearOf(m_store, m_year, archive))
+          m_known(YearOf(m_store, m_year, archive, document))
     { }
 
     void Take(const QJsonObject &record)
@@ -235,9 +236,10 @@ Answer ReportDeductions(const Call &call)
         inOrder.emplace_back(person["ZRRDZDAH"].toString(), person);
     std::ranges::stable_sort(inOrder, {}, &std::pair<QString, QJsonValue>::first);
     for (const auto &[archive, person] : inOrder) {
-        if (DocumentOf(call.store, archive).isEmpty())
+        const QString document = DocumentOf(call.store, archive);
+        if (document.isEmpty())
             throw Refusal(QStringLiteral("未查询到自然人档案号为%1的人员信息。").arg(archive));
-        PersonReport(call, archive).Take(person.toObject());
+        PersonReport(call, archive, document).Take(person.toObject());
         ++received;
     }
     return QJsonObject{{"received", received}};

@@ -165,6 +165,7 @@ QJsonObject RegisterPerson(Store &store, const QString &djxh, const QJsonObject 
         fresh.remove("ZRRDZDAH"); // of the document before
         identity = RegisterIdentity(store, fresh);
     }
+    const QString owner = identity["owner"].toString();
     Unite(store, identity, person["ZRRDZDAH"].toString(), isNew);
     if (isRenamed || isRenumbered)
         identity["corrected"] = true;
@@ -173,7 +174,10 @@ QJsonObject RegisterPerson(Store &store, const QString &djxh, const QJsonObject 
     if (identity["corrected"].toBool())
         checked.remove("BZ");
     identity["RZZT"] = Verification(checked);
-    PutIdentity(store, identity);
+    if (identity["owner"] == owner) // and what leads to him stands already
+        store.Put(Identity, DocumentOf(identity), owner, identity);
+    else
+        PutIdentity(store, identity);
 
     const bool isSlow = person["BZ"].toString().contains(QStringLiteral("待反馈"));
     person["SBZT"] = isSlow ? InProgress : Accepted;

@@ -16,7 +16,7 @@ Store::Store(const QString &fileName)
     Execute("PRAGMA synchronous=OFF");
     Execute("PRAGMA cache_size=-131072"); // a large company's documents are asked for again and again
     Execute("CREATE TABLE IF NOT EXISTS document (kind TEXT, id TEXT, owner TEXT, body TEXT, "
-            "PRIMARY KEY (kind, id)) WITHOUT ROWID");
+            "PRIMARY KEY (kind, id))");
     Execute("CREATE INDEX IF NOT EXISTS document_owner ON document (kind, owner, id)");
     m_get = Prepare("SELECT body FROM document WHERE kind = ? AND id = ?");
     m_put = Prepare("INSERT OR REPLACE INTO document (kind, id, owner, body) VALUES (?, ?, ?, ?)");
@@ -46,15 +46,13 @@ void Store::Execute(const char *sql)
         throw Error(QString::fromUtf8(sqlite3_errmsg(m_database)));
 }
 
-bool Store::Run(Statement &statement, std::initializer_list<QString> values)
+bool Store::Run(Statement &statement, std::initializer_list<QByteArray> values)
 {
     sqlite3_reset(statement.get());
     int position = 0;
-    for (const QString &value : values) {
-        const QByteArray text = value.toUtf8();
+    for (const QByteArray &text : values)
         sqlite3_bind_text(statement.get(), ++position, text.constData(), static_cast<int>(text.size()),
                           SQLITE_TRANSIENT);
-    }
     const int result = sqlite3_step(statement.get());
     if (result != SQLITE_ROW && result != SQLITE_DONE)
         throw Error(QString::fromUtf8(sqlite3_errmsg(m_database)));
@@ -69,26 +67,26 @@ static QJsonObject Document(sqlite3_stmt *statement)
 
 QJsonObject Store::Get(const QString &kind, const QString &id)
 {
-    const QJsonObject document = Run(m_get, {kind, id}) ? Document(m_get.get()) : QJsonObject();
+    const QJsonObject document = Run(m_get, {kind.toUtf8(), id.toUtf8()}) ? Document(m_get.get()) : QJsonObject();
     sqlite3_reset(m_get.get());
     return document;
 }
 
 void Store::Put(const QString &kind, const QString &id, const QString &owner, const QJsonObject &document)
 {
-    Run(m_put, {kind, id, owner, QString::fromUtf8(QJsonDocument(document).toJson(QJsonDocument::Compact))});
+    Run(m_put, {kind.toUtf8(), id.toUtf8(), owner.toUtf8(), QJsonDocument(document).toJson(QJsonDocument::Compact)});
     sqlite3_reset(m_put.get());
 }
 
 void Store::Remove(const QString &kind, const QString &id)
 {
-    Run(m_remove, {kind, id});
+    Run(m_remove, {kind.toUtf8(), id.toUtf8()});
     sqlite3_reset(m_remove.get());
 }
 
 int Store::Count(const QString &kind, const QString &owner)
 {
-    Run(m_count, {kind, owner});
+    Run(m_count, {kind.toUtf8(), owner.toUtf8()});
     const int count = sqlite3_column_int(m_count.get(), 0);
     sqlite3_reset(m_count.get());
     return count;
@@ -97,7 +95,7 @@ int Store::Count(const QString &kind, const QString &owner)
 QList<QJsonObject> Store::List(const QString &kind, const QString &owner, const QString &after, int limit)
 {
     QList<QJsonObject> documents;
-    for (bool more = Run(m_list, {kind, owner, after, QString::number(limit)}); more;
+    for (bool more = Run(m_list, {kind.toUtf8(), owner.toUtf8(), after.toUtf8(), QByteArray::number(limit)}); more;
          more = sqlite3_step(m_list.get()) == SQLITE_ROW)
         documents << Document(m_list.get());
     sqlite3_reset(m_list.get());
@@ -108,7 +106,7 @@ void Store::AddIds(const QString &kind, const QString &member)
 {
     Statement rows = Prepare("SELECT body, id, owner FROM document WHERE kind = ?");
     QList<std::tuple<QString, QString, QJsonObject>> old;
-    for (bool more = Run(rows, {kind}); more; more = sqlite3_step(rows.get()) == SQLITE_ROW) {
+    for (bool more = Run(rows, {kind.toUtf8()}); more; more = sqlite3_step(rows.get()) == SQLITE_ROW) {
         const auto text = [&](int column) {
             return QString::fromUtf8(reinterpret_cast<const char *>(sqlite3_column_text(rows.get(), column)));
         };

@@ -42,7 +42,7 @@ private:
     Statement Prepare(const char *sql);
     void Execute(const char *sql);
     // Binds the texts and steps once; true when there is a row.
-    bool Run(Statement &statement, std::initializer_list<QString> values);
+    bool Run(Statement &statement, std::initializer_list<QByteArray> values);
 
     sqlite3 *m_database = nullptr;
     Statement m_get;

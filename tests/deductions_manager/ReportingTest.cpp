@@ -159,9 +159,15 @@ TEST_F(ReportingTest, KeepsTheAnswersBeforeAFailure)
         (void)Deductions()->ReportPersons(Deductions()->GetAllItems(), nullptr);
         return Outcome();
     };
-    m_authority.Fail("NZ001", {.kind = Failure::Refused, .errorCode = "1", .errorMessage = "今日不受理。", .after = 1});
-    EXPECT_EQ(report(), "报送成功500人。报送未完成：今日不受理。");
-    EXPECT_EQ(report(), "报送成功100人。");
+    for (const char *code : {"NZ001", "NZ003"}) { // what is told, and the question before it
+        for (const char *table : {"ZNJYZB", "SYLRZB"}) // some have told of a parent themselves
+            ASSERT_TRUE(GlobalDKDJMechanism()->NewCommand()->Execute(
+                QStringLiteral("UPDATE KRV_ZXFJKC_%1 SET SBBZ=0").arg(QLatin1String(table))));
+        m_authority.Fail(code,
+                         {.kind = Failure::Refused, .errorCode = "1", .errorMessage = "今日不受理。", .after = 1});
+        EXPECT_EQ(report(), "报送成功500人。报送未完成：今日不受理。") << code;
+        EXPECT_EQ(report(), "报送成功100人。") << code;
+    }
 }
 
 TEST_F(ReportingTest, SettlesLostAnswers)

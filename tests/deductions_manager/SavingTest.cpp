@@ -99,6 +99,7 @@ TEST_F(DeductionsTest, LooksAtTheOtherPersonsOfTheCompany)
     EXPECT_NE(Collect(mother, "2025", {"ZNJY ZNZZHM=K1"}), QString());
     EXPECT_TRUE(database->Commit()) << database->LastError().toStdString();
     EXPECT_EQ(Sums(third, "202512"), "ZNJY 24000.00");
+    EXPECT_EQ(Sums(mother, "202512"), "-");
 }
 
 // A couple has one home: both stand in the register, and one has named the other.

@@ -3,9 +3,8 @@
 #include "Merging.h"
 #include "Records.h"
 #include "Rules.h"
-#include "frame/ForThread.h"
+#include "frame/AskBeside.h"
 #include "frame/Log.h"
-#include "frame/Painting.h"
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/TaxNsrManager.h"
 #include "income/ResultFile.h"
@@ -63,12 +62,17 @@ Answers AskForPersons(const char *code, const QString &year, const QStringList &
     return answers;
 }
 
-Answers AskWhatIsKnown(const QStringList &nsrids, const QString &year)
+QStringList ArchivesOf(const QStringList &nsrids)
 {
     QStringList archives;
     for (const QString &nsrid : nsrids)
         archives.append(ArchiveOf(nsrid));
-    return AskForPersons("NZ003", year, archives);
+    return archives;
+}
+
+Answers AskWhatIsKnown(const QStringList &nsrids, const QString &year)
+{
+    return AskForPersons("NZ003", year, ArchivesOf(nsrids));
 }
 
 bool IsNew(const PersonYear &person) // to the authority
@@ -79,7 +83,7 @@ bool IsNew(const PersonYear &person) // to the authority
     });
 }
 
-// Persons on their way to the authority, who await feedback meanwhile. It is asked on a thread of its own.
+// Persons on their way to the authority, who await feedback meanwhile.
 class Sending {
 public:
     explicit Sending(QString year) : m_year(std::move(year)) { }
@@ -97,19 +101,9 @@ public:
 
     void Start()
     {
-        m_exchange.emplace(ForThread([this] { Exchange(); }));
+        m_exchange.emplace([this] { Exchange(); });
     }
-
-    void Finish()
-    {
-        try {
-            m_exchange->Finish();
-        } catch (const AskError &error) {
-            if (!IsLoginExpired(error.code))
-                throw;
-            Exchange(); // here the user can log in again
-        }
-    }
+    void Finish() { m_exchange->Finish(); }
 
     // The authority never got them.
     void TakeBack()
@@ -138,7 +132,7 @@ private:
     Marks m_marks;
     Answers m_answers;
     bool m_hasArrived = false;
-    std::optional<WorkBeside> m_exchange; // last, since it uses the others
+    std::optional<AskBeside> m_exchange; // last, since it uses the others
 };
 
 // In the order of their keys, since neighbours in the database's index are found together.
@@ -171,6 +165,17 @@ void LoadInSteps(int kjywrid, const QString &year, const QStringList &nsrids, Pr
                               [&](PersonYear &person) { take(std::move(person)); });
         Breathe(progress);
     }
+}
+
+QHash<QString, QJsonObject> AgreedInSteps(int kjywrid, const QString &year, const QStringList &nsrids,
+                                          Progress *progress)
+{
+    QHash<QString, QJsonObject> records;
+    for (qsizetype first = 0; first < nsrids.size(); first += Step) {
+        records.insert(DeductionStore::Agreed(kjywrid, year, nsrids.mid(first, Step)));
+        Breathe(progress);
+    }
+    return records;
 }
 
 template <class Persons, class Work>
@@ -276,7 +281,7 @@ QString DeductionReports::Result::Summary(const QString &action) const
 std::vector<PersonYear> DeductionReports::FollowOthers(const QStringList &nsrids, const Answers &answers,
                                                        Result &result, Progress *progress) const
 {
-    const QHash<QString, QJsonObject> agreed = DeductionStore::Agreed(m_kjywrid, m_year);
+    const QHash<QString, QJsonObject> agreed = AgreedInSteps(m_kjywrid, m_year, nsrids, progress);
     const QString now = DeductionStore::Now();
     std::vector<PersonYear> persons, changed;
     std::vector<std::pair<QString, QJsonObject>> told; // of the changed ones, what both sides know from now on
@@ -356,20 +361,30 @@ DeductionReports::Result DeductionReports::Report(const QStringList &nsrids, IPr
     try {
         std::vector<QStringList> portions;
         InPortions(nsrids, nullptr, [&](const QStringList &portion) { portions.push_back(portion); });
-        Answers known = portions.empty() ? Answers() : AskWhatIsKnown(portions.front(), m_year);
+        Answers known;
+        std::optional<AskBeside> asking; // what is known of the next portion
+        const auto ask = [&](size_t place) {
+            if (place < portions.size())
+                asking.emplace([&known, this, archives = ArchivesOf(portions[place])] {
+                    known = AskForPersons("NZ003", m_year, archives);
+                });
+        };
+        ask(0);
         for (size_t place = 0; place < portions.size(); ++place) {
             progress.MoveTo(static_cast<int>(place * 100 / portions.size()));
-            auto next = std::make_unique<Sending>(m_year);
-            for (PersonYear &person : FollowOthers(portions[place], known, result, &progress))
-                next->Add(std::move(person));
-            std::unique_ptr<Sending> answered = receive();
             try {
-                if (place + 1 < portions.size()) // now, while the authority has time
-                    known = AskWhatIsKnown(portions[place + 1], m_year);
+                asking->Finish();
             } catch (const AskError &) {
-                store(std::move(answered));
+                store(receive());
                 throw;
             }
+            auto next = std::make_unique<Sending>(m_year);
+            for (PersonYear &person : FollowOthers(portions[place], known, result, &progress)) {
+                PaintNowAndThen();
+                next->Add(std::move(person));
+            }
+            std::unique_ptr<Sending> answered = receive();
+            ask(place + 1);
             storeStates(next->persons);
             sent = std::move(next);
             sent->Start();
@@ -492,7 +507,7 @@ DeductionReports::Download DeductionReports::Fetch(const QStringList &nsrids, bo
         try {
             const Answers answers = AskWhatIsKnown(portion, m_year);
             progress.Breathe();
-            const QHash<QString, QJsonObject> agreed = DeductionStore::Agreed(m_kjywrid, m_year);
+            const QHash<QString, QJsonObject> agreed = AgreedInSteps(m_kjywrid, m_year, portion, &progress);
             const QString now = DeductionStore::Now();
             QHash<QString, PersonYear> own;
             LoadInSteps(m_kjywrid, m_year, portion, &progress, [&](PersonYear person) {

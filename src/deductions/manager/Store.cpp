@@ -135,6 +135,15 @@ struct Persons {
           value(nsrids.size() == 1 ? nsrids.front() : QString())
     { }
 
+    // Reading the text of a list takes longer than to see that a table has nothing of the year.
+    bool MayBeIn(const QString &table, int kjywrid, const QString &year) const
+    {
+        return !value.isEmpty()
+            || !Select(QStringLiteral("SELECT 1 FROM %1 WHERE KJYWRID=? AND BSND=? LIMIT 1").arg(table),
+                       {kjywrid, year})
+                    ->Eof();
+    }
+
     const QString condition, value;
 };
 
@@ -143,8 +152,9 @@ const QString AgreedTable = QStringLiteral("KRV_ZXFJKC_SCBSB");
 void Forget(int kjywrid, const QString &year, const QStringList &nsrids)
 {
     const Persons persons(nsrids);
-    Execute(QStringLiteral("DELETE FROM %1 WHERE KJYWRID=? AND BSND=?%2").arg(AgreedTable, persons.condition),
-            {kjywrid, year, persons.value});
+    if (persons.MayBeIn(AgreedTable, kjywrid, year))
+        Execute(QStringLiteral("DELETE FROM %1 WHERE KJYWRID=? AND BSND=?%2").arg(AgreedTable, persons.condition),
+                {kjywrid, year, persons.value});
 }
 
 using Headers = QHash<QString, Ref<TDeductionHeader>>;
@@ -165,6 +175,8 @@ void LoadRows(const Headers &headers, TDeductionKind kind, int kjywrid, const QS
 
 Headers LoadHeaders(DeductionGroup group, int kjywrid, const QString &year, const Persons &persons)
 {
+    if (!persons.MayBeIn(TableOf(group), kjywrid, year))
+        return {};
     const Ref<IDBQuery> query = Select(QStringLiteral("SELECT %1 FROM %2 WHERE KJYWRID=? AND BSND=?%3")
                                            .arg(ColumnsOf(group).join(u','), TableOf(group), persons.condition),
                                        {kjywrid, year, persons.value});
@@ -326,11 +338,15 @@ std::vector<PersonYear> LoadYears(int kjywrid, const QString &year, const QStrin
     return persons;
 }
 
-QHash<QString, QJsonObject> Agreed(int kjywrid, const QString &year)
+QHash<QString, QJsonObject> Agreed(int kjywrid, const QString &year, const QStringList &nsrids)
 {
-    const Ref<IDBQuery> query =
-        Select(QStringLiteral("SELECT NSRID,JL FROM %1 WHERE KJYWRID=? AND BSND=?").arg(AgreedTable), {kjywrid, year});
     QHash<QString, QJsonObject> records;
+    const Persons asked(nsrids);
+    if (!asked.MayBeIn(AgreedTable, kjywrid, year))
+        return records;
+    const Ref<IDBQuery> query =
+        Select(QStringLiteral("SELECT NSRID,JL FROM %1 WHERE KJYWRID=? AND BSND=?%2").arg(AgreedTable, asked.condition),
+               {kjywrid, year, asked.value});
     for (; !query->Eof(); query->Next())
         records.insert(query->Record()->Value(0)->AsText(),
                        QJsonDocument::fromJson(query->Record()->Value(1)->AsText().toUtf8()).object());
@@ -365,9 +381,11 @@ void ReplaceYears(int kjywrid, const QString &year, std::span<const PersonYear> 
     }
     ++changes;
     const Persons replaced(nsrids);
-    for (const QString &table : std::as_const(tables))
-        Execute(QStringLiteral("DELETE FROM %1 WHERE KJYWRID=? AND BSND=?%2").arg(table, replaced.condition),
-                {kjywrid, year, replaced.value});
+    for (const QString &table : std::as_const(tables)) {
+        if (replaced.MayBeIn(table, kjywrid, year))
+            Execute(QStringLiteral("DELETE FROM %1 WHERE KJYWRID=? AND BSND=?%2").arg(table, replaced.condition),
+                    {kjywrid, year, replaced.value});
+    }
     Inserter inserter;
     for (const PersonYear &person : persons) {
         for (const Ref<TDeductionHeader> &header : person.headers) {
@@ -516,6 +534,16 @@ void SetState(int kjywrid, const QString &year, const QStringList &nsrids, int s
                 {kjywrid, year, persons.value, state});
 }
 
+static void DeleteRows(const TDeductionHeader &header)
+{
+    const TDeductionKind kinds[] = {header.Info().kind, header.Info().otherKind};
+    for (const TDeductionKind kind : kinds)
+        Execute(QStringLiteral("DELETE FROM ") + TableOf(kind) + OfPerson,
+                {header.KJYWRID(), header.BSND(), header.NSRID()});
+    Execute(QStringLiteral("DELETE FROM ") + TableOf(header.Group()) + OfPerson,
+            {header.KJYWRID(), header.BSND(), header.NSRID()});
+}
+
 void Write(TDeductionHeader &header)
 {
     if (header.NSRID().isEmpty() || header.BSND().size() != 4)
@@ -532,15 +560,11 @@ void Write(TDeductionHeader &header)
 
     KeepAgreed(header.KJYWRID(), header.BSND(), header.NSRID(), state);
     ++changes;
-    const TDeductionKind kinds[] = {header.Info().kind, header.Info().otherKind};
-    for (const TDeductionKind kind : kinds)
-        Execute(QStringLiteral("DELETE FROM ") + TableOf(kind) + OfPerson,
-                {header.KJYWRID(), header.BSND(), header.NSRID()});
-    Execute(QStringLiteral("DELETE FROM ") + TableOf(header.Group()) + OfPerson,
-            {header.KJYWRID(), header.BSND(), header.NSRID()});
+    DeleteRows(header);
     header.SetStored(dsToReport, now);
     Inserter().Insert(header);
-    SetState(header.KJYWRID(), header.BSND(), {header.NSRID()}, dsToReport);
+    if (state != dsToReport) // the person's other headers have it, too
+        SetState(header.KJYWRID(), header.BSND(), {header.NSRID()}, dsToReport);
 }
 
 void CheckIsCurrent(const TDeductionHeader &header)
@@ -666,10 +690,26 @@ void Recollect(int kjywrid, const QString &year, const QString &nsrid)
 
 void Save(TDeductionHeader &header)
 {
-    AsOne([&] {
+    const auto save = [&] {
         Write(header);
         DeductionRules::CheckOthers(header);
-    });
+    };
+    const auto isStored = [&] {
+        return !Select(QStringLiteral("SELECT 1 FROM ") + TableOf(header.Group()) + OfPerson,
+                       {header.KJYWRID(), header.BSND(), header.NSRID()})
+                    ->Eof();
+    };
+    if (!GlobalDKDJMechanism()->InTransaction() || isStored()
+        || State(header.KJYWRID(), header.BSND(), header.NSRID()) != dsToReport)
+        return AsOne(save);
+    // Of an import most are new, and nothing else changes with them: to delete them again costs less than a savepoint
+    // for each, which enciphers every page that it touches.
+    try {
+        save();
+    } catch (...) {
+        DeleteRows(header);
+        throw;
+    }
 }
 
 } // namespace DeductionStore

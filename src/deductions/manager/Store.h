@@ -25,9 +25,9 @@ void ReplaceYears(int kjywrid, const QString &year, std::span<const PersonYear> 
 void SetStates(int kjywrid, std::span<const PersonYear> persons);
 void TakeAnswers(int kjywrid, std::span<const PersonYear> persons);
 
-// What the tax authority was last told of the persons whose deductions have been changed since, by NSRID. Changes keep
-// it by themselves, but for what ReplaceYears puts in the place of reported records.
-QHash<QString, QJsonObject> Agreed(int kjywrid, const QString &year);
+// What the tax authority was last told of those persons whose deductions have been changed since, by NSRID. Changes
+// keep it by themselves, but for what ReplaceYears puts in the place of reported records.
+QHash<QString, QJsonObject> Agreed(int kjywrid, const QString &year, const QStringList &nsrids);
 void Agree(int kjywrid, const QString &year, const QString &nsrid, const QJsonObject &record);
 
 Ref<TFamily> LoadFamily(int kjywrid, const QString &year, const QString &nsrid); // null when there is none

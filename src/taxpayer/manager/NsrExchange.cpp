@@ -3,7 +3,6 @@
 #include "NsrChanges.h"
 #include "NsrRules.h"
 #include "frame/Log.h"
-#include "frame/Painting.h"
 
 #include <QCryptographicHash>
 #include <QJsonArray>
@@ -42,8 +41,13 @@ QJsonObject Key(const QString &nsrid, const QJsonObject &record)
 
 QJsonObject KeyOf(const TNsrItem &person)
 {
-    QJsonObject key =
-        Key(person.NSRID(), {{"ZRRDZDAH", person.ZRRDZDAH()}, {"ZZLX", person.ZZLX()}, {"ZZHM", person.ZZHM()}});
+    return {
+        {"NSRID", person.NSRID()}, {"ZRRDZDAH", person.ZRRDZDAH()}, {"ZZLX", person.ZZLX()}, {"ZZHM", person.ZZHM()}};
+}
+
+QJsonObject MarkedKey(const TNsrItem &person)
+{
+    QJsonObject key = KeyOf(person);
     if (person.SBZT() == nssAwaitingFeedback)
         key["mark"] = Mark(Told(person));
     return key;
@@ -65,23 +69,27 @@ bool IsFaulty(const QJsonObject &answer, const QString &archive)
         || (state == nssSubmitted && answer["ZRRDZDAH"].toString(archive).isEmpty());
 }
 
-Outcomes AskFor(const char *code, const TNsrItems::Persons &persons, QJsonObject (*describe)(const TNsrItem &),
-                Progress *progress = nullptr)
+Request Describe(const TNsrItems::Persons &persons, QJsonObject (*describe)(const TNsrItem &),
+                 Progress *progress = nullptr)
 {
     constexpr qsizetype many = 1000;
-    QJsonArray asked;
-    QHash<QString, QString> archives;
+    Request request;
     for (const Ref<TNsrItem> &person : persons) {
-        asked.append(describe(*person));
-        archives.insert(person->NSRID(), person->ZRRDZDAH());
-        if (progress && asked.size() % many == 0)
+        request.persons.append(describe(*person));
+        request.archives.insert(person->NSRID(), person->ZRRDZDAH());
+        if (progress && request.persons.size() % many == 0)
             progress->Breathe();
     }
+    return request;
+}
+
+Outcomes AskFor(const char *code, const Request &request)
+{
     Outcomes outcomes;
-    for (const QJsonValue &told : ListOf(Ask(code, {{"persons", asked}}))) {
+    for (const QJsonValue &told : ListOf(Ask(code, {{"persons", request.persons}}))) {
         const QString nsrid = told["NSRID"].toString();
-        const auto archive = archives.constFind(nsrid);
-        if (archive == archives.constEnd()) // nobody has asked for him
+        const auto archive = request.archives.constFind(nsrid);
+        if (archive == request.archives.constEnd()) // nobody has asked for him
             continue;
         QJsonObject answer = told.toObject();
         if (IsFaulty(answer, *archive)) {
@@ -123,14 +131,29 @@ QJsonObject Told(const TNsrItem &person)
     return record;
 }
 
-Outcomes Submit(const TNsrItems::Persons &persons, Progress *progress)
+Outcomes Submit(const TNsrItems::Persons &persons)
 {
-    return AskFor("NP001", persons, MarkedRecord, progress);
+    return AskFor("NP001", Describe(persons, MarkedRecord));
 }
 
 Outcomes States(const TNsrItems::Persons &persons)
 {
-    return AskFor("NP002", persons, KeyOf);
+    return AskFor("NP002", Describe(persons, MarkedKey));
+}
+
+Sending::Sending(TNsrItems::Persons portion, Progress &progress)
+    : persons(std::move(portion)), m_request(Describe(persons, MarkedRecord, &progress))
+{ }
+
+void Sending::Start()
+{
+    m_exchange.emplace([this] { m_outcomes = AskFor("NP001", m_request); });
+}
+
+Outcomes Sending::Finish()
+{
+    m_exchange->Finish();
+    return std::move(m_outcomes);
 }
 
 QHash<QString, QJsonObject> ChangedElsewhere(const TNsrItems::Persons &persons,
@@ -144,7 +167,7 @@ QHash<QString, QJsonObject> ChangedElsewhere(const TNsrItems::Persons &persons,
         const bool isAgreed = known != agreed.constEnd();
         if (!isAgreed && !person->ZRRDZDAH().isEmpty())
             continue;
-        QJsonObject key = Key(person->NSRID(), isAgreed ? *known : Told(*person));
+        QJsonObject key = isAgreed ? Key(person->NSRID(), *known) : KeyOf(*person);
         if (isAgreed)
             key["mark"] = Mark(*known);
         keys.insert(person->NSRID(), key);

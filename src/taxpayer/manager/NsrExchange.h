@@ -1,9 +1,10 @@
 #pragma once
 
 #include "NsrItems.h"
-#include "frame/Ask.h"
+#include "frame/AskBeside.h"
 
 #include <functional>
+#include <optional>
 
 // What the register asks the tax authority. Failures raise with a text for the user.
 namespace NsrExchange {
@@ -24,8 +25,30 @@ using Outcomes = std::vector<Outcome>;
 
 // Of one portion. Who is missing among the states isn't known there; who has no values is, but the answer made no
 // sense, so that he has to be asked for again.
-Outcomes Submit(const TNsrItems::Persons &persons, Progress *progress = nullptr);
+Outcomes Submit(const TNsrItems::Persons &persons);
 Outcomes States(const TNsrItems::Persons &persons);
+
+// What is asked about persons.
+struct Request {
+    QJsonArray persons;
+    QHash<QString, QString> archives; // by NSRID
+};
+
+// A portion on its way to the authority, while its owner does something else.
+class Sending {
+public:
+    Sending(TNsrItems::Persons portion, Progress &progress);
+
+    void Start();
+    Outcomes Finish();
+
+    const TNsrItems::Persons persons;
+
+private:
+    const Request m_request;
+    Outcomes m_outcomes;
+    std::optional<AskBeside> m_exchange; // last, since it uses the others
+};
 
 // All that the tax authority is told of a person; what is empty is missing.
 QJsonObject Told(const TNsrItem &person);

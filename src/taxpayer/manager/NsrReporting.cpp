@@ -117,17 +117,29 @@ TNsrItems::Persons TTaxNsrManager::TakeFeedback(Progress &progress)
     return waiting;
 }
 
-// An answer may be lost: from the request on, a person awaits feedback until the authority has said something.
-void TTaxNsrManager::Submit(const TNsrItems::Persons &portion, Progress &progress)
+// An answer may be lost: from the request on, a person awaits feedback until the authority has said something. While
+// it looks at a portion, the answers about the one before are stored and the next one is prepared.
+void TTaxNsrManager::Submit(const TNsrItems::Persons &persons, Progress &progress)
 {
-    SetStates(portion, nssAwaitingFeedback, progress);
-    try {
-        TakeOutcomes(NsrExchange::Submit(portion, &progress), progress);
-    } catch (const AskError &error) {
-        if (!error.mayHaveArrived)
-            SetStates(portion, nssToSubmit, progress);
-        throw;
-    }
+    std::unique_ptr<NsrExchange::Sending> sent;
+    const auto receive = [&] {
+        try {
+            return sent ? sent->Finish() : NsrExchange::Outcomes();
+        } catch (const AskError &error) {
+            if (!error.mayHaveArrived)
+                SetStates(sent->persons, nssToSubmit, progress);
+            throw;
+        }
+    };
+    InPortions(persons, progress, [&](const TNsrItems::Persons &portion) {
+        auto next = std::make_unique<NsrExchange::Sending>(portion, progress);
+        const NsrExchange::Outcomes outcomes = receive();
+        SetStates(portion, nssAwaitingFeedback, progress);
+        sent = std::move(next);
+        sent->Start();
+        TakeOutcomes(outcomes, progress);
+    });
+    TakeOutcomes(receive(), progress);
 }
 
 // Before persons are reported: what another computer of the company has told the authority since must not be undone.
@@ -156,7 +168,7 @@ void TTaxNsrManager::Compare(const TNsrItems::Persons &persons, NsrMerge &merge,
 // A corrected identity. The register has to keep the old one until the save that follows.
 int TTaxNsrManager::SubmitSingle(TNsrItem &person, NsrMerge &merge)
 {
-    QHash<QString, QJsonObject> agreed = NsrStore::Agreed(GlobalDKDJMechanism(), m_company);
+    QHash<QString, QJsonObject> agreed = NsrStore::Agreed(GlobalDKDJMechanism(), m_company, person.NSRID());
     const TNsrItem *const known = m_all->At(m_all->IndexOfNSRID(person.NSRID()));
     if (known && known->SBZT() == nssSubmitted)
         agreed[person.NSRID()] = NsrExchange::Told(*known);
@@ -212,7 +224,7 @@ ResultCode TTaxNsrManager::SubmitNsrItems(INsrItems *list, const QString &parame
             return HasToAsk;
         }
         submission.Took(merge.Taken());
-        InPortions(persons, progress, [&](const TNsrItems::Persons &portion) { Submit(portion, progress); });
+        Submit(persons, progress);
         for (const Ref<TNsrItem> &person : persons)
             submission.Count(*person);
         for (const Ref<TNsrItem> &person : lost) {

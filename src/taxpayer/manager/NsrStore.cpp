@@ -56,6 +56,16 @@ std::vector<DBValue> ForeignValues(const TNsrItem &person)
     return values;
 }
 
+// An index costs its pages whenever one of its columns is written, also with the value that it has.
+template <class List>
+List WithoutIndexed(List columns)
+{
+    static const qsizetype number = Columns().indexOf(QStringLiteral("ZZHM"));
+    columns.erase(columns.begin() + number);
+    columns.erase(columns.begin(), columns.begin() + 2); // KJYWRID and NSRID
+    return columns;
+}
+
 QString InsertText(const QString &table, const QStringList &columns)
 {
     return QStringLiteral("INSERT INTO %1 (%2) VALUES (?%3)")
@@ -161,22 +171,27 @@ TNsrItems::Persons Load(IDBMechanism *database, int kjywrid)
     return persons;
 }
 
-QHash<QString, QJsonObject> Agreed(IDBMechanism *database, int kjywrid)
+QHash<QString, QJsonObject> Agreed(IDBMechanism *database, int kjywrid, const QString &nsrid)
 {
     const Ref<IDBQuery> query = database->NewQuery();
-    if (!query->Open(QStringLiteral("SELECT NSRID,JL FROM %1 WHERE KJYWRID=?").arg(AgreedTable), {kjywrid}))
+    if (!query->Open(
+            QStringLiteral("SELECT NSRID,JL FROM %1 WHERE KJYWRID=?1 AND (?2='' OR NSRID=?2)").arg(AgreedTable),
+            {kjywrid, nsrid}))
         throw Error(query->LastError());
     QHash<QString, QJsonObject> records;
-    for (; !query->Eof(); query->Next())
+    for (; !query->Eof(); query->Next()) {
+        PaintNowAndThen();
         records.insert(query->Record()->Value(0)->AsText(),
                        QJsonDocument::fromJson(query->Record()->Value(1)->AsText().toUtf8()).object());
+    }
     return records;
 }
 
 Writer::Writer(IDBMechanism *database)
     : m_update(Command(database,
                        QStringLiteral("UPDATE %1 SET %2=? WHERE KJYWRID=? AND NSRID=?")
-                           .arg(Table, Columns().join(QStringLiteral("=?,"))))),
+                           .arg(Table, WithoutIndexed(Columns()).join(QStringLiteral("=?,"))))),
+      m_renumber(Command(database, QStringLiteral("UPDATE %1 SET ZZHM=? WHERE KJYWRID=? AND NSRID=?").arg(Table))),
       m_insert(Command(database, InsertText(Table, Columns()))),
       m_insertForeign(Command(database, InsertText(ForeignTable, ForeignColumns()))),
       m_delete(Command(database, DeleteText(Table))), m_deleteForeign(Command(database, DeleteText(ForeignTable))),
@@ -194,14 +209,16 @@ void Writer::Run(const Ref<IDBCommand> &command, const std::vector<DBValue> &val
 
 void Writer::Save(const TNsrItem &person, const TNsrItem *known)
 {
-    std::vector<DBValue> values = Values(person);
     if (known) {
+        std::vector<DBValue> values = WithoutIndexed(Values(person));
         values.insert(values.end(), {person.KJYWRID(), person.NSRID()});
         Run(m_update, values);
         if (m_update->ChangedRows() != 1)
             throw Error(QStringLiteral("The person %1 is no longer stored").arg(person.NSRID()));
+        if (known->ZZHM() != person.ZZHM())
+            Run(m_renumber, {person.ZZHM(), person.KJYWRID(), person.NSRID()});
     } else {
-        Run(m_insert, values);
+        Run(m_insert, Values(person));
     }
     // What the tax authority knows is remembered while the person is changed. Who is told for the first time has none.
     const bool wasTold = known && known->SBZT() == nssSubmitted, isTold = person.SBZT() == nssSubmitted;

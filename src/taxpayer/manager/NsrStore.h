@@ -11,8 +11,8 @@ namespace NsrStore {
 
 TNsrItems::Persons Load(IDBMechanism *database, int kjywrid);
 int Count(IDBMechanism *database, int kjywrid, const QString &condition); // without loading them
-// What the tax authority was last told of the persons who have been changed since, by NSRID.
-QHash<QString, QJsonObject> Agreed(IDBMechanism *database, int kjywrid);
+// What the tax authority was last told of the persons who have been changed since, by NSRID; of one of them, or of all.
+QHash<QString, QJsonObject> Agreed(IDBMechanism *database, int kjywrid, const QString &nsrid = {});
 
 // Writes many persons with statements that stay prepared. Wants a transaction around it.
 class Writer {
@@ -26,7 +26,7 @@ public:
 private:
     void Run(const Ref<IDBCommand> &command, const std::vector<DBValue> &values);
 
-    const Ref<IDBCommand> m_update, m_insert, m_insertForeign, m_delete, m_deleteForeign, m_agree, m_forget;
+    const Ref<IDBCommand> m_update, m_renumber, m_insert, m_insertForeign, m_delete, m_deleteForeign, m_agree, m_forget;
     IDBMechanism *const m_database;
 };
 

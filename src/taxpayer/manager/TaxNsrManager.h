@@ -124,7 +124,7 @@ private:
     void SetStates(const TNsrItems::Persons &persons, TNsrSubmitState state, Progress &progress);
     void TakeOutcomes(const std::vector<NsrExchange::Outcome> &outcomes, Progress &progress);
     TNsrItems::Persons TakeFeedback(Progress &progress);
-    void Submit(const TNsrItems::Persons &portion, Progress &progress);
+    void Submit(const TNsrItems::Persons &persons, Progress &progress);
     void Compare(const TNsrItems::Persons &persons, class NsrMerge &merge, Progress &progress);
     int SubmitSingle(TNsrItem &person, NsrMerge &merge);
     void Refresh(const TNsrItems::Persons &persons);
