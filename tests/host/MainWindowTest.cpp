@@ -154,6 +154,27 @@ TEST_F(MainWindowTest, AsksViewsBeforeItCloses)
     EXPECT_TRUE(Window().close());
 }
 
+// The menu leads to the list; what was typed on the page that came in its place would be out of reach.
+TEST_F(MainWindowTest, HidesNoUnsavedPageBehindItsList)
+{
+    const auto choose = [this] {
+        auto *const menu = Window().findChild<QTreeWidget *>();
+        emit menu->itemClicked(menu->findItems("个人养老金扣除信息采集", Qt::MatchExactly).value(0), 0);
+        Settle();
+    };
+    Run("300-22-01-00-00");
+    const QPointer<QWidget> page = View("22-01-00-00 ");
+    page->setProperty("busy", true);
+    Run("300-19-01-00-00");
+    choose();
+    EXPECT_TRUE(page && page->isVisible());
+    EXPECT_FALSE(View("22-00-00-00 "));
+    page->setProperty("busy", false);
+    choose();
+    EXPECT_FALSE(page);
+    EXPECT_TRUE(View("22-00-00-00 "));
+}
+
 // Work lets events through, such as the second click on an entry of the menu, and comes back to its page.
 TEST_F(MainWindowTest, ClosesNoPageThatIsAtWork)
 {

@@ -19,6 +19,7 @@
 
 #include <QApplication>
 #include <QCloseEvent>
+#include <QDialog>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QPointer>
@@ -177,6 +178,8 @@ void MainWindow::Run(const QString &code)
         return UpdateMenu();
     }
     const QScopedValueRollback running(m_running, code);
+    if (!LeaveArea(code))
+        return UpdateMenu();
     QString parameters;
     if (!m_platform.RunFunction(code, parameters))
         GetUIService()->ShowInfo(GetParamValue(parameters, QStringLiteral("ExecuteMsg")));
@@ -251,10 +254,48 @@ void MainWindow::ShowView(ViewId view, const QString &code, bool closeOld)
 bool MainWindow::LeavePage(const QString &code)
 {
     Page *const page = PageOf(code);
-    if (!page || page->IsAtWork() || page->Close())
+    if (!page || page->IsAtWork() || Close(page))
         return true;
     m_pages->setCurrentWidget(page);
     return false;
+}
+
+// The user sees the page that asks him whether to save.
+bool MainWindow::Close(Page *page)
+{
+    class Question final : public QObject {
+    public:
+        std::function<void()> OnShown;
+
+    private:
+        bool eventFilter(QObject *watched, QEvent *event) override
+        {
+            if (event->type() == QEvent::Show && qobject_cast<QDialog *>(watched))
+                OnShown();
+            return false;
+        }
+    };
+    Question question;
+    question.OnShown = [this, page = QPointer<Page>(page)] {
+        if (page)
+            m_pages->setCurrentWidget(page);
+    };
+    qApp->installEventFilter(&question);
+    return page->Close();
+}
+
+// What was opened from a function is only reached from there.
+bool MainWindow::LeaveArea(const QString &code)
+{
+    for (int index = m_pages->count() - 1; index >= 0; --index) {
+        Page *const page = At(index);
+        if (!page || page->code.isEmpty() || page->code == code || page->IsClosed()
+            || Functions::Find(page->code) != Functions::Find(code))
+            continue;
+        if (!LeavePage(page->code))
+            return false;
+    }
+    return true;
 }
 
 // The month has changed since: what the menu offers begins anew, what was opened from there goes.
@@ -283,7 +324,7 @@ bool MainWindow::CloseOtherViews()
         if (page->IsAtWork()) {
             page->CloseAfterWork();
             closed = false;
-        } else if (!page->Close()) {
+        } else if (!Close(page)) {
             return false;
         }
     }

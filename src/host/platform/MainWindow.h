@@ -48,6 +48,8 @@ protected:
 
 private:
     void Run(const QString &code);
+    bool Close(Page *page); // false when it wants to stay
+    bool LeaveArea(const QString &code);
     void LeaveMonth(const QString &code);
     Page *At(int index) const;
     Page *Current() const; // null while there is no view
