@@ -264,7 +264,8 @@ bool TfrmShowExcelContent::Leave()
 {
     const int rows = m_good->GetCount() + m_faulty->GetCount();
     if (rows > 0
-        && !GlobalUIService()->Confirm(QStringLiteral("还有%1条数据没有导入，离开后需要重新导入，是否离开？").arg(rows)))
+        && !GlobalUIService()->Confirm(
+            QStringLiteral("还有%1条数据没有导入，离开后需要重新导入，是否离开？").arg(rows)))
         return false;
     return close();
 }
