@@ -446,7 +446,8 @@ TEST_F(SendingTest, AmendsWhatOnlyAColleagueHas)
     EnterMonth("202401");
     IKRV_YKYJ_TaxItemManager *const labour = GetYKYJCategoryManager()->GetTaxItemManager("0401");
     EXPECT_EQ(labour->Init(), 0);
-    Earn(labour, 0, "0401", {{"SRE", "5000"}});
+    for (int person : {0, 1})
+        Earn(labour, person, "0401", {{"SRE", "5000"}});
     Open("300-06-01-00-00");
     GoTo("btnSBBBS");
     EXPECT_EQ(Text("lblBalance"), "本月已在其他地方申报，税额为750.00元");
@@ -456,15 +457,22 @@ TEST_F(SendingTest, AmendsWhatOnlyAColleagueHas)
         EXPECT_TRUE(user.Done());
     }
     Settle();
-    Do("btnUpdate",
-       {Says("需要对后面属期进行逐月更正"), Says("已启动更正申报"), Says("进行核对"),
-        [](QWidget &dialog) {
-            Find<QLineEdit>(dialog, "edtCode")->setText("138000");
-            QTest::keyClick(&dialog, Qt::Key_Return);
-        },
-        Presses("采用申报数据"), Says("已采用税务局的申报数据，请重新计算税款")});
+    Do("btnUpdate", {Says("需要对后面属期进行逐月更正"), Says("已启动更正申报"), Says("进行核对", Qt::Key_Escape)});
+    Run("UPDATE KRV_YKYJ_FGZXJB SET SRE=6000 WHERE NSRID=?", {Person(0)});
+    {
+        ModalDriver user{Says("进行核对"),
+                         [](QWidget &dialog) {
+                             Find<QLineEdit>(dialog, "edtCode")->setText("138000");
+                             QTest::keyClick(&dialog, Qt::Key_Return);
+                         },
+                         Presses("采用申报数据"), Says("已采用税务局的申报数据，请重新计算税款")};
+        emit Find<QLabel>(Window(), "lblReview")->linkActivated("#");
+        Settle();
+        EXPECT_TRUE(user.Done());
+    }
     EXPECT_EQ(Read("SELECT GROUP_CONCAT(SRE) FROM KRV_YKYJ_GZXJB WHERE SDYF='202401'"), "30000");
-    EXPECT_EQ(Read("SELECT COUNT(*) FROM KRV_YKYJ_FGZXJB"), "0");
+    EXPECT_EQ(Read("SELECT GROUP_CONCAT(SRE) FROM KRV_YKYJ_FGZXJB"), "6000") << "what the user has changed stays";
+    EXPECT_EQ(Read("SELECT GROUP_CONCAT(SRE) FROM KRV_YKYJ_FGZXJBBG"), "5000") << "and counts as changed";
 }
 
 // The answer to a declaration comes when a colleague has amended it already.

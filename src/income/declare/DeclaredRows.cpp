@@ -343,8 +343,8 @@ QStringList DeclaredRows::Take()
         for (const auto &[rows, type] : {std::pair(change.removed, "DELETE"), std::pair(change.altered, "UPDATE"),
                                          std::pair(change.added, "INSERT")}) {
             if (rows->GetCount() > 0) // what isn't taken shows below
-                (void)manager->SaveObjects(
-                    rows.Get(), QStringLiteral("SAVETYPE=%1;DECLARED=1;").arg(QLatin1String(type)), nullptr);
+                (void)manager->SaveObjects(rows.Get(),
+                                           QStringLiteral("SAVETYPE=%1;DECLARED=1;").arg(QLatin1String(type)), nullptr);
         }
     }
 
