@@ -78,6 +78,25 @@ static void Import(ITaxNsrManager *manager)
     Bench::Line("persons import: reading", read, "ms");
 }
 
+// Some that were never reported, in a company that has paid everybody for a year.
+static void Delete(ITaxNsrManager *manager, int kjywrid)
+{
+    constexpr int some = 100;
+    if (!GlobalDKDJMechanism()->NewCommand()->Execute(
+            "WITH M(SDYF) AS (VALUES(202501) UNION ALL SELECT SDYF+1 FROM M WHERE SDYF<202512) INSERT INTO "
+            "KRV_YKYJ_GZXJB(KJYWRID,NSRID,SDYF,SDXM,WYID) SELECT KJYWRID,NSRID,SDYF,'0101',NSRID||SDYF FROM "
+            "KRV_NSRJCXXZB,M WHERE KJYWRID=? AND ZRRDZDAH<>''",
+            {kjywrid}))
+        std::abort();
+    const Ref<INsrItems> persons = manager->NewNsrItems();
+    for (int index = 0; index < some; ++index)
+        persons->AddNsrItem(manager->GetAllNsrItems()->GetNsrItem(Persons + index));
+    Bench::LongestPause pause;
+    if (manager->SaveNsrItems(persons.Get(), "SAVETYPE=DELETE;", nullptr) != 0)
+        std::abort();
+    Bench::Line("persons: longest pause of deleting 100 (limit 200)", pause.Milliseconds(), "ms");
+}
+
 // Against updates of the same rows with all their columns, prepared once.
 static void Save(ITaxNsrManager *manager, int kjywrid)
 {
@@ -167,5 +186,6 @@ int main(int argc, char **argv)
     }
     Save(manager, company->KJYWRID());
     Import(manager);
+    Delete(manager, company->KJYWRID());
     return found == Persons && matches->GetCount() > 0 ? 0 : 1;
 }
