@@ -47,8 +47,3 @@ void Commit(Transaction &transaction)
     if (!transaction.Commit())
         throw Refusal(ecDatabase, DescribeFailure(GlobalDKDJMechanism()->LastError()));
 }
-
-qint64 StoredChanges()
-{
-    return Select(QStringLiteral("SELECT total_changes()"), {})->Record()->Value(0)->AsInteger();
-}

@@ -22,8 +22,6 @@ INCOME_API void Execute(IDBCommand *command, const QString &sql, std::initialize
 // Looks at what a writer answers.
 INCOME_API void Require(bool isWritten, const RowWriter &writer, int code = ecDatabase);
 INCOME_API void Commit(Transaction &transaction);
-// Counts all rows ever written there, so that who keeps some sees that they may be out of date.
-INCOME_API qint64 StoredChanges();
 
 // All or nothing, also inside a transaction that goes on after a failure.
 template <class Work>

@@ -75,6 +75,32 @@ TEST(TransactionTest, TheVersionChangesWithTheData)
     EXPECT_TRUE(changes()) << "the file may be another one now";
 }
 
+TEST(TransactionTest, ATableHasAVersionOfItsOwn)
+{
+    TestDatabase database;
+    ASSERT_TRUE(database.Run("CREATE TABLE T(ID); CREATE TABLE U(ID); INSERT INTO T VALUES(1),(2)"));
+    struct {
+        const char *sql;
+        bool changesT;
+    } const steps[] = {
+        {"INSERT INTO U VALUES(1)", false},     {"UPDATE U SET ID=2", false},
+        {"DELETE FROM U WHERE ID=2", false},    {"INSERT INTO T VALUES(3)", true},
+        {"UPDATE T SET ID=4 WHERE ID=3", true}, {"DELETE FROM T WHERE ID=4", true},
+        {"DELETE FROM T WHERE ID=4", false},    {"DELETE FROM T", true},
+    };
+    for (const auto &step : steps) {
+        const QString before = database->DataVersion({"T"});
+        ASSERT_TRUE(database.Run(step.sql));
+        EXPECT_EQ(database->DataVersion({"T"}) != before, step.changesT) << step.sql;
+    }
+    const QString before = database->DataVersion({"T"});
+    const std::unique_ptr<QThread> other(
+        QThread::create([&] { EXPECT_TRUE(database.Run("INSERT INTO T VALUES(4)")); }));
+    other->start();
+    other->wait();
+    EXPECT_NE(database->DataVersion({"T"}), before) << "by somebody else";
+}
+
 TEST(TransactionTest, ACommitThatFailsSaysSoAndWritesNothing)
 {
     TestDatabase database;

@@ -7,7 +7,9 @@
 #include "income/Steps.h"
 
 TInsuranceManager::TInsuranceManager(InsuranceSource source)
-    : TMonthScheduleManager(source.manager), m_source(std::move(source))
+    : TMonthScheduleManager(source.manager,
+                            source.incomeTables + QStringList{source.table, QStringLiteral("KRV_NSRJCXXZB")}),
+      m_source(std::move(source))
 { }
 
 ResultCode TInsuranceManager::LoadObjects(const QString &month, bool force)
@@ -30,31 +32,57 @@ void TInsuranceManager::DoLoad(IProgressView *)
         QStringLiteral("SELECT NSRID,SUM(%1),SUM(SRE) FROM %2 WHERE KJYWRID=? AND SDYF=? AND %1<>0 GROUP BY NSRID")
             .arg(m_source.deduction, m_source.incomeRows),
         {m_month.company, m_month.month});
+    LoadPolicies();
     const auto add = [this](TInsuranceSummarys &list, const QString &nsrid) {
         const auto summary = MakeRef<TInsuranceSummary>();
         summary->SetPerson(m_month.company, m_month.month, nsrid);
         list.Add(summary.Get());
         return summary.Get();
     };
+    QSet<QString> required;
     for (IDBRecord *const row = rows->Record(); !rows->Eof(); rows->Next()) {
-        if (const Money amount = row->Value(1)->AsMoney().Rounded(); !amount.IsZero())
-            add(*m_required, row->Value(0)->AsText())->SetRequired(amount, row->Value(2)->AsMoney().Rounded());
+        const Money amount = row->Value(1)->AsMoney().Rounded();
+        if (amount.IsZero())
+            continue;
+        const QString nsrid = row->Value(0)->AsText();
+        TInsuranceSummary *const summary = add(*m_required, nsrid);
+        summary->SetRequired(amount, row->Value(2)->AsMoney().Rounded());
+        Ref<TInsuranceItems> &policies = m_policies[nsrid];
+        if (!policies)
+            policies = MakeRef<TInsuranceItems>();
+        summary->SetItems(policies);
+        required += nsrid;
     }
+    for (auto policies = m_policies.cbegin(); policies != m_policies.cend(); ++policies) {
+        if (policies.value()->GetCount() > 0 && !required.contains(policies.key()))
+            add(*m_invalid, policies.key())->SetItems(policies.value());
+    }
+}
 
-    QHash<QString, TInsuranceSummary *> summarys;
-    for (int index = 0; index < m_required->GetCount(); ++index)
-        summarys.insert(m_required->GetItem(index)->NSRID(), m_required->At<TInsuranceSummary>(index));
+std::pair<IncomeMonth, QString> TInsuranceManager::PoliciesNow() const
+{
+    return {m_month, GlobalDKDJMechanism()->DataVersion({m_source.table})};
+}
+
+void TInsuranceManager::LoadPolicies()
+{
+    const auto wanted = PoliciesNow();
+    if (m_policiesOf == wanted)
+        return;
+    m_policies.clear();
+    m_policiesOf = {};
     const Ref<IDBQuery> stored =
         Select(QStringLiteral("SELECT * FROM %1 WHERE KJYWRID=? AND SDYF=? ORDER BY ROWID").arg(m_source.table),
                {m_month.company, m_month.month});
     for (const RowReader reader(stored.Get(), TInsuranceItem::Table()); !stored->Eof(); stored->Next()) {
         const auto item = MakeRef<TInsuranceItem>();
         reader.Read(*item);
-        TInsuranceSummary *&summary = summarys[item->NSRID()];
-        if (!summary)
-            summary = add(*m_invalid, item->NSRID());
-        summary->GetItems()->Add(item.Get());
+        Ref<TInsuranceItems> &policies = m_policies[item->NSRID()];
+        if (!policies)
+            policies = MakeRef<TInsuranceItems>();
+        policies->Add(item.Get());
     }
+    m_policiesOf = wanted;
 }
 
 TInsuranceManager::OtherUser TInsuranceManager::AskForEach() const
@@ -197,6 +225,7 @@ void TInsuranceManager::Save(IInsuranceSummarys &summarys, bool onlyRemove, IPro
     for (const QByteArray &column : own)
         columns += QString::fromLatin1(column);
     RowWriter items(GlobalDKDJMechanism(), m_source.table, columns, TInsuranceItem::Table(), {}, RowWriter::InCents);
+    bool knowsPolicies = m_policiesOf == PoliciesNow();
     AsOne([&] {
         for (int index = 0; index < count; ++index) {
             steps.MoveTo(index);
@@ -215,12 +244,17 @@ void TInsuranceManager::Save(IInsuranceSummarys &summarys, bool onlyRemove, IPro
     });
     for (int index = 0; index < count; ++index) {
         IInsuranceSummary &summary = *summarys.GetItem(index);
+        if (IncomeMonth{summary.KJYWRID(), summary.SDYF()} != m_month)
+            continue;
         TInsuranceSummary *const shown = m_required->Find(summary.NSRID());
+        knowsPolicies = knowsPolicies && shown;
         if (onlyRemove && shown)
             shown->GetItems()->Clear();
-        else if (shown && shown != &summary && IncomeMonth{summary.KJYWRID(), summary.SDYF()} == m_month)
+        else if (shown && shown != &summary)
             shown->AssignFrom(&summary);
     }
+    if (knowsPolicies)
+        m_policiesOf = PoliciesNow();
     KeepLoaded();
 }
 

@@ -10,6 +10,7 @@ struct InsuranceSource {
     QByteArray manager; // class name, for the log
     const InsuranceKind &kind;
     QString incomeRows; // table, or a query in brackets, with KJYWRID, SDYF, NSRID, SRE and the deduction
+    QStringList incomeTables; // that these rows are in
     QString deduction; // its column there
     QString table; // of the policies or accounts
     QString layout; // file of their columns
@@ -65,6 +66,8 @@ private:
                                  const QList<int> &lines = {}) const;
     std::optional<InsuranceFault> CheckRows(const TInsuranceSummary &summary, const OtherUser &otherUser,
                                             const QList<int> &lines) const;
+    std::pair<IncomeMonth, QString> PoliciesNow() const;
+    void LoadPolicies();
     void Save(IInsuranceSummarys &summarys, bool onlyRemove, IProgressView *progress);
     void WriteList(const IInsuranceSummarys *summarys, const QString &fileName) const; // none: the empty template
     void WriteForm(const IInsuranceSummarys &summarys, const QString &fileName) const;
@@ -72,4 +75,7 @@ private:
     const InsuranceSource m_source;
     Ref<TInsuranceSummarys> m_required = MakeRef<TInsuranceSummarys>();
     Ref<TInsuranceSummarys> m_invalid = MakeRef<TInsuranceSummarys>();
+    // What is stored, by person. Incomes change far more often, so that this outlasts many a load.
+    QHash<QString, Ref<TInsuranceItems>> m_policies;
+    std::pair<IncomeMonth, QString> m_policiesOf; // with the version of their table
 };

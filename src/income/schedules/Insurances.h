@@ -51,6 +51,7 @@ public:
         m_amount = amount;
         m_income = income;
     }
+    void SetItems(const Ref<TInsuranceItems> &items) { m_items = items; }
     Money Income() const { return m_income; } // of the rows that deduct it
 
 private:

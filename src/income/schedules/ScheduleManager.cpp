@@ -16,8 +16,8 @@ TScheduleManager::TScheduleManager(const char *name) : m_error(CreateErrorInfo()
 void TMonthScheduleManager::Load(const QString &month, bool again, IProgressView *progress)
 {
     const IncomeMonth wanted{IncomeMonth::Current().company, month};
-    const qint64 changes = StoredChanges();
-    if (m_loaded && !again && m_month == wanted && m_changes == changes)
+    const QString version = GlobalDKDJMechanism()->DataVersion(m_tables);
+    if (m_loaded && !again && m_month == wanted && m_version == version)
         return;
     Forget();
     m_error->Clear();
@@ -29,12 +29,12 @@ void TMonthScheduleManager::Load(const QString &month, bool again, IProgressView
         throw;
     }
     m_loaded = true;
-    m_changes = changes;
+    m_version = version;
 }
 
 void TMonthScheduleManager::KeepLoaded()
 {
-    m_changes = StoredChanges();
+    m_version = GlobalDKDJMechanism()->DataVersion(m_tables);
 }
 
 void TMonthScheduleManager::Forget()

@@ -38,7 +38,10 @@ public:
     }
 
 protected:
-    using TScheduleManager::TScheduleManager;
+    // The tables that the schedule is read from; without any, whatever is stored may change it.
+    explicit TMonthScheduleManager(const char *name, QStringList tables = {})
+        : TScheduleManager(name), m_tables(std::move(tables))
+    { }
 
     virtual void DoLoad(IProgressView *progress) = 0; // the schedule of m_month
     virtual void DoClear() = 0;
@@ -46,8 +49,8 @@ protected:
     // Before anything is saved or removed; raises where the month has to stay as it is.
     virtual void RequireOpenMonth() const { }
 
-    // Reads the schedule of the current company unless it is loaded and nothing was stored since. What can't be read
-    // whole is empty.
+    // Reads the schedule of the current company unless it is loaded and its tables have stayed as they were. What can't
+    // be read whole is empty.
     void Load(const QString &month, bool again, IProgressView *progress = nullptr);
     void Forget();
     void ForgetOtherCompany(); // whose schedule is never shown
@@ -57,8 +60,9 @@ protected:
     IncomeMonth m_month;
 
 private:
+    const QStringList m_tables;
     bool m_loaded = false;
-    qint64 m_changes = 0; // of all that is stored, when the schedule was read
+    QString m_version; // of the tables, when the schedule was read
 };
 
 // What an operation was given; raises when it is nothing.

@@ -37,7 +37,8 @@ struct IDBMechanism : virtual IInterface {
     virtual void ReleaseSavepoint() = 0;
     virtual void RollBackToSavepoint() = 0; // and releases it
 
-    // Stays the same for a thread as long as nobody has changed the data, here or in another program. What is asked for
-    // in a transaction holds once that is committed.
-    virtual QString DataVersion() = 0;
+    // Stays the same for a thread as long as nobody has changed the data, here or in another program; with names, as
+    // long as this thread has left those tables alone and nobody else has written. What is asked for in a transaction
+    // holds once that is committed.
+    virtual QString DataVersion(const QStringList &tables = {}) = 0;
 };

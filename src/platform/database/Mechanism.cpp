@@ -158,9 +158,9 @@ void TDBMechanism::RollBackToSavepoint()
     CurrentSession()->RollBackToSavepoint();
 }
 
-QString TDBMechanism::DataVersion()
+QString TDBMechanism::DataVersion(const QStringList &tables)
 {
-    return CurrentSession()->DataVersion();
+    return CurrentSession()->DataVersion(tables);
 }
 
 void TDBMechanism::SetOpen(bool open)

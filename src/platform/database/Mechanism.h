@@ -30,7 +30,7 @@ public:
     void SetSavepoint() override;
     void ReleaseSavepoint() override;
     void RollBackToSavepoint() override;
-    QString DataVersion() override;
+    QString DataVersion(const QStringList &tables) override;
 
     void SetOpen(bool open) override;
     void ChangePassword(const QString &password) override;

@@ -39,6 +39,14 @@ sqlite3 *Session::Handle()
         }
         Run("SELECT count(*) FROM sqlite_master"); // the first read tells whether the password is right
         Run(Settings);
+        sqlite3_update_hook(
+            m_handle,
+            [](void *session, int, const char *, const char *table, sqlite3_int64) {
+                QHash<QByteArray, qint64> &written = static_cast<Session *>(session)->m_written;
+                const auto known = written.find(QByteArray::fromRawData(table, qstrlen(table)));
+                known != written.end() ? ++*known : ++written[table];
+            },
+            this);
     } catch (...) {
         Close();
         throw;
@@ -54,6 +62,7 @@ void Session::Close()
     if (m_depth > 0 && m_lost.isEmpty())
         m_lost = QStringLiteral("数据库已关闭，事务已回滚。");
     m_idle.clear();
+    m_written.clear();
     while (sqlite3_stmt *statement = sqlite3_next_stmt(m_handle, nullptr))
         sqlite3_finalize(statement);
     sqlite3_close(m_handle);
@@ -175,7 +184,7 @@ void Session::InSavepoint(const char *sql)
 }
 
 // The engine counts the rows that this connection changed, and tells when another one has changed any.
-QString Session::DataVersion()
+QString Session::DataVersion(const QStringList &tables)
 {
     const std::lock_guard lock(mutex);
     sqlite3 *const handle = Handle();
@@ -187,7 +196,15 @@ QString Session::DataVersion()
     sqlite3_finalize(statement);
     if (!hasVersion)
         Fail();
-    return QStringLiteral("%1/%2/%3").arg(m_openings).arg(sqlite3_total_changes(handle)).arg(others);
+    // Rows that went with their whole table have no name: they count for all.
+    qint64 changes = sqlite3_total_changes(handle);
+    if (!tables.isEmpty()) {
+        for (const qint64 rows : std::as_const(m_written))
+            changes -= rows;
+        for (const QString &table : tables)
+            changes += m_written.value(table.toUtf8());
+    }
+    return QStringLiteral("%1/%2/%3").arg(m_openings).arg(changes).arg(others);
 }
 
 void Session::CheckMayWrite() const

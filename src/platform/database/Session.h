@@ -46,7 +46,7 @@ public:
     void SetSavepoint();
     void ReleaseSavepoint();
     void RollBackToSavepoint();
-    QString DataVersion();
+    QString DataVersion(const QStringList &tables);
 
     const QString &Lost() const { return m_lost; }
     void CheckMayWrite() const; // raises when the open transaction is lost
@@ -64,6 +64,7 @@ private:
     int m_openings = 0;
     int m_rests = 0; // since the last use
     QMultiHash<QByteArray, sqlite3_stmt *> m_idle;
+    QHash<QByteArray, qint64> m_written; // rows by table since the file was opened
     int m_depth = 0;
     int m_savepoints = 0;
     QString m_lost; // why the open or last transaction can't be committed

@@ -260,9 +260,9 @@ QString TKRV_YKYJ_TaxItemManager::GetPersonRule() const
 bool TKRV_YKYJ_TaxItemManager::WasHereBefore(const INsrItem &person)
 {
     const IncomeMonth month = IncomeMonth::Current();
-    const qint64 changes = StoredChanges();
-    if (!m_employment || !m_employment->second.IsOf(month) || m_employment->first != changes)
-        m_employment.emplace(changes, Employment(month));
+    const QString version = GlobalDKDJMechanism()->DataVersion();
+    if (!m_employment || !m_employment->second.IsOf(month) || m_employment->first != version)
+        m_employment.emplace(version, Employment(month));
     return m_employment->second.HasEarlier(person);
 }
 

@@ -79,6 +79,6 @@ private:
 
     QSet<QString> m_confirmed; // of the rows that are saved now
     std::optional<EarlierSums> m_earlier; // the same
-    std::optional<std::pair<qint64, Employment>> m_employment; // with the state of the database that it was read in
+    std::optional<std::pair<QString, Employment>> m_employment; // with the state of the database that it was read in
     MonthCache<QHash<QString, Ref<IIncomeRow>>> m_stored; // by person and item, while a sheet is read
 };
