@@ -10,8 +10,8 @@
 //
 //   TaxLaw::BasicDeduction.In(row.SDYF())
 //
-// Special additional deductions have such lines in data/deductions/ZXFJKCBZ.txt. Which rate an item of classified income
-// has stands in ClassifiedItems.h.
+// Special additional deductions have such lines in data/deductions/ZXFJKCBZ.txt. Which rate an item of classified
+// income has stands in ClassifiedItems.h.
 namespace TaxLaw {
 
 template <class Value>
@@ -111,6 +111,11 @@ struct Costs {
 };
 inline constexpr Dated<Costs> StandardCosts{{201901, {800, 4000, 20}}};
 
+// On top of that, in percent of what is left: what insurance agents and brokers spend on their business, and by how
+// much author's pay counts less (财税〔2018〕164号; 个人所得税法第六条).
+inline constexpr Dated<int> CommissionCosts{{201901, 25}};
+inline constexpr Dated<int> AuthorsPayReduction{{201901, 30}};
+
 // How many local average wages of a year a compensation for the end of a contract is exempt up to (财税〔2018〕164号).
 inline constexpr Dated<int> ExemptAverageWages{{201901, 3}};
 
@@ -139,9 +144,10 @@ struct RestrictedShares {
 };
 inline constexpr Dated<RestrictedShares> SharesTax{{201001, {20, 15}}};
 
-// Interest, leases, transfers and occasional income have one rate (个人所得税法第三条), in percent, and these items others
-// as well: homes that are let (财税〔2008〕24号), auctions of what nobody can prove the cost of, returned relics among them
-// (国税发〔2007〕38号), and the former commercial pension, a part of which is exempt (财税〔2018〕22号).
+// Interest, leases, transfers and occasional income have one rate (个人所得税法第三条), in percent, and these items
+// others as well: homes that are let (财税〔2008〕24号), auctions of what nobody can prove the cost of, returned relics
+// among them (国税发〔2007〕38号), and the former commercial pension, a part of which is exempt (财税〔2018〕22号),
+// with whatever rate.
 inline constexpr Dated<int> ClassifiedRate{{199401, 20}};
 inline constexpr Dated<int> HomeRentRate{{200803, 10}};
 inline constexpr Dated<int> AuctionRate{{200705, 3}};

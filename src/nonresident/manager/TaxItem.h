@@ -5,6 +5,7 @@
 #include "income/rows/ForeignPay.h"
 #include "income/rows/IncomeRow.h"
 #include "interfaces/nonresident/IKRV_FJM_TaxItem.h"
+#include "law/TaxLaw.h"
 
 // What all rows of non-residents' income have in common. What is taxed, and how, belongs to the kind.
 class TKRV_FJM_TaxItem : public TIncomeRow, public virtual IKRV_FJM_TaxItem {
@@ -223,14 +224,17 @@ private:
 
 class TKRV_FJM_TaxItemSSDYXSYYLJ final : public TKRV_FJM_TaxItem, public IKRV_FJM_TaxItemSSDYXSYYLJ {
 public:
-    TKRV_FJM_TaxItemSSDYXSYYLJ() : TKRV_FJM_TaxItem("TKRV_FJM_TaxItemSSDYXSYYLJ") { m_SL = 10; }
+    TKRV_FJM_TaxItemSSDYXSYYLJ() : TKRV_FJM_TaxItem("TKRV_FJM_TaxItemSSDYXSYYLJ") { m_SL = Rate(); }
     const PropertyTable &Properties() const override { return CommonProperties(); }
-    Money CalcMSSD() const override { return CentsOf(m_SRE, 25); }
+    Money CalcMSSD() const override { return CentsOf(m_SRE, TaxLaw::ExemptCommercialPension.In(SDYF())); }
 
 protected:
     int CalcTax_HS(const QString &params) override;
     QString GetSRECaption() const override { return QStringLiteral("税收递延型商业养老金"); }
-    QString DoGetSLList() const override { return QStringLiteral("10.00"); }
+    QString DoGetSLList() const override { return QString::number(Rate()) + QStringLiteral(".00"); }
+
+private:
+    int Rate() const { return TaxLaw::DeferredPensionRates.In(SDYF()).Of(0).percent; }
 };
 
 class TKRV_FJM_TaxItemFLDSD : public TKRV_FJM_TaxItem, public virtual IKRV_FJM_TaxItemFLDSD {

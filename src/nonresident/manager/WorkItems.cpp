@@ -189,7 +189,7 @@ int TKRV_FJM_TaxItemJCLDHTYCXBC::CalcTax_HS(const QString &)
 void TKRV_FJM_TaxItemJCLDHTYCXBC::DoVerify(Findings &found)
 {
     VerifyCommon(found);
-    found.Error(m_MSSD > ExemptCompensation(), "MSSD", QStringLiteral("超出免税收入上限！"));
+    found.Error(m_MSSD > ExemptCompensation(SDYF()), "MSSD", QStringLiteral("超出免税收入上限！"));
 }
 
 // Equity incentives: taxed with what the year has brought so far
@@ -293,7 +293,7 @@ int TKRV_FJM_TaxItemLWBC::CalcTax_HS(const QString &)
     if (Is(items->GetCode0404())) // an allowance for legal aid is exempt
         m_MSSD = m_SRE;
     const bool isCommission = Is(items->GetCode0402()) || Is(items->GetCode0403());
-    m_ZYCB = isCommission ? CentsOf(m_SRE - costs, 25) : Money();
+    m_ZYCB = isCommission ? CentsOf(m_SRE - costs, TaxLaw::CommissionCosts.In(SDYF())) : Money();
     m_SQKCXMHJ = m_QT + m_YXKCSF + m_ZYCB;
     m_MSXMHJ = m_MSSD + m_ZYKCJZE + m_SQKCXMHJ;
     m_KCJJCXMHJ = m_MSXMHJ - m_MSSD;
@@ -361,7 +361,7 @@ int TKRV_FJM_TaxItemGCSD::CalcTax_HS(const QString &params)
     m_SREHS = m_SRE;
     m_JCFY = {};
     const Money costs = Costs();
-    const Money exempt = CentsOf(m_SRE - costs, 30);
+    const Money exempt = CentsOf(m_SRE - costs, TaxLaw::AuthorsPayReduction.In(SDYF()));
     m_MSSD = HasNewIncome(params) || m_MSSD > m_SRE - costs ? exempt : std::max(exempt, m_MSSD);
     m_MSXMHJ = m_MSSD + m_ZYKCJZE;
     m_KCJJCXMHJ = m_MSXMHJ - m_MSSD;
@@ -499,7 +499,7 @@ int TKRV_FJM_TaxItemSSDYXSYYLJ::CalcTax_HS(const QString &)
     m_MSXMHJ = m_MSSD + m_SQKCXMHJ + m_ZYKCJZE;
     m_KCJJCXMHJ = m_MSXMHJ - m_MSSD;
     m_YNSSDE = std::max(Money(), m_SRE - m_MSXMHJ);
-    m_SL = 10;
+    m_SL = Rate();
     m_SSKCS = {};
     m_YNSE = CentsOf(m_YNSSDE, m_SL);
     Settle();

@@ -214,7 +214,7 @@ QStringList TNonResidentEdit::Items() const
 
 QString TNonResidentEdit::Objection(const QString &property) const
 {
-    return IsOf("0108") && Is(property, "MSSD") && Row()->MSSD() > ExemptCompensation()
+    return IsOf("0108") && Is(property, "MSSD") && Row()->MSSD() > ExemptCompensation(Row()->SDYF())
         ? QStringLiteral("免税收入不能大于年平均工资的3倍！")
         : QString();
 }

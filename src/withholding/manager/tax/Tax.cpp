@@ -23,7 +23,9 @@ int TKRV_YKYJ_TaxItem::DoCalcTax(const QString &)
         const Item code = Code();
         const Money deduction = TaxLaw::BasicDeduction.In(m_SDYF);
         m_FY = Costs();
-        m_ZYCB = code == InsuranceAgents || code == SecuritiesBrokers ? CentsOf(m_SRE - m_FY, 25) : Money();
+        m_ZYCB = code == InsuranceAgents || code == SecuritiesBrokers
+            ? CentsOf(m_SRE - m_FY, TaxLaw::CommissionCosts.In(m_SDYF))
+            : Money();
         DeriveExemption();
         m_FTYSRE = code == InternalRetirement && m_FTYFS > 0 ? CentsOfQuotient(m_SRE.Count(), m_FTYFS) : Money();
         m_NJJCFY = code == EarlyRetirement ? deduction * 12 : Money();
@@ -85,9 +87,9 @@ Money TKRV_YKYJ_TaxItem::StatutoryMSSD() const
     case LegalAid:
         return m_SRE;
     case AuthorsPay:
-        return CentsOf(NotNegative(m_SRE - m_FY), 30);
+        return CentsOf(NotNegative(m_SRE - m_FY), TaxLaw::AuthorsPayReduction.In(m_SDYF));
     case DeferredPension:
-        return CentsOf(m_SRE, 25);
+        return CentsOf(m_SRE, TaxLaw::ExemptCommercialPension.In(m_SDYF));
     case Severance:
         return std::min(m_SRE, GetZHCSCodeDict()->GetDDZGNDPJGZ() * TaxLaw::ExemptAverageWages.In(m_SDYF));
     case Annuities: // contributions that were taxed when they were paid
