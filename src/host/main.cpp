@@ -5,7 +5,8 @@
 #include "platform/system/Paths.h"
 #include "platform/system/Sharing.h"
 
-#include <QFile>
+#include <QSaveFile>
+#include <QSysInfo>
 #include <QTimer>
 
 namespace {
@@ -44,6 +45,30 @@ Exit Run()
     return host.WantsRestart() ? Restart : Left;
 }
 
+// The data may lie on a drive of several computers, where no call reaches the program of another one. Whoever holds the
+// data writes down where he is.
+QString Holder()
+{
+    return Paths::User() + QStringLiteral("/run/computer");
+}
+
+void SignHolder()
+{
+    QSaveFile file(Holder());
+    if (file.open(QIODevice::WriteOnly)) {
+        file.write(QSysInfo::bootUniqueId() + '\n' + QSysInfo::machineHostName().toUtf8());
+        file.commit();
+    }
+}
+
+// The name of the other computer whose program has the data open; empty when it is this one.
+QString OtherComputer()
+{
+    QFile file(Holder());
+    const QList<QByteArray> lines = file.open(QIODevice::ReadOnly) ? file.readAll().split('\n') : QList<QByteArray>();
+    return lines.size() < 2 || lines.front() == QSysInfo::bootUniqueId() ? QString() : QString::fromUtf8(lines[1]);
+}
+
 // Calls the program that runs. One that shows no window any more, since it is still backing up, doesn't take the call:
 // then this one goes on in its place.
 bool Succeeds(NamedMutex &running, NamedEvent &called)
@@ -65,8 +90,19 @@ Exit RunOnce()
     NamedMutex running(QStringLiteral("TelquinRunning"));
     NamedEvent called(QStringLiteral("TelquinCalled"), NamedEvent::Automatic);
     // A program that was killed gives it back a moment later. Without shared memory nobody can be called.
-    if (called.IsValid() && !running.Lock(500) && !Succeeds(running, called))
-        return Left;
+    if (called.IsValid() && !running.Lock(500)) {
+        QString other = OtherComputer();
+        if (other.isEmpty() && !Succeeds(running, called))
+            return Left;
+        while (!other.isEmpty() && !running.Lock(500)) {
+            if (!AskBox(QStringLiteral("数据正在电脑【%1】上使用，请先在那里退出系统。\n数据目录：%2")
+                            .arg(other, Paths::User()),
+                        QStringLiteral("重试"), QStringLiteral("退出")))
+                return Left;
+            other = OtherComputer();
+        }
+    }
+    SignHolder();
     QTimer listener;
     QObject::connect(&listener, &QTimer::timeout, [&called] {
         QWidget *const dialog = QApplication::activeModalWidget();

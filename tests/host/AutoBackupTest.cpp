@@ -43,16 +43,19 @@ protected:
 TEST_F(AutoBackupTest, RemovesTheOldestOfItsOwnCopies)
 {
     Set();
+    Write(m_database, m_identity + "kept");
     const QString ahead = Copy(m_now.addYears(1), m_identity + "ahead");
     const QString older = Copy(m_now.addDays(-2), m_identity + "older");
     const QString newer = Copy(m_now.addDays(-1), m_identity + "newer");
-    const QString others[] = {Put("LOMVEXData_20250101.db", m_identity), Put("LOMVEXData_year end.db", m_identity),
+    ASSERT_EQ(AutoBackup::Copy(m_database, AutoBackup::User), "");
+    const QString others[] = {Files().last(), // made by hand
+                              Put("LOMVEXData_20250101.db", m_identity), Put("LOMVEXData_year end.db", m_identity),
                               Copy(m_now.addDays(-3), "fedcba9876543210 the database before")};
     Write(m_database, m_identity + "today");
     EXPECT_EQ(AutoBackup::Run(m_database), "");
 
     const QStringList files = Files();
-    EXPECT_EQ(files.size(), 5);
+    EXPECT_EQ(files.size(), 6);
     EXPECT_TRUE(files.contains(newer));
     EXPECT_FALSE(files.contains(older));
     EXPECT_FALSE(files.contains(ahead));

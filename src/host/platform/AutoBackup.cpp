@@ -19,6 +19,8 @@ const QString Key = QStringLiteral("Backup/Settings");
 
 const QString Unfinished = QStringLiteral(".tmp");
 
+const QString ByHand = QStringLiteral("_manual");
+
 const QString StampFormat = QStringLiteral("yyyyMMddHHmmsszzz");
 
 QString Setting(const char *name)
@@ -111,10 +113,11 @@ QList<BackupCopy> Copies()
     return copies;
 }
 
-QString NewName(const QString &database)
+QString NewName(const QString &database, Maker maker)
 {
-    return QStringLiteral("%1_%2.db")
-        .arg(QFileInfo(database).completeBaseName(), QDateTime::currentDateTime().toString(StampFormat));
+    return QStringLiteral("%1%2_%3.db")
+        .arg(QFileInfo(database).completeBaseName(), maker == User ? ByHand : QString(),
+             QDateTime::currentDateTime().toString(StampFormat));
 }
 
 // Under its name stands only what is whole.
@@ -143,11 +146,11 @@ void RemoveUnfinished()
     }
 }
 
-QString Copy(const QString &database)
+QString Copy(const QString &database, Maker maker)
 {
     const QDir folder(Folder());
     folder.mkpath(QStringLiteral("."));
-    const QString copy = folder.filePath(NewName(database));
+    const QString copy = folder.filePath(NewName(database, maker));
     QString reason;
     if (!CopyWhole(database, copy, &reason)) {
         return folder.exists()
@@ -177,7 +180,8 @@ QString Run(const QString &database)
         return fault;
     const int keep = Setting("SaveLastCnt").toInt();
     if (Setting("AutoDelete") == QLatin1String("1") && keep > 0) {
-        const QStringList copies = CopiesOf(database);
+        QStringList copies = CopiesOf(database);
+        copies.removeIf([](const QString &copy) { return QFileInfo(copy).fileName().contains(ByHand); });
         for (const QString &old : copies.first(std::max<qsizetype>(0, copies.size() - keep)))
             QFile::remove(old);
     }

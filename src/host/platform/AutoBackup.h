@@ -13,9 +13,10 @@ QString Folder(); // the one that is proposed, before it was set
 QString SpareFolder(); // beside the database, for a copy that has no room there
 
 QList<BackupCopy> Copies(); // of every database and in both folders, the newest first
-QString NewName(const QString &database); // for a copy made now
+enum Maker { Program, User }; // what the user makes himself stays until he deletes it
+QString NewName(const QString &database, Maker maker = Program); // for a copy made now
 // Copies a database that nobody writes to. Gives what went wrong, or nothing.
-QString Copy(const QString &database);
+QString Copy(const QString &database, Maker maker = Program);
 
 // Copies a file, compares and only then gives the copy its name. False, maybe with the reason, when it can't be whole.
 bool CopyWhole(const QString &file, const QString &copy, QString *reason = nullptr);

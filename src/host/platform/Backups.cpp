@@ -2,6 +2,7 @@
 
 #include "AutoBackup.h"
 #include "Restoring.h"
+#include "frame/Painting.h"
 #include "frame/Transaction.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/globals/IKjywrInfo.h"
@@ -28,7 +29,9 @@ QString TBackups::Make()
         return QStringLiteral("数据库文件%1已损坏，未备份。已有的备份保留在%2。")
             .arg(Restoring::Database(), AutoBackup::Folder());
     const Transaction quiet(database); // nobody writes meanwhile
-    return AutoBackup::Copy(Restoring::Database());
+    QString fault;
+    PaintDuring([&] { fault = AutoBackup::Copy(Restoring::Database(), AutoBackup::User); });
+    return fault;
 }
 
 QString TBackups::Look(const QString &file, QStringList &content)
@@ -44,6 +47,9 @@ QStringList TBackups::DeclaredSince(const QString &file)
 
 QString TBackups::Restore(const QString &file)
 {
+    // What is entered after the copy was laid ready would be lost without a word.
+    if (m_platform.Frame() && SendViewMessage(m_platform.Frame()->Id(), vmLeaveViews) == ViewRefuses)
+        return {};
     const QString fault = Restoring::Prepare(file);
     if (fault.isEmpty())
         m_platform.Restart();

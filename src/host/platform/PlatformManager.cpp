@@ -2,6 +2,7 @@
 
 #include "Functions.h"
 #include "HostSettings.h"
+#include "Restoring.h"
 #include "SettingsWindow.h"
 #include "SubApps.h"
 #include "WebPage.h"
@@ -241,6 +242,12 @@ void TPlatformManager::Restart()
         QCoreApplication::quit();
     else
         QApplication::closeAllWindows(); // only dialogs are there yet, and no loop that could be quit
+}
+
+void TPlatformManager::StayOpen()
+{
+    m_restart = false;
+    Restoring::Cancel();
 }
 
 void TPlatformManager::SwitchSubApp(const QString &code, const QString &)

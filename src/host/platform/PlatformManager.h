@@ -12,7 +12,7 @@ public:
     void SetFrame(HostFrame *frame) { m_frame = frame; }
     HostFrame *Frame() const { return m_frame; }
     bool WantsRestart() const { return m_restart; }
-    void StayOpen() { m_restart = false; }
+    void StayOpen(); // a restart that somebody stopped doesn't happen later either
     int Badge(const QString &key) const { return m_badges.value(key); }
     QString NavigationIcon(const QString &key) const { return m_icons.value(key); } // its parameters
 

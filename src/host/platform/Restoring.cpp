@@ -289,6 +289,11 @@ QString Prepare(const QString &file)
     return fault;
 }
 
+void Cancel()
+{
+    Remove(Waiting());
+}
+
 void Begin()
 {
     const bool replaced = QFile::exists(Before()); // by a start that was killed

@@ -25,6 +25,7 @@ bool IsDamaged(); // what is there can't be read by anybody
 
 // Checks the copy and lays it ready. Gives what is wrong with it, or nothing.
 QString Prepare(const QString &file);
+void Cancel(); // what was laid ready goes: the data change on
 
 void Begin(); // the prepared copy takes the place of the database, which stays beside it
 QString Keep(); // the copy has opened: what was there before becomes the newest backup; gives what the user should know

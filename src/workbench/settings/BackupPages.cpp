@@ -75,8 +75,11 @@ Tfrm_BackupRestore::Tfrm_BackupRestore()
     content->setWidgetResizable(true);
     content->setFrameShape(QFrame::NoFrame);
     content->setWidget(m_content);
+    content->setSizeAdjustPolicy(QAbstractScrollArea::AdjustToContents); // the copies have the rest
+    content->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Maximum);
+    content->setMaximumHeight(10 * fontMetrics().lineSpacing());
     m_content->setAlignment(Qt::AlignLeft | Qt::AlignTop);
-    layout->addWidget(content, 1);
+    layout->addWidget(content);
     layout->addLayout(buttons);
 
     connect(m_list, &QTreeWidget::currentItemChanged, this, [this] {
@@ -159,15 +162,17 @@ void Tfrm_BackupRestore::Restore(const QString &file)
     QString fault = GetBackups()->Look(file, content);
     if (fault.isEmpty()) {
         QString question =
-            QStringLiteral("确定用该备份替换当前的全部数据吗？当前数据会保留为一份新的备份，系统将自动重启。\n\n")
-            + content.join(QLatin1Char('\n'));
+            QStringLiteral("确定用该备份替换当前的全部数据吗？当前数据会保留为一份新的备份，系统将自动重启。\n\n");
         if (const QStringList since = GetBackups()->DeclaredSince(file); !since.isEmpty()) {
             constexpr qsizetype most = 10;
             question +=
-                QStringLiteral("\n\n以下税款所属月份在该备份之后申报、更正或作废，恢复后需要从税务局获取申报记录才能更正或作废：\n")
+                QStringLiteral(
+                    "以下税款所属月份在该备份之后申报、更正或作废，恢复后需要从税务局获取申报记录才能更正或作废：\n")
                 + since.first(std::min(most, since.size())).join(QLatin1Char('\n'))
-                + (since.size() > most ? QStringLiteral("\n等%1项").arg(since.size()) : QString());
+                + (since.size() > most ? QStringLiteral("\n等%1项").arg(since.size()) : QString())
+                + QStringLiteral("\n\n");
         }
+        question += QStringLiteral("备份中的单位：\n") + content.join(QLatin1Char('\n'));
         if (!GlobalUIService()->Confirm(question))
             return;
         fault = GetBackups()->Restore(file);
