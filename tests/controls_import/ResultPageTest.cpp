@@ -113,7 +113,7 @@ TEST_F(ResultPageTest, KeepsTheKeysAndWhatIsNotImportedYet)
     m_view.setEnabled(true);
     EXPECT_TRUE(page->isAncestorOf(m_view.focusWidget()));
     ModalDriver user{Says("还有2条数据没有导入，离开后需要重新导入，是否离开？", Qt::Key_Escape)};
-    EXPECT_EQ(SendViewMessage(RegisterView(&m_view), vmCloseQuery), Tfrm_CustomedViewer::CloseRefused);
+    EXPECT_EQ(SendViewMessage(RegisterView(&m_view), vmCloseQuery), ViewRefuses);
     EXPECT_TRUE(user.Done());
 }
 

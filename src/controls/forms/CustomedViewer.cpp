@@ -61,7 +61,7 @@ bool Tfrm_CustomedViewer::event(QEvent *event)
             message->answer = m_work > 0;
             return true;
         case vmCloseQuery:
-            message->answer = CanClose() ? 0 : CloseRefused;
+            message->answer = CanClose() ? 0 : ViewRefuses;
             return true;
         }
     }

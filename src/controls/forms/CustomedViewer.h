@@ -12,8 +12,6 @@ class CONTROLS_API Tfrm_CustomedViewer : public QWidget {
     Q_OBJECT
 
 public:
-    static constexpr int CloseRefused = 999; // an answer to vmCloseQuery
-
     explicit Tfrm_CustomedViewer(const QString &moduleCode = {}, QWidget *parent = nullptr);
     ~Tfrm_CustomedViewer() override;
 

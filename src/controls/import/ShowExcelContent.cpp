@@ -254,7 +254,7 @@ bool TfrmShowExcelContent::eventFilter(QObject *watched, QEvent *event)
         setGeometry(parentWidget()->rect());
     ViewMessage *const message = ViewMessage::From(event);
     if (message && message->message == vmCloseQuery && isVisible() && !Leave()) {
-        message->answer = CloseRefused;
+        message->answer = ViewRefuses;
         return true;
     }
     return Tfrm_CustomedViewer::eventFilter(watched, event);

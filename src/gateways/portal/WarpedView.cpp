@@ -2,7 +2,6 @@
 
 #include <QVBoxLayout>
 
-static constexpr int Refused = 999;
 static constexpr int Goes = 2;
 
 Tfrm_DKDJWarpedCustom::Tfrm_DKDJWarpedCustom(ViewId view)
@@ -46,7 +45,7 @@ void Tfrm_DKDJWarpedCustom::Release()
 
 bool Tfrm_DKDJWarpedCustom::CanClose()
 {
-    return !Inner() || SendViewMessage(m_view, vmCloseQuery) != Refused;
+    return !Inner() || SendViewMessage(m_view, vmCloseQuery) != ViewRefuses;
 }
 
 bool Tfrm_DKDJWarpedCustom::event(QEvent *event)

@@ -13,7 +13,7 @@ public:
     // wants to keep, that one is shown: false.
     virtual bool LeavePage(const QString &code) = 0;
     virtual QString CurrentFunction() const = 0; // its full code, empty on the home page
-    virtual bool CloseOtherViews() = 0; // all but the home page; false when one refuses
+    virtual bool CloseOtherViews(ViewId except = 0) = 0; // all but the home page; false when one refuses
     virtual void ShowStatusText(const QString &text) = 0; // empty hides it
     virtual void UpdateMenu() = 0; // also badges and icons
 };

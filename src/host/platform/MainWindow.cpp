@@ -55,7 +55,8 @@ MainWindow::MainWindow(TPlatformManager &platform, TMenuManager &menu)
     QApplication::setWindowIcon(ProgramIcon());
     setWindowTitle(QStringLiteral("Telquin"));
     resize(QSize(1200, 760).boundedTo(screen()->availableSize() * 0.94)); // with room for the system's frame
-    restoreGeometry(HostSettings().value(GeometryKey).toByteArray());
+    if (restoreGeometry(HostSettings().value(GeometryKey).toByteArray()))
+        FitScreen();
 
     setMenuWidget(m_bar);
     connect(m_menu, &Navigation::Chosen, this, &MainWindow::Run);
@@ -107,6 +108,17 @@ MainWindow::MainWindow(TPlatformManager &platform, TMenuManager &menu)
     m_platform.SetFrame(this);
     UpdateMenu();
     m_menu->setFocus(); // not the bar, which comes first
+}
+
+// It may have been closed on a larger screen, or with a smaller type.
+void MainWindow::FitScreen()
+{
+    if (isMaximized() || isFullScreen())
+        return;
+    const QRect area = screen()->availableGeometry();
+    resize(size().boundedTo(area.size()));
+    move(std::clamp(x(), area.left(), area.right() + 1 - width()),
+         std::clamp(y(), area.top(), area.bottom() + 1 - height()));
 }
 
 MainWindow::~MainWindow()
@@ -164,9 +176,10 @@ void MainWindow::ShowCompany()
 
 void MainWindow::Run(const QString &code)
 {
-    // Behind another page an import would be forgotten.
+    // Behind another page an import would be forgotten; a dialog goes and leaves it in sight.
+    const FunctionArea *const area = Functions::Find(code);
     for (auto *const import : m_pages->findChildren<TfrmShowExcelContent *>()) {
-        if (import->isVisible() && !import->Leave())
+        if ((!area || !area->dialogs) && import->isVisible() && !import->Leave())
             return UpdateMenu();
     }
     if (code.isEmpty())
@@ -210,10 +223,10 @@ Page *MainWindow::PageOf(const QString &code) const
     return nullptr;
 }
 
-bool MainWindow::IsAtWork(const Page *except) const
+bool MainWindow::IsAtWork() const
 {
     for (int index = 0; index < m_pages->count(); ++index) {
-        if (At(index) != except && At(index)->IsAtWork())
+        if (At(index)->IsAtWork())
             return true;
     }
     return false;
@@ -314,12 +327,12 @@ QString MainWindow::CurrentFunction() const
     return page ? page->code : QString();
 }
 
-bool MainWindow::CloseOtherViews()
+bool MainWindow::CloseOtherViews(ViewId except)
 {
     bool closed = true;
     for (int index = m_pages->count() - 1; index >= 0; --index) {
-        Page *const page = At(index);
-        if (page->code.isEmpty())
+        Page *const page = At(index); // the answers to those before may have closed it
+        if (!page || page->code.isEmpty() || (except && page->view == except))
             continue;
         if (page->IsAtWork()) {
             page->CloseAfterWork();
@@ -349,17 +362,21 @@ bool MainWindow::event(QEvent *event)
     if (message->message == vmResizeModule)
         m_menu->setVisible(message->text != QLatin1String("max"));
     else if (message->message == vmLeaveViews)
-        message->answer = LeaveViews() ? 0 : 999;
+        message->answer = LeaveViews(static_cast<ViewId>(message->number)) ? 0 : ViewRefuses;
     else if (message->message == vmShowHelp && OnHelp)
         OnHelp();
     return true;
 }
 
 // For another month or company.
-bool MainWindow::LeaveViews()
+bool MainWindow::LeaveViews(ViewId except)
 {
-    const bool waits = IsAtWork(HomePage());
-    const bool left = CloseOtherViews();
+    bool waits = false;
+    for (int index = 0; index < m_pages->count(); ++index) {
+        const Page *const page = At(index);
+        waits |= !page->code.isEmpty() && (!except || page->view != except) && page->IsAtWork();
+    }
+    const bool left = CloseOtherViews(except);
     if (!left && waits)
         GetUIService()->ShowInfo(QStringLiteral("还有页面正在处理数据，请在处理完成后再试。"));
     return left;
@@ -376,5 +393,5 @@ void MainWindow::closeEvent(QCloseEvent *event)
         return m_platform.StayOpen();
     HostSettings().setValue(GeometryKey, saveGeometry());
     for (int index = m_pages->count() - 1; index >= 0; --index)
-        At(index)->Close();
+        At(index)->Close(); // which goes with a later event
 }

@@ -38,7 +38,7 @@ public:
     void ShowView(ViewId view, const QString &code, bool closeOld) override;
     bool LeavePage(const QString &code) override;
     QString CurrentFunction() const override;
-    bool CloseOtherViews() override;
+    bool CloseOtherViews(ViewId except = 0) override;
     void ShowStatusText(const QString &text) override;
     void UpdateMenu() override;
 
@@ -47,6 +47,7 @@ protected:
     void closeEvent(QCloseEvent *event) override;
 
 private:
+    void FitScreen();
     void Run(const QString &code);
     bool Close(Page *page); // false when it wants to stay
     bool LeaveArea(const QString &code);
@@ -55,9 +56,9 @@ private:
     Page *Current() const; // null while there is no view
     Page *HomePage() const; // null until somebody has come in
     Page *PageOf(const QString &code) const; // null when there is none
-    bool IsAtWork(const Page *except = nullptr) const; // a page of it
+    bool IsAtWork() const; // a page of it
     void ShowCompany();
-    bool LeaveViews();
+    bool LeaveViews(ViewId except);
 
     TPlatformManager &m_platform;
     TMenuManager &m_menuManager;

@@ -7,7 +7,6 @@
 
 namespace {
 
-constexpr int Refused = 999;
 constexpr int Goes = 2;
 
 // A wrapped text makes a view tell its usual height, with all its lists, as the one that it needs.
@@ -53,9 +52,17 @@ void Page::ScrollView()
 
 bool Page::Close()
 {
+    if (m_asks)
+        return false;
     auto *const widget = qobject_cast<QWidget *>(FindView(view));
     const bool isHere = widget && isAncestorOf(widget); // another page may have taken it over
-    if (isHere && SendViewMessage(view, vmCloseQuery) == Refused)
+    const QPointer<Page> here(this);
+    m_asks = true;
+    const bool refuses = isHere && SendViewMessage(view, vmCloseQuery) == ViewRefuses;
+    if (!here) // it went while the user was asked
+        return true;
+    m_asks = false;
+    if (refuses)
         return false;
     if (isHere && FindView(view))
         widget->close();

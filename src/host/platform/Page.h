@@ -17,7 +17,7 @@ public:
     const QString code; // the full code of its function; empty for the home page
     QString month; // whose rows it shows
 
-    // False when the view refuses.
+    // False when the view refuses, or still asks its user.
     bool Close();
     bool IsClosed() const { return m_isClosed; } // it goes with the next event
 
@@ -39,6 +39,7 @@ private:
 
     QElapsedTimer m_age;
     bool m_closes = false; // after its work
+    bool m_asks = false;
     bool m_isClosed = false;
     bool m_goes = false; // as soon as the work of its closed view has ended
 };

@@ -22,11 +22,13 @@ enum ViewMessageNumber {
     vmRegisterModule = 0x24D2, // to a view: it is the current one again
     vmResizeModule = 1329, // to the main window: "max" gives the views all of it, "reset" shows the menu again
     vmShowHelp = 1296, // to the main window: F1 was pressed
-    vmLeaveViews = 1330, // to the main window: close all views but the home page. The answer 999 refuses
-    vmCloseQuery = 0x8305, // to a view: may it close? The answer 999 refuses
+    vmLeaveViews = 1330, // to the main window: close all views but the home page and the one with the id in number
+    vmCloseQuery = 0x8305, // to a view: may it close?
     vmWorkQuery = 0x8306, // to a view: is it at work? The answer 1 says so
     vmWorkEnded = 0x8307, // to the widget that it is a child of: now it may close
 };
+
+constexpr qint64 ViewRefuses = 999; // an answer to vmLeaveViews and vmCloseQuery
 
 // Arrives at the view as an event:
 //

@@ -6,6 +6,7 @@
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/GlobalVars.h"
+#include "frame/services/HostKit.h"
 #include "frame/services/IdentityManager.h"
 #include "frame/services/MenuManager.h"
 #include "income/ReportKinds.h"
@@ -130,6 +131,9 @@ void TFrm_QueryReport::Amend()
                          "更正%1属期的申报表？")
         : QStringLiteral("是否确认更正%1属期的申报表（后续属期如未错报、漏报，则无需逐月更正）？");
     if (!GlobalUIService()->Confirm(question.arg(ShortCaption(record->Month))))
+        return;
+    // What is open elsewhere belongs to the month that is left now.
+    if (SendViewMessage(HostKit()->GetMainFrameHandle(), vmLeaveViews, Id()) == ViewRefuses)
         return;
     {
         const WithoutQuestion quiet;

@@ -108,7 +108,7 @@ void ShowMutilCompanyViewer(int mainWindow)
         DeclareToken token;
         const Ref<IKjywrInfo> company = selector->Select(
             manager->LoginKind(), nullptr, SetParamText({}, QStringLiteral("ShowDelete"), QStringLiteral("1")));
-        if (company && SendViewMessage(mainWindow, vmLeaveViews) == 999) {
+        if (company && SendViewMessage(mainWindow, vmLeaveViews) == ViewRefuses) {
             CompanySwitchPending = false;
         } else if (company) {
             manager->ErrorInfo()->Clear();
