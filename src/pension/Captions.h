@@ -6,8 +6,9 @@
 
 inline QString GetBsztMc(int code)
 {
-    static const QString names[] = {QStringLiteral("待报送"), QStringLiteral("报送成功"), QStringLiteral("报送失败")};
-    return code >= 0 && code < 3 ? names[code] : QString();
+    static const QString names[] = {QStringLiteral("待报送"), QStringLiteral("报送成功"), QStringLiteral("报送失败"),
+                                    QStringLiteral("待反馈")};
+    return code >= 0 && code < 4 ? names[code] : QString();
 }
 
 inline QString GetYzztMc(int code)

@@ -155,6 +155,10 @@ TEST_F(PensionExchangeTest, KeepsTheAnswersBeforeAFailure)
     EXPECT_TRUE(Message().endsWith("此前的50条已处理完毕，结果已保存。")) << Message().toStdString();
     EXPECT_EQ(sent(), 50);
     EXPECT_EQ(m_authority.Count("voucher"), before + 60);
+    const auto open = [] { return Load([](IKRV_GryljQueryCondition &condition) { condition.SetBSZT(gssOpen); }); };
+    (void)Manager().Cancel(open().Get(), nullptr);
+    Report();
+    EXPECT_EQ(open()->GetCount(), 10) << "deleted here only they would stay there";
     ASSERT_EQ(Manager().Declare(items.Get(), nullptr), 0) << Message().toStdString();
     Report();
     EXPECT_EQ(sent(), 60);

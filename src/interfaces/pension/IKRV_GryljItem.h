@@ -8,7 +8,8 @@
 struct IErrorInfo;
 struct INsrItem;
 
-enum TGryljSubmitState { gssToSubmit = 0, gssSubmitted = 1, gssFailed = 2 };
+// An open one was sent and may have arrived: until an answer settles it, it can only be sent again.
+enum TGryljSubmitState { gssToSubmit = 0, gssSubmitted = 1, gssFailed = 2, gssOpen = 3 };
 enum TGryljVerifyState { gvsAwaiting = 0, gvsVerified = 1, gvsFailed = 2 };
 
 // What one person has paid into a personal pension in one month: a property, getter and setter for each column of
@@ -30,7 +31,7 @@ struct IKRV_GryljItem : virtual IBusinessObject {
     virtual void SetTAG(const QString &value) = 0;
     virtual IErrorInfo *GetErrorInfo() = 0; // of the last verification
 
-    virtual bool CanModify() const = 0; // false once it has been sent, unless the verification failed
+    virtual bool CanModify() const = 0; // false once it has been sent, unless it or its verification failed
     virtual void Assign(IKRV_GryljItem *source) = 0;
     // Checks the record, or with VERIFY_PROP=<column>; only that column; -1 when it isn't acceptable.
     virtual ResultCode Verify(const QString &params) = 0;

@@ -33,7 +33,7 @@ QString TextIn(const QJsonValue &answer, const char *member)
 {
     const QJsonValue value = answer[QLatin1String(member)];
     if (value.isUndefined() || value.isNull())
-        throw AskError({}, QStringLiteral("反馈报文异常，请重试或联系主管税务机关。"));
+        throw AskError({}, UnreadableAnswer);
     return value.toVariant().toString();
 }
 
@@ -479,7 +479,9 @@ public:
             const ISCJYQSXXItem *const debt = DebtOf(*item);
             const int road = item->JKFS();
             const bool isForPhone = road == PayStore::ByUnionPay || road == PayStore::ByCode;
-            const bool isReplaced = debt && road == PayStore::ByVoucher && debt->JKFS() == PayStore::ByVoucher;
+            // Only the newest print of a voucher counts; one from another computer may lie at the bank already.
+            const bool isReplaced = debt && road == PayStore::ByVoucher && debt->JKFS() == PayStore::ByVoucher
+                && PayStore::LastOrder(PayableOf(*item)->SBXH()).order == debt->DDLSH();
             const QString fault = item->JKZT() == bpPaid ? QStringLiteral("已缴款，无需重复缴款。")
                 : item->JKZT() == bpUnclear ? QStringLiteral("缴款状态不明，请稍后重新查询，请勿重复缴款。")
                 : isForPhone && !Persons().FindByNSRID(item->NSRID())

@@ -74,6 +74,9 @@ private:
     // What the tax authority lists, and what was begun here beside it.
     void Load()
     {
+        QSet<QString> chosen; // stay so
+        for (IBusinessObject *row : m_grid->GetSelectedList())
+            chosen.insert(As<IPayable>(row)->BBLB());
         if (!FetchDue(
                 *m_grid, m_manager->GetErrorInfo(),
                 [this] { return m_manager->LoadArrears(m_payables.Get(), m_month, ProgressWindow()); },
@@ -90,6 +93,10 @@ private:
                 m_payables->Add(payable);
         }
         m_grid->SetRows(m_payables.Get());
+        for (int index = 0; index < m_payables->GetCount(); ++index) {
+            if (auto *const payable = m_payables->At<IPayable>(index); chosen.contains(payable->BBLB()))
+                m_grid->SetChecked(payable, true);
+        }
         m_feedback->setEnabled(m_payables->GetCount() > 0);
         m_pay->setFocus();
     }

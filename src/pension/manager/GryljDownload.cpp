@@ -216,9 +216,10 @@ ResultCode TKRV_GryljManager::VerifyBeforeDownload(const QString &, IProgressVie
         if (GryljStore::Has({gssSubmitted}, gvsAwaiting))
             throw Refusal(ecMessage,
                           QStringLiteral("存在【待验证】的信息，请点击状态更新，获取验证状态后再进行下载更新。"));
-        if (GryljStore::Has({gssToSubmit, gssFailed}))
-            throw Refusal(ecMessage,
-                          QStringLiteral("存在【待报送】或【报送失败】的信息，请先删除或报送成功后再进行下载更新。"));
+        if (GryljStore::Has({gssToSubmit, gssFailed, gssOpen}))
+            throw Refusal(
+                ecMessage,
+                QStringLiteral("存在【待报送】、【待反馈】或【报送失败】的信息，请先删除或报送成功后再进行下载更新。"));
         return 0;
     });
 }

@@ -35,7 +35,7 @@ IErrorInfo *TKRV_GryljItem::GetErrorInfo()
 
 bool TKRV_GryljItem::CanModify() const
 {
-    return m_BSZT != gssSubmitted || (m_YZZT != gvsAwaiting && m_YZZT != gvsVerified);
+    return m_BSZT != gssOpen && (m_BSZT != gssSubmitted || (m_YZZT != gvsAwaiting && m_YZZT != gvsVerified));
 }
 
 void TKRV_GryljItem::Assign(IKRV_GryljItem *source)

@@ -165,7 +165,16 @@ ResultCode TKRV_GryljManager::Declare(IKRV_GryljItems *items, IProgressView *vie
         const Records failed = NewItems(), unanswered = NewItems(), unsaved = NewItems();
         const QString failure = ForPortions(*items, progress, [&](const Records &portion) {
             const Records answered = NewItems();
-            Send(portion, [&](IKRV_GryljItem &item, const QJsonValue &answer) {
+            const auto setStates = [&](auto &&stateAt) {
+                for (int index = 0; index < portion->GetCount(); ++index)
+                    portion->GetItem(index)->SetBSZT(stateAt(index));
+                Store(portion, "SAVETYPE=UPDATE;", unsaved.Get());
+            };
+            QList<int> before;
+            for (int index = 0; index < portion->GetCount(); ++index)
+                before += portion->GetItem(index)->BSZT();
+            setStates([](int) { return gssOpen; });
+            const auto take = [&](IKRV_GryljItem &item, const QJsonValue &answer) {
                 if (const QString number = answer["cjlsh"].toString(); !number.isEmpty()) { // a refusal names none
                     item.SetCJLSH(number);
                     item.SetCJXH(answer["cjxh"].toString());
@@ -174,7 +183,14 @@ ResultCode TKRV_GryljManager::Declare(IKRV_GryljItems *items, IProgressView *vie
                 item.SetBSZT(Succeeded(answer) ? gssSubmitted : gssFailed);
                 item.SetFKXX(Succeeded(answer) ? QString() : answer["message"].toString());
                 Succeeded(answer) ? ++succeeded : failed->AddItem(&item);
-            });
+            };
+            try {
+                Send(portion, take);
+            } catch (const AskError &error) {
+                if (!error.mayHaveArrived)
+                    setStates([&](int index) { return before[index]; });
+                throw;
+            }
             Store(answered, "SAVETYPE=UPDATE;", unsaved.Get());
             AddOthers(portion, {answered}, *unanswered);
         });
@@ -262,7 +278,10 @@ ResultCode TKRV_GryljManager::Cancel(IKRV_GryljItems *items, IProgressView *view
         for (int index = 0; index < items->GetCount(); ++index) {
             IKRV_GryljItem &item = *items->GetItem(index);
             item.SetTAG({});
-            if (item.BSZT() != gssSubmitted) {
+            if (item.BSZT() == gssOpen) {
+                item.SetTAG(QStringLiteral("报送后未收到税务局反馈，请先重新报送"));
+                kept->AddItem(&item);
+            } else if (item.BSZT() != gssSubmitted) {
                 local->AddItem(&item);
             } else if (item.YZZT() == gvsFailed) {
                 sent->AddItem(&item);

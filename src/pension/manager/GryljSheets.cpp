@@ -35,7 +35,8 @@ struct Stored {
     Stored()
     {
         const Ref<IDBQuery> query = Select(
-            QStringLiteral("SELECT NSRID,SDYF,PZBM,SDNF=? AND BSZT=1 AND YZZT<>2 FROM KRV_GRYLJB WHERE KJYWRID=?"),
+            QStringLiteral(
+                "SELECT NSRID,SDYF,PZBM,SDNF=? AND (BSZT=3 OR (BSZT=1 AND YZZT<>2)) FROM KRV_GRYLJB WHERE KJYWRID=?"),
             {GlobalSystemBusinessInfo()->SDNF(), GlobalKjywrInfo()->KJYWRID()});
         for (; !query->Eof(); query->Next()) {
             PaintNowAndThen();

@@ -95,7 +95,10 @@ void TfrmGRYLJMgrView::InitForm()
     m_ui->dtJFYF->clear();
 
     const auto choices = [](TKRVComboBox *box, QString (*caption)(int)) {
-        box->SetItems(GetBaseFuncs()->AddPleaseSelect(caption(0) + u'\n' + caption(1) + u'\n' + caption(2)));
+        QStringList names;
+        for (int code = 0; !caption(code).isEmpty(); ++code)
+            names += caption(code);
+        box->SetItems(GetBaseFuncs()->AddPleaseSelect(names.join(u'\n')));
         box->setCurrentIndex(0);
     };
     choices(m_ui->cbbBSZT, &GetBsztMc);
@@ -147,6 +150,9 @@ void TfrmGRYLJMgrView::CreateVSTGrid()
                         amount,
                         column("采集来源", "CJLY", 100),
                         column("更新时间", "GXSJ", 110)});
+    for (const int whose : {1, 2}) // number and name stay in sight
+        m_grid->Columns.GetItem(whose)->Fixed = true;
+    m_grid->BuildColumns();
     m_grid->SetEmptyText(QStringLiteral("暂无个人养老金扣除信息，请点击【添加】、【导入】或【下载更新】。"));
     m_grid->OnGetText = [this](const TVSTCell &cell) { return CellText(cell); };
     const auto hasFailed = [](const TVSTCell &cell) { return As<IKRV_GryljItem>(cell.Row)->BSZT() == gssFailed; };
