@@ -12,8 +12,20 @@ public:
         m_there = there;
         m_here = QDateTime::currentDateTimeUtc();
         m_sinceThen.start();
+        m_sinceFailure.invalidate();
     }
-    void Forget() { m_there = {}; }
+    void Forget()
+    {
+        m_there = {};
+        m_sinceFailure.invalidate();
+    }
+    void Failed() { m_sinceFailure.start(); }
+    // Not again and again while nobody answers: each question may take its whole time limit.
+    bool WantsAnswer() const
+    {
+        constexpr qint64 patience = 5 * 60 * 1000;
+        return !IsRight() && (!m_sinceFailure.isValid() || m_sinceFailure.hasExpired(patience));
+    }
 
     bool IsRight() const
     {
@@ -31,4 +43,5 @@ private:
     QDateTime m_there;
     QDateTime m_here;
     QElapsedTimer m_sinceThen;
+    QElapsedTimer m_sinceFailure;
 };

@@ -55,7 +55,7 @@ QString TokenIn(const QJsonObject &login)
 {
     const QString token = login["token"].toString();
     if (token.isEmpty())
-        throw AskError({}, QStringLiteral("反馈报文异常，请重试或联系主管税务机关。"));
+        throw AskError({}, UnreadableAnswer);
     return token;
 }
 

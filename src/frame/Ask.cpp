@@ -57,7 +57,7 @@ QJsonValue AskList(const char *code, const QJsonArray &request)
 QJsonArray ListOf(const QJsonValue &answer)
 {
     if (!answer.isArray()) // whatever was asked has been served
-        throw AskError({}, QStringLiteral("反馈报文异常，请重试或联系主管税务机关。"), true);
+        throw AskError({}, UnreadableAnswer, true);
     return answer.toArray();
 }
 

@@ -20,6 +20,8 @@ public:
     const bool mayHaveArrived;
 };
 
+inline const QString UnreadableAnswer = QStringLiteral("税务局返回的数据无法读取，请稍后重试。");
+
 // Whether a request was refused for an old login only. It has not been looked at, so it may be sent again.
 inline bool IsLoginExpired(const QString &code)
 {

@@ -174,7 +174,9 @@ TEST_F(LoginTest, TheAuthoritysDayIsAskedForAtEachLogin)
     Manager()->SetLoginKind(lkAccount);
     EXPECT_EQ(today(), QDate::currentDate().toString(Qt::ISODate));
     authority.GoTo(QStringLiteral("2027-03-21"));
-    EXPECT_EQ(today(), QStringLiteral("2027-03-21")) << "a failure isn't kept";
+    EXPECT_EQ(today(), QDate::currentDate().toString(Qt::ISODate)) << "who got no answer doesn't wait again at once";
+    Manager()->SetLoginKind(lkAccount);
+    EXPECT_EQ(today(), QStringLiteral("2027-03-21"));
     authority.GoTo(QStringLiteral("2027-04-02"));
     EXPECT_EQ(today(), QStringLiteral("2027-03-21"));
     Manager()->SetLoginKind(lkAccount);

@@ -337,7 +337,7 @@ TEST_F(DeclareTest, FollowsTheAnswers)
     const QString fine = R"("ywlxDm":"A061005018","skssqq":"2024-05-01","skssqz":"2024-05-31","sblsh":"L","sbxh":"X")";
     const auto data = [](const QString &members) { return R"({"type":"SUCCESS","data":{)" + members + "}}"; };
     const QString identity = QStringLiteral(R"("djxh":"%1","sblsh":"L")").arg(PracticeLogin::Company);
-    const QString faulty = "反馈报文异常，请重试或联系主管税务机关。";
+    const QString faulty = "税务局返回的数据无法读取，请稍后重试。";
     const QString unfit = "反馈报文异常，数据校验不匹配。";
     const struct {
         const char *code;

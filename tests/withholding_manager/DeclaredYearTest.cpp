@@ -248,7 +248,7 @@ TEST_F(DeclaredYearTest, TakesNoHalfAnswers)
     for (const QString &reply : replies) {
         Answer("NJ001", reply);
         EXPECT_EQ(earlier->Download(nullptr), -1) << reply.toStdString();
-        EXPECT_EQ(SumsMessage(), "反馈报文异常，请重试或联系主管税务机关。");
+        EXPECT_EQ(SumsMessage(), "税务局返回的数据无法读取，请稍后重试。");
         EXPECT_FALSE(earlier->IsComplete());
     }
     ASSERT_EQ(earlier->Download(nullptr), 0) << SumsMessage();

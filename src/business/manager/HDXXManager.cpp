@@ -52,7 +52,8 @@ public:
     void GetDefaultPeriod(int, QString &from, QString &to) override
     {
         const QDate today = AuthorityDate();
-        const QDate last = today.addDays(-today.day());
+        // Until the end of March the year before is settled and paid.
+        const QDate last = today.month() <= 3 ? QDate(today.year() - 1, 12, 31) : today.addDays(-today.day());
         from = QDate(last.year(), 1, 1).toString(Qt::ISODate);
         to = last.toString(Qt::ISODate);
     }
@@ -81,7 +82,7 @@ private:
         const QJsonObject answer = Ask("NR001", request).toObject();
         for (const char *member : {"qylx", "jsbs", "yssdl", "yynssde"}) {
             if (answer[QLatin1StringView(member)].toVariant().toString().isEmpty())
-                throw Refusal(ecMessage, QStringLiteral("反馈报文异常，请重试或联系主管税务机关。"));
+                throw Refusal(ecMessage, UnreadableAnswer);
         }
         m_company = GlobalKjywrInfo()->KJYWRID();
         m_last = answer;

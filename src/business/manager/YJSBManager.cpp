@@ -193,7 +193,7 @@ public:
                 throw Refusal(ecMessage, QStringLiteral("参数异常。"));
             const QJsonValue answer = ::Ask("NR016", {{"skssqq", skssqq}, {"skssqz", skssqz}});
             if (!answer.isObject())
-                throw Refusal(ecMessage, QStringLiteral("反馈报文异常，请重试或联系主管税务机关。"));
+                throw Refusal(ecMessage, UnreadableAnswer);
             if (!info)
                 info = NewYQJNInfo();
             info->SetQYHXLXDM(answer["qyhxlxDm"].toString());

@@ -14,8 +14,6 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 
-static const QString FaultyReply = QStringLiteral("反馈报文异常，请重试或联系主管税务机关。");
-
 static bool IsSame(const QString &a, const QString &b)
 {
     return a.compare(b, Qt::CaseInsensitive) == 0;
@@ -32,7 +30,7 @@ static int StateIn(const QJsonObject &data, const char *name)
     bool isNumber = false;
     const int state = Member(data, name).trimmed().toInt(&isNumber);
     if (!isNumber)
-        throw Refusal(ecMessage, FaultyReply);
+        throw Refusal(ecMessage, UnreadableAnswer);
     return state;
 }
 
@@ -199,7 +197,7 @@ void TDeclareManager::TakeResult(IKRV_DeclareInfo &record, const QJsonObject &re
     const QJsonObject data = reply[QStringLiteral("data")].toObject();
     // Only an accepted declaration has a number.
     if (data[QStringLiteral("sblsh")].isUndefined() || Member(data, "sbjg").isEmpty())
-        RefuseReply(reply, FaultyReply);
+        RefuseReply(reply, UnreadableAnswer);
     if (!IsSame(Member(data, "ywlxDm"), m_kind.businessKind)
         || Member(data, "skssqq") != GetBaseFuncs()->PeriodFirstDay(record.SDYF()).toString(Qt::ISODate)
         || Member(data, "skssqz") != GetBaseFuncs()->PeriodLastDay(record.SDYF()).toString(Qt::ISODate))
@@ -219,7 +217,7 @@ void TDeclareManager::TakeResult(IKRV_DeclareInfo &record, const QJsonObject &re
         break;
     case 1:
         if (Member(data, "sblsh").isEmpty()) // it could be neither amended nor voided
-            RefuseReply(reply, FaultyReply);
+            RefuseReply(reply, UnreadableAnswer);
         record.SetSBFKBZ(fsAccepted);
         record.SetSBLSH(Member(data, "sblsh"));
         record.SetSBXH(Member(data, "sbxh"));

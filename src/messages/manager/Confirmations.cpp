@@ -216,7 +216,7 @@ void Confirmations::Invite(IDeclareConfirmationItems &persons, const std::option
             request["zrrdahList"] = archives;
             const QJsonObject answer = Checked(details ? Ask("NO013", request) : AskList("NO013", archives)).toObject();
             if (answer.isEmpty())
-                throw AskError({}, QStringLiteral("反馈报文异常，请重试或联系主管税务机关。"));
+                throw AskError({}, UnreadableAnswer);
             accepted += answer["cgrs"].toVariant().toInt();
             qint64 unnamed = answer["sbrs"].toVariant().toInt();
             for (const QJsonValue &refusal : answer["sbqdlb"].toArray()) {

@@ -21,7 +21,7 @@ QJsonObject AskDetails(const char *code, const QJsonObject &request)
 {
     const QJsonObject data = AskOffice(code, request).toObject();
     if (data.isEmpty())
-        throw Refusal(ecException, QStringLiteral("反馈报文异常，请重试或联系主管税务机关。"));
+        throw Refusal(ecException, UnreadableAnswer);
     return data;
 }
 

@@ -88,13 +88,14 @@ Ref<INetInfo> TKRV_QueryManager::Post(const char *code, const QString &request)
 }
 
 // The reply to a query, which has data.
-QJsonObject TKRV_QueryManager::Query(const char *code, const QString &request, QByteArray *reply)
+QJsonObject TKRV_QueryManager::Query(const char *code, const QString &request, QByteArray *reply, bool mayBeNull)
 {
     const QByteArray text = Post(code, request)->ResponseText().toUtf8();
     const QJsonObject answer = QJsonDocument::fromJson(text).object();
     if (Member(answer, "errorCode") == u"10042")
         throw Refusal(ecMessage, QStringLiteral("查询失败，查询结果未处理完，请重试。"));
-    if (Member(answer, "data").isEmpty()) {
+    const bool isNothing = mayBeNull && answer["data"].isNull() && Member(answer, "type") == u"SUCCESS";
+    if (!isNothing && Member(answer, "data").isEmpty()) {
         const QString reason = Member(answer, "errorMessage");
         throw Refusal(ecMessage, reason.isEmpty() ? Unreadable : reason);
     }
@@ -147,10 +148,11 @@ ResultCode TKRV_QueryManager::queryTaxPayRecord(const QString &firstMonth, const
         const auto milliseconds = [](const QDateTime &time) { return QString::number(time.toMSecsSinceEpoch()); };
         const QJsonObject answer = Query("NQ008",
                                          Body({{"jkrqq", milliseconds(GetBaseFuncs()->StartOfPeriod(firstMonth))},
-                                               {"jkrqz", milliseconds(GetBaseFuncs()->EndOfPeriod(lastMonth))}}));
-        if (!answer["data"].isArray())
+                                               {"jkrqz", milliseconds(GetBaseFuncs()->EndOfPeriod(lastMonth))}}),
+                                         nullptr, true);
+        if (!answer["data"].isArray() && !answer["data"].isNull())
             throw Refusal(ecMessage, Unreadable);
-        result = Member(answer, "data").toUtf8();
+        result = answer["data"].isNull() ? "[]" : Member(answer, "data").toUtf8(); // nothing was paid
     });
 }
 

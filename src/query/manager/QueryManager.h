@@ -45,7 +45,8 @@ private:
     Refusal Reason(const QString &message) const { return {m_error->GetCode(), message}; }
 
     Ref<INetInfo> Post(const char *code, const QString &request);
-    QJsonObject Query(const char *code, const QString &request, QByteArray *reply = nullptr);
+    QJsonObject Query(const char *code, const QString &request, QByteArray *reply = nullptr,
+                      bool mayBeNull = false); // null stands for nothing then
     int QueryList(const char *operation, const char *code, const QString &prompt, const QString &condition,
                   QByteArray &result, IProgressView *progress);
 

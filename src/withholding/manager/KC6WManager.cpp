@@ -1,5 +1,6 @@
 #include "Confirmed60000.h"
 #include "WageRequests.h"
+#include "frame/Ask.h"
 #include "frame/ErrorInfo.h"
 #include "frame/Items.h"
 #include "frame/Module.h"
@@ -287,7 +288,7 @@ ResultCode TYKYJ_KC6WManager::QueryArchiveFlag()
     Run("QueryArchiveFlag", [&] {
         const QJsonValue state = AskAboutWages("NJ002", {{"nd", Year()}})[QStringLiteral("gdbz")];
         if (state.isNull() || state.isUndefined())
-            throw Refusal(ecMessage, QStringLiteral("反馈报文异常，请重试或联系主管税务机关。"));
+            throw Refusal(ecMessage, UnreadableAnswer);
         flag = state.toVariant().toInt();
     });
     return flag;

@@ -155,7 +155,7 @@ int TYKYJPreviousTaxManager::Store(const IncomeMonth &month, const QJsonObject &
         const QString key = person ? person->NSRID() : row[u"sfzjlxdm"].toString() + u'/' + row[u"sfzjhm"].toString();
         auto &[sums, months] = incomes[{key, StoredItemCode(row[u"sdxmdm"].toString())}];
         for (size_t sum = 0; sum < sums.size(); ++sum)
-            sums[sum] += Money::FromDouble(row[QLatin1String(members[sum])].toVariant().toDouble());
+            sums[sum] += WageSum(row, members[sum]);
         for (const QJsonValue &paid : row[u"ffyfList"].toArray())
             months.insert(paid.toString());
     }

@@ -11,8 +11,6 @@ namespace {
 
 constexpr int PageSize = 5000;
 
-const QString FaultyAnswer = QStringLiteral("反馈报文异常，请重试或联系主管税务机关。");
-
 QString SerialsIn(const QJsonObject &answer)
 {
     QStringList texts;
@@ -49,8 +47,17 @@ QJsonArray WageList(const QJsonObject &answer, const char *member)
 {
     const QJsonValue list = answer[QLatin1String(member)];
     if (!list.isArray())
-        throw Refusal(ecMessage, FaultyAnswer);
+        throw Refusal(ecMessage, UnreadableAnswer);
     return list.toArray();
+}
+
+Money WageSum(const QJsonValue &row, const char *member)
+{
+    bool isNumber = false;
+    const double sum = row[QLatin1String(member)].toVariant().toDouble(&isNumber);
+    if (!isNumber)
+        throw Refusal(ecMessage, UnreadableAnswer);
+    return Money::FromDouble(sum);
 }
 
 QJsonObject AskForIncomes(const QString &lastMonth, IProgressView *progress)
@@ -66,13 +73,13 @@ QJsonObject AskForIncomes(const QString &lastMonth, IProgressView *progress)
         const int total = answer[QStringLiteral("total")].toVariant().toInt(&hasTotal);
         const QString current = SerialsIn(answer);
         if (!hasTotal || (page > 1 && current != serials))
-            throw Refusal(ecMessage, FaultyAnswer);
+            throw Refusal(ecMessage, UnreadableAnswer);
         serials = current;
         for (const QJsonValue &row : more) {
             const QString key =
                 row[u"sfzjlxdm"].toString() + u'/' + row[u"sfzjhm"].toString() + u'/' + row[u"sdxmdm"].toString();
             if (known.contains(key))
-                throw Refusal(ecMessage, FaultyAnswer);
+                throw Refusal(ecMessage, UnreadableAnswer);
             known.insert(key);
             rows.append(row);
         }
@@ -82,7 +89,7 @@ QJsonObject AskForIncomes(const QString &lastMonth, IProgressView *progress)
             return answer;
         }
         if (more.isEmpty())
-            throw Refusal(ecMessage, FaultyAnswer);
+            throw Refusal(ecMessage, UnreadableAnswer);
     }
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "interfaces/frame/Money.h"
+
 #include <QJsonArray>
 #include <QJsonObject>
 
@@ -10,6 +12,9 @@ struct IProgressView;
 QJsonObject AskAboutWages(const char *code, QJsonObject request);
 // A list in such an answer. Without it nothing is known, and a Refusal says so.
 QJsonArray WageList(const QJsonObject &answer, const char *member);
+
+// A sum in a row of such a list. One that is missing or can't be read isn't 0: a Refusal says so.
+Money WageSum(const QJsonValue &row, const char *member);
 
 // The incomes from January to a month that the authority has: mxList, and sblshList with the serial numbers of their
 // declarations, joined by commas.
