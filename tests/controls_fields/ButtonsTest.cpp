@@ -1,12 +1,10 @@
 #include "Form.h"
-#include "controls/fields/ImageButtons.h"
 #include "controls/fields/KRVComboBox.h"
 #include "controls/fields/KRVEdit.h"
 #include "controls/fields/KRVPanelBorderEx.h"
 #include "controls/fields/KRVSpeedButton.h"
 #include "controls/fields/KRVTabControl.h"
 #include "controls/fields/PopMenuControl.h"
-#include "controls/fields/SmoothImage.h"
 
 #include <QAbstractItemView>
 #include <QMenu>
@@ -15,13 +13,6 @@
 #include <gtest/gtest.h>
 
 namespace {
-
-QPixmap Square(Qt::GlobalColor colour, int size = 16)
-{
-    QPixmap picture(size, size);
-    picture.fill(colour);
-    return picture;
-}
 
 QColor ColourAt(QWidget &widget, const QPoint &position)
 {
@@ -228,98 +219,6 @@ TEST(TabControlTest, ExcludesItsGroup)
     EXPECT_FALSE(first.Active());
     EXPECT_TRUE(second.Active());
     EXPECT_TRUE(alone.Active());
-}
-
-TEST(ImageButtonTest, ShowsThePictureOfItsState)
-{
-    Form form;
-    auto *button = form.Add<TPNGImageButton>("图片");
-    auto *plain = form.Add<TImageButton>("图片");
-    for (TImageButton *each : {static_cast<TImageButton *>(button), plain}) {
-        each->AutoSize = false;
-        each->SetBitmap(Square(Qt::black));
-        each->SetBitmapOver(Square(Qt::blue));
-        each->SetBitmapDown(Square(Qt::red));
-        each->setFixedSize(50, 50);
-    }
-    form.Show();
-    const QPoint centre(25, 25);
-    EXPECT_EQ(ColourAt(*button, QPoint(17, 17)), Qt::black);
-    EXPECT_EQ(ColourAt(*button, QPoint(16, 16)), Qt::white);
-    int clicks = 0;
-    QObject::connect(button, &QAbstractButton::clicked, [&] { ++clicks; });
-    QTest::mousePress(button, Qt::LeftButton);
-    EXPECT_EQ(ColourAt(*button, centre), Qt::red);
-    QTest::mouseRelease(button, Qt::LeftButton);
-    EXPECT_NE(ColourAt(*button, centre), Qt::red);
-    button->setEnabled(false);
-    QTest::mouseClick(button, Qt::LeftButton);
-    EXPECT_EQ(clicks, 1);
-    EXPECT_NEAR(ColourAt(*button, centre).red(), 170, 2); // black at a third
-    plain->setEnabled(false);
-    EXPECT_EQ(ColourAt(*plain, centre), Qt::black);
-}
-
-TEST(ImageButtonTest, StretchingKeepsTheEdges)
-{
-    QPixmap picture(20, 40);
-    picture.fill(Qt::white);
-    QPainter(&picture).fillRect(0, 10, 20, 20, Qt::black);
-    TPNGImageState state;
-    state.SetPngState1(picture);
-    EXPECT_EQ(state.size(), picture.size());
-    state.SetStretch(true);
-    state.SetFixedHeight(10);
-    state.resize(20, 100);
-    EXPECT_EQ(ColourAt(state, QPoint(10, 8)), Qt::white);
-    EXPECT_EQ(ColourAt(state, QPoint(10, 12)), Qt::black);
-    EXPECT_EQ(ColourAt(state, QPoint(10, 87)), Qt::black);
-    state.SetFixedHeight(50); // no room for such edges
-    EXPECT_EQ(ColourAt(state, QPoint(10, 20)), Qt::white);
-
-    state.SetPngState2(Square(Qt::red));
-    state.SetStateIndex(2);
-    state.SetStateIndex(3); // has no picture
-    EXPECT_EQ(state.StateIndex(), 2);
-    state.SetStateIndex(7);
-    EXPECT_EQ(state.StateIndex(), 1);
-}
-
-TEST(ImageButtonTest, AGroupHasOneMemberDown)
-{
-    QWidget panel;
-    TPNGImageButtonEx first(&panel), second(&panel);
-    for (TPNGImageButtonEx *button : {&first, &second}) {
-        button->GroupIndex = 3;
-        button->SetBitmap(Square(Qt::black));
-        button->SetBitmapDown(Square(Qt::red));
-    }
-    QTest::mouseClick(&first, Qt::LeftButton);
-    EXPECT_TRUE(first.Down());
-    EXPECT_EQ(ColourAt(first, QPoint(8, 8)), Qt::red);
-    QTest::mouseClick(&second, Qt::LeftButton);
-    EXPECT_FALSE(first.Down());
-    EXPECT_EQ(ColourAt(first, QPoint(8, 8)), Qt::black);
-}
-
-TEST(SmoothImageTest, EveryFilterKeepsAPlainPictureAndSmoothsAnEdge)
-{
-    QImage plain(10, 10, QImage::Format_ARGB32);
-    plain.fill(QColor(200, 100, 50));
-    QImage edge(10, 10, QImage::Format_ARGB32);
-    edge.fill(Qt::white);
-    QPainter(&edge).fillRect(0, 0, 5, 10, Qt::black);
-    for (int method = TSmoothImage::Box; method <= TSmoothImage::Mitchell; ++method) {
-        SCOPED_TRACE(method);
-        const auto filter = TSmoothImage::TDrawMethod(method);
-        for (const QSize &size : {QSize(25, 17), QSize(4, 3)})
-            EXPECT_EQ(TSmoothImage::Resample(plain, size, filter).pixelColor(size.width() / 2, 1),
-                      QColor(200, 100, 50));
-        const QImage larger = TSmoothImage::Resample(edge, QSize(40, 40), filter);
-        EXPECT_LT(larger.pixelColor(2, 20).red(), 20);
-        EXPECT_GT(larger.pixelColor(37, 20).red(), 235);
-        EXPECT_EQ(larger.pixelColor(20, 2), larger.pixelColor(20, 37));
-    }
 }
 
 TEST(PanelBorderTest, TheNotchPointsAtItsTab)

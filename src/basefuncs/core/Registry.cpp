@@ -8,20 +8,10 @@ namespace Base {
 
 namespace {
 
-// On Windows the registry of the current user, elsewhere a file in the user's folder.
-#ifdef Q_OS_WIN
-const QSettings::Format Format = QSettings::NativeFormat;
-QString Store()
-{
-    return QStringLiteral("HKEY_CURRENT_USER");
-}
-#else
-const QSettings::Format Format = QSettings::IniFormat;
 QString Store()
 {
     return Paths::User() + QStringLiteral("/registry.ini");
 }
-#endif
 
 QString ValuePath(const QString &keyRoot, const QString &subKey, const QString &name)
 {
@@ -34,12 +24,12 @@ QString ValuePath(const QString &keyRoot, const QString &subKey, const QString &
 
 QString RegReadString(const QString &keyRoot, const QString &subKey, const QString &name, const QString &fallback)
 {
-    return QSettings(Store(), Format).value(ValuePath(keyRoot, subKey, name), fallback).toString();
+    return QSettings(Store(), QSettings::IniFormat).value(ValuePath(keyRoot, subKey, name), fallback).toString();
 }
 
 void RegWriteString(const QString &keyRoot, const QString &subKey, const QString &name, const QString &value)
 {
-    QSettings(Store(), Format).setValue(ValuePath(keyRoot, subKey, name), value);
+    QSettings(Store(), QSettings::IniFormat).setValue(ValuePath(keyRoot, subKey, name), value);
 }
 
 } // namespace Base

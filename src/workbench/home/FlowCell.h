@@ -16,9 +16,6 @@ struct TSubElement {
     std::function<void(QPainter &painter, int state, const QRect &rect)> OnDrawMark;
     std::function<void()> OnClick;
 
-    int FontSize() const { return m_fontSize; }
-    void SetFontSize(int points) { m_fontSize = std::max(points, SmallestFont); }
-
     QString Text;
     QString DisplayText; // what is drawn
     bool Visible = true;
@@ -28,10 +25,6 @@ struct TSubElement {
     QColor Color = Look::TextMuted;
     int Style = 0; // 1 underlined, 2 bold
     QRect HitRect; // where the text was drawn last
-
-private:
-    static constexpr int SmallestFont = 9;
-    int m_fontSize = SmallestFont;
 };
 
 struct TSubList : std::vector<TSubElement> {

@@ -80,7 +80,7 @@ void TFlowGridCell::RefreshTexts()
 QFont TFlowGridCell::FontOf(const TSubElement &line) const
 {
     const bool wide = parentWidget() && parentWidget()->width() > WidePage;
-    QFont font = Look::Font(Pixels(Cell.Items.Horizontal ? 11 : wide ? 10 : line.FontSize()), line.Style == 2);
+    QFont font = Look::Font(Pixels(Cell.Items.Horizontal ? 11 : wide ? 10 : 9), line.Style == 2);
     font.setUnderline(line.Style == 1);
     return font;
 }
