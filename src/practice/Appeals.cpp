@@ -257,17 +257,30 @@ static void AskForProof(Store &store, const QJsonObject &appeal)
 }
 
 // One for each month: the first declaration that leaves something to pay.
+static const QString Reminder = QStringLiteral("reminder");
+static const QString PaymentReminder = QStringLiteral("%1个人所得税缴款提醒");
+
 static void RemindOfPayment(Store &store, const QJsonObject &declaration)
 {
     const QString company = Text(declaration, "djxh"), month = Text(declaration, "skssqq");
-    const QString id = company + u'/' + month, reminder = QStringLiteral("reminder");
-    if (!store.Get(reminder, id).isEmpty())
+    const QString id = company + u'/' + month;
+    if (!store.Get(Reminder, id).isEmpty())
         return;
-    store.Put(reminder, id, company, {{"skssqq", month}});
-    Notify(store, company, "TZGG", QStringLiteral("%1个人所得税缴款提醒").arg(month.left(7)),
+    store.Put(Reminder, id, company, {{"skssqq", month}});
+    Notify(store, company, "TZGG", PaymentReminder.arg(month.left(7)),
            QStringLiteral("<p>您单位%1的个人所得税扣缴申报有应缴税款，请在%2前（含当日）缴款，逾期将加收滞纳金。</p>")
                .arg(month.left(7), PaymentDeadline(month).toString(Qt::ISODate)),
            {{"subTitle", "缴款期限提醒"}, {"isTop", "1"}});
+}
+
+void StopReminding(Store &store, const QString &company, const QString &month)
+{
+    const QString title = PaymentReminder.arg(month.left(7));
+    store.Remove(Reminder, company + u'/' + month);
+    for (const QJsonObject &notice : store.List(QStringLiteral("notice"), company)) {
+        if (notice["xxbt"] == title)
+            store.Remove(QStringLiteral("notice"), notice["xxid"].toVariant().toString().rightJustified(10, u'0'));
+    }
 }
 
 bool LeftBefore(const QJsonObject &person, const QString &month)

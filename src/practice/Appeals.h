@@ -6,8 +6,7 @@
 
 // What persons and the office make of a declaration: appeals, questions, warnings, and the messages that go with them.
 
-// A message to the company at its next look. Its times are the computer's, since the client compares them with its own
-// clock; all else follows the authority's.
+// A message to the company at its next look.
 void Notify(Store &store, const QString &company, const char *type, const QString &title, const QString &text,
             const QJsonObject &details);
 
@@ -18,4 +17,6 @@ struct DeclaredRow {
 };
 // After a declaration was accepted. Rows that nobody would react to needn't be given.
 void ReactTo(Store &store, const QJsonObject &declaration, const QList<DeclaredRow> &rows, bool owesTax);
+// Once nothing is owed for the month any more.
+void StopReminding(Store &store, const QString &company, const QString &month);
 bool LeftBefore(const QJsonObject &person, const QString &month); // of "2026-01-01"

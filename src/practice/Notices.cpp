@@ -13,16 +13,18 @@ void Notify(Store &store, const QString &company, const char *type, const QStrin
                {"xxlx", type},
                {"xxbt", title},
                {"xxnr", content},
-               {"xxfssj", QDateTime::currentDateTime().toString(u"yyyy-MM-dd hh:mm:ss")},
+               {"xxfssj", Clock::Now().toString(u"yyyy-MM-dd hh:mm:ss")},
                {"ywkzzd", details}});
 }
 
 // Messages to the company that were sent at the given time or later, the oldest first: the time has whole seconds, and
-// who has asked knows what it has.
+// who has asked knows what it has. A time that hasn't come here yet is one of a computer whose day is another, which
+// gets all.
 static QList<QJsonObject> NoticesSince(const Call &call, const QString &time)
 {
     QList<QJsonObject> notices = call.store.List(QStringLiteral("notice"), call.company);
-    notices.removeIf([&](const QJsonObject &notice) { return notice["xxfssj"].toString() < time; });
+    if (time <= Clock::Now().toString(u"yyyy-MM-dd hh:mm:ss"))
+        notices.removeIf([&](const QJsonObject &notice) { return notice["xxfssj"].toString() < time; });
     return notices;
 }
 

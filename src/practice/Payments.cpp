@@ -1,5 +1,6 @@
 #include "Payments.h"
 
+#include "Appeals.h"
 #include "Business.h"
 #include "Clock.h"
 #include "Reports.h"
@@ -160,6 +161,11 @@ static void Finish(Store &store, QJsonObject &order)
                       order["jkfs"].toInt());
         payment["ybtye"] = "0.00";
         store.Put(Payment, sbxh, payment["djxh"].toString(), payment);
+        const QList<QJsonObject> debts = store.List(Payment, payment["djxh"].toString());
+        if (std::ranges::none_of(debts, [&](const QJsonObject &other) {
+                return other["skssqq"] == payment["skssqq"] && Amount(other["ybtye"]) > Money();
+            }))
+            StopReminding(store, payment["djxh"].toString(), payment["skssqq"].toString());
         line["dzsphm"] = number;
         lines << line;
     }
