@@ -338,6 +338,11 @@ TEST_F(GridTest, ShowsTheRowsBelowARow)
     SavePicture(panel, "grid-tree", true);
     panel.Press(Qt::Key_A, Qt::ControlModifier);
     EXPECT_EQ(grid.GetSelectedList().at(2), details->At<IBusinessObject>(0)); // in the order shown
+
+    panel.Click(0, 1);
+    panel.Press(Qt::Key_Right); // nothing to unfold there
+    EXPECT_EQ(grid.GetFocusedCell().Row, grid.Row(0));
+    EXPECT_EQ(grid.GetFocusedCell().Column, 2);
 }
 
 TEST_F(GridTest, KeysReachEveryLinkAlsoBehindAHiddenColumn)

@@ -172,6 +172,7 @@ TEST_F(InputTest, ResultListSavesAndStays)
             EXPECT_EQ(Find<QPlainTextEdit>(window, "memResult")->toPlainText(), text);
             Press(window, Qt::Key_Escape);
         },
+        [](QWidget &window) { Click(window, "btn1"); },
         [](QWidget &window) { Press(window, Qt::Key_Return); },
     };
     IResultListView *view = ui()->GetResultListView();
@@ -179,7 +180,9 @@ TEST_F(InputTest, ResultListSavesAndStays)
     EXPECT_EQ(view->ShowTextEx(text, QStringLiteral("保存;确定;取消"), QStringLiteral("校验结果"), file), 3);
     EXPECT_EQ(ui()->ShowResultListFromFile(file, QStringLiteral("确定"), QStringLiteral("校验结果")), -1);
     EXPECT_EQ(ui()->ShowResultListFromFile(folder.filePath(QStringLiteral("无.txt")), {}, {}), 0);
-    EXPECT_EQ(ui()->ShowResultList(QStringLiteral("作废成功。"), QStringLiteral("保存;确定"), {}), 2);
+    EXPECT_EQ(ui()->ShowResultList(text, QStringLiteral("关闭"), {}), 1);
+    EXPECT_EQ(ui()->ShowResultList(QStringLiteral("作废成功。"), QStringLiteral("保存;确定"), {}), 2)
+        << "Enter goes on, also after a window that was closed by mouse";
     EXPECT_TRUE(user.Done());
 }
 

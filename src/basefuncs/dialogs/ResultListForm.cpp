@@ -111,6 +111,11 @@ void TResultListForm::HideWindow()
 int TResultListForm::RunModal()
 {
     m_result = -1;
+    // The window before may have left the focus elsewhere, and Enter would press that.
+    for (TKRVSpeedButton *button : m_buttons) {
+        if (button->isDefault())
+            button->setFocus();
+    }
     ShowModal();
     return m_result;
 }

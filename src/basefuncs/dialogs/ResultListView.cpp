@@ -2,35 +2,34 @@
 
 int TDefalutResultListView::ShowText(const QString &text, const QString &buttons, const QString &caption)
 {
-    Reset();
-    if (text.isEmpty())
-        return 0;
-    SetText(text);
-    return Run(buttons, caption);
+    return ShowTextEx(text, buttons, caption, {});
 }
 
 int TDefalutResultListView::ShowFile(const QString &fileName, const QString &buttons, const QString &caption)
 {
-    Reset();
-    return m_form->LoadFile(fileName) ? Run(buttons, caption) : 0;
+    return ShowFileEx(fileName, buttons, caption, {});
 }
 
 int TDefalutResultListView::ShowTextEx(const QString &text, const QString &buttons, const QString &caption,
                                        const QString &saveFileName)
 {
-    m_form->saveFileName = saveFileName;
-    return ShowText(text, buttons, caption);
+    Reset();
+    if (text.isEmpty())
+        return 0;
+    SetText(text);
+    return Run(buttons, caption, saveFileName);
 }
 
 int TDefalutResultListView::ShowFileEx(const QString &fileName, const QString &buttons, const QString &caption,
                                        const QString &saveFileName)
 {
-    m_form->saveFileName = saveFileName;
-    return ShowFile(fileName, buttons, caption);
+    Reset();
+    return m_form->LoadFile(fileName) ? Run(buttons, caption, saveFileName) : 0;
 }
 
-int TDefalutResultListView::Run(const QString &buttons, const QString &caption)
+int TDefalutResultListView::Run(const QString &buttons, const QString &caption, const QString &saveFileName)
 {
+    m_form->saveFileName = saveFileName;
     SetButtons(buttons);
     SetCaption(caption);
     return ShowModal();

@@ -30,7 +30,7 @@ public:
                    const QString &saveFileName) override;
 
 private:
-    int Run(const QString &buttons, const QString &caption);
+    int Run(const QString &buttons, const QString &caption, const QString &saveFileName);
 
     WindowPtr<TResultListForm> m_form;
 };

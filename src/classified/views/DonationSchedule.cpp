@@ -117,7 +117,7 @@ TScheduleForm::TOutcome TDonationForm::Save(IBusinessObject *record)
 {
     if (m_manager->Verify(m_schedule.Get()) != 0 || m_manager->Save(m_schedule.Get(), m_month.Kind) != 0) {
         ShowErrorInfo(m_manager->GetErrorInfo());
-        return {};
+        return {.Message = m_manager->GetErrorInfo()->GetMessage()};
     }
     record->AssignFrom(m_schedule.Get());
     return {.Done = true};

@@ -14,8 +14,9 @@ void PressBelow(const QMouseEvent &press, QWidget *form)
     if (!below || below->window() != form) // others may be blocked
         return;
     const QPointF position = form->mapFromGlobal(press.globalPosition());
-    QMouseEvent same(press.type(), position, position, press.globalPosition(), press.button(), press.buttons(),
-                     press.modifiers());
+    // Of a double click, too: Qt would give that back to the list again and again.
+    QMouseEvent same(QEvent::MouseButtonPress, position, position, press.globalPosition(), press.button(),
+                     press.buttons(), press.modifiers());
     same.setTimestamp(press.timestamp());
     QCoreApplication::sendEvent(form->windowHandle(), &same);
 }

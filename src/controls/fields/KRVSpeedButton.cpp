@@ -82,7 +82,9 @@ void TKRVSpeedButton::showEvent(QShowEvent *event)
         const QPointer<QWidget> field = window()->focusWidget();
         setFocus(); // a field takes over what was typed when it is left
         click();
-        if (alive && hasFocus() && field)
+        // After a question the window may not be active yet, and a button that went grey has handed its focus on.
+        const QWidget *const focused = alive ? window()->focusWidget() : nullptr;
+        if (focused && field && (focused == this || focused == parentWidget()))
             field->setFocus();
     });
 }

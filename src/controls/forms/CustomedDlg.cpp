@@ -18,6 +18,7 @@
 #include <QToolButton>
 #include <QWindow>
 
+#include <algorithm>
 #include <utility>
 
 namespace {
@@ -49,6 +50,17 @@ protected:
         painter.drawText(rect(), Qt::AlignVCenter, fontMetrics().elidedText(text(), Qt::ElideRight, width()));
     }
 };
+
+// What the user has in front of him: a dialog that waits for him, else the main window.
+QWidget *TopWindow()
+{
+    if (QWidget *const dialog = QApplication::activeModalWidget())
+        return dialog;
+    const QWidgetList windows = QApplication::topLevelWidgets();
+    const auto main = std::ranges::find_if(
+        windows, [](const QWidget *window) { return window->isVisible() && window->windowType() == Qt::Window; });
+    return main == windows.end() ? nullptr : *main;
+}
 
 } // namespace
 
@@ -187,6 +199,8 @@ void Tfrm_CustomedDlg::done(int result)
 void Tfrm_CustomedDlg::Place()
 {
     QWidget *owner = parentWidget() ? parentWidget()->window() : QApplication::activeWindow();
+    if (!owner) // right after a progress window nobody is active
+        owner = TopWindow();
     const QRect screen = (owner ? owner->screen() : QGuiApplication::primaryScreen())->availableGeometry();
     if (m_bodySize.isValid()) {
         const int chrome =

@@ -140,6 +140,7 @@ private:
     QList<Link> Links(const QModelIndex &index) const; // none in an ordinary column
     QString LinkAt(const QModelIndex &index, const QPoint &point) const; // null beside the words
     void MoveColumn(int step);
+    bool TurnsBranch(const QModelIndex &current, bool unfolds) const;
     bool MoveLink(int step);
     bool PressDelete();
     bool FollowLink(const QModelIndex &row, const QString &word);

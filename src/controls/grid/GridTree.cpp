@@ -690,6 +690,16 @@ void TVSTTree::focusInEvent(QFocusEvent *event)
     }
 }
 
+// Whether → or ← has something to unfold or fold at that place, or goes back to the row above it all.
+bool TVSTTree::TurnsBranch(const QModelIndex &current, bool unfolds) const
+{
+    if (!m.treeLines || current.column() != treePosition())
+        return false;
+    const QModelIndex row = current.siblingAtColumn(0);
+    const bool canTurn = model()->hasChildren(row) && isExpanded(row) != unfolds;
+    return canTurn || (!unfolds && row.parent().isValid());
+}
+
 void TVSTTree::keyPressEvent(QKeyEvent *event)
 {
     if (m.editing->IsOpen()) { // a key that the editor has no use for
@@ -702,7 +712,7 @@ void TVSTTree::keyPressEvent(QKeyEvent *event)
     const bool plain = !(event->modifiers() & (Qt::ShiftModifier | Qt::ControlModifier | Qt::AltModifier));
     const bool across = event->key() == Qt::Key_Left || event->key() == Qt::Key_Right;
     if (plain && current.isValid()) {
-        if (across && !(m.treeLines && current.column() == treePosition())) {
+        if (across && !TurnsBranch(current, event->key() == Qt::Key_Right)) {
             const int step = event->key() == Qt::Key_Right ? 1 : -1;
             if (MoveLink(step))
                 return;

@@ -10,6 +10,7 @@
 #include <QFile>
 #include <QHeaderView>
 #include <QPainter>
+#include <QRegularExpression>
 #include <QStyledItemDelegate>
 #include <QTreeView>
 
@@ -147,4 +148,18 @@ TVSTColumn &TVstUtils::AddColumnFromInfo(TVSTGridViewer *grid, const IColumnInfo
         column.DisplayType = look->display;
     }
     return column;
+}
+
+void TVstUtils::EditNamedCell(TVSTGridViewer *grid, const QString &message)
+{
+    static const QRegularExpression place(QStringLiteral("行【(\\d+)】【?([^】]+)"));
+    const QRegularExpressionMatch found = place.match(message);
+    const int row = found.captured(1).toInt() - 1;
+    for (int column = 0; row >= 0 && row < grid->RowCount() && column < grid->Columns.Count(); ++column) {
+        const QString &caption = grid->Columns.GetItem(column)->Caption;
+        if (!caption.isEmpty() && found.capturedView(2).startsWith(caption)) {
+            grid->EditCell({grid->Row(row), column, 0, nullptr, grid->Main()->model()->index(row, column)});
+            return;
+        }
+    }
 }

@@ -20,4 +20,7 @@ struct CONTROLS_API TVstUtils {
     static void InitVstHeader(TVSTGridViewer *grid, const IColumnInfos *infos, const ColumnCallback &callback = {},
                               bool leadColumn = true);
     static TVSTColumn &AddColumnFromInfo(TVSTGridViewer *grid, const IColumnInfo *info);
+
+    // Opens the cell of which a message speaks, as "行【2】【扣除金额】未填写".
+    static void EditNamedCell(TVSTGridViewer *grid, const QString &message);
 };

@@ -39,6 +39,7 @@ public:
         item.SetHeader(DeductionGroup::ZFDK, IsChanged() || HasLoan() ? m_header.Get() : nullptr);
     }
     void TakeFocus() override { m_paper->setFocus(); }
+    bool OpenMissing() override;
 
 protected:
     void Load(IKRV_ZXFJKC_ZRRXXItem &item) override;
@@ -249,6 +250,27 @@ bool TLoanForm::HasLoan() const
     const IKRV_ZXFJKC_SBMXB &house = House();
     return house.GJJ_SCHKRQ() != PropertyText::ClearedDate || house.SYD_SCHKRQ() != PropertyText::ClearedDate
         || house.GJJ_DKQX() > 0 || house.SYD_DKQX() > 0 || !house.FWZSBH().isEmpty() || !house.JLID().isEmpty();
+}
+
+// Of the loans the one that was begun has to be whole, else the first.
+bool TLoanForm::OpenMissing()
+{
+    QStringList needed{QStringLiteral("FWZSLX"), QStringLiteral("FWZSBH"), QStringLiteral("FWZLDZ_XXDZ")};
+    const IKRV_ZXFJKC_SBMXB &house = House();
+    const bool hasCommercial = house.SYD_SCHKRQ() != PropertyText::ClearedDate || house.SYD_DKQX() > 0;
+    if (!hasCommercial || house.GJJ_SCHKRQ() != PropertyText::ClearedDate || house.GJJ_DKQX() > 0)
+        needed += {QStringLiteral("GJJ_SCHKRQ"), QStringLiteral("GJJ_DKQX")};
+    if (hasCommercial)
+        needed += {QStringLiteral("SYD_SCHKRQ"), QStringLiteral("SYD_DKQX"), QStringLiteral("SYD_JRJGMC")};
+    for (QWidget *const field : std::as_const(m_fields)) {
+        const auto *const line = qobject_cast<const QLineEdit *>(field);
+        const bool isEmpty = line ? line->text().trimmed().isEmpty() : field == m_paper && m_paper->currentIndex() <= 0;
+        if (isEmpty && needed.contains(dynamic_cast<TField *>(field)->ExtraTag())) {
+            field->setFocus();
+            return true;
+        }
+    }
+    return false;
 }
 
 QString TLoanForm::ValueOf(const QWidget *field) const

@@ -313,8 +313,8 @@ void RowSaver::ClearMonth(IProgressView *progress) const
     if (query->Record()->Value(2)->AsInteger() == 0)
         return;
 
-    // In pieces, so that the progress window stays alive.
-    const int size = std::max(GlobalSysConfig()->MaxPrompt(), 1);
+    // In pieces, so that the windows stay alive.
+    constexpr int size = 2000;
     const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
     const QString statement = QStringLiteral("DELETE FROM %1 WHERE ROWID>=? AND ROWID<? AND %2").arg(table, which);
     if (progress)
@@ -324,6 +324,7 @@ void RowSaver::ClearMonth(IProgressView *progress) const
             progress->Hide();
     });
     for (qint64 from = lowest; from <= highest; from += size) {
+        PaintNowAndThen();
         if (progress)
             progress->SetPosition(static_cast<int>(100 * (from - lowest) / (highest - lowest + 1)));
         if (!command->Execute(statement, {from, from + size})) {

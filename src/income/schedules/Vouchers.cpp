@@ -114,7 +114,7 @@ void VoucherYear::Check(const QString &nsrid, const TDonations &donations)
         if (deducted > given) {
             throw Refusal(
                 ecSchedule,
-                QStringLiteral("捐赠凭证【%1】本年度在各月份及各类申报中共扣除%2元，超过捐赠金额%3元，请核对。"
+                QStringLiteral("捐赠凭证【%1】本年度在各月份及各类申报中共扣除%2元，而捐赠金额只有%3元，请核对。"
                                "分次扣除时，捐赠金额须填写凭证上的全部金额。")
                     .arg(names[voucher.key()], deducted.ToText(), given.ToText()));
         }

@@ -209,6 +209,7 @@ bool Tfra_JZQKEdit::Save()
     IKRV_JZXXManager *const manager = DonationManager();
     if (manager->VerifyJZXXSummary(m_summary.Get()) != 0 || manager->SaveObject(m_summary.Get(), {}) != 0) {
         ShowErrorInfo(manager->GetErrorInfo());
+        TVstUtils::EditNamedCell(m_grid, manager->GetErrorInfo()->GetMessage());
         return false;
     }
     m_source->AssignFrom(m_summary.Get());

@@ -217,6 +217,7 @@ bool TIncomeList::CanEdit(const IIncomeRow &row, const QString &property) const
 void TIncomeList::AddTool(QWidget *button)
 {
     m_ui->tools->insertWidget(m_ui->tools->indexOf(m_ui->pc_Import) + 1, button);
+    setTabOrder(m_ui->pc_Import, button);
 }
 
 void TIncomeList::LimitPages(bool takesLargest)

@@ -218,6 +218,8 @@ bool TfrmScheduleEdit::Save()
         if (outcome.Row >= 0 && column >= 0)
             m_grid->EditCell({m_form.Items().At<IBusinessObject>(outcome.Row), column, 0, nullptr,
                               m_grid->Main()->model()->index(outcome.Row, column)});
+        else
+            TVstUtils::EditNamedCell(m_grid, outcome.Message);
         return false;
     }
     m_modified = false;

@@ -54,6 +54,7 @@ public:
         bool Done = false;
         int Row = -1;
         QString Property;
+        QString Message = {}; // without a row it names the place
     };
     virtual TOutcome Save(IBusinessObject *record) = 0;
 };
