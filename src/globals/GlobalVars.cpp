@@ -379,7 +379,8 @@ bool TGlobalVars::ProbeDatabase()
         LogMessage(QStringLiteral("[TGlobalVars.DoInit]") + QString::fromUtf8(exception.what()));
         QString reason = ExplainFault(QString::fromUtf8(exception.what())).reason;
         QTemporaryFile probe(GetDKDJSubAppInfo()->Path() + QStringLiteral("Data/XXXXXX"));
-        if (reason.isEmpty() && !probe.open())
+        const QByteArray page(1 << 16, 0); // a full disk still takes an empty file
+        if (reason.isEmpty() && !(probe.open() && probe.write(page) == page.size() && probe.flush()))
             reason = WriteFault(probe.fileTemplate());
         m_error->SetError(2000001, QStringLiteral("连接代扣代缴数据库失败！") + reason);
         return false;

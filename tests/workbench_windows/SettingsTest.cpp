@@ -234,6 +234,12 @@ TEST_F(SettingsTest, TheBackupOfAmendments)
     close();
     EXPECT_TRUE(user.Done());
     EXPECT_EQ(stored("AmendBackup") + stored("AmendBackupPath"), "0/tmp/copies");
+    Choose(page, "chkBackup");
+    Enter(page, "edtPath", "/proc/gone");
+    ModalDriver warned{::Says("该文件夹不能用于备份：文件夹【/proc/gone】不存在。")};
+    Click(page, "btnSave");
+    EXPECT_TRUE(warned.Done());
+    EXPECT_EQ(stored("AmendBackup") + stored("AmendBackupPath"), "0/tmp/copies");
 }
 
 // Asked once, when nobody is known yet; the same texts as in the wizard.

@@ -348,8 +348,6 @@ void Tfrm_KRVHomePage::ShowIncomeMonth()
         cell->setVisible(IsInMenu(*cell));
     const QString shown = QStringLiteral("%1/%2").arg(GlobalKjywrInfo()->KJYWRID()).arg(month.toString(u"yyyyMM"));
     const bool isOther = std::exchange(m_period, shown) != shown;
-    if (isOther)
-        m_reported = {};
     ShowOpenTaxes();
     if (!isOther)
         return;
@@ -387,7 +385,7 @@ bool Tfrm_KRVHomePage::SwitchMonth(const QDate &month)
         return false;
     }
     // A page that stayed open would show the rows of one month below the name of the other.
-    if (SendViewMessage(HostKit()->GetMainFrameHandle(), vmLeaveViews) == 999)
+    if (SendViewMessage(HostKit()->GetMainFrameHandle(), vmLeaveViews) == ViewRefuses)
         return false;
     if (periods->SwitchSDYF(month.toString(QStringLiteral("yyyyMM")), ui->GetProgressView()))
         return true;
@@ -401,8 +399,8 @@ void Tfrm_KRVHomePage::ShowOpenTaxes()
 {
     Guarded("Tfrm_KRVHomePage.ShowUndeclareTips", nullptr, false, [this] {
         TOpenTaxes open = KnownOpenTaxes(GlobalSystemBusinessInfo()->SDYF());
-        if (m_reported.States == open.States)
-            open.Add(m_reported);
+        if (const TOpenTaxes reported = m_reported.value(m_period); reported.States == open.States)
+            open.Add(reported);
         m_ui->lblTop->setText(open.Text());
         return true;
     });
@@ -432,8 +430,8 @@ void Tfrm_KRVHomePage::AskForOpenTaxes()
             if (!*answer || m_period != period)
                 return; // tried again the next time
             GlobalUserConfig()->WriteValue(section, month, date);
-            m_reported = ReportedOpenTaxes(**answer);
-            m_reported.States = states;
+            TOpenTaxes &reported = m_reported[period] = ReportedOpenTaxes(**answer);
+            reported.States = states;
             ShowOpenTaxes();
         });
 }

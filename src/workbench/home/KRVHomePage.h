@@ -72,7 +72,7 @@ private:
     QTimer m_navigationTimer;
     Ref<INoticeInfos> m_notices;
     QString m_period; // company and month that the page shows
-    TOpenTaxes m_reported; // by the tax authority
+    QHash<QString, TOpenTaxes> m_reported; // by the tax authority, for each of them
     int m_company = 0; // whose notices were shown
     bool m_shown = false;
 };

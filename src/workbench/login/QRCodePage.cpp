@@ -21,7 +21,13 @@ TQRCodePage::TQRCodePage() : m_picture(new QToolButton)
     m_picture->setFixedSize(side + 10, side + 10);
     m_picture->setIconSize({side, side});
     m_picture->setAutoRaise(true);
-    connect(m_picture, &QToolButton::clicked, this, &TQRCodePage::Start);
+    connect(m_picture, &QToolButton::clicked, this, [this] {
+        m_toldFailure = false;
+        Start();
+    });
+    m_retry.setSingleShot(true);
+    m_retry.setInterval(10000);
+    connect(&m_retry, &QTimer::timeout, this, &TQRCodePage::Start);
     Column()->addWidget(m_picture, 0, Qt::AlignHCenter);
     auto *hint = new QLabel(QStringLiteral("请使用税务局手机端扫描二维码登录"));
     Column()->addWidget(hint, 0, Qt::AlignHCenter);
@@ -57,6 +63,8 @@ void TQRCodePage::Enter(IKjywrInfo *)
 void TQRCodePage::hideEvent(QHideEvent *event)
 {
     TLoginPage::hideEvent(event);
+    if (!event->spontaneous())
+        m_retry.stop();
     if (!m_thread || event->spontaneous()) // or just minimised
         return;
     m_thread->SetPaused(true);
@@ -66,6 +74,7 @@ void TQRCodePage::hideEvent(QHideEvent *event)
 
 void TQRCodePage::Start()
 {
+    m_retry.stop();
     AllowRefresh(false);
     m_picture->setIcon({});
     m_thread = std::make_unique<TQRCodeQueryThread>(GetIdentityManager()->NewQRParam());
@@ -80,6 +89,7 @@ void TQRCodePage::ShowCode(const QByteArray &picture)
     if (!code.loadFromData(picture))
         LogMessage(QStringLiteral("[TQRCodePage.ShowCode]加载二维码图片失败。"));
     m_picture->setIcon(code);
+    m_toldFailure = false;
 }
 
 // A valid code stays; still it isn't drawn as a disabled button.
@@ -108,6 +118,10 @@ void TQRCodePage::End(int outcome)
     } else if (outcome == TQRCodeQueryThread::Cancelled) {
         GlobalUIService()->ShowInfo(QStringLiteral("用户已取消扫码登录。"));
     } else if (outcome == TQRCodeQueryThread::NoCode || outcome == TQRCodeQueryThread::Refused) {
+        if (outcome == TQRCodeQueryThread::NoCode)
+            m_retry.start();
+        if (std::exchange(m_toldFailure, true))
+            return;
         const QString reason = GetIdentityManager()->ErrorInfo()->GetMessage();
         const bool told = reason.contains(QStringLiteral("正在升级维护"))
             || (outcome == TQRCodeQueryThread::Refused && reason.contains(QStringLiteral("当前电脑时间与服务器时间")));

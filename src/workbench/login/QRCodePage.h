@@ -3,6 +3,8 @@
 #include "LoginPage.h"
 #include "QRCodeQueryThread.h"
 
+#include <QTimer>
+
 // A person logs in by scanning a code with the tax authority's app.
 class TQRCodePage final : public TLoginPage {
     Q_OBJECT
@@ -27,4 +29,6 @@ private:
 
     std::unique_ptr<TQRCodeQueryThread> m_thread; // null when there is no valid code
     QToolButton *m_picture;
+    QTimer m_retry; // until there is a network
+    bool m_toldFailure = false; // since the last code
 };

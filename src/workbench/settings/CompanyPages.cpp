@@ -6,6 +6,7 @@
 #include "controls/forms/Handlers.h"
 #include "controls/forms/ViewHelpers.h"
 #include "controls/style/Look.h"
+#include "frame/SaveFile.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/Deductions.h"
@@ -21,6 +22,7 @@
 #include <QFormLayout>
 #include <QLabel>
 #include <QStandardPaths>
+#include <QTemporaryFile>
 
 // Company
 
@@ -184,19 +186,27 @@ Tfrm_AmendBackup::Tfrm_AmendBackup()
     });
 }
 
-void Tfrm_AmendBackup::Save()
+bool Tfrm_AmendBackup::Save()
 {
+    const QDir folder(m_folder->text());
+    QTemporaryFile probe(folder.filePath(QStringLiteral("XXXXXX")));
+    if (m_enabled->isChecked() && !(folder.mkpath(QStringLiteral(".")) && probe.open())) {
+        GlobalUIService()->ShowInfo(QStringLiteral("该文件夹不能用于备份：") + WriteFault(probe.fileTemplate()));
+        m_folder->setFocus();
+        return false;
+    }
     GlobalUserConfig()->WriteValue(BackupSection, QStringLiteral("AmendBackup"),
                                    m_enabled->isChecked() ? QStringLiteral("1") : QStringLiteral("0"));
     GlobalUserConfig()->WriteValue(BackupSection, QStringLiteral("AmendBackupPath"), m_folder->text());
     GlobalUIService()->ShowInfo(QStringLiteral("保存成功。"));
+    return true;
 }
 
 bool Tfrm_AmendBackup::CanClose()
 {
     if (m_enabled->isChecked() != IsAmendBackupOn()
         && GlobalUIService()->Confirm(QStringLiteral("当前界面数据有变动，是否保存？")))
-        Save();
+        return Save();
     return true;
 }
 

@@ -51,7 +51,7 @@ protected:
     bool CanClose() override;
 
 private:
-    void Save();
+    bool Save(); // false when the folder can't be used
 
     QCheckBox *m_enabled;
     TKRVEdit *m_folder;

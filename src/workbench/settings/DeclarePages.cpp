@@ -241,7 +241,7 @@ static bool HasOpenVoucher()
 void Tfrm_PayTaxModelSet::Save()
 {
     if (m_agreement->IsChosen() && Setting("PayTaxModel", "SFXY") == u"YHD" && HasOpenVoucher()
-        && !GlobalUIService()->Confirm(QStringLiteral("你已打印了《银行端查询缴税凭证》而未前往银行缴税，变更缴税方式将"
+        && !GlobalUIService()->Confirm(QStringLiteral("您已打印了《银行端查询缴税凭证》而未前往银行缴税，变更缴税方式将"
                                                       "无法获取欠税信息，确定要变更吗？")))
         return;
     WriteSetting("PayTaxModel", m_agreement->IsChosen() ? QStringLiteral("SFXY") : QStringLiteral("YHD"));
