@@ -211,7 +211,7 @@ TEST_F(ImportTest, ReadsCellsAsTheyAreMeant)
                      cells.WriteText(column + 1, row, cells.Text(column, row));
              }
          },
-         "【住房租金支出】页签:【租赁信息】应在H2单元格，现在I2单元格。", "-"},
+         "【住房租金支出】页签:【租赁信息】应在H2单元格，现位于I2单元格。", "-"},
     };
     for (const auto &c : cases) {
         const INsrItem *const person = Employee();

@@ -180,7 +180,8 @@ TEST_F(ReportPagesTest, ReportsAnIncentive)
         Click(dialog, "btnSave");
     };
     {
-        ModalDriver user{changes, Says("当前页面未报送，是否继续操作？", Qt::Key_Escape), Says("报送请求成功")};
+        ModalDriver user{changes, Says("尚未报送，关闭后已填写的内容将丢失，是否关闭？", Qt::Key_Escape),
+                         Says("报送请求成功")};
         ClickCell(List(), 0, 3);
         QTest::keyClick(List(), Qt::Key_Return);
         Settle();

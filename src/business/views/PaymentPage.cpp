@@ -179,6 +179,7 @@ private:
             };
             m_grid->OnCreateEditor = [this](const TVSTCell &) { return CreateEditor(); };
             m_grid->OnNewText = [this](const TVSTCell &cell, const QString &text) { return AfterEndEdit(cell, text); };
+            m_grid->OnChange = [this](IBusinessObject *row) { ShowAccount(row); };
         }
         m_grid->BuildColumns();
         m_grid->OnGetText = [this](const TVSTCell &cell) {
@@ -222,12 +223,20 @@ private:
                 list.addItem(AccountText(*item.SFXYItems()->GetItem(index)));
             list.setCurrentIndex(list.findText(CellText(item, QStringLiteral("SFXYDJUUID")))); // maybe none
             connect(&list, &QComboBox::textHighlighted, m_account, &QLabel::setText); // a long one is cut in its cell
-            connect(&list, &QObject::destroyed, m_account, &QLabel::clear);
+            connect(
+                &list, &QObject::destroyed, m_account, [this] { ShowAccount(m_grid->GetFocusedData()); },
+                Qt::QueuedConnection);
         };
         return link;
     }
 
-    static bool AfterEndEdit(const TVSTCell &cell, const QString &text)
+    void ShowAccount(IBusinessObject *row) // that pays
+    {
+        const auto *const item = As<ISCJYTaxPayItem>(row);
+        m_account->setText(item ? CellText(*item, QStringLiteral("SFXYDJUUID")) : QString());
+    }
+
+    bool AfterEndEdit(const TVSTCell &cell, const QString &text)
     {
         ISCJYTaxPayItem &item = *As<ISCJYTaxPayItem>(cell.Row);
         const ISCJYSFXYItems &agreements = *item.SFXYItems();
@@ -235,6 +244,7 @@ private:
             if (AccountText(*agreements.GetItem(index)) == text)
                 item.SetSFXYDJUUID(agreements.GetItem(index)->SFXYDJUUID());
         }
+        ShowAccount(&item);
         return true;
     }
 

@@ -83,7 +83,7 @@ QString BookHeadings::FindMoved(const TMyExcel::Sheet &sheet) const
             const QStringList texts = sheet.rows.value(row);
             for (int column = 0; column < texts.size(); ++column) {
                 if (Plain(texts[column]) == heading.text && !isInPlace(column, row, heading.text))
-                    return QStringLiteral("【%1】应在%2单元格，现在%3单元格。请勿增加、删除表格中的行或列，"
+                    return QStringLiteral("【%1】应在%2单元格，现位于%3单元格。请勿增加、删除表格中的行或列，"
                                           "按模板恢复后重新导入。")
                         .arg(heading.text, NameOf(heading.column, heading.row), NameOf(column, row));
             }

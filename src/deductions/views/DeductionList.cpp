@@ -211,6 +211,9 @@ void TfrmZXFJKCMgrView::BuildGrid()
         column("状态", "SBBZ", 100),
         column("更新时间", "GXSJ", 110),
     });
+    for (const int whose : {1, 2}) // number and name stay in sight
+        m_grid->Columns.GetItem(whose)->Fixed = true;
+    m_grid->BuildColumns();
     m_grid->SetEmptyText(QStringLiteral("本年度还没有专项附加扣除信息，请通过【添加】、【导入】或【下载更新】采集。"));
     const auto propertyOf = [this](const TVSTCell &cell) { return m_grid->Columns.GetItem(cell.Column)->PropName; };
     m_grid->OnGetText = [=, this](const TVSTCell &cell) {

@@ -4,6 +4,7 @@
 #include "controls/forms/Handlers.h"
 #include "deductions/common/BookFiles.h"
 #include "frame/Log.h"
+#include "frame/Painting.h"
 #include "frame/SaveFile.h"
 #include "frame/Transaction.h"
 #include "frame/services/BaseFuncs.h"
@@ -250,21 +251,19 @@ public:
         m_folder.rmdir(m_folder.path()); // stays when there is something in it
     }
 
-    QStringList Add(const QList<TBookImport::Outcome> &outcomes)
+    void Add(const QList<TBookImport::Outcome> &outcomes)
     {
-        QStringList copies, marks;
+        QStringList marks;
         for (const TBookImport::Outcome &outcome : outcomes) {
             const QString name = QFileInfo(outcome.file).fileName(), copy = m_folder.filePath(name);
             if (outcome.kind != BookReader::Failed || !m_folder.mkpath(m_folder.path()) || QFileInfo::exists(copy)
                 || !QFile::copy(outcome.file, copy))
                 continue;
-            copies.append(copy);
             marks.append(Mark(name));
         }
         QFile list(m_folder.filePath(ListName));
         if (!marks.isEmpty() && list.open(QIODevice::WriteOnly))
             list.write(marks.join(u'\n').toUtf8());
-        return copies;
     }
 
 private:
@@ -339,9 +338,9 @@ void ImportDeductionBooks(const QStringList &files)
         return import;
     };
     FailedCopies copies(QFileInfo(files.constFirst()).path());
-    copies.Clear();
+    PaintDuring([&] { copies.Clear(); });
     const TBookImport import = run(files, false);
-    copies.Add(import.outcomes);
+    PaintDuring([&] { copies.Add(import.outcomes); });
     ui->ShowResultList(import.Summary(), QStringLiteral("保存;确定"), QStringLiteral("导入"));
     const int unreadable = static_cast<int>(import.unreadable.size());
     constexpr int secondsForOne = 10;

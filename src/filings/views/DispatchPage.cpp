@@ -236,9 +236,8 @@ private:
     {
         if (!m_stored || !m_edited || m_stored->IsUnchanged(m_edited.Get()))
             return true;
-        const int answer =
-            GlobalUIService()->ShowButtons(QStringLiteral("提示消息"), QStringLiteral("数据已修改，是否继续操作？"),
-                                           QStringLiteral("保存;不保存;取消"));
+        const int answer = GlobalUIService()->ShowButtons(
+            QStringLiteral("提示消息"), QStringLiteral("数据已修改，是否保存？"), QStringLiteral("保存;不保存;取消"));
         return answer == 2 || (answer == 1 && Save());
     }
 

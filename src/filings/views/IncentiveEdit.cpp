@@ -133,7 +133,12 @@ public:
     {
         Run("btn_CloseClick", [this] {
             const bool isChanged = m_isOpen && (!Collect() || !m_report->IsUnchanged(m_source.Get()));
-            if (!isChanged || GlobalUIService()->Confirm(QStringLiteral("数据已修改，当前页面未报送，是否继续操作？")))
+            constexpr int close = 2;
+            if (!isChanged
+                || GlobalUIService()->ShowButtons(QStringLiteral("提示消息"),
+                                                  QStringLiteral("尚未报送，关闭后已填写的内容将丢失，是否关闭？"),
+                                                  QStringLiteral("取消;;关闭"))
+                    == close)
                 done(mrCancel);
         });
     }

@@ -163,7 +163,7 @@ constexpr FormField CapitalRow[] = {
      .caption = "计税金额",
      .type = Amount,
      .isMust = true,
-     .help = "计税金额=（未分配利润转增金额+盈余公积转增金额+资本公积转增金额）*持股比例*100%。"},
+     .help = "计税金额=（未分配利润转增金额+盈余公积转增金额+资本公积转增金额）×持股比例。"},
     {.property = "YNSSDE",
      .caption = "应缴个人所得税",
      .type = Amount,

@@ -319,7 +319,7 @@ private:
         m_form->Store(m_head.Get());
         if (m_form->IsModified(m_head.Get())) {
             const int answer =
-                GlobalUIService()->ShowButtons(QStringLiteral("提示消息"), QStringLiteral("数据已修改，是否继续操作？"),
+                GlobalUIService()->ShowButtons(QStringLiteral("提示消息"), QStringLiteral("数据已修改，是否保存？"),
                                                QStringLiteral("保存;不保存;取消"));
             if (answer == 1)
                 return CheckAndSave();

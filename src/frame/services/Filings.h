@@ -31,6 +31,6 @@ FILING_MANAGER(GetYHBAKJCGZHXJJLBAManager, IKRV_YHBA_KJCGZHXJJLBAManager, Get,
 FILING_MANAGER(GetYHBAGQJLQKBGBManager, IKRV_YHBA_GQJLQKBGBManager, Get,
                "KRV_YHBA_GQJLQKBGBManager", "创建股权激励情况报告管理接口失败！")
 FILING_MANAGER(GetYHBAPYCJBGBManager, IKRV_YHBA_PYCJBGBManager, Get,
-               "KRV_YHBA_PYCJBGBManager", "创建派员处境管理接口失败！")
+               "KRV_YHBA_PYCJBGBManager", "创建派员出境管理接口失败！")
 // clang-format on
 #undef FILING_MANAGER
