@@ -11,6 +11,7 @@ namespace {
 
 enum State { InProgress = 1, Accepted = 2, Rejected = 3 };
 enum Identity { NotChecked = 0, Checked = 1, Failed = 2 };
+constexpr int DaysOfDoubt = 5;
 
 const QString Year = QStringLiteral("deductions"); // documents of persons, id year/archive number
 const QString Report = QStringLiteral("deductionreport"); // what a company was told, id company/year/archive number
@@ -114,12 +115,18 @@ public:
             m_known["JTCY"] = record["JTCY"];
         m_known["changed"] = Now();
         m_store.Put(Year, m_year + u'/' + m_archive, m_year, m_known);
-        // An office that looks a lease up takes its time.
-        const bool isSlow = !record["ZFZJ"].toArray().isEmpty();
+        // An office that looks a lease up takes its time, and days when the number of a contract ends in 9.
+        const QJsonArray leases = record["ZFZJ"].toArray();
+        const bool isSlow = !leases.isEmpty();
+        const bool isDoubtful = std::any_of(leases.begin(), leases.end(), [](const QJsonValue &lease) {
+            return lease["ZFZLHTBH"].toString().endsWith(u'9');
+        });
+        const QString until = isDoubtful ? Clock::Today().addDays(DaysOfDoubt).toString(Qt::ISODate) : QString();
         m_store.Put(Report, m_company + u'/' + m_year + u'/' + m_archive, m_company,
                     {{"SBBZ", m_isRefused ? Rejected : Accepted},
                      {"rows", m_answers},
                      {"slow", isSlow},
+                     {"until", until},
                      {"mark", record["mark"]}});
     }
 
@@ -258,7 +265,9 @@ Answer DeductionFeedback(const Call &call)
         if (report.isEmpty() || (!mark.isUndefined() && mark != report["mark"]))
             continue;
         QJsonObject answer{{"ZRRDZDAH", archive}, {"SBBZ", report["SBBZ"]}, {"rows", report["rows"]}};
-        if (report["slow"].toBool()) {
+        if (Clock::Today().toString(Qt::ISODate) < report["until"].toString()) {
+            answer = {{"ZRRDZDAH", archive}, {"SBBZ", InProgress}};
+        } else if (report["slow"].toBool()) {
             report["slow"] = false;
             call.store.Put(Report, id, call.company, report);
             answer = {{"ZRRDZDAH", archive}, {"SBBZ", InProgress}};
@@ -288,10 +297,11 @@ Answer DownloadDeductions(const Call &call)
             if (!rows.isEmpty())
                 record[QLatin1String(kind.name)] = rows;
         }
-        if (record.isEmpty())
+        const QJsonValue frozenFrom = known["frozen"][call.company];
+        if (record.isEmpty() && frozenFrom.isUndefined())
             continue;
         record["ZRRDZDAH"] = archive;
-        record["DJYF"] = known["frozen"][call.company];
+        record["DJYF"] = frozenFrom;
         for (const char *member : {"SYLRZB", "JTCY"}) {
             if (known.contains(QLatin1String(member)))
                 record[QLatin1String(member)] = known[QLatin1String(member)];
@@ -306,10 +316,14 @@ Answer DeductionNews(const Call &call)
 {
     const QString year = call.Text("BSND"), since = call.Text("since");
     int changed = 0;
-    for (const QJsonObject &person : call.store.List(QStringLiteral("person"), call.company)) {
-        const QString archive = person["ZRRDZDAH"].toString();
+    const auto isChanged = [&](const QString &archive) {
         const QJsonObject known = YearOf(call.store, year, archive);
-        changed += !known.isEmpty() && (since.isEmpty() || known["changed"].toString() > since);
+        return !known.isEmpty() && (since.isEmpty() || known["changed"].toString() > since);
+    };
+    for (const QJsonObject &person : call.store.List(QStringLiteral("person"), call.company)) {
+        const QStringList archives =
+            QStringList(person["ZRRDZDAH"].toString()) + person["BDDAH"].toString().split(u',', Qt::SkipEmptyParts);
+        changed += std::ranges::any_of(archives, isChanged);
     }
     return QJsonObject{{"changed", changed}};
 }

@@ -270,8 +270,10 @@ static QJsonObject WithOwnRecord(const Call &call, QJsonObject identity)
         const QJsonObject person = call.store.Get(Person, call.company + QLatin1Char('/') + number);
         if (person.isEmpty() || (number != archive && !person["BDDAH"].toString().split(u',').contains(archive)))
             continue;
+        const QJsonValue name = number == archive ? identity["XM"] : person["XM"]; // it may have been corrected since
         for (auto value = person.begin(); value != person.end(); ++value)
             identity[value.key()] = *value;
+        identity["XM"] = name;
         break;
     }
     return identity;

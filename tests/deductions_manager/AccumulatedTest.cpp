@@ -11,8 +11,16 @@ TEST_F(DeductionsTest, SumsUpWhatThePersonMayDeduct)
         const char *hired = "", *left = "", *share = "";
     } cases[] = {
         {"a child", {"ZNJY"}, "202512", "ZNJY 24000.00"},
+        {"a child that employer and parent know by different documents",
+         {"ZNJY", "ZNJY CJLY=0 ZNZZLX=227 ZNZZHM=E1 KCYXQQ=2025-01-01 KCYXQZ=2025-12-31"},
+         "202512",
+         "ZNJY 24000.00"},
         {"before the amounts were raised", {"ZNJY"}, "202212", "ZNJY 12000.00"},
-        {"two halves, joined in April", {"ZNJY FPBL=50", "ZNJY FPBL=50"}, "202509", "ZNJY 12000.00", "2025-04-14"},
+        {"two halves, joined in April",
+         {"ZNJY FPBL=50", "ZNJY FPBL=50 ZNXM=小二"},
+         "202509",
+         "ZNJY 12000.00",
+         "2025-04-14"},
         {"left in May", {"ZNJY"}, "202508", "ZNJY 10000.00", "2020-01-01", "2025-05-20"},
         {"left last year", {"ZNJY"}, "202508", "", "2020-01-01", "2024-12-31"},
         {"turns three in May",
@@ -109,6 +117,39 @@ TEST_F(DeductionsTest, NamesWhatCantBothBeDeducted)
     EXPECT_EQ(manager->CheckBeforePrefill(person->KJYWRID(), "2025", nullptr, {}, nullptr), 1);
     EXPECT_EQ(manager->GetErrorInfo()->GetCode(), ecResultFile);
     EXPECT_TRUE(QFile::remove(manager->GetErrorInfo()->GetMessage()));
+}
+
+// What a wife has told on her phone holds; the employer's entry of her husband gives way to it.
+TEST_F(DeductionsTest, ACoupleDeductsItsHomeOnce)
+{
+    const struct {
+        const char *his, *hers, *sums;
+    } cases[] = {{"ZFDK", "ZFDK KCBL=100", ""},
+                 {"ZFDK KCBL=50", "ZFDK KCBL=50", "ZFDK 6000.00"},
+                 {"ZFDK", "ZFZJ", ""},
+                 {"ZFZJ", "ZFZJ GZCS=310000", "ZFZJ 18000.00"},
+                 {"ZNJY ZNZZHM=C7", "ZNJY ZNZZLX=227 ZNZZHM=E7 FPBL=50", ""}};
+    for (const auto &[his, hers, sums] : cases) {
+        SCOPED_TRACE(hers);
+        INsrItem *const husband = Employee(), *const wife = Employee();
+        const Ref<IKRV_ZXFJKC_JTCY> family = GetZXFJKCJTCYManager()->NewFamilyRecord();
+        family->SetPerson(husband, "2025");
+        family->SetHasSpouse(true);
+        for (const auto &[name, value] :
+             {std::pair{"XM", wife->XM()}, {"ZZLX", wife->ZZLX()}, {"ZZHM", wife->ZZHM()}, {"GJDQ", wife->GJ()}})
+            family->SetPropValueByName(name, value);
+        ASSERT_EQ(GetZXFJKCJTCYManager()->SaveFamilyRecord(family.Get()), 0);
+        ASSERT_EQ(Collect(husband, "2025", {his}), QString());
+        ASSERT_EQ(Collect(wife, "2025", {QString(hers) + " CJLY=0 KCYXQQ=2025-01-01 KCYXQZ=2025-12-31"}), QString());
+        EXPECT_EQ(Sums(husband, "202512"), QString(sums));
+        const Ref<INsrItems> both = Manager()->NewNsrItems();
+        both->AddNsrItem(husband);
+        both->AddNsrItem(wife);
+        const bool isDoubtful = QString(sums).isEmpty();
+        EXPECT_EQ(GetZXFJKCCategoryManager()->CheckBeforePrefill(husband->KJYWRID(), "2025", nullptr, {}, both.Get()),
+                  isDoubtful ? 1 : 0);
+        QFile::remove(GetZXFJKCCategoryManager()->GetErrorInfo()->GetMessage());
+    }
 }
 
 } // namespace

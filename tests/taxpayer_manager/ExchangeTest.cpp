@@ -152,7 +152,10 @@ TEST_F(ExchangeTest, SettlesLostAnswers)
 
     // An edit that never arrived isn't taken for the older record that the authority has.
     INsrItem *const edited = Manager()->GetAllNsrItems()->GetNsrItem(0);
-    edited->SetLXDH(QStringLiteral("13900000009"));
+    const Ref<INsrItem> edit = CopyOf(edited);
+    edit->SetLXDH(QStringLiteral("13900000009"));
+    edit->SetSBZT(nssToSubmit);
+    ASSERT_EQ(Save({edit}, "SAVETYPE=UPDATE;"), 0) << Message().toStdString();
     edited->SetSBZT(nssAwaitingFeedback);
     ASSERT_EQ(Submit(Manager()->NewNsrItems().Get()), 0) << Message().toStdString();
     EXPECT_EQ(edited->SBZT(), nssToSubmit);
@@ -203,6 +206,13 @@ TEST_F(ExchangeTest, DoesntBelieveFaultyAnswers)
 
 class TwoDesksTest : public ExchangeTest {
 protected:
+    void EnterAnnAtBoth()
+    {
+        ASSERT_EQ(Save({Foreigner("Ann", "E1")}), 0) << Message().toStdString();
+        ASSERT_EQ(Submit(), 0) << Message().toStdString();
+        m_desks.SitDownAt(1);
+        ASSERT_EQ(Manager()->DownloadNsrItems("138000", nullptr), 0) << Message().toStdString();
+    }
     // Changes the only person of the register there.
     int Report(int desk, const std::function<void(INsrItem &)> &change, const char *parameters = "")
     {
@@ -229,10 +239,7 @@ protected:
 
 TEST_F(TwoDesksTest, KeepsWhatTheOtherHasReported)
 {
-    ASSERT_EQ(Save({Foreigner("Ann", "E1")}), 0) << Message().toStdString();
-    ASSERT_EQ(Submit(), 0) << Message().toStdString();
-    m_desks.SitDownAt(1);
-    ASSERT_EQ(Manager()->DownloadNsrItems("138000", nullptr), 0) << Message().toStdString();
+    EnterAnnAtBoth();
 
     // He has left, and has got another passport; there is only a new address here.
     const auto leave = [](INsrItem &person) {
@@ -279,6 +286,33 @@ TEST_F(TwoDesksTest, KeepsWhatTheOtherHasReported)
         ASSERT_EQ(Report(0, setPhone("13900000005")), winner == std::string("Own") ? 4 : 0);
         Submit(Manager()->GetAllNsrItems(), "Differences=Own;");
     }
+}
+
+// As after a restore: nothing tells who of the two has changed what.
+TEST_F(TwoDesksTest, AsksWhatDiffersWhenNothingIsAgreedOn)
+{
+    EnterAnnAtBoth();
+    const auto leave = [](INsrItem &person) {
+        person.SetNSRZT(1);
+        person.SetLZRQ(QDate(2026, 3, 31));
+    };
+    ASSERT_EQ(Report(0, leave), 0) << Message().toStdString();
+
+    m_desks.SitDownAt(1);
+    const Ref<INsrItem> person = CopyOf(Only());
+    person->SetDZYX("a@b.cn");
+    person->SetSBZT(nssToSubmit);
+    ASSERT_EQ(Save({person}, "SAVETYPE=UPDATE;"), 0) << Message().toStdString();
+    m_authority.Fail("NP004", {.kind = Failure::OtherReply, .text = R"({"type":"SUCCESS"})"});
+    EXPECT_EQ(Submit(), -1) << "an answer without a record isn't somebody whom nobody knows";
+    EXPECT_EQ(Told()["NSRZT"], "1");
+
+    ASSERT_TRUE(GlobalDKDJMechanism()->NewCommand()->Execute("DELETE FROM KRV_NSRSCBSB"));
+    EXPECT_EQ(Submit(), 4) << Message().toStdString();
+    EXPECT_TRUE(Message().contains("本机为正常、税务局为非正常")) << Message().toStdString();
+    EXPECT_EQ(Told()["NSRZT"], "1");
+    ASSERT_EQ(Submit(Manager()->GetAllNsrItems(), "Differences=Theirs;"), 0) << Message().toStdString();
+    EXPECT_EQ(Only()->NSRZT(), 1);
 }
 
 class DownloadTest : public ExchangeTest {

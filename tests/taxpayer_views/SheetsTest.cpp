@@ -214,7 +214,44 @@ TEST_F(PersonSheetsTest, TakesTheRightIdentity)
             Says("更新成功。")});
     EXPECT_EQ(person.ZZHM(), "830000197511090033");
     EXPECT_EQ(person.BDDAH(), archive);
-    EXPECT_EQ(person.SBZT(), nssSubmitted);
+    EXPECT_EQ(person.SBZT(), nssToSubmit) << "the company has never reported this identity";
+    Submit(person);
+    EXPECT_EQ(person.ZZHM(), "830000197511090033");
+}
+
+// The office has corrected her name; what was changed here meanwhile has still to be reported.
+TEST_F(PersonSheetsTest, TakesACorrectedName)
+{
+    INsrItem &person = Person(0);
+    const auto change = [&](const char *number) {
+        const Ref<INsrItem> changed = Persons().NewNsrItem();
+        changed->AssignFrom(&person);
+        changed->SetLXDH(number);
+        changed->SetSBZT(nssToSubmit);
+        ASSERT_EQ(Persons().SaveNsrItems(List({changed.Get()}).Get(), "SAVETYPE=UPDATE;", nullptr), 0);
+    };
+    change("13900000006");
+    Submit(person);
+    const QString document = person.ZZLX() + u':' + person.ZZHM(), former = person.XM() + u'[' + person.GH() + u']';
+    QJsonObject identity = m_authority.Document("identity", document);
+    identity["XM"] = "林更名";
+    m_authority.SetDocument("identity", document, identity["owner"].toString(), identity);
+    change("13900000007");
+    EXPECT_EQ(Persons().SubmitNsrItems(List({&person}).Get(), {}, nullptr), -1) << "the number has another name";
+
+    Choose("btnTopAdvance", "特殊情形处理",
+           {[&](QWidget &form) {
+                auto *const pages = Find<QTabWidget>(form, "pgControl");
+                pages->setCurrentIndex(1);
+                EXPECT_TRUE(Find<TIntelligentSearch>(*pages->currentWidget(), "edtEdtXM")->Pick(former));
+                Click(*pages->currentWidget(), "btnUpdate");
+                form.close();
+            },
+            [](QWidget &form) { Click(form, "btnOK"); }, Says("更新成功。")});
+    EXPECT_EQ(person.XM() + person.LXDH(), "林更名13900000007");
+    Submit(person);
+    const QJsonObject told = m_authority.Document("person", PracticeLogin::Company + u'/' + person.ZRRDZDAH());
+    EXPECT_EQ(told["XM"].toString() + told["LXDH"].toString(), "林更名13900000007");
 }
 
 // Who has objected to earlier declarations gets an invitation to agree.

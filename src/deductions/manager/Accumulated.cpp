@@ -36,6 +36,7 @@ public:
         for (int column = 0; column < count; ++column)
             m_values.push_back(record.Value(column));
     }
+    QDate Date(int column) const { return m_values[static_cast<size_t>(column)]->AsDate(); }
     QString Text(int column) const { return m_values[static_cast<size_t>(column)]->AsText(); }
     Money Amount(int column) const { return m_values[static_cast<size_t>(column)]->AsMoney(); }
     int Month(int column) const { return MonthIn(m_values[static_cast<size_t>(column)]->AsBytes()); }
@@ -89,8 +90,16 @@ void DeductionYear::Read()
     m_all.clear();
     m_entries.clear();
     m_children.clear();
+    m_couples.clear();
     for (int group = 0; group < DeductionGroups; ++group)
         ReadHeaders(DeductionGroup(group));
+    for (const auto &[nsrid, spouse] : m_couples) { // it is enough that one of them has named the other
+        const auto one = m_persons.constFind(nsrid), other = m_persons.constFind(spouse);
+        if (other == m_persons.constEnd())
+            continue;
+        m_all[static_cast<size_t>(*one)].spouse = *other;
+        m_all[static_cast<size_t>(*other)].spouse = *one;
+    }
     for (int group = 0; group < DeductionGroups; ++group) {
         const DeductionGroupInfo &info = InfoOf(DeductionGroup(group));
         if (info.kind == TDeductionKind::DBYL) // only in the annual settlement
@@ -135,33 +144,50 @@ void DeductionYear::ReadHeaders(DeductionGroup group)
     const bool isOfElders = group == DeductionGroup::SYLR;
     const Money onlyChild = DeductionLaw::Of(m_year).SYLR;
     ReadTable(InfoOf(group).table,
-              isOfElders ? QStringLiteral("CJLY,DJYF,NSRSF,FTFS,YKCJE") : QStringLiteral("CJLY,DJYF"), {}, m_kjywrid,
-              m_year, [&](const QString &nsrid, const RowValues &header) {
+              QStringLiteral("CJLY,DJYF,HASPO,POZZLX,POZZHM")
+                  + (isOfElders ? QStringLiteral(",NSRSF,FTFS,YKCJE") : QString()),
+              {}, m_kjywrid, m_year, [&](const QString &nsrid, const RowValues &header) {
                   auto place = m_persons.find(nsrid);
                   if (place == m_persons.end()) {
                       place = m_persons.insert(nsrid, static_cast<int>(m_all.size()));
-                      m_all.emplace_back();
+                      m_all.emplace_back().nsrid = nsrid;
                   }
+                  if (header.Number(4) != 0)
+                      FindSpouse(nsrid, header);
                   Person &person = m_all[static_cast<size_t>(*place)];
                   person.collected |= (header.Text(2) == QLatin1String("0")) << static_cast<int>(group);
                   if (const QString frozen = header.Text(3); frozen.size() == 6)
                       person.frozenFrom = MonthNumber(frozen.left(4).toInt(), frozen.mid(4).toInt());
-                  if (isOfElders && header.Text(4) == QLatin1String("10"))
+                  if (isOfElders && header.Text(7) == QLatin1String("10"))
                       person.elders = onlyChild;
-                  else if (isOfElders && !header.Text(5).isEmpty()) // without a way of sharing nothing is settled
-                      person.elders = header.Amount(6).Rounded();
+                  else if (isOfElders && !header.Text(8).isEmpty()) // without a way of sharing nothing is settled
+                      person.elders = header.Amount(9).Rounded();
               });
 }
 
+void DeductionYear::FindSpouse(const QString &nsrid, const RowValues &header)
+{
+    const INsrItem *const spouse = GetTaxNsrManager()->FindNsrByCertificate(header.Text(5), header.Text(6));
+    if (spouse && spouse->NSRID() != nsrid)
+        m_couples.emplace_back(nsrid, spouse->NSRID());
+}
+
+// A child is known by its document, and by name and date of birth: its parents may have named different documents.
 int DeductionYear::SlotOf(const RowValues &row)
 {
-    // Somebody without a number is told by name and date of birth.
-    const QString number = row.Text(8);
-    const QString key = number.isEmpty() ? row.Text(9) + u'\n' + row.Text(10) : row.Text(7) + u'\n' + number;
-    auto child = m_children.constFind(key);
-    if (child == m_children.constEnd())
-        child = m_children.insert(key, FirstChild + static_cast<int>(m_children.size()));
-    return *child;
+    const QString number = row.Text(8), birth = row.Text(10);
+    const QString document = number.isEmpty() ? QString() : row.Text(7) + u'\n' + number;
+    const QString name = number.isEmpty() || HasDate(row.Date(10)) ? row.Text(9) + u'\n' + birth : QString();
+    int slot = 0;
+    for (const QString &key : {document, name})
+        slot = slot > 0 ? slot : m_children.value(key);
+    if (slot == 0)
+        slot = FirstChild + static_cast<int>(m_children.size());
+    for (const QString &key : {document, name}) {
+        if (!key.isEmpty() && !m_children.contains(key))
+            m_children.insert(key, slot);
+    }
+    return slot;
 }
 
 void DeductionYear::ReadRows(TDeductionKind kind, DeductionGroup group)
@@ -216,6 +242,7 @@ void DeductionYear::ReadRows(TDeductionKind kind, DeductionGroup group)
                       break;
                   }
                   case ZFZJ:
+                      entry.city = row.Text(6).toInt();
                       add(entry.months, OfRent, cities->GetAmountByCode(row.Text(6)));
                       break;
                   default:
@@ -224,21 +251,37 @@ void DeductionYear::ReadRows(TDeductionKind kind, DeductionGroup group)
               });
 }
 
+// What a couple can't deduct both: a home, or more than the whole of a child.
+bool DeductionYear::AreOnlyForOne(const Entry &entry, const Entry &spouses) const
+{
+    if (entry.slot != spouses.slot)
+        return std::min(entry.slot, spouses.slot) == OfLoan && std::max(entry.slot, spouses.slot) == OfRent;
+    if (entry.slot == OfRent)
+        return entry.city == spouses.city;
+    const DeductionLaw &law = DeductionLaw::Of(m_year);
+    if (entry.slot == OfLoan)
+        return entry.amount + spouses.amount > law.ZFDK;
+    return entry.slot >= FirstChild
+        && entry.amount + spouses.amount > (entry.kind == TDeductionKind::ZNJY ? law.ZNJY : law.YYZH);
+}
+
 // One of several entries for the same thing: the taxpayer knows best, then the
-// later one.
+// later one. What his spouse has entered herself holds as well.
 bool DeductionYear::CountsIn(const Entry &entry, const Person &person, int month) const
 {
     if (!entry.months.Has(month))
         return false;
-    for (size_t place = person.first; place < person.end; ++place) {
-        const Entry &other = m_entries[place];
+    for (const Entry &other : EntriesOf(person)) {
         if (&other == &entry || other.slot != entry.slot || !other.months.Has(month))
             continue;
         const auto rank = [](const Entry &e) { return std::tuple(e.isOfTaxpayer, e.months.first, &e); };
         if (rank(other) > rank(entry))
             return false;
     }
-    return true;
+    return entry.isOfTaxpayer || person.spouse < 0
+        || std::ranges::none_of(EntriesOf(m_all[static_cast<size_t>(person.spouse)]), [&](const Entry &other) {
+               return other.isOfTaxpayer && other.months.Has(month) && AreOnlyForOne(entry, other);
+           });
 }
 
 ZXFJKCAmounts DeductionYear::Sum(const QString &nsrid, const Employment &employment) const
@@ -323,6 +366,18 @@ QStringList DeductionYear::Conflicts(const QString &nsrid) const
                                      .arg(QString::fromUtf8(InfoOf(a.kind).caption)));
             else if (std::min(a.slot, b.slot) == OfLoan && std::max(a.slot, b.slot) == OfRent)
                 conflicts.append(QStringLiteral("同一月份同时存在住房贷款和住房租金"));
+        }
+    }
+    if (person.spouse >= 0) {
+        const Person &spouse = m_all[static_cast<size_t>(person.spouse)];
+        const INsrItem *const known = GetTaxNsrManager()->FindNsrByID(spouse.nsrid);
+        for (const Entry &own : EntriesOf(person)) {
+            for (const Entry &other : EntriesOf(spouse)) {
+                if (!own.months.Cut(other.months).Cut(YearOf(m_year)).IsEmpty() && AreOnlyForOne(own, other))
+                    conflicts.append(
+                        QStringLiteral("%1与配偶【%2】的扣除信息冲突，请检查")
+                            .arg(QString::fromUtf8(InfoOf(own.kind).caption), known ? known->XM() : spouse.nsrid));
+            }
         }
     }
     conflicts.removeDuplicates();

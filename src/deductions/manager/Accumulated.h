@@ -7,6 +7,7 @@
 
 #include <QHash>
 
+#include <span>
 #include <vector>
 
 struct INsrItem;
@@ -23,7 +24,8 @@ public:
     QStringList Persons() const { return m_persons.keys(); }
     bool IsEmpty() const { return m_entries.empty(); }
 
-    // Months of a kind that both the employer and the taxpayer have collected, and months with loan and rent.
+    // Months of a kind that both the employer and the taxpayer have collected, months with loan and rent, and what the
+    // spouse deducts as well.
     QStringList Conflicts(const QString &nsrid) const;
 
 private:
@@ -31,6 +33,8 @@ private:
         int collected = 0; // groups that the taxpayer collected himself, a bit for each
         int frozenFrom = 0; // month, 0 for none
         Money elders; // a month
+        QString nsrid;
+        int spouse = -1; // place in m_all, when the company pays both
         size_t first = 0, end = 0; // entries
     };
     struct Entry {
@@ -40,13 +44,20 @@ private:
         int slot; // of the entries in one slot only one counts in a month: a child, the home, the elders
         Months months;
         Money amount;
+        int city = 0; // of work, for a rent
     };
 
     void Read();
     void ReadHeaders(DeductionGroup group);
     void ReadRows(TDeductionKind kind, DeductionGroup group);
     void AddSummer(Entry &school);
+    void FindSpouse(const QString &nsrid, const class RowValues &header);
     int SlotOf(const class RowValues &row);
+    std::span<const Entry> EntriesOf(const Person &person) const
+    {
+        return std::span(m_entries).subspan(person.first, person.end - person.first);
+    }
+    bool AreOnlyForOne(const Entry &entry, const Entry &spouses) const; // of a couple
     bool CountsIn(const Entry &entry, const Person &person, int month) const;
 
     int m_kjywrid = 0;
@@ -57,4 +68,5 @@ private:
     std::vector<Person> m_all;
     std::vector<Entry> m_entries;
     QHash<QString, int> m_children;
+    std::vector<std::pair<QString, QString>> m_couples; // NSRIDs
 };

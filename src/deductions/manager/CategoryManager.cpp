@@ -3,6 +3,7 @@
 #include "Rules.h"
 #include "frame/BusinessObject.h"
 #include "frame/ErrorInfo.h"
+#include "frame/Log.h"
 #include "frame/Module.h"
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/GlobalVars.h"
@@ -94,9 +95,7 @@ public:
         return Run("CheckLocalData", true, [&] {
             if (GetTaxNsrManager()->GetReportedNormalCount() == 0) // there is nobody to download for
                 return true;
-            const QJsonValue reply =
-                Ask("NZ004", {{"BSND", Year()}, {"since", DeductionStore::LastDownload(Company(), Year())}});
-            return reply["changed"].toInt() == 0;
+            return DeductionReports(Company(), Year()).AskForNews(DeductionStore::LastDownload(Company(), Year())) == 0;
         });
     }
 
@@ -114,28 +113,36 @@ public:
         Progress progress(view, QStringLiteral("正在检查专项附加扣除报送状态，请稍候..."));
         return Run("CheckSubmitted", -1, [&] {
             const QStringList waiting = DeductionStore::States(Company(), Year(), dsAwaitingFeedback).keys();
-            if (!waiting.isEmpty() && GetDKDJCompanyManager()->LoginKind() != lkOffline)
-                DeductionReports(Company(), Year()).Feedback(waiting, &progress);
+            try {
+                if (!waiting.isEmpty() && GetDKDJCompanyManager()->LoginKind() != lkOffline)
+                    DeductionReports(Company(), Year()).Feedback(waiting, &progress);
+            } catch (const AskError &error) { // then they wait on
+                LogMessage(QStringLiteral("[CheckSubmitted]") + error.Message());
+            }
             const QHash<QString, int> states = DeductionStore::States(Company(), Year());
             DeductionOutcome outcome;
-            int open = 0;
+            int open = 0, slow = 0;
             const INsrItems *const persons = GetTaxNsrManager()->GetNormalNsrItems();
             for (int index = 0; index < persons->GetCount(); ++index) {
                 const INsrItem &person = *persons->GetNsrItem(index);
                 const int state = states.value(person.NSRID(), dsReported);
                 if (person.RZSGLX() != 10 || state == dsReported || state == dsFrozen)
                     continue;
-                ++open;
+                ++(state == dsAwaitingFeedback ? slow : open);
                 outcome.Add(person.NSRID(),
                             state == dsFailed         ? QStringLiteral("报送失败")
                                 : state == dsToReport ? QStringLiteral("待报送")
                                                       : QStringLiteral("待反馈"));
             }
-            if (open == 0)
+            if (open + slow == 0)
                 return 0;
-            outcome.Tell(
-                m_error.Get(),
-                QStringLiteral("有%1人的专项附加扣除信息未报送成功，请先在【专项附加扣除信息采集】中报送。").arg(open));
+            QString summary;
+            if (open > 0)
+                summary = QStringLiteral("有%1人的专项附加扣除信息未报送成功，请先在【专项附加扣除信息采集】中报送。")
+                              .arg(open);
+            if (slow > 0)
+                summary += QStringLiteral("有%1人的专项附加扣除信息税务局仍在处理，可以继续申报。").arg(slow);
+            outcome.Tell(m_error.Get(), summary);
             return 1;
         });
     }

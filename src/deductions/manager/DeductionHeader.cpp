@@ -77,6 +77,13 @@ std::vector<TDeductionRow *> TDeductionHeader::RowsThatStay() const
     return rows;
 }
 
+bool TDeductionHeader::IsHis(TDeductionKind kind) const
+{
+    const TDeductionKind own = kind == TDeductionKind::GTSYR ? TDeductionKind::SYLR : kind;
+    return std::ranges::any_of(Rows(),
+                               [&](const TDeductionRow *row) { return row->IsOfTaxpayer() && row->Kind() == own; });
+}
+
 Ref<TDeductionRow> TDeductionHeader::NewRow(TDeductionKind kind) const
 {
     Ref<TDeductionRow> row = MakeRef<TDeductionRow>(kind);

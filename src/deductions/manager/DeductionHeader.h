@@ -51,6 +51,8 @@ public:
     // Both lists, in their order; those that stay when the deleted ones are gone.
     std::vector<TDeductionRow *> Rows() const;
     std::vector<TDeductionRow *> RowsThatStay() const;
+    // Whether the taxpayer has entered something of the kind himself: the tax authority takes nothing beside it.
+    bool IsHis(TDeductionKind kind) const;
     Ref<TDeductionRow> NewRow(TDeductionKind kind) const;
     void Add(TDeductionRow &row);
     void SetStored(int state, const QString &time);

@@ -30,6 +30,12 @@ bool IsToldTwice(const TDeductionRow &row, const TDeductionRow &told)
     return row.Kind() == TDeductionKind::ZFDK || (!InfoOf(row.Kind()).key.empty() && row.Key() == told.Key());
 }
 
+QString NameOf(const TDeductionRow &row)
+{
+    const QString name = row.PersonName();
+    return QString::fromUtf8(InfoOf(row.Kind()).caption) + (name.isEmpty() ? name : u'（' + name + u'）');
+}
+
 } // namespace
 
 DeductionMerge::DeductionMerge(const PersonYear &own, PersonYear told, const QJsonObject &agreed)
@@ -37,14 +43,14 @@ DeductionMerge::DeductionMerge(const PersonYear &own, PersonYear told, const QJs
 {
     const bool isOpen = own.State() == dsToReport || own.State() == dsFailed;
     const QJsonObject here = agreed.isEmpty() ? QJsonObject() : DeductionRecords::Told(own);
-    const QJsonObject there = agreed.isEmpty() ? QJsonObject() : DeductionRecords::Told(person);
+    const QJsonObject there = isOpen || !agreed.isEmpty() ? DeductionRecords::Told(person) : QJsonObject();
     for (size_t group = 0; group < person.headers.size(); ++group) {
         const Ref<TDeductionHeader> &before = own.headers[group];
         Ref<TDeductionHeader> &header = person.headers[group];
         if (!before)
             continue;
         std::vector<TDeductionRow *> unsent = before->Rows();
-        std::erase_if(unsent, [&](const TDeductionRow *row) { return !IsUnsent(*row, there, agreed); });
+        std::erase_if(unsent, [&](const TDeductionRow *row) { return !IsUnsent(*row, header.Get(), there, agreed); });
         // What was deleted and entered anew takes the place of the deletion.
         std::ranges::stable_partition(unsent, [](const TDeductionRow *row) { return row->CZBZ() == dmDeleted; });
         const bool isShareUnsent = isOpen && DeductionGroup(group) == DeductionGroup::SYLR && header
@@ -76,17 +82,27 @@ DeductionMerge::DeductionMerge(const PersonYear &own, PersonYear told, const QJs
     }
 }
 
-bool DeductionMerge::IsUnsent(const TDeductionRow &row, const QJsonObject &there, const QJsonObject &agreed)
+bool DeductionMerge::IsUnsent(const TDeductionRow &row, const TDeductionHeader *told, const QJsonObject &there,
+                              const QJsonObject &agreed)
 {
     if (row.IsOfTaxpayer() || (!row.JLID().isEmpty() && row.CZBZ() == dmNone))
         return false;
+    if (row.CZBZ() != dmDeleted && told && told->IsHis(row.Kind())) {
+        followed.append(NameOf(row));
+        return false;
+    }
     const QJsonObject before = RowOf(agreed, row), now = RowOf(there, row);
+    // What had arrived although its answer got lost counts as it stands there.
+    if (row.JLID().isEmpty() && before.isEmpty() && !now.isEmpty()) {
+        if (!DeductionRecords::TellTheSame(DeductionRecords::Told(row), now))
+            followed.append(NameOf(row));
+        return false;
+    }
     if (before.isEmpty() || (!now.isEmpty() && DeductionRecords::TellTheSame(before, now)))
         return true;
     if (now.isEmpty() && row.CZBZ() == dmDeleted)
         return false; // deleted by both
-    const QString name = row.PersonName();
-    overruled.append(QString::fromUtf8(InfoOf(row.Kind()).caption) + (name.isEmpty() ? name : u'（' + name + u'）'));
+    overruled.append(NameOf(row));
     return true;
 }
 
@@ -106,7 +122,7 @@ void DeductionMerge::MergeRows(TDeductionHeader &own, Ref<TDeductionHeader> &hea
                 const auto &told = *list->At<TDeductionRow>(index);
                 if (told.MXID() != row->MXID() && !IsToldTwice(*row, told))
                     continue;
-                if (told.MXID() != row->MXID()) {
+                if (told.JLID() != row->JLID()) {
                     kept = MakeRef<TDeductionRow>(row->Kind());
                     kept->AssignFrom(row);
                     kept->SetMXID(told.MXID());

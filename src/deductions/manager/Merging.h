@@ -12,9 +12,11 @@ struct DeductionMerge {
     PersonYear person;
     bool hasUnsent = false;
     QStringList overruled; // what another computer has changed since, and was changed here as well
+    QStringList followed; // what waited here and gives way, since the taxpayer or another computer has told it
 
 private:
-    bool IsUnsent(const TDeductionRow &row, const QJsonObject &there, const QJsonObject &agreed);
+    bool IsUnsent(const TDeductionRow &row, const TDeductionHeader *told, const QJsonObject &there,
+                  const QJsonObject &agreed);
     static void MergeRows(TDeductionHeader &own, Ref<TDeductionHeader> &header,
                           const std::vector<TDeductionRow *> &rows);
 };

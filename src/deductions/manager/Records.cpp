@@ -77,9 +77,8 @@ void Take(const QJsonObject &values, TBusinessObject &object, const Columns &col
     }
 }
 
-} // namespace
-
-QJsonObject Told(const PersonYear &person)
+template <class Wanted>
+QJsonObject RecordOf(const PersonYear &person, Wanted &&wanted)
 {
     QJsonObject record;
     for (const Ref<TDeductionHeader> &header : person.headers) {
@@ -87,8 +86,8 @@ QJsonObject Told(const PersonYear &person)
             continue;
         std::map<TDeductionKind, QJsonArray> kinds;
         for (const TDeductionRow *row : header->Rows()) {
-            if (!row->IsOfTaxpayer())
-                kinds[row->Kind()].append(Values(*row, ColumnsOf(row->Kind())));
+            if (!row->IsOfTaxpayer() && wanted(*header, *row))
+                kinds[row->Kind()].append(Told(*row));
         }
         for (const auto &[kind, rows] : kinds)
             record.insert(QLatin1String(InfoOf(kind).name), rows);
@@ -100,6 +99,50 @@ QJsonObject Told(const PersonYear &person)
     else if (person.isAlone)
         record["JTCY"] = QJsonObject();
     return record;
+}
+
+bool IsOwn(const QJsonValue &entry)
+{
+    return entry["CJLY"].toString() == u"0";
+}
+
+} // namespace
+
+QJsonObject Told(const TDeductionRow &row)
+{
+    return Values(row, ColumnsOf(row.Kind()));
+}
+
+QJsonObject Told(const PersonYear &person)
+{
+    return RecordOf(person, [](const TDeductionHeader &, const TDeductionRow &) { return true; });
+}
+
+QJsonObject ForReport(const PersonYear &person)
+{
+    return RecordOf(person, [](const TDeductionHeader &header, const TDeductionRow &row) {
+        return row.CZBZ() == dmDeleted || !header.IsHis(row.Kind());
+    });
+}
+
+void AddOwnEntries(QJsonObject &record, const QJsonObject &former)
+{
+    for (int kind = 0; kind <= static_cast<int>(TDeductionKind::DBYL); ++kind) {
+        const QLatin1String name(InfoOf(TDeductionKind(kind)).name);
+        QJsonArray rows = record.value(name).toArray();
+        if (std::ranges::any_of(rows, IsOwn)) // what he has told since holds
+            continue;
+        const QJsonArray before = former[name].toArray();
+        const qsizetype count = rows.size();
+        std::ranges::copy_if(before, std::back_inserter(rows), IsOwn);
+        if (rows.size() == count)
+            continue;
+        record[name] = rows;
+        if (TDeductionKind(kind) == TDeductionKind::SYLR)
+            record["SYLRZB"] = former["SYLRZB"];
+    }
+    if (IsOwn(former["JTCY"]) && !IsOwn(record.value("JTCY")))
+        record["JTCY"] = former["JTCY"];
 }
 
 QString Mark(const QJsonObject &record)

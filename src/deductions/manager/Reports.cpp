@@ -31,7 +31,7 @@ QString AuthorityTime()
 // A person's deductions with his number.
 QJsonObject Record(const PersonYear &person, const QString &archive)
 {
-    QJsonObject record = DeductionRecords::Told(person);
+    QJsonObject record = DeductionRecords::ForReport(person);
     record["ZRRDZDAH"] = archive;
     return record;
 }
@@ -62,17 +62,64 @@ Answers AskForPersons(const char *code, const QString &year, const QStringList &
     return answers;
 }
 
-QStringList ArchivesOf(const QStringList &nsrids)
+// The archive numbers of persons, and those before: what somebody has entered himself may still stand under them.
+struct Archives {
+    explicit Archives(const QStringList &nsrids)
+    {
+        for (const QString &nsrid : nsrids) {
+            const INsrItem *const person = GetTaxNsrManager()->FindNsrByID(nsrid);
+            if (!person)
+                continue;
+            all.append(person->ZRRDZDAH());
+            for (const QString &former : person->BDDAH().split(u',', Qt::SkipEmptyParts)) {
+                all.append(former);
+                current.insert(former, person->ZRRDZDAH());
+            }
+        }
+    }
+
+    QStringList all;
+    QHash<QString, QString> current; // by the former ones
+};
+
+Answers AskWhatIsKnown(const Archives &archives, const QString &year)
 {
-    QStringList archives;
-    for (const QString &nsrid : nsrids)
-        archives.append(ArchiveOf(nsrid));
-    return archives;
+    Answers answers = AskForPersons("NZ003", year, archives.all);
+    for (auto archive = archives.current.cbegin(); archive != archives.current.cend(); ++archive) {
+        const QJsonObject former = answers.take(archive.key());
+        if (former.isEmpty())
+            continue;
+        const bool isNew = !answers.contains(archive.value());
+        QJsonObject &answer = answers[archive.value()];
+        DeductionRecords::AddOwnEntries(answer, former);
+        if (isNew)
+            answer["DJYF"] = former["DJYF"];
+    }
+    return answers;
 }
 
-Answers AskWhatIsKnown(const QStringList &nsrids, const QString &year)
+// He has chosen another employer for his deductions, and nothing that is reported here may undo it.
+bool Freeze(PersonYear &person, const QJsonObject &answer)
 {
-    return AskForPersons("NZ003", year, ArchivesOf(nsrids));
+    const QString frozenFrom = answer["DJYF"].toString();
+    if (frozenFrom.isEmpty())
+        return false;
+    for (const Ref<TDeductionHeader> &header : person.headers) {
+        if (header)
+            header->SetAnswer({}, frozenFrom);
+    }
+    person.SetState(dsFrozen);
+    return true;
+}
+
+const QString FrozenText = QStringLiteral("已由其他扣缴义务人扣除，专项附加扣除信息已冻结，不再报送。");
+
+void TellWhatGaveWay(const DeductionMerge &merge, DeductionOutcome &outcome)
+{
+    if (!merge.followed.isEmpty())
+        outcome.Add(merge.person.nsrid,
+                    QStringLiteral("%1已由本人或在其他电脑上报送，以税务局的信息为准，本机的不再报送。")
+                        .arg(merge.followed.join(u'、')));
 }
 
 bool IsNew(const PersonYear &person) // to the authority
@@ -120,6 +167,8 @@ public:
 private:
     void Exchange()
     {
+        if (m_marks.isEmpty())
+            return;
         if (!m_hasArrived)
             Ask("NZ001", {{"BSND", m_year}, {"persons", m_records}});
         m_hasArrived = true;
@@ -255,6 +304,7 @@ void DeductionReports::Result::Add(const Result &other)
     accepted += other.accepted;
     refused += other.refused;
     lost += other.lost;
+    unanswered += other.unanswered;
     frozen += other.frozen;
     waiting = other.waiting;
     outcome.Add(other.outcome);
@@ -293,19 +343,27 @@ std::vector<PersonYear> DeductionReports::FollowOthers(const QStringList &nsrids
         QJsonObject record = DeductionRecords::Told(there);
         DeductionMerge merged(own, std::move(there), agreed.value(own.nsrid));
         merged.person.CopySpouse();
-        merged.person.SetState(own.State());
+        const bool isFrozen = Freeze(merged.person, answer);
+        if (isFrozen)
+            result.outcome.Add(own.nsrid, FrozenText);
+        else
+            merged.person.SetState(merged.hasUnsent ? own.State() : int(dsReported));
+        TellWhatGaveWay(merged, result.outcome);
         if (!merged.overruled.isEmpty())
             result.outcome.Add(
                 own.nsrid,
                 QStringLiteral("%1在其他电脑上也修改过，已以本机的信息为准报送。").arg(merged.overruled.join(u'、')));
         if (!merged.person.IsLike(own)) {
             changed.push_back(merged.person);
-            told.emplace_back(own.nsrid, std::move(record));
+            if (merged.hasUnsent)
+                told.emplace_back(own.nsrid, std::move(record));
         }
-        if (merged.person.IsEmpty()) // what was deleted here has gone there already
-            ++result.accepted;
-        else
+        if (isFrozen)
+            ++result.frozen;
+        else if (merged.hasUnsent)
             persons.push_back(std::move(merged.person));
+        else // it stands there already, or has gone there, too
+            ++result.accepted;
     });
     AsOne([&] {
         InSteps(changed, progress, [&](auto step) { DeductionStore::ReplaceYears(m_kjywrid, m_year, step); });
@@ -315,6 +373,16 @@ std::vector<PersonYear> DeductionReports::FollowOthers(const QStringList &nsrids
     return persons;
 }
 
+int DeductionReports::AskForNews(const QString &since) const
+{
+    bool isNumber = false;
+    const int changed =
+        Ask("NZ004", {{"BSND", m_year}, {"since", since}})["changed"].toVariant().toString().toInt(&isNumber);
+    if (!isNumber)
+        throw AskError({}, QStringLiteral("反馈报文异常，请重试或联系主管税务机关。"));
+    return changed;
+}
+
 // What this computer has told isn't news to it; what others have told meanwhile stays so until it is downloaded.
 void DeductionReports::NoteReport(qsizetype persons) const
 {
@@ -322,7 +390,7 @@ void DeductionReports::NoteReport(qsizetype persons) const
     if (since.isEmpty() || persons == 0)
         return;
     try {
-        if (Ask("NZ004", {{"BSND", m_year}, {"since", since}})["changed"].toInt() <= persons)
+        if (AskForNews(since) <= persons)
             DeductionStore::NoteDownload(m_kjywrid, m_year, AuthorityTime());
     } catch (const AskError &error) {
         LogMessage(QStringLiteral("[DeductionReports]") + error.Message());
@@ -365,9 +433,8 @@ DeductionReports::Result DeductionReports::Report(const QStringList &nsrids, IPr
         std::optional<AskBeside> asking; // what is known of the next portion
         const auto ask = [&](size_t place) {
             if (place < portions.size())
-                asking.emplace([&known, this, archives = ArchivesOf(portions[place])] {
-                    known = AskForPersons("NZ003", m_year, archives);
-                });
+                asking.emplace(
+                    [&known, this, archives = Archives(portions[place])] { known = AskWhatIsKnown(archives, m_year); });
         };
         ask(0);
         for (size_t place = 0; place < portions.size(); ++place) {
@@ -394,6 +461,7 @@ DeductionReports::Result DeductionReports::Report(const QStringList &nsrids, IPr
     } catch (const AskError &error) {
         result.failure = error.Message();
     }
+    FindLost(result, &progress);
 
     QStringList waiting = nsrids;
     const auto keepWaiting = [&] {
@@ -439,8 +507,27 @@ DeductionReports::Result DeductionReports::Feedback(const QStringList &nsrids, P
         result.Add(Settle(std::move(persons), answers, progress));
         waiting += result.waiting;
     });
+    FindLost(result, progress);
     result.waiting = waiting;
     return result;
+}
+
+void DeductionReports::FindLost(Result &result, Progress *progress) const
+{
+    QStringList lost = std::exchange(result.unanswered, {});
+    if (lost.isEmpty())
+        return;
+    try {
+        const Answers known = AskWhatIsKnown(Archives(lost), m_year);
+        const QStringList asked = std::exchange(lost, {});
+        for (const PersonYear &person : FollowOthers(asked, known, result, progress))
+            lost.append(person.nsrid);
+    } catch (const AskError &error) { // it is compared before the next report
+        LogMessage(QStringLiteral("[DeductionReports]") + error.Message());
+    }
+    result.lost += static_cast<int>(lost.size());
+    for (const QString &nsrid : std::as_const(lost))
+        result.outcome.Add(nsrid, QStringLiteral("税务机关未收到报送的信息，请重新报送。"));
 }
 
 // Stores what became of the reports of these persons, who await feedback.
@@ -454,14 +541,13 @@ DeductionReports::Result DeductionReports::Settle(std::vector<PersonYear> person
             return header && header->Rows().size() != header->RowsThatStay().size();
         });
         const auto answer = answers.constFind(ArchiveOf(person.nsrid));
-        if (answer == answers.constEnd()) // the report never arrived
+        if (answer == answers.constEnd()) // the report has never arrived, or somebody has told something else since
             person.SetState(dsToReport);
         else
             TakeAnswer(person, *answer);
         switch (person.State()) {
         case dsToReport:
-            ++result.lost;
-            result.outcome.Add(person.nsrid, QStringLiteral("税务机关未收到报送的信息，请重新报送。"));
+            result.unanswered.append(person.nsrid);
             break;
         case dsReported:
             ++result.accepted;
@@ -473,7 +559,7 @@ DeductionReports::Result DeductionReports::Settle(std::vector<PersonYear> person
             break;
         case dsFrozen:
             ++result.frozen;
-            result.outcome.Add(person.nsrid, QStringLiteral("已由其他扣缴义务人报送，专项附加扣除信息已冻结。"));
+            result.outcome.Add(person.nsrid, FrozenText);
             break;
         default:
             ++result.waiting;
@@ -497,7 +583,7 @@ DeductionReports::Download DeductionReports::Fetch(const QStringList &nsrids, bo
     QStringList asked;
     for (const QString &nsrid : nsrids) {
         if (waiting.contains(nsrid)) {
-            ++result.failed;
+            ++result.waiting;
             result.outcome.Add(nsrid, QStringLiteral("报送的信息待反馈，未下载。"));
         } else {
             asked.append(nsrid);
@@ -505,7 +591,7 @@ DeductionReports::Download DeductionReports::Fetch(const QStringList &nsrids, bo
     }
     InPortions(asked, &progress, [&](const QStringList &portion) {
         try {
-            const Answers answers = AskWhatIsKnown(portion, m_year);
+            const Answers answers = AskWhatIsKnown(Archives(portion), m_year);
             progress.Breathe();
             const QHash<QString, QJsonObject> agreed = AgreedInSteps(m_kjywrid, m_year, portion, &progress);
             const QString now = DeductionStore::Now();
@@ -518,8 +604,8 @@ DeductionReports::Download DeductionReports::Fetch(const QStringList &nsrids, bo
             QStringList unsent;
             std::vector<std::pair<QString, QJsonObject>> known; // to both sides, of who has more than that
             const auto take = [&](const QString &nsrid) {
-                const PersonYear told =
-                    DeductionRecords::Read(m_kjywrid, m_year, nsrid, answers.value(ArchiveOf(nsrid)), now);
+                const QJsonObject answer = answers.value(ArchiveOf(nsrid));
+                const PersonYear told = DeductionRecords::Read(m_kjywrid, m_year, nsrid, answer, now);
                 const PersonYear before = own.value(nsrid, PersonYear{nsrid, {}, {}});
                 result.persons += !told.IsEmpty();
                 const bool isOpen = !before.IsEmpty() && before.State() != dsReported;
@@ -527,8 +613,9 @@ DeductionReports::Download DeductionReports::Fetch(const QStringList &nsrids, bo
                 PersonYear merged = told;
                 if (!areChosen) {
                     DeductionMerge merge(before, told, agreed.value(nsrid));
+                    TellWhatGaveWay(merge, result.outcome);
                     merged = std::move(merge.person);
-                    if (merge.hasUnsent) {
+                    if (!Freeze(merged, answer) && merge.hasUnsent) {
                         merged.SetState(dsToReport);
                         unsent.append(nsrid);
                         known.emplace_back(nsrid, record);
@@ -574,12 +661,12 @@ int DeductionReports::DownloadFor(int kjywrid, const INsrItems *persons, IProgre
     const QString begun = AuthorityTime();
     const Download result = reports.Fetch(nsrids, areChosen, view);
     QString summary = QStringLiteral("下载成功，共更新%1人的专项附加扣除信息。").arg(result.persons);
-    if (result.failed > 0)
+    if (result.failed + result.waiting > 0)
         summary = QStringLiteral("下载完成，共更新%1人的专项附加扣除信息，%2人未更新。")
                       .arg(result.persons)
-                      .arg(result.failed);
+                      .arg(result.failed + result.waiting);
     result.outcome.Tell(error, summary);
-    const bool isDone = result.failed < nsrids.size() || nsrids.isEmpty();
+    const bool isDone = result.failed == 0 || result.failed + result.waiting < nsrids.size();
     if (isDone && !areChosen)
         AsOne([&] { DeductionStore::NoteDownload(kjywrid, year, begun); });
     return isDone ? 0 : -1;

@@ -31,6 +31,7 @@ public:
 
     struct Result {
         int accepted = 0, refused = 0, waiting = 0, lost = 0, frozen = 0;
+        QStringList unanswered; // nobody has told what became of their reports
         QString failure; // why it has ended early
         DeductionOutcome outcome;
 
@@ -40,9 +41,11 @@ public:
     // Whoever has been sent awaits feedback until the authority has said something, whatever happens to the answer.
     Result Report(const QStringList &nsrids, IProgressView *view);
     Result Feedback(const QStringList &nsrids, Progress *progress = nullptr, const QString &parameters = {});
+    int AskForNews(const QString &since) const; // how many persons somebody has told something about
 
     struct Download {
         int persons = 0, kept = 0, failed = 0;
+        int waiting = 0; // for the answer to a report
         DeductionOutcome outcome;
     };
     // Of chosen persons all is replaced; otherwise what the authority doesn't know yet stays.
@@ -56,6 +59,8 @@ private:
     Result Settle(std::vector<PersonYear> persons, const Answers &answers, Progress *progress);
     std::vector<PersonYear> FollowOthers(const QStringList &nsrids, const Answers &answers, Result &result,
                                          Progress *progress) const;
+    // What had arrived stands there, and maybe somebody has corrected it since; the rest has to be reported again.
+    void FindLost(Result &result, Progress *progress) const;
     void NoteReport(qsizetype persons) const;
 
     const int m_kjywrid;

@@ -664,25 +664,29 @@ void Recollect(int kjywrid, const QString &year, const QString &nsrid)
         std::vector<PersonYear> persons = LoadYears(kjywrid, QString::number(when), {nsrid});
         Forget(kjywrid, QString::number(when), {nsrid});
         for (PersonYear &person : persons) {
+            bool hasAgentsRows = false;
             for (const Ref<TDeductionHeader> &header : person.headers) {
                 if (!header)
                     continue;
                 for (IItems *list : {header->GetDetails(), header->GetOtherDetails()}) {
                     for (int index = list->GetCount() - 1; index >= 0; --index) {
                         TDeductionRow &row = *list->At<TDeductionRow>(index);
-                        if (row.IsOfTaxpayer() || row.CZBZ() == dmDeleted) {
+                        if (row.IsOfTaxpayer()) // what he has told himself holds under either number
+                            continue;
+                        if (row.CZBZ() == dmDeleted) {
                             list->Delete(index);
                             continue;
                         }
                         row.SetJLID({});
                         row.SetCZBZ(dmNone);
                         row.SetFKXX({});
+                        hasAgentsRows = true;
                     }
                 }
-                header->SetCollector(false);
-                header->SetAnswer({}, {});
-                header->SetStored(dsToReport, Now());
+                header->SetAnswer({}, header->DJYF());
             }
+            if (person.State() != dsFrozen)
+                person.SetState(hasAgentsRows ? dsToReport : dsReported);
         }
         ReplaceYears(kjywrid, QString::number(when), persons);
     }

@@ -4,12 +4,14 @@
 #include "frame/Ask.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
+#include "frame/services/TaxNsrManager.h"
 #include "income/IncomeMonth.h"
 #include "income/ReportKinds.h"
 #include "income/ResultFile.h"
 #include "income/Statements.h"
 #include "interfaces/basefuncs/IProgressView.h"
 #include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/taxpayer/INsrItems.h"
 
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -144,6 +146,23 @@ void TDeclareManager::ReadState(IKRV_DeclareInfo &record, const QJsonObject &rep
     Keep(record, *copy);
 }
 
+// Whom a refusal names by his archive number isn't known there as he stands here: he has to be reported again.
+static void ReportAgain(const QString &refusal)
+{
+    ITaxNsrManager *const manager = GetTaxNsrManager();
+    const INsrItems &all = *manager->GetAllNsrItems();
+    const Ref<INsrItems> named = manager->NewNsrItems();
+    for (int index = 0; index < all.GetCount(); ++index) {
+        INsrItem *const person = all.GetNsrItem(index);
+        if (person->SBZT() == nssSubmitted && !person->ZRRDZDAH().isEmpty() && refusal.contains(person->ZRRDZDAH()))
+            named->AddNsrItem(person);
+    }
+    if (named->GetCount() > 0
+        && manager->BatchModifyNsrItems(named.Get(), QStringLiteral("SBZT"), QString::number(nssToSubmit), nullptr)
+            != 0)
+        LogMessage(QStringLiteral("[ReportAgain]") + manager->GetErrorInfo()->GetMessage());
+}
+
 // What has become of the submission; gives the text for the user.
 QString TDeclareManager::ReadFeedback(IKRV_DeclareInfo &record, const QJsonObject &reply)
 {
@@ -163,6 +182,8 @@ QString TDeclareManager::ReadFeedback(IKRV_DeclareInfo &record, const QJsonObjec
         if (copy->SBFKBZ() == fsAccepted)
             NoteAccepted(*copy);
     });
+    if (record.SBFKBZ() == fsFailed)
+        ReportAgain(record.SBFKXX());
     return QStringLiteral("申报反馈信息：%1\r\n").arg(record.SBFKXX());
 }
 

@@ -165,8 +165,6 @@ QHash<QString, QJsonObject> ChangedElsewhere(const TNsrItems::Persons &persons,
         PaintNowAndThen();
         const auto known = agreed.constFind(person->NSRID());
         const bool isAgreed = known != agreed.constEnd();
-        if (!isAgreed && !person->ZRRDZDAH().isEmpty())
-            continue;
         QJsonObject key = isAgreed ? Key(person->NSRID(), *known) : KeyOf(*person);
         if (isAgreed)
             key["mark"] = Mark(*known);
@@ -215,7 +213,10 @@ std::vector<QJsonObject> Download(const QString &smsCode, Progress &progress)
 
 QJsonObject Find(const QJsonObject &wanted)
 {
-    return Ask("NP004", wanted).toObject();
+    const QJsonValue answer = Ask("NP004", wanted);
+    if (!answer.isObject()) // no answer isn't a person whom nobody knows
+        throw AskError({}, QStringLiteral("反馈报文异常，请重试或联系主管税务机关。"));
+    return answer.toObject();
 }
 
 std::vector<QJsonObject> Identities(const QString &archive)

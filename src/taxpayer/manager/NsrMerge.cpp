@@ -44,14 +44,16 @@ QJsonObject NsrMerge::Merge(TNsrItem &person, const QJsonObject &agreed, const Q
     const Ref<TNsrItem> other = MakeRef<TNsrItem>();
     NsrExchange::Apply(record, *other);
     const QJsonObject own = NsrExchange::Told(person), theirs = NsrExchange::Told(*other);
+    // Without anything agreed on, as after a restore, nobody can say which side has changed.
+    const bool isUncertain = agreed.isEmpty() && !person.ZRRDZDAH().isEmpty();
     QStringList taken, disputed;
     for (const auto &[fact, columns] : facts) {
         const auto differ = [&](const QJsonObject &one, const QJsonObject &two) {
             return std::ranges::any_of(columns, [&](const QString &column) { return one[column] != two[column]; });
         };
-        if (!differ(theirs, agreed) || !differ(theirs, own))
+        if (!differ(theirs, own) || (!isUncertain && !differ(theirs, agreed)))
             continue;
-        const bool isChangedHere = differ(own, agreed);
+        const bool isChangedHere = isUncertain || differ(own, agreed);
         if (!isChangedHere || m_winner == Winner::Theirs)
             taken += columns;
         else if (m_winner == Winner::Asked)

@@ -15,7 +15,7 @@
 namespace {
 
 // What several persons can be given at once; keys and documents belong to one alone.
-const QStringList SharedColumns = {"GH", "NSRZT", "RZSGRQ", "LZRQ", "XL", "KHYH"};
+const QStringList SharedColumns = {"GH", "NSRZT", "RZSGRQ", "LZRQ", "XL", "KHYH", "SBZT"};
 
 // RD0001, RD0002, ...: the digits at the end count up and keep their zeros.
 class WorkNumbers {

@@ -167,8 +167,10 @@ void UpdateIdentityPage::Take(INsrItem &identity)
     if (person.ZRRDZDAH() != identity.ZRRDZDAH() && !merged.contains(person.ZRRDZDAH()))
         merged.append(person.ZRRDZDAH());
     person.SetBDDAH(merged.join(u','));
-    for (const char *column : {"ZZLX", "ZZHM", "XM", "GJ", "NSRSBH", "ZRRDZDAH", "RZZT", "SBZT"})
+    for (const char *column : {"ZZLX", "ZZHM", "XM", "GJ", "NSRSBH", "ZRRDZDAH", "RZZT"})
         person.SetPropValueByName(QLatin1String(column), identity.GetPropValueByName(QLatin1String(column)));
+    person.SetSBZT(nssToSubmit); // the company hasn't reported this identity yet
+    person.SetFKXX({});
     person.SetSFBMD(true); // the tax authority vouches for the document, whatever its number looks like
     if (identity.CSNY() != PropertyText::ClearedDate)
         person.SetCSNY(identity.CSNY());
@@ -180,7 +182,7 @@ void UpdateIdentityPage::Take(INsrItem &identity)
     list->AddNsrItem(&person);
     if (manager->SaveNsrItems(list.Get(), QStringLiteral("SAVETYPE=UPDATE;"), nullptr) != 0)
         return ShowInfo(manager->GetErrorInfo()->GetMessage());
-    ShowInfo(QStringLiteral("更新成功。"));
+    ShowInfo(QStringLiteral("更新成功。请及时【报送】人员信息。"));
     Start();
 }
 

@@ -171,11 +171,10 @@ bool AreDeductionsSubmitted(TSending &)
     IKRV_ZXFJKC_CategoryManager *const deductions = GetZXFJKCCategoryManager();
     if (!deductions)
         return Tell(QStringLiteral("创建专项附加扣除综合管理接口失败！"));
-    if (deductions->CheckSubmitted(GlobalUIService()->GetProgressView()) == 0)
-        return true;
-    ShowErrorInfoResult(QStringLiteral("专项附加扣除报送状态检查"), deductions->GetErrorInfo(),
-                        QStringLiteral("保存;关闭"));
-    return false;
+    const int result = deductions->CheckSubmitted(GlobalUIService()->GetProgressView());
+    if (result == -1)
+        return Tell(deductions->GetErrorInfo()->GetMessage());
+    return result == 0 || GoesOn(deductions->GetErrorInfo()->GetMessage());
 }
 
 QString Unverified(const QStringList &persons)
