@@ -215,7 +215,7 @@ QJsonObject Find(const QJsonObject &wanted)
 {
     const QJsonValue answer = Ask("NP004", wanted);
     if (!answer.isObject()) // no answer isn't a person whom nobody knows
-        throw AskError({}, QStringLiteral("反馈报文异常，请重试或联系主管税务机关。"));
+        throw AskError({}, UnreadableAnswer);
     return answer.toObject();
 }
 
