@@ -379,7 +379,7 @@ int DeductionReports::AskForNews(const QString &since) const
     const int changed =
         Ask("NZ004", {{"BSND", m_year}, {"since", since}})["changed"].toVariant().toString().toInt(&isNumber);
     if (!isNumber)
-        throw AskError({}, QStringLiteral("反馈报文异常，请重试或联系主管税务机关。"));
+        throw AskError({}, UnreadableAnswer);
     return changed;
 }
 
