@@ -1,8 +1,10 @@
 # make run | make test | make bench       everything else happens by itself
 # make test SANITIZE=1                    the same tests under the sanitizers
 # make test LABEL=globals                 the tests of one folder
+# make test STRICT=1                      warnings of the compiler are errors, as where every change is tried
 SHELL := /bin/bash
 SANITIZE ?=
+STRICT ?=
 LABEL ?=
 JOBS ?= $(shell nproc)
 PRESET := $(if $(SANITIZE),sanitize,release)
@@ -16,8 +18,7 @@ export ASAN_OPTIONS ?= intercept_tls_get_addr=0
 
 run:
 	@cmake/run.sh check
-	@$(MAKE) --no-print-directory $(BUILD)/build.ninja
-	@cmake --build $(BUILD) -j $(JOBS) --target program
+	@$(MAKE) --no-print-directory build TARGET=program
 	@cmake/run.sh $(BUILD)
 
 test: build
@@ -27,11 +28,19 @@ test: build
 bench: build
 	@cmake/bench.sh $(BUILD)
 
+# What was made from a source that is gone goes too: the program takes all that it finds in some folders.
 build: $(BUILD)/build.ninja
-	@cmake --build $(BUILD) -j $(JOBS)
+	@cmake --build $(BUILD) -j $(JOBS) $(TARGET:%=--target %)
+	@ninja -C $(BUILD) -t cleandead > /dev/null
+
+# A build folder remembers where it was made: that of a copied or moved project is configured anew.
+CACHE := $(BUILD)/CMakeCache.txt
+ifneq ($(shell [ ! -e $(CACHE) ] || [ "$$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' $(CACHE))" -ef . ] || echo moved),)
+.PHONY: build/packages
+endif
 
 $(BUILD)/build.ninja: build/packages
-	@cmake --preset $(PRESET)
+	@cmake --fresh --preset $(PRESET) $(if $(STRICT),-D CMAKE_COMPILE_WARNING_AS_ERROR=ON)
 	@touch $@
 
 build/packages: packages.txt

@@ -32,5 +32,6 @@ apt() {
         sleep 5
     done
 }
-apt update
+# A source that is gone may not be the one that has them.
+apt update || echo "Not all package sources of this machine could be read; trying with those that were." >&2
 apt install -y --no-install-recommends "${missing[@]}"
