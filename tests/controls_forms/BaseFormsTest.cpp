@@ -224,13 +224,17 @@ TEST_F(BaseFormsTest, TheSecondOfTwoClicksHitsNothingNew)
 // The progress of a request stands below the login that the request asks for, and shows again while that one works.
 TEST_F(BaseFormsTest, TwoWindowsNeverOwnEachOther)
 {
+    const auto activate = [](QWidget &window) {
+        window.activateWindow();
+        return QTest::qWaitFor([&] { return QApplication::activeWindow() == &window; });
+    };
     Dialog progress, login;
     progress.show();
-    QApplication::setActiveWindow(&progress);
+    ASSERT_TRUE(activate(progress));
     login.show();
     ASSERT_EQ(login.windowHandle()->transientParent(), progress.windowHandle());
     progress.hide();
-    QApplication::setActiveWindow(&login);
+    ASSERT_TRUE(activate(login));
     progress.show();
     ASSERT_EQ(progress.windowHandle()->transientParent(), login.windowHandle());
     EXPECT_EQ(login.windowHandle()->transientParent(), nullptr);

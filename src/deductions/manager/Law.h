@@ -10,5 +10,5 @@ struct DeductionLaw {
     Money ZNJY, YYZH, SYLR, SYLRShared, XLJY, FXLJY, ZFDK;
 
     static const DeductionLaw &Of(int year); // raises when the file of the installation can't be read
-    static const DeductionLaw &Of(const QString &year) { return Of(year.toInt()); }
+    static const DeductionLaw &Of(QStringView year) { return Of(year.toInt()); }
 };

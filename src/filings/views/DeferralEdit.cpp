@@ -116,7 +116,7 @@ struct EditLayout {
     std::vector<EditPanel> panels;
 };
 
-const EditLayout &LayoutOf(const QString &table)
+const EditLayout &LayoutOf(QStringView table)
 {
     static const EditLayout layouts[] = {
         {"DYBA01",

@@ -60,9 +60,9 @@ bool IsDeclaredAlone(const INsrItem &person)
     return !person.IsVirtual() && QString::number(person.SBFS()) == GetSBFSCodeDict()->GetDetailDeclareCode();
 }
 
-const INsrItem &RequirePerson(const QString &nsrid)
+const INsrItem &RequirePerson(QStringView nsrid)
 {
-    const INsrItem *const person = FindItemPerson(nsrid);
+    const INsrItem *const person = FindItemPerson(nsrid.toString());
     if (!person) {
         LogMessage(QStringLiteral("纳税人ID【%1】无对应的人员信息。").arg(nsrid));
         throw Refusal(ecMessage, QStringLiteral("导出申报表失败，明细数据中查询不到对应的人员信息。"));

@@ -35,7 +35,7 @@ private:
 };
 
 INCOME_API bool IsDeclaredAlone(const INsrItem &person); // not in the company's summary
-INCOME_API const INsrItem &RequirePerson(const QString &nsrid); // raises for a row whose person is gone
+INCOME_API const INsrItem &RequirePerson(QStringView nsrid); // raises for a row whose person is gone
 
 // Company, period, day and operator, above the declaration of a hall form.
 INCOME_API std::vector<ExportText> HallHead(const IKRV_DeclareInfo &record);

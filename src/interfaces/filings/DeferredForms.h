@@ -12,7 +12,7 @@ struct DeferredForm {
 };
 
 // Those of a table, in the order of its tabs. Technology that is given for shares has none.
-inline std::span<const DeferredForm> DeferredForms(const QString &table)
+inline std::span<const DeferredForm> DeferredForms(QStringView table)
 {
     static constexpr DeferredForm unlisted[] = {
         {"GQJLFSGPQQ", "DYBA0101"}, {"GQJLFSXZXGP", "DYBA0103"}, {"GQJLFSGQJL", "DYBA0102"}};

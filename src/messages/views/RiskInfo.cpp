@@ -179,7 +179,7 @@ private:
         if (!FetchList(*m_grid, QStringLiteral("疑点信息"), QStringLiteral("未查询到疑点信息。"),
                        manager->GetErrorInfo(), [&] { return manager->OpenRisk(m_kind, m_items, ProgressWindow()); }))
             return;
-        m_month->SetItems(m_items->GetSKSSYFList().replace(u',', u"\r\n"_qs));
+        m_month->SetItems(m_items->GetSKSSYFList().replace(u',', QStringLiteral("\r\n")));
         m_month->insertItem(0, AllMonths);
         m_month->setCurrentIndex(0);
         m_isLoaded = true;

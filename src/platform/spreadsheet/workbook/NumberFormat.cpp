@@ -351,12 +351,10 @@ QString NumberFormat::DateText(const Section &section, double days, bool from190
     const bool fractions = std::ranges::any_of(section.parts, [](const Part &part) { return part.symbol == 'f'; });
     if (!fractions)
         milliseconds = (milliseconds + 500) / 1000 * 1000;
-    const QDateTime when(DateOf(day, from1904).addDays(milliseconds / 86400000),
-                         QTime::fromMSecsSinceStartOfDay(static_cast<int>(milliseconds % 86400000)), Qt::UTC);
     const qint64 seconds = static_cast<qint64>(day) * 86400 + milliseconds / 1000;
     const bool half = std::ranges::any_of(section.parts, [](const Part &part) { return part.symbol == 'a'; });
-    const QDate date = when.date();
-    const QTime time = when.time();
+    const QDate date = DateOf(day, from1904).addDays(milliseconds / 86400000);
+    const QTime time = QTime::fromMSecsSinceStartOfDay(static_cast<int>(milliseconds % 86400000));
     const auto padded = [](qint64 number, int length) {
         return QStringLiteral("%1").arg(number, std::min(length, 2), 10, QChar('0'));
     };
