@@ -145,12 +145,19 @@ TEST(PopControlTest, HandsOutTheChosenEntry)
     QObject::connect(button, &TPopControl::PopSelect, [&](const TPopRec &item) { chosen += item.Code; });
     form.Show();
     const auto openMenu = [&](auto &&use) {
-        QTimer::singleShot(0, [&] { use(static_cast<QMenu *>(QApplication::activePopupWidget())); });
-        QTest::mousePress(button, Qt::LeftButton); // returns when the menu has closed
+        QTimer opens;
+        opens.callOnTimeout([&] {
+            if (auto *const menu = qobject_cast<QMenu *>(QApplication::activePopupWidget())) {
+                opens.stop();
+                use(menu);
+            }
+        });
+        opens.start();
+        QTest::mousePress(button, Qt::LeftButton); // returns when the menu has closed, or at once
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !opens.isActive(); }));
         QTest::mouseRelease(button, Qt::LeftButton);
     };
     openMenu([&](QMenu *menu) {
-        ASSERT_NE(menu, nullptr);
         form.Save("pop-menu");
         for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Down, Qt::Key_Return})
             QTest::keyClick(menu, key);

@@ -37,6 +37,12 @@ protected:
         return Find<QProgressBar>(*WindowWith("pbBar0"), qPrintable(QStringLiteral("pbBar%1").arg(index)))->text();
     }
 
+    // Sooner or later: a busy machine draws late.
+    bool Shows(const char *text, int index = 0)
+    {
+        return QTest::qWaitFor([&] { return BarText(index) == QString::fromUtf8(text); });
+    }
+
     QString Prompt() { return Find<QLabel>(*WindowWith("pbBar0"), "lblPrompt0")->text(); }
 
     // What a click on another window of the program does right now.
@@ -120,8 +126,8 @@ TEST_F(ProgressTest, DrawsWhatIsReported)
     for (const auto &test : cases) {
         m_progress->ShowProgress(QStringLiteral("正在处理"), 100, QStringLiteral("进度"));
         test.report(*m_progress);
-        QTest::qWait(130);
-        EXPECT_EQ(BarText(), QString::fromUtf8(test.text)) << test.name;
+        QTest::qWait(130); // one drawing at least
+        EXPECT_TRUE(Shows(test.text)) << test.name << ": " << BarText().toStdString();
         m_progress->Hide();
         m_progress->EndSubRange();
         m_progress->EndSubRange();
@@ -178,9 +184,8 @@ TEST_F(ProgressTest, HasABarForEachPieceOfWork)
     m_progress->SetPrompt(QStringLiteral("第120条，共300条"));
     m_progress->SetMax(300);
     m_progress->SetPosition(120);
-    QTest::qWait(130);
-    EXPECT_EQ(BarText(0), QStringLiteral("67%"));
-    EXPECT_EQ(BarText(1), QStringLiteral("40%"));
+    EXPECT_TRUE(Shows("67%", 0));
+    EXPECT_TRUE(Shows("40%", 1));
     SavePicture(*WindowWith("pbBar0"), QStringLiteral("progress"), true);
 
     m_progress->SetCurrentBar(7);
@@ -207,8 +212,7 @@ TEST_F(ProgressTest, SplashComesOnlyForWorkThatLasts)
 
     splash->ShowSplash(QStringLiteral("  正在登录税务局，请稍候 "));
     splash->Show();
-    QTest::qWait(150);
-    EXPECT_TRUE(window->isVisible());
+    EXPECT_TRUE(QTest::qWaitFor([&] { return window->isVisible(); }));
     EXPECT_EQ(splash->GetPrompt(), QStringLiteral("正在登录税务局，请稍候"));
     SavePicture(*window, QStringLiteral("splash"), true);
     const int height = window->height();

@@ -86,11 +86,12 @@ TEST_F(MainWindowTest, OpensFunctions)
 
 TEST_F(MainWindowTest, OpensAsLargeAsItWasClosed)
 {
-    Window().resize(1010, 620);
+    const QSize size(740, 620); // the screen of the tests has room for it
+    Window().resize(size);
     Window().close();
     m_host.reset();
     m_host = std::make_unique<Host>();
-    EXPECT_EQ(Window().size(), QSize(1010, 620));
+    EXPECT_EQ(Window().size(), size);
 }
 
 TEST_F(MainWindowTest, TheCompanyIsCutLast)

@@ -14,7 +14,15 @@ const QString TaxNumber = QStringLiteral("91310115MA10000015");
 // The program itself on the computer of a new user, with the tax authority at the other end of the line.
 class FirstStepsTest : public testing::Test {
 protected:
-    FirstStepsTest() { authority.Connect(system, 5); }
+    FirstStepsTest()
+    {
+        authority.Connect(system, 5);
+        // A notice comes in December only, and this user has read it: all year the steps are the same.
+        QDir(user.path()).mkdir("telquin");
+        GetBaseFuncs()->IniWriteString(
+            user.filePath("telquin/user.ini"), "Tips",
+            QStringLiteral("ZxfjkcAnnualMove_%1_10213101000000000001").arg(QDate::currentDate().year() + 1), "1");
+    }
 
     int Run(const QStringList &steps) const { return Walk(user.path(), steps); }
     QStringList Files(const QString &folder) const { return QDir(user.filePath(folder)).entryList(QDir::Files); }
@@ -38,7 +46,7 @@ const QStringList Register{"edtNSRSBH=" + TaxNumber,
                            "确定"};
 const QStringList LogIn{"edtAccount=13800138000", "edtPassword=Practice123", "btnStatic"};
 const QStringList HomePage{"?上海晨光印刷有限公司"};
-const QStringList FirstVisit = QStringList{"btnConfirm", "?使用引导", "!"} + HomePage; // is shown around
+const QStringList FirstVisit = QStringList{"?使用引导", "!"} + HomePage; // is shown around
 const QStringList Close{"!"};
 
 // Steps through a message: it has to be there, and "确定" ends it.

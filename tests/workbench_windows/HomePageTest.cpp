@@ -163,6 +163,18 @@ TEST_F(HomePageTest, FollowsTheCompany)
     EXPECT_TRUE(Find<QWidget>(page, "pnlTipsEwm")->isHidden());
 }
 
+TEST_F(HomePageTest, ExplainsTheDeductionsOfTheNextYearOnce)
+{
+    GlobalUserConfig()->EraseSection("Tips"); // a new user
+    ModalDriver user{[](QWidget &notice) {
+        EXPECT_TRUE(notice.windowTitle().contains("确认下一年度专项附加扣除"));
+        Click(notice, "btnConfirm");
+    }};
+    ShowBusinessTips(&page);
+    ShowBusinessTips(&page);
+    EXPECT_TRUE(user.Done());
+}
+
 TEST_F(HomePageTest, SwitchesTheMonthWithinItsLimits)
 {
     Show();
