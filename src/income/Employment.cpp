@@ -1,6 +1,7 @@
 #include "Employment.h"
 
 #include "Statements.h"
+#include "frame/services/BaseFuncs.h"
 #include "interfaces/taxpayer/INsrItem.h"
 
 namespace {
@@ -40,7 +41,7 @@ Employment::Months Employment::Earlier(const INsrItem &person, const QString &sd
         return {};
     Months months = paid->value(sdxm).Months();
     if (sdxm.isEmpty()) {
-        for (const DeductedMonths &ofItem : *paid)
+        for (const WorkedMonths &ofItem : *paid)
             months |= ofItem.Months();
     }
     return months & ~Between(MonthOf(person.RZSGRQ()), QStringLiteral("999999"), m_month.month.left(4));
@@ -48,21 +49,91 @@ Employment::Months Employment::Earlier(const INsrItem &person, const QString &sd
 
 bool Employment::HasEarlier(const INsrItem &person) const
 {
-    return Find(person) != nullptr;
+    return Find(person) != nullptr || LastPost(person) != nullptr;
+}
+
+bool Employment::IsPresent(const INsrItem &person) const
+{
+    return MonthOf(person.RZSGRQ()) <= m_month.month;
+}
+
+int Employment::KindOf(const INsrItem &person) const
+{
+    if (IsPresent(person))
+        return HasLeftBefore(person, m_month.month) ? 0 : person.RZSGLX();
+    const Post *const post = LastPost(person);
+    return post && MonthOf(post->last) >= m_month.month ? post->kind : 0;
+}
+
+QList<int> Employment::FormerKinds(const INsrItem &person) const
+{
+    if (!m_isFormerRead)
+        ReadFormer();
+    QList<int> kinds = m_paidAs.value(person.NSRID());
+    for (const Post &post : m_former.value(person.NSRID())) {
+        if (MonthOf(post.first) <= m_month.month)
+            kinds += post.kind;
+    }
+    return kinds;
+}
+
+QDate Employment::LeftOn(const INsrItem &person) const
+{
+    if (IsPresent(person))
+        return HasLeftBefore(person, m_month.month) ? person.LZRQ() : QDate();
+    const Post *const post = LastPost(person);
+    return post && MonthOf(post->last) < m_month.month ? post->last : QDate();
+}
+
+const Employment::Post *Employment::LastPost(const INsrItem &person) const
+{
+    if (!m_isFormerRead)
+        ReadFormer();
+    const auto posts = m_former.constFind(person.NSRID());
+    if (posts == m_former.constEnd())
+        return nullptr;
+    const auto last = std::find_if(posts->crbegin(), posts->crend(),
+                                   [this](const Post &post) { return MonthOf(post.first) <= m_month.month; });
+    return last == posts->crend() ? nullptr : &*last;
 }
 
 const Employment::Paid *Employment::Find(const INsrItem &person) const
 {
     if (MonthOf(person.RZSGRQ()) <= m_month.month.left(4) + QStringLiteral("01"))
         return nullptr; // the register knows the whole year
-    if (!m_isRead)
-        Read();
+    if (!m_isPaidRead)
+        ReadPaid();
     const auto paid = m_paid.constFind(person.NSRID());
     return paid == m_paid.constEnd() ? nullptr : &*paid;
 }
 
+// What the register has kept. Where it doesn't know since when somebody does other work, what he got last month tells
+// what he did until then.
+void Employment::ReadFormer() const
+{
+    const Ref<IDBQuery> posts =
+        Select(QStringLiteral("SELECT NSRID,RZSGLX,RZSGRQ,LZRQ FROM KRV_NSRRZLSB WHERE KJYWRID=? ORDER BY RZSGRQ"),
+               {m_month.company});
+    for (IDBRecord *const post = posts->Record(); !posts->Eof(); posts->Next()) {
+        m_former[post->Value(0)->AsText()].append(
+            {static_cast<int>(post->Value(1)->AsInteger()), post->Value(2)->AsDate(), post->Value(3)->AsDate()});
+    }
+    QStringList rows;
+    for (const char *table : {"KRV_YKYJ_GZXJB", "KRV_YKYJ_FGZXJB", "KRV_FJM_LDSDB"}) {
+        rows += QStringLiteral("SELECT NSRID,CASE SDXM WHEN '0101' THEN 10 WHEN '0102' THEN 10 WHEN '0402' THEN 21 "
+                               "WHEN '0403' THEN 22 WHEN '0489' THEN 23 ELSE 29 END FROM %1 WHERE KJYWRID=?1 AND "
+                               "SDYF=?2 AND (SDXM IN ('0101','0102') OR SUBSTR(SDXM,1,2)='04')")
+                    .arg(QLatin1StringView(table));
+    }
+    const Ref<IDBQuery> paid =
+        Select(rows.join(QStringLiteral(" UNION ")), {m_month.company, GetBaseFuncs()->PrevPeriod(m_month.month)});
+    for (IDBRecord *const row = paid->Record(); !paid->Eof(); paid->Next())
+        m_paidAs[row->Value(0)->AsText()].append(static_cast<int>(row->Value(1)->AsInteger()));
+    m_isFormerRead = true;
+}
+
 // The persons come first: few of them were paid before the register's first day.
-void Employment::Read() const
+void Employment::ReadPaid() const
 {
     const QString &last = m_month.month;
     const QString january = last.left(4) + QStringLiteral("01");
@@ -73,7 +144,7 @@ void Employment::Read() const
                                            "r.SDXM IN ('0101','0402','0403','0489') AND ");
     // The newest sums, which know of every declaration before them.
     const Ref<IDBQuery> sums =
-        Select(persons.arg(QStringLiteral("FFYF,%1,p.RZNDJYQK").arg(hired), QStringLiteral("KRV_YKYJ_WQLJB"), hired)
+        Select(persons.arg(QStringLiteral("FFYF,%1").arg(hired), QStringLiteral("KRV_YKYJ_WQLJB"), hired)
                    + QStringLiteral("r.SDYF=(SELECT MAX(SDYF) FROM KRV_YKYJ_JSB WHERE KJYWRID=?1 AND SDYF>=?2 AND "
                                     "SDYF<?3 AND XZSJ<>'')"),
                {m_month.company, january, last});
@@ -86,13 +157,10 @@ void Employment::Read() const
             if (month < firstMonth && number >= 1 && number <= 12)
                 months.set(static_cast<size_t>(number - 1));
         }
-        // What is deducted for a first job counts from January, but nobody worked here then.
-        const auto before = static_cast<size_t>(firstMonth.mid(4).toInt() - 1);
-        const bool isFirstJob = !sum->Value(4)->AsText().isEmpty() && months.count() == before;
-        if (months.any() && !isFirstJob)
-            m_paid[sum->Value(0)->AsText()].insert(sum->Value(1)->AsText(), DeductedMonths(months));
+        if (months.any())
+            m_paid[sum->Value(0)->AsText()].insert(sum->Value(1)->AsText(), WorkedMonths(months));
     }
-    // Rows go on from there; those of another computer may be missing.
+    // Rows tell more of their months; those of another computer may be missing.
     for (const char *table : {"KRV_YKYJ_GZXJB", "KRV_YKYJ_FGZXJB"}) {
         const Ref<IDBQuery> rows =
             Select(persons.arg(QStringLiteral("SDYF,r.LJJCFY"), QLatin1StringView(table), hired)
@@ -106,5 +174,5 @@ void Employment::Read() const
                 paid[row->Value(1)->AsText()].Add(month, row->Value(3)->AsMoney());
         }
     }
-    m_isRead = true;
+    m_isPaidRead = true;
 }

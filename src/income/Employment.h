@@ -1,13 +1,15 @@
 #pragma once
 
 #include "IncomeMonth.h"
-#include "law/DeductedMonths.h"
+#include "law/WorkedMonths.h"
 
+#include <QDate>
 #include <QHash>
 
-// The months of a year in which somebody has worked for the company: all of them count, also those before he left and
-// came back. From its first day on the register knows when somebody works here. What was before that day is told by his
-// income: the rows stored here with what was deducted from them, and the months that the tax authority's sums name.
+// What somebody was for the company in a month, and in which months of its year he has worked here: all of them count,
+// also those before he left and came back. The register knows his present employment and keeps those before it. What
+// was before the first day that it knows is told by his income: the rows stored here and the months that the tax
+// authority's sums name.
 class INCOME_API Employment {
 public:
     using Months = std::bitset<12>; // January first
@@ -16,19 +18,38 @@ public:
 
     // With an income item, only that item tells of an earlier employment.
     Months Of(const INsrItem &person, const QString &sdxm = {}) const;
-    // Those that the register doesn't know.
+    // Those before his present employment.
     Months Earlier(const INsrItem &person, const QString &sdxm = {}) const;
-    // Whether he was paid here before the register's first day, by the month and the year before it.
+    // Whether he was here before his present employment, by the month and the year before it.
     bool HasEarlier(const INsrItem &person) const;
+
+    // The kind of employment that he had in the month; 0 when he had none.
+    int KindOf(const INsrItem &person) const;
+    // The kinds that he has had by the month, without the present one: he may still be paid for them.
+    QList<int> FormerKinds(const INsrItem &person) const;
+    // The day on which he had left before the month; the register's empty day when nobody knows which, none when he
+    // worked here in it.
+    QDate LeftOn(const INsrItem &person) const;
 
     bool IsOf(const IncomeMonth &month) const { return m_month == month; }
 
 private:
-    using Paid = QHash<QString, DeductedMonths>; // by item
+    struct Post {
+        int kind;
+        QDate first;
+        QDate last;
+    };
+    using Paid = QHash<QString, WorkedMonths>; // by item
     const Paid *Find(const INsrItem &person) const;
-    void Read() const;
+    const Post *LastPost(const INsrItem &person) const; // that began by the month, before the present one
+    bool IsPresent(const INsrItem &person) const; // whether the present employment had begun
+    void ReadPaid() const;
+    void ReadFormer() const;
 
     IncomeMonth m_month;
-    mutable bool m_isRead = false; // few persons need it
+    mutable bool m_isPaidRead = false; // few persons need it
     mutable QHash<QString, Paid> m_paid; // who was paid before he was employed, by NSRID
+    mutable bool m_isFormerRead = false; // likewise
+    mutable QHash<QString, QList<Post>> m_former; // the first one first
+    mutable QHash<QString, QList<int>> m_paidAs; // last month, by NSRID
 };

@@ -23,7 +23,20 @@ bool IsPastMonth()
 
 bool HasLeftBefore(const INsrItem &person, const QString &month)
 {
-    return person.LZRQ().year() > 1900 && GetBaseFuncs()->PeriodOfDate(person.LZRQ()) < month;
+    if (person.LZRQ().year() <= 1900)
+        return person.NSRZT() != 0 && !IsPastMonth();
+    return GetBaseFuncs()->PeriodOfDate(person.LZRQ()) < month && person.LZRQ() >= person.RZSGRQ();
+}
+
+QString DescribeLeaving(const QDate &day)
+{
+    return day.year() > 1900 ? QStringLiteral("已于%1离职").arg(day.toString(Qt::ISODate))
+                             : QStringLiteral("的状态为【非正常】");
+}
+
+QString LeaverQuestion(const INsrItem &person)
+{
+    return QStringLiteral("该人员%1，是否继续保存？").arg(DescribeLeaving(person.LZRQ()));
 }
 
 bool IsAmending(IKRV_CategoryManager *categories)

@@ -1,7 +1,7 @@
 #include "Persons.h"
 #include "Services.h"
 #include "interfaces/frame/Money.h"
-#include "law/DeductedMonths.h"
+#include "law/WorkedMonths.h"
 
 #include <QCoreApplication>
 #include <QHash>
@@ -32,7 +32,7 @@ struct Income {
     QJsonObject person;
     std::array<Money, std::size(RowAmounts)> sums;
     QSet<QString> months; // yyyyMM
-    DeductedMonths employed;
+    WorkedMonths worked;
 };
 using Incomes = QMap<QString, Income>; // by document and item
 
@@ -55,20 +55,7 @@ size_t PlaceIn(std::span<const QLatin1StringView> names, QStringView name)
     return static_cast<size_t>(std::find(names.begin(), names.end(), name) - names.begin());
 }
 
-// In which months somebody has worked here by what he got with other documents before.
-DeductedMonths MonthsBefore(Store &store, const QString &archive, const QString &item, const Incomes &incomes)
-{
-    std::bitset<12> months;
-    for (const QString &number : ArchivesOf(store, archive)) {
-        const QString document = store.Get(QStringLiteral("archive"), number)["identity"].toString();
-        const auto income = incomes.constFind(QString(document).replace(u':', u'/') + u'/' + item);
-        if (income != incomes.cend())
-            months |= income->employed.Months();
-    }
-    return DeductedMonths(months);
-}
-
-void AddReport(Store &store, const QByteArray &report, const QString &month, Incomes &incomes)
+void AddReport(const QByteArray &report, const QString &month, Incomes &incomes)
 {
     QXmlStreamReader xml(report);
     std::array<QString, std::size(RowTexts)> texts;
@@ -92,11 +79,8 @@ void AddReport(Store &store, const QByteArray &report, const QString &month, Inc
                              {"xm", texts[Name]},
                              {"zrrdah", texts[Archive]},
                              {"sdxmdm", texts[Item]}};
-            const Money deducted = Money::FromDouble(texts[Deducted].toDouble());
-            if (income.months.isEmpty() && deducted > TaxLaw::BasicDeduction.In(month))
-                income.employed = MonthsBefore(store, texts[Archive], texts[Item], incomes);
             income.months.insert(month);
-            income.employed.Add(month, deducted);
+            income.worked.Add(month, Money::FromDouble(texts[Deducted].toDouble()));
             for (size_t sum = 0; sum < amounts.size(); ++sum)
                 income.sums[sum] += amounts[sum];
         }
@@ -118,7 +102,7 @@ const Incomes &IncomesOf(Store &store, const QList<QJsonObject> &declarations)
     if (serials != answer.summed || serials.isEmpty()) {
         answer.incomes.clear();
         for (const QJsonObject &declaration : declarations)
-            AddReport(store, MainReport(store, declaration), declaration["skssqq"].toString().remove(u'-').left(6),
+            AddReport(MainReport(store, declaration), declaration["skssqq"].toString().remove(u'-').left(6),
                       answer.incomes);
         answer.summed = serials;
     }
@@ -227,7 +211,7 @@ Answer EarlierIncomes(const Call &call)
             row[Sums[sum]] = income.sums[sum].ToText();
         QJsonArray months;
         for (int month = 1; month <= 12; ++month) {
-            if (income.employed.Months()[static_cast<size_t>(month - 1)])
+            if (income.worked.Months()[static_cast<size_t>(month - 1)])
                 months << call.Text("sdyf").left(4) + QStringLiteral("%1").arg(month, 2, 10, QLatin1Char('0'));
         }
         row["ffyfList"] = months;

@@ -376,7 +376,7 @@ TEST_F(TaxItemManagerTest, PersonsAreFoundByTheirDocument)
         {"50_ncxys0000000000", "50_NCXYS0000000000", ""},
         {"201_", "", "证件类型[或证件号码]不符合校验规则，请检查。"},
         {"201_X", "", "当前企业没有证件号码为[X]的人员信息，请检查。"},
-        {"201_31N3", "N3", ""}, // the month is past, so who left since may still have rows
+        {"201_31N3", "N3", ""}, // who has left may still be paid
     };
     for (const auto &test : cases) {
         Ref<IIncomeRow> row;
@@ -386,12 +386,6 @@ TEST_F(TaxItemManagerTest, PersonsAreFoundByTheirDocument)
         EXPECT_EQ(row->GetFirstVerifyMsg(), test.message);
     }
     EXPECT_EQ(m_prizes->GetNsrInfos()->GetCount(), 3);
-    GlobalSystemBusinessInfo()->SetSDYF("202406");
-    EXPECT_EQ(m_prizes->GetNsrInfos()->GetCount(), 2);
-    Ref<IIncomeRow> row;
-    (void)m_prizes->NewTaxItem(row);
-    EXPECT_EQ(m_prizes->UpdateNsrInfo("201_31N3", row.Get(), false, 3), -1);
-    EXPECT_EQ(row->GetFirstVerifyMsg(), "状态不能为[非正常]。");
 }
 
 TEST_F(TaxItemManagerTest, NamesAMissingColumnConfiguration)

@@ -149,7 +149,7 @@ TEST_F(ItemManagerTest, PersonsAreFoundByTheirRows)
     EXPECT_EQ(PersonsBy(prWithoutRows), "");
     EXPECT_EQ(PersonsBy(prWithoutIncome), "N1,N2");
     EXPECT_EQ(PersonsBy(prWithIncome), "N3");
-    EXPECT_EQ(PersonsBy(prNoLongerFit), "N3");
+    EXPECT_EQ(PersonsBy(prNoLongerFit), "") << "who has left is still paid";
     EXPECT_EQ(PersonsBy(prWithoutRows, "202404"), "N1,N2");
 
     // Prizes of nothing aren't acceptable: everybody is named, nothing is stored.

@@ -43,6 +43,39 @@ TEST_F(WageSheetTest, ChangesWhatASheetNames)
     EXPECT_EQ(stored, QStringList({"N1 12000.00 6000.00 600.00", "N2 2000.00 0.00 0.00", "N3 0.00 0.00 300.00"}));
 }
 
+// January's payroll has somebody who left in that month, one who had left before, and one who does other work since.
+TEST_F(WageSheetTest, PaysWhoHasLeftSince)
+{
+    EnterMonth("202312");
+    Enter("0101", "N3", {{"SRE", "10000"}});
+    Run("UPDATE KRV_NSRJCXXZB SET NSRZT=1,LZRQ='2024-01-31' WHERE NSRID='N1'");
+    Run("UPDATE KRV_NSRJCXXZB SET NSRZT=1,LZRQ='2023-12-31' WHERE NSRID='N2'");
+    Run("UPDATE KRV_NSRJCXXZB SET RZSGLX=29 WHERE NSRID='N3'");
+    GetTaxNsrManager()->ReSet();
+    EnterMonth("202401");
+    IKRV_YKYJ_TaxItemManager *const wages = Manager("0101");
+    const QStringList headings{"*姓名", "*证件类型", "*证件号码", "*本期收入"};
+    const QString card = "居民身份证", file = m_files.filePath("payroll.xls");
+    Sheets::Write(file,
+                  {headings,
+                   {"王芳", card, "31N1", "12000"},
+                   {"Li <Lei> & 'Söhne'/𬭸", card, "31N2", "3000"},
+                   {"赵敏", card, "31N3", "8000"}});
+    const Ref<IIncomeRows> good = wages->NewTaxItems();
+    const Ref<IIncomeRows> faulty = wages->NewTaxItems();
+    QString map;
+    ASSERT_EQ(wages->ImportExcelObjects(file, good.Get(), faulty.Get(), Sheets::Rules(wages, headings), map, nullptr),
+              0)
+        << Message(wages);
+    EXPECT_EQ(Sheets::Findings(*faulty), "");
+    EXPECT_EQ(Sheets::Findings(*good), "2: 3:XM 4:"); // the second is asked about
+    ASSERT_EQ(wages->SaveObjects(good.Get(), "SAVETYPE=INSERT;", nullptr), 0) << Message(wages);
+    EXPECT_EQ(wages->GetCurrentSRE(), 23000);
+    Ref<INsrItems> unfit;
+    EXPECT_EQ(wages->LoadNsrByOption(unfit, true, nullptr, prNoLongerFit, nullptr, {}), 0);
+    EXPECT_EQ(unfit->GetCount(), 0);
+}
+
 // Half a month would be taxed as none.
 TEST_F(WageSheetTest, CountsInWholeNumbers)
 {

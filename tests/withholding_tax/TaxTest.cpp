@@ -196,26 +196,23 @@ TEST_F(TaxTest, TaxesTheYearSoFar)
     }
 }
 
-// What was deducted by then tells in which months somebody worked here, also where a row is missing or too many.
-TEST(DeductedMonthsTest, FollowTheDeductionsOfAYear)
+// A month with an income is one of work, whatever day of hiring the deductions followed.
+TEST(WorkedMonthsTest, FollowTheIncomesOfAYear)
 {
     const struct {
         const char *what;
         QMap<int, int> deducted; // by month
         const char *months; // December first
-        const char *known = ""; // from elsewhere
     } cases[] = {
-        {"January forgotten", {{2, 10000}, {3, 15000}}, "000000000111"},
-        {"left in March and paid later", {{3, 15000}, {5, 15000}}, "000000000111"},
-        {"joined in May", {{5, 5000}, {6, 10000}}, "000000110000"},
-        {"came back in July", {{3, 15000}, {7, 20000}}, "000001000111"},
+        {"left in March and paid later", {{1, 5000}, {2, 10000}, {3, 15000}, {5, 15000}}, "000000000111"},
+        {"came back in July", {{2, 10000}, {3, 15000}, {7, 20000}}, "000001000110"},
         {"60,000 at once, away in March", {{1, 60000}, {2, 60000}, {4, 60000}, {12, 60000}}, "100000001011"},
         {"never calculated", {{1, 0}, {3, 0}}, "000000000101"},
-        {"July was taken for the first month", {{2, 10000}, {7, 5000}, {8, 10000}}, "000011000011"},
-        {"away in March, rows since June", {{6, 25000}, {7, 30000}, {8, 30000}}, "000001111011", "000000111011"},
+        {"hired in March, typed as January until May", {{3, 15000}, {4, 20000}, {5, 15000}}, "000000011100"},
+        {"no first job after all", {{7, 35000}, {8, 40000}, {9, 15000}}, "000111000000"},
     };
-    for (const auto &[what, deducted, months, known] : cases) {
-        DeductedMonths found{std::bitset<12>(known)};
+    for (const auto &[what, deducted, months] : cases) {
+        WorkedMonths found;
         for (auto month = deducted.begin(); month != deducted.end(); ++month)
             found.Add(QString::number(202400 + month.key()), *month);
         EXPECT_EQ(found.Months().to_string(), months) << what;

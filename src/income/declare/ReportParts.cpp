@@ -56,16 +56,9 @@ void WriteReportHead(TaxML &xml, const IKRV_DeclareInfo &record, bool withDepart
     xml.Close("head");
 }
 
-QString PersonFault(const INsrItem *person, const QString &nsrid, const QString &sdxm, bool isOpenMonth)
+QString PersonFault(const INsrItem *person, const QString &nsrid)
 {
-    if (!person)
-        return QStringLiteral("纳税人ID【%1】不存在对应的人员信息。").arg(nsrid);
-    constexpr int abnormal = 1;
-    if (isOpenMonth && person->NSRZT() == abnormal) {
-        return QStringLiteral("【%1：%2】状态为【非正常】，但存在【%3】收入，请修改。")
-            .arg(person->XM(), person->ZZHM(), ItemName(sdxm));
-    }
-    return {};
+    return person ? QString() : QStringLiteral("纳税人ID【%1】不存在对应的人员信息。").arg(nsrid);
 }
 
 Money ReportedRate(Money percent, const INsrItem &person)

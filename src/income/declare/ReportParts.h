@@ -13,9 +13,8 @@ INCOME_API void WriteReportHead(TaxML &xml, const IKRV_DeclareInfo &record, bool
 
 INCOME_API QString ReportHandler(); // who declares
 
-// Why a row can't be declared: nobody is registered under its key, or the person is abnormal in an open month. Empty
-// when nothing hinders.
-INCOME_API QString PersonFault(const INsrItem *person, const QString &nsrid, const QString &sdxm, bool isOpenMonth);
+// Why a row can't be declared: nobody is registered under its key. Empty when nothing hinders.
+INCOME_API QString PersonFault(const INsrItem *person, const QString &nsrid);
 
 // A stored rate as the reports have it: 20 is 0.2. Raises Refusal when there is none.
 INCOME_API Money ReportedRate(Money percent, const INsrItem &person);

@@ -8,7 +8,7 @@
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
 #include "income/ClassifiedRates.h"
-#include "income/IncomeMonth.h"
+#include "income/Statements.h"
 #include "interfaces/frame/IErrorInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/income/IKRV_DeclareManager.h"
@@ -18,7 +18,6 @@ namespace {
 enum {
     ecDeclared = 2002004,
     ecNoSuchPerson = 2002022,
-    ecAbnormalPerson = 2002023,
     ecDocument = 2002046,
 };
 
@@ -130,11 +129,25 @@ int IncomeGroup::DoUpdateNsrInfo(const QString &key, IIncomeRow &row, bool byNSR
     return refusal ? RefusePerson(row, refusal->code, refusal->message, refusal->propName, rowNumber) : 0;
 }
 
-std::optional<IncomeGroup::PersonRefusal> IncomeGroup::DoFilterNsr(const INsrItem &person, const IIncomeRow *)
+std::optional<IncomeGroup::PersonRefusal> IncomeGroup::DoFilterNsr(const INsrItem &person, const IIncomeRow *row)
 {
-    if (person.NSRZT() == 0 || IsPastMonth())
+    if (IsPastMonth() || person.IsVirtual())
         return std::nullopt;
-    return PersonRefusal{ecAbnormalPerson, QStringLiteral("状态不能为[非正常]。"), "XM"};
+    std::optional<PersonRefusal> refusal = DoFilterKind(person.RZSGLX(), row);
+    const auto fits = [&](int kind) { return !DoFilterKind(kind, row); };
+    return refusal && std::ranges::any_of(Employed().FormerKinds(person), fits) ? std::nullopt : refusal;
+}
+
+const Employment &IncomeGroup::Employed() const
+{
+    const IncomeMonth month = IncomeMonth::Current();
+    const bool isOfMonth = m_employment && m_employment->second.IsOf(month);
+    if (isOfMonth && m_holders > 0)
+        return m_employment->second;
+    const QString version = GlobalDKDJMechanism()->DataVersion();
+    if (!isOfMonth || m_employment->first != version)
+        m_employment.emplace(version, Employment(month));
+    return m_employment->second;
 }
 
 QString IncomeGroup::ItemCondition(const QString &alias) const

@@ -2,8 +2,8 @@
 
 #include "RowTable.h"
 #include "frame/BusinessObject.h"
+#include "income/Employment.h"
 #include "income/Export.h"
-#include "income/IncomeMonth.h"
 #include "income/Refusal.h"
 #include "interfaces/income/IIncomeItemManager.h"
 #include "interfaces/income/IIncomeQueryCondition.h"
@@ -11,6 +11,7 @@
 #include "interfaces/taxpayer/INsrItems.h"
 
 #include <QDate>
+#include <QScopeGuard>
 
 struct IKRV_DeclareManager;
 
@@ -78,13 +79,24 @@ public:
 
     // Finds the person of a row. What keeps it from one stands in the row's own error info, beside -1.
     virtual int DoUpdateNsrInfo(const QString &key, IIncomeRow &row, bool byNSRID, int rowNumber);
-    // Why a person can't have rows of the month. There is no row yet when persons are listed.
+    // Why a person can't have rows of the month. There is no row yet when persons are listed. Who has left may still be
+    // paid, and what somebody was in the month or before counts, not what he is now.
     struct PersonRefusal {
         int code;
         QString message;
         QByteArray propName;
     };
     virtual std::optional<PersonRefusal> DoFilterNsr(const INsrItem &person, const IIncomeRow *row);
+    // The same for a kind of employment.
+    virtual std::optional<PersonRefusal> DoFilterKind(int, const IIncomeRow *) const { return std::nullopt; }
+    const Employment &Employed() const; // in the current month
+    // While many persons are looked at, the database is asked only once whether that has changed.
+    [[nodiscard]] auto HoldEmployed() const
+    {
+        (void)Employed();
+        ++m_holders;
+        return qScopeGuard([this] { --m_holders; });
+    }
 
     // " AND SDXM IN ('0701','0702')"
     QString ItemCondition(const QString &alias = {}) const;
@@ -101,4 +113,6 @@ private:
         QDate last;
         Money rate;
     } m_rowDefaults; // of the last new row, since most have the same
+    mutable std::optional<std::pair<QString, Employment>> m_employment; // with the state of the database that it read
+    mutable int m_holders = 0;
 };

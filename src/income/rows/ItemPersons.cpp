@@ -36,8 +36,7 @@ void ItemPersons::Find(const QString &params, INsrItems &persons) const
             if (const QString text = value(name); !text.isEmpty())
                 (condition.Get()->*set)(text.toInt());
         };
-        if (IsPastMonth())
-            condition->SetNSRZT(-1);
+        condition->SetNSRZT(-1); // who has left is paid for his last month, or later
         condition->SetPreciseQuery(value("QUERYMATCH") == QLatin1String("PRECISE"));
         condition->SetAdvancedQuery(value("ADVANCE") == QLatin1String("TRUE"));
         condition->SetGH(value("GH"));
@@ -54,6 +53,7 @@ void ItemPersons::Find(const QString &params, INsrItems &persons) const
         throw Refusal(reg->GetErrorInfo());
     if (ofGroup)
         return;
+    const auto held = m_group.HoldEmployed();
     const Ref<INsrItems> fitting = reg->NewNsrItems();
     for (int index = 0; index < persons.GetCount(); ++index) {
         if (INsrItem *const person = persons.GetNsrItem(index); !m_group.DoFilterNsr(*person, nullptr))
@@ -80,6 +80,15 @@ QSet<QString> ItemPersons::OfRows(const IIncomeRows *rows, const QString &month,
     return persons;
 }
 
+// Who may be paid for what he was before, or although he has left, needn't be.
+bool ItemPersons::ExpectsIncome(const INsrItem &person) const
+{
+    const int kind = m_group.Employed().KindOf(person);
+    const bool isOther = kind != 0 && !IsPastMonth() && m_group.DoFilterKind(kind, nullptr);
+    return !isOther && !HasLeftBefore(person, IncomeMonth::Current().month)
+        && !m_group.DoGetZeroItem(person, m_group.GetSDXM()).isEmpty();
+}
+
 void ItemPersons::FindByRows(const IIncomeRows *rows, const QString &month, int option, INsrItems &persons,
                              IProgressView *progress) const
 {
@@ -90,6 +99,7 @@ void ItemPersons::FindByRows(const IIncomeRows *rows, const QString &month, int 
     const QSet<QString> known = OfRows(rows, wanted.isEmpty() ? IncomeMonth::Current().month : wanted, having);
     INsrItems *const all = GetTaxNsrManager()->GetAllNsrItems();
     const int count = all->GetCount();
+    const auto held = m_group.HoldEmployed();
     Steps steps(progress, QStringLiteral("正在查询[%1]纳税人[%2/%3]").arg(m_group.GetItemName()), count);
     for (int index = 0; index < count; ++index) {
         steps.MoveTo(index);
@@ -101,8 +111,7 @@ void ItemPersons::FindByRows(const IIncomeRows *rows, const QString &month, int 
             if (m_group.DoFilterNsr(*person, nullptr).has_value() == mustFit)
                 continue;
         }
-        if (mustFit && m_group.DoGetZeroItem(*person, m_group.GetSDXM()).isEmpty())
-            continue;
-        persons.AddNsrItem(person);
+        if (!mustFit || ExpectsIncome(*person))
+            persons.AddNsrItem(person);
     }
 }

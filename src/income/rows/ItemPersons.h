@@ -23,6 +23,8 @@ public:
     QSet<QString> OfRows(const IIncomeRows *rows, const QString &month, const char *having) const;
 
 private:
+    bool ExpectsIncome(const INsrItem &person) const;
+
     IncomeGroup &m_group;
     MonthCache<bool> m_isRead;
     Ref<INsrItems> m_persons; // empty when they could not be read

@@ -42,21 +42,20 @@ QString Describe(const INsrItem &person)
 }
 
 // Why a person's row of last month isn't taken over, if so.
-QString RefuseCopy(const INsrItem &person, const QString &month, bool hasRow)
+QString RefuseCopy(const INsrItem &person, const Employment &employment, const QString &month, bool hasRow)
 {
-    if (!IsPastMonth()) {
-        if (person.RZSGLX() != GetRZSGCYLXCodeDict()->GetEmployeeCode().toInt())
-            return QStringLiteral("人员类型为[非雇员]。");
-        if (person.NSRZT() != 0)
-            return QStringLiteral("人员状态为[非正常]。");
-    }
     if (hasRow)
         return QStringLiteral("该人员数据已存在，不能覆盖。");
-    if (GetBaseFuncs()->PeriodOfDate(person.RZSGRQ()) > month)
-        return QStringLiteral("人员[任职受雇日期]大于当前月份。");
-    if (HasLeftBefore(person, month))
-        return QStringLiteral("人员已于[%1]离职。").arg(person.LZRQ().toString(QStringLiteral("yyyy-MM-dd")));
-    return {};
+    const int kind = employment.KindOf(person);
+    if (const QDate left = employment.LeftOn(person); left.year() > 1900)
+        return QStringLiteral("人员已于[%1]离职。").arg(left.toString(Qt::ISODate));
+    if (kind == 0) {
+        return GetBaseFuncs()->PeriodOfDate(person.RZSGRQ()) > month
+            ? QStringLiteral("人员[任职受雇日期]大于当前月份。")
+            : QStringLiteral("人员状态为[非正常]。");
+    }
+    const bool isEmployee = kind == GetRZSGCYLXCodeDict()->GetEmployeeCode().toInt();
+    return isEmployee || IsPastMonth() ? QString() : QStringLiteral("人员类型为[非雇员]。");
 }
 
 } // namespace
@@ -69,6 +68,7 @@ int RowMaker::MakeEmpty(INsrItems &persons, IIncomeRows &target, IProgressView *
     QStringList refused;
     {
         const int count = persons.GetCount();
+        const auto held = m_group.HoldEmployed();
         Steps steps(progress, QStringLiteral("正在准备生成数据[%1/%2]，请稍候"), count);
         for (int index = 0; index < count; ++index) {
             steps.MoveTo(index);
@@ -131,6 +131,7 @@ int RowMaker::CopyFormerMonth(const QString &month, IIncomeRows *target, IProgre
     QStringList refused;
     QStringList hints;
     {
+        const auto held = m_group.HoldEmployed();
         Steps steps(progress, QStringLiteral("正在重新算税[%1/%2]"), count);
         for (int index = 0; index < count; ++index) {
             steps.MoveTo(index);
@@ -142,7 +143,7 @@ int RowMaker::CopyFormerMonth(const QString &month, IIncomeRows *target, IProgre
                                .arg(m_group.GetItemName(), row->NSRID()));
                 continue;
             }
-            const QString reason = RefuseCopy(*person, month, known.contains(person->NSRID()));
+            const QString reason = RefuseCopy(*person, m_group.Employed(), month, known.contains(person->NSRID()));
             if (!reason.isEmpty()) {
                 refused += Describe(*person) + reason;
                 continue;

@@ -124,7 +124,8 @@ QString ScheduleSheet::Filled(int row, int column, const QString &caption) const
 
 INsrItem *ScheduleSheet::Person(int row) const
 {
-    return FindSheetPerson(Text(row, Name), Text(row, Document), Text(row, Number));
+    constexpr bool withLeft = true; // his income may have a schedule
+    return FindSheetPerson(Text(row, Name), Text(row, Document), Text(row, Number), withLeft);
 }
 
 INsrItem *FindSheetPerson(const QString &name, const QString &document, const QString &number, bool withLeft)

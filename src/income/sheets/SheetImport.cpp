@@ -110,6 +110,7 @@ void SheetImport::Forget()
 void SheetImport::Read(const std::vector<int> &lines, IProgressView *progress)
 {
     m_group.DoBeginImport();
+    const auto held = m_group.HoldEmployed();
     Steps steps(progress, QStringLiteral("正在导入数据[%1/%2]，请稍候..."), static_cast<int>(lines.size()));
     int step = 0;
     for (const int line : lines) {
@@ -120,6 +121,7 @@ void SheetImport::Read(const std::vector<int> &lines, IProgressView *progress)
         if (good) {
             NoteOtherName(*row, line);
             NoteMissingPay(*row, line);
+            NoteLeaver(*row, line);
             Good.push_back(row);
         } else {
             Faulty.push_back(row);
@@ -298,6 +300,19 @@ void SheetImport::NoteMissingPay(IIncomeRow &row, int line)
         return;
     const QString message = QStringLiteral("[%1]未填写，却有扣除金额，请核对。").arg((*column)->Caption());
     row.AddVerifyInfo(income, message, row.GetRowParam(ExcelRow), true);
+    Tell(PersonLabel(row, line), message);
+}
+
+// The last wage may come late, or he is back and the register doesn't know it yet.
+void SheetImport::NoteLeaver(IIncomeRow &row, int line)
+{
+    const INsrItem *const person = row.GetNsr();
+    const bool isMonthly = m_group.SupportsPreMonthCopy();
+    if (!person || !isMonthly || row.SRE().IsZero() || !HasLeftBefore(*person, row.SDYF()))
+        return;
+    const QString message = QStringLiteral("该人员%1，请核对。重新入职的，请先修改其任职受雇从业日期。")
+                                .arg(DescribeLeaving(person->LZRQ()));
+    row.AddVerifyInfo(QStringLiteral("XM"), message, row.GetRowParam(ExcelRow), true);
     Tell(PersonLabel(row, line), message);
 }
 

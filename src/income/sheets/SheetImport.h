@@ -34,6 +34,7 @@ private:
     bool LinkPerson(IIncomeRow &row, int line);
     void NoteOtherName(IIncomeRow &row, int line);
     void NoteMissingPay(IIncomeRow &row, int line);
+    void NoteLeaver(IIncomeRow &row, int line);
     bool Compute(IIncomeRow &row, int line);
     QString KeyOf(const IIncomeRow &row) const;
     void NoteRepeated(IIncomeRow &row, int line);

@@ -62,7 +62,6 @@ struct TDeclaration {
     bool KeepsFindings = false; // in the results of the page, when the declaration is refused
     QString FeedbackLater = {}; // told who doesn't wait for it
     QString StateEvent = {}; // set whenever the state of the month changes, for other programs
-    bool HoldsBackUnfitPersons = false; // else the report finds them
     QString ScheduleFindings = {}; // heads what the manager of the schedule %1 says; else each has a text of its own
     bool IsOfYear = false; // taxed on the income since January
     TLaterMonths LaterMonths = {};

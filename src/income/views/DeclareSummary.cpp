@@ -14,7 +14,6 @@
 
 namespace {
 
-constexpr int Abnormal = 1;
 const QString End = QStringLiteral("\r\n");
 
 class Summary {
@@ -31,6 +30,7 @@ private:
     Ref<TReportItem> Category(IKRV_CategoryItem &category);
     Ref<TReportItem> Schedule(IKRV_ReportItem &report) const;
     QString UnfitPersons(IIncomeItemManager &manager) const;
+    QString PersonsWhoLeft(IIncomeItemManager &manager) const;
 
     const IKRV_DeclareInfo &m_record;
     const bool m_check;
@@ -76,16 +76,14 @@ Ref<TReportItem> Summary::IncomeItem(IKRV_ReportItem &report)
         return item;
     if (!item->CanDeclare)
         item->Problems = manager->GetErrorInfo()->GetMessage() + End;
-    if (const QString unfit = item->RS > 0 ? UnfitPersons(*manager) : QString(); !unfit.isEmpty()) {
-        item->CanDeclare = item->CanDeclare && !ThisDeclaration().HoldsBackUnfitPersons;
+    if (item->RS == 0)
+        return item;
+    if (const QString unfit = UnfitPersons(*manager); !unfit.isEmpty()) {
+        item->CanDeclare = false;
         item->Problems += unfit;
     }
+    item->Problems += PersonsWhoLeft(*manager);
     return item;
-}
-
-QString KindOfWork(const INsrItem &person)
-{
-    return GetRZSGCYLXCodeDict()->GetNameByCode(QString::number(person.RZSGLX()));
 }
 
 // Persons who may not have such an income any more, since the register changed after it was entered.
@@ -96,34 +94,32 @@ QString Summary::UnfitPersons(IIncomeItemManager &manager) const
         return manager.GetErrorInfo()->GetMessage() + End;
     if (persons->GetCount() == 0)
         return {};
-    if (ThisDeclaration().HoldsBackUnfitPersons) {
-        QString problems = QStringLiteral("所得项目【%1】存在以下状态异常人员记录：").arg(manager.GetItemName()) + End;
-        for (int index = 0; index < persons->GetCount(); ++index) {
-            const INsrItem &person = *persons->GetNsrItem(index);
-            problems += DescribePerson(&person)
-                + (person.NSRZT() == Abnormal ? QStringLiteral("：人员状态为：非正常。")
-                                              : QStringLiteral("：任职受雇从业类型为：%1。").arg(KindOfWork(person)))
-                + End;
-        }
-        return problems;
-    }
-    Ref<IIncomeRows> rows = manager.NewTaxItems();
-    if (manager.LoadObjects(rows, true, false, manager.NewQueryCondition().Get(), nullptr, nullptr) != 0)
-        return manager.GetErrorInfo()->GetMessage() + End;
-    QString problems;
-    for (int index = 0; index < rows->GetCount(); ++index) {
-        const IIncomeRow &row = *rows->GetTaxItem(index);
-        const INsrItem *const person = row.GetNsr();
-        if (!person || !persons->FindByNSRID(person->NSRID()))
-            continue;
-        problems += person->NSRZT() == Abnormal
-            ? QStringLiteral("【%1：%2】状态为【非正常】，但存在【%3】收入，请修改。")
-                  .arg(person->XM(), person->ZZHM(), ItemName(row.SDXM()))
-            : QStringLiteral("【%1：%2】任职受雇从业类型为【%3】，但存在【%4】收入，请修改。")
-                  .arg(person->XM(), person->ZZHM(), KindOfWork(*person), ItemName(row.SDXM()));
-        problems += End;
+    QString problems = QStringLiteral("所得项目【%1】存在以下状态异常人员记录：").arg(manager.GetItemName()) + End;
+    for (int index = 0; index < persons->GetCount(); ++index) {
+        const INsrItem &person = *persons->GetNsrItem(index);
+        problems += DescribePerson(&person)
+            + QStringLiteral("：任职受雇从业类型为：%1。")
+                  .arg(GetRZSGCYLXCodeDict()->GetNameByCode(QString::number(person.RZSGLX())))
+            + End;
     }
     return problems;
+}
+
+// Who is paid although he had left before: that may be right, but whoever declares has to know.
+QString Summary::PersonsWhoLeft(IIncomeItemManager &manager) const
+{
+    Ref<INsrItems> persons;
+    if (manager.LoadNsrByOption(persons, true, nullptr, prWithIncome, nullptr, m_record.SDYF()) != 0)
+        return manager.GetErrorInfo()->GetMessage() + End;
+    QString notes;
+    for (int index = 0; index < persons->GetCount(); ++index) {
+        const INsrItem &person = *persons->GetNsrItem(index);
+        if (person.NSRZT() != 0 && HasLeftBefore(person, m_record.SDYF()))
+            notes += QStringLiteral("【%1：%2】%3，但存在【%4】收入，请核对。")
+                         .arg(person.XM(), person.ZZHM(), DescribeLeaving(person.LZRQ()), manager.GetItemName())
+                + End;
+    }
+    return notes;
 }
 
 std::vector<Ref<TReportItem>> Summary::Schedules() const

@@ -1,6 +1,7 @@
 #include "ErrorTaxItemList.h"
 
 #include "Declaration.h"
+#include "RowChange.h"
 #include "controls/forms/CustomedDlg.h"
 #include "controls/forms/ViewHelpers.h"
 #include "controls/grid/VstUtils.h"
@@ -42,7 +43,7 @@ public:
         layout->setContentsMargins(Look::Margin, 2 * Look::Gap, Look::Margin, 2 * Look::Gap);
         layout->setSpacing(2 * Look::Gap);
         auto *hint = new QLabel(QStringLiteral(
-            "以下纳税人信息不符合该所得项目的填写规则，请点击【清除】，或者您也可以修改人员信息后重新进入："));
+            "以下收入与人员信息不符，请修改人员信息或该收入后重新进入。只有确实没有发放的收入，才点击【清除】删除："));
         hint->setWordWrap(true);
         layout->addWidget(hint);
         BuildGrid(layout);
@@ -95,7 +96,10 @@ private:
     void DeleteRows()
     {
         IUIService *const ui = GlobalUIService();
-        if (!ui->Confirm(QStringLiteral("确定清除校验结果吗？")))
+        std::vector<const IIncomeRow *> rows;
+        for (int index = 0; index < m_rows->GetCount(); ++index)
+            rows.push_back(m_rows->GetTaxItem(index));
+        if (!ui->Confirm(QStringLiteral("确定清除以下收入吗？清除后不再申报：") + DescribeIncomes(rows)))
             return;
         const int result = m_manager->SaveObjects(m_rows, QStringLiteral("SAVETYPE=DELETE;"), ui->GetProgressView());
         ShowErrorInfoResult(QStringLiteral("删除结果"), m_manager->GetErrorInfo(), QStringLiteral("关闭"));

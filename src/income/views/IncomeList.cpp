@@ -4,6 +4,7 @@
 #include "Declaration.h"
 #include "ErrorTaxItemList.h"
 #include "ModulePicture.h"
+#include "RowChange.h"
 #include "controls/forms/ViewHelpers.h"
 #include "controls/import/IncomeExchange.h"
 #include "controls/style/Look.h"
@@ -568,15 +569,14 @@ void TIncomeList::DeleteRows()
     const std::vector<IBusinessObject *> selected = m_grid->GetSelectedList();
     if (selected.empty())
         return ui->ShowInfo(QStringLiteral("请选择要删除的信息！"));
-    QStringList names;
-    for (IBusinessObject *object : selected) {
-        const auto *const row = As<IIncomeRow>(object);
-        names << (IsSummary(row) ? SummaryName : row->XM());
-    }
+    std::vector<const IIncomeRow *> incomes;
+    for (IBusinessObject *object : selected)
+        incomes.push_back(As<IIncomeRow>(object));
     const QString question = selected.size() > 1
-        ? QStringLiteral("确认要删除这[%1]条信息？").arg(selected.size()) + FirstNames(names)
-        : QStringLiteral("确认要删除[%1]这条信息？").arg(names.first());
-    if (!ui->Confirm(question))
+        ? QStringLiteral("确认要删除这[%1]条信息？").arg(selected.size())
+        : QStringLiteral("确认要删除[%1]这条信息？")
+              .arg(IsSummary(incomes.front()) ? SummaryName : incomes.front()->XM());
+    if (!ui->Confirm(question + DescribeIncomes(incomes)))
         return;
     std::vector<IIncomeRow *> summaries;
     for (IBusinessObject *object : selected) {
@@ -623,7 +623,7 @@ void TIncomeList::DeleteMonth()
     IUIService *const ui = GlobalUIService();
     const QString month = MonthCaption(Declarations()->GetSDYF());
     const QString name = m_manager->GetItemName();
-    if (!ui->Confirm(QStringLiteral("确定删除整月[%1]的%2明细数据吗？").arg(month, name)))
+    if (!ui->Confirm(QStringLiteral("确定删除整月[%1]的%2明细数据吗？").arg(month, name) + DescribeMonth(*m_manager)))
         return;
     const QString whole = QStringLiteral("SAVETYPE=DELFFYF;");
     IIncomeItemManager *failed = nullptr;

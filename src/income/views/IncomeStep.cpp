@@ -1,6 +1,7 @@
 #include "IncomeStep.h"
 
 #include "Declaration.h"
+#include "RowChange.h"
 #include "Schedules.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/basefuncs/IUIService.h"
@@ -112,7 +113,7 @@ bool ClearIncomeItem(IIncomeItemManager &manager)
         ui->ShowInfo(QStringLiteral("您本月[%1]数据已经申报，不能删除数据！").arg(Declarations()->GetSDYF()));
         return false;
     }
-    if (!ui->Confirm(QStringLiteral("确定删除该所得项目数据吗？")))
+    if (!ui->Confirm(QStringLiteral("确定删除该所得项目数据吗？") + DescribeMonth(manager)))
         return false;
     if (manager.SaveObjects(manager.NewTaxItems().Get(), QStringLiteral("SAVETYPE=DELFFYF;"), nullptr) == 0)
         return true;

@@ -1,10 +1,13 @@
 #include "RowChange.h"
 
 #include "controls/fields/KRVEdit.h"
+#include "controls/forms/Handlers.h"
 #include "frame/services/GlobalVars.h"
+#include "income/IncomeMonth.h"
 #include "income/rows/Exemption.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/nonresident/IKRV_FJM_TaxItemManager.h"
 #include "interfaces/withholding/IKRV_YKYJ_TaxItemManager.h"
 
 #include <QRegularExpressionValidator>
@@ -36,9 +39,35 @@ void FollowUserChange(IIncomeRow &row, const QString &property, Money donation)
 
 bool ConfirmSave(IIncomeItemManager &manager, IIncomeRow &row)
 {
+    const INsrItem *const person = row.GetNsr();
+    if (As<IKRV_FJM_TaxItemManagerWJRZCGZXJ>(&manager) && person && row.SRE() > 0 && HasLeftBefore(*person, row.SDYF()))
+        return GlobalUIService()->Confirm(LeaverQuestion(*person));
     auto *const wages = As<IKRV_YKYJ_TaxItemManagerGZXJ>(&manager);
     return !wages || wages->AskBeforeSave({}, &row, nullptr) != 1
         || GlobalUIService()->Confirm(manager.GetErrorInfo()->GetMessage());
+}
+
+QString DescribeIncomes(const std::vector<const IIncomeRow *> &rows)
+{
+    constexpr qsizetype shown = 10;
+    QStringList incomes;
+    Money sum;
+    for (const IIncomeRow *row : rows) {
+        if (incomes.size() < shown)
+            incomes += QStringLiteral("%1 %2元").arg(row->XM(), FormatMoney(row->SRE())).trimmed();
+        sum += row->SRE();
+    }
+    QString text = u'\n' + incomes.join(u'、');
+    if (std::ssize(rows) > shown)
+        text += QStringLiteral("等%1条").arg(rows.size());
+    return rows.size() > 1 ? text + QStringLiteral("\n收入合计%1元。").arg(FormatMoney(sum)) : text;
+}
+
+QString DescribeMonth(IIncomeItemManager &manager)
+{
+    return QStringLiteral("\n共%1人，收入合计%2元。")
+        .arg(manager.GetCurrentRS())
+        .arg(FormatMoney(manager.GetCurrentSRE()));
 }
 
 bool SaveRow(IIncomeItemManager &manager, IIncomeRow &row, const QString &saveType)

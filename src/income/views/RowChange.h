@@ -19,5 +19,9 @@ void FollowUserChange(IIncomeRow &row, const QString &property, Money donation);
 // Asks what the manager wants to know before it takes the row.
 bool ConfirmSave(IIncomeItemManager &manager, IIncomeRow &row);
 
+// Below a question that deletes incomes: whose and how much, or what the month has of an item.
+QString DescribeIncomes(const std::vector<const IIncomeRow *> &rows);
+QString DescribeMonth(IIncomeItemManager &manager);
+
 // Saves one row by INSERT or UPDATE. On failure the manager's error info is for the user.
 bool SaveRow(IIncomeItemManager &manager, IIncomeRow &row, const QString &saveType);

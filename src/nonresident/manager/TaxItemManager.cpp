@@ -156,20 +156,20 @@ void TKRV_FJM_TaxItemManager::DoBeforeModifyColumn(IIncomeRow &row, const QStrin
 std::optional<TIncomeItemManager::PersonRefusal> TKRV_FJM_TaxItemManager::DoFilterNsr(const INsrItem &person,
                                                                                       const IIncomeRow *row)
 {
-    if (auto refusal = TIncomeItemManager::DoFilterNsr(person, row))
-        return refusal;
-    if (person.IsVirtual())
-        return std::nullopt;
-    if (!person.SFWJR())
+    if (!person.IsVirtual() && !person.SFWJR())
         return PersonRefusal{ecResident, QStringLiteral("证件类型是身份证的人员不支持非居民所得的填写"), "XM"};
-    if (row && row->HasRowParam(QStringLiteral("EXCEL_ROW"))
+    if (row && row->HasRowParam(QStringLiteral("EXCEL_ROW")) && !person.IsVirtual()
         && QString::number(person.SBFS()) == GetSBFSCodeDict()->GetSummaryDeclareCode())
         return PersonRefusal{ecMessage, QStringLiteral("申报方式为\"汇总申报\"的人员不允许填写非居民所得"), "XM"};
-    if (!m_items.ofEmployees || IsPastMonth())
-        return std::nullopt;
+    return TIncomeItemManager::DoFilterNsr(person, row);
+}
+
+std::optional<TIncomeItemManager::PersonRefusal> TKRV_FJM_TaxItemManager::DoFilterKind(int employment,
+                                                                                       const IIncomeRow *) const
+{
     const Ref<IRZSGCYLXCodeDict> kinds = GetRZSGCYLXCodeDict();
-    const QString kind = QString::number(person.RZSGLX());
-    if (kind == kinds->GetEmployeeCode() || kind == kinds->GetInternCode())
+    const QString kind = QString::number(employment);
+    if (!m_items.ofEmployees || kind == kinds->GetEmployeeCode() || kind == kinds->GetInternCode())
         return std::nullopt;
     return PersonRefusal{ecKindOfEmployment, QStringLiteral("纳税人需为[雇员]。"), "XM"};
 }

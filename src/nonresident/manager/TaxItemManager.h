@@ -49,6 +49,7 @@ protected:
     bool DoItemsEndImport() const override { return false; }
     void DoBeforeModifyColumn(IIncomeRow &row, const QString &property) override;
     std::optional<PersonRefusal> DoFilterNsr(const INsrItem &person, const IIncomeRow *row) override;
+    std::optional<PersonRefusal> DoFilterKind(int employment, const IIncomeRow *row) const override;
 
 private:
     const NonResidentItems &m_items;

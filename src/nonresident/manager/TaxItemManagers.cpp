@@ -383,20 +383,16 @@ protected:
         const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
         return row.SDXM() == items->GetCode0402() || row.SDXM() == items->GetCode0403();
     }
-    std::optional<PersonRefusal> DoFilterNsr(const INsrItem &person, const IIncomeRow *row) override;
+    std::optional<PersonRefusal> DoFilterKind(int employment, const IIncomeRow *row) const override;
 };
 
-std::optional<TIncomeItemManager::PersonRefusal> TKRV_FJM_TaxItemManagerLWBC::DoFilterNsr(const INsrItem &person,
-                                                                                          const IIncomeRow *row)
+std::optional<TIncomeItemManager::PersonRefusal> TKRV_FJM_TaxItemManagerLWBC::DoFilterKind(int employment,
+                                                                                           const IIncomeRow *row) const
 {
     constexpr int ecKindOfEmployment = 2002027;
-    if (auto refusal = TKRV_FJM_TaxItemManager::DoFilterNsr(person, row))
-        return refusal;
-    if (IsPastMonth() || person.IsVirtual())
-        return std::nullopt;
     const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
     const Ref<IRZSGCYLXCodeDict> kinds = GetRZSGCYLXCodeDict();
-    const QString kind = QString::number(person.RZSGLX());
+    const QString kind = QString::number(employment);
     if (kind == kinds->GetEmployeeCode())
         return PersonRefusal{ecKindOfEmployment, QStringLiteral("雇员不允许填写劳务报酬所得"), "XM"};
     const bool isOther = row

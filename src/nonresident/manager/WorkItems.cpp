@@ -3,7 +3,7 @@
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
-#include "income/IncomeMonth.h"
+#include "income/Employment.h"
 #include "income/Statements.h"
 #include "income/rows/Exemption.h"
 #include "interfaces/globals/ISysConfig.h"
@@ -312,20 +312,22 @@ void TKRV_FJM_TaxItemLWBC::VerifyEmployment(Findings &found) const
         return;
     const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
     const Ref<IRZSGCYLXCodeDict> kinds = GetRZSGCYLXCodeDict();
-    const QString kind = QString::number(person->RZSGLX());
-    const QString name = kinds->GetNameByCode(kind);
-    const bool isEmployee = kind == kinds->GetEmployeeCode();
-    if (Is(items->GetCode0402()) || Is(items->GetCode0403())) {
-        const QString other =
-            Is(items->GetCode0402()) ? kinds->GetSecuritiesBrokerCode() : kinds->GetInsuranceAgentCode();
-        found.Error(isEmployee || kind == other, "SDXM",
-                    QStringLiteral("任职受雇从业类型为【%1】不可填写%2。").arg(name, items->GetNameByCode(m_SDXM)));
-    } else {
-        found.Error(
-            isEmployee, "SDXM",
-            QStringLiteral("任职受雇从业类型为【%1】不可填写%2、%3。")
-                .arg(name, items->GetNameByCode(items->GetCode0401()), items->GetNameByCode(items->GetCode0499())));
-    }
+    const bool isCommission = Is(items->GetCode0402()) || Is(items->GetCode0403());
+    const QString other = Is(items->GetCode0402()) ? kinds->GetSecuritiesBrokerCode() : kinds->GetInsuranceAgentCode();
+    const auto isWrong = [&](int employment) {
+        const QString kind = QString::number(employment);
+        return kind == kinds->GetEmployeeCode() || (isCommission && kind == other);
+    };
+    // He may still be paid for what he did before.
+    if (!isWrong(person->RZSGLX())
+        || !std::ranges::all_of(Employment(IncomeMonth::Current()).FormerKinds(*person), isWrong))
+        return;
+    const QString refused = isCommission
+        ? items->GetNameByCode(m_SDXM)
+        : items->GetNameByCode(items->GetCode0401()) + u'、' + items->GetNameByCode(items->GetCode0499());
+    found.Error(true, "SDXM",
+                QStringLiteral("任职受雇从业类型为【%1】不可填写%2。")
+                    .arg(kinds->GetNameByCode(QString::number(person->RZSGLX())), refused));
 }
 
 void TKRV_FJM_TaxItemLWBC::DoVerify(Findings &found)

@@ -93,7 +93,6 @@ const TDeclaration &ThisDeclaration()
         .KeepsFindings = true,
         .FeedbackLater = QStringLiteral("已成功发送申报，请稍候获取反馈结果。"),
         .StateEvent = QStringLiteral("DS_SB_STATUS_CHANGED_FJM_2021"),
-        .HoldsBackUnfitPersons = true,
         .ScheduleFindings = QStringLiteral("%1填写校验结果如下："),
         .LaterMonths = {.Rest = &HasEquityIncome,
                         .Question =

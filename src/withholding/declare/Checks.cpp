@@ -9,7 +9,6 @@
 #include "income/Employment.h"
 #include "income/Statements.h"
 #include "income/declare/ReportParts.h"
-#include "interfaces/globals/ISystemBusinessInfo.h"
 #include "withholding/items/TaxItemColumns.h"
 #include "withholding/items/TaxItemGroup.h"
 
@@ -20,16 +19,15 @@ namespace {
 // Of the rows that a table has of the given items.
 QStringList PersonFaults(const IKRV_DeclareInfo &record, const TaxItemGroup &group)
 {
-    const bool isOpenMonth = record.SDYF() >= GlobalSystemBusinessInfo()->KJYF();
     const Ref<IDBQuery> rows =
-        Select(QStringLiteral("SELECT NSRID,SDXM FROM %1 WHERE KJYWRID=? AND SDYF=? AND SDXM IN ('%2')")
+        Select(QStringLiteral("SELECT NSRID FROM %1 WHERE KJYWRID=? AND SDYF=? AND SDXM IN ('%2')")
                    .arg(QLatin1String(group.table), group.Codes().join(QStringLiteral("','"))),
                {record.KJYWRID(), record.SDYF()});
     QStringList faults;
     for (IDBRecord *const row = rows->Record(); !rows->Eof(); rows->Next()) {
         PaintNowAndThen();
         const QString nsrid = row->Value(0)->AsText();
-        const QString fault = PersonFault(FindItemPerson(nsrid), nsrid, row->Value(1)->AsText(), isOpenMonth);
+        const QString fault = PersonFault(FindItemPerson(nsrid), nsrid);
         if (!fault.isEmpty())
             faults += fault;
     }
@@ -64,21 +62,26 @@ QStringList NamesOf(const Ref<IDBQuery> &persons)
     return names;
 }
 
-// In the month in which somebody comes back, and in those before it when they are declared late.
-QStringList FindReturned(const IKRV_DeclareInfo &record)
+// Whose wages or commissions call for a look at when he worked here: who comes back, also in the months before when
+// they are declared late, and who had left.
+void CheckEmployment(const IKRV_DeclareInfo &record, const Employment &employment, StaffFindings &findings)
 {
     QStringList selects;
     for (const TaxItemGroup *group : {&TaxItemGroups::Wages, &TaxItemGroups::CumulativeLabour}) {
-        selects += QStringLiteral("SELECT NSRID,SDXM FROM %1 WHERE KJYWRID=?1 AND SDYF=?2 AND SDXM IN ('%2')")
+        selects += QStringLiteral("SELECT NSRID,SDXM,SRE FROM %1 WHERE KJYWRID=?1 AND SDYF=?2 AND SDXM IN ('%2')")
                        .arg(QLatin1StringView(group->table), group->Codes().join(QStringLiteral("','")));
     }
     const Ref<IDBQuery> rows = Select(selects.join(QStringLiteral(" UNION ALL ")), {record.KJYWRID(), record.SDYF()});
-    const Employment employment({record.KJYWRID(), record.SDYF()});
-    QStringList persons;
     for (IDBRecord *const row = rows->Record(); !rows->Eof(); rows->Next()) {
         PaintNowAndThen();
         const INsrItem *const person = FindItemPerson(row->Value(0)->AsText());
-        if (!person || GetBaseFuncs()->PeriodOfDate(person->RZSGRQ()) < record.SDYF())
+        if (!person)
+            continue;
+        const QString who = QStringLiteral("%1 [%2] ").arg(person->XM(), person->ZZHM());
+        const Money paid = row->Value(2)->AsMoney();
+        if (const QDate left = employment.LeftOn(*person); left.isValid() && !paid.IsZero())
+            findings.left += who + DescribeLeaving(left) + QStringLiteral("，本月收入%1元").arg(paid.ToText());
+        if (GetBaseFuncs()->PeriodOfDate(person->RZSGRQ()) < record.SDYF())
             continue;
         const Employment::Months months = employment.Earlier(*person, row->Value(1)->AsText());
         QStringList names;
@@ -87,9 +90,8 @@ QStringList FindReturned(const IKRV_DeclareInfo &record)
                 names += QStringLiteral("%1月").arg(month + 1);
         }
         if (!names.isEmpty())
-            persons += QStringLiteral("%1 [%2] %3").arg(person->XM(), person->ZZHM(), names.join(u'、'));
+            findings.returned += who + names.join(u'、');
     }
-    return persons;
 }
 
 } // namespace
@@ -148,8 +150,7 @@ StaffFindings CheckStaff(const IKRV_DeclareInfo &record)
             throw Refusal(manager->GetErrorInfo());
         for (int index = 0; index < persons->GetCount(); ++index) {
             const INsrItem &person = *persons->GetNsrItem(index);
-            if (person.NSRZT() == 0) // an error already
-                findings.unfit += QStringLiteral("%1 [%2] %3").arg(person.XM(), person.ZZHM(), manager->GetItemName());
+            findings.unfit += QStringLiteral("%1 [%2] %3").arg(person.XM(), person.ZZHM(), manager->GetItemName());
         }
     }
 
@@ -159,18 +160,16 @@ StaffFindings CheckStaff(const IKRV_DeclareInfo &record)
     for (IDBValue *const nsrid = wages->Record()->Value(0); !wages->Eof(); wages->Next())
         paid.insert(nsrid->AsText());
 
-    const QDate first = GetBaseFuncs()->PeriodFirstDay(record.SDYF());
-    const QDate last = GetBaseFuncs()->PeriodLastDay(record.SDYF());
+    const Employment employment({record.KJYWRID(), record.SDYF()});
     const int employee = GetRZSGCYLXCodeDict()->GetEmployeeCode().toInt();
     const int declaredAlone = GetSBFSCodeDict()->GetDetailDeclareCode().toInt();
-    const INsrItems *const staff = GetTaxNsrManager()->GetDomesticNsrItems();
+    const INsrItems *const staff = GetTaxNsrManager()->GetAllNsrItems();
     for (int index = 0; index < staff->GetCount(); ++index) {
         const INsrItem &person = *staff->GetNsrItem(index);
-        const bool hasLeft = person.LZRQ().year() > 1900 && person.LZRQ() < first;
-        if (person.RZSGLX() == employee && person.SBFS() == declaredAlone && person.RZSGRQ() <= last && !hasLeft
-            && !paid.contains(person.NSRID()))
+        if (!person.SFWJR() && person.SBFS() == declaredAlone && !paid.contains(person.NSRID())
+            && employment.KindOf(person) == employee)
             findings.missing += QStringLiteral("%1 [%2]").arg(person.XM(), person.ZZHM());
     }
-    findings.returned = FindReturned(record);
+    CheckEmployment(record, employment, findings);
     return findings;
 }

@@ -19,6 +19,7 @@ struct StaffFindings {
     QStringList errors; // rows of persons who can't be declared
     QStringList unfit; // who have an income that the register doesn't allow them any more
     QStringList missing; // employees without wages
-    QStringList returned; // whose earlier employment the register doesn't know, with the months that count
+    QStringList returned; // who had been here before their present employment, with the months that count
+    QStringList left; // who are paid after they had left
 };
 StaffFindings CheckStaff(const IKRV_DeclareInfo &record);

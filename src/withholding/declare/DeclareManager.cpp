@@ -153,6 +153,13 @@ int TKRV_YKYJ_DeclareManager::CheckWholeStaff()
                          .arg(findings.unfit.size());
             parts += lines(findings.unfit);
         }
+        if (!findings.left.isEmpty()) {
+            parts +=
+                QStringLiteral("以下%1人离职后仍有收入，请确认是否申报；已重新入职的，请先在【人员信息采集】中填写新的"
+                               "【任职受雇从业日期】：")
+                    .arg(findings.left.size());
+            parts += lines(findings.left);
+        }
         if (!findings.returned.isEmpty()) {
             parts +=
                 QStringLiteral("以下%1人在【任职受雇从业日期】之前已有收入，其原任职月份按下列月份计算累计减除费用，"

@@ -4,7 +4,6 @@
 #include "income/Dictionaries.h"
 #include "income/IncomeMonth.h"
 #include "income/declare/ReportParts.h"
-#include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/taxpayer/INsrItem.h"
 #include "withholding/items/TaxItemColumns.h"
 #include "withholding/items/TaxItemGroup.h"
@@ -119,8 +118,7 @@ class IncomeReport {
 public:
     IncomeReport(const IKRV_DeclareInfo &record, const QString &folder)
         : m_record(record),
-          m_xml(folder, QStringLiteral("A061005019"), "zhsdykyjbgbYwbw", " TaxMLBd_A061005019_v1.1.xsd", true),
-          m_isOpenMonth(record.SDYF() >= GlobalSystemBusinessInfo()->KJYF())
+          m_xml(folder, QStringLiteral("A061005019"), "zhsdykyjbgbYwbw", " TaxMLBd_A061005019_v1.1.xsd", true)
     { }
 
     DeclareReport Write()
@@ -169,8 +167,7 @@ private:
             const QString nsrid = row->Value(1)->AsText();
             const QString sdxm = row->Value(2)->AsText();
             const INsrItem *const person = isSummary ? nullptr : FindItemPerson(nsrid);
-            if (const QString fault = isSummary ? QString() : PersonFault(person, nsrid, sdxm, m_isOpenMonth);
-                !fault.isEmpty()) {
+            if (const QString fault = isSummary ? QString() : PersonFault(person, nsrid); !fault.isEmpty()) {
                 m_faults.append(fault);
                 continue;
             }
@@ -202,7 +199,6 @@ private:
 
     const IKRV_DeclareInfo &m_record;
     TaxML m_xml;
-    const bool m_isOpenMonth;
     int m_rowCount = 0;
     std::array<Money, AmountCount> m_totals;
     QStringList m_faults;

@@ -211,15 +211,16 @@ void TKRV_YKYJ_TaxItemManager::DoCompleteImported(IIncomeRow &row, const QString
 std::optional<TIncomeItemManager::PersonRefusal> TKRV_YKYJ_TaxItemManager::DoFilterNsr(const INsrItem &person,
                                                                                        const IIncomeRow *row)
 {
-    if (auto refusal = TIncomeItemManager::DoFilterNsr(person, row))
-        return refusal;
-    const QString month = IncomeMonth::Current().month;
-    if (GetBaseFuncs()->PeriodOfDate(person.RZSGRQ()) > month && !WasHereBefore(person))
+    // An old month may be of the time before he left and came back, or did other work.
+    if (GetBaseFuncs()->PeriodOfDate(person.RZSGRQ()) > IncomeMonth::Current().month && !Employed().HasEarlier(person))
         return PersonRefusal{ecKindOfEmployment, QStringLiteral("人员[任职受雇日期]大于当前月份。"), "XM"};
-    if (IsPastMonth())
-        return std::nullopt;
+    return TIncomeItemManager::DoFilterNsr(person, row);
+}
 
-    const QString kind = QString::number(person.RZSGLX());
+std::optional<TIncomeItemManager::PersonRefusal> TKRV_YKYJ_TaxItemManager::DoFilterKind(int employment,
+                                                                                        const IIncomeRow *row) const
+{
+    const QString kind = QString::number(employment);
     const QString employee = GetRZSGCYLXCodeDict()->GetEmployeeCode();
     const QString kinds = QString::fromLatin1(m_group.employment);
     if (kinds == QLatin1String("*"))
@@ -231,7 +232,7 @@ std::optional<TIncomeItemManager::PersonRefusal> TKRV_YKYJ_TaxItemManager::DoFil
     }
     if (kind == employee)
         return PersonRefusal{ecKindOfEmployment, QStringLiteral("雇员不允许填写劳务报酬所得"), "XM"};
-    const bool isOther = row && m_group.cumulative && row->SDXM() != ContinuousLabourOf(person.RZSGLX());
+    const bool isOther = row && m_group.cumulative && row->SDXM() != ContinuousLabourOf(employment);
     if (isOther || (!kinds.isEmpty() && !kinds.split(u' ').contains(kind))) {
         return PersonRefusal{ecKindOfEmployment,
                              QStringLiteral("【人员信息采集】中人员的任职受雇从业类型为[%1]不允许填写该所得项目")
@@ -256,28 +257,16 @@ QString TKRV_YKYJ_TaxItemManager::GetPersonRule() const
     return QStringLiteral("任职受雇从业类型为【%1】的人员才能填写该所得").arg(names.join(QStringLiteral("】【")));
 }
 
-// An old month may be of the time before he left and came back.
-bool TKRV_YKYJ_TaxItemManager::WasHereBefore(const INsrItem &person)
-{
-    const IncomeMonth month = IncomeMonth::Current();
-    const QString version = GlobalDKDJMechanism()->DataVersion();
-    if (!m_employment || !m_employment->second.IsOf(month) || m_employment->first != version)
-        m_employment.emplace(version, Employment(month));
-    return m_employment->second.HasEarlier(person);
-}
-
 // Wages and commissions come back each month, whatever somebody may have had in a past one.
 QString TKRV_YKYJ_TaxItemManager::DoGetZeroItem(const INsrItem &person, const QString &) const
 {
-    const QString month = IncomeMonth::Current().month;
-    if (HasLeftBefore(person, month) || GetBaseFuncs()->PeriodOfDate(person.RZSGRQ()) > month)
-        return {};
+    const int kind = Employed().KindOf(person);
     if (&m_group == &TaxItemGroups::CumulativeLabour) {
-        const QString item = ContinuousLabourOf(person.RZSGLX());
+        const QString item = ContinuousLabourOf(kind);
         return item == GetSDXMCodeDict()->GetCode0489() ? QString() : item; // a student's pay isn't expected
     }
-    const bool isEmployee = QString::number(person.RZSGLX()) == GetRZSGCYLXCodeDict()->GetEmployeeCode();
-    return &m_group != &TaxItemGroups::Wages || isEmployee ? GetSDXM() : QString();
+    const bool isEmployee = QString::number(kind) == GetRZSGCYLXCodeDict()->GetEmployeeCode();
+    return kind != 0 && (&m_group != &TaxItemGroups::Wages || isEmployee) ? GetSDXM() : QString();
 }
 
 // Beside what the row finds by itself: what its person, the year and other months have to say.

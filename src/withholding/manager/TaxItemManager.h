@@ -1,7 +1,6 @@
 #pragma once
 
 #include "EarlierSums.h"
-#include "income/Employment.h"
 #include "income/items/IncomeItemManager.h"
 #include "interfaces/withholding/IKRV_YKYJ_TaxItemManager.h"
 #include "withholding/items/TaxItemColumns.h"
@@ -57,6 +56,7 @@ protected:
     void DoCompleteImported(IIncomeRow &row, const QStringList &entered) override;
     void SetImportedCell(IIncomeRow &row, const IColumnInfo &column, const QString &text) override;
     std::optional<PersonRefusal> DoFilterNsr(const INsrItem &person, const IIncomeRow *row) override;
+    std::optional<PersonRefusal> DoFilterKind(int kind, const IIncomeRow *row) const override;
 
     Ref<IIncomeRows> AllRows(IProgressView *progress); // of the month, whatever the filter
     // Has the rows filled, or all of the month, and saves those that changed. fill tells whether there was something
@@ -75,10 +75,8 @@ private:
     QStringList BonusFaults() const;
     QStringList PersonsWithOtherBonus(const QString &nsrid = {}) const; // in another month of the year; of one or all
     void CheckAmendment(const IIncomeRows &rows) const;
-    bool WasHereBefore(const INsrItem &person);
 
     QSet<QString> m_confirmed; // of the rows that are saved now
     std::optional<EarlierSums> m_earlier; // the same
-    std::optional<std::pair<QString, Employment>> m_employment; // with the state of the database that it was read in
     MonthCache<QHash<QString, Ref<IIncomeRow>>> m_stored; // by person and item, while a sheet is read
 };

@@ -207,12 +207,9 @@ ResultCode TKRV_YKYJ_TaxItemManagerGZXJ::AskBeforeSave(const QString &, IIncomeR
 {
     return Run("AskBeforeSave", 0, [&] {
         const INsrItem *const person = item->GetNsr();
-        if (!person || item->SRE() <= 0 || person->LZRQ().year() <= 100
-            || GetBaseFuncs()->PeriodOfDate(person->LZRQ()) >= item->SDYF())
+        if (!person || item->SRE() <= 0 || !HasLeftBefore(*person, item->SDYF()))
             return 0;
-        Fail(ecMessage,
-             QStringLiteral("该人员已于%1离职，是否继续保存？")
-                 .arg(person->LZRQ().toString(QStringLiteral("yyyy-MM-dd"))));
+        Fail(ecMessage, LeaverQuestion(*person));
         return 1;
     });
 }

@@ -3,7 +3,6 @@
 #include "frame/services/GlobalVars.h"
 #include "income/IncomeMonth.h"
 #include "income/declare/ReportParts.h"
-#include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/taxpayer/INsrItem.h"
 
 namespace {
@@ -38,7 +37,7 @@ public:
     IncomeReport(const IKRV_DeclareInfo &record, const QString &folder)
         : m_record(record),
           m_xml(folder, QStringLiteral("A061005018"), "flsddkdjbgbYwbw", "TaxMLBd_A061005018_v1.1.xsd", true),
-          m_items(GetSDXMCodeDict()), m_isOpenMonth(record.SDYF() >= GlobalSystemBusinessInfo()->KJYF())
+          m_items(GetSDXMCodeDict())
     { }
 
     DeclareReport Write()
@@ -82,7 +81,7 @@ private:
             rows.Passed(number->AsInteger());
             const INsrItem *const person = FindItemPerson(nsrid->AsText());
             const QString item = sdxm->AsText();
-            if (const QString fault = PersonFault(person, nsrid->AsText(), item, m_isOpenMonth); !fault.isEmpty()) {
+            if (const QString fault = PersonFault(person, nsrid->AsText()); !fault.isEmpty()) {
                 LogMessage(fault);
                 m_faults.append(fault);
                 continue;
@@ -111,7 +110,6 @@ private:
     const IKRV_DeclareInfo &m_record;
     TaxML m_xml;
     const Ref<ISDXMCodeDict> m_items;
-    const bool m_isOpenMonth;
     int m_rowCount = 0;
     std::array<Money, std::size(Amounts)> m_totals;
     QStringList m_faults;

@@ -12,7 +12,6 @@
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/classified/IKRV_XSGZR_DeclareInfo.h"
 #include "interfaces/globals/IKjywrInfo.h"
-#include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/income/IMonthRows.h"
 #include "interfaces/taxpayer/INsrItem.h"
 
@@ -67,7 +66,6 @@ public:
     {
         m_xml.SetPersonCount(m_record.SBRS());
         m_xml.WriteHead(m_record.SBLX(), HeadValues());
-        const bool isOpenMonth = m_record.SDYF() >= GlobalSystemBusinessInfo()->KJYF();
         const auto row = MakeRef<TKRV_FLSD_XSGItem>();
         MonthRows rows(QStringLiteral("KRV_FLSD_XSGZR_MXB"), QStringLiteral("r.*"),
                        {m_record.KJYWRID(), m_record.SDYF()});
@@ -78,7 +76,7 @@ public:
                 rows.Passed(number->AsInteger());
                 reader.Read(*row);
                 const INsrItem *const person = FindItemPerson(row->NSRID());
-                if (const QString fault = PersonFault(person, row->NSRID(), row->SDXM(), isOpenMonth); !fault.isEmpty())
+                if (const QString fault = PersonFault(person, row->NSRID()); !fault.isEmpty())
                     faults.append(fault);
                 else
                     Add(*row, *person);
