@@ -186,7 +186,7 @@ TEST_F(ListFormTest, OffersToDeleteRowsWithoutAPerson)
             QMetaObject::invokeMethod(&dialog, "accept");
         },
         Says("保存完成"),
-        Says("确定清除校验结果吗？"),
+        Says("清除后不再申报：\n200.00元"),
         [](QWidget &report) { report.close(); },
     };
     Open(&ShowORSDList);

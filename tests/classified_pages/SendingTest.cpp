@@ -66,7 +66,7 @@ TEST_F(SendingTest, SaysWhatHoldsTheMonthBack)
     EXPECT_EQ(Line(Summary(), 1), "减免事项附表|0|--|--|--|--|否");
     EXPECT_EQ(Line(Summary(), Summary()->model()->rowCount() - 1), "个人股东股权转让附表|1|--|--|--|--|否");
     EXPECT_EQ(Buttons(), QStringList("(发送申报)"));
-    for (const QString &reason : {abnormal, QStringLiteral("状态为【非正常】，但存在【其他偶然所得】收入，请修改。"),
+    for (const QString &reason : {abnormal, QStringLiteral("的状态为【非正常】，但存在【偶然所得】收入，请核对。"),
                                   QStringLiteral("免税收入【其他偶然所得】未填写。"),
                                   QStringLiteral("个人股东股权转让信息表数据校验失败，详细错误信息如下：")})
         EXPECT_TRUE(Memo().contains(reason)) << qPrintable(reason) << " in " << qPrintable(Memo());

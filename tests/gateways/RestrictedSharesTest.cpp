@@ -195,13 +195,13 @@ TEST_F(RestrictedSharesTest, KeepsTheRowsOfPages)
     const Reply deleted = Call("TaxXSGManager.DeleteObjects", QJsonObject{{"lists", QJsonArray{id, "gone"}}});
     EXPECT_EQ(deleted.Data()["totalInfo"][u"sbzrs"], 2) << deleted.Failure();
 
-    // Whoever left since stands on every page, with the reason.
-    Run("UPDATE KRV_NSRJCXXZB SET NSRZT=1 WHERE NSRID=?", {Person(1)});
+    // Whose person is gone stands on every page, with the reason.
+    Run("DELETE FROM KRV_NSRJCXXZB WHERE NSRID=?", {Person(1)});
     GetTaxNsrManager()->ReSet();
     GlobalSystemBusinessInfo()->SetKJYF("202511");
     const QJsonObject data = Load().Data();
     EXPECT_EQ(data["lists"].toArray().size(), 1);
-    EXPECT_EQ(data["errorLists"][0][u"ERRORMSG"], "状态不能为[非正常]。");
+    EXPECT_TRUE(data["errorLists"][0][u"ERRORMSG"].toString().startsWith("当前企业没有证件号码为"));
 }
 
 TEST_F(RestrictedSharesTest, ShowsAPageOfManyRows)

@@ -286,6 +286,78 @@ TEST_F(EditorTest, SubmitsACorrectedIdentityOnce)
     EXPECT_EQ(Log(), QStringList("纳税人：【林一】（居民身份证-110105199003077016）的姓名改为【林义】"));
 }
 
+// A new employment has a day of its own: the months before count as they were.
+TEST_F(EditorTest, AsksSinceWhenSomebodyIsBackOrDoesOtherWork)
+{
+    INsrItem &person = Enter({{"NSRZT", "1"}, {"LZRQ", "2026-03-31"}});
+    const auto save = [](QWidget &form) { Find<QAbstractButton>(form, "btnSave")->click(); };
+    Edit(person,
+         {[&](QWidget &form) {
+              Find<QAbstractButton>(form, "btnZC")->click();
+              save(form);
+              EXPECT_EQ(form.focusWidget()->objectName(), "dtpEdtRZSGRQ");
+              form.activateWindow();
+              Set(form, "dtpEdtRZSGRQ", "2026.7.1");
+              save(form);
+          },
+          Presses("填写日期"), Says("保存成功")});
+    EXPECT_EQ(person.RZSGRQ(), QDate(2026, 7, 1));
+    EXPECT_EQ(Persons().GetPropDisplayText(&person, "LZRQ"), "");
+
+    Edit(person,
+         {[&](QWidget &form) {
+              Set(form, "cbbEdtRZSGLX", "其他");
+              save(form);
+              form.activateWindow();
+              Set(form, "dtpEdtRZSGRQ", "2026.9.1");
+              save(form);
+          },
+          Presses("填写日期"), Says("保存成功")});
+    Edit(person,
+         {[&](QWidget &form) {
+              Set(form, "cbbEdtRZSGLX", "雇员"); // the right one from the beginning
+              save(form);
+          },
+          Presses("保留原日期"), Says("保存成功")});
+    const Ref<IDBQuery> former = GlobalDKDJMechanism()->NewQuery();
+    EXPECT_TRUE(former->Open("SELECT GROUP_CONCAT(RZSGLX||' '||RZSGRQ||' '||LZRQ) FROM KRV_NSRRZLSB"));
+    EXPECT_EQ(former->Record()->Value(0)->AsText(), "10 2020-01-01 2026-03-31,10 2026-07-01 2026-08-31");
+}
+
+// On a new computer: whoever has left isn't among the persons that are downloaded, and his last wage is still due.
+TEST_F(EditorTest, FetchesWhoHasLeft)
+{
+    INsrItem &person = Enter({{"NSRZT", "1"}, {"LZRQ", "2026-03-31"}, {"DZYX", "a@b.cn"}});
+    Submit(person);
+    ASSERT_TRUE(Execute("DELETE FROM KRV_NSRJCXXZB WHERE XM='林一'"));
+    Persons().ReSet();
+    Reload();
+    const auto save = [](QWidget &form) { Find<QAbstractButton>(form, "btnSave")->click(); };
+    Add({[&](QWidget &form) {
+             Set(form, "edtEdtZZHM", "110105199003077016");
+             Set(form, "edtEdtXM", "林一");
+             save(form);
+             SavePicture(form, "person-fetched", true);
+             save(form);
+         },
+         Says("离职日期为2026-03-31。是否取回"), Says("已取回"), Says("保存成功")});
+    INsrItem *const fetched = Persons().FindNsrByCertificate("201", "110105199003077016");
+    ASSERT_TRUE(fetched);
+    EXPECT_EQ(fetched->NSRZT(), 1);
+    EXPECT_EQ(fetched->LZRQ(), QDate(2026, 3, 31));
+    EXPECT_EQ(fetched->DZYX(), "a@b.cn");
+    Submit(*fetched);
+    EXPECT_EQ(fetched->SBZT(), nssSubmitted);
+
+    // Who comes with a list is told apart when he is reported.
+    ASSERT_TRUE(Execute("DELETE FROM KRV_NSRJCXXZB WHERE XM='林一'"));
+    Persons().ReSet();
+    INsrItem &listed = Enter();
+    Submit(listed);
+    EXPECT_EQ(listed.NSRZT(), 1);
+    EXPECT_EQ(listed.LZRQ(), QDate(2026, 3, 31));
+}
+
 // A settings file must not start programs.
 TEST_F(EditorTest, FetchesTheRareCharactersFromTheWebOnly)
 {

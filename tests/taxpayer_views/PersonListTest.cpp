@@ -153,7 +153,7 @@ TEST_F(PersonListTest, HidesWhoHasLeft)
         };
     };
     Choose("btnTopAdvance", "批量修改",
-           {change("非正常"), Says("【非正常】人员无法填写工资"), Says("成功修改1条人员信息！")});
+           {change("非正常"), Says("【非正常】人员离职当月及以前的收入仍需申报"), Says("成功修改1条人员信息！")});
     EXPECT_EQ(left.NSRZT(), 1);
     EXPECT_EQ(left.LZRQ(), QDate(2026, 1, 31));
     EXPECT_EQ(left.SBZT(), nssToSubmit);
@@ -161,10 +161,40 @@ TEST_F(PersonListTest, HidesWhoHasLeft)
     EXPECT_EQ(Grid().RowCount(), all - 1);
     Select({&Person(1)});
     Choose("btnTopAdvance", "批量修改",
-           {change("非正常"), Says("【非正常】人员无法填写工资"), Says("成功修改1条人员信息！")});
+           {change("非正常"), Says("【非正常】人员离职当月及以前的收入仍需申报"), Says("成功修改1条人员信息！")});
     EXPECT_EQ(Grid().RowCount(), all - 2) << "goes at once";
     Choose("btnTopAdvance", "显示非正常人员", {Says("共恢复[2]条非正常纳税人信息。")});
     EXPECT_EQ(Grid().RowCount(), all);
+}
+
+// Who comes back has a new day of hiring, one for all; without it he stays away.
+TEST_F(PersonListTest, TakesSeveralBackAtOnce)
+{
+    INsrItem &left = Enter({{"NSRZT", "1"}, {"LZRQ", "2026-03-31"}}), &here = Person(0);
+    const auto setNormal = [](const char *hired) {
+        return [hired](QWidget &form) {
+            Find<QComboBox>(form, "cbxEditProp")->setCurrentText("人员状态");
+            auto *const value = Find<QComboBox>(form, "cbxProp");
+            value->setCurrentText("正常");
+            emit value->activated(value->currentIndex());
+            Find<QLineEdit>(form, "dtpEdtRZSGRQ")->setText(hired);
+            SavePicture(form, "persons-back", true);
+            Find<QAbstractButton>(form, "btnOK")->click();
+            if (form.isVisible())
+                form.close();
+        };
+    };
+    Select({&left, &here});
+    Choose("btnTopAdvance", "批量修改",
+           {setNormal(""), Says("所选人员中有1人已离职。"), Says("成功修改1条人员信息！")});
+    EXPECT_EQ(left.NSRZT(), 1);
+    Select({&left});
+    Choose("btnTopAdvance", "批量修改", {setNormal(""), Says("请填写重新入职日期")});
+    Choose("btnTopAdvance", "批量修改", {setNormal("2026.3.31"), Says("必须晚于原[离职日期]")});
+    Choose("btnTopAdvance", "批量修改", {setNormal("2026.7.1"), Says("成功修改1条人员信息！")});
+    EXPECT_EQ(left.NSRZT(), 0);
+    EXPECT_EQ(left.RZSGRQ(), QDate(2026, 7, 1));
+    EXPECT_EQ(Persons().GetPropDisplayText(&left, "LZRQ"), "");
 }
 
 // What was asked is checked against all persons; until it is stored they stay as they are.

@@ -67,8 +67,8 @@ struct ITaxNsrManager : virtual IInterface {
     // document is known already updates that person. Whoever isn't acceptable is left out and named in the report;
     // -1 when nobody was saved.
     virtual ResultCode SaveNsrItems(INsrItems *list, const QString &parameters, IProgressView *progress) = 0;
-    // One value for all. GH counts up from the value with its zeros kept; with NSRZT the leaving dates that the
-    // persons carry are stored too.
+    // One value for all. GH counts up from the value with its zeros kept; with NSRZT the days of hiring and leaving
+    // that the persons carry are stored too.
     virtual ResultCode BatchModifyNsrItems(INsrItems *list, const QString &property, const QString &value,
                                            IProgressView *progress) = 0;
     // Removes a person whom the tax authority knows twice: what the company has entered for this identity goes to the
@@ -87,7 +87,7 @@ struct ITaxNsrManager : virtual IInterface {
                                           IProgressView *progress) = 0; // 1 identity, 2 bank card
     virtual ResultCode DownloadNsrItems(const QString &smsCode, IProgressView *progress) = 0;
     virtual ResultCode QueryNsrFromTaxBureau(int kind, INsrItems *list,
-                                             IProgressView *progress) = 0; // 1 card, 2 tax number
+                                             IProgressView *progress) = 0; // 1 card, 2 tax number, 3 reported ones
     // The identity records that the tax authority has of a person. 4 asks the message, -1 and 1 refuse.
     virtual ResultCode QueryNsrUpdateInfo(INsrItem *person, Ref<INsrItems> &candidates, IProgressView *progress) = 0;
 

@@ -28,15 +28,19 @@ ResultCode TTaxNsrManager::QueryNsrFromTaxBureau(int kind, INsrItems *list, IPro
 {
     m_error->Clear();
     const Progress progress(view, QStringLiteral("正在查询人员信息，请稍候..."));
+    enum { ByTaxNumber = 2, Reported = 3 };
     return Run("QueryNsrFromTaxBureau", [&] {
         for (const Ref<TNsrItem> &person : OwnList(list).All()) {
-            const QJsonObject wanted = kind == 1
-                ? QJsonObject{{"ZZLX", person->ZZLX()}, {"ZZHM", PlainNumber(person->ZZHM())}}
-                : QJsonObject{{"NSRSBH", person->NSRSBH()}, {"XM", person->XM()}, {"GJ", person->GJ()}};
+            const QJsonObject wanted = kind == ByTaxNumber
+                ? QJsonObject{{"NSRSBH", person->NSRSBH()}, {"XM", person->XM()}, {"GJ", person->GJ()}}
+                : QJsonObject{{"ZZLX", person->ZZLX()}, {"ZZHM", PlainNumber(person->ZZHM())}};
             const QJsonObject found = NsrExchange::Find(wanted);
-            // A number alone proves nothing: the name has to be the same.
-            const bool isKnown = !found.isEmpty() && found["XM"].toString() == person->XM();
-            if (isKnown) {
+            // A number alone proves nothing: the name has to be the same. Only who was reported from here has a state.
+            const bool isKnown = !found.isEmpty() && found["XM"].toString() == person->XM()
+                && (kind != Reported || found.contains("SBZT"));
+            if (isKnown && kind == Reported) {
+                NsrExchange::Apply(found, *person);
+            } else if (isKnown) {
                 for (const char *column : {"XB", "CSNY", "WJR_CSGJ", "WJR_SCRJSJ", "WJR_YJLJSJ", "ZZLX", "ZZHM"}) {
                     if (found.contains(QLatin1StringView(column)))
                         person->SetPropValueByName(QLatin1StringView(column),

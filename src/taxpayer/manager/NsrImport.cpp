@@ -68,6 +68,41 @@ void TTaxNsrManager::Import::ReadCells(TNsrItem &person)
     person.SetZZLX(type.isEmpty() && number.contains(nearly) ? NsrRules::ResidentCard : type);
 }
 
+bool TTaxNsrManager::Import::IsTold(std::string_view column) const
+{
+    return std::ranges::any_of(m_columns, [&](const auto &each) {
+        return each.first->name == column && !m_sheet.Text(each.second, m_line).isEmpty();
+    });
+}
+
+// Whoever is hired again doesn't need the day on which he had left.
+void TTaxNsrManager::Import::TakeReturn(TNsrItem &person, const TNsrItem &known) const
+{
+    if (!NsrRules::HasDate(known.LZRQ()) || person.LZRQ() != known.LZRQ() || person.RZSGRQ() <= known.LZRQ())
+        return;
+    person.SetLZRQ({});
+    if (!IsTold("NSRZT"))
+        person.SetNSRZT(0);
+}
+
+// Since when somebody is back, or does other work, can't be guessed.
+void TTaxNsrManager::Import::CheckEmployment(const TNsrItem &person, const TNsrItem &known)
+{
+    if (known.NSRZT() != 0 && person.NSRZT() == 0 && NsrRules::HasDate(known.LZRQ()) && person.LZRQ() == known.LZRQ())
+        Find("NSRZT",
+             QStringLiteral("该人员已于%1离职。重新入职的，请在[任职受雇从业日期]中填写重新入职的日期；从未离职的，请在"
+                            "【人员信息采集】中修改。")
+                 .arg(known.LZRQ().toString(Qt::ISODate)));
+    else if (person.NSRZT() == 0 && NsrRules::HasDate(person.LZRQ()) && person.LZRQ() < QDate::currentDate())
+        Find("NSRZT",
+             QStringLiteral("离职日期为%1，人员状态仍为正常，请确认。").arg(person.LZRQ().toString(Qt::ISODate)), true);
+    if (known.RZSGLX() != person.RZSGLX() && person.RZSGRQ() == known.RZSGRQ() && NsrRules::HasDate(known.RZSGRQ()))
+        Find("RZSGLX",
+             QStringLiteral("任职受雇从业类型有变化。从某日起改变的，请在[任职受雇从业日期]中填写该日期，否则按原日期"
+                            "计算。"),
+             true);
+}
+
 // Who has a certificate is disabled, also in a sheet without a column for that.
 void TTaxNsrManager::Import::TakeCertificates(TNsrItem &person)
 {
@@ -76,10 +111,7 @@ void TTaxNsrManager::Import::TakeCertificates(TNsrItem &person)
         if (person.GetPropValueByName(QLatin1String(number)).isEmpty()
             || person.GetPropValueByName(property) == QLatin1String("1"))
             continue;
-        const bool isTold = std::ranges::any_of(m_columns, [&, name = std::string_view(answer)](const auto &each) {
-            return each.first->name == name && !m_sheet.Text(each.second, m_line).isEmpty();
-        });
-        if (!isTold)
+        if (!IsTold(answer))
             person.SetPropValueByName(property, QStringLiteral("1"));
         else
             Find(number,
@@ -101,6 +133,7 @@ Ref<TNsrItem> TTaxNsrManager::Import::Read(int line)
     if (known) {
         person = CopyOf(*known);
         ReadCells(*person);
+        TakeReturn(*person, *known);
     }
     person->DeriveFromProp(QStringLiteral("ZZHM")); // the number of a resident card knows better than the cells
     if (person->GJ().isEmpty())
@@ -169,9 +202,7 @@ void TTaxNsrManager::Import::Check(const TNsrItem &person, const TNsrItem *known
     }
     if (const QString fault = m_manager.TwinFault(person, known); !fault.isEmpty())
         Find("ZZHM", fault);
-    if (person.NSRZT() == 0 && NsrRules::HasDate(person.LZRQ()) && person.LZRQ() < QDate::currentDate())
-        Find("NSRZT",
-             QStringLiteral("离职日期为%1，人员状态仍为正常，请确认。").arg(person.LZRQ().toString(Qt::ISODate)), true);
+    CheckEmployment(person, known ? *known : person);
 }
 
 void TTaxNsrManager::Import::CompareLines(TNsrItems::Persons &right, TNsrItems::Persons &wrong)

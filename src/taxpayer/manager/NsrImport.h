@@ -20,7 +20,10 @@ public:
 
 private:
     void ReadCells(TNsrItem &person);
+    bool IsTold(std::string_view column) const; // whether the line says anything about it
     void TakeCertificates(TNsrItem &person);
+    void TakeReturn(TNsrItem &person, const TNsrItem &known) const;
+    void CheckEmployment(const TNsrItem &person, const TNsrItem &known);
     void CheckCells(const TNsrItem *known);
     void Check(const TNsrItem &person, const TNsrItem *known);
     void CheckMisread(const std::vector<NsrRules::Fault> &faults);

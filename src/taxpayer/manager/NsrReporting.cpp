@@ -326,6 +326,8 @@ void TTaxNsrManager::TakeDownloaded(QJsonObject record, Changes &changes, TNsrIt
         record.remove(QStringLiteral("GH"));
     const Ref<TNsrItem> values = known ? CopyOf(*known) : MakeRef<TNsrItem>();
     NsrExchange::Apply(record, *values);
+    if (record.contains("NSRZT") && !record.contains("LZRQ")) // he has come back
+        values->SetLZRQ({});
     if (known) {
         if (!values->IsLike(*known))
             changes.Add(known, values);

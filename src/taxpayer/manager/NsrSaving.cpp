@@ -246,8 +246,10 @@ ResultCode TTaxNsrManager::BatchModifyNsrItems(INsrItems *list, const QString &p
                 continue;
             TNsrItem &values = changes.Of(known);
             values.SetPropValueByInfo(*column, isWorkNumber ? numbers.Next() : value);
-            if (column->name == QLatin1String("NSRZT"))
+            if (column->name == QLatin1String("NSRZT")) {
                 values.SetLZRQ(person->LZRQ());
+                values.SetRZSGRQ(person->RZSGRQ());
+            }
             if (!values.IsToldLike(*known))
                 values.SetSBZT(nssToSubmit);
         }

@@ -1,6 +1,7 @@
 #include "NsrStore.h"
 
 #include "NsrExchange.h"
+#include "NsrRules.h"
 #include "frame/Error.h"
 #include "frame/RowReader.h"
 
@@ -13,8 +14,10 @@ namespace {
 const QString Table = QStringLiteral("KRV_NSRJCXXZB");
 const QString ForeignTable = QStringLiteral("KRV_NSRJCXXFB");
 const QString AgreedTable = QStringLiteral("KRV_NSRSCBSB");
-// What else tells about a person, and goes with him: his spouse, and whether he deducts 60,000 at once.
-const QString Particulars[] = {QStringLiteral("KRV_ZXFJKC_JTCYB"), QStringLiteral("KRV_YKYJ_KC6WB")};
+const QString FormerTable = QStringLiteral("KRV_NSRRZLSB");
+// What else tells about a person, and goes with him: his spouse, whether he deducts 60,000 at once, and what he was
+// employed as before.
+const QString Particulars[] = {QStringLiteral("KRV_ZXFJKC_JTCYB"), QStringLiteral("KRV_YKYJ_KC6WB"), FormerTable};
 
 #define NO_COLUMN(...)
 #define COLUMN_NAME(Type, Name, ...) names.append(QStringLiteral(#Name));
@@ -187,6 +190,17 @@ QHash<QString, QJsonObject> Agreed(IDBMechanism *database, int kjywrid, const QS
     return records;
 }
 
+// The last day of the employment that a change of the register ends: he has come back since he left, or does other
+// work. A day of hiring that is only corrected ends none.
+static QDate EndOfFormer(const TNsrItem &known, const TNsrItem &person)
+{
+    if (NsrRules::HasDate(known.LZRQ()) && known.LZRQ() < person.RZSGRQ())
+        return known.LZRQ();
+    if (known.RZSGLX() == person.RZSGLX() || person.RZSGRQ() == known.RZSGRQ())
+        return {};
+    return NsrRules::HasDate(person.RZSGRQ()) ? person.RZSGRQ().addDays(-1) : QDate::currentDate();
+}
+
 Writer::Writer(IDBMechanism *database)
     : m_update(Command(database,
                        QStringLiteral("UPDATE %1 SET %2=? WHERE KJYWRID=? AND NSRID=?")
@@ -196,7 +210,9 @@ Writer::Writer(IDBMechanism *database)
       m_insertForeign(Command(database, InsertText(ForeignTable, ForeignColumns()))),
       m_delete(Command(database, DeleteText(Table))), m_deleteForeign(Command(database, DeleteText(ForeignTable))),
       m_agree(Command(database, InsertText(AgreedTable, {"KJYWRID", "NSRID", "JL"}))),
-      m_forget(Command(database, DeleteText(AgreedTable))), m_database(database)
+      m_forget(Command(database, DeleteText(AgreedTable))),
+      m_keep(Command(database, InsertText(FormerTable, {"KJYWRID", "NSRID", "RZSGLX", "RZSGRQ", "LZRQ"}))),
+      m_database(database)
 { }
 
 void Writer::Run(const Ref<IDBCommand> &command, const std::vector<DBValue> &values)
@@ -215,6 +231,8 @@ void Writer::Save(const TNsrItem &person, const TNsrItem *known)
         Run(m_update, values);
         if (m_update->ChangedRows() != 1)
             throw Error(QStringLiteral("The person %1 is no longer stored").arg(person.NSRID()));
+        if (const QDate end = EndOfFormer(*known, person); end.isValid() && end >= known->RZSGRQ())
+            Run(m_keep, {person.KJYWRID(), person.NSRID(), known->RZSGLX(), known->RZSGRQ(), end});
         if (known->ZZHM() != person.ZZHM())
             Run(m_renumber, {person.ZZHM(), person.KJYWRID(), person.NSRID()});
     } else {

@@ -26,7 +26,8 @@ public:
 private:
     void Run(const Ref<IDBCommand> &command, const std::vector<DBValue> &values);
 
-    const Ref<IDBCommand> m_update, m_renumber, m_insert, m_insertForeign, m_delete, m_deleteForeign, m_agree, m_forget;
+    const Ref<IDBCommand> m_update, m_renumber, m_insert, m_insertForeign, m_delete, m_deleteForeign, m_agree, m_forget,
+        m_keep;
     IDBMechanism *const m_database;
 };
 

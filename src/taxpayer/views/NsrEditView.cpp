@@ -2,6 +2,7 @@
 
 #include "Public.h"
 #include "RareCharacters.h"
+#include "controls/fields/KRVDateEdit.h"
 #include "controls/fields/KRVEdit.h"
 #include "controls/fields/KRVLabel.h"
 #include "controls/forms/Handlers.h"
@@ -258,6 +259,99 @@ void TfrmNsrEditView::Save()
         accept();
 }
 
+// Somebody whom the company has reported before, mostly one who has left, is taken over as the tax authority knows him:
+// entered anew, he would seem to work here still. True when the form shows him now.
+bool TfrmNsrEditView::TakeReported()
+{
+    Read();
+    const QString document = m_person->ZZLX() + u'/' + m_person->ZZHM();
+    QString question;
+    if (m_stored || m_asked == document || GlobalKjywrInfo()->DJXH().isEmpty() || m_person->XM().isEmpty()
+        || m_person->VerifyByParams(question, QStringLiteral("VERIFY_PROP=ZZHM;") + ChangedIdentity()) == -1
+        || !OtherOwner().isEmpty())
+        return false;
+    const Ref<INsrItems> list = m_persons->NewNsrItems();
+    const Ref<INsrItem> reported = m_persons->NewNsrItem();
+    reported->AssignFrom(m_person.Get());
+    list->AddNsrItem(reported.Get());
+    constexpr int fromHere = 3;
+    // Without an answer he is new, as far as anybody knows.
+    if (m_persons->QueryNsrFromTaxBureau(fromHere, list.Get(), GlobalUIService()->GetProgressView()) != 0)
+        return false;
+    m_asked = document;
+    if (reported->GetValue(QStringLiteral("sfbmd")) != QLatin1String("Y")
+        || !GlobalUIService()->Confirm(
+            QStringLiteral("本单位已向税务局报送过%1%2。是否取回税务局的信息？")
+                .arg(reported->XM(),
+                     HasLeft(*reported) ? QStringLiteral("，离职日期为") + reported->LZRQ().toString(Qt::ISODate)
+                                        : QString())))
+        return false;
+    m_person->AssignFrom(reported.Get());
+    m_form->Show(*m_person, true);
+    ShowInfo(QStringLiteral("已取回，请核对后保存。"));
+    return true;
+}
+
+// A new employment has a first day of its own, from which its months count.
+bool TfrmNsrEditView::AskSinceWhen()
+{
+    if (!m_stored)
+        return true;
+    Read();
+    // A day of leaving alone changes no state: he may be changed otherwise.
+    const bool isBack = m_person->NSRZT() == 0 && HasLeft(*m_stored)
+        && (m_stored->NSRZT() != 0 || m_person->LZRQ() == PropertyText::ClearedDate);
+    if (isBack)
+        return AskReturn();
+    const QDate before = m_stored->RZSGRQ();
+    if (m_person->RZSGLX() == m_stored->RZSGLX() || before == PropertyText::ClearedDate
+        || (m_person->RZSGRQ() != before && m_person->RZSGRQ() != PropertyText::ClearedDate))
+        return true;
+    const Ref<IRZSGCYLXCodeDict> kinds = GetRZSGCYLXCodeDict();
+    const auto name = [&](const INsrItem &person) { return kinds->GetNameByCode(QString::number(person.RZSGLX())); };
+    bool isCorrection = false;
+    if (!AskNewDay(QStringLiteral("任职受雇从业类型由【%1】改为【%2】。从某日起改变的，请填写该日期，之前的月份仍按"
+                                  "【%1】申报；原来选错的，保留原日期。")
+                       .arg(name(*m_stored), name(*m_person)),
+                   QStringLiteral("保留原日期"), isCorrection))
+        return false;
+    if (isCorrection)
+        static_cast<TKRVDateEdit *>(m_form->Control(QStringLiteral("RZSGRQ")))->SetDate(before);
+    return true;
+}
+
+bool TfrmNsrEditView::AskReturn()
+{
+    const QDate left = m_stored->LZRQ(), now = m_person->LZRQ();
+    if (now != left && now != PropertyText::ClearedDate) // it is corrected
+        return true;
+    bool hasNeverLeft = false;
+    if (m_person->RZSGRQ() <= left
+        && !AskNewDay(QStringLiteral("%1已于%2离职。重新入职的，请填写重新入职的日期，离职期间不累计减除费用；从未离职"
+                                     "的，将清空离职日期。")
+                          .arg(m_stored->XM(), left.toString(Qt::ISODate)),
+                      QStringLiteral("从未离职"), hasNeverLeft))
+        return false;
+    if (now == left)
+        static_cast<TKRVDateEdit *>(m_form->Control(QStringLiteral("LZRQ")))->SetDate(PropertyText::ClearedDate);
+    return true;
+}
+
+// False when the user wants to enter a day or goes back to the form.
+bool TfrmNsrEditView::AskNewDay(const QString &question, const QString &otherwise, bool &isOther)
+{
+    constexpr int enterDay = 1, keep = 2;
+    const int answer = GlobalUIService()->ShowButtons(QStringLiteral("提示消息"), question,
+                                                      QStringLiteral("填写日期;%1;取消").arg(otherwise));
+    isOther = answer == keep;
+    if (answer == enterDay) {
+        QWidget *const hired = m_form->Control(QStringLiteral("RZSGRQ"));
+        static_cast<TKRVDateEdit *>(hired)->SetDate(PropertyText::ClearedDate);
+        GoTo(hired);
+    }
+    return isOther;
+}
+
 bool TfrmNsrEditView::NeedsDeclaring() const
 {
     const bool isCorrected = m_stored && m_stored->RZZT() == nvsFailed
@@ -296,7 +390,8 @@ QStringList TfrmNsrEditView::IdentityChanges() const
 bool TfrmNsrEditView::DoSave()
 {
     return Succeeds("TfrmNsrEditView.DoSave", [&] {
-        if (!CheckAll() || !CheckBeforeSave() || (NeedsDeclaring() && !DeclareNsr()))
+        if (TakeReported() || !AskSinceWhen() || !CheckAll() || !CheckBeforeSave()
+            || (NeedsDeclaring() && !DeclareNsr()))
             return false;
         // The register changes the stored person itself.
         const QStringList changes = IdentityChanges();

@@ -30,6 +30,10 @@ private:
     QString OtherOwner() const; // of the same document
     void RecheckFaults();
     bool CheckAll();
+    bool TakeReported();
+    bool AskSinceWhen();
+    bool AskReturn();
+    bool AskNewDay(const QString &question, const QString &otherwise, bool &isOther);
     bool CheckBeforeSave();
     void GoTo(QWidget *control);
 
@@ -51,6 +55,7 @@ private:
     QString m_content; // of the fields, when all was saved
     int m_status = 0; // likewise
     bool m_corrected = false; // by the form itself, when it was filled
+    QString m_asked; // the document that the tax authority was asked about
     // The last submission of a corrected identity that has not been saved yet.
     struct {
         QString name, number, content;

@@ -169,7 +169,7 @@ void TfrmNsrMgrView::Submit()
         INsrItem *const person = all->GetNsrItem(index);
         isAwaiting |= person->SBZT() == nssAwaitingFeedback;
         const bool isNew = person->ZRRDZDAH().isEmpty();
-        if (person->SBZT() != nssToSubmit || (person->NSRZT() == 1 && isNew))
+        if (person->SBZT() != nssToSubmit) // also who has left since he was entered: his wages are still declared
             continue;
         persons->AddNsrItem(person);
         fresh += isNew;

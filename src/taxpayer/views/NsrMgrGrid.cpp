@@ -8,6 +8,7 @@
 #include "controls/forms/ViewHelpers.h"
 #include "controls/style/Look.h"
 #include "frame/CommonObjects.h"
+#include "frame/PropertyText.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/basefuncs/IUIService.h"
@@ -192,16 +193,20 @@ void TfrmNsrMgrView::BatchModifyNSR()
     const std::optional<TNsrChange> change = AskNsrChange(PersonColumns(m_foreign), selected.Get());
     if (!change)
         return;
+    const bool isNormal = change->property == QLatin1String("NSRZT") && change->value == QLatin1String("0");
     // The register's own persons change only when all is stored.
     const Ref<INsrItems> copies = m_persons->NewNsrItems();
     for (int index = 0; index < selected->GetCount(); ++index) {
         INsrItem *const person = selected->GetNsrItem(index);
-        if (person->SBZT() == nssAwaitingFeedback)
+        const bool isBack = isNormal && HasLeft(*person);
+        if (person->SBZT() == nssAwaitingFeedback || (isBack && !change->hired))
             continue;
         const Ref<INsrItem> copy = m_persons->NewNsrItem();
         copy->AssignFrom(person);
-        if (change->left)
-            copy->SetLZRQ(*change->left);
+        if (isBack)
+            copy->SetRZSGRQ(*change->hired);
+        if (isBack || change->left)
+            copy->SetLZRQ(change->left.value_or(PropertyText::ClearedDate));
         copies->AddNsrItem(copy.Get());
     }
     if (copies->GetCount() == 0)

@@ -1,5 +1,6 @@
 #include "NsrPlxg.h"
 
+#include "Public.h"
 #include "controls/fields/KRVCheckBox.h"
 #include "controls/fields/KRVComboBox.h"
 #include "controls/fields/KRVDateEdit.h"
@@ -37,12 +38,14 @@ private:
     void ChooseProperty();
     void ChooseStatus();
     bool HasNormalPerson() const;
+    int CountLeft() const;
     void ShowNoTipMessage(const QString &key, const QString &text);
 
     void Confirm();
     bool TakeNumber();
     bool TakeDate();
     bool TakeStatus();
+    bool TakeReturn();
     bool TakeCode();
     bool Refuse(const QString &message, QWidget *control);
     template <class Fault>
@@ -55,12 +58,14 @@ private:
     QLabel *m_caption = new QLabel;
     QLabel *m_numberCaption = new QLabel(QStringLiteral("顺序号"));
     QLabel *m_leftCaption = new QLabel(QStringLiteral("离职日期"));
+    QLabel *m_hiredCaption = new QLabel(QStringLiteral("重新入职日期"));
     QLabel *m_note;
     TKRVEdit *m_front;
     TKRVEdit *m_number;
     TKRVComboBox *m_codes;
     TKRVDateEdit *m_date;
     TKRVDateEdit *m_left;
+    TKRVDateEdit *m_hired;
     TKRVCheckBox *m_clearLeft;
 };
 
@@ -91,6 +96,7 @@ TfrmNsrPlxg::TfrmNsrPlxg(IColumnInfos *columns, const INsrItems *persons)
     m_left = Add<TKRVDateEdit>("dtpEdtLZRQ", m_leftCaption);
     m_clearLeft = Add<TKRVCheckBox>("chkClearLZRQ", nullptr);
     m_clearLeft->setText(QStringLiteral("同时清空离职日期"));
+    m_hired = Add<TKRVDateEdit>("dtpEdtRZSGRQ", m_hiredCaption);
     m_note = new QLabel(QStringLiteral("如上分别输入RD，0001，则从RD0001开始给所选人员自动生成工号！"));
     m_note->setObjectName(QStringLiteral("lblNote"));
     m_note->setWordWrap(true);
@@ -142,8 +148,10 @@ void TfrmNsrPlxg::ChooseProperty()
         m_codes->SetRelateItems(codes->GetCodeList());
     }
     m_left->SetDate(NoDate);
+    m_hired->SetDate(NoDate);
     m_clearLeft->setChecked(false);
-    for (QWidget *control : std::initializer_list<QWidget *>{m_left, m_leftCaption, m_clearLeft})
+    for (QWidget *control :
+         std::initializer_list<QWidget *>{m_left, m_leftCaption, m_clearLeft, m_hired, m_hiredCaption})
         control->hide();
 }
 
@@ -156,15 +164,26 @@ bool TfrmNsrPlxg::HasNormalPerson() const
     return false;
 }
 
+int TfrmNsrPlxg::CountLeft() const
+{
+    int left = 0;
+    for (int index = 0; index < m_persons->GetCount(); ++index)
+        left += HasLeft(*m_persons->GetNsrItem(index));
+    return left;
+}
+
 void TfrmNsrPlxg::ChooseStatus()
 {
     const bool isNormal = m_codes->currentData() == QLatin1String("0");
-    m_clearLeft->setVisible(isNormal);
+    const bool isReturn = isNormal && CountLeft() > 0;
+    m_clearLeft->setVisible(isNormal && CountLeft() < m_persons->GetCount());
+    m_hired->setVisible(isReturn);
+    m_hiredCaption->setVisible(isReturn);
     m_left->setVisible(!isNormal);
     m_leftCaption->setVisible(!isNormal);
     if (!isNormal && HasNormalPerson())
         ShowNoTipMessage(QStringLiteral("RYZTTip"),
-                         QStringLiteral("【非正常】人员无法填写工资、全年奖金及其他工资薪金收入信息。"));
+                         QStringLiteral("【非正常】人员离职当月及以前的收入仍需申报；离职后不再自动生成工资。"));
 }
 
 void TfrmNsrPlxg::ShowNoTipMessage(const QString &key, const QString &text)
@@ -233,10 +252,10 @@ bool TfrmNsrPlxg::TakeStatus()
 {
     if (!TakeCode())
         return false;
-    if (m_clearLeft->isVisible()) {
+    if (m_codes->currentData() == QLatin1String("0")) {
         if (m_clearLeft->isChecked())
             m_change.left = NoDate;
-        return true;
+        return !m_hired->isVisible() || TakeReturn();
     }
     const QDate date = m_left->Date();
     if (date == NoDate)
@@ -244,6 +263,22 @@ bool TfrmNsrPlxg::TakeStatus()
     m_change.left = date;
     return CheckDates([&](const INsrItem &person) { return person.RZSGRQ() >= date; },
                       "[离职日期]必须大于[任职受雇从业日期]！", m_left);
+}
+
+// The months away don't count: who comes back has a new day of hiring.
+bool TfrmNsrPlxg::TakeReturn()
+{
+    const QDate date = m_hired->Date();
+    const int left = CountLeft();
+    if (date != NoDate) {
+        m_change.hired = date;
+        return CheckDates([&](const INsrItem &person) { return HasLeft(person) && date <= person.LZRQ(); },
+                          "[重新入职日期]必须晚于原[离职日期]！", m_hired);
+    }
+    if (left == m_persons->GetCount())
+        return Refuse(QStringLiteral("所选人员均已离职，请填写重新入职日期。从未离职的，请逐人修改。"), m_hired);
+    return GlobalUIService()->Confirm(
+        QStringLiteral("所选人员中有%1人已离职。未填写重新入职日期，这些人员不作修改，是否继续？").arg(left));
 }
 
 void TfrmNsrPlxg::Confirm()

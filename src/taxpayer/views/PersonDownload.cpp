@@ -108,7 +108,7 @@ void Download(const std::function<void()> &showPersons)
     else
         ShowInfo(
             QStringLiteral("下载成功。如果下载的人员已离职，请填写离职日期后重新报送；如在职人员未下载到，请重新采集后"
-                           "报送。 "));
+                           "报送。已离职但仍有收入未申报的，请点击【添加】，输入其姓名和证件号码取回。"));
 }
 
 } // namespace

@@ -21,6 +21,11 @@ QString CaptionText(const QString &caption, bool isMust)
     return (isMust ? QStringLiteral("* ") : QString()) + caption + QStringLiteral("：");
 }
 
+bool HasLeft(const INsrItem &person)
+{
+    return person.LZRQ().year() > 1900 && (person.NSRZT() != 0 || person.LZRQ() < QDate::currentDate());
+}
+
 int ReportPersons(INsrItems *persons, const QString &parameters)
 {
     ITaxNsrManager *const manager = GetTaxNsrManager();
