@@ -110,6 +110,29 @@ TEST_F(AchievementTest, KeepsAFilingWhole)
     EXPECT_NE(File(Shares(), refused).find("申报成功"), std::string::npos);
 }
 
+// What stands in a sheet, what is sent and the total below it agree to the cent.
+TEST_F(AchievementTest, SendsAndShowsWholeCents)
+{
+    const Filing filing = NewReward(
+        "1000", "2022-03-31", {{"2022-04-01", "333.3333"}, {"2022-04-01", "333.3333"}, {"2022-04-01", "333.3333"}});
+    EXPECT_NE(File(Money(), filing).find("申报成功"), std::string::npos) << Said(Money());
+    const QJsonObject sent = m_authority.Document("filing", filing->WYSBH());
+    EXPECT_EQ(sent["mxList"][0]["nr"]["XJJLJE"].toString(), "333.33");
+    EXPECT_EQ(sent["nr"]["ZHSRE"].toString(), "1000.00");
+    const QString book = m_folder.filePath("a.xls");
+    ASSERT_EQ(Money().ExportSBInfo(filing.Get(), book), 0) << Said(Money());
+    ASSERT_TRUE(GetExcelService()->Open(book));
+    const IExcelCells &cells = *GetExcelService()->Sheets()->Sheet(0)->Cells();
+    QStringList amounts;
+    for (int line = 0; line < cells.RowCount(); ++line) {
+        for (int column = 0; column < cells.ColumnCount(); ++column) {
+            if (const QString text = cells.Text(column, line); text.contains("333.33") || text.contains("999.99"))
+                amounts << text;
+        }
+    }
+    EXPECT_EQ(amounts.join(' '), "333.33 333.33 333.33 999.99");
+}
+
 TEST_F(AchievementTest, ChecksAwards)
 {
     const struct {

@@ -281,6 +281,29 @@ TEST_F(DeferralTest, AddsUpTheYearAndNamesIt)
 }
 
 // No digit of a price is lost on the way through a sheet.
+// A form of incentive goes with its rows, or both stay.
+TEST_F(DeferralTest, SavesTheFilingWithItsRowsOrNeither)
+{
+    const Head head = SavedHead("DYBA01", {{"GQJLFSXZXGP", "1"}});
+    const Row options = NewRow(head, "DYBA0101", 0), restricted = NewRow(head, "DYBA0103", 0);
+    ASSERT_EQ(Save(head, options, restricted), 0) << Said();
+    const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
+    ASSERT_TRUE(
+        command->Execute("CREATE TRIGGER stop BEFORE DELETE ON KRV_YHBA_MXB BEGIN SELECT RAISE(FAIL,'no'); END", {}));
+    head->SetPropValueByName("GQJLFSXZXGP", "0");
+    const auto remove = [&] {
+        return int(
+            Kind(head).SaveWithDetailItems(head.Get(), List(restricted.Get()).Get(), "SAVETYPE=DELETE;", nullptr));
+    };
+    const QString before = Stored("NR", *head);
+    EXPECT_EQ(remove(), -1);
+    EXPECT_EQ(Stored("NR", *head), before);
+    ASSERT_TRUE(command->Execute("DROP TRIGGER stop", {}));
+    EXPECT_EQ(remove(), 0) << Said();
+    EXPECT_NE(Stored("NR", *head), before);
+    EXPECT_EQ(RowsOf(head)->GetCount(), 1);
+}
+
 TEST_F(DeferralTest, KeepsTheDecimalsOfPrices)
 {
     const Head head = SavedHead("DYBA02"), other = SavedHead("DYBA02");

@@ -186,6 +186,23 @@ TEST_F(DispatchTest, CorrectsOnlyTheAcceptedVersion)
     EXPECT_EQ(m_authority.Document("filing", report->WYSBH())["mxList"].toArray().size(), 4);
 }
 
+// An authority that keeps no versions can't stop a filing. One that answers without saying anything can.
+TEST_F(DispatchTest, AsksForOtherVersionsOnlyWhereThereCanBeSome)
+{
+    const Failure unknown{.kind = Failure::Refused, .times = -1, .errorCode = "1", .errorMessage = "业务代码不存在"};
+    m_authority.Fail("NA004", unknown);
+    const Report report = Accepted(1);
+    AddPerson(report, 1, Germany, "2025-01-01", "2025-06-30");
+    ASSERT_EQ(Save(report), "");
+    m_authority.Fail("NA004", {.kind = Failure::OtherReply, .text = R"({"type":"SUCCESS","data":null})"});
+    EXPECT_EQ(Manager().Declare(List(report.Get()).Get(), nullptr), -1);
+    EXPECT_NE(Said().find("未发送，税务局返回的数据无法读取"), std::string::npos) << Said();
+    m_authority.Fail("NA004", unknown);
+    File(report);
+    EXPECT_EQ(report->ZT(), fisAccepted) << Said();
+    EXPECT_EQ(m_authority.Document("filing", report->WYSBH())["mxList"].toArray().size(), 2);
+}
+
 // Two reports of a year can't have the same days; who is abroad for longer stands in both years.
 TEST_F(DispatchTest, IsRefusedWhatWasReportedBefore)
 {

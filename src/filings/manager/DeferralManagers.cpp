@@ -151,6 +151,26 @@ public:
         });
     }
 
+    ResultCode SaveWithDetailItems(IKRV_YHBA_DYBADeclareItem *filing, IItems *rows, const QString &parameters,
+                                   IProgressView *view) override
+    {
+        return Do("SaveWithDetailItems", [&] {
+            auto &head = dynamic_cast<TFiling &>(*filing);
+            const TFiling::Record before = head.record;
+            try {
+                AsOne([&] {
+                    FilingStore::Save({&head});
+                    if (SaveDetailItems(rows, parameters, view) != 0)
+                        throw Refusal(m_error.Get());
+                });
+            } catch (...) {
+                head.record = before;
+                throw;
+            }
+            return 0;
+        });
+    }
+
     ResultCode ExportDetails(const IKRV_YHBA_DYBADeclareItem *filing, const IExportInfo *info,
                              IProgressView *view) override
     {

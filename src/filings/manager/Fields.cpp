@@ -27,13 +27,30 @@ bool IsNothing(const PropertyValue &value)
 
 } // namespace
 
+QString AmountText(const TBusinessObject &object, const PropertyInfo &field)
+{
+    static const QStringList prices = {"MGJG", "SCJG", "XQRGJG", "XQJ", "XQRSJ", "GPDJRSJ", "JJRSJ", "SYRSJ"};
+    const QString shown = object.Text(field);
+    if (!prices.contains(field.name))
+        return shown;
+    QString whole = PropertyText::FromValue(field.value(object));
+    while (whole.size() > shown.size() && whole.endsWith(u'0'))
+        whole.chop(1);
+    return whole;
+}
+
 QJsonObject ReadFields(const TBusinessObject &object, const PropertyTable &fields)
 {
     QJsonObject values;
     for (int index = 0; index < fields.Count(); ++index) {
         const PropertyInfo &field = fields.At(index);
-        if (const PropertyValue value = field.value(object); !IsNothing(value))
-            values.insert(field.name, PropertyText::FromValue(value));
+        const PropertyValue value = field.value(object);
+        if (IsNothing(value))
+            continue;
+        const bool isAmount = field.type == pdtMoney;
+        const QString text = isAmount ? AmountText(object, field) : PropertyText::FromValue(value);
+        if (!isAmount || text.toDouble() != 0)
+            values.insert(field.name, text);
     }
     return values;
 }

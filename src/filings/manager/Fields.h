@@ -6,6 +6,7 @@
 
 class PropertyTable;
 class TBusinessObject;
+struct PropertyInfo;
 
 // Fields of filings that can be emptied: written as text, "" is no date and the number 0, and "0" is no date either.
 
@@ -107,7 +108,9 @@ public:                                                                         
 protected:                                                                                                             \
     FilingDate m_##Name;
 
-// The fields of an object as they are stored and sent: exact, and without those that are empty, 0 or no date.
+// An amount in whole cents, a rate with four decimals, and the price of a share with all that it has.
+QString AmountText(const TBusinessObject &object, const PropertyInfo &field);
+// The fields of an object as they are stored and sent, without those that are empty, 0 or no date.
 QJsonObject ReadFields(const TBusinessObject &object, const PropertyTable &fields);
 // The same for the tax authority, which wants no blanks around texts.
 QJsonObject SentFields(const TBusinessObject &object, const PropertyTable &fields);

@@ -129,12 +129,25 @@ FilingReports::Result FilingReports::Transmit(TFiling &filing, const std::functi
     return Received;
 }
 
+// The version that was accepted after the last sending; an object without members when there is none. An authority
+// that keeps no versions doesn't know the question, and has nothing that could be undone.
 static QJsonValue AskAccepted(const TFiling &filing)
 {
     QJsonObject request = CompanyRequest();
     request["wysbh"] = filing.record.key;
     request["fslsh"] = filing.record.sending;
-    return Ask("NA004", request);
+    QJsonValue answer;
+    try {
+        answer = Ask("NA004", request);
+    } catch (const AskError &error) {
+        if (IsLostConnection(error.Message()) || IsLoginExpired(error.code))
+            throw;
+        LogMessage(QStringLiteral("NA004: ") + error.Message());
+        return QJsonObject();
+    }
+    if (!answer.isObject())
+        throw Refusal(ecMessage, QStringLiteral("税务局返回的数据无法读取，请稍后重试。"));
+    return answer;
 }
 
 // Why it can't be sent now, with the persons whose rows differ; empty when the authority has accepted nothing since the
@@ -147,20 +160,21 @@ QString FilingReports::Newer(TFiling &filing)
     filing.record.isOutdated = !accepted["fslsh"].toString().isEmpty();
     if (!filing.record.isOutdated)
         return {};
-    const auto key = [](const INsrItem *person, const QString &rows, const QJsonObject &fields) {
-        return (person ? person->NSRID() : QString()) + u'/' + rows
-            + QString::fromUtf8(QJsonDocument(fields).toJson(QJsonDocument::Compact));
+    const auto key = [](const TFilingRow &row) {
+        return row.PersonID() + u'/' + row.code
+            + QString::fromUtf8(QJsonDocument(row.Sent()).toJson(QJsonDocument::Compact));
     };
     QMultiHash<QString, Ref<TFilingRow>> others;
     const QJsonArray rows = ListIn(accepted, "mxList");
     for (const QJsonValue &each : rows) {
         const Ref<TFilingRow> row = filing.kind.newRow(each["sjlb"].toString());
         row->SetPerson(GetTaxNsrManager()->FindNsrOfAnswer({}, {}, each["zrrdah"].toString()));
-        others.insert(key(row->Person(), row->code, each["nr"].toObject()), row);
+        TakeFields(*row, row->Fields(), each["nr"].toObject());
+        others.insert(key(*row), row);
     }
     std::vector<const TFilingRow *> changed;
     for (const TFilingRow *row : filing.Rows()) {
-        if (const auto same = others.find(key(row->Person(), row->code, row->Sent())); same != others.end())
+        if (const auto same = others.find(key(*row)); same != others.end())
             others.erase(same);
         else
             changed.push_back(row);
@@ -241,7 +255,7 @@ int FilingReports::Send(const std::vector<TFiling *> &filings)
                 reason = QStringLiteral("已申报，无需重复申报");
             else if (reason = m_kind.fault(*stored); reason.isEmpty())
                 reason = UnreportedPersons(*stored);
-            if (reason.isEmpty())
+            if (reason.isEmpty() && stored->record.isCorrection)
                 reason = Newer(*stored);
             if (!reason.isEmpty()) {
                 filing.record.isOutdated = stored && stored->record.isOutdated;
@@ -270,7 +284,7 @@ int FilingReports::SendWhole(TFiling &filing)
     const auto undo = [&] { former ? FilingStore::Put(*former) : FilingStore::Forget(given.key); };
     Result result = RefusedToTake;
     try {
-        if (const QString newer = Newer(filing); !newer.isEmpty())
+        if (const QString newer = filing.record.isCorrection ? Newer(filing) : QString(); !newer.isEmpty())
             throw Refusal(ecMessage, newer);
         result = Transmit(
             filing, [&] { FilingStore::Put(filing); }, undo);

@@ -72,23 +72,16 @@ void WriteCell(IExcelCells &cells, int column, int row, int type, const QString 
     cells.WriteNumberWithDecimals(column, row, number, point < 0 ? 0 : static_cast<int>(text.size() - point - 1));
 }
 
-// As it is shown, but with all decimals that a price has.
 template <class Object>
-QString WholeText(const Object &object, const PropertyInfo &field)
+QString SheetText(const Object &object, const PropertyInfo &field)
 {
-    const QString shown = object.CellText(field);
-    if (field.type != pdtMoney)
-        return shown;
-    QString whole = PropertyText::FromValue(field.value(object));
-    while (whole.size() > shown.size() && whole.endsWith(u'0'))
-        whole.chop(1);
-    return whole;
+    return field.type == pdtMoney ? AmountText(object, field) : object.CellText(field);
 }
 
 QString HeadText(const TFiling &filing, const QString &property)
 {
     if (const PropertyInfo *const field = filing.Properties().Find(property))
-        return WholeText(filing, *field);
+        return SheetText(filing, *field);
     return GlobalKjywrInfo()->GetPropValueByName(property);
 }
 
@@ -382,7 +375,7 @@ void FilingSheet::Write(const TFiling &filing, const QString &fileName, IProgres
                 const Column &column = part->columns[index];
                 if (!fields[index])
                     continue;
-                WriteCell(cells, column.index, line, column.type, WholeText(*row, *fields[index]));
+                WriteCell(cells, column.index, line, column.type, SheetText(*row, *fields[index]));
                 if (column.hasTotal)
                     totals[index] += std::get<Money>(fields[index]->value(*row)).Rounded();
             }

@@ -298,23 +298,18 @@ private:
                 tickAgain();
             return;
         }
-        if (!SaveHead()) {
-            ShowInfo(QStringLiteral("保存失败。"));
-            return tickAgain();
+        if (!loses)
+            rows->Clear();
+        for (int index = 0; isReport && index < rows->GetCount(); ++index) {
+            auto &row = *rows->At<IKRV_YHBA_DYBAItem>(index);
+            for (const char *field : {"_ZRGS", "_ZRCGBL", "_SYGS", "_SYCGBL"})
+                row.SetPropValueByName(QLatin1String(form->fields) + QLatin1String(field), QStringLiteral("0"));
+            row.Recompute();
         }
-        if (loses) {
-            for (int index = 0; isReport && index < rows->GetCount(); ++index) {
-                auto &row = *rows->At<IKRV_YHBA_DYBAItem>(index);
-                for (const char *field : {"_ZRGS", "_ZRCGBL", "_SYGS", "_SYCGBL"})
-                    row.SetPropValueByName(QLatin1String(form->fields) + QLatin1String(field), QStringLiteral("0"));
-                row.Recompute();
-            }
-            if (Kind().SaveDetailItems(rows.Get(), isReport ? Update : Remove, nullptr) != 0) {
-                ShowInfo(Kind().GetErrorInfo()->GetErrorText());
-                tickAgain();
-                (void)SaveHead(); // as its rows are
-                return LoadRows();
-            }
+        if (Kind().SaveWithDetailItems(m_head.Get(), rows.Get(), isReport ? Update : Remove, ProgressWindow()) != 0) {
+            ShowInfo(Kind().GetErrorInfo()->GetErrorText());
+            tickAgain();
+            return LoadRows();
         }
         Reload();
     }

@@ -102,6 +102,9 @@ struct IKRV_YHBA_DYBAKindManager : virtual IBusinessObject {
     virtual ResultCode LoadDetailItems(IItems *rows, const IKRV_YHBA_DYBAQueryCondition *condition,
                                        IProgressView *progress) = 0;
     virtual ResultCode SaveDetailItems(IItems *rows, const QString &parameters, IProgressView *progress) = 0;
+    // The filing itself too: both or neither.
+    virtual ResultCode SaveWithDetailItems(IKRV_YHBA_DYBADeclareItem *filing, IItems *rows, const QString &parameters,
+                                           IProgressView *progress) = 0;
     virtual IErrorInfo *GetErrorInfo() = 0;
     virtual Ref<IColumnInfos> GetColumnInfos(const QString &dataType) = 0;
     virtual ResultCode ExportDetails(const IKRV_YHBA_DYBADeclareItem *filing, const IExportInfo *info,
