@@ -16,6 +16,7 @@ TEST_F(IncomeMonthTest, ExportsComprehensiveIncome)
             {Company()});
     };
     add("KRV_YKYJ_GZXJB", "'N1','1','0101',8000,0,40000,10000,3,0,150,30,'note'");
+    Run("UPDATE KRV_YKYJ_GZXJB SET LJMSSR=1000");
     add("KRV_YKYJ_FGZXJB", "'N3','2','0501',1000,200,0,0,20,0,112,112,''");
     add("KRV_YKYJ_HZXMB", "'','3','0101',500,0,500,0,3,0,15,15,''");
 
@@ -26,10 +27,10 @@ TEST_F(IncomeMonthTest, ExportsComprehensiveIncome)
     ASSERT_EQ(exports->ExportStandardExcel(book, nullptr), 0) << exports->GetErrorInfo()->GetMessage().toStdString();
     ASSERT_TRUE(GetExcelService()->Open(book));
     EXPECT_EQ(Cells(sheet, 8, {0, 1, 6, 7, 21, 24, 32, 35, 40, 41}),
-              "1/王芳/正常工资薪金/8000.00/40000.00/10000.00/100%/0.03/30.00/note");
-    EXPECT_EQ(Cells(sheet, 9, {1, 6, 8, 21, 35}), "赵敏/稿酬所得/200.00/1000.00/0.2") << "taxed by itself";
+              "1/王芳/正常工资薪金/8000.00/39000.00/10000.00/100%/3%/30.00/note");
+    EXPECT_EQ(Cells(sheet, 9, {1, 6, 8, 21, 22, 35}), "赵敏/稿酬所得/200.00/0.00/0.00/20%") << "taxed by itself";
     EXPECT_EQ(Cells(sheet, 10, {1, 3, 7}), "汇总申报//500.00");
-    EXPECT_EQ(Cells(sheet, 14, {7, 21, 32, 40}), "9500.00/41500.00/-/157.00");
+    EXPECT_EQ(Cells(sheet, 14, {7, 21, 32, 40}), "9500.00/39500.00/-/157.00");
 
     ASSERT_EQ(exports->ExportHallExcel(folder.path(), {}, nullptr), 0)
         << exports->GetErrorInfo()->GetMessage().toStdString();

@@ -130,7 +130,7 @@ TEST_F(DeclarationExportTest, FillsTheGeneralForm)
     EXPECT_EQ(Row(sheet, 1, 0, 0), "税款所属期：2024年05月01日至2024年05月31日");
     EXPECT_EQ(Row(sheet, 8, 0, 5) + Row(sheet, 8, 20, 21) + Row(sheet, 8, 32, 32) + Row(sheet, 8, 35, 35)
                   + Row(sheet, 8, 41),
-              "1/王芳/居民身份证/31N1//否5.00/-0%0.2note");
+              "1/王芳/居民身份证/31N1//否5.00/-0%20%note");
     EXPECT_EQ(Row(sheet, 9, 0, 5) + Row(sheet, 9, 32, 32), "2/汇总申报////否100%");
     EXPECT_EQ(Row(sheet, 14, 7, 7) + Row(sheet, 14, 30),
               "120.00"

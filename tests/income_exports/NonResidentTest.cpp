@@ -35,7 +35,7 @@ TEST_F(NonResidentExportTest, FillsBothForms)
     ASSERT_EQ(exports->ExportStandardExcel(book, nullptr), 0) << exports->GetErrorInfo()->GetMessage().toStdString();
     ASSERT_TRUE(GetExcelService()->Open(book));
     constexpr char sheet[] = "个人所得税扣缴申报表";
-    EXPECT_EQ(Cells(sheet, 8, {1, 5, 7, 10, 11, 21, 31, 32, 35}), "Anna Keller/是/30000.00/5000.00/0.00/-/-/100%/0.2");
+    EXPECT_EQ(Cells(sheet, 8, {1, 5, 7, 10, 11, 21, 31, 32, 35}), "Anna Keller/是/30000.00/5000.00/0.00/-/-/100%/20%");
     EXPECT_EQ(Cells(sheet, 9, {7, 8, 11, 21, 22, 31}), "60000.00/-/-/120000.00/0.00/0.00") << "taxed since January";
     EXPECT_EQ(Cells(sheet, 11, {32}) + ' ' + Cells(sheet, 14, {7, 21, 40}), "50% 150000.00/120000.00/24130.00");
 }

@@ -56,6 +56,13 @@ void WriteReportHead(TaxML &xml, const IKRV_DeclareInfo &record, bool withDepart
     xml.Close("head");
 }
 
+Money ShownIncomeOfYear(const QString &sdxm, Money income, Money costs, Money exempt)
+{
+    if (exempt.IsZero())
+        return income;
+    return income - exempt - (sdxm == GetSDXMCodeDict()->GetCode0101() ? Money() : costs);
+}
+
 QString PersonFault(const INsrItem *person, const QString &nsrid)
 {
     return person ? QString() : QStringLiteral("纳税人ID【%1】不存在对应的人员信息。").arg(nsrid);

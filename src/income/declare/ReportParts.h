@@ -16,6 +16,9 @@ INCOME_API QString ReportHandler(); // who declares
 // Why a row can't be declared: nobody is registered under its key. Empty when nothing hinders.
 INCOME_API QString PersonFault(const INsrItem *person, const QString &nsrid);
 
+// What forms and lists show as the income since January: without what is exempt. Labour loses its costs with it.
+INCOME_API Money ShownIncomeOfYear(const QString &sdxm, Money income, Money costs, Money exempt);
+
 // A stored rate as the reports have it: 20 is 0.2. Raises Refusal when there is none.
 INCOME_API Money ReportedRate(Money percent, const INsrItem &person);
 

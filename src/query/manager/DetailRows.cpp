@@ -6,6 +6,7 @@
 #include "frame/services/TaxNsrManager.h"
 #include "income/Refusal.h"
 #include "income/ReportKinds.h"
+#include "income/declare/ReportParts.h"
 #include "interfaces/basefuncs/IProgressView.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/taxpayer/INsrItem.h"
@@ -211,18 +212,13 @@ private:
                 AddNothing(key.key);
             return;
         }
-        // Income is shown without what is free of tax, and for labour without its expenses.
-        const QString &income = row.Text("ljsre");
         const Money exempt = row.Amount("ljmssr");
         Add("LJMSSR", row.Text("ljmssr"));
-        if (exempt.IsZero()) {
-            Add("LJSRE", income);
-        } else if (item == m_wages) {
-            Add("LJSRE", Shortest(row.Amount("ljsre") - exempt));
-        } else {
+        if (!exempt.IsZero() && item != m_wages)
             Add("LJFY", row.Text("ljfy"));
-            Add("LJSRE", Shortest(row.Amount("ljsre") - row.Amount("ljfy") - exempt));
-        }
+        Add("LJSRE",
+            exempt.IsZero() ? row.Text("ljsre")
+                            : Shortest(ShownIncomeOfYear(item, row.Amount("ljsre"), row.Amount("ljfy"), exempt)));
         AddAll(row, CumulativeKeys);
         Add("BQZYKCDJZE", row.Text("ljzykcdjze"));
     }

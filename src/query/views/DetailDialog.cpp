@@ -10,6 +10,7 @@
 #include "controls/grid/VstUtils.h"
 #include "controls/style/Look.h"
 #include "frame/PageInfo.h"
+#include "frame/Painting.h"
 #include "frame/TextFiles.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
@@ -287,14 +288,17 @@ private:
         return layout;
     }
 
-    // The rows on the screen, in the columns of the form, which are those of the list. That of restricted shares leaves
-    // some out.
+    // All that was found, in the order of the list where one page shows it. The columns of the form are those of the
+    // list; that of restricted shares leaves some out.
     ExportLines Lines() const
     {
         constexpr size_t skipped[] = {4, 10, 15};
+        const bool isOnePage = m_grid->RowCount() == m_provider.Count();
         ExportLines lines;
-        for (int index = 0; index < m_grid->RowCount(); ++index) {
-            const auto &row = *As<TBusinessObject>(m_grid->Row(index));
+        for (int index = 0; index < m_provider.Count(); ++index) {
+            PaintNowAndThen();
+            const auto &row =
+                isOnePage ? *As<TBusinessObject>(m_grid->Row(index)) : *m_provider.Rows()->At<TBusinessObject>(index);
             ExportLine &line = lines.emplace_back(1);
             for (const TVSTColumn &column : m_grid->Columns) {
                 if (column.PropName == u"XH")

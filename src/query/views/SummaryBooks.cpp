@@ -102,35 +102,45 @@ constexpr int GroupCount = 4, GroupRows = 3, FirstGroupRow = 7, RowsOfGroup = 5;
 constexpr int GrandTotalRow = 26;
 
 struct StatementColumn {
+    // What is declared as a sum since January counts once, with its largest value: the deductions of a person, or
+    // amounts of each item that is taxed so. Of share incentives more is such a sum.
+    enum Sum { OfRows, OfYear, OfYearByItem, OfYearOfIncentives };
+
     int column;
     const char *property;
     unsigned groups; // that have it, as bits
     const char *without; // stands there in the others
-    bool isLargest = false; // a sum since January, of which the last one counts
+    Sum sum = OfRows;
+
+    bool CountsOnce(const QString &itemName) const
+    {
+        const bool isIncentive = GetSDXMCodeDict()->GetCodeByName(itemName) == GetSDXMCodeDict()->GetCode0109();
+        return sum == OfYear || (sum != OfRows && isIncentive) || (sum == OfYearByItem && IsCumulativeItem(itemName));
+    }
 };
 
 constexpr unsigned All = 15;
 
 constexpr StatementColumn ComprehensiveColumns[] = {{2, "BQSRE", All, ""},
-                                                    {3, "BQMSSR", All, ""},
+                                                    {3, "BQMSSR", All, "", StatementColumn::OfYearOfIncentives},
                                                     {4, "JBYLBXF", 1, "—"},
                                                     {5, "JBYLBXF1", 1, "—"},
                                                     {6, "SYBXF", 1, "—"},
                                                     {7, "ZFGJJ", 1, "—"},
-                                                    {8, "LJZNJYZC", 1, "—", true},
-                                                    {9, "LJSYLRZC", 1, "—", true},
-                                                    {10, "LJZFDKLXZC", 1, "—", true},
-                                                    {11, "LJZFZJZC", 1, "—", true},
-                                                    {12, "LJJXJYZC", 1, "—", true},
-                                                    {13, "LJYYZHZC", 1, "—", true},
+                                                    {8, "LJZNJYZC", 1, "—", StatementColumn::OfYear},
+                                                    {9, "LJSYLRZC", 1, "—", StatementColumn::OfYear},
+                                                    {10, "LJZFDKLXZC", 1, "—", StatementColumn::OfYear},
+                                                    {11, "LJZFZJZC", 1, "—", StatementColumn::OfYear},
+                                                    {12, "LJJXJYZC", 1, "—", StatementColumn::OfYear},
+                                                    {13, "LJYYZHZC", 1, "—", StatementColumn::OfYear},
                                                     {14, "NJ", 1, "—"},
                                                     {15, "SYJKBX", 3, "—"},
                                                     {16, "SYYLBX", 3, "—"},
                                                     {17, "YXKCDSF", All, ""},
-                                                    {18, "QTKCQT", All, ""},
-                                                    {19, "LJGRYLJ", 3, "-", true},
-                                                    {20, "BQZYKCDJZE", All, ""},
-                                                    {21, "LJJMSE", All, ""},
+                                                    {18, "QTKCQT", All, "", StatementColumn::OfYearOfIncentives},
+                                                    {19, "LJGRYLJ", 3, "-", StatementColumn::OfYear},
+                                                    {20, "BQZYKCDJZE", All, "", StatementColumn::OfYearOfIncentives},
+                                                    {21, "LJJMSE", All, "", StatementColumn::OfYearByItem},
                                                     {22, "YBTSE", All, ""}};
 
 constexpr StatementColumn ClassifiedColumns[] = {
@@ -196,16 +206,24 @@ void WriteStatement(const QString &fileName, const TGRSBDataProvider &provider, 
             inserted += count - GroupRows;
         }
         std::vector<Money> totals(statement.columns.size());
+        std::vector<QHash<QString, Money>> largest(totals.size()); // by item, or of all
         for (int index = 0; index < count; ++index) {
             const TBusinessObject &row = *rowsOfGroup[static_cast<size_t>(index)];
             const auto text = [&](const char *property) { return row.GetPropValueByName(QLatin1StringView(property)); };
             book->Write(0, first + index, MonthOfPeriod(text("SKSSQQ")));
-            book->Write(1, first + index, text("SDXMDM"));
+            const QString item = text("SDXMDM");
+            book->Write(1, first + index, item);
             for (size_t each = 0; each < totals.size(); ++each) {
                 const StatementColumn &column = statement.columns[each];
                 const Money amount =
                     std::get<Money>(row.Properties().Find(QLatin1StringView(column.property).toString())->value(row));
-                totals[each] = column.isLargest ? std::max(totals[each], amount) : totals[each] + amount;
+                if (column.CountsOnce(item)) {
+                    Money &known = largest[each][column.sum == StatementColumn::OfYear ? QString() : item];
+                    totals[each] += std::max(Money(), amount - known);
+                    known = std::max(known, amount);
+                } else {
+                    totals[each] += amount;
+                }
                 if (column.groups & bit)
                     book->Write(column.column, first + index, amount);
                 else

@@ -17,8 +17,9 @@ const QString SummaryTable = QStringLiteral("KRV_YKYJ_HZXMB");
 constexpr const char *Amounts[] = {
     "bqsre",    "bqfy",       "bqmssr",   "yjbjcfy",  "jbylbxf",   "jbyilbxf",  "sybxf",    "zfgjj",    "nj",
     "syjkbx",   "syylbx",     "",         "yxkcdsf",  "qtje",      "ljsre",     "ljjbjcfy", "ljzxkcHj", "ljznjyzc",
-    "ljsylrzc", "ljzfdklxzc", "ljzfzjzc", "ljjxjyzc", "ljyyezhzc", "ljgrylj",   "ljqtkcHj", "",         "bqzykcdjze",
+    "ljsylrzc", "ljzfdklxzc", "ljzfzjzc", "ljjxjyzc", "ljyyezhzc", "ljgrylj",   "ljqtkcHj", "",         "ljzykcdjze",
     "ljynssde", "sl1",        "sskcs",    "ljynse",   "ljjmse",    "ljyiyujse", "ybtse"};
+constexpr size_t IncomeOfYear = 14; // and what follows up to Part: only items that are taxed since January have it
 constexpr size_t Part = 25; // how much of the income is taxed: all of it
 constexpr size_t Rate = 28;
 constexpr size_t QuickDeduction = 29;
@@ -34,21 +35,31 @@ ExportLines LinesOf(const IncomeMonth &month, Head head)
         QStringList columns{QStringLiteral("r.NSRID,r.SDXM,r.BZ")};
         for (const char *element : Amounts)
             columns += *element ? ReportedValue(element, isSummary) : QStringLiteral("0");
+        for (const char *element : {"ljfy", "ljmssr"})
+            columns += ReportedValue(element, isSummary);
         MonthRows rows(table, columns.join(u','), month);
         while (const Ref<IDBQuery> page = rows.NextPage()) {
             for (IDBRecord *const row = page->Record(); !page->Eof(); page->Next()) {
                 PaintNowAndThen();
                 rows.Passed(row->Value(0)->AsInteger());
                 const INsrItem *const person = isSummary ? nullptr : &RequirePerson(row->Value(1)->AsText());
-                ExportLine line = head(person, row->Value(2)->AsText());
+                const QString sdxm = row->Value(2)->AsText();
+                const TaxItemGroup *const group = TaxItemGroups::Find(sdxm);
+                const bool isOfYear = group && group->cumulative;
+                const auto amount = [&](size_t index) { return row->Value(4 + static_cast<int>(index))->AsMoney(); };
+                constexpr size_t costs = std::size(Amounts), exempt = costs + 1;
+                ExportLine line = head(person, sdxm);
                 for (size_t index = 0; index < std::size(Amounts); ++index) {
-                    const IDBValue &value = *row->Value(4 + static_cast<int>(index));
                     if (index == Part)
                         line.emplace_back(QStringLiteral("100%"));
                     else if (index == Rate || index == QuickDeduction)
-                        line.emplace_back(value.AsMoney().ToDouble());
+                        line.emplace_back(amount(index).ToDouble());
+                    else if (index >= IncomeOfYear && index < Part && !isOfYear)
+                        line.emplace_back(Money());
+                    else if (index == IncomeOfYear)
+                        line.emplace_back(ShownIncomeOfYear(sdxm, amount(index), amount(costs), amount(exempt)));
                     else
-                        line.emplace_back(value.AsMoney());
+                        line.emplace_back(amount(index));
                 }
                 line.emplace_back(row->Value(3)->AsText());
                 lines.push_back(std::move(line));
