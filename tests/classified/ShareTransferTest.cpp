@@ -143,7 +143,10 @@ TEST_F(ShareTransferTest, ChecksRows)
     Fill(record.Get(), {Row("C"), again});
     EXPECT_FALSE(record->Verify({}, message));
     EXPECT_EQ(message, "【行2】填写的明细数据重复，请修改。");
-    again->SetSRF_YGQCRFGX(2);
+    again->SetSRF_YGQCRFGX(1);
+    EXPECT_EQ(again->SRF_YGQCRFGX(), 2) << "a company is nobody's relative";
+    again->SetSRF_SRFLX(1);
+    EXPECT_EQ(again->SRF_YGQCRFGX(), 1);
     EXPECT_TRUE(record->Verify({}, message)) << message.toStdString();
 
     const Ref<IGQZR_Item> copy = record->Clone();

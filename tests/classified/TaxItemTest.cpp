@@ -100,6 +100,29 @@ TEST_F(TaxItemTest, ComputesTheTaxToTheCent)
     }
 }
 
+// What was given is deducted up to the limit, and stays what it was when less is deducted.
+TEST_F(TaxItemTest, DonationsFillTheirDeduction)
+{
+    const struct {
+        const char *property, *value;
+        const char *given, *deducted, *tax;
+    } steps[] = {
+        {"SJJZE", "20000", "20000.00", "15000.00", "7000.00"},  {"SRE", "60000", "20000.00", "18000.00", "8400.00"},
+        {"JZLX", "1", "20000.00", "20000.00", "8000.00"},       {"JZLX", "0", "20000.00", "18000.00", "8400.00"},
+        {"ZYKCJZE", "5000", "20000.00", "5000.00", "11000.00"}, {"SRE", "50000", "20000.00", "5000.00", "9000.00"},
+        {"SJJZE", "4000", "4000.00", "4000.00", "9200.00"},
+    };
+    const Ref<IIncomeRow> row = Row(KRV_FLSD_TaxItemManagerLGH(), "N1", "0799", {{"SRE", "50000"}});
+    for (const auto &step : steps) {
+        row->SetPropValueByName(step.property, step.value);
+        row->SetRowParam("COL_USERCHANGE", step.property);
+        ASSERT_EQ(row->CalcTax(row->Tag()), 0);
+        EXPECT_EQ(row->SJJZE().ToText(), step.given) << step.property << step.value;
+        EXPECT_EQ(row->ZYKCJZE().ToText(), step.deducted) << step.property << step.value;
+        EXPECT_EQ(row->YNSE().ToText(), step.tax) << step.property << step.value;
+    }
+}
+
 TEST_F(TaxItemTest, ACooperativesDividendsAreHalvedWhereTheSettingSaysSo)
 {
     const Values inputs{{"SRE", "1000.01"}, {"NCXYS", "1"}};

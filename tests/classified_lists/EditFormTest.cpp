@@ -110,8 +110,8 @@ INSTANTIATE_TEST_SUITE_P(
         Kind{&ShowLGHList,
              "interest-donation",
              "其他利息、股息、红利所得",
-             {{"edtEdtSRE", "1000"}, {"edtEdtZYKCJZE", "300"}, {"edtEdtJMSE", "40"}},
-             {{"edtEdtSJJZE", "300.00"}, {"edtEdtYNSSDE", "700.00"}, {"edtEdtSJYNSE", "100.00"}}},
+             {{"edtEdtSJJZE", "400"}, {"edtEdtSRE", "1000"}, {"edtEdtJMSE", "40"}},
+             {{"edtEdtZYKCJZE", "300.00"}, {"edtEdtYNSSDE", "700.00"}, {"edtEdtSJYNSE", "100.00"}}},
         Kind{&ShowCCZLList,
              "lease",
              "个人房屋出租所得",
@@ -153,8 +153,8 @@ TEST_F(EditFormTest, RefusesWhatIsWrongAndAsksBeforeItIsLost)
             SaveForm(form, "transfer-refused");
             EXPECT_EQ(form.focusWidget()->objectName(), "edtEdtQT");
             Enter(form, "edtEdtQT", "0");
-            Enter(form, "edtEdtZYKCJZE", "20");
             Enter(form, "edtEdtSJJZE", "10");
+            Enter(form, "edtEdtZYKCJZE", "20");
             Click(form, "btnSave");
             EXPECT_EQ(Text(form, "lblTips"), "实际捐赠额不能小于准予扣除的捐赠额。");
             form.close(); // stays

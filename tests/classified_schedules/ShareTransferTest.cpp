@@ -87,6 +87,8 @@ TEST_F(ShareTransferTest, FollowsWhoDeclaresAndWhoBuys)
     ClickWord(Records(), 0);
     const IKjywrInfo &company = *GetGlobalVars()->GetKjywrInfo();
 
+    EXPECT_EQ(Text(Rows(), 0, "YGQCRFGX"), "非直系亲属") << "the company buys";
+    EXPECT_FALSE(OpenCell(Rows(), 0, "YGQCRFGX"));
     Enter(Rows(), 0, "SRFSZSF", "上海市");
     Enter(Rows(), 0, "SRFLX", "自然人");
     for (const char *emptied : {"KJYWRBM", "KJYWRMC"})

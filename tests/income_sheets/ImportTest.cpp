@@ -187,6 +187,7 @@ TEST_F(SheetsTest, ReadsTheTemplateOfEachGroup)
                                                {"*证件类型", "居民身份证"},
                                                {"*证件号码", "31N1"},
                                                {"*收入", "1000"},
+                                               {"实际捐赠额", "1"},
                                                {"税率", "20%"},
                                                {"是否提供财产原值凭证", "是"},
                                                {"*所得项目", GetSDXMCodeDict()->GetNameByCode(manager->GetSDXM())}};
@@ -204,6 +205,8 @@ TEST_F(SheetsTest, ReadsTheTemplateOfEachGroup)
         const QString report = ReadTextFile(manager->GetErrorInfo()->GetMessage());
         ASSERT_TRUE(report.contains("共读取[2]条信息，其中[1]条信息正确，可以导入。")) << report.toStdString();
         EXPECT_TRUE(report.contains("第3行，证件类型：居民身份证，证件号码：999 ")) << report.toStdString();
+        const IIncomeRow &first = *rows->GetTaxItem(0);
+        EXPECT_EQ(first.ZYKCJZE(), first.MSSD().IsZero() ? Money(1) : Money()) << "what was given is deducted";
         EXPECT_EQ(Save(manager, {rows->GetTaxItem(0)}), 0) << Message(manager);
 
         const auto refusal = [&] {

@@ -162,6 +162,7 @@ TEST_F(RowsTest, LaterMonthsKnowTheEarlierOnes)
     EXPECT_EQ(wages->ImportFromPreMonth("202406", message, nullptr, nullptr), 0);
     const QString report = Report(wages);
     EXPECT_TRUE(report.contains("已一并复制减免税额10.00元")) << report.toStdString();
+    EXPECT_TRUE(report.contains("境内工作10.5天、境外工作19.5天是上月的，本月共30天")) << report.toStdString();
     EXPECT_EQ(Read("SELECT SRE||' '||JNTS||' '||YNSE FROM KRV_FJM_LDSDB WHERE SDXM='0102' AND SDYF='202406'"),
               "10500 10.5 339.3");
 

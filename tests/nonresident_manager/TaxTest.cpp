@@ -1,4 +1,5 @@
 #include "fixtures/Foreigners.h"
+#include "frame/services/TaxNsrManager.h"
 
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -170,6 +171,29 @@ TEST_F(TaxTest, ChecksNameTheFieldAndTheReason)
         for (const QJsonValue &finding : QJsonDocument::fromJson(row->ErrorMsg().toUtf8()).array())
             findings += finding["PropName"].toString() + ' ' + finding["ErrorMsg"].toString();
         EXPECT_EQ(findings, test.findings) << test.sdxm;
+    }
+}
+
+// What the register says of somebody is compared with what his tax rests on; the user may know better.
+TEST_F(TaxTest, AsksAboutDaysAndPositions)
+{
+    const char *const days = "境内、境外工作天数合计16天，而2024年5月共31天，应填写全部公历天数，是否继续？";
+    const char *const position = "该人员的职务为[高层]，而所选公式适用于非高管，是否继续？";
+    const struct {
+        const char *person; // columns of the register
+        const char *formula, *daysAbroad;
+        const char *question;
+    } cases[] = {{"ZW='3'", "0", "20", ""}, {"ZW='3'", "0", "5", days}, {"ZW='1'", "0", "20", position},
+                 {"ZW='1'", "1", "20", ""}, {"ZW='1'", "5", "20", ""},  {"ZW='3',RZSGRQ='2024-05-16'", "0", "5", ""}};
+    for (const auto &test : cases) {
+        Run((QByteArray("UPDATE KRV_NSRJCXXZB SET ") + test.person + " WHERE NSRID='F1'").constData());
+        GetTaxNsrManager()->ReSet();
+        const Ref<IIncomeRow> row =
+            NewRow("F1", "0102", {{"SYGS", test.formula}, {"JNTS", "11"}, {"JWTS", test.daysAbroad}, {"JNZF", "9000"}});
+        QString property;
+        EXPECT_EQ(row->Verify(property, {}), *test.question ? 1 : 0) << test.person << test.formula;
+        const QJsonArray findings = QJsonDocument::fromJson(row->ErrorMsg().toUtf8()).array();
+        EXPECT_EQ(findings.isEmpty() ? QString() : findings[0]["ErrorMsg"].toString(), test.question);
     }
 }
 

@@ -62,11 +62,34 @@ int TKRV_FLSD_TaxItem::DoCalcTax(const QString &params)
         if (HasNewIncome(params) && Rates().Item().exemptPart)
             m_MSSD = {};
         m_SREHS = m_SRE;
-        const int result = CalcTax_HS();
+        const bool followsGift = FollowsGift();
+        int result = CalcTax_HS();
+        m_ZYKCJZE_SX = std::min(m_SJJZE, MostDeductible());
+        if (followsGift && m_ZYKCJZE != m_ZYKCJZE_SX) {
+            m_ZYKCJZE = m_ZYKCJZE_SX;
+            result = CalcTax_HS();
+        }
         if (result == 0)
             SettleTax();
         return result;
     });
+}
+
+// What was given fills what is deducted, up to the limit. A deduction that the user has entered himself stays when
+// another amount of the row changes.
+bool TKRV_FLSD_TaxItem::FollowsGift() const
+{
+    const QString changed = GetRowParam(QStringLiteral("COL_USERCHANGE"));
+    const auto has = [&](const char *property) { return changed.contains(QLatin1StringView(property)); };
+    if (changed.isEmpty() || has("ZYKCJZE"))
+        return false;
+    return has("SJJZE") || has("JZLX") || (m_SJJZE > 0 && m_ZYKCJZE == m_ZYKCJZE_SX);
+}
+
+Money TKRV_FLSD_TaxItem::MostDeductible() const
+{
+    const Money income = std::max(Money(), IncomeBeforeDonations());
+    return m_JZLX == GetYXLZJZECodeDict()->IndexOfFullDeduction() ? income : DonationLimit(income);
 }
 
 ResultCode TKRV_FLSD_TaxItem::Verify(QString &propName, const QString &params)

@@ -39,6 +39,9 @@ protected:
     }
 
 private:
+    bool FollowsGift() const;
+    Money MostDeductible() const; // of donations
+
     const char *m_name;
 };
 

@@ -27,7 +27,7 @@ public:
         AddFilingKind("0700", "pnlXnnsr", {QStringLiteral("rbDetail"), QStringLiteral("rbSummary")});
         AddPerson();
         AddIncome("cbbEdtSDXM", {{"JJBL", "cbbEdtJJBL", "减按计税比例(%)", TRowField::Choice}});
-        AddDeductions({Donation, Given, Way, Deducted});
+        AddDeductions({Given, Way, Donation, Deducted});
         AddTax();
     }
 
@@ -57,7 +57,7 @@ public:
         AddPerson();
         AddIncome("cbxEdtSDXM");
         AddDeductions(
-            {Charges, {"JCFY", "edtEdtFYKCBZ", "减除费用", TRowField::Computed}, Deducted, Donation, Given, Way});
+            {Charges, {"JCFY", "edtEdtFYKCBZ", "减除费用", TRowField::Computed}, Deducted, Given, Way, Donation});
         AddTax();
         AddRateNote();
     }
@@ -77,9 +77,9 @@ public:
         AddDeductions({{"CCYZ", "edtEdtCCYZ", "财产原值"},
                        Charges,
                        {"QT", "edtEdtQT", "其他"},
-                       Donation,
                        Given,
                        Way,
+                       Donation,
                        {"TZDK", "edtEdtTZDK", "投资抵扣"},
                        Deducted});
         AddTax();
@@ -97,7 +97,7 @@ public:
         AddFilingKind("1000", "pnlHZSB", {QStringLiteral("rBtnMX"), QStringLiteral("rBtnHZSB")});
         AddPerson();
         AddIncome("cbbEdtSDXM");
-        AddDeductions({Donation, Given, Way, Deducted});
+        AddDeductions({Given, Way, Donation, Deducted});
         AddTax();
     }
 

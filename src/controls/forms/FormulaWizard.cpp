@@ -11,7 +11,7 @@ namespace {
 
 class TfrmFormulaWizard final : public Tfrm_CustomedDlg {
 public:
-    explicit TfrmFormulaWizard(int kind);
+    TfrmFormulaWizard(int kind, bool isExecutive);
 
     QString Formula() const { return m_formula; }
 
@@ -30,13 +30,14 @@ private:
     QString m_formula;
 };
 
-TfrmFormulaWizard::TfrmFormulaWizard(int kind) : m_kind(kind)
+TfrmFormulaWizard::TfrmFormulaWizard(int kind, bool isExecutive) : m_kind(kind)
 {
     SetupUi(m_ui);
     m_ui.lblSYGS->setFont(Look::Font(14, true));
     const bool mayHaveDomicile = kind == 1;
     m_ui.rbZS_No->setEnabled(mayHaveDomicile);
     m_ui.rbZS_Yes->setEnabled(mayHaveDomicile);
+    (isExecutive ? m_ui.rbGG_Yes : m_ui.rbGG_No)->setChecked(true);
     for (auto *answer : Body()->findChildren<QRadioButton *>())
         connect(answer, &QRadioButton::toggled, this, &TfrmFormulaWizard::Answered);
     connect(m_ui.cbbEdtJZTS, &QComboBox::textActivated, this, [this](const QString &text) {
@@ -98,10 +99,10 @@ void TfrmFormulaWizard::Compute()
 
 } // namespace
 
-QString ShowFormulaWizard(int kind)
+QString ShowFormulaWizard(int kind, bool isExecutive)
 {
     return Guarded("ShowFormulaWizard", nullptr, QString(), [&] {
-        TfrmFormulaWizard wizard(kind);
+        TfrmFormulaWizard wizard(kind, isExecutive);
         wizard.ShowModal();
         return wizard.Formula();
     });

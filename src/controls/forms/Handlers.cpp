@@ -48,11 +48,6 @@ void CallFunc(const QString &functionCode, QString parameters, ViewId sender)
     });
 }
 
-void ShowNotProvided(const QString &function)
-{
-    GlobalUIService()->ShowInfo(QStringLiteral("【%1】功能尚未提供。").arg(function));
-}
-
 void ShowErrorInfo(IErrorInfo *error)
 {
     ShowErrorInfoResult(QStringLiteral("提示信息"), error, QStringLiteral("关闭"));

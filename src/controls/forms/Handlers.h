@@ -46,8 +46,6 @@ int OpenView(const char *operation, Arguments &&...arguments)
 
 // Opens a function of the program; sender is told of changes.
 CONTROLS_API void CallFunc(const QString &functionCode, QString parameters, ViewId sender);
-// The answer of a button whose function the program leaves out.
-CONTROLS_API void ShowNotProvided(const QString &function);
 
 // What an operation has to say: a text, or a report that is shown and deleted.
 CONTROLS_API void ShowErrorInfo(IErrorInfo *error);

@@ -35,11 +35,33 @@ std::optional<Money> ForeignPay::TaxedIncome() const
     return std::nullopt;
 }
 
-void TIncomeRow::VerifyWorkDays(Findings &found, const ForeignPay &pay) const
+// Between two days, both included.
+static Money DaysFrom(const QDate &first, const QDate &last)
 {
-    const int days = static_cast<int>(QSRQ().daysTo(ZZRQ())) + 1;
-    const bool isTooMany = pay.IsApportioned() && QSRQ().year() > 1900 && pay.daysHere + pay.daysAbroad > days;
-    found.Error(isTooMany, "JNTS", QStringLiteral("境内、境外天数之和不能大于所得期间的天数[%1]。").arg(days));
+    return static_cast<int>(first.daysTo(last)) + 1;
+}
+
+void TIncomeRow::VerifyWorkDays(Findings &found, const ForeignPay &pay)
+{
+    const Money days = pay.daysHere + pay.daysAbroad, all = DaysFrom(QSRQ(), ZZRQ());
+    if (!pay.IsApportioned() || QSRQ().year() <= 1900)
+        return;
+    if (found.Error(days > all, "JNTS",
+                    QStringLiteral("境内、境外天数之和不能大于所得期间的天数[%1]。").arg(all.ToDouble()))
+        || days <= 0 || days == all)
+        return;
+    if (const INsrItem *const person = GetNsr()) { // who came or left meanwhile worked fewer days
+        const QDate first = std::max(QSRQ(), person->RZSGRQ());
+        const QDate last = person->LZRQ().year() > 100 ? std::min(ZZRQ(), person->LZRQ()) : ZZRQ();
+        if (days == DaysFrom(first, last))
+            return;
+    }
+    found.Hint(true, "JNTS",
+               QStringLiteral("境内、境外工作天数合计%1天，而%2共%3天，应填写全部公历天数，是否继续？")
+                   .arg(days.ToDouble())
+                   .arg(QSRQ().toString(QStringLiteral("yyyy年M月")))
+                   .arg(all.ToDouble()));
+    AskToConfirm(QStringLiteral("JNTS"));
 }
 
 Money ForeignPay::FollowEntry(const ForeignPay &before, Money incomeBefore, Money income)
@@ -64,6 +86,11 @@ void TIncomeRow::VerifyForeignPay(Findings &found, const ForeignPay &pay)
 {
     if (!pay.IsApportioned())
         return;
+    const Ref<ISYGSCodeDict> formulas = GetSYGSCodeDict();
+    const bool isForOthers = pay.formula == formulas->GetFormulaCode0() || pay.formula == formulas->GetFormulaCode2();
+    if (found.Hint(isForOthers && GetNsr() && GetNsr()->ZW() == GetZIWUCodeDict()->GetCode1(), "SYGS",
+                   QStringLiteral("该人员的职务为[高层]，而所选公式适用于非高管，是否继续？")))
+        AskToConfirm(QStringLiteral("SYGS"));
     found.Error(pay.daysHere < 0, "JNTS", QStringLiteral("项目[境内天数]必须大于等于0"));
     found.Error(pay.daysAbroad < 0, "JWTS", QStringLiteral("项目[境外天数]必须大于等于0"));
     found.Error(pay.paidHere < 0, "JNZF", QStringLiteral("项目[境内支付]必须大于等于0"));

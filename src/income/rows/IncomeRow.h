@@ -105,9 +105,9 @@ protected:
     void VerifyDonation(Findings &found) const;
     // Only donations that are deductible in full may go beyond a share of the income before them.
     void VerifyDonationLimit(Findings &found, const char *propName, Money deducted, Money income);
-    static void VerifyForeignPay(Findings &found, const ForeignPay &pay);
-    // Of pay that was earned between the row's own dates: there are only so many days.
-    void VerifyWorkDays(Findings &found, const ForeignPay &pay) const;
+    void VerifyForeignPay(Findings &found, const ForeignPay &pay);
+    // Of pay that was earned between the row's own dates: all their days are worked here or abroad.
+    void VerifyWorkDays(Findings &found, const ForeignPay &pay);
 
 private:
     QString OfPerson(const QString &own, QString (INsrItem::*value)() const) const;

@@ -1,5 +1,6 @@
 #include "RowMaker.h"
 
+#include "ForeignPay.h"
 #include "ItemPersons.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
@@ -25,11 +26,12 @@ constexpr char InsertRows[] = "SAVETYPE=INSERT;";
 const QString NewLine = QStringLiteral("\r\n");
 
 // The messages of a row's findings of one type, Error or Hint.
-QStringList Findings(const IIncomeRow &row, const char *type)
+QStringList Findings(const IIncomeRow &row, const char *type, const QString &without = {})
 {
     QStringList messages;
     for (const QJsonValue &finding : QJsonDocument::fromJson(row.ErrorMsg().toUtf8()).array()) {
-        if (finding[QLatin1String("Type")].toString() == QLatin1String(type))
+        if (finding[QLatin1String("Type")].toString() == QLatin1String(type)
+            && finding[QLatin1String("PropName")].toString() != without)
             messages += finding[QLatin1String("ErrorMsg")].toString();
     }
     return messages;
@@ -56,6 +58,20 @@ QString RefuseCopy(const INsrItem &person, const Employment &employment, const Q
     }
     const bool isEmployee = kind == GetRZSGCYLXCodeDict()->GetEmployeeCode().toInt();
     return isEmployee || IsPastMonth() ? QString() : QStringLiteral("人员类型为[非雇员]。");
+}
+
+// Where somebody worked last month says nothing about this one.
+QString AskForDays(const IIncomeRow &row)
+{
+    if (!ForeignPay{.formula = row.GetPropValueByName(QStringLiteral("SYGS"))}.IsApportioned())
+        return {};
+    const auto days = [&](const char *property) {
+        return PropertyText::ToMoney(row.GetPropValueByName(QLatin1StringView(property))).ToDouble();
+    };
+    return QStringLiteral("境内工作%1天、境外工作%2天是上月的，本月共%3天，请按本月的实际天数修改。")
+        .arg(days("JNTS"))
+        .arg(days("JWTS"))
+        .arg(row.QSRQ().daysInMonth());
 }
 
 } // namespace
@@ -166,10 +182,11 @@ int RowMaker::CopyFormerMonth(const QString &month, IIncomeRows *target, IProgre
                 refused += Describe(*person) + message;
             if (!errors.isEmpty())
                 continue;
-            for (const QString &message : Findings(*row, "Hint"))
-                hints += Describe(*person) + message;
-            if (const QString taken = m_group.DoDescribeCopy(*row); !taken.isEmpty())
-                hints += Describe(*person) + taken;
+            for (const QString &message : Findings(*row, "Hint", QStringLiteral("JNTS"))
+                     + QStringList{AskForDays(*row), m_group.DoDescribeCopy(*row)}) {
+                if (!message.isEmpty())
+                    hints += Describe(*person) + message;
+            }
             rows->AddTaxItem(row);
         }
     }

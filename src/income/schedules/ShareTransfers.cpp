@@ -37,6 +37,7 @@ private:
 };
 
 constexpr int Organisation = 2;
+enum Relation { NearRelative = 1, NoRelative = 2 };
 
 void CheckTransferor(Faults &faults, const IGQZR_TRANSFEROR_Item &row)
 {
@@ -86,10 +87,16 @@ const PropertyTable &TGQZR_MXItem::Table()
                                   .Field<&T::m_SRF_SRFLX>("SRF_SRFLX")
                                   .Field<&T::m_SRF_KJYWRBM>("SRF_KJYWRBM")
                                   .Field<&T::m_SRF_KJYWRMC>("SRF_KJYWRMC")
-                                  .Field<&T::m_SRF_YGQCRFGX>("SRF_YGQCRFGX")
+                                  .Property<&T::SRF_YGQCRFGX, &T::SetSRF_YGQCRFGX>("SRF_YGQCRFGX")
                                   .Field<&T::m_SRF_BZ>("SRF_BZ")
                                   .Field<&T::m_SRF_SZSF>("SRF_SZSF");
     return table;
+}
+
+int TGQZR_MXItem::SRF_YGQCRFGX() const
+{
+    const bool isWrong = m_SRF_SRFLX == Organisation && m_SRF_YGQCRFGX == NearRelative;
+    return isWrong ? NoRelative : m_SRF_YGQCRFGX;
 }
 
 bool TGQZR_MXItem::Verify(const QString &params, QString &message) const

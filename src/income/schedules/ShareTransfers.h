@@ -42,6 +42,8 @@ public:
     static const PropertyTable &Table();
 
     bool Verify(const QString &params, QString &message) const override;
+    int SRF_YGQCRFGX() const override; // an organisation is nobody's relative, whatever was stored
+    void SetSRF_YGQCRFGX(int value) override { m_SRF_YGQCRFGX = value; }
 
     TELQUIN_VALUE(QString, CRF_ZRHTBH)
     TELQUIN_VALUE(Money, CRF_GQZRFE)
@@ -55,13 +57,14 @@ public:
     TELQUIN_VALUE(int, SRF_SRFLX, 2)
     TELQUIN_VALUE(QString, SRF_KJYWRBM)
     TELQUIN_VALUE(QString, SRF_KJYWRMC)
-    TELQUIN_VALUE(int, SRF_YGQCRFGX, 1)
     TELQUIN_VALUE(QString, SRF_BZ)
     TELQUIN_VALUE(QString, SRF_SZSF)
 
 private:
     Percentage Part() const { return {m_CRF_ZRGQZQYZGFBZ}; }
     void SetPart(Percentage value) { m_CRF_ZRGQZQYZGFBZ = value.value; }
+
+    int m_SRF_YGQCRFGX = 2;
 };
 
 class INCOME_API TGQZR_TRANSFEROR_Item final : public TTransferRow<IGQZR_TRANSFEROR_Item> {

@@ -237,7 +237,7 @@ bool SheetImport::Fill(IIncomeRow &row, int line)
                        .arg(QString(source.ExcelCaption).remove(u'*')));
         }
     }
-    // As in the form: who deducts a donation has given it.
+    // Who deducts a donation has given it; many lists name only what is deducted.
     const QString deducted = QStringLiteral("ZYKCJZE"), given = QStringLiteral("SJJZE");
     if (m_entered.contains(deducted) && !m_entered.contains(given)
         && m_group.GetColumnInfos()->IndexOfPropName(given) >= 0) {

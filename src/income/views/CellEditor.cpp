@@ -56,7 +56,7 @@ bool TPropertyEditLink_TaxBase::Save(IIncomeRow &row, const QString &text)
         return refuse();
     changed->AssignFrom(&row);
     m_manager->SetItemValueByPropName(changed.Get(), property, text);
-    FollowUserChange(*changed, property, row.ZYKCJZE());
+    FollowUserChange(*changed, property);
     if (changed->CalcTax(changed->Tag()) != 0) {
         GlobalUIService()->ShowInfo(changed->GetErrorInfo()->GetMessage());
         return false;
@@ -65,7 +65,7 @@ bool TPropertyEditLink_TaxBase::Save(IIncomeRow &row, const QString &text)
     if (m_manager->VerifyObject(changed.Get(), caption, QStringLiteral("SAVETYPE=UPDATE;")) == -1
         && ShowJSONResultMessage(Column().Caption, changed->ErrorMsg()) == -1)
         return false;
-    if (!ConfirmSave(*m_manager, *changed))
+    if (!ConfirmHints(*changed, row.ErrorMsg()) || !ConfirmSave(*m_manager, *changed))
         return false;
     if (!SaveRow(*m_manager, *changed, QStringLiteral("UPDATE")))
         return refuse();

@@ -21,7 +21,6 @@ Tfrm_QtfbJZQKFB::Tfrm_QtfbJZQKFB(ViewId sender)
     const auto open = [this](const TVSTCell &cell) { Handle("Tfrm_QtfbJZQKFB.Edit", [&] { Edit(cell.Row); }); };
     m_grid->OnLinkClick = [open](const TVSTCell &cell, const QString &) { open(cell); };
     m_grid->OnDblClick = open;
-    connect(m_ui->btn_Export, &QAbstractButton::clicked, this, [] { ShowNotProvided(QStringLiteral("导出")); });
 
     m_tmrInit.setSingleShot(true);
     m_tmrInit.setInterval(1);

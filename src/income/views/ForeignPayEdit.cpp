@@ -89,7 +89,8 @@ void TForeignPayEdit::AddFormulaHelp(const char *text, int wizard)
 
 void TForeignPayEdit::ChooseFormula()
 {
-    const QString name = ShowFormulaWizard(m_wizard);
+    const INsrItem *const person = Row()->GetNsr();
+    const QString name = ShowFormulaWizard(m_wizard, person && person->ZW() == GetZIWUCodeDict()->GetCode1());
     if (name.isEmpty() || !GetDataControl(Formula)->isEnabled())
         return;
     Row()->SetPropValueByName(Formula, GetSYGSCodeDict()->GetCodeByName(name));

@@ -177,6 +177,8 @@ bool TfrmSREDetailsEdit::Check()
     }
     TKRVEdit *first = nullptr;
     for (const QJsonValue &finding : findings) {
+        if (finding[QLatin1String("Type")].toString() == QLatin1String("Hint"))
+            continue; // it is asked when the row is saved
         for (const Field &field : Fields) {
             if (!*field.property || finding[QLatin1String("PropName")].toString() != QLatin1String(field.property))
                 continue;

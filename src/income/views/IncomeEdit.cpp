@@ -271,10 +271,9 @@ void TIncomeEdit::Change(const Binding &binding)
     if (m_filling || !m_row)
         return;
     Handle("TIncomeEdit.DoDataChangeEvent", [&] {
-        const Money donation = m_row->ZYKCJZE();
         if (!ReadControl(binding))
             return;
-        FollowUserChange(*m_row, binding.Property(), donation);
+        FollowUserChange(*m_row, binding.Property());
         dynamic_cast<TField &>(*binding.control).SetCustomedHintText(Objection(binding.Property()));
         ComputeAndShow(binding.control);
     });
@@ -557,6 +556,8 @@ bool TIncomeEdit::ShowFindings()
         GlobalUIService()->ShowInfo(QStringLiteral("错误信息不明确，请确认！"));
         return false;
     }
+    if (!ConfirmHints(*m_row))
+        return false;
     QStringList errors;
     QStringList fieldless;
     QWidget *first = nullptr;
@@ -565,8 +566,6 @@ bool TIncomeEdit::ShowFindings()
         if (finding[QLatin1String("Type")].toString() == QLatin1String("Hint")) {
             if (finding[QLatin1String("HintConfirm")].toString() != QLatin1String("1"))
                 GlobalUIService()->ShowInfo(message);
-            else if (!GlobalUIService()->Confirm(message))
-                return false;
             continue;
         }
         if (!errors.contains(message)) // two fields may share one

@@ -26,6 +26,13 @@ QString Named(const QString &text, bool exempt)
     return QString(text).replace(QLatin1String("%1"), GetJMFSCaption(exempt));
 }
 
+// The days of its month, which decide what can be chosen.
+std::pair<QString, QString> DaysOf(const IKRV_JMItem &item)
+{
+    return {GetBaseFuncs()->PeriodFirstDay(item.SDYF()).toString(Qt::ISODate),
+            GetBaseFuncs()->PeriodLastDay(item.SDYF()).toString(Qt::ISODate)};
+}
+
 class TReductionForm final : public TScheduleForm {
 public:
     explicit TReductionForm(bool exempt) : m_exempt(exempt) { }
@@ -86,6 +93,7 @@ Ref<IBusinessObject> TReductionForm::NewItem()
     item->SetSDYF(m_summary->SDYF());
     item->SetSDXM(m_summary->SDXM());
     item->SetJMFS(m_summary->JMFS());
+    item->SetJMJE(std::max(Money(), m_summary->JMJE() - m_summary->GetTotalJMSEByJMItems())); // what is still open
     return item;
 }
 
@@ -105,8 +113,7 @@ std::unique_ptr<TVSTEditLink> TReductionForm::NewEditor(const IBusinessObject &o
     const Ref<IJMXXYHCodeDict> reliefs = GetJMXXYHCodeDict();
     const int kind = item.JMFS();
     const QString sdxm = item.SDXM();
-    const QString from = GetBaseFuncs()->PeriodFirstDay(item.SDYF()).toString(Qt::ISODate);
-    const QString to = GetBaseFuncs()->PeriodLastDay(item.SDYF()).toString(Qt::ISODate);
+    const auto [from, to] = DaysOf(item);
     const auto choice = [](const QString &names, const QString &codes, const QString &code) {
         return std::make_unique<TCodeEditLink>(QStringLiteral("－请选择－\n") + names, u'\n' + codes, code);
     };
@@ -126,8 +133,14 @@ bool TReductionForm::Take(IBusinessObject &item, const QString &property, const 
 {
     if (!TScheduleForm::Take(item, property, value))
         return false;
-    if (property == QLatin1String("JMSX")) // each has natures of its own
-        As<IKRV_JMItem>(&item)->SetJMXZ({});
+    if (property == QLatin1String("JMSX")) { // each has natures of its own, and many have just one
+        auto &row = *As<IKRV_JMItem>(&item);
+        const auto [from, to] = DaysOf(row);
+        const QStringList natures = GetJMXXYHCodeDict()
+                                        ->GetPeriodNatureCodes(row.JMFS(), row.SDXM(), row.JMSX(), from, to)
+                                        .split(QStringLiteral("\r\n"), Qt::SkipEmptyParts);
+        row.SetJMXZ(natures.size() == 1 ? natures.front() : QString());
+    }
     return true;
 }
 

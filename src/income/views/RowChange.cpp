@@ -10,7 +10,11 @@
 #include "interfaces/nonresident/IKRV_FJM_TaxItemManager.h"
 #include "interfaces/withholding/IKRV_YKYJ_TaxItemManager.h"
 
+#include <QJsonArray>
+#include <QJsonDocument>
 #include <QRegularExpressionValidator>
+
+#include <algorithm>
 
 void SetAmountInput(TKRVEdit &edit)
 {
@@ -27,14 +31,21 @@ void SetCountInput(TKRVEdit &edit, int digits)
         new QRegularExpressionValidator(QRegularExpression(QStringLiteral("[0-9]{0,%1}").arg(digits)), &edit));
 }
 
-void FollowUserChange(IIncomeRow &row, const QString &property, Money donation)
+void FollowUserChange(IIncomeRow &row, const QString &property)
 {
     if (property == QLatin1String("SRE"))
         ExemptIncome(row);
-    // Nobody deducts more than he gave, and most deduct all of it.
-    if (property == QLatin1String("ZYKCJZE") && (row.SJJZE() == donation || row.SJJZE() < row.ZYKCJZE()))
-        row.SetSJJZE(row.ZYKCJZE());
     row.SetRowParam(QStringLiteral("COL_USERCHANGE"), property);
+}
+
+bool ConfirmHints(const IIncomeRow &row, const QString &before)
+{
+    const QJsonArray findings = QJsonDocument::fromJson(row.ErrorMsg().toUtf8()).array();
+    return std::ranges::all_of(findings, [&](const QJsonValue &finding) {
+        const QString message = finding[QLatin1String("ErrorMsg")].toString();
+        return finding[QLatin1String("HintConfirm")].toString() != QLatin1String("1") || before.contains(message)
+            || GlobalUIService()->Confirm(message);
+    });
 }
 
 bool ConfirmSave(IIncomeItemManager &manager, IIncomeRow &row)

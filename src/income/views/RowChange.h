@@ -13,8 +13,12 @@ void SetAmountInput(TKRVEdit &edit);
 void SetCountInput(TKRVEdit &edit, int digits);
 
 // Takes over what else changes with a value that the user entered, and marks it as his for the computation that
-// follows. The donation is the deducted one as it was before.
-void FollowUserChange(IIncomeRow &row, const QString &property, Money donation);
+// follows.
+void FollowUserChange(IIncomeRow &row, const QString &property);
+
+// Asks what the last check of the row left to the user, but for what he was asked before. False when he wants to change
+// something.
+bool ConfirmHints(const IIncomeRow &row, const QString &before = {});
 
 // Asks what the manager wants to know before it takes the row.
 bool ConfirmSave(IIncomeItemManager &manager, IIncomeRow &row);

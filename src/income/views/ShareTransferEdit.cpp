@@ -394,10 +394,11 @@ QString Tfrm_GQZRFBEditor::GetCellText(const TVSTCell &cell) const
                                   : m_record->NSRSBH();
 }
 
-// Persons have no province.
+// Persons have no province, and organisations no relatives.
 bool Tfrm_GQZRFBEditor::CanEdit(const TVSTCell &cell) const
 {
-    return !IsColumn(Columns[cell.Column], "SRFSZSF") || As<IGQZR_MXItem>(cell.Row)->SRF_SRFLX() != Person;
+    const bool isPerson = As<IGQZR_MXItem>(cell.Row)->SRF_SRFLX() == Person;
+    return !IsColumn(Columns[cell.Column], isPerson ? "SRFSZSF" : "YGQCRFGX");
 }
 
 std::unique_ptr<TVSTEditLink> Tfrm_GQZRFBEditor::NewEditor(const TVSTCell &cell) const

@@ -153,6 +153,15 @@ void TKRV_FJM_TaxItemManager::DoBeforeModifyColumn(IIncomeRow &row, const QStrin
     }
 }
 
+QString TKRV_FJM_TaxItemManager::GetPersonRule() const
+{
+    const Ref<IRZSGCYLXCodeDict> kinds = GetRZSGCYLXCodeDict();
+    return m_items.ofEmployees
+        ? QStringLiteral("任职受雇从业类型为【%1】【%2】的境外人员才能填写该所得")
+              .arg(kinds->GetNameByCode(kinds->GetEmployeeCode()), kinds->GetNameByCode(kinds->GetInternCode()))
+        : QStringLiteral("境外人员才能填写该所得");
+}
+
 std::optional<TIncomeItemManager::PersonRefusal> TKRV_FJM_TaxItemManager::DoFilterNsr(const INsrItem &person,
                                                                                       const IIncomeRow *row)
 {

@@ -26,6 +26,7 @@ public:
     QString GetItemCaption() const override { return QString::fromUtf8(m_items.caption); }
     bool GetIsEmploymentItem() const override { return m_items.isEmployment; }
     bool IsOwnSDXM(const QString &code) const override;
+    QString GetPersonRule() const override;
 
 protected:
     explicit TKRV_FJM_TaxItemManager(const NonResidentItems &items);

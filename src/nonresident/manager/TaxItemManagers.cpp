@@ -374,6 +374,7 @@ class TKRV_FJM_TaxItemManagerLWBC final : public TKRV_FJM_TaxItemManager, public
 public:
     TKRV_FJM_TaxItemManagerLWBC() : TKRV_FJM_TaxItemManager(Labour) { }
 
+    QString GetPersonRule() const override { return QStringLiteral("雇员以外的境外人员才能填写该所得"); }
     ResultCode LoadNsrByOption(Ref<INsrItems> &persons, bool clear, IIncomeRows *rows, int option,
                                IProgressView *progress, const QString &month) override;
 
