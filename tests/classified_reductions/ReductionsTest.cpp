@@ -109,28 +109,30 @@ TEST_F(ReductionsTest, ChangesAreNotLostOnTheWayThroughTheRecords)
                       Choose(dialog, "自然灾害造成重大损失减征个人所得税");
                       ClickCell(items, 0, Item);
                       Choose(dialog, "其他");
-                      EXPECT_EQ(Line(items, 0), "1|其他||0.00|增加  删除"); // each item has natures of its own
+                      // Each item has natures of its own, this one has just one.
+                      EXPECT_EQ(Line(items, 0), "1|其他|其他|20.00|增加  删除");
+                      TypeInto(dialog, 0, Amount, "20.01");
                       ClickCell(items, 0, Operation, 30); // add
-                      EXPECT_EQ(Line(items, 0), "1|其他||0.00|删除");
+                      EXPECT_EQ(Line(items, 0), "1|其他|其他|20.01|删除");
                       EXPECT_EQ(Line(items, 1), "2|||0.00|增加  删除");
                       ClickCell(items, 1, Operation, -30); // delete
                       EXPECT_EQ(items->model()->rowCount(), 1);
 
                       Click(dialog, "btnNext"); // cancelled
                       Expect(dialog, Name(2), "20.00");
-                      Click(dialog, "btnNext"); // refused, for what is missing
+                      Click(dialog, "btnNext"); // refused, for the sum
                       Expect(dialog, Name(2), "20.00");
                       Click(dialog, "btnNext"); // dropped
                       Expect(dialog, Name(1), "30.00");
                       EXPECT_FALSE(next->isEnabled());
                       Click(dialog, "btnPrev");
-                      EXPECT_EQ(Line(items, 0), "1|||0.00|增加  删除");
+                      EXPECT_EQ(Line(items, 0), "1|||20.00|增加  删除");
                       dialog.close();
                   },
                   Says("确认要删除第2条减免事项吗？"),
                   Presses("取消"),
                   Presses("保存"),
-                  Says("行【1】【减免性质】未填写"),
+                  Says("共填写了【1】条减免事项，但总减免税额[20.01]元"),
                   Presses("不保存"),
               });
     EXPECT_EQ(Read("SELECT COUNT(*) FROM KRV_FLSD_JMMXB"), "0");

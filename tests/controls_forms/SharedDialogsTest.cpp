@@ -60,12 +60,13 @@ TEST_F(SharedDialogsTest, WizardFindsTheFormula)
         [&](QWidget &wizard) {
             EXPECT_EQ(look(wizard), QStringList({"0", "1", "3"}));
             EXPECT_FALSE(Find<QWidget>(wizard, "rbZS_Yes")->isEnabled());
+            EXPECT_TRUE(Find<QAbstractButton>(wizard, "rbGG_Yes")->isChecked()) << "as the register has it";
             Press(wizard, Qt::Key_Escape);
         },
     };
     EXPECT_EQ(ShowFormulaWizard(1),
               GetSYGSCodeDict()->GetNameByCode(GetSYGSCodeDict()->GetFormulaCode(false, false, false, "0")));
-    EXPECT_EQ(ShowFormulaWizard(3), QString());
+    EXPECT_EQ(ShowFormulaWizard(3, true), QString());
     EXPECT_TRUE(user.Done());
 }
 

@@ -268,7 +268,7 @@ TEST_F(MessagesTest, LeadFromAnEmploymentToItsCorrection)
               Find<QLineEdit>(appeal, "edtfkrxm")->setText("王晓梅");
               Find<QLineEdit>(appeal, "edtfkrlxdh")->setText("13800138000");
               Click(appeal, "btnSave");
-              Find<QRadioButton>(appeal, "rNo")->setChecked(true);
+              Click(appeal, "rNo"); // he is told before he types on
               Click(appeal, "btnSave");
               Run("UPDATE KRV_NSRJCXXZB SET LZRQ='2024-04-30'");
               GetTaxNsrManager()->ReSet();
@@ -276,7 +276,7 @@ TEST_F(MessagesTest, LeadFromAnEmploymentToItsCorrection)
               Click(appeal, "btnSave");
               appeal.close();
           },
-          Says("请选择目前是否在职"), Says("请先通过人员信息采集菜单"),
+          Says("请选择目前是否在职"), Says("请先通过人员信息采集菜单"), Says("请先通过人员信息采集菜单"),
           Says("请确认已通过人员信息采集菜单", Qt::Key_Escape), Says("请确认已通过人员信息采集菜单"),
           Says("提交反馈成功。")});
     Play(Unread, {},

@@ -59,6 +59,11 @@ TEST_F(NonResidentScheduleTest, EachIncomeRowHasATreatyRecordOfItsOwn)
     ASSERT_EQ(Fill(0, "It's A"), 0) << ErrorOf(m_manager);
     EXPECT_EQ(records->GetItem(0)->GetTXZT(), fsFilled);
     EXPECT_EQ(records->GetItem(1)->GetTXZT(), fsUnfilled) << "another royalty of the same person";
+    const Ref<IKRV_FJM_SSXDItem> proposal = m_manager->ProposeSSXDItem(*records->GetItem(1));
+    ASSERT_TRUE(proposal);
+    EXPECT_EQ(proposal->GetPropValueByName("JMG_MC"), "It's A");
+    EXPECT_EQ(proposal->GetPropValueByName("FLDBID"), records->GetItem(1)->GetPropValueByName("FLDBID"));
+    EXPECT_FALSE(m_manager->ProposeSSXDItem(*records->GetItem(2))) << "nobody has said anything of him";
     ASSERT_EQ(Fill(1, "B"), 0) << ErrorOf(m_manager);
     EXPECT_FALSE(m_manager->GetCanDeclare());
     EXPECT_EQ(ErrorOf(m_manager),

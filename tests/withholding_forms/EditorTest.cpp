@@ -227,6 +227,7 @@ TEST_F(EditorTest, SplitsTheIncomeOfForeignStaff)
             Click(details, "btnSave");
         },
         Says("修改成功"),
+        Says("合计30天，而2024年5月共31天"),
         Says("新增成功"),
     };
     EXPECT_TRUE(Edit("0101"));

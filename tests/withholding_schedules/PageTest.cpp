@@ -231,7 +231,7 @@ TEST_F(SchedulePageTest, AsksBeforeReductionsAreLost)
                       Click(dialog, "btnSave");
                       SavePicture(dialog, "schedule-reduction-dialog");
                       ClickCell(Items(dialog), 0, Operation, -45);
-                      EXPECT_EQ(Line(Items(dialog), 0), "1|||0.00|增加  删除") << "there is always one to fill in";
+                      EXPECT_EQ(Line(Items(dialog), 0), "1|||100.00|增加  删除") << "there is always one to fill in";
                       Click(dialog, "btnSave");
                       dialog.close();
                       EXPECT_TRUE(dialog.isVisible());

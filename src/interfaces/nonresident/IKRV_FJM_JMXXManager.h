@@ -38,6 +38,8 @@ struct IKRV_FJM_JMXXManager : virtual IAuthorsJMXXManager {
     virtual IKRV_FJM_SSXDItems *GetZeroSSXDItems() = 0; // stored, but their income row claims no treaty
     virtual Ref<IKRV_FJM_SSXDItem> NewSSXDItem() = 0;
     virtual Ref<IKRV_FJM_SSXDItems> NewSSXDItems() = 0;
+    // What was said last of the person, for a record that isn't filled in; null when it is the first one.
+    virtual Ref<IKRV_FJM_SSXDItem> ProposeSSXDItem(const IKRV_FJM_SSXDItem &item) = 0;
     virtual ResultCode LoadSSXDObjects(IKRV_JMQueryCondition *condition, Ref<IKRV_FJM_SSXDItems> &items,
                                        IProgressView *progress) = 0;
     virtual ResultCode SaveSSXDObject(IKRV_FJM_SSXDItem *item, const QString &params) = 0; // SAVETYPE=DELETE; removes

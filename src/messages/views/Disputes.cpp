@@ -20,6 +20,7 @@ namespace {
 const QString Open = QStringLiteral("20"), Closed = QStringLiteral("60"), Withdrawn = QStringLiteral("80");
 const QString Income = QStringLiteral("10"), Employment = QStringLiteral("30");
 const QString Undecided = QStringLiteral("－请选择－");
+const QString LeaveFirst = QStringLiteral("请先通过人员信息采集菜单，为该人员填写离职日期并报送成功后，再予以提交。");
 
 // An income that a person says he never got.
 class TDisputeRow final : public TBusinessObject {
@@ -116,7 +117,8 @@ private:
     void BuildGrid();
     bool Refuse(const QString &message, QWidget *field = nullptr);
     bool Check(QString &details);
-    bool HasLeft();
+    bool HasLeft() const; // in the register, and reported so
+    bool ConfirmLeaving();
     void Submit();
 
     TVSTGridViewer *m_grid;
@@ -148,6 +150,12 @@ TAppealDialog::TAppealDialog(const char *moduleCode) : TMessageDialog(moduleCode
     };
     m_yes = addChoice("rYes", "申诉不属实，该申诉人现在本单位任职。");
     m_no = addChoice("rNo", "申诉属实，已做离职处理。");
+    connect(m_no, &QAbstractButton::clicked, this, [this] { // before the rest is typed
+        Handle("TFrmDisputeInfo.rNoClick", [this] {
+            if (m_dispute->sssxDm() == Employment && !HasLeft())
+                ShowInfo(LeaveFirst);
+        });
+    });
     line->addStretch();
     m_save = AddButton("btnSave", QStringLiteral("提交"));
     connect(m_save, &QAbstractButton::clicked, this,
@@ -284,15 +292,18 @@ bool TAppealDialog::Check(QString &details)
     return true;
 }
 
-// Who has left has to be reported so first.
-bool TAppealDialog::HasLeft()
+bool TAppealDialog::HasLeft() const
 {
     const QString type = GetZZLXCodeDict()->GetCodeByName(Edit("ssrSfzjlxMc")->text().trimmed());
     const INsrItem *const person = GetTaxNsrManager()->FindNsrByCertificate(type, Edit("ssrSfzjhm")->text().trimmed());
-    const bool isReported = !person || (person->SBZT() == nssSubmitted && person->LZRQ().year() > 1900);
-    if (isReported)
+    return !person || (person->SBZT() == nssSubmitted && person->LZRQ().year() > 1900);
+}
+
+bool TAppealDialog::ConfirmLeaving()
+{
+    if (HasLeft())
         return Confirm(QStringLiteral("请确认已通过人员信息采集菜单，为该人员填写了离职日期并报送成功。"));
-    ShowInfo(QStringLiteral("请先通过人员信息采集菜单，为该人员填写离职日期并报送成功后，再予以提交。"));
+    ShowInfo(LeaveFirst);
     return false;
 }
 
@@ -306,7 +317,7 @@ void TAppealDialog::Submit()
     QString details;
     if (!Check(details))
         return;
-    if (m_dispute->sssxDm() == Employment && m_no->isChecked() && !HasLeft())
+    if (m_dispute->sssxDm() == Employment && m_no->isChecked() && !ConfirmLeaving())
         return;
     for (const auto fields : {std::span<const AppealField>(AppealFields), std::span<const AppealField>(AnswerFields)}) {
         for (const AppealField &field : fields) {

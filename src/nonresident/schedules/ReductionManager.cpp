@@ -54,6 +54,7 @@ public:
     }
     Ref<IKRV_FJM_SSXDItem> NewSSXDItem() override { return MakeRef<TKRV_FJM_SSXDItem>(); }
     Ref<IKRV_FJM_SSXDItems> NewSSXDItems() override { return MakeRef<TKRV_FJM_SSXDItems>(); }
+    Ref<IKRV_FJM_SSXDItem> ProposeSSXDItem(const IKRV_FJM_SSXDItem &item) override;
 
     ResultCode LoadSSXDObjects(IKRV_JMQueryCondition *condition, Ref<IKRV_FJM_SSXDItems> &items,
                                IProgressView *progress) override;
@@ -134,6 +135,31 @@ void TKRV_FJM_JMXXManager::DoLoad(IProgressView *progress)
         else
             m_unclaimed->Add(item.Get());
     }
+}
+
+Ref<IKRV_FJM_SSXDItem> TKRV_FJM_JMXXManager::ProposeSSXDItem(const IKRV_FJM_SSXDItem &item)
+{
+    Ref<TKRV_FJM_SSXDItem> proposal;
+    (void)Run("ProposeSSXDItem", -1, [&] {
+        const QString month = item.GetPropValueByName(QStringLiteral("SDYF"));
+        const Ref<IDBQuery> former = Select(
+            QStringLiteral("SELECT * FROM KRV_FJM_SSXDSXB WHERE KJYWRID=? AND NSRID=? AND SDYF<=? ORDER BY SDXM=? "
+                           "DESC,SDYF DESC,ROWID DESC LIMIT 1"),
+            {m_month.company, item.NSRID(), month, item.SDXM()});
+        if (former->Eof())
+            return 0;
+        proposal = MakeRef<TKRV_FJM_SSXDItem>();
+        RowReader(former.Get(), TKRV_FJM_SSXDItem::Table()).Read(*proposal);
+        if (proposal->SDXM() != item.SDXM()) { // another income has another article
+            for (const char *property : {"XDNR", "ZCBH", "SM"})
+                proposal->SetPropValueByName(QString::fromLatin1(property), {});
+        }
+        for (const QString &key : {QStringLiteral("SDYF"), QStringLiteral("SDXM"), QStringLiteral("FLDBID")})
+            proposal->SetPropValueByName(key, item.GetPropValueByName(key));
+        proposal->SetNsr(item.GetNsr());
+        return 0;
+    });
+    return proposal;
 }
 
 ResultCode TKRV_FJM_JMXXManager::LoadSSXDObjects(IKRV_JMQueryCondition *condition, Ref<IKRV_FJM_SSXDItems> &items,

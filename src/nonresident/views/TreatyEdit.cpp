@@ -118,6 +118,10 @@ TfrmFJMSSXDMXEdit::TfrmFJMSSXDMXEdit(IKRV_FJM_SSXDItem &record)
 {
     setWindowTitle(QStringLiteral("税收协定附表填写"));
     m_copy->AssignFrom(&record);
+    const Ref<IKRV_FJM_SSXDItem> proposal =
+        record.GetTXZT() == fsUnfilled ? KRV_FJM_JMXXManager()->ProposeSSXDItem(record) : nullptr;
+    if (proposal)
+        m_copy->AssignFrom(proposal.Get());
     m_grid->setContentsMargins(Look::Margin, Look::Gap, Look::Margin, Look::Gap);
     m_grid->setHorizontalSpacing(Look::Gap);
     m_grid->setVerticalSpacing(Look::Gap / 2); // or a small screen has no room for all
@@ -170,6 +174,8 @@ TfrmFJMSSXDMXEdit::TfrmFJMSSXDMXEdit(IKRV_FJM_SSXDItem &record)
     connect(AddButton("btnCancel", QStringLiteral("取消"), TKRVSpeedButton::mbkClose), &QAbstractButton::clicked, this,
             &QDialog::reject);
     Fill();
+    if (record.GetTXZT() == fsUnfilled && !proposal && person)
+        TakeFromPerson(*person);
     connect(m_country, &TIntelligentSearch::CompleteSelect, this, [this] { FillTreaties(Country()); });
     connect(m_article, &QComboBox::currentIndexChanged, this, [this] { ChooseArticle(); });
     if (!IsMonthOpen()) {
@@ -266,8 +272,6 @@ void TfrmFJMSSXDMXEdit::Fill()
                       + OtherBasis);
     m_basis->setCurrentIndex(std::max(m_basis->findText(Value("ZCBH")), 0));
     ChooseArticle();
-    if (m_record.GetTXZT() == fsUnfilled && m_record.GetNsr())
-        TakeFromPerson(*m_record.GetNsr());
 }
 
 // What the register knows is proposed.
