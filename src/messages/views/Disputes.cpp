@@ -13,6 +13,7 @@
 #include <QJsonDocument>
 #include <QRegularExpression>
 
+#include <algorithm>
 #include <span>
 
 namespace {
@@ -101,6 +102,7 @@ protected:
     }
     void FillIn();
     void SetEditable(bool editable);
+    void reject() override; // asks first when an answer was typed
 
     Ref<IDispute> m_dispute = GetNoticeManager()->NewDispute();
     const Ref<TItems> m_rows = MakeRef<TItems>();
@@ -248,6 +250,21 @@ void TAppealDialog::SetEditable(bool editable)
     enable(AnswerFields, "fksm");
     if (editable)
         Edit("fksm")->setFocus();
+}
+
+void TAppealDialog::reject()
+{
+    constexpr int close = 2;
+    const auto isTyped = [this](const AppealField &field) {
+        const TKRVEdit *const edit = Edit(field.property); // some have no answer
+        return edit && edit->isModified();
+    };
+    if (!m_save->isEnabled() || std::ranges::none_of(AnswerFields, isTyped)
+        || GlobalUIService()->ShowButtons(QStringLiteral("提示消息"),
+                                          QStringLiteral("尚未提交，关闭后已填写的内容将丢失，是否关闭？"),
+                                          QStringLiteral("取消;;关闭"))
+            == close)
+        TMessageDialog::reject();
 }
 
 bool TAppealDialog::Refuse(const QString &message, QWidget *field)
