@@ -298,8 +298,11 @@ Answer DownloadDeductions(const Call &call)
                 record[QLatin1String(kind.name)] = rows;
         }
         const QJsonValue frozenFrom = known["frozen"][call.company];
-        if (record.isEmpty() && frozenFrom.isUndefined())
+        // Whoever has told the year hears that he has, also when he has taken everything back since.
+        const bool isReported = known["company"] == call.company || known["frozen"].toObject().contains(call.company);
+        if (record.isEmpty() && !isReported)
             continue;
+        record["reported"] = isReported;
         record["ZRRDZDAH"] = archive;
         record["DJYF"] = frozenFrom;
         for (const char *member : {"SYLRZB", "JTCY"}) {

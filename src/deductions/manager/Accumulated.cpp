@@ -93,6 +93,12 @@ void DeductionYear::Read()
     m_couples.clear();
     for (int group = 0; group < DeductionGroups; ++group)
         ReadHeaders(DeductionGroup(group));
+    for (const QString &nsrid : DeductionStore::WithNothingLeft(m_kjywrid, QString::number(m_year))) {
+        if (!m_persons.contains(nsrid)) {
+            m_persons.insert(nsrid, static_cast<int>(m_all.size()));
+            m_all.emplace_back().nsrid = nsrid;
+        }
+    }
     for (const auto &[nsrid, spouse] : m_couples) { // it is enough that one of them has named the other
         const auto one = m_persons.constFind(nsrid), other = m_persons.constFind(spouse);
         if (other == m_persons.constEnd())

@@ -2,17 +2,21 @@
 
 #include "Law.h"
 #include "Months.h"
+#include "Records.h"
 #include "Rules.h"
-#include "frame/services/BaseFuncs.h"
+#include "frame/Painting.h"
+#include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/TaxNsrManager.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
+
+#include <QUuid>
 
 namespace {
 
 constexpr int Portion = 500; // persons
 constexpr int FailedIdentity = 2;
 
-QString ReasonToLeaveOut(const INsrItem &person, const QString &year)
+QString ReasonAgainst(const INsrItem &person, const QString &year)
 {
     if (person.NSRZT() != 0)
         return QStringLiteral("人员状态为非正常。");
@@ -24,18 +28,33 @@ QString ReasonToLeaveOut(const INsrItem &person, const QString &year)
     return person.RZZT() == nvsFailed ? QStringLiteral("身份验证不通过。") : QString();
 }
 
-bool IsStillTrue(TDeductionRow &row)
+// Whether the row of last year, which has got the new year, still counts in it.
+bool GoesOn(TDeductionRow &row)
 {
     const TDeductionKind kind = row.Kind();
-    if (row.IsOfTaxpayer() || row.CZBZ() == dmDeleted || !row.FKXX().isEmpty() || row.YZZT() == FailedIdentity
-        || kind == TDeductionKind::FXLJY || kind == TDeductionKind::DBYL)
+    if (row.CZBZ() == dmDeleted || !row.FKXX().isEmpty() || kind == TDeductionKind::FXLJY
+        || kind == TDeductionKind::DBYL)
         return false;
+    const QDate before = row.KCYXQZ();
     row.SetWindow();
+    if (row.IsOfTaxpayer() && !HasDate(row.KCYXQQ())) // the authority doesn't tell what it rests on
+        return HasDate(before) && before.month() == 12;
     return kind == TDeductionKind::GTSYR || (HasDate(row.KCYXQQ()) && row.KCYXQQ() <= row.KCYXQZ());
 }
 
+bool IsStillTrue(TDeductionRow &row)
+{
+    return !row.IsOfTaxpayer() && row.YZZT() != FailedIdentity && GoesOn(row);
+}
+
+// The same on each computer, so that the second one to report finds what the first one has told.
+QString NewKey(const TDeductionRow &row, const QString &year)
+{
+    return QUuid::createUuidV5(QUuid(), year + row.MXID()).toString(QUuid::Id128).toUpper();
+}
+
 // Null when nothing of it is left.
-Ref<TDeductionHeader> InYear(const TDeductionHeader &last, const QString &year, const QString &now)
+Ref<TDeductionHeader> CarriedInto(const TDeductionHeader &last, const QString &year, const QString &now)
 {
     Ref<TDeductionHeader> header = MakeRef<TDeductionHeader>(last.Group());
     header->AssignFrom(const_cast<TDeductionHeader *>(&last));
@@ -51,7 +70,7 @@ Ref<TDeductionHeader> InYear(const TDeductionHeader &last, const QString &year, 
                 list->Delete(index);
                 continue;
             }
-            row.SetMXID(GetBaseFuncs()->NewGUIDStr());
+            row.SetMXID(NewKey(row, year));
             row.SetJLID({});
             row.SetCZBZ(dmNone);
             row.SetGXSJ(now);
@@ -66,74 +85,201 @@ Ref<TDeductionHeader> InYear(const TDeductionHeader &last, const QString &year, 
     return header;
 }
 
+// What the person has told of the year himself stays, and a home that he has bought or rented is the only one.
+bool HasTold(const PersonYear &person, DeductionGroup group)
+{
+    const auto has = [&](DeductionGroup each) { return bool(person.headers[static_cast<size_t>(each)]); };
+    const bool isHome = group == DeductionGroup::ZFDK || group == DeductionGroup::ZFZJ;
+    return has(group) || (isHome && (has(DeductionGroup::ZFDK) || has(DeductionGroup::ZFZJ)));
+}
+
+QSet<QString> CollectedByEmployer(int kjywrid, const QString &year) // persons
+{
+    QSet<QString> persons;
+    for (int kind = 0; kind <= static_cast<int>(TDeductionKind::DBYL); ++kind) {
+        const Ref<IDBQuery> query =
+            Select(QStringLiteral("SELECT DISTINCT NSRID FROM %1 WHERE KJYWRID=? AND BSND=? AND CJLY='1'")
+                       .arg(DeductionStore::TableOf(TDeductionKind(kind))),
+                   {kjywrid, year});
+        for (; !query->Eof(); query->Next())
+            persons.insert(query->Record()->Value(0)->AsText());
+    }
+    return persons;
+}
+
+// Last year's deductions of a company on their way into the year.
+class LastYear {
+public:
+    LastYear(int kjywrid, const QString &year)
+        : m_kjywrid(kjywrid), m_year(year), m_last(QString::number(year.toInt() - 1)),
+          m_before(DeductionStore::States(kjywrid, m_last)), m_states(DeductionStore::States(kjywrid, year)),
+          m_collectedBefore(CollectedByEmployer(kjywrid, m_last)), m_collected(CollectedByEmployer(kjywrid, year))
+    { }
+
+    // Why somebody who had deductions is left out; empty when he isn't, null for who had none.
+    std::optional<QString> ReasonToLeaveOut(const INsrItem &person) const
+    {
+        const auto before = m_before.constFind(person.NSRID());
+        const bool isHisOwn = HasToldHimself(person.NSRID()) && !m_collectedBefore.contains(person.NSRID());
+        if (before == m_before.constEnd() || isHisOwn)
+            return std::nullopt;
+        if (m_collected.contains(person.NSRID()))
+            return QStringLiteral("当前扣除年度已有专项附加扣除信息。");
+        if (*before == dsFrozen || m_states.value(person.NSRID()) == dsFrozen)
+            return *before == dsFrozen ? QStringLiteral("上年信息已冻结。") : QStringLiteral("本年信息已冻结。");
+        return ReasonAgainst(person, m_year);
+    }
+
+    // What the persons have in the year once everything that is still true has been taken over; nothing of whom
+    // nothing is.
+    std::vector<PersonYear> InYear(const QStringList &nsrids) const
+    {
+        QHash<QString, PersonYear> told;
+        for (PersonYear &person : DeductionStore::LoadYears(m_kjywrid, m_year, nsrids)) {
+            const QString nsrid = person.nsrid;
+            told.insert(nsrid, std::move(person));
+        }
+        const QString now = DeductionStore::Now();
+        std::vector<PersonYear> carried;
+        for (const PersonYear &last : DeductionStore::LoadYears(m_kjywrid, m_last, nsrids)) {
+            PersonYear person = told.value(last.nsrid, PersonYear{last.nsrid, {}, {}});
+            const PersonYear own = person;
+            bool isEmpty = true;
+            for (size_t group = 0; group < last.headers.size(); ++group) {
+                if (!last.headers[group] || HasTold(own, DeductionGroup(group)))
+                    continue;
+                person.headers[group] = CarriedInto(*last.headers[group], m_year, now);
+                isEmpty = isEmpty && !person.headers[group];
+            }
+            if (isEmpty)
+                continue;
+            if (!person.family && !person.isAlone) {
+                person.family = last.family;
+                person.isAlone = last.isAlone;
+                if (person.family)
+                    person.family->SetPerson(m_kjywrid, m_year, person.nsrid);
+            }
+            person.CopySpouse();
+            person.SetState(dsToReport);
+            carried.push_back(std::move(person));
+        }
+        return carried;
+    }
+
+    // To be offered: nobody has begun to collect, and something would come of it.
+    bool HasSomething() const
+    {
+        if (!m_collected.isEmpty())
+            return false;
+        QStringList candidates;
+        for (const QString &nsrid : m_before.keys()) {
+            const INsrItem *const person = GetTaxNsrManager()->FindNsrByID(nsrid);
+            if (person && ReasonToLeaveOut(*person) == QString())
+                candidates.append(nsrid);
+        }
+        for (qsizetype first = 0; first < candidates.size(); first += Portion) {
+            PaintNowAndThen();
+            if (!InYear(candidates.mid(first, Portion)).empty())
+                return true;
+        }
+        return false;
+    }
+
+    bool HasToldHimself(const QString &nsrid) const { return m_states.contains(nsrid); }
+
+private:
+    const int m_kjywrid;
+    const QString m_year, m_last;
+    const QHash<QString, int> m_before, m_states; // of both years
+    const QSet<QString> m_collectedBefore, m_collected;
+};
+
+// What persons and other computers have told comes first, also of last year. Gives whose year is decided there.
+QSet<QString> AskAboutYears(int kjywrid, const QString &last, const QString &year, IProgressView *view)
+{
+    if (GetDKDJCompanyManager()->LoginKind() == lkOffline)
+        return {};
+    const QStringList persons = DeductionStore::States(kjywrid, last).keys();
+    QSet<QString> decided;
+    for (const QString &each : {last, year}) {
+        const DeductionReports::Download answer = DeductionReports(kjywrid, each).Fetch(persons, false, view);
+        if (!answer.failure.isEmpty())
+            throw Refusal(ecMessage, QStringLiteral("未能查询已采集的信息，暂不能迁入：%1").arg(answer.failure));
+        decided = answer.decided;
+    }
+    return decided;
+}
+
 } // namespace
 
 CarryOver CarryDeductionsOver(int kjywrid, const QString &year, IProgressView *view)
 {
     Progress progress(view, QStringLiteral("正在迁入上年数据，请稍候..."));
-    const QString last = QString::number(year.toInt() - 1);
-    const QHash<QString, int> known = DeductionStore::States(kjywrid, year);
-    const QHash<QString, int> before = DeductionStore::States(kjywrid, last);
+    const QSet<QString> decided = AskAboutYears(kjywrid, QString::number(year.toInt() - 1), year, view);
+    const LastYear last(kjywrid, year);
     CarryOver result;
     QStringList candidates;
     const INsrItems *const persons = GetTaxNsrManager()->GetAllNsrItems();
     for (int index = 0; index < persons->GetCount(); ++index) { // in the order of the register
         const INsrItem &person = *persons->GetNsrItem(index);
-        const auto state = before.constFind(person.NSRID());
-        if (state == before.constEnd())
+        const std::optional<QString> reason = last.ReasonToLeaveOut(person);
+        if (!reason)
             continue;
-        QString reason = ReasonToLeaveOut(person, year);
-        if (known.contains(person.NSRID()))
-            reason = QStringLiteral("当前扣除年度已有专项附加扣除信息。");
-        else if (*state == dsFrozen)
-            reason = QStringLiteral("上年信息已冻结。");
-        if (reason.isEmpty())
-            candidates.append(person.NSRID());
+        if (!reason->isEmpty())
+            result.outcome.Add(person.NSRID(), *reason);
+        else if (decided.contains(person.NSRID()))
+            result.outcome.Add(person.NSRID(), QStringLiteral("税务局已有当前扣除年度的报送记录，不再迁入。"));
         else
-            result.outcome.Add(person.NSRID(), reason);
+            candidates.append(person.NSRID());
     }
 
-    const QString now = DeductionStore::Now();
     for (qsizetype first = 0; first < candidates.size(); first += Portion) {
         progress.MoveTo(static_cast<int>(first * 100 / candidates.size()));
-        std::vector<PersonYear> carried;
-        for (PersonYear &person : DeductionStore::LoadYears(kjywrid, last, candidates.mid(first, Portion))) {
-            bool isEmpty = true;
-            for (Ref<TDeductionHeader> &header : person.headers) {
-                if (header)
-                    header = InYear(*header, year, now);
-                isEmpty = isEmpty && !header;
+        const QStringList portion = candidates.mid(first, Portion);
+        const std::vector<PersonYear> carried = last.InYear(portion);
+        QStringList others = portion;
+        AsOne([&] {
+            DeductionStore::ReplaceYears(kjywrid, year, carried);
+            for (const PersonYear &person : carried) {
+                DeductionStore::Agree(kjywrid, year, person.nsrid, DeductionRecords::TakenOver(person));
+                others.removeOne(person.nsrid);
             }
-            if (isEmpty) {
-                result.outcome.Add(person.nsrid,
-                                   QStringLiteral("没有在当前扣除年度仍有效的、由扣缴义务人采集的信息。"));
-                continue;
-            }
-            if (person.family)
-                person.family->SetPerson(kjywrid, year, person.nsrid);
-            carried.push_back(std::move(person));
-        }
-        AsOne([&] { DeductionStore::ReplaceYears(kjywrid, year, carried); });
+        });
+        for (const QString &nsrid : std::as_const(others))
+            result.outcome.Add(nsrid,
+                               last.HasToldHimself(nsrid)
+                                   ? QStringLiteral("当前扣除年度的信息已由纳税人自行采集。")
+                                   : QStringLiteral("没有在当前扣除年度仍有效的、由扣缴义务人采集的信息。"));
         result.persons += static_cast<int>(carried.size());
     }
     return result;
 }
 
-bool HasSomethingToCarryOver(int kjywrid, const QString &year)
+bool HasSomethingToCarryOver(int kjywrid, const QString &year, IProgressView *view)
 {
-    const auto exists = [&](const QString &table, const QString &condition, const QString &when) {
-        return !Select(QStringLiteral("SELECT 1 FROM %1 WHERE KJYWRID=? AND BSND=?%2 LIMIT 1").arg(table, condition),
-                       {kjywrid, when})
-                    ->Eof();
-    };
-    bool hasLast = false;
-    for (int group = 0; group < DeductionGroups; ++group) {
-        const DeductionGroupInfo &info = InfoOf(DeductionGroup(group));
-        if (exists(DeductionStore::TableOf(DeductionGroup(group)), {}, year))
-            return false;
-        hasLast = hasLast
-            || exists(DeductionStore::TableOf(info.kind), QStringLiteral(" AND CJLY='1' AND CZBZ<>2"),
-                      QString::number(year.toInt() - 1));
+    if (!LastYear(kjywrid, year).HasSomething())
+        return false;
+    DeductionReports::Asked asked;
+    DeductionReports(kjywrid, year).TakeNews(asked, view);
+    return LastYear(kjywrid, year).HasSomething();
+}
+
+QSet<QString> WithContinuingDeductions(int kjywrid, const QString &year, const QStringList &nsrids)
+{
+    QSet<QString> result;
+    const QString last = QString::number(year.toInt() - 1);
+    for (qsizetype first = 0; first < nsrids.size(); first += Portion) {
+        PaintNowAndThen();
+        for (const PersonYear &person : DeductionStore::LoadYears(kjywrid, last, nsrids.mid(first, Portion))) {
+            const auto goesOn = [&](const Ref<TDeductionHeader> &header) {
+                return header && std::ranges::any_of(header->Rows(), [&](TDeductionRow *row) {
+                           row->SetBSND(year);
+                           return row->Kind() != TDeductionKind::GTSYR && GoesOn(*row);
+                       });
+            };
+            if (person.State() != dsFrozen && std::ranges::any_of(person.headers, goesOn))
+                result.insert(person.nsrid);
+        }
     }
-    return hasLast;
+    return result;
 }

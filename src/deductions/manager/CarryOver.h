@@ -7,6 +7,9 @@ struct CarryOver {
     DeductionOutcome outcome; // who was left out, and why
 };
 
-// What the employer collected last year and is still true goes into the year, to be reported anew.
+// What the employer collected last year and is still true goes into the year, to be reported anew. What persons have
+// told of the year themselves, or another computer, is fetched first and holds.
 CarryOver CarryDeductionsOver(int kjywrid, const QString &year, IProgressView *view);
-bool HasSomethingToCarryOver(int kjywrid, const QString &year); // nothing of the year is there yet
+bool HasSomethingToCarryOver(int kjywrid, const QString &year, IProgressView *view); // and nobody has begun with it
+// Of these persons, whose deductions of the year before go on in this one, whoever collected them.
+QSet<QString> WithContinuingDeductions(int kjywrid, const QString &year, const QStringList &nsrids);

@@ -1,5 +1,6 @@
 #include "Accumulated.h"
-#include "Reports.h"
+#include "CarryOver.h"
+#include "Law.h"
 #include "Rules.h"
 #include "frame/BusinessObject.h"
 #include "frame/ErrorInfo.h"
@@ -14,6 +15,9 @@
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/income/IMonthRows.h"
+#include "law/TaxLaw.h"
+
+#include <map>
 
 class TDeductionCategoryManager final : public TBusinessObject, public IKRV_ZXFJKC_CategoryManager, public IMonthRows {
 public:
@@ -113,11 +117,17 @@ public:
         Progress progress(view, QStringLiteral("正在检查专项附加扣除报送状态，请稍候..."));
         return Run("CheckSubmitted", -1, [&] {
             const QStringList waiting = DeductionStore::States(Company(), Year(), dsAwaitingFeedback).keys();
+            const bool isOnline = GetDKDJCompanyManager()->LoginKind() != lkOffline;
             try {
-                if (!waiting.isEmpty() && GetDKDJCompanyManager()->LoginKind() != lkOffline)
+                if (!waiting.isEmpty() && isOnline)
                     DeductionReports(Company(), Year()).Feedback(waiting, &progress);
             } catch (const AskError &error) { // then they wait on
                 LogMessage(QStringLiteral("[CheckSubmitted]") + error.Message());
+            }
+            if (isOnline) { // what waits to be reported may have been told by the taxpayer himself since
+                const QStringList unsent = DeductionStore::States(Company(), Year(), dsToReport).keys()
+                    + DeductionStore::States(Company(), Year(), dsFailed).keys();
+                (void)DeductionReports(Company(), Year()).Fetch(unsent, false, nullptr);
             }
             const QHash<QString, int> states = DeductionStore::States(Company(), Year());
             DeductionOutcome outcome;
@@ -171,6 +181,37 @@ public:
         });
     }
 
+    ResultCode GetLimits(const QString &year, int months, ZXFJKCAmounts &limits) override
+    {
+        return Run("GetLimits", -1, [&] {
+            const DeductionLaw &law = DeductionLaw::Of(year);
+            const int children = DeductionRules::MostChildren * months;
+            limits = {.ZNJY = law.ZNJY * children,
+                      .ZFDK = law.ZFDK * months,
+                      .ZFZJ = Money(TaxLaw::ExpensesOfYear.In(year + QStringLiteral("01")).rent / 12) * months,
+                      .JXJY = law.XLJY * months + law.FXLJY,
+                      .SYLR = law.SYLR * months,
+                      .YYZH = law.YYZH * children};
+            return 0;
+        });
+    }
+
+    ResultCode GetContinuing(const QString &year, const QStringList &persons, QSet<QString> &continuing) override
+    {
+        return Run("GetContinuing", -1, [&] {
+            continuing = WithContinuingDeductions(Company(), year, persons);
+            return 0;
+        });
+    }
+
+    ResultCode TakeNews(IProgressView *view) override
+    {
+        return Run("TakeNews", -1, [&] {
+            DeductionReports(Company(), Year()).TakeNews(m_asked[{Company(), Year()}], view);
+            return 0;
+        });
+    }
+
 private:
     template <class Result, class Body>
     Result Run(const char *operation, Result failure, Body &&body)
@@ -206,6 +247,7 @@ private:
 
     const Ref<IErrorInfo> m_error = CreateErrorInfo();
     DeductionYear m_year;
+    std::map<std::pair<int, QString>, DeductionReports::Asked> m_asked; // by company and year
 };
 
 static const ServiceRegistration<IKRV_ZXFJKC_CategoryManager, TDeductionCategoryManager> registration;

@@ -92,6 +92,16 @@ bool DeductionMerge::IsUnsent(const TDeductionRow &row, const TDeductionHeader *
         return false;
     }
     const QJsonObject before = RowOf(agreed, row), now = RowOf(there, row);
+    // Taken over from last year and left as it was: whoever has told the year already knows better.
+    if (DeductionRecords::IsTakenOver(agreed) && row.JLID().isEmpty() && !before.isEmpty()) {
+        if (there.isEmpty() && !person.isReported)
+            return true;
+        if (DeductionRecords::TellTheSame(before, DeductionRecords::Told(row))) {
+            if (now.isEmpty() || !DeductionRecords::TellTheSame(before, now))
+                followed.append(NameOf(row));
+            return false;
+        }
+    }
     // What had arrived although its answer got lost counts as it stands there.
     if (row.JLID().isEmpty() && before.isEmpty() && !now.isEmpty()) {
         if (!DeductionRecords::TellTheSame(DeductionRecords::Told(row), now))

@@ -391,11 +391,11 @@ ResultCode TZrrXXManager::MigrateLastYear(const QString &year, IProgressView *vi
     });
 }
 
-int TZrrXXManager::ConfirmTipsDue()
+int TZrrXXManager::ConfirmTipsDue(IProgressView *view)
 {
-    return Run("ConfirmTipsDue", [] {
+    return Run("ConfirmTipsDue", [&] {
         const QString year = GlobalSystemBusinessInfo()->SDNF();
-        return year > QLatin1String("2019") && HasSomethingToCarryOver(Company(), year) ? 1 : 0;
+        return year > QLatin1String("2019") && HasSomethingToCarryOver(Company(), year, view) ? 1 : 0;
     });
 }
 

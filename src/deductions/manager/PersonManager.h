@@ -25,7 +25,7 @@ public:
     ResultCode GetReportFeedback(const IItems *persons, IProgressView *view) override;
     ResultCode DownloadDeductions(const INsrItems *persons, IProgressView *view) override;
     ResultCode MigrateLastYear(const QString &year, IProgressView *view) override;
-    int ConfirmTipsDue() override;
+    int ConfirmTipsDue(IProgressView *view) override;
 
 private:
     template <class Body>

@@ -22,6 +22,12 @@ bool PersonYear::IsEmpty() const
     return !family && std::ranges::none_of(headers, [](const Ref<TDeductionHeader> &header) { return bool(header); });
 }
 
+bool PersonYear::HasRows() const
+{
+    return std::ranges::any_of(headers,
+                               [](const Ref<TDeductionHeader> &header) { return header && !header->Rows().empty(); });
+}
+
 void PersonYear::CopySpouse()
 {
     for (const Ref<TDeductionHeader> &header : headers) {

@@ -10,6 +10,7 @@ struct PersonYear {
     int State() const; // TDeductionState
     void SetState(int state);
     bool IsEmpty() const;
+    bool HasRows() const;
     bool IsLike(const PersonYear &other) const; // whenever it was stored
     void CopySpouse(); // into the headers, which have him as well
 
@@ -17,4 +18,5 @@ struct PersonYear {
     std::array<Ref<TDeductionHeader>, DeductionGroups> headers;
     Ref<TFamily> family;
     bool isAlone = false; // there was a spouse, and the employer has taken him out
+    bool isReported = false; // the tax authority says that the employer has told it of the year, whatever is left of it
 };

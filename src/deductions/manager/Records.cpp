@@ -154,6 +154,7 @@ QString Mark(const QJsonObject &record)
 PersonYear Read(int kjywrid, const QString &year, const QString &nsrid, const QJsonObject &record, const QString &now)
 {
     PersonYear person{nsrid, {}, {}};
+    person.isReported = record["reported"].toBool();
     const QString frozenFrom = record["DJYF"].toString();
     for (int group = 0; group < DeductionGroups; ++group) {
         const DeductionGroupInfo &info = InfoOf(DeductionGroup(group));
@@ -208,6 +209,18 @@ bool TellTheSame(const QJsonObject &row, const QJsonObject &other)
         return values;
     };
     return told(row) == told(other);
+}
+
+QJsonObject TakenOver(const PersonYear &person)
+{
+    QJsonObject record = Told(person);
+    record["takenOver"] = true;
+    return record;
+}
+
+bool IsTakenOver(const QJsonObject &agreed)
+{
+    return agreed["takenOver"].toBool();
 }
 
 } // namespace DeductionRecords

@@ -23,4 +23,8 @@ void TakeOutcome(const QJsonObject &answer, TDeductionRow &row);
 // Whether two rows of Told tell the same, whenever they were changed.
 bool TellTheSame(const QJsonObject &row, const QJsonObject &other);
 
+// What both sides know of somebody whose deductions come from last year: those rows, until the year has been reported.
+QJsonObject TakenOver(const PersonYear &person);
+bool IsTakenOver(const QJsonObject &agreed);
+
 } // namespace DeductionRecords

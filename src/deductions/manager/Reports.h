@@ -45,6 +45,8 @@ public:
 
     struct Download {
         int persons = 0, kept = 0, failed = 0;
+        QSet<QString> decided; // of whom the employer has told the year already, or another one withholds
+        QString failure; // why some couldn't be asked about
         int waiting = 0; // for the answer to a report
         DeductionOutcome outcome;
     };
@@ -52,6 +54,14 @@ public:
     Download Fetch(const QStringList &nsrids, bool areChosen, IProgressView *view);
     // For everybody when persons is null, in the year of the income month; the outcome stands in the error info.
     static int DownloadFor(int kjywrid, const INsrItems *persons, IProgressView *view, IErrorInfo *error);
+    // What has been asked about since the program started.
+    struct Asked {
+        QString last; // time
+        QSet<QString> persons;
+    };
+    // Fetches what persons and other computers have told since the last download, and all of who is new here. Nothing
+    // happens offline.
+    void TakeNews(Asked &asked, IProgressView *view);
 
     using Answers = QHash<QString, QJsonObject>; // by archive number
 

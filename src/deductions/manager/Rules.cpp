@@ -242,8 +242,7 @@ QString PaperFault(const QString &paper, const QString &country, const QString &
 
 QString ChildrenFault(const QString &year, int count)
 {
-    constexpr int most = 5;
-    return count <= most
+    return count <= MostChildren
         ? QString()
         : QStringLiteral("纳税人采集的%1年度子女教育和3岁以下婴幼儿照护中的子女数量合计为%2名，如需填报，"
                          "请前往办税服务厅办理。")

@@ -17,7 +17,7 @@ QStringList MissingColumns(const TDeductionRow &row); // that have to be filled
 QString NumberFault(const QString &paper, const QString &number);
 QString PaperFault(const QString &paper, const QString &country, const QString &remark);
 
-// Of how many children a person may deduct something.
+constexpr int MostChildren = 5; // of whom a person may deduct something without going to the tax hall
 QString ChildrenFault(const QString &year, int count);
 // A header that says too little to count or to be reported.
 bool IsIncomplete(const TDeductionHeader &header);

@@ -360,13 +360,26 @@ void Agree(int kjywrid, const QString &year, const QString &nsrid, const QJsonOb
             {kjywrid, year, nsrid, QString::fromUtf8(QJsonDocument(record).toJson(QJsonDocument::Compact))});
 }
 
+QStringList WithNothingLeft(int kjywrid, const QString &year)
+{
+    QStringList nsrids;
+    const Ref<IDBQuery> query =
+        Select(QStringLiteral("SELECT NSRID FROM %1 WHERE KJYWRID=? AND BSND=? AND JL='{}'").arg(AgreedTable),
+               {kjywrid, year});
+    for (; !query->Eof(); query->Next())
+        nsrids.append(query->Record()->Value(0)->AsText());
+    return nsrids;
+}
+
 void ReplaceYears(int kjywrid, const QString &year, std::span<const PersonYear> persons)
 {
     if (persons.empty())
         return;
-    QStringList nsrids, reported;
+    QStringList nsrids, reported, emptied;
     for (const PersonYear &person : persons) {
         nsrids.append(person.nsrid);
+        if (!person.HasRows())
+            emptied.append(person.nsrid);
         if (person.IsEmpty() || person.State() == dsReported)
             reported.append(person.nsrid);
     }
@@ -401,6 +414,8 @@ void ReplaceYears(int kjywrid, const QString &year, std::span<const PersonYear> 
             inserter.Insert(tables.front(), FamilyColumns, *nobody);
         }
     }
+    for (const QString &nsrid : std::as_const(emptied))
+        Agree(kjywrid, year, nsrid, {});
 }
 
 void SetStates(int kjywrid, std::span<const PersonYear> persons)
@@ -563,6 +578,8 @@ void Write(TDeductionHeader &header)
     DeleteRows(header);
     header.SetStored(dsToReport, now);
     Inserter().Insert(header);
+    if (stored && header.Rows().empty() && LoadYears(header.KJYWRID(), header.BSND(), {header.NSRID()}).empty())
+        Agree(header.KJYWRID(), header.BSND(), header.NSRID(), {});
     if (state != dsToReport) // the person's other headers have it, too
         SetState(header.KJYWRID(), header.BSND(), {header.NSRID()}, dsToReport);
 }

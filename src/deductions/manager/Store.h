@@ -26,9 +26,12 @@ void SetStates(int kjywrid, std::span<const PersonYear> persons);
 void TakeAnswers(int kjywrid, std::span<const PersonYear> persons);
 
 // What the tax authority was last told of those persons whose deductions have been changed since, by NSRID. Changes
-// keep it by themselves, but for what ReplaceYears puts in the place of reported records.
+// keep it by themselves, but for what ReplaceYears puts in the place of reported records. An empty record stays of whom
+// everything has been taken back.
 QHash<QString, QJsonObject> Agreed(int kjywrid, const QString &year, const QStringList &nsrids);
 void Agree(int kjywrid, const QString &year, const QString &nsrid, const QJsonObject &record);
+
+QStringList WithNothingLeft(int kjywrid, const QString &year); // who had deductions
 
 Ref<TFamily> LoadFamily(int kjywrid, const QString &year, const QString &nsrid); // null when there is none
 void SaveFamily(TFamily &family); // the headers that are stored follow, and wait to be reported when it has changed

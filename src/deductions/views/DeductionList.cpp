@@ -290,7 +290,7 @@ void TfrmZXFJKCMgrView::DoNDQR()
 {
     if (m_asked)
         return;
-    if (m_manager->ConfirmTipsDue() == 1)
+    if (m_manager->ConfirmTipsDue(GlobalUIService()->GetProgressView()) == 1)
         ShowNDQRTips(m_year);
     m_asked = true;
 }

@@ -4,6 +4,7 @@
 #include "interfaces/frame/Money.h"
 
 #include <QHash>
+#include <QSet>
 
 struct IErrorInfo;
 struct INsrItem;
@@ -50,7 +51,14 @@ struct IKRV_ZXFJKC_CategoryManager : virtual IBusinessObject {
                                                     IProgressView *progress) = 0;
     virtual bool HasDeductions(const QString &year) = 0; // a row that counts
     // By NSRID, for the month "yyyyMM" and everybody when persons is null. Who has records of the year is in it, also
-    // with zeros; nobody else is.
+    // with zeros, and who had some that have been taken back; nobody else is.
     virtual ResultCode GetAccumulated(const QString &month, INsrItems *persons,
                                       QHash<QString, ZXFJKCAmounts> &amounts) = 0;
+    // The most that the law lets anybody deduct in so many months of a year.
+    virtual ResultCode GetLimits(const QString &year, int months, ZXFJKCAmounts &limits) = 0;
+    // Of these persons, by NSRID, whose deductions of the year before go on in this one.
+    virtual ResultCode GetContinuing(const QString &year, const QStringList &persons, QSet<QString> &continuing) = 0;
+    // Fetches what persons and other computers have told of the income year since the last download. What waits to be
+    // reported here stays. Nothing happens offline.
+    virtual ResultCode TakeNews(IProgressView *progress) = 0;
 };

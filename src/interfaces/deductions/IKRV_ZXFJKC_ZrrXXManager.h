@@ -82,5 +82,6 @@ struct IKRV_ZXFJKC_ZrrXXManager : virtual IBusinessObject {
     // Everybody when persons is null: what isn't reported stays then. Of chosen persons all is replaced.
     virtual ResultCode DownloadDeductions(const INsrItems *persons, IProgressView *progress) = 0;
     virtual ResultCode MigrateLastYear(const QString &year, IProgressView *progress) = 0; // into that year
-    virtual int ConfirmTipsDue() = 0; // 1 when last year's deductions wait to be taken over
+    // 1 when last year's deductions wait to be taken over. What people have told of the new year is fetched first.
+    virtual int ConfirmTipsDue(IProgressView *progress = nullptr) = 0;
 };
