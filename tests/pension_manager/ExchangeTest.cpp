@@ -292,3 +292,16 @@ TEST_F(PensionExchangeTest, DownloadsWhatHasChanged)
     EXPECT_EQ(Manager().VerifyBeforeDownload({}, nullptr), -1);
     EXPECT_EQ(Message(), "存在【待报送】或【报送失败】的信息，请先删除或报送成功后再进行下载更新。");
 }
+
+// Before the tax is calculated nobody is asked: what waits to be sent stays, and doesn't keep the others' away.
+TEST_F(PensionExchangeTest, TakesNewsBesideWhatIsOpen)
+{
+    const int months = QDate::currentDate().month();
+    Collect({"A1"}, 0);
+    ASSERT_EQ(Manager().TakeNews(nullptr), 0) << Message().toStdString();
+    EXPECT_EQ(Load()->GetCount(), months + 1);
+    EXPECT_TRUE(States().contains("A1:0/0"));
+    Run("DELETE FROM KRV_GRYLJB WHERE PZBM='A1'");
+    ASSERT_EQ(Manager().TakeNews(nullptr), 0) << Message().toStdString();
+    EXPECT_EQ(Load()->GetCount(), 2 * months);
+}

@@ -94,15 +94,104 @@ TEST_F(PrefillTest, DeductsForEachMonthOfWhoCameBack)
     EXPECT_EQ(taxes, QStringList({"390.00", "390.00", "600.00", "1300.00"}));
 }
 
-// The new year begins without collected deductions, and wages are copied without theirs.
+// Each kind for itself: another that is right makes up for nothing.
+TEST_F(PrefillTest, NamesWhoDeductsWhatDoesNotHold)
+{
+    const struct {
+        QStringList collected;
+        QMap<QString, QString> entered;
+        int pension; // that was paid
+        bool lacks, exceeds;
+        const char *difference;
+        const char *prefilled;
+    } cases[] = {
+        {{"SYLR"}, {{"SYLRZC", "15000"}}, 0, false, false, "", "0.00 15000.00 0.00"},
+        {{"SYLR"},
+         {{"SYLRZC", "15000"}, {"ZNJYZC", "10000"}},
+         0,
+         false,
+         true,
+         "子女教育10000.00元，应为0.00元",
+         "0.00 15000.00 0.00"},
+        {{"ZNJY", "SYLR"},
+         {{"SYLRZC", "30000"}},
+         0,
+         true,
+         true,
+         "子女教育0.00元，应为10000.00元；赡养老人30000.00元，应为15000.00元",
+         "10000.00 15000.00 0.00"},
+        {{"SYLR"},
+         {{"SYLRZC", "15000"}},
+         3000,
+         true,
+         false,
+         "个人养老金0.00元，应为3000.00元",
+         "0.00 15000.00 3000.00"},
+        {{}, {{"GRYLJ", "1000"}}, 0, false, true, "个人养老金1000.00元，应为0.00元", "0.00 0.00 0.00"},
+        {{}, {{"SYLRZC", "30000"}}, 0, false, false, "赡养老人30000.00元，最多15000.00元", "0.00 30000.00 0.00"},
+    };
+    std::vector<const INsrItem *> persons;
+    for (const auto &c : cases) {
+        INsrItem *const person = Employee();
+        persons.push_back(person);
+        ASSERT_EQ(Collect(person, "2024", c.collected), QString());
+        if (c.pension > 0)
+            Rows::Run("INSERT INTO KRV_GRYLJB(KJYWRID,NSRID,SDYF,PZBM,SDNF,BSZT,YZZT,JFJE) "
+                      "VALUES(?,?,'202402','P1','2024',1,1,?)",
+                      {person->KJYWRID(), person->NSRID(), c.pension});
+        QMap<QString, QString> row = c.entered;
+        row.insert("SRE", "20000");
+        Enter("0101", person, row);
+    }
+    auto *const wages = As<IKRV_YKYJ_TaxItemManagerGZXJ>(Rows::Manager("0101"));
+    TDeductionHints hints;
+    ASSERT_EQ(wages->GetDeductionHints(hints), 0) << Rows::Message(wages);
+    EXPECT_EQ(Names(*hints.uncollected), QStringList{persons.back()->NSRID()});
+    ASSERT_EQ(wages->PrefillPension(nullptr, nullptr), 0) << Rows::Message(wages);
+    ASSERT_EQ(wages->PrefillDeductions(nullptr, {}, nullptr), 0) << Rows::Message(wages);
+    for (size_t index = 0; index < persons.size(); ++index) {
+        const auto &c = cases[index];
+        const QString nsrid = persons[index]->NSRID();
+        EXPECT_EQ(Names(*hints.missing).contains(nsrid), c.lacks) << index;
+        EXPECT_EQ(Names(*hints.excessive).contains(nsrid), c.exceeds) << index;
+        EXPECT_EQ(hints.differences.value(nsrid), c.difference) << index;
+        const auto value = [&](const char *column) { return Rows::Read(wages, column)[static_cast<int>(index)]; };
+        EXPECT_EQ(value("ZNJYZC") + ' ' + value("SYLRZC") + ' ' + value("GRYLJ"), c.prefilled) << index;
+    }
+}
+
+// What was prefilled doesn't stay in the wages of who has taken all of it back.
+TEST_F(PrefillTest, DeductsNothingThatWasTakenBack)
+{
+    INsrItem *const father = Employee();
+    INsrItem *const other = Employee(); // whose amounts were only ever typed
+    ASSERT_EQ(Collect(father, "2024", {"ZNJY"}), QString());
+    for (const INsrItem *person : {father, other})
+        Enter("0101", person, {{"SRE", "20000"}, {"ZNJYZC", "10000"}});
+    const Ref<IKRV_ZXFJKC_SBZB> children = Header(GetZXFJKCZNJYManager(), father, "2024");
+    children->GetDetails()->Clear();
+    ASSERT_TRUE(children->SaveHeader()) << children->ErrorInfo()->GetMessage().toStdString();
+    auto *const wages = As<IKRV_YKYJ_TaxItemManagerGZXJ>(Rows::Manager("0101"));
+    TDeductionHints hints;
+    ASSERT_EQ(wages->GetDeductionHints(hints), 0) << Rows::Message(wages);
+    EXPECT_EQ(Names(*hints.excessive), QStringList{father->NSRID()});
+    EXPECT_EQ(Names(*hints.uncollected), QStringList{other->NSRID()});
+    ASSERT_EQ(wages->PrefillDeductions(nullptr, {}, nullptr), 0) << Rows::Message(wages);
+    EXPECT_EQ(Rows::Read(wages, "ZNJYZC"), QStringList({"0.00", "10000.00"}));
+}
+
+// The new year begins without collected deductions, and wages are copied without theirs. What has ended isn't missed.
 TEST_F(PrefillTest, NamesWhoHadDeductionsLastYear)
 {
     INsrItem *const father = Employee();
     INsrItem *const other = Employee();
+    INsrItem *const tenant = Employee();
     ASSERT_EQ(Collect(father, "2024", {"ZNJY"}), QString());
+    ASSERT_EQ(Collect(tenant, "2024", {"ZFZJ ZLRQQ=2024-01-01 ZLRQZ=2024-12-31", "FXLJY ZSQDSJ=2024-05-01"}),
+              QString());
     Rows::EnterMonth("202501");
-    Enter("0101", father, {{"SRE", "20000"}});
-    Enter("0101", other, {{"SRE", "20000"}});
+    for (const INsrItem *person : {father, other, tenant})
+        Enter("0101", person, {{"SRE", "20000"}});
     auto *const wages = As<IKRV_YKYJ_TaxItemManagerGZXJ>(Rows::Manager("0101"));
     TDeductionHints hints;
     ASSERT_EQ(wages->GetDeductionHints(hints), 0) << Rows::Message(wages);

@@ -48,13 +48,22 @@ protected:
     }
     void EarnWages(int person, const char *amount) { Earn(Manager("0101"), person, "0101", {{"SRE", amount}}); }
 
+    // Whose number ends in 8 does things himself: he tells of a parent, and settles the year.
+    static int FindPerson(bool isActive)
+    {
+        int index = 0;
+        while (GetTaxNsrManager()->FindNsrByID(Person(index))->ZZHM().endsWith('8') != isActive)
+            ++index;
+        return index;
+    }
     // Support of an elder of his, for the whole year.
     static void CollectElder(int person, const QString &year)
     {
         auto *const elders = GetZXFJKCSYLRManager();
         const Ref<IKRV_ZXFJKC_SBMXB> elder = elders->NewDetail();
-        const Values values{{"XM", "老林"},  {"ZZLX", "299"},        {"ZZHM", "N1"},  {"GJDQ", "156"},
-                            {"YNSRGX", "5"}, {"CSRQ", "1950-01-01"}, {"BZ", "军官证"}};
+        const Values values{{"XM", "老林"},  {"ZZLX", "299"}, {"ZZHM", "N" + QString::number(person)},
+                            {"GJDQ", "156"}, {"YNSRGX", "5"}, {"CSRQ", "1950-01-01"},
+                            {"BZ", "军官证"}};
         for (auto value = values.begin(); value != values.end(); ++value)
             elder->SetPropValueByName(value.key(), value.value());
         const Ref<IKRV_ZXFJKC_SBZB> support = elders->NewHeader();
@@ -317,14 +326,8 @@ TEST_F(WagesTest, MixesInRowsWithoutPersons)
 // Who has can't be changed in the declaration of December any more.
 TEST_F(WagesTest, AsksWhoHasSettledTheYear)
 {
-    const auto find = [](bool settled) {
-        int index = 0;
-        while (GetTaxNsrManager()->FindNsrByID(Person(index))->ZZHM().endsWith('8') != settled)
-            ++index;
-        return index;
-    };
-    const int settled = find(true);
-    const int other = find(false);
+    const int settled = FindPerson(true);
+    const int other = FindPerson(false);
     const std::pair<const char *, const char *> refusals[] = {
         {"202411", "税款所属月份为12月属期时，才允许使用该功能，感谢您的理解和支持。"},
         {"202412", "2024年度的汇算状态仅在该年度12月属期申报表状态为申报成功时才可使用。"},
@@ -400,9 +403,8 @@ TEST_F(WagesTest, PrefillsDeductionsAndPensionsOfChosenRows)
         [](QWidget &choice) {
             EXPECT_TRUE(Find<QAbstractButton>(choice, "rbSelected")->isChecked());
             EXPECT_FALSE(Find<QAbstractButton>(choice, "btnOK")->isEnabled());
-            for (const char *box : {"chkZXFJKC", "chkGRYLJ", "chkConfirm"})
-                Find<QAbstractButton>(choice, box)->click();
-            Click(choice, "btnOK");
+            Find<QAbstractButton>(choice, "chkConfirm")->click();
+            Click(choice, "btnOK"); // both, unless somebody wants less
         },
         Says("专项附加扣除预填成功1人，个人养老金预填成功1人，预填人员仅供参考，请自行确认无误后再申报。"),
     };
@@ -452,6 +454,77 @@ TEST_F(WagesTest, NamesWhoMissesDeductionsBeforeItCalculates)
     Click(Window(), "btnTaxCalc");
     Settle();
     EXPECT_TRUE(user.Done());
+}
+
+// People enter what they deduct on their phones, and take it back. Nobody has to remember to download it.
+TEST_F(WagesTest, FollowsWhatPeopleDoOnTheirPhones)
+{
+    const int person = FindPerson(true); // who has told of a parent
+    const INsrItem &item = *GetTaxNsrManager()->FindNsrByID(Person(person));
+    EarnWages(person, "20000");
+    Open("300-06-01-00-00");
+    const auto prefill = [&] {
+        ModalDriver user{[](QWidget &choice) {
+                             Find<QAbstractButton>(choice, "chkConfirm")->click();
+                             Click(choice, "btnOK");
+                         },
+                         Says("预填成功")};
+        Click(Window(), "btnZXFJKCYT");
+        Settle();
+        EXPECT_TRUE(user.Done());
+        Click(Window(), "btnBack");
+        Settle();
+    };
+    const auto entered = [] { return Read("SELECT SYLRZC FROM KRV_YKYJ_GZXJB"); };
+    Do("btnTaxCalc", {[&](QWidget &question) {
+           const QString text = question.findChild<QWidget *>("lblMsg")->property("plainText").toString();
+           EXPECT_TRUE(text.contains(item.XM())) << text.toStdString();
+           Presses("确定")(question);
+       }});
+    prefill();
+    EXPECT_EQ(entered(), "15000");
+    m_authority.SetDocument("deductions", "2024/" + item.ZRRDZDAH(), "2024", {{"changed", "9999"}});
+    Do("btnTaxCalc", {[&](QWidget &dialog) {
+           SavePicture(dialog, "wages-deductions-taken-back");
+           const QString persons = Find<QPlainTextEdit>(dialog, "mmInfo")->toPlainText();
+           EXPECT_TRUE(persons.contains("超过") && persons.contains("赡养老人15000.00元，应为0.00元"))
+               << persons.toStdString();
+           Click(dialog, "btnZBSS");
+       }});
+    prefill();
+    EXPECT_EQ(entered(), "0");
+}
+
+// Who has settled the year can't be changed in an amended December: nothing advises to do it.
+TEST_F(WagesTest, LeavesAloneWhoHasSettledTheYear)
+{
+    EnterMonth("202412");
+    const int settled = FindPerson(true);
+    const int other = FindPerson(false);
+    for (const int person : {settled, other}) {
+        EarnWages(person, "20000");
+        CollectElder(person, "2024");
+    }
+    auto *const wages = As<IKRV_YKYJ_TaxItemManagerGZXJ>(Manager("0101"));
+    const auto missing = [&] {
+        TDeductionHints hints;
+        EXPECT_EQ(wages->GetDeductionHints(hints), 0) << Message(wages);
+        QStringList persons;
+        for (int index = 0; index < hints.missing->GetCount(); ++index)
+            persons << hints.missing->GetNsrItem(index)->NSRID();
+        return persons;
+    };
+    EXPECT_EQ(missing().size(), 2);
+    IKRV_DeclareManager *const declarations = GetYKYJCategoryManager()->GetDeclareManager();
+    const Ref<IKRV_DeclareInfo> record = declarations->GetDeclareInfo();
+    record->SetSBLX(dtAmendment);
+    ASSERT_EQ(declarations->SaveDeclareInfo(record.Get()), 0);
+    EXPECT_EQ(missing(), QStringList{Person(other)});
+    m_authority.Fail("ND008", {.kind = Failure::OtherReply, .text = R"({"type":"SUCCESS","data":[]})"});
+    EXPECT_EQ(wages->PrefillDeductions(nullptr, {}, nullptr), -1) << "nobody knows whom it would lock out";
+    ASSERT_EQ(wages->PrefillDeductions(nullptr, {}, nullptr), 0) << Message(wages);
+    EXPECT_THAT(Message(wages), HasSubstr("已办理年度汇算的1人不能再修改，未预填："));
+    EXPECT_EQ(Read("SELECT GROUP_CONCAT(NSRID) FROM KRV_YKYJ_GZXJB WHERE SYLRZC>0"), Person(other));
 }
 
 // A sheet names persons and items: only the row of both goes.

@@ -3,6 +3,7 @@
 #include "interfaces/income/IIncomeItemManager.h"
 #include "interfaces/taxpayer/INsrItems.h"
 
+#include <QHash>
 
 // The rows of one group of comprehensive income. Its figures of the month come from one query and are kept until a
 // row changes.
@@ -50,19 +51,23 @@ struct IKRV_YKYJ_TaxItemManagerGQJL : virtual IKRV_YKYJ_TaxItemManager {
     virtual ResultCode PrepareGQJL(IIncomeRow *item) = 0;
 };
 
-// Persons with a wage whose special additional deductions look wrong.
+// Persons with a wage whose special additional deductions or pension look wrong. In an amended December without those
+// who have settled the year: they can't be changed any more.
 struct TDeductionHints {
     Ref<INsrItems> left; // who left the company and deducts nothing though deductions were collected
     Ref<INsrItems> uncollected; // who deducts something that was not collected
     Ref<INsrItems> missing; // whose wage lacks what was collected, or a part of it
-    Ref<INsrItems> lapsed; // who had deductions last year and has none collected this year
+    Ref<INsrItems> excessive; // whose wage deducts more than was collected
+    Ref<INsrItems> lapsed; // who had deductions last year that go on, and has none collected this year
+    QHash<QString, QString> differences; // by NSRID: what is entered, and what it should be
 };
 
 // 0101 wages.
 struct IKRV_YKYJ_TaxItemManagerGZXJ : virtual IKRV_YKYJ_TaxItemManager {
     static constexpr char Guid[] = "{CB589ECE-584C-4595-A43C-6B3F87337841}";
 
-    // The special additional deductions since January, for persons who have a row and collected deductions.
+    // The special additional deductions since January, for persons who have a row and collected deductions, or had some
+    // that have been taken back.
     virtual ResultCode PrefillDeductions(INsrItems *persons, const QString &params, IProgressView *progress) = 0;
     virtual bool CanImportFromPreMonth(const QString &month) = 0; // the month before it has rows
     virtual ResultCode GetDeductionHints(TDeductionHints &hints) = 0;

@@ -2,10 +2,12 @@
 #include "GryljManager.h"
 #include "frame/Painting.h"
 #include "frame/services/BaseFuncs.h"
+#include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/TaxNsrManager.h"
 #include "income/ResultFile.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
+#include "law/TaxLaw.h"
 
 #include <QHash>
 #include <QSet>
@@ -201,6 +203,18 @@ Bill AskForBill()
     return bill;
 }
 
+// The next bill begins behind this one only when nobody is missing.
+void NoteDownload(const Bill &bill)
+{
+    if (!bill.changed.isValid())
+        return;
+    GryljStore::Writer writer;
+    AsOne([&] {
+        for (int index = 0; index < bill.persons->GetCount(); ++index)
+            writer.NoteDownload(*bill.persons->GetNsrItem(index), bill.changed);
+    });
+}
+
 } // namespace
 
 ResultCode TKRV_GryljManager::VerifyBeforeDownload(const QString &, IProgressView *view)
@@ -246,15 +260,37 @@ ResultCode TKRV_GryljManager::Download(INsrItems *persons, const QString &, IPro
         }
         if (!outcome.failure.isEmpty() && (isChosen || outcome.succeeded == 0))
             throw Refusal(ecMessage, outcome.failure);
-        // The next bill begins behind this one only when nobody is missing.
-        if (isWhole && bill.changed.isValid()) {
-            GryljStore::Writer writer;
-            AsOne([&] {
-                for (int index = 0; index < count; ++index)
-                    writer.NoteDownload(*asked.GetNsrItem(index), bill.changed);
-            });
-        }
+        if (isWhole)
+            NoteDownload(bill);
         GiveResultFile(ReportOf(outcome, count), m_error.Get());
         return outcome.failure.isEmpty() && outcome.succeeded > 0 ? 0 : -1;
+    });
+}
+
+ResultCode TKRV_GryljManager::TakeNews(IProgressView *view)
+{
+    Progress progress(view, QStringLiteral("正在检测个人养老金信息..."));
+    return Run("TakeNews", [&] {
+        if (GetDKDJCompanyManager()->LoginKind() == lkOffline
+            || !TaxLaw::PensionOfYear.HoldsIn(GlobalSystemBusinessInfo()->SDYF()))
+            return 0;
+        Bill bill;
+        try {
+            bill = AskForBill();
+        } catch (const AskError &error) {
+            throw Refusal(ecMessage, error.Message());
+        }
+        const QSet<QString> open = GryljStore::PersonsWithUnverified();
+        const Ref<INsrItems> asked = GetTaxNsrManager()->NewNsrItems();
+        for (int index = 0; index < bill.persons->GetCount(); ++index) {
+            if (INsrItem *const person = bill.persons->GetNsrItem(index); !open.contains(person->NSRID()))
+                asked->AddNsrItem(person);
+        }
+        const Outcome outcome = DownloadPersons(*asked, progress);
+        if (!outcome.failure.isEmpty())
+            throw Refusal(ecMessage, outcome.failure);
+        if (outcome.succeeded == bill.persons->GetCount())
+            NoteDownload(bill);
+        return 0;
     });
 }

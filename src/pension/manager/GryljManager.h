@@ -34,6 +34,7 @@ public:
     ResultCode Cancel(IKRV_GryljItems *items, IProgressView *progress) override;
     ResultCode Download(INsrItems *persons, const QString &params, IProgressView *progress) override;
     ResultCode VerifyBeforeDownload(const QString &params, IProgressView *progress) override;
+    ResultCode TakeNews(IProgressView *progress) override;
 
     IKRV_GryljItems *GetPageItems() override;
     INsrItems *GetChangedItems() override;

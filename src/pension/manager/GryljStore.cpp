@@ -181,6 +181,17 @@ bool Has(std::initializer_list<TGryljSubmitState> submitted, int verified)
     });
 }
 
+QSet<QString> PersonsWithUnverified()
+{
+    QSet<QString> persons;
+    const Ref<IDBQuery> query =
+        Select(QStringLiteral("SELECT NSRID FROM KRV_GRYLJB WHERE KJYWRID=? AND SDNF=? AND (BSZT<>? OR YZZT<>?)"),
+               {Company(), Year(), gssSubmitted, gvsVerified});
+    for (; !query->Eof(); query->Next())
+        persons.insert(query->Record()->Value(0)->AsText());
+    return persons;
+}
+
 QDate LastDownload()
 {
     const Ref<IDBQuery> query =

@@ -21,6 +21,7 @@ bool IsVoucherTaken(const IKRV_GryljItem &item); // by another record of the per
 
 // Whether the company has records of the current year in one of the states.
 bool Has(std::initializer_list<TGryljSubmitState> submitted, int verified = -1);
+QSet<QString> PersonsWithUnverified(); // records of the current year
 QDate LastDownload(); // invalid when there was none
 
 enum Kind { Insert, Update, Delete };

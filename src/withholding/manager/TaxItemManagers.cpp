@@ -1,10 +1,9 @@
 #include "TaxItemManagers.h"
 
+#include "DeductionHints.h"
 #include "EarlierSums.h"
-#include "Public.h"
 #include "TaxItemManager.h"
 #include "frame/services/BaseFuncs.h"
-#include "frame/services/Deductions.h"
 #include "frame/services/TaxNsrManager.h"
 #include "income/Statements.h"
 #include "income/Steps.h"
@@ -87,9 +86,6 @@ protected:
     bool SupportsPreMonthCopy() const override { return true; }
     void DoCopyTaxItem(IIncomeRow &row) override;
     void DoAfterSaveObjects(const std::vector<IIncomeRow *> &rows, const QString &params) override;
-
-private:
-    static QHash<QString, ZXFJKCAmounts> Collected(const QString &month, INsrItems *persons);
 };
 
 void TKRV_YKYJ_TaxItemManagerGZXJ::DoCopyTaxItem(IIncomeRow &row)
@@ -121,38 +117,16 @@ bool TKRV_YKYJ_TaxItemManagerGZXJ::CanImportFromPreMonth(const QString &month)
     });
 }
 
-QHash<QString, ZXFJKCAmounts> TKRV_YKYJ_TaxItemManagerGZXJ::Collected(const QString &month, INsrItems *persons)
-{
-    IKRV_ZXFJKC_CategoryManager *const deductions = GetZXFJKCCategoryManager();
-    if (!deductions)
-        throw Refusal(ecMessage, QStringLiteral("创建专项附加扣除综合管理接口失败！"));
-    QHash<QString, ZXFJKCAmounts> amounts;
-    if (deductions->GetAccumulated(month, persons, amounts) != 0)
-        throw Refusal(deductions->GetErrorInfo());
-    return amounts;
-}
-
-// By the column that holds it.
-static std::array<std::pair<const char *, Money>, 6> DeductionsOf(const ZXFJKCAmounts &collected)
-{
-    return {{{"ZNJYZC", collected.ZNJY},
-             {"ZFDKLXZC", collected.ZFDK},
-             {"ZFZJZC", collected.ZFZJ},
-             {"JXJYZC", collected.JXJY},
-             {"SYLRZC", collected.SYLR},
-             {"YYZHZC", collected.YYZH}}};
-}
-
 ResultCode TKRV_YKYJ_TaxItemManagerGZXJ::PrefillDeductions(INsrItems *persons, const QString &, IProgressView *progress)
 {
     return Run("PrefillDeductions", -1, [&] {
         GetErrorInfo()->Clear();
-        const QHash<QString, ZXFJKCAmounts> amounts = Collected(IncomeMonth::Current().month, persons);
+        const QHash<QString, ZXFJKCAmounts> amounts = CollectedDeductions(IncomeMonth::Current().month, persons);
         return Prefill(nullptr, QStringLiteral("专项附加扣除预填成功%1人。"), progress, [&](TKRV_YKYJ_TaxItem &row) {
             const auto found = amounts.constFind(row.NSRID());
             if (found == amounts.constEnd())
                 return false; // nothing was collected: what was entered stays
-            for (const auto &[property, amount] : DeductionsOf(*found))
+            for (const auto &[property, amount] : ColumnsOf(*found))
                 row.SetPropValueByName(QLatin1StringView(property), amount.ToText());
             return true;
         });
@@ -162,43 +136,7 @@ ResultCode TKRV_YKYJ_TaxItemManagerGZXJ::PrefillDeductions(INsrItems *persons, c
 ResultCode TKRV_YKYJ_TaxItemManagerGZXJ::GetDeductionHints(TDeductionHints &hints)
 {
     return Run("GetDeductionHints", -1, [&] {
-        ITaxNsrManager *const persons = GetTaxNsrManager();
-        for (Ref<INsrItems> *list : {&hints.left, &hints.uncollected, &hints.missing, &hints.lapsed})
-            *list = persons->NewNsrItems();
-        const IncomeMonth month = IncomeMonth::Current();
-        const QHash<QString, ZXFJKCAmounts> amounts = Collected(month.month, nullptr);
-        const QString lastYear = QString::number(month.month.left(4).toInt() - 1);
-        const QHash<QString, ZXFJKCAmounts> before = Collected(lastYear + QStringLiteral("12"), nullptr);
-        const bool canChange = !IsAmendmentBeforeDeclared();
-        QStringList columns{QStringLiteral("NSRID"), SpecialAdditional()};
-        for (const auto &deduction : DeductionsOf({}))
-            columns += QString::fromLatin1(deduction.first);
-        const Ref<IDBQuery> rows =
-            Select(QStringLiteral("SELECT %1 FROM KRV_YKYJ_GZXJB WHERE KJYWRID=? AND SDYF=?").arg(columns.join(u',')),
-                   {month.company, month.month});
-        IDBRecord *const row = rows->Record();
-        for (; !rows->Eof(); rows->Next()) {
-            INsrItem *const person = persons->FindNsrByID(row->Value(0)->AsText());
-            if (!person)
-                continue;
-            const bool deducts = row->Value(1)->AsMoney() > Money();
-            const auto found = amounts.constFind(person->NSRID());
-            const bool isCollected = found != amounts.constEnd();
-            int column = 2;
-            const bool isHeld = !isCollected || std::ranges::all_of(DeductionsOf(*found), [&](const auto &deduction) {
-                return row->Value(column++)->AsMoney() >= deduction.second;
-            });
-            const bool hasLeft =
-                person->LZRQ().year() > 100 && GetBaseFuncs()->PeriodOfDate(person->LZRQ()) <= month.month;
-            if (deducts && !isCollected)
-                hints.uncollected->AddNsrItem(person);
-            else if (!isHeld && hasLeft && !deducts)
-                hints.left->AddNsrItem(person);
-            else if (!isHeld && canChange)
-                hints.missing->AddNsrItem(person);
-            else if (!isCollected && canChange && before.value(person->NSRID()) != ZXFJKCAmounts())
-                hints.lapsed->AddNsrItem(person);
-        }
+        hints = FindDeductionHints();
         return 0;
     });
 }

@@ -1,5 +1,7 @@
 #include "TaxItemManager.h"
 
+#include "Settlements.h"
+#include "frame/Ask.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GryljManager.h"
 #include "income/Statements.h"
@@ -16,17 +18,45 @@ Ref<IIncomeRows> TKRV_YKYJ_TaxItemManager::AllRows(IProgressView *progress)
     return rows;
 }
 
+static QString NameOf(const QString &nsrid)
+{
+    const INsrItem *const person = FindItemPerson(nsrid);
+    return person ? person->XM() : nsrid;
+}
+
+static QSet<QString> SettledPersons(const IIncomeRows &rows)
+{
+    QStringList persons;
+    for (int index = 0; index < rows.GetCount(); ++index)
+        persons += rows.GetTaxItem(index)->NSRID();
+    try {
+        return PersonsWithSettledYear(persons);
+    } catch (const AskError &error) { // whom they change can't be sent any more
+        throw Refusal(ecMessage, QStringLiteral("未能查询人员的年度汇算状态，请稍后再预填：%1").arg(error.Message()));
+    }
+}
+
 int TKRV_YKYJ_TaxItemManager::Prefill(IIncomeRows *items, const QString &message, IProgressView *progress,
                                       const std::function<bool(TKRV_YKYJ_TaxItem &row)> &fill)
 {
     const Ref<IIncomeRows> rows = items ? Ref<IIncomeRows>(items) : AllRows(progress);
     const Ref<IIncomeRows> changed = NewTaxItems();
+    const QSet<QString> settled = SettledPersons(*rows);
+    QStringList leftOut;
     int filled = 0;
     for (int index = 0; index < rows->GetCount(); ++index) {
         auto *const row = dynamic_cast<TKRV_YKYJ_TaxItem *>(rows->GetTaxItem(index));
         if (!row || !IsOwnSDXM(row->SDXM()))
             continue; // a summary row
         const int before = row->Fingerprint();
+        if (settled.contains(row->NSRID())) {
+            const TaxItemRef copy = MakeRef<TKRV_YKYJ_TaxItem>();
+            copy->AssignFrom(row);
+            fill(*copy);
+            if (copy->Fingerprint() != before)
+                leftOut += NameOf(row->NSRID());
+            continue;
+        }
         filled += fill(*row);
         if (row->Fingerprint() == before)
             continue;
@@ -39,7 +69,11 @@ int TKRV_YKYJ_TaxItemManager::Prefill(IIncomeRows *items, const QString &message
     }
     if (changed->GetCount() > 0 && SaveObjects(changed.Get(), QStringLiteral("SAVETYPE=UPDATE;"), progress) != 0)
         return -1;
-    GetErrorInfo()->SetError(ecMessage, message.arg(filled));
+    QString outcome = message.arg(filled);
+    if (!leftOut.isEmpty())
+        outcome +=
+            QStringLiteral("已办理年度汇算的%1人不能再修改，未预填：%2。").arg(leftOut.size()).arg(leftOut.join(u'、'));
+    GetErrorInfo()->SetError(ecMessage, outcome);
     return 0;
 }
 
@@ -92,12 +126,6 @@ bool TKRV_YKYJ_TaxItemManager::CanDeclare()
         Fail(ecMessage, reasons.join(QStringLiteral("\r\n")));
         return false;
     });
-}
-
-static QString NameOf(const QString &nsrid)
-{
-    const INsrItem *const person = FindItemPerson(nsrid);
-    return person ? person->XM() : nsrid;
 }
 
 // Rows that wait for their calculation hold results of what they were: they say nothing yet. What earlier months were

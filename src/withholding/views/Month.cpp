@@ -4,6 +4,7 @@
 #include "frame/Painting.h"
 #include "frame/services/Deductions.h"
 #include "frame/services/GlobalVars.h"
+#include "frame/services/GryljManager.h"
 #include "frame/services/ScheduleManager.h"
 #include "frame/services/Withholding.h"
 #include "income/views/Declaration.h"
@@ -62,21 +63,32 @@ bool IsComplete(const List &list)
     return list.GetCount() == 0 || list.GetTXZT() == fsFilled || list.GetTXZT() == fsNothingToFill;
 }
 
-// Asked when nobody has any.
+// People enter and take back what they deduct on their phones, at any time. Where the tax authority doesn't answer,
+// what is known here goes on; the log says why.
+void TakeNewDeductions()
+{
+    IProgressView *const progress = GlobalUIService()->GetProgressView();
+    if (IKRV_ZXFJKC_CategoryManager *const deductions = GetZXFJKCCategoryManager())
+        (void)deductions->TakeNews(progress);
+    if (IKRV_GryljManager *const pensions = GetGryljManager())
+        (void)pensions->TakeNews(progress);
+}
+
+// Asked when nobody deducts any, and somebody could.
 bool OffersToFillDeductions()
 {
     constexpr int most = 20;
     const Ref<INsrItems> persons = DeductionHints().missing;
+    if (persons->GetCount() == 0)
+        return false;
     QStringList names;
     for (int index = 0; index < std::min(persons->GetCount(), most); ++index)
         names += persons->GetNsrItem(index)->XM();
     QString question = QStringLiteral("本次申报表未填写专项附加扣除，点击【确定】按钮进行手工填写或自动预填，"
-                                      "点击【取消】则继续算税。");
-    if (!names.isEmpty()) {
-        question += QStringLiteral("\r\n已采集专项附加扣除的有：") + names.join(u'、');
-        if (persons->GetCount() > most)
-            question += QStringLiteral("等%1人").arg(persons->GetCount());
-    }
+                                      "点击【取消】则继续算税。\r\n已采集扣除信息的有：")
+        + names.join(u'、');
+    if (persons->GetCount() > most)
+        question += QStringLiteral("等%1人").arg(persons->GetCount());
     return GlobalUIService()->Confirm(question);
 }
 
@@ -156,6 +168,7 @@ bool AskBeforeCalculating(ViewId declaration, bool)
     if (Declarations()->GetDeclareInfo()->SBBZ() == dsSent)
         return true;
     IKRV_YKYJ_TaxItemManager *const wages = YKYJ()->GetTaxItemManager(Wages);
+    TakeNewDeductions();
     IKRV_ZXFJKC_CategoryManager *const deductions = GetZXFJKCCategoryManager();
     const bool deductsNothing = wages->GetCurrentRS() > 0 && wages->GetCurrentLJZXFJKC() <= 0 && deductions
         && deductions->HasDeductions(Declarations()->GetSDYF().left(4));

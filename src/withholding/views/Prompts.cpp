@@ -87,13 +87,16 @@ public:
     }
 };
 
-QString Lines(const INsrItems &persons)
+QString Lines(const INsrItems &persons, const QHash<QString, QString> &differences)
 {
     QStringList lines;
     for (int index = 0; index < persons.GetCount(); ++index) {
         const INsrItem *const person = persons.GetNsrItem(index);
-        lines << QStringLiteral("%1 【%2：%3】")
-                     .arg(person->XM(), GetZZLXCodeDict()->GetNameByCode(person->ZZLX()), person->ZZHM());
+        QString line = QStringLiteral("%1 【%2：%3】")
+                           .arg(person->XM(), GetZZLXCodeDict()->GetNameByCode(person->ZZLX()), person->ZZHM());
+        if (const QString difference = differences.value(person->NSRID()); !difference.isEmpty())
+            line += u' ' + difference;
+        lines << line;
     }
     return lines.join(QStringLiteral("\r\n"));
 }
@@ -147,11 +150,15 @@ public:
             if (persons.GetCount() == 0)
                 return;
             AddText(layout, QStringLiteral("<b>%1</b>：%2").arg(kind, explanation), name)->setTextFormat(Qt::RichText);
-            parts << heading + QStringLiteral("\r\n") + line + QStringLiteral("\r\n") + Lines(persons);
+            parts << heading + QStringLiteral("\r\n") + line + QStringLiteral("\r\n")
+                    + Lines(persons, hints.differences);
         };
         add(*hints.missing, "pnlWYT", QStringLiteral("已采集专项附加扣除但本月未足额扣除"),
-            QStringLiteral("已采集专项附加扣除但本月未足额扣除的人员"),
-            QStringLiteral("请在正常工资薪金所得中点击【预填扣除信息】，否则税款会偏高。"));
+            QStringLiteral("已采集专项附加扣除但本月未足额扣除的人员（含个人养老金）"),
+            QStringLiteral("请在填写收入时点击【预填扣除信息】，否则税款会偏高。"));
+        add(*hints.excessive, "pnlDKC", QStringLiteral("本月扣除额超过已采集的信息"),
+            QStringLiteral("扣除额超过已采集信息的人员（含个人养老金）"),
+            QStringLiteral("请在填写收入时点击【预填扣除信息】，否则税款会偏低。"));
         add(*hints.lapsed, "pnlSNKC", QStringLiteral("上年享受过专项附加扣除但本年尚未采集"),
             QStringLiteral("上年享受过专项附加扣除但本年尚未采集的人员"),
             QStringLiteral("由单位采集的请点击【迁入上年数据】，由本人采集的请点击【下载更新】，然后预填。"));
@@ -236,10 +243,11 @@ public:
         } else {
             QHBoxLayout *const content = line(QStringLiteral("预填内容："));
             m_deductions = AddBox<TKRVCheckBox>(content, QStringLiteral("专项附加扣除"), "chkZXFJKC");
+            m_deductions->setChecked(true);
             m_pension = AddBox<TKRVCheckBox>(content, QStringLiteral("个人养老金"), "chkGRYLJ");
             content->addStretch();
         }
-        m_pension->setChecked(pensionOnly);
+        m_pension->setChecked(true);
         AddText(layout,
                 QStringLiteral(
                     "温馨提示：本税款所属月份已计税并据以发放工资的，请勿重新预填，避免因%1扣除信息变化导致重新计算的"
@@ -372,7 +380,7 @@ bool ShowYkyjZxfjkcTS(bool knowsMissing)
             if (knowsMissing)
                 hints.missing->Clear();
             if (hints.left->GetCount() + hints.uncollected->GetCount() + hints.missing->GetCount()
-                    + hints.lapsed->GetCount()
+                    + hints.excessive->GetCount() + hints.lapsed->GetCount()
                 == 0)
                 return true;
             const int answer = TFrm_YKYJZxfjkcTS(hints, section).ShowModal();

@@ -1,0 +1,49 @@
+#include "Settlements.h"
+
+#include "Public.h"
+#include "frame/Ask.h"
+#include "frame/services/DKDJCompanyManager.h"
+#include "frame/services/TaxNsrManager.h"
+#include "income/IncomeMonth.h"
+#include "interfaces/income/IKRV_DeclareManager.h"
+
+QSet<QString> PersonsWithSettledYear(const QStringList &nsrids)
+{
+    constexpr qsizetype portion = 1000;
+    const QString month = IncomeMonth::Current().month, year = month.left(4);
+    IKRV_DeclareManager *const declarations = YKYJDeclareManager();
+    const IKRV_DeclareInfo *const record =
+        month.endsWith(u"12") && declarations ? declarations->GetDeclareInfo() : nullptr;
+    QSet<QString> settled;
+    if (!record || record->SBLX() != dtAmendment || GetDKDJCompanyManager()->LoginKind() == lkOffline)
+        return settled;
+    QStringList persons;
+    QJsonArray archives;
+    const auto ask = [&] {
+        if (persons.isEmpty())
+            return;
+        const QJsonArray answers = ListOf(Ask("ND008",
+                                              {{"skssqq", year + QStringLiteral("-01-01")},
+                                               {"skssqz", year + QStringLiteral("-12-31")},
+                                               {"zrrdahList", archives}}));
+        if (answers.size() != persons.size()) // they come in the order of the question
+            throw AskError({}, QStringLiteral("反馈报文异常，请重试或联系主管税务机关。"));
+        for (qsizetype index = 0; index < persons.size(); ++index) {
+            if (answers[index]["code"].toString() == u"YSB")
+                settled.insert(persons[index]);
+        }
+        persons.clear();
+        archives = {};
+    };
+    for (const QString &nsrid : QSet<QString>(nsrids.begin(), nsrids.end())) {
+        const INsrItem *const person = GetTaxNsrManager()->FindNsrByID(nsrid);
+        if (!person || person->ZRRDZDAH().isEmpty())
+            continue;
+        persons += nsrid;
+        archives += person->ZRRDZDAH();
+        if (persons.size() == portion)
+            ask();
+    }
+    ask();
+    return settled;
+}
