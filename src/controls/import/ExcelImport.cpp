@@ -85,8 +85,19 @@ private:
              QString &rowMap) const;
     Ref<IItems> WithoutRepeated(const IItems &rows) const;
 
+    QString Outcome() const
+    {
+        return m_remainder.Text.isEmpty() ? m_outcome : m_outcome + QStringLiteral("\n\n") + m_remainder.Text;
+    }
+    void RunRemainder()
+    {
+        if (const QString text = m_remainder.Run(); !text.isEmpty())
+            m_remainder = {.Text = text};
+    }
+
     TExcelImport m;
     QString m_outcome; // of the last saving
+    TImportRemainder m_remainder;
 };
 
 bool Import::Run(QWidget *view)
@@ -117,7 +128,9 @@ bool Import::Run(QWidget *view)
          .Check = [import](const QString &file, IItems *right, IItems *wrong, const TExcelColumnInfoRecs &roles,
                            QString &map) { return import->Read(file, right, wrong, roles, map); },
          .Export = [import, rules](IItems *rows, const IColumnInfos *) { import->ExportErrors(rows, rules); },
-         .Outcome = [import] { return import->m_outcome; }});
+         .Outcome = [import] { return import->Outcome(); },
+         .Action = [import] { return import->m_remainder.Action; },
+         .RunAction = [import] { import->RunRemainder(); }});
     return true;
 }
 
@@ -162,6 +175,9 @@ int Import::Submit(IItems *good)
     answer->Assign(m.Error());
     if (result == 0) {
         good->Clear();
+        // Whatever it meets, the rows are stored.
+        m_remainder = Guarded("ImportExcelFile.Remainder", nullptr, TImportRemainder(),
+                              [&] { return m.Remainder ? m.Remainder() : TImportRemainder(); });
         if (m.Saved)
             m.Saved(rows->GetCount());
     }

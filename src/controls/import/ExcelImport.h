@@ -11,6 +11,13 @@
 class QWidget;
 struct IProgressView;
 
+// What an import leaves to decide, told below its outcome.
+struct TImportRemainder {
+    QString Text;
+    QString Action; // caption of a button; empty when there is nothing to be done
+    std::function<QString()> Run; // gives the text that takes the place of the other; nothing when the user steps back
+};
+
 // The buttons "导入", "模板下载" and "导出" of a list. The view says what is particular to its rows, its manager reads,
 // checks and saves them:
 //
@@ -41,6 +48,7 @@ struct TExcelImport {
         ExportErrors;
     std::function<IErrorInfo *()> Error;
     std::function<QString(IInterface *row)> KeyOf; // of rows with the same key the last one in the file is saved
+    std::function<TImportRemainder()> Remainder; // asked whenever rows were stored
     std::function<void(int count)> Saved; // so many rows are stored: the view shows them
 };
 

@@ -1,6 +1,6 @@
 #include "IncomeExchange.h"
 
-#include "ExcelImport.h"
+#include "LeftOut.h"
 #include "controls/forms/Handlers.h"
 #include "controls/forms/ViewHelpers.h"
 #include "frame/CommonObjects.h"
@@ -63,6 +63,9 @@ public:
         for (const Ref<IIncomeRow> &row : m_stored)
             good.AddTaxItem(row.Get());
         const int result = m_manager.ImportExcelObjects(fileName, &good, &faulty, rules, rowMap, progress);
+        m_faulty.clear();
+        for (int index = 0; index < faulty.GetCount(); ++index)
+            m_faulty.emplace_back(faulty.GetTaxItem(index));
         QSet<const IIncomeRow *> stored;
         for (const Ref<IIncomeRow> &row : m_stored)
             stored.insert(row.Get());
@@ -114,8 +117,48 @@ public:
         return result;
     }
 
+    // A payroll has everybody whom the company employs; other lists do when they correct what was there.
+    TImportRemainder Remainder(const std::function<void()> &changed) const
+    {
+        const bool isPayroll = !m_stored.empty() && m_stored.front()->SDXM().startsWith(QLatin1String("01"));
+        TImportRemainder remainder;
+        if ((isPayroll || m_isCorrection) && !HasWholeMonth())
+            remainder = FindLeftOut(m_manager, m_stored, m_faulty, changed);
+        if (const QString rents = DescribeRents(); !rents.isEmpty())
+            remainder.Text = remainder.Text.isEmpty() ? rents : rents + QStringLiteral("\n\n") + remainder.Text;
+        return remainder;
+    }
+
 private:
     using Lines = std::vector<Ref<IIncomeRow>>;
+
+    bool HasWholeMonth() const
+    {
+        QSet<QString> rows;
+        for (const Ref<IIncomeRow> &row : m_stored)
+            rows.insert(KeyOf(*row));
+        return rows.size() == m_manager.GetCurrentRC();
+    }
+
+    // Sheets of leases mostly have no rate, and the usual one is twice that of homes.
+    QString DescribeRents() const
+    {
+        int count = 0;
+        for (const Ref<IIncomeRow> &row : m_stored) {
+            const auto item = std::ranges::find_if(
+                ClassifiedItems, [&](const ClassifiedItem &known) { return row->SDXM() == QLatin1String(known.code); });
+            const bool mayBeHome = item != std::end(ClassifiedItems) && item->group == ClassifiedItem::Lease
+                && item->reduced[0] && row->SL() == item->rate->In(row->SDYF());
+            count += mayBeHome && !row->GetRowParam(QStringLiteral("COL_USERCHANGE")).contains(QLatin1String("|SL|"));
+        }
+        if (count == 0)
+            return {};
+        const QString month = m_stored.front()->SDYF();
+        return QStringLiteral("有%1条房屋租金按%2%计税。出租的是个人住房的，税率为%3%，请在列表中修改税率。")
+            .arg(count)
+            .arg(TaxLaw::ClassifiedRate.In(month))
+            .arg(TaxLaw::HomeRentRate.In(month));
+    }
 
     // A column that has slipped by a line gives everybody his neighbour's income.
     static bool AcceptsOtherNames(const IIncomeRows &rows)
@@ -213,6 +256,7 @@ private:
                 + QStringLiteral("\n导入的是更正后的数据，请选择【替换】；是另外取得的所得，请选择【相加】。"),
             QStringLiteral("替换;相加;取消"));
         m_asksEarlier = answer != Replace && answer != Add;
+        m_isCorrection = answer == Replace;
         if (answer == Add)
             m_earlier = earlier;
         return !m_asksEarlier;
@@ -302,6 +346,7 @@ private:
         } else if (m_answer == Cancel) {
             m_answer = Unasked;
         }
+        m_isCorrection = m_isCorrection || m_answer == Replace;
         return m_answer == Replace ? own + ids : own;
     }
 
@@ -313,7 +358,9 @@ private:
     bool m_asksEarlier = true; // what his fees of an earlier list mean, likewise
     QHash<QString, Ref<IIncomeRow>> m_earlier; // those to which the file's are added
     QSet<QString> m_saved; // WYIDs
-    std::vector<Ref<IIncomeRow>> m_stored; // as their lines were
+    Lines m_stored; // as their lines were
+    Lines m_faulty; // still to be corrected
+    bool m_isCorrection = false; // of what was stored before
     bool m_isReadAnew = false; // since they were stored
 };
 
@@ -359,6 +406,7 @@ void Import(QWidget *view, IIncomeItemManager *manager, const std::function<void
              [manager](const QString &fileName, IItems *rows, const TExcelColumnInfoRecs &rules,
                        IProgressView *progress) { return ExportErrors(*manager, fileName, rows, rules, progress); },
          .Error = [manager] { return manager->GetErrorInfo(); },
+         .Remainder = [saver, reload] { return saver->Remainder(reload); },
          .Saved =
              [manager, month, reload](int count) {
                  GetGlobalVars()->WriteDKDJLog(QStringLiteral("用户在所得月份[%1]导入收入[所得(%2)]信息[%3]条。")

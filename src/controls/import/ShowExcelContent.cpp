@@ -52,7 +52,8 @@ void TfrmShowExcelContent::BuildForm()
     m_ui->lblTitle->setFont(Look::Font(16, true));
     m_ui->lblOver->setFont(Look::Font(16, true));
     m_ui->imgOver->setPixmap(Look::Icon(QStringLiteral("success")).pixmap(48, 48));
-    for (TKRVSpeedButton *button : {m_ui->btnCancel, m_ui->btnExportExcel, m_ui->btnPagePre, m_ui->btnPageNext})
+    for (TKRVSpeedButton *button :
+         {m_ui->btnCancel, m_ui->btnExportExcel, m_ui->btnPagePre, m_ui->btnPageNext, m_ui->btnAction})
         button->SetButtonKind(TKRVSpeedButton::mbkClose);
     m_ui->edtPageNum->setValidator(new QIntValidator(0, 999999, this));
 
@@ -71,6 +72,10 @@ void TfrmShowExcelContent::BuildForm()
     on(m_ui->btnExportExcel, "TfrmShowExcelContent.btnExportExcelClick",
        [this] { m_callbacks.Export(m_faulty->GetItems(), m_faulty->GetColumnInfos()); });
     on(m_ui->btnFinish, "TfrmShowExcelContent.btnFinishClick", [this] { Finish(); });
+    on(m_ui->btnAction, "TfrmShowExcelContent.btnActionClick", [this] {
+        m_callbacks.RunAction();
+        RefreshForm();
+    });
     connect(m_ui->btnCancel, &QAbstractButton::clicked, this, &QWidget::close);
     on(m_ui->btnPagePre, "TfrmShowExcelContent.btnPagePreClick", [this] {
         Current().GetPageInfo()->PriorPage();
@@ -145,6 +150,9 @@ void TfrmShowExcelContent::RefreshForm()
     const QString outcome = over && m_callbacks.Outcome ? m_callbacks.Outcome() : QString();
     m_ui->memOutcome->setPlainText(outcome);
     m_ui->memOutcome->setVisible(!outcome.isEmpty());
+    const QString action = over && m_callbacks.Action ? m_callbacks.Action() : QString();
+    m_ui->btnAction->setText(action);
+    m_ui->btnAction->setVisible(!action.isEmpty());
     TakeFocus();
     UpdateCurrentModule();
 }

@@ -23,6 +23,8 @@ struct TImportCallbacks {
         Check;
     std::function<void(IItems *faulty, const IColumnInfos *columns)> Export;
     std::function<QString()> Outcome; // what there is to say about the rows that were saved
+    std::function<QString()> Action; // what can be done about it: the caption of a button, or nothing
+    std::function<void()> RunAction;
 };
 
 // The result of an import: the good rows, which can be submitted, and those with errors, which can be exported or

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "ExcelImport.h"
+
+struct IIncomeItemManager;
+struct IIncomeRow;
+
+// Whose income of the month isn't in the file that was imported, among the items that the file has. It comes from last
+// month or an earlier draft, and is declared unless somebody deletes it. lines are all that the import has stored,
+// faulty those that are still to be corrected. changed is called once rows were deleted.
+TImportRemainder FindLeftOut(IIncomeItemManager &manager, const std::vector<Ref<IIncomeRow>> &lines,
+                             const std::vector<Ref<IIncomeRow>> &faulty, const std::function<void()> &changed);
