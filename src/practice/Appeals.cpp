@@ -5,6 +5,7 @@
 #include "Persons.h"
 #include "Reports.h"
 #include "Services.h"
+#include "frame/Base64.h"
 
 #include <QJsonDocument>
 #include <QMap>
@@ -12,6 +13,7 @@
 
 static const QString Appeal = QStringLiteral("appeal"), Task = QStringLiteral("task"), Proof = QStringLiteral("proof"),
                      Objection = QStringLiteral("objection");
+static const QString Notice = QStringLiteral("notice"), PaymentDue = QStringLiteral("缴款期限提醒");
 static const QString Income = QStringLiteral("10"), Employment = QStringLiteral("30"); // what an appeal is about
 static const QString Open = QStringLiteral("20"), Closed = QStringLiteral("60"), Withdrawn = QStringLiteral("80");
 static const QString InWork = QStringLiteral("15"), Finished = QStringLiteral("32"); // a task
@@ -256,31 +258,39 @@ static void AskForProof(Store &store, const QJsonObject &appeal)
                  QStringLiteral("请逐条上传证明材料，以便税务机关核实。"));
 }
 
-// One for each month: the first declaration that leaves something to pay.
-static const QString Reminder = QStringLiteral("reminder");
-static const QString PaymentReminder = QStringLiteral("%1个人所得税缴款提醒");
-
+// One for all that is due. It comes up anew with the first declaration of a month that leaves something to pay.
 static void RemindOfPayment(Store &store, const QJsonObject &declaration)
 {
     const QString company = Text(declaration, "djxh"), month = Text(declaration, "skssqq");
-    const QString id = company + u'/' + month;
-    if (!store.Get(Reminder, id).isEmpty())
+    const QString id = company + u'/' + month, reminder = QStringLiteral("reminder");
+    if (!store.Get(reminder, id).isEmpty())
         return;
-    store.Put(Reminder, id, company, {{"skssqq", month}});
-    Notify(store, company, "TZGG", PaymentReminder.arg(month.left(7)),
-           QStringLiteral("<p>您单位%1的个人所得税扣缴申报有应缴税款，请在%2前（含当日）缴款，逾期将加收滞纳金。</p>")
-               .arg(month.left(7), PaymentDeadline(month).toString(Qt::ISODate)),
-           {{"subTitle", "缴款期限提醒"}, {"isTop", "1"}});
+    store.Put(reminder, id, company, {{"skssqq", month}});
+    for (const QJsonObject &notice : store.List(Notice, company)) {
+        if (notice["ywkzzd"]["subTitle"] == PaymentDue)
+            store.Remove(Notice, NoticeKey(notice["xxid"].toInteger()));
+    }
+    Notify(store, company, "TZGG", {}, {}, {{"subTitle", PaymentDue}, {"isTop", "1"}});
 }
 
-void StopReminding(Store &store, const QString &company, const QString &month)
+bool Update(Store &store, const QString &company, QJsonObject &notice)
 {
-    const QString title = PaymentReminder.arg(month.left(7));
-    store.Remove(Reminder, company + u'/' + month);
-    for (const QJsonObject &notice : store.List(QStringLiteral("notice"), company)) {
-        if (notice["xxbt"] == title)
-            store.Remove(QStringLiteral("notice"), notice["xxid"].toVariant().toString().rightJustified(10, u'0'));
+    if (notice.value("ywkzzd")["subTitle"] != PaymentDue)
+        return true;
+    const QStringList months = MonthsToPay(store, company);
+    if (months.isEmpty())
+        return false;
+    QString text;
+    for (const QString &month : months) {
+        text +=
+            QStringLiteral("<p>您单位%1的个人所得税扣缴申报有应缴税款，请在%2前（含当日）缴款，逾期将加收滞纳金。</p>")
+                .arg(month.left(7), PaymentDeadline(month).toString(Qt::ISODate));
     }
+    const QString name = months.first().left(7);
+    notice["xxbt"] = (months.size() == 1 ? name : QStringLiteral("%1等%2个月").arg(name).arg(months.size()))
+        + QStringLiteral("个人所得税缴款提醒");
+    notice["xxnr"] = Base64EncodeString(text.toUtf8());
+    return true;
 }
 
 bool LeftBefore(const QJsonObject &person, const QString &month)

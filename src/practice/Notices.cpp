@@ -3,12 +3,17 @@
 #include "Services.h"
 #include "frame/Base64.h"
 
+QString NoticeKey(qint64 number)
+{
+    return QString::number(number).rightJustified(10, u'0');
+}
+
 void Notify(Store &store, const QString &company, const char *type, const QString &title, const QString &text,
             const QJsonObject &details)
 {
     const qint64 number = store.NextNumber(QStringLiteral("notice"));
     const QString content = type == QByteArray("FXTS") ? text : Base64EncodeString(text.toUtf8());
-    store.Put(QStringLiteral("notice"), QString::number(number).rightJustified(10, u'0'), company,
+    store.Put(QStringLiteral("notice"), NoticeKey(number), company,
               {{"xxid", number},
                {"xxlx", type},
                {"xxbt", title},
@@ -22,9 +27,12 @@ void Notify(Store &store, const QString &company, const char *type, const QStrin
 // gets all.
 static QList<QJsonObject> NoticesSince(const Call &call, const QString &time)
 {
-    QList<QJsonObject> notices = call.store.List(QStringLiteral("notice"), call.company);
-    if (time <= Clock::Now().toString(u"yyyy-MM-dd hh:mm:ss"))
-        notices.removeIf([&](const QJsonObject &notice) { return notice["xxfssj"].toString() < time; });
+    const bool isOfAnotherDay = time > Clock::Now().toString(u"yyyy-MM-dd hh:mm:ss");
+    QList<QJsonObject> notices;
+    for (QJsonObject notice : call.store.List(QStringLiteral("notice"), call.company)) {
+        if ((isOfAnotherDay || notice["xxfssj"].toString() >= time) && Update(call.store, call.company, notice))
+            notices << notice;
+    }
     return notices;
 }
 

@@ -1,6 +1,5 @@
 #include "Payments.h"
 
-#include "Appeals.h"
 #include "Business.h"
 #include "Clock.h"
 #include "Reports.h"
@@ -34,6 +33,18 @@ QDate PaymentDeadline(const QString &month)
     const QDate first = QDate::fromString(month.left(7) + QStringLiteral("-01"), Qt::ISODate).addMonths(1);
     const QDate day = first.addDays(14);
     return day.dayOfWeek() > 5 ? day.addDays(8 - day.dayOfWeek()) : day;
+}
+
+QStringList MonthsToPay(Store &store, const QString &company)
+{
+    QStringList months;
+    for (const QJsonObject &payment : store.List(Payment, company)) {
+        if (!IsBusiness(payment) && Amount(payment["ybtye"]) > Money())
+            months << payment["skssqq"].toString();
+    }
+    months.removeDuplicates();
+    months.sort();
+    return months;
 }
 
 // Half a thousandth for each day, rounded once; up to 1.00 isn't charged.
@@ -161,11 +172,6 @@ static void Finish(Store &store, QJsonObject &order)
                       order["jkfs"].toInt());
         payment["ybtye"] = "0.00";
         store.Put(Payment, sbxh, payment["djxh"].toString(), payment);
-        const QList<QJsonObject> debts = store.List(Payment, payment["djxh"].toString());
-        if (std::ranges::none_of(debts, [&](const QJsonObject &other) {
-                return other["skssqq"] == payment["skssqq"] && Amount(other["ybtye"]) > Money();
-            }))
-            StopReminding(store, payment["djxh"].toString(), payment["skssqq"].toString());
         line["dzsphm"] = number;
         lines << line;
     }

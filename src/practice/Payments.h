@@ -5,12 +5,14 @@
 
 #include <QDate>
 #include <QJsonArray>
+#include <QStringList>
 
 struct Call;
 
 // What other services need to know of payments.
 
 QDate PaymentDeadline(const QString &month); // of an income month, "2026-01-01"; a weekend goes on to Monday
+QStringList MonthsToPay(Store &store, const QString &company); // first days, of what the company has withheld
 Money LateFee(Money tax, const QDate &deadline, const QDate &day);
 // The number of the order that has not come to its end, empty when there is none.
 QString UnfinishedPayment(Store &store, const QString &sbxh);

@@ -46,25 +46,26 @@ protected:
         QString company = Company;
         QString name = {};
         QString remark = {};
+        QString month = QStringLiteral("2024-05");
     };
 
     QJsonValue Declare(const Declaration &declaration)
     {
         const QString report =
-            QStringLiteral("<taxML><head><kjywrdjxh>%1</kjywrdjxh><skssqq>2024-05-01</skssqq></head><body>"
+            QStringLiteral("<taxML><head><kjywrdjxh>%1</kjywrdjxh><skssqq>%7-01</skssqq></head><body>"
                            "<flsddkdjbgbMxLb><flsddkdjbgbMx><nsrxm>%5</nsrxm><zrrdah>%2</zrrdah><ybtse>%3</ybtse>"
                            "<bz>%6</bz></flsddkdjbgbMx></flsddkdjbgbMxLb><flsddkdjbgbMxHj><hjYbtse>%4</hjYbtse>"
                            "</flsddkdjbgbMxHj></body></taxML>")
                 .arg(declaration.company, declaration.person, declaration.tax, declaration.total, declaration.name,
-                     declaration.remark);
+                     declaration.remark, declaration.month);
         return Ask("ND002",
                    {{"yblsh", declaration.serial},
                     {"djxh", Company},
                     {"sblx", declaration.amended.isEmpty() ? "0" : "1"},
                     {"ysblsh", declaration.amended},
                     {"ywbw", Zip(QStringLiteral("TaxMLBd_A061005018.xml"), report.toUtf8())},
-                    {"skssqq", "2024-05-01"},
-                    {"skssqz", "2024-05-31"},
+                    {"skssqq", declaration.month + "-01"},
+                    {"skssqz", declaration.month + "-30"},
                     {"ywlxDm", "A061005018"}});
     }
     QJsonValue Feedback(const QString &serial) { return Ask("ND003", {{"djxh", Company}, {"yblsh", serial}}); }
@@ -154,6 +155,28 @@ TEST_F(AuthorityTest, KeepsDeclarationAndPaymentTogether)
     ASSERT_EQ(Declare({.serial = "S5", .tax = "10.00", .amended = holding})["type"], "SUCCESS");
     const QJsonValue refusal = Ask("ND005", {{"sblsh", Feedback("S5")["data"]["sblsh"]}})["data"]["errorMessage"];
     EXPECT_TRUE(refusal.toString().contains("已多缴税款2.50元")) << qPrintable(refusal.toString());
+}
+
+// Who begins in the middle of a year isn't shown a window for each month.
+TEST_F(AuthorityTest, RemindsOnceOfAllThatIsDue)
+{
+    const auto reminders = [&] {
+        QStringList titles;
+        for (const QJsonValue &notice : Ask("NO003", {{"schqsj", ""}})["data"].toArray()) {
+            if (notice["ywkzzd"]["isTop"] == "1")
+                titles << notice["xxbt"].toString();
+        }
+        return titles.join(u'|').toStdString();
+    };
+    const auto pay = [&](const char *serial) { PayTax(m_store, Feedback(serial)["data"]["sbxh"].toString()); };
+    ASSERT_EQ(Declare({})["type"], "SUCCESS");
+    EXPECT_EQ(reminders(), "2024-05个人所得税缴款提醒");
+    ASSERT_EQ(Declare({.serial = "S2", .month = "2024-06"})["type"], "SUCCESS");
+    EXPECT_EQ(reminders(), "2024-05等2个月个人所得税缴款提醒");
+    pay("S1");
+    EXPECT_EQ(reminders(), "2024-06个人所得税缴款提醒");
+    pay("S2");
+    EXPECT_EQ(reminders(), "");
 }
 
 TEST_F(AuthorityTest, VoidsAnUnpaidDeclaration)

@@ -279,6 +279,20 @@ TEST_F(TaxTest, TaxesWhatStandsAlone)
     }
 }
 
+// What was overpaid in another month is no income of this one. Whatever is compared with it isn't wrong as well.
+TEST_F(TaxTest, FindsOneFaultInANegativeIncome)
+{
+    const Ref<INsrItem> person = Person({});
+    for (const char *sdxm : {"0101", "0103", "0401"}) {
+        const TaxItemRef row = Row(sdxm, "202405", person.Get(), {{"SRE", "-10000"}});
+        (void)row->CalcTax({});
+        QString property;
+        EXPECT_EQ(row->Verify(property, {}), -1);
+        EXPECT_EQ(row->ErrorMsg().count("ErrorMsg"), 1) << row->ErrorMsg().toStdString();
+        EXPECT_TRUE(row->GetFirstVerifyMsg().contains("请更正该月的申报表")) << row->GetFirstVerifyMsg().toStdString();
+    }
+}
+
 // The form writes every field back at each keystroke.
 TEST_F(TaxTest, KeepsWhatItWorksOutWhileSomebodyTypes)
 {
