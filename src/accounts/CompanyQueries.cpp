@@ -145,13 +145,17 @@ QString TDKDJCompanyManager::DescribeData(IKjywrInfo *company)
 
 bool TDKDJCompanyManager::HasDeclared()
 {
-    return Attempt("TDKDJCompanyManager.HasDeclared", m_error.Get(), false, [&] {
-        return std::ranges::any_of(Declarations, [](const auto &kind) {
-            return !Read(QStringLiteral("SELECT 1 FROM %1 WHERE SBBZ=%2 LIMIT 1")
-                             .arg(QLatin1String(kind.table))
-                             .arg(dsSent))
-                        ->Eof();
-        });
+    return Attempt("TDKDJCompanyManager.HasDeclared", m_error.Get(), false, [] { return HasDeclared(nullptr); });
+}
+
+bool TDKDJCompanyManager::HasDeclared(const IKjywrInfo *company)
+{
+    return std::ranges::any_of(Declarations, [&](const auto &kind) {
+        return !Read(QStringLiteral("SELECT 1 FROM %1 WHERE SBBZ=%2 AND ? IN (0,KJYWRID) LIMIT 1")
+                         .arg(QLatin1String(kind.table))
+                         .arg(dsSent),
+                     {company ? company->KJYWRID() : 0})
+                    ->Eof();
     });
 }
 

@@ -233,6 +233,9 @@ ResultCode TDKDJCompanyManager::UpdateColumns(IKjywrInfo *company, const QString
                     record->SetPropValueByName(column, value);
             }
         }
+        // The tax authority has the declarations under the number: without it nobody could amend them.
+        if (!company->BMBH().isEmpty() && record->BMBH() != company->BMBH() && HasDeclared(company))
+            throw Error(QStringLiteral("该部门已进行过申报，部门编号不能修改。"));
         for (int index = 0; IsDepartment(record.Get()) && index < Companies()->Count(); ++index) {
             const IKjywrInfo *other = Companies()->Item(index);
             if (other->KJYWRID() != record->KJYWRID() && IsDepartment(other) && other->BMBH() == record->BMBH()

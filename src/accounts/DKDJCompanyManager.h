@@ -56,6 +56,7 @@ public:
     bool ResumeLogin(IKjywrInfo *company) override;
 
 private:
+    static bool HasDeclared(const IKjywrInfo *company); // or, without one, any of them
     Ref<IKjywrInfo> FindAtAuthority(const QString &taxNumber, IProgressView *progress);
     Ref<IKjywrInfo> AddCompany(IKjywrInfo *found, IProgressView *progress);
     bool SetBranch(IKjywrInfo *company);

@@ -164,6 +164,27 @@ TEST_F(CompaniesTest, DepartmentsOfOneCompanyHaveNumbersOfTheirOwn)
     Manager()->SetBranchSetView(nullptr);
 }
 
+// The tax authority keeps declarations under the number: a department that has some can't get another one.
+TEST_F(CompaniesTest, ADepartmentKeepsTheNumberThatItDeclaredUnder)
+{
+    IKjywrInfo *company = Register(Printer);
+    ASSERT_NE(company, nullptr) << qPrintable(Message());
+    const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
+    const auto declare = [&](int kjywrid) {
+        ASSERT_TRUE(command->Execute(
+            QStringLiteral("INSERT INTO KRV_YKYJ_SBZB(KJYWRID,SDYF,SBCS,SBBZ) VALUES(?,'202401',1,2)"), {kjywrid}));
+    };
+    declare(company->KJYWRID() + 1); // another one's
+    for (const char *number : {"1", "2"})
+        EXPECT_EQ(Manager()->UpdateColumns(company, QStringLiteral("BMBH=%1;").arg(number)), 0)
+            << qPrintable(Message());
+    declare(company->KJYWRID());
+    EXPECT_EQ(Manager()->UpdateColumns(company, QStringLiteral("BMBH=3;")), -1);
+    EXPECT_EQ(Message(), QStringLiteral("该部门已进行过申报，部门编号不能修改。"));
+    EXPECT_EQ(Manager()->UpdateColumns(company, QStringLiteral("BMBH=2;BMMC=二部;")), 0) << qPrintable(Message());
+    EXPECT_EQ(company->BMBH() + company->BMMC(), QStringLiteral("2二部"));
+}
+
 TEST_F(CompaniesTest, HandlingDataIsFetchedAnewOrReadFromAMedium)
 {
     IKjywrInfo *company = Register(Printer);

@@ -1,5 +1,6 @@
 #include "PersonsTest.h"
 #include "interfaces/database/IDBMechanism.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
 
 #include <QFile>
 
@@ -50,6 +51,35 @@ TEST_F(PersonsTest, KeepsOneRecordForOnePerson)
     ASSERT_EQ(Save({again}), 0) << Message().toStdString();
     EXPECT_EQ(Manager()->FindNsrByID(smith->NSRID())->WJR_QTZZHM(), QStringLiteral("P2"));
     EXPECT_EQ(Manager()->FindNsrByID(smith->NSRID())->LXDH(), QStringLiteral("13900000002"));
+}
+
+// Each department taxes by what it has paid itself.
+TEST_F(PersonsTest, NamesWhoComesFromAnotherDepartment)
+{
+    const auto enter = [](const char *number) {
+        const Ref<IKjywrInfo> department = Enter(QStringLiteral("D"));
+        department->SetDJXH(QStringLiteral("D"));
+        department->SetBMBH(QString::fromLatin1(number));
+        department->SetBMMC(QStringLiteral("%1部").arg(QLatin1String(number)));
+        EXPECT_TRUE(GetCompanyStore()->Save(department.Get()) && GetCompanyStore()->Enter(department.Get()));
+        return department->KJYWRID();
+    };
+    GlobalSystemBusinessInfo()->SetSDYF(QStringLiteral("202403"));
+    const int first = enter("1");
+    const Ref<INsrItem> moved = Person(QStringLiteral("林一"), Lin);
+    ASSERT_EQ(Save({moved}), 0) << Message().toStdString();
+    EXPECT_EQ(Message(), QStringLiteral("保存成功。"));
+    for (const char *month : {"202312", "202401", "202402"}) {
+        const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
+        ASSERT_TRUE(command->Execute(
+            "INSERT INTO KRV_YKYJ_GZXJB(KJYWRID,WYID,NSRID,SDYF,SDXM,SRE) VALUES(?,?,?,?2,'0101',9000)",
+            {first, QString::fromLatin1(month), moved->NSRID()}))
+            << command->LastError().toStdString();
+    }
+    enter("2");
+    ASSERT_EQ(Save({Person(QStringLiteral("林一"), Lin), Person(QStringLiteral("赵二"), Zhao)}), 0);
+    EXPECT_TRUE(Message().startsWith(QStringLiteral("成功保存2条人员信息。\n以下1人今年已由其他部门发放工资")));
+    EXPECT_TRUE(Message().contains(QStringLiteral("林一（1部1月、2月）"))) << Message().toStdString();
 }
 
 TEST_F(PersonsTest, DeletesOnlyWhoLeavesNothingBehind)

@@ -305,6 +305,20 @@ TEST_F(DeclareTest, MissesEmployeesWithoutWages)
     for (const int person : {1, 4})
         EXPECT_THAT(found, HasSubstr(NameOf(person).toStdString()));
 
+    // He comes from another department, whose register lies here, too.
+    const auto copy = [](const char *table, const char *columns, const char *others) {
+        Run(QStringLiteral("INSERT INTO %1(KJYWRID,%2) SELECT 99,%3 FROM %1 WHERE KJYWRID=? LIMIT 1")
+                .arg(table, columns, others),
+            {Company()});
+    };
+    copy("KJYWRXXB", "DJXH,BMBH,BMMC", "DJXH,'2','二部'");
+    Run("INSERT INTO KRV_NSRJCXXZB(KJYWRID,NSRID,ZZLX,ZZHM) SELECT 99,'X',ZZLX,ZZHM FROM KRV_NSRJCXXZB WHERE NSRID=?",
+        {Person(0)});
+    copy("KRV_YKYJ_GZXJB", "WYID,NSRID,SDYF,SDXM,SRE", "'X','X',SDYF,SDXM,8000");
+    EXPECT_THAT(Found("Check=WholeClerk;", 1),
+                testing::AllOf(testing::StartsWith("以下1人今年已由其他部门发放工资"), HasSubstr("二部1月")));
+    Run("DELETE FROM KRV_YKYJ_GZXJB WHERE KJYWRID=99");
+
     Run("UPDATE KRV_NSRJCXXZB SET RZSGLX=29 WHERE NSRID=?", {Person(0)}); // after his wages were entered
     GetTaxNsrManager()->ReSet();
     GlobalSystemBusinessInfo()->SetKJYF("202401"); // in a past month nobody knows what he was

@@ -18,7 +18,7 @@ int NsrReport::Finish(IErrorInfo &error, int succeeded, const QString &summary) 
     if (m_lines.isEmpty()) {
         const QString usual = succeeded == 1 ? m_action + QStringLiteral("成功。")
                                              : QStringLiteral("成功%1%2条人员信息。").arg(m_action).arg(succeeded);
-        error.SetError(ecMessage, summary.isEmpty() ? usual : summary);
+        error.SetError(ecMessage, (summary.isEmpty() ? usual : summary) + m_note);
         return result;
     }
     if (succeeded == 0 && m_lines.size() == 1) {
@@ -28,8 +28,9 @@ int NsrReport::Finish(IErrorInfo &error, int succeeded, const QString &summary) 
     const QString usual = QStringLiteral("成功%1%2条，失败%3条。").arg(m_action).arg(succeeded).arg(m_lines.size());
     const QString file = GetBaseFuncs()->NewTempFileName(QStringLiteral(".~tmp"));
     QString failure;
-    if (!WriteTextFile(file, (QStringList(summary.isEmpty() ? usual : summary) + m_lines).join(QStringLiteral("\n")),
-                       &failure))
+    if (!WriteTextFile(
+            file, (QStringList((summary.isEmpty() ? usual : summary) + m_note) + m_lines).join(QStringLiteral("\n")),
+            &failure))
         throw Error(failure);
     error.SetError(ecResultFile, file);
     return result;

@@ -9,6 +9,8 @@
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
+#include "income/OtherDepartments.h"
+#include "interfaces/globals/IKjywrInfo.h"
 
 // Saving, deleting and changing persons.
 
@@ -39,6 +41,30 @@ private:
     qint64 m_number = 0;
 };
 
+// Who of the new persons comes from another department of the company.
+QString DescribeMoved(const TNsrItems::Persons &added)
+{
+    constexpr qsizetype most = 20;
+    const auto paid = added.empty() || GlobalKjywrInfo()->BMBH().isEmpty()
+        ? QHash<QString, QString>()
+        : PaidByOtherDepartments(IncomeMonth::Current());
+    QStringList persons;
+    for (const Ref<TNsrItem> &person : added) {
+        if (const QString months = paid.value(person->NSRID()); !months.isEmpty())
+            persons += QStringLiteral("%1（%2）").arg(person->XM(), months);
+    }
+    if (persons.isEmpty())
+        return {};
+    const qsizetype count = persons.size();
+    if (count > most)
+        persons = persons.first(most) << QStringLiteral("……");
+    return QStringLiteral(
+               "\n以下%1人今年已由其他部门发放工资，各部门分别累计计税，在本部门发放会少扣税款，今年请仍由原部门"
+               "发放和申报：\n")
+               .arg(count)
+        + persons.join(u'\n');
+}
+
 } // namespace
 
 ResultCode TTaxNsrManager::SaveNsrItems(INsrItems *list, const QString &parameters, IProgressView *view)
@@ -60,6 +86,7 @@ ResultCode TTaxNsrManager::SaveNsrItems(INsrItems *list, const QString &paramete
         NsrReport report(QStringLiteral("保存"));
         const Ref<TNsrItems> accepted = MakeRef<TNsrItems>();
         std::vector<std::pair<TNsrItem *, TNsrItem *>> saved;
+        TNsrItems::Persons added;
         const TNsrItems::Persons persons = OwnList(list).All(); // the list may be one of the register's own
         for (const Ref<TNsrItem> &person : persons) {
             if (saved.size() % 500 == 0)
@@ -73,11 +100,14 @@ ResultCode TTaxNsrManager::SaveNsrItems(INsrItems *list, const QString &paramete
             }
             accepted->AddNsrItem(values.Get());
             changes.Add(known, values);
+            if (!known)
+                added.push_back(values);
             saved.emplace_back(person.Get(), values.Get());
         }
         changes.Write();
         for (const auto &[person, values] : saved) // the caller's objects are as the stored ones from now on
             person->AssignFrom(values);
+        report.Note(DescribeMoved(added));
         return report.Finish(*m_error, static_cast<int>(saved.size()));
     });
 }

@@ -7,6 +7,7 @@
 #include "frame/services/TaxNsrManager.h"
 #include "frame/services/Withholding.h"
 #include "income/Employment.h"
+#include "income/OtherDepartments.h"
 #include "income/Statements.h"
 #include "income/declare/ReportParts.h"
 #include "withholding/items/TaxItemColumns.h"
@@ -62,16 +63,22 @@ QStringList NamesOf(const Ref<IDBQuery> &persons)
     return names;
 }
 
-// Whose wages or commissions call for a look at when he worked here: who comes back, also in the months before when
-// they are declared late, and who had left.
-void CheckEmployment(const IKRV_DeclareInfo &record, const Employment &employment, StaffFindings &findings)
+// Persons, items and amounts of the rows that are taxed over the year.
+QString CumulativeRows()
 {
     QStringList selects;
     for (const TaxItemGroup *group : {&TaxItemGroups::Wages, &TaxItemGroups::CumulativeLabour}) {
         selects += QStringLiteral("SELECT NSRID,SDXM,SRE FROM %1 WHERE KJYWRID=?1 AND SDYF=?2 AND SDXM IN ('%2')")
                        .arg(QLatin1StringView(group->table), group->Codes().join(QStringLiteral("','")));
     }
-    const Ref<IDBQuery> rows = Select(selects.join(QStringLiteral(" UNION ALL ")), {record.KJYWRID(), record.SDYF()});
+    return selects.join(QStringLiteral(" UNION ALL "));
+}
+
+// Whose wages or commissions call for a look at when he worked here: who comes back, also in the months before when
+// they are declared late, and who had left.
+void CheckEmployment(const IKRV_DeclareInfo &record, const Employment &employment, StaffFindings &findings)
+{
+    const Ref<IDBQuery> rows = Select(CumulativeRows(), {record.KJYWRID(), record.SDYF()});
     for (IDBRecord *const row = rows->Record(); !rows->Eof(); rows->Next()) {
         PaintNowAndThen();
         const INsrItem *const person = FindItemPerson(row->Value(0)->AsText());
@@ -92,6 +99,24 @@ void CheckEmployment(const IKRV_DeclareInfo &record, const Employment &employmen
         if (!names.isEmpty())
             findings.returned += who + names.join(u'、');
     }
+}
+
+// Who was paid by another department of the company this year.
+QStringList FindMoved(const IKRV_DeclareInfo &record)
+{
+    const IncomeMonth month{record.KJYWRID(), record.SDYF()};
+    const QHash<QString, QString> paid = PaidByOtherDepartments(month);
+    if (paid.isEmpty())
+        return {};
+    const Ref<IDBQuery> rows = Select(CumulativeRows(), {month.company, month.month});
+    QStringList persons;
+    for (IDBRecord *const row = rows->Record(); !rows->Eof(); rows->Next()) {
+        const QString nsrid = row->Value(0)->AsText();
+        if (const INsrItem *const person = paid.contains(nsrid) ? FindItemPerson(nsrid) : nullptr)
+            persons += QStringLiteral("%1 [%2] %3").arg(person->XM(), person->ZZHM(), paid.value(nsrid));
+    }
+    persons.removeDuplicates();
+    return persons;
 }
 
 } // namespace
@@ -171,5 +196,6 @@ StaffFindings CheckStaff(const IKRV_DeclareInfo &record)
             findings.missing += QStringLiteral("%1 [%2]").arg(person.XM(), person.ZZHM());
     }
     CheckEmployment(record, employment, findings);
+    findings.moved = FindMoved(record);
     return findings;
 }

@@ -4,7 +4,9 @@
 #include "frame/services/GlobalVars.h"
 #include "frame/services/Withholding.h"
 #include "income/ResultFile.h"
+#include "income/Statements.h"
 #include "income/declare/ScheduleReports.h"
+#include "income/declare/YearSums.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/IUserConfig.h"
 #include "interfaces/income/IKRV_ExportMgr.h"
@@ -51,6 +53,17 @@ protected:
     DeclareReport WriteMainReport(const IKRV_DeclareInfo &record, const QString &folder) override
     {
         return WriteYKYJReport(record, folder);
+    }
+    QStringList FollowYear(const IKRV_DeclareInfo &record) override
+    {
+        const QString incentives = TaxItemGroups::ShareIncentives.FirstCode();
+        const QStringList persons = FollowAmendedMonths(
+            *GetYKYJCategoryManager()->GetTaxItemManager(incentives), record, Kind().table,
+            {{"MSSD", "MSSD"}, {"QT", "QT"}, {"ZYKCDJZE", "ZYKCDJZE"}, {"JMSE", "JMSE"}}); // the tax sums up the rest
+        if (!persons.isEmpty())
+            Execute(QStringLiteral("UPDATE KRV_YKYJ_DDJSB SET GXBZ=1 WHERE KJYWRID=? AND SDYF=? AND SDXM=?"),
+                    {record.KJYWRID(), record.SDYF(), incentives});
+        return persons;
     }
     void RowsRestored() override
     {
@@ -166,6 +179,12 @@ int TKRV_YKYJ_DeclareManager::CheckWholeStaff()
                                "请确认：")
                     .arg(findings.returned.size());
             parts += lines(findings.returned);
+        }
+        if (!findings.moved.isEmpty()) {
+            parts +=
+                QStringLiteral("以下%1人今年已由其他部门发放工资，各部门分别累计计税，在本部门申报会少扣税款，请确认：")
+                    .arg(findings.moved.size());
+            parts += lines(findings.moved);
         }
         if (!findings.missing.isEmpty()) {
             parts +=
