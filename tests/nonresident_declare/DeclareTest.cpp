@@ -146,6 +146,45 @@ TEST_F(DeclareTest, ReportsEachKindOfRow)
     EXPECT_EQ(Texts(treaties, "qsm"), QStringList("a < b"));
 }
 
+// Incentives are taxed with what the year has brought before: an amended month changes those after it.
+TEST_F(DeclareTest, AmendsLaterIncentivesWithTheSumsOfNow)
+{
+    IIncomeItemManager *const incentives = ManagerOf("0109");
+    const auto go = [&](const char *month) {
+        Run("UPDATE KRV_FJM_SBZB SET SBSJ=DATETIME(SBSJ,'-5 minutes')"); // time goes by
+        SwitchTo(month);
+        (void)KRV_FJM_CategoryManager()->ReSet();
+    };
+    go("202403");
+    Enter("F1", "0109", {{"SRE", "60000"}});
+    DeclareAndGetAccepted();
+    go("202404");
+    const Ref<IIncomeRow> april = NewRow("F1", "0109", {{"SRE", "50000"}});
+    ASSERT_EQ(incentives->UpdateTaxItemBasicData(april.Get(), nullptr, 0) + april->CalcTax({}), 0);
+    ASSERT_EQ(Save(incentives, {april}), 0) << Message(incentives);
+    DeclareAndGetAccepted();
+    go("202403");
+    ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+    const Ref<IIncomeRow> march = Load(incentives)->GetTaxItem(0);
+    march->SetSRE(80000);
+    ASSERT_EQ(march->CalcTax({}), 0);
+    ASSERT_EQ(Save(incentives, {march}, "SAVETYPE=UPDATE;"), 0) << Message(incentives);
+    DeclareAndGetAccepted();
+
+    go("202405"); // an amendment may be started from another month
+    ASSERT_EQ(Manager()->StartAmend(Manager()->LoadData("202404").Get(), nullptr), 0) << Reason();
+    EXPECT_THAT(Reason(), HasSubstr("Anna Keller"));
+    go("202404");
+    const Ref<IIncomeRow> amended = Load(incentives)->GetTaxItem(0);
+    EXPECT_EQ(amended->GetPropValueByName("LJXQSR"), "80000.00");
+    EXPECT_EQ(amended->YKJSE(), march->YBTSE());
+    const Ref<IIncomeRow> anew = NewRow("F1", "0109", {{"SRE", "50000"}, {"LJXQSR", "80000"}});
+    anew->SetYKJSE(march->YBTSE());
+    ASSERT_EQ(anew->CalcTax({}), 0);
+    EXPECT_EQ(amended->YBTSE(), anew->YBTSE());
+    EXPECT_EQ(Record()->YBTSE(), anew->YBTSE());
+}
+
 // April was declared on another computer: its rows aren't here.
 TEST_F(DeclareTest, LaterMonthsKnowWhatAnotherComputerDeclared)
 {

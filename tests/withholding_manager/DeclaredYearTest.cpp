@@ -173,6 +173,64 @@ TEST_F(DeclaredYearTest, GoesOnWithWhatAnotherComputerDeclared)
     EXPECT_THAT(Calculate(), ElementsAre(Tax(a, "0101", "450.00"), Tax(a, "0109", "20000.00")));
 }
 
+// What is exempt of incentives counts since January, so that an amended month changes those after it.
+TEST_F(DeclaredYearTest, AmendsLaterIncentivesWithTheSumsOfNow)
+{
+    const auto wait = [] { Run("UPDATE KRV_YKYJ_SBZB SET SBSJ=DATETIME(SBSJ,'-5 minutes')"); };
+    const auto declare = [&](const char *month, const char *income, const char *exempt) {
+        Rows::EnterMonth(month);
+        Rows::Enter("0109", a, {{"SRE", income}, {"MSSD", exempt}});
+        Calculate();
+        DeclareAndGetAccepted();
+        wait();
+    };
+    declare("202401", "50000", "3600");
+    declare("202402", "40000", "9600");
+    declare("202403", "10000", "9600");
+    Rows::EnterMonth("202401");
+    ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+    Rows::Enter("0109", a, {{"SRE", "50000"}, {"MSSD", "9600"}});
+    Calculate();
+    DeclareAndGetAccepted();
+    for (const char *month : {"202402", "202403"}) {
+        wait();
+        Rows::EnterMonth(month);
+        ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+        EXPECT_EQ(Reason(),
+                  "以前月份更正后，以下人员的本年累计数已相应调整，请核对：" + NameOf(0).toStdString() + "。");
+        EXPECT_EQ(Read("SELECT MSSD FROM KRV_YKYJ_DDJSB ORDER BY SDYF=(SELECT SDYF FROM KRV_YKYJ_SBZB WHERE SBBZ=1) "
+                       "DESC LIMIT 1"),
+                  "15600");
+        EXPECT_THAT(Rows::Marked(), ElementsAre(a));
+        Calculate();
+        DeclareAndGetAccepted();
+    }
+    wait();
+    ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+    EXPECT_EQ(Reason(), "") << "once";
+}
+
+// February had no wages: what lies before it comes from the authority, also when the tax is calculated from the rows.
+TEST_F(DeclaredYearTest, NoticesAmendmentsBeforeAMonthWithoutRows)
+{
+    IYKYJPreviousTaxManager *const earlier = GetYKYJPreviousTaxManager();
+    earlier->SetOnline(false);
+    Rows::Enter("0101", a, {{"SRE", "20000"}});
+    Calculate();
+    DeclareAndGetAccepted();
+    Rows::EnterMonth("202403");
+    Rows::Enter("0101", a, {{"SRE", "20000"}});
+    EXPECT_THAT(Calculate(), ElementsAre(Tax(a, "0101", "300.00")));
+    Rows::EnterMonth("202401");
+    ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+    Rows::Enter("0101", a, {{"SRE", "40000"}});
+    Calculate();
+    DeclareAndGetAccepted();
+    Rows::EnterMonth("202403");
+    EXPECT_FALSE(earlier->IsComplete());
+    EXPECT_THAT(Calculate(), ElementsAre(Tax(a, "0101", "930.00")));
+}
+
 // The basic deduction of a first job counts from January, which makes nobody an employee of January.
 TEST_F(DeclaredYearTest, CountsTheMonthsOfAFirstJobFromItsFirstDay)
 {

@@ -75,7 +75,8 @@ TEST_F(SendingTest, SendsAndAmendsAMonth)
     Clerk clerk({"继续申报", "立即获取", "确定", "关闭"});
     Open("300-06-01-00-00");
     GoTo("btnSBBBS");
-    EXPECT_EQ(Line(Summary(), 0), "综合所得预扣预缴表|--|30000.00|0.00|0.00|0.00|0.00|是");
+    EXPECT_EQ(Line(Summary(), 0), "综合所得预扣预缴表|--|30000.00|待计算|待计算|待计算|待计算|否");
+    EXPECT_TRUE(Memo().contains("【正常工资薪金所得】的税款需要计算")) << qPrintable(Memo());
     Click(Window(), "btnSent"); // not calculated yet
     Settle();
     EXPECT_THAT(clerk.heard, Contains(HasSubstr("存在人员的税款未进行计算，不能申报")));
@@ -167,12 +168,62 @@ TEST_F(SendingTest, ExportsNoTaxThatIsMissing)
     EarnWages(0, "30000");
     Open("300-06-01-00-00");
     GoTo("btnSBBBS");
-    Choose("ppGenerateReport", "标准表样", {Says("申报校验不通过，请核对。")});
+    Choose("ppGenerateReport", "标准表样", {Says("税款需要重新计算")});
     GoTo("btnTaxCalc");
     GoTo("btnSBBBS");
     const QTemporaryDir folder;
     Choose("ppGenerateReport", "标准表样", {Picks(folder.filePath("report.xls")), Says("导出申报表成功！")});
     EXPECT_TRUE(QFile::exists(folder.filePath("report.xls")));
+}
+
+// A day of hiring was changed: what was calculated before is wrong now, and everything says so.
+TEST_F(SendingTest, ShowsNoTaxThatIsOutdated)
+{
+    EarnWages(0, "30000");
+    Open("300-06-01-00-00");
+    GoTo("btnTaxCalc");
+    GoTo("btnSBBBS");
+    const auto attention = [&] { return Find<QWidget>(Window(), "btnTaxCalc")->property("TextEx").toString(); };
+    EXPECT_TRUE(Line(Summary(), 0).endsWith("150.00|是")) << qPrintable(Line(Summary(), 0));
+    EXPECT_EQ(attention(), "");
+    Run("UPDATE KRV_NSRJCXXZB SET RZSGRQ='2024-05-01'");
+    GetTaxNsrManager()->ReSet();
+    GoTo("btnTXFB");
+    GoTo("btnSBBBS");
+    EXPECT_TRUE(Line(Summary(), 0).endsWith("待计算|否")) << qPrintable(Line(Summary(), 0));
+    EXPECT_EQ(attention(), "(请重新计税)");
+    SavePicture(Window(), "income-outdated");
+    GoTo("btnTaxCalc");
+    GoTo("btnSBBBS");
+    EXPECT_TRUE(Line(Summary(), 0).endsWith("750.00|是")) << qPrintable(Line(Summary(), 0));
+}
+
+// An amended December has changed who may deduct the 60,000 of the new year at once.
+TEST_F(SendingTest, RecalculatesJanuaryWithTheListOfNow)
+{
+    EnterMonth("202401");
+    EarnWages(0, "8165");
+    const INsrItem &person = *GetTaxNsrManager()->FindNsrByID(Person(0));
+    const auto list = [&](const char *deducts) {
+        m_authority.SetDocument("deducts60000", "1", PracticeLogin::Company,
+                                {{"nd", "2024"},
+                                 {"bmbh", ""},
+                                 {"sfkc", deducts},
+                                 {"zrrdah", person.ZRRDZDAH()},
+                                 {"sfzjlxdm", person.ZZLX()},
+                                 {"sfzjhm", person.ZZHM()}});
+    };
+    list("1");
+    Ref<IKRV_YKYJ_Jcfy6wItems> confirmed;
+    ASSERT_EQ(GetYKYJKC6WManager()->FetchRemoteList(confirmed, nullptr), 0);
+    ASSERT_EQ(confirmed->GetCount(), 1);
+    Open("300-06-01-00-00");
+    GoTo("btnTaxCalc");
+    const auto tax = [] { return Read("SELECT YBTSE FROM KRV_YKYJ_GZXJB"); };
+    EXPECT_EQ(tax(), "0");
+    list("0");
+    Do("pcntrl_ReCalc", {Says("以下人员不再直接按6万元扣除累计减除费用：" + person.XM())});
+    EXPECT_EQ(tax(), "94.95");
 }
 
 // Another computer has amended January: the tax of February is calculated from what holds there now.

@@ -194,11 +194,19 @@ ResultCode TDeclareManager::StartAmend(IKRV_DeclareInfo *record, IProgressView *
         amendment->SetSYBZ(record->SYBZ());
         amendment->SetYSBLSH(record->SBLSH());
         amendment->SetMD5BM(record->MD5BM());
+        QStringList followed;
         Keep(*record, *amendment, [&] {
             RequireNewest(*record, refusal);
             CopyRows(*record, false);
+            followed = FollowYear(*record);
         });
         WriteLog(*record, "启动更正");
+        if (!followed.isEmpty()) {
+            (void)Summarize(record, nullptr); // the next change of a row does it as well
+            m_error->SetError(ecMessage,
+                              QStringLiteral("以前月份更正后，以下人员的本年累计数已相应调整，请核对：%1。")
+                                  .arg(followed.join(QStringLiteral("、"))));
+        }
         return 0;
     });
 }

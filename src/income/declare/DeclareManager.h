@@ -78,6 +78,8 @@ protected:
     virtual DeclareReport WriteMainReport(const IKRV_DeclareInfo &record, const QString &folder) = 0;
     // The month's rows are others now; what is kept of them has to go.
     virtual void RowsRestored() = 0;
+    // When the month's amendment begins: what its rows count since January follows the earlier months. Gives whose did.
+    virtual QStringList FollowYear(const IKRV_DeclareInfo &) { return {}; }
     // For kinds whose records have columns of their own.
     virtual Ref<TKRV_DeclareInfo> EmptyRecord() const { return MakeRef<TKRV_DeclareInfo>(m_kind.reportKind); }
 

@@ -11,12 +11,17 @@
 
 namespace {
 
-bool IsComplete(const IKRV_DeclareInfo &record)
+// Why the month can't go to the tax hall as it is; nothing when it can.
+QString FindGap(const IKRV_DeclareInfo &record)
 {
     if (record.SBFKBZ() == fsAccepted)
-        return true;
-    return std::ranges::all_of(SummarizeDeclaration(record), [](const auto &item) { return item->IsReady(); })
-        && (!ThisDeclaration().IsTaxUpToDate || ThisDeclaration().IsTaxUpToDate());
+        return {};
+    const QString gap = QStringLiteral("申报校验不通过，请核对。");
+    if (!std::ranges::all_of(SummarizeDeclaration(record), [](const auto &item) { return item->IsReady(); }))
+        return gap;
+    if (ThisDeclaration().IsTaxUpToDate && !ThisDeclaration().IsTaxUpToDate())
+        return gap + QStringLiteral("税款需要重新计算，请先点击【税款计算】。");
+    return {};
 }
 
 bool AskTarget(const QString &form, QString &target)
@@ -46,8 +51,8 @@ bool ExportDeclaration(const QString &form)
 {
     IUIService &ui = *GlobalUIService();
     const Ref<IKRV_DeclareInfo> record = Declarations()->GetDeclareInfo(); // the month may be read again meanwhile
-    if (!IsComplete(*record)) {
-        ui.ShowInfo(QStringLiteral("申报校验不通过，请核对。"));
+    if (const QString gap = FindGap(*record); !gap.isEmpty()) {
+        ui.ShowInfo(gap);
         return false;
     }
     QString target;

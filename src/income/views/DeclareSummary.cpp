@@ -189,6 +189,7 @@ void TReportItem::Add(const Ref<TReportItem> &item)
     YKJSE += item->YKJSE;
     YBTSE += item->YBTSE;
     CanDeclare = CanDeclare && item->CanDeclare;
+    IsOutdated = IsOutdated || item->IsOutdated;
     Problems += item->Problems;
     Children.push_back(item);
 }

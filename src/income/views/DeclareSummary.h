@@ -19,6 +19,7 @@ public:
     Money YBTSE;
     bool CanDeclare = true;
     bool IsSchedule = false;
+    bool IsOutdated = false; // its tax has to be calculated first
     QString Problems; // each ends its line
     std::vector<Ref<TReportItem>> Children;
 

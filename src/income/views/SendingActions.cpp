@@ -246,7 +246,9 @@ void TSendingPage::StartAmendment()
     if (!Change(question, &IKRV_DeclareManager::StartAmend))
         return;
     NoteAmendment(QStringLiteral("更正操作执行成功。"));
-    GlobalUIService()->ShowInfo(ThisDeclaration().AmendmentStarted);
+    const QString followed = Declarations()->GetErrorInfo()->GetMessage();
+    GlobalUIService()->ShowInfo(ThisDeclaration().AmendmentStarted
+                                + (followed.isEmpty() ? followed : u'\n' + followed));
     (void)KeepsOthersRows(false);
     m_tmrInit.start();
 }

@@ -202,6 +202,8 @@ QString TSendingPage::NodeText(const TVSTCell &cell) const
     if (cell.Column == 1) // one person can have several items
         return isReport && ThisDeclaration().IsOfYear ? Nothing : QString::number(node.RS);
     if (cell.Column == ReadyColumn()) {
+        if (node.IsOutdated)
+            return No;
         if (cell.Level == 0)
             return node.IsReady() ? Yes : No;
         return !node.CanDeclare ? No : node.RS > 0 ? Yes : Nothing;
@@ -209,7 +211,10 @@ QString TSendingPage::NodeText(const TVSTCell &cell) const
     std::vector<std::optional<Money>> amounts{node.SRE, node.YNSE, node.YKJSE, node.YBTSE};
     if (ThisDeclaration().IsOfYear)
         amounts.insert(amounts.begin() + 1, node.LJSRE);
-    const std::optional<Money> amount = amounts[cell.Column - 2];
+    constexpr int income = 2;
+    if (node.IsOutdated && cell.Column > income)
+        return QStringLiteral("待计算");
+    const std::optional<Money> amount = amounts[cell.Column - income];
     return node.IsSchedule || !amount ? Nothing : amount->ToText();
 }
 
@@ -288,6 +293,7 @@ void TSendingPage::Verify()
         }
         CollectInvitations();
         ShowNodes();
+        PostViewMessage(m_sender, dmStateChanged); // the step of the calculation tells what was found outdated
         ShowState();
         ShowFindings();
         ShowAnswers();

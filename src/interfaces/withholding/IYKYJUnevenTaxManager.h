@@ -18,6 +18,7 @@ struct IYKYJUnevenTaxManager : virtual IBusinessObject {
     virtual bool ExportCalcItems(IYKYJCalcItems *items, const QString &fileName, IProgressView *progress,
                                  const QString &params) = 0; // COLUMNS=<layout>; such as KRV_YKYJ_CalcTax
     virtual ResultCode GetNsrsToCalculate(QStringList &nsrids) = 0; // persons with marked rows; 0 or -1
+    virtual ResultCode GetItemsToCalculate(QStringList &sdxms) = 0; // the income items of these rows, likewise
     virtual bool StoreResults(IProgressView *progress) = 0;
     // sdxm: 0100 wages, 0401 labour with LWBC=ACCUMULATE; or LWBC=INDIVIDUAL; in params, else the item's code.
     virtual ResultCode LoadCalcItems(const QString &sdxm, Ref<IYKYJCalcItems> &items, const QString &params) = 0;

@@ -3,6 +3,7 @@
 #include "IncomeReport.h"
 #include "frame/services/NonResidents.h"
 #include "income/declare/ScheduleReports.h"
+#include "income/declare/YearSums.h"
 
 namespace {
 
@@ -40,6 +41,16 @@ protected:
     DeclareReport WriteMainReport(const IKRV_DeclareInfo &record, const QString &folder) override
     {
         return WriteFJMReport(record, folder);
+    }
+    QStringList FollowYear(const IKRV_DeclareInfo &record) override
+    {
+        return FollowAmendedMonths(*KRV_FJM_TaxItemManagerGPQQXQSR(), record, Kind().table,
+                                   {{"LJXQSR", "SRE+LJXQSR"},
+                                    {"YKJSE", "YKJSE+YBTSE"},
+                                    {"MSSD", "MSSD"},
+                                    {"QT", "QT"},
+                                    {"ZYKCDJZE", "ZYKCDJZE"},
+                                    {"JMSE", "JMSE"}});
     }
     void RowsRestored() override
     {

@@ -140,7 +140,9 @@ void TFrm_QueryReport::Amend()
         if (manager->StartAmend(local.Get(), ProgressWindow()) != 0)
             return ShowInfo(QStringLiteral("启动更正失败，%1").arg(manager->GetErrorInfo()->GetMessage()));
     }
-    ShowInfo(QStringLiteral("启动更正成功，系统将跳转到该属期的报表填写界面。"));
+    const QString news = manager->GetErrorInfo()->GetMessage(); // of an amendment that has begun
+    ShowInfo(QStringLiteral("启动更正成功，系统将跳转到该属期的报表填写界面。")
+             + (news.isEmpty() ? news : u'\n' + news));
     if (!GlobalSystemBusinessInfo()->SwitchSDYF(record->Month, ProgressWindow()))
         return ShowErrorInfo(GlobalSystemBusinessInfo()->GetErrorInfo());
     Progress progress(ProgressWindow(), QStringLiteral("正在跳转页面，请稍候..."));

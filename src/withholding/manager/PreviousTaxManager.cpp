@@ -22,6 +22,32 @@ bool IsJanuary(const QString &month)
     return month.endsWith(QLatin1String("01"));
 }
 
+// Whose 60,000 are deducted at once.
+struct ConfirmedChange {
+    QSet<QString> before;
+    QSet<QString> now;
+
+    // Who pays another tax since. On a new computer all are news, and nobody is.
+    QStringList Describe() const
+    {
+        QStringList lines;
+        const auto add = [&](const QSet<QString> &persons, const QString &text) {
+            QStringList names;
+            for (const QString &nsrid : persons) {
+                if (const INsrItem *const person = FindItemPerson(nsrid))
+                    names += person->XM();
+            }
+            names.sort();
+            if (!names.isEmpty())
+                lines += text.arg(names.join(QStringLiteral("、")));
+        };
+        add(before - now, QStringLiteral("以下人员不再直接按6万元扣除累计减除费用：%1。"));
+        if (!before.isEmpty())
+            add(now - before, QStringLiteral("以下人员改为直接按6万元扣除累计减除费用：%1。"));
+        return lines;
+    }
+};
+
 class TYKYJPreviousTaxManager final : public TBusinessObject, public IYKYJPreviousTaxManager {
 public:
     IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
@@ -34,11 +60,13 @@ public:
             QStringList hints;
             if (!IsJanuary(month.month)) {
                 const QJsonObject answer = AskForIncomes(GetBaseFuncs()->PrevPeriod(month.month), progress);
-                FetchConfirmed(progress);
+                hints += FetchConfirmed(progress).Describe();
                 if (const int unknown = Store(month, answer)) {
                     hints +=
                         QStringLiteral("往月累计数据中有%1条记录的人员未在人员信息采集中登记，已忽略。").arg(unknown);
                 }
+            } else if (IsOnline()) { // the year before may have been amended
+                hints += FetchConfirmed(progress).Describe();
             }
             return Tell(hints + OpenMonths(month));
         });
@@ -58,8 +86,8 @@ public:
             const IncomeMonth month = FirstMissing();
             if (IsJanuary(month.month))
                 return true;
-            return DownloadedSerials(month) && !HasNewcomers(month)
-                && (!IsOnline() || (NamesMonths(month) && IsDownloadCurrent(month)));
+            return DownloadedSerials(month) && !HasNewcomers(month) && IsDownloadCurrent(month)
+                && (!IsOnline() || NamesMonths(month));
         });
     }
 
@@ -88,9 +116,9 @@ public:
                 changed = query->Record()->Value(1)->AsText() != serials;
             }
             if (wasOnline && !changed) { // a restored copy, or another computer, may lack who was confirmed since
-                const QSet<QString> confirmed = ConfirmedPersons(month.company, month.month);
-                FetchConfirmed(nullptr);
-                changed = confirmed != ConfirmedPersons(month.company, month.month);
+                const ConfirmedChange change = FetchConfirmed(nullptr);
+                changed = change.before != change.now;
+                (void)Tell(change.Describe());
             }
             return 0;
         });
@@ -124,7 +152,7 @@ private:
     }
 
     static int Store(const IncomeMonth &month, const QJsonObject &answer);
-    static void FetchConfirmed(IProgressView *progress);
+    static ConfirmedChange FetchConfirmed(IProgressView *progress);
     static bool HasNewcomers(const IncomeMonth &month);
     static bool NamesMonths(const IncomeMonth &month);
     static QStringList OpenMonths(const IncomeMonth &firstMissing);
@@ -207,14 +235,17 @@ bool TYKYJPreviousTaxManager::NamesMonths(const IncomeMonth &month)
     return query->Eof() || query->Record()->Value(0)->AsInteger() == 0;
 }
 
-// Whose 60,000 are deducted at once may have been confirmed on another computer.
-void TYKYJPreviousTaxManager::FetchConfirmed(IProgressView *progress)
+// They may have been confirmed on another computer.
+ConfirmedChange TYKYJPreviousTaxManager::FetchConfirmed(IProgressView *progress)
 {
-    const bool isLaw = IncomeMonth::Current().month >= QLatin1StringView("202101");
+    const IncomeMonth month = IncomeMonth::Current();
+    const bool isLaw = month.month >= QLatin1StringView("202101");
+    const QSet<QString> before = ConfirmedPersons(month.company, month.month);
     IYKYJ_KC6WManager *const confirmed = GetYKYJKC6WManager();
     Ref<IKRV_YKYJ_Jcfy6wItems> persons;
     if (isLaw && confirmed && confirmed->FetchRemoteList(persons, progress) != 0)
         throw Refusal(confirmed->GetErrorInfo());
+    return {before, ConfirmedPersons(month.company, month.month)};
 }
 
 // Earlier months whose rows aren't declared or calculated, each with what that means for the sums: before the first

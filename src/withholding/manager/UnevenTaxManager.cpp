@@ -108,7 +108,14 @@ public:
     IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
     Ref<IYKYJCalcItems> NewCalcItems() override { return MakeRef<TYKYJCalcItems>(); }
     bool Prepare(IProgressView *progress) override;
-    ResultCode GetNsrsToCalculate(QStringList &nsrids) override;
+    ResultCode GetNsrsToCalculate(QStringList &nsrids) override
+    {
+        return GetMarked("GetNsrsToCalculate", &MarkedRows::persons, nsrids);
+    }
+    ResultCode GetItemsToCalculate(QStringList &sdxms) override
+    {
+        return GetMarked("GetItemsToCalculate", &MarkedRows::items, sdxms);
+    }
     ResultCode Calculate(const QStringList &nsrids, const QString &sdxm, IProgressView *progress,
                          const QString &params) override;
     bool StoreResults(IProgressView *progress) override;
@@ -153,7 +160,13 @@ private:
     }
 
     Ref<IErrorInfo> m_error = CreateErrorInfo();
-    StoredValue<QStringList> m_toCalculate; // each step of the declaration asks
+    struct MarkedRows {
+        QStringList persons;
+        QStringList items;
+    };
+    ResultCode GetMarked(const char *operation, QStringList MarkedRows::*list, QStringList &marked);
+
+    StoredValue<MarkedRows> m_toCalculate; // each step of the declaration asks
     std::pair<DataState, std::vector<Ref<IIncomeRow>>> m_read; // the whole month
     DataState m_before; // of the calculation
     std::vector<Ref<IIncomeRow>> m_calculated;
@@ -208,21 +221,28 @@ std::vector<Ref<IIncomeRow>> TYKYJUnevenTaxManager::RowsOfList(const QString &sd
     return rows;
 }
 
-ResultCode TYKYJUnevenTaxManager::GetNsrsToCalculate(QStringList &nsrids)
+ResultCode TYKYJUnevenTaxManager::GetMarked(const char *operation, QStringList MarkedRows::*list, QStringList &marked)
 {
-    nsrids.clear();
-    return Run("GetNsrsToCalculate", -1, [&] {
-        nsrids = m_toCalculate.Get([] {
+    marked.clear();
+    return Run(operation, -1, [&] {
+        marked = m_toCalculate.Get([] {
             const IncomeMonth month = IncomeMonth::Current();
             QStringList selects;
-            for (const QString &table : TaxItemTables())
-                selects += QStringLiteral("SELECT NSRID FROM %1 WHERE KJYWRID=?1 AND SDYF=?2 AND GXBZ=1").arg(table);
+            for (const QString &table : TaxItemTables()) {
+                selects +=
+                    QStringLiteral("SELECT NSRID,SDXM FROM %1 WHERE KJYWRID=?1 AND SDYF=?2 AND GXBZ=1").arg(table);
+            }
             const Ref<IDBQuery> query = Select(selects.join(QStringLiteral(" UNION ")), {month.company, month.month});
-            QStringList persons;
-            for (IDBValue *const nsrid = query->Record()->Value(0); !query->Eof(); query->Next())
-                persons += nsrid->AsText();
-            return persons;
-        });
+            MarkedRows rows;
+            for (IDBRecord *const row = query->Record(); !query->Eof(); query->Next()) {
+                const QString person = row->Value(0)->AsText(), item = row->Value(1)->AsText();
+                if (rows.persons.isEmpty() || rows.persons.last() != person) // they are in order
+                    rows.persons += person;
+                if (!rows.items.contains(item))
+                    rows.items += item;
+            }
+            return rows;
+        }).*list;
         return 0;
     });
 }

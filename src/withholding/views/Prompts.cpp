@@ -13,6 +13,7 @@
 #include "frame/services/Withholding.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/globals/IUserConfig.h"
 #include "interfaces/taxpayer/INsrItems.h"
@@ -57,15 +58,20 @@ Button *AddBox(QBoxLayout *layout, const QString &text, const char *name)
     return button;
 }
 
-// What a user doesn't want to see again this month.
+// What a user doesn't want to see again this month. Other companies have other persons.
+QString SilenceKey()
+{
+    return QStringLiteral("%1_%2").arg(GlobalKjywrInfo()->KJYWRID()).arg(Month());
+}
+
 bool IsSilenced(const QString &section)
 {
-    return GlobalUserConfig()->ReadValue(section, Month(), QStringLiteral("0")) == QLatin1String("1");
+    return GlobalUserConfig()->ReadValue(section, SilenceKey(), QStringLiteral("0")) == QLatin1String("1");
 }
 
 void Silence(const QString &section, bool silent)
 {
-    GlobalUserConfig()->WriteValue(section, Month(), silent ? QStringLiteral("1") : QStringLiteral("0"));
+    GlobalUserConfig()->WriteValue(section, SilenceKey(), silent ? QStringLiteral("1") : QStringLiteral("0"));
 }
 
 class Tfrm_ZxfjkcHint final : public Tfrm_CustomedDlg {

@@ -33,7 +33,8 @@ int main(int argc, char **argv)
             "INSERT INTO KRV_YKYJ_GZXJB(KJYWRID,WYID,NSRID,SDYF,SDXM,SRE) "
             "SELECT KJYWRID,NSRID,NSRID,'202405','0101',8000 FROM KRV_NSRJCXXZB",
             {});
-    GlobalUserConfig()->WriteValue("ShowZxfjkcHintInZCGZXJ", "202405", "1"); // no reminder to download
+    const QString key = QStringLiteral("%1_202405").arg(company->KJYWRID());
+    GlobalUserConfig()->WriteValue("ShowZxfjkcHintInZCGZXJ", key, "1"); // no reminder to download
 
     QWidget *list = nullptr;
     const double open = Bench::Milliseconds([&] {

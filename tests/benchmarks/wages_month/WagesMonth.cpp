@@ -39,7 +39,8 @@ static void EnterMonth(const QString &month)
                                     {month}),
                    command->LastError());
     (void)GetYKYJCategoryManager()->ReSet();
-    GlobalUserConfig()->WriteValue("ShowZxfjkcHintInZCGZXJ", month, "1");
+    const QString key = QStringLiteral("%1_%2").arg(GetGlobalVars()->GetKjywrInfo()->KJYWRID()).arg(month);
+    GlobalUserConfig()->WriteValue("ShowZxfjkcHintInZCGZXJ", key, "1");
 }
 
 static qint64 BytesIn(const QString &folder)

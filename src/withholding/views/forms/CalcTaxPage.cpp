@@ -385,7 +385,7 @@ void TCalcTaxPage::Recalculate(const QStringList &persons, const QString &params
         return;
     const QScopedValueRollback busy(m_busy, true);
     const bool asks = !m_amending || persons.isEmpty() || !GetYKYJPreviousTaxManager()->IsComplete();
-    const TDownload download = IsJanuary() ? Done : Download(asks);
+    const TDownload download = Download(asks);
     if (download == Failed
         || !Calculate(persons, m_list->CalculatedCode(), m_list->CalculatedParams() + params, download))
         return;

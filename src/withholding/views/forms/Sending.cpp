@@ -62,8 +62,10 @@ Ref<TReportItem> Report(bool check)
 {
     const Ref<TReportItem> report = NewReportItem(QStringLiteral("综合所得预扣预缴表"));
     QJsonObject faults;
+    QStringList outdated;
     if (check) {
         GetYKYJUnevenTaxManager()->Prepare(GlobalUIService()->GetProgressView());
+        (void)GetYKYJUnevenTaxManager()->GetItemsToCalculate(outdated); // who sends, asks again
         IKRV_YKYJ_DeclareManager *const declarations = GetYKYJCategoryManager()->GetYKYJDeclareManager();
         if (!declarations->VerifyReport()) {
             faults = QJsonDocument::fromJson(declarations->GetErrorInfo()->GetMessage().toUtf8()).object();
@@ -80,6 +82,10 @@ Ref<TReportItem> Report(bool check)
                 item->Problems += fault + End;
             }
         }
+        item->IsOutdated =
+            std::ranges::any_of(group->Codes(), [&](const QString &code) { return outdated.contains(code); });
+        if (item->IsOutdated)
+            item->Problems += QStringLiteral("【%1】的税款需要计算，请点击【税款计算】。").arg(item->Name) + End;
         report->RS += item->RS;
         if (item->RS > 0)
             report->Add(item);
@@ -259,8 +265,10 @@ bool AreEarlierMonthsUnchanged(TSending &sending)
         return Tell(previous->GetErrorInfo()->GetMessage());
     if (!changed)
         return true;
+    const QString news = previous->GetErrorInfo()->GetMessage();
     Tell(QStringLiteral("本月申报表税款计算后，上一属期的申报表发生变化，请进入【税款计算】自动采用【在线算税】方式自动"
-                        "算税后再申报。"));
+                        "算税后再申报。")
+         + (news.isEmpty() ? news : u'\n' + news));
     constexpr int calculation = 2;
     PostViewMessage(sending.Declaration, dmGoToStep, calculation);
     return false;

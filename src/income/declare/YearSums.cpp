@@ -1,0 +1,101 @@
+#include "YearSums.h"
+
+#include "frame/PropertyText.h"
+#include "income/Statements.h"
+#include "income/rows/RowTable.h"
+#include "interfaces/income/IIncomeQueryCondition.h"
+#include "interfaces/income/IIncomeRows.h"
+
+#include <QHash>
+
+namespace {
+
+using SumsOfPersons = QHash<QString, std::vector<Money>>; // by NSRID
+
+// The last of the year's earlier rows that everybody has, from tables with a condition each.
+SumsOfPersons LastRows(std::initializer_list<std::pair<QString, QString>> tables, const QString &sdxm,
+                       const IKRV_DeclareInfo &record, const std::vector<YearSum> &sums)
+{
+    QStringList columns{QStringLiteral("SDYF"), QStringLiteral("NSRID")};
+    for (const YearSum &sum : sums)
+        columns += QLatin1StringView(sum.upTo);
+    QStringList selects;
+    for (const auto &[table, condition] : tables) {
+        selects += QStringLiteral("SELECT %1 FROM %2 WHERE KJYWRID=?1 AND SDXM=?2 AND SDYF>=?3 AND SDYF<?4%3")
+                       .arg(columns.join(u','), table, condition);
+    }
+    const Ref<IDBQuery> query =
+        Select(selects.join(QStringLiteral(" UNION ALL ")) + QStringLiteral(" ORDER BY 1"),
+               {record.KJYWRID(), sdxm, record.SDYF().left(4) + QStringLiteral("01"), record.SDYF()});
+    SumsOfPersons persons;
+    for (; !query->Eof(); query->Next()) {
+        std::vector<Money> &values = persons[query->Record()->Value(1)->AsText()];
+        values.clear();
+        for (int column = 2; column < columns.size(); ++column)
+            values.push_back(query->Record()->Value(column)->AsMoney());
+    }
+    return persons;
+}
+
+// The earlier months whose last declaration is an amendment that this one's didn't know of.
+QString AmendedSince(const QString &declarations, const IKRV_DeclareInfo &record)
+{
+    const Ref<IDBQuery> query = Select(
+        QStringLiteral("SELECT SDYF FROM %1 d WHERE KJYWRID=?1 AND SDYF>=?2 AND SDYF<?3 AND SBLX=%2 AND SBBZ=%3 AND "
+                       "SBCS=(SELECT MAX(SBCS) FROM %1 WHERE KJYWRID=?1 AND SDYF=d.SDYF AND SBBZ=%3) AND "
+                       "SBSJ>(SELECT MAX(SBSJ) FROM %1 WHERE KJYWRID=?1 AND SDYF=?3 AND SBBZ=%3)")
+            .arg(declarations)
+            .arg(dtAmendment)
+            .arg(dsSent),
+        {record.KJYWRID(), record.SDYF().left(4) + QStringLiteral("01"), record.SDYF()});
+    QStringList months;
+    for (IDBValue *const month = query->Record()->Value(0); !query->Eof(); query->Next())
+        months += u'\'' + month->AsText() + u'\'';
+    return months.join(u',');
+}
+
+} // namespace
+
+QStringList FollowAmendedMonths(IIncomeItemManager &manager, const IKRV_DeclareInfo &record,
+                                const QString &declarations, const std::vector<YearSum> &sums)
+{
+    const QString amended = AmendedSince(declarations, record);
+    if (amended.isEmpty())
+        return {};
+    const Ref<IIncomeQueryCondition> month = manager.NewQueryCondition(); // the user may be in another one
+    month->ResetIncome(false);
+    month->SetSDYF_Q(record.SDYF());
+    month->SetSDYF_Z(record.SDYF());
+    Ref<IIncomeRows> rows;
+    if (manager.LoadObjects(rows, true, false, month.Get(), nullptr, nullptr) != 0)
+        throw Refusal(manager.GetErrorInfo());
+    if (rows->GetCount() == 0)
+        return {};
+
+    const QString table = manager.GetTableName();
+    const SumsOfPersons were = LastRows({{table, QStringLiteral(" AND SDYF NOT IN (%1)").arg(amended)},
+                                         {manager.GetBGTableName(), QStringLiteral(" AND SDYF IN (%1)").arg(amended)}},
+                                        manager.GetSDXM(), record, sums);
+    const SumsOfPersons are = LastRows({{table, {}}}, manager.GetSDXM(), record, sums);
+    const std::vector<Money> nothing(sums.size());
+    const RowTable stored(table, manager.GetColumnInfos(), false);
+    QStringList names;
+    for (int index = 0; index < rows->GetCount(); ++index) {
+        IIncomeRow &row = *rows->GetTaxItem(index);
+        const std::vector<Money> now = are.value(row.NSRID(), nothing), then = were.value(row.NSRID(), nothing);
+        if (now == then)
+            continue;
+        for (size_t sum = 0; sum < sums.size(); ++sum) {
+            const QString property = QString::fromLatin1(sums[sum].property);
+            const Money value = PropertyText::ToMoney(row.GetPropValueByName(property)) + now[sum] - then[sum];
+            row.SetPropValueByName(property, std::max(Money(), value).ToText());
+        }
+        (void)row.CalcTax({}); // what is wrong with the row, its month tells
+        const auto &object = dynamic_cast<const TBusinessObject &>(row);
+        RowTable::Statement update = stored.Prepare(GlobalDKDJMechanism(), RowTable::Update, object.Properties());
+        if (!update.Execute(object))
+            throw Refusal(ecMessage, DescribeFailure(update.LastError()));
+        names += row.XM();
+    }
+    return names;
+}
