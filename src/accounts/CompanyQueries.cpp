@@ -65,11 +65,12 @@ Ref<IItems> AskForItems(const char *code, IKjywrInfo *company)
 constexpr struct {
     const char *name;
     const char *table;
+    const char *report;
 } Declarations[] = {
-    {"综合所得", "KRV_YKYJ_SBZB"},
-    {"分类所得", "KRV_FLSD_SBZB"},
-    {"非居民所得", "KRV_FJM_SBZB"},
-    {"限售股转让所得", "KRV_FLSD_XSGZR_SBZB"},
+    {"综合所得", "KRV_YKYJ_SBZB", "SB0701"},
+    {"分类所得", "KRV_FLSD_SBZB", "SB0702"},
+    {"非居民所得", "KRV_FJM_SBZB", "SB0703"},
+    {"限售股转让所得", "KRV_FLSD_XSGZR_SBZB", "SB0636"},
 };
 
 Ref<IKRV_DeclareInfo> ReadDeclaration(IKRV_DeclareManager &declarations, IDBQuery &query)
@@ -92,6 +93,22 @@ Ref<IDBQuery> Read(const QString &sql, std::initializer_list<DBValue> values = {
     return query;
 }
 
+// Where nobody here has sent the month, another computer may have.
+void FollowAuthority(IKRV_DeclareInfo &record, const char *report)
+{
+    if (record.SBBZ() == dsSent || record.SBLX() == dtAmendment)
+        return;
+    const Ref<IDBQuery> there =
+        Read(QStringLiteral("SELECT YBTSE,YBTYE FROM KRV_SBJLB WHERE KJYWRID=? AND SDYF=? AND BBLB=?"),
+             {record.KJYWRID(), record.SDYF(), QLatin1String(report)});
+    if (there->Eof())
+        return;
+    const Money tax = there->Record()->Value(0)->AsMoney(), owed = there->Record()->Value(1)->AsMoney();
+    record.SetSBBZ(dsSent);
+    record.SetSBFKBZ(fsAccepted);
+    record.SetKKFKBZ(tax <= Money() ? psNothingDue : owed <= Money() ? psPaid : psUnknown);
+}
+
 // A record's caption doesn't depend on its kind.
 IKRV_DeclareManager &Declarer()
 {
@@ -108,7 +125,7 @@ QString TDKDJCompanyManager::DescribeMonth(IKjywrInfo *company)
 {
     return Attempt("TDKDJCompanyManager.DescribeMonth", m_error.Get(), QString(), [&] {
         QStringList lines;
-        for (const auto &[name, table] : Declarations) {
+        for (const auto &[name, table, report] : Declarations) {
             const Ref<IDBQuery> query =
                 Read(QStringLiteral("SELECT * FROM %1 WHERE KJYWRID=? AND SDYF=? ORDER BY SBCS DESC LIMIT 1")
                          .arg(QLatin1String(table)),
@@ -116,6 +133,7 @@ QString TDKDJCompanyManager::DescribeMonth(IKjywrInfo *company)
             QString state = QStringLiteral("没有需申报的人员");
             if (!query->Eof()) {
                 const Ref<IKRV_DeclareInfo> record = ReadDeclaration(Declarer(), *query);
+                FollowAuthority(*record, report);
                 if (record->SBRC() > 0 || record->SBRS() > 0 || record->SBBZ() == dsSent)
                     state = record->GetStateCaption();
             }
@@ -129,7 +147,7 @@ QString TDKDJCompanyManager::DescribeData(IKjywrInfo *company)
 {
     return Attempt("TDKDJCompanyManager.DescribeData", m_error.Get(), QString(), [&] {
         QStringList sent;
-        for (const auto &[name, table] : Declarations)
+        for (const auto &[name, table, report] : Declarations)
             sent += QStringLiteral("SELECT SDYF FROM %1 WHERE KJYWRID=?1 AND SBBZ=%2")
                         .arg(QLatin1String(table))
                         .arg(dsSent);
@@ -232,16 +250,24 @@ IKRV_DeclareInfos *TDKDJCompanyManager::DeclareInfos()
 {
     Attempt("TDKDJCompanyManager.DeclareInfos", m_error.Get(), false, [&] {
         m_declareInfos = MakeRef<TDeclareInfos>();
-        const Ref<IDBQuery> query = Read(QStringLiteral("SELECT * FROM KRV_YKYJ_SBZB WHERE SDYF=? ORDER BY KJYWRID, "
-                                                        "SBCS DESC"),
-                                         {GlobalSystemBusinessInfo()->SDYF()});
-        qint64 company = 0;
-        for (IDBValue *key = query->Record()->Value(QStringLiteral("KJYWRID")); !query->Eof(); query->Next()) {
-            if (key->AsInteger() == company)
-                continue;
-            company = key->AsInteger();
-            m_declareInfos->Add(ReadDeclaration(Declarer(), *query).Get());
-        }
+        const QString month = GlobalSystemBusinessInfo()->SDYF();
+        const char *const report = Declarations[0].report;
+        QSet<int> companies;
+        const auto add = [&](const Ref<IKRV_DeclareInfo> &record) {
+            if (companies.contains(record->KJYWRID()))
+                return;
+            companies.insert(record->KJYWRID());
+            FollowAuthority(*record, report);
+            m_declareInfos->Add(record.Get());
+        };
+        const Ref<IDBQuery> query =
+            Read(QStringLiteral("SELECT * FROM KRV_YKYJ_SBZB WHERE SDYF=? ORDER BY KJYWRID, SBCS DESC"), {month});
+        for (; !query->Eof(); query->Next())
+            add(ReadDeclaration(Declarer(), *query));
+        const Ref<IDBQuery> there = Read(QStringLiteral("SELECT KJYWRID,SDYF FROM KRV_SBJLB WHERE SDYF=? AND BBLB=?"),
+                                         {month, QLatin1String(report)});
+        for (; !there->Eof(); there->Next())
+            add(ReadDeclaration(Declarer(), *there));
         return true;
     });
     return m_declareInfos.Get();

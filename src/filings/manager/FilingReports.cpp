@@ -210,7 +210,8 @@ void FilingReports::Take(TFiling &filing)
         taken->List(row->code)->Add(row.Get());
     }
     if (strangers > 0)
-        throw Refusal(ecMessage, QStringLiteral("其中%1人不在【人员信息采集】中，请先下载人员信息。").arg(strangers));
+        throw Refusal(ecMessage,
+                      QStringLiteral("其中%1人不在本机的【人员信息采集】中，请先添加并报送这些人员。").arg(strangers));
     TFiling::Record &record = taken->record;
     record.state = fisAccepted;
     record.isCorrection = accepted["gzbz"].toInt() != 0;

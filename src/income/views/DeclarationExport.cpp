@@ -2,8 +2,10 @@
 
 #include "Declaration.h"
 #include "DeclareSummary.h"
+#include "LaterMonths.h"
 #include "frame/TextFiles.h"
 #include "frame/services/GlobalVars.h"
+#include "income/declare/DeclareInfo.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
 #include "interfaces/globals/IKjywrInfo.h"
@@ -51,6 +53,12 @@ bool ExportDeclaration(const QString &form)
 {
     IUIService &ui = *GlobalUIService();
     const Ref<IKRV_DeclareInfo> record = Declarations()->GetDeclareInfo(); // the month may be read again meanwhile
+    if (IsSentElsewhere() || record->MD5BM() == DeclaredElsewhere) {
+        ui.ShowInfo(
+            QStringLiteral("本月由其他电脑或办税服务厅申报，申报的数据不在本机。请在【单位申报记录查询】中点击【查看"
+                           "明细】后导出。"));
+        return false;
+    }
     if (const QString gap = FindGap(*record); !gap.isEmpty()) {
         ui.ShowInfo(gap);
         return false;

@@ -23,6 +23,7 @@ protected:
     TVSTGridViewer *Grid() const { return m_grid; }
     void SetColumns(std::initializer_list<TVSTColumn> columns, int stateColumn);
 
+    QString FillState(bool isFilled) const; // of an income item
     virtual QString Text(const TVSTCell &cell) const = 0;
     virtual QString Code(const IBusinessObject &) const { return {}; } // for the tools that follow the user
     virtual QColor StateColour(const QString &state) const;
@@ -37,6 +38,7 @@ private:
     QLabel *m_amendmentDue;
     TVSTGridViewer *m_grid;
     int m_stateColumn = -1;
+    bool m_isSentElsewhere = false;
 };
 
 // The columns of such a list.

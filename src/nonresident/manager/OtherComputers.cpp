@@ -40,11 +40,12 @@ QString YearOf(const IncomeMonth &month)
     return month.month.left(4);
 }
 
+Pause answered(10), unanswered(1);
+
 // The year's declarations that were sent from elsewhere: number by month.
 QMap<QString, QString> SentElsewhere(const IncomeMonth &month)
 {
     static QString asked; // for whom and what
-    static Pause answered(10), unanswered(1);
     IKRV_CategoryManager *const categories = KRV_FJM_CategoryManager();
     IKRV_DeclareManager *const declarations = categories ? categories->GetDeclareManager() : nullptr;
     if (!declarations)
@@ -107,6 +108,13 @@ std::optional<QJsonArray> DeclaredFor(const QString &archive, const IncomeMonth 
 }
 
 } // namespace
+
+// What was said of a person holds as long as the declarations are the same.
+void OtherComputers::Forget()
+{
+    answered.End();
+    unanswered.End();
+}
 
 OtherComputers OtherComputers::Of(const INsrItem *person, const QString &sdxm)
 {

@@ -24,5 +24,6 @@ struct OtherComputers {
     bool isKnown = true; // else nobody could be asked
 
     static OtherComputers Of(const INsrItem *person, const QString &sdxm);
+    static void Forget(); // the next question goes to the tax authority again
     QString MonthsText() const; // 1月、2月
 };

@@ -8,6 +8,7 @@
 #include "income/rows/Exemption.h"
 #include "income/rows/InterestManager.h"
 #include "interfaces/frame/IColumnInfos.h"
+#include "interfaces/nonresident/IEarlierMonths.h"
 
 #include <QFile>
 #include <QSet>
@@ -299,7 +300,9 @@ protected:
 };
 
 // What the year has brought before the month, whichever computer has declared it.
-class TKRV_FJM_TaxItemManagerGPQQXQSR final : public TKRV_FJM_TaxItemManager, public IKRV_FJM_TaxItemManagerGPQQXQSR {
+class TKRV_FJM_TaxItemManagerGPQQXQSR final : public TKRV_FJM_TaxItemManager,
+                                              public IKRV_FJM_TaxItemManagerGPQQXQSR,
+                                              public IEarlierMonths {
 public:
     TKRV_FJM_TaxItemManagerGPQQXQSR() : TKRV_FJM_TaxItemManager(Equity) { }
 
@@ -324,6 +327,27 @@ public:
             if (isOpen(row.JMSE(), "JMSE"))
                 row.SetJMSE(sums.relief);
             return 0;
+        });
+    }
+
+    QStringList FindOutdatedSums() override
+    {
+        return Run("FindOutdatedSums", QStringList(), [&] {
+            OtherComputers::Forget();
+            Ref<IIncomeRows> rows;
+            if (LoadObjects(rows, true, true, NewQueryCondition().Get(), nullptr, nullptr) != 0)
+                throw Refusal(GetErrorInfo());
+            QStringList persons;
+            for (int index = 0; index < rows->GetCount(); ++index) {
+                auto &row = dynamic_cast<IKRV_FJM_TaxItemGPQQXQSR &>(*rows->GetTaxItem(index));
+                const bool isKnown = OtherComputers::Of(row.GetNsr(), GetSDXM()).isKnown;
+                const std::vector<OtherComputers::Row> months = EarlierMonths(row);
+                const OtherComputers::Row sums = SumOf(months);
+                const bool isOther = sums.income != row.LJXQSR() || sums.before != row.YKJSE();
+                if (!isKnown || (!months.empty() && isOther))
+                    persons += QStringLiteral("%1【%2】").arg(row.XM(), row.ZZHM());
+            }
+            return persons;
         });
     }
 

@@ -52,7 +52,9 @@ ResultCode TKRV_QueryManager::CheckSBLSHExist(const QString &kindCode, const QSt
             throw Refusal(ecMessage, QStringLiteral("报表类别错误。"));
         if (sblsh.isEmpty())
             throw Refusal(ecMessage, QStringLiteral("申报流水号为空。"));
-        if (!QueryDeclareInfo(*kind, sblsh))
+        const Ref<IKRV_DeclareInfo> declaration = QueryDeclareInfo(*kind, sblsh);
+        // An amendment may have changed the rows since, and a computer that was set up from a backup has no copy.
+        if (!declaration || !(QFile::exists(GetQueryFileName(*declaration)) || HasRowsOf(*kind, *declaration)))
             throw Refusal(ecMessage,
                           QStringLiteral("系统本地未查询到明细数据，请确认是否已通过其他渠道进行申报或更正。或者，您"
                                          "也可以前往办税服务厅进行查询。"));
@@ -60,14 +62,18 @@ ResultCode TKRV_QueryManager::CheckSBLSHExist(const QString &kindCode, const QSt
 }
 
 // The rows in the database are those of the month's newest record, so no other can be written anew.
-QString TKRV_QueryManager::MakeQueryFile(const ReportKind &kind, IKRV_DeclareInfo &declaration, IProgressView *progress)
+bool TKRV_QueryManager::HasRowsOf(const ReportKind &kind, const IKRV_DeclareInfo &declaration)
 {
     const Ref<IDBQuery> newest =
         Select(QStringLiteral("SELECT MAX(SBCS) FROM %1 WHERE KJYWRID=? AND SDYF=?").arg(kind.table),
                {declaration.KJYWRID(), declaration.SDYF()});
-    const bool isCurrent = newest->Record()->Value(0)->AsInteger() == declaration.SBCS() && declaration.SBBZ() == dsSent
-        && declaration.ZFBZ() != vsVoided;
-    if (!isCurrent || QueryDeclareInfo(kind, declaration.SBLSH(), true))
+    return newest->Record()->Value(0)->AsInteger() == declaration.SBCS() && declaration.SBBZ() == dsSent
+        && declaration.ZFBZ() != vsVoided && !QueryDeclareInfo(kind, declaration.SBLSH(), true);
+}
+
+QString TKRV_QueryManager::MakeQueryFile(const ReportKind &kind, IKRV_DeclareInfo &declaration, IProgressView *progress)
+{
+    if (!HasRowsOf(kind, declaration))
         throw Refusal(ecMessage, Amended);
     IKRV_DeclareManager *const manager = kind.Declarations();
     if (progress)

@@ -53,6 +53,7 @@ private:
     // What was declared here under that number; or, to find its amendment, what amends that number. Null for none.
     Ref<IKRV_DeclareInfo> QueryDeclareInfo(const ReportKind &kind, const QString &sblsh, bool isAmended = false);
     QString FindQueryFile(const QJsonObject &condition, IProgressView *progress);
+    bool HasRowsOf(const ReportKind &kind, const IKRV_DeclareInfo &declaration);
     QString MakeQueryFile(const ReportKind &kind, IKRV_DeclareInfo &declaration, IProgressView *progress);
     void ReplaceQueryFile(const QJsonObject &condition);
 
