@@ -3,7 +3,6 @@
 #include "frame/services/CodeDictService.h"
 #include "frame/services/DKDJCompanyManager.h"
 #include "income/declare/DeclareInfo.h"
-#include "income/declare/DeclaredRows.h"
 #include "income/declare/QueryFile.h"
 #include "interfaces/accounts/IDKDJCompanyManager.h"
 #include "interfaces/globals/ISubAppInfo.h"
@@ -411,6 +410,8 @@ TEST_F(DeclareTest, GoesOnFromWhatWasDeclaredElsewhere)
         Manager()->ClearDeclareInfo();
     };
     const auto amendElsewhere = [&] {
+        Run("UPDATE KRV_FLSD_SBZB SET MD5BM=''"); // by who has declared it himself
+        Manager()->ClearDeclareInfo();
         leave();
         ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
         DeclareAndGetAccepted();
@@ -427,31 +428,44 @@ TEST_F(DeclareTest, GoesOnFromWhatWasDeclaredElsewhere)
         const QString there = Record()->SBLSH();
         comeBack();
         Earn(1, "70");
-        refused(Manager()->Declare(Record(), nullptr), "本月已在其他地方申报");
+        refused(Manager()->Declare(Record(), nullptr), "本月已在其他电脑或办税服务厅申报");
         EXPECT_EQ(Record()->SBLSH(), there);
         EXPECT_EQ(Caption(), "申报成功,待缴款");
         EXPECT_EQ(StoredIncome(), "570");
     }
-    { // amended there: an amendment begun here corrects the new one
+    { // amended there: nothing begins here, also while the tax authority can't be asked
         amendElsewhere();
-        const QString there = Record()->SBLSH();
         comeBack();
-        refused(Manager()->StartAmend(Record(), nullptr), "已在其他地方更正");
+        refused(Manager()->StartAmend(Record(), nullptr), "在申报的电脑上更正");
         EXPECT_TRUE(Manager()->IsReplaced());
-        PracticeAuthority::Disconnect(m_system); // nobody can be asked
+        PracticeAuthority::Disconnect(m_system);
+        refused(Manager()->StartAmend(Record(), nullptr), "在申报的电脑上更正");
+        m_authority.Connect(m_system);
+        ASSERT_EQ(Manager()->TakeOver(Record(), nullptr), 0) << Reason();
+        refused(Manager()->StartAmend(Record(), nullptr), "在申报的电脑上更正");
+    }
+    { // amended there while an amendment is open here: it is taken back
+        Run("UPDATE KRV_FLSD_SBZB SET MD5BM=''");
+        Manager()->ClearDeclareInfo();
+        PracticeAuthority::Disconnect(m_system); // it can be prepared
         ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
         m_authority.Connect(m_system);
-        Earn(2, "30");
-        refused(Manager()->Declare(Record(), nullptr), "将替换税务局最新的申报数据");
-        EXPECT_EQ(Record()->MD5BM(), DeclaredElsewhere) << "the rows have to be compared";
-        EXPECT_EQ(Record()->YSBLSH(), there);
-        EXPECT_EQ(StoredIncome(), "600");
-        const Ref<IKRV_DeclareInfo> amendment = Manager()->NewDeclareInfo();
-        amendment->AssignFrom(Record());
-        ASSERT_EQ(Manager()->RevokeAmend(Record(), nullptr), 0) << Reason();
-        EXPECT_EQ(Record()->SBLSH(), there) << "the one below it is the new one too";
-        ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+        leave();
         DeclareAndGetAccepted();
+        const QString there = Record()->SBLSH();
+        comeBack();
+        const QString income = StoredIncome();
+        Earn(2, "30");
+        m_authority.Fail("ND004", {.kind = Failure::OtherReply, .text = R"({"type":"SUCCESS","data":{}})"});
+        refused(Manager()->Declare(Record(), nullptr), "没有返回申报记录的状态");
+        refused(Manager()->Declare(Record(), nullptr), "请先点击【撤销更正】");
+        EXPECT_EQ(Caption(), "待申报");
+        EXPECT_EQ(m_authority.Document("declaration", there)["state"], "valid");
+        ASSERT_EQ(Manager()->RevokeAmend(Record(), nullptr), 0) << Reason();
+        EXPECT_EQ(StoredIncome(), income);
+        EXPECT_TRUE(Others()->IsDeclaredElsewhere(Record(), nullptr));
+        ASSERT_EQ(Manager()->TakeOver(Record(), nullptr), 0) << Reason();
+        EXPECT_EQ(Record()->SBLSH(), there);
     }
     { // amended there: feedback tells, and the record follows when the user wants
         amendElsewhere();
@@ -468,13 +482,15 @@ TEST_F(DeclareTest, GoesOnFromWhatWasDeclaredElsewhere)
         amendElsewhere();
         comeBack();
         ASSERT_EQ(Manager()->InvalidDeclare(Record(), nullptr), 0) << Reason();
-        EXPECT_THAT(Reason(), testing::HasSubstr("本月已在其他地方申报"));
+        EXPECT_THAT(Reason(), testing::HasSubstr("本月已在其他电脑或办税服务厅申报"));
         EXPECT_EQ(Caption(), "申报成功,待缴款");
         ASSERT_EQ(Manager()->InvalidDeclare(Record(), nullptr), 0) << Reason();
         EXPECT_EQ(Caption(), "待申报");
         DeclareAndGetAccepted();
     }
     for (const bool isAmendedFirst : {false, true}) { // voided there: the amendment becomes a declaration
+        Run("UPDATE KRV_FLSD_SBZB SET MD5BM=''");
+        Manager()->ClearDeclareInfo();
         ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
         Earn(isAmendedFirst ? 4 : 3, "5");
         leave();
@@ -493,38 +509,64 @@ TEST_F(DeclareTest, GoesOnFromWhatWasDeclaredElsewhere)
     }
 }
 
-// A month that was declared elsewhere, or before older data were restored, can be amended from here as it stands there.
-TEST_F(DeclareTest, TakesOverTheRowsThatWereDeclared)
+// What another computer has declared is amended as it stands there, or not at all.
+TEST_F(DeclareTest, AmendsWhatWasDeclaredElsewhereAsAWhole)
 {
-    Earn(0, "500");
-    Earn(0, "700", "第二次");
-    const auto add = [](IIncomeItemManager *manager, int person, const char *item, const Values &values) {
-        EXPECT_EQ(Save(manager, {Row(manager, Person(person).toUtf8(), item, values)}), 0) << Message(manager);
+    IIncomeItemManager *const interest = KRV_FLSD_TaxItemManagerLGH(), *const leases = KRV_FLSD_TaxItemManagerCCZL(),
+                              *const sales = KRV_FLSD_TaxItemManagerCCZRSD(),
+                              *const chance = KRV_FLSD_TaxItemManagerORSD();
+    const struct {
+        IIncomeItemManager *manager;
+        const char *item;
+        Values values;
+        const char *tax;
+        const char *refusal = nullptr;
+    } cases[] = {
+        {leases, "0801", {{"SRE", "5000"}, {"SL", "10"}}, "400"},
+        {leases, "0801", {{"SRE", "5000"}, {"SL", "20"}, {"YXKCSF", "12.34"}}, "798.03"},
+        {sales, "0904", {{"SRE", "100000"}, {"SL", "2"}, {"SFTGCCYZPZ", "0"}}, "2000"},
+        {sales, "0904", {{"SRE", "100000"}, {"SL", "20"}, {"SFTGCCYZPZ", "1"}, {"CCYZ", "40000"}}, "12000"},
+        {interest, "0702", {{"SRE", "1000"}, {"JJBL", "50"}}, "100"},
+        {chance, "1099", {{"SRE", "1000"}, {"BZ", "第二次"}}, "200"},
+        {chance, "1099", {{"SRE", "1000"}, {"JMSE", "50"}}, "150", "附表"},
+        {chance, "1099", {{"SRE", "1000"}, {"MSSD", "100"}}, "180", "附表"},
+        {sales, "0905", {{"SRE", "1000"}, {"SFTGCCYZPZ", "1"}}, "200", "附表"},
     };
-    add(KRV_FLSD_TaxItemManagerLGH(), 1, "0702", {{"SRE", "1000"}, {"JJBL", "50"}});
-    add(KRV_FLSD_TaxItemManagerCCZL(), 2, "0801", {{"SRE", "5000"}, {"YXKCSF", "12.34"}});
-    DeclareAndGetAccepted();
-    const QString declared = GetQueryFileName(*Record());
     const auto rows = [] {
-        return Read("SELECT GROUP_CONCAT(SDXM||' '||SRE||' '||JJBL||' '||IFNULL(YXKCSF,0)||' '||YBTSE||IFNULL(BZ,'')) "
-                    "FROM (SELECT * FROM "
-                    "KRV_FLSD_MXB ORDER BY SDXM,SRE)");
+        return Read("SELECT GROUP_CONCAT(SDXM||' '||SRE||' '||SL||' '||IFNULL(JJBL,0)||' '||IFNULL(SFTGCCYZPZ,0)||' '||"
+                    "IFNULL(YXKCSF,0)||' '||YBTSE||' '||IFNULL(BZ,'')) FROM (SELECT * FROM KRV_FLSD_MXB ORDER BY "
+                    "SDXM,SRE) WHERE SDYF='"
+                    + Record()->SDYF().toLatin1() + "'");
     };
-    const QString before = rows();
-    ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
-    EXPECT_TRUE(DeclaredRows(*CategoryManager(), "SB0702", declared).Differences().empty());
-
-    Run("DELETE FROM KRV_FLSD_MXB WHERE SDXM<>'0801' AND SRE<>500");
-    Run("UPDATE KRV_FLSD_MXB SET SRE=SRE+1");
-    Run("DELETE FROM KRV_FLSD_MXBBG");
-    Run("INSERT INTO KRV_FLSD_MXBBG SELECT * FROM KRV_FLSD_MXB");
-    (void)CategoryManager()->ReSet();
-    DeclaredRows there(*CategoryManager(), "SB0702", declared);
-    EXPECT_EQ(there.Differences().size(), 3) << qPrintable(there.Describe());
-    EXPECT_EQ(there.Take(), QStringList());
-    EXPECT_EQ(rows(), before);
-    EXPECT_TRUE(DeclaredRows(*CategoryManager(), "SB0702", declared).Differences().empty());
-    DeclareAndGetAccepted();
+    int month = 202401;
+    for (const auto &test : cases) {
+        SCOPED_TRACE(std::string(test.item) + ' ' + test.tax);
+        SwitchTo(QString::number(month++));
+        (void)CategoryManager()->ReSet();
+        Earn(0, "500");
+        Earn(0, "700", "又一次");
+        EXPECT_EQ(Save(test.manager, {Row(test.manager, Person(1).toUtf8(), test.item, test.values)}), 0)
+            << Message(test.manager);
+        const QString declared = rows();
+        EXPECT_TRUE(declared.contains(QStringLiteral(" %1 ").arg(test.tax))) << declared.toStdString();
+        DeclareAndGetAccepted();
+        const QString there = Record()->SBLSH();
+        const int result = AmendFromElsewhere({"KRV_FLSD_MXB", "KRV_FLSD_SBZB"});
+        if (test.refusal) {
+            EXPECT_EQ(result, -1);
+            EXPECT_THAT(Reason(), AllOf(testing::HasSubstr(test.refusal), testing::HasSubstr("备份恢复")));
+            EXPECT_EQ(Read("SELECT COUNT(*) FROM KRV_FLSD_MXB WHERE SDYF='" + Record()->SDYF().toLatin1() + "'"), "0");
+            EXPECT_EQ(Caption(), "待申报");
+            continue;
+        }
+        ASSERT_EQ(result, 0) << Reason();
+        EXPECT_EQ(rows(), declared);
+        EXPECT_EQ(Record()->SBLX(), dtAmendment);
+        EXPECT_EQ(Record()->YSBLSH(), there);
+        const Money tax = Record()->YBTSE();
+        DeclareAndGetAccepted();
+        EXPECT_EQ(m_authority.Document("declaration", there)["ybtse"], tax.ToText());
+    }
 }
 
 // What was declared and paid by mistake is corrected to nothing.

@@ -1,9 +1,8 @@
 #include "fixtures/DeclaredMonthTest.h"
 #include "fixtures/Foreigners.h"
 #include "frame/services/CodeDictService.h"
-#include "income/declare/DeclaredRows.h"
-#include "income/declare/QueryFile.h"
 #include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/nonresident/IEarlierMonths.h"
 
 namespace {
 
@@ -80,32 +79,28 @@ TEST_F(DeclareTest, WalksTheMonth)
     DeclareAndGetAccepted();
 }
 
-// Another computer has declared the month: its rows come back with what they are taxed by.
-TEST_F(DeclareTest, TakesOverTheRowsThatWereDeclared)
+// Another computer has declared the month: it is amended as it stands there, or not at all.
+TEST_F(DeclareTest, AmendsWhatWasDeclaredElsewhereAsAWhole)
 {
-    Enter("F1", "0109", {{"SRE", "60000"}, {"LJXQSR", "60000"}});
-    Enter("F3", "0401", {{"SRE", "10000"}});
-    Enter("F3", "0701", {{"SRE", "10000"}, {"JJBL", "50"}});
-    DeclareAndGetAccepted();
-    const QString declared = GetQueryFileName(*Record());
+    const QStringList tables{"KRV_FJM_LDSDB", "KRV_FJM_FLDSDB", "KRV_FJM_SBZB"};
     const auto rows = [] {
         return Read("SELECT GROUP_CONCAT(SDXM||' '||SRE||' '||YBTSE) FROM (SELECT SDXM,SRE,YBTSE FROM KRV_FJM_LDSDB "
                     "UNION ALL SELECT SDXM,SRE,YBTSE FROM KRV_FJM_FLDSDB ORDER BY 1)");
     };
-    const QString before = rows();
-    ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
-    Run("UPDATE KRV_FJM_LDSDB SET SRE=1 WHERE SDXM='0109'");
-    Run("DELETE FROM KRV_FJM_LDSDB WHERE SDXM<>'0109'");
-    Run("DELETE FROM KRV_FJM_FLDSDB");
-    for (const char *table : {"KRV_FJM_LDSDB", "KRV_FJM_FLDSDB"}) {
-        Run(QStringLiteral("DELETE FROM %1BG").arg(table));
-        Run(QStringLiteral("INSERT INTO %1BG SELECT * FROM %1").arg(table));
-    }
-    (void)KRV_FJM_CategoryManager()->ReSet();
-    DeclaredRows there(*KRV_FJM_CategoryManager(), "SB0703", declared);
-    EXPECT_EQ(there.Differences().size(), 3) << qPrintable(there.Describe());
-    EXPECT_EQ(there.Take(), QStringList());
-    EXPECT_EQ(rows(), before);
+    Enter("F1", "0102", {{"SRE", "30000"}});
+    Enter("F3", "0401", {{"SRE", "10000"}});
+    Enter("F3", "0701", {{"SRE", "10000"}, {"JJBL", "50"}});
+    Enter("F3", "0801", {{"SRE", "5000"}, {"SL", "10"}});
+    const QString declared = rows();
+    DeclareAndGetAccepted();
+    ASSERT_EQ(AmendFromElsewhere(tables), 0) << Reason();
+    EXPECT_EQ(rows(), declared);
+    Enter("F2", "0600", {{"SRE", "30000"}, {"XDSL", "10"}});
+    FillSchedules();
+    DeclareAndGetAccepted();
+    EXPECT_EQ(AmendFromElsewhere(tables), -1);
+    EXPECT_THAT(Reason(), HasSubstr("附表")) << "the treaty";
+    EXPECT_EQ(rows(), "");
 }
 
 TEST_F(DeclareTest, ReportsEachKindOfRow)
@@ -211,8 +206,20 @@ TEST_F(DeclareTest, LaterMonthsKnowWhatAnotherComputerDeclared)
     EXPECT_EQ(incentive->GetPropValueByName("LJXQSR"), "60000.00");
     EXPECT_EQ(incentive->GetPropValueByName("YKJSE"), withheld);
     EXPECT_THAT(check("F1", "0104").second, HasSubstr("该人员在[2024]年[04]月已填写"));
+
+    // Before the month is sent they are asked for again, however short a time ago that was.
+    auto *const earlier = As<IEarlierMonths>(ManagerOf("0109"));
+    ASSERT_EQ(Save(ManagerOf("0109"), {incentive}), 0) << Message(ManagerOf("0109"));
+    EXPECT_EQ(earlier->FindOutdatedSums(), QStringList());
+    SwitchTo("202403");
+    Enter("F1", "0109", {{"SRE", "10000"}});
+    DeclareAndGetAccepted();
+    for (const char *table : {"KRV_FJM_LDSDB", "KRV_FJM_SBZB", "KRV_SBJLB"})
+        Run(QStringLiteral("DELETE FROM %1 WHERE SDYF='202403'").arg(table));
+    SwitchTo("202405");
+    EXPECT_EQ(earlier->FindOutdatedSums(), QStringList("Anna Keller【PF1】"));
     m_authority.Fail("NQ005", {.kind = Failure::Refused, .errorCode = "1", .errorMessage = "busy"});
-    EXPECT_THAT(check("F2", "0109").second, HasSubstr("本年4月由其他电脑申报，暂时无法从税务局获取其明细"));
+    EXPECT_THAT(check("F2", "0109").second, HasSubstr("本年3月、4月由其他电脑申报，暂时无法从税务局获取其明细"));
 }
 
 // One kind of income may not hide or change what belongs to another one.

@@ -111,6 +111,10 @@ TEST_F(QueriesTest, ShowsADeclarationEverywhereAlike)
     EXPECT_EQ(FailedDetails(Condition({}, "SB0701", sblsh)), -1);
     EXPECT_THAT(QueryReason(), HasSubstr("请确认是否已进行更正"));
     EXPECT_FALSE(QFile::exists(file));
+    EXPECT_EQ(Queries()->CheckSBLSHExist("SB0701", sblsh), -1) << "it has to be downloaded";
+    Download("SB0701", sblsh);
+    EXPECT_EQ(Details(Condition({}, "SB0701", sblsh)), rows);
+    EXPECT_TRUE(QFile::remove(file));
 
     Run("DELETE FROM KRV_YKYJ_SBZB");
     const QJsonObject condition = Condition({{"sdyf", "202401"}}, "SB0701", sblsh);

@@ -162,7 +162,7 @@ TEST_F(QueryPagesTest, WorksOnWhatWasSentFromElsewhere)
     Open(RecordQuery);
     Do("btnInvalid", {Says("请选择需要作废的申报表记录。")});
     chooseFirst();
-    Do("btnAmend", {Says("本地Telquin不存在2024年1月属期申报成功的记录，不能更正申报。")});
+    Do("btnAmend", {Says("更正前将从税务局获取申报明细", Qt::Key_Escape)});
 
     const auto download = [&] {
         ModalDriver details{[](QWidget &code) {
@@ -202,6 +202,30 @@ TEST_F(QueryPagesTest, WorksOnWhatWasSentFromElsewhere)
     SearchYear();
     EXPECT_EQ(Tree(*Records()).size(), 2);
     EXPECT_EQ(GlobalSystemBusinessInfo()->SDYF(), "202401");
+}
+
+// The user stands in another month, where the rows stay.
+TEST_F(QueryPagesTest, AmendsWhatWasSentFromElsewhere)
+{
+    const QString declared = Read("SELECT GROUP_CONCAT(SRE||' '||YBTSE) FROM KRV_YKYJ_GZXJB WHERE SDYF='202401'");
+    for (const char *table : {"KRV_YKYJ_SBZB", "KRV_YKYJ_GZXJB", "KRV_YKYJ_FGZXJB"})
+        Run(QStringLiteral("DELETE FROM %1 WHERE SDYF='202401'").arg(table));
+    Withheld()->ClearDeclareInfo();
+    Open(RecordQuery);
+    SearchYear();
+    GlobalSystemBusinessInfo()->SetSDYF("202402");
+    Records()->setCurrentIndex(Records()->model()->index(0, 0, Records()->model()->index(0, 0)));
+    Do("btnAmend",
+       {Says("更正前将从税务局获取申报明细"),
+        [](QWidget &code) {
+            EXPECT_EQ(GlobalSystemBusinessInfo()->SDYF(), "202402");
+            Find<QLineEdit>(code, "edtCode")->setText("138000");
+            QTest::keyClick(&code, Qt::Key_Return);
+        },
+        Says("启动更正成功")});
+    EXPECT_EQ(GlobalSystemBusinessInfo()->SDYF(), "202401");
+    EXPECT_EQ(Withheld()->GetDeclareInfo()->SBLX(), dtAmendment);
+    EXPECT_EQ(Read("SELECT GROUP_CONCAT(SRE||' '||YBTSE) FROM KRV_YKYJ_GZXJB WHERE SDYF='202401'"), declared);
 }
 
 TEST_F(QueryPagesTest, AmendsAndVoids)

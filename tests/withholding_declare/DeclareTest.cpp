@@ -1,7 +1,6 @@
 #include "fixtures/WithheldMonthTest.h"
 #include "fixtures/Workbook.h"
 #include "frame/services/ScheduleManager.h"
-#include "income/declare/DeclaredRows.h"
 #include "income/declare/QueryFile.h"
 #include "interfaces/globals/IUserConfig.h"
 
@@ -131,44 +130,77 @@ TEST_F(DeclareTest, ReportsTheYearSoFar)
     EXPECT_TRUE(report.contains("<zgswjgDm>"));
 }
 
-// Another computer has declared the month: every kind of row can be had from there, with the same tax.
-TEST_F(DeclareTest, TakesOverTheRowsThatWereDeclared)
+// Another computer has declared the month: it is amended as it stands there, with the same tax, or not at all.
+TEST_F(DeclareTest, AmendsWhatWasDeclaredElsewhereAsAWhole)
 {
     Run("UPDATE KRV_NSRJCXXZB SET RZSGLX=99 WHERE NSRID=?", {Person(4)});
     Run("UPDATE KRV_NSRJCXXZB SET RZSGLX=21 WHERE NSRID=?", {Person(5)});
     GetTaxNsrManager()->ReSet();
-    Enter("0101", 0, {{"SRE", "15000"}, {"JBYLAOBXF", "1200"}, {"ZNJYZC", "2000"}, {"SYJKBX", "200"}, {"BZ", "工资"}});
-    Enter("0103", 0, {{"SRE", "50000"}});
-    Enter("0108", 1, {{"SRE", "900000"}});
-    Enter("0501", 2, {{"SRE", "10000"}, {"QT", "100"}});
-    Enter("0601", 3, {{"SRE", "8000"}});
-    Enter("0401", 4, {{"SRE", "6000"}, {"YXKCDSF", "12.34"}});
-    Enter("0402", 5, {{"SRE", "20000"}, {"QT", "50"}});
-    Calculate();
-    DeclareAndGetAccepted();
-    const QString declared = GetQueryFileName(*Record());
-    QStringList tables, rows;
+    const struct {
+        const char *item;
+        int person;
+        Values values;
+        const char *refusal = nullptr;
+    } cases[] = {
+        {"0103", 0, {{"SRE", "50000"}}},
+        {"0501", 2, {{"SRE", "10000"}, {"QT", "100"}, {"BZ", "扣除"}}},
+        {"0601", 3, {{"SRE", "8000"}}},
+        {"0401", 4, {{"SRE", "6000"}, {"YXKCDSF", "12.34"}}},
+        {"0402", 5, {{"SRE", "20000"}, {"QT", "50"}, {"BZ", "扣除"}}},
+        {"0101", 1, {{"SRE", "9000"}, {"JMSE", "5"}}, "附表"},
+        {"0101", 1, {{"SRE", "9000"}, {"SYJKBX", "200"}}, "附表"},
+        {"0101", 1, {{"SRE", "9000"}, {"ZYKCDJZE", "300"}}, "附表"},
+        {"0110", 1, {{"SRE", "200000"}, {"SFYCXLQ", "1"}, {"LQFS", "4"}, {"LQYY", "2"}}, "不足以还原"},
+        {"0111", 1, {{"SRE", "300000"}, {"YEARNUM", "3"}}, "不足以还原"},
+    };
+    QStringList tables{"KRV_YKYJ_SBZB"}, selects;
     for (const char *table : {"KRV_YKYJ_GZXJB", "KRV_YKYJ_FGZXJB", "KRV_YKYJ_QNJMXB", "KRV_YKYJ_DDJSB"}) {
         tables += table;
-        rows += QStringLiteral("SELECT SDXM,SRE,MSSD,QT,ZYCB,YBTSE FROM %1").arg(table);
+        selects += QStringLiteral("SELECT SDYF,SDXM,SRE,MSSD,QT,ZYCB,LJSRE,LJJCFY,YBTSE FROM %1").arg(table);
     }
-    const auto stored = [&] {
-        return Read("SELECT GROUP_CONCAT(SDXM||' '||SRE||' '||MSSD||' '||QT||' '||ZYCB||' '||YBTSE,CHAR(10)) FROM ("
-                    + rows.join(" UNION ALL ").toUtf8() + " ORDER BY 1)");
+    const auto rows = [&] {
+        return Read(
+            "SELECT GROUP_CONCAT(SDXM||' '||SRE||' '||MSSD||' '||QT||' '||ZYCB||' '||LJSRE||' '||LJJCFY||' '||YBTSE,"
+            "CHAR(10)) FROM ("
+            + selects.join(" UNION ALL ").toUtf8() + " ORDER BY 1,2,3) WHERE SDYF='" + Record()->SDYF().toLatin1()
+            + "'");
     };
-    const QString before = stored();
-    ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
-    for (const QString &table : std::as_const(tables)) {
-        Run("DELETE FROM " + table);
-        Run("DELETE FROM " + table + "BG");
+    int month = 202401;
+    for (const auto &test : cases) {
+        SCOPED_TRACE(test.item);
+        Go(QByteArray::number(month++));
+        Enter("0101", 0, {{"SRE", "15000"}, {"JBYLAOBXF", "1200"}, {"ZNJYZC", "2000"}, {"NJ", "200"}, {"BZ", "工资"}});
+        Enter(test.item, test.person, test.values);
+        Calculate();
+        const QString declared = rows();
+        DeclareAndGetAccepted();
+        const int result = AmendFromElsewhere(tables);
+        if (test.refusal) {
+            EXPECT_EQ(result, -1);
+            EXPECT_THAT(Reason(), HasSubstr(test.refusal));
+            EXPECT_EQ(rows(), "");
+            EXPECT_EQ(Caption(), "待申报");
+            continue;
+        }
+        ASSERT_EQ(result, 0) << Reason();
+        EXPECT_EQ(rows(), declared);
+        DeclareAndGetAccepted();
     }
-    (void)GetYKYJCategoryManager()->ReSet();
-    DeclaredRows there(*GetYKYJCategoryManager(), "SB0701", declared);
-    EXPECT_EQ(there.Differences().size(), 7) << qPrintable(there.Describe());
-    EXPECT_EQ(there.Take(), QStringList());
+}
+
+// Persons who are declared together have no details.
+TEST_F(DeclareTest, LeavesSummariesToWhoDeclaredThem)
+{
+    Enter("0101", 0, {{"SRE", "15000"}});
     Calculate();
-    EXPECT_EQ(stored(), before);
+    Run("INSERT INTO KRV_YKYJ_HZXMB(KJYWRID,SDYF,SDXM,SRE,LJSRE,SL,YNSSDE,YNSE,JMSE,YBTSE) "
+        "VALUES(?,'202401','0101',0,0,3,0,0,0,0)",
+        {Company()});
     DeclareAndGetAccepted();
+    EXPECT_EQ(AmendFromElsewhere({"KRV_YKYJ_SBZB"}), -1);
+    EXPECT_THAT(Reason(), HasSubstr("汇总申报"));
+    EXPECT_EQ(Read("SELECT COUNT(*) FROM KRV_YKYJ_GZXJB"), "1") << "nothing has changed";
+    EXPECT_EQ(Manager()->StartAmend(Record(), nullptr), -1);
 }
 
 TEST_F(DeclareTest, NamesTheItemsAtFault)

@@ -226,6 +226,12 @@ TEST_F(HomePageTest, FetchesTheAnswerToWhatWasDeclared)
     const IKRV_DeclareInfos &listed = *Companies()->DeclareInfos();
     ASSERT_EQ(listed.GetCount(), 1);
     EXPECT_EQ(listed.At<IKRV_DeclareInfo>(0)->GetStateCaption(), "申报失败"); // it has never arrived
+
+    ASSERT_TRUE(GlobalDKDJMechanism()->NewCommand()->Execute(
+        "INSERT INTO KRV_SBJLB(KJYWRID,BBLB,SDYF,SBLSH,YBTSE,YBTYE) VALUES(?,'SB0701',?,'X',100,0)",
+        {record->KJYWRID(), record->SDYF()}));
+    EXPECT_EQ(Companies()->DeclareInfos()->At<IKRV_DeclareInfo>(0)->GetStateCaption(), "申报成功,缴款成功")
+        << "another computer has declared it";
 }
 
 // An amendment switches the month while other pages are open.

@@ -9,6 +9,7 @@
 #include "income/Statements.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
+#include "interfaces/income/IKRV_CategoryManager.h"
 
 ResultCode TDeclareManager::InvalidDeclare(IKRV_DeclareInfo *record, IProgressView *view)
 {
@@ -137,6 +138,11 @@ static void WalkRows(const QString &table, const IKRV_DeclareInfo &record, const
     }
 }
 
+static void ClearTable(const QString &table, const IKRV_DeclareInfo &record, const QString &condition)
+{
+    WalkRows(table, record, condition, QStringLiteral("DELETE FROM %1 WHERE ").arg(table) + QStringLiteral("%1"));
+}
+
 // The columns are named, since a repair may have added some in another order.
 static void CopyTable(const QString &table, const IKRV_DeclareInfo &record, const QString &condition, bool restore)
 {
@@ -148,20 +154,78 @@ static void CopyTable(const QString &table, const IKRV_DeclareInfo &record, cons
     for (int index = 0; index < query->FieldCount(); ++index)
         columns.append(query->Fields()->At(index)->Name());
     const QString list = columns.join(QLatin1Char(','));
-    WalkRows(target, record, condition, QStringLiteral("DELETE FROM %1 WHERE ").arg(target) + QStringLiteral("%1"));
+    ClearTable(target, record, condition);
     WalkRows(source, record, condition,
              QStringLiteral("INSERT INTO %1(%2) SELECT %2 FROM %3 WHERE ").arg(target, list, source)
                  + QStringLiteral("%1 ORDER BY ROWID"));
+}
+
+void TDeclareManager::RowsRestored()
+{
+    if (IKRV_CategoryManager *const categories = Categories())
+        (void)categories->ReSet();
+}
+
+// Views keep the current record, so it has to outlive the reset.
+void TDeclareManager::ForgetRows()
+{
+    const Ref<IKRV_DeclareInfo> current = m_current;
+    RowsRestored();
+    m_current = current;
+}
+
+static const QString DonationTable = QStringLiteral("KRV_FLSD_JZMXB"); // that all declarations share
+
+static QString DonationsOf(int kind)
+{
+    return QStringLiteral(" AND MKLX=%1").arg(kind);
+}
+
+void TDeclareManager::RemoveRows(const IKRV_DeclareInfo &record) const
+{
+    for (const QString &table : m_kind.amendedTables)
+        ClearTable(table, record, {});
+    if (m_kind.amendedDonations != 0)
+        ClearTable(DonationTable, record, DonationsOf(m_kind.amendedDonations));
 }
 
 void TDeclareManager::CopyRows(const IKRV_DeclareInfo &record, bool restore) const
 {
     for (const QString &table : m_kind.amendedTables)
         CopyTable(table, record, {}, restore);
-    if (m_kind.amendedDonations != 0) { // in a table that all declarations share
-        CopyTable(QStringLiteral("KRV_FLSD_JZMXB"), record, QStringLiteral(" AND MKLX=%1").arg(m_kind.amendedDonations),
-                  restore);
-    }
+    if (m_kind.amendedDonations != 0)
+        CopyTable(DonationTable, record, DonationsOf(m_kind.amendedDonations), restore);
+}
+
+Ref<IKRV_DeclareInfo> TDeclareManager::NewAmendment(const IKRV_DeclareInfo &declared)
+{
+    Ref<IKRV_DeclareInfo> amendment = NewDeclareInfo();
+    amendment->SetSBLX(dtAmendment);
+    amendment->SetSBCS(declared.SBCS() + 1);
+    amendment->SetWYSBH(BuildWYSBH(m_kind.reportKind, dtAmendment, amendment->SBCS()));
+    amendment->SetSDYF(declared.SDYF());
+    amendment->SetSBRS(declared.SBRS());
+    amendment->SetSBRC(declared.SBRC());
+    amendment->SetSRE(declared.SRE());
+    amendment->SetYNSE(declared.YNSE());
+    amendment->SetYINGKJSE(declared.YINGKJSE());
+    amendment->SetYKJSE(declared.YKJSE());
+    amendment->SetYBTSE(declared.YBTSE());
+    amendment->SetSBBZ(dsOpen);
+    amendment->SetYZPZXH(declared.YZPZXH());
+    amendment->SetSYBZ(declared.SYBZ());
+    amendment->SetYSBLSH(declared.SBLSH());
+    return amendment;
+}
+
+void TDeclareManager::TellFollowed(IKRV_DeclareInfo &record, const QStringList &persons)
+{
+    if (persons.isEmpty())
+        return;
+    (void)Summarize(&record, nullptr); // the next change of a row does it as well
+    m_error->SetError(ecMessage,
+                      QStringLiteral("以前月份更正后，以下人员的本年累计数已相应调整，请核对：%1。")
+                          .arg(persons.join(QStringLiteral("、"))));
 }
 
 ResultCode TDeclareManager::StartAmend(IKRV_DeclareInfo *record, IProgressView *view)
@@ -177,36 +241,15 @@ ResultCode TDeclareManager::StartAmend(IKRV_DeclareInfo *record, IProgressView *
 
         Progress progress(view, QStringLiteral("正在启动更正，请稍候"));
         RequireHolding(*record);
-        const Ref<IKRV_DeclareInfo> amendment = NewDeclareInfo();
-        amendment->SetSBLX(dtAmendment);
-        amendment->SetSBCS(record->SBCS() + 1);
-        amendment->SetWYSBH(BuildWYSBH(m_kind.reportKind, dtAmendment, amendment->SBCS()));
-        amendment->SetSDYF(record->SDYF());
-        amendment->SetSBRS(record->SBRS());
-        amendment->SetSBRC(record->SBRC());
-        amendment->SetSRE(record->SRE());
-        amendment->SetYNSE(record->YNSE());
-        amendment->SetYINGKJSE(record->YINGKJSE());
-        amendment->SetYKJSE(record->YKJSE());
-        amendment->SetYBTSE(record->YBTSE());
-        amendment->SetSBBZ(dsOpen);
-        amendment->SetYZPZXH(record->YZPZXH());
-        amendment->SetSYBZ(record->SYBZ());
-        amendment->SetYSBLSH(record->SBLSH());
-        amendment->SetMD5BM(record->MD5BM());
+        KeepReport(*record);
         QStringList followed;
-        Keep(*record, *amendment, [&] {
+        Keep(*record, *NewAmendment(*record), [&] {
             RequireNewest(*record, refusal);
             CopyRows(*record, false);
             followed = FollowYear(*record);
         });
         WriteLog(*record, "启动更正");
-        if (!followed.isEmpty()) {
-            (void)Summarize(record, nullptr); // the next change of a row does it as well
-            m_error->SetError(ecMessage,
-                              QStringLiteral("以前月份更正后，以下人员的本年累计数已相应调整，请核对：%1。")
-                                  .arg(followed.join(QStringLiteral("、"))));
-        }
+        TellFollowed(*record, followed);
         return 0;
     });
 }
@@ -231,10 +274,7 @@ ResultCode TDeclareManager::RevokeAmend(IKRV_DeclareInfo *record, IProgressView 
         });
         record->AssignFrom(Load(record->SDYF()).Get());
 
-        // Views keep the current record, so it has to outlive the reset.
-        const Ref<IKRV_DeclareInfo> current = m_current;
-        RowsRestored();
-        m_current = current;
+        ForgetRows();
         FollowChange(*record);
         WriteLog(*record, "撤销更正");
         return 0;

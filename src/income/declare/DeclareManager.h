@@ -3,6 +3,7 @@
 #include "DeclareInfo.h"
 #include "income/Refusal.h"
 #include "income/StoredValue.h"
+#include "interfaces/income/IDeclaredElsewhere.h"
 #include "interfaces/income/IKRV_DeclareManager.h"
 
 #include <QJsonObject>
@@ -11,6 +12,7 @@
 #include <optional>
 
 struct IDBQuery;
+struct IKRV_CategoryManager;
 
 // What tells the declarations of one kind of income from those of another.
 struct DeclareKind {
@@ -37,7 +39,9 @@ struct DeclareReport {
 
 // The life of declarations from the first row of a month to the last amendment. A record is stored before
 // anything is sent, so that whatever happens the next feedback finds out how far it came.
-class INCOME_API TDeclareManager : public TBusinessObject, public virtual IKRV_DeclareManager {
+class INCOME_API TDeclareManager : public TBusinessObject,
+                                   public virtual IKRV_DeclareManager,
+                                   public IDeclaredElsewhere {
 public:
     ResultCode Init() override;
     QString GetSDYF() override;
@@ -67,6 +71,8 @@ public:
     void ExpectChanges(const QStringList &nsrids) override;
     ResultCode TakeOver(IKRV_DeclareInfo *record, IProgressView *progress) override;
     bool IsReplaced() const override { return m_isReplaced; }
+    bool IsDeclaredElsewhere(IKRV_DeclareInfo *record, IProgressView *progress) override;
+    ResultCode AmendDeclared(IKRV_DeclareInfo *record, IProgressView *progress) override;
     bool AskDeclared(IKRV_DeclareInfo *record, IProgressView *progress) override;
     std::vector<TDeclaredMonth> DeclaredMonths(const QString &year) override;
 
@@ -77,9 +83,15 @@ protected:
     virtual DeclareReport WriteReport(const IKRV_DeclareInfo &record, const QString &folder) = 0;
     virtual DeclareReport WriteMainReport(const IKRV_DeclareInfo &record, const QString &folder) = 0;
     // The month's rows are others now; what is kept of them has to go.
-    virtual void RowsRestored() = 0;
+    virtual void RowsRestored();
     // When the month's amendment begins: what its rows count since January follows the earlier months. Gives whose did.
     virtual QStringList FollowYear(const IKRV_DeclareInfo &) { return {}; }
+    virtual IKRV_CategoryManager *Categories() const = 0; // null where nothing can be made from a report
+    // Before an amendment changes what was declared. Raises when that can't be kept.
+    virtual void KeepReport(IKRV_DeclareInfo &) { }
+    // Where the tax is calculated apart from the rows: what that takes from elsewhere, and the calculation. Both raise.
+    virtual void PrepareTax(IProgressView *) { }
+    virtual void CalculateTax(IProgressView *) { }
     // For kinds whose records have columns of their own.
     virtual Ref<TKRV_DeclareInfo> EmptyRecord() const { return MakeRef<TKRV_DeclareInfo>(m_kind.reportKind); }
 
@@ -139,8 +151,12 @@ private:
     bool IsReplacedThere(const IKRV_DeclareInfo &record) const;
     bool IsAmendedSince(const IKRV_DeclareInfo &record) const;
     void RequireHolding(IKRV_DeclareInfo &record);
+    void RequireUnamended(IKRV_DeclareInfo &record);
     void RequireNoPayment(const IKRV_DeclareInfo &record) const;
+    Ref<IKRV_DeclareInfo> DeclaredThere(IKRV_DeclareInfo &record, const TDeclaredMonth &holding) const;
     void TakeHolding(IKRV_DeclareInfo &record, const TDeclaredMonth &holding);
+    Ref<IKRV_DeclareInfo> NewAmendment(const IKRV_DeclareInfo &declared);
+    void TellFollowed(IKRV_DeclareInfo &record, const QStringList &persons);
     QString FindOut(IKRV_DeclareInfo &record); // why a sending was refused, as far as it can be mended
     QString PackReport(IKRV_DeclareInfo &record, const QString &folder);
     QString ReadFeedback(IKRV_DeclareInfo &record, const QJsonObject &reply);
@@ -153,6 +169,8 @@ private:
     QString ReadVoiding(IKRV_DeclareInfo &record, const QJsonObject &reply);
     void TakeVoid(IKRV_DeclareInfo &record);
     void CopyRows(const IKRV_DeclareInfo &record, bool restore) const;
+    void RemoveRows(const IKRV_DeclareInfo &record) const;
+    void ForgetRows();
     void WriteLog(const IKRV_DeclareInfo &record, const char *what) const;
 
     const DeclareKind m_kind;

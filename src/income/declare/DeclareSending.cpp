@@ -181,6 +181,7 @@ ResultCode TDeclareManager::Declare(IKRV_DeclareInfo *record, IProgressView *vie
         RequireMonth(*record);
         RequireAction(*record, daDeclare, CannotDeclare);
         RequireReportedPersons(*record);
+        RequireUnamended(*record);
 
         Progress progress(view, QStringLiteral("正在生成申报信息，请稍候..."));
         const QString former = record->YBLSH();

@@ -1,69 +1,89 @@
 #include "DeclareManager.h"
+#include "QueryFile.h"
+#include "ReportedRows.h"
 #include "Requests.h"
+#include "WorkFolder.h"
 #include "frame/Ask.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "income/Statements.h"
+#include "interfaces/basefuncs/IProgressView.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
+
+#include <QScopeGuard>
 
 // A month can be declared, amended or voided on another computer, or here by data that was restored since. Then the
 // tax authority's record counts, and what is here follows it.
 
 static const QString RowsStay =
     QStringLiteral("本机的申报明细保持不变，可能与税务局已申报的数据不一致，请核对后再操作。");
+static const QString NoneThere = QStringLiteral("税务局没有本月有效的申报记录。");
+static const QString NotAnswered = QStringLiteral("当前申报记录尚未反馈，请先获取反馈。");
+
+// Why an amendment doesn't begin here, and what can be done instead.
+static Refusal NotHere(const QString &reason = {})
+{
+    return {
+        ecMessage,
+        QStringLiteral("本月由其他电脑或办税服务厅申报，不能在本机更正。") + reason
+            + QStringLiteral("\r\n您可以：\r\n1.在申报的电脑上更正；\r\n2.在申报的电脑上备份，在本机通过【备份恢复】"
+                             "恢复后更正；\r\n3.未缴款的，作废后重新申报；\r\n4.前往办税服务厅更正。")};
+}
 
 TDeclareManager::Standing TDeclareManager::AskStanding(const QString &sblsh) const
 {
     const IKjywrInfo *const company = GetGlobalVars()->GetKjywrInfo();
     const QJsonObject reply = Post("ND004", {{"djxh", company->DJXH()}, {"bmbh", company->BMBH()}, {"sblsh", sblsh}});
     const QString state = reply[QStringLiteral("data")][QStringLiteral("sbjlzt")].toVariant().toString().trimmed();
+    if (state.isEmpty())
+        throw Refusal(ecMessage, QStringLiteral("税务局没有返回申报记录的状态，请稍后重试。"));
     return state == u"3" ? Standing::Withdrawn : state == u"0" ? Standing::Replaced : Standing::Valid;
 }
 
-// An amendment goes on and corrects what holds there. Every other record becomes that of the declaration there.
-void TDeclareManager::TakeHolding(IKRV_DeclareInfo &record, const TDeclaredMonth &holding)
+// The month's last record that was sent, or its only one, as that of the declaration there; null when there is none.
+Ref<IKRV_DeclareInfo> TDeclareManager::DeclaredThere(IKRV_DeclareInfo &record, const TDeclaredMonth &holding) const
 {
-    const bool isAmending = record.SBLX() == dtAmendment && record.SBBZ() != dsSent;
     Ref<IKRV_DeclareInfo> declared = Copy(record);
-    if (isAmending) {
+    if (record.SBLX() == dtAmendment && record.SBBZ() != dsSent) {
         const Ref<IDBQuery> below =
             Select(QStringLiteral(
                        "SELECT * FROM %1 WHERE KJYWRID=? AND SDYF=? AND SBCS>0 AND SBCS<? ORDER BY SBCS DESC LIMIT 1")
                        .arg(m_kind.table),
                    {record.KJYWRID(), record.SDYF(), record.SBCS()});
-        declared = below->Eof() ? nullptr : ReadRecord(below.Get());
+        if (below->Eof())
+            return nullptr;
+        declared = ReadRecord(below.Get());
     }
-    if (declared) {
-        if (declared->SBLX() != dtAmendment || declared->SBBZ() != dsSent) {
-            declared->SetSBLX(dtNormal);
-            declared->SetYSBLSH({});
-        }
-        declared->SetSBBZ(dsSent);
-        declared->SetSBFKBZ(fsAccepted);
-        declared->SetSBFKXX(QStringLiteral("申报成功。"));
-        declared->SetZFBZ(vsNone);
-        declared->SetKKFKBZ(psUnknown); // until it is asked for
-        declared->SetKKFKXX({});
-        declared->SetYBLSH({});
-        if (declared->SBLSH() != holding.SBLSH)
-            declared->SetMD5BM(DeclaredElsewhere);
-        declared->SetSBLSH(holding.SBLSH);
-        declared->SetSBXH(holding.SBXH);
-        declared->SetSBSJ(holding.SBSJ);
-        declared->SetFKSJ(QDateTime::currentDateTime());
-        declared->SetSYBZ(1);
+    if (declared->SBLX() != dtAmendment || declared->SBBZ() != dsSent) {
+        declared->SetSBLX(dtNormal);
+        declared->SetYSBLSH({});
     }
-    if (!isAmending)
-        return Keep(record, *declared);
-    const Ref<IKRV_DeclareInfo> amendment = Copy(record);
-    if (amendment->YSBLSH() != holding.SBLSH)
-        amendment->SetMD5BM(DeclaredElsewhere);
-    amendment->SetYSBLSH(holding.SBLSH);
-    Keep(record, *amendment, [&] {
-        if (declared)
-            Store(*declared);
-    });
+    declared->SetSBBZ(dsSent);
+    declared->SetSBFKBZ(fsAccepted);
+    declared->SetSBFKXX(QStringLiteral("申报成功。"));
+    declared->SetZFBZ(vsNone);
+    declared->SetKKFKBZ(psUnknown); // until it is asked for
+    declared->SetKKFKXX({});
+    declared->SetYBLSH({});
+    if (declared->SBLSH() != holding.SBLSH)
+        declared->SetMD5BM(DeclaredElsewhere);
+    declared->SetSBLSH(holding.SBLSH);
+    declared->SetSBXH(holding.SBXH);
+    declared->SetSBSJ(holding.SBSJ);
+    declared->SetFKSJ(QDateTime::currentDateTime());
+    declared->SetSYBZ(1);
+    return declared;
+}
+
+// An amendment that was begun stays what it is: it can only be taken back.
+void TDeclareManager::TakeHolding(IKRV_DeclareInfo &record, const TDeclaredMonth &holding)
+{
+    const Ref<IKRV_DeclareInfo> declared = DeclaredThere(record, holding);
+    if (declared && declared->SBCS() == record.SBCS())
+        Keep(record, *declared);
+    else if (declared)
+        Store(*declared);
 }
 
 ResultCode TDeclareManager::TakeOver(IKRV_DeclareInfo *record, IProgressView *view)
@@ -74,11 +94,11 @@ ResultCode TDeclareManager::TakeOver(IKRV_DeclareInfo *record, IProgressView *vi
         const Ref<IKRV_DeclareInfo> held = record;
         RequireMonth(*record);
         if (record->SBBZ() == dsSent && record->SBFKBZ() != fsAccepted)
-            throw Refusal(ecMessage, QStringLiteral("当前申报记录尚未反馈，请先获取反馈。"));
+            throw Refusal(ecMessage, NotAnswered);
         const Progress progress(view, QStringLiteral("正在查询税务局的申报记录，请稍候..."));
         const std::optional<TDeclaredMonth> holding = AskHolding(record->SDYF());
         if (!holding)
-            throw Refusal(ecMessage, QStringLiteral("税务局没有本月有效的申报记录。"));
+            throw Refusal(ecMessage, NoneThere);
         const bool isKnown = record->SBBZ() == dsSent && record->SBLSH() == holding->SBLSH;
         TakeHolding(*record, *holding);
         m_isReplaced = false;
@@ -90,41 +110,179 @@ ResultCode TDeclareManager::TakeOver(IKRV_DeclareInfo *record, IProgressView *vi
         WriteLog(*record, "获取税务局申报记录");
         m_error->SetError(ecMessage,
                           isKnown ? QStringLiteral("税务局的申报记录与本机相同。")
-                                  : QStringLiteral("已获取税务局的申报记录，可以进行更正或作废。") + RowsStay);
+                                  : QStringLiteral("已获取税务局的申报记录。") + RowsStay);
         return 0;
     });
 }
 
+bool TDeclareManager::IsDeclaredElsewhere(IKRV_DeclareInfo *record, IProgressView *view)
+{
+    return record && ((AskDeclared(record, view) && m_isReplaced) || record->MD5BM() == DeclaredElsewhere);
+}
+
+// Only who holds the newest declaration can amend it here. Without an answer that is what the tax authority last said:
+// sending the amendment asks again.
+void TDeclareManager::RequireHolding(IKRV_DeclareInfo &record)
+{
+    if (record.MD5BM() == DeclaredElsewhere)
+        throw NotHere();
+    if (record.SBLSH().isEmpty())
+        return;
+    Standing standing = Standing::Valid;
+    try {
+        standing = AskStanding(record.SBLSH());
+    } catch (const Refusal &) {
+        const std::vector<TDeclaredMonth> known = ReadDeclared(record.SDYF(), record.SDYF());
+        if (!known.empty() && known.front().SBLSH != record.SBLSH())
+            throw NotHere();
+        return;
+    }
+    m_isReplaced = standing == Standing::Replaced && AskHolding(record.SDYF());
+    if (m_isReplaced)
+        throw NotHere();
+    if (standing == Standing::Withdrawn) {
+        if (const QString news = FindOut(record); !news.isEmpty())
+            throw Refusal(ecMessage, news);
+    }
+    RequireNoPayment(record);
+}
+
+// Whatever keeps the rows from being made again, but for what the database says.
+template <class Step>
+static auto MakeRows(Step step)
+{
+    try {
+        return step();
+    } catch (const Refusal &refusal) {
+        if (refusal.code == ecDatabase)
+            throw;
+        throw NotHere(refusal.Message());
+    }
+}
+
+ResultCode TDeclareManager::AmendDeclared(IKRV_DeclareInfo *record, IProgressView *view)
+{
+    return Run("AmendDeclared", -1, [&] {
+        m_error->Clear();
+        RequireOwn(record, QStringLiteral("启动更正参数异常，请联系主管税务机关。"));
+        RequireMonth(*record);
+        if (record->SBBZ() == dsSent && record->SBFKBZ() != fsAccepted)
+            throw Refusal(ecMessage, NotAnswered);
+        const Progress progress(view, QStringLiteral("正在启动更正，请稍候"));
+        const std::optional<TDeclaredMonth> holding = AskHolding(record->SDYF());
+        if (!holding)
+            throw Refusal(ecMessage, NoneThere);
+        if (record->SBLX() == dtAmendment && record->SBBZ() != dsSent)
+            throw Refusal(ecMessage, QStringLiteral("当前申报记录不可执行更正操作。"));
+        if (!Categories())
+            throw NotHere();
+        if (!HasDownloadedQueryFile(m_kind.reportKind, record->SDYF(), holding->SBLSH)) {
+            const Refusal missing = NotHere(); // told who can't download them
+            m_error->SetError(missing.code, missing.Message());
+            return NeedsDetails;
+        }
+        // The managers of the rows go by the current month and its record.
+        ISystemBusinessInfo *const periods = GlobalSystemBusinessInfo();
+        const auto back = qScopeGuard([this, periods, month = periods->SDYF(), shown = m_current] {
+            if (month != periods->SDYF()) {
+                periods->SetSDYF(month);
+                m_current = shown;
+            }
+        });
+        periods->SetSDYF(record->SDYF());
+        const Ref<IKRV_DeclareInfo> current = GetDeclareInfo();
+        const Ref<IKRV_DeclareInfo> before = Copy(*current);
+        const Ref<IKRV_DeclareInfo> declared = DeclaredThere(*before, *holding);
+        RequireNoPayment(*declared);
+        PrepareTax(view);
+
+        const WorkFolder folder(QStringLiteral("details"));
+        const QString details = folder.Path() + QStringLiteral("declared.xml");
+        if (!DecryptQueryFile(GetQueryFileName(m_kind.reportKind, record->SDYF(), 0), details))
+            throw Refusal(ecMessage, QStringLiteral("税务局的申报明细无法读取，请重新获取。"));
+        const Ref<IKRV_DeclareInfo> amendment = NewAmendment(*declared);
+        auto stay = qScopeGuard([&] {
+            current->AssignFrom(before.Get());
+            // Who keeps what he has read meanwhile sees by this that it may be out of date.
+            Guarded((m_kind.manager + ".AmendDeclared").constData(), nullptr, false,
+                    [&] { return Store(*before), true; });
+            ForgetRows();
+        });
+        current->AssignFrom(amendment.Get());
+        const ReportedRows rows = MakeRows([&] { return ReportedRows(*Categories(), m_kind.reportKind, details); });
+        Transaction transaction(GlobalDKDJMechanism());
+        RequireNewest(*before, QStringLiteral("本月申报状态已在其他窗口发生变化，请重新打开后再操作。"));
+        Store(*declared);
+        Store(*amendment);
+        RemoveRows(*amendment);
+        MakeRows([&] {
+            rows.Save();
+            CalculateTax(view);
+            rows.RequireSame(WriteMainReport(*current, folder.Path()).files.constFirst());
+        });
+        KeepReport(*declared);
+        CopyRows(*amendment, false);
+        const QStringList followed = FollowYear(*amendment);
+        Commit(transaction);
+        stay.dismiss();
+        ForgetRows();
+        if (record != current.Get())
+            record->AssignFrom(current.Get());
+        m_isReplaced = false;
+        Guarded((m_kind.manager + ".AskPayment").constData(), nullptr, false,
+                [&] { return AskPayment(*declared, PaymentQuestion::OfFeedback), true; });
+        WriteLog(*record, "获取税务局申报明细并启动更正");
+        TellFollowed(*record, followed);
+        return 0;
+    });
+}
+
+static const QString AmendedSince =
+    QStringLiteral("本月的申报已在其他电脑或办税服务厅更正，本次更正不能发送。请先点击【撤销更正】，再重新启动更正。");
+
+// Somebody else may have amended since: this amendment would undo that.
+void TDeclareManager::RequireUnamended(IKRV_DeclareInfo &record)
+{
+    if (record.SBLX() != dtAmendment || record.YSBLSH().isEmpty())
+        return;
+    const Standing standing = AskStanding(record.YSBLSH());
+    if (record.MD5BM() == DeclaredElsewhere) // begun by an earlier release, with other rows than those declared
+        throw Refusal(ecMessage, AmendedSince);
+    if (standing == Standing::Valid)
+        return;
+    const QString news = FindOut(record);
+    throw Refusal(ecMessage, news.isEmpty() ? AmendedSince : news);
+}
+
+// Why a sending was refused.
 QString TDeclareManager::FindOut(IKRV_DeclareInfo &record)
 {
     return Guarded((m_kind.manager + ".FindOut").constData(), nullptr, QString(), [&] {
-        const bool isSent = record.SBBZ() == dsSent;
-        const QString number = isSent ? record.SBLSH() : record.SBLX() == dtAmendment ? record.YSBLSH() : QString();
+        const bool isSent = record.SBBZ() == dsSent, isAmending = !isSent && record.SBLX() == dtAmendment;
+        const QString number = isSent ? record.SBLSH() : isAmending ? record.YSBLSH() : QString();
         const Standing standing = number.isEmpty() ? Standing::Replaced : AskStanding(number);
         if (standing == Standing::Valid)
             return QString();
         const std::optional<TDeclaredMonth> holding = AskHolding(record.SDYF());
-        if (!holding && !isSent && record.SBLX() == dtAmendment) {
+        if (isAmending && holding)
+            return AmendedSince;
+        if (isAmending) {
             const Ref<IKRV_DeclareInfo> normal = Copy(record);
             normal->SetSBLX(dtNormal);
             normal->SetYSBLSH({});
             Keep(record, *normal);
-            return QStringLiteral("需要更正的申报记录已在其他地方作废，本次更正已转为正常申报，已填写的数据保持不变，"
-                                  "请重新发送申报。");
+            return QStringLiteral("需要更正的申报记录已在其他电脑或办税服务厅作废，本次更正已转为正常申报，已填写的数据"
+                                  "保持不变，请重新发送申报。");
         }
         if (!holding && standing == Standing::Withdrawn) {
             TakeVoid(record);
-            return QStringLiteral("该申报记录已在其他地方作废，可以重新申报。");
+            return QStringLiteral("该申报记录已在其他电脑或办税服务厅作废，可以重新申报。");
         }
         if (!holding)
             return QString();
         TakeHolding(record, *holding);
-        if (record.SBBZ() != dsSent) {
-            return QStringLiteral("税务局的申报记录已在其他地方更正，重新发送后，本次更正将替换税务局最新的申报数据，"
-                                  "请核对后重新发送申报。");
-        }
         Guarded((m_kind.manager + ".AskPayment").constData(), nullptr, false,
                 [&] { return AskPayment(record, PaymentQuestion::OfFeedback), true; });
-        return QStringLiteral("本月已在其他地方申报，现已获取税务局的申报记录，可以进行更正或作废。") + RowsStay;
+        return QStringLiteral("本月已在其他电脑或办税服务厅申报，现已获取税务局的申报记录。") + RowsStay;
     });
 }

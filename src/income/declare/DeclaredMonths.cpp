@@ -134,28 +134,7 @@ std::vector<TDeclaredMonth> TDeclareManager::DeclaredMonths(const QString &year)
                [&] { return ReadDeclared(year + QStringLiteral("01"), year + QStringLiteral("12")); });
 }
 
-// An amendment corrects what holds there, and not while that is being paid. It can be prepared without an answer:
-// sending it finds out.
-void TDeclareManager::RequireHolding(IKRV_DeclareInfo &record)
-{
-    if (record.SBLSH().isEmpty())
-        return;
-    Standing standing = Standing::Valid;
-    try {
-        standing = AskStanding(record.SBLSH());
-        m_isReplaced = standing == Standing::Replaced && AskHolding(record.SDYF());
-    } catch (const Refusal &) {
-        return;
-    }
-    if (m_isReplaced)
-        throw Refusal(ecMessage, QStringLiteral("本月的申报记录已在其他地方更正，请先获取税务局的申报记录。"));
-    if (standing == Standing::Withdrawn) {
-        if (const QString news = FindOut(record); !news.isEmpty())
-            throw Refusal(ecMessage, news);
-    }
-    RequireNoPayment(record);
-}
-
+// What is being paid can't be amended.
 void TDeclareManager::RequireNoPayment(const IKRV_DeclareInfo &record) const
 {
     if (record.KKFKBZ() == psPaid || record.KKFKBZ() == psNothingDue)

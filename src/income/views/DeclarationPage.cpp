@@ -1,6 +1,7 @@
 #include "DeclarationPage.h"
 
 #include "Declaration.h"
+#include "LaterMonths.h"
 #include "Pages.h"
 #include "controls/fields/GuideButton.h"
 #include "controls/style/Icons.h"
@@ -102,8 +103,7 @@ void TDeclarationPage::Shown()
     if (ThisDeclaration().OnShown)
         ThisDeclaration().OnShown();
     // An earlier month may have been amended on another computer since this one was declared.
-    if (!ThisDeclaration().LaterMonths.Rest || IsMonthOpen()
-        || !Declarations()->AskDeclared(Declarations()->GetDeclareInfo(), GlobalUIService()->GetProgressView()))
+    if (!ThisDeclaration().LaterMonths.Rest || IsMonthOpen() || !AskDeclared())
         return;
     for (const TStep &step : m_steps) {
         if (step.Page)

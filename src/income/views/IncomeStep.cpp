@@ -75,7 +75,7 @@ QString TIncomeStep::Text(const TVSTCell &cell) const
     const int persons = manager->GetCurrentRS();
     switch (cell.Column) {
     case StateColumn:
-        return persons > 0 ? QStringLiteral("已填写") : QStringLiteral("未填写");
+        return FillState(persons > 0);
     case 2:
         return QString::number(persons);
     case 3:

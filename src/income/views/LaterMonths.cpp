@@ -2,8 +2,11 @@
 
 #include "Declaration.h"
 #include "controls/style/Look.h"
+#include "frame/services/GlobalVars.h"
 #include "income/declare/DeclareInfo.h"
+#include "interfaces/basefuncs/IUIService.h"
 
+#include <QElapsedTimer>
 #include <QLabel>
 
 #include <map>
@@ -93,4 +96,36 @@ void ShowAmendmentDue(QLabel *label)
     QPalette palette = label->palette();
     palette.setColor(QPalette::WindowText, QColor(Look::ErrorText));
     label->setPalette(palette);
+}
+
+bool AskDeclared(bool isToShow)
+{
+    constexpr int minute = 60 * 1000;
+    static QElapsedTimer since;
+    static std::pair<int, QString> answered; // company and month; good for one look
+    IKRV_DeclareInfo *const record = Declarations()->GetDeclareInfo();
+    const std::pair wanted(record->KJYWRID(), record->SDYF());
+    if (std::exchange(answered, {}) == wanted && isToShow && !since.hasExpired(minute))
+        return true;
+    const bool isAnswered = Declarations()->AskDeclared(record, GlobalUIService()->GetProgressView());
+    if (isAnswered && !isToShow)
+        answered = wanted;
+    since.start();
+    return isAnswered;
+}
+
+TDeclaredMonth DeclaredThere()
+{
+    const QString month = Declarations()->GetSDYF();
+    for (const TDeclaredMonth &declared : Declarations()->DeclaredMonths(month.left(4))) {
+        if (declared.SDYF == month)
+            return declared;
+    }
+    return {};
+}
+
+bool IsSentElsewhere()
+{
+    const IKRV_DeclareInfo &record = *Declarations()->GetDeclareInfo();
+    return record.SBBZ() != dsSent && record.SBLX() == dtNormal && !DeclaredThere().SBLSH.isEmpty();
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "interfaces/income/IKRV_DeclareManager.h"
+
 #include <QStringList>
 
 class QLabel;
@@ -8,3 +10,9 @@ class QLabel;
 
 QStringList LaterMonths(); // declared ones that rest on the current month, as the tax authority last said
 void ShowAmendmentDue(QLabel *label); // why the current month has to be amended itself; empty when it hasn't
+
+// Asks what the tax authority has of the year; false without an answer. Who only shows it can do with the answer that
+// another one got within the last minute.
+bool AskDeclared(bool isToShow = false);
+TDeclaredMonth DeclaredThere(); // what it has of the month, as it last said
+bool IsSentElsewhere(); // it has the month, while here nothing was sent

@@ -1,9 +1,9 @@
 #include "Declaration.h"
 #include "DeclarationExport.h"
-#include "DeclaredReview.h"
 #include "LaterMonths.h"
 #include "SendingPage.h"
 #include "controls/fields/PopMenuControl.h"
+#include "controls/forms/Amendment.h"
 #include "controls/forms/FeedbackWaiting.h"
 #include "frame/TextFiles.h"
 #include "frame/services/GlobalVars.h"
@@ -55,9 +55,7 @@ bool TSendingPage::TellLaterMonths()
 {
     if (IsPending() || !ThisDeclaration().LaterMonths.Rest)
         return false;
-    constexpr int news = 60 * 1000; // the answer takes its time, and the page has asked when it was opened
-    if (!m_sinceAsked.isValid() || m_sinceAsked.hasExpired(news))
-        AskDeclared();
+    (void)AskDeclared(true);
     if (LaterMonths().isEmpty())
         return false;
     GlobalUIService()->ShowInfo(ThisDeclaration().LaterMonths.Hint);
@@ -123,20 +121,15 @@ bool TSendingPage::FetchFeedback()
     return true;
 }
 
-void TSendingPage::AskDeclared()
+void TSendingPage::AskWhoHolds(bool isToShow)
 {
-    const bool isAnswered = Declarations()->AskDeclared(Record(), Progress());
-    m_isReplaced = isAnswered && Declarations()->IsReplaced();
-    if (isAnswered)
-        m_sinceAsked.start();
-    else
-        m_sinceAsked.invalidate();
+    m_isReplaced = AskDeclared(isToShow) && Declarations()->IsReplaced();
 }
 
 void TSendingPage::OfferTakeOver()
 {
-    if (GlobalUIService()->Confirm(QStringLiteral("本月的申报记录已在其他地方更正，是否获取税务局的申报记录？获取后"
-                                                  "可以进行更正或作废，本机的申报明细保持不变。")))
+    if (GlobalUIService()->Confirm(QStringLiteral("本月的申报记录已在其他电脑或办税服务厅更正，是否获取税务局的"
+                                                  "申报记录？本机的申报明细保持不变。")))
         TakeOver();
 }
 
@@ -180,7 +173,7 @@ void TSendingPage::ShowWhatIsOpen()
 
 void TSendingPage::UpdatePayment()
 {
-    AskDeclared();
+    AskWhoHolds();
     if (m_isReplaced)
         return OfferTakeOver();
     if (Declarations()->GetTaxPaymentResult(Record(), Progress()) != 0)
@@ -218,7 +211,7 @@ void TSendingPage::ShowRefusal()
 
 void TSendingPage::VoidDeclaration()
 {
-    AskDeclared();
+    AskWhoHolds();
     if (m_isReplaced)
         return OfferTakeOver();
     QString question =
@@ -237,37 +230,26 @@ void TSendingPage::VoidDeclaration()
 
 void TSendingPage::StartAmendment()
 {
-    AskDeclared();
-    if (m_isReplaced)
-        return OfferTakeOver();
-    const QString question = !LaterMonths().isEmpty() ? ThisDeclaration().LaterMonths.Question
-        : ThisDeclaration().IsOfYear                  ? QStringLiteral("是否确认要进行更正申报？")
-                                     : QStringLiteral("是否确认要进行更正（更正后，后续所得月份无需逐月更正）？");
-    if (!Change(question, &IKRV_DeclareManager::StartAmend))
+    if (m_busy)
         return;
-    NoteAmendment(QStringLiteral("更正操作执行成功。"));
-    const QString followed = Declarations()->GetErrorInfo()->GetMessage();
-    GlobalUIService()->ShowInfo(ThisDeclaration().AmendmentStarted
-                                + (followed.isEmpty() ? followed : u'\n' + followed));
-    (void)KeepsOthersRows(false);
-    m_tmrInit.start();
-}
-
-// False when an amendment would undo what somebody else has declared, or has just taken it over.
-bool TSendingPage::KeepsOthersRows(bool isSending)
-{
-    const TDeclaredReview review = ReviewDeclared(isSending);
-    if (review == TDeclaredReview::Taken) {
-        SendViewMessage(m_sender, dmDataChanged, 1);
+    const auto ask = [](const QString &notice) {
+        const QString question = !LaterMonths().isEmpty() ? ThisDeclaration().LaterMonths.Question
+            : ThisDeclaration().IsOfYear                  ? QStringLiteral("是否确认要进行更正申报？")
+                                         : QStringLiteral("是否确认要进行更正（更正后，后续所得月份无需逐月更正）？");
+        return GlobalUIService()->Confirm(question + notice);
+    };
+    if (BeginAmendment(*Declarations(), Record(), ThisDeclaration().BusinessCode, ask)) {
+        m_isReplaced = false;
+        NoteAmendment(QStringLiteral("更正操作执行成功。"));
+        const QString followed = Declarations()->GetErrorInfo()->GetMessage(); // of an amendment that has begun
+        GlobalUIService()->ShowInfo(ThisDeclaration().AmendmentStarted
+                                    + (followed.isEmpty() ? followed : u'\n' + followed));
+        SendViewMessage(m_sender, dmDataChanged, 1); // the rows may be others now
         m_tmrInit.start();
+    } else {
+        Declarations()->ClearDeclareInfo(); // another window may have changed it
     }
-    return review == TDeclaredReview::Settled;
-}
-
-void TSendingPage::ReviewOthersRows()
-{
-    if (!m_busy && KeepsOthersRows(false))
-        ShowState();
+    ShowState();
 }
 
 void TSendingPage::NoteAmendment(const QString &text)

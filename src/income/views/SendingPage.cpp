@@ -68,25 +68,14 @@ void ShowLink(QLabel *label, const QString &text, const QColor &colour)
     label->setTextInteractionFlags(Qt::LinksAccessibleByMouse | Qt::LinksAccessibleByKeyboard);
 }
 
-// What the tax authority has of the current month, as it last said.
-TDeclaredMonth DeclaredThere()
-{
-    const QString month = Declarations()->GetSDYF();
-    for (const TDeclaredMonth &declared : Declarations()->DeclaredMonths(month.left(4))) {
-        if (declared.SDYF == month)
-            return declared;
-    }
-    return {};
-}
-
 // What was declared elsewhere has another tax than the rows that show below.
 QString DescribeDeclared(const IKRV_DeclareInfo &record, const TDeclaredMonth &there)
 {
-    if (record.SBBZ() != dsSent && record.SBLX() == dtNormal && !there.SBLSH.isEmpty()) // nobody has to enter it again
-        return QStringLiteral("本月已在其他地方申报，税额为%1元").arg(there.YBTSE.ToText());
+    if (IsSentElsewhere()) // nobody has to enter it again
+        return QStringLiteral("本月已在其他电脑或办税服务厅申报，税额为%1元").arg(there.YBTSE.ToText());
     const bool isOther = record.SBBZ() == dsSent && record.MD5BM() == DeclaredElsewhere && record.SBLSH() == there.SBLSH
         && record.YBTSE() != there.YBTSE;
-    return isOther ? QStringLiteral("在其他地方申报的税额为%1元").arg(there.YBTSE.ToText()) : QString();
+    return isOther ? QStringLiteral("在其他电脑或办税服务厅申报的税额为%1元").arg(there.YBTSE.ToText()) : QString();
 }
 
 // Where something was paid for the month already, the whole tax isn't what is due.
@@ -117,7 +106,6 @@ TSendingPage::TSendingPage(ViewId sender, QWidget *parent)
         SetColour(caption, QColor(Look::TextMuted));
     ShowLink(m_ui->lblUpdate, QStringLiteral("(更新)"), QColor(Look::Accent));
     ShowLink(m_ui->lblTakeOver, QStringLiteral("(获取税务局申报记录)"), QColor(Look::Accent));
-    ShowLink(m_ui->lblReview, QStringLiteral("(核对税务局申报明细)"), QColor(Look::Accent));
     Look::SetButtonLook(m_ui->pnlStreamInfo, Look::ButtonLook::Link);
     BuildGrid();
     ClearMemo();
@@ -137,7 +125,6 @@ TSendingPage::TSendingPage(ViewId sender, QWidget *parent)
     on(m_ui->pnlStreamInfo, clicked, "TSendingPage.pnlStreamInfoClick", &TSendingPage::SaveMemo);
     on(m_ui->lblUpdate, &QLabel::linkActivated, "TSendingPage.lblUpdateClick", &TSendingPage::UpdatePayment);
     on(m_ui->lblTakeOver, &QLabel::linkActivated, "TSendingPage.lblTakeOverClick", &TSendingPage::TakeOver);
-    on(m_ui->lblReview, &QLabel::linkActivated, "TSendingPage.lblReviewClick", &TSendingPage::ReviewOthersRows);
     on(m_ui->lblSbzt, &QLabel::linkActivated, "TSendingPage.lblSbztClick", &TSendingPage::ShowFailure);
 
     for (QTimer *timer : {&m_tmrInit, &m_tmrVerify})
@@ -287,7 +274,7 @@ void TSendingPage::Verify()
         const bool wasPending = IsPending();
         if (Declarations()->GetSDYF() > QStringLiteral("201908")) {
             if (m_firstRun)
-                AskDeclared();
+                AskWhoHolds(true);
             if (!FetchFeedback() && m_isReplaced && !IsMonthOpen())
                 OfferTakeOver();
         }
@@ -373,7 +360,11 @@ void TSendingPage::ShowState()
     m_ui->lblUpdate->setVisible(
         record.SYBZ() == 1 && (state.contains(QStringLiteral("待缴款")) || state.contains(QStringLiteral("状态不明"))));
     const TDeclaredMonth there = DeclaredThere();
-    QStringList balance{DescribeDeclared(record, there), DescribeBalance(record, there)};
+    const bool isAmending = record.SBBZ() != dsSent && record.SBLX() == dtAmendment;
+    QStringList balance{m_isReplaced && isAmending
+                            ? QStringLiteral("本月的申报已在其他电脑或办税服务厅更正，请撤销更正后重新启动")
+                            : DescribeDeclared(record, there),
+                        DescribeBalance(record, there)};
     balance.removeAll(QString());
     m_ui->lblBalance->setText(balance.join(QStringLiteral("，")));
     ShowAmendmentDue(m_ui->lblAmendmentDue);
@@ -382,9 +373,7 @@ void TSendingPage::ShowState()
     const bool ready = HasRows() && std::ranges::all_of(m_nodes, [](const auto &node) { return node->IsReady(); });
     const bool isStuck = record.SBBZ() != dsSent && record.SBLX() == dtNormal && !m_nodes.empty() && !ready;
     const bool isPaid = record.SBFKBZ() == fsAccepted && record.KKFKBZ() == psPaid; // no feedback would tell
-    m_ui->lblTakeOver->setVisible(isStuck || isPaid || m_isReplaced);
-    m_ui->lblReview->setVisible(record.SBBZ() != dsSent && record.SBLX() == dtAmendment
-                                && record.MD5BM() == DeclaredElsewhere);
+    m_ui->lblTakeOver->setVisible(isStuck || isPaid || (m_isReplaced && !isAmending));
 
     const QPointer<QWidget> focus = window()->focusWidget();
     const TDeclareActions actions = record.GetDeclareActions();
@@ -455,7 +444,7 @@ void TSendingPage::ShowAnswers()
 void TSendingPage::SendDeclaration()
 {
     ClearMemo();
-    if (!SendsOverNetwork() || !KeepsOthersRows(true) || !CanSend())
+    if (!SendsOverNetwork() || !CanSend())
         return;
     if (Declarations()->Declare(Declarations()->GetDeclareInfo(), GlobalUIService()->GetProgressView()) == 0) {
         if (ThisDeclaration().OnSent)

@@ -6,7 +6,6 @@
 #include "interfaces/income/IKRV_DeclareManager.h"
 #include "interfaces/messages/IDeclareConfirmationItems.h"
 
-#include <QElapsedTimer>
 #include <QTimer>
 
 #include <memory>
@@ -54,8 +53,6 @@ private:
     void SendDeclaration();
     bool SendsOverNetwork();
     bool CanSend();
-    bool KeepsOthersRows(bool isSending);
-    void ReviewOthersRows();
 
     // What follows a declaration.
     void FollowSending();
@@ -70,7 +67,7 @@ private:
     void ShowFailure();
     using TChange = ResultCode (IKRV_DeclareManager::*)(IKRV_DeclareInfo *record, IProgressView *view);
     bool Change(const QString &question, TChange change);
-    void AskDeclared();
+    void AskWhoHolds(bool isToShow = false);
     void OfferTakeOver();
     void TakeOver();
     void VoidDeclaration();
@@ -98,5 +95,4 @@ private:
     bool m_firstRun = true; // since the user came here
     bool m_keepMemo = false; // for the next check
     bool m_isReplaced = false; // the authority has another declaration of the month
-    QElapsedTimer m_sinceAsked; // what the tax authority has
 };

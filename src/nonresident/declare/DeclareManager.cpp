@@ -52,11 +52,7 @@ protected:
                                     {"ZYKCDJZE", "ZYKCDJZE"},
                                     {"JMSE", "JMSE"}});
     }
-    void RowsRestored() override
-    {
-        if (IKRV_CategoryManager *const categories = KRV_FJM_CategoryManager())
-            (void)categories->ReSet();
-    }
+    IKRV_CategoryManager *Categories() const override { return KRV_FJM_CategoryManager(); }
 };
 
 } // namespace

@@ -8,6 +8,7 @@
 #include "income/views/Schedules.h"
 #include "income/views/SendingPage.h"
 #include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/nonresident/IEarlierMonths.h"
 
 namespace {
 
@@ -33,6 +34,27 @@ bool HasEquityIncome(const QString &month)
 {
     int persons = 0;
     return KRV_FJM_TaxItemManagerGPQQXQSR()->GetTotalRS(month, persons) == 0 && persons > 0;
+}
+
+bool AreEarlierSumsKnown(TSending &)
+{
+    const QStringList persons = As<IEarlierMonths>(KRV_FJM_TaxItemManagerGPQQXQSR())->FindOutdatedSums();
+    return persons.isEmpty()
+        || GlobalUIService()->Confirm(
+            QStringLiteral(
+                "以下人员的本年累计股权激励收入或已缴税额与已申报的不一致，可能已在其他电脑申报或更正，请核对："
+                "\r\n%1\r\n是否继续申报？")
+                .arg(persons.join(u'、')));
+}
+
+std::span<const TSendingCheck> Checks()
+{
+    static const std::vector<TSendingCheck> checks = [] {
+        std::vector<TSendingCheck> all(UsualChecks().begin(), UsualChecks().end());
+        all.push_back(&AreEarlierSumsKnown);
+        return all;
+    }();
+    return checks;
 }
 
 constexpr TDeclarationStep Steps[] = {
@@ -89,6 +111,7 @@ const TDeclaration &ThisDeclaration()
         .ShareTransferEditor = QStringLiteral("300-09-02-16-00"),
         .Exports = {.Standard = QStringLiteral("非居民所得申报"),
                     .Hall = QStringLiteral("非居民个人所得税代扣代缴申报表")},
+        .Checks = Checks(),
         .AmendmentStarted = QStringLiteral("已启动更正申报，您可在报表填写中修改申报数据后重新申报。"),
         .KeepsFindings = true,
         .FeedbackLater = QStringLiteral("已成功发送申报，请稍候获取反馈结果。"),

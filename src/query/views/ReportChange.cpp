@@ -1,5 +1,6 @@
 #include "QueryReport.h"
 
+#include "controls/forms/Amendment.h"
 #include "controls/forms/Handlers.h"
 #include "frame/Ask.h"
 #include "frame/Module.h"
@@ -61,22 +62,6 @@ QString ShortCaption(const QString &month)
     return QStringLiteral("%1年%2月").arg(month.left(4)).arg(month.mid(4).toInt());
 }
 
-// Why the declaration can't be amended here; empty when it can.
-QString AmendRefusal(const IKRV_DeclareInfo *local, const TDeclareReportInfo &record)
-{
-    const QString month = ShortCaption(record.Month);
-    if (!local || (local->SBLX() == dtNormal && local->SBBZ() != dsSent))
-        return QStringLiteral("本地Telquin不存在%1属期申报成功的记录，不能更正申报。如需更正，请通过其他渠道办理。")
-            .arg(month);
-    if (local->SBLX() == dtAmendment && local->SBBZ() != dsSent)
-        return QStringLiteral("%1属期已启动更正。").arg(month);
-    if (local->SBXH() != record.SBXH)
-        return QStringLiteral("本地Telquin不存在该笔申报的记录，不能更正申报。如需更正，请通过其他渠道办理。");
-    if (local->SBLSH() != record.SBLSH)
-        return QStringLiteral("本地Telquin不存在该笔申报最新的记录，不能更正申报。如需更正，请通过其他渠道办理。");
-    return {};
-}
-
 bool IsOwnDepartment(const TDeclareReportInfo &record)
 {
     const IKjywrInfo &company = *GlobalKjywrInfo();
@@ -123,22 +108,27 @@ void TFrm_QueryReport::Amend()
     if (!GetMenuManager()->HasFunction(FunctionOf(*record)))
         return ShowInfo(QStringLiteral("本系统没有%1的填写界面，不能启动更正。")
                             .arg(record->BBLB == u"SB0636" ? QStringLiteral("限售股转让所得") : record->ReportName));
+    if (!IsOwnDepartment(*record))
+        return ShowInfo(QStringLiteral("不允许更正其他部门的申报记录。"));
     const Ref<IKRV_DeclareInfo> local = manager->LoadData(record->Month);
-    if (const QString refusal = AmendRefusal(local.Get(), *record); !refusal.isEmpty())
-        return ShowInfo(refusal);
-    const QString question = record->BBLB == u"SB0701"
-        ? QStringLiteral("如果后续属期已申报，则本次更正后，需要进行逐月更正，否则将影响后续的算税和报送业务。是否确认"
-                         "更正%1属期的申报表？")
-        : QStringLiteral("是否确认更正%1属期的申报表（后续属期如未错报、漏报，则无需逐月更正）？");
-    if (!GlobalUIService()->Confirm(question.arg(ShortCaption(record->Month))))
-        return;
-    // What is open elsewhere belongs to the month that is left now.
-    if (SendViewMessage(HostKit()->GetMainFrameHandle(), vmLeaveViews, Id()) == ViewRefuses)
-        return;
+    if (!local)
+        return ShowErrorInfo(manager->GetErrorInfo());
+    if (local->SBLX() == dtAmendment && local->SBBZ() != dsSent)
+        return ShowInfo(QStringLiteral("%1属期已启动更正。").arg(ShortCaption(record->Month)));
+    const auto ask = [&](const QString &notice) {
+        const QString question = record->BBLB == u"SB0701"
+            ? QStringLiteral(
+                "如果后续属期已申报，则本次更正后，需要进行逐月更正，否则将影响后续的算税和报送业务。是否确认"
+                "更正%1属期的申报表？")
+            : QStringLiteral("是否确认更正%1属期的申报表（后续属期如未错报、漏报，则无需逐月更正）？");
+        // What is open elsewhere belongs to the month that is left then.
+        return GlobalUIService()->Confirm(question.arg(ShortCaption(record->Month)) + notice)
+            && SendViewMessage(HostKit()->GetMainFrameHandle(), vmLeaveViews, Id()) != ViewRefuses;
+    };
     {
         const WithoutQuestion quiet;
-        if (manager->StartAmend(local.Get(), ProgressWindow()) != 0)
-            return ShowInfo(QStringLiteral("启动更正失败，%1").arg(manager->GetErrorInfo()->GetMessage()));
+        if (!BeginAmendment(*manager, local.Get(), record->ReportCode, ask))
+            return;
     }
     const QString news = manager->GetErrorInfo()->GetMessage(); // of an amendment that has begun
     ShowInfo(QStringLiteral("启动更正成功，系统将跳转到该属期的报表填写界面。")

@@ -41,12 +41,6 @@ public:
     bool VerifyReport() override;
     ResultCode ExportReport(IKRV_DeclareInfo *record, const QString &fileName) override;
     ResultCode Check(IProgressView *progress, const QString &params) override;
-    ResultCode StartAmend(IKRV_DeclareInfo *record, IProgressView *progress) override
-    {
-        if (!KeepReport(record))
-            return -1;
-        return TDeclareManager::StartAmend(record, progress);
-    }
 
 protected:
     DeclareReport WriteReport(const IKRV_DeclareInfo &record, const QString &folder) override;
@@ -65,14 +59,12 @@ protected:
                     {record.KJYWRID(), record.SDYF(), incentives});
         return persons;
     }
-    void RowsRestored() override
-    {
-        if (IKRV_CategoryManager *const categories = GetYKYJCategoryManager())
-            (void)categories->ReSet();
-    }
+    IKRV_CategoryManager *Categories() const override { return GetYKYJCategoryManager(); }
+    void KeepReport(IKRV_DeclareInfo &record) override;
+    void PrepareTax(IProgressView *progress) override;
+    void CalculateTax(IProgressView *progress) override;
 
 private:
-    bool KeepReport(IKRV_DeclareInfo *record);
     int CheckAmendment();
     int CheckWholeStaff();
 };
@@ -104,27 +96,38 @@ ResultCode TKRV_YKYJ_DeclareManager::ExportReport(IKRV_DeclareInfo *record, cons
 }
 
 // Later months were worked out from what is amended now: it is kept as a workbook, unless the user switched that off.
-bool TKRV_YKYJ_DeclareManager::KeepReport(IKRV_DeclareInfo *record)
+void TKRV_YKYJ_DeclareManager::KeepReport(IKRV_DeclareInfo &record)
 {
-    return Run("KeepReport", false, [&] {
-        const auto setting = [](const char *key, const char *otherwise) {
-            return GlobalUserConfig()->ReadValue(QStringLiteral("SysConfig"), QString::fromLatin1(key),
-                                                 QString::fromLatin1(otherwise));
-        };
-        if (!record || setting("AmendBackup", "1") != u"1" || HasLaterDeclared(record) != 1)
-            return true;
-        QString folder = setting("AmendBackupPath", "");
-        if (folder.isEmpty())
-            folder = QStandardPaths::writableLocation(QStandardPaths::DesktopLocation);
-        const QString file = QStringLiteral("%1/%2_综合所得申报_%3_更正前_%4.xls")
-                                 .arg(folder, GlobalKjywrInfo()->KJYWRBM(), record->SDYF(),
-                                      QDateTime::currentDateTime().toString(QStringLiteral("yyyyMMddhhmmss")));
-        if (!QDir().mkpath(folder) || ExportReport(record, file) != 0)
-            throw Refusal(ecMessage,
-                          QStringLiteral("更正前的申报表无法保存到【%1】，请在【系统设置】的【更正申报备份】中修改。")
-                              .arg(QDir::toNativeSeparators(folder)));
-        return true;
-    });
+    const auto setting = [](const char *key, const char *otherwise) {
+        return GlobalUserConfig()->ReadValue(QStringLiteral("SysConfig"), QString::fromLatin1(key),
+                                             QString::fromLatin1(otherwise));
+    };
+    if (setting("AmendBackup", "1") != u"1" || HasLaterDeclared(&record) != 1)
+        return;
+    QString folder = setting("AmendBackupPath", "");
+    if (folder.isEmpty())
+        folder = QStandardPaths::writableLocation(QStandardPaths::DesktopLocation);
+    const QString file = QStringLiteral("%1/%2_综合所得申报_%3_更正前_%4.xls")
+                             .arg(folder, GlobalKjywrInfo()->KJYWRBM(), record.SDYF(),
+                                  QDateTime::currentDateTime().toString(QStringLiteral("yyyyMMddhhmmss")));
+    if (!QDir().mkpath(folder) || ExportReport(&record, file) != 0)
+        throw Refusal(ecMessage,
+                      QStringLiteral("更正前的申报表无法保存到【%1】，请在【系统设置】的【更正申报备份】中修改。")
+                          .arg(QDir::toNativeSeparators(folder)));
+}
+
+void TKRV_YKYJ_DeclareManager::PrepareTax(IProgressView *progress)
+{
+    IYKYJPreviousTaxManager *const earlier = GetYKYJPreviousTaxManager();
+    if (!earlier->IsComplete() && earlier->Download(progress) < 0)
+        throw Refusal(earlier->GetErrorInfo());
+}
+
+void TKRV_YKYJ_DeclareManager::CalculateTax(IProgressView *progress)
+{
+    IYKYJUnevenTaxManager *const tax = GetYKYJUnevenTaxManager();
+    if (tax->Calculate({}, {}, progress, {}) != 0 || !tax->StoreResults(progress))
+        throw Refusal(tax->GetErrorInfo());
 }
 
 ResultCode TKRV_YKYJ_DeclareManager::Check(IProgressView *, const QString &params)

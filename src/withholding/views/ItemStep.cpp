@@ -85,7 +85,7 @@ QString Tfrm_SelectSDXM::Text(const TVSTCell &cell) const
     case 2:
         return item.Amount().ToText();
     case StateColumn:
-        return item.Count() > 0 ? QStringLiteral("已填写") : QStringLiteral("未填写");
+        return FillState(item.Count() > 0);
     default:
         return item.Count() > 0 ? FillLink + QStringLiteral("  ") + ClearLink : FillLink;
     }

@@ -47,11 +47,7 @@ protected:
     {
         return WriteIncomeReport(record, folder);
     }
-    void RowsRestored() override
-    {
-        if (IKRV_CategoryManager *const categories = CategoryManager())
-            (void)categories->ReSet();
-    }
+    IKRV_CategoryManager *Categories() const override { return CategoryManager(); }
 };
 
 } // namespace

@@ -178,6 +178,7 @@ protected:
     {
         return SharesReport(record, folder).Write();
     }
+    IKRV_CategoryManager *Categories() const override { return nullptr; }
     void RowsRestored() override
     {
         if (auto *const rows = dynamic_cast<IMonthRows *>(GetFLSDXSGMgr()))

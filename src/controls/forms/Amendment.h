@@ -1,0 +1,16 @@
+#pragma once
+
+#include "controls/Export.h"
+
+#include <QString>
+
+#include <functional>
+
+struct IKRV_DeclareInfo;
+struct IKRV_DeclareManager;
+
+// Begins the amendment of a month's declaration, once the caller has asked the user: the question ends with the notice
+// that it is given. What was declared elsewhere is fetched from the tax authority first and takes the place of what is
+// here. False when the amendment hasn't begun: then nothing is changed, and the user knows why.
+CONTROLS_API bool BeginAmendment(IKRV_DeclareManager &declarations, IKRV_DeclareInfo *record, const QString &reportCode,
+                                 const std::function<bool(const QString &notice)> &ask);

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "interfaces/frame/Money.h"
+#include "interfaces/income/IIncomeRows.h"
+#include "interfaces/query/ReportMembers.h"
+
+#include <QHash>
+#include <QString>
+
+#include <functional>
+#include <map>
+#include <vector>
+
+struct IIncomeItemManager;
+struct IKRV_CategoryManager;
+struct ReportRow;
+
+// The rows of a month that was declared elsewhere, made anew from the details of its declaration. These don't tell
+// everything that a row is taxed by, so they are taken as a whole or not at all: whatever can't be made so that it
+// gives the same report again raises a Refusal that says what is missing.
+class ReportedRows {
+public:
+    ReportedRows(IKRV_CategoryManager &categories, const QString &reportKind, const QString &report);
+
+    void Save() const; // into a month without rows
+    // The report is what this computer would send now.
+    void RequireSame(const QString &report) const;
+
+private:
+    using Figures = std::vector<Money>;
+    struct PersonRows {
+        std::vector<Figures> figures; // in order
+        QString name; // of the person and the item
+    };
+    using Rows = std::map<QString, PersonRows>; // by person and item
+
+    IIncomeItemManager *ManagerOf(const QString &sdxm) const;
+    QString ReportedItem(const QString &sdxm) const;
+    Rows Read(const QString &report, const std::function<void(const ReportRow &row)> &take) const;
+    void Add(const ReportRow &row);
+    void Enter(IIncomeRow &row, const ReportRow &declared) const;
+    static bool Choose(IIncomeRow &row, const ReportRow &declared);
+
+    const ReportLayout *m_layout;
+    std::vector<IIncomeItemManager *> m_managers;
+    QHash<QString, QString> m_items; // stored ones by the reported
+    std::map<IIncomeItemManager *, Ref<IIncomeRows>> m_made;
+    Rows m_declared;
+};
