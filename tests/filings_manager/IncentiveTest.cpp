@@ -165,6 +165,24 @@ TEST_F(IncentiveTest, FindsVoidsAndDeletesReports)
     EXPECT_EQ(Said(), "该报告已作废。");
 }
 
+TEST_F(IncentiveTest, VoidsNothingThatSomebodyElseHasCorrected)
+{
+    const auto execute = [](const char *sql) {
+        EXPECT_TRUE(GlobalDKDJMechanism()->NewCommand()->Execute(sql, {})) << sql;
+    };
+    const Report report = NewReport("Alpha");
+    ASSERT_EQ(Send(report), 0) << Said();
+    ASSERT_EQ(Ask(report), 0) << Said();
+    execute("CREATE TABLE OLD AS SELECT WYSBH,FSLSH FROM KRV_YHBA_SBB");
+    AddPerson(report, 1);
+    ASSERT_EQ(Send(report), 0) << Said();
+    ASSERT_EQ(Ask(report), 0) << Said();
+    execute("UPDATE KRV_YHBA_SBB SET FSLSH=(SELECT FSLSH FROM OLD WHERE OLD.WYSBH=KRV_YHBA_SBB.WYSBH)");
+    EXPECT_EQ(Manager().VoidReports(List(report.Get()).Get(), nullptr), -1);
+    EXPECT_NE(Said().find("税务局已受理该备案更新的版本"), std::string::npos) << Said();
+    EXPECT_NE(m_authority.Document("filing", report->WYSBH())["clzt"].toString(), "4");
+}
+
 // A sheet adds to the rows on the screen; one with a fault adds none.
 TEST_F(IncentiveTest, ImportsPersons)
 {

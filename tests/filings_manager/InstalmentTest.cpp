@@ -219,7 +219,7 @@ TEST_F(InstalmentTest, SendsOnlyWhatIsComplete)
     ASSERT_EQ(lines.size(), 3) << Said();
     EXPECT_TRUE(lines[0].endsWith("未发送，没有明细数据")) << Said();
     EXPECT_TRUE(lines[1].endsWith("请先在【人员信息采集】中报送：" + Person(3)->XM())) << Said();
-    EXPECT_TRUE(lines[2].endsWith("税务局已接收，请稍后获取反馈。")) << Said();
+    EXPECT_TRUE(lines[2].endsWith("税务局已接收。")) << Said();
     EXPECT_EQ(empty->SBZT() + unknown->SBZT(), 0);
 
     // Rows that have become wrong because the head was changed are noticed.

@@ -117,7 +117,7 @@ TEST_F(FilingPageTest, FilesAnAwardInInstalments)
     Settle();
     ASSERT_EQ(List()->model()->rowCount(), 1);
     ClickCell(List(), 0, 3);
-    Do("btnFSSB", {Says("税务局已接收，请稍后获取反馈。")});
+    Do("btnFSSB", {Says("税务局已接收。")});
     EXPECT_TRUE(Line(List(), 0).endsWith("申报处理中"));
     Do("btnHQFK", {Says("申报成功，备案编号：BA")}); // it is still ticked
     EXPECT_TRUE(Line(List(), 0).endsWith("申报成功")) << qPrintable(Line(List(), 0));

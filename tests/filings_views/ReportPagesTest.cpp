@@ -78,7 +78,7 @@ TEST_F(ReportPagesTest, FilesTechnologyForShares)
         Says("数据已修改，是否保存？", Qt::Key_Escape)});
     ASSERT_EQ(List()->model()->rowCount(), 1) << "what was saved is there, though not the change after it";
     ClickCell(List(), 0, 3);
-    Do("btnFSSB", {Says("税务局已接收，请稍后获取反馈。"), Says("申报成功，备案编号：BA")});
+    Do("btnFSSB", {Says("税务局已接收。"), Says("申报成功，备案编号：BA")});
     EXPECT_TRUE(Line(List(), 0).contains("|申报成功|BA")) << qPrintable(Line(List(), 0));
     SavePicture(Window(), "filing-technology");
     Do("btnModify", {Says("只支持查看数据"), [&](QWidget &dialog) {

@@ -107,9 +107,7 @@ FilingReports::Result FilingReports::Transmit(TFiling &filing, const std::functi
             throw AskError({}, {}, true);
         if (isVoid)
             filing.record.state = fisVoid;
-        Say(filing,
-            isVoid ? QStringLiteral("申报失败，原因：该备案已作废。")
-                   : QStringLiteral("税务局已接收，请稍后获取反馈。"));
+        Say(filing, isVoid ? QStringLiteral("申报失败，原因：该备案已作废。") : QStringLiteral("税务局已接收。"));
     } catch (const AskError &error) {
         if (error.mayHaveArrived) {
             Say(filing, QStringLiteral("已发送，但未收到答复，请稍后获取反馈，请勿重复发送。"));
@@ -409,13 +407,17 @@ int FilingReports::Void(const std::vector<TFiling *> &filings)
     for (TFiling *filing : filings) {
         QString reason;
         try {
-            const Ref<TFiling> stored = FilingStore::Find(m_kind, filing->record.key, FilingStore::Heads);
+            const Ref<TFiling> stored = FilingStore::Find(m_kind, filing->record.key);
             if (!stored)
                 throw Refusal(ecMessage, QStringLiteral("该备案已被删除。"));
             filing->record = stored->record;
             if (stored->record.state != fisVoid) {
                 if (stored->record.state != fisAccepted)
                     throw Refusal(ecMessage, QStringLiteral("只有申报成功的备案才能作废。"));
+                const QString newer = Newer(*stored); // what somebody else has corrected isn't void without his knowing
+                filing->record = stored->record;
+                if (!newer.isEmpty())
+                    throw Refusal(ecMessage, newer);
                 QJsonObject request = CompanyRequest();
                 request["wysbh"] = stored->record.key;
                 const QJsonValue answer = Ask("NA003", request);

@@ -8,6 +8,10 @@
 // Stands in MD5BM of a declaration that was taken over from the tax authority: the rows of its month here are others
 // than those that were declared.
 inline const QString DeclaredElsewhere = QStringLiteral("elsewhere");
+inline bool WasDeclaredElsewhere(const IKRV_DeclareInfo &record)
+{
+    return record.MD5BM() == DeclaredElsewhere;
+}
 
 // One row of a table of declarations; its columns are the properties.
 class INCOME_API TKRV_DeclareInfo : public TBusinessObject, public virtual IKRV_DeclareInfo {

@@ -117,14 +117,14 @@ ResultCode TDeclareManager::TakeOver(IKRV_DeclareInfo *record, IProgressView *vi
 
 bool TDeclareManager::IsDeclaredElsewhere(IKRV_DeclareInfo *record, IProgressView *view)
 {
-    return record && ((AskDeclared(record, view) && m_isReplaced) || record->MD5BM() == DeclaredElsewhere);
+    return record && ((AskDeclared(record, view) && m_isReplaced) || WasDeclaredElsewhere(*record));
 }
 
 // Only who holds the newest declaration can amend it here. Without an answer that is what the tax authority last said:
 // sending the amendment asks again.
 void TDeclareManager::RequireHolding(IKRV_DeclareInfo &record)
 {
-    if (record.MD5BM() == DeclaredElsewhere)
+    if (WasDeclaredElsewhere(record))
         throw NotHere();
     if (record.SBLSH().isEmpty())
         return;
@@ -246,7 +246,7 @@ void TDeclareManager::RequireUnamended(IKRV_DeclareInfo &record)
     if (record.SBLX() != dtAmendment || record.YSBLSH().isEmpty())
         return;
     const Standing standing = AskStanding(record.YSBLSH());
-    if (record.MD5BM() == DeclaredElsewhere) // begun by an earlier release, with other rows than those declared
+    if (WasDeclaredElsewhere(record)) // begun by an earlier release, with other rows than those declared
         throw Refusal(ecMessage, AmendedSince);
     if (standing == Standing::Valid)
         return;

@@ -53,7 +53,7 @@ bool ExportDeclaration(const QString &form)
 {
     IUIService &ui = *GlobalUIService();
     const Ref<IKRV_DeclareInfo> record = Declarations()->GetDeclareInfo(); // the month may be read again meanwhile
-    if (IsSentElsewhere() || record->MD5BM() == DeclaredElsewhere) {
+    if (IsSentElsewhere() || WasDeclaredElsewhere(*record)) {
         ui.ShowInfo(
             QStringLiteral("本月由其他电脑或办税服务厅申报，申报的数据不在本机。请在【单位申报记录查询】中点击【查看"
                            "明细】后导出。"));

@@ -113,8 +113,13 @@ void TDeclarationPage::Shown()
 
 void TDeclarationPage::GoToStep(size_t number, bool byUser)
 {
-    if (number == m_step || number < 1 || number > m_steps.size())
+    if (number < 1 || number > m_steps.size())
         return;
+    if (number == m_step) {
+        if (byUser && number == m_steps.size()) // whoever clicks the sending again wants to know what is new
+            Handle("TDeclarationPage.GoToStep", [&] { m_steps.back().Page->Enter(byUser); });
+        return;
+    }
     Handle("TDeclarationPage.GoToStep", [&] {
         TStep &step = m_steps[number - 1];
         Declarations()->ClearDeclareInfo(); // another window may have changed it

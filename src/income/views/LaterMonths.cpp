@@ -44,7 +44,7 @@ std::map<QString, TDeclaredThen> DeclaredMonths(bool isAcceptedOnly)
             ? IsAccepted(record)
             : record.SBLX() == dtAmendment || (record.SBBZ() == dsSent && record.ZFBZ() != vsVoided);
         if (isDeclared && record.SDYF().left(4) == year)
-            months[record.SDYF()] = {record.SBSJ(), record.MD5BM() != DeclaredElsewhere};
+            months[record.SDYF()] = {record.SBSJ(), !WasDeclaredElsewhere(record)};
     }
     for (const TDeclaredMonth &there : Declarations()->DeclaredMonths(year))
         months[there.SDYF].Time = there.SBSJ; // by the authority's clock

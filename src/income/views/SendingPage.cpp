@@ -73,7 +73,7 @@ QString DescribeDeclared(const IKRV_DeclareInfo &record, const TDeclaredMonth &t
 {
     if (IsSentElsewhere()) // nobody has to enter it again
         return QStringLiteral("本月已在其他电脑或办税服务厅申报，税额为%1元").arg(there.YBTSE.ToText());
-    const bool isOther = record.SBBZ() == dsSent && record.MD5BM() == DeclaredElsewhere && record.SBLSH() == there.SBLSH
+    const bool isOther = record.SBBZ() == dsSent && WasDeclaredElsewhere(record) && record.SBLSH() == there.SBLSH
         && record.YBTSE() != there.YBTSE;
     return isOther ? QStringLiteral("在其他电脑或办税服务厅申报的税额为%1元").arg(there.YBTSE.ToText()) : QString();
 }
@@ -319,8 +319,18 @@ void TSendingPage::Invite()
     if (!m_invitations || m_invitations->GetCount() == 0 || !isVisible())
         return;
     Handle("TSendingPage.tmrVerifyTimer", [this] {
+        const auto states = [this] {
+            QStringList texts;
+            for (int index = 0; index < m_invitations->GetCount(); ++index)
+                texts += m_invitations->GetItem(index)->XM() + GetConfirmationState(*m_invitations->GetItem(index));
+            texts.sort();
+            return texts;
+        };
+        const QStringList before = states();
         ShowInvitationConfirmation(ThisDeclaration().BusinessCode, m_invitations.Get(),
                                    DeclarationTime(*Declarations(), *Declarations()->GetDeclareInfo()));
+        if (states() != before) // what the page says of them is out of date
+            m_tmrInit.start();
     });
 }
 
