@@ -1,4 +1,5 @@
 #include "PersonsTest.h"
+#include "interfaces/taxpayer/ILeftElsewhere.h"
 #include "fixtures/PracticeAuthority.h"
 #include "fixtures/PracticeLogin.h"
 #include "interfaces/database/IDBMechanism.h"
@@ -249,6 +250,13 @@ TEST_F(TwoDesksTest, KeepsWhatTheOtherHasReported)
     };
     ASSERT_EQ(Report(0, leave), 0) << Message().toStdString();
     const QString archive = Only()->ZRRDZDAH();
+    m_desks.SitDownAt(1);
+    for (const auto &[month, count] : {std::pair("202603", 0), std::pair("202604", 1)}) {
+        QStringList left;
+        ASSERT_EQ(As<ILeftElsewhere>(Manager())->FindLeftElsewhere({Only()->NSRID()}, month, left, nullptr), 0);
+        EXPECT_EQ(left.size(), count) << month;
+    }
+    EXPECT_EQ(Only()->NSRZT(), 0) << "a question changes nothing";
     ASSERT_EQ(Report(1, [](INsrItem &person) { person.SetDZYX("a@b.cn"); }), 0) << Message().toStdString();
     EXPECT_EQ(Message(), "报送成功。其中1人的信息在其他电脑上修改过，已同时更新到本机。");
     for (const bool isLoaded : {true, false}) {

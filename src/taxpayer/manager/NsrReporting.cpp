@@ -165,6 +165,34 @@ void TTaxNsrManager::Compare(const TNsrItems::Persons &persons, NsrMerge &merge,
         changes.Write();
 }
 
+ResultCode TTaxNsrManager::FindLeftElsewhere(const QStringList &nsrids, const QString &month, QStringList &left,
+                                             IProgressView *view)
+{
+    left.clear();
+    return Run("FindLeftElsewhere", [&] {
+        Progress progress(view, QStringLiteral("正在核对人员状态，请稍候..."));
+        const TNsrItems &all = Register();
+        const QHash<QString, QJsonObject> agreed = NsrStore::Agreed(GlobalDKDJMechanism(), m_company);
+        TNsrItems::Persons staff; // of whom it can be told at once whether anything has changed there
+        for (const QString &nsrid : nsrids) {
+            TNsrItem *const person = all.At(all.IndexOfNSRID(nsrid));
+            if (person && !NsrRules::HasDate(person->LZRQ()) && agreed.contains(nsrid))
+                staff.emplace_back(person);
+        }
+        InPortions(staff, progress, [&](const TNsrItems::Persons &portion) {
+            const QHash<QString, QJsonObject> records = NsrExchange::ChangedElsewhere(portion, agreed);
+            for (const Ref<TNsrItem> &person : portion) {
+                const Ref<TNsrItem> there = MakeRef<TNsrItem>();
+                NsrExchange::Apply(records.value(person->NSRID()), *there);
+                if (NsrRules::HasDate(there->LZRQ()) && GetBaseFuncs()->PeriodOfDate(there->LZRQ()) < month)
+                    left += QStringLiteral("%1【%2】%3离职")
+                                .arg(person->XM(), person->ZZHM(), there->LZRQ().toString(Qt::ISODate));
+            }
+        });
+        return 0;
+    });
+}
+
 // A corrected identity. The register has to keep the old one until the save that follows.
 int TTaxNsrManager::SubmitSingle(TNsrItem &person, NsrMerge &merge)
 {

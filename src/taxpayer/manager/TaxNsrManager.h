@@ -5,6 +5,7 @@
 #include "interfaces/frame/IColumnInfos.h"
 #include "interfaces/frame/IExportInfo.h"
 #include "interfaces/frame/IPageInfo.h"
+#include "interfaces/taxpayer/ILeftElsewhere.h"
 #include "interfaces/taxpayer/ITaxNsrManager.h"
 
 #include <QSet>
@@ -19,7 +20,7 @@ namespace NsrExchange {
 struct Outcome;
 }
 
-class TTaxNsrManager final : public TInterfacedObject, public ITaxNsrManager {
+class TTaxNsrManager final : public TInterfacedObject, public ITaxNsrManager, public ILeftElsewhere {
 public:
     IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
 
@@ -68,6 +69,9 @@ public:
     ResultCode DownloadNsrItems(const QString &smsCode, IProgressView *progress) override;
     ResultCode QueryNsrFromTaxBureau(int kind, INsrItems *list, IProgressView *progress) override;
     ResultCode QueryNsrUpdateInfo(INsrItem *person, Ref<INsrItems> &candidates, IProgressView *progress) override;
+
+    ResultCode FindLeftElsewhere(const QStringList &nsrids, const QString &month, QStringList &left,
+                                 IProgressView *progress) override;
 
     QString GetImportKey() override { return QStringLiteral("NSRJCXXB"); }
     ResultCode ImportExcel(const QString &fileName, INsrItems *good, INsrItems *faulty,

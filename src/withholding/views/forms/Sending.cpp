@@ -18,6 +18,7 @@
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
 #include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/taxpayer/ILeftElsewhere.h"
 #include "withholding/items/TaxItemGroup.h"
 
 #include <QFile>
@@ -256,6 +257,25 @@ bool IsWholeStaffDeclared(TSending &)
     return canGoOn && answer == 2;
 }
 
+// Another computer may have told the tax authority that somebody has left. Without an answer nobody is named.
+bool HasNobodyLeftElsewhere(TSending &sending)
+{
+    auto *const persons = As<ILeftElsewhere>(GetTaxNsrManager());
+    QStringList left;
+    if (!persons
+        || persons->FindLeftElsewhere(sending.Persons, Declarations()->GetSDYF(), left,
+                                      GlobalUIService()->GetProgressView())
+            != 0
+        || left.isEmpty())
+        return true;
+    constexpr int most = 20;
+    const qsizetype count = left.size();
+    return GlobalUIService()->Confirm(QStringLiteral("以下人员已在其他电脑报送离职，本次仍有其收入，请核对：\n")
+                                      + left.first(std::min<qsizetype>(most, count)).join(u'\n')
+                                      + (count > most ? QStringLiteral("\n等%1人").arg(count) : QString())
+                                      + QStringLiteral("\n是否继续申报？"));
+}
+
 // Otherwise the calculation comes first.
 bool AreEarlierMonthsUnchanged(TSending &sending)
 {
@@ -323,6 +343,7 @@ std::span<const TSendingCheck> IncomeChecks()
         &LoadPersons,
         &AreDeductionsSubmitted,
         &ArePersonsSubmitted,
+        &HasNobodyLeftElsewhere,
         &ArePersonsVerified,
         &IsValid,
         &IsCalculated,
