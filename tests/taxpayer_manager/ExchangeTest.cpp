@@ -1,8 +1,8 @@
 #include "PersonsTest.h"
-#include "interfaces/taxpayer/ILeftElsewhere.h"
 #include "fixtures/PracticeAuthority.h"
 #include "fixtures/PracticeLogin.h"
 #include "interfaces/database/IDBMechanism.h"
+#include "interfaces/taxpayer/ILeftElsewhere.h"
 
 #include <QFile>
 

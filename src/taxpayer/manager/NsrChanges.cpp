@@ -76,8 +76,7 @@ void TTaxNsrManager::Changes::Store()
     }
     for (const auto &[known, record] : m_agreed)
         writer.Agree(*known, record);
-    for (const TNsrItem *person : m_removed)
-        writer.Delete(*person);
+    writer.Delete(m_removed);
 }
 
 void TTaxNsrManager::Changes::Take()

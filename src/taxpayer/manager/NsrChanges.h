@@ -24,7 +24,7 @@ public:
 private:
     TTaxNsrManager &m_manager;
     std::vector<std::pair<TNsrItem *, Ref<TNsrItem>>> m_changes;
-    std::vector<TNsrItem *> m_removed;
+    std::vector<const TNsrItem *> m_removed;
     std::vector<std::pair<TNsrItem *, QJsonObject>> m_agreed; // with the tax authority, since the last report
 };
 

@@ -208,7 +208,7 @@ Writer::Writer(IDBMechanism *database)
       m_renumber(Command(database, QStringLiteral("UPDATE %1 SET ZZHM=? WHERE KJYWRID=? AND NSRID=?").arg(Table))),
       m_insert(Command(database, InsertText(Table, Columns()))),
       m_insertForeign(Command(database, InsertText(ForeignTable, ForeignColumns()))),
-      m_delete(Command(database, DeleteText(Table))), m_deleteForeign(Command(database, DeleteText(ForeignTable))),
+      m_deleteForeign(Command(database, DeleteText(ForeignTable))),
       m_agree(Command(database, InsertText(AgreedTable, {"KJYWRID", "NSRID", "JL"}))),
       m_forget(Command(database, DeleteText(AgreedTable))),
       m_keep(Command(database, InsertText(FormerTable, {"KJYWRID", "NSRID", "RZSGLX", "RZSGRQ", "LZRQ"}))),
@@ -259,13 +259,22 @@ void Writer::Agree(const TNsrItem &person, const QJsonObject &record)
              QString::fromUtf8(QJsonDocument(record).toJson(QJsonDocument::Compact))});
 }
 
-void Writer::Delete(const TNsrItem &person)
+void Writer::Delete(std::span<const TNsrItem *const> persons)
 {
-    Run(m_forget, {person.KJYWRID(), person.NSRID()});
-    Run(m_delete, {person.KJYWRID(), person.NSRID()});
-    Run(m_deleteForeign, {person.KJYWRID(), person.NSRID()});
-    for (const QString &table : Particulars)
-        Run(Command(m_database, DeleteText(table)), {person.KJYWRID(), person.NSRID()});
+    QStringList tables = {AgreedTable, Table, ForeignTable};
+    std::ranges::copy(Particulars, std::back_inserter(tables));
+    constexpr size_t many = 900; // a statement takes 999 values
+    for (; !persons.empty(); persons = persons.subspan(std::min(many, persons.size()))) {
+        PaintNowAndThen();
+        std::vector<DBValue> keys = {persons.front()->KJYWRID()};
+        for (const TNsrItem *const person : persons.first(std::min(many, persons.size())))
+            keys.emplace_back(person->NSRID());
+        const QString places = QStringLiteral(",?").repeated(static_cast<qsizetype>(keys.size()) - 2);
+        for (const QString &table : tables)
+            Run(Command(m_database,
+                        QStringLiteral("DELETE FROM %1 WHERE KJYWRID=? AND NSRID IN (?%2)").arg(table, places)),
+                keys);
+    }
 }
 
 bool IsParticulars(const QString &table)

@@ -5,6 +5,7 @@
 
 #include <QJsonObject>
 #include <QStringList>
+#include <span>
 
 // Persons in the database. Failures raise with the database's message.
 namespace NsrStore {
@@ -20,14 +21,13 @@ public:
     explicit Writer(IDBMechanism *database);
 
     void Save(const TNsrItem &person, const TNsrItem *known); // a new row, or that of the known person
-    void Delete(const TNsrItem &person);
+    void Delete(std::span<const TNsrItem *const> persons); // all of one company
     void Agree(const TNsrItem &person, const QJsonObject &record); // an empty one: there is nothing to remember
 
 private:
     void Run(const Ref<IDBCommand> &command, const std::vector<DBValue> &values);
 
-    const Ref<IDBCommand> m_update, m_renumber, m_insert, m_insertForeign, m_delete, m_deleteForeign, m_agree, m_forget,
-        m_keep;
+    const Ref<IDBCommand> m_update, m_renumber, m_insert, m_insertForeign, m_deleteForeign, m_agree, m_forget, m_keep;
     IDBMechanism *const m_database;
 };
 
