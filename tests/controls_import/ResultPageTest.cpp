@@ -88,11 +88,13 @@ TEST_F(ResultPageTest, GuidesFromErrorsToTheEnd)
     SavePicture(m_view, "import-errors");
 
     Click(*page, "btnSucc");
+    EXPECT_EQ(Cell(*page, "pnlSucc", 1, 3), "100.00"); // the points of amounts are in line
     SavePicture(m_view, "import-good");
     Click(*page, "btnSaveData");
     EXPECT_EQ(saved, 12);
     EXPECT_FALSE(Find<QWidget>(*page, "btnSaveData")->isVisible()); // nothing is saved twice
     SavePicture(m_view, "import-submitted");
+    EXPECT_EQ(Find<QAbstractButton>(*page, "btnCancel")->text(), "关闭"); // nothing is taken back
     Click(*page, "btnFinish"); // there are errors left
     Click(*page, "btnReLoad");
     EXPECT_EQ(Find<QLabel>(*page, "lblTitle")->text(), "共读取1条信息，其中1条正确，0条有误");

@@ -248,6 +248,8 @@ TEST_F(RestrictedSharesTest, ReadsAndWritesSheets)
     write(4, 1, "1", "是");
     write(5, 3, "600000", "是"); // unknown
     write(6, 2, "600000", "是");
+    write(7, 2, "600001", "是");
+    cells.WriteText(1, 7, "别人"); // whose number was mistyped
     cells.WriteText(7, 6, "8,88"); // which is neither 8.88 nor 888
     cells.WriteNumberWithDecimals(7, 4, 8.885678, 2); // shown as 8.89
     cells.WriteNumberWithDecimals(8, 4, 12000, 2);
@@ -256,17 +258,17 @@ TEST_F(RestrictedSharesTest, ReadsAndWritesSheets)
     const auto import = [&] { return Call("TaxXSGManager.ImportObjects", QJsonObject{{"fileName", file}}); };
     const Reply first = import();
     ASSERT_TRUE(first.IsGood()) << first.Failure();
-    EXPECT_EQ(first.Data()["info"], (QJsonObject{{"successCount", 2}, {"failCount", 4}})) << first.text.toStdString();
+    EXPECT_EQ(first.Data()["info"], (QJsonObject{{"successCount", 2}, {"failCount", 5}})) << first.text.toStdString();
     QList<int> lines;
     for (const QJsonValue &failure : first.Data()["failLists"].toArray()) {
         lines << failure["rowNo"].toInt();
         EXPECT_FALSE(failure["msg"].toString().isEmpty());
     }
-    EXPECT_EQ(lines, (QList{3, 4, 6, 7}));
+    EXPECT_EQ(lines, (QList{3, 4, 6, 7, 8}));
     EXPECT_EQ(Rows().last()[u"GPDM"], "000001");
     EXPECT_EQ(Rows().last()[u"MGJSJG"], "8.885678");
     const std::string tax = Tax();
-    EXPECT_EQ(import().Data()["info"], (QJsonObject{{"successCount", 0}, {"failCount", 6}}));
+    EXPECT_EQ(import().Data()["info"], (QJsonObject{{"successCount", 0}, {"failCount", 7}}));
     EXPECT_EQ(Tax(), tax);
     EXPECT_FALSE(Call("TaxXSGManager.ImportObjects", QJsonObject{{"fileName", own + "x"}}).IsGood());
     ModalDriver user{[](QWidget &dialog) { dialog.close(); }};

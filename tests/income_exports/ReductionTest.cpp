@@ -72,14 +72,17 @@ TEST_F(ReductionSheetsTest, ComeBackAsTheyWent)
     ASSERT_EQ(m_manager->Init("202405", "FORCEUPDATE"), 0);
     ASSERT_EQ(Export("list.xls", 0), 0) << ErrorOf(m_manager);
     const std::string report = Import("list.xls");
-    EXPECT_THAT(report, testing::HasSubstr("共读取[2]条信息，其中[1]条信息正确，可以导入。"));
-    EXPECT_THAT(report, testing::HasSubstr("行:3 【减免事项】项为空，无法导入，请检查。"))
-        << "left for the user to fill in";
+    EXPECT_THAT(report, testing::HasSubstr("共读取[1]条信息，其中[1]条信息正确，可以导入。"))
+        << "the other is left for the user to fill in";
     ASSERT_EQ(m_imported->GetCount(), 1);
     EXPECT_EQ(m_imported->GetItem(0)->GetJMItems()->GetItem(0)->JMSX(), m_items[0]);
 
+    const QString item = m_items.last(), nature = Nature(item);
+    ASSERT_TRUE(nature.startsWith("000")) << nature.toStdString();
     Edit("list.xls",
-         {{5, 2, GetJMXXYHCodeDict()->GetItemNameByCode(m_items[0])}, {6, 2, Nature(m_items[0])}, {7, 2, "￥5.00"}});
+         {{5, 2, GetJMXXYHCodeDict()->GetItemNameByCode(item)},
+          {6, 2, nature.sliced(3)}, // as a number cell has it
+          {7, 2, "￥5.00"}});
     EXPECT_THAT(Import("list.xls"), testing::HasSubstr("共读取[2]条信息，其中[2]条信息正确"));
     ASSERT_EQ(m_manager->SaveObjects(m_imported.Get(), {}, nullptr), 0) << ErrorOf(m_manager);
     ASSERT_EQ(m_manager->Init("202405", "FORCEUPDATE"), 0);

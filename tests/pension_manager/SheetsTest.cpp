@@ -24,10 +24,11 @@ protected:
         }
         ASSERT_TRUE(service->SaveAs(m_file));
     }
-    int Import()
+    int Import(const QString &kind = {})
     {
         const Ref<TImportInfo> info = MakeRef<TImportInfo>();
         info->SetFileName(m_file);
+        info->SetTag(kind);
         return Manager().ImportObjects(info.Get(), nullptr);
     }
 
@@ -75,6 +76,24 @@ TEST_F(PensionSheetsTest, ImportsRowsAndNamesTheOthers)
         EXPECT_TRUE(report.contains(QString(fault) + "\r\n")) << fault << "\n" << report.toStdString();
     EXPECT_EQ(Texts().join(','), "P1 202601 A1 0/0,P3 202601 S1 1/0,P3 202602 S2 0/0,P3 202603 S3 0/0");
     EXPECT_EQ(Load()->FindBySdyfNsr("202603", "P3")->JFJE(), Money(2));
+}
+
+// Staff hand in lists without it, and nearly all pay by the month: the user is asked once.
+TEST_F(PensionSheetsTest, NeedsNoKindForEachVoucher)
+{
+    IExcelService *const service = GetExcelService();
+    service->Reset();
+    const QStringList lines[] = {{"姓名", "证件类型", "证件号码", "凭证编号", "缴费年月", "缴费金额"},
+                                 {"", Card, "310P1", "A1", "2026年1月", "1500"}};
+    for (int row = 0; row < 2; ++row) {
+        for (int column = 0; column < lines[row].size(); ++column)
+            service->ActiveSheet()->Cells()->WriteText(column, row, lines[row][column]);
+    }
+    ASSERT_TRUE(service->SaveAs(m_file));
+    EXPECT_EQ(Import(), -1);
+    EXPECT_EQ(Manager().GetErrorInfo()->GetCode(), IKRV_GryljManager::ecNoKinds);
+    EXPECT_EQ(Import("月度"), 0) << Report().toStdString();
+    EXPECT_EQ(Texts().join(','), "P1 202601 A1 0/0");
 }
 
 // What a spreadsheet makes of months and amounts is read by its value, and a number copied into a colleague's line is

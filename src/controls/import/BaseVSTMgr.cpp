@@ -7,6 +7,7 @@
 #include "frame/DelimitedList.h"
 #include "frame/Log.h"
 #include "frame/Painting.h"
+#include "frame/sheets/CellTexts.h"
 #include "interfaces/income/IIncomeRows.h"
 #include "interfaces/taxpayer/INsrItems.h"
 
@@ -150,6 +151,16 @@ const TBaseVSTMgr::Finding *TBaseVSTMgr::FindingAt(const TVSTCell &cell)
     return finding == line.findings.cend() ? nullptr : &*finding;
 }
 
+// As it stands in the sheet, but amounts with two decimals, so that their points are in line.
+QString TBaseVSTMgr::Shown(int column, const QHash<int, QString> &cells) const
+{
+    constexpr int money = 2; // as ColumnType tells
+    const QString text = cells.value(column);
+    const bool isAmount = !text.trimmed().isEmpty() && m_columns->Items(column)->ColumnType() == money;
+    const std::optional<Money> amount = isAmount ? CellTexts::Amount(text) : std::nullopt;
+    return amount ? amount->ToText() : text;
+}
+
 void TBaseVSTMgr::AttachGrid(TVSTGridViewer *grid)
 {
     m_grid = grid;
@@ -157,7 +168,7 @@ void TBaseVSTMgr::AttachGrid(TVSTGridViewer *grid)
         if (cell.Column == Messages)
             return Read(cell.Row).messages;
         const QString text = cell.Column == 0 ? QString::number(cell.Index.row() + 1)
-                                              : Read(cell.Row).cells.value(cell.Column - Messages - 1);
+                                              : Shown(cell.Column - Messages - 1, Read(cell.Row).cells);
         return FindingAt(cell) ? QStringLiteral("\u3000 ") + text : text; // room for the icon
     };
     grid->OnPaintText = [this](const TVSTCell &cell, QPainter &painter) {
@@ -192,11 +203,17 @@ void TBaseVSTMgr::LoadPage()
 {
     m_line->row = nullptr; // the rows may have been read anew
     const IItems &rows = *m_pages->PageItems();
-    bool hasMessages = false;
-    for (int index = 0; index < rows.GetCount() && !hasMessages; ++index)
-        hasMessages = !m_kind.errors(rows.Get(index)).isEmpty();
-    if (TVSTColumn &column = *m_grid->Columns.GetItem(Messages); column.Visible != hasMessages) {
-        column.Visible = hasMessages;
+    int width = 0; // of the longest reason, which is read to its end
+    for (int index = 0; index < rows.GetCount(); ++index) {
+        if (!m_kind.errors(rows.Get(index)).isEmpty())
+            width = std::max(width, m_grid->fontMetrics().horizontalAdvance(Read(rows.Get(index)).messages));
+    }
+    constexpr int margins = 24;
+    TVSTColumn &column = *m_grid->Columns.GetItem(Messages);
+    if (const int wanted = width > 0 ? width + margins : column.Width;
+        column.Visible != (width > 0) || column.Width != wanted) {
+        column.Visible = width > 0;
+        column.Width = wanted;
         m_grid->BuildColumns();
     }
     m_grid->SetRows(&rows);

@@ -4,6 +4,8 @@
 #include "interfaces/frame/IColumnInfos.h"
 #include "interfaces/frame/IPageInfo.h"
 
+#include <QHash>
+
 #include <memory>
 
 class TVSTGridViewer;
@@ -34,6 +36,7 @@ private:
     TBaseVSTMgr(const Kind &kind, IItems *items, const IColumnInfos *columns);
     static const Kind *KindOf(const IItems *items);
     const Line &Read(IInterface *row);
+    QString Shown(int column, const QHash<int, QString> &cells) const;
     const Finding *FindingAt(const TVSTCell &cell);
 
     const Kind &m_kind;

@@ -1,5 +1,8 @@
 #include "ExcelDataEncode.h"
 
+#include "HeadingWords.h"
+#include "InsuranceHeading.h"
+#include "PayColumns.h"
 #include "frame/DelimitedList.h"
 #include "frame/Guarded.h"
 #include "frame/TextFiles.h"
@@ -12,40 +15,14 @@
 #include <QRegularExpression>
 #include <QSet>
 
+using namespace HeadingWords;
+
 namespace {
 
 QString ColumnLetter(int column)
 {
     const QString last(QChar(static_cast<char16_t>(u'A' + column % 26)));
     return column < 26 ? last : QChar(static_cast<char16_t>(u'A' - 1 + column / 26)) + last;
-}
-
-// What the employer pays for somebody is nothing that is deducted from his pay.
-bool IsOfEmployer(const QString &heading)
-{
-    static const QRegularExpression words(QStringLiteral("单位|公司|企业|雇主"));
-    return heading.contains(words);
-}
-
-// 公积金比例 and 养老保险基数 are none of the amounts that they belong to.
-bool IsNoAmount(const QString &heading)
-{
-    static const QRegularExpression words(QStringLiteral("比例|基数|标准|单价|账号|天数"));
-    return heading.contains(words);
-}
-
-// 社保公积金 is the sum of what stands in four columns.
-bool IsSeveral(const QString &caption)
-{
-    static const QRegularExpression words(QStringLiteral("社保.*公积金|公积金.*社保|[三四五六]险[一二]金"));
-    return caption.contains(words);
-}
-
-// What somebody gets after tax, and the tax itself, isn't his income.
-bool IsAfterTax(const QString &heading)
-{
-    static const QRegularExpression words(QStringLiteral("实发|税后|到手|实付|实领|个税|所得税|税额|税金|税款"));
-    return heading.contains(words);
 }
 
 // 个人公积金, 公积金(个人部分), 代扣公积金 and 本月应扣公积金 all are the 公积金 that is deducted.
@@ -58,13 +35,17 @@ QString WithoutEmployee(QString heading)
     return heading.remove(words);
 }
 
-// Who works in a hospital came 来院, who plays for a club 入队, and who won a prize is the 获奖者; 养老险 is 养老保险.
+// Who works in a hospital came 来院, who plays for a club 入队, and who won a prize is the 获奖者.
 QString InUsualWords(QString heading)
 {
-    static const QString place = QStringLiteral("(职|[厂场校院园店司队所馆]|公司|单位)(日期|时间)$");
+    static const QString place = QStringLiteral("(职|[厂场校院园店司队所馆的]|公司|单位)(日期|时间|年月)$");
     static const std::pair<QRegularExpression, QString> usual[] = {
         {QRegularExpression(QStringLiteral("^[入进来到]") + place), QStringLiteral("入职日期")},
         {QRegularExpression(QStringLiteral("^[离退]") + place), QStringLiteral("离职日期")},
+        {QRegularExpression(
+             QStringLiteral("^((用工|聘用|雇[佣用]|人员|员工|职工|从业|合同)(性质|形式|方式|类[型别]|种类|属性)|"
+                            "是否(为|是)?(雇员|员工|正式工?))$")),
+         QStringLiteral("任职受雇从业类型")},
         {QRegularExpression(QStringLiteral("^(税前)?应(发|付(?=职?工?[工薪]))(职工)?(工资|工薪|薪[资酬金水])?"
                                            "([合总小]计|总[额数]|金额|数额?|额)?$")),
          QStringLiteral("应发工资")},
@@ -72,7 +53,7 @@ QString InUsualWords(QString heading)
              QStringLiteral("^([中获领兑]奖|[领收]款|转让|出[让租借]|授课|主讲|投资|持股|参赛|演出|撰稿|评审)"
                             "(人员?|者|方)$")),
          QStringLiteral("人员姓名")},
-        {QRegularExpression(QStringLiteral("(?<=养老|医疗|失业)险$")), QStringLiteral("保险")},
+        {QRegularExpression(QStringLiteral("^第?(13|十三)个?月?的?(工资|薪[资酬金水]?)$")), QStringLiteral("十三薪")},
         {QRegularExpression(QStringLiteral("(?<=养老|医疗|失业|保险|公积金)(金额|[缴扣][费款]额?)$")), QString()},
         {QRegularExpression(QStringLiteral("^其中:|:$|[/或(](护照|通行证)(号码?)?[)]?$|/元$")), QString()},
     };
@@ -117,19 +98,18 @@ bool SaysOneThing(const SheetTable &table, int column)
     return texts.size() < 2;
 }
 
-// Titles above several columns that say no more than these do.
-QString WithoutTitle(QString group)
-{
-    static const QRegularExpression words(
-        QStringLiteral("[三四五六]险[一二]金|社会保险费?|社保费?|各项|代?扣款?(项目?)|应扣(款项?|项目?)?|扣款"));
-    return group.remove(words);
-}
-
 // Words for a column in the lists of one kind of income stand under its code, or under that of a group of kinds.
 QString KeyOf(const QString &property, const QString &incomeItem)
 {
     return incomeItem + u'/' + property;
 }
+
+const std::pair<InsuranceHeading::Kind, QString> Insurances[] = {
+    {InsuranceHeading::Pension, QStringLiteral("BQZXKC.JBYLAOBXF")},
+    {InsuranceHeading::Medical, QStringLiteral("BQZXKC.JBYLBXF")},
+    {InsuranceHeading::Unemployment, QStringLiteral("BQZXKC.SYBXF")},
+    {InsuranceHeading::Fund, QStringLiteral("BQZXKC.ZFGJJ")},
+    {InsuranceHeading::Annuity, QStringLiteral("BQQTKC.NJ")}};
 
 const QString PersonName = QStringLiteral("姓名");
 const QString Income = QStringLiteral("SRE");
@@ -161,8 +141,8 @@ std::vector<TExcelDataEncode::Heading> TExcelDataEncode::HeadingsOf(const SheetT
     for (size_t column = 0; column < table.Columns().size(); ++column) {
         const SheetTable::Column &heading = table.Columns()[column];
         if (!heading.Plain.isEmpty())
-            headings.push_back(
-                {heading.Plain, heading.Group, static_cast<int>(column), heading.IsHidden, heading.IsUntitled});
+            headings.push_back({heading.Plain, heading.Group, heading.Titles, static_cast<int>(column),
+                                heading.IsHidden, heading.IsUntitled, !heading.Currency.isEmpty()});
     }
     return headings;
 }
@@ -204,6 +184,13 @@ void TExcelDataEncode::ReadSystemColumns(const IColumnInfos &columns, const QStr
     };
     const QString item = m_incomeItem == WagesOfForeigners ? Wages : m_incomeItem;
     m_columns.clear();
+    m_otherIncome.clear();
+    const QString ofEmployees = QStringLiteral("01"), income = u'/' + Income;
+    for (int index = 0; index < dictionary->GetCount() && item.startsWith(ofEmployees); ++index) {
+        const QString field = dictionary->GetItem(index)->GetFieldName();
+        if (field.startsWith(ofEmployees) && field.endsWith(income) && !field.contains(u'?') && field != item + income)
+            m_otherIncome += namesOf(field);
+    }
     for (int index = 0; index < columns.GetCount(); ++index) {
         const IColumnInfo *const column = columns.Items(index);
         const QString caption = SheetTable::Plain(column->Caption()), name = column->PropName();
@@ -235,11 +222,16 @@ void TExcelDataEncode::Map(const SystemColumn &column, size_t heading, bool isGu
     m_items[heading].IsGuess = isGuess;
 }
 
+void TExcelDataEncode::Free(TExcelColumnInfoItem &item)
+{
+    item = {.ExcelCaption = item.ExcelCaption, .Caption = item.Caption, .ColumnIndex = item.ColumnIndex};
+}
+
 std::vector<size_t> TExcelDataEncode::Find(const std::vector<Heading> &headings, const QStringList &names,
                                            bool isIncome) const
 {
     const auto isName = [&](const QString &heading) {
-        return names.contains(heading) || names.contains(heading + QStringLiteral("保险")); // 养老, 医疗, 失业
+        return names.contains(heading) || names.contains(heading + QStringLiteral("保险")); // 商业健康
     };
     const auto isKnown = [&](const QString &heading) {
         return isName(heading) || isName(InUsualWords(heading)) || isName(WithOtherDay(heading))
@@ -249,11 +241,17 @@ std::vector<size_t> TExcelDataEncode::Find(const std::vector<Heading> &headings,
     for (size_t index = 0; index < headings.size(); ++index) {
         const Heading &heading = headings[index];
         const QString caption = SheetTable::WithoutUnit(heading.caption);
-        if (m_items[index].ZDM.isEmpty()
+        if (m_items[index].ZDM.isEmpty() && !(isIncome && heading.isForeign)
             && (isKnown(heading.group + heading.caption) || isKnown(heading.group + caption)
-                || isKnown(WithoutEmployee(WithoutTitle(heading.group) + caption))))
+                || isKnown(WithoutEmployee(heading.group + caption))))
             found.push_back(index);
     }
+    LeaveMeant(found, headings);
+    return found;
+}
+
+void TExcelDataEncode::LeaveMeant(std::vector<size_t> &found, const std::vector<Heading> &headings)
+{
     // Nobody means a column that he can't see when there is another.
     const auto hidden = std::ranges::stable_partition(found, [&](size_t index) { return !headings[index].isHidden; });
     if (hidden.begin() != found.begin())
@@ -263,7 +261,63 @@ std::vector<size_t> TExcelDataEncode::Find(const std::vector<Heading> &headings,
         const double least = rate(*std::ranges::min_element(found, {}, rate));
         std::erase_if(found, [&](size_t index) { return rate(index) > least; });
     }
-    return found;
+}
+
+// The insurances go by what their headings tell: 社保（养老）, 养老-个人 and 养老 below 个人部分 are the same. Where
+// there is only a sum of them, it stands for the first.
+void TExcelDataEncode::MatchInsurances(const std::vector<Heading> &headings)
+{
+    const auto columnOf = [&](const QString &property) {
+        return std::ranges::find(m_columns, property, &SystemColumn::propName);
+    };
+    const auto pension = columnOf(Insurances[0].second), fund = columnOf(Insurances[3].second);
+    if (pension == m_columns.end())
+        return;
+    std::vector<InsuranceHeading> told;
+    for (const Heading &heading : headings)
+        told.emplace_back(QStringList{SheetTable::WithoutUnit(heading.caption)} + heading.titles);
+    const auto find = [&](InsuranceHeading::Kind kind) {
+        std::vector<size_t> found;
+        for (size_t index = 0; index < headings.size(); ++index) {
+            if (told[index].What() == kind && told[index].IsDeducted() && !headings[index].isForeign)
+                found.push_back(index);
+        }
+        const auto saysSo = [&](size_t index) { return told[index].SaysSo(); };
+        if (std::ranges::any_of(found, saysSo))
+            std::erase_if(found, std::not_fn(saysSo));
+        LeaveMeant(found, headings);
+        return found;
+    };
+    const auto map = [&](const SystemColumn &column, const std::vector<size_t> &found, bool isGuess) {
+        const Heading &heading = headings[found.front()];
+        static const QRegularExpression saved(QStringLiteral("养老金(?!额)")); // which may be his own
+        Map(column, found.front(),
+            isGuess || found.size() > 1 || heading.isHidden || heading.isUntitled || heading.caption.contains(saved));
+        if (found.size() > 1)
+            m_items[found.front()].Other = headings[found[1]].column;
+    };
+    for (const auto &[kind, property] : Insurances) {
+        const auto column = columnOf(property);
+        const std::vector<size_t> found = find(kind);
+        if (column != m_columns.end() && !found.empty())
+            map(*column, found, told[found.front()].IsSum());
+    }
+    const bool hasParts = std::ranges::any_of(Insurances, [&](const auto &each) {
+        return each.first < InsuranceHeading::Fund && FindByProperty(each.second);
+    });
+    const std::vector<size_t> sums = find(InsuranceHeading::Insurances), all = find(InsuranceHeading::All);
+    if (!hasParts && !sums.empty()) {
+        map(*pension, sums, true);
+    } else if (!hasParts && !all.empty()) {
+        for (TExcelColumnInfoItem &item : m_items) {
+            if (fund != m_columns.end() && item.ZDM == fund->propName) // the sum has it
+                Free(item);
+        }
+        map(*pension, all, true);
+    }
+    std::erase_if(m_columns, [](const SystemColumn &column) {
+        return std::ranges::any_of(Insurances, [&](const auto &each) { return each.second == column.propName; });
+    });
 }
 
 void TExcelDataEncode::MatchWhole(const std::vector<Heading> &headings,
@@ -280,15 +334,18 @@ void TExcelDataEncode::MatchWhole(const std::vector<Heading> &headings,
         // 应发合计 has what 应发工资 leaves out, and 本期租金 is more than 月租金.
         static const QRegularExpression sum(QStringLiteral("计(?!税)|总|本期"));
         std::ranges::stable_partition(found, [&](size_t index) { return headings[index].caption.contains(sum); });
+        std::ranges::stable_partition(found, [&](size_t index) { return !IsTaxable(headings[index].caption); });
         // Of several fees in a line the sum is meant, in a payroll it may be another one.
         if (found.size() > 1 && column.propName == Income && m_incomeItem.left(4) != Wages) {
             const std::vector<size_t> sums = Find(headings, {QStringLiteral("合计"), QStringLiteral("总计")}, false);
             found.insert(found.begin(), sums.begin(), sums.end());
         }
-        if (!found.empty())
-            Map(column, found.front(),
-                isGuess || hasOthers || found.size() > 1 || headings[found.front()].isHidden
-                    || headings[found.front()].isUntitled);
+        if (found.empty())
+            continue;
+        Map(column, found.front(),
+            isGuess || hasOthers || headings[found.front()].isHidden || headings[found.front()].isUntitled);
+        for (size_t other = 1; other < found.size(); ++other)
+            m_rivals[column.propName].push_back(headings[found[other]].column);
     }
 }
 
@@ -305,7 +362,8 @@ void TExcelDataEncode::Guess(const std::vector<Heading> &headings, QStringList (
         const QStringList names = namesOf(column);
         for (size_t index = 0; index < headings.size(); ++index) {
             const QString heading = headings[index].group + headings[index].caption;
-            if (IsOfEmployer(heading) || SheetTable::IsOfRelative(heading) || IsSeveral(headings[index].caption))
+            if (IsOfEmployer(heading) || SheetTable::IsOfRelative(heading)
+                || (column.propName == Income && headings[index].isForeign))
                 continue;
             for (const QString &name : names) {
                 if (name.size() > 1 && heading.contains(name) && (IsAfterTax(name) || !IsAfterTax(heading))
@@ -333,11 +391,14 @@ void TExcelDataEncode::MatchHeadings(const std::vector<Heading> &headings, const
             names << heading.caption;
     }
     const auto others = std::ssize(headings) / 8; // that somebody has put into the system's list
-    ReadSystemColumns(columns, names, isTemplate || IsExported(headings, columns, others));
+    m_isOfSystem = isTemplate || IsExported(headings, columns, others);
+    ReadSystemColumns(columns, names, m_isOfSystem);
     m_items.clear();
+    m_rivals.clear();
     for (const Heading &heading : headings)
         m_items.push_back(
             {.ExcelCaption = ColumnLetter(heading.column), .Caption = heading.caption, .ColumnIndex = heading.column});
+    MatchInsurances(headings);
     MatchWhole(headings, [](const SystemColumn &column) { return column.ownNames; });
     MatchWhole(headings, [](const SystemColumn &column) { return column.likelyNames; });
     MatchWhole(headings, [](const SystemColumn &column) { return QStringList(column.caption); });
@@ -350,15 +411,53 @@ void TExcelDataEncode::MatchHeadings(const std::vector<Heading> &headings, const
         headings, [](const SystemColumn &column) { return column.month; }, true);
     MatchWhole(
         headings, [](const SystemColumn &column) { return column.vague; }, true);
+    for (TExcelColumnInfoItem &item : m_items) {
+        if (const std::vector<int> others = m_rivals.value(item.ZDM); !others.empty()) {
+            item.IsGuess = true;
+            item.Other = others.front();
+        }
+    }
+}
+
+// Which of the columns that may be income is the whole of it.
+void TExcelDataEncode::SettleIncome(const SheetTable &table)
+{
+    const auto income = std::ranges::find(m_columns, Income, &SystemColumn::propName);
+    if (income == m_columns.end())
+        return;
+    std::vector<int> deducted;
+    for (const TExcelColumnInfoItem &item : m_items) {
+        if (std::ranges::any_of(Insurances, [&](const auto &each) { return each.second == item.ZDM; }))
+            deducted.push_back(item.ColumnIndex);
+    }
+    const PayColumns pays(table, deducted, [this](const QString &heading) {
+        const QString plain = WithoutMonth(heading).remove(u'月');
+        return m_otherIncome.contains(heading) || m_otherIncome.contains(InUsualWords(plain));
+    });
+    const auto at = [&](int column) { return std::ranges::find(m_items, column, &TExcelColumnInfoItem::ColumnIndex); };
+    const auto named = std::ranges::find(m_items, Income, &TExcelColumnInfoItem::ZDM);
+    const std::vector<int> rivals = m_rivals.value(Income);
+    const PayColumns::Choice choice = named == m_items.end()
+        ? PayColumns::Choice{pays.Guess(), true}
+        : pays.Settle({named->ColumnIndex, named->IsGuess && rivals.empty()}, rivals);
+    const auto chosen = at(choice.column);
+    if (chosen == m_items.end() || (chosen != named && !chosen->ZDM.isEmpty()))
+        return;
+    if (named != m_items.end())
+        Free(*named);
+    Map(*income, static_cast<size_t>(chosen - m_items.begin()), choice.isGuess);
+    chosen->Other = choice.other;
 }
 
 void TExcelDataEncode::Match(const SheetTable &table, const IColumnInfos &columns, bool isTemplate)
 {
     MatchHeadings(HeadingsOf(table), columns, isTemplate);
+    if (!m_isOfSystem)
+        SettleIncome(table);
     // Only a list of several months has to tell them apart.
     for (TExcelColumnInfoItem &item : m_items) {
         if (item.ZDM == Month && item.IsGuess && SaysOneThing(table, item.ColumnIndex))
-            item = {.ExcelCaption = item.ExcelCaption, .Caption = item.Caption, .ColumnIndex = item.ColumnIndex};
+            Free(item);
     }
 }
 
@@ -396,7 +495,7 @@ bool TExcelDataEncode::LoadText(const QString &fileName, const IColumnInfos &col
         std::vector<Heading> headings;
         for (int column = 0; column < fields.size(); ++column) {
             if (const QString caption = SheetTable::Plain(fields[column]); !caption.isEmpty())
-                headings.push_back({.caption = caption, .group = {}, .column = column});
+                headings.push_back({.caption = caption, .group = {}, .titles = {}, .column = column});
         }
         MatchHeadings(headings, columns, false);
         return true;

@@ -4,6 +4,7 @@
 #include "frame/sheets/SheetTable.h"
 #include "interfaces/frame/IColumnInfos.h"
 
+#include <QHash>
 #include <QStringList>
 
 // A column of the user's sheet.
@@ -14,12 +15,13 @@ struct TExcelColumnInfoItem {
     int ColumnIndex = 0;
     QString ZDM; // the property of that column
     bool IsGuess = false; // the heading only resembles it, or another column would do as well
+    int Other = -1; // the column that would
 };
 
 // Finds out which columns of a user's file fill those of the system: whole headings count, and the names that the
 // caption dictionary knows for them. A heading that only contains such a name is a guess, which the user confirms.
 // What is income in one list is none in another: each kind of income has words of its own, and those of wages are at
-// most a guess elsewhere.
+// most a guess elsewhere. Where headings leave open which column is the whole income, the amounts decide.
 class CONTROLS_API TExcelDataEncode {
 public:
     explicit TExcelDataEncode(const QString &incomeItem = {}) : m_incomeItem(incomeItem) { } // its code, if any
@@ -50,16 +52,22 @@ private:
     struct Heading {
         QString caption; // ready to be compared
         QString group; // what stands above it and says something about it
+        QStringList titles; // all that stands above it
         int column;
         bool isHidden = false;
         bool isUntitled = false;
+        bool isForeign = false; // its amounts are in another currency
     };
 
     static std::vector<Heading> HeadingsOf(const SheetTable &table);
     static bool IsExported(const std::vector<Heading> &headings, const IColumnInfos &columns, qsizetype others = 0);
     void ReadSystemColumns(const IColumnInfos &columns, const QStringList &names, bool isOfSystem);
+    void MatchInsurances(const std::vector<Heading> &headings);
+    void SettleIncome(const SheetTable &table);
     void MatchHeadings(const std::vector<Heading> &headings, const IColumnInfos &columns, bool isTemplate);
     std::vector<size_t> Find(const std::vector<Heading> &headings, const QStringList &names, bool isIncome) const;
+    static void LeaveMeant(std::vector<size_t> &found, const std::vector<Heading> &headings);
+    static void Free(TExcelColumnInfoItem &item); // from what it was taken for
     void MatchWhole(const std::vector<Heading> &headings, QStringList (*namesOf)(const SystemColumn &column),
                     bool isGuess = false);
     // The heading that has the longest known name in it, and least besides.
@@ -68,6 +76,9 @@ private:
 
     QString m_incomeItem;
     std::vector<SystemColumn> m_columns;
+    QStringList m_otherIncome; // names of what is declared by itself: 年终奖 in a payroll
+    QHash<QString, std::vector<int>> m_rivals; // other columns whose headings mean the same, by property
+    bool m_isOfSystem = false;
     std::vector<TExcelColumnInfoItem> m_items; // one for each heading
 };
 

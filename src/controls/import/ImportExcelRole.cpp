@@ -1,8 +1,10 @@
 #include "ImportExcelRole.h"
 
+#include "DeductionsLeftOut.h"
 #include "ExcelDataEncode.h"
 #include "ImportRules.h"
 #include "SheetHead.h"
+#include "SheetSums.h"
 #include "controls/fields/IntelligentSearch.h"
 #include "controls/fields/KRVComboBox.h"
 #include "controls/forms/CustomedDlg.h"
@@ -25,6 +27,7 @@
 namespace {
 
 const QString NoColumn = QStringLiteral("<空>");
+const QString Income = QStringLiteral("SRE");
 const QString IncomeItem = QStringLiteral("SDXM");
 const QString WholeFile = QStringLiteral("全部为“%1”");
 const QString Unusable = QStringLiteral("所选文件缺少[%1]列或无数据行，请确认导入文件是否采用了系统内置模板！");
@@ -45,14 +48,25 @@ const RuleRow &RowOf(const TVSTCell &cell)
     return dynamic_cast<const RuleRow &>(*cell.Row);
 }
 
+bool IsMoney(const IColumnInfo &column)
+{
+    constexpr int money = 2, number = 3; // as ColumnType tells
+    return column.ColumnType() == money || (column.ColumnType() == number && column.Caption().endsWith(u'额'));
+}
+
+bool IsAmount(IColumnInfos &columns, const TExcelColumnInfoRec &rule)
+{
+    const int column = columns.IndexOfPropName(rule.PropName);
+    return rule.PropName == Income || (column >= 0 && IsMoney(*columns.Items(column)));
+}
+
 class TfrmImportExcelRole final : public Tfrm_CustomedDlg {
 public:
-    TfrmImportExcelRole(TSheetHead &head, quint32 templateHash, const QString &ruleKey, const IColumnInfos &columns,
+    TfrmImportExcelRole(TSheetHead &head, quint32 templateHash, const QString &ruleKey, IColumnInfos &columns,
                         TExcelColumnInfoRecs &rules, const QStringList &incomeItems);
 
-    // What was chosen for such a sheet before, or else what its headings say. False when they say nothing, which
-    // the user has been told.
-    bool Prepare() { return LoadLastRule() || AutoMatch(); }
+    // What was chosen for such columns before, and what their headings and amounts say.
+    void Prepare();
 
 protected:
     bool UpdatePopupView() override;
@@ -60,9 +74,9 @@ protected:
 private:
     void BuildForm();
     void BuildGrid(QWidget *panel);
-    bool LoadLastRule();
-    void DoubtWages();
-    bool AutoMatch();
+    void AutoMatch();
+    void Recall(TExcelColumnInfoRec &rule, int before, bool isKnown, const ImportChoices &choices);
+    void Remember() const;
     void AddRules(const std::function<int(const TExcelColumnInfoRec &rule)> &columnOf);
     int ColumnOfMonth(const QString &propName, int column);
     void Choose(TExcelColumnInfoRec &rule, int column) const;
@@ -71,6 +85,7 @@ private:
     QString CellText(const TVSTCell &cell) const;
     std::unique_ptr<TVSTEditLink> CreateEditor();
     bool CheckMustColumns();
+    QString WhyMissing(const TExcelColumnInfoRec &rule) const;
     bool ConfirmSheet() const;
     bool ConfirmGuesses();
     void Next();
@@ -78,10 +93,12 @@ private:
     TSheetHead &m_head;
     const quint32 m_templateHash;
     const QString m_ruleKey;
-    const IColumnInfos &m_columns;
+    IColumnInfos &m_columns;
     TExcelColumnInfoRecs &m_rules;
     const QStringList m_incomeItems;
-    QSet<QString> m_guesses; // properties whose column the user has still to confirm
+    QHash<QString, int> m_guesses; // properties whose column the user has still to confirm, with one that may be meant
+    QHash<QString, int> m_found; // the columns that the sheet itself names, by property
+    std::vector<int> m_left; // columns of deductions that the user knows to be left out
     QLabel *m_lblCaption = new QLabel;
     QLabel *m_lblFields = new QLabel;
     TKRVComboBox *m_cbxSheet = new TKRVComboBox;
@@ -90,7 +107,7 @@ private:
 };
 
 TfrmImportExcelRole::TfrmImportExcelRole(TSheetHead &head, quint32 templateHash, const QString &ruleKey,
-                                         const IColumnInfos &columns, TExcelColumnInfoRecs &rules,
+                                         IColumnInfos &columns, TExcelColumnInfoRecs &rules,
                                          const QStringList &incomeItems)
     : Tfrm_CustomedDlg(QStringLiteral("frmImpConfig")), m_head(head), m_templateHash(templateHash), m_ruleKey(ruleKey),
       m_columns(columns), m_rules(rules), m_incomeItems(incomeItems)
@@ -115,11 +132,12 @@ void TfrmImportExcelRole::BuildForm()
 
     m_cbxSheet->setObjectName(QStringLiteral("cbxSheet"));
     m_cbxSheet->addItems(m_head.SheetNames());
+    m_cbxSheet->setCurrentText(m_head.SheetName());
     m_cbxSheet->setEnabled(m_cbxSheet->count() > 1);
     connect(m_cbxSheet, &QComboBox::activated, this, [this] {
         if (m_grid->EndEdit() && m_cbxSheet->currentText() != m_head.SheetName()) {
             m_head.ChooseSheet(m_cbxSheet->currentText());
-            (void)Prepare();
+            Prepare();
         }
         m_cbxSheet->setCurrentText(m_head.SheetName());
     });
@@ -187,6 +205,9 @@ void TfrmImportExcelRole::BuildGrid(QWidget *panel)
                 rule.Value = rule.SampleText = item;
         }
         m_guesses.remove(rule.PropName);
+        if (rule.ExcelIndex >= 0 && IsAmount(m_columns, rule)
+            && !m_head.Table().Columns()[static_cast<size_t>(rule.ExcelIndex)].Currency.isEmpty())
+            m_guesses.insert(rule.PropName, -1); // nobody declares dollars as yuan
         return true;
     };
 }
@@ -270,36 +291,7 @@ void TfrmImportExcelRole::AddRules(const std::function<int(const TExcelColumnInf
     Refresh();
 }
 
-bool TfrmImportExcelRole::LoadLastRule()
-{
-    const QHash<QString, int> columns = LoadImportRules(m_ruleKey, m_head);
-    if (columns.isEmpty())
-        return false;
-    m_guesses.clear();
-    m_lblFields->hide();
-    m_lblCaption->setText(QStringLiteral("系统已为您自动匹配，请确认"));
-    AddRules([&](const TExcelColumnInfoRec &rule) {
-        return ColumnOfMonth(rule.PropName, columns.value(rule.PropName, -1));
-    });
-    DoubtWages();
-    return true;
-}
-
-// Earlier versions took wages for every kind of income, and remembered it.
-void TfrmImportExcelRole::DoubtWages()
-{
-    const QString income = QStringLiteral("SRE");
-    const auto rule = std::ranges::find(m_rules, income, &TExcelColumnInfoRec::PropName);
-    if (m_ruleKey == QLatin1String("0101") || rule == m_rules.end() || rule->ExcelIndex < 0)
-        return;
-    TExcelDataEncode encode(m_ruleKey);
-    encode.Match(m_head.Table(), m_columns, false);
-    const TExcelColumnInfoItem *const own = encode.FindByProperty(income);
-    if (own && !own->IsGuess && own->ColumnIndex != rule->ExcelIndex)
-        m_guesses.insert(income);
-}
-
-bool TfrmImportExcelRole::AutoMatch()
+void TfrmImportExcelRole::AutoMatch()
 {
     const bool isTemplate = m_head.Hash() == m_templateHash;
     m_guesses.clear();
@@ -309,31 +301,80 @@ bool TfrmImportExcelRole::AutoMatch()
             ? QStringLiteral("文件中有多个工作表，请确认要导入的工作表")
             : QStringLiteral("系统检测到您导入的文件非系统导入模板，请先设置Excel数据列与标准模板数据列之间的导入"
                              "匹配关系"));
-    if (!m_head.Table().HasNumber()) {
-        GlobalUIService()->ShowWarning(
-            QStringLiteral("所选文件中缺少 [证件号码]列或无数据行，请确认导入文件是否采用了系统内置模板！"));
-        return false;
-    }
     TExcelDataEncode encode(m_ruleKey);
     encode.Match(m_head.Table(), m_columns, isTemplate);
     AddRules([&](const TExcelColumnInfoRec &rule) {
         const TExcelColumnInfoItem *const item = encode.FindByProperty(rule.PropName);
         if (item && item->IsGuess)
-            m_guesses.insert(rule.PropName);
-        return ColumnOfMonth(rule.PropName, item ? item->ColumnIndex : -1);
+            m_guesses.insert(rule.PropName, item->Other);
+        return m_found[rule.PropName] = ColumnOfMonth(rule.PropName, item ? item->ColumnIndex : -1);
     });
-    return true;
+}
+
+void TfrmImportExcelRole::Prepare()
+{
+    AutoMatch();
+    const QHash<QString, int> layout = LoadImportRules(m_ruleKey, m_head);
+    const ImportChoices choices(m_ruleKey, m_head);
+    if (!layout.isEmpty())
+        m_lblCaption->setText(QStringLiteral("系统已为您自动匹配，请确认"));
+    for (TExcelColumnInfoRec &rule : m_rules) {
+        const bool isKnown = layout.contains(rule.PropName);
+        Recall(rule, isKnown ? layout[rule.PropName] : choices.ColumnOf(rule.PropName), isKnown, choices);
+    }
+    Refresh();
+}
+
+// What was chosen before holds, unless the sheet now says something else about an amount: a new column may be the whole
+// of which the old one is a part, and earlier versions left insurances out.
+void TfrmImportExcelRole::Recall(TExcelColumnInfoRec &rule, int before, bool isKnown, const ImportChoices &choices)
+{
+    const int found = rule.ExcelIndex;
+    const bool isRefused = found >= 0 && choices.IsRefused(rule.PropName, found);
+    const bool isGone = before < 0 && choices.HasTaken(rule.PropName); // what was taken instead
+    if (!isKnown && before < 0 && (!isRefused || isGone))
+        return;
+    const bool hasMonths = before >= 0 && FindColumnOfMonth(m_head, before);
+    const int other = m_guesses.value(rule.PropName, -1);
+    const bool isMereGuess = before >= 0 && other != before && m_guesses.contains(rule.PropName);
+    const bool isNews = found >= 0 && found != before && !isRefused && !isMereGuess && IsAmount(m_columns, rule)
+        && SheetSums(m_head.Table()).HasAmounts(found);
+    const bool hasNewRival = found == before && other >= 0 && !choices.IsRefused(rule.PropName, other);
+    if (isNews || (hasMonths && !hasNewRival))
+        m_guesses.insert(rule.PropName, isNews ? before : -1);
+    else if (!hasNewRival)
+        m_guesses.remove(rule.PropName);
+    if (!isNews)
+        Choose(rule, before);
+}
+
+// What was found and isn't taken was refused, so that nobody is asked about it again.
+void TfrmImportExcelRole::Remember() const
+{
+    SaveImportRules(m_ruleKey, m_head, m_rules);
+    ImportChoices choices(m_ruleKey, m_head);
+    for (const TExcelColumnInfoRec &rule : m_rules) {
+        if (const int found = m_found.value(rule.PropName, -1); found != rule.ExcelIndex)
+            choices.Refuse(rule.PropName, found);
+        if (const int other = m_guesses.value(rule.PropName, -1); other >= 0)
+            choices.Refuse(rule.PropName, other);
+        if (rule.ExcelIndex >= 0)
+            choices.Take(rule.PropName, rule.ExcelIndex);
+    }
+    for (const int column : m_left)
+        choices.Refuse({}, column);
+    choices.Save();
 }
 
 int TfrmImportExcelRole::ColumnOfMonth(const QString &propName, int column)
 {
     if (column >= 0 && FindColumnOfMonth(m_head, column))
-        m_guesses.insert(propName);
+        m_guesses.insert(propName, -1);
     return column;
 }
 
-// First what was found, then what the sheet has besides, so that one look shows what is taken and what isn't. The
-// columns that stay empty come last.
+// First what is missing, then what was found and what the sheet has besides, so that one look shows what is taken and
+// what isn't. The columns that may stay empty come last.
 void TfrmImportExcelRole::Refresh()
 {
     m_rows.clear();
@@ -343,6 +384,8 @@ void TfrmImportExcelRole::Refresh()
                 m_rows.push_back(MakeRef<RuleRow>(static_cast<int>(rule)));
         }
     };
+    const auto isMissing = [](const TExcelColumnInfoRec &rule) { return rule.ExcelIndex < 0 && rule.IsMust; };
+    add(isMissing);
     add([](const TExcelColumnInfoRec &rule) { return rule.ExcelIndex >= 0; });
     const QStringList headings = m_head.Headings();
     for (int column = 0; column < headings.size(); ++column) {
@@ -351,7 +394,6 @@ void TfrmImportExcelRole::Refresh()
         if (!isTaken && !headings[column].isEmpty())
             m_rows.push_back(MakeRef<RuleRow>(-1, column));
     }
-    add([](const TExcelColumnInfoRec &rule) { return rule.ExcelIndex < 0 && rule.IsMust; });
     add([](const TExcelColumnInfoRec &rule) { return rule.ExcelIndex < 0 && !rule.IsMust; });
 
     std::vector<IBusinessObject *> rows;
@@ -364,19 +406,36 @@ void TfrmImportExcelRole::Refresh()
 bool TfrmImportExcelRole::CheckMustColumns()
 {
     QStringList missing;
-    for (const TExcelColumnInfoRec &rule : m_rules) {
-        if (rule.IsMust && rule.ExcelCaption.isEmpty() && rule.Value.isEmpty())
-            missing << QStringLiteral("【%1】").arg(rule.Caption)
-                    + (rule.PropName == IncomeItem && !m_incomeItems.isEmpty()
-                           ? QStringLiteral("（文件中没有此列的，可为整个文件选择一个）")
-                           : QString());
+    RuleRow *first = nullptr;
+    for (const Ref<RuleRow> &row : m_rows) {
+        if (row->Rule < 0)
+            continue;
+        const TExcelColumnInfoRec &rule = m_rules[static_cast<size_t>(row->Rule)];
+        if (!rule.IsMust || !rule.ExcelCaption.isEmpty() || !rule.Value.isEmpty())
+            continue;
+        missing << QStringLiteral("【%1】").arg(rule.Caption) + WhyMissing(rule);
+        first = first ? first : row.Get();
     }
-    if (missing.isEmpty())
+    if (!first)
         return true;
     m_lblCaption->setText(QStringLiteral("如下系统必导项尚未关联Excel数据列，请先进行匹配"));
     m_lblFields->setText(missing.join(u'，'));
     m_lblFields->show();
+    m_grid->Select(first);
+    m_grid->Main()->setCurrentIndex(m_grid->Main()->currentIndex().siblingAtColumn(SheetColumn));
+    m_grid->Main()->setFocus();
     return false;
+}
+
+QString TfrmImportExcelRole::WhyMissing(const TExcelColumnInfoRec &rule) const
+{
+    if (rule.PropName == IncomeItem && !m_incomeItems.isEmpty())
+        return QStringLiteral("（文件中没有此列的，可为整个文件选择一个）");
+    for (const SheetTable::Column &column : m_head.Table().Columns()) {
+        if (rule.PropName == Income && !column.Currency.isEmpty())
+            return QStringLiteral("（表中金额是%1，请增加折合人民币的一列后重新导入）").arg(column.Currency);
+    }
+    return {};
 }
 
 // The sheet that was open last may be last month's.
@@ -389,23 +448,37 @@ bool TfrmImportExcelRole::ConfirmSheet() const
                 .arg(m_head.SheetName(), other));
 }
 
-// A heading that only resembles what is wanted may be last month's, or the employer's.
+// A heading that only resembles what is wanted may be last month's, or the employer's. What isn't deducted costs tax.
 bool TfrmImportExcelRole::ConfirmGuesses()
 {
-    QString guesses;
+    QString question;
     for (const TExcelColumnInfoRec &rule : m_rules) {
-        if (m_guesses.contains(rule.PropName))
-            guesses += QStringLiteral("\r\n【%1】取自“%2”列").arg(rule.Caption, Shown(rule.ExcelIndex));
+        if (rule.ExcelIndex < 0 || !m_guesses.contains(rule.PropName))
+            continue;
+        const int other = m_guesses[rule.PropName];
+        question += QStringLiteral("\r\n【%1】取自“%2”列").arg(rule.Caption, Shown(rule.ExcelIndex))
+            + (other < 0 ? QString() : QStringLiteral("，而不是“%1”列").arg(Shown(other)));
     }
-    return guesses.isEmpty()
-        || GlobalUIService()->Confirm(QStringLiteral("以下各列是按相近的名称推测的，是否正确？") + guesses);
+    if (!question.isEmpty())
+        question.prepend(QStringLiteral("以下各列是按相近的名称推测的，是否正确？"));
+    const ImportChoices choices(m_ruleKey, m_head);
+    QStringList left;
+    m_left = DeductionsLeftOut(m_head.Table(), m_rules);
+    for (const int column : m_left) {
+        const bool isNamed = std::ranges::find(m_guesses, column) != m_guesses.end();
+        if (!isNamed && !choices.IsRefused({}, column))
+            left << QStringLiteral("“%1”").arg(Shown(column));
+    }
+    if (!left.isEmpty())
+        question += QStringLiteral("\r\n以下扣款没有对应的列，不导入、不扣除，是否继续？\r\n") + left.join(u'、');
+    return question.isEmpty() || GlobalUIService()->Confirm(question.trimmed());
 }
 
 void TfrmImportExcelRole::Next()
 {
     if (!m_grid->EndEdit() || !CheckMustColumns() || !ConfirmSheet() || !ConfirmGuesses())
         return;
-    SaveImportRules(m_ruleKey, m_head, m_rules);
+    Remember();
     done(mrOk);
 }
 
@@ -457,12 +530,6 @@ bool AskAboutRemarks(const TSheetHead &head, TExcelColumnInfoRecs &rules)
         GlobalUIService()->ConfirmYesNoCancel(QStringLiteral("部分姓名带有备注：%1。是否去掉备注后导入？").arg(names));
     rules.DropsRemarks = answer == 1;
     return answer != 3;
-}
-
-bool IsMoney(const IColumnInfo &column)
-{
-    constexpr int money = 2, number = 3; // as ColumnType tells
-    return column.ColumnType() == money || (column.ColumnType() == number && column.Caption().endsWith(u'额'));
 }
 
 // 0.81 in a list in 万元 is 8,100 yuan. False when the user gives up.
@@ -525,6 +592,27 @@ bool AskAboutSigns(const TSheetHead &head, IColumnInfos &columns, TExcelColumnIn
     return answer != 3;
 }
 
+// A list of persons beside a payroll without document numbers isn't what the user means.
+void ChoosePay(TSheetHead &head, const QString &ruleKey, IColumnInfos &columns)
+{
+    const int income = columns.IndexOfPropName(Income);
+    const auto hasPay = [&] {
+        TExcelDataEncode encode(ruleKey);
+        encode.Match(head.Table(), columns, false);
+        return encode.FindByProperty(Income) != nullptr;
+    };
+    const QString first = head.SheetName();
+    const QStringList names = head.SheetNames();
+    if (income < 0 || !columns.Items(income)->IsMust() || names.size() < 2 || hasPay())
+        return;
+    for (const QString &name : names) {
+        head.ChooseSheet(name);
+        if (name != first && hasPay())
+            return;
+    }
+    head.ChooseSheet(first);
+}
+
 } // namespace
 
 bool GetExcelRoleText(const QString &fileName, const QString &ruleKey, IColumnInfos *columns,
@@ -546,9 +634,15 @@ bool GetExcelRoleText(const QString &fileName, const QString &ruleKey, IColumnIn
         const bool isOwn = head.Hash() == templateHash || TExcelDataEncode::IsExported(head.Table(), *columns);
         if (isOwn && head.IsOnlySheet()) {
             rules = head.RulesOfTemplate(*columns);
+        } else if (!head.HasNumbers()) {
+            GlobalUIService()->ShowWarning(
+                QStringLiteral("所选文件中缺少 [证件号码]列或无数据行，请确认导入文件是否采用了系统内置模板！"));
+            return false;
         } else {
+            ChoosePay(head, ruleKey, *columns);
             TfrmImportExcelRole dialog(head, templateHash, ruleKey, *columns, rules, incomeItems);
-            if (!dialog.Prepare() || dialog.ShowModal() != mrOk)
+            dialog.Prepare();
+            if (dialog.ShowModal() != mrOk)
                 return false;
         }
         rules.SheetName = head.SheetName();

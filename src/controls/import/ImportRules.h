@@ -11,6 +11,33 @@ class TSheetHead;
 // heading, as in 11月工资, makes no other layout of it.
 QHash<QString, int> LoadImportRules(const QString &ruleKey, const TSheetHead &head);
 void SaveImportRules(const QString &ruleKey, const TSheetHead &head, const TExcelColumnInfoRecs &rules);
+
+// What the user has chosen for single columns, by their headings: it holds in every layout of this kind of import.
+class ImportChoices {
+public:
+    ImportChoices(const QString &ruleKey, const TSheetHead &head);
+
+    int ColumnOf(const QString &property) const; // that was taken for it before; -1 when the sheet has none
+    bool HasTaken(const QString &property) const; // any column, which may be gone
+    bool IsRefused(const QString &property, int column) const; // the user has left it out, or taken another one instead
+    void Take(const QString &property, int column);
+    void Refuse(const QString &property, int column);
+    void Save() const;
+
+private:
+    void Put(const QString &property, int column, bool isTaken);
+
+    struct Choice {
+        QString heading;
+        QString property;
+        bool isTaken = false;
+    };
+
+    const QString m_key;
+    const QStringList m_headings; // as they are known next month
+    std::vector<Choice> m_choices; // the latest last
+};
+
 // A payroll may have a column for each month of the year. Then this leads to the one of the month that is worked on, if
 // there is one, and the user has to confirm it: false for a column without such sisters.
 bool FindColumnOfMonth(const TSheetHead &head, int &column);

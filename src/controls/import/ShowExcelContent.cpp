@@ -142,6 +142,7 @@ void TfrmShowExcelContent::RefreshForm()
     m_ui->btnSaveData->setVisible(!m_showsFaulty && !over);
     m_ui->btnSaveData->setEnabled(m_good->GetCount() > 0);
     m_ui->btnCancel->setVisible(!over);
+    m_ui->btnCancel->setText(m_hasSaved ? QStringLiteral("关闭") : QStringLiteral("取消")); // nothing is taken back
     m_ui->pnlResult->setVisible(!over);
     m_ui->pnlOver->setVisible(over);
     m_ui->lblOver->setText(hasFaulty
@@ -180,7 +181,7 @@ void TfrmShowExcelContent::SaveData()
 {
     if (m_good->GetCount() == 0 || m_callbacks.Submit(m_good->GetItems()) != 0)
         return;
-    m_submitted = true;
+    m_submitted = m_hasSaved = true;
     ShowTab(false);
 }
 

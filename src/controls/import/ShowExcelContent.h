@@ -69,6 +69,7 @@ private:
     TImportCallbacks m_callbacks;
     bool m_showsFaulty = false;
     bool m_submitted = false;
+    bool m_hasSaved = false;
     QList<QPointer<QWidget>> m_covered; // widgets of the view that can't be reached while the page covers them
     QPointer<QWidget> m_focus; // where the user was
 };

@@ -4,6 +4,7 @@
 #include "RowChecks.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/sheets/CellTexts.h"
+#include "income/Refusal.h"
 #include "income/schedules/ScheduleSheet.h"
 
 namespace {
@@ -139,8 +140,13 @@ void TGrantedPerson::SetCellText(const PropertyInfo &field, const QString &capti
     if (field.name != u"ZW")
         return TFilingRow::SetCellText(field, caption, text);
     m_ZW = CellTexts::Code(*GetZIWUCodeDict(), text);
-    if (m_ZW.isEmpty())
-        RefuseText(caption, text);
+    static const QRegularExpression between(QStringLiteral("[\r\n]+"));
+    if (m_ZW.isEmpty()) {
+        throw Refusal(
+            ecMessage,
+            QStringLiteral("【%1】不能是“%2”，应为%3。")
+                .arg(caption, text, GetZIWUCodeDict()->GetNameList().split(between, Qt::SkipEmptyParts).join(u'、')));
+    }
 }
 
 ResultCode TGrantedPerson::Verify(QString &message) const

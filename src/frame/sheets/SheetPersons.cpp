@@ -48,11 +48,13 @@ INsrItem *SheetPersons::Find(const QString &text, const QString &number)
     return type.isEmpty() ? nullptr : GetTaxNsrManager()->FindNsrByCertificate(type, number);
 }
 
-bool SheetPersons::IsNamed(const INsrItem &person, const QString &name)
+bool SheetPersons::IsSameName(const QString &one, const QString &other)
 {
-    static const QRegularExpression filling(QStringLiteral("[\\s·•・．.]")); // which everybody types differently
-    const QString told = QString(name).remove(filling);
-    return told.isEmpty() || told.compare(person.XM().remove(filling), Qt::CaseInsensitive) == 0;
+    const auto plain = [](const QString &name) {
+        return Narrow(name).removeIf(
+            [](QChar letter) { return letter.isSpace() || QStringView(u"·•・‧･.").contains(letter); });
+    };
+    return one == other || plain(one).compare(plain(other), Qt::CaseInsensitive) == 0;
 }
 
 QString OtherNameText(const INsrItem &person, const QString &name)

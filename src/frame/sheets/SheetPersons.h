@@ -16,7 +16,12 @@ public:
     // A valid number of 18 digits is a resident card, but for those of residence permits and of foreigners.
     static QString CodeOfNumber(const QString &text);
     // Whether a name means this person; an empty one does.
-    static bool IsNamed(const INsrItem &person, const QString &name);
+    static bool IsNamed(const INsrItem &person, const QString &name)
+    {
+        return name.trimmed().isEmpty() || IsSameName(person.XM(), name);
+    }
+    // Blanks, dots and wide letters are typed differently by everybody: 刘　洋 is 刘洋.
+    static bool IsSameName(const QString &one, const QString &other);
 
 private:
     QHash<QString, INsrItem *> m_persons; // by number; null for one that several have

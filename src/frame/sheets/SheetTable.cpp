@@ -16,11 +16,15 @@ constexpr int LongestGroup = 12;
 constexpr int Wan = 10000;
 const QString NameCaption = QStringLiteral("姓名");
 const QString NumberCaption = QStringLiteral("证件号码");
+const QString ForeignCurrency =
+    QStringLiteral("((美|港|欧|日|澳|韩|加拿大|新加坡)元(?!旦)|美金|港币|英镑|外币|(?<![A-Z])(USD|HKD|EUR|JPY|GBP|AUD|"
+                   "CAD|SGD|KRW)(?![A-Z])|(US|HK)?[$]|[€£])");
 
 bool IsName(const QString &plain)
 {
     constexpr int longest = 8;
-    return plain.endsWith(NameCaption) && plain.size() <= longest && !SheetTable::IsOfRelative(plain);
+    return (plain.endsWith(NameCaption) || plain == QStringLiteral("名字")) && plain.size() <= longest
+        && !SheetTable::IsOfRelative(plain);
 }
 
 bool IsNumber(const QString &plain)
@@ -55,6 +59,15 @@ int UnitIn(const QString &plain)
     return !match.hasMatch() ? 0 : times.isEmpty() ? 1 : times == u'万' ? Wan : Wan / 10;
 }
 
+// A foreign currency that a text names; nothing for yuan.
+QString CurrencyIn(const QString &text)
+{
+    static const QRegularExpression yuan(QStringLiteral("人民币|RMB|CNY|[￥¥]"),
+                                         QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression foreign(ForeignCurrency, QRegularExpression::CaseInsensitiveOption);
+    return text.contains(yuan) ? QString() : foreign.match(text).captured();
+}
+
 bool SaysLittle(const QString &plain)
 {
     static const QRegularExpression words(QStringLiteral("^(个人|员工|职工|单位|公司|企业|类型|种类|号码|名称|金额|"
@@ -86,7 +99,7 @@ static QString InChinese(const QString &plain)
 
 static QRegularExpression English(const char *words)
 {
-    return QRegularExpression(QStringLiteral("^%1$").arg(QLatin1String(words)),
+    return QRegularExpression(QStringLiteral("^(%1)$").arg(QLatin1String(words)),
                               QRegularExpression::CaseInsensitiveOption);
 }
 
@@ -101,7 +114,14 @@ static QString Translated(const QString &plain)
         {English("(Pension|EndowmentInsurance)"), QStringLiteral("养老保险")},
         {English("Medical(Insurance)?"), QStringLiteral("医疗保险")},
         {English("Unemployment(Insurance)?"), QStringLiteral("失业保险")},
-        {English("Housing(Provident)?Fund"), QStringLiteral("公积金")},
+        {English("Housing(Provident)?Fund([(]Employee[)])?"), QStringLiteral("公积金")},
+        {English("Social(Insurance|Security)([(]Employee[)])?"), QStringLiteral("社保")},
+        {English("(Mobile|Cell|Tele)?Phone(No[.]?|Number)?|Mobile(No[.]?|Number)?|Tel[.]?"),
+         QStringLiteral("手机号码")},
+        {English("(Hire|Entry|Join(ing)?|Start|Onboard(ing)?)Date|DateofHire"), QStringLiteral("入职日期")},
+        {English("(Date|Day)ofBirth|Birth(day|Date)"), QStringLiteral("出生日期")},
+        {English("Nationality"), QStringLiteral("国籍")},
+        {English("Gender|Sex"), QStringLiteral("性别")},
     };
     for (const auto &[english, chinese] : words) {
         if (plain.contains(english))
@@ -128,7 +148,7 @@ QString SheetTable::Plain(const QString &heading)
 QString SheetTable::WithoutUnit(const QString &plain)
 {
     static const QRegularExpression unit(
-        QStringLiteral("[(](单位:)?(人民币)?([万千]?元(/[年月人股天])?|[0-9.]*[%％‰]|[0-9]+位|股|天|月|个月|年|"
+        QStringLiteral("[(](单位:)?(人民币)?(人民币|[万千]?元(/[年月人股天])?|[0-9.]*[%％‰]|[0-9]+位|股|天|月|个月|年|"
                        "[0-9]+(=[-+*/×÷()0-9]+)?)[)]$")); // the last numbers the columns: 应发工资(3=1+2)
     return QString(plain).remove(unit);
 }
@@ -339,6 +359,28 @@ int SheetTable::UnitOfAll() const
     return 1;
 }
 
+// Likewise: 外籍专家工资表（单位：美元）.
+QString SheetTable::CurrencyOfAll() const
+{
+    static const QRegularExpression note(
+        QStringLiteral("((单位|币种|货币)[:：为是]*|[(（])\\s*%1([)）\\s]|$)").arg(ForeignCurrency),
+        QRegularExpression::CaseInsensitiveOption);
+    for (int row = m_first - 1; row >= 0; --row) {
+        for (int column = 0; column < Cells().ColumnCount(); ++column) {
+            const QString said = note.match(Cells().Text(column, row)).captured();
+            if (const QString currency = CurrencyIn(said); !currency.isEmpty())
+                return currency;
+        }
+    }
+    return {};
+}
+
+bool SheetTable::NamesSomebody(int row) const
+{
+    return !Cells().Text(m_number >= 0 ? m_number : m_name, row).trimmed().isEmpty()
+        && (m_number >= 0 || !IsFooter(row));
+}
+
 void SheetTable::BuildColumns()
 {
     for (int row = m_first; row <= m_last; ++row)
@@ -346,13 +388,16 @@ void SheetTable::BuildColumns()
     const auto count = static_cast<size_t>(Cells().ColumnCount());
     m_columns.resize(count);
     const int unitOfAll = UnitOfAll();
+    const QString currencyOfAll = CurrencyOfAll();
     for (size_t column = 0; column < count; ++column) {
         Column &result = m_columns[column];
         const auto place = static_cast<qsizetype>(column);
         result.IsHidden = Cells().IsColumnHidden(static_cast<int>(column));
         int unit = 0;
+        QString shown; // from all lines, since Plain drops what is English
         for (int line = static_cast<int>(m_lines.size()) - 1; line >= 0; --line) {
             const QStringList &texts = m_lines[static_cast<size_t>(line)];
+            shown += Cells().Text(static_cast<int>(column), m_first + line);
             unit = unit == 0 ? UnitIn(texts[place]) : unit;
             if (result.Plain.isEmpty()) {
                 if (!texts[place].isEmpty() && (line == 0 || !IsUnit(texts[place]))) {
@@ -375,9 +420,16 @@ void SheetTable::BuildColumns()
             if (owner == persons && Qualifies(texts[owner]))
                 continue;
             result.Group = texts[owner] + result.Group;
+            if (!texts[owner].isEmpty()) {
+                result.Titles << texts[owner];
+                shown += Cells().Text(static_cast<int>(owner), m_first + line);
+            }
             unit = unit == 0 ? UnitIn(texts[owner]) : unit;
         }
         result.Unit = unit == 0 ? unitOfAll : unit;
+        const QString currency = CurrencyIn(shown);
+        const bool saysYuan = unit > 0 || shown.contains(QStringLiteral("人民币"));
+        result.Currency = currency.isEmpty() && !saysYuan ? currencyOfAll : currency;
     }
     QHash<QString, int> uses;
     for (const Column &column : m_columns)

@@ -13,7 +13,9 @@ public:
     struct Column {
         QString Caption; // as it is shown, without stars; where it says too little, with what stands above it
         QString Plain; // ready to be compared, without what stands above
-        QString Group; // what stands above it, likewise ready; often nothing
+        QString Group; // what stands above it, likewise ready, when it makes another thing of the column
+        QStringList Titles; // all that stands above it, likewise ready, the nearest first
+        QString Currency; // of its amounts when it is a foreign one: 美元
         bool IsHidden = false;
         bool IsUntitled = false; // others of that name have a title above, which may be meant for this one too
         int Unit = 1; // of its amounts in yuan, which may stand in the heading or above the table: 10000 for 万元
@@ -40,6 +42,7 @@ public:
     int IndexOf(const QString &caption, int expected = -1) const;
     int LastHeading() const { return m_last; } // rows from 0
     bool HasNumber() const { return m_number >= 0; } // a heading for it
+    bool NamesSomebody(int row) const; // whom the line is about, by document number where the list has them
     int DataRow() const { return m_dataRow; } // the first one; -1 without data
     // A line of headings that comes once more, as on each page of a printed list.
     bool IsRepeated(int row) const;
@@ -63,6 +66,7 @@ private:
     bool IsNote(int row) const;
     bool IsNumbering(int row) const;
     int UnitOfAll() const;
+    QString CurrencyOfAll() const;
     void BuildColumns();
     QStringList Texts(int row) const;
 

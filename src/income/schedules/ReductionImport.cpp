@@ -8,6 +8,8 @@
 #include "interfaces/frame/IColumnInfos.h"
 #include "interfaces/globals/ISysConfig.h"
 
+#include <QRegularExpression>
+
 static const QStringList Headings{
     QStringLiteral("姓名"),     QStringLiteral("证件类型"),
     QStringLiteral("证件号码"), QStringLiteral("所得项目"),
@@ -47,6 +49,14 @@ private:
 
 namespace {
 
+// A number cell has lost those before a code: 5129999 is 0005129999.
+QString WithZeros(const QString &code)
+{
+    static const QRegularExpression digits(QStringLiteral("^[0-9]+$"));
+    constexpr int length = 10;
+    return code.contains(digits) ? code.rightJustified(length, u'0') : code;
+}
+
 [[noreturn]] void Refuse(const QString &message)
 {
     throw Refusal(ecMessage, message);
@@ -61,7 +71,12 @@ namespace {
 
 void TReductionManager::SheetImport::Read(IProgressView *progress)
 {
-    m_sheet.ReadRows(progress, [this](int row) { m_items.push_back(ReadRow(row)); });
+    const auto isOpen = [this](int row) { // exported before anybody has filled it in
+        return std::ranges::all_of(std::array{Reduction, Nature, Amount},
+                                   [&](Column column) { return m_sheet.Text(row, column).isEmpty(); });
+    };
+    m_sheet.ReadRows(
+        progress, [this](int row) { m_items.push_back(ReadRow(row)); }, isOpen);
 }
 
 Ref<TKRV_JMItem> TReductionManager::SheetImport::ReadRow(int row) const
@@ -89,7 +104,7 @@ Ref<TKRV_JMItem> TReductionManager::SheetImport::ReadRow(int row) const
         jmsx = reduction;
     if (jmsx.isEmpty() || reductions->VerifyJMSXDM(exempt, sdxm, jmsx) != 0)
         RefuseText("减免事项", reduction);
-    const QString nature = Filled(row, Nature, "减免性质");
+    const QString nature = WithZeros(Filled(row, Nature, "减免性质"));
     QString jmxz = reductions->GetNatureCodeByName(exempt, sdxm, jmsx, nature);
     if (jmxz.isEmpty() && !reductions->GetNatureNameByCode(exempt, sdxm, jmsx, nature).isEmpty())
         jmxz = nature;

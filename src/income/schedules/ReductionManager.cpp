@@ -397,7 +397,7 @@ QStringList TReductionManager::FindGaps() const
 
 QString TReductionManager::CodeOfItem(const QString &name) const
 {
-    return StoredItemCode(GetSDXMCodeDict()->GetCodeByName(name));
+    return StoredItemCode(GetSDXMCodeDict()->GetCodeByAnyName(name));
 }
 
 QString TReductionManager::DescribeGap(const INsrItem &person, const QString &sdxm, const QString &gap)

@@ -67,7 +67,8 @@ bool ScheduleSheet::Locate(const SheetTable &table, const QStringList &headings,
     return missing.isEmpty();
 }
 
-void ScheduleSheet::ReadRows(IProgressView *progress, const std::function<void(int row)> &read)
+void ScheduleSheet::ReadRows(IProgressView *progress, const std::function<void(int row)> &read,
+                             const std::function<bool(int row)> &saysNothing)
 {
     const auto hide = qScopeGuard([progress] {
         if (progress)
@@ -79,7 +80,8 @@ void ScheduleSheet::ReadRows(IProgressView *progress, const std::function<void(i
     for (int row = m_table.LastHeading() + 1; row < count; ++row) {
         if (progress && row % 100 == 0)
             progress->SetPosition(row * 100 / count);
-        if (m_table.Cells().IsRowEmpty(row) || m_table.IsRepeated(row) || m_table.IsFooter(row))
+        if (m_table.Cells().IsRowEmpty(row) || m_table.IsRepeated(row) || m_table.IsFooter(row)
+            || (saysNothing && saysNothing(row)))
             continue;
         ++m_read;
         try {

@@ -19,7 +19,9 @@ public:
     // read, with the missing headings, or with the refusal when it is no such list at all.
     ScheduleSheet(const QString &fileName, const QStringList &headings, const QString &refusal);
 
-    void ReadRows(IProgressView *progress, const std::function<void(int row)> &read);
+    // Rows that say nothing yet count for nothing.
+    void ReadRows(IProgressView *progress, const std::function<void(int row)> &read,
+                  const std::function<bool(int row)> &saysNothing = {});
     void Expect(int column, SheetCell kind) { m_kinds.insert(column, kind); } // in place of the text that is shown
     QString Text(int row, int column) const;
     QString Filled(int row, int column, const QString &caption) const;

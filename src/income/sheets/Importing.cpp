@@ -126,6 +126,7 @@ QString ImportTemplate(IncomeGroup &group, const QString &fileName, IIncomeRows 
     import.ItemsEndImport = false;
     const std::vector<int> lines = import.Lines();
     import.Read(lines, progress);
+    import.RefuseOtherNames(); // nobody is asked here
     GlobalTextService()->Reset();
     Give(import.Good, items);
     if (faulty)

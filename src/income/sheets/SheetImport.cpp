@@ -137,6 +137,15 @@ void SheetImport::Read(const std::vector<int> &lines, IProgressView *progress)
     Good.erase(repeated, Good.end());
 }
 
+void SheetImport::RefuseOtherNames()
+{
+    const auto other = std::stable_partition(Good.begin(), Good.end(), [](const Ref<IIncomeRow> &row) {
+        return !row->HasRowParam(QStringLiteral("OTHERNAME"));
+    });
+    Faulty.insert(Faulty.end(), other, Good.end());
+    Good.erase(other, Good.end());
+}
+
 // The income item that a line is for; wrong gets the text that is none.
 QString SheetImport::ItemOf(int line, QString &wrong) const
 {

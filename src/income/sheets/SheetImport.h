@@ -19,6 +19,7 @@ public:
     void Keep(const IIncomeRows &rows);
     void Forget();
     void Read(const std::vector<int> &lines, IProgressView *progress);
+    void RefuseOtherNames(); // lines whose name isn't that of the person with the number
 
     bool ItemsEndImport; // a line without a known income item ends it all, else it is one with an error
     std::vector<Ref<IIncomeRow>> Good;

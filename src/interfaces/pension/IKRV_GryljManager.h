@@ -32,6 +32,8 @@ struct IKRV_GryljManager : virtual IInterface {
     // In one transaction. 0 even when records failed: they are in the list of the caller, which may be null.
     virtual ResultCode SaveObjects(IKRV_GryljItems *items, const QString &params, IProgressView *progress,
                                    IKRV_GryljItems *failed) = 0;
+    // A list without kinds of vouchers is refused with this code, unless the tag of the info names the kind of all.
+    static constexpr int ecNoKinds = 2030001;
     virtual ResultCode ImportObjects(IImportInfo *info, IProgressView *progress) = 0;
     virtual ResultCode ExportObjects(IExportInfo *info, IProgressView *progress) = 0;
     virtual ResultCode VerifyObject(IKRV_GryljItem *item, const QString &params) = 0; // also against what is stored

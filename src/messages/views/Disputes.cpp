@@ -7,7 +7,9 @@
 #include "frame/Items.h"
 #include "frame/services/AuthorityDate.h"
 #include "frame/services/CodeDictService.h"
+#include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
+#include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/messages/IDispute.h"
 
 #include <QJsonDocument>

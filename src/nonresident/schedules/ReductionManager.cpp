@@ -271,7 +271,7 @@ void TKRV_FJM_JMXXManager::GetUnfilledInfo(QString &text)
 QString TKRV_FJM_JMXXManager::CodeOfItem(const QString &name) const
 {
     const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
-    const QString code = items->GetCodeByName(name);
+    const QString code = items->GetCodeByAnyName(name);
     return code == items->GetCode0101() ? items->GetCode0102() : code;
 }
 

@@ -56,8 +56,9 @@ class RowFault : public Error {
 
 class GryljImport {
 public:
-    GryljImport(const SheetTable &table, IExcelSheet &sheet, const INsrItems &persons)
-        : m_cells(*sheet.Cells()), m_firstRow(table ? table.LastHeading() + 1 : 1), m_persons(persons)
+    // kind: of all vouchers, where the sheet doesn't tell it
+    GryljImport(const SheetTable &table, IExcelSheet &sheet, const INsrItems &persons, const QString &kind)
+        : m_kind(kind), m_cells(*sheet.Cells()), m_firstRow(table ? table.LastHeading() + 1 : 1), m_persons(persons)
     {
         if (!table)
             return;
@@ -78,10 +79,15 @@ public:
             int found = -1;
             for (const QString &name : names)
                 found = found < 0 ? table.IndexOf(name, column) : found;
-            const bool hasHead = !captions.value(column).isEmpty(); // of something else
-            m_places[column] = found >= 0 ? found : hasHead ? -1 : int(column);
+            const bool isElse = !captions.value(column).isEmpty() || column >= m_cells.ColumnCount();
+            m_places[column] = found >= 0 ? found : isElse ? -1 : int(column);
             if (m_places[column] < 0 && column != Document) // which the number mostly tells
                 missing += names.front();
+        }
+        if (const QStringList kinds{QStringLiteral("凭证类型")}; missing == kinds) {
+            if (m_kind.isEmpty())
+                throw Refusal(IKRV_GryljManager::ecNoKinds, QStringLiteral("您选择的文件缺少【凭证类型】列。"));
+            missing.clear();
         }
         if (!missing.isEmpty()) {
             throw Refusal(ecMessage,
@@ -132,7 +138,9 @@ private:
 
     QString Cell(Column column, int row) const
     {
-        return m_places[column] < 0 ? QString() : CellTexts::Said(m_cells.Text(m_places[column], row).trimmed());
+        if (m_places[column] < 0)
+            return column == Kind ? m_kind : QString();
+        return CellTexts::Said(m_cells.Text(m_places[column], row).trimmed());
     }
     void Complain(int row, const QString &reason)
     {
@@ -202,6 +210,7 @@ private:
         return *amount;
     }
 
+    const QString m_kind;
     IExcelCells &m_cells;
     const int m_firstRow;
     int m_unit = 1; // of the amounts, in yuan
@@ -231,7 +240,7 @@ ResultCode TKRV_GryljManager::ImportObjects(IImportInfo *info, IProgressView *vi
             throw Refusal(ecMessage, QStringLiteral("导入文件读取失败，请检查！"));
         }
         const SheetTable table = SheetTable::Find(*service, {});
-        GryljImport import(table, table ? table.Sheet() : *service->ActiveSheet(), *GetChangedItems());
+        GryljImport import(table, table ? table.Sheet() : *service->ActiveSheet(), *GetChangedItems(), info->Tag());
         import.Read(progress);
         PaintDuring([&] { service->Reset(); });
 

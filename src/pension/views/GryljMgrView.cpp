@@ -397,7 +397,13 @@ void TfrmGRYLJMgrView::ImportFile()
         return;
     const Ref<TImportInfo> info = MakeRef<TImportInfo>();
     info->SetFileName(fileName);
-    (void)m_manager->ImportObjects(info.Get(), ProgressWindow());
+    const int result = m_manager->ImportObjects(info.Get(), ProgressWindow());
+    if (result != 0 && m_manager->GetErrorInfo()->GetCode() == IKRV_GryljManager::ecNoKinds) {
+        if (!GlobalUIService()->Confirm(QStringLiteral("文件中没有【凭证类型】列，是否全部按月度凭证导入？")))
+            return;
+        info->SetTag(GetPzlbMc(QStringLiteral("01")));
+        (void)m_manager->ImportObjects(info.Get(), ProgressWindow());
+    }
     ShowErrorInfoResult(QStringLiteral("导入结果"), m_manager->GetErrorInfo(), Close);
     LoadLater();
 }

@@ -2,6 +2,7 @@
 
 #include "NsrTexts.h"
 #include "frame/Ask.h"
+#include "frame/PlainText.h"
 #include "frame/Quantities.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/sheets/CellTexts.h"
@@ -81,6 +82,22 @@ QString BankOf(const QString &branch)
     return found;
 }
 
+// 用工性质 and the like: who is no employee gets no wages but fees.
+QString EmploymentOf(const QString &text)
+{
+    static const std::pair<QRegularExpression, QString> kinds[] = {
+        {QRegularExpression(QStringLiteral("实习|在校|勤工")), QStringLiteral("实习学生（全日制学历教育）")},
+        {QRegularExpression(QStringLiteral(
+             "兼职|劳务|临时|外[聘包部]|派遣|承揽|顾问|钟点|小时工|灵活|非(正式|雇员|员工|职工)|^(否|×|[Nn][Oo]?)$")),
+         QStringLiteral("其他")},
+        {QRegularExpression(
+             QStringLiteral("全职|全日制|正式|合同|固定|[在事]编|编[内制]|职工|员工|雇员|试用|在[职岗]|人员$|工人|"
+                            "干部|^(管理|行政|生产|技术|销售|后勤|一线)|^(是|√|[Yy]([Ee][Ss])?)$")),
+         QStringLiteral("雇员")}};
+    const auto kind = std::ranges::find_if(kinds, [&](const auto &each) { return text.contains(each.first); });
+    return kind == std::end(kinds) ? QString() : kind->second;
+}
+
 // What people say, and what the dictionaries call it.
 QString OfficialName(std::string_view column, const QString &text)
 {
@@ -90,14 +107,12 @@ QString OfficialName(std::string_view column, const QString &text)
     static const QHash<QString, QString> states = {{"在职", "正常"},   {"在岗", "正常"},   {"试用", "正常"},
                                                    {"试用期", "正常"}, {"离职", "非正常"}, {"已离职", "非正常"},
                                                    {"离岗", "非正常"}, {"辞职", "非正常"}};
-    static const QHash<QString, QString> kinds = {
-        {"全职", "雇员"}, {"正式", "雇员"}, {"正式工", "雇员"}, {"合同工", "雇员"}, {"员工", "雇员"}};
     if (column == "XL")
         return degrees.value(text);
     if (column == "NSRZT")
         return states.value(text);
     if (column == "RZSGLX")
-        return kinds.value(text);
+        return EmploymentOf(text);
     if (column == "KHYH")
         return BankOf(text);
     const bool isShort = column == "GJ" || column == "WJR_CSGJ"; // 香港
@@ -183,6 +198,9 @@ bool NsrCells::Read(const NsrSheetColumn &column, const QString &text, TNsrItem 
     case NsrKind::Date:
         if (const std::optional<QDate> date = CellTexts::Date(text))
             value = date->toString(Qt::ISODate);
+        else if (const auto month = CellTexts::Month(text);
+                 month && name == QLatin1String("RZSGRQ") && !CellTexts::IsUnclearMonth(text)) // 入职年月
+            value = QDate::fromString(*month, QStringLiteral("yyyyMM")).toString(Qt::ISODate);
         break;
     case NsrKind::YesNo:
         if (const int yes = GetSIFUCodeDict()->ParseYesNo(text); yes >= 0)
@@ -191,7 +209,7 @@ bool NsrCells::Read(const NsrSheetColumn &column, const QString &text, TNsrItem 
             value = text;
         break;
     case NsrKind::Number:
-        if (const std::optional<Money> amount = CellTexts::Amount(QString(text).remove(u'%')))
+        if (const std::optional<Money> amount = CellTexts::Amount(Narrow(text).remove(u'%')))
             value = name == QLatin1String("GRTZBL") ? PropertyKind<Percentage>::Text({*amount}) : amount->ToText();
         break;
     }

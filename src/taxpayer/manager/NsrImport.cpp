@@ -217,8 +217,8 @@ void TTaxNsrManager::Import::CompareLines(TNsrItems::Persons &right, TNsrItems::
     for (const std::vector<TNsrItem *> &same : std::as_const(lines)) {
         for (size_t index = 0; index < same.size(); ++index) {
             TNsrItem &person = *same[index];
-            const auto other =
-                std::ranges::find_if(same, [&](const TNsrItem *each) { return each->XM() != person.XM(); });
+            const auto other = std::ranges::find_if(
+                same, [&](const TNsrItem *each) { return !SheetPersons::IsSameName(each->XM(), person.XM()); });
             if (other != same.end()) {
                 const auto [upper, lower] = std::minmax({LineOf(person), LineOf(**other)});
                 tell(person,

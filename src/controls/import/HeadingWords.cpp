@@ -1,0 +1,70 @@
+#include "HeadingWords.h"
+
+#include <QRegularExpression>
+#include <QStringList>
+
+namespace HeadingWords {
+
+static const QRegularExpression &Month()
+{
+    static const QRegularExpression month(
+        QStringLiteral("((19|20)?[0-9]{2}[-年./]?)?((?<![0-9])(1[0-2]|0?[1-9])|十[一二]?|[一二三四五六七八九])月份?"));
+    return month;
+}
+
+bool IsOfEmployer(const QString &heading)
+{
+    static const QRegularExpression words(QStringLiteral("单位|公司|企业|雇主|成本"));
+    return heading.contains(words);
+}
+
+bool IsNoAmount(const QString &heading)
+{
+    static const QRegularExpression words(QStringLiteral("比例|基数|标准|单价|每股|账号|天数|汇率|系数"));
+    return heading.contains(words);
+}
+
+bool IsAfterTax(const QString &heading)
+{
+    static const QRegularExpression words(
+        QStringLiteral("实[发付领得收]|税后|到手|净[发领得额]|结余|打卡|个税|所得税|所得额|税额|税金|税款|扣税"));
+    return heading.contains(words);
+}
+
+bool IsOfOtherTime(const QString &heading)
+{
+    static const QRegularExpression words(QStringLiteral("累计|本年(?!度?奖)|(?<!补发)上[月期年]|去年|年薪"));
+    return heading.contains(words);
+}
+
+bool IsAbsence(const QString &heading)
+{
+    static const QRegularExpression words(QStringLiteral("缺勤|考勤|[病事]假|请假|迟到|早退|旷工|缺工|未出勤"));
+    return heading.contains(words);
+}
+
+bool IsTaxable(const QString &heading)
+{
+    static const QRegularExpression words(QStringLiteral("[应计纳]税(?!额|所得额)"));
+    return heading.contains(words) && !IsAfterTax(heading);
+}
+
+int MonthOf(const QString &heading)
+{
+    static const QStringList names = {"一", "二", "三", "四", "五", "六", "七", "八", "九", "十", "十一", "十二"};
+    const QString month = Month().match(heading).captured(3);
+    return month.isEmpty() ? 0 : names.contains(month) ? int(names.indexOf(month)) + 1 : month.toInt();
+}
+
+QString WithoutMonth(const QString &heading)
+{
+    return QString(heading).replace(Month(), QStringLiteral("月"));
+}
+
+QString YearOfMonth(const QString &heading)
+{
+    static const QRegularExpression digits(QStringLiteral("[0-9]{2}(?=[^0-9]?$)"));
+    return digits.match(Month().match(heading).captured(1)).captured();
+}
+
+} // namespace HeadingWords

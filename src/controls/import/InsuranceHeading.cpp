@@ -1,0 +1,70 @@
+#include "InsuranceHeading.h"
+
+#include "HeadingWords.h"
+
+#include <QRegularExpression>
+
+#include <algorithm>
+
+// 社保补贴 is paid to the employee, 社保账号 is no amount, and 个人养老金 is what he saves by himself.
+InsuranceHeading::Kind InsuranceHeading::KindIn(QString text, bool &isSum)
+{
+    static const QRegularExpression none(
+        QStringLiteral("补[贴助]|津贴|返还|报销|退[款费]|账?号|日期|时间|状态|是否|月份|[地市]$|个人养老金"));
+    static const QRegularExpression others(
+        QStringLiteral("(补充|商业|税延|递延|大病|大额|重疾|意外|健康|人身|车辆?|责任)(基本)?"
+                       "(养老|医疗|医保|住房公积金|公积金|意外|伤害)?(保险|险)?"));
+    static const QRegularExpression fund(QStringLiteral("公积金|[两二三四五六]险[一二两]金|^[一二两]金"));
+    static const QRegularExpression any(QStringLiteral("社保|保险|[两二三四五六]险|统筹"));
+    if (text.contains(none))
+        return None;
+    const bool hasOther =
+        text.contains(others) || text.contains(QStringLiteral("生育")) || text.contains(QStringLiteral("工伤"));
+    text.remove(others);
+    const bool isPension = text.contains(QStringLiteral("养老")),
+               isUnemployment = text.contains(QStringLiteral("失业")),
+               isMedical = text.contains(QStringLiteral("医疗")) || text.contains(QStringLiteral("医保"));
+    const int parts = isPension + isMedical + isUnemployment;
+    isSum = parts > 1;
+    if (text.contains(QStringLiteral("年金")))
+        return Annuity;
+    if (text.contains(fund))
+        return parts > 0 || text.contains(any) ? All : Fund;
+    if (parts > 0)
+        return isPension ? (isSum ? Insurances : Pension) : isMedical ? Medical : Unemployment;
+    return hasOther ? Other : text.contains(any) ? Insurances : None;
+}
+
+// 个人部分, 小计 or 8% below a title.
+bool InsuranceHeading::SaysOnlyWhose(QString text)
+{
+    static const QRegularExpression words(QStringLiteral(
+        "用人单位|个人|员工|职工|本人|单位|公司|企业|部分|缴[纳费存]|承担|负担|支付|代?扣[款除缴]?|应[扣缴]|"
+        "[数金]额|[小合总]计|[-0-9.%％()元]"));
+    return text.remove(words).isEmpty();
+}
+
+InsuranceHeading::InsuranceHeading(const QStringList &texts)
+{
+    static const QRegularExpression withheld(QStringLiteral("代[扣缴]")),
+        ofCompanies(QStringLiteral("企业(?=职工|年金|[(])")),
+        employee(QStringLiteral("个人|员工|职工|本人|自[付缴理]|扣|代缴"));
+    for (const QString &text : texts) {
+        m_kind = KindIn(text, m_isSum);
+        if (m_kind != None || !SaysOnlyWhose(text))
+            break;
+    }
+    for (const QString &title : texts) {
+        const QString text = QString(title).remove(ofCompanies);
+        const bool isOfEmployer = HeadingWords::IsOfEmployer(text) && !text.contains(withheld);
+        if (isOfEmployer || text.contains(employee)) {
+            m_isOfEmployee = !isOfEmployer;
+            m_isDeducted = !isOfEmployer;
+            break;
+        }
+        m_isDeducted = true;
+    }
+    m_isDeducted = m_isDeducted && std::ranges::none_of(texts, [](const QString &text) {
+                       return HeadingWords::IsNoAmount(text) || HeadingWords::IsOfOtherTime(text);
+                   });
+}

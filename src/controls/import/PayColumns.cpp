@@ -1,0 +1,169 @@
+#include "PayColumns.h"
+
+#include "HeadingWords.h"
+#include "InsuranceHeading.h"
+
+#include <QRegularExpression>
+
+PayColumns::PayColumns(const SheetTable &table, std::vector<int> deducted,
+                       const std::function<bool(const QString &heading)> &isOther)
+    : m_table(table), m_sums(table), m_deducted(std::move(deducted))
+{
+    for (const SheetTable::Column &column : table.Columns()) {
+        const Role role = RoleOf(column);
+        m_roles.push_back(role == Pay && isOther(column.Plain) ? OtherPay : role);
+    }
+}
+
+PayColumns::Role PayColumns::RoleOf(const SheetTable::Column &column)
+{
+    static const QRegularExpression none(
+        QStringLiteral("扣(?!除?后)|罚|借|号|编[码制]|电话|手机|日期|时间|年龄|工龄$|[天次件人月年]数|出勤|工时|小时|"
+                       "数量|单价|税$|卡|签|备注|报销|垫付|押金|退|独生子女|托儿"));
+    const QString whole = column.Titles.join(QString()) + column.Plain;
+    const bool isPart = HeadingWords::IsAfterTax(whole) || HeadingWords::IsOfOtherTime(whole)
+        || HeadingWords::IsNoAmount(column.Plain) || !column.Currency.isEmpty();
+    if (column.Plain.isEmpty() || isPart)
+        return Nothing;
+    if (HeadingWords::IsOfEmployer(whole))
+        return Employer;
+    if (HeadingWords::IsAbsence(column.Plain))
+        return column.Plain.contains(QStringLiteral("天数")) ? Nothing : Absence;
+    const bool isInsurance =
+        InsuranceHeading(QStringList{column.Plain} + column.Titles).What() != InsuranceHeading::None;
+    return isInsurance || whole.contains(none) ? Nothing : Pay;
+}
+
+// From the whole over its neighbours to the part, and on as far as it takes. The others are what the employer pays
+// besides, and other kinds of income.
+bool PayColumns::Holds(int whole, int part, bool withOthers) const
+{
+    const int step = whole > part ? -1 : 1;
+    const int month = HeadingWords::MonthOf(m_table.Columns()[static_cast<size_t>(part)].Plain);
+    std::vector<int> added, taken;
+    for (int column = whole + step; column >= 0 && column < std::ssize(m_roles); column += step) {
+        const Role role = m_roles[static_cast<size_t>(column)];
+        const int other = HeadingWords::MonthOf(m_table.Columns()[static_cast<size_t>(column)].Plain);
+        const bool isOtherMonth = other > 0 && other != month;
+        if (column == part || (role == Pay && !isOtherMonth) || (withOthers && (role == Employer || role == OtherPay)))
+            added.push_back(column);
+        else if (role == Absence)
+            taken.push_back(column);
+        else
+            continue;
+        const bool isPast = (column - part) * step >= 0;
+        if (isPast && added.size() + taken.size() > 1 && m_sums.IsSum(whole, added, taken))
+            return true;
+    }
+    return false;
+}
+
+int PayColumns::WholeOf(int part) const
+{
+    const bool isOther = m_roles[static_cast<size_t>(part)] == OtherPay; // whose sum is no more of this kind
+    for (int column = 0; column < std::ssize(m_roles) && !isOther; ++column) {
+        const Role role = m_roles[static_cast<size_t>(column)];
+        if (column != part && (role == Pay || role == OtherPay) && Holds(column, part) && !m_sums.IsSame(column, part))
+            return column;
+    }
+    return -1;
+}
+
+bool PayColumns::IsTotal(int column) const
+{
+    const auto isPart = [&](int neighbour) {
+        return neighbour >= 0 && neighbour < std::ssize(m_roles) && m_roles[static_cast<size_t>(neighbour)] == Pay
+            && m_sums.HasAmounts(neighbour) && Holds(column, neighbour);
+    };
+    return m_roles[static_cast<size_t>(column)] == Pay && (isPart(column - 1) || isPart(column + 1));
+}
+
+int PayColumns::Guess() const
+{
+    int total = -1;
+    for (int column = 0; column < std::ssize(m_roles); ++column)
+        total = IsTotal(column) ? column : total;
+    return total < 0 ? FindLargest() : total;
+}
+
+// A part is never more than the whole. What somebody has sold isn't his.
+int PayColumns::FindLargest() const
+{
+    static const QRegularExpression money(
+        QStringLiteral("[薪酬费金款额奖元得]|工资|收入|利润|[合总共]计|应[发付领分]"));
+    static const QRegularExpression trade(QStringLiteral("销售|营业|业绩|产值|流水|注册|投资|出资|余额"));
+    int largest = -1;
+    for (int column = 0; column < std::ssize(m_roles); ++column) {
+        const SheetTable::Column &heading = m_table.Columns()[static_cast<size_t>(column)];
+        if (m_roles[static_cast<size_t>(column)] == Pay && !heading.IsHidden && heading.Plain.contains(money)
+            && !heading.Plain.contains(trade) && m_sums.HasAmounts(column)
+            && (largest < 0 || m_sums.IsEverLess(largest, column)))
+            largest = column;
+    }
+    return largest;
+}
+
+bool PayColumns::IsAfterInsurances(int column, int whole) const
+{
+    std::vector<int> parts = m_deducted;
+    parts.push_back(column);
+    return m_sums.IsSum(whole, parts);
+}
+
+// Who has a column for what is taxed means that, unless the insurances are taken from it already.
+PayColumns::Choice PayColumns::ButTaxable(Choice choice) const
+{
+    for (int column = 0; column < std::ssize(m_roles); ++column) {
+        const bool isTaxable = m_roles[static_cast<size_t>(column)] == Pay
+            && HeadingWords::IsTaxable(m_table.Columns()[static_cast<size_t>(column)].Plain);
+        if (!isTaxable || column == choice.column || !m_sums.HasAmounts(column) || m_sums.IsSame(column, choice.column))
+            continue;
+        if (!IsAfterInsurances(column, choice.column))
+            return {column, true, choice.column};
+    }
+    return choice;
+}
+
+// A larger sum that nothing explains.
+int PayColumns::RivalOf(int column) const
+{
+    static const QRegularExpression sum(QStringLiteral("[合总共]计|总[额数]|应[发付得]"));
+    for (int other = 0; other < std::ssize(m_roles); ++other) {
+        if (other != column && m_roles[static_cast<size_t>(other)] == Pay
+            && m_table.Columns()[static_cast<size_t>(other)].Plain.contains(sum) && m_sums.IsEverLess(column, other)
+            && !Holds(column, other) && !Holds(other, column, true))
+            return other;
+    }
+    return -1;
+}
+
+PayColumns::Choice PayColumns::Settle(Choice named, const std::vector<int> &rivals) const
+{
+    const bool isHidden = m_table.Columns()[static_cast<size_t>(named.column)].IsHidden;
+    // Nobody means what he can't see, or what is empty.
+    const int visible = isHidden || !m_sums.HasAmounts(named.column) ? Guess() : -1;
+    if (visible >= 0 && visible != named.column)
+        return {visible, true, named.column};
+    QSet<int> seen{named.column};
+    Choice choice = named;
+    for (int whole = WholeOf(choice.column); whole >= 0 && !seen.contains(whole); whole = WholeOf(choice.column)) {
+        choice = {whole};
+        seen.insert(whole);
+    }
+    const Choice taxable = ButTaxable(choice);
+    if (taxable.column != choice.column)
+        return taxable;
+    for (const int rival : rivals) {
+        if (seen.contains(rival) || !m_sums.HasAmounts(rival) || m_sums.IsSame(rival, choice.column)
+            || Holds(choice.column, rival) || IsAfterInsurances(rival, choice.column))
+            continue;
+        return {choice.column, true, rival};
+    }
+    const SheetTable::Column &heading = m_table.Columns()[static_cast<size_t>(choice.column)];
+    const bool isDoubtful = HeadingWords::IsTaxable(heading.Plain) && !m_deducted.empty(); // which may be taken already
+    if (choice.isGuess || isDoubtful)
+        choice.isGuess = heading.IsHidden || !IsTotal(choice.column);
+    if (const int rival = seen.size() == 1 ? RivalOf(choice.column) : -1; rival >= 0)
+        return {choice.column, true, rival};
+    return choice;
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "SheetSums.h"
+
+#include <QSet>
+
+// Which column of a list is somebody's whole income. Headings often leave that open, so the amounts decide: a column
+// that in every line is the sum of another and its neighbours is the whole, and so is one from which absence is taken.
+class PayColumns {
+public:
+    struct Choice {
+        int column;
+        bool isGuess = false;
+        int other = -1; // that might be meant instead
+    };
+
+    // deducted: the insurances. isOther tells headings of another kind of income, which is declared by itself.
+    PayColumns(const SheetTable &table, std::vector<int> deducted,
+               const std::function<bool(const QString &heading)> &isOther);
+
+    // What the headings say, and which others they would allow.
+    Choice Settle(Choice named, const std::vector<int> &rivals) const;
+    // What may be the income when no heading says so: the last sum of several parts, or else the largest amount of a
+    // line. -1 when nothing may.
+    int Guess() const;
+
+private:
+    enum Role { Nothing, Pay, OtherPay, Absence, Employer };
+
+    static Role RoleOf(const SheetTable::Column &column);
+    int WholeOf(int part) const;
+    bool IsTotal(int column) const;
+    bool Holds(int whole, int part, bool withOthers = false) const;
+    bool IsAfterInsurances(int column, int whole) const;
+    int FindLargest() const;
+    Choice ButTaxable(Choice choice) const;
+    int RivalOf(int column) const;
+
+    const SheetTable &m_table;
+    const SheetSums m_sums;
+    const std::vector<int> m_deducted;
+    std::vector<Role> m_roles; // by column
+};
