@@ -7,6 +7,7 @@
 #include "frame/services/PlatformManager.h"
 #include "host/platform/Functions.h"
 #include "host/platform/Host.h"
+#include "host/platform/Restoring.h"
 #include "host/platform/TopBar.h"
 
 #include <QAbstractButton>
@@ -149,10 +150,31 @@ TEST_F(MainWindowTest, AsksViewsBeforeItCloses)
     Run("300-22-00-00-00", "B=2");
     EXPECT_TRUE(view->isVisible()) << "what the user wants to keep is shown, not hidden behind a new page";
     EXPECT_FALSE(View("22-00-00-00 B=2"));
+    QFile copy(Restoring::Database() + ".restore"); // that the next start would put in the place of the data
+    ASSERT_TRUE(QDir().mkpath(QFileInfo(copy).path()) && copy.open(QIODevice::WriteOnly));
+    GetPlatformManager()->Restart();
     EXPECT_FALSE(Window().close());
     EXPECT_TRUE(Window().isVisible());
+    EXPECT_FALSE(m_host->WantsRestart());
+    EXPECT_FALSE(copy.exists()) << "the data change on";
     view->setProperty("busy", false);
     EXPECT_TRUE(Window().close());
+}
+
+// An amendment that begins on a page changes the month below the others.
+TEST_F(MainWindowTest, APageStaysWhenItSendsTheOthersAway)
+{
+    Run("300-22-01-00-00");
+    Run("300-19-01-00-00");
+    auto *const page = qobject_cast<Tfrm_CustomedViewer *>(View("19-01-00-00 "));
+    ASSERT_TRUE(page);
+    View("22-01-00-00 ")->setProperty("busy", true);
+    EXPECT_EQ(SendViewMessage(Window().Id(), vmLeaveViews, page->Id()), ViewRefuses);
+    View("22-01-00-00 ")->setProperty("busy", false);
+    EXPECT_EQ(SendViewMessage(Window().Id(), vmLeaveViews, page->Id()), 0);
+    Settle();
+    EXPECT_FALSE(View("22-01-00-00 "));
+    EXPECT_TRUE(View("19-01-00-00 "));
 }
 
 // The menu leads to the list; what was typed on the page that came in its place would be out of reach.

@@ -317,9 +317,13 @@ void TLoanForm::Check(QWidget *field)
 {
     if (!Store(field))
         return;
-    auto &checked = *dynamic_cast<TField *>(field);
-    const bool isWrong = House().Verify(QStringLiteral("VERIFY_PROP=%1;").arg(checked.ExtraTag())) != 0;
-    checked.SetCustomedHintText(isWrong ? House().ErrorInfo()->GetMessage() : QString());
+    for (QWidget *other : std::as_const(m_fields)) { // which may have been wrong only beside this one
+        auto &checked = *dynamic_cast<TField *>(other);
+        if (other != field && !checked.HasError())
+            continue;
+        const bool isWrong = House().Verify(QStringLiteral("VERIFY_PROP=%1;").arg(checked.ExtraTag())) != 0;
+        checked.SetCustomedHintText(isWrong ? House().ErrorInfo()->GetMessage() : QString());
+    }
     ShowWindows();
 }
 

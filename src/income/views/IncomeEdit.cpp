@@ -274,9 +274,33 @@ void TIncomeEdit::Change(const Binding &binding)
         if (!ReadControl(binding))
             return;
         FollowUserChange(*m_row, binding.Property());
-        dynamic_cast<TField &>(*binding.control).SetCustomedHintText(Objection(binding.Property()));
+        auto &field = dynamic_cast<TField &>(*binding.control);
+        if (const QString objection = Objection(binding.Property());
+            !objection.isEmpty() || !m_findings.contains(field.CustomedHintText()))
+            field.SetCustomedHintText(objection);
         ComputeAndShow(binding.control);
+        RecheckFindings();
     });
+}
+
+// A finding goes as soon as it no longer holds, whichever value was put right.
+void TIncomeEdit::RecheckFindings()
+{
+    if (m_findings.isEmpty())
+        return;
+    QStringList left;
+    if (Verify() != 0) {
+        for (const QJsonValue &finding : QJsonDocument::fromJson(m_row->ErrorMsg().toUtf8()).array())
+            left << finding[QLatin1String("ErrorMsg")].toString();
+    }
+    const auto isRight = [&](const QString &finding) { return !left.contains(finding); };
+    for (const Binding &binding : m_bindings) {
+        auto &field = dynamic_cast<TField &>(*binding.control);
+        if (m_findings.contains(field.CustomedHintText()) && isRight(field.CustomedHintText()))
+            field.SetCustomedHintText({});
+    }
+    if (m_findings.removeIf(isRight) > 0)
+        ShowTips(m_findings.join(u'\n'), Look::ErrorText);
 }
 
 void TIncomeEdit::ComputeAndShow(const QWidget *changed)
@@ -520,6 +544,7 @@ void TIncomeEdit::ShowTips(const QString &text, QRgb colour)
 void TIncomeEdit::ClearFindings()
 {
     m_tips->clear();
+    m_findings.clear();
     for (QWidget *control : Body()->findChildren<QWidget *>()) {
         if (auto *field = dynamic_cast<TField *>(control))
             field->SetCustomedHintText({});
@@ -541,11 +566,15 @@ bool TIncomeEdit::CheckBeforeSave()
     }
     if (!CheckEntered())
         return false;
+    return Verify() == 0 || ShowFindings();
+}
+
+int TIncomeEdit::Verify()
+{
     QString caption;
     const bool update = m_mode == fmEdit || m_exists;
-    const int result = m_manager->VerifyObject(
-        m_row.Get(), caption, update ? QStringLiteral("SAVETYPE=UPDATE;") : QStringLiteral("SAVETYPE=INSERT;"));
-    return result == 0 || ShowFindings();
+    return m_manager->VerifyObject(m_row.Get(), caption,
+                                   update ? QStringLiteral("SAVETYPE=UPDATE;") : QStringLiteral("SAVETYPE=INSERT;"));
 }
 
 bool TIncomeEdit::ShowFindings()
@@ -579,6 +608,7 @@ bool TIncomeEdit::ShowFindings()
             first = control;
     }
     // Below the fields too, which may be out of sight.
+    m_findings = errors;
     ShowTips(errors.join(QLatin1Char('\n')), Look::ErrorText);
     GlobalUIService()->ShowInfo(fieldless.join(QLatin1Char('\n')));
     if (first)

@@ -120,6 +120,8 @@ private:
     void StartRow(); // empty, for the next person
     bool ReadControl(const Binding &binding);
     void Change(const Binding &binding);
+    int Verify();
+    void RecheckFindings();
     void ShowRow(const QWidget *except = nullptr);
     void ShowValue(const Binding &binding);
     void UpdateStates();
@@ -152,6 +154,7 @@ private:
     TFollowHintMgr m_help;
     QGridLayout *m_grid;
     QLabel *m_tips;
+    QStringList m_findings; // that it shows
     QLabel *m_replaced = nullptr; // what saving would overwrite
     std::vector<Binding> m_bindings;
     std::map<QString, TIntelligentSearch *> m_search; // by property
