@@ -3,7 +3,9 @@
 #include "frame/ErrorInfo.h"
 #include "frame/Gbk.h"
 #include "frame/Items.h"
+#include "frame/OwedTax.h"
 #include "frame/SaveFile.h"
+#include "frame/services/BaseFuncs.h"
 #include "frame/services/ClassifiedIncome.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
@@ -119,6 +121,29 @@ IKRV_DeclareManager &Declarer()
     return *declarations;
 }
 
+// Earlier ones whose tax has yet to be paid, as the user reads them.
+QStringList OwedMonths(const IKjywrInfo *company)
+{
+    const ISystemBusinessInfo &months = *GlobalSystemBusinessInfo();
+    QStringList owed;
+    for (const auto &[name, table, report] : Declarations) {
+        const Ref<IDBQuery> query =
+            Read(QStringLiteral("SELECT * FROM %1 a WHERE KJYWRID=?1 AND SDYF<?2 AND SDYF<>?3 AND SBCS=(SELECT "
+                                "MAX(SBCS) FROM %1 b WHERE b.KJYWRID=a.KJYWRID AND b.SDYF=a.SDYF)")
+                     .arg(QLatin1String(table)),
+                 {company->KJYWRID(), months.KJYF(), months.SDYF()});
+        for (; !query->Eof(); query->Next()) {
+            const Ref<IKRV_DeclareInfo> record = ReadDeclaration(Declarer(), *query);
+            if (IsTaxOwed(*record) && !owed.contains(record->SDYF()))
+                owed += record->SDYF();
+        }
+    }
+    owed.sort();
+    for (QString &month : owed)
+        month = GetBaseFuncs()->FormatPeriod(month, QStringLiteral("yyyy年M月"));
+    return owed;
+}
+
 } // namespace
 
 QString TDKDJCompanyManager::DescribeMonth(IKjywrInfo *company)
@@ -139,6 +164,8 @@ QString TDKDJCompanyManager::DescribeMonth(IKjywrInfo *company)
             }
             lines += QString::fromUtf8(name) + QStringLiteral("：") + state;
         }
+        if (const QStringList months = OwedMonths(company); !months.isEmpty())
+            lines += QStringLiteral("%1的税款已逾期未缴").arg(months.join(u'、'));
         return lines.join(u'\n');
     });
 }

@@ -40,6 +40,19 @@ protected:
     void UpdatePayment() { QTest::mouseClick(Find<QLabel>(Window(), "lblUpdate"), Qt::LeftButton); }
 };
 
+// The windows that take the clicks meant for the page below them.
+class Blockers final : public QObject {
+public:
+    bool eventFilter(QObject *watched, QEvent *event) override
+    {
+        const auto *const window = event->type() == QEvent::Show ? qobject_cast<QWidget *>(watched) : nullptr;
+        Count += window && window->isWindow() && window->isModal();
+        return false;
+    }
+
+    int Count = 0;
+};
+
 } // namespace
 
 TEST_F(RoadTest, FromTheFirstRowToTheLastAmendment)
@@ -83,7 +96,12 @@ TEST_F(RoadTest, FromTheFirstRowToTheLastAmendment)
     GoToSending();
     EXPECT_EQ(Buttons(), QStringList("更正申报"));
 
-    Do("btnUpdate", {Says("是否确认要进行更正"), Says("已启动更正申报")});
+    Blockers later;
+    Do("btnUpdate", {Says("是否确认要进行更正"), [&](QWidget &message) {
+                         Says("已启动更正申报")(message);
+                         qApp->installEventFilter(&later);
+                     }});
+    EXPECT_EQ(later.Count, 0) << "the user goes on at once";
     EXPECT_EQ(Text("lblSblx"), "更正申报");
     EXPECT_EQ(Buttons(), QStringList({"撤销更正", "发送申报"}));
     SavePicture(Window(), "classified-amendment");

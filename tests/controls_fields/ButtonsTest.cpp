@@ -7,7 +7,10 @@
 #include "controls/fields/PopMenuControl.h"
 
 #include <QAbstractItemView>
+#include <QBoxLayout>
+#include <QLabel>
 #include <QMenu>
+#include <QTabBar>
 #include <QWheelEvent>
 
 #include <gtest/gtest.h>
@@ -226,6 +229,51 @@ TEST(TabControlTest, ExcludesItsGroup)
     EXPECT_FALSE(first.Active());
     EXPECT_TRUE(second.Active());
     EXPECT_TRUE(alone.Active());
+}
+
+// Whoever goes by Tab sees where he is.
+TEST(FocusTest, RingsLinksAndTabs)
+{
+    Look::Apply();
+    QWidget window;
+    auto *const tab = new TKRVTabControl(QStringLiteral("综合所得"));
+    auto *const tabs = new QTabBar;
+    tabs->addTab(QStringLiteral("收入"));
+    tabs->addTab(QStringLiteral("支出"));
+    auto *const link = new QLabel(QStringLiteral("\u200B<a href=\"#\">获取税务局申报记录</a>"));
+    link->setTextFormat(Qt::RichText);
+    link->setTextInteractionFlags(Qt::LinksAccessibleByMouse | Qt::LinksAccessibleByKeyboard);
+    auto *const column = new QVBoxLayout(&window);
+    auto *const field = new QLineEdit;
+    column->addWidget(field);
+    const QWidgetList stops{tab, tabs, link};
+    for (QWidget *const stop : stops)
+        column->addWidget(stop);
+    window.show();
+    window.activateWindow();
+    QApplication::processEvents();
+    field->setFocus();
+    const auto accent = [](QWidget *widget) {
+        const QImage shown = widget->grab().toImage();
+        int pixels = 0;
+        for (int y = 0; y < shown.height(); ++y) {
+            for (int x = 0; x < shown.width(); ++x)
+                pixels += shown.pixelColor(x, y).rgb() == Look::Accent;
+        }
+        return pixels;
+    };
+    bool isOpened = false;
+    QObject::connect(link, &QLabel::linkActivated, [&] { isOpened = true; });
+    for (QWidget *const widget : stops) {
+        const int before = accent(widget);
+        QTest::keyClick(window.focusWidget(), Qt::Key_Tab);
+        QApplication::processEvents();
+        ASSERT_EQ(window.focusWidget(), widget);
+        EXPECT_GT(accent(widget), before + 60) << widget->metaObject()->className();
+        SavePicture(window, QStringLiteral("focus-") + widget->metaObject()->className());
+    }
+    QTest::keyClick(link, Qt::Key_Return);
+    EXPECT_TRUE(isOpened);
 }
 
 TEST(PanelBorderTest, TheNotchPointsAtItsTab)

@@ -578,8 +578,14 @@ TEST_F(ColumnsTest, AsksOnlyWhereItMust)
     const QString chosen = "XM=0 ZZLX=1 ZZHM=2 SRE=5 MSSD=-1 BZ=4";
     EXPECT_EQ(Rules().toStdString(), chosen.toStdString());
 
-    // The same headings, the same answer; what is demanded may have changed since.
-    Confirm("b.xls", "系统已为您自动匹配，请确认");
+    // The same headings, the same answer; what is demanded may have changed since. Enter is enough.
+    ModalDriver again{[](QWidget &dialog) {
+        EXPECT_EQ(Find<QLabel>(dialog, "lblCaption")->text(), "系统已为您自动匹配，请确认");
+        Press(dialog, Qt::Key_Return);
+        dialog.close();
+    }};
+    EXPECT_TRUE(Ask("b.xls"));
+    EXPECT_TRUE(again.Done());
     EXPECT_EQ(Rules().toStdString(), chosen.toStdString());
     EXPECT_TRUE(m_rules[3].IsMust);
     EXPECT_EQ(m_rules[3].SampleText, "4");

@@ -246,7 +246,8 @@ TEST_F(ReportingTest, DownloadsWhatOthersHaveEntered)
     for (const char *answer : {R"({"type":"SUCCESS"})", R"({"type":"SUCCESS","data":{"changed":"viele"}})"}) {
         m_authority.Fail("NZ004", {.kind = Failure::OtherReply, .text = QLatin1String(answer)});
         EXPECT_TRUE(GetZXFJKCCategoryManager()->CheckLocalData());
-        EXPECT_TRUE(GetZXFJKCCategoryManager()->GetErrorInfo()->GetMessage().contains("反馈报文异常")) << answer;
+        EXPECT_TRUE(GetZXFJKCCategoryManager()->GetErrorInfo()->GetMessage().contains("税务局返回的数据无法读取"))
+            << answer;
     }
     EXPECT_FALSE(GetZXFJKCCategoryManager()->CheckLocalData());
     EXPECT_EQ(GetZXFJKCCategoryManager()->CheckAgreement(nullptr), 4);

@@ -1,3 +1,4 @@
+#include "controls/forms/Exported.h"
 #include "fixtures/Driving.h"
 #include "fixtures/Pictures.h"
 #include "fixtures/TestSystem.h"
@@ -5,6 +6,7 @@
 
 #include <QDesktopServices>
 #include <QScrollBar>
+#include <QTemporaryDir>
 #include <QTextEdit>
 
 #include <gtest/gtest.h>
@@ -112,6 +114,24 @@ TEST_F(MessagesTest, EveryBoxAnswersAsItWasClosed)
             EXPECT_TRUE(user.Done()) << box.name;
         }
     }
+}
+
+// Enter only goes on: nobody wants a spreadsheet program after each export.
+TEST_F(MessagesTest, OpensWhatWasExportedWhenAsked)
+{
+    const QTemporaryDir folder;
+    const QString file = folder.filePath(QStringLiteral("工资 5%.xls"));
+    Browser browser;
+    ModalDriver user{[](QWidget &box) { Answer(box, QStringLiteral("Enter")); },
+                     [](QWidget &box) { Answer(box, QStringLiteral("btnLeft")); },
+                     [](QWidget &box) { Answer(box, QStringLiteral("btnCenter")); },
+                     [](QWidget &box) { Answer(box, QStringLiteral("btnCenter")); }};
+    for (const QString &written : {file, file, file, folder.path()})
+        ShowExported(written);
+    EXPECT_TRUE(user.Done());
+    EXPECT_EQ(browser.opened,
+              QStringList({QUrl::fromLocalFile(file).toString(), QUrl::fromLocalFile(folder.path()).toString(),
+                           QUrl::fromLocalFile(folder.path()).toString()}));
 }
 
 TEST_F(MessagesTest, ShowsTheTextAsMeant)

@@ -151,7 +151,7 @@ TEST_F(FilingPageTest, FilesDeferredOptions)
         Click(dialog, "btnSave");
     };
     Do(*page, "btn_Add",
-       {edits, Says("纳税人信息不全，系统不能进行保存，请检查!"), Says("您输入的日期不合法，请重新输入"),
+       {edits, Says("纳税人信息不全，系统不能进行保存，请检查！"), Says("您输入的日期不合法，请重新输入"),
         Says("未填写任何激励方式数据，不允许保存，请检查。"), Says("保存成功")});
     EXPECT_TRUE(Line(Grid("vmrqpnlDeinfo"), 0).contains("|5000|")) << qPrintable(Line(Grid("vmrqpnlDeinfo"), 0));
     SavePicture(Window(), "filing-deferral-page");

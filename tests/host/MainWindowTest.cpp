@@ -87,12 +87,15 @@ TEST_F(MainWindowTest, OpensFunctions)
 
 TEST_F(MainWindowTest, OpensAsLargeAsItWasClosed)
 {
-    const QSize size(740, 620); // the screen of the tests has room for it
-    Window().resize(size);
-    Window().close();
-    m_host.reset();
-    m_host = std::make_unique<Host>();
-    EXPECT_EQ(Window().size(), size);
+    const QSize screen = Window().screen()->availableSize();
+    const QSize fitting(screen.width() - 20, 620), wider(screen.width() + 200, 620); // on another screen
+    for (const auto &[closed, opened] : {std::pair(fitting, fitting), {wider, QSize(screen.width(), 620)}}) {
+        Window().resize(closed);
+        Window().close();
+        m_host.reset();
+        m_host = std::make_unique<Host>();
+        EXPECT_EQ(Window().size(), opened);
+    }
 }
 
 TEST_F(MainWindowTest, TheCompanyIsCutLast)

@@ -22,8 +22,11 @@ TEST_F(SheetsTest, ExportsRowsAsTheyAreShown)
     rows->AddTaxItem(Row(manager, "N1", "1099", {{"SRE", "1234.5"}}).Get());
     rows->AddTaxItem(Row(manager, "N3", "1099", {{"SRE", "20"}}).Get());
     const QString file = Path("out.xls");
+    GlobalKjywrInfo()->SetKJYWRMC("甲/乙[上海]有限公司");
     ASSERT_EQ(Export(manager, rows, file), 0) << Message(manager);
     EXPECT_EQ(Message(manager), "成功导出2条信息。");
+    ASSERT_TRUE(GetExcelService()->Open(file));
+    EXPECT_EQ(GetExcelService()->ActiveSheet()->Name(), "甲_乙上海有限公司");
     const Lines lines = Read(file);
     ASSERT_EQ(lines.size(), 3);
     const auto cell = [&](int row, const char *heading) { return lines[row][lines[0].indexOf(heading)]; };

@@ -143,6 +143,7 @@ TEST_F(WagesTest, ClerkDeclaresAMonth)
     Press(Window(), Qt::Key_Escape);
     Settle();
     EXPECT_TRUE(Text("lblSRZE").contains("70000.00")) << qPrintable(Text("lblSRZE"));
+    EXPECT_EQ(Column("累计收入"), QStringList({"", "", ""})) << "the earlier months have yet to be fetched";
     SavePicture(Window(), "wages-list", true);
     Click(Window(), "btnBack");
     Settle();
@@ -426,7 +427,7 @@ TEST_F(WagesTest, NamesWhoMissesDeductionsBeforeItCalculates)
         ModalDriver user{[&](QWidget &question) {
             const QString text = question.findChild<QWidget *>("lblMsg")->property("plainText").toString();
             EXPECT_TRUE(text.startsWith("本次申报表未填写专项附加扣除") && text.contains(name)) << text.toStdString();
-            Presses("确定")(question);
+            Presses("去填写")(question);
         }};
         Click(Window(), "btnTaxCalc");
         Settle();

@@ -1,5 +1,6 @@
 #include "Desk.h"
 #include "fixtures/PracticeLogin.h"
+#include "frame/services/Backups.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CZYManager.h"
 #include "frame/services/MenuManager.h"
@@ -17,12 +18,14 @@
 #include "workbench/entry/Repairs.h"
 #include "workbench/login/DownloadApp.h"
 #include "workbench/login/ModifySBMM.h"
+#include "workbench/settings/BackupPages.h"
 #include "workbench/settings/CompanyPages.h"
 #include "workbench/settings/DatabaseVersion.h"
 #include "workbench/settings/DeclarePages.h"
 #include "workbench/settings/HandlingPages.h"
 
 #include <QComboBox>
+#include <QDir>
 #include <QHeaderView>
 #include <QLineEdit>
 #include <QTabWidget>
@@ -61,6 +64,23 @@ protected:
         return titles;
     }
 };
+
+TEST_F(SettingsTest, ShowsAsManyCopiesAsHaveRoom)
+{
+    for (int day = 10; day < 30; ++day) {
+        QFile copy(GetBackups()->Folder() + "/LOMVEXData_202406" + QString::number(day) + "120000000.db");
+        ASSERT_TRUE(QDir().mkpath(GetBackups()->Folder()) && copy.open(QIODevice::WriteOnly));
+    }
+    Tfrm_BackupRestore page;
+    page.resize(690, 500); // as in the window of the settings
+    page.show();
+    const auto *const copies = Find<QTreeWidget>(page, "lstCopies");
+    ASSERT_EQ(copies->topLevelItemCount(), 20);
+    const int row = copies->visualItemRect(copies->topLevelItem(0)).height();
+    EXPECT_GE(copies->viewport()->height() / row, 8);
+    Find<QAbstractButton>(page, "btnLook")->click();
+    SavePicture(page, "settings-backups");
+}
 
 TEST_F(SettingsTest, HowTheCompanyDeclaresAndPays)
 {

@@ -203,6 +203,12 @@ void Tfrm_MsgDlg::SetButtons(const std::array<QString, 3> &captions)
             accept();
         });
     }
+    // Enter goes on; a program that opens is asked for.
+    if (m_kind == mkOpenChoice) {
+        m_buttons[0]->setDefault(false);
+        m_buttons[2]->setDefault(true);
+        m_buttons[2]->setFocus();
+    }
 }
 
 void Tfrm_MsgDlg::OfferNetworkSettings(const QString &reason)

@@ -1,6 +1,7 @@
 #include "ResultListForm.h"
 
 #include "MsgDlg.h"
+#include "controls/forms/Exported.h"
 #include "controls/forms/FileDialogs.h"
 #include "controls/forms/SharedPicture.h"
 #include "controls/style/Look.h"
@@ -143,7 +144,7 @@ void TResultListForm::Save()
                             QStringLiteral(".txt")))
         return;
     if (WriteTextFile(file, m_memo->toPlainText()))
-        ShowMsgDlg(mkInfo, QStringLiteral("保存成功！"));
+        ShowExported(file, QStringLiteral("保存成功！"));
     else
         ShowMsgDlg(mkError, QStringLiteral("保存失败，请检查文件“%1”是否可以写入。").arg(file));
 }

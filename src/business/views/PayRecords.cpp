@@ -1,5 +1,6 @@
 #include "PayTaxReceipts.h"
 #include "Views.h"
+#include "controls/forms/Exported.h"
 #include "controls/forms/PersonBoxes.h"
 #include "controls/forms/ViewHelpers.h"
 #include "controls/grid/FetchList.h"
@@ -183,8 +184,8 @@ private:
         info->SetExportOption(1);
         info->SetFileName(fileName);
         info->SetData(m_shown.Get());
-        (void)m_manager->ExportPayRecords(info.Get(), ProgressWindow());
-        ShowErrorInfoResult(QStringLiteral("导出结果"), m_manager->GetErrorInfo(), QStringLiteral("关闭"));
+        const int result = m_manager->ExportPayRecords(info.Get(), ProgressWindow());
+        ShowExportResult(result, m_manager->GetErrorInfo(), fileName);
     }
 
     void IssueCertificates()
@@ -209,9 +210,10 @@ private:
         const auto info = MakeRef<TExportInfo>();
         info->SetFileName(target);
         info->SetData(chosen.Get());
-        ShowInfo(m_manager->SaveTaxCertificates(info.Get(), ProgressWindow()) == 0
-                     ? QStringLiteral("完税证明已保存到指定目录，请自行获取。")
-                     : Said());
+        if (m_manager->SaveTaxCertificates(info.Get(), ProgressWindow()) == 0)
+            ShowExported(target, QStringLiteral("完税证明已保存到指定目录，请自行获取。"));
+        else
+            ShowInfo(Said());
     }
 
     QString Said() const { return m_manager->GetErrorInfo()->GetMessage(); }

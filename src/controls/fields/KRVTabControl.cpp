@@ -45,9 +45,9 @@ void TKRVTabControl::paintEvent(QPaintEvent *)
     QPainter painter(this);
     if (hasFocus() && window()->testAttribute(Qt::WA_KeyboardFocusChange)) {
         painter.setRenderHint(QPainter::Antialiasing);
-        painter.setPen(Qt::NoPen);
+        painter.setPen(QPen(QColor(Look::Accent), 2));
         painter.setBrush(QColor(Look::AccentSoft));
-        painter.drawRoundedRect(line.adjusted(0, 2 - height(), 0, -3), Look::Radius, Look::Radius);
+        painter.drawRoundedRect(QRectF(line).adjusted(1, 4 - height(), -1, -3), Look::Radius, Look::Radius);
     }
     const QRgb text = !isEnabled() ? Look::TextDisabled : m_active || underMouse() ? Look::Accent : Look::Text;
     painter.setPen(QColor(text));

@@ -585,7 +585,11 @@ void TVSTGridViewer::ShowLastColumn()
         return;
     const QScopedValueRollback changing(m->changing, true);
     const int width = widest->Width; // holds again as soon as there is room
-    const int least = m->tree->Header()->MinWidth(place);
+    int least = m->tree->Header()->MinWidth(place);
+    if (widest->PropName.endsWith(QLatin1String("ZZHM"))) { // the number of a document is read to its last digit
+        constexpr int margins = 24;
+        least = qMax(least, qMin(width, m->tree->fontMetrics().horizontalAdvance(QString(18, u'0')) + margins));
+    }
     header->resizeSection(place, qMax(least, beyond > 0 && beyond <= most ? width - beyond : width));
     widest->Width = width;
 }

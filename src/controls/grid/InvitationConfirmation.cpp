@@ -53,7 +53,7 @@ TfrmInvitationConfirmation::TfrmInvitationConfirmation(const QString &businessCo
     layout->addWidget(panel, 1);
     BuildList(panel);
     ShowGridData();
-    SetBodySize({760, 380});
+    SetBodySize({800, 380});
     connect(AddButton("btnSend", QStringLiteral("发起确认邀请")), &QAbstractButton::clicked, this,
             &TfrmInvitationConfirmation::Send);
     connect(AddButton("btnCancel", QStringLiteral("取消"), TKRVSpeedButton::mbkClose), &QAbstractButton::clicked, this,
@@ -72,7 +72,7 @@ void TfrmInvitationConfirmation::BuildList(QWidget *panel)
         {.Caption = QStringLiteral("国籍(地区)"), .PropName = QStringLiteral("GJDQ"), .Width = 100},
         {.Caption = QStringLiteral("状态"), .PropName = QStringLiteral("QRZT"), .Width = 160},
     });
-    m_grid->SetAutoSizeColumn(3);
+    m_grid->SetAutoSizeColumn(3, 180);
     m_grid->OnGetText = [this, documents = GetZZLXCodeDict(), countries = GetGJDQCodeDict()](const TVSTCell &cell) {
         const QString value = m_grid->PropertyText(cell);
         switch (cell.Column) {

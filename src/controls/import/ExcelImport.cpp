@@ -2,6 +2,7 @@
 
 #include "ImportExcelRole.h"
 #include "ShowExcelContent.h"
+#include "controls/forms/Exported.h"
 #include "controls/forms/Handlers.h"
 #include "controls/forms/SharedPicture.h"
 #include "controls/forms/ViewHelpers.h"
@@ -201,9 +202,10 @@ void Import::ExportErrors(IItems *faulty, const TExcelColumnInfoRecs &rules) con
     if (faulty->GetCount() == 0 || !AskNewWorkbook(m.ErrorFileTitle, fileName))
         return;
     const auto busy = Busy();
-    if (m.ExportErrors(fileName, faulty, rules, GlobalUIService()->GetProgressView()) == 0)
+    const int result = m.ExportErrors(fileName, faulty, rules, GlobalUIService()->GetProgressView());
+    if (result == 0)
         RememberErrorSheet(fileName, m.RuleKey, rules);
-    ShowErrorInfoResult(QStringLiteral("导出结果"), m.Error(), Close);
+    ShowExportResult(result, m.Error(), fileName);
 }
 
 } // namespace
@@ -233,7 +235,7 @@ void DownloadTemplate(const QString &templateFile, const QString &name, const QS
             QFile::remove(target);
             ui->ShowInfo(QStringLiteral("模板文件下载失败。"));
         } else {
-            ui->ShowInfo(success, target);
+            ShowExported(target, success);
         }
         return 0;
     });

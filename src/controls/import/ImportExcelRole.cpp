@@ -82,6 +82,7 @@ private:
     void Choose(TExcelColumnInfoRec &rule, int column) const;
     QString Shown(int column) const;
     void Refresh();
+    void FocusNextStep(bool isRemembered);
     QString CellText(const TVSTCell &cell) const;
     std::unique_ptr<TVSTEditLink> CreateEditor();
     bool CheckMustColumns();
@@ -323,6 +324,7 @@ void TfrmImportExcelRole::Prepare()
         Recall(rule, isKnown ? layout[rule.PropName] : choices.ColumnOf(rule.PropName), isKnown, choices);
     }
     Refresh();
+    FocusNextStep(!layout.isEmpty());
 }
 
 // What was chosen before holds, unless the sheet now says something else about an amount: a new column may be the whole
@@ -400,7 +402,17 @@ void TfrmImportExcelRole::Refresh()
     for (const Ref<RuleRow> &row : m_rows)
         rows.push_back(row.Get());
     m_grid->SetRows(rows);
-    m_grid->Main()->setFocus(); // the user looks through the list before going on
+}
+
+// The user looks through the list before going on, unless all of it is matched or as he left it last month.
+void TfrmImportExcelRole::FocusNextStep(bool isRemembered)
+{
+    const bool isMissing = std::ranges::any_of(m_rules, [](const TExcelColumnInfoRec &rule) {
+        return rule.IsMust && rule.ExcelIndex < 0 && rule.Value.isEmpty();
+    });
+    const bool isLeftOut = std::ranges::any_of(m_rows, [](const Ref<RuleRow> &row) { return row->Rule < 0; });
+    const bool isMatched = !isMissing && m_guesses.isEmpty() && (isRemembered || !isLeftOut);
+    (isMatched ? findChild<QWidget *>(QStringLiteral("btnNext")) : m_grid->Main())->setFocus();
 }
 
 bool TfrmImportExcelRole::CheckMustColumns()

@@ -1,6 +1,7 @@
 #include "IncomeExchange.h"
 
 #include "LeftOut.h"
+#include "controls/forms/Exported.h"
 #include "controls/forms/Handlers.h"
 #include "controls/forms/ViewHelpers.h"
 #include "frame/CommonObjects.h"
@@ -419,15 +420,16 @@ void Import(QWidget *view, IIncomeItemManager *manager, const std::function<void
 void ExportRows(IIncomeItemManager &manager, IIncomeRows *rows)
 {
     const QString caption = manager.GetItemCaption();
-    QString fileName = FileNamePart(GlobalSystemBusinessInfo()->SDYF() + u'_' + caption);
+    QString fileName = FileNamePart(
+        QStringLiteral("%1_%2_%3").arg(GlobalKjywrInfo()->KJYWRMC(), GlobalSystemBusinessInfo()->SDYF(), caption));
     if (!AskExportWorkbook(QStringLiteral("导出") + caption, fileName))
         return;
     const Ref<IExportInfo> info = manager.NewExportInfo();
     info->SetFileName(fileName);
     info->SetExportOption(1);
     info->SetData(rows);
-    (void)manager.ExportObjects(info.Get(), GlobalUIService()->GetProgressView());
-    ShowErrorInfoResult(QStringLiteral("导出结果"), manager.GetErrorInfo(), QStringLiteral("关闭"));
+    const int result = manager.ExportObjects(info.Get(), GlobalUIService()->GetProgressView());
+    ShowExportResult(result, manager.GetErrorInfo(), fileName);
 }
 
 } // namespace

@@ -2,8 +2,10 @@
 
 #include <QAbstractButton>
 #include <QCheckBox>
+#include <QCoreApplication>
 #include <QDialog>
 #include <QKeyEvent>
+#include <QLabel>
 #include <QPushButton>
 #include <QRadioButton>
 #include <QToolButton>
@@ -26,6 +28,23 @@ static bool IsStartedOnce(QObject *watched)
     return qobject_cast<QDialog *>(watched) || (PressedByEnter(watched) && !qobject_cast<QToolButton *>(watched));
 }
 
+// A text with links that gets the focus by Tab marks the first of them only with the next Tab: nobody would see where
+// he is, and Enter would do nothing.
+static void GoToLink(QObject *watched, Qt::FocusReason reason)
+{
+    auto *const label = qobject_cast<QLabel *>(watched);
+    if (!label || (reason != Qt::TabFocusReason && reason != Qt::BacktabFocusReason)
+        || !(label->textInteractionFlags() & Qt::LinksAccessibleByKeyboard)
+        || !label->text().contains(QLatin1String("<a ")))
+        return;
+    const auto next = [label] {
+        QKeyEvent tab(QEvent::KeyPress, Qt::Key_Tab, Qt::NoModifier);
+        if (label->hasFocus())
+            QCoreApplication::sendEvent(label, &tab);
+    };
+    QMetaObject::invokeMethod(label, next, Qt::QueuedConnection);
+}
+
 bool Keyboard::eventFilter(QObject *watched, QEvent *event)
 {
     switch (event->type()) {
@@ -42,6 +61,9 @@ bool Keyboard::eventFilter(QObject *watched, QEvent *event)
     }
     case QEvent::MouseButtonPress:
         m_wasKey = false;
+        break;
+    case QEvent::FocusIn:
+        GoToLink(watched, static_cast<QFocusEvent *>(event)->reason());
         break;
     case QEvent::Show:
         if (auto *const window = qobject_cast<QWidget *>(watched); m_wasKey && window && window->isWindow())

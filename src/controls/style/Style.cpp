@@ -16,6 +16,7 @@
 #include <QScrollBar>
 #include <QStyleOption>
 #include <QTabBar>
+#include <QTextFormat>
 #include <QToolButton>
 
 using Look::FrameState;
@@ -121,7 +122,8 @@ void DrawHeaderSection(const QStyleOption *option, QPainter *painter)
 void DrawTabShape(const QStyleOptionTab *tab, QPainter *painter)
 {
     if (tab->state & QStyle::State_HasFocus && tab->state & QStyle::State_KeyboardFocusChange)
-        DrawRounded(painter, QRectF(tab->rect).adjusted(8, 2, -8, -4), Look::Radius, QColor(Look::AccentSoft));
+        DrawRounded(painter, QRectF(tab->rect).adjusted(8.5, 2.5, -8.5, -4.5), Look::Radius, QColor(Look::AccentSoft),
+                    QPen(QColor(Look::Accent), 1.5));
     if (tab->state & QStyle::State_Selected)
         DrawRounded(painter, QRectF(tab->rect.left() + 8, tab->rect.bottom() - 2, tab->rect.width() - 16, 3), 1.5,
                     tab->palette.color(QPalette::Active, QPalette::Highlight));
@@ -593,6 +595,14 @@ int Style::styleHint(StyleHint hint, const QStyleOption *option, const QWidget *
         return 1;
     case SH_ToolTip_WakeUpDelay:
         return 100; // whoever rests on a label wants its explanation
+    case SH_TextControl_FocusIndicatorTextCharFormat: // of a link in a text
+        if (auto *const format = qstyleoption_cast<QStyleHintReturnVariant *>(answer)) {
+            QTextCharFormat focused;
+            focused.setBackground(QColor(Look::AccentSoft));
+            focused.setProperty(QTextFormat::OutlinePen, QPen(QColor(Look::Accent), 1.5));
+            format->variant = focused;
+        }
+        return 1;
     default:
         return QProxyStyle::styleHint(hint, option, widget, answer);
     }

@@ -310,7 +310,8 @@ ResultCode TZrrXXManager::CheckBeforeReport(const IItems *persons, IItems *repor
         for (int index = 0; index < persons->GetCount(); ++index) {
             auto *const item = persons->At<TPersonItem>(index);
             if (item->SBBZ() == dsAwaitingFeedback)
-                outcome.Add(item->GetNsr()->NSRID(), QStringLiteral("税务局仍在处理，请稍后点击【查询】取回结果。"));
+                outcome.Add(item->GetNsr()->NSRID(),
+                            QStringLiteral("税务局仍在处理，请稍后点击【展开查询条件】中的【查询】取回结果。"));
             if (item->SBBZ() != dsToReport && item->SBBZ() != dsFailed)
                 continue;
             if (item->GetNsr()->ZRRDZDAH().isEmpty()) {

@@ -361,8 +361,9 @@ QString Fault(const TDeductionRow &row, const QString &only)
 void CheckState(int state)
 {
     if (state == dsAwaitingFeedback)
-        throw Refusal(ecMessage,
-                      QStringLiteral("该人员的专项附加扣除信息待反馈，请稍后点击【查询】取回结果后再修改。"));
+        throw Refusal(
+            ecMessage,
+            QStringLiteral("该人员的专项附加扣除信息待反馈，请稍后点击【展开查询条件】中的【查询】取回结果后再修改。"));
     if (state == dsFrozen)
         throw Refusal(ecMessage, QStringLiteral("该人员的专项附加扣除信息已冻结，不能修改。"));
 }

@@ -1,6 +1,7 @@
 #include "DeductionList.h"
 #include "Dialogs.h"
 #include "Import.h"
+#include "controls/forms/Exported.h"
 #include "controls/forms/Handlers.h"
 #include "controls/forms/ViewHelpers.h"
 #include "controls/grid/GridViewer.h"
@@ -92,7 +93,8 @@ void TfrmZXFJKCMgrView::Delete()
     if (persons->GetCount() == 0)
         return ShowInfo(QStringLiteral("当前无可删除的记录。"));
     if (persons->GetCount() < selected->GetCount())
-        return ShowInfo(QStringLiteral("待反馈的记录不允许删除，请稍后点击【查询】取回结果，或重新选择。"));
+        return ShowInfo(
+            QStringLiteral("待反馈的记录不允许删除，请稍后点击【展开查询条件】中的【查询】取回结果，或重新选择。"));
     QStringList names;
     for (int index = 0; index < persons->GetCount(); ++index)
         names << persons->At<IKRV_ZXFJKC_ZRRXXItem>(index)->GetNsr()->XM();
@@ -214,8 +216,7 @@ void TfrmZXFJKCMgrView::Export(const IItems *persons)
     info->SetFileName(name);
     info->SetExportKind(style + 1);
     const int result = m_manager->ExportPersons(info.Get(), ProgressView());
-    ShowErrorInfoResult(result == -1 ? QStringLiteral("导出出错") : QStringLiteral("导出成功"),
-                        m_manager->GetErrorInfo(), Close);
+    ShowExportResult(result, m_manager->GetErrorInfo(), name);
 }
 
 void TfrmZXFJKCMgrView::Import()

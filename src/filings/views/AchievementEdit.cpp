@@ -3,6 +3,7 @@
 #include "FilingPage.h"
 #include "FilledRows.h"
 #include "controls/fields/KRVEdit.h"
+#include "controls/forms/Exported.h"
 #include "controls/forms/ViewHelpers.h"
 #include "controls/style/Look.h"
 #include "frame/services/Filings.h"
@@ -257,8 +258,9 @@ private:
                                     QString::fromUtf8(m_description.exported));
         if (!AskNewWorkbook(QStringLiteral("保存"), fileName))
             return;
-        const bool isDone = m_manager.ExportSBInfo(m_filing.Get(), fileName) == 0;
-        ShowInfo(isDone ? QStringLiteral("导出成功。") : m_manager.GetErrorInfo()->GetMessage());
+        if (m_manager.ExportSBInfo(m_filing.Get(), fileName) != 0)
+            return ShowInfo(m_manager.GetErrorInfo()->GetMessage());
+        ShowExported(fileName);
     }
 
     const Form &m_description;

@@ -345,7 +345,7 @@ private:
     {
         INsrItem *const person = m_person->Person();
         if (!person)
-            return ShowInfo(QStringLiteral("纳税人信息不全，系统不能进行保存，请检查!"));
+            return ShowInfo(QStringLiteral("纳税人信息不全，系统不能进行保存，请检查！"));
         for (const Panel &panel : m_forms) {
             if (!FindWrongDate(panel.form).isEmpty())
                 return ShowInfo(QStringLiteral("您输入的日期不合法，请重新输入"));

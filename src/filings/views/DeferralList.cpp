@@ -208,7 +208,8 @@ private:
             return;
         const Ref<IItems> chosen = Chosen(), fitting = m_manager->NewDeclareItems();
         if (chosen->GetCount() == 0)
-            return ShowInfo(QStringLiteral("请选择申报的数据。"));
+            return ShowInfo(isSending ? QStringLiteral("请选择申报的数据。")
+                                      : QStringLiteral("请勾选要获取反馈的备案。"));
         for (int index = 0; index < chosen->GetCount(); ++index) {
             if (IsDeclared(*chosen->At<IFiling>(index)) != isSending)
                 fitting->Add(chosen->Get(index));

@@ -4,6 +4,7 @@
 #include "controls/fields/KRVComboBox.h"
 #include "controls/fields/KRVTabControl.h"
 #include "controls/fields/PopMenuControl.h"
+#include "controls/forms/Exported.h"
 #include "controls/forms/Handlers.h"
 #include "controls/forms/ViewHelpers.h"
 #include "controls/grid/VstUtils.h"
@@ -352,7 +353,7 @@ private:
             return;
         const QString question =
             QStringLiteral(
-                "[递延备案附表详细信息]中存在[%1]个[非正常]人员数据,是否清除该数据？\r\n选【是】清除，选【否】不清除")
+                "[递延备案附表详细信息]中存在[%1]个[非正常]人员数据，是否清除该数据？\r\n选【是】清除，选【否】不清除")
                 .arg(left->GetCount());
         if (GlobalUIService()->GetResultListView()->ShowText(question, QStringLiteral("是;否"), QStringLiteral("结果"))
             == 1)
@@ -396,8 +397,9 @@ private:
         info->SetExportOption(1);
         info->SetData(m_items.Get());
         info->SetFileName(fileName);
-        const bool isDone = Kind().ExportDetails(m_head.Get(), info.Get(), nullptr) == 0;
-        ShowInfo(isDone ? QStringLiteral("导出成功。") : Kind().GetErrorInfo()->GetErrorText());
+        if (Kind().ExportDetails(m_head.Get(), info.Get(), nullptr) != 0)
+            return ShowInfo(Kind().GetErrorInfo()->GetErrorText());
+        ShowExported(fileName);
     }
 
     IKRV_YHBA_DYBAManager &m_manager;

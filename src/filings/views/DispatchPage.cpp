@@ -5,6 +5,7 @@
 #include "controls/fields/KRVDateEdit.h"
 #include "controls/fields/KRVEdit.h"
 #include "controls/fields/PopMenuControl.h"
+#include "controls/forms/Exported.h"
 #include "controls/style/Look.h"
 #include "frame/Items.h"
 #include "frame/services/BaseFuncs.h"
@@ -329,9 +330,9 @@ private:
         if (!AskExportFile(fileName, QStringLiteral("派员出境备案"), QStringLiteral("导出Excel文件（*.xls）|*.xls"),
                            QStringLiteral(".xls")))
             return;
-        const bool isDone = m_manager.ExportExcel(m_edited.Get(), fileName, ProgressWindow()) == 0;
-        ShowInfo(isDone ? QStringLiteral("导出成功。如需前往办税服务厅申报，请在导出文件中补充经办人信息。")
-                        : m_manager.GetErrorInfo()->GetMessage());
+        if (m_manager.ExportExcel(m_edited.Get(), fileName, ProgressWindow()) != 0)
+            return ShowInfo(m_manager.GetErrorInfo()->GetMessage());
+        ShowExported(fileName, QStringLiteral("导出成功。如需前往办税服务厅申报，请在导出文件中补充经办人信息。"));
     }
 
     void Leave()

@@ -4,6 +4,7 @@
 #include "controls/fields/KRVComboBox.h"
 #include "controls/fields/KRVDateEdit.h"
 #include "controls/fields/PopMenuControl.h"
+#include "controls/forms/Exported.h"
 #include "controls/forms/FeedbackWaiting.h"
 #include "controls/forms/Handlers.h"
 #include "controls/forms/ViewHelpers.h"
@@ -63,7 +64,10 @@ void SaveTemplate(const QString &path, const QString &proposal, const QString &m
     // Of an installation that can't be changed the copy can.
     const bool isSaved = QFile::copy(path, fileName)
         && QFile::setPermissions(fileName, QFile::permissions(fileName) | QFile::WriteOwner);
-    ShowInfo(isSaved ? done : QStringLiteral("模板下载失败，请稍后重新尝试下载。"));
+    if (isSaved)
+        ShowExported(fileName, done);
+    else
+        ShowInfo(QStringLiteral("模板下载失败，请稍后重新尝试下载。"));
 }
 
 QString NamesIn(const IItems &rows)

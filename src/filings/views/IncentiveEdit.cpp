@@ -4,6 +4,7 @@
 #include "IncentiveForms.h"
 #include "controls/fields/KRVLabel.h"
 #include "controls/fields/PopMenuControl.h"
+#include "controls/forms/Exported.h"
 #include "controls/forms/ViewHelpers.h"
 #include "controls/style/Look.h"
 #include "frame/services/CodeDictService.h"
@@ -266,8 +267,9 @@ private:
         QString fileName = GlobalKjywrInfo()->KJYWRMC() + QStringLiteral("_股权激励情况报告表.xls");
         if (!AskNewWorkbook(QStringLiteral("保存"), fileName))
             return;
-        const bool isDone = m_manager.ExportExcel(m_report.Get(), fileName) == 0;
-        ShowInfo(isDone ? QStringLiteral("导出成功。") : m_manager.GetErrorInfo()->GetMessage());
+        if (m_manager.ExportExcel(m_report.Get(), fileName) != 0)
+            return ShowInfo(m_manager.GetErrorInfo()->GetMessage());
+        ShowExported(fileName);
     }
 
     void Import()

@@ -3,6 +3,7 @@
 #include "InstalmentForms.h"
 #include "InstalmentPages.h"
 #include "controls/fields/KRVComboBox.h"
+#include "controls/forms/Exported.h"
 #include "controls/forms/Handlers.h"
 #include "controls/forms/ViewHelpers.h"
 #include "controls/grid/VstUtils.h"
@@ -370,9 +371,10 @@ private:
                            QStringLiteral(".xls")))
             return;
         Ref<IItems> rows; // says which filing is meant: two lists may be open
-        const bool isDone = m_rows.QueryItems(rows, m_head.Get(), ProgressWindow()) == 0
-            && m_rows.ExportExcel(m_kind, fileName, ProgressWindow()) == 0;
-        ShowInfo(isDone ? QStringLiteral("导出成功。") : m_rows.GetErrorInfo()->GetErrorText());
+        if (m_rows.QueryItems(rows, m_head.Get(), ProgressWindow()) != 0
+            || m_rows.ExportExcel(m_kind, fileName, ProgressWindow()) != 0)
+            return ShowInfo(m_rows.GetErrorInfo()->GetErrorText());
+        ShowExported(fileName);
     }
 
     IKRV_YHBA_FQBADeclareInfoMgr &m_heads;

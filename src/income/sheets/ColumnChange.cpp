@@ -112,7 +112,7 @@ int ColumnChange::Apply(IIncomeRows &items, const QString &operation, const QStr
     QString report =
         Line + End + m_group.GetItemName() + QStringLiteral(" 修改[%1]信息").arg(info.Caption()) + End + Line + End;
     {
-        Steps steps(progress, QStringLiteral("正在修改整列[%1/%2], 请稍候"), items.GetCount());
+        Steps steps(progress, QStringLiteral("正在修改整列[%1/%2]，请稍候"), items.GetCount());
         for (int index = 0; index < items.GetCount(); ++index) {
             steps.MoveTo(index);
             IIncomeRow &row = *items.GetTaxItem(index);

@@ -4,6 +4,7 @@
 #include "frame/PropertyReader.h"
 #include "frame/services/ExcelService.h"
 #include "frame/sheets/CellTexts.h"
+#include "frame/sheets/CompanySheet.h"
 #include "income/Steps.h"
 #include "income/rows/ColumnTypes.h"
 #include "interfaces/frame/IColumnInfos.h"
@@ -25,6 +26,7 @@ public:
         if (info->ExportOption() != 1)
             throw Refusal(ecMessage, QStringLiteral("不支持该类型文件的导出。"));
         m_excel->Reset();
+        NameAfterCompany(*m_excel->ActiveSheet());
         m_cells = m_excel->ActiveSheet()->Cells();
     }
     ~Table() { m_excel->Reset(); }

@@ -57,7 +57,7 @@ struct TDeclaration {
     std::vector<Ref<TReportItem>> (*Summarize)(const IKRV_DeclareInfo &record) = nullptr; // else from the categories
     std::span<const TSendingCheck> Checks = UsualChecks();
     void (*OnSent)(const IKRV_DeclareInfo &record) = nullptr;
-    QString AmendmentStarted = QStringLiteral("已启动更正申报，你可在报表填写中修改申报数据后重新申报。");
+    QString AmendmentStarted = QStringLiteral("已启动更正申报，您可在报表填写中修改申报数据后重新申报。");
     bool NotesAmendments = false; // in the results of the page
     bool KeepsFindings = false; // in the results of the page, when the declaration is refused
     QString FeedbackLater = {}; // told who doesn't wait for it

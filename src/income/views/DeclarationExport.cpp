@@ -3,6 +3,7 @@
 #include "Declaration.h"
 #include "DeclareSummary.h"
 #include "LaterMonths.h"
+#include "controls/forms/Exported.h"
 #include "frame/TextFiles.h"
 #include "frame/services/GlobalVars.h"
 #include "income/declare/DeclareInfo.h"
@@ -74,7 +75,8 @@ bool ExportDeclaration(const QString &form)
         ui.ShowInfo(exports->GetErrorInfo()->GetMessage());
         return false;
     }
-    ui.ShowInfo(QStringLiteral("导出申报表成功！")
-                + (form == HallExport ? ThisDeclaration().Exports.HallNote : QString()));
+    ShowExported(target,
+                 QStringLiteral("导出申报表成功！")
+                     + (form == HallExport ? ThisDeclaration().Exports.HallNote : QString()));
     return true;
 }

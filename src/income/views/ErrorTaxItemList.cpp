@@ -3,6 +3,7 @@
 #include "Declaration.h"
 #include "RowChange.h"
 #include "controls/forms/CustomedDlg.h"
+#include "controls/forms/Exported.h"
 #include "controls/forms/ViewHelpers.h"
 #include "controls/grid/VstUtils.h"
 #include "controls/style/Look.h"
@@ -74,8 +75,8 @@ private:
              .Width = 88,
              .Footer = {smCount, QStringLiteral("记录数：0")}},
             {.Caption = QStringLiteral("证件类型"), .PropName = QStringLiteral("ZZLX"), .Width = 100},
-            {.Caption = QStringLiteral("证件号码"), .PropName = QStringLiteral("ZZHM"), .Width = 100},
-            {.Caption = QStringLiteral("所得项目"), .PropName = QStringLiteral("SDXM"), .Width = 235},
+            {.Caption = QStringLiteral("证件号码"), .PropName = QStringLiteral("ZZHM"), .Width = 180},
+            {.Caption = QStringLiteral("所得项目"), .PropName = QStringLiteral("SDXM"), .Width = 180},
             {.Caption = QStringLiteral("收入"),
              .PropName = QStringLiteral("SRE"),
              .Width = 100,
@@ -127,7 +128,7 @@ private:
         }
         QString error;
         if (WriteTextFile(fileName, lines.join(QLatin1Char('\n')), &error))
-            GlobalUIService()->ShowInfo(QStringLiteral("保存完成！"));
+            ShowExported(fileName, QStringLiteral("保存完成！"));
         else
             GlobalUIService()->ShowError(QStringLiteral("文件无法保存。"), error);
     }

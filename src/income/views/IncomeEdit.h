@@ -24,6 +24,7 @@ struct TRowField {
     const char *control;
     const char *caption;
     Kind kind = Amount;
+    int span = 1; // columns of the form; a text takes the whole line
 };
 
 // Enters, changes or shows one income row: first the person, then the income item, then the amounts. The row

@@ -270,7 +270,8 @@ void TIncomeEdit::AddFields(const std::vector<TRowField> &fields)
     for (const TRowField &field : fields) {
         const Binding binding{field, NewControl(field)};
         binding.control->setObjectName(QString::fromLatin1(field.control));
-        AddCell(QString::fromUtf8(field.caption), binding.control, field.kind == TRowField::Text ? m_columns : 1);
+        AddCell(QString::fromUtf8(field.caption), binding.control,
+                field.kind == TRowField::Text ? m_columns : field.span);
         m_bindings.push_back(binding);
         if (auto *box = qobject_cast<TKRVComboBox *>(binding.control)) {
             connect(box, &QComboBox::currentIndexChanged, this, [this, binding] { Change(binding); });

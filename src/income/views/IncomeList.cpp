@@ -190,8 +190,13 @@ void TIncomeList::CreateGrid()
     m_grid->OnSummary = [this](const TVSTColumn &column, PropertyValue &value) {
         auto *const rows = column.Footer.SummaryType == smSum ? As<TIncomeRows>(m_manager->GetQueryItems()) : nullptr;
         const std::optional<Money> sum = rows ? rows->Sum(column.PropName) : std::nullopt;
-        value = sum.value_or(Money()).ToDouble();
-        return sum.has_value();
+        if (!sum.has_value())
+            return false;
+        const Money total = sum.value_or(Money());
+        const bool isUnknown =
+            total.IsZero() && rows->GetCount() > 0 && CellText(rows->GetTaxItem(0), column.PropName).isEmpty();
+        value = isUnknown ? PropertyValue() : PropertyValue(total.ToDouble());
+        return true;
     };
     m_grid->OnDblClick = [this](const TVSTCell &cell) {
         m_grid->Select(cell.Row);

@@ -3,6 +3,7 @@
 #include "Declaration.h"
 #include "ScheduleParts.h"
 #include "controls/forms/ExportOption.h"
+#include "controls/forms/Exported.h"
 #include "controls/forms/ViewHelpers.h"
 #include "controls/grid/VstUtils.h"
 #include "controls/style/Look.h"
@@ -350,10 +351,10 @@ void TSchedulePage::Import()
     Load();
 }
 
-void TSchedulePage::ShowOutcome(int result)
+void TSchedulePage::ShowOutcome(int result, const QString &file)
 {
     if (result == 0)
-        GlobalUIService()->ShowInfo(QStringLiteral("导出成功。"));
+        ShowExported(file);
     else if (!m_schedule->Error()->GetMessage().isEmpty())
         ShowErrorInfoResult(QStringLiteral("导出结果"), m_schedule->Error(), QStringLiteral("关闭"));
     else
@@ -374,9 +375,9 @@ void TSchedulePage::DownloadTemplate()
         return;
     const int result = m_schedule->WriteTemplate(file, GlobalUIService()->GetProgressView());
     if (result == 0 && !m_texts.TemplateDone.isEmpty())
-        GlobalUIService()->ShowInfo(m_texts.TemplateDone);
+        ShowExported(file, m_texts.TemplateDone);
     else
-        ShowOutcome(result);
+        ShowOutcome(result, file);
 }
 
 void TSchedulePage::Export()
@@ -389,7 +390,7 @@ void TSchedulePage::Export()
     Ref<IExportInfo> info = CreateExportInfo();
     info->SetFileName(ExportName(m_texts.ExportName));
     if (ShowExportFBOption(m_texts.ExportTitle, info, Workbook) == 0)
-        ShowOutcome(m_schedule->Export(info.Get(), GlobalUIService()->GetProgressView()));
+        ShowOutcome(m_schedule->Export(info.Get(), GlobalUIService()->GetProgressView()), info->FileName());
 }
 
 void TSchedulePage::ExportReports()
@@ -397,7 +398,7 @@ void TSchedulePage::ExportReports()
     QString file = ExportName(m_texts.ReportName);
     if (AskExportFile(file, m_texts.ReportTitle, QStringLiteral("导出Excel文件（*.zip）|*.zip"),
                       QStringLiteral(".zip")))
-        ShowOutcome(m_schedule->ExportReports(file, GlobalUIService()->GetProgressView()));
+        ShowOutcome(m_schedule->ExportReports(file, GlobalUIService()->GetProgressView()), file);
 }
 
 QString TSchedulePage::ExportName(const QString &name) const

@@ -116,7 +116,7 @@ private:
     void Export();
     void ExportReports();
     QString ExportName(const QString &name) const; // with company and month
-    void ShowOutcome(int result);
+    void ShowOutcome(int result, const QString &file);
 
     std::unique_ptr<TSchedule> m_schedule;
     const TSchedule::TTexts m_texts = m_schedule->Texts();

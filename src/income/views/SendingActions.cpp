@@ -242,10 +242,12 @@ void TSendingPage::StartAmendment()
         m_isReplaced = false;
         NoteAmendment(QStringLiteral("更正操作执行成功。"));
         const QString followed = Declarations()->GetErrorInfo()->GetMessage(); // of an amendment that has begun
+        SendViewMessage(m_sender, dmDataChanged, 1); // the rows may be others now
+        Verify(); // what takes a while comes before the user is told to go on: his next click would be lost
+        m_tmrVerify.stop();
         GlobalUIService()->ShowInfo(ThisDeclaration().AmendmentStarted
                                     + (followed.isEmpty() ? followed : u'\n' + followed));
-        SendViewMessage(m_sender, dmDataChanged, 1); // the rows may be others now
-        m_tmrInit.start();
+        m_tmrVerify.start();
     } else {
         Declarations()->ClearDeclareInfo(); // another window may have changed it
     }

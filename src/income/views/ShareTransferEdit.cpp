@@ -39,7 +39,7 @@ struct TTransferColumn {
 constexpr TTransferColumn Columns[] = {
     {"序号", "XH", 40},
     {"出让方姓名", "XM", 100},
-    {"出让方纳税人识别号", "NSRSBH", 100},
+    {"出让方纳税人识别号", "NSRSBH", 180},
     {"*转让合同编号", "ZRHTBH", 100, TTransferColumn::Text, "CRF_ZRHTBH", 20},
     {"*股权转让份额", "GQZRFE", 100, TTransferColumn::Amount, "CRF_GQZRFE"},
     {"*转让股权占企业总股份比重(%)", "ZRGQZQYZGFBZ", 180, TTransferColumn::Share, "CRF_ZRGQZQYZGFBZ"},

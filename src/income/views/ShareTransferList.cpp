@@ -2,6 +2,7 @@
 
 #include "Declaration.h"
 #include "Pages.h"
+#include "controls/forms/Exported.h"
 #include "controls/grid/VstUtils.h"
 #include "controls/style/Look.h"
 #include "frame/TextFiles.h"
@@ -34,7 +35,10 @@ void ExportTransfers()
                            .arg(GlobalKjywrInfo()->KJYWRMC(), MonthCaption(Declarations()->GetSDYF())));
     IGQZRFB_Manager *const manager = ShareTransferManager();
     const int result = manager->ExportObjects(manager->GetGQZRItems(), folder, 0, ui->GetProgressView());
-    ui->ShowInfo(result == 0 ? QStringLiteral("保存成功。") : manager->GetErrorInfo()->GetMessage());
+    if (result == 0)
+        ShowExported(folder, QStringLiteral("保存成功。"));
+    else
+        ui->ShowInfo(manager->GetErrorInfo()->GetMessage());
 }
 
 } // namespace

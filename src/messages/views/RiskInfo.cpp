@@ -2,6 +2,7 @@
 #include "Lists.h"
 #include "MessageDialog.h"
 #include "controls/fields/KRVComboBox.h"
+#include "controls/forms/Exported.h"
 #include "controls/grid/FetchList.h"
 #include "frame/Dates.h"
 #include "frame/ParamText.h"
@@ -224,7 +225,10 @@ private:
                 sheet->Cells()->WriteText(place, row + 1, TextOf(*m_rows[row], column));
             sheet->FitColumnWidth(place);
         }
-        ShowInfo(excel->SaveAs(fileName) ? QStringLiteral("保存成功。") : QStringLiteral("保存失败。"));
+        if (excel->SaveAs(fileName))
+            ShowExported(fileName, QStringLiteral("保存成功。"));
+        else
+            ShowInfo(QStringLiteral("保存失败。"));
     }
 
     void MarkRead() const

@@ -27,7 +27,7 @@ struct TItemForm : TEditLayout {
 
 constexpr F Exempt{"MSSD", "edtEdtMSSD", "免税收入"};
 constexpr F Costs{"FY", "edtEdtFY", "费用", F::Computed};
-constexpr F Formula{"SYGS", "cbxSYGS", "适用公式", F::Choice};
+constexpr F Formula{"SYGS", "cbxSYGS", "适用公式", F::Choice, 2};
 constexpr F Other{"QT", "edtQT", "其他"};
 constexpr F Standard{"JCFY", "edtEdtJCFY", "减除费用", F::Computed};
 constexpr F Donation{"ZYKCDJZE", "edtEdtZYKCDJZE", "准予扣除的捐赠额"};

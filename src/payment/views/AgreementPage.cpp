@@ -1,6 +1,7 @@
 #include "Views.h"
 #include "controls/fields/PopMenuControl.h"
 #include "controls/forms/CustomedDlg.h"
+#include "controls/forms/Exported.h"
 #include "controls/forms/FeedbackWaiting.h"
 #include "controls/forms/Handlers.h"
 #include "controls/forms/SharedPicture.h"
@@ -176,8 +177,8 @@ private:
         info->SetReportCode(QStringLiteral("JKMX"));
         info->SetFileName(fileName);
         info->SetData(rows.Get());
-        (void)m_manager->ExportPayables(info.Get(), ProgressWindow());
-        ShowErrorInfoResult(QStringLiteral("导出结果"), m_manager->GetErrorInfo(), Close);
+        const int result = m_manager->ExportPayables(info.Get(), ProgressWindow());
+        ShowExportResult(result, m_manager->GetErrorInfo(), fileName);
     }
 
     ITaxPayG3Manager *m_manager;

@@ -1,6 +1,7 @@
 #include "Views.h"
 #include "controls/fields/KRVComboBox.h"
 #include "controls/fields/KRVTabControl.h"
+#include "controls/forms/Exported.h"
 #include "controls/forms/FollowHelp.h"
 #include "controls/forms/Handlers.h"
 #include "controls/forms/ViewHelpers.h"
@@ -404,8 +405,8 @@ private:
         const Ref<TExportInfo> info = MakeRef<TExportInfo>();
         info->SetExportKind(kind);
         info->SetFileName(fileName);
-        (void)m_manager->ExportRefundFile(info.Get(), ProgressWindow());
-        ShowErrorInfoResult(QStringLiteral("导出结果"), m_manager->GetErrorInfo(), QStringLiteral("关闭"));
+        const int result = m_manager->ExportRefundFile(info.Get(), ProgressWindow());
+        ShowExportResult(result, m_manager->GetErrorInfo(), fileName);
     }
 
     IHdTfSxfManager *m_manager;

@@ -3,6 +3,7 @@
 #include "controls/fields/KRVDateEdit.h"
 #include "controls/fields/KRVEdit.h"
 #include "controls/forms/CustomedDlg.h"
+#include "controls/forms/Exported.h"
 #include "controls/forms/Handlers.h"
 #include "controls/forms/ViewHelpers.h"
 #include "controls/grid/FetchList.h"
@@ -240,7 +241,7 @@ private:
         if (m_manager->ExportBankVoucher(row, account.Get(), fileName, ProgressWindow()) != 0)
             ShowErrorInfoResult(title, m_manager->GetErrorInfo(), Close);
         else
-            ShowInfo(QStringLiteral("导出成功。"));
+            ShowExported(fileName);
         Load();
     }
 
@@ -368,7 +369,7 @@ private:
             return;
         startHotTrack(QStringLiteral("dkdjj"), QStringLiteral("22"));
         if (m_manager.ReExportIssuedVoucher(voucher.Get(), account.Get(), fileName, ProgressWindow()) == 0)
-            return ShowInfo(QStringLiteral("导出成功。"));
+            return ShowExported(fileName);
         GlobalUIService()->ShowResultList(QStringLiteral("导出失败，失败原因：")
                                               + m_manager.GetErrorInfo()->GetMessage(),
                                           QStringLiteral("保存;确定"), QStringLiteral("提示信息"));

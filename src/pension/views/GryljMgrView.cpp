@@ -2,6 +2,7 @@
 
 #include "Dialogs.h"
 #include "controls/fields/KRVDateEdit.h"
+#include "controls/forms/Exported.h"
 #include "controls/forms/Handlers.h"
 #include "controls/forms/ViewHelpers.h"
 #include "controls/grid/VstUtils.h"
@@ -385,8 +386,8 @@ void TfrmGRYLJMgrView::Export()
     info->SetExportOption(1);
     info->SetData(items.Get());
     info->SetFileName(fileName);
-    (void)m_manager->ExportObjects(info.Get(), ProgressWindow());
-    ShowErrorInfoResult(QStringLiteral("导出结果"), m_manager->GetErrorInfo(), Close);
+    const int result = m_manager->ExportObjects(info.Get(), ProgressWindow());
+    ShowExportResult(result, m_manager->GetErrorInfo(), fileName);
 }
 
 void TfrmGRYLJMgrView::ImportFile()

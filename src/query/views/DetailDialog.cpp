@@ -5,6 +5,7 @@
 #include "controls/fields/KRVComboBox.h"
 #include "controls/fields/KRVEdit.h"
 #include "controls/forms/CustomedDlg.h"
+#include "controls/forms/Exported.h"
 #include "controls/forms/Handlers.h"
 #include "controls/forms/PageLine.h"
 #include "controls/grid/VstUtils.h"
@@ -270,7 +271,7 @@ private:
         } catch (const Refusal &refusal) {
             return ShowInfo(refusal.Message());
         }
-        ShowInfo(QStringLiteral("导出成功。"));
+        ShowExported(fileName);
     }
 
     FormLayout Layout() const

@@ -4,6 +4,7 @@
 #include "controls/fields/KRVEdit.h"
 #include "controls/fields/KRVTabControl.h"
 #include "controls/fields/PopMenuControl.h"
+#include "controls/forms/Exported.h"
 #include "controls/forms/Handlers.h"
 #include "controls/forms/PersonBoxes.h"
 #include "controls/forms/ViewHelpers.h"
@@ -339,7 +340,7 @@ private:
                 return ShowInfo(refusal.Message());
             }
         }
-        ShowInfo(QStringLiteral("导出成功。"));
+        ShowExported(fileName);
     }
 
     TGRSBDataProvider m_provider;

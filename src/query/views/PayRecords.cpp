@@ -1,5 +1,6 @@
 #include "QueryPage.h"
 #include "QueryReport.h"
+#include "controls/forms/Exported.h"
 #include "controls/forms/Handlers.h"
 #include "controls/forms/ViewHelpers.h"
 #include "controls/grid/FetchList.h"
@@ -188,7 +189,7 @@ private:
         info->SetReportCode(parameters);
         if (queries->ExportWSZM(info.Get(), images, ProgressWindow()) != 0)
             return ShowErrorInfo(queries->GetErrorInfo());
-        ShowInfo(QStringLiteral("完税证明已保存到指定目录，请自行获取。"));
+        ShowExported(folder, QStringLiteral("完税证明已保存到指定目录，请自行获取。"));
     }
 
     TKRVDateEdit *m_first = nullptr, *m_last = nullptr;

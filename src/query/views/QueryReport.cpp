@@ -1,5 +1,6 @@
 #include "QueryReport.h"
 
+#include "controls/forms/Exported.h"
 #include "controls/forms/Handlers.h"
 #include "controls/forms/ViewHelpers.h"
 #include "controls/grid/FetchList.h"
@@ -73,14 +74,14 @@ void TFrm_QueryReport::CreateVSTGrid()
         return made;
     };
     TVSTColumn month = column("税款所属期", "BBMC", 186), persons = column("申报人次", "SBRC", 76, true),
-               links = column("操作", "", 138);
+               links = column("操作", "", 152);
     month.SortType = stText;
     month.Footer = {smCount, QStringLiteral("合计")};
     persons.Footer.DisplayFormat = QStringLiteral("0");
     month.Links = links.Links = true; // a report's name leads to its details
     m_grid->SetColumns({month, persons, column("当期收入", "DQSRE", 92, true),
                         column("应补（退）税额", "YBTSE", 114, true), column("申报类型", "SBLX", 74),
-                        column("申报渠道", "SBQD", 74), column("申报时间", "SBSJ", 152), links});
+                        column("申报渠道", "SBQD", 74), column("申报时间", "SBSJ", 132), links});
     m_grid->SetAutoSizeColumn(0, 186);
     m_grid->SetShowTreeLines(true);
     m_grid->SetAllowSort(true);
@@ -92,9 +93,12 @@ void TFrm_QueryReport::CreateVSTGrid()
         return records;
     };
     m_grid->OnGetText = [this](const TVSTCell &cell) {
-        if (!m_grid->Columns.GetItem(cell.Column)->PropName.isEmpty())
-            return m_grid->PropertyText(cell);
         const TDeclareReportInfo &record = RecordIn(cell);
+        const QString property = m_grid->Columns.GetItem(cell.Column)->PropName;
+        if (property == QLatin1String("SBSJ"))
+            return record.SBSJ.left(16); // to the minute
+        if (!property.isEmpty())
+            return m_grid->PropertyText(cell);
         if (record.IsMonth())
             return QString();
         return record.ReportCode == QLatin1StringView(WithheldIncome) ? DetailLink + QStringLiteral("  ") + LogLink
@@ -209,7 +213,7 @@ void TFrm_QueryReport::Export()
     } catch (const Refusal &refusal) {
         return ShowInfo(refusal.Message().isEmpty() ? QStringLiteral("导出失败。") : refusal.Message());
     }
-    ShowInfo(QStringLiteral("导出成功。"));
+    ShowExported(fileName);
 }
 
 void TFrm_QueryReport::ExportObjects(const QString &fileName) const

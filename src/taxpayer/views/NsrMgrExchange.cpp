@@ -2,6 +2,7 @@
 #include "NsrMgrView.h"
 #include "Public.h"
 #include "RyExport.h"
+#include "controls/forms/Exported.h"
 #include "controls/forms/FileDialogs.h"
 #include "controls/forms/ViewHelpers.h"
 #include "controls/import/ExcelImport.h"
@@ -140,19 +141,18 @@ void TfrmNsrMgrView::ExportByFormat(INsrItems *persons, bool all)
     dynamic_cast<INsrItems &>(*info->Data()).Assign(source);
 
     IProgressView *const progress = GlobalUIService()->GetProgressView();
+    int result = 0;
     if (format == peList) {
-        (void)m_persons->ExportNsrList(info.Get(), progress);
+        result = m_persons->ExportNsrList(info.Get(), progress);
     } else {
         const Ref<IColumnInfos> flags = CreateColumnInfos();
         flags->Assign(m_persons->GetColumnInfos());
         const auto restore = qScopeGuard([&] { m_persons->GetColumnInfos()->Assign(flags.Get()); });
         ApplyVisibleExportFlags();
-        if (format == peTaxHall)
-            (void)m_persons->ExportHallSheet(info.Get(), progress);
-        else
-            (void)m_persons->ExportCentralDeclareList(info.Get(), progress);
+        result = format == peTaxHall ? m_persons->ExportHallSheet(info.Get(), progress)
+                                     : m_persons->ExportCentralDeclareList(info.Get(), progress);
     }
-    ShowErrorInfoResult(QStringLiteral("导出结果"), m_persons->GetErrorInfo(), Close);
+    ShowExportResult(result, m_persons->GetErrorInfo(), fileName);
 }
 
 void TfrmNsrMgrView::Submit()

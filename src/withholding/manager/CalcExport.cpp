@@ -4,6 +4,7 @@
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/sheets/CellTexts.h"
+#include "frame/sheets/CompanySheet.h"
 #include "frame/sheets/NewWorkbook.h"
 #include "income/Dictionaries.h"
 #include "income/Refusal.h"
@@ -40,6 +41,7 @@ void ExportCalculation(const IYKYJCalcItems &items, const QString &layout, const
     }
 
     NewWorkbook book(QStringLiteral("税款计算"));
+    NameAfterCompany(book.Sheet());
     IExcelCells &cells = *book.Sheet().Cells();
     for (int column = 0; column < columns->GetCount(); ++column)
         cells.WriteText(column, 0, columns->Items(column)->Caption());

@@ -5,6 +5,7 @@
 #include "controls/fields/KRVEdit.h"
 #include "controls/fields/PopMenuControl.h"
 #include "controls/forms/CustomedDlg.h"
+#include "controls/forms/Exported.h"
 #include "controls/forms/Handlers.h"
 #include "controls/forms/ViewHelpers.h"
 #include "controls/grid/EditLink.h"
@@ -423,7 +424,7 @@ private:
                            QStringLiteral(".xls")))
             return;
         if (m_manager->DownloadTemplate(fileName, ui->GetProgressView()) == 0)
-            ui->ShowInfo(QStringLiteral("减除费用扣除确认导入模板下载成功。"));
+            ShowExported(fileName, QStringLiteral("减除费用扣除确认导入模板下载成功。"));
         else if (!m_manager->GetErrorInfo()->GetMessage().isEmpty())
             ShowErrorInfoResult(QStringLiteral("模板下载结果"), m_manager->GetErrorInfo(), Close);
         else
@@ -445,7 +446,7 @@ private:
             items->Add(row);
         if (m_manager->ExportList(items.Get(), fileName, ui->GetProgressView()) != 0)
             return ShowManagerError(QStringLiteral("导出失败，%1。"));
-        ui->ShowInfo(QStringLiteral("导出成功。"));
+        ShowExported(fileName);
     }
 
     IYKYJ_KC6WManager *m_manager;

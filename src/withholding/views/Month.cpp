@@ -84,12 +84,13 @@ bool OffersToFillDeductions()
     QStringList names;
     for (int index = 0; index < std::min(persons->GetCount(), most); ++index)
         names += persons->GetNsrItem(index)->XM();
-    QString question = QStringLiteral("本次申报表未填写专项附加扣除，点击【确定】按钮进行手工填写或自动预填，"
-                                      "点击【取消】则继续算税。\r\n已采集扣除信息的有：")
-        + names.join(u'、');
+    QString question = QStringLiteral("本次申报表未填写专项附加扣除，可以先手工填写或自动预填。");
+    question += QStringLiteral("\r\n已采集专项附加扣除的有：") + names.join(u'、');
     if (persons->GetCount() > most)
         question += QStringLiteral("等%1人").arg(persons->GetCount());
-    return GlobalUIService()->Confirm(question);
+    constexpr int fill = 1;
+    return GlobalUIService()->ShowButtons(QStringLiteral("确认信息"), question, QStringLiteral("去填写;;继续算税"))
+        == fill;
 }
 
 // Removes the schedule rows that no income row asks for, and says so.

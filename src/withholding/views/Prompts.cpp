@@ -3,6 +3,7 @@
 #include "controls/fields/KRVCheckBox.h"
 #include "controls/fields/KRVRadioButton.h"
 #include "controls/forms/CustomedDlg.h"
+#include "controls/forms/Exported.h"
 #include "controls/forms/Handlers.h"
 #include "controls/forms/ViewHelpers.h"
 #include "controls/style/Look.h"
@@ -107,13 +108,16 @@ QString Lines(const INsrItems &persons, const QHash<QString, QString> &differenc
     return lines.join(QStringLiteral("\r\n"));
 }
 
-bool SaveText(const QString &fileName, const QString &text)
+void SaveText(QString fileName, const QString &text)
 {
+    if (!AskExportFile(fileName, QStringLiteral("保存"), QStringLiteral("文本文件(*.txt)|*.txt"),
+                       QStringLiteral(".txt")))
+        return;
     QString error;
-    const bool saved = WriteTextFile(fileName, text, &error);
-    if (!saved)
+    if (WriteTextFile(fileName, text, &error))
+        ShowExported(fileName, QStringLiteral("保存成功"));
+    else
         GlobalUIService()->ShowError(QStringLiteral("保存失败"), error);
-    return saved;
 }
 
 // For everybody; false when it can't begin.
@@ -212,13 +216,7 @@ private:
             done(LookAgain);
     }
 
-    void Save()
-    {
-        QString fileName = QStringLiteral("专项附加扣除享受情况校验.txt");
-        if (GlobalUIService()->SaveFileDialog(fileName, QStringLiteral("保存"), QStringLiteral("所有文件(*.txt)|*.txt"),
-                                              QStringLiteral("txt")))
-            SaveText(fileName, m_persons->toPlainText());
-    }
+    void Save() { SaveText(QStringLiteral("专项附加扣除享受情况校验.txt"), m_persons->toPlainText()); }
 
     QPlainTextEdit *m_persons;
 };
@@ -309,13 +307,8 @@ public:
             done(go->isChecked() ? mrOk : mrCancel);
         });
         connect(AddButton("btnSave", QStringLiteral("保存"), TKRVSpeedButton::mbkClose), ByUser, this, [=] {
-            Handle("Tfrm_YKYJCheckRes.btnSaveClick", [&] {
-                QString fileName = QStringLiteral("专项附加扣除重复采集信息.txt");
-                if (AskExportFile(fileName, QStringLiteral("保存"), QStringLiteral("*.txt|*.txt"),
-                                  QStringLiteral(".txt"))
-                    && SaveText(fileName, persons->toPlainText()))
-                    GlobalUIService()->ShowInfo(QStringLiteral("保存成功"));
-            });
+            Handle("Tfrm_YKYJCheckRes.btnSaveClick",
+                   [&] { SaveText(QStringLiteral("专项附加扣除重复采集信息.txt"), persons->toPlainText()); });
         });
         SetBodySize({720, 400});
     }

@@ -169,8 +169,12 @@ QStringList TFrm_YKYJView_ReportFill::Totals() const
 
 QString TFrm_YKYJView_ReportFill::CellText(IIncomeRow *row, const QString &property) const
 {
-    if (!IsSummary(row))
-        return TIncomeList::CellText(row, property);
+    if (!IsSummary(row)) {
+        // The year's income isn't known until the earlier months have been fetched, which the calculation does.
+        const bool isOfYear = property == QLatin1String("LJSRE") && !As<IKRV_YKYJ_TaxItemManagerGQJL>(m_manager);
+        const QString text = TIncomeList::CellText(row, property);
+        return isOfYear && text == QLatin1String("0.00") && row->SRE() > 0 ? QString() : text;
+    }
     if (property == QLatin1String("SDXM"))
         return ItemName(row->SDXM());
     return property == QLatin1String("XM") ? SummaryName : Summaries()->GetItemValueByPropName(row, property);

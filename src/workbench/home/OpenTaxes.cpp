@@ -1,5 +1,6 @@
 #include "OpenTaxes.h"
 
+#include "frame/OwedTax.h"
 #include "frame/services/GlobalVars.h"
 #include "income/ReportKinds.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
@@ -10,18 +11,6 @@
 #include <QSet>
 
 #include <algorithm>
-
-static bool IsAccepted(const IKRV_DeclareInfo &record)
-{
-    return record.SBFKBZ() == fsAccepted && record.ZFBZ() != vsVoided;
-}
-
-static bool IsUnpaid(const IKRV_DeclareInfo &record)
-{
-    const int payment = record.KKFKBZ();
-    return IsAccepted(record) && record.YBTSE() > 0
-        && (payment == psDue || payment == psFailed || payment == psFrozen); // the others may be paid
-}
 
 // Rows were entered, but the tax authority hasn't got them. An amendment replaces what it has.
 static bool IsUndeclared(const IKRV_DeclareInfo &record)
@@ -57,8 +46,8 @@ TOpenTaxes KnownOpenTaxes(const QString &month)
                                .arg(record.KKFKBZ());
             if (record.SDYF() == month) {
                 open.Undeclared = open.Undeclared || (isDue && IsUndeclared(record));
-                open.Unpaid = open.Unpaid || (isDue && IsUnpaid(record));
-            } else if (record.SDYF() < current && IsUnpaid(record) && !open.Overdue.contains(record.SDYF())) {
+                open.Unpaid = open.Unpaid || (isDue && IsTaxOwed(record));
+            } else if (record.SDYF() < current && IsTaxOwed(record) && !open.Overdue.contains(record.SDYF())) {
                 open.Overdue += record.SDYF();
             }
         }

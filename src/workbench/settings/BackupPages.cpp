@@ -78,12 +78,13 @@ Tfrm_BackupRestore::Tfrm_BackupRestore()
     content->setSizeAdjustPolicy(QAbstractScrollArea::AdjustToContents); // the copies have the rest
     content->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Maximum);
     content->setMaximumHeight(10 * fontMetrics().lineSpacing());
+    content->setMinimumHeight(fontMetrics().lineSpacing());
     m_content->setAlignment(Qt::AlignLeft | Qt::AlignTop);
     layout->addWidget(content);
     layout->addLayout(buttons);
 
     connect(m_list, &QTreeWidget::currentItemChanged, this, [this] {
-        m_content->clear();
+        Describe({});
         for (TKRVSpeedButton *button : {m_look, m_restore})
             button->setEnabled(!Chosen().isEmpty());
     });
@@ -101,6 +102,13 @@ TKRVSpeedButton *Tfrm_BackupRestore::AddButton(const char *name, const QString &
     return button;
 }
 
+// Without a text the copies have its room.
+void Tfrm_BackupRestore::Describe(const QString &content)
+{
+    m_content->setText(content);
+    findChild<QWidget *>(QStringLiteral("scrContent"))->setHidden(content.isEmpty());
+}
+
 void Tfrm_BackupRestore::ShowCopies()
 {
     const QString folder = QDir::toNativeSeparators(GetBackups()->Folder());
@@ -116,7 +124,7 @@ void Tfrm_BackupRestore::ShowCopies()
     m_list->setCurrentItem(m_list->topLevelItem(0));
     for (TKRVSpeedButton *button : {m_look, m_restore})
         button->setEnabled(!m_copies.isEmpty());
-    m_content->setText(m_copies.isEmpty() ? QStringLiteral("还没有备份。点击【立即备份】生成第一份。") : QString());
+    Describe(m_copies.isEmpty() ? QStringLiteral("还没有备份。点击【立即备份】生成第一份。") : QString());
     m_list->setFocus();
 }
 
@@ -139,9 +147,9 @@ void Tfrm_BackupRestore::Look()
     QStringList content;
     const QString fault = GetBackups()->Look(Chosen(), content);
     if (!fault.isEmpty())
-        m_content->setText(fault);
+        Describe(fault);
     else
-        m_content->setText(content.isEmpty() ? QStringLiteral("备份中没有单位。") : content.join(QLatin1Char('\n')));
+        Describe(content.isEmpty() ? QStringLiteral("备份中没有单位。") : content.join(QLatin1Char('\n')));
 }
 
 void Tfrm_BackupRestore::RestoreChosen()

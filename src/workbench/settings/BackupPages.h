@@ -28,6 +28,7 @@ public:
 
 private:
     TKRVSpeedButton *AddButton(const char *name, const QString &caption, void (Tfrm_BackupRestore::*handler)());
+    void Describe(const QString &content); // of a copy
     void ShowCopies();
     QString Chosen() const; // the file of the row, empty without one
     void Make();

@@ -2,6 +2,7 @@
 
 #include "CalcLists.h"
 #include "controls/fields/PopMenuControl.h"
+#include "controls/forms/Exported.h"
 #include "controls/forms/ViewHelpers.h"
 #include "controls/style/Look.h"
 #include "frame/CommonObjects.h"
@@ -13,6 +14,7 @@
 #include "income/views/Declaration.h"
 #include "income/views/ModulePicture.h"
 #include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISubAppInfo.h"
 #include "interfaces/taxpayer/INsrItem.h"
 #include "ui_CalcTaxPage.h"
@@ -397,14 +399,16 @@ void TCalcTaxPage::Export()
 {
     if (!m_list)
         return;
-    QString name = FileNamePart(Declarations()->GetSDYF() + QStringLiteral("_税款计算_") + CalcListName(*m_list));
+    QString name =
+        FileNamePart(QStringLiteral("%1_%2_税款计算_%3")
+                         .arg(GlobalKjywrInfo()->KJYWRMC(), Declarations()->GetSDYF(), CalcListName(*m_list)));
     if (!AskExportFile(name, QStringLiteral("导出收入信息"), QStringLiteral("导出Excel文件（*.xls）|*.xls"),
                        QStringLiteral(".xls")))
         return;
     IYKYJUnevenTaxManager *const tax = GetYKYJUnevenTaxManager();
     const QString params = QStringLiteral("COLUMNS=%1;").arg(QString::fromLatin1(m_list->calculation));
     if (tax->ExportCalcItems(m_filtered.Get(), name, Progress(), params))
-        GlobalUIService()->ShowInfo(QStringLiteral("导出成功!"));
+        ShowExported(name);
     else
         ShowErrorInfoResult(QStringLiteral("导出结果"), tax->GetErrorInfo(), Close);
 }
