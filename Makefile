@@ -6,6 +6,7 @@ SHELL := /bin/bash
 SANITIZE ?=
 STRICT ?=
 LABEL ?=
+TARGET :=
 JOBS ?= $(shell nproc)
 PRESET := $(if $(SANITIZE),sanitize,release)
 BUILD := build/$(PRESET)

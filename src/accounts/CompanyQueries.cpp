@@ -151,18 +151,18 @@ QString TDKDJCompanyManager::DescribeMonth(IKjywrInfo *company)
     return Attempt("TDKDJCompanyManager.DescribeMonth", m_error.Get(), QString(), [&] {
         QStringList lines;
         for (const auto &[name, table, report] : Declarations) {
-            const Ref<IDBQuery> query =
+            const std::initializer_list<DBValue> month = {company->KJYWRID(), GlobalSystemBusinessInfo()->SDYF()};
+            Ref<IDBQuery> query =
                 Read(QStringLiteral("SELECT * FROM %1 WHERE KJYWRID=? AND SDYF=? ORDER BY SBCS DESC LIMIT 1")
                          .arg(QLatin1String(table)),
-                     {company->KJYWRID(), GlobalSystemBusinessInfo()->SDYF()});
-            QString state = QStringLiteral("没有需申报的人员");
-            if (!query->Eof()) {
-                const Ref<IKRV_DeclareInfo> record = ReadDeclaration(Declarer(), *query);
-                FollowAuthority(*record, report);
-                if (record->SBRC() > 0 || record->SBRS() > 0 || record->SBBZ() == dsSent)
-                    state = record->GetStateCaption();
-            }
-            lines += QString::fromUtf8(name) + QStringLiteral("：") + state;
+                     month);
+            if (query->Eof()) // nobody here has opened it yet
+                query = Read(QStringLiteral("SELECT ? KJYWRID,? SDYF"), month);
+            const Ref<IKRV_DeclareInfo> record = ReadDeclaration(Declarer(), *query);
+            FollowAuthority(*record, report);
+            const bool isEmpty = record->SBRC() <= 0 && record->SBRS() <= 0 && record->SBBZ() != dsSent;
+            lines += QString::fromUtf8(name) + QStringLiteral("：")
+                + (isEmpty ? QStringLiteral("没有需申报的人员") : record->GetStateCaption());
         }
         if (const QStringList months = OwedMonths(company); !months.isEmpty())
             lines += QStringLiteral("%1的税款已逾期未缴").arg(months.join(u'、'));

@@ -90,17 +90,15 @@ Exit RunOnce()
     NamedMutex running(QStringLiteral("TelquinRunning"));
     NamedEvent called(QStringLiteral("TelquinCalled"), NamedEvent::Automatic);
     // A program that was killed gives it back a moment later. Without shared memory nobody can be called.
-    if (called.IsValid() && !running.Lock(500)) {
-        QString other = OtherComputer();
-        if (other.isEmpty() && !Succeeds(running, called))
+    while (called.IsValid() && !running.Lock(500)) {
+        const QString other = OtherComputer(); // anew each time: by now a program of this one may have them
+        if (other.isEmpty() && Succeeds(running, called))
+            break;
+        if (other.isEmpty()
+            || !AskBox(QStringLiteral("数据正在电脑【%1】上使用，请先在那里退出系统。\n数据目录：%2")
+                           .arg(other, Paths::User()),
+                       QStringLiteral("重试"), QStringLiteral("退出")))
             return Left;
-        while (!other.isEmpty() && !running.Lock(500)) {
-            if (!AskBox(QStringLiteral("数据正在电脑【%1】上使用，请先在那里退出系统。\n数据目录：%2")
-                            .arg(other, Paths::User()),
-                        QStringLiteral("重试"), QStringLiteral("退出")))
-                return Left;
-            other = OtherComputer();
-        }
     }
     SignHolder();
     QTimer listener;

@@ -23,6 +23,12 @@ Employment::Months Between(const QString &first, const QString &last, const QStr
     return months;
 }
 
+// The employment that an income taxed over the year is paid for.
+int KindOfItem(const QString &sdxm)
+{
+    return sdxm == u"0402" ? 21 : sdxm == u"0403" ? 22 : sdxm == u"0489" ? 23 : 10;
+}
+
 } // namespace
 
 Employment::Months Employment::Of(const INsrItem &person, const QString &sdxm) const
@@ -39,12 +45,24 @@ Employment::Months Employment::Earlier(const INsrItem &person, const QString &sd
     const Paid *const paid = Find(person);
     if (!paid)
         return {};
-    Months months = paid->value(sdxm).Months();
-    if (sdxm.isEmpty()) {
-        for (const WorkedMonths &ofItem : *paid)
-            months |= ofItem.Months();
+    if (!m_isFormerRead)
+        ReadFormer();
+    const QString year = m_month.month.left(4), december = year + QStringLiteral("12");
+    const QList<Post> posts = m_former.value(person.NSRID());
+    Months months;
+    for (auto ofItem = paid->cbegin(); ofItem != paid->cend(); ++ofItem) {
+        if (!sdxm.isEmpty() && sdxm != ofItem.key())
+            continue;
+        Months worked = ofItem->Months();
+        for (const Post &post : posts) { // the first wage may have come a month later, as well as the last
+            if (post.kind != KindOfItem(ofItem.key()))
+                continue;
+            const QString first = MonthOf(post.first), last = std::min(MonthOf(post.last), m_month.month);
+            worked = (worked & ~Between(first, december, year)) | Between(first, last, year);
+        }
+        months |= worked;
     }
-    return months & ~Between(MonthOf(person.RZSGRQ()), QStringLiteral("999999"), m_month.month.left(4));
+    return months & ~Between(MonthOf(person.RZSGRQ()), december, year);
 }
 
 bool Employment::HasEarlier(const INsrItem &person) const

@@ -232,6 +232,7 @@ Answer PersonStates(const Call &call)
             call.store.Put(Person, id, call.company, person);
         QJsonObject state = Outcome(person);
         state["NSRID"] = asked["NSRID"];
+        state["LZRQ"] = person.value("LZRQ"); // as another computer may have told it
         states << state;
     }
     return states;

@@ -331,6 +331,31 @@ TEST_F(DeclareTest, FindsASubmissionThatArrivedLate)
     EXPECT_EQ(m_authority.Count("declaration", PracticeLogin::Company), 1);
 }
 
+// It stands in the place of what it corrects then, as an amendment of somebody else would.
+TEST_F(DeclareTest, KnowsItsOwnAmendmentThatArrivedLate)
+{
+    Earn(0, "500");
+    DeclareAndGetAccepted();
+    for (const bool sendsAgain : {true, false}) {
+        ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+        m_authority.Fail("ND002", {.kind = Failure::LostReply});
+        EXPECT_EQ(Manager()->Declare(Record(), nullptr), -1);
+        Answer("ND003", R"({"type":"SUCCESS","errorCode":"10043","errorMessage":"未收到该笔申报"})");
+        ASSERT_EQ(Manager()->Feedback(Record(), nullptr), 0) << Reason();
+        ASSERT_EQ(Caption(), "申报失败");
+        if (sendsAgain) {
+            EXPECT_EQ(Manager()->Declare(Record(), nullptr), -1);
+            EXPECT_EQ(Reason(), "此前发送的更正申报已送达税务局并申报成功，无需重新发送。");
+        } else {
+            EXPECT_TRUE(Manager()->AskDeclared(Record(), nullptr));
+            EXPECT_FALSE(Manager()->IsReplaced());
+        }
+        Manager()->ClearDeclareInfo();
+        EXPECT_EQ(Caption(), "申报成功,待缴款");
+        EXPECT_EQ(Record()->SBLX(), dtAmendment);
+    }
+}
+
 TEST_F(DeclareTest, FollowsTheAnswers)
 {
     const QString fine = R"("ywlxDm":"A061005018","skssqq":"2024-05-01","skssqz":"2024-05-31","sblsh":"L","sbxh":"X")";

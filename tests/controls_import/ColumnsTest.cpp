@@ -287,6 +287,8 @@ TEST_F(PayrollTest, FindsInsurancesByWhatTheyAre)
         {{{"代扣五险", "公积金"}}, "JBYLAOBXF=代扣五险? ZFGJJ=公积金"},
         {{{"五险一金"}}, "JBYLAOBXF=五险一金?"},
         {{{"养老", "医疗", "社保合计"}}, "JBYLAOBXF=养老 JBYLBXF=医疗"},
+        {{{"社保", "医保", "公积金"}}, "JBYLAOBXF=社保? JBYLBXF=医保 ZFGJJ=公积金"},
+        {{{"医保", "失业", "社保小计"}}, "JBYLBXF=医保 SYBXF=失业"},
         {{{"社保基数", "社保补贴", "公司社保", "社保账号", "补充医疗保险", "上月社保"}}, ""},
         // The title only says whose they are.
         {{{"代扣个人社保公积金", "", "单位社保公积金", ""}, {"养老", "公积金", "养老", "公积金"}},
@@ -328,6 +330,7 @@ TEST_F(PayrollTest, FindsTheWholeByItsAmounts)
         {"0101", {"应发工资", "福利", "应付合计"}, {"8000", "", "8500"}, "应发工资?"}, // nobody knows what is in it
         {"0101", {"应发工资（USD）", "应发工资（人民币）"}, {"3000", "21300"}, "应发工资(人民币)"},
         {"0101", {"应发工资（美元）"}, {"3000"}, ""},
+        {"0101", {"应发工资", "CAD津贴", "合计"}, {"8000", "300", "8300"}, "合计"}, // no dollars
     };
     for (const auto &[item, headings, amounts, income] : cases) {
         const QStringList person = {"姓名", "身份证号"};

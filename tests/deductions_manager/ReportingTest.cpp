@@ -145,6 +145,9 @@ TEST_F(ReportingTest, TellsTheAuthorityAndHearsWhatItThinks)
     EXPECT_FALSE(Child(person, 0)->JLID().isEmpty());
     EXPECT_EQ(Child(person, 1)->YZZT(), 2);
     EXPECT_EQ(Sums(person, m_year + "12"), "ZNJY 24000.00") << "what is refused doesn't count";
+    EXPECT_EQ(GetZXFJKCCategoryManager()->CheckSubmitted(nullptr), 1);
+    QFile::remove(GetZXFJKCCategoryManager()->GetErrorInfo()->GetMessage());
+    EXPECT_EQ(StateOf(person), dsFailed) << "the reason stays in sight until it is corrected";
 
     Child(person, 1)->SetZNXM("小赵");
     ASSERT_EQ(SaveChild(), QString());

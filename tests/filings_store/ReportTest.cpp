@@ -153,6 +153,9 @@ TEST_F(ReportTest, VoidsReports)
         FilingStore::SaveWhole(*note);
     EXPECT_EQ(Reports().Send({good.Get(), checked.Get()}), 0) << Said();
     EXPECT_EQ(Reports().Feedback({good.Get(), checked.Get()}), 0) << Said();
+    m_authority.Fail("NA004", {.kind = Failure::LostReply});
+    EXPECT_EQ(Reports().Void({good.Get()}), -1);
+    EXPECT_NE(Said().find("作废失败，原因："), std::string::npos) << Said();
     m_authority.Fail("NA003", {.kind = Failure::LostReply});
     EXPECT_EQ(Reports().Void({good.Get()}), -1);
     EXPECT_NE(Said().find("作废请求已发送，但未收到答复，请获取反馈确认结果。"), std::string::npos) << Said();

@@ -15,7 +15,9 @@
 #include <QFile>
 #include <QLabel>
 #include <QLineEdit>
+#include <QListWidget>
 #include <QPointer>
+#include <QScreen>
 #include <QTemporaryDir>
 #include <QTest>
 #include <QTimer>
@@ -85,17 +87,23 @@ TEST_F(MainWindowTest, OpensFunctions)
     EXPECT_EQ(Run("300-06-01-00-00", "A=1"), "【综合所得申报】尚未提供。");
 }
 
-TEST_F(MainWindowTest, OpensAsLargeAsItWasClosed)
+TEST_F(MainWindowTest, OpensAsItWasClosed)
 {
-    const QSize screen = Window().screen()->availableSize();
-    const QSize fitting(screen.width() - 20, 620), wider(screen.width() + 200, 620); // on another screen
-    for (const auto &[closed, opened] : {std::pair(fitting, fitting), {wider, QSize(screen.width(), 620)}}) {
-        Window().resize(closed);
+    const auto reopen = [this](const QRect &place) {
+        Window().setGeometry(place);
         Window().close();
         m_host.reset();
         m_host = std::make_unique<Host>();
-        EXPECT_EQ(Window().size(), opened);
-    }
+        Window().show();
+        QCoreApplication::processEvents();
+        return Window().geometry();
+    };
+    const QRect place(30, 60, 740, 620); // the screen of the tests has room for it
+    EXPECT_EQ(reopen(place), place);
+    const QRect area = Window().screen()->availableGeometry();
+    const QRect fitted = reopen(place.translated(area.width() - 100, 0)); // as on a larger screen
+    EXPECT_EQ(fitted.size(), place.size());
+    EXPECT_TRUE(area.contains(fitted));
 }
 
 TEST_F(MainWindowTest, TheCompanyIsCutLast)
@@ -161,7 +169,9 @@ TEST_F(MainWindowTest, AsksViewsBeforeItCloses)
     EXPECT_FALSE(m_host->WantsRestart());
     EXPECT_FALSE(copy.exists()) << "the data change on";
     view->setProperty("busy", false);
+    view->setProperty("asked", 0);
     EXPECT_TRUE(Window().close());
+    EXPECT_EQ(view->property("asked"), 1) << "once";
 }
 
 // An amendment that begins on a page changes the month below the others.
@@ -308,14 +318,28 @@ TEST_F(MainWindowTest, ShowsSettingsAndStatus)
     QTimer::singleShot(0, [&] {
         QWidget *dialog = QApplication::activeModalWidget();
         ASSERT_TRUE(dialog);
-        if (dialog->findChild<QWidget *>("pay"))
+        auto *const page = dialog->findChild<QWidget *>("pay");
+        if (page)
             seen = dialog->windowTitle();
         SavePicture(*dialog, "system-settings");
+        auto *const titles = dialog->findChild<QListWidget *>();
+        const auto choose = [titles](int row) {
+            QTest::mouseClick(titles->viewport(), Qt::LeftButton, {},
+                              titles->visualItemRect(titles->item(row)).center());
+            QCoreApplication::processEvents();
+            return titles->currentRow();
+        };
+        page->setProperty("busy", true); // what was entered there can't be saved
+        EXPECT_EQ(choose(1), 0);
+        EXPECT_TRUE(titles->item(0)->isSelected() && page->isVisible());
+        page->setProperty("busy", false);
+        EXPECT_EQ(choose(1), 1);
+        EXPECT_TRUE(dialog->findChild<QWidget *>("next"));
         dialog->close();
     });
     EXPECT_EQ(Run("01010-01-09", "FunTitle=设置;"), "");
     EXPECT_EQ(seen, "设置");
-    EXPECT_EQ(Run("01010-01-09", "NoVisibleMenus=|M9302-03-03-00-00"), "当前没有可以设置的项目。");
+    EXPECT_EQ(Run("01010-01-09", "NoVisibleMenus=|M9302-03-03-00-00|M9302-05-03-00-00"), "当前没有可以设置的项目。");
 }
 
 // The program never came to its home page, so nobody knows whether the database is good.

@@ -9,6 +9,7 @@
 
 #include <QDir>
 #include <QStorageInfo>
+#include <QTimer>
 
 #include <gtest/gtest.h>
 
@@ -75,6 +76,23 @@ TEST_F(RestoringTest, GoesBackToACopyAndKeepsWhatWasThere)
     ASSERT_EQ(GetBackups()->Restore(GetBackups()->Copies().front().file), "");
     ASSERT_EQ(m_system.StartAnew(), "");
     EXPECT_EQ(Name(), "乙公司") << "and can be had again";
+}
+
+// The window paints during a backup, so its timers go on.
+TEST_F(RestoringTest, LosesNothingThatIsWrittenDuringABackup)
+{
+    const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
+    ASSERT_TRUE(command->Execute("CREATE TABLE T(ID); INSERT INTO T VALUES(randomblob(40000000))"));
+    int written = 0;
+    QTimer timer;
+    QObject::connect(&timer, &QTimer::timeout, [&] { written += command->Execute("INSERT INTO T VALUES(1)"); });
+    timer.start(0);
+    ASSERT_EQ(GetBackups()->Make(), "");
+    timer.stop();
+    const Ref<IDBQuery> query = GlobalDKDJMechanism()->NewQuery();
+    ASSERT_TRUE(query->Open("SELECT COUNT(*) FROM T WHERE ID=1"));
+    EXPECT_GT(written, 0);
+    EXPECT_EQ(query->Record()->Value(0)->AsInteger(), written);
 }
 
 TEST_F(RestoringTest, TakesTheArchiveOfASharedComputer)

@@ -290,7 +290,7 @@ TEST_F(PensionExchangeTest, DownloadsWhatHasChanged)
     EXPECT_EQ(Message(), "存在【待验证】的信息，请点击状态更新，获取验证状态后再进行下载更新。");
     Run("UPDATE KRV_GRYLJB SET BSZT=2");
     EXPECT_EQ(Manager().VerifyBeforeDownload({}, nullptr), -1);
-    EXPECT_EQ(Message(), "存在【待报送】或【报送失败】的信息，请先删除或报送成功后再进行下载更新。");
+    EXPECT_EQ(Message(), "存在【待报送】、【待反馈】或【报送失败】的信息，请先删除或报送成功后再进行下载更新。");
 }
 
 // Before the tax is calculated nobody is asked: what waits to be sent stays, and doesn't keep the others' away.

@@ -93,6 +93,12 @@ TEST(TransactionTest, ATableHasAVersionOfItsOwn)
         ASSERT_TRUE(database.Run(step.sql));
         EXPECT_EQ(database->DataVersion({"T"}) != before, step.changesT) << step.sql;
     }
+    ASSERT_TRUE(database.Run("CREATE TABLE V(ID CHECK(ID<3)); INSERT INTO V VALUES(1),(2)"));
+    const QString known = database->DataVersion({"T"});
+    ASSERT_FALSE(database.Run("UPDATE V SET ID=ID+1")); // the second row
+    ASSERT_TRUE(database.Run("INSERT INTO T VALUES(5)"));
+    EXPECT_NE(database->DataVersion({"T"}), known) << "a failure elsewhere hides no change";
+
     const QString before = database->DataVersion({"T"});
     const std::unique_ptr<QThread> other(
         QThread::create([&] { EXPECT_TRUE(database.Run("INSERT INTO T VALUES(4)")); }));

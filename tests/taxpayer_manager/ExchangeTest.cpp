@@ -243,18 +243,21 @@ TEST_F(TwoDesksTest, KeepsWhatTheOtherHasReported)
     EnterAnnAtBoth();
 
     // He has left, and has got another passport; there is only a new address here.
-    const auto leave = [](INsrItem &person) {
-        person.SetNSRZT(1);
-        person.SetLZRQ(QDate(2026, 3, 31));
-        person.SetZZHM("E2");
-    };
-    ASSERT_EQ(Report(0, leave), 0) << Message().toStdString();
-    const QString archive = Only()->ZRRDZDAH();
-    m_desks.SitDownAt(1);
-    for (const auto &[month, count] : {std::pair("202603", 0), std::pair("202604", 1)}) {
-        QStringList left;
-        ASSERT_EQ(As<ILeftElsewhere>(Manager())->FindLeftElsewhere({Only()->NSRID()}, month, left, nullptr), 0);
-        EXPECT_EQ(left.size(), count) << month;
+    const std::function<void(INsrItem &)> changes[] = {[](INsrItem &person) {
+                                                           person.SetNSRZT(1);
+                                                           person.SetLZRQ(QDate(2026, 3, 31));
+                                                       },
+                                                       [](INsrItem &person) { person.SetZZHM("E2"); }};
+    QString archive;
+    for (const auto &change : changes) {
+        ASSERT_EQ(Report(0, change), 0) << Message().toStdString();
+        archive = Only()->ZRRDZDAH();
+        m_desks.SitDownAt(1);
+        for (const auto &[month, count] : {std::pair("202603", 0), std::pair("202604", 1)}) {
+            QStringList left;
+            ASSERT_EQ(As<ILeftElsewhere>(Manager())->FindLeftElsewhere({Only()->NSRID()}, month, left, nullptr), 0);
+            EXPECT_EQ(left.size(), count) << month;
+        }
     }
     EXPECT_EQ(Only()->NSRZT(), 0) << "a question changes nothing";
     ASSERT_EQ(Report(1, [](INsrItem &person) { person.SetDZYX("a@b.cn"); }), 0) << Message().toStdString();
@@ -351,7 +354,16 @@ TEST_F(DownloadTest, KeepsWhatWasChangedHere)
     record["LXDH"] = QStringLiteral("13900000002");
     record["GH"] = QStringLiteral("theirs");
     m_authority.SetDocument(QStringLiteral("person"), id, PracticeLogin::Company, record);
+    // An answer that doesn't say when somebody has left says nothing about the day.
+    INsrItem *const left = all->GetNsrItem(2);
+    left->SetNSRZT(1);
+    left->SetLZRQ(QDate(2026, 3, 31));
+    const QString leftId = PracticeLogin::Company + u'/' + left->ZRRDZDAH();
+    record = m_authority.Document(QStringLiteral("person"), leftId);
+    record["NSRZT"] = 1;
+    m_authority.SetDocument(QStringLiteral("person"), leftId, PracticeLogin::Company, record);
     ASSERT_EQ(Manager()->DownloadNsrItems(QStringLiteral("138000"), nullptr), 0) << Message().toStdString();
+    EXPECT_EQ(left->LZRQ(), QDate(2026, 3, 31));
     EXPECT_EQ(Message(), QStringLiteral("下载完成：新增0人，更新1人，未变动%1人。").arg(downloaded - 1));
     EXPECT_EQ(edited->LXDH(), QStringLiteral("13900000001"));
     EXPECT_EQ(changed->LXDH(), QStringLiteral("13900000002"));

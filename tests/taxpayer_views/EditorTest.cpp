@@ -341,13 +341,33 @@ TEST_F(EditorTest, FetchesWhoHasLeft)
              save(form);
          },
          Says("离职日期为2026-03-31。是否取回"), Says("已取回"), Says("保存成功")});
-    INsrItem *const fetched = Persons().FindNsrByCertificate("201", "110105199003077016");
+    INsrItem *fetched = Persons().FindNsrByCertificate("201", "110105199003077016");
     ASSERT_TRUE(fetched);
     EXPECT_EQ(fetched->NSRZT(), 1);
     EXPECT_EQ(fetched->LZRQ(), QDate(2026, 3, 31));
     EXPECT_EQ(fetched->DZYX(), "a@b.cn");
     Submit(*fetched);
     EXPECT_EQ(fetched->SBZT(), nssSubmitted);
+
+    // Or he has come back: the months away don't count.
+    ASSERT_TRUE(Execute("DELETE FROM KRV_NSRJCXXZB WHERE XM='林一'"));
+    Persons().ReSet();
+    Reload();
+    Add({[&](QWidget &form) {
+             Set(form, "edtEdtZZHM", "110105199003077016");
+             Set(form, "edtEdtXM", "林一");
+             save(form);
+             Find<QAbstractButton>(form, "btnZC")->click();
+             save(form);
+             form.activateWindow();
+             Set(form, "dtpEdtRZSGRQ", "2026.7.1");
+             save(form);
+         },
+         Says("是否取回"), Says("已取回"), Presses("填写日期"), Says("保存成功")});
+    fetched = Persons().FindNsrByCertificate("201", "110105199003077016");
+    ASSERT_TRUE(fetched);
+    EXPECT_EQ(fetched->RZSGRQ(), QDate(2026, 7, 1));
+    EXPECT_EQ(Persons().GetPropDisplayText(fetched, "LZRQ"), "");
 
     // Who comes with a list is told apart when he is reported.
     ASSERT_TRUE(Execute("DELETE FROM KRV_NSRJCXXZB WHERE XM='林一'"));

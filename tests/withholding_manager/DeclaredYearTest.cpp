@@ -208,6 +208,20 @@ TEST_F(DeclaredYearTest, AmendsLaterIncentivesWithTheSumsOfNow)
     wait();
     ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
     EXPECT_EQ(Reason(), "") << "once";
+    ASSERT_EQ(Manager()->RevokeAmend(Record(), nullptr), 0) << Reason();
+
+    // What was before the first of two amendments isn't known any more.
+    for (const char *exempt : {"5000", "3600"}) {
+        Rows::EnterMonth("202401");
+        ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+        Rows::Enter("0109", a, {{"SRE", "50000"}, {"MSSD", exempt}});
+        Calculate();
+        DeclareAndGetAccepted();
+    }
+    Rows::EnterMonth("202402");
+    ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+    EXPECT_THAT(Reason(), testing::HasSubstr(NameOf(0).toStdString() + "（以前月份多次更正，须自行调整）"));
+    EXPECT_EQ(Read("SELECT MSSD FROM KRV_YKYJ_DDJSB WHERE SDYF='202402'"), "15600");
 }
 
 // February had no wages: what lies before it comes from the authority, also when the tax is calculated from the rows.
@@ -286,11 +300,11 @@ TEST_F(DeclaredYearTest, CountsTheMonthsOfEveryDocument)
     }
 }
 
-// Five people whom the register has to follow, each with 20,000 a month. Nobody's income is held back, and each month
+// Six people whom the register has to follow, each with 20,000 a month. Nobody's income is held back, and each month
 // of work counts once.
 TEST_F(DeclaredYearTest, FollowsWhoComesAndGoes)
 {
-    enum { Returner, Mistyped, NoFirstJob, Intern, Freelancer };
+    enum { Returner, Mistyped, NoFirstJob, Intern, Freelancer, PaidLater };
     const struct Step {
         const char *month;
         int person;
@@ -304,6 +318,8 @@ TEST_F(DeclaredYearTest, FollowsWhoComesAndGoes)
         // What he was in February counts, though he is something else since March.
         {"202402", Intern, {{"RZSGLX", "10"}, {"RZSGRQ", "2024-03-01"}}, "0489", "330.00"},
         {"202402", Freelancer, {{"RZSGLX", "29"}, {"RZSGRQ", "2024-03-01"}}, "0101", "450.00"},
+        {"202402", PaidLater, {}, "0101", "300.00"}, // for January, of which 5,000 are deducted too
+        {"202403", PaidLater, {{"NSRZT", "1"}, {"LZRQ", "2024-02-20"}}, "0101", "600.00"},
         {"202403", Returner, {{"NSRZT", "1"}, {"LZRQ", "2024-03-31"}}, "0101", "1080.00"},
         {"202403", Mistyped, {}, "0101", "150.00"}, // 15,000 are deducted
         {"202403", Intern, {}, "0101", "450.00"},
@@ -312,6 +328,7 @@ TEST_F(DeclaredYearTest, FollowsWhoComesAndGoes)
         {"202404", Mistyped, {}, "0101", "450.00"},
         {"202405", Mistyped, {{"RZSGRQ", "2024-03-03"}}, "0101", "1380.00"}, // of 60,000 - 15,000
         {"202407", Returner, {{"NSRZT", "0"}, {"LZRQ", "0100-01-01"}, {"RZSGRQ", "2024-07-01"}}, "0101", "1500.00"},
+        {"202407", PaidLater, {{"NSRZT", "0"}, {"LZRQ", "0100-01-01"}, {"RZSGRQ", "2024-07-01"}}, "0101", "1080.00"},
         {"202407", NoFirstJob, {}, "0101", "0.00"}, // 35,000 are deducted
         {"202408", NoFirstJob, {{"RZNDJYQK", ""}}, "0101", "900.00"}, // of 40,000 - 10,000
     };
@@ -330,11 +347,12 @@ TEST_F(DeclaredYearTest, FollowsWhoComesAndGoes)
             << persons->GetErrorInfo()->GetMessage().toStdString();
     };
     QStringList persons;
-    for (int person = Returner; person <= Freelancer; ++person)
+    for (int person = Returner; person <= PaidLater; ++person)
         persons += Person(person);
     change(persons[Mistyped], {{"RZSGRQ", "2024-01-03"}});
     change(persons[NoFirstJob], {{"RZSGRQ", "2024-07-03"}, {"RZNDJYQK", "01"}});
     change(persons[Intern], {{"RZSGLX", "23"}, {"RZSGRQ", "2024-02-01"}});
+    change(persons[PaidLater], {{"RZSGRQ", "2024-01-15"}});
 
     QString month;
     QStringList taxes;
@@ -405,6 +423,11 @@ TEST_F(DeclaredYearTest, TakesNoHalfAnswers)
     Ref<IKRV_YKYJ_Jcfy6wItems> wrong;
     EXPECT_EQ(GetYKYJKC6WManager()->FetchRemoteList(wrong, nullptr), -1);
     EXPECT_EQ(Read("SELECT COUNT(*) FROM KRV_YKYJ_KC6WB"), "1");
+
+    Rows::EnterMonth("202401"); // which rests on nothing else
+    Answer("NJ002", replies[0]);
+    EXPECT_EQ(earlier->Download(nullptr), 1);
+    EXPECT_THAT(SumsMessage(), testing::HasSubstr("已按本机的名单计算"));
 }
 
 // Who was paid all of last year, with little.

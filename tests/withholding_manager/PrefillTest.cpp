@@ -94,6 +94,28 @@ TEST_F(PrefillTest, DeductsForEachMonthOfWhoCameBack)
     EXPECT_EQ(taxes, QStringList({"390.00", "390.00", "600.00", "1300.00"}));
 }
 
+// February's wages are declared in March, when the register says already that he does other work; the rest of them
+// comes even later.
+TEST_F(PrefillTest, DeductsForWhoDoesOtherWorkSince)
+{
+    GetYKYJPreviousTaxManager()->SetOnline(false);
+    const QString father = Employee()->NSRID();
+    ASSERT_EQ(Collect(GetTaxNsrManager()->FindNsrByID(father), "2024", {"ZNJY"}), QString());
+    auto *const wages = As<IKRV_YKYJ_TaxItemManagerGZXJ>(Rows::Manager("0101"));
+    for (const auto &[month, deducted] :
+         {std::pair("202401", "2000.00"), {"202402", "4000.00"}, {"202403", "4000.00"}}) {
+        Rows::EnterMonth(month);
+        Enter("0101", GetTaxNsrManager()->FindNsrByID(father), {{"SRE", "20000"}});
+        if (month == QByteArray("202402")) {
+            Rows::Run("UPDATE KRV_NSRJCXXZB SET RZSGLX=29,RZSGRQ='2024-03-01' WHERE NSRID=?", {father});
+            GetTaxNsrManager()->ReSet();
+        }
+        ASSERT_EQ(wages->PrefillDeductions(nullptr, {}, nullptr), 0) << Rows::Message(wages);
+        EXPECT_EQ(Rows::Read(wages, "ZNJYZC"), QStringList{deducted}) << month;
+        Rows::Calculate();
+    }
+}
+
 // Each kind for itself: another that is right makes up for nothing.
 TEST_F(PrefillTest, NamesWhoDeductsWhatDoesNotHold)
 {

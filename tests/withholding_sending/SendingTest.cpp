@@ -506,6 +506,7 @@ TEST_F(SendingTest, AmendsWhatOnlyAColleagueHas)
     Do("btnCancel", {Says("是否要撤销更正")});
     EXPECT_EQ(Read("SELECT GROUP_CONCAT(SRE) FROM KRV_YKYJ_GZXJB WHERE SDYF='202401'"), "30000")
         << "as it was declared";
+    EXPECT_EQ(Record().MD5BM(), "") << "so that it can be exported, and amended without another download";
 }
 
 // The answer to a declaration comes when a colleague has amended it already.

@@ -141,8 +141,11 @@ TEST_F(CompanyListTest, TellsWhoIsDoneAndRemembersLogins)
     run(insert.arg("KRV_YKYJ_SBZB").arg(printer->KJYWRID()).arg("1,1,1,0,0,''")); // never sent
     run(insert.arg("KRV_YKYJ_SBZB").arg(caterer->KJYWRID()).arg("1,1,2,3,3,'2024-06-01 10:00:00'"));
     run(insert.arg("KRV_FLSD_SBZB").arg(caterer->KJYWRID()).arg("1,1,1,4,0,''"));
+    run(QStringLiteral("INSERT INTO KRV_SBJLB(KJYWRID,BBLB,SDYF,SBLSH,YBTSE,YBTYE) VALUES(%1,'SB0703','%2','X',9,0)")
+            .arg(caterer->KJYWRID())
+            .arg(month)); // by another computer
     EXPECT_EQ(Companies()->DescribeMonth(caterer),
-              "综合所得：申报成功,无需缴款\n分类所得：申报失败\n非居民所得：没有需申报的人员\n"
+              "综合所得：申报成功,无需缴款\n分类所得：申报失败\n非居民所得：申报成功,缴款成功\n"
               "限售股转让所得：没有需申报的人员");
     for (const char *rest :
          {"'202402',1,1,2,3,0,100", "'202403',1,1,2,3,1,100", "'202403',2,1,1,0,0,100"}) // one is owed

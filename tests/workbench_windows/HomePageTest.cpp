@@ -303,6 +303,10 @@ TEST_F(HomePageTest, TellsOfNewDeductions)
     EXPECT_TRUE(user.Done());
     ASSERT_EQ(GetZXFJKCCategoryManager()->Download({}, nullptr), 0);
     ShowHomePageHint();
+    authority.Fail("NZ004", {.kind = Failure::OtherReply, .text = R"({"type":"SUCCESS"})"});
+    ModalDriver told{Says("税务局返回的数据无法读取")}; // there may be some
+    ShowHomePageHint();
+    EXPECT_TRUE(told.Done());
 }
 
 // There is always one way to pay, also after a change while the home page is open.
@@ -351,6 +355,11 @@ TEST_F(HomePageTest, WarnsOfWhatIsStillToBeDone)
         {"202501", dsSent, fsAccepted, vsNone, psFailed, 5, "2025年01月的税款已逾期未缴"},
         {"202501", dsSent, fsAccepted, vsNone, psPaid, 5, {}},
     };
+    const auto warning = [&] {
+        PostViewMessage(page.Id(), hmRefresh);
+        QCoreApplication::processEvents();
+        return Find<QLabel>(page, "lblTop")->text();
+    };
     for (const auto &test : cases) {
         run("DELETE FROM KRV_FLSD_SBZB");
         run(QStringLiteral("INSERT INTO KRV_FLSD_SBZB(KJYWRID,SDYF,SBCS,SBLX,SBRC,SBRS,SBBZ,SBFKBZ,ZFBZ,KKFKBZ,YBTSE) "
@@ -362,12 +371,15 @@ TEST_F(HomePageTest, WarnsOfWhatIsStillToBeDone)
                 .arg(test.voided)
                 .arg(test.payment)
                 .arg(test.tax));
-        PostViewMessage(page.Id(), hmRefresh);
-        QCoreApplication::processEvents();
-        const QString shown = Find<QLabel>(page, "lblTop")->text();
+        const QString shown = warning();
         EXPECT_TRUE(test.warning.isEmpty() ? shown.isEmpty() : shown.contains(test.warning))
             << qPrintable(shown) << " instead of " << qPrintable(test.warning);
     }
+
+    run("UPDATE KRV_FLSD_SBZB SET SDYF='202503',SBBZ=0,SBFKBZ=0");
+    EXPECT_TRUE(warning().contains("存在未申报的情况"));
+    run(QStringLiteral("INSERT INTO KRV_SBJLB(KJYWRID,BBLB,SDYF,SBLSH) VALUES(%1,'SB0702','202503','X')").arg(company));
+    EXPECT_EQ(warning(), "") << "another computer has declared it";
 }
 
 // A lost connection shows in the top bar, and its message leads to the network settings.

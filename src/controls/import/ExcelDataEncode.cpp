@@ -306,7 +306,12 @@ void TExcelDataEncode::MatchInsurances(const std::vector<Heading> &headings)
         return each.first < InsuranceHeading::Fund && FindByProperty(each.second);
     });
     const std::vector<size_t> sums = find(InsuranceHeading::Insurances), all = find(InsuranceHeading::All);
-    if (!hasParts && !sums.empty()) {
+    // Beside 医保 alone, 社保 is the rest of them; 社保合计 has it too.
+    static const QRegularExpression total(QStringLiteral("[合小总共]"));
+    const QString sum = sums.empty() ? QString() : headings[sums.front()].caption;
+    const bool isRest =
+        !FindByProperty(pension->propName) && sum.contains(QStringLiteral("社保")) && !sum.contains(total);
+    if ((!hasParts && !sums.empty()) || isRest) {
         map(*pension, sums, true);
     } else if (!hasParts && !all.empty()) {
         for (TExcelColumnInfoItem &item : m_items) {

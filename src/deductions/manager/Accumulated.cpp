@@ -295,10 +295,13 @@ ZXFJKCAmounts DeductionYear::Sum(const QString &nsrid, const Employment &employm
     ZXFJKCAmounts sums;
     const auto place = m_persons.constFind(nsrid);
     const INsrItem *const nsr = GetTaxNsrManager()->FindNsrByID(nsrid);
-    if (place == m_persons.constEnd() || !nsr || nsr->RZSGLX() != 10)
+    if (place == m_persons.constEnd() || !nsr)
         return sums;
     const Person &person = m_all[static_cast<size_t>(*place)];
-    const Employment::Months employed = employment.Of(*nsr, QStringLiteral("0101"));
+    // Who does other work since still deducts for the months in which he was an employee.
+    const QString wages = QStringLiteral("0101");
+    const Employment::Months employed =
+        nsr->RZSGLX() == 10 ? employment.Of(*nsr, wages) : employment.Earlier(*nsr, wages);
     const int january = MonthNumber(m_year, 1);
     const auto works = [&](int when) {
         return employed[static_cast<size_t>(when - january)] && (person.frozenFrom == 0 || when < person.frozenFrom);

@@ -624,7 +624,7 @@ DeductionReports::Download DeductionReports::Fetch(const QStringList &nsrids, bo
                     TellWhatGaveWay(merge, result.outcome);
                     merged = std::move(merge.person);
                     if (!Freeze(merged, answer) && merge.hasUnsent) {
-                        merged.SetState(dsToReport);
+                        merged.SetState(before.State() == dsFailed ? dsFailed : dsToReport); // with its reason
                         unsent.append(nsrid);
                         if (KnowsYear(told, record))
                             known.emplace_back(nsrid, record);

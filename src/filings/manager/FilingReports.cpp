@@ -139,7 +139,7 @@ static QJsonValue AskAccepted(const TFiling &filing)
         answer = Ask("NA004", request);
     } catch (const AskError &error) {
         if (IsLostConnection(error.Message()) || IsLoginExpired(error.code))
-            throw;
+            throw Refusal(ecMessage, error.Message()); // it was a question only: nothing has been sent
         LogMessage(QStringLiteral("NA004: ") + error.Message());
         return QJsonObject();
     }

@@ -16,9 +16,9 @@ constexpr int LongestGroup = 12;
 constexpr int Wan = 10000;
 const QString NameCaption = QStringLiteral("姓名");
 const QString NumberCaption = QStringLiteral("证件号码");
-const QString ForeignCurrency =
+const QString ForeignCurrency = // CAD津贴 is for drawing
     QStringLiteral("((美|港|欧|日|澳|韩|加拿大|新加坡)元(?!旦)|美金|港币|英镑|外币|(?<![A-Z])(USD|HKD|EUR|JPY|GBP|AUD|"
-                   "CAD|SGD|KRW)(?![A-Z])|(US|HK)?[$]|[€£])");
+                   "CAD(?![津补奖制绘设图])|SGD|KRW)(?![A-Z])|(US|HK)?[$]|[€£])");
 
 bool IsName(const QString &plain)
 {

@@ -28,9 +28,11 @@ QString TBackups::Make()
     if (!Restoring::IsSound(database))
         return QStringLiteral("数据库文件%1已损坏，未备份。已有的备份保留在%2。")
             .arg(Restoring::Database(), AutoBackup::Folder());
-    const Transaction quiet(database); // nobody writes meanwhile
     QString fault;
-    PaintDuring([&] { fault = AutoBackup::Copy(Restoring::Database(), AutoBackup::User); });
+    PaintDuring([&] {
+        const Transaction quiet(database); // who wants to write meanwhile waits, also a timer of the window
+        fault = AutoBackup::Copy(Restoring::Database(), AutoBackup::User);
+    });
     return fault;
 }
 

@@ -113,12 +113,15 @@ MainWindow::MainWindow(TPlatformManager &platform, TMenuManager &menu)
 // It may have been closed on a larger screen, or with a smaller type.
 void MainWindow::FitScreen()
 {
-    if (isMaximized() || isFullScreen())
+    QRect area = screen()->availableGeometry();
+    QRect place = geometry();
+    if (isMaximized() || isFullScreen() || area.contains(place))
         return;
-    const QRect area = screen()->availableGeometry();
-    resize(size().boundedTo(area.size()));
-    move(std::clamp(x(), area.left(), area.right() + 1 - width()),
-         std::clamp(y(), area.top(), area.bottom() + 1 - height()));
+    area.setTop(area.top() + style()->pixelMetric(QStyle::PM_TitleBarHeight));
+    place.setSize(place.size().boundedTo(area.size()));
+    place.moveTo(std::clamp(place.left(), area.left(), area.right() + 1 - place.width()),
+                 std::clamp(place.top(), area.top(), area.bottom() + 1 - place.height()));
+    setGeometry(place); // move() would count the frame, and the window wander with each start
 }
 
 MainWindow::~MainWindow()

@@ -52,6 +52,8 @@ void Page::ScrollView()
 
 bool Page::Close()
 {
+    if (m_isClosed) // it has asked its user, and only waits to be deleted
+        return true;
     if (m_asks)
         return false;
     auto *const widget = qobject_cast<QWidget *>(FindView(view));

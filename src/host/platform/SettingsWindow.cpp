@@ -69,8 +69,15 @@ void SettingsWindow::done(int result)
 
 void SettingsWindow::Show(int row)
 {
-    if (auto *old = static_cast<Page *>(m_pages->currentWidget()))
-        old->Close();
+    if (row == m_shown)
+        return;
+    if (auto *const old = static_cast<Page *>(m_pages->currentWidget()); old && !old->Close()) {
+        // What was entered there can't be saved. A click marks its line after this.
+        QMetaObject::invokeMethod(
+            m_titles, [this] { m_titles->setCurrentRow(m_shown); }, Qt::QueuedConnection);
+        return;
+    }
+    m_shown = row;
     const QListWidgetItem *item = m_titles->item(row);
     QString parameters;
     const ViewId view = reinterpret_cast<ViewEntry>(item->data(EntryRole).value<quintptr>())(0, {}, parameters);

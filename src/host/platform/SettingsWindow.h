@@ -20,4 +20,5 @@ private:
 
     QListWidget *m_titles;
     QStackedWidget *m_pages;
+    int m_shown = -1; // row of the page
 };

@@ -152,6 +152,7 @@ private:
     bool IsAmendedSince(const IKRV_DeclareInfo &record) const;
     void RequireHolding(IKRV_DeclareInfo &record);
     void RequireUnamended(IKRV_DeclareInfo &record);
+    bool HasArrived(IKRV_DeclareInfo &record, const TDeclaredMonth &holding);
     void RequireNoPayment(const IKRV_DeclareInfo &record) const;
     Ref<IKRV_DeclareInfo> DeclaredThere(IKRV_DeclareInfo &record, const TDeclaredMonth &holding) const;
     void TakeHolding(IKRV_DeclareInfo &record, const TDeclaredMonth &holding);

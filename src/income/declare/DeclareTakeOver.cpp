@@ -193,6 +193,7 @@ ResultCode TDeclareManager::AmendDeclared(IKRV_DeclareInfo *record, IProgressVie
         const Ref<IKRV_DeclareInfo> current = GetDeclareInfo();
         const Ref<IKRV_DeclareInfo> before = Copy(*current);
         const Ref<IKRV_DeclareInfo> declared = DeclaredThere(*before, *holding);
+        declared->SetMD5BM({}); // its rows are here from now on
         RequireNoPayment(*declared);
         PrepareTax(view);
 
@@ -254,6 +255,25 @@ void TDeclareManager::RequireUnamended(IKRV_DeclareInfo &record)
     throw Refusal(ecMessage, news.isEmpty() ? AmendedSince : news);
 }
 
+// An amendment that was given up for lost may be what holds there: then nobody else has amended the month.
+bool TDeclareManager::HasArrived(IKRV_DeclareInfo &record, const TDeclaredMonth &holding)
+{
+    if (record.SBBZ() == dsSent || record.SBLX() != dtAmendment || record.YBLSH().isEmpty()
+        || record.YBTSE() != holding.YBTSE)
+        return false;
+    return Guarded((m_kind.manager + ".HasArrived").constData(), nullptr, false, [&] {
+        const Ref<IKRV_DeclareInfo> sent = Copy(record);
+        TakeResult(*sent,
+                   Post("ND003", {{"djxh", GetGlobalVars()->GetKjywrInfo()->DJXH()}, {"yblsh", record.YBLSH()}}));
+        if (sent->SBFKBZ() != fsAccepted || sent->SBLSH() != holding.SBLSH)
+            return false;
+        sent->SetSBBZ(dsSent);
+        sent->SetSBSJ(holding.SBSJ);
+        Keep(record, *sent);
+        return true;
+    });
+}
+
 // Why a sending was refused.
 QString TDeclareManager::FindOut(IKRV_DeclareInfo &record)
 {
@@ -264,6 +284,8 @@ QString TDeclareManager::FindOut(IKRV_DeclareInfo &record)
         if (standing == Standing::Valid)
             return QString();
         const std::optional<TDeclaredMonth> holding = AskHolding(record.SDYF());
+        if (holding && HasArrived(record, *holding))
+            return QStringLiteral("此前发送的更正申报已送达税务局并申报成功，无需重新发送。");
         if (isAmending && holding)
             return AmendedSince;
         if (isAmending) {

@@ -123,7 +123,8 @@ bool TDeclareManager::AskDeclared(IKRV_DeclareInfo *record, IProgressView *view)
         RequireMonth(*record);
         const Progress progress(view, QStringLiteral("正在查询税务局的申报记录，请稍候..."));
         AskYear(record->SDYF().left(4));
-        m_isReplaced = IsReplacedThere(*record);
+        m_isReplaced =
+            IsReplacedThere(*record) && !HasArrived(*record, ReadDeclared(record->SDYF(), record->SDYF()).front());
         return true;
     });
 }

@@ -38,20 +38,29 @@ SumsOfPersons LastRows(std::initializer_list<std::pair<QString, QString>> tables
 }
 
 // The earlier months whose last declaration is an amendment that this one's didn't know of.
-QString AmendedSince(const QString &declarations, const IKRV_DeclareInfo &record)
+struct AmendedMonths {
+    QString quoted;
+    bool isRepeated = false; // what was before the first of several amendments is kept nowhere
+};
+
+AmendedMonths AmendedSince(const QString &declarations, const IKRV_DeclareInfo &record)
 {
     const Ref<IDBQuery> query = Select(
-        QStringLiteral("SELECT SDYF FROM %1 d WHERE KJYWRID=?1 AND SDYF>=?2 AND SDYF<?3 AND SBLX=%2 AND SBBZ=%3 AND "
-                       "SBCS=(SELECT MAX(SBCS) FROM %1 WHERE KJYWRID=?1 AND SDYF=d.SDYF AND SBBZ=%3) AND "
-                       "SBSJ>(SELECT MAX(SBSJ) FROM %1 WHERE KJYWRID=?1 AND SDYF=?3 AND SBBZ=%3)")
+        QStringLiteral("SELECT SDYF,COUNT(*) FROM %1 d WHERE KJYWRID=?1 AND SDYF>=?2 AND SDYF<?3 AND SBLX=%2 AND "
+                       "SBBZ=%3 AND SBSJ>(SELECT MAX(SBSJ) FROM %1 WHERE KJYWRID=?1 AND SDYF=?3 AND SBBZ=%3) GROUP BY "
+                       "SDYF HAVING MAX(SBCS)=(SELECT MAX(SBCS) FROM %1 WHERE KJYWRID=?1 AND SDYF=d.SDYF AND SBBZ=%3)")
             .arg(declarations)
             .arg(dtAmendment)
             .arg(dsSent),
         {record.KJYWRID(), record.SDYF().left(4) + QStringLiteral("01"), record.SDYF()});
+    AmendedMonths amended;
     QStringList months;
-    for (IDBValue *const month = query->Record()->Value(0); !query->Eof(); query->Next())
-        months += u'\'' + month->AsText() + u'\'';
-    return months.join(u',');
+    for (IDBRecord *const row = query->Record(); !query->Eof(); query->Next()) {
+        months += u'\'' + row->Value(0)->AsText() + u'\'';
+        amended.isRepeated = amended.isRepeated || row->Value(1)->AsInteger() > 1;
+    }
+    amended.quoted = months.join(u',');
+    return amended;
 }
 
 } // namespace
@@ -59,7 +68,7 @@ QString AmendedSince(const QString &declarations, const IKRV_DeclareInfo &record
 QStringList FollowAmendedMonths(IIncomeItemManager &manager, const IKRV_DeclareInfo &record,
                                 const QString &declarations, const std::vector<YearSum> &sums)
 {
-    const QString amended = AmendedSince(declarations, record);
+    const auto [amended, isRepeated] = AmendedSince(declarations, record);
     if (amended.isEmpty())
         return {};
     const Ref<IIncomeQueryCondition> month = manager.NewQueryCondition(); // the user may be in another one
@@ -82,6 +91,11 @@ QStringList FollowAmendedMonths(IIncomeItemManager &manager, const IKRV_DeclareI
     QStringList names;
     for (int index = 0; index < rows->GetCount(); ++index) {
         IIncomeRow &row = *rows->GetTaxItem(index);
+        if (isRepeated) {
+            if (are.contains(row.NSRID()) || were.contains(row.NSRID()))
+                names += row.XM() + QStringLiteral("（以前月份多次更正，须自行调整）");
+            continue;
+        }
         const std::vector<Money> now = are.value(row.NSRID(), nothing), then = were.value(row.NSRID(), nothing);
         if (now == then)
             continue;

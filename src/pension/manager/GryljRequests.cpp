@@ -168,7 +168,7 @@ ResultCode TKRV_GryljManager::Declare(IKRV_GryljItems *items, IProgressView *vie
             const auto setStates = [&](auto &&stateAt) {
                 for (int index = 0; index < portion->GetCount(); ++index)
                     portion->GetItem(index)->SetBSZT(stateAt(index));
-                Store(portion, "SAVETYPE=UPDATE;", unsaved.Get());
+                Store(portion, "SAVETYPE=UPDATE;", NewItems().Get()); // what can't be kept is named with its answer
             };
             QList<int> before;
             for (int index = 0; index < portion->GetCount(); ++index)

@@ -52,17 +52,17 @@ private:
     bool m_precise;
 };
 
-// An empty text, or another state than 0 to 2, leaves its part of the condition out.
+// An empty text, or a state that there isn't, leaves its part of the condition out.
 Ref<IDBQuery> Open(const IKRV_GryljQueryCondition &condition)
 {
-    const auto state = [](int value) { return value >= 0 && value <= 2 ? value : -1; };
+    const auto state = [](int value, int last) { return value >= 0 && value <= last ? value : -1; };
     const INsrItem *const person = condition.NsrItem();
     return Select(
         QStringLiteral("SELECT ROWID,NSRID FROM KRV_GRYLJB WHERE KJYWRID=?1 AND SDNF=?2 AND (?3='' OR SDYF=?3) "
                        "AND (?4='' OR PZBM LIKE '%'||?4||'%' ESCAPE '\\') AND (?5<0 OR YZZT=?5) AND (?6<0 OR BSZT=?6) "
                        "AND (?7='' OR NSRID=?7) ORDER BY SDYF DESC,ROWID DESC"),
         {Company(), condition.SDNF(), condition.SDYF(), GetBaseFuncs()->EscapeLike(condition.PZBM()),
-         state(condition.YZZT()), state(condition.BSZT()), person ? person->NSRID() : QString()});
+         state(condition.YZZT(), gvsFailed), state(condition.BSZT(), gssOpen), person ? person->NSRID() : QString()});
 }
 
 // The records that a condition has found, read some hundred at a time.

@@ -196,15 +196,16 @@ QString Session::DataVersion(const QStringList &tables)
     sqlite3_finalize(statement);
     if (!hasVersion)
         Fail();
-    // Rows that went with their whole table have no name: they count for all.
-    qint64 changes = sqlite3_total_changes(handle);
+    // Rows that went with their whole table have no name: they count for all. Those of a statement that failed have a
+    // name only, so the two are told apart.
+    qint64 unnamed = sqlite3_total_changes(handle), named = 0;
     if (!tables.isEmpty()) {
         for (const qint64 rows : std::as_const(m_written))
-            changes -= rows;
+            unnamed -= rows;
         for (const QString &table : tables)
-            changes += m_written.value(table.toUtf8());
+            named += m_written.value(table.toUtf8());
     }
-    return QStringLiteral("%1/%2/%3").arg(m_openings).arg(changes).arg(others);
+    return QStringLiteral("%1/%2/%3/%4").arg(m_openings).arg(unnamed).arg(named).arg(others);
 }
 
 void Session::CheckMayWrite() const

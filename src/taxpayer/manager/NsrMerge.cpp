@@ -54,7 +54,7 @@ QJsonObject NsrMerge::Merge(TNsrItem &person, const QJsonObject &agreed, const Q
         if (!differ(theirs, own) || (!isUncertain && !differ(theirs, agreed)))
             continue;
         // Who was entered anew doesn't say that he has never left.
-        const bool isUnsaid = fact == u"NSRZT" && agreed.isEmpty() && person.NSRZT() == 0
+        const bool isUnsaid = fact == u"NSRZT" && agreed.isEmpty() && !isUncertain && person.NSRZT() == 0
             && !NsrRules::HasDate(person.LZRQ()) && person.RZSGRQ() <= other->LZRQ();
         const bool isChangedHere = !isUnsaid && (isUncertain || differ(own, agreed));
         if (!isChangedHere || m_winner == Winner::Theirs)

@@ -172,16 +172,23 @@ ResultCode TTaxNsrManager::FindLeftElsewhere(const QStringList &nsrids, const QS
     return Run("FindLeftElsewhere", [&] {
         Progress progress(view, QStringLiteral("正在核对人员状态，请稍候..."));
         const TNsrItems &all = Register();
-        const QHash<QString, QJsonObject> agreed = NsrStore::Agreed(GlobalDKDJMechanism(), m_company);
-        TNsrItems::Persons staff; // of whom it can be told at once whether anything has changed there
+        TNsrItems::Persons staff; // whose return has been told, if there was one
         for (const QString &nsrid : nsrids) {
             TNsrItem *const person = all.At(all.IndexOfNSRID(nsrid));
-            if (person && !NsrRules::HasDate(person->LZRQ()) && agreed.contains(nsrid))
+            if (person && !NsrRules::HasDate(person->LZRQ()) && person->SBZT() == nssSubmitted)
                 staff.emplace_back(person);
         }
         InPortions(staff, progress, [&](const TNsrItems::Persons &portion) {
-            const QHash<QString, QJsonObject> records = NsrExchange::ChangedElsewhere(portion, agreed);
+            QHash<QString, QJsonObject> records;
+            for (const NsrExchange::Outcome &outcome : NsrExchange::States(portion))
+                records.insert(outcome.nsrid, outcome.values);
+            // Who isn't found as he stands here may have got another document since; no more than a few have.
+            constexpr qsizetype few = 50;
+            const bool areFew = std::ssize(portion) - records.size() <= few;
             for (const Ref<TNsrItem> &person : portion) {
+                if (areFew && !records.contains(person->NSRID()))
+                    records.insert(person->NSRID(),
+                                   NsrExchange::Find({{"ZZLX", person->ZZLX()}, {"ZZHM", person->ZZHM()}}));
                 const Ref<TNsrItem> there = MakeRef<TNsrItem>();
                 NsrExchange::Apply(records.value(person->NSRID()), *there);
                 if (NsrRules::HasDate(there->LZRQ()) && GetBaseFuncs()->PeriodOfDate(there->LZRQ()) < month)
@@ -354,7 +361,7 @@ void TTaxNsrManager::TakeDownloaded(QJsonObject record, Changes &changes, TNsrIt
         record.remove(QStringLiteral("GH"));
     const Ref<TNsrItem> values = known ? CopyOf(*known) : MakeRef<TNsrItem>();
     NsrExchange::Apply(record, *values);
-    if (record.contains("NSRZT") && !record.contains("LZRQ")) // he has come back
+    if (record.contains("NSRZT") && values->NSRZT() == 0 && !record.contains("LZRQ")) // he has come back
         values->SetLZRQ({});
     if (known) {
         if (!values->IsLike(*known))

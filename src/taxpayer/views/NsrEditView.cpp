@@ -279,6 +279,7 @@ bool TfrmNsrEditView::TakeReported()
     if (m_persons->QueryNsrFromTaxBureau(fromHere, list.Get(), GlobalUIService()->GetProgressView()) != 0)
         return false;
     m_asked = document;
+    m_reported = nullptr;
     if (reported->GetValue(QStringLiteral("sfbmd")) != QLatin1String("Y")
         || !GlobalUIService()->Confirm(
             QStringLiteral("本单位已向税务局报送过%1%2。是否取回税务局的信息？")
@@ -286,6 +287,7 @@ bool TfrmNsrEditView::TakeReported()
                      HasLeft(*reported) ? QStringLiteral("，离职日期为") + reported->LZRQ().toString(Qt::ISODate)
                                         : QString())))
         return false;
+    m_reported = reported;
     m_person->AssignFrom(reported.Get());
     m_form->Show(*m_person, true);
     ShowInfo(QStringLiteral("已取回，请核对后保存。"));
@@ -295,14 +297,17 @@ bool TfrmNsrEditView::TakeReported()
 // A new employment has a first day of its own, from which its months count.
 bool TfrmNsrEditView::AskSinceWhen()
 {
-    if (!m_stored)
+    const Ref<INsrItem> known = m_stored ? m_stored : m_reported;
+    if (!known)
         return true;
     Read();
     // A day of leaving alone changes no state: he may be changed otherwise.
-    const bool isBack = m_person->NSRZT() == 0 && HasLeft(*m_stored)
-        && (m_stored->NSRZT() != 0 || m_person->LZRQ() == PropertyText::ClearedDate);
+    const bool isBack = m_person->NSRZT() == 0 && HasLeft(*known)
+        && (known->NSRZT() != 0 || m_person->LZRQ() == PropertyText::ClearedDate);
     if (isBack)
-        return AskReturn();
+        return AskReturn(*known);
+    if (!m_stored)
+        return true;
     const QDate before = m_stored->RZSGRQ();
     if (m_person->RZSGLX() == m_stored->RZSGLX() || before == PropertyText::ClearedDate
         || (m_person->RZSGRQ() != before && m_person->RZSGRQ() != PropertyText::ClearedDate))
@@ -320,16 +325,16 @@ bool TfrmNsrEditView::AskSinceWhen()
     return true;
 }
 
-bool TfrmNsrEditView::AskReturn()
+bool TfrmNsrEditView::AskReturn(const INsrItem &known)
 {
-    const QDate left = m_stored->LZRQ(), now = m_person->LZRQ();
+    const QDate left = known.LZRQ(), now = m_person->LZRQ();
     if (now != left && now != PropertyText::ClearedDate) // it is corrected
         return true;
     bool hasNeverLeft = false;
     if (m_person->RZSGRQ() <= left
         && !AskNewDay(QStringLiteral("%1已于%2离职。重新入职的，请填写重新入职的日期，离职期间不累计减除费用；从未离职"
                                      "的，将清空离职日期。")
-                          .arg(m_stored->XM(), left.toString(Qt::ISODate)),
+                          .arg(known.XM(), left.toString(Qt::ISODate)),
                       QStringLiteral("从未离职"), hasNeverLeft))
         return false;
     if (now == left)

@@ -32,7 +32,7 @@ private:
     bool CheckAll();
     bool TakeReported();
     bool AskSinceWhen();
-    bool AskReturn();
+    bool AskReturn(const INsrItem &known);
     bool AskNewDay(const QString &question, const QString &otherwise, bool &isOther);
     bool CheckBeforeSave();
     void GoTo(QWidget *control);
@@ -56,6 +56,7 @@ private:
     int m_status = 0; // likewise
     bool m_corrected = false; // by the form itself, when it was filled
     QString m_asked; // the document that the tax authority was asked about
+    Ref<INsrItem> m_reported; // as it has answered, when the user has taken that over
     // The last submission of a corrected identity that has not been saved yet.
     struct {
         QString name, number, content;

@@ -66,7 +66,12 @@ public:
                         QStringLiteral("往月累计数据中有%1条记录的人员未在人员信息采集中登记，已忽略。").arg(unknown);
                 }
             } else if (IsOnline()) { // the year before may have been amended
-                hints += FetchConfirmed(progress).Describe();
+                try {
+                    hints += FetchConfirmed(progress).Describe();
+                } catch (const Refusal &refusal) { // nothing else is needed in January
+                    hints +=
+                        QStringLiteral("未能更新直接按6万元扣除的人员名单，已按本机的名单计算：") + refusal.Message();
+                }
             }
             return Tell(hints + OpenMonths(month));
         });

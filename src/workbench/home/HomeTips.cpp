@@ -101,7 +101,7 @@ void ShowHomePageHint()
             LogMessage(news);
             GlobalUIService()->ShowInfo(news + QStringLiteral("，请通过【专项附加扣除信息采集】菜单进行下载更新。"));
         } else if (const QString message = deductions->GetErrorInfo()->GetMessage();
-                   message.contains(QStringLiteral("版本过低")) || message.contains(QStringLiteral("报文异常"))) {
+                   message.contains(QStringLiteral("版本过低")) || message.contains(UnreadableAnswer)) {
             GlobalUIService()->ShowInfo(message);
         }
         return true;

@@ -19,6 +19,12 @@ static bool IsUndeclared(const IKRV_DeclareInfo &record)
     return record.SBRC() > 0 && record.SBLX() == dtNormal && !IsAccepted(record) && !waits;
 }
 
+static bool IsDeclaredThere(IKRV_DeclareManager &declarations, const QString &month) // by whichever computer
+{
+    const std::vector<TDeclaredMonth> months = declarations.DeclaredMonths(month.left(4));
+    return std::ranges::find(months, month, &TDeclaredMonth::SDYF) != months.end();
+}
+
 bool IsTaxDue(const QString &month)
 {
     constexpr int reminderDay = 12; // of the month in which the tax is due
@@ -45,7 +51,8 @@ TOpenTaxes KnownOpenTaxes(const QString &month)
                                .arg(record.ZFBZ())
                                .arg(record.KKFKBZ());
             if (record.SDYF() == month) {
-                open.Undeclared = open.Undeclared || (isDue && IsUndeclared(record));
+                open.Undeclared =
+                    open.Undeclared || (isDue && IsUndeclared(record) && !IsDeclaredThere(*declarations, month));
                 open.Unpaid = open.Unpaid || (isDue && IsTaxOwed(record));
             } else if (record.SDYF() < current && IsTaxOwed(record) && !open.Overdue.contains(record.SDYF())) {
                 open.Overdue += record.SDYF();

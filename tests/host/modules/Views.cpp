@@ -20,7 +20,11 @@ public:
     }
 
 protected:
-    bool CanClose() override { return !property("busy").toBool(); }
+    bool CanClose() override
+    {
+        setProperty("asked", property("asked").toInt() + 1);
+        return !property("busy").toBool();
+    }
     void showEvent(QShowEvent *event) override
     {
         Tfrm_CustomedViewer::showEvent(event);
@@ -40,7 +44,9 @@ extern "C" TELQUIN_API int InternalViewCenter(int, const QString &code, QString 
 void ListSettingsPages(std::vector<SettingsPageInfo> &pages)
 {
     const ViewEntry open = [](int, const QString &, QString &) { return (new View(QStringLiteral("pay")))->Id(); };
+    const ViewEntry next = [](int, const QString &, QString &) { return (new View(QStringLiteral("next")))->Id(); };
     pages = {{"M9302-03-04-00-00", "算税方式设置", 20, open, [] { return false; }},
+             {"M9302-05-03-00-00", "自动备份", 30, next},
              {"M9302-03-03-00-00", "缴款模式设置", 10, open}};
 }
 
