@@ -69,10 +69,9 @@ constexpr struct {
     const char *table;
     const char *report;
 } Declarations[] = {
-    {"综合所得", "KRV_YKYJ_SBZB", "SB0701"},
-    {"分类所得", "KRV_FLSD_SBZB", "SB0702"},
-    {"非居民所得", "KRV_FJM_SBZB", "SB0703"},
-    {"限售股转让所得", "KRV_FLSD_XSGZR_SBZB", "SB0636"},
+#define REPORT_KIND(kind, form, report, name, income, table) {income, #table, #kind},
+#include "interfaces/income/ReportKinds.def"
+#undef REPORT_KIND
 };
 
 Ref<IKRV_DeclareInfo> ReadDeclaration(IKRV_DeclareManager &declarations, IDBQuery &query)

@@ -11,7 +11,7 @@
 std::span<const ReportKind> ReportKinds()
 {
     static const ReportKind kinds[] = {
-#define REPORT_KIND(kind, form, report, name, table)                                                                   \
+#define REPORT_KIND(kind, form, report, name, income, table)                                                           \
     {QStringLiteral(#kind), QStringLiteral(#form), QStringLiteral(#report), QStringLiteral(name),                      \
      QStringLiteral(#table)},
 #include "interfaces/income/ReportKinds.def"

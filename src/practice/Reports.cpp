@@ -15,7 +15,7 @@ const ReportKind *FindReportKind(const QString &report)
 {
     using View = QLatin1StringView;
     static const ReportKind kinds[] = {
-#define REPORT_KIND(kind, form, report, name, table)                                                                   \
+#define REPORT_KIND(kind, form, report, name, income, table)                                                           \
     {View(#kind), View(#form), View(#report), QStringLiteral(name), LayoutOf(View(#kind))},
 #include "interfaces/income/ReportKinds.def"
 #undef REPORT_KIND

@@ -152,10 +152,10 @@ TEST_F(EditFormTest, RefusesWhatIsWrongAndAsksBeforeItIsLost)
             EXPECT_EQ(Text(form, "lblTips"), "其他不能大于收入。");
             SaveForm(form, "transfer-refused");
             EXPECT_EQ(form.focusWidget()->objectName(), "edtEdtQT");
-            Enter(form, "edtEdtQT", "150"); // still too much
-            EXPECT_EQ(Text(form, "lblTips"), "其他不能大于收入。");
             Enter(form, "edtEdtSRE", "150");
-            EXPECT_EQ(Text(form, "lblTips"), "") << "it goes with the value that was wrong";
+            EXPECT_EQ(Text(form, "lblTips"), "其他不能大于收入。");
+            Enter(form, "edtEdtSRE", "300"); // the other value was wrong
+            EXPECT_EQ(Text(form, "lblTips"), "");
             EXPECT_FALSE(Find<TKRVEdit>(form, "edtEdtQT")->HasError());
             Enter(form, "edtEdtQT", "0");
             Enter(form, "edtEdtSJJZE", "10");

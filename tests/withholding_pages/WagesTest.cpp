@@ -481,7 +481,7 @@ TEST_F(WagesTest, FollowsWhatPeopleDoOnTheirPhones)
     Do("btnTaxCalc", {[&](QWidget &question) {
            const QString text = question.findChild<QWidget *>("lblMsg")->property("plainText").toString();
            EXPECT_TRUE(text.contains(item.XM())) << text.toStdString();
-           Presses("确定")(question);
+           Presses("去填写")(question);
        }});
     prefill();
     EXPECT_EQ(entered(), "15000");

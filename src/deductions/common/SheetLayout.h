@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Codes.h"
+#include "interfaces/deductions/IKRV_ZXFJKC_SBMXB.h"
 
 #include <span>
 
@@ -37,85 +37,56 @@ constexpr char Qualifications[] = "职业资格";
 struct Column {
     int column;
     const char *property;
-    CodeList list = CodeList::None;
     bool isMonth = false; // of a date
 };
 
 // A list of one kind: where it begins, and the columns that tell whether a row is filled.
 struct List {
+    TDeductionKind kind;
     int firstRow;
     std::span<const Column> columns;
 };
 
 inline constexpr Column ChildColumns[] = {
-    {1, "GX", CodeList::Child},
-    {2, "ZNXM"},
-    {3, "ZNZZLX", CodeList::PersonPaper},
-    {4, "ZNZZHM"},
-    {5, "ZNCSNY"},
-    {6, "ZNGJDQ", CodeList::Country},
-    {7, "SJYJD", CodeList::Stage},
-    {8, "SJYRQQ", CodeList::None, true},
-    {9, "SJYRQZ", CodeList::None, true},
-    {10, "JYZZRQ", CodeList::None, true},
-    {11, "JDGJDQ", CodeList::Country},
-    {12, "JDXX"},
-    {13, "FPBL"},
-    {14, "BZ"},
+    {1, "GX"},      {2, "ZNXM"},  {3, "ZNZZLX"},       {4, "ZNZZHM"},       {5, "ZNCSNY"},
+    {6, "ZNGJDQ"},  {7, "SJYJD"}, {8, "SJYRQQ", true}, {9, "SJYRQZ", true}, {10, "JYZZRQ", true},
+    {11, "JDGJDQ"}, {12, "JDXX"}, {13, "FPBL"},        {14, "BZ"},
 };
 inline constexpr Column InfantColumns[] = {
-    {1, "GX", CodeList::Child},
-    {2, "ZNXM"},
-    {3, "ZNZZLX", CodeList::PersonPaper},
-    {4, "ZNZZHM"},
-    {5, "ZNCSNY"},
-    {6, "ZNGJDQ", CodeList::Country},
-    {7, "FPBL"},
-    {8, "BZ"},
+    {1, "GX"}, {2, "ZNXM"}, {3, "ZNZZLX"}, {4, "ZNZZHM"}, {5, "ZNCSNY"}, {6, "ZNGJDQ"}, {7, "FPBL"}, {8, "BZ"},
 };
 inline constexpr Column RentColumns[] = {
-    {2, "GZCS", CodeList::City},
-    {3, "CZFLX", CodeList::Lessor},
-    {4, "CZFMC"},
-    {5, "CZFZZLX", CodeList::Paper},
-    {6, "CZFTYSHXYDM"},
-    {7, "FWXXDZ"},
-    {8, "ZFZLHTBH"},
-    {9, "ZLRQQ", CodeList::None, true},
-    {10, "ZLRQZ", CodeList::None, true},
+    {2, "GZCS"},   {3, "CZFLX"},    {4, "CZFMC"},       {5, "CZFZZLX"},      {6, "CZFTYSHXYDM"},
+    {7, "FWXXDZ"}, {8, "ZFZLHTBH"}, {9, "ZLRQQ", true}, {10, "ZLRQZ", true},
 };
 inline constexpr Column ElderColumns[] = {
-    {1, "XM"},
-    {2, "ZZLX", CodeList::PersonPaper},
-    {3, "ZZHM"},
-    {4, "GJDQ", CodeList::Country},
-    {5, "YNSRGX", CodeList::Elder},
-    {6, "CSRQ"},
-    {7, "BZ"},
+    {1, "XM"}, {2, "ZZLX"}, {3, "ZZHM"}, {4, "GJDQ"}, {5, "YNSRGX"}, {6, "CSRQ"}, {7, "BZ"},
 };
 inline constexpr Column CoSupporterColumns[] = {
     {1, "XM"},
-    {2, "ZZLX", CodeList::PersonPaper},
+    {2, "ZZLX"},
     {3, "ZZHM"},
-    {4, "GJDQ", CodeList::Country},
+    {4, "GJDQ"},
 };
 inline constexpr Column DegreeColumns[] = {
-    {1, "RXSJ", CodeList::None, true},
-    {2, "BYSJ", CodeList::None, true},
-    {3, "JYJD", CodeList::Degree},
+    {1, "RXSJ", true},
+    {2, "BYSJ", true},
+    {3, "JYJD"},
 };
 inline constexpr Column QualificationColumns[] = {
-    {1, "JXJYLX", CodeList::Qualification}, {2, "ZSQDSJ"}, {3, "ZSMC", CodeList::Certificate}, {4, "ZSBH"}, {5, "FZJG"},
+    {1, "JXJYLX"}, {2, "ZSQDSJ"}, {3, "ZSMC"}, {4, "ZSBH"}, {5, "FZJG"},
 };
 inline constexpr Column PatientColumns[] = {
-    {1, "HZXM"},   {2, "GX", CodeList::Relation},    {3, "HZZZLX", CodeList::PersonPaper},
-    {4, "HZZZHM"}, {5, "HZGJDQ", CodeList::Country}, {6, "GRFDJE"},
-    {7, "YLZJE"},
+    {1, "HZXM"}, {2, "GX"}, {3, "HZZZLX"}, {4, "HZZZHM"}, {5, "HZGJDQ"}, {6, "GRFDJE"}, {7, "YLZJE"},
 };
 
-inline constexpr List Children = {2, ChildColumns}, Infants = {2, InfantColumns}, Rent = {3, RentColumns},
-                      Elders = {4, ElderColumns}, Degrees = {3, DegreeColumns}, Patients = {2, PatientColumns};
+inline constexpr List Children = {TDeductionKind::ZNJY, 2, ChildColumns},
+                      Infants = {TDeductionKind::YYZH, 2, InfantColumns}, Rent = {TDeductionKind::ZFZJ, 3, RentColumns},
+                      Elders = {TDeductionKind::SYLR, 4, ElderColumns},
+                      Degrees = {TDeductionKind::XLJY, 3, DegreeColumns},
+                      Patients = {TDeductionKind::DBYL, 2, PatientColumns};
 // Two rows below their heading.
-inline constexpr List CoSupporterList = {2, CoSupporterColumns}, QualificationList = {2, QualificationColumns};
+inline constexpr List CoSupporterList = {TDeductionKind::GTSYR, 2, CoSupporterColumns},
+                      QualificationList = {TDeductionKind::FXLJY, 2, QualificationColumns};
 
 } // namespace SheetLayout

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Kinds.h"
 #include "Months.h"
+#include "deductions/common/Kinds.h"
 #include "income/Employment.h"
 #include "interfaces/deductions/IKRV_ZXFJKC_CategoryManager.h"
 

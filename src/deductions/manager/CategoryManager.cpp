@@ -83,14 +83,14 @@ public:
         return Run("CheckAgreement", -1, [&] {
             if (GetDKDJCompanyManager()->LoginKind() == lkOffline) {
                 m_error->SetError(ecMessage, QStringLiteral("当前为离线登录，请在线登录后再进行下载更新。"));
-                return 2;
+                return NotLoggedIn;
             }
             if (!DeductionStore::LastDownload(Company(), Year()).isEmpty())
                 return 0;
             m_error->SetError(ecMessage,
                               QStringLiteral("专项附加扣除信息包含纳税人及其家庭成员的个人信息，仅限用于办理扣缴申报。"
                                              "请妥善保管，不得泄露或挪作他用。"));
-            return 4;
+            return HasToAgree;
         });
     }
 

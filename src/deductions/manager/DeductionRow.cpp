@@ -46,7 +46,9 @@ ResultCode TDeductionRow::Verify(const QString &parameters)
 {
     m_error->Clear();
     return Guarded("TDeductionRow.Verify", m_error.Get(), -1, [&] {
-        const QString fault = DeductionRules::Fault(*this, GetParamValue(parameters, QStringLiteral("VERIFY_PROP")));
+        const QString fault =
+            DeductionRules::Fault(*this, GetParamValue(parameters, QStringLiteral("VERIFY_PROP")),
+                                  !GetParamValue(parameters, QStringLiteral("VERIFY_BOOK")).isEmpty());
         if (!fault.isEmpty())
             m_error->SetError(ecMessage, fault);
         return fault.isEmpty() ? 0 : -1;

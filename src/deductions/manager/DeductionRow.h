@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Kinds.h"
+#include "deductions/common/Kinds.h"
 #include "frame/BusinessObject.h"
 #include "frame/ErrorInfo.h"
 #include "interfaces/deductions/IKRV_ZXFJKC_SBZB.h"

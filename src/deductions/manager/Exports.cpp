@@ -100,7 +100,8 @@ private:
         const QString text = property.text(row);
         if (QLatin1String(column.property) == QLatin1String("FPBL"))
             return QString::number(row.FPBL().Count() / Money::Scale) + u'%';
-        return column.list == CodeList::None ? text : Codes::NameOf(column.list, text);
+        const CodeList list = ColumnOf(row.Kind(), column.property).list;
+        return list == CodeList::None ? text : Codes::NameOf(list, text);
     }
 
     // Rows of one kind from a line on; the list may grow beyond the lines that the template has up to the limit.

@@ -15,9 +15,23 @@ namespace {
 
 const QString NoRemark = QStringLiteral("-"); // of rows that can't have one
 
-QString Text(const DeductionColumn &column, const char *reason)
+QString Text(const DeductionColumn &column, const char *reason, bool isInBook)
 {
-    return QStringLiteral("【%1】%2").arg(QString::fromUtf8(column.caption), QString::fromUtf8(reason));
+    return (isInBook && column.part ? QStringLiteral("【%1】-").arg(QString::fromUtf8(column.part)) : QString())
+        + QStringLiteral("【%1】%2").arg(QString::fromUtf8(column.caption), QString::fromUtf8(reason));
+}
+
+QString UnknownText(const DeductionColumn &column, const QString &written, bool isInBook)
+{
+    if (isInBook && column.list == CodeList::Elder)
+        return QStringLiteral("【%1】%2").arg(written, QString::fromUtf8(column.unknown));
+    if (!isInBook || column.list != CodeList::Child)
+        return Text(column, column.unknown, isInBook);
+    QStringList relations;
+    for (const Codes::Entry &relation : Codes::Of(CodeList::Child))
+        relations += relation.name;
+    return QStringLiteral("【%1】“%2”不正确，应为%3，请检查")
+        .arg(QString::fromUtf8(column.caption), written, relations.join(u'或'));
 }
 
 bool IsMissing(const TDeductionRow &row, const char *name)
@@ -41,12 +55,12 @@ bool IsNeeded(const TDeductionRow &row, const DeductionColumn &column)
         || (isOfSchool && row.SJYJD() != GetEduPhaseCodeDict()->GetDefaultPhaseCode());
 }
 
-QString ColumnFault(const TDeductionRow &row, const DeductionColumn &column)
+QString ColumnFault(const TDeductionRow &row, const DeductionColumn &column, bool isInBook)
 {
     if (IsMissing(row, column.name))
-        return column.need == DeductionColumn::Required ? Text(column, "未填写，请检查") : QString();
+        return column.need == DeductionColumn::Required ? Text(column, "未填写，请检查", isInBook) : QString();
     return column.list != CodeList::None && !Codes::Knows(column.list, row.Value(column.name))
-        ? Text(column, column.unknown)
+        ? UnknownText(column, row.Value(column.name), isInBook)
         : QString();
 }
 
@@ -316,18 +330,18 @@ QStringList MissingColumns(const TDeductionRow &row)
 }
 
 // All at once, so that nobody has to try again for each.
-static QString MissingText(const TDeductionRow &row)
+static QString MissingText(const TDeductionRow &row, bool isInBook)
 {
     const QStringList missing = MissingColumns(row);
     QStringList captions;
     for (const DeductionColumn &column : InfoOf(row.Kind()).columns) {
         if (missing.contains(QLatin1String(column.name)))
-            captions.append(Text(column, ""));
+            captions.append(Text(column, "", isInBook));
     }
     return captions.join(u'、') + QStringLiteral("未填写，请检查");
 }
 
-QString Fault(const TDeductionRow &row, const QString &only)
+QString Fault(const TDeductionRow &row, const QString &only, bool isInBook)
 {
     if (row.IsOfTaxpayer())
         return {};
@@ -339,10 +353,10 @@ QString Fault(const TDeductionRow &row, const QString &only)
             return {};
         if (only.isEmpty() && IsMissing(row, column.name)) {
             if (IsNeeded(row, column))
-                return MissingText(row);
+                return MissingText(row, isInBook);
             continue;
         }
-        if (const QString fault = ColumnFault(row, column); !fault.isEmpty())
+        if (const QString fault = ColumnFault(row, column, isInBook); !fault.isEmpty())
             return fault;
     }
     if (!only.isEmpty()) {

@@ -9,8 +9,9 @@ struct PersonYear;
 // What the law and the tax authority ask of the rows that the employer has collected.
 namespace DeductionRules {
 
-// Empty for a row that is in order. With a column only that one is looked at: rows are filled cell by cell.
-QString Fault(const TDeductionRow &row, const QString &column = {});
+// Empty for a row that is in order. With a column only that one is looked at: rows are filled cell by cell. In a
+// workbook the reason names the part of the sheet and what was written for a relation.
+QString Fault(const TDeductionRow &row, const QString &column = {}, bool isInBook = false);
 QStringList MissingColumns(const TDeductionRow &row); // that have to be filled
 
 // Of somebody's document: its number, and what has to go with its type.

@@ -1,5 +1,6 @@
 #include "BookReader.h"
 
+#include "deductions/common/Kinds.h"
 #include "deductions/common/Papers.h"
 #include "frame/Error.h"
 #include "frame/PropertyText.h"
@@ -80,16 +81,9 @@ bool IsEnd(const QString &property)
     return ends.contains(property);
 }
 
-const char *CaptionOf(const QString &property)
+QString CaptionOf(TDeductionKind kind, const char *property)
 {
-    static const QHash<QString, const char *> captions = {
-        {"ZNCSNY", "出生日期"},       {"CSRQ", "出生日期"},       {"SJYRQQ", "受教育时间起"},
-        {"SJYRQZ", "受教育日期止"},   {"JYZZRQ", "教育终止日期"}, {"ZLRQQ", "租赁期起"},
-        {"ZLRQZ", "租赁期止"},        {"RXSJ", "入学时间起"},     {"BYSJ", "(预计)毕业时间"},
-        {"ZSQDSJ", "发证(批准)日期"}, {"GRFDJE", "个人负担金额"}, {"YLZJE", "医疗支出总金额"},
-        {"ZNZZHM", "证件号码"},       {"ZZHM", "证件号码"},       {"HZZZHM", "证件号码"},
-        {"GZCS", "主要工作城市"}};
-    return captions.value(property, "内容");
+    return QString::fromUtf8(ColumnOf(kind, property).caption);
 }
 
 } // namespace
@@ -128,9 +122,9 @@ struct BookReader::List {
     int first, end;
     std::initializer_list<int> filled; // a row with none of these is empty
     const char *place; // in messages
-    // Two rows with the same values of the first key are one; those with the same of another are, too, when a workbook
-    // comes again with a corrected number, name or end.
-    QList<QList<const char *>> keys;
+    // Two rows with the same values of their kind's key are one; those with the same of one of these are, too, when a
+    // workbook comes again with a corrected number, name or end.
+    QList<QList<const char *>> otherKeys;
     Ref<IKRV_ZXFJKC_SBZB> header;
     IItems *rows;
     std::function<Ref<Row>()> newRow;
@@ -329,45 +323,35 @@ static QString ValueOf(const IKRV_ZXFJKC_SBMXB &row, const SheetLayout::Column &
         return PropertyText::FromDate(DateIn(text, IsEnd(property)));
     if (row.GetPropDataTypeByName(property) == pdtMoney)
         return AmountIn(text).ToText();
-    if (column.list == CodeList::None)
+    CodeList list = ColumnOf(row.Kind(), column.property).list;
+    if (list == CodeList::None)
         return text;
-    const CodeList list = column.list == CodeList::Certificate ? Codes::CertificatesOf(row.JXJYLX()) : column.list;
+    if (list == CodeList::Certificate)
+        list = Codes::CertificatesOf(row.JXJYLX());
     const QString code = Codes::CodeOf(list, text);
     return code.isEmpty() ? text : code;
 }
 
 // What an identity card or the kind of document already says.
-static void Complete(IKRV_ZXFJKC_SBMXB &row, const char *paper, const char *number, const char *country,
-                     const char *birth)
-{
-    const auto value = [&](const char *name) { return row.GetPropValueByName(QLatin1String(name)); };
-    if (value(country).isEmpty()) {
-        const bool isBornHere = value(paper) == QLatin1String("291");
-        row.SetPropValueByName(QLatin1String(country),
-                               isBornHere ? GetGJDQCodeDict()->GetCode156() : Papers::CountryOf(value(paper)));
-    }
-    const bool isUnknown = birth && PropertyText::ToDate(value(birth)) == PropertyText::ClearedDate;
-    if (isUnknown && value(paper) == QLatin1String("201")) {
-        if (const QString date = GetBaseFuncs()->IDCardBirthDate(value(number)); !date.isEmpty())
-            row.SetPropValueByName(QLatin1String(birth), date);
-    }
-    if (!Papers::NeedsRemark(value(paper)))
-        row.SetBZ({});
-}
-
 static void Complete(IKRV_ZXFJKC_SBMXB &row)
 {
-    switch (row.Kind()) {
-    case TDeductionKind::ZNJY:
-    case TDeductionKind::YYZH:
-        return Complete(row, "ZNZZLX", "ZNZZHM", "ZNGJDQ", "ZNCSNY");
-    case TDeductionKind::SYLR:
-        return Complete(row, "ZZLX", "ZZHM", "GJDQ", "CSRQ");
-    case TDeductionKind::GTSYR:
-        return Complete(row, "ZZLX", "ZZHM", "GJDQ", nullptr);
-    default:
-        break;
+    const PersonColumns &person = InfoOf(row.Kind()).person;
+    if (!person.name || row.Kind() == TDeductionKind::DBYL) // whose patients are told in full
+        return;
+    const auto value = [&](const char *name) { return row.GetPropValueByName(QLatin1String(name)); };
+    const QString paper = value(person.type);
+    if (value(person.country).isEmpty()) {
+        const bool isBornHere = paper == QLatin1String("291");
+        row.SetPropValueByName(QLatin1String(person.country),
+                               isBornHere ? GetGJDQCodeDict()->GetCode156() : Papers::CountryOf(paper));
     }
+    const bool isUnknown = person.birth && PropertyText::ToDate(value(person.birth)) == PropertyText::ClearedDate;
+    if (isUnknown && paper == QLatin1String("201")) {
+        if (const QString date = GetBaseFuncs()->IDCardBirthDate(value(person.number)); !date.isEmpty())
+            row.SetPropValueByName(QLatin1String(person.birth), date);
+    }
+    if (!Papers::NeedsRemark(paper))
+        row.SetBZ({});
 }
 
 // A row counts as filled by one column. Without that it stays out, and whoever filled the others has to know.
@@ -383,7 +367,7 @@ void BookReader::NoteLeftOut(const TMyExcel::Sheet &sheet, const SheetLayout::Li
             m_leftOut.append(QStringLiteral("%1【明细行%2】的【%3】未填写，该行未导入")
                                  .arg(QString::fromUtf8(place))
                                  .arg(line - list.firstRow + 1)
-                                 .arg(QString::fromUtf8(CaptionOf(QLatin1String(key.property)))));
+                                 .arg(CaptionOf(list.kind, key.property)));
     }
 }
 
@@ -402,43 +386,34 @@ void BookReader::TakeRows(const TMyExcel::Sheet &sheet, const List &list) const
             const bool isDate = told->GetPropDataTypeByName(property) == pdtDate;
             if (isDate && sheet.unclearMonths.contains({column.column, line}))
                 Refuse(QStringLiteral("%1【%2】%3")
-                           .arg(place, QString::fromUtf8(CaptionOf(property)), CellTexts::UnclearMonthText(text)));
+                           .arg(place, CaptionOf(told->Kind(), column.property), CellTexts::UnclearMonthText(text)));
             try {
                 told->SetPropValueByName(property, ValueOf(*told, column, text));
             } catch (const Fault &) {
                 throw;
             } catch (const Error &) {
-                Refuse(QStringLiteral("%1【%2】不正确，请检查").arg(place, QString::fromUtf8(CaptionOf(property))));
+                Refuse(QStringLiteral("%1【%2】不正确，请检查").arg(place, CaptionOf(told->Kind(), column.property)));
             }
         }
         Complete(*told);
         told->SetWindow();
-        if (told->Verify({}) != 0) {
-            QString reason = told->ErrorInfo()->GetMessage();
-            if (told->Kind() == TDeductionKind::ZFZJ)
-                reason.replace(QStringLiteral("【类型】"), QStringLiteral("【出租方信息】-【类型】"))
-                    .replace(QStringLiteral("【身份证件类型】"), QStringLiteral("【出租方信息】-【身份证件类型】"))
-                    .replace(QStringLiteral("【租赁期"), QStringLiteral("【租赁信息】-【租赁期"));
-            else if (told->Kind() == TDeductionKind::SYLR) // names what was written
-                reason.replace(QStringLiteral("【关系】不是"), QStringLiteral("【%1】不是").arg(told->YNSRGX()));
-            else if (told->Kind() == TDeductionKind::ZNJY || told->Kind() == TDeductionKind::YYZH)
-                reason.replace(QStringLiteral("【关系】不正确"),
-                               QStringLiteral("【关系】“%1”不正确，应为子或女").arg(told->GX()));
-            Refuse(place + reason);
-        }
+        if (told->Verify(QStringLiteral("VERIFY_BOOK=1;")) != 0)
+            Refuse(place + told->ErrorInfo()->GetMessage());
         // The same thing told again is the row that is there.
-        Row *row = nullptr;
-        for (const QList<const char *> &key : list.keys) {
-            const bool isExact = &key == &list.keys.constFirst();
-            for (int index = 0; index < list.rows->GetCount() && !row; ++index) {
+        const auto find = [&](const auto &key, bool isExact) -> Row * {
+            for (int index = 0; index < list.rows->GetCount(); ++index) {
                 auto *const known = list.rows->At<Row>(index);
                 if ((isExact || !taken.contains(known)) && std::ranges::all_of(key, [&](const char *name) {
                         return known->GetPropValueByName(QLatin1String(name))
                             == told->GetPropValueByName(QLatin1String(name));
                     }))
-                    row = known;
+                    return known;
             }
-        }
+            return nullptr;
+        };
+        Row *row = find(InfoOf(told->Kind()).key, true);
+        for (const QList<const char *> &key : list.otherKeys)
+            row = row ? row : find(key, false);
         taken.insert(row ? row : told.Get());
         if (!row) {
             told->SetNSRID(list.header->NSRID());
@@ -461,17 +436,17 @@ bool BookReader::TakeList(const TMyExcel::Sheet &sheet, DeductionGroup group, co
     NoteLeftOut(sheet, list, end, keyColumn);
     if (!sheet.HasText(keyColumn, list.firstRow, end))
         return false;
-    static const QHash<DeductionGroup, QList<QList<const char *>>> keys = {
-        {DeductionGroup::ZNJY,
-         {{"ZNXM", "ZNZZLX", "ZNZZHM", "ZNGJDQ", "SJYJD"}, {"ZNZZLX", "ZNZZHM", "SJYJD"}, {"ZNXM", "ZNCSNY", "SJYJD"}}},
-        {DeductionGroup::YYZH, {{"ZNXM", "ZNZZLX", "ZNZZHM", "ZNGJDQ"}, {"ZNZZLX", "ZNZZHM"}, {"ZNXM", "ZNCSNY"}}},
-        {DeductionGroup::ZFZJ, {{"ZLRQQ", "ZLRQZ"}, {"ZLRQQ"}}},
-        {DeductionGroup::DBYL, {{"HZXM", "HZZZLX", "HZZZHM", "HZGJDQ"}, {"HZZZLX", "HZZZHM"}, {"HZXM", "GX"}}}};
+    static const QHash<DeductionGroup, QList<QList<const char *>>> otherKeys = {
+        {DeductionGroup::ZNJY, {{"ZNZZLX", "ZNZZHM", "SJYJD"}, {"ZNXM", "ZNCSNY", "SJYJD"}}},
+        {DeductionGroup::YYZH, {{"ZNZZLX", "ZNZZHM"}, {"ZNXM", "ZNCSNY"}}},
+        {DeductionGroup::ZFZJ, {{"ZLRQQ"}}},
+        {DeductionGroup::DBYL, {{"HZZZLX", "HZZZHM"}, {"HZXM", "GX"}}}};
     const Ref<IKRV_ZXFJKC_SBZB> header = Header(group);
-    TakeRows(sheet,
-             {list.columns, list.firstRow, end, {keyColumn}, "", keys[group], header, header->GetDetails(), [group] {
-                  return ManagerOf(group)->NewDetail();
-              }});
+    TakeRows(
+        sheet,
+        {list.columns, list.firstRow, end, {keyColumn}, "", otherKeys[group], header, header->GetDetails(), [group] {
+             return ManagerOf(group)->NewDetail();
+         }});
     Keep(group, header);
     return true;
 }
@@ -483,7 +458,8 @@ bool BookReader::TakeElders(const TMyExcel::Sheet &sheet)
     const int end = sheet.LastRow() + 1;
     const int heading = sheet.FindHeading(CoSupporters, Elders.firstRow);
     NoteLeftOut(sheet, Elders, std::min(heading, end), number, "【被赡养人信息】");
-    NoteLeftOut(sheet, {heading + CoSupporterList.firstRow, CoSupporterColumns}, end, number, "【共同赡养人信息】");
+    NoteLeftOut(sheet, {TDeductionKind::GTSYR, heading + CoSupporterList.firstRow, CoSupporterColumns}, end, number,
+                "【共同赡养人信息】");
     if (!sheet.HasText(number, Elders.firstRow, std::min(heading, end)) && !sheet.HasText(number, heading + 2, end))
         return false;
     const Ref<IKRV_ZXFJKC_SBZB> header = Header(DeductionGroup::SYLR);
@@ -505,14 +481,14 @@ bool BookReader::TakeElders(const TMyExcel::Sheet &sheet)
     if (!CellTexts::Amount(amount))
         Refuse(QStringLiteral("【本年度月扣除金额】不正确，请检查"));
     header->SetYKCJE(amount.isEmpty() ? GetZXFJKCSYLRManager()->GetMonthlyLimit(m_year) : AmountIn(amount));
-    const QList<const char *> key = {"XM", "ZZLX", "ZZHM", "GJDQ"}, document = {"ZZLX", "ZZHM"};
+    const QList<const char *> document = {"ZZLX", "ZZHM"};
     TakeRows(sheet,
              {ElderColumns,
               Elders.firstRow,
               std::min(heading, end),
               {number},
               "【被赡养人信息】",
-              {key, document, {"XM", "CSRQ"}},
+              {document, {"XM", "CSRQ"}},
               header,
               header->GetDetails(),
               [] { return GetZXFJKCSYLRManager()->NewDetail(); }});
@@ -522,7 +498,7 @@ bool BookReader::TakeElders(const TMyExcel::Sheet &sheet)
               end,
               {number},
               "【共同赡养人信息】",
-              {key, document, {"XM"}},
+              {document, {"XM"}},
               header,
               header->GetOtherDetails(),
               [] { return GetZXFJKCSYLRManager()->NewCoSupporter(); }});
@@ -549,7 +525,7 @@ bool BookReader::TakeEducation(const TMyExcel::Sheet &sheet)
               std::min(heading, end),
               degree,
               "【学历(学位)继续教育情况】",
-              {{"JYJD"}},
+              {},
               header,
               header->GetDetails(),
               newRow(0)});
@@ -559,7 +535,7 @@ bool BookReader::TakeEducation(const TMyExcel::Sheet &sheet)
               end,
               qualification,
               "【职业资格继续教育情况】",
-              {{"ZSBH", "FZJG"}, {"ZSMC", "ZSQDSJ"}},
+              {{"ZSMC", "ZSQDSJ"}},
               header,
               header->GetOtherDetails(),
               newRow(1)});

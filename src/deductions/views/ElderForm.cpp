@@ -23,11 +23,11 @@ using namespace RowColumns;
 constexpr Column Elders[] = {
     Of(Number, 60),
     {"姓名", 120, "XM", Text, NotVerified},
-    {"身份证件类型", 120, "ZZLX", Code, NotVerified, CodeList::PersonPaper},
+    {"身份证件类型", 120, "ZZLX", Code, NotVerified},
     {"身份证件号码", 175, "ZZHM", Text, NotVerified},
-    {"国籍(地区)", 120, "GJDQ", Code, WithChoice, CodeList::Country},
+    {"国籍(地区)", 120, "GJDQ", Code, WithChoice},
     IdentityState,
-    {"关系", 140, "YNSRGX", Code, Always, CodeList::Elder},
+    {"关系", 140, "YNSRGX", Code, Always},
     {"出生日期", 100, "CSRQ", Day, NotFromCard},
     CountsFrom,
     CountsTo,
@@ -38,9 +38,9 @@ constexpr Column Elders[] = {
 };
 constexpr Column CoSupporters[] = {
     {"姓名", 120, "XM", Text, Always},
-    {"身份证件类型", 120, "ZZLX", Code, Always, CodeList::PersonPaper},
+    {"身份证件类型", 120, "ZZLX", Code, Always},
     {"身份证件号码", 175, "ZZHM", Text, Always},
-    {"国籍(地区)", 120, "GJDQ", Code, WithChoice, CodeList::Country},
+    {"国籍(地区)", 120, "GJDQ", Code, WithChoice},
     {"更新时间", 100, "GXSJ", Changed},
     Of(Collector, 180),
     ReportState,
@@ -53,23 +53,16 @@ bool IsByCard(const IKRV_ZXFJKC_SBMXB &row, const QString &property)
         && row.ZZLX() == QLatin1String("201") && !row.ZZHM().isEmpty();
 }
 
-const TRowKind ElderKind = {.columns = Elders,
-                            .name = "XM",
-                            .paper = "ZZLX",
-                            .number = "ZZHM",
-                            .country = "GJDQ",
-                            .birth = "CSRQ",
+const TRowKind ElderKind = {.kind = TDeductionKind::SYLR,
+                            .columns = Elders,
                             .newRow = [] { return GetZXFJKCSYLRManager()->NewDetail(); },
                             .changed =
                                 [](IKRV_ZXFJKC_SBMXB &row, const QString &property) {
                                     if (IsByCard(row, property) && row.YNSRGX().isEmpty())
                                         row.SetYNSRGX(GetRelationShipCodeDict()->GetParentsCode());
                                 }};
-const TRowKind CoSupporterKind = {.columns = CoSupporters,
-                                  .name = "XM",
-                                  .paper = "ZZLX",
-                                  .number = "ZZHM",
-                                  .country = "GJDQ",
+const TRowKind CoSupporterKind = {.kind = TDeductionKind::GTSYR,
+                                  .columns = CoSupporters,
                                   .newRow = [] { return GetZXFJKCSYLRManager()->NewCoSupporter(); },
                                   .isMarked = false};
 

@@ -19,10 +19,10 @@ Ref<IKRV_ZXFJKC_SBMXB> NewDetail()
 }
 
 constexpr Column ChildName = {"子女姓名", 100, "ZNXM", Text, NotVerified, {}, false};
-constexpr Column ChildRelation = {"关系", 60, "GX", Code, Always, CodeList::Child};
+constexpr Column ChildRelation = {"关系", 60, "GX", Code, Always};
 constexpr Column ChildNumber = {"证件号码", 175, "ZNZZHM", Text, NotVerified, {}, false};
 constexpr Column ChildBirth = {"出生日期", 110, "ZNCSNY", Day, NotFromCard};
-constexpr Column ChildCountry = {"国籍(地区)", 100, "ZNGJDQ", Code, WithChoice, CodeList::Country};
+constexpr Column ChildCountry = {"国籍(地区)", 100, "ZNGJDQ", Code, WithChoice};
 constexpr Column ChildShare = {"本人扣除比例(%)", 150, "FPBL", Ratio, Always};
 
 constexpr Column Children[] = {
@@ -34,11 +34,11 @@ constexpr Column Children[] = {
     ChildBirth,
     ChildCountry,
     IdentityState,
-    {"当前受教育阶段", 120, "SJYJD", Code, Always, CodeList::Stage},
+    {"当前受教育阶段", 120, "SJYJD", Code, Always},
     {"受教育日期起", 110, "SJYRQQ", MonthStart, Always},
     {"受教育日期止", 120, "SJYRQZ", MonthEnd, Always},
     {"教育终止日期", 120, "JYZZRQ", MonthEnd, Always},
-    {"就读国家(地区)", 100, "JDGJDQ", Code, Always, CodeList::Country},
+    {"就读国家(地区)", 100, "JDGJDQ", Code, Always},
     {"就读学校名称", 150, "JDXX", Text, Always, {}, false},
     ChildShare,
     CountsFrom,
@@ -50,21 +50,21 @@ constexpr Column Children[] = {
 };
 
 constexpr Column Infants[] = {
-    Number,      ChildName,  ChildRelation, {"证件类型", 120, "ZNZZLX", Code, NotVerified, CodeList::PersonPaper},
+    Number,      ChildName,  ChildRelation, {"证件类型", 120, "ZNZZLX", Code, NotVerified},
     ChildNumber, ChildBirth, ChildCountry,  IdentityState,
     ChildShare,  CountsFrom, CountsTo,      Collector,
     LastChange,  Remark,     ReportState,
 };
 
 constexpr Column Leases[] = {
-    {"工作城市", 120, "GZCS", Code, Always, CodeList::City},
-    {"出租方类型", 100, "CZFLX", Code, Always, CodeList::Lessor},
+    {"工作城市", 120, "GZCS", Code, Always},
+    {"出租方类型", 100, "CZFLX", Code, Always},
     {"出租方姓名（单位名称）", 170, "CZFMC", Text, Always},
-    {"证件类型", 120, "CZFZZLX", Code, OfPerson, CodeList::Paper},
+    {"证件类型", 120, "CZFZZLX", Code, OfPerson},
     {"证件号码（统一社会信用代码）", 200, "CZFTYSHXYDM", Text, Always},
     {"房屋坐落地址", 240, "FWZLDZ", Address, Always},
     {"房屋坐落楼牌号", 140, "FWXXDZ", Text, Always},
-    {"房屋证书类型", 100, "FWZSLX", Code, Always, CodeList::HousePaper},
+    {"房屋证书类型", 100, "FWZSLX", Code, Always},
     {"证书号码", 120, "ZSHM", Text, Always},
     {"住房租赁合同编号", 120, "ZFZLHTBH", Text, Always},
     {"租赁日期起", 110, "ZLRQQ", MonthStart, Always},
@@ -81,7 +81,7 @@ constexpr Column Degrees[] = {
     Number,
     {"入学时间起", 120, "RXSJ", MonthStart, Always},
     {"(预计)毕业时间", 120, "BYSJ", MonthEnd, Always},
-    {"教育阶段", 150, "JYJD", Code, Always, CodeList::Degree},
+    {"教育阶段", 150, "JYJD", Code, Always},
     CountsFrom,
     CountsTo,
     Collector,
@@ -91,9 +91,9 @@ constexpr Column Degrees[] = {
 
 constexpr Column Qualifications[] = {
     Number,
-    {"继续教育类型", 150, "JXJYLX", Code, Always, CodeList::Qualification},
+    {"继续教育类型", 150, "JXJYLX", Code, Always},
     {"发证(批准)日期", 120, "ZSQDSJ", Day, Always},
-    {"证书名称", 120, "ZSMC", Code, Always, CodeList::Certificate},
+    {"证书名称", 120, "ZSMC", Code, Always},
     {"证书编号", 120, "ZSBH", Text, Always},
     {"发证机关", 110, "FZJG", Text, Always},
     CountsFrom,
@@ -106,10 +106,10 @@ constexpr Column Qualifications[] = {
 constexpr Column Patients[] = {
     Number,
     {"患者姓名", 120, "HZXM", Text, NotVerified, {}, false},
-    {"与纳税人关系", 120, "GX", Code, Always, CodeList::Relation},
-    {"证件类型", 150, "HZZZLX", Code, NotVerified, CodeList::PersonPaper},
+    {"与纳税人关系", 120, "GX", Code, Always},
+    {"证件类型", 150, "HZZZLX", Code, NotVerified},
     {"证件号码", 190, "HZZZHM", Text, NotVerified, {}, false},
-    {"国籍(地区)", 120, "HZGJDQ", Code, WithChoice, CodeList::Country},
+    {"国籍(地区)", 120, "HZGJDQ", Code, WithChoice},
     IdentityState,
     {"个人负担金额", 130, "GRFDJE", Amount, Always},
     {"医疗支出总金额", 130, "YLZJE", Amount, Always},
@@ -144,34 +144,27 @@ void QualificationChanged(IKRV_ZXFJKC_SBMXB &row, const QString &property)
         row.SetZSMC({});
 }
 
-const TRowKind ChildKind = {.columns = Children,
-                            .name = "ZNXM",
-                            .paper = "ZNZZLX",
-                            .number = "ZNZZHM",
-                            .country = "ZNGJDQ",
-                            .birth = "ZNCSNY",
+const TRowKind ChildKind = {.kind = TDeductionKind::ZNJY,
+                            .columns = Children,
                             .newRow = &NewDetail<&GetZXFJKCZNJYManager>,
                             .accepted = &StageLeft};
-const TRowKind InfantKind = {.columns = Infants,
-                             .name = "ZNXM",
-                             .paper = "ZNZZLX",
-                             .number = "ZNZZHM",
-                             .country = "ZNGJDQ",
-                             .birth = "ZNCSNY",
+const TRowKind InfantKind = {.kind = TDeductionKind::YYZH,
+                             .columns = Infants,
                              .newRow = &NewDetail<&GetZXFJKCYYZHManager>,
                              .accepted = &BornInChina};
-const TRowKind LeaseKind = {
-    .columns = Leases, .newRow = &NewDetail<&GetZXFJKCZFZJZCManager>, .changed = &LessorChanged};
-const TRowKind DegreeKind = {.columns = Degrees, .newRow = [] { return GetZXFJKCJXJYManager()->NewJXJYDetail(0); }};
-const TRowKind QualificationKind = {.columns = Qualifications,
+const TRowKind LeaseKind = {.kind = TDeductionKind::ZFZJ,
+                            .columns = Leases,
+                            .newRow = &NewDetail<&GetZXFJKCZFZJZCManager>,
+                            .changed = &LessorChanged};
+const TRowKind DegreeKind = {.kind = TDeductionKind::XLJY, .columns = Degrees, .newRow = [] {
+                                 return GetZXFJKCJXJYManager()->NewJXJYDetail(0);
+                             }};
+const TRowKind QualificationKind = {.kind = TDeductionKind::FXLJY,
+                                    .columns = Qualifications,
                                     .newRow = [] { return GetZXFJKCJXJYManager()->NewJXJYDetail(1); },
                                     .changed = &QualificationChanged};
-const TRowKind PatientKind = {.columns = Patients,
-                              .name = "HZXM",
-                              .paper = "HZZZLX",
-                              .number = "HZZZHM",
-                              .country = "HZGJDQ",
-                              .newRow = &NewDetail<&GetZXFJKCDBYLManager>};
+const TRowKind PatientKind = {
+    .kind = TDeductionKind::DBYL, .columns = Patients, .newRow = &NewDetail<&GetZXFJKCDBYLManager>};
 
 // Who turns three goes on as a child in preschool education.
 class TInfantForm final : public TGridForm {

@@ -156,10 +156,9 @@ void TfrmZXFJKCMgrView::DownloadAll()
         return ShowInfo(QStringLiteral("请先进行【人员信息采集】并报送成功后再进行下载更新。"));
     const int check = deductions->CheckAgreement(ProgressView());
     const QString message = deductions->GetErrorInfo()->GetMessage();
-    constexpr int notLoggedIn = 2, hasToAgree = 4;
-    if (check == notLoggedIn || check == -1)
+    if (check == deductions->NotLoggedIn || check == -1)
         return ShowInfo(message);
-    if (check == hasToAgree && !GlobalUIService()->ConfirmAgree(message, QStringLiteral("已仔细阅读")))
+    if (check == deductions->HasToAgree && !GlobalUIService()->ConfirmAgree(message, QStringLiteral("已仔细阅读")))
         return;
     const int result = m_manager->DownloadDeductions(nullptr, ProgressView());
     GlobalUIService()->GetResultListView()->ShowTextEx(

@@ -181,7 +181,7 @@ QString TRowGrid::CellText(const TVSTCell &cell) const
     case TRowColumn::Text:
         return value;
     case TRowColumn::Code:
-        return Codes::NameOf(column.list, value);
+        return Codes::NameOf(m_kind.ListOf(column), value);
     case TRowColumn::Ratio: {
         const int percent = static_cast<int>(value.toDouble());
         return percent == 0 ? PleaseChoose : QString::number(percent);
@@ -217,7 +217,8 @@ bool TRowGrid::IsOpen(const IKRV_ZXFJKC_SBMXB &row, const TRowColumn &column) co
     if (m_mode == EditMode::Browse || row.CJLY() != QLatin1String("1")
         || (m_header->IsCollectedByTaxpayer() && !row.JLID().isEmpty()))
         return false;
-    const QString paper = m_kind.paper ? row.GetPropValueByName(QLatin1String(m_kind.paper)) : QString();
+    const QString paper =
+        m_kind.Person().type ? row.GetPropValueByName(QLatin1String(m_kind.Person().type)) : QString();
     const bool isVerified = row.YZZT() == Verified;
     switch (column.condition) {
     case TRowColumn::Never:
@@ -238,11 +239,10 @@ bool TRowGrid::IsOpen(const IKRV_ZXFJKC_SBMXB &row, const TRowColumn &column) co
     return false;
 }
 
-static std::unique_ptr<TVSTEditLink> NewCodePick(const IKRV_ZXFJKC_SBMXB &row, const TRowColumn &column,
+static std::unique_ptr<TVSTEditLink> NewCodePick(const IKRV_ZXFJKC_SBMXB &row, const TRowColumn &column, CodeList list,
                                                  const char *paperColumn, const QString &year)
 {
     const QString code = row.GetPropValueByName(QLatin1String(column.property));
-    CodeList list = column.list;
     QList<Codes::Entry> entries = Codes::Of(list);
     bool isLong = list == CodeList::Country || list == CodeList::City;
     if (list == CodeList::Country && column.condition == TRowColumn::Always) { // of a school: most are near
@@ -287,7 +287,7 @@ std::unique_ptr<TVSTEditLink> TRowGrid::NewEditor(const TVSTCell &cell) const
         return link;
     }
     case TRowColumn::Code:
-        return NewCodePick(row, column, m_kind.paper, m_header->BSND());
+        return NewCodePick(row, column, m_kind.ListOf(column), m_kind.Person().type, m_header->BSND());
     case TRowColumn::Ratio: {
         const QStringList shares = {QStringLiteral("50"), QStringLiteral("100")};
         return std::make_unique<TCodePick>(QList<Codes::Entry>{{shares[0], shares[0]}, {shares[1], shares[1]}},
@@ -311,17 +311,17 @@ std::unique_ptr<TVSTEditLink> TRowGrid::NewEditor(const TVSTCell &cell) const
 // What follows from a document before its number or type is looked at.
 void TRowGrid::TakeDocument(IKRV_ZXFJKC_SBMXB &row, const QString &property) const
 {
-    const bool isPaper = m_kind.paper && property == QLatin1String(m_kind.paper);
-    if (!isPaper && !(m_kind.number && property == QLatin1String(m_kind.number)))
+    const bool isPaper = m_kind.Person().type && property == QLatin1String(m_kind.Person().type);
+    if (!isPaper && !(m_kind.Person().number && property == QLatin1String(m_kind.Person().number)))
         return;
     row.SetYZZT(0);
-    const QString paper = row.GetPropValueByName(QLatin1String(m_kind.paper));
+    const QString paper = row.GetPropValueByName(QLatin1String(m_kind.Person().type));
     if (isPaper && !Papers::NeedsRemark(paper))
         row.SetBZ({});
-    const QString number = row.GetPropValueByName(QLatin1String(m_kind.number));
+    const QString number = row.GetPropValueByName(QLatin1String(m_kind.Person().number));
     QString reason;
-    if (m_kind.birth && paper == QLatin1String("201") && GetBaseFuncs()->CheckIDCard(number, reason) == 0)
-        row.SetPropValueByName(QLatin1String(m_kind.birth), GetBaseFuncs()->IDCardBirthDate(number));
+    if (m_kind.Person().birth && paper == QLatin1String("201") && GetBaseFuncs()->CheckIDCard(number, reason) == 0)
+        row.SetPropValueByName(QLatin1String(m_kind.Person().birth), GetBaseFuncs()->IDCardBirthDate(number));
 }
 
 // The cell shows its former value and opens again.
@@ -370,8 +370,9 @@ bool TRowGrid::TakeValue(const TVSTCell &cell, const QString &value)
     if (copy->Verify(QStringLiteral("VERIFY_PROP=%1;").arg(property)) != 0)
         return Refuse(cell, copy->ErrorInfo()->GetMessage()), true;
 
-    if (m_kind.paper && property == QLatin1String(m_kind.paper))
-        copy->SetPropValueByName(QLatin1String(m_kind.country), Papers::CountryOf(copy->GetPropValueByName(property)));
+    if (m_kind.Person().type && property == QLatin1String(m_kind.Person().type))
+        copy->SetPropValueByName(QLatin1String(m_kind.Person().country),
+                                 Papers::CountryOf(copy->GetPropValueByName(property)));
     if (m_kind.accepted)
         m_kind.accepted(*copy, row, property);
     copy->SetBSND(m_header->BSND());

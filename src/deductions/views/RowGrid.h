@@ -2,7 +2,7 @@
 
 #include "KindForm.h"
 #include "controls/grid/EditLink.h"
-#include "deductions/common/Codes.h"
+#include "deductions/common/Kinds.h"
 #include "interfaces/deductions/IKRV_ZXFJKC_Manager.h"
 
 #include <span>
@@ -42,7 +42,7 @@ struct TRowColumn {
     const char *property;
     Show show = Text;
     Condition condition = Never;
-    CodeList list = CodeList::None;
+    CodeList list = CodeList::None; // when it isn't the usual one of the column
     bool canBeEmptied = true;
 };
 
@@ -70,14 +70,19 @@ constexpr TRowColumn Of(TRowColumn column, int width)
 } // namespace RowColumns
 
 struct TRowKind {
+    TDeductionKind kind;
     std::span<const TRowColumn> columns;
-    // Columns of the row's person; null when it has none.
-    const char *name = nullptr, *paper = nullptr, *number = nullptr, *country = nullptr, *birth = nullptr;
     Ref<IKRV_ZXFJKC_SBMXB> (*newRow)() = nullptr;
     // What a change brings along, before and after the new value has been found good.
     void (*changed)(IKRV_ZXFJKC_SBMXB &row, const QString &property) = nullptr;
     void (*accepted)(IKRV_ZXFJKC_SBMXB &row, const IKRV_ZXFJKC_SBMXB &before, const QString &property) = nullptr;
     bool isMarked = true; // changes of what was reported are reported too
+
+    const PersonColumns &Person() const { return InfoOf(kind).person; }
+    CodeList ListOf(const TRowColumn &column) const
+    {
+        return column.list == CodeList::None ? ColumnOf(kind, column.property).list : column.list;
+    }
 };
 
 // A list of rows under a title, with the buttons that add and delete. A cell's value is tried on a copy of its row: the

@@ -20,6 +20,15 @@ namespace Restoring {
 
 namespace {
 
+constexpr struct {
+    const char *name;
+    const char *table;
+} Declarations[] = {
+#define REPORT_KIND(kind, form, report, name, income, table) {income, #table},
+#include "interfaces/income/ReportKinds.def"
+#undef REPORT_KIND
+};
+
 QString Waiting()
 {
     return Database() + QStringLiteral(".restore");
@@ -94,7 +103,7 @@ public:
     {
         // The latest month of which a declaration went out; older copies lack some of the tables.
         QStringList months{QStringLiteral("SELECT 0 KJYWRID, '' SDYF")};
-        for (const char *table : {"KRV_YKYJ_SBZB", "KRV_FLSD_SBZB", "KRV_FJM_SBZB", "KRV_FLSD_XSGZR_SBZB"}) {
+        for (const auto &[name, table] : Declarations) {
             if (m_connection->HasTable(QString::fromLatin1(table)))
                 months.append(
                     QStringLiteral("SELECT KJYWRID, SDYF FROM %1 WHERE SBBZ=2").arg(QString::fromLatin1(table)));
@@ -126,14 +135,6 @@ private:
     IDBMechanism *m_connection = nullptr;
     bool m_isDamaged = false;
 };
-
-const struct {
-    const char *name;
-    const char *table;
-} Declarations[] = {{"综合所得", "KRV_YKYJ_SBZB"},
-                    {"分类所得", "KRV_FLSD_SBZB"},
-                    {"非居民所得", "KRV_FJM_SBZB"},
-                    {"限售股转让所得", "KRV_FLSD_XSGZR_SBZB"}};
 
 // The numbers of what holds at the tax authority, by "甲公司 2024年05月 综合所得".
 QMap<QString, QStringList> Declared(IDBMechanism *database)
@@ -267,9 +268,8 @@ QStringList DeclaredSince(const QString &file, IDBMechanism *database, const QSt
             if (!now.contains(month.key()))
                 since += month.key() + QStringLiteral("（已作废）");
         }
-        std::ranges::stable_sort(since, std::ranges::greater(), [&](const QString &line) {
-            return line.startsWith(company + u' ');
-        });
+        std::ranges::stable_sort(since, std::ranges::greater(),
+                                 [&](const QString &line) { return line.startsWith(company + u' '); });
         return since;
     });
 }

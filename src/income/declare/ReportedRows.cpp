@@ -26,12 +26,19 @@ struct EnteredAmount {
     const char *added = "";
 };
 
+// All that is entered and has an element of its own.
 constexpr EnteredAmount Comprehensive[] = {
-    {"bqsre", "SRE"},           {"jbylbxf", "JBYLAOBXF"}, {"jbyilbxf", "JBYLBXF"},
-    {"sybxf", "SYBXF"},         {"zfgjj", "ZFGJJ"},       {"nj", "NJ"},
-    {"yxkcdsf", "YXKCDSF"},     {"ljznjyzc", "ZNJYZC"},   {"ljsylrzc", "SYLRZC"},
-    {"ljzfdklxzc", "ZFDKLXZC"}, {"ljzfzjzc", "ZFZJZC"},   {"ljjxjyzc", "JXJYZC"},
-    {"ljyyezhzc", "YYZHZC"},    {"ljgrylj", "GRYLJ"},     {"qtje", "QT", "ZYCB"},
+#define ELEMENT_Entered(Name, element) {element, #Name},
+#define ELEMENT_EnteredOfYear ELEMENT_Entered
+#define ELEMENT_Adjusted(...)
+#define ELEMENT_Computed(...)
+#define ELEMENT_ComputedOfYear(...)
+#define AMOUNT(Name, Group, Use, Caption, Items, ...) __VA_OPT__(ELEMENT_##Use(Name, __VA_ARGS__))
+#define COUNT AMOUNT
+#define TEXT AMOUNT
+#define SHARED AMOUNT
+#include "interfaces/withholding/TaxItemColumns.def"
+    {"qtje", "QT", "ZYCB"},
 };
 constexpr EnteredAmount Monthly[] = {
     // classified income and that of non-residents

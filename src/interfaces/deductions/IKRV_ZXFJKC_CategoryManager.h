@@ -38,7 +38,8 @@ struct IKRV_ZXFJKC_CategoryManager : virtual IBusinessObject {
     // For everybody, from the tax authority; the outcome stands in the error info. Parameters as in
     // IKRV_ZXFJKC_ZrrXXManager::DownloadDeductions.
     virtual ResultCode Download(const QString &params, IProgressView *progress) = 0;
-    // Before a download: 0 goes on, 2 refuses, 4 the user has to agree to the message first.
+    // Before a download: 0 goes on, NotLoggedIn refuses; with HasToAgree the user has to agree to the message first.
+    static constexpr int NotLoggedIn = 2, HasToAgree = 4;
     virtual ResultCode CheckAgreement(IProgressView *progress) = 0;
     // False when the tax authority has something newer; true also when it can't be asked, with its words.
     virtual bool CheckLocalData() = 0;

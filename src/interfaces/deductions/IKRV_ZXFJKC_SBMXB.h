@@ -38,7 +38,8 @@ struct IKRV_ZXFJKC_SBMXB : virtual IBusinessObject {
     virtual QString StateText() const = 0; // such as 待报送
     // Computes the window in which the row counts in its year.
     virtual void SetWindow() = 0;
-    // The whole row, or with VERIFY_PROP=<column>; that column alone. -1 when it isn't acceptable.
+    // The whole row, or with VERIFY_PROP=<column>; that column alone. -1 when it isn't acceptable. With VERIFY_BOOK=1;
+    // the reason is told to who has written it in a workbook.
     virtual ResultCode Verify(const QString &parameters) = 0;
     virtual QStringList MissingColumns() const = 0; // that have to be filled; of a new row all that ever have to
 };

@@ -20,6 +20,7 @@ struct IProgressView;
 // A progress view may be null everywhere.
 struct ITaxNsrManager : virtual IInterface {
     static constexpr char Guid[] = "{523BB025-5142-4072-9513-CB89218CAE6A}";
+    static constexpr int HasToAsk = 4; // an answer: the message is a question for the user
 
     virtual IErrorInfo *GetErrorInfo() = 0;
 
@@ -74,13 +75,13 @@ struct ITaxNsrManager : virtual IInterface {
     // Removes a person whom the tax authority knows twice: what the company has entered for this identity goes to the
     // right one, which has to be in the register.
     virtual ResultCode DeleteRepeatNsr(INsrItem *wrong, IProgressView *progress) = 0;
-    // Before a save: 0 passes, 1 passes with a message, 4 asks the message, else refuses.
+    // Before a save: 0 passes, 1 passes with a message, HasToAsk, else refuses.
     virtual ResultCode CheckBeforeSave(INsrItem *person, const QString &parameters) = 0;
     // True when the question that VerifyByParams gave needs no answer; else the text is what to ask.
     virtual bool CheckSaveConfirm(INsrItem *person, QString &question) = 0;
 
-    // Exchange with the tax authority. Parameters: IsSingleNsr=1; for a person whose identity was corrected. 4 asks the
-    // message, when somebody else has changed and reported the same: whose values count is said by Differences=Own; or
+    // Exchange with the tax authority. Parameters: IsSingleNsr=1; for a person whose identity was corrected. HasToAsk
+    // when somebody else has changed and reported the same: whose values count is said by Differences=Own; or
     // Differences=Theirs; in the call that follows.
     virtual ResultCode SubmitNsrItems(INsrItems *list, const QString &parameters, IProgressView *progress) = 0;
     virtual ResultCode UpdateVerifyStates(INsrItems *list, int kinds,
@@ -88,7 +89,7 @@ struct ITaxNsrManager : virtual IInterface {
     virtual ResultCode DownloadNsrItems(const QString &smsCode, IProgressView *progress) = 0;
     virtual ResultCode QueryNsrFromTaxBureau(int kind, INsrItems *list,
                                              IProgressView *progress) = 0; // 1 card, 2 tax number, 3 reported ones
-    // The identity records that the tax authority has of a person. 4 asks the message, -1 and 1 refuse.
+    // The identity records that the tax authority has of a person. HasToAsk, -1 and 1 refuse.
     virtual ResultCode QueryNsrUpdateInfo(INsrItem *person, Ref<INsrItems> &candidates, IProgressView *progress) = 0;
 
     // Sheets of users. Reading one changes nothing: good and faulty persons come back in two lists, each with its

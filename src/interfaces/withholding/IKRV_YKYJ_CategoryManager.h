@@ -5,6 +5,7 @@
 struct IKRV_YKYJ_DeclareManager;
 struct IKRV_YKYJ_TaxItemManager;
 struct IKRV_YKYJ_TaxItemManagerHZXM;
+struct INsrItem;
 struct IYKYJCalcDetail;
 
 // The way into comprehensive income. The getters of reports, schedules, declarations and export are those that
@@ -22,4 +23,7 @@ struct IKRV_YKYJ_CategoryManager : virtual IKRV_CategoryManager {
     // donations from labour, author's pay and royalties. Tells which there were; a declared month stays as it is. 0 or
     // -1.
     virtual ResultCode ClearForbiddenDeductions(bool &ofBonuses, bool &donations) = 0;
+    // Whether a person has settled the year with the tax authority himself, as the user reads it. -1: it can't tell,
+    // and why.
+    virtual ResultCode DescribeSettlement(const INsrItem &person, const QString &year, QString &text) = 0;
 };

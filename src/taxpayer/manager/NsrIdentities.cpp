@@ -73,7 +73,7 @@ ResultCode TTaxNsrManager::QueryNsrUpdateInfo(INsrItem *person, Ref<INsrItems> &
         if (archives.size() < 2)
             return 0;
         m_error->SetError(ecMessage, QStringLiteral("该人员在税务局存在多个身份信息，更新后将并档，是否继续？"));
-        return 4;
+        return HasToAsk;
     });
 }
 

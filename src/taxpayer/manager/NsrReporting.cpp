@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr int HasToAsk = 4;
-
 // What became of the persons of a submission.
 class Submission {
 public:
@@ -211,7 +209,7 @@ int TTaxNsrManager::SubmitSingle(TNsrItem &person, NsrMerge &merge)
         merge.Merge(person, agreed.value(person.NSRID()), record);
     if (const QString question = merge.Question(); !question.isEmpty()) {
         m_error->SetError(ecMessage, question);
-        return HasToAsk;
+        return ITaxNsrManager::HasToAsk;
     }
     for (const NsrExchange::Outcome &outcome : NsrExchange::Submit({&person})) {
         if (outcome.nsrid == person.NSRID() && !outcome.values.isEmpty()) {
@@ -256,7 +254,7 @@ ResultCode TTaxNsrManager::SubmitNsrItems(INsrItems *list, const QString &parame
         Compare(persons, merge, progress);
         if (const QString question = merge.Question(); !question.isEmpty()) {
             m_error->SetError(ecMessage, question);
-            return HasToAsk;
+            return ITaxNsrManager::HasToAsk;
         }
         submission.Took(merge.Taken());
         Submit(persons, progress);

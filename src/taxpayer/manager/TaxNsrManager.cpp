@@ -299,7 +299,7 @@ ResultCode TTaxNsrManager::CheckBeforeSave(INsrItem *person, const QString &para
             continue;
         m_error->SetError(ecMessage,
                           QStringLiteral("工号[%1]已被人员[%2]使用，是否继续保存？").arg(person->GH(), other->XM()));
-        return 4;
+        return HasToAsk;
     }
     return 0;
 }

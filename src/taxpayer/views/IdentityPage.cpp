@@ -127,7 +127,7 @@ void UpdateIdentityPage::Run()
         OnChanged();
     if (answer == -1 || answer == 1)
         return ShowInfo(message);
-    if (answer == 4 && !GlobalUIService()->Confirm(message))
+    if (answer == ITaxNsrManager::HasToAsk && !GlobalUIService()->Confirm(message))
         return;
     const Ref<INsrItem> chosen = SelectNsrInfo(identities.Get());
     if (chosen && CanTake(*chosen))

@@ -242,7 +242,7 @@ bool TfrmNsrEditView::CheckBeforeSave()
                                    SaveParameters() + ChangedIdentity()
                                        + (isNumbered ? QStringLiteral("EDITGH=1;") : QStringLiteral("EDITGH=0;")));
     const QString message = m_persons->GetErrorInfo()->GetMessage();
-    if (answer == 4)
+    if (answer == ITaxNsrManager::HasToAsk)
         return GlobalUIService()->Confirm(message);
     if (answer != 0)
         ShowInfo(message);

@@ -31,8 +31,8 @@ int ReportPersons(INsrItems *persons, const QString &parameters)
     ITaxNsrManager *const manager = GetTaxNsrManager();
     IProgressView *const progress = GlobalUIService()->GetProgressView();
     const int result = manager->SubmitNsrItems(persons, parameters, progress);
-    constexpr int hasToAsk = 4, isOwn = 1, isTheirs = 2;
-    if (result != hasToAsk)
+    constexpr int isOwn = 1, isTheirs = 2;
+    if (result != ITaxNsrManager::HasToAsk)
         return result;
     const int choice =
         GlobalUIService()->ShowButtons(QStringLiteral("人员信息报送"), manager->GetErrorInfo()->GetMessage(),

@@ -4,106 +4,76 @@
 #include "income/Dictionaries.h"
 #include "income/IncomeMonth.h"
 #include "income/declare/ReportParts.h"
+#include "interfaces/query/ReportMembers.h"
 #include "interfaces/taxpayer/INsrItem.h"
 #include "withholding/items/TaxItemColumns.h"
 #include "withholding/items/TaxItemGroup.h"
 
 namespace {
 
-// Special additional deductions are stored since January: the month's own are what came to those of the row before.
-#define OF_MONTH(column) "r." #column "-IFNULL(b." #column ",0)"
+// Whether a row of the report has the element.
+constexpr bool IsReported(std::string_view element)
+{
+    return std::ranges::any_of(ReportMembers(ReportMember::Comprehensive),
+                               [&](const ReportMember &member) { return member.element == element; });
+}
+#define AMOUNT(Name, Group, Use, Caption, Items, ...)                                                                  \
+    __VA_OPT__(static_assert(IsReported(__VA_ARGS__), #Name " needs a line in ReportMembers.def");)
+#define COUNT AMOUNT
+#define TEXT AMOUNT
+#define SHARED AMOUNT
+#include "interfaces/withholding/TaxItemColumns.def"
 
-// The amounts of a row in the order of their elements, from the row "r" and the person's row before it in the year,
-// "b". Items that aren't taxed on the income since January have the month's own amount there.
+// Elements that no column has as they are, from the row "r" and the person's row before it in the year, "b". Items that
+// aren't taxed on the income since January have the month's own amount there.
 constexpr struct {
     const char *element;
     const char *value;
     const char *otherwise = nullptr;
-    const char *total = nullptr;
-} Amounts[] = {
-    {"bqsre", "r.SRE", nullptr, "hjBqsre"},
-    {"ljsre", "r.LJSRE", "r.LJSRE+r.SRE", "hjLjsre"},
-    {"bqfy", "r.FY"},
-    {"bqmssr", "r.MSSD"},
-    {"ljmssr", "r.LJMSSR", "r.MSSD"},
-    {"yjbjcfy", "r.JCFY"},
-    {"ljjbjcfy", "r.LJJCFY", "r.JCFY"},
-    {"jbylbxf", "r.JBYLAOBXF"}, // pension
-    {"jbyilbxf", "r.JBYLBXF"}, // medical
-    {"sybxf", "r.SYBXF"},
-    {"zfgjj", "r.ZFGJJ"},
-    {"bqzxkcHj", "r.BQZXKCHJ"},
-    {"ljzxkcHj", "r.LJZXKC", "r.BQZXKCHJ"},
-    {"nj", "r.NJ"},
-    {"syjkbx", "r.SYJKBX"},
-    {"syylbx", "r.SYYLBX"},
-    {"qtje", "r.QT+r.ZYCB"},
-    {"bqqtkcHj", "r.BQQTKCHJ"},
-    {"ljqtkcHj", "r.LJQTKC", "r.BQQTKCHJ"},
-    {"znjyzc", OF_MONTH(ZNJYZC)},
-    {"sylrzc", OF_MONTH(SYLRZC)},
-    {"zfdklxzc", OF_MONTH(ZFDKLXZC)},
-    {"zfzjzc", OF_MONTH(ZFZJZC)},
-    {"jxjyzc", OF_MONTH(JXJYZC)},
-    {"bqzxfjkcHj", OF_MONTH(LJZXFJKCHJ)},
-    {"ljznjyzc", "r.ZNJYZC"},
-    {"ljsylrzc", "r.SYLRZC"},
-    {"ljzfdklxzc", "r.ZFDKLXZC"},
-    {"ljzfzjzc", "r.ZFZJZC"},
-    {"ljjxjyzc", "r.JXJYZC"},
-    {"ljzxfjkcHj", "r.LJZXFJKCHJ"},
-    {"bqzykcdjze", "r.ZYKCDJZE"},
-    {"ljzykcdjze", "r.LJZYKCDJZE", "r.ZYKCDJZE"},
-    {"ljynssde", "r.YNSSDE", nullptr, "hjLjynssde"},
-    {"sl1", "r.SL/100.0"},
-    {"sskcs", "r.SSKCS"},
-    {"ljynse", "r.YNSE", nullptr, "hjLjynse"},
-    {"bqjmse", "r.JMSE"},
-    {"ljjmse", "r.LJJMSE", "r.JMSE", "hjLjjmse"},
-    {"ljyingkjse", "r.YINGKJSE", nullptr, "hjLjyingkjse"},
-    {"bqyiyujse", "0"},
-    {"ljyiyujse", "r.YKJSE", nullptr, "hjLjyiyujse"},
-    {"ybtse", "r.YBTSE", nullptr, "hjYbtse"},
+} Computed[] = {
+    {"ljsre", "r.LJSRE", "r.LJSRE+r.SRE"},
     {"ljfy", "r.LJFY", "r.FY"},
-    {"yxkcdsf", "r.YXKCDSF"},
-    {"yyezhzc", OF_MONTH(YYZHZC)},
-    {"ljyyezhzc", "r.YYZHZC"},
-    {"ljgrylj", "r.GRYLJ"},
+    {"ljmssr", "r.LJMSSR", "r.MSSD"},
+    {"ljjbjcfy", "r.LJJCFY", "r.JCFY"},
+    {"ljzxkcHj", "r.LJZXKC", "r.BQZXKCHJ"},
+    {"qtje", "r.QT+r.ZYCB"},
+    {"ljqtkcHj", "r.LJQTKC", "r.BQQTKCHJ"},
+    {"bqzxfjkcHj", "r.LJZXFJKCHJ-IFNULL(b.LJZXFJKCHJ,0)"},
+    {"ljzxfjkcHj", "r.LJZXFJKCHJ"},
+    {"ljzykcdjze", "r.LJZYKCDJZE", "r.ZYKCDJZE"},
+    {"sl1", "r.SL/100.0"},
+    {"ljjmse", "r.LJJMSE", "r.JMSE"},
+    {"ljyingkjse", "r.YINGKJSE"},
+    {"bqyiyujse", "0"},
+    {"bz", "r.BZ"},
+    {"bqsbsjbz", "1"},
 };
-constexpr size_t AmountCount = std::size(Amounts);
-constexpr size_t RemarkAfter = [] {
-    size_t place = 0;
-    while (std::string_view(Amounts[place].element) != "ybtse")
-        ++place;
-    return place;
+
+constexpr const char *Totals[] = {"bqsre", "ljsre", "ljynssde", "ljynse", "ljjmse", "ljyingkjse", "ljyiyujse", "ybtse"};
+
+// What a row has behind its person and income item.
+constexpr std::span<const ReportMember> Elements = [] {
+    const std::span<const ReportMember> members = ReportMembers(ReportMember::Comprehensive);
+    size_t first = 0;
+    while (std::string_view(members[first].element) != "bqsre")
+        ++first;
+    return members.subspan(first);
 }();
 
 const QString SummaryTable = QStringLiteral("KRV_YKYJ_HZXMB");
 
-template <class Amount>
-QString ValueOf(const Amount &amount, bool isSummary)
+// The amount of a column that names the element. Special additional deductions are stored since January: the month's
+// own are what came to those of the row before.
+QString ColumnOf(QLatin1StringView element)
 {
-    QString value = QLatin1String(amount.value);
-    for (const char *row : {"r.", "b."}) // no column of its own
-        value.replace(QLatin1StringView(row) + QLatin1StringView("LJZXFJKCHJ"),
-                      u'(' + TaxItemColumns::SumOf(TaxItemColumns::SpecialAdditional, QLatin1StringView(row)) + u')');
-    if (isSummary && value == QLatin1String("r.YINGKJSE"))
-        return QStringLiteral("r.YNSE-r.JMSE");
-    if (!amount.otherwise)
-        return value;
-    QStringList cumulative;
-    for (const TaxItemGroup *group : TaxItemGroups::All())
-        cumulative += group->cumulative ? group->Codes() : QStringList();
-    return QStringLiteral("CASE WHEN r.SDXM IN ('%1') THEN %2 ELSE %3 END")
-        .arg(cumulative.join(QStringLiteral("','")), value, QLatin1String(amount.otherwise));
-}
-
-QString ColumnsOf(bool isSummary)
-{
-    QStringList columns{QStringLiteral("r.NSRID,r.SDXM,r.BZ")};
-    for (const auto &amount : Amounts)
-        columns += ValueOf(amount, isSummary);
-    return columns.join(u',');
+    for (const TaxItemColumn &column : TaxItemColumns::All()) {
+        const QLatin1StringView own(column.element);
+        if (own == element)
+            return QStringLiteral("r.%1").arg(QLatin1StringView(column.name));
+        if (column.use == TaxItemColumn::EnteredOfYear && own == QStringLiteral("lj") + element)
+            return QStringLiteral("r.%1-IFNULL(b.%1,0)").arg(QLatin1StringView(column.name));
+    }
+    throw Error(QStringLiteral("The report has no %1").arg(element));
 }
 
 QString RowBefore(const QString &table)
@@ -131,9 +101,10 @@ public:
         WriteTable(SummaryTable);
         m_xml.Close("zhsdykyjbgbLjMxLb");
         m_xml.Open("zhsdykyjbgbLjMxHj");
-        for (size_t index = 0; index < AmountCount; ++index) {
-            if (Amounts[index].total)
-                m_xml.Write(Amounts[index].total, m_totals[index], 2);
+        for (const char *element : Totals) { // hjBqsre
+            QByteArray name(element);
+            name[0] = static_cast<char>(name[0] - 'a' + 'A');
+            m_xml.Write(("hj" + name).constData(), TotalOf(element), 2);
         }
         m_xml.Close("zhsdykyjbgbLjMxHj");
         m_xml.Close("body");
@@ -148,7 +119,10 @@ private:
     void WriteTable(const QString &table)
     {
         const bool isSummary = table == SummaryTable;
-        MonthRows rows(table, ColumnsOf(isSummary), {m_record.KJYWRID(), m_record.SDYF()}, RowBefore(table));
+        QStringList columns{QStringLiteral("r.NSRID,r.SDXM")};
+        for (const ReportMember &member : Elements)
+            columns += ReportedValue(member.element, isSummary);
+        MonthRows rows(table, columns.join(u','), {m_record.KJYWRID(), m_record.SDYF()}, RowBefore(table));
         while (const Ref<IDBQuery> page = rows.NextPage())
             WritePage(page.Get(), rows, isSummary);
     }
@@ -157,10 +131,10 @@ private:
     {
         IDBRecord *const row = page->Record();
         IDBValue *const number = row->Value(0);
-        constexpr int firstAmount = 4;
-        std::array<IDBValue *, AmountCount> amounts;
-        for (size_t index = 0; index < AmountCount; ++index)
-            amounts[index] = row->Value(firstAmount + static_cast<int>(index));
+        constexpr int first = 3;
+        std::array<IDBValue *, Elements.size()> values;
+        for (size_t index = 0; index < values.size(); ++index)
+            values[index] = row->Value(first + static_cast<int>(index));
 
         for (; !page->Eof(); page->Next()) {
             rows.Passed(number->AsInteger());
@@ -177,30 +151,32 @@ private:
             m_xml.WritePerson("nsrxm", person);
             m_xml.Write("sdxmdm", sdxm);
             m_xml.Write("sdxmmc", ItemName(sdxm));
-            for (size_t index = 0; index < AmountCount; ++index) {
-                const Money amount = amounts[index]->AsMoney().Rounded();
-                m_totals[index] += amount;
-                m_xml.Write(Amounts[index].element, amount, 2);
-                if (index == RemarkAfter) {
-                    m_xml.Write("bz", row->Value(3)->AsText());
-                    m_xml.Write("bqsbsjbz", 1);
+            for (size_t index = 0; index < values.size(); ++index) {
+                const ReportMember &member = Elements[index];
+                if (member.form == ReportMember::Text) {
+                    m_xml.Write(member.element, values[index]->AsText());
+                } else if (member.form == ReportMember::Integer) {
+                    m_xml.Write(member.element, values[index]->AsInteger());
+                } else {
+                    const Money amount = values[index]->AsMoney().Rounded();
+                    m_totals[index] += amount;
+                    m_xml.Write(member.element, amount, 2);
                 }
             }
             m_xml.Close("zhsdykyjbgbLjMx");
         }
     }
 
-    Money TotalOf(const char *element) const
+    Money TotalOf(std::string_view element) const
     {
-        const auto amount = std::ranges::find_if(
-            Amounts, [&](const auto &entry) { return QLatin1StringView(entry.element) == QLatin1StringView(element); });
-        return m_totals[static_cast<size_t>(amount - std::begin(Amounts))];
+        const auto member = std::ranges::find(Elements, element, &ReportMember::element);
+        return m_totals[static_cast<size_t>(member - Elements.begin())];
     }
 
     const IKRV_DeclareInfo &m_record;
     TaxML m_xml;
     int m_rowCount = 0;
-    std::array<Money, AmountCount> m_totals;
+    std::array<Money, Elements.size()> m_totals;
     QStringList m_faults;
 };
 
@@ -213,9 +189,21 @@ DeclareReport WriteYKYJReport(const IKRV_DeclareInfo &record, const QString &fol
 
 QString ReportedValue(const char *element, bool isSummary)
 {
-    const auto amount = std::ranges::find_if(
-        Amounts, [&](const auto &entry) { return QLatin1StringView(entry.element) == QLatin1StringView(element); });
-    if (amount == std::end(Amounts))
-        throw Error(QStringLiteral("The report has no %1").arg(QLatin1String(element)));
-    return ValueOf(*amount, isSummary);
+    const auto computed = std::ranges::find(Computed, std::string_view(element),
+                                            [](const auto &each) { return std::string_view(each.element); });
+    if (computed == std::end(Computed))
+        return ColumnOf(QLatin1StringView(element));
+    QString value = QLatin1String(computed->value);
+    for (const char *row : {"r.", "b."}) // no column of its own
+        value.replace(QLatin1StringView(row) + QLatin1StringView("LJZXFJKCHJ"),
+                      u'(' + TaxItemColumns::SumOf(TaxItemColumns::SpecialAdditional, QLatin1StringView(row)) + u')');
+    if (isSummary && value == QLatin1String("r.YINGKJSE"))
+        return QStringLiteral("r.YNSE-r.JMSE");
+    if (!computed->otherwise)
+        return value;
+    QStringList cumulative;
+    for (const TaxItemGroup *group : TaxItemGroups::All())
+        cumulative += group->cumulative ? group->Codes() : QStringList();
+    return QStringLiteral("CASE WHEN r.SDXM IN ('%1') THEN %2 ELSE %3 END")
+        .arg(cumulative.join(QStringLiteral("','")), value, QLatin1String(computed->otherwise));
 }

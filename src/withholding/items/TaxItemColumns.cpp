@@ -6,7 +6,7 @@ namespace TaxItemColumns {
 
 std::span<const TaxItemColumn> All()
 {
-#define AMOUNT(Name, Group, Use, Caption, Items) {#Name, Group, TaxItemColumn::Use, Caption, Items},
+#define AMOUNT(Name, Group, Use, ...) {#Name, Group, TaxItemColumn::Use, __VA_ARGS__},
 #define COUNT AMOUNT
 #define TEXT AMOUNT
 #define SHARED AMOUNT

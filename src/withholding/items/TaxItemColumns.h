@@ -13,6 +13,7 @@ struct TaxItemColumn {
     UseOf use;
     const char *caption;
     const char *items;
+    const char *element = nullptr;
 
     static constexpr bool IsEntered(UseOf use) { return use <= Adjusted; }
     static constexpr bool IsOfYear(UseOf use) { return use == EnteredOfYear || use == ComputedOfYear; }

@@ -1,5 +1,7 @@
 #include "Public.h"
+#include "Settlements.h"
 #include "TaxItemManagers.h"
+#include "frame/Ask.h"
 #include "frame/BusinessObject.h"
 #include "frame/Guarded.h"
 #include "frame/Module.h"
@@ -36,6 +38,7 @@ public:
     IYKYJCalcDetail *GetCalcDetail() override { return m_detail.Get(); }
     IKRV_YKYJ_TaxItemManagerHZXM *GetSummaryManager() override { return m_summaries.Get(); }
     ResultCode ClearForbiddenDeductions(bool &ofBonuses, bool &donations) override;
+    ResultCode DescribeSettlement(const INsrItem &person, const QString &year, QString &text) override;
 
     QList<IKRV_YKYJ_TaxItemManager *> GetTaxItemManagers() override
     {
@@ -96,6 +99,17 @@ private:
     Ref<IKRV_YKYJ_TaxItemManagerHZXM> m_summaries = NewSummaryManager();
     Ref<IYKYJCalcDetail> m_detail = NewCalcDetail();
 };
+
+ResultCode TKRV_YKYJ_CategoryManager::DescribeSettlement(const INsrItem &person, const QString &year, QString &text)
+{
+    try {
+        text = ::DescribeSettlement(person, year);
+        return 0;
+    } catch (const AskError &error) {
+        text = QString::fromUtf8(error.what());
+        return -1;
+    }
+}
 
 ResultCode TKRV_YKYJ_CategoryManager::ClearForbiddenDeductions(bool &ofBonuses, bool &donations)
 {

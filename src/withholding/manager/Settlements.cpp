@@ -7,6 +7,33 @@
 #include "income/IncomeMonth.h"
 #include "interfaces/income/IKRV_DeclareManager.h"
 
+namespace {
+
+// Its answers come in the order of the question.
+QJsonArray AskSettlements(const QString &year, const QJsonArray &archives)
+{
+    const QJsonArray answers = ListOf(Ask("ND008",
+                                          {{"skssqq", year + QStringLiteral("-01-01")},
+                                           {"skssqz", year + QStringLiteral("-12-31")},
+                                           {"zrrdahList", archives}}));
+    if (answers.size() != archives.size())
+        throw AskError({}, UnreadableAnswer);
+    return answers;
+}
+
+} // namespace
+
+QString DescribeSettlement(const INsrItem &person, const QString &year)
+{
+    const QJsonValue answer = AskSettlements(year, {person.ZRRDZDAH()}).first();
+    const QString code = answer["code"].toString(), message = answer["message"].toString();
+    const bool isSettled = code == u"YSB";
+    if (!isSettled && code != u"WSB")
+        return message.isEmpty() ? QStringLiteral("查询失败，请稍后再试。") : message;
+    return QStringLiteral("该人员%1年综合所得年度汇算【%2】。")
+        .arg(year, isSettled ? QStringLiteral("已申报") : QStringLiteral("未申报"));
+}
+
 QSet<QString> PersonsWithSettledYear(const QStringList &nsrids)
 {
     constexpr qsizetype portion = 1000;
@@ -22,12 +49,7 @@ QSet<QString> PersonsWithSettledYear(const QStringList &nsrids)
     const auto ask = [&] {
         if (persons.isEmpty())
             return;
-        const QJsonArray answers = ListOf(Ask("ND008",
-                                              {{"skssqq", year + QStringLiteral("-01-01")},
-                                               {"skssqz", year + QStringLiteral("-12-31")},
-                                               {"zrrdahList", archives}}));
-        if (answers.size() != persons.size()) // they come in the order of the question
-            throw AskError({}, QStringLiteral("反馈报文异常，请重试或联系主管税务机关。"));
+        const QJsonArray answers = AskSettlements(year, archives);
         for (qsizetype index = 0; index < persons.size(); ++index) {
             if (answers[index]["code"].toString() == u"YSB")
                 settled.insert(persons[index]);

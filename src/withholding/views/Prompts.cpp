@@ -130,12 +130,11 @@ bool DownloadDeductions()
         ui->ShowInfo(QStringLiteral("请先进行【人员信息采集】并报送成功后再进行下载更新。"));
         return false;
     }
-    constexpr int hasToAgree = 4;
     const int check = deductions->CheckAgreement(ui->GetProgressView());
     const QString message = deductions->GetErrorInfo()->GetMessage();
-    if (check == hasToAgree && !ui->ConfirmAgree(message, QStringLiteral("已仔细阅读")))
+    if (check == deductions->HasToAgree && !ui->ConfirmAgree(message, QStringLiteral("已仔细阅读")))
         return false;
-    if (check != 0 && check != hasToAgree) {
+    if (check != 0 && check != deductions->HasToAgree) {
         ui->ShowInfo(message);
         return false;
     }

@@ -131,13 +131,13 @@ void TKRV_YKYJ_TaxItem::DeriveExemption()
 
 void TKRV_YKYJ_TaxItem::StartMonth()
 {
-#define AMOUNT(Name, Group, Use, Caption, Items)                                                                       \
+#define AMOUNT(Name, Group, Use, ...)                                                                                  \
     if (TaxItemColumn::IsOfYear(TaxItemColumn::Use))                                                                   \
         m_##Name = {};
 #define COUNT(...)
 #define TEXT(...)
 // The tax.
-#define SHARED(Name, Group, Use, Caption, Items)                                                                       \
+#define SHARED(Name, Group, Use, ...)                                                                                  \
     if (TaxItemColumn::Use == TaxItemColumn::Computed)                                                                 \
         m_##Name = {};
 #include "interfaces/withholding/TaxItemColumns.def"

@@ -22,11 +22,9 @@ QString Leaf(const QString &path)
 std::span<const TKRV_YKYJ_TaxItem::Column> TKRV_YKYJ_TaxItem::Columns()
 {
     using T = TKRV_YKYJ_TaxItem;
-#define AMOUNT(Name, Group, Use, Caption, Items) {{#Name, Group, TaxItemColumn::Use, Caption, Items}, &T::m_##Name},
-#define COUNT(Name, Group, Use, Caption, Items)                                                                        \
-    {{#Name, Group, TaxItemColumn::Use, Caption, Items}, nullptr, &T::m_##Name},
-#define TEXT(Name, Group, Use, Caption, Items)                                                                         \
-    {{#Name, Group, TaxItemColumn::Use, Caption, Items}, nullptr, nullptr, &T::m_##Name},
+#define AMOUNT(Name, Group, Use, ...) {{#Name, Group, TaxItemColumn::Use, __VA_ARGS__}, &T::m_##Name},
+#define COUNT(Name, Group, Use, ...) {{#Name, Group, TaxItemColumn::Use, __VA_ARGS__}, nullptr, &T::m_##Name},
+#define TEXT(Name, Group, Use, ...) {{#Name, Group, TaxItemColumn::Use, __VA_ARGS__}, nullptr, nullptr, &T::m_##Name},
 #define SHARED AMOUNT
     static const Column columns[] = {
 #include "interfaces/withholding/TaxItemColumns.def"
@@ -84,7 +82,7 @@ const PropertyTable &TKRV_YKYJ_TaxItem::Properties() const
 Money TKRV_YKYJ_TaxItem::SumOf(std::string_view group) const
 {
     Money sum;
-#define AMOUNT(Name, Group, Use, Caption, Items)                                                                       \
+#define AMOUNT(Name, Group, Use, ...)                                                                                  \
     if (group == Group && TaxItemColumn::IsEntered(TaxItemColumn::Use))                                                \
         sum += m_##Name;
 #define COUNT(...)

@@ -26,7 +26,7 @@ std::vector<TRowField> DeductionFields(const char *group)
         if (qstrcmp(ofGroup, group) == 0 && TaxItemGroups::Wages.IsEntered(QString::fromLatin1(name)))
             fields.push_back(field);
     };
-#define AMOUNT(Name, Group, Use, Caption, Items)                                                                       \
+#define AMOUNT(Name, Group, Use, Caption, Items, ...)                                                                  \
     add(Group, #Name,                                                                                                  \
         {Group "." #Name, TaxItemColumn::IsOfYear(TaxItemColumn::Use) ? "edt" #Name "LJ" : "edt" #Name, Caption});
 #define COUNT(...)

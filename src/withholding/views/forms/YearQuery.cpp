@@ -8,6 +8,7 @@
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
+#include "frame/services/Withholding.h"
 #include "income/views/Declaration.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
@@ -137,27 +138,18 @@ void Tfrm_Hsztcx::Query()
         return ui.ShowInfo(QStringLiteral("请确定要查询的人员。"));
     if (m_person->ZRRDZDAH().isEmpty())
         return ui.ShowInfo(QStringLiteral("该人员未成功报送，请先从【人员信息采集】中报送成功后再重试。"));
-    QJsonObject answer;
-    try {
+    IKRV_YKYJ_CategoryManager *const income = GetYKYJCategoryManager();
+    if (!income)
+        return;
+    QString text;
+    const auto ask = [&] {
         const Progress progress(ui.GetProgressView(), QStringLiteral("正在查询，请稍候..."));
-        answer = Ask("ND008",
-                     {{QStringLiteral("skssqq"), m_year + QStringLiteral("-01-01")},
-                      {QStringLiteral("skssqz"), m_year + QStringLiteral("-12-31")},
-                      {QStringLiteral("zrrdahList"), QJsonArray{m_person->ZRRDZDAH()}}})
-                     .toArray()
-                     .first()
-                     .toObject();
-    } catch (const AskError &error) {
-        return ui.ShowError(QString::fromUtf8(error.what()));
-    }
-    const QString code = answer[QLatin1String("code")].toString();
-    const QString message = answer[QLatin1String("message")].toString();
-    if (code == QLatin1String("YSB") || code == QLatin1String("WSB")) {
-        return ui.ShowInfo(
-            QStringLiteral("该人员%1年综合所得年度汇算【%2】。")
-                .arg(m_year, code == QLatin1String("YSB") ? QStringLiteral("已申报") : QStringLiteral("未申报")));
-    }
-    ui.ShowInfo(message.isEmpty() ? QStringLiteral("查询失败，请稍后再试。") : message);
+        return income->DescribeSettlement(*m_person, m_year, text);
+    };
+    if (ask() == 0)
+        ui.ShowInfo(text);
+    else
+        ui.ShowError(text);
 }
 
 } // namespace

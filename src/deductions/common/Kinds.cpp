@@ -1,5 +1,8 @@
 #include "Kinds.h"
 
+#include <algorithm>
+#include <string_view>
+
 namespace {
 
 using Column = DeductionColumn;
@@ -70,9 +73,9 @@ constexpr Column Loan[] = {
 };
 constexpr Column Rent[] = {
     {"GZCS", "主要工作城市", Column::Required, CodeList::City, "不是有效的工作城市，请检查"},
-    {"CZFLX", "类型", Column::Required, CodeList::Lessor, "不是有效的类型，请检查"},
+    {"CZFLX", "类型", Column::Required, CodeList::Lessor, "不是有效的类型，请检查", "出租方信息"},
     {"CZFMC", "出租方姓名", Column::Optional},
-    {"CZFZZLX", "身份证件类型", Column::Optional, CodeList::Paper, NoPaper},
+    {"CZFZZLX", "身份证件类型", Column::Optional, CodeList::Paper, NoPaper, "出租方信息"},
     {"CZFTYSHXYDM", "证件号码", Column::Optional},
     {"FWZLDZ_SHENG", "房屋坐落地址", Column::Optional},
     {"FWZLDZ_SHI", "房屋坐落地址", Column::Optional},
@@ -82,8 +85,8 @@ constexpr Column Rent[] = {
     {"FWZSLX", "房屋证书类型", Column::Optional, CodeList::HousePaper},
     {"ZSHM", "证书号码", Column::Optional},
     {"ZFZLHTBH", "住房租赁合同编号", Column::Optional},
-    {"ZLRQQ", "租赁期起"},
-    {"ZLRQZ", "租赁期止"},
+    {.name = "ZLRQQ", .caption = "租赁期起", .part = "租赁信息"},
+    {.name = "ZLRQZ", .caption = "租赁期止", .part = "租赁信息"},
     {"ZJJE", "租金费用", Column::Optional},
 };
 constexpr Column Elder[] = {
@@ -144,6 +147,14 @@ constexpr DeductionGroupInfo Groups[] = {
 const DeductionKindInfo &InfoOf(TDeductionKind kind)
 {
     return Kinds[static_cast<int>(kind)];
+}
+
+const DeductionColumn &ColumnOf(TDeductionKind kind, const char *name)
+{
+    static constexpr Column unknown = {"", "内容"};
+    const auto columns = InfoOf(kind).columns;
+    const auto column = std::ranges::find(columns, std::string_view(name), &Column::name);
+    return column == columns.end() ? unknown : *column;
 }
 
 const DeductionGroupInfo &InfoOf(DeductionGroup group)

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "deductions/common/Codes.h"
+#include "Codes.h"
 #include "interfaces/deductions/IKRV_ZXFJKC_SBZB.h"
 
 #include <span>
 
-// What tells the kinds of deductions apart. Statements, checks and exchange follow from it.
+// What tells the kinds of deductions apart. Statements, checks, exchange, forms and workbooks follow from it.
 
 struct DeductionColumn {
     enum Need { Optional, Required };
@@ -15,6 +15,7 @@ struct DeductionColumn {
     Need need = Required;
     CodeList list = CodeList::None; // that its codes come from
     const char *unknown = "不正确，请检查"; // behind the caption, when a code isn't
+    const char *part = nullptr; // of its sheet in an employee's workbook, where others have the caption too
 };
 
 // The columns that tell who somebody is; null where a kind has none of them.
@@ -33,6 +34,8 @@ struct DeductionKindInfo {
 };
 
 const DeductionKindInfo &InfoOf(TDeductionKind kind);
+// Of those that all kinds have, such as BZ, nothing is known.
+const DeductionColumn &ColumnOf(TDeductionKind kind, const char *name);
 
 struct DeductionGroupInfo {
     const char *caption;
