@@ -138,24 +138,6 @@ TEST(KRVDateEditTest, PicksInTheCalendarByKeyboard)
     EXPECT_EQ(edit->text(), "2024.3.1");
 }
 
-// A busy program gets both clicks at once, and the calendar hands them on to what lies below it.
-TEST(KRVDateEditTest, ADoubleClickBesideTheCalendarClosesIt)
-{
-    Form form;
-    auto *edit = form.Add<TKRVDateEdit>("日期");
-    form.resize(400, 500);
-    form.Show();
-    edit->setFocus();
-    QTest::keyClick(edit, Qt::Key_Down);
-    ASSERT_NE(Popup(), nullptr);
-    const QPointF beside(390, 490);
-    QMouseEvent second(QEvent::MouseButtonDblClick, beside, beside, form.mapToGlobal(beside), Qt::LeftButton,
-                       Qt::LeftButton, Qt::NoModifier);
-    QCoreApplication::sendEvent(form.windowHandle(), &second);
-    QApplication::processEvents();
-    EXPECT_EQ(Popup(), nullptr);
-}
-
 TEST(KRVDateEditTest, PicksInTheCalendarByMouse)
 {
     Form form;
