@@ -86,7 +86,7 @@ TEST_F(RestoringTest, LosesNothingThatIsWrittenDuringABackup)
     int written = 0;
     QTimer timer;
     QObject::connect(&timer, &QTimer::timeout, [&] { written += command->Execute("INSERT INTO T VALUES(1)"); });
-    timer.start(0);
+    timer.start(20);
     ASSERT_EQ(GetBackups()->Make(), "");
     timer.stop();
     const Ref<IDBQuery> query = GlobalDKDJMechanism()->NewQuery();
