@@ -12,11 +12,13 @@
 
 #include <QAbstractButton>
 #include <QCoreApplication>
+#include <QDialog>
 #include <QFile>
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
 #include <QPointer>
+#include <QPushButton>
 #include <QScreen>
 #include <QTemporaryDir>
 #include <QTest>
@@ -150,6 +152,28 @@ TEST_F(MainWindowTest, GoesOnBelowAPageThatClosed)
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     EXPECT_EQ(Window().focusWidget(), field);
     EXPECT_EQ(Window().findChild<QTreeWidget *>()->currentItem()->text(0), "个人养老金扣除信息采集");
+}
+
+// But not when a question has just opened, and the menu still has the focus.
+TEST_F(MainWindowTest, EnterOpensWhatIsChosenInTheMenu)
+{
+    auto *const menu = Window().findChild<QTreeWidget *>();
+    menu->setCurrentItem(menu->findItems("个人养老金扣除信息采集", Qt::MatchExactly).value(0));
+    Window().activateWindow();
+    menu->setFocus();
+    Settle();
+    QDialog question(&Window());
+    QPushButton yes("是", &question);
+    yes.setDefault(true);
+    QObject::connect(&yes, &QPushButton::clicked, &question, &QDialog::accept);
+    question.open();
+    QTest::keyClick(&question, Qt::Key_Return);
+    Settle();
+    EXPECT_EQ(question.result(), QDialog::Accepted);
+    EXPECT_FALSE(View("22-00-00-00 "));
+    QTest::keyClick(menu, Qt::Key_Return);
+    Settle();
+    EXPECT_TRUE(View("22-00-00-00 "));
 }
 
 TEST_F(MainWindowTest, AsksViewsBeforeItCloses)

@@ -3,8 +3,8 @@
 #include "controls/style/Icons.h"
 #include "controls/style/Look.h"
 
+#include <QKeyEvent>
 #include <QPainter>
-#include <QShortcut>
 #include <QStyledItemDelegate>
 
 namespace {
@@ -82,15 +82,22 @@ Navigation::Navigation()
     setMouseTracking(true);
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     viewport()->setCursor(Qt::PointingHandCursor);
-    const auto choose = [this](const QTreeWidgetItem *item) {
-        if (item && item->flags() & Qt::ItemIsEnabled)
-            emit Chosen(item->data(0, CodeRole).toString());
-    };
-    connect(this, &QTreeWidget::itemClicked, this, choose);
-    for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter}) {
-        auto *open = new QShortcut(key, this, nullptr, nullptr, Qt::WidgetShortcut);
-        connect(open, &QShortcut::activated, this, [this, choose] { choose(currentItem()); });
-    }
+    connect(this, &QTreeWidget::itemClicked, this, &Navigation::Choose);
+}
+
+void Navigation::Choose(const QTreeWidgetItem *item)
+{
+    if (item && item->flags() & Qt::ItemIsEnabled)
+        emit Chosen(item->data(0, CodeRole).toString());
+}
+
+// No shortcut: that would take the Enter of a question that opens meanwhile.
+void Navigation::keyPressEvent(QKeyEvent *event)
+{
+    if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter)
+        QTreeWidget::keyPressEvent(event);
+    else if (!event->isAutoRepeat())
+        Choose(currentItem());
 }
 
 void Navigation::AddHeading(const QString &title)

@@ -18,8 +18,11 @@ signals:
     void Chosen(const QString &code); // by a click or Enter
 
 protected:
+    void keyPressEvent(QKeyEvent *event) override;
     void focusOutEvent(QFocusEvent *event) override;
 
 private:
+    void Choose(const QTreeWidgetItem *item);
+
     QString m_marked;
 };
