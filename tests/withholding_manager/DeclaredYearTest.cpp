@@ -210,18 +210,27 @@ TEST_F(DeclaredYearTest, AmendsLaterIncentivesWithTheSumsOfNow)
     EXPECT_EQ(Reason(), "") << "once";
     ASSERT_EQ(Manager()->RevokeAmend(Record(), nullptr), 0) << Reason();
 
-    // What was before the first of two amendments isn't known any more.
-    for (const char *exempt : {"5000", "3600"}) {
+    // What was before the first of two amendments isn't known any more, also when the second one was taken back.
+    for (const bool isTakenBack : {false, true}) {
         Rows::EnterMonth("202401");
+        for (const char *exempt : {"5000", "3600"}) {
+            ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+            Rows::Enter("0109", a, {{"SRE", "50000"}, {"MSSD", exempt}});
+            if (isTakenBack && exempt == std::string("3600")) {
+                ASSERT_EQ(Manager()->RevokeAmend(Record(), nullptr), 0) << Reason();
+                break;
+            }
+            Calculate();
+            DeclareAndGetAccepted();
+        }
+        Rows::EnterMonth("202402");
         ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
-        Rows::Enter("0109", a, {{"SRE", "50000"}, {"MSSD", exempt}});
+        EXPECT_THAT(Reason(), testing::HasSubstr(NameOf(0).toStdString() + "（以前月份多次更正，须自行调整）"));
+        EXPECT_EQ(Read("SELECT MSSD FROM KRV_YKYJ_DDJSB WHERE SDYF='202402'"), "15600");
         Calculate();
         DeclareAndGetAccepted();
+        wait();
     }
-    Rows::EnterMonth("202402");
-    ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
-    EXPECT_THAT(Reason(), testing::HasSubstr(NameOf(0).toStdString() + "（以前月份多次更正，须自行调整）"));
-    EXPECT_EQ(Read("SELECT MSSD FROM KRV_YKYJ_DDJSB WHERE SDYF='202402'"), "15600");
 }
 
 // February had no wages: what lies before it comes from the authority, also when the tax is calculated from the rows.

@@ -270,6 +270,11 @@ ResultCode TDeclareManager::RevokeAmend(IKRV_DeclareInfo *record, IProgressView 
             CopyRows(*record, true);
             Execute(QStringLiteral("DELETE FROM %1 WHERE KJYWRID=? AND SDYF=? AND SBCS=?").arg(m_kind.table),
                     {record->KJYWRID(), record->SDYF(), record->SBCS()});
+            Execute(QStringLiteral("UPDATE %1 SET MD5BM=? WHERE KJYWRID=? AND SDYF=? AND SBCS=? AND SBLX=%2 AND "
+                                   "IFNULL(MD5BM,'')=''")
+                        .arg(m_kind.table)
+                        .arg(dtAmendment),
+                    {FormerRowsLost, record->KJYWRID(), record->SDYF(), record->SBCS() - 1});
             Commit(transaction);
         });
         record->AssignFrom(Load(record->SDYF()).Get());

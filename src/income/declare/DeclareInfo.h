@@ -12,6 +12,9 @@ inline bool WasDeclaredElsewhere(const IKRV_DeclareInfo &record)
 {
     return record.MD5BM() == DeclaredElsewhere;
 }
+// Stands there in an amendment when the copy of the rows before it has gone, since another one was begun and taken
+// back.
+inline const QString FormerRowsLost = QStringLiteral("lost");
 
 // One row of a table of declarations; its columns are the properties.
 class INCOME_API TKRV_DeclareInfo : public TBusinessObject, public virtual IKRV_DeclareInfo {

@@ -1,5 +1,6 @@
 #include "YearSums.h"
 
+#include "DeclareInfo.h"
 #include "frame/PropertyText.h"
 #include "income/Statements.h"
 #include "income/rows/RowTable.h"
@@ -40,19 +41,20 @@ SumsOfPersons LastRows(std::initializer_list<std::pair<QString, QString>> tables
 // The earlier months whose last declaration is an amendment that this one's didn't know of.
 struct AmendedMonths {
     QString quoted;
-    bool isRepeated = false; // what was before the first of several amendments is kept nowhere
+    bool isRepeated = false; // what was before the first of several amendments, sent or not, is kept nowhere
 };
 
 AmendedMonths AmendedSince(const QString &declarations, const IKRV_DeclareInfo &record)
 {
     const Ref<IDBQuery> query = Select(
-        QStringLiteral("SELECT SDYF,COUNT(*) FROM %1 d WHERE KJYWRID=?1 AND SDYF>=?2 AND SDYF<?3 AND SBLX=%2 AND "
-                       "SBBZ=%3 AND SBSJ>(SELECT MAX(SBSJ) FROM %1 WHERE KJYWRID=?1 AND SDYF=?3 AND SBBZ=%3) GROUP BY "
-                       "SDYF HAVING MAX(SBCS)=(SELECT MAX(SBCS) FROM %1 WHERE KJYWRID=?1 AND SDYF=d.SDYF AND SBBZ=%3)")
+        QStringLiteral("SELECT SDYF,COUNT(*)+MAX(IFNULL(MD5BM,'')=?4) FROM %1 d WHERE KJYWRID=?1 AND SDYF>=?2 AND "
+                       "SDYF<?3 AND SBLX=%2 AND SBBZ=%3 AND SBSJ>(SELECT MAX(SBSJ) FROM %1 WHERE KJYWRID=?1 AND "
+                       "SDYF=?3 AND SBBZ=%3) GROUP BY SDYF HAVING MAX(SBCS)=(SELECT MAX(SBCS) FROM %1 WHERE KJYWRID=?1 "
+                       "AND SDYF=d.SDYF AND SBBZ=%3)")
             .arg(declarations)
             .arg(dtAmendment)
             .arg(dsSent),
-        {record.KJYWRID(), record.SDYF().left(4) + QStringLiteral("01"), record.SDYF()});
+        {record.KJYWRID(), record.SDYF().left(4) + QStringLiteral("01"), record.SDYF(), FormerRowsLost});
     AmendedMonths amended;
     QStringList months;
     for (IDBRecord *const row = query->Record(); !query->Eof(); query->Next()) {
