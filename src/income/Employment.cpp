@@ -129,9 +129,12 @@ const Employment::Paid *Employment::Find(const INsrItem &person) const
 // what he did until then.
 void Employment::ReadFormer() const
 {
-    const Ref<IDBQuery> posts =
-        Select(QStringLiteral("SELECT NSRID,RZSGLX,RZSGRQ,LZRQ FROM KRV_NSRRZLSB WHERE KJYWRID=? ORDER BY RZSGRQ"),
-               {m_month.company});
+    const Ref<IDBQuery> posts = Select(
+        QStringLiteral("SELECT f.NSRID,f.RZSGLX,f.RZSGRQ,IFNULL(NULLIF(f.LZRQ,''),DATE(IFNULL((SELECT MIN(n.RZSGRQ) "
+                       "FROM KRV_NSRRZLSB n WHERE n.KJYWRID=f.KJYWRID AND n.NSRID=f.NSRID AND n.RZSGRQ>f.RZSGRQ),"
+                       "p.RZSGRQ),'-1 day')) FROM KRV_NSRRZLSB f JOIN KRV_NSRJCXXZB p ON p.KJYWRID=f.KJYWRID AND "
+                       "p.NSRID=f.NSRID WHERE f.KJYWRID=? ORDER BY f.RZSGRQ"),
+        {m_month.company});
     for (IDBRecord *const post = posts->Record(); !posts->Eof(); posts->Next()) {
         m_former[post->Value(0)->AsText()].append(
             {static_cast<int>(post->Value(1)->AsInteger()), post->Value(2)->AsDate(), post->Value(3)->AsDate()});

@@ -321,7 +321,7 @@ TEST_F(EditorTest, AsksSinceWhenSomebodyIsBackOrDoesOtherWork)
           Presses("保留原日期"), Says("保存成功")});
     const Ref<IDBQuery> former = GlobalDKDJMechanism()->NewQuery();
     EXPECT_TRUE(former->Open("SELECT GROUP_CONCAT(RZSGLX||' '||RZSGRQ||' '||LZRQ) FROM KRV_NSRRZLSB"));
-    EXPECT_EQ(former->Record()->Value(0)->AsText(), "10 2020-01-01 2026-03-31,10 2026-07-01 2026-08-31");
+    EXPECT_EQ(former->Record()->Value(0)->AsText(), "10 2020-01-01 2026-03-31,10 2026-07-01 ") << "until what follows";
 }
 
 // On a new computer: whoever has left isn't among the persons that are downloaded, and his last wage is still due.

@@ -309,11 +309,11 @@ TEST_F(DeclaredYearTest, CountsTheMonthsOfEveryDocument)
     }
 }
 
-// Six people whom the register has to follow, each with 20,000 a month. Nobody's income is held back, and each month
+// Seven people whom the register has to follow, each with 20,000 a month. Nobody's income is held back, and each month
 // of work counts once.
 TEST_F(DeclaredYearTest, FollowsWhoComesAndGoes)
 {
-    enum { Returner, Mistyped, NoFirstJob, Intern, Freelancer, PaidLater };
+    enum { Returner, Mistyped, NoFirstJob, Intern, Freelancer, PaidLater, Postponed };
     const struct Step {
         const char *month;
         int person;
@@ -333,8 +333,11 @@ TEST_F(DeclaredYearTest, FollowsWhoComesAndGoes)
         {"202403", Mistyped, {}, "0101", "150.00"}, // 15,000 are deducted
         {"202403", Intern, {}, "0101", "450.00"},
         {"202403", Freelancer, {}, "0401", "3200.00"},
+        // He was to do other work from April on, which became May.
+        {"202403", Postponed, {{"RZSGLX", "29"}, {"RZSGRQ", "2024-04-01"}}, "0101", "150.00"},
         {"202404", Returner, {}, "0101", "2000.00"}, // the rest of his pay
         {"202404", Mistyped, {}, "0101", "450.00"},
+        {"202404", Postponed, {{"RZSGRQ", "2024-05-01"}}, "0101", "450.00"},
         {"202405", Mistyped, {{"RZSGRQ", "2024-03-03"}}, "0101", "1380.00"}, // of 60,000 - 15,000
         {"202407", Returner, {{"NSRZT", "0"}, {"LZRQ", "0100-01-01"}, {"RZSGRQ", "2024-07-01"}}, "0101", "1500.00"},
         {"202407", PaidLater, {{"NSRZT", "0"}, {"LZRQ", "0100-01-01"}, {"RZSGRQ", "2024-07-01"}}, "0101", "1080.00"},
@@ -356,7 +359,7 @@ TEST_F(DeclaredYearTest, FollowsWhoComesAndGoes)
             << persons->GetErrorInfo()->GetMessage().toStdString();
     };
     QStringList persons;
-    for (int person = Returner; person <= PaidLater; ++person)
+    for (int person = Returner; person <= Postponed; ++person)
         persons += Person(person);
     change(persons[Mistyped], {{"RZSGRQ", "2024-01-03"}});
     change(persons[NoFirstJob], {{"RZSGRQ", "2024-07-03"}, {"RZNDJYQK", "01"}});

@@ -231,8 +231,11 @@ void Writer::Save(const TNsrItem &person, const TNsrItem *known)
         Run(m_update, values);
         if (m_update->ChangedRows() != 1)
             throw Error(QStringLiteral("The person %1 is no longer stored").arg(person.NSRID()));
-        if (const QDate end = EndOfFormer(*known, person); end.isValid() && end >= known->RZSGRQ())
-            Run(m_keep, {person.KJYWRID(), person.NSRID(), known->RZSGLX(), known->RZSGRQ(), end});
+        if (const QDate end = EndOfFormer(*known, person); end.isValid() && end >= known->RZSGRQ()) {
+            // Who went on with other work did so until its first day, which may be corrected later.
+            const bool wentOn = end != known->LZRQ() && NsrRules::HasDate(person.RZSGRQ());
+            Run(m_keep, {person.KJYWRID(), person.NSRID(), known->RZSGLX(), known->RZSGRQ(), wentOn ? QDate() : end});
+        }
         if (known->ZZHM() != person.ZZHM())
             Run(m_renumber, {person.ZZHM(), person.KJYWRID(), person.NSRID()});
     } else {
