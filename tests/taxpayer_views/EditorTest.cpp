@@ -378,6 +378,27 @@ TEST_F(EditorTest, FetchesWhoHasLeft)
     EXPECT_EQ(listed.LZRQ(), QDate(2026, 3, 31));
 }
 
+// Each of them would wait as long as the first.
+TEST_F(EditorTest, EntersSeveralWhileTheAuthorityKeepsSilent)
+{
+    Submit(Enter());
+    ASSERT_TRUE(Execute("DELETE FROM KRV_NSRJCXXZB WHERE XM='林一'"));
+    Persons().ReSet();
+    Reload();
+    m_authority.Fail("NP004", {.kind = Failure::NoReply});
+    m_authority.Connect(m_system, 2);
+    for (const auto &[name, number] : {std::pair("王二", "110105199003077032"), {"林一", "110105199003077016"}}) {
+        Add({[&](QWidget &form) {
+                 Set(form, "edtEdtZZHM", number);
+                 Set(form, "edtEdtXM", name);
+                 Set(form, "edtEdtLXDH", "13900000001");
+                 Set(form, "dtpEdtRZSGRQ", "2020.1.1");
+                 Find<QAbstractButton>(form, "btnSave")->click();
+             },
+             Says("保存成功")});
+    }
+}
+
 // A settings file must not start programs.
 TEST_F(EditorTest, FetchesTheRareCharactersFromTheWebOnly)
 {

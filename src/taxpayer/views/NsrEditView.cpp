@@ -9,6 +9,7 @@
 #include "controls/forms/ViewHelpers.h"
 #include "controls/style/Look.h"
 #include "frame/Guarded.h"
+#include "frame/Patience.h"
 #include "frame/PropertyText.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/Deductions.h"
@@ -275,8 +276,12 @@ bool TfrmNsrEditView::TakeReported()
     reported->AssignFrom(m_person.Get());
     list->AddNsrItem(reported.Get());
     constexpr int fromHere = 3;
+    static Patience patience; // of who enters one after the other
     // Without an answer he is new, as far as anybody knows.
-    if (m_persons->QueryNsrFromTaxBureau(fromHere, list.Get(), GlobalUIService()->GetProgressView()) != 0)
+    const bool isAnswered = !patience.IsOver() && patience.Ask([&] {
+        return m_persons->QueryNsrFromTaxBureau(fromHere, list.Get(), GlobalUIService()->GetProgressView()) == 0;
+    });
+    if (!isAnswered)
         return false;
     m_asked = document;
     m_reported = nullptr;
