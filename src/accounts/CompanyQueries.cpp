@@ -257,15 +257,15 @@ ResultCode TDKDJCompanyManager::UpdateRegionRules()
 QString TDKDJCompanyManager::CurrentDateTime()
 {
     static const QString format = QStringLiteral("yyyy-MM-dd hh:mm:ss");
-    if (m_clock.WantsAnswer() && m_kind != lkOffline) {
-        const bool isKnown = Attempt("TDKDJCompanyManager.CurrentDateTime", m_error.Get(), false, [&] {
-            const QDateTime there = QDateTime::fromString(Ask("NL012", {}).toObject()["time"].toString(), format);
-            if (there.isValid())
-                m_clock.Set(there);
-            return there.isValid();
+    if (!m_clock.IsRight() && m_kind != lkOffline && !m_patience.IsOver()) {
+        m_patience.Ask([&] {
+            return Attempt("TDKDJCompanyManager.CurrentDateTime", m_error.Get(), false, [&] {
+                const QDateTime there = QDateTime::fromString(Ask("NL012", {}).toObject()["time"].toString(), format);
+                if (there.isValid())
+                    m_clock.Set(there);
+                return there.isValid();
+            });
         });
-        if (!isKnown)
-            m_clock.Failed();
         m_error->Clear();
     }
     return m_clock.Now().toString(format);

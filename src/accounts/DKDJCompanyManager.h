@@ -3,6 +3,7 @@
 #include "Attempt.h"
 #include "AuthorityClock.h"
 #include "frame/InterfacedObject.h"
+#include "frame/Patience.h"
 #include "interfaces/frame/IErrorInfo.h"
 #include "interfaces/income/IKRV_DeclareInfo.h"
 #include "interfaces/workbench/ICompanyViews.h"
@@ -28,7 +29,12 @@ public:
     void SetWelcomeView(IWelcomeView *view) override { m_welcomeView = view; }
     void SetOnLogined(LoginHandler handler) override { m_onLogined = handler; }
     TLoginKind LoginKind() override;
-    void SetLoginKind(TLoginKind kind) override { m_kind = kind; m_clock.Forget(); }
+    void SetLoginKind(TLoginKind kind) override
+    {
+        m_kind = kind;
+        m_clock.Forget();
+        m_patience = {};
+    }
     void CompanyChanged(IKjywrInfo *, const QString &) override { } // UpdateColumns has told everyone already
     void HomePageShown() override { }
     // clang-format on
@@ -72,6 +78,7 @@ private:
     Ref<IKRV_DeclareInfos> m_declareInfos;
     QHash<QString, QString> m_tokens; // of the logins by declaration password, by company
     AuthorityClock m_clock;
+    Patience m_patience; // with the authority, which may not tell its time
     std::atomic<TLoginKind> m_kind = lkOffline; // threads ask too
     std::atomic<bool> m_registering = false;
     bool m_loggedIn = false;

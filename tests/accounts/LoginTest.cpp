@@ -170,13 +170,18 @@ TEST_F(LoginTest, AScannedCodeLogsIn)
 TEST_F(LoginTest, TheAuthoritysDayIsAskedForAtEachLogin)
 {
     const auto today = [this] { return Manager()->CurrentDateTime().left(10); };
-    authority.Fail(QStringLiteral("NL012"), {Failure::LostReply});
-    Manager()->SetLoginKind(lkAccount);
-    EXPECT_EQ(today(), QDate::currentDate().toString(Qt::ISODate));
+    const QString here = QDate::currentDate().toString(Qt::ISODate);
     authority.GoTo(QStringLiteral("2027-03-21"));
-    EXPECT_EQ(today(), QDate::currentDate().toString(Qt::ISODate)) << "who got no answer doesn't wait again at once";
+    authority.Fail(QStringLiteral("NL012"), {Failure::NoReply});
+    authority.Connect(system, 2);
     Manager()->SetLoginKind(lkAccount);
-    EXPECT_EQ(today(), QStringLiteral("2027-03-21"));
+    EXPECT_EQ(today(), here);
+    EXPECT_EQ(today(), here) << "who has waited in vain doesn't wait again at once";
+    PracticeAuthority::Disconnect(system);
+    Manager()->SetLoginKind(lkAccount);
+    EXPECT_EQ(today(), here);
+    authority.Connect(system);
+    EXPECT_EQ(today(), QStringLiteral("2027-03-21")) << "the network has come back";
     authority.GoTo(QStringLiteral("2027-04-02"));
     EXPECT_EQ(today(), QStringLiteral("2027-03-21"));
     Manager()->SetLoginKind(lkAccount);
