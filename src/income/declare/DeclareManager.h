@@ -13,6 +13,7 @@
 
 struct IDBQuery;
 struct IKRV_CategoryManager;
+class ReportedRows;
 
 // What tells the declarations of one kind of income from those of another.
 struct DeclareKind {
@@ -91,7 +92,7 @@ protected:
     virtual void KeepReport(IKRV_DeclareInfo &) { }
     // Where the tax is calculated apart from the rows: what that takes from elsewhere, and the calculation. Both raise.
     virtual void PrepareTax(IProgressView *) { }
-    virtual void CalculateTax(IProgressView *) { }
+    virtual void CalculateTax(const ReportedRows &, IProgressView *) { } // as it was when they were declared
     // For kinds whose records have columns of their own.
     virtual Ref<TKRV_DeclareInfo> EmptyRecord() const { return MakeRef<TKRV_DeclareInfo>(m_kind.reportKind); }
 

@@ -218,7 +218,7 @@ ResultCode TDeclareManager::AmendDeclared(IKRV_DeclareInfo *record, IProgressVie
         RemoveRows(*amendment);
         MakeRows([&] {
             rows.Save();
-            CalculateTax(view);
+            CalculateTax(rows, view);
             rows.RequireSame(WriteMainReport(*current, folder.Path()).files.constFirst());
         });
         KeepReport(*declared);

@@ -108,8 +108,9 @@ const QString NotEnough = QStringLiteral("税务局的申报明细不足以还�
 } // namespace
 
 ReportedRows::ReportedRows(IKRV_CategoryManager &categories, const QString &reportKind, const QString &report)
-    : m_layout(std::ranges::find_if(
-        ReportLayouts, [&](const ReportLayout &layout) { return reportKind == QLatin1StringView(layout.kind); })),
+    : m_report(report),
+      m_layout(std::ranges::find_if(
+          ReportLayouts, [&](const ReportLayout &layout) { return reportKind == QLatin1StringView(layout.kind); })),
       m_managers(ManagersOf(categories))
 {
     if (m_layout == std::end(ReportLayouts))
@@ -247,6 +248,11 @@ bool ReportedRows::Choose(IIncomeRow &row, const ReportRow &declared)
             return false;
     }
     return row.Verify(fault, {}) >= 0; // else something is missing that has to be entered
+}
+
+void ReportedRows::ForEach(const std::function<void(const ReportRow &row, const INsrItem &person)> &take) const
+{
+    (void)Read(m_report, [&](const ReportRow &row) { take(row, *PersonOf(row)); });
 }
 
 void ReportedRows::Save() const

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "income/Export.h"
 #include "interfaces/frame/Money.h"
 #include "interfaces/income/IIncomeRows.h"
 #include "interfaces/query/ReportMembers.h"
@@ -13,15 +14,18 @@
 
 struct IIncomeItemManager;
 struct IKRV_CategoryManager;
+struct INsrItem;
 struct ReportRow;
 
 // The rows of a month that was declared elsewhere, made anew from the details of its declaration. These don't tell
 // everything that a row is taxed by, so they are taken as a whole or not at all: whatever can't be made so that it
 // gives the same report again raises a Refusal that says what is missing.
-class ReportedRows {
+class INCOME_API ReportedRows {
 public:
     ReportedRows(IKRV_CategoryManager &categories, const QString &reportKind, const QString &report);
 
+    // Each row as it was declared.
+    void ForEach(const std::function<void(const ReportRow &row, const INsrItem &person)> &take) const;
     void Save() const; // into a month without rows
     // The report is what this computer would send now.
     void RequireSame(const QString &report) const;
@@ -41,6 +45,7 @@ private:
     void Enter(IIncomeRow &row, const ReportRow &declared) const;
     static bool Choose(IIncomeRow &row, const ReportRow &declared);
 
+    const QString m_report;
     const ReportLayout *m_layout;
     std::vector<IIncomeItemManager *> m_managers;
     QHash<QString, QString> m_items; // stored ones by the reported

@@ -1,4 +1,5 @@
 #include "Checks.h"
+#include "DeclaredSums.h"
 #include "IncomeReport.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
@@ -62,7 +63,7 @@ protected:
     IKRV_CategoryManager *Categories() const override { return GetYKYJCategoryManager(); }
     void KeepReport(IKRV_DeclareInfo &record) override;
     void PrepareTax(IProgressView *progress) override;
-    void CalculateTax(IProgressView *progress) override;
+    void CalculateTax(const ReportedRows &declared, IProgressView *progress) override;
 
 private:
     int CheckAmendment();
@@ -123,11 +124,15 @@ void TKRV_YKYJ_DeclareManager::PrepareTax(IProgressView *progress)
         throw Refusal(earlier->GetErrorInfo());
 }
 
-void TKRV_YKYJ_DeclareManager::CalculateTax(IProgressView *progress)
+void TKRV_YKYJ_DeclareManager::CalculateTax(const ReportedRows &declared, IProgressView *progress)
 {
+    const IncomeMonth month = IncomeMonth::Current();
+    const bool isOutdated = GetYKYJPreviousTaxManager()->IsOnline() && UseDeclaredSums(declared, month);
     IYKYJUnevenTaxManager *const tax = GetYKYJUnevenTaxManager();
     if (tax->Calculate({}, {}, progress, {}) != 0 || !tax->StoreResults(progress))
         throw Refusal(tax->GetErrorInfo());
+    if (isOutdated)
+        ForgetDeclaredSums(month);
 }
 
 ResultCode TKRV_YKYJ_DeclareManager::Check(IProgressView *, const QString &params)
