@@ -338,6 +338,13 @@ TEST_F(ImportTest, TakesBackWhoIsHiredAgain)
     EXPECT_EQ(back->NSRZT(), 0);
     EXPECT_EQ(back->RZSGRQ(), QDate(2026, 7, 1));
     EXPECT_FALSE(back->LZRQ().year() > 1900);
+
+    // Lists of the staff keep the day on which he came first, from which the months away would count.
+    Import({Known({{"任职受雇从业日期", "2020-01-01"}, {"电子邮箱", "a@b.cn"}})});
+    EXPECT_EQ(Findings(m_good->GetNsrItem(0)), QStringList("RZSGRQ:该人员自2026-07-01起重新任职，日期未修改。"));
+    ASSERT_EQ(SaveGood(), 0) << Message().toStdString();
+    EXPECT_EQ(back->RZSGRQ(), QDate(2026, 7, 1));
+    EXPECT_EQ(back->DZYX(), "a@b.cn");
 }
 
 TEST_F(ImportTest, TakesBackWhatWasExported)

@@ -1,17 +1,21 @@
 #include "NsrImport.h"
 
 #include "NsrChanges.h"
+#include "NsrStore.h"
 #include "frame/Ask.h"
 #include "frame/Painting.h"
 #include "frame/PlainText.h"
 #include "frame/services/BaseFuncs.h"
+#include "frame/services/GlobalVars.h"
 #include "frame/sheets/CellTexts.h"
 
 #include <QCryptographicHash>
 
 static const QString LineNote = QStringLiteral("RowId");
 
-TTaxNsrManager::Import::Import(const TTaxNsrManager &manager, ImportSheet &sheet) : m_manager(manager), m_sheet(sheet)
+TTaxNsrManager::Import::Import(const TTaxNsrManager &manager, ImportSheet &sheet)
+    : m_manager(manager), m_sheet(sheet),
+      m_endsOfFormer(NsrStore::EndsOfFormer(GlobalDKDJMechanism(), manager.m_company))
 {
     const TExcelColumnInfoRecs &rules = sheet.Rules();
     for (const NsrSheetColumn &column : NsrSheetColumns) {
@@ -85,6 +89,17 @@ void TTaxNsrManager::Import::TakeReturn(TNsrItem &person, const TNsrItem &known)
         person.SetNSRZT(0);
 }
 
+// Lists of the staff mostly have the day on which somebody was hired first. From that the months away would count.
+void TTaxNsrManager::Import::KeepReturn(TNsrItem &person, const TNsrItem &known)
+{
+    const QDate end = m_endsOfFormer.value(known.NSRID());
+    if (!end.isValid() || known.RZSGRQ() <= end || person.RZSGRQ() > end)
+        return;
+    person.SetRZSGRQ(known.RZSGRQ());
+    Find("RZSGRQ", QStringLiteral("该人员自%1起重新任职，日期未修改。").arg(known.RZSGRQ().toString(Qt::ISODate)),
+         true);
+}
+
 // Since when somebody is back, or does other work, can't be guessed.
 void TTaxNsrManager::Import::CheckEmployment(const TNsrItem &person, const TNsrItem &known)
 {
@@ -134,6 +149,7 @@ Ref<TNsrItem> TTaxNsrManager::Import::Read(int line)
         person = CopyOf(*known);
         ReadCells(*person);
         TakeReturn(*person, *known);
+        KeepReturn(*person, *known);
     }
     person->DeriveFromProp(QStringLiteral("ZZHM")); // the number of a resident card knows better than the cells
     if (person->GJ().isEmpty())

@@ -23,6 +23,7 @@ private:
     bool IsTold(std::string_view column) const; // whether the line says anything about it
     void TakeCertificates(TNsrItem &person);
     void TakeReturn(TNsrItem &person, const TNsrItem &known) const;
+    void KeepReturn(TNsrItem &person, const TNsrItem &known);
     void CheckEmployment(const TNsrItem &person, const TNsrItem &known);
     void CheckCells(const TNsrItem *known);
     void Check(const TNsrItem &person, const TNsrItem *known);
@@ -35,6 +36,7 @@ private:
     std::vector<std::pair<const NsrSheetColumn *, int>> m_columns; // with the places of their rules
     int m_name = -1, m_number = -1;
     NsrCells m_cells;
+    const QHash<QString, QDate> m_endsOfFormer; // employments, by NSRID
     int m_line = 0;
     QMap<QByteArray, QString> m_misread; // what is wrong with cells that were left out
     QString m_findings;

@@ -190,6 +190,18 @@ QHash<QString, QJsonObject> Agreed(IDBMechanism *database, int kjywrid, const QS
     return records;
 }
 
+QHash<QString, QDate> EndsOfFormer(IDBMechanism *database, int kjywrid)
+{
+    const Ref<IDBQuery> query = database->NewQuery();
+    if (!query->Open(QStringLiteral("SELECT NSRID,MAX(LZRQ) FROM %1 WHERE KJYWRID=? GROUP BY NSRID").arg(FormerTable),
+                     {kjywrid}))
+        throw Error(query->LastError());
+    QHash<QString, QDate> ends;
+    for (; !query->Eof(); query->Next())
+        ends.insert(query->Record()->Value(0)->AsText(), query->Record()->Value(1)->AsDate());
+    return ends;
+}
+
 // The last day of the employment that a change of the register ends: he has come back since he left, or does other
 // work. A day of hiring that is only corrected ends none.
 static QDate EndOfFormer(const TNsrItem &known, const TNsrItem &person)
