@@ -345,6 +345,13 @@ TEST_F(ImportTest, TakesBackWhoIsHiredAgain)
     ASSERT_EQ(SaveGood(), 0) << Message().toStdString();
     EXPECT_EQ(back->RZSGRQ(), QDate(2026, 7, 1));
     EXPECT_EQ(back->DZYX(), "a@b.cn");
+
+    // Nor does the last day of hiring when he does other work since.
+    Import({Known({{"任职受雇从业类型", "其他"}, {"任职受雇从业日期", "2026-09-01"}})});
+    ASSERT_EQ(SaveGood(), 0) << Message().toStdString();
+    Import({Known({{"任职受雇从业类型", "其他"}, {"任职受雇从业日期", "2026-07-01"}})});
+    ASSERT_EQ(SaveGood(), 0) << Message().toStdString();
+    EXPECT_EQ(back->RZSGRQ(), QDate(2026, 9, 1));
 }
 
 TEST_F(ImportTest, TakesBackWhatWasExported)

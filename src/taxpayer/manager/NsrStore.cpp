@@ -193,7 +193,9 @@ QHash<QString, QJsonObject> Agreed(IDBMechanism *database, int kjywrid, const QS
 QHash<QString, QDate> EndsOfFormer(IDBMechanism *database, int kjywrid)
 {
     const Ref<IDBQuery> query = database->NewQuery();
-    if (!query->Open(QStringLiteral("SELECT NSRID,MAX(LZRQ) FROM %1 WHERE KJYWRID=? GROUP BY NSRID").arg(FormerTable),
+    if (!query->Open(QStringLiteral("SELECT NSRID,MAX(IFNULL(NULLIF(LZRQ,''),RZSGRQ)) FROM %1 WHERE KJYWRID=? GROUP BY "
+                                    "NSRID")
+                         .arg(FormerTable),
                      {kjywrid}))
         throw Error(query->LastError());
     QHash<QString, QDate> ends;

@@ -15,7 +15,8 @@ int Count(IDBMechanism *database, int kjywrid, const QString &condition); // wit
 // What the tax authority was last told of the persons who have been changed since, by NSRID; of one of them, or of all.
 QHash<QString, QJsonObject> Agreed(IDBMechanism *database, int kjywrid, const QString &nsrid = {});
 
-// The last days of the employments that persons had before the present ones, by NSRID.
+// The last days of the employments that persons had before the present ones, by NSRID. Of who went on with other work:
+// the first day, since the last one follows the present employment.
 QHash<QString, QDate> EndsOfFormer(IDBMechanism *database, int kjywrid);
 
 // Writes many persons with statements that stay prepared. Wants a transaction around it.
