@@ -93,7 +93,7 @@ void DeductionYear::Read()
     m_couples.clear();
     for (int group = 0; group < DeductionGroups; ++group)
         ReadHeaders(DeductionGroup(group));
-    for (const QString &nsrid : DeductionStore::WithNothingLeft(m_kjywrid, QString::number(m_year))) {
+    for (const QString &nsrid : DeductionStore::WhoHadSome(m_kjywrid, QString::number(m_year))) {
         if (!m_persons.contains(nsrid)) {
             m_persons.insert(nsrid, static_cast<int>(m_all.size()));
             m_all.emplace_back().nsrid = nsrid;

@@ -68,6 +68,8 @@ DeductionMerge::DeductionMerge(const PersonYear &own, PersonYear told, const QJs
         }
         MergeRows(*before, header, unsent);
     }
+    if (DeductionRecords::IsTakenOver(agreed))
+        DeleteTakenOver(own, agreed);
     if (person.family && person.family->IsOfTaxpayer())
         return;
     const bool isSame = person.family ? own.family && own.family->IsLike(*person.family) : !own.family;
@@ -114,6 +116,30 @@ bool DeductionMerge::IsUnsent(const TDeductionRow &row, const TDeductionHeader *
         return false; // deleted by both
     overruled.append(NameOf(row));
     return true;
+}
+
+// Nothing is left here of a row that was taken over from last year and then deleted. Another computer may have told it
+// since, as it was taken over there.
+void DeductionMerge::DeleteTakenOver(const PersonYear &own, const QJsonObject &agreed)
+{
+    QSet<QString> kept;
+    for (const Ref<TDeductionHeader> &header : own.headers) {
+        for (const TDeductionRow *row : header ? header->Rows() : std::vector<TDeductionRow *>())
+            kept.insert(row->MXID());
+    }
+    for (const Ref<TDeductionHeader> &header : person.headers) {
+        for (TDeductionRow *row : header ? header->Rows() : std::vector<TDeductionRow *>()) {
+            const QJsonObject before = RowOf(agreed, *row);
+            if (before.isEmpty() || row->IsOfTaxpayer() || kept.contains(row->MXID()))
+                continue;
+            if (DeductionRecords::TellTheSame(before, DeductionRecords::Told(*row))) {
+                row->SetCZBZ(dmDeleted);
+                hasUnsent = true;
+            } else {
+                followed.append(NameOf(*row));
+            }
+        }
+    }
 }
 
 void DeductionMerge::MergeRows(TDeductionHeader &own, Ref<TDeductionHeader> &header,

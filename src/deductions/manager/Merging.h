@@ -17,6 +17,7 @@ struct DeductionMerge {
 private:
     bool IsUnsent(const TDeductionRow &row, const TDeductionHeader *told, const QJsonObject &there,
                   const QJsonObject &agreed);
+    void DeleteTakenOver(const PersonYear &own, const QJsonObject &agreed);
     static void MergeRows(TDeductionHeader &own, Ref<TDeductionHeader> &header,
                           const std::vector<TDeductionRow *> &rows);
 };

@@ -360,11 +360,13 @@ void Agree(int kjywrid, const QString &year, const QString &nsrid, const QJsonOb
             {kjywrid, year, nsrid, QString::fromUtf8(QJsonDocument(record).toJson(QJsonDocument::Compact))});
 }
 
-QStringList WithNothingLeft(int kjywrid, const QString &year)
+QStringList WhoHadSome(int kjywrid, const QString &year)
 {
     QStringList nsrids;
     const Ref<IDBQuery> query =
-        Select(QStringLiteral("SELECT NSRID FROM %1 WHERE KJYWRID=? AND BSND=? AND JL='{}'").arg(AgreedTable),
+        Select(QStringLiteral("SELECT NSRID FROM %1 WHERE KJYWRID=? AND BSND=? AND (JL='{}' OR JL LIKE "
+                              "'%\"takenOver\":true}')")
+                   .arg(AgreedTable),
                {kjywrid, year});
     for (; !query->Eof(); query->Next())
         nsrids.append(query->Record()->Value(0)->AsText());
@@ -578,7 +580,10 @@ void Write(TDeductionHeader &header)
     DeleteRows(header);
     header.SetStored(dsToReport, now);
     Inserter().Insert(header);
-    if (stored && header.Rows().empty() && LoadYears(header.KJYWRID(), header.BSND(), {header.NSRID()}).empty())
+    // What was taken over from last year may still be told by another computer.
+    if (stored && header.Rows().empty() && LoadYears(header.KJYWRID(), header.BSND(), {header.NSRID()}).empty()
+        && !DeductionRecords::IsTakenOver(
+            Agreed(header.KJYWRID(), header.BSND(), {header.NSRID()}).value(header.NSRID())))
         Agree(header.KJYWRID(), header.BSND(), header.NSRID(), {});
     if (state != dsToReport) // the person's other headers have it, too
         SetState(header.KJYWRID(), header.BSND(), {header.NSRID()}, dsToReport);

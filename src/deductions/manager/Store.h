@@ -31,7 +31,7 @@ void TakeAnswers(int kjywrid, std::span<const PersonYear> persons);
 QHash<QString, QJsonObject> Agreed(int kjywrid, const QString &year, const QStringList &nsrids);
 void Agree(int kjywrid, const QString &year, const QString &nsrid, const QJsonObject &record);
 
-QStringList WithNothingLeft(int kjywrid, const QString &year); // who had deductions
+QStringList WhoHadSome(int kjywrid, const QString &year); // deductions, and may have none left
 
 Ref<TFamily> LoadFamily(int kjywrid, const QString &year, const QString &nsrid); // null when there is none
 void SaveFamily(TFamily &family); // the headers that are stored follow, and wait to be reported when it has changed
