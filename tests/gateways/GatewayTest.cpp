@@ -147,6 +147,7 @@ TEST_F(GatewayTest, OpensViewsInPagesOfTheirOwn)
 
     // Closing asks the view inside, and takes it along.
     EXPECT_FALSE(Window().CloseOtherViews());
+    EXPECT_TRUE(Window().CloseOtherViews(next->Id())) << "it has sent the others away, and stays";
     EXPECT_TRUE(page && inner && inner->isVisible());
     next->mayClose = true;
     EXPECT_TRUE(Window().CloseOtherViews());

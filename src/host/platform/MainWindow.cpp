@@ -335,7 +335,7 @@ bool MainWindow::CloseOtherViews(ViewId except)
     bool closed = true;
     for (int index = m_pages->count() - 1; index >= 0; --index) {
         Page *const page = At(index); // the answers to those before may have closed it
-        if (!page || page->code.isEmpty() || (except && page->view == except))
+        if (!page || page->code.isEmpty() || page->Shows(except))
             continue;
         if (page->IsAtWork()) {
             page->CloseAfterWork();
@@ -377,7 +377,7 @@ bool MainWindow::LeaveViews(ViewId except)
     bool waits = false;
     for (int index = 0; index < m_pages->count(); ++index) {
         const Page *const page = At(index);
-        waits |= !page->code.isEmpty() && (!except || page->view != except) && page->IsAtWork();
+        waits |= !page->code.isEmpty() && !page->Shows(except) && page->IsAtWork();
     }
     const bool left = CloseOtherViews(except);
     if (!left && waits)

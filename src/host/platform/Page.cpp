@@ -50,6 +50,12 @@ void Page::ScrollView()
         focused->setFocus();
 }
 
+bool Page::Shows(ViewId id) const
+{
+    const auto *const widget = qobject_cast<QWidget *>(FindView(id));
+    return view == id || (widget && isAncestorOf(widget));
+}
+
 bool Page::Close()
 {
     if (m_isClosed) // it has asked its user, and only waits to be deleted

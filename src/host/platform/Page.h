@@ -17,6 +17,8 @@ public:
     const QString code; // the full code of its function; empty for the home page
     QString month; // whose rows it shows
 
+    bool Shows(ViewId id) const; // also inside a view that wraps it
+
     // False when the view refuses, or still asks its user.
     bool Close();
     bool IsClosed() const { return m_isClosed; } // it goes with the next event
