@@ -371,6 +371,25 @@ TEST_F(PayrollTest, RemembersEachColumnByItsHeading)
     EXPECT_TRUE(Rules().contains("SRE=4")) << Rules().toStdString();
 }
 
+// An accountant of several companies finds the same heading above something else.
+TEST_F(PayrollTest, RemembersTheColumnsOfEachCompany)
+{
+    Write(Path("a.xls"), {{"姓名", "身份证号", "应发工资", "合计"}, {"王芳", "1", "8000", "9000"}});
+    ModalDriver chosen{[](QWidget &dialog) {
+        Choose(dialog, "*收入（请确认）", "合计");
+        Click(dialog, "btnNext");
+    }};
+    EXPECT_TRUE(Ask("a.xls"));
+    EXPECT_TRUE(chosen.Done());
+    ASSERT_TRUE(EnterCompany("B"));
+    Write(Path("b.xls"),
+          {{"姓名", "身份证号", "应发工资", "房租", "水电", "合计"}, {"王芳", "1", "8000", "100", "50", "150"}});
+    ModalDriver asked{[](QWidget &dialog) { Click(dialog, "btnNext"); }, Says("【收入】取自“应发工资”列")};
+    EXPECT_TRUE(Ask("b.xls"));
+    EXPECT_TRUE(asked.Done());
+    EXPECT_TRUE(Rules().contains("SRE=2")) << Rules().toStdString();
+}
+
 // Numbers of documents are often kept on a sheet of their own.
 TEST_F(PayrollTest, TellsWhatTheChosenSheetLacks)
 {
@@ -419,7 +438,7 @@ TEST_F(ColumnsTest, DoubtsWagesThatWereRememberedAsABonus)
     EXPECT_TRUE(Ask("a.xls", "0103"));
     EXPECT_TRUE(before.Done());
     Confirm("a.xls", "", "0103"); // this version knows that it was meant
-    GlobalUserConfig()->WriteValue("DRXXGZ", "0103_columns", {});
+    GlobalUserConfig()->WriteValue("DRXXGZ", QString("0103_columns_%1").arg(GlobalKjywrInfo()->KJYWRID()), {});
     ModalDriver now{[](QWidget &dialog) {
                         Click(dialog, "btnNext");
                         dialog.close();

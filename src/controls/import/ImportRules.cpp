@@ -5,6 +5,7 @@
 #include "frame/DelimitedList.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/sheets/ImportSheet.h"
+#include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/globals/IUserConfig.h"
 
@@ -106,7 +107,8 @@ void SaveImportRules(const QString &ruleKey, const TSheetHead &head, const TExce
 }
 
 ImportChoices::ImportChoices(const QString &ruleKey, const TSheetHead &head)
-    : m_key(ruleKey + QStringLiteral("_columns")), m_headings(LastingHeadings(head.Table()))
+    : m_key(QStringLiteral("%1_columns_%2").arg(ruleKey).arg(GlobalKjywrInfo()->KJYWRID())),
+      m_headings(LastingHeadings(head.Table()))
 {
     for (const QString &choice : DelimitedList(GlobalUserConfig()->ReadValue(RuleSection, m_key, {}), u'|')) {
         if (const QStringList items = RuleItems(choice); items.size() == 3)

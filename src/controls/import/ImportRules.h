@@ -12,7 +12,8 @@ class TSheetHead;
 QHash<QString, int> LoadImportRules(const QString &ruleKey, const TSheetHead &head);
 void SaveImportRules(const QString &ruleKey, const TSheetHead &head, const TExcelColumnInfoRecs &rules);
 
-// What the user has chosen for single columns, by their headings: it holds in every layout of this kind of import.
+// What the user has chosen for single columns, by their headings: it holds in every layout of this kind of import, but
+// not for other companies, where the same heading may stand above something else.
 class ImportChoices {
 public:
     ImportChoices(const QString &ruleKey, const TSheetHead &head);
