@@ -365,7 +365,7 @@ QStringList WhoHadSome(int kjywrid, const QString &year)
     QStringList nsrids;
     const Ref<IDBQuery> query =
         Select(QStringLiteral("SELECT NSRID FROM %1 WHERE KJYWRID=? AND BSND=? AND (JL='{}' OR JL LIKE "
-                              "'%\"takenOver\":true}')")
+                              "'%\"takenOver\":true%')")
                    .arg(AgreedTable),
                {kjywrid, year});
     for (; !query->Eof(); query->Next())
