@@ -329,6 +329,17 @@ TEST_F(DeclareTest, FindsASubmissionThatArrivedLate)
     Manager()->ClearDeclareInfo();
     EXPECT_EQ(Caption(), "申报成功,无需缴款");
     EXPECT_EQ(m_authority.Count("declaration", PracticeLogin::Company), 1);
+
+    SwitchTo("202404");
+    Earn(0, "500");
+    m_authority.Fail("ND002", {.kind = Failure::LostReply});
+    EXPECT_EQ(Manager()->Declare(Record(), nullptr), -1);
+    Answer("ND003", R"({"type":"SUCCESS","errorCode":"10043","errorMessage":"未收到该笔申报"})");
+    ASSERT_EQ(Manager()->Feedback(Record(), nullptr), 0) << Reason();
+    Earn(1, "700");
+    EXPECT_EQ(Manager()->Declare(Record(), nullptr), -1);
+    EXPECT_EQ(Reason(),
+              "该税款所属月份已有申报成功的记录，请勿重复申报。\r\n此后修改的数据尚未申报，请启动更正，核对后再发送。");
 }
 
 // It stands in the place of what it corrects then, as an amendment of somebody else would.
@@ -336,19 +347,26 @@ TEST_F(DeclareTest, KnowsItsOwnAmendmentThatArrivedLate)
 {
     Earn(0, "500");
     DeclareAndGetAccepted();
-    for (const bool sendsAgain : {true, false}) {
+    enum { Sends, Looks, Changes };
+    for (const int next : {Sends, Looks, Changes}) {
+        SCOPED_TRACE(next);
         ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
         m_authority.Fail("ND002", {.kind = Failure::LostReply});
         EXPECT_EQ(Manager()->Declare(Record(), nullptr), -1);
         Answer("ND003", R"({"type":"SUCCESS","errorCode":"10043","errorMessage":"未收到该笔申报"})");
         ASSERT_EQ(Manager()->Feedback(Record(), nullptr), 0) << Reason();
         ASSERT_EQ(Caption(), "申报失败");
-        if (sendsAgain) {
-            EXPECT_EQ(Manager()->Declare(Record(), nullptr), -1);
-            EXPECT_EQ(Reason(), "此前发送的更正申报已送达税务局并申报成功，无需重新发送。");
-        } else {
+        if (next == Changes)
+            Run("UPDATE KRV_FLSD_MXB SET BZ='补充'"); // the tax stays the same
+        if (next != Sends) {
             EXPECT_TRUE(Manager()->AskDeclared(Record(), nullptr));
             EXPECT_FALSE(Manager()->IsReplaced());
+        }
+        if (next != Looks) {
+            EXPECT_EQ(Manager()->Declare(Record(), nullptr), -1);
+            EXPECT_EQ(Reason(),
+                      std::string("此前发送的更正申报已送达税务局并申报成功，")
+                          + (next == Sends ? "无需重新发送。" : "此后修改的数据尚未申报，请启动更正，核对后再发送。"));
         }
         Manager()->ClearDeclareInfo();
         EXPECT_EQ(Caption(), "申报成功,待缴款");

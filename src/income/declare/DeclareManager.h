@@ -153,7 +153,8 @@ private:
     bool IsAmendedSince(const IKRV_DeclareInfo &record) const;
     void RequireHolding(IKRV_DeclareInfo &record);
     void RequireUnamended(IKRV_DeclareInfo &record);
-    bool HasArrived(IKRV_DeclareInfo &record, const TDeclaredMonth &holding);
+    bool HasArrived(IKRV_DeclareInfo &record, const TDeclaredMonth &holding, QString *news = nullptr);
+    QString ChangedSinceSent(const IKRV_DeclareInfo &record);
     void RequireNoPayment(const IKRV_DeclareInfo &record) const;
     Ref<IKRV_DeclareInfo> DeclaredThere(IKRV_DeclareInfo &record, const TDeclaredMonth &holding) const;
     void TakeHolding(IKRV_DeclareInfo &record, const TDeclaredMonth &holding);

@@ -185,6 +185,7 @@ ResultCode TDeclareManager::Declare(IKRV_DeclareInfo *record, IProgressView *vie
 
         Progress progress(view, QStringLiteral("正在生成申报信息，请稍候..."));
         const QString former = record->YBLSH();
+        const QString changed = former.isEmpty() ? QString() : ChangedSinceSent(*record);
         Lock(*record);
         auto unlock = qScopeGuard([&] { Unlock(*record, former); });
         progress.MoveTo(10);
@@ -203,8 +204,11 @@ ResultCode TDeclareManager::Declare(IKRV_DeclareInfo *record, IProgressView *vie
                               failure.Message()
                                   + QStringLiteral("\r\n申报信息可能已送达税务局，请稍后点击【获取反馈】查询结果。"));
             }
-            if (!failure.isLoginExpired && FindFormer(*record, former))
-                throw;
+            if (!failure.isLoginExpired && FindFormer(*record, former)) {
+                if (changed.isEmpty())
+                    throw;
+                throw Refusal(failure.code, failure.Message() + QStringLiteral("\r\n") + changed);
+            }
             Unlock(*record, former);
             const QString news = failure.isLoginExpired ? QString() : FindOut(*record);
             if (news.isEmpty())

@@ -11,6 +11,7 @@
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
 
+#include <QFile>
 #include <QScopeGuard>
 
 // A month can be declared, amended or voided on another computer, or here by data that was restored since. Then the
@@ -255,11 +256,28 @@ void TDeclareManager::RequireUnamended(IKRV_DeclareInfo &record)
     throw Refusal(ecMessage, news.isEmpty() ? AmendedSince : news);
 }
 
-// An amendment that was given up for lost may be what holds there: then nobody else has amended the month.
-bool TDeclareManager::HasArrived(IKRV_DeclareInfo &record, const TDeclaredMonth &holding)
+// What to do when the month's rows aren't those that were last sent; empty when they are.
+QString TDeclareManager::ChangedSinceSent(const IKRV_DeclareInfo &record)
 {
-    if (record.SBBZ() == dsSent || record.SBLX() != dtAmendment || record.YBLSH().isEmpty()
-        || record.YBTSE() != holding.YBTSE)
+    const WorkFolder folder(QStringLiteral("sent"));
+    const QString sent = folder.Path() + QStringLiteral("sent.xml");
+    if (!DecryptQueryFile(GetQueryFileName(record), sent))
+        return {};
+    const auto rowsOf = [](const QString &report) { // who declares, and when, stands before them
+        QFile file(report);
+        const QByteArray text = file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+        return text.sliced(std::max<qsizetype>(text.indexOf("</head>"), 0));
+    };
+    return rowsOf(sent) == rowsOf(WriteMainReport(record, folder.Path()).files.constFirst())
+        ? QString()
+        : QStringLiteral("此后修改的数据尚未申报，请启动更正，核对后再发送。");
+}
+
+// An amendment that was given up for lost may be what holds there: then nobody else has amended the month. Where the
+// rows have changed since, it stays open until somebody can be told.
+bool TDeclareManager::HasArrived(IKRV_DeclareInfo &record, const TDeclaredMonth &holding, QString *news)
+{
+    if (record.SBBZ() == dsSent || record.SBLX() != dtAmendment || record.YBLSH().isEmpty())
         return false;
     return Guarded((m_kind.manager + ".HasArrived").constData(), nullptr, false, [&] {
         const Ref<IKRV_DeclareInfo> sent = Copy(record);
@@ -267,6 +285,13 @@ bool TDeclareManager::HasArrived(IKRV_DeclareInfo &record, const TDeclaredMonth 
                    Post("ND003", {{"djxh", GetGlobalVars()->GetKjywrInfo()->DJXH()}, {"yblsh", record.YBLSH()}}));
         if (sent->SBFKBZ() != fsAccepted || sent->SBLSH() != holding.SBLSH)
             return false;
+        const QString changed = ChangedSinceSent(record);
+        if (!changed.isEmpty() && !news)
+            return true;
+        if (news) {
+            *news = QStringLiteral("此前发送的更正申报已送达税务局并申报成功，")
+                + (changed.isEmpty() ? QStringLiteral("无需重新发送。") : changed);
+        }
         sent->SetSBBZ(dsSent);
         sent->SetSBSJ(holding.SBSJ);
         Keep(record, *sent);
@@ -284,8 +309,8 @@ QString TDeclareManager::FindOut(IKRV_DeclareInfo &record)
         if (standing == Standing::Valid)
             return QString();
         const std::optional<TDeclaredMonth> holding = AskHolding(record.SDYF());
-        if (holding && HasArrived(record, *holding))
-            return QStringLiteral("此前发送的更正申报已送达税务局并申报成功，无需重新发送。");
+        if (QString news; holding && HasArrived(record, *holding, &news))
+            return news;
         if (isAmending && holding)
             return AmendedSince;
         if (isAmending) {
