@@ -120,7 +120,7 @@ IKRV_DeclareManager &Declarer()
     return *declarations;
 }
 
-// Earlier ones whose tax has yet to be paid, as the user reads them.
+// Earlier ones whose tax has yet to be paid, as the user reads them. An amendment that was only begun changes nothing.
 QStringList OwedMonths(const IKjywrInfo *company)
 {
     const ISystemBusinessInfo &months = *GlobalSystemBusinessInfo();
@@ -128,9 +128,9 @@ QStringList OwedMonths(const IKjywrInfo *company)
     for (const auto &[name, table, report] : Declarations) {
         const Ref<IDBQuery> query =
             Read(QStringLiteral("SELECT * FROM %1 a WHERE KJYWRID=?1 AND SDYF<?2 AND SDYF<>?3 AND SBCS=(SELECT "
-                                "MAX(SBCS) FROM %1 b WHERE b.KJYWRID=a.KJYWRID AND b.SDYF=a.SDYF)")
+                                "MAX(SBCS) FROM %1 b WHERE b.KJYWRID=a.KJYWRID AND b.SDYF=a.SDYF AND b.SBFKBZ=?4)")
                      .arg(QLatin1String(table)),
-                 {company->KJYWRID(), months.KJYF(), months.SDYF()});
+                 {company->KJYWRID(), months.KJYF(), months.SDYF(), fsAccepted});
         for (; !query->Eof(); query->Next()) {
             const Ref<IKRV_DeclareInfo> record = ReadDeclaration(Declarer(), *query);
             if (IsTaxOwed(*record) && !owed.contains(record->SDYF()))

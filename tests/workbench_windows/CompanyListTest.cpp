@@ -147,11 +147,11 @@ TEST_F(CompanyListTest, TellsWhoIsDoneAndRemembersLogins)
     EXPECT_EQ(Companies()->DescribeMonth(caterer),
               "综合所得：申报成功,无需缴款\n分类所得：申报失败\n非居民所得：申报成功,缴款成功\n"
               "限售股转让所得：没有需申报的人员");
-    for (const char *rest :
-         {"'202402',1,1,2,3,0,100", "'202403',1,1,2,3,1,100", "'202403',2,1,1,0,0,100"}) // one is owed
+    for (const char *rest : {"'202402',1,1,2,3,0,100", "'202403',1,1,2,3,1,100", "'202403',2,1,1,0,0,100",
+                             "'202404',1,1,2,3,0,100", "'202404',2,1,1,0,0,100"}) // an amendment has only begun
         run("INSERT INTO KRV_YKYJ_SBZB(KJYWRID,SDYF,SBCS,SBRC,SBBZ,SBFKBZ,KKFKBZ,YBTSE) VALUES("
             + QString::number(caterer->KJYWRID()) + u',' + rest + u')');
-    EXPECT_EQ(Companies()->DescribeMonth(caterer).section('\n', -1), "2024年2月的税款已逾期未缴");
+    EXPECT_EQ(Companies()->DescribeMonth(caterer).section('\n', -1), "2024年2月、2024年4月的税款已逾期未缴");
     ModalDriver user{[&](QWidget &window) {
         SavePicture(window, "companies-states");
         const auto state = [&](int row) { return Grid(window)->Main()->model()->index(row, 7).data().toString(); };
