@@ -34,9 +34,12 @@ build: $(BUILD)/build.ninja
 	@cmake --build $(BUILD) -j $(JOBS) $(TARGET:%=--target %)
 	@ninja -C $(BUILD) -t cleandead > /dev/null
 
-# A build folder remembers where it was made: that of a copied or moved project is configured anew.
+# A build folder remembers where and how it was made: that of a copied or moved project is configured anew, and one that
+# knows nothing of STRICT.
 CACHE := $(BUILD)/CMakeCache.txt
-ifneq ($(shell [ ! -e $(CACHE) ] || [ "$$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' $(CACHE))" -ef . ] || echo moved),)
+REMEMBERED = $$(sed -n 's/^$(1):[A-Z]*=//p' $(CACHE))
+ifneq ($(shell [ ! -e $(CACHE) ] || { [ "$(call REMEMBERED,CMAKE_HOME_DIRECTORY)" -ef . ] && \
+	[ -z "$(STRICT)" -o "$(call REMEMBERED,CMAKE_COMPILE_WARNING_AS_ERROR)" = ON ]; } || echo anew),)
 .PHONY: build/packages
 endif
 
