@@ -349,6 +349,14 @@ TEST_F(EditorTest, FetchesWhoHasLeft)
     Submit(*fetched);
     EXPECT_EQ(fetched->SBZT(), nssSubmitted);
 
+    // Who comes with a list is told apart when he is reported.
+    ASSERT_TRUE(Execute("DELETE FROM KRV_NSRJCXXZB WHERE XM='林一'"));
+    Persons().ReSet();
+    INsrItem &listed = Enter();
+    Submit(listed);
+    EXPECT_EQ(listed.NSRZT(), 1);
+    EXPECT_EQ(listed.LZRQ(), QDate(2026, 3, 31));
+
     // Or he has come back: the months away don't count.
     ASSERT_TRUE(Execute("DELETE FROM KRV_NSRJCXXZB WHERE XM='林一'"));
     Persons().ReSet();
@@ -368,14 +376,8 @@ TEST_F(EditorTest, FetchesWhoHasLeft)
     ASSERT_TRUE(fetched);
     EXPECT_EQ(fetched->RZSGRQ(), QDate(2026, 7, 1));
     EXPECT_EQ(Persons().GetPropDisplayText(fetched, "LZRQ"), "");
-
-    // Who comes with a list is told apart when he is reported.
-    ASSERT_TRUE(Execute("DELETE FROM KRV_NSRJCXXZB WHERE XM='林一'"));
-    Persons().ReSet();
-    INsrItem &listed = Enter();
-    Submit(listed);
-    EXPECT_EQ(listed.NSRZT(), 1);
-    EXPECT_EQ(listed.LZRQ(), QDate(2026, 3, 31));
+    Submit(*fetched);
+    EXPECT_EQ(fetched->NSRZT(), 0);
 }
 
 // Each of them would wait as long as the first.

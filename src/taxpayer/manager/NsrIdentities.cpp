@@ -30,6 +30,7 @@ ResultCode TTaxNsrManager::QueryNsrFromTaxBureau(int kind, INsrItems *list, IPro
     const Progress progress(view, QStringLiteral("正在查询人员信息，请稍候..."));
     enum { ByTaxNumber = 2, Reported = 3 };
     return Run("QueryNsrFromTaxBureau", [&] {
+        Follow();
         for (const Ref<TNsrItem> &person : OwnList(list).All()) {
             const QJsonObject wanted = kind == ByTaxNumber
                 ? QJsonObject{{"NSRSBH", person->NSRSBH()}, {"XM", person->XM()}, {"GJ", person->GJ()}}
@@ -40,6 +41,9 @@ ResultCode TTaxNsrManager::QueryNsrFromTaxBureau(int kind, INsrItems *list, IPro
                 && (kind != Reported || found.contains("SBZT"));
             if (isKnown && kind == Reported) {
                 NsrExchange::Apply(found, *person);
+                const Ref<TNsrItem> there = MakeRef<TNsrItem>();
+                NsrExchange::Apply(found, *there);
+                m_fetched.insert({m_company, person->ZRRDZDAH()}, NsrExchange::Told(*there));
             } else if (isKnown) {
                 for (const char *column : {"XB", "CSNY", "WJR_CSGJ", "WJR_SCRJSJ", "WJR_YJLJSJ", "ZZLX", "ZZHM"}) {
                     if (found.contains(QLatin1StringView(column)))

@@ -104,6 +104,10 @@ ResultCode TTaxNsrManager::SaveNsrItems(INsrItems *list, const QString &paramete
                 added.push_back(values);
             saved.emplace_back(person.Get(), values.Get());
         }
+        for (const Ref<TNsrItem> &person : added) {
+            if (const auto record = m_fetched.constFind({m_company, person->ZRRDZDAH()}); record != m_fetched.cend())
+                changes.Agree(*person, *record);
+        }
         changes.Write();
         for (const auto &[person, values] : saved) // the caller's objects are as the stored ones from now on
             person->AssignFrom(values);

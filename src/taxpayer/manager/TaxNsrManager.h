@@ -8,12 +8,12 @@
 #include "interfaces/taxpayer/ILeftElsewhere.h"
 #include "interfaces/taxpayer/ITaxNsrManager.h"
 
+#include <QJsonObject>
 #include <QSet>
 
 #include <functional>
 
 class Progress;
-class QJsonObject;
 struct NsrSheetColumn;
 
 namespace NsrExchange {
@@ -150,6 +150,8 @@ private:
     Ref<IColumnInfos> m_columns;
     Ref<IPageInfo> m_pageInfo;
     TNsrItems::Persons m_virtual;
+    // As the tax authority has told them, by company and archive number: who is saved then is no news to either side.
+    QHash<std::pair<int, QString>, QJsonObject> m_fetched;
     int m_company = 0;
     bool m_loaded = false;
 };
