@@ -318,17 +318,23 @@ TEST_F(DeclareTest, AmendsNothingThatIsBeingPaid)
 
 TEST_F(DeclareTest, FindsASubmissionThatArrivedLate)
 {
-    m_authority.Fail("ND002", {.kind = Failure::LostReply});
-    EXPECT_EQ(Manager()->Declare(Record(), nullptr), -1);
-    Answer("ND003", R"({"type":"SUCCESS","errorCode":"10043","errorMessage":"未收到该笔申报"})");
-    ASSERT_EQ(Manager()->Feedback(Record(), nullptr), 0) << Reason();
-    ASSERT_EQ(Caption(), "申报失败");
-
-    EXPECT_EQ(Manager()->Declare(Record(), nullptr), -1);
-    EXPECT_EQ(Reason(), "该税款所属月份已有申报成功的记录，请勿重复申报。");
-    Manager()->ClearDeclareInfo();
-    EXPECT_EQ(Caption(), "申报成功,无需缴款");
-    EXPECT_EQ(m_authority.Count("declaration", PracticeLogin::Company), 1);
+    for (const bool sendsAgain : {true, false}) {
+        SwitchTo(sendsAgain ? "202405" : "202403");
+        m_authority.Fail("ND002", {.kind = Failure::LostReply});
+        EXPECT_EQ(Manager()->Declare(Record(), nullptr), -1);
+        Answer("ND003", R"({"type":"SUCCESS","errorCode":"10043","errorMessage":"未收到该笔申报"})");
+        ASSERT_EQ(Manager()->Feedback(Record(), nullptr), 0) << Reason();
+        ASSERT_EQ(Caption(), "申报失败");
+        if (sendsAgain) {
+            EXPECT_EQ(Manager()->Declare(Record(), nullptr), -1);
+            EXPECT_EQ(Reason(), "该税款所属月份已有申报成功的记录，请勿重复申报。");
+        } else {
+            EXPECT_FALSE(Others()->IsDeclaredElsewhere(Record(), nullptr));
+        }
+        Manager()->ClearDeclareInfo();
+        EXPECT_EQ(Caption(), "申报成功,无需缴款");
+    }
+    EXPECT_EQ(m_authority.Count("declaration", PracticeLogin::Company), 2);
 
     SwitchTo("202404");
     Earn(0, "500");

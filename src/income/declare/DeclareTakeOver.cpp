@@ -273,11 +273,11 @@ QString TDeclareManager::ChangedSinceSent(const IKRV_DeclareInfo &record)
         : QStringLiteral("此后修改的数据尚未申报，请启动更正，核对后再发送。");
 }
 
-// An amendment that was given up for lost may be what holds there: then nobody else has amended the month. Where the
+// What was given up for lost may be what holds there: then nobody else has declared or amended the month. Where the
 // rows have changed since, it stays open until somebody can be told.
 bool TDeclareManager::HasArrived(IKRV_DeclareInfo &record, const TDeclaredMonth &holding, QString *news)
 {
-    if (record.SBBZ() == dsSent || record.SBLX() != dtAmendment || record.YBLSH().isEmpty())
+    if (record.SBBZ() == dsSent || record.YBLSH().isEmpty())
         return false;
     return Guarded((m_kind.manager + ".HasArrived").constData(), nullptr, false, [&] {
         const Ref<IKRV_DeclareInfo> sent = Copy(record);
@@ -289,7 +289,8 @@ bool TDeclareManager::HasArrived(IKRV_DeclareInfo &record, const TDeclaredMonth 
         if (!changed.isEmpty() && !news)
             return true;
         if (news) {
-            *news = QStringLiteral("此前发送的更正申报已送达税务局并申报成功，")
+            *news = (record.SBLX() == dtAmendment ? QStringLiteral("此前发送的更正申报") : QStringLiteral("此前的申报"))
+                + QStringLiteral("已送达税务局并申报成功，")
                 + (changed.isEmpty() ? QStringLiteral("无需重新发送。") : changed);
         }
         sent->SetSBBZ(dsSent);
