@@ -33,8 +33,9 @@ int KindOfItem(const QString &sdxm)
 
 Employment::Months Employment::Of(const INsrItem &person, const QString &sdxm) const
 {
-    const QString hired = MonthOf(person.RZSGRQ());
-    const QString left = MonthOf(person.LZRQ());
+    const std::optional<Post> former = Former(person, sdxm);
+    const QString hired = MonthOf(former ? former->first : person.RZSGRQ());
+    const QString left = MonthOf(former ? former->last : person.LZRQ());
     const bool isOver = !left.isEmpty() && left >= hired; // else he came back since
     return Earlier(person, sdxm)
         | Between(hired, isOver ? std::min(left, m_month.month) : m_month.month, m_month.month.left(4));
@@ -62,7 +63,15 @@ Employment::Months Employment::Earlier(const INsrItem &person, const QString &sd
         }
         months |= worked;
     }
-    return months & ~Between(MonthOf(person.RZSGRQ()), december, year);
+    const std::optional<Post> former = Former(person, sdxm);
+    return months & ~Between(MonthOf(former ? former->first : person.RZSGRQ()), december, year);
+}
+
+std::optional<Employment::Post> Employment::Former(const INsrItem &person, const QString &sdxm) const
+{
+    const int kind = KindOfItem(sdxm);
+    const Post *const post = sdxm.isEmpty() || person.RZSGLX() == kind ? nullptr : LastPost(person, kind);
+    return post ? std::optional(*post) : std::nullopt;
 }
 
 bool Employment::HasEarlier(const INsrItem &person) const
@@ -103,15 +112,16 @@ QDate Employment::LeftOn(const INsrItem &person) const
     return post && MonthOf(post->last) < m_month.month ? post->last : QDate();
 }
 
-const Employment::Post *Employment::LastPost(const INsrItem &person) const
+const Employment::Post *Employment::LastPost(const INsrItem &person, int kind) const
 {
     if (!m_isFormerRead)
         ReadFormer();
     const auto posts = m_former.constFind(person.NSRID());
     if (posts == m_former.constEnd())
         return nullptr;
-    const auto last = std::find_if(posts->crbegin(), posts->crend(),
-                                   [this](const Post &post) { return MonthOf(post.first) <= m_month.month; });
+    const auto last = std::find_if(posts->crbegin(), posts->crend(), [&](const Post &post) {
+        return MonthOf(post.first) <= m_month.month && (kind == 0 || post.kind == kind);
+    });
     return last == posts->crend() ? nullptr : &*last;
 }
 

@@ -6,6 +6,8 @@
 #include <QDate>
 #include <QHash>
 
+#include <optional>
+
 // What somebody was for the company in a month, and in which months of its year he has worked here: all of them count,
 // also those before he left and came back. The register knows his present employment and keeps those before it. What
 // was before the first day that it knows is told by his income: the rows stored here and the months that the tax
@@ -13,13 +15,20 @@
 class INCOME_API Employment {
 public:
     using Months = std::bitset<12>; // January first
+    struct Post {
+        int kind;
+        QDate first;
+        QDate last;
+    };
 
     explicit Employment(IncomeMonth month) : m_month(std::move(month)) { } // from January to the month
 
     // With an income item, only that item tells of an earlier employment.
     Months Of(const INsrItem &person, const QString &sdxm = {}) const;
-    // Those before his present employment.
+    // Those before his present employment, or before that which the item is paid for.
     Months Earlier(const INsrItem &person, const QString &sdxm = {}) const;
+    // The employment that the item is paid for, when he does other work since.
+    std::optional<Post> Former(const INsrItem &person, const QString &sdxm) const;
     // Whether he was here before his present employment, by the month and the year before it.
     bool HasEarlier(const INsrItem &person) const;
 
@@ -34,14 +43,10 @@ public:
     bool IsOf(const IncomeMonth &month) const { return m_month == month; }
 
 private:
-    struct Post {
-        int kind;
-        QDate first;
-        QDate last;
-    };
     using Paid = QHash<QString, WorkedMonths>; // by item
     const Paid *Find(const INsrItem &person) const;
-    const Post *LastPost(const INsrItem &person) const; // that began by the month, before the present one
+    // That began by the month, before the present one; of any kind, or of this one.
+    const Post *LastPost(const INsrItem &person, int kind = 0) const;
     bool IsPresent(const INsrItem &person) const; // whether the present employment had begun
     void ReadPaid() const;
     void ReadFormer() const;

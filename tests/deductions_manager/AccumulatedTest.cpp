@@ -88,6 +88,16 @@ TEST_F(DeductionsTest, SumsUpWhatThePersonMayDeduct)
     ASSERT_EQ(Collect(agent, "2025", {"ZNJY"}), QString());
     agent->SetRZSGLX(17);
     EXPECT_EQ(Sums(agent, "202512"), "");
+
+    // An employee until the 2nd of April, who goes on as a consultant.
+    const Ref<INsrItem> consultant = Manager()->NewNsrItem();
+    consultant->AssignFrom(Employee());
+    ASSERT_EQ(Collect(consultant.Get(), "2025", {"ZNJY"}), QString());
+    consultant->SetRZSGLX(29);
+    consultant->SetRZSGRQ(QDate(2025, 4, 3));
+    ASSERT_EQ(Save({consultant}, "SAVETYPE=UPDATE;"), 0) << Message().toStdString();
+    for (const char *month : {"202504", "202506"})
+        EXPECT_EQ(Sums(consultant.Get(), month), "ZNJY 8000.00") << month;
 }
 
 // 240 months for the house, whichever of its loans came first.

@@ -362,6 +362,7 @@ TEST_F(DeclaredYearTest, FollowsWhoComesAndGoes)
         {"202403", Freelancer, {}, "0401", "3200.00"},
         // He was to do other work from April on, which became May.
         {"202403", Postponed, {{"RZSGLX", "29"}, {"RZSGRQ", "2024-04-01"}}, "0101", "150.00"},
+        {"202403", Freelancer, {}, "0101", "1580.00"}, // the rest of his wages, for which two months are deducted
         {"202404", Returner, {}, "0101", "2000.00"}, // the rest of his pay
         {"202404", Mistyped, {}, "0101", "450.00"},
         {"202404", Postponed, {{"RZSGRQ", "2024-05-01"}}, "0101", "450.00"},

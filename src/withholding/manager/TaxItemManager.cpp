@@ -314,9 +314,11 @@ std::pair<Money, Money> TKRV_YKYJ_TaxItemManager::YearBeforeDonations(TKRV_YKYJ_
     const TaxItemRef copy = MakeRef<TKRV_YKYJ_TaxItem>();
     copy->AssignFrom(&row);
     copy->SetZYKCDJZE({});
+    const Employment employment(month);
     TaxBasis basis{.earlier = sums.Of(row.NSRID(), row.SDXM()),
                    .otherSums = sums.HasOther(row.NSRID(), row.SDXM()),
-                   .employed = Employment(month).Earlier(*row.GetNsr(), row.SDXM()),
+                   .employed = employment.Earlier(*row.GetNsr(), row.SDXM()),
+                   .former = employment.Former(*row.GetNsr(), row.SDXM()),
                    .deducts60000 = ConfirmedPersons(month.company, month.month).contains(row.NSRID())};
     const Money taken = std::exchange(basis.earlier.ZYKCDJZE, {});
     copy->ComputeTax(basis, TaxRates(month.month));

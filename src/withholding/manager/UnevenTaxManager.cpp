@@ -78,9 +78,12 @@ public:
         const QString nsrid = row.NSRID();
         TaxBasis basis{.earlier = m_sums.Of(nsrid, row.SDXM()),
                        .otherSums = m_sums.HasOther(nsrid, row.SDXM()),
-                       .employed = EarlierMonthsOf(row),
                        .deducts60000 = m_confirmed.contains(nsrid),
                        .wages = m_wages.value(nsrid)};
+        if (const INsrItem *const person = row.Group().cumulative ? row.GetNsr() : nullptr) {
+            basis.employed = m_employment.Earlier(*person, row.SDXM());
+            basis.former = m_employment.Former(*person, row.SDXM());
+        }
         if (isSettled && row.BLJCFY() != 0)
             basis.keptJCFY = row.LJJCFY();
         else if (const auto kept = m_kept.constFind({nsrid, row.SDXM()}); !isSettled && kept != m_kept.constEnd())
@@ -89,12 +92,6 @@ public:
     }
 
 private:
-    Employment::Months EarlierMonthsOf(const TKRV_YKYJ_TaxItem &row) const
-    {
-        const INsrItem *const person = row.Group().cumulative ? row.GetNsr() : nullptr;
-        return person ? m_employment.Earlier(*person, row.SDXM()) : Employment::Months();
-    }
-
     EarlierSums m_sums;
     Employment m_employment;
     TaxRates m_rates;

@@ -226,8 +226,8 @@ void TKRV_YKYJ_TaxItem::Accumulate(const TaxBasis &basis, const TaxRates &rates)
     else if (person.SFKCJCFY() == 0)
         m_LJJCFY = {};
     else
-        m_LJJCFY = rates.BasicDeduction(person, basis.employed, Code() != OtherContinuousLabour && !basis.otherSums,
-                                        basis.deducts60000);
+        m_LJJCFY = rates.BasicDeduction(person, basis.former, basis.employed,
+                                        Code() != OtherContinuousLabour && !basis.otherSums, basis.deducts60000);
 
     const Money pension = std::min(m_GRYLJ, PensionLimit(m_SDYF));
     const Money taxable = m_LJSRE - m_LJFY - m_LJMSSR - m_LJJCFY - m_LJZXKC - LJZXFJKCHJ() - pension - m_LJQTKC;

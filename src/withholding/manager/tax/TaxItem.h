@@ -24,6 +24,7 @@ struct TaxBasis {
     EarlierMonths earlier;
     bool otherSums = false; // the person has sums of another item that is taxed over the year
     Employment::Months employed; // before he left and came back
+    std::optional<Employment::Post> former; // which the row is paid for, when he does other work since
     bool deducts60000 = false; // at once, instead of 5,000 a month
     std::optional<Money> keptJCFY; // an amendment doesn't compute it anew
     Money wages; // of this month

@@ -14,14 +14,14 @@ TaxRates::Rate TaxRates::Find(const TaxLaw::Dated<TaxLaw::Brackets> &rates, doub
 }
 
 // Who was paid here before he came back has no first job any more, whatever the register still says.
-Money TaxRates::BasicDeduction(const INsrItem &person, const Employment::Months &earlier, bool firstJobCounts,
-                               bool deducts60000) const
+Money TaxRates::BasicDeduction(const INsrItem &person, const std::optional<Employment::Post> &former,
+                               const Employment::Months &earlier, bool firstJobCounts, bool deducts60000) const
 {
     const auto text = [](const QDate &date) {
         return date.isValid() && date.year() > 100 ? date.toString(QStringLiteral("yyyyMMdd")) : QString();
     };
-    const QString hired = text(person.RZSGRQ());
-    const QString left = text(person.LZRQ());
+    const QString hired = text(former ? former->first : person.RZSGRQ());
+    const QString left = text(former ? former->last : person.LZRQ());
     QStringList months;
     for (size_t month = 0; month < earlier.size(); ++month) {
         if (earlier[month])

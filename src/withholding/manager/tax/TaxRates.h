@@ -20,9 +20,10 @@ public:
 
     // By the taxable income, which may be a quotient that is no whole number of cents.
     Rate Find(const TaxLaw::Dated<TaxLaw::Brackets> &rates, double taxable) const;
-    // The basic deduction of a person since January. earlier: months of an employment before the register's.
-    Money BasicDeduction(const INsrItem &person, const Employment::Months &earlier, bool firstJobCounts,
-                         bool deducts60000) const;
+    // The basic deduction of a person since January, for his present employment or a former one. earlier: the months
+    // before it in which he worked here.
+    Money BasicDeduction(const INsrItem &person, const std::optional<Employment::Post> &former,
+                         const Employment::Months &earlier, bool firstJobCounts, bool deducts60000) const;
     Money MonthlyDeduction() const { return TaxLaw::BasicDeduction.In(m_month); }
 
 private:
