@@ -85,7 +85,7 @@ bool OffersToFillDeductions()
     for (int index = 0; index < std::min(persons->GetCount(), most); ++index)
         names += persons->GetNsrItem(index)->XM();
     QString question = QStringLiteral("本次申报表未填写专项附加扣除，可以先手工填写或自动预填。");
-    question += QStringLiteral("\r\n已采集专项附加扣除的有：") + names.join(u'、');
+    question += QStringLiteral("\r\n已采集专项附加扣除或个人养老金的有：") + names.join(u'、');
     if (persons->GetCount() > most)
         question += QStringLiteral("等%1人").arg(persons->GetCount());
     constexpr int fill = 1;
