@@ -346,6 +346,13 @@ TEST_F(DeclareTest, FindsASubmissionThatArrivedLate)
     EXPECT_EQ(Manager()->Declare(Record(), nullptr), -1);
     EXPECT_EQ(Reason(),
               "该税款所属月份已有申报成功的记录，请勿重复申报。\r\n此后修改的数据尚未申报，请启动更正，核对后再发送。");
+    ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+    ASSERT_EQ(Manager()->RevokeAmend(Record(), nullptr), 0) << Reason();
+    EXPECT_EQ(Record()->MD5BM(), ChangedSinceDeclared) << "which the page tells until an amendment is sent";
+    EXPECT_EQ(Manager()->DeclaredMonths("2024").at(1).YBTSE, Money(100));
+    ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+    DeclareAndGetAccepted();
+    EXPECT_EQ(Record()->MD5BM(), "");
 }
 
 // It stands in the place of what it corrects then, as an amendment of somebody else would.

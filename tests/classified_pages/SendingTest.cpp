@@ -255,6 +255,15 @@ TEST_F(SendingTest, FollowsARefusedDeclaration)
     ModalDriver user{Says("【分类所得代扣代缴申报表】反馈结果\n所得月份：2024年05月\n收入<错误>")};
     QTest::mouseClick(Find<QWidget>(Window(), "lblSbzt"), Qt::LeftButton);
     EXPECT_TRUE(user.Done());
+
+    // It had arrived all the same, without what was entered since.
+    EarnByLuck(1, "700");
+    Click(Window(), "btnTXBB");
+    GoToSending();
+    Do("btnSent", {Says("此后修改的数据尚未申报")});
+    EXPECT_EQ(Text("lblSbzt"), "申报成功,待缴款");
+    EXPECT_THAT(Text("lblBalance").toStdString(), testing::HasSubstr("元，此后修改的数据尚未申报，请启动更正"));
+    SavePicture(Window(), "classified-changed-since");
 }
 
 // Whoever presses Enter once more after a step does no harm.

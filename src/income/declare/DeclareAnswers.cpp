@@ -242,7 +242,8 @@ void TDeclareManager::TakeResult(IKRV_DeclareInfo &record, const QJsonObject &re
         record.SetSBFKBZ(fsAccepted);
         record.SetSBLSH(Member(data, "sblsh"));
         record.SetSBXH(Member(data, "sbxh"));
-        record.SetMD5BM({}); // its rows are those of this computer
+        if (record.MD5BM() != ChangedSinceDeclared)
+            record.SetMD5BM({}); // its rows are those of this computer
         if (IsSame(Member(data, "sfxyjk"), QStringLiteral("N")))
             record.SetKKFKBZ(psNothingDue);
         break;

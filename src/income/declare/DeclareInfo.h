@@ -16,6 +16,9 @@ inline bool WasDeclaredElsewhere(const IKRV_DeclareInfo &record)
 // back.
 inline const QString FormerRowsLost = QStringLiteral("lost");
 
+// Stands there when the rows have been changed since those that were declared: only an amendment tells of it.
+inline const QString ChangedSinceDeclared = QStringLiteral("changed");
+
 // One row of a table of declarations; its columns are the properties.
 class INCOME_API TKRV_DeclareInfo : public TBusinessObject, public virtual IKRV_DeclareInfo {
 public:

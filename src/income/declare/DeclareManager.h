@@ -155,6 +155,7 @@ private:
     void RequireUnamended(IKRV_DeclareInfo &record);
     bool HasArrived(IKRV_DeclareInfo &record, const TDeclaredMonth &holding, QString *news = nullptr);
     QString ChangedSinceSent(const IKRV_DeclareInfo &record);
+    void NoteChanged(IKRV_DeclareInfo &record);
     void RequireNoPayment(const IKRV_DeclareInfo &record) const;
     Ref<IKRV_DeclareInfo> DeclaredThere(IKRV_DeclareInfo &record, const TDeclaredMonth &holding) const;
     void TakeHolding(IKRV_DeclareInfo &record, const TDeclaredMonth &holding);

@@ -116,6 +116,7 @@ void TDeclareManager::Lock(IKRV_DeclareInfo &record)
     copy->SetSBSJ(AuthorityTime()); // by which months are in order
     copy->SetSBFKBZ(fsInProgress);
     copy->SetSBFKXX({}); // what was refused before is no answer to this one
+    copy->SetMD5BM({});
     copy->SetYBLSH(GetBaseFuncs()->NewGUIDStr());
 
     Keep(record, *copy, [&] { RequireNewest(record, CannotDeclare); });
@@ -207,6 +208,7 @@ ResultCode TDeclareManager::Declare(IKRV_DeclareInfo *record, IProgressView *vie
             if (!failure.isLoginExpired && FindFormer(*record, former)) {
                 if (changed.isEmpty())
                     throw;
+                NoteChanged(*record);
                 throw Refusal(failure.code, failure.Message() + QStringLiteral("\r\n") + changed);
             }
             Unlock(*record, former);

@@ -273,6 +273,18 @@ QString TDeclareManager::ChangedSinceSent(const IKRV_DeclareInfo &record)
         : QStringLiteral("此后修改的数据尚未申报，请启动更正，核对后再发送。");
 }
 
+// What holds there has other rows, and another tax.
+void TDeclareManager::NoteChanged(IKRV_DeclareInfo &record)
+{
+    Guarded((m_kind.manager + ".NoteChanged").constData(), nullptr, false, [&] {
+        const Ref<IKRV_DeclareInfo> changed = Copy(record);
+        changed->SetMD5BM(ChangedSinceDeclared);
+        Keep(record, *changed);
+        AskYear(record.SDYF().left(4));
+        return true;
+    });
+}
+
 // What was given up for lost may be what holds there: then nobody else has declared or amended the month. Where the
 // rows have changed since, it stays open until somebody can be told.
 bool TDeclareManager::HasArrived(IKRV_DeclareInfo &record, const TDeclaredMonth &holding, QString *news)
@@ -293,6 +305,8 @@ bool TDeclareManager::HasArrived(IKRV_DeclareInfo &record, const TDeclaredMonth 
                 + QStringLiteral("已送达税务局并申报成功，")
                 + (changed.isEmpty() ? QStringLiteral("无需重新发送。") : changed);
         }
+        if (!changed.isEmpty())
+            sent->SetMD5BM(ChangedSinceDeclared);
         sent->SetSBBZ(dsSent);
         sent->SetSBSJ(holding.SBSJ);
         Keep(record, *sent);

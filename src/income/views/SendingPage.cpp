@@ -68,11 +68,13 @@ void ShowLink(QLabel *label, const QString &text, const QColor &colour)
     label->setTextInteractionFlags(Qt::LinksAccessibleByMouse | Qt::LinksAccessibleByKeyboard);
 }
 
-// What was declared elsewhere has another tax than the rows that show below.
+// What was declared elsewhere, or before the rows were changed, has another tax than those that show below.
 QString DescribeDeclared(const IKRV_DeclareInfo &record, const TDeclaredMonth &there)
 {
     if (IsSentElsewhere()) // nobody has to enter it again
         return QStringLiteral("本月已在其他电脑或办税服务厅申报，税额为%1元").arg(there.YBTSE.ToText());
+    if (record.SBBZ() == dsSent && record.MD5BM() == ChangedSinceDeclared)
+        return QStringLiteral("已申报的税额为%1元，此后修改的数据尚未申报，请启动更正").arg(there.YBTSE.ToText());
     const bool isOther = record.SBBZ() == dsSent && WasDeclaredElsewhere(record) && record.SBLSH() == there.SBLSH
         && record.YBTSE() != there.YBTSE;
     return isOther ? QStringLiteral("在其他电脑或办税服务厅申报的税额为%1元").arg(there.YBTSE.ToText()) : QString();

@@ -30,11 +30,12 @@ Ref<IKRV_DeclareInfo> TKRV_QueryManager::QueryDeclareInfo(const ReportKind &kind
     if (!manager) // a kind that isn't installed has no table either
         return nullptr;
     // A record with the count 0 stands only for a declaration from elsewhere that is being voided, and what was taken
-    // over has rows here that were never declared.
+    // over, or changed since it was sent, has rows here that were never declared.
     const Ref<IDBQuery> query = Select(
-        QStringLiteral("SELECT * FROM %1 WHERE %2=? AND KJYWRID=? AND SBCS>0 AND IFNULL(MD5BM,'')<>? ORDER BY SBCS")
+        QStringLiteral("SELECT * FROM %1 WHERE %2=? AND KJYWRID=? AND SBCS>0 AND IFNULL(MD5BM,'') NOT IN(?,?) ORDER BY "
+                       "SBCS")
             .arg(kind.table, isAmended ? QStringLiteral("YSBLSH") : QStringLiteral("SBLSH")),
-        {sblsh, GlobalKjywrInfo()->KJYWRID(), DeclaredElsewhere});
+        {sblsh, GlobalKjywrInfo()->KJYWRID(), DeclaredElsewhere, ChangedSinceDeclared});
     if (query->Eof())
         return nullptr;
     Ref<IKRV_DeclareInfo> declaration = manager->NewDeclareInfo();
