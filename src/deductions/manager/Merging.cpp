@@ -130,7 +130,8 @@ void DeductionMerge::DeleteTakenOver(const PersonYear &own, const QJsonObject &a
     for (const Ref<TDeductionHeader> &header : person.headers) {
         for (TDeductionRow *row : header ? header->Rows() : std::vector<TDeductionRow *>()) {
             const QJsonObject before = RowOf(agreed, *row);
-            if (before.isEmpty() || row->IsOfTaxpayer() || kept.contains(row->MXID()))
+            const bool isUnsent = row->CZBZ() != dmNone; // entered anew here, in the place of that one
+            if (before.isEmpty() || row->IsOfTaxpayer() || isUnsent || kept.contains(row->MXID()))
                 continue;
             if (DeductionRecords::TellTheSame(before, DeductionRecords::Told(*row))) {
                 row->SetCZBZ(dmDeleted);
