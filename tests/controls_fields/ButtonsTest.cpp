@@ -55,6 +55,13 @@ TEST(SpeedButtonTest, SizesAndGroups)
     second.click();
     EXPECT_FALSE(second.isChecked());
     EXPECT_TRUE(stranger.isChecked());
+
+    TKRVSpeedButton alone; // such as one that unfolds conditions and folds them again
+    alone.setCheckable(true);
+    for (const bool isDown : {true, false, true}) {
+        alone.click();
+        EXPECT_EQ(alone.isChecked(), isDown);
+    }
 }
 
 TEST(SpeedButtonTest, EnterAndSpaceClick)
@@ -136,6 +143,7 @@ TEST(SpeedButtonTest, KeepsTheFocusFromItsNeighbourWhileItWorks)
 TEST(PopControlTest, HandsOutTheChosenEntry)
 {
     Form form;
+    auto *const query = form.Add<QPushButton>(""); // above, since the menu hides what lies below
     auto *button = form.Add<TPopControl>("");
     button->setText("导出申报表");
     button->SetButtonKind(TPopControl::bkUnUsually);
@@ -166,6 +174,11 @@ TEST(PopControlTest, HandsOutTheChosenEntry)
             QTest::keyClick(menu, key);
     });
     EXPECT_EQ(chosen, QStringList{"ab"});
+    int asked = 0; // by a click beside the open menu
+    QObject::connect(query, &QPushButton::clicked, [&] { ++asked; });
+    openMenu([&](QMenu *) { QTest::mouseClick(form.windowHandle(), Qt::LeftButton, {}, query->geometry().center()); });
+    EXPECT_EQ(QApplication::activePopupWidget(), nullptr);
+    EXPECT_EQ(asked, 1);
 
     button->SetOnCustomClick([&] { chosen += "custom"; });
     QTest::mouseClick(button, Qt::LeftButton);

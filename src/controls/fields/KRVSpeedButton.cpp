@@ -116,7 +116,7 @@ void TKRVSpeedButton::SetGroupIndex(int index)
 // A click tells nobody but this function.
 void TKRVSpeedButton::nextCheckState()
 {
-    setChecked(isCheckable() && (!isChecked() || !AllowAllUp));
+    setChecked(isCheckable() && (!isChecked() || (m_group != 0 && !AllowAllUp)));
     checkStateSet();
 }
 

@@ -1,11 +1,41 @@
 #include "PopMenuControl.h"
 
+#include "DropDown.h"
 #include "frame/Guarded.h"
 
 #include <QMenu>
+#include <QMouseEvent>
+#include <QPointer>
 #include <QStyleOptionButton>
 
-TPopControl::TPopControl(const QString &text, QWidget *parent) : TKRVSpeedButton(text, parent), m_menu(new QMenu(this))
+namespace {
+
+class ButtonMenu final : public QMenu {
+public:
+    explicit ButtonMenu(QWidget *button) : QMenu(button), m_button(button) { setAttribute(Qt::WA_NoMouseReplay); }
+
+protected:
+    // A click on the button itself only closes the menu.
+    void mousePressEvent(QMouseEvent *event) override
+    {
+        const auto isOn = [event](const QWidget &widget) {
+            return widget.rect().contains(widget.mapFromGlobal(event->globalPosition().toPoint()));
+        };
+        const bool isBeside = !isOn(*this) && !isOn(*m_button);
+        const QPointer<QWidget> form = m_button->window();
+        QMenu::mousePressEvent(event);
+        if (isBeside && form)
+            PressBelow(*event, form);
+    }
+
+private:
+    QWidget *m_button;
+};
+
+} // namespace
+
+TPopControl::TPopControl(const QString &text, QWidget *parent)
+    : TKRVSpeedButton(text, parent), m_menu(new ButtonMenu(this))
 {
     connect(m_menu, &QMenu::aboutToShow, this, [this] {
         m_menu->setMinimumWidth(width());
@@ -13,6 +43,7 @@ TPopControl::TPopControl(const QString &text, QWidget *parent) : TKRVSpeedButton
         for (int i = 0; i < entries.size(); ++i)
             entries[i]->setVisible(i < ShowMaxCount);
     });
+    connect(m_menu, &QMenu::aboutToHide, this, [this] { update(); });
     connect(this, &QPushButton::clicked, this, [this] {
         if (m_customClick)
             Guarded("TPopControl.OnCustomClick", nullptr, false, [this] { return m_customClick(), true; });
@@ -53,6 +84,8 @@ void TPopControl::initStyleOption(QStyleOptionButton *option) const
 {
     TKRVSpeedButton::initStyleOption(option);
     option->features |= QStyleOptionButton::HasMenu; // the arrow stays when there is no menu to drop
+    if (menu() && !m_menu->isVisible()) // Qt knows only once the menu beside it has closed, too
+        option->state &= ~QStyle::State_Sunken;
     if (option->text.isEmpty())
         option->text = DefaultText;
 }

@@ -127,7 +127,6 @@ void TfrmZXFJKCMgrView::BuildMenu(QBoxLayout &layout)
     auto *const unfold = AddButton<TKRVSpeedButton>(*line, "btnSearch", "展开查询条件");
     unfold->SetButtonKind(TKRVSpeedButton::mbkClose);
     unfold->setCheckable(true);
-    unfold->AllowAllUp = true;
 }
 
 void TfrmZXFJKCMgrView::BuildSearch(QBoxLayout &layout)
