@@ -122,6 +122,10 @@ TEST_F(EditorTest, ChecksEachFieldWhenItIsLeft)
                      << control << " " << value.toStdString() << ": " << Error(form, control).toStdString();
              }
              SavePicture(form, "person-wrong", true);
+             Find<QLineEdit>(form, "edtEdtLXDH")->setFocus();
+             Find<QLineEdit>(form, "edtEdtLXDH")->selectAll();
+             Type(form, "13900000001");
+             EXPECT_EQ(Error(form, "edtEdtLXDH"), "") << "with the last key, while the cursor is still there";
              // Whoever isn't an employee needs no telephone.
              Set(form, "edtEdtLXDH", "");
              EXPECT_FALSE(Error(form, "edtEdtLXDH").isEmpty());

@@ -77,6 +77,8 @@ TfrmNsrEditView::TfrmNsrEditView(bool foreign)
         Read();
         RecheckFaults();
     });
+    for (QLineEdit *edit : m_form->findChildren<QLineEdit *>())
+        connect(edit, &QLineEdit::textEdited, this, [this, edit] { ForgetMended(edit); });
     // A message or a list that opens leaves no field.
     connect(qApp, &QApplication::focusChanged, this, [this](QWidget *left, QWidget *entered) {
         if (left && entered && left->window() == this && entered->window() == this)
@@ -185,6 +187,17 @@ void TfrmNsrEditView::CheckField(QWidget *control)
     }
     dynamic_cast<TField &>(*control).SetCustomedHintText(FaultOf(column));
     RecheckFaults();
+}
+
+// What was wrong isn't any more, with the last key and not only once the field is left.
+void TfrmNsrEditView::ForgetMended(QWidget *control)
+{
+    auto *const field = dynamic_cast<TField *>(control);
+    if (!field || !field->HasError())
+        return;
+    Read();
+    if (FaultOf(m_form->ColumnOf(control)).isEmpty())
+        field->SetCustomedHintText({});
 }
 
 // A field may be wrong only as long as another one is as it was.

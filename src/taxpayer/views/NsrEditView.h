@@ -26,6 +26,7 @@ private:
     QString ChangedIdentity() const;
 
     void CheckField(QWidget *control);
+    void ForgetMended(QWidget *control);
     QString FaultOf(const QString &column);
     QString OtherOwner() const; // of the same document
     void RecheckFaults();
