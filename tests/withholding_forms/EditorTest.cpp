@@ -204,6 +204,9 @@ TEST_F(EditorTest, SplitsTheIncomeOfForeignStaff)
             EXPECT_FALSE(Find<TKRVEdit>(form, "edtSRE_GZXJ")->isReadOnly());
             Enter(form, "cbxSYGS_GZXJ", "公式(2) 超过90天不满183天(非高管)");
             EXPECT_TRUE(Find<TKRVEdit>(form, "edtSRE_GZXJ")->isReadOnly());
+            Find<QWidget>(form, "cbxSYGS_GZXJ")->setFocus();
+            Press(form, Qt::Key_Tab);
+            EXPECT_EQ(form.focusWidget()->objectName(), "btnLLMX_GZXJ") << "not where nothing can be typed";
             Click(form, "btnSave"); // the days have no field on this form
             Click(form, "btnLLMX_GZXJ");
             EXPECT_EQ(Text(form, "edtSRE_GZXJ"), "15000.00"); // 30,000 for half of the days

@@ -57,8 +57,10 @@ void TForeignPayEdit::AfterShowData(const QString &, bool editable)
     QPalette palette = income->palette();
     palette.setColor(QPalette::Base, QColor(details ? Look::SurfaceSoft : Look::Surface));
     income->setPalette(palette);
-    if (details)
+    if (details) { // it is their sum: Tab goes on to them
         income->setReadOnly(true);
+        income->setFocusPolicy(Qt::ClickFocus);
+    }
 }
 
 void TForeignPayEdit::AddDetailButton(const char *name)

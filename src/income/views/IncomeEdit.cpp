@@ -71,7 +71,7 @@ void TIncomeEdit::LoadPersonLookup()
         search->ClearItems();
         search->ExplainNothing(m_manager->GetPersonRule());
     }
-    m_hasNumbers = false;
+    m_hasNumbers = true;
     m_persons = GetTaxNsrManager()->NewNsrItems();
     if (persons)
         m_persons->Assign(persons);
@@ -82,7 +82,7 @@ void TIncomeEdit::LoadPersonLookup()
         INsrItem *const person = m_persons->GetNsrItem(index);
         const QString number = person->GH();
         const QString name = person->XM();
-        m_hasNumbers = m_hasNumbers || !number.isEmpty();
+        m_hasNumbers = m_hasNumbers && !number.isEmpty();
         if (!number.isEmpty())
             m_search[QStringLiteral("GH")]->AddItem(entry(number, name), person);
         if (!name.isEmpty())
@@ -92,7 +92,7 @@ void TIncomeEdit::LoadPersonLookup()
     }
 }
 
-// Where the next row begins.
+// Where the next row begins: who has no work number is found by his name only, and there everybody is.
 void TIncomeEdit::FocusStart()
 {
     if (m_search.empty())

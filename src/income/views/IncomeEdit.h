@@ -143,7 +143,7 @@ private:
     Ref<INsrItem> m_person;
     Ref<INsrItems> m_persons; // behind the entries of the search boxes
     size_t m_personsHash = 0;
-    bool m_hasNumbers = false; // anybody has a work number
+    bool m_hasNumbers = false; // everybody has a work number
     bool m_exists = false; // the person has a stored row of this item, which is edited instead
     bool m_saved = false;
     bool m_filling = false;
