@@ -59,6 +59,8 @@ TEST_F(ReductionsTest, ExemptInterestIsFilledInAndSent)
                       EXPECT_TRUE(QTest::qWaitFor([&] { return QApplication::activeWindow() == &dialog; }));
                       Expect(dialog, name, "1000.00");
                       QTest::keyClick(dialog.focusWidget(), Qt::Key_Return); // in the first cell to fill in
+                      Click(dialog, "btnSave");
+                      EXPECT_TRUE(dialog.findChild<TVSTGridViewer *>()->IsEditing()) << "what is missing";
                       Choose(dialog, "国债和国家发行的金融债券利息");
                       Choose(dialog, "国债和国家发行的金融债券利息");
                       TypeInto(dialog, 0, Amount, "900");
@@ -70,6 +72,7 @@ TEST_F(ReductionsTest, ExemptInterestIsFilledInAndSent)
                       ClickCell(Items(dialog), 0, Amount); // changes nothing
                       dialog.close();
                   },
+                  Says("行【1】【免税事项】未填写，无法保存。"),
                   Says("共填写了【1】条减免事项，但总免税收入[900.00]元"),
                   Says("保存成功。"),
                   Says("保存成功。"),

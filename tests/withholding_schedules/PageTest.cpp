@@ -229,6 +229,9 @@ TEST_F(SchedulePageTest, AsksBeforeReductionsAreLost)
                       ClickCell(Items(dialog), 0, Item);
                       Choose(dialog, "－请选择－");
                       Click(dialog, "btnSave");
+                      EXPECT_TRUE(dialog.findChild<TVSTGridViewer *>()->IsEditing()) << "what is missing";
+                      dialog.activateWindow(); // as a desktop does after the message
+                      EXPECT_TRUE(QTest::qWaitFor([&] { return QApplication::activeWindow() == &dialog; }));
                       SavePicture(dialog, "schedule-reduction-dialog");
                       ClickCell(Items(dialog), 0, Operation, -45);
                       EXPECT_EQ(Line(Items(dialog), 0), "1|||100.00|增加  删除") << "there is always one to fill in";

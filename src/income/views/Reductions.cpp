@@ -159,8 +159,9 @@ QString TReductionForm::MissingIn(const IBusinessObject &object) const
 TScheduleForm::TOutcome TReductionForm::Save(IBusinessObject *record)
 {
     if (m_manager->VerifyJMSummary(m_summary.Get()) != 0) {
+        const QString finding = m_manager->GetErrorInfo()->GetMessage();
         ShowFinding(Texts_().CheckFailure);
-        return {};
+        return {.Message = finding};
     }
     if (m_manager->SaveObject(m_summary.Get(), {}) != 0) {
         ShowFinding(Texts_().SaveFailure);

@@ -47,6 +47,7 @@ private:
     void AddItem();
     void DeleteItem(const TVSTCell &cell);
     bool IsComplete(); // else the user is told what is missing
+    void EditEmptyCell();
     bool Save();
     bool CanLeave(bool byStep);
 
@@ -178,10 +179,24 @@ bool TfrmScheduleEdit::IsComplete()
     return true;
 }
 
+// What is missing in the first row that isn't complete.
+void TfrmScheduleEdit::EditEmptyCell()
+{
+    for (int row = 0; row < m_grid->RowCount(); ++row) {
+        for (int column = 0; column < m_grid->Columns.Count(); ++column) {
+            const TVSTCell cell{m_grid->Row(row), column, 0, nullptr, m_grid->Main()->model()->index(row, column)};
+            if (m_grid->Columns.GetItem(column)->Editable && m_grid->CellText(cell).isEmpty()) {
+                m_grid->EditCell(cell);
+                return;
+            }
+        }
+    }
+}
+
 void TfrmScheduleEdit::AddItem()
 {
     if (!IsComplete())
-        return;
+        return EditEmptyCell();
     const Ref<IBusinessObject> item = m_form.NewItem();
     m_form.Items().Add(item.Get());
     m_untouched.insert(item.Get());
@@ -209,9 +224,12 @@ bool TfrmScheduleEdit::Save()
         if (m_untouched.erase(m_form.Items().At<IBusinessObject>(index)) > 0)
             m_form.Items().Delete(index);
     }
-    const bool complete = IsComplete();
-    const TScheduleForm::TOutcome outcome =
-        complete ? m_form.Save(m_records.at(static_cast<size_t>(m_position))) : TScheduleForm::TOutcome();
+    if (!IsComplete()) {
+        ShowItems();
+        EditEmptyCell();
+        return false;
+    }
+    const TScheduleForm::TOutcome outcome = m_form.Save(m_records.at(static_cast<size_t>(m_position)));
     ShowItems();
     if (!outcome.Done) {
         const int column = m_grid->Columns.IndexOfPropName(outcome.Property);

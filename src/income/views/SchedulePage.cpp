@@ -170,8 +170,8 @@ void TSchedulePage::BuildColumns()
 {
     std::vector<TVSTColumn> columns{
         SortedColumn("工号", "GH", 80),
-        SortedColumn("姓名", "XM", 110),
-        SortedColumn("证件类型", "ZZLX", 110),
+        SortedColumn("姓名", "XM", 90),
+        SortedColumn("证件类型", "ZZLX", 100),
         SortedColumn("证件号码", "ZZHM", 170),
     };
     if (m_schedule->HasIncomeItems())
@@ -179,7 +179,7 @@ void TSchedulePage::BuildColumns()
     const int widest = static_cast<int>(columns.size()) - 1;
     const std::vector<TVSTColumn> more = m_schedule->MoreColumns(m_kind);
     columns.insert(columns.end(), more.begin(), more.end());
-    columns.push_back(SortedColumn("", "JE", 130, stNumber));
+    columns.push_back(SortedColumn("", "JE", 110, stNumber));
     columns.back().Caption = m_schedule->Kinds()[static_cast<size_t>(m_kind)];
     columns.push_back(SortedColumn("填写状态", "TXZT", 100));
     columns.push_back(PlainColumn("操作", 70));
@@ -206,7 +206,6 @@ void TSchedulePage::Load()
     m_ui->pc_Import->AddItem({m_texts.ImportEntry, QStringLiteral("pmImportFile"), true, !m_declared});
     m_ui->pc_Import->AddItem({QStringLiteral("模板下载"), QStringLiteral("pmDownload")});
     m_ui->pc_Import->setEnabled(!m_declared || m_texts.TemplateAlways);
-    m_ui->btnEdit->setEnabled(!m_declared);
     for (size_t kind = 0; kind < m_tabs.size(); ++kind)
         m_tabs[kind]->setVisible(HasKind(static_cast<int>(kind)));
     m_ui->pnlHint->setVisible(m_schedule->Kinds().size() > 1);
@@ -256,7 +255,11 @@ void TSchedulePage::ShowKind(int kind)
     m_ui->pc_Import->setVisible(!m_texts.TemplateName.isEmpty() && m_schedule->CanImport(kind));
     if (std::exchange(m_kind, kind) != kind)
         BuildColumns();
+    m_grid->SetEmptyText(records->GetCount() > 0 ? QStringLiteral("没有符合条件的人员。")
+                                                 : QStringLiteral("收入中填写了【%1】的人员会列在这里。")
+                                                       .arg(m_schedule->Kinds()[static_cast<size_t>(kind)]));
     m_grid->SetRows(wanted);
+    m_ui->btnEdit->setEnabled(!m_declared && !wanted.empty());
     ShowTotals();
 }
 
