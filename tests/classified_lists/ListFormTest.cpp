@@ -1,6 +1,7 @@
 #include "ListTest.h"
 
 #include <QFileDialog>
+#include <QLabel>
 
 namespace {
 
@@ -176,6 +177,7 @@ TEST_F(ListFormTest, OffersToDeleteRowsWithoutAPerson)
     ModalDriver user{
         [](QWidget &errors) {
             EXPECT_EQ(errors.windowTitle(), "偶然所得_纳税基础信息校验结果");
+            EXPECT_TRUE(Find<QLabel>(errors, "lblReason")->text().endsWith("的人员信息，请检查。")) << "whole";
             errors.resize(1280, 560);
             SavePicture(errors, "income-errors", true);
             Click(errors, "btnBtnSave");

@@ -48,6 +48,9 @@ public:
         hint->setWordWrap(true);
         layout->addWidget(hint);
         BuildGrid(layout);
+        m_reason->setObjectName(QStringLiteral("lblReason"));
+        m_reason->setWordWrap(true);
+        layout->addWidget(m_reason);
         SetMaximizable();
         SetBodySize({1240, 460});
 
@@ -91,7 +94,11 @@ private:
             return cell.Column == 0 ? QString::number(cell.Index.row() + 1) : m_grid->PropertyText(cell);
         };
         m_grid->SetAutoSizeColumnByProp(QStringLiteral("ERRORMSG"));
+        m_grid->OnChange = [this](IBusinessObject *row) { // most reasons are too long for the column
+            m_reason->setText(row ? As<IIncomeRow>(row)->GetErrorInfo()->GetMessage() : QString());
+        };
         m_grid->SetRows(m_rows);
+        m_grid->First();
     }
 
     void DeleteRows()
@@ -136,6 +143,7 @@ private:
     IIncomeItemManager *m_manager;
     IIncomeRows *m_rows;
     TVSTGridViewer *m_grid = nullptr;
+    QLabel *const m_reason = new QLabel; // of the focused row, whole
 };
 
 } // namespace
