@@ -145,7 +145,11 @@ private:
                 edit->SetCustomedHintText({});
                 return true;
             };
-        m_person.OnChosen = [this] { Run("edtXMCompleteSelect", [this] { ShowPerson(); }); };
+        m_person.OnChosen = [this, search] {
+            Run("edtXMCompleteSelect", [this] { ShowPerson(); });
+            if (m_person.Person()) // one more Enter finds his income
+                search->setFocus();
+        };
     }
 
     // Every person of the register, by name and by document.
