@@ -144,13 +144,14 @@ void TSendingPage::BuildGrid()
     m_grid = new TVSTGridViewer(m_ui->pnlGrid);
     m_grid->setObjectName(QStringLiteral("VSTFLSDGrid"));
     TVstUtils::InitVst(m_grid, false, false);
+    constexpr int amountWidth = 92; // a column of numbers grows with them, and names need the room
     m_grid->Columns.Add(PlainColumn("报表名称", 300));
     m_grid->Columns.Add(PlainColumn("申报人数", 80, Qt::AlignRight));
-    m_grid->Columns.Add(PlainColumn(ThisDeclaration().IsOfYear ? "本期收入" : "收入合计", 110, Qt::AlignRight));
+    m_grid->Columns.Add(PlainColumn(ThisDeclaration().IsOfYear ? "本期收入" : "收入合计", amountWidth, Qt::AlignRight));
     if (ThisDeclaration().IsOfYear)
-        m_grid->Columns.Add(PlainColumn("累计收入", 110, Qt::AlignRight));
+        m_grid->Columns.Add(PlainColumn("累计收入", amountWidth, Qt::AlignRight));
     for (const char *amount : {"应纳税额", "已缴税额", "应补（退）税额"})
-        m_grid->Columns.Add(PlainColumn(amount, 120, Qt::AlignRight));
+        m_grid->Columns.Add(PlainColumn(amount, amountWidth, Qt::AlignRight));
     m_grid->Columns.Add(PlainColumn("是否可申报", 92, Qt::AlignHCenter));
     m_grid->BuildColumns();
     m_grid->Columns.GetItem(NameColumn)->Cursor = Qt::PointingHandCursor;

@@ -84,6 +84,7 @@ void TFrm_QueryReport::CreateVSTGrid()
                         column("申报渠道", "SBQD", 74), column("申报时间", "SBSJ", 132), links});
     m_grid->SetAutoSizeColumn(0, 186);
     m_grid->SetShowTreeLines(true);
+    m_grid->Main()->setIndentation(14); // the names of the reports need the room
     m_grid->SetAllowSort(true);
     m_grid->SetEmptyText(QStringLiteral("请选择税款所属期，然后点击【查询】。"));
     m_grid->OnInitChildren = [](IBusinessObject *row, int) {

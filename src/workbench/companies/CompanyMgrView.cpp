@@ -129,7 +129,7 @@ void TFrmCompanyMgrView::InitGrid()
          .SortType = stNone},
         {.Caption = QStringLiteral("部门"), .PropName = QStringLiteral("BMBH"), .Width = 150},
         {.Caption = QStringLiteral("分部门申报"), .PropName = QStringLiteral("FBMSBBABZ"), .Width = 100},
-        {.Caption = QStringLiteral("综合所得申报"), .PropName = QStringLiteral("KJYWRID"), .Width = 190},
+        {.Caption = QStringLiteral("综合所得申报"), .PropName = QStringLiteral("KJYWRID"), .Width = 165},
         {.Caption = QStringLiteral("经营所得预缴申报"), .PropName = QStringLiteral("KJYWRID"), .Width = BusinessWidth},
         {.Caption = QStringLiteral("备注"), .PropName = QStringLiteral("BZ"), .Width = 120, .Editable = true},
     });
