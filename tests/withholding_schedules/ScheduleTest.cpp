@@ -1,4 +1,5 @@
 #include "fixtures/IncomeMonthTest.h"
+#include "frame/Transaction.h"
 #include "frame/services/ScheduleManager.h"
 #include "frame/services/Withholding.h"
 
@@ -168,6 +169,12 @@ TEST_F(WithholdingScheduleTest, KeepsInsurancesOfAMonth)
     EXPECT_TRUE(manager->GetCanDeclare()) << ErrorOf(manager);
     EXPECT_EQ(manager->GetSummarys()->GetPersonCount(), 2);
     EXPECT_EQ(manager->GetSummarys()->GetTotal(), Money(400));
+    {
+        const Transaction undone(GlobalDKDJMechanism());
+        Run("DELETE FROM KRV_YKYJ_SYJKBXMXB");
+        EXPECT_FALSE(manager->GetCanDeclare());
+    }
+    EXPECT_TRUE(manager->GetCanDeclare()) << ErrorOf(manager);
 
     Run("UPDATE KRV_YKYJ_GZXJB SET SYJKBX=0 WHERE NSRID='N2'");
     ASSERT_EQ(manager->LoadObjects("202405"), 0);

@@ -205,7 +205,7 @@ QString Session::DataVersion(const QStringList &tables)
         for (const QString &table : tables)
             named += m_written.value(table.toUtf8());
     }
-    return QStringLiteral("%1/%2/%3/%4").arg(m_openings).arg(unnamed).arg(named).arg(others);
+    return QStringLiteral("%1/%2/%3/%4/%5").arg(m_openings).arg(unnamed).arg(named).arg(others).arg(m_undone);
 }
 
 void Session::CheckMayWrite() const
@@ -225,6 +225,7 @@ void Session::Lose(const QString &reason)
     m_lost = reason;
     if (m_handle && !sqlite3_get_autocommit(m_handle))
         sqlite3_exec(m_handle, "ROLLBACK", nullptr, nullptr, nullptr);
+    ++m_undone;
 }
 
 void Session::Run(const char *sql)

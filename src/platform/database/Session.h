@@ -62,6 +62,7 @@ private:
     AccessSource m_access;
     sqlite3 *m_handle = nullptr;
     int m_openings = 0;
+    int m_undone = 0; // transactions, which aren't counted back
     int m_rests = 0; // since the last use
     QMultiHash<QByteArray, sqlite3_stmt *> m_idle;
     QHash<QByteArray, qint64> m_written; // rows by table since the file was opened
