@@ -146,6 +146,30 @@ TEST_F(QueriesTest, DoesNotShowOwnRowsAsWhatOthersDeclared)
     EXPECT_EQ(Details().first()["BQSRE"], "20000.00");
 }
 
+// A colleague has amended what was declared here; his declaration is taken over to amend it again.
+TEST_F(QueriesTest, ShowsWhatAColleagueHasAmended)
+{
+    const auto declare = [this](const char *income) {
+        Enter("0101", 0, {{"SRE", income}});
+        Calculate();
+        DeclareAndGetAccepted();
+    };
+    declare("20000");
+    ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+    declare("21000");
+    const QString theirs = Record()->SBLSH();
+    Run("DELETE FROM KRV_YKYJ_SBZB WHERE SBLSH=?", {theirs});
+    Manager()->ClearDeclareInfo();
+
+    ASSERT_TRUE(Others()->IsDeclaredElsewhere(Record(), nullptr));
+    Download("SB0701", theirs);
+    ASSERT_EQ(Others()->AmendDeclared(Record(), nullptr), 0) << Reason();
+    EXPECT_EQ(Details(Condition({}, "SB0701", theirs)).first()["LJSRE"], "21000.00");
+    ASSERT_EQ(Manager()->RevokeAmend(Record(), nullptr), 0) << Reason();
+    EXPECT_EQ(Record()->SBLSH(), theirs);
+    EXPECT_EQ(Details().first()["LJSRE"], "21000.00");
+}
+
 // Who reads such files elsewhere counts on every element and its place.
 TEST_F(QueriesTest, WritesDownloadedReportsInTheirForm)
 {
