@@ -155,53 +155,43 @@ int TKRV_YKYJ_DeclareManager::CheckAmendment()
     });
 }
 
-// Whatever it finds stands in a file, since a large company makes a long list.
-int TKRV_YKYJ_DeclareManager::CheckWholeStaff()
+// Below a heading for each kind of finding; a large company makes long lists.
+static QString Describe(const StaffFindings &findings)
 {
     constexpr int most = 500;
-    const auto lines = [](const QStringList &names) {
-        return names.first(std::min<qsizetype>(names.size(), most)).join(QStringLiteral("\r\n"))
-            + (names.size() > most ? QStringLiteral("\r\n......") : QString());
+    const std::pair<QString, const QStringList &> lists[] = {
+        {QString(), findings.errors},
+        {QStringLiteral("以下%1条收入与人员信息采集中的任职受雇信息不符，请确认是否申报："), findings.unfit},
+        {QStringLiteral("以下%1人离职后仍有收入，请确认是否申报；已重新入职的，请先在【人员信息采集】中填写新的"
+                        "【任职受雇从业日期】："),
+         findings.left},
+        {QStringLiteral("以下%1人在【任职受雇从业日期】之前已有收入，其原任职月份按下列月份计算累计减除费用，请确认："),
+         findings.returned},
+        {QStringLiteral("以下%1人今年已由其他部门发放工资，各部门分别累计计税，在本部门申报会少扣税款，请确认："),
+         findings.moved},
+        {QStringLiteral("以下%1名雇员本月没有正常工资薪金收入，请确认是否漏报："), findings.missing},
     };
+    QStringList parts;
+    for (const auto &[heading, names] : lists) {
+        if (!names.isEmpty() && !heading.isEmpty())
+            parts += heading.arg(names.size());
+        parts += names.first(std::min<qsizetype>(names.size(), most));
+        if (names.size() > most)
+            parts += QStringLiteral("......");
+    }
+    return parts.join(QStringLiteral("\r\n"));
+}
+
+// Whatever it finds stands in a file.
+int TKRV_YKYJ_DeclareManager::CheckWholeStaff()
+{
     const int result = Run("CheckWholeStaff", -1, [&] {
         const StaffFindings findings = CheckStaff(*GetDeclareInfo());
         GetErrorInfo()->Clear();
-        QStringList parts;
-        if (!findings.errors.isEmpty())
-            parts += lines(findings.errors);
-        if (!findings.unfit.isEmpty()) {
-            parts += QStringLiteral("以下%1条收入与人员信息采集中的任职受雇信息不符，请确认是否申报：")
-                         .arg(findings.unfit.size());
-            parts += lines(findings.unfit);
-        }
-        if (!findings.left.isEmpty()) {
-            parts +=
-                QStringLiteral("以下%1人离职后仍有收入，请确认是否申报；已重新入职的，请先在【人员信息采集】中填写新的"
-                               "【任职受雇从业日期】：")
-                    .arg(findings.left.size());
-            parts += lines(findings.left);
-        }
-        if (!findings.returned.isEmpty()) {
-            parts +=
-                QStringLiteral("以下%1人在【任职受雇从业日期】之前已有收入，其原任职月份按下列月份计算累计减除费用，"
-                               "请确认：")
-                    .arg(findings.returned.size());
-            parts += lines(findings.returned);
-        }
-        if (!findings.moved.isEmpty()) {
-            parts +=
-                QStringLiteral("以下%1人今年已由其他部门发放工资，各部门分别累计计税，在本部门申报会少扣税款，请确认：")
-                    .arg(findings.moved.size());
-            parts += lines(findings.moved);
-        }
-        if (!findings.missing.isEmpty()) {
-            parts +=
-                QStringLiteral("以下%1名雇员本月没有正常工资薪金收入，请确认是否漏报：").arg(findings.missing.size());
-            parts += lines(findings.missing);
-        }
-        if (!parts.isEmpty())
-            GiveResultFile(parts.join(QStringLiteral("\r\n")), GetErrorInfo());
-        return !findings.errors.isEmpty() ? -1 : parts.isEmpty() ? 0 : 1;
+        const QString report = Describe(findings);
+        if (!report.isEmpty())
+            GiveResultFile(report, GetErrorInfo());
+        return !findings.errors.isEmpty() ? -1 : report.isEmpty() ? 0 : 1;
     });
     if (result == -1 && GetErrorInfo()->GetCode() != ecResultFile)
         Run("CheckWholeStaff", -1, [&] {
