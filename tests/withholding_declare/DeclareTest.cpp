@@ -188,6 +188,19 @@ TEST_F(DeclareTest, AmendsWhatWasDeclaredElsewhereAsAWhole)
     }
 }
 
+// The basic deduction follows the months that somebody has worked here, by the register of this computer.
+TEST_F(DeclareTest, TellsWhereToLookWhenAWageCannotBeMadeAgain)
+{
+    Go("202402");
+    Enter("0101", 0, {{"SRE", "20000"}});
+    Calculate();
+    DeclareAndGetAccepted();
+    Run("UPDATE KRV_NSRJCXXZB SET RZSGRQ='2024-02-01' WHERE NSRID=?", {Person(0)});
+    GetTaxNsrManager()->ReSet();
+    EXPECT_EQ(AmendFromElsewhere({"KRV_YKYJ_GZXJB", "KRV_YKYJ_SBZB"}), -1);
+    EXPECT_THAT(Reason(), HasSubstr("请先在【人员信息采集】中核对"));
+}
+
 // Persons who are declared together have no details.
 TEST_F(DeclareTest, LeavesSummariesToWhoDeclaredThem)
 {

@@ -268,7 +268,15 @@ void ReportedRows::RequireSame(const QString &report) const
     const Rows here = Read(report, {});
     for (const auto &[key, rows] : m_declared) {
         const auto same = here.find(key);
-        if (same == here.end() || same->second.figures != rows.figures)
-            throw Refusal(ecMessage, NotEnough.arg(rows.name));
+        if (same != here.end() && same->second.figures == rows.figures)
+            continue;
+        IIncomeItemManager *const manager = ManagerOf(m_items.value(key.section(u'/', 1)));
+        const bool isOfYear =
+            As<IKRV_YKYJ_TaxItemManagerGZXJ>(manager) || As<IKRV_YKYJ_TaxItemManagerLWBCAccumulate>(manager);
+        throw Refusal(
+            ecMessage,
+            NotEnough.arg(rows.name)
+                + (isOfYear ? QStringLiteral("如其任职受雇日期或离职日期与申报时不同，请先在【人员信息采集】中核对。")
+                            : QString()));
     }
 }
