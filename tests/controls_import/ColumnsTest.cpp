@@ -343,6 +343,20 @@ TEST_F(PayrollTest, FindsTheWholeByItsAmounts)
         "SRE=应发工资 JBYLAOBXF=养老");
 }
 
+// The first payroll goes on with Enter when nothing is left to say about it.
+TEST_F(PayrollTest, EnterIsEnoughForWhatIsMatched)
+{
+    Write(Path("a.xls"),
+          {{"序号", "姓名", "身份证号", "应发工资", "养老保险", "实发工资"}, {"1", "王芳", "1", "8000", "640", "7360"}});
+    ModalDriver user{[](QWidget &dialog) {
+        EXPECT_EQ(dialog.focusWidget()->objectName(), "btnNext");
+        Press(dialog, Qt::Key_Return);
+    }};
+    EXPECT_TRUE(Ask("a.xls", "0101"));
+    EXPECT_TRUE(user.Done());
+    EXPECT_TRUE(Rules().contains("BQZXKC.JBYLAOBXF=4")) << Rules().toStdString();
+}
+
 // Next month's payroll has a column more, and what was said about the others holds.
 TEST_F(PayrollTest, RemembersEachColumnByItsHeading)
 {

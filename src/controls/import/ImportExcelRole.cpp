@@ -404,14 +404,15 @@ void TfrmImportExcelRole::Refresh()
     m_grid->SetRows(rows);
 }
 
-// The user looks through the list before going on, unless all of it is matched or as he left it last month.
+// The user looks through the list before going on, unless it is matched or as he left it last month. What else a
+// payroll has, such as 序号 and 实发工资, needs no look.
 void TfrmImportExcelRole::FocusNextStep(bool isRemembered)
 {
     const bool isMissing = std::ranges::any_of(m_rules, [](const TExcelColumnInfoRec &rule) {
         return rule.IsMust && rule.ExcelIndex < 0 && rule.Value.isEmpty();
     });
-    const bool isLeftOut = std::ranges::any_of(m_rows, [](const Ref<RuleRow> &row) { return row->Rule < 0; });
-    const bool isMatched = !isMissing && m_guesses.isEmpty() && (isRemembered || !isLeftOut);
+    const bool isMatched =
+        !isMissing && m_guesses.isEmpty() && (isRemembered || DeductionsLeftOut(m_head.Table(), m_rules).empty());
     (isMatched ? findChild<QWidget *>(QStringLiteral("btnNext")) : m_grid->Main())->setFocus();
 }
 
