@@ -777,20 +777,41 @@ TEST_F(ColumnsTest, ReadsTheMonthThatACellShows)
         EXPECT_EQ(CellTexts::Month(cells, 0, row).value_or(QString()), month) << row;
 }
 
-// They can't be seen in the file, but are imported.
-TEST_F(ColumnsTest, AsksBeforeHiddenLinesAreImported)
+// Who has left is mostly hidden by a filter, and so may be a department that was forgotten.
+TEST_F(ColumnsTest, AsksWhetherHiddenLinesAreMeant)
 {
-    Write(Path("template.xls"), {{"姓名", "证件号码"}});
-    Write(Path("a.xls"), {{"姓名", "证件号码"}, {"王芳", "1"}, {"李雷", "2"}, {"", ""}, {"赵敏", "3"}});
-    const auto book = Book::Workbook::Open(Path("a.xls"));
-    for (const int row : {2, 3, 4})
-        book->sheets[0]->TakeRow(row).hidden = true;
-    book->Save(Path("a.xls"));
-    for (const Qt::Key answer : {Qt::Key_Escape, Qt::Key_Return}) {
-        ModalDriver user{Says("第3、5行是隐藏行", answer)};
-        EXPECT_EQ(Ask("a.xls"), answer == Qt::Key_Return);
+    const Lines lines = {{"姓名", "证件号码"}, {"王芳", "1"}, {"李雷", "2"}, {"", ""}, {"赵敏", "3"}, {"合计", ""}};
+    Write(Path("template.xls"), {lines.front()});
+    const auto hide = [&](std::initializer_list<int> rows) {
+        Write(Path("a.xls"), lines);
+        const auto book = Book::Workbook::Open(Path("a.xls"));
+        for (const int row : rows)
+            book->sheets[0]->TakeRow(row).hidden = true;
+        book->Save(Path("a.xls"));
+    };
+    const auto read = [&] {
+        ImportSheet sheet(Path("a.xls"), m_rules);
+        return sheet.DataRows({});
+    };
+    hide({2, 3, 4, 5});
+    for (const auto &[answer, rows] :
+         {std::pair("不导入隐藏行", std::vector{1}), std::pair("全部导入", std::vector{1, 2, 4})}) {
+        ModalDriver user{[answer](QWidget &question) {
+            EXPECT_TRUE(Find<QTextEdit>(question, "lblMsg")->toPlainText().contains("第3、5行是隐藏行，共2行"));
+            Presses(answer)(question);
+        }};
+        EXPECT_TRUE(Ask("a.xls"));
         EXPECT_TRUE(user.Done());
+        EXPECT_EQ(read(), rows) << answer;
     }
+    ModalDriver user{Says("隐藏行", Qt::Key_Escape)};
+    EXPECT_FALSE(Ask("a.xls"));
+    hide({1, 2, 4}); // all departments are folded up
+    ModalDriver other{Says("其内容也会被导入")};
+    EXPECT_TRUE(Ask("a.xls"));
+    EXPECT_EQ(read().size(), 3);
+    hide({5});
+    EXPECT_TRUE(Ask("a.xls")); // nobody is asked about a sum
 }
 
 TEST_F(ColumnsTest, TellsWhatAFileLacks)

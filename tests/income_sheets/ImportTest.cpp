@@ -47,15 +47,16 @@ TEST_F(SheetsTest, SortsLinesIntoGoodAndFaultyOnes)
     EXPECT_EQ(map.split("\r\n").size(), 11);
     EXPECT_EQ(map.split("\r\n")[2], "N1");
 
-    // The user corrects a line: only the faulty ones are read again.
+    // The user corrects a line and fills a blank one: only the faulty and new ones are read again.
     Lines lines = Read(Path("a.xls"));
     lines[5][3] = "31N2";
+    lines[3] = Pay("王芳", "31N1", "7");
     Write(Path("a.xls"), lines);
     const Ref<IIncomeRow> before = good->GetTaxItem(1);
     ASSERT_EQ(manager->ImportExcelObjects(Path("a.xls"), good.Get(), faulty.Get(), rules, map, nullptr), 0);
-    EXPECT_EQ(Findings(*good), "3: 6:XM 9: 11:");
-    EXPECT_TRUE(good->GetTaxItem(2) == before.Get());
-    EXPECT_TRUE(good->GetTaxItem(1)->GetFirstVerifyMsg().contains("与填写的姓名【无号】不一致")); // but only a hint
+    EXPECT_EQ(Findings(*good), "3: 4: 6:XM 9: 11:");
+    EXPECT_TRUE(good->GetTaxItem(3) == before.Get());
+    EXPECT_TRUE(good->GetTaxItem(2)->GetFirstVerifyMsg().contains("与填写的姓名【无号】不一致")); // but only a hint
     EXPECT_EQ(Findings(*faulty), "5:ZZLX+SRE 7:ZZHM 8:SRE");
 
     // Lines that moved or changed otherwise are not taken for others.
@@ -63,8 +64,8 @@ TEST_F(SheetsTest, SortsLinesIntoGoodAndFaultyOnes)
     lines[7][5] = "300";
     Write(Path("a.xls"), lines);
     ASSERT_EQ(manager->ImportExcelObjects(Path("a.xls"), good.Get(), faulty.Get(), rules, map, nullptr), 0);
-    EXPECT_EQ(Findings(*good), "3: 5:XM 8: 10:");
-    EXPECT_EQ(good->GetTaxItem(2)->SRE().ToText(), "300.00");
+    EXPECT_EQ(Findings(*good), "3: 4: 5:XM 8: 10:");
+    EXPECT_EQ(good->GetTaxItem(3)->SRE().ToText(), "300.00");
     EXPECT_EQ(Findings(*faulty), "6:ZZHM 7:SRE");
 }
 

@@ -508,16 +508,29 @@ bool TfrmImportExcelRole::UpdatePopupView()
     return false;
 }
 
-// Hidden lines are imported like all others, and the user can't see them in the file.
-bool AcceptHiddenRows(const TSheetHead &head)
+// A filter mostly hides who has left, and the user means what he sees; but one that he forgot hides half the staff.
+// False when he gives up.
+bool AskAboutHiddenRows(const TSheetHead &head, TExcelColumnInfoRecs &rules)
 {
-    const QStringList rows = head.HiddenRows();
-    if (rows.isEmpty())
+    const std::vector<int> hidden = head.DataRows(true);
+    if (hidden.empty())
         return true;
-    constexpr int shown = 20;
-    return GlobalUIService()->Confirm(QStringLiteral("导入文件中第%1%2行是隐藏行，其内容也会被导入，是否继续？")
-                                          .arg(rows.first(std::min<qsizetype>(rows.size(), shown)).join(u'、'),
-                                               rows.size() > shown ? QStringLiteral("等") : QString()));
+    constexpr size_t shown = 20;
+    QStringList rows;
+    for (size_t index = 0; index < std::min(hidden.size(), shown); ++index)
+        rows << QString::number(hidden[index] + 1);
+    const QString text = QStringLiteral("导入文件中第%1%2行是隐藏行")
+                             .arg(rows.join(u'、'), hidden.size() > shown ? QStringLiteral("等") : QString());
+    if (head.DataRows(false).empty())
+        return GlobalUIService()->Confirm(text + QStringLiteral("，其内容也会被导入，是否继续？"));
+    const int answer = GlobalUIService()->ShowButtons(
+        QStringLiteral("提示"),
+        text
+            + QStringLiteral("，共%1行。这些人员不需要导入的，请选择【不导入隐藏行】；也需要的，请选择【全部导入】。")
+                  .arg(hidden.size()),
+        QStringLiteral("不导入隐藏行;全部导入;取消"));
+    rules.SkipsHidden = answer == 1;
+    return answer != 3;
 }
 
 // 高六（离职） and 高七* are no names of persons. False when the user gives up.
@@ -659,8 +672,8 @@ bool GetExcelRoleText(const QString &fileName, const QString &ruleKey, IColumnIn
                 return false;
         }
         rules.SheetName = head.SheetName();
-        if (!AcceptHiddenRows(head) || !AskAboutUnits(head, *columns, rules) || !AskAboutSigns(head, *columns, rules)
-            || !AskAboutRemarks(head, rules))
+        if (!AskAboutHiddenRows(head, rules) || !AskAboutUnits(head, *columns, rules)
+            || !AskAboutSigns(head, *columns, rules) || !AskAboutRemarks(head, rules))
             return false;
         head.HandOver();
         return true;

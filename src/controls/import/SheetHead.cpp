@@ -88,14 +88,15 @@ void TSheetHead::ChooseSheet(const QString &name)
         m_chosen = static_cast<size_t>(index);
 }
 
-QStringList TSheetHead::HiddenRows() const
+std::vector<int> TSheetHead::DataRows(bool isHidden) const
 {
     const IExcelCells &cells = Table().Cells();
-    QStringList rows;
+    std::vector<int> rows;
     for (int row = Table().LastHeading() + 1; row < cells.RowCount(); ++row) {
         PaintNowAndThen();
-        if (cells.IsRowHidden(row) && !cells.IsRowEmpty(row))
-            rows << QString::number(row + 1);
+        if (cells.IsRowHidden(row) == isHidden && !cells.IsRowEmpty(row) && !Table().IsRepeated(row)
+            && !Table().IsFooter(row))
+            rows.push_back(row);
     }
     return rows;
 }

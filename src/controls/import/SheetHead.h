@@ -24,7 +24,7 @@ public:
     QStringList Headings() const { return Table().Captions(); }
     int IndexOfHeading(const QString &text) const { return Table().IndexOf(text); } // -1 when absent
     QString Sample(int column) const { return Table().Cells().Text(column, Table().DataRow()).trimmed(); }
-    QStringList HiddenRows() const; // the numbers of those that hold data
+    std::vector<int> DataRows(bool isHidden) const; // from 0, without sums and repeated headings
     quint32 Hash() const; // the same for all files with these headings
     QString LastError() const;
     void HandOver(); // the open file to the import, which needn't read it again; the headings go with it

@@ -9,6 +9,7 @@
 #include "interfaces/spreadsheet/ITextService.h"
 
 #include <QFileInfo>
+#include <QSet>
 
 namespace {
 
@@ -29,10 +30,12 @@ void Give(std::vector<Ref<IIncomeRow>> &from, IIncomeRows &to)
 }
 
 // Only lines with errors were changed since: then the others needn't be read again.
-bool IsAsBefore(const ImportSheet &sheet, const QStringList &rowMap, const std::vector<Ref<IIncomeRow>> &good)
+bool IsAsBefore(const ImportSheet &sheet, const std::vector<int> &lines, const QStringList &rowMap,
+                const std::vector<Ref<IIncomeRow>> &good)
 {
     return sheet.RowCount() == rowMap.size() && std::all_of(good.begin(), good.end(), [&](const Ref<IIncomeRow> &row) {
-               return row->ExcelContent() == sheet.Content(RowOf(*row), SheetJson::Incomes);
+               return std::ranges::binary_search(lines, RowOf(*row))
+                   && row->ExcelContent() == sheet.Content(RowOf(*row), SheetJson::Incomes);
            });
 }
 
@@ -83,19 +86,19 @@ void ImportLines(IncomeGroup &group, const QString &fileName, const TExcelColumn
                  IIncomeRows &good, IIncomeRows &faulty, IProgressView *progress)
 {
     SheetImport import(group, fileName, roles);
-    std::vector<int> lines;
+    std::vector<int> lines = import.Lines();
     const bool isAgain = !rowMap.isEmpty();
-    bool isAsBefore = false;
     if (isAgain) {
         import.Keep(good);
-        isAsBefore = IsAsBefore(import.Sheet(), rowMap.split(QLatin1String("\r\n")), import.Good);
-        if (!isAsBefore)
+        if (IsAsBefore(import.Sheet(), lines, rowMap.split(QLatin1String("\r\n")), import.Good)) {
+            QSet<int> known;
+            for (const Ref<IIncomeRow> &row : import.Good)
+                known.insert(RowOf(*row));
+            std::erase_if(lines, [&](int line) { return known.contains(line); });
+        } else {
             import.Forget();
+        }
     }
-    for (int index = 0; isAsBefore && index < faulty.GetCount(); ++index)
-        lines.push_back(RowOf(*faulty.GetTaxItem(index)));
-    if (!isAsBefore)
-        lines = import.Lines();
     import.Read(lines, progress); // what it raises leaves the lists as they were
 
     QStringList map(import.Sheet().RowCount());

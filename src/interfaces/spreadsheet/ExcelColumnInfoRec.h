@@ -23,4 +23,5 @@ struct TExcelColumnInfoRecs : std::vector<TExcelColumnInfoRec> {
 
     QString SheetName; // on which the columns stand; empty: the one that the user would be offered first
     bool DropsRemarks = false; // that follow names, as in 王芳（离职）
+    bool SkipsHidden = false; // lines
 };
