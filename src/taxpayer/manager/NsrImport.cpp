@@ -100,6 +100,23 @@ void TTaxNsrManager::Import::KeepReturn(TNsrItem &person, const TNsrItem &known)
          true);
 }
 
+// The number decides who it is. Who would get a colleague's name mostly has that colleague's data and a wrong number.
+void TTaxNsrManager::Import::CheckName(const TNsrItem &person, const TNsrItem &known)
+{
+    if (SheetPersons::IsSameName(person.XM(), known.XM()))
+        return;
+    const bool isColleague = std::ranges::any_of(
+        m_manager.m_all->All(), [&](const Ref<TNsrItem> &other) { return other->XM() == person.XM(); });
+    if (isColleague)
+        Find("ZZHM",
+             QStringLiteral(
+                 "证件号码属于【%1】，而【%2】登记的是另一证件号码，请检查。确实改名的，请在【人员信息采集】中"
+                 "修改姓名。")
+                 .arg(known.XM(), person.XM()));
+    else
+        Find("XM", QStringLiteral("姓名将由【%1】改为【%2】，请核对。").arg(known.XM(), person.XM()), true);
+}
+
 // Since when somebody is back, or does other work, can't be guessed.
 void TTaxNsrManager::Import::CheckEmployment(const TNsrItem &person, const TNsrItem &known)
 {
@@ -203,6 +220,7 @@ void TTaxNsrManager::Import::Check(const TNsrItem &person, const TNsrItem *known
             Find("", AwaitingText());
         if (const QString fault = RenamingFault(person, *known); !fault.isEmpty())
             Find("XM", fault);
+        CheckName(person, *known);
     }
     CheckCells(known);
     const auto document = known ? NsrRules::Document::Stored : NsrRules::Document::New;

@@ -24,6 +24,7 @@ private:
     void TakeCertificates(TNsrItem &person);
     void TakeReturn(TNsrItem &person, const TNsrItem &known) const;
     void KeepReturn(TNsrItem &person, const TNsrItem &known);
+    void CheckName(const TNsrItem &person, const TNsrItem &known);
     void CheckEmployment(const TNsrItem &person, const TNsrItem &known);
     void CheckCells(const TNsrItem *known);
     void Check(const TNsrItem &person, const TNsrItem *known);
