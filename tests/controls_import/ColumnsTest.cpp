@@ -680,6 +680,10 @@ TEST_F(ColumnsTest, AsksForTheColumnOfTheMonth)
         EXPECT_TRUE(user.Done()) << month;
         EXPECT_TRUE(Rules().contains(column)) << Rules().toStdString();
     }
+    Write(Path("years.xls"), {{"姓名", "证件号码", "2025年10月应发", "2026年10月应发"}, {"王芳", "1", "100", "200"}});
+    ModalDriver user{[](QWidget &dialog) { Click(dialog, "btnNext"); }, Says("“2026年10月应发”列")};
+    EXPECT_TRUE(Ask("years.xls"));
+    EXPECT_TRUE(user.Done());
 }
 
 // The clerk means the sheet that he has just looked at.
@@ -731,6 +735,21 @@ TEST_F(ColumnsTest, ReadsTheSheetThatIsMeant)
                       Says("本月的工作表“10月”", Qt::Key_Escape)};
     EXPECT_FALSE(Ask("a.xls"));
     EXPECT_TRUE(hasty.Done());
+    for (const auto &[last, now] :
+         {std::pair("202609", "202610"), std::pair("9", "10"), std::pair("工资26.09", "工资26.10")}) {
+        book->RenameSheet(0, last);
+        book->RenameSheet(2, now);
+        book->Save(Path("a.xls"));
+        ModalDriver again{[](QWidget &dialog) {
+                              Click(dialog, "btnNext");
+                              dialog.close();
+                          },
+                          Says(QStringLiteral("本月的工作表“%1”").arg(now), Qt::Key_Escape)};
+        EXPECT_FALSE(Ask("a.xls"));
+        EXPECT_TRUE(again.Done()) << now;
+    }
+    book->RenameSheet(0, "9月");
+    book->RenameSheet(2, "10月");
 
     // What is hidden isn't meant; when only one is left, nobody is asked.
     book->sheets[0]->visibility = Book::Visibility::Hidden;
