@@ -179,6 +179,14 @@ TEST_F(ColumnsTest, MatchesWholeHeadingsOnly)
          {{"BQZXKC.JBYLAOBXF", "E养老保险8%"}, {"BQZXKC.ZFGJJ", "F员工承担公积金"}}},
         {{{"Name", "ID No.", "Gross Salary", "Pension", "Housing Fund"}},
          {{"XM", "A姓名"}, {"SRE", "C应发工资"}, {"BQZXKC.ZFGJJ", "E公积金"}}},
+        {{{"Employee Name", "ID Number", "Pension (Employer)", "Pension (Employee)", "Gross Pay",
+           "Employee's share of Housing Fund"}},
+         {{"XM", "A姓名"},
+          {"BQZXKC.JBYLAOBXF", "D个人养老保险"},
+          {"SRE", "E应发工资"},
+          {"BQZXKC.ZFGJJ", "F个人公积金"}}},
+        {{{"姓名", "身份證號碼", "應發工資", "實發工資"}},
+         {{"XM", "A姓名"}, {"ZZHM", "B身份证号码"}, {"SRE", "C应发工资"}}},
         {{{"配偶身份证号", "姓名", "本人身份证号", "收入", "养老"}},
          {{"ZZHM", "C本人身份证号?"}, {"BQZXKC.JBYLAOBXF", "E养老"}}},
     };
@@ -290,6 +298,7 @@ TEST_F(PayrollTest, FindsInsurancesByWhatTheyAre)
         {{{"社保", "医保", "公积金"}}, "JBYLAOBXF=社保? JBYLBXF=医保 ZFGJJ=公积金"},
         {{{"医保", "失业", "社保小计"}}, "JBYLBXF=医保 SYBXF=失业"},
         {{{"社保基数", "社保补贴", "公司社保", "社保账号", "补充医疗保险", "上月社保"}}, ""},
+        {{{"養老保險", "醫療保險(個人)", "公積金(公司)"}}, "JBYLAOBXF=养老保险 JBYLBXF=医疗保险(个人)"},
         // The title only says whose they are.
         {{{"代扣个人社保公积金", "", "单位社保公积金", ""}, {"养老", "公积金", "养老", "公积金"}},
          "JBYLAOBXF=养老 ZFGJJ=公积金"},

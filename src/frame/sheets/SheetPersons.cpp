@@ -1,6 +1,7 @@
 #include "SheetPersons.h"
 
 #include "CellTexts.h"
+#include "Simplified.h"
 #include "frame/Painting.h"
 #include "frame/PlainText.h"
 #include "frame/services/BaseFuncs.h"
@@ -12,7 +13,8 @@
 QString SheetPersons::CodeOf(const QString &text)
 {
     const Ref<IZZLXCodeDict> documents = GetZZLXCodeDict();
-    return text.trimmed() == documents->GetSfzAlias() ? documents->GetCode201() : CellTexts::Code(*documents, text);
+    const QString type = Simplified(text.trimmed());
+    return type == documents->GetSfzAlias() ? documents->GetCode201() : CellTexts::Code(*documents, type);
 }
 
 QString SheetPersons::CodeOfNumber(const QString &text)

@@ -1,5 +1,6 @@
 #include "SheetTable.h"
 
+#include "Simplified.h"
 #include "frame/Painting.h"
 
 #include <QHash>
@@ -103,6 +104,14 @@ static QRegularExpression English(const char *words)
                               QRegularExpression::CaseInsensitiveOption);
 }
 
+// Who pays an insurance, before or behind it.
+static QRegularExpression Payer(const char *words)
+{
+    const QString payer = QStringLiteral("(%1)('?s)?(Share|Part|Portion|Contribution)?(of)?").arg(QLatin1String(words));
+    return QRegularExpression(QStringLiteral("^%1|[-(/]?%1[)]?$").arg(payer),
+                              QRegularExpression::CaseInsensitiveOption);
+}
+
 // Foreign companies may have their payrolls in English only.
 static QString Translated(const QString &plain)
 {
@@ -111,11 +120,11 @@ static QString Translated(const QString &plain)
         {English("((Passport|IDCard)(No[.]?|Number)?|ID(No[.]?|Number))"), NumberCaption}, // ID may be anything
         {English("(Gross|Total)(Pay|Salary|Wages?|Income)"), QStringLiteral("应发工资")},
         {English("Net(Pay|Salary|Wages?|Income)"), QStringLiteral("实发工资")},
-        {English("(Pension|EndowmentInsurance)"), QStringLiteral("养老保险")},
+        {English("(Pension|Endowment)(Insurance|Fund)?"), QStringLiteral("养老保险")},
         {English("Medical(Insurance)?"), QStringLiteral("医疗保险")},
         {English("Unemployment(Insurance)?"), QStringLiteral("失业保险")},
-        {English("Housing(Provident)?Fund([(]Employee[)])?"), QStringLiteral("公积金")},
-        {English("Social(Insurance|Security)([(]Employee[)])?"), QStringLiteral("社保")},
+        {English("(Housing)?(Provident)?Fund|Housing"), QStringLiteral("公积金")},
+        {English("Social(Insurance|Security)"), QStringLiteral("社保")},
         {English("(Mobile|Cell|Tele)?Phone(No[.]?|Number)?|Mobile(No[.]?|Number)?|Tel[.]?"),
          QStringLiteral("手机号码")},
         {English("(Hire|Entry|Join(ing)?|Start|Onboard(ing)?)Date|DateofHire"), QStringLiteral("入职日期")},
@@ -126,6 +135,16 @@ static QString Translated(const QString &plain)
     for (const auto &[english, chinese] : words) {
         if (plain.contains(english))
             return chinese;
+    }
+    // Pension (Employee), Employer Medical, Company's share of Housing Fund
+    static const std::pair<QRegularExpression, QString> payers[] = {
+        {Payer("Employer|Company|Corporate|ER"), QStringLiteral("单位")},
+        {Payer("Employee|Personal|Individual|EE"), QStringLiteral("个人")}};
+    for (const auto &[english, payer] : payers) {
+        const QString what = QString(plain).remove(english);
+        const QString chinese = what == plain ? what : Translated(what);
+        if (chinese != what || (what.isEmpty() && !plain.isEmpty()))
+            return payer + chinese;
     }
     return plain;
 }
@@ -142,7 +161,7 @@ QString SheetTable::Plain(const QString &heading)
             plain += letter;
     }
     static const QRegularExpression remark(QStringLiteral("[(]([必选]填项?|(本人)?签[字名收])[)]$"));
-    return InChinese(plain.endsWith(u')') ? plain.remove(remark) : plain);
+    return Simplified(InChinese(plain.endsWith(u')') ? plain.remove(remark) : plain));
 }
 
 QString SheetTable::WithoutUnit(const QString &plain)
@@ -545,6 +564,7 @@ bool SheetTable::IsFooter(const IExcelCells &cells, int row, int numberColumn)
     // 合计, 印刷部小计, 审核人：陈建国, 备注：含税; but not the department 审核部
     static const QRegularExpression words(
         QStringLiteral("^(本页|部门)?([合小总共]计|(审核|复核)(?![^(:]*[部科处组室岗心]$)|制表人?|负责人|经办人)|"
+                       "^([人平]均|人数|差[异额]|[环同]比|增减)|"
                        "^(总?经理|总监|财务|会计|出纳|人事|审批|批准|备注|说明|注|经办|[制填]单|填表|编制|核对|主管|"
                        "领导|[校院厂园]长|签[字名]|"
                        "[盖公]章)[^:]{0,4}:|[合小总]计([(].*[)])?:?$"));
