@@ -113,6 +113,8 @@ bool PayColumns::IsAfterInsurances(int column, int whole) const
 // Who has a column for what is taxed means that, unless the insurances are taken from it already.
 PayColumns::Choice PayColumns::ButTaxable(Choice choice) const
 {
+    if (HeadingWords::IsTaxable(m_table.Columns()[static_cast<size_t>(choice.column)].Plain))
+        return choice; // 应税福利 is only a part of 计税收入
     for (int column = 0; column < std::ssize(m_roles); ++column) {
         const bool isTaxable = m_roles[static_cast<size_t>(column)] == Pay
             && HeadingWords::IsTaxable(m_table.Columns()[static_cast<size_t>(column)].Plain);
@@ -124,14 +126,38 @@ PayColumns::Choice PayColumns::ButTaxable(Choice choice) const
     return choice;
 }
 
-// A larger sum that nothing explains.
+// A sum may have the year's bonus too, which would be taxed twice when it is declared by itself.
+PayColumns::Choice PayColumns::WithoutOtherPay(Choice choice) const
+{
+    for (int other = 0; other < std::ssize(m_roles); ++other) {
+        if (m_roles[static_cast<size_t>(other)] != OtherPay || other == choice.column || !m_sums.HasAmounts(other)
+            || !Holds(choice.column, other, true))
+            continue;
+        for (int column = 0; column < std::ssize(m_roles); ++column) {
+            if (m_roles[static_cast<size_t>(column)] == Pay && column != choice.column
+                && m_sums.IsSum(choice.column, {column, other}))
+                return {column, true, choice.column};
+        }
+        return {choice.column, true, other};
+    }
+    return choice;
+}
+
+// A larger sum that nothing explains, or what is paid this time of a larger one.
 int PayColumns::RivalOf(int column) const
 {
     static const QRegularExpression sum(QStringLiteral("[合总共]计|总[额数]|应[发付得]"));
+    static const QString now = QStringLiteral("本次");
+    const bool isNow = m_table.Columns()[static_cast<size_t>(column)].Plain.contains(now);
     for (int other = 0; other < std::ssize(m_roles); ++other) {
-        if (other != column && m_roles[static_cast<size_t>(other)] == Pay
-            && m_table.Columns()[static_cast<size_t>(other)].Plain.contains(sum) && m_sums.IsEverLess(column, other)
-            && !Holds(column, other) && !Holds(other, column, true))
+        const QString &heading = m_table.Columns()[static_cast<size_t>(other)].Plain;
+        if (other == column || m_roles[static_cast<size_t>(other)] != Pay)
+            continue;
+        if (heading.contains(sum) && m_sums.IsEverLess(column, other) && !Holds(column, other)
+            && !Holds(other, column, true))
+            return other;
+        if (m_deducted.empty() && !isNow && heading.startsWith(now) && m_sums.IsEverLess(other, column)
+            && m_sums.HasAmounts(other))
             return other;
     }
     return -1;
@@ -150,9 +176,10 @@ PayColumns::Choice PayColumns::Settle(Choice named, const std::vector<int> &riva
         choice = {whole};
         seen.insert(whole);
     }
-    const Choice taxable = ButTaxable(choice);
-    if (taxable.column != choice.column)
+    if (const Choice taxable = ButTaxable(choice); taxable.column != choice.column)
         return taxable;
+    if (const Choice own = WithoutOtherPay(choice); own.other >= 0)
+        return own;
     for (const int rival : rivals) {
         if (seen.contains(rival) || !m_sums.HasAmounts(rival) || m_sums.IsSame(rival, choice.column)
             || Holds(choice.column, rival) || IsAfterInsurances(rival, choice.column))

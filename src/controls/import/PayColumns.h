@@ -32,6 +32,7 @@ private:
     bool IsTotal(int column) const;
     bool Holds(int whole, int part, bool withOthers = false) const;
     bool IsAfterInsurances(int column, int whole) const;
+    Choice WithoutOtherPay(Choice choice) const;
     int FindLargest() const;
     Choice ButTaxable(Choice choice) const;
     int RivalOf(int column) const;
