@@ -70,7 +70,7 @@ QString InYuan(const QString &text, int unit)
 
 std::optional<QDate> Date(const QString &text)
 {
-    const QString plain = Narrow(text);
+    const QString plain = Narrow(text).replace(u'号', u'日');
     bool isNumber = false;
     const int day = plain.trimmed().toInt(&isNumber);
     if (isNumber && day >= FirstDay && day <= LastDay)

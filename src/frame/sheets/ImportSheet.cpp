@@ -5,6 +5,7 @@
 #include "frame/Painting.h"
 #include "frame/services/ExcelService.h"
 
+#include <QDate>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
@@ -97,8 +98,14 @@ QString ImportSheet::Cell(int rule, int row) const
         return ValueOfAll(rule);
     const int column = m_rules[static_cast<size_t>(rule)].ExcelIndex;
     switch (m_kinds[static_cast<size_t>(rule)]) {
-    case SheetCell::Amount:
-        return CellTexts::InYuan(m_cells->AmountText(column, row), m_rules[static_cast<size_t>(rule)].Unit);
+    case SheetCell::Amount: {
+        const QString amount = m_cells->AmountText(column, row);
+        // Who types 11-1 gets a day of this year, which the sheet keeps as 46327.
+        const QString day = amount.size() == 5 ? m_cells->DateText(column, row) : QString();
+        if (day != amount && QDate::fromString(day, Qt::ISODate).year() >= 2000)
+            return day;
+        return CellTexts::InYuan(amount, m_rules[static_cast<size_t>(rule)].Unit);
+    }
     case SheetCell::Date:
         return m_cells->DateText(column, row);
     case SheetCell::Name: {
