@@ -1,5 +1,6 @@
 #include "DeductionsLeftOut.h"
 
+#include "HeadingWords.h"
 #include "InsuranceHeading.h"
 #include "SheetSums.h"
 
@@ -17,6 +18,9 @@ std::vector<int> DeductionsLeftOut(const SheetTable &table, const TExcelColumnIn
         const SheetTable::Column &heading = table.Columns()[static_cast<size_t>(column)];
         const InsuranceHeading told(QStringList{SheetTable::WithoutUnit(heading.Plain)} + heading.Titles);
         const bool isTaken = std::ranges::find(rules, column, &TExcelColumnInfoRec::ExcelIndex) != rules.end();
+        const bool isDonation = heading.Plain.contains(u'捐') && !HeadingWords::IsOfOtherTime(heading.Plain);
+        if (isDonation && !isTaken && !heading.IsHidden && sums.HasAmounts(column))
+            left.push_back(column);
         if (!told.IsDeducted() || (!isTaken && (heading.IsHidden || !sums.HasAmounts(column))))
             continue;
         if (isTaken)

@@ -55,6 +55,7 @@ QString InUsualWords(QString heading)
          QStringLiteral("人员姓名")},
         {QRegularExpression(QStringLiteral("^第?(13|十三)个?月?的?(工资|薪[资酬金水]?)$")), QStringLiteral("十三薪")},
         {QRegularExpression(QStringLiteral("(?<=养老|医疗|失业|保险|公积金)(金额|[缴扣][费款]额?)$")), QString()},
+        {QRegularExpression(QStringLiteral("(?<!保)险$")), QStringLiteral("保险")},
         {QRegularExpression(QStringLiteral("^其中:|:$|[/或(](护照|通行证)(号码?)?[)]?$|/元$")), QString()},
     };
     for (const auto &[words, word] : usual)
@@ -74,9 +75,9 @@ QString WithOtherDay(const QString &heading)
 // 应付稿酬, 稿酬(含税) and 稿酬合计 all are the 稿酬.
 QString WithoutGross(QString heading)
 {
-    static const QRegularExpression words(
-        QStringLiteral("^(应[发付领]|税前|含税|本期)|[(](含税|税前|应[发付])[)]$|(?<=.{2})(金额|总额|[合总小]计)$"));
-    return heading.remove(words);
+    static const QRegularExpression words(QStringLiteral("^(应[发付领]|税前|含税|本期)|[(](含税|税前|应[发付])[)]$"));
+    static const QRegularExpression sum(QStringLiteral("(?<=.{2})(金额|总额|[合总小]计)$"));
+    return heading.remove(words).remove(sum); // 含税金额 is at least the 金额
 }
 
 // The employer's share of an insurance is never the smaller one: 养老保险16% stands beside 养老保险8%.

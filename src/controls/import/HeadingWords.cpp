@@ -14,7 +14,7 @@ static const QRegularExpression &Month()
 
 bool IsOfEmployer(const QString &heading)
 {
-    static const QRegularExpression words(QStringLiteral("单位|公司|企业|雇主|成本"));
+    static const QRegularExpression words(QStringLiteral("单位|公司|企业|雇主|成本|[(][企司单][)]$"));
     return heading.contains(words);
 }
 
