@@ -2,6 +2,7 @@
 #include "Clock.h"
 #include "Payments.h"
 #include "Persons.h"
+#include "ReportText.h"
 #include "Reports.h"
 #include "Services.h"
 #include "interfaces/frame/Money.h"
@@ -78,40 +79,42 @@ Money Amount(const QString &text)
 
 void ReadFile(const QByteArray &text, Report &report)
 {
-    static const QHash<QString, QString Report::Person::*> personal = {{"zrrdah", &Report::Person::archive},
-                                                                       {"nsrxm", &Report::Person::name},
-                                                                       {"xm", &Report::Person::name},
-                                                                       {"sfzjhm", &Report::Person::document},
-                                                                       {"sdxmdm", &Report::Person::item}};
-    QXmlStreamReader xml(text);
-    while (!xml.atEnd()) {
-        if (xml.readNext() != QXmlStreamReader::StartElement)
+    constexpr std::pair<QByteArrayView, QString Report::Person::*> personal[] = {{"zrrdah", &Report::Person::archive},
+                                                                                 {"nsrxm", &Report::Person::name},
+                                                                                 {"xm", &Report::Person::name},
+                                                                                 {"sfzjhm", &Report::Person::document},
+                                                                                 {"sdxmdm", &Report::Person::item}};
+    report.persons.reserve(report.persons.size() + text.count("Mx>") / 2);
+    QHash<QByteArrayView, Money> sums;
+    for (ReportText xml(text); xml.Next();) {
+        const QByteArrayView name = xml.Name();
+        if (xml.ElementKind() == ReportText::End)
             continue;
-        const QString name = xml.name().toString();
-        if (name.endsWith(u"Mx") || name.endsWith(u"mx")) {
-            report.rows += name.endsWith(u"bgbMx") || name.endsWith(u"LjMx");
+        const auto member = std::ranges::find(personal, name, [](const auto &each) { return each.first; });
+        if (name.endsWith("Mx") || name.endsWith("mx")) {
+            report.rows += name.endsWith("bgbMx") || name.endsWith("LjMx");
             report.persons.append(Report::Person());
-        } else if (name == u"kjywrdjxh") {
-            report.djxh = xml.readElementText();
-        } else if (name == u"skssqq") {
-            report.firstDays.insert(xml.readElementText());
-        } else if (const auto member = personal.value(name); member && !report.persons.isEmpty()) {
-            report.persons.last().*member = xml.readElementText();
-        } else if (name == u"bz" || name == u"gpmc") { // restricted shares have no remark, but the stock's name
-            const QString remark = xml.readElementText();
+        } else if (name == "kjywrdjxh") {
+            report.djxh = xml.Text();
+        } else if (name == "skssqq") {
+            report.firstDays.insert(xml.Text());
+        } else if (member != std::end(personal) && !report.persons.isEmpty()) {
+            report.persons.last().*(member->second) = xml.Text();
+        } else if (name == "bz" || name == "gpmc") { // restricted shares have no remark, but the stock's name
+            const QString remark = xml.Text();
             report.remarks += remark + u'\n';
             if (!report.persons.isEmpty())
                 report.persons.last().remark = remark;
-        } else if (name.startsWith(u"hj")) {
-            report.totals[name.mid(2).toLower()] = Amount(xml.readElementText());
-        } else if (name == u"ynssdehj" || name == u"kjsehj") {
-            report.totals[name.chopped(2)] = Amount(xml.readElementText());
-        } else if (name.endsWith(u"se") || name.endsWith(u"sre") || name.endsWith(u"ssde")) {
-            report.sums[name] += Amount(xml.readElementText());
+        } else if (name.startsWith("hj")) {
+            report.totals[QString::fromLatin1(name.sliced(2)).toLower()] = xml.Amount();
+        } else if (name == "ynssdehj" || name == "kjsehj") {
+            report.totals[QString::fromLatin1(name.chopped(2))] = xml.Amount();
+        } else if (name.endsWith("se") || name.endsWith("sre") || name.endsWith("ssde")) {
+            sums[name] += xml.Amount();
         }
     }
-    if (xml.hasError())
-        throw Refusal(QStringLiteral("申报报文格式有误：%1").arg(xml.errorString()));
+    for (auto sum = sums.cbegin(); sum != sums.cend(); ++sum)
+        report.sums[QString::fromLatin1(sum.key())] += *sum;
 }
 
 Report ReadReport(const QMap<QString, QByteArray> &files, const QString &mainFile)

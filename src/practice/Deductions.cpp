@@ -318,15 +318,20 @@ Answer DownloadDeductions(const Call &call)
 Answer DeductionNews(const Call &call)
 {
     const QString year = call.Text("BSND"), since = call.Text("since");
+    // What nobody has reported yet stands there since ever.
+    if (!since.isEmpty() && std::ranges::none_of(call.store.List(Year, year), [&](const QJsonObject &known) {
+            return known["changed"].toString() > since;
+        }))
+        return QJsonObject{{"changed", 0}};
     int changed = 0;
-    const auto isChanged = [&](const QString &archive) {
-        const QJsonObject known = YearOf(call.store, year, archive);
-        return !known.isEmpty() && (since.isEmpty() || known["changed"].toString() > since);
-    };
-    for (const QJsonObject &person : call.store.List(QStringLiteral("person"), call.company)) {
-        const QStringList archives =
-            QStringList(person["ZRRDZDAH"].toString()) + person["BDDAH"].toString().split(u',', Qt::SkipEmptyParts);
-        changed += std::ranges::any_of(archives, isChanged);
+    for (const QStringList &person :
+         call.store.ListTexts(QStringLiteral("person"), call.company, {"ZRRDZDAH", "BDDAH", "ZZLX", "ZZHM"})) {
+        const auto isChanged = [&](const QString &archive) {
+            const QString document = archive == person[0] ? person[2] + u':' + person[3] : QString();
+            const QJsonObject known = YearOf(call.store, year, archive, document);
+            return !known.isEmpty() && (since.isEmpty() || known["changed"].toString() > since);
+        };
+        changed += std::ranges::any_of(QStringList(person[0]) + person[1].split(u',', Qt::SkipEmptyParts), isChanged);
     }
     return QJsonObject{{"changed", changed}};
 }

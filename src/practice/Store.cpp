@@ -102,6 +102,27 @@ QList<QJsonObject> Store::List(const QString &kind, const QString &owner, const 
     return documents;
 }
 
+QList<QStringList> Store::ListTexts(const QString &kind, const QString &owner, const QStringList &members)
+{
+    QList<QStringList> documents;
+    for (bool more = Run(m_list, {kind.toUtf8(), owner.toUtf8(), {}, "-1"}); more;
+         more = sqlite3_step(m_list.get()) == SQLITE_ROW) {
+        const QByteArrayView body(reinterpret_cast<const char *>(sqlite3_column_text(m_list.get(), 0)),
+                                  sqlite3_column_bytes(m_list.get(), 0));
+        QStringList &texts = documents.emplaceBack();
+        for (const QString &member : members) {
+            const QByteArray start = "\"" + member.toLatin1() + "\":\"";
+            const qsizetype place = body.indexOf(start);
+            const qsizetype first = place + start.size();
+            const QByteArrayView text =
+                place < 0 ? QByteArrayView() : body.sliced(first, body.indexOf('"', first) - first);
+            texts += text.contains('\\') ? Document(m_list.get())[member].toString() : QString::fromUtf8(text);
+        }
+    }
+    sqlite3_reset(m_list.get());
+    return documents;
+}
+
 void Store::AddIds(const QString &kind, const QString &member)
 {
     Statement rows = Prepare("SELECT body, id, owner FROM document WHERE kind = ?");

@@ -1,4 +1,5 @@
 #include "Persons.h"
+#include "ReportText.h"
 #include "Services.h"
 #include "interfaces/frame/Money.h"
 #include "law/WorkedMonths.h"
@@ -7,7 +8,6 @@
 #include <QHash>
 #include <QMap>
 #include <QTimer>
-#include <QXmlStreamReader>
 
 #include <span>
 
@@ -20,10 +20,9 @@ const QString Confirmed = QStringLiteral("deducts60000"); // or not, by year and
 
 // What is read of each row of a report: whose it is, and what adds up, the income first.
 enum RowText { DocumentType, DocumentNumber, Name, Item, IsReported, Archive, Deducted };
-constexpr QLatin1StringView RowTexts[] = {"sfzjlxdm"_L1, "sfzjhm"_L1, "nsrxm"_L1,   "sdxmdm"_L1,
-                                          "sfmxsb"_L1,   "zrrdah"_L1, "ljjbjcfy"_L1};
-constexpr QLatin1StringView RowAmounts[] = {"bqsre"_L1,    "bqfy"_L1,       "bqmssr"_L1, "bqzxkcHj"_L1,
-                                            "bqqtkcHj"_L1, "bqzykcdjze"_L1, "bqjmse"_L1, "ybtse"_L1};
+constexpr QByteArrayView RowTexts[] = {"sfzjlxdm", "sfzjhm", "nsrxm", "sdxmdm", "sfmxsb", "zrrdah", "ljjbjcfy"};
+constexpr QByteArrayView RowAmounts[] = {"bqsre",    "bqfy",       "bqmssr", "bqzxkcHj",
+                                         "bqqtkcHj", "bqzykcdjze", "bqjmse", "ybtse"};
 constexpr QLatin1StringView Sums[] = {"ljsre"_L1,      "ljfy"_L1,   "ljmssr"_L1,   "ljzxkcHj"_L1, "ljqtkcHj"_L1,
                                       "ljzykcdjze"_L1, "ljjmse"_L1, "ljyiyujse"_L1}; // as the answer names them
 
@@ -31,7 +30,7 @@ constexpr QLatin1StringView Sums[] = {"ljsre"_L1,      "ljfy"_L1,   "ljmssr"_L1,
 struct Income {
     QJsonObject person;
     std::array<Money, std::size(RowAmounts)> sums;
-    QSet<QString> months; // yyyyMM
+    std::bitset<12> months; // in which he got it, January first
     WorkedMonths worked;
 };
 using Incomes = QMap<QString, Income>; // by document and item
@@ -50,36 +49,35 @@ QList<QJsonObject> ValidDeclarations(const Call &call, const QString &lastMonth)
     return byMonth.values();
 }
 
-size_t PlaceIn(std::span<const QLatin1StringView> names, QStringView name)
+size_t PlaceIn(std::span<const QByteArrayView> names, QByteArrayView name)
 {
     return static_cast<size_t>(std::find(names.begin(), names.end(), name) - names.begin());
 }
 
 void AddReport(const QByteArray &report, const QString &month, Incomes &incomes)
 {
-    QXmlStreamReader xml(report);
     std::array<QString, std::size(RowTexts)> texts;
     std::array<Money, std::size(RowAmounts)> amounts;
-    while (!xml.atEnd()) {
-        const QXmlStreamReader::TokenType token = xml.readNext();
-        const bool isRow = xml.name().endsWith(u"LjMx");
-        if (token == QXmlStreamReader::StartElement && isRow) {
+    for (ReportText xml(report); xml.Next();) {
+        if (xml.ElementKind() == ReportText::Leaf) {
+            const size_t text = PlaceIn(RowTexts, xml.Name()), amount = PlaceIn(RowAmounts, xml.Name());
+            if (text < texts.size())
+                texts[text] = xml.Text();
+            else if (amount < amounts.size())
+                amounts[amount] = xml.Amount();
+        } else if (!xml.Name().endsWith("LjMx")) {
+            continue;
+        } else if (xml.ElementKind() == ReportText::Begin) {
             texts.fill({});
             amounts.fill({});
-        } else if (token == QXmlStreamReader::StartElement) {
-            const size_t text = PlaceIn(RowTexts, xml.name()), amount = PlaceIn(RowAmounts, xml.name());
-            if (text < texts.size())
-                texts[text] = xml.readElementText();
-            else if (amount < amounts.size())
-                amounts[amount] = Money::FromDouble(xml.readElementText().toDouble());
-        } else if (token == QXmlStreamReader::EndElement && isRow && texts[IsReported] != u"0") {
+        } else if (texts[IsReported] != u"0") {
             Income &income = incomes[texts[DocumentType] + u'/' + texts[DocumentNumber] + u'/' + texts[Item]];
             income.person = {{"sfzjlxdm", texts[DocumentType]},
                              {"sfzjhm", texts[DocumentNumber]},
                              {"xm", texts[Name]},
                              {"zrrdah", texts[Archive]},
                              {"sdxmdm", texts[Item]}};
-            income.months.insert(month);
+            income.months.set(month.mid(4).toUInt() - 1);
             income.worked.Add(month, Money::FromDouble(texts[Deducted].toDouble()));
             for (size_t sum = 0; sum < amounts.size(); ++sum)
                 income.sums[sum] += amounts[sum];
@@ -134,7 +132,7 @@ struct LowIncomes {
         struct Earned {
             QJsonObject person;
             Money sum;
-            QSet<QString> months; // of what is taxed over the year
+            std::bitset<12> months; // of what is taxed over the year
         };
         QHash<std::pair<QString, bool>, Earned> earned; // by earner, labour apart
         for (const Income &income : IncomesOf(call.store, declarations)) {
@@ -146,12 +144,12 @@ struct LowIncomes {
             year.person = income.person;
             year.sum += income.sums.front();
             if (isLabour || item == u"0101")
-                year.months += income.months;
+                year.months |= income.months;
         }
         for (auto year = earned.cbegin(); year != earned.cend(); ++year) {
             if (year->sum > 60000)
                 tooMuch.insert(year.key().first);
-            else if (year->months.size() == 12)
+            else if (year->months.all())
                 persons.insert(year.key().first, year->person);
         }
     }
