@@ -13,6 +13,8 @@ namespace NsrExchange {
 
 namespace {
 
+constexpr char Submission[] = "NP001", StateQuery[] = "NP002";
+
 // By which a lost answer is found, and a record that another computer has changed: the authority knows the person in
 // this shape, or it doesn't.
 QString Mark(QJsonObject record)
@@ -133,21 +135,22 @@ QJsonObject Told(const TNsrItem &person)
 
 Outcomes Submit(const TNsrItems::Persons &persons)
 {
-    return AskFor("NP001", Describe(persons, MarkedRecord));
+    return AskFor(Submission, Describe(persons, MarkedRecord));
 }
 
 Outcomes States(const TNsrItems::Persons &persons)
 {
-    return AskFor("NP002", Describe(persons, MarkedKey));
+    return AskFor(StateQuery, Describe(persons, MarkedKey));
 }
 
-Sending::Sending(TNsrItems::Persons portion, Progress &progress)
-    : persons(std::move(portion)), m_request(Describe(persons, MarkedRecord, &progress))
+Sending::Sending(Purpose purpose, TNsrItems::Persons portion, Progress &progress)
+    : persons(std::move(portion)), m_code(purpose == ToSubmit ? Submission : StateQuery),
+      m_request(Describe(persons, purpose == ToSubmit ? MarkedRecord : MarkedKey, &progress))
 { }
 
 void Sending::Start()
 {
-    m_exchange.emplace([this] { m_outcomes = AskFor("NP001", m_request); });
+    m_exchange.emplace([this] { m_outcomes = AskFor(m_code, m_request); });
 }
 
 Outcomes Sending::Finish()
@@ -175,7 +178,7 @@ QHash<QString, QJsonObject> ChangedElsewhere(const TNsrItems::Persons &persons,
     if (asked.isEmpty())
         return records;
     QSet<QString> found;
-    for (const QJsonValue &state : ListOf(Ask("NP002", {{"persons", asked}})))
+    for (const QJsonValue &state : ListOf(Ask(StateQuery, {{"persons", asked}})))
         found.insert(state["NSRID"].toString());
     for (auto key = keys.cbegin(); key != keys.cend(); ++key) {
         // Still as agreed, or unknown there.

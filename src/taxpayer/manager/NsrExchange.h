@@ -37,7 +37,8 @@ struct Request {
 // A portion on its way to the authority, while its owner does something else.
 class Sending {
 public:
-    Sending(TNsrItems::Persons portion, Progress &progress);
+    enum Purpose { ToSubmit, ToAskForStates };
+    Sending(Purpose purpose, TNsrItems::Persons portion, Progress &progress);
 
     void Start();
     Outcomes Finish();
@@ -45,6 +46,7 @@ public:
     const TNsrItems::Persons persons;
 
 private:
+    const char *const m_code;
     const Request m_request;
     Outcomes m_outcomes;
     std::optional<AskBeside> m_exchange; // last, since it uses the others

@@ -130,7 +130,7 @@ void TTaxNsrManager::Submit(const TNsrItems::Persons &persons, Progress &progres
         }
     };
     InPortions(persons, progress, [&](const TNsrItems::Persons &portion) {
-        auto next = std::make_unique<NsrExchange::Sending>(portion, progress);
+        auto next = std::make_unique<NsrExchange::Sending>(NsrExchange::Sending::ToSubmit, portion, progress);
         const NsrExchange::Outcomes outcomes = receive();
         SetStates(portion, nssAwaitingFeedback, progress);
         sent = std::move(next);
@@ -163,6 +163,33 @@ void TTaxNsrManager::Compare(const TNsrItems::Persons &persons, NsrMerge &merge,
         changes.Write();
 }
 
+// Who has left before the month, as the authority has it.
+static QStringList LeftBefore(const QString &month, const TNsrItems::Persons &persons,
+                              const NsrExchange::Outcomes &outcomes)
+{
+    QHash<QString, QJsonObject> records;
+    for (const NsrExchange::Outcome &outcome : outcomes)
+        records.insert(outcome.nsrid, outcome.values);
+    // Who isn't found as he stands here may have got another document since; no more than a few have.
+    constexpr qsizetype few = 50;
+    const bool areFew = std::ssize(persons) - records.size() <= few;
+    QStringList left;
+    for (const Ref<TNsrItem> &person : persons) {
+        PaintNowAndThen();
+        if (areFew && !records.contains(person->NSRID()))
+            records.insert(person->NSRID(), NsrExchange::Find({{"ZZLX", person->ZZLX()}, {"ZZHM", person->ZZHM()}}));
+        const QJsonObject record = records.value(person->NSRID());
+        if (record["LZRQ"].toVariant().toString().isEmpty())
+            continue;
+        const Ref<TNsrItem> there = MakeRef<TNsrItem>();
+        NsrExchange::Apply(record, *there);
+        if (NsrRules::HasDate(there->LZRQ()) && GetBaseFuncs()->PeriodOfDate(there->LZRQ()) < month)
+            left +=
+                QStringLiteral("%1【%2】%3离职").arg(person->XM(), person->ZZHM(), there->LZRQ().toString(Qt::ISODate));
+    }
+    return left;
+}
+
 ResultCode TTaxNsrManager::FindLeftElsewhere(const QStringList &nsrids, const QString &month, QStringList &left,
                                              IProgressView *view)
 {
@@ -176,24 +203,19 @@ ResultCode TTaxNsrManager::FindLeftElsewhere(const QStringList &nsrids, const QS
             if (person && !NsrRules::HasDate(person->LZRQ()) && person->SBZT() == nssSubmitted)
                 staff.emplace_back(person);
         }
+        std::unique_ptr<NsrExchange::Sending> asked; // while the answer about those before is looked at
+        const auto look = [&](std::unique_ptr<NsrExchange::Sending> next) {
+            const NsrExchange::Outcomes outcomes = asked ? asked->Finish() : NsrExchange::Outcomes();
+            std::swap(asked, next);
+            if (asked)
+                asked->Start();
+            if (next)
+                left += LeftBefore(month, next->persons, outcomes);
+        };
         InPortions(staff, progress, [&](const TNsrItems::Persons &portion) {
-            QHash<QString, QJsonObject> records;
-            for (const NsrExchange::Outcome &outcome : NsrExchange::States(portion))
-                records.insert(outcome.nsrid, outcome.values);
-            // Who isn't found as he stands here may have got another document since; no more than a few have.
-            constexpr qsizetype few = 50;
-            const bool areFew = std::ssize(portion) - records.size() <= few;
-            for (const Ref<TNsrItem> &person : portion) {
-                if (areFew && !records.contains(person->NSRID()))
-                    records.insert(person->NSRID(),
-                                   NsrExchange::Find({{"ZZLX", person->ZZLX()}, {"ZZHM", person->ZZHM()}}));
-                const Ref<TNsrItem> there = MakeRef<TNsrItem>();
-                NsrExchange::Apply(records.value(person->NSRID()), *there);
-                if (NsrRules::HasDate(there->LZRQ()) && GetBaseFuncs()->PeriodOfDate(there->LZRQ()) < month)
-                    left += QStringLiteral("%1【%2】%3离职")
-                                .arg(person->XM(), person->ZZHM(), there->LZRQ().toString(Qt::ISODate));
-            }
+            look(std::make_unique<NsrExchange::Sending>(NsrExchange::Sending::ToAskForStates, portion, progress));
         });
+        look({});
         return 0;
     });
 }
