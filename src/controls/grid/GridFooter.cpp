@@ -41,18 +41,23 @@ QString TVSTFooter::Text(int column) const
     return m_texts.value(column);
 }
 
-PropertyValue TVSTFooter::Summary(const TVSTColumn &column, int index) const
+TVSTFooter::RowList TVSTFooter::Rows() const
 {
-    const int count = m.allRows ? m.allRows->GetCount() : m.model.Count();
-    if (column.Footer.SummaryType == smCount)
-        return qint64(count);
+    RowList rows;
+    const int count = RowCount();
+    for (int row = 0; row < count; ++row)
+        rows.emplace_back(m.allRows ? m.allRows->At<TBusinessObject>(row) : m.model.At(row)->object.Get());
+    return rows;
+}
+
+PropertyValue TVSTFooter::Summary(const TVSTColumn &column, int index, const RowList &rows) const
+{
     TVSTColumnReader reader = m.model.Reader(index);
     const bool adds = column.Footer.SummaryType == smSum || column.Footer.SummaryType == smAverage;
     ExactSum sum;
     PropertyValue best;
     QString failure;
-    for (int row = 0; row < count; ++row) {
-        TBusinessObject *const object = m.allRows ? m.allRows->At<TBusinessObject>(row) : m.model.At(row)->object.Get();
+    for (const Ref<TBusinessObject> &object : rows) {
         if (!object)
             continue;
         try {
@@ -70,7 +75,8 @@ PropertyValue TVSTFooter::Summary(const TVSTColumn &column, int index) const
     if (!failure.isEmpty()) // one line, however many rows there are
         LogMessage(QStringLiteral("[TVSTDataSummary.DoSum]字段[%1]%2").arg(column.PropName, failure));
     if (adds)
-        return column.Footer.SummaryType == smSum ? sum.Total() : sum.Total() / qMax(1, count);
+        return column.Footer.SummaryType == smSum ? sum.Total()
+                                                  : sum.Total() / double(std::max<size_t>(1, rows.size()));
     return best.index() == 0 ? PropertyValue(0.0) : best;
 }
 
@@ -79,6 +85,7 @@ void TVSTFooter::Summarize()
     if (isHidden())
         return;
     m_texts.clear();
+    RowList rows; // looked up once, and only for columns that need them
     for (int index = 0; index < m.grid.Columns.Count(); ++index) {
         const TVSTColumn &column = *m.grid.Columns.GetItem(index);
         if (column.Footer.SummaryType == smNone) {
@@ -86,8 +93,14 @@ void TVSTFooter::Summarize()
             continue;
         }
         PropertyValue value;
-        if (!m.grid.OnSummary || !m.grid.OnSummary(column, value))
-            value = Summary(column, index);
+        const bool isTold = m.grid.OnSummary && m.grid.OnSummary(column, value);
+        if (!isTold && column.Footer.SummaryType == smCount) {
+            value = qint64(RowCount());
+        } else if (!isTold) {
+            if (rows.empty())
+                rows = Rows();
+            value = Summary(column, index, rows);
+        }
         m_texts.append(column.Footer.FormatValue(value));
     }
     update();

@@ -171,7 +171,10 @@ protected:
     void wheelEvent(QWheelEvent *event) override;
 
 private:
-    PropertyValue Summary(const TVSTColumn &column, int index) const;
+    using RowList = std::vector<Ref<TBusinessObject>>;
+    int RowCount() const { return m.allRows ? m.allRows->GetCount() : m.model.Count(); } // of all pages
+    RowList Rows() const;
+    PropertyValue Summary(const TVSTColumn &column, int index, const RowList &rows) const;
 
     TVSTGridViewer::Parts &m;
     QColor m_colour;

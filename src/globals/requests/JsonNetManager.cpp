@@ -5,6 +5,7 @@
 #include "Waiting.h"
 #include "frame/Ask.h"
 #include "frame/LostConnection.h"
+#include "frame/Painting.h"
 #include "frame/Secrets.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
@@ -167,11 +168,19 @@ QString TJsonNetManager::PrepareTransport(const IHttpHead &head, Kind kind)
 
 int TJsonNetManager::ReadReply(INetInfo &exchange, const QByteArray &reply)
 {
-    exchange.SetResponseText(QString::fromUtf8(reply));
-    const QJsonDocument document = exchange.ResponseJson();
-    if (!document.isObject())
-        exchange.SetResponseText({});
-    const QJsonObject object = document.object();
+    QJsonObject object;
+    const auto read = [&] {
+        exchange.SetResponseText(QString::fromUtf8(reply));
+        const QJsonDocument document = exchange.ResponseJson();
+        if (!document.isObject())
+            exchange.SetResponseText({});
+        object = document.object();
+    };
+    constexpr qsizetype large = 1 << 22; // takes long enough to hold up the windows
+    if (reply.size() > large && IsMainThread())
+        PaintDuring(read);
+    else
+        read();
     const auto member = [&](const char *name) { return GetBaseFuncs()->GetJsonStr(object, QString::fromLatin1(name)); };
     if (object.value(u"type") == QLatin1String("SUCCESS"))
         return 0;

@@ -1,6 +1,7 @@
 #include "QueryFile.h"
 
 #include "frame/Guarded.h"
+#include "frame/Painting.h"
 #include "frame/SaveFile.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
@@ -60,16 +61,24 @@ int EncryptToQueryFile(const QString &target, const QString &source, QString &me
     });
 }
 
-bool DecryptQueryFile(const QString &queryFile, const QString &report)
+// Puts the one file of an archive in its place.
+static bool Unpack(IBaseFuncs &functions, const QString &report)
 {
-    if (!GetBaseFuncs()->AESDecryptFile(queryFile, report, GetGlobalVars()->GetCryptKey(), false))
-        return false;
     if (!IsArchive(report))
         return true;
     const QTemporaryDir folder(report + QStringLiteral("-XXXXXX"));
-    const bool isUnpacked = folder.isValid() && GetBaseFuncs()->UnZipFile(report, folder.path(), false);
+    const bool isUnpacked = folder.isValid() && functions.UnZipFile(report, folder.path(), false);
     const QFileInfoList files = QDir(folder.path()).entryInfoList(QDir::Files);
     return QFile::remove(report) && isUnpacked && files.size() == 1 && QFile::rename(files.first().filePath(), report);
+}
+
+bool DecryptQueryFile(const QString &queryFile, const QString &report)
+{
+    IBaseFuncs *const files = GetBaseFuncs();
+    const QString key = GetGlobalVars()->GetCryptKey();
+    bool isDone = false;
+    PaintDuring([&] { isDone = files->AESDecryptFile(queryFile, report, key, false) && Unpack(*files, report); });
+    return isDone;
 }
 
 static QString NoteOf(const QString &reportKind, const QString &month)

@@ -46,7 +46,9 @@ void ExportBook::Write(int column, int row, const ExportCell &cell)
 
 void ExportBook::InsertRows(int row, int count)
 {
-    if (!m_sheet->InsertRows(row, count))
+    bool hasRoom = false;
+    PaintDuring([&] { hasRoom = m_sheet->InsertRows(row, count); });
+    if (!hasRoom)
         throw Refusal(ecMessage, QStringLiteral("数据过多，超出了Excel文件的最大行数，无法导出。"));
 }
 

@@ -1,5 +1,6 @@
 #include "DetailRows.h"
 
+#include "frame/Painting.h"
 #include "frame/ReportRow.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
@@ -330,6 +331,7 @@ QByteArray ReadDetails(QIODevice &report, const QJsonObject &condition, IProgres
     result.reserve(size + 16);
     result += "{\"data\":[";
     for (auto text = rows.rbegin(); text != rows.rend(); ++text) {
+        PaintNowAndThen();
         if (text != rows.rbegin())
             result += ',';
         result += *text;

@@ -2,6 +2,7 @@
 
 #include "QueryManager.h"
 #include "frame/Base64.h"
+#include "frame/Painting.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/IdentityManager.h"
 #include "income/declare/QueryFile.h"
@@ -94,16 +95,19 @@ ResultCode TKRV_QueryManager::downloadSbbmxxx(QJsonObject &declaration, const QS
                                          {"sblsh", sblsh},
                                          {"ywlxdm", reportCode}};
             // Nothing of it goes to the log: it has the names and numbers of everybody.
-            const QJsonObject reply =
-                Post("NQ003", QString::fromUtf8(QJsonDocument(request).toJson(QJsonDocument::Compact)))
-                    ->ResponseJson()
-                    .object();
-            const QString data = GetBaseFuncs()->GetJsonStr(reply, QStringLiteral("data"));
+            const Ref<INetInfo> answer =
+                Post("NQ003", QString::fromUtf8(QJsonDocument(request).toJson(QJsonDocument::Compact)));
+            QJsonObject reply;
+            QString data;
+            PaintDuring([&] {
+                reply = answer->ResponseJson().object();
+                data = GetBaseFuncs()->GetJsonStr(reply, QStringLiteral("data"));
+                details = QJsonDocument::fromJson(Base64DecodeString(data)).object();
+            });
             if (data.isEmpty()) {
                 const QString reason = GetBaseFuncs()->GetJsonStr(reply, QStringLiteral("errorMessage"));
                 throw Reason(reason.isEmpty() ? QStringLiteral("反馈报文中无申报明细数据") : reason);
             }
-            details = QJsonDocument::fromJson(Base64DecodeString(data)).object();
             if (!details["mxList"].isArray()) {
                 LogMessage(
                     QStringLiteral("[TKRV_QueryManager.downloadSbbmxxx]%1 characters, no details").arg(data.size()));
