@@ -611,6 +611,8 @@ DeductionReports::Download DeductionReports::Fetch(const QStringList &nsrids, bo
             std::vector<std::pair<QString, QJsonObject>> known; // to both sides, of who has more than that
             const auto take = [&](const QString &nsrid) {
                 const QJsonObject answer = answers.value(ArchiveOf(nsrid));
+                if (answer.isEmpty() && !own.contains(nsrid)) // nobody has told anything of him
+                    return;
                 const PersonYear told = DeductionRecords::Read(m_kjywrid, m_year, nsrid, answer, now);
                 const PersonYear before = own.value(nsrid, PersonYear{nsrid, {}, {}});
                 result.persons += !told.IsEmpty();

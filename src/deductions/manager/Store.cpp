@@ -148,6 +148,7 @@ struct Persons {
 };
 
 const QString AgreedTable = QStringLiteral("KRV_ZXFJKC_SCBSB");
+const QString FamilyTable = QStringLiteral("KRV_ZXFJKC_JTCYB");
 
 void Forget(int kjywrid, const QString &year, const QStringList &nsrids)
 {
@@ -193,6 +194,23 @@ Headers LoadHeaders(DeductionGroup group, int kjywrid, const QString &year, cons
     if (InfoOf(group).HasTwoKinds())
         LoadRows(headers, InfoOf(group).otherKind, kjywrid, year, persons);
     return headers;
+}
+
+QHash<QString, Ref<TFamily>> LoadFamilies(int kjywrid, const QString &year, const Persons &persons)
+{
+    QHash<QString, Ref<TFamily>> families;
+    if (!persons.MayBeIn(FamilyTable, kjywrid, year))
+        return families;
+    const Ref<IDBQuery> query =
+        Select(QStringLiteral("SELECT %1 FROM %2 WHERE KJYWRID=? AND BSND=?%3 AND CYGX IN('0','1')")
+                   .arg(FamilyColumns.join(u','), FamilyTable, persons.condition),
+               {kjywrid, year, persons.value});
+    for (const RowReader reader(query.Get(), TFamily::Table(), RowReader::Leaves); !query->Eof(); query->Next()) {
+        const Ref<TFamily> family = MakeRef<TFamily>();
+        reader.Read(*family);
+        families.insert(family->NSRID(), family);
+    }
+    return families;
 }
 
 // Before a change: what is reported is what the tax authority has.
@@ -315,16 +333,7 @@ std::vector<PersonYear> LoadYears(int kjywrid, const QString &year, const QStrin
     std::array<Headers, DeductionGroups> groups;
     for (int group = 0; group < DeductionGroups; ++group)
         groups[static_cast<size_t>(group)] = LoadHeaders(DeductionGroup(group), kjywrid, year, asked);
-    QHash<QString, Ref<TFamily>> families;
-    const Ref<IDBQuery> query =
-        Select(QStringLiteral("SELECT %1 FROM KRV_ZXFJKC_JTCYB WHERE KJYWRID=? AND BSND=?%2 AND CYGX IN('0','1')")
-                   .arg(FamilyColumns.join(u','), asked.condition),
-               {kjywrid, year, asked.value});
-    for (const RowReader reader(query.Get(), TFamily::Table(), RowReader::Leaves); !query->Eof(); query->Next()) {
-        const Ref<TFamily> family = MakeRef<TFamily>();
-        reader.Read(*family);
-        families.insert(family->NSRID(), family);
-    }
+    const QHash<QString, Ref<TFamily>> families = LoadFamilies(kjywrid, year, asked);
     std::vector<PersonYear> persons;
     for (const QString &nsrid : nsrids) {
         const Ref<TFamily> family = families.value(nsrid);
@@ -387,7 +396,7 @@ void ReplaceYears(int kjywrid, const QString &year, std::span<const PersonYear> 
     }
     if (!reported.isEmpty())
         Forget(kjywrid, year, reported);
-    QStringList tables = {QStringLiteral("KRV_ZXFJKC_JTCYB")};
+    QStringList tables = {FamilyTable};
     for (int group = 0; group < DeductionGroups; ++group) {
         const DeductionGroupInfo &info = InfoOf(DeductionGroup(group));
         tables << TableOf(DeductionGroup(group)) << TableOf(info.kind);
@@ -471,7 +480,7 @@ void TakeAnswers(int kjywrid, std::span<const PersonYear> persons)
 
 Ref<TFamily> LoadFamily(int kjywrid, const QString &year, const QString &nsrid)
 {
-    const Ref<IDBQuery> query = Select(QStringLiteral("SELECT %1 FROM KRV_ZXFJKC_JTCYB").arg(FamilyColumns.join(u','))
+    const Ref<IDBQuery> query = Select(QStringLiteral("SELECT %1 FROM %2").arg(FamilyColumns.join(u','), FamilyTable)
                                            + OfPerson + QStringLiteral(" AND CYGX='1'"),
                                        {kjywrid, year, nsrid});
     if (query->Eof())
@@ -499,12 +508,12 @@ void SaveFamily(TFamily &family)
         family.SetYZZT(0);
     KeepAgreed(family.KJYWRID(), family.BSND(), family.NSRID(), state);
     ++changes;
-    Execute(QStringLiteral("DELETE FROM KRV_ZXFJKC_JTCYB") + OfPerson, person);
+    Execute(QStringLiteral("DELETE FROM ") + FamilyTable + OfPerson, person);
     const Ref<TFamily> kept = MakeRef<TFamily>();
     kept->AssignFrom(&family);
     if (!has)
         kept->SetNone();
-    Inserter().Insert(QStringLiteral("KRV_ZXFJKC_JTCYB"), FamilyColumns, *kept);
+    Inserter().Insert(FamilyTable, FamilyColumns, *kept);
     SetState(family.KJYWRID(), family.BSND(), {family.NSRID()}, dsToReport);
     for (int group = 0; group < DeductionGroups; ++group)
         Execute(QStringLiteral("UPDATE %1 SET HASPO=?,POXM=?,POZZLX=?,POZZHM=?").arg(TableOf(DeductionGroup(group)))

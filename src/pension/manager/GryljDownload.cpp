@@ -1,6 +1,7 @@
 #include "GryljExchange.h"
 #include "GryljManager.h"
 #include "frame/Painting.h"
+#include "frame/services/AuthorityDate.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/TaxNsrManager.h"
@@ -274,12 +275,19 @@ ResultCode TKRV_GryljManager::TakeNews(IProgressView *view)
         if (GetDKDJCompanyManager()->LoginKind() == lkOffline
             || !TaxLaw::PensionOfYear.HoldsIn(GlobalSystemBusinessInfo()->SDYF()))
             return 0;
+        const QDateTime begun = AuthorityTime();
         Bill bill;
         try {
             bill = AskForBill();
         } catch (const AskError &error) {
             throw Refusal(ecMessage, error.Message());
         }
+        const auto state = [&] {
+            return State{GlobalKjywrInfo()->KJYWRID(), Year(), bill.changed,
+                         GlobalDKDJMechanism()->DataVersion({"KRV_GRYLJB", "KRV_NSRJCXXZB"})};
+        };
+        if (m_taken && *m_taken == state())
+            return 0;
         const QSet<QString> open = GryljStore::PersonsWithUnverified();
         const Ref<INsrItems> asked = GetTaxNsrManager()->NewNsrItems();
         for (int index = 0; index < bill.persons->GetCount(); ++index) {
@@ -289,8 +297,12 @@ ResultCode TKRV_GryljManager::TakeNews(IProgressView *view)
         const Outcome outcome = DownloadPersons(*asked, progress);
         if (!outcome.failure.isEmpty())
             throw Refusal(ecMessage, outcome.failure);
-        if (outcome.succeeded == bill.persons->GetCount())
-            NoteDownload(bill);
+        m_taken.reset();
+        if (outcome.succeeded != bill.persons->GetCount())
+            return 0;
+        NoteDownload(bill);
+        if (bill.changed.isValid() && bill.changed.secsTo(begun) > 1) // more may come within the same second
+            m_taken = state();
         return 0;
     });
 }
