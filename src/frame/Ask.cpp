@@ -1,6 +1,7 @@
 #include "Ask.h"
 
 #include "LostConnection.h"
+#include "Painting.h"
 #include "interfaces/basefuncs/IProgressView.h"
 #include "interfaces/frame/IErrorInfo.h"
 #include "interfaces/globals/INetManager.h"
@@ -89,10 +90,14 @@ void Progress::Breathe()
 {
     if (m_view)
         m_view->SetPosition(m_view->GetPosition());
+    else // it shows what this is a part of
+        PaintNowAndThen();
 }
 
 void Progress::MoveTo(int percent)
 {
     if (m_view)
         m_view->SetPosition(percent);
+    else
+        PaintNowAndThen();
 }

@@ -1,5 +1,6 @@
 #include "InsuranceManager.h"
 
+#include "frame/Painting.h"
 #include "frame/RowReader.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
@@ -32,7 +33,10 @@ void TInsuranceManager::DoLoad(IProgressView *)
         QStringLiteral("SELECT NSRID,SUM(%1),SUM(SRE) FROM %2 WHERE KJYWRID=? AND SDYF=? AND %1<>0 GROUP BY NSRID")
             .arg(m_source.deduction, m_source.incomeRows),
         {m_month.company, m_month.month});
+    PaintNowAndThen();
     LoadPolicies();
+    PaintNowAndThen();
+    DoClear(); // what is painted may have asked for them already
     const auto add = [this](TInsuranceSummarys &list, const QString &nsrid) {
         const auto summary = MakeRef<TInsuranceSummary>();
         summary->SetPerson(m_month.company, m_month.month, nsrid);
@@ -191,6 +195,7 @@ bool TInsuranceManager::GetCanDeclare()
     return Run("GetCanDeclare", false, [&] {
         LoadIfNeeded();
         m_error->Clear();
+        PaintNowAndThen();
         const OtherUser otherUser = m_required->GetCount() > 0 ? ReadAll() : OtherUser();
         QStringList faults;
         for (int index = 0; index < m_required->GetCount(); ++index) {
@@ -204,6 +209,7 @@ bool TInsuranceManager::GetCanDeclare()
             if (!fault.isEmpty())
                 faults += QStringLiteral("【%1:%2】%3")
                               .arg(person ? person->XM() : summary.NSRID(), person ? person->ZZHM() : QString(), fault);
+            PaintNowAndThen(); // behind the last use of the row, which may be loaded anew meanwhile
         }
         if (faults.isEmpty())
             return true;

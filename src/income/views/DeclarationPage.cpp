@@ -6,6 +6,7 @@
 #include "controls/fields/GuideButton.h"
 #include "controls/style/Icons.h"
 #include "controls/style/Look.h"
+#include "frame/Painting.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/host/IPlatformManager.h"
@@ -86,6 +87,7 @@ void TDeclarationPage::FirstShow()
 {
     if (ThisDeclaration().Load)
         ThisDeclaration().Load(false);
+    PaintWindows(); // both look through the rows of the month
     GoToStep(1, true);
     const bool sentElsewhere = GlobalPlatformManager()->SubAppEnabled(QStringLiteral("22"));
     for (const TStep &step : m_steps) {

@@ -8,6 +8,7 @@
 #include "controls/grid/InvitationConfirmation.h"
 #include "controls/grid/VstUtils.h"
 #include "controls/style/Look.h"
+#include "frame/Painting.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/NoticeManager.h"
@@ -490,5 +491,8 @@ bool TSendingPage::SendsOverNetwork()
 bool TSendingPage::CanSend()
 {
     TSending sending{m_nodes, [this](const QString &text) { AppendMemo(text); }, m_sender, {}};
-    return std::ranges::all_of(ThisDeclaration().Checks, [&](TSendingCheck check) { return check(sending); });
+    return std::ranges::all_of(ThisDeclaration().Checks, [&](TSendingCheck check) {
+        PaintNowAndThen();
+        return check(sending);
+    });
 }
