@@ -6,19 +6,21 @@
 
 namespace {
 
-// yyyyMM; empty without a day.
-QString MonthOf(const QDate &day)
+constexpr int January = 1, December = 12;
+
+// Months are numbers here, 202401: each person of a large company is asked about. 0 without a day.
+int MonthOf(const QDate &day)
 {
-    return day.isValid() && day.year() > 1900 ? day.toString(QStringLiteral("yyyyMM")) : QString();
+    return day.isValid() && day.year() > 1900 ? day.year() * 100 + day.month() : 0;
 }
 
 // The months of a year up to the last one that come after the first, which is included.
-Employment::Months Between(const QString &first, const QString &last, const QString &year)
+Employment::Months Between(int first, int last, int year)
 {
     Employment::Months months;
-    for (int month = 1; month <= 12; ++month) {
-        const QString name = year + QStringLiteral("%1").arg(month, 2, 10, QLatin1Char('0'));
-        months[static_cast<size_t>(month - 1)] = first <= name && name <= last;
+    for (int month = January; month <= December; ++month) {
+        const int number = year * 100 + month;
+        months[static_cast<size_t>(month - 1)] = first <= number && number <= last;
     }
     return months;
 }
@@ -34,11 +36,10 @@ int KindOfItem(const QString &sdxm)
 Employment::Months Employment::Of(const INsrItem &person, const QString &sdxm) const
 {
     const std::optional<Post> former = Former(person, sdxm);
-    const QString hired = MonthOf(former ? former->first : person.RZSGRQ());
-    const QString left = MonthOf(former ? former->last : person.LZRQ());
-    const bool isOver = !left.isEmpty() && left >= hired; // else he came back since
-    return Earlier(person, sdxm)
-        | Between(hired, isOver ? std::min(left, m_month.month) : m_month.month, m_month.month.left(4));
+    const int hired = MonthOf(former ? former->first : person.RZSGRQ());
+    const int left = MonthOf(former ? former->last : person.LZRQ());
+    const bool isOver = left != 0 && left >= hired; // else he came back since
+    return Earlier(person, sdxm) | Between(hired, isOver ? std::min(left, m_last) : m_last, m_last / 100);
 }
 
 Employment::Months Employment::Earlier(const INsrItem &person, const QString &sdxm) const
@@ -48,7 +49,7 @@ Employment::Months Employment::Earlier(const INsrItem &person, const QString &sd
         return {};
     if (!m_isFormerRead)
         ReadFormer();
-    const QString year = m_month.month.left(4), december = year + QStringLiteral("12");
+    const int year = m_last / 100, december = year * 100 + December;
     const QList<Post> posts = m_former.value(person.NSRID());
     Months months;
     for (auto ofItem = paid->cbegin(); ofItem != paid->cend(); ++ofItem) {
@@ -58,7 +59,7 @@ Employment::Months Employment::Earlier(const INsrItem &person, const QString &sd
         for (const Post &post : posts) { // the first wage may have come a month later, as well as the last
             if (post.kind != KindOfItem(ofItem.key()))
                 continue;
-            const QString first = MonthOf(post.first), last = std::min(MonthOf(post.last), m_month.month);
+            const int first = MonthOf(post.first), last = std::min(MonthOf(post.last), m_last);
             worked = (worked & ~Between(first, december, year)) | Between(first, last, year);
         }
         months |= worked;
@@ -81,7 +82,7 @@ bool Employment::HasEarlier(const INsrItem &person) const
 
 bool Employment::IsPresent(const INsrItem &person) const
 {
-    return MonthOf(person.RZSGRQ()) <= m_month.month;
+    return MonthOf(person.RZSGRQ()) <= m_last;
 }
 
 int Employment::KindOf(const INsrItem &person) const
@@ -89,7 +90,7 @@ int Employment::KindOf(const INsrItem &person) const
     if (IsPresent(person))
         return HasLeftBefore(person, m_month.month) ? 0 : person.RZSGLX();
     const Post *const post = LastPost(person);
-    return post && MonthOf(post->last) >= m_month.month ? post->kind : 0;
+    return post && MonthOf(post->last) >= m_last ? post->kind : 0;
 }
 
 QList<int> Employment::FormerKinds(const INsrItem &person) const
@@ -98,7 +99,7 @@ QList<int> Employment::FormerKinds(const INsrItem &person) const
         ReadFormer();
     QList<int> kinds = m_paidAs.value(person.NSRID());
     for (const Post &post : m_former.value(person.NSRID())) {
-        if (MonthOf(post.first) <= m_month.month)
+        if (MonthOf(post.first) <= m_last)
             kinds += post.kind;
     }
     return kinds;
@@ -109,7 +110,7 @@ QDate Employment::LeftOn(const INsrItem &person) const
     if (IsPresent(person))
         return HasLeftBefore(person, m_month.month) ? person.LZRQ() : QDate();
     const Post *const post = LastPost(person);
-    return post && MonthOf(post->last) < m_month.month ? post->last : QDate();
+    return post && MonthOf(post->last) < m_last ? post->last : QDate();
 }
 
 const Employment::Post *Employment::LastPost(const INsrItem &person, int kind) const
@@ -120,14 +121,14 @@ const Employment::Post *Employment::LastPost(const INsrItem &person, int kind) c
     if (posts == m_former.constEnd())
         return nullptr;
     const auto last = std::find_if(posts->crbegin(), posts->crend(), [&](const Post &post) {
-        return MonthOf(post.first) <= m_month.month && (kind == 0 || post.kind == kind);
+        return MonthOf(post.first) <= m_last && (kind == 0 || post.kind == kind);
     });
     return last == posts->crend() ? nullptr : &*last;
 }
 
 const Employment::Paid *Employment::Find(const INsrItem &person) const
 {
-    if (MonthOf(person.RZSGRQ()) <= m_month.month.left(4) + QStringLiteral("01"))
+    if (MonthOf(person.RZSGRQ()) <= m_last / 100 * 100 + January)
         return nullptr; // the register knows the whole year
     if (!m_isPaidRead)
         ReadPaid();

@@ -21,7 +21,7 @@ public:
         QDate last;
     };
 
-    explicit Employment(IncomeMonth month) : m_month(std::move(month)) { } // from January to the month
+    explicit Employment(IncomeMonth month) : m_month(std::move(month)), m_last(m_month.month.toInt()) { }
 
     // With an income item, only that item tells of an earlier employment.
     Months Of(const INsrItem &person, const QString &sdxm = {}) const;
@@ -51,7 +51,8 @@ private:
     void ReadPaid() const;
     void ReadFormer() const;
 
-    IncomeMonth m_month;
+    IncomeMonth m_month; // from January to this one
+    int m_last; // its number, 202401
     mutable bool m_isPaidRead = false; // few persons need it
     mutable QHash<QString, Paid> m_paid; // who was paid before he was employed, by NSRID
     mutable bool m_isFormerRead = false; // likewise

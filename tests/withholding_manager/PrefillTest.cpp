@@ -65,6 +65,34 @@ TEST_F(PrefillTest, TakesWhatWasCollected)
     EXPECT_EQ(Rows::Read(wages, "ZNJYZC"), QStringList({"10000.00", "7000.00", "10000.00"}));
 }
 
+// They are kept for the next step, beyond the calculation that they come before.
+TEST_F(PrefillTest, LooksForHintsAgainOnceSomethingChanges)
+{
+    Rows::EnterMonth("202401");
+    INsrItem *const father = Employee();
+    ASSERT_EQ(Collect(father, "2024", {"ZNJY"}), QString());
+    Enter("0101", father, {{"SRE", "20000"}});
+    auto *const wages = As<IKRV_YKYJ_TaxItemManagerGZXJ>(Rows::Manager("0101"));
+    const auto missing = [&] {
+        TDeductionHints hints;
+        EXPECT_EQ(wages->GetDeductionHints(hints), 0) << Rows::Message(wages);
+        const QString difference = hints.missing->GetCount() > 0 ? hints.differences.value(father->NSRID()) : QString();
+        hints.missing->Clear(); // as the page does with what it has told
+        return difference;
+    };
+    const QString children = "子女教育0.00元，应为2000.00元";
+    EXPECT_EQ(missing(), children);
+    Rows::Calculate();
+    EXPECT_EQ(missing(), children);
+    ASSERT_EQ(Collect(father, "2024", {"SYLR"}), QString());
+    EXPECT_EQ(missing(), children + "；赡养老人0.00元，应为3000.00元");
+    ASSERT_EQ(wages->PrefillDeductions(nullptr, {}, nullptr), 0) << Rows::Message(wages);
+    EXPECT_EQ(missing(), "");
+    Rows::Calculate();
+    Rows::Run("UPDATE KRV_YKYJ_GZXJB SET SYLRZC=0");
+    EXPECT_EQ(missing(), "赡养老人0.00元，应为3000.00元");
+}
+
 // All months in the company count: those before he left as well, but not those away.
 TEST_F(PrefillTest, DeductsForEachMonthOfWhoCameBack)
 {

@@ -30,6 +30,8 @@ struct IYKYJUnevenTaxManager : virtual IBusinessObject {
     virtual bool IsCalculated() = 0;
     // What LoadCalcItems gives is the same as long as this is; empty when that can't be told.
     virtual QString GetDataVersion() = 0;
+    // The version that the month was calculated from, while the stored results are all that has changed since.
+    virtual QString GetCalculatedVersion() = 0;
 };
 
 // What the calculation dialogs ask beyond a row's own figures.

@@ -9,6 +9,7 @@
 #include "frame/services/Deductions.h"
 #include "frame/services/GryljManager.h"
 #include "frame/services/TaxNsrManager.h"
+#include "frame/services/Withholding.h"
 #include "income/Employment.h"
 #include "income/Refusal.h"
 #include "income/Statements.h"
@@ -19,11 +20,15 @@ namespace {
 
 constexpr char Pension[] = "GRYLJ";
 
+using PersonList = Ref<INsrItems> TDeductionHints::*;
+constexpr PersonList Lists[] = {&TDeductionHints::left, &TDeductionHints::uncollected, &TDeductionHints::missing,
+                                &TDeductionHints::excessive, &TDeductionHints::lapsed};
+
 TDeductionHints NewHints()
 {
     TDeductionHints hints;
-    for (Ref<INsrItems> *list : {&hints.left, &hints.uncollected, &hints.missing, &hints.excessive, &hints.lapsed})
-        *list = GetTaxNsrManager()->NewNsrItems();
+    for (const PersonList list : Lists)
+        hints.*list = GetTaxNsrManager()->NewNsrItems();
     return hints;
 }
 
@@ -61,8 +66,48 @@ struct Comparison {
     }
 };
 
+QStringList KeysOf(const INsrItems &persons)
+{
+    QStringList nsrids;
+    for (int index = 0; index < persons.GetCount(); ++index)
+        nsrids += persons.GetNsrItem(index)->NSRID();
+    return nsrids;
+}
+
+template <class Condition>
+void RemoveFrom(INsrItems &persons, Condition &&goes)
+{
+    const Ref<INsrItems> kept = GetTaxNsrManager()->NewNsrItems();
+    for (int index = 0; index < persons.GetCount(); ++index) {
+        if (!goes(persons.GetNsrItem(index)->NSRID()))
+            kept->AddNsrItem(persons.GetNsrItem(index));
+    }
+    if (kept->GetCount() < persons.GetCount())
+        persons.Assign(kept.Get());
+}
+
+// They can't be changed any more. Without an answer they are named: nothing is filled in before there is one.
+void LeaveOutSettled(const TDeductionHints &hints)
+{
+    QStringList named;
+    for (const PersonList list : Lists)
+        named += KeysOf(*(hints.*list));
+    try {
+        const QSet<QString> settled = PersonsWithSettledYear(named);
+        if (settled.isEmpty())
+            return;
+        for (const PersonList list : Lists)
+            RemoveFrom(*(hints.*list), [&](const QString &nsrid) { return settled.contains(nsrid); });
+    } catch (const AskError &error) {
+        LogMessage(QStringLiteral("[DeductionHints]") + error.Message());
+    }
+}
+
 class Finder {
 public:
+    // In which months somebody worked who was hired later is told by his income, its calculated deduction included.
+    bool restsOnResults = false;
+
     TDeductionHints Find()
     {
         const QHash<QString, ZXFJKCAmounts> collected = CollectedDeductions(m_month.month, nullptr);
@@ -82,13 +127,13 @@ public:
         }
         LookAtLabour();
         KeepContinuing(*m_found.lapsed);
-        LeaveOutSettled();
         return std::move(m_found);
     }
 
 private:
     void Look(INsrItem &person, IDBRecord &row, const ZXFJKCAmounts *collected)
     {
+        restsOnResults = restsOnResults || person.RZSGRQ() > m_lastDay;
         Comparison comparison;
         comparison.Add(Pension, row.Value(1)->AsMoney().Rounded(), PensionOf(person));
         bool deducts = false;
@@ -172,43 +217,8 @@ private:
         RemoveFrom(persons, [&](const QString &nsrid) { return !continuing.contains(nsrid); });
     }
 
-    // They can't be changed any more. Without an answer they are named: nothing is filled in before there is one.
-    void LeaveOutSettled()
-    {
-        INsrItems *const lists[] = {m_found.left.Get(), m_found.uncollected.Get(), m_found.missing.Get(),
-                                    m_found.excessive.Get(), m_found.lapsed.Get()};
-        QStringList named;
-        for (const INsrItems *list : lists)
-            named += KeysOf(*list);
-        try {
-            const QSet<QString> settled = PersonsWithSettledYear(named);
-            for (INsrItems *list : lists)
-                RemoveFrom(*list, [&](const QString &nsrid) { return settled.contains(nsrid); });
-        } catch (const AskError &error) {
-            LogMessage(QStringLiteral("[DeductionHints]") + error.Message());
-        }
-    }
-
-    static QStringList KeysOf(const INsrItems &persons)
-    {
-        QStringList nsrids;
-        for (int index = 0; index < persons.GetCount(); ++index)
-            nsrids += persons.GetNsrItem(index)->NSRID();
-        return nsrids;
-    }
-    template <class Condition>
-    static void RemoveFrom(INsrItems &persons, Condition &&goes)
-    {
-        const Ref<INsrItems> kept = GetTaxNsrManager()->NewNsrItems();
-        for (int index = 0; index < persons.GetCount(); ++index) {
-            if (!goes(persons.GetNsrItem(index)->NSRID()))
-                kept->AddNsrItem(persons.GetNsrItem(index));
-        }
-        if (kept->GetCount() < persons.GetCount())
-            persons.Assign(kept.Get());
-    }
-
     const IncomeMonth m_month = IncomeMonth::Current();
+    const QDate m_lastDay = GetBaseFuncs()->PeriodLastDay(m_month.month);
     const Employment m_employment{m_month};
     const bool m_canChange = !IsAmendmentBeforeDeclared();
     const Ref<IKRV_GryljKcItems> m_pensions = Pensions();
@@ -236,7 +246,24 @@ std::array<std::pair<const char *, Money>, 6> ColumnsOf(const ZXFJKCAmounts &col
              {"YYZHZC", collected.YYZH}}};
 }
 
-TDeductionHints FindDeductionHints()
+TDeductionHints DeductionHints::Get()
 {
-    return Finder().Find();
+    IYKYJUnevenTaxManager *const tax = GetYKYJUnevenTaxManager();
+    const QString version = tax->GetDataVersion();
+    const bool isKnown = !m_version.isEmpty()
+        && (m_version == version || (!m_restOnResults && m_version == tax->GetCalculatedVersion()));
+    if (!isKnown) {
+        m_version.clear();
+        Finder finder;
+        m_found = finder.Find();
+        m_restOnResults = finder.restsOnResults;
+    }
+    m_version = GlobalDKDJMechanism()->InTransaction() ? QString() : version; // what is open may still be undone
+
+    TDeductionHints hints = NewHints();
+    for (const PersonList list : Lists)
+        (hints.*list)->Assign((m_found.*list).Get());
+    hints.differences = m_found.differences;
+    LeaveOutSettled(hints);
+    return hints;
 }

@@ -10,5 +10,14 @@ QHash<QString, ZXFJKCAmounts> CollectedDeductions(const QString &month, INsrItem
 // By the column of wages that holds it.
 std::array<std::pair<const char *, Money>, 6> ColumnsOf(const ZXFJKCAmounts &collected);
 
-// Who deducts more or less from the month's wages than was collected, or than the law allows.
-TDeductionHints FindDeductionHints();
+// Who deducts more or less from the month's wages than was collected, or than the law allows. They are looked for again
+// once something else has changed than the results of the month's calculation.
+class DeductionHints {
+public:
+    TDeductionHints Get(); // its lists are the caller's
+
+private:
+    TDeductionHints m_found; // who has settled the year included
+    QString m_version; // of the data that they were found in
+    bool m_restOnResults = false;
+};

@@ -86,6 +86,9 @@ protected:
     bool SupportsPreMonthCopy() const override { return true; }
     void DoCopyTaxItem(IIncomeRow &row) override;
     void DoAfterSaveObjects(const std::vector<IIncomeRow *> &rows, const QString &params) override;
+
+private:
+    DeductionHints m_hints;
 };
 
 void TKRV_YKYJ_TaxItemManagerGZXJ::DoCopyTaxItem(IIncomeRow &row)
@@ -136,7 +139,7 @@ ResultCode TKRV_YKYJ_TaxItemManagerGZXJ::PrefillDeductions(INsrItems *persons, c
 ResultCode TKRV_YKYJ_TaxItemManagerGZXJ::GetDeductionHints(TDeductionHints &hints)
 {
     return Run("GetDeductionHints", -1, [&] {
-        hints = FindDeductionHints();
+        hints = m_hints.Get();
         return 0;
     });
 }

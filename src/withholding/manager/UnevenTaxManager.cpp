@@ -35,6 +35,7 @@ QHash<QString, Money> WagesOf(const IncomeMonth &month)
 struct DataState {
     static DataState Now() { return {IncomeMonth::Current(), GlobalDKDJMechanism()->DataVersion(), UsesOnlineSums()}; }
     bool operator==(const DataState &) const = default;
+    QString Text() const { return QStringLiteral("%1/%2/%3").arg(month.company).arg(month.month, version); }
 
     IncomeMonth month;
     QString version;
@@ -122,11 +123,9 @@ public:
     }
     QString GetDataVersion() override
     {
-        return Run("GetDataVersion", QString(), [] {
-            const DataState now = DataState::Now();
-            return QStringLiteral("%1/%2/%3").arg(now.month.company).arg(now.month.month, now.version);
-        });
+        return Run("GetDataVersion", QString(), [] { return DataState::Now().Text(); });
     }
+    QString GetCalculatedVersion() override { return IsCalculated() ? m_before.Text() : QString(); }
     ResultCode LoadCalcItems(const QString &sdxm, Ref<IYKYJCalcItems> &items, const QString &params) override;
     bool ExportCalcItems(IYKYJCalcItems *items, const QString &fileName, IProgressView *progress,
                          const QString &params) override
