@@ -25,10 +25,10 @@ Employment::Months Between(int first, int last, int year)
     return months;
 }
 
-// The employment that an income taxed over the year is paid for.
+// The employment that an income taxed over the year is paid for; 0 for other incomes.
 int KindOfItem(const QString &sdxm)
 {
-    return sdxm == u"0402" ? 21 : sdxm == u"0403" ? 22 : sdxm == u"0489" ? 23 : 10;
+    return sdxm == u"0402" ? 21 : sdxm == u"0403" ? 22 : sdxm == u"0489" ? 23 : sdxm.startsWith(u"01") ? 10 : 0;
 }
 
 } // namespace
@@ -71,7 +71,7 @@ Employment::Months Employment::Earlier(const INsrItem &person, const QString &sd
 std::optional<Employment::Post> Employment::Former(const INsrItem &person, const QString &sdxm) const
 {
     const int kind = KindOfItem(sdxm);
-    const Post *const post = sdxm.isEmpty() || person.RZSGLX() == kind ? nullptr : LastPost(person, kind);
+    const Post *const post = kind == 0 || person.RZSGLX() == kind ? nullptr : LastPost(person, kind);
     return post ? std::optional(*post) : std::nullopt;
 }
 
@@ -105,8 +105,10 @@ QList<int> Employment::FormerKinds(const INsrItem &person) const
     return kinds;
 }
 
-QDate Employment::LeftOn(const INsrItem &person) const
+QDate Employment::LeftOn(const INsrItem &person, const QString &sdxm) const
 {
+    if (const std::optional<Post> former = Former(person, sdxm))
+        return MonthOf(former->last) < m_month.month ? former->last : QDate();
     if (IsPresent(person))
         return HasLeftBefore(person, m_month.month) ? person.LZRQ() : QDate();
     const Post *const post = LastPost(person);

@@ -37,8 +37,8 @@ public:
     // The kinds that he has had by the month, without the present one: he may still be paid for them.
     QList<int> FormerKinds(const INsrItem &person) const;
     // The day on which he had left before the month; the register's empty day when nobody knows which, none when he
-    // worked here in it.
-    QDate LeftOn(const INsrItem &person) const;
+    // worked here in it. With an income item, the end of the work that it is paid for.
+    QDate LeftOn(const INsrItem &person, const QString &sdxm = {}) const;
 
     bool IsOf(const IncomeMonth &month) const { return m_month == month; }
 

@@ -34,9 +34,9 @@ QString DescribeLeaving(const QDate &day)
                              : QStringLiteral("的状态为【非正常】");
 }
 
-QString LeaverQuestion(const INsrItem &person)
+QString LeaverQuestion(const QDate &left)
 {
-    return QStringLiteral("该人员%1，是否继续保存？").arg(DescribeLeaving(person.LZRQ()));
+    return QStringLiteral("该人员%1，是否继续保存？").arg(DescribeLeaving(left));
 }
 
 bool IsAmending(IKRV_CategoryManager *categories)

@@ -50,7 +50,7 @@ INCOME_API bool IsPastMonth();
 INCOME_API bool HasLeftBefore(const INsrItem &person, const QString &month);
 // "已于2026-03-31离职"
 INCOME_API QString DescribeLeaving(const QDate &day);
-INCOME_API QString LeaverQuestion(const INsrItem &person); // before his wage is saved
+INCOME_API QString LeaverQuestion(const QDate &left); // before his wage is saved
 
 // Whether the month's declaration is being corrected: then an income that never was can be set to nothing.
 INCOME_API bool IsAmending(IKRV_CategoryManager *categories);

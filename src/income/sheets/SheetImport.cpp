@@ -317,10 +317,12 @@ void SheetImport::NoteLeaver(IIncomeRow &row, int line)
 {
     const INsrItem *const person = row.GetNsr();
     const bool isMonthly = m_group.SupportsPreMonthCopy();
-    if (!person || !isMonthly || row.SRE().IsZero() || !HasLeftBefore(*person, row.SDYF()))
+    const QDate left =
+        person && isMonthly && !row.SRE().IsZero() ? m_group.Employed().LeftOn(*person, row.SDXM()) : QDate();
+    if (!left.isValid())
         return;
-    const QString message = QStringLiteral("该人员%1，请核对。重新入职的，请先修改其任职受雇从业日期。")
-                                .arg(DescribeLeaving(person->LZRQ()));
+    const QString message =
+        QStringLiteral("该人员%1，请核对。重新入职的，请先修改其任职受雇从业日期。").arg(DescribeLeaving(left));
     row.AddVerifyInfo(QStringLiteral("XM"), message, row.GetRowParam(ExcelRow), true);
     Tell(PersonLabel(row, line), message);
 }

@@ -52,7 +52,7 @@ bool ConfirmSave(IIncomeItemManager &manager, IIncomeRow &row)
 {
     const INsrItem *const person = row.GetNsr();
     if (As<IKRV_FJM_TaxItemManagerWJRZCGZXJ>(&manager) && person && row.SRE() > 0 && HasLeftBefore(*person, row.SDYF()))
-        return GlobalUIService()->Confirm(LeaverQuestion(*person));
+        return GlobalUIService()->Confirm(LeaverQuestion(person->LZRQ()));
     auto *const wages = As<IKRV_YKYJ_TaxItemManagerGZXJ>(&manager);
     return !wages || wages->AskBeforeSave({}, &row, nullptr) != 1
         || GlobalUIService()->Confirm(manager.GetErrorInfo()->GetMessage());

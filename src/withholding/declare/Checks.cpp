@@ -86,11 +86,12 @@ void CheckEmployment(const IKRV_DeclareInfo &record, const Employment &employmen
             continue;
         const QString who = QStringLiteral("%1 [%2] ").arg(person->XM(), person->ZZHM());
         const Money paid = row->Value(2)->AsMoney();
-        if (const QDate left = employment.LeftOn(*person); left.isValid() && !paid.IsZero())
+        const QString item = row->Value(1)->AsText();
+        if (const QDate left = employment.LeftOn(*person, item); left.isValid() && !paid.IsZero())
             findings.left += who + DescribeLeaving(left) + QStringLiteral("，本月收入%1元").arg(paid.ToText());
         if (GetBaseFuncs()->PeriodOfDate(person->RZSGRQ()) < record.SDYF())
             continue;
-        const Employment::Months months = employment.Earlier(*person, row->Value(1)->AsText());
+        const Employment::Months months = employment.Earlier(*person, item);
         QStringList names;
         for (size_t month = 0; month < months.size(); ++month) {
             if (months[month])

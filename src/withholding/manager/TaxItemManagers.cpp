@@ -148,9 +148,10 @@ ResultCode TKRV_YKYJ_TaxItemManagerGZXJ::AskBeforeSave(const QString &, IIncomeR
 {
     return Run("AskBeforeSave", 0, [&] {
         const INsrItem *const person = item->GetNsr();
-        if (!person || item->SRE() <= 0 || !HasLeftBefore(*person, item->SDYF()))
+        const QDate left = person && item->SRE() > 0 ? Employed().LeftOn(*person, item->SDXM()) : QDate();
+        if (!left.isValid())
             return 0;
-        Fail(ecMessage, LeaverQuestion(*person));
+        Fail(ecMessage, LeaverQuestion(left));
         return 1;
     });
 }
