@@ -239,6 +239,7 @@ TEST_F(DeclaredYearTest, AmendsFromElsewhereWhatFollowsAnAmendedMonth)
     for (const char *month : {"202401", "202402"}) {
         Rows::EnterMonth(month);
         Rows::Enter("0101", a, {{"SRE", "20000"}});
+        Rows::Enter("0109", a, {{"SRE", "60000"}});
         if (month == std::string("202402"))
             Rows::Enter("0101", b, {{"SRE", "20000"}});
         Calculate();
@@ -247,16 +248,18 @@ TEST_F(DeclaredYearTest, AmendsFromElsewhereWhatFollowsAnAmendedMonth)
     Rows::EnterMonth("202401");
     ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
     Rows::Enter("0101", a, {{"SRE", "30000"}});
+    Rows::Enter("0109", a, {{"SRE", "100000"}});
     Calculate();
     DeclareAndGetAccepted();
 
     Rows::EnterMonth("202402");
-    ASSERT_EQ(AmendFromElsewhere({"KRV_YKYJ_GZXJB", "KRV_YKYJ_SBZB"}), 0) << Reason();
-    EXPECT_EQ(Record()->YBTSE(), 750) << "as it was declared";
+    ASSERT_EQ(AmendFromElsewhere({"KRV_YKYJ_GZXJB", "KRV_YKYJ_DDJSB", "KRV_YKYJ_SBZB"}), 0) << Reason();
+    EXPECT_EQ(Record()->YBTSE(), 6750) << "as it was declared";
     bool changed = false;
     EXPECT_EQ(GetYKYJPreviousTaxManager()->GetPreviousChanged("tbsOnline", changed, nullptr), 0) << SumsMessage();
     EXPECT_TRUE(changed) << "so that the tax is calculated before anything is sent";
-    EXPECT_THAT(Calculate(), ElementsAre(Tax(a, "0101", "730.00"), Tax(b, "0101", "300.00")));
+    EXPECT_THAT(Calculate(),
+                ElementsAre(Tax(a, "0101", "730.00"), Tax(b, "0101", "300.00"), Tax(a, "0109", "7600.00")));
     DeclareAndGetAccepted();
 }
 

@@ -43,7 +43,7 @@ bool UseDeclaredSums(const ReportedRows &declared, const IncomeMonth &month)
     declared.ForEach([&](const ReportRow &row, const INsrItem &person) {
         const QString sdxm = row.Text("sdxmdm");
         const TaxItemGroup *const group = TaxItemGroups::Find(sdxm);
-        if (!group || !group->cumulative)
+        if (!group || (!group->cumulative && group != &TaxItemGroups::ShareIncentives))
             return;
         SumsBefore sums;
         std::ranges::transform(Sums, sums.begin(), [&](const auto &each) {
