@@ -1,6 +1,7 @@
 #include "ScheduleReports.h"
 
 #include "TaxML.h"
+#include "frame/Painting.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/ScheduleManager.h"
@@ -216,15 +217,17 @@ QString WriteInsurances(IInsuranceManager *manager, const InsuranceReport &form,
     const QString kind = QLatin1String(form.businessKind);
     TaxML xml(folder, kind, form.type, QStringLiteral(" TaxMLBd_%1_v1.1.xsd").arg(kind).toLatin1().constData());
     xml.Open(form.list);
-    const IInsuranceSummarys *const summarys = manager->GetSummarys();
+    std::vector<Ref<IInsuranceSummary>> persons; // a window that is painted meanwhile may load them anew
+    for (int index = 0; index < manager->GetSummarys()->GetCount(); ++index)
+        persons.emplace_back(manager->GetSummarys()->GetItem(index));
     int number = 0;
-    for (int group = 0; group < summarys->GetCount(); ++group) {
-        const IInsuranceSummary &summary = *summarys->GetItem(group);
-        for (int index = 0; index < summary.GetItems()->GetCount(); ++index) {
-            const IInsuranceItem &item = *summary.GetItems()->GetItem(index);
+    for (const Ref<IInsuranceSummary> &person : persons) {
+        PaintNowAndThen();
+        for (int index = 0; index < person->GetItems()->GetCount(); ++index) {
+            const IInsuranceItem &item = *person->GetItems()->GetItem(index);
             xml.Open(form.item);
             xml.Write("mxxh", ++number);
-            xml.WritePerson("xm", summary.GetNsr());
+            xml.WritePerson("xm", person->GetNsr());
             for (const auto &[element, property] : form.elements)
                 xml.Write(element, item.GetPropValueByName(QLatin1String(property)));
             xml.Close(form.item);

@@ -286,6 +286,7 @@ void TSendingPage::Verify()
         ShowNodes();
         PostViewMessage(m_sender, dmStateChanged); // the step of the calculation tells what was found outdated
         ShowState();
+        PaintNowAndThen();
         ShowFindings();
         ShowAnswers();
         if (wasPending)

@@ -1,6 +1,7 @@
 #include "Sending.h"
 
 #include "controls/forms/ViewHelpers.h"
+#include "frame/Painting.h"
 #include "frame/TextFiles.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/DKDJCompanyManager.h"
@@ -120,6 +121,7 @@ void AddInsurance(std::vector<Ref<TReportItem>> &items, const char *name, IInsur
     AddSchedule(items, name, insurance.GetSummarys()->GetCount(), insurance.GetSummarys()->GetPersonCount(), check,
                 [&](QString &problems) {
                     const bool isValid = insurance.GetCanDeclare();
+                    PaintNowAndThen();
                     if (!isValid)
                         problems = TakeReport(insurance.GetErrorInfo()) + End;
                     return isValid;
