@@ -4,6 +4,7 @@
 #include "controls/fields/KRVComboBox.h"
 #include "controls/fields/KRVRadioButton.h"
 #include "controls/grid/EditLink.h"
+#include "controls/style/Look.h"
 #include "frame/Items.h"
 #include "frame/services/AuthorityDate.h"
 #include "frame/services/CodeDictService.h"
@@ -139,6 +140,8 @@ TAppealDialog::TAppealDialog(const char *moduleCode) : TMessageDialog(moduleCode
     TFieldLines lines(LayoutOf(m_appeal), 3);
     for (const AppealField &field : AppealFields)
         lines.Add(QStringLiteral("edt") + QLatin1StringView(field.property), field.caption, field.isWide);
+    TKRVEdit *const number = Edit("ssrSfzjhm"); // is read to its last digit
+    number->setMinimumWidth(number->fontMetrics().horizontalAdvance(QString(18, u'0')) + 3 * Look::Gap);
     m_details = AddArea("pssCent", "申诉明细");
     m_grid = AddGrid(m_details, "vstInfo", 170);
     m_check = AddArea("pssBot2", "自查");

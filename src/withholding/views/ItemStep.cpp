@@ -48,9 +48,9 @@ Tfrm_SelectSDXM::Tfrm_SelectSDXM(ViewId declaration, QWidget *parent)
     SetColumns(
         {
             NameColumn("所得项目名称", 401),
-            PlainColumn("填写人数", 110, Qt::AlignRight),
-            PlainColumn("收入合计", 160, Qt::AlignRight),
-            PlainColumn("状态", 100),
+            PlainColumn("填写人数", 80, Qt::AlignRight),
+            PlainColumn("收入合计", 110, Qt::AlignRight),
+            PlainColumn("状态", 90),
             LinkColumn(150),
         },
         StateColumn);
