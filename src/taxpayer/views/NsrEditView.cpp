@@ -78,7 +78,7 @@ TfrmNsrEditView::TfrmNsrEditView(bool foreign)
         RecheckFaults();
     });
     for (QLineEdit *edit : m_form->findChildren<QLineEdit *>())
-        connect(edit, &QLineEdit::textEdited, this, [this, edit] { ForgetMended(edit); });
+        connect(edit, &QLineEdit::textEdited, this, [this, edit] { RecheckFault(edit); });
     // A message or a list that opens leaves no field.
     connect(qApp, &QApplication::focusChanged, this, [this](QWidget *left, QWidget *entered) {
         if (left && entered && left->window() == this && entered->window() == this)
@@ -189,15 +189,14 @@ void TfrmNsrEditView::CheckField(QWidget *control)
     RecheckFaults();
 }
 
-// What was wrong isn't any more, with the last key and not only once the field is left.
-void TfrmNsrEditView::ForgetMended(QWidget *control)
+// What is wrong follows every key, and goes with the one that puts it right.
+void TfrmNsrEditView::RecheckFault(QWidget *control)
 {
     auto *const field = dynamic_cast<TField *>(control);
     if (!field || !field->HasError())
         return;
     Read();
-    if (FaultOf(m_form->ColumnOf(control)).isEmpty())
-        field->SetCustomedHintText({});
+    field->SetCustomedHintText(FaultOf(m_form->ColumnOf(control)));
 }
 
 // A field may be wrong only as long as another one is as it was.

@@ -26,7 +26,7 @@ private:
     QString ChangedIdentity() const;
 
     void CheckField(QWidget *control);
-    void ForgetMended(QWidget *control);
+    void RecheckFault(QWidget *control);
     QString FaultOf(const QString &column);
     QString OtherOwner() const; // of the same document
     void RecheckFaults();
