@@ -19,7 +19,7 @@ Ref<IKRV_ZXFJKC_SBMXB> NewDetail()
 }
 
 constexpr Column ChildName = {"子女姓名", 100, "ZNXM", Text, NotVerified, {}, false};
-constexpr Column ChildRelation = {"关系", 60, "GX", Code, Always};
+constexpr Column ChildRelation = {"关系", 110, "GX", Code, Always};
 constexpr Column ChildNumber = {"证件号码", 175, "ZNZZHM", Text, NotVerified, {}, false};
 constexpr Column ChildBirth = {"出生日期", 110, "ZNCSNY", Day, NotFromCard};
 constexpr Column ChildCountry = {"国籍(地区)", 100, "ZNGJDQ", Code, WithChoice};
