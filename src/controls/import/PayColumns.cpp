@@ -29,6 +29,8 @@ PayColumns::Role PayColumns::RoleOf(const SheetTable::Column &column)
         return Employer;
     if (HeadingWords::IsAbsence(column.Plain))
         return column.Plain.contains(QStringLiteral("天数")) ? Nothing : Absence;
+    if (column.Plain.contains(QStringLiteral("报销")))
+        return OtherPay; // which some payrolls add up with the wages
     const bool isInsurance =
         InsuranceHeading(QStringList{column.Plain} + column.Titles).What() != InsuranceHeading::None;
     return isInsurance || whole.contains(none) ? Nothing : Pay;
