@@ -8,6 +8,7 @@
 #include "controls/fields/IntelligentSearch.h"
 #include "controls/fields/KRVComboBox.h"
 #include "controls/forms/CustomedDlg.h"
+#include "controls/forms/Handlers.h"
 #include "controls/forms/SharedPicture.h"
 #include "controls/grid/EditLink.h"
 #include "controls/grid/VstUtils.h"
@@ -17,6 +18,7 @@
 #include "frame/services/GlobalVars.h"
 #include "frame/sheets/CellTexts.h"
 #include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
 
 #include <QHBoxLayout>
 #include <QLabel>
@@ -533,6 +535,15 @@ bool AskAboutHiddenRows(const TSheetHead &head, TExcelColumnInfoRecs &rules)
     return answer != 3;
 }
 
+// Who opens last year's payroll by mistake would declare it once more.
+bool AcceptMonth(const TSheetHead &head, IColumnInfos &columns)
+{
+    const QString other = columns.IndexOfPropName(Income) < 0 ? QString() : OtherMonthInTitle(head);
+    return other.isEmpty()
+        || GlobalUIService()->Confirm(QStringLiteral("表中写明的月份是%1，而税款所属月份是%2，是否继续导入？")
+                                          .arg(other, MonthCaption(GlobalSystemBusinessInfo()->SDYF())));
+}
+
 // 高六（离职） and 高七* are no names of persons. False when the user gives up.
 bool AskAboutRemarks(const TSheetHead &head, TExcelColumnInfoRecs &rules)
 {
@@ -672,7 +683,7 @@ bool GetExcelRoleText(const QString &fileName, const QString &ruleKey, IColumnIn
                 return false;
         }
         rules.SheetName = head.SheetName();
-        if (!AskAboutHiddenRows(head, rules) || !AskAboutUnits(head, *columns, rules)
+        if (!AcceptMonth(head, *columns) || !AskAboutHiddenRows(head, rules) || !AskAboutUnits(head, *columns, rules)
             || !AskAboutSigns(head, *columns, rules) || !AskAboutRemarks(head, rules))
             return false;
         head.HandOver();

@@ -9,6 +9,7 @@
 #include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/globals/IUserConfig.h"
 
+#include <QDate>
 #include <QRegularExpression>
 
 using namespace HeadingWords;
@@ -215,4 +216,27 @@ QString SheetOfMonth(const TSheetHead &head)
     const auto other = std::ranges::find_if(names, isNow);
     const bool isAnother = MonthOf(WithWordOfMonth(head.SheetName())) > 0 && !isNow(head.SheetName());
     return isAnother && other != names.end() ? *other : QString();
+}
+
+QString OtherMonthInTitle(const TSheetHead &head)
+{
+    static const QRegularExpression month( // but no day, and no quarter
+        QStringLiteral("(20[0-9]{2})年(1[0-2]|0?[1-9])月(?!\\s*[0-9至到~～—-])"));
+    const SheetTable &table = head.Table();
+    QStringList texts = {WithWordOfMonth(head.SheetName())};
+    for (int row = 0; row < table.FirstHeading(); ++row) {
+        for (int column = 0; column < table.Cells().ColumnCount(); ++column)
+            texts << SheetTable::Plain(table.Cells().Text(column, row));
+    }
+    const QDate now = QDate::fromString(GlobalSystemBusinessInfo()->SDYF(), QStringLiteral("yyyyMM"));
+    QString other;
+    for (const QString &text : texts) {
+        const QRegularExpressionMatch told = month.match(text);
+        const QDate first(told.captured(1).toInt(), told.captured(2).toInt(), 1);
+        if (first == now || first == now.addMonths(-1))
+            return {};
+        if (told.hasMatch() && other.isEmpty())
+            other = told.captured();
+    }
+    return other;
 }

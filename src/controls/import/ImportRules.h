@@ -42,5 +42,8 @@ private:
 // A payroll may have a column for each month of the year. Then this leads to the one of the month that is worked on, if
 // there is one, and the user has to confirm it: false for a column without such sisters.
 bool FindColumnOfMonth(const TSheetHead &head, int &column);
+// The month, such as 2025年11月, that the sheet or its title names when it is neither the one that is worked on nor the
+// one before, which many pay late; else nothing.
+QString OtherMonthInTitle(const TSheetHead &head);
 // The sheet of the month that is worked on when another month's was chosen; else nothing.
 QString SheetOfMonth(const TSheetHead &head);

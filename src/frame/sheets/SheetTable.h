@@ -40,7 +40,8 @@ public:
     // The column with such a caption, whatever unit stands behind it; of several the expected one. -1 when none is
     // meant.
     int IndexOf(const QString &caption, int expected = -1) const;
-    int LastHeading() const { return m_last; } // rows from 0
+    int FirstHeading() const { return m_first; } // rows from 0
+    int LastHeading() const { return m_last; }
     bool HasNumber() const { return m_number >= 0; } // a heading for it
     bool NamesSomebody(int row) const; // whom the line is about, by document number where the list has them
     int DataRow() const { return m_dataRow; } // the first one; -1 without data
