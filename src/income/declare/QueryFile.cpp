@@ -51,9 +51,14 @@ int EncryptToQueryFile(const QString &target, const QString &source, QString &me
         QDir().mkpath(QFileInfo(target).path());
         const bool isPacked = IsArchive(source);
         const QString archive = isPacked ? source : source + QStringLiteral(".packed");
-        if ((!isPacked && !GetBaseFuncs()->ZipFileList(source, archive))
-            || !GetBaseFuncs()->AESEncryptFile(archive, target, GetGlobalVars()->GetCryptKey(),
-                                               !isPacked || deleteSource))
+        IBaseFuncs *const files = GetBaseFuncs();
+        const QString key = GetGlobalVars()->GetCryptKey();
+        bool isDone = false;
+        PaintDuring([&] {
+            isDone = (isPacked || files->ZipFileList(source, archive))
+                && files->AESEncryptFile(archive, target, key, !isPacked || deleteSource);
+        });
+        if (!isDone)
             return refuse(QStringLiteral("系统异常，加密报文失败。"));
         if (!isPacked && deleteSource)
             QFile::remove(source);
