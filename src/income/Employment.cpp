@@ -108,7 +108,7 @@ QList<int> Employment::FormerKinds(const INsrItem &person) const
 QDate Employment::LeftOn(const INsrItem &person, const QString &sdxm) const
 {
     if (const std::optional<Post> former = Former(person, sdxm))
-        return MonthOf(former->last) < m_month.month ? former->last : QDate();
+        return MonthOf(former->last) < m_last ? former->last : QDate();
     if (IsPresent(person))
         return HasLeftBefore(person, m_month.month) ? person.LZRQ() : QDate();
     const Post *const post = LastPost(person);
