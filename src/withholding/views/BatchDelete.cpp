@@ -184,7 +184,7 @@ public:
         layout->addLayout(line);
         layout->addWidget(
             new QLabel(QStringLiteral("温馨提示：\n1、请先导入需要批量删除的人员数据。\n"
-                                      "2、导入成功后，勾选您要删除的数据，点击【批量删除】。\n人员名单如下：")));
+                                      "2、导入成功后，勾选你要删除的数据，点击【批量删除】。\n人员名单如下：")));
         auto *const panel = new QWidget;
         layout->addWidget(panel, 1);
         BuildGrid(panel);
