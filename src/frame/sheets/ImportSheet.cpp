@@ -173,6 +173,7 @@ std::vector<int> ImportSheet::DataRows(std::initializer_list<int> keys) const
     std::vector<int> rows;
     bool seen = bool(m_table);
     for (int row = m_table ? m_table.LastHeading() + 1 : 0; row < RowCount(); ++row) {
+        PaintNowAndThen();
         if (IsBlank(row) || (m_rules.SkipsHidden && m_cells->IsRowHidden(row)))
             continue;
         if (m_table ? m_table.IsRepeated(row) : IsHeading(row, keys))

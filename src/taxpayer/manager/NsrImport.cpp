@@ -249,6 +249,7 @@ void TTaxNsrManager::Import::CompareLines(TNsrItems::Persons &right, TNsrItems::
         person.SetErrorText(AddFinding(person.ErrorText(), SheetJson::Persons, {}, message, LineOf(person), isHint));
     };
     for (const std::vector<TNsrItem *> &same : std::as_const(lines)) {
+        PaintNowAndThen();
         for (size_t index = 0; index < same.size(); ++index) {
             TNsrItem &person = *same[index];
             const auto other = std::ranges::find_if(
