@@ -867,6 +867,25 @@ TEST_F(ColumnsTest, AsksWhetherHiddenLinesAreMeant)
     EXPECT_TRUE(Ask("a.xls")); // nobody is asked about a sum
 }
 
+// Nor about lines that are ready for who may come.
+TEST_F(ColumnsTest, AsksNothingMoreAboutWhoIsLeftOut)
+{
+    Write(Path("template.xls"), {{"备注", "姓名", "证件号码"}});
+    Write(Path("a.xls"), {{"备注", "姓名", "证件号码"}, {"1", "王芳", "1"}, {"2", "高六（离职）", "2"}, {"3", "", ""}});
+    const auto book = Book::Workbook::Open(Path("a.xls"));
+    for (const int row : {2, 3})
+        book->sheets[0]->TakeRow(row).hidden = true;
+    book->Save(Path("a.xls"));
+    ModalDriver user{[](QWidget &question) {
+                         const QString text = Find<QTextEdit>(question, "lblMsg")->toPlainText();
+                         EXPECT_TRUE(text.contains("第3行是隐藏行，共1行")) << text.toStdString();
+                         Presses("不导入隐藏行")(question);
+                     },
+                     Says("部分姓名带有备注", Qt::Key_Escape)};
+    EXPECT_TRUE(Ask("a.xls"));
+    EXPECT_FALSE(user.Done());
+}
+
 TEST_F(ColumnsTest, TellsWhatAFileLacks)
 {
     Write(Path("a.xls"), {{"甲"}, {"乙"}});

@@ -510,11 +510,23 @@ bool TfrmImportExcelRole::UpdatePopupView()
     return false;
 }
 
+bool IsLeftOut(const TSheetHead &head, const TExcelColumnInfoRecs &rules, int row)
+{
+    return rules.SkipsHidden && head.Table().Cells().IsRowHidden(row);
+}
+
 // A filter mostly hides who has left, and the user means what he sees; but one that he forgot hides half the staff.
 // False when he gives up.
 bool AskAboutHiddenRows(const TSheetHead &head, TExcelColumnInfoRecs &rules)
 {
-    const std::vector<int> hidden = head.DataRows(true);
+    std::vector<int> hidden = head.DataRows(true);
+    std::erase_if(hidden, [&](int row) { // lines that are ready for who may come
+        return std::ranges::none_of(rules, [&](const TExcelColumnInfoRec &rule) {
+            const bool isPerson = rule.PropName == QLatin1String("XM") || rule.PropName == QLatin1String("ZZHM");
+            return isPerson && rule.ExcelIndex >= 0
+                && !head.Table().Cells().Text(rule.ExcelIndex, row).trimmed().isEmpty();
+        });
+    });
     if (hidden.empty())
         return true;
     constexpr size_t shown = 20;
@@ -555,7 +567,8 @@ bool AskAboutRemarks(const TSheetHead &head, TExcelColumnInfoRecs &rules)
     for (int row = head.Table().LastHeading() + 1; row < cells.RowCount(); ++row) {
         PaintNowAndThen();
         const QString text = CellTexts::Name(cells.Text(name->ExcelIndex, row));
-        if (CellTexts::WithoutRemark(text) != text && !head.Table().IsRepeated(row) && !head.Table().IsFooter(row))
+        if (CellTexts::WithoutRemark(text) != text && !IsLeftOut(head, rules, row) && !head.Table().IsRepeated(row)
+            && !head.Table().IsFooter(row))
             remarked << text;
     }
     if (remarked.isEmpty())
@@ -610,6 +623,8 @@ bool AskAboutSigns(const TSheetHead &head, IColumnInfos &columns, TExcelColumnIn
         bool hasNegative = false, hasPositive = false;
         for (int row = table.LastHeading() + 1; row < table.Cells().RowCount() && !hasPositive; ++row) {
             PaintNowAndThen();
+            if (IsLeftOut(head, rules, row))
+                continue;
             const std::optional<Money> amount = CellTexts::Amount(table.Cells().AmountText(rule.ExcelIndex, row));
             hasNegative = hasNegative || amount.value_or(Money()) < Money();
             hasPositive = amount.value_or(Money()) > Money();
