@@ -185,6 +185,7 @@ TEST_F(ColumnsTest, MatchesWholeHeadingsOnly)
           {"BQZXKC.JBYLAOBXF", "D个人养老保险"},
           {"SRE", "E应发工资"},
           {"BQZXKC.ZFGJJ", "F个人公积金"}}},
+        {{{"Name", "Employee ID No.", "ID Card No.", "Gross Pay"}}, {{"ZZHM", "C证件号码"}}},
         {{{"姓名", "身份證號碼", "應發工資", "實發工資"}},
          {{"XM", "A姓名"}, {"ZZHM", "B身份证号码"}, {"SRE", "C应发工资"}}},
         {{{"配偶身份证号", "姓名", "本人身份证号", "收入", "养老"}},
@@ -300,7 +301,7 @@ TEST_F(PayrollTest, FindsInsurancesByWhatTheyAre)
         {{{"医保", "失业", "社保小计"}}, "JBYLBXF=医保 SYBXF=失业"},
         {{{"社保基数", "社保补贴", "公司社保", "社保账号", "补充医疗保险", "上月社保"}}, ""},
         {{{"社保", "应发（扣社保后）"}}, "JBYLAOBXF=社保?"},
-        {{{"養老保險", "醫療保險(個人)", "公積金(公司)"}}, "JBYLAOBXF=养老保险 JBYLBXF=医疗保险(个人)"},
+        {{{"養老保險", "醫療保險(個人)", "公積金（僱主）"}}, "JBYLAOBXF=养老保险 JBYLBXF=医疗保险(个人)"},
         // The title only says whose they are.
         {{{"代扣个人社保公积金", "", "单位社保公积金", ""}, {"养老", "公积金", "养老", "公积金"}},
          "JBYLAOBXF=养老 ZFGJJ=公积金"},
@@ -346,6 +347,7 @@ TEST_F(PayrollTest, FindsTheWholeByItsAmounts)
         {"0101", {"应发工资", "福利", "应付合计"}, {"8000", "", "8500"}, "应发工资?"}, // nobody knows what is in it
         {"0101", {"应发工资（USD）", "应发工资（人民币）"}, {"3000", "21300"}, "应发工资(人民币)"},
         {"0101", {"应发工资（美元）"}, {"3000"}, ""},
+        {"0101", {"淨發工資"}, {"7000"}, ""},
         {"0101", {"应发工资", "CAD津贴", "合计"}, {"8000", "300", "8300"}, "合计"}, // no dollars
     };
     for (const auto &[item, headings, amounts, income] : cases) {

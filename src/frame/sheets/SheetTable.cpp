@@ -143,7 +143,8 @@ static QString Translated(const QString &plain)
     for (const auto &[english, payer] : payers) {
         const QString what = QString(plain).remove(english);
         const QString chinese = what == plain ? what : Translated(what);
-        if (chinese != what || (what.isEmpty() && !plain.isEmpty()))
+        const bool isWorkNumber = chinese == NumberCaption; // Employee ID No.
+        if (!isWorkNumber && (chinese != what || (what.isEmpty() && !plain.isEmpty())))
             return payer + chinese;
     }
     return plain;
