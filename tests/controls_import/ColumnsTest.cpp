@@ -185,7 +185,10 @@ TEST_F(ColumnsTest, MatchesWholeHeadingsOnly)
           {"BQZXKC.JBYLAOBXF", "D个人养老保险"},
           {"SRE", "E应发工资"},
           {"BQZXKC.ZFGJJ", "F个人公积金"}}},
-        {{{"Name", "Employee ID No.", "ID Card No.", "Gross Pay"}}, {{"ZZHM", "C证件号码"}}},
+        {{{"Name", "Employee ID No.", "ID Card No.", "Housing", "Gross Pay"}},
+         {{"ZZHM", "C证件号码"}, {"BQZXKC.ZFGJJ", ""}}}, // Housing is an allowance
+        {{{"Name", "ID No.", "Gross Pay", "Housing (Employer)", "Housing (Employee)"}},
+         {{"BQZXKC.ZFGJJ", "E个人公积金"}}},
         {{{"姓名", "身份證號碼", "應發工資", "實發工資"}},
          {{"XM", "A姓名"}, {"ZZHM", "B身份证号码"}, {"SRE", "C应发工资"}}},
         {{{"配偶身份证号", "姓名", "本人身份证号", "收入", "养老"}},

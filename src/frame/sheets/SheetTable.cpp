@@ -123,7 +123,7 @@ static QString Translated(const QString &plain)
         {English("(Pension|Endowment)(Insurance|Fund)?"), QStringLiteral("养老保险")},
         {English("Medical(Insurance)?"), QStringLiteral("医疗保险")},
         {English("Unemployment(Insurance)?"), QStringLiteral("失业保险")},
-        {English("(Housing)?(Provident)?Fund|Housing"), QStringLiteral("公积金")},
+        {English("(Housing)?(Provident)?Fund"), QStringLiteral("公积金")},
         {English("Social(Insurance|Security)"), QStringLiteral("社保")},
         {English("(Mobile|Cell|Tele)?Phone(No[.]?|Number)?|Mobile(No[.]?|Number)?|Tel[.]?"),
          QStringLiteral("手机号码")},
@@ -141,7 +141,9 @@ static QString Translated(const QString &plain)
         {Payer("Employer|Company|Corporate|ER"), QStringLiteral("单位")},
         {Payer("Employee|Personal|Individual|EE"), QStringLiteral("个人")}};
     for (const auto &[english, payer] : payers) {
-        const QString what = QString(plain).remove(english);
+        QString what = QString(plain).remove(english);
+        if (what != plain && what.compare(QLatin1String("Housing"), Qt::CaseInsensitive) == 0)
+            what += QLatin1String("Fund"); // by itself it is an allowance
         const QString chinese = what == plain ? what : Translated(what);
         const bool isWorkNumber = chinese == NumberCaption; // Employee ID No.
         if (!isWorkNumber && (chinese != what || (what.isEmpty() && !plain.isEmpty())))
