@@ -11,7 +11,7 @@
 InsuranceHeading::Kind InsuranceHeading::KindIn(QString text, bool &isSum)
 {
     static const QRegularExpression none(
-        QStringLiteral("补[贴助]|津贴|返还|报销|退[款费]|账?号|日期|时间|状态|是否|月份|[地市]$|个人养老金|扣[^)]*后"));
+        QStringLiteral("补[贴助]|津贴|返还|报销|退[款费]|账?号|日期|时间|状态|是否|月份|[地市]$|个人养老金|扣[^()]*后"));
     static const QRegularExpression others(
         QStringLiteral("(补充|商业|税延|递延|大病|大额|重疾|意外|健康|人身|车辆?|责任)(基本)?"
                        "(养老|医疗|医保|住房公积金|公积金|意外|伤害)?(保险|险)?"));
