@@ -175,7 +175,8 @@ QStringList TKRV_YKYJ_TaxItemManager::BonusFaults() const
     return faults;
 }
 
-// Only donations that are deductible in full, as the schedule has them, may go beyond 30 % of the income.
+// Only donations that are deductible in full, as the schedule has them, may go beyond 30 % of the income. Of earlier
+// months what has a schedule here counts: the others were declared on another computer, and accepted.
 QStringList TKRV_YKYJ_TaxItemManager::DonationFaults() const
 {
     const IncomeMonth month = IncomeMonth::Current();
@@ -183,12 +184,15 @@ QStringList TKRV_YKYJ_TaxItemManager::DonationFaults() const
     const QString income = m_group.cumulative
         ? QStringLiteral("LJSRE-LJFY-LJMSSR-LJJCFY-LJZXKC-(%1)-GRYLJ-LJQTKC").arg(SpecialAdditional())
         : QStringLiteral("%1-FY-MSSD-BQQTKCHJ").arg(QLatin1String(DoGetIncome()));
+    const QString donations = QStringLiteral(
+        "(SELECT IFNULL(SUM(KCJE),0) FROM KRV_FLSD_JZMXB d WHERE d.KJYWRID=r.KJYWRID AND d.NSRID=r.NSRID AND "
+        "d.SDXM=r.SDXM AND d.SDYF BETWEEN ?3 AND ?2 AND d.MKLX=1 AND %1)");
+    const QString deducted = m_group.cumulative
+        ? QStringLiteral("MIN(LJZYKCDJZE,ZYKCDJZE+%1)").arg(donations.arg(QStringLiteral("d.SDYF<?2")))
+        : QStringLiteral("ZYKCDJZE");
     const Ref<IDBQuery> query = Select(
-        QStringLiteral("SELECT NSRID,%1,%2,(SELECT SUM(KCJE) FROM KRV_FLSD_JZMXB d WHERE d.KJYWRID=r.KJYWRID AND "
-                       "d.NSRID=r.NSRID AND d.SDXM=r.SDXM AND d.SDYF BETWEEN ?3 AND ?2 AND d.MKLX=1 AND d.JZLX=?4) "
-                       "FROM %3 r WHERE KJYWRID=?1 AND SDYF=?2%4 AND GXBZ=0 AND ZYKCDJZE>0")
-            .arg(m_group.cumulative ? QStringLiteral("LJZYKCDJZE") : QStringLiteral("ZYKCDJZE"), income, GetTableName(),
-                 ItemCondition()),
+        QStringLiteral("SELECT NSRID,%1,%2,%3 FROM %4 r WHERE KJYWRID=?1 AND SDYF=?2%5 AND GXBZ=0 AND ZYKCDJZE>0")
+            .arg(deducted, income, donations.arg(QStringLiteral("d.JZLX=?4")), GetTableName(), ItemCondition()),
         {month.company, month.month, isOfYear ? month.month.left(4) + QStringLiteral("01") : month.month,
          GetYXLZJZECodeDict()->IndexOfFullDeduction()});
     QStringList faults;
