@@ -93,6 +93,8 @@ TEST_F(EditorTest, TakesAPersonByKeyboard)
     EXPECT_EQ(person->GJ(), "156");
     EXPECT_EQ(person->SBZT(), nssToSubmit);
     EXPECT_EQ(Window().focusWidget(), Find<QWidget>(View(), "btnAdd")); // for the next one
+    EXPECT_EQ(As<INsrItem>(Grid().GetFocusedData()), person) << "is in sight, wherever sorting has put him";
+    EXPECT_TRUE(Grid().GetSelectedList().empty());
 }
 
 // A field tells what is wrong as soon as it is left, and nothing once it is right.

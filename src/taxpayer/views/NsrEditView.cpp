@@ -36,11 +36,11 @@ void ShowInfo(const QString &message)
 
 } // namespace
 
-bool ShowNsrEditView(INsrItem *person)
+QString ShowNsrEditView(INsrItem *person)
 {
-    return Guarded("ShowNsrEditView", nullptr, false, [&] {
+    return Guarded("ShowNsrEditView", nullptr, QString(), [&] {
         TfrmNsrEditView editor(GetTaxNsrManager()->GetQueryCondition()->SFWJR() == 1);
-        return editor.Execute(person);
+        return editor.Execute(person) ? editor.SavedId() : QString();
     });
 }
 

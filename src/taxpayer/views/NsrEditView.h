@@ -17,6 +17,7 @@ public:
     explicit TfrmNsrEditView(bool foreign);
 
     bool Execute(INsrItem *person); // null enters a new one; true when one was saved
+    QString SavedId() const { return m_person->NSRID(); }
     void reject() override; // asks for unsaved changes
 
 private:
@@ -66,5 +67,5 @@ private:
     } m_declared;
 };
 
-// Opens the form of the list's current tab; null enters a new person. True when one was saved.
-bool ShowNsrEditView(INsrItem *person);
+// Opens the form of the list's current tab; null enters a new person. Gives the id of who was saved, else nothing.
+QString ShowNsrEditView(INsrItem *person);

@@ -161,8 +161,28 @@ Ref<INsrItems> TfrmNsrMgrView::SelectedPersons() const
 
 void TfrmNsrMgrView::Add()
 {
-    if (ShowNsrEditView(nullptr))
-        LoadData();
+    const QString added = ShowNsrEditView(nullptr);
+    if (added.isEmpty())
+        return;
+    LoadData();
+    GoToPerson(added);
+}
+
+// On whatever page he is; nowhere when the search leaves him out.
+void TfrmNsrMgrView::GoToPerson(const QString &id)
+{
+    const INsrItems *const persons = m_persons->GetQueryNsrItems();
+    for (int index = 0; index < persons->GetCount(); ++index) {
+        INsrItem *const person = persons->GetNsrItem(index);
+        if (person->NSRID() != id)
+            continue;
+        IPageInfo *const pages = m_persons->GetPageInfo();
+        pages->SetPageIndex(index / pages->PageSize() + 1);
+        ShowGridData(false);
+        m_grid->Select(person);
+        m_grid->DeselectVisited();
+        return;
+    }
 }
 
 void TfrmNsrMgrView::ModifyNSR()
@@ -174,7 +194,7 @@ void TfrmNsrMgrView::ModifyNSR()
         return BatchModifyNSR();
     const int page = m_persons->GetPageInfo()->PageIndex();
     m_grid->SaveBookmark();
-    const bool saved = ShowNsrEditView(As<INsrItem>(persons.front()));
+    const bool saved = !ShowNsrEditView(As<INsrItem>(persons.front())).isEmpty();
     if (saved) {
         LoadData();
         m_persons->GetPageInfo()->SetPageIndex(page);

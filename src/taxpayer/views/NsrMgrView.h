@@ -58,6 +58,7 @@ private:
     QString ExplanationOf(const TVSTCell &cell) const;
     Ref<INsrItems> SelectedPersons() const;
     void Add();
+    void GoToPerson(const QString &id);
     void ModifyNSR();
     void BatchModifyNSR();
     void DeleteNSR();
