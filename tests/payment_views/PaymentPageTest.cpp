@@ -215,8 +215,6 @@ TEST_F(PaymentPageTest, PaysByUnionPay)
     Open("300-07-05-00-00");
     EXPECT_EQ(Line(Grid("pnlVST"), 0), "|分类所得代扣代缴表|正常申报|1500.00|0.00|2024-06-17|未缴款");
     SavePicture(Window(), "payment-unionpay");
-    Do("btnFeedBack", {Says("请正确选择需要获取反馈的记录。")});
-    ClickCell(Grid("pnlVST"), 0, 2);
     Do("btnTaxPay", {Says("是否确认要对当前勾选的记录进行缴款？"), Presses("支付未完成")});
     EXPECT_TRUE(desktop.Address().path().endsWith("/yljkPage")) << qPrintable(desktop.Address().toString());
     EXPECT_TRUE(Line(Grid("pnlVST"), 0).endsWith("处理中"));

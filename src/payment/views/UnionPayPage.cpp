@@ -97,6 +97,8 @@ private:
             if (auto *const payable = m_payables->At<IPayable>(index); chosen.contains(payable->BBLB()))
                 m_grid->SetChecked(payable, true);
         }
+        if (m_grid->GetSelectedList().empty() && m_payables->GetCount() > 0)
+            m_grid->Select(m_payables->At<IBusinessObject>(0));
         m_feedback->setEnabled(m_payables->GetCount() > 0);
         m_pay->setFocus();
     }
