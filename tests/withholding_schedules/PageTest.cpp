@@ -209,6 +209,39 @@ TEST_F(SchedulePageTest, KeepsEditsOfInsurances)
     EXPECT_TRUE(!entries[0]->isEnabled() && entries[1]->isEnabled()) << "the template is there for the next month";
 }
 
+// What is deducted of a donation follows what was given, as far as the wages still deduct some.
+TEST_F(SchedulePageTest, FillsWhatIsDeductedOfADonation)
+{
+    enum { Given = 6, Deducted = 8, Operation = 10 };
+    Run("INSERT INTO KRV_YKYJ_GZXJB(KJYWRID,SDYF,NSRID,SDXM,WYID,SRE,ZYKCDJZE) "
+        "VALUES(?,'202405',?,'0101','1',20000,300)",
+        {Company(), Person(0)});
+    QString parameters = QStringLiteral("SDYF=202405;MKLX=1;");
+    ASSERT_TRUE(GlobalPlatformManager()->RunFunction("300-19-01-00-00", parameters)) << parameters.toStdString();
+    Settle();
+    ClickLink(List(), 0, 6,
+              {
+                  [&](QWidget &dialog) {
+                      const auto enter = [&](int row, int column, const char *amount) {
+                          TypeInto(dialog, row, column, amount);
+                          EXPECT_TRUE(dialog.findChild<TVSTGridViewer *>()->EndEdit());
+                          QStringList deducted;
+                          for (int index = 0; index < Items(dialog)->model()->rowCount(); ++index)
+                              deducted << Items(dialog)->model()->index(index, Deducted).data().toString();
+                          return deducted.join(' ');
+                      };
+                      EXPECT_EQ(enter(0, Given, "100"), "100.00");
+                      EXPECT_EQ(enter(0, Given, "200"), "200.00") << "a corrected amount, too";
+                      ClickCell(Items(dialog), 0, Operation);
+                      EXPECT_EQ(enter(1, Given, "500"), "200.00 100.00");
+                      EXPECT_EQ(enter(1, Deducted, "90"), "200.00 90.00");
+                      EXPECT_EQ(enter(1, Given, "400"), "200.00 90.00") << "what the user has entered stays";
+                      dialog.close();
+                  },
+                  Presses("不保存"),
+              });
+}
+
 // A choice that is taken back, a row that goes and an answer before everything is lost.
 TEST_F(SchedulePageTest, AsksBeforeReductionsAreLost)
 {

@@ -46,10 +46,12 @@ public:
 
     QString Text(const IBusinessObject &item, const QString &property) const override;
     std::unique_ptr<TVSTEditLink> NewEditor(const IBusinessObject &item, const QString &property) const override;
+    bool Take(IBusinessObject &item, const QString &property, const QString &value) const override;
     TOutcome Save(IBusinessObject *record) override;
 
 private:
     Money DeductedOf(const QString &sdxm) const;
+    Money DeductibleOf(const IDonationItem &donation) const;
 
     const TDonationMonth m_month;
     IKRV_ScheduleManager *const m_manager = GetScheduleManager();
@@ -111,6 +113,30 @@ std::unique_ptr<TVSTEditLink> TDonationForm::NewEditor(const IBusinessObject &it
         return std::make_unique<TCodeEditLink>(names.join(u'\n'), codes.join(u'\n'), value);
     }
     return TScheduleForm::NewEditor(item, property);
+}
+
+// Of what was given, the part that the other donations leave to its income item.
+Money TDonationForm::DeductibleOf(const IDonationItem &donation) const
+{
+    for (const auto &[sdxm, amount] : m_schedule->GetRequiredItems()) {
+        if (sdxm == donation.SDXM())
+            return std::clamp(amount - (DeductedOf(sdxm) - donation.KCJE()), Money(),
+                              std::max(Money(), donation.JZJE()));
+    }
+    return {};
+}
+
+// What was given fills what is deducted, until the user has entered another deduction.
+bool TDonationForm::Take(IBusinessObject &item, const QString &property, const QString &value) const
+{
+    auto &donation = *As<IDonationItem>(&item);
+    const bool followsGift =
+        property == QLatin1String("JZJE") && (donation.KCJE().IsZero() || donation.KCJE() == DeductibleOf(donation));
+    if (!TScheduleForm::Take(item, property, value))
+        return false;
+    if (followsGift)
+        donation.SetKCJE(DeductibleOf(donation));
+    return true;
 }
 
 TScheduleForm::TOutcome TDonationForm::Save(IBusinessObject *record)
