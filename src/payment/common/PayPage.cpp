@@ -49,7 +49,12 @@ bool AskWhetherPaid(const QString &page)
 }
 
 TPaymentPage::TPaymentPage(const char *className, const QString &moduleCode, const QString &month, const QString &title)
-    : Tfrm_CustomedViewer(moduleCode), m_layout(new QVBoxLayout(this)), m_tools(new QHBoxLayout), m_className(className)
+    : Tfrm_CustomedViewer(moduleCode), m_layout(new QVBoxLayout(this)), m_tools(new QHBoxLayout),
+      m_className(className),
+      m_nothing(month.isEmpty()
+                    ? QStringLiteral("没有需要缴纳的税款。")
+                    : QStringLiteral("%1没有需要缴纳的税款。如需缴纳其他月份的税款，请先在首页选择税款所属月份。")
+                          .arg(MonthCaption(month)))
 {
     m_layout->setContentsMargins(20, 16, 20, 16);
     m_layout->setSpacing(10);
@@ -115,8 +120,7 @@ TVSTGridViewer *TPaymentPage::AddGrid(QBoxLayout *place, const char *panel)
 bool TPaymentPage::FetchDue(TVSTGridViewer &grid, const IErrorInfo *error, const std::function<ResultCode()> &fetch,
                             std::function<void()> load)
 {
-    const bool isFetched =
-        FetchList(grid, QStringLiteral("待缴税款"), QStringLiteral("没有需要缴纳的税款。"), error, fetch);
+    const bool isFetched = FetchList(grid, QStringLiteral("待缴税款"), m_nothing, error, fetch);
     if (!isFetched && !m_again)
         m_again = AddTool("btnAgain", "重试", std::move(load));
     if (m_again)

@@ -51,6 +51,7 @@ protected:
 
 private:
     const char *const m_className;
+    const QString m_nothing; // said in place of an empty list
     bool m_isOpened = false;
     TKRVSpeedButton *m_again = nullptr; // made when it is needed first
 };
