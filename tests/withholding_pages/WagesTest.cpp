@@ -129,7 +129,7 @@ TEST_F(WagesTest, ClerkDeclaresAMonth)
                 Click(choice, "RBtnLSYF");
                 SavePicture(choice, "wages-import-choice");
                 EXPECT_EQ(Find<QAbstractButton>(choice, "btnOk")->text(), "立即复制数据");
-                Click(choice, "btnOk");
+                Press(choice, Qt::Key_Return); // goes on with what was clicked
             },
             Presses("关闭"),
         };

@@ -54,6 +54,7 @@ TKRVRadioButton *Tfrm_ExportFBInfo::AddChoice(const char *name, const QString &c
     auto *choice = new TKRVRadioButton;
     choice->setObjectName(QString::fromLatin1(name));
     choice->setText(caption);
+    choice->SetTabOnEnter(false); // goes on with the chosen one
     auto *text = new QLabel(note);
     text->setFont(Look::Font(13));
     text->setIndent(26); // below the caption

@@ -28,6 +28,7 @@ public:
             auto *const button = new TKRVRadioButton;
             button->setObjectName(QString::fromLatin1(way.Name));
             button->setText(way.Text);
+            button->SetTabOnEnter(false); // goes on with the chosen one
             button->setEnabled(way.Missing.isEmpty());
             layout->addWidget(button);
             connect(button, &QAbstractButton::toggled, this, [this, ok, way](bool chosen) {

@@ -202,6 +202,7 @@ bool ShowExportOptionFrm(bool hasApplied, int &kind)
         auto *const button = new TKRVRadioButton;
         button->setText(QString::fromUtf8(caption));
         button->setObjectName(QLatin1String(name));
+        button->SetTabOnEnter(false); // goes on with the chosen one
         rows->addWidget(button);
         auto *const note = new QLabel(QString::fromUtf8(use));
         note->setIndent(24);

@@ -83,6 +83,7 @@ public:
         auto *const layout = Column(Body());
         AddText(layout, text, "lbl_SRE");
         auto *const silent = AddBox<TKRVCheckBox>(layout, QStringLiteral("本月不再提示"), "chk1");
+        silent->SetTabOnEnter(false); // Enter answers
         TKRVSpeedButton *const ok = AddButton("btnSave", QStringLiteral("确定"));
         ok->setFocus();
         connect(ok, ByUser, this, [=, this] {
@@ -182,6 +183,7 @@ public:
         m_persons->setReadOnly(true);
         layout->addWidget(m_persons, 1);
         auto *const silent = AddBox<TKRVCheckBox>(layout, QStringLiteral("本月不再提示"), "chkBYBZTS");
+        silent->SetTabOnEnter(false);
         connect(silent, ByUser, this, [section](bool checked) { Silence(section, checked); });
         connect(AddButton("btnJXSS", QStringLiteral("继续算税")), ByUser, this, [this] { done(Calculate); });
         if (hints.lapsed->GetCount() > 0) {
@@ -258,6 +260,7 @@ public:
                     .arg(pensionOnly ? QStringLiteral("个人养老金") : QString()),
                 "lblHint");
         auto *const sure = AddBox<TKRVCheckBox>(layout, QStringLiteral("我确认需要进行自动预填"), "chkConfirm");
+        sure->SetTabOnEnter(false);
         layout->addStretch();
         TKRVSpeedButton *const ok = AddButton("btnOK", QStringLiteral("确认"));
         ok->setEnabled(false);
@@ -300,6 +303,8 @@ public:
             "rbContinue");
         auto *const stop = AddBox<TKRVRadioButton>(
             layout, QStringLiteral("取消预填，先确认并处理完重复采集的信息后再预填。"), "rbCancel");
+        for (TKRVRadioButton *const choice : {go, stop})
+            choice->SetTabOnEnter(false);
         connect(AddButton("btnOK", QStringLiteral("确定")), ByUser, this, [=, this] {
             if (!go->isChecked() && !stop->isChecked())
                 return GlobalUIService()->ShowInfo(QStringLiteral("请先选择处理方式后，再点击【确定】按钮。"));

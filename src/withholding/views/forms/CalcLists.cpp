@@ -46,6 +46,8 @@ public:
         m_remain->setText(QStringLiteral("不更新累计扣除的减除费用"));
         lines->addWidget(m_remain);
         text("使用本次更正前的累计减除费用计算税款，保持不变（如之前已误更新，请撤销更正）。");
+        for (TKRVRadioButton *const choice : {m_use, m_remain})
+            choice->SetTabOnEnter(false); // goes on with the chosen one
         SetBodySize({560, 290});
         connect(AddButton("btnConfirm", QStringLiteral("确定")), &QAbstractButton::clicked, this, [this] {
             if (m_use->isChecked() || m_remain->isChecked())
