@@ -343,6 +343,9 @@ TEST_F(DeclareTest, FindsASubmissionThatArrivedLate)
     Answer("ND003", R"({"type":"SUCCESS","errorCode":"10043","errorMessage":"未收到该笔申报"})");
     ASSERT_EQ(Manager()->Feedback(Record(), nullptr), 0) << Reason();
     Earn(1, "700");
+    PracticeAuthority::Disconnect(m_system);
+    EXPECT_EQ(Manager()->Declare(Record(), nullptr), -1) << "which sends nothing";
+    m_authority.Connect(m_system);
     EXPECT_EQ(Manager()->Declare(Record(), nullptr), -1);
     EXPECT_EQ(Reason(),
               "该税款所属月份已有申报成功的记录，请勿重复申报。\r\n此后修改的数据尚未申报，请启动更正，核对后再发送。");

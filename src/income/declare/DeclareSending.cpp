@@ -1,4 +1,5 @@
 #include "DeclareManager.h"
+#include "QueryFile.h"
 #include "ReportParts.h"
 #include "Requests.h"
 #include "WorkFolder.h"
@@ -187,10 +188,17 @@ ResultCode TDeclareManager::Declare(IKRV_DeclareInfo *record, IProgressView *vie
         Progress progress(view, QStringLiteral("正在生成申报信息，请稍候..."));
         const QString former = record->YBLSH();
         const QString changed = former.isEmpty() ? QString() : ChangedSinceSent(*record);
-        Lock(*record);
-        auto unlock = qScopeGuard([&] { Unlock(*record, former); });
-        progress.MoveTo(10);
         const WorkFolder folder;
+        // What was sent then is told by its copy, in whose place that of the new report comes.
+        const QString sent = GetQueryFileName(*record), kept = folder.Path() + QStringLiteral("former.dat");
+        if (!former.isEmpty())
+            CopyQueryFile(sent, kept);
+        Lock(*record);
+        auto unlock = qScopeGuard([&] {
+            CopyQueryFile(kept, sent);
+            Unlock(*record, former);
+        });
+        progress.MoveTo(10);
         const QString archive = PackReport(*record, folder.Path());
 
         progress.MoveTo(70);
@@ -205,6 +213,7 @@ ResultCode TDeclareManager::Declare(IKRV_DeclareInfo *record, IProgressView *vie
                               failure.Message()
                                   + QStringLiteral("\r\n申报信息可能已送达税务局，请稍后点击【获取反馈】查询结果。"));
             }
+            CopyQueryFile(kept, sent);
             if (!failure.isLoginExpired && FindFormer(*record, former)) {
                 if (changed.isEmpty())
                     throw;

@@ -228,9 +228,7 @@ ResultCode TDeclareManager::AmendDeclared(IKRV_DeclareInfo *record, IProgressVie
         Commit(transaction);
         stay.dismiss();
         // What was sent from here before isn't what the declaration has now.
-        const QString shown = GetQueryFileName(*declared);
-        QFile::remove(shown);
-        QFile::copy(GetQueryFileName(m_kind.reportKind, declared->SDYF(), 0), shown);
+        CopyQueryFile(GetQueryFileName(m_kind.reportKind, declared->SDYF(), 0), GetQueryFileName(*declared));
         ForgetRows();
         if (record != current.Get())
             record->AssignFrom(current.Get());

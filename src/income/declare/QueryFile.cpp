@@ -86,6 +86,14 @@ bool DecryptQueryFile(const QString &queryFile, const QString &report)
     return isDone;
 }
 
+void CopyQueryFile(const QString &queryFile, const QString &target)
+{
+    if (!QFileInfo::exists(queryFile))
+        return;
+    QFile::remove(target);
+    QFile::copy(queryFile, target);
+}
+
 static QString NoteOf(const QString &reportKind, const QString &month)
 {
     QString name = GetQueryFileName(reportKind, month, 0);
