@@ -229,18 +229,21 @@ TEST_F(DeclaredYearTest, AmendsLaterIncentivesWithTheSumsOfNow)
     EXPECT_EQ(Reason(), "") << "once";
     ASSERT_EQ(Manager()->RevokeAmend(Record(), nullptr), 0) << Reason();
 
-    // What was before the first of two amendments isn't known any more, also when the second one was taken back.
-    for (const bool isTakenBack : {false, true}) {
+    // What was before the first of two amendments isn't known any more, whatever has become of the second one.
+    enum { Sent, TakenBack, Open };
+    for (const int second : {Sent, TakenBack, Open}) {
+        SCOPED_TRACE(second);
         Rows::EnterMonth("202401");
         for (const char *exempt : {"5000", "3600"}) {
             ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
             Rows::Enter("0109", a, {{"SRE", "50000"}, {"MSSD", exempt}});
-            if (isTakenBack && exempt == std::string("3600")) {
-                ASSERT_EQ(Manager()->RevokeAmend(Record(), nullptr), 0) << Reason();
+            if (second != Sent && exempt == std::string("3600"))
                 break;
-            }
             Calculate();
             DeclareAndGetAccepted();
+        }
+        if (second == TakenBack) {
+            ASSERT_EQ(Manager()->RevokeAmend(Record(), nullptr), 0) << Reason();
         }
         Rows::EnterMonth("202402");
         ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();

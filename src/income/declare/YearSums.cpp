@@ -47,10 +47,11 @@ struct AmendedMonths {
 AmendedMonths AmendedSince(const QString &declarations, const IKRV_DeclareInfo &record)
 {
     const Ref<IDBQuery> query = Select(
-        QStringLiteral("SELECT SDYF,COUNT(*)+MAX(IFNULL(MD5BM,'')=?4) FROM %1 d WHERE KJYWRID=?1 AND SDYF>=?2 AND "
-                       "SDYF<?3 AND SBLX=%2 AND SBBZ=%3 AND SBSJ>(SELECT MAX(SBSJ) FROM %1 WHERE KJYWRID=?1 AND "
-                       "SDYF=?3 AND SBBZ=%3) GROUP BY SDYF HAVING MAX(SBCS)=(SELECT MAX(SBCS) FROM %1 WHERE KJYWRID=?1 "
-                       "AND SDYF=d.SDYF AND SBBZ=%3)")
+        QStringLiteral("SELECT SDYF,COUNT(*)+MAX(IFNULL(MD5BM,'')=?4)+EXISTS(SELECT 1 FROM %1 WHERE KJYWRID=?1 AND "
+                       "SDYF=d.SDYF AND SBLX=%2 AND SBBZ<>%3) FROM %1 d WHERE KJYWRID=?1 AND SDYF>=?2 AND SDYF<?3 AND "
+                       "SBLX=%2 AND SBBZ=%3 AND SBSJ>(SELECT MAX(SBSJ) FROM %1 WHERE KJYWRID=?1 AND SDYF=?3 AND "
+                       "SBBZ=%3) GROUP BY SDYF HAVING MAX(SBCS)=(SELECT MAX(SBCS) FROM %1 WHERE KJYWRID=?1 AND "
+                       "SDYF=d.SDYF AND SBBZ=%3)")
             .arg(declarations)
             .arg(dtAmendment)
             .arg(dsSent),
