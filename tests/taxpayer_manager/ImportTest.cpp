@@ -265,10 +265,12 @@ TEST_F(ImportTest, TellsWhoGetsAnotherName)
 {
     Import({Fresh(), Fresh({{"姓名", "赵二"}, {"证件号码", WithCheckCharacter(Zhao)}})});
     ASSERT_EQ(SaveGood(), 0);
-    Import({Fresh({{"姓名", "赵二"}})});
-    EXPECT_EQ(m_good->GetCount(), 0);
-    ASSERT_EQ(m_faulty->GetCount(), 1);
-    EXPECT_TRUE(m_faulty->GetNsrItem(0)->ErrorText().contains("证件号码属于【林一】"));
+    for (const char *name : {"赵二", "赵·二"}) {
+        Import({Fresh({{"姓名", name}})});
+        EXPECT_EQ(m_good->GetCount(), 0) << name;
+        ASSERT_EQ(m_faulty->GetCount(), 1) << name;
+        EXPECT_TRUE(m_faulty->GetNsrItem(0)->ErrorText().contains("证件号码属于【林一】"));
+    }
     Import({Fresh({{"姓名", "林壹"}})}); // was mistyped
     ASSERT_EQ(m_good->GetCount(), 1);
     EXPECT_TRUE(m_good->GetNsrItem(0)->ErrorText().contains("由【林一】改为【林壹】"));

@@ -105,8 +105,9 @@ void TTaxNsrManager::Import::CheckName(const TNsrItem &person, const TNsrItem &k
 {
     if (SheetPersons::IsSameName(person.XM(), known.XM()))
         return;
-    const bool isColleague = std::ranges::any_of(
-        m_manager.m_all->All(), [&](const Ref<TNsrItem> &other) { return other->XM() == person.XM(); });
+    const bool isColleague = std::ranges::any_of(m_manager.m_all->All(), [&](const Ref<TNsrItem> &other) {
+        return SheetPersons::IsSameName(other->XM(), person.XM());
+    });
     if (isColleague)
         Find("ZZHM",
              QStringLiteral(
