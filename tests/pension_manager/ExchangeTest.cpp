@@ -305,3 +305,22 @@ TEST_F(PensionExchangeTest, TakesNewsBesideWhatIsOpen)
     ASSERT_EQ(Manager().TakeNews(nullptr), 0) << Message().toStdString();
     EXPECT_EQ(Load()->GetCount(), 2 * months);
 }
+
+// One voucher that failed doesn't keep the person's others away; it stays until its month has another one.
+TEST_F(PensionExchangeTest, TakesNewsBesideWhatFailed)
+{
+    const Ref<IKRV_GryljItems> items = Collect({"A9"});
+    ASSERT_EQ(Manager().Declare(items.Get(), nullptr), 0) << Message().toStdString();
+    Report();
+    ASSERT_EQ(Manager().Update(items.Get(), nullptr), 0) << Message().toStdString();
+    Report();
+    ASSERT_EQ(States(), "A9:1/2");
+    const std::tuple<const char *, const char *, const char *> news[] = {{"02", "b", "A9:1/2 b:1/1"},
+                                                                         {"01", "a", "a:1/1 b:1/1"}};
+    for (const auto &[month, code, states] : news) {
+        Keep(1, month, code, "01", gvsVerified);
+        ASSERT_EQ(Manager().TakeNews(nullptr), 0) << Message().toStdString();
+        Run("DELETE FROM KRV_GRYLJB WHERE NSRID<>?", {Employee(1)->NSRID()}); // the news of others
+        EXPECT_EQ(States(), states);
+    }
+}

@@ -91,7 +91,8 @@ struct Outcome {
     QString failure; // that ended it
 };
 
-void SavePerson(GryljStore::Writer &writer, INsrItem &person, const std::vector<QJsonArray> &answers, Outcome &outcome)
+void SavePerson(GryljStore::Writer &writer, INsrItem &person, const std::vector<QJsonArray> &answers, bool keepsFailed,
+                Outcome &outcome)
 {
     const auto tell = [&](const QString &reason) {
         outcome.lines.append(QStringLiteral("%1，失败原因：【%2】").arg(NameOf(person), reason));
@@ -103,7 +104,7 @@ void SavePerson(GryljStore::Writer &writer, INsrItem &person, const std::vector<
     }
     try {
         AsOne([&] {
-            writer.Clear(person, vouchers.Items());
+            writer.Clear(person, vouchers.Items(), keepsFailed);
             for (const Ref<TKRV_GryljItem> &item : vouchers.Items())
                 writer.Save(*item, GryljStore::Insert);
         });
@@ -115,7 +116,7 @@ void SavePerson(GryljStore::Writer &writer, INsrItem &person, const std::vector<
         tell(vouchers.Complaints().join(u';'));
 }
 
-Outcome DownloadPersons(const INsrItems &persons, Progress &progress)
+Outcome DownloadPersons(const INsrItems &persons, Progress &progress, bool keepsFailed = false)
 {
     Outcome outcome;
     GryljStore::Writer writer;
@@ -142,7 +143,7 @@ Outcome DownloadPersons(const INsrItems &persons, Progress &progress)
                             told.push_back(*answer);
                     }
                     if (!told.empty())
-                        SavePerson(writer, person, told, outcome);
+                        SavePerson(writer, person, told, keepsFailed, outcome);
                     else
                         outcome.lines.append(
                             QStringLiteral("%1，失败原因：【未收到税务局反馈，请稍后重试】").arg(NameOf(person)));
@@ -288,13 +289,13 @@ ResultCode TKRV_GryljManager::TakeNews(IProgressView *view)
         };
         if (m_taken && *m_taken == state())
             return 0;
-        const QSet<QString> open = GryljStore::PersonsWithUnverified();
+        const QSet<QString> open = GryljStore::PersonsWithOpen();
         const Ref<INsrItems> asked = GetTaxNsrManager()->NewNsrItems();
         for (int index = 0; index < bill.persons->GetCount(); ++index) {
             if (INsrItem *const person = bill.persons->GetNsrItem(index); !open.contains(person->NSRID()))
                 asked->AddNsrItem(person);
         }
-        const Outcome outcome = DownloadPersons(*asked, progress);
+        const Outcome outcome = DownloadPersons(*asked, progress, true); // the user still has to see what failed
         if (!outcome.failure.isEmpty())
             throw Refusal(ecMessage, outcome.failure);
         m_taken.reset();

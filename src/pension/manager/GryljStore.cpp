@@ -181,12 +181,12 @@ bool Has(std::initializer_list<TGryljSubmitState> submitted, int verified)
     });
 }
 
-QSet<QString> PersonsWithUnverified()
+QSet<QString> PersonsWithOpen()
 {
     QSet<QString> persons;
     const Ref<IDBQuery> query =
-        Select(QStringLiteral("SELECT NSRID FROM KRV_GRYLJB WHERE KJYWRID=? AND SDNF=? AND (BSZT<>? OR YZZT<>?)"),
-               {Company(), Year(), gssSubmitted, gvsVerified});
+        Select(QStringLiteral("SELECT NSRID FROM KRV_GRYLJB WHERE KJYWRID=? AND SDNF=? AND (BSZT<>? OR YZZT=?)"),
+               {Company(), Year(), gssSubmitted, gvsAwaiting});
     for (; !query->Eof(); query->Next())
         persons.insert(query->Record()->Value(0)->AsText());
     return persons;
@@ -226,10 +226,11 @@ void Writer::Save(const IKRV_GryljItem &item, Kind kind)
         });
 }
 
-void Writer::Clear(const INsrItem &person, const std::vector<Ref<TKRV_GryljItem>> &vouchers)
+void Writer::Clear(const INsrItem &person, const std::vector<Ref<TKRV_GryljItem>> &vouchers, bool keepsFailed)
 {
-    Run(m_deleteYear, QStringLiteral("DELETE FROM KRV_GRYLJB WHERE KJYWRID=? AND NSRID=? AND SDNF=?"),
-        {Company(), person.NSRID(), Year()});
+    Run(m_deleteYear,
+        QStringLiteral("DELETE FROM KRV_GRYLJB WHERE KJYWRID=? AND NSRID=? AND SDNF=? AND NOT (? AND YZZT=?)"),
+        {Company(), person.NSRID(), Year(), keepsFailed, gvsFailed});
     for (const Ref<TKRV_GryljItem> &voucher : vouchers)
         Run(m_deleteVoucher, QStringLiteral("DELETE FROM KRV_GRYLJB WHERE KJYWRID=? AND NSRID=? AND PZBM=?"),
             {Company(), person.NSRID(), voucher->PZBM()});

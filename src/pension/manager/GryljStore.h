@@ -21,7 +21,7 @@ bool IsVoucherTaken(const IKRV_GryljItem &item); // by another record of the per
 
 // Whether the company has records of the current year in one of the states.
 bool Has(std::initializer_list<TGryljSubmitState> submitted, int verified = -1);
-QSet<QString> PersonsWithUnverified(); // records of the current year
+QSet<QString> PersonsWithOpen(); // records of the current year, which wait to be sent or for their verification
 QDate LastDownload(); // invalid when there was none
 
 enum Kind { Insert, Update, Delete };
@@ -31,8 +31,8 @@ class Writer {
 public:
     // One record for a person and month. An update first takes away the row it stands for, whatever its month was.
     void Save(const IKRV_GryljItem &item, Kind kind);
-    // The person's whole year, and other years' records with one of the vouchers.
-    void Clear(const INsrItem &person, const std::vector<Ref<TKRV_GryljItem>> &vouchers);
+    // The person's whole year, which may keep what failed its verification, and other records with one of the vouchers.
+    void Clear(const INsrItem &person, const std::vector<Ref<TKRV_GryljItem>> &vouchers, bool keepsFailed);
     void NoteDownload(const INsrItem &person, const QDateTime &changed);
 
 private:
