@@ -187,7 +187,7 @@ TEST_F(SchedulePageTest, KeepsEditsOfInsurances)
                       EXPECT_TRUE(dialog.isVisible());
                       Click(dialog, "btnNext"); // saves without a question
                       Expect(dialog, Name(persons[1]), "200.00");
-                      EXPECT_EQ(Line(items, 0), "1|||0.00|0.00|0.00|增加  删除");
+                      EXPECT_EQ(Line(items, 0), "1|||0.00|0.00|200.00|增加  删除") << "what the wages deduct";
                       Click(dialog, "btnSave"); // nothing entered
                       Click(dialog, "btnNext"); // nor here
                       Expect(dialog, Name(persons[2]), "200.00");

@@ -57,6 +57,7 @@ public:
         const QString month = m_summary->SDYF().first(4) + u'-' + m_summary->SDYF().last(2);
         item->SetSBKCYF_Q(month);
         item->SetSBKCYF_Z(month);
+        item->SetBQKCJE(std::max(Money(), m_summary->Amount() - m_summary->GetTotal())); // what is still open
         return item;
     }
 
