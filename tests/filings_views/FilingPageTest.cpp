@@ -86,6 +86,7 @@ TEST_F(FilingPageTest, FilesAnAwardInInstalments)
         PickPerson(dialog, "edt_XM", Name(0));
         EXPECT_EQ(Find<QLineEdit>(dialog, "edt_ZZHM")->text(),
                   GetTaxNsrManager()->GetAllNsrItems()->GetNsrItem(0)->ZZHM());
+        EXPECT_EQ(dialog.focusWidget()->objectName(), "edtGQJLSJ") << "what is asked about the person";
         Fill(dialog, {{"edtGQJLSJ", Day(0)}, {"edtCGFS", "20000"}});
         EXPECT_EQ(Find<QLineEdit>(dialog, "edtJSJG")->text(), "247000.00");
         Fill(dialog, {{"edtYNSSDE", "32480"}});

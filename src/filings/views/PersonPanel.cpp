@@ -80,6 +80,8 @@ TIntelligentSearch *PersonPanel::AddSearch(const char *prefix, const char *prope
             Show(person.Get());
             if (OnPick)
                 OnPick(person.Get());
+            if (person && isAncestorOf(window()->focusWidget())) // else the user has gone on himself
+                GoOn();
         });
     });
     m_searches.insert(QString::fromLatin1(property), search);
@@ -131,6 +133,13 @@ void PersonPanel::Show(INsrItem *person)
     m_searches["XM"]->setText(person ? person->XM() : QString());
     m_searches["ZZHM"]->setText(person ? person->ZZHM() : QString());
     m_document->setText(person ? GetZZLXCodeDict()->GetNameByCode(person->ZZLX()) : QString());
+}
+
+// To what is asked about him.
+void PersonPanel::GoOn()
+{
+    m_searches["ZZHM"]->setFocus();
+    focusNextChild();
 }
 
 void PersonPanel::TakeFocus()

@@ -28,6 +28,7 @@ public:
 
 private:
     TIntelligentSearch *AddSearch(const char *prefix, const char *property, const char *caption, const char *help);
+    void GoOn();
 
     Ref<INsrItem> m_person;
     Ref<INsrItems> m_persons; // whom the fields offer live as long
