@@ -179,6 +179,13 @@ TEST_F(WithholdingScheduleTest, KeepsInsurancesOfAMonth)
     Run("UPDATE KRV_YKYJ_GZXJB SET SYJKBX=0 WHERE NSRID='N2'");
     ASSERT_EQ(manager->LoadObjects("202405"), 0);
     EXPECT_EQ(manager->GetInvalidSummarys()->GetCount(), 1);
+    const Ref<IInsuranceSummary> typedForAnother = Fill(manager, 0, {{B, "200", Since}});
+    EXPECT_EQ(manager->CheckSummary(typedForAnother.Get(), field), 0) << ErrorOf(manager);
+    {
+        const Transaction undone(GlobalDKDJMechanism());
+        Run("UPDATE KRV_YKYJ_SYJKBXMXB SET SDYF='202404' WHERE NSRID='N2'");
+        EXPECT_EQ(manager->CheckSummary(typedForAnother.Get(), field), -1) << "it was deducted then";
+    }
     DeclareMonth();
     EXPECT_EQ(manager->DeleteInvalidData(), -1);
     EXPECT_THAT(ErrorOf(manager), HasSubstr("数据已经申报，不能修改明细数据！"));

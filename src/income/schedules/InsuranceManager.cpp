@@ -89,25 +89,39 @@ void TInsuranceManager::LoadPolicies()
     m_policiesOf = wanted;
 }
 
+// Policies of this month that no income asks for any more are about to be removed: somebody else can have them.
+bool TInsuranceManager::IsLeftOver(const QString &nsrid, const QString &month) const
+{
+    return month == m_month.month && !m_required->Find(nsrid);
+}
+
 TInsuranceManager::OtherUser TInsuranceManager::AskForEach() const
 {
     return [this](const QString &key, const QString &nsrid) {
-        const Ref<IDBQuery> users = Select(QStringLiteral("SELECT NSRID FROM %1 WHERE KJYWRID=? AND %2=? AND NSRID<>? "
-                                                          "LIMIT 1")
-                                               .arg(m_source.table, QLatin1String(m_source.kind.columns.first())),
-                                           {m_month.company, key, nsrid});
-        return users->Eof() ? QString() : users->Record()->Value(0)->AsText();
+        const Ref<IDBQuery> users =
+            Select(QStringLiteral("SELECT NSRID,SDYF FROM %1 WHERE KJYWRID=? AND %2=? AND NSRID<>?")
+                       .arg(m_source.table, QLatin1String(m_source.kind.columns.first())),
+                   {m_month.company, key, nsrid});
+        for (; !users->Eof(); users->Next()) {
+            if (const QString user = users->Record()->Value(0)->AsText();
+                !IsLeftOver(user, users->Record()->Value(1)->AsText()))
+                return user;
+        }
+        return QString();
     };
 }
 
 TInsuranceManager::OtherUser TInsuranceManager::ReadAll() const
 {
     QMultiHash<QString, QString> users;
-    const Ref<IDBQuery> stored = Select(QStringLiteral("SELECT DISTINCT %2,NSRID FROM %1 WHERE KJYWRID=?")
-                                            .arg(m_source.table, QLatin1String(m_source.kind.columns.first())),
-                                        {m_month.company});
-    for (IDBRecord *const row = stored->Record(); !stored->Eof(); stored->Next())
-        users.insert(row->Value(0)->AsText(), row->Value(1)->AsText());
+    const Ref<IDBQuery> stored =
+        Select(QStringLiteral("SELECT DISTINCT %2,NSRID,CASE SDYF WHEN ?2 THEN SDYF END FROM %1 WHERE KJYWRID=?1")
+                   .arg(m_source.table, QLatin1String(m_source.kind.columns.first())),
+               {m_month.company, m_month.month});
+    for (IDBRecord *const row = stored->Record(); !stored->Eof(); stored->Next()) {
+        if (const QString user = row->Value(1)->AsText(); !IsLeftOver(user, row->Value(2)->AsText()))
+            users.insert(row->Value(0)->AsText(), user);
+    }
     return [users](const QString &key, const QString &nsrid) {
         for (auto user = users.constFind(key); user != users.cend() && user.key() == key; ++user) {
             if (*user != nsrid)

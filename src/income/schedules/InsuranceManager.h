@@ -59,6 +59,7 @@ private:
         ForgetOtherCompany();
         return list.Get();
     }
+    bool IsLeftOver(const QString &nsrid, const QString &month) const;
     OtherUser AskForEach() const; // for a few policies
     OtherUser ReadAll() const; // for a whole month
     // The lines are those that the policies have in a workbook; without them they count from 1.
