@@ -126,8 +126,9 @@ TEST_F(ShareTransferTest, GoesFromOneTransferToTheNext)
     Do("btnPre", {});
     Enter(Rows(), 0, "ZRHTBH", "H-1");
     Do("btnNext", {Says("是否保存？"), Says("被投资企业统一社会信用代码不能为空。")});
-    EXPECT_EQ(Text(Rows(), 0, "ZRHTBH"), "H-1");
     Do("btnNext", {Says("是否保存？", Qt::Key_Escape)});
+    EXPECT_EQ(Text(Rows(), 0, "ZRHTBH"), "H-1") << "whoever gives up the question stays";
+    Do("btnNext", {Presses("不保存")});
     Do("btnPre", {});
     EXPECT_EQ(Text(Rows(), 0, "ZRHTBH"), "");
 
@@ -143,7 +144,7 @@ TEST_F(ShareTransferTest, GoesFromOneTransferToTheNext)
     Do("btnDel", {Says("是否删除当前数据？")});
     EXPECT_EQ(Rows().RowCount(), 1); // an empty one
     Enter(Rows(), 0, "ZRHTBH", "H-2");
-    GoBack({Says("是否保存？", Qt::Key_Escape)});
+    GoBack({Presses("不保存")});
     EXPECT_EQ(Records().RowCount(), 1);
 }
 
@@ -160,7 +161,7 @@ TEST_F(ShareTransferTest, AsksForWhatWasLeftThroughTheMenu)
     Enter(Rows(), 0, "ZRHTBH", "H-1");
     open({Says("是否保存？"), Says("被投资企业统一社会信用代码不能为空。")});
     EXPECT_EQ(Text(Rows(), 0, "ZRHTBH"), "H-1"); // the one that was left
-    open({Says("是否保存？", Qt::Key_Escape)});
+    open({Presses("不保存")});
     EXPECT_EQ(Text(Rows(), 0, "ZRHTBH"), "");
 }
 

@@ -282,8 +282,12 @@ bool Tfrm_GQZRFBEditor::Save(bool asked)
     if (!asked && m_record->IsSameAs(m_baseline.Get()))
         return true;
     IUIService *const ui = GlobalUIService();
-    if (!asked && !ui->Confirm(QStringLiteral("当前页面数据已更改，是否保存？")))
-        return true;
+    if (!asked) {
+        const int answer = ui->ShowButtons(QStringLiteral("提示消息"), QStringLiteral("当前页面数据已更改，是否保存？"),
+                                           QStringLiteral("保存;不保存;取消"));
+        if (answer != 1)
+            return answer == 2; // else the user stays, with all that he has typed
+    }
     if (!CheckMonthOpen())
         return false;
     QString faults;
