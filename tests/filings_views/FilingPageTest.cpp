@@ -357,8 +357,10 @@ TEST_F(FilingPageTest, ComputesWhileTyping)
                 Find<QWidget>(dialog, "edt_XM")->setFocus();
                 EXPECT_EQ(PropertyText::ToMoney(Find<QLineEdit>(dialog, one.field)->text()).ToText(), one.result);
                 Click(dialog, "btnCancel");
+                EXPECT_TRUE(dialog.isVisible()) << "whoever gives up the question stays";
+                Click(dialog, "btnCancel");
             },
-            Says("数据已修改，是否保存？", Qt::Key_Escape)});
+            Says("数据已修改，是否保存？", Qt::Key_Escape), Presses("不保存")});
         Click(page, "btnExit");
         Settle();
     }

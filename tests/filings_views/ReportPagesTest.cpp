@@ -55,9 +55,7 @@ TEST_F(ReportPagesTest, FilesTechnologyForShares)
         EXPECT_TRUE(dialog.isVisible());
         dialog.close();
     };
-    Do("btnAdd",
-       {adds, Says("数据已修改，是否保存？"), Says("【地址】不能为空。"),
-        Says("数据已修改，是否保存？", Qt::Key_Escape)});
+    Do("btnAdd", {adds, Says("数据已修改，是否保存？"), Says("【地址】不能为空。"), Presses("不保存")});
     EXPECT_EQ(List()->model()->rowCount(), 0);
 
     const auto edits = [&](QWidget &dialog) {
@@ -74,8 +72,7 @@ TEST_F(ReportPagesTest, FilesTechnologyForShares)
         dialog.close();
     };
     Do("btnAdd",
-       {edits, Says("数据不完整，请补充。"), Says("请填写科技成果基本情况。"), Says("保存成功。"),
-        Says("数据已修改，是否保存？", Qt::Key_Escape)});
+       {edits, Says("数据不完整，请补充。"), Says("请填写科技成果基本情况。"), Says("保存成功。"), Presses("不保存")});
     ASSERT_EQ(List()->model()->rowCount(), 1) << "what was saved is there, though not the change after it";
     ClickCell(List(), 0, 3);
     Do("btnFSSB", {Says("税务局已接收。"), Says("申报成功，备案编号：BA")});
@@ -122,7 +119,7 @@ TEST_F(ReportPagesTest, FilesMoneyForTechnology)
     };
     Do("btnAdd",
        {edits, Says("保存成功。"), Says("数据已修改，是否保存？"), Says("2026-13-01不是有效的时间。"),
-        Says("数据已修改，是否保存？", Qt::Key_Escape)});
+        Presses("不保存")});
     ASSERT_EQ(List()->model()->rowCount(), 1);
     EXPECT_TRUE(Line(List(), 0).contains("|Battery|2|50000.00|" + Day(0) + "|未申报|")) << qPrintable(Line(List(), 0));
     ClickCell(List(), 0, 3);
@@ -315,7 +312,7 @@ TEST_F(ReportPagesTest, TellsNamesakesApart)
             << qPrintable(Line(rows, 0));
         dialog.close();
     };
-    Do("btnAdd", {awards, Says("数据已修改，是否保存？", Qt::Key_Escape)});
+    Do("btnAdd", {awards, Presses("不保存")});
 
     QString parameters = "SDYF=;";
     ASSERT_TRUE(GlobalPlatformManager()->RunFunction("300-10-06-01-00", parameters));
@@ -327,7 +324,7 @@ TEST_F(ReportPagesTest, TellsNamesakesApart)
         EXPECT_EQ(Find<QLineEdit>(dialog, "edtZZHM")->text(), number);
         dialog.close();
     };
-    Do(*page, "btnAdd", {sends, Says("数据已修改，是否保存？", Qt::Key_Escape)});
+    Do(*page, "btnAdd", {sends, Presses("不保存")});
 }
 
 // A report that can't be read is asked for again, and nothing works on it meanwhile.

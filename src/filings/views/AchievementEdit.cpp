@@ -228,8 +228,8 @@ private:
                 ShowInfo(QStringLiteral("数据不完整，请补充。"));
             return Incomplete;
         }
-        if (!isAsked && !GlobalUIService()->Confirm(QStringLiteral("数据已修改，是否保存？")))
-            return Left;
+        if (const TLeaving leaving = isAsked ? lvSave : AskBeforeLeaving(); leaving != lvSave)
+            return leaving == lvDiscard ? Left : Failed;
         if (!wrong.isEmpty()) {
             ShowInfo(QStringLiteral("%1不是有效的时间。").arg(wrong));
             return Failed;

@@ -374,10 +374,12 @@ private:
 
     void Leave()
     {
-        if (m_mode != DeferralMode::View && IsModified()
-            && GlobalUIService()->Confirm(QStringLiteral("您是否保存当前修改？")))
-            return Save(); // closes when it succeeds
-        done(mrCancel);
+        const bool isModified = m_mode != DeferralMode::View && IsModified();
+        const TLeaving leaving = isModified ? AskBeforeLeaving(QStringLiteral("您是否保存当前修改？")) : lvDiscard;
+        if (leaving == lvSave)
+            Save(); // closes when it succeeds
+        else if (leaving == lvDiscard)
+            done(mrCancel);
     }
 
     const DeferralMode m_mode;

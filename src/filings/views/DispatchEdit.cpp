@@ -132,8 +132,8 @@ private:
             m_form->Store(m_copy.Get());
         if (wrong.isEmpty() && m_row->Equals(m_copy.Get()))
             return true;
-        if (!isSaving && !GlobalUIService()->Confirm(QStringLiteral("数据已修改，是否保存？")))
-            return true;
+        if (const TLeaving leaving = isSaving ? lvSave : AskBeforeLeaving(); leaving != lvSave)
+            return leaving == lvDiscard;
         QString message = wrong.isEmpty() ? QString() : QStringLiteral("%1不是有效的时间。").arg(wrong);
         if (!message.isEmpty() || m_copy->Verify(m_report, message) != 0) {
             ShowInfo(message);

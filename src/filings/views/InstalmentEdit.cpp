@@ -127,8 +127,10 @@ private:
     {
         if (!IsReadOnly()) {
             const QString fault = Store();
-            if ((!fault.isEmpty() || IsModified())
-                && GlobalUIService()->Confirm(QStringLiteral("数据已修改，是否保存？"))) {
+            const TLeaving leaving = !fault.isEmpty() || IsModified() ? AskBeforeLeaving() : lvDiscard;
+            if (leaving == lvStay)
+                return;
+            if (leaving == lvSave) {
                 if (!fault.isEmpty())
                     return ShowInfo(fault);
                 if (!SaveRow())
@@ -144,9 +146,10 @@ private:
             if (const QString fault = Store(); !fault.isEmpty())
                 return ShowInfo(fault);
             if (m_form->IsModified(Row())) {
-                if (!GlobalUIService()->Confirm(QStringLiteral("数据已修改，是否保存？")))
+                const TLeaving leaving = AskBeforeLeaving();
+                if (leaving == lvDiscard)
                     m_form->Restore(Row());
-                else if (!SaveRow())
+                else if (leaving == lvStay || !SaveRow())
                     return;
             }
         }
