@@ -74,6 +74,13 @@ void ShowErrorInfoResult(const QString &title, IErrorInfo *error, const QString 
     QFile::remove(message);
 }
 
+TLeaving AskBeforeLeaving(const QString &question)
+{
+    const int answer =
+        GlobalUIService()->ShowButtons(QStringLiteral("提示消息"), question, QStringLiteral("保存;不保存;取消"));
+    return answer == 1 ? lvSave : answer == 2 ? lvDiscard : lvStay;
+}
+
 QString GetDialogContentText(const QWidget *dialog)
 {
     constexpr QChar separator(0x1f);

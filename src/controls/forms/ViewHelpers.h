@@ -18,6 +18,10 @@ CONTROLS_API void ShowErrorInfoResult(const QString &title, IErrorInfo *error, c
 // so only a file that this program has made for the moment counts.
 CONTROLS_API bool IsReportFile(const IErrorInfo *error);
 
+// What becomes of unsaved changes when their form is left. Whoever gives up the question stays.
+enum TLeaving { lvStay, lvSave, lvDiscard };
+CONTROLS_API TLeaving AskBeforeLeaving(const QString &question = QStringLiteral("您的数据尚未保存，是否保存？"));
+
 // All that the user can change in the dialog. Taken when it opens and again when it closes, the two differ
 // exactly when something was changed.
 CONTROLS_API QString GetDialogContentText(const QWidget *dialog);

@@ -232,10 +232,8 @@ bool TfrmZXFJKCEditView::LetGo()
     Handle("TfrmZXFJKCEditView.CheckDataChange", [&] { isChanged = !LeaveTab() || IsChanged(); });
     if (!m_save->isEnabled() || !isChanged)
         return true;
-    const int answer = GlobalUIService()->ShowButtons(
-        QStringLiteral("提示消息"), QStringLiteral("您的数据尚未保存，是否保存？"), QStringLiteral("保存;不保存;取消"));
-    constexpr int save = 1, discard = 2;
-    return answer == discard || (answer == save && DoSave());
+    const TLeaving leaving = AskBeforeLeaving();
+    return leaving == lvDiscard || (leaving == lvSave && DoSave());
 }
 
 void TfrmZXFJKCEditView::MarkUnchanged()

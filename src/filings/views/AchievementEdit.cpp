@@ -228,7 +228,7 @@ private:
                 ShowInfo(QStringLiteral("数据不完整，请补充。"));
             return Incomplete;
         }
-        if (const TLeaving leaving = isAsked ? lvSave : AskBeforeLeaving(); leaving != lvSave)
+        if (const TLeaving leaving = isAsked ? lvSave : AskBeforeLeaving(SaveQuestion); leaving != lvSave)
             return leaving == lvDiscard ? Left : Failed;
         if (!wrong.isEmpty()) {
             ShowInfo(QStringLiteral("%1不是有效的时间。").arg(wrong));

@@ -132,7 +132,7 @@ private:
             m_form->Store(m_copy.Get());
         if (wrong.isEmpty() && m_row->Equals(m_copy.Get()))
             return true;
-        if (const TLeaving leaving = isSaving ? lvSave : AskBeforeLeaving(); leaving != lvSave)
+        if (const TLeaving leaving = isSaving ? lvSave : AskBeforeLeaving(SaveQuestion); leaving != lvSave)
             return leaving == lvDiscard;
         QString message = wrong.isEmpty() ? QString() : QStringLiteral("%1不是有效的时间。").arg(wrong);
         if (!message.isEmpty() || m_copy->Verify(m_report, message) != 0) {

@@ -6,6 +6,7 @@
 #include "controls/fields/KRVEdit.h"
 #include "controls/fields/PopMenuControl.h"
 #include "controls/forms/Exported.h"
+#include "controls/forms/ViewHelpers.h"
 #include "controls/style/Look.h"
 #include "frame/Items.h"
 #include "frame/services/BaseFuncs.h"
@@ -237,9 +238,8 @@ private:
     {
         if (!m_stored || !m_edited || m_stored->IsUnchanged(m_edited.Get()))
             return true;
-        const int answer = GlobalUIService()->ShowButtons(
-            QStringLiteral("提示消息"), QStringLiteral("数据已修改，是否保存？"), QStringLiteral("保存;不保存;取消"));
-        return answer == 2 || (answer == 1 && Save());
+        const TLeaving leaving = AskBeforeLeaving(SaveQuestion);
+        return leaving == lvDiscard || (leaving == lvSave && Save());
     }
 
     bool Save()

@@ -30,13 +30,6 @@ void ShowInfo(const QString &message)
     GlobalUIService()->ShowInfo(message);
 }
 
-TLeaving AskBeforeLeaving(const QString &question)
-{
-    const int answer =
-        GlobalUIService()->ShowButtons(QStringLiteral("提示消息"), question, QStringLiteral("保存;不保存;取消"));
-    return answer == 1 ? lvSave : answer == 2 ? lvDiscard : lvStay;
-}
-
 IProgressView *ProgressWindow()
 {
     return GlobalUIService()->GetProgressView();

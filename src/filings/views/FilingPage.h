@@ -24,9 +24,7 @@ IProgressView *ProgressWindow();
 void ShowOutcome(const char *title, IErrorInfo *error);
 // Persons whose identity couldn't be verified may be wrong; false when the user wants to mend them first.
 bool ConfirmUnverifiedPersons();
-// What becomes of changes when their form is left. Whoever gives up the question stays.
-enum TLeaving { lvStay, lvSave, lvDiscard };
-TLeaving AskBeforeLeaving(const QString &question = QStringLiteral("数据已修改，是否保存？"));
+inline const QString SaveQuestion = QStringLiteral("数据已修改，是否保存？"); // before a changed form is left
 // Saves a workbook of the program's under a name of the user's.
 void SaveTemplate(const QString &path, const QString &proposal, const QString &missing, const char *title,
                   const QString &done = QStringLiteral("模板下载成功！"));

@@ -127,7 +127,7 @@ private:
     {
         if (!IsReadOnly()) {
             const QString fault = Store();
-            const TLeaving leaving = !fault.isEmpty() || IsModified() ? AskBeforeLeaving() : lvDiscard;
+            const TLeaving leaving = !fault.isEmpty() || IsModified() ? AskBeforeLeaving(SaveQuestion) : lvDiscard;
             if (leaving == lvStay)
                 return;
             if (leaving == lvSave) {
@@ -146,7 +146,7 @@ private:
             if (const QString fault = Store(); !fault.isEmpty())
                 return ShowInfo(fault);
             if (m_form->IsModified(Row())) {
-                const TLeaving leaving = AskBeforeLeaving();
+                const TLeaving leaving = AskBeforeLeaving(SaveQuestion);
                 if (leaving == lvDiscard)
                     m_form->Restore(Row());
                 else if (leaving == lvStay || !SaveRow())

@@ -319,13 +319,9 @@ private:
     {
         m_form->Store(m_head.Get());
         if (m_form->IsModified(m_head.Get())) {
-            const int answer =
-                GlobalUIService()->ShowButtons(QStringLiteral("提示消息"), QStringLiteral("数据已修改，是否保存？"),
-                                               QStringLiteral("保存;不保存;取消"));
-            if (answer == 1)
-                return CheckAndSave();
-            if (answer != 2)
-                return false;
+            const TLeaving leaving = AskBeforeLeaving(SaveQuestion);
+            if (leaving != lvDiscard)
+                return leaving == lvSave && CheckAndSave();
         } else if (!m_isComplete) {
             QString message;
             if (!CheckHead(&message) && GlobalUIService()->Confirm(message + QStringLiteral("是否继续操作？")))

@@ -485,9 +485,8 @@ bool TIncomeEdit::SaveChanges()
 {
     if (m_mode == fmView || !m_save->isEnabled() || GetDialogContentText(this) == m_snapshot)
         return true;
-    const int answer = GlobalUIService()->ShowButtons(
-        QStringLiteral("提示消息"), QStringLiteral("您的数据尚未保存，是否保存？"), QStringLiteral("保存;不保存;取消"));
-    return answer == 2 || (answer == 1 && DoSave());
+    const TLeaving leaving = AskBeforeLeaving();
+    return leaving == lvDiscard || (leaving == lvSave && DoSave());
 }
 
 void TIncomeEdit::GoToNeighbour(bool forward)

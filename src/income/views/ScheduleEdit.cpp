@@ -5,6 +5,7 @@
 #include "controls/fields/KRVEdit.h"
 #include "controls/forms/CustomedDlg.h"
 #include "controls/forms/Handlers.h"
+#include "controls/forms/ViewHelpers.h"
 #include "controls/grid/EditLink.h"
 #include "controls/grid/VstUtils.h"
 #include "controls/style/Look.h"
@@ -254,9 +255,8 @@ bool TfrmScheduleEdit::CanLeave(bool byStep)
         return true;
     if (byStep && m_form.SavesOnStep())
         return Save();
-    const int answer = GlobalUIService()->ShowButtons(QStringLiteral("提示消息"), m_texts.Question,
-                                                      QStringLiteral("保存;不保存;取消"));
-    return answer == 2 || (answer == 1 && Save());
+    const TLeaving leaving = AskBeforeLeaving(m_texts.Question);
+    return leaving == lvDiscard || (leaving == lvSave && Save());
 }
 
 void TfrmScheduleEdit::Step(int step)

@@ -281,13 +281,9 @@ bool Tfrm_GQZRFBEditor::Save(bool asked)
     ReadForm();
     if (!asked && m_record->IsSameAs(m_baseline.Get()))
         return true;
-    IUIService *const ui = GlobalUIService();
-    if (!asked) {
-        const int answer = ui->ShowButtons(QStringLiteral("提示消息"), QStringLiteral("当前页面数据已更改，是否保存？"),
-                                           QStringLiteral("保存;不保存;取消"));
-        if (answer != 1)
-            return answer == 2; // else the user stays, with all that he has typed
-    }
+    const TLeaving leaving = asked ? lvSave : AskBeforeLeaving(QStringLiteral("当前页面数据已更改，是否保存？"));
+    if (leaving != lvSave)
+        return leaving == lvDiscard;
     if (!CheckMonthOpen())
         return false;
     QString faults;
@@ -297,6 +293,7 @@ bool Tfrm_GQZRFBEditor::Save(bool asked)
         ShowErrorInfoResult(QStringLiteral("校验结果"), error.Get(), QStringLiteral("关闭"));
         return false;
     }
+    IUIService *const ui = GlobalUIService();
     IGQZRFB_Manager *const manager = ShareTransferManager();
     if (manager->SaveObject(m_record.Get(), false) != 0) {
         ui->ShowInfo(manager->GetErrorInfo()->GetMessage());

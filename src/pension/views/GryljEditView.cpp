@@ -62,12 +62,10 @@ public:
         Handle("TFrm_GRYLJEditView.FormCloseQuery", [this] {
             if (!m_editable || !IsModified())
                 return done(mrCancel);
-            const int answer = GlobalUIService()->ShowButtons(QStringLiteral("提示消息"),
-                                                              QStringLiteral("您的数据尚未保存，是否保存？"),
-                                                              QStringLiteral("保存;不保存;取消"));
-            if (answer == 2)
+            const TLeaving leaving = AskBeforeLeaving();
+            if (leaving == lvDiscard)
                 done(mrCancel);
-            else if (answer == 1 && DoSave())
+            else if (leaving == lvSave && DoSave())
                 done(mrOk);
         });
     }

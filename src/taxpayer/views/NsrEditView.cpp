@@ -115,12 +115,10 @@ bool TfrmNsrEditView::IsChanged() const
 void TfrmNsrEditView::reject()
 {
     if (m_save->isEnabled() && IsChanged()) {
-        const int answer =
-            GlobalUIService()->ShowButtons(QStringLiteral("提示消息"), QStringLiteral("您的数据尚未保存，是否保存？"),
-                                           QStringLiteral("保存;不保存;取消"));
-        if (answer == 1 && !HasWrongDate(this) && DoSave())
+        const TLeaving leaving = AskBeforeLeaving();
+        if (leaving == lvSave && !HasWrongDate(this) && DoSave())
             return accept();
-        if (answer != 2)
+        if (leaving != lvDiscard)
             return;
     }
     Tfrm_CustomedDlg::reject();
