@@ -6,6 +6,7 @@
 #include "frame/Painting.h"
 #include "frame/PlainText.h"
 #include "frame/services/BaseFuncs.h"
+#include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/sheets/CellTexts.h"
 
@@ -295,6 +296,9 @@ ResultCode TTaxNsrManager::ImportExcel(const QString &fileName, INsrItems *good,
     Progress progress(view, QStringLiteral("正在导入人员信息，请稍候..."));
     return Run("ImportExcel", [&] {
         Follow();
+        // The first address waits for the list of regions, which is read once in a run of the program.
+        const Ref<IJZDZCodeDict> regions = GetJZDZCodeDict();
+        PaintDuring([&] { (void)regions->GetProvinceCodeList(); });
         ImportSheet sheet(fileName, roles);
         Import import(*this, sheet);
         TNsrItems::Persons right = OwnList(good).All(), wrong;
