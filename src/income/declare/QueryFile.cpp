@@ -1,6 +1,7 @@
 #include "QueryFile.h"
 
 #include "frame/Guarded.h"
+#include "frame/Log.h"
 #include "frame/Painting.h"
 #include "frame/SaveFile.h"
 #include "frame/services/BaseFuncs.h"
@@ -88,10 +89,14 @@ bool DecryptQueryFile(const QString &queryFile, const QString &report)
 
 void CopyQueryFile(const QString &queryFile, const QString &target)
 {
-    if (!QFileInfo::exists(queryFile))
+    QFile source(queryFile);
+    if (!source.exists())
         return;
-    QFile::remove(target);
-    QFile::copy(queryFile, target);
+    SaveFile copy(target);
+    const bool isCopied = source.open(QIODevice::ReadOnly) && copy.open(QIODevice::WriteOnly)
+        && copy.write(source.readAll()) == source.size() && copy.commit();
+    if (!isCopied)
+        LogMessage(QStringLiteral("[CopyQueryFile]%1：%2").arg(target, WriteFault(copy)));
 }
 
 static QString NoteOf(const QString &reportKind, const QString &month)

@@ -15,7 +15,7 @@ INCOME_API int EncryptToQueryFile(const IKRV_DeclareInfo *record, const QString 
 INCOME_API int EncryptToQueryFile(const QString &target, const QString &source, QString &message, bool deleteSource);
 // Writes the report as plain text into a file. Query files weren't packed at first.
 INCOME_API bool DecryptQueryFile(const QString &queryFile, const QString &report);
-// Puts a copy of one, if there is such a file, in the place of another.
+// Puts a copy of one, if there is such a file, in the place of another, which stays when that fails.
 INCOME_API void CopyQueryFile(const QString &queryFile, const QString &target);
 
 // The copy of a declaration that was sent from elsewhere has the count 0, so a month has but one. A note beside it
