@@ -15,6 +15,17 @@ TEST_F(DeductionsTest, SumsUpWhatThePersonMayDeduct)
          {"ZNJY", "ZNJY CJLY=0 ZNZZLX=227 ZNZZHM=E1 KCYXQQ=2025-01-01 KCYXQZ=2025-12-31"},
          "202512",
          "ZNJY 24000.00"},
+        {"twins whom the employer knows by one name", {"ZNJY ZNZZHM=T1", "ZNJY ZNZZHM=T2"}, "202512", "ZNJY 48000.00"},
+        {"children whose parent shows the same part of their numbers",
+         {"ZNJY CJLY=0 ZNZZHM=3101**********12 KCYXQQ=2025-01-01 KCYXQZ=2025-12-31",
+          "ZNJY CJLY=0 ZNXM=小二 ZNZZHM=3101**********12 KCYXQQ=2025-01-01 KCYXQZ=2025-12-31"},
+         "202512",
+         "ZNJY 48000.00"},
+        {"another school of a child with such a number",
+         {"ZNJY CJLY=0 ZNZZHM=3101**********12 KCYXQQ=2025-01-01 KCYXQZ=2025-09-30",
+          "ZNJY CJLY=0 ZNZZHM=3101**********12 KCYXQQ=2025-09-01 KCYXQZ=2025-12-31"},
+         "202512",
+         "ZNJY 24000.00"},
         {"before the amounts were raised", {"ZNJY"}, "202212", "ZNJY 12000.00"},
         {"two halves, joined in April",
          {"ZNJY FPBL=50", "ZNJY FPBL=50 ZNXM=小二"},
@@ -118,7 +129,8 @@ TEST_F(DeductionsTest, NamesWhatCantBothBeDeducted)
     IKRV_ZXFJKC_CategoryManager *const manager = GetZXFJKCCategoryManager();
     EXPECT_TRUE(manager->HasDeductions("2025"));
     EXPECT_FALSE(manager->HasDeductions("2024"));
-    EXPECT_EQ(manager->CheckBeforePrefill(person->KJYWRID(), "2025", nullptr, {}, nullptr), 0);
+    ASSERT_EQ(Collect(person, "2025", {"ZNJY ZNXM=小二 CJLY=0 KCYXQQ=2025-01-01 KCYXQZ=2025-12-31"}), QString());
+    EXPECT_EQ(manager->CheckBeforePrefill(person->KJYWRID(), "2025", nullptr, {}, nullptr), 0) << "another child";
 
     ASSERT_EQ(
         Collect(person, "2025",

@@ -8,7 +8,7 @@
 namespace {
 
 constexpr int Portion = 2000; // rows of one query: small ones stay in the processor's memory
-enum Slot { OfLoan, OfRent, OfElders, OfDegree, OfQualification, FirstChild };
+enum Slot { OfLoan, OfRent, OfElders, OfDegree, OfQualification, OfChild };
 
 // "yyyy-MM-dd" to its month, without a detour over a date: there may be 200,000
 // rows.
@@ -136,7 +136,7 @@ void DeductionYear::AddSummer(Entry &school)
         return;
     const Person &person = m_all[static_cast<size_t>(school.person)];
     const auto isNext = [&](const Entry &other) {
-        return other.kind == school.kind && other.slot == school.slot && other.months.first > school.months.last
+        return other.kind == school.kind && AreForTheSame(school, other) && other.months.first > school.months.last
             && other.months.first <= september;
     };
     const auto begin = m_entries.begin();
@@ -178,22 +178,26 @@ void DeductionYear::FindSpouse(const QString &nsrid, const RowValues &header)
         m_couples.emplace_back(nsrid, spouse->NSRID());
 }
 
-// A child is known by its document, and by name and date of birth: its parents may have named different documents.
-int DeductionYear::SlotOf(const RowValues &row)
+// A masked number is that of many, and says something only together with the name.
+void DeductionYear::TakeChild(const RowValues &row, Entry &entry)
 {
-    const QString number = row.Text(8), birth = row.Text(10);
-    const QString document = number.isEmpty() ? QString() : row.Text(7) + u'\n' + number;
-    const QString name = number.isEmpty() || HasDate(row.Date(10)) ? row.Text(9) + u'\n' + birth : QString();
-    int slot = 0;
-    for (const QString &key : {document, name})
-        slot = slot > 0 ? slot : m_children.value(key);
-    if (slot == 0)
-        slot = FirstChild + static_cast<int>(m_children.size());
-    for (const QString &key : {document, name}) {
-        if (!key.isEmpty() && !m_children.contains(key))
-            m_children.insert(key, slot);
-    }
-    return slot;
+    const auto numbered = [&](const QString &key) {
+        int &number = m_children[key];
+        return number > 0 ? number : number = static_cast<int>(m_children.size());
+    };
+    const QString document = row.Text(7) + u'\n' + row.Text(8), name = row.Text(9) + u'\n' + row.Text(10);
+    const bool isCertain = !row.Text(8).isEmpty() && !document.contains(u'*');
+    entry.document = numbered(isCertain ? document : document + u'\n' + name);
+    entry.name = isCertain && !HasDate(row.Date(10)) ? 0 : numbered(name);
+}
+
+// Employer and parents may each know a child by another document. One of them alone has two children under one name.
+bool DeductionYear::AreForTheSame(const Entry &entry, const Entry &other)
+{
+    if (entry.slot != other.slot || entry.slot != OfChild || entry.document == other.document)
+        return entry.slot == other.slot;
+    const bool haveOneCollector = entry.person == other.person && entry.isOfTaxpayer == other.isOfTaxpayer;
+    return entry.name > 0 && entry.name == other.name && !haveOneCollector;
 }
 
 void DeductionYear::ReadRows(TDeductionKind kind, DeductionGroup group)
@@ -230,7 +234,8 @@ void DeductionYear::ReadRows(TDeductionKind kind, DeductionGroup group)
                   switch (kind) {
                   case ZNJY:
                   case YYZH:
-                      add(entry.months, SlotOf(row), Part(kind == ZNJY ? law.ZNJY : law.YYZH, row.Amount(6)));
+                      TakeChild(row, entry);
+                      add(entry.months, OfChild, Part(kind == ZNJY ? law.ZNJY : law.YYZH, row.Amount(6)));
                       break;
                   case XLJY:
                       add(entry.months, OfDegree, law.XLJY);
@@ -267,7 +272,7 @@ bool DeductionYear::AreOnlyForOne(const Entry &entry, const Entry &spouses) cons
     const DeductionLaw &law = DeductionLaw::Of(m_year);
     if (entry.slot == OfLoan)
         return entry.amount + spouses.amount > law.ZFDK;
-    return entry.slot >= FirstChild
+    return AreForTheSame(entry, spouses) && entry.slot == OfChild
         && entry.amount + spouses.amount > (entry.kind == TDeductionKind::ZNJY ? law.ZNJY : law.YYZH);
 }
 
@@ -278,7 +283,7 @@ bool DeductionYear::CountsIn(const Entry &entry, const Person &person, int month
     if (!entry.months.Has(month))
         return false;
     for (const Entry &other : EntriesOf(person)) {
-        if (&other == &entry || other.slot != entry.slot || !other.months.Has(month))
+        if (&other == &entry || !AreForTheSame(entry, other) || !other.months.Has(month))
             continue;
         const auto rank = [](const Entry &e) { return std::tuple(e.isOfTaxpayer, e.months.first, &e); };
         if (rank(other) > rank(entry))
@@ -370,7 +375,7 @@ QStringList DeductionYear::Conflicts(const QString &nsrid) const
             const Entry &a = m_entries[first], &b = m_entries[second];
             if (a.months.Cut(b.months).Cut(YearOf(m_year)).IsEmpty())
                 continue;
-            if (a.kind == b.kind && a.isOfTaxpayer != b.isOfTaxpayer)
+            if (a.kind == b.kind && a.isOfTaxpayer != b.isOfTaxpayer && AreForTheSame(a, b))
                 conflicts.append(QStringLiteral("%1同时存在纳税人和扣缴义务人采集的信息")
                                      .arg(QString::fromUtf8(InfoOf(a.kind).caption)));
             else if (std::min(a.slot, b.slot) == OfLoan && std::max(a.slot, b.slot) == OfRent)

@@ -41,10 +41,11 @@ private:
         int person;
         TDeductionKind kind;
         bool isOfTaxpayer;
-        int slot; // of the entries in one slot only one counts in a month: a child, the home, the elders
+        int slot; // what it is for: a child, the home, the elders
         Months months;
         Money amount;
         int city = 0; // of work, for a rent
+        int document = 0, name = 0; // of a child, numbered
     };
 
     void Read();
@@ -52,11 +53,13 @@ private:
     void ReadRows(TDeductionKind kind, DeductionGroup group);
     void AddSummer(Entry &school);
     void FindSpouse(const QString &nsrid, const class RowValues &header);
-    int SlotOf(const class RowValues &row);
+    void TakeChild(const class RowValues &row, Entry &entry);
     std::span<const Entry> EntriesOf(const Person &person) const
     {
         return std::span(m_entries).subspan(person.first, person.end - person.first);
     }
+    // Of the entries for the same thing only one counts in a month.
+    static bool AreForTheSame(const Entry &entry, const Entry &other);
     bool AreOnlyForOne(const Entry &entry, const Entry &spouses) const; // of a couple
     bool CountsIn(const Entry &entry, const Person &person, int month) const;
 
@@ -67,6 +70,6 @@ private:
     QHash<QString, int> m_persons; // place in m_all
     std::vector<Person> m_all;
     std::vector<Entry> m_entries;
-    QHash<QString, int> m_children;
+    QHash<QString, int> m_children; // numbers of documents and names
     std::vector<std::pair<QString, QString>> m_couples; // NSRIDs
 };
