@@ -3,6 +3,7 @@
 #include "CompanyData.h"
 #include "IdentityManager.h"
 #include "frame/Ask.h"
+#include "frame/Dates.h"
 #include "frame/ErrorInfo.h"
 #include "frame/Transaction.h"
 #include "frame/services/BaseFuncs.h"
@@ -191,7 +192,7 @@ ResultCode TDKDJCompanyManager::Update(IKjywrInfo *company, const QString &param
 {
     return Attempt("TDKDJCompanyManager.Update", m_error.Get(), -1, [&] {
         const bool isCurrent = company->KJYWRID() == GetGlobalVars()->GetKjywrInfo()->KJYWRID();
-        if (company->GXSJ().isValid() && company->GXSJ().date().year() >= 1900) {
+        if (HasDate(company->GXSJ().date())) {
             if (!GetCompanyStore()->Save(company))
                 throw Error(GetCompanyStore()->ErrorInfo()->GetMessage());
             UpdateRecords(company);

@@ -5,6 +5,7 @@
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
+#include "law/TaxLaw.h"
 #include "tax/CalcExpr.h"
 
 #include <QFile>
@@ -31,7 +32,7 @@ protected:
     // "city|code|amount" in the file of the income year, or else of the newest year before it.
     int DoUpdateDict(int) override
     {
-        constexpr int FirstYear = 2019;
+        constexpr int FirstYear = TaxLaw::PresentLaw.Year();
         const int incomeYear = GlobalSystemBusinessInfo()->SDNF().toInt();
         int year = incomeYear;
         while (year >= FirstYear && !QFile::exists(FileOf(year)))

@@ -173,13 +173,12 @@ TJSGSCodeDict::TEmployment TJSGSCodeDict::EmploymentOf(const QString &month, con
     const QString hired = monthOf(QStringLiteral("RZRQ"));
     const QString left = monthOf(QStringLiteral("LZRQ"));
 
-    // Who takes up a first job has the deduction of the whole year so far, by a rule of July 2020.
     bool firstJob = false;
     if (const QString situation = Base::GetValue(params, QStringLiteral("RZNDJYQK")); !situation.isEmpty()) {
         const auto situations = GetRZNDJYQKCodeDict();
         firstJob = situation == situations->GetFirstJobStudentCode() || situation == situations->GetFirstJobOtherCode();
     }
-    const bool fromJanuary = hired < yearStart || (firstJob && month >= QLatin1String("202007") && hired <= month);
+    const bool fromJanuary = hired < yearStart || (firstJob && TaxLaw::FirstJobs.HoldsIn(month) && hired <= month);
     const bool stillHere = left.isEmpty() || left > month || left == QLatin1String("010001"); // no date at all
     return {fromJanuary ? yearStart : hired, stillHere ? month : left, hired <= yearStart};
 }
@@ -193,8 +192,9 @@ bool TJSGSCodeDict::CalcWageAnnualAccumulateJCFY(const QString &month, Money &de
             return true;
         if (month.isEmpty())
             return Refuse(QStringLiteral("参数【%1】不是有效的所得月份。").arg(month));
-        if (const QString first = QStringLiteral("201901"); month < first)
-            return Refuse(QStringLiteral("参数【%1】不能小于政策生效日期【%2】。").arg(month, first));
+        if (!TaxLaw::PresentLaw.HoldsIn(month))
+            return Refuse(
+                QStringLiteral("参数【%1】不能小于政策生效日期【%2】。").arg(month).arg(TaxLaw::PresentLaw.Month()));
 
         const auto [start, end, sinceJanuary] = EmploymentOf(month, params);
         const bool isEmployed = start <= end;

@@ -10,3 +10,9 @@ QDateTime StrToTimeEx(const QString &text);
 
 // The same with a default in place of a failure.
 QDateTime StrToDateTimeDefEx(const QString &text, const QDateTime &fallback);
+
+// Records without a date hold the day that stands for none, or the one from which spreadsheets count.
+inline bool HasDate(const QDate &date)
+{
+    return date > QDate(1899, 12, 30);
+}

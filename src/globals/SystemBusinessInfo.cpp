@@ -6,14 +6,11 @@
 #include "frame/services/GlobalVars.h"
 #include "interfaces/basefuncs/IBaseFuncs.h"
 #include "interfaces/globals/IUserConfig.h"
+#include "law/TaxLaw.h"
 
 #include <QCoreApplication>
 
 namespace {
-
-// Earlier ones are unknown to the tax law that the program computes by.
-const QString FirstMonth = QStringLiteral("201901");
-const QString FirstYear = QStringLiteral("2019");
 
 QString CurrentMonth()
 {
@@ -59,12 +56,12 @@ void TSystemBusinessInfo::FollowDate()
     if (m_dqyf == CurrentMonth())
         return;
     SetDQYF(CurrentMonth());
-    SetKJYF(std::max(GlobalBaseFuncs()->PrevPeriod(m_dqyf), FirstMonth));
+    SetKJYF(std::max(GlobalBaseFuncs()->PrevPeriod(m_dqyf), QString::number(TaxLaw::PresentLaw.Month())));
 }
 
 void TSystemBusinessInfo::FollowYear()
 {
-    SetSDNF(std::max(m_sdyf.left(4), FirstYear));
+    SetSDNF(std::max(m_sdyf.left(4), QString::number(TaxLaw::PresentLaw.Year())));
 }
 
 bool TSystemBusinessInfo::SwitchSDYF(const QString &month, IProgressView *)

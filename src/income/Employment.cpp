@@ -1,6 +1,7 @@
 #include "Employment.h"
 
 #include "Statements.h"
+#include "frame/Dates.h"
 #include "frame/services/BaseFuncs.h"
 #include "interfaces/taxpayer/INsrItem.h"
 
@@ -11,7 +12,7 @@ constexpr int January = 1, December = 12;
 // Months are numbers here, 202401: each person of a large company is asked about. 0 without a day.
 int MonthOf(const QDate &day)
 {
-    return day.isValid() && day.year() > 1900 ? day.year() * 100 + day.month() : 0;
+    return HasDate(day) ? day.year() * 100 + day.month() : 0;
 }
 
 // The months of a year up to the last one that come after the first, which is included.

@@ -1,6 +1,7 @@
 #include "IncomeMonth.h"
 
 #include "Refusal.h"
+#include "frame/Dates.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
@@ -23,15 +24,15 @@ bool IsPastMonth()
 
 bool HasLeftBefore(const INsrItem &person, const QString &month)
 {
-    if (person.LZRQ().year() <= 1900)
+    if (!HasDate(person.LZRQ()))
         return person.NSRZT() != 0 && !IsPastMonth();
     return GetBaseFuncs()->PeriodOfDate(person.LZRQ()) < month && person.LZRQ() >= person.RZSGRQ();
 }
 
 QString DescribeLeaving(const QDate &day)
 {
-    return day.year() > 1900 ? QStringLiteral("已于%1离职").arg(day.toString(Qt::ISODate))
-                             : QStringLiteral("的状态为【非正常】");
+    return HasDate(day) ? QStringLiteral("已于%1离职").arg(day.toString(Qt::ISODate))
+                        : QStringLiteral("的状态为【非正常】");
 }
 
 QString LeaverQuestion(const QDate &left)

@@ -2,6 +2,8 @@
 
 #include "interfaces/frame/Money.h"
 
+#include <QDate>
+
 #include <algorithm>
 #include <array>
 
@@ -13,6 +15,21 @@
 // Special additional deductions have such lines in data/deductions/ZXFJKCBZ.txt. Which rate an item of classified
 // income has stands in ClassifiedItems.h.
 namespace TaxLaw {
+
+// The month from which something holds.
+class Since {
+public:
+    constexpr Since(int month) : m_month(month) { }
+
+    bool HoldsIn(QStringView month) const { return month.toInt() >= m_month; }
+    bool HoldsInYear(QStringView year) const { return year.toInt() >= Year(); } // in a part of it, at least
+    constexpr int Month() const { return m_month; }
+    constexpr int Year() const { return m_month / 100; }
+    QDate Day() const { return {Year(), m_month % 100, 1}; }
+
+private:
+    int m_month;
+};
 
 template <class Value>
 class Dated {
@@ -35,7 +52,8 @@ public:
             --line;
         return m_lines[line].value;
     }
-    bool HoldsIn(QStringView month) const { return month.toInt() >= m_lines.front().from; }
+    constexpr Since Start() const { return m_lines.front().from; }
+    bool HoldsIn(QStringView month) const { return Start().HoldsIn(month); }
     constexpr const Line *begin() const { return m_lines.data(); }
     constexpr const Line *end() const { return begin() + m_count; }
 
@@ -75,6 +93,22 @@ private:
     std::array<Bracket, 8> m_brackets{};
     size_t m_count = 0;
 };
+
+// The individual income tax law of 2018: tax is withheld over the year, special additional deductions count. The
+// program knows no month before it.
+inline constexpr Since PresentLaw = 201901;
+
+// Who takes up his first job has the basic deduction of the whole year so far, and students on practice are taxed over
+// the year (国家税务总局公告2020年第13号).
+inline constexpr Since FirstJobs = 202007;
+
+// Who earned no more than 60,000 last year has the whole year's basic deduction at once (国家税务总局公告2020年第19号).
+inline constexpr Since DeductionAtOnce = 202101;
+
+// Care of infants under three is deducted (国发〔2022〕8号), allowances for legal aid are exempt (财政部 税务总局公告
+// 2022年第25号).
+inline constexpr Since InfantCare = 202201;
+inline constexpr Since LegalAid = 202201;
 
 // Individual income tax law of 2011 (国家税务总局公告2011年第46号) and of 2018, appendix one; the monthly rates of 2018
 // are the annual ones divided by twelve (财税〔2018〕164号).

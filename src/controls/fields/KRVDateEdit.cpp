@@ -3,6 +3,7 @@
 #include "KRVCalendarForm.h"
 #include "controls/style/Icons.h"
 #include "controls/style/Look.h"
+#include "frame/Dates.h"
 #include "frame/Guarded.h"
 #include "frame/PlainText.h"
 #include "frame/PropertyText.h"
@@ -13,11 +14,6 @@
 #include <QStyleOptionFrame>
 
 namespace {
-
-bool IsDate(const QDate &date)
-{
-    return date > QDate(1899, 12, 30); // records that never had a date hold this day or an earlier one
-}
 
 // 24 is 2024, 80 is 1980; 0, which no date has, for what is no year.
 int Year(const QString &digits)
@@ -77,7 +73,7 @@ std::optional<QDate> TKRVDateEdit::Read(const QString &text) const
     if (OnStrToDate)
         return Guarded("TKRVDateEdit.OnStrToDate", nullptr, std::optional<QDate>(), [&] { return OnStrToDate(text); });
     const QDate date = ReadTyped(text, m_mode);
-    return IsDate(date) && Allows(date) ? std::optional(date) : std::nullopt;
+    return HasDate(date) && Allows(date) ? std::optional(date) : std::nullopt;
 }
 
 bool TKRVDateEdit::Allows(const QDate &date) const
@@ -95,7 +91,7 @@ QDate TKRVDateEdit::Date() const
 void TKRVDateEdit::SetDate(const QDate &date)
 {
     m_refused.clear();
-    if (!IsDate(date)) {
+    if (!HasDate(date)) {
         clear();
         return;
     }

@@ -2,6 +2,7 @@
 
 #include "Law.h"
 #include "Store.h"
+#include "frame/Dates.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/TaxNsrManager.h"
 

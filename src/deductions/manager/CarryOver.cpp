@@ -4,6 +4,7 @@
 #include "Months.h"
 #include "Records.h"
 #include "Rules.h"
+#include "frame/Dates.h"
 #include "frame/Painting.h"
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/TaxNsrManager.h"

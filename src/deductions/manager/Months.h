@@ -38,9 +38,3 @@ inline QDate LastDay(int month)
 {
     return FirstDay(month + 1).addDays(-1);
 }
-
-// Neither the date that stands for none nor the day from which spreadsheets count.
-inline bool HasDate(const QDate &date)
-{
-    return date.isValid() && date > QDate(1899, 12, 30);
-}

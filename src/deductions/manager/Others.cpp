@@ -2,6 +2,7 @@
 #include "Months.h"
 #include "Rules.h"
 #include "Store.h"
+#include "frame/Dates.h"
 #include "frame/services/TaxNsrManager.h"
 
 #include <map>

@@ -2,6 +2,7 @@
 
 #include "Months.h"
 #include "Rules.h"
+#include "frame/Dates.h"
 
 const PropertyTable &TPersonItem::Table()
 {

@@ -11,6 +11,7 @@
 #include "interfaces/frame/IExportInfo.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
+#include "law/TaxLaw.h"
 
 namespace {
 
@@ -396,7 +397,7 @@ int TZrrXXManager::ConfirmTipsDue(IProgressView *view)
 {
     return Run("ConfirmTipsDue", [&] {
         const QString year = GlobalSystemBusinessInfo()->SDNF();
-        return year > QLatin1String("2019") && HasSomethingToCarryOver(Company(), year, view) ? 1 : 0;
+        return year.toInt() > TaxLaw::PresentLaw.Year() && HasSomethingToCarryOver(Company(), year, view) ? 1 : 0;
     });
 }
 

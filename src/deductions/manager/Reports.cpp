@@ -5,6 +5,7 @@
 #include "Rules.h"
 #include "frame/AskBeside.h"
 #include "frame/Log.h"
+#include "frame/services/AuthorityDate.h"
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/TaxNsrManager.h"
 #include "income/ResultFile.h"
@@ -21,11 +22,9 @@ constexpr int LongestWait = 30; // seconds
 
 // By the authority's clock, with which its changes are compared. It is known to the second only: rather a bit late than
 // that one's own changes count as news.
-QString AuthorityTime()
+QString TimeToNote()
 {
-    const QDateTime time =
-        QDateTime::fromString(GetDKDJCompanyManager()->CurrentDateTime(), QStringLiteral("yyyy-MM-dd hh:mm:ss"));
-    return time.addSecs(1).toString(QStringLiteral("yyyy-MM-dd hh:mm:ss.999"));
+    return AuthorityTime().addSecs(1).toString(QStringLiteral("yyyy-MM-dd hh:mm:ss.999"));
 }
 
 // A person's deductions with his number.
@@ -397,7 +396,7 @@ void DeductionReports::NoteReport(qsizetype persons) const
         return;
     try {
         if (AskForNews(since) <= persons)
-            DeductionStore::NoteDownload(m_kjywrid, m_year, AuthorityTime());
+            DeductionStore::NoteDownload(m_kjywrid, m_year, TimeToNote());
     } catch (const AskError &error) {
         LogMessage(QStringLiteral("[DeductionReports]") + error.Message());
     }
@@ -702,7 +701,7 @@ int DeductionReports::DownloadFor(int kjywrid, const INsrItems *persons, IProgre
     if (const QStringList waiting = DeductionStore::States(kjywrid, year, dsAwaitingFeedback).keys();
         !waiting.isEmpty())
         reports.Feedback(waiting);
-    const QString begun = AuthorityTime();
+    const QString begun = TimeToNote();
     const Download result = reports.Fetch(nsrids, areChosen, view);
     QString summary = QStringLiteral("下载成功，共更新%1人的专项附加扣除信息。").arg(result.persons);
     if (result.failed + result.waiting > 0)

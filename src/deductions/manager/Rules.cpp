@@ -4,8 +4,10 @@
 #include "Months.h"
 #include "Store.h"
 #include "deductions/common/Papers.h"
+#include "frame/Dates.h"
 #include "frame/services/BaseFuncs.h"
 #include "income/Refusal.h"
+#include "law/TaxLaw.h"
 
 #include <QHash>
 
@@ -93,8 +95,8 @@ QString ChildFault(const TDeductionRow &row)
     if (!IsShare(row.FPBL()))
         return QStringLiteral("【本人扣除比例】不正确，请检查");
     if (row.Kind() == TDeductionKind::YYZH)
-        return row.BSND() < QLatin1String("2022") ? QStringLiteral("该扣除年度不支持采集3岁以下婴幼儿照护。")
-                                                  : QString();
+        return TaxLaw::InfantCare.HoldsInYear(row.BSND()) ? QString()
+                                                          : QStringLiteral("该扣除年度不支持采集3岁以下婴幼儿照护。");
     if (HasDate(row.SJYRQZ()) && row.SJYRQZ().year() < row.BSND().toInt())
         return QStringLiteral("【受教育日期止】不能早于当前扣除年度");
     if (row.SJYJD() == GetEduPhaseCodeDict()->GetDefaultPhaseCode())

@@ -1,6 +1,7 @@
 #include "Windows.h"
 
 #include "DeductionRow.h"
+#include "frame/Dates.h"
 
 namespace {
 
@@ -89,7 +90,7 @@ void SetWindowOf(TDeductionRow &row)
         months = OfChild(row, year.last);
         break;
     case TDeductionKind::YYZH:
-        months = From(row.ZNCSNY(), std::max(MonthOf(row.ZNCSNY()), MonthNumber(2022, 1)),
+        months = From(row.ZNCSNY(), std::max(MonthOf(row.ZNCSNY()), MonthOf(TaxLaw::InfantCare.Day())),
                       MonthOfBirthday(row.ZNCSNY(), 3) - 1);
         break;
     case TDeductionKind::XLJY: {

@@ -9,6 +9,7 @@
 #include "frame/services/TaxNsrManager.h"
 #include "frame/sheets/CellTexts.h"
 #include "frame/sheets/SheetPersons.h"
+#include "law/TaxLaw.h"
 
 using SheetLayout::Cell;
 
@@ -269,7 +270,7 @@ bool BookReader::TakeSheet(const TMyExcel::Sheet &sheet)
     if (is(Names[1]))
         return TakeList(sheet, DeductionGroup::ZNJY, Children, number);
     if (is(Names[2])) {
-        if (m_year < QLatin1String("2022") && sheet.HasText(number, Infants.firstRow, sheet.LastRow() + 1))
+        if (!TaxLaw::InfantCare.HoldsInYear(m_year) && sheet.HasText(number, Infants.firstRow, sheet.LastRow() + 1))
             Refuse(QStringLiteral("该扣除年度不支持采集3岁以下婴幼儿照护。"));
         return TakeList(sheet, DeductionGroup::YYZH, Infants, number);
     }

@@ -12,6 +12,7 @@
 #include "frame/services/Deductions.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/basefuncs/IUIService.h"
+#include "law/TaxLaw.h"
 
 #include <QBoxLayout>
 #include <QScrollArea>
@@ -135,7 +136,7 @@ void TfrmZXFJKCEditView::BuildTabs(QBoxLayout &layout)
     m_content->setContentsMargins(0, 0, 0, 0);
     scroller->setWidget(content);
     layout.addWidget(scroller, 1);
-    m_tabs[Infants]->setVisible(m_item->BSND() >= QLatin1String("2022"));
+    m_tabs[Infants]->setVisible(TaxLaw::InfantCare.HoldsInYear(m_item->BSND()));
 }
 
 void TfrmZXFJKCEditView::DoInitForm()

@@ -17,6 +17,7 @@
 #include "interfaces/frame/EntryPoints.h"
 #include "interfaces/frame/IPageInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
+#include "law/TaxLaw.h"
 
 #include <QBoxLayout>
 #include <QLabel>
@@ -120,7 +121,7 @@ void TfrmZXFJKCMgrView::BuildMenu(QBoxLayout &layout)
              {{"全部人员", "N_DLAll", &T::DownloadAll}, {"指定人员", "N_DLSelect", &T::DownloadOne}});
     TKRVSpeedButton *const carry = AddButton<TKRVSpeedButton>(*line, "btnQRSNSJ", "迁入上年数据", &T::CarryOver);
     carry->SetButtonKind(TKRVSpeedButton::mbkClose);
-    carry->setVisible(m_year != QLatin1String("2019"));
+    carry->setVisible(m_year.toInt() > TaxLaw::PresentLaw.Year());
     line->addStretch();
     OnChoice(AddButton<TPopControl>(*line, "btnExport", "导出"),
              {{"选中人员", "N_ExpSelect", &T::ExportSelected}, {"全部人员", "N_ExpAll", &T::ExportAll}});

@@ -10,6 +10,7 @@
 #include "controls/grid/VstUtils.h"
 #include "controls/style/Look.h"
 #include "deductions/common/Papers.h"
+#include "frame/Dates.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/basefuncs/IUIService.h"
@@ -82,8 +83,7 @@ public:
 
 QString DayText(const QDate &date, const char *format)
 {
-    // Neither the day that stands for none nor the one from which spreadsheets count.
-    return date <= QDate(1899, 12, 30) ? QString() : date.toString(QLatin1String(format));
+    return HasDate(date) ? date.toString(QLatin1String(format)) : QString();
 }
 
 QDate DateOf(const IKRV_ZXFJKC_SBMXB &row, const char *property)

@@ -47,8 +47,6 @@ struct TaxDay {
 constexpr TaxDay TaxDays[] = {{"DYBA0101", "XQR"}, {"DYBA0103", "JJR"}, {"DYBA0102", "SYR"},
                               {"DYBA0201", "XQR"}, {"DYBA0203", "JJR"}, {"DYBA0202", "SYR"}};
 
-const QDate FirstDeferral(2016, 9, 1); // before it nobody could defer
-
 QString TableName(const TFiling &filing)
 {
     return GetDYBASBLBCodeDict()->GetNameByCode(filing.record.table);
@@ -280,7 +278,7 @@ bool TDeferralRow::Verify(QString &message) const
     for (const TaxDay &day : TaxDays) {
         if (code != QLatin1String(day.dataType))
             continue;
-        checks.NotBefore(day.field, FirstDeferral);
+        checks.NotBefore(day.field, TaxLaw::DeferralMonths.Start().Day());
         checks.NotAfter(day.field, FilingDay());
         code.startsWith(QLatin1String("DYBA01")) ? CheckUnlisted(checks, code, day.field)
                                                  : CheckListed(checks, code, day.field);

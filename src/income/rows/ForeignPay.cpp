@@ -1,6 +1,7 @@
 #include "ForeignPay.h"
 
 #include "IncomeRow.h"
+#include "frame/Dates.h"
 #include "frame/services/CodeDictService.h"
 
 bool ForeignPay::IsApportioned() const
@@ -44,7 +45,7 @@ static Money DaysFrom(const QDate &first, const QDate &last)
 void TIncomeRow::VerifyWorkDays(Findings &found, const ForeignPay &pay)
 {
     const Money days = pay.daysHere + pay.daysAbroad, all = DaysFrom(QSRQ(), ZZRQ());
-    if (!pay.IsApportioned() || QSRQ().year() <= 1900)
+    if (!pay.IsApportioned() || !HasDate(QSRQ()))
         return;
     if (found.Error(days > all, "JNTS",
                     QStringLiteral("境内、境外天数之和不能大于所得期间的天数[%1]。").arg(all.ToDouble()))
@@ -52,7 +53,7 @@ void TIncomeRow::VerifyWorkDays(Findings &found, const ForeignPay &pay)
         return;
     if (const INsrItem *const person = GetNsr()) { // who came or left meanwhile worked fewer days
         const QDate first = std::max(QSRQ(), person->RZSGRQ());
-        const QDate last = person->LZRQ().year() > 100 ? std::min(ZZRQ(), person->LZRQ()) : ZZRQ();
+        const QDate last = HasDate(person->LZRQ()) ? std::min(ZZRQ(), person->LZRQ()) : ZZRQ();
         if (days == DaysFrom(first, last))
             return;
     }

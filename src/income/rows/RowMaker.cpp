@@ -2,6 +2,7 @@
 
 #include "ForeignPay.h"
 #include "ItemPersons.h"
+#include "frame/Dates.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
@@ -49,7 +50,7 @@ QString RefuseCopy(const INsrItem &person, const Employment &employment, const Q
     if (hasRow)
         return QStringLiteral("该人员数据已存在，不能覆盖。");
     const int kind = employment.KindOf(person);
-    if (const QDate left = employment.LeftOn(person); left.year() > 1900)
+    if (const QDate left = employment.LeftOn(person); HasDate(left))
         return QStringLiteral("人员已于[%1]离职。").arg(left.toString(Qt::ISODate));
     if (kind == 0) {
         return GetBaseFuncs()->PeriodOfDate(person.RZSGRQ()) > month

@@ -18,6 +18,7 @@
 #include "interfaces/globals/IUserConfig.h"
 #include "interfaces/income/IIncomeQueryCondition.h"
 #include "interfaces/income/IIncomeRows.h"
+#include "law/TaxLaw.h"
 #include "ui_IncomeList.h"
 
 #include <QPainter>
@@ -155,7 +156,7 @@ void TIncomeList::ExplainLegalAid() const
 {
     const QString section = GlobalKjywrInfo()->KJYWRBM();
     const QString key = QStringLiteral("ShowLegalAidRemunerationHint");
-    if (!m_manager->IsOwnSDXM(GetSDXMCodeDict()->GetCode0404()) || Declarations()->GetSDYF() < QLatin1String("202201")
+    if (!m_manager->IsOwnSDXM(GetSDXMCodeDict()->GetCode0404()) || !TaxLaw::LegalAid.HoldsIn(Declarations()->GetSDYF())
         || m_declared || GlobalUserConfig()->ReadValue(section, key, QStringLiteral("0")) == QLatin1String("1"))
         return;
     GlobalUIService()->ShowInfo(

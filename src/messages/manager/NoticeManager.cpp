@@ -4,6 +4,7 @@
 #include "Confirmations.h"
 #include "NoticeInfo.h"
 #include "NoticeStore.h"
+#include "frame/Dates.h"
 #include "frame/Module.h"
 #include "frame/services/BaseFuncs.h"
 #include "income/Statements.h"
@@ -49,7 +50,7 @@ Ref<TNoticeInfo> FromServer(const QJsonObject &message, const QString &asked)
 
 void CheckDeclared(const QDateTime &time)
 {
-    if (!time.isValid() || time.date().year() < 1900)
+    if (!HasDate(time.date()))
         throw AskError({}, QStringLiteral("参数异常：申报时间不能为空。"));
 }
 

@@ -5,6 +5,7 @@
 #include "controls/fields/KRVRadioButton.h"
 #include "controls/grid/EditLink.h"
 #include "controls/style/Look.h"
+#include "frame/Dates.h"
 #include "frame/Items.h"
 #include "frame/services/AuthorityDate.h"
 #include "frame/services/CodeDictService.h"
@@ -318,7 +319,7 @@ bool TAppealDialog::HasLeft() const
 {
     const QString type = GetZZLXCodeDict()->GetCodeByName(Edit("ssrSfzjlxMc")->text().trimmed());
     const INsrItem *const person = GetTaxNsrManager()->FindNsrByCertificate(type, Edit("ssrSfzjhm")->text().trimmed());
-    return !person || (person->SBZT() == nssSubmitted && person->LZRQ().year() > 1900);
+    return !person || (person->SBZT() == nssSubmitted && HasDate(person->LZRQ()));
 }
 
 bool TAppealDialog::ConfirmLeaving()

@@ -2,6 +2,7 @@
 #include "controls/fields/KRVComboBox.h"
 #include "controls/fields/KRVDateEdit.h"
 #include "controls/forms/ViewHelpers.h"
+#include "frame/Dates.h"
 #include "frame/services/AuthorityDate.h"
 
 namespace {
@@ -76,7 +77,7 @@ private:
         const Ref<INoticeQuery> query = GetNoticeManager()->NewNoticeQuery();
         query->SetISREAD(QStringLiteral("1"));
         query->SetCheckYXQ(true);
-        query->SetCheckFSSJ(m_month->Date().year() > 1900); // without a month: of all months
+        query->SetCheckFSSJ(HasDate(m_month->Date())); // without a month: of all months
         query->SetFSSJ(m_month->Date().startOfDay());
         query->SetXXBT(m_title->text().trimmed());
         query->SetYXQQSort(QStringLiteral("1"));

@@ -335,7 +335,7 @@ void TKRV_FJM_TaxItemLWBC::DoVerify(Findings &found)
     const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
     const bool isLegalAid = Is(items->GetCode0404());
     VerifyCommon(found);
-    found.Error(isLegalAid && m_SDYF < QLatin1String("202201"), "SDXM",
+    found.Error(isLegalAid && !TaxLaw::LegalAid.HoldsIn(m_SDYF), "SDXM",
                 QStringLiteral("当前属期不允许填写%1。").arg(items->GetNameByCode(items->GetCode0404())));
     VerifyEmployment(found);
     if (GlobalSysConfig()->CanEditLWBCYSBSE())

@@ -12,6 +12,7 @@
 #include "income/views/RowChange.h"
 #include "income/views/VoucherEdit.h"
 #include "interfaces/nonresident/IKRV_FJM_TaxItem.h"
+#include "law/TaxLaw.h"
 
 #include <QLabel>
 
@@ -194,7 +195,7 @@ void TNonResidentEdit::AddField(const TRowField &field)
         AddDetailButton("btnLLMX");
 }
 
-// Commissions are for those who earn them, and legal aid has an item of its own since 2022.
+// Commissions are for those who earn them, and legal aid has an item of its own.
 QStringList TNonResidentEdit::Items() const
 {
     if (!HasItemChoice())
@@ -207,7 +208,7 @@ QStringList TNonResidentEdit::Items() const
         items.removeAll(codes->GetCode0402());
     if (Person() && kind != kinds->GetSecuritiesBrokerCode())
         items.removeAll(codes->GetCode0403());
-    if (Row()->SDYF() < QLatin1String("202201"))
+    if (!TaxLaw::LegalAid.HoldsIn(Row()->SDYF()))
         items.removeAll(codes->GetCode0404());
     return items;
 }

@@ -20,6 +20,7 @@
 #include "interfaces/globals/ISubAppInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/taxpayer/INsrItem.h"
+#include "law/TaxLaw.h"
 #include "pension/Captions.h"
 #include "ui_GryljMgrView.h"
 
@@ -32,7 +33,6 @@ namespace {
 const QString Close = QStringLiteral("关闭");
 const QString SaveOrClose = QStringLiteral("保存;关闭");
 const QString TemplateName = QStringLiteral("个人养老金扣除信息导入模版.xls");
-const QString FirstYear = QStringLiteral("2022");
 
 IProgressView *ProgressWindow()
 {
@@ -41,7 +41,7 @@ IProgressView *ProgressWindow()
 
 bool IsTooEarly()
 {
-    return GlobalSystemBusinessInfo()->SDNF() < FirstYear;
+    return !TaxLaw::PensionOfYear.Start().HoldsInYear(GlobalSystemBusinessInfo()->SDNF());
 }
 
 int StateIn(const TKRVComboBox &box)
@@ -230,7 +230,7 @@ void TfrmGRYLJMgrView::Load()
 {
     if (IsTooEarly())
         return GlobalUIService()->ShowWarning(
-            QStringLiteral("根据政策要求，只能办理%1年及之后的相关业务。").arg(FirstYear));
+            QStringLiteral("根据政策要求，只能办理%1年及之后的相关业务。").arg(TaxLaw::PensionOfYear.Start().Year()));
     if (m_manager->Init({}) != 0)
         return ShowErrorInfo(m_manager->GetErrorInfo());
     LoadData();

@@ -70,8 +70,7 @@ bool IsCumulativeItem(const QString &itemName)
 QString MonthOfPeriod(const QString &period)
 {
     const QDateTime first = StrToDateTimeDefEx(period, {});
-    return first.isValid() && first.date() > QDate(1899, 12, 30) ? first.toString(QStringLiteral("yyyy年MM月"))
-                                                                 : period;
+    return HasDate(first.date()) ? first.toString(QStringLiteral("yyyy年MM月")) : period;
 }
 
 TGRSBDataProvider::TGRSBDataProvider()

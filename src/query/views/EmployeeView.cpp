@@ -18,6 +18,7 @@
 #include "frame/services/TaxNsrManager.h"
 #include "income/Refusal.h"
 #include "interfaces/taxpayer/INsrItem.h"
+#include "law/TaxLaw.h"
 
 #include <QLabel>
 #include <QTimer>
@@ -206,7 +207,7 @@ private:
         if (m_last->text().isEmpty())
             return refuse({m_last}, "请选择[税款所属期止]。");
         for (TKRVDateEdit *edit : {m_first, m_last}) {
-            if (edit->Date().year() <= 2018)
+            if (edit->Date() < TaxLaw::PresentLaw.Day())
                 return refuse({edit}, "只能查询2019年及之后的数据。");
         }
         if (last < first)

@@ -7,6 +7,7 @@
 #include "frame/services/GlobalVars.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
+#include "law/TaxLaw.h"
 
 #include <QJsonDocument>
 #include <QJsonObject>
@@ -35,7 +36,8 @@ QString JsonText(const QJsonObject &object)
 
 TQueriedYear::TQueriedYear()
 {
-    const int year = std::max(2019, GetBaseFuncs()->PeriodFirstDay(GlobalSystemBusinessInfo()->KJYF()).year());
+    const int year =
+        std::max(TaxLaw::PresentLaw.Year(), GetBaseFuncs()->PeriodFirstDay(GlobalSystemBusinessInfo()->KJYF()).year());
     first = QDate(year, 1, 1);
     last = std::max(first, std::min(QDate(year, 12, 31), AuthorityDate()));
 }

@@ -39,7 +39,7 @@ IProgressView *ProgressWindow();
 QString MonthOf(const QDate &date); // yyyyMM
 QString JsonText(const QJsonObject &object);
 
-// The year of the month that is withheld now, from 2019 on, and as far as it has come.
+// The year of the month that is withheld now, of the present law, and as far as it has come.
 struct TQueriedYear {
     TQueriedYear();
 

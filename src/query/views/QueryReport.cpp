@@ -17,6 +17,7 @@
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISubAppInfo.h"
+#include "law/TaxLaw.h"
 
 #include <QPainter>
 #include <QTreeView>
@@ -52,7 +53,7 @@ TFrm_QueryReport::TFrm_QueryReport() : TQueryPage("TFrm_QueryReport", QStringLit
     m_last->SetDate(year.last);
     for (TKRVDateEdit *edit : {m_first, m_last})
         edit->OnSelectDate = [](const QDate &date) {
-            return date >= QDate(2019, 1, 1) && MonthOf(date) <= MonthOf(AuthorityDate());
+            return date >= TaxLaw::PresentLaw.Day() && MonthOf(date) <= MonthOf(AuthorityDate());
         };
     CreateVSTGrid();
 }

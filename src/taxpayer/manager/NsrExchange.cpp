@@ -2,6 +2,7 @@
 
 #include "NsrChanges.h"
 #include "NsrRules.h"
+#include "frame/Dates.h"
 #include "frame/Log.h"
 
 #include <QCryptographicHash>
@@ -126,7 +127,7 @@ QJsonObject Told(const TNsrItem &person)
         const PropertyInfo &property = columns.At(first + column);
         const QString text = property.text(person);
         const bool isEmpty =
-            property.type == pdtDate ? !NsrRules::HasDate(std::get<QDate>(property.value(person))) : text.isEmpty();
+            property.type == pdtDate ? !HasDate(std::get<QDate>(property.value(person))) : text.isEmpty();
         if (!isEmpty)
             record[property.name] = text;
     }

@@ -3,6 +3,7 @@
 #include "NsrChanges.h"
 #include "NsrStore.h"
 #include "frame/Ask.h"
+#include "frame/Dates.h"
 #include "frame/Painting.h"
 #include "frame/PlainText.h"
 #include "frame/services/BaseFuncs.h"
@@ -83,7 +84,7 @@ bool TTaxNsrManager::Import::IsTold(std::string_view column) const
 // Whoever is hired again doesn't need the day on which he had left.
 void TTaxNsrManager::Import::TakeReturn(TNsrItem &person, const TNsrItem &known) const
 {
-    if (!NsrRules::HasDate(known.LZRQ()) || person.LZRQ() != known.LZRQ() || person.RZSGRQ() <= known.LZRQ())
+    if (!HasDate(known.LZRQ()) || person.LZRQ() != known.LZRQ() || person.RZSGRQ() <= known.LZRQ())
         return;
     person.SetLZRQ({});
     if (!IsTold("NSRZT"))
@@ -122,15 +123,15 @@ void TTaxNsrManager::Import::CheckName(const TNsrItem &person, const TNsrItem &k
 // Since when somebody is back, or does other work, can't be guessed.
 void TTaxNsrManager::Import::CheckEmployment(const TNsrItem &person, const TNsrItem &known)
 {
-    if (known.NSRZT() != 0 && person.NSRZT() == 0 && NsrRules::HasDate(known.LZRQ()) && person.LZRQ() == known.LZRQ())
+    if (known.NSRZT() != 0 && person.NSRZT() == 0 && HasDate(known.LZRQ()) && person.LZRQ() == known.LZRQ())
         Find("NSRZT",
              QStringLiteral("该人员已于%1离职。重新入职的，请在[任职受雇从业日期]中填写重新入职的日期；从未离职的，请在"
                             "【人员信息采集】中修改。")
                  .arg(known.LZRQ().toString(Qt::ISODate)));
-    else if (person.NSRZT() == 0 && NsrRules::HasDate(person.LZRQ()) && person.LZRQ() < QDate::currentDate())
+    else if (person.NSRZT() == 0 && HasDate(person.LZRQ()) && person.LZRQ() < QDate::currentDate())
         Find("NSRZT",
              QStringLiteral("离职日期为%1，人员状态仍为正常，请确认。").arg(person.LZRQ().toString(Qt::ISODate)), true);
-    if (known.RZSGLX() != person.RZSGLX() && person.RZSGRQ() == known.RZSGRQ() && NsrRules::HasDate(known.RZSGRQ()))
+    if (known.RZSGLX() != person.RZSGLX() && person.RZSGRQ() == known.RZSGRQ() && HasDate(known.RZSGRQ()))
         Find("RZSGLX",
              QStringLiteral("任职受雇从业类型有变化。从某日起改变的，请在[任职受雇从业日期]中填写该日期，否则按原日期"
                             "计算。"),

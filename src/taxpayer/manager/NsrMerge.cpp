@@ -3,6 +3,7 @@
 #include "NsrExchange.h"
 #include "NsrSheetColumns.h"
 #include "NsrTexts.h"
+#include "frame/Dates.h"
 
 #include <map>
 
@@ -55,7 +56,7 @@ QJsonObject NsrMerge::Merge(TNsrItem &person, const QJsonObject &agreed, const Q
             continue;
         // Who was entered anew doesn't say that he has never left.
         const bool isUnsaid = fact == u"NSRZT" && agreed.isEmpty() && !isUncertain && person.NSRZT() == 0
-            && !NsrRules::HasDate(person.LZRQ()) && person.RZSGRQ() <= other->LZRQ();
+            && !HasDate(person.LZRQ()) && person.RZSGRQ() <= other->LZRQ();
         const bool isChangedHere = !isUnsaid && (isUncertain || differ(own, agreed));
         if (!isChangedHere || m_winner == Winner::Theirs)
             taken += columns;

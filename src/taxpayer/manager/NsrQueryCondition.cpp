@@ -1,6 +1,7 @@
 #include "NsrQueryCondition.h"
 
 #include "NsrRules.h"
+#include "frame/Dates.h"
 #include "frame/TextOrder.h"
 #include "interfaces/taxpayer/INsrItem.h"
 
@@ -73,7 +74,7 @@ bool NsrFilter::MatchesAdvanced(const INsrItem &person) const
 
     if (m_condition.AGE_Q() > 0 || m_condition.AGE_Z() < 300) {
         const int age = AgeOn(QDate::currentDate(), person.CSNY());
-        if (!NsrRules::HasDate(person.CSNY()) || age < m_condition.AGE_Q() || age > m_condition.AGE_Z())
+        if (!HasDate(person.CSNY()) || age < m_condition.AGE_Q() || age > m_condition.AGE_Z())
             return false;
     }
     const auto number = [](const QString &text) { return TextThenNumber(text); };
@@ -82,8 +83,8 @@ bool NsrFilter::MatchesAdvanced(const INsrItem &person) const
         return false;
 
     // An open end comes as the empty date.
-    if ((NsrRules::HasDate(m_changedFrom) && person.GXSJ() < m_changedFrom)
-        || (NsrRules::HasDate(m_changedTo) && person.GXSJ() > m_changedTo))
+    if ((HasDate(m_changedFrom) && person.GXSJ() < m_changedFrom)
+        || (HasDate(m_changedTo) && person.GXSJ() > m_changedTo))
         return false;
     const auto month = [](const QDate &date) { return date.toString(QStringLiteral("yyyyMM")); };
     return (m_hiredIn.isEmpty() || month(person.RZSGRQ()) == m_hiredIn)

@@ -4,6 +4,7 @@
 #include "NsrReport.h"
 #include "NsrRules.h"
 #include "NsrStore.h"
+#include "frame/Dates.h"
 #include "frame/Guarded.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
@@ -183,7 +184,7 @@ static QStringList LeftBefore(const QString &month, const TNsrItems::Persons &pe
             continue;
         const Ref<TNsrItem> there = MakeRef<TNsrItem>();
         NsrExchange::Apply(record, *there);
-        if (NsrRules::HasDate(there->LZRQ()) && GetBaseFuncs()->PeriodOfDate(there->LZRQ()) < month)
+        if (HasDate(there->LZRQ()) && GetBaseFuncs()->PeriodOfDate(there->LZRQ()) < month)
             left +=
                 QStringLiteral("%1【%2】%3离职").arg(person->XM(), person->ZZHM(), there->LZRQ().toString(Qt::ISODate));
     }
@@ -200,7 +201,7 @@ ResultCode TTaxNsrManager::FindLeftElsewhere(const QStringList &nsrids, const QS
         TNsrItems::Persons staff; // whose return has been told, if there was one
         for (const QString &nsrid : nsrids) {
             TNsrItem *const person = all.At(all.IndexOfNSRID(nsrid));
-            if (person && !NsrRules::HasDate(person->LZRQ()) && person->SBZT() == nssSubmitted)
+            if (person && !HasDate(person->LZRQ()) && person->SBZT() == nssSubmitted)
                 staff.emplace_back(person);
         }
         std::unique_ptr<NsrExchange::Sending> asked; // while the answer about those before is looked at

@@ -2,6 +2,7 @@
 
 #include "NsrSheetColumns.h"
 #include "NsrTexts.h"
+#include "frame/Dates.h"
 #include "frame/Gbk.h"
 #include "frame/PlainText.h"
 #include "frame/PropertyText.h"
@@ -10,6 +11,7 @@
 #include "frame/services/GlobalVars.h"
 #include "interfaces/globals/ISysConfig.h"
 #include "interfaces/taxpayer/INsrItem.h"
+#include "law/TaxLaw.h"
 
 #include <QDate>
 #include <QRegularExpression>
@@ -58,7 +60,6 @@ bool Has(const char *list, const QString &code)
 }
 
 constexpr int MostDocumentBytes = 30;
-const QDate FirstYearWithSituations(2020, 7, 1);
 
 struct Case {
     const INsrItem &person;
@@ -387,7 +388,7 @@ void Tidy(INsrItem &person)
         person.SetLSZH({});
     const int type = person.RZSGLX();
     if ((type != Employee && type != InsuranceAgent && type != SecuritiesBroker)
-        || person.RZSGRQ() < FirstYearWithSituations)
+        || person.RZSGRQ() < TaxLaw::FirstJobs.Day())
         person.SetRZNDJYQK({});
 }
 
@@ -427,11 +428,6 @@ bool IsOrdinaryName(const QString &name)
         return QChar::isLetter(character)
             || std::u32string_view(U" .·•-'").find(character) != std::u32string_view::npos;
     });
-}
-
-bool HasDate(const QDate &date)
-{
-    return date.isValid() && date != PropertyText::ClearedDate;
 }
 
 } // namespace NsrRules

@@ -35,6 +35,5 @@ QString OnlyNationality(const INsrItem &person); // that somebody with such a do
 bool NationalityFits(const QString &zzlx, const QString &gj);
 bool HasSpecialChar(const QString &text);
 bool IsOrdinaryName(const QString &name); // letters, characters and the points and blanks between them
-bool HasDate(const QDate &date);
 
 } // namespace NsrRules

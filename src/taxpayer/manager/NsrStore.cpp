@@ -2,6 +2,7 @@
 
 #include "NsrExchange.h"
 #include "NsrRules.h"
+#include "frame/Dates.h"
 #include "frame/Error.h"
 #include "frame/RowReader.h"
 
@@ -208,11 +209,11 @@ QHash<QString, QDate> EndsOfFormer(IDBMechanism *database, int kjywrid)
 // work. A day of hiring that is only corrected ends none.
 static QDate EndOfFormer(const TNsrItem &known, const TNsrItem &person)
 {
-    if (NsrRules::HasDate(known.LZRQ()) && known.LZRQ() < person.RZSGRQ())
+    if (HasDate(known.LZRQ()) && known.LZRQ() < person.RZSGRQ())
         return known.LZRQ();
     if (known.RZSGLX() == person.RZSGLX() || person.RZSGRQ() == known.RZSGRQ())
         return {};
-    return NsrRules::HasDate(person.RZSGRQ()) ? person.RZSGRQ().addDays(-1) : QDate::currentDate();
+    return HasDate(person.RZSGRQ()) ? person.RZSGRQ().addDays(-1) : QDate::currentDate();
 }
 
 Writer::Writer(IDBMechanism *database)
@@ -247,7 +248,7 @@ void Writer::Save(const TNsrItem &person, const TNsrItem *known)
             throw Error(QStringLiteral("The person %1 is no longer stored").arg(person.NSRID()));
         if (const QDate end = EndOfFormer(*known, person); end.isValid() && end >= known->RZSGRQ()) {
             // Who went on with other work did so until its first day, which may be corrected later.
-            const bool wentOn = end != known->LZRQ() && NsrRules::HasDate(person.RZSGRQ());
+            const bool wentOn = end != known->LZRQ() && HasDate(person.RZSGRQ());
             Run(m_keep, {person.KJYWRID(), person.NSRID(), known->RZSGLX(), known->RZSGRQ(), wentOn ? QDate() : end});
         }
         if (known->ZZHM() != person.ZZHM())

@@ -2,6 +2,7 @@
 
 #include "NsrItem.h"
 #include "NsrRules.h"
+#include "frame/Dates.h"
 #include "frame/services/CodeDictService.h"
 #include "interfaces/frame/IErrorInfo.h"
 
@@ -84,7 +85,7 @@ QString Display(const TNsrItem &person, const QString &property)
         return {};
     const QString text = info->text(person);
     if (info->type == pdtDate)
-        return NsrRules::HasDate(std::get<QDate>(info->value(person))) ? text : QString();
+        return HasDate(std::get<QDate>(info->value(person))) ? text : QString();
     if (const Translator translate = translators.value(info->name))
         return translate(text);
     const QString region = Region(person, info->name);

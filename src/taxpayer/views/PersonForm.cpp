@@ -17,13 +17,12 @@
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
 #include "interfaces/globals/ISysConfig.h"
+#include "law/TaxLaw.h"
 
 #include <QLabel>
 #include <QScopedValueRollback>
 
 namespace {
-
-const QDate FirstYearWithSituations(2020, 7, 1);
 
 // The nationality that a document can't be without; empty when there are several.
 QString NationalityOf(const QString &document)
@@ -334,7 +333,7 @@ void PersonForm::UpdateStates()
     const QHash<QString, bool> applies = {
         {"CJZH", isDisabled},
         {"LSZH", isOfMartyr},
-        {"RZNDJYQK", hasSituation && At<TKRVDateEdit>("RZSGRQ")->Date() >= FirstYearWithSituations},
+        {"RZNDJYQK", hasSituation && At<TKRVDateEdit>("RZSGRQ")->Date() >= TaxLaw::FirstJobs.Day()},
         {"WJR_XM", HasChineseName(document)},
     };
     for (const Binding &binding : m_bindings) {

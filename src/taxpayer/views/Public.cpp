@@ -1,5 +1,6 @@
 #include "Public.h"
 
+#include "frame/Dates.h"
 #include "frame/Error.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
@@ -23,7 +24,7 @@ QString CaptionText(const QString &caption, bool isMust)
 
 bool HasLeft(const INsrItem &person)
 {
-    return person.LZRQ().year() > 1900 && (person.NSRZT() != 0 || person.LZRQ() < QDate::currentDate());
+    return HasDate(person.LZRQ()) && (person.NSRZT() != 0 || person.LZRQ() < QDate::currentDate());
 }
 
 int ReportPersons(INsrItems *persons, const QString &parameters)

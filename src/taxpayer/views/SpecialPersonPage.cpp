@@ -11,6 +11,7 @@
 #include "controls/forms/Handlers.h"
 #include "controls/forms/ViewHelpers.h"
 #include "controls/style/Look.h"
+#include "frame/Dates.h"
 #include "frame/Gbk.h"
 #include "frame/Guarded.h"
 #include "frame/PropertyText.h"
@@ -32,7 +33,7 @@ const QDate NoDate = PropertyText::ClearedDate;
 // A day before the calendar of sheets begins is a slip.
 bool IsOdd(const QDate &date)
 {
-    return date != NoDate && date <= QDate(1899, 12, 30);
+    return date != NoDate && !HasDate(date);
 }
 
 void ShowInfo(const QString &message)

@@ -3,6 +3,7 @@
 #include "Public.h"
 #include "Settlements.h"
 #include "frame/Ask.h"
+#include "frame/Dates.h"
 #include "frame/Log.h"
 #include "frame/Painting.h"
 #include "frame/services/BaseFuncs.h"
@@ -146,7 +147,7 @@ private:
             else if (entered > due)
                 comparison.Tell(name, entered, "最多", due);
         }
-        const bool hasLeft = person.LZRQ().year() > 100 && GetBaseFuncs()->PeriodOfDate(person.LZRQ()) <= m_month.month;
+        const bool hasLeft = HasDate(person.LZRQ()) && GetBaseFuncs()->PeriodOfDate(person.LZRQ()) <= m_month.month;
         if (deducts && !collected)
             m_found.uncollected->AddNsrItem(&person);
         if (comparison.lacks && hasLeft && !deducts)

@@ -1,6 +1,7 @@
 #include "Confirmed60000.h"
 #include "WageRequests.h"
 #include "frame/Ask.h"
+#include "frame/Dates.h"
 #include "frame/ErrorInfo.h"
 #include "frame/Items.h"
 #include "frame/Module.h"
@@ -211,7 +212,7 @@ QString TYKYJ_KC6WManager::WhyNot(const INsrItem &person)
     const QString year = Year();
     const QString january = year + QStringLiteral("01");
     const auto month = [](const QDate &date) {
-        return date.isValid() && date.year() > 1900 ? date.toString(QStringLiteral("yyyyMM")) : QString();
+        return HasDate(date) ? date.toString(QStringLiteral("yyyyMM")) : QString();
     };
     if (person.SFKCJCFY() == 0)
         return failed.arg(QStringLiteral("“是否扣除减除费用”为“否”"));

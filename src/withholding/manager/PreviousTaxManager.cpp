@@ -11,6 +11,7 @@
 #include "income/Dictionaries.h"
 #include "income/Statements.h"
 #include "interfaces/globals/IUserConfig.h"
+#include "law/TaxLaw.h"
 
 #include <QJsonArray>
 #include <QSet>
@@ -244,11 +245,10 @@ bool TYKYJPreviousTaxManager::NamesMonths(const IncomeMonth &month)
 ConfirmedChange TYKYJPreviousTaxManager::FetchConfirmed(IProgressView *progress)
 {
     const IncomeMonth month = IncomeMonth::Current();
-    const bool isLaw = month.month >= QLatin1StringView("202101");
     const QSet<QString> before = ConfirmedPersons(month.company, month.month);
     IYKYJ_KC6WManager *const confirmed = GetYKYJKC6WManager();
     Ref<IKRV_YKYJ_Jcfy6wItems> persons;
-    if (isLaw && confirmed && confirmed->FetchRemoteList(persons, progress) != 0)
+    if (TaxLaw::DeductionAtOnce.HoldsIn(month.month) && confirmed && confirmed->FetchRemoteList(persons, progress) != 0)
         throw Refusal(confirmed->GetErrorInfo());
     return {before, ConfirmedPersons(month.company, month.month)};
 }

@@ -11,6 +11,7 @@
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/IUserConfig.h"
 #include "interfaces/taxpayer/INsrItem.h"
+#include "law/TaxLaw.h"
 
 #include <QLabel>
 #include <QVBoxLayout>
@@ -202,7 +203,7 @@ void ShowJcfyTips(ViewId declaration)
     Handle("ShowJcfyTips", [&] {
         const QString month = Declarations()->GetSDYF();
         const QString year = month.left(4);
-        if (month < QLatin1String("202101") || !month.endsWith(QLatin1String("01")))
+        if (!TaxLaw::DeductionAtOnce.HoldsIn(month) || !month.endsWith(QLatin1String("01")))
             return;
         switch (ListRoad(year)) {
         case TListRoad::Local:

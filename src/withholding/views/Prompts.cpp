@@ -18,6 +18,7 @@
 #include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/globals/IUserConfig.h"
 #include "interfaces/taxpayer/INsrItems.h"
+#include "law/TaxLaw.h"
 
 #include <QBoxLayout>
 #include <QLabel>
@@ -345,13 +346,12 @@ void ShowZxfjkcHintInZCGZXJ(bool ofWages)
     if (IsSilenced(section))
         return;
     const QString pensions = QStringLiteral("只有验证成功的个人养老金缴费凭证才能在扣缴申报中享受税前扣除。");
-    const bool before2022 = Month() < QLatin1String("202201");
     const QString text = !ofWages
         ? QStringLiteral(
               "为避免员工通过其他渠道采集的个人养老金扣除信息发生未扣、漏扣的情况，建议通过【个人养老金扣除信息采集】"
               "菜单进行【下载更新】后，再进行收入填写。")
             + pensions
-        : before2022
+        : !TaxLaw::PensionOfYear.HoldsIn(Month())
         ? QStringLiteral(
             "为避免员工通过其他渠道采集的专项附加扣除信息发生未扣、漏扣的情况，建议通过【专项附加扣除信息采集】菜单"
             "进行【下载更新】后，再进行【税款计算】。如确实无需下载更新的，请忽略本提示。")

@@ -22,6 +22,7 @@
 #include "interfaces/globals/ISysConfig.h"
 #include "interfaces/globals/IUserConfig.h"
 #include "interfaces/income/IIncomeRows.h"
+#include "law/TaxLaw.h"
 #include "withholding/items/TaxItemColumns.h"
 
 #include <QBoxLayout>
@@ -120,10 +121,10 @@ std::vector<TPopRec> TFrm_YKYJView_ReportFill::MoreCommands() const
     commands.push_back({QStringLiteral("整月数据清除"), Commands::DeleteMonth});
     if (IsWages() || IsCumulativeLabour()) {
         commands.push_back({QStringLiteral("批量导入删除"), DeleteByList});
-        if (Month() >= QLatin1String("202101"))
+        if (TaxLaw::DeductionAtOnce.HoldsIn(Month()))
             commands.push_back({QStringLiteral("减除费用扣除确认"), Confirm60000});
     }
-    if (IsWages() && Month() >= QLatin1String("202101"))
+    if (IsWages() && TaxLaw::DeductionAtOnce.HoldsIn(Month()))
         commands.push_back({QStringLiteral("汇算状态查询"), AskYearState});
     return commands;
 }
@@ -198,7 +199,7 @@ TEditColOptions TFrm_YKYJView_ReportFill::ColumnOptions() const
 void TFrm_YKYJView_ReportFill::Shown()
 {
     ExplainLegalAid();
-    if (IsWages() || (IsCumulativeLabour() && Month() >= QLatin1String("202201")))
+    if (IsWages() || (IsCumulativeLabour() && TaxLaw::PensionOfYear.HoldsIn(Month())))
         ShowZxfjkcHintInZCGZXJ(IsWages());
     if (IsWages() || IsCumulativeLabour())
         OfferImport();

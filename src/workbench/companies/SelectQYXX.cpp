@@ -5,6 +5,7 @@
 #include "controls/grid/VstUtils.h"
 #include "controls/style/Look.h"
 #include "frame/Ask.h"
+#include "frame/Dates.h"
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/accounts/ICompanyTaxItems.h"
@@ -34,7 +35,7 @@ QString ShortOffice(const QString &name)
 
 QString DateText(const QDateTime &time)
 {
-    return time.isValid() && time.date().year() > 1900 ? time.toString(QStringLiteral("yyyy-MM-dd")) : QString();
+    return HasDate(time.date()) ? time.toString(QStringLiteral("yyyy-MM-dd")) : QString();
 }
 
 QTreeWidget *NewList(const char *name, std::initializer_list<std::pair<const char *, int>> columns)

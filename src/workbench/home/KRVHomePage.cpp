@@ -31,6 +31,7 @@
 #include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/globals/IUserConfig.h"
 #include "interfaces/host/IPlatformManager.h"
+#include "law/TaxLaw.h"
 #include "platform/system/Sharing.h"
 #include "ui_KRVHomePage.h"
 #include "workbench/companies/CompanyMgrView.h"
@@ -367,10 +368,9 @@ void Tfrm_KRVHomePage::OnMonthPicked(const QDate &month)
 
 bool Tfrm_KRVHomePage::SwitchMonth(const QDate &month)
 {
-    const QDate firstMonth(2019, 1, 1); // of the present tax law
     ISystemBusinessInfo *periods = GlobalSystemBusinessInfo();
     IUIService *ui = GlobalUIService();
-    if (month < firstMonth) {
+    if (month < TaxLaw::PresentLaw.Day()) {
         const QString olderYears = GlobalDKDJSubAppInfo()->DKDJPath() + QStringLiteral("AppComs/Main/GRSDSAppComs.app");
         if (!QFile::exists(olderYears))
             ui->ShowInfo(QStringLiteral("当前版面只用于办理2019年及之后的业务，不支持2018年及之前的业务办理"));

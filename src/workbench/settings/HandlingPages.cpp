@@ -7,6 +7,7 @@
 #include "controls/grid/VstUtils.h"
 #include "controls/style/Look.h"
 #include "frame/Ask.h"
+#include "frame/Dates.h"
 #include "frame/services/CZYManager.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/DKDJCompanyManager.h"
@@ -125,8 +126,7 @@ void Tfrm_TaxInfoMgr::ShowTimes(const QDateTime &before, const QDateTime &now)
     static const char *const names[] = {"所得信息",     "税收协定",   "国籍地区", "平均工资", "减除费用",
                                         "商业健康保险", "公积金上限", "证件类型", "减免事项"};
     const auto text = [](const QDateTime &time) {
-        return time.isValid() && time.date().year() > 1900 ? time.toString(QStringLiteral("yyyy-MM-dd HH:mm:ss"))
-                                                           : QString();
+        return HasDate(time.date()) ? time.toString(QStringLiteral("yyyy-MM-dd HH:mm:ss")) : QString();
     };
     m_items->clear();
     int number = 0;

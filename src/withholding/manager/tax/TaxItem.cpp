@@ -249,12 +249,12 @@ ResultCode TKRV_YKYJ_TaxItem::Verify(QString &propName, const QString &params)
 
         switch (Code()) {
         case LegalAid:
-            found.Error(m_SDYF < QLatin1String("202201"), "SDXM",
+            found.Error(!TaxLaw::LegalAid.HoldsIn(m_SDYF), "SDXM",
                         QStringLiteral("当前属期不允许填写%1。").arg(GetSDXMCodeDict()->GetNameByCode(m_SDXM)));
             found.Error(m_JMSE > 0, "JMSE", QStringLiteral("法律援助补贴免税，不能填写减免税额。"));
             break;
         case OtherContinuousLabour:
-            found.Error(m_SDYF < QLatin1String("202007"), "SDXM",
+            found.Error(!TaxLaw::FirstJobs.HoldsIn(m_SDYF), "SDXM",
                         QStringLiteral("当前属期不允许填写%1。").arg(GetSDXMCodeDict()->GetNameByCode(m_SDXM)));
             break;
         case InternalRetirement:

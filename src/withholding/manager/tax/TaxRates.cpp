@@ -1,5 +1,6 @@
 #include "TaxRates.h"
 
+#include "frame/Dates.h"
 #include "frame/Error.h"
 #include "frame/services/CodeDictService.h"
 #include "interfaces/frame/IErrorInfo.h"
@@ -18,7 +19,7 @@ Money TaxRates::BasicDeduction(const INsrItem &person, const std::optional<Emplo
                                const Employment::Months &earlier, bool firstJobCounts, bool deducts60000) const
 {
     const auto text = [](const QDate &date) {
-        return date.isValid() && date.year() > 100 ? date.toString(QStringLiteral("yyyyMMdd")) : QString();
+        return HasDate(date) ? date.toString(QStringLiteral("yyyyMMdd")) : QString();
     };
     const QString hired = text(former ? former->first : person.RZSGRQ());
     const QString left = text(former ? former->last : person.LZRQ());

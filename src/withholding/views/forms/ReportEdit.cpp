@@ -12,6 +12,7 @@
 #include "interfaces/globals/ISysConfig.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/withholding/IKRV_YKYJ_TaxItem.h"
+#include "law/TaxLaw.h"
 #include "withholding/items/TaxItemColumns.h"
 #include "withholding/items/TaxItemGroup.h"
 
@@ -121,14 +122,14 @@ QStringList TFrm_YJYKReportEdit::Items() const
 {
     const Ref<ISDXMCodeDict> items = GetSDXMCodeDict();
     if (Is("0401")) {
-        return Month() < QLatin1String("202201")
-            ? QStringList{items->GetCode0401(), items->GetCode0499()}
-            : QStringList{items->GetCode0401(), items->GetCode0404(), items->GetCode0499()};
+        return TaxLaw::LegalAid.HoldsIn(Month())
+            ? QStringList{items->GetCode0401(), items->GetCode0404(), items->GetCode0499()}
+            : QStringList{items->GetCode0401(), items->GetCode0499()};
     }
     if (Is("0402")) {
-        return Month() < QLatin1String("202007")
-            ? QStringList{items->GetCode0402(), items->GetCode0403()}
-            : QStringList{items->GetCode0402(), items->GetCode0403(), items->GetCode0489()};
+        return TaxLaw::FirstJobs.HoldsIn(Month())
+            ? QStringList{items->GetCode0402(), items->GetCode0403(), items->GetCode0489()}
+            : QStringList{items->GetCode0402(), items->GetCode0403()};
     }
     return {Manager()->GetSDXM()};
 }
@@ -192,7 +193,7 @@ void TFrm_YJYKReportEdit::ShowCaps()
     m_caps->setText(QStringLiteral("温馨提示：本地区") + parts.join(QStringLiteral("，")));
     m_caps->setHidden(parts.isEmpty());
     if (m_interns)
-        m_interns->setHidden(Month() < QLatin1String("202007"));
+        m_interns->setHidden(!TaxLaw::FirstJobs.HoldsIn(Month()));
 }
 
 QString TFrm_YJYKReportEdit::Choices(const QString &property)
