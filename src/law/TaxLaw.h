@@ -21,7 +21,8 @@ class Since {
 public:
     constexpr Since(int month) : m_month(month) { }
 
-    bool HoldsIn(QStringView month) const { return month.toInt() >= m_month; }
+    constexpr bool HoldsIn(int month) const { return month >= m_month; }
+    bool HoldsIn(QStringView month) const { return HoldsIn(month.toInt()); }
     bool HoldsInYear(QStringView year) const { return year.toInt() >= Year(); } // in a part of it, at least
     constexpr int Month() const { return m_month; }
     constexpr int Year() const { return m_month / 100; }

@@ -293,6 +293,21 @@ TEST_F(TaxTest, FindsOneFaultInANegativeIncome)
     }
 }
 
+// Care of infants is deducted since 2022: who amends December 2021 can't have it, from wherever it was entered.
+TEST_F(TaxTest, DeductsNothingBeforeItsFirstMonth)
+{
+    const Ref<INsrItem> person = Person({});
+    for (const auto &[month, deducted] : {std::pair{"202112", 0}, {"202201", 1000}}) {
+        const TaxItemRef row = Row("0101", month, person.Get(), {{"SRE", "100000"}, {"YYZHZC", "1000"}});
+        row->ComputeTax({}, TaxRates(month));
+        EXPECT_EQ(row->LJZXFJKCHJ(), Money(deducted)) << month;
+        EXPECT_EQ(row->YNSSDE(), row->LJSRE() - row->LJJCFY() - deducted) << month;
+        QString property;
+        EXPECT_EQ(row->Verify(property, {}), deducted > 0 ? 0 : -1) << row->ErrorMsg().toStdString();
+        EXPECT_EQ(row->ErrorMsg().contains("3岁以下婴幼儿照护从2022年1月起才能扣除"), deducted == 0);
+    }
+}
+
 // The form writes every field back at each keystroke.
 TEST_F(TaxTest, KeepsWhatItWorksOutWhileSomebodyTypes)
 {

@@ -28,7 +28,7 @@ struct EnteredAmount {
 
 // All that is entered and has an element of its own.
 constexpr EnteredAmount Comprehensive[] = {
-#define ELEMENT_Entered(Name, element) {element, #Name},
+#define ELEMENT_Entered(Name, element, ...) {element, #Name},
 #define ELEMENT_EnteredOfYear ELEMENT_Entered
 #define ELEMENT_Adjusted(...)
 #define ELEMENT_Computed(...)

@@ -12,7 +12,7 @@
 namespace {
 
 // Whether a row of the report has the element.
-constexpr bool IsReported(std::string_view element)
+constexpr bool IsReported(std::string_view element, TaxLaw::Since = 0)
 {
     return std::ranges::any_of(ReportMembers(ReportMember::Comprehensive),
                                [&](const ReportMember &member) { return member.element == element; });

@@ -26,7 +26,8 @@ const TaxItemColumn *Find(QStringView name)
 
 bool IsOpenIn(const QString &property, const QString &month)
 {
-    return !property.endsWith(QLatin1StringView("YYZHZC")) || month >= QLatin1StringView("202201");
+    const TaxItemColumn *const column = Find(QStringView(property).mid(property.lastIndexOf(u'.') + 1));
+    return !column || column->since.HoldsIn(month);
 }
 
 QStringList DeductionsOf(const char *group, const QString &prefix)

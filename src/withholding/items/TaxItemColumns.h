@@ -1,5 +1,7 @@
 #pragma once
 
+#include "law/TaxLaw.h"
+
 #include <QStringList>
 
 #include <span>
@@ -14,6 +16,7 @@ struct TaxItemColumn {
     const char *caption;
     const char *items;
     const char *element = nullptr;
+    TaxLaw::Since since = 0;
 
     static constexpr bool IsEntered(UseOf use) { return use <= Adjusted; }
     static constexpr bool IsOfYear(UseOf use) { return use == EnteredOfYear || use == ComputedOfYear; }
@@ -27,8 +30,7 @@ constexpr char SpecialAdditional[] = "LJZXFJKC";
 
 std::span<const TaxItemColumn> All();
 const TaxItemColumn *Find(QStringView name); // in any letter case; null for a foreign one
-// Care of infants is deducted since 2022.
-bool IsOpenIn(const QString &property, const QString &month);
+bool IsOpenIn(const QString &property, const QString &month); // by its name or path
 // The entered ones of a group, each with a prefix.
 QStringList DeductionsOf(const char *group, const QString &prefix = {});
 inline QString SumOf(const char *group, const QString &prefix = {})

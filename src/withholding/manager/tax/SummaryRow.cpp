@@ -92,7 +92,7 @@ ResultCode TKRV_YKYJ_TaxItemHZXM::Verify(QString &propName, const QString &param
         for (const Column &column : Columns()) {
             const bool isDeduction = *column.group && column.IsEntered();
             const bool isSum = column.use == TaxItemColumn::ComputedOfYear && column.name != std::string_view("LJSRE");
-            if (column.amount && (isDeduction || isSum))
+            if (column.amount && (isDeduction || isSum) && !IsTooEarly(found, column))
                 check(this->*column.amount, column.Path(), column.caption);
         }
         check(m_YNSE, "YNSE", "应纳税额");

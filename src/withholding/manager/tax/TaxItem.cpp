@@ -81,14 +81,12 @@ const PropertyTable &TKRV_YKYJ_TaxItem::Properties() const
 
 Money TKRV_YKYJ_TaxItem::SumOf(std::string_view group) const
 {
+    const int month = m_SDYF.toInt();
     Money sum;
-#define AMOUNT(Name, Group, Use, ...)                                                                                  \
-    if (group == Group && TaxItemColumn::IsEntered(TaxItemColumn::Use))                                                \
-        sum += m_##Name;
-#define COUNT(...)
-#define TEXT(...)
-#define SHARED AMOUNT
-#include "interfaces/withholding/TaxItemColumns.def"
+    for (const Column &column : Columns()) {
+        if (column.amount && column.IsEntered() && group == column.group && column.since.HoldsIn(month))
+            sum += this->*column.amount;
+    }
     return sum;
 }
 
@@ -190,6 +188,17 @@ int TKRV_YKYJ_TaxItem::Fingerprint() const
     return std::max(1, static_cast<int>(sum & 0x7fffffff));
 }
 
+// What is entered into a month that doesn't have the column yet.
+bool TKRV_YKYJ_TaxItem::IsTooEarly(Findings &found, const Column &column) const
+{
+    return !column.since.HoldsIn(m_SDYF)
+        && found.Error(!(this->*column.amount).IsZero(), column.Path(),
+                       QStringLiteral("%1从%2年%3月起才能扣除，请清空该项。")
+                           .arg(QString::fromUtf8(column.caption))
+                           .arg(column.since.Year())
+                           .arg(column.since.Month() % 100));
+}
+
 bool TKRV_YKYJ_TaxItem::MayBeZero() const
 {
     return Group().cumulative || Code() == ShareIncentives;
@@ -230,12 +239,15 @@ ResultCode TKRV_YKYJ_TaxItem::Verify(QString &propName, const QString &params)
                 continue;
             const QByteArray caption =
                 (column->use == TaxItemColumn::EnteredOfYear ? "累计" : "") + QByteArray(column->caption);
+            if (IsTooEarly(found, *column))
+                continue;
             found.NotNegative(this->*column->amount, column->Path(), caption);
             found.TooLarge(this->*column->amount, column->Path(), caption);
         }
 
-        found.Error(m_GRYLJ > PensionLimit(m_SDYF), "GRYLJ",
-                    QStringLiteral("累计个人养老金超过全年可扣除上限%1元。").arg(PensionLimit(m_SDYF).ToText()));
+        const Money pensions = PensionLimit(m_SDYF);
+        found.Error(m_GRYLJ > pensions && pensions > 0, "GRYLJ",
+                    QStringLiteral("累计个人养老金超过全年可扣除上限%1元。").arg(pensions.ToText()));
 
         const Ref<IZHCSCodeDict> limits = GetZHCSCodeDict();
         const auto above = [&](Money value, Money limit, const char *property, const char *caption) {

@@ -82,6 +82,7 @@ protected:
     static std::span<const Column> Columns();
 
     Money SumOf(std::string_view group) const; // of its entered amounts
+    bool IsTooEarly(Findings &found, const Column &column) const;
     int DoCalcTax(const QString &params) override;
 
 private:

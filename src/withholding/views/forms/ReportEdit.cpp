@@ -225,8 +225,10 @@ QString TFrm_YJYKReportEdit::ShownValue(const QString &property) const
 bool TFrm_YJYKReportEdit::IsEditable(const QString &property, const QString &sdxm) const
 {
     const QString name = property.mid(property.lastIndexOf(u'.') + 1);
+    if (!TaxItemColumns::IsOpenIn(name, Month()))
+        return false;
     if (property.startsWith(QLatin1String("LJZXFJKC.")))
-        return m_deductionsOpen && TaxItemColumns::IsOpenIn(name, Month());
+        return m_deductionsOpen;
     if (name == QLatin1String("SYYLBX"))
         return GlobalSysConfig()->CanSyylbxUse();
     if (name == QLatin1String("LQFS"))
