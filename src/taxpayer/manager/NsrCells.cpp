@@ -58,7 +58,9 @@ Ref<IBaseCodeDict> DictionaryOf(std::string_view column)
         return GetZIWUCodeDict();
     if (column == "KHYH")
         return GetBanksCodeDict();
-    return GetSSSYCodeDict(); // WJR_SSSY
+    if (column == "WJR_SSSY")
+        return GetSSSYCodeDict();
+    throw Error(QStringLiteral("The register knows no codes of %1").arg(QLatin1StringView(column)));
 }
 
 // The bank of a branch: 建行川沙支行, 中国工商银行上海分行.

@@ -15,7 +15,7 @@ struct NsrSheetColumn {
     // 'S' shown at first, 'h' to be chosen, '-' not offered; in the list of who has a resident card and of the others.
     char domestic, foreign;
     int width;
-    int limit = 0; // of characters
+    int limit = 0; // of characters; the decimals of a number
     enum Use { Plain, Must, Told } use = Plain; // Told: comes from the program, a sheet can't set it
 };
 
@@ -74,8 +74,8 @@ inline constexpr auto NsrSheetColumns = [] {
         {"HJSZD_QX", "户籍所在地(区县)", Region, 'h', '-', 140},
         {"HJSZD_JD", "户籍所在地(街道)", Region, 'h', '-', 140},
         {"HJSZD_XXDZ", "户籍所在地(详细地址)", Text, 'h', '-', 220, 80},
-        {"GRTZE", "个人投资额", Number, 'h', 'h', 110},
-        {"GRTZBL", "个人投资比例(%)", Number, 'h', 'h', 130},
+        {"GRTZE", "个人投资额", Number, 'h', 'h', 110, 2},
+        {"GRTZBL", "个人投资比例(%)", Number, 'h', 'h', 130, 4},
         {"BZ", "备注", Text, 'h', 'h', 200, 250},
         {"GXSJ", "更新时间", Date, 'h', 'h', 100, 0, Told},
     });

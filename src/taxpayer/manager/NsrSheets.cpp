@@ -44,9 +44,9 @@ void WriteWorkbook(const QString &fileName, const QString &sheet, const Columns 
         for (const NsrSheetColumn *column : columns) {
             // Everything but an amount is a text: a number would cut documents and accounts.
             if (column->kind == NsrKind::Number) {
-                const bool isShare = std::string_view(column->name) == "GRTZBL";
-                const Money amount = isShare ? person.GRTZBL() : person.GRTZE();
-                cells.WriteNumberWithDecimals(place++, row, amount.ToDouble(), isShare ? 4 : 2);
+                const auto amount =
+                    std::get<Money>(TNsrItem::Table().Find(QString::fromLatin1(column->name))->value(person));
+                cells.WriteNumberWithDecimals(place++, row, amount.ToDouble(), column->limit);
             } else {
                 cells.WriteText(place++, row, texts.Show(*column, person));
             }

@@ -11,6 +11,7 @@
 #include "controls/fields/VertListControl.h"
 #include "controls/style/Icons.h"
 #include "controls/style/Look.h"
+#include "frame/PropertyReader.h"
 #include "frame/PropertyText.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
@@ -180,9 +181,11 @@ void PersonForm::SetValue(const Binding &binding, const INsrItem &person)
         return static_cast<TKRVDateEdit *>(control)->SetDate(PropertyText::ToDate(value));
     case Tick:
         return static_cast<TKRVCheckBox *>(control)->setChecked(value == QLatin1String("1"));
-    case Number: // the text would have two decimals
-        return static_cast<TKRVEdit *>(control)->SetValue(
-            (binding.column == QLatin1String("GRTZBL") ? person.GRTZBL() : person.GRTZE()).ToDouble());
+    case Number: { // the text would have two decimals
+        const PropertyValue amount =
+            PropertyReader(binding.column).Value(dynamic_cast<const TBusinessObject &>(person));
+        return static_cast<TKRVEdit *>(control)->SetValue(std::get<Money>(amount).ToDouble());
+    }
     case Reasons:
         return static_cast<TKRVCheckListEdit *>(control)->SetCheckedText(GetSSSYCodeDict()->NameListByCodeList(value));
     case Province:
