@@ -4,6 +4,7 @@
 #include "frame/services/CodeDictService.h"
 #include "frame/services/NonResidents.h"
 #include "income/IncomeMonth.h"
+#include "income/Statements.h"
 
 const PropertyTable &TKRV_FJM_TaxItem::CommonProperties()
 {
@@ -96,6 +97,32 @@ void TKRV_FJM_TaxItem::HintAtOthers(Findings &found, const char *propName, const
                    QStringLiteral("本年%1由其他电脑申报，暂时无法从税务局获取其明细，").arg(others.MonthsText())
                        + advice);
     }
+}
+
+QString TKRV_FJM_TaxItem::FindOtherMonth() const
+{
+    if (!Select(QStringLiteral("SELECT 1 FROM KRV_FJM_LDSDB WHERE KJYWRID=? AND WYID=?"), {m_KJYWRID, WYID()})->Eof())
+        return {}; // it was taken once
+    const QString year = m_SDYF.left(4);
+    const Ref<IDBQuery> own =
+        Select(QStringLiteral("SELECT SDYF FROM KRV_FJM_LDSDB WHERE KJYWRID=? AND NSRID=? AND SDXM=? AND SDYF<>? AND "
+                              "SDYF>=? AND SDYF<=? LIMIT 1"),
+               {m_KJYWRID, NSRID(), m_SDXM, m_SDYF, year + QStringLiteral("01"), year + QStringLiteral("12")});
+    if (!own->Eof())
+        return own->Record()->Value(0)->AsText();
+    const OtherComputers others = OtherComputers::Of(GetNsr(), m_SDXM);
+    return others.rows.empty() ? QString() : others.rows.front().month;
+}
+
+void TKRV_FJM_TaxItem::VerifyOnlyOne(Findings &found) const
+{
+    const QString name = GetSDXMCodeDict()->GetNameByCode(m_SDXM);
+    if (const QString month = FindOtherMonth(); !month.isEmpty()) {
+        found.Error(true, "XM",
+                    QStringLiteral("该人员在[%1]年[%2]月已填写[%3]信息，一个人一个税款所属年度内只允许填写一次。")
+                        .arg(month.left(4), month.mid(4), name));
+    }
+    HintAtOthers(found, "SRE", QStringLiteral("请核对该人员本年是否已申报过%1。").arg(name));
 }
 
 QString TKRV_FJM_TaxItem::DoGetSLList() const

@@ -29,6 +29,8 @@ protected:
     void VerifyCommon(Findings &found);
     // Of an item that depends on other months: whether one of them is neither here nor to be had.
     void HintAtOthers(Findings &found, const char *propName, const QString &advice) const;
+    // Of an item that the law taxes in its own way once a year.
+    void VerifyOnlyOne(Findings &found) const;
     virtual QString GetSRECaption() const { return QStringLiteral("收入"); }
     virtual bool MayBeZero() const { return false; } // a row without income
     virtual QString DoGetSLList() const; // one a line
@@ -49,6 +51,8 @@ protected:
     }
 
 private:
+    QString FindOtherMonth() const; // of the year that has such an income too
+
     const char *m_name;
 };
 
@@ -98,9 +102,6 @@ protected:
     QString GetSRECaption() const override { return QStringLiteral("当月取得数月奖金额"); }
     bool MayBeZero() const override { return true; } // it has a message of its own
     Money IncomeForDonations() const override;
-
-private:
-    QString FindOtherMonth() const; // of the year that has such a bonus too
 };
 
 class TKRV_FJM_TaxItemJCLDHTYCXBC final : public TKRV_FJM_TaxItem, public IKRV_FJM_TaxItemJCLDHTYCXBC {

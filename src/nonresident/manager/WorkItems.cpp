@@ -115,21 +115,6 @@ Money TKRV_FJM_TaxItemWJRYSYJJ::IncomeForDonations() const
     return m_SRE - m_MSSD - m_SQKCXMHJ;
 }
 
-QString TKRV_FJM_TaxItemWJRYSYJJ::FindOtherMonth() const
-{
-    if (!Select(QStringLiteral("SELECT 1 FROM KRV_FJM_LDSDB WHERE KJYWRID=? AND WYID=?"), {m_KJYWRID, WYID()})->Eof())
-        return {}; // it was taken once
-    const QString year = m_SDYF.left(4);
-    const Ref<IDBQuery> own =
-        Select(QStringLiteral("SELECT SDYF FROM KRV_FJM_LDSDB WHERE KJYWRID=? AND NSRID=? AND SDXM=? AND SDYF<>? AND "
-                              "SDYF>=? AND SDYF<=? LIMIT 1"),
-               {m_KJYWRID, NSRID(), m_SDXM, m_SDYF, year + QStringLiteral("01"), year + QStringLiteral("12")});
-    if (!own->Eof())
-        return own->Record()->Value(0)->AsText();
-    const OtherComputers others = OtherComputers::Of(GetNsr(), m_SDXM);
-    return others.rows.empty() ? QString() : others.rows.front().month;
-}
-
 void TKRV_FJM_TaxItemWJRYSYJJ::DoVerify(Findings &found)
 {
     VerifyCommon(found);
@@ -137,12 +122,7 @@ void TKRV_FJM_TaxItemWJRYSYJJ::DoVerify(Findings &found)
     VerifyTotal(found);
     VerifyForeignPay(found, Pay());
     found.Error(m_SRE <= 0, "SRE", QStringLiteral("项目[当月取得数月奖金额]不能小于等于零，请检查。"));
-    if (const QString month = FindOtherMonth(); !month.isEmpty()) {
-        found.Error(true, "XM",
-                    QStringLiteral("该人员在[%1]年[%2]月已填写[%3]信息，一个人一个税款所属年度内只允许填写一次。")
-                        .arg(month.left(4), month.mid(4), QStringLiteral("无住所个人数月奖金")));
-    }
-    HintAtOthers(found, "SRE", QStringLiteral("请核对该人员本年是否已申报过数月奖金。"));
+    VerifyOnlyOne(found);
 }
 
 // A compensation for the end of a contract
@@ -487,6 +467,7 @@ void TKRV_FJM_TaxItemQNJ::DoVerify(Findings &found)
         VerifyCommon(found);
     else
         found.Error(true, "", message.isEmpty() ? GetErrorInfo()->GetMessage() : message);
+    VerifyOnlyOne(found);
 }
 
 // A deferred commercial pension: a quarter is exempt
