@@ -153,11 +153,15 @@ TEST_F(DeclareTest, AmendsLaterIncentivesWithTheSumsOfNow)
     go("202403");
     Enter("F1", "0109", {{"SRE", "60000"}});
     DeclareAndGetAccepted();
-    go("202404");
-    const Ref<IIncomeRow> april = NewRow("F1", "0109", {{"SRE", "50000"}});
-    ASSERT_EQ(incentives->UpdateTaxItemBasicData(april.Get(), nullptr, 0) + april->CalcTax({}), 0);
-    ASSERT_EQ(Save(incentives, {april}), 0) << Message(incentives);
+    const auto enter = [&](const char *month) {
+        go(month);
+        const Ref<IIncomeRow> row = NewRow("F1", "0109", {{"SRE", "50000"}});
+        ASSERT_EQ(incentives->UpdateTaxItemBasicData(row.Get(), nullptr, 0) + row->CalcTax({}), 0);
+        ASSERT_EQ(Save(incentives, {row}), 0) << Message(incentives);
+    };
+    enter("202404");
     DeclareAndGetAccepted();
+    enter("202405");
     go("202403");
     ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
     const Ref<IIncomeRow> march = Load(incentives)->GetTaxItem(0);
@@ -178,6 +182,18 @@ TEST_F(DeclareTest, AmendsLaterIncentivesWithTheSumsOfNow)
     ASSERT_EQ(anew->CalcTax({}), 0);
     EXPECT_EQ(amended->YBTSE(), anew->YBTSE());
     EXPECT_EQ(Record()->YBTSE(), anew->YBTSE());
+    DeclareAndGetAccepted();
+
+    // May isn't declared yet: its page brings it up to date, once.
+    go("202405");
+    auto *const earlier = As<IEarlierMonths>(incentives);
+    EXPECT_THAT(earlier->FollowAmendments().toStdString(), HasSubstr("Anna Keller"));
+    EXPECT_EQ(earlier->FollowAmendments(), "");
+    EXPECT_EQ(earlier->FindOutdatedSums(), QStringList());
+    const Ref<IIncomeRow> may = Load(incentives)->GetTaxItem(0);
+    EXPECT_EQ(may->GetPropValueByName("LJXQSR"), "130000.00");
+    EXPECT_EQ(may->YKJSE(), march->YBTSE() + amended->YBTSE());
+    EXPECT_EQ(Record()->YBTSE(), may->YBTSE());
 }
 
 // April was declared on another computer: its rows aren't here.

@@ -1,5 +1,6 @@
 #include "DeclareManager.h"
 #include "Requests.h"
+#include "YearSums.h"
 #include "frame/Ask.h"
 #include "frame/Painting.h"
 #include "frame/Transaction.h"
@@ -223,9 +224,7 @@ void TDeclareManager::TellFollowed(IKRV_DeclareInfo &record, const QStringList &
     if (persons.isEmpty())
         return;
     (void)Summarize(&record, nullptr); // the next change of a row does it as well
-    m_error->SetError(ecMessage,
-                      QStringLiteral("以前月份更正后，以下人员的本年累计数已相应调整，请核对：%1。")
-                          .arg(persons.join(QStringLiteral("、"))));
+    m_error->SetError(ecMessage, DescribeFollowed(persons));
 }
 
 ResultCode TDeclareManager::StartAmend(IKRV_DeclareInfo *record, IProgressView *view)

@@ -49,8 +49,8 @@ AmendedMonths AmendedSince(const QString &declarations, const IKRV_DeclareInfo &
     const Ref<IDBQuery> query = Select(
         QStringLiteral("SELECT SDYF,COUNT(*)+MAX(IFNULL(MD5BM,'')=?4)+EXISTS(SELECT 1 FROM %1 WHERE KJYWRID=?1 AND "
                        "SDYF=d.SDYF AND SBLX=%2 AND SBBZ<>%3) FROM %1 d WHERE KJYWRID=?1 AND SDYF>=?2 AND SDYF<?3 AND "
-                       "SBLX=%2 AND SBBZ=%3 AND SBSJ>(SELECT MAX(SBSJ) FROM %1 WHERE KJYWRID=?1 AND SDYF=?3 AND "
-                       "SBBZ=%3) GROUP BY SDYF HAVING MAX(SBCS)=(SELECT MAX(SBCS) FROM %1 WHERE KJYWRID=?1 AND "
+                       "SBLX=%2 AND SBBZ=%3 AND SBSJ>IFNULL((SELECT MAX(SBSJ) FROM %1 WHERE KJYWRID=?1 AND SDYF=?3 "
+                       "AND SBBZ=%3),'') GROUP BY SDYF HAVING MAX(SBCS)=(SELECT MAX(SBCS) FROM %1 WHERE KJYWRID=?1 AND "
                        "SDYF=d.SDYF AND SBBZ=%3)")
             .arg(declarations)
             .arg(dtAmendment)
@@ -69,10 +69,11 @@ AmendedMonths AmendedSince(const QString &declarations, const IKRV_DeclareInfo &
 } // namespace
 
 QStringList FollowAmendedMonths(IIncomeItemManager &manager, const IKRV_DeclareInfo &record,
-                                const QString &declarations, const std::vector<YearSum> &sums)
+                                const QString &declarations, const std::vector<YearSum> &sums, Following following)
 {
+    const bool isOpen = following == Following::Open;
     const auto [amended, isRepeated] = AmendedSince(declarations, record);
-    if (amended.isEmpty())
+    if (amended.isEmpty() || (isOpen && isRepeated))
         return {};
     const Ref<IIncomeQueryCondition> month = manager.NewQueryCondition(); // the user may be in another one
     month->ResetIncome(false);
@@ -100,12 +101,17 @@ QStringList FollowAmendedMonths(IIncomeItemManager &manager, const IKRV_DeclareI
             continue;
         }
         const std::vector<Money> now = are.value(row.NSRID(), nothing), then = were.value(row.NSRID(), nothing);
-        if (now == then)
+        std::vector<Money> values;
+        bool hasFollowed = now == then;
+        for (size_t sum = 0; sum < sums.size(); ++sum) {
+            values.push_back(PropertyText::ToMoney(row.GetPropValueByName(QLatin1StringView(sums[sum].property))));
+            hasFollowed = hasFollowed || (isOpen && sums[sum].isBefore && values[sum] != then[sum]);
+        }
+        if (hasFollowed)
             continue;
         for (size_t sum = 0; sum < sums.size(); ++sum) {
-            const QString property = QString::fromLatin1(sums[sum].property);
-            const Money value = PropertyText::ToMoney(row.GetPropValueByName(property)) + now[sum] - then[sum];
-            row.SetPropValueByName(property, std::max(Money(), value).ToText());
+            row.SetPropValueByName(QLatin1StringView(sums[sum].property),
+                                   std::max(Money(), values[sum] + now[sum] - then[sum]).ToText());
         }
         (void)row.CalcTax({}); // what is wrong with the row, its month tells
         const auto &object = dynamic_cast<const TBusinessObject &>(row);
@@ -115,4 +121,10 @@ QStringList FollowAmendedMonths(IIncomeItemManager &manager, const IKRV_DeclareI
         names += row.XM();
     }
     return names;
+}
+
+QString DescribeFollowed(const QStringList &persons)
+{
+    return QStringLiteral("以前月份更正后，以下人员的本年累计数已相应调整，请核对：%1。")
+        .arg(persons.join(QStringLiteral("、")));
 }

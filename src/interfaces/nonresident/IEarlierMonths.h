@@ -9,4 +9,6 @@ struct IEarlierMonths : virtual IInterface {
     // Asks again what the year's earlier months have brought, wherever they were declared; gives the names of those
     // whose rows of the month stand on something else.
     virtual QStringList FindOutdatedSums() = 0;
+    // After an earlier month was amended here, rows of the open one that had its sums get those of now. Says whose.
+    virtual QString FollowAmendments() = 0;
 };

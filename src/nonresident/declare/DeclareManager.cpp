@@ -7,6 +7,8 @@
 
 namespace {
 
+const QString Declarations = QStringLiteral("KRV_FJM_SBZB");
+
 class TFJMDeclareManager final : public TDeclareManager {
 public:
     TFJMDeclareManager()
@@ -16,7 +18,7 @@ public:
             .reportKind = QStringLiteral("SB0703"),
             .businessKind = QStringLiteral("A061005020"),
             .stateFileKind = QStringLiteral("3"),
-            .table = QStringLiteral("KRV_FJM_SBZB"),
+            .table = Declarations,
             .rowTables = {QStringLiteral("KRV_FJM_LDSDB"), QStringLiteral("KRV_FJM_FLDSDB")},
             .amendedTables = {QStringLiteral("KRV_FJM_LDSDB"), QStringLiteral("KRV_FJM_FLDSDB"),
                               QStringLiteral("KRV_FJM_JMMXB"), QStringLiteral("KRV_FJM_SSXDSXB"),
@@ -44,13 +46,7 @@ protected:
     }
     QStringList FollowYear(const IKRV_DeclareInfo &record) override
     {
-        return FollowAmendedMonths(*KRV_FJM_TaxItemManagerGPQQXQSR(), record, Kind().table,
-                                   {{"LJXQSR", "SRE+LJXQSR"},
-                                    {"YKJSE", "YKJSE+YBTSE"},
-                                    {"MSSD", "MSSD"},
-                                    {"QT", "QT"},
-                                    {"ZYKCDJZE", "ZYKCDJZE"},
-                                    {"JMSE", "JMSE"}});
+        return FollowAmendedIncentives(record, Following::Begins);
     }
     IKRV_CategoryManager *Categories() const override { return KRV_FJM_CategoryManager(); }
 };
@@ -60,4 +56,16 @@ protected:
 Ref<IKRV_DeclareManager> NewFJMDeclareManager()
 {
     return MakeRef<TFJMDeclareManager>();
+}
+
+QStringList FollowAmendedIncentives(const IKRV_DeclareInfo &record, Following month)
+{
+    return FollowAmendedMonths(*KRV_FJM_TaxItemManagerGPQQXQSR(), record, Declarations,
+                               {{"LJXQSR", "SRE+LJXQSR", true},
+                                {"YKJSE", "YKJSE+YBTSE", true},
+                                {"MSSD", "MSSD"},
+                                {"QT", "QT"},
+                                {"ZYKCDJZE", "ZYKCDJZE"},
+                                {"JMSE", "JMSE"}},
+                               month);
 }

@@ -9,6 +9,7 @@
 #include "income/rows/InterestManager.h"
 #include "interfaces/frame/IColumnInfos.h"
 #include "interfaces/nonresident/IEarlierMonths.h"
+#include "nonresident/declare/DeclareManager.h"
 
 #include <QFile>
 #include <QSet>
@@ -348,6 +349,23 @@ public:
                     persons += QStringLiteral("%1【%2】").arg(row.XM(), row.ZZHM());
             }
             return persons;
+        });
+    }
+
+    QString FollowAmendments() override
+    {
+        return Run("FollowAmendments", QString(), [&] {
+            IKRV_DeclareManager &declarations = *Declarations();
+            if (declarations.IsDeclared())
+                return QString();
+            IKRV_DeclareInfo &record = *declarations.GetDeclareInfo();
+            QStringList persons;
+            AsOne([&] { persons = FollowAmendedIncentives(record, Following::Open); });
+            if (persons.isEmpty())
+                return QString();
+            ForgetTotals();
+            (void)declarations.Summarize(&record, nullptr); // the next change of a row does it as well
+            return DescribeFollowed(persons);
         });
     }
 

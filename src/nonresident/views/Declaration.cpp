@@ -29,6 +29,17 @@ void RefusePensions()
                            "在工资薪金所得下对应的项目中填写和申报。"));
 }
 
+IEarlierMonths *EarlierMonths()
+{
+    return As<IEarlierMonths>(KRV_FJM_TaxItemManagerGPQQXQSR());
+}
+
+void LoadMonth(bool again)
+{
+    GlobalUIService()->ShowInfo(EarlierMonths()->FollowAmendments());
+    InitSchedules(again);
+}
+
 // It adds up over the year.
 bool HasEquityIncome(const QString &month)
 {
@@ -38,13 +49,12 @@ bool HasEquityIncome(const QString &month)
 
 bool AreEarlierSumsKnown(TSending &)
 {
-    const QStringList persons = As<IEarlierMonths>(KRV_FJM_TaxItemManagerGPQQXQSR())->FindOutdatedSums();
+    const QStringList persons = EarlierMonths()->FindOutdatedSums();
     return persons.isEmpty()
-        || GlobalUIService()->Confirm(
-            QStringLiteral(
-                "以下人员的本年累计股权激励收入或已缴税额与已申报的不一致，可能已在其他电脑申报或更正，请核对："
-                "\r\n%1\r\n是否继续申报？")
-                .arg(persons.join(u'、')));
+        || GlobalUIService()->Confirm(QStringLiteral("以下人员的本年累计股权激励收入或已缴税额与已申报的不一致，以前月"
+                                                     "份可能已更正，或已在其他电脑申报，请核对："
+                                                     "\r\n%1\r\n是否继续申报？")
+                                          .arg(persons.join(u'、')));
 }
 
 std::span<const TSendingCheck> Checks()
@@ -122,7 +132,7 @@ const TDeclaration &ThisDeclaration()
                             QStringLiteral("后面的税款所属期已申报个人股权激励收入，该收入按年累计计税，本期更正申报"
                                            "成功后，需要对有该收入的后面属期进行逐月更正。是否确认要进行更正？"),
                         .Hint = QStringLiteral("更正申报成功，请逐月更正后面有个人股权激励收入的属期。")},
-        .Load = &InitSchedules,
+        .Load = &LoadMonth,
         .OnShown = &RefusePensions,
     };
     return declaration;
