@@ -458,6 +458,27 @@ TEST_F(WagesTest, NamesWhoMissesDeductionsBeforeItCalculates)
     EXPECT_TRUE(user.Done());
 }
 
+// Who was taxed as a non-resident in April stays so until December.
+TEST_F(WagesTest, NamesWhoIsWithheldInTwoWays)
+{
+    const QString name = GetTaxNsrManager()->FindNsrByID(Person(0))->XM();
+    EarnWages(0, "20000");
+    EarnWages(1, "20000");
+    for (const auto &[month, person] : {std::pair{"202404", 0}, {"202312", 1}}) {
+        Run("INSERT INTO KRV_FJM_LDSDB(KJYWRID,SDYF,NSRID,SDXM,WYID,SRE) VALUES(?,?,?,'0102',?,30000)",
+            {Company(), month, Person(person), month});
+    }
+    Open("300-06-01-00-00");
+    Do("btnTaxCalc", {[&](QWidget &question) {
+           const QString text = question.findChild<QWidget *>("lblMsg")->property("plainText").toString();
+           EXPECT_THAT(text.toStdString(), HasSubstr((name + "（综合所得5月，非居民所得4月）").toStdString()));
+           EXPECT_FALSE(text.contains(GetTaxNsrManager()->FindNsrByID(Person(1))->XM())) << "of another year";
+           SavePicture(question, "wages-in-two-ways");
+           question.close();
+       }});
+    EXPECT_TRUE(Find<QWidget>(Window(), "frmZHSDSB")->isVisible()) << "still the first step";
+}
+
 // People enter what they deduct on their phones, and take it back. Nobody has to remember to download it.
 TEST_F(WagesTest, FollowsWhatPeopleDoOnTheirPhones)
 {

@@ -3,6 +3,7 @@
 #include "Declaration.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
+#include "income/WaysOfWithholding.h"
 #include "income/declare/DeclareTime.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
@@ -14,6 +15,17 @@ bool IsDeclareTime(TSending &)
         return true;
     GlobalUIService()->ShowInfo(NotYetDeclareTime);
     return false;
+}
+
+bool IsWithheldOneWay()
+{
+    const QStringList persons = WithheldBothWays();
+    return persons.isEmpty()
+        || GlobalUIService()->Confirm(
+            QStringLiteral("以下人员本年的工资薪金既在【综合所得申报】又在【非居民所得申报】中填写：\r\n%1\r\n"
+                           "非居民个人的扣缴方法全年不变：年内成为居民个人的，仍在【非居民所得申报】中填写，"
+                           "年度终了后由本人办理汇算清缴。是否继续？")
+                .arg(persons.join(QStringLiteral("\r\n"))));
 }
 
 bool LoadPersons(TSending &sending)

@@ -22,6 +22,7 @@ using TSendingCheck = bool (*)(TSending &sending);
 void SaveResults(const QString &text); // in a file that the user names
 
 bool IsDeclareTime(TSending &sending);
+bool IsWithheldOneWay(); // asked before the calculation as well
 bool LoadPersons(TSending &sending);
 bool ArePersonsSubmitted(TSending &sending);
 

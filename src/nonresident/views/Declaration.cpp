@@ -62,6 +62,7 @@ std::span<const TSendingCheck> Checks()
     static const std::vector<TSendingCheck> checks = [] {
         std::vector<TSendingCheck> all(UsualChecks().begin(), UsualChecks().end());
         all.push_back(&AreEarlierSumsKnown);
+        all.push_back([](TSending &) { return IsWithheldOneWay(); });
         return all;
     }();
     return checks;

@@ -168,6 +168,8 @@ bool AskBeforeCalculating(ViewId declaration, bool)
 {
     if (Declarations()->GetDeclareInfo()->SBBZ() == dsSent)
         return true;
+    if (!IsWithheldOneWay())
+        return false;
     IKRV_YKYJ_TaxItemManager *const wages = YKYJ()->GetTaxItemManager(Wages);
     TakeNewDeductions();
     IKRV_ZXFJKC_CategoryManager *const deductions = GetZXFJKCCategoryManager();

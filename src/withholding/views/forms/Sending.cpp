@@ -349,6 +349,7 @@ std::span<const TSendingCheck> IncomeChecks()
         &ArePersonsVerified,
         &IsValid,
         &IsCalculated,
+        [](TSending &) { return IsWithheldOneWay(); },
         &IsWholeStaffDeclared,
         &AreEarlierMonthsUnchanged,
     };
