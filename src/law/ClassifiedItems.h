@@ -22,6 +22,7 @@ struct ClassifiedItem {
     std::array<const Percent *, 2> reduced{}; // rates that may be chosen instead
     const Percent *exemptPart = nullptr; // of the income, at least
     bool isExempt = false; // as a whole, unless the user says otherwise
+    const TaxLaw::Dated<int> *exemptUpTo = nullptr; // an income that isn't larger, which the user is told
     Use use = Open;
     int from = 0; // the first month that has it
     bool isTaxedInPart = false; // 减按计税比例
@@ -32,7 +33,7 @@ struct ClassifiedItem {
 inline constexpr ClassifiedItem ClassifiedItems[] = {
     {.code = "0701", .group = ClassifiedItem::Interest, .isTaxedInPart = true},
     {.code = "0702", .group = ClassifiedItem::Interest, .isTaxedInPart = true},
-    {.code = "0703", .group = ClassifiedItem::Interest},
+    {.code = "0703", .group = ClassifiedItem::Interest, .exemptUpTo = &TaxLaw::ExemptSecuritiesInterest},
     {.code = "0704", .group = ClassifiedItem::Interest, .isExempt = true},
     {.code = "0705", .group = ClassifiedItem::Interest, .isExempt = true},
     {.code = "0706", .group = ClassifiedItem::Interest, .isExempt = true},
@@ -57,8 +58,8 @@ inline constexpr ClassifiedItem ClassifiedItems[] = {
     {.code = "1002", .group = ClassifiedItem::Occasional, .isExempt = true},
     {.code = "1003", .group = ClassifiedItem::Occasional, .isExempt = true},
     {.code = "1004", .group = ClassifiedItem::Occasional, .isExempt = true},
-    {.code = "1005", .group = ClassifiedItem::Occasional},
-    {.code = "1006", .group = ClassifiedItem::Occasional},
+    {.code = "1005", .group = ClassifiedItem::Occasional, .exemptUpTo = &TaxLaw::ExemptLottery},
+    {.code = "1006", .group = ClassifiedItem::Occasional, .exemptUpTo = &TaxLaw::ExemptInvoicePrize},
     {.code = "1008", .group = ClassifiedItem::Occasional, .from = 202001},
     {.code = "1099", .group = ClassifiedItem::Occasional},
 };

@@ -190,4 +190,10 @@ inline constexpr Dated<int> RelicRate{{200705, 2}};
 inline constexpr Dated<int> CommercialPensionRate{{201805, 10}};
 inline constexpr Dated<int> ExemptCommercialPension{{201805, 25}};
 
+// Up to this much at a time is exempt; 0: whatever it is. Prizes of lotteries (财税字〔1998〕12号) and on invoices
+// (财税〔2007〕34号), and the interest of money that waits for securities (财税〔2008〕140号).
+inline constexpr Dated<int> ExemptLottery{{199804, 10000}};
+inline constexpr Dated<int> ExemptInvoicePrize{{200702, 800}};
+inline constexpr Dated<int> ExemptSecuritiesInterest{{200810, 0}};
+
 } // namespace TaxLaw

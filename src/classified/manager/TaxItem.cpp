@@ -254,6 +254,7 @@ void TKRV_FLSD_TaxItemLGH::DoVerify(Findings &found)
     if (Rates().Item().use == ClassifiedItem::Closed && ZZLX() == GetZZLXCodeDict()->GetCode50())
         found.Error(true, "ZZLX", QStringLiteral("所得项目【%1】不可进行汇总申报。").arg(ItemName()));
     VerifyCommon(found);
+    VerifyExemption(found);
     if (m_JJBL != 0 && m_JJBL != 50 && m_JJBL != 100 && IsTaxedInPart(m_SDXM)) {
         found.Error(true, "JJBL", QStringLiteral("所得项目[%1]减按计税比例只能是0%，50%和100%。").arg(ItemName()));
     }
@@ -390,4 +391,5 @@ void TKRV_FLSD_TaxItemORSD::DoVerify(Findings &found)
     found.Error(!tooEarly.isEmpty(), "SDXM", tooEarly);
     VerifyRate(found);
     VerifyCommon(found);
+    VerifyExemption(found);
 }

@@ -1,8 +1,10 @@
 #include "Exemption.h"
 
+#include "IncomeRow.h"
 #include "frame/services/CodeDictService.h"
 #include "income/ClassifiedRates.h"
 #include "interfaces/nonresident/IKRV_FJM_TaxItem.h"
+#include "interfaces/taxpayer/INsrItem.h"
 #include "law/TaxLaw.h"
 
 bool IsWhollyExempt(const QString &sdxm)
@@ -24,4 +26,20 @@ void ExemptIncome(IIncomeRow &row)
         row.SetMSSD(std::min(row.SRE(), ExemptCompensation(row.SDYF())));
     else if (const auto *const pension = As<IKRV_FJM_TaxItemSSDYXSYYLJ>(&row))
         row.SetMSSD(pension->CalcMSSD());
+}
+
+void TIncomeRow::VerifyExemption(Findings &found)
+{
+    const ClassifiedItem *const item = FindClassifiedItem(SDXM());
+    if (!item || !item->exemptUpTo || !item->exemptUpTo->HoldsIn(SDYF()) || SRE() <= 0 || !MSSD().IsZero())
+        return;
+    const int most = item->exemptUpTo->In(SDYF());
+    const INsrItem *const person = GetNsr();
+    if (most != 0 && (SRE() > most || (person && person->IsVirtual()))) // who stands for several got more than one
+        return;
+    const QString limit = most == 0 ? QString() : QStringLiteral("一次不超过%1元的").arg(most);
+    if (found.Hint(true, "MSSD",
+                   QStringLiteral("【%1】%2免征个人所得税，而免税收入为0.00元，是否继续？")
+                       .arg(GetSDXMCodeDict()->GetNameByCode(SDXM()), limit)))
+        AskToConfirm(QStringLiteral("MSSD"));
 }

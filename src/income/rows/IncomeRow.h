@@ -105,6 +105,7 @@ protected:
     void VerifyDonation(Findings &found) const;
     // Only donations that are deductible in full may go beyond a share of the income before them.
     void VerifyDonationLimit(Findings &found, const char *propName, Money deducted, Money income);
+    void VerifyExemption(Findings &found); // whether nothing is exempt of what the law exempts
     void VerifyForeignPay(Findings &found, const ForeignPay &pay);
     // Of pay that was earned between the row's own dates: all their days are worked here or abroad.
     void VerifyWorkDays(Findings &found, const ForeignPay &pay);

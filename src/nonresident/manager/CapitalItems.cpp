@@ -100,6 +100,7 @@ void TKRV_FJM_TaxItemLGH::ClearTaxData()
 void TKRV_FJM_TaxItemLGH::DoVerify(Findings &found)
 {
     VerifyCommon(found);
+    VerifyExemption(found);
     if (Rates().Item().isTaxedInPart && m_JJBL != 0 && m_JJBL != 50 && m_JJBL != 100) {
         found.Error(true, "JJBL",
                     QStringLiteral("所得项目[%1]减按计税比例只能是0%，50%和100%。")
@@ -250,6 +251,7 @@ int TKRV_FJM_TaxItemORSD::CalcTax_HS(const QString &)
 void TKRV_FJM_TaxItemORSD::DoVerify(Findings &found)
 {
     VerifyCommon(found);
+    VerifyExemption(found);
     const QString tooEarly = Rates().WhyTooEarly();
     found.Error(!tooEarly.isEmpty(), "SDXM", tooEarly);
 }
