@@ -247,12 +247,7 @@ static const QString AmendedSince =
 // Somebody else may have amended since: this amendment would undo that.
 void TDeclareManager::RequireUnamended(IKRV_DeclareInfo &record)
 {
-    if (record.SBLX() != dtAmendment || record.YSBLSH().isEmpty())
-        return;
-    const Standing standing = AskStanding(record.YSBLSH());
-    if (WasDeclaredElsewhere(record)) // begun by an earlier release, with other rows than those declared
-        throw Refusal(ecMessage, AmendedSince);
-    if (standing == Standing::Valid)
+    if (record.SBLX() != dtAmendment || record.YSBLSH().isEmpty() || AskStanding(record.YSBLSH()) == Standing::Valid)
         return;
     const QString news = FindOut(record);
     throw Refusal(ecMessage, news.isEmpty() ? AmendedSince : news);
