@@ -29,8 +29,5 @@ private:
     QTreeWidget *m_list;
 };
 
-// Asks the tax authority for the names of offices that the companies lack.
-void FillTaxOfficeNames(IKjywrInfos *companies, IProgressView *progress);
-
 // The taxes determined for a company, and its matters in other regions.
 void ShowCompanyTaxInfo(IKjywrInfo *company, QWidget *owner);

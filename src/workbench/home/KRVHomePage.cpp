@@ -7,7 +7,6 @@
 #include "MainViewCell.h"
 #include "controls/style/Icons.h"
 #include "controls/style/Look.h"
-#include "frame/Ask.h"
 #include "frame/ForThread.h"
 #include "frame/Guarded.h"
 #include "frame/ParamText.h"
@@ -415,25 +414,17 @@ void Tfrm_KRVHomePage::AskForOpenTaxes()
     if (!IsTaxDue(month) || GlobalUserConfig()->ReadValue(section, month, {}) == date)
         return;
 
-    const QJsonObject request = {
-        {"skssqq", GetBaseFuncs()->PeriodFirstDay(month).toString(Qt::ISODate)},
-        {"skssqz", GetBaseFuncs()->PeriodLastDay(month).toString(Qt::ISODate)},
-        {"cxlxDm", "0"},
-    };
     const auto answer = std::make_shared<std::optional<QJsonObject>>();
-    InBackground(
-        [=] {
-            if (const QJsonValue told = Ask("NQ004", request); told.isObject())
-                *answer = told.toObject();
-        },
-        [this, answer, section, month, date, period = m_period, states = KnownOpenTaxes(month).States] {
-            if (!*answer || m_period != period)
-                return; // tried again the next time
-            GlobalUserConfig()->WriteValue(section, month, date);
-            TOpenTaxes &reported = m_reported[period] = ReportedOpenTaxes(**answer);
-            reported.States = states;
-            ShowOpenTaxes();
-        });
+    InBackground([answer, first = GetBaseFuncs()->PeriodFirstDay(month),
+                  last = GetBaseFuncs()->PeriodLastDay(month)] { *answer = AskObligations(first, last); },
+                 [this, answer, section, month, date, period = m_period, states = KnownOpenTaxes(month).States] {
+                     if (!*answer || m_period != period)
+                         return; // tried again the next time
+                     GlobalUserConfig()->WriteValue(section, month, date);
+                     TOpenTaxes &reported = m_reported[period] = ReportedOpenTaxes(**answer);
+                     reported.States = states;
+                     ShowOpenTaxes();
+                 });
 }
 
 // Messages

@@ -1,5 +1,6 @@
 #include "OpenTaxes.h"
 
+#include "frame/Ask.h"
 #include "frame/OwedTax.h"
 #include "frame/services/GlobalVars.h"
 #include "income/ReportKinds.h"
@@ -61,6 +62,13 @@ TOpenTaxes KnownOpenTaxes(const QString &month)
     }
     open.Overdue.sort();
     return open;
+}
+
+std::optional<QJsonObject> AskObligations(const QDate &first, const QDate &last)
+{
+    const QJsonValue told = Ask(
+        "NQ004", {{"skssqq", first.toString(Qt::ISODate)}, {"skssqz", last.toString(Qt::ISODate)}, {"cxlxDm", "0"}});
+    return told.isObject() ? std::optional(told.toObject()) : std::nullopt;
 }
 
 TOpenTaxes ReportedOpenTaxes(const QJsonObject &obligations)

@@ -3,6 +3,8 @@
 #include <QJsonObject>
 #include <QStringList>
 
+#include <optional>
+
 // What of a company's taxes still has to be done.
 struct TOpenTaxes {
     bool Undeclared = false; // in the month that is shown
@@ -16,6 +18,8 @@ struct TOpenTaxes {
 
 // From the declarations kept here.
 TOpenTaxes KnownOpenTaxes(const QString &month);
+// The authority's lists for the days of a month; none when it says nothing.
+std::optional<QJsonObject> AskObligations(const QDate &first, const QDate &last);
 // From the authority's lists of what is to be declared, was declared and is to be paid in the month.
 TOpenTaxes ReportedOpenTaxes(const QJsonObject &obligations);
 // Whether the month's tax is due, or nearly so.
