@@ -3,6 +3,9 @@
 #include "Statements.h"
 #include "frame/Dates.h"
 #include "frame/services/BaseFuncs.h"
+#include "frame/services/CodeDictService.h"
+#include "frame/services/GlobalVars.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/taxpayer/INsrItem.h"
 
 namespace {
@@ -34,13 +37,29 @@ int KindOfItem(const QString &sdxm)
 
 } // namespace
 
+QString Employment::End::Describe() const
+{
+    if (!HasLeft())
+        return QStringLiteral("自%1起为【%2】")
+            .arg(first.toString(Qt::ISODate), GetRZSGCYLXCodeDict()->GetNameByCode(QString::number(kind)));
+    return MonthOf(last) != 0 ? QStringLiteral("已于%1离职").arg(last.toString(Qt::ISODate))
+                              : QStringLiteral("的状态为【非正常】");
+}
+
+QString Employment::End::Question() const
+{
+    return QStringLiteral("该人员%1，是否继续保存？").arg(Describe());
+}
+
 Employment::Months Employment::Of(const INsrItem &person, const QString &sdxm) const
 {
+    const Months earlier = Earlier(person, sdxm);
     const std::optional<Post> former = Former(person, sdxm);
-    const int hired = MonthOf(former ? former->first : person.RZSGRQ());
-    const int left = MonthOf(former ? former->last : person.LZRQ());
-    const bool isOver = left != 0 && left >= hired; // else he came back since
-    return Earlier(person, sdxm) | Between(hired, isOver ? std::min(left, m_last) : m_last, m_last / 100);
+    const int kind = KindOfItem(sdxm);
+    if (!former && kind != 0 && kind != person.RZSGLX())
+        return earlier;
+    const int last = !former ? LastMonthOf(person) : former->last.isValid() ? MonthOf(former->last) : m_last;
+    return earlier | Between(MonthOf(former ? former->first : person.RZSGRQ()), std::min(last, m_last), m_last / 100);
 }
 
 Employment::Months Employment::Earlier(const INsrItem &person, const QString &sdxm) const
@@ -86,12 +105,33 @@ bool Employment::IsPresent(const INsrItem &person) const
     return MonthOf(person.RZSGRQ()) <= m_last;
 }
 
-int Employment::KindOf(const INsrItem &person) const
+int Employment::LastMonthOf(const INsrItem &person)
 {
-    if (IsPresent(person))
-        return HasLeftBefore(person, m_month.month) ? 0 : person.RZSGLX();
-    const Post *const post = LastPost(person);
-    return post && MonthOf(post->last) >= m_last ? post->kind : 0;
+    constexpr int goesOn = 999912;
+    if (MonthOf(person.LZRQ()) != 0)
+        return person.LZRQ() < person.RZSGRQ() ? goesOn : MonthOf(person.LZRQ()); // he came back since
+    // Who is abnormal without a day of leaving has left before any month that is still open.
+    const int open = GlobalSystemBusinessInfo()->KJYF().toInt(), afterDecember = 89;
+    return person.NSRZT() == 0 ? goesOn : open - (open % 100 == January ? afterDecember : 1);
+}
+
+QList<int> Employment::KindsOf(const INsrItem &person) const
+{
+    if (!m_isFormerRead)
+        ReadFormer();
+    QList<int> kinds;
+    for (const Post &post : m_former.value(person.NSRID())) {
+        if (MonthOf(post.first) <= m_last && MonthOf(post.last) >= m_last)
+            kinds += post.kind;
+    }
+    const Paid *const paid = Find(person);
+    for (const QString &item : paid ? paid->keys() : QStringList()) {
+        if (Earlier(person, item)[static_cast<size_t>(m_last % 100 - 1)])
+            kinds += KindOfItem(item);
+    }
+    if (IsPresent(person) && LastMonthOf(person) >= m_last)
+        kinds += person.RZSGLX();
+    return kinds;
 }
 
 QList<int> Employment::FormerKinds(const INsrItem &person) const
@@ -106,14 +146,19 @@ QList<int> Employment::FormerKinds(const INsrItem &person) const
     return kinds;
 }
 
-QDate Employment::LeftOn(const INsrItem &person, const QString &sdxm) const
+std::optional<Employment::End> Employment::EndOf(const INsrItem &person, const QString &sdxm) const
 {
-    if (const std::optional<Post> former = Former(person, sdxm))
-        return MonthOf(former->last) < m_last ? former->last : QDate();
+    const bool isHere = IsPresent(person) && LastMonthOf(person) >= m_last;
+    if (const std::optional<Post> former = Former(person, sdxm)) {
+        if (MonthOf(former->last) >= m_last)
+            return std::nullopt;
+        return isHere ? End{former->last, person.RZSGLX(), person.RZSGRQ()}
+                      : End{former->last.isValid() ? former->last : person.LZRQ()};
+    }
     if (IsPresent(person))
-        return HasLeftBefore(person, m_month.month) ? person.LZRQ() : QDate();
+        return isHere ? std::nullopt : std::optional(End{person.LZRQ()});
     const Post *const post = LastPost(person);
-    return post && MonthOf(post->last) < m_last ? post->last : QDate();
+    return post && MonthOf(post->last) < m_last ? std::optional(End{post->last}) : std::nullopt;
 }
 
 const Employment::Post *Employment::LastPost(const INsrItem &person, int kind) const
@@ -150,8 +195,9 @@ void Employment::ReadFormer() const
                        "p.NSRID=f.NSRID WHERE f.KJYWRID=? ORDER BY f.RZSGRQ"),
         {m_month.company});
     for (IDBRecord *const post = posts->Record(); !posts->Eof(); posts->Next()) {
+        const QDate first = post->Value(2)->AsDate(), last = post->Value(3)->AsDate();
         m_former[post->Value(0)->AsText()].append(
-            {static_cast<int>(post->Value(1)->AsInteger()), post->Value(2)->AsDate(), post->Value(3)->AsDate()});
+            {static_cast<int>(post->Value(1)->AsInteger()), first, last < first ? QDate() : last});
     }
     QStringList rows;
     for (const char *table : {"KRV_YKYJ_GZXJB", "KRV_YKYJ_FGZXJB", "KRV_FJM_LDSDB"}) {

@@ -18,13 +18,30 @@ public:
     struct Post {
         int kind;
         QDate first;
-        QDate last;
+        QDate last; // none when he does other work since an unknown day
+    };
+    // Why he isn't at that work any more: he has left, or does other work since.
+    struct End {
+        QDate last; // the register's empty day when nobody knows it
+        int kind = 0; // of the other work
+        QDate first{}; // its first day
+        bool HasLeft() const { return kind == 0; }
+        QString Describe() const; // "已于2026-03-31离职"
+        QString Question() const; // before an income is saved
     };
 
     explicit Employment(IncomeMonth month) : m_month(std::move(month)), m_last(m_month.month.toInt()) { }
+    static Employment InYear(const QString &year) // the whole of it
+    {
+        return Employment({IncomeMonth::Current().company, year + QStringLiteral("12")});
+    }
 
-    // With an income item, only that item tells of an earlier employment.
+    // With an income item, those of the work that it is paid for.
     Months Of(const INsrItem &person, const QString &sdxm = {}) const;
+    Months AsEmployee(const INsrItem &person) const
+    {
+        return Of(person, QStringLiteral("0101"));
+    } // he deducts for them
     // Those before his present employment, or before that which the item is paid for.
     Months Earlier(const INsrItem &person, const QString &sdxm = {}) const;
     // The employment that the item is paid for, when he does other work since.
@@ -32,13 +49,13 @@ public:
     // Whether he was here before his present employment, by the month and the year before it.
     bool HasEarlier(const INsrItem &person) const;
 
-    // The kind of employment that he had in the month; 0 when he had none.
-    int KindOf(const INsrItem &person) const;
+    // The kinds of employment that he had in the month: two when he did other work from a day within it.
+    QList<int> KindsOf(const INsrItem &person) const;
     // The kinds that he has had by the month, without the present one: he may still be paid for them.
     QList<int> FormerKinds(const INsrItem &person) const;
-    // The day on which he had left before the month; the register's empty day when nobody knows which, none when he
-    // worked here in it. With an income item, the end of the work that it is paid for.
-    QDate LeftOn(const INsrItem &person, const QString &sdxm = {}) const;
+    // None when he worked here in the month, or hadn't begun. With an income item, the end of the work that it is paid
+    // for.
+    std::optional<End> EndOf(const INsrItem &person, const QString &sdxm = {}) const;
 
     bool IsOf(const IncomeMonth &month) const { return m_month == month; }
 
@@ -48,6 +65,7 @@ private:
     // That began by the month, before the present one; of any kind, or of this one.
     const Post *LastPost(const INsrItem &person, int kind = 0) const;
     bool IsPresent(const INsrItem &person) const; // whether the present employment had begun
+    static int LastMonthOf(const INsrItem &person); // of the present employment
     void ReadPaid() const;
     void ReadFormer() const;
 

@@ -1,7 +1,6 @@
 #include "IncomeMonth.h"
 
 #include "Refusal.h"
-#include "frame/Dates.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
@@ -20,24 +19,6 @@ bool IsPastMonth()
 {
     const ISystemBusinessInfo *const periods = GlobalSystemBusinessInfo();
     return periods->SDYF() < periods->KJYF();
-}
-
-bool HasLeftBefore(const INsrItem &person, const QString &month)
-{
-    if (!HasDate(person.LZRQ()))
-        return person.NSRZT() != 0 && !IsPastMonth();
-    return GetBaseFuncs()->PeriodOfDate(person.LZRQ()) < month && person.LZRQ() >= person.RZSGRQ();
-}
-
-QString DescribeLeaving(const QDate &day)
-{
-    return HasDate(day) ? QStringLiteral("已于%1离职").arg(day.toString(Qt::ISODate))
-                        : QStringLiteral("的状态为【非正常】");
-}
-
-QString LeaverQuestion(const QDate &left)
-{
-    return QStringLiteral("该人员%1，是否继续保存？").arg(DescribeLeaving(left));
 }
 
 bool IsAmending(IKRV_CategoryManager *categories)

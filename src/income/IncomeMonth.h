@@ -2,7 +2,6 @@
 
 #include "Export.h"
 
-#include <QDate>
 #include <QString>
 
 #include <optional>
@@ -44,13 +43,6 @@ private:
 
 // Whether the current month lies before the one that is withheld now. Who has become abnormal since was in order then.
 INCOME_API bool IsPastMonth();
-
-// Whether the person worked here for the last time in an earlier month. Who is abnormal without a day of leaving has
-// left before any month that is still open.
-INCOME_API bool HasLeftBefore(const INsrItem &person, const QString &month);
-// "已于2026-03-31离职"
-INCOME_API QString DescribeLeaving(const QDate &day);
-INCOME_API QString LeaverQuestion(const QDate &left); // before his wage is saved
 
 // Whether the month's declaration is being corrected: then an income that never was can be set to nothing.
 INCOME_API bool IsAmending(IKRV_CategoryManager *categories);

@@ -679,8 +679,7 @@ TEST_F(ReportingTest, CarriesOverWhatIsStillTrue)
         void (*change)(INsrItem &);
     } others[] = {
         {"非雇员。", [](INsrItem &p) { p.SetRZSGLX(17); }},
-        {"人员状态为非正常。", [](INsrItem &p) { p.SetNSRZT(1); }},
-        {"已离职。", [](INsrItem &p) { p.SetLZRQ(QDate(2024, 12, 31)); }},
+        {"已离职。", [](INsrItem &p) { p.SetNSRZT(1), p.SetLZRQ(QDate(2024, 12, 31)); }},
         {"上年信息已冻结。", [](INsrItem &) {}},
     };
     QStringList leftOut;

@@ -434,15 +434,14 @@ TEST_F(DeclaredYearTest, FollowsWhoComesAndGoes)
             EXPECT_EQ(unlinked->GetCount(), 0) << month.toStdString() << ' ' << item;
         }
         // Who is paid after he has left is named, and declared; likewise who does other work since.
-        if (const QString left = month == "202403" ? "2024-02-29"
-                : month == "202404"                ? "2024-03-31"
-                                                   : "";
-            !left.isEmpty()) {
+        if (const QString end = month == "202403" ? "自2024-03-01起为【其他】"
+                : month == "202404"               ? "已于2024-03-31离职"
+                                                  : "";
+            !end.isEmpty()) {
             EXPECT_EQ(GetYKYJCategoryManager()->GetYKYJDeclareManager()->Check(nullptr, "Check=WholeClerk;"), 1);
             QFile report(Manager()->GetErrorInfo()->GetMessage());
             ASSERT_TRUE(report.open(QIODevice::ReadOnly));
-            EXPECT_TRUE(FromGbk(report.readAll()).contains("已于" + left + "离职，本月收入20000.00元"))
-                << month.toStdString();
+            EXPECT_TRUE(FromGbk(report.readAll()).contains(end + "，本月收入20000.00元")) << month.toStdString();
         }
         DeclareAndGetAccepted();
         taxes.clear();

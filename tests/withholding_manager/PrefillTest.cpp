@@ -247,6 +247,15 @@ TEST_F(PrefillTest, NamesWhoHadDeductionsLastYear)
     ASSERT_EQ(wages->GetDeductionHints(hints), 0) << Rows::Message(wages);
     EXPECT_EQ(Names(*hints.lapsed), QStringList{father->NSRID()});
     EXPECT_EQ(Names(*hints.missing), QStringList());
+
+    // Who left in January keeps what he deducts for it, though his last wage comes later.
+    father->SetNSRZT(1);
+    father->SetLZRQ(QDate(2025, 1, 28));
+    Rows::EnterMonth("202502");
+    Enter("0101", father, {{"SRE", "20000"}});
+    ASSERT_EQ(GetZXFJKCZrrXXManager()->MigrateLastYear("2025", nullptr), 0);
+    ASSERT_EQ(wages->PrefillDeductions(nullptr, {}, nullptr), 0) << Rows::Message(wages);
+    EXPECT_EQ(Rows::Read(wages, "ZNJYZC"), QStringList{"2000.00"});
 }
 
 TEST_F(PrefillTest, DeductsAPensionOnce)

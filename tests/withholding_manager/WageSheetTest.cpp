@@ -50,7 +50,8 @@ TEST_F(WageSheetTest, PaysWhoHasLeftSince)
     Enter("0101", "N3", {{"SRE", "10000"}});
     Run("UPDATE KRV_NSRJCXXZB SET NSRZT=1,LZRQ='2024-01-31' WHERE NSRID='N1'");
     Run("UPDATE KRV_NSRJCXXZB SET NSRZT=1,LZRQ='2023-12-31' WHERE NSRID='N2'");
-    Run("UPDATE KRV_NSRJCXXZB SET RZSGLX=29 WHERE NSRID='N3'");
+    Run("UPDATE KRV_NSRJCXXZB SET RZSGLX=29,RZSGRQ='2024-01-01' WHERE NSRID='N3'");
+    Run("INSERT INTO KRV_NSRRZLSB VALUES(?,'N3',10,'2020-01-01','')", {Company()});
     GetTaxNsrManager()->ReSet();
     EnterMonth("202401");
     IKRV_YKYJ_TaxItemManager *const wages = Manager("0101");
@@ -68,7 +69,9 @@ TEST_F(WageSheetTest, PaysWhoHasLeftSince)
               0)
         << Message(wages);
     EXPECT_EQ(Sheets::Findings(*faulty), "");
-    EXPECT_EQ(Sheets::Findings(*good), "2: 3:XM 4:"); // the second is asked about
+    EXPECT_EQ(Sheets::Findings(*good), "2: 3:XM 4:XM"); // who has left, and who has changed
+    EXPECT_THAT(good->GetTaxItem(2)->ErrorMsg().toStdString(),
+                testing::HasSubstr("该人员自2024-01-01起为【其他】，请核对。\""));
     ASSERT_EQ(wages->SaveObjects(good.Get(), "SAVETYPE=INSERT;", nullptr), 0) << Message(wages);
     EXPECT_EQ(wages->GetCurrentSRE(), 23000);
     Ref<INsrItems> unfit;

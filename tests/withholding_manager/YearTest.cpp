@@ -309,9 +309,11 @@ TEST_F(YearTest, PreparesRowsForWhoExpectsAnIncome)
     }
 
     EnterMonth("202401");
-    const std::tuple<const char *, const char *, bool> labour[] = {{"N2", "0402", true},  {"N2", "0403", false},
-                                                                   {"N4", "0402", false}, {"N4", "0403", false},
-                                                                   {"N4", "0489", true},  {"N5", "0402", false}};
+    // He was corrected to an employee, with the day of hiring that he had as a student.
+    Run("INSERT INTO KRV_NSRRZLSB VALUES(?,'N1',23,'2020-01-01','2019-12-31')", {Company()});
+    const std::tuple<const char *, const char *, bool> labour[] = {
+        {"N2", "0402", true}, {"N2", "0403", false}, {"N4", "0402", false}, {"N4", "0403", false},
+        {"N4", "0489", true}, {"N5", "0402", false}, {"N1", "0489", true},  {"N1", "0402", false}};
     for (const auto &[nsrid, item, isAllowed] : labour) {
         QString caption;
         const Ref<IIncomeRow> row = Row(Manager("0402"), nsrid, item, {{"SRE", "1000"}});
@@ -319,18 +321,27 @@ TEST_F(YearTest, PreparesRowsForWhoExpectsAnIncome)
     }
 }
 
+// But that of who does other work from a day within the month.
 TEST_F(YearTest, CopiesNoWageOfWhoHasLeft)
 {
-    Enter("0101", "N1", {{"SRE", "10000"}});
-    Enter("0101", "N2", {{"SRE", "10000"}});
+    for (const char *nsrid : {"N1", "N2", "N3"})
+        Enter("0101", nsrid, {{"SRE", "10000"}});
     Run("UPDATE KRV_NSRJCXXZB SET LZRQ='2024-01-31' WHERE NSRID='N1'");
+    Run("UPDATE KRV_NSRJCXXZB SET RZSGLX=29,RZSGRQ='2024-02-15' WHERE NSRID='N3'");
+    Run("INSERT INTO KRV_NSRRZLSB VALUES(?,'N3',10,'2020-01-01','')", {Company()});
     GetTaxNsrManager()->ReSet();
     EnterMonth("202402");
     QString text;
     IKRV_YKYJ_TaxItemManager *const wages = Manager("0101");
     ASSERT_EQ(wages->ImportFromPreMonth("202402", text, nullptr, nullptr), 0) << Message(wages);
     EXPECT_THAT(Report(wages).toStdString(), HasSubstr("31N1]，人员已于[2024-01-31]离职。"));
-    EXPECT_THAT(Taxes(), ElementsAre("N2 0101 0.00"));
+    EXPECT_THAT(Taxes(), ElementsAre("N2 0101 0.00", "N3 0101 0.00"));
+    Run("DELETE FROM KRV_YKYJ_GZXJB WHERE SDYF='202402'");
+    EnterMonth("202402");
+    Ref<INsrItems> persons = GetTaxNsrManager()->NewNsrItems();
+    ASSERT_EQ(wages->LoadNsrByOption(persons, true, nullptr, prWithoutRows, nullptr, {}), 0);
+    ASSERT_EQ(wages->GenerateZeroSRObjects(persons.Get(), nullptr, nullptr, "SDXM=0101;"), 0) << Message(wages);
+    EXPECT_THAT(Taxes(), ElementsAre("N2 0101 0.00", "N3 0101 0.00"));
 }
 
 // A whole column is changed at once, within what its form would take.

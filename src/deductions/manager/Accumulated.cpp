@@ -304,10 +304,7 @@ ZXFJKCAmounts DeductionYear::Sum(const QString &nsrid, const Employment &employm
     if (place == m_persons.constEnd() || !nsr)
         return sums;
     const Person &person = m_all[static_cast<size_t>(*place)];
-    // Who does other work since still deducts for the months in which he was an employee.
-    const QString wages = QStringLiteral("0101");
-    const bool isDated = nsr->RZSGLX() == 10 || employment.Former(*nsr, wages);
-    const Employment::Months employed = isDated ? employment.Of(*nsr, wages) : employment.Earlier(*nsr, wages);
+    const Employment::Months employed = employment.AsEmployee(*nsr);
     const int january = MonthNumber(m_year, 1);
     const auto works = [&](int when) {
         return employed[static_cast<size_t>(when - january)] && (person.frozenFrom == 0 || when < person.frozenFrom);

@@ -1,5 +1,6 @@
 #include "CarryOver.h"
 
+#include "Deducting.h"
 #include "Law.h"
 #include "Months.h"
 #include "Records.h"
@@ -8,7 +9,6 @@
 #include "frame/Painting.h"
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/TaxNsrManager.h"
-#include "interfaces/globals/ISystemBusinessInfo.h"
 
 #include <QUuid>
 
@@ -16,18 +16,6 @@ namespace {
 
 constexpr int Portion = 500; // persons
 constexpr int FailedIdentity = 2;
-
-QString ReasonAgainst(const INsrItem &person, const QString &year)
-{
-    if (person.NSRZT() != 0)
-        return QStringLiteral("人员状态为非正常。");
-    const QString left = HasDate(person.LZRQ()) ? person.LZRQ().toString(QStringLiteral("yyyyMM")) : QString();
-    if (!left.isEmpty() && left < std::max(year + QStringLiteral("01"), GlobalSystemBusinessInfo()->SDYF()))
-        return QStringLiteral("已离职。");
-    if (person.RZSGLX() != 10)
-        return QStringLiteral("非雇员。");
-    return person.RZZT() == nvsFailed ? QStringLiteral("身份验证不通过。") : QString();
-}
 
 // Whether the row of last year, which has got the new year, still counts in it.
 bool GoesOn(TDeductionRow &row)
@@ -114,7 +102,8 @@ public:
     LastYear(int kjywrid, const QString &year)
         : m_kjywrid(kjywrid), m_year(year), m_last(QString::number(year.toInt() - 1)),
           m_before(DeductionStore::States(kjywrid, m_last)), m_states(DeductionStore::States(kjywrid, year)),
-          m_collectedBefore(CollectedByEmployer(kjywrid, m_last)), m_collected(CollectedByEmployer(kjywrid, year))
+          m_collectedBefore(CollectedByEmployer(kjywrid, m_last)), m_collected(CollectedByEmployer(kjywrid, year)),
+          m_deducting(kjywrid, year)
     { }
 
     // Why somebody who had deductions is left out; empty when he isn't, null for who had none.
@@ -128,7 +117,9 @@ public:
             return QStringLiteral("当前扣除年度已有专项附加扣除信息。");
         if (*before == dsFrozen || m_states.value(person.NSRID()) == dsFrozen)
             return *before == dsFrozen ? QStringLiteral("上年信息已冻结。") : QStringLiteral("本年信息已冻结。");
-        return ReasonAgainst(person, m_year);
+        if (!m_deducting.Has(person))
+            return person.RZSGLX() == 10 ? QStringLiteral("已离职。") : QStringLiteral("非雇员。");
+        return person.RZZT() == nvsFailed ? QStringLiteral("身份验证不通过。") : QString();
     }
 
     // What the persons have in the year once everything that is still true has been taken over; nothing of whom
@@ -193,6 +184,7 @@ private:
     const QString m_year, m_last;
     const QHash<QString, int> m_before, m_states; // of both years
     const QSet<QString> m_collectedBefore, m_collected;
+    const Deducting m_deducting;
 };
 
 // What persons and other computers have told comes first, also of last year. Gives whose year is decided there.

@@ -1,5 +1,6 @@
 #include "Accumulated.h"
 #include "CarryOver.h"
+#include "Deducting.h"
 #include "Law.h"
 #include "Rules.h"
 #include "frame/BusinessObject.h"
@@ -132,11 +133,12 @@ public:
             const QHash<QString, int> states = DeductionStore::States(Company(), Year());
             DeductionOutcome outcome;
             int open = 0, slow = 0;
-            const INsrItems *const persons = GetTaxNsrManager()->GetNormalNsrItems();
+            const Deducting deducting(Company(), Year());
+            const INsrItems *const persons = GetTaxNsrManager()->GetAllNsrItems();
             for (int index = 0; index < persons->GetCount(); ++index) {
                 const INsrItem &person = *persons->GetNsrItem(index);
                 const int state = states.value(person.NSRID(), dsReported);
-                if (person.RZSGLX() != 10 || state == dsReported || state == dsFrozen)
+                if (state == dsReported || state == dsFrozen || !deducting.Has(person))
                     continue;
                 ++(state == dsAwaitingFeedback ? slow : open);
                 outcome.Add(person.NSRID(),

@@ -201,10 +201,11 @@ void BookReader::TakeFirstPage(const TMyExcel::Sheet &sheet)
         Refuse(QStringLiteral("【%1：%2】纳税人信息在系统中不存在，无法导入").arg(type, number));
     if (const QString name = sheet.Text(SheetLayout::Name); !SheetPersons::IsNamed(*m_person, name))
         Refuse(OtherNameText(*m_person, name)); // a copied form, of which only one was changed
-    if (m_person->NSRZT() == 1)
-        Refuse(QStringLiteral("【%1：%2】人员状态为非正常，无法导入").arg(m_person->XM(), m_person->ZZHM()));
-    if (m_person->RZSGLX() != GetRZSGCYLXCodeDict()->GetEmployeeCode().toInt())
-        Refuse(QStringLiteral("【%1：%2】纳税人必须是雇员才可采集专项附加扣除").arg(m_person->XM(), m_person->ZZHM()));
+    if (m_employment.AsEmployee(*m_person).none()) {
+        Refuse((m_person->NSRZT() == 1 ? QStringLiteral("【%1：%2】人员状态为非正常，无法导入")
+                                       : QStringLiteral("【%1：%2】纳税人必须是雇员才可采集专项附加扣除"))
+                   .arg(m_person->XM(), m_person->ZZHM()));
+    }
     if (const QString spouse = sheet.Text(SheetLayout::Spouse); spouse.contains(u'有') && !spouse.contains(u'没'))
         TakeSpouse(sheet);
 }

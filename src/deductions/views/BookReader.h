@@ -1,6 +1,7 @@
 #pragma once
 
 #include "BookHeadings.h"
+#include "income/Employment.h"
 #include "interfaces/deductions/IKRV_ZXFJKC_ZrrXXManager.h"
 
 // Turns workbooks into deductions and stores them: each in order that it can be, the others with a reason.
@@ -37,6 +38,7 @@ private:
     QStringList Save();
 
     const QString m_year;
+    const Employment m_employment = Employment::InYear(m_year);
     std::optional<BookHeadings> m_headings;
     Ref<INsrItem> m_person;
     Ref<IKRV_ZXFJKC_JTCY> m_family; // null without a spouse

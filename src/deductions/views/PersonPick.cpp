@@ -7,8 +7,10 @@
 #include "controls/style/Look.h"
 #include "deductions/common/Codes.h"
 #include "frame/PersonNames.h"
-#include "frame/services/CodeDictService.h"
+#include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
+#include "income/Employment.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
 
 #include <QBoxLayout>
 
@@ -40,12 +42,12 @@ void PersonPick::Fill(bool onlyEmployees)
 {
     m_name->ClearItems();
     m_number->ClearItems();
-    const int employee = GetRZSGCYLXCodeDict()->GetEmployeeCode().toInt();
-    const INsrItems *const persons = GetTaxNsrManager()->GetNormalNsrItems();
+    const INsrItems *const persons = GetTaxNsrManager()->GetAllNsrItems();
     const PersonNames names(*persons);
+    const Employment employment = Employment::InYear(GlobalSystemBusinessInfo()->SDNF());
     for (int index = 0; index < persons->GetCount(); ++index) {
         INsrItem *const person = persons->GetNsrItem(index);
-        if (onlyEmployees && person->RZSGLX() != employee)
+        if ((onlyEmployees ? employment.AsEmployee(*person) : employment.Of(*person)).none())
             continue;
         m_name->AddItem(names.Of(*person), person);
         m_number->AddItem(QStringLiteral("%1[%2]").arg(person->ZZHM(), person->XM()), person);

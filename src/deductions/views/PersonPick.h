@@ -16,7 +16,7 @@ public:
 
     std::function<void(INsrItem *person)> OnPicked; // null when a field was emptied
 
-    void Fill(bool onlyEmployees); // anew from the register's normal persons
+    void Fill(bool onlyEmployees); // anew with whoever works here in the year
     void Show(const INsrItem *person); // null empties the fields
     void SetFocusToName();
 

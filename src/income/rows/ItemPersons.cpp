@@ -83,9 +83,8 @@ QSet<QString> ItemPersons::OfRows(const IIncomeRows *rows, const QString &month,
 // Who may be paid for what he was before, or although he has left, needn't be.
 bool ItemPersons::ExpectsIncome(const INsrItem &person) const
 {
-    const int kind = m_group.Employed().KindOf(person);
-    const bool isOther = kind != 0 && !IsPastMonth() && m_group.DoFilterKind(kind, nullptr);
-    return !isOther && !HasLeftBefore(person, IncomeMonth::Current().month)
+    const auto fits = [&](int kind) { return IsPastMonth() || !m_group.DoFilterKind(kind, nullptr); };
+    return std::ranges::any_of(m_group.Employed().KindsOf(person), fits)
         && !m_group.DoGetZeroItem(person, m_group.GetSDXM()).isEmpty();
 }
 

@@ -45,20 +45,20 @@ QString Describe(const INsrItem &person)
 }
 
 // Why a person's row of last month isn't taken over, if so.
-QString RefuseCopy(const INsrItem &person, const Employment &employment, const QString &month, bool hasRow)
+QString RefuseCopy(const INsrItem &person, const Employment &employment, bool hasRow)
 {
     if (hasRow)
         return QStringLiteral("该人员数据已存在，不能覆盖。");
-    const int kind = employment.KindOf(person);
-    if (const QDate left = employment.LeftOn(person); HasDate(left))
-        return QStringLiteral("人员已于[%1]离职。").arg(left.toString(Qt::ISODate));
-    if (kind == 0) {
-        return GetBaseFuncs()->PeriodOfDate(person.RZSGRQ()) > month
-            ? QStringLiteral("人员[任职受雇日期]大于当前月份。")
-            : QStringLiteral("人员状态为[非正常]。");
+    if (const std::optional<Employment::End> end = employment.EndOf(person)) {
+        return HasDate(end->last) ? QStringLiteral("人员已于[%1]离职。").arg(end->last.toString(Qt::ISODate))
+                                       : QStringLiteral("人员状态为[非正常]。");
     }
-    const bool isEmployee = kind == GetRZSGCYLXCodeDict()->GetEmployeeCode().toInt();
-    return isEmployee || IsPastMonth() ? QString() : QStringLiteral("人员类型为[非雇员]。");
+    const QList<int> kinds = employment.KindsOf(person);
+    if (kinds.isEmpty())
+        return QStringLiteral("人员[任职受雇日期]大于当前月份。");
+    return kinds.contains(GetRZSGCYLXCodeDict()->GetEmployeeCode().toInt()) || IsPastMonth()
+        ? QString()
+        : QStringLiteral("人员类型为[非雇员]。");
 }
 
 // Where somebody worked last month says nothing about this one.
@@ -160,7 +160,7 @@ int RowMaker::CopyFormerMonth(const QString &month, IIncomeRows *target, IProgre
                                .arg(m_group.GetItemName(), row->NSRID()));
                 continue;
             }
-            const QString reason = RefuseCopy(*person, m_group.Employed(), month, known.contains(person->NSRID()));
+            const QString reason = RefuseCopy(*person, m_group.Employed(), known.contains(person->NSRID()));
             if (!reason.isEmpty()) {
                 refused += Describe(*person) + reason;
                 continue;

@@ -317,12 +317,13 @@ void SheetImport::NoteLeaver(IIncomeRow &row, int line)
 {
     const INsrItem *const person = row.GetNsr();
     const bool isMonthly = m_group.SupportsPreMonthCopy();
-    const QDate left =
-        person && isMonthly && !row.SRE().IsZero() ? m_group.Employed().LeftOn(*person, row.SDXM()) : QDate();
-    if (!left.isValid())
+    const std::optional<Employment::End> end =
+        person && isMonthly && !row.SRE().IsZero() ? m_group.Employed().EndOf(*person, row.SDXM()) : std::nullopt;
+    if (!end)
         return;
-    const QString message =
-        QStringLiteral("该人员%1，请核对。重新入职的，请先修改其任职受雇从业日期。").arg(DescribeLeaving(left));
+    QString message = QStringLiteral("该人员%1，请核对。").arg(end->Describe());
+    if (end->HasLeft())
+        message += QStringLiteral("重新入职的，请先修改其任职受雇从业日期。");
     row.AddVerifyInfo(QStringLiteral("XM"), message, row.GetRowParam(ExcelRow), true);
     Tell(PersonLabel(row, line), message);
 }

@@ -6,6 +6,7 @@
 #include "frame/services/ScheduleManager.h"
 #include "frame/services/TaxNsrManager.h"
 #include "income/Dictionaries.h"
+#include "income/Employment.h"
 #include "income/schedules/ScheduleManager.h"
 #include "interfaces/income/IIncomeItemManager.h"
 #include "interfaces/income/IIncomeQueryCondition.h"
@@ -112,11 +113,12 @@ QString Summary::PersonsWhoLeft(IIncomeItemManager &manager) const
     if (manager.LoadNsrByOption(persons, true, nullptr, prWithIncome, nullptr, m_record.SDYF()) != 0)
         return manager.GetErrorInfo()->GetMessage() + End;
     QString notes;
+    const Employment employment({m_record.KJYWRID(), m_record.SDYF()});
     for (int index = 0; index < persons->GetCount(); ++index) {
         const INsrItem &person = *persons->GetNsrItem(index);
-        if (person.NSRZT() != 0 && HasLeftBefore(person, m_record.SDYF()))
+        if (const std::optional<Employment::End> end = employment.EndOf(person))
             notes += QStringLiteral("【%1：%2】%3，但存在【%4】收入，请核对。")
-                         .arg(person.XM(), person.ZZHM(), DescribeLeaving(person.LZRQ()), manager.GetItemName())
+                         .arg(person.XM(), person.ZZHM(), end->Describe(), manager.GetItemName())
                 + End;
     }
     return notes;

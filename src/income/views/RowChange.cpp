@@ -3,7 +3,7 @@
 #include "controls/fields/KRVEdit.h"
 #include "controls/forms/Handlers.h"
 #include "frame/services/GlobalVars.h"
-#include "income/IncomeMonth.h"
+#include "income/Employment.h"
 #include "income/rows/Exemption.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
@@ -51,8 +51,10 @@ bool ConfirmHints(const IIncomeRow &row, const QString &before)
 bool ConfirmSave(IIncomeItemManager &manager, IIncomeRow &row)
 {
     const INsrItem *const person = row.GetNsr();
-    if (As<IKRV_FJM_TaxItemManagerWJRZCGZXJ>(&manager) && person && row.SRE() > 0 && HasLeftBefore(*person, row.SDYF()))
-        return GlobalUIService()->Confirm(LeaverQuestion(person->LZRQ()));
+    if (As<IKRV_FJM_TaxItemManagerWJRZCGZXJ>(&manager) && person && row.SRE() > 0) {
+        const std::optional<Employment::End> end = Employment(IncomeMonth::Current()).EndOf(*person, row.SDXM());
+        return !end || GlobalUIService()->Confirm(end->Question());
+    }
     auto *const wages = As<IKRV_YKYJ_TaxItemManagerGZXJ>(&manager);
     return !wages || wages->AskBeforeSave({}, &row, nullptr) != 1
         || GlobalUIService()->Confirm(manager.GetErrorInfo()->GetMessage());

@@ -8,6 +8,7 @@
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/TaxNsrManager.h"
+#include "income/Employment.h"
 #include "income/ResultFile.h"
 #include "interfaces/frame/IPageInfo.h"
 #include "interfaces/globals/IKjywrInfo.h"
@@ -23,7 +24,7 @@ Ref<IKRV_GryljQueryCondition> TKRV_GryljManager::NewQueryCondition()
     return MakeRef<TKRV_GryljQueryCondition>();
 }
 
-// Whose employment allows a deduction, once the tax authority knows them.
+// Whose employment in the year allows a deduction, once the tax authority knows them.
 void TKRV_GryljManager::FilterPersons()
 {
     const Ref<IRZSGCYLXCodeDict> kinds = GetRZSGCYLXCodeDict();
@@ -32,11 +33,14 @@ void TKRV_GryljManager::FilterPersons()
                                 kinds->GetSecuritiesBrokerCode(), kinds->GetInternCode()})
         allowed.append(code.isEmpty() ? 10 : code.toInt());
     m_persons->Clear();
-    const INsrItems *const all = GetTaxNsrManager()->GetNormalNsrItems();
+    const Employment employment = Employment::InYear(GlobalSystemBusinessInfo()->SDNF());
+    const auto deducts = [&](int kind) { return allowed.contains(kind); };
+    const INsrItems *const all = GetTaxNsrManager()->GetAllNsrItems();
     for (int index = 0; index < all->GetCount(); ++index) {
         PaintNowAndThen();
         INsrItem *const person = all->GetNsrItem(index);
-        if (!person->ZRRDZDAH().isEmpty() && allowed.contains(person->RZSGLX()))
+        if (!person->ZRRDZDAH().isEmpty() && employment.Of(*person).any()
+            && (deducts(person->RZSGLX()) || std::ranges::any_of(employment.FormerKinds(*person), deducts)))
             m_persons->AddNsrItem(person);
     }
 }

@@ -75,7 +75,7 @@ QString CumulativeRows()
 }
 
 // Whose wages or commissions call for a look at when he worked here: who comes back, also in the months before when
-// they are declared late, and who had left.
+// they are declared late, and whose work had ended.
 void CheckEmployment(const IKRV_DeclareInfo &record, const Employment &employment, StaffFindings &findings)
 {
     const Ref<IDBQuery> rows = Select(CumulativeRows(), {record.KJYWRID(), record.SDYF()});
@@ -87,8 +87,10 @@ void CheckEmployment(const IKRV_DeclareInfo &record, const Employment &employmen
         const QString who = QStringLiteral("%1 [%2] ").arg(person->XM(), person->ZZHM());
         const Money paid = row->Value(2)->AsMoney();
         const QString item = row->Value(1)->AsText();
-        if (const QDate left = employment.LeftOn(*person, item); left.isValid() && !paid.IsZero())
-            findings.left += who + DescribeLeaving(left) + QStringLiteral("，本月收入%1元").arg(paid.ToText());
+        if (const std::optional<Employment::End> end = employment.EndOf(*person, item); end && !paid.IsZero()) {
+            (end->HasLeft() ? findings.left : findings.changed) +=
+                who + end->Describe() + QStringLiteral("，本月收入%1元").arg(paid.ToText());
+        }
         if (GetBaseFuncs()->PeriodOfDate(person->RZSGRQ()) < record.SDYF())
             continue;
         const Employment::Months months = employment.Earlier(*person, item);
@@ -193,7 +195,7 @@ StaffFindings CheckStaff(const IKRV_DeclareInfo &record)
     for (int index = 0; index < staff->GetCount(); ++index) {
         const INsrItem &person = *staff->GetNsrItem(index);
         if (!person.SFWJR() && person.SBFS() == declaredAlone && !paid.contains(person.NSRID())
-            && employment.KindOf(person) == employee)
+            && employment.KindsOf(person).contains(employee))
             findings.missing += QStringLiteral("%1 [%2]").arg(person.XM(), person.ZZHM());
     }
     CheckEmployment(record, employment, findings);

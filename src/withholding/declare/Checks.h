@@ -21,6 +21,7 @@ struct StaffFindings {
     QStringList missing; // employees without wages
     QStringList returned; // who had been here before their present employment, with the months that count
     QStringList left; // who are paid after they had left
+    QStringList changed; // who are paid for what they don't do any more
     QStringList moved; // whom another department has paid this year, with the months
 };
 StaffFindings CheckStaff(const IKRV_DeclareInfo &record);

@@ -164,6 +164,7 @@ static QString Describe(const StaffFindings &findings)
         {QStringLiteral("以下%1条收入与人员信息采集中的任职受雇信息不符，请确认是否申报："), findings.unfit},
         {QStringLiteral("以下%1人离职后仍有收入，请确认是否申报；已重新入职的，请先在【人员信息采集】中填写新的"
                         "【任职受雇从业日期】："),
+        {QStringLiteral("以下%1人已改变任职受雇从业类型，仍有原类型的收入，请确认是否申报："), findings.changed},
          findings.left},
         {QStringLiteral("以下%1人在【任职受雇从业日期】之前已有收入，其原任职月份按下列月份计算累计减除费用，请确认："),
          findings.returned},

@@ -3,7 +3,6 @@
 #include "Public.h"
 #include "Settlements.h"
 #include "frame/Ask.h"
-#include "frame/Dates.h"
 #include "frame/Log.h"
 #include "frame/Painting.h"
 #include "frame/services/BaseFuncs.h"
@@ -147,7 +146,7 @@ private:
             else if (entered > due)
                 comparison.Tell(name, entered, "最多", due);
         }
-        const bool hasLeft = HasDate(person.LZRQ()) && GetBaseFuncs()->PeriodOfDate(person.LZRQ()) <= m_month.month;
+        const bool hasLeft = m_nextMonth.EndOf(person, QStringLiteral("0101")).has_value();
         if (deducts && !collected)
             m_found.uncollected->AddNsrItem(&person);
         if (comparison.lacks && hasLeft && !deducts)
@@ -199,7 +198,7 @@ private:
     // Of the months that he has worked here.
     const ZXFJKCAmounts &LimitsOf(const INsrItem &person)
     {
-        const int months = static_cast<int>(m_employment.Of(person, QStringLiteral("0101")).count());
+        const int months = static_cast<int>(m_employment.AsEmployee(person).count());
         auto limits = m_limits.find(months);
         if (limits == m_limits.end()) {
             limits = m_limits.insert(months, {});
@@ -221,6 +220,7 @@ private:
     const IncomeMonth m_month = IncomeMonth::Current();
     const QDate m_lastDay = GetBaseFuncs()->PeriodLastDay(m_month.month);
     const Employment m_employment{m_month};
+    const Employment m_nextMonth{{m_month.company, GetBaseFuncs()->NextPeriod(m_month.month)}};
     const bool m_canChange = !IsAmendmentBeforeDeclared();
     const Ref<IKRV_GryljKcItems> m_pensions = Pensions();
     QHash<int, ZXFJKCAmounts> m_limits; // by months

@@ -1,7 +1,6 @@
 #include "Confirmed60000.h"
 #include "WageRequests.h"
 #include "frame/Ask.h"
-#include "frame/Dates.h"
 #include "frame/ErrorInfo.h"
 #include "frame/Items.h"
 #include "frame/Module.h"
@@ -114,7 +113,7 @@ public:
     IErrorInfo *GetErrorInfo() override { return m_error.Get(); }
     Ref<IKRV_YKYJ_Jcfy6wItem> NewJcfyItem() override { return MakeRef<TKRV_YKYJ_Jcfy6wItem>(); }
     Ref<IKRV_YKYJ_Jcfy6wItems> NewJcfyItems() override { return MakeRef<TKRV_YKYJ_Jcfy6wItems>(); }
-    QString WhyNot(const INsrItem &person) override;
+    QString WhyNot(const INsrItem &person) override { return WhyNot(person, InJanuary()); }
     ResultCode LoadConfirmList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgressView *progress) override;
     ResultCode StatLocalList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgressView *progress) override;
     ResultCode FetchRemoteList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgressView *progress) override;
@@ -146,6 +145,8 @@ private:
     }
     static int Company() { return IncomeMonth::Current().company; }
     static QString Year() { return IncomeMonth::Current().month.left(4); }
+    static Employment InJanuary() { return Employment({Company(), Year() + QStringLiteral("01")}); }
+    static QString WhyNot(const INsrItem &person, const Employment &january);
     static QHash<QString, int> Stored(); // SFKC by NSRID
     static QStringList OfAuthority(IProgressView *progress, bool &isComplete); // NSRIDs of persons that qualify
     // Persons' answers in place of theirs; they are removed when there is none.
@@ -206,23 +207,18 @@ QStringList TYKYJ_KC6WManager::OfAuthority(IProgressView *progress, bool &isComp
     return persons;
 }
 
-QString TYKYJ_KC6WManager::WhyNot(const INsrItem &person)
+QString TYKYJ_KC6WManager::WhyNot(const INsrItem &person, const Employment &january)
 {
     const QString failed = QStringLiteral("添加失败，人员信息采集中%1的纳税人不允许添加。");
-    const QString year = Year();
-    const QString january = year + QStringLiteral("01");
-    const auto month = [](const QDate &date) {
-        return HasDate(date) ? date.toString(QStringLiteral("yyyyMM")) : QString();
-    };
     if (person.SFKCJCFY() == 0)
         return failed.arg(QStringLiteral("“是否扣除减除费用”为“否”"));
-    if (QString::number(person.RZSGLX()) == GetRZSGCYLXCodeDict()->GetOtherEmploymentCode())
-        return failed.arg(QStringLiteral("“任职受雇从业类型”为“其他”"));
-    if (month(person.RZSGRQ()) > january && !Employment({Company(), january}).Earlier(person)[0])
-        return failed.arg(QStringLiteral("“任职受雇从业日期”晚于%1年1月").arg(year));
-    if (const QString left = month(person.LZRQ()); !left.isEmpty() && left < january)
-        return failed.arg(QStringLiteral("“离职日期”小于%1年1月").arg(year));
-    return {};
+    const int other = GetRZSGCYLXCodeDict()->GetOtherEmploymentCode().toInt();
+    const QList<int> kinds = january.KindsOf(person);
+    if (std::ranges::any_of(kinds, [&](int kind) { return kind != other; }))
+        return {};
+    return failed.arg(!kinds.isEmpty()            ? QStringLiteral("“任职受雇从业类型”为“其他”")
+                          : january.EndOf(person) ? QStringLiteral("“离职日期”小于%1年1月").arg(Year())
+                                                  : QStringLiteral("“任职受雇从业日期”晚于%1年1月").arg(Year()));
 }
 
 ResultCode TYKYJ_KC6WManager::LoadConfirmList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgressView *)
@@ -258,9 +254,10 @@ ResultCode TYKYJ_KC6WManager::StatLocalList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, I
                                   "SUM(SRE*l)<=?3) ORDER BY NSRID")
                        .arg(selects.join(QStringLiteral(" UNION ALL "))),
                    {Company(), lastYear, most});
+        const Employment january = InJanuary();
         for (IDBValue *const nsrid = query->Record()->Value(0); !query->Eof(); query->Next()) {
             const INsrItem *const person = FindItemPerson(nsrid->AsText());
-            if (person && person->NSRZT() == 0 && WhyNot(*person).isEmpty())
+            if (person && WhyNot(*person, january).isEmpty())
                 items->Add(MakeRef<TKRV_YKYJ_Jcfy6wItem>(person->NSRID(), 1).Get());
         }
     });
@@ -452,6 +449,7 @@ ResultCode TYKYJ_KC6WManager::ImportList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, cons
 
         QStringList faults;
         SheetPersons persons;
+        const Employment january = InJanuary();
         const Ref<IKRV_YKYJ_Jcfy6wItems> read = NewJcfyItems();
         QHash<QString, IKRV_YKYJ_Jcfy6wItem *> ofPersons; // the list would look through all its lines at each new one
         for (int row = table.LastHeading() + 1; row < cells.RowCount(); ++row) {
@@ -472,9 +470,8 @@ ResultCode TYKYJ_KC6WManager::ImportList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, cons
                 ? QStringLiteral("姓名与人员信息采集中的不一致。")
                 : !isYes && answer != QStringLiteral("否")
                 ? QStringLiteral("【%1】只能填写是或否。").arg(SheetColumns[3])
-                : person->NSRZT() != 0 ? QStringLiteral("人员状态为非正常。")
-                : isYes                ? WhyNot(*person)
-                                       : QString();
+                : isYes ? WhyNot(*person, january)
+                        : QString();
             if (!fault.isEmpty()) {
                 faults += QStringLiteral("第%1行：%2").arg(row + 1).arg(fault);
             } else if (IKRV_YKYJ_Jcfy6wItem *const known = ofPersons.value(person->NSRID())) {

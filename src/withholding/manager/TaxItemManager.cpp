@@ -260,13 +260,19 @@ QString TKRV_YKYJ_TaxItemManager::GetPersonRule() const
 // Wages and commissions come back each month, whatever somebody may have had in a past one.
 QString TKRV_YKYJ_TaxItemManager::DoGetZeroItem(const INsrItem &person, const QString &) const
 {
-    const int kind = Employed().KindOf(person);
+    const QList<int> kinds = Employed().KindsOf(person);
     if (&m_group == &TaxItemGroups::CumulativeLabour) {
-        const QString item = ContinuousLabourOf(kind);
-        return item == GetSDXMCodeDict()->GetCode0489() ? QString() : item; // a student's pay isn't expected
+        for (const int kind : kinds) {
+            const QString item = ContinuousLabourOf(kind);
+            if (!item.isEmpty() && item != GetSDXMCodeDict()->GetCode0489()) // a student's pay isn't expected
+                return item;
+        }
+        return {};
     }
-    const bool isEmployee = QString::number(kind) == GetRZSGCYLXCodeDict()->GetEmployeeCode();
-    return kind != 0 && (&m_group != &TaxItemGroups::Wages || isEmployee) ? GetSDXM() : QString();
+    const bool isExpected = &m_group == &TaxItemGroups::Wages
+        ? kinds.contains(GetRZSGCYLXCodeDict()->GetEmployeeCode().toInt())
+        : !kinds.isEmpty();
+    return isExpected ? GetSDXM() : QString();
 }
 
 // Beside what the row finds by itself: what its person, the year and other months have to say.

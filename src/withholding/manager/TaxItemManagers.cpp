@@ -148,10 +148,10 @@ ResultCode TKRV_YKYJ_TaxItemManagerGZXJ::AskBeforeSave(const QString &, IIncomeR
 {
     return Run("AskBeforeSave", 0, [&] {
         const INsrItem *const person = item->GetNsr();
-        const QDate left = person && item->SRE() > 0 ? Employed().LeftOn(*person, item->SDXM()) : QDate();
-        if (!left.isValid())
+        const auto end = person && item->SRE() > 0 ? Employed().EndOf(*person, item->SDXM()) : std::nullopt;
+        if (!end)
             return 0;
-        Fail(ecMessage, LeaverQuestion(left));
+        Fail(ecMessage, end->Question());
         return 1;
     });
 }

@@ -11,6 +11,7 @@
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
+#include "income/Employment.h"
 #include "income/ResultFile.h"
 #include "income/views/Declaration.h"
 #include "interfaces/basefuncs/IUIService.h"
@@ -99,10 +100,14 @@ public:
         tip->setWordWrap(true);
         layout->addWidget(tip);
         layout->addStretch();
-        const INsrItems *const persons = GetTaxNsrManager()->GetNormalNsrItems();
+        const INsrItems *const persons = GetTaxNsrManager()->GetAllNsrItems();
         const PersonNames names(*persons);
+        const Employment january(
+            {IncomeMonth::Current().company, Declarations()->GetSDYF().left(4) + QStringLiteral("01")});
         for (int index = 0; index < persons->GetCount(); ++index) {
             INsrItem *const person = persons->GetNsrItem(index);
+            if (january.EndOf(*person))
+                continue;
             m_name->AddItem(names.Of(*person), person);
             m_number->AddItem(QStringLiteral("%1[%2]").arg(person->ZZHM(), person->XM()), person);
         }
