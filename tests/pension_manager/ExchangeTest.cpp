@@ -61,6 +61,13 @@ protected:
                                  {"sypzbh", code},
                                  {"xgrq", changed}});
     }
+    void TellOfChange(int person)
+    {
+        const QString archive = Employee(person)->ZRRDZDAH();
+        m_authority.SetDocument(
+            "pensionchange", PracticeLogin::Company + "/" + archive, PracticeLogin::Company,
+            {{"zrrdah", archive}, {"xgrq", QDateTime::currentDateTime().toString("yyyy-MM-dd hh:mm:ss")}});
+    }
     static ResultCode Download(int person)
     {
         const Ref<INsrItems> persons = GetTaxNsrManager()->NewNsrItems();
@@ -319,8 +326,25 @@ TEST_F(PensionExchangeTest, TakesNewsBesideWhatFailed)
                                                                          {"01", "a", "a:1/1 b:1/1"}};
     for (const auto &[month, code, states] : news) {
         Keep(1, month, code, "01", gvsVerified);
+        TellOfChange(1);
         ASSERT_EQ(Manager().TakeNews(nullptr), 0) << Message().toStdString();
         Run("DELETE FROM KRV_GRYLJB WHERE NSRID<>?", {Employee(1)->NSRID()}); // the news of others
         EXPECT_EQ(States(), states);
+    }
+}
+
+// Their vouchers are older than the last download, so that no change names them.
+TEST_F(PensionExchangeTest, AsksAboutWhoIsNew)
+{
+    ASSERT_EQ(Manager().TakeNews(nullptr), 0) << Message().toStdString();
+    for (const bool isDownload : {false, true}) {
+        const QString hired = isDownload ? "N1" : "N2";
+        AddPerson(hired);
+        Keep(GetTaxNsrManager()->GetAllNsrItems()->IndexOfNSRID(hired), "01", hired.toLatin1(), "01", gvsVerified);
+        ASSERT_EQ(isDownload ? Manager().Download(nullptr, {}, nullptr) : Manager().TakeNews(nullptr), 0)
+            << Message().toStdString();
+        if (isDownload)
+            Report();
+        EXPECT_TRUE(States().contains(hired));
     }
 }

@@ -195,7 +195,8 @@ QSet<QString> AskAboutYears(int kjywrid, const QString &last, const QString &yea
     const QStringList persons = DeductionStore::States(kjywrid, last).keys();
     QSet<QString> decided;
     for (const QString &each : {last, year}) {
-        const DeductionReports::Download answer = DeductionReports(kjywrid, each).Fetch(persons, false, view);
+        const DeductionReports::Download answer =
+            DeductionReports(kjywrid, each).Fetch(persons, DeductionReports::Merge, view);
         if (!answer.failure.isEmpty())
             throw Refusal(ecMessage, QStringLiteral("未能查询已采集的信息，暂不能迁入：%1").arg(answer.failure));
         decided = answer.decided;
@@ -252,8 +253,7 @@ bool HasSomethingToCarryOver(int kjywrid, const QString &year, IProgressView *vi
 {
     if (!LastYear(kjywrid, year).HasSomething())
         return false;
-    DeductionReports::Asked asked;
-    DeductionReports(kjywrid, year).TakeNews(asked, view);
+    DeductionReports(kjywrid, year).TakeNews(view);
     return LastYear(kjywrid, year).HasSomething();
 }
 

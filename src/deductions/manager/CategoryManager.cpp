@@ -18,8 +18,6 @@
 #include "interfaces/income/IMonthRows.h"
 #include "law/TaxLaw.h"
 
-#include <map>
-
 class TDeductionCategoryManager final : public TBusinessObject, public IKRV_ZXFJKC_CategoryManager, public IMonthRows {
 public:
     ResultCode ReSet() override
@@ -86,7 +84,7 @@ public:
                 m_error->SetError(ecMessage, QStringLiteral("当前为离线登录，请在线登录后再进行下载更新。"));
                 return NotLoggedIn;
             }
-            if (!DeductionStore::LastDownload(Company(), Year()).isEmpty())
+            if (DeductionStore::HasAgreed(Company(), Year()))
                 return 0;
             m_error->SetError(ecMessage,
                               QStringLiteral("专项附加扣除信息包含纳税人及其家庭成员的个人信息，仅限用于办理扣缴申报。"
@@ -100,7 +98,7 @@ public:
         return Run("CheckLocalData", true, [&] {
             if (GetTaxNsrManager()->GetReportedNormalCount() == 0) // there is nobody to download for
                 return true;
-            return DeductionReports(Company(), Year()).AskForNews(DeductionStore::LastDownload(Company(), Year())) == 0;
+            return !DeductionReports(Company(), Year()).HasNews();
         });
     }
 
@@ -117,18 +115,13 @@ public:
     {
         Progress progress(view, QStringLiteral("正在检查专项附加扣除报送状态，请稍候..."));
         return Run("CheckSubmitted", -1, [&] {
-            const QStringList waiting = DeductionStore::States(Company(), Year(), dsAwaitingFeedback).keys();
-            const bool isOnline = GetDKDJCompanyManager()->LoginKind() != lkOffline;
-            try {
-                if (!waiting.isEmpty() && isOnline)
-                    DeductionReports(Company(), Year()).Feedback(waiting, &progress);
-            } catch (const AskError &error) { // then they wait on
-                LogMessage(QStringLiteral("[CheckSubmitted]") + error.Message());
-            }
-            if (isOnline) { // what waits to be reported may have been told by the taxpayer himself since
+            if (GetDKDJCompanyManager()->LoginKind() != lkOffline) {
+                DeductionReports reports(Company(), Year());
+                reports.HearAnswers(&progress);
+                // What waits to be reported may have been told by the taxpayer himself since.
                 const QStringList unsent = DeductionStore::States(Company(), Year(), dsToReport).keys()
                     + DeductionStore::States(Company(), Year(), dsFailed).keys();
-                (void)DeductionReports(Company(), Year()).Fetch(unsent, false, nullptr);
+                (void)reports.Fetch(unsent, DeductionReports::Merge, nullptr);
             }
             const QHash<QString, int> states = DeductionStore::States(Company(), Year());
             DeductionOutcome outcome;
@@ -209,7 +202,7 @@ public:
     ResultCode TakeNews(IProgressView *view) override
     {
         return Run("TakeNews", -1, [&] {
-            DeductionReports(Company(), Year()).TakeNews(m_asked[{Company(), Year()}], view);
+            DeductionReports(Company(), Year()).TakeNews(view);
             return 0;
         });
     }
@@ -249,7 +242,6 @@ private:
 
     const Ref<IErrorInfo> m_error = CreateErrorInfo();
     DeductionYear m_year;
-    std::map<std::pair<int, QString>, DeductionReports::Asked> m_asked; // by company and year
 };
 
 static const ServiceRegistration<IKRV_ZXFJKC_CategoryManager, TDeductionCategoryManager> registration;

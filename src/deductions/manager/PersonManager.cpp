@@ -77,10 +77,8 @@ void TZrrXXManager::Preload()
         return;
     m_preloaded = now;
     Run("Preload", [] {
-        const QString year = GlobalSystemBusinessInfo()->SDNF();
-        const QStringList waiting = DeductionStore::States(Company(), year, dsAwaitingFeedback).keys();
-        if (!waiting.isEmpty())
-            DeductionReports(Company(), year).Feedback(waiting, nullptr, QStringLiteral("IgnoreToken=true;"));
+        DeductionReports(Company(), GlobalSystemBusinessInfo()->SDNF())
+            .HearAnswers(nullptr, QStringLiteral("IgnoreToken=true;"));
         return 0;
     });
     m_error->Clear();

@@ -5,7 +5,6 @@
 #include "Rules.h"
 #include "frame/AskBeside.h"
 #include "frame/Log.h"
-#include "frame/services/AuthorityDate.h"
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/TaxNsrManager.h"
 #include "income/ResultFile.h"
@@ -19,13 +18,6 @@ namespace {
 constexpr qsizetype Portions = 8; // of many persons, few and large requests
 constexpr qsizetype LeastPortion = 500, LargestPortion = 10000;
 constexpr int LongestWait = 30; // seconds
-
-// By the authority's clock, with which its changes are compared. It is known to the second only: rather a bit late than
-// that one's own changes count as news.
-QString TimeToNote()
-{
-    return AuthorityTime().addSecs(1).toString(QStringLiteral("yyyy-MM-dd hh:mm:ss.999"));
-}
 
 // A person's deductions with his number.
 QJsonObject Record(const PersonYear &person, const QString &archive)
@@ -378,30 +370,6 @@ std::vector<PersonYear> DeductionReports::FollowOthers(const QStringList &nsrids
     return persons;
 }
 
-int DeductionReports::AskForNews(const QString &since) const
-{
-    bool isNumber = false;
-    const int changed =
-        Ask("NZ004", {{"BSND", m_year}, {"since", since}})["changed"].toVariant().toString().toInt(&isNumber);
-    if (!isNumber)
-        throw AskError({}, UnreadableAnswer);
-    return changed;
-}
-
-// What this computer has told isn't news to it; what others have told meanwhile stays so until it is downloaded.
-void DeductionReports::NoteReport(qsizetype persons) const
-{
-    const QString since = DeductionStore::LastDownload(m_kjywrid, m_year);
-    if (since.isEmpty() || persons == 0)
-        return;
-    try {
-        if (AskForNews(since) <= persons)
-            DeductionStore::NoteDownload(m_kjywrid, m_year, TimeToNote());
-    } catch (const AskError &error) {
-        LogMessage(QStringLiteral("[DeductionReports]") + error.Message());
-    }
-}
-
 DeductionReports::Result DeductionReports::Report(const QStringList &nsrids, IProgressView *view)
 {
     Progress progress(view, QStringLiteral("正在报送专项附加扣除信息，请稍候..."));
@@ -488,8 +456,6 @@ DeductionReports::Result DeductionReports::Report(const QStringList &nsrids, IPr
     result.waiting = static_cast<int>(waiting.size());
     if (result.accepted + result.refused + result.frozen + result.lost == nsrids.size())
         result.failure.clear(); // the lost answer has been found
-    if (result.failure.isEmpty())
-        NoteReport(nsrids.size() - result.lost);
     return result;
 }
 
@@ -515,6 +481,17 @@ DeductionReports::Result DeductionReports::Feedback(const QStringList &nsrids, P
     FindLost(result, progress);
     result.waiting = waiting;
     return result;
+}
+
+void DeductionReports::HearAnswers(Progress *progress, const QString &parameters)
+{
+    const QStringList waiting = DeductionStore::States(m_kjywrid, m_year, dsAwaitingFeedback).keys();
+    try {
+        if (!waiting.isEmpty())
+            Feedback(waiting, progress, parameters);
+    } catch (const AskError &error) {
+        LogMessage(QStringLiteral("[DeductionReports]") + error.Message());
+    }
 }
 
 void DeductionReports::FindLost(Result &result, Progress *progress) const
@@ -580,9 +557,10 @@ DeductionReports::Result DeductionReports::Settle(std::vector<PersonYear> person
     return result;
 }
 
-DeductionReports::Download DeductionReports::Fetch(const QStringList &nsrids, bool areChosen, IProgressView *view)
+DeductionReports::Download DeductionReports::Fetch(const QStringList &nsrids, Way way, IProgressView *view)
 {
     Progress progress(view, QStringLiteral("正在下载专项附加扣除信息，请稍候..."));
+    const QString begun = AskedPersons::Now();
     Download result;
     const QHash<QString, int> waiting = DeductionStore::States(m_kjywrid, m_year, dsAwaitingFeedback);
     QStringList asked;
@@ -595,6 +573,8 @@ DeductionReports::Download DeductionReports::Fetch(const QStringList &nsrids, bo
         }
     }
     InPortions(asked, &progress, [&](const QStringList &portion) {
+        if (way == Look && result.hasNews)
+            return;
         try {
             const Answers answers = AskWhatIsKnown(Archives(portion), m_year);
             progress.Breathe();
@@ -620,7 +600,7 @@ DeductionReports::Download DeductionReports::Fetch(const QStringList &nsrids, bo
                 const bool isOpen = !before.IsEmpty() && before.State() != dsReported;
                 const QJsonObject record = isOpen ? DeductionRecords::Told(told) : QJsonObject();
                 PersonYear merged = told;
-                if (!areChosen) {
+                if (way != Replace) {
                     DeductionMerge merge(before, told, agreed.value(nsrid));
                     TellWhatGaveWay(merge, result.outcome);
                     merged = std::move(merge.person);
@@ -637,10 +617,14 @@ DeductionReports::Download DeductionReports::Fetch(const QStringList &nsrids, bo
                     persons.push_back(std::move(merged));
             };
             InSteps(portion, &progress, [&](auto step) { std::ranges::for_each(step, take); });
+            result.hasNews = result.hasNews || !persons.empty();
+            if (way == Look && !persons.empty())
+                return;
             AsOne([&] {
                 InSteps(persons, &progress, [&](auto step) { DeductionStore::ReplaceYears(m_kjywrid, m_year, step); });
                 for (const auto &[nsrid, record] : known)
                     DeductionStore::Agree(m_kjywrid, m_year, nsrid, record);
+                m_asked.Note(portion, begun);
             });
             for (const QString &nsrid : std::as_const(unsent))
                 result.outcome.Add(nsrid, QStringLiteral("有尚未报送的信息，已保留，请报送。"));
@@ -666,29 +650,50 @@ static QStringList KnownPersons(const INsrItems &persons) // to the authority
     return nsrids;
 }
 
-void DeductionReports::TakeNews(Asked &asked, IProgressView *view)
+bool DeductionReports::HasNewsSince(const QString &time) const
+{
+    bool isNumber = false;
+    const int changed =
+        Ask("NZ004", {{"BSND", m_year}, {"since", time}})["changed"].toVariant().toString().toInt(&isNumber);
+    if (!isNumber)
+        throw AskError({}, UnreadableAnswer);
+    return changed != 0;
+}
+
+// Nobody can say anything new of who still awaits the answer to a report.
+QStringList DeductionReports::PersonsToAskAbout() const
+{
+    QStringList nsrids = KnownPersons(*GetTaxNsrManager()->GetAllNsrItems());
+    const QHash<QString, int> waiting = DeductionStore::States(m_kjywrid, m_year, dsAwaitingFeedback);
+    nsrids.removeIf([&](const QString &nsrid) { return waiting.contains(nsrid); });
+    return nsrids;
+}
+
+DeductionReports::Download DeductionReports::FetchOrRaise(const QStringList &nsrids, Way way, IProgressView *view)
+{
+    Download result = Fetch(nsrids, way, view);
+    if (!result.failure.isEmpty())
+        throw AskError({}, result.failure);
+    return result;
+}
+
+bool DeductionReports::HasNews()
+{
+    const QStringList persons = PersonsToAskAbout();
+    const QString since = m_asked.Of(persons).oldest;
+    return HasNewsSince(since) && (since.isEmpty() || FetchOrRaise(persons, Look, nullptr).hasNews);
+}
+
+void DeductionReports::TakeNews(IProgressView *view)
 {
     if (GetDKDJCompanyManager()->LoginKind() == lkOffline || GetTaxNsrManager()->GetReportedNormalCount() == 0)
         return;
-    const Progress progress(view, QStringLiteral("正在检测专项附加扣除信息，请稍候..."));
-    const QString download = DeductionStore::LastDownload(m_kjywrid, m_year);
-    const QString begun = GetDKDJCompanyManager()->CurrentDateTime(); // to the second: rather asked twice than never
-    const bool hasNews = AskForNews(std::max(download, asked.last)) != 0;
-    QStringList persons = KnownPersons(*GetTaxNsrManager()->GetAllNsrItems());
-    if (!hasNews) { // what somebody told before he came here is none
-        const QHash<QString, int> known = DeductionStore::States(m_kjywrid, m_year);
-        persons.removeIf([&](const QString &nsrid) { return known.contains(nsrid) || asked.persons.contains(nsrid); });
-    }
-    const Download result = Fetch(persons, false, view);
-    if (!result.failure.isEmpty())
-        throw AskError({}, result.failure);
-    asked.persons.unite(QSet<QString>(persons.begin(), persons.end()));
-    if (result.failed + result.waiting > 0) // who awaits an answer to his report is asked about again
-        return;
-    asked.last = begun;
-    // Before the first download the user is told how to treat what it brings, so that one stays his.
-    if (hasNews && !download.isEmpty())
-        AsOne([&] { DeductionStore::NoteDownload(m_kjywrid, m_year, begun); });
+    Progress progress(view, QStringLiteral("正在检测专项附加扣除信息，请稍候..."));
+    HearAnswers(&progress);
+    const QStringList persons = PersonsToAskAbout();
+    const AskedPersons::Standing asked = m_asked.Of(persons);
+    const bool hasNews = !asked.oldest.isEmpty() && HasNewsSince(asked.oldest); // nobody says of whom
+    (void)FetchOrRaise(hasNews ? persons : asked.unasked, Merge, view);
 }
 
 int DeductionReports::DownloadFor(int kjywrid, const INsrItems *persons, IProgressView *view, IErrorInfo *error)
@@ -698,11 +703,8 @@ int DeductionReports::DownloadFor(int kjywrid, const INsrItems *persons, IProgre
     const QStringList nsrids = KnownPersons(*asked);
     const QString year = GlobalSystemBusinessInfo()->SDNF();
     DeductionReports reports(kjywrid, year);
-    if (const QStringList waiting = DeductionStore::States(kjywrid, year, dsAwaitingFeedback).keys();
-        !waiting.isEmpty())
-        reports.Feedback(waiting);
-    const QString begun = TimeToNote();
-    const Download result = reports.Fetch(nsrids, areChosen, view);
+    reports.HearAnswers();
+    const Download result = reports.Fetch(nsrids, areChosen ? Replace : Merge, view);
     QString summary = QStringLiteral("下载成功，共更新%1人的专项附加扣除信息。").arg(result.persons);
     if (result.failed + result.waiting > 0)
         summary = QStringLiteral("下载完成，共更新%1人的专项附加扣除信息，%2人未更新。")
@@ -711,6 +713,6 @@ int DeductionReports::DownloadFor(int kjywrid, const INsrItems *persons, IProgre
     result.outcome.Tell(error, summary);
     const bool isDone = result.failed == 0 || result.failed + result.waiting < nsrids.size();
     if (isDone && !areChosen)
-        AsOne([&] { DeductionStore::NoteDownload(kjywrid, year, begun); });
+        DeductionStore::NoteAgreement(kjywrid, year);
     return isDone ? 0 : -1;
 }

@@ -2,6 +2,7 @@
 
 #include "Store.h"
 #include "frame/Ask.h"
+#include "income/AskedPersons.h"
 
 struct INsrItems;
 
@@ -41,27 +42,28 @@ public:
     // Whoever has been sent awaits feedback until the authority has said something, whatever happens to the answer.
     Result Report(const QStringList &nsrids, IProgressView *view);
     Result Feedback(const QStringList &nsrids, Progress *progress = nullptr, const QString &parameters = {});
-    int AskForNews(const QString &since) const; // how many persons somebody has told something about
+    // The same of everybody who awaits feedback. While the authority doesn't answer they wait on.
+    void HearAnswers(Progress *progress = nullptr, const QString &parameters = {});
 
     struct Download {
         int persons = 0, kept = 0, failed = 0;
+        bool hasNews = false;
         QSet<QString> decided; // of whom the employer has told the year already, or another one withholds
         QString failure; // why some couldn't be asked about
         int waiting = 0; // for the answer to a report
         DeductionOutcome outcome;
     };
-    // Of chosen persons all is replaced; otherwise what the authority doesn't know yet stays.
-    Download Fetch(const QStringList &nsrids, bool areChosen, IProgressView *view);
+    enum Way {
+        Merge, // what the authority doesn't know yet stays
+        Replace,
+        Look // and leave everything as it is
+    };
+    Download Fetch(const QStringList &nsrids, Way way, IProgressView *view);
     // For everybody when persons is null, in the year of the income month; the outcome stands in the error info.
     static int DownloadFor(int kjywrid, const INsrItems *persons, IProgressView *view, IErrorInfo *error);
-    // What has been asked about since the program started.
-    struct Asked {
-        QString last; // time
-        QSet<QString> persons;
-    };
-    // Fetches what persons and other computers have told since the last download, and all of who is new here. Nothing
-    // happens offline.
-    void TakeNews(Asked &asked, IProgressView *view);
+    // Fetches what persons and other computers have told since they were last asked about. Nothing happens offline.
+    void TakeNews(IProgressView *view);
+    bool HasNews(); // for who has been asked about; its own reports are none
 
     using Answers = QHash<QString, QJsonObject>; // by archive number
 
@@ -71,8 +73,11 @@ private:
                                          Progress *progress) const;
     // What had arrived stands there, and maybe somebody has corrected it since; the rest has to be reported again.
     void FindLost(Result &result, Progress *progress) const;
-    void NoteReport(qsizetype persons) const;
+    Download FetchOrRaise(const QStringList &nsrids, Way way, IProgressView *view);
+    QStringList PersonsToAskAbout() const;
+    bool HasNewsSince(const QString &time) const; // whoever has told it; the company's own reports are among it
 
     const int m_kjywrid;
     const QString m_year;
+    const AskedPersons m_asked{AskedPersons::Deductions, m_kjywrid, m_year};
 };

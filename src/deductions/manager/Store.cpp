@@ -299,17 +299,15 @@ QString Now()
     return QDateTime::currentDateTime().toString(QStringLiteral("yyyy-MM-dd hh:mm:ss.zzz"));
 }
 
-QString LastDownload(int kjywrid, const QString &year)
+bool HasAgreed(int kjywrid, const QString &year)
 {
-    const Ref<IDBQuery> query =
-        Select(QStringLiteral("SELECT XZSJ FROM KRV_ZXFJKC_XZJL WHERE KJYWRID=? AND BSND=?"), {kjywrid, year});
-    return query->Eof() ? QString() : query->Record()->Value(0)->AsText();
+    return !Select(QStringLiteral("SELECT 1 FROM KRV_ZXFJKC_XZJL WHERE KJYWRID=? AND BSND=?"), {kjywrid, year})->Eof();
 }
 
-void NoteDownload(int kjywrid, const QString &year, const QString &time)
+void NoteAgreement(int kjywrid, const QString &year)
 {
     Execute(QStringLiteral("INSERT OR REPLACE INTO KRV_ZXFJKC_XZJL (KJYWRID,BSND,XZSJ) VALUES (?,?,?)"),
-            {kjywrid, year, time});
+            {kjywrid, year, Now()});
 }
 
 quint64 Changes()

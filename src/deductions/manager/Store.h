@@ -58,9 +58,9 @@ void Recompute(int kjywrid, const QString &year);
 // Of this year and the later ones: the tax authority has to be told everything again.
 void Recollect(int kjywrid, const QString &year, const QString &nsrid);
 
-// When everybody's deductions of a year were last as the tax authority has them, by its clock; empty for never.
-QString LastDownload(int kjywrid, const QString &year);
-void NoteDownload(int kjywrid, const QString &year, const QString &time);
+// Before the first download of a year the user agrees how to treat what it brings.
+bool HasAgreed(int kjywrid, const QString &year);
+void NoteAgreement(int kjywrid, const QString &year);
 
 // Grows with every change, so that whoever keeps figures knows when to read again.
 quint64 Changes();

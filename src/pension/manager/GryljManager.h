@@ -67,14 +67,4 @@ private:
     const Ref<TKRV_GryljItems> m_page = MakeRef<TKRV_GryljItems>();
     const Ref<INsrItems> m_persons; // who may have records
     bool m_initialized = false;
-
-    // Nothing is new as long as neither the authority nor anybody here has changed something.
-    struct State {
-        int company = 0;
-        QString year;
-        QDateTime changed; // at the authority, at last
-        QString data;
-        bool operator==(const State &) const = default;
-    };
-    std::optional<State> m_taken;
 };

@@ -192,14 +192,6 @@ QSet<QString> PersonsWithOpen()
     return persons;
 }
 
-QDate LastDownload()
-{
-    const Ref<IDBQuery> query =
-        Select(QStringLiteral("SELECT max(XZSJ) FROM KRV_GRYLJB WHERE KJYWRID=? AND SDNF=?"), {Company(), Year()});
-    const QDate day = query->Record()->Value(0)->AsDate();
-    return day == PropertyText::ClearedDate ? QDate() : day;
-}
-
 void Writer::Run(Ref<IDBCommand> &command, const QString &sql, std::initializer_list<DBValue> values)
 {
     if (!command)
@@ -234,12 +226,6 @@ void Writer::Clear(const INsrItem &person, const std::vector<Ref<TKRV_GryljItem>
     for (const Ref<TKRV_GryljItem> &voucher : vouchers)
         Run(m_deleteVoucher, QStringLiteral("DELETE FROM KRV_GRYLJB WHERE KJYWRID=? AND NSRID=? AND PZBM=?"),
             {Company(), person.NSRID(), voucher->PZBM()});
-}
-
-void Writer::NoteDownload(const INsrItem &person, const QDateTime &changed)
-{
-    Run(m_note, QStringLiteral("UPDATE KRV_GRYLJB SET XZSJ=? WHERE KJYWRID=? AND NSRID=? AND SDNF=?"),
-        {changed, Company(), person.NSRID(), Year()});
 }
 
 } // namespace GryljStore

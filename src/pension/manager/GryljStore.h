@@ -22,7 +22,6 @@ bool IsVoucherTaken(const IKRV_GryljItem &item); // by another record of the per
 // Whether the company has records of the current year in one of the states.
 bool Has(std::initializer_list<TGryljSubmitState> submitted, int verified = -1);
 QSet<QString> PersonsWithOpen(); // records of the current year, which wait to be sent or for their verification
-QDate LastDownload(); // invalid when there was none
 
 enum Kind { Insert, Update, Delete };
 
@@ -33,12 +32,11 @@ public:
     void Save(const IKRV_GryljItem &item, Kind kind);
     // The person's whole year, which may keep what failed its verification, and other records with one of the vouchers.
     void Clear(const INsrItem &person, const std::vector<Ref<TKRV_GryljItem>> &vouchers, bool keepsFailed);
-    void NoteDownload(const INsrItem &person, const QDateTime &changed);
 
 private:
     void Run(Ref<IDBCommand> &command, const QString &sql, std::initializer_list<DBValue> values);
 
-    Ref<IDBCommand> m_replace, m_deleteRow, m_deleteMonth, m_deleteYear, m_deleteVoucher, m_note;
+    Ref<IDBCommand> m_replace, m_deleteRow, m_deleteMonth, m_deleteYear, m_deleteVoucher;
 };
 
 } // namespace GryljStore

@@ -1,0 +1,55 @@
+#include "AskedPersons.h"
+
+#include "Statements.h"
+#include "frame/services/DKDJCompanyManager.h"
+#include "frame/services/TaxNsrManager.h"
+
+static QString NameOf(AskedPersons::Subject subject)
+{
+    return subject == AskedPersons::Deductions ? QStringLiteral("ZXFJKC") : QStringLiteral("GRYLJ");
+}
+
+// Under another number the tax authority may know something else.
+static QString ArchiveOf(const QString &nsrid)
+{
+    const INsrItem *const person = GetTaxNsrManager()->FindNsrByID(nsrid);
+    return person ? person->ZRRDZDAH() : QString();
+}
+
+AskedPersons::Standing AskedPersons::Of(const QStringList &nsrids) const
+{
+    QHash<QString, std::pair<QString, QString>> asked; // archive number and time, by NSRID
+    const Ref<IDBQuery> query =
+        Select(QStringLiteral("SELECT NSRID,ZRRDZDAH,CXSJ FROM KRV_NSRCXB WHERE KJYWRID=? AND YWLB=? AND BSND=?"),
+               {m_kjywrid, NameOf(m_subject), m_year});
+    for (IDBRecord *const row = query->Record(); !query->Eof(); query->Next())
+        asked.insert(row->Value(0)->AsText(), {row->Value(1)->AsText(), row->Value(2)->AsText()});
+    Standing standing;
+    for (const QString &nsrid : nsrids) {
+        const auto found = asked.constFind(nsrid);
+        if (found == asked.constEnd() || found->first != ArchiveOf(nsrid)) {
+            standing.unasked.append(nsrid);
+            continue;
+        }
+        const QString &time = found->second;
+        standing.times.insert(nsrid, time);
+        standing.oldest = standing.oldest.isEmpty() ? time : std::min(standing.oldest, time);
+    }
+    return standing;
+}
+
+QString AskedPersons::Now()
+{
+    return GetDKDJCompanyManager()->CurrentDateTime();
+}
+
+void AskedPersons::Note(const QStringList &nsrids, const QString &time) const
+{
+    AsOne([&] {
+        const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
+        const QString statement = QStringLiteral(
+            "INSERT OR REPLACE INTO KRV_NSRCXB (KJYWRID,YWLB,BSND,NSRID,ZRRDZDAH,CXSJ) VALUES (?,?,?,?,?,?)");
+        for (const QString &nsrid : nsrids)
+            Execute(command.Get(), statement, {m_kjywrid, NameOf(m_subject), m_year, nsrid, ArchiveOf(nsrid), time});
+    });
+}

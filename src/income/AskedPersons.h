@@ -1,0 +1,33 @@
+#pragma once
+
+#include "Export.h"
+
+#include <QHash>
+#include <QStringList>
+
+// What does the tax authority know that isn't here? Of each person this tells up to when it has been asked about a
+// year of his deductions or his pension. People enter both on their phones, and other computers report them, too.
+class INCOME_API AskedPersons {
+public:
+    enum Subject { Deductions, Pensions };
+    AskedPersons(Subject subject, int kjywrid, QString year)
+        : m_subject(subject), m_kjywrid(kjywrid), m_year(std::move(year))
+    { }
+
+    struct Standing {
+        QHash<QString, QString> times; // by NSRID, "yyyy-MM-dd hh:mm:ss"
+        QString oldest; // of them; empty when there is none
+        QStringList unasked; // what was told of them before they came here isn't new to the tax authority
+    };
+    Standing Of(const QStringList &nsrids) const;
+
+    // By the authority's clock, which is known to the second: rather asked twice than never.
+    static QString Now();
+    // The time is that before the question. Whoever hasn't been asked about keeps his.
+    void Note(const QStringList &nsrids, const QString &time) const;
+
+private:
+    const Subject m_subject;
+    const int m_kjywrid;
+    const QString m_year;
+};
