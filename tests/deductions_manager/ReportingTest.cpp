@@ -347,14 +347,17 @@ TEST_F(ReportingTest, GivesWayToWhatPeopleEnterThemselves)
 {
     const struct {
         QStringList told, collected; // by the company, before and after
-        const char *sums;
+        const char *sums, *outcome;
     } cases[] = {
-        {{}, {"ZNJY"}, "ZNJY 24000.00"},
-        {{}, {"ZNJY ZNXM=小二", "ZFDK"}, "ZNJY 24000.00 ZFDK 12000.00"},
-        {{"ZNJY"}, {"ZFDK"}, "ZNJY 24000.00 ZFDK 12000.00"},
-        {{"ZNJY ZNXM=小二"}, {"ZFDK"}, "ZNJY 48000.00 ZFDK 12000.00"},
+        {{}, {"ZNJY"}, "ZNJY 24000.00", "子女教育（小林）已由本人或在其他电脑上报送或删除，以税务局的信息为准"},
+        {{},
+         {"ZNJY ZNXM=小二", "ZFDK"},
+         "ZNJY 24000.00 ZFDK 12000.00",
+         "子女教育（小二）不能由单位报送：该项目由本人自行采集，请其本人在手机上补充。"},
+        {{"ZNJY"}, {"ZFDK"}, "ZNJY 24000.00 ZFDK 12000.00", "报送成功1人。"},
+        {{"ZNJY ZNXM=小二"}, {"ZFDK"}, "ZNJY 48000.00 ZFDK 12000.00", "报送成功1人。"},
     };
-    for (const auto &[told, collected, sums] : cases) {
+    for (const auto &[told, collected, sums, expected] : cases) {
         SCOPED_TRACE(told.join(u',').toStdString() + sums);
         INsrItem *const person = Known();
         if (!told.isEmpty()) {
@@ -363,9 +366,13 @@ TEST_F(ReportingTest, GivesWayToWhatPeopleEnterThemselves)
         }
         ASSERT_EQ(Collect(person, m_year, collected), QString());
         AddOnPhone(person, "小林");
+        if (QString(expected).contains("手机")) { // it doesn't go before somebody reads why
+            ASSERT_EQ(GetZXFJKCCategoryManager()->TakeNews(nullptr), 0);
+            EXPECT_EQ(Header(GetZXFJKCZNJYManager(), person, m_year)->GetDetails()->GetCount(), 2);
+        }
         const QString outcome = Report(person);
         EXPECT_TRUE(outcome.startsWith("报送成功1人。")) << qPrintable(outcome);
-        EXPECT_EQ(outcome.contains("以税务局的信息为准"), told.isEmpty());
+        EXPECT_TRUE(outcome.contains(expected)) << qPrintable(outcome);
         EXPECT_EQ(StateOf(person), dsReported);
         EXPECT_EQ(Sums(person, m_year + "12"), QString(sums));
         // He takes it back; only the employer's own entries stay.
@@ -413,34 +420,65 @@ TEST_F(ReportingTest, TellsWhoIsStillLookedInto)
 // The authority has the report although nobody heard so, and a colleague has corrected it there.
 TEST_F(ReportingTest, KeepsACorrectionOfWhatHadArrived)
 {
-    const QString number = Known()->ZZHM();
+    const struct {
+        bool isChange, isDeleted; // whether the child had been told before, and what the colleague did
+    } cases[] = {{false, false}, {false, true}, {true, false}, {true, true}};
+    QStringList numbers;
+    for (size_t index = 0; index < std::size(cases); ++index)
+        numbers.append(Known()->ZZHM());
     const TwoDesks desks;
-    const auto at = [&](int desk) {
+    const auto at = [&](int desk, const QString &number) {
         desks.SitDownAt(desk);
         return Manager()->FindNsrByCertificate("201", number);
     };
-    const auto school = [&] {
-        const QJsonArray children =
-            m_authority.Document("deductions", m_year + u'/' + at(0)->ZRRDZDAH())["ZNJY"].toArray();
-        return children[0]["JDXX"].toString();
-    };
-    ASSERT_EQ(Collect(at(0), m_year, {"ZNJY ZNZZHM=C1"}), QString());
-    m_authority.Fail("NZ001", {Failure::LostReply});
-    m_authority.Fail("NZ002", {Failure::LostReply});
-    Report(at(0));
-    at(1);
+    at(1, {});
     ASSERT_EQ(Manager()->DownloadNsrItems("138000", nullptr), 0) << Message().toStdString();
-    Download(nullptr);
-    Child(at(1), 0)->SetJDXX("北蔡小学");
-    ASSERT_EQ(SaveChild(), QString());
-    ASSERT_EQ(Report(at(1)), "报送成功1人。");
+    for (size_t index = 0; index < std::size(cases); ++index) {
+        const auto &[isChange, isDeleted] = cases[index];
+        SCOPED_TRACE(testing::Message() << isChange << isDeleted);
+        const QString number = numbers[static_cast<qsizetype>(index)];
+        INsrItem *own = at(0, number);
+        ASSERT_EQ(Collect(own, m_year, {"ZNJY ZNZZHM=" + number}), QString());
+        if (isChange) {
+            ASSERT_EQ(Report(own), "报送成功1人。");
+            Child(own, 0)->SetJDXX("南汇小学");
+            ASSERT_EQ(SaveChild(), QString());
+        }
+        m_authority.Fail("NZ001", {Failure::LostReply});
+        m_authority.Fail("NZ002", {Failure::LostReply});
+        Report(own);
 
-    EXPECT_TRUE(Feedback(at(0)).contains("子女教育（小林）已由本人或在其他电脑上报送，以税务局的信息为准"));
-    ASSERT_EQ(Collect(at(0), m_year, {"ZFDK"}), QString());
-    EXPECT_EQ(Report(at(0)), "报送成功1人。");
-    EXPECT_EQ(school(), "北蔡小学");
-    EXPECT_EQ(Child(at(0), 0)->JDXX(), "北蔡小学");
-    EXPECT_EQ(Sums(at(0), m_year + "12"), "ZNJY 24000.00 ZFDK 12000.00");
+        INsrItem *const colleagues = at(1, number);
+        Download(nullptr);
+        Child(colleagues, 0)->SetJDXX("北蔡小学");
+        if (isDeleted)
+            Child(colleagues, 0)->SetCZBZ(dmDeleted);
+        ASSERT_EQ(SaveChild(), QString());
+        ASSERT_EQ(Report(colleagues), "报送成功1人。");
+
+        own = at(0, number);
+        EXPECT_TRUE(Feedback(own).contains("子女教育（小林）已由本人或在其他电脑上报送或删除，以税务局的信息为准"));
+        ASSERT_EQ(Collect(own, m_year, {"ZFDK"}), QString());
+        EXPECT_EQ(Report(own), "报送成功1人。");
+        const QJsonArray children =
+            m_authority.Document("deductions", m_year + u'/' + own->ZRRDZDAH())["ZNJY"].toArray();
+        EXPECT_EQ(children[0]["JDXX"].toString(), isDeleted ? "" : "北蔡小学");
+        EXPECT_EQ(Sums(own, m_year + "12"), isDeleted ? "ZFDK 12000.00" : "ZNJY 24000.00 ZFDK 12000.00");
+    }
+}
+
+// A child whose school the clerk was about to correct.
+TEST_F(ReportingTest, BringsNothingBackThatSomebodyHasDeletedHimself)
+{
+    INsrItem *const person = Known();
+    ASSERT_EQ(Collect(person, m_year, {"ZNJY"}), QString());
+    ASSERT_EQ(Report(person), "报送成功1人。");
+    Child(person, 0)->SetJDXX("北蔡小学");
+    ASSERT_EQ(SaveChild(), QString());
+    OnPhone(person, [](QJsonObject &known) { known.remove("ZNJY"); });
+    EXPECT_TRUE(Report(person).contains("以税务局的信息为准"));
+    EXPECT_EQ(Sums(person, m_year + "12"), "");
+    EXPECT_FALSE(m_authority.Document("deductions", m_year + u'/' + person->ZRRDZDAH()).contains("ZNJY"));
 }
 
 // The same human being with another passport.

@@ -77,11 +77,25 @@ std::vector<TDeductionRow *> TDeductionHeader::RowsThatStay() const
     return rows;
 }
 
+// Who shares the support is told with the elders.
+static TDeductionKind MainKind(TDeductionKind kind)
+{
+    return kind == TDeductionKind::GTSYR ? TDeductionKind::SYLR : kind;
+}
+
 bool TDeductionHeader::IsHis(TDeductionKind kind) const
 {
-    const TDeductionKind own = kind == TDeductionKind::GTSYR ? TDeductionKind::SYLR : kind;
-    return std::ranges::any_of(Rows(),
-                               [&](const TDeductionRow *row) { return row->IsOfTaxpayer() && row->Kind() == own; });
+    return std::ranges::any_of(
+        Rows(), [&](const TDeductionRow *row) { return row->IsOfTaxpayer() && row->Kind() == MainKind(kind); });
+}
+
+bool TDeductionHeader::Tells(const TDeductionRow &row) const
+{
+    const TDeductionKind kind = MainKind(row.Kind());
+    const bool isForOne = kind == TDeductionKind::ZNJY || kind == TDeductionKind::YYZH || kind == TDeductionKind::DBYL;
+    return std::ranges::any_of(RowsThatStay(), [&](const TDeductionRow *known) {
+        return known->Kind() == kind && (!isForOne || known->PersonName() == row.PersonName());
+    });
 }
 
 Ref<TDeductionRow> TDeductionHeader::NewRow(TDeductionKind kind) const

@@ -53,6 +53,8 @@ public:
     std::vector<TDeductionRow *> RowsThatStay() const;
     // Whether the taxpayer has entered something of the kind himself: the tax authority takes nothing beside it.
     bool IsHis(TDeductionKind kind) const;
+    // Whether it has an entry that does for the row. Each child, and each patient, is deducted for itself.
+    bool Tells(const TDeductionRow &row) const;
     Ref<TDeductionRow> NewRow(TDeductionKind kind) const;
     void Add(TDeductionRow &row);
     void SetStored(int state, const QString &time);

@@ -74,6 +74,12 @@ QString TDeductionRow::PersonName() const
     return column ? Value(column) : QString();
 }
 
+QString TDeductionRow::Title() const
+{
+    const QString name = PersonName();
+    return QString::fromUtf8(InfoOf(m_kind).caption) + (name.isEmpty() ? name : u'（' + name + u'）');
+}
+
 void TDeductionRow::Follow(const TDeductionRow &stored)
 {
     const auto differs = [&](const char *column) { return column && Value(column) != stored.Value(column); };

@@ -44,6 +44,7 @@ public:
     // The values that make it the same thing as another row.
     QString Key() const;
     QString PersonName() const;
+    QString Title() const; // 子女教育（小林）
     // What changes by itself when somebody edits or imports a row that is stored already.
     void Follow(const TDeductionRow &stored);
     void SetPersonState(int state)

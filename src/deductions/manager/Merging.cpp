@@ -30,20 +30,35 @@ bool IsToldTwice(const TDeductionRow &row, const TDeductionRow &told)
     return row.Kind() == TDeductionKind::ZFDK || (!InfoOf(row.Kind()).key.empty() && row.Key() == told.Key());
 }
 
-QString NameOf(const TDeductionRow &row)
+// Whether a report has left a trace: a row that only it has told, or that somebody has told everything and taken it
+// back.
+bool HasArrived(const PersonYear &own, const PersonYear &told, const QJsonObject &there, const QJsonObject &agreed)
 {
-    const QString name = row.PersonName();
-    return QString::fromUtf8(InfoOf(row.Kind()).caption) + (name.isEmpty() ? name : u'（' + name + u'）');
+    bool isFirst = agreed.isEmpty();
+    for (const Ref<TDeductionHeader> &header : own.headers) {
+        for (const TDeductionRow *row : header ? header->Rows() : std::vector<TDeductionRow *>()) {
+            isFirst = isFirst && row->JLID().isEmpty();
+            if (row->JLID().isEmpty() && RowOf(agreed, *row).isEmpty() && !RowOf(there, *row).isEmpty())
+                return true;
+        }
+    }
+    return isFirst && told.isReported && there.isEmpty();
 }
 
 } // namespace
 
-DeductionMerge::DeductionMerge(const PersonYear &own, PersonYear told, const QJsonObject &agreed)
-    : person(std::move(told))
+DeductionMerge::DeductionMerge(const PersonYear &own, PersonYear told, const QJsonObject &agreed, Occasion occasion)
+    : person(std::move(told)), m_occasion(occasion)
 {
     const bool isOpen = own.State() == dsToReport || own.State() == dsFailed;
     const QJsonObject here = agreed.isEmpty() ? QJsonObject() : DeductionRecords::Told(own);
-    const QJsonObject there = isOpen || !agreed.isEmpty() ? DeductionRecords::Told(person) : QJsonObject();
+    const bool isSettled = own.State() == dsReported && agreed.isEmpty();
+    const QJsonObject there = isSettled ? QJsonObject() : DeductionRecords::Told(person);
+    m_hasArrived = occasion == LostAnswer && HasArrived(own, person, there, agreed);
+    // What has changed there since a report whose answer got lost was changed knowing it.
+    const auto mayDiffer = [&](const char *member) {
+        return occasion != LostAnswer || there[QLatin1String(member)] == agreed[QLatin1String(member)];
+    };
     for (size_t group = 0; group < person.headers.size(); ++group) {
         const Ref<TDeductionHeader> &before = own.headers[group];
         Ref<TDeductionHeader> &header = person.headers[group];
@@ -54,8 +69,8 @@ DeductionMerge::DeductionMerge(const PersonYear &own, PersonYear told, const QJs
         // What was deleted and entered anew takes the place of the deletion.
         std::ranges::stable_partition(unsent, [](const TDeductionRow *row) { return row->CZBZ() == dmDeleted; });
         const bool isShareUnsent = isOpen && DeductionGroup(group) == DeductionGroup::SYLR && header
-            && !header->IsCollectedByTaxpayer() && !header->IsSharedLike(*before)
-            && !IsAsAgreed("SYLRZB", here, agreed);
+            && !header->IsCollectedByTaxpayer() && !header->IsSharedLike(*before) && !IsAsAgreed("SYLRZB", here, agreed)
+            && mayDiffer("SYLRZB");
         if (unsent.empty() && !isShareUnsent)
             continue;
         hasUnsent = true;
@@ -73,7 +88,7 @@ DeductionMerge::DeductionMerge(const PersonYear &own, PersonYear told, const QJs
     if (person.family && person.family->IsOfTaxpayer())
         return;
     const bool isSame = person.family ? own.family && own.family->IsLike(*person.family) : !own.family;
-    if (isOpen && (own.family || own.isAlone) && !IsAsAgreed("JTCY", here, agreed)) {
+    if (isOpen && (own.family || own.isAlone) && !IsAsAgreed("JTCY", here, agreed) && mayDiffer("JTCY")) {
         if (!isSame && !agreed.isEmpty() && !IsAsAgreed("JTCY", there, agreed))
             overruled.append(QStringLiteral("配偶"));
         hasUnsent = hasUnsent || !isSame;
@@ -90,8 +105,9 @@ bool DeductionMerge::IsUnsent(const TDeductionRow &row, const TDeductionHeader *
     if (row.IsOfTaxpayer() || (!row.JLID().isEmpty() && row.CZBZ() == dmNone))
         return false;
     if (row.CZBZ() != dmDeleted && told && told->IsHis(row.Kind())) {
-        followed.append(NameOf(row));
-        return false;
+        const bool isTold = told->Tells(row);
+        (isTold ? followed : leftToHim).append(row.Title());
+        return !isTold && m_occasion != Report;
     }
     const QJsonObject before = RowOf(agreed, row), now = RowOf(there, row);
     // Taken over from last year and left as it was: whoever has told the year already knows better.
@@ -100,21 +116,23 @@ bool DeductionMerge::IsUnsent(const TDeductionRow &row, const TDeductionHeader *
             return true;
         if (DeductionRecords::TellTheSame(before, DeductionRecords::Told(row))) {
             if (now.isEmpty() || !DeductionRecords::TellTheSame(before, now))
-                followed.append(NameOf(row));
+                followed.append(row.Title());
             return false;
         }
     }
-    // What had arrived although its answer got lost counts as it stands there.
-    if (row.JLID().isEmpty() && before.isEmpty() && !now.isEmpty()) {
-        if (!DeductionRecords::TellTheSame(DeductionRecords::Told(row), now))
-            followed.append(NameOf(row));
+    // What had arrived and was changed since counts as it stands there.
+    const bool isAsBefore = now.isEmpty() ? before.isEmpty() : DeductionRecords::TellTheSame(before, now);
+    const bool isDeleted = now.isEmpty() && !row.JLID().isEmpty();
+    const bool hasArrived = row.JLID().isEmpty() && before.isEmpty() && !now.isEmpty();
+    if (isDeleted || hasArrived || (m_occasion == LostAnswer && (m_hasArrived || !isAsBefore))) {
+        const bool isSame =
+            now.isEmpty() ? row.CZBZ() == dmDeleted : DeductionRecords::TellTheSame(DeductionRecords::Told(row), now);
+        if (!isSame)
+            followed.append(row.Title());
         return false;
     }
-    if (before.isEmpty() || (!now.isEmpty() && DeductionRecords::TellTheSame(before, now)))
-        return true;
-    if (now.isEmpty() && row.CZBZ() == dmDeleted)
-        return false; // deleted by both
-    overruled.append(NameOf(row));
+    if (!before.isEmpty() && !isAsBefore)
+        overruled.append(row.Title());
     return true;
 }
 
@@ -137,7 +155,7 @@ void DeductionMerge::DeleteTakenOver(const PersonYear &own, const QJsonObject &a
                 row->SetCZBZ(dmDeleted);
                 hasUnsent = true;
             } else {
-                followed.append(NameOf(*row));
+                followed.append(row->Title());
             }
         }
     }

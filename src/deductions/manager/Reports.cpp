@@ -1,6 +1,5 @@
 #include "Reports.h"
 
-#include "Merging.h"
 #include "Records.h"
 #include "Rules.h"
 #include "frame/AskBeside.h"
@@ -109,8 +108,12 @@ void TellWhatGaveWay(const DeductionMerge &merge, DeductionOutcome &outcome)
 {
     if (!merge.followed.isEmpty())
         outcome.Add(merge.person.nsrid,
-                    QStringLiteral("%1已由本人或在其他电脑上报送，以税务局的信息为准，本机的不再报送。")
+                    QStringLiteral("%1已由本人或在其他电脑上报送或删除，以税务局的信息为准，本机的不再报送。")
                         .arg(merge.followed.join(u'、')));
+    if (!merge.leftToHim.isEmpty())
+        outcome.Add(merge.person.nsrid,
+                    QStringLiteral("%1不能由单位报送：该项目由本人自行采集，请其本人在手机上补充。")
+                        .arg(merge.leftToHim.join(u'、')));
 }
 
 bool IsNew(const PersonYear &person) // to the authority
@@ -326,7 +329,8 @@ QString DeductionReports::Result::Summary(const QString &action) const
 // Before a report: what doesn't wait to be sent follows the authority's, since somebody else may have changed or
 // deleted it there, and every row is sent.
 std::vector<PersonYear> DeductionReports::FollowOthers(const QStringList &nsrids, const Answers &answers,
-                                                       Result &result, Progress *progress) const
+                                                       DeductionMerge::Occasion occasion, Result &result,
+                                                       Progress *progress) const
 {
     const QHash<QString, QJsonObject> agreed = AgreedInSteps(m_kjywrid, m_year, nsrids, progress);
     const QString now = DeductionStore::Now();
@@ -338,7 +342,7 @@ std::vector<PersonYear> DeductionReports::FollowOthers(const QStringList &nsrids
             return persons.push_back(std::move(own));
         PersonYear there = DeductionRecords::Read(m_kjywrid, m_year, own.nsrid, answer, now);
         QJsonObject record = DeductionRecords::Told(there);
-        DeductionMerge merged(own, std::move(there), agreed.value(own.nsrid));
+        DeductionMerge merged(own, std::move(there), agreed.value(own.nsrid), occasion);
         merged.person.CopySpouse();
         const bool isFrozen = Freeze(merged.person, answer);
         if (isFrozen)
@@ -419,7 +423,7 @@ DeductionReports::Result DeductionReports::Report(const QStringList &nsrids, IPr
                 throw;
             }
             auto next = std::make_unique<Sending>(m_year);
-            for (PersonYear &person : FollowOthers(portions[place], known, result, &progress)) {
+            for (PersonYear &person : FollowOthers(portions[place], known, DeductionMerge::Report, result, &progress)) {
                 PaintNowAndThen();
                 next->Add(std::move(person));
             }
@@ -478,8 +482,8 @@ DeductionReports::Result DeductionReports::Feedback(const QStringList &nsrids, P
         result.Add(Settle(std::move(persons), answers, progress));
         waiting += result.waiting;
     });
-    FindLost(result, progress);
     result.waiting = waiting;
+    FindLost(result, progress);
     return result;
 }
 
@@ -502,10 +506,13 @@ void DeductionReports::FindLost(Result &result, Progress *progress) const
     try {
         const Answers known = AskWhatIsKnown(Archives(lost), m_year);
         const QStringList asked = std::exchange(lost, {});
-        for (const PersonYear &person : FollowOthers(asked, known, result, progress))
+        for (const PersonYear &person : FollowOthers(asked, known, DeductionMerge::LostAnswer, result, progress))
             lost.append(person.nsrid);
-    } catch (const AskError &error) { // it is compared before the next report
+    } catch (const AskError &error) { // then they wait on
         LogMessage(QStringLiteral("[DeductionReports]") + error.Message());
+        DeductionStore::SetState(m_kjywrid, m_year, lost, dsAwaitingFeedback);
+        result.waiting += static_cast<int>(lost.size());
+        return;
     }
     result.lost += static_cast<int>(lost.size());
     for (const QString &nsrid : std::as_const(lost))

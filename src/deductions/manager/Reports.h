@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Merging.h"
 #include "Store.h"
 #include "frame/Ask.h"
 #include "income/AskedPersons.h"
@@ -69,8 +70,8 @@ public:
 
 private:
     Result Settle(std::vector<PersonYear> persons, const Answers &answers, Progress *progress);
-    std::vector<PersonYear> FollowOthers(const QStringList &nsrids, const Answers &answers, Result &result,
-                                         Progress *progress) const;
+    std::vector<PersonYear> FollowOthers(const QStringList &nsrids, const Answers &answers,
+                                         DeductionMerge::Occasion occasion, Result &result, Progress *progress) const;
     // What had arrived stands there, and maybe somebody has corrected it since; the rest has to be reported again.
     void FindLost(Result &result, Progress *progress) const;
     Download FetchOrRaise(const QStringList &nsrids, Way way, IProgressView *view);
