@@ -362,6 +362,8 @@ TEST_F(PayrollTest, FindsTheWholeByItsAmounts)
     EXPECT_EQ(
         Match("0101", {{"姓名", "身份证号", "应发工资", "养老", "计税工资"}, {"王芳", "31N1", "8000", "640", "7360"}}),
         "SRE=应发工资 JBYLAOBXF=养老");
+    EXPECT_EQ(Match("0101", {{"姓名", "身份证号", "应发工资", "生育津贴"}, {"王芳", "31N1", "15000", "15000"}}),
+              "SRE=应发工资 MSSD=生育津贴");
 }
 
 // The first payroll goes on with Enter when nothing is left to say about it.

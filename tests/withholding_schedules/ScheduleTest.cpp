@@ -1,5 +1,6 @@
 #include "fixtures/IncomeMonthTest.h"
 #include "frame/Transaction.h"
+#include "frame/services/CodeDictService.h"
 #include "frame/services/ScheduleManager.h"
 #include "frame/services/Withholding.h"
 
@@ -208,6 +209,22 @@ TEST_F(WithholdingScheduleTest, MakesTheExemptPartOfAuthorsPay)
     EXPECT_EQ(Read("SELECT GROUP_CONCAT(JMJE) FROM KRV_YKYJ_JMMXB"), "660,1333.34,2400");
     ASSERT_EQ(manager->GetNeedAutoCreateJMItemsForGCSD("202405", made), 0);
     EXPECT_EQ(made->GetCount(), 0) << "once";
+
+    // Likewise what else the program works out; why wages are exempt only the employer knows.
+    Earn("KRV_YKYJ_DDJSB", "N1", "0108", {{"SRE", "400000"}, {"MSSD", "300000"}});
+    Earn("KRV_YKYJ_DDJSB", "N2", "0114", {{"SRE", "1000"}, {"MSSD", "250"}});
+    Earn(Wages, "N1", "0101", {{"SRE", "15000"}, {"MSSD", "15000"}});
+    ASSERT_EQ(manager->GetNeedAutoCreateJMItemsForGCSD("202405", made), 0) << ErrorOf(manager);
+    ASSERT_EQ(manager->SaveAutoCreateJMItemsForGCSD(made.Get(), nullptr), 0) << ErrorOf(manager);
+    EXPECT_EQ(Read("SELECT GROUP_CONCAT(SDXM||JMSX||JMJE) FROM KRV_YKYJ_JMMXB WHERE SDXM<>'0501'"),
+              "0108TQ010007300000,0114TQ010008250");
+    for (const char *income : {"0101", "0108", "0114"}) {
+        const QString reliefs = GetJMXXYHCodeDict()->GetItemNameList(1, income);
+        EXPECT_TRUE(reliefs.contains("生育津贴") && reliefs.contains("一次性补偿收入")) << income;
+    }
+    Run("DELETE FROM KRV_YKYJ_DDJSB");
+    Run("DELETE FROM KRV_YKYJ_GZXJB");
+    Run("DELETE FROM KRV_YKYJ_JMMXB WHERE SDXM<>'0501'");
 
     ASSERT_EQ(manager->Init("202405", {}), 0);
     EXPECT_EQ(manager->GetMSSDSummarys()->GetTXZT(), fsPartly);

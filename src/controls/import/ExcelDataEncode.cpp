@@ -54,6 +54,8 @@ QString InUsualWords(QString heading)
                             "(人员?|者|方)$")),
          QStringLiteral("人员姓名")},
         {QRegularExpression(QStringLiteral("^第?(13|十三)个?月?的?(工资|薪[资酬金水]?)$")), QStringLiteral("十三薪")},
+        {QRegularExpression(QStringLiteral("^生育(保险)?(津贴|补[贴助]|待遇)(费|金额?)?$")),
+         QStringLiteral("免税收入")},
         {QRegularExpression(QStringLiteral("(?<=养老|医疗|失业|保险|公积金)(金额|[缴扣][费款]额?)$")), QString()},
         {QRegularExpression(QStringLiteral("(?<!保)险$")), QStringLiteral("保险")},
         {QRegularExpression(QStringLiteral("^其中:|:$|[/或(](护照|通行证)(号码?)?[)]?$|/元$")), QString()},

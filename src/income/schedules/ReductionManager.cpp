@@ -10,6 +10,7 @@
 #include "income/rows/IncomeRow.h"
 #include "interfaces/frame/IColumnInfos.h"
 #include "interfaces/globals/ISysConfig.h"
+#include "law/TaxLaw.h"
 
 namespace {
 
@@ -17,6 +18,17 @@ const QString InvalidItem = QStringLiteral("SXA031900638"); // a reduction that 
 
 constexpr int ReducesTax = 0;
 constexpr int ExemptsIncome = 1;
+
+// Why income is exempt in part where the program works out how much: no other reason can be meant.
+constexpr struct StatutoryRelief {
+    const char *items; // what their codes begin with
+    const char *item;
+    const char *nature;
+} StatutoryReliefs[] = {{"05", "SXA031999999", "0005129999"}, // author's pay
+                        {"0108", "TQ010007", "TQ01000701"},
+                        {"0110", "TQ010009", "TQ01000901"},
+                        {"0114", "TQ010008", "TQ01000801"},
+                        {"0404", "TQ040401", "TQ04040101"}};
 
 bool HasHardship(const INsrItem &person)
 {
@@ -460,7 +472,7 @@ ResultCode TAuthorsReductionManager::DeleteInvalidData()
     return result;
 }
 
-// 30 % of what is left after costs. Who has more exempt income than that fills in the rest himself.
+// Of author's pay 30 % of what is left after costs. Who has more exempt income than that fills in the rest himself.
 int TAuthorsReductionManager::GetNeedAutoCreateJMItemsForGCSD(const QString &month, Ref<IKRV_JMSummarys> &summarys)
 {
     return Run("GetNeedAutoCreateJMItemsForGCSD", -1, [&] {
@@ -469,32 +481,38 @@ int TAuthorsReductionManager::GetNeedAutoCreateJMItemsForGCSD(const QString &mon
         if (!GlobalSysConfig()->MSEnabled())
             return 0;
         const int company = IncomeMonth::Current().company;
-        const Ref<IDBQuery> rows = Select(
-            QStringLiteral("SELECT r.NSRID,SUM(r.SRE-r.FY)*1.00,SUM(r.MSSD)*1.00 FROM %1 r WHERE r.KJYWRID=? AND "
-                           "r.SDYF=? AND r.SDXM=? AND r.MSSD>0 AND NOT EXISTS (SELECT 1 FROM %2 j WHERE "
-                           "j.KJYWRID=r.KJYWRID AND j.SDYF=r.SDYF AND j.NSRID=r.NSRID AND j.SDXM=r.SDXM AND "
-                           "j.JMFS=1) GROUP BY r.NSRID ORDER BY MIN(r.ROWID)")
-                .arg(m_source.authorsRows, m_source.table),
-            {company, month, m_source.authorsItem}, ecMessage, QStringLiteral("查询稿酬所得数据失败。"));
+        const Ref<IDBQuery> rows =
+            Select(QStringLiteral("SELECT r.NSRID,r.SDXM,SUM(r.SRE-r.FY)*1.00,SUM(r.MSSD)*1.00 FROM %1 r WHERE "
+                                  "r.KJYWRID=? AND r.SDYF=? AND r.MSSD>0 AND NOT EXISTS (SELECT 1 FROM %2 j WHERE "
+                                  "j.KJYWRID=r.KJYWRID AND j.SDYF=r.SDYF AND j.NSRID=r.NSRID AND j.SDXM=r.SDXM AND "
+                                  "j.JMFS=1) GROUP BY r.SDXM,r.NSRID")
+                       .arg(m_source.incomeRows, m_source.table),
+                   {company, month}, ecMessage, QStringLiteral("查询免税收入数据失败。"));
         for (IDBRecord *const row = rows->Record(); !rows->Eof(); rows->Next()) {
-            const QString nsrid = row->Value(0)->AsText();
+            const QString nsrid = row->Value(0)->AsText(), sdxm = row->Value(1)->AsText();
+            const auto relief = std::ranges::find_if(StatutoryReliefs, [&](const StatutoryRelief &each) {
+                return sdxm.startsWith(QLatin1String(each.items));
+            });
+            if (relief == std::end(StatutoryReliefs) || nsrid == GetZZLXCodeDict()->GetHzsbSpecialNo())
+                continue;
             const auto identify = [&](auto &record) {
                 record.SetKJYWRID(company);
                 record.SetSDYF(month);
                 record.SetNSRID(nsrid);
                 record.SetNsr(FindItemPerson(nsrid));
-                record.SetSDXM(m_source.authorsItem);
-                record.SetJMFS(1);
+                record.SetSDXM(sdxm);
+                record.SetJMFS(ExemptsIncome);
             };
-            const Money exempt = row->Value(2)->AsMoney().Rounded();
+            const Money exempt = row->Value(3)->AsMoney().Rounded();
+            const Money ofAuthor = CentsOf(row->Value(2)->AsMoney().Rounded(), TaxLaw::AuthorsPayReduction.In(month));
             const Ref<IKRV_JMSummary> summary = NewJMSummary();
             identify(*summary);
             summary->SetJMJE(exempt);
             const Ref<IKRV_JMItem> item = NewJMItem();
             identify(*item);
-            item->SetJMSX(QStringLiteral("SXA031999999"));
-            item->SetJMXZ(QStringLiteral("0005129999"));
-            item->SetJMJE(std::min(CentsOf(row->Value(1)->AsMoney().Rounded(), 30), exempt));
+            item->SetJMSX(QLatin1String(relief->item));
+            item->SetJMXZ(QLatin1String(relief->nature));
+            item->SetJMJE(relief == StatutoryReliefs ? std::min(ofAuthor, exempt) : exempt);
             summary->GetJMItems()->Add(item.Get());
             summarys->Add(summary.Get());
         }

@@ -7,14 +7,12 @@
 // Whose reductions they are.
 struct ReductionSource {
     QByteArray manager; // class name, for the log
-    QString incomeRows; // table, or a query in brackets, with KJYWRID, SDYF, NSRID, SDXM, JMSE and MSSD
+    QString incomeRows; // a query in brackets, with KJYWRID, SDYF, NSRID, SDXM, SRE, FY, JMSE and MSSD
     QString table; // of the reductions
     QString reducedLayout; // files of the columns that a row has to fill
     QString exemptLayout;
     QString income; // begins the name of the import template: 分类所得
     QStringList itemGroups; // what its income items begin with
-    QString authorsRows; // table with author's pay, and its income item
-    QString authorsItem;
     IKRV_CategoryManager *(*categories)() = nullptr; // whose items a new row can have; without them all of the groups
 };
 

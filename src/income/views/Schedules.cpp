@@ -5,6 +5,7 @@
 #include "frame/Error.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/ScheduleManager.h"
+#include "income/Dictionaries.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
 #include "interfaces/income/IInsuranceManager.h"
@@ -171,11 +172,16 @@ bool OfferExemptions(ViewId, bool)
     Ref<IKRV_JMSummarys> missing;
     if (Declarations()->IsDeclared()
         || reductions->GetNeedAutoCreateJMItemsForGCSD(Declarations()->GetSDYF(), missing) != 0
-        || missing->GetCount() == 0
-        || ui->ConfirmYesNo(
-               QStringLiteral("当前存在未填写的稿酬所得免税附表信息，是否需要对法定减免的免税收入自动生成附表"
-                              "信息？"))
-            != 1)
+        || missing->GetCount() == 0)
+        return true;
+    QStringList items;
+    for (int index = 0; index < missing->GetCount(); ++index)
+        items << ItemName(missing->GetItem(index)->SDXM());
+    items.removeDuplicates();
+    if (ui->ConfirmYesNo(
+            QStringLiteral("当前存在未填写的%1免税附表信息，是否需要对法定减免的免税收入自动生成附表信息？")
+                .arg(items.join(u'、')))
+        != 1)
         return true;
     if (reductions->SaveAutoCreateJMItemsForGCSD(missing.Get(), ui->GetProgressView()) != 0) {
         ui->ShowInfo(QStringLiteral("自动生成失败，%1。").arg(reductions->GetErrorInfo()->GetMessage()));

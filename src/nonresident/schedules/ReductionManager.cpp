@@ -14,8 +14,9 @@
 namespace {
 
 const QString IncomeRows = [] {
-    const QString rows = QStringLiteral("SELECT KJYWRID,SDYF,NSRID,SDXM,SRE,JMSE,MSSD,XDJM,WYID FROM ");
-    return u'(' + rows + QStringLiteral("KRV_FJM_LDSDB UNION ALL ") + rows + QStringLiteral("KRV_FJM_FLDSDB)");
+    const QString rows = QStringLiteral("SELECT KJYWRID,SDYF,NSRID,SDXM,SRE,JMSE,MSSD,XDJM,WYID,");
+    return u'(' + rows + QStringLiteral("FY FROM KRV_FJM_LDSDB UNION ALL ") + rows
+        + QStringLiteral("0 FROM KRV_FJM_FLDSDB)");
 }();
 
 const QString TreatyColumns = QStringLiteral("KJYWRID,XDNRDM,SSXDMCJTK")
@@ -36,8 +37,6 @@ public:
             .exemptLayout = QStringLiteral("FLSD_QTFB_JMSXFB_MSSREdit.dat"),
             .income = QStringLiteral("非居民所得"),
             .itemGroups = QStringLiteral("0102 0103 0104 0108 0109 0114 04 05 06 07 08 0904 0905 0999 10").split(u' '),
-            .authorsRows = QStringLiteral("KRV_FJM_LDSDB"),
-            .authorsItem = QStringLiteral("0500"),
             .categories = [] { return static_cast<IKRV_CategoryManager *>(KRV_FJM_CategoryManager()); },
         })
     { }

@@ -21,14 +21,12 @@ public:
     TKRV_YKYJ_JMXXManager()
         : TAuthorsReductionManager({
             .manager = "TKRV_YKYJ_JMXXManager",
-            .incomeRows = IncomeRows("JMSE,MSSD"),
+            .incomeRows = IncomeRows("SRE,FY,JMSE,MSSD"),
             .table = QStringLiteral("KRV_YKYJ_JMMXB"),
             .reducedLayout = QStringLiteral("YKYJ_QTFB_JMSXFB_JMSXEdit.dat"),
             .exemptLayout = QStringLiteral("YKYJ_QTFB_JMSXFB_MSSREdit.dat"),
             .income = QStringLiteral("综合所得"),
             .itemGroups = {QStringLiteral("01"), QStringLiteral("04"), QStringLiteral("06")},
-            .authorsRows = QStringLiteral("KRV_YKYJ_FGZXJB"),
-            .authorsItem = QStringLiteral("0501"),
         })
     { }
 
