@@ -6,9 +6,11 @@
 #include "fixtures/TestSystem.h"
 #include "frame/CommonObjects.h"
 #include "frame/services/GlobalVars.h"
+#include "frame/services/TaxNsrManager.h"
 #include "frame/sheets/CellTexts.h"
 #include "frame/sheets/ImportSheet.h"
 #include "frame/sheets/SheetPersons.h"
+#include "interfaces/database/IDBMechanism.h"
 #include "interfaces/globals/ISubAppInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/globals/IUserConfig.h"
@@ -108,6 +110,36 @@ protected:
     QString m_error;
 };
 
+// Numbers of resident cards are known by themselves, and the register knows whose names stand beside them.
+TEST_F(ColumnsTest, KnowsPersonsWithoutTheirHeadings)
+{
+    const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
+    ASSERT_TRUE(command->Execute("INSERT INTO KRV_NSRJCXXZB(KJYWRID,NSRID,XM,ZZLX,ZZHM) "
+                                 "VALUES(?,'N1','王芳','201','320102197503120317')",
+                                 {GlobalKjywrInfo()->KJYWRID()}));
+    GetTaxNsrManager()->ReSet();
+    for (const QStringList &headings :
+         {QStringList{"", "姓名", "公民身份号码", "收入"}, QStringList{"部门", "译者", "证件", "收入"},
+          QStringList{"A", "B", "ID", "收入"}}) {
+        Write(Path("a.xls"), {{"10月"}, headings, {"编辑部", "王  芳", "320102197503120317", "8000"}});
+        Confirm("a.xls", "", headings[1].toUtf8());
+        EXPECT_TRUE(Rules().startsWith("XM=1 ZZLX=-1 ZZHM=2 SRE=3")) << Rules().toStdString();
+    }
+    // Where nothing tells, the user does.
+    Write(Path("b.xls"), {{"姓名", "登记号", "收入"}, {"John Smith", "532145678", "8000"}});
+    ModalDriver user{[](QWidget &dialog) {
+        Click(dialog, "btnNext");
+        EXPECT_TRUE(Find<QLabel>(dialog, "lblFields")->text().startsWith("【证件号码】"));
+        Choose(dialog, "*证件号码", "登记号");
+        Click(dialog, "btnNext");
+        dialog.close();
+    }};
+    EXPECT_TRUE(Ask("b.xls"));
+    EXPECT_TRUE(user.Done());
+    const ImportSheet sheet(Path("b.xls"), m_rules);
+    EXPECT_EQ(sheet.DataRows({sheet.RuleOf({"证件号码"})}), std::vector({1}));
+}
+
 // What a user's headings are taken for: "C员工姓名", with a question mark where he has to confirm it.
 TEST_F(ColumnsTest, MatchesWholeHeadingsOnly)
 {
@@ -192,7 +224,7 @@ TEST_F(ColumnsTest, MatchesWholeHeadingsOnly)
         {{{"姓名", "身份證號碼", "應發工資", "實發工資"}},
          {{"XM", "A姓名"}, {"ZZHM", "B身份证号码"}, {"SRE", "C应发工资"}}},
         {{{"配偶身份证号", "姓名", "本人身份证号", "收入", "养老"}},
-         {{"ZZHM", "C本人身份证号?"}, {"BQZXKC.JBYLAOBXF", "E养老"}}},
+         {{"ZZHM", "C本人身份证号"}, {"BQZXKC.JBYLAOBXF", "E养老"}}},
     };
     for (const auto &[headings, matches] : cases) {
         Lines lines = headings;
@@ -447,7 +479,7 @@ TEST_F(PayrollTest, TellsWhatTheChosenSheetLacks)
         EXPECT_EQ(sheets->currentText(), "工资表");
         EXPECT_TRUE(Columns(dialog).startsWith("*证件号码 *姓名")) << Columns(dialog).toStdString();
         Click(dialog, "btnNext");
-        EXPECT_EQ(Find<QLabel>(dialog, "lblFields")->text(), "【证件号码】");
+        EXPECT_TRUE(Find<QLabel>(dialog, "lblFields")->text().startsWith("【证件号码】（文件中没有此列的，"));
         sheets->setCurrentText("花名册");
         emit sheets->activated(sheets->currentIndex());
         EXPECT_TRUE(Columns(dialog).startsWith("*收入 *姓名 *证件号码")) << Columns(dialog).toStdString();

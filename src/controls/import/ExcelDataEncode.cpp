@@ -8,6 +8,7 @@
 #include "frame/TextFiles.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
+#include "frame/sheets/SheetPersons.h"
 #include "interfaces/globals/ISubAppInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
 
@@ -38,10 +39,14 @@ QString WithoutEmployee(QString heading)
 // Who works in a hospital came 来院, who plays for a club 入队, and who won a prize is the 获奖者.
 QString InUsualWords(QString heading)
 {
-    static const QString place = QStringLiteral("(职|[厂场校院园店司队所馆的]|公司|单位)(日期|时间|年月)$");
+    static const QString place = QStringLiteral("([职岗厂场校院园店司队所馆的]|公司|单位)");
     static const std::pair<QRegularExpression, QString> usual[] = {
-        {QRegularExpression(QStringLiteral("^[入进来到]") + place), QStringLiteral("入职日期")},
-        {QRegularExpression(QStringLiteral("^[离退]") + place), QStringLiteral("离职日期")},
+        {QRegularExpression(
+             QStringLiteral("^([入进来到]%1|上岗|报到|((聘用|受雇|录用)(开始|起始)?|实习(开始|起始)|上班)(?=.))"
+                            "(日期?|时间|年月)*$")
+                 .arg(place)),
+         QStringLiteral("入职日期")},
+        {QRegularExpression(QStringLiteral("^[离退]%1(日期?|时间|年月)$").arg(place)), QStringLiteral("离职日期")},
         {QRegularExpression(
              QStringLiteral("^((用工|聘用|雇[佣用]|人员|员工|职工|从业|合同)(性质|形式|方式|类[型别]|种类|属性)|"
                             "是否(为|是)?(雇员|员工|正式工?))$")),
@@ -51,7 +56,7 @@ QString InUsualWords(QString heading)
          QStringLiteral("应发工资")},
         {QRegularExpression(
              QStringLiteral("^([中获领兑]奖|[领收]款|转让|出[让租借]|授课|主讲|投资|持股|参赛|演出|撰稿|评审)"
-                            "(人员?|者|方)$")),
+                            "(人员?|方)$|^.{1,4}者$")),
          QStringLiteral("人员姓名")},
         {QRegularExpression(QStringLiteral("^第?(13|十三)个?月?的?(工资|薪[资酬金水]?)$")), QStringLiteral("十三薪")},
         {QRegularExpression(QStringLiteral("^生育(保险)?(津贴|补[贴助]|待遇)(费|金额?)?$")),
@@ -99,6 +104,31 @@ bool SaysOneThing(const SheetTable &table, int column)
             texts.insert(text);
     }
     return texts.size() < 2;
+}
+
+// 上班时间 may be the day of entry, or 8:30-17:30.
+bool HasHours(const SheetTable &table, int column)
+{
+    static const QRegularExpression hours(QStringLiteral("^[0-9]{1,2}[:：][0-9]{2}"));
+    return table.HasData() && table.Cells().Text(column, table.DataRow()).trimmed().contains(hours);
+}
+
+// The first in which a person stands whose number the line has.
+int ColumnOfNames(const SheetTable &table)
+{
+    constexpr int looked = 30;
+    const IExcelCells &cells = table.Cells();
+    SheetPersons persons;
+    for (int row = table.DataRow(); table.HasNumber() && row < std::min(table.DataRow() + looked, cells.RowCount());
+         ++row) {
+        const INsrItem *const person = persons.Find({}, cells.Text(table.NumberColumn(), row).trimmed());
+        for (int column = 0; person && column < cells.ColumnCount(); ++column) {
+            const QString text = cells.Text(column, row).trimmed();
+            if (!text.isEmpty() && SheetPersons::IsNamed(*person, text))
+                return column;
+        }
+    }
+    return -1;
 }
 
 // Words for a column in the lists of one kind of income stand under its code, or under that of a group of kinds.
@@ -457,14 +487,41 @@ void TExcelDataEncode::SettleIncome(const SheetTable &table)
     chosen->Other = choice.other;
 }
 
+// Numbers of documents are known by themselves, and the register knows whose names stand beside them.
+void TExcelDataEncode::MatchPersons(const SheetTable &table)
+{
+    const auto map = [&](const QString &property, int place) {
+        const auto column = std::ranges::find(m_columns, property, &SystemColumn::propName);
+        const auto item = std::ranges::find(m_items, place, &TExcelColumnInfoItem::ColumnIndex);
+        if (column == m_columns.end() || item == m_items.end())
+            return;
+        for (TExcelColumnInfoItem &other : m_items) {
+            if (other.ZDM == property)
+                Free(other);
+        }
+        Map(*column, static_cast<size_t>(item - m_items.begin()), false);
+    };
+    const auto isOpen = [&](const QString &property) {
+        const TExcelColumnInfoItem *const item = FindByProperty(property);
+        return !item || item->IsGuess;
+    };
+    const QString number = QStringLiteral("ZZHM"), name = QStringLiteral("XM");
+    if (isOpen(number))
+        map(number, table.NumberColumn());
+    if (isOpen(name))
+        map(name, ColumnOfNames(table));
+}
+
 void TExcelDataEncode::Match(const SheetTable &table, const IColumnInfos &columns, bool isTemplate)
 {
     MatchHeadings(HeadingsOf(table), columns, isTemplate);
+    MatchPersons(table);
     if (!m_isOfSystem)
         SettleIncome(table);
     // Only a list of several months has to tell them apart.
     for (TExcelColumnInfoItem &item : m_items) {
-        if (item.ZDM == Month && item.IsGuess && SaysOneThing(table, item.ColumnIndex))
+        if ((item.ZDM == Month && item.IsGuess && SaysOneThing(table, item.ColumnIndex))
+            || (item.ZDM == QLatin1String("RZSGRQ") && HasHours(table, item.ColumnIndex)))
             Free(item);
     }
 }

@@ -63,6 +63,7 @@ private:
     static bool IsExported(const std::vector<Heading> &headings, const IColumnInfos &columns, qsizetype others = 0);
     void ReadSystemColumns(const IColumnInfos &columns, const QStringList &names, bool isOfSystem);
     void MatchInsurances(const std::vector<Heading> &headings);
+    void MatchPersons(const SheetTable &table);
     void SettleIncome(const SheetTable &table);
     void MatchHeadings(const std::vector<Heading> &headings, const IColumnInfos &columns, bool isTemplate);
     std::vector<size_t> Find(const std::vector<Heading> &headings, const QStringList &names, bool isIncome) const;

@@ -446,6 +446,8 @@ QString TfrmImportExcelRole::WhyMissing(const TExcelColumnInfoRec &rule) const
 {
     if (rule.PropName == IncomeItem && !m_incomeItems.isEmpty())
         return QStringLiteral("（文件中没有此列的，可为整个文件选择一个）");
+    if (rule.PropName == QLatin1String("ZZHM") && !m_head.Table().HasNumber())
+        return QStringLiteral("（文件中没有此列的，请增加后重新导入）");
     for (const SheetTable::Column &column : m_head.Table().Columns()) {
         if (rule.PropName == Income && !column.Currency.isEmpty())
             return QStringLiteral("（表中金额是%1，请增加折合人民币的一列后重新导入）").arg(column.Currency);
@@ -686,10 +688,6 @@ bool GetExcelRoleText(const QString &fileName, const QString &ruleKey, IColumnIn
         const bool isOwn = head.Hash() == templateHash || TExcelDataEncode::IsExported(head.Table(), *columns);
         if (isOwn && head.IsOnlySheet()) {
             rules = head.RulesOfTemplate(*columns);
-        } else if (!head.HasNumbers()) {
-            GlobalUIService()->ShowWarning(
-                QStringLiteral("所选文件中缺少 [证件号码]列或无数据行，请确认导入文件是否采用了系统内置模板！"));
-            return false;
         } else {
             ChoosePay(head, ruleKey, *columns);
             TfrmImportExcelRole dialog(head, templateHash, ruleKey, *columns, rules, incomeItems);

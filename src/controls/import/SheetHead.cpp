@@ -72,11 +72,6 @@ QStringList TSheetHead::SheetNames() const
     return names;
 }
 
-bool TSheetHead::HasNumbers() const
-{
-    return std::ranges::any_of(m_tables, &SheetTable::HasNumber);
-}
-
 bool TSheetHead::IsOnlySheet() const
 {
     return std::ranges::count_if(m_tables, [](const SheetTable &table) { return table.HasNumber(); }) <= 1;

@@ -16,7 +16,6 @@ public:
     // Of several sheets with headings the one that was open when the file was saved is read, until another is chosen.
     QStringList SheetNames() const;
     QString SheetName() const { return Table().Sheet().Name(); }
-    bool HasNumbers() const; // of documents, in one of the sheets
     bool IsOnlySheet() const; // no other has persons with their document numbers
     void ChooseSheet(const QString &name);
 

@@ -37,6 +37,13 @@ bool IsNumber(const QString &plain)
         && !SheetTable::IsOfRelative(plain);
 }
 
+bool IsResidentNumber(const QString &text)
+{
+    static const QRegularExpression number(
+        QStringLiteral("^[1-9][0-9]{5}(19|20)[0-9]{2}(0[1-9]|1[0-2])(0[1-9]|[12][0-9]|3[01])[0-9]{3}[0-9Xx]$"));
+    return text.contains(number);
+}
+
 // What a cell of a heading can't be.
 bool IsValue(const QString &plain)
 {
@@ -184,15 +191,21 @@ bool SheetTable::IsOfRelative(const QString &plain)
 
 SheetTable::SheetTable(IExcelSheet &sheet) : m_sheet(&sheet)
 {
-    if (!FindAnchor())
+    FindAnchor();
+    if (m_rank < OneHeading)
+        FindAnchorOfNumbers();
+    if (m_rank == None)
         return;
-    m_lastPerson = Cells().RowCount() - 1;
-    while (m_number >= 0 && m_lastPerson > m_last && Cells().Text(m_number, m_lastPerson).trimmed().isEmpty())
-        --m_lastPerson;
+    FindLastPerson();
     while (m_first > 0 && m_last - m_first + 1 < MostHeadingLines && IsGroupLine(m_first - 1))
         --m_first;
     while (m_last - m_first + 1 < MostHeadingLines && IsLowerLine(m_last + 1))
         ++m_last;
+    if (m_number < 0) {
+        m_number = FindNumbers();
+        m_rank = m_number < 0 || m_name < 0 ? m_rank : int(BothHeadings);
+        FindLastPerson();
+    }
     BuildColumns();
     for (int row = m_last + 1; row < Cells().RowCount() && m_dataRow < 0; ++row) {
         if (!Cells().IsRowEmpty(row) && !IsFooter(row) && !IsNumbering(row))
@@ -245,7 +258,7 @@ QStringList SheetTable::Texts(int row) const
     return texts;
 }
 
-bool SheetTable::FindAnchor()
+void SheetTable::FindAnchor()
 {
     for (int row = 0; row < std::min(SearchedRows, Cells().RowCount()); ++row) {
         if (Cells().IsRowEmpty(row))
@@ -271,7 +284,49 @@ bool SheetTable::FindAnchor()
             m_number = number;
         }
     }
-    return m_rank > 0;
+}
+
+// 证件, ID or 公民身份号码: numbers of resident cards are known by themselves, whatever stands above them.
+int SheetTable::FindNumbers() const
+{
+    constexpr int looked = 30;
+    for (int column = 0; column < Cells().ColumnCount(); ++column) {
+        int numbers = 0, others = 0;
+        for (int row = m_last + 1; row < std::min(m_last + looked, Cells().RowCount()); ++row) {
+            const QString text = Cells().Text(column, row).trimmed();
+            if (IsResidentNumber(text))
+                ++numbers;
+            else if (numbers > 0 && !text.isEmpty())
+                ++others;
+        }
+        if (numbers > others && (m_last < 0 || !IsOfRelative(Plain(Cells().Text(column, m_last)))))
+            return column;
+    }
+    return -1;
+}
+
+// Where no heading is known, as in 译者 | 证件 | 金额, they stand above the first number.
+void SheetTable::FindAnchorOfNumbers()
+{
+    const int column = FindNumbers();
+    int row = 0;
+    while (column >= 0 && !IsResidentNumber(Cells().Text(column, row).trimmed()))
+        ++row;
+    do
+        --row;
+    while (row >= 0 && (Cells().Text(column, row).trimmed().isEmpty() || IsNumbering(row)));
+    if (row < 0)
+        return;
+    m_rank = OneHeading;
+    m_first = m_last = row;
+    m_number = column;
+}
+
+void SheetTable::FindLastPerson()
+{
+    m_lastPerson = Cells().RowCount() - 1;
+    while (m_number >= 0 && m_lastPerson > m_last && Cells().Text(m_number, m_lastPerson).trimmed().isEmpty())
+        --m_lastPerson;
 }
 
 // Titles of several columns, not of the whole sheet.

@@ -42,7 +42,8 @@ public:
     int IndexOf(const QString &caption, int expected = -1) const;
     int FirstHeading() const { return m_first; } // rows from 0
     int LastHeading() const { return m_last; }
-    bool HasNumber() const { return m_number >= 0; } // a heading for it
+    bool HasNumber() const { return m_number >= 0; }
+    int NumberColumn() const { return m_number; } // of documents; -1 without one
     bool NamesSomebody(int row) const; // whom the line is about, by document number where the list has them
     int DataRow() const { return m_dataRow; } // the first one; -1 without data
     // A line of headings that comes once more, as on each page of a printed list.
@@ -61,7 +62,10 @@ public:
     static bool IsOfRelative(const QString &plain);
 
 private:
-    bool FindAnchor();
+    void FindAnchor();
+    int FindNumbers() const;
+    void FindAnchorOfNumbers();
+    void FindLastPerson();
     bool IsGroupLine(int row) const;
     bool IsLowerLine(int row) const;
     bool IsNote(int row) const;
