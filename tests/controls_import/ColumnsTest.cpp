@@ -890,7 +890,8 @@ TEST_F(ColumnsTest, AsksWhetherHiddenLinesAreMeant)
     for (const auto &[answer, rows] :
          {std::pair("不导入隐藏行", std::vector{1}), std::pair("全部导入", std::vector{1, 2, 4})}) {
         ModalDriver user{[answer](QWidget &question) {
-            EXPECT_TRUE(Find<QTextEdit>(question, "lblMsg")->toPlainText().contains("第3、5行是隐藏行，共2行"));
+            EXPECT_TRUE(
+                Find<QTextEdit>(question, "lblMsg")->toPlainText().contains("表中显示1人，隐藏2人：李雷、赵敏。"));
             Presses(answer)(question);
         }};
         EXPECT_TRUE(Ask("a.xls"));
@@ -918,7 +919,7 @@ TEST_F(ColumnsTest, AsksNothingMoreAboutWhoIsLeftOut)
     book->Save(Path("a.xls"));
     ModalDriver user{[](QWidget &question) {
                          const QString text = Find<QTextEdit>(question, "lblMsg")->toPlainText();
-                         EXPECT_TRUE(text.contains("第3行是隐藏行，共1行")) << text.toStdString();
+                         EXPECT_TRUE(text.contains("表中显示1人，隐藏1人：高六（离职）。")) << text.toStdString();
                          Presses("不导入隐藏行")(question);
                      },
                      Says("部分姓名带有备注", Qt::Key_Escape)};

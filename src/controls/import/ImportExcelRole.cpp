@@ -517,33 +517,43 @@ bool IsLeftOut(const TSheetHead &head, const TExcelColumnInfoRecs &rules, int ro
     return rules.SkipsHidden && head.Table().Cells().IsRowHidden(row);
 }
 
+QString SomeOf(const QStringList &names)
+{
+    constexpr qsizetype shown = 10;
+    return names.first(std::min(names.size(), shown)).join(u'、')
+        + (names.size() > shown ? QStringLiteral("等%1人").arg(names.size()) : QString());
+}
+
 // A filter mostly hides who has left, and the user means what he sees; but one that he forgot hides half the staff.
 // False when he gives up.
 bool AskAboutHiddenRows(const TSheetHead &head, TExcelColumnInfoRecs &rules)
 {
-    std::vector<int> hidden = head.DataRows(true);
-    std::erase_if(hidden, [&](int row) { // lines that are ready for who may come
-        return std::ranges::none_of(rules, [&](const TExcelColumnInfoRec &rule) {
-            const bool isPerson = rule.PropName == QLatin1String("XM") || rule.PropName == QLatin1String("ZZHM");
-            return isPerson && rule.ExcelIndex >= 0
-                && !head.Table().Cells().Text(rule.ExcelIndex, row).trimmed().isEmpty();
-        });
-    });
-    if (hidden.empty())
+    const auto text = [&](const char *property, int row) {
+        const auto rule = std::ranges::find(rules, QLatin1String(property), &TExcelColumnInfoRec::PropName);
+        return rule == rules.end() || rule->ExcelIndex < 0 ? QString()
+                                                           : head.Table().Cells().Text(rule->ExcelIndex, row).trimmed();
+    };
+    const auto personsOf = [&](bool isHidden) {
+        QStringList persons;
+        for (const int row : head.DataRows(isHidden))
+            persons << (text("XM", row).isEmpty() ? text("ZZHM", row) : text("XM", row));
+        persons.removeAll({}); // lines that are ready for who may come
+        return persons;
+    };
+    const QStringList hidden = personsOf(true);
+    if (hidden.isEmpty())
         return true;
-    constexpr size_t shown = 20;
-    QStringList rows;
-    for (size_t index = 0; index < std::min(hidden.size(), shown); ++index)
-        rows << QString::number(hidden[index] + 1);
-    const QString text = QStringLiteral("导入文件中第%1%2行是隐藏行")
-                             .arg(rows.join(u'、'), hidden.size() > shown ? QStringLiteral("等") : QString());
-    if (head.DataRows(false).empty())
-        return GlobalUIService()->Confirm(text + QStringLiteral("，其内容也会被导入，是否继续？"));
+    const qsizetype shown = personsOf(false).size();
+    if (shown == 0)
+        return GlobalUIService()->Confirm(
+            QStringLiteral("表中人员都在隐藏行中：%1。其内容也会被导入，是否继续？").arg(SomeOf(hidden)));
     const int answer = GlobalUIService()->ShowButtons(
         QStringLiteral("提示"),
-        text
-            + QStringLiteral("，共%1行。这些人员不需要导入的，请选择【不导入隐藏行】；也需要的，请选择【全部导入】。")
-                  .arg(hidden.size()),
+        QStringLiteral("表中显示%1人，隐藏%2人：%3。\n隐藏的人员不需要导入的，请选择【不导入隐藏行】；也需要的，请选择"
+                       "【全部导入】。")
+            .arg(shown)
+            .arg(hidden.size())
+            .arg(SomeOf(hidden)),
         QStringLiteral("不导入隐藏行;全部导入;取消"));
     rules.SkipsHidden = answer == 1;
     return answer != 3;
@@ -575,11 +585,8 @@ bool AskAboutRemarks(const TSheetHead &head, TExcelColumnInfoRecs &rules)
     }
     if (remarked.isEmpty())
         return true;
-    constexpr int shown = 5;
-    const QString names = remarked.first(std::min<qsizetype>(remarked.size(), shown)).join(u'、')
-        + (remarked.size() > shown ? QStringLiteral("等%1人").arg(remarked.size()) : QString());
-    const int answer =
-        GlobalUIService()->ConfirmYesNoCancel(QStringLiteral("部分姓名带有备注：%1。是否去掉备注后导入？").arg(names));
+    const int answer = GlobalUIService()->ConfirmYesNoCancel(
+        QStringLiteral("部分姓名带有备注：%1。是否去掉备注后导入？").arg(SomeOf(remarked)));
     rules.DropsRemarks = answer == 1;
     return answer != 3;
 }
