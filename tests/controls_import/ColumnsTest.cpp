@@ -781,29 +781,26 @@ TEST_F(ColumnsTest, ReadsTheSheetThatIsMeant)
     Confirm("a.xls", "");
     EXPECT_EQ(m_rules.SheetName, "10月");
 
-    // Who looked something up in last month's sheet doesn't mean it.
+    // Who looked something up in last month's sheet, or in the summary, doesn't mean it.
     GlobalSystemBusinessInfo()->SetSDYF("202610");
-    book->active = 0;
-    book->Save(Path("a.xls"));
-    ModalDriver hasty{[](QWidget &dialog) {
-                          Click(dialog, "btnNext");
-                          dialog.close();
-                      },
-                      Says("本月的工作表“10月”", Qt::Key_Escape)};
-    EXPECT_FALSE(Ask("a.xls"));
-    EXPECT_TRUE(hasty.Done());
-    for (const auto &[last, now] :
-         {std::pair("202609", "202610"), std::pair("9", "10"), std::pair("工资26.09", "工资26.10")}) {
-        book->RenameSheet(0, last);
+    for (const auto &[open, now, isLast] :
+         {std::tuple("9月", "10月", true), std::tuple("202609", "202610", true), std::tuple("9", "10", true),
+          std::tuple("工资26.09", "工资26.10", true), std::tuple("全年", "10月", false)}) {
+        book->RenameSheet(0, open);
         book->RenameSheet(2, now);
+        book->active = 0;
         book->Save(Path("a.xls"));
-        ModalDriver again{[](QWidget &dialog) {
-                              Click(dialog, "btnNext");
-                              dialog.close();
-                          },
-                          Says(QStringLiteral("本月的工作表“%1”").arg(now), Qt::Key_Escape)};
-        EXPECT_FALSE(Ask("a.xls"));
-        EXPECT_TRUE(again.Done()) << now;
+        ModalDriver user{[&](QWidget &dialog) {
+                             auto *const sheets = Find<QComboBox>(dialog, "cbxSheet");
+                             EXPECT_EQ(sheets->currentText(), now);
+                             sheets->setCurrentText(open);
+                             emit sheets->activated(sheets->currentIndex());
+                             Click(dialog, "btnNext");
+                             dialog.close();
+                         },
+                         Says(QStringLiteral("本月的工作表“%1”").arg(now), Qt::Key_Escape)};
+        Ask("a.xls");
+        EXPECT_EQ(user.Done(), isLast) << open;
     }
     book->RenameSheet(0, "9月");
     book->RenameSheet(2, "10月");

@@ -455,10 +455,10 @@ QString TfrmImportExcelRole::WhyMissing(const TExcelColumnInfoRec &rule) const
     return {};
 }
 
-// The sheet that was open last may be last month's.
+// Last month's may have been chosen by mistake.
 bool TfrmImportExcelRole::ConfirmSheet() const
 {
-    const QString other = SheetOfMonth(m_head);
+    const QString other = IsOfOtherMonth(m_head.SheetName()) ? SheetOfMonth(m_head) : QString();
     return other.isEmpty()
         || GlobalUIService()->Confirm(
             QStringLiteral("要导入的是工作表“%1”，而文件中还有本月的工作表“%2”，是否继续导入“%1”？")
@@ -653,22 +653,27 @@ bool AskAboutSigns(const TSheetHead &head, IColumnInfos &columns, TExcelColumnIn
     return answer != 3;
 }
 
-// A list of persons beside a payroll without document numbers isn't what the user means.
-void ChoosePay(TSheetHead &head, const QString &ruleKey, IColumnInfos &columns)
+// The sheet of the month is meant, whichever was open last; a list of persons beside a payroll without document numbers
+// isn't.
+void ChooseMeantSheet(TSheetHead &head, const QString &ruleKey, IColumnInfos &columns)
 {
     const int income = columns.IndexOfPropName(Income);
     const auto hasPay = [&] {
+        if (income < 0 || !columns.Items(income)->IsMust())
+            return true;
         TExcelDataEncode encode(ruleKey);
         encode.Match(head.Table(), columns, false);
         return encode.FindByProperty(Income) != nullptr;
     };
-    const QString first = head.SheetName();
-    const QStringList names = head.SheetNames();
-    if (income < 0 || !columns.Items(income)->IsMust() || names.size() < 2 || hasPay())
+    QStringList names = head.SheetNames();
+    const QString first = head.SheetName(), ofMonth = SheetOfMonth(head);
+    if (!ofMonth.isEmpty())
+        names.prepend(ofMonth);
+    if (names.size() < 2)
         return;
-    for (const QString &name : names) {
+    for (const QString &name : std::as_const(names)) {
         head.ChooseSheet(name);
-        if (name != first && hasPay())
+        if (hasPay())
             return;
     }
     head.ChooseSheet(first);
@@ -696,7 +701,7 @@ bool GetExcelRoleText(const QString &fileName, const QString &ruleKey, IColumnIn
         if (isOwn && head.IsOnlySheet()) {
             rules = head.RulesOfTemplate(*columns);
         } else {
-            ChoosePay(head, ruleKey, *columns);
+            ChooseMeantSheet(head, ruleKey, *columns);
             TfrmImportExcelRole dialog(head, templateHash, ruleKey, *columns, rules, incomeItems);
             dialog.Prepare();
             if (dialog.ShowModal() != mrOk)

@@ -209,13 +209,31 @@ static QString WithWordOfMonth(QString name)
     return name.replace(yearAndMonth, QStringLiteral("\\1年\\3月")).replace(mere, QStringLiteral("\\1月"));
 }
 
+bool IsOfOtherMonth(const QString &sheetName)
+{
+    const QString name = WithWordOfMonth(sheetName);
+    return MonthOf(name) > 0 && !IsOfThisMonth(name);
+}
+
 QString SheetOfMonth(const TSheetHead &head)
 {
     const auto isNow = [](const QString &name) { return IsOfThisMonth(WithWordOfMonth(name)); };
+    const auto lasting = [](const QString &name) { return WithoutMonth(WithWordOfMonth(name)); };
+    const QString chosen = head.SheetName();
     const QStringList names = head.SheetNames();
-    const auto other = std::ranges::find_if(names, isNow);
-    const bool isAnother = MonthOf(WithWordOfMonth(head.SheetName())) > 0 && !isNow(head.SheetName());
-    return isAnother && other != names.end() ? *other : QString();
+    QString found;
+    for (const QString &name : names) {
+        if (isNow(chosen) || !isNow(name))
+            continue;
+        if (lasting(name) == lasting(chosen))
+            return name;
+        // Beside a summary, one of a row of months is meant; 11月奖金 beside 工资表 is something else.
+        const auto isSister = [&](const QString &other) { return lasting(other) == lasting(name); };
+        const bool isOneOfMonths = lasting(name) == u'月' || std::ranges::count_if(names, isSister) > 1;
+        if (found.isEmpty() && (isOneOfMonths || IsOfOtherMonth(chosen)))
+            found = name;
+    }
+    return found;
 }
 
 QString OtherMonthInTitle(const TSheetHead &head)

@@ -45,5 +45,6 @@ bool FindColumnOfMonth(const TSheetHead &head, int &column);
 // The month, such as 2025年11月, that the sheet or its title names when it is neither the one that is worked on nor the
 // one before, which many pay late; else nothing.
 QString OtherMonthInTitle(const TSheetHead &head);
-// The sheet of the month that is worked on when another month's was chosen; else nothing.
+bool IsOfOtherMonth(const QString &sheetName); // than the one that is worked on, by its name
+// The sheet of the month that is worked on when another one was chosen, such as last month's; else nothing.
 QString SheetOfMonth(const TSheetHead &head);
