@@ -3,6 +3,7 @@
 #include "frame/ErrorInfo.h"
 #include "frame/Gbk.h"
 #include "frame/Items.h"
+#include "frame/MonthText.h"
 #include "frame/OwedTax.h"
 #include "frame/SaveFile.h"
 #include "frame/services/BaseFuncs.h"
@@ -139,7 +140,7 @@ QStringList OwedMonths(const IKjywrInfo *company)
     }
     owed.sort();
     for (QString &month : owed)
-        month = GetBaseFuncs()->FormatPeriod(month, QStringLiteral("yyyy年M月"));
+        month = MonthText(month);
     return owed;
 }
 

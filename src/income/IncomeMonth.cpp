@@ -1,6 +1,7 @@
 #include "IncomeMonth.h"
 
 #include "Refusal.h"
+#include "frame/MonthText.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
@@ -36,8 +37,9 @@ void RequireUndeclared(IKRV_CategoryManager *categories)
 void RequireUndeclared(IKRV_DeclareManager *declarations)
 {
     if (declarations && declarations->IsDeclared())
-        throw Refusal(ecMessage,
-                      QStringLiteral("您本月[%1]数据已经申报，不能修改明细数据！").arg(declarations->GetSDYF()));
+        throw Refusal(
+            ecMessage,
+            QStringLiteral("您本月[%1]数据已经申报，不能修改明细数据！").arg(MonthText(declarations->GetSDYF())));
 }
 
 INsrItem *FindItemPerson(const QString &nsrid)

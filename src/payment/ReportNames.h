@@ -1,5 +1,6 @@
 #pragma once
 
+#include "frame/MonthText.h"
 #include "frame/services/BaseFuncs.h"
 #include "interfaces/payment/IPayable.h"
 
@@ -34,6 +35,5 @@ inline QString GetDebtName(const IPayable &payable)
 // Begins a line of a report about several debts.
 inline QString GetDebtTitle(const IPayable &payable)
 {
-    return QStringLiteral("%1[%2] ").arg(GetBaseFuncs()->FormatPeriod(payable.SDYF(), QStringLiteral("yyyy年MM月")),
-                                         GetDebtName(payable));
+    return QStringLiteral("%1[%2] ").arg(MonthText(payable.SDYF()), GetDebtName(payable));
 }

@@ -151,7 +151,7 @@ TEST_F(CompanyListTest, TellsWhoIsDoneAndRemembersLogins)
                              "'202404',1,1,2,3,0,100", "'202404',2,1,1,0,0,100"}) // an amendment has only begun
         run("INSERT INTO KRV_YKYJ_SBZB(KJYWRID,SDYF,SBCS,SBRC,SBBZ,SBFKBZ,KKFKBZ,YBTSE) VALUES("
             + QString::number(caterer->KJYWRID()) + u',' + rest + u')');
-    EXPECT_EQ(Companies()->DescribeMonth(caterer).section('\n', -1), "2024年2月、2024年4月的税款已逾期未缴");
+    EXPECT_EQ(Companies()->DescribeMonth(caterer).section('\n', -1), "2024年02月、2024年04月的税款已逾期未缴");
     ModalDriver user{[&](QWidget &window) {
         SavePicture(window, "companies-states");
         const auto state = [&](int row) { return Grid(window)->Main()->model()->index(row, 7).data().toString(); };

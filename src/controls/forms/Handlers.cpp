@@ -5,6 +5,8 @@
 #include "controls/fields/KRVComboBox.h"
 #include "controls/fields/KRVDateEdit.h"
 #include "controls/fields/KRVEdit.h"
+#include "controls/grid/NumberPattern.h"
+#include "frame/MonthText.h"
 #include "frame/TextFiles.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
@@ -16,7 +18,6 @@
 #include <QAbstractButton>
 #include <QFileInfo>
 #include <QKeyEvent>
-#include <QLocale>
 #include <QPointer>
 #include <QRegularExpression>
 
@@ -72,12 +73,12 @@ QString FirstNames(const QStringList &names)
 
 QString MonthCaption(const QString &month)
 {
-    return GetBaseFuncs()->FormatPeriod(month, QStringLiteral("yyyy年MM月"));
+    return MonthText(month);
 }
 
 QString FormatMoney(Money value)
 {
-    return QLocale(QLocale::English).toString(value.Rounded().ToDouble(), 'f', 2);
+    return GroupThousands(value.ToText());
 }
 
 bool AskExportFile(QString &fileName, const QString &title, const QString &filter, const QString &extension)

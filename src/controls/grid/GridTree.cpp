@@ -1,4 +1,5 @@
 #include "GridParts.h"
+#include "NumberPattern.h"
 
 #include "controls/fields/KRVSpeedButton.h"
 #include "controls/style/Look.h"
@@ -398,8 +399,9 @@ void TVSTTree::DrawCell(QPainter &painter, const QRect &rect, const QModelIndex 
         DrawText(painter, link.rect, Qt::AlignHCenter, link.word);
     }
     if (links.isEmpty() && !text.isEmpty() && area.width() > 0) {
-        const int lacking = DrawText(painter, area, column->Alignment, text);
-        if (column->Alignment & Qt::AlignRight)
+        const bool isNumber = column->Alignment & Qt::AlignRight;
+        const int lacking = DrawText(painter, area, column->Alignment, isNumber ? GroupThousands(text) : text);
+        if (isNumber)
             m.grid.Widen(index.column(), lacking);
     }
     if (m.grid.OnAfterPaintCell)

@@ -113,3 +113,18 @@ QString FormatNumber(const QString &pattern, double value)
     const Section zero = sections.value(2);
     return Write(!zero.isEmpty() && IsZero(positive, value) ? zero : positive, value);
 }
+
+QString GroupThousands(const QString &text)
+{
+    const qsizetype point = text.size() - 3, first = text.startsWith(u'-');
+    if (point - first < 4 || text[point] != u'.')
+        return text;
+    for (qsizetype place = first; place < text.size(); ++place) {
+        if (place != point && (text[place] < u'0' || text[place] > u'9'))
+            return text;
+    }
+    QString grouped = text;
+    for (qsizetype place = point - 3; place > first; place -= 3)
+        grouped.insert(place, u',');
+    return grouped;
+}

@@ -2,6 +2,7 @@
 #include "Requests.h"
 #include "YearSums.h"
 #include "frame/Ask.h"
+#include "frame/MonthText.h"
 #include "frame/Painting.h"
 #include "frame/Transaction.h"
 #include "frame/services/BaseFuncs.h"
@@ -87,7 +88,7 @@ QString TDeclareManager::ReadVoiding(IKRV_DeclareInfo &record, const QJsonObject
         if (const QString news = FindOut(record); !news.isEmpty())
             result += news + QStringLiteral("\r\n");
     }
-    result += QStringLiteral("所得月份：%1年%2月\r\n").arg(record.SDYF().left(4), record.SDYF().mid(4, 2));
+    result += QStringLiteral("所得月份：%1\r\n").arg(MonthText(record.SDYF()));
     return result + QStringLiteral("作废反馈信息：%1\r\n").arg(reason);
 }
 

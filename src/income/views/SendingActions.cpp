@@ -38,8 +38,7 @@ IProgressView *Progress()
 
 QString MonthLine()
 {
-    const QString month = Record()->SDYF();
-    return QStringLiteral("\r\n所得月份：%1年%2月\r\n").arg(month.left(4), month.mid(4));
+    return QStringLiteral("\r\n所得月份：%1\r\n").arg(MonthCaption(Record()->SDYF()));
 }
 
 } // namespace

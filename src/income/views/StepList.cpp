@@ -63,7 +63,7 @@ TStepList::TStepList(const char *name, const QString &title, ViewId declaration,
         if (cell.Column == 0 && CanFill(cell.Row))
             painter.setPen(QColor(Look::Accent));
         else if (cell.Column == m_stateColumn)
-            painter.setPen(StateColour(Text(cell)));
+            painter.setPen(GetFillStateColor(Text(cell)));
     };
     const auto fill = [this](IBusinessObject *row) {
         Handle("TStepList.Fill", [&] {
@@ -84,11 +84,6 @@ TStepList::TStepList(const char *name, const QString &title, ViewId declaration,
     };
 }
 
-QColor TStepList::StateColour(const QString &state) const
-{
-    return GetFillStateColor(state);
-}
-
 void TStepList::SetColumns(std::initializer_list<TVSTColumn> columns, int stateColumn)
 {
     m_stateColumn = stateColumn;
@@ -100,7 +95,13 @@ void TStepList::Enter(bool byUser)
 {
     m_month->setText(MonthCaption(Declarations()->GetSDYF()));
     TStepPage::Enter(byUser);
-    m_grid->Main()->setFocus();
+    // On a line that Enter opens: some begin with a heading.
+    QTreeView &tree = *m_grid->Main();
+    QModelIndex place = tree.currentIndex().isValid() ? tree.currentIndex() : tree.model()->index(0, 0);
+    const auto rest = [&] { tree.selectionModel()->setCurrentIndex(place, QItemSelectionModel::NoUpdate); };
+    for (rest(); !CanFill(m_grid->GetFocusedData()) && tree.indexBelow(place).isValid(); rest())
+        place = tree.indexBelow(place);
+    tree.setFocus();
 }
 
 void TStepList::Refresh()

@@ -26,7 +26,6 @@ protected:
     QString FillState(bool isFilled) const; // of an income item
     virtual QString Text(const TVSTCell &cell) const = 0;
     virtual QString Code(const IBusinessObject &) const { return {}; } // for the tools that follow the user
-    virtual QColor StateColour(const QString &state) const;
     virtual bool CanFill(IBusinessObject *) const { return true; }
     virtual void Fill(IBusinessObject *row) = 0;
     virtual void Clear(IBusinessObject *) { }

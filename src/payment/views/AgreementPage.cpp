@@ -206,7 +206,7 @@ public:
         auto *const panel = new QWidget;
         panel->setObjectName(QStringLiteral("pnlVst"));
         rows->addWidget(panel, 1);
-        m_amount = new QLabel(QStringLiteral("本次扣款金额：<b>%1</b>元").arg(payable->Total().ToText()));
+        m_amount = new QLabel(QStringLiteral("本次扣款金额：<b>%1</b>元").arg(FormatMoney(payable->Total())));
         m_amount->setTextFormat(Qt::RichText);
         m_amount->setObjectName(QStringLiteral("lblJE"));
         rows->addWidget(m_amount);

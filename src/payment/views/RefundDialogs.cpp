@@ -102,7 +102,7 @@ private:
     {
         auto *const line = new QHBoxLayout;
         line->addWidget(new QLabel(QStringLiteral("申请手续费金额")));
-        auto *const fee = new QLabel(QStringLiteral("￥") + m_refund.Refund().fee.value_or(Money()).ToText());
+        auto *const fee = new QLabel(QStringLiteral("￥") + FormatMoney(m_refund.Refund().fee.value_or(Money())));
         fee->setObjectName(QStringLiteral("lbSXFJE"));
         fee->setFont(Look::Font(16, true));
         line->addWidget(fee);

@@ -312,11 +312,11 @@ private:
                 + (isKnown ? QStringLiteral("%1  至  %2")
                                  .arg(refund.from.toString(Qt::ISODate), refund.to.toString(Qt::ISODate))
                            : QString()),
-            QStringLiteral("税款金额  %1 元").arg(refund.tax.ToText()),
+            QStringLiteral("税款金额  %1 元").arg(FormatMoney(refund.tax)),
             QStringLiteral("编号    ") + text(refund.numbers.value(0)),
             QStringLiteral("票证数量单位  %1 份（枚）").arg(refund.tickets),
             QStringLiteral("退付手续费金额    ")
-                + text(refund.fee ? refund.fee->ToText() + QStringLiteral(" 元") : QString()),
+                + text(refund.fee ? FormatMoney(*refund.fee) + QStringLiteral(" 元") : QString()),
             QStringLiteral("银行账号    ") + text(refund.account)};
         for (size_t index = 0; index < m_head.size(); ++index)
             m_head[index]->setText(values[index]);

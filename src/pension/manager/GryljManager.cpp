@@ -4,6 +4,7 @@
 #include "GryljQueryCondition.h"
 #include "frame/Ask.h"
 #include "frame/Module.h"
+#include "frame/MonthText.h"
 #include "frame/Painting.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
@@ -258,9 +259,7 @@ ResultCode TKRV_GryljManager::VerifyBeforeDeclare(QString &report, IProgressView
                 continue;
             persons.insert(person->NSRID());
             if (month != std::exchange(heading, month))
-                text += QStringLiteral("==============缴费月份为%1==============")
-                            .arg(GetBaseFuncs()->FormatPeriod(month, QStringLiteral("yyyy年MM月")))
-                    + LineEnd;
+                text += QStringLiteral("==============缴费月份为%1==============").arg(MonthText(month)) + LineEnd;
             text += QStringLiteral("%1[%2]").arg(person->XM(), person->ZZHM()) + LineEnd;
         }
         if (persons.isEmpty())

@@ -3,6 +3,7 @@
 #include "WageRequests.h"
 #include "frame/ErrorInfo.h"
 #include "frame/Module.h"
+#include "frame/MonthText.h"
 #include "frame/Painting.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
@@ -276,7 +277,7 @@ QStringList TYKYJPreviousTaxManager::OpenMonths(const IncomeMonth &firstMissing)
         if (Select(hasRows, {firstMissing.company, month})->Eof())
             continue;
         const bool isDeclared = !Select(declared, {firstMissing.company, month})->Eof();
-        const QString name = GetBaseFuncs()->FormatPeriod(month, QStringLiteral("yyyy年MM月"));
+        const QString name = MonthText(month);
         if (month < firstMissing.month) {
             if (!isDeclared)
                 hints += QStringLiteral("【%1】的申报表尚未申报成功，累计数据中不包含该月。").arg(name);

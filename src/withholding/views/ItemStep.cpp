@@ -96,11 +96,6 @@ QString Tfrm_SelectSDXM::Code(const IBusinessObject &row) const
     return dynamic_cast<const TShowItem &>(row).Manager->GetSDXM();
 }
 
-QColor Tfrm_SelectSDXM::StateColour(const QString &state) const
-{
-    return GetReadyColor(state == QStringLiteral("已填写"));
-}
-
 void Tfrm_SelectSDXM::Fill(IBusinessObject *row)
 {
     const auto &item = dynamic_cast<const TShowItem &>(*row);

@@ -12,7 +12,6 @@ public:
 protected:
     QString Text(const TVSTCell &cell) const override;
     QString Code(const IBusinessObject &row) const override;
-    QColor StateColour(const QString &state) const override;
     void Fill(IBusinessObject *row) override;
     void Clear(IBusinessObject *row) override;
 };
