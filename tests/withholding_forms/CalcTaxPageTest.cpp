@@ -47,7 +47,7 @@ TEST_F(CalcTaxPageTest, ComputesTheMonthWhenItOpens)
     ASSERT_EQ(Grid().RowCount(), 2);
     EXPECT_GT(Grid().Columns.Count(), 15);
     EXPECT_EQ(Cells(0, {"XM", "SRE", "YNSSDE", "YBTSE"}), "王芳 30000.00 21800.00 654.00");
-    EXPECT_TRUE(Text(*m_page, "lblYBTSE").contains("2184.00")) << qPrintable(Text(*m_page, "lblYBTSE"));
+    EXPECT_TRUE(Text(*m_page, "lblYBTSE").contains("2,184.00")) << qPrintable(Text(*m_page, "lblYBTSE"));
     SavePicture(*m_page, "calculation");
 
     Click(*m_page, "btnFind");

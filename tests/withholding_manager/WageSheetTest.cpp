@@ -43,6 +43,62 @@ TEST_F(WageSheetTest, ChangesWhatASheetNames)
     EXPECT_EQ(stored, QStringList({"N1 12000.00 6000.00 600.00", "N2 2000.00 0.00 0.00", "N3 0.00 0.00 300.00"}));
 }
 
+// Who pays by a list can't take the tax of an income that was corrected since.
+TEST_F(WageSheetTest, ShowsNoOldTaxBesideANewIncome)
+{
+    IKRV_YKYJ_TaxItemManager *const wages = Manager("0101");
+    const QString file = m_files.filePath("wages.xls");
+    const auto line = [&](const Lines &lines, const QStringList &headings) {
+        QStringList cells;
+        for (const QString &heading : headings)
+            cells += lines[1].value(lines[0].indexOf(heading));
+        return cells.join('|');
+    };
+    const auto exported = [&] {
+        const Ref<IIncomeQueryCondition> all = wages->NewQueryCondition();
+        all->ResetIncome(true);
+        const Ref<IExportInfo> info = wages->NewExportInfo();
+        info->SetFileName(file);
+        info->SetExportOption(1);
+        info->SetData(Load(wages, all.Get()).Get());
+        EXPECT_EQ(wages->ExportObjects(info.Get(), nullptr), 0) << Message(wages);
+        return line(Sheets::Read(file), {"本期收入", "住房公积金", "累计收入", "税率/预扣率", "应补(退)税额"});
+    };
+    const auto calculation = [&] {
+        IYKYJUnevenTaxManager *const tax = GetYKYJUnevenTaxManager();
+        Ref<IYKYJCalcItems> items;
+        EXPECT_EQ(tax->LoadCalcItems("0100", items, {}), 0);
+        EXPECT_TRUE(tax->ExportCalcItems(items.Get(), file, nullptr, "COLUMNS=KRV_YKYJ_CalcTax;"));
+        return line(Sheets::Read(file), {"本期收入", "累计收入", "累计减除费用", "应补(退)税额"});
+    };
+    Enter("0101", "N1", {{"SRE", "20000"}, {"ZFGJJ", "1000"}});
+    EXPECT_EQ(exported(), "20000.00|1000.00|待计算|待计算|待计算");
+    Calculate();
+    EXPECT_EQ(exported(), "20000.00|1000.00|20000.00|3.00%|420.00");
+    EXPECT_EQ(calculation(), "20000.00|20000.00|5000.00|420.00");
+
+    Enter("0101", "N1", {{"SRE", "100000"}, {"ZFGJJ", "1000"}});
+    EXPECT_EQ(exported(), "100000.00|1000.00|待计算|待计算|待计算");
+    EXPECT_EQ(calculation(), "100000.00|待计算|待计算|待计算");
+}
+
+// What was copied with the wages asks for its policy in each month.
+TEST_F(WageSheetTest, CopiesTheHealthInsuranceWithItsPolicy)
+{
+    Enter("0101", "N1", {{"SRE", "20000"}, {"SYJKBX", "200"}});
+    Enter("0101", "N2", {{"SRE", "20000"}});
+    Run("INSERT INTO KRV_YKYJ_SYJKBXMXB(KJYWRID,SDYF,NSRID,SYSBM,BDSXRQ,NDBF,YDBF,BQKCJE) SELECT KJYWRID,SDYF,NSRID,"
+        "'202300000000000001','2023-01-01',2400,200,200 FROM KRV_YKYJ_GZXJB");
+    EnterMonth("202402");
+    QString text;
+    ASSERT_EQ(Manager("0101")->ImportFromPreMonth("202402", text, nullptr, nullptr), 0) << Message(Manager("0101"));
+    const char *const policies = "SELECT GROUP_CONCAT(NSRID||' '||SYSBM||' '||BQKCJE) FROM KRV_YKYJ_SYJKBXMXB WHERE "
+                                 "SDYF='202402'";
+    EXPECT_EQ(Read(policies), "N1 202300000000000001 200");
+    (void)Manager("0101")->ImportFromPreMonth("202402", text, nullptr, nullptr); // again
+    EXPECT_EQ(Read(policies), "N1 202300000000000001 200");
+}
+
 // January's payroll has somebody who left in that month, one who had left before, and one who does other work since.
 TEST_F(WageSheetTest, PaysWhoHasLeftSince)
 {

@@ -25,12 +25,6 @@ TEST_F(YearTest, GoesThroughAYear)
     Enter("0103", "N1", {{"SRE", "36000"}});
     EXPECT_THAT(Calculate(), ElementsAre("N1 0101 1730.00", "N2 0101 450.00", "N3 0101 150.00", "N1 0103 1080.00"));
 
-    // The list follows a corrected payroll before its tax is calculated.
-    Enter("0101", "N2", {{"SRE", "25000"}});
-    EXPECT_EQ(Read("SELECT LJSRE||' '||GXBZ FROM KRV_YKYJ_GZXJB WHERE SDYF='202402' AND NSRID='N2'"), "45000 1");
-    Enter("0101", "N2", {{"SRE", "20000"}});
-    Calculate();
-
     // January was wrong: February and March follow.
     EnterMonth("202401");
     const Ref<IIncomeRow> january = Load(Manager("0101"))->GetTaxItem(0);

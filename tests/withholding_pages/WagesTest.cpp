@@ -142,8 +142,9 @@ TEST_F(WagesTest, ClerkDeclaresAMonth)
     Press(Window(), Qt::Key_Return);
     Press(Window(), Qt::Key_Escape);
     Settle();
-    EXPECT_TRUE(Text("lblSRZE").contains("70000.00")) << qPrintable(Text("lblSRZE"));
-    EXPECT_EQ(Column("累计收入"), QStringList({"", "", ""})) << "the earlier months have yet to be fetched";
+    EXPECT_TRUE(Text("lblSRZE").contains("70,000.00")) << qPrintable(Text("lblSRZE"));
+    EXPECT_EQ(Column("累计收入"), QStringList({"待计算", "待计算", "待计算"}))
+        << "the earlier months have yet to be fetched";
     SavePicture(Window(), "wages-list", true);
     Click(Window(), "btnBack");
     Settle();
@@ -192,7 +193,7 @@ TEST_F(WagesTest, TellsOtherProgramsWhatEachPageOffers)
     EXPECT_EQ(offers("综合所得预扣预缴表"), items + steps);
     OpenItem(0);
     EXPECT_EQ(offers("正常工资薪金所得"), "back SJDR SJDC lblRS lblSRZE");
-    EXPECT_TRUE(picture->GetCurrentModule()->GetControl("lblSRZE")->GetText().contains("4000.00"));
+    EXPECT_TRUE(picture->GetCurrentModule()->GetControl("lblSRZE")->GetText().contains("4,000.00"));
     const QString hint = GlobalPlatformManager()->BasePath() + "Common/Data/SY_%1_BIZ_HINT.dat";
     EXPECT_THAT(ReadTextFile(hint.arg("SHOW")).toStdString(), HasSubstr(R"("menuCode":"300-08-10-01-01")"));
     QFile::remove(hint.arg("HIDE"));
@@ -289,7 +290,7 @@ TEST_F(WagesTest, MixesInRowsWithoutPersons)
             Says("新增成功")});
     EXPECT_EQ(Column("本期收入"), QStringList({"3000.00", "5000.00"}));
     EXPECT_EQ(Column("姓名").last() + Column("所得项目").last(), "汇总申报稿酬所得");
-    EXPECT_TRUE(Text("lblRS").contains("2") && Text("lblSRZE").contains("8000.00"));
+    EXPECT_TRUE(Text("lblRS").contains("2") && Text("lblSRZE").contains("8,000.00"));
     SavePicture(Window(), "wages-without-persons");
 
     // Such a row is changed where it stands or in its own form.
@@ -725,7 +726,7 @@ TEST_F(WagesTest, NamesWhomThePayrollLeavesOut)
     Do("btnSaveData", {});
     const auto outcome = [&] { return Find<QPlainTextEdit>(Window(), "memOutcome")->toPlainText(); };
     const QString name = line(2, "")[0];
-    EXPECT_TRUE(outcome().contains("以下1条收入不在导入的文件中，仍会申报：\n" + name + " 20000.00元"))
+    EXPECT_TRUE(outcome().contains("以下1条收入不在导入的文件中，仍会申报：\n" + name + " 20,000.00元"))
         << qPrintable(outcome());
     SavePicture(Window(), "wages-left-out");
     const auto stored = [] { return Read("SELECT COUNT(*)||' '||SUM(SRE) FROM KRV_YKYJ_GZXJB"); };

@@ -40,8 +40,8 @@ QString TVSTFooterColumn::FormatValue(const PropertyValue &value) const
 {
     if (value.index() == 0)
         return {};
-    if (SummaryType == smNone)
-        return PropertyText::FromValue(value);
+    if (SummaryType == smNone || (SummaryType == smSum && std::holds_alternative<QString>(value)))
+        return PropertyText::FromValue(value); // why there is no sum
     const bool date = std::holds_alternative<QDate>(value) || std::holds_alternative<QTime>(value)
         || std::holds_alternative<QDateTime>(value);
     if (date && SummaryType != smCount)

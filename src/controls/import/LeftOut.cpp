@@ -53,7 +53,7 @@ QStringList Describe(const IIncomeRows &rows)
     QStringList texts;
     for (int index = 0; index < rows.GetCount(); ++index) {
         const IIncomeRow &row = *rows.GetTaxItem(index);
-        texts << QStringLiteral("%1 %2元").arg(row.XM(), row.SRE().ToText());
+        texts << QStringLiteral("%1 %2元").arg(row.XM(), FormatMoney(row.SRE()));
     }
     return texts;
 }

@@ -32,7 +32,8 @@ constexpr EnteredAmount Comprehensive[] = {
 #define ELEMENT_EnteredOfYear ELEMENT_Entered
 #define ELEMENT_Adjusted(...)
 #define ELEMENT_Computed(...)
-#define ELEMENT_ComputedOfYear(...)
+#define ELEMENT_Calculated(...)
+#define ELEMENT_CalculatedOfYear(...)
 #define AMOUNT(Name, Group, Use, Caption, Items, ...) __VA_OPT__(ELEMENT_##Use(Name, __VA_ARGS__))
 #define COUNT AMOUNT
 #define TEXT AMOUNT

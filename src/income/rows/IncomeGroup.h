@@ -59,6 +59,8 @@ public:
     virtual void Summarize(); // brings the month's declaration record in line with changed rows
 
     // Cells.
+    // Whether the property has still to be calculated for what the row holds now: shown, it would mislead.
+    virtual bool AwaitsTax(const IIncomeRow &, const QString &) const { return false; }
     virtual QString DoGetDisplayText(const QString &value, const IColumnInfo &column);
     // False: the text is the value itself.
     virtual bool ConvertColumnValue(IIncomeRow &row, const IColumnInfo &column, const QString &text);

@@ -97,10 +97,12 @@ std::optional<Money> TIncomeRows::Sum(const QString &property) const
     Money sum;
     for (const Entry &entry : m_entries) {
         const PropertyValue value = reader.Value(*object(entry.row.Get()));
-        const auto *const amount = std::get_if<Money>(&value);
-        if (!amount)
+        if (const auto *const amount = std::get_if<Money>(&value))
+            sum += amount->Rounded();
+        else if (const auto *const count = std::get_if<qint64>(&value))
+            sum += static_cast<int>(*count);
+        else
             return std::nullopt;
-        sum += amount->Rounded();
     }
     return sum;
 }

@@ -8,6 +8,9 @@
 
 #include <vector>
 
+// What stands in place of amounts that have still to be calculated.
+inline const QString ToCalculate = QStringLiteral("待计算");
+
 // The list of income rows. It may stand for rows of an open query, which it makes as far as somebody reads.
 class INCOME_API TIncomeRows : public TInterfacedObject, public virtual IIncomeRows {
 public:
@@ -19,7 +22,7 @@ public:
     };
     void Open(Source *source, int pageSize, Money totalSRE, Money totalYBTSE);
 
-    // Of all rows, made or not; nothing for what is no amount.
+    // Of all rows, made or not; nothing for what is no number.
     std::optional<Money> Sum(const QString &property) const;
 
     IInterface *Get(int index) const override { return GetTaxItem(index); }

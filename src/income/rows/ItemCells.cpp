@@ -2,6 +2,8 @@
 
 #include "ColumnTypes.h"
 #include "IncomeGroup.h"
+#include "IncomeRows.h"
+#include "frame/MonthText.h"
 #include "frame/PlainText.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
@@ -24,16 +26,13 @@ QString YesOrNo(const QString &value)
     return CellTexts::Yes(value) ? QStringLiteral("是") : QStringLiteral("否");
 }
 
-QString MonthCaption(const QString &month)
-{
-    return month.size() == 6 ? GetBaseFuncs()->FormatPeriod(month, QStringLiteral("yyyy年MM月")) : month;
-}
-
 } // namespace
 
 QString CellText(IncomeGroup &group, IIncomeRow &row, const IColumnInfo &column)
 {
     const QString name = column.PropName();
+    if (group.AwaitsTax(row, name))
+        return ToCalculate;
     if (row.HasProperty(name)) {
         const bool isDocument = Is(name, "ZZLX");
         if ((isDocument || Is(name, "ZZHM")) && Is(row.ZZLX(), "50")) {
@@ -76,8 +75,8 @@ QString IncomeGroup::DoGetDisplayText(const QString &value, const IColumnInfo &c
         return value == GetZZLXCodeDict()->GetHzsbNo() ? QString() : value;
     if (Is(name, "ZZLX"))
         return GetZZLXCodeDict()->GetNameByCode(value);
-    if (Is(name, "SDYF") || Is(name, "KJYF"))
-        return MonthCaption(value);
+    if (const QString month = Is(name, "SDYF") || Is(name, "KJYF") ? MonthText(value) : QString(); !month.isEmpty())
+        return month;
     if (Is(name, "SDXM"))
         return GetSDXMCodeDict()->GetNameByCode(value);
     if (Is(name, "CGYFS") || Is(name, "GDYFS"))

@@ -101,7 +101,8 @@ public:
             for (int index = 0; index < m_group.GetColumnInfos()->GetCount(); ++index) {
                 const IColumnInfo &column = *m_group.GetColumnInfos()->Items(index);
                 const QString leaf = column.PropName().section(u'.', -1);
-                if (column.ColumnType() != ctMoney || column.FieldName().isEmpty() || column.FieldName() != leaf)
+                const bool isNumber = column.ColumnType() == ctMoney || column.ColumnType() == ctInteger;
+                if (!isNumber || column.FieldName().isEmpty() || column.FieldName() != leaf)
                     continue;
                 columns += column.PropName();
                 sums += QStringLiteral("SUM(t.%1)").arg(column.FieldName());

@@ -127,7 +127,7 @@ QString ExportRows(IncomeGroup &group, const IExportInfo *info, IColumnInfos *sh
     const int count = table.Write(progress, [&](IIncomeRow &row, int line) {
         int place = 0;
         for (ExportedColumn &column : columns) {
-            if (column.isNumber)
+            if (column.isNumber && !group.AwaitsTax(row, column.column->PropName()))
                 table.Cells().WriteNumberWithDecimals(place, line, column.Number(group, row), 2);
             else
                 table.Cells().WriteText(place, line, group.GetItemValue(&row, column.source));

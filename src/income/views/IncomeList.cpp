@@ -193,10 +193,8 @@ void TIncomeList::CreateGrid()
         const std::optional<Money> sum = rows ? rows->Sum(column.PropName) : std::nullopt;
         if (!sum.has_value())
             return false;
-        const Money total = sum.value_or(Money());
-        const bool isUnknown =
-            total.IsZero() && rows->GetCount() > 0 && CellText(rows->GetTaxItem(0), column.PropName).isEmpty();
-        value = isUnknown ? PropertyValue() : PropertyValue(total.ToDouble());
+        const bool isOpen = IsCalculated(column.PropName) && rows->Sum(QStringLiteral("GXBZ")) > Money();
+        value = isOpen ? PropertyValue(ToCalculate) : PropertyValue(sum.value_or(Money()).ToDouble());
         return true;
     };
     m_grid->OnDblClick = [this](const TVSTCell &cell) {
@@ -418,7 +416,7 @@ QString TIncomeList::CountText(int persons)
 
 QString TIncomeList::AmountText(const char *caption, Money amount)
 {
-    return QStringLiteral("%1<b>%2</b> 元").arg(QString::fromUtf8(caption), amount.ToText());
+    return QStringLiteral("%1<b>%2</b> 元").arg(QString::fromUtf8(caption), FormatMoney(amount));
 }
 
 QStringList TIncomeList::Totals() const

@@ -58,6 +58,7 @@ protected:
     virtual void Shown() { } // the rows of an open month are there for the first time
     virtual void Checked() { } // and those that don't fit any more were dealt with
     virtual QString CellText(IIncomeRow *row, const QString &property) const;
+    virtual bool IsCalculated(const QString &) const { return false; } // a column, for all rows of the month at once
     virtual bool CanEdit(const IIncomeRow &row, const QString &property) const; // that cell
     virtual TEditColOptions ColumnOptions() const { return {}; } // of a change of many rows
 

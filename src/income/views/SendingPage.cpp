@@ -16,6 +16,7 @@
 #include "income/Refusal.h"
 #include "income/declare/Confirmations.h"
 #include "income/declare/DeclareInfo.h"
+#include "income/rows/IncomeRows.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
@@ -204,7 +205,7 @@ QString TSendingPage::NodeText(const TVSTCell &cell) const
         amounts.insert(amounts.begin() + 1, node.LJSRE);
     constexpr int income = 2;
     if (node.IsOutdated && cell.Column > income)
-        return QStringLiteral("待计算");
+        return ToCalculate;
     const std::optional<Money> amount = amounts[cell.Column - income];
     return node.IsSchedule || !amount ? Nothing : amount->ToText();
 }

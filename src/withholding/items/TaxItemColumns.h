@@ -8,7 +8,7 @@
 
 // A column of TaxItemColumns.def.
 struct TaxItemColumn {
-    enum UseOf { Entered, EnteredOfYear, Adjusted, Computed, ComputedOfYear, Kept };
+    enum UseOf { Entered, EnteredOfYear, Adjusted, Computed, Calculated, CalculatedOfYear, Kept };
 
     const char *name;
     const char *group;
@@ -19,8 +19,9 @@ struct TaxItemColumn {
     TaxLaw::Since since = 0;
 
     static constexpr bool IsEntered(UseOf use) { return use <= Adjusted; }
-    static constexpr bool IsOfYear(UseOf use) { return use == EnteredOfYear || use == ComputedOfYear; }
+    static constexpr bool IsOfYear(UseOf use) { return use == EnteredOfYear || use == CalculatedOfYear; }
     bool IsEntered() const { return IsEntered(use); }
+    bool IsCalculated() const { return use == Calculated || use == CalculatedOfYear; }
     bool IsDeductionOf(QLatin1StringView sum) const { return IsEntered() && sum == QLatin1StringView(group); }
 };
 

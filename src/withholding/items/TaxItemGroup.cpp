@@ -2,6 +2,8 @@
 
 #include "TaxItemColumns.h"
 
+#include <QSet>
+
 namespace {
 
 constexpr char IncentivesOfYear[] = "MSSD QT ZYKCDJZE JMSE YKJSE"; // what 0109 counts since January
@@ -275,6 +277,19 @@ bool TaxItemGroup::IsEntered(QStringView column) const
 {
     const TaxItemColumn *const known = TaxItemColumns::Find(column);
     return known ? (known->IsEntered() && Has(column)) || Lists(entered, column) : column == u"BZ";
+}
+
+bool TaxItemGroup::IsCalculated(const QString &column) const
+{
+    static const QSet<QString> results = [] { // lists ask for every cell
+        QSet<QString> names;
+        for (const TaxItemColumn &each : TaxItemColumns::All()) {
+            if (each.IsCalculated())
+                names += QString::fromLatin1(each.name);
+        }
+        return names;
+    }();
+    return results.contains(column) && !IsEntered(column);
 }
 
 QString TaxItemGroup::CaptionOf(QStringView column, const QString &usual) const

@@ -32,6 +32,7 @@ struct TaxItemGroup {
     QStringList SummaryCodes() const; // of those that can be declared without persons
     bool Serves(const QString &code) const;
     bool IsEntered(QStringView column) const;
+    bool IsCalculated(const QString &column) const; // with the tax
     bool Has(QStringView column) const;
     // How the group calls a column, by its name and its usual caption.
     QString CaptionOf(QStringView column, const QString &usual) const;

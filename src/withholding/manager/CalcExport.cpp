@@ -51,7 +51,7 @@ void ExportCalculation(const IYKYJCalcItems &items, const QString &layout, const
         for (int column = 0; column < columns->GetCount(); ++column) {
             const IColumnInfo &info = *columns->Items(column);
             const QString text = CellText(*items.GetItem(index), info.PropName());
-            if (info.ColumnType() == ctMoney || info.ColumnType() == ctFloat)
+            if (text != ToCalculate && (info.ColumnType() == ctMoney || info.ColumnType() == ctFloat))
                 cells.WriteNumberWithDecimals(column, index + 1, CellTexts::Amount(text).value_or(Money()).ToDouble(),
                                               2);
             else

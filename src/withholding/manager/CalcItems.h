@@ -1,6 +1,7 @@
 #pragma once
 
 #include "frame/Items.h"
+#include "income/rows/IncomeRows.h"
 #include "interfaces/withholding/IYKYJCalcItem.h"
 #include "tax/TaxItem.h"
 
@@ -57,7 +58,9 @@ public:
     // What the calculation has no name of its own for is the row's; the columns of a list stand in the table above.
     QString GetPropValueByName(const QString &name) const override
     {
-        return Properties().Find(name) ? TBusinessObject::GetPropValueByName(name) : m_row->GetPropValueByName(name);
+        return AwaitsTax(name)        ? ToCalculate
+            : Properties().Find(name) ? TBusinessObject::GetPropValueByName(name)
+                                      : m_row->GetPropValueByName(name);
     }
     bool HasProperty(const QString &name) const override { return Properties().Find(name) || m_row->HasProperty(name); }
 
@@ -107,6 +110,18 @@ public:
 private:
     bool IsLabour() const { return m_row->SDXM().startsWith(QLatin1String("04")); }
     bool OfYear() const { return m_row->Group().cumulative; }
+    bool AwaitsTax(const QString &property) const
+    {
+        static const QHash<QString, QString> ofYear = {{QStringLiteral("SRE"), QStringLiteral("LJSRE")},
+                                                       {QStringLiteral("MSSD"), QStringLiteral("LJMSSR")},
+                                                       {QStringLiteral("JCFY"), QStringLiteral("LJJCFY")},
+                                                       {QStringLiteral("ZXKC"), QStringLiteral("LJZXKC")},
+                                                       {QStringLiteral("BQQTKCHJ"), QStringLiteral("LJQTKC")},
+                                                       {QStringLiteral("JMSE"), QStringLiteral("LJJMSE")},
+                                                       {QStringLiteral("FY"), QStringLiteral("LJFY")},
+                                                       {QStringLiteral("ZYKCDJZE"), QStringLiteral("LJZYKCDJZE")}};
+        return m_row->AwaitsTax(OfYear() ? ofYear.value(property, property) : property);
+    }
 
     TaxItemRef m_row;
     Money m_wages;

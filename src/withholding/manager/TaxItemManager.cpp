@@ -149,6 +149,11 @@ void TKRV_YKYJ_TaxItemManager::SetItemValue(IIncomeRow *item, int column, const 
     }
 }
 
+bool TKRV_YKYJ_TaxItemManager::AwaitsTax(const IIncomeRow &row, const QString &property) const
+{
+    return dynamic_cast<const TKRV_YKYJ_TaxItem &>(row).AwaitsTax(property);
+}
+
 QString TKRV_YKYJ_TaxItemManager::DoGetDisplayText(const QString &value, const IColumnInfo &column)
 {
     const QString name = Leaf(column.PropName());
@@ -379,11 +384,8 @@ void TKRV_YKYJ_TaxItemManager::DoCheckSave(IIncomeRows *rows, const QString &par
     RequireOpenYKYJMonth();
     const IncomeMonth month = IncomeMonth::Current();
     m_confirmed = m_group.cumulative ? ConfirmedPersons(month.company, month.month) : QSet<QString>();
-    const QStringList persons = ChangingPersons(rows);
-    YKYJDeclareManager()->ExpectChanges(persons);
+    YKYJDeclareManager()->ExpectChanges(ChangingPersons(rows));
     const bool deletes = GetBaseFuncs()->GetValue(params, QStringLiteral("SAVETYPE")) == QLatin1String("DELETE");
-    if (rows && !deletes && m_group.cumulative) // rows that make room for these are deleted meanwhile
-        m_earlier.emplace(month, persons);
     // Rows that were declared elsewhere bring nobody new.
     const bool isDeclared = GetBaseFuncs()->GetValue(params, QStringLiteral("DECLARED")) == u"1";
     if (rows && !deletes && !isDeclared && IsAmendmentBeforeDeclared())
@@ -435,14 +437,6 @@ void TKRV_YKYJ_TaxItemManager::DoBeforeSaveObject(IIncomeRow &row, RowTable::Act
     if (action == RowTable::Insert || entered != item.SRZW()) {
         item.SetGXBZ(1);
         item.SetSL({}); // until the tax is calculated for what is entered now
-        if (m_earlier && !m_earlier->IsIncomplete())
-            item.SetLJSRE(m_earlier->Of(item.NSRID(), item.SDXM()).SRE + item.SRE());
     }
     item.SetSRZW(entered);
-}
-
-void TKRV_YKYJ_TaxItemManager::DoAfterSaveObjects(const std::vector<IIncomeRow *> &, const QString &params)
-{
-    if (GetBaseFuncs()->GetValue(params, QStringLiteral("SAVETYPE")) != QLatin1String("DELETE"))
-        m_earlier.reset();
 }

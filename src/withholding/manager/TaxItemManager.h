@@ -1,6 +1,5 @@
 #pragma once
 
-#include "EarlierSums.h"
 #include "income/items/IncomeItemManager.h"
 #include "interfaces/withholding/IKRV_YKYJ_TaxItemManager.h"
 #include "withholding/items/TaxItemColumns.h"
@@ -47,7 +46,7 @@ protected:
     QString DoGetZeroItem(const INsrItem &person, const QString &wanted) const override;
     void DoCheckSave(IIncomeRows *rows, const QString &params) override;
     void DoBeforeSaveObject(IIncomeRow &row, RowTable::Action action) override;
-    void DoAfterSaveObjects(const std::vector<IIncomeRow *> &rows, const QString &params) override;
+    bool AwaitsTax(const IIncomeRow &row, const QString &property) const override;
     QString DoGetDisplayText(const QString &value, const IColumnInfo &column) override;
     bool ConvertColumnValue(IIncomeRow &row, const IColumnInfo &column, const QString &text) override;
     void DoBeginImport() override { m_stored.Reset(); }
@@ -77,6 +76,5 @@ private:
     void CheckAmendment(const IIncomeRows &rows) const;
 
     QSet<QString> m_confirmed; // of the rows that are saved now
-    std::optional<EarlierSums> m_earlier; // the same
     MonthCache<QHash<QString, Ref<IIncomeRow>>> m_stored; // by person and item, while a sheet is read
 };

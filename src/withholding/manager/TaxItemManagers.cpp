@@ -78,6 +78,8 @@ public:
     TKRV_YKYJ_TaxItemManagerGZXJ() : TMarkedManager(TaxItemGroups::Wages) { }
 
     ResultCode PrefillDeductions(INsrItems *persons, const QString &params, IProgressView *progress) override;
+    ResultCode ImportFromPreMonth(const QString &month, QString &text, IIncomeRows *target,
+                                  IProgressView *progress) override;
     bool CanImportFromPreMonth(const QString &month) override;
     ResultCode GetDeductionHints(TDeductionHints &hints) override;
     ResultCode AskBeforeSave(const QString &params, IIncomeRow *item, IIncomeRow *edited) override;
@@ -97,9 +99,8 @@ void TKRV_YKYJ_TaxItemManagerGZXJ::DoCopyTaxItem(IIncomeRow &row)
 }
 
 // The tax on a compensation for internal retirement depends on the wages beside it.
-void TKRV_YKYJ_TaxItemManagerGZXJ::DoAfterSaveObjects(const std::vector<IIncomeRow *> &rows, const QString &params)
+void TKRV_YKYJ_TaxItemManagerGZXJ::DoAfterSaveObjects(const std::vector<IIncomeRow *> &, const QString &params)
 {
-    TMarkedManager::DoAfterSaveObjects(rows, params);
     const IncomeMonth month = IncomeMonth::Current();
     const bool isDeleted =
         GetBaseFuncs()->GetValue(params, QStringLiteral("SAVETYPE")).startsWith(QLatin1String("DEL"));
@@ -109,6 +110,25 @@ void TKRV_YKYJ_TaxItemManagerGZXJ::DoAfterSaveObjects(const std::vector<IIncomeR
                                                 "w.SDYF=?2 AND w.SDXM='0101' AND w.NSRID=KRV_YKYJ_DDJSB.NSRID AND "
                                                 "w.GXBZ=1)")),
             {month.company, month.month});
+}
+
+// With the policies behind the health insurance that was copied, which last from month to month.
+ResultCode TKRV_YKYJ_TaxItemManagerGZXJ::ImportFromPreMonth(const QString &month, QString &text, IIncomeRows *target,
+                                                            IProgressView *progress)
+{
+    const ResultCode result = TMarkedManager::ImportFromPreMonth(month, text, target, progress);
+    if (result != 0)
+        return result;
+    return Run("CopyPolicies", -1, [&] {
+        const QString columns = QStringLiteral("p.NSRID,p.SYSBM,p.BDSXRQ,p.NDBF,p.YDBF,p.BQKCJE");
+        Execute(QStringLiteral("INSERT INTO KRV_YKYJ_SYJKBXMXB(KJYWRID,SDYF,%1) SELECT p.KJYWRID,?2,%2 FROM "
+                               "KRV_YKYJ_SYJKBXMXB p JOIN KRV_YKYJ_GZXJB r ON r.KJYWRID=?1 AND r.SDYF=?2 AND "
+                               "r.NSRID=p.NSRID AND r.SYJKBX<>0 WHERE p.KJYWRID=?1 AND p.SDYF=?3 AND p.NSRID NOT IN "
+                               "(SELECT NSRID FROM KRV_YKYJ_SYJKBXMXB WHERE KJYWRID=?1 AND SDYF=?2)")
+                    .arg(QString(columns).remove(QStringLiteral("p.")), columns),
+                {IncomeMonth::Current().company, month, GetBaseFuncs()->PrevPeriod(month)});
+        return 0;
+    });
 }
 
 bool TKRV_YKYJ_TaxItemManagerGZXJ::CanImportFromPreMonth(const QString &month)

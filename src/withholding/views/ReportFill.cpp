@@ -24,6 +24,7 @@
 #include "interfaces/income/IIncomeRows.h"
 #include "law/TaxLaw.h"
 #include "withholding/items/TaxItemColumns.h"
+#include "withholding/items/TaxItemGroup.h"
 
 #include <QBoxLayout>
 #include <QScopeGuard>
@@ -170,15 +171,16 @@ QStringList TFrm_YKYJView_ReportFill::Totals() const
 
 QString TFrm_YKYJView_ReportFill::CellText(IIncomeRow *row, const QString &property) const
 {
-    if (!IsSummary(row)) {
-        // The year's income isn't known until the earlier months have been fetched, which the calculation does.
-        const bool isOfYear = property == QLatin1String("LJSRE") && !As<IKRV_YKYJ_TaxItemManagerGQJL>(m_manager);
-        const QString text = TIncomeList::CellText(row, property);
-        return isOfYear && text == QLatin1String("0.00") && row->SRE() > 0 ? QString() : text;
-    }
+    if (!IsSummary(row))
+        return TIncomeList::CellText(row, property);
     if (property == QLatin1String("SDXM"))
         return ItemName(row->SDXM());
     return property == QLatin1String("XM") ? SummaryName : Summaries()->GetItemValueByPropName(row, property);
+}
+
+bool TFrm_YKYJView_ReportFill::IsCalculated(const QString &property) const
+{
+    return TaxItemGroups::Find(m_manager->GetSDXM())->IsCalculated(property);
 }
 
 bool TFrm_YKYJView_ReportFill::CanEdit(const IIncomeRow &row, const QString &property) const

@@ -23,6 +23,7 @@ protected:
     void Shown() override;
     void Checked() override;
     QString CellText(IIncomeRow *row, const QString &property) const override;
+    bool IsCalculated(const QString &property) const override;
     bool CanEdit(const IIncomeRow &row, const QString &property) const override;
     TEditColOptions ColumnOptions() const override;
     IIncomeItemManager *Summaries() const override;

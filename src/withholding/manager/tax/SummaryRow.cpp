@@ -91,7 +91,8 @@ ResultCode TKRV_YKYJ_TaxItemHZXM::Verify(QString &propName, const QString &param
         check(m_ZYKCDJZE, "ZYKCDJZE", "本期准予扣除的捐赠额");
         for (const Column &column : Columns()) {
             const bool isDeduction = *column.group && column.IsEntered();
-            const bool isSum = column.use == TaxItemColumn::ComputedOfYear && column.name != std::string_view("LJSRE");
+            const bool isSum =
+                column.use == TaxItemColumn::CalculatedOfYear && column.name != std::string_view("LJSRE");
             if (column.amount && (isDeduction || isSum) && !IsTooEarly(found, column))
                 check(this->*column.amount, column.Path(), column.caption);
         }

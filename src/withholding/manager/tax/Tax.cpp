@@ -136,9 +136,8 @@ void TKRV_YKYJ_TaxItem::StartMonth()
         m_##Name = {};
 #define COUNT(...)
 #define TEXT(...)
-// The tax.
 #define SHARED(Name, Group, Use, ...)                                                                                  \
-    if (TaxItemColumn::Use == TaxItemColumn::Computed)                                                                 \
+    if (TaxItemColumn::Use == TaxItemColumn::Calculated)                                                               \
         m_##Name = {};
 #include "interfaces/withholding/TaxItemColumns.def"
     m_BLJCFY = 0;

@@ -142,6 +142,11 @@ void TKRV_YKYJ_TaxItem::SetPropValueByName(const QString &name, const QString &t
         m_JZBZ = 0;
 }
 
+bool TKRV_YKYJ_TaxItem::AwaitsTax(const QString &property) const
+{
+    return m_GXBZ != 0 && Group().IsCalculated(Leaf(property));
+}
+
 QByteArrayList TKRV_YKYJ_TaxItem::ResultColumns()
 {
     QByteArrayList names;

@@ -47,6 +47,7 @@ public:
     Money StatutoryMSSD() const override;
 
     ResultCode Verify(QString &propName, const QString &params) override;
+    bool AwaitsTax(const QString &property) const; // it is still that of an earlier entry
     int GetSLList(QString &list, int &defaultIndex) override;
 
     const TaxItemGroup &Group() const;

@@ -10,6 +10,7 @@
 #include "frame/services/TaxNsrManager.h"
 #include "frame/services/Withholding.h"
 #include "income/Dictionaries.h"
+#include "income/rows/IncomeRows.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "withholding/items/TaxItemColumns.h"
 
@@ -388,6 +389,8 @@ void TCalcItemForm::AddLabourTables()
 void ShowYKYJCalcItemMX(const TaxItemGroup &list, IYKYJCalcItem &item)
 {
     Handle("ShowYKYJCalcItemMX", [&] {
+        if (item.GetPropValueByName(QStringLiteral("YBTSE")) == ToCalculate)
+            return GlobalUIService()->ShowInfo(QStringLiteral("%1的税款待计算，请先点击【重新计算】。").arg(item.XM()));
         const auto form = std::ranges::find_if(
             Forms(), [&](const TCalcForm &each) { return list.Serves(QString::fromLatin1(each.code)); });
         static const TCalcForm plain{"", "", {Income, Exempt, Other, Subtotal, Donation}}; // for whatever needs no more

@@ -11,6 +11,7 @@
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/Withholding.h"
+#include "income/rows/IncomeRows.h"
 #include "income/views/Declaration.h"
 #include "income/views/ModulePicture.h"
 #include "interfaces/basefuncs/IUIService.h"
@@ -47,9 +48,18 @@ Money IncomeOf(IKRV_YKYJ_TaxItemManager &manager)
     return manager.GetCurrentBQSRE();
 }
 
-QString Amount(const char *caption, Money amount)
+QString Amount(const char *caption, const QString &amount)
 {
-    return QStringLiteral("%1<b>%2</b>").arg(QString::fromUtf8(caption), amount.ToText());
+    return QStringLiteral("%1<b>%2</b>").arg(QString::fromUtf8(caption), amount);
+}
+
+// Of the whole month or of one list: no sum has the tax of rows that were changed since.
+QString TaxText(Money tax, const TaxItemGroup *list = nullptr)
+{
+    QStringList outdated;
+    const bool isOutdated = GetYKYJUnevenTaxManager()->GetItemsToCalculate(outdated) == 0
+        && std::ranges::any_of(outdated, [&](const QString &code) { return !list || list->Serves(code); });
+    return isOutdated ? ToCalculate : FormatMoney(tax);
 }
 
 // As the user would order them: amounts by their value, work numbers by the numbers in them.
@@ -108,13 +118,24 @@ void TCalcTaxPage::BuildGrid()
     m_grid->SetValueObject(MakeRef<TBusinessValueObject>()); // the row's own properties too
     m_grid->SetEmptyText(QStringLiteral("没有符合条件的数据。"));
     m_grid->OnGetText = [this](const TVSTCell &cell) {
-        const QString text = m_grid->PropertyText(cell);
         const QString property = m_grid->Columns.GetItem(cell.Column)->PropName;
+        if (As<IYKYJCalcItem>(cell.Row)->GetPropValueByName(property) == ToCalculate)
+            return ToCalculate;
+        const QString text = m_grid->PropertyText(cell);
         if (property == QLatin1String("ZZLX"))
             return GetZZLXCodeDict()->GetNameByCode(text);
         if (property != QLatin1String("SDXM"))
             return text;
         return GetSDXMCodeDict()->GetNameByCode(As<IYKYJCalcItem>(cell.Row)->SDZM()); // labour alone shows it
+    };
+    m_grid->OnSummary = [this](const TVSTColumn &column, PropertyValue &value) {
+        for (int index = 0; column.Footer.SummaryType == smSum && index < m_filtered->GetCount(); ++index) {
+            if (m_filtered->GetItem(index)->GetPropValueByName(column.PropName) == ToCalculate) {
+                value = ToCalculate;
+                return true;
+            }
+        }
+        return false;
     };
     m_grid->OnDblClick = [this](const TVSTCell &cell) {
         if (auto *const item = As<IYKYJCalcItem>(cell.Row))
@@ -269,17 +290,17 @@ void TCalcTaxPage::ShowTotals()
     for (IKRV_YKYJ_TaxItemManager *manager : GetYKYJCategoryManager()->GetTaxItemManagers())
         income += IncomeOf(*manager);
     m_ui->lblRS->setText(QStringLiteral("申报总人数：<b>%1</b> 人").arg(record.SBRS()));
-    m_ui->lblSRZE->setText(Amount("本期收入总额：", income));
-    m_ui->lblYBTSE->setText(Amount("应补退税额：", record.YBTSE()));
+    m_ui->lblSRZE->setText(Amount("本期收入总额：", FormatMoney(income)));
+    m_ui->lblYBTSE->setText(Amount("应补退税额：", TaxText(record.YBTSE())));
 }
 
 void TCalcTaxPage::ShowListTotals()
 {
     IKRV_YKYJ_TaxItemManager &manager = *ManagerOf(*m_list);
-    m_ui->lblSDXMHZ->setText(
-        QStringLiteral("人数：<b>%1</b>&nbsp; %2&nbsp; %3")
-            .arg(manager.GetCurrentRS())
-            .arg(Amount("收入：", IncomeOf(manager)), Amount("应补退税额：", manager.GetCurrentYBTSE())));
+    m_ui->lblSDXMHZ->setText(QStringLiteral("人数：<b>%1</b>&nbsp; %2&nbsp; %3")
+                                 .arg(manager.GetCurrentRS())
+                                 .arg(Amount("收入：", FormatMoney(IncomeOf(manager))),
+                                      Amount("应补退税额：", TaxText(manager.GetCurrentYBTSE(), m_list))));
 }
 
 bool TCalcTaxPage::IsJanuary() const
