@@ -34,16 +34,17 @@ build: $(BUILD)/build.ninja
 	@cmake --build $(BUILD) -j $(JOBS) $(TARGET:%=--target %)
 	@ninja -C $(BUILD) -t cleandead > /dev/null
 
-# A build folder remembers where and how it was made: that of a copied or moved project is configured anew, and one that
-# knows nothing of STRICT.
+# A build folder that came along with a copied or moved project names files of the old place, where ninja would clean up:
+# it goes as a whole. One that knows nothing of STRICT is configured anew.
 CACHE := $(BUILD)/CMakeCache.txt
-REMEMBERED = $$(sed -n 's/^$(1):[A-Z]*=//p' $(CACHE))
-ifneq ($(shell [ ! -e $(CACHE) ] || { [ "$(call REMEMBERED,CMAKE_HOME_DIRECTORY)" -ef . ] && \
-	[ -z "$(STRICT)" -o "$(call REMEMBERED,CMAKE_COMPILE_WARNING_AS_ERROR)" = ON ]; } || echo anew),)
+REMEMBERED = $$(sed -n 's/^$(1):[A-Z]*=//p' $(CACHE) 2> /dev/null)
+IS_OURS := [ "$(call REMEMBERED,CMAKE_HOME_DIRECTORY)" -ef . ]
+ifneq ($(shell $(IS_OURS) && [ -z "$(STRICT)" -o "$(call REMEMBERED,CMAKE_COMPILE_WARNING_AS_ERROR)" = ON ] || echo anew),)
 .PHONY: build/packages
 endif
 
 $(BUILD)/build.ninja: build/packages
+	@$(IS_OURS) || rm -rf $(BUILD)
 	@cmake --fresh --preset $(PRESET) $(if $(STRICT),-D CMAKE_COMPILE_WARNING_AS_ERROR=ON)
 	@touch $@
 

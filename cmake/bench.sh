@@ -6,6 +6,6 @@ export QT_QPA_PLATFORM=offscreen
 failed=0
 for program in "$1"/benchmarks/bench_*; do
     [ -x "$program" ] && [ -f "$program" ] || continue
-    "$program" | tee -a build/bench.txt || { echo "$(basename "$program") failed" >&2; failed=1; }
+    "$program" 2> >(grep -v 'This plugin does not support' >&2) | tee -a build/bench.txt || { echo "$(basename "$program") failed" >&2; failed=1; }
 done
 exit $failed
