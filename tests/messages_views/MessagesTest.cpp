@@ -55,6 +55,11 @@ protected:
                                  {"ywkzzd", extra}});
     }
     static QTreeView *List(QWidget &dialog) { return dialog.findChild<QTreeView *>(); }
+    // The answer that a dialog shows is polled.
+    static void WaitForRows(QWidget &dialog, int count)
+    {
+        EXPECT_TRUE(QTest::qWaitFor([&] { return List(dialog)->model()->rowCount() == count; }, 60000));
+    }
     // Opens the message of a list whose title has this text.
     static void OpenTitle(QWidget &dialog, const QString &text, int column = 1)
     {
@@ -459,9 +464,8 @@ TEST_F(MessagesTest, AreShownPageByPage)
           },
           [](QWidget &page) { page.close(); }, [](QWidget &page) { page.close(); },
           [](QWidget &warning) {
-              QTest::qWait(1500); // the answer is polled
+              WaitForRows(warning, 2);
               EXPECT_TRUE(warning.windowTitle().startsWith("【风险提示】  请核实人员身份信息（"));
-              EXPECT_EQ(List(warning)->model()->rowCount(), 2);
               Click(warning, "btnClose");
           }});
 
@@ -502,13 +506,11 @@ TEST_F(MessagesTest, WarnOfRisks)
     m_authority.Fail("SYNFK", {.kind = Failure::OtherReply, .text = reply});
     Play(One, warning("10300200"),
          {[&](QWidget &dialog) {
-              QTest::qWait(1500); // the answer is polled
-              Settle();
+              WaitForRows(dialog, 3);
               EXPECT_EQ(dialog.windowTitle(), "【风险提示】  疑点=1;2（2024-06-03 09:00:00）");
               SavePicture(dialog, "messages-risk");
               auto *const months = Find<QComboBox>(dialog, "cbxSKSSYF");
               ASSERT_EQ(months->count(), 3);
-              EXPECT_EQ(List(dialog)->model()->rowCount(), 3);
               months->setCurrentText("202403");
               EXPECT_EQ(List(dialog)->model()->rowCount(), 2);
               Click(dialog, "btnSave");
@@ -524,9 +526,7 @@ TEST_F(MessagesTest, WarnOfRisks)
     m_authority.Fail("SYNFK", {.kind = Failure::OtherReply, .text = reply});
     Play(One, warning("10300100"),
          {[](QWidget &dialog) {
-              QTest::qWait(1500);
-              Settle();
-              EXPECT_EQ(List(dialog)->model()->rowCount(), 3);
+              WaitForRows(dialog, 3);
               for (const QComboBox *box : dialog.findChildren<QComboBox *>())
                   EXPECT_FALSE(box->isVisible()); // persons have no months
               Press(dialog, Qt::Key_Escape);
