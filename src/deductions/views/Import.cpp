@@ -3,6 +3,7 @@
 #include "BookReader.h"
 #include "controls/forms/Handlers.h"
 #include "deductions/common/BookFiles.h"
+#include "frame/Ask.h"
 #include "frame/Log.h"
 #include "frame/Painting.h"
 #include "frame/SaveFile.h"
@@ -340,7 +341,10 @@ void ImportDeductionBooks(const QStringList &files)
     FailedCopies copies(QFileInfo(files.constFirst()).path());
     PaintDuring([&] { copies.Clear(); });
     const TBookImport import = run(files, false);
-    PaintDuring([&] { copies.Add(import.outcomes); });
+    {
+        const Progress progress(ui->GetProgressView(), QStringLiteral("正在保存无法导入的文件，请稍候..."));
+        PaintDuring([&] { copies.Add(import.outcomes); });
+    }
     ui->ShowResultList(import.Summary(), QStringLiteral("保存;确定"), QStringLiteral("导入"));
     const int unreadable = static_cast<int>(import.unreadable.size());
     constexpr int secondsForOne = 10;

@@ -13,6 +13,7 @@
 #include "frame/Module.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/UIService.h"
+#include "interfaces/database/IDBMechanism.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
 #include "platform/system/Machine.h"
@@ -104,7 +105,10 @@ MainWindow::MainWindow(TPlatformManager &platform, TMenuManager &menu)
         {}, {}, [this, messages] { Run(messages()); },
         [this, messages] { return !m_menuManager.IsHidden(messages()); });
 
-    m_quiet.OnQuiet = Machine::GiveBackMemory;
+    m_quiet.OnQuiet = [] {
+        GlobalDKDJMechanism()->Database()->Rest();
+        Machine::GiveBackMemory();
+    };
     m_platform.SetFrame(this);
     UpdateMenu();
     m_menu->setFocus(); // not the bar, which comes first

@@ -7,6 +7,7 @@ struct IDBDatabase : virtual IInterface {
     // Raises when the database can't be opened. A closed one opens by itself at the next statement.
     virtual void SetOpen(bool open) = 0;
     virtual void ChangePassword(const QString &password) = 0; // raises on failure, the old password then holds
+    virtual void Rest() = 0; // gives back the memory of what the calling thread has read, which takes a moment
 };
 
 // A connection. Every thread that uses it works on a connection of its own to the same database, with

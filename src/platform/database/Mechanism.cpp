@@ -32,12 +32,7 @@ QString Setting(const QString &connectionString, QLatin1String name)
 
 } // namespace
 
-TDBMechanism::TDBMechanism(const QString &connectionString) : m_id(++connections), m_connectionString(connectionString)
-{
-    constexpr int idleTime = 10000; // milliseconds
-    QObject::connect(&m_rest, &QTimer::timeout, [this] { CurrentSession()->Rest(); });
-    m_rest.start(idleTime);
-}
+TDBMechanism::TDBMechanism(const QString &connectionString) : m_id(++connections), m_connectionString(connectionString) { }
 
 TDBMechanism::~TDBMechanism()
 {

@@ -4,8 +4,6 @@
 #include "frame/InterfacedObject.h"
 #include "interfaces/database/IDBMechanism.h"
 
-#include <QTimer>
-
 #include <memory>
 #include <vector>
 
@@ -34,6 +32,7 @@ public:
 
     void SetOpen(bool open) override;
     void ChangePassword(const QString &password) override;
+    void Rest() override { CurrentSession()->Rest(); }
 
     std::shared_ptr<Session> CurrentSession() const; // the calling thread's
 
@@ -45,5 +44,4 @@ private:
     mutable std::mutex m_mutex; // guards what follows
     QString m_connectionString;
     mutable std::vector<std::weak_ptr<Session>> m_sessions;
-    QTimer m_rest; // of the thread that owns the connection
 };

@@ -21,7 +21,6 @@ constexpr char Settings[] = "PRAGMA synchronous=EXTRA; PRAGMA cache_size=-65536;
 
 sqlite3 *Session::Handle()
 {
-    m_rests = 0;
     if (m_handle)
         return m_handle;
     const DatabaseAccess access = m_access();
@@ -98,10 +97,8 @@ void Session::ChangePassword(const QString &password)
 void Session::Rest()
 {
     const std::lock_guard lock(mutex);
-    if (!m_handle || ++m_rests != 2)
-        return;
-    sqlite3_db_release_memory(m_handle);
-    Machine::GiveBackMemory();
+    if (m_handle)
+        sqlite3_db_release_memory(m_handle);
 }
 
 void Session::Begin()

@@ -32,7 +32,6 @@ public:
     bool IsOpen() const { return m_handle != nullptr; }
     int Openings() const { return m_openings; } // prepared statements last until the next one
     void ChangePassword(const QString &password); // raises
-    // Called now and then: gives back the memory of what was read from the file once nobody asks for it any more.
     void Rest();
 
     // A statement that nobody uses any more stays prepared: most texts come again. Null when there is none.
@@ -63,7 +62,6 @@ private:
     sqlite3 *m_handle = nullptr;
     int m_openings = 0;
     int m_undone = 0; // transactions, which aren't counted back
-    int m_rests = 0; // since the last use
     QMultiHash<QByteArray, sqlite3_stmt *> m_idle;
     QHash<QByteArray, qint64> m_written; // rows by table since the file was opened
     int m_depth = 0;

@@ -6,6 +6,7 @@
 #include "NsrStore.h"
 #include "frame/Dates.h"
 #include "frame/Guarded.h"
+#include "frame/Painting.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 
@@ -345,6 +346,7 @@ ResultCode TTaxNsrManager::DownloadNsrItems(const QString &smsCode, IProgressVie
         }
         const std::vector<QJsonObject> records = NsrExchange::Download(smsCode, progress);
         for (const QJsonObject &record : records) {
+            PaintNowAndThen();
             // One human being has one record.
             if (!merged.contains(record["ZRRDZDAH"].toString()))
                 TakeDownloaded(record, changes, *added);

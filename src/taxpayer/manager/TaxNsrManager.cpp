@@ -212,7 +212,7 @@ int TTaxNsrManager::Count(Test &&test)
     return static_cast<int>(std::count_if(all.begin(), all.end(), [&](const auto &person) { return test(*person); }));
 }
 
-// After a login the home page wants to know how many there are, and nothing else of them.
+// After a login the program wants to know how many there are, and nothing else of them.
 int TTaxNsrManager::CountStored(const QString &condition)
 {
     int count = 0;
@@ -240,6 +240,8 @@ int TTaxNsrManager::GetUnsubmittedCount()
 
 int TTaxNsrManager::GetReportedNormalCount()
 {
+    if (!IsLoaded())
+        return CountStored(QStringLiteral("SBZT=%1").arg(nssSubmitted));
     return Count([](const TNsrItem &person) { return person.NSRZT() == 0 && person.SBZT() == nssSubmitted; });
 }
 
