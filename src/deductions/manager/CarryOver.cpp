@@ -74,12 +74,10 @@ Ref<TDeductionHeader> CarriedInto(const TDeductionHeader &last, const QString &y
     return header;
 }
 
-// What the person has told of the year himself stays, and a home that he has bought or rented is the only one.
-bool HasTold(const PersonYear &person, DeductionGroup group)
+// One of both is all that somebody deducts.
+bool IsHome(DeductionGroup group)
 {
-    const auto has = [&](DeductionGroup each) { return bool(person.headers[static_cast<size_t>(each)]); };
-    const bool isHome = group == DeductionGroup::ZFDK || group == DeductionGroup::ZFZJ;
-    return has(group) || (isHome && (has(DeductionGroup::ZFDK) || has(DeductionGroup::ZFZJ)));
+    return group == DeductionGroup::ZFDK || group == DeductionGroup::ZFZJ;
 }
 
 QSet<QString> CollectedByEmployer(int kjywrid, const QString &year) // persons
@@ -102,19 +100,15 @@ public:
     LastYear(int kjywrid, const QString &year)
         : m_kjywrid(kjywrid), m_year(year), m_last(QString::number(year.toInt() - 1)),
           m_before(DeductionStore::States(kjywrid, m_last)), m_states(DeductionStore::States(kjywrid, year)),
-          m_collectedBefore(CollectedByEmployer(kjywrid, m_last)), m_collected(CollectedByEmployer(kjywrid, year)),
-          m_deducting(kjywrid, year)
+          m_collectedBefore(CollectedByEmployer(kjywrid, m_last)), m_deducting(kjywrid, year)
     { }
 
     // Why somebody who had deductions is left out; empty when he isn't, null for who had none.
     std::optional<QString> ReasonToLeaveOut(const INsrItem &person) const
     {
         const auto before = m_before.constFind(person.NSRID());
-        const bool isHisOwn = HasToldHimself(person.NSRID()) && !m_collectedBefore.contains(person.NSRID());
-        if (before == m_before.constEnd() || isHisOwn)
+        if (before == m_before.constEnd() || (IsInYear(person.NSRID()) && !m_collectedBefore.contains(person.NSRID())))
             return std::nullopt;
-        if (m_collected.contains(person.NSRID()))
-            return QStringLiteral("当前扣除年度已有专项附加扣除信息。");
         if (*before == dsFrozen || m_states.value(person.NSRID()) == dsFrozen)
             return *before == dsFrozen ? QStringLiteral("上年信息已冻结。") : QStringLiteral("本年信息已冻结。");
         if (!m_deducting.Has(person))
@@ -122,28 +116,20 @@ public:
         return person.RZZT() == nvsFailed ? QStringLiteral("身份验证不通过。") : QString();
     }
 
-    // What the persons have in the year once everything that is still true has been taken over; nothing of whom
-    // nothing is.
+    // Of persons who have nothing in the year yet, what they have once everything that is still true has been taken
+    // over; nothing of whom nothing is.
     std::vector<PersonYear> InYear(const QStringList &nsrids) const
     {
-        QHash<QString, PersonYear> told;
-        for (PersonYear &person : DeductionStore::LoadYears(m_kjywrid, m_year, nsrids)) {
-            const QString nsrid = person.nsrid;
-            told.insert(nsrid, std::move(person));
-        }
+        const QHash<QString, PersonYear> known = Load(m_year, nsrids); // of the family
         const QString now = DeductionStore::Now();
         std::vector<PersonYear> carried;
         for (const PersonYear &last : DeductionStore::LoadYears(m_kjywrid, m_last, nsrids)) {
-            PersonYear person = told.value(last.nsrid, PersonYear{last.nsrid, {}, {}});
-            const PersonYear own = person;
-            bool isEmpty = true;
+            PersonYear person = known.value(last.nsrid, PersonYear{last.nsrid, {}, {}});
             for (size_t group = 0; group < last.headers.size(); ++group) {
-                if (!last.headers[group] || HasTold(own, DeductionGroup(group)))
-                    continue;
-                person.headers[group] = CarriedInto(*last.headers[group], m_year, now);
-                isEmpty = isEmpty && !person.headers[group];
+                if (last.headers[group])
+                    person.headers[group] = CarriedInto(*last.headers[group], m_year, now);
             }
-            if (isEmpty)
+            if (!person.HasRows())
                 continue;
             if (!person.family && !person.isAlone) {
                 person.family = last.family;
@@ -158,15 +144,37 @@ public:
         return carried;
     }
 
+    // Whoever has begun the year may have left something out on purpose: "子女教育（小林）".
+    QHash<QString, QStringList> LeftOutOfYear(const QStringList &nsrids) const
+    {
+        const QHash<QString, PersonYear> known = Load(m_year, nsrids);
+        QHash<QString, QStringList> missing;
+        for (const PersonYear &last : DeductionStore::LoadYears(m_kjywrid, m_last, nsrids)) {
+            const PersonYear person = known.value(last.nsrid);
+            const bool hasHome = person.Header(DeductionGroup::ZFDK) || person.Header(DeductionGroup::ZFZJ);
+            for (const Ref<TDeductionHeader> &before : last.headers) {
+                const Ref<TDeductionHeader> carried = before ? CarriedInto(*before, m_year, {}) : nullptr;
+                if (!carried || (hasHome && IsHome(carried->Group())))
+                    continue;
+                const Ref<TDeductionHeader> &header = person.Header(carried->Group());
+                for (const TDeductionRow *row : carried->Rows()) {
+                    if (row->Kind() != TDeductionKind::GTSYR && !(header && header->Tells(*row)))
+                        missing[last.nsrid].append(row->Title());
+                }
+            }
+        }
+        return missing;
+    }
+
     // To be offered: nobody has begun to collect, and something would come of it.
     bool HasSomething() const
     {
-        if (!m_collected.isEmpty())
+        if (!CollectedByEmployer(m_kjywrid, m_year).isEmpty())
             return false;
         QStringList candidates;
         for (const QString &nsrid : m_before.keys()) {
             const INsrItem *const person = GetTaxNsrManager()->FindNsrByID(nsrid);
-            if (person && ReasonToLeaveOut(*person) == QString())
+            if (person && !IsInYear(nsrid) && ReasonToLeaveOut(*person) == QString())
                 candidates.append(nsrid);
         }
         for (qsizetype first = 0; first < candidates.size(); first += Portion) {
@@ -177,13 +185,23 @@ public:
         return false;
     }
 
-    bool HasToldHimself(const QString &nsrid) const { return m_states.contains(nsrid); }
+    bool IsInYear(const QString &nsrid) const { return m_states.contains(nsrid); } // whoever has told it
 
 private:
+    QHash<QString, PersonYear> Load(const QString &year, const QStringList &nsrids) const
+    {
+        QHash<QString, PersonYear> persons;
+        for (PersonYear &person : DeductionStore::LoadYears(m_kjywrid, year, nsrids)) {
+            const QString nsrid = person.nsrid;
+            persons.insert(nsrid, std::move(person));
+        }
+        return persons;
+    }
+
     const int m_kjywrid;
     const QString m_year, m_last;
     const QHash<QString, int> m_before, m_states; // of both years
-    const QSet<QString> m_collectedBefore, m_collected;
+    const QSet<QString> m_collectedBefore;
     const Deducting m_deducting;
 };
 
@@ -212,7 +230,7 @@ CarryOver CarryDeductionsOver(int kjywrid, const QString &year, IProgressView *v
     const QSet<QString> decided = AskAboutYears(kjywrid, QString::number(year.toInt() - 1), year, view);
     const LastYear last(kjywrid, year);
     CarryOver result;
-    QStringList candidates;
+    QStringList candidates, begun;
     const INsrItems *const persons = GetTaxNsrManager()->GetAllNsrItems();
     for (int index = 0; index < persons->GetCount(); ++index) { // in the order of the register
         const INsrItem &person = *persons->GetNsrItem(index);
@@ -221,12 +239,25 @@ CarryOver CarryDeductionsOver(int kjywrid, const QString &year, IProgressView *v
             continue;
         if (!reason->isEmpty())
             result.outcome.Add(person.NSRID(), *reason);
+        else if (last.IsInYear(person.NSRID()))
+            begun.append(person.NSRID());
         else if (decided.contains(person.NSRID()))
             result.outcome.Add(person.NSRID(), QStringLiteral("税务局已有当前扣除年度的报送记录，不再迁入。"));
         else
             candidates.append(person.NSRID());
     }
 
+    for (qsizetype first = 0; first < begun.size(); first += Portion) {
+        progress.Breathe();
+        const QStringList portion = begun.mid(first, Portion);
+        const QHash<QString, QStringList> missing = last.LeftOutOfYear(portion);
+        for (const QString &nsrid : portion) {
+            QString reason = QStringLiteral("当前扣除年度已有专项附加扣除信息");
+            if (const QStringList names = missing.value(nsrid); !names.isEmpty())
+                reason += QStringLiteral("，上年的%1未迁入，仍需扣除的请与本人核对后采集").arg(names.join(u'、'));
+            result.outcome.Add(nsrid, reason + u'。');
+        }
+    }
     for (qsizetype first = 0; first < candidates.size(); first += Portion) {
         progress.MoveTo(static_cast<int>(first * 100 / candidates.size()));
         const QStringList portion = candidates.mid(first, Portion);
@@ -240,10 +271,7 @@ CarryOver CarryDeductionsOver(int kjywrid, const QString &year, IProgressView *v
             }
         });
         for (const QString &nsrid : std::as_const(others))
-            result.outcome.Add(nsrid,
-                               last.HasToldHimself(nsrid)
-                                   ? QStringLiteral("当前扣除年度的信息已由纳税人自行采集。")
-                                   : QStringLiteral("没有在当前扣除年度仍有效的、由扣缴义务人采集的信息。"));
+            result.outcome.Add(nsrid, QStringLiteral("没有在当前扣除年度仍有效的、由扣缴义务人采集的信息。"));
         result.persons += static_cast<int>(carried.size());
     }
     return result;

@@ -9,6 +9,7 @@
 struct PersonYear {
     int State() const; // TDeductionState
     void SetState(int state);
+    const Ref<TDeductionHeader> &Header(DeductionGroup group) const { return headers[static_cast<size_t>(group)]; }
     bool IsEmpty() const;
     bool HasRows() const;
     bool IsLike(const PersonYear &other) const; // whenever it was stored
