@@ -9,13 +9,12 @@
 QStringList WithheldBothWays()
 {
     const IncomeMonth current = IncomeMonth::Current();
-    const QString rows =
-        QStringLiteral("SELECT NSRID,SDYF,SDXM FROM %1 WHERE KJYWRID=?1 AND SDYF BETWEEN ?2 AND ?3 AND "
-                       "SDXM='%2' AND SRE>0");
-    const QString foreign = rows.arg(QStringLiteral("KRV_FJM_LDSDB"), QStringLiteral("0102"));
+    // The few foreigners come first.
     const Ref<IDBQuery> query = Select(
-        QStringLiteral("WITH f AS (%1) SELECT * FROM f UNION ALL %2 AND NSRID IN (SELECT NSRID FROM f) ORDER BY 2")
-            .arg(foreign, rows.arg(QStringLiteral("KRV_YKYJ_GZXJB"), QStringLiteral("0101"))),
+        QStringLiteral("WITH f AS (SELECT NSRID,SDYF,SDXM FROM KRV_FJM_LDSDB WHERE KJYWRID=?1 AND SDYF BETWEEN ?2 AND "
+                       "?3 AND SDXM='0102' AND SRE>0) SELECT * FROM f UNION ALL SELECT r.NSRID,r.SDYF,r.SDXM FROM "
+                       "(SELECT DISTINCT NSRID FROM f) p CROSS JOIN KRV_YKYJ_GZXJB r ON r.KJYWRID=?1 AND "
+                       "r.NSRID=p.NSRID AND r.SDYF BETWEEN ?2 AND ?3 AND r.SDXM='0101' AND r.SRE>0 ORDER BY 2"),
         {current.company, current.month.left(4) + QStringLiteral("01"), current.month.left(4) + QStringLiteral("12")});
     struct Months {
         QStringList resident, foreign;
