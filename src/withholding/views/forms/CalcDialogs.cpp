@@ -336,7 +336,8 @@ void TCalcItemForm::AddWageTables()
     const auto deductions = [&](const char *group, const char *suffix) {
         std::pair<QStringList, QStringList> titlesAndLine({item}, {name});
         for (const TaxItemColumn &column : TaxItemColumns::All()) {
-            if (!column.IsDeductionOf(QLatin1StringView(group)))
+            if (!column.IsDeductionOf(QLatin1StringView(group))
+                || !TaxItemGroups::Wages.Has(QString::fromLatin1(column.name)))
                 continue;
             titlesAndLine.first += QString::fromUtf8(column.caption);
             titlesAndLine.second += Detail(QByteArray(column.name) + suffix);
@@ -355,10 +356,9 @@ void TCalcItemForm::AddWageTables()
     line.insert(2, Zero);
     AddTable("VSTZXFJKC", "累计扣除", titles + QStringList{QStringLiteral("个人养老金")},
              {line + QStringList{Detail("GRYLJ")}});
-    AddTable("VSTQTKC", "其他扣除等信息",
-             {item, QStringLiteral("年金"), QStringLiteral("商业健康险"), QStringLiteral("税延养老险"),
-              QStringLiteral("其他"), QStringLiteral("准予扣除的捐赠额")},
-             {Details({name}, {"NJ", "SYJKBX", "SYYLBX", "QT", "ZYKCDJZE"})});
+    const auto [others, deducted] = deductions("BQQTKC", "");
+    AddTable("VSTQTKC", "其他扣除等信息", others + QStringList{QStringLiteral("准予扣除的捐赠额")},
+             {deducted + QStringList{Detail("ZYKCDJZE")}});
 }
 
 void TCalcItemForm::AddLabourTables()
