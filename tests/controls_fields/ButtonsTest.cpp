@@ -8,6 +8,7 @@
 
 #include <QAbstractItemView>
 #include <QBoxLayout>
+#include <QDialog>
 #include <QLabel>
 #include <QMenu>
 #include <QTabBar>
@@ -185,6 +186,41 @@ TEST(PopControlTest, HandsOutTheChosenEntry)
     button->SetOnCustomClick([]() -> void { throw std::runtime_error("broken"); });
     QTest::mouseClick(button, Qt::LeftButton);
     EXPECT_EQ(chosen, (QStringList{"ab", "custom"}));
+}
+
+// What an impatient hand clicks while the program works arrives when the first choice is being carried out.
+TEST(PopControlTest, TakesNoClickOnceItHasClosedOrBelowAQuestion)
+{
+    Form form;
+    auto *const button = form.Add<TPopControl>("更多操作");
+    button->AddItem({"删除", "delete"});
+    QMenu *const menu = button->menu();
+    const auto click = [&] {
+        const QPointF place = menu->actionGeometry(menu->actions().first()).center();
+        for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+            QMouseEvent event(type, place, menu->mapToGlobal(place), Qt::LeftButton,
+                              type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton, Qt::NoModifier);
+            QApplication::sendEvent(menu, &event);
+        }
+    };
+    int chosen = 0;
+    QObject::connect(button, &TPopControl::PopSelect, [&] {
+        if (++chosen == 1)
+            click();
+    });
+    form.Show();
+    menu->popup(button->mapToGlobal(QPoint(0, button->height())));
+    click();
+    click();
+    EXPECT_EQ(chosen, 1);
+
+    menu->popup(button->mapToGlobal(QPoint(0, button->height())));
+    QDialog question(&form);
+    question.setModal(true);
+    question.show();
+    click();
+    EXPECT_EQ(chosen, 1);
+    EXPECT_FALSE(menu->isVisible());
 }
 
 TEST(ComboBoxTest, KeepsCodesBesideTextsAndIgnoresTheWheel)

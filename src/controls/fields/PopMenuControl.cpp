@@ -3,6 +3,7 @@
 #include "DropDown.h"
 #include "frame/Guarded.h"
 
+#include <QApplication>
 #include <QMenu>
 #include <QMouseEvent>
 #include <QPointer>
@@ -15,6 +16,15 @@ public:
     explicit ButtonMenu(QWidget *button) : QMenu(button), m_button(button) { setAttribute(Qt::WA_NoMouseReplay); }
 
 protected:
+    // What was clicked while the program worked comes when the menu has closed, or below a question.
+    bool event(QEvent *event) override
+    {
+        const bool isInput = event->isInputEvent();
+        if (isInput && isVisible() && IsBlocked())
+            close();
+        return (isInput && !isVisible()) || QMenu::event(event);
+    }
+
     // A click on the button itself only closes the menu.
     void mousePressEvent(QMouseEvent *event) override
     {
@@ -29,6 +39,15 @@ protected:
     }
 
 private:
+    // By a window that isn't one of those the button belongs to.
+    bool IsBlocked() const
+    {
+        const QWidget *const modal = QApplication::activeModalWidget(), *holder = m_button;
+        while (holder && holder != modal)
+            holder = holder->parentWidget();
+        return modal && !holder;
+    }
+
     QWidget *m_button;
 };
 

@@ -573,6 +573,7 @@ void TIncomeList::DeleteRows()
     const std::vector<IBusinessObject *> selected = m_grid->GetSelectedList();
     if (selected.empty())
         return ui->ShowInfo(QStringLiteral("请选择要删除的信息！"));
+    const std::vector<Ref<IBusinessObject>> asked(selected.begin(), selected.end()); // they last until the answer
     std::vector<const IIncomeRow *> incomes;
     for (IBusinessObject *object : selected)
         incomes.push_back(As<IIncomeRow>(object));
@@ -580,7 +581,7 @@ void TIncomeList::DeleteRows()
         ? QStringLiteral("确认要删除这[%1]条信息？").arg(selected.size())
         : QStringLiteral("确认要删除[%1]这条信息？")
               .arg(IsSummary(incomes.front()) ? SummaryName : incomes.front()->XM());
-    if (!ui->Confirm(question + DescribeIncomes(incomes)))
+    if (!ui->Confirm(question + DescribeIncomes(incomes)) || m_grid->GetSelectedList() != selected)
         return;
     std::vector<IIncomeRow *> summaries;
     for (IBusinessObject *object : selected) {

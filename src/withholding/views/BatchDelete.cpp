@@ -288,10 +288,12 @@ private:
         const std::vector<IBusinessObject *> ticked = m_grid->GetSelectedList();
         if (ticked.empty())
             return ui->ShowInfo(QStringLiteral("请先勾选要批量删除的数据。"));
+        const std::vector<Ref<IBusinessObject>> asked(ticked.begin(), ticked.end()); // they last until the answer
         QStringList names;
         for (IBusinessObject *object : ticked)
             names << dynamic_cast<const TListedPerson &>(*object).Person->XM();
-        if (!ui->Confirm(QStringLiteral("确认对您所选择的数据进行删除吗？") + FirstNames(names)))
+        if (!ui->Confirm(QStringLiteral("确认对您所选择的数据进行删除吗？") + FirstNames(names))
+            || m_grid->GetSelectedList() != ticked)
             return;
 
         // The list behind may show those only that somebody searched for.

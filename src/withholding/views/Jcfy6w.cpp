@@ -434,16 +434,15 @@ private:
     void Export()
     {
         IUIService *const ui = GlobalUIService();
-        const std::vector<IBusinessObject *> selected = m_grid->GetSelectedList();
-        if (selected.empty())
+        const Ref<IKRV_YKYJ_Jcfy6wItems> items = m_manager->NewJcfyItems();
+        for (IBusinessObject *row : m_grid->GetSelectedList())
+            items->Add(row);
+        if (items->GetCount() == 0)
             return ui->ShowInfo(QStringLiteral("请选择需要导出的数据。"));
         QString fileName = FileNamePart(QStringLiteral("%1_%2_减除费用扣除确认名单")
                                             .arg(GlobalKjywrInfo()->KJYWRMC(), Declarations()->GetSDYF().left(4)));
         if (!AskExportFile(fileName, QStringLiteral("保存"), QStringLiteral("(*.xls)|*.xls"), QStringLiteral(".xls")))
             return;
-        const Ref<IKRV_YKYJ_Jcfy6wItems> items = m_manager->NewJcfyItems();
-        for (IBusinessObject *row : selected)
-            items->Add(row);
         if (m_manager->ExportList(items.Get(), fileName, ui->GetProgressView()) != 0)
             return ShowManagerError(QStringLiteral("导出失败，%1。"));
         ShowExported(fileName);
