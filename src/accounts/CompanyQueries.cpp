@@ -261,7 +261,8 @@ QString TDKDJCompanyManager::CurrentDateTime()
     if (!m_clock.IsRight() && m_kind != lkOffline && !m_patience.IsOver()) {
         m_patience.Ask([&] {
             return Attempt("TDKDJCompanyManager.CurrentDateTime", m_error.Get(), false, [&] {
-                const QDateTime there = QDateTime::fromString(Ask("NL012", {}).toObject()["time"].toString(), format);
+                const QDateTime there = QDateTime::fromString(
+                    Ask("NL012", {}, QStringLiteral("TimeLimit=5;")).toObject()["time"].toString(), format);
                 if (there.isValid())
                     m_clock.Set(there);
                 return there.isValid();

@@ -63,6 +63,9 @@ TEST_F(FirstStepsTest, FromTheWizardToTheHomePageAndOut)
     EXPECT_EQ(Run(QStringList{"?忘记密码"} + Close), 0); // or leaves at the login window
     authority.GoTo(QDate::currentDate().addDays(2).toString(Qt::ISODate));
     EXPECT_EQ(Run(LogIn + Confirm("相差一天以上，请校准本机时间") + HomePage + Close), 0);
+    authority.Connect(system, 60);
+    authority.Fail("NL012", {Failure::NoReply, -1});
+    EXPECT_EQ(Run(LogIn + HomePage + Close), 0) << "nobody waits long to hear the time";
 }
 
 // The request that was refused for it goes out once more.

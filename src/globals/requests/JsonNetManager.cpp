@@ -1,5 +1,6 @@
 #include "JsonNetManager.h"
 
+#include "Integer.h"
 #include "Server.h"
 #include "SharedParameters.h"
 #include "Waiting.h"
@@ -119,9 +120,10 @@ int TJsonNetManager::Post(INetInfo &exchange, Kind kind)
     SetParam(exchange, "NETERROR", kind == Kind::Poll ? QStringLiteral("POLL") : QString());
     QByteArray reply;
     const Ref<ICustomerReqHeader> parameters = NewParameters(*exchange.Head());
+    const int limit = ToInteger(GetBaseFuncs()->GetValue(exchange.Params(), QStringLiteral("TimeLimit")), 0);
     bool hasLeft = false;
     const bool isAnswered =
-        Transport()->Post(address, parameters.Get(), exchange.Head()->GethttpHeader(), body, reply, &hasLeft);
+        Transport()->Post(address, parameters.Get(), exchange.Head()->GethttpHeader(), body, reply, &hasLeft, limit);
     ShowConnection(isAnswered);
     if (!isAnswered) {
         if (!hasLeft && kind != Kind::Poll)

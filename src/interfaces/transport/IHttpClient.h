@@ -60,9 +60,9 @@ struct IHttpClient : virtual IInterface {
     virtual Ref<ICustomerReqHeader> NewCustomHeader() = 0;
     // The post of the business modules. Company and login travel beside the body as parameters, and what this
     // request alone has to say as headers; both may be null. A request that has left may have arrived without an
-    // answer; one that hasn't never found a connection.
+    // answer; one that hasn't never found a connection. A limit in seconds can be shorter than the server's.
     virtual bool Post(const QString &address, ICustomerReqHeader *parameters, ICustomerReqHeader *headers,
-                      const QByteArray &request, QByteArray &reply, bool *hasLeft = nullptr) = 0;
+                      const QByteArray &request, QByteArray &reply, bool *hasLeft = nullptr, int limit = 0) = 0;
     virtual bool PostLog(const QString &address, const QByteArray &request, QByteArray &reply) = 0;
     virtual bool Fetch(const QString &address, QString &fileName) = 0; // the caller deletes the file
 };

@@ -125,9 +125,12 @@ bool THttpClient::PostJson(Transfer &transfer, const QByteArray &request, QByteA
 }
 
 bool THttpClient::Post(const QString &address, ICustomerReqHeader *parameters, ICustomerReqHeader *headers,
-                       const QByteArray &request, QByteArray &reply, bool *hasLeft)
+                       const QByteArray &request, QByteArray &reply, bool *hasLeft, int limit)
 {
-    Transfer transfer(address, Options());
+    TransferOptions options = Options();
+    if (limit > 0)
+        options.timeout = std::min(options.timeout, limit);
+    Transfer transfer(address, options);
     AddFields(transfer, parameters);
     AddFields(transfer, headers);
     const bool isAnswered = PostJson(transfer, request, reply);

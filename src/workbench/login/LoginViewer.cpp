@@ -8,6 +8,7 @@
 #include "SecurityTips.h"
 #include "controls/style/Icons.h"
 #include "controls/style/Look.h"
+#include "frame/Ask.h"
 #include "frame/Guarded.h"
 #include "frame/ParamText.h"
 #include "frame/services/CZYManager.h"
@@ -53,11 +54,16 @@ const QString TimeFormat = QStringLiteral("yyyy-MM-dd hh:mm:ss");
 
 const QString OfflineHint =
     QStringLiteral("离线登录模式，只允许查看和维护本地数据，不能进行报送、下载等与税务局有交互的操作。");
+
 // Months and deadlines follow from the date.
 void CompareClocks()
 {
+    QDateTime there;
+    {
+        const Progress shown(GlobalUIService()->GetProgressView(), QStringLiteral("正在登录，请稍候..."));
+        there = QDateTime::fromString(GetDKDJCompanyManager()->CurrentDateTime(), TimeFormat);
+    }
     const QDateTime here = QDateTime::currentDateTime();
-    const QDateTime there = QDateTime::fromString(GetDKDJCompanyManager()->CurrentDateTime(), TimeFormat);
     constexpr int day = 24 * 60 * 60;
     if (there.isValid() && std::abs(here.secsTo(there)) >= day) {
         GlobalUIService()->ShowInfo(
@@ -107,7 +113,11 @@ Tfrm_LoginViewer::Tfrm_LoginViewer()
          {static_cast<TLoginPage *>(m_account), static_cast<TLoginPage *>(m_code), static_cast<TLoginPage *>(m_declare),
           static_cast<TLoginPage *>(m_offlineSettings), static_cast<TLoginPage *>(m_offlineLogin)}) {
         m_pages->addWidget(page);
-        connect(page, &TLoginPage::LoggedIn, this, &QDialog::accept);
+        connect(page, &TLoginPage::LoggedIn, this, [this] {
+            if (GetDKDJCompanyManager()->LoginKind() != lkOffline)
+                CompareClocks(); // as long as there is a window
+            accept();
+        });
     }
     setTabOrder(m_onlineLink, m_tabs); // the last stop is the one before the fields
 }
@@ -224,8 +234,6 @@ int Tfrm_LoginViewer::ShowLogin(Ref<IKjywrInfo> &company, const QString &paramet
         const TLoginKind kind = GetDKDJCompanyManager()->LoginKind();
         if (kind == lkOffline)
             GetIdentityManager()->DropAccount(); // of an earlier login
-        else
-            CompareClocks();
         company = kind == lkDeclarePassword ? m_declare->Company() : m_preselected;
         return 0;
     });
