@@ -48,6 +48,8 @@ QString WithSerialNumber(const QString &request, const QJsonDocument &document, 
     if (!document.isObject())
         return request;
     QJsonObject object = document.object();
+    if (object.value(member) == number) // it goes out once more
+        return request;
     if (object.contains(member)) {
         object.insert(member, number);
         return QString::fromUtf8(QJsonDocument(object).toJson(QJsonDocument::Compact));
@@ -77,7 +79,8 @@ ResultCode TJsonNetManager::HttpPost(INetInfo *exchange)
         // What was refused for an old login has not been looked at, so it may be sent again.
         exchange->SetErrorCode({});
         GetErrorInfo()->Clear();
-        return PostOnce(*exchange);
+        const bool isTaken = GetBaseFuncs()->GetValue(exchange->Params(), QStringLiteral("NETERROR")) == u"POLL";
+        return isTaken ? Poll(*exchange) : PostOnce(*exchange);
     });
 }
 
@@ -92,10 +95,14 @@ int TJsonNetManager::PostOnce(INetInfo &exchange)
 
 int TJsonNetManager::PostAndPoll(INetInfo &exchange)
 {
+    const int result = Post(exchange, Kind::Submission);
+    return result != 0 ? result : Poll(exchange);
+}
+
+int TJsonNetManager::Poll(INetInfo &exchange)
+{
     const IHttpHead &head = *exchange.Head();
-    int result = Post(exchange, Kind::Submission);
-    if (result != 0)
-        return result;
+    int result = 0;
     for (int polls = head.YBQQCS() - 1; polls > 0; --polls) {
         WaitWithProgress(head.YBFKSJ() * 1000, head.ACTION_CODE() != u"J062");
         if (Post(exchange, Kind::Poll) != 0)

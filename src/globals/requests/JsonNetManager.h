@@ -38,6 +38,7 @@ private:
     };
 
     int PostAndPoll(INetInfo &exchange);
+    int Poll(INetInfo &exchange); // for the answer to what was submitted
     int Post(INetInfo &exchange, Kind kind);
     int StartPost(int id, INetInfo &exchange, Kind kind, int &handle);
     int BuildRequest(INetInfo &exchange, Kind kind, QByteArray &body);
