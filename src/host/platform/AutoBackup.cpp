@@ -17,6 +17,8 @@ namespace {
 
 const QString Key = QStringLiteral("Backup/Settings");
 
+const QString Owed = QStringLiteral("Backup/Owed");
+
 const QString Unfinished = QStringLiteral(".tmp");
 
 const QString ByHand = QStringLiteral("_manual");
@@ -168,6 +170,17 @@ bool IsDue(const QString &database)
         return false;
     const QStringList copies = CopiesOf(database);
     return copies.isEmpty() || !IsSame(copies.last(), database);
+}
+
+void SetOwed(bool owed)
+{
+    HostSettings().setValue(Owed, owed);
+    HostSettings().sync();
+}
+
+bool IsOwed()
+{
+    return HostSettings().value(Owed).toBool();
 }
 
 QString Run(const QString &database)

@@ -25,7 +25,11 @@ void RemoveUnfinished(); // copies that a killed program has left half made
 // Whether the database has changed since its last copy; then it wants a check before it is copied.
 bool IsDue(const QString &database);
 
-// Call when nothing has the database open any more. Gives what went wrong, or nothing. Too many copies go, the
+// A running program owes a copy of what is changed in it. One that is ended from outside leaves that to the next start.
+void SetOwed(bool owed);
+bool IsOwed();
+
+// Call when nobody writes to the database. Gives what went wrong, or nothing. Too many copies go, the
 // oldest first, but only those of this database: one that was begun anew doesn't push out those before it.
 QString Run(const QString &database);
 

@@ -56,7 +56,19 @@ Host::~Host()
         ShowBox(
             QStringLiteral("数据库文件%1已损坏，本次未备份。已有的备份保留在%2。请在【系统设置】的【备份恢复】中恢复。")
                 .arg(database, AutoBackup::Folder()));
+    if (m_entered)
+        AutoBackup::SetOwed(false);
     HostSettings().sync();
+}
+
+// The end of a session, or of the computer, leaves no time for it.
+void Host::MakeOwedCopy()
+{
+    const QString database = Restoring::Database();
+    if (!AutoBackup::IsOwed() || !AutoBackup::IsDue(database) || !Restoring::IsSound(GlobalDKDJMechanism()))
+        return;
+    if (const QString failure = AutoBackup::Run(database); !failure.isEmpty())
+        ShowBox(failure);
 }
 
 QStringList Host::LoadModules()
@@ -85,6 +97,7 @@ QString Host::Start()
         }
         if (const QString note = Restoring::Keep(); !note.isEmpty())
             ShowBox(note);
+        MakeOwedCopy();
         GetCompanyStore()->EnterLast(); // there may be none yet
         return {};
     } catch (const std::exception &exception) {
@@ -138,6 +151,7 @@ bool Host::Enter()
     m_window->UpdateMenu();
     showHomePage(m_window->Id(), {});
     m_entered = true;
+    AutoBackup::SetOwed(true);
     return true;
 }
 

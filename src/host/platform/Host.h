@@ -28,6 +28,7 @@ public:
     bool WantsRestart() const { return m_platform->WantsRestart(); }
 
 private:
+    static void MakeOwedCopy();
     void AddCommands();
 
     Ref<TPlatformManager> m_platform;
