@@ -5,6 +5,7 @@
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/HostKit.h"
+#include "host/platform/AutoBackup.h"
 #include "interfaces/database/IDBMechanism.h"
 
 #include <QDir>
@@ -156,6 +157,37 @@ TEST_F(RestoringTest, NamesTheMonthsThatACopyDoesntKnow)
     EXPECT_EQ(GetBackups()->DeclaredSince(later), QStringList{"甲公司 2024年05月 分类所得（已更正）"});
     ASSERT_TRUE(command->Execute("UPDATE KRV_FLSD_SBZB SET ZFBZ=1 WHERE SDYF='202405'"));
     EXPECT_EQ(GetBackups()->DeclaredSince(later), QStringList{"甲公司 2024年05月 分类所得（已作废）"});
+    ASSERT_TRUE(command->Execute("DELETE FROM KRV_FLSD_SBZB"));
+    EXPECT_EQ(GetBackups()->DeclaredSince(later), QStringList()) << "the copy is the newer one";
+}
+
+TEST_F(RestoringTest, NamesThePersonsWhomACopyDoesntKnow)
+{
+    const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
+    const auto add = [&](const char *persons) {
+        ASSERT_TRUE(command->Execute("INSERT INTO KRV_NSRJCXXZB(KJYWRID,NSRID,XM,ZZLX,ZZHM) VALUES"
+                                     + QString::fromUtf8(persons)));
+    };
+    ASSERT_TRUE(command->Execute("UPDATE KJYWRXXB SET YXBZ=1"));
+    add("(7,'1','张三','201','A')");
+    ASSERT_EQ(GetBackups()->Make(), "");
+    const QString copy = GetBackups()->Copies().front().file;
+    EXPECT_EQ(GetBackups()->RegisteredSince(copy), QStringList());
+    add("(7,'2','李四','201','B'),(7,'3','王五','201','C')");
+    ASSERT_TRUE(command->Execute("UPDATE KRV_NSRJCXXZB SET XM='张山' WHERE NSRID='1'")); // the same person
+    EXPECT_EQ(GetBackups()->RegisteredSince(copy), QStringList{"甲公司：现有3人，备份中没有李四、王五"});
+}
+
+// A computer that is switched off ends the program, too.
+TEST_F(RestoringTest, MakesTheCopyThatAnEndFromOutsideHasLeftOut)
+{
+    AutoBackup::SetOwed(true);
+    ASSERT_EQ(m_system.StartAnew(), "");
+    ASSERT_EQ(GetBackups()->Copies().size(), 1);
+    Name("乙公司");
+    AutoBackup::SetOwed(false);
+    ASSERT_EQ(m_system.StartAnew(), "");
+    EXPECT_EQ(GetBackups()->Copies().size(), 1) << "asked and answered on leaving";
 }
 
 // Who has copies isn't new.

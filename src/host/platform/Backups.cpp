@@ -47,6 +47,11 @@ QStringList TBackups::DeclaredSince(const QString &file)
     return Restoring::DeclaredSince(file, GlobalDKDJMechanism(), company ? company->KJYWRMC() : QString());
 }
 
+QStringList TBackups::RegisteredSince(const QString &file)
+{
+    return Restoring::RegisteredSince(file, GlobalDKDJMechanism());
+}
+
 QString TBackups::Restore(const QString &file)
 {
     // What is entered after the copy was laid ready would be lost without a word.

@@ -13,6 +13,7 @@ public:
     QString Make() override;
     QString Look(const QString &file, QStringList &content) override;
     QStringList DeclaredSince(const QString &file) override;
+    QStringList RegisteredSince(const QString &file) override;
     QString Restore(const QString &file) override;
 
 private:

@@ -11,6 +11,7 @@
 #include <QDate>
 #include <QDir>
 #include <QFileInfo>
+#include <QHash>
 #include <QMap>
 #include <QTemporaryDir>
 
@@ -136,18 +137,20 @@ private:
     bool m_isDamaged = false;
 };
 
-// The numbers of what holds at the tax authority, by "甲公司 2024年05月 综合所得".
-QMap<QString, QStringList> Declared(IDBMechanism *database)
+const QString Holding = QStringLiteral("D.SBBZ=2 AND D.SBLSH<>'' AND IFNULL(D.ZFBZ, 0)<>1");
+const QString Withdrawn = QStringLiteral("(D.ZFBZ=1 OR D.SBBZ=0)");
+
+// A column of declarations, by "甲公司 2024年05月 综合所得".
+QMap<QString, QStringList> Declared(IDBMechanism *database, const char *column, const QString &condition)
 {
     QMap<QString, QStringList> declared;
     for (const auto &[name, table] : Declarations) {
         if (!database->HasTable(QString::fromLatin1(table)))
             continue;
         const Ref<IDBQuery> query = database->NewQuery();
-        if (!query->Open(QStringLiteral("SELECT K.KJYWRMC, D.SDYF, D.SBLSH FROM %1 D JOIN KJYWRXXB K ON "
-                                        "K.KJYWRID=D.KJYWRID WHERE D.SBBZ=2 AND D.SBLSH<>'' AND IFNULL(D.ZFBZ, 0)<>1 "
-                                        "AND K.YXBZ=1 ORDER BY D.SBLSH")
-                             .arg(QString::fromLatin1(table))))
+        if (!query->Open(QStringLiteral("SELECT K.KJYWRMC, D.SDYF, D.%2 FROM %1 D JOIN KJYWRXXB K ON "
+                                        "K.KJYWRID=D.KJYWRID WHERE %3 AND K.YXBZ=1 ORDER BY D.%2")
+                             .arg(QString::fromLatin1(table), QString::fromLatin1(column), condition)))
             throw Error(query->LastError());
         for (; !query->Eof(); query->Next()) {
             const QString month = query->Record()->Value(1)->AsText();
@@ -157,6 +160,22 @@ QMap<QString, QStringList> Declared(IDBMechanism *database)
         }
     }
     return declared;
+}
+
+// The names of a company's persons, by their documents.
+using Persons = QHash<QString, QString>;
+
+QMap<QString, Persons> Registered(IDBMechanism *database)
+{
+    QMap<QString, Persons> companies;
+    const Ref<IDBQuery> query = database->NewQuery();
+    if (!query->Open(QStringLiteral("SELECT K.KJYWRMC, P.ZZLX, P.ZZHM, P.XM FROM KRV_NSRJCXXZB P JOIN KJYWRXXB K ON "
+                                    "K.KJYWRID=P.KJYWRID WHERE K.YXBZ=1")))
+        throw Error(query->LastError());
+    for (IDBRecord *const row = query->Record(); !query->Eof(); query->Next())
+        companies[row->Value(0)->AsText()].insert(row->Value(1)->AsText() + u'/' + row->Value(2)->AsText(),
+                                                  row->Value(3)->AsText());
+    return companies;
 }
 
 // A copy that was made on leaving a shared computer is an archive of archives.
@@ -254,9 +273,10 @@ QStringList DeclaredSince(const QString &file, IDBMechanism *database, const QSt
     return Guarded("Restoring.DeclaredSince", nullptr, QStringList(), [&] {
         const QTemporaryDir folder(Paths::Temporary() + QStringLiteral("/XXXXXX"));
         const Copy copy(Unpacked(file, folder));
-        const QMap<QString, QStringList> now = Declared(database);
-        const QMap<QString, QStringList> then =
-            copy.IsGood() ? Declared(copy.Connection()) : QMap<QString, QStringList>();
+        const auto ofCopy = [isGood = copy.IsGood(), &copy](const char *column) {
+            return isGood ? Declared(copy.Connection(), column, Holding) : QMap<QString, QStringList>();
+        };
+        const QMap<QString, QStringList> now = Declared(database, "SBLSH", Holding), then = ofCopy("SBLSH");
         QStringList since;
         for (auto month = now.cbegin(); month != now.cend(); ++month) {
             if (!then.contains(month.key()))
@@ -264,12 +284,44 @@ QStringList DeclaredSince(const QString &file, IDBMechanism *database, const QSt
             else if (then[month.key()] != *month)
                 since += month.key() + QStringLiteral("（已更正）");
         }
-        for (auto month = then.cbegin(); month != then.cend(); ++month) {
-            if (!now.contains(month.key()))
+        // A copy can also be the newer one: what was voided is known here by the time of its sending.
+        const QMap<QString, QStringList> withdrawn = Declared(database, "SBSJ", Withdrawn), sent = ofCopy("SBSJ");
+        for (auto month = sent.cbegin(); month != sent.cend(); ++month) {
+            if (!now.contains(month.key()) && withdrawn[month.key()].contains(month->last()))
                 since += month.key() + QStringLiteral("（已作废）");
         }
         std::ranges::stable_sort(since, std::ranges::greater(),
                                  [&](const QString &line) { return line.startsWith(company + u' '); });
+        return since;
+    });
+}
+
+QStringList RegisteredSince(const QString &file, IDBMechanism *database)
+{
+    return Guarded("Restoring.RegisteredSince", nullptr, QStringList(), [&] {
+        constexpr qsizetype most = 20;
+        const QTemporaryDir folder(Paths::Temporary() + QStringLiteral("/XXXXXX"));
+        const Copy copy(Unpacked(file, folder));
+        QMap<QString, Persons> then;
+        if (copy.Connection() && copy.Connection()->HasTable(QStringLiteral("KRV_NSRJCXXZB")))
+            then = Registered(copy.Connection());
+        const QMap<QString, Persons> now = Registered(database);
+        QStringList since;
+        for (auto company = now.cbegin(); company != now.cend(); ++company) {
+            QStringList names;
+            for (auto person = company->cbegin(); person != company->cend(); ++person) {
+                if (!then[company.key()].contains(person.key()))
+                    names += *person;
+            }
+            if (names.isEmpty())
+                continue;
+            names.sort();
+            since += QStringLiteral("%1：现有%2人，备份中没有%3%4")
+                         .arg(company.key())
+                         .arg(company->size())
+                         .arg(names.first(std::min(most, names.size())).join(QStringLiteral("、")),
+                              names.size() > most ? QStringLiteral("等%1人").arg(names.size()) : QString());
+        }
         return since;
     });
 }

@@ -20,6 +20,9 @@ QString Look(const QString &file, QStringList &content);
 // The tax authority knows; with the copy this computer won't.
 QStringList DeclaredSince(const QString &file, IDBMechanism *database, const QString &company);
 
+// Whom the register has now and the copy hasn't: a line for each company.
+QStringList RegisteredSince(const QString &file, IDBMechanism *database);
+
 bool IsMissing(); // nothing is there to be opened
 bool IsDamaged(); // what is there can't be read by anybody
 

@@ -23,6 +23,7 @@ struct IBackups : virtual IInterface {
     virtual QString Make() = 0;
     virtual QString Look(const QString &file, QStringList &content) = 0; // one line for each company
     virtual QStringList DeclaredSince(const QString &file) = 0; // months whose declarations the copy doesn't know
+    virtual QStringList RegisteredSince(const QString &file) = 0; // persons whom it doesn't know, by company
     // The program starts anew with the copy. The present data stay beside it until it has opened, and then become
     // the newest copy.
     virtual QString Restore(const QString &file) = 0;

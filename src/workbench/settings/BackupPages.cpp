@@ -180,6 +180,10 @@ void Tfrm_BackupRestore::Restore(const QString &file)
                 + (since.size() > most ? QStringLiteral("\n等%1项").arg(since.size()) : QString())
                 + QStringLiteral("\n\n");
         }
+        if (const QStringList since = GetBackups()->RegisteredSince(file); !since.isEmpty()) {
+            question += QStringLiteral("以下人员在该备份之后采集，恢复后需要重新采集：\n")
+                + since.join(QLatin1Char('\n')) + QStringLiteral("\n\n");
+        }
         question += QStringLiteral("备份中的单位：\n") + content.join(QLatin1Char('\n'));
         if (!GlobalUIService()->Confirm(question))
             return;
