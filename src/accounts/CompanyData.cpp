@@ -6,7 +6,9 @@
 #include "frame/services/CompanyStore.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/globals/ISubAppInfo.h"
 
+#include <QDir>
 #include <QFile>
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -114,14 +116,17 @@ void Store(IKjywrInfo *company, const QJsonObject &handlingData)
     company->AssignFrom(record.Get());
 }
 
-Ref<IKjywrInfo> Revive(const QString &djxh)
+Ref<IKjywrInfo> Revive(const QString &djxh, const QString &department)
 {
     const Ref<IDBQuery> query = GlobalDKDJMechanism()->NewQuery();
-    if (!query->Open(QStringLiteral("SELECT MAX(KJYWRID) FROM KJYWRXXB WHERE DJXH=? AND YXBZ=0"), {djxh}))
+    if (!query->Open(
+            QStringLiteral("SELECT KJYWRID FROM KJYWRXXB WHERE DJXH=?1 AND YXBZ=0 AND (?2='' OR "
+                           "IFNULL(BMBH,'') IN ('',?2)) ORDER BY IFNULL(BMBH,'')=?2 DESC,KJYWRID DESC LIMIT 1"),
+            {djxh, department}))
         throw Error(query->LastError());
-    const int key = static_cast<int>(query->Record()->Value(0)->AsInteger());
-    if (key == 0)
+    if (query->Eof())
         return {};
+    const int key = static_cast<int>(query->Record()->Value(0)->AsInteger());
     Execute(QStringLiteral("UPDATE KJYWRXXB SET YXBZ=1 WHERE KJYWRID=?"), key);
     return Load()->FindByKey(key);
 }
@@ -142,6 +147,20 @@ void DeleteAllRows(int kjywrid)
         Execute(QStringLiteral("DELETE FROM \"%1\" WHERE KJYWRID=?").arg(table), kjywrid);
     if (!transaction.Commit())
         throw Error(database->LastError());
+}
+
+void DeleteReports(const QString &djxh, const QString &department)
+{
+    if (djxh.isEmpty()) // else those of others would go
+        return;
+    const Ref<IDBQuery> others = GlobalDKDJMechanism()->NewQuery();
+    if (!others->Open(QStringLiteral("SELECT 1 FROM KJYWRXXB WHERE DJXH=?"), {djxh}))
+        throw Error(others->LastError());
+    const QString names =
+        others->Eof() ? QStringLiteral("*_%1_*").arg(djxh) : QStringLiteral("*_%1_%2_*").arg(djxh, department);
+    QDir folder(GlobalDKDJSubAppInfo()->QueryDataPath());
+    for (const QString &name : folder.entryList({names}, QDir::Files))
+        folder.remove(name);
 }
 
 } // namespace CompanyData

@@ -19,9 +19,12 @@ QJsonObject FetchHandlingData(const QString &djxh);
 QJsonObject ReadHandlingData(const QString &zipFile);
 void Store(IKjywrInfo *company, const QJsonObject &handlingData);
 
-// A company that the user removed without its data comes back with them: its record, or null.
-Ref<IKjywrInfo> Revive(const QString &djxh);
+// A company that the user removed without its data comes back with them: its record, or null. A department is told by
+// its number; what was removed before it had one is taken, too.
+Ref<IKjywrInfo> Revive(const QString &djxh, const QString &department = {});
 void Hide(int kjywrid);
 void DeleteAllRows(int kjywrid);
+// The copies of what it has declared. Those from before there were departments stay as long as one of them does.
+void DeleteReports(const QString &djxh, const QString &department);
 
 } // namespace CompanyData

@@ -117,8 +117,17 @@ IKjywrInfo *TDKDJCompanyManager::Register(ICompanyRegistration *registration, IP
                        const Ref<IKjywrInfo> found = FindAtAuthority(wanted->taxNumber, progress);
                        if (!found)
                            return nullptr; // the user chose none
-                       const Ref<IKjywrInfo> company = AddCompany(found.Get(), progress);
-                       return SetBranch(company.Get()) ? company.Get() : nullptr;
+                       QJsonObject data;
+                       {
+                           const Progress shown(progress, QStringLiteral("正在获取办税信息，请稍候..."));
+                           data = CompanyData::FetchHandlingData(found->DJXH());
+                       }
+                       const int before = Companies()->Count();
+                       const Ref<IKjywrInfo> company = AddCompany(found.Get(), data);
+                       if (!AsksForBranch(data) || IsDepartment(company.Get()))
+                           return company.Get();
+                       const bool isSet = m_branchSetView->BranchSet(company.Get());
+                       return m_companies->Count() == before ? company.Get() : Settle(company.Get(), isSet, data).Get();
                    });
 }
 
@@ -144,48 +153,60 @@ Ref<IKjywrInfo> TDKDJCompanyManager::FindAtAuthority(const QString &taxNumber, I
     return m_bureauPicker->Pick(candidates.Get());
 }
 
-Ref<IKjywrInfo> TDKDJCompanyManager::AddCompany(IKjywrInfo *found, IProgressView *progress)
+Ref<IKjywrInfo> TDKDJCompanyManager::AddCompany(IKjywrInfo *found, const QJsonObject &handlingData)
 {
-    Progress shown(progress, QStringLiteral("正在获取办税信息，请稍候..."));
-    const QJsonObject data = CompanyData::FetchHandlingData(found->DJXH());
-    shown.MoveTo(60);
-
-    Ref<IKjywrInfo> company = FindByDJXH(Companies(), found->DJXH());
-    if (company && !IsDepartment(company.Get())) { // registered once more: nothing but news
-        CompanyData::Store(company.Get(), data);
-        UpdateRecords(company.Get());
-        return company;
+    const Ref<IKjywrInfo> known = FindByDJXH(Companies(), found->DJXH());
+    if (known && !IsDepartment(known.Get())) { // registered once more: nothing but news
+        CompanyData::Store(known.Get(), handlingData);
+        UpdateRecords(known.Get());
+        return known;
     }
     IDBMechanism *database = GlobalDKDJMechanism();
     Transaction transaction(database);
-    if (!company)
-        company = CompanyData::Revive(found->DJXH());
-    else
-        company = nullptr; // a further department of the same company
+    Ref<IKjywrInfo> company = known || AsksForBranch(handlingData) ? nullptr : CompanyData::Revive(found->DJXH());
     if (!company) {
         company = CompanyData::Copy(found);
         company->SetYXBZ(true);
         company->SetSBMS(1); // declares over the network
         company->SetCINDEX(NextPlace(m_companies.Get()));
     }
-    CompanyData::Store(company.Get(), data);
+    CompanyData::Store(company.Get(), handlingData);
     if (!transaction.Commit())
         throw Error(database->LastError());
     m_companies->AddItem(company.Get());
     return company;
 }
 
-// False when a further department got no number of its own: then there is nothing to tell it by.
-bool TDKDJCompanyManager::SetBranch(IKjywrInfo *company)
+bool TDKDJCompanyManager::AsksForBranch(const QJsonObject &handlingData) const
 {
-    if (company->FBMSBBABZ() != 1 || !m_branchSetView || IsDepartment(company) || m_branchSetView->BranchSet(company))
-        return true;
-    const bool isFurther = FindByDJXH(m_companies.Get(), company->DJXH()) != company;
-    if (isFurther) {
-        CompanyData::DeleteAllRows(company->KJYWRID());
-        m_companies->Remove(company);
+    return m_branchSetView && handlingData["company"]["FBMSBBABZ"].toVariant().toInt() == 1;
+}
+
+// The number of a new record tells which department it stands for; one that was removed comes back in its place. Null
+// when a further department got no number: then there is nothing to tell it by.
+Ref<IKjywrInfo> TDKDJCompanyManager::Settle(IKjywrInfo *company, bool hasNumber, const QJsonObject &handlingData)
+{
+    const bool stays = hasNumber || FindByDJXH(m_companies.Get(), company->DJXH()) == company;
+    IDBMechanism *database = GlobalDKDJMechanism();
+    Transaction transaction(database);
+    const Ref<IKjywrInfo> removed = stays ? CompanyData::Revive(company->DJXH(), company->BMBH()) : nullptr;
+    if (stays && !removed)
+        return company;
+    if (removed) {
+        if (IsDepartment(company)) {
+            removed->SetBMBH(company->BMBH());
+            removed->SetBMMC(company->BMMC());
+            removed->SetFBMSBSFQY(true);
+        }
+        CompanyData::Store(removed.Get(), handlingData);
     }
-    return !isFurther;
+    CompanyData::DeleteAllRows(company->KJYWRID());
+    if (!transaction.Commit())
+        throw Error(database->LastError());
+    m_companies->Remove(company);
+    if (removed)
+        m_companies->AddItem(removed.Get());
+    return removed;
 }
 
 ResultCode TDKDJCompanyManager::Update(IKjywrInfo *company, const QString &parameters, IProgressView *progress)
@@ -255,10 +276,12 @@ void TDKDJCompanyManager::Remove(IKjywrInfo *company, bool deleteData, const QSt
 {
     Attempt("TDKDJCompanyManager.Remove", m_error.Get(), false, [&] {
         const Ref<IKjywrInfo> removed = company; // the list may hold the last reference
-        if (deleteData)
+        if (deleteData) {
             CompanyData::DeleteAllRows(removed->KJYWRID());
-        else
+            CompanyData::DeleteReports(removed->DJXH(), removed->BMBH());
+        } else {
             CompanyData::Hide(removed->KJYWRID());
+        }
         if (const int index = Companies()->IndexOfKey(removed->KJYWRID()); index >= 0)
             m_companies->DeleteItem(index);
         return true;

@@ -64,8 +64,9 @@ public:
 private:
     static bool HasDeclared(const IKjywrInfo *company); // or, without one, any of them
     Ref<IKjywrInfo> FindAtAuthority(const QString &taxNumber, IProgressView *progress);
-    Ref<IKjywrInfo> AddCompany(IKjywrInfo *found, IProgressView *progress);
-    bool SetBranch(IKjywrInfo *company);
+    Ref<IKjywrInfo> AddCompany(IKjywrInfo *found, const QJsonObject &handlingData);
+    bool AsksForBranch(const QJsonObject &handlingData) const; // for the number of a department
+    Ref<IKjywrInfo> Settle(IKjywrInfo *company, bool hasNumber, const QJsonObject &handlingData);
     bool RegisterFirst(Ref<IKjywrInfo> &company);
     Ref<IKjywrInfo> ChooseCompany(Ref<IKjywrInfo> company);
     bool IsAuthorised(IKjywrInfo *company);

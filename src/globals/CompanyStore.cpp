@@ -17,6 +17,20 @@ namespace {
 const QString Section = QStringLiteral("SysConfig");
 const QString LastCompany = QStringLiteral("LastKJYWRID");
 
+const QString LastKey = QStringLiteral("LastGivenKJYWRID");
+
+// None is given twice, also when its company has gone or an older copy of the database was restored: settings and all
+// that was read for a company are kept by its key, and would be taken for the new one's.
+int NewKey(IDBQuery &query)
+{
+    if (!query.Open(QStringLiteral("SELECT MAX(KJYWRID) FROM KJYWRXXB")))
+        throw Error(query.LastError());
+    const int stored = static_cast<int>(query.Record()->Value(0)->AsInteger());
+    const int key = std::max(stored, GlobalUserConfig()->ReadValue(Section, LastKey, {}).toInt()) + 1;
+    GlobalUserConfig()->WriteValue(Section, LastKey, QString::number(key));
+    return key;
+}
+
 // The columns that are properties, too; the rest of the record lives in memory only, and how a record tells of changes
 // is its own affair.
 QStringList StoredColumns(const PropertyTable &properties, const IDBFields *fields)
@@ -67,11 +81,7 @@ bool TCompanyStore::Save(IKjywrInfo *company)
         IDBMechanism *database = GlobalDKDJMechanism();
         const Ref<IDBQuery> query = database->NewQuery();
         Transaction transaction(database);
-        int key = company->KJYWRID();
-        if (key == 0) {
-            Require(query->Open(QStringLiteral("SELECT MAX(KJYWRID) FROM KJYWRXXB")), query.Get());
-            key = static_cast<int>(query->Record()->Value(0)->AsInteger()) + 1;
-        }
+        const int key = company->KJYWRID() == 0 ? NewKey(*query) : company->KJYWRID();
         Require(query->Open(QStringLiteral("SELECT * FROM KJYWRXXB WHERE KJYWRID=?"), {key}), query.Get());
 
         const auto &record = dynamic_cast<const TBusinessObject &>(*company);

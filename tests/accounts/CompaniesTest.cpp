@@ -3,6 +3,7 @@
 #include "frame/services/CodeDictService.h"
 #include "interfaces/accounts/ICompanyTaxItems.h"
 #include "interfaces/frame/IItems.h"
+#include "interfaces/globals/ISubAppInfo.h"
 
 #include <QDir>
 #include <QJsonArray>
@@ -109,11 +110,29 @@ TEST_F(CompaniesTest, RemovedCompaniesComeBackOnlyWithTheRowsThatWereKept)
     EXPECT_EQ(caterer->KJYWRID(), key);
     EXPECT_EQ(Count(QStringLiteral("KRV_NSRJCXXZB"), rows), 1);
 
+    const QDir reports(GlobalDKDJSubAppInfo()->QueryDataPath());
+    reports.mkpath(QStringLiteral("."));
+    for (const QString &djxh : {caterer->DJXH(), Manager()->Companies()->First()->DJXH()}) {
+        QFile file(reports.filePath(QStringLiteral("SB0701_%1__202401_1.dat").arg(djxh)));
+        EXPECT_TRUE(file.open(QIODevice::WriteOnly));
+    }
     Manager()->Remove(caterer, true, {});
+    EXPECT_EQ(reports.entryList(QDir::Files).size(), 1);
     for (const char *table : {"KRV_NSRJCXXZB", "PZB_NEW", "KJYWRXXB"}) {
         EXPECT_EQ(Count(QString::fromLatin1(table), rows), 0) << table;
         EXPECT_GT(Count(QString::fromLatin1(table)), 0) << table;
     }
+
+    // What was kept for it outside of the database never belongs to another one.
+    caterer = Register(Caterer);
+    ASSERT_NE(caterer, nullptr) << qPrintable(Message());
+    EXPECT_GT(caterer->KJYWRID(), key);
+    const int second = caterer->KJYWRID();
+    ASSERT_TRUE(command->Execute(QStringLiteral("DELETE FROM KJYWRXXB WHERE KJYWRID>1"))); // as an older copy has it
+    ASSERT_TRUE(Manager()->Init());
+    caterer = Register(Caterer);
+    ASSERT_NE(caterer, nullptr) << qPrintable(Message());
+    EXPECT_GT(caterer->KJYWRID(), second);
 }
 
 TEST_F(CompaniesTest, ColumnsReachEveryRecordOfTheCompany)
@@ -161,6 +180,25 @@ TEST_F(CompaniesTest, DepartmentsOfOneCompanyHaveNumbersOfTheirOwn)
     EXPECT_EQ(Register(Printer), nullptr); // cancelled
     EXPECT_EQ(Count(QStringLiteral("KJYWRXXB"), QStringLiteral("YXBZ=1")), 2);
     EXPECT_EQ(Manager()->Companies()->Count(), 2);
+
+    // Those that were removed without their data come back by their numbers, in any order.
+    const auto key = [](const IKjywrInfo *department) { return department ? department->KJYWRID() : 0; };
+    const int first = key(Manager()->Companies()->Item(0)), second = key(Manager()->Companies()->Item(1));
+    const auto remove = [&](int department) {
+        Manager()->Remove(Manager()->Companies()->FindByKey(department), false, {});
+    };
+    view->numbers = {"2", "1", "2", "3", "2"};
+    remove(second);
+    EXPECT_EQ(key(Register(Printer)), second) << qPrintable(Message());
+    remove(first);
+    remove(second);
+    EXPECT_EQ(key(Register(Printer)), first) << qPrintable(Message());
+    EXPECT_EQ(key(Register(Printer)), second) << qPrintable(Message());
+    remove(second);
+    EXPECT_GT(key(Register(Printer)), second) << "a new one";
+    EXPECT_EQ(key(Register(Printer)), second) << qPrintable(Message());
+    EXPECT_EQ(Manager()->Companies()->Count(), 3);
+    EXPECT_EQ(Count(QStringLiteral("KJYWRXXB")), 3);
     Manager()->SetBranchSetView(nullptr);
 }
 

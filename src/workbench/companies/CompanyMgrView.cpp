@@ -64,6 +64,28 @@ QString BranchState(const IKjywrInfo *company)
                                      : QStringLiteral("未启用");
 }
 
+QString DepartmentOf(const IKjywrInfo *company)
+{
+    return company->FBMSBBABZ() == 1 && company->FBMSBSFQY()
+        ? QStringLiteral("%1[%2]").arg(company->BMMC(), company->BMBH())
+        : QString();
+}
+
+// One number can stand for several registrations, each with an office of its own.
+QString NameOf(const IKjywrInfo *company)
+{
+    const IKjywrInfos &companies = *GetDKDJCompanyManager()->Companies();
+    for (int index = 0; index < companies.Count(); ++index) {
+        const IKjywrInfo &other = *companies.Item(index);
+        if (other.KJYWRBM().compare(company->KJYWRBM(), Qt::CaseInsensitive) == 0 && other.DJXH() != company->DJXH()) {
+            return QStringLiteral("%1（%2）")
+                .arg(company->KJYWRMC(),
+                     company->ZGSWSKFJ_MC().isEmpty() ? company->ZGSWJGMC() : company->ZGSWSKFJ_MC());
+        }
+    }
+    return company->KJYWRMC();
+}
+
 bool IsCurrent(const IKjywrInfo *company)
 {
     const IKjywrInfo *current = GlobalKjywrInfo();
@@ -159,7 +181,7 @@ void TFrmCompanyMgrView::InitGrid()
     m_grid->OnGetHint = [](const TVSTCell &cell) {
         auto *company = As<IKjywrInfo>(cell.Row);
         return QStringLiteral("%1%2\n%3")
-            .arg(company->KJYWRMC(), IsCurrent(company) ? QStringLiteral("（当前单位）") : QString(),
+            .arg(NameOf(company), IsCurrent(company) ? QStringLiteral("（当前单位）") : QString(),
                  GetDKDJCompanyManager()->DescribeMonth(company));
     };
     m_grid->OnCreateEditor = [](const TVSTCell &) {
@@ -348,9 +370,9 @@ QString TFrmCompanyMgrView::CellText(const TVSTCell &cell) const
     case clIndex:
         return QString::number(cell.Index.row() + 1);
     case clDepartment:
-        return company->FBMSBBABZ() == 1 && company->FBMSBSFQY()
-            ? QStringLiteral("%1[%2]").arg(company->BMMC(), company->BMBH())
-            : QString();
+        return DepartmentOf(company);
+    case clName:
+        return NameOf(company);
     case clBranches:
         return BranchState(company);
     case clDeclared:
@@ -439,7 +461,8 @@ void TFrmCompanyMgrView::DeleteCompanies()
     QString names;
     for (size_t index = 0; index < std::min(companies.size(), most); ++index) {
         IKjywrInfo *company = companies[index].Get();
-        names += QStringLiteral("\n%1（%2）").arg(company->KJYWRMC(), manager->DescribeData(company));
+        names +=
+            QStringLiteral("\n%1%2（%3）").arg(NameOf(company), DepartmentOf(company), manager->DescribeData(company));
     }
     if (companies.size() > most)
         names += QStringLiteral("\n等%1户单位").arg(companies.size());
