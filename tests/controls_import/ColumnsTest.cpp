@@ -53,9 +53,13 @@ protected:
         }
         ASSERT_TRUE(excel->SaveAs(file)) << excel->LastError().toStdString();
     }
-    bool Ask(const char *file, const char *key = "K")
+    bool Ask(const char *file, const char *key = "K", bool isStored = true)
     {
-        return GetExcelRoleText(Path(file), key, m_columns.Get(), m_rules, m_error, Path("template.xls"));
+        const bool isDone =
+            GetExcelRoleText(Path(file), key, m_columns.Get(), m_rules, m_file, m_error, Path("template.xls"));
+        if (isDone && isStored && m_file.Remember)
+            m_file.Remember();
+        return isDone;
     }
     void Confirm(const char *file, const QString &caption, const char *key = "K")
     {
@@ -107,6 +111,7 @@ protected:
     QTemporaryDir m_files;
     Ref<IColumnInfos> m_columns = CreateColumnInfos();
     TExcelColumnInfoRecs m_rules;
+    TImportedFile m_file;
     QString m_error;
 };
 
@@ -442,6 +447,25 @@ TEST_F(PayrollTest, RemembersEachColumnByItsHeading)
     EXPECT_TRUE(Rules().contains("SRE=4")) << Rules().toStdString();
 }
 
+// Whoever sees a wrong guess in the result gives up, and is asked again. What he has chosen himself stays.
+TEST_F(PayrollTest, KeepsNoGuessThatWasGivenUp)
+{
+    Write(Path("a.xls"), {{"姓名", "身份证号", "金额", "社保", "说明"}, {"王芳", "1", "8000", "840", "x"}});
+    for (const bool isStored : {false, true}) {
+        ModalDriver user{[&](QWidget &dialog) {
+                             if (!isStored)
+                                 Choose(dialog, "备注", "社保");
+                             EXPECT_EQ(List(dialog).match(List(dialog).index(0, 1), Qt::DisplayRole, "备注").size(), 1);
+                             Click(dialog, "btnNext");
+                         },
+                         Says("【收入】取自“金额”列")};
+        EXPECT_TRUE(Ask("a.xls", "0101", isStored));
+        EXPECT_TRUE(user.Done());
+        EXPECT_TRUE(Rules().contains("BZ=3")) << Rules().toStdString();
+    }
+    Confirm("a.xls", "系统已为您自动匹配，请确认", "0101");
+}
+
 // An accountant of several companies finds the same heading above something else.
 TEST_F(PayrollTest, RemembersTheColumnsOfEachCompany)
 {
@@ -618,7 +642,7 @@ TEST_F(ColumnsTest, OneIncomeItemCanHoldForTheWholeFile)
         Click(dialog, "btnNext");
         dialog.close();
     }};
-    ASSERT_TRUE(GetExcelRoleText(Path("a.xls"), "K", m_columns.Get(), m_rules, m_error, Path("template.xls"),
+    ASSERT_TRUE(GetExcelRoleText(Path("a.xls"), "K", m_columns.Get(), m_rules, m_file, m_error, Path("template.xls"),
                                  {"国债利息", "其他利息"}));
     EXPECT_TRUE(user.Done());
     const ImportSheet sheet(Path("a.xls"), m_rules);

@@ -1,6 +1,5 @@
 #include "ExcelImport.h"
 
-#include "ImportExcelRole.h"
 #include "ShowExcelContent.h"
 #include "controls/forms/Exported.h"
 #include "controls/forms/Handlers.h"
@@ -97,6 +96,7 @@ private:
     }
 
     TExcelImport m;
+    TImportedFile m_file;
     QString m_outcome; // of the last saving
     TImportRemainder m_remainder;
 };
@@ -111,7 +111,9 @@ bool Import::Run(QWidget *view)
     const auto busy = Busy();
     TExcelColumnInfoRecs rules;
     QString errorText;
-    if (!GetExcelRoleText(fileName, m.RuleKey, m.Columns.Get(), rules, errorText, m.TemplateFile, m.IncomeItems)) {
+    TImportedFile file;
+    if (!GetExcelRoleText(fileName, m.RuleKey, m.Columns.Get(), rules, file, errorText, m.TemplateFile,
+                          m.IncomeItems)) {
         GlobalUIService()->ShowInfo(errorText);
         return false;
     }
@@ -122,6 +124,7 @@ bool Import::Run(QWidget *view)
         return false;
     const Ref<IColumnInfos> columns = ResultColumns(*m.Columns, rules);
     const auto import = std::make_shared<Import>(m); // lives as long as the page
+    import->m_file = file;
     ShowImportExcelResult(
         view, fileName, TBaseVSTMgr::CreateBaseVSTMgr(good.Get(), columns.Get()),
         TBaseVSTMgr::CreateBaseVSTMgr(faulty.Get(), columns.Get()), rules, rowMap,
@@ -175,10 +178,12 @@ int Import::Submit(IItems *good)
     const Ref<IErrorInfo> answer = CreateErrorInfo();
     answer->Assign(m.Error());
     if (result == 0) {
+        if (m_file.Remember)
+            m_file.Remember();
         good->Clear();
         // Whatever it meets, the rows are stored.
         m_remainder = Guarded("ImportExcelFile.Remainder", nullptr, TImportRemainder(),
-                              [&] { return m.Remainder ? m.Remainder() : TImportRemainder(); });
+                              [&] { return m.Remainder ? m.Remainder(m_file.OtherSheets) : TImportRemainder(); });
         if (m.Saved)
             m.Saved(rows->GetCount());
     }

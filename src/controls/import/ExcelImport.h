@@ -1,12 +1,10 @@
 #pragma once
 
-#include "controls/Export.h"
+#include "ImportExcelRole.h"
 #include "interfaces/frame/IColumnInfos.h"
 #include "interfaces/frame/IErrorInfo.h"
 #include "interfaces/frame/IItems.h"
 #include "interfaces/spreadsheet/ExcelColumnInfoRec.h"
-
-#include <functional>
 
 class QWidget;
 struct IProgressView;
@@ -48,7 +46,8 @@ struct TExcelImport {
         ExportErrors;
     std::function<IErrorInfo *()> Error;
     std::function<QString(IInterface *row)> KeyOf; // of rows with the same key the last one in the file is saved
-    std::function<TImportRemainder()> Remainder; // asked whenever rows were stored
+    // Asked whenever rows were stored, with what else the file has.
+    std::function<TImportRemainder(const TImportedFile::Sheets &others)> Remainder;
     std::function<void(int count)> Saved; // so many rows are stored: the view shows them
 };
 

@@ -69,6 +69,9 @@ public:
 
     // What was chosen for such columns before, and what their headings and amounts say.
     void Prepare();
+    // What the user has chosen himself holds at once, and what was proposed when the result is called: a wrong guess
+    // shows itself in what was read.
+    std::function<void()> Remember() const;
 
 protected:
     bool UpdatePopupView() override;
@@ -78,7 +81,6 @@ private:
     void BuildGrid(QWidget *panel);
     void AutoMatch();
     void Recall(TExcelColumnInfoRec &rule, int before, bool isKnown, const ImportChoices &choices);
-    void Remember() const;
     void AddRules(const std::function<int(const TExcelColumnInfoRec &rule)> &columnOf);
     int ColumnOfMonth(const QString &propName, int column);
     void Choose(TExcelColumnInfoRec &rule, int column) const;
@@ -101,6 +103,7 @@ private:
     const QStringList m_incomeItems;
     QHash<QString, int> m_guesses; // properties whose column the user has still to confirm, with one that may be meant
     QHash<QString, int> m_found; // the columns that the sheet itself names, by property
+    QSet<QString> m_chosen; // properties whose column the user has chosen himself
     std::vector<int> m_left; // columns of deductions that the user knows to be left out
     QLabel *m_lblCaption = new QLabel;
     QLabel *m_lblFields = new QLabel;
@@ -208,6 +211,7 @@ void TfrmImportExcelRole::BuildGrid(QWidget *panel)
                 rule.Value = rule.SampleText = item;
         }
         m_guesses.remove(rule.PropName);
+        m_chosen.insert(rule.PropName);
         if (rule.ExcelIndex >= 0 && IsAmount(m_columns, rule)
             && !m_head.Table().Columns()[static_cast<size_t>(rule.ExcelIndex)].Currency.isEmpty())
             m_guesses.insert(rule.PropName, -1); // nobody declares dollars as yuan
@@ -298,6 +302,7 @@ void TfrmImportExcelRole::AutoMatch()
 {
     const bool isTemplate = m_head.Hash() == m_templateHash;
     m_guesses.clear();
+    m_chosen.clear();
     m_lblFields->hide();
     m_lblCaption->setText(
         isTemplate
@@ -353,21 +358,30 @@ void TfrmImportExcelRole::Recall(TExcelColumnInfoRec &rule, int before, bool isK
 }
 
 // What was found and isn't taken was refused, so that nobody is asked about it again.
-void TfrmImportExcelRole::Remember() const
+std::function<void()> TfrmImportExcelRole::Remember() const
 {
-    SaveImportRules(m_ruleKey, m_head, m_rules);
     ImportChoices choices(m_ruleKey, m_head);
-    for (const TExcelColumnInfoRec &rule : m_rules) {
-        if (const int found = m_found.value(rule.PropName, -1); found != rule.ExcelIndex)
-            choices.Refuse(rule.PropName, found);
-        if (const int other = m_guesses.value(rule.PropName, -1); other >= 0)
-            choices.Refuse(rule.PropName, other);
-        if (rule.ExcelIndex >= 0)
-            choices.Take(rule.PropName, rule.ExcelIndex);
-    }
+    const auto settle = [&](bool isChosen) {
+        for (const TExcelColumnInfoRec &rule : m_rules) {
+            if (m_chosen.contains(rule.PropName) != isChosen)
+                continue;
+            if (const int found = m_found.value(rule.PropName, -1); found != rule.ExcelIndex)
+                choices.Refuse(rule.PropName, found);
+            if (const int other = m_guesses.value(rule.PropName, -1); other >= 0)
+                choices.Refuse(rule.PropName, other);
+            if (rule.ExcelIndex >= 0)
+                choices.Take(rule.PropName, rule.ExcelIndex);
+        }
+    };
+    settle(true);
+    choices.Save();
+    settle(false);
     for (const int column : m_left)
         choices.Refuse({}, column);
-    choices.Save();
+    return [choices, rules = m_rules, layout = KeyOfLayout(m_ruleKey, m_head)] {
+        SaveImportRules(layout, rules);
+        choices.Save();
+    };
 }
 
 int TfrmImportExcelRole::ColumnOfMonth(const QString &propName, int column)
@@ -495,7 +509,6 @@ void TfrmImportExcelRole::Next()
 {
     if (!m_grid->EndEdit() || !CheckMustColumns() || !ConfirmSheet() || !ConfirmGuesses())
         return;
-    Remember();
     done(mrOk);
 }
 
@@ -679,14 +692,34 @@ void ChooseMeantSheet(TSheetHead &head, const QString &ruleKey, IColumnInfos &co
     head.ChooseSheet(first);
 }
 
+// A payroll may have a sheet for each department.
+TImportedFile::Sheets FindOtherSheets(TSheetHead &head, const TExcelColumnInfoRecs &rules)
+{
+    TImportedFile::Sheets sheets;
+    const auto number = std::ranges::find(rules, QLatin1String("ZZHM"), &TExcelColumnInfoRec::PropName);
+    const QString chosen = head.SheetName(), layout = KeyOfLayout({}, head);
+    const QStringList names = head.SheetNames();
+    for (const QString &name : names) {
+        head.ChooseSheet(name);
+        if (number == rules.end() || number->ExcelIndex < 0 || name == chosen || IsOfOtherMonth(name)
+            || KeyOfLayout({}, head) != layout)
+            continue;
+        for (const int row : head.DataRows(false))
+            sheets[name] << head.Table().Cells().Text(number->ExcelIndex, row).trimmed();
+    }
+    head.ChooseSheet(chosen);
+    return sheets;
+}
+
 } // namespace
 
 bool GetExcelRoleText(const QString &fileName, const QString &ruleKey, IColumnInfos *columns,
-                      TExcelColumnInfoRecs &rules, QString &errorText, const QString &templateFile,
+                      TExcelColumnInfoRecs &rules, TImportedFile &file, QString &errorText, const QString &templateFile,
                       const QStringList &incomeItems)
 {
     return Guarded("GetExcelRoleText", nullptr, false, [&] {
         rules = {};
+        file = {};
         errorText.clear();
         TSheetHead head;
         QString missing;
@@ -706,8 +739,10 @@ bool GetExcelRoleText(const QString &fileName, const QString &ruleKey, IColumnIn
             dialog.Prepare();
             if (dialog.ShowModal() != mrOk)
                 return false;
+            file.Remember = dialog.Remember();
         }
         rules.SheetName = head.SheetName();
+        file.OtherSheets = FindOtherSheets(head, rules);
         if (!AcceptMonth(head, *columns) || !AskAboutHiddenRows(head, rules) || !AskAboutUnits(head, *columns, rules)
             || !AskAboutSigns(head, *columns, rules) || !AskAboutRemarks(head, rules))
             return false;
@@ -730,5 +765,5 @@ void RememberErrorSheet(const QString &fileName, const QString &ruleKey, const T
         rule.ExcelIndex = column < 0 ? head.IndexOfHeading(rule.Caption) : column;
         rule.ExcelCaption = head.Headings().value(rule.ExcelIndex);
     }
-    SaveImportRules(ruleKey, head, written);
+    SaveImportRules(KeyOfLayout(ruleKey, head), written);
 }

@@ -57,11 +57,6 @@ QStringList LastingHeadings(const SheetTable &table)
     return headings;
 }
 
-QString KeyOf(const QString &ruleKey, const QStringList &headings)
-{
-    return ruleKey + u'_' + QString::number(HashOfHeadings(headings.join(u'\n').trimmed()));
-}
-
 QHash<QString, QString> Read(const QString &key)
 {
     QHash<QString, QString> headings;
@@ -82,10 +77,16 @@ QHash<QString, QString> ReadLast(const QString &ruleKey, const TSheetHead &head)
 
 } // namespace
 
+QString KeyOfLayout(const QString &ruleKey, const TSheetHead &head)
+{
+    const QString headings = LastingHeadings(head.Table()).join(u'\n').trimmed();
+    return ruleKey + u'_' + QString::number(HashOfHeadings(headings));
+}
+
 QHash<QString, int> LoadImportRules(const QString &ruleKey, const TSheetHead &head)
 {
     const QStringList headings = LastingHeadings(head.Table());
-    QHash<QString, QString> stored = Read(KeyOf(ruleKey, headings));
+    QHash<QString, QString> stored = Read(KeyOfLayout(ruleKey, head));
     if (stored.isEmpty())
         stored = ReadLast(ruleKey, head);
     QHash<QString, int> columns;
@@ -98,7 +99,7 @@ QHash<QString, int> LoadImportRules(const QString &ruleKey, const TSheetHead &he
     return columns;
 }
 
-void SaveImportRules(const QString &ruleKey, const TSheetHead &head, const TExcelColumnInfoRecs &rules)
+void SaveImportRules(const QString &layout, const TExcelColumnInfoRecs &rules)
 {
     QStringList list;
     for (const TExcelColumnInfoRec &rule : rules) {
@@ -106,7 +107,7 @@ void SaveImportRules(const QString &ruleKey, const TSheetHead &head, const TExce
                                    QString::number(rule.IsMust ? 1 : 0)};
         list << Quoted(items.join(u','));
     }
-    GlobalUserConfig()->WriteValue(RuleSection, KeyOf(ruleKey, LastingHeadings(head.Table())), list.join(u'|'));
+    GlobalUserConfig()->WriteValue(RuleSection, layout, list.join(u'|'));
 }
 
 ImportChoices::ImportChoices(const QString &ruleKey, const TSheetHead &head)

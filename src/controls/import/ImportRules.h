@@ -10,7 +10,8 @@ class TSheetHead;
 // stays empty. Nothing when there was no such file. Each kind of import (ruleKey) remembers each layout; a month in a
 // heading, as in 11月工资, makes no other layout of it.
 QHash<QString, int> LoadImportRules(const QString &ruleKey, const TSheetHead &head);
-void SaveImportRules(const QString &ruleKey, const TSheetHead &head, const TExcelColumnInfoRecs &rules);
+QString KeyOfLayout(const QString &ruleKey, const TSheetHead &head);
+void SaveImportRules(const QString &layout, const TExcelColumnInfoRecs &rules);
 
 // What the user has chosen for single columns, by their headings: it holds in every layout of this kind of import, but
 // not for other companies, where the same heading may stand above something else.

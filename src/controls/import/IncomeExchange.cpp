@@ -119,14 +119,15 @@ public:
     }
 
     // A payroll has everybody whom the company employs; other lists do when they correct what was there.
-    TImportRemainder Remainder(const std::function<void()> &changed) const
+    TImportRemainder Remainder(const TImportedFile::Sheets &others, const std::function<void()> &changed) const
     {
         const bool isPayroll = !m_stored.empty() && m_stored.front()->SDXM().startsWith(QLatin1String("01"));
         TImportRemainder remainder;
         if ((isPayroll || m_isCorrection) && !HasWholeMonth())
-            remainder = FindLeftOut(m_manager, m_stored, m_faulty, changed);
-        if (const QString rents = DescribeRents(); !rents.isEmpty())
-            remainder.Text = remainder.Text.isEmpty() ? rents : rents + QStringLiteral("\n\n") + remainder.Text;
+            remainder = FindLeftOut(m_manager, m_stored, m_faulty, others, changed);
+        QStringList texts = {DescribeRents(), DescribeSheetsLeft(m_manager, others), remainder.Text};
+        texts.removeAll({});
+        remainder.Text = texts.join(QStringLiteral("\n\n"));
         return remainder;
     }
 
@@ -407,7 +408,7 @@ void Import(QWidget *view, IIncomeItemManager *manager, const std::function<void
              [manager](const QString &fileName, IItems *rows, const TExcelColumnInfoRecs &rules,
                        IProgressView *progress) { return ExportErrors(*manager, fileName, rows, rules, progress); },
          .Error = [manager] { return manager->GetErrorInfo(); },
-         .Remainder = [saver, reload] { return saver->Remainder(reload); },
+         .Remainder = [saver, reload](const TImportedFile::Sheets &others) { return saver->Remainder(others, reload); },
          .Saved =
              [manager, month, reload](int count) {
                  GetGlobalVars()->WriteDKDJLog(QStringLiteral("用户在所得月份[%1]导入收入[所得(%2)]信息[%3]条。")

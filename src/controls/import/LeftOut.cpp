@@ -25,8 +25,13 @@ QString Plain(QString text)
 // The persons of the lines, by their keys and, where a line is still wrong, by whatever stands in it.
 class Named {
 public:
-    Named(const std::vector<Ref<IIncomeRow>> &lines, const std::vector<Ref<IIncomeRow>> &faulty)
+    Named(const std::vector<Ref<IIncomeRow>> &lines, const std::vector<Ref<IIncomeRow>> &faulty,
+          const TImportedFile::Sheets &sheets)
     {
+        for (const auto &[sheet, numbers] : sheets) {
+            for (const QString &number : numbers)
+                m_texts.insert(Plain(number));
+        }
         for (const Ref<IIncomeRow> &line : lines)
             m_persons.insert(line->NSRID());
         for (const Ref<IIncomeRow> &line : faulty) {
@@ -58,6 +63,16 @@ QStringList Describe(const IIncomeRows &rows)
     return texts;
 }
 
+Ref<IIncomeRows> LoadMonth(IIncomeItemManager &manager)
+{
+    const Ref<IIncomeQueryCondition> month = manager.NewQueryCondition();
+    month->ResetIncome(true);
+    Ref<IIncomeRows> rows;
+    if (manager.LoadObjects(rows, true, false, month.Get(), nullptr, nullptr) != 0)
+        throw Error(manager.GetErrorInfo()->GetMessage());
+    return rows;
+}
+
 std::pair<int, QString> CurrentMonth()
 {
     return {GlobalKjywrInfo()->KJYWRID(), GlobalSystemBusinessInfo()->SDYF()};
@@ -81,14 +96,11 @@ QString Delete(IIncomeItemManager &manager, IIncomeRows &rows)
 } // namespace
 
 TImportRemainder FindLeftOut(IIncomeItemManager &manager, const std::vector<Ref<IIncomeRow>> &lines,
-                             const std::vector<Ref<IIncomeRow>> &faulty, const std::function<void()> &changed)
+                             const std::vector<Ref<IIncomeRow>> &faulty, const TImportedFile::Sheets &sheets,
+                             const std::function<void()> &changed)
 {
-    const Ref<IIncomeQueryCondition> month = manager.NewQueryCondition();
-    month->ResetIncome(true);
-    Ref<IIncomeRows> stored;
-    if (manager.LoadObjects(stored, true, false, month.Get(), nullptr, nullptr) != 0)
-        throw Error(manager.GetErrorInfo()->GetMessage());
-    const Named named(lines, faulty);
+    const Ref<IIncomeRows> stored = LoadMonth(manager);
+    const Named named(lines, faulty, sheets);
     QSet<QString> items;
     for (const Ref<IIncomeRow> &line : lines)
         items.insert(line->SDXM());
@@ -115,4 +127,25 @@ TImportRemainder FindLeftOut(IIncomeItemManager &manager, const std::vector<Ref<
                     changed();
                 return outcome;
             }};
+}
+
+QString DescribeSheetsLeft(IIncomeItemManager &manager, const TImportedFile::Sheets &sheets)
+{
+    if (sheets.empty())
+        return {};
+    const Ref<IIncomeRows> stored = LoadMonth(manager);
+    QSet<QString> persons;
+    for (int index = 0; index < stored->GetCount(); ++index)
+        persons.insert(Plain(stored->GetTaxItem(index)->ZZHM()));
+    QStringList left;
+    for (const auto &[sheet, numbers] : sheets) {
+        const auto isMissing = [&](const QString &number) {
+            return !number.isEmpty() && !persons.contains(Plain(number));
+        };
+        if (std::ranges::any_of(numbers, isMissing))
+            left << QStringLiteral("“%1”").arg(sheet);
+    }
+    return left.isEmpty()
+        ? QString()
+        : QStringLiteral("文件中的工作表%1尚未导入，请重新导入该文件并选择这些工作表。").arg(left.join(u'、'));
 }

@@ -76,12 +76,13 @@ void Import(const QByteArray &name, IIncomeItemManager &manager, const char *doc
     const Ref<IIncomeRows> good = manager.NewTaxItems();
     const Ref<IIncomeRows> faulty = manager.NewTaxItems();
     TExcelColumnInfoRecs rules;
+    TImportedFile known;
     QString text;
     QString rowMap;
     double time = 0;
     const double memory = MemoryOf([&] {
         time = Bench::Milliseconds([&] {
-            Require(GetExcelRoleText(file, "bench", manager.GetColumnInfos(), rules, text,
+            Require(GetExcelRoleText(file, "bench", manager.GetColumnInfos(), rules, known, text,
                                      GlobalDKDJSubAppInfo()->HelpPath() + "zy/" + manager.GetItemCaption() + ".xls"),
                     text);
             Require(manager.ImportExcelObjects(file, good.Get(), faulty.Get(), rules, rowMap, nullptr) == 0,
@@ -119,10 +120,11 @@ void OpenLarge(IIncomeItemManager &manager, const QString &file)
     Require(excel->SaveAs(file), excel->LastError());
     excel->Reset();
     TExcelColumnInfoRecs rules;
+    TImportedFile known;
     QString text;
     Bench::LongestPause pause;
     const double time = Bench::Milliseconds([&] {
-        Require(GetExcelRoleText(file, "large", manager.GetColumnInfos(), rules, text, headed), text);
+        Require(GetExcelRoleText(file, "large", manager.GetColumnInfos(), rules, known, text, headed), text);
         Require(ImportSheet(file, rules).RowCount() == lines + 1, QStringLiteral("lines"));
     });
     Bench::Line("opening 50,000 lines (limit 2500)", time, "ms");
