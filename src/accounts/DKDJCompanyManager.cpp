@@ -249,7 +249,7 @@ ResultCode TDKDJCompanyManager::UpdateColumns(IKjywrInfo *company, const QString
         if (columns.startsWith(QLatin1String("BZ="))) { // a remark stands alone and may hold any character
             record->SetBZ(columns.mid(3));
         } else {
-            for (const char *name : {"CINDEX", "BMBH", "BMMC", "FBMSBSFQY"}) {
+            for (const char *name : {"KJYWRMC", "CINDEX", "BMBH", "BMMC", "FBMSBSFQY"}) {
                 const QString column = QString::fromLatin1(name);
                 if (const QString value = GetBaseFuncs()->GetValue(columns, column); !value.isEmpty())
                     record->SetPropValueByName(column, value);

@@ -382,6 +382,61 @@ TEST_F(HomePageTest, WarnsOfWhatIsStillToBeDone)
     EXPECT_EQ(warning(), "") << "another computer has declared it";
 }
 
+// A page of UnionPay that was closed tells nobody: the tax is owed, and its late fee grows.
+TEST_F(HomePageTest, AsksWhatBecameOfAPayment)
+{
+    const QString company = QString::number(GlobalKjywrInfo()->KJYWRID());
+    for (const char *row :
+         {"KRV_FLSD_SBZB(KJYWRID,SDYF,WYSBH,SBXH,SBCS,SBLX,SBRC,SBRS,SBBZ,SBFKBZ,ZFBZ,KKFKBZ,YBTSE) "
+          "VALUES(%1,'202501','W','S',1,0,1,1,2,3,-2,5,5)",
+          "JKZB(KJYWRID,WYSBH,SBXH,BBLB,SDYF,DDLSH,YDDLSH) VALUES(%1,'W','S','SB0702','202501','O','')",
+          "JKDDB(KJYWRID,DDLSH,JKFS,DDZT) VALUES(%1,'O',2,1)"}) {
+        ASSERT_TRUE(
+            GlobalDKDJMechanism()->NewCommand()->Execute(QStringLiteral("INSERT INTO ") + QString(row).arg(company)))
+            << row;
+    }
+    authority.Fail(
+        "NM005",
+        {.kind = Failure::OtherReply, .text = R"({"type":"SUCCESS","data":{"list":[{"ddlsh":"O","ddzt":"6"}]}})"});
+    Show();
+    EXPECT_TRUE(
+        QTest::qWaitFor([&] { return Find<QLabel>(page, "lblTop")->text().contains("2025年01月的税款已逾期未缴"); }));
+}
+
+// The authority is asked once a day. What it has said holds after a new start, until the month is declared.
+TEST_F(HomePageTest, RemembersWhatTheAuthorityMisses)
+{
+    authority.Fail("NQ004",
+                   {.kind = Failure::OtherReply, .text = R"({"type":"SUCCESS","data":{"ysbxxlb":[{"zspmDm":"1"}]}})"});
+    ASSERT_TRUE(GlobalSystemBusinessInfo()->SwitchSDYF("202503", nullptr));
+    const auto warns = [](QWidget &home) { return Find<QLabel>(home, "lblTop")->text().contains("存在未申报的情况"); };
+    Show();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return warns(page); }));
+
+    const auto run = [](const QString &sql) {
+        ASSERT_TRUE(GlobalDKDJMechanism()->NewCommand()->Execute(sql.arg(GlobalKjywrInfo()->KJYWRID())));
+    };
+    run("INSERT INTO KRV_FLSD_SBZB(KJYWRID,SDYF,SBCS) VALUES(%1,'202503',1)"); // somebody has opened the month
+    Tfrm_KRVHomePage next;
+    next.show();
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(warns(next));
+    run("UPDATE KRV_FLSD_SBZB SET SBBZ=2,SBFKBZ=3,KKFKBZ=3 WHERE KJYWRID=%1");
+    PostViewMessage(next.Id(), hmRefresh);
+    QCoreApplication::processEvents();
+    EXPECT_FALSE(warns(next));
+}
+
+TEST_F(HomePageTest, TakesTheNewNameOfTheCompany)
+{
+    IKjywrInfo *const company = GlobalKjywrInfo();
+    const QString name = company->KJYWRMC();
+    ASSERT_EQ(Companies()->UpdateColumns(company, "KJYWRMC=旧名称有限公司;"), 0);
+    ASSERT_EQ(company->KJYWRMC(), "旧名称有限公司");
+    Show();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return company->KJYWRMC() == name; }));
+}
+
 // A lost connection shows in the top bar, and its message leads to the network settings.
 TEST_F(HomePageTest, ShowsALostConnection)
 {

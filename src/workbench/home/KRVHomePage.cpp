@@ -5,6 +5,7 @@
 #include "HomePicture.h"
 #include "HomeTips.h"
 #include "MainViewCell.h"
+#include "OpenTaxes.h"
 #include "controls/style/Icons.h"
 #include "controls/style/Look.h"
 #include "frame/ForThread.h"
@@ -20,6 +21,7 @@
 #include "frame/services/MenuManager.h"
 #include "frame/services/NoticeManager.h"
 #include "frame/services/TaxNsrManager.h"
+#include "frame/services/TaxPayment.h"
 #include "frame/services/Withholding.h"
 #include "interfaces/basefuncs/IProgressView.h"
 #include "interfaces/basefuncs/IUIService.h"
@@ -47,6 +49,7 @@ namespace {
 constexpr int ShownMessages = 5;
 constexpr int NewsDelay = 1000; // a login is followed by requests of its own
 constexpr int NavigationInterval = 1000;
+const QString Reported = QStringLiteral("Reported"); // behind the month
 const QString MessageBadge = QStringLiteral("KRV-ERVNU-MESSAGE");
 
 QString MessageTitle(const INoticeInfo &notice)
@@ -86,6 +89,12 @@ protected:
 QDate IncomeMonth()
 {
     return QDate::fromString(GlobalSystemBusinessInfo()->SDYF() + QStringLiteral("01"), QStringLiteral("yyyyMMdd"));
+}
+
+// Where what the tax authority has said of the open taxes is kept.
+QString ReportedTaxes()
+{
+    return QStringLiteral("ShowUndeclareTips%1").arg(GlobalKjywrInfo()->KJYWRID());
 }
 
 QString FunctionCode(const char *function)
@@ -268,6 +277,8 @@ void Tfrm_KRVHomePage::OnFinalEvent()
         ShowSetBMBH();
     m_company = company->KJYWRID();
     FetchFeedback();
+    SettlePayments();
+    FetchCompanyName();
     ShowHomePageHint();
     ShowNotWhiteListEnterpriseTips();
     if (const QString function = ShowFirstSteps(window()); !function.isEmpty())
@@ -295,6 +306,8 @@ void Tfrm_KRVHomePage::Refresh()
     const int company = GlobalKjywrInfo()->KJYWRID();
     if (m_company != 0 && std::exchange(m_company, company) != company) {
         FetchFeedback();
+        SettlePayments();
+        FetchCompanyName();
         ShowNotWhiteListEnterpriseTips();
     }
 }
@@ -322,6 +335,45 @@ void Tfrm_KRVHomePage::FetchFeedback()
         ShowOpenTaxes();
         return true;
     });
+}
+
+// A payment that was broken off doesn't tell: its tax is owed again.
+void Tfrm_KRVHomePage::SettlePayments()
+{
+    Guarded("Tfrm_KRVHomePage.SettlePayments", nullptr, false, [this] {
+        IDKDJCompanyManager *const companies = GetDKDJCompanyManager();
+        ITaxPayG3Manager *const payments = GetTaxPayG3Manager();
+        if (!companies || companies->LoginKind() == lkOffline || !payments
+            || !KnownOpenTaxes(GlobalSystemBusinessInfo()->SDYF()).Paying)
+            return false;
+        (void)payments->PreparePayables(nullptr); // without an answer it is asked about at the next login
+        ShowOpenTaxes();
+        return true;
+    });
+}
+
+// The tax authority may know the company by a new one, which its papers have to bear.
+void Tfrm_KRVHomePage::FetchCompanyName()
+{
+    IDKDJCompanyManager *const companies = GetDKDJCompanyManager();
+    if (!companies || companies->LoginKind() == lkOffline)
+        return;
+    const QString number = GlobalKjywrInfo()->KJYWRBM(), djxh = GlobalKjywrInfo()->DJXH();
+    const auto name = std::make_shared<QString>();
+    InBackground(
+        [=] {
+            for (const QJsonValue &found : ListIn(Ask("NL001", {{"nsrsbh", number}}), "companies")) {
+                if (found["DJXH"].toString() == djxh)
+                    *name = found["KJYWRMC"].toString().trimmed();
+            }
+        },
+        [=, this] {
+            IKjywrInfo *const company = GlobalKjywrInfo();
+            if (name->isEmpty() || company->DJXH() != djxh || company->KJYWRMC() == *name)
+                return;
+            if (companies->UpdateColumns(company, QStringLiteral("KJYWRMC=%1;").arg(*name)) == 0)
+                PostViewMessage(Id(), hmRefresh);
+        });
 }
 
 void Tfrm_KRVHomePage::UpdateLoginStateIcon()
@@ -397,9 +449,9 @@ bool Tfrm_KRVHomePage::SwitchMonth(const QDate &month)
 void Tfrm_KRVHomePage::ShowOpenTaxes()
 {
     Guarded("Tfrm_KRVHomePage.ShowUndeclareTips", nullptr, false, [this] {
-        TOpenTaxes open = KnownOpenTaxes(GlobalSystemBusinessInfo()->SDYF());
-        if (const TOpenTaxes reported = m_reported.value(m_period); reported.States == open.States)
-            open.Add(reported);
+        const QString month = GlobalSystemBusinessInfo()->SDYF();
+        TOpenTaxes open = KnownOpenTaxes(month);
+        open.AddKept(GlobalUserConfig()->ReadValue(ReportedTaxes(), month + Reported, {}));
         m_ui->lblTop->setText(open.Text());
         return true;
     });
@@ -410,19 +462,20 @@ void Tfrm_KRVHomePage::AskForOpenTaxes()
 {
     const QString month = GlobalSystemBusinessInfo()->SDYF();
     const QString date = QDate::currentDate().toString(Qt::ISODate);
-    const QString section = QStringLiteral("ShowUndeclareTips%1").arg(GlobalKjywrInfo()->KJYWRID());
+    const QString section = ReportedTaxes();
     if (!IsTaxDue(month) || GlobalUserConfig()->ReadValue(section, month, {}) == date)
         return;
 
     const auto answer = std::make_shared<std::optional<QJsonObject>>();
     InBackground([answer, first = GetBaseFuncs()->PeriodFirstDay(month),
                   last = GetBaseFuncs()->PeriodLastDay(month)] { *answer = AskObligations(first, last); },
-                 [this, answer, section, month, date, period = m_period, states = KnownOpenTaxes(month).States] {
+                 [this, answer, section, month, date, period = m_period, sent = KnownOpenTaxes(month).Sent] {
                      if (!*answer || m_period != period)
                          return; // tried again the next time
                      GlobalUserConfig()->WriteValue(section, month, date);
-                     TOpenTaxes &reported = m_reported[period] = ReportedOpenTaxes(**answer);
-                     reported.States = states;
+                     TOpenTaxes reported = ReportedOpenTaxes(**answer);
+                     reported.Sent = sent;
+                     GlobalUserConfig()->WriteValue(section, month + Reported, reported.ToKeep());
                      ShowOpenTaxes();
                  });
 }
@@ -456,10 +509,11 @@ void Tfrm_KRVHomePage::StartNewsFetch()
                  });
 }
 
-// Not in the middle of other work, which would stand still until the user has read them.
+// Not in the middle of other work, which would stand still until the user has read them, nor above a question.
 void Tfrm_KRVHomePage::ShowNews()
 {
-    if (GlobalUIService()->GetProgressView()->IsShowing() || GlobalDKDJMechanism()->InTransaction())
+    if (GlobalUIService()->GetProgressView()->IsShowing() || GlobalDKDJMechanism()->InTransaction()
+        || QApplication::activeModalWidget())
         return QTimer::singleShot(1000, this, &Tfrm_KRVHomePage::ShowNews);
     QString parameters; // the window with what is unread; no harm when it isn't there
     GlobalPlatformManager()->RunFunction(FunctionCode("300-12-01-01-00"), parameters);

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "OpenTaxes.h"
 #include "controls/forms/CustomedViewer.h"
 #include "interfaces/messages/INoticeInfo.h"
 #include "interfaces/workbench/HomePageMessages.h"
@@ -45,6 +44,8 @@ private:
     void OnFinalEvent();
     void Refresh();
     void FetchFeedback();
+    void SettlePayments();
+    void FetchCompanyName();
     void ShowIncomeMonth();
     void UpdateLoginStateIcon();
 
@@ -72,7 +73,6 @@ private:
     QTimer m_navigationTimer;
     Ref<INoticeInfos> m_notices;
     QString m_period; // company and month that the page shows
-    QHash<QString, TOpenTaxes> m_reported; // by the tax authority, for each of them
     int m_company = 0; // whose notices were shown
     bool m_shown = false;
 };

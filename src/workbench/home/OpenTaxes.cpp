@@ -1,7 +1,9 @@
 #include "OpenTaxes.h"
 
 #include "frame/Ask.h"
+#include "frame/MonthText.h"
 #include "frame/OwedTax.h"
+#include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "income/ReportKinds.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
@@ -45,13 +47,16 @@ TOpenTaxes KnownOpenTaxes(const QString &month)
             continue;
         for (int index = 0; index < records->GetCount(); ++index) {
             const auto &record = *records->At<IKRV_DeclareInfo>(index);
-            open.States += QStringLiteral("%1 %2 %3 %4 %5 %6;")
-                               .arg(kind.kind, record.SDYF())
-                               .arg(record.SBBZ())
-                               .arg(record.SBFKBZ())
-                               .arg(record.ZFBZ())
-                               .arg(record.KKFKBZ());
+            open.Paying = open.Paying
+                || (IsAccepted(record) && (record.KKFKBZ() == psInProgress || record.KKFKBZ() == psUnknown));
             if (record.SDYF() == month) {
+                if (record.SBBZ() == dsSent) {
+                    open.Sent += QStringLiteral("%1/%2/%3/%4,")
+                                     .arg(kind.kind)
+                                     .arg(record.SBFKBZ())
+                                     .arg(record.ZFBZ())
+                                     .arg(record.KKFKBZ());
+                }
                 open.Undeclared =
                     open.Undeclared || (isDue && IsUndeclared(record) && !IsDeclaredThere(*declarations, month));
                 open.Unpaid = open.Unpaid || (isDue && IsTaxOwed(record));
@@ -86,10 +91,18 @@ TOpenTaxes ReportedOpenTaxes(const QJsonObject &obligations)
     return open;
 }
 
-void TOpenTaxes::Add(const TOpenTaxes &reported)
+QString TOpenTaxes::ToKeep() const
 {
-    Undeclared = Undeclared || reported.Undeclared;
-    Unpaid = Unpaid || reported.Unpaid;
+    return QStringLiteral("%1 %2 %3").arg(int(Undeclared)).arg(int(Unpaid)).arg(Sent);
+}
+
+void TOpenTaxes::AddKept(const QString &kept)
+{
+    const QStringList parts = kept.split(u' ');
+    if (parts.size() < 2 || parts.value(2) != Sent)
+        return;
+    Undeclared = Undeclared || parts[0] == u"1";
+    Unpaid = Unpaid || parts[1] == u"1";
 }
 
 QString TOpenTaxes::Text() const
@@ -103,7 +116,7 @@ QString TOpenTaxes::Text() const
     if (!Overdue.isEmpty()) {
         QStringList months;
         for (const QString &month : Overdue)
-            months += QStringLiteral("%1年%2月").arg(month.left(4), month.mid(4));
+            months += MonthText(month);
         texts += QStringLiteral("%1的税款已逾期未缴，请尽快缴纳。").arg(months.join(u'、'));
     }
     return texts.isEmpty() ? QString() : QStringLiteral("     ") + texts.join(QString());

@@ -10,10 +10,13 @@ struct TOpenTaxes {
     bool Undeclared = false; // in the month that is shown
     bool Unpaid = false; // likewise
     QStringList Overdue; // other months (yyyyMM) whose tax should have been paid
-    QString States; // of all declarations: with others, an answer of the authority is out of date
+    bool Paying = false; // something, as far as it is known here
+    QString Sent; // the month's declarations: with others, an answer of the authority is out of date
 
     QString Text() const; // empty when all is done
-    void Add(const TOpenTaxes &reported);
+    // What the authority has said, to be kept until the declarations change.
+    QString ToKeep() const;
+    void AddKept(const QString &kept);
 };
 
 // From the declarations kept here.
