@@ -5,6 +5,7 @@
 #include "frame/SaveFile.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
+#include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/host/IPlatformManager.h"
 
 #include <QTimer>
@@ -29,6 +30,8 @@ public:
         m_layout->addWidget(m_panel, 1);
         m_countdown->setObjectName(QStringLiteral("lblDJS"));
         m_layout->addWidget(m_countdown);
+        connect(m_close, &QAbstractButton::clicked, this, &QDialog::reject);
+        m_close->setDefault(true);
         auto *const timer = new QTimer(this);
         connect(timer, &QTimer::timeout, this, [this] {
             --m_left;
@@ -51,10 +54,12 @@ private:
         m_countdown->setVisible(m_left > 0);
         m_countdown->setText(QStringLiteral("倒计时 %1 秒").arg(m_left));
         CloseButton()->setEnabled(m_left <= 0);
+        m_close->setEnabled(m_left <= 0);
     }
 
     QWidget *m_panel;
     QLabel *m_countdown;
+    TKRVSpeedButton *const m_close = AddButton("btnClose", QStringLiteral("关闭"), TKRVSpeedButton::mbkClose);
     int m_left;
 };
 
@@ -97,7 +102,7 @@ void ShowMessageInfo(const QString &title, const QString &content, const QString
         if (!file.open(QIODevice::WriteOnly) || file.write(PageBytes(PageOf(content))) < 0 || !file.commit())
             throw Error(WriteFault(file));
         TfrmMessageInfo dialog(subtitle, countdown);
-        dialog.SetHead(title, sendTime);
+        dialog.SetHead(title, GlobalKjywrInfo()->KJYWRMC() + QStringLiteral("　") + sendTime);
         GlobalPlatformManager()->ShowWebPage(dialog.Panel(), page);
         dialog.Show(width);
     });

@@ -8,6 +8,7 @@
 #include "controls/grid/VstUtils.h"
 #include "controls/style/StateColours.h"
 #include "frame/Guarded.h"
+#include "frame/MonthText.h"
 #include "frame/ParamText.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/Business.h"
@@ -18,12 +19,10 @@
 #include "frame/services/IdentityManager.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
-#include "interfaces/globals/ISubAppInfo.h"
 #include "interfaces/globals/ISysConfig.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/host/IPlatformManager.h"
 #include "interfaces/income/IKRV_DeclareInfo.h"
-#include "interfaces/workbench/HomePageMessages.h"
 #include "platform/system/ViewMessages.h"
 #include "ui_CompanyMgrView.h"
 
@@ -319,10 +318,9 @@ void TFrmCompanyMgrView::ShowRows()
 
 void TFrmCompanyMgrView::UpdateKjywrInfoTip()
 {
-    QString text =
-        QStringLiteral("税款所属月份：%1　　单位总数：%2")
-            .arg(GetBaseFuncs()->FormatPeriod(GlobalSystemBusinessInfo()->SDYF(), QStringLiteral("yyyy年MM月")))
-            .arg(m_rows.size());
+    QString text = QStringLiteral("税款所属月份：%1　　单位总数：%2")
+                       .arg(MonthText(GlobalSystemBusinessInfo()->SDYF()))
+                       .arg(m_rows.size());
     const auto declared = std::count_if(m_rows.begin(), m_rows.end(), [this](const auto &company) {
         return m_states.value(company->KJYWRID()).declared;
     });
@@ -423,8 +421,6 @@ void TFrmCompanyMgrView::EnterKjywrInfo(IKjywrInfo *company)
     }
     token.KeepNew();
     m_chosen = chosen;
-    for (const ISubAppInfo *application : {GlobalDKDJSubAppInfo(), GlobalSubAppInfo95()})
-        PostViewMessage(application->MainViewHandle(), hmFetchNews, 0, QStringLiteral("Switch taxpayer."));
     accept();
 }
 
