@@ -52,8 +52,10 @@ ResultCode TCZYManager::SetPassword(const QString &password)
         m_record["password"] = password.isEmpty() ? QString() : UserSecrets::HashPassword(password);
         m_record["usePassword"] = !password.isEmpty();
         m_record.remove(QStringLiteral("remembered"));
-        if (Save() == 0)
+        if (Save() == 0) {
+            LoginLock::Reset(); // the tries were for the one of before
             return 0;
+        }
         m_record = before;
         return -1;
     });

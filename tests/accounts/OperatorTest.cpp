@@ -94,6 +94,12 @@ TEST_F(OperatorTest, FiveWrongTriesLockWhateverTheClockSays)
     EXPECT_EQ(operators->LockSeconds(), 0);
     EXPECT_EQ(operators->TriesLeft(), 5);
     EXPECT_EQ(operators->VerifyLogin(m_password), 0);
+
+    for (int tries = 0; tries < 5; ++tries)
+        EXPECT_EQ(operators->VerifyLogin(QStringLiteral("wrong")), -1);
+    EXPECT_GT(operators->LockSeconds(), 290);
+    ASSERT_EQ(operators->SetPassword(QStringLiteral("Reset#2024")), 0); // by who has named three persons
+    EXPECT_EQ(operators->LockSeconds(), 0);
 }
 
 } // namespace
