@@ -42,3 +42,12 @@ void FillTaxOfficeNames(IKjywrInfos *companies, IProgressView *progress)
             company->SetZGSWSKFJ_MC(names.value(company->ZGSWSKFJ_DM()));
     }
 }
+
+QString AskCompanyName(const QString &number, const QString &djxh)
+{
+    for (const QJsonValue &found : ListIn(Ask("NL001", {{"nsrsbh", number}}), "companies")) {
+        if (found["DJXH"].toString() == djxh)
+            return found["KJYWRMC"].toString().trimmed();
+    }
+    return {};
+}

@@ -37,6 +37,7 @@
 #include "ui_KRVHomePage.h"
 #include "workbench/companies/CompanyMgrView.h"
 #include "workbench/companies/Departments.h"
+#include "workbench/companies/TaxOffices.h"
 
 #include <QHeaderView>
 #include <QJsonDocument>
@@ -361,12 +362,7 @@ void Tfrm_KRVHomePage::FetchCompanyName()
     const QString number = GlobalKjywrInfo()->KJYWRBM(), djxh = GlobalKjywrInfo()->DJXH();
     const auto name = std::make_shared<QString>();
     InBackground(
-        [=] {
-            for (const QJsonValue &found : ListIn(Ask("NL001", {{"nsrsbh", number}}), "companies")) {
-                if (found["DJXH"].toString() == djxh)
-                    *name = found["KJYWRMC"].toString().trimmed();
-            }
-        },
+        [=] { *name = AskCompanyName(number, djxh); },
         [=, this] {
             IKjywrInfo *const company = GlobalKjywrInfo();
             if (name->isEmpty() || company->DJXH() != djxh || company->KJYWRMC() == *name)
