@@ -327,7 +327,17 @@ TEST_F(EditorTest, AsksSinceWhenSomebodyIsBackOrDoesOtherWork)
           Presses("保留原日期"), Says("保存成功")});
     const Ref<IDBQuery> former = GlobalDKDJMechanism()->NewQuery();
     EXPECT_TRUE(former->Open("SELECT GROUP_CONCAT(RZSGLX||' '||RZSGRQ||' '||LZRQ) FROM KRV_NSRRZLSB"));
-    EXPECT_EQ(former->Record()->Value(0)->AsText(), "10 2020-01-01 2026-03-31,10 2026-07-01 ") << "until what follows";
+    EXPECT_EQ(former->Record()->Value(0)->AsText(), "10 2020-01-01 2026-03-31,10 2026-07-01 ,29 2026-09-01 2026-08-31")
+        << "until what follows, and none of which only the kind was corrected";
+
+    Edit(person,
+         {[&](QWidget &form) { // nothing would be left of the first employment
+              Set(form, "dtpEdtRZSGRQ", "2020.1.1");
+              save(form);
+              form.close();
+          },
+          Says("该人员此前自2020-01-01起为【雇员】", Qt::Key_Escape), Presses("不保存")});
+    EXPECT_EQ(person.RZSGRQ(), QDate(2026, 9, 1));
 }
 
 // On a new computer: whoever has left isn't among the persons that are downloaded, and his last wage is still due.

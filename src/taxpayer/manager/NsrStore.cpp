@@ -16,6 +16,7 @@ const QString Table = QStringLiteral("KRV_NSRJCXXZB");
 const QString ForeignTable = QStringLiteral("KRV_NSRJCXXFB");
 const QString AgreedTable = QStringLiteral("KRV_NSRSCBSB");
 const QString FormerTable = QStringLiteral("KRV_NSRRZLSB");
+const QString HasDays = QStringLiteral("(IFNULL(LZRQ,'')='' OR LZRQ>=RZSGRQ)"); // a former employment that was one
 // What else tells about a person, and goes with him: his spouse, whether he deducts 60,000 at once, and what he was
 // employed as before.
 const QString Particulars[] = {QStringLiteral("KRV_ZXFJKC_JTCYB"), QStringLiteral("KRV_YKYJ_KC6WB"), FormerTable};
@@ -194,9 +195,9 @@ QHash<QString, QJsonObject> Agreed(IDBMechanism *database, int kjywrid, const QS
 QHash<QString, QDate> EndsOfFormer(IDBMechanism *database, int kjywrid)
 {
     const Ref<IDBQuery> query = database->NewQuery();
-    if (!query->Open(QStringLiteral("SELECT NSRID,MAX(IFNULL(NULLIF(LZRQ,''),RZSGRQ)) FROM %1 WHERE KJYWRID=? GROUP BY "
-                                    "NSRID")
-                         .arg(FormerTable),
+    if (!query->Open(QStringLiteral("SELECT NSRID,MAX(IFNULL(NULLIF(LZRQ,''),RZSGRQ)) FROM %1 WHERE KJYWRID=? AND %2 "
+                                    "GROUP BY NSRID")
+                         .arg(FormerTable, HasDays),
                      {kjywrid}))
         throw Error(query->LastError());
     QHash<QString, QDate> ends;
@@ -205,13 +206,27 @@ QHash<QString, QDate> EndsOfFormer(IDBMechanism *database, int kjywrid)
     return ends;
 }
 
+std::optional<std::pair<int, QDate>> FormerSince(IDBMechanism *database, const INsrItem &person, const QDate &until)
+{
+    const Ref<IDBQuery> query = database->NewQuery();
+    if (!query->Open(QStringLiteral("SELECT RZSGLX,RZSGRQ FROM %1 WHERE KJYWRID=? AND NSRID=? AND RZSGRQ>=? AND "
+                                    "RZSGRQ<? AND %2 ORDER BY RZSGRQ LIMIT 1")
+                         .arg(FormerTable, HasDays),
+                     {person.KJYWRID(), person.NSRID(), person.RZSGRQ(), until}))
+        throw Error(query->LastError());
+    if (query->Eof())
+        return std::nullopt;
+    return std::pair(static_cast<int>(query->Record()->Value(0)->AsInteger()), query->Record()->Value(1)->AsDate());
+}
+
 // The last day of the employment that a change of the register ends: he has come back since he left, or does other
-// work. A day of hiring that is only corrected ends none.
+// work. A day of hiring that is only corrected ends none. Whose kind of employment alone is corrected may still be paid
+// for the other one, which has no day then.
 static QDate EndOfFormer(const TNsrItem &known, const TNsrItem &person)
 {
     if (HasDate(known.LZRQ()) && known.LZRQ() < person.RZSGRQ())
         return known.LZRQ();
-    if (known.RZSGLX() == person.RZSGLX() || person.RZSGRQ() == known.RZSGRQ())
+    if (known.RZSGLX() == person.RZSGLX())
         return {};
     return HasDate(person.RZSGRQ()) ? person.RZSGRQ().addDays(-1) : QDate::currentDate();
 }
@@ -246,9 +261,9 @@ void Writer::Save(const TNsrItem &person, const TNsrItem *known)
         Run(m_update, values);
         if (m_update->ChangedRows() != 1)
             throw Error(QStringLiteral("The person %1 is no longer stored").arg(person.NSRID()));
-        if (const QDate end = EndOfFormer(*known, person); end.isValid() && end >= known->RZSGRQ()) {
+        if (const QDate end = EndOfFormer(*known, person); end.isValid()) {
             // Who went on with other work did so until its first day, which may be corrected later.
-            const bool wentOn = end != known->LZRQ() && HasDate(person.RZSGRQ());
+            const bool wentOn = end >= known->RZSGRQ() && end != known->LZRQ() && HasDate(person.RZSGRQ());
             Run(m_keep, {person.KJYWRID(), person.NSRID(), known->RZSGLX(), known->RZSGRQ(), wentOn ? QDate() : end});
         }
         if (known->ZZHM() != person.ZZHM())

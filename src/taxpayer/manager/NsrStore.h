@@ -5,6 +5,7 @@
 
 #include <QJsonObject>
 #include <QStringList>
+#include <optional>
 #include <span>
 
 // Persons in the database. Failures raise with the database's message.
@@ -18,6 +19,9 @@ QHash<QString, QJsonObject> Agreed(IDBMechanism *database, int kjywrid, const QS
 // The last days of the employments that persons had before the present ones, by NSRID. Of who went on with other work:
 // the first day, since the last one follows the present employment.
 QHash<QString, QDate> EndsOfFormer(IDBMechanism *database, int kjywrid);
+// Kind and first day of the first employment that a person had from the day on since which he is employed, and before
+// another one.
+std::optional<std::pair<int, QDate>> FormerSince(IDBMechanism *database, const INsrItem &person, const QDate &until);
 
 // Writes many persons with statements that stay prepared. Wants a transaction around it.
 class Writer {

@@ -294,16 +294,40 @@ ResultCode TTaxNsrManager::QueryNsrItems(INsrItems *second, INsrQueryCondition *
 ResultCode TTaxNsrManager::CheckBeforeSave(INsrItem *person, const QString &parameters)
 {
     m_error->Clear();
-    if (GetParamValue(parameters, QStringLiteral("EDITGH")) != QLatin1String("1") || person->GH().isEmpty())
-        return 0;
-    for (const Ref<TNsrItem> &other : Register().All()) {
-        if (other->GH() != person->GH() || other->NSRID() == person->NSRID())
-            continue;
-        m_error->SetError(ecMessage,
-                          QStringLiteral("工号[%1]已被人员[%2]使用，是否继续保存？").arg(person->GH(), other->XM()));
-        return HasToAsk;
-    }
-    return 0;
+    return Run("CheckBeforeSave", [&] {
+        QStringList findings(DescribeReplaced(*person));
+        if (GetParamValue(parameters, QStringLiteral("EDITGH")) == QLatin1String("1") && !person->GH().isEmpty()) {
+            const TNsrItems::Persons &all = Register().All();
+            const auto owner = std::ranges::find_if(all, [&](const Ref<TNsrItem> &other) {
+                return other->GH() == person->GH() && other->NSRID() != person->NSRID();
+            });
+            if (owner != all.end())
+                findings += QStringLiteral("工号[%1]已被人员[%2]使用").arg(person->GH(), (*owner)->XM());
+        }
+        findings.removeAll({});
+        if (findings.isEmpty())
+            return 0;
+        m_error->SetError(ecMessage, findings.join(QStringLiteral("；")) + QStringLiteral("，是否继续保存？"));
+        return static_cast<int>(HasToAsk);
+    });
+}
+
+// What somebody was before, when an earlier day of hiring leaves nothing of it: then those months are taxed otherwise.
+QString TTaxNsrManager::DescribeReplaced(const INsrItem &person)
+{
+    const INsrItem *const known = Register().FindByNSRID(person.NSRID());
+    if (!known || !HasDate(person.RZSGRQ()) || person.RZSGRQ() >= known->RZSGRQ())
+        return {};
+    auto former = NsrStore::FormerSince(GlobalDKDJMechanism(), person, known->RZSGRQ());
+    if (!former && person.RZSGLX() != known->RZSGLX())
+        former = {known->RZSGLX(), known->RZSGRQ()};
+    if (!former)
+        return {};
+    const Ref<IRZSGCYLXCodeDict> kinds = GetRZSGCYLXCodeDict();
+    const auto name = [&](int kind) { return kinds->GetNameByCode(QString::number(kind)); };
+    return QStringLiteral("该人员此前自%1起为【%2】，任职受雇从业日期改为%3后，从该日起的各月都按【%4】计算税款")
+        .arg(former->second.toString(Qt::ISODate), name(former->first), person.RZSGRQ().toString(Qt::ISODate),
+             name(person.RZSGLX()));
 }
 
 bool TTaxNsrManager::CheckSaveConfirm(INsrItem *, QString &question)

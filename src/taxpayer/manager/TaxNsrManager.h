@@ -113,6 +113,7 @@ private:
     int CountStored(const QString &condition);
     void Follow(); // the current company
     bool IsLoaded() const;
+    QString DescribeReplaced(const INsrItem &person);
     TNsrItems &Register();
     TNsrItems &Part(Kind kind);
     int CheckUnsubmitted();
