@@ -193,6 +193,7 @@ TEST_F(PhonesTest, AfterARefusalThePersonIsToBeReported)
         Settle();
     }
     EXPECT_TRUE(Record().SBFKXX().contains("的人员未报送")) << Record().SBFKXX().toStdString();
+    EXPECT_TRUE(Record().SBFKXX().contains("请先在【人员信息采集】中报送" + person->XM()));
     EXPECT_EQ(person->SBZT(), nssToSubmit);
     const Ref<INsrItems> list = GetTaxNsrManager()->NewNsrItems();
     list->AddNsrItem(person);

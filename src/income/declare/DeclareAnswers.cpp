@@ -146,21 +146,28 @@ void TDeclareManager::ReadState(IKRV_DeclareInfo &record, const QJsonObject &rep
     Keep(record, *copy);
 }
 
-// Whom a refusal names by his archive number isn't known there as he stands here: he has to be reported again.
-static void ReportAgain(const QString &refusal)
+// Whom a refusal names by his archive number isn't known there as he stands here: he has to be reported again. Gives
+// who that is, which no number tells.
+static QString ReportAgain(const QString &refusal)
 {
     ITaxNsrManager *const manager = GetTaxNsrManager();
     const INsrItems &all = *manager->GetAllNsrItems();
-    const Ref<INsrItems> named = manager->NewNsrItems();
+    const Ref<INsrItems> told = manager->NewNsrItems();
+    QStringList names;
     for (int index = 0; index < all.GetCount(); ++index) {
         INsrItem *const person = all.GetNsrItem(index);
-        if (person->SBZT() == nssSubmitted && !person->ZRRDZDAH().isEmpty() && refusal.contains(person->ZRRDZDAH()))
-            named->AddNsrItem(person);
+        if (person->ZRRDZDAH().isEmpty() || !refusal.contains(person->ZRRDZDAH()))
+            continue;
+        names += QStringLiteral("%1（%2）").arg(person->XM(), person->ZZHM());
+        if (person->SBZT() == nssSubmitted)
+            told->AddNsrItem(person);
     }
-    if (named->GetCount() > 0
-        && manager->BatchModifyNsrItems(named.Get(), QStringLiteral("SBZT"), QString::number(nssToSubmit), nullptr)
-            != 0)
+    if (names.isEmpty())
+        return {};
+    if (told->GetCount() > 0
+        && manager->BatchModifyNsrItems(told.Get(), QStringLiteral("SBZT"), QString::number(nssToSubmit), nullptr) != 0)
         LogMessage(QStringLiteral("[ReportAgain]") + manager->GetErrorInfo()->GetMessage());
+    return QStringLiteral("\r\n请先在【人员信息采集】中报送%1，再重新发送申报。").arg(names.join(u'、'));
 }
 
 // What has become of the submission; gives the text for the user.
@@ -178,12 +185,12 @@ QString TDeclareManager::ReadFeedback(IKRV_DeclareInfo &record, const QJsonObjec
     } else {
         TakeResult(*copy, reply);
     }
+    if (copy->SBFKBZ() == fsFailed)
+        copy->SetSBFKXX(copy->SBFKXX() + ReportAgain(copy->SBFKXX()));
     Keep(record, *copy, [&] {
         if (copy->SBFKBZ() == fsAccepted)
             NoteAccepted(*copy);
     });
-    if (record.SBFKBZ() == fsFailed)
-        ReportAgain(record.SBFKXX());
     return QStringLiteral("申报反馈信息：%1\r\n").arg(record.SBFKXX());
 }
 
