@@ -316,6 +316,26 @@ TEST_F(EditorTest, AsksWhetherSomebodyWhoLeftIsPaid)
     EXPECT_TRUE(user.Done());
 }
 
+// What was overpaid belongs to its own month: it becomes no income of this one.
+TEST_F(EditorTest, TellsWhereANegativeIncomeBelongs)
+{
+    ModalDriver user{
+        [&](QWidget &form) {
+            Pick(form, "王芳[A_1]");
+            auto *const income = Find<TKRVEdit>(form, "edtSRE_GZXJ");
+            income->setFocus();
+            income->selectAll();
+            Type(form, "-10000");
+            Click(form, "btnSave");
+            EXPECT_EQ(income->CustomedHintText(), "收入不能小于零，请检查。以前月份多发的，请更正该月的申报表。");
+            form.close();
+        },
+        Presses("不保存"),
+    };
+    EXPECT_FALSE(Edit("0101"));
+    EXPECT_TRUE(user.Done());
+}
+
 TEST_F(EditorTest, HoldsTheUserAtImpossibleYears)
 {
     ModalDriver user{

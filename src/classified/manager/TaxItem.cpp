@@ -105,11 +105,9 @@ void TKRV_FLSD_TaxItem::VerifyCommon(Findings &found)
 {
     const bool mayBeZero = Rates().Item().hasInvestments || (m_SRE.IsZero() && IsAmending(CategoryManager()));
     found.TooLarge(m_SRE, "SRE", "收入");
-    if (found.Error(
-            m_SRE < 0, "SRE",
-            (mayBeZero ? QStringLiteral("收入不能小于0，请检查！") : QStringLiteral("项目[收入]不能小于等于0！"))
-                + QStringLiteral("以前月份多发的，请更正该月的申报表。")))
-        return; // whatever is compared with it would seem wrong, too
+    found.Alone(m_SRE < 0, "SRE",
+                (mayBeZero ? QStringLiteral("收入不能小于0，请检查！") : QStringLiteral("项目[收入]不能小于等于0！"))
+                    + QStringLiteral("以前月份多发的，请更正该月的申报表。"));
     found.Error(!mayBeZero && m_SRE <= Money::FromCount(10), "SRE", QStringLiteral("项目[收入]不能小于等于0！"));
     found.NotNegative(m_MSSD, "MSSD", "免税收入");
     found.NotNegative(m_YKJSE, "YKJSE", "已缴税额");

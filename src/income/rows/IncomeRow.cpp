@@ -290,7 +290,7 @@ TIncomeRow::Findings::Findings(TIncomeRow &row, QString &propName, const QString
 
 bool TIncomeRow::Findings::Error(bool condition, const char *propName, const QString &message)
 {
-    if (condition) {
+    if (condition && !m_isAlone) {
         m_propName = QString::fromUtf8(propName);
         m_row.AddVerifyInfo(m_propName, message, m_rowId, false);
         m_errors = true;
@@ -298,9 +298,16 @@ bool TIncomeRow::Findings::Error(bool condition, const char *propName, const QSt
     return condition;
 }
 
+void TIncomeRow::Findings::Alone(bool condition, const char *propName, const QString &message)
+{
+    if (condition)
+        m_row.m_ErrorMsg.clear();
+    m_isAlone = Error(condition, propName, message);
+}
+
 bool TIncomeRow::Findings::Hint(bool condition, const char *propName, const QString &message)
 {
-    if (condition) {
+    if (condition && !m_isAlone) {
         m_propName = QString::fromUtf8(propName);
         m_row.AddVerifyInfo(m_propName, message, m_rowId, true);
         m_hints = true;

@@ -139,6 +139,8 @@ public:
 
     bool Error(bool condition, const char *propName, const QString &message);
     bool Hint(bool condition, const char *propName, const QString &message);
+    // An error beside which nothing else is told: what is compared with the value would seem wrong, too.
+    void Alone(bool condition, const char *propName, const QString &message);
     // Both with the caption of the amount.
     void NotNegative(Money amount, const char *propName, const char *caption);
     bool TooLarge(Money amount, const char *propName, const char *caption);
@@ -151,4 +153,5 @@ private:
     QString m_rowId;
     bool m_errors = false;
     bool m_hints = false;
+    bool m_isAlone = false;
 };

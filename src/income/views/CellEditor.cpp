@@ -26,7 +26,7 @@ QWidget *TPropertyEditLink_TaxBase::PrepareEdit(QWidget *parent)
     const int type = columns->Items(index)->ColumnType();
     if (type == ctMoney || type == ctFloat || type == ctInteger) {
         const QString value = CellText();
-        type == ctInteger ? SetCountInput(*edit, CountDigits) : SetAmountInput(*edit);
+        type == ctInteger ? SetCountInput(*edit, CountDigits) : SetAmountInput(*edit, true);
         edit->SetNumberText(value);
     } else {
         edit->setMaxLength(TextLength);

@@ -111,7 +111,7 @@ void TfrmSREDetailsEdit::AddFields(QGridLayout &grid)
         edit->setObjectName(QString::fromLatin1(field.control));
         edit->setMinimumWidth(FieldWidth);
         edit->setAlignment(Qt::AlignRight);
-        SetAmountInput(*edit);
+        SetAmountInput(*edit, true);
         edit->setMaxLength(12);
         const bool isSum = !*field.property;
         edit->setReadOnly(isSum);

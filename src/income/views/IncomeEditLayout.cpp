@@ -259,7 +259,7 @@ QWidget *TIncomeEdit::NewControl(const TRowField &field)
     if (field.kind == TRowField::Count) {
         SetCountInput(*edit, 3);
     } else {
-        SetAmountInput(*edit);
+        SetAmountInput(*edit, true);
     }
     edit->setAlignment(Qt::AlignRight);
     return edit;

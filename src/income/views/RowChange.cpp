@@ -16,12 +16,13 @@
 
 #include <algorithm>
 
-void SetAmountInput(TKRVEdit &edit)
+void SetAmountInput(TKRVEdit &edit, bool withSign)
 {
-    static const QRegularExpression amount(QStringLiteral("[0-9]{0,14}(\\.[0-9]{0,2})?"));
-    edit.SetInputStyle(TKRVEdit::ISNumber);
+    static const QString amount = QStringLiteral("[0-9]{0,14}(\\.[0-9]{0,2})?");
+    edit.SetInputStyle(withSign ? TKRVEdit::IsFloat : TKRVEdit::ISNumber);
     edit.SetDecimalLength(2);
-    edit.setValidator(new QRegularExpressionValidator(amount, &edit));
+    edit.setValidator(
+        new QRegularExpressionValidator(QRegularExpression(withSign ? QStringLiteral("-?") + amount : amount), &edit));
 }
 
 void SetCountInput(TKRVEdit &edit, int digits)

@@ -7,8 +7,9 @@ class TKRVEdit;
 
 // What the edit form and the cells of a list have in common when they change an income row.
 
-// Takes amounts of one digit more than a row can have, so that the check can say what is wrong.
-void SetAmountInput(TKRVEdit &edit);
+// Takes amounts of one digit more than a row can have, and a sign where the row is checked, so that the check can say
+// what is wrong.
+void SetAmountInput(TKRVEdit &edit, bool withSign = false);
 // Takes whole numbers.
 void SetCountInput(TKRVEdit &edit, int digits);
 

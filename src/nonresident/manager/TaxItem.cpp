@@ -63,9 +63,7 @@ void TKRV_FJM_TaxItem::VerifyCommon(Findings &found)
     found.Error(!GetNsr(), "XM", QStringLiteral("纳税人信息不全，系统不能保存，请检查。"));
     found.Error(m_ZZRQ < m_QSRQ, "QSRQ", QStringLiteral("所得起始日期不能大于所得终止日期。"));
     found.TooLarge(m_SRE, "SRE", income.toUtf8().constData());
-    if (found.Error(m_SRE < 0, "SRE",
-                    income + QStringLiteral("不能小于零，请检查。以前月份多发的，请更正该月的申报表。")))
-        return; // whatever is compared with it would seem wrong, too
+    found.Alone(m_SRE < 0, "SRE", income + QStringLiteral("不能小于零，请检查。以前月份多发的，请更正该月的申报表。"));
     found.Error(m_SRE.IsZero() && !MayBeZero() && !IsAmending(KRV_FJM_CategoryManager()), "SRE",
                 income + QStringLiteral("不能小于等于零，请检查。"));
     found.Error(m_MSSD > m_SRE && !ofYear, "MSSD", QStringLiteral("免税收入不能大于%1，请检查。").arg(income))

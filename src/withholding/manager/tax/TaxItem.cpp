@@ -217,9 +217,7 @@ ResultCode TKRV_YKYJ_TaxItem::Verify(QString &propName, const QString &params)
         found.Error(!GetNsr(), "XM", QStringLiteral("纳税人信息不全，系统不能保存，请检查。"));
         found.Error(m_ZZRQ < m_QSRQ, "QSRQ", QStringLiteral("所得起始日期不能大于所得终止日期。"));
         found.TooLarge(m_SRE, "SRE", "收入");
-        if (found.Error(m_SRE < 0, "SRE",
-                        QStringLiteral("收入不能小于零，请检查。以前月份多发的，请更正该月的申报表。")))
-            return found.Result(); // whatever is compared with it would seem wrong, too
+        found.Alone(m_SRE < 0, "SRE", QStringLiteral("收入不能小于零，请检查。以前月份多发的，请更正该月的申报表。"));
         found.Error(m_SRE.IsZero() && !MayBeZero(), "SRE", QStringLiteral("收入不能小于等于零，请检查。"));
 
         const Money income = ofYear ? m_LJSRE + m_SRE : m_SRE;
