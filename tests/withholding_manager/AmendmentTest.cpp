@@ -30,12 +30,27 @@ TEST_F(AmendmentTest, BringsNoNewPersonsAndNoOtherDeductions)
 {
     EXPECT_EQ(Change("N1", {{"SRE", "15000"}, {"ZNJYZC", "2000"}}), 0) << Message(Manager("0101"));
     EXPECT_EQ(Change("N1", {{"SRE", "15000"}, {"ZNJYZC", "1000"}}), -1);
-    EXPECT_EQ(Message(Manager("0101")),
-              "由于后期已申报，本期申报表更正时，不允许新增人员和修改累计专项附加扣除额，如确有需要的，请前往办税服务厅"
-              "进行更正。");
+    EXPECT_THAT(
+        Message(Manager("0101")),
+        testing::AllOf(testing::StartsWith("由于后期已申报，本期申报表更正时，不允许新增人员和修改累计专项附加扣除额"),
+                       testing::HasSubstr("王芳"), testing::HasSubstr("【撤销更正】")));
     EXPECT_EQ(Change("N2", {{"SRE", "15000"}}), -1);
     Run("UPDATE KRV_YKYJ_SBZB SET ZFBZ=1 WHERE SDYF='202402'"); // voided: nothing is based on this month any more
     EXPECT_EQ(Change("N2", {{"SRE", "15000"}}), 0) << Message(Manager("0101"));
+}
+
+// The payroll is imported again, and knows nothing of deductions.
+TEST_F(AmendmentTest, GivesRowsThatAreMadeAgainWhatIsDeclared)
+{
+    Run("UPDATE KRV_YKYJ_GZXJBBG SET GRYLJ=1000");
+    IKRV_YKYJ_TaxItemManager *const wages = Manager("0101");
+    ASSERT_EQ(wages->SaveObjects(nullptr, "SAVETYPE=DELFFYF;", nullptr), 0) << Message(wages);
+    const auto row = [&](const char *nsrid, const Values &values) { return Row(wages, nsrid, "0101", values); };
+    EXPECT_EQ(Save(wages, {row("N1", {{"SRE", "15000"}}), row("N2", {{"SRE", "15000"}})}), -1);
+    EXPECT_THAT(Message(wages), testing::HasSubstr("涉及1人：Li"));
+    EXPECT_EQ(Save(wages, {row("N1", {{"SRE", "15000"}, {"ZNJYZC", "1000"}})}), -1);
+    EXPECT_EQ(Save(wages, {row("N1", {{"SRE", "15000"}})}), 0) << Message(wages);
+    EXPECT_THAT(Calculate(), ElementsAre("N1 0101 210.00")); // of 15,000 - 5,000 - 2,000 - 1,000
 }
 
 // Somebody's particulars have changed since: the later months were calculated with the old ones.

@@ -73,7 +73,7 @@ private:
     std::pair<Money, Money> YearBeforeDonations(TKRV_YKYJ_TaxItem &row) const;
     QStringList BonusFaults() const;
     QStringList PersonsWithOtherBonus(const QString &nsrid = {}) const; // in another month of the year; of one or all
-    void CheckAmendment(const IIncomeRows &rows) const;
+    void CheckAmendment(IIncomeRows &rows) const;
 
     QSet<QString> m_confirmed; // of the rows that are saved now
     MonthCache<QHash<QString, Ref<IIncomeRow>>> m_stored; // by person and item, while a sheet is read
