@@ -23,6 +23,10 @@ enum RowText { DocumentType, DocumentNumber, Name, Item, IsReported, Archive, De
 constexpr QByteArrayView RowTexts[] = {"sfzjlxdm", "sfzjhm", "nsrxm", "sdxmdm", "sfmxsb", "zrrdah", "ljjbjcfy"};
 constexpr QByteArrayView RowAmounts[] = {"bqsre",    "bqfy",       "bqmssr", "bqzxkcHj",
                                          "bqqtkcHj", "bqzykcdjze", "bqjmse", "ybtse"};
+constexpr bool IsDeducted(size_t amount)
+{
+    return amount > 0 && amount + 1 < std::size(RowAmounts);
+}
 constexpr QLatin1StringView Sums[] = {"ljsre"_L1,      "ljfy"_L1,   "ljmssr"_L1,   "ljzxkcHj"_L1, "ljqtkcHj"_L1,
                                       "ljzykcdjze"_L1, "ljjmse"_L1, "ljyiyujse"_L1}; // as the answer names them
 
@@ -79,8 +83,10 @@ void AddReport(const QByteArray &report, const QString &month, Incomes &incomes)
                              {"sdxmdm", texts[Item]}};
             income.months.set(month.mid(4).toUInt() - 1);
             income.worked.Add(month, Money::FromDouble(texts[Deducted].toDouble()));
+            // What is deducted from share incentives is that of the year already.
+            const bool isOfYear = texts[Item] == u"0109";
             for (size_t sum = 0; sum < amounts.size(); ++sum)
-                income.sums[sum] += amounts[sum];
+                income.sums[sum] = amounts[sum] + (isOfYear && IsDeducted(sum) ? Money() : income.sums[sum]);
         }
     }
 }

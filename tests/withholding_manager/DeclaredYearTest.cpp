@@ -7,7 +7,8 @@ namespace {
 using testing::ElementsAre;
 
 struct Rows : YearTest { // its steps, without its company
-    using YearTest::Calculate, YearTest::EnterMonth, YearTest::Manager, YearTest::Marked, YearTest::Message;
+    using YearTest::Calculate, YearTest::EnterMonth, YearTest::Manager, YearTest::Marked, YearTest::Message,
+        YearTest::Row;
 
     static void Enter(const char *sdxm, const QString &nsrid, const Values &values)
     {
@@ -359,6 +360,30 @@ TEST_F(DeclaredYearTest, CountsTheMonthsOfEveryDocument)
         else
             DeclareAndGetAccepted();
     }
+}
+
+// Another computer has declared the year until he left. What he deducts for it is known before he is back.
+TEST_F(DeclaredYearTest, DeductsForMonthsThatWereDeclaredElsewhere)
+{
+    Run("INSERT INTO KRV_GRYLJB(KJYWRID,NSRID,SDYF,PZBM,SDNF,BSZT,YZZT,JFJE) VALUES(?,?,'202401','P','2024',1,1,1000)",
+        {Company(), a});
+    Rows::Enter("0101", a, {{"SRE", "20000"}});
+    Rows::Enter("0109", a, {{"SRE", "60000"}, {"MSSD", "10000"}});
+    Calculate();
+    DeclareAndGetAccepted();
+    for (const char *table : {"GZXJB", "DDJSB", "SBZB", "JSB"})
+        Run(QStringLiteral("DELETE FROM KRV_YKYJ_%1").arg(table));
+    Run("UPDATE KRV_NSRJCXXZB SET RZSGRQ='2024-05-06' WHERE NSRID=?", {a});
+    GetTaxNsrManager()->ReSet();
+
+    Rows::EnterMonth("202405");
+    Rows::Enter("0101", a, {{"SRE", "20000"}});
+    ASSERT_EQ(Rows::Manager("0101")->PrefillPension(nullptr, nullptr), 0) << Rows::Message(Rows::Manager("0101"));
+    const Ref<IIncomeRow> shares = Rows::Row(Rows::Manager("0109"), a.toLatin1(), "0109", {{"SRE", "60000"}});
+    ASSERT_EQ(As<IKRV_YKYJ_TaxItemManagerGQJL>(Rows::Manager("0109"))->PrepareGQJL(shares.Get()), 0)
+        << Rows::Message(Rows::Manager("0109"));
+    EXPECT_EQ(shares->MSSD(), 10000);
+    EXPECT_THAT(Calculate(), ElementsAre(Tax(a, "0101", "420.00"))); // of 40,000 - 10,000 - 1,000, less January's 450
 }
 
 // Seven people whom the register has to follow, each with 20,000 a month. Nobody's income is held back, and each month

@@ -12,6 +12,7 @@
 #include "interfaces/globals/IUserConfig.h"
 #include "interfaces/income/IKRV_ExportMgr.h"
 #include "withholding/items/TaxItemGroup.h"
+#include "withholding/manager/EarlierSums.h"
 #include "withholding/manager/Public.h"
 
 #include <QDir>
@@ -119,9 +120,7 @@ void TKRV_YKYJ_DeclareManager::KeepReport(IKRV_DeclareInfo &record)
 
 void TKRV_YKYJ_DeclareManager::PrepareTax(IProgressView *progress)
 {
-    IYKYJPreviousTaxManager *const earlier = GetYKYJPreviousTaxManager();
-    if (!earlier->IsComplete() && earlier->Download(progress) < 0)
-        throw Refusal(earlier->GetErrorInfo());
+    (void)FetchEarlierSums(progress);
 }
 
 void TKRV_YKYJ_DeclareManager::CalculateTax(const ReportedRows &declared, IProgressView *progress)
@@ -164,8 +163,8 @@ static QString Describe(const StaffFindings &findings)
         {QStringLiteral("以下%1条收入与人员信息采集中的任职受雇信息不符，请确认是否申报："), findings.unfit},
         {QStringLiteral("以下%1人离职后仍有收入，请确认是否申报；已重新入职的，请先在【人员信息采集】中填写新的"
                         "【任职受雇从业日期】："),
-        {QStringLiteral("以下%1人已改变任职受雇从业类型，仍有原类型的收入，请确认是否申报："), findings.changed},
          findings.left},
+        {QStringLiteral("以下%1人已改变任职受雇从业类型，仍有原类型的收入，请确认是否申报："), findings.changed},
         {QStringLiteral("以下%1人在【任职受雇从业日期】之前已有收入，其原任职月份按下列月份计算累计减除费用，请确认："),
          findings.returned},
         {QStringLiteral("以下%1人今年已由其他部门发放工资，各部门分别累计计税，在本部门申报会少扣税款，请确认："),

@@ -3,6 +3,7 @@
 #include "frame/FormatSQL.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/Withholding.h"
+#include "income/Refusal.h"
 #include "income/Statements.h"
 
 bool EarlierSums::HasOther(const QString &nsrid, const QString &sdxm) const
@@ -31,6 +32,15 @@ QString FirstMonthHere(const IncomeMonth &month)
         first = before;
     }
     return first;
+}
+
+QString FetchEarlierSums(IProgressView *progress)
+{
+    IYKYJPreviousTaxManager *const earlier = GetYKYJPreviousTaxManager();
+    const int result = earlier->IsComplete() ? 0 : static_cast<int>(earlier->Download(progress));
+    if (result < 0)
+        throw Refusal(earlier->GetErrorInfo());
+    return result == 0 ? QString() : earlier->GetErrorInfo()->GetMessage();
 }
 
 bool UsesOnlineSums()

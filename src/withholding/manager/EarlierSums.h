@@ -5,6 +5,8 @@
 
 #include <QSet>
 
+struct IProgressView;
+
 // What everybody earned here from January to the month before, by person and income item.
 class EarlierSums {
 public:
@@ -31,6 +33,10 @@ private:
 // Rows whose tax was never calculated for the income that they hold have no part in the sums: it is still to be
 // withheld.
 constexpr char CalculatedRows[] = "(GXBZ<>1 OR SL<>0)";
+
+// Asks the tax authority for the earlier months that aren't known here; raises without an answer. Gives what the user
+// has to know about them.
+QString FetchEarlierSums(IProgressView *progress);
 
 // Whether the earlier months come from the tax authority alone.
 bool UsesOnlineSums();

@@ -58,6 +58,9 @@ protected:
     std::optional<PersonRefusal> DoFilterKind(int kind, const IIncomeRow *row) const override;
 
     Ref<IIncomeRows> AllRows(IProgressView *progress); // of the month, whatever the filter
+    // Whoever came this year may have been here before, for which he deducts as well: only his pay tells. Gives what
+    // the user has to know about the earlier months.
+    QString FetchReturned(IProgressView *progress) const;
     // Has the rows filled, or all of the month, and saves those that changed. fill tells whether there was something
     // for the row; the message names their number.
     int Prefill(IIncomeRows *items, const QString &message, IProgressView *progress,

@@ -22,6 +22,12 @@ public:
     TKRV_YKYJ_TaxItemManagerGQJL() : TMarkedManager(TaxItemGroups::ShareIncentives) { }
 
     // Sheets mostly leave out what counts since January.
+    void DoBeginImport() override
+    {
+        TMarkedManager::DoBeginImport();
+        (void)FetchEarlierSums(nullptr);
+    }
+
     ResultCode UpdateTaxItemBasicData(IIncomeRow *item, IIncomeRows *, int) override
     {
         return Run("UpdateTaxItemBasicData", -1, [&] {
@@ -37,13 +43,20 @@ public:
     {
         return Run("PrepareGQJL", -1, [&] {
             auto &row = dynamic_cast<TKRV_YKYJ_TaxItem &>(*item);
-            TakeSums(row);
-            TakeDeductions(row);
+            TakeYear(row); // also when nothing can be fetched
+            (void)FetchEarlierSums(nullptr);
+            TakeYear(row);
             return 0;
         });
     }
 
 private:
+    static void TakeYear(TKRV_YKYJ_TaxItem &row)
+    {
+        TakeSums(row);
+        TakeDeductions(row);
+    }
+
     static void TakeSums(TKRV_YKYJ_TaxItem &row)
     {
         const EarlierMonths earlier = EarlierSums(IncomeMonth::Current(), {row.NSRID()}).Of(row.NSRID(), row.SDXM());
@@ -54,13 +67,18 @@ private:
         }
     }
 
+    // Each row has those of the year. The last one may have been declared on another computer.
     static void TakeDeductions(TKRV_YKYJ_TaxItem &row)
     {
         const IncomeMonth month = IncomeMonth::Current();
-        const Ref<IDBQuery> latest =
-            Select(QStringLiteral("SELECT MSSD,QT,ZYKCDJZE,JMSE,BZ FROM KRV_YKYJ_DDJSB WHERE KJYWRID=? AND NSRID=? AND "
-                                  "SDXM='0109' AND SDYF>=? AND SDYF<? ORDER BY SDYF DESC LIMIT 1"),
-                   {month.company, row.NSRID(), month.month.left(4) + QStringLiteral("01"), month.month});
+        const QString condition =
+            QStringLiteral("WHERE KJYWRID=?1 AND NSRID=?2 AND SDXM='0109' AND SDYF>=?3 AND SDYF<?4");
+        const Ref<IDBQuery> latest = Select(
+            QStringLiteral("SELECT MSSD,QT,ZYKCDJZE,JMSE,BZ,SDYF m,1 own FROM KRV_YKYJ_DDJSB %1 UNION ALL SELECT "
+                           "LJMSSR,LJQTKC,LJZYKCDJZE,LJJMSE,'',SUBSTR(FFYF,-6),0 FROM KRV_YKYJ_WQLJB %1 "
+                           "ORDER BY m DESC,own DESC LIMIT 1")
+                .arg(condition),
+            {month.company, row.NSRID(), month.month.left(4) + QStringLiteral("01"), month.month});
         if (latest->Eof())
             return;
         const auto amount = [&](int column) { return latest->Record()->Value(column)->AsMoney(); };
@@ -144,8 +162,9 @@ ResultCode TKRV_YKYJ_TaxItemManagerGZXJ::PrefillDeductions(INsrItems *persons, c
 {
     return Run("PrefillDeductions", -1, [&] {
         GetErrorInfo()->Clear();
+        const QString message = QStringLiteral("专项附加扣除预填成功%1人。") + FetchReturned(progress);
         const QHash<QString, ZXFJKCAmounts> amounts = CollectedDeductions(IncomeMonth::Current().month, persons);
-        return Prefill(nullptr, QStringLiteral("专项附加扣除预填成功%1人。"), progress, [&](TKRV_YKYJ_TaxItem &row) {
+        return Prefill(nullptr, message, progress, [&](TKRV_YKYJ_TaxItem &row) {
             const auto found = amounts.constFind(row.NSRID());
             if (found == amounts.constEnd())
                 return false; // nothing was collected: what was entered stays

@@ -1,5 +1,6 @@
 #include "TaxItemManager.h"
 
+#include "EarlierSums.h"
 #include "Settlements.h"
 #include "frame/Ask.h"
 #include "frame/services/CodeDictService.h"
@@ -33,6 +34,22 @@ static QSet<QString> SettledPersons(const IIncomeRows &rows)
         return PersonsWithSettledYear(persons);
     } catch (const AskError &error) { // whom they change can't be sent any more
         throw Refusal(ecMessage, QStringLiteral("未能查询人员的年度汇算状态，请稍后再预填：%1").arg(error.Message()));
+    }
+}
+
+QString TKRV_YKYJ_TaxItemManager::FetchReturned(IProgressView *progress) const
+{
+    const IncomeMonth month = IncomeMonth::Current();
+    const Ref<IDBQuery> newcomers = Select(
+        QStringLiteral("SELECT 1 FROM %1 r JOIN KRV_NSRJCXXZB p ON p.KJYWRID=r.KJYWRID AND p.NSRID=r.NSRID WHERE "
+                       "r.KJYWRID=? AND r.SDYF=? AND p.RZSGRQ>=? LIMIT 1")
+            .arg(GetTableName()),
+        {month.company, month.month, month.month.left(4) + QStringLiteral("-02-01")});
+    try {
+        return newcomers->Eof() ? QString() : FetchEarlierSums(progress);
+    } catch (const Refusal &refusal) {
+        return QStringLiteral("未能获取往月累计数据，今年重新入职的人员可能扣除不足，请稍后重新预填：")
+            + refusal.Message();
     }
 }
 
@@ -83,6 +100,7 @@ ResultCode TKRV_YKYJ_TaxItemManager::PrefillPension(IIncomeRows *items, IProgres
         GetErrorInfo()->Clear();
         if (!m_group.IsEntered(u"GRYLJ"))
             throw Refusal(ecMessage, QStringLiteral("该所得项目不能扣除个人养老金。"));
+        const QString note = FetchReturned(progress);
         IKRV_GryljManager *const pensions = GetGryljManager();
         if (!pensions)
             throw Refusal(ecMessage, QStringLiteral("创建纳税人个人养老金管理接口失败！"));
@@ -100,7 +118,7 @@ ResultCode TKRV_YKYJ_TaxItemManager::PrefillPension(IIncomeRows *items, IProgres
             for (IDBValue *const nsrid = query->Record()->Value(0); !query->Eof(); query->Next())
                 employees.insert(nsrid->AsText());
         }
-        return Prefill(items, QStringLiteral("个人养老金预填成功%1人。"), progress, [&](TKRV_YKYJ_TaxItem &row) {
+        return Prefill(items, QStringLiteral("个人养老金预填成功%1人。") + note, progress, [&](TKRV_YKYJ_TaxItem &row) {
             const int place = paid->IndexOf(row.NSRID());
             const bool deducts = place >= 0 && !employees.contains(row.NSRID());
             row.SetGRYLJ(deducts ? paid->GetItem(place)->KCJE() : Money());

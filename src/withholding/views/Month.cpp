@@ -68,6 +68,10 @@ bool IsComplete(const List &list)
 void TakeNewDeductions()
 {
     IProgressView *const progress = GlobalUIService()->GetProgressView();
+    // Who came back deducts for the months before he left as well, which another computer may have declared.
+    IYKYJPreviousTaxManager *const earlier = GetYKYJPreviousTaxManager();
+    if (!earlier->IsComplete() && earlier->Download(progress) == 1)
+        GlobalUIService()->ShowInfo(earlier->GetErrorInfo()->GetMessage());
     if (IKRV_ZXFJKC_CategoryManager *const deductions = GetZXFJKCCategoryManager())
         (void)deductions->TakeNews(progress);
     if (IKRV_GryljManager *const pensions = GetGryljManager())
