@@ -311,6 +311,12 @@ TEST_F(PensionExchangeTest, TakesNewsBesideWhatIsOpen)
     Run("DELETE FROM KRV_GRYLJB WHERE PZBM='A1'");
     ASSERT_EQ(Manager().TakeNews(nullptr), 0) << Message().toStdString();
     EXPECT_EQ(Load()->GetCount(), 2 * months);
+    // What was sent counts as soon as it is verified, and his own voucher comes with it.
+    ASSERT_EQ(Manager().Declare(Collect({"A1"}).Get(), nullptr), 0) << Message().toStdString();
+    Report();
+    Keep(1, "02", "b", "01", gvsVerified);
+    ASSERT_EQ(Manager().TakeNews(nullptr), 0) << Message().toStdString();
+    EXPECT_TRUE(States().contains("A1:1/1") && States().contains("b:1/1")) << States().toStdString();
 }
 
 // One voucher that failed doesn't keep the person's others away; it stays until its month has another one.

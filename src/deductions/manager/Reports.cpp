@@ -619,7 +619,9 @@ DeductionReports::Download DeductionReports::Fetch(const QStringList &nsrids, Wa
                     }
                 }
                 merged.CopySpouse();
-                const bool isTakenBack = told.isReported && before.IsEmpty(); // before anybody here had heard of it
+                const auto heard = agreed.constFind(nsrid); // an empty record when everything was taken back
+                const bool isTakenBack =
+                    told.isReported && before.IsEmpty() && (heard == agreed.constEnd() || !heard->isEmpty());
                 if (isTakenBack || !merged.IsLike(before))
                     persons.push_back(std::move(merged));
             };

@@ -49,8 +49,8 @@ struct IKRV_GryljManager : virtual IInterface {
     // Of the persons; with none, of all whose records have changed since the last download.
     virtual ResultCode Download(INsrItems *persons, const QString &params, IProgressView *progress) = 0;
     virtual ResultCode VerifyBeforeDownload(const QString &params, IProgressView *progress) = 0;
-    // The same as a download for all, but whoever has a record here that isn't verified keeps his, and nothing happens
-    // offline.
+    // The same as an update of what was sent and a download for all, but whoever still has a record here that isn't
+    // verified keeps his, and nothing happens offline.
     virtual ResultCode TakeNews(IProgressView *progress) = 0;
 
     virtual IKRV_GryljItems *GetPageItems() = 0;

@@ -1,5 +1,6 @@
 #include "GryljExchange.h"
 #include "GryljManager.h"
+#include "frame/Log.h"
 #include "frame/Painting.h"
 #include "frame/services/AuthorityDate.h"
 #include "frame/services/BaseFuncs.h"
@@ -298,6 +299,23 @@ ResultCode TKRV_GryljManager::Download(INsrItems *persons, const QString &, IPro
     });
 }
 
+// Whether vouchers that were sent count by now. While the authority doesn't answer they wait on.
+void TKRV_GryljManager::HearAnswers(Progress &progress)
+{
+    const Ref<IKRV_GryljQueryCondition> sent = NewQueryCondition();
+    sent->SetBSZT(gssSubmitted);
+    sent->SetYZZT(gvsAwaiting);
+    const Ref<TKRV_GryljItems> waiting = MakeRef<TKRV_GryljItems>();
+    waiting->Open(GryljStore::Load(*sent));
+    if (waiting->GetCount() == 0)
+        return;
+    try {
+        (void)AskForStates(*waiting, progress);
+    } catch (const Refusal &refusal) {
+        LogMessage(QStringLiteral("[TKRV_GryljManager.TakeNews]") + refusal.Message());
+    }
+}
+
 ResultCode TKRV_GryljManager::TakeNews(IProgressView *view)
 {
     Progress progress(view, QStringLiteral("正在检测个人养老金信息..."));
@@ -305,6 +323,7 @@ ResultCode TKRV_GryljManager::TakeNews(IProgressView *view)
         if (GetDKDJCompanyManager()->LoginKind() == lkOffline
             || !TaxLaw::PensionOfYear.HoldsIn(GlobalSystemBusinessInfo()->SDYF()))
             return 0;
+        HearAnswers(progress);
         // What waits to be sent or verified stays, and the user still has to see what failed.
         const Outcome outcome = DownloadBill(AskForBill(false, GryljStore::PersonsWithOpen()), progress, true);
         if (!outcome.failure.isEmpty())

@@ -57,8 +57,18 @@ private:
         return GuardedOrRefused(QByteArray("TKRV_GryljManager.") + operation, m_error.Get(), -1, body);
     }
     void FilterPersons();
+    void HearAnswers(Progress &progress);
     // GryljRequests.cpp
     void Store(const Ref<IKRV_GryljItems> &items, const char *kind, IKRV_GryljItems *unsaved);
+    struct Verification {
+        int verified = 0;
+        const Ref<TKRV_GryljItems> awaiting = MakeRef<TKRV_GryljItems>();
+        const Ref<TKRV_GryljItems> refused = MakeRef<TKRV_GryljItems>();
+        const Ref<TKRV_GryljItems> invalid = MakeRef<TKRV_GryljItems>(); // and deleted
+        const Ref<TKRV_GryljItems> unsaved = MakeRef<TKRV_GryljItems>();
+        const Ref<TKRV_GryljItems> unanswered = MakeRef<TKRV_GryljItems>();
+    };
+    Verification AskForStates(IKRV_GryljItems &items, Progress &progress); // and stores them
 
     const Ref<IErrorInfo> m_error = CreateErrorInfo();
     const Ref<IPageInfo> m_pager = CreatePageInfo();

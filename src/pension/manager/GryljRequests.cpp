@@ -220,50 +220,53 @@ ResultCode TKRV_GryljManager::Declare(IKRV_GryljItems *items, IProgressView *vie
     });
 }
 
+TKRV_GryljManager::Verification TKRV_GryljManager::AskForStates(IKRV_GryljItems &items, Progress &progress)
+{
+    Verification result;
+    const QString failure = ForPortions(items, progress, [&](const Records &portion) {
+        const Records known = NewItems(), gone = NewItems();
+        const auto isKnown = [](const QJsonValue &answer) { return answer["sfyx"].toString() == u"Y"; };
+        AskAbout("NG001", portion, isKnown, [&](IKRV_GryljItem &item, const QJsonValue &answer) {
+            if (!isKnown(answer)) {
+                gone->AddItem(&item);
+                return;
+            }
+            if (const QString state = answer["hyztDm"].toVariant().toString(); !state.isEmpty())
+                item.SetYZZT(state.toInt());
+            known->AddItem(&item);
+            if (item.YZZT() == gvsVerified)
+                ++result.verified;
+            else
+                (item.YZZT() == gvsFailed ? result.refused : result.awaiting)->AddItem(&item);
+        });
+        Store(known, "SAVETYPE=UPDATE;", result.unsaved.Get());
+        Store(gone, "SAVETYPE=DELETE;", result.unsaved.Get());
+        (void)result.invalid->AddItems(gone.Get());
+        AddOthers(portion, {known, gone}, *result.unanswered);
+    });
+    if (!failure.isEmpty())
+        throw Refusal(ecMessage, failure);
+    return result;
+}
+
 ResultCode TKRV_GryljManager::Update(IKRV_GryljItems *items, IProgressView *view)
 {
     Progress progress(view, QStringLiteral("正在发送请求"));
     return Run("Update", [&] {
-        int verified = 0;
-        const Records awaiting = NewItems(), refused = NewItems(), invalid = NewItems(), unsaved = NewItems();
-        const Records unanswered = NewItems();
-        const QString failure = ForPortions(*items, progress, [&](const Records &portion) {
-            const Records known = NewItems(), gone = NewItems();
-            const auto isKnown = [](const QJsonValue &answer) { return answer["sfyx"].toString() == u"Y"; };
-            AskAbout("NG001", portion, isKnown, [&](IKRV_GryljItem &item, const QJsonValue &answer) {
-                if (!isKnown(answer)) {
-                    gone->AddItem(&item);
-                    return;
-                }
-                if (const QString state = answer["hyztDm"].toVariant().toString(); !state.isEmpty())
-                    item.SetYZZT(state.toInt());
-                known->AddItem(&item);
-                if (item.YZZT() == gvsVerified)
-                    ++verified;
-                else
-                    (item.YZZT() == gvsFailed ? refused : awaiting)->AddItem(&item);
-            });
-            Store(known, "SAVETYPE=UPDATE;", unsaved.Get());
-            Store(gone, "SAVETYPE=DELETE;", unsaved.Get());
-            (void)invalid->AddItems(gone.Get());
-            AddOthers(portion, {known, gone}, *unanswered);
-        });
-        if (!failure.isEmpty())
-            throw Refusal(ecMessage, failure);
-
+        const Verification states = AskForStates(*items, progress);
         GryljReport report;
         report.Add(
             QStringLiteral("验证成功%1条记录，验证失败%2条记录，待验证%3条记录。验证状态不为验证成功，无法享受税前"
                            "扣除，请尽快联系纳税人确认缴费凭证信息。")
-                .arg(verified)
-                .arg(refused->GetCount())
-                .arg(awaiting->GetCount()));
-        AddPersons(report, QStringLiteral("验证失败的记录"), *refused);
-        AddPersons(report, QStringLiteral("待验证的记录"), *awaiting);
+                .arg(states.verified)
+                .arg(states.refused->GetCount())
+                .arg(states.awaiting->GetCount()));
+        AddPersons(report, QStringLiteral("验证失败的记录"), *states.refused);
+        AddPersons(report, QStringLiteral("待验证的记录"), *states.awaiting);
         AddPersons(report, QStringLiteral("以下记录已经失效，系统将为您删除。您可以使用下载更新功能获取最新数据。"),
-                   *invalid);
-        AddUnanswered(report, *unanswered);
-        AddUnsaved(report, *unsaved);
+                   *states.invalid);
+        AddUnanswered(report, *states.unanswered);
+        AddUnsaved(report, *states.unsaved);
         GiveResultFile(report.Text(), m_error.Get());
         return 0;
     });
