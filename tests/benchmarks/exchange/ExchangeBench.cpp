@@ -114,4 +114,8 @@ int main(int argc, char *argv[])
     }
     Measure("deductions: download 50,000 (limit 5000)",
             [&] { Require(deductions.DownloadDeductions(nullptr, view) == 0, deductions.GetErrorInfo()); });
+    IKRV_ZXFJKC_CategoryManager &news = *GetZXFJKCCategoryManager();
+    const auto takeNews = [&] { Require(news.TakeNews(view) == 0, news.GetErrorInfo()); };
+    takeNews(); // the clock is known to the second, and what is younger than that comes again
+    Measure("deductions: nothing new of 50,000 (limit 500)", takeNews);
 }
