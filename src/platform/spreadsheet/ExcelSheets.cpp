@@ -158,10 +158,26 @@ bool TExcelSheet::IsRowEmpty(int row) const
     return !found || std::ranges::none_of(found->cells, [this](const Book::Cell &cell) { return m_book->Holds(cell); });
 }
 
+// Who folds up a whole department wants to see its sum, and doesn't mean to do without its people. A filter leaves some
+// of them.
 bool TExcelSheet::IsRowHidden(int row) const
 {
-    const Book::Row *const found = Sheet().FindRow(row);
-    return found && found->hidden;
+    const auto is = [this](int at, auto member) {
+        const Book::Row *const found = Sheet().FindRow(at);
+        return found && found->*member;
+    };
+    if (!is(row, &Book::Row::hidden) || !is(row, &Book::Row::group))
+        return is(row, &Book::Row::hidden);
+    if (row < m_group.first || row > m_group.last) {
+        m_group = {row, row, true};
+        while (is(m_group.first - 1, &Book::Row::group))
+            --m_group.first;
+        while (is(m_group.last + 1, &Book::Row::group))
+            ++m_group.last;
+        for (int at = m_group.first; at <= m_group.last; ++at)
+            m_group.isFolded = m_group.isFolded && is(at, &Book::Row::hidden);
+    }
+    return !m_group.isFolded;
 }
 
 bool TExcelSheet::IsColumnHidden(int column) const

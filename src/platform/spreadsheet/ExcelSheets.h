@@ -50,6 +50,10 @@ private:
     std::shared_ptr<Book::Workbook> m_book;
     int m_number;
     mutable std::optional<int> m_columns; // counting them walks over all rows
+    mutable struct {
+        int first = 0, last = -1;
+        bool isFolded = false;
+    } m_group; // of rows, the last one that was asked about
 };
 
 class TExcelSheets final : public TInterfacedObject, public IExcelSheets {

@@ -58,6 +58,7 @@ struct Row {
     quint16 height = 0; // in twentieths of a point, 0 = as the texts need
     quint16 style = 0;
     bool hidden = false;
+    int group = 0; // how deep it lies in groups that can be folded up
     std::vector<Cell> cells; // by column, without gaps only where all are used
 };
 

@@ -461,6 +461,7 @@ void XlsReader::ReadRow()
     const quint16 style = static_cast<quint16>(m_stream.Get<quint16>() & 0xFFF);
     row.height = static_cast<quint16>(options & 0x40 ? height : 0);
     row.hidden = options & 0x20;
+    row.group = options & 7;
     if (options & 0x80 && style < m_styles.size())
         row.style = m_styles[style];
 }

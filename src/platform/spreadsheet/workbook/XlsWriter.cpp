@@ -370,7 +370,8 @@ void XlsWriter::WriteRows(const Sheet &sheet)
         const size_t end = std::min(block + BlockRows, sheet.rows.size());
         for (size_t i = block; i < end; ++i) {
             const Row &row = sheet.rows[i];
-            const int options = 0x100 | (row.hidden ? 0x20 : 0) | (row.height ? 0x40 : 0) | (row.style ? 0x80 : 0);
+            const int options =
+                0x100 | row.group | (row.hidden ? 0x20 : 0) | (row.height ? 0x40 : 0) | (row.style ? 0x80 : 0);
             const int needed = row.height ? row.height : heights.Of(row);
             const int height =
                 needed ? needed : 0x8000 | (sheet.defaultHeight ? sheet.defaultHeight : RowHeights::Default);

@@ -490,6 +490,7 @@ void XlsxReader::ReadRow(XmlReader &xml)
     if (xml.Flag("customHeight"))
         row.height = static_cast<quint16>(std::clamp(xml.Real("ht", 0), 0.0, 409.0) * 20);
     row.hidden = xml.Flag("hidden");
+    row.group = std::clamp(xml.Number("outlineLevel"), 0, 7);
     if (xml.Flag("customFormat"))
         row.style = StyleOf(xml, "s");
     int next = 0;

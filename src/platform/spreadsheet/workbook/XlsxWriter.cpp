@@ -361,6 +361,8 @@ void XlsxWriter::AppendRow(QByteArray &xml, const Row &row, const RowHeights &he
         Put(xml, " ht=\"", height / 20.0, "\"");
     if (row.hidden)
         xml += " hidden=\"1\"";
+    if (row.group)
+        Put(xml, " outlineLevel=\"", row.group, "\"");
     if (row.style)
         Put(xml, " s=\"", row.style, "\" customFormat=\"1\"");
     xml += '>';
