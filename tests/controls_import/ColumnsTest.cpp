@@ -928,16 +928,16 @@ TEST_F(ColumnsTest, AsksWhetherHiddenLinesAreMeant)
     hide({5});
     EXPECT_TRUE(Ask("a.xls")); // nobody is asked about a sum
     // A department that is folded up belongs to the payroll, whole as it is.
-    for (const int shown : {2, 4}) {
-        hide({shown, 4});
+    for (const int first : {2, 4}) {
+        hide({first, 4});
         const auto book = Book::Workbook::Open(Path("a.xls"));
         for (const int row : {2, 3, 4})
             book->sheets[0]->TakeRow(row).group = 1;
         book->sheets[0]->TakeRow(3).hidden = true;
         book->Save(Path("a.xlsx"));
         ModalDriver filtered{Says("隐藏1人", Qt::Key_Escape)};
-        EXPECT_EQ(Ask("a.xlsx"), shown == 2);
-        EXPECT_EQ(filtered.Done(), shown == 4);
+        EXPECT_EQ(Ask("a.xlsx"), first == 2);
+        EXPECT_EQ(filtered.Done(), first == 4);
     }
 }
 

@@ -220,7 +220,9 @@ QString SheetOfMonth(const TSheetHead &head)
 {
     const auto isNow = [](const QString &name) { return IsOfThisMonth(WithWordOfMonth(name)); };
     const auto lasting = [](const QString &name) { return WithoutMonth(WithWordOfMonth(name)); };
+    static const QRegularExpression summary(QStringLiteral("汇总|[合总]计|全年|年度"));
     const QString chosen = head.SheetName();
+    const bool isOther = IsOfOtherMonth(chosen) || chosen.contains(summary);
     const QStringList names = head.SheetNames();
     QString found;
     for (const QString &name : names) {
@@ -228,10 +230,10 @@ QString SheetOfMonth(const TSheetHead &head)
             continue;
         if (lasting(name) == lasting(chosen))
             return name;
-        // Beside a summary, one of a row of months is meant; 11月奖金 beside 工资表 is something else.
+        // 11月奖金 beside 工资表 is something else.
         const auto isSister = [&](const QString &other) { return lasting(other) == lasting(name); };
         const bool isOneOfMonths = lasting(name) == u'月' || std::ranges::count_if(names, isSister) > 1;
-        if (found.isEmpty() && (isOneOfMonths || IsOfOtherMonth(chosen)))
+        if (found.isEmpty() && (isOther || isOneOfMonths))
             found = name;
     }
     return found;
