@@ -161,6 +161,11 @@ Ref<IExcelService> NewExcelService()
     return As<IExcelService>(instance);
 }
 
+bool TExcelDataEncode::IsOfWages() const
+{
+    return m_incomeItem == Wages || m_incomeItem == WagesOfForeigners;
+}
+
 const TExcelColumnInfoItem *TExcelDataEncode::FindByProperty(const QString &propName) const
 {
     const auto item = std::find_if(m_items.begin(), m_items.end(),
@@ -215,7 +220,7 @@ void TExcelDataEncode::ReadSystemColumns(const IColumnInfos &columns, const QStr
             names << SheetTable::Plain(name);
         return names;
     };
-    const QString item = m_incomeItem == WagesOfForeigners ? Wages : m_incomeItem;
+    const QString item = IsOfWages() ? Wages : m_incomeItem;
     m_columns.clear();
     m_otherIncome.clear();
     const QString ofEmployees = QStringLiteral("01"), income = u'/' + Income;
@@ -312,11 +317,12 @@ void TExcelDataEncode::MatchInsurances(const std::vector<Heading> &headings)
     const auto find = [&](InsuranceHeading::Kind kind) {
         std::vector<size_t> found;
         for (size_t index = 0; index < headings.size(); ++index) {
-            if (told[index].What() == kind && told[index].IsDeducted() && !headings[index].isForeign)
+            if (told[index].What() == kind && told[index].IsDeducted() && !headings[index].isForeign
+                && !m_balance.IsKept(headings[index].column))
                 found.push_back(index);
         }
         const auto saysSo = [&](size_t index) { return told[index].SaysSo(); };
-        if (std::ranges::any_of(found, saysSo))
+        if (!m_balance && std::ranges::any_of(found, saysSo))
             std::erase_if(found, std::not_fn(saysSo));
         LeaveMeant(found, headings);
         return found;
@@ -324,8 +330,11 @@ void TExcelDataEncode::MatchInsurances(const std::vector<Heading> &headings)
     const auto map = [&](const SystemColumn &column, const std::vector<size_t> &found, bool isGuess) {
         const Heading &heading = headings[found.front()];
         static const QRegularExpression saved(QStringLiteral("养老金(?!额)")); // which may be his own
+        static const QRegularExpression any(QStringLiteral("^(代?扣)?保险(费|金额?)?$")); // not the social ones, maybe
+        const bool isUnsure = isGuess || heading.isUntitled || heading.caption.contains(saved);
         Map(column, found.front(),
-            isGuess || found.size() > 1 || heading.isHidden || heading.isUntitled || heading.caption.contains(saved));
+            (isUnsure && !m_balance) || found.size() > 1 || heading.isHidden || heading.caption.contains(any)
+                || IsAfterTax(heading.caption));
         if (found.size() > 1)
             m_items[found.front()].Other = headings[found[1]].column;
     };
@@ -342,9 +351,9 @@ void TExcelDataEncode::MatchInsurances(const std::vector<Heading> &headings)
     // Beside 医保 alone, 社保 is the rest of them; 社保合计 has it too.
     static const QRegularExpression total(QStringLiteral("[合小总共]"));
     const QString sum = sums.empty() ? QString() : headings[sums.front()].caption;
-    const bool isRest =
-        !FindByProperty(pension->propName) && sum.contains(QStringLiteral("社保")) && !sum.contains(total);
-    if ((!hasParts && !sums.empty()) || isRest) {
+    const bool isRest = !FindByProperty(pension->propName)
+        && (m_balance || (sum.contains(QStringLiteral("社保")) && !sum.contains(total)));
+    if (!sums.empty() && (!hasParts || isRest)) {
         map(*pension, sums, true);
     } else if (!hasParts && !all.empty()) {
         for (TExcelColumnInfoItem &item : m_items) {
@@ -468,16 +477,18 @@ void TExcelDataEncode::SettleIncome(const SheetTable &table)
         if (std::ranges::any_of(Insurances, [&](const auto &each) { return each.second == item.ZDM; }))
             deducted.push_back(item.ColumnIndex);
     }
-    const PayColumns pays(table, deducted, [this](const QString &heading) {
-        const QString plain = WithoutMonth(heading).remove(u'月');
-        return m_otherIncome.contains(heading) || m_otherIncome.contains(InUsualWords(plain));
+    const PayColumns pays(table, m_balance, deducted, [this](const QString &heading) {
+        const QString plain = InUsualWords(WithoutMonth(heading).remove(u'月'));
+        return m_otherIncome.contains(heading) || m_otherIncome.contains(plain)
+            || (!IsOfWages() && !m_otherIncome.isEmpty() && plain.endsWith(QStringLiteral("工资")));
     });
     const auto at = [&](int column) { return std::ranges::find(m_items, column, &TExcelColumnInfoItem::ColumnIndex); };
     const auto named = std::ranges::find(m_items, Income, &TExcelColumnInfoItem::ZDM);
     const std::vector<int> rivals = m_rivals.value(Income);
-    const PayColumns::Choice choice = named == m_items.end()
-        ? PayColumns::Choice{pays.Guess(), true}
-        : pays.Settle({named->ColumnIndex, named->IsGuess && rivals.empty()}, rivals);
+    const PayColumns::Choice choice =
+        pays.Settle(named == m_items.end() ? PayColumns::Choice{-1}
+                                           : PayColumns::Choice{named->ColumnIndex, named->IsGuess && rivals.empty()},
+                    rivals);
     const auto chosen = at(choice.column);
     if (chosen == m_items.end() || (chosen != named && !chosen->ZDM.isEmpty()))
         return;
@@ -485,6 +496,8 @@ void TExcelDataEncode::SettleIncome(const SheetTable &table)
         Free(*named);
     Map(*income, static_cast<size_t>(chosen - m_items.begin()), choice.isGuess);
     chosen->Other = choice.other;
+    chosen->Added = choice.added;
+    chosen->Taken = choice.taken;
 }
 
 // Numbers of documents are known by themselves, and the register knows whose names stand beside them.
@@ -514,6 +527,7 @@ void TExcelDataEncode::MatchPersons(const SheetTable &table)
 
 void TExcelDataEncode::Match(const SheetTable &table, const IColumnInfos &columns, bool isTemplate)
 {
+    m_balance = isTemplate ? PayBalance() : FindPayBalance(table);
     MatchHeadings(HeadingsOf(table), columns, isTemplate);
     MatchPersons(table);
     if (!m_isOfSystem)
@@ -562,6 +576,7 @@ bool TExcelDataEncode::LoadText(const QString &fileName, const IColumnInfos &col
             if (const QString caption = SheetTable::Plain(fields[column]); !caption.isEmpty())
                 headings.push_back({.caption = caption, .group = {}, .titles = {}, .column = column});
         }
+        m_balance = {};
         MatchHeadings(headings, columns, false);
         return true;
     });

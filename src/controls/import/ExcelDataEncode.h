@@ -1,5 +1,6 @@
 #pragma once
 
+#include "PayBalance.h"
 #include "controls/Export.h"
 #include "frame/sheets/SheetTable.h"
 #include "interfaces/frame/IColumnInfos.h"
@@ -16,6 +17,7 @@ struct TExcelColumnInfoItem {
     QString ZDM; // the property of that column
     bool IsGuess = false; // the heading only resembles it, or another column would do as well
     int Other = -1; // the column that would
+    std::vector<int> Added = {}, Taken = {}; // columns that it takes besides to have the whole amount
 };
 
 // Finds out which columns of a user's file fill those of the system: whole headings count, and the names that the
@@ -35,6 +37,7 @@ public:
 
     const std::vector<TExcelColumnInfoItem> &GetColumnItems() const { return m_items; }
     const TExcelColumnInfoItem *FindByProperty(const QString &propName) const;
+    const PayBalance &Balance() const { return m_balance; }
     // A list that the system exported has only headings that it knows, among them those that it computes.
     static bool IsExported(const SheetTable &table, const IColumnInfos &columns);
 
@@ -59,6 +62,7 @@ private:
         bool isForeign = false; // its amounts are in another currency
     };
 
+    bool IsOfWages() const;
     static std::vector<Heading> HeadingsOf(const SheetTable &table);
     static bool IsExported(const std::vector<Heading> &headings, const IColumnInfos &columns, qsizetype others = 0);
     void ReadSystemColumns(const IColumnInfos &columns, const QStringList &names, bool isOfSystem);
@@ -80,6 +84,7 @@ private:
     QStringList m_otherIncome; // names of what is declared by itself: 年终奖 in a payroll
     QHash<QString, std::vector<int>> m_rivals; // other columns whose headings mean the same, by property
     bool m_isOfSystem = false;
+    PayBalance m_balance;
     std::vector<TExcelColumnInfoItem> m_items; // one for each heading
 };
 

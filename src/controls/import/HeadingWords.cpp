@@ -24,11 +24,16 @@ bool IsNoAmount(const QString &heading)
     return heading.contains(words);
 }
 
+bool IsPaidOut(const QString &heading)
+{
+    static const QRegularExpression words(QStringLiteral("实[发付领得收]|税后(?![补津奖扣])|到手|净[发领得额]|结余|打卡|代发"));
+    return heading.contains(words);
+}
+
 bool IsAfterTax(const QString &heading)
 {
-    static const QRegularExpression words(
-        QStringLiteral("实[发付领得收]|税后|到手|净[发领得额]|结余|打卡|个税|所得税|所得额|税额|税金|税款|扣税"));
-    return heading.contains(words);
+    static const QRegularExpression words(QStringLiteral("个税|所得税|所得额|税额|税金(?!额)|税款|扣税"));
+    return IsPaidOut(heading) || heading.contains(words);
 }
 
 bool IsOfOtherTime(const QString &heading)

@@ -7,6 +7,7 @@ namespace HeadingWords {
 
 bool IsOfEmployer(const QString &heading); // what he pays for somebody is nothing that is deducted from the pay
 bool IsNoAmount(const QString &heading); // 公积金比例 and 养老保险基数 are none of the amounts that they belong to
+bool IsPaidOut(const QString &heading); // what somebody gets after all deductions
 bool IsAfterTax(const QString &heading); // what somebody gets after tax, and the tax itself, isn't his income
 bool IsOfOtherTime(const QString &heading); // sums since January, and last month's
 bool IsAbsence(const QString &heading); // for which pay is held back

@@ -50,6 +50,12 @@ const RuleRow &RowOf(const TVSTCell &cell)
     return dynamic_cast<const RuleRow &>(*cell.Row);
 }
 
+// By which the columns are remembered that are added to an amount or taken from it.
+QString KeyOfPart(const TExcelColumnInfoRec &rule, bool isTaken)
+{
+    return rule.PropName + (isTaken ? u'-' : u'+');
+}
+
 bool IsMoney(const IColumnInfo &column)
 {
     constexpr int money = 2, number = 3; // as ColumnType tells
@@ -81,10 +87,12 @@ private:
     void BuildGrid(QWidget *panel);
     void AutoMatch();
     void Recall(TExcelColumnInfoRec &rule, int before, bool isKnown, const ImportChoices &choices);
-    void AddRules(const std::function<int(const TExcelColumnInfoRec &rule)> &columnOf);
+    void AddRules(const std::function<void(TExcelColumnInfoRec &rule)> &fill);
+    void RecallParts(TExcelColumnInfoRec &rule, const ImportChoices &choices);
     int ColumnOfMonth(const QString &propName, int column);
     void Choose(TExcelColumnInfoRec &rule, int column) const;
     QString Shown(int column) const;
+    QString Shown(const TExcelColumnInfoRec &rule) const;
     void Refresh();
     void FocusNextStep(bool isRemembered);
     QString CellText(const TVSTCell &cell) const;
@@ -104,6 +112,8 @@ private:
     QHash<QString, int> m_guesses; // properties whose column the user has still to confirm, with one that may be meant
     QHash<QString, int> m_found; // the columns that the sheet itself names, by property
     QSet<QString> m_chosen; // properties whose column the user has chosen himself
+    QHash<QString, std::vector<TExcelColumnPart>> m_parts; // that the sheet itself adds to them or takes from them
+    PayBalance m_balance;
     std::vector<int> m_left; // columns of deductions that the user knows to be left out
     QLabel *m_lblCaption = new QLabel;
     QLabel *m_lblFields = new QLabel;
@@ -235,9 +245,7 @@ QString TfrmImportExcelRole::CellText(const TVSTCell &cell) const
         return (rule.IsMust ? u'*' + rule.Caption : rule.Caption)
             + (m_guesses.contains(rule.PropName) ? QStringLiteral("（请确认）") : QString());
     case SheetColumn:
-        return !rule.Value.isEmpty()      ? WholeFile.arg(rule.Value)
-            : rule.ExcelCaption.isEmpty() ? NoColumn
-                                          : Shown(rule.ExcelIndex);
+        return !rule.Value.isEmpty() ? WholeFile.arg(rule.Value) : rule.ExcelCaption.isEmpty() ? NoColumn : Shown(rule);
     default:
         return rule.SampleText;
     }
@@ -249,6 +257,15 @@ QString TfrmImportExcelRole::Shown(int column) const
     const QString heading = m_head.Headings().value(column);
     return m_head.Table().Columns()[static_cast<size_t>(column)].IsHidden ? heading + QStringLiteral("（隐藏列）")
                                                                           : heading;
+}
+
+// 应发工资＋过节费－事假扣款
+QString TfrmImportExcelRole::Shown(const TExcelColumnInfoRec &rule) const
+{
+    QString text = Shown(rule.ExcelIndex);
+    for (const TExcelColumnPart &part : rule.Parts)
+        text += (part.IsTaken ? u'－' : u'＋') + Shown(part.ExcelIndex);
+    return text;
 }
 
 std::unique_ptr<TVSTEditLink> TfrmImportExcelRole::CreateEditor()
@@ -278,12 +295,13 @@ std::unique_ptr<TVSTEditLink> TfrmImportExcelRole::CreateEditor()
 void TfrmImportExcelRole::Choose(TExcelColumnInfoRec &rule, int column) const
 {
     rule.Value.clear();
+    rule.Parts.clear();
     rule.ExcelIndex = column;
     rule.ExcelCaption = column < 0 ? QString() : m_head.Headings().value(column);
     rule.SampleText = column < 0 ? QString() : m_head.Sample(column);
 }
 
-void TfrmImportExcelRole::AddRules(const std::function<int(const TExcelColumnInfoRec &rule)> &columnOf)
+void TfrmImportExcelRole::AddRules(const std::function<void(TExcelColumnInfoRec &rule)> &fill)
 {
     m_rules.clear();
     for (int index = 0; index < m_columns.GetCount(); ++index) {
@@ -293,7 +311,7 @@ void TfrmImportExcelRole::AddRules(const std::function<int(const TExcelColumnInf
         // Few payrolls have the type of the document, and the number mostly tells it.
         const bool isMust = column->IsMust() && column->PropName() != QLatin1String("ZZLX");
         m_rules.push_back({.PropName = column->PropName(), .Caption = column->Caption(), .IsMust = isMust});
-        Choose(m_rules.back(), columnOf(m_rules.back()));
+        fill(m_rules.back());
     }
     Refresh();
 }
@@ -311,11 +329,21 @@ void TfrmImportExcelRole::AutoMatch()
                              "匹配关系"));
     TExcelDataEncode encode(m_ruleKey);
     encode.Match(m_head.Table(), m_columns, isTemplate);
-    AddRules([&](const TExcelColumnInfoRec &rule) {
+    m_balance = encode.Balance();
+    m_parts.clear();
+    AddRules([&](TExcelColumnInfoRec &rule) {
         const TExcelColumnInfoItem *const item = encode.FindByProperty(rule.PropName);
         if (item && item->IsGuess)
             m_guesses.insert(rule.PropName, item->Other);
-        return m_found[rule.PropName] = ColumnOfMonth(rule.PropName, item ? item->ColumnIndex : -1);
+        const int column = m_found[rule.PropName] = ColumnOfMonth(rule.PropName, item ? item->ColumnIndex : -1);
+        Choose(rule, column);
+        if (!item || column != item->ColumnIndex)
+            return;
+        for (const bool isTaken : {false, true}) {
+            for (const int part : isTaken ? item->Taken : item->Added)
+                rule.Parts.push_back({m_head.Headings().value(part), part, isTaken});
+        }
+        m_parts[rule.PropName] = rule.Parts;
     });
 }
 
@@ -329,6 +357,7 @@ void TfrmImportExcelRole::Prepare()
     for (TExcelColumnInfoRec &rule : m_rules) {
         const bool isKnown = layout.contains(rule.PropName);
         Recall(rule, isKnown ? layout[rule.PropName] : choices.ColumnOf(rule.PropName), isKnown, choices);
+        RecallParts(rule, choices);
     }
     Refresh();
     FocusNextStep(!layout.isEmpty());
@@ -353,8 +382,33 @@ void TfrmImportExcelRole::Recall(TExcelColumnInfoRec &rule, int before, bool isK
         m_guesses.insert(rule.PropName, isNews ? before : -1);
     else if (!hasNewRival)
         m_guesses.remove(rule.PropName);
-    if (!isNews)
+    if (!isNews && before != found)
         Choose(rule, before);
+}
+
+// What belongs to an amount besides its column was confirmed or refused before, unless it is new. Where a sheet doesn't
+// balance this time, the user is asked once more.
+void TfrmImportExcelRole::RecallParts(TExcelColumnInfoRec &rule, const ImportChoices &choices)
+{
+    const auto isRefused = [&](const TExcelColumnPart &part) {
+        return choices.IsRefused(KeyOfPart(rule, part.IsTaken), part.ExcelIndex);
+    };
+    std::erase_if(rule.Parts, isRefused);
+    bool isNew = std::ranges::any_of(rule.Parts, [&](const TExcelColumnPart &part) {
+        return !choices.IsTaken(KeyOfPart(rule, part.IsTaken), part.ExcelIndex);
+    });
+    const SheetSums sums(m_head.Table());
+    for (int column = 0; !m_balance && column < m_head.Headings().size(); ++column) {
+        for (const bool isTaken : {false, true}) {
+            if (!choices.IsTaken(KeyOfPart(rule, isTaken), column) || !choices.IsTaken(rule.PropName, rule.ExcelIndex)
+                || !sums.HasAmounts(column))
+                continue;
+            rule.Parts.push_back({m_head.Headings()[column], column, isTaken});
+            isNew = true;
+        }
+    }
+    if (isNew && !m_guesses.contains(rule.PropName))
+        m_guesses.insert(rule.PropName, -1);
 }
 
 // What was found and isn't taken was refused, so that nobody is asked about it again.
@@ -371,6 +425,12 @@ std::function<void()> TfrmImportExcelRole::Remember() const
                 choices.Refuse(rule.PropName, other);
             if (rule.ExcelIndex >= 0)
                 choices.Take(rule.PropName, rule.ExcelIndex);
+            for (const TExcelColumnPart &part : m_parts.value(rule.PropName)) {
+                const bool isKept =
+                    std::ranges::find(rule.Parts, part.ExcelIndex, &TExcelColumnPart::ExcelIndex) != rule.Parts.end();
+                const QString key = KeyOfPart(rule, part.IsTaken);
+                isKept ? choices.Take(key, part.ExcelIndex) : choices.Refuse(key, part.ExcelIndex);
+            }
         }
     };
     settle(true);
@@ -407,8 +467,10 @@ void TfrmImportExcelRole::Refresh()
     add([](const TExcelColumnInfoRec &rule) { return rule.ExcelIndex >= 0; });
     const QStringList headings = m_head.Headings();
     for (int column = 0; column < headings.size(); ++column) {
-        const bool isTaken =
-            std::ranges::any_of(m_rules, [&](const TExcelColumnInfoRec &rule) { return rule.ExcelIndex == column; });
+        const bool isTaken = std::ranges::any_of(m_rules, [&](const TExcelColumnInfoRec &rule) {
+            return rule.ExcelIndex == column
+                || std::ranges::find(rule.Parts, column, &TExcelColumnPart::ExcelIndex) != rule.Parts.end();
+        });
         if (!isTaken && !headings[column].isEmpty())
             m_rows.push_back(MakeRef<RuleRow>(-1, column));
     }
@@ -427,8 +489,8 @@ void TfrmImportExcelRole::FocusNextStep(bool isRemembered)
     const bool isMissing = std::ranges::any_of(m_rules, [](const TExcelColumnInfoRec &rule) {
         return rule.IsMust && rule.ExcelIndex < 0 && rule.Value.isEmpty();
     });
-    const bool isMatched =
-        !isMissing && m_guesses.isEmpty() && (isRemembered || DeductionsLeftOut(m_head.Table(), m_rules).empty());
+    const bool isMatched = !isMissing && m_guesses.isEmpty()
+        && (isRemembered || DeductionsLeftOut(m_head.Table(), m_balance, m_rules).empty());
     (isMatched ? findChild<QWidget *>(QStringLiteral("btnNext")) : m_grid->Main())->setFocus();
 }
 
@@ -487,14 +549,17 @@ bool TfrmImportExcelRole::ConfirmGuesses()
         if (rule.ExcelIndex < 0 || !m_guesses.contains(rule.PropName))
             continue;
         const int other = m_guesses[rule.PropName];
-        question += QStringLiteral("\r\n【%1】取自“%2”列").arg(rule.Caption, Shown(rule.ExcelIndex))
-            + (other < 0 ? QString() : QStringLiteral("，而不是“%1”列").arg(Shown(other)));
+        question += QStringLiteral("\r\n【%1】取自“%2”列").arg(rule.Caption, Shown(rule.ExcelIndex));
+        for (const TExcelColumnPart &part : rule.Parts)
+            question += (part.IsTaken ? QStringLiteral("，减去“%1”列") : QStringLiteral("，加上“%1”列"))
+                            .arg(Shown(part.ExcelIndex));
+        question += (other < 0 ? QString() : QStringLiteral("，而不是“%1”列").arg(Shown(other)));
     }
     if (!question.isEmpty())
-        question.prepend(QStringLiteral("以下各列是按相近的名称推测的，是否正确？"));
+        question.prepend(QStringLiteral("以下各列是推测的，是否正确？"));
     const ImportChoices choices(m_ruleKey, m_head);
     QStringList left;
-    m_left = DeductionsLeftOut(m_head.Table(), m_rules);
+    m_left = DeductionsLeftOut(m_head.Table(), m_balance, m_rules);
     for (const int column : m_left) {
         const bool isNamed = std::ranges::find(m_guesses, column) != m_guesses.end();
         if (!isNamed && !choices.IsRefused({}, column))

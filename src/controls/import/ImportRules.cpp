@@ -136,11 +136,21 @@ bool ImportChoices::HasTaken(const QString &property) const
                                [&](const Choice &choice) { return choice.property == property && choice.isTaken; });
 }
 
-bool ImportChoices::IsRefused(const QString &property, int column) const
+bool ImportChoices::Has(const QString &property, int column, bool isTaken) const
 {
     return std::ranges::any_of(m_choices, [&](const Choice &choice) {
-        return choice.property == property && !choice.isTaken && choice.heading == m_headings.value(column);
+        return choice.property == property && choice.isTaken == isTaken && choice.heading == m_headings.value(column);
     });
+}
+
+bool ImportChoices::IsTaken(const QString &property, int column) const
+{
+    return Has(property, column, true);
+}
+
+bool ImportChoices::IsRefused(const QString &property, int column) const
+{
+    return Has(property, column, false);
 }
 
 void ImportChoices::Put(const QString &property, int column, bool isTaken)

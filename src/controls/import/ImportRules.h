@@ -21,12 +21,14 @@ public:
 
     int ColumnOf(const QString &property) const; // that was taken for it before; -1 when the sheet has none
     bool HasTaken(const QString &property) const; // any column, which may be gone
+    bool IsTaken(const QString &property, int column) const;
     bool IsRefused(const QString &property, int column) const; // the user has left it out, or taken another one instead
     void Take(const QString &property, int column);
     void Refuse(const QString &property, int column);
     void Save() const;
 
 private:
+    bool Has(const QString &property, int column, bool isTaken) const;
     void Put(const QString &property, int column, bool isTaken);
 
     struct Choice {

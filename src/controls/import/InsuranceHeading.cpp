@@ -6,24 +6,29 @@
 
 #include <algorithm>
 
-// 社保补贴 is paid to the employee, 社保账号 is no amount, 个人养老金 is what he saves by himself, and 应发(扣社保后)
-// is what is left.
+// 社保补贴 and 保险提成 are paid to the employee, 社保账号 is no amount, 个人养老金 is what he saves by himself, and
+// 应发(扣社保后) is what is left.
 InsuranceHeading::Kind InsuranceHeading::KindIn(QString text, bool &isSum)
 {
     static const QRegularExpression none(
-        QStringLiteral("补[贴助]|津贴|返还|报销|退[款费]|账?号|日期|时间|状态|是否|月份|[地市]$|个人养老金|扣[^()]*后"));
+        QStringLiteral("工资|提成|奖|补[贴助]|津贴|贷款|返还|报销|退[款费]|账?号|日期|时间|状态|是否|月份|[地市]$|"
+                       "个人养老金|扣[^()]*后"));
     static const QRegularExpression others(
-        QStringLiteral("(补充|商业|税延|递延|大病|大额|重疾|意外|健康|人身|车辆?|责任)(基本)?"
-                       "(养老|医疗|医保|住房公积金|公积金|意外|伤害)?(保险|险)?"));
-    static const QRegularExpression fund(QStringLiteral("公积金|[两二三四五六]险[一二两]金|^[一二两]金"));
+        QStringLiteral("(补充|商业|税延|递延|意外|健康|人身|车辆?|责任)(基本)?(%1(保险|险)?|保险|险)|"
+                       "(大病|大额|重疾)%1?(保险|险)?")
+            .arg(QStringLiteral("(养老|医疗|医保|住房公积金|公积金|意外|伤害)")));
+    static const QRegularExpression fund(
+        QStringLiteral("[公房]积金|住房基金|^住房(个人|员工|职工)|[两二三四五六]险[一二两]金|^[一二两]金"));
+    static const QRegularExpression pension(QStringLiteral("(?<!赡)养老"));
     static const QRegularExpression any(QStringLiteral("社保|保险|[两二三四五六]险|统筹"));
     if (text.contains(none))
         return None;
+    if (const qsizetype letter = QStringLiteral("养医失金").indexOf(text); text.size() == 1 && letter >= 0)
+        return static_cast<Kind>(Pension + letter);
     const bool hasOther =
         text.contains(others) || text.contains(QStringLiteral("生育")) || text.contains(QStringLiteral("工伤"));
     text.remove(others);
-    const bool isPension = text.contains(QStringLiteral("养老")),
-               isUnemployment = text.contains(QStringLiteral("失业")),
+    const bool isPension = text.contains(pension), isUnemployment = text.contains(QStringLiteral("失业")),
                isMedical = text.contains(QStringLiteral("医疗")) || text.contains(QStringLiteral("医保"));
     const int parts = isPension + isMedical + isUnemployment;
     isSum = parts > 1;

@@ -4,36 +4,18 @@
 #include "InsuranceHeading.h"
 
 #include <QRegularExpression>
+#include <QSet>
 
-PayColumns::PayColumns(const SheetTable &table, std::vector<int> deducted,
+using enum PayRole;
+
+PayColumns::PayColumns(const SheetTable &table, const PayBalance &balance, std::vector<int> deducted,
                        const std::function<bool(const QString &heading)> &isOther)
-    : m_table(table), m_sums(table), m_deducted(std::move(deducted))
+    : m_table(table), m_sums(table), m_balance(balance), m_deducted(std::move(deducted))
 {
     for (const SheetTable::Column &column : table.Columns()) {
-        const Role role = RoleOf(column);
+        const PayRole role = PayRoleOf(column);
         m_roles.push_back(role == Pay && isOther(column.Plain) ? OtherPay : role);
     }
-}
-
-PayColumns::Role PayColumns::RoleOf(const SheetTable::Column &column)
-{
-    static const QRegularExpression none(
-        QStringLiteral("扣(?!除?后)|罚|借|号|编[码制]|电话|手机|日期|时间|年龄|工龄$|[天次件人月年]数|出勤|工时|小时|"
-                       "数量|单价|税$|卡|签|备注|报销|垫付|押金|退|独生子女|托儿"));
-    const QString whole = column.Titles.join(QString()) + column.Plain;
-    const bool isPart = HeadingWords::IsAfterTax(whole) || HeadingWords::IsOfOtherTime(whole)
-        || HeadingWords::IsNoAmount(column.Plain) || !column.Currency.isEmpty();
-    if (column.Plain.isEmpty() || isPart)
-        return Nothing;
-    if (HeadingWords::IsOfEmployer(whole))
-        return Employer;
-    if (HeadingWords::IsAbsence(column.Plain))
-        return column.Plain.contains(QStringLiteral("天数")) ? Nothing : Absence;
-    if (column.Plain.contains(QStringLiteral("报销")))
-        return OtherPay; // which some payrolls add up with the wages
-    const bool isInsurance =
-        InsuranceHeading(QStringList{column.Plain} + column.Titles).What() != InsuranceHeading::None;
-    return isInsurance || whole.contains(none) ? Nothing : Pay;
 }
 
 // From the whole over its neighbours to the part, and on as far as it takes. The others are what the employer pays
@@ -44,7 +26,7 @@ bool PayColumns::Holds(int whole, int part, bool withOthers) const
     const int month = HeadingWords::MonthOf(m_table.Columns()[static_cast<size_t>(part)].Plain);
     std::vector<int> added, taken;
     for (int column = whole + step; column >= 0 && column < std::ssize(m_roles); column += step) {
-        const Role role = m_roles[static_cast<size_t>(column)];
+        const PayRole role = Role(column);
         const int other = HeadingWords::MonthOf(m_table.Columns()[static_cast<size_t>(column)].Plain);
         const bool isOtherMonth = other > 0 && other != month;
         if (column == part || (role == Pay && !isOtherMonth) || (withOthers && (role == Employer || role == OtherPay)))
@@ -62,9 +44,9 @@ bool PayColumns::Holds(int whole, int part, bool withOthers) const
 
 int PayColumns::WholeOf(int part) const
 {
-    const bool isOther = m_roles[static_cast<size_t>(part)] == OtherPay; // whose sum is no more of this kind
+    const bool isOther = Role(part) == OtherPay; // whose sum is no more of this kind
     for (int column = 0; column < std::ssize(m_roles) && !isOther; ++column) {
-        const Role role = m_roles[static_cast<size_t>(column)];
+        const PayRole role = Role(column);
         if (column != part && (role == Pay || role == OtherPay) && Holds(column, part) && !m_sums.IsSame(column, part))
             return column;
     }
@@ -74,10 +56,10 @@ int PayColumns::WholeOf(int part) const
 bool PayColumns::IsTotal(int column) const
 {
     const auto isPart = [&](int neighbour) {
-        return neighbour >= 0 && neighbour < std::ssize(m_roles) && m_roles[static_cast<size_t>(neighbour)] == Pay
+        return neighbour >= 0 && neighbour < std::ssize(m_roles) && Role(neighbour) == Pay
             && m_sums.HasAmounts(neighbour) && Holds(column, neighbour);
     };
-    return m_roles[static_cast<size_t>(column)] == Pay && (isPart(column - 1) || isPart(column + 1));
+    return Role(column) == Pay && (isPart(column - 1) || isPart(column + 1));
 }
 
 int PayColumns::Guess() const
@@ -97,9 +79,8 @@ int PayColumns::FindLargest() const
     int largest = -1;
     for (int column = 0; column < std::ssize(m_roles); ++column) {
         const SheetTable::Column &heading = m_table.Columns()[static_cast<size_t>(column)];
-        if (m_roles[static_cast<size_t>(column)] == Pay && !heading.IsHidden && heading.Plain.contains(money)
-            && !heading.Plain.contains(trade) && m_sums.HasAmounts(column)
-            && (largest < 0 || m_sums.IsEverLess(largest, column)))
+        if (Role(column) == Pay && !heading.IsHidden && heading.Plain.contains(money) && !heading.Plain.contains(trade)
+            && m_sums.HasAmounts(column) && (largest < 0 || m_sums.IsEverLess(largest, column)))
             largest = column;
     }
     return largest;
@@ -118,8 +99,8 @@ PayColumns::Choice PayColumns::ButTaxable(Choice choice) const
     if (HeadingWords::IsTaxable(m_table.Columns()[static_cast<size_t>(choice.column)].Plain))
         return choice; // 应税福利 is only a part of 计税收入
     for (int column = 0; column < std::ssize(m_roles); ++column) {
-        const bool isTaxable = m_roles[static_cast<size_t>(column)] == Pay
-            && HeadingWords::IsTaxable(m_table.Columns()[static_cast<size_t>(column)].Plain);
+        const bool isTaxable =
+            Role(column) == Pay && HeadingWords::IsTaxable(m_table.Columns()[static_cast<size_t>(column)].Plain);
         if (!isTaxable || column == choice.column || !m_sums.HasAmounts(column) || m_sums.IsSame(column, choice.column))
             continue;
         if (!IsAfterInsurances(column, choice.column))
@@ -132,12 +113,11 @@ PayColumns::Choice PayColumns::ButTaxable(Choice choice) const
 PayColumns::Choice PayColumns::WithoutOtherPay(Choice choice) const
 {
     for (int other = 0; other < std::ssize(m_roles); ++other) {
-        if (m_roles[static_cast<size_t>(other)] != OtherPay || other == choice.column || !m_sums.HasAmounts(other)
+        if (Role(other) != OtherPay || other == choice.column || !m_sums.HasAmounts(other)
             || !Holds(choice.column, other, true))
             continue;
         for (int column = 0; column < std::ssize(m_roles); ++column) {
-            if (m_roles[static_cast<size_t>(column)] == Pay && column != choice.column
-                && m_sums.IsSum(choice.column, {column, other}))
+            if (Role(column) == Pay && column != choice.column && m_sums.IsSum(choice.column, {column, other}))
                 return {column, true, choice.column};
         }
         return {choice.column, true, other};
@@ -153,7 +133,7 @@ int PayColumns::RivalOf(int column) const
     const bool isNow = m_table.Columns()[static_cast<size_t>(column)].Plain.contains(now);
     for (int other = 0; other < std::ssize(m_roles); ++other) {
         const QString &heading = m_table.Columns()[static_cast<size_t>(other)].Plain;
-        if (other == column || m_roles[static_cast<size_t>(other)] != Pay)
+        if (other == column || Role(other) != Pay)
             continue;
         if (heading.contains(sum) && m_sums.IsEverLess(column, other) && !Holds(column, other)
             && !Holds(other, column, true))
@@ -165,8 +145,38 @@ int PayColumns::RivalOf(int column) const
     return -1;
 }
 
+// What was earned in the lines of the sheet, less what was held back for absence.
+PayColumns::Choice PayColumns::Balanced(int named) const
+{
+    const auto isPay = [&](int column) { return Role(column) == Pay || m_balance.Earned.size() == 1; };
+    std::vector<int> pays;
+    std::ranges::copy_if(m_balance.Earned, std::back_inserter(pays), isPay);
+    if (pays.empty())
+        return {named, true};
+    const auto first = std::ranges::find(pays, named);
+    Choice choice{first == pays.end() ? pays.front() : named};
+    std::erase(pays, choice.column);
+    choice.added = pays;
+    std::ranges::copy_if(m_balance.Deducted, std::back_inserter(choice.taken),
+                         [&](int column) { return Role(column) == Absence; });
+    // 计税工资 may have lost the insurances already.
+    const bool isAfterInsurances = HeadingWords::IsTaxable(m_table.Columns()[static_cast<size_t>(choice.column)].Plain)
+        && std::ranges::any_of(m_balance.Others, [&](int column) { return Role(column) == Deducted; });
+    choice.isGuess = !choice.added.empty() || !choice.taken.empty() || isAfterInsurances;
+    return choice;
+}
+
 PayColumns::Choice PayColumns::Settle(Choice named, const std::vector<int> &rivals) const
 {
+    if (m_balance) {
+        const Choice balanced = Balanced(named.column);
+        if (balanced.isGuess)
+            return balanced;
+        const Choice taxable = ButTaxable(balanced);
+        return taxable.column != balanced.column ? taxable : WithoutOtherPay(balanced);
+    }
+    if (named.column < 0)
+        return {Guess(), true};
     const bool isHidden = m_table.Columns()[static_cast<size_t>(named.column)].IsHidden;
     // Nobody means what he can't see, or what is empty.
     const int visible = isHidden || !m_sums.HasAmounts(named.column) ? Guess() : -1;

@@ -1,8 +1,7 @@
 #pragma once
 
+#include "PayBalance.h"
 #include "SheetSums.h"
-
-#include <QSet>
 
 // Which column of a list is somebody's whole income. Headings often leave that open, so the amounts decide: a column
 // that in every line is the sum of another and its neighbours is the whole, and so is one from which absence is taken.
@@ -12,10 +11,11 @@ public:
         int column;
         bool isGuess = false;
         int other = -1; // that might be meant instead
+        std::vector<int> added = {}, taken = {}; // other columns that it takes to have the whole
     };
 
     // deducted: the insurances. isOther tells headings of another kind of income, which is declared by itself.
-    PayColumns(const SheetTable &table, std::vector<int> deducted,
+    PayColumns(const SheetTable &table, const PayBalance &balance, std::vector<int> deducted,
                const std::function<bool(const QString &heading)> &isOther);
 
     // What the headings say, and which others they would allow.
@@ -25,9 +25,8 @@ public:
     int Guess() const;
 
 private:
-    enum Role { Nothing, Pay, OtherPay, Absence, Employer };
-
-    static Role RoleOf(const SheetTable::Column &column);
+    Choice Balanced(int named) const;
+    PayRole Role(int column) const { return m_roles[static_cast<size_t>(column)]; }
     int WholeOf(int part) const;
     bool IsTotal(int column) const;
     bool Holds(int whole, int part, bool withOthers = false) const;
@@ -39,6 +38,7 @@ private:
 
     const SheetTable &m_table;
     const SheetSums m_sums;
+    const PayBalance &m_balance;
     const std::vector<int> m_deducted;
-    std::vector<Role> m_roles; // by column
+    std::vector<PayRole> m_roles; // by column
 };

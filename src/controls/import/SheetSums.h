@@ -16,10 +16,9 @@ public:
     bool IsSame(int column, int other) const { return IsSum(column, {other}); }
     bool HasAmounts(int column) const; // other than 0
     bool IsEverLess(int column, int than) const;
+    std::optional<Money> Amount(int column, int row) const;
+    bool HasLine(const std::function<bool(int row)> &fits) const; // that names somebody
 
 private:
-    std::optional<Money> Amount(int column, int row) const;
-    bool HasLine(const std::function<bool(int row)> &fits) const;
-
     const SheetTable &m_table;
 };

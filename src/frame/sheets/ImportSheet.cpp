@@ -57,15 +57,23 @@ void ImportSheet::FindColumns()
     for (TExcelColumnInfoRec &rule : m_rules) {
         if (rule.ExcelIndex < 0 || rule.ExcelCaption.isEmpty())
             continue;
-        rule.ExcelIndex = m_table.IndexOf(rule.ExcelCaption, rule.ExcelIndex);
-        if (rule.ExcelIndex < 0)
-            throw Error(QStringLiteral("文件中找不到【%1】列，请重新导入。").arg(WithoutStars(rule.ExcelCaption)));
+        rule.ExcelIndex = Find(rule.ExcelCaption, rule.ExcelIndex);
+        for (TExcelColumnPart &part : rule.Parts)
+            part.ExcelIndex = Find(part.ExcelCaption, part.ExcelIndex);
     }
     std::vector<int> columns;
     for (const TExcelColumnInfoRec &rule : m_rules)
         columns.push_back(rule.ExcelIndex);
     if (const QString reason = m_table.WhyNoTable(columns); !reason.isEmpty())
         throw Error(reason);
+}
+
+int ImportSheet::Find(const QString &caption, int expected) const
+{
+    const int column = m_table.IndexOf(caption, expected);
+    if (column < 0)
+        throw Error(QStringLiteral("文件中找不到【%1】列，请重新导入。").arg(WithoutStars(caption)));
+    return column;
 }
 
 // The file may be large and isn't needed any more.
@@ -92,28 +100,50 @@ void ImportSheet::Expect(int rule, SheetCell kind)
         m_kinds[static_cast<size_t>(rule)] = kind;
 }
 
+QString ImportSheet::Amount(const TExcelColumnInfoRec &rule, int column, int row) const
+{
+    const QString amount = m_cells->AmountText(column, row);
+    // Who types 11-1 gets a day of this year, which the sheet keeps as 46327.
+    const QString day = amount.size() == 5 ? m_cells->DateText(column, row) : QString();
+    if (day != amount && QDate::fromString(day, Qt::ISODate).year() >= 2000)
+        return day;
+    return CellTexts::InYuan(amount, rule.Unit);
+}
+
+// What is no amount stays as it is, so that it is refused.
+QString ImportSheet::Sum(const TExcelColumnInfoRec &rule, int row) const
+{
+    std::vector<TExcelColumnPart> parts = rule.Parts;
+    parts.insert(parts.begin(), {.ExcelCaption = rule.ExcelCaption, .ExcelIndex = rule.ExcelIndex});
+    Money sum;
+    bool isEmpty = true;
+    for (const TExcelColumnPart &part : parts) {
+        const QString text = Amount(rule, part.ExcelIndex, row).trimmed();
+        const std::optional<Money> amount = CellTexts::Amount(text);
+        if (!amount)
+            return text;
+        isEmpty = isEmpty && text.isEmpty();
+        sum += part.IsTaken && *amount > Money() ? -*amount : *amount; // some write it below zero
+    }
+    return isEmpty ? QString() : sum.ToText();
+}
+
 QString ImportSheet::Cell(int rule, int row) const
 {
     if (!HasColumn(rule))
         return ValueOfAll(rule);
-    const int column = m_rules[static_cast<size_t>(rule)].ExcelIndex;
+    const TExcelColumnInfoRec &source = m_rules[static_cast<size_t>(rule)];
     switch (m_kinds[static_cast<size_t>(rule)]) {
-    case SheetCell::Amount: {
-        const QString amount = m_cells->AmountText(column, row);
-        // Who types 11-1 gets a day of this year, which the sheet keeps as 46327.
-        const QString day = amount.size() == 5 ? m_cells->DateText(column, row) : QString();
-        if (day != amount && QDate::fromString(day, Qt::ISODate).year() >= 2000)
-            return day;
-        return CellTexts::InYuan(amount, m_rules[static_cast<size_t>(rule)].Unit);
-    }
+    case SheetCell::Amount:
+        return source.Parts.empty() ? Amount(source, source.ExcelIndex, row) : Sum(source, row);
     case SheetCell::Date:
-        return m_cells->DateText(column, row);
+        return m_cells->DateText(source.ExcelIndex, row);
     case SheetCell::Name: {
-        const QString name = CellTexts::Name(m_cells->Text(column, row));
+        const QString name = CellTexts::Name(m_cells->Text(source.ExcelIndex, row));
         return m_rules.DropsRemarks ? CellTexts::WithoutRemark(name) : name;
     }
     default:
-        return m_cells->Text(column, row);
+        return m_cells->Text(source.ExcelIndex, row);
     }
 }
 

@@ -51,6 +51,9 @@ public:
 
 private:
     void FindColumns();
+    int Find(const QString &caption, int expected) const;
+    QString Amount(const TExcelColumnInfoRec &rule, int column, int row) const;
+    QString Sum(const TExcelColumnInfoRec &rule, int row) const;
     bool IsHeading(int row, std::initializer_list<int> keys) const;
 
     TExcelColumnInfoRecs m_rules;

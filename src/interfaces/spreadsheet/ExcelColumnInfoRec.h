@@ -4,6 +4,13 @@
 
 #include <vector>
 
+// A column whose amounts are added to those of another one, or taken from them.
+struct TExcelColumnPart {
+    QString ExcelCaption;
+    int ExcelIndex = -1;
+    bool IsTaken = false;
+};
+
 // Which column of a user's sheet fills which property: one for each column of the system that takes part in an
 // import. GetExcelRoleText (controls/import) asks the user for them.
 struct TExcelColumnInfoRec {
@@ -15,6 +22,7 @@ struct TExcelColumnInfoRec {
     QString SampleText; // of the first data row
     int Unit = 1; // of its amounts in yuan: 10000 for 万元
     QString Value = {}; // of every line, in place of a column
+    std::vector<TExcelColumnPart> Parts = {}; // of an amount that no single column has
 };
 
 // What was chosen for one import of one file.
