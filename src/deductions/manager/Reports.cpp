@@ -689,8 +689,7 @@ DeductionReports::Download DeductionReports::FetchOrRaise(const QStringList &nsr
 bool DeductionReports::HasNews()
 {
     const QStringList persons = PersonsToAskAbout();
-    const QString since = m_asked.Of(persons).oldest;
-    return HasNewsSince(since) && (since.isEmpty() || FetchOrRaise(persons, Look, nullptr).hasNews);
+    return HasNewsSince(m_asked.Of(persons).oldest) && FetchOrRaise(persons, Look, nullptr).hasNews;
 }
 
 void DeductionReports::TakeNews(IProgressView *view)
