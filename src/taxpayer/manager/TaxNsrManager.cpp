@@ -5,6 +5,7 @@
 #include "NsrTexts.h"
 #include "frame/Ask.h"
 #include "frame/CommonObjects.h"
+#include "frame/Dates.h"
 #include "frame/Guarded.h"
 #include "frame/Module.h"
 #include "frame/services/CodeDictService.h"
