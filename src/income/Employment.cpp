@@ -35,6 +35,16 @@ int KindOfItem(const QString &sdxm)
     return sdxm == u"0402" ? 21 : sdxm == u"0403" ? 22 : sdxm == u"0489" ? 23 : sdxm.startsWith(u"01") ? 10 : 0;
 }
 
+// Whether a month that somebody was paid for, as NSRID, SDXM, RZSGRQ and RZSGLX tell, was before his present
+// employment, if only its first days: then he was paid for other work.
+bool IsBefore(IDBRecord &paid, const QString &month)
+{
+    const int hired = MonthOf(paid.Value(2)->AsDate()), number = month.toInt();
+    return number < hired
+        || (number == hired && paid.Value(2)->AsDate().day() > 1
+            && KindOfItem(paid.Value(1)->AsText()) != paid.Value(3)->AsInteger());
+}
+
 } // namespace
 
 QString Employment::End::Describe() const
@@ -77,7 +87,7 @@ Employment::Months Employment::Earlier(const INsrItem &person, const QString &sd
             continue;
         Months worked = ofItem->Months();
         for (const Post &post : posts) { // the first wage may have come a month later, as well as the last
-            if (post.kind != KindOfItem(ofItem.key()))
+            if (post.kind != KindOfItem(ofItem.key()) || !post.last.isValid())
                 continue;
             const int first = MonthOf(post.first), last = std::min(MonthOf(post.last), m_last);
             worked = (worked & ~Between(first, december, year)) | Between(first, last, year);
@@ -91,8 +101,22 @@ Employment::Months Employment::Earlier(const INsrItem &person, const QString &sd
 std::optional<Employment::Post> Employment::Former(const INsrItem &person, const QString &sdxm) const
 {
     const int kind = KindOfItem(sdxm);
-    const Post *const post = kind == 0 || person.RZSGLX() == kind ? nullptr : LastPost(person, kind);
-    return post ? std::optional(*post) : std::nullopt;
+    if (kind == 0 || kind == person.RZSGLX())
+        return std::nullopt;
+    if (const Post *const post = LastPost(person, kind))
+        return *post;
+    // Only another computer has kept it. Then the last month that he was paid for it tells, and he went on until he did
+    // other work, unless a whole month lies between.
+    const Paid *const paid = Find(person);
+    const Months months = paid ? paid->value(kind == 10 ? QStringLiteral("0101") : sdxm).Months() : Months();
+    int month = December;
+    while (month > 0 && !months[static_cast<size_t>(month - 1)])
+        --month;
+    if (month == 0)
+        return std::nullopt;
+    const QDate first(m_last / 100, month, 1), last = person.RZSGRQ().addDays(-1);
+    const bool wentOn = MonthOf(first.addMonths(1)) >= std::min(MonthOf(last), m_last);
+    return Post{kind, first, wentOn ? last : first.addMonths(1).addDays(-1)};
 }
 
 bool Employment::HasEarlier(const INsrItem &person) const
@@ -220,39 +244,54 @@ void Employment::ReadPaid() const
     const QString january = last.left(4) + QStringLiteral("01");
     const QString yearBefore = QString::number(last.toInt() - 100);
     const QString hired = QStringLiteral("SUBSTR(p.RZSGRQ,1,4)||SUBSTR(p.RZSGRQ,6,2)");
-    const QString persons = QStringLiteral("SELECT r.NSRID,r.SDXM,r.%1 FROM KRV_NSRJCXXZB p CROSS JOIN %2 r ON "
-                                           "r.KJYWRID=p.KJYWRID AND r.NSRID=p.NSRID WHERE p.KJYWRID=?1 AND %3>?2 AND "
-                                           "r.SDXM IN ('0101','0402','0403','0489') AND ");
+    const QString persons =
+        QStringLiteral("SELECT r.NSRID,r.SDXM,p.RZSGRQ,p.RZSGLX,r.%1 FROM KRV_NSRJCXXZB p CROSS JOIN %2 r ON "
+                       "r.KJYWRID=p.KJYWRID AND r.NSRID=p.NSRID WHERE p.KJYWRID=?1 AND %3>?2 AND "
+                       "r.SDXM IN ('0101','0402','0403','0489') AND ");
     // The newest sums, which know of every declaration before them.
     const Ref<IDBQuery> sums =
-        Select(persons.arg(QStringLiteral("FFYF,%1").arg(hired), QStringLiteral("KRV_YKYJ_WQLJB"), hired)
+        Select(persons.arg(QStringLiteral("FFYF"), QStringLiteral("KRV_YKYJ_WQLJB"), hired)
                    + QStringLiteral("r.SDYF=(SELECT MAX(SDYF) FROM KRV_YKYJ_JSB WHERE KJYWRID=?1 AND SDYF>=?2 AND "
                                     "SDYF<?3 AND XZSJ<>'')"),
                {m_month.company, january, last});
     IDBRecord *const sum = sums->Record();
     for (; !sums->Eof(); sums->Next()) {
-        const QString firstMonth = sum->Value(3)->AsText();
         Months months;
-        for (const QString &month : sum->Value(2)->AsText().split(u',', Qt::SkipEmptyParts)) {
+        for (const QString &month : sum->Value(4)->AsText().split(u',', Qt::SkipEmptyParts)) {
             const int number = QStringView(month).mid(4).toInt();
-            if (month < firstMonth && number >= 1 && number <= 12)
+            if (IsBefore(*sum, month) && number >= 1 && number <= 12)
                 months.set(static_cast<size_t>(number - 1));
         }
         if (months.any())
             m_paid[sum->Value(0)->AsText()].insert(sum->Value(1)->AsText(), WorkedMonths(months));
     }
     // Rows tell more of their months; those of another computer may be missing.
+    QHash<QString, int> lastRows; // by person and item
     for (const char *table : {"KRV_YKYJ_GZXJB", "KRV_YKYJ_FGZXJB"}) {
         const Ref<IDBQuery> rows =
             Select(persons.arg(QStringLiteral("SDYF,r.LJJCFY"), QLatin1StringView(table), hired)
-                       + QStringLiteral("r.SDYF BETWEEN ?3 AND ?4 AND r.SDYF<%1 ORDER BY r.SDYF").arg(hired),
+                       + QStringLiteral("r.SDYF BETWEEN ?3 AND ?4 AND r.SDYF<=%1 ORDER BY r.SDYF").arg(hired),
                    {m_month.company, january, yearBefore, last});
         IDBRecord *const row = rows->Record();
         for (; !rows->Eof(); rows->Next()) {
-            Paid &paid = m_paid[row->Value(0)->AsText()];
-            const QString month = row->Value(2)->AsText();
-            if (month >= january) // before that he was here, which is all that matters
-                paid[row->Value(1)->AsText()].Add(month, row->Value(3)->AsMoney());
+            const QString month = row->Value(4)->AsText();
+            if (!IsBefore(*row, month))
+                continue;
+            const QString nsrid = row->Value(0)->AsText(), item = row->Value(1)->AsText();
+            Paid &paid = m_paid[nsrid];
+            if (month < january) // he was here, which is all that matters
+                continue;
+            WorkedMonths &worked = paid[item];
+            const Money deducted = row->Value(5)->AsMoney();
+            // Behind a month that only the sums know, the whole deduction tells whether he was paid late.
+            const int first = january.toInt(), number = month.toInt(), year = first / 100;
+            const Months before = worked.Months() & Between(first, number - 1, year);
+            int &lastRow = lastRows[nsrid + item];
+            if ((before & ~Between(first, lastRow, year)).none()
+                || deducted != TaxLaw::BasicDeduction.In(month) * static_cast<int>(before.count())) {
+                worked.Add(month, deducted);
+                lastRow = number;
+            }
         }
     }
     m_isPaidRead = true;
