@@ -1,6 +1,8 @@
 #include "FormsTest.h"
 #include "withholding/views/Prompts.h"
 
+#include <QScrollArea>
+
 namespace {
 
 class EditorTest : public FormsTest { };
@@ -12,7 +14,9 @@ TEST_F(EditorTest, EntersWagesByKeyboard)
         [&](QWidget &form) {
             EXPECT_EQ(form.windowTitle(), "正常工资薪金所得 新增");
             EXPECT_FALSE(Find<QWidget>(form, "btnBtnNext")->isVisible());
-            SaveForm(form, "wages-new", 1280);
+            EXPECT_LE(form.findChild<QScrollArea *>()->widget()->minimumSizeHint().width(), 1020)
+                << "no wider than others";
+            SaveForm(form, "wages-new");
             Press(form, Qt::Key_Tab); // from the work number to the name
             QTest::qWait(10); // as people are slower
             Type(form, "wf");
@@ -33,7 +37,7 @@ TEST_F(EditorTest, EntersWagesByKeyboard)
             Enter(form, "edtZNJYZCLJ", "10000");
             Enter(form, "edtSYLRZCLJ", "5000");
             EXPECT_EQ(Text(form, "edtZXFJKCHJLJ"), "15000.00");
-            SaveForm(form, "wages-filled", 1280);
+            SaveForm(form, "wages-filled");
             Find<QWidget>(form, "edtBZ")->setFocus();
             Press(form, Qt::Key_Return);
             EXPECT_TRUE(QTest::qWaitFor([&] { return form.focusWidget()->objectName() == "btnSave"; }, 1000))

@@ -465,7 +465,8 @@ bool TIncomeEdit::Execute(TMode mode)
             SelectText(GetDataControl(QStringLiteral("SRE")));
         if (!testAttribute(Qt::WA_Resized)) {
             m_grid->setRowStretch(m_grid->rowCount(), 1); // what is left stays below
-            SetBodySize(m_grid->sizeHint().expandedTo({FormWidth, 0}) + QSize(2 * Look::Gap, Look::ControlHeight));
+            const int width = std::max(m_grid->minimumSize().width(), FormWidth);
+            SetBodySize({width + 2 * Look::Gap, m_grid->sizeHint().height() + Look::ControlHeight});
         }
         m_snapshot = GetDialogContentText(this);
         ShowModal();

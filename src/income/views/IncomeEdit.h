@@ -24,7 +24,7 @@ struct TRowField {
     const char *control;
     const char *caption;
     Kind kind = Amount;
-    int span = 1; // columns of the form; a text takes the whole line
+    int span = 1; // columns of the form; a text takes the rest of the line
 };
 
 // Enters, changes or shows one income row: first the person, then the income item, then the amounts. The row
@@ -46,7 +46,8 @@ public:
     void reject() override; // asks for unsaved changes
 
 protected:
-    explicit TIncomeEdit(const char *name, int columns = 3);
+    // A high form has its headings beside the fields.
+    explicit TIncomeEdit(const char *name, int columns = 3, bool isHigh = false);
 
     // The form, from top to bottom; so many fields stand on a line.
     using RadioPair = std::pair<TKRVRadioButton *, TKRVRadioButton *>;

@@ -8,7 +8,6 @@
 #include "controls/style/Look.h"
 
 #include <QGridLayout>
-#include <QGuiApplication>
 #include <QLabel>
 #include <QScopedValueRollback>
 #include <QScrollArea>
@@ -18,22 +17,16 @@
 namespace {
 
 constexpr int LeastWidth = 130; // of a field, on small screens
-constexpr int NarrowWidth = 116;
+constexpr int NarrowWidth = 116; // beside headings
+constexpr int HeadingWidth = 114; // longer ones have two lines
 constexpr int DocumentWidth = 192; // an identity number and its glyph
 constexpr int NoteLength = 256;
 
-// A form of four columns folds to three where the screen is too narrow for it.
-int ColumnsThatFit(int wanted)
-{
-    constexpr int widthOfFour = 1180;
-    return wanted > 3 && QGuiApplication::primaryScreen()->availableGeometry().width() < widthOfFour ? 3 : wanted;
-}
-
 } // namespace
 
-TIncomeEdit::TIncomeEdit(const char *name, int columns)
-    : Tfrm_CustomedDlg(QString::fromLatin1(name)), m_columns(ColumnsThatFit(columns)), m_first(m_columns > 3),
-      m_grid(new QGridLayout), m_tips(new QLabel)
+TIncomeEdit::TIncomeEdit(const char *name, int columns, bool isHigh)
+    : Tfrm_CustomedDlg(QString::fromLatin1(name)), m_columns(columns), m_first(isHigh), m_grid(new QGridLayout),
+      m_tips(new QLabel)
 {
     setObjectName(QString::fromLatin1(name));
     auto *layout = new QVBoxLayout(Body());
@@ -89,7 +82,7 @@ QWidget *TIncomeEdit::AddCell(const QString &caption, QWidget *control, int span
     label->setObjectName(QStringLiteral("lbl") + (name.startsWith(QLatin1String("Edt")) ? name.mid(3) : name));
     label->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
     label->setBuddy(control);
-    control->setMinimumWidth(m_columns > 3 ? NarrowWidth : LeastWidth);
+    control->setMinimumWidth(m_first ? NarrowWidth : LeastWidth);
     m_grid->addWidget(label, row, m_first + 2 * column);
     m_grid->addWidget(control, row, m_first + 2 * column + 1, 1, 2 * span - 1);
     return control;
@@ -102,6 +95,10 @@ void TIncomeEdit::AddGroup(const char *caption, const std::vector<TRowField> &fi
     heading->setProperty("Tag", 1);
     heading->setMinimumHeight(Look::ControlHeight);
     heading->setAlignment(Qt::AlignLeft | Qt::AlignVCenter);
+    if (m_first) {
+        heading->setWordWrap(true);
+        heading->setFixedWidth(HeadingWidth);
+    }
     m_grid->addWidget(heading, m_grid->rowCount(), 0, 1, m_first ? 1 : -1);
     if (!m_first)
         m_grid->setRowMinimumHeight(m_grid->rowCount(), Look::ControlHeight); // where the fields start
@@ -270,8 +267,8 @@ void TIncomeEdit::AddFields(const std::vector<TRowField> &fields)
     for (const TRowField &field : fields) {
         const Binding binding{field, NewControl(field)};
         binding.control->setObjectName(QString::fromLatin1(field.control));
-        AddCell(QString::fromUtf8(field.caption), binding.control,
-                field.kind == TRowField::Text ? m_columns : field.span);
+        const int line = m_columns - m_first; // a high form has another field beside the text
+        AddCell(QString::fromUtf8(field.caption), binding.control, field.kind == TRowField::Text ? line : field.span);
         m_bindings.push_back(binding);
         if (auto *box = qobject_cast<TKRVComboBox *>(binding.control)) {
             connect(box, &QComboBox::currentIndexChanged, this, [this, binding] { Change(binding); });

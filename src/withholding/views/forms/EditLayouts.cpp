@@ -107,7 +107,7 @@ const std::vector<TEditLayout> &Layouts()
 {
     static const std::vector<TEditLayout> layouts{
         {"0101",
-         4,
+         3,
          {{"收入及免税",
            {{"SYGS", "cbxSYGS_GZXJ", "适用公式", F::Choice, 2},
             {"SRE", "edtSRE_GZXJ", "本期收入"},

@@ -44,6 +44,11 @@ QString NamesOf(const IBaseCodeDict &dictionary, std::initializer_list<const cha
     return names;
 }
 
+bool IsHigh(const TEditLayout &layout)
+{
+    return layout.groups.size() > 4;
+}
+
 // Enters one person's income of the month. What an income item shows stands in its layout; here are the rules of single
 // items.
 class TFrm_YJYKReportEdit final : public TForeignPayEdit {
@@ -80,9 +85,9 @@ private:
 };
 
 TFrm_YJYKReportEdit::TFrm_YJYKReportEdit(const TEditLayout &layout)
-    : TForeignPayEdit("frmYJYKReportEdit", layout.columns), m_layout(layout)
+    : TForeignPayEdit("frmYJYKReportEdit", layout.columns, IsHigh(layout)), m_layout(layout)
 {
-    if (layout.columns > 3)
+    if (IsHigh(layout))
         AddGroup("基础信息");
     AddPerson();
     const bool isLabour = Is("0401") || Is("0402");
