@@ -26,7 +26,7 @@ bool IsAmending(IKRV_CategoryManager *categories)
 {
     IKRV_DeclareManager *const declarations = categories ? categories->GetDeclareManager() : nullptr;
     const IKRV_DeclareInfo *const record = declarations ? declarations->GetDeclareInfo() : nullptr;
-    return record && record->SBLX() == dtAmendment && record->SBBZ() != dsSent;
+    return record && record->IsAmending();
 }
 
 void RequireUndeclared(IKRV_CategoryManager *categories)

@@ -351,11 +351,11 @@ TEST_F(DeclareTest, FindsASubmissionThatArrivedLate)
               "该税款所属月份已有申报成功的记录，请勿重复申报。\r\n此后修改的数据尚未申报，请启动更正，核对后再发送。");
     ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
     ASSERT_EQ(Manager()->RevokeAmend(Record(), nullptr), 0) << Reason();
-    EXPECT_EQ(Record()->MD5BM(), ChangedSinceDeclared) << "which the page tells until an amendment is sent";
+    EXPECT_EQ(Record()->RowsHere(), rhChanged) << "which the page tells until an amendment is sent";
     EXPECT_EQ(Manager()->DeclaredMonths("2024").at(1).YBTSE, Money(100));
     ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
     DeclareAndGetAccepted();
-    EXPECT_EQ(Record()->MD5BM(), "");
+    EXPECT_EQ(Record()->RowsHere(), rhDeclared);
 }
 
 // It stands in the place of what it corrects then, as an amendment of somebody else would.
@@ -374,16 +374,15 @@ TEST_F(DeclareTest, KnowsItsOwnAmendmentThatArrivedLate)
         ASSERT_EQ(Caption(), "申报失败");
         if (next == Changes)
             Run("UPDATE KRV_FLSD_MXB SET BZ='补充'"); // the tax stays the same
-        if (next != Sends) {
-            EXPECT_TRUE(Manager()->AskDeclared(Record(), nullptr));
-            EXPECT_FALSE(Manager()->IsReplaced());
-        }
-        if (next != Looks) {
+        if (next == Sends)
             EXPECT_EQ(Manager()->Declare(Record(), nullptr), -1);
-            EXPECT_EQ(Reason(),
-                      std::string("此前发送的更正申报已送达税务局并申报成功，")
-                          + (next == Sends ? "无需重新发送。" : "此后修改的数据尚未申报，请启动更正，核对后再发送。"));
-        }
+        else
+            EXPECT_TRUE(Manager()->AskDeclared(Record(), nullptr));
+        EXPECT_EQ(Reason(),
+                  std::string("此前发送的更正申报已送达税务局并申报成功，")
+                      + (next != Changes ? "无需重新发送。" : "此后修改的数据尚未申报，请启动更正，核对后再发送。"));
+        EXPECT_FALSE(Manager()->IsReplaced());
+        EXPECT_EQ(Record()->RowsHere(), next == Changes ? rhChanged : rhDeclared);
         Manager()->ClearDeclareInfo();
         EXPECT_EQ(Caption(), "申报成功,待缴款");
         EXPECT_EQ(Record()->SBLX(), dtAmendment);
@@ -626,6 +625,23 @@ TEST_F(DeclareTest, AmendsWhatWasDeclaredElsewhereAsAWhole)
         DeclareAndGetAccepted();
         EXPECT_EQ(m_authority.Document("declaration", there)["ybtse"], tax.ToText());
     }
+}
+
+// The answer may still be the declaration before the one that holds.
+TEST_F(DeclareTest, BelievesNoDetailsOfAnotherDeclaration)
+{
+    Earn(0, "500");
+    DeclareAndGetAccepted();
+    const QJsonObject before = m_authority.Document("report", Record()->SBLSH());
+    ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+    Earn(1, "700");
+    DeclareAndGetAccepted();
+    const QString there = Record()->SBLSH();
+    m_authority.SetDocument("report", there, {}, before);
+    EXPECT_EQ(AmendFromElsewhere({"KRV_FLSD_MXB", "KRV_FLSD_SBZB"}), -1);
+    EXPECT_THAT(Reason(), testing::HasSubstr("不是本月最新的申报"));
+    EXPECT_EQ(Caption(), "待申报");
+    EXPECT_EQ(Others()->AmendDeclared(Record(), nullptr), NeedsDetails) << "they are downloaded again";
 }
 
 // What was declared and paid by mistake is corrected to nothing.

@@ -259,8 +259,7 @@ TEST_F(SendingTest, FollowsARefusedDeclaration)
     // It had arrived all the same, without what was entered since.
     EarnByLuck(1, "700");
     Click(Window(), "btnTXBB");
-    GoToSending();
-    Do("btnSent", {Says("此后修改的数据尚未申报")});
+    Do("btnSBBBS", {Says("此后修改的数据尚未申报")});
     EXPECT_EQ(Text("lblSbzt"), "申报成功,待缴款");
     EXPECT_THAT(Text("lblBalance").toStdString(), testing::HasSubstr("元，此后修改的数据尚未申报，请启动更正"));
     SavePicture(Window(), "classified-changed-since");

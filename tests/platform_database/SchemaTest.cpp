@@ -77,6 +77,24 @@ TEST(SchemaTest, BacksUpTheDonationsOfOpenAmendmentsOnce)
     EXPECT_EQ(database.Read("SELECT group_concat(JZPZH) FROM KRV_FLSD_JZMXBBG"), "open");
 }
 
+// Whose declaration it is stood in one column with it.
+TEST(SchemaTest, KeepsThatTheRowsBeforeAnAmendmentAreLost)
+{
+    TestDatabase database;
+    UpdateSchema(database.Get(), Shipped);
+    for (const QString table : {"KRV_YKYJ_SBZB", "KRV_FLSD_SBZB", "KRV_FJM_SBZB", "KRV_FLSD_XSGZR_SBZB"})
+        ASSERT_TRUE(database.Run("INSERT INTO " + table
+                                 + "(KJYWRID,SDYF,SBCS,MD5BM) VALUES(1,'1',1,'lost'),(1,'2',1,'elsewhere')"));
+    for (int time = 0; time < 2; ++time) {
+        ASSERT_TRUE(database.Run("UPDATE CSB SET CSZ='V3.1.171' WHERE CSM='KRVDB'"));
+        UpdateSchema(database.Get(), Shipped);
+        for (const QString table : {"KRV_YKYJ_SBZB", "KRV_FLSD_SBZB", "KRV_FJM_SBZB", "KRV_FLSD_XSGZR_SBZB"})
+            EXPECT_EQ(
+                database.Read("SELECT GROUP_CONCAT(GZQDS||MD5BM) FROM (SELECT * FROM " + table + " ORDER BY SDYF)"),
+                "1,0elsewhere");
+    }
+}
+
 TEST(SchemaTest, LeavesTheDataOfANewerProgramAlone)
 {
     TestDatabase database;

@@ -301,8 +301,8 @@ int TTaxXSGManager::gotoPayTaxView(const QJsonObject &, QJsonObject &reply)
 {
     constexpr int paysHere = 1;
     const IKRV_XSGZR_DeclareInfo *const record = CurrentRecord();
-    const bool canPay = GlobalSysConfig()->PayType() == paysHere && record && record->SBBZ() == dsSent
-        && record->SBFKBZ() == fsAccepted && record->KKFKBZ() == psDue;
+    const bool canPay =
+        GlobalSysConfig()->PayType() == paysHere && record && record->IsAccepted() && record->KKFKBZ() == psDue;
     reply = BuildSuccessReply();
     if (!canPay || !GlobalUIService()->Confirm(QStringLiteral("申报成功，是否立即办理缴税业务？")))
         return 0;

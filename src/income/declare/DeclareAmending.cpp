@@ -114,7 +114,6 @@ void TDeclareManager::TakeVoid(IKRV_DeclareInfo &record)
         next->SetSBXH({});
         next->SetSBFKXX({});
         next->SetKKFKXX({});
-        next->SetMD5BM({});
         Keep(record, *next, [&] { Store(*voided); });
     } else {
         Keep(record, *voided);
@@ -191,6 +190,12 @@ void TDeclareManager::RemoveRows(const IKRV_DeclareInfo &record) const
         ClearTable(DonationTable, record, DonationsOf(m_kind.amendedDonations));
 }
 
+void TDeclareManager::RemoveRecord(const IKRV_DeclareInfo &record) const
+{
+    Execute(QStringLiteral("DELETE FROM %1 WHERE KJYWRID=? AND SDYF=? AND SBCS=?").arg(m_kind.table),
+            {record.KJYWRID(), record.SDYF(), record.SBCS()});
+}
+
 void TDeclareManager::CopyRows(const IKRV_DeclareInfo &record, bool restore) const
 {
     for (const QString &table : m_kind.amendedTables)
@@ -232,7 +237,6 @@ ResultCode TDeclareManager::StartAmend(IKRV_DeclareInfo *record, IProgressView *
 {
     return Run("StartAmend", -1, [&] {
         m_error->Clear();
-        m_isReplaced = false;
         RequireOwn(record, QStringLiteral("启动更正参数异常，请联系主管税务机关。"));
         const Ref<IKRV_DeclareInfo> held = record;
         const QString refusal = QStringLiteral("当前申报记录不可执行更正操作。");
@@ -268,13 +272,11 @@ ResultCode TDeclareManager::RevokeAmend(IKRV_DeclareInfo *record, IProgressView 
             Transaction transaction(GlobalDKDJMechanism());
             RequireNewest(*record, refusal);
             CopyRows(*record, true);
-            Execute(QStringLiteral("DELETE FROM %1 WHERE KJYWRID=? AND SDYF=? AND SBCS=?").arg(m_kind.table),
-                    {record->KJYWRID(), record->SDYF(), record->SBCS()});
-            Execute(QStringLiteral("UPDATE %1 SET MD5BM=? WHERE KJYWRID=? AND SDYF=? AND SBCS=? AND SBLX=%2 AND "
-                                   "IFNULL(MD5BM,'')=''")
+            RemoveRecord(*record);
+            Execute(QStringLiteral("UPDATE %1 SET GZQDS=1 WHERE KJYWRID=? AND SDYF=? AND SBCS=? AND SBLX=%2")
                         .arg(m_kind.table)
                         .arg(dtAmendment),
-                    {FormerRowsLost, record->KJYWRID(), record->SDYF(), record->SBCS() - 1});
+                    {record->KJYWRID(), record->SDYF(), record->SBCS() - 1});
             Commit(transaction);
         });
         record->AssignFrom(Load(record->SDYF()).Get());

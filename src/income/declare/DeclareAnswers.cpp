@@ -58,7 +58,6 @@ ResultCode TDeclareManager::Feedback(IKRV_DeclareInfo *record, IProgressView *vi
 {
     return Run("FeedBack", -1, [&] {
         m_error->Clear();
-        m_isReplaced = false;
         RequireOwn(record, QStringLiteral("参数异常。"));
         const Ref<IKRV_DeclareInfo> held = record;
         Progress progress(view, QStringLiteral("正在获取申报表反馈信息"));
@@ -70,22 +69,24 @@ ResultCode TDeclareManager::Feedback(IKRV_DeclareInfo *record, IProgressView *vi
 
         const IKjywrInfo *const company = GetGlobalVars()->GetKjywrInfo();
         QString voiding, result;
-        if (record->SBFKBZ() == fsAccepted && !record->SBLSH().isEmpty()) {
+        if (record->SBFKBZ() == fsAccepted && !record->SBLSH().isEmpty()) { // also when it was voided here
             const bool wasVoiding = record->ZFBZ() == vsInProgress;
             ReadState(
                 *record,
                 Post("ND004", {{"djxh", company->DJXH()}, {"bmbh", company->BMBH()}, {"sblsh", record->SBLSH()}}));
-            if (wasVoiding && !m_isReplaced) {
+            if (wasVoiding && !ReplacementOf(*record)) {
                 voiding = record->SBBZ() == dsSent && record->ZFBZ() == vsNone
                     ? QStringLiteral("该申报记录未作废，仍然有效。如需作废，请重新操作。\r\n")
                     : QStringLiteral("该申报记录已作废。\r\n");
+            } else if (!record->IsAccepted()) {
+                result = record->SBFKXX();
             }
         } else {
             result = ReadFeedback(*record, Post("ND003", {{"djxh", company->DJXH()}, {"yblsh", record->YBLSH()}}));
-            m_isReplaced = IsAmendedSince(*record);
+            AskWhetherAmended(*record);
         }
-        if (!m_isReplaced && record->SBLX() == dtAmendment && record->SBFKBZ() == fsAccepted
-            && record->KKFKBZ() != psNothingDue) {
+        if (record->SBLX() == dtAmendment && record->IsAccepted() && record->KKFKBZ() != psNothingDue
+            && !ReplacementOf(*record)) {
             try {
                 AskPayment(*record, PaymentQuestion::OfFeedback);
             } catch (const Refusal &refusal) {
@@ -123,17 +124,19 @@ void TDeclareManager::ReadState(IKRV_DeclareInfo &record, const QJsonObject &rep
             AskPayment(record, PaymentQuestion::OfFeedback);
         return;
     }
-    // Another one may stand in its place.
-    m_isReplaced = state == unknown && AskHolding(record.SDYF());
-    if (m_isReplaced)
-        return;
-    NoteVoided(record);
     if (isVoiding && state == withdrawn) {
         TakeVoid(record);
         return;
     }
+    // Another one may stand in its place. The list of declarations may lag behind.
+    const std::optional<TDeclaredMonth> holding = AskHolding(record.SDYF());
+    if (holding && (state == unknown || holding->SBLSH != record.SBLSH()))
+        return;
+    NoteVoided(record);
     const Ref<IKRV_DeclareInfo> copy = Copy(record);
     ForgetAnswers(*copy);
+    if (record.ZFBZ() != vsVoided) // what was amended elsewhere before that had other rows
+        copy->SetSBFKXX(DescribeVoid(state == unknown || record.RowsHere() != rhDeclared));
     if (state == unknown && record.SBLX() == dtAmendment) {
         copy->SetSBBZ(dsOpen);
         copy->SetSBFKBZ(fsFailed);
@@ -188,20 +191,19 @@ QString TDeclareManager::ReadFeedback(IKRV_DeclareInfo &record, const QJsonObjec
     if (copy->SBFKBZ() == fsFailed)
         copy->SetSBFKXX(copy->SBFKXX() + ReportAgain(copy->SBFKXX()));
     Keep(record, *copy, [&] {
-        if (copy->SBFKBZ() == fsAccepted)
+        if (copy->IsAccepted())
             NoteAccepted(*copy);
     });
     return QStringLiteral("申报反馈信息：%1\r\n").arg(record.SBFKXX());
 }
 
 // An answer that comes late may be about a declaration that somebody else has amended meanwhile.
-bool TDeclareManager::IsAmendedSince(const IKRV_DeclareInfo &record) const
+void TDeclareManager::AskWhetherAmended(const IKRV_DeclareInfo &record) const
 {
-    if (record.SBFKBZ() != fsAccepted || record.SBLSH().isEmpty())
-        return false;
-    return Guarded((m_kind.manager + ".IsAmendedSince").constData(), nullptr, false, [&] {
-        return AskStanding(record.SBLSH()) == Standing::Replaced && AskHolding(record.SDYF()).has_value();
-    });
+    if (!record.IsAccepted())
+        return;
+    Guarded((m_kind.manager + ".AskWhetherAmended").constData(), nullptr, false,
+            [&] { return AskStanding(record.SBLSH()) == Standing::Replaced && AskHolding(record.SDYF()); });
 }
 
 // Whether a declaration of another month or kind has these numbers already.
@@ -249,8 +251,6 @@ void TDeclareManager::TakeResult(IKRV_DeclareInfo &record, const QJsonObject &re
         record.SetSBFKBZ(fsAccepted);
         record.SetSBLSH(Member(data, "sblsh"));
         record.SetSBXH(Member(data, "sbxh"));
-        if (record.MD5BM() != ChangedSinceDeclared)
-            record.SetMD5BM({}); // its rows are those of this computer
         if (IsSame(Member(data, "sfxyjk"), QStringLiteral("N")))
             record.SetKKFKBZ(psNothingDue);
         break;

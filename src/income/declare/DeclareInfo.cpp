@@ -1,6 +1,11 @@
 #include "DeclareInfo.h"
 
 #include "PaymentStates.h"
+#include "frame/Guarded.h"
+#include "income/ReportKinds.h"
+#include "income/Statements.h"
+
+static const QStringList Marks{QString(), QStringLiteral("elsewhere"), QStringLiteral("changed")}; // by TRowsHere
 
 const PropertyTable &TKRV_DeclareInfo::Table()
 {
@@ -36,6 +41,7 @@ const PropertyTable &TKRV_DeclareInfo::Table()
                                   .Field<&T::m_SBXH>("SBXH")
                                   .Field<&T::m_YSBLSH>("YSBLSH")
                                   .Field<&T::m_SYBZ>("SYBZ")
+                                  .Field<&T::m_GZQDS>("GZQDS")
                                   .Property<&T::QDSY, &T::SetQDSY>("QDSY");
     return table;
 }
@@ -45,7 +51,7 @@ TDeclareActions TKRV_DeclareInfo::GetDeclareActions() const
     TDeclareActions actions;
     if (m_SBBZ != dsSent) {
         actions |= daDeclare;
-        actions.setFlag(daRevokeAmend, m_SBLX == dtAmendment);
+        actions.setFlag(daRevokeAmend, IsAmending());
         return actions;
     }
     const bool isVoiding = m_ZFBZ == vsInProgress;
@@ -82,6 +88,38 @@ QString TKRV_DeclareInfo::GetStateCaption() const
         const QString payment = DescribePayment(m_KKFKBZ).declared;
         return payment.isEmpty() ? payment : QStringLiteral("申报成功,") + payment;
     }
+}
+
+// Rows that were taken over or changed are marked in what was sent. Else the number tells, which a sent declaration
+// hasn't got until it is answered.
+QString RowsHereSQL(const QString &reportKind)
+{
+    return QStringLiteral("CASE WHEN (d.SBBZ<>%3 OR d.SBFKBZ=%4) AND EXISTS(SELECT 1 FROM KRV_SBJLB t WHERE "
+                          "t.KJYWRID=d.KJYWRID AND t.BBLB='%1' AND t.SDYF=d.SDYF AND t.SBLSH NOT IN(SELECT SBLSH FROM "
+                          "%2 WHERE KJYWRID=d.KJYWRID AND SDYF=d.SDYF AND SBCS>0 AND SBLSH<>'' AND "
+                          "IFNULL(MD5BM,'')<>'%5')) THEN '%5' WHEN d.SBBZ=%3 THEN IFNULL(d.MD5BM,'') ELSE '' END")
+        .arg(reportKind, FindReportKind(reportKind)->table)
+        .arg(dsSent)
+        .arg(fsAccepted)
+        .arg(Marks[rhElsewhere]);
+}
+
+TRowsHere TKRV_DeclareInfo::RowsHere() const
+{
+    const QString state = Guarded("TKRV_DeclareInfo.RowsHere", nullptr, m_MD5BM, [this] {
+        return Select(QStringLiteral("SELECT %1 FROM (SELECT ? KJYWRID,? SDYF,? SBBZ,? SBFKBZ,? MD5BM) d")
+                          .arg(RowsHereSQL(m_reportKind)),
+                      {m_KJYWRID, m_SDYF, m_SBBZ, m_SBFKBZ, m_MD5BM})
+            ->Record()
+            ->Value(0)
+            ->AsText();
+    });
+    return static_cast<TRowsHere>(std::max<qsizetype>(Marks.indexOf(state), rhDeclared));
+}
+
+void TKRV_DeclareInfo::SetRowsHere(TRowsHere value)
+{
+    m_MD5BM = Marks[value];
 }
 
 void TakePayment(IKRV_DeclareInfo &record, int state)

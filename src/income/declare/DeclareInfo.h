@@ -5,19 +5,8 @@
 #include "income/Export.h"
 #include "interfaces/income/IKRV_DeclareInfo.h"
 
-// Stands in MD5BM of a declaration that was taken over from the tax authority: the rows of its month here are others
-// than those that were declared.
-inline const QString DeclaredElsewhere = QStringLiteral("elsewhere");
-inline bool WasDeclaredElsewhere(const IKRV_DeclareInfo &record)
-{
-    return record.MD5BM() == DeclaredElsewhere;
-}
-// Stands there in an amendment when the copy of the rows before it has gone, since another one was begun and taken
-// back.
-inline const QString FormerRowsLost = QStringLiteral("lost");
-
-// Stands there when the rows have been changed since those that were declared: only an amendment tells of it.
-inline const QString ChangedSinceDeclared = QStringLiteral("changed");
+// RowsHere for SQL, of the records "d" of a kind's table: '' when the rows are those that were declared.
+INCOME_API QString RowsHereSQL(const QString &reportKind);
 
 // One row of a table of declarations; its columns are the properties.
 class INCOME_API TKRV_DeclareInfo : public TBusinessObject, public virtual IKRV_DeclareInfo {
@@ -32,6 +21,8 @@ public:
     QString GetStateCaption() const override;
     int QDSY() const override { return 1; }
     void SetQDSY(int) override { }
+    TRowsHere RowsHere() const override;
+    void SetRowsHere(TRowsHere value) override;
 
     TELQUIN_VALUE(QString, WYSBH)
     TELQUIN_VALUE(int, KJYWRID, 0)
@@ -66,6 +57,7 @@ public:
 
 private:
     QString m_reportKind;
+    int m_GZQDS = 0; // 1: the rows before this amendment aren't kept any more
 };
 
 // The state by which other functions decide; 3 is a month that waits to be sent.

@@ -71,9 +71,10 @@ public:
     bool Summarize(IKRV_DeclareInfo *record, IErrorInfo *error) override;
     void ExpectChanges(const QStringList &nsrids) override;
     ResultCode TakeOver(IKRV_DeclareInfo *record, IProgressView *progress) override;
-    bool IsReplaced() const override { return m_isReplaced; }
+    bool IsReplaced() override;
     bool IsDeclaredElsewhere(IKRV_DeclareInfo *record, IProgressView *progress) override;
     ResultCode AmendDeclared(IKRV_DeclareInfo *record, IProgressView *progress) override;
+    ResultCode TakeDeclaredRows(IKRV_DeclareInfo *record, IProgressView *progress) override;
     bool AskDeclared(IKRV_DeclareInfo *record, IProgressView *progress) override;
     std::vector<TDeclaredMonth> DeclaredMonths(const QString &year) override;
 
@@ -149,18 +150,20 @@ private:
     void NoteAccepted(const IKRV_DeclareInfo &record) const;
     void NoteOwed(const IKRV_DeclareInfo &record, Money due) const;
     void NoteVoided(const IKRV_DeclareInfo &record) const;
-    bool IsReplacedThere(const IKRV_DeclareInfo &record) const;
-    bool IsAmendedSince(const IKRV_DeclareInfo &record) const;
+    std::optional<TDeclaredMonth> ReplacementOf(const IKRV_DeclareInfo &record) const;
+    void AskWhetherAmended(const IKRV_DeclareInfo &record) const;
     void RequireHolding(IKRV_DeclareInfo &record);
     void RequireUnamended(IKRV_DeclareInfo &record);
-    bool HasArrived(IKRV_DeclareInfo &record, const TDeclaredMonth &holding, QString *news = nullptr);
+    bool HasArrived(IKRV_DeclareInfo &record, const TDeclaredMonth &holding, QString &news);
     QString ChangedSinceSent(const IKRV_DeclareInfo &record);
     void NoteChanged(IKRV_DeclareInfo &record);
     void RequireNoPayment(const IKRV_DeclareInfo &record) const;
     Ref<IKRV_DeclareInfo> DeclaredThere(IKRV_DeclareInfo &record, const TDeclaredMonth &holding) const;
     void TakeHolding(IKRV_DeclareInfo &record, const TDeclaredMonth &holding);
     Ref<IKRV_DeclareInfo> NewAmendment(const IKRV_DeclareInfo &declared);
+    int ReplaceRows(IKRV_DeclareInfo *record, IProgressView *view, bool toAmend);
     void TellFollowed(IKRV_DeclareInfo &record, const QStringList &persons);
+    static QString DescribeVoid(bool isOlder); // by somebody else; older rows than those that were voided are here
     QString FindOut(IKRV_DeclareInfo &record); // why a sending was refused, as far as it can be mended
     QString PackReport(IKRV_DeclareInfo &record, const QString &folder);
     QString ReadFeedback(IKRV_DeclareInfo &record, const QJsonObject &reply);
@@ -174,13 +177,13 @@ private:
     void TakeVoid(IKRV_DeclareInfo &record);
     void CopyRows(const IKRV_DeclareInfo &record, bool restore) const;
     void RemoveRows(const IKRV_DeclareInfo &record) const;
+    void RemoveRecord(const IKRV_DeclareInfo &record) const;
     void ForgetRows();
     void WriteLog(const IKRV_DeclareInfo &record, const char *what) const;
 
     const DeclareKind m_kind;
     Ref<IErrorInfo> m_error;
     Ref<IKRV_DeclareInfo> m_current;
-    bool m_isReplaced = false;
     StoredValue<MonthTotals> m_totals; // of the current month
     QStringList m_changing; // persons whose rows are being saved,
     MonthTotals m_changingTotals; // and what they came to before

@@ -117,7 +117,7 @@ void TDeclareManager::Lock(IKRV_DeclareInfo &record)
     copy->SetSBSJ(AuthorityTime()); // by which months are in order
     copy->SetSBFKBZ(fsInProgress);
     copy->SetSBFKXX({}); // what was refused before is no answer to this one
-    copy->SetMD5BM({});
+    copy->SetRowsHere(rhDeclared);
     copy->SetYBLSH(GetBaseFuncs()->NewGUIDStr());
 
     Keep(record, *copy, [&] { RequireNewest(record, CannotDeclare); });

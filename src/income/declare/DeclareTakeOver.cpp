@@ -19,6 +19,9 @@
 
 static const QString RowsStay =
     QStringLiteral("本机的申报明细保持不变，可能与税务局已申报的数据不一致，请核对后再操作。");
+static const QString ChangedHere = QStringLiteral("此后修改的数据尚未申报，请启动更正，核对后再发送。");
+static const QString AmendedSince =
+    QStringLiteral("本月的申报已在其他电脑或办税服务厅更正，本次更正不能发送。请先点击【撤销更正】，再重新启动更正。");
 static const QString NoneThere = QStringLiteral("税务局没有本月有效的申报记录。");
 static const QString NotAnswered = QStringLiteral("当前申报记录尚未反馈，请先获取反馈。");
 
@@ -46,7 +49,7 @@ TDeclareManager::Standing TDeclareManager::AskStanding(const QString &sblsh) con
 Ref<IKRV_DeclareInfo> TDeclareManager::DeclaredThere(IKRV_DeclareInfo &record, const TDeclaredMonth &holding) const
 {
     Ref<IKRV_DeclareInfo> declared = Copy(record);
-    if (record.SBLX() == dtAmendment && record.SBBZ() != dsSent) {
+    if (record.IsAmending()) {
         const Ref<IDBQuery> below =
             Select(QStringLiteral(
                        "SELECT * FROM %1 WHERE KJYWRID=? AND SDYF=? AND SBCS>0 AND SBCS<? ORDER BY SBCS DESC LIMIT 1")
@@ -67,8 +70,10 @@ Ref<IKRV_DeclareInfo> TDeclareManager::DeclaredThere(IKRV_DeclareInfo &record, c
     declared->SetKKFKBZ(psUnknown); // until it is asked for
     declared->SetKKFKXX({});
     declared->SetYBLSH({});
-    if (declared->SBLSH() != holding.SBLSH)
-        declared->SetMD5BM(DeclaredElsewhere);
+    if (declared->SBLSH() != holding.SBLSH) {
+        declared->SetRowsHere(rhElsewhere);
+        declared->SetPropValueByName(QStringLiteral("GZQDS"), QStringLiteral("1"));
+    }
     declared->SetSBLSH(holding.SBLSH);
     declared->SetSBXH(holding.SBXH);
     declared->SetSBSJ(holding.SBSJ);
@@ -100,47 +105,44 @@ ResultCode TDeclareManager::TakeOver(IKRV_DeclareInfo *record, IProgressView *vi
         const std::optional<TDeclaredMonth> holding = AskHolding(record->SDYF());
         if (!holding)
             throw Refusal(ecMessage, NoneThere);
-        const bool isKnown = record->SBBZ() == dsSent && record->SBLSH() == holding->SBLSH;
+        if (QString news; HasArrived(*record, *holding, news)) {
+            m_error->SetError(ecMessage, news);
+            return 0;
+        }
         TakeHolding(*record, *holding);
-        m_isReplaced = false;
         if (record->SBBZ() == dsSent) {
             // Without an answer the state stays open and can be asked for later.
             Guarded((m_kind.manager + ".AskPayment").constData(), nullptr, false,
                     [&] { return AskPayment(*record, PaymentQuestion::OfFeedback), true; });
         }
         WriteLog(*record, "获取税务局申报记录");
+        const TRowsHere rows = record->RowsHere();
         m_error->SetError(ecMessage,
-                          isKnown ? QStringLiteral("税务局的申报记录与本机相同。")
-                                  : QStringLiteral("已获取税务局的申报记录。") + RowsStay);
+                          rows == rhDeclared ? QStringLiteral("税务局的申报记录与本机相同。")
+                              : rows == rhChanged ? QStringLiteral("税务局的申报记录是修改前的数据，") + ChangedHere
+                                                  : QStringLiteral("已获取税务局的申报记录。") + RowsStay);
         return 0;
     });
 }
 
 bool TDeclareManager::IsDeclaredElsewhere(IKRV_DeclareInfo *record, IProgressView *view)
 {
-    return record && ((AskDeclared(record, view) && m_isReplaced) || WasDeclaredElsewhere(*record));
+    (void)AskDeclared(record, view); // without an answer, what it last said counts
+    return record && record->RowsHere() == rhElsewhere;
 }
 
 // Only who holds the newest declaration can amend it here. Without an answer that is what the tax authority last said:
 // sending the amendment asks again.
 void TDeclareManager::RequireHolding(IKRV_DeclareInfo &record)
 {
-    if (WasDeclaredElsewhere(record))
+    std::optional<Standing> standing;
+    if (!record.SBLSH().isEmpty())
+        Guarded((m_kind.manager + ".RequireHolding").constData(), nullptr, false,
+                [&] { return standing = AskStanding(record.SBLSH()), true; });
+    if ((standing == Standing::Replaced && AskHolding(record.SDYF())) || record.RowsHere() == rhElsewhere)
         throw NotHere();
-    if (record.SBLSH().isEmpty())
+    if (!standing)
         return;
-    Standing standing = Standing::Valid;
-    try {
-        standing = AskStanding(record.SBLSH());
-    } catch (const Refusal &) {
-        const std::vector<TDeclaredMonth> known = ReadDeclared(record.SDYF(), record.SDYF());
-        if (!known.empty() && known.front().SBLSH != record.SBLSH())
-            throw NotHere();
-        return;
-    }
-    m_isReplaced = standing == Standing::Replaced && AskHolding(record.SDYF());
-    if (m_isReplaced)
-        throw NotHere();
     if (standing == Standing::Withdrawn) {
         if (const QString news = FindOut(record); !news.isEmpty())
             throw Refusal(ecMessage, news);
@@ -148,101 +150,135 @@ void TDeclareManager::RequireHolding(IKRV_DeclareInfo &record)
     RequireNoPayment(record);
 }
 
-// Whatever keeps the rows from being made again, but for what the database says.
-template <class Step>
-static auto MakeRows(Step step)
-{
-    try {
-        return step();
-    } catch (const Refusal &refusal) {
-        if (refusal.code == ecDatabase)
-            throw;
-        throw NotHere(refusal.Message());
-    }
-}
-
 ResultCode TDeclareManager::AmendDeclared(IKRV_DeclareInfo *record, IProgressView *view)
 {
-    return Run("AmendDeclared", -1, [&] {
-        m_error->Clear();
-        RequireOwn(record, QStringLiteral("启动更正参数异常，请联系主管税务机关。"));
-        RequireMonth(*record);
-        if (record->SBBZ() == dsSent && record->SBFKBZ() != fsAccepted)
-            throw Refusal(ecMessage, NotAnswered);
-        const Progress progress(view, QStringLiteral("正在启动更正，请稍候"));
-        const std::optional<TDeclaredMonth> holding = AskHolding(record->SDYF());
-        if (!holding)
-            throw Refusal(ecMessage, NoneThere);
-        if (record->SBLX() == dtAmendment && record->SBBZ() != dsSent)
-            throw Refusal(ecMessage, QStringLiteral("当前申报记录不可执行更正操作。"));
-        if (!Categories())
-            throw NotHere();
-        if (!HasDownloadedQueryFile(m_kind.reportKind, record->SDYF(), holding->SBLSH)) {
-            const Refusal missing = NotHere(); // told who can't download them
-            m_error->SetError(missing.code, missing.Message());
-            return NeedsDetails;
-        }
-        // The managers of the rows go by the current month and its record.
-        ISystemBusinessInfo *const periods = GlobalSystemBusinessInfo();
-        const auto back = qScopeGuard([this, periods, month = periods->SDYF(), shown = m_current] {
-            if (month != periods->SDYF()) {
-                periods->SetSDYF(month);
-                m_current = shown;
-            }
-        });
-        periods->SetSDYF(record->SDYF());
-        const Ref<IKRV_DeclareInfo> current = GetDeclareInfo();
-        const Ref<IKRV_DeclareInfo> before = Copy(*current);
-        const Ref<IKRV_DeclareInfo> declared = DeclaredThere(*before, *holding);
-        declared->SetMD5BM({}); // its rows are here from now on
-        RequireNoPayment(*declared);
-        PrepareTax(view);
-
-        const WorkFolder folder(QStringLiteral("details"));
-        const QString details = folder.Path() + QStringLiteral("declared.xml");
-        if (!DecryptQueryFile(GetQueryFileName(m_kind.reportKind, record->SDYF(), 0), details))
-            throw Refusal(ecMessage, QStringLiteral("税务局的申报明细无法读取，请重新获取。"));
-        const Ref<IKRV_DeclareInfo> amendment = NewAmendment(*declared);
-        auto stay = qScopeGuard([&] {
-            current->AssignFrom(before.Get());
-            // Who keeps what he has read meanwhile sees by this that it may be out of date.
-            Guarded((m_kind.manager + ".AmendDeclared").constData(), nullptr, false,
-                    [&] { return Store(*before), true; });
-            ForgetRows();
-        });
-        current->AssignFrom(amendment.Get());
-        const ReportedRows rows = MakeRows([&] { return ReportedRows(*Categories(), m_kind.reportKind, details); });
-        Transaction transaction(GlobalDKDJMechanism());
-        RequireNewest(*before, QStringLiteral("本月申报状态已在其他窗口发生变化，请重新打开后再操作。"));
-        Store(*declared);
-        Store(*amendment);
-        RemoveRows(*amendment);
-        MakeRows([&] {
-            rows.Save();
-            CalculateTax(rows, view);
-            rows.RequireSame(WriteMainReport(*current, folder.Path()).files.constFirst());
-        });
-        KeepReport(*declared);
-        CopyRows(*amendment, false);
-        const QStringList followed = FollowYear(*amendment);
-        Commit(transaction);
-        stay.dismiss();
-        // What was sent from here before isn't what the declaration has now.
-        CopyQueryFile(GetQueryFileName(m_kind.reportKind, declared->SDYF(), 0), GetQueryFileName(*declared));
-        ForgetRows();
-        if (record != current.Get())
-            record->AssignFrom(current.Get());
-        m_isReplaced = false;
-        Guarded((m_kind.manager + ".AskPayment").constData(), nullptr, false,
-                [&] { return AskPayment(*declared, PaymentQuestion::OfFeedback), true; });
-        WriteLog(*record, "获取税务局申报明细并启动更正");
-        TellFollowed(*record, followed);
-        return 0;
-    });
+    return Run("AmendDeclared", -1, [&] { return ReplaceRows(record, view, true); });
 }
 
-static const QString AmendedSince =
-    QStringLiteral("本月的申报已在其他电脑或办税服务厅更正，本次更正不能发送。请先点击【撤销更正】，再重新启动更正。");
+ResultCode TDeclareManager::TakeDeclaredRows(IKRV_DeclareInfo *record, IProgressView *view)
+{
+    return Run("TakeDeclaredRows", -1, [&] { return ReplaceRows(record, view, false); });
+}
+
+// The rows that were declared elsewhere take the place of those here. They can only be made in a month that is open, so
+// there is an amendment meanwhile.
+int TDeclareManager::ReplaceRows(IKRV_DeclareInfo *record, IProgressView *view, bool toAmend)
+{
+    m_error->Clear();
+    RequireOwn(record, QStringLiteral("启动更正参数异常，请联系主管税务机关。"));
+    RequireMonth(*record);
+    if (record->SBBZ() == dsSent && !record->IsAccepted())
+        throw Refusal(ecMessage, NotAnswered);
+    const Progress progress(
+        view, toAmend ? QStringLiteral("正在启动更正，请稍候") : QStringLiteral("正在获取申报明细，请稍候"));
+    const std::optional<TDeclaredMonth> holding = AskHolding(record->SDYF());
+    if (!holding)
+        throw Refusal(ecMessage, NoneThere);
+    if (record->IsAmending())
+        throw Refusal(ecMessage, AmendedSince);
+    const auto refuse = [toAmend](const QString &reason) {
+        return toAmend ? NotHere(reason)
+                       : Refusal(ecMessage,
+                                 QStringLiteral("无法获取已申报的数据。") + reason
+                                     + QStringLiteral("您可以复制本机数据，核对后修改。"));
+    };
+    // Whatever keeps the rows from being made again, but for what the database says.
+    const auto make = [&](const std::function<void()> &step) {
+        try {
+            step();
+        } catch (const Refusal &refusal) {
+            if (refusal.code == ecDatabase)
+                throw;
+            throw refuse(refusal.Message());
+        }
+    };
+    if (!Categories())
+        throw refuse({});
+    const QString downloaded = GetQueryFileName(m_kind.reportKind, record->SDYF(), 0);
+    if (!HasDownloadedQueryFile(m_kind.reportKind, record->SDYF(), holding->SBLSH)) {
+        const Refusal missing = refuse({}); // told who can't download them
+        m_error->SetError(missing.code, missing.Message());
+        return NeedsDetails;
+    }
+    // The managers of the rows go by the current month and its record.
+    ISystemBusinessInfo *const periods = GlobalSystemBusinessInfo();
+    const auto back = qScopeGuard([this, periods, month = periods->SDYF(), shown = m_current] {
+        if (month != periods->SDYF()) {
+            periods->SetSDYF(month);
+            m_current = shown;
+        }
+    });
+    periods->SetSDYF(record->SDYF());
+    const Ref<IKRV_DeclareInfo> current = GetDeclareInfo();
+    const Ref<IKRV_DeclareInfo> before = Copy(*current);
+    const Ref<IKRV_DeclareInfo> declared = DeclaredThere(*before, *holding);
+    declared->SetRowsHere(rhDeclared); // from now on
+    if (toAmend)
+        RequireNoPayment(*declared);
+
+    const WorkFolder folder(QStringLiteral("details"));
+    const QString details = folder.Path() + QStringLiteral("declared.xml");
+    std::optional<ReportedRows> rows;
+    if (DecryptQueryFile(downloaded, details))
+        rows.emplace(*Categories(), m_kind.reportKind, details);
+    if (!rows || !rows->IsOf(*holding)) {
+        NoteDownloadedQueryFile(m_kind.reportKind, record->SDYF(), {}); // the next try downloads them again
+        throw Refusal(ecMessage,
+                      rows ? QStringLiteral("税务局返回的申报明细不是本月最新的申报，请稍后重试。")
+                           : QStringLiteral("税务局的申报明细无法读取，请重试。"));
+    }
+    make([&] { rows->RequireDetails(); });
+    PrepareTax(view);
+    const Ref<IKRV_DeclareInfo> amendment = NewAmendment(*declared);
+    auto stay = qScopeGuard([&] {
+        current->AssignFrom(before.Get());
+        // Who keeps what he has read meanwhile sees by this that it may be out of date.
+        Guarded((m_kind.manager + ".ReplaceRows").constData(), nullptr, false, [&] { return Store(*before), true; });
+        ForgetRows();
+    });
+    current->AssignFrom(amendment.Get());
+    make([&] { rows->Make(); });
+    Transaction transaction(GlobalDKDJMechanism());
+    RequireNewest(*before, QStringLiteral("本月申报状态已在其他窗口发生变化，请重新打开后再操作。"));
+    Store(*declared);
+    Store(*amendment);
+    RemoveRows(*amendment);
+    make([&] {
+        rows->Save();
+        CalculateTax(*rows, view);
+        rows->RequireSame(WriteMainReport(*current, folder.Path()).files.constFirst());
+    });
+    QStringList followed;
+    if (toAmend) {
+        KeepReport(*declared);
+        CopyRows(*amendment, false);
+        followed = FollowYear(*amendment);
+    } else {
+        RemoveRecord(*amendment);
+        current->AssignFrom(declared.Get());
+    }
+    // What was sent from here before isn't what the declaration has now.
+    const QString copy = GetQueryFileName(*declared), former = folder.Path() + QStringLiteral("former.dat");
+    CopyQueryFile(copy, former);
+    CopyQueryFile(downloaded, copy);
+    auto restore = qScopeGuard([&] {
+        QFile::remove(copy);
+        CopyQueryFile(former, copy);
+    });
+    Commit(transaction);
+    restore.dismiss();
+    stay.dismiss();
+    ForgetRows();
+    Guarded((m_kind.manager + ".AskPayment").constData(), nullptr, false,
+            [&] { return AskPayment(*declared, PaymentQuestion::OfFeedback), true; });
+    if (!toAmend)
+        (void)Summarize(current.Get(), nullptr); // an amendment does it with its next change
+    if (record != current.Get())
+        record->AssignFrom(current.Get());
+    WriteLog(*record, toAmend ? "获取税务局申报明细并启动更正" : "获取税务局申报明细");
+    TellFollowed(*record, followed);
+    return 0;
+}
 
 // Somebody else may have amended since: this amendment would undo that.
 void TDeclareManager::RequireUnamended(IKRV_DeclareInfo &record)
@@ -265,9 +301,7 @@ QString TDeclareManager::ChangedSinceSent(const IKRV_DeclareInfo &record)
         const QByteArray text = file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
         return text.sliced(std::max<qsizetype>(text.indexOf("</head>"), 0));
     };
-    return rowsOf(sent) == rowsOf(WriteMainReport(record, folder.Path()).files.constFirst())
-        ? QString()
-        : QStringLiteral("此后修改的数据尚未申报，请启动更正，核对后再发送。");
+    return rowsOf(sent) == rowsOf(WriteMainReport(record, folder.Path()).files.constFirst()) ? QString() : ChangedHere;
 }
 
 // What holds there has other rows, and another tax.
@@ -275,16 +309,15 @@ void TDeclareManager::NoteChanged(IKRV_DeclareInfo &record)
 {
     Guarded((m_kind.manager + ".NoteChanged").constData(), nullptr, false, [&] {
         const Ref<IKRV_DeclareInfo> changed = Copy(record);
-        changed->SetMD5BM(ChangedSinceDeclared);
+        changed->SetRowsHere(rhChanged);
         Keep(record, *changed);
         AskYear(record.SDYF().left(4));
         return true;
     });
 }
 
-// What was given up for lost may be what holds there: then nobody else has declared or amended the month. Where the
-// rows have changed since, it stays open until somebody can be told.
-bool TDeclareManager::HasArrived(IKRV_DeclareInfo &record, const TDeclaredMonth &holding, QString *news)
+// What was given up for lost may be what holds there: then nobody else has declared or amended the month.
+bool TDeclareManager::HasArrived(IKRV_DeclareInfo &record, const TDeclaredMonth &holding, QString &news)
 {
     if (record.SBBZ() == dsSent || record.YBLSH().isEmpty())
         return false;
@@ -295,15 +328,10 @@ bool TDeclareManager::HasArrived(IKRV_DeclareInfo &record, const TDeclaredMonth 
         if (sent->SBFKBZ() != fsAccepted || sent->SBLSH() != holding.SBLSH)
             return false;
         const QString changed = ChangedSinceSent(record);
-        if (!changed.isEmpty() && !news)
-            return true;
-        if (news) {
-            *news = (record.SBLX() == dtAmendment ? QStringLiteral("此前发送的更正申报") : QStringLiteral("此前的申报"))
-                + QStringLiteral("已送达税务局并申报成功，")
-                + (changed.isEmpty() ? QStringLiteral("无需重新发送。") : changed);
-        }
-        if (!changed.isEmpty())
-            sent->SetMD5BM(ChangedSinceDeclared);
+        news = (record.SBLX() == dtAmendment ? QStringLiteral("此前发送的更正申报") : QStringLiteral("此前的申报"))
+            + QStringLiteral("已送达税务局并申报成功，")
+            + (changed.isEmpty() ? QStringLiteral("无需重新发送。") : changed);
+        sent->SetRowsHere(changed.isEmpty() ? rhDeclared : rhChanged);
         sent->SetSBBZ(dsSent);
         sent->SetSBSJ(holding.SBSJ);
         Keep(record, *sent);
@@ -311,17 +339,23 @@ bool TDeclareManager::HasArrived(IKRV_DeclareInfo &record, const TDeclaredMonth 
     });
 }
 
+QString TDeclareManager::DescribeVoid(bool isOlder)
+{
+    return QStringLiteral("该申报记录已在其他电脑或办税服务厅作废，可以重新申报。")
+        + (isOlder ? QStringLiteral("本机的数据早于作废的申报，请核对后再发送。") : QString());
+}
+
 // Why a sending was refused.
 QString TDeclareManager::FindOut(IKRV_DeclareInfo &record)
 {
     return Guarded((m_kind.manager + ".FindOut").constData(), nullptr, QString(), [&] {
-        const bool isSent = record.SBBZ() == dsSent, isAmending = !isSent && record.SBLX() == dtAmendment;
+        const bool isSent = record.SBBZ() == dsSent, isAmending = record.IsAmending();
         const QString number = isSent ? record.SBLSH() : isAmending ? record.YSBLSH() : QString();
         const Standing standing = number.isEmpty() ? Standing::Replaced : AskStanding(number);
         if (standing == Standing::Valid)
             return QString();
         const std::optional<TDeclaredMonth> holding = AskHolding(record.SDYF());
-        if (QString news; holding && HasArrived(record, *holding, &news))
+        if (QString news; holding && HasArrived(record, *holding, news))
             return news;
         if (isAmending && holding)
             return AmendedSince;
@@ -334,8 +368,9 @@ QString TDeclareManager::FindOut(IKRV_DeclareInfo &record)
                                   "保持不变，请重新发送申报。");
         }
         if (!holding && standing == Standing::Withdrawn) {
+            const QString news = DescribeVoid(record.RowsHere() != rhDeclared);
             TakeVoid(record);
-            return QStringLiteral("该申报记录已在其他电脑或办税服务厅作废，可以重新申报。");
+            return news;
         }
         if (!holding)
             return QString();

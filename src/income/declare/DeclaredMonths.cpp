@@ -18,25 +18,25 @@ static Money AmountIn(const QJsonValue &value)
 
 std::vector<TDeclaredMonth> TDeclareManager::ReadDeclared(const QString &from, const QString &to) const
 {
-    const Ref<IDBQuery> query =
-        Select(QStringLiteral("SELECT SDYF,SBLSH,SBXH,SBSJ,YBTSE,YBTYE FROM KRV_SBJLB WHERE KJYWRID=? AND BBLB=? AND "
-                              "SDYF>=? AND SDYF<=? ORDER BY SDYF"),
-               {IncomeMonth::Current().company, m_kind.reportKind, from, to});
+    const Ref<IDBQuery> query = Select(
+        QStringLiteral("SELECT SDYF,SBLSH,SBXH,SBSJ,YBTSE,YBTYE,SBRC FROM KRV_SBJLB WHERE KJYWRID=? AND BBLB=? AND "
+                       "SDYF>=? AND SDYF<=? ORDER BY SDYF"),
+        {IncomeMonth::Current().company, m_kind.reportKind, from, to});
     std::vector<TDeclaredMonth> months;
     for (IDBRecord *const row = query->Record(); !query->Eof(); query->Next()) {
         months.push_back({row->Value(0)->AsText(), row->Value(1)->AsText(), row->Value(2)->AsText(),
                           QDateTime::fromString(row->Value(3)->AsText(), TimeFormat), row->Value(4)->AsMoney(),
-                          row->Value(5)->AsMoney()});
+                          row->Value(5)->AsMoney(), static_cast<int>(row->Value(6)->AsInteger())});
     }
     return months;
 }
 
 static void Write(const QString &kind, const TDeclaredMonth &month)
 {
-    Execute(QStringLiteral("REPLACE INTO KRV_SBJLB(KJYWRID,BBLB,SDYF,SBLSH,SBXH,SBSJ,YBTSE,YBTYE) "
-                           "VALUES(?,?,?,?,?,?,?,?)"),
+    Execute(QStringLiteral("REPLACE INTO KRV_SBJLB(KJYWRID,BBLB,SDYF,SBLSH,SBXH,SBSJ,YBTSE,YBTYE,SBRC) "
+                           "VALUES(?,?,?,?,?,?,?,?,?)"),
             {IncomeMonth::Current().company, kind, month.SDYF, month.SBLSH, month.SBXH, month.SBSJ.toString(TimeFormat),
-             month.YBTSE, month.YBTYE});
+             month.YBTSE, month.YBTYE, month.SBRC});
 }
 
 void TDeclareManager::AskYear(const QString &year) const
@@ -55,7 +55,8 @@ void TDeclareManager::AskYear(const QString &year) const
                 const Money tax = AmountIn(record[u"ybtsehj"]);
                 months.push_back({declared[u"skssqq"].toString().remove(u'-').left(6), sblsh,
                                   record[u"sbxh"].toString(),
-                                  QDateTime::fromString(record[u"sbsj"].toString(), TimeFormat), tax, tax});
+                                  QDateTime::fromString(record[u"sbsj"].toString(), TimeFormat), tax, tax,
+                                  record[u"sbrc"].toVariant().toInt()});
             }
         }
     } catch (const AskError &error) {
@@ -86,7 +87,7 @@ std::optional<TDeclaredMonth> TDeclareManager::AskHolding(const QString &month) 
 void TDeclareManager::NoteAccepted(const IKRV_DeclareInfo &record) const
 {
     Write(m_kind.reportKind,
-          {record.SDYF(), record.SBLSH(), record.SBXH(), record.SBSJ(), record.YBTSE(), record.YBTSE()});
+          {record.SDYF(), record.SBLSH(), record.SBXH(), record.SBSJ(), record.YBTSE(), record.YBTSE(), record.SBRC()});
 }
 
 void TDeclareManager::NoteOwed(const IKRV_DeclareInfo &record, Money due) const
@@ -101,30 +102,34 @@ void TDeclareManager::NoteVoided(const IKRV_DeclareInfo &record) const
             {record.KJYWRID(), m_kind.reportKind, record.SBLSH()});
 }
 
-// Whether what the record stands on has another declaration in its place. The list of declarations may lag behind, so
-// the number itself is asked for, too.
-bool TDeclareManager::IsReplacedThere(const IKRV_DeclareInfo &record) const
+// Whether another declaration than the record's, or the one that it amends, holds there.
+bool TDeclareManager::IsReplaced()
 {
-    const bool isSent = record.SBBZ() == dsSent;
-    if (isSent && record.SBFKBZ() != fsAccepted)
-        return false; // the feedback tells
-    const QString number = isSent ? record.SBLSH() : record.SBLX() == dtAmendment ? record.YSBLSH() : QString();
+    return Run("IsReplaced", false, [&] { return ReplacementOf(*GetDeclareInfo()).has_value(); });
+}
+
+std::optional<TDeclaredMonth> TDeclareManager::ReplacementOf(const IKRV_DeclareInfo &record) const
+{
     const std::vector<TDeclaredMonth> holding = ReadDeclared(record.SDYF(), record.SDYF());
-    return !holding.empty() && holding.front().SBLSH != number
-        && (number.isEmpty() || AskStanding(number) != Standing::Valid);
+    const QString number = record.IsAmending() ? record.YSBLSH() : record.SBLSH();
+    const bool isOther = !holding.empty() && holding.front().SBLSH != number && record.RowsHere() == rhElsewhere;
+    return isOther ? std::optional(holding.front()) : std::nullopt;
 }
 
 bool TDeclareManager::AskDeclared(IKRV_DeclareInfo *record, IProgressView *view)
 {
-    m_isReplaced = false;
     return Guarded((m_kind.manager + ".AskDeclared").constData(), nullptr, false, [&] {
+        m_error->Clear();
         RequireOwn(record, QStringLiteral("参数异常。"));
         const Ref<IKRV_DeclareInfo> held = record;
         RequireMonth(*record);
         const Progress progress(view, QStringLiteral("正在查询税务局的申报记录，请稍候..."));
         AskYear(record->SDYF().left(4));
-        m_isReplaced =
-            IsReplacedThere(*record) && !HasArrived(*record, ReadDeclared(record->SDYF(), record->SDYF()).front());
+        const std::optional<TDeclaredMonth> other = ReplacementOf(*record);
+        if (QString news; other && HasArrived(*record, *other, news))
+            m_error->SetError(ecMessage, news);
+        else if (other && record->IsAccepted() && AskStanding(record->SBLSH()) == Standing::Valid)
+            NoteAccepted(*record); // the list of declarations lags behind
         return true;
     });
 }

@@ -16,6 +16,7 @@ struct IIncomeItemManager;
 struct IKRV_CategoryManager;
 struct INsrItem;
 struct ReportRow;
+struct TDeclaredMonth;
 
 // The rows of a month that was declared elsewhere, made anew from the details of its declaration. These don't tell
 // everything that a row is taxed by, so they are taken as a whole or not at all: whatever can't be made so that it
@@ -24,6 +25,9 @@ class INCOME_API ReportedRows {
 public:
     ReportedRows(IKRV_CategoryManager &categories, const QString &reportKind, const QString &report);
 
+    bool IsOf(const TDeclaredMonth &declaration) const; // else they are those of another one
+    void RequireDetails() const; // as far as one look tells: to make the rows takes a while
+    void Make();
     // Each row as it was declared.
     void ForEach(const std::function<void(const ReportRow &row, const INsrItem &person)> &take) const;
     void Save() const; // into a month without rows
@@ -37,10 +41,16 @@ private:
         QString name; // of the person and the item
     };
     using Rows = std::map<QString, PersonRows>; // by person and item
+    struct Totals {
+        QString month;
+        int rows = 0;
+        Money tax;
+    };
 
     IIncomeItemManager *ManagerOf(const QString &sdxm) const;
     QString ReportedItem(const QString &sdxm) const;
     Rows Read(const QString &report, const std::function<void(const ReportRow &row)> &take) const;
+    QString FindGap(const ReportRow &row) const;
     void Add(const ReportRow &row);
     void Enter(IIncomeRow &row, const ReportRow &declared) const;
     static bool Choose(IIncomeRow &row, const ReportRow &declared);
@@ -51,4 +61,6 @@ private:
     QHash<QString, QString> m_items; // stored ones by the reported
     std::map<IIncomeItemManager *, Ref<IIncomeRows>> m_made;
     Rows m_declared;
+    Totals m_totals;
+    QString m_gap;
 };

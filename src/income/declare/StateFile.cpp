@@ -15,7 +15,7 @@
 
 bool HasNews(const QString &table, const IKRV_DeclareInfo &record)
 {
-    if (record.SBBZ() != dsSent || record.SBFKBZ() != fsAccepted)
+    if (!record.IsAccepted())
         return false;
     return Guarded("HasNews", nullptr, false, [&] {
         const Ref<IDBQuery> query =

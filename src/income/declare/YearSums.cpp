@@ -47,7 +47,7 @@ struct AmendedMonths {
 AmendedMonths AmendedSince(const QString &declarations, const IKRV_DeclareInfo &record)
 {
     const Ref<IDBQuery> query = Select(
-        QStringLiteral("SELECT SDYF,COUNT(*)+MAX(IFNULL(MD5BM,'')=?4)+EXISTS(SELECT 1 FROM %1 WHERE KJYWRID=?1 AND "
+        QStringLiteral("SELECT SDYF,COUNT(*)+MAX(IFNULL(GZQDS,0))+EXISTS(SELECT 1 FROM %1 WHERE KJYWRID=?1 AND "
                        "SDYF=d.SDYF AND SBLX=%2 AND SBBZ<>%3) FROM %1 d WHERE KJYWRID=?1 AND SDYF>=?2 AND SDYF<?3 AND "
                        "SBLX=%2 AND SBBZ=%3 AND SBSJ>IFNULL((SELECT MAX(SBSJ) FROM %1 WHERE KJYWRID=?1 AND SDYF=?3 "
                        "AND SBBZ=%3),'') GROUP BY SDYF HAVING MAX(SBCS)=(SELECT MAX(SBCS) FROM %1 WHERE KJYWRID=?1 AND "
@@ -55,7 +55,7 @@ AmendedMonths AmendedSince(const QString &declarations, const IKRV_DeclareInfo &
             .arg(declarations)
             .arg(dtAmendment)
             .arg(dsSent),
-        {record.KJYWRID(), record.SDYF().left(4) + QStringLiteral("01"), record.SDYF(), FormerRowsLost});
+        {record.KJYWRID(), record.SDYF().left(4) + QStringLiteral("01"), record.SDYF()});
     AmendedMonths amended;
     QStringList months;
     for (IDBRecord *const row = query->Record(); !query->Eof(); query->Next()) {

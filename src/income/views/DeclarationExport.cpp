@@ -2,11 +2,9 @@
 
 #include "Declaration.h"
 #include "DeclareSummary.h"
-#include "LaterMonths.h"
 #include "controls/forms/Exported.h"
 #include "frame/TextFiles.h"
 #include "frame/services/GlobalVars.h"
-#include "income/declare/DeclareInfo.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
 #include "interfaces/globals/IKjywrInfo.h"
@@ -17,7 +15,7 @@ namespace {
 // Why the month can't go to the tax hall as it is; nothing when it can.
 QString FindGap(const IKRV_DeclareInfo &record)
 {
-    if (record.SBFKBZ() == fsAccepted)
+    if (record.IsAccepted())
         return {};
     const QString gap = QStringLiteral("申报校验不通过，请核对。");
     if (!std::ranges::all_of(SummarizeDeclaration(record), [](const auto &item) { return item->IsReady(); }))
@@ -54,10 +52,11 @@ bool ExportDeclaration(const QString &form)
 {
     IUIService &ui = *GlobalUIService();
     const Ref<IKRV_DeclareInfo> record = Declarations()->GetDeclareInfo(); // the month may be read again meanwhile
-    if (IsSentElsewhere() || WasDeclaredElsewhere(*record)) {
-        ui.ShowInfo(
-            QStringLiteral("本月由其他电脑或办税服务厅申报，申报的数据不在本机。请在【单位申报记录查询】中点击【查看"
-                           "明细】后导出。"));
+    if (const TRowsHere rows = record->RowsHere(); rows != rhDeclared) {
+        ui.ShowInfo((rows == rhElsewhere
+                         ? QStringLiteral("本月由其他电脑或办税服务厅申报，申报的数据不在本机。")
+                         : QStringLiteral("本月申报后修改的数据尚未申报，请启动更正后再导出。如需已申报的数据，"))
+                    + QStringLiteral("请在【单位申报记录查询】中点击【查看明细】后导出。"));
         return false;
     }
     if (const QString gap = FindGap(*record); !gap.isEmpty()) {

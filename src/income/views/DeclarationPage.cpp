@@ -104,8 +104,8 @@ void TDeclarationPage::Shown()
 {
     if (ThisDeclaration().OnShown)
         ThisDeclaration().OnShown();
-    // An earlier month may have been amended on another computer since this one was declared.
-    if (!ThisDeclaration().LaterMonths.Rest || IsMonthOpen() || !AskDeclared())
+    // Another computer may have declared the month, which nobody has to enter again then, or amended an earlier one.
+    if (!AskDeclared())
         return;
     for (const TStep &step : m_steps) {
         if (step.Page)

@@ -3,8 +3,8 @@
 #include "Declaration.h"
 #include "controls/style/Look.h"
 #include "frame/services/GlobalVars.h"
-#include "income/declare/DeclareInfo.h"
 #include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/frame/IErrorInfo.h"
 
 #include <QElapsedTimer>
 #include <QLabel>
@@ -17,11 +17,6 @@ bool RestsOnOthers(const QString &month)
 {
     const TLaterMonths &later = ThisDeclaration().LaterMonths;
     return later.Rest && later.Rest(month);
-}
-
-bool IsAccepted(const IKRV_DeclareInfo &record)
-{
-    return record.SBBZ() == dsSent && record.SBFKBZ() == fsAccepted && record.ZFBZ() != vsVoided;
 }
 
 struct TDeclaredThen {
@@ -41,10 +36,10 @@ std::map<QString, TDeclaredThen> DeclaredMonths(bool isAcceptedOnly)
     for (int index = 0; index < records->GetCount(); ++index) {
         const IKRV_DeclareInfo &record = *records->At<IKRV_DeclareInfo>(index);
         const bool isDeclared = isAcceptedOnly
-            ? IsAccepted(record)
+            ? record.IsAccepted()
             : record.SBLX() == dtAmendment || (record.SBBZ() == dsSent && record.ZFBZ() != vsVoided);
         if (isDeclared && record.SDYF().left(4) == year)
-            months[record.SDYF()] = {record.SBSJ(), !WasDeclaredElsewhere(record)};
+            months[record.SDYF()] = {record.SBSJ(), record.RowsHere() != rhElsewhere};
     }
     for (const TDeclaredMonth &there : Declarations()->DeclaredMonths(year))
         months[there.SDYF].Time = there.SBSJ; // by the authority's clock
@@ -55,7 +50,7 @@ std::map<QString, TDeclaredThen> DeclaredMonths(bool isAcceptedOnly)
 QStringList ChangedMonths()
 {
     const Ref<const IKRV_DeclareInfo> current = Declarations()->GetDeclareInfo();
-    if (!IsAccepted(*current) || !RestsOnOthers(current->SDYF()))
+    if (!current->IsAccepted() || !RestsOnOthers(current->SDYF()))
         return {};
     std::map<QString, TDeclaredThen> months = DeclaredMonths(true);
     const QDateTime declared = months[current->SDYF()].Time;
@@ -111,6 +106,11 @@ bool AskDeclared(bool isToShow)
     if (isAnswered && !isToShow)
         answered = wanted;
     since.start();
+    IErrorInfo *const news = Declarations()->GetErrorInfo();
+    if (isAnswered && !news->GetMessage().isEmpty()) {
+        GlobalUIService()->ShowInfo(news->GetMessage());
+        news->Clear();
+    }
     return isAnswered;
 }
 
@@ -124,8 +124,13 @@ TDeclaredMonth DeclaredThere()
     return {};
 }
 
-bool IsSentElsewhere()
+QString DescribeDeclared()
 {
-    const IKRV_DeclareInfo &record = *Declarations()->GetDeclareInfo();
-    return record.SBBZ() != dsSent && record.SBLX() == dtNormal && !DeclaredThere().SBLSH.isEmpty();
+    const TDeclaredMonth there = DeclaredThere();
+    const TRowsHere rows = Declarations()->GetDeclareInfo()->RowsHere();
+    if (there.SBLSH.isEmpty() || rows == rhDeclared)
+        return {};
+    return (rows == rhChanged ? QStringLiteral("已申报的税额为%1元，此后修改的数据尚未申报，请启动更正")
+                              : QStringLiteral("本月已在其他电脑或办税服务厅申报，税额为%1元"))
+        .arg(there.YBTSE.ToText());
 }

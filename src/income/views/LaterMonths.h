@@ -15,4 +15,4 @@ void ShowAmendmentDue(QLabel *label); // why the current month has to be amended
 // another one got within the last minute.
 bool AskDeclared(bool isToShow = false);
 TDeclaredMonth DeclaredThere(); // what it has of the month, as it last said
-bool IsSentElsewhere(); // it has the month, while here nothing was sent
+QString DescribeDeclared(); // where the rows here are others than it has

@@ -46,7 +46,7 @@ QString MonthLine()
 // Not accepted yet, or not any more.
 bool TSendingPage::IsPending()
 {
-    return Record()->SBBZ() != dsSent || Record()->SBFKBZ() != fsAccepted;
+    return !Record()->IsAccepted();
 }
 
 // Once a declaration is accepted: true when later months have to be amended, which the user was told.
@@ -97,8 +97,7 @@ void TSendingPage::FollowSending()
 bool TSendingPage::OfferPayment()
 {
     const IKRV_DeclareInfo &record = *Record();
-    if (GlobalSysConfig()->PayType() != 1 || record.SBBZ() != dsSent || record.SBFKBZ() != fsAccepted
-        || record.KKFKBZ() != psDue)
+    if (GlobalSysConfig()->PayType() != 1 || !record.IsAccepted() || record.KKFKBZ() != psDue)
         return false;
     if (GlobalUIService()->Confirm(QStringLiteral("申报成功，是否立即办理缴税业务？")))
         CallFunc(QStringLiteral("M9300-20-00-00-00"), QStringLiteral("CloseOldForm=1;"), Id());
@@ -114,7 +113,7 @@ bool TSendingPage::FetchFeedback()
         return false;
     }
     m_isReplaced = Declarations()->IsReplaced();
-    if (m_isReplaced)
+    if (m_isReplaced && !IsMonthOpen())
         OfferTakeOver();
     ShowState();
     return true;

@@ -70,23 +70,11 @@ void ShowLink(QLabel *label, const QString &text, const QColor &colour)
     label->setTextInteractionFlags(Qt::LinksAccessibleByMouse | Qt::LinksAccessibleByKeyboard);
 }
 
-// What was declared elsewhere, or before the rows were changed, has another tax than those that show below.
-QString DescribeDeclared(const IKRV_DeclareInfo &record, const TDeclaredMonth &there)
-{
-    if (IsSentElsewhere()) // nobody has to enter it again
-        return QStringLiteral("本月已在其他电脑或办税服务厅申报，税额为%1元").arg(there.YBTSE.ToText());
-    if (record.SBBZ() == dsSent && record.MD5BM() == ChangedSinceDeclared)
-        return QStringLiteral("已申报的税额为%1元，此后修改的数据尚未申报，请启动更正").arg(there.YBTSE.ToText());
-    const bool isOther = record.SBBZ() == dsSent && WasDeclaredElsewhere(record) && record.SBLSH() == there.SBLSH
-        && record.YBTSE() != there.YBTSE;
-    return isOther ? QStringLiteral("在其他电脑或办税服务厅申报的税额为%1元").arg(there.YBTSE.ToText()) : QString();
-}
-
 // Where something was paid for the month already, the whole tax isn't what is due.
 QString DescribeBalance(const IKRV_DeclareInfo &record, const TDeclaredMonth &there)
 {
-    const bool isAmending = record.SBBZ() != dsSent && record.SBLX() == dtAmendment;
-    const bool isSettled = record.SBFKBZ() == fsAccepted && record.SBLSH() == there.SBLSH && record.KKFKBZ() != psPaid;
+    const bool isAmending = record.IsAmending();
+    const bool isSettled = record.IsAccepted() && record.SBLSH() == there.SBLSH && record.KKFKBZ() != psPaid;
     const Money paid = there.Paid();
     if (paid <= Money() || (!isAmending && !isSettled))
         return {};
@@ -376,10 +364,10 @@ void TSendingPage::ShowState()
     m_ui->lblUpdate->setVisible(
         record.SYBZ() == 1 && (state.contains(QStringLiteral("待缴款")) || state.contains(QStringLiteral("状态不明"))));
     const TDeclaredMonth there = DeclaredThere();
-    const bool isAmending = record.SBBZ() != dsSent && record.SBLX() == dtAmendment;
+    const bool isAmending = record.IsAmending();
     QStringList balance{m_isReplaced && isAmending
                             ? QStringLiteral("本月的申报已在其他电脑或办税服务厅更正，请撤销更正后重新启动")
-                            : DescribeDeclared(record, there),
+                            : DescribeDeclared(),
                         DescribeBalance(record, there)};
     balance.removeAll(QString());
     m_ui->lblBalance->setText(balance.join(QStringLiteral("，")));
@@ -388,7 +376,7 @@ void TSendingPage::ShowState()
     // What can't be sent from here may have been declared elsewhere, or before an older copy was restored.
     const bool ready = HasRows() && std::ranges::all_of(m_nodes, [](const auto &node) { return node->IsReady(); });
     const bool isStuck = record.SBBZ() != dsSent && record.SBLX() == dtNormal && !m_nodes.empty() && !ready;
-    const bool isPaid = record.SBFKBZ() == fsAccepted && record.KKFKBZ() == psPaid; // no feedback would tell
+    const bool isPaid = record.IsAccepted() && record.KKFKBZ() == psPaid; // no feedback would tell
     m_ui->lblTakeOver->setVisible(isStuck || isPaid || (m_isReplaced && !isAmending));
 
     const QPointer<QWidget> focus = window()->focusWidget();

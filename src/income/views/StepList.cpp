@@ -108,11 +108,12 @@ void TStepList::Refresh()
 {
     const IKRV_DeclareInfo &record = *Declarations()->GetDeclareInfo();
     const QString state = record.GetStateCaption();
-    const bool isAmendment = record.SBLX() == dtAmendment && record.SBBZ() != dsSent;
-    m_isSentElsewhere = IsSentElsewhere();
-    m_state->setText(m_isSentElsewhere ? QStringLiteral("已在其他电脑或办税服务厅申报")
-                         : isAmendment ? QStringLiteral("更正中，%1").arg(state)
-                                       : state);
+    m_isElsewhere = record.RowsHere() == rhElsewhere;
+    const bool isNews = m_isElsewhere && record.SBBZ() != dsSent && !record.IsAmending();
+    QStringList texts{record.IsAmending() ? QStringLiteral("更正中") : QString(), isNews ? QString() : state,
+                      DescribeDeclared()};
+    texts.removeAll(QString());
+    m_state->setText(texts.join(QStringLiteral("，")));
     QPalette palette = m_state->palette();
     palette.setColor(QPalette::WindowText, GetDeclareStateColor(state));
     m_state->setPalette(palette);
@@ -122,7 +123,7 @@ void TStepList::Refresh()
 // What somebody else has declared needn't be entered again.
 QString TStepList::FillState(bool isFilled) const
 {
-    return isFilled ? QStringLiteral("已填写") : m_isSentElsewhere ? QStringLiteral("--") : QStringLiteral("未填写");
+    return isFilled ? QStringLiteral("已填写") : m_isElsewhere ? QStringLiteral("--") : QStringLiteral("未填写");
 }
 
 bool TStepList::UpdateCurrentModule()

@@ -37,7 +37,7 @@ private:
     QLabel *m_amendmentDue;
     TVSTGridViewer *m_grid;
     int m_stateColumn = -1;
-    bool m_isSentElsewhere = false;
+    bool m_isElsewhere = false; // what was declared
 };
 
 // The columns of such a list.

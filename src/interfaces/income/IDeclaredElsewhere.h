@@ -16,4 +16,6 @@ struct IDeclaredElsewhere : virtual IInterface {
     // The declared rows take the place of those here, and the amendment begins. When their details don't carry
     // everything, nothing is changed: -1 with the reason. NeedsDetails as long as they have to be downloaded.
     virtual ResultCode AmendDeclared(IKRV_DeclareInfo *record, IProgressView *progress) = 0;
+    // The same without an amendment: the month stays declared.
+    virtual ResultCode TakeDeclaredRows(IKRV_DeclareInfo *record, IProgressView *progress) = 0;
 };

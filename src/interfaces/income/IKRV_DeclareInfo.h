@@ -31,6 +31,13 @@ enum TDeclarePayment {
 #undef PAYMENT_STATE
 };
 
+// How the rows that a month has here stand to those that the tax authority has of it.
+enum TRowsHere {
+    rhDeclared, // the same, or nothing is declared
+    rhElsewhere, // another computer or an office has declared others
+    rhChanged, // changed since they were declared: only an amendment tells of it
+};
+
 // One declaration of a company's month. Every kind of income has its own records of this form.
 struct IKRV_DeclareInfo : virtual IBusinessObject {
     static constexpr char Guid[] = "{826FF7ED-F212-4BA9-8674-138896FFA500}";
@@ -102,6 +109,11 @@ struct IKRV_DeclareInfo : virtual IBusinessObject {
     virtual void SetSYBZ(int value) = 0;
     virtual int QDSY() const = 0;
     virtual void SetQDSY(int value) = 0;
+
+    bool IsAmending() const { return SBLX() == dtAmendment && SBBZ() != dsSent; } // it isn't with the tax authority yet
+    bool IsAccepted() const { return SBBZ() == dsSent && SBFKBZ() == fsAccepted && ZFBZ() != vsVoided; }
+    virtual TRowsHere RowsHere() const = 0; // as the tax authority last said
+    virtual void SetRowsHere(TRowsHere value) = 0; // what its numbers don't tell
 };
 
 struct IKRV_DeclareInfos : virtual IItems {

@@ -17,6 +17,7 @@ struct TDeclaredMonth {
     QDateTime SBSJ; // by the authority's clock
     Money YBTSE;
     Money YBTYE; // what is still owed; less than nothing: overpaid
+    int SBRC = 0; // rows of the report; 0 when it wasn't said
 
     Money Paid() const { return YBTSE - YBTYE; }
 };
@@ -60,8 +61,8 @@ struct IKRV_DeclareManager : virtual IInterface {
     // Takes over the declaration that the tax authority has for the record's month, when it was made or changed
     // elsewhere: it can then be amended or voided here. The rows stay. Error code 1 tells the user about it.
     virtual ResultCode TakeOver(IKRV_DeclareInfo *record, IProgressView *progress) = 0;
-    // The authority has another declaration than the record's, as the last operation has found out.
-    virtual bool IsReplaced() const = 0;
+    // The authority has another declaration than that of the current month's record, as it last said.
+    virtual bool IsReplaced() = 0;
     // Asks what the authority has of the record's year, and whether the record is replaced; false without an answer.
     virtual bool AskDeclared(IKRV_DeclareInfo *record, IProgressView *progress) = 0;
     // What it last said of a year, "yyyy", by month.

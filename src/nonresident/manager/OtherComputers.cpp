@@ -61,14 +61,16 @@ QMap<QString, QString> SentElsewhere(const IncomeMonth &month)
         (declarations->AskDeclared(declarations->GetDeclareInfo(), nullptr) ? answered : unanswered).Start();
     }
     const Ref<IDBQuery> own =
-        Select(QStringLiteral("SELECT SBLSH FROM KRV_FJM_SBZB WHERE KJYWRID=? AND SBLSH<>'' AND IFNULL(MD5BM,'')<>?"),
-               {month.company, DeclaredElsewhere});
-    QStringList numbers;
-    for (IDBValue *const number = own->Record()->Value(0); !own->Eof(); own->Next())
-        numbers << number->AsText();
+        Select(QStringLiteral("SELECT SDYF FROM KRV_FJM_SBZB d WHERE KJYWRID=? AND SBCS=(SELECT MAX(SBCS) FROM "
+                              "KRV_FJM_SBZB WHERE KJYWRID=d.KJYWRID AND SDYF=d.SDYF) AND %1=''")
+                   .arg(RowsHereSQL(QStringLiteral("SB0703"))),
+               {month.company});
+    QStringList here;
+    for (IDBValue *const each = own->Record()->Value(0); !own->Eof(); own->Next())
+        here << each->AsText();
     QMap<QString, QString> elsewhere;
     for (const TDeclaredMonth &declared : declarations->DeclaredMonths(YearOf(month))) {
-        if (declared.SDYF != month.month && !numbers.contains(declared.SBLSH))
+        if (declared.SDYF != month.month && !here.contains(declared.SDYF))
             elsewhere.insert(declared.SDYF, declared.SBLSH);
     }
     return elsewhere;

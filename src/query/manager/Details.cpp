@@ -32,10 +32,9 @@ Ref<IKRV_DeclareInfo> TKRV_QueryManager::QueryDeclareInfo(const ReportKind &kind
     // A record with the count 0 stands only for a declaration from elsewhere that is being voided, and what was taken
     // over, or changed since it was sent, has rows here that were never declared.
     const Ref<IDBQuery> query = Select(
-        QStringLiteral("SELECT * FROM %1 WHERE %2=? AND KJYWRID=? AND SBCS>0 AND IFNULL(MD5BM,'') NOT IN(?,?) ORDER BY "
-                       "SBCS")
-            .arg(kind.table, isAmended ? QStringLiteral("YSBLSH") : QStringLiteral("SBLSH")),
-        {sblsh, GlobalKjywrInfo()->KJYWRID(), DeclaredElsewhere, ChangedSinceDeclared});
+        QStringLiteral("SELECT * FROM %1 d WHERE %2=? AND KJYWRID=? AND SBCS>0 AND %3='' ORDER BY SBCS")
+            .arg(kind.table, isAmended ? QStringLiteral("YSBLSH") : QStringLiteral("SBLSH"), RowsHereSQL(kind.kind)),
+        {sblsh, GlobalKjywrInfo()->KJYWRID()});
     if (query->Eof())
         return nullptr;
     Ref<IKRV_DeclareInfo> declaration = manager->NewDeclareInfo();

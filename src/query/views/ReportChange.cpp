@@ -113,7 +113,7 @@ void TFrm_QueryReport::Amend()
     const Ref<IKRV_DeclareInfo> local = manager->LoadData(record->Month);
     if (!local)
         return ShowErrorInfo(manager->GetErrorInfo());
-    if (local->SBLX() == dtAmendment && local->SBBZ() != dsSent)
+    if (local->IsAmending())
         return ShowInfo(QStringLiteral("%1属期已启动更正。").arg(ShortCaption(record->Month)));
     const auto ask = [&](const QString &notice) {
         const QString question = record->BBLB == u"SB0701"
@@ -155,7 +155,7 @@ void TFrm_QueryReport::Void()
     if (!IsOwnDepartment(*record))
         return ShowInfo(QStringLiteral("不允许作废其他部门的申报记录。"));
     Ref<IKRV_DeclareInfo> local = manager->LoadData(record->Month);
-    if (local && local->SBLX() == dtAmendment && local->SBBZ() != dsSent)
+    if (local && local->IsAmending())
         return ShowInfo(QStringLiteral("该属期已启动更正，如需作废，请先撤销更正。"));
     if (!local || local->SBBZ() != dsSent || local->SBXH() != record->SBXH) {
         QString reason;

@@ -137,7 +137,7 @@ void LoadMonth(bool again)
 void TellAboutAmendment()
 {
     IKRV_DeclareInfo *const record = Declarations()->GetDeclareInfo();
-    if (record->SBLX() == dtAmendment && record->SBBZ() != dsSent && Declarations()->HasLaterDeclared(record) == 1) {
+    if (record->IsAmending() && Declarations()->HasLaterDeclared(record) == 1) {
         GlobalUIService()->ShowInfo(
             QStringLiteral("由于后期已申报，本期申报表更正时，不允许新增人员和修改累计专项附加扣除额，如确有需要的，"
                            "请前往办税服务厅进行更正。"));

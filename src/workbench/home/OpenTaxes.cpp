@@ -19,7 +19,7 @@
 static bool IsUndeclared(const IKRV_DeclareInfo &record)
 {
     const bool waits = record.SBBZ() == dsSent && record.SBFKBZ() != fsFailed && record.ZFBZ() != vsVoided;
-    return record.SBRC() > 0 && record.SBLX() == dtNormal && !IsAccepted(record) && !waits;
+    return record.SBRC() > 0 && record.SBLX() == dtNormal && !record.IsAccepted() && !waits;
 }
 
 static bool IsDeclaredThere(IKRV_DeclareManager &declarations, const QString &month) // by whichever computer
@@ -48,7 +48,7 @@ TOpenTaxes KnownOpenTaxes(const QString &month)
         for (int index = 0; index < records->GetCount(); ++index) {
             const auto &record = *records->At<IKRV_DeclareInfo>(index);
             open.Paying = open.Paying
-                || (IsAccepted(record) && (record.KKFKBZ() == psInProgress || record.KKFKBZ() == psUnknown));
+                || (record.IsAccepted() && (record.KKFKBZ() == psInProgress || record.KKFKBZ() == psUnknown));
             if (record.SDYF() == month) {
                 if (record.SBBZ() == dsSent) {
                     open.Sent += QStringLiteral("%1/%2/%3/%4,")

@@ -159,7 +159,7 @@ void TCalcTaxPage::Open()
     Declarations()->ClearDeclareInfo(); // another window may have sent it
     IKRV_DeclareInfo *const record = Declarations()->GetDeclareInfo();
     m_declared = record->SBBZ() == dsSent;
-    m_amending = !m_declared && record->SBLX() == dtAmendment && Declarations()->HasLaterDeclared(record) == 1;
+    m_amending = record->IsAmending() && Declarations()->HasLaterDeclared(record) == 1;
     m_ui->pcntrl_ReCalc->setEnabled(!m_declared);
     ShowTotals();
     OfferLists();
