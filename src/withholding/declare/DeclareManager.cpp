@@ -11,6 +11,7 @@
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/IUserConfig.h"
 #include "interfaces/income/IKRV_ExportMgr.h"
+#include "law/TaxLaw.h"
 #include "withholding/items/TaxItemGroup.h"
 #include "withholding/manager/EarlierSums.h"
 #include "withholding/manager/Public.h"
@@ -121,6 +122,11 @@ void TKRV_YKYJ_DeclareManager::KeepReport(IKRV_DeclareInfo &record)
 void TKRV_YKYJ_DeclareManager::PrepareTax(IProgressView *progress)
 {
     (void)FetchEarlierSums(progress);
+    if (!TaxLaw::DeductionAtOnce.HoldsIn(GetSDYF()))
+        return;
+    IYKYJ_KC6WManager *const confirmed = GetYKYJKC6WManager(); // on another computer, maybe
+    if (Ref<IKRV_YKYJ_Jcfy6wItems> persons; confirmed->FetchRemoteList(persons, progress) != 0)
+        throw Refusal(confirmed->GetErrorInfo());
 }
 
 void TKRV_YKYJ_DeclareManager::CalculateTax(const ReportedRows &declared, IProgressView *progress)
