@@ -425,6 +425,7 @@ TEST_F(SendingTest, UndoesNoAmendmentOfAColleague)
         EXPECT_TRUE(user.Done());
     }
     Do("btnUpdate", {Says("更正前将从税务局获取申报明细", Qt::Key_Escape)});
+    Do("btnUpdate", {Says("更正前将从税务局获取申报明细"), [](QWidget &code) { code.close(); }});
     EXPECT_EQ(incomes(), before);
     Do("btnUpdate", {Says("更正前将从税务局获取申报明细"), TypesCode, Says("已启动更正申报")});
     EXPECT_EQ(incomes(), there);
@@ -447,6 +448,61 @@ TEST_F(SendingTest, UndoesNoAmendmentOfAColleague)
     EXPECT_EQ(Record().SBBZ(), dsOpen);
     EXPECT_EQ(Record().YSBLSH(), number);
     EXPECT_EQ(incomes(), there);
+}
+
+// Next month begins with what a colleague has declared since, or says that it doesn't.
+TEST_F(SendingTest, CopiesWhatAColleagueHasDeclared)
+{
+    EnterMonth("202401");
+    EarnWages(1, "60000");
+    Declare("202401");
+    Elsewhere([&] {
+        ASSERT_EQ(GetYKYJCategoryManager()->GetDeclareManager()->StartAmend(&Record(), nullptr), 0);
+        Run("UPDATE KRV_YKYJ_GZXJB SET SRE=70000,GXBZ=1 WHERE NSRID=?", {Person(1)});
+        EarnWages(2, "9000");
+        Send();
+    });
+    const auto incomes = [](const char *month) {
+        return Read("SELECT GROUP_CONCAT(CAST(SRE AS INTEGER)) FROM (SELECT SRE FROM KRV_YKYJ_GZXJB WHERE SDYF='"
+                    + QByteArray(month) + "' ORDER BY SRE)");
+    };
+    const auto copy = [&](const QString &choice, const ModalDriver::Step &next) {
+        QString report;
+        const ModalDriver::Step reads = [&](QWidget &result) {
+            for (const auto *text : result.findChildren<QPlainTextEdit *>())
+                report += text->toPlainText();
+            Presses("关闭")(result);
+        };
+        EnterMonth("202402");
+        Open("300-06-01-00-00");
+        ModalDriver user{
+            [](QWidget &reminder) { reminder.close(); }, // to download deductions
+            Says("还没有生成过正常工资薪金明细数据"),
+            [](QWidget &ways) {
+                Click(ways, "RBtnLSYF");
+                Press(ways, Qt::Key_Return);
+            },
+            [&](QWidget &question) {
+                SavePicture(question, "wages-copy-elsewhere");
+                Presses(choice)(question);
+            },
+            next ? next : reads,
+            reads,
+        };
+        ClickCell(Grid("frmZHSDSB"), 0, 4);
+        Settle();
+        return report.toStdString();
+    };
+    EXPECT_THAT(copy("复制本机数据", {}), HasSubstr("2024年01月由其他电脑或办税服务厅申报，复制的是本机的数据"));
+    EXPECT_EQ(incomes("202402"), "30000,60000");
+    Run("DELETE FROM KRV_YKYJ_GZXJB WHERE SDYF='202402'");
+    EXPECT_THAT(copy("获取后复制", TypesCode), AllOf(HasSubstr("成功【3】条"), Not(HasSubstr("其他电脑"))));
+    EXPECT_EQ(incomes("202402"), "9000,30000,70000");
+    EXPECT_EQ(incomes("202401"), "9000,30000,70000");
+    EnterMonth("202401");
+    EXPECT_EQ(Record().GetStateCaption(), "申报成功,待缴款");
+    EXPECT_EQ(Record().SBRS(), 3);
+    EXPECT_EQ(Record().RowsHere(), rhDeclared);
 }
 
 // A declaration that was amended and voided by a colleague leaves older rows here.

@@ -2,6 +2,7 @@
 
 #include "DeclarationDownload.h"
 #include "Handlers.h"
+#include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
@@ -17,6 +18,29 @@ static QString NumberThere(IKRV_DeclareManager &declarations, const QString &mon
     return {};
 }
 
+// Does what needs the details of a declaration, once they are here. The user knows why it wasn't done.
+static bool WithDetails(IKRV_DeclareManager &declarations, IKRV_DeclareInfo *record, const QString &reportCode,
+                        const std::function<ResultCode()> &work)
+{
+    int result = work();
+    if (result == NeedsDetails) {
+        const QString month = record->SDYF();
+        const TDownload download = DownloadDeclaration({{"SBLX", record->SBLX()},
+                                                        {"SBLSH", NumberThere(declarations, month)},
+                                                        {"WYSBH", ""},
+                                                        {"SDYF", month},
+                                                        {"BBLB", record->GetBBLB()}},
+                                                       reportCode);
+        if (download == TDownload::GivenUp)
+            return false;
+        if (download == TDownload::Done)
+            result = work();
+    }
+    if (result != 0)
+        ShowErrorInfo(declarations.GetErrorInfo());
+    return result == 0;
+}
+
 bool BeginAmendment(IKRV_DeclareManager &declarations, IKRV_DeclareInfo *record, const QString &reportCode,
                     const std::function<bool(const QString &notice)> &ask)
 {
@@ -28,19 +52,26 @@ bool BeginAmendment(IKRV_DeclareManager &declarations, IKRV_DeclareInfo *record,
                                   "本月已填写的数据。")
                  : QString()))
         return false;
-    int result = isElsewhere ? others->AmendDeclared(record, progress) : declarations.StartAmend(record, progress);
-    if (isElsewhere && result == NeedsDetails) {
-        const QString month = record->SDYF();
-        const bool isDownloaded = DownloadDeclaration({{"SBLX", record->SBLX()},
-                                                       {"SBLSH", NumberThere(declarations, month)},
-                                                       {"WYSBH", ""},
-                                                       {"SDYF", month},
-                                                       {"BBLB", record->GetBBLB()}},
-                                                      reportCode);
-        if (isDownloaded)
-            result = others->AmendDeclared(record, progress);
-    }
-    if (result != 0)
-        ShowErrorInfo(declarations.GetErrorInfo());
-    return result == 0;
+    return WithDetails(declarations, record, reportCode, [&] {
+        return isElsewhere ? others->AmendDeclared(record, progress) : declarations.StartAmend(record, progress);
+    });
+}
+
+bool OfferDeclaredRows(IKRV_DeclareManager &declarations, const QString &month, const QString &reportCode)
+{
+    IUIService &ui = *GlobalUIService();
+    auto *const others = As<IDeclaredElsewhere>(&declarations);
+    const Ref<IKRV_DeclareInfo> record = declarations.LoadData(month);
+    if (!others || !record || !others->IsDeclaredElsewhere(record.Get(), ui.GetProgressView()))
+        return true;
+    constexpr int fetches = 1, goesOn = 2;
+    const int answer = ui.ShowButtons(
+        QStringLiteral("提示"),
+        QStringLiteral("%1由其他电脑或办税服务厅申报，本机该月的数据不是已申报的数据。可以从税务局获取申报明细，替换"
+                       "本机该月的数据后再复制。")
+            .arg(GetBaseFuncs()->FormatPeriod(month, QStringLiteral("yyyy年MM月"))),
+        QStringLiteral("获取后复制;复制本机数据;取消"));
+    return answer == goesOn || (answer == fetches && WithDetails(declarations, record.Get(), reportCode, [&] {
+                                    return others->TakeDeclaredRows(record.Get(), ui.GetProgressView());
+                                }));
 }

@@ -14,3 +14,7 @@ struct IKRV_DeclareManager;
 // here. False when the amendment hasn't begun: then nothing is changed, and the user knows why.
 CONTROLS_API bool BeginAmendment(IKRV_DeclareManager &declarations, IKRV_DeclareInfo *record, const QString &reportCode,
                                  const std::function<bool(const QString &notice)> &ask);
+
+// Before the rows of an earlier month are copied: where another computer has declared it, those that were declared take
+// the place of what is here, if the user wants. False when nothing is to be copied.
+CONTROLS_API bool OfferDeclaredRows(IKRV_DeclareManager &declarations, const QString &month, const QString &reportCode);

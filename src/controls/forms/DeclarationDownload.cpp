@@ -9,8 +9,8 @@
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/host/IPlatformManager.h"
 
-// Whether the tax authority lets this user download; otherwise he has been told why not.
-static bool MayDownload()
+// Done when the tax authority lets this user download.
+static TDownload AskPermission()
 {
     IDKDJCompanyManager *const companies = GetDKDJCompanyManager();
     const IKjywrInfo &company = *GlobalKjywrInfo();
@@ -28,13 +28,14 @@ static bool MayDownload()
                 QStringLiteral(";重新登录;取消"))
             == logInAgain)
             GlobalPlatformManager()->Restart();
-        return false;
+        return TDownload::GivenUp;
     } else if (GetIdentityManager()->Companies()->IndexOf(company.DJXH()) < 0) {
         refusal =
             QStringLiteral("本地未查询到明细信息，如需从税务局获取明细，请授予办税权限并前往办税服务厅开通【Telqui"
                            "n数据下载】功能。");
     } else if (QString state; companies->QueryDownloadPermission(state, GlobalUIService()->GetProgressView()) != 0) {
-        refusal = companies->ErrorInfo()->GetMessage();
+        GlobalUIService()->ShowInfo(companies->ErrorInfo()->GetMessage());
+        return TDownload::GivenUp;
     } else if (state == u"01") {
         refusal = QStringLiteral("本地未查询到明细信息，如需从税务局获取明细，请前往办税服务厅开通【Telquin数据下载】功"
                                  "能，并在使用期限内及时获取。");
@@ -44,31 +45,33 @@ static bool MayDownload()
     }
     if (!refusal.isEmpty())
         GlobalUIService()->ShowInfo(refusal);
-    return refusal.isEmpty();
+    return refusal.isEmpty() ? TDownload::Done : TDownload::NotAllowed;
 }
 
-bool DownloadDeclaration(const QJsonObject &declaration, const QString &reportCode,
-                         const std::function<void()> &onFirstCode)
+TDownload DownloadDeclaration(const QJsonObject &declaration, const QString &reportCode,
+                              const std::function<void()> &onFirstCode)
 {
     IUIService &ui = *GlobalUIService();
-    if (!MayDownload())
-        return false;
+    if (const TDownload permission = AskPermission(); permission != TDownload::Done)
+        return permission;
     IIdentityManager *const identity = GetIdentityManager();
     const QString business = QStringLiteral("1");
     QString phone;
     if (identity->SendVerificationCode(business, phone, ui.GetProgressView()) != 0) {
         ui.ShowInfo(identity->ErrorInfo()->GetMessage());
-        return false;
+        return TDownload::GivenUp;
     }
     bool isFirst = true;
-    return ShowSmsVerifyDialog(phone, business, [&](const QString &code) { // a wrong one can be typed again
-        if (std::exchange(isFirst, false) && onFirstCode)
-            onFirstCode();
-        IKRV_QueryManager *const queries = GetQueryManager();
-        QJsonObject asked = declaration;
-        const bool isLoaded = queries->downloadSbbmxxx(asked, code, reportCode, ui.GetProgressView()) == 0;
-        if (!isLoaded)
-            ui.ShowInfo(QStringLiteral("下载失败，【%1】").arg(queries->GetErrorInfo()->GetMessage()));
-        return isLoaded;
-    });
+    const bool isDone =
+        ShowSmsVerifyDialog(phone, business, [&](const QString &code) { // a wrong one can be typed again
+            if (std::exchange(isFirst, false) && onFirstCode)
+                onFirstCode();
+            IKRV_QueryManager *const queries = GetQueryManager();
+            QJsonObject asked = declaration;
+            const bool isLoaded = queries->downloadSbbmxxx(asked, code, reportCode, ui.GetProgressView()) == 0;
+            if (!isLoaded)
+                ui.ShowInfo(QStringLiteral("下载失败，【%1】").arg(queries->GetErrorInfo()->GetMessage()));
+            return isLoaded;
+        });
+    return isDone ? TDownload::Done : TDownload::GivenUp;
 }

@@ -12,6 +12,7 @@
 #include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/income/IIncomeQueryCondition.h"
 #include "interfaces/income/IIncomeRows.h"
+#include "interfaces/income/IKRV_DeclareManager.h"
 
 #include <QFile>
 #include <QJsonArray>
@@ -59,6 +60,19 @@ QString RefuseCopy(const INsrItem &person, const Employment &employment, bool ha
     return kinds.contains(GetRZSGCYLXCodeDict()->GetEmployeeCode().toInt()) || IsPastMonth()
         ? QString()
         : QStringLiteral("人员类型为[非雇员]。");
+}
+
+// What a month has here isn't always what was declared for it.
+QString DescribeSource(IKRV_DeclareManager *declarations, const QString &month)
+{
+    const Ref<IKRV_DeclareInfo> record = declarations ? declarations->LoadData(month) : nullptr;
+    const TRowsHere rows = record ? record->RowsHere() : rhDeclared;
+    const QString name = GetBaseFuncs()->FormatPeriod(month, QStringLiteral("yyyy年MM月"));
+    if (rows == rhElsewhere)
+        return name + QStringLiteral("由其他电脑或办税服务厅申报，复制的是本机的数据，可能与已申报的不一致，请核对。");
+    return rows == rhChanged || (record && record->IsAmending())
+        ? name + QStringLiteral("修改后的数据尚未申报，复制的是修改后的数据。")
+        : QString();
 }
 
 // Where somebody worked last month says nothing about this one.
@@ -146,7 +160,8 @@ int RowMaker::CopyFormerMonth(const QString &month, IIncomeRows *target, IProgre
     const QString paid = GlobalSystemBusinessInfo()->KJYF();
     const Ref<IIncomeRows> rows = m_group.NewTaxItems();
     QStringList refused;
-    QStringList hints;
+    QStringList hints{DescribeSource(m_group.Declarations(), former)};
+    hints.removeAll(QString());
     {
         const auto held = m_group.HoldEmployed();
         Steps steps(progress, QStringLiteral("正在重新算税[%1/%2]"), count);

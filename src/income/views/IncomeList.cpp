@@ -5,9 +5,11 @@
 #include "ErrorTaxItemList.h"
 #include "ModulePicture.h"
 #include "RowChange.h"
+#include "controls/forms/Amendment.h"
 #include "controls/forms/ViewHelpers.h"
 #include "controls/import/IncomeExchange.h"
 #include "controls/style/Look.h"
+#include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "income/ClassifiedRates.h"
@@ -143,9 +145,11 @@ void TIncomeList::ImportFile()
 
 void TIncomeList::CopyLastMonth()
 {
+    const QString month = Declarations()->GetSDYF();
+    if (!OfferDeclaredRows(*Declarations(), GetBaseFuncs()->PrevPeriod(month), ThisDeclaration().BusinessCode))
+        return;
     QString text;
-    const int result =
-        m_manager->ImportFromPreMonth(Declarations()->GetSDYF(), text, nullptr, GlobalUIService()->GetProgressView());
+    const int result = m_manager->ImportFromPreMonth(month, text, nullptr, GlobalUIService()->GetProgressView());
     ShowErrorInfoResult(result == -1 ? QStringLiteral("导入结果") : QStringLiteral("复制结果"),
                         m_manager->GetErrorInfo(), QStringLiteral("保存;关闭"));
     Reload();

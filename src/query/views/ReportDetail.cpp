@@ -45,7 +45,7 @@ void TFrm_QueryReport::ShowDetail(const TDeclareReportInfo &record)
                                          {"WYSBH", ""},
                                          {"SDYF", record.Month},
                                          {"BBLB", record.BBLB}};
-        if (!DownloadDeclaration(declaration, record.ReportCode, [&] { startHotTrack(record); }))
+        if (DownloadDeclaration(declaration, record.ReportCode, [&] { startHotTrack(record); }) != TDownload::Done)
             return;
     }
     OpenShowQueryView(record);
