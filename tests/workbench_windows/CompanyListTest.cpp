@@ -125,6 +125,31 @@ TEST_F(CompanyListTest, DeletesAllButTheCurrentCompany)
     EXPECT_EQ(Rows("KJYWRXXB", caterer), 0);
 }
 
+TEST_F(CompanyListTest, TellsRegistrationsOfOneNumberApart)
+{
+    IKjywrInfo *printer = Register(Printer);
+    IKjywrInfo *branch = Register(Caterer);
+    branch->SetKJYWRBM(Printer);
+    branch->SetKJYWRMC(printer->KJYWRMC());
+    branch->SetZGSWSKFJ_MC("第二税务所");
+    ASSERT_TRUE(Companies()->Enter(printer, "IgnoreLogin=1;", nullptr));
+    ModalDriver user{
+        [&](QWidget &window) {
+            SavePicture(window, "companies-one-number", true);
+            Grid(window)->SetChecked({branch}, true);
+            Click(window, "btnDelete");
+            window.close();
+        },
+        [](QWidget &question) {
+            const QString text = Find<QTextEdit>(question, "lblMsg")->toPlainText();
+            EXPECT_TRUE(text.contains("（第二税务所）")) << qPrintable(text);
+            question.close();
+        },
+    };
+    list.Select(lkOffline, nullptr, "ShowDelete=1;");
+    EXPECT_TRUE(user.Done());
+}
+
 // An accountant of many companies sees who isn't done, and goes from one to the other without a password each time.
 TEST_F(CompanyListTest, TellsWhoIsDoneAndRemembersLogins)
 {

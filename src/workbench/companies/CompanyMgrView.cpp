@@ -3,6 +3,7 @@
 #include "DeclareToken.h"
 #include "LoginAuth.h"
 #include "NewCompany.h"
+#include "SelectQYXX.h"
 #include "controls/forms/Handlers.h"
 #include "controls/grid/EditLink.h"
 #include "controls/grid/VstUtils.h"
@@ -39,6 +40,7 @@ constexpr int NameWidth = 220;
 constexpr QSize Size(1040, 560);
 constexpr int DepartmentsWidth = 250; // of their two columns
 constexpr int BusinessWidth = 140;
+constexpr int OfficeWidth = 200; // behind the names
 
 // How far a declaration is, for sorting.
 int StateRank(const QString &state)
@@ -79,7 +81,7 @@ QString NameOf(const IKjywrInfo *company)
         if (other.KJYWRBM().compare(company->KJYWRBM(), Qt::CaseInsensitive) == 0 && other.DJXH() != company->DJXH()) {
             return QStringLiteral("%1（%2）")
                 .arg(company->KJYWRMC(),
-                     company->ZGSWSKFJ_MC().isEmpty() ? company->ZGSWJGMC() : company->ZGSWSKFJ_MC());
+                     ShortOffice(company->ZGSWSKFJ_MC().isEmpty() ? company->ZGSWJGMC() : company->ZGSWSKFJ_MC()));
         }
     }
     return company->KJYWRMC();
@@ -225,8 +227,10 @@ Ref<IKjywrInfo> TFrmCompanyMgrView::Choose()
         const auto widthOf = [this](Column column, int width) {
             return m_grid->Columns.GetItem(column)->Visible ? width : 0;
         };
-        SetBodySize(
-            Size.grownBy({0, 0, widthOf(clDepartment, DepartmentsWidth) + widthOf(clBusiness, BusinessWidth), 0}));
+        SetBodySize(Size.grownBy(
+            {0, 0,
+             widthOf(clDepartment, DepartmentsWidth) + widthOf(clBusiness, BusinessWidth) + NamesWidth() - NameWidth,
+             0}));
         if (!IsManaging() && !m_rows.empty()) { // Enter goes in
             m_grid->Select(m_rows.front().Get());
             m_grid->Main()->setFocus();
@@ -300,9 +304,16 @@ void TFrmCompanyMgrView::RefreshKjywrInfos()
     m_grid->Columns.GetItem(clDeclared)->Visible = GlobalPlatformManager()->AppCode() != u"M7";
     m_grid->Columns.GetItem(clBusiness)->Visible = !BusinessCompanies().empty();
     m_grid->BuildColumns();
-    m_grid->SetAutoSizeColumn(clName, NameWidth);
+    m_grid->SetAutoSizeColumn(clName, NamesWidth());
     ShowRows();
     UpdateKjywrInfoTip();
+}
+
+int TFrmCompanyMgrView::NamesWidth() const
+{
+    const bool hasOffices =
+        std::ranges::any_of(m_rows, [](const auto &company) { return NameOf(company.Get()) != company->KJYWRMC(); });
+    return NameWidth + (hasOffices ? OfficeWidth : 0);
 }
 
 void TFrmCompanyMgrView::ShowRows()

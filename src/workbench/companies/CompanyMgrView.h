@@ -46,6 +46,7 @@ private:
     void RefreshKjywrInfos(); // the list anew, by the filters
     void LoadDeclareStates();
     void ShowRows();
+    int NamesWidth() const;
     void UpdateKjywrInfoTip();
     void UpdateButtons();
 

@@ -22,17 +22,17 @@
 #include <QTabWidget>
 #include <QTreeWidget>
 
-namespace {
-
-enum Column { clName, clDate, clOffice, clBranch, clState, clOwner, clPlace, clPhone, clTaxes };
-
-// Offices carry the name of their service in front.
 QString ShortOffice(const QString &name)
 {
     const QString prefix = InstallationSetting(QStringLiteral("Workbench/OfficePrefix"), QStringLiteral("Varnholt"));
     return name.startsWith(prefix) ? name.mid(prefix.size()) : name;
 }
 
+namespace {
+
+enum Column { clName, clDate, clOffice, clBranch, clState, clOwner, clPlace, clPhone, clTaxes };
+
+// Offices carry the name of their service in front.
 QString DateText(const QDateTime &time)
 {
     return HasDate(time.date()) ? time.toString(QStringLiteral("yyyy-MM-dd")) : QString();

@@ -29,5 +29,7 @@ private:
     QTreeWidget *m_list;
 };
 
+QString ShortOffice(const QString &name); // without what all offices are called
+
 // The taxes determined for a company, and its matters in other regions.
 void ShowCompanyTaxInfo(IKjywrInfo *company, QWidget *owner);
