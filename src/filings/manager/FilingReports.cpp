@@ -138,7 +138,7 @@ static QJsonValue AskAccepted(const TFiling &filing)
     try {
         answer = Ask("NA004", request);
     } catch (const AskError &error) {
-        if (IsLostConnection(error.Message()) || IsLoginExpired(error.code))
+        if (error.mayHaveArrived || IsLostConnection(error.Message()) || IsLoginExpired(error.code))
             throw Refusal(ecMessage, error.Message()); // it was a question only: nothing has been sent
         LogMessage(QStringLiteral("NA004: ") + error.Message());
         return QJsonObject();

@@ -35,24 +35,29 @@ ActionConfig::Action ActionConfig::Read(const QString &code) const
             ToInteger(value("YBFKSJ", "5"), 5),
             ToInteger(value("YBQQCS", "2"), 2),
             value("JSONUrl", ""),
-            m_ini.Value(code, QStringLiteral("JSONUrlFK"), m_pollPath)};
+            m_ini.Value(code, QStringLiteral("JSONUrlFK"), m_pollPath),
+            AnswerPromise(value("Answer", ""))};
+}
+
+const ActionConfig::Action &ActionConfig::Find(const QString &code)
+{
+    if (!m_actions.contains(code) || m_sinceLooked.hasExpired(1000))
+        Refresh();
+    const auto action = m_actions.constFind(code);
+    return action == m_actions.constEnd() ? *m_actions.insert(code, Read(code)) : *action;
 }
 
 void ActionConfig::Fill(IHttpHead &head, const QString &code)
 {
-    if (!m_actions.contains(code) || m_sinceLooked.hasExpired(1000))
-        Refresh();
-    auto action = m_actions.constFind(code);
-    if (action == m_actions.constEnd())
-        action = m_actions.insert(code, Read(code));
-    head.SetHAS_BODY(action->hasBody);
-    head.SetIS_COMPRESS(action->isCompress);
-    head.SetIS_CRYPT(action->isCrypt);
-    head.SetYBFK(action->polled);
-    head.SetYBFKSJ(action->pollInterval);
-    head.SetYBQQCS(action->requests);
-    if (action->polled == u"1")
+    const Action &action = Find(code);
+    head.SetHAS_BODY(action.hasBody);
+    head.SetIS_COMPRESS(action.isCompress);
+    head.SetIS_CRYPT(action.isCrypt);
+    head.SetYBFK(action.polled);
+    head.SetYBFKSJ(action.pollInterval);
+    head.SetYBQQCS(action.requests);
+    if (action.polled == u"1")
         head.SetYBLSH(GetBaseFuncs()->NewGUIDStr());
-    head.SetJSONUrl(action->path);
-    head.SetJSONUrlFK(action->pollPath);
+    head.SetJSONUrl(action.path);
+    head.SetJSONUrlFK(action.pollPath);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "AnswerPromise.h"
 #include "frame/IniText.h"
 
 #include <QElapsedTimer>
@@ -9,7 +10,7 @@
 
 struct IHttpHead;
 
-// Actions.ini gives every business code its service path and the way its answer is fetched.
+// Actions.ini gives every business code its service path, the way its answer is fetched, and what that has to hold.
 // A change of the file counts within a second.
 class ActionConfig {
 public:
@@ -17,6 +18,7 @@ public:
     explicit ActionConfig(const QString &pollPath) : m_pollPath(pollPath) { }
 
     void Fill(IHttpHead &head, const QString &code);
+    AnswerPromise Promise(const QString &code) { return Find(code).answer; }
 
 private:
     struct Action {
@@ -28,8 +30,10 @@ private:
         int requests;
         QString path;
         QString pollPath;
+        AnswerPromise answer;
     };
 
+    const Action &Find(const QString &code);
     void Refresh();
     Action Read(const QString &code) const;
 

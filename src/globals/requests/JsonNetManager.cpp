@@ -75,13 +75,32 @@ ResultCode TJsonNetManager::HttpPost(INetInfo *exchange)
     return Attempt("HttpPost", -1, [&] {
         const int result = PostOnce(*exchange);
         if (!HasLoggedInAgain(*exchange))
-            return result;
+            return result == 0 ? CheckAnswer(*exchange) : result;
         // What was refused for an old login has not been looked at, so it may be sent again.
         exchange->SetErrorCode({});
         GetErrorInfo()->Clear();
         const bool isTaken = GetBaseFuncs()->GetValue(exchange->Params(), QStringLiteral("NETERROR")) == u"POLL";
-        return isTaken ? Poll(*exchange) : PostOnce(*exchange);
+        const int repeated = isTaken ? Poll(*exchange) : PostOnce(*exchange);
+        return repeated == 0 ? CheckAnswer(*exchange) : repeated;
     });
+}
+
+// A success that lacks what it was asked for would be taken for nothing, or for zero. What the tax authority says in
+// place of an answer is left to who has asked.
+int TJsonNetManager::CheckAnswer(const INetInfo &exchange)
+{
+    const QJsonObject reply = exchange.ResponseJson().object();
+    const QJsonValue data = reply[u"data"];
+    const auto says = [&](const char *name) {
+        return !GetBaseFuncs()->GetJsonStr(reply, QString::fromLatin1(name)).isEmpty();
+    };
+    if (says("errorCode") || ((data.isNull() || data.isUndefined()) && says("errorMessage")))
+        return 0;
+    const QString missing = Promise(exchange.Head()->ACTION_CODE()).Missing(data);
+    if (missing.isEmpty())
+        return 0;
+    LogMessage(QStringLiteral("[%1]反馈报文缺少：%2").arg(exchange.Head()->ACTION_CODE(), missing));
+    return Refuse(UnreadableAnswer);
 }
 
 int TJsonNetManager::PostOnce(INetInfo &exchange)

@@ -48,6 +48,7 @@ private:
     PollState ReadPollReply(INetInfo &exchange, const char *operation);
     int FetchNext(int id, Ref<INetInfo> &exchange, int &pending);
     int PostOnce(INetInfo &exchange);
+    int CheckAnswer(const INetInfo &exchange);
     bool HasLoggedInAgain(const INetInfo &exchange); // the user is asked when the login has expired
     int RefuseToken(const INetInfo &exchange);
 

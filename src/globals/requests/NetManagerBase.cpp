@@ -71,6 +71,12 @@ void TNetManagerBase::InitNetInfo(INetInfo &exchange, const QString &code)
     m_actions.Fill(head, code);
 }
 
+AnswerPromise TNetManagerBase::Promise(const QString &code)
+{
+    const QMutexLocker lock(&m_mutex);
+    return m_actions.Promise(code);
+}
+
 ResultCode TNetManagerBase::AsynHttpPost(int, INetInfo *)
 {
     return Refuse(Name("AsynHttpPost") + QStringLiteral(" 暂不支持"));

@@ -28,6 +28,7 @@ protected:
     TNetManagerBase(const char *className, const char *pollPath);
 
     virtual void InitNetInfo(INetInfo &exchange, const QString &code);
+    AnswerPromise Promise(const QString &code);
 
     QString Name(const char *operation) const;
     int Refuse(const QString &message, int code = ecMessage); // -1
