@@ -1,5 +1,6 @@
 #include "YearTest.h"
 #include "fixtures/DeclaredMonthTest.h"
+#include "income/declare/QueryFile.h"
 #include "income_sheets/SheetsTest.h"
 
 namespace {
@@ -88,6 +89,35 @@ TEST_F(DeclaredYearTest, BuildsUponWhatWasDeclared)
     earlier->SetOnline(false);
     EXPECT_TRUE(earlier->IsComplete());
     EXPECT_THAT(Calculate(), ElementsAre(Tax(a, "0101", "2500.00")));
+}
+
+// What was declared before is the company's all the same, and is amended as it was declared.
+TEST_F(DeclaredYearTest, GoesOnWhenTheCompanyBeginsToDeclareByDepartment)
+{
+    const auto amend = [&](const char *month, const char *income, const char *tax) {
+        Rows::EnterMonth(month);
+        ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+        Rows::Enter("0101", a, {{"SRE", income}});
+        EXPECT_THAT(Calculate(), ElementsAre(Tax(a, "0101", tax)));
+        DeclareAndGetAccepted();
+        EXPECT_TRUE(QFile::exists(GetQueryFileName(*Record())));
+    };
+    Rows::Enter("0101", a, {{"SRE", "30000"}});
+    Calculate();
+    DeclareAndGetAccepted();
+
+    GlobalKjywrInfo()->SetBMBH("1");
+    EXPECT_TRUE(QFile::exists(GetQueryFileName(*Record())));
+    Rows::EnterMonth("202402");
+    Rows::Enter("0101", a, {{"SRE", "30000"}});
+    EXPECT_THAT(Calculate(), ElementsAre(Tax(a, "0101", "1730.00")));
+    DeclareAndGetAccepted();
+    amend("202401", "25000", "600.00");
+    amend("202402", "30000", "1380.00");
+    Rows::EnterMonth("202401");
+    ASSERT_TRUE(Manager()->AskDeclared(Record(), nullptr));
+    EXPECT_FALSE(Manager()->IsReplaced());
+    EXPECT_EQ(Manager()->InvalidDeclare(Record(), nullptr), 0) << Reason();
 }
 
 // The tax authority knows incomes by the documents of their time.
@@ -564,6 +594,10 @@ TEST_F(DeclaredYearTest, AgreesWithTheAuthorityOnWhoDeducts60000)
     ASSERT_EQ(wrong->GetCount(), 1);
     EXPECT_EQ(wrong->GetItem(0)->GetKey(), b);
     EXPECT_EQ(Read("SELECT BZ FROM KRV_YKYJ_GZXJB WHERE GXBZ=1"), "备注");
+    ASSERT_EQ(manager->FetchRemoteList(wrong, nullptr), 0) << message();
+    ASSERT_EQ(wrong->GetCount(), 1);
+    EXPECT_EQ(wrong->GetItem(0)->GetKey(), a);
+    GlobalKjywrInfo()->SetBMBH("1"); // the first month of declaring by department
     ASSERT_EQ(manager->FetchRemoteList(wrong, nullptr), 0) << message();
     ASSERT_EQ(wrong->GetCount(), 1);
     EXPECT_EQ(wrong->GetItem(0)->GetKey(), a);

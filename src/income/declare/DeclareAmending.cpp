@@ -1,4 +1,5 @@
 #include "DeclareManager.h"
+#include "DeclaredMonths.h"
 #include "Requests.h"
 #include "YearSums.h"
 #include "frame/Ask.h"
@@ -32,7 +33,7 @@ ResultCode TDeclareManager::InvalidDeclare(IKRV_DeclareInfo *record, IProgressVi
         try {
             reply = Post("ND005",
                          {{"ywlxDm", m_kind.businessKind},
-                          {"bmbh", company->BMBH()},
+                          {"bmbh", DeclaringDepartment(m_kind.reportKind, record->SDYF())},
                           {"sblsh", record->SBLSH()},
                           {"skssqq", GetBaseFuncs()->PeriodFirstDay(record->SDYF()).toString(Qt::ISODate)},
                           {"skssqz", GetBaseFuncs()->PeriodLastDay(record->SDYF()).toString(Qt::ISODate)},

@@ -1,4 +1,5 @@
 #include "DeclareManager.h"
+#include "DeclaredMonths.h"
 #include "PaymentStates.h"
 #include "Requests.h"
 #include "frame/Ask.h"
@@ -71,9 +72,11 @@ ResultCode TDeclareManager::Feedback(IKRV_DeclareInfo *record, IProgressView *vi
         QString voiding, result;
         if (record->SBFKBZ() == fsAccepted && !record->SBLSH().isEmpty()) { // also when it was voided here
             const bool wasVoiding = record->ZFBZ() == vsInProgress;
-            ReadState(
-                *record,
-                Post("ND004", {{"djxh", company->DJXH()}, {"bmbh", company->BMBH()}, {"sblsh", record->SBLSH()}}));
+            ReadState(*record,
+                      Post("ND004",
+                           {{"djxh", company->DJXH()},
+                            {"bmbh", DeclaringDepartment(m_kind.reportKind, record->SDYF())},
+                            {"sblsh", record->SBLSH()}}));
             if (wasVoiding && !ReplacementOf(*record)) {
                 voiding = record->SBBZ() == dsSent && record->ZFBZ() == vsNone
                     ? QStringLiteral("该申报记录未作废，仍然有效。如需作废，请重新操作。\r\n")
@@ -203,7 +206,7 @@ void TDeclareManager::AskWhetherAmended(const IKRV_DeclareInfo &record) const
     if (!record.IsAccepted())
         return;
     Guarded((m_kind.manager + ".AskWhetherAmended").constData(), nullptr, false,
-            [&] { return AskStanding(record.SBLSH()) == Standing::Replaced && AskHolding(record.SDYF()); });
+            [&] { return AskStanding(record.SDYF(), record.SBLSH()) == Standing::Replaced && AskHolding(record.SDYF()); });
 }
 
 // Whether a declaration of another month or kind has these numbers already.

@@ -143,7 +143,7 @@ private:
     bool FindFormer(IKRV_DeclareInfo &record, const QString &number);
     // What the tax authority has.
     enum class Standing { Valid, Withdrawn, Replaced }; // of a declaration with a number
-    Standing AskStanding(const QString &sblsh) const;
+    Standing AskStanding(const QString &month, const QString &sblsh) const;
     void AskYear(const QString &year) const;
     std::vector<TDeclaredMonth> ReadDeclared(const QString &from, const QString &to) const;
     std::optional<TDeclaredMonth> AskHolding(const QString &month) const; // the one that holds

@@ -1,4 +1,5 @@
 #include "DeclareManager.h"
+#include "DeclaredMonths.h"
 #include "QueryFile.h"
 #include "ReportParts.h"
 #include "Requests.h"
@@ -165,7 +166,7 @@ static void SendReport(const IKRV_DeclareInfo &record, const QString &archive, c
           {"nsrsbh", company->KJYWRBM()},
           {"sblx", QString::number(record.SBLX())},
           {"ysblsh", corrected},
-          {"bmbh", company->BMBH()},
+          {"bmbh", DeclaringDepartment(record.GetBBLB(), record.SDYF())},
           {"ywbw", QString::fromLatin1(file.readAll().toBase64())},
           {"skssqq", GetBaseFuncs()->PeriodFirstDay(record.SDYF()).toString(Qt::ISODate)},
           {"skssqz", GetBaseFuncs()->PeriodLastDay(record.SDYF()).toString(Qt::ISODate)},

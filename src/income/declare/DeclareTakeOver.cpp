@@ -1,4 +1,5 @@
 #include "DeclareManager.h"
+#include "DeclaredMonths.h"
 #include "QueryFile.h"
 #include "ReportedRows.h"
 #include "Requests.h"
@@ -35,10 +36,12 @@ static Refusal NotHere(const QString &reason = {})
                              "恢复后更正；\r\n3.未缴款的，作废后重新申报；\r\n4.前往办税服务厅更正。")};
 }
 
-TDeclareManager::Standing TDeclareManager::AskStanding(const QString &sblsh) const
+TDeclareManager::Standing TDeclareManager::AskStanding(const QString &month, const QString &sblsh) const
 {
-    const IKjywrInfo *const company = GetGlobalVars()->GetKjywrInfo();
-    const QJsonObject reply = Post("ND004", {{"djxh", company->DJXH()}, {"bmbh", company->BMBH()}, {"sblsh", sblsh}});
+    const QJsonObject reply = Post("ND004",
+                                   {{"djxh", GetGlobalVars()->GetKjywrInfo()->DJXH()},
+                                    {"bmbh", DeclaringDepartment(m_kind.reportKind, month)},
+                                    {"sblsh", sblsh}});
     const QString state = reply[QStringLiteral("data")][QStringLiteral("sbjlzt")].toVariant().toString().trimmed();
     if (state.isEmpty())
         throw Refusal(ecMessage, QStringLiteral("税务局没有返回申报记录的状态，请稍后重试。"));
@@ -138,7 +141,7 @@ void TDeclareManager::RequireHolding(IKRV_DeclareInfo &record)
     std::optional<Standing> standing;
     if (!record.SBLSH().isEmpty())
         Guarded((m_kind.manager + ".RequireHolding").constData(), nullptr, false,
-                [&] { return standing = AskStanding(record.SBLSH()), true; });
+                [&] { return standing = AskStanding(record.SDYF(), record.SBLSH()), true; });
     if ((standing == Standing::Replaced && AskHolding(record.SDYF())) || record.RowsHere() == rhElsewhere)
         throw NotHere();
     if (!standing)
@@ -283,7 +286,7 @@ int TDeclareManager::ReplaceRows(IKRV_DeclareInfo *record, IProgressView *view, 
 // Somebody else may have amended since: this amendment would undo that.
 void TDeclareManager::RequireUnamended(IKRV_DeclareInfo &record)
 {
-    if (record.SBLX() != dtAmendment || record.YSBLSH().isEmpty() || AskStanding(record.YSBLSH()) == Standing::Valid)
+    if (record.SBLX() != dtAmendment || record.YSBLSH().isEmpty() || AskStanding(record.SDYF(), record.YSBLSH()) == Standing::Valid)
         return;
     const QString news = FindOut(record);
     throw Refusal(ecMessage, news.isEmpty() ? AmendedSince : news);
@@ -351,7 +354,7 @@ QString TDeclareManager::FindOut(IKRV_DeclareInfo &record)
     return Guarded((m_kind.manager + ".FindOut").constData(), nullptr, QString(), [&] {
         const bool isSent = record.SBBZ() == dsSent, isAmending = record.IsAmending();
         const QString number = isSent ? record.SBLSH() : isAmending ? record.YSBLSH() : QString();
-        const Standing standing = number.isEmpty() ? Standing::Replaced : AskStanding(number);
+        const Standing standing = number.isEmpty() ? Standing::Replaced : AskStanding(record.SDYF(), number);
         if (standing == Standing::Valid)
             return QString();
         const std::optional<TDeclaredMonth> holding = AskHolding(record.SDYF());

@@ -1,3 +1,5 @@
+#include "DeclaredMonths.h"
+
 #include "DeclareManager.h"
 #include "frame/Ask.h"
 #include "frame/services/BaseFuncs.h"
@@ -19,24 +21,35 @@ static Money AmountIn(const QJsonValue &value)
 std::vector<TDeclaredMonth> TDeclareManager::ReadDeclared(const QString &from, const QString &to) const
 {
     const Ref<IDBQuery> query = Select(
-        QStringLiteral("SELECT SDYF,SBLSH,SBXH,SBSJ,YBTSE,YBTYE,SBRC FROM KRV_SBJLB WHERE KJYWRID=? AND BBLB=? AND "
+        QStringLiteral("SELECT SDYF,SBLSH,SBXH,SBSJ,YBTSE,YBTYE,SBRC,BMBH FROM KRV_SBJLB WHERE KJYWRID=? AND BBLB=? AND "
                        "SDYF>=? AND SDYF<=? ORDER BY SDYF"),
         {IncomeMonth::Current().company, m_kind.reportKind, from, to});
     std::vector<TDeclaredMonth> months;
     for (IDBRecord *const row = query->Record(); !query->Eof(); query->Next()) {
         months.push_back({row->Value(0)->AsText(), row->Value(1)->AsText(), row->Value(2)->AsText(),
                           QDateTime::fromString(row->Value(3)->AsText(), TimeFormat), row->Value(4)->AsMoney(),
-                          row->Value(5)->AsMoney(), static_cast<int>(row->Value(6)->AsInteger())});
+                          row->Value(5)->AsMoney(), static_cast<int>(row->Value(6)->AsInteger()), row->Value(7)->AsText()});
     }
     return months;
 }
 
 static void Write(const QString &kind, const TDeclaredMonth &month)
 {
-    Execute(QStringLiteral("REPLACE INTO KRV_SBJLB(KJYWRID,BBLB,SDYF,SBLSH,SBXH,SBSJ,YBTSE,YBTYE,SBRC) "
-                           "VALUES(?,?,?,?,?,?,?,?,?)"),
+    Execute(QStringLiteral("REPLACE INTO KRV_SBJLB(KJYWRID,BBLB,SDYF,SBLSH,SBXH,SBSJ,YBTSE,YBTYE,SBRC,BMBH) "
+                           "VALUES(?,?,?,?,?,?,?,?,?,?)"),
             {IncomeMonth::Current().company, kind, month.SDYF, month.SBLSH, month.SBXH, month.SBSJ.toString(TimeFormat),
-             month.YBTSE, month.YBTYE, month.SBRC});
+             month.YBTSE, month.YBTYE, month.SBRC, month.BMBH});
+}
+
+QString DeclaringDepartment(const QString &reportKind, const QString &month)
+{
+    const QString department = GetGlobalVars()->GetKjywrInfo()->BMBH();
+    if (department.isEmpty())
+        return department;
+    const Ref<IDBQuery> declared =
+        Select(QStringLiteral("SELECT BMBH FROM KRV_SBJLB WHERE KJYWRID=? AND BBLB=? AND SDYF=? AND BMBH IS NOT NULL"),
+               {IncomeMonth::Current().company, reportKind, month});
+    return declared->Eof() ? department : declared->Record()->Value(0)->AsText();
 }
 
 void TDeclareManager::AskYear(const QString &year) const
@@ -49,19 +62,21 @@ void TDeclareManager::AskYear(const QString &year) const
         for (const QJsonValue &declared : ListOf(Ask("NQ006", period))) {
             for (const QJsonValue &record : declared[u"qySbjlList"].toArray()) {
                 const QString sblsh = record[u"sblsh"].toString();
-                if (record[u"ywlxDm"].toString() != m_kind.businessKind || record[u"bmbh"].toString() != department
-                    || sblsh.isEmpty())
+                const QString declaring = record[u"bmbh"].toString();
+                if (record[u"ywlxDm"].toString() != m_kind.businessKind || sblsh.isEmpty()
+                    || (!declaring.isEmpty() && declaring != department))
                     continue;
                 const Money tax = AmountIn(record[u"ybtsehj"]);
                 months.push_back({declared[u"skssqq"].toString().remove(u'-').left(6), sblsh,
                                   record[u"sbxh"].toString(),
                                   QDateTime::fromString(record[u"sbsj"].toString(), TimeFormat), tax, tax,
-                                  record[u"sbrc"].toVariant().toInt()});
+                                  record[u"sbrc"].toVariant().toInt(), declaring});
             }
         }
     } catch (const AskError &error) {
         throw Refusal(ecMessage, error.Message());
     }
+    std::ranges::stable_sort(months, {}, &TDeclaredMonth::BMBH); // the department's own comes last, and counts
     AsOne([&] {
         const std::vector<TDeclaredMonth> known =
             ReadDeclared(year + QStringLiteral("01"), year + QStringLiteral("12"));
@@ -87,7 +102,8 @@ std::optional<TDeclaredMonth> TDeclareManager::AskHolding(const QString &month) 
 void TDeclareManager::NoteAccepted(const IKRV_DeclareInfo &record) const
 {
     Write(m_kind.reportKind,
-          {record.SDYF(), record.SBLSH(), record.SBXH(), record.SBSJ(), record.YBTSE(), record.YBTSE(), record.SBRC()});
+          {record.SDYF(), record.SBLSH(), record.SBXH(), record.SBSJ(), record.YBTSE(), record.YBTSE(), record.SBRC(),
+           DeclaringDepartment(m_kind.reportKind, record.SDYF())});
 }
 
 void TDeclareManager::NoteOwed(const IKRV_DeclareInfo &record, Money due) const
@@ -128,7 +144,7 @@ bool TDeclareManager::AskDeclared(IKRV_DeclareInfo *record, IProgressView *view)
         const std::optional<TDeclaredMonth> other = ReplacementOf(*record);
         if (QString news; other && HasArrived(*record, *other, news))
             m_error->SetError(ecMessage, news);
-        else if (other && record->IsAccepted() && AskStanding(record->SBLSH()) == Standing::Valid)
+        else if (other && record->IsAccepted() && AskStanding(record->SDYF(), record->SBLSH()) == Standing::Valid)
             NoteAccepted(*record); // the list of declarations lags behind
         return true;
     });

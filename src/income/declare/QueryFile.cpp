@@ -1,5 +1,6 @@
 #include "QueryFile.h"
 
+#include "DeclaredMonths.h"
 #include "frame/Guarded.h"
 #include "frame/Log.h"
 #include "frame/Painting.h"
@@ -20,9 +21,9 @@ QString GetQueryFileName(const IKRV_DeclareInfo &record)
 
 QString GetQueryFileName(const QString &reportKind, const QString &month, int count)
 {
-    const IKjywrInfo *const company = GetGlobalVars()->GetKjywrInfo();
-    const QString name =
-        QStringList{reportKind, company->DJXH(), company->BMBH(), month, QString::number(count)}.join(QLatin1Char('_'));
+    const QString name = QStringList{reportKind, GetGlobalVars()->GetKjywrInfo()->DJXH(),
+                                     DeclaringDepartment(reportKind, month), month, QString::number(count)}
+                             .join(QLatin1Char('_'));
     return GlobalDKDJSubAppInfo()->QueryDataPath() + name + QStringLiteral(".dat");
 }
 

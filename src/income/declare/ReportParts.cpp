@@ -1,5 +1,6 @@
 #include "ReportParts.h"
 
+#include "DeclaredMonths.h"
 #include "frame/Painting.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
@@ -37,9 +38,11 @@ void WriteReportHead(TaxML &xml, const IKRV_DeclareInfo &record, bool withDepart
     xml.Write("skssqz", GetBaseFuncs()->PeriodLastDay(record.SDYF()));
     xml.Write("tbrq1", today);
     if (withDepartment) {
-        xml.Write("sffbmsb", company->FBMSBSFQY() ? "Y" : "N");
-        xml.Write("bmbh", company->BMBH());
-        xml.Write("bmmc", company->BMMC());
+        const QString department = DeclaringDepartment(record.GetBBLB(), record.SDYF());
+        const bool isOwn = department == company->BMBH();
+        xml.Write("sffbmsb", isOwn && company->FBMSBSFQY() ? "Y" : "N");
+        xml.Write("bmbh", department);
+        xml.Write("bmmc", isOwn ? company->BMMC() : QString());
     }
     xml.Write("fddbrfzrxm", company->FRDB());
     xml.Write("jbrxm", ReportHandler());

@@ -18,6 +18,7 @@ struct TDeclaredMonth {
     Money YBTSE;
     Money YBTYE; // what is still owed; less than nothing: overpaid
     int SBRC = 0; // rows of the report; 0 when it wasn't said
+    QString BMBH = {}; // of the department that declared; none before the company began to declare by department
 
     Money Paid() const { return YBTSE - YBTYE; }
 };

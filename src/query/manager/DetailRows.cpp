@@ -278,7 +278,7 @@ bool CheckHead(QXmlStreamReader &xml, const ReportLayout &layout)
         return false;
     if (djxh != company.DJXH())
         throw Refusal(ecMessage, QStringLiteral("所查询的单位数据不存在。"));
-    if (hasDepartment && department != company.BMBH())
+    if (hasDepartment && !department.isEmpty() && department != company.BMBH()) // none: before there were any
         throw Refusal(ecMessage, QStringLiteral("所查询的部门数据不存在。"));
     return true;
 }

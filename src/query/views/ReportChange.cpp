@@ -62,10 +62,11 @@ QString ShortCaption(const QString &month)
     return QStringLiteral("%1年%2月").arg(month.left(4)).arg(month.mid(4).toInt());
 }
 
+// What was declared before the company declared by department belongs to all of them.
 bool IsOwnDepartment(const TDeclareReportInfo &record)
 {
     const IKjywrInfo &company = *GlobalKjywrInfo();
-    return company.FBMSBBABZ() != 1 || company.BMBH().isEmpty() || !record.YWWYM.contains(u'_')
+    return company.FBMSBBABZ() != 1 || company.BMBH().isEmpty() || record.BMBH.isEmpty() || !record.YWWYM.contains(u'_')
         || record.YWWYM.contains(u'_' + company.BMBH() + u'_');
 }
 

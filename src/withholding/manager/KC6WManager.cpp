@@ -16,6 +16,7 @@
 #include "income/Employment.h"
 #include "income/Statements.h"
 #include "income/Steps.h"
+#include "interfaces/globals/IKjywrInfo.h"
 #include "withholding/items/TaxItemGroup.h"
 
 #include <QJsonArray>
@@ -128,6 +129,15 @@ public:
     ResultCode LoadNonCompliantList(Ref<IKRV_YKYJ_Jcfy6wItems> &items, IProgressView *progress) override;
 
 private:
+    struct RemoteList {
+        static constexpr int Complete = 3; // all of last year is declared
+        QString department; // whose it is
+        int flag = 0;
+        QJsonArray persons;
+
+        bool IsEmpty() const { return flag != Complete && persons.isEmpty(); }
+    };
+
     template <class Body>
     int Run(const char *operation, Body &&body)
     {
@@ -148,6 +158,8 @@ private:
     static Employment InJanuary() { return Employment({Company(), Year() + QStringLiteral("01")}); }
     static QString WhyNot(const INsrItem &person, const Employment &january);
     static QHash<QString, int> Stored(); // SFKC by NSRID
+    static RemoteList AskForList(const QString &department);
+    static RemoteList AskForList();
     static QStringList OfAuthority(IProgressView *progress, bool &isComplete); // NSRIDs of persons that qualify
     // Persons' answers in place of theirs; they are removed when there is none.
     static void Store(const QList<std::pair<QString, std::optional<int>>> &answers, bool replacesAll);
@@ -191,14 +203,29 @@ void TYKYJ_KC6WManager::Store(const QList<std::pair<QString, std::optional<int>>
     Commit(transaction);
 }
 
+TYKYJ_KC6WManager::RemoteList TYKYJ_KC6WManager::AskForList(const QString &department)
+{
+    const QJsonObject answer = AskAboutWages("NJ002", department, {{"nd", Year()}});
+    return {department, answer[QStringLiteral("gdbz")].toVariant().toInt(), WageList(answer, "mxList")};
+}
+
+// The list from before the company declared by department goes on until its department has one.
+TYKYJ_KC6WManager::RemoteList TYKYJ_KC6WManager::AskForList()
+{
+    const RemoteList own = AskForList(GetGlobalVars()->GetKjywrInfo()->BMBH());
+    if (own.department.isEmpty() || !own.IsEmpty())
+        return own;
+    const RemoteList former = AskForList(QString());
+    return former.IsEmpty() ? own : former;
+}
+
 QStringList TYKYJ_KC6WManager::OfAuthority(IProgressView *progress, bool &isComplete)
 {
     const Progress shown(progress, QStringLiteral("正在获取名单，请稍候..."));
-    const QJsonObject answer = AskAboutWages("NJ002", {{"nd", Year()}});
-    const QJsonArray list = WageList(answer, "mxList");
-    isComplete = answer[QStringLiteral("gdbz")].toVariant().toInt() == 3;
+    const RemoteList list = AskForList();
+    isComplete = list.flag == RemoteList::Complete;
     QStringList persons;
-    for (const QJsonValue &row : list) {
+    for (const QJsonValue &row : list.persons) {
         if (const INsrItem *const person = GetTaxNsrManager()->FindNsrOfAnswer(
                 row[u"sfzjlxdm"].toString(), row[u"sfzjhm"].toString(), row[u"zrrdah"].toString()))
             persons += person->NSRID();
@@ -283,12 +310,7 @@ int TYKYJ_KC6WManager::CheckLastYearData(bool &complete, IProgressView *)
 ResultCode TYKYJ_KC6WManager::QueryArchiveFlag()
 {
     int flag = -1;
-    Run("QueryArchiveFlag", [&] {
-        const QJsonValue state = AskAboutWages("NJ002", {{"nd", Year()}})[QStringLiteral("gdbz")];
-        if (state.isNull() || state.isUndefined())
-            throw Refusal(ecMessage, UnreadableAnswer);
-        flag = state.toVariant().toInt();
-    });
+    Run("QueryArchiveFlag", [&] { flag = AskForList().flag; });
     return flag;
 }
 
@@ -363,7 +385,10 @@ void TYKYJ_KC6WManager::Confirm(const IKRV_YKYJ_Jcfy6wItems &items, IKRV_YKYJ_Jc
     }
     if (rows.isEmpty())
         return;
-    const QJsonObject answer = AskAboutWages("NJ003", {{"nd", Year()}, {"mxList", rows}});
+    QString department = GetGlobalVars()->GetKjywrInfo()->BMBH();
+    if (!department.isEmpty())
+        department = AskForList().department;
+    const QJsonObject answer = AskAboutWages("NJ003", department, {{"nd", Year()}, {"mxList", rows}});
     for (const QJsonValue &row : WageList(answer, "sbList")) {
         if (const auto *const item = byDocument.take(row[u"sfzjlxdm"].toString() + u'/' + row[u"sfzjhm"].toString()))
             refused.Add(item->Clone().Get());

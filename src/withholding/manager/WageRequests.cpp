@@ -11,12 +11,12 @@ namespace {
 
 constexpr int PageSize = 5000;
 
-QString SerialsIn(const QJsonObject &answer)
+QStringList SerialsIn(const QJsonObject &answer)
 {
     QStringList texts;
     for (const QJsonValue &serial : WageList(answer, "sblshList"))
         texts += serial.toString();
-    return texts.join(u',');
+    return texts;
 }
 
 QJsonObject IncomesRequest(const QString &lastMonth, bool withRows, int page)
@@ -29,9 +29,16 @@ QJsonObject IncomesRequest(const QString &lastMonth, bool withRows, int page)
 
 } // namespace
 
-QJsonObject AskAboutWages(const char *code, QJsonObject request)
+QStringList WageDepartments()
 {
-    request[QStringLiteral("bmbh")] = GetGlobalVars()->GetKjywrInfo()->BMBH();
+    QStringList departments{QString(), GetGlobalVars()->GetKjywrInfo()->BMBH()};
+    departments.removeDuplicates();
+    return departments;
+}
+
+QJsonObject AskAboutWages(const char *code, const QString &department, QJsonObject request)
+{
+    request[QStringLiteral("bmbh")] = department;
     for (int tries = 5;; --tries) {
         try {
             return Ask(code, request).toObject();
@@ -60,18 +67,17 @@ Money WageSum(const QJsonValue &row, const char *member)
     return Money::FromDouble(sum);
 }
 
-QJsonObject AskForIncomes(const QString &lastMonth, IProgressView *progress)
+// Adds a department's rows, page by page; gives the serial numbers of its declarations.
+static QStringList AddIncomes(const QString &department, const QString &lastMonth, QJsonArray &rows)
 {
-    const Progress shown(progress, QStringLiteral("正在下载往月累计数据，请稍候..."));
-    QJsonArray rows;
     QSet<QString> known; // a page that comes again would count twice
-    QString serials;
+    QStringList serials;
     for (int page = 1;; ++page) {
-        QJsonObject answer = AskAboutWages("NJ001", IncomesRequest(lastMonth, true, page));
+        const QJsonObject answer = AskAboutWages("NJ001", department, IncomesRequest(lastMonth, true, page));
         const QJsonArray more = WageList(answer, "mxList");
         bool hasTotal = false;
         const int total = answer[QStringLiteral("total")].toVariant().toInt(&hasTotal);
-        const QString current = SerialsIn(answer);
+        const QStringList current = SerialsIn(answer);
         if (!hasTotal || (page > 1 && current != serials))
             throw Refusal(ecMessage, UnreadableAnswer);
         serials = current;
@@ -83,17 +89,27 @@ QJsonObject AskForIncomes(const QString &lastMonth, IProgressView *progress)
             known.insert(key);
             rows.append(row);
         }
-        if (rows.size() >= total) {
-            answer[QStringLiteral("sblshList")] = serials;
-            answer[QStringLiteral("mxList")] = rows;
-            return answer;
-        }
+        if (known.size() >= total)
+            return serials;
         if (more.isEmpty())
             throw Refusal(ecMessage, UnreadableAnswer);
     }
 }
 
+QJsonObject AskForIncomes(const QString &lastMonth, IProgressView *progress)
+{
+    const Progress shown(progress, QStringLiteral("正在下载往月累计数据，请稍候..."));
+    QJsonArray rows;
+    QStringList serials;
+    for (const QString &department : WageDepartments())
+        serials += AddIncomes(department, lastMonth, rows);
+    return {{"sblshList", serials.join(u',')}, {"mxList", rows}};
+}
+
 QString AskForSerials(const QString &lastMonth)
 {
-    return SerialsIn(AskAboutWages("NJ001", IncomesRequest(lastMonth, false, 1)));
+    QStringList serials;
+    for (const QString &department : WageDepartments())
+        serials += SerialsIn(AskAboutWages("NJ001", department, IncomesRequest(lastMonth, false, 1)));
+    return serials.join(u',');
 }

@@ -7,9 +7,12 @@
 
 struct IProgressView;
 
+// Under which numbers the company has declared wages: its department's, and none before it had one. Each is asked for
+// on its own, and all of them count.
+QStringList WageDepartments();
 // Asks the tax authority about comprehensive income. Sums that it is still making are asked for again, five times at
 // most. Raises a Refusal with a text for the user.
-QJsonObject AskAboutWages(const char *code, QJsonObject request);
+QJsonObject AskAboutWages(const char *code, const QString &department, QJsonObject request);
 // A list in such an answer. Without it nothing is known, and a Refusal says so.
 QJsonArray WageList(const QJsonObject &answer, const char *member);
 
