@@ -1,4 +1,4 @@
-#include "fixtures/ModalDriver.h"
+#include "fixtures/Driving.h"
 #include "fixtures/PracticeAuthority.h"
 #include "fixtures/PracticeLogin.h"
 #include "fixtures/TestSystem.h"
@@ -14,6 +14,7 @@
 #include "interfaces/globals/ISubAppInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/transport/IHttpClient.h"
+#include "platform/root/ModuleLoader.h"
 
 #include <gtest/gtest.h>
 
@@ -182,6 +183,23 @@ TEST_F(RequestServiceTest, AsksForANewLoginWhenTheTokenHasExpired)
     ModalDriver user{[](QWidget &question) { question.close(); }};
     EXPECT_EQ(Post(Exchange("ND003")), -1);
     EXPECT_TRUE(user.Done());
+}
+
+// What was submitted before is waited for, not asked for again without its content.
+TEST_F(RequestServiceTest, WaitsOnForTheAnswerAfterANewLogin)
+{
+    ASSERT_TRUE(QFile::remove(m_system.Installation() + "/modules/WorkbenchView.so"));
+    ASSERT_EQ(m_system.StartAnew(), "");
+    const QString workbench = m_system.User() + "/WorkbenchView.so"; // one that lets everybody in
+    ASSERT_TRUE(QFile::copy(QCoreApplication::applicationDirPath() + "/views/Views.so", workbench));
+    ASSERT_EQ(ModuleLoader::Load(workbench), "");
+    m_login.emplace(lkDeclarePassword);
+    m_authority.Fail("SYNFK", {.kind = Failure::Refused, .errorCode = "19008"});
+    ModalDriver user{Presses("确定")};
+    const Ref<INetInfo> exchange = Exchange("NP001", R"({"persons":[{"NSRID":"1"}]})");
+    ASSERT_EQ(Post(exchange), 0) << Message().toStdString();
+    EXPECT_TRUE(user.Done());
+    EXPECT_EQ(exchange->ResponseJson()["data"].toArray().size(), 1);
 }
 
 TEST_F(RequestServiceTest, PollsUntilTheAnswerIsThere)

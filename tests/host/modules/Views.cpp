@@ -69,6 +69,11 @@ void ExtraInit(QString &parameters)
     parameters = QStringLiteral("ExecuteRet=True;");
 }
 
+void LoginAgain(QString &parameters)
+{
+    parameters = QStringLiteral("ExecuteRet=True;");
+}
+
 bool ShowFrmView(int, const QString &)
 {
     homePage = new View(QStringLiteral("home"));
