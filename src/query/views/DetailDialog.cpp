@@ -290,7 +290,7 @@ private:
     }
 
     // All that was found, in the order of the list where one page shows it. The columns of the form are those of the
-    // list; that of restricted shares leaves some out.
+    // list up to the remark; that of restricted shares leaves some out.
     ExportLines Lines() const
     {
         constexpr size_t skipped[] = {4, 10, 15};
@@ -307,6 +307,8 @@ private:
                 while (m_provider.IsOfShares() && std::ranges::find(skipped, line.size()) != std::end(skipped))
                     line.emplace_back();
                 line.push_back(Cell(row, column.PropName));
+                if (column.PropName == LastOfForms)
+                    break;
             }
         }
         return lines;

@@ -39,6 +39,8 @@ IProgressView *ProgressWindow();
 QString MonthOf(const QDate &date); // yyyyMM
 QString JsonText(const QJsonObject &object);
 
+inline const QString LastOfForms = QStringLiteral("BZ"); // columns behind it stand in lists only
+
 // The year of the month that is withheld now, of the present law, and as far as it has come.
 struct TQueriedYear {
     TQueriedYear();

@@ -94,6 +94,8 @@ void WriteRow(ExportBook &book, IExcelCells &cells, int place, const TBusinessOb
                            : property == u"XDSL" && text.isEmpty() ? QStringLiteral("--")
                                                                    : text);
         }
+        if (property == LastOfForms)
+            break;
     }
 }
 
