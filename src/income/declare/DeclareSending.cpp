@@ -1,4 +1,5 @@
 #include "DeclareManager.h"
+#include "DeclareTime.h"
 #include "DeclaredMonths.h"
 #include "QueryFile.h"
 #include "ReportParts.h"
@@ -48,7 +49,7 @@ void TDeclareManager::RequireOwn(const IKRV_DeclareInfo *record, const QString &
 
 void TDeclareManager::RequireMonth(const IKRV_DeclareInfo &record) const
 {
-    if (record.SDYF() < QStringLiteral("201909"))
+    if (!FirstDeclaredMonth.HoldsIn(record.SDYF()))
         throw Refusal(ecMessage, QStringLiteral("系统当前不支持2019年8月及之前属期的申报表操作。"));
 }
 

@@ -1,6 +1,11 @@
 #pragma once
 
+#include "law/TaxLaw.h"
+
 #include <QString>
+
+// The tax authority's present system knows no declaration of an earlier month.
+inline constexpr TaxLaw::Since FirstDeclaredMonth = 201909;
 
 // Why a month can't be declared yet.
 inline const QString NotYetDeclareTime =

@@ -16,6 +16,7 @@
 #include "income/Refusal.h"
 #include "income/declare/Confirmations.h"
 #include "income/declare/DeclareInfo.h"
+#include "income/declare/DeclareTime.h"
 #include "income/rows/IncomeRows.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/globals/IKjywrInfo.h"
@@ -265,7 +266,7 @@ void TSendingPage::Verify()
             return;
         ShowState();
         const bool wasPending = IsPending();
-        if (Declarations()->GetSDYF() > QStringLiteral("201908")) {
+        if (FirstDeclaredMonth.HoldsIn(Declarations()->GetSDYF())) {
             if (m_firstRun)
                 AskWhoHolds(true);
             if (!FetchFeedback() && m_isReplaced && !IsMonthOpen())

@@ -15,6 +15,7 @@
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxPayment.h"
 #include "income/ReportKinds.h"
+#include "income/declare/DeclareTime.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
@@ -338,7 +339,7 @@ private:
         if (HasWrongDate(this))
             return;
         const QString month = m_month->Date().toString(QStringLiteral("yyyyMM"));
-        if (month < QLatin1String("201909"))
+        if (!FirstDeclaredMonth.HoldsIn(month))
             return ShowInfo(
                 m_isPlatform
                     ? QStringLiteral("系统不支持该税款所属期的支付订单查询。")

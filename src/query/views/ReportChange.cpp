@@ -11,6 +11,7 @@
 #include "frame/services/IdentityManager.h"
 #include "frame/services/MenuManager.h"
 #include "income/ReportKinds.h"
+#include "income/declare/DeclareTime.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
 #include "interfaces/globals/IKjywrInfo.h"
@@ -23,8 +24,6 @@
 // its own until there is something to do in the other.
 
 namespace {
-
-const QString FirstMonth = QStringLiteral("201909");
 
 // Tells the managers of restricted shares not to ask whether an amendment is meant.
 class WithoutQuestion {
@@ -101,7 +100,7 @@ void TFrm_QueryReport::Amend()
     const Ref<TDeclareReportInfo> record = Selected();
     if (!record)
         return ShowInfo(QStringLiteral("请选择需要更正的申报表记录。"));
-    if (record->Month < FirstMonth)
+    if (!FirstDeclaredMonth.HoldsIn(record->Month))
         return ShowInfo(QStringLiteral("当前渠道不支持更正该属期的申报表，如需更正，请前往办税服务厅处理。"));
     IKRV_DeclareManager *const manager = ManagerOf(*record);
     if (!manager)
@@ -148,7 +147,7 @@ void TFrm_QueryReport::Void()
     const Ref<TDeclareReportInfo> record = Selected();
     if (!record)
         return ShowInfo(QStringLiteral("请选择需要作废的申报表记录。"));
-    if (record->Month < FirstMonth)
+    if (!FirstDeclaredMonth.HoldsIn(record->Month))
         return ShowInfo(QStringLiteral("当前渠道不支持作废该属期的申报表，如需作废，请前往办税服务厅处理。"));
     IKRV_DeclareManager *const manager = ManagerOf(*record);
     if (!manager)
