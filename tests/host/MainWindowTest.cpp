@@ -235,6 +235,23 @@ TEST_F(MainWindowTest, HidesNoUnsavedPageBehindItsList)
     EXPECT_TRUE(View("22-00-00-00 "));
 }
 
+// Somebody looks a number up while he fills in a form.
+TEST_F(MainWindowTest, ReturnsToTheFormAndItsList)
+{
+    Run("300-22-00-00-00");
+    Run("300-22-01-00-00");
+    const QPointer<QWidget> list = View("22-00-00-00 "), form = View("22-01-00-00 ");
+    Run("300-19-01-00-00");
+    QTest::qWait(QApplication::doubleClickInterval()); // until then a click is the second of two
+    auto *const menu = Window().findChild<QTreeWidget *>();
+    emit menu->itemClicked(menu->findItems("个人养老金扣除信息采集", Qt::MatchExactly).value(0), 0);
+    Settle();
+    ASSERT_TRUE(form && form->isVisible());
+    form->close();
+    Settle();
+    EXPECT_TRUE(list && list->isVisible());
+}
+
 // Work lets events through, such as the second click on an entry of the menu, and comes back to its page.
 TEST_F(MainWindowTest, ClosesNoPageThatIsAtWork)
 {

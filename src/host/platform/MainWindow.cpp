@@ -198,7 +198,7 @@ void MainWindow::Run(const QString &code)
         return UpdateMenu();
     }
     const QScopedValueRollback running(m_running, code);
-    if (!LeaveArea(code))
+    if (ReturnTo(code) || !LeaveArea(code))
         return UpdateMenu();
     QString parameters;
     if (!m_platform.RunFunction(code, parameters))
@@ -302,6 +302,30 @@ bool MainWindow::Close(Page *page)
     };
     qApp->installEventFilter(&question);
     return page->Close();
+}
+
+// Who has looked something up elsewhere goes on with what he had opened from the function, as he left it; one more
+// click leads to the function itself. The pages that it was opened from come next again.
+bool MainWindow::ReturnTo(const QString &code)
+{
+    const FunctionArea *const area = Functions::Find(code);
+    std::vector<Page *> pages;
+    for (int index = 0; index < m_pages->count(); ++index) {
+        if (Page *const page = At(index);
+            !page->code.isEmpty() && !page->IsClosed() && Functions::Find(page->code) == area)
+            pages.push_back(page);
+    }
+    if (Functions::Find(CurrentFunction()) == area || pages.empty() || pages.back()->code == code)
+        return false;
+    {
+        const QSignalBlocker quiet(m_pages); // none of them is the current one
+        for (Page *const page : pages) {
+            m_pages->removeWidget(page);
+            m_pages->addWidget(page);
+        }
+    }
+    m_pages->setCurrentWidget(pages.back());
+    return true;
 }
 
 // What was opened from a function is only reached from there.

@@ -50,6 +50,7 @@ private:
     void FitScreen();
     void Run(const QString &code);
     bool Close(Page *page); // false when it wants to stay
+    bool ReturnTo(const QString &code); // false when there is nothing to return to
     bool LeaveArea(const QString &code);
     void LeaveMonth(const QString &code);
     Page *At(int index) const;
