@@ -11,6 +11,7 @@
 #include "frame/services/QueryManager.h"
 #include "income/Dictionaries.h"
 #include "income/Refusal.h"
+#include "income/declare/ReportParts.h"
 #include "interfaces/globals/ISubAppInfo.h"
 
 #include <QFile>
@@ -133,11 +134,19 @@ void TGRSBDataProvider::AddRows(IItems &rows, const QJsonObject &answer, int kin
 {
     IColumnInfos &columns = *m_columns[kind];
     for (const QJsonValue &entry : answer[QLatin1StringView(Kinds[kind].list)].toArray()) {
+        const auto text = [&](const QString &member) { return GetBaseFuncs()->GetJsonStr(entry.toObject(), member); };
+        const auto amount = [&](const char *member) {
+            return Money::FromDouble(text(QString::fromLatin1(member)).toDouble());
+        };
         const Ref<TBusinessObject> row = Kinds[kind].make();
         for (int index = 0; index < columns.GetCount(); ++index) {
             const QString member = columns.Items(index)->PropName();
-            row->SetPropValueByName(columns.Items(index)->FieldName(),
-                                    ValueOf(member, GetBaseFuncs()->GetJsonStr(entry.toObject(), member)));
+            row->SetPropValueByName(columns.Items(index)->FieldName(), ValueOf(member, text(member)));
+        }
+        if (const Money exempt = amount("ljmssr"); kind == Comprehensive && !exempt.IsZero()) {
+            const Money income =
+                ShownIncomeOfYear(text(QStringLiteral("sdxmDm")), amount("ljsre"), amount("ljfy"), exempt);
+            row->SetPropValueByName(QStringLiteral("LJSRE"), income.ToText());
         }
         if (kind == Shares)
             row->SetPropValueByName(QStringLiteral("SDXMDM"), GetSDXMCodeDict()->GetName0903());

@@ -163,7 +163,7 @@ private:
         m_person.Clear();
         for (int index = 0; index < persons.GetCount(); ++index)
             m_person.Add(persons.GetNsrItem(index));
-        m_person.name->setFocus();
+        m_person.name->setFocus(Qt::ActiveWindowFocusReason); // its list would cover the table
     }
 
     void ShowPerson()

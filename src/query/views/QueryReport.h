@@ -21,6 +21,7 @@ private:
     TDeclareReportInfo *Selected() const; // null for none and for a month
     void Amend();
     void Void();
+    static bool IsGone(const TDeclareReportInfo &record); // voided or amended since the list was read
     void ShowDetail(const TDeclareReportInfo &record);
     void ShowOperationLog(const TDeclareReportInfo &record);
 

@@ -30,6 +30,20 @@ void startHotTrack(const TDeclareReportInfo &record)
 
 } // namespace
 
+bool TFrm_QueryReport::IsGone(const TDeclareReportInfo &record)
+{
+    TReportDataProvider now;
+    if (now.LoadData(record.Month, record.Month) != 0)
+        return false; // who asks for its details hears why
+    for (int index = 0; index < now.Count(); ++index) {
+        if (std::ranges::any_of(now.GetInfo(index)->Records, [&](const Ref<TDeclareReportInfo> &declared) {
+                return declared->SBLSH == record.SBLSH;
+            }))
+            return false;
+    }
+    return true;
+}
+
 void TFrm_QueryReport::ShowDetail(const TDeclareReportInfo &record)
 {
     if (record.SFYZ != u"1")
@@ -40,6 +54,10 @@ void TFrm_QueryReport::ShowDetail(const TDeclareReportInfo &record)
     if (!isHere) {
         if (record.BBLB.isEmpty())
             return ShowInfo(QStringLiteral("该业务类型报表不支持下载！"));
+        if (IsGone(record)) {
+            ShowInfo(QStringLiteral("该笔申报已作废或已更正，没有可查看的明细，列表将重新查询。"));
+            return DoQuery();
+        }
         const QJsonObject declaration = {{"SBLX", record.SBLX == QStringLiteral("更正申报") ? 1 : 0},
                                          {"SBLSH", record.SBLSH},
                                          {"WYSBH", ""},

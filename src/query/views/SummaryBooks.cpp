@@ -278,6 +278,7 @@ int TGRSBDataProvider::ExportObjects(const QString &fileName, IProgressView *pro
                 WriteRow(*book, *sheet->Cells(), FirstRow + index, *m_rows[kind]->At<TBusinessObject>(index),
                          *m_columns[kind], kind == Comprehensive);
             }
+            (void)sheet->SetVisible(count > 0); // else an empty form is printed
         }
         book->Save(fileName);
         m_error->SetError(ecMessage, QStringLiteral("导出成功！"));
