@@ -101,7 +101,8 @@ TEST_F(BusinessPagesTest, PaysByAgreement)
     QTest::keyClick(accounts, Qt::Key_Return);
     EXPECT_THAT(Lines()[4], testing::EndsWith("|中国工商银行-6222021001000000073"));
     const int pressed = QTest::lastMouseTimestamp;
-    Do("btnTaxPay", {Lists("高静强（2026-01-01至2026-06-30）未选择个人三方协议账户。\n缴款成功。")});
+    Do("btnTaxPay",
+       {Lists("高静强（2026-01-01至2026-06-30）未选择个人三方协议账户。\n陈芳（2026-01-01至2026-06-30）缴款成功。")});
     EXPECT_THAT(Lines()[4], testing::HasSubstr("|缴款成功|"));
     {
         const ModalDriver nobody{};

@@ -444,8 +444,8 @@ private:
         switch (m_channel.road) {
         case ByAgreement:
             track();
-            return report(m_manager->PayByAgreement(&items, ProgressWindow()) == 0 ? QStringLiteral("缴款成功。")
-                                                                                   : Said());
+            (void)m_manager->PayByAgreement(&items, ProgressWindow());
+            return report(Said()); // of each
         case ByVoucher: {
             track();
             QString file;

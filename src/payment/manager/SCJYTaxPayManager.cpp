@@ -221,7 +221,9 @@ Ref<IPayable> PayableOf(const ISCJYTaxPayItem &item)
     return payable;
 }
 
-// What became of a payment from an account, for who waits for it; nothing when the debt is paid.
+const QString IsPaid = QStringLiteral("缴款成功。");
+
+// What became of a payment from an account, for who waits for it.
 QString PayFromAccount(const ISCJYTaxPayItem &item)
 {
     const Ref<IPayable> payable = PayableOf(item);
@@ -247,7 +249,7 @@ QString PayFromAccount(const ISCJYTaxPayItem &item)
     }
     switch (outcome.state) {
     case PayStore::Paid:
-        return {};
+        return IsPaid;
     case PayStore::Unanswered:
         return QStringLiteral("缴款请求已发送，但未收到答复，请稍后重新查询，请勿重复缴款。");
     case PayStore::Issued:
@@ -543,15 +545,14 @@ public:
         const Progress progress(view, QStringLiteral("正在发送缴款请求，请稍候..."));
         return Do("PayByAgreement", [&] {
             QStringList lines;
+            bool isDone = true;
             ForEach(*items, [&](const ISCJYTaxPayItem &item) {
-                try {
-                    if (const QString outcome = PayFromAccount(item); !outcome.isEmpty())
-                        lines << NameOf(item) + outcome;
-                } catch (const Error &error) {
-                    lines << QStringLiteral("%1缴款失败，失败原因：%2").arg(NameOf(item), error.Message());
-                }
+                const QString outcome = Try([&] { return PayFromAccount(item); }, "缴款失败，失败原因：");
+                isDone &= outcome == IsPaid;
+                lines << NameOf(item) + outcome;
             });
-            return Conclude(lines);
+            m_error->SetError(ecMessage, lines.join(u'\n'));
+            return isDone ? 0 : -1;
         });
     }
 
@@ -743,12 +744,12 @@ private:
     }
     // One of several that fails doesn't stop the others: gives the reason.
     template <class Body>
-    static QString Try(Body &&body)
+    static QString Try(Body &&body, const char *failure = "")
     {
         try {
             return body();
         } catch (const Error &error) {
-            return error.Message();
+            return QString::fromUtf8(failure) + error.Message();
         }
     }
     int Conclude(const QStringList &failures)
