@@ -280,6 +280,10 @@ TEST_F(PaymentTest, OwesWhatAnAmendmentLeaves)
         EXPECT_EQ(Owed(), owed) << month;
         EXPECT_EQ(State(), state) << month;
         m_authority.PayTax(Declarations().GetDeclareInfo()->SBXH());
+        if (state != psDue)
+            continue;
+        EXPECT_EQ(Owed(), "");
+        EXPECT_EQ(Declarations().GetDeclareInfo()->SBFKXX(), "申报成功。") << "nobody is to pay once more";
     }
 }
 

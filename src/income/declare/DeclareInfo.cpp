@@ -124,9 +124,10 @@ void TKRV_DeclareInfo::SetRowsHere(TRowsHere value)
 
 void TakePayment(IKRV_DeclareInfo &record, int state)
 {
-    if (state != record.KKFKBZ() && record.ZFBZ() == vsRefused) {
-        record.SetZFBZ(vsNone);
+    if (state != record.KKFKBZ()) { // what the last answer said of the payment, or of a void, is over
         record.SetSBFKXX(QStringLiteral("申报成功。"));
+        if (record.ZFBZ() == vsRefused)
+            record.SetZFBZ(vsNone);
     }
     record.SetKKFKBZ(state);
 }
