@@ -421,9 +421,11 @@ TEST_F(FilingPageTest, ReportsTheYearOfAnyForm)
     Click(page, "chkGQJLFSXZXGP");
     const auto edits = [](QWidget &dialog) {
         PickPerson(dialog, "edtEdtXM", Name(0));
-        Fill(dialog, {{"edtXZXGP_ZRCGBL", "1.5"}, {"edtXZXGP_ZRGS", "100"}, {"edtXZXGP_SYGS", "300"}});
+        Fill(dialog, {{"edtXZXGP_ZRGS", "100"}, {"edtXZXGP_SYGS", "300"}, {"edtXZXGP_ZRCGBL", "1.5"}});
         EXPECT_FALSE(Find<QWidget>(dialog, "edtGPQQ_ZRGS")->isEnabled()) << "not chosen";
         EXPECT_EQ(Find<QLineEdit>(dialog, "edtZTQK_ZRCGBL")->text(), "1.5000%");
+        EXPECT_FALSE(Find<QWidget>(dialog, "edtZTQK_ZRCGBL")->isEnabled()) << "what was typed there would be lost";
+        SavePicture(dialog, "deferral-report");
         Click(dialog, "btnSave");
     };
     Do(page, "btn_Add", {edits, Says("保存成功")});

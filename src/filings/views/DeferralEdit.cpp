@@ -40,6 +40,12 @@ constexpr FormField Marked(FormField field)
     return field;
 }
 
+constexpr FormField Shown(FormField field)
+{
+    field.isShown = true;
+    return field;
+}
+
 constexpr FormField UnlistedOptions[] = {{.caption = "股票（权）期权", .type = Heading},
                                          Day("SYR", "授予日"),
                                          Day("XQR", "行权日"),
@@ -98,10 +104,12 @@ constexpr FormField ReportTechnology[] = {{.caption = "技术成果投资入股"
                                           Part("JSRG_ZRCGBL", "转让持股比例(0%-100%)"),
                                           Count("JSRG_SYGS", "剩余股数"),
                                           Part("JSRG_SYCGBL", "剩余持股比例(0%-100%)")};
-constexpr FormField ReportTotal[] = {
-    {.caption = "总体情况", .type = Heading},         Count("ZTQK_ZRGS", "总体转让股数"),
-    Part("ZTQK_ZRCGBL", "总体转让持股比例(0%-100%)"), Count("ZTQK_SYGS", "总体剩余股数"),
-    Part("ZTQK_SYCGBL", "总体剩余持股比例(0%-100%)"), Price("SE", "扣缴个人所得税")};
+constexpr FormField ReportTotal[] = {{.caption = "总体情况", .type = Heading},
+                                     Shown(Count("ZTQK_ZRGS", "总体转让股数")),
+                                     Shown(Part("ZTQK_ZRCGBL", "总体转让持股比例(0%-100%)")),
+                                     Shown(Count("ZTQK_SYGS", "总体剩余股数")),
+                                     Shown(Part("ZTQK_SYCGBL", "总体剩余持股比例(0%-100%)")),
+                                     Price("SE", "扣缴个人所得税")};
 
 // A part of an editor: the fields of one data type, open when the filing has chosen its form of incentive.
 struct EditPanel {
@@ -192,7 +200,7 @@ public:
             auto *const form = new FieldForm(panel.fields, 2);
             form->setObjectName(QLatin1String(panel.box ? panel.box : panel.rows));
             form->setEnabled(IsChosen(*head, panel));
-            form->OnChange = [this](const QString &property) { Recompute(property); };
+            form->OnChange = [this](const QString &) { Recompute(); };
             layout->addWidget(form);
             m_forms.push_back({&panel, RowsOf(*head, panel), form, nullptr});
         }
@@ -287,11 +295,10 @@ private:
         return address + person.LXDZ_XXDZ();
     }
 
-    // The totals of a report follow its counts of shares; who changes a total himself, keeps it until then.
-    void Recompute(const QString &property)
+    // The totals of a report follow what stands above them.
+    void Recompute()
     {
-        if (m_head->BALB() != u"DYBA04" || !property.endsWith(QLatin1String("GS"))
-            || property.startsWith(QLatin1String("ZTQK")))
+        if (m_head->BALB() != u"DYBA04")
             return;
         IKRV_YHBA_DYBAItem *const row = m_forms.back().row.Get(); // of all forms; one that isn't chosen may have none
         for (const Panel &panel : m_forms)

@@ -23,7 +23,7 @@ constexpr FieldOption ReportBoxes[] = {{"chkGQJLFSGPQQ", "股票期权", "GQJLFS
 constexpr FormField Company = {.property = "Company", .caption = "公司名称", .name = "edtGS", .isShown = true};
 constexpr FormField Number = {.property = "Number", .caption = "纳税人识别号", .name = "edtNSRSBH", .isShown = true};
 constexpr FormField Contact = {.property = "LXR", .caption = "联系人", .length = 40};
-constexpr FormField Telephone = {.property = "LXDH", .caption = "联系电话", .length = 11, .keys = FormField::CodeKeys};
+constexpr FormField Telephone = {.property = "LXDH", .caption = "联系电话", .length = 20, .keys = FormField::CodeKeys};
 constexpr FormField CompanyHeading(int fieldsInLine)
 {
     return {.caption = "公司基本情况", .type = Heading, .length = fieldsInLine};

@@ -123,11 +123,11 @@ void TfrmSelectQYXX::BuildList()
                      {{"单位名称", 190},
                       {"登记日期", 95},
                       {"主管税务机关", 165},
-                      {"主管科所、分局", 230},
+                      {"主管科所、分局", 205},
                       {"纳税人状态", 85},
                       {"法人代表姓名", 100},
                       {"生产经营地址", 110},
-                      {"联系电话", 100},
+                      {"联系电话", 125},
                       {"涉税信息", 70}});
     connect(m_list, &QTreeWidget::itemChanged, this, [this](QTreeWidgetItem *marked) { // one at most
         if (marked->checkState(clName) != Qt::Checked)
