@@ -68,8 +68,8 @@ public:
     bool WaitReply(int, QByteArray &, int &, int &) override { return false; }
     void Cancel(int) override { }
     Ref<ICustomerReqHeader> NewCustomHeader() override { return m_real->NewCustomHeader(); }
-    bool Post(const QString &, ICustomerReqHeader *, ICustomerReqHeader *, const QByteArray &, QByteArray &,
-              bool *, int) override
+    bool Post(const QString &, ICustomerReqHeader *, ICustomerReqHeader *, const QByteArray &, QByteArray &, bool *,
+              int) override
     {
         return false;
     }

@@ -205,8 +205,9 @@ void TDeclareManager::AskWhetherAmended(const IKRV_DeclareInfo &record) const
 {
     if (!record.IsAccepted())
         return;
-    Guarded((m_kind.manager + ".AskWhetherAmended").constData(), nullptr, false,
-            [&] { return AskStanding(record.SDYF(), record.SBLSH()) == Standing::Replaced && AskHolding(record.SDYF()); });
+    Guarded((m_kind.manager + ".AskWhetherAmended").constData(), nullptr, false, [&] {
+        return AskStanding(record.SDYF(), record.SBLSH()) == Standing::Replaced && AskHolding(record.SDYF());
+    });
 }
 
 // Whether a declaration of another month or kind has these numbers already.

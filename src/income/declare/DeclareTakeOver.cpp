@@ -286,7 +286,8 @@ int TDeclareManager::ReplaceRows(IKRV_DeclareInfo *record, IProgressView *view, 
 // Somebody else may have amended since: this amendment would undo that.
 void TDeclareManager::RequireUnamended(IKRV_DeclareInfo &record)
 {
-    if (record.SBLX() != dtAmendment || record.YSBLSH().isEmpty() || AskStanding(record.SDYF(), record.YSBLSH()) == Standing::Valid)
+    if (record.SBLX() != dtAmendment || record.YSBLSH().isEmpty()
+        || AskStanding(record.SDYF(), record.YSBLSH()) == Standing::Valid)
         return;
     const QString news = FindOut(record);
     throw Refusal(ecMessage, news.isEmpty() ? AmendedSince : news);

@@ -20,15 +20,17 @@ static Money AmountIn(const QJsonValue &value)
 
 std::vector<TDeclaredMonth> TDeclareManager::ReadDeclared(const QString &from, const QString &to) const
 {
-    const Ref<IDBQuery> query = Select(
-        QStringLiteral("SELECT SDYF,SBLSH,SBXH,SBSJ,YBTSE,YBTYE,SBRC,BMBH FROM KRV_SBJLB WHERE KJYWRID=? AND BBLB=? AND "
-                       "SDYF>=? AND SDYF<=? ORDER BY SDYF"),
-        {IncomeMonth::Current().company, m_kind.reportKind, from, to});
+    const Ref<IDBQuery> query =
+        Select(QStringLiteral(
+                   "SELECT SDYF,SBLSH,SBXH,SBSJ,YBTSE,YBTYE,SBRC,BMBH FROM KRV_SBJLB WHERE KJYWRID=? AND BBLB=? AND "
+                   "SDYF>=? AND SDYF<=? ORDER BY SDYF"),
+               {IncomeMonth::Current().company, m_kind.reportKind, from, to});
     std::vector<TDeclaredMonth> months;
     for (IDBRecord *const row = query->Record(); !query->Eof(); query->Next()) {
         months.push_back({row->Value(0)->AsText(), row->Value(1)->AsText(), row->Value(2)->AsText(),
                           QDateTime::fromString(row->Value(3)->AsText(), TimeFormat), row->Value(4)->AsMoney(),
-                          row->Value(5)->AsMoney(), static_cast<int>(row->Value(6)->AsInteger()), row->Value(7)->AsText()});
+                          row->Value(5)->AsMoney(), static_cast<int>(row->Value(6)->AsInteger()),
+                          row->Value(7)->AsText()});
     }
     return months;
 }

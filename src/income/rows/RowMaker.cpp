@@ -52,7 +52,7 @@ QString RefuseCopy(const INsrItem &person, const Employment &employment, bool ha
         return QStringLiteral("该人员数据已存在，不能覆盖。");
     if (const std::optional<Employment::End> end = employment.EndOf(person)) {
         return HasDate(end->last) ? QStringLiteral("人员已于[%1]离职。").arg(end->last.toString(Qt::ISODate))
-                                       : QStringLiteral("人员状态为[非正常]。");
+                                  : QStringLiteral("人员状态为[非正常]。");
     }
     const QList<int> kinds = employment.KindsOf(person);
     if (kinds.isEmpty())

@@ -32,7 +32,8 @@ QString Setting(const QString &connectionString, QLatin1String name)
 
 } // namespace
 
-TDBMechanism::TDBMechanism(const QString &connectionString) : m_id(++connections), m_connectionString(connectionString) { }
+TDBMechanism::TDBMechanism(const QString &connectionString) : m_id(++connections), m_connectionString(connectionString)
+{ }
 
 TDBMechanism::~TDBMechanism()
 {

@@ -361,15 +361,14 @@ void Tfrm_KRVHomePage::FetchCompanyName()
         return;
     const QString number = GlobalKjywrInfo()->KJYWRBM(), djxh = GlobalKjywrInfo()->DJXH();
     const auto name = std::make_shared<QString>();
-    InBackground(
-        [=] { *name = AskCompanyName(number, djxh); },
-        [=, this] {
-            IKjywrInfo *const company = GlobalKjywrInfo();
-            if (name->isEmpty() || company->DJXH() != djxh || company->KJYWRMC() == *name)
-                return;
-            if (companies->UpdateColumns(company, QStringLiteral("KJYWRMC=%1;").arg(*name)) == 0)
-                PostViewMessage(Id(), hmRefresh);
-        });
+    InBackground([=] { *name = AskCompanyName(number, djxh); },
+                 [=, this] {
+                     IKjywrInfo *const company = GlobalKjywrInfo();
+                     if (name->isEmpty() || company->DJXH() != djxh || company->KJYWRMC() == *name)
+                         return;
+                     if (companies->UpdateColumns(company, QStringLiteral("KJYWRMC=%1;").arg(*name)) == 0)
+                         PostViewMessage(Id(), hmRefresh);
+                 });
 }
 
 void Tfrm_KRVHomePage::UpdateLoginStateIcon()

@@ -338,20 +338,13 @@ bool IsTaxUpToDate()
 std::span<const TSendingCheck> IncomeChecks()
 {
     static constexpr TSendingCheck checks[] = {
-        &IsDeclareTime,
-        &HasRows,
-        &IsAmendmentAllowed,
-        &ArePensionsReported,
-        &LoadPersons,
-        &AreDeductionsSubmitted,
-        &ArePersonsSubmitted,
-        &HasNobodyLeftElsewhere,
-        &ArePersonsVerified,
-        &IsValid,
-        &IsCalculated,
-        [](TSending &) { return IsWithheldOneWay(); },
-        &IsWholeStaffDeclared,
-        &AreEarlierMonthsUnchanged,
+        &IsDeclareTime,        &HasRows,
+        &IsAmendmentAllowed,   &ArePensionsReported,
+        &LoadPersons,          &AreDeductionsSubmitted,
+        &ArePersonsSubmitted,  &HasNobodyLeftElsewhere,
+        &ArePersonsVerified,   &IsValid,
+        &IsCalculated,         [](TSending &) { return IsWithheldOneWay(); },
+        &IsWholeStaffDeclared, &AreEarlierMonthsUnchanged,
     };
     return checks;
 }
