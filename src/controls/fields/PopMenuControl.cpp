@@ -25,6 +25,15 @@ protected:
         return (isInput && !isVisible()) || QMenu::event(event);
     }
 
+    // Below a button at the edge it stays inside the window.
+    void showEvent(QShowEvent *event) override
+    {
+        QMenu::showEvent(event);
+        const QWidget &window = *m_button->window();
+        const int edge = window.mapToGlobal(window.rect().bottomRight()).x();
+        move(std::max(std::min(x(), edge - width()), window.mapToGlobal(QPoint()).x()), y());
+    }
+
     // A click on the button itself only closes the menu.
     void mousePressEvent(QMouseEvent *event) override
     {

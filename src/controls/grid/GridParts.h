@@ -34,6 +34,7 @@ struct TVSTGridViewer::Parts {
     bool allowSort = true;
     bool gridLines = true;
     bool treeLines = false;
+    bool showFooter = false; // as long as it has something to tell
     bool editable = false;
     int fixedColumns = 0;
     int autoSizeColumn = -1;

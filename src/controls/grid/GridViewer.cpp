@@ -188,7 +188,7 @@ void TVSTGridViewer::BuildColumns()
     m->tree->header()->setVisible(m->tree->FirstColumn(false) >= 0);
     PlaceSelectAll();
     ShowLastColumn();
-    m->footer->Summarize();
+    SetShowFooter(m->showFooter);
 }
 
 void TVSTGridViewer::FixColumns()
@@ -628,9 +628,18 @@ void TVSTGridViewer::paintEvent(QPaintEvent *)
     painter.drawRect(rect().adjusted(0, 0, -1, -1));
 }
 
+// Than a word such as 合计.
+static bool TellsMore(const TVSTColumn &column)
+{
+    const QString &format = column.Footer.DisplayFormat;
+    return column.Footer.SummaryType != smNone
+        && (column.Footer.SummaryType != smCount || format.isEmpty() || format.contains(u'0') || format.contains(u'#'));
+}
+
 void TVSTGridViewer::SetShowFooter(bool show)
 {
-    m->footer->setVisible(show);
+    m->showFooter = show;
+    m->footer->setVisible(show && std::ranges::any_of(Columns, &TellsMore));
     m->footer->Summarize();
 }
 

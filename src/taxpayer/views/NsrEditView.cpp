@@ -77,8 +77,10 @@ TfrmNsrEditView::TfrmNsrEditView(bool foreign)
         Read();
         RecheckFaults();
     });
-    for (QLineEdit *edit : m_form->findChildren<QLineEdit *>())
-        connect(edit, &QLineEdit::textEdited, this, [this, edit] { RecheckFault(edit); });
+    for (QLineEdit *edit : m_form->findChildren<QLineEdit *>()) // typed, or chosen from a list
+        connect(edit, &QLineEdit::textChanged, this, [this, edit] { RecheckFault(edit); });
+    for (QComboBox *box : m_form->findChildren<QComboBox *>())
+        connect(box, &QComboBox::currentIndexChanged, this, [this, box] { RecheckFault(box); });
     // A message or a list that opens leaves no field.
     connect(qApp, &QApplication::focusChanged, this, [this](QWidget *left, QWidget *entered) {
         if (left && entered && left->window() == this && entered->window() == this)
@@ -187,7 +189,7 @@ void TfrmNsrEditView::CheckField(QWidget *control)
     RecheckFaults();
 }
 
-// What is wrong follows every key, and goes with the one that puts it right.
+// What is wrong follows every key and choice, and goes with the one that puts it right.
 void TfrmNsrEditView::RecheckFault(QWidget *control)
 {
     auto *const field = dynamic_cast<TField *>(control);
