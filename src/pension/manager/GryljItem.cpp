@@ -53,7 +53,7 @@ QString TKRV_GryljItem::Fault(const QString &column) const
     if (asks("SDYF")) {
         if (m_SDYF.isEmpty())
             return QStringLiteral("【缴费月度】不能为空！");
-        if (!TaxLaw::PensionOfYear.HoldsIn(m_SDYF))
+        if (m_SDYF.size() == 6 && !TaxLaw::PensionOfYear.HoldsIn(m_SDYF))
             return QStringLiteral("仅针对【2022年1月1日】及之后扣除的个人养老金可享受扣除，请确认。");
         if (SDNF() != GlobalSystemBusinessInfo()->SDNF())
             return QStringLiteral("【缴费月度】必须是当前扣除年度内！");
