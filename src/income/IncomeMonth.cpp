@@ -25,7 +25,7 @@ bool IsPastMonth()
 bool IsAmending(IKRV_CategoryManager *categories)
 {
     IKRV_DeclareManager *const declarations = categories ? categories->GetDeclareManager() : nullptr;
-    const IKRV_DeclareInfo *const record = declarations ? declarations->GetDeclareInfo() : nullptr;
+    const Ref<const IKRV_DeclareInfo> record = declarations ? declarations->GetDeclareInfo() : nullptr;
     return record && record->IsAmending();
 }
 

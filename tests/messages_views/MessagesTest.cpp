@@ -27,9 +27,9 @@ protected:
     void DeclarePrize(const char *remark)
     {
         Earn(KRV_FLSD_TaxItemManagerORSD(), 1, GetSDXMCodeDict()->GetCode1001(), {{"SRE", "1000"}, {"BZ", remark}});
-        IKRV_DeclareInfo *const record = Declarations()->GetDeclareInfo();
-        ASSERT_EQ(Declarations()->Declare(record, nullptr), 0);
-        ASSERT_EQ(Declarations()->Feedback(record, nullptr), 0);
+        const Ref<IKRV_DeclareInfo> record = Declarations()->GetDeclareInfo();
+        ASSERT_EQ(Declarations()->Declare(record.Get(), nullptr), 0);
+        ASSERT_EQ(Declarations()->Feedback(record.Get(), nullptr), 0);
         ASSERT_EQ(record->SBFKBZ(), fsAccepted) << record->SBFKXX().toStdString();
     }
     // Opens a function, whose windows the steps answer.

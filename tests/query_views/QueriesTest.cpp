@@ -31,9 +31,9 @@ protected:
     static IKRV_DeclareManager *Withheld() { return GetYKYJCategoryManager()->GetDeclareManager(); }
     static void Send(IKRV_DeclareManager *manager)
     {
-        IKRV_DeclareInfo *const record = manager->GetDeclareInfo();
-        EXPECT_EQ(manager->Declare(record, nullptr), 0) << manager->GetErrorInfo()->GetMessage().toStdString();
-        EXPECT_EQ(manager->Feedback(record, nullptr), 0);
+        const Ref<IKRV_DeclareInfo> record = manager->GetDeclareInfo();
+        EXPECT_EQ(manager->Declare(record.Get(), nullptr), 0) << manager->GetErrorInfo()->GetMessage().toStdString();
+        EXPECT_EQ(manager->Feedback(record.Get(), nullptr), 0);
         EXPECT_EQ(record->SBFKBZ(), fsAccepted) << record->SBFKXX().toStdString();
     }
     void SearchYear()

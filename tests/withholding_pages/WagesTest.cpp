@@ -160,7 +160,7 @@ TEST_F(WagesTest, ClerkDeclaresAMonth)
     }
     Click(Window(), "btnSent");
     Settle();
-    const IKRV_DeclareInfo *const record = GetYKYJCategoryManager()->GetDeclareManager()->GetDeclareInfo();
+    const Ref<const IKRV_DeclareInfo> record = GetYKYJCategoryManager()->GetDeclareManager()->GetDeclareInfo();
     EXPECT_EQ(record->SBFKBZ(), fsAccepted) << record->SBFKXX().toStdString();
     EXPECT_THAT(clerk.heard, Contains(HasSubstr("申报成功")));
 

@@ -218,10 +218,10 @@ TEST_F(HomePageTest, SwitchesTheMonthWithinItsLimits)
 TEST_F(HomePageTest, FetchesTheAnswerToWhatWasDeclared)
 {
     IKRV_DeclareManager *const declarations = GetYKYJCategoryManager()->GetYKYJDeclareManager();
-    IKRV_DeclareInfo *const record = declarations->GetDeclareInfo();
+    const Ref<IKRV_DeclareInfo> record = declarations->GetDeclareInfo();
     record->SetSBBZ(dsSent);
     record->SetSBFKBZ(fsInProgress);
-    ASSERT_EQ(declarations->SaveDeclareInfo(record), 0);
+    ASSERT_EQ(declarations->SaveDeclareInfo(record.Get()), 0);
     Show();
     const IKRV_DeclareInfos &listed = *Companies()->DeclareInfos();
     ASSERT_EQ(listed.GetCount(), 1);

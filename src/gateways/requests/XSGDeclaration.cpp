@@ -67,9 +67,9 @@ QString ConfirmationMessage()
     return text;
 }
 
-IKRV_XSGZR_DeclareInfo *CurrentRecord()
+Ref<IKRV_XSGZR_DeclareInfo> CurrentRecord()
 {
-    return dynamic_cast<IKRV_XSGZR_DeclareInfo *>(GetXSGZRDeclareManager()->GetDeclareInfo());
+    return As<IKRV_XSGZR_DeclareInfo>(GetXSGZRDeclareManager()->GetDeclareInfo());
 }
 
 QString FirstOf(std::initializer_list<QString> texts)
@@ -112,7 +112,7 @@ void WriteStatusInfo(QJsonObject &data)
 
 void WriteStatusInfoText(QJsonObject &data, const QString &text)
 {
-    if (const IKRV_XSGZR_DeclareInfo *const record = CurrentRecord())
+    if (const Ref<const IKRV_XSGZR_DeclareInfo> record = CurrentRecord())
         WriteStatus(data, *record, text);
 }
 
@@ -190,7 +190,7 @@ template <auto Step>
 int TTaxXSGManager::RunStep(const QJsonObject &, QJsonObject &reply)
 {
     IKRV_DeclareManager &manager = *GetXSGZRDeclareManager();
-    if ((manager.*Step)(manager.GetDeclareInfo(), SharedProgress()) != 0) {
+    if ((manager.*Step)(manager.GetDeclareInfo().Get(), SharedProgress()) != 0) {
         reply = DeclareErrorReply();
     } else {
         QJsonObject data;
@@ -203,7 +203,7 @@ int TTaxXSGManager::RunStep(const QJsonObject &, QJsonObject &reply)
 int TTaxXSGManager::InvalidDeclare(const QJsonObject &, QJsonObject &reply)
 {
     IKRV_DeclareManager &manager = *GetXSGZRDeclareManager();
-    if (manager.InvalidDeclare(manager.GetDeclareInfo(), SharedProgress()) != 0) {
+    if (manager.InvalidDeclare(manager.GetDeclareInfo().Get(), SharedProgress()) != 0) {
         reply = DeclareErrorReply();
     } else {
         QJsonObject data;
@@ -300,7 +300,7 @@ int TTaxXSGManager::sendConfirmationInvitation(const QJsonObject &data, QJsonObj
 int TTaxXSGManager::gotoPayTaxView(const QJsonObject &, QJsonObject &reply)
 {
     constexpr int paysHere = 1;
-    const IKRV_XSGZR_DeclareInfo *const record = CurrentRecord();
+    const Ref<const IKRV_XSGZR_DeclareInfo> record = CurrentRecord();
     const bool canPay =
         GlobalSysConfig()->PayType() == paysHere && record && record->IsAccepted() && record->KKFKBZ() == psDue;
     reply = BuildSuccessReply();

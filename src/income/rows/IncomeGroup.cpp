@@ -58,7 +58,7 @@ void IncomeGroup::DoNewTaxItem(IIncomeRow &row)
 {
     const IncomeMonth current = IncomeMonth::Current();
     IKRV_DeclareManager *const declarations = Declarations();
-    const IKRV_DeclareInfo *const declaration = declarations ? declarations->GetDeclareInfo() : nullptr;
+    const Ref<const IKRV_DeclareInfo> declaration = declarations ? declarations->GetDeclareInfo() : nullptr;
     if (m_rowDefaults.month != current.month || m_rowDefaults.sdxm != row.SDXM()) {
         m_rowDefaults = {current.month, row.SDXM(), GetBaseFuncs()->PeriodFirstDay(current.month),
                          GetBaseFuncs()->PeriodLastDay(current.month),
@@ -91,7 +91,7 @@ void IncomeGroup::Summarize()
     IKRV_DeclareManager *const declarations = Declarations();
     if (!declarations)
         throw Refusal(ecMessage, QStringLiteral("未指定申报信息。"));
-    if (!declarations->Summarize(declarations->GetDeclareInfo(), GetErrorInfo()))
+    if (!declarations->Summarize(declarations->GetDeclareInfo().Get(), GetErrorInfo()))
         throw Refusal(GetErrorInfo());
 }
 

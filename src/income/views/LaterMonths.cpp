@@ -98,11 +98,11 @@ bool AskDeclared(bool isToShow)
     constexpr int minute = 60 * 1000;
     static QElapsedTimer since;
     static std::pair<int, QString> answered; // company and month; good for one look
-    IKRV_DeclareInfo *const record = Declarations()->GetDeclareInfo();
+    const Ref<IKRV_DeclareInfo> record = Declarations()->GetDeclareInfo();
     const std::pair wanted(record->KJYWRID(), record->SDYF());
     if (std::exchange(answered, {}) == wanted && isToShow && !since.hasExpired(minute))
         return true;
-    const bool isAnswered = Declarations()->AskDeclared(record, GlobalUIService()->GetProgressView());
+    const bool isAnswered = Declarations()->AskDeclared(record.Get(), GlobalUIService()->GetProgressView());
     if (isAnswered && !isToShow)
         answered = wanted;
     since.start();

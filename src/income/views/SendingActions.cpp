@@ -26,7 +26,7 @@ QString AnswerTitle()
     return QStringLiteral("【%1】反馈结果").arg(ThisDeclaration().Report);
 }
 
-IKRV_DeclareInfo *Record()
+Ref<IKRV_DeclareInfo> Record()
 {
     return Declarations()->GetDeclareInfo();
 }
@@ -96,8 +96,8 @@ void TSendingPage::FollowSending()
 // True when the user was asked.
 bool TSendingPage::OfferPayment()
 {
-    const IKRV_DeclareInfo &record = *Record();
-    if (GlobalSysConfig()->PayType() != 1 || !record.IsAccepted() || record.KKFKBZ() != psDue)
+    const Ref<const IKRV_DeclareInfo> record = Record();
+    if (GlobalSysConfig()->PayType() != 1 || !record->IsAccepted() || record->KKFKBZ() != psDue)
         return false;
     if (GlobalUIService()->Confirm(QStringLiteral("申报成功，是否立即办理缴税业务？")))
         CallFunc(QStringLiteral("M9300-20-00-00-00"), QStringLiteral("CloseOldForm=1;"), Id());
@@ -108,7 +108,7 @@ bool TSendingPage::FetchFeedback()
 {
     if (!Record()->GetDeclareActions().testFlag(daFeedback))
         return false;
-    if (Declarations()->Feedback(Record(), Progress()) != 0) {
+    if (Declarations()->Feedback(Record().Get(), Progress()) != 0) {
         ShowRefusal();
         return false;
     }
@@ -133,7 +133,7 @@ void TSendingPage::OfferTakeOver()
 
 void TSendingPage::TakeOver()
 {
-    const bool isDone = Declarations()->TakeOver(Record(), Progress()) == 0;
+    const bool isDone = Declarations()->TakeOver(Record().Get(), Progress()) == 0;
     GlobalUIService()->ShowInfo(Declarations()->GetErrorInfo()->GetMessage());
     if (!isDone)
         return;
@@ -174,7 +174,7 @@ void TSendingPage::UpdatePayment()
     AskWhoHolds();
     if (m_isReplaced)
         return OfferTakeOver();
-    if (Declarations()->GetTaxPaymentResult(Record(), Progress()) != 0)
+    if (Declarations()->GetTaxPaymentResult(Record().Get(), Progress()) != 0)
         return GlobalUIService()->ShowInfo(Declarations()->GetErrorInfo()->GetMessage());
     ShowState();
     ClearMemo();
@@ -191,7 +191,7 @@ bool TSendingPage::Change(const QString &question, TChange change)
 {
     if (m_busy || !GlobalUIService()->Confirm(question))
         return false;
-    if ((Declarations()->*change)(Record(), Progress()) == 0) {
+    if ((Declarations()->*change)(Record().Get(), Progress()) == 0) {
         ShowState();
         return true;
     }
@@ -236,7 +236,7 @@ void TSendingPage::StartAmendment()
                                          : QStringLiteral("是否确认要进行更正（更正后，后续所得月份无需逐月更正）？");
         return GlobalUIService()->Confirm(question + notice);
     };
-    if (BeginAmendment(*Declarations(), Record(), ThisDeclaration().BusinessCode, ask)) {
+    if (BeginAmendment(*Declarations(), Record().Get(), ThisDeclaration().BusinessCode, ask)) {
         m_isReplaced = false;
         NoteAmendment(QStringLiteral("更正操作执行成功。"));
         const QString followed = Declarations()->GetErrorInfo()->GetMessage(); // of an amendment that has begun

@@ -351,9 +351,9 @@ void TSendingPage::RestOnSummary()
 
 void TSendingPage::ShowState()
 {
-    const IKRV_DeclareInfo &record = *Declarations()->GetDeclareInfo();
-    const QString kind = record.SBLX() == dtAmendment ? QStringLiteral("更正申报") : QStringLiteral("正常申报");
-    const QString state = record.GetStateCaption();
+    const Ref<const IKRV_DeclareInfo> record = Declarations()->GetDeclareInfo();
+    const QString kind = record->SBLX() == dtAmendment ? QStringLiteral("更正申报") : QStringLiteral("正常申报");
+    const QString state = record->GetStateCaption();
     const QString before = std::exchange(m_state, state);
     if (!before.isEmpty() && before != state) {
         PostViewMessage(m_sender, dmStateChanged);
@@ -363,25 +363,25 @@ void TSendingPage::ShowState()
     ShowText(m_ui->lblSblx, kind, GetDeclareKindColor(kind));
     ShowText(m_ui->lblSbzt, state, GetDeclareStateColor(state));
     m_ui->lblUpdate->setVisible(
-        record.SYBZ() == 1 && (state.contains(QStringLiteral("待缴款")) || state.contains(QStringLiteral("状态不明"))));
+        record->SYBZ() == 1 && (state.contains(QStringLiteral("待缴款")) || state.contains(QStringLiteral("状态不明"))));
     const TDeclaredMonth there = DeclaredThere();
-    const bool isAmending = record.IsAmending();
+    const bool isAmending = record->IsAmending();
     QStringList balance{m_isReplaced && isAmending
                             ? QStringLiteral("本月的申报已在其他电脑或办税服务厅更正，请撤销更正后重新启动")
                             : DescribeDeclared(),
-                        DescribeBalance(record, there)};
+                        DescribeBalance(*record, there)};
     balance.removeAll(QString());
     m_ui->lblBalance->setText(balance.join(QStringLiteral("，")));
     ShowAmendmentDue(m_ui->lblAmendmentDue);
 
     // What can't be sent from here may have been declared elsewhere, or before an older copy was restored.
     const bool ready = HasRows() && std::ranges::all_of(m_nodes, [](const auto &node) { return node->IsReady(); });
-    const bool isStuck = record.SBBZ() != dsSent && record.SBLX() == dtNormal && !m_nodes.empty() && !ready;
-    const bool isPaid = record.IsAccepted() && record.KKFKBZ() == psPaid; // no feedback would tell
+    const bool isStuck = record->SBBZ() != dsSent && record->SBLX() == dtNormal && !m_nodes.empty() && !ready;
+    const bool isPaid = record->IsAccepted() && record->KKFKBZ() == psPaid; // no feedback would tell
     m_ui->lblTakeOver->setVisible(isStuck || isPaid || (m_isReplaced && !isAmending));
 
     const QPointer<QWidget> focus = window()->focusWidget();
-    const TDeclareActions actions = record.GetDeclareActions();
+    const TDeclareActions actions = record->GetDeclareActions();
     m_ui->btnFeedback->setVisible(actions.testFlag(daFeedback));
     m_ui->btnDelete->setVisible(actions.testFlag(daCancel) && there.Paid() <= Money()); // what was paid stays declared
     m_ui->btnUpdate->setVisible(actions.testFlag(daStartAmend));
@@ -434,16 +434,16 @@ void TSendingPage::ShowFindings()
 // What the tax authority has said to this declaration.
 void TSendingPage::ShowAnswers()
 {
-    const IKRV_DeclareInfo &record = *Declarations()->GetDeclareInfo();
-    if (m_firstRun && record.SBFKBZ() == fsFailed && !record.SBFKXX().isEmpty()) {
-        const QString state = record.GetStateCaption();
+    const Ref<const IKRV_DeclareInfo> record = Declarations()->GetDeclareInfo();
+    if (m_firstRun && record->SBFKBZ() == fsFailed && !record->SBFKXX().isEmpty()) {
+        const QString state = record->GetStateCaption();
         if (!ThisDeclaration().KeepsFindings)
             ClearMemo();
         ShowLink(m_ui->lblSbzt, state, GetDeclareStateColor(state));
     } else {
-        AppendAnswer(record.SBFKXX());
+        AppendAnswer(record->SBFKXX());
     }
-    AppendAnswer(record.KKFKXX());
+    AppendAnswer(record->KKFKXX());
 }
 
 void TSendingPage::SendDeclaration()
@@ -451,7 +451,7 @@ void TSendingPage::SendDeclaration()
     ClearMemo();
     if (!SendsOverNetwork() || !CanSend())
         return;
-    if (Declarations()->Declare(Declarations()->GetDeclareInfo(), GlobalUIService()->GetProgressView()) == 0) {
+    if (Declarations()->Declare(Declarations()->GetDeclareInfo().Get(), GlobalUIService()->GetProgressView()) == 0) {
         if (ThisDeclaration().OnSent)
             ThisDeclaration().OnSent(*Declarations()->GetDeclareInfo());
         ShowState();

@@ -106,11 +106,11 @@ void TStepList::Enter(bool byUser)
 
 void TStepList::Refresh()
 {
-    const IKRV_DeclareInfo &record = *Declarations()->GetDeclareInfo();
-    const QString state = record.GetStateCaption();
-    m_isElsewhere = record.RowsHere() == rhElsewhere;
-    const bool isNews = m_isElsewhere && record.SBBZ() != dsSent && !record.IsAmending();
-    QStringList texts{record.IsAmending() ? QStringLiteral("更正中") : QString(), isNews ? QString() : state,
+    const Ref<const IKRV_DeclareInfo> record = Declarations()->GetDeclareInfo();
+    const QString state = record->GetStateCaption();
+    m_isElsewhere = record->RowsHere() == rhElsewhere;
+    const bool isNews = m_isElsewhere && record->SBBZ() != dsSent && !record->IsAmending();
+    QStringList texts{record->IsAmending() ? QStringLiteral("更正中") : QString(), isNews ? QString() : state,
                       DescribeDeclared()};
     texts.removeAll(QString());
     m_state->setText(texts.join(QStringLiteral("，")));

@@ -150,8 +150,8 @@ int TKRV_YKYJ_DeclareManager::CheckAmendment()
 {
     return Run("CheckAmendment", -1, [&] {
         GetErrorInfo()->Clear();
-        IKRV_DeclareInfo *const record = GetDeclareInfo();
-        if (record->SBLX() != dtAmendment || HasLaterDeclared(record) != 1)
+        const Ref<IKRV_DeclareInfo> record = GetDeclareInfo();
+        if (record->SBLX() != dtAmendment || HasLaterDeclared(record.Get()) != 1)
             return 0;
         const QStringList changes = FindForbiddenChanges(*record);
         if (changes.isEmpty())

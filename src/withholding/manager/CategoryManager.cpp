@@ -154,8 +154,8 @@ void RequireOpenYKYJMonth()
 bool IsAmendmentBeforeDeclared()
 {
     IKRV_DeclareManager *const declarations = YKYJDeclareManager();
-    IKRV_DeclareInfo *const record = declarations ? declarations->GetDeclareInfo() : nullptr;
-    return record && record->SBLX() == dtAmendment && declarations->HasLaterDeclared(record) == 1;
+    const Ref<IKRV_DeclareInfo> record = declarations ? declarations->GetDeclareInfo() : nullptr;
+    return record && record->SBLX() == dtAmendment && declarations->HasLaterDeclared(record.Get()) == 1;
 }
 
 static const ServiceRegistration<IKRV_YKYJ_CategoryManager, TKRV_YKYJ_CategoryManager> registration;

@@ -39,7 +39,7 @@ QSet<QString> PersonsWithSettledYear(const QStringList &nsrids)
     constexpr qsizetype portion = 1000;
     const QString month = IncomeMonth::Current().month, year = month.left(4);
     IKRV_DeclareManager *const declarations = YKYJDeclareManager();
-    const IKRV_DeclareInfo *const record =
+    const Ref<const IKRV_DeclareInfo> record =
         month.endsWith(u"12") && declarations ? declarations->GetDeclareInfo() : nullptr;
     QSet<QString> settled;
     if (!record || record->SBLX() != dtAmendment || GetDKDJCompanyManager()->LoginKind() == lkOffline)

@@ -136,8 +136,8 @@ void LoadMonth(bool again)
 
 void TellAboutAmendment()
 {
-    IKRV_DeclareInfo *const record = Declarations()->GetDeclareInfo();
-    if (record->IsAmending() && Declarations()->HasLaterDeclared(record) == 1) {
+    const Ref<IKRV_DeclareInfo> record = Declarations()->GetDeclareInfo();
+    if (record->IsAmending() && Declarations()->HasLaterDeclared(record.Get()) == 1) {
         GlobalUIService()->ShowInfo(
             QStringLiteral("由于后期已申报，本期申报表更正时，不允许新增人员和修改累计专项附加扣除额，如确有需要的，"
                            "请前往办税服务厅进行更正。"));
@@ -163,7 +163,7 @@ QString SchedulesAttention()
 
 QString FeedbackAttention()
 {
-    const IKRV_DeclareInfo *const record = Declarations()->GetDeclareInfo();
+    const Ref<const IKRV_DeclareInfo> record = Declarations()->GetDeclareInfo();
     const bool due = record->SBFKBZ() == fsInProgress || (record->SBFKBZ() == fsNone && record->SBBZ() == dsSent);
     return due ? QStringLiteral("(请及时获取反馈)") : QString();
 }

@@ -193,9 +193,9 @@ bool TFrm_YKYJView_ReportFill::CanEdit(const IIncomeRow &row, const QString &pro
 
 TEditColOptions TFrm_YKYJView_ReportFill::ColumnOptions() const
 {
-    IKRV_DeclareInfo *const record = Declarations()->GetDeclareInfo();
+    const Ref<IKRV_DeclareInfo> record = Declarations()->GetDeclareInfo();
     return {.AllowJCFY = IsWages(),
-            .HideCumulative = record->SBLX() == dtAmendment && Declarations()->HasLaterDeclared(record) == 1};
+            .HideCumulative = record->SBLX() == dtAmendment && Declarations()->HasLaterDeclared(record.Get()) == 1};
 }
 
 void TFrm_YKYJView_ReportFill::Shown()
@@ -218,9 +218,9 @@ void TFrm_YKYJView_ReportFill::UpdateTools()
 {
     if (!m_prefill)
         return;
-    IKRV_DeclareInfo *const record = Declarations()->GetDeclareInfo();
+    const Ref<IKRV_DeclareInfo> record = Declarations()->GetDeclareInfo();
     m_prefill->setEnabled(!IsDeclared()
-                          && (record->SBLX() != dtAmendment || Declarations()->HasLaterDeclared(record) != 1));
+                          && (record->SBLX() != dtAmendment || Declarations()->HasLaterDeclared(record.Get()) != 1));
 }
 
 void TFrm_YKYJView_ReportFill::showEvent(QShowEvent *event)

@@ -54,13 +54,13 @@ static void Fill(int company)
 static void Declare(PracticeAuthority &authority)
 {
     IKRV_DeclareManager *const manager = GetYKYJCategoryManager()->GetDeclareManager();
-    IKRV_DeclareInfo *const record = manager->GetDeclareInfo();
+    const Ref<IKRV_DeclareInfo> record = manager->GetDeclareInfo();
     record->SetSBBZ(dsSent);
     record->SetSBFKBZ(fsAccepted);
     record->SetSBLSH(SblshOf(1));
-    Bench::Require(manager->SaveDeclareInfo(record) == 0, manager->GetErrorInfo()->GetMessage());
+    Bench::Require(manager->SaveDeclareInfo(record.Get()) == 0, manager->GetErrorInfo()->GetMessage());
     QString archive;
-    Bench::Require(manager->GenerateQueryFile(record, archive, 0), manager->GetErrorInfo()->GetMessage());
+    Bench::Require(manager->GenerateQueryFile(record.Get(), archive, 0), manager->GetErrorInfo()->GetMessage());
     const QTemporaryDir folder;
     const QString report = folder.filePath("TaxMLBd_A061005019.xml"), packed = folder.filePath("report.zip");
     Bench::Require(DecryptQueryFile(GetQueryFileName(*record), report) && GetBaseFuncs()->ZipFileList(report, packed),

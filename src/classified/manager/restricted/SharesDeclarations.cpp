@@ -147,8 +147,8 @@ public:
     // A month without rows has nothing to declare, and one that was voided can be declared again.
     bool IsWaitDeclare() override
     {
-        const IKRV_DeclareInfo &record = *GetDeclareInfo();
-        return record.GetDeclareActions().testFlag(daDeclare) && record.SBRS() > 0;
+        const Ref<const IKRV_DeclareInfo> record = GetDeclareInfo();
+        return record->GetDeclareActions().testFlag(daDeclare) && record->SBRS() > 0;
     }
 
     ResultCode StartAmend(IKRV_DeclareInfo *record, IProgressView *progress) override

@@ -157,9 +157,9 @@ void TCalcTaxPage::Open()
         return;
     const QScopedValueRollback busy(m_busy, true);
     Declarations()->ClearDeclareInfo(); // another window may have sent it
-    IKRV_DeclareInfo *const record = Declarations()->GetDeclareInfo();
+    const Ref<IKRV_DeclareInfo> record = Declarations()->GetDeclareInfo();
     m_declared = record->SBBZ() == dsSent;
-    m_amending = record->IsAmending() && Declarations()->HasLaterDeclared(record) == 1;
+    m_amending = record->IsAmending() && Declarations()->HasLaterDeclared(record.Get()) == 1;
     m_ui->pcntrl_ReCalc->setEnabled(!m_declared);
     ShowTotals();
     OfferLists();
@@ -285,13 +285,13 @@ void TCalcTaxPage::ShowPage(bool first)
 
 void TCalcTaxPage::ShowTotals()
 {
-    const IKRV_DeclareInfo &record = *Declarations()->GetDeclareInfo();
+    const Ref<const IKRV_DeclareInfo> record = Declarations()->GetDeclareInfo();
     Money income;
     for (IKRV_YKYJ_TaxItemManager *manager : GetYKYJCategoryManager()->GetTaxItemManagers())
         income += IncomeOf(*manager);
-    m_ui->lblRS->setText(QStringLiteral("申报总人数：<b>%1</b> 人").arg(record.SBRS()));
+    m_ui->lblRS->setText(QStringLiteral("申报总人数：<b>%1</b> 人").arg(record->SBRS()));
     m_ui->lblSRZE->setText(Amount("本期收入总额：", FormatMoney(income)));
-    m_ui->lblYBTSE->setText(Amount("应补退税额：", TaxText(record.YBTSE())));
+    m_ui->lblYBTSE->setText(Amount("应补退税额：", TaxText(record->YBTSE())));
 }
 
 void TCalcTaxPage::ShowListTotals()

@@ -175,9 +175,9 @@ void TFrm_YJYKReportEdit::RowLoaded()
         m_payout = Item().SFYCXLQ() ? Yes : Item().LQFS().isEmpty() ? QString() : No;
     IKRV_YKYJ_CategoryManager *const categories = GetYKYJCategoryManager();
     IKRV_DeclareManager *const declarations = categories ? categories->GetDeclareManager() : nullptr;
-    IKRV_DeclareInfo *const record = declarations ? declarations->GetDeclareInfo() : nullptr;
+    const Ref<IKRV_DeclareInfo> record = declarations ? declarations->GetDeclareInfo() : nullptr;
     // The months after this one were calculated with them.
-    m_deductionsOpen = !record || record->SBLX() != dtAmendment || declarations->HasLaterDeclared(record) != 1;
+    m_deductionsOpen = !record || record->SBLX() != dtAmendment || declarations->HasLaterDeclared(record.Get()) != 1;
     ShowCaps();
 }
 

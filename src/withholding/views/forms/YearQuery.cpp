@@ -88,8 +88,8 @@ void Tfrm_Hsztcx::Open()
         return GlobalUIService()->ShowError(
             QStringLiteral("税款所属月份为12月属期时，才允许使用该功能，感谢您的理解和支持。"));
     }
-    const IKRV_DeclareInfo &record = *Declarations()->GetDeclareInfo();
-    if (record.SBLX() != dtAmendment && !record.IsAccepted()) {
+    const Ref<const IKRV_DeclareInfo> record = Declarations()->GetDeclareInfo();
+    if (record->SBLX() != dtAmendment && !record->IsAccepted()) {
         return GlobalUIService()->ShowError(
             QStringLiteral("%1年度的汇算状态仅在该年度12月属期申报表状态为申报成功时才可使用。").arg(m_year));
     }
