@@ -170,8 +170,7 @@ TEST_F(MonthTest, ClerkDeclaresAMonth)
     EXPECT_EQ(Line(Reports(), 0), "工资薪金所得|--|--|--|--|--|--");
     {
         ModalDriver user{Says("您本月[2024年05月]还没有生成过无住所个人正常工资薪金明细数据。", Qt::Key_Escape)};
-        Press(Window(), Qt::Key_Down);
-        Press(Window(), Qt::Key_Return);
+        Press(Window(), Qt::Key_Return); // the first line that opens has the focus
         Settle();
         EXPECT_TRUE(user.Done());
     }
@@ -199,7 +198,7 @@ TEST_F(MonthTest, ClerkDeclaresAMonth)
         Press(Window(), Qt::Key_Return); // in an empty list the button has the focus
         EXPECT_TRUE(user.Done());
     }
-    EXPECT_TRUE(Text("lblSRZE").contains("30000.00")) << qPrintable(Text("lblSRZE"));
+    EXPECT_TRUE(Text("lblSRZE").contains("30,000.00")) << qPrintable(Text("lblSRZE"));
     SavePicture(Window(), "nonresident-list", true);
     Click(Window(), "btnBack");
     Settle();
@@ -381,7 +380,7 @@ TEST_F(MonthTest, TakesOverLastMonthsWages)
         };
         Open("300-09-02-01-00");
         EXPECT_EQ(user.Done(), hasWages);
-        EXPECT_TRUE(Text("lblSRZE").contains(hasWages ? "30000.00" : ">0.00")) << qPrintable(Text("lblSRZE"));
+        EXPECT_TRUE(Text("lblSRZE").contains(hasWages ? "30,000.00" : ">0.00")) << qPrintable(Text("lblSRZE"));
         Click(Window(), "btnBack");
         Settle();
     }
