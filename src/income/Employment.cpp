@@ -150,7 +150,7 @@ QList<int> Employment::KindsOf(const INsrItem &person) const
     }
     const Paid *const paid = Find(person);
     for (const QString &item : paid ? paid->keys() : QStringList()) {
-        if (Earlier(person, item)[static_cast<size_t>(m_last % 100 - 1)])
+        if (Of(person, item)[static_cast<size_t>(m_last % 100 - 1)])
             kinds += KindOfItem(item);
     }
     if (IsPresent(person) && LastMonthOf(person) >= m_last)
@@ -167,6 +167,9 @@ QList<int> Employment::FormerKinds(const INsrItem &person) const
         if (MonthOf(post.first) <= m_last)
             kinds += post.kind;
     }
+    const Paid *const paid = Find(person);
+    for (const QString &item : paid ? paid->keys() : QStringList())
+        kinds += KindOfItem(item);
     return kinds;
 }
 

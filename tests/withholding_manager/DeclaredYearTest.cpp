@@ -416,6 +416,22 @@ TEST_F(DeclaredYearTest, DeductsForMonthsThatWereDeclaredElsewhere)
     EXPECT_THAT(Calculate(), ElementsAre(Tax(a, "0101", "420.00"))); // of 40,000 - 10,000 - 1,000, less January's 450
 }
 
+// He does other work since 20 February, and this computer hasn't kept what he was before.
+TEST_F(DeclaredYearTest, KnowsFormerWorkByItsPay)
+{
+    for (const char *month : {"202401", "202402"}) {
+        Rows::EnterMonth(month);
+        Rows::Enter("0101", a, {{"SRE", "20000"}});
+        EXPECT_THAT(Calculate(), ElementsAre(Tax(a, "0101", "450.00")));
+        DeclareAndGetAccepted();
+    }
+    Run("UPDATE KRV_NSRJCXXZB SET RZSGLX=29,RZSGRQ='2024-02-20' WHERE NSRID=?", {a});
+    GetTaxNsrManager()->ReSet();
+    Rows::EnterMonth("202403");
+    Rows::Enter("0101", a, {{"SRE", "20000"}});
+    EXPECT_THAT(Calculate(), ElementsAre(Tax(a, "0101", "1580.00"))); // of 60,000 - 10,000
+}
+
 // Seven people whom the register has to follow, each with 20,000 a month. Nobody's income is held back, and each month
 // of work counts once.
 TEST_F(DeclaredYearTest, FollowsWhoComesAndGoes)
