@@ -142,8 +142,8 @@ struct IKRV_JMXXManager : virtual IBusinessObject {
     virtual ResultCode DeleteInvalidData() = 0;
 };
 
-// A declaration with author's pay, which is exempt in part by law. These persons have no row for it yet; saving the
-// list makes them.
+// A declaration with author's pay, severances and the like, which are exempt in part by law. These persons have no row
+// for it yet; saving the list makes them.
 struct IAuthorsJMXXManager : virtual IKRV_JMXXManager {
     virtual int GetNeedAutoCreateJMItemsForGCSD(const QString &month, Ref<IKRV_JMSummarys> &summarys) = 0;
     virtual ResultCode SaveAutoCreateJMItemsForGCSD(IKRV_JMSummarys *summarys, IProgressView *progress) = 0;
