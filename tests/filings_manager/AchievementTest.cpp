@@ -240,6 +240,15 @@ TEST_F(AchievementTest, ImportsAFolder)
     const Filing good = NewAward();
     AddPerson(good, 1, {{"GFSL", ""}, {"CZBL", "0.123457"}, {"HJJE", "1000.126"}});
     write("a.xls", good);
+    IExcelService &excel = *GetExcelService();
+    ASSERT_TRUE(excel.Open(QDir(folder).filePath("a.xls")));
+    int column = 0, row = 0;
+    IExcelCells &cells = *excel.Sheets()->Sheet(0)->Cells();
+    while (row < cells.RowCount() && !cells.Text(column, row).startsWith("12.3457"))
+        std::tie(column, row) = column < cells.ColumnCount() ? std::pair(column + 1, row) : std::pair(0, row + 1);
+    ASSERT_LT(row, cells.RowCount());
+    cells.WriteText(column, row, "12.3457％"); // as a Chinese keyboard types it
+    ASSERT_TRUE(excel.SaveAs(QDir(folder).filePath("a.xls")));
     const Filing faulty = NewAward("乙");
     AddPerson(faulty, 2, {{"HJJE", "0"}});
     write("b.xls", faulty);

@@ -3,6 +3,7 @@
 #include "FilingColumns.h"
 #include "frame/Ask.h"
 #include "frame/Module.h"
+#include "frame/PlainText.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/sheets/CellTexts.h"
 #include "frame/sheets/SheetPersons.h"
@@ -48,7 +49,7 @@ QString CellOf(const IExcelCells &cells, int column, int row, int type, const QS
             throw Refusal(ecMessage, LostDigitsText(QStringLiteral("【%1】").arg(caption)));
         return text;
     }
-    const QString text = cells.AmountText(column, row).trimmed();
+    const QString text = Narrow(cells.AmountText(column, row)).trimmed();
     const bool isRate = text.endsWith(u'%');
     const std::optional<QString> number = CellTexts::Number(isRate ? text.chopped(1) : text);
     if (!number)
