@@ -27,7 +27,7 @@ bool IsNoAmount(const QString &heading)
 bool IsPaidOut(const QString &heading)
 {
     static const QRegularExpression words(
-        QStringLiteral("实[发付领得收]|税后(?![补津奖扣])|到手|净[发领得额]|结余|打卡|代发"));
+        QStringLiteral("实[发付领得收]|税后(?![补津奖扣])|到手|净[发领得额]|结余|打卡|代发|转账"));
     return heading.contains(words);
 }
 

@@ -93,6 +93,7 @@ private:
     void Choose(TExcelColumnInfoRec &rule, int column) const;
     QString Shown(int column) const;
     QString Shown(const TExcelColumnInfoRec &rule) const;
+    QString SampleOfSum(const TExcelColumnInfoRec &rule) const;
     void Refresh();
     void FocusNextStep(bool isRemembered);
     QString CellText(const TVSTCell &cell) const;
@@ -215,7 +216,8 @@ void TfrmImportExcelRole::BuildGrid(QWidget *panel)
     m_grid->OnCreateEditor = [this](const TVSTCell &) { return CreateEditor(); };
     m_grid->OnNewText = [this](const TVSTCell &cell, const QString &text) {
         TExcelColumnInfoRec &rule = m_rules[static_cast<size_t>(RowOf(cell).Rule)];
-        Choose(rule, m_head.IndexOfHeading(text));
+        if (rule.Parts.empty() || text != Shown(rule))
+            Choose(rule, m_head.IndexOfHeading(text));
         for (const QString &item : m_incomeItems) {
             if (rule.PropName == IncomeItem && text == WholeFile.arg(item))
                 rule.Value = rule.SampleText = item;
@@ -247,7 +249,7 @@ QString TfrmImportExcelRole::CellText(const TVSTCell &cell) const
     case SheetColumn:
         return !rule.Value.isEmpty() ? WholeFile.arg(rule.Value) : rule.ExcelCaption.isEmpty() ? NoColumn : Shown(rule);
     default:
-        return rule.SampleText;
+        return rule.Parts.empty() ? rule.SampleText : SampleOfSum(rule);
     }
 }
 
@@ -266,6 +268,16 @@ QString TfrmImportExcelRole::Shown(const TExcelColumnInfoRec &rule) const
     for (const TExcelColumnPart &part : rule.Parts)
         text += (part.IsTaken ? u'－' : u'＋') + Shown(part.ExcelIndex);
     return text;
+}
+
+QString TfrmImportExcelRole::SampleOfSum(const TExcelColumnInfoRec &rule) const
+{
+    const SheetSums sums(m_head.Table());
+    const auto amount = [&](int column) { return sums.Amount(column, m_head.Table().DataRow()).value_or(Money()); };
+    Money sum = amount(rule.ExcelIndex);
+    for (const TExcelColumnPart &part : rule.Parts)
+        sum += part.IsTaken ? -amount(part.ExcelIndex) : amount(part.ExcelIndex);
+    return sum.ToText();
 }
 
 std::unique_ptr<TVSTEditLink> TfrmImportExcelRole::CreateEditor()
@@ -550,9 +562,15 @@ bool TfrmImportExcelRole::ConfirmGuesses()
             continue;
         const int other = m_guesses[rule.PropName];
         question += QStringLiteral("\r\n【%1】取自“%2”列").arg(rule.Caption, Shown(rule.ExcelIndex));
-        for (const TExcelColumnPart &part : rule.Parts)
-            question += (part.IsTaken ? QStringLiteral("，减去“%1”列") : QStringLiteral("，加上“%1”列"))
-                            .arg(Shown(part.ExcelIndex));
+        for (const auto &[isTaken, text] :
+             {std::pair(false, QStringLiteral("，加上%1列")), std::pair(true, QStringLiteral("，减去%1列"))}) {
+            QStringList parts;
+            for (const TExcelColumnPart &part : rule.Parts) {
+                if (part.IsTaken == isTaken)
+                    parts << QStringLiteral("“%1”").arg(Shown(part.ExcelIndex));
+            }
+            question += parts.isEmpty() ? QString() : text.arg(parts.join(u'、'));
+        }
         question += (other < 0 ? QString() : QStringLiteral("，而不是“%1”列").arg(Shown(other)));
     }
     if (!question.isEmpty())

@@ -3,12 +3,20 @@
 #include "HeadingWords.h"
 #include "InsuranceHeading.h"
 #include "SheetSums.h"
+#include "frame/Painting.h"
+#include "frame/services/GlobalVars.h"
+#include "interfaces/globals/ISystemBusinessInfo.h"
 
 #include <QRegularExpression>
 
 #include <algorithm>
 
 using enum PayRole;
+
+static QString WholeOf(const SheetTable::Column &column)
+{
+    return column.Titles.join(QString()) + column.Plain;
+}
 
 PayRole PayRoleOf(const SheetTable::Column &column)
 {
@@ -17,7 +25,7 @@ PayRole PayRoleOf(const SheetTable::Column &column)
     static const QRegularExpression taxation(QStringLiteral("专项|减除|速算|所得额"));
     static const QRegularExpression deducted(QStringLiteral("扣(?!除?后)|罚|借|垫付|押金|税$"));
     static const QRegularExpression untaxed(QStringLiteral("退|独生子女|托儿|免税"));
-    const QString whole = column.Titles.join(QString()) + column.Plain;
+    const QString whole = WholeOf(column);
     if (column.Plain.isEmpty() || HeadingWords::IsOfOtherTime(whole) || HeadingWords::IsNoAmount(column.Plain)
         || !column.Currency.isEmpty() || whole.contains(taxation))
         return None;
@@ -86,6 +94,7 @@ public:
         const size_t step = std::max<size_t>(m_paid.size() / 3, 1); // one line may be wrong
         for (int corrections = 0; corrections <= most && !IsBest(corrections); ++corrections) {
             for (const Draft &draft : drafts) {
+                PaintNowAndThen();
                 for (size_t line = 0; line < m_paid.size(); line += step)
                     Correct(draft, corrections, line);
             }
@@ -214,6 +223,13 @@ PayBalance FindPayBalance(const SheetTable &table)
             (role == PaidOut ? paid : columns)
                 .push_back({column, role, InsuranceHeading(QStringList{heading.Plain} + heading.Titles), {}});
     }
+    // Beside last month's payroll this one is meant.
+    const auto isOfThisMonth = [&](const Amounts &one) {
+        return HeadingWords::MonthOf(WholeOf(table.Columns()[static_cast<size_t>(one.column)]))
+            == GlobalSystemBusinessInfo()->SDYF().right(2).toInt();
+    };
+    if (std::ranges::any_of(paid, isOfThisMonth))
+        std::erase_if(paid, std::not_fn(isOfThisMonth));
     if (paid.empty() || columns.empty())
         return {};
     std::vector<int> lines;
@@ -239,7 +255,7 @@ PayBalance FindPayBalance(const SheetTable &table)
                 std::ranges::transform(amounts.lines, amounts.lines.begin(), std::negate());
         }
     }
-    // Of several amounts that are paid out the last has the others, unless they belong to two months.
+    // Of several amounts that are paid out one has the others, unless they belong to two payrolls.
     std::optional<Draft> best;
     for (const Amounts &one : paid) {
         const std::optional<Draft> draft = Search(columns, one).Run();

@@ -399,9 +399,14 @@ bool SheetTable::IsNote(int row) const
         || (!hasValues && (text.contains(department) || (only != m_name && text.contains(section))));
 }
 
-// 栏次 | 1 | 2 | 3=1+2: the numbers of the columns.
+// 栏次 | 1 | 2 | 3=1+2: the numbers of the columns. A hidden line may have their names in another program.
 bool SheetTable::IsNumbering(int row) const
 {
+    if (row == m_last + 1 && m_number >= 0 && Cells().IsRowHidden(row)) {
+        const QString name = Cells().Text(m_number, row);
+        if (!name.isEmpty() && std::ranges::none_of(name, [](QChar letter) { return letter.isDigit(); }))
+            return true;
+    }
     static const QRegularExpression number(QStringLiteral("^[(]?([0-9]{1,2})[)]?(=[-+*/×÷()0-9]+)?$"));
     static const QRegularExpression title(QStringLiteral("^[栏列行]?[次号]$"));
     int last = 0, count = 0;
