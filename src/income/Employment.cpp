@@ -66,7 +66,8 @@ Employment::Months Employment::Of(const INsrItem &person, const QString &sdxm) c
     const Months earlier = Earlier(person, sdxm);
     const std::optional<Post> former = Former(person, sdxm);
     const int kind = KindOfItem(sdxm);
-    if (!former && kind != 0 && kind != person.RZSGLX())
+    const bool isOver = former ? m_isWholeYear && !former->last.isValid() : kind != 0 && kind != person.RZSGLX();
+    if (isOver)
         return earlier;
     const int last = !former ? LastMonthOf(person) : former->last.isValid() ? MonthOf(former->last) : m_last;
     return earlier | Between(MonthOf(former ? former->first : person.RZSGRQ()), std::min(last, m_last), m_last / 100);

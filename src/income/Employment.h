@@ -31,9 +31,12 @@ public:
     };
 
     explicit Employment(IncomeMonth month) : m_month(std::move(month)), m_last(m_month.month.toInt()) { }
-    static Employment InYear(const QString &year) // the whole of it
+    // The whole of it. Who does other work since an unknown day isn't what he was any more.
+    static Employment InYear(const QString &year)
     {
-        return Employment({IncomeMonth::Current().company, year + QStringLiteral("12")});
+        Employment whole({IncomeMonth::Current().company, year + QStringLiteral("12")});
+        whole.m_isWholeYear = true;
+        return whole;
     }
 
     // With an income item, those of the work that it is paid for.
@@ -71,6 +74,7 @@ private:
 
     IncomeMonth m_month; // from January to this one
     int m_last; // its number, 202401
+    bool m_isWholeYear = false;
     mutable bool m_isPaidRead = false; // few persons need it
     mutable QHash<QString, Paid> m_paid; // who was paid before he was employed, by NSRID
     mutable bool m_isFormerRead = false; // likewise

@@ -3,7 +3,7 @@
 #include "income/Statements.h"
 #include "interfaces/taxpayer/INsrItem.h"
 
-Deducting::Deducting(int kjywrid, const QString &year) : m_employment(Employment::InYear(year))
+Deducting::Deducting(int kjywrid, const QString &year) : m_year(Employment::InYear(year))
 {
     const QString month = IncomeMonth::Current().month;
     if (month.left(4) != year)
@@ -17,6 +17,6 @@ Deducting::Deducting(int kjywrid, const QString &year) : m_employment(Employment
 
 bool Deducting::Has(const INsrItem &person) const
 {
-    const Employment::Months months = m_employment.AsEmployee(person);
-    return (months >> m_past).any() || (months.any() && m_paid.contains(person.NSRID()));
+    return (m_year.AsEmployee(person) >> m_past).any()
+        || (m_paid.contains(person.NSRID()) && m_now.AsEmployee(person).any());
 }

@@ -13,7 +13,7 @@ public:
     bool Has(const INsrItem &person) const;
 
 private:
-    const Employment m_employment;
+    const Employment m_year, m_now{IncomeMonth::Current()};
     size_t m_past = 0; // months of the year before the current one
     QSet<QString> m_paid; // this month, by NSRID
 };
