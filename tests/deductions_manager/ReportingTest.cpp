@@ -993,4 +993,15 @@ TEST_F(ReportingTest, DeletesWhatTheEmployerHasCollected)
     EXPECT_EQ(StateOf(told), -1);
 }
 
+// The last wages of a company are due after everybody has left.
+TEST_F(ReportingTest, TakesTheNewsOfWhoHasLeft)
+{
+    INsrItem *const person = Known();
+    Change(person, [&](INsrItem &p) { p.SetNSRZT(1), p.SetLZRQ(QDate(m_year.toInt(), 1, 28)); });
+    AddOnPhone(person, "小林");
+    EXPECT_FALSE(GetZXFJKCCategoryManager()->CheckLocalData());
+    ASSERT_EQ(GetZXFJKCCategoryManager()->TakeNews(nullptr), 0);
+    EXPECT_EQ(Sums(person, m_year + "01"), "ZNJY 2000.00");
+}
+
 } // namespace

@@ -95,11 +95,7 @@ public:
 
     bool CheckLocalData() override
     {
-        return Run("CheckLocalData", true, [&] {
-            if (GetTaxNsrManager()->GetReportedNormalCount() == 0) // there is nobody to download for
-                return true;
-            return !DeductionReports(Company(), Year()).HasNews();
-        });
+        return Run("CheckLocalData", true, [&] { return !DeductionReports(Company(), Year()).HasNews(); });
     }
 
     ResultCode Recompute(IProgressView *view) override

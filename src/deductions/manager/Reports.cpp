@@ -689,12 +689,13 @@ DeductionReports::Download DeductionReports::FetchOrRaise(const QStringList &nsr
 bool DeductionReports::HasNews()
 {
     const QStringList persons = PersonsToAskAbout();
-    return HasNewsSince(m_asked.Of(persons).oldest) && FetchOrRaise(persons, Look, nullptr).hasNews;
+    return !persons.isEmpty() && HasNewsSince(m_asked.Of(persons).oldest)
+        && FetchOrRaise(persons, Look, nullptr).hasNews;
 }
 
 void DeductionReports::TakeNews(IProgressView *view)
 {
-    if (GetDKDJCompanyManager()->LoginKind() == lkOffline || GetTaxNsrManager()->GetReportedNormalCount() == 0)
+    if (GetDKDJCompanyManager()->LoginKind() == lkOffline)
         return;
     Progress progress(view, QStringLiteral("正在检测专项附加扣除信息，请稍候..."));
     HearAnswers(&progress);
