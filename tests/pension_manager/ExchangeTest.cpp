@@ -317,6 +317,13 @@ TEST_F(PensionExchangeTest, TakesNewsBesideWhatIsOpen)
     Keep(1, "02", "b", "01", gvsVerified);
     ASSERT_EQ(Manager().TakeNews(nullptr), 0) << Message().toStdString();
     EXPECT_TRUE(States().contains("A1:1/1") && States().contains("b:1/1")) << States().toStdString();
+    // What the authority doesn't have any more is still to be seen.
+    const Ref<IKRV_GryljItems> lost = Collect({"A2"}, 2);
+    ASSERT_EQ(Manager().Declare(lost.Get(), nullptr), 0) << Message().toStdString();
+    Report();
+    m_authority.SetDocument("pension", lost->GetItem(0)->CJLSH(), {}, {});
+    ASSERT_EQ(Manager().TakeNews(nullptr), 0) << Message().toStdString();
+    EXPECT_TRUE(States().contains("A2:1/2")) << States().toStdString();
 }
 
 // One voucher that failed doesn't keep the person's others away; it stays until its month has another one.

@@ -310,7 +310,7 @@ void TKRV_GryljManager::HearAnswers(Progress &progress)
     if (waiting->GetCount() == 0)
         return;
     try {
-        (void)AskForStates(*waiting, progress);
+        (void)AskForStates(*waiting, progress, false);
     } catch (const Refusal &refusal) {
         LogMessage(QStringLiteral("[TKRV_GryljManager.TakeNews]") + refusal.Message());
     }

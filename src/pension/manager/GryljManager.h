@@ -68,7 +68,8 @@ private:
         const Ref<TKRV_GryljItems> unsaved = MakeRef<TKRV_GryljItems>();
         const Ref<TKRV_GryljItems> unanswered = MakeRef<TKRV_GryljItems>();
     };
-    Verification AskForStates(IKRV_GryljItems &items, Progress &progress); // and stores them
+    // And stores them. Without a report nothing is deleted: what is invalid has failed then.
+    Verification AskForStates(IKRV_GryljItems &items, Progress &progress, bool isReported);
 
     const Ref<IErrorInfo> m_error = CreateErrorInfo();
     const Ref<IPageInfo> m_pager = CreatePageInfo();

@@ -220,18 +220,21 @@ ResultCode TKRV_GryljManager::Declare(IKRV_GryljItems *items, IProgressView *vie
     });
 }
 
-TKRV_GryljManager::Verification TKRV_GryljManager::AskForStates(IKRV_GryljItems &items, Progress &progress)
+TKRV_GryljManager::Verification TKRV_GryljManager::AskForStates(IKRV_GryljItems &items, Progress &progress,
+                                                                bool isReported)
 {
     Verification result;
     const QString failure = ForPortions(items, progress, [&](const Records &portion) {
         const Records known = NewItems(), gone = NewItems();
         const auto isKnown = [](const QJsonValue &answer) { return answer["sfyx"].toString() == u"Y"; };
         AskAbout("NG001", portion, isKnown, [&](IKRV_GryljItem &item, const QJsonValue &answer) {
-            if (!isKnown(answer)) {
+            if (!isKnown(answer) && isReported) {
                 gone->AddItem(&item);
                 return;
             }
-            if (const QString state = answer["hyztDm"].toVariant().toString(); !state.isEmpty())
+            if (!isKnown(answer))
+                item.SetYZZT(gvsFailed);
+            else if (const QString state = answer["hyztDm"].toVariant().toString(); !state.isEmpty())
                 item.SetYZZT(state.toInt());
             known->AddItem(&item);
             if (item.YZZT() == gvsVerified)
@@ -253,7 +256,7 @@ ResultCode TKRV_GryljManager::Update(IKRV_GryljItems *items, IProgressView *view
 {
     Progress progress(view, QStringLiteral("正在发送请求"));
     return Run("Update", [&] {
-        const Verification states = AskForStates(*items, progress);
+        const Verification states = AskForStates(*items, progress, true);
         GryljReport report;
         report.Add(
             QStringLiteral("验证成功%1条记录，验证失败%2条记录，待验证%3条记录。验证状态不为验证成功，无法享受税前"
