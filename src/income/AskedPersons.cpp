@@ -9,11 +9,11 @@ static QString NameOf(AskedPersons::Subject subject)
     return subject == AskedPersons::Deductions ? QStringLiteral("ZXFJKC") : QStringLiteral("GRYLJ");
 }
 
-// Under another number the tax authority may know something else.
-static QString ArchiveOf(const QString &nsrid)
+// Under another number, or one that turns out to be his as well, the tax authority may know something else.
+static QString ArchivesOf(const QString &nsrid)
 {
     const INsrItem *const person = GetTaxNsrManager()->FindNsrByID(nsrid);
-    return person ? person->ZRRDZDAH() : QString();
+    return person ? person->ZRRDZDAH() + u',' + person->BDDAH() : QString();
 }
 
 AskedPersons::Standing AskedPersons::Of(const QStringList &nsrids) const
@@ -27,7 +27,7 @@ AskedPersons::Standing AskedPersons::Of(const QStringList &nsrids) const
     Standing standing;
     for (const QString &nsrid : nsrids) {
         const auto found = asked.constFind(nsrid);
-        if (found == asked.constEnd() || found->first != ArchiveOf(nsrid)) {
+        if (found == asked.constEnd() || found->first != ArchivesOf(nsrid)) {
             standing.unasked.append(nsrid);
             continue;
         }
@@ -50,6 +50,6 @@ void AskedPersons::Note(const QStringList &nsrids, const QString &time) const
         const QString statement = QStringLiteral(
             "INSERT OR REPLACE INTO KRV_NSRCXB (KJYWRID,YWLB,BSND,NSRID,ZRRDZDAH,CXSJ) VALUES (?,?,?,?,?,?)");
         for (const QString &nsrid : nsrids)
-            Execute(command.Get(), statement, {m_kjywrid, NameOf(m_subject), m_year, nsrid, ArchiveOf(nsrid), time});
+            Execute(command.Get(), statement, {m_kjywrid, NameOf(m_subject), m_year, nsrid, ArchivesOf(nsrid), time});
     });
 }

@@ -771,6 +771,14 @@ TEST_F(ReportingTest, MissesNobodysNews)
                             {{"changed", m_year + "-01-01"}, {"ZNJY", QJsonArray{OwnChild(hired, "小林")}}});
     ASSERT_EQ(takeNews(), 0);
     EXPECT_EQ(Sums(hired, december), child);
+    // Nor is what he told under a number that turns out to be his as well.
+    INsrItem *const merged = Known();
+    ASSERT_EQ(takeNews(), 0);
+    merged->SetBDDAH("310000999999999999");
+    m_authority.SetDocument("deductions", m_year + u'/' + merged->BDDAH(), m_year,
+                            {{"changed", m_year + "-01-01"}, {"ZNJY", QJsonArray{OwnChild(merged, "小林")}}});
+    ASSERT_EQ(takeNews(), 0);
+    EXPECT_EQ(Sums(merged, december), child);
 
     // He awaits an answer that has been there for long.
     ASSERT_EQ(Collect(waiting, m_year, {"ZFDK"}), QString());
