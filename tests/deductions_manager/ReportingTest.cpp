@@ -687,6 +687,7 @@ TEST_F(ReportingTest, FollowsThePersonsOfTheRegister)
         archive["owner"] = "one";
         m_authority.SetDocument("archive", identity.ZRRDZDAH(), "one", archive);
     };
+    ASSERT_EQ(GetZXFJKCCategoryManager()->TakeNews(nullptr), 0); // both have been asked about
     const Ref<INsrItem> wrong = person;
     setOwner(*list->GetNsrItem(0), true);
     setOwner(*wrong, false);

@@ -15,6 +15,7 @@ namespace {
 const QString Table = QStringLiteral("KRV_NSRJCXXZB");
 const QString ForeignTable = QStringLiteral("KRV_NSRJCXXFB");
 const QString AgreedTable = QStringLiteral("KRV_NSRSCBSB");
+const QString AskedTable = QStringLiteral("KRV_NSRCXB"); // goes with the person, and to nobody else
 const QString FormerTable = QStringLiteral("KRV_NSRRZLSB");
 const QString HasDays = QStringLiteral("(IFNULL(LZRQ,'')='' OR LZRQ>=RZSGRQ)"); // a former employment that was one
 // What else tells about a person, and goes with him: his spouse, whether he deducts 60,000 at once, and what he was
@@ -294,7 +295,7 @@ void Writer::Agree(const TNsrItem &person, const QJsonObject &record)
 
 void Writer::Delete(std::span<const TNsrItem *const> persons)
 {
-    QStringList tables = {AgreedTable, Table, ForeignTable};
+    QStringList tables = {AgreedTable, AskedTable, Table, ForeignTable};
     std::ranges::copy(Particulars, std::back_inserter(tables));
     constexpr size_t many = 900; // a statement takes 999 values
     for (; !persons.empty(); persons = persons.subspan(std::min(many, persons.size()))) {
@@ -318,7 +319,8 @@ bool IsParticulars(const QString &table)
 QStringList TablesOfPersons(IDBMechanism *database)
 {
     // The last three are the register of early releases.
-    static const QStringList own = {Table, ForeignTable, AgreedTable, "NSRJCXXZB", "NSRJCXXFB", "NSRJCXXBDB"};
+    static const QStringList own = {Table,       ForeignTable, AgreedTable, AskedTable,
+                                    "NSRJCXXZB", "NSRJCXXFB",  "NSRJCXXBDB"};
     const Ref<IDBQuery> query = database->NewQuery();
     if (!query->Open(QStringLiteral("SELECT name FROM sqlite_master WHERE type='table'")))
         throw Error(query->LastError());
