@@ -196,6 +196,32 @@ TEST_F(DeclareTest, AmendsLaterIncentivesWithTheSumsOfNow)
     EXPECT_EQ(Record()->YBTSE(), may->YBTSE());
 }
 
+// Nothing is added each time that the page opens.
+TEST_F(DeclareTest, LeavesTheSumsOfAnOpenMonthWhenNoTaxHasChanged)
+{
+    IIncomeItemManager *const incentives = ManagerOf("0109");
+    const auto go = [&](const char *month) {
+        Run("UPDATE KRV_FJM_SBZB SET SBSJ=DATETIME(SBSJ,'-5 minutes')");
+        SwitchTo(month);
+        (void)KRV_FJM_CategoryManager()->ReSet();
+    };
+    go("202404");
+    Enter("F1", "0109", {{"SRE", "60000"}, {"MSSD", "50000"}, {"QT", "10000"}});
+    DeclareAndGetAccepted();
+    ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+    const Ref<IIncomeRow> april = Load(incentives)->GetTaxItem(0);
+    april->SetPropValueByName("MSSD", "60000");
+    april->SetPropValueByName("QT", "0");
+    ASSERT_EQ(april->CalcTax({}), 0);
+    ASSERT_EQ(Save(incentives, {april}, "SAVETYPE=UPDATE;"), 0) << Message(incentives);
+    DeclareAndGetAccepted();
+    go("202405");
+    Enter("F1", "0109", {{"SRE", "90000"}, {"LJXQSR", "60000"}, {"MSSD", "60000"}});
+    for (int opened = 0; opened < 2; ++opened)
+        EXPECT_EQ(As<IEarlierMonths>(incentives)->FollowAmendments(), "");
+    EXPECT_EQ(Load(incentives)->GetTaxItem(0)->MSSD(), Money(60000));
+}
+
 // April was declared on another computer: its rows aren't here.
 TEST_F(DeclareTest, LaterMonthsKnowWhatAnotherComputerDeclared)
 {

@@ -102,12 +102,15 @@ QStringList FollowAmendedMonths(IIncomeItemManager &manager, const IKRV_DeclareI
         }
         const std::vector<Money> now = are.value(row.NSRID(), nothing), then = were.value(row.NSRID(), nothing);
         std::vector<Money> values;
-        bool hasFollowed = now == then;
+        bool hasFollowed = now == then, canTell = !isOpen; // only sums of before that have changed do
         for (size_t sum = 0; sum < sums.size(); ++sum) {
             values.push_back(PropertyText::ToMoney(row.GetPropValueByName(QLatin1StringView(sums[sum].property))));
-            hasFollowed = hasFollowed || (isOpen && sums[sum].isBefore && values[sum] != then[sum]);
+            if (isOpen && sums[sum].isBefore) {
+                canTell = canTell || now[sum] != then[sum];
+                hasFollowed = hasFollowed || values[sum] != then[sum];
+            }
         }
-        if (hasFollowed)
+        if (hasFollowed || !canTell)
             continue;
         for (size_t sum = 0; sum < sums.size(); ++sum) {
             row.SetPropValueByName(QLatin1StringView(sums[sum].property),
