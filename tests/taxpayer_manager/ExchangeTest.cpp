@@ -449,6 +449,12 @@ TEST_F(ExchangeTest, GathersTwoIdentitiesOfOnePerson)
     EXPECT_EQ(Manager()->DeleteRepeatNsr(Stored(wrong), nullptr), -1);
     EXPECT_EQ(Message(), QStringLiteral("两个身份在同一期间都有数据，请先删除其中一份。"));
     ASSERT_TRUE(command->Execute(QStringLiteral("DROP TABLE ONCE")));
+    // But what both earned in earlier months was downloaded.
+    for (const char *sums : {"INTO KRV_YKYJ_WQLJB (KJYWRID,SDYF,SDXM,NSRID) SELECT KJYWRID,'202601','0101',NSRID FROM "
+                             "KRV_NSRJCXXZB",
+                             "INTO KRV_YKYJ_JSB (KJYWRID,SDYF,XZSJ) SELECT DISTINCT KJYWRID,'202601','2026-02-01' FROM "
+                             "KRV_NSRJCXXZB"})
+        ASSERT_TRUE(command->Execute("INSERT " + QString(sums)));
 
     // The answer gets lost: nothing has changed here, and the same again succeeds.
     m_authority.Fail(QStringLiteral("NP006"), {.kind = Failure::LostReply});
@@ -461,6 +467,8 @@ TEST_F(ExchangeTest, GathersTwoIdentitiesOfOnePerson)
     const Ref<IDBQuery> query = GlobalDKDJMechanism()->NewQuery();
     ASSERT_TRUE(query->Open(QStringLiteral("SELECT NSRID FROM KRV_FLSD_MXB")));
     EXPECT_EQ(query->Record()->Value(0)->AsText(), right->NSRID());
+    ASSERT_TRUE(query->Open(QStringLiteral("SELECT COUNT(*) FROM KRV_YKYJ_JSB WHERE XZSJ<>''")));
+    EXPECT_EQ(query->Record()->Value(0)->AsInteger(), 0) << "the sums are fetched again";
 }
 
 } // namespace

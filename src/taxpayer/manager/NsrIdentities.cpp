@@ -81,11 +81,17 @@ ResultCode TTaxNsrManager::QueryNsrUpdateInfo(INsrItem *person, Ref<INsrItems> &
     });
 }
 
-// Income, deductions and everything else that the company has entered for one person go to another.
+// Income, deductions and everything else that the company has entered for one person go to another. What both earned in
+// the months before is told of each identity, and added up when it is fetched again.
 void TTaxNsrManager::MoveRows(const TNsrItem &from, const TNsrItem &to)
 {
     IDBMechanism *const database = GlobalDKDJMechanism();
     const Ref<IDBCommand> command = database->NewCommand();
+    for (const char *forget :
+         {"DELETE FROM KRV_YKYJ_WQLJB WHERE KJYWRID=?", "UPDATE KRV_YKYJ_JSB SET XZSJ='' WHERE KJYWRID=?"}) {
+        if (!command->Execute(QLatin1StringView(forget), {m_company}))
+            throw Error(command->LastError());
+    }
     for (const QString &table : NsrStore::TablesOfPersons(database)) {
         if (command->Execute(QStringLiteral("UPDATE \"%1\" SET NSRID=? WHERE KJYWRID=? AND NSRID=?").arg(table),
                              {to.NSRID(), m_company, from.NSRID()}))
