@@ -416,6 +416,31 @@ TEST_F(DeclaredYearTest, DeductsForMonthsThatWereDeclaredElsewhere)
     EXPECT_THAT(Calculate(), ElementsAre(Tax(a, "0101", "420.00"))); // of 40,000 - 10,000 - 1,000, less January's 450
 }
 
+// The rows here are those from before another computer has amended the month.
+TEST_F(DeclaredYearTest, TakesWhatIsExemptAsItWasAmendedElsewhere)
+{
+    const auto declare = [&](const char *exempt) {
+        Rows::Enter("0109", a, {{"SRE", "60000"}, {"MSSD", exempt}, {"BZ", "x"}});
+        Calculate();
+        DeclareAndGetAccepted();
+    };
+    const auto taken = [&](const char *month) {
+        Rows::EnterMonth(month);
+        const Ref<IIncomeRow> row = Rows::Row(Rows::Manager("0109"), a.toLatin1(), "0109", {{"SRE", "60000"}});
+        EXPECT_EQ(As<IKRV_YKYJ_TaxItemManagerGQJL>(Rows::Manager("0109"))->PrepareGQJL(row.Get()), 0)
+            << Rows::Message(Rows::Manager("0109"));
+        return row->MSSD().ToText() + row->BZ();
+    };
+    declare("10000");
+    EXPECT_EQ(taken("202402"), "10000.00x");
+    Rows::EnterMonth("202401");
+    ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+    declare("12000");
+    Run("UPDATE KRV_YKYJ_DDJSB SET MSSD=10000");
+    EXPECT_EQ(taken("202402"), "12000.00x");
+    EXPECT_EQ(taken("202403"), "12000.00x");
+}
+
 // He does other work since 20 February, and this computer hasn't kept what he was before.
 TEST_F(DeclaredYearTest, KnowsFormerWorkByItsPay)
 {

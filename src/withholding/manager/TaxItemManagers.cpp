@@ -67,17 +67,20 @@ private:
         }
     }
 
-    // Each row has those of the year. The last one may have been declared on another computer.
+    // Each row has those of the year. The last one may have been declared, or amended, on another computer.
     static void TakeDeductions(TKRV_YKYJ_TaxItem &row)
     {
         const IncomeMonth month = IncomeMonth::Current();
         const QString condition =
             QStringLiteral("WHERE KJYWRID=?1 AND NSRID=?2 AND SDXM='0109' AND SDYF>=?3 AND SDYF<?4");
         const Ref<IDBQuery> latest = Select(
-            QStringLiteral("SELECT MSSD,QT,ZYKCDJZE,JMSE,BZ,SDYF m,1 own FROM KRV_YKYJ_DDJSB %1 UNION ALL SELECT "
-                           "LJMSSR,LJQTKC,LJZYKCDJZE,LJJMSE,'',SUBSTR(FFYF,-6),0 FROM KRV_YKYJ_WQLJB %1 "
-                           "ORDER BY m DESC,own DESC LIMIT 1")
-                .arg(condition),
+            QStringLiteral("WITH own AS (SELECT MSSD,QT,ZYKCDJZE,JMSE,BZ,SDYF month FROM KRV_YKYJ_DDJSB %1) "
+                           "SELECT *,'' asked,%2 wins FROM own UNION ALL "
+                           "SELECT LJMSSR,LJQTKC,LJZYKCDJZE,LJJMSE,(SELECT BZ FROM own WHERE month=SUBSTR(FFYF,-6)),"
+                           "SUBSTR(FFYF,-6),SDYF,1 FROM KRV_YKYJ_WQLJB %1 "
+                           "ORDER BY month DESC,wins DESC,asked DESC LIMIT 1")
+                .arg(condition)
+                .arg(UsesOnlineSums() ? 0 : 2),
             {month.company, row.NSRID(), month.month.left(4) + QStringLiteral("01"), month.month});
         if (latest->Eof())
             return;
