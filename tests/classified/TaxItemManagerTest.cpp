@@ -274,6 +274,40 @@ TEST_F(TaxItemManagerTest, PagesAreReadAsTheyAreShown)
     EXPECT_EQ(unlinked->GetTaxItem(0)->GetFirstVerifyMsg(), "当前企业没有证件号码为[]的人员信息，请检查。");
 }
 
+TEST_F(TaxItemManagerTest, RowsThatNobodyHasSeenAreSortedAsTheOthers)
+{
+    Run("INSERT INTO KRV_FLSD_MXB(KJYWRID, SDYF, SDXM, NSRID, WYID, SRE, YBTSE, BZ, JZLX, QSRQ) WITH RECURSIVE C(X) AS "
+        "(SELECT 1 UNION ALL SELECT X+1 FROM C WHERE X<2500) SELECT ?, '202405', '1001', "
+        "CASE X%5 WHEN 0 THEN 'gone' ELSE 'N'||(X%5%3+1) END, 'W'||X, X*7%1000, 1, "
+        "CASE X%4 WHEN 0 THEN NULL WHEN 1 THEN 'b' WHEN 2 THEN 'A' ELSE '' END, CASE X%3 WHEN 0 THEN X%2 END, "
+        "CASE X%6 WHEN 0 THEN '2024-05-0'||(X%9+1) END FROM C",
+        {Company()});
+    ASSERT_EQ(m_prizes->Init(), 0) << Message(m_prizes);
+    const Ref<IIncomeRows> rows = m_prizes->GetQueryItems();
+    const auto sorted = [&](const char *property, bool isSeen) {
+        Ref<IIncomeRows> loaded = rows;
+        EXPECT_EQ(m_prizes->LoadObjects(loaded, true, true, nullptr, nullptr, nullptr), 0);
+        if (isSeen)
+            rows->GetTaxItem(rows->GetCount() - 1);
+        rows->Delete(1);
+        const Ref<IIncomeRow> changed = rows->GetTaxItem(0); // what is in sight may differ from what is stored
+        changed->SetSRE(555);
+        changed->SetBZ("aa");
+        QStringList ids;
+        for (const bool ascending : {false, true}) {
+            EXPECT_EQ(rows->SortBy(property, ascending), 0);
+            ids += rows->GetTaxItem(0)->WYID();
+        }
+        EXPECT_EQ(rows->GetCount(), 2499);
+        for (int index = 0; index < rows->GetCount(); ++index)
+            ids += rows->GetTaxItem(index)->WYID();
+        EXPECT_GE(rows->IndexOf(changed.Get()), 0) << "the row itself";
+        return ids;
+    };
+    for (const char *property : {"XM", "ZZHM", "GH", "GJ", "NSRID", "SRE", "BZ", "JZLX", "QSRQ", "WYID"})
+        EXPECT_EQ(sorted(property, false), sorted(property, true)) << property;
+}
+
 TEST_F(TaxItemManagerTest, TotalsBelongToTheCompanyAndMonth)
 {
     ASSERT_EQ(Save(m_prizes, {Prize("N1", "100"), Prize("N1", "1", "1002"), Prize("N2", "10")}), 0);

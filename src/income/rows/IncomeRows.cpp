@@ -299,30 +299,42 @@ int TIncomeRows::FindNsrSDXM(const QString &nsrid, const QString &sdxm, int skip
 ResultCode TIncomeRows::SortBy(const QString &propName, bool ascending)
 {
     return Guarded("TTaxItems.SortBy", nullptr, -1, [&] {
-        Fetch(GetCount());
+        Fetch(1);
         const auto *first = m_entries.empty() ? nullptr : As<TBusinessObject>(m_entries.front().row);
         const PropertyInfo *property = first ? first->Properties().Find(propName.trimmed()) : nullptr;
         const Comparison compare = property && property->value ? ComparisonFor(*property) : Comparison();
         if (!compare)
             return -1;
 
+        const std::optional<std::vector<PropertyValue>> unread = m_source ? m_source->Values(*property) : std::nullopt;
+        if (!unread)
+            Fetch(GetCount());
         std::vector<PropertyValue> values;
         for (const Entry &entry : m_entries) {
             const auto &row = dynamic_cast<const TBusinessObject &>(*entry.row);
             const PropertyInfo *own = row.Properties().Find(property->name);
             values.push_back(own ? own->value(row) : throw Error(QStringLiteral("The rows differ in kind")));
         }
-        std::vector<size_t> order(m_entries.size());
+        if (unread)
+            values.insert(values.end(), unread->begin(), unread->end());
+        std::vector<size_t> order(values.size());
         std::iota(order.begin(), order.end(), size_t(0));
         std::stable_sort(order.begin(), order.end(), [&](size_t a, size_t b) {
             const int result = compare(values[a], values[b]);
             return ascending ? result < 0 : result > 0;
         });
-        std::vector<Entry> sorted;
-        for (const size_t position : order)
-            sorted.push_back(std::move(m_entries[position]));
-        m_entries = std::move(sorted);
+        std::vector<Entry> entries = std::exchange(m_entries, {});
         m_index.reset();
+        if (unread) {
+            std::vector<Ref<IIncomeRow>> made;
+            for (const Entry &entry : entries)
+                made.push_back(entry.row);
+            m_source->Arrange(std::move(made), order);
+            Fetch(1);
+        } else {
+            for (const size_t position : order)
+                m_entries.push_back(std::move(entries[position]));
+        }
         Changed(m_entries.front().row, ItemChange::Added); // who shows a part of the list reads it anew
         return 0;
     });

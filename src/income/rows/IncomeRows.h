@@ -1,6 +1,7 @@
 #pragma once
 
 #include "frame/InterfacedObject.h"
+#include "frame/PropertyTable.h"
 #include "income/Export.h"
 #include "interfaces/income/IIncomeRows.h"
 
@@ -19,6 +20,10 @@ public:
         virtual int Remaining() const = 0;
         virtual Ref<IIncomeRow> Next() = 0;
         virtual std::optional<Money> Sum(const QString &property) = 0; // of all its rows, where it can tell
+        // The values of a property in what is still to be read, where it can tell.
+        virtual std::optional<std::vector<PropertyValue>> Values(const PropertyInfo &property) = 0;
+        // From now on Next gives these rows and those that are still to be read, in that order: places among them all.
+        virtual void Arrange(std::vector<Ref<IIncomeRow>> made, const std::vector<size_t> &order) = 0;
     };
     void Open(Source *source, int pageSize, Money totalSRE, Money totalYBTSE);
 

@@ -20,6 +20,9 @@ namespace {
 
 constexpr int ecQuery = 2002007;
 constexpr int MixedDonations = 2;
+const QString DonationKind = QStringLiteral("JZLX");
+const QString Unlinked = QStringLiteral("ISERROR"); // the row's person may not have it
+const QStringList OfPerson{"GH", "XM", "ZZLX", "ZZHM", "GJ"};
 
 Ref<IDBQuery> Rows(const QString &sql)
 {
@@ -30,10 +33,10 @@ Ref<IDBQuery> Rows(const QString &sql)
 struct StoredRowsOf {
     QString All() const { return from + QStringLiteral(" WHERE t.KJYWRID=") + company + where; }
     // The plus keeps the engine from finding them by their keys instead of their places.
-    QString Between(qint64 first, qint64 last) const
+    QString Among(const QStringList &ids) const
     {
-        return from + QStringLiteral(" WHERE t.ROWID BETWEEN %1 AND %2 AND +t.KJYWRID=").arg(first).arg(last) + company
-            + where;
+        return from + QStringLiteral(" WHERE t.ROWID IN (") + ids.join(u',') + QStringLiteral(") AND +t.KJYWRID=")
+            + company + where;
     }
 
     QString from;
@@ -49,47 +52,77 @@ class RowLoader::Reader final : public TInterfacedObject, public TIncomeRows::So
 public:
     // Rows can wait until somebody looks at them when each has a person who may have it.
     Reader(IncomeGroup &group, const StoredRowsOf &source, bool linkPersons, bool checkPersons)
-        : m_group(group), m_source(source), m_linkPersons(linkPersons), m_sample(group.MakeRow())
+        : m_group(group), m_source(source), m_linkPersons(linkPersons)
     {
         const Ref<IDBQuery> ids = Rows(QStringLiteral("SELECT t.ROWID%1%2")
                                            .arg(checkPersons ? QStringLiteral(",t.NSRID") : QString(), source.All()));
-        m_ids.reserve(static_cast<size_t>(ids->RecordCount()));
+        m_rest.reserve(static_cast<size_t>(ids->RecordCount()));
         IDBValue *const nsrid = checkPersons ? ids->Record()->Value(1) : nullptr;
         for (IDBValue *const id = ids->Record()->Value(0); !ids->Eof(); ids->Next()) {
-            m_ids.push_back(id->AsInteger());
+            m_rest.push_back({id->AsInteger(), nullptr});
             if (nsrid && CanWait) {
                 const INsrItem *const person = FindItemPerson(nsrid->AsText());
                 CanWait = person && !group.DoFilterNsr(*person, nullptr);
             }
         }
-        std::ranges::sort(m_ids); // faster than the database would
+        std::ranges::sort(m_rest, {}, &Stored::id); // faster than the database would
     }
 
     bool CanWait = true;
 
-    int Remaining() const override { return static_cast<int>(m_ids.size() - m_next); }
+    int Remaining() const override { return static_cast<int>(m_rest.size() - m_next); }
 
     Ref<IIncomeRow> Next() override
     {
-        if (!m_portion || m_portion->query->Eof())
-            m_portion.emplace(*this);
-        if (m_portion->query->Eof() || m_portion->id->AsInteger() != m_ids[m_next])
-            throw Error(QStringLiteral("记录已不存在，请重新查询。")); // deleted since
-        Ref<IIncomeRow> row = m_group.MakeRow();
-        row->SetSDXM(m_portion->sdxm->AsText());
-        m_portion->columns.Read(dynamic_cast<TBusinessObject &>(*row));
-        if (m_portion->jzlx && m_portion->jzlx->AsText().isEmpty())
-            row->SetJZLX(MixedDonations);
-        row->SetTag(QStringLiteral("STATE=1;EDITSTATE=0;"));
-        row->SetOnLoadNsr(&FindItemPerson);
-        m_linked = !m_linkPersons || m_group.DoUpdateNsrInfo(m_portion->nsrid->AsText(), *row, true, -1) == 0;
-        if (!m_linked)
-            row->SetRowParam(QStringLiteral("ISERROR"), QStringLiteral("1"));
-        m_portion->query->Next();
-        ++m_next;
-        return row;
+        if (!m_rest[m_next].row)
+            MakePortion();
+        return std::exchange(m_rest[m_next++].row, nullptr);
     }
-    bool Linked() const { return m_linked; } // the person of the last row
+
+    // What a column of its own or the person of a row says needs no row.
+    std::optional<std::vector<PropertyValue>> Values(const PropertyInfo &wanted) override
+    {
+        const QString column = wanted.name.section(u'.', -1);
+        const bool isStored = GlobalDKDJMechanism()->HasField(m_group.GetTableName(), column);
+        const Ref<IIncomeRow> row = m_group.MakeRow();
+        auto &object = dynamic_cast<TBusinessObject &>(*row);
+        const PropertyInfo *const property = object.Properties().Find(wanted.name);
+        if (!property || (isStored ? !property->assign || column == DonationKind : !OfPerson.contains(column)))
+            return std::nullopt;
+        const Ref<IDBQuery> query = Rows(QStringLiteral("SELECT t.ROWID,t.NSRID")
+                                         + (isStored ? QStringLiteral(",t.") + column : QString()) + m_source.All());
+        row->SetOnLoadNsr(&FindItemPerson);
+        const RowReader reader(query.Get(), object.Properties(), RowReader::Leaves);
+        const PropertyValue unset = property->value(object);
+        QHash<qint64, PropertyValue> known;
+        known.reserve(query->RecordCount());
+        for (IDBValue *const id = query->Record()->Value(0); !query->Eof(); query->Next()) {
+            if (isStored)
+                property->assign(object, unset);
+            reader.Read(object);
+            known.insert(id->AsInteger(), property->value(object));
+        }
+        std::vector<PropertyValue> values;
+        for (size_t place = m_next; place < m_rest.size(); ++place) {
+            const auto &[id, made] = m_rest[place];
+            if (!made && !known.contains(id))
+                throw Gone();
+            values.push_back(made ? property->value(dynamic_cast<const TBusinessObject &>(*made)) : known[id]);
+        }
+        return values;
+    }
+
+    void Arrange(std::vector<Ref<IIncomeRow>> made, const std::vector<size_t> &order) override
+    {
+        std::vector<Stored> all;
+        for (Ref<IIncomeRow> &row : made)
+            all.push_back({0, std::move(row)});
+        std::move(m_rest.begin() + static_cast<std::ptrdiff_t>(m_next), m_rest.end(), std::back_inserter(all));
+        m_rest.clear();
+        m_next = 0;
+        for (const size_t place : order)
+            m_rest.push_back(std::move(all[place]));
+    }
 
     // The database adds them up without a row being made.
     std::optional<Money> Sum(const QString &property) override
@@ -118,44 +151,57 @@ public:
     }
 
 private:
-    struct Portion {
-        static constexpr size_t size = 1000;
-
-        explicit Portion(const Reader &reader)
-            : query(Rows(Statement(reader))),
-              columns(query.Get(), dynamic_cast<TBusinessObject &>(*reader.m_sample).Properties(), RowReader::Leaves),
-              id(query->Record()->Value(0)), nsrid(query->Record()->Value(QStringLiteral("NSRID"))),
-              sdxm(query->Record()->Value(QStringLiteral("SDXM")))
-        {
-            const QString donationKind = QStringLiteral("JZLX");
-            if (query->Fields()->IndexOf(donationKind) >= 0)
-                jzlx = query->Record()->Value(donationKind);
-        }
-
-        static QString Statement(const Reader &reader)
-        {
-            const size_t end = std::min(reader.m_next + size, reader.m_ids.size());
-            return QStringLiteral("SELECT t.ROWID ROWPLACE,t.*")
-                + reader.m_source.Between(reader.m_ids[reader.m_next], reader.m_ids[end - 1])
-                + QStringLiteral(" ORDER BY t.ROWID");
-        }
-
-        Ref<IDBQuery> query;
-        RowReader columns;
-        IDBValue *id;
-        IDBValue *nsrid;
-        IDBValue *sdxm;
-        IDBValue *jzlx = nullptr; // not every kind of income has it
+    struct Stored {
+        qint64 id;
+        Ref<IIncomeRow> row; // once it is made
     };
+
+    // The next rows that nobody has made yet.
+    void MakePortion()
+    {
+        constexpr size_t size = 1000;
+        std::vector<Stored *> portion;
+        QStringList ids;
+        for (size_t place = m_next; place < m_rest.size() && portion.size() < size; ++place) {
+            if (!m_rest[place].row) {
+                portion.push_back(&m_rest[place]);
+                ids += QString::number(m_rest[place].id);
+            }
+        }
+        std::ranges::sort(portion, {}, &Stored::id);
+        const Ref<IDBQuery> query = Rows(QStringLiteral("SELECT t.ROWID ROWPLACE,t.*") + m_source.Among(ids)
+                                         + QStringLiteral(" ORDER BY t.ROWID"));
+        if (query->RecordCount() != static_cast<int>(portion.size()))
+            throw Gone();
+        IDBRecord &record = *query->Record();
+        const RowReader columns(query.Get(), dynamic_cast<TBusinessObject &>(*m_group.MakeRow()).Properties(),
+                                RowReader::Leaves);
+        IDBValue *const nsrid = record.Value(QStringLiteral("NSRID"));
+        IDBValue *const sdxm = record.Value(QStringLiteral("SDXM"));
+        const bool hasKind = query->Fields()->IndexOf(DonationKind) >= 0; // not every kind of income has it
+        IDBValue *const donationKind = hasKind ? record.Value(DonationKind) : nullptr;
+        for (Stored *const stored : portion) {
+            const Ref<IIncomeRow> row = m_group.MakeRow();
+            row->SetSDXM(sdxm->AsText());
+            columns.Read(dynamic_cast<TBusinessObject &>(*row));
+            if (donationKind && donationKind->AsText().isEmpty())
+                row->SetJZLX(MixedDonations);
+            row->SetTag(QStringLiteral("STATE=1;EDITSTATE=0;"));
+            row->SetOnLoadNsr(&FindItemPerson);
+            if (m_linkPersons && m_group.DoUpdateNsrInfo(nsrid->AsText(), *row, true, -1) != 0)
+                row->SetRowParam(Unlinked, QStringLiteral("1"));
+            stored->row = row;
+            query->Next();
+        }
+    }
+
+    static Error Gone() { return Error(QStringLiteral("记录已不存在，请重新查询。")); } // deleted since
 
     IncomeGroup &m_group;
     StoredRowsOf m_source;
     bool m_linkPersons;
-    Ref<IIncomeRow> m_sample;
-    std::vector<qint64> m_ids;
+    std::vector<Stored> m_rest;
     size_t m_next = 0;
-    std::optional<Portion> m_portion;
-    bool m_linked = true;
     QString m_sumsOf; // the version of the data
     QHash<QString, Money> m_sums; // by column
 };
@@ -198,7 +244,7 @@ void RowLoader::Load(IIncomeRows &items, bool linkPersons, const IIncomeQueryCon
         steps.MoveTo(index);
         PaintNowAndThen();
         const Ref<IIncomeRow> row = reader->Next();
-        if (reader->Linked())
+        if (!row->HasRowParam(Unlinked))
             items.AddTaxItem(row.Get());
         else if (unlinked)
             unlinked->AddTaxItem(row.Get());

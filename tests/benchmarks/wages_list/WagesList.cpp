@@ -46,6 +46,14 @@ int main(int argc, char **argv)
         list->grab();
     });
     Bench::Line("wages list: open with 50,000 rows (limit 300)", open, "ms");
+    for (const char *column : {"XM", "SRE"}) {
+        auto *const grid = list->findChild<TVSTGridViewer *>();
+        const double sort = Bench::Milliseconds([&] {
+            grid->OnSort(*grid->Columns.GetItem(grid->Columns.IndexOfPropName(column)), false);
+            list->grab();
+        });
+        Bench::Line((QByteArray("wages list: sort by ") + column + " (limit 200)").constData(), sort, "ms");
+    }
 
     const QTemporaryDir folder;
     const QString file = folder.filePath("wages.xls");
