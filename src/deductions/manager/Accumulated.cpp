@@ -3,6 +3,7 @@
 #include "Law.h"
 #include "Store.h"
 #include "frame/Dates.h"
+#include "frame/Painting.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/TaxNsrManager.h"
 
@@ -69,6 +70,7 @@ static void ReadTable(const char *table, const QString &columns, const QString &
             row = values.Number(1);
             take(nsrid, values);
         }
+        PaintNowAndThen();
     }
 }
 
@@ -77,21 +79,17 @@ void DeductionYear::Follow(int kjywrid, int year)
     const quint64 changes = DeductionStore::Changes();
     if (m_isRead && kjywrid == m_kjywrid && year == m_year && changes == m_changes)
         return;
-    m_kjywrid = kjywrid;
-    m_year = year;
-    m_changes = changes;
-    m_isRead = false;
-    Read();
-    m_isRead = !GlobalDKDJMechanism()->InTransaction(); // what is open may still be undone
+    DeductionYear read; // what is painted meanwhile may ask for it as well
+    read.m_kjywrid = kjywrid;
+    read.m_year = year;
+    read.m_changes = changes;
+    read.Read();
+    read.m_isRead = !GlobalDKDJMechanism()->InTransaction(); // what is open may still be undone
+    *this = std::move(read);
 }
 
 void DeductionYear::Read()
 {
-    m_persons.clear();
-    m_all.clear();
-    m_entries.clear();
-    m_children.clear();
-    m_couples.clear();
     for (int group = 0; group < DeductionGroups; ++group)
         ReadHeaders(DeductionGroup(group));
     for (const QString &nsrid : DeductionStore::WhoHadSome(m_kjywrid, QString::number(m_year))) {

@@ -2,6 +2,7 @@
 #include "deductions/views/Import.h"
 #include "fixtures/Bench.h"
 #include "fixtures/Company.h"
+#include "fixtures/LongestPause.h"
 #include "fixtures/ManyPersons.h"
 #include "fixtures/TestSystem.h"
 #include "frame/services/Deductions.h"
@@ -64,7 +65,9 @@ static void Month(const QString &year)
             || amounts.size() != Persons || amounts.begin()->ZNJY != Money(24000))
             std::abort();
     };
+    Bench::LongestPause pause;
     Bench::Line("deductions month (limit 1000)", Bench::Milliseconds(sum), "ms");
+    Bench::Line("deductions month: longest pause meanwhile (limit 200)", pause.Milliseconds(), "ms");
     Bench::Line("deductions month: once more", Bench::Milliseconds(sum), "ms");
 }
 
