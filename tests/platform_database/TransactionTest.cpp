@@ -4,6 +4,7 @@
 #include <QFile>
 #include <QProcess>
 #include <QThread>
+#include <QTimer>
 
 #include <iostream>
 #include <random>
@@ -245,3 +246,24 @@ TEST(TransactionTest, AKilledSaveIsDoneOrNotBegun)
 }
 
 } // namespace
+
+TEST(TransactionTest, WhatIsReadBesideTheWindowsIsPartOfTheTransaction)
+{
+    TestDatabase database;
+    ASSERT_TRUE(database.Run("CREATE TABLE T(ID)"));
+    database->BeginTransaction();
+    ASSERT_TRUE(database.Run("INSERT INTO T VALUES(1)"));
+    QString seen;
+    QString asked;
+    QTimer::singleShot(0, [&] { asked = database.Read("SELECT count(*) FROM T"); });
+    ReadBeside(database.Get(), [&] {
+        seen = database.Read("WITH RECURSIVE C(X) AS (SELECT 1 UNION ALL SELECT X+1 FROM C WHERE X<1000000) "
+                             "SELECT count(*), (SELECT count(*) FROM T) FROM C");
+    });
+    EXPECT_EQ(seen, "1000000,1");
+    EXPECT_EQ(asked, "1") << "by a window that painted meanwhile";
+    EXPECT_THROW(ReadBeside(database.Get(), [] { throw std::runtime_error("refused"); }), std::runtime_error);
+    EXPECT_TRUE(database->InTransaction());
+    EXPECT_TRUE(database->Commit());
+    EXPECT_EQ(database.Read("SELECT count(*) FROM T"), "1");
+}

@@ -14,7 +14,9 @@
 
 #include <QJsonDocument>
 
-TDeclareManager::TDeclareManager(DeclareKind kind) : m_kind(std::move(kind)), m_error(CreateErrorInfo()) { }
+TDeclareManager::TDeclareManager(DeclareKind kind)
+    : m_kind(std::move(kind)), m_error(CreateErrorInfo()), m_totals(m_kind.rowTables + QStringList{m_kind.summaryTable})
+{ }
 
 ResultCode TDeclareManager::Init()
 {

@@ -7,6 +7,7 @@
 #include "income/Dictionaries.h"
 #include "income/rows/IncomeRow.h"
 #include "interfaces/frame/IColumnInfos.h"
+#include "platform/database/DataKeeper.h"
 
 const PropertyTable &TDonation::Table()
 {
@@ -357,10 +358,14 @@ int DonationStore::Changes()
 
 std::vector<Donor> DonationStore::ReadDonors(const IncomeMonth &month, TDonationKind kind)
 {
-    const Ref<IDBQuery> rows = Select(DeductionsOf(kind), {month.company, month.month});
-    const Ref<IDBQuery> stored =
-        Select(QStringLiteral("SELECT * FROM KRV_FLSD_JZMXB WHERE KJYWRID=? AND SDYF=? AND MKLX=? ORDER BY ROWID"),
-               {month.company, month.month, kind});
+    Ref<IDBQuery> rows;
+    Ref<IDBQuery> stored;
+    ReadBeside(GlobalDKDJMechanism(), [&, deductions = DeductionsOf(kind)] {
+        rows = Select(deductions, {month.company, month.month});
+        stored =
+            Select(QStringLiteral("SELECT * FROM KRV_FLSD_JZMXB WHERE KJYWRID=? AND SDYF=? AND MKLX=? ORDER BY ROWID"),
+                   {month.company, month.month, kind});
+    });
 
     std::vector<Donor> donors;
     QHash<QString, size_t> positions;

@@ -6,6 +6,7 @@
 #include "frame/services/CodeDictService.h"
 #include "income/ResultFile.h"
 #include "income/Steps.h"
+#include "platform/database/DataKeeper.h"
 
 TInsuranceManager::TInsuranceManager(InsuranceSource source)
     : TMonthScheduleManager(source.manager,
@@ -29,11 +30,13 @@ void TInsuranceManager::DoClear()
 
 void TInsuranceManager::DoLoad(IProgressView *)
 {
-    const Ref<IDBQuery> rows = Select(
-        QStringLiteral("SELECT NSRID,SUM(%1),SUM(SRE) FROM %2 WHERE KJYWRID=? AND SDYF=? AND %1<>0 GROUP BY NSRID")
-            .arg(m_source.deduction, m_source.incomeRows),
-        {m_month.company, m_month.month});
-    PaintNowAndThen();
+    Ref<IDBQuery> rows;
+    ReadBeside(GlobalDKDJMechanism(), [&, month = m_month] {
+        rows = Select(
+            QStringLiteral("SELECT NSRID,SUM(%1),SUM(SRE) FROM %2 WHERE KJYWRID=? AND SDYF=? AND %1<>0 GROUP BY NSRID")
+                .arg(m_source.deduction, m_source.incomeRows),
+            {month.company, month.month});
+    });
     LoadPolicies();
     PaintNowAndThen();
     DoClear(); // what is painted may have asked for them already

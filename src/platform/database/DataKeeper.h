@@ -3,6 +3,8 @@
 #include "interfaces/database/IDBService.h"
 #include "interfaces/frame/Export.h"
 
+#include <functional>
+
 // The database library of the process.
 TELQUIN_API Ref<IDBService> NewDBService();
 
@@ -12,6 +14,10 @@ TELQUIN_API Ref<IDBService> NewDBService();
 TELQUIN_API void UpdateSchema(IDBMechanism *database, const QString &folder);
 // Raises when a newer program has written the database: this one would lose what it doesn't know.
 TELQUIN_API void RequireKnownVersion(IDBMechanism *database, const QString &folder);
+
+// Reads beside the windows, which paint meanwhile. It works on the calling thread's own connection, so that nothing is
+// opened and an open transaction is seen. What asks the database in between waits.
+TELQUIN_API void ReadBeside(IDBMechanism *database, const std::function<void()> &read);
 
 // What keeps a database from being used, in words for the user; empty for a text that tells no such thing.
 struct DatabaseFault {

@@ -1,7 +1,9 @@
 #include "Mechanism.h"
 
 #include "Command.h"
+#include "DataKeeper.h"
 #include "Query.h"
+#include "frame/Painting.h"
 
 #include <QRegularExpression>
 
@@ -74,6 +76,19 @@ std::shared_ptr<Session> TDBMechanism::CurrentSession() const
         m_sessions.push_back(session);
     }
     return session;
+}
+
+void TDBMechanism::ReadBeside(const std::function<void()> &read)
+{
+    PaintDuring([&, session = CurrentSession()] {
+        sessions[m_id] = session;
+        read();
+    });
+}
+
+void ReadBeside(IDBMechanism *database, const std::function<void()> &read)
+{
+    dynamic_cast<TDBMechanism &>(*database).ReadBeside(read);
 }
 
 void TDBMechanism::CloseAll()

@@ -35,6 +35,7 @@ public:
     void Rest() override { CurrentSession()->Rest(); }
 
     std::shared_ptr<Session> CurrentSession() const; // the calling thread's
+    void ReadBeside(const std::function<void()> &read);
 
 private:
     DatabaseAccess Access() const;

@@ -162,7 +162,7 @@ private:
     };
     ResultCode GetMarked(const char *operation, QStringList MarkedRows::*list, QStringList &marked);
 
-    StoredValue<MarkedRows> m_toCalculate; // each step of the declaration asks
+    StoredValue<MarkedRows> m_toCalculate{TaxItemTables()}; // each step of the declaration asks
     std::pair<DataState, std::vector<Ref<IIncomeRow>>> m_read; // the whole month
     DataState m_before; // of the calculation
     std::vector<Ref<IIncomeRow>> m_calculated;

@@ -220,7 +220,9 @@ ResultCode TKRV_FLSD_JZXXManager::Init(const QString &month, const QString &para
 void TKRV_FLSD_JZXXManager::DoLoad(IProgressView *)
 {
     m_changes = DonationStore::Changes();
-    for (const Donor &donor : DonationStore::ReadDonors(m_month, dkClassified)) {
+    const std::vector<Donor> donors = DonationStore::ReadDonors(m_month, dkClassified);
+    DoClear(); // what is painted may have asked for them already
+    for (const Donor &donor : donors) {
         const auto summary = MakeRef<TKRV_FLSD_JZXXSummery>();
         summary->Take(donor, m_month);
         (donor.jzlx == Donor::NoRow ? m_useless : m_donors)->Add(summary.Get());
