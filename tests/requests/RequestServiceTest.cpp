@@ -227,6 +227,13 @@ TEST_F(RequestServiceTest, PollsUntilTheAnswerIsThere)
     EXPECT_EQ(Post(exchange), -1);
     EXPECT_EQ(Message(), QStringLiteral("正在处理"));
     EXPECT_EQ(exchange->ErrorCode(), QStringLiteral("10042"));
+
+    m_authority.Fail(QStringLiteral("SYNFK"), {.kind = Failure::OtherReply, .times = 3, .text = processing});
+    exchange = Exchange("NP001", request);
+    exchange->Head()->SetYBQQCS(9);
+    exchange->Head()->SetYBFKSJ(1);
+    exchange->SetParams(QStringLiteral("TimeLimit=1;"));
+    EXPECT_EQ(Post(exchange), -1) << "it would have been there after some more polls";
 }
 
 TEST_F(RequestServiceTest, FetchesABatch)

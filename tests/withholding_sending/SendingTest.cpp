@@ -393,6 +393,23 @@ TEST_F(SendingTest, KnowsWhatAnotherComputerHasDeclared)
     EXPECT_EQ(Text("lblAmendmentDue"), "需要更正：本月申报后又申报了2024年01月");
 }
 
+// Who goes back and forth between two pages isn't kept waiting by the question what others have declared.
+TEST_F(SendingTest, AsksWhatOthersHaveDeclaredNowAndThen)
+{
+    const auto isAnswered = [] {
+        return GetYKYJCategoryManager()->GetDeclareManager()->AskDeclared(&Record(), nullptr);
+    };
+    for (const bool isAskedAgain : {true, false}) {
+        m_authority.Fail("NQ006", {.kind = Failure::Refused});
+        Open("300-06-01-00-00");
+        EXPECT_EQ(isAnswered(), isAskedAgain);
+        Open();
+        if (isAskedAgain)
+            Open("300-06-01-00-00");
+        Open();
+    }
+}
+
 // An amendment begins with what a colleague has declared since, and isn't sent once he has amended again.
 TEST_F(SendingTest, UndoesNoAmendmentOfAColleague)
 {

@@ -16,6 +16,7 @@
 #include "interfaces/transport/IHttpClient.h"
 
 #include <QCoreApplication>
+#include <QDeadlineTimer>
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QThread>
@@ -28,6 +29,12 @@ static void ShowConnection(bool works)
         return;
     if (IPlatformManager *const platform = GlobalPlatformManager())
         platform->SetNavigationIcon(QStringLiteral("Connection"), works ? QString() : QStringLiteral("lost"));
+}
+
+// In seconds; 0 for what is waited for as long as it takes.
+static int TimeLimit(const INetInfo &exchange)
+{
+    return ToInteger(GetBaseFuncs()->GetValue(exchange.Params(), QStringLiteral("TimeLimit")), 0);
 }
 
 static const QString ReplyText = QStringLiteral("税务局返回信息有误。");
@@ -121,8 +128,10 @@ int TJsonNetManager::PostAndPoll(INetInfo &exchange)
 int TJsonNetManager::Poll(INetInfo &exchange)
 {
     const IHttpHead &head = *exchange.Head();
+    const int limit = TimeLimit(exchange);
+    const QDeadlineTimer end(limit > 0 ? limit * 1000 : -1);
     int result = 0;
-    for (int polls = head.YBQQCS() - 1; polls > 0; --polls) {
+    for (int polls = head.YBQQCS() - 1; polls > 0 && !end.hasExpired(); --polls) {
         WaitWithProgress(head.YBFKSJ() * 1000, head.ACTION_CODE() != u"J062");
         if (Post(exchange, Kind::Poll) != 0)
             return -1;
@@ -146,10 +155,9 @@ int TJsonNetManager::Post(INetInfo &exchange, Kind kind)
     SetParam(exchange, "NETERROR", kind == Kind::Poll ? QStringLiteral("POLL") : QString());
     QByteArray reply;
     const Ref<ICustomerReqHeader> parameters = NewParameters(*exchange.Head());
-    const int limit = ToInteger(GetBaseFuncs()->GetValue(exchange.Params(), QStringLiteral("TimeLimit")), 0);
     bool hasLeft = false;
-    const bool isAnswered =
-        Transport()->Post(address, parameters.Get(), exchange.Head()->GethttpHeader(), body, reply, &hasLeft, limit);
+    const bool isAnswered = Transport()->Post(address, parameters.Get(), exchange.Head()->GethttpHeader(), body, reply,
+                                              &hasLeft, TimeLimit(exchange));
     ShowConnection(isAnswered);
     if (!isAnswered) {
         if (!hasLeft && kind != Kind::Poll)

@@ -144,7 +144,7 @@ private:
     // What the tax authority has.
     enum class Standing { Valid, Withdrawn, Replaced }; // of a declaration with a number
     Standing AskStanding(const QString &month, const QString &sblsh) const;
-    void AskYear(const QString &year) const;
+    void AskYear(const QString &year, const QString &parameters = {}) const; // of the request
     std::vector<TDeclaredMonth> ReadDeclared(const QString &from, const QString &to) const;
     std::optional<TDeclaredMonth> AskHolding(const QString &month) const; // the one that holds
     void NoteAccepted(const IKRV_DeclareInfo &record) const;

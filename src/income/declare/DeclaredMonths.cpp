@@ -54,14 +54,14 @@ QString DeclaringDepartment(const QString &reportKind, const QString &month)
     return declared->Eof() ? department : declared->Record()->Value(0)->AsText();
 }
 
-void TDeclareManager::AskYear(const QString &year) const
+void TDeclareManager::AskYear(const QString &year, const QString &parameters) const
 {
     const QJsonObject period{{"skssqq", GetBaseFuncs()->StartOfPeriod(year + QStringLiteral("01")).toMSecsSinceEpoch()},
                              {"skssqz", GetBaseFuncs()->EndOfPeriod(year + QStringLiteral("12")).toMSecsSinceEpoch()}};
     const QString department = GetGlobalVars()->GetKjywrInfo()->BMBH();
     std::vector<TDeclaredMonth> months;
     try {
-        for (const QJsonValue &declared : ListOf(Ask("NQ006", period))) {
+        for (const QJsonValue &declared : ListOf(Ask("NQ006", period, parameters))) {
             for (const QJsonValue &record : declared[u"qySbjlList"].toArray()) {
                 const QString sblsh = record[u"sblsh"].toString();
                 const QString declaring = record[u"bmbh"].toString();
@@ -142,7 +142,8 @@ bool TDeclareManager::AskDeclared(IKRV_DeclareInfo *record, IProgressView *view)
         const Ref<IKRV_DeclareInfo> held = record;
         RequireMonth(*record);
         const Progress progress(view, QStringLiteral("正在查询税务局的申报记录，请稍候..."));
-        AskYear(record->SDYF().left(4));
+        // Without an answer, what it last said counts: nobody waits for minutes.
+        AskYear(record->SDYF().left(4), QStringLiteral("TimeLimit=10;"));
         const std::optional<TDeclaredMonth> other = ReplacementOf(*record);
         if (QString news; other && HasArrived(*record, *other, news))
             m_error->SetError(ecMessage, news);

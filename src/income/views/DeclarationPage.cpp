@@ -105,7 +105,7 @@ void TDeclarationPage::Shown()
     if (ThisDeclaration().OnShown)
         ThisDeclaration().OnShown();
     // Another computer may have declared the month, which nobody has to enter again then, or amended an earlier one.
-    if (!AskDeclared())
+    if (!AskDeclaredOnOpening())
         return;
     for (const TStep &step : m_steps) {
         if (step.Page)

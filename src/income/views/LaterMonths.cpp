@@ -2,16 +2,20 @@
 
 #include "Declaration.h"
 #include "controls/style/Look.h"
+#include "frame/Patience.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
 
 #include <QElapsedTimer>
+#include <QHash>
 #include <QLabel>
 
 #include <map>
 
 namespace {
+
+constexpr qint64 Minute = 60 * 1000;
 
 bool RestsOnOthers(const QString &month)
 {
@@ -93,14 +97,18 @@ void ShowAmendmentDue(QLabel *label)
     label->setPalette(palette);
 }
 
+static QString WhoseMonth(const IKRV_DeclareInfo &record)
+{
+    return QStringLiteral("%1 %2 %3").arg(record.KJYWRID()).arg(record.GetBBLB(), record.SDYF());
+}
+
 bool AskDeclared(bool isToShow)
 {
-    constexpr int minute = 60 * 1000;
     static QElapsedTimer since;
-    static std::pair<int, QString> answered; // company and month; good for one look
+    static QString answered; // good for one look
     const Ref<IKRV_DeclareInfo> record = Declarations()->GetDeclareInfo();
-    const std::pair wanted(record->KJYWRID(), record->SDYF());
-    if (std::exchange(answered, {}) == wanted && isToShow && !since.hasExpired(minute))
+    const QString wanted = WhoseMonth(*record);
+    if (std::exchange(answered, {}) == wanted && isToShow && !since.hasExpired(Minute))
         return true;
     const bool isAnswered = Declarations()->AskDeclared(record.Get(), GlobalUIService()->GetProgressView());
     if (isAnswered && !isToShow)
@@ -112,6 +120,19 @@ bool AskDeclared(bool isToShow)
         news->Clear();
     }
     return isAnswered;
+}
+
+bool AskDeclaredOnOpening()
+{
+    static Patience patience;
+    static QHash<QString, QElapsedTimer> answered;
+    const QString wanted = WhoseMonth(*Declarations()->GetDeclareInfo());
+    const QElapsedTimer last = answered.value(wanted);
+    if (patience.IsOver() || (last.isValid() && !last.hasExpired(5 * Minute))
+        || !patience.Ask([] { return AskDeclared(); }))
+        return false;
+    answered[wanted].start();
+    return true;
 }
 
 TDeclaredMonth DeclaredThere()
