@@ -236,6 +236,31 @@ TEST_F(RequestServiceTest, PollsUntilTheAnswerIsThere)
     EXPECT_EQ(Post(exchange), -1) << "it would have been there after some more polls";
 }
 
+// One row that says less than the others doesn't spoil the answer, as long as nothing hangs on what it lacks.
+TEST_F(RequestServiceTest, TakesRowsThatSayLess)
+{
+    const struct {
+        const char *code, *data;
+        int result = 0;
+    } cases[] = {
+        {"NQ006", R"([{"skssqq":"2024-01-01"},{"skssqq":"2024-02-01","qySbjlList":null}])"},
+        {"NQ006", R"([{"skssqq":"2024-01-01","qySbjlList":[{"ywlxDm":"A061005019"}]}])", -1},
+        {"ND008", R"([{"code":null,"message":"请稍后再试"}])"},
+        {"NG003", R"([{"zrrdah":"1","mxList":[{"pzlbDm":"02","jcsj":null,"hyztDm":1,"cjlsh":"1","jcje":1}]}])"},
+        {"NG003", R"([{"zrrdah":"1","mxList":[{"pzlbDm":"01","jcsj":null,"hyztDm":1,"cjlsh":"1","jcje":1}]}])", -1},
+        {"NG004", R"([{"code":"SUCCESS"},{"code":null,"message":"凭证编码已被采集。"}])"},
+        {"NG005", R"([{"cjlsh":"1","code":"SUCCESS"},{"cjlsh":"2","message":"不可撤销。"}])"},
+    };
+    for (const auto &[code, data, result] : cases) {
+        m_authority.Fail(code,
+                         {.kind = Failure::OtherReply,
+                          .text = QStringLiteral(R"({"type":"SUCCESS","data":%1})").arg(QString::fromUtf8(data))});
+        const Ref<INetInfo> exchange = Exchange(code);
+        exchange->Head()->SetYBQQCS(1);
+        EXPECT_EQ(Post(exchange), result) << data << Message().toStdString();
+    }
+}
+
 TEST_F(RequestServiceTest, FetchesABatch)
 {
     INetManager *manager = GlobalNetManagerCloud();
