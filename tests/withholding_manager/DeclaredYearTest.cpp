@@ -120,6 +120,123 @@ TEST_F(DeclaredYearTest, GoesOnWhenTheCompanyBeginsToDeclareByDepartment)
     EXPECT_EQ(Manager()->InvalidDeclare(Record(), nullptr), 0) << Reason();
 }
 
+// Two computers of one company, each with data of its own.
+class TwoDesksTest : public DeclaredYearTest {
+protected:
+    void SitAt(const char *desk, const char *month)
+    {
+        if (const QString before = std::exchange(m_desk, desk); before != m_desk) {
+            const auto at = [](const QString &where, const QString &table) { return where + '_' + table; };
+            for (const QString table :
+                 {"KRV_YKYJ_SBZB", "KRV_YKYJ_GZXJB", "KRV_YKYJ_GZXJBBG", "KRV_YKYJ_DDJSB", "KRV_SBJLB"}) {
+                Run("CREATE TABLE IF NOT EXISTS " + at(m_desk, table) + " AS SELECT * FROM " + table + " WHERE 0");
+                Run("CREATE TABLE " + at(before, table) + " AS SELECT * FROM " + table);
+                Run("DELETE FROM " + table);
+                Run("INSERT INTO " + table + " SELECT * FROM " + at(m_desk, table));
+                Run("DROP TABLE " + at(m_desk, table));
+            }
+            const QString reports = GlobalDKDJSubAppInfo()->QueryDataPath().chopped(1);
+            QDir().rename(reports, reports + before);
+            QDir().rename(reports + m_desk, reports);
+            QDir().mkpath(reports);
+            (void)GetYKYJCategoryManager()->ReSet();
+        }
+        Rows::EnterMonth(month);
+        EXPECT_TRUE(Manager()->AskDeclared(Record(), nullptr)) << "as the page does";
+    }
+    // What somebody else has declared takes the place of what is here.
+    static int Take(const QString &month, ResultCode (IDeclaredElsewhere::*take)(IKRV_DeclareInfo *, IProgressView *))
+    {
+        const Ref<IKRV_DeclareInfo> record = Manager()->LoadData(month);
+        EXPECT_TRUE(Others()->IsDeclaredElsewhere(record.Get(), nullptr));
+        EXPECT_EQ((Others()->*take)(record.Get(), nullptr), NeedsDetails) << Reason();
+        const std::vector<TDeclaredMonth> year = Manager()->DeclaredMonths(month.left(4));
+        QJsonObject declaration{{"BBLB", record->GetBBLB()},
+                                {"SBLSH", std::ranges::find(year, month, &TDeclaredMonth::SDYF)->SBLSH},
+                                {"SDYF", month},
+                                {"SBLX", 0}};
+        EXPECT_EQ(GetQueryManager()->downloadSbbmxxx(declaration, "138000", "A061005019", nullptr), 0);
+        return (Others()->*take)(record.Get(), nullptr);
+    }
+    void SendInVain()
+    {
+        Calculate();
+        m_authority.Fail("ND002", {.kind = Failure::LostReply});
+        EXPECT_EQ(Manager()->Declare(Record(), nullptr), -1);
+        Answer("ND003", R"({"type":"SUCCESS","errorCode":"10043","errorMessage":"未收到该笔申报"})");
+        ASSERT_EQ(Manager()->Feedback(Record(), nullptr), 0) << Reason();
+        EXPECT_EQ(Caption(), "申报失败");
+    }
+    static QString Incomes(const QByteArray &month)
+    {
+        return Read("SELECT GROUP_CONCAT(CAST(SRE AS INTEGER)) FROM (SELECT SRE FROM KRV_YKYJ_GZXJB WHERE SDYF='"
+                    + month + "' ORDER BY SRE)");
+    }
+
+private:
+    QString m_desk = "A";
+};
+
+// Neither loses what the other has done, whoever amends or voids, whichever answer gets lost, and although the company
+// has begun to declare by department after January.
+TEST_F(TwoDesksTest, GoOnFromWhatTheOtherHasDone)
+{
+    Rows::Enter("0101", a, {{"SRE", "30000"}});
+    Calculate();
+    DeclareAndGetAccepted();
+    GlobalKjywrInfo()->SetBMBH("1");
+
+    SitAt("B", "202401");
+    ASSERT_EQ(Take("202401", &IDeclaredElsewhere::AmendDeclared), 0) << Reason();
+    EXPECT_EQ(Incomes("202401"), "30000");
+    Rows::Enter("0101", b, {{"SRE", "50000"}});
+    SendInVain();
+
+    SitAt("A", "202402");
+    ASSERT_EQ(Take("202401", &IDeclaredElsewhere::TakeDeclaredRows), 0) << Reason();
+    QString text;
+    ASSERT_EQ(Rows::Manager("0101")->ImportFromPreMonth("202402", text, nullptr, nullptr), 0);
+    EXPECT_EQ(Incomes("202402"), "30000,50000");
+    SendInVain();
+
+    SitAt("B", "202401");
+    EXPECT_EQ(Reason(), "此前发送的更正申报已送达税务局并申报成功，无需重新发送。");
+    EXPECT_EQ(Record()->RowsHere(), rhDeclared);
+    SitAt("B", "202402");
+    EXPECT_EQ(Record()->RowsHere(), rhElsewhere);
+    ASSERT_EQ(Manager()->TakeOver(Record(), nullptr), 0) << Reason();
+    ASSERT_EQ(Manager()->InvalidDeclare(Record(), nullptr), 0) << Reason();
+
+    SitAt("A", "202402");
+    EXPECT_EQ(Record()->RowsHere(), rhDeclared);
+    DeclareAndGetAccepted();
+    SitAt("A", "202401");
+    ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+    Rows::Enter("0101", a, {{"SRE", "1000"}});
+    SendInVain();
+
+    SitAt("B", "202401");
+    ASSERT_EQ(Take("202401", &IDeclaredElsewhere::AmendDeclared), 0) << Reason();
+    EXPECT_EQ(Incomes("202401"), "1000,50000");
+}
+
+// January was entered here as well, before somebody else declared it: its sums are there all the same.
+TEST_F(TwoDesksTest, CountWhatTheOtherHasDeclared)
+{
+    Rows::Enter("0101", a, {{"SRE", "20000"}});
+    Calculate();
+    SitAt("B", "202401");
+    Rows::Enter("0101", a, {{"SRE", "30000"}});
+    Calculate();
+    DeclareAndGetAccepted();
+    SitAt("A", "202402");
+    Rows::Enter("0101", a, {{"SRE", "30000"}});
+    EXPECT_THAT(Calculate(), ElementsAre(Tax(a, "0101", "1730.00")));
+    GetYKYJPreviousTaxManager()->SetOnline(false);
+    EXPECT_EQ(GetYKYJPreviousTaxManager()->FindOpenMonths(), 1);
+    EXPECT_EQ(SumsMessage(), "【2024年01月】本机的数据与已申报的不一致，累计数据按本机的数据计算，请核对。");
+}
+
 // The tax authority knows incomes by the documents of their time.
 TEST_F(DeclaredYearTest, FindsWhoWasPaidInEarlierMonths)
 {

@@ -11,6 +11,7 @@
 #include "frame/services/Withholding.h"
 #include "income/Dictionaries.h"
 #include "income/Statements.h"
+#include "income/declare/DeclareInfo.h"
 #include "interfaces/globals/IUserConfig.h"
 #include "law/TaxLaw.h"
 
@@ -268,6 +269,10 @@ QStringList TYKYJPreviousTaxManager::OpenMonths(const IncomeMonth &firstMissing)
     const QString hasRows = QStringLiteral("SELECT 1 WHERE ") + rows.join(QStringLiteral(" OR "));
     const QString declared = QStringLiteral("SELECT 1 FROM KRV_YKYJ_SBZB WHERE KJYWRID=?1 AND SDYF=?2 AND SBBZ=2 AND "
                                             "IFNULL(ZFBZ,0)<>1 AND SBLSH<>'' LIMIT 1");
+    const QString isOther =
+        QStringLiteral("SELECT 1 FROM KRV_YKYJ_SBZB d WHERE KJYWRID=?1 AND SDYF=?2 AND SBCS=(SELECT "
+                       "MAX(SBCS) FROM KRV_YKYJ_SBZB WHERE KJYWRID=?1 AND SDYF=?2) AND %1<>''")
+            .arg(RowsHereSQL(QStringLiteral("SB0701")));
     const QString count = QStringLiteral("SELECT COUNT(*) FROM (%1)").arg(uncalculated.join(QStringLiteral(" UNION ")));
 
     const int current = IncomeMonth::Current().month.toInt();
@@ -276,11 +281,16 @@ QStringList TYKYJPreviousTaxManager::OpenMonths(const IncomeMonth &firstMissing)
         const QString month = QString::number(number);
         if (Select(hasRows, {firstMissing.company, month})->Eof())
             continue;
-        const bool isDeclared = !Select(declared, {firstMissing.company, month})->Eof();
+        const bool hasOthers = !Select(isOther, {firstMissing.company, month})->Eof(); // than were declared
+        const bool isDeclared = hasOthers || !Select(declared, {firstMissing.company, month})->Eof();
         const QString name = MonthText(month);
         if (month < firstMissing.month) {
             if (!isDeclared)
                 hints += QStringLiteral("【%1】的申报表尚未申报成功，累计数据中不包含该月。").arg(name);
+            continue;
+        }
+        if (hasOthers) {
+            hints += QStringLiteral("【%1】本机的数据与已申报的不一致，累计数据按本机的数据计算，请核对。").arg(name);
             continue;
         }
         // An amendment that was begun may have some, too.
