@@ -237,6 +237,19 @@ TEST_F(TwoDesksTest, CountWhatTheOtherHasDeclared)
     EXPECT_EQ(SumsMessage(), "【2024年01月】本机的数据与已申报的不一致，累计数据按本机的数据计算，请核对。");
 }
 
+// Who has looked at a month that somebody else declared has none of its rows, also when he calculates with his own.
+TEST_F(TwoDesksTest, CountWhatWasOnlyLookedAt)
+{
+    Rows::Enter("0101", a, {{"SRE", "30000"}});
+    Calculate();
+    DeclareAndGetAccepted();
+    GetYKYJPreviousTaxManager()->SetOnline(false);
+    SitAt("B", "202401");
+    SitAt("B", "202402");
+    Rows::Enter("0101", a, {{"SRE", "30000"}});
+    EXPECT_THAT(Calculate(), ElementsAre(Tax(a, "0101", "1730.00")));
+}
+
 // The tax authority knows incomes by the documents of their time.
 TEST_F(DeclaredYearTest, FindsWhoWasPaidInEarlierMonths)
 {

@@ -5,6 +5,7 @@
 #include "frame/services/Withholding.h"
 #include "income/Refusal.h"
 #include "income/Statements.h"
+#include "income/declare/DeclareInfo.h"
 
 bool EarlierSums::HasOther(const QString &nsrid, const QString &sdxm) const
 {
@@ -19,10 +20,12 @@ bool EarlierSums::HasOther(const QString &nsrid, const QString &sdxm) const
 
 QString FirstMonthHere(const IncomeMonth &month)
 {
-    QStringList tests;
-    const QStringList tables = TaxItemTables() << QStringLiteral("KRV_YKYJ_SBZB");
-    for (const QString &table : tables)
-        tests += QStringLiteral("EXISTS (SELECT 1 FROM %1 WHERE KJYWRID=?1 AND SDYF=?2)").arg(table);
+    const QString exists = QStringLiteral("EXISTS (SELECT 1 FROM %1 d WHERE KJYWRID=?1 AND SDYF=?2%2)");
+    // A month without rows counts when nobody was paid in it, but not when somebody else has declared it.
+    const QString isOwn = QStringLiteral(" AND %1=''").arg(RowsHereSQL(QStringLiteral("SB0701")));
+    QStringList tests{exists.arg(QStringLiteral("KRV_YKYJ_SBZB"), isOwn)};
+    for (const QString &table : TaxItemTables())
+        tests += exists.arg(table, QString());
     const QString hasAny = QStringLiteral("SELECT ") + tests.join(QStringLiteral(" OR "));
     QString first = month.month;
     while (!first.endsWith(QLatin1String("01"))) {
