@@ -783,14 +783,15 @@ protected:
 // What is far less than the wages comes besides them. Whoever corrects a payroll is asked nothing.
 TEST_F(PayrollsTest, AddsWhatIsPaidBesidesTheWages)
 {
-    const QStringList headings = {"姓名", "身份证号", "应发工资"};
-    Sheets::Write(m_file, {headings, Line(0, "20000"), Line(1, "20000")});
+    const QStringList headings = {"姓名", "身份证号", "应发工资"}, insured = headings + QStringList{"养老保险"};
+    const auto line = [](int person, const char *income) { return Line(person, income) + QStringList{"800"}; };
+    Sheets::Write(m_file, {insured, line(0, "20000"), line(1, "20000")});
     Import({});
-    Sheets::Write(m_file, {headings, Line(0, "21000"), Line(1, "9000")});
+    Sheets::Write(m_file, {insured, line(0, "21000"), line(1, "9000")});
     Import({});
     EXPECT_EQ(Stored(), "9000,21000");
 
-    Sheets::Write(m_file, {headings, Line(0, "2000")});
+    Sheets::Write(m_file, {headings, Line(0, "2000")}); // his insurances stay as they are
     const auto asked = [](const char *answer) {
         return [answer](QWidget &question) {
             EXPECT_THAT(Find<QTextEdit>(question, "lblMsg")->toPlainText().toStdString(), HasSubstr("000.00元）"));
@@ -799,6 +800,7 @@ TEST_F(PayrollsTest, AddsWhatIsPaidBesidesTheWages)
     };
     EXPECT_FALSE(Import({}, {asked("相加")}).contains("不在导入的文件中"));
     EXPECT_EQ(Stored(), "9000,23000");
+    EXPECT_EQ(Read("SELECT GROUP_CONCAT(CAST(JBYLAOBXF AS INT)) FROM KRV_YKYJ_GZXJB"), "800,800");
     Import({}, {asked("替换")});
     EXPECT_EQ(Stored(), "2000,9000");
 }

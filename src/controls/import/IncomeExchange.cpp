@@ -282,7 +282,8 @@ private:
     }
 
     // Fees may come with each list, but wages come once a month: what is paid besides, as 补发工资, is far less, and
-    // who deducts the same insurances again has corrected the payroll.
+    // whose file deducts the same insurances again has corrected the payroll. Those that it doesn't name are the
+    // earlier row's.
     static bool IsAddition(const Lines &lines, const IIncomeRow &earlier)
     {
         if (!earlier.SDXM().startsWith(QLatin1String("01")))
@@ -293,7 +294,9 @@ private:
         bool isSame = false;
         for (const Ref<IIncomeRow> &line : lines) {
             income += line->SRE();
-            isSame = isSame || (deducted.toDouble() != 0 && line->GetPropValueByName(insurances) == deducted);
+            isSame = isSame
+                || (line->GetRowParam(QStringLiteral("COL_USERCHANGE")).contains(QStringLiteral("|BQZXKC."))
+                    && deducted.toDouble() != 0 && line->GetPropValueByName(insurances) == deducted);
         }
         return !isSame && income + income < earlier.SRE();
     }
