@@ -134,7 +134,13 @@ std::optional<TDeclaredMonth> TDeclareManager::ReplacementOf(const IKRV_DeclareI
     return isOther ? std::optional(holding.front()) : std::nullopt;
 }
 
+// What it last said counts without an answer: to show it, nobody waits for minutes.
 bool TDeclareManager::AskDeclared(IKRV_DeclareInfo *record, IProgressView *view)
+{
+    return AskWhoDeclared(record, view, QStringLiteral("TimeLimit=10;"));
+}
+
+bool TDeclareManager::AskWhoDeclared(IKRV_DeclareInfo *record, IProgressView *view, const QString &parameters)
 {
     return Guarded((m_kind.manager + ".AskDeclared").constData(), nullptr, false, [&] {
         m_error->Clear();
@@ -142,8 +148,7 @@ bool TDeclareManager::AskDeclared(IKRV_DeclareInfo *record, IProgressView *view)
         const Ref<IKRV_DeclareInfo> held = record;
         RequireMonth(*record);
         const Progress progress(view, QStringLiteral("正在查询税务局的申报记录，请稍候..."));
-        // Without an answer, what it last said counts: nobody waits for minutes.
-        AskYear(record->SDYF().left(4), QStringLiteral("TimeLimit=10;"));
+        AskYear(record->SDYF().left(4), parameters);
         const std::optional<TDeclaredMonth> other = ReplacementOf(*record);
         if (QString news; other && HasArrived(*record, *other, news))
             m_error->SetError(ecMessage, news);
