@@ -250,6 +250,28 @@ TEST_F(TwoDesksTest, CountWhatWasOnlyLookedAt)
     EXPECT_THAT(Calculate(), ElementsAre(Tax(a, "0101", "1730.00")));
 }
 
+// What is deducted from incentives counts since January, which somebody else has amended after February was declared.
+TEST_F(TwoDesksTest, TellWhoseSumsOfTheYearAreOutdated)
+{
+    const auto declare = [&](const char *deducted) {
+        Rows::Enter("0109", a, {{"SRE", "50000"}, {"QT", deducted}, {"BZ", "x"}});
+        Calculate();
+        DeclareAndGetAccepted();
+        Run("UPDATE KRV_YKYJ_SBZB SET SBSJ=DATETIME(SBSJ,'-5 minutes')");
+    };
+    declare("1000");
+    Rows::EnterMonth("202402");
+    declare("1000");
+    m_authority.Later(5);
+    SitAt("B", "202401");
+    ASSERT_EQ(Take("202401", &IDeclaredElsewhere::AmendDeclared), 0) << Reason();
+    declare("5000");
+    SitAt("A", "202402");
+    ASSERT_EQ(Take("202401", &IDeclaredElsewhere::TakeDeclaredRows), 0) << Reason();
+    ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+    EXPECT_THAT(Reason(), testing::HasSubstr(NameOf(0).toStdString()));
+}
+
 // The tax authority knows incomes by the documents of their time.
 TEST_F(DeclaredYearTest, FindsWhoWasPaidInEarlierMonths)
 {

@@ -38,7 +38,8 @@ SumsOfPersons LastRows(std::initializer_list<std::pair<QString, QString>> tables
     return persons;
 }
 
-// The earlier months whose last declaration is an amendment that this one's didn't know of.
+// The earlier months whose last declaration is an amendment that this one's didn't know of. What was taken over from
+// somebody else may be one, too.
 struct AmendedMonths {
     QString quoted;
     bool isRepeated = false; // what was before the first of several amendments, sent or not, is kept nowhere
@@ -47,11 +48,12 @@ struct AmendedMonths {
 AmendedMonths AmendedSince(const QString &declarations, const IKRV_DeclareInfo &record)
 {
     const Ref<IDBQuery> query = Select(
-        QStringLiteral("SELECT SDYF,COUNT(*)+MAX(IFNULL(GZQDS,0))+EXISTS(SELECT 1 FROM %1 WHERE KJYWRID=?1 AND "
-                       "SDYF=d.SDYF AND SBLX=%2 AND SBBZ<>%3) FROM %1 d WHERE KJYWRID=?1 AND SDYF>=?2 AND SDYF<?3 AND "
-                       "SBLX=%2 AND SBBZ=%3 AND SBSJ>IFNULL((SELECT MAX(SBSJ) FROM %1 WHERE KJYWRID=?1 AND SDYF=?3 "
-                       "AND SBBZ=%3),'') GROUP BY SDYF HAVING MAX(SBCS)=(SELECT MAX(SBCS) FROM %1 WHERE KJYWRID=?1 AND "
-                       "SDYF=d.SDYF AND SBBZ=%3)")
+        QStringLiteral(
+            "SELECT SDYF,COUNT(*)+MAX(IFNULL(GZQDS,0))+EXISTS(SELECT 1 FROM %1 WHERE KJYWRID=?1 AND "
+            "SDYF=d.SDYF AND SBLX=%2 AND SBBZ<>%3) FROM %1 d WHERE KJYWRID=?1 AND SDYF>=?2 AND SDYF<?3 AND "
+            "(SBLX=%2 OR GZQDS=1) AND SBBZ=%3 AND SBSJ>IFNULL((SELECT MAX(SBSJ) FROM %1 WHERE KJYWRID=?1 AND SDYF=?3 "
+            "AND SBBZ=%3),'') GROUP BY SDYF HAVING MAX(SBCS)=(SELECT MAX(SBCS) FROM %1 WHERE KJYWRID=?1 AND "
+            "SDYF=d.SDYF AND SBBZ=%3)")
             .arg(declarations)
             .arg(dtAmendment)
             .arg(dsSent),
