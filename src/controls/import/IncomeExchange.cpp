@@ -261,7 +261,7 @@ private:
                 continue;
             earlier.insert(KeyOf(row), Ref<IIncomeRow>(&row));
             if (const auto lines = persons.constFind(KeyOf(row)); lines != persons.cend()) {
-                names << QStringLiteral("%1（%2元）").arg(row.XM(), row.SRE().ToText());
+                names << QStringLiteral("%1（%2元）").arg(row.XM(), FormatMoney(row.SRE()));
                 additions += IsAddition(*lines, row);
             }
         }
@@ -273,7 +273,7 @@ private:
                 QStringLiteral("提示"),
                 QStringLiteral("本月已有以下%1人的同类所得：").arg(names.size()) + FirstNames(names)
                     + QStringLiteral("\n导入的是更正后的数据，请选择【替换】；是另外取得的所得，请选择【相加】。"),
-                QStringLiteral("替换;相加;取消"));
+                QStringLiteral("相加;替换;取消"));
         m_asksEarlier = answer != Replace && answer != Add;
         m_isCorrection = answer == Replace;
         if (answer == Add)
@@ -323,7 +323,8 @@ private:
         return false;
     }
 
-    enum Answer { Unasked, Replace, Add, Cancel }; // as the buttons answer
+    // As the buttons answer. Enter keeps what is there: whoever should have replaced it can import the file again.
+    enum Answer { Unasked, Add, Replace, Cancel };
 
     QStringList RowsToReplace(const IIncomeRows &rows)
     {
@@ -361,7 +362,7 @@ private:
                 QStringLiteral("提示"),
                 QStringLiteral("本月已有以下人员的同类所得，共%1条：").arg(ids.size()) + FirstNames(names)
                     + QStringLiteral("\n导入的是更正后的数据，请选择【替换】；是另外取得的所得，请选择【追加】。"),
-                QStringLiteral("替换;追加;取消")));
+                QStringLiteral("追加;替换;取消")));
         } else if (m_answer == Cancel) {
             m_answer = Unasked;
         }
