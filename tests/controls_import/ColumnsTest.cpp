@@ -877,10 +877,18 @@ TEST_F(ColumnsTest, AsksForTheColumnOfTheMonth)
         EXPECT_TRUE(user.Done()) << month;
         EXPECT_TRUE(Rules().contains(column)) << Rules().toStdString();
     }
-    Write(Path("years.xls"), {{"姓名", "证件号码", "2025年10月应发", "2026年10月应发"}, {"王芳", "1", "100", "200"}});
-    ModalDriver user{[](QWidget &dialog) { Click(dialog, "btnNext"); }, Says("“2026年10月应发”列")};
-    EXPECT_TRUE(Ask("years.xls"));
-    EXPECT_TRUE(user.Done());
+    const std::pair<Lines, const char *> others[] = {
+        {{{"姓名", "证件号码", "2025年10月应发", "2026年10月应发"}, {"王芳", "1", "100", "200"}}, "“2026年10月应发”列"},
+        {{{"", "", "9月", "", "10月", ""},
+          {"姓名", "证件号码", "应发工资", "实发工资", "应发工资", "实发工资"},
+          {"王芳", "1", "100", "100", "200", "200"}},
+         "“10月-应发工资”列"}};
+    for (const auto &[lines, column] : others) {
+        Write(Path("a.xls"), lines);
+        ModalDriver user{[](QWidget &dialog) { Click(dialog, "btnNext"); }, Says(column)};
+        EXPECT_TRUE(Ask("a.xls"));
+        EXPECT_TRUE(user.Done()) << column;
+    }
 }
 
 // The clerk means the sheet that he has just looked at.

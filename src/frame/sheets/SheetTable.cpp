@@ -329,16 +329,19 @@ void SheetTable::FindLastPerson()
         --m_lastPerson;
 }
 
-// Titles of several columns, not of the whole sheet.
+// Titles of several columns, not of the whole sheet, which may tell one month but not two.
 bool SheetTable::IsGroupLine(int row) const
 {
-    int filled = 0;
+    static const QRegularExpression month(QStringLiteral("^(20[0-9]{2}[-年./])?[0-9]{1,2}月$"));
+    int filled = 0, months = 0;
     for (const QString &text : Texts(row)) {
-        if (text.size() > LongestGroup || text.contains(u':') || IsValue(text))
+        const bool isMonth = text.contains(month);
+        if (text.size() > LongestGroup || text.contains(u':') || (IsValue(text) && !isMonth))
             return false;
         filled += !text.isEmpty();
+        months += isMonth;
     }
-    return filled > 1;
+    return filled > 1 && months != 1;
 }
 
 // A second line of headings stands below titles of several columns, or says 个人 or 元. It names nobody, and a line
