@@ -445,6 +445,20 @@ TEST_F(PayrollTest, AmountsTellWhatIsPayAndWhatIsDeducted)
           {"8500", "320.5", "200", "892.5", "8128"},
           {"9200.5", "88", "200", "966.05", "8522.45"}},
          "SRE=应发工资 JBYLAOBXF=社保"},
+        // Words that go with numbers of things may tell what they are paid for.
+        {{{"底薪", "工时工资", "电话补贴", "退休返聘补贴", "社保", "实发"},
+          {"3000", "2200.5", "100", "0", "892.5", "4408"},
+          {"3000", "1800", "100", "1300", "0", "6200"}},
+         "SRE=底薪?+工时工资+电话补贴+退休返聘补贴 JBYLAOBXF=社保"},
+        // A sum of what is deducted has the insurances too, and more than is shown besides.
+        {{{"工资", "社保", "工会费", "个税", "扣款合计", "实发"},
+          {"8500", "892.5", "42.5", "78.23", "1013.23", "7486.77"},
+          {"9200.5", "966.05", "46", "97.03", "1109.08", "8091.42"}},
+         "SRE=工资 JBYLAOBXF=社保"},
+        {{{"底薪", "提成", "社保", "扣款合计", "实发"},
+          {"4000", "4500", "892.5", "1213.2", "7286.8"},
+          {"4000", "5200.5", "966.05", "966.05", "8234.45"}},
+         "SRE=底薪?+提成 JBYLAOBXF=社保"},
         // Headings decide where nothing balances, and which of two months is meant.
         {{{"应发工资", "赡养老人", "社保", "实发"},
           {"8500", "3000", "892.5", "7500"},

@@ -21,10 +21,11 @@ static QString WholeOf(const SheetTable::Column &column)
 PayRole PayRoleOf(const SheetTable::Column &column)
 {
     static const QRegularExpression none(QStringLiteral(
-        "号|编[码制]|电话|手机|日期|时间|年龄|工龄$|[天次件人月年]数|出勤|工时|小时|数量|单价|卡|签|备注"));
+        "(号|编[码制]|电话|手机|日期|时间|年龄|工龄$|[天次件人月年]数|出勤|工时|小时|数量|单价|卡|签|备注)"
+        "(?!.*(工资|奖金?|[补津]贴|费)$)")); // 电话补贴 and 工时工资 are paid
     static const QRegularExpression taxation(QStringLiteral("专项|减除|速算|所得额"));
     static const QRegularExpression deducted(QStringLiteral("扣(?!除?后)|罚|借|垫付|押金|税$"));
-    static const QRegularExpression untaxed(QStringLiteral("退|独生子女|托儿|免税"));
+    static const QRegularExpression untaxed(QStringLiteral("退(?![休伍役])|独生子女|托儿|免税"));
     const QString whole = WholeOf(column);
     if (column.Plain.isEmpty() || HeadingWords::IsOfOtherTime(whole) || HeadingWords::IsNoAmount(column.Plain)
         || !column.Currency.isEmpty() || whole.contains(taxation))
@@ -46,6 +47,14 @@ PayRole PayRoleOf(const SheetTable::Column &column)
                                                                        : Pay;
 }
 
+// 扣款合计 has the insurances too.
+static bool IsSumOfDeductions(const SheetTable::Column &column)
+{
+    static const QRegularExpression sum(QStringLiteral("[合小总共]计|总额"));
+    const QString whole = WholeOf(column);
+    return whole.contains(u'扣') && column.Plain.contains(sum) && !HeadingWords::IsAfterTax(whole);
+}
+
 namespace {
 
 constexpr size_t EnoughLines = 40;
@@ -54,6 +63,7 @@ constexpr int MostCorrections = 3;
 struct Amounts {
     int column = -1;
     PayRole role = None;
+    bool isSum = false; // of what is deducted
     InsuranceHeading told;
     std::vector<qint64> lines;
 };
@@ -127,9 +137,10 @@ private:
             drafts.push_back(std::move(draft));
         };
         const auto isTaken = [&](int place) {
-            const PayRole role = m_columns[static_cast<size_t>(place)].role;
-            return role == Deducted || role == Absence;
+            const Amounts &column = m_columns[static_cast<size_t>(place)];
+            return (column.role == Deducted || column.role == Absence) && !column.isSum;
         };
+        const auto isSum = [&](int place) { return m_columns[static_cast<size_t>(place)].isSum; };
         // The same insurance may stand there twice, for the employer too.
         const auto isAmong = [&](int place, int from, int to) {
             const auto first = m_columns.begin() + from, last = m_columns.begin() + to;
@@ -148,9 +159,12 @@ private:
             with([&](int place) { return isTaken(place) && place > pay; });
             with([&](int place) { return isTaken(place) && !isAmong(place, 0, place); });
             with([&](int place) { return isTaken(place) && !isAmong(place, place + 1, size); });
-            with([&](int place) { return place > pay; });
+            with([&](int place) { return place > pay && !isSum(place); });
+            with(isSum);
         }
-        add([&](int place) { return m_columns[static_cast<size_t>(place)].role == Pay ? 1 : isTaken(place) ? -1 : 0; });
+        const auto isPay = [&](int place) { return m_columns[static_cast<size_t>(place)].role == Pay; };
+        add([&](int place) { return isPay(place) ? 1 : isTaken(place) ? -1 : 0; });
+        add([&](int place) { return isPay(place) ? 1 : isSum(place) ? -1 : 0; });
         return drafts;
     }
 
@@ -186,8 +200,10 @@ private:
         for (size_t place = 0; place < m_columns.size(); ++place) {
             const Amounts &column = m_columns[place];
             const int sign = draft.signs[place];
+            const bool isDeducted = column.role >= Absence;
             const bool isInsurance = column.role == Deducted && column.told.What() != InsuranceHeading::None;
-            contradictions += sign > 0 || (isInsurance ? sign == 0 : sign < 0 && column.role < Absence);
+            contradictions += sign > 0 ? 1 + isDeducted : (isInsurance ? sign == 0 : sign < 0 && !isDeducted);
+            contradictions += column.isSum && sign != 0 ? MostCorrections : 0; // its parts tell more
             parts += sign != 0;
         }
         size_t wrong = 0;
@@ -219,17 +235,28 @@ PayBalance FindPayBalance(const SheetTable &table)
     for (int column = 0; column < std::ssize(table.Columns()); ++column) {
         const SheetTable::Column &heading = table.Columns()[static_cast<size_t>(column)];
         const PayRole role = PayRoleOf(heading);
-        if (role != None && sums.HasAmounts(column))
-            (role == PaidOut ? paid : columns)
-                .push_back({column, role, InsuranceHeading(QStringList{heading.Plain} + heading.Titles), {}});
+        if (role == None || !sums.HasAmounts(column))
+            continue;
+        const InsuranceHeading told(QStringList{heading.Plain} + heading.Titles);
+        const bool isSum = role == Deducted && told.What() == InsuranceHeading::None && IsSumOfDeductions(heading);
+        (role == PaidOut ? paid : columns).push_back({column, role, isSum, told, {}});
     }
     // Beside last month's payroll this one is meant.
-    const auto isOfThisMonth = [&](const Amounts &one) {
-        return HeadingWords::MonthOf(WholeOf(table.Columns()[static_cast<size_t>(one.column)]))
-            == GlobalSystemBusinessInfo()->SDYF().right(2).toInt();
+    const auto monthOf = [&](const Amounts &one) {
+        return HeadingWords::MonthOf(WholeOf(table.Columns()[static_cast<size_t>(one.column)]));
     };
-    if (std::ranges::any_of(paid, isOfThisMonth))
-        std::erase_if(paid, std::not_fn(isOfThisMonth));
+    const int now = GlobalSystemBusinessInfo()->SDYF().right(2).toInt();
+    PayBalance balance;
+    if (std::ranges::find(paid, now, monthOf) != paid.end()) {
+        std::erase_if(columns, [&](const Amounts &one) {
+            const int month = monthOf(one);
+            const bool isOther = month > 0 && month != now && std::ranges::find(paid, month, monthOf) != paid.end();
+            if (isOther)
+                balance.Others.push_back(one.column);
+            return isOther;
+        });
+        std::erase_if(paid, [&](const Amounts &one) { return monthOf(one) != now; });
+    }
     if (paid.empty() || columns.empty())
         return {};
     std::vector<int> lines;
@@ -264,9 +291,15 @@ PayBalance FindPayBalance(const SheetTable &table)
         if (draft && (!best || draft->CountPay() >= best->CountPay()))
             best = draft;
     }
-    PayBalance balance;
-    for (size_t place = 0; best && place < columns.size(); ++place) {
+    if (!best)
+        return {};
+    bool hasSum = false;
+    for (size_t place = 0; place < columns.size(); ++place)
+        hasSum = hasSum || (columns[place].isSum && best->signs[place] < 0);
+    for (size_t place = 0; place < columns.size(); ++place) {
         const int sign = best->signs[place];
+        if (sign == 0 && hasSum && columns[place].role == Deducted) // it may be in the sum
+            continue;
         (sign > 0 ? balance.Earned : sign < 0 ? balance.Deducted : balance.Others).push_back(columns[place].column);
     }
     return balance;
