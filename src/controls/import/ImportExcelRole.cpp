@@ -412,8 +412,10 @@ void TfrmImportExcelRole::RecallParts(TExcelColumnInfoRec &rule, const ImportCho
     const SheetSums sums(m_head.Table());
     for (int column = 0; !m_balance && column < m_head.Headings().size(); ++column) {
         for (const bool isTaken : {false, true}) {
-            if (!choices.IsTaken(KeyOfPart(rule, isTaken), column) || !choices.IsTaken(rule.PropName, rule.ExcelIndex)
-                || !sums.HasAmounts(column))
+            const bool isThere =
+                std::ranges::find(rule.Parts, column, &TExcelColumnPart::ExcelIndex) != rule.Parts.end();
+            if (isThere || !choices.IsTaken(KeyOfPart(rule, isTaken), column)
+                || !choices.IsTaken(rule.PropName, rule.ExcelIndex) || !sums.HasAmounts(column))
                 continue;
             rule.Parts.push_back({m_head.Headings()[column], column, isTaken});
             isNew = true;

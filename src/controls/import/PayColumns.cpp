@@ -86,11 +86,37 @@ int PayColumns::FindLargest() const
     return largest;
 }
 
+// The special deductions may be taken too, in one column or in several.
 bool PayColumns::IsAfterInsurances(int column, int whole) const
 {
     std::vector<int> parts = m_deducted;
     parts.push_back(column);
-    return m_sums.IsSum(whole, parts);
+    if (const bool isRest = m_sums.IsSum(whole, parts); isRest || m_deducted.empty())
+        return isRest;
+    std::vector<int> all = parts;
+    for (int other = 0; other < std::ssize(m_roles); ++other) {
+        if (other == whole || std::ranges::find(parts, other) != parts.end() || !m_sums.HasAmounts(other))
+            continue;
+        parts.push_back(other);
+        if (Role(other) == None && m_sums.IsSum(whole, parts))
+            return true;
+        parts.pop_back();
+        if (Role(other) == Pay && !Holds(whole, other)) // which is paid, and may be exempt
+            all.push_back(other);
+    }
+    return m_sums.IsSum(whole, all);
+}
+
+bool PayColumns::HasInsurances(int column, int whole) const
+{
+    return m_deducted.empty() || m_sums.HasLine([&](int row) {
+        const auto amount = [&](int place) { return m_sums.Amount(place, row).value_or(Money()).Count(); };
+        qint64 left = amount(whole);
+        for (const int deducted : m_deducted)
+            left -= std::abs(amount(deducted));
+        constexpr int cent = Money::Scale / 100; // that rounding takes or gives
+        return amount(column) > left + cent;
+    });
 }
 
 // Who has a column for what is taxed means that, unless the insurances are taken from it already.
@@ -101,10 +127,11 @@ PayColumns::Choice PayColumns::ButTaxable(Choice choice) const
     for (int column = 0; column < std::ssize(m_roles); ++column) {
         const bool isTaxable =
             Role(column) == Pay && HeadingWords::IsTaxable(m_table.Columns()[static_cast<size_t>(column)].Plain);
-        if (!isTaxable || column == choice.column || !m_sums.HasAmounts(column) || m_sums.IsSame(column, choice.column))
+        if (!isTaxable || column == choice.column || !m_sums.HasAmounts(column) || m_sums.IsSame(column, choice.column)
+            || IsAfterInsurances(column, choice.column))
             continue;
-        if (!IsAfterInsurances(column, choice.column))
-            return {column, true, choice.column};
+        return HasInsurances(column, choice.column) ? Choice{column, true, choice.column}
+                                                    : Choice{choice.column, true, column};
     }
     return choice;
 }
@@ -166,6 +193,21 @@ PayColumns::Choice PayColumns::Balanced(int named) const
     return choice;
 }
 
+// Without what is paid out nothing tells whether absence behind the pay is taken from it, or whether it has what is
+// paid behind it, unless it is their sum. Maternity pay has a column of its own.
+PayColumns::Choice PayColumns::WithWhatFollows(Choice choice) const
+{
+    static const QRegularExpression paid(QStringLiteral("^(?!其中|生育).*(补发|(奖金?|[补津]贴)$)"));
+    for (int column = choice.column + 1; column < std::ssize(m_roles); ++column) {
+        const bool isPaid = Role(column) == Pay && m_table.Columns()[static_cast<size_t>(column)].Plain.contains(paid)
+            && !Holds(choice.column, column);
+        if ((isPaid || Role(column) == Absence) && m_sums.HasAmounts(column))
+            (isPaid ? choice.added : choice.taken).push_back(column);
+    }
+    choice.isGuess = choice.isGuess || !choice.added.empty() || !choice.taken.empty();
+    return choice;
+}
+
 PayColumns::Choice PayColumns::Settle(Choice named, const std::vector<int> &rivals) const
 {
     if (m_balance) {
@@ -173,10 +215,12 @@ PayColumns::Choice PayColumns::Settle(Choice named, const std::vector<int> &riva
         if (balanced.isGuess)
             return balanced;
         const Choice taxable = ButTaxable(balanced);
-        return taxable.column != balanced.column ? taxable : WithoutOtherPay(balanced);
+        return taxable.other >= 0 ? taxable : WithoutOtherPay(balanced);
     }
-    if (named.column < 0)
-        return {Guess(), true};
+    if (named.column < 0) {
+        const Choice guess{Guess(), true};
+        return guess.column >= 0 && IsTotal(guess.column) ? WithWhatFollows(guess) : guess;
+    }
     const bool isHidden = m_table.Columns()[static_cast<size_t>(named.column)].IsHidden;
     // Nobody means what he can't see, or what is empty.
     const int visible = isHidden || !m_sums.HasAmounts(named.column) ? Guess() : -1;
@@ -188,7 +232,7 @@ PayColumns::Choice PayColumns::Settle(Choice named, const std::vector<int> &riva
         choice = {whole};
         seen.insert(whole);
     }
-    if (const Choice taxable = ButTaxable(choice); taxable.column != choice.column)
+    if (const Choice taxable = ButTaxable(choice); taxable.other >= 0)
         return taxable;
     if (const Choice own = WithoutOtherPay(choice); own.other >= 0)
         return own;
@@ -204,5 +248,5 @@ PayColumns::Choice PayColumns::Settle(Choice named, const std::vector<int> &riva
         choice.isGuess = heading.IsHidden || !IsTotal(choice.column);
     if (const int rival = seen.size() == 1 ? RivalOf(choice.column) : -1; rival >= 0)
         return {choice.column, true, rival};
-    return choice;
+    return WithWhatFollows(choice);
 }

@@ -31,7 +31,9 @@ private:
     bool IsTotal(int column) const;
     bool Holds(int whole, int part, bool withOthers = false) const;
     bool IsAfterInsurances(int column, int whole) const;
+    bool HasInsurances(int column, int whole) const; // they aren't taken from it in every line
     Choice WithoutOtherPay(Choice choice) const;
+    Choice WithWhatFollows(Choice choice) const;
     int FindLargest() const;
     Choice ButTaxable(Choice choice) const;
     int RivalOf(int column) const;
