@@ -144,6 +144,7 @@ TEST_F(ListFormTest, DeclaredMonthsCanOnlyBeLookedAt)
     QWidget &list = Open(&ShowORSDList);
     Run("UPDATE KRV_FLSD_SBZB SET SBBZ=2"); // by another window
     ModalDriver user{
+        Says("一次不超过800元的免征个人所得税"),
         Says("本月申报状态已在其他窗口发生变化"),
         Says("您本月[2024年05月]数据已经申报，不能修改明细数据"),
         [&](QWidget &form) {

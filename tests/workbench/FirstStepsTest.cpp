@@ -75,6 +75,7 @@ TEST_F(FirstStepsTest, AnExpiredLoginLeadsBackToTheWork)
     Failure expired;
     expired.kind = Failure::Refused;
     expired.errorCode = "19008";
+    expired.times = 2; // the home page asks for the company's name before
     authority.Fail("NL001", expired);
     const QString other = "91310115MA10000028";
     EXPECT_EQ(Run(LogIn + HomePage
