@@ -252,8 +252,11 @@ TEST_F(HomePageTest, APageThatStayedOpenShowsTheNewMonth)
     const QDate month = QDate::fromString(GlobalSystemBusinessInfo()->SDYF(), "yyyyMM");
     const QString before = month.toString("yyyy年MM月"), after = month.addMonths(-1).toString("yyyy年MM月");
     EXPECT_TRUE(shows(before));
-    open("300-11-04-00-00");
-    QTest::qWait(QApplication::doubleClickInterval()); // until then the menu takes a click for the second of two
+    {
+        ModalDriver user{Says("未查询到缴税记录。")};
+        open("300-11-04-00-00");
+        EXPECT_TRUE(QTest::qWaitFor([&] { return user.Done(); }, 60000));
+    }
     ASSERT_TRUE(GlobalSystemBusinessInfo()->SwitchSDYF(month.addMonths(-1).toString("yyyyMM"), 0));
     for (auto *const view : window.findChildren<Tfrm_CustomedViewer *>()) {
         if (view->isVisible())

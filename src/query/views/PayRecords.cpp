@@ -82,8 +82,11 @@ protected:
     {
         TQueryPage::showEvent(event);
         if (!std::exchange(m_isLoaded, true))
-            QTimer::singleShot(500, this,
-                               [this] { WhileDisabled(m_search, "tmrInitLoadTimer", [this] { DoQuery(); }); });
+            QTimer::singleShot(500, this, [this] {
+                m_isLoaded = isVisible(); // nobody wants the answer on a page that he has left
+                if (m_isLoaded)
+                    WhileDisabled(m_search, "tmrInitLoadTimer", [this] { DoQuery(); });
+            });
     }
 
 private:
