@@ -19,13 +19,17 @@ bool IsDeclareTime(TSending &)
 
 bool IsWithheldOneWay()
 {
+    constexpr int goOn = 2;
     const QStringList persons = WithheldBothWays();
     return persons.isEmpty()
-        || GlobalUIService()->Confirm(
-            QStringLiteral("以下人员本年的工资薪金既在【综合所得申报】又在【非居民所得申报】中填写：\r\n%1\r\n"
-                           "非居民个人的扣缴方法全年不变：年内成为居民个人的，仍在【非居民所得申报】中填写，"
-                           "年度终了后由本人办理汇算清缴。是否继续？")
-                .arg(persons.join(QStringLiteral("\r\n"))));
+        || GlobalUIService()->ShowButtons(
+               QStringLiteral("确认信息"),
+               QStringLiteral("以下人员本年的工资薪金既在【综合所得申报】又在【非居民所得申报】中填写：\r\n%1\r\n"
+                              "非居民个人的扣缴方法全年不变：年内成为居民个人的，仍在【非居民所得申报】中填写，"
+                              "年度终了后由本人办理汇算清缴。是否继续？")
+                   .arg(persons.join(QStringLiteral("\r\n"))),
+               QStringLiteral("取消;继续;"))
+        == goOn;
 }
 
 bool LoadPersons(TSending &sending)
