@@ -153,7 +153,8 @@ int main(int argc, char **argv)
     Bench::LongestPause afterwards;
     QTest::qWait(1500);
     Bench::Line("wages month: longest pause afterwards (limit 200)", afterwards.Milliseconds(), "ms");
-    QTest::qWait(5000); // until nobody has touched the program for a while
+    QTest::keyClick(&window, Qt::Key_Shift);
+    QTest::qWait(6000); // until nobody has touched the program for a while
     Bench::Line("wages month: memory afterwards (limit 300)", MemoryNow(), "MB");
     return 0;
 }

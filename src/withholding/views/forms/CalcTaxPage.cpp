@@ -53,12 +53,16 @@ QString Amount(const char *caption, const QString &amount)
     return QStringLiteral("%1<b>%2</b>").arg(QString::fromUtf8(caption), amount);
 }
 
-// Of the whole month or of one list: no sum has the tax of rows that were changed since.
-QString TaxText(Money tax, const TaxItemGroup *list = nullptr)
+// Whether rows of the month, or of one list, were changed since their tax was calculated.
+bool IsOutdated(const TaxItemGroup *list = nullptr)
 {
     QStringList outdated;
-    const bool isOutdated = GetYKYJUnevenTaxManager()->GetItemsToCalculate(outdated) == 0
+    return GetYKYJUnevenTaxManager()->GetItemsToCalculate(outdated) == 0
         && std::ranges::any_of(outdated, [&](const QString &code) { return !list || list->Serves(code); });
+}
+
+QString TaxText(Money tax, bool isOutdated)
+{
     return isOutdated ? ToCalculate : FormatMoney(tax);
 }
 
@@ -129,7 +133,8 @@ void TCalcTaxPage::BuildGrid()
         return GetSDXMCodeDict()->GetNameByCode(As<IYKYJCalcItem>(cell.Row)->SDZM()); // labour alone shows it
     };
     m_grid->OnSummary = [this](const TVSTColumn &column, PropertyValue &value) {
-        for (int index = 0; column.Footer.SummaryType == smSum && index < m_filtered->GetCount(); ++index) {
+        const bool isSum = column.Footer.SummaryType == smSum;
+        for (int index = 0; m_isOutdated && isSum && index < m_filtered->GetCount(); ++index) {
             if (m_filtered->GetItem(index)->GetPropValueByName(column.PropName) == ToCalculate) {
                 value = ToCalculate;
                 return true;
@@ -231,6 +236,7 @@ void TCalcTaxPage::LoadRows()
     if (tax->LoadCalcItems(m_list->CalculatedCode(), m_loaded, m_list->CalculatedParams()) != 0)
         return ShowErrorInfoResult(Caption, tax->GetErrorInfo(), Close);
     m_loadedVersion = version;
+    m_isOutdated = IsOutdated(m_list);
     ShowListTotals();
     Filter();
 }
@@ -291,7 +297,7 @@ void TCalcTaxPage::ShowTotals()
         income += IncomeOf(*manager);
     m_ui->lblRS->setText(QStringLiteral("申报总人数：<b>%1</b> 人").arg(record->SBRS()));
     m_ui->lblSRZE->setText(Amount("本期收入总额：", FormatMoney(income)));
-    m_ui->lblYBTSE->setText(Amount("应补退税额：", TaxText(record->YBTSE())));
+    m_ui->lblYBTSE->setText(Amount("应补退税额：", TaxText(record->YBTSE(), IsOutdated())));
 }
 
 void TCalcTaxPage::ShowListTotals()
@@ -300,7 +306,7 @@ void TCalcTaxPage::ShowListTotals()
     m_ui->lblSDXMHZ->setText(QStringLiteral("人数：<b>%1</b>&nbsp; %2&nbsp; %3")
                                  .arg(manager.GetCurrentRS())
                                  .arg(Amount("收入：", FormatMoney(IncomeOf(manager))),
-                                      Amount("应补退税额：", TaxText(manager.GetCurrentYBTSE(), m_list))));
+                                      Amount("应补退税额：", TaxText(manager.GetCurrentYBTSE(), m_isOutdated))));
 }
 
 bool TCalcTaxPage::IsJanuary() const

@@ -64,6 +64,7 @@ private:
     QTimer m_open; // once the page is on the screen
     bool m_declared = false;
     bool m_amending = false; // while a later month is declared
+    bool m_isOutdated = false; // the tax of some rows that are shown
     QString m_told; // of earlier months
     bool m_byUser = true;
     bool m_busy = false;
