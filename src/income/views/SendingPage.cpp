@@ -363,7 +363,8 @@ void TSendingPage::ShowState()
     ShowText(m_ui->lblSblx, kind, GetDeclareKindColor(kind));
     ShowText(m_ui->lblSbzt, state, GetDeclareStateColor(state));
     m_ui->lblUpdate->setVisible(
-        record->SYBZ() == 1 && (state.contains(QStringLiteral("待缴款")) || state.contains(QStringLiteral("状态不明"))));
+        record->SYBZ() == 1
+        && (state.contains(QStringLiteral("待缴款")) || state.contains(QStringLiteral("状态不明"))));
     const TDeclaredMonth there = DeclaredThere();
     const bool isAmending = record->IsAmending();
     QStringList balance{m_isReplaced && isAmending
