@@ -358,13 +358,13 @@ public:
             IKRV_DeclareManager &declarations = *Declarations();
             if (declarations.IsDeclared())
                 return QString();
-            IKRV_DeclareInfo &record = *declarations.GetDeclareInfo();
+            const Ref<IKRV_DeclareInfo> record = declarations.GetDeclareInfo();
             QStringList persons;
-            AsOne([&] { persons = FollowAmendedIncentives(record, Following::Open); });
+            AsOne([&] { persons = FollowAmendedIncentives(*record, Following::Open); });
             if (persons.isEmpty())
                 return QString();
             ForgetTotals();
-            (void)declarations.Summarize(&record, nullptr); // the next change of a row does it as well
+            (void)declarations.Summarize(record.Get(), nullptr); // the next change of a row does it as well
             return DescribeFollowed(persons);
         });
     }
