@@ -38,7 +38,7 @@ protected:
         const auto *const box = Find<QComboBox>(form, control);
         return box ? box->currentText() : Find<QLineEdit>(form, control)->text();
     }
-    static IKRV_DeclareInfo *Record() { return KRV_FJM_CategoryManager()->GetDeclareManager()->GetDeclareInfo().Get(); }
+    static IKRV_DeclareInfo *Record() { return KRV_FJM_CategoryManager()->GetDeclareManager()->GetDeclareInfo(); }
     // The form of a new row, for the person with this name. Closed with changes it asks, and they are dropped.
     void Add(const char *person, std::function<void(QWidget &form)> fill)
     {

@@ -42,7 +42,7 @@ Ref<IKRV_DeclareInfo> TDeclareManager::Unreadable()
     return record;
 }
 
-Ref<IKRV_DeclareInfo> TDeclareManager::GetDeclareInfo()
+IKRV_DeclareInfo *TDeclareManager::GetDeclareInfo()
 {
     const bool isRead = Run("GetDeclareInfo", false, [&] {
         const IncomeMonth current = IncomeMonth::Current();
@@ -52,7 +52,7 @@ Ref<IKRV_DeclareInfo> TDeclareManager::GetDeclareInfo()
     });
     if (!isRead)
         m_current = Unreadable();
-    return m_current;
+    return m_current.Get();
 }
 
 Ref<IKRV_DeclareInfo> TDeclareManager::NewDeclareInfo()

@@ -452,7 +452,7 @@ void TSendingPage::SendDeclaration()
     ClearMemo();
     if (!SendsOverNetwork() || !CanSend())
         return;
-    if (Declarations()->Declare(Declarations()->GetDeclareInfo().Get(), GlobalUIService()->GetProgressView()) == 0) {
+    if (Declarations()->Declare(Declarations()->GetDeclareInfo(), GlobalUIService()->GetProgressView()) == 0) {
         if (ThisDeclaration().OnSent)
             ThisDeclaration().OnSent(*Declarations()->GetDeclareInfo());
         ShowState();

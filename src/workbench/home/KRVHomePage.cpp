@@ -332,7 +332,7 @@ void Tfrm_KRVHomePage::FetchFeedback()
         if (!declarations)
             return false;
         declarations->ClearDeclareInfo(); // it may be another company's
-        (void)declarations->Feedback(declarations->GetDeclareInfo().Get(), nullptr); // without an answer it waits on
+        (void)declarations->Feedback(declarations->GetDeclareInfo(), nullptr); // without an answer it waits on
         ShowOpenTaxes();
         return true;
     });
