@@ -375,6 +375,35 @@ TEST_F(DeclaredYearTest, MeasuresDonationsWithoutThoseDeclaredElsewhere)
     }
 }
 
+// A month that is still open was entered with what counted before: the calculation follows, once.
+TEST_F(DeclaredYearTest, TaxesOpenIncentivesWithTheSumsOfNow)
+{
+    Rows::EnterMonth("202401");
+    Rows::Enter("0109", a, {{"SRE", "60000"}, {"MSSD", "10000"}});
+    Calculate();
+    DeclareAndGetAccepted();
+    Rows::EnterMonth("202402");
+    Rows::Enter("0109", a, {{"SRE", "40000"}, {"MSSD", "12000"}});
+    Calculate();
+    const auto tax = [] { return Read("SELECT MSSD||'/'||YNSSDE||'/'||JZBZ FROM KRV_YKYJ_DDJSB WHERE SDYF='202402'"); };
+    EXPECT_EQ(tax(), "12000/88000/1");
+    Run("UPDATE KRV_YKYJ_SBZB SET SBSJ=DATETIME(SBSJ,'-5 minutes')");
+    Rows::EnterMonth("202401");
+    ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+    Rows::Enter("0109", a, {{"SRE", "60000"}, {"MSSD", "30000"}});
+    Calculate();
+    DeclareAndGetAccepted();
+
+    Rows::EnterMonth("202402");
+    ASSERT_TRUE(GetYKYJUnevenTaxManager()->Prepare(nullptr));
+    EXPECT_EQ(GetYKYJUnevenTaxManager()->GetErrorInfo()->GetMessage(),
+              "以前月份更正后，以下人员的本年累计数已相应调整，请核对：" + NameOf(0) + "。");
+    for (int time = 0; time < 2; ++time) {
+        Calculate();
+        EXPECT_EQ(tax(), "32000/68000/1");
+    }
+}
+
 // What is exempt of incentives counts since January, so that an amended month changes those after it.
 TEST_F(DeclaredYearTest, AmendsLaterIncentivesWithTheSumsOfNow)
 {

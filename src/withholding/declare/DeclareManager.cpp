@@ -53,14 +53,7 @@ protected:
     }
     QStringList FollowYear(const IKRV_DeclareInfo &record) override
     {
-        const QString incentives = TaxItemGroups::ShareIncentives.FirstCode();
-        const QStringList persons = FollowAmendedMonths(
-            *GetYKYJCategoryManager()->GetTaxItemManager(incentives), record, Kind().table,
-            {{"MSSD", "MSSD"}, {"QT", "QT"}, {"ZYKCDJZE", "ZYKCDJZE"}, {"JMSE", "JMSE"}}); // the tax sums up the rest
-        if (!persons.isEmpty())
-            Execute(QStringLiteral("UPDATE KRV_YKYJ_DDJSB SET GXBZ=1 WHERE KJYWRID=? AND SDYF=? AND SDXM=?"),
-                    {record.KJYWRID(), record.SDYF(), incentives});
-        return persons;
+        return FollowAmendedIncentives(record, Following::Begins);
     }
     IKRV_CategoryManager *Categories() const override { return GetYKYJCategoryManager(); }
     void KeepReport(IKRV_DeclareInfo &record) override;
@@ -225,6 +218,22 @@ DeclareReport TKRV_YKYJ_DeclareManager::WriteReport(const IKRV_DeclareInfo &reco
 }
 
 } // namespace
+
+QStringList FollowAmendedIncentives(const IKRV_DeclareInfo &record, Following month)
+{
+    if (month == Following::Open && record.IsAmending()) // it has followed when it began
+        return {};
+    const QString incentives = TaxItemGroups::ShareIncentives.FirstCode();
+    std::vector<YearSum> sums{{"MSSD", "MSSD"}, {"QT", "QT"}, {"ZYKCDJZE", "ZYKCDJZE"}, {"JMSE", "JMSE"}};
+    if (month == Following::Open) // else the tax sums them up
+        sums.insert(sums.end(), {{"LJSRE", "SRE+LJSRE", true}, {"YKJSE", "YKJSE+YBTSE", true}});
+    const QStringList persons = FollowAmendedMonths(*GetYKYJCategoryManager()->GetTaxItemManager(incentives), record,
+                                                    QStringLiteral("KRV_YKYJ_SBZB"), sums, month);
+    if (!persons.isEmpty())
+        Execute(QStringLiteral("UPDATE KRV_YKYJ_DDJSB SET GXBZ=1 WHERE KJYWRID=? AND SDYF=? AND SDXM=?"),
+                {record.KJYWRID(), record.SDYF(), incentives});
+    return persons;
+}
 
 Ref<IKRV_YKYJ_DeclareManager> NewYKYJDeclareManager()
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "interfaces/frame/Interface.h"
+#include "income/declare/YearSums.h"
 
 #include <QString>
 
@@ -14,6 +14,8 @@ struct IYKYJCalcDetail;
 IKRV_DeclareManager *YKYJDeclareManager();
 // Made once, by the category manager.
 Ref<IKRV_YKYJ_DeclareManager> NewYKYJDeclareManager();
+// Share incentives whose sums of the year rest on an earlier month that was amended; they are to be calculated then.
+QStringList FollowAmendedIncentives(const IKRV_DeclareInfo &record, Following month);
 Ref<IKRV_ExportMgr> NewYKYJExportManager();
 Ref<IKRV_YKYJ_TaxItemManagerHZXM> NewSummaryManager();
 Ref<IYKYJCalcDetail> NewCalcDetail();

@@ -247,12 +247,16 @@ bool TYKYJUnevenTaxManager::Prepare(IProgressView *progress)
 {
     return Run("Prepare", false, [&] {
         m_error->Clear();
-        const IKRV_DeclareManager *const declarations = YKYJDeclareManager();
-        if (IsCalculated() || (declarations && const_cast<IKRV_DeclareManager *>(declarations)->IsDeclared()))
+        IKRV_DeclareManager *const declarations = YKYJDeclareManager();
+        if (IsCalculated() || (declarations && declarations->IsDeclared()))
             return true;
         const IncomeMonth month = IncomeMonth::Current();
         const Calculation calculation(month, false);
         Transaction transaction(GlobalDKDJMechanism());
+        const QStringList followed =
+            declarations ? FollowAmendedIncentives(*declarations->GetDeclareInfo(), Following::Open) : QStringList();
+        if (!followed.isEmpty())
+            m_error->SetError(ecMessage, DescribeFollowed(followed));
         const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
         std::vector<Ref<IIncomeRow>> rows = Rows({}, {}, progress);
         for (const Ref<IIncomeRow> &stored : rows) {

@@ -341,6 +341,7 @@ void TCalcTaxPage::CalculateMonth()
     const TDownload download = accumulates && !IsJanuary() ? Download(asks) : Done;
     if (!tax->Prepare(Progress()))
         return ShowErrorInfoResult(Caption, tax->GetErrorInfo(), Close);
+    GlobalUIService()->ShowInfo(tax->GetErrorInfo()->GetMessage()); // whose sums have followed an earlier month
     if (download == Failed)
         return;
     QString params;

@@ -66,8 +66,11 @@ Ref<TReportItem> Report(bool check)
     QJsonObject faults;
     QStringList outdated;
     if (check) {
-        GetYKYJUnevenTaxManager()->Prepare(GlobalUIService()->GetProgressView());
-        (void)GetYKYJUnevenTaxManager()->GetItemsToCalculate(outdated); // who sends, asks again
+        IYKYJUnevenTaxManager *const tax = GetYKYJUnevenTaxManager();
+        tax->Prepare(GlobalUIService()->GetProgressView());
+        if (const QString news = tax->GetErrorInfo()->GetMessage(); !news.isEmpty())
+            report->Problems += news + End;
+        (void)tax->GetItemsToCalculate(outdated); // who sends, asks again
         IKRV_YKYJ_DeclareManager *const declarations = GetYKYJCategoryManager()->GetYKYJDeclareManager();
         if (!declarations->VerifyReport()) {
             faults = QJsonDocument::fromJson(declarations->GetErrorInfo()->GetMessage().toUtf8()).object();
