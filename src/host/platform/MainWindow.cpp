@@ -10,6 +10,7 @@
 #include "controls/import/ShowExcelContent.h"
 #include "controls/style/Icons.h"
 #include "controls/style/Look.h"
+#include "frame/Guarded.h"
 #include "frame/Module.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/UIService.h"
@@ -106,8 +107,11 @@ MainWindow::MainWindow(TPlatformManager &platform, TMenuManager &menu)
         [this, messages] { return !m_menuManager.IsHidden(messages()); });
 
     m_quiet.OnQuiet = [] {
-        GlobalDKDJMechanism()->Database()->Rest();
-        Machine::GiveBackMemory();
+        Guarded("MainWindow.OnQuiet", nullptr, false, [] {
+            GlobalDKDJMechanism()->Database()->Rest(); // raises when there is none to be had
+            Machine::GiveBackMemory();
+            return true;
+        });
     };
     m_platform.SetFrame(this);
     UpdateMenu();
