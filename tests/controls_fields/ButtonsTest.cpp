@@ -209,6 +209,7 @@ TEST(PopControlTest, TakesNoClickOnceItHasClosedOrBelowAQuestion)
             click();
     });
     form.Show();
+    QTest::mouseMove(form.windowHandle(), button->pos()); // Qt wants to see that the mouse goes on to the entry
     menu->popup(button->mapToGlobal(QPoint(0, button->height())));
     click();
     click();
