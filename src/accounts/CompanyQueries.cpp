@@ -12,6 +12,7 @@
 #include "frame/services/GlobalVars.h"
 #include "interfaces/accounts/ICompanyTaxItems.h"
 #include "interfaces/database/IDBMechanism.h"
+#include "interfaces/globals/INetManager.h"
 #include "interfaces/globals/ISubAppInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/income/IKRV_DeclareManager.h"
@@ -261,8 +262,11 @@ QString TDKDJCompanyManager::CurrentDateTime()
     if (!m_clock.IsRight() && m_kind != lkOffline && !m_patience.IsOver()) {
         m_patience.Ask([&] {
             return Attempt("TDKDJCompanyManager.CurrentDateTime", m_error.Get(), false, [&] {
-                const QDateTime there = QDateTime::fromString(
-                    Ask("NL012", {}, QStringLiteral("TimeLimit=5;")).toObject()["time"].toString(), format);
+                QDateTime there;
+                const auto ask = [&] {
+                    there = QDateTime::fromString(Ask("NL012", {}).toObject()["time"].toString(), format);
+                };
+                GlobalNetManagerCloud()->AskBriefly(ask, 5);
                 if (there.isValid())
                     m_clock.Set(there);
                 return there.isValid();

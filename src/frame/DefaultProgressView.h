@@ -45,5 +45,6 @@ public:
     void ResetBars() override { }
     void BeginSubRange(int, int) override { }
     void EndSubRange() override { }
+    void SetOnCancel(const std::function<void()> &) override { }
     // clang-format on
 };

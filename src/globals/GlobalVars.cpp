@@ -24,11 +24,13 @@
 #include "platform/system/InstallationSettings.h"
 #include "requests/NetManagers.h"
 #include "requests/SharedParameters.h"
+#include "requests/Waiting.h"
 
 #include <QDateTime>
 #include <QFile>
 #include <QMutex>
 #include <QScopeGuard>
+#include <QScopedValueRollback>
 #include <QTemporaryFile>
 
 namespace {
@@ -306,7 +308,8 @@ std::function<void(const std::function<void()> &work)> TGlobalVars::BindToNow()
     company->AssignFrom(GetKjywrInfo());
     const Ref<TSystemBusinessInfo> periods = MakeRef<TSystemBusinessInfo>();
     periods->AssignFrom(GetSystemBusinessInfo());
-    return [company, periods, login = LoginOfNow()](const std::function<void()> &work) {
+    return [company, periods, login = LoginOfNow(), limit = WaitLimit](const std::function<void()> &work) {
+        const QScopedValueRollback waits(WaitLimit, limit);
         const BoundValues before = std::exchange(bound, {company.Get(), periods.Get()});
         const auto unbind = qScopeGuard([&] { bound = before; });
         login(work);

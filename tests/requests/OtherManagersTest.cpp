@@ -69,7 +69,7 @@ public:
     void Cancel(int) override { }
     Ref<ICustomerReqHeader> NewCustomHeader() override { return m_real->NewCustomHeader(); }
     bool Post(const QString &, ICustomerReqHeader *, ICustomerReqHeader *, const QByteArray &, QByteArray &, bool *,
-              int) override
+              TWaitLimit *) override
     {
         return false;
     }

@@ -2,12 +2,15 @@
 #include "fixtures/PracticeAuthority.h"
 #include "fixtures/PracticeLogin.h"
 #include "fixtures/TestSystem.h"
+#include "frame/AskBeside.h"
 #include "frame/Module.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "globals/requests/NetManagers.h"
 #include "globals/requests/Server.h"
+#include "interfaces/basefuncs/IProgressView.h"
+#include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/INetManager.h"
@@ -19,6 +22,7 @@
 #include <gtest/gtest.h>
 
 #include <QDir>
+#include <QElapsedTimer>
 #include <QJsonArray>
 #include <QJsonDocument>
 
@@ -232,8 +236,39 @@ TEST_F(RequestServiceTest, PollsUntilTheAnswerIsThere)
     exchange = Exchange("NP001", request);
     exchange->Head()->SetYBQQCS(9);
     exchange->Head()->SetYBFKSJ(1);
-    exchange->SetParams(QStringLiteral("TimeLimit=1;"));
-    EXPECT_EQ(Post(exchange), -1) << "it would have been there after some more polls";
+    GlobalNetManagerCloud()->AskBriefly(
+        [&] { EXPECT_EQ(Post(exchange), -1) << "it would have been there after some more"; }, 1);
+}
+
+// Questions that can do without an answer: who has waited in vain for one of them doesn't wait for the next, and the
+// user can end them.
+TEST_F(RequestServiceTest, AsksBriefly)
+{
+    const auto silence = [&] { m_authority.Fail("NL012", {.kind = Failure::NoReply}); };
+    const auto isAnswered = [] { return Post(Exchange("NL012")) == 0; };
+    IProgressView &progress = *GlobalUIService()->GetProgressView();
+    QElapsedTimer time;
+    time.start();
+    const auto takesBriefly = [&](int seconds) {
+        silence();
+        GlobalNetManagerCloud()->AskBriefly(
+            [&] {
+                const Progress shown(&progress, QStringLiteral("正在查询"));
+                EXPECT_FALSE(isAnswered());
+                WorkBeside(ForThread([&] { EXPECT_FALSE(isAnswered()) << "though it would be"; })).Finish();
+            },
+            seconds);
+        EXPECT_TRUE(isAnswered()) << "who needs an answer gets it";
+        return time.restart() < 10000;
+    };
+    EXPECT_TRUE(takesBriefly(1));
+    QTimer::singleShot(500, [] {
+        for (QWidget *const window : QApplication::topLevelWidgets()) {
+            if (auto *const cancel = window->findChild<QAbstractButton *>("btnCancel"); cancel && cancel->isVisible())
+                QTest::mouseClick(cancel, Qt::LeftButton);
+        }
+    });
+    EXPECT_TRUE(takesBriefly(30));
 }
 
 // One row that says less than the others doesn't spoil the answer, as long as nothing hangs on what it lacks.

@@ -30,6 +30,13 @@ TProgressForm::TProgressForm()
     m_layout->setSizeConstraint(QLayout::SetMinimumSize);
     layout()->setSizeConstraint(QLayout::SetFixedSize); // follows the count of rows
     AddBar();
+    m_cancel = AddButton("btnCancel", QStringLiteral("取消"), TKRVSpeedButton::mbkClose);
+    BottomBar()->hide();
+    connect(m_cancel, &QAbstractButton::clicked, this, [this] {
+        m_cancel->setEnabled(false);
+        if (m_onCancel)
+            m_onCancel();
+    });
     m_refresh.setInterval(TickInterval);
     connect(&m_refresh, &QTimer::timeout, this, &TProgressForm::Tick);
     connect(qApp, &QGuiApplication::applicationStateChanged, this,
@@ -111,6 +118,13 @@ void TProgressForm::EndSubRange()
         row->bar->EndSubRange();
         row->position = row->bar->Progress();
     }
+}
+
+void TProgressForm::SetOnCancel(const std::function<void()> &cancel)
+{
+    m_onCancel = cancel;
+    m_cancel->setEnabled(true);
+    BottomBar()->setVisible(bool(cancel));
 }
 
 void TProgressForm::SetShowRemainTime(bool show)

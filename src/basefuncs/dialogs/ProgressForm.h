@@ -5,6 +5,7 @@
 #include <QElapsedTimer>
 #include <QTimer>
 
+#include <functional>
 #include <vector>
 
 class QLabel;
@@ -41,6 +42,7 @@ public:
     void SetPrompt(const QString &prompt);
     void BeginSubRange(int fromPercent, int toPercent);
     void EndSubRange();
+    void SetOnCancel(const std::function<void()> &cancel);
 
     bool ShowRemainTime() const { return m_showRemainTime; }
     void SetShowRemainTime(bool show);
@@ -64,6 +66,8 @@ private:
     QString Estimate(const Row &row, int before) const;
 
     QVBoxLayout *m_layout;
+    TKRVSpeedButton *m_cancel;
+    std::function<void()> m_onCancel;
     std::vector<Row> m_rows;
     QTimer m_refresh;
     QElapsedTimer m_sinceTick;

@@ -1,6 +1,5 @@
 #include "JsonNetManager.h"
 
-#include "Integer.h"
 #include "Server.h"
 #include "SharedParameters.h"
 #include "Waiting.h"
@@ -19,6 +18,7 @@
 #include <QDeadlineTimer>
 #include <QJsonDocument>
 #include <QJsonObject>
+#include <QScopedValueRollback>
 #include <QThread>
 
 // The lamp in the main window follows the user's own requests.
@@ -29,12 +29,6 @@ static void ShowConnection(bool works)
         return;
     if (IPlatformManager *const platform = GlobalPlatformManager())
         platform->SetNavigationIcon(QStringLiteral("Connection"), works ? QString() : QStringLiteral("lost"));
-}
-
-// In seconds; 0 for what is waited for as long as it takes.
-static int TimeLimit(const INetInfo &exchange)
-{
-    return ToInteger(GetBaseFuncs()->GetValue(exchange.Params(), QStringLiteral("TimeLimit")), 0);
 }
 
 static const QString ReplyText = QStringLiteral("税务局返回信息有误。");
@@ -128,11 +122,12 @@ int TJsonNetManager::PostAndPoll(INetInfo &exchange)
 int TJsonNetManager::Poll(INetInfo &exchange)
 {
     const IHttpHead &head = *exchange.Head();
-    const int limit = TimeLimit(exchange);
-    const QDeadlineTimer end(limit > 0 ? limit * 1000 : -1);
+    const QDeadlineTimer end(WaitLimit ? WaitLimit->seconds * 1000 : -1);
     int result = 0;
-    for (int polls = head.YBQQCS() - 1; polls > 0 && !end.hasExpired(); --polls) {
+    for (int polls = head.YBQQCS() - 1; polls > 0; --polls) {
         WaitWithProgress(head.YBFKSJ() * 1000, head.ACTION_CODE() != u"J062");
+        if (end.hasExpired())
+            WaitLimit->isOver = true;
         if (Post(exchange, Kind::Poll) != 0)
             return -1;
         const PollState state = ReadPollReply(exchange, "HttpPost");
@@ -157,9 +152,12 @@ int TJsonNetManager::Post(INetInfo &exchange, Kind kind)
     const Ref<ICustomerReqHeader> parameters = NewParameters(*exchange.Head());
     bool hasLeft = false;
     const bool isAnswered = Transport()->Post(address, parameters.Get(), exchange.Head()->GethttpHeader(), body, reply,
-                                              &hasLeft, TimeLimit(exchange));
-    ShowConnection(isAnswered);
+                                              &hasLeft, WaitLimit.get());
+    if (!WaitLimit || !WaitLimit->isOver) // what was given up tells nothing
+        ShowConnection(isAnswered);
     if (!isAnswered) {
+        if (WaitLimit)
+            WaitLimit->isOver = true;
         if (!hasLeft && kind != Kind::Poll)
             SetParam(exchange, "NETERROR", QStringLiteral("BUSINESS"));
         LogMessage(QStringLiteral("POST请求失败:") + address);
@@ -262,6 +260,7 @@ bool TJsonNetManager::HasLoggedInAgain(const INetInfo &exchange)
     RefuseToken(exchange);
     if (!IsMainThread() || GetBaseFuncs()->GetValue(exchange.Params(), QStringLiteral("IgnoreToken")) == u"true")
         return false;
+    const QScopedValueRollback patient(WaitLimit, {}); // to log in takes its time
     const int answer = GlobalUIService()->ShowButtons(
         QStringLiteral("提示"), QStringLiteral("您的登录已超时，请重新登录。"), QStringLiteral(";确定;"));
     QString parameters;

@@ -4,8 +4,13 @@
 #include "Waiting.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
+#include "interfaces/basefuncs/IProgressView.h"
+#include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISubAppInfo.h"
+
+#include <QScopeGuard>
+#include <QScopedValueRollback>
 
 TNetManagerBase::TNetManagerBase(const char *className, const char *pollPath)
     : m_className(QString::fromLatin1(className)), m_error(CreateErrorInfo()), m_actions(QString::fromLatin1(pollPath))
@@ -75,6 +80,19 @@ AnswerPromise TNetManagerBase::Promise(const QString &code)
 {
     const QMutexLocker lock(&m_mutex);
     return m_actions.Promise(code);
+}
+
+void TNetManagerBase::AskBriefly(const std::function<void()> &questions, int seconds)
+{
+    if (WaitLimit) // they are part of others
+        return questions();
+    const QScopedValueRollback waits(WaitLimit, std::make_shared<TWaitLimit>(seconds));
+    IProgressView *const progress = IsMainThread() ? GlobalUIService()->GetProgressView() : nullptr;
+    if (!progress || progress->IsShowing()) // what that shows goes on without them
+        return questions();
+    progress->SetOnCancel([limit = WaitLimit] { limit->isOver = true; });
+    const auto stay = qScopeGuard([progress] { progress->SetOnCancel({}); });
+    questions();
 }
 
 ResultCode TNetManagerBase::AsynHttpPost(int, INetInfo *)

@@ -23,6 +23,7 @@ public:
     ResultCode FetchData(int id, Ref<INetInfo> &exchange, int &pending) override;
     void CancelAsyn(int) override { }
     bool SendHotTrackData(const QString &) override { return false; }
+    void AskBriefly(const std::function<void()> &questions, int seconds) override;
 
 protected:
     TNetManagerBase(const char *className, const char *pollPath);

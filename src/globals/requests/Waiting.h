@@ -1,5 +1,12 @@
 #pragma once
 
+#include "interfaces/transport/IHttpClient.h"
+
+#include <memory>
+
+// Of the requests that this thread sends; null where they wait as long as the server's settings say.
+inline thread_local std::shared_ptr<TWaitLimit> WaitLimit;
+
 // What shows windows belongs to the main thread; news are fetched on one of their own.
 bool IsMainThread();
 

@@ -144,8 +144,8 @@ private:
     // What the tax authority has.
     enum class Standing { Valid, Withdrawn, Replaced }; // of a declaration with a number
     Standing AskStanding(const QString &month, const QString &sblsh) const;
-    void AskYear(const QString &year, const QString &parameters = {}) const; // of the request
-    bool AskWhoDeclared(IKRV_DeclareInfo *record, IProgressView *progress, const QString &parameters);
+    void AskYear(const QString &year) const;
+    bool AskWhoDeclared(IKRV_DeclareInfo *record, IProgressView *progress);
     std::vector<TDeclaredMonth> ReadDeclared(const QString &from, const QString &to) const;
     std::optional<TDeclaredMonth> AskHolding(const QString &month) const; // the one that holds
     void NoteAccepted(const IKRV_DeclareInfo &record) const;

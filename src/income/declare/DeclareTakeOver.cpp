@@ -130,7 +130,7 @@ ResultCode TDeclareManager::TakeOver(IKRV_DeclareInfo *record, IProgressView *vi
 
 bool TDeclareManager::IsDeclaredElsewhere(IKRV_DeclareInfo *record, IProgressView *view)
 {
-    (void)AskWhoDeclared(record, view, {}); // without an answer, what it last said counts
+    (void)AskWhoDeclared(record, view); // without an answer, what it last said counts
     return record && record->RowsHere() == rhElsewhere;
 }
 

@@ -7,6 +7,7 @@
 #include "income/IncomeMonth.h"
 #include "income/Statements.h"
 #include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/globals/INetManager.h"
 
 // What the tax authority has of a year, whichever computer has sent it. It is kept as it was last said, so that later
 // months count also when nobody can be asked.
@@ -54,14 +55,14 @@ QString DeclaringDepartment(const QString &reportKind, const QString &month)
     return declared->Eof() ? department : declared->Record()->Value(0)->AsText();
 }
 
-void TDeclareManager::AskYear(const QString &year, const QString &parameters) const
+void TDeclareManager::AskYear(const QString &year) const
 {
     const QJsonObject period{{"skssqq", GetBaseFuncs()->StartOfPeriod(year + QStringLiteral("01")).toMSecsSinceEpoch()},
                              {"skssqz", GetBaseFuncs()->EndOfPeriod(year + QStringLiteral("12")).toMSecsSinceEpoch()}};
     const QString department = GetGlobalVars()->GetKjywrInfo()->BMBH();
     std::vector<TDeclaredMonth> months;
     try {
-        for (const QJsonValue &declared : ListOf(Ask("NQ006", period, parameters))) {
+        for (const QJsonValue &declared : ListOf(Ask("NQ006", period))) {
             for (const QJsonValue &record : declared[u"qySbjlList"].toArray()) {
                 const QString sblsh = record[u"sblsh"].toString();
                 const QString declaring = record[u"bmbh"].toString();
@@ -137,10 +138,12 @@ std::optional<TDeclaredMonth> TDeclareManager::ReplacementOf(const IKRV_DeclareI
 // What it last said counts without an answer: to show it, nobody waits for minutes.
 bool TDeclareManager::AskDeclared(IKRV_DeclareInfo *record, IProgressView *view)
 {
-    return AskWhoDeclared(record, view, QStringLiteral("TimeLimit=10;"));
+    bool isAnswered = false;
+    GlobalNetManagerCloud()->AskBriefly([&] { isAnswered = AskWhoDeclared(record, view); });
+    return isAnswered;
 }
 
-bool TDeclareManager::AskWhoDeclared(IKRV_DeclareInfo *record, IProgressView *view, const QString &parameters)
+bool TDeclareManager::AskWhoDeclared(IKRV_DeclareInfo *record, IProgressView *view)
 {
     return Guarded((m_kind.manager + ".AskDeclared").constData(), nullptr, false, [&] {
         m_error->Clear();
@@ -148,7 +151,7 @@ bool TDeclareManager::AskWhoDeclared(IKRV_DeclareInfo *record, IProgressView *vi
         const Ref<IKRV_DeclareInfo> held = record;
         RequireMonth(*record);
         const Progress progress(view, QStringLiteral("正在查询税务局的申报记录，请稍候..."));
-        AskYear(record->SDYF().left(4), parameters);
+        AskYear(record->SDYF().left(4));
         const std::optional<TDeclaredMonth> other = ReplacementOf(*record);
         if (QString news; other && HasArrived(*record, *other, news))
             m_error->SetError(ecMessage, news);

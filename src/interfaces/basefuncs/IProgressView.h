@@ -2,6 +2,8 @@
 
 #include "interfaces/frame/Interface.h"
 
+#include <functional>
+
 // The progress window of long work. It has one bar or several; what names no bar means the current one.
 // Colours are 0xRRGGBB.
 struct IProgressView : virtual IInterface {
@@ -46,4 +48,5 @@ struct IProgressView : virtual IInterface {
     // Until EndSubRange, positions run from 0 to 100 within this part of the current range.
     virtual void BeginSubRange(int fromPercent, int toPercent) = 0;
     virtual void EndSubRange() = 0;
+    virtual void SetOnCancel(const std::function<void()> &cancel) = 0; // while there is one, the window has 取消
 };

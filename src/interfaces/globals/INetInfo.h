@@ -52,7 +52,6 @@ struct INetInfo : virtual IInterface {
     virtual QString ErrorReason() const = 0;
     virtual void SetErrorReason(const QString &value) = 0;
     // name=value pairs, each ended by a semicolon. IgnoreToken=true: no question when the login has expired.
-    // TimeLimit=5: what can do without an answer waits no longer than that many seconds for it.
     // NETERROR is BUSINESS after an exchange that failed before anything was sent.
     virtual QString Params() const = 0;
     virtual void SetParams(const QString &value) = 0;

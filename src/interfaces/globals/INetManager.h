@@ -2,6 +2,8 @@
 
 #include "INetInfo.h"
 
+#include <functional>
+
 struct IErrorInfo;
 
 // Sends requests to the tax authority's services. Results are 0 for success and -1 for failure,
@@ -25,4 +27,7 @@ struct INetManager : virtual IInterface {
     virtual ResultCode FetchData(int id, Ref<INetInfo> &exchange, int &pending) = 0;
     virtual void CancelAsyn(int id) = 0; // 0 abandons all
     virtual bool SendHotTrackData(const QString &data) = 0;
+    // Runs questions that can do without an answer. None waits longer than these seconds; the first that has waited in
+    // vain is the last, and so is the one at which the user clicks 取消 in the progress window.
+    virtual void AskBriefly(const std::function<void()> &questions, int seconds = 10) = 0;
 };

@@ -4,6 +4,8 @@
 
 #include <QByteArray>
 
+#include <atomic>
+
 enum TSSLMethod { smSSLv2, smSSLv23, smSSLv3, smTLSv1 };
 
 // Named values that go out with a request, in order; a name may come twice.
@@ -20,6 +22,12 @@ struct ICustomerResHeader : virtual IInterface {
     virtual QString Value(const QString &name) const = 0; // empty when absent
     virtual void Clear() = 0;
     virtual void SaveDataFile(const QString &path) = 0; // raises when the file can't be written
+};
+
+// How long somebody is ready to wait for answers.
+struct TWaitLimit {
+    int seconds; // for each
+    std::atomic_bool isOver = false; // ends what is waited for, and what would be
 };
 
 // The HTTP transport. Every instance has its own server, proxy and connection. Requests can leave from any thread and
@@ -60,9 +68,10 @@ struct IHttpClient : virtual IInterface {
     virtual Ref<ICustomerReqHeader> NewCustomHeader() = 0;
     // The post of the business modules. Company and login travel beside the body as parameters, and what this
     // request alone has to say as headers; both may be null. A request that has left may have arrived without an
-    // answer; one that hasn't never found a connection. A limit in seconds can be shorter than the server's.
+    // answer; one that hasn't never found a connection. A limit can be shorter than the server's.
     virtual bool Post(const QString &address, ICustomerReqHeader *parameters, ICustomerReqHeader *headers,
-                      const QByteArray &request, QByteArray &reply, bool *hasLeft = nullptr, int limit = 0) = 0;
+                      const QByteArray &request, QByteArray &reply, bool *hasLeft = nullptr,
+                      TWaitLimit *limit = nullptr) = 0;
     virtual bool PostLog(const QString &address, const QByteArray &request, QByteArray &reply) = 0;
     virtual bool Fetch(const QString &address, QString &fileName) = 0; // the caller deletes the file
 };

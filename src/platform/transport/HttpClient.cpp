@@ -125,11 +125,15 @@ bool THttpClient::PostJson(Transfer &transfer, const QByteArray &request, QByteA
 }
 
 bool THttpClient::Post(const QString &address, ICustomerReqHeader *parameters, ICustomerReqHeader *headers,
-                       const QByteArray &request, QByteArray &reply, bool *hasLeft, int limit)
+                       const QByteArray &request, QByteArray &reply, bool *hasLeft, TWaitLimit *limit)
 {
     TransferOptions options = Options();
-    if (limit > 0)
-        options.timeout = std::min(options.timeout, limit);
+    if (limit) {
+        if (limit->isOver)
+            return false;
+        options.timeout = std::min(options.timeout, limit->seconds);
+        options.isGivenUp = &limit->isOver;
+    }
     Transfer transfer(address, options);
     AddFields(transfer, parameters);
     AddFields(transfer, headers);

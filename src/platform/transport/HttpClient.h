@@ -39,7 +39,8 @@ public:
     void Cancel(int id) override;
     Ref<ICustomerReqHeader> NewCustomHeader() override { return Ref<ICustomerReqHeader>(new TCustomerReqHeader); }
     bool Post(const QString &address, ICustomerReqHeader *parameters, ICustomerReqHeader *headers,
-              const QByteArray &request, QByteArray &reply, bool *hasLeft = nullptr, int limit = 0) override;
+              const QByteArray &request, QByteArray &reply, bool *hasLeft = nullptr,
+              TWaitLimit *limit = nullptr) override;
     bool PostLog(const QString &address, const QByteArray &request, QByteArray &reply) override;
     bool Fetch(const QString &address, QString &fileName) override;
 

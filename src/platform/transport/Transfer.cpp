@@ -23,7 +23,8 @@ static void KeepHandle(CURL *handle)
 }
 
 Transfer::Transfer(const QString &address, const TransferOptions &options)
-    : m_address(address), m_handle(TakeHandle(), &KeepHandle), m_headers(nullptr, &curl_slist_free_all)
+    : m_address(address), m_isGivenUp(options.isGivenUp), m_handle(TakeHandle(), &KeepHandle),
+      m_headers(nullptr, &curl_slist_free_all)
 {
     CURL *handle = m_handle.get();
     curl_easy_setopt(handle, CURLOPT_URL, address.toUtf8().constData());
@@ -200,13 +201,19 @@ void Connections::Run(Transfer &transfer)
     if (mayPaint) {
         Start(transfer);
         Advance();
-        WaitUntil([&] { return transfer.IsDone(); });
+        WaitUntil([&] { return transfer.IsDone() || transfer.IsGivenUp(); });
+        if (!transfer.IsDone()) {
+            Abandon(transfer);
+            transfer.Finish(CURLE_ABORTED_BY_CALLBACK);
+        }
     } else {
         transfer.Prepare();
         // A thread that is asked to end doesn't wait for its answer.
-        const curl_xferinfo_callback leaves = [](void *, curl_off_t, curl_off_t, curl_off_t, curl_off_t) {
-            return int(QThread::currentThread()->isInterruptionRequested());
+        const curl_xferinfo_callback leaves = [](void *self, curl_off_t, curl_off_t, curl_off_t, curl_off_t) {
+            return int(static_cast<Transfer *>(self)->IsGivenUp()
+                       || QThread::currentThread()->isInterruptionRequested());
         };
+        curl_easy_setopt(transfer.m_handle.get(), CURLOPT_XFERINFODATA, &transfer);
         curl_easy_setopt(transfer.m_handle.get(), CURLOPT_XFERINFOFUNCTION, leaves);
         curl_easy_setopt(transfer.m_handle.get(), CURLOPT_NOPROGRESS, 0L);
         transfer.Finish(curl_easy_perform(transfer.m_handle.get()));

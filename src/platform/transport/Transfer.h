@@ -6,6 +6,7 @@
 
 #include <curl/curl.h>
 
+#include <atomic>
 #include <functional>
 #include <memory>
 
@@ -15,6 +16,7 @@ struct TransferOptions {
     QByteArray proxy;
     curl_proxytype proxyType = CURLPROXY_HTTP;
     QByteArray proxyLogin; // user:password
+    const std::atomic_bool *isGivenUp = nullptr; // while it is waited for
 };
 
 // One request and its reply. A request never goes out twice: when the connection breaks after it was
@@ -29,6 +31,7 @@ public:
     void OnlyConnect() { curl_easy_setopt(m_handle.get(), CURLOPT_CONNECT_ONLY, 1L); }
 
     bool IsDone() const { return m_done; }
+    bool IsGivenUp() const { return m_isGivenUp && *m_isGivenUp; }
     bool HasLeft() const { return m_sent; } // of a POST: the connection stood
     int Status() const; // 0, the status of a refused request, or the code of the failure
     QByteArray Outcome() const; // with the time it took
@@ -47,6 +50,7 @@ private:
     void Finish(CURLcode code);
 
     QString m_address;
+    const std::atomic_bool *m_isGivenUp;
     std::unique_ptr<CURL, void (*)(CURL *)> m_handle;
     std::unique_ptr<curl_slist, decltype(&curl_slist_free_all)> m_headers;
     QByteArray m_body;
