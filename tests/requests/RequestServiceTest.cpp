@@ -262,7 +262,7 @@ TEST_F(RequestServiceTest, AsksBriefly)
         return time.restart() < 10000;
     };
     EXPECT_TRUE(takesBriefly(1));
-    QTimer::singleShot(500, [] {
+    QTimer::singleShot(2500, [] {
         for (QWidget *const window : QApplication::topLevelWidgets()) {
             if (auto *const cancel = window->findChild<QAbstractButton *>("btnCancel"); cancel && cancel->isVisible())
                 QTest::mouseClick(cancel, Qt::LeftButton);

@@ -123,8 +123,9 @@ void TProgressForm::EndSubRange()
 void TProgressForm::SetOnCancel(const std::function<void()> &cancel)
 {
     m_onCancel = cancel;
+    m_sinceOffer.start();
     m_cancel->setEnabled(true);
-    BottomBar()->setVisible(bool(cancel));
+    BottomBar()->hide();
 }
 
 void TProgressForm::SetShowRemainTime(bool show)
@@ -200,7 +201,10 @@ void TProgressForm::TickWhenDue()
 
 void TProgressForm::Tick()
 {
+    constexpr int moment = 2000; // that nobody minds waiting
     m_refresh.stop(); // events are processed below
+    if (m_onCancel && BottomBar()->isHidden() && m_sinceOffer.hasExpired(moment))
+        BottomBar()->show();
     const int ticks = qMax(1, qRound(double(m_sinceTick.restart()) / TickInterval));
     m_step += ticks;
     for (Row &row : m_rows) {

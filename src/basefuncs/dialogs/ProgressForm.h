@@ -68,6 +68,7 @@ private:
     QVBoxLayout *m_layout;
     TKRVSpeedButton *m_cancel;
     std::function<void()> m_onCancel;
+    QElapsedTimer m_sinceOffer;
     std::vector<Row> m_rows;
     QTimer m_refresh;
     QElapsedTimer m_sinceTick;
