@@ -250,6 +250,24 @@ TEST_F(TwoDesksTest, CountWhatWasOnlyLookedAt)
     EXPECT_THAT(Calculate(), ElementsAre(Tax(a, "0101", "1730.00")));
 }
 
+// As an earlier release began it: with other rows than the colleague has declared.
+TEST_F(TwoDesksTest, UndoNothingByAnOldAmendment)
+{
+    Rows::Enter("0101", a, {{"SRE", "30000"}});
+    Calculate();
+    DeclareAndGetAccepted();
+    SitAt("B", "202401");
+    Rows::Enter("0101", a, {{"SRE", "1000"}});
+    Calculate();
+    ASSERT_EQ(Manager()->TakeOver(Record(), nullptr), 0) << Reason();
+    Run("INSERT INTO KRV_YKYJ_SBZB(KJYWRID,SDYF,WYSBH,SBCS,SBLX,SBBZ,SBFKBZ,YSBLSH,MD5BM) SELECT KJYWRID,SDYF,'W',"
+        "SBCS+1,1,1,0,SBLSH,MD5BM FROM KRV_YKYJ_SBZB");
+    Manager()->ClearDeclareInfo();
+    ASSERT_TRUE(Record()->IsAmending());
+    EXPECT_EQ(Manager()->Declare(Record(), nullptr), -1);
+    EXPECT_THAT(Reason(), testing::HasSubstr("请先点击【撤销更正】"));
+}
+
 // What is deducted from incentives counts since January, which somebody else has amended after February was declared.
 TEST_F(TwoDesksTest, TellWhoseSumsOfTheYearAreOutdated)
 {

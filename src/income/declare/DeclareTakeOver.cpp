@@ -287,7 +287,7 @@ int TDeclareManager::ReplaceRows(IKRV_DeclareInfo *record, IProgressView *view, 
 void TDeclareManager::RequireUnamended(IKRV_DeclareInfo &record)
 {
     if (record.SBLX() != dtAmendment || record.YSBLSH().isEmpty()
-        || AskStanding(record.SDYF(), record.YSBLSH()) == Standing::Valid)
+        || (AskStanding(record.SDYF(), record.YSBLSH()) == Standing::Valid && record.RowsHere() != rhElsewhere))
         return;
     const QString news = FindOut(record);
     throw Refusal(ecMessage, news.isEmpty() ? AmendedSince : news);
