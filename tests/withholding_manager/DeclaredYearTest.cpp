@@ -250,6 +250,25 @@ TEST_F(TwoDesksTest, CountWhatWasOnlyLookedAt)
     EXPECT_THAT(Calculate(), ElementsAre(Tax(a, "0101", "1730.00")));
 }
 
+// Who calculates with his own months has those of others from the tax authority, as they are since an amendment.
+TEST_F(TwoDesksTest, CountWhatTheOtherHasAmended)
+{
+    GetYKYJPreviousTaxManager()->SetOnline(false);
+    Rows::Enter("0101", a, {{"SRE", "30000"}});
+    Calculate();
+    DeclareAndGetAccepted();
+    SitAt("B", "202402");
+    Rows::Enter("0101", a, {{"SRE", "30000"}});
+    EXPECT_THAT(Calculate(), ElementsAre(Tax(a, "0101", "1730.00")));
+    SitAt("A", "202401");
+    ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+    Rows::Enter("0101", a, {{"SRE", "60000"}});
+    Calculate();
+    DeclareAndGetAccepted();
+    SitAt("B", "202402");
+    EXPECT_THAT(Calculate(), ElementsAre(Tax(a, "0101", "2500.00")));
+}
+
 // As an earlier release began it: with other rows than the colleague has declared.
 TEST_F(TwoDesksTest, UndoNothingByAnOldAmendment)
 {

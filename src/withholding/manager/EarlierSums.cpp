@@ -160,19 +160,37 @@ std::optional<QString> DownloadedSerials(const IncomeMonth &month)
     return query->Eof() ? std::nullopt : std::optional(query->Record()->Value(0)->AsText());
 }
 
+QMap<QString, QString> HoldingSerials(const IncomeMonth &month)
+{
+    // The newest record tells of a month of which the tax authority has never said anything.
+    const Ref<IDBQuery> query = Select(
+        QStringLiteral("WITH told AS (SELECT SDYF,SBLSH FROM KRV_SBJLB WHERE KJYWRID=?1 AND BBLB='SB0701' AND "
+                       "SDYF>=?2 AND SDYF<?3) SELECT * FROM told UNION ALL SELECT SDYF,CASE SBBZ WHEN %1 THEN SBLSH "
+                       "ELSE YSBLSH END serial FROM KRV_YKYJ_SBZB d WHERE KJYWRID=?1 AND SDYF>=?2 AND SDYF<?3 AND "
+                       "SBCS=(SELECT MAX(SBCS) FROM KRV_YKYJ_SBZB WHERE KJYWRID=?1 AND SDYF=d.SDYF) AND (SBLX=%2 OR "
+                       "SBBZ=%1) AND IFNULL(ZFBZ,0)<>%3 AND serial<>'' AND SDYF NOT IN (SELECT SDYF FROM told)")
+            .arg(dsSent)
+            .arg(dtAmendment)
+            .arg(vsVoided),
+        {month.company, month.month.left(4) + QStringLiteral("01"), month.month});
+    QMap<QString, QString> serials;
+    for (; !query->Eof(); query->Next())
+        serials[query->Record()->Value(0)->AsText()] = query->Record()->Value(1)->AsText();
+    return serials;
+}
+
 bool IsDownloadCurrent(const IncomeMonth &month)
 {
     const std::optional<QString> serials = DownloadedSerials(month);
     if (!serials)
         return false;
-    const QStringList downloaded = serials->split(u',');
-    const QStringList valid = EarlierSerials(month).split(u',', Qt::SkipEmptyParts);
+    const QStringList downloaded = serials->split(u','), holding = HoldingSerials(month).values();
+    QStringList known = holding;
     const Ref<IDBQuery> query =
         Select(QStringLiteral("SELECT SBLSH FROM KRV_YKYJ_SBZB WHERE KJYWRID=? AND SDYF>=? AND SDYF<? AND SBLSH<>''"),
                {month.company, month.month.left(4) + QStringLiteral("01"), month.month});
-    for (IDBValue *const serial = query->Record()->Value(0); !query->Eof(); query->Next()) {
-        if (downloaded.contains(serial->AsText()) != valid.contains(serial->AsText()))
-            return false;
-    }
-    return true;
+    for (IDBValue *const serial = query->Record()->Value(0); !query->Eof(); query->Next())
+        known += serial->AsText();
+    return std::ranges::all_of(
+        known, [&](const QString &serial) { return downloaded.contains(serial) == holding.contains(serial); });
 }

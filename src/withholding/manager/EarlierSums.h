@@ -3,6 +3,7 @@
 #include "income/IncomeMonth.h"
 #include "tax/TaxItem.h"
 
+#include <QMap>
 #include <QSet>
 
 struct IProgressView;
@@ -47,8 +48,9 @@ QString FirstMonthHere(const IncomeMonth &month);
 
 // The serial numbers of the year's earlier declarations that hold, by the records stored here.
 QString EarlierSerials(const IncomeMonth &month);
+// Of those that the tax authority has, as it last said, whoever has declared them; by month.
+QMap<QString, QString> HoldingSerials(const IncomeMonth &month);
 // Of the declarations that the downloaded sums up to the month before are made of; nothing without a download.
 std::optional<QString> DownloadedSerials(const IncomeMonth &month);
-// Whether they still are those that hold: what was declared here since, or doesn't hold any more, isn't in the
-// download.
+// Whether they still are those that hold: what was declared since, or doesn't hold any more, isn't in the download.
 bool IsDownloadCurrent(const IncomeMonth &month);
