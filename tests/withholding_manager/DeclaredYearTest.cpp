@@ -269,6 +269,34 @@ TEST_F(TwoDesksTest, CountWhatTheOtherHasAmended)
     EXPECT_THAT(Calculate(), ElementsAre(Tax(a, "0101", "2500.00")));
 }
 
+// A month that was amended and then voided, here or there, isn't declared any more: neither on its own pages nor for
+// the months after it.
+TEST_F(TwoDesksTest, KnowWhatWasVoided)
+{
+    for (const char *desk : {"A", "B"}) {
+        SitAt("A", "202401");
+        for (const char *income : {"30000", "40000"}) {
+            Rows::Enter("0101", a, {{"SRE", income}});
+            Calculate();
+            DeclareAndGetAccepted();
+            if (income == std::string("30000")) {
+                ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+            }
+        }
+        SitAt(desk, "202401");
+        if (Record()->RowsHere() == rhElsewhere) {
+            ASSERT_EQ(Manager()->TakeOver(Record(), nullptr), 0) << Reason();
+        }
+        ASSERT_EQ(Manager()->InvalidDeclare(Record(), nullptr), 0) << Reason();
+
+        SitAt("A", "202402");
+        EXPECT_EQ(GetYKYJPreviousTaxManager()->Download(nullptr), 1);
+        EXPECT_EQ(SumsMessage(), "【2024年01月】的申报表尚未申报成功，累计数据中不包含该月。") << desk;
+        Rows::EnterMonth("202401");
+        EXPECT_EQ(Caption(), "待申报") << desk;
+    }
+}
+
 // As an earlier release began it: with other rows than the colleague has declared.
 TEST_F(TwoDesksTest, UndoNothingByAnOldAmendment)
 {

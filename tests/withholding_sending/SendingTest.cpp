@@ -538,6 +538,7 @@ TEST_F(SendingTest, TellsWhoseRowsAreLeftAfterAVoid)
         ASSERT_EQ(declarations->InvalidDeclare(&Record(), nullptr), 0);
     });
     Open("300-06-01-00-00");
+    EXPECT_EQ(Text("lblMonthState"), "待申报");
     GoTo("btnSBBBS");
     EXPECT_EQ(Text("lblSbzt"), "待申报");
     EXPECT_TRUE(Memo().contains("已在其他电脑或办税服务厅作废，可以重新申报。本机的数据早于作废的申报，请核对"))

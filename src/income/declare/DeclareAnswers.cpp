@@ -133,14 +133,20 @@ void TDeclareManager::ReadState(IKRV_DeclareInfo &record, const QJsonObject &rep
     }
     // Another one may stand in its place. The list of declarations may lag behind.
     const std::optional<TDeclaredMonth> holding = AskHolding(record.SDYF());
-    if (holding && (state == unknown || holding->SBLSH != record.SBLSH()))
-        return;
+    if (!holding || (state == withdrawn && holding->SBLSH == record.SBLSH()))
+        TakeLoss(record, state == withdrawn ? Standing::Withdrawn : Standing::Replaced);
+}
+
+// Somebody else has voided it, or what he had put in its place.
+void TDeclareManager::TakeLoss(IKRV_DeclareInfo &record, Standing standing)
+{
+    const bool isReplaced = standing == Standing::Replaced;
     NoteVoided(record);
     const Ref<IKRV_DeclareInfo> copy = Copy(record);
     ForgetAnswers(*copy);
     if (record.ZFBZ() != vsVoided) // what was amended elsewhere before that had other rows
-        copy->SetSBFKXX(DescribeVoid(state == unknown || record.RowsHere() != rhDeclared));
-    if (state == unknown && record.SBLX() == dtAmendment) {
+        copy->SetSBFKXX(DescribeVoid(isReplaced || record.RowsHere() != rhDeclared));
+    if (isReplaced && record.SBLX() == dtAmendment) {
         copy->SetSBBZ(dsOpen);
         copy->SetSBFKBZ(fsFailed);
     } else {

@@ -151,6 +151,7 @@ private:
     void NoteAccepted(const IKRV_DeclareInfo &record) const;
     void NoteOwed(const IKRV_DeclareInfo &record, Money due) const;
     void NoteVoided(const IKRV_DeclareInfo &record) const;
+    void FollowVoids(IKRV_DeclareInfo &shown);
     std::optional<TDeclaredMonth> ReplacementOf(const IKRV_DeclareInfo &record) const;
     void AskWhetherAmended(const IKRV_DeclareInfo &record) const;
     void RequireHolding(IKRV_DeclareInfo &record);
@@ -171,6 +172,7 @@ private:
     void TakeResult(IKRV_DeclareInfo &record, const QJsonObject &reply) const;
     bool IsOfOther(const IKRV_DeclareInfo &record, const QString &sblsh, const QString &sbxh) const;
     void ReadState(IKRV_DeclareInfo &record, const QJsonObject &reply);
+    void TakeLoss(IKRV_DeclareInfo &record, Standing standing);
     void AskPayment(IKRV_DeclareInfo &record, PaymentQuestion question);
     void UpdatePayment(const IKRV_DeclareInfo &record) const;
     void SetVoiding(IKRV_DeclareInfo &record, int state);

@@ -121,6 +121,29 @@ void TDeclareManager::NoteVoided(const IKRV_DeclareInfo &record) const
             {record.KJYWRID(), m_kind.reportKind, record.SBLSH()});
 }
 
+// What was declared from here and is missing in the year's list was voided by somebody else, unless the list lags
+// behind.
+void TDeclareManager::FollowVoids(IKRV_DeclareInfo &shown)
+{
+    const QString year = shown.SDYF().left(4);
+    const std::vector<TDeclaredMonth> holding = ReadDeclared(year + QStringLiteral("01"), year + QStringLiteral("12"));
+    Ref<IKRV_DeclareInfos> records;
+    if (LoadData({}, records) != 0)
+        throw Refusal(m_error.Get());
+    for (int index = 0; index < records->GetCount(); ++index) {
+        IKRV_DeclareInfo &stored = *records->At<IKRV_DeclareInfo>(index);
+        IKRV_DeclareInfo &record = stored.SDYF() == shown.SDYF() ? shown : stored;
+        if (record.SDYF().left(4) != year || !record.IsAccepted() || record.ZFBZ() == vsInProgress
+            || std::ranges::find(holding, record.SDYF(), &TDeclaredMonth::SDYF) != holding.end())
+            continue;
+        const Standing standing = AskStanding(record.SDYF(), record.SBLSH());
+        if (standing == Standing::Valid)
+            NoteAccepted(record);
+        else
+            TakeLoss(record, standing);
+    }
+}
+
 // Whether another declaration than the record's, or the one that it amends, holds there.
 bool TDeclareManager::IsReplaced()
 {
@@ -152,6 +175,7 @@ bool TDeclareManager::AskWhoDeclared(IKRV_DeclareInfo *record, IProgressView *vi
         RequireMonth(*record);
         const Progress progress(view, QStringLiteral("正在查询税务局的申报记录，请稍候..."));
         AskYear(record->SDYF().left(4));
+        FollowVoids(*record);
         const std::optional<TDeclaredMonth> other = ReplacementOf(*record);
         if (QString news; other && HasArrived(*record, *other, news))
             m_error->SetError(ecMessage, news);

@@ -267,8 +267,6 @@ QStringList TYKYJPreviousTaxManager::OpenMonths(const IncomeMonth &firstMissing)
         uncalculated += QStringLiteral("SELECT NSRID%1 AND NOT %2").arg(ofMonth, QLatin1StringView(CalculatedRows));
     }
     const QString hasRows = QStringLiteral("SELECT 1 WHERE ") + rows.join(QStringLiteral(" OR "));
-    const QString declared = QStringLiteral("SELECT 1 FROM KRV_YKYJ_SBZB WHERE KJYWRID=?1 AND SDYF=?2 AND SBBZ=2 AND "
-                                            "IFNULL(ZFBZ,0)<>1 AND SBLSH<>'' LIMIT 1");
     const QString isOther =
         QStringLiteral("SELECT 1 FROM KRV_YKYJ_SBZB d WHERE KJYWRID=?1 AND SDYF=?2 AND SBCS=(SELECT "
                        "MAX(SBCS) FROM KRV_YKYJ_SBZB WHERE KJYWRID=?1 AND SDYF=?2) AND %1<>''")
@@ -276,13 +274,14 @@ QStringList TYKYJPreviousTaxManager::OpenMonths(const IncomeMonth &firstMissing)
     const QString count = QStringLiteral("SELECT COUNT(*) FROM (%1)").arg(uncalculated.join(QStringLiteral(" UNION ")));
 
     const int current = IncomeMonth::Current().month.toInt();
+    const QMap<QString, QString> declared = HoldingSerials(IncomeMonth::Current());
     QStringList hints;
     for (int number = current / 100 * 100 + 1; number < current; ++number) {
         const QString month = QString::number(number);
         if (Select(hasRows, {firstMissing.company, month})->Eof())
             continue;
         const bool hasOthers = !Select(isOther, {firstMissing.company, month})->Eof(); // than were declared
-        const bool isDeclared = hasOthers || !Select(declared, {firstMissing.company, month})->Eof();
+        const bool isDeclared = declared.contains(month);
         const QString name = MonthText(month);
         if (month < firstMissing.month) {
             if (!isDeclared)
