@@ -406,6 +406,21 @@ TEST_F(HomePageTest, AsksWhatBecameOfAPayment)
         QTest::qWaitFor([&] { return Find<QLabel>(page, "lblTop")->text().contains("2025年01月的税款已逾期未缴"); }));
 }
 
+// Who pays on one computer isn't told on the other that he owes.
+TEST_F(HomePageTest, KnowsWhatWasPaidElsewhere)
+{
+    ASSERT_TRUE(GlobalDKDJMechanism()->NewCommand()->Execute(
+        "INSERT INTO KRV_FLSD_SBZB(KJYWRID,SDYF,WYSBH,SBXH,SBCS,SBLX,SBRC,SBRS,SBBZ,SBFKBZ,ZFBZ,KKFKBZ,YBTSE) "
+        "VALUES(?,'202501','W','S',1,0,1,1,2,3,-2,?,5)",
+        {GlobalKjywrInfo()->KJYWRID(), psDue}));
+    authority.Fail(
+        "NM002",
+        {.kind = Failure::OtherReply, .text = R"({"type":"SUCCESS","data":{"ybtye":"0","spList":[{"jsztDm":"A2"}]}})"});
+    Show();
+    const QLabel &warning = *Find<QLabel>(page, "lblTop");
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !warning.text().contains("逾期"); })) << qPrintable(warning.text());
+}
+
 // The authority is asked once a day. What it has said holds after a new start, until the month is declared.
 TEST_F(HomePageTest, RemembersWhatTheAuthorityMisses)
 {
@@ -424,6 +439,11 @@ TEST_F(HomePageTest, RemembersWhatTheAuthorityMisses)
     next.show();
     QCoreApplication::processEvents();
     EXPECT_TRUE(warns(next));
+    run("INSERT INTO KRV_SBJLB(KJYWRID,BBLB,SDYF,SBLSH) VALUES(%1,'SB0701','202503','X')");
+    PostViewMessage(next.Id(), hmRefresh);
+    QCoreApplication::processEvents();
+    EXPECT_FALSE(warns(next)) << "a colleague has declared it since";
+    run("DELETE FROM KRV_SBJLB WHERE KJYWRID=%1");
     run("UPDATE KRV_FLSD_SBZB SET SBBZ=2,SBFKBZ=3,KKFKBZ=3 WHERE KJYWRID=%1");
     PostViewMessage(next.Id(), hmRefresh);
     QCoreApplication::processEvents();

@@ -10,6 +10,7 @@
 #include "controls/style/Look.h"
 #include "frame/ForThread.h"
 #include "frame/Guarded.h"
+#include "frame/Items.h"
 #include "frame/ParamText.h"
 #include "frame/PaymentMenu.h"
 #include "frame/services/BaseFuncs.h"
@@ -27,6 +28,7 @@
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/database/IDBMechanism.h"
 #include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/globals/INetManager.h"
 #include "interfaces/globals/ISubAppInfo.h"
 #include "interfaces/globals/ISysConfig.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
@@ -332,22 +334,32 @@ void Tfrm_KRVHomePage::FetchFeedback()
         if (!declarations)
             return false;
         declarations->ClearDeclareInfo(); // it may be another company's
-        (void)declarations->Feedback(declarations->GetDeclareInfo(), nullptr); // without an answer it waits on
+        GlobalNetManagerCloud()->AskBriefly([&] { // without an answer it waits on
+            (void)declarations->Feedback(declarations->GetDeclareInfo(), GlobalUIService()->GetProgressView());
+        });
         ShowOpenTaxes();
         return true;
     });
 }
 
-// A payment that was broken off doesn't tell: its tax is owed again.
+// What is open here may have been declared or paid on another computer. A payment that was broken off doesn't tell: its
+// tax is owed again.
 void Tfrm_KRVHomePage::SettlePayments()
 {
     Guarded("Tfrm_KRVHomePage.SettlePayments", nullptr, false, [this] {
         IDKDJCompanyManager *const companies = GetDKDJCompanyManager();
         ITaxPayG3Manager *const payments = GetTaxPayG3Manager();
-        if (!companies || companies->LoginKind() == lkOffline || !payments
-            || !KnownOpenTaxes(GlobalSystemBusinessInfo()->SDYF()).Paying)
+        const QString month = GlobalSystemBusinessInfo()->SDYF();
+        const TOpenTaxes open = KnownOpenTaxes(month);
+        const bool isOwed = open.Paying || open.Unpaid || !open.Overdue.isEmpty();
+        if (!companies || companies->LoginKind() == lkOffline || !payments || (!isOwed && !open.Undeclared))
             return false;
-        (void)payments->PreparePayables(nullptr); // without an answer it is asked about at the next login
+        GlobalNetManagerCloud()->AskBriefly([&] { // without an answer it is asked about at the next login
+            if (open.Undeclared)
+                AskWhoDeclared(month);
+            if (isOwed)
+                (void)payments->LoadPayables(MakeRef<TItems>().Get(), {}, {}, GlobalUIService()->GetProgressView());
+        });
         ShowOpenTaxes();
         return true;
     });

@@ -6,6 +6,7 @@
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "income/ReportKinds.h"
+#include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/income/IKRV_DeclareManager.h"
 
@@ -22,10 +23,11 @@ static bool IsUndeclared(const IKRV_DeclareInfo &record)
     return record.SBRC() > 0 && record.SBLX() == dtNormal && !record.IsAccepted() && !waits;
 }
 
-static bool IsDeclaredThere(IKRV_DeclareManager &declarations, const QString &month) // by whichever computer
+static QString NumberThere(IKRV_DeclareManager &declarations, const QString &month) // whichever computer declared it
 {
     const std::vector<TDeclaredMonth> months = declarations.DeclaredMonths(month.left(4));
-    return std::ranges::find(months, month, &TDeclaredMonth::SDYF) != months.end();
+    const auto declared = std::ranges::find(months, month, &TDeclaredMonth::SDYF);
+    return declared == months.end() ? QString() : declared->SBLSH;
 }
 
 bool IsTaxDue(const QString &month)
@@ -45,6 +47,8 @@ TOpenTaxes KnownOpenTaxes(const QString &month)
         Ref<IKRV_DeclareInfos> records;
         if (!declarations || declarations->LoadData({}, records) != 0)
             continue;
+        const QString number = NumberThere(*declarations, month);
+        open.Sent += number;
         for (int index = 0; index < records->GetCount(); ++index) {
             const auto &record = *records->At<IKRV_DeclareInfo>(index);
             open.Paying = open.Paying
@@ -57,8 +61,7 @@ TOpenTaxes KnownOpenTaxes(const QString &month)
                                      .arg(record.ZFBZ())
                                      .arg(record.KKFKBZ());
                 }
-                open.Undeclared =
-                    open.Undeclared || (isDue && IsUndeclared(record) && !IsDeclaredThere(*declarations, month));
+                open.Undeclared = open.Undeclared || (isDue && IsUndeclared(record) && number.isEmpty());
                 open.Unpaid = open.Unpaid || (isDue && IsTaxOwed(record));
             } else if (record.SDYF() < current && IsTaxOwed(record) && !open.Overdue.contains(record.SDYF())) {
                 open.Overdue += record.SDYF();
@@ -67,6 +70,16 @@ TOpenTaxes KnownOpenTaxes(const QString &month)
     }
     open.Overdue.sort();
     return open;
+}
+
+void AskWhoDeclared(const QString &month)
+{
+    for (const ReportKind &kind : ReportKinds()) {
+        IKRV_DeclareManager *const declarations = kind.Declarations();
+        const Ref<IKRV_DeclareInfo> record = declarations ? declarations->LoadData(month) : nullptr;
+        if (record && IsUndeclared(*record))
+            (void)declarations->AskDeclared(record.Get(), GlobalUIService()->GetProgressView());
+    }
 }
 
 std::optional<QJsonObject> AskObligations(const QDate &first, const QDate &last)

@@ -21,6 +21,8 @@ struct TOpenTaxes {
 
 // From the declarations kept here.
 TOpenTaxes KnownOpenTaxes(const QString &month);
+// Whether others have declared what waits in the month here; KnownOpenTaxes follows.
+void AskWhoDeclared(const QString &month);
 // The authority's lists for the days of a month; none when it says nothing.
 std::optional<QJsonObject> AskObligations(const QDate &first, const QDate &last);
 // From the authority's lists of what is to be declared, was declared and is to be paid in the month.
