@@ -2,10 +2,11 @@
 
 #include "DeclarationDownload.h"
 #include "Handlers.h"
-#include "frame/services/BaseFuncs.h"
+#include "frame/MonthText.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
+#include "interfaces/globals/INetManager.h"
 #include "interfaces/income/IDeclaredElsewhere.h"
 #include "interfaces/income/IKRV_DeclareManager.h"
 
@@ -62,15 +63,35 @@ bool OfferDeclaredRows(IKRV_DeclareManager &declarations, const QString &month, 
     IUIService &ui = *GlobalUIService();
     auto *const others = As<IDeclaredElsewhere>(&declarations);
     const Ref<IKRV_DeclareInfo> record = declarations.LoadData(month);
-    if (!others || !record || !others->IsDeclaredElsewhere(record.Get(), ui.GetProgressView()))
+    if (!others || !record)
+        return true;
+    // Who has declared it himself, and has no colleagues that anybody knows of, neither waits nor is asked.
+    const bool isAlone = record->IsAccepted() && record->RowsHere() != rhElsewhere && !others->HasColleagues();
+    bool isAnswered = false;
+    GlobalNetManagerCloud()->AskBriefly(
+        [&] { isAnswered = declarations.AskDeclared(record.Get(), ui.GetProgressView()); }, isAlone ? 2 : 10);
+    const bool hasRows = record->SBRS() > 0;
+    if (!isAnswered && isAlone)
+        return true;
+    if (!isAnswered) {
+        const QString unknown =
+            QStringLiteral("未能从税务局获取%1的申报记录，该月可能已在其他电脑或办税服务厅申报或更正。")
+                .arg(MonthText(month));
+        if (hasRows)
+            return ui.Confirm(unknown + QStringLiteral("是否复制本机该月的数据？"));
+        ui.ShowInfo(unknown + QStringLiteral("本机没有该月的数据，请稍后重试。"));
+        return false;
+    }
+    if (record->RowsHere() != rhElsewhere)
         return true;
     constexpr int fetches = 1, goesOn = 2;
     const int answer = ui.ShowButtons(
         QStringLiteral("提示"),
-        QStringLiteral("%1由其他电脑或办税服务厅申报，本机该月的数据不是已申报的数据。可以从税务局获取申报明细，替换"
-                       "本机该月的数据后再复制。")
-            .arg(GetBaseFuncs()->FormatPeriod(month, QStringLiteral("yyyy年MM月"))),
-        QStringLiteral("获取后复制;复制本机数据;取消"));
+        QStringLiteral("%1由其他电脑或办税服务厅申报，本机%2。可以从税务局获取申报明细%3后再复制。")
+            .arg(MonthText(month),
+                 hasRows ? QStringLiteral("该月的数据不是已申报的数据") : QStringLiteral("没有该月的数据"),
+                 hasRows ? QStringLiteral("，替换本机该月的数据") : QString()),
+        hasRows ? QStringLiteral("获取后复制;复制本机数据;取消") : QStringLiteral("获取后复制;;取消"));
     return answer == goesOn || (answer == fetches && WithDetails(declarations, record.Get(), reportCode, [&] {
                                     return others->TakeDeclaredRows(record.Get(), ui.GetProgressView());
                                 }));

@@ -75,6 +75,8 @@ public:
     bool IsDeclaredElsewhere(IKRV_DeclareInfo *record, IProgressView *progress) override;
     ResultCode AmendDeclared(IKRV_DeclareInfo *record, IProgressView *progress) override;
     ResultCode TakeDeclaredRows(IKRV_DeclareInfo *record, IProgressView *progress) override;
+    bool HasColleagues() override;
+    bool IsAnswered() override { return m_isAnswered; }
     bool AskDeclared(IKRV_DeclareInfo *record, IProgressView *progress) override;
     std::vector<TDeclaredMonth> DeclaredMonths(const QString &year) override;
 
@@ -187,6 +189,7 @@ private:
     const DeclareKind m_kind;
     Ref<IErrorInfo> m_error;
     Ref<IKRV_DeclareInfo> m_current;
+    bool m_isAnswered = true;
     StoredValue<MonthTotals> m_totals; // of the current month
     QStringList m_changing; // persons whose rows are being saved,
     MonthTotals m_changingTotals; // and what they came to before

@@ -5,8 +5,11 @@
 #include "Requests.h"
 #include "WorkFolder.h"
 #include "frame/Ask.h"
+#include "frame/MonthText.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
+#include "income/IncomeMonth.h"
+#include "income/ReportKinds.h"
 #include "income/Statements.h"
 #include "interfaces/basefuncs/IProgressView.h"
 #include "interfaces/globals/IKjywrInfo.h"
@@ -160,7 +163,28 @@ ResultCode TDeclareManager::AmendDeclared(IKRV_DeclareInfo *record, IProgressVie
 
 ResultCode TDeclareManager::TakeDeclaredRows(IKRV_DeclareInfo *record, IProgressView *view)
 {
-    return Run("TakeDeclaredRows", -1, [&] { return ReplaceRows(record, view, false); });
+    return Run("TakeDeclaredRows", -1, [&] {
+        try {
+            return ReplaceRows(record, view, false);
+        } catch (const Refusal &refusal) { // to copy them the user is in another month
+            throw Refusal(refusal.code, refusal.Message().replace(QStringLiteral("本月"), MonthText(record->SDYF())));
+        }
+    });
+}
+
+// What was taken over from somebody else has the mark that the rows before it aren't kept.
+bool TDeclareManager::HasColleagues()
+{
+    return Run("HasColleagues", true, [&] {
+        return std::ranges::any_of(ReportKinds(), [](const ReportKind &kind) {
+            return !Select(QStringLiteral("SELECT 1 FROM %1 WHERE KJYWRID=?1 AND GZQDS=1 UNION ALL SELECT 1 FROM "
+                                          "KRV_SBJLB WHERE KJYWRID=?1 AND BBLB=?2 AND SBLSH NOT IN (SELECT SBLSH FROM "
+                                          "%1 WHERE KJYWRID=?1 AND SBLSH<>'') LIMIT 1")
+                               .arg(kind.table),
+                           {IncomeMonth::Current().company, kind.kind})
+                        ->Eof();
+        });
+    });
 }
 
 // The rows that were declared elsewhere take the place of those here. They can only be made in a month that is open, so

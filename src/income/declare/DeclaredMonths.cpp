@@ -161,9 +161,8 @@ std::optional<TDeclaredMonth> TDeclareManager::ReplacementOf(const IKRV_DeclareI
 // What it last said counts without an answer: to show it, nobody waits for minutes.
 bool TDeclareManager::AskDeclared(IKRV_DeclareInfo *record, IProgressView *view)
 {
-    bool isAnswered = false;
-    GlobalNetManagerCloud()->AskBriefly([&] { isAnswered = AskWhoDeclared(record, view); });
-    return isAnswered;
+    GlobalNetManagerCloud()->AskBriefly([&] { m_isAnswered = AskWhoDeclared(record, view); });
+    return m_isAnswered;
 }
 
 bool TDeclareManager::AskWhoDeclared(IKRV_DeclareInfo *record, IProgressView *view)

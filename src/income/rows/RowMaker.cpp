@@ -10,6 +10,7 @@
 #include "income/ResultFile.h"
 #include "income/Steps.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
+#include "interfaces/income/IDeclaredElsewhere.h"
 #include "interfaces/income/IIncomeQueryCondition.h"
 #include "interfaces/income/IIncomeRows.h"
 #include "interfaces/income/IKRV_DeclareManager.h"
@@ -70,6 +71,8 @@ QString DescribeSource(IKRV_DeclareManager *declarations, const QString &month)
     const QString name = GetBaseFuncs()->FormatPeriod(month, QStringLiteral("yyyy年MM月"));
     if (rows == rhElsewhere)
         return name + QStringLiteral("由其他电脑或办税服务厅申报，复制的是本机的数据，可能与已申报的不一致，请核对。");
+    if (auto *const others = As<IDeclaredElsewhere>(declarations); others && !others->IsAnswered())
+        return QStringLiteral("未能从税务局获取%1的申报记录，复制的是本机的数据。").arg(name);
     return rows == rhChanged || (record && record->IsAmending())
         ? name + QStringLiteral("修改后的数据尚未申报，复制的是修改后的数据。")
         : QString();

@@ -1,8 +1,13 @@
 #include "ImportChoice.h"
 
+#include "Declaration.h"
 #include "controls/fields/KRVRadioButton.h"
 #include "controls/forms/CustomedDlg.h"
 #include "controls/style/Look.h"
+#include "frame/services/BaseFuncs.h"
+#include "frame/services/GlobalVars.h"
+#include "interfaces/basefuncs/IUIService.h"
+#include "interfaces/income/IIncomeItemManager.h"
 
 #include <QBoxLayout>
 #include <QLabel>
@@ -58,6 +63,19 @@ private:
 };
 
 } // namespace
+
+TImportWay WayToCopy(IIncomeItemManager &manager, const char *name, const QString &text)
+{
+    const QString month = GetBaseFuncs()->PrevPeriod(Declarations()->GetSDYF());
+    int persons = 0;
+    const bool isUnknown = manager.GetTotalRS(month, persons) != 0;
+    if (isUnknown)
+        GlobalUIService()->ShowInfo(QStringLiteral("执行数据库操作失败，请联系主管税务机关。"));
+    const Ref<IKRV_DeclareInfo> record = Declarations()->LoadData(month);
+    const bool isElsewhere = record && record->RowsHere() == rhElsewhere;
+    return {icLastMonth, name, text, QStringLiteral("立即复制数据"),
+            isUnknown || persons > 0 || isElsewhere ? QString() : QStringLiteral("暂无上月数据，无法复制")};
+}
 
 TImportChoice AskImport(const QString &title, const std::vector<TImportWay> &ways)
 {

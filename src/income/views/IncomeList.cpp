@@ -145,9 +145,13 @@ void TIncomeList::ImportFile()
 
 void TIncomeList::CopyLastMonth()
 {
-    const QString month = Declarations()->GetSDYF();
-    if (!OfferDeclaredRows(*Declarations(), GetBaseFuncs()->PrevPeriod(month), ThisDeclaration().BusinessCode))
+    const QString month = Declarations()->GetSDYF(), before = GetBaseFuncs()->PrevPeriod(month);
+    if (!OfferDeclaredRows(*Declarations(), before, ThisDeclaration().BusinessCode))
         return;
+    int persons = 0;
+    if (m_manager->GetTotalRS(before, persons) == 0 && persons == 0)
+        return GlobalUIService()->ShowInfo(
+            QStringLiteral("%1没有%2，无法复制。").arg(MonthCaption(before), m_manager->GetItemName()));
     QString text;
     const int result = m_manager->ImportFromPreMonth(month, text, nullptr, GlobalUIService()->GetProgressView());
     ShowErrorInfoResult(result == -1 ? QStringLiteral("导入结果") : QStringLiteral("复制结果"),

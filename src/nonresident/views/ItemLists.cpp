@@ -100,13 +100,8 @@ void TNonResidentList::Shown()
 
 void TNonResidentList::Import()
 {
-    int persons = 0;
-    const bool failed = Manager()->GetTotalRS(GetBaseFuncs()->PrevPeriod(Declarations()->GetSDYF()), persons) != 0;
-    if (failed)
-        GlobalUIService()->ShowInfo(QStringLiteral("执行数据库操作失败，请联系主管税务机关。"));
     const std::vector<TImportWay> ways{
-        {icLastMonth, "rbCopyHis", QStringLiteral("复制上月当期数据"), QStringLiteral("立即复制数据"),
-         failed || persons > 0 ? QString() : QStringLiteral("暂无上月数据，无法复制")},
+        WayToCopy(*Manager(), "rbCopyHis", QStringLiteral("复制上月当期数据")),
         {icFile, "RBtnImport", QStringLiteral("标准模板导入"), QStringLiteral("导入")},
     };
     const TImportChoice choice = AskImport(Manager()->GetItemName(), ways);

@@ -332,10 +332,8 @@ TImportChoice ShowPromtImp(IKRV_YKYJ_TaxItemManager *manager)
     };
     if (wages) {
         ways.insert(ways.begin(),
-                    {icLastMonth, "RBtnLSYF",
-                     QStringLiteral("复制上月当期数据（不包含专项附加扣除数据，用户需手工补充）"),
-                     QStringLiteral("立即复制数据"),
-                     wages->CanImportFromPreMonth(Month()) ? QString() : QStringLiteral("暂无上月数据，无法复制")});
+                    WayToCopy(*manager, "RBtnLSYF",
+                              QStringLiteral("复制上月当期数据（不包含专项附加扣除数据，用户需手工补充）")));
     }
     return AskImport(manager->GetItemName(), ways);
 }
