@@ -161,6 +161,33 @@ TEST_F(RestoringTest, NamesTheMonthsThatACopyDoesntKnow)
     EXPECT_EQ(GetBackups()->DeclaredSince(later), QStringList()) << "the copy is the newer one";
 }
 
+// Neither a new name nor the number of a department that came since makes another company.
+TEST_F(RestoringTest, TellsCompaniesByRegistrationAndDepartment)
+{
+    const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
+    const auto run = [&](const char *sql) {
+        ASSERT_TRUE(command->Execute(QString::fromUtf8(sql))) << command->LastError().toStdString();
+    };
+    run("DELETE FROM KJYWRXXB; INSERT INTO KJYWRXXB(KJYWRID,KJYWRBM,KJYWRMC,DJXH) VALUES(7,'91X','甲公司','D1'),"
+        "(8,'91X','甲公司','D2'); INSERT INTO KRV_NSRJCXXZB(KJYWRID,NSRID,XM,ZZLX,ZZHM) VALUES(7,'1','张三','201','A'),"
+        "(8,'2','李四','201','B'); INSERT INTO KRV_YKYJ_SBZB(KJYWRID,SDYF,SBCS,SBBZ,SBLSH) VALUES"
+        "(7,'202410',1,2,'L1'),(7,'202410',2,2,'L2')");
+    ASSERT_EQ(GetBackups()->Make(), "");
+    const QString copy = GetBackups()->Copies().front().file;
+    QStringList content;
+    ASSERT_EQ(GetBackups()->Look(copy, content), "");
+    EXPECT_EQ(content,
+              (QStringList{"甲公司（D1）（91X）：人员1人，最近申报2024年10月", "甲公司（D2）（91X）：人员1人"}));
+
+    run("UPDATE KJYWRXXB SET KJYWRMC='乙公司'; UPDATE KJYWRXXB SET BMBH='1' WHERE KJYWRID=7; INSERT INTO KJYWRXXB("
+        "KJYWRID,KJYWRBM,KJYWRMC,DJXH,BMBH,BMMC) VALUES(9,'91X','乙公司','D1','2','二部'); INSERT INTO KRV_NSRJCXXZB("
+        "KJYWRID,NSRID,XM,ZZLX,ZZHM) VALUES(9,'3','王五','201','C'); DELETE FROM KRV_YKYJ_SBZB WHERE SBCS=1");
+    EXPECT_EQ(GetBackups()->DeclaredSince(copy), QStringList()) << "the last number is the same";
+    EXPECT_EQ(GetBackups()->RegisteredSince(copy), QStringList{"乙公司（二部）（D1）：现有1人，备份中没有王五"});
+    run("INSERT INTO KRV_YKYJ_SBZB(KJYWRID,SDYF,SBCS,SBBZ,SBLSH) VALUES(9,'202410',1,2,'L3')");
+    EXPECT_EQ(GetBackups()->DeclaredSince(copy), QStringList{"乙公司（二部）（D1） 2024年10月 综合所得"});
+}
+
 TEST_F(RestoringTest, NamesThePersonsWhomACopyDoesntKnow)
 {
     const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();

@@ -44,7 +44,7 @@ QString TBackups::Look(const QString &file, QStringList &content)
 QStringList TBackups::DeclaredSince(const QString &file)
 {
     const IKjywrInfo *const company = GlobalKjywrInfo();
-    return Restoring::DeclaredSince(file, GlobalDKDJMechanism(), company ? company->KJYWRMC() : QString());
+    return Restoring::DeclaredSince(file, GlobalDKDJMechanism(), company ? company->KJYWRID() : 0);
 }
 
 QStringList TBackups::RegisteredSince(const QString &file)

@@ -74,6 +74,65 @@ void Remove(const QString &database)
     QFile::remove(database + QStringLiteral("-journal"));
 }
 
+struct Company {
+    int id = 0; // KJYWRID, another one in each database
+    QString registration;
+    QString department; // its number
+    QString caption; // unlike all others of its database
+};
+
+// Those in use, the first departments first.
+std::vector<Company> CompaniesIn(IDBMechanism *database)
+{
+    const Ref<IDBQuery> query = database->NewQuery();
+    if (!query->Open(QStringLiteral(
+            "SELECT KJYWRID,COALESCE(NULLIF(DJXH,''),KJYWRBM),IFNULL(BMBH,''),KJYWRMC||CASE WHEN IFNULL(BMBH,'')='' "
+            "THEN '' ELSE '（'||CASE WHEN IFNULL(BMMC,'') IN ('',BMBH) THEN '部门'||BMBH ELSE BMMC END||'）' END||CASE "
+            "WHEN EXISTS(SELECT 1 FROM KJYWRXXB WHERE YXBZ=1 AND KJYWRMC=K.KJYWRMC AND DJXH<>K.DJXH) THEN "
+            "'（'||COALESCE(NULLIF(ZGSWSKFJ_MC,''),DJXH)||'）' ELSE '' END FROM KJYWRXXB K WHERE YXBZ=1 ORDER BY "
+            "CAST(BMBH AS INTEGER),KJYWRID")))
+        throw Error(query->LastError());
+    std::vector<Company> companies;
+    for (IDBRecord *const row = query->Record(); !query->Eof(); query->Next()) {
+        companies.push_back({static_cast<int>(row->Value(0)->AsInteger()), row->Value(1)->AsText(),
+                             row->Value(2)->AsText(), row->Value(3)->AsText()});
+    }
+    return companies;
+}
+
+using Captions = QHash<int, QString>; // of companies, by KJYWRID
+
+Captions CaptionsOf(const std::vector<Company> &companies)
+{
+    Captions captions;
+    for (const Company &company : companies)
+        captions.insert(company.id, company.caption);
+    return captions;
+}
+
+// The companies of a copy, called as they are now. A department that has got its number since is the same record, or
+// the first.
+Captions CaptionsNow(std::vector<Company> then, std::vector<Company> now)
+{
+    Captions captions;
+    const auto pair = [&](auto &&isSame) {
+        for (const Company &old : then) {
+            const auto found = std::ranges::find_if(now, [&](const Company &company) {
+                return company.registration == old.registration && isSame(old, company);
+            });
+            if (found == now.end())
+                continue;
+            captions.insert(old.id, found->caption);
+            now.erase(found);
+        }
+        std::erase_if(then, [&](const Company &old) { return captions.contains(old.id); });
+    };
+    pair([](const Company &a, const Company &b) { return a.department == b.department; });
+    pair([](const Company &a, const Company &b) { return a.id == b.id; });
+    pair([](const Company &a, const Company &b) { return a.department.isEmpty() || b.department.isEmpty(); });
+    return captions;
+}
+
 // A database that is no longer, or not yet, the program's own.
 class Copy {
 public:
@@ -114,7 +173,8 @@ public:
             : QStringLiteral("0");
         const Ref<IDBQuery> query = m_connection->NewQuery();
         QStringList companies;
-        if (!query->Open(QStringLiteral("SELECT KJYWRMC, KJYWRBM, %1, (SELECT max(SDYF) FROM (%2) M"
+        const Captions captions = CaptionsOf(CompaniesIn(m_connection));
+        if (!query->Open(QStringLiteral("SELECT KJYWRID, KJYWRBM, %1, (SELECT max(SDYF) FROM (%2) M"
                                         " WHERE M.KJYWRID=K.KJYWRID) FROM KJYWRXXB K WHERE YXBZ=1"
                                         " ORDER BY CINDEX, KJYWRID")
                              .arg(persons, months.join(QStringLiteral(" UNION ALL ")))))
@@ -122,7 +182,8 @@ public:
         for (; !query->Eof(); query->Next()) {
             IDBRecord *row = query->Record();
             QString line = QStringLiteral("%1（%2）：人员%3人")
-                               .arg(row->Value(0)->AsText(), row->Value(1)->AsText(), row->Value(2)->AsText());
+                               .arg(captions.value(static_cast<int>(row->Value(0)->AsInteger())),
+                                    row->Value(1)->AsText(), row->Value(2)->AsText());
             const QDate month = QDate::fromString(row->Value(3)->AsText(), QStringLiteral("yyyyMM"));
             if (month.isValid())
                 line += QStringLiteral("，最近申报%1").arg(month.toString(QStringLiteral("yyyy年MM月")));
@@ -137,26 +198,30 @@ private:
     bool m_isDamaged = false;
 };
 
-const QString Holding = QStringLiteral("D.SBBZ=2 AND D.SBLSH<>'' AND IFNULL(D.ZFBZ, 0)<>1");
-const QString Withdrawn = QStringLiteral("(D.ZFBZ=1 OR D.SBBZ=0)");
+// The last declaration that went out, unless it was voided; an amendment that was only begun doesn't count.
+const QString Holding = QStringLiteral("SBBZ=2 AND SBLSH<>'' AND IFNULL(ZFBZ,0)<>1 AND SBCS=(SELECT MAX(SBCS) FROM %1 "
+                                       "WHERE KJYWRID=D.KJYWRID AND SDYF=D.SDYF AND (SBBZ=2 OR IFNULL(SBLX,0)<>1))");
+const QString Withdrawn = QStringLiteral("(ZFBZ=1 OR SBBZ=0)");
 
 // A column of declarations, by "甲公司 2024年05月 综合所得".
-QMap<QString, QStringList> Declared(IDBMechanism *database, const char *column, const QString &condition)
+QMap<QString, QStringList> Declared(IDBMechanism *database, const Captions &companies, const char *column,
+                                    const QString &condition)
 {
     QMap<QString, QStringList> declared;
     for (const auto &[name, table] : Declarations) {
         if (!database->HasTable(QString::fromLatin1(table)))
             continue;
         const Ref<IDBQuery> query = database->NewQuery();
-        if (!query->Open(QStringLiteral("SELECT K.KJYWRMC, D.SDYF, D.%2 FROM %1 D JOIN KJYWRXXB K ON "
-                                        "K.KJYWRID=D.KJYWRID WHERE %3 AND K.YXBZ=1 ORDER BY D.%2")
-                             .arg(QString::fromLatin1(table), QString::fromLatin1(column), condition)))
+        if (!query->Open((QStringLiteral("SELECT KJYWRID,SDYF,%2 FROM %1 D WHERE ") + condition)
+                             .arg(QString::fromLatin1(table), QString::fromLatin1(column))))
             throw Error(query->LastError());
-        for (; !query->Eof(); query->Next()) {
-            const QString month = query->Record()->Value(1)->AsText();
-            declared[QStringLiteral("%1 %2年%3月 %4")
-                         .arg(query->Record()->Value(0)->AsText(), month.left(4), month.mid(4),
-                              QString::fromUtf8(name))] += query->Record()->Value(2)->AsText();
+        for (IDBRecord *const row = query->Record(); !query->Eof(); query->Next()) {
+            const auto company = companies.constFind(static_cast<int>(row->Value(0)->AsInteger()));
+            const QString month = row->Value(1)->AsText();
+            if (company != companies.constEnd())
+                declared[QStringLiteral("%1 %2年%3月 %4")
+                             .arg(*company, month.left(4), month.mid(4), QString::fromUtf8(name))] +=
+                    row->Value(2)->AsText();
         }
     }
     return declared;
@@ -165,17 +230,19 @@ QMap<QString, QStringList> Declared(IDBMechanism *database, const char *column, 
 // The names of a company's persons, by their documents.
 using Persons = QHash<QString, QString>;
 
-QMap<QString, Persons> Registered(IDBMechanism *database)
+QMap<QString, Persons> Registered(IDBMechanism *database, const Captions &companies)
 {
-    QMap<QString, Persons> companies;
+    QMap<QString, Persons> registered;
     const Ref<IDBQuery> query = database->NewQuery();
-    if (!query->Open(QStringLiteral("SELECT K.KJYWRMC, P.ZZLX, P.ZZHM, P.XM FROM KRV_NSRJCXXZB P JOIN KJYWRXXB K ON "
-                                    "K.KJYWRID=P.KJYWRID WHERE K.YXBZ=1")))
+    if (!query->Open(QStringLiteral("SELECT KJYWRID,ZZLX,ZZHM,XM FROM KRV_NSRJCXXZB")))
         throw Error(query->LastError());
-    for (IDBRecord *const row = query->Record(); !query->Eof(); query->Next())
-        companies[row->Value(0)->AsText()].insert(row->Value(1)->AsText() + u'/' + row->Value(2)->AsText(),
-                                                  row->Value(3)->AsText());
-    return companies;
+    for (IDBRecord *const row = query->Record(); !query->Eof(); query->Next()) {
+        const auto company = companies.constFind(static_cast<int>(row->Value(0)->AsInteger()));
+        if (company != companies.constEnd())
+            registered[*company].insert(row->Value(1)->AsText() + u'/' + row->Value(2)->AsText(),
+                                        row->Value(3)->AsText());
+    }
+    return registered;
 }
 
 // A copy that was made on leaving a shared computer is an archive of archives.
@@ -268,15 +335,19 @@ bool IsDamaged()
     return !IsMissing() && Copy(Database()).IsDamaged();
 }
 
-QStringList DeclaredSince(const QString &file, IDBMechanism *database, const QString &company)
+QStringList DeclaredSince(const QString &file, IDBMechanism *database, int company)
 {
     return Guarded("Restoring.DeclaredSince", nullptr, QStringList(), [&] {
         const QTemporaryDir folder(Paths::Temporary() + QStringLiteral("/XXXXXX"));
         const Copy copy(Unpacked(file, folder));
-        const auto ofCopy = [isGood = copy.IsGood(), &copy](const char *column) {
-            return isGood ? Declared(copy.Connection(), column, Holding) : QMap<QString, QStringList>();
+        const std::vector<Company> companies = CompaniesIn(database);
+        const Captions captions = CaptionsOf(companies);
+        const Captions ofThen = copy.IsGood() ? CaptionsNow(CompaniesIn(copy.Connection()), companies) : Captions();
+        const auto ofCopy = [&](const char *column) {
+            return ofThen.isEmpty() ? QMap<QString, QStringList>()
+                                    : Declared(copy.Connection(), ofThen, column, Holding);
         };
-        const QMap<QString, QStringList> now = Declared(database, "SBLSH", Holding), then = ofCopy("SBLSH");
+        const QMap<QString, QStringList> now = Declared(database, captions, "SBLSH", Holding), then = ofCopy("SBLSH");
         QStringList since;
         for (auto month = now.cbegin(); month != now.cend(); ++month) {
             if (!then.contains(month.key()))
@@ -285,13 +356,14 @@ QStringList DeclaredSince(const QString &file, IDBMechanism *database, const QSt
                 since += month.key() + QStringLiteral("（已更正）");
         }
         // A copy can also be the newer one: what was voided is known here by the time of its sending.
-        const QMap<QString, QStringList> withdrawn = Declared(database, "SBSJ", Withdrawn), sent = ofCopy("SBSJ");
+        const QMap<QString, QStringList> withdrawn = Declared(database, captions, "SBSJ", Withdrawn),
+                                         sent = ofCopy("SBSJ");
         for (auto month = sent.cbegin(); month != sent.cend(); ++month) {
             if (!now.contains(month.key()) && withdrawn[month.key()].contains(month->last()))
                 since += month.key() + QStringLiteral("（已作废）");
         }
         std::ranges::stable_sort(since, std::ranges::greater(),
-                                 [&](const QString &line) { return line.startsWith(company + u' '); });
+                                 [&](const QString &line) { return line.startsWith(captions.value(company) + u' '); });
         return since;
     });
 }
@@ -302,10 +374,11 @@ QStringList RegisteredSince(const QString &file, IDBMechanism *database)
         constexpr qsizetype most = 20;
         const QTemporaryDir folder(Paths::Temporary() + QStringLiteral("/XXXXXX"));
         const Copy copy(Unpacked(file, folder));
+        const std::vector<Company> companies = CompaniesIn(database);
         QMap<QString, Persons> then;
         if (copy.Connection() && copy.Connection()->HasTable(QStringLiteral("KRV_NSRJCXXZB")))
-            then = Registered(copy.Connection());
-        const QMap<QString, Persons> now = Registered(database);
+            then = Registered(copy.Connection(), CaptionsNow(CompaniesIn(copy.Connection()), companies));
+        const QMap<QString, Persons> now = Registered(database, CaptionsOf(companies));
         QStringList since;
         for (auto company = now.cbegin(); company != now.cend(); ++company) {
             QStringList names;

@@ -18,7 +18,7 @@ QString Look(const QString &file, QStringList &content);
 
 // The months that were declared, amended or voided after the copy was made, first those of the company that is open.
 // The tax authority knows; with the copy this computer won't.
-QStringList DeclaredSince(const QString &file, IDBMechanism *database, const QString &company);
+QStringList DeclaredSince(const QString &file, IDBMechanism *database, int company);
 
 // Whom the register has now and the copy hasn't: a line for each company.
 QStringList RegisteredSince(const QString &file, IDBMechanism *database);
