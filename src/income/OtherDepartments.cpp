@@ -7,11 +7,14 @@
 QHash<QString, QString> PaidByOtherDepartments(const IncomeMonth &month)
 {
     const auto paid = [](const char *table, const char *items) {
-        return QStringLiteral("SELECT p.NSRID,d.KJYWRID,COALESCE(NULLIF(d.BMMC,''),d.BMBH),r.SDYF FROM KJYWRXXB c JOIN "
+        return QStringLiteral("SELECT p.NSRID,d.KJYWRID,CASE WHEN IFNULL(d.BMMC,'') IN ('',d.BMBH) THEN '部门'||d.BMBH "
+                              "ELSE d.BMMC END,r.SDYF FROM KJYWRXXB c JOIN "
                               "KJYWRXXB d ON d.DJXH=c.DJXH AND d.KJYWRID<>c.KJYWRID AND IFNULL(d.BMBH,'')<>'' JOIN "
                               "KRV_NSRJCXXZB p ON p.KJYWRID=c.KJYWRID JOIN KRV_NSRJCXXZB o ON o.KJYWRID=d.KJYWRID AND "
                               "o.ZZHM=p.ZZHM AND o.ZZLX=p.ZZLX JOIN %1 r ON r.KJYWRID=o.KJYWRID AND r.NSRID=o.NSRID "
-                              "WHERE c.KJYWRID=?1 AND r.SDYF BETWEEN ?2 AND ?3 AND r.SRE>0 AND r.SDXM IN (%2)")
+                              "WHERE c.KJYWRID=?1 AND r.SDYF BETWEEN ?2 AND ?3 AND r.SRE>0 AND r.SDXM IN (%2) AND NOT "
+                              "EXISTS(SELECT 1 FROM KRV_SBJLB WHERE KJYWRID=d.KJYWRID AND BBLB='SB0701' AND "
+                              "SDYF=r.SDYF AND BMBH='')")
             .arg(QLatin1StringView(table), QLatin1StringView(items));
     };
     const Ref<IDBQuery> query =
@@ -26,7 +29,7 @@ QHash<QString, QString> PaidByOtherDepartments(const IncomeMonth &month)
         if (!text.isEmpty())
             text += department == last ? QStringLiteral("、") : QStringLiteral("，");
         if (text.isEmpty() || department != last)
-            text += row->Value(2)->AsText();
+            text += row->Value(2)->AsText() + u'：';
         text += QStringLiteral("%1月").arg(row->Value(3)->AsText().mid(4).toInt());
         last = department;
     }

@@ -39,15 +39,20 @@ struct Income {
 };
 using Incomes = QMap<QString, Income>; // by document and item
 
-// The valid declarations of a department from January to a month, in the order of the months.
-QList<QJsonObject> ValidDeclarations(const Call &call, const QString &lastMonth)
+QString MonthOf(const QJsonObject &declaration)
+{
+    return declaration["skssqq"].toString().remove(u'-').left(6);
+}
+
+// The valid declarations of departments from January to a month, in the order of the months.
+QList<QJsonObject> ValidDeclarations(const Call &call, const QString &lastMonth, const QStringList &departments)
 {
     const QString year = lastMonth.left(4);
-    QMap<QString, QJsonObject> byMonth;
+    QMultiMap<QString, QJsonObject> byMonth;
     for (const QJsonObject &declaration : call.store.List(QStringLiteral("declaration"), call.company)) {
-        const QString month = declaration["skssqq"].toString().remove(u'-').left(6);
+        const QString month = MonthOf(declaration);
         if (declaration["ywlxDm"] == WagesReport && declaration["state"] == QStringLiteral("valid")
-            && declaration["bmbh"].toString() == call.Text("bmbh") && month.startsWith(year) && month <= lastMonth)
+            && departments.contains(declaration["bmbh"].toString()) && month.startsWith(year) && month <= lastMonth)
             byMonth.insert(month, declaration);
     }
     return byMonth.values();
@@ -106,8 +111,7 @@ const Incomes &IncomesOf(Store &store, const QList<QJsonObject> &declarations)
     if (serials != answer.summed || serials.isEmpty()) {
         answer.incomes.clear();
         for (const QJsonObject &declaration : declarations)
-            AddReport(MainReport(store, declaration), declaration["skssqq"].toString().remove(u'-').left(6),
-                      answer.incomes);
+            AddReport(MainReport(store, declaration), MonthOf(declaration), answer.incomes);
         answer.summed = serials;
     }
     return answer.incomes;
@@ -129,12 +133,17 @@ QString EarnerOf(Store &store, const QJsonObject &person)
     return !owner.isEmpty() ? owner : !archive.isEmpty() ? archive : DocumentOf(person);
 }
 
-// Who was paid in every month of a year and got no more than 60,000, wages and labour apart.
+// Who was paid in every month of a year and got no more than 60,000, wages and labour apart. What was declared before
+// there were departments counts for each of them.
 struct LowIncomes {
     LowIncomes(const Call &call, int year)
     {
-        const QList<QJsonObject> declarations = ValidDeclarations(call, QStringLiteral("%112").arg(year));
-        isComplete = declarations.size() == 12;
+        const QList<QJsonObject> declarations =
+            ValidDeclarations(call, QStringLiteral("%112").arg(year), {QString(), call.Text("bmbh")});
+        QSet<QString> months;
+        for (const QJsonObject &declaration : declarations)
+            months << MonthOf(declaration);
+        isComplete = months.size() == 12;
         struct Earned {
             QJsonObject person;
             Money sum;
@@ -174,7 +183,7 @@ struct LowIncomes {
 
 Answer EarlierIncomes(const Call &call)
 {
-    const QList<QJsonObject> declarations = ValidDeclarations(call, call.Text("sdyf"));
+    const QList<QJsonObject> declarations = ValidDeclarations(call, call.Text("sdyf"), {call.Text("bmbh")});
     QJsonArray serials;
     QStringList joined;
     for (const QJsonObject &declaration : declarations) {
@@ -248,7 +257,7 @@ Answer LowIncomePersons(const Call &call)
 Answer ConfirmLowIncomes(const Call &call)
 {
     const QString year = call.Text("nd");
-    const QList<QJsonObject> declarations = ValidDeclarations(call, year + QStringLiteral("12"));
+    const QList<QJsonObject> declarations = ValidDeclarations(call, year + QStringLiteral("12"), {call.Text("bmbh")});
     if (!declarations.isEmpty() && declarations.last()["skssqq"].toString() >= year + QStringLiteral("-06-01"))
         throw Refusal(QStringLiteral("DC_BUSINESS_ERROR_ZHSDYKYJ_QYGJSJ_BKCJ"));
     const LowIncomes lastYear(call, year.toInt() - 1);

@@ -79,7 +79,7 @@ TEST_F(PersonsTest, NamesWhoComesFromAnotherDepartment)
     enter("2");
     ASSERT_EQ(Save({Person(QStringLiteral("林一"), Lin), Person(QStringLiteral("赵二"), Zhao)}), 0);
     EXPECT_TRUE(Message().startsWith(QStringLiteral("成功保存2条人员信息。\n以下1人今年已由其他部门发放工资")));
-    EXPECT_TRUE(Message().contains(QStringLiteral("林一（1部1月、2月）"))) << Message().toStdString();
+    EXPECT_TRUE(Message().contains(QStringLiteral("林一（1部：1月、2月）"))) << Message().toStdString();
 }
 
 TEST_F(PersonsTest, DeletesOnlyWhoLeavesNothingBehind)

@@ -380,7 +380,7 @@ TEST_F(DeclareTest, MissesEmployeesWithoutWages)
         {Person(0)});
     copy("KRV_YKYJ_GZXJB", "WYID,NSRID,SDYF,SDXM,SRE", "'X','X',SDYF,SDXM,8000");
     EXPECT_THAT(Found("Check=WholeClerk;", 1),
-                testing::AllOf(testing::StartsWith("以下1人今年已由其他部门发放工资"), HasSubstr("二部1月")));
+                testing::AllOf(testing::StartsWith("以下1人今年已由其他部门发放工资"), HasSubstr("二部：1月")));
     Run("DELETE FROM KRV_YKYJ_GZXJB WHERE KJYWRID=99");
 
     Run("UPDATE KRV_NSRJCXXZB SET RZSGLX=29 WHERE NSRID=?", {Person(0)}); // after his wages were entered

@@ -146,6 +146,7 @@ private:
     // What the tax authority has.
     enum class Standing { Valid, Withdrawn, Replaced }; // of a declaration with a number
     Standing AskStanding(const QString &month, const QString &sblsh) const;
+    std::vector<TDeclaredMonth> AskDeclarations(const QString &year) const;
     void AskYear(const QString &year) const;
     bool AskWhoDeclared(IKRV_DeclareInfo *record, IProgressView *progress);
     std::vector<TDeclaredMonth> ReadDeclared(const QString &from, const QString &to) const;

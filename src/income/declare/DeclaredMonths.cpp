@@ -5,6 +5,7 @@
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "income/IncomeMonth.h"
+#include "income/ReportKinds.h"
 #include "income/Statements.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/INetManager.h"
@@ -55,30 +56,54 @@ QString DeclaringDepartment(const QString &reportKind, const QString &month)
     return declared->Eof() ? department : declared->Record()->Value(0)->AsText();
 }
 
-void TDeclareManager::AskYear(const QString &year) const
+int DeclaringCompany(const QString &reportKind, const TDeclaredMonth &declared)
+{
+    const int current = IncomeMonth::Current().company;
+    if (declared.BMBH == GetGlobalVars()->GetKjywrInfo()->BMBH())
+        return current;
+    const Ref<IDBQuery> departments =
+        Select(QStringLiteral("SELECT d.KJYWRID,EXISTS(SELECT 1 FROM %1 WHERE KJYWRID=d.KJYWRID AND SDYF=?2 AND "
+                              "SBLSH=?3) HASIT,EXISTS(SELECT 1 FROM %1 WHERE KJYWRID=d.KJYWRID AND SDYF=?2 AND "
+                              "SBLSH<>'') AND NOT EXISTS(SELECT 1 FROM KRV_SBJLB WHERE KJYWRID=d.KJYWRID AND BBLB=?4 "
+                              "AND SDYF=?2 AND BMBH<>'') HADIT FROM KJYWRXXB c JOIN KJYWRXXB d ON d.DJXH=c.DJXH WHERE "
+                              "c.KJYWRID=?1 AND ?5 IN ('',d.BMBH) ORDER BY HASIT DESC,HADIT DESC,d.YXBZ DESC,"
+                              "CAST(d.BMBH AS INTEGER),d.KJYWRID LIMIT 1")
+                   .arg(FindReportKind(reportKind)->table),
+               {current, declared.SDYF, declared.SBLSH, reportKind, declared.BMBH});
+    return departments->Eof() ? 0 : static_cast<int>(departments->Record()->Value(0)->AsInteger());
+}
+
+// All that the company has declared, by whatever department.
+std::vector<TDeclaredMonth> TDeclareManager::AskDeclarations(const QString &year) const
 {
     const QJsonObject period{{"skssqq", GetBaseFuncs()->StartOfPeriod(year + QStringLiteral("01")).toMSecsSinceEpoch()},
                              {"skssqz", GetBaseFuncs()->EndOfPeriod(year + QStringLiteral("12")).toMSecsSinceEpoch()}};
-    const QString department = GetGlobalVars()->GetKjywrInfo()->BMBH();
     std::vector<TDeclaredMonth> months;
     try {
         for (const QJsonValue &declared : ListOf(Ask("NQ006", period))) {
             for (const QJsonValue &record : declared[u"qySbjlList"].toArray()) {
                 const QString sblsh = record[u"sblsh"].toString();
-                const QString declaring = record[u"bmbh"].toString();
-                if (record[u"ywlxDm"].toString() != m_kind.businessKind || sblsh.isEmpty()
-                    || (!declaring.isEmpty() && declaring != department))
+                if (record[u"ywlxDm"].toString() != m_kind.businessKind || sblsh.isEmpty())
                     continue;
                 const Money tax = AmountIn(record[u"ybtsehj"]);
                 months.push_back({declared[u"skssqq"].toString().remove(u'-').left(6), sblsh,
                                   record[u"sbxh"].toString(),
                                   QDateTime::fromString(record[u"sbsj"].toString(), TimeFormat), tax, tax,
-                                  record[u"sbrc"].toVariant().toInt(), declaring});
+                                  record[u"sbrc"].toVariant().toInt(), record[u"bmbh"].toString()});
             }
         }
     } catch (const AskError &error) {
         throw Refusal(ecMessage, error.Message());
     }
+    return months;
+}
+
+void TDeclareManager::AskYear(const QString &year) const
+{
+    std::vector<TDeclaredMonth> months = AskDeclarations(year);
+    std::erase_if(months, [&](const TDeclaredMonth &month) {
+        return DeclaringCompany(m_kind.reportKind, month) != IncomeMonth::Current().company;
+    });
     std::ranges::stable_sort(months, {}, &TDeclaredMonth::BMBH); // the department's own comes last, and counts
     AsOne([&] {
         const std::vector<TDeclaredMonth> known =

@@ -12,6 +12,7 @@
 #include "frame/services/MenuManager.h"
 #include "income/ReportKinds.h"
 #include "income/declare/DeclareTime.h"
+#include "income/declare/DeclaredMonths.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
 #include "interfaces/globals/IKjywrInfo.h"
@@ -61,12 +62,14 @@ QString ShortCaption(const QString &month)
     return QStringLiteral("%1年%2月").arg(month.left(4)).arg(month.mid(4).toInt());
 }
 
-// What was declared before the company declared by department belongs to all of them.
 bool IsOwnDepartment(const TDeclareReportInfo &record)
 {
     const IKjywrInfo &company = *GlobalKjywrInfo();
-    return company.FBMSBBABZ() != 1 || company.BMBH().isEmpty() || record.BMBH.isEmpty() || !record.YWWYM.contains(u'_')
-        || record.YWWYM.contains(u'_' + company.BMBH() + u'_');
+    if (company.FBMSBBABZ() != 1 || company.BMBH().isEmpty() || !record.YWWYM.contains(u'_'))
+        return true;
+    if (record.BMBH.isEmpty())
+        return DeclaringCompany(record.BBLB, {.SDYF = record.Month, .SBLSH = record.SBLSH}) == company.KJYWRID();
+    return record.YWWYM.contains(u'_' + company.BMBH() + u'_');
 }
 
 // What stands for a declaration that was sent from elsewhere while it is voided; null with the reason. Its count is 0,

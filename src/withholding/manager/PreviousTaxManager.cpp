@@ -12,6 +12,7 @@
 #include "income/Dictionaries.h"
 #include "income/Statements.h"
 #include "income/declare/DeclareInfo.h"
+#include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/IUserConfig.h"
 #include "law/TaxLaw.h"
 
@@ -169,7 +170,7 @@ private:
 };
 
 // Gives the number of rows whose persons aren't in the register. They are kept under the documents, which no NSRID
-// looks like.
+// looks like. What was declared before the company had departments may be others' persons.
 int TYKYJPreviousTaxManager::Store(const IncomeMonth &month, const QJsonObject &answer)
 {
     constexpr const char *members[] = {"ljsre",    "ljfy",       "ljmssr", "ljzxkcHj",
@@ -187,7 +188,7 @@ int TYKYJPreviousTaxManager::Store(const IncomeMonth &month, const QJsonObject &
         PaintNowAndThen();
         const INsrItem *const person =
             persons->FindNsrOfAnswer(row[u"sfzjlxdm"].toString(), row[u"sfzjhm"].toString(), row[u"zrrdah"].toString());
-        unknown += !person;
+        unknown += !person && row[u"bmbh"].toString() == GlobalKjywrInfo()->BMBH();
         const QString key = person ? person->NSRID() : row[u"sfzjlxdm"].toString() + u'/' + row[u"sfzjhm"].toString();
         auto &[sums, months] = incomes[{key, StoredItemCode(row[u"sdxmdm"].toString())}];
         for (size_t sum = 0; sum < sums.size(); ++sum)

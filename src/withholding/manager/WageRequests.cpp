@@ -87,7 +87,9 @@ static QStringList AddIncomes(const QString &department, const QString &lastMont
             if (known.contains(key))
                 throw Refusal(ecMessage, UnreadableAnswer);
             known.insert(key);
-            rows.append(row);
+            QJsonObject income = row.toObject();
+            income[u"bmbh"] = department;
+            rows.append(income);
         }
         if (known.size() >= total)
             return serials;
