@@ -123,11 +123,18 @@ IKjywrInfo *TDKDJCompanyManager::Register(ICompanyRegistration *registration, IP
                            data = CompanyData::FetchHandlingData(found->DJXH());
                        }
                        const int before = Companies()->Count();
-                       const Ref<IKjywrInfo> company = AddCompany(found.Get(), data);
-                       if (!AsksForBranch(data) || IsDepartment(company.Get()))
+                       Ref<IKjywrInfo> company = AddCompany(found.Get(), data);
+                       if (!AsksForBranch(data))
                            return company.Get();
+                       const Ref<IKjywrInfo> known = m_companies->Count() == before ? company : nullptr;
+                       if (known) { // it has to be told from the department that is added
+                           if (!m_branchSetView->BranchSet(known.Get()) || !IsDepartment(known.Get()))
+                               return known.Get();
+                           company = AddCompany(found.Get(), data);
+                       }
                        const bool isSet = m_branchSetView->BranchSet(company.Get());
-                       return m_companies->Count() == before ? company.Get() : Settle(company.Get(), isSet, data).Get();
+                       company = Settle(company.Get(), isSet, data);
+                       return company ? company.Get() : known.Get();
                    });
 }
 

@@ -11,7 +11,16 @@
 
 namespace {
 
-using CompaniesTest = Office;
+class CompaniesTest : public Office {
+protected:
+    void BeginToDeclareByDepartment()
+    {
+        const QString djxh = QStringLiteral("10213101000000000001");
+        QJsonObject values = authority.Document(QStringLiteral("company"), djxh);
+        values["FBMSBBABZ"] = 1;
+        authority.SetDocument(QStringLiteral("company"), djxh, Printer, values);
+    }
+};
 
 int logins = 0;
 
@@ -166,10 +175,7 @@ struct Departments final : TInterfacedObject, IBranchSetView {
 
 TEST_F(CompaniesTest, DepartmentsOfOneCompanyHaveNumbersOfTheirOwn)
 {
-    const QString djxh = QStringLiteral("10213101000000000001");
-    QJsonObject values = authority.Document(QStringLiteral("company"), djxh);
-    values["FBMSBBABZ"] = 1;
-    authority.SetDocument(QStringLiteral("company"), djxh, Printer, values);
+    BeginToDeclareByDepartment();
     const Ref<Departments> view = MakeRef<Departments>();
     view->numbers = {"1", "1", "2", ""};
     Manager()->SetBranchSetView(view.Get());
@@ -199,6 +205,26 @@ TEST_F(CompaniesTest, DepartmentsOfOneCompanyHaveNumbersOfTheirOwn)
     EXPECT_EQ(key(Register(Printer)), second) << qPrintable(Message());
     EXPECT_EQ(Manager()->Companies()->Count(), 3);
     EXPECT_EQ(Count(QStringLiteral("KJYWRXXB")), 3);
+    Manager()->SetBranchSetView(nullptr);
+}
+
+// Who adds the second department of a company that is here already says first which one that is.
+TEST_F(CompaniesTest, TheCompanyThatIsHereIsAskedForItsNumberBeforeAnotherDepartmentIsAdded)
+{
+    const IKjywrInfo *const first = Register(Printer);
+    ASSERT_NE(first, nullptr) << qPrintable(Message());
+    BeginToDeclareByDepartment();
+    const Ref<Departments> view = MakeRef<Departments>();
+    Manager()->SetBranchSetView(view.Get());
+    view->numbers = {"", "1", ""};
+    EXPECT_EQ(Register(Printer), first) << "he doesn't know it";
+    EXPECT_EQ(Register(Printer), first) << "he doesn't add another one";
+    EXPECT_EQ(Manager()->Companies()->Count(), 1);
+    view->numbers = {"2"};
+    const IKjywrInfo *const second = Register(Printer);
+    ASSERT_NE(second, nullptr) << qPrintable(Message());
+    EXPECT_NE(second->KJYWRID(), first->KJYWRID());
+    EXPECT_EQ(first->BMBH() + second->BMBH(), QStringLiteral("12"));
     Manager()->SetBranchSetView(nullptr);
 }
 

@@ -73,7 +73,7 @@ QString DepartmentNumberFault(const QString &number)
 // Settings of one
 
 TFrmAddCompanyBMXX::TFrmAddCompanyBMXX()
-    : Tfrm_CustomedDlg(QStringLiteral("frmAddCompanyBMXX")), m_enabled(new TKRVCheckBox)
+    : Tfrm_CustomedDlg(QStringLiteral("frmAddCompanyBMXX")), m_data(new QLabel), m_enabled(new TKRVCheckBox)
 {
     setWindowTitle(QStringLiteral("分部门申报设置"));
     auto *note = new QLabel(
@@ -98,6 +98,7 @@ TFrmAddCompanyBMXX::TFrmAddCompanyBMXX()
     layout->setContentsMargins(Look::Margin, 2 * Look::Gap, Look::Margin, 2 * Look::Gap);
     layout->setSpacing(12);
     layout->addWidget(note);
+    layout->addWidget(m_data);
     layout->addWidget(m_enabled);
     layout->addLayout(form);
     layout->addWidget(
@@ -130,6 +131,7 @@ bool TFrmAddCompanyBMXX::BranchSet(IKjywrInfo *company)
 {
     return Guarded("TFrmAddCompanyBMXX.BranchSet", nullptr, false, [&] {
         m_company = company;
+        m_data->setText(QStringLiteral("该部门在本机的数据：%1").arg(GetDKDJCompanyManager()->DescribeData(company)));
         m_enabled->setChecked(true);
         m_number->setText(company->BMBH());
         m_name->setText(company->BMMC());

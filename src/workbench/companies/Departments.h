@@ -6,6 +6,7 @@
 #include "interfaces/workbench/ICompanyViews.h"
 
 class QCheckBox;
+class QLabel;
 class QTreeWidget;
 class TKRVEdit;
 
@@ -31,6 +32,7 @@ private:
     void Save();
 
     Ref<IKjywrInfo> m_company;
+    QLabel *m_data; // which it has here already
     QCheckBox *m_enabled;
     TKRVEdit *m_number;
     TKRVEdit *m_name;
