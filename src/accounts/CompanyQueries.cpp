@@ -191,16 +191,30 @@ QString TDKDJCompanyManager::DescribeData(IKjywrInfo *company)
 
 bool TDKDJCompanyManager::HasDeclared()
 {
-    return Attempt("TDKDJCompanyManager.HasDeclared", m_error.Get(), false, [] { return HasDeclared(nullptr); });
+    return Attempt("TDKDJCompanyManager.HasDeclared", m_error.Get(), false, [] {
+        return std::ranges::any_of(Declarations, [](const auto &kind) {
+            return !Read(QStringLiteral("SELECT 1 FROM %1 WHERE SBBZ=%2 LIMIT 1")
+                             .arg(QLatin1String(kind.table))
+                             .arg(dsSent))
+                        ->Eof();
+        });
+    });
 }
 
-bool TDKDJCompanyManager::HasDeclared(const IKjywrInfo *company)
+// Something that holds, or may yet. What was declared before there was a number doesn't stand under it.
+bool TDKDJCompanyManager::HasDeclaredAsDepartment(const IKjywrInfo *company)
 {
     return std::ranges::any_of(Declarations, [&](const auto &kind) {
-        return !Read(QStringLiteral("SELECT 1 FROM %1 WHERE SBBZ=%2 AND ? IN (0,KJYWRID) LIMIT 1")
+        return !Read(QStringLiteral("SELECT 1 FROM %1 d WHERE KJYWRID=?1 AND SBCS=(SELECT MAX(SBCS) FROM %1 WHERE "
+                                    "KJYWRID=?1 AND SDYF=d.SDYF) AND (SBLX=%2 OR SBBZ=%3 AND IFNULL(ZFBZ,0)<>%4) AND "
+                                    "NOT EXISTS(SELECT 1 FROM KRV_SBJLB WHERE KJYWRID=?1 AND BBLB='%5' AND "
+                                    "SDYF=d.SDYF AND BMBH='') LIMIT 1")
                          .arg(QLatin1String(kind.table))
-                         .arg(dsSent),
-                     {company ? company->KJYWRID() : 0})
+                         .arg(dtAmendment)
+                         .arg(dsSent)
+                         .arg(vsVoided)
+                         .arg(QLatin1String(kind.report)),
+                     {company->KJYWRID()})
                     ->Eof();
     });
 }

@@ -256,14 +256,14 @@ ResultCode TDKDJCompanyManager::UpdateColumns(IKjywrInfo *company, const QString
         if (columns.startsWith(QLatin1String("BZ="))) { // a remark stands alone and may hold any character
             record->SetBZ(columns.mid(3));
         } else {
-            for (const char *name : {"KJYWRMC", "CINDEX", "BMBH", "BMMC", "FBMSBSFQY"}) {
+            for (const char *name : {"KJYWRMC", "CINDEX", "FBMSBBABZ", "BMBH", "BMMC", "FBMSBSFQY"}) {
                 const QString column = QString::fromLatin1(name);
                 if (const QString value = GetBaseFuncs()->GetValue(columns, column); !value.isEmpty())
                     record->SetPropValueByName(column, value);
             }
         }
         // The tax authority has the declarations under the number: without it nobody could amend them.
-        if (!company->BMBH().isEmpty() && record->BMBH() != company->BMBH() && HasDeclared(company))
+        if (!company->BMBH().isEmpty() && record->BMBH() != company->BMBH() && HasDeclaredAsDepartment(company))
             throw Error(QStringLiteral("该部门已进行过申报，部门编号不能修改。"));
         for (int index = 0; IsDepartment(record.Get()) && index < Companies()->Count(); ++index) {
             const IKjywrInfo *other = Companies()->Item(index);
@@ -277,6 +277,12 @@ ResultCode TDKDJCompanyManager::UpdateColumns(IKjywrInfo *company, const QString
         UpdateRecords(company);
         return 0;
     });
+}
+
+bool TDKDJCompanyManager::AskForDepartment()
+{
+    const IKjywrInfo &company = *GlobalKjywrInfo();
+    return company.FBMSBBABZ() != 1 || !company.BMBH().isEmpty() || (m_branchSetView && m_branchSetView->SetNumber());
 }
 
 void TDKDJCompanyManager::Remove(IKjywrInfo *company, bool deleteData, const QString &)

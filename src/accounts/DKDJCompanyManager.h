@@ -45,6 +45,7 @@ public:
     ResultCode Update(IKjywrInfo *company, const QString &parameters, IProgressView *progress) override;
     Ref<ICompanyRegistration> NewRegistration() override;
     ResultCode UpdateColumns(IKjywrInfo *company, const QString &columns) override;
+    bool AskForDepartment() override;
     bool Init() override;
     ResultCode LoginByDeclarePassword(IKjywrInfo *company, TLoginKind &kind, const QString &credentials,
                                       IProgressView *progress) override;
@@ -62,7 +63,7 @@ public:
     bool ResumeLogin(IKjywrInfo *company) override;
 
 private:
-    static bool HasDeclared(const IKjywrInfo *company); // or, without one, any of them
+    static bool HasDeclaredAsDepartment(const IKjywrInfo *company);
     Ref<IKjywrInfo> FindAtAuthority(const QString &taxNumber, IProgressView *progress);
     Ref<IKjywrInfo> AddCompany(IKjywrInfo *found, const QJsonObject &handlingData);
     bool AsksForBranch(const QJsonObject &handlingData) const; // for the number of a department

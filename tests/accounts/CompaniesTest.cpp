@@ -170,6 +170,7 @@ struct Departments final : TInterfacedObject, IBranchSetView {
         return !number.isEmpty()
             && GetDKDJCompanyManager()->UpdateColumns(company, QStringLiteral("BMBH=%1;FBMSBSFQY=1;").arg(number)) == 0;
     }
+    bool SetNumber() override { return false; }
     QStringList numbers;
 };
 
@@ -228,7 +229,8 @@ TEST_F(CompaniesTest, TheCompanyThatIsHereIsAskedForItsNumberBeforeAnotherDepart
     Manager()->SetBranchSetView(nullptr);
 }
 
-// The tax authority keeps declarations under the number: a department that has some can't get another one.
+// The tax authority keeps declarations under the number: a department that has some can't get another one. What was
+// declared before, or is void, is no obstacle.
 TEST_F(CompaniesTest, ADepartmentKeepsTheNumberThatItDeclaredUnder)
 {
     IKjywrInfo *company = Register(Printer);
@@ -247,6 +249,13 @@ TEST_F(CompaniesTest, ADepartmentKeepsTheNumberThatItDeclaredUnder)
     EXPECT_EQ(Message(), QStringLiteral("该部门已进行过申报，部门编号不能修改。"));
     EXPECT_EQ(Manager()->UpdateColumns(company, QStringLiteral("BMBH=2;BMMC=二部;")), 0) << qPrintable(Message());
     EXPECT_EQ(company->BMBH() + company->BMMC(), QStringLiteral("2二部"));
+    ASSERT_TRUE(command->Execute(QStringLiteral("UPDATE KRV_YKYJ_SBZB SET ZFBZ=1")));
+    EXPECT_EQ(Manager()->UpdateColumns(company, QStringLiteral("BMBH=4;")), 0) << qPrintable(Message());
+    ASSERT_TRUE(command->Execute(QStringLiteral("UPDATE KRV_YKYJ_SBZB SET ZFBZ=0")));
+    ASSERT_TRUE(
+        command->Execute(QStringLiteral("INSERT INTO KRV_SBJLB(KJYWRID,BBLB,SDYF,BMBH) VALUES(?,'SB0701','202401','')"),
+                         {company->KJYWRID()}));
+    EXPECT_EQ(Manager()->UpdateColumns(company, QStringLiteral("BMBH=5;")), 0) << qPrintable(Message());
 }
 
 TEST_F(CompaniesTest, HandlingDataIsFetchedAnewOrReadFromAMedium)

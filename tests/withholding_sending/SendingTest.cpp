@@ -1,6 +1,7 @@
 #include "controls/forms/Amendment.h"
 #include "fixtures/Clerk.h"
 #include "fixtures/PagesTest.h"
+#include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/Withholding.h"
 
 namespace {
@@ -396,6 +397,29 @@ TEST_F(SendingTest, KnowsWhatAnotherComputerHasDeclared)
     Open("300-06-01-00-00");
     GoTo("btnSBBBS");
     EXPECT_EQ(Text("lblAmendmentDue"), "需要更正：本月申报后又申报了2024年01月");
+}
+
+// A wrong number would declare the same persons a second time.
+TEST_F(SendingTest, NamesWhatStandsUnderAnotherNumber)
+{
+    ASSERT_EQ(GetDKDJCompanyManager()->UpdateColumns(GlobalKjywrInfo(), "FBMSBBABZ=1;BMBH=1;FBMSBSFQY=1;"), 0);
+    Elsewhere([&] { Declare("202401"); });
+    ASSERT_EQ(GetDKDJCompanyManager()->UpdateColumns(GlobalKjywrInfo(), "BMBH=001;"), 0);
+    EnterMonth("202401");
+    EarnWages(1, "30000");
+    const auto send = [&](const char *answer) {
+        Clerk clerk({answer, "继续申报", "立即获取", "确定", "关闭"});
+        GoTo("btnSBBBS");
+        Click(Window(), "btnSent");
+        Settle();
+        return clerk.heard;
+    };
+    Open("300-06-01-00-00");
+    GoTo("btnTaxCalc");
+    EXPECT_THAT(send("取消"), Contains(HasSubstr("部门1：1人次，税额750.00元")));
+    EXPECT_EQ(Record().SBBZ(), dsOpen);
+    send("另行申报");
+    EXPECT_EQ(Record().SBFKBZ(), fsAccepted) << Record().SBFKXX().toStdString();
 }
 
 // Who goes back and forth between two pages isn't kept waiting by the question what others have declared.

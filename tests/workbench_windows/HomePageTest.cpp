@@ -16,6 +16,7 @@
 #include "interfaces/globals/IUserConfig.h"
 #include "interfaces/income/IKRV_DeclareInfo.h"
 #include "interfaces/messages/INoticeInfo.h"
+#include "workbench/companies/Departments.h"
 #include "workbench/home/FlowGridCell.h"
 #include "workbench/home/FrmRQ.h"
 #include "workbench/home/HomeTips.h"
@@ -458,6 +459,43 @@ TEST_F(HomePageTest, TakesTheNewNameOfTheCompany)
     ASSERT_EQ(company->KJYWRMC(), "旧名称有限公司");
     Show();
     EXPECT_TRUE(QTest::qWaitFor([&] { return company->KJYWRMC() == name; }));
+}
+
+// The login learns that the company has begun to declare by department. Who can't know the number isn't asked again.
+TEST_F(HomePageTest, AsksOnceForTheNumberOfTheDepartment)
+{
+    TFrmAddCompanyBMXX departments;
+    Companies()->SetBranchSetView(&departments);
+    QJsonObject values = authority.Document("company", PracticeLogin::Company);
+    values["FBMSBBABZ"] = "1";
+    authority.SetDocument("company", PracticeLogin::Company, Printer, values);
+    authority.Fail("NL001", {.kind = Failure::LostReply});
+    Show();
+    QTest::qWait(100);
+    EXPECT_EQ(GlobalKjywrInfo()->FBMSBBABZ(), 0);
+
+    const auto asks = [](const char *picture, int patience) {
+        Tfrm_KRVHomePage next;
+        ModalDriver user{[&](QWidget &window) {
+            SavePicture(window, picture, true);
+            window.close();
+        }};
+        next.show();
+        return QTest::qWaitFor([&] { return user.Done(); }, patience);
+    };
+    EXPECT_TRUE(asks("department-number", 10000));
+    EXPECT_EQ(GlobalKjywrInfo()->FBMSBBABZ(), 1);
+    EXPECT_FALSE(asks("department-number-again", 1000));
+
+    ModalDriver declares{[](QWidget &window) {
+                             Find<QLineEdit>(window, "edtBMBH")->setText("1");
+                             Click(window, "btnOK");
+                         },
+                         Says("部门设置成功。")};
+    EXPECT_TRUE(Companies()->AskForDepartment());
+    EXPECT_TRUE(declares.Done());
+    EXPECT_EQ(GlobalKjywrInfo()->BMBH(), "1");
+    Companies()->SetBranchSetView(nullptr);
 }
 
 // A lost connection shows in the top bar, and its message leads to the network settings.

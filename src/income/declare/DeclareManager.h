@@ -79,6 +79,7 @@ public:
     bool IsAnswered() override { return m_isAnswered; }
     bool AskDeclared(IKRV_DeclareInfo *record, IProgressView *progress) override;
     std::vector<TDeclaredMonth> DeclaredMonths(const QString &year) override;
+    std::vector<TDeclaredMonth> DeclaredBesides(IKRV_DeclareInfo *record, IProgressView *progress) override;
 
 protected:
     explicit TDeclareManager(DeclareKind kind);

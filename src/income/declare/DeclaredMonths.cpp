@@ -9,6 +9,7 @@
 #include "income/Statements.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/INetManager.h"
+#include "interfaces/globals/IUserConfig.h"
 
 // What the tax authority has of a year, whichever computer has sent it. It is kept as it was last said, so that later
 // months count also when nobody can be asked.
@@ -56,6 +57,13 @@ QString DeclaringDepartment(const QString &reportKind, const QString &month)
     return declared->Eof() ? department : declared->Record()->Value(0)->AsText();
 }
 
+static const QString Apart = QStringLiteral("DeclaresApart"); // by KJYWRID
+
+void SetDeclaresApart()
+{
+    GlobalUserConfig()->WriteValue(Apart, QString::number(IncomeMonth::Current().company), QStringLiteral("1"));
+}
+
 int DeclaringCompany(const QString &reportKind, const TDeclaredMonth &declared)
 {
     const int current = IncomeMonth::Current().company;
@@ -70,7 +78,13 @@ int DeclaringCompany(const QString &reportKind, const TDeclaredMonth &declared)
                               "CAST(d.BMBH AS INTEGER),d.KJYWRID LIMIT 1")
                    .arg(FindReportKind(reportKind)->table),
                {current, declared.SDYF, declared.SBLSH, reportKind, declared.BMBH});
-    return departments->Eof() ? 0 : static_cast<int>(departments->Record()->Value(0)->AsInteger());
+    if (departments->Eof())
+        return 0;
+    IDBRecord *const first = departments->Record();
+    const bool isCertain =
+        !declared.BMBH.isEmpty() || first->Value(1)->AsInteger() != 0 || first->Value(2)->AsInteger() != 0;
+    const int company = static_cast<int>(first->Value(0)->AsInteger());
+    return isCertain || GlobalUserConfig()->ReadValue(Apart, QString::number(company), {}).isEmpty() ? company : 0;
 }
 
 // All that the company has declared, by whatever department.
@@ -101,6 +115,10 @@ std::vector<TDeclaredMonth> TDeclareManager::AskDeclarations(const QString &year
 void TDeclareManager::AskYear(const QString &year) const
 {
     std::vector<TDeclaredMonth> months = AskDeclarations(year);
+    const auto isOfDepartment = [](const TDeclaredMonth &month) { return !month.BMBH.isEmpty(); };
+    if (IKjywrInfo &company = *GetGlobalVars()->GetKjywrInfo();
+        company.BMBH().isEmpty() && std::ranges::any_of(months, isOfDepartment))
+        company.SetFBMSBBABZ(1); // which nobody here has heard of yet
     std::erase_if(months, [&](const TDeclaredMonth &month) {
         return DeclaringCompany(m_kind.reportKind, month) != IncomeMonth::Current().company;
     });
@@ -213,6 +231,32 @@ std::vector<TDeclaredMonth> TDeclareManager::DeclaredMonths(const QString &year)
 {
     return Run("DeclaredMonths", std::vector<TDeclaredMonth>(),
                [&] { return ReadDeclared(year + QStringLiteral("01"), year + QStringLiteral("12")); });
+}
+
+// A number under which this one has declared before is right.
+std::vector<TDeclaredMonth> TDeclareManager::DeclaredBesides(IKRV_DeclareInfo *record, IProgressView *view)
+{
+    return Guarded((m_kind.manager + ".DeclaredBesides").constData(), nullptr, std::vector<TDeclaredMonth>(), [&] {
+        RequireOwn(record, QStringLiteral("参数异常。"));
+        const IKjywrInfo &company = *GetGlobalVars()->GetKjywrInfo();
+        const QString number = company.BMBH();
+        const bool isKnown = number.isEmpty()
+            ? company.FBMSBBABZ() != 1
+            : !Select(QStringLiteral("SELECT 1 FROM KRV_SBJLB WHERE KJYWRID=? AND BMBH=? LIMIT 1"),
+                      {record->KJYWRID(), number})
+                   ->Eof();
+        if (isKnown || record->SBLX() == dtAmendment)
+            return std::vector<TDeclaredMonth>();
+        const Progress progress(view, QStringLiteral("正在查询税务局的申报记录，请稍候..."));
+        std::vector<TDeclaredMonth> others;
+        GlobalNetManagerCloud()->AskBriefly([&] { others = AskDeclarations(record->SDYF().left(4)); });
+        std::erase_if(others, [&](const TDeclaredMonth &other) {
+            const int department = DeclaringCompany(m_kind.reportKind, other);
+            return other.SDYF != record->SDYF() || other.BMBH == number
+                || (department != 0 && department != record->KJYWRID());
+        });
+        return others;
+    });
 }
 
 // What is being paid can't be amended.

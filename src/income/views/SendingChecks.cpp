@@ -1,13 +1,42 @@
 #include "SendingChecks.h"
 
 #include "Declaration.h"
+#include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
 #include "income/WaysOfWithholding.h"
 #include "income/declare/DeclareTime.h"
+#include "income/declare/DeclaredMonths.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
+
+bool IsRightDepartment()
+{
+    const Ref<IKRV_DeclareInfo> record = Declarations()->GetDeclareInfo();
+    if (record->SBLX() == dtAmendment) // goes where it was declared
+        return true;
+    (void)GetDKDJCompanyManager()->AskForDepartment(); // who doesn't know declares for the whole company
+    IUIService &ui = *GlobalUIService();
+    QStringList others;
+    for (const TDeclaredMonth &other : Declarations()->DeclaredBesides(record.Get(), ui.GetProgressView())) {
+        others += (other.BMBH.isEmpty() ? QStringLiteral("未分部门") : QStringLiteral("部门") + other.BMBH)
+            + QStringLiteral("：%1人次，税额%2元").arg(other.SBRC).arg(other.YBTSE.ToText());
+    }
+    constexpr int goesOn = 2;
+    if (others.isEmpty())
+        return true;
+    if (ui.ShowButtons(QStringLiteral("提示"),
+                       QStringLiteral("本单位%1已由其他电脑或办税服务厅申报：\r\n%2\r\n已包含本次申报人员的，请勿重复"
+                                      "申报。部门编号填写错误的，请在【系统设置】的【单位信息】中修改。")
+                           .arg(MonthCaption(record->SDYF()), others.join(QStringLiteral("\r\n"))),
+                       QStringLiteral("取消;另行申报;"))
+        != goesOn)
+        return false;
+    SetDeclaresApart();
+    (void)Declarations()->AskDeclared(record.Get(), ui.GetProgressView());
+    return true;
+}
 
 bool IsDeclareTime(TSending &)
 {

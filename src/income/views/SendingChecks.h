@@ -21,6 +21,8 @@ using TSendingCheck = bool (*)(TSending &sending);
 
 void SaveResults(const QString &text); // in a file that the user names
 
+// Before all others. Departments are told apart by their numbers: a missing or wrong one declares persons again.
+bool IsRightDepartment();
 bool IsDeclareTime(TSending &sending);
 bool IsWithheldOneWay(); // asked before the calculation as well
 bool LoadPersons(TSending &sending);

@@ -482,6 +482,8 @@ bool TSendingPage::SendsOverNetwork()
 
 bool TSendingPage::CanSend()
 {
+    if (!IsRightDepartment())
+        return false;
     TSending sending{m_nodes, [this](const QString &text) { AppendMemo(text); }, m_sender, {}};
     return std::ranges::all_of(ThisDeclaration().Checks, [&](TSendingCheck check) {
         PaintNowAndThen();

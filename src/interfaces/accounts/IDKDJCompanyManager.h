@@ -58,8 +58,10 @@ struct IDKDJCompanyManager : virtual IInterface {
     virtual ResultCode Update(IKjywrInfo *company, const QString &parameters, IProgressView *progress) = 0;
     virtual void CompanyChanged(IKjywrInfo *company, const QString &parameters) = 0;
     virtual Ref<ICompanyRegistration> NewRegistration() = 0;
-    // Name=value pairs of CINDEX, BMBH, BMMC and FBMSBSFQY, or a remark alone: "BZ=any text".
+    // Name=value pairs of KJYWRMC, CINDEX, FBMSBBABZ, BMBH, BMMC and FBMSBSFQY, or a remark alone: "BZ=any text".
     virtual ResultCode UpdateColumns(IKjywrInfo *company, const QString &columns) = 0;
+    // The number of the current company's department, when it declares by department and has none. False without one.
+    virtual bool AskForDepartment() = 0;
     virtual bool Init() = 0;
     virtual void SetWelcomeView(IWelcomeView *view) = 0;
     // The credentials are a JSON text of sbmm, capText and captchaId. 3: refused, and the password may be changed.

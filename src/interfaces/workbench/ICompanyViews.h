@@ -27,6 +27,7 @@ struct IBureauCompanyPicker : virtual IInterface {
 // The settings of a company that declares by department.
 struct IBranchSetView : virtual IInterface {
     virtual bool BranchSet(IKjywrInfo *company) = 0;
+    virtual bool SetNumber() = 0; // of the current one alone
 };
 
 // The choice among the departments of one company.

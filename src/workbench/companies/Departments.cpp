@@ -12,7 +12,6 @@
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
 
-#include <QCloseEvent>
 #include <QFormLayout>
 #include <QLabel>
 #include <QRegularExpression>
@@ -220,7 +219,6 @@ public:
     TfrmSetBMBH() : Tfrm_CustomedDlg(QStringLiteral("frmSetBMBH")), m_number(new TKRVEdit)
     {
         setWindowTitle(QStringLiteral("多部门编号管理"));
-        CloseButton()->hide();
         m_number->setObjectName(QStringLiteral("edtBMBH"));
         m_number->setPlaceholderText(QStringLiteral("请输入3位以内数字"));
         m_number->SetTabOnEnter(false);
@@ -240,13 +238,10 @@ public:
         layout->addStretch();
         SetBodySize({582, 230});
         connect(AddButton("btnOK", QStringLiteral("确定")), &QAbstractButton::clicked, this, &TfrmSetBMBH::Save);
+        connect(AddButton("btnLater", QStringLiteral("以后设置"), TKRVSpeedButton::mbkClose), &QAbstractButton::clicked,
+                this, &QDialog::reject);
         m_number->setFocus();
     }
-
-    void reject() override { } // nor by Esc
-
-protected:
-    void closeEvent(QCloseEvent *event) override { event->ignore(); }
 
 private:
     void Save()
@@ -263,7 +258,7 @@ private:
 
 } // namespace
 
-void ShowSetBMBH()
+bool TFrmAddCompanyBMXX::SetNumber()
 {
-    TfrmSetBMBH().ShowModal();
+    return Guarded("TFrmAddCompanyBMXX.SetNumber", nullptr, false, [] { return TfrmSetBMBH().ShowModal() == mrOk; });
 }

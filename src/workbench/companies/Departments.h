@@ -24,6 +24,7 @@ public:
     TFrmAddCompanyBMXX();
 
     bool BranchSet(IKjywrInfo *company) override;
+    bool SetNumber() override;
 
 private:
     TKRVEdit *AddEdit(class QFormLayout *form, const char *name, const QString &caption, const QString &hint,
@@ -50,6 +51,3 @@ public:
 private:
     QTreeWidget *m_list;
 };
-
-// Asks for the number of the current company's department; there is no other way out.
-void ShowSetBMBH();

@@ -43,11 +43,11 @@ void FillTaxOfficeNames(IKjywrInfos *companies, IProgressView *progress)
     }
 }
 
-QString AskCompanyName(const QString &number, const QString &djxh)
+QJsonObject AskCompany(const QString &number, const QString &djxh)
 {
     for (const QJsonValue &found : ListIn(Ask("NL001", {{"nsrsbh", number}}), "companies")) {
         if (found["DJXH"].toString() == djxh)
-            return found["KJYWRMC"].toString().trimmed();
+            return found.toObject();
     }
     return {};
 }

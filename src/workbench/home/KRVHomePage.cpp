@@ -38,7 +38,6 @@
 #include "platform/system/Sharing.h"
 #include "ui_KRVHomePage.h"
 #include "workbench/companies/CompanyMgrView.h"
-#include "workbench/companies/Departments.h"
 #include "workbench/companies/TaxOffices.h"
 
 #include <QHeaderView>
@@ -275,13 +274,10 @@ void Tfrm_KRVHomePage::OnFinalEvent()
     ShowIncomeMonth();
     if (!m_ui->pnlTipsEwm->isHidden())
         ShowBusinessTips(window());
-    const IKjywrInfo *company = GlobalKjywrInfo();
-    if (company->FBMSBBABZ() == 1 && company->BMBH().isEmpty())
-        ShowSetBMBH();
-    m_company = company->KJYWRID();
+    m_company = GlobalKjywrInfo()->KJYWRID();
     FetchFeedback();
     SettlePayments();
-    FetchCompanyName();
+    FetchCompany();
     ShowHomePageHint();
     ShowNotWhiteListEnterpriseTips();
     if (const QString function = ShowFirstSteps(window()); !function.isEmpty())
@@ -310,7 +306,7 @@ void Tfrm_KRVHomePage::Refresh()
     if (m_company != 0 && std::exchange(m_company, company) != company) {
         FetchFeedback();
         SettlePayments();
-        FetchCompanyName();
+        FetchCompany();
         ShowNotWhiteListEnterpriseTips();
     }
 }
@@ -365,22 +361,46 @@ void Tfrm_KRVHomePage::SettlePayments()
     });
 }
 
-// The tax authority may know the company by a new one, which its papers have to bear.
-void Tfrm_KRVHomePage::FetchCompanyName()
+// The tax authority may know the company by a new name, which its papers have to bear, and as one that has begun to
+// declare by department.
+void Tfrm_KRVHomePage::FetchCompany()
 {
     IDKDJCompanyManager *const companies = GetDKDJCompanyManager();
     if (!companies || companies->LoginKind() == lkOffline)
         return;
     const QString number = GlobalKjywrInfo()->KJYWRBM(), djxh = GlobalKjywrInfo()->DJXH();
-    const auto name = std::make_shared<QString>();
-    InBackground([=] { *name = AskCompanyName(number, djxh); },
+    const auto there = std::make_shared<QJsonObject>();
+    InBackground([=] { *there = AskCompany(number, djxh); },
                  [=, this] {
                      IKjywrInfo *const company = GlobalKjywrInfo();
-                     if (name->isEmpty() || company->DJXH() != djxh || company->KJYWRMC() == *name)
+                     if (there->isEmpty() || company->DJXH() != djxh)
                          return;
-                     if (companies->UpdateColumns(company, QStringLiteral("KJYWRMC=%1;").arg(*name)) == 0)
+                     const QString name = (*there)["KJYWRMC"].toString().trimmed();
+                     QString news;
+                     if (!name.isEmpty() && name != company->KJYWRMC())
+                         news += QStringLiteral("KJYWRMC=%1;").arg(name);
+                     if ((*there)["FBMSBBABZ"].toVariant().toInt() == 1 && company->FBMSBBABZ() != 1)
+                         news += QStringLiteral("FBMSBBABZ=1;");
+                     if (!news.isEmpty() && companies->UpdateColumns(company, news) == 0)
                          PostViewMessage(Id(), hmRefresh);
+                     AskForDepartment();
                  });
+}
+
+static bool IsBusy()
+{
+    return GlobalUIService()->GetProgressView()->IsShowing() || GlobalDKDJMechanism()->InTransaction()
+        || QApplication::activeModalWidget();
+}
+
+// Once: whoever can't know it is asked again before he declares.
+void Tfrm_KRVHomePage::AskForDepartment()
+{
+    if (IsBusy())
+        return QTimer::singleShot(1000, this, &Tfrm_KRVHomePage::AskForDepartment);
+    const QString asked = QStringLiteral("AskedForDepartment"), company = QString::number(GlobalKjywrInfo()->KJYWRID());
+    if (GlobalUserConfig()->ReadValue(asked, company, {}).isEmpty() && !GetDKDJCompanyManager()->AskForDepartment())
+        GlobalUserConfig()->WriteValue(asked, company, QStringLiteral("1"));
 }
 
 void Tfrm_KRVHomePage::UpdateLoginStateIcon()
@@ -519,8 +539,7 @@ void Tfrm_KRVHomePage::StartNewsFetch()
 // Not in the middle of other work, which would stand still until the user has read them, nor above a question.
 void Tfrm_KRVHomePage::ShowNews()
 {
-    if (GlobalUIService()->GetProgressView()->IsShowing() || GlobalDKDJMechanism()->InTransaction()
-        || QApplication::activeModalWidget())
+    if (IsBusy())
         return QTimer::singleShot(1000, this, &Tfrm_KRVHomePage::ShowNews);
     QString parameters; // the window with what is unread; no harm when it isn't there
     GlobalPlatformManager()->RunFunction(FunctionCode("300-12-01-01-00"), parameters);

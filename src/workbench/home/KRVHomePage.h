@@ -45,7 +45,8 @@ private:
     void Refresh();
     void FetchFeedback();
     void SettlePayments();
-    void FetchCompanyName();
+    void FetchCompany();
+    void AskForDepartment();
     void ShowIncomeMonth();
     void UpdateLoginStateIcon();
 
