@@ -236,11 +236,15 @@ TEST_F(PrefillTest, NamesWhoHadDeductionsLastYear)
     INsrItem *const father = Employee();
     INsrItem *const other = Employee();
     INsrItem *const tenant = Employee();
+    INsrItem *const leaver = Employee(); // whose last wage comes in January
+    leaver->SetNSRZT(1);
+    leaver->SetLZRQ(QDate(2024, 12, 31));
     ASSERT_EQ(Collect(father, "2024", {"ZNJY"}), QString());
+    ASSERT_EQ(Collect(leaver, "2024", {"ZNJY"}), QString());
     ASSERT_EQ(Collect(tenant, "2024", {"ZFZJ ZLRQQ=2024-01-01 ZLRQZ=2024-12-31", "FXLJY ZSQDSJ=2024-05-01"}),
               QString());
     Rows::EnterMonth("202501");
-    for (const INsrItem *person : {father, other, tenant})
+    for (const INsrItem *person : {father, other, tenant, leaver})
         Enter("0101", person, {{"SRE", "20000"}});
     auto *const wages = As<IKRV_YKYJ_TaxItemManagerGZXJ>(Rows::Manager("0101"));
     TDeductionHints hints;

@@ -112,7 +112,7 @@ public:
         if (*before == dsFrozen || m_states.value(person.NSRID()) == dsFrozen)
             return *before == dsFrozen ? QStringLiteral("上年信息已冻结。") : QStringLiteral("本年信息已冻结。");
         if (!m_deducting.Has(person))
-            return person.RZSGLX() == 10 ? QStringLiteral("已离职。") : QStringLiteral("非雇员。");
+            return Deducting::WhyNot(person);
         return person.RZZT() == nvsFailed ? QStringLiteral("身份验证不通过。") : QString();
     }
 
@@ -288,6 +288,7 @@ bool HasSomethingToCarryOver(int kjywrid, const QString &year, IProgressView *vi
 QSet<QString> WithContinuingDeductions(int kjywrid, const QString &year, const QStringList &nsrids)
 {
     QSet<QString> result;
+    const Deducting deducting(kjywrid, year);
     const QString last = QString::number(year.toInt() - 1);
     for (qsizetype first = 0; first < nsrids.size(); first += Portion) {
         PaintNowAndThen();
@@ -298,7 +299,8 @@ QSet<QString> WithContinuingDeductions(int kjywrid, const QString &year, const Q
                            return row->Kind() != TDeductionKind::GTSYR && GoesOn(*row);
                        });
             };
-            if (person.State() != dsFrozen && std::ranges::any_of(person.headers, goesOn))
+            if (person.State() != dsFrozen && deducting.Has(*GetTaxNsrManager()->FindNsrByID(person.nsrid))
+                && std::ranges::any_of(person.headers, goesOn))
                 result.insert(person.nsrid);
         }
     }

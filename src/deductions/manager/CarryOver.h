@@ -11,5 +11,5 @@ struct CarryOver {
 // told of the year themselves, or another computer, is fetched first and holds.
 CarryOver CarryDeductionsOver(int kjywrid, const QString &year, IProgressView *view);
 bool HasSomethingToCarryOver(int kjywrid, const QString &year, IProgressView *view); // and nobody has begun with it
-// Of these persons, whose deductions of the year before go on in this one, whoever collected them.
+// Of these persons, who still deducts here and whose deductions of the year before go on, whoever collected them.
 QSet<QString> WithContinuingDeductions(int kjywrid, const QString &year, const QStringList &nsrids);

@@ -1,6 +1,7 @@
 #include "PersonManager.h"
 
 #include "CarryOver.h"
+#include "Deducting.h"
 #include "Exports.h"
 #include "Months.h"
 #include "Rules.h"
@@ -306,6 +307,7 @@ ResultCode TZrrXXManager::CheckBeforeReport(const IItems *persons, IItems *repor
         reported->Clear();
         QHash<QString, TPersonItem *> candidates;
         QStringList nsrids;
+        const Deducting deducting(Company(), YearOf(persons));
         for (int index = 0; index < persons->GetCount(); ++index) {
             auto *const item = persons->At<TPersonItem>(index);
             if (item->SBBZ() == dsAwaitingFeedback)
@@ -316,6 +318,12 @@ ResultCode TZrrXXManager::CheckBeforeReport(const IItems *persons, IItems *repor
             if (item->GetNsr()->ZRRDZDAH().isEmpty()) {
                 outcome.Add(item->GetNsr()->NSRID(),
                             QStringLiteral("该人员未报送成功，请先在【人员信息采集】中报送。"));
+                continue;
+            }
+            if (!deducting.Has(*item->GetNsr())) {
+                outcome.Add(item->GetNsr()->NSRID(),
+                            Deducting::WhyNot(*item->GetNsr())
+                                + QStringLiteral("不由本单位报送，以免影响其在其他单位的扣除。"));
                 continue;
             }
             candidates.insert(item->GetNsr()->NSRID(), item);
