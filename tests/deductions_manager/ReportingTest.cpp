@@ -888,6 +888,45 @@ TEST_F(ReportingTest, LeavesWhoHasLeftToHisNextEmployer)
     EXPECT_EQ(Report(leaver), "报送成功1人。");
 }
 
+// What the company has told and he enters himself later can't be changed here any more, and stops nothing else.
+TEST_F(ReportingTest, GoesOnBesideWhatHeHasEnteredAsWell)
+{
+    const struct {
+        const char *told, *own, *sums; // the last with a child
+    } cases[] = {
+        {"ZFDK", "ZFDK", "ZNJY 24000.00 ZFDK 12000.00"},
+        {"ZFDK", "ZFZJ", "ZNJY 24000.00"}, // nobody deducts both
+        {"SYLR", "SYLR", "ZNJY 24000.00 SYLR 12000.00"},
+    };
+    for (const auto &[told, own, sums] : cases) {
+        SCOPED_TRACE(testing::Message() << told << own);
+        INsrItem *const person = Known();
+        ASSERT_EQ(Collect(person, m_year, {told}), QString());
+        ASSERT_EQ(Report(person), "报送成功1人。");
+        TellOnPhone(person, own, {{"KCBL", "100"}, {"GZCS", "110000"}});
+        OnPhone(person, [](QJsonObject &known) {
+            if (known.contains("SYLRZB")) // he isn't the only child after all
+                known["SYLRZB"] = QJsonObject{{"NSRSF", "20"}, {"FTFS", "3"}, {"YKCJE", "1000.00"}};
+        });
+        Download(nullptr);
+
+        ASSERT_EQ(Collect(person, m_year, {"ZNJY ZNZZHM=" + person->ZZHM()}), QString());
+        EXPECT_EQ(SetSpouse(person, true), 0) << GetZXFJKCJTCYManager()->GetErrorInfo()->GetMessage().toStdString();
+        EXPECT_EQ(Report(person), "报送成功1人。");
+        EXPECT_EQ(Told(person)["ZNJY"].toArray().size(), 1);
+        EXPECT_EQ(Sums(person, m_year + "12"), sums);
+        Child(person, 0)->SetJDXX("北蔡小学");
+        ASSERT_EQ(SaveChild(), QString());
+        EXPECT_EQ(Report(person), "报送成功1人。");
+        const Ref<IItems> persons = MakeRef<TItems>();
+        persons->Add(Line(person).Get());
+        ASSERT_EQ(Deductions()->DeletePersons(persons.Get(), nullptr), 0);
+        Outcome();
+        EXPECT_EQ(Report(person), "报送成功1人。");
+        EXPECT_EQ(Told(person)["ZNJY"].toArray().size(), 0);
+    }
+}
+
 // Each January at two desks, on the same morning.
 TEST_F(ReportingTest, TakesNothingOverThatTheOtherDeskHasChanged)
 {

@@ -53,6 +53,11 @@ public:
     std::vector<TDeductionRow *> RowsThatStay() const;
     // Whether the taxpayer has entered something of the kind himself: the tax authority takes nothing beside it.
     bool IsHis(TDeductionKind kind) const;
+    // What was told before he entered something of the group himself is left to him as well.
+    bool CanChange(const TDeductionRow &row) const
+    {
+        return !row.IsOfTaxpayer() && (row.JLID().isEmpty() || !IsCollectedByTaxpayer());
+    }
     // Whether it has an entry that does for the row. Each child, and each patient, is deducted for itself.
     bool Tells(const TDeductionRow &row) const;
     Ref<TDeductionRow> NewRow(TDeductionKind kind) const;

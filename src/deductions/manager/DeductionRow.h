@@ -37,6 +37,10 @@ public:
     {
         return m_CJLY == QLatin1String("0");
     }
+    bool IsAsTold() const // to the tax authority
+    {
+        return !m_JLID.isEmpty() && m_CZBZ == dmNone;
+    }
     QString Value(const char *column) const
     {
         return GetPropValueByName(QLatin1String(column));

@@ -103,8 +103,8 @@ public:
         return Run("SaveFamilyRecord", [&] {
             DeductionStore::AsOne([&] {
                 auto &family = *As<TFamily>(record);
-                DeductionStore::SaveFamily(family);
-                DeductionRules::CheckHomes(family.KJYWRID(), family.BSND(), family.NSRID());
+                if (DeductionStore::SaveFamily(family))
+                    DeductionRules::CheckHomes(family.KJYWRID(), family.BSND(), family.NSRID());
             });
         });
     }

@@ -102,7 +102,7 @@ DeductionMerge::DeductionMerge(const PersonYear &own, PersonYear told, const QJs
 bool DeductionMerge::IsUnsent(const TDeductionRow &row, const TDeductionHeader *told, const QJsonObject &there,
                               const QJsonObject &agreed)
 {
-    if (row.IsOfTaxpayer() || (!row.JLID().isEmpty() && row.CZBZ() == dmNone))
+    if (row.IsOfTaxpayer() || row.IsAsTold())
         return false;
     if (row.CZBZ() != dmDeleted && told && told->IsHis(row.Kind())) {
         const bool isTold = told->Tells(row);

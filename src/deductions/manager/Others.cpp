@@ -129,7 +129,7 @@ void CheckHome(const TDeductionHeader &header, const TDeductionRow &home)
 {
     const bool isLoan = home.Kind() == TDeductionKind::ZFDK;
     const TDeductionKind otherKind = isLoan ? TDeductionKind::ZFZJ : TDeductionKind::ZFDK;
-    if (!RowsOf(header, otherKind, header.NSRID())->Eof())
+    if (!home.IsAsTold() && !RowsOf(header, otherKind, header.NSRID())->Eof())
         throw Refusal(ecMessage,
                       isLoan ? QStringLiteral("纳税人已经采集了住房租金扣除信息，不"
                                               "能再采集住房贷款扣除信息。")
@@ -164,20 +164,25 @@ void CheckHome(const TDeductionHeader &header, const TDeductionRow &home)
 void CheckHomes(int kjywrid, const QString &year, const QString &nsrid)
 {
     for (const DeductionGroup group : {DeductionGroup::ZFDK, DeductionGroup::ZFZJ}) {
-        if (const Ref<TDeductionHeader> header = DeductionStore::Load(group, kjywrid, year, nsrid))
-            CheckOthers(*header);
+        const Ref<TDeductionHeader> header = DeductionStore::Load(group, kjywrid, year, nsrid);
+        for (const TDeductionRow *row : header ? header->RowsThatStay() : std::vector<TDeductionRow *>()) {
+            if (header->CanChange(*row))
+                CheckHome(*header, *row);
+        }
     }
 }
 
 void CheckOthers(const TDeductionHeader &header)
 {
     for (const TDeductionRow *row : header.RowsThatStay()) {
-        if (row->IsOfTaxpayer())
+        if (!header.CanChange(*row))
             continue;
-        if (header.Group() == DeductionGroup::ZNJY || header.Group() == DeductionGroup::YYZH)
-            CheckChild(header, *row);
-        else if (header.Group() == DeductionGroup::SYLR)
+        if (header.Group() == DeductionGroup::SYLR)
             CheckElder(header, *row);
+        else if (row->IsAsTold()) // what others have entered since stops nothing else
+            continue;
+        else if (header.Group() == DeductionGroup::ZNJY || header.Group() == DeductionGroup::YYZH)
+            CheckChild(header, *row);
         else if (header.Group() == DeductionGroup::ZFDK || header.Group() == DeductionGroup::ZFZJ)
             CheckHome(header, *row);
     }

@@ -206,9 +206,10 @@ ResultCode TZrrXXManager::SavePerson(IKRV_ZXFJKC_ZRRXXItem *target)
         auto &item = *As<TPersonItem>(target);
         INsrItem *const person = item.GetNsr();
         AsOne([&] {
-            if (item.Family()) {
+            if (item.Family())
                 item.Family()->SetPerson(person, item.BSND());
-                DeductionStore::SaveFamily(*item.Family());
+            const bool hasNewSpouse = item.Family() && DeductionStore::SaveFamily(*item.Family());
+            if (hasNewSpouse) {
                 const Ref<TDeductionHeader> loan =
                     DeductionStore::Load(DeductionGroup::ZFDK, person->KJYWRID(), item.BSND(), person->NSRID());
                 if (loan && !item.Header(DeductionGroup::ZFDK)) // it may rest on the spouse
@@ -228,7 +229,7 @@ ResultCode TZrrXXManager::SavePerson(IKRV_ZXFJKC_ZRRXXItem *target)
                 DeductionStore::Write(*header);
             for (const TDeductionHeader *const header : headers) // once everything is in its place
                 DeductionRules::CheckOthers(*header);
-            if (item.Family())
+            if (hasNewSpouse)
                 DeductionRules::CheckHomes(person->KJYWRID(), item.BSND(), person->NSRID());
         });
         ShowInList(item);

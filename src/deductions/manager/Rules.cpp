@@ -220,8 +220,7 @@ Money EvenShare(const TDeductionHeader &header)
 
 void CheckElders(const TDeductionHeader &header, const std::vector<TDeductionRow *> &rows)
 {
-    const bool hasOwn = std::ranges::any_of(rows, [](const TDeductionRow *row) { return !row->IsOfTaxpayer(); });
-    if (!hasOwn)
+    if (std::ranges::none_of(rows, [&](const TDeductionRow *row) { return header.CanChange(*row); }))
         return;
     const DeductionLaw &law = DeductionLaw::Of(header.BSND());
     if (header.IsOnlyChild()) {
@@ -387,19 +386,23 @@ void CheckState(int state)
 void Check(const TDeductionHeader &header)
 {
     const std::vector<TDeductionRow *> rows = header.RowsThatStay();
+    const TDeductionRow *home = nullptr;
     for (const TDeductionRow *row : rows) {
+        if (!header.CanChange(*row))
+            continue;
         if (const QString fault = Fault(*row); !fault.isEmpty())
             Refuse(header, row, fault);
+        if (row->Kind() != TDeductionKind::ZFDK)
+            continue;
+        if (home)
+            Refuse(header, row, QStringLiteral("只能采集一套住房的贷款信息。"));
+        if (row->SFJKR() != 1 && !header.HASPO())
+            Refuse(header, row, QStringLiteral("本人非借款人的，必须录入配偶信息"));
+        home = row;
     }
     CheckTwins(header, rows);
     if (header.Group() == DeductionGroup::SYLR)
         CheckElders(header, rows);
-    if (header.Group() != DeductionGroup::ZFDK || rows.empty() || rows.front()->IsOfTaxpayer())
-        return;
-    if (rows.size() > 1)
-        Refuse(header, rows[1], QStringLiteral("只能采集一套住房的贷款信息。"));
-    if (rows.front()->SFJKR() != 1 && !header.HASPO())
-        Refuse(header, rows.front(), QStringLiteral("本人非借款人的，必须录入配偶信息"));
 }
 
 } // namespace DeductionRules

@@ -258,7 +258,7 @@ void Join(TDeductionHeader &header, const TDeductionHeader *stored, const QStrin
         if (before)
             row->Follow(*before);
         const bool isChanged = !before || row->CZBZ() != before->CZBZ() || row->FKXX() != before->FKXX();
-        if (isChanged && !row->JLID().isEmpty() && header.IsCollectedByTaxpayer())
+        if (isChanged && !header.CanChange(*row))
             throw Refusal(ecMessage, OnlyByTaxpayer);
         if (isChanged || row->GXSJ().isEmpty())
             row->SetGXSJ(now);
@@ -488,18 +488,18 @@ Ref<TFamily> LoadFamily(int kjywrid, const QString &year, const QString &nsrid)
     return family;
 }
 
-void SaveFamily(TFamily &family)
+bool SaveFamily(TFamily &family)
 {
     const std::initializer_list<DBValue> person = {family.KJYWRID(), family.BSND(), family.NSRID()};
     const Ref<TFamily> stored = LoadFamily(family.KJYWRID(), family.BSND(), family.NSRID());
     if (stored && stored->IsOfTaxpayer())
-        return;
+        return false;
     family.SetPropValueByName(QStringLiteral("ZZHM"), PlainNumber(family.ZZHM()));
     if (const QString fault = family.Fault(); !fault.isEmpty())
         throw Refusal(ecMessage, fault);
     const bool has = family.HasSpouse();
     if (stored ? family.IsLike(*stored) : !has)
-        return;
+        return false;
     const int state = State(family.KJYWRID(), family.BSND(), family.NSRID());
     DeductionRules::CheckState(state);
     if (!stored || !family.IsSameSpouse(*stored))
@@ -518,6 +518,7 @@ void SaveFamily(TFamily &family)
                     + OfPerson,
                 {int(has), has ? family.XM() : QString(), has ? family.ZZLX() : QString(),
                  has ? family.ZZHM() : QString(), family.KJYWRID(), family.BSND(), family.NSRID()});
+    return true;
 }
 
 QHash<QString, int> States(int kjywrid, const QString &year, int state)
@@ -617,7 +618,7 @@ Removal RemoveAgentsRows(PersonYear &person)
             for (int index = list->GetCount() - 1; index >= 0; --index) {
                 TDeductionRow &row = *list->At<TDeductionRow>(index);
                 const bool isKnown = !row.JLID().isEmpty();
-                if (row.IsOfTaxpayer() || (isKnown && header->IsCollectedByTaxpayer()))
+                if (!header->CanChange(row))
                     continue;
                 result = std::max(result, isKnown ? RemovedByReport : Removed);
                 if (!isKnown)

@@ -34,7 +34,8 @@ void Agree(int kjywrid, const QString &year, const QString &nsrid, const QJsonOb
 QStringList WhoHadSome(int kjywrid, const QString &year); // deductions, and may have none left
 
 Ref<TFamily> LoadFamily(int kjywrid, const QString &year, const QString &nsrid); // null when there is none
-void SaveFamily(TFamily &family); // the headers that are stored follow, and wait to be reported when it has changed
+// Whether it has changed: then the headers that are stored follow, and wait to be reported.
+bool SaveFamily(TFamily &family);
 
 // TDeductionState of a person's year; dsToReport when there is nothing yet.
 int State(int kjywrid, const QString &year, const QString &nsrid);
