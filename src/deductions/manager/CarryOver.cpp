@@ -281,7 +281,7 @@ bool HasSomethingToCarryOver(int kjywrid, const QString &year, IProgressView *vi
 {
     if (!LastYear(kjywrid, year).HasSomething())
         return false;
-    DeductionReports(kjywrid, year).TakeNews(view);
+    (void)DeductionReports(kjywrid, year).TakeNews(view);
     return LastYear(kjywrid, year).HasSomething();
 }
 

@@ -111,16 +111,16 @@ public:
     {
         Progress progress(view, QStringLiteral("正在检查专项附加扣除报送状态，请稍候..."));
         return Run("CheckSubmitted", -1, [&] {
+            DeductionOutcome outcome;
             if (GetDKDJCompanyManager()->LoginKind() != lkOffline) {
                 DeductionReports reports(Company(), Year());
                 reports.HearAnswers(&progress);
                 // What waits to be reported may have been told by the taxpayer himself since.
                 const QStringList unsent = DeductionStore::States(Company(), Year(), dsToReport).keys()
                     + DeductionStore::States(Company(), Year(), dsFailed).keys();
-                (void)reports.Fetch(unsent, DeductionReports::Merge, nullptr);
+                outcome = reports.Fetch(unsent, DeductionReports::Merge, nullptr).missed;
             }
             const QHash<QString, int> states = DeductionStore::States(Company(), Year());
-            DeductionOutcome outcome;
             int open = 0, slow = 0;
             const Deducting deducting(Company(), Year());
             const INsrItems *const persons = GetTaxNsrManager()->GetAllNsrItems();
@@ -135,9 +135,11 @@ public:
                                 : state == dsToReport ? QStringLiteral("待报送")
                                                       : QStringLiteral("待反馈"));
             }
-            if (open + slow == 0)
+            if (outcome.IsEmpty())
                 return 0;
             QString summary;
+            if (open + slow == 0)
+                summary = QStringLiteral("以下人员的专项附加扣除信息有变化，请重新预填并计算税款。");
             if (open > 0)
                 summary = QStringLiteral("有%1人的专项附加扣除信息未报送成功，请先在【专项附加扣除信息采集】中报送。")
                               .arg(open);
@@ -198,7 +200,17 @@ public:
     ResultCode TakeNews(IProgressView *view) override
     {
         return Run("TakeNews", -1, [&] {
-            DeductionReports(Company(), Year()).TakeNews(view);
+            DeductionOutcome missed;
+            try {
+                missed = DeductionReports(Company(), Year()).TakeNews(view);
+            } catch (const AskError &error) {
+                throw Refusal(ecMessage, error.Message());
+            }
+            const Deducting deducting(Company(), Year());
+            missed.LeaveOut(
+                [&](const QString &nsrid) { return !deducting.Has(*GetTaxNsrManager()->FindNsrByID(nsrid)); });
+            if (!missed.IsEmpty())
+                missed.Tell(m_error.Get(), QStringLiteral("以下人员的专项附加扣除信息有变化，请核对："));
             return 0;
         });
     }

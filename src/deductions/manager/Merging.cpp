@@ -112,10 +112,14 @@ bool DeductionMerge::IsUnsent(const TDeductionRow &row, const TDeductionHeader *
     const QJsonObject before = RowOf(agreed, row), now = RowOf(there, row);
     // Taken over from last year and left as it was: whoever has told the year already knows better.
     if (DeductionRecords::IsTakenOver(agreed) && row.JLID().isEmpty() && !before.isEmpty()) {
-        if (there.isEmpty() && !person.isReported)
+        const bool isAsTakenOver = DeductionRecords::TellTheSame(before, DeductionRecords::Told(row));
+        const bool isToldHere = person.isReported || !there.isEmpty(); // by a computer of the company
+        if (!isToldHere && !(isAsTakenOver && person.HasOwnEntries()))
             return true;
-        if (DeductionRecords::TellTheSame(before, DeductionRecords::Told(row))) {
-            if (now.isEmpty() || !DeductionRecords::TellTheSame(before, now))
+        if (isAsTakenOver) {
+            if (!isToldHere && row.Kind() != TDeductionKind::GTSYR)
+                givenUp.append(row.Title());
+            else if (now.isEmpty() || !DeductionRecords::TellTheSame(before, now))
                 followed.append(row.Title());
             return false;
         }

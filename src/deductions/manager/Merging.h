@@ -18,6 +18,7 @@ struct DeductionMerge {
     bool hasUnsent = false;
     QStringList overruled; // what another computer has changed since, and was changed here as well
     QStringList followed; // what waited here and gives way, since the taxpayer or another computer has told it
+    QStringList givenUp; // what was taken over from last year, and he has told this one without it
     QStringList leftToHim; // what can't be reported beside his own entries, and he hasn't told: it waits for the report
 
 private:

@@ -38,6 +38,12 @@ void PersonYear::CopySpouse()
     }
 }
 
+bool PersonYear::HasOwnEntries() const
+{
+    return std::ranges::any_of(
+        headers, [](const Ref<TDeductionHeader> &header) { return header && header->IsCollectedByTaxpayer(); });
+}
+
 static bool AreAlike(const TBusinessObject &object, const TBusinessObject &other)
 {
     static const QSet<QString> passedOver = {"GXSJ", "XH", "HASPO", "POXM", "POZZLX", "POZZHM"}; // the spouse's copy

@@ -14,6 +14,7 @@ struct PersonYear {
     bool HasRows() const;
     bool IsLike(const PersonYear &other) const; // whenever it was stored
     void CopySpouse(); // into the headers, which have him as well
+    bool HasOwnEntries() const; // of the taxpayer
 
     QString nsrid;
     std::array<Ref<TDeductionHeader>, DeductionGroups> headers;

@@ -7,6 +7,7 @@
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/TaxNsrManager.h"
 #include "income/ResultFile.h"
+#include "interfaces/globals/INetManager.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
 
 using Marks = QMap<QString, QString>; // of what persons are reported with, by archive number
@@ -104,8 +105,13 @@ bool Freeze(PersonYear &person, const QJsonObject &answer)
 
 const QString FrozenText = QStringLiteral("已由其他扣缴义务人扣除，专项附加扣除信息已冻结，不再报送。");
 
-void TellWhatGaveWay(const DeductionMerge &merge, DeductionOutcome &outcome)
+void TellWhatGaveWay(const DeductionMerge &merge, DeductionOutcome &outcome, DeductionOutcome &missed)
 {
+    if (!merge.givenUp.isEmpty())
+        missed.Add(
+            merge.person.nsrid,
+            QStringLiteral("本人已采集当前扣除年度的信息，由上年迁入的%1不再扣除，仍需扣除的请与本人核对后采集。")
+                .arg(merge.givenUp.join(u'、')));
     if (!merge.followed.isEmpty())
         outcome.Add(merge.person.nsrid,
                     QStringLiteral("%1已由本人或在其他电脑上报送或删除，以税务局的信息为准，本机的不再报送。")
@@ -349,7 +355,7 @@ std::vector<PersonYear> DeductionReports::FollowOthers(const QStringList &nsrids
             result.outcome.Add(own.nsrid, FrozenText);
         else
             merged.person.SetState(merged.hasUnsent ? own.State() : int(dsReported));
-        TellWhatGaveWay(merged, result.outcome);
+        TellWhatGaveWay(merged, result.outcome, result.outcome);
         if (!merged.overruled.isEmpty())
             result.outcome.Add(
                 own.nsrid,
@@ -609,7 +615,7 @@ DeductionReports::Download DeductionReports::Fetch(const QStringList &nsrids, Wa
                 PersonYear merged = told;
                 if (way != Replace) {
                     DeductionMerge merge(before, told, agreed.value(nsrid));
-                    TellWhatGaveWay(merge, result.outcome);
+                    TellWhatGaveWay(merge, result.outcome, result.missed);
                     merged = std::move(merge.person);
                     if (!Freeze(merged, answer) && merge.hasUnsent) {
                         merged.SetState(before.State() == dsFailed ? dsFailed : dsToReport); // with its reason
@@ -645,6 +651,7 @@ DeductionReports::Download DeductionReports::Fetch(const QStringList &nsrids, Wa
                 result.outcome.Add(nsrid, result.failure);
         }
     });
+    result.outcome.Add(result.missed);
     return result;
 }
 
@@ -693,16 +700,21 @@ bool DeductionReports::HasNews()
         && FetchOrRaise(persons, Look, nullptr).hasNews;
 }
 
-void DeductionReports::TakeNews(IProgressView *view)
+DeductionOutcome DeductionReports::TakeNews(IProgressView *view)
 {
     if (GetDKDJCompanyManager()->LoginKind() == lkOffline)
-        return;
-    Progress progress(view, QStringLiteral("正在检测专项附加扣除信息，请稍候..."));
-    HearAnswers(&progress);
-    const QStringList persons = PersonsToAskAbout();
-    const AskedPersons::Standing asked = m_asked.Of(persons);
-    const bool hasNews = !asked.oldest.isEmpty() && HasNewsSince(asked.oldest); // nobody says of whom
-    (void)FetchOrRaise(hasNews ? persons : asked.unasked, Merge, view);
+        return {};
+    QStringList persons;
+    AskedPersons::Standing asked;
+    bool hasNews = false; // nobody says of whom
+    GlobalNetManagerCloud()->AskBriefly([&] {
+        Progress progress(view, QStringLiteral("正在检测专项附加扣除信息，请稍候..."));
+        HearAnswers(&progress);
+        persons = PersonsToAskAbout();
+        asked = m_asked.Of(persons);
+        hasNews = !persons.isEmpty() && HasNewsSince(asked.oldest);
+    });
+    return FetchOrRaise(hasNews ? persons : asked.unasked, Merge, view).missed;
 }
 
 int DeductionReports::DownloadFor(int kjywrid, const INsrItems *persons, IProgressView *view, IErrorInfo *error)

@@ -17,6 +17,11 @@ public:
     }
     // Into the error info: the summary alone, or a result file with the lines behind it, in the register's order.
     void Tell(IErrorInfo *error, const QString &summary) const;
+    bool IsEmpty() const { return m_lines.empty(); }
+    void LeaveOut(const std::function<bool(const QString &nsrid)> &whom)
+    {
+        std::erase_if(m_lines, [&](const Line &line) { return whom(line.nsrid); });
+    }
 
 private:
     struct Line {
@@ -53,6 +58,7 @@ public:
         QString failure; // why some couldn't be asked about
         int waiting = 0; // for the answer to a report
         DeductionOutcome outcome;
+        DeductionOutcome missed; // of it, who may deduct too little now
     };
     enum Way {
         Merge, // what the authority doesn't know yet stays
@@ -62,8 +68,9 @@ public:
     Download Fetch(const QStringList &nsrids, Way way, IProgressView *view);
     // For everybody when persons is null, in the year of the income month; the outcome stands in the error info.
     static int DownloadFor(int kjywrid, const INsrItems *persons, IProgressView *view, IErrorInfo *error);
-    // Fetches what persons and other computers have told since they were last asked about. Nothing happens offline.
-    void TakeNews(IProgressView *view);
+    // Fetches what persons and other computers have told since they were last asked about, and gives who may
+    // deduct too little now. Nothing happens offline.
+    DeductionOutcome TakeNews(IProgressView *view);
     bool HasNews(); // for who has been asked about; its own reports are none
 
     using Answers = QHash<QString, QJsonObject>; // by archive number

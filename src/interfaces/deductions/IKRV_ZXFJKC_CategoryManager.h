@@ -60,6 +60,6 @@ struct IKRV_ZXFJKC_CategoryManager : virtual IBusinessObject {
     // Of these persons, by NSRID, whose deductions of the year before go on in this one.
     virtual ResultCode GetContinuing(const QString &year, const QStringList &persons, QSet<QString> &continuing) = 0;
     // Fetches what persons and other computers have told of the income year since the last download. What waits to be
-    // reported here stays. Nothing happens offline.
+    // reported here stays. The error info tells who may deduct too little now. Nothing happens offline.
     virtual ResultCode TakeNews(IProgressView *progress) = 0;
 };
