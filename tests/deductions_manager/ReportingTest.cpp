@@ -977,6 +977,56 @@ TEST_F(ReportingTest, GoesOnBesideWhatHeHasEnteredAsWell)
     }
 }
 
+// With his old card and with the new one: what he has entered stands in one of both names.
+TEST_F(ReportingTest, HearsOfOthersBesideWhoWasTypedTwice)
+{
+    INsrItem *const old = Known(), *const other = Known(), *const renewed = Known();
+    AddOnPhone(old, "小林");
+    ASSERT_EQ(GetZXFJKCCategoryManager()->TakeNews(nullptr), 0);
+    renewed->SetBDDAH(old->ZRRDZDAH());
+    LetTimePass();
+    AddOnPhone(other, "小二");
+    for (const bool isAgain : {false, true}) {
+        EXPECT_EQ(GetZXFJKCCategoryManager()->TakeNews(nullptr), 0);
+        EXPECT_EQ(Sums(other, m_year + "12"), isAgain ? "ZNJY 48000.00" : "ZNJY 24000.00");
+        EXPECT_EQ(Sums(old, m_year + "12"), "ZNJY 24000.00");
+        EXPECT_EQ(Sums(renewed, m_year + "12"), "-");
+        AddOnPhone(other, isAgain ? "小四" : "小三");
+    }
+    EXPECT_THAT(Download(nullptr).toStdString(),
+                testing::AllOf(testing::HasSubstr("1人未更新"), testing::HasSubstr(renewed->ZZHM().toStdString()),
+                               testing::HasSubstr("重复")));
+    ASSERT_EQ(Collect(renewed, m_year, {"XLJY"}) + Collect(other, m_year, {"XLJY"}), QString());
+    EXPECT_THAT(Report({renewed, other}).toStdString(), testing::StartsWith("报送成功1人"));
+    EXPECT_EQ(Told(other)["XLJY"].toArray().size(), 1);
+}
+
+// In December the office looks into a lease, and by January it has refused it.
+TEST_F(ReportingTest, TakesNoRefusedLeaseOver)
+{
+    const QString year = m_year;
+    m_year = QString::number(year.toInt() - 1);
+    INsrItem *const tenant = Known();
+    ASSERT_EQ(Collect(tenant, m_year, {"ZFZJ ZFZLHTBH=HT9 ZLRQQ=" + m_year + "-01-01 ZLRQZ=" + year + "-12-31"}),
+              QString());
+    m_authority.Fail("NZ002", {.kind = Failure::Refused, .errorCode = "1", .errorMessage = "今日不受理。"});
+    ASSERT_TRUE(Report(tenant).contains("待反馈1人"));
+    const QString id = PracticeLogin::Company + u'/' + m_year + u'/' + tenant->ZRRDZDAH();
+    QJsonObject report = m_authority.Document("deductionreport", id), lease = report["rows"].toArray()[0].toObject();
+    lease["FKXX"] = "该租赁合同未经备案。";
+    report["rows"] = QJsonArray{lease};
+    report["SBBZ"] = 3;
+    report["slow"] = false;
+    report.remove("until");
+    m_authority.SetDocument("deductionreport", id, PracticeLogin::Company, report);
+    OnPhone(tenant, [](QJsonObject &known) { known.remove("ZFZJ"); });
+
+    ASSERT_EQ(Deductions()->MigrateLastYear(year, nullptr), 0);
+    EXPECT_THAT(Outcome().toStdString(), testing::StartsWith("没有可迁入的专项附加扣除信息。"));
+    EXPECT_EQ(Sums(tenant, year + "12"), "-");
+    EXPECT_EQ(StateOf(tenant), dsFailed);
+}
+
 // Each January at two desks, on the same morning.
 TEST_F(ReportingTest, TakesNothingOverThatTheOtherDeskHasChanged)
 {

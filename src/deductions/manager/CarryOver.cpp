@@ -213,8 +213,9 @@ QSet<QString> AskAboutYears(int kjywrid, const QString &last, const QString &yea
     const QStringList persons = DeductionStore::States(kjywrid, last).keys();
     QSet<QString> decided;
     for (const QString &each : {last, year}) {
-        const DeductionReports::Download answer =
-            DeductionReports(kjywrid, each).Fetch(persons, DeductionReports::Merge, view);
+        DeductionReports reports(kjywrid, each);
+        reports.HearAnswers();
+        const DeductionReports::Download answer = reports.Fetch(persons, DeductionReports::Merge, view);
         if (!answer.failure.isEmpty())
             throw Refusal(ecMessage, QStringLiteral("未能查询已采集的信息，暂不能迁入：%1").arg(answer.failure));
         decided = answer.decided;

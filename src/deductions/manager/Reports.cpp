@@ -77,7 +77,7 @@ Answers AskWhatIsKnown(const Archives &archives, const QString &year)
 {
     Answers answers = AskForPersons("NZ003", year, archives.all);
     for (auto archive = archives.current.cbegin(); archive != archives.current.cend(); ++archive) {
-        const QJsonObject former = answers.take(archive.key());
+        const QJsonObject former = answers.value(archive.key());
         if (former.isEmpty())
             continue;
         const bool isNew = !answers.contains(archive.value());
@@ -332,6 +332,31 @@ QString DeductionReports::Result::Summary(const QString &action) const
     return failure.isEmpty() ? summary : summary + QStringLiteral("%1未完成：%2").arg(action, failure);
 }
 
+QStringList DeductionReports::StoreAnew(std::vector<PersonYear> &persons, DeductionOutcome &outcome,
+                                        Progress *progress) const
+{
+    const auto replace = [&] {
+        AsOne([&] {
+            InSteps(persons, progress, [&](auto step) { DeductionStore::ReplaceYears(m_kjywrid, m_year, step); });
+        });
+    };
+    try {
+        replace();
+        return {};
+    } catch (const Refusal &) {
+        const QStringList repeated = DeductionStore::Repeated(m_kjywrid, persons);
+        if (repeated.isEmpty())
+            throw;
+        for (const QString &nsrid : repeated)
+            outcome.Add(nsrid,
+                        QStringLiteral("其专项附加扣除信息重复，未能保存。同一人采集了两次的，请在【人员信息采集】的"
+                                       "【特殊情形处理】中删除重复人员。"));
+        std::erase_if(persons, [&](const PersonYear &person) { return repeated.contains(person.nsrid); });
+        replace();
+        return repeated;
+    }
+}
+
 // Before a report: what doesn't wait to be sent follows the authority's, since somebody else may have changed or
 // deleted it there, and every row is sent.
 std::vector<PersonYear> DeductionReports::FollowOthers(const QStringList &nsrids, const Answers &answers,
@@ -373,9 +398,13 @@ std::vector<PersonYear> DeductionReports::FollowOthers(const QStringList &nsrids
             ++result.accepted;
     });
     AsOne([&] {
-        InSteps(changed, progress, [&](auto step) { DeductionStore::ReplaceYears(m_kjywrid, m_year, step); });
-        for (const auto &[nsrid, record] : told)
-            DeductionStore::Agree(m_kjywrid, m_year, nsrid, record);
+        const QStringList repeated = StoreAnew(changed, result.outcome, progress);
+        result.refused += static_cast<int>(
+            std::erase_if(persons, [&](const PersonYear &person) { return repeated.contains(person.nsrid); }));
+        for (const auto &[nsrid, record] : told) {
+            if (!repeated.contains(nsrid))
+                DeductionStore::Agree(m_kjywrid, m_year, nsrid, record);
+        }
     });
     return persons;
 }
@@ -636,10 +665,16 @@ DeductionReports::Download DeductionReports::Fetch(const QStringList &nsrids, Wa
             if (way == Look && !persons.empty())
                 return;
             AsOne([&] {
-                InSteps(persons, &progress, [&](auto step) { DeductionStore::ReplaceYears(m_kjywrid, m_year, step); });
-                for (const auto &[nsrid, record] : known)
-                    DeductionStore::Agree(m_kjywrid, m_year, nsrid, record);
-                m_asked.Note(portion, begun);
+                const QStringList repeated = StoreAnew(persons, result.missed, &progress);
+                result.persons -= static_cast<int>(repeated.size());
+                result.failed += static_cast<int>(repeated.size());
+                for (const auto &[nsrid, record] : known) {
+                    if (!repeated.contains(nsrid))
+                        DeductionStore::Agree(m_kjywrid, m_year, nsrid, record);
+                }
+                QStringList heard = portion;
+                heard.removeIf([&](const QString &nsrid) { return repeated.contains(nsrid); });
+                m_asked.Note(heard, begun);
             });
             for (const QString &nsrid : std::as_const(unsent))
                 result.outcome.Add(nsrid, QStringLiteral("有尚未报送的信息，已保留，请报送。"));

@@ -79,6 +79,8 @@ private:
     Result Settle(std::vector<PersonYear> persons, const Answers &answers, Progress *progress);
     std::vector<PersonYear> FollowOthers(const QStringList &nsrids, const Answers &answers,
                                          DeductionMerge::Occasion occasion, Result &result, Progress *progress) const;
+    // Puts them in the place of what is stored. Whose entries are there already fails alone: he is named, and given.
+    QStringList StoreAnew(std::vector<PersonYear> &persons, DeductionOutcome &outcome, Progress *progress) const;
     // What had arrived stands there, and maybe somebody has corrected it since; the rest has to be reported again.
     void FindLost(Result &result, Progress *progress) const;
     Download FetchOrRaise(const QStringList &nsrids, Way way, IProgressView *view);

@@ -427,6 +427,28 @@ void ReplaceYears(int kjywrid, const QString &year, std::span<const PersonYear> 
         Agree(kjywrid, year, nsrid, {});
 }
 
+QStringList Repeated(int kjywrid, std::span<const PersonYear> persons)
+{
+    QSet<QString> known; // entries
+    QStringList result;
+    for (const PersonYear &person : persons) {
+        const auto isThere = [&](const TDeductionRow *row) {
+            const QString table = TableOf(row->Kind()), entry = table + row->MXID();
+            if (known.contains(entry))
+                return true;
+            known.insert(entry);
+            return !Select(QStringLiteral("SELECT 1 FROM %1 WHERE KJYWRID=? AND MXID=? AND NSRID<>?").arg(table),
+                           {kjywrid, row->MXID(), person.nsrid})
+                        ->Eof();
+        };
+        if (std::ranges::any_of(person.headers, [&](const Ref<TDeductionHeader> &header) {
+                return header && std::ranges::any_of(header->Rows(), isThere);
+            }))
+            result.append(person.nsrid);
+    }
+    return result;
+}
+
 void SetStates(int kjywrid, std::span<const PersonYear> persons)
 {
     ++changes;

@@ -20,6 +20,9 @@ Ref<TDeductionHeader> Load(DeductionGroup group, int kjywrid, const QString &yea
 std::vector<PersonYear> LoadYears(int kjywrid, const QString &year, const QStringList &nsrids);
 // Puts these in the place of all that the persons have in the year, as they are: nothing is checked or marked.
 void ReplaceYears(int kjywrid, const QString &year, std::span<const PersonYear> persons);
+// Of these, who have an entry that is there already: in the name of another, since the same human being was typed
+// twice.
+QStringList Repeated(int kjywrid, std::span<const PersonYear> persons);
 // Stores the states of loaded persons; with what the tax authority has said about them when none of their rows has
 // gone.
 void SetStates(int kjywrid, std::span<const PersonYear> persons);
