@@ -55,6 +55,11 @@ public:
     ResultCode QueryDownloadPermission(QString &state, IProgressView *progress) override;
     ResultCode UpdateRegionRules() override;
     QString CurrentDateTime() override;
+    QString AuthorityDateTime() override
+    {
+        const QString now = CurrentDateTime();
+        return m_clock.IsRight() ? now : QString();
+    }
     ResultCode QueryTaxTypes(IKjywrInfo *company, Ref<IItems> &items, IProgressView *progress) override;
     ResultCode QueryCrossRegionMatters(IKjywrInfo *company, Ref<IItems> &items, IProgressView *progress) override;
     QString DescribeMonth(IKjywrInfo *company) override;

@@ -24,10 +24,12 @@ AskedPersons::Standing AskedPersons::Of(const QStringList &nsrids) const
                {m_kjywrid, NameOf(m_subject), m_year});
     for (IDBRecord *const row = query->Record(); !query->Eof(); query->Next())
         asked.insert(row->Value(0)->AsText(), {row->Value(1)->AsText(), row->Value(2)->AsText()});
+    const QString now = Now();
+    const auto isAhead = [&](const QString &time) { return !now.isEmpty() && time > now; };
     Standing standing;
     for (const QString &nsrid : nsrids) {
         const auto found = asked.constFind(nsrid);
-        if (found == asked.constEnd() || found->first != ArchivesOf(nsrid)) {
+        if (found == asked.constEnd() || found->first != ArchivesOf(nsrid) || isAhead(found->second)) {
             standing.unasked.append(nsrid);
             continue;
         }
@@ -40,11 +42,13 @@ AskedPersons::Standing AskedPersons::Of(const QStringList &nsrids) const
 
 QString AskedPersons::Now()
 {
-    return GetDKDJCompanyManager()->CurrentDateTime();
+    return GetDKDJCompanyManager()->AuthorityDateTime();
 }
 
 void AskedPersons::Note(const QStringList &nsrids, const QString &time) const
 {
+    if (time.isEmpty())
+        return;
     AsOne([&] {
         const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
         const QString statement = QStringLiteral(

@@ -21,9 +21,9 @@ public:
     };
     Standing Of(const QStringList &nsrids) const;
 
-    // By the authority's clock, which is known to the second: rather asked twice than never.
+    // By the authority's clock, which is known to the second: rather asked twice than never. Empty when it's silent.
     static QString Now();
-    // The time is that before the question. Whoever hasn't been asked about keeps his.
+    // The time is that before the question; without one nothing is noted. Whoever hasn't been asked about keeps his.
     void Note(const QStringList &nsrids, const QString &time) const;
 
 private:

@@ -1001,6 +1001,34 @@ TEST_F(ReportingTest, HearsOfOthersBesideWhoWasTypedTwice)
     EXPECT_EQ(Told(other)["XLJY"].toArray().size(), 1);
 }
 
+// An hour that lies ahead would hide what is told until then.
+TEST_F(ReportingTest, HearsOfWhatIsToldWhileTheClockIsSilent)
+{
+    INsrItem *const person = Known();
+    m_authority.GoTo(QDate::currentDate().addDays(-1).toString(Qt::ISODate)); // this computer is a day ahead
+    m_login->SetKind(lkAccount);
+    m_authority.Fail("NL012",
+                     {.kind = Failure::Refused, .times = -1, .errorCode = "1", .errorMessage = "今日不受理。"});
+    const auto takeNews = [] { return GetZXFJKCCategoryManager()->TakeNews(nullptr); };
+    ASSERT_EQ(takeNews(), 0);
+    const auto tell = [&](const char *child) {
+        AddOnPhone(person, child);
+        QJsonObject known = Told(person);
+        known["changed"] = QDateTime::currentDateTime().addDays(-1).toString("yyyy-MM-dd hh:mm:ss.zzz");
+        m_authority.SetDocument("deductions", m_year + u'/' + person->ZRRDZDAH(), m_year, known);
+    };
+    tell("小林");
+    ASSERT_EQ(takeNews(), 0);
+    EXPECT_EQ(Sums(person, m_year + "12"), "ZNJY 24000.00");
+
+    m_authority.Fail("NL012", {.times = 0});
+    ASSERT_EQ(takeNews(), 0);
+    ASSERT_TRUE(GlobalDKDJMechanism()->NewCommand()->Execute("UPDATE KRV_NSRCXB SET CXSJ='2099-01-01 00:00:00'"));
+    tell("小二");
+    ASSERT_EQ(takeNews(), 0);
+    EXPECT_EQ(Sums(person, m_year + "12"), "ZNJY 48000.00") << "it was noted by an earlier version";
+}
+
 // In December the office looks into a lease, and by January it has refused it.
 TEST_F(ReportingTest, TakesNoRefusedLeaseOver)
 {

@@ -79,6 +79,7 @@ struct IDKDJCompanyManager : virtual IInterface {
     virtual ResultCode QueryDownloadPermission(QString &state, IProgressView *progress) = 0;
     virtual ResultCode UpdateRegionRules() = 0;
     virtual QString CurrentDateTime() = 0; // yyyy-MM-dd hh:mm:ss
+    virtual QString AuthorityDateTime() = 0; // the same, but empty while only this computer's is known
     virtual ResultCode QueryTaxTypes(IKjywrInfo *company, Ref<IItems> &items,
                                      IProgressView *progress) = 0; // of ISFZRDItem
     virtual ResultCode QueryCrossRegionMatters(IKjywrInfo *company, Ref<IItems> &items,
