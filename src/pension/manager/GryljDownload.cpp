@@ -9,6 +9,7 @@
 #include "income/AskedPersons.h"
 #include "income/ResultFile.h"
 #include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/globals/INetManager.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
 #include "law/TaxLaw.h"
 
@@ -318,14 +319,20 @@ void TKRV_GryljManager::HearAnswers(Progress &progress)
 
 ResultCode TKRV_GryljManager::TakeNews(IProgressView *view)
 {
-    Progress progress(view, QStringLiteral("正在检测个人养老金信息..."));
     return Run("TakeNews", [&] {
         if (GetDKDJCompanyManager()->LoginKind() == lkOffline
             || !TaxLaw::PensionOfYear.HoldsIn(GlobalSystemBusinessInfo()->SDYF()))
             return 0;
-        HearAnswers(progress);
         // What waits to be sent or verified stays, and the user still has to see what failed.
-        const Outcome outcome = DownloadBill(AskForBill(false, GryljStore::PersonsWithOpen()), progress, true);
+        std::optional<Bill> bill;
+        const QString prompt = QStringLiteral("正在检测个人养老金信息...");
+        GlobalNetManagerCloud()->AskBriefly([&] {
+            Progress progress(view, prompt);
+            HearAnswers(progress);
+            bill.emplace(AskForBill(false, GryljStore::PersonsWithOpen()));
+        });
+        Progress progress(view, prompt);
+        const Outcome outcome = DownloadBill(*bill, progress, true);
         if (!outcome.failure.isEmpty())
             throw Refusal(ecMessage, outcome.failure);
         return 0;

@@ -1,6 +1,7 @@
 #include "Month.h"
 
 #include "Prompts.h"
+#include "controls/forms/ViewHelpers.h"
 #include "frame/Painting.h"
 #include "frame/services/Deductions.h"
 #include "frame/services/GlobalVars.h"
@@ -63,19 +64,34 @@ bool IsComplete(const List &list)
     return list.GetCount() == 0 || list.GetTXZT() == fsFilled || list.GetTXZT() == fsNothingToFill;
 }
 
-// People enter and take back what they deduct on their phones, at any time. Where the tax authority doesn't answer,
-// what is known here goes on; the log says why.
-void TakeNewDeductions()
+// People enter and take back what they deduct on their phones, at any time. Where the tax authority doesn't answer, the
+// user says whether what is known here will do.
+bool HasTakenNewDeductions()
 {
-    IProgressView *const progress = GlobalUIService()->GetProgressView();
+    IUIService *const ui = GlobalUIService();
+    const auto takeNews = [&](auto *manager) { // gives why it has failed
+        if (!manager || manager->TakeNews(ui->GetProgressView()) != 0)
+            return manager ? manager->GetErrorInfo()->GetMessage() : QString();
+        ShowErrorInfoResult(QStringLiteral("提示信息"), manager->GetErrorInfo(), QStringLiteral("保存;确定"));
+        return QString();
+    };
+    QString failure = takeNews(GetZXFJKCCategoryManager());
+    if (failure.isEmpty())
+        failure = takeNews(GetGryljManager());
+    if (!failure.isEmpty()) {
+        constexpr int goOn = 1;
+        return ui->ShowButtons(QStringLiteral("确认信息"),
+                               QStringLiteral("未能查询员工新采集或删除的专项附加扣除和个人养老金：%1\r\n"
+                                              "继续算税的，按本机已有的信息扣除，税款可能不准确。")
+                                   .arg(failure),
+                               QStringLiteral("继续算税;;暂不算税"))
+            == goOn;
+    }
     // Who came back deducts for the months before he left as well, which another computer may have declared.
     IYKYJPreviousTaxManager *const earlier = GetYKYJPreviousTaxManager();
-    if (!earlier->IsComplete() && earlier->Download(progress) == 1)
-        GlobalUIService()->ShowInfo(earlier->GetErrorInfo()->GetMessage());
-    if (IKRV_ZXFJKC_CategoryManager *const deductions = GetZXFJKCCategoryManager())
-        (void)deductions->TakeNews(progress);
-    if (IKRV_GryljManager *const pensions = GetGryljManager())
-        (void)pensions->TakeNews(progress);
+    if (!earlier->IsComplete() && earlier->Download(ui->GetProgressView()) == 1)
+        ui->ShowInfo(earlier->GetErrorInfo()->GetMessage());
+    return true;
 }
 
 // Asked when nobody deducts any, and somebody could.
@@ -175,7 +191,8 @@ bool AskBeforeCalculating(ViewId declaration, bool)
     if (!IsWithheldOneWay())
         return false;
     IKRV_YKYJ_TaxItemManager *const wages = YKYJ()->GetTaxItemManager(Wages);
-    TakeNewDeductions();
+    if (!HasTakenNewDeductions())
+        return false;
     IKRV_ZXFJKC_CategoryManager *const deductions = GetZXFJKCCategoryManager();
     const bool deductsNothing = wages->GetCurrentRS() > 0 && wages->GetCurrentLJZXFJKC() <= 0 && deductions
         && deductions->HasDeductions(Declarations()->GetSDYF().left(4));
