@@ -51,6 +51,14 @@ TEST_F(AmendmentTest, GivesRowsThatAreMadeAgainWhatIsDeclared)
     EXPECT_EQ(Save(wages, {row("N1", {{"SRE", "15000"}, {"ZNJYZC", "1000"}})}), -1);
     EXPECT_EQ(Save(wages, {row("N1", {{"SRE", "15000"}})}), 0) << Message(wages);
     EXPECT_THAT(Calculate(), ElementsAre("N1 0101 210.00")); // of 15,000 - 5,000 - 2,000 - 1,000
+
+    // The same when nothing follows: who has settled the year may not be declared otherwise in its December.
+    Run("UPDATE KRV_YKYJ_SBZB SET ZFBZ=1 WHERE SDYF='202402'");
+    ASSERT_EQ(wages->SaveObjects(nullptr, "SAVETYPE=DELFFYF;", nullptr), 0) << Message(wages);
+    EXPECT_EQ(Save(wages, {row("N1", {{"SRE", "15000"}}), row("N2", {{"SRE", "15000"}})}), 0) << Message(wages);
+    EXPECT_THAT(Calculate(), ElementsAre("N1 0101 210.00", "N2 0101 300.00"));
+    EXPECT_EQ(Change("N1", {{"SRE", "15000"}, {"ZNJYZC", "0"}}), 0) << Message(wages);
+    EXPECT_THAT(Calculate(), ElementsAre("N1 0101 300.00", "N2 0101 300.00")) << "a row that is there changes";
 }
 
 // Somebody's particulars have changed since: the later months were calculated with the old ones.

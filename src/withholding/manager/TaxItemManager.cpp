@@ -9,6 +9,7 @@
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
+#include "frame/services/Withholding.h"
 #include "frame/sheets/CellTexts.h"
 #include "income/Dictionaries.h"
 #include "income/Statements.h"
@@ -398,15 +399,16 @@ void TKRV_YKYJ_TaxItemManager::DoCheckSave(IIncomeRows *rows, const QString &par
     const bool deletes = GetBaseFuncs()->GetValue(params, QStringLiteral("SAVETYPE")) == QLatin1String("DELETE");
     // Rows that were declared elsewhere bring nobody new.
     const bool isDeclared = GetBaseFuncs()->GetValue(params, QStringLiteral("DECLARED")) == u"1";
-    if (rows && !deletes && !isDeclared && IsAmendmentBeforeDeclared())
+    if (rows && !deletes && !isDeclared && IsAmending(GetYKYJCategoryManager()))
         CheckAmendment(*rows);
 }
 
-// The months after this one were calculated with its persons and deductions. A row that was deleted and is made again
-// gets those that are declared.
+// A row that was deleted and is made again gets the deductions that are declared. Later months were calculated with
+// them, and with the persons of this one: then neither may change.
 void TKRV_YKYJ_TaxItemManager::CheckAmendment(IIncomeRows &rows) const
 {
     const IncomeMonth month = IncomeMonth::Current();
+    const bool isFixed = IsAmendmentBeforeDeclared();
     const QString pension = QStringLiteral("GRYLJ"); // which may change
     QStringList columns = TaxItemColumns::DeductionsOf(TaxItemColumns::SpecialAdditional) << pension;
     columns.removeIf([&](const QString &column) { return !m_group.IsEntered(column); });
@@ -440,7 +442,7 @@ void TKRV_YKYJ_TaxItemManager::CheckAmendment(IIncomeRows &rows) const
         IIncomeRow &row = *rows.GetTaxItem(index);
         const QString key = row.NSRID() + row.SDXM();
         const std::vector<Money> deductions = declared.value(key);
-        bool isRefused = !persons.contains(row.NSRID()), isFilled = false;
+        bool isRefused = isFixed && !persons.contains(row.NSRID()), isFilled = false;
         for (size_t column = 0; column < deductions.size(); ++column) {
             const QString &name = columns[static_cast<qsizetype>(column)];
             const Money amount =
@@ -451,7 +453,7 @@ void TKRV_YKYJ_TaxItemManager::CheckAmendment(IIncomeRows &rows) const
                 row.SetPropValueByName(name, deductions[column].ToText());
                 isFilled = true;
             } else {
-                isRefused = isRefused || name != pension;
+                isRefused = isRefused || (isFixed && name != pension);
             }
         }
         if (isRefused)
