@@ -35,14 +35,22 @@ int KindOfItem(const QString &sdxm)
     return sdxm == u"0402" ? 21 : sdxm == u"0403" ? 22 : sdxm == u"0489" ? 23 : sdxm.startsWith(u"01") ? 10 : 0;
 }
 
-// Whether a month that somebody was paid for, as NSRID, SDXM, RZSGRQ and RZSGLX tell, was before his present
-// employment, if only its first days: then he was paid for other work.
-bool IsBefore(IDBRecord &paid, const QString &month)
+// The last one of the kind, or of all.
+const Employment::Post *LastOf(const QList<Employment::Post> &posts, int kind)
 {
-    const int hired = MonthOf(paid.Value(2)->AsDate()), number = month.toInt();
-    return number < hired
-        || (number == hired && paid.Value(2)->AsDate().day() > 1
-            && KindOfItem(paid.Value(1)->AsText()) != paid.Value(3)->AsInteger());
+    const auto last = std::find_if(posts.crbegin(), posts.crend(),
+                                   [&](const Employment::Post &post) { return kind == 0 || post.kind == kind; });
+    return last == posts.crend() ? nullptr : &*last;
+}
+
+// The last day of the present employment.
+QDate LastDayOf(const INsrItem &person)
+{
+    if (HasDate(person.LZRQ()))
+        return person.LZRQ() < person.RZSGRQ() ? Employment::Open : person.LZRQ(); // he came back since
+    // Who is abnormal without a day of leaving has left before any month that is still open.
+    return person.NSRZT() == 0 ? Employment::Open
+                               : GetBaseFuncs()->PeriodFirstDay(GlobalSystemBusinessInfo()->KJYF()).addDays(-1);
 }
 
 } // namespace
@@ -61,42 +69,97 @@ QString Employment::End::Question() const
     return QStringLiteral("该人员%1，是否继续保存？").arg(Describe());
 }
 
+QList<Employment::Post> Employment::KnownPosts(const INsrItem &person) const
+{
+    if (!m_former)
+        m_former = Kept(m_month.company);
+    QList<Post> posts = m_former->value(person.NSRID());
+    QDate next = person.RZSGRQ();
+    for (qsizetype index = posts.size() - 1; index >= 0; --index) {
+        Post &post = posts[index];
+        if (!post.last.isValid())
+            continue;
+        if (HasDate(next))
+            post.last = std::min(post.last, next.addDays(-1));
+        if (post.last < post.first) // nothing is left of it
+            posts.removeAt(index);
+        else
+            next = post.first;
+    }
+    posts += Post{person.RZSGLX(), person.RZSGRQ(), LastDayOf(person)};
+    return posts;
+}
+
+QList<Employment::Post> Employment::PostsOf(const INsrItem &person) const
+{
+    QList<Post> posts = KnownPosts(person);
+    if (posts.first().first > QDate(m_last / 100, January, 1))
+        posts = PaidBefore(person.NSRID(), posts) + posts;
+    posts.removeIf([this](const Post &post) { return MonthOf(post.first) > m_last; });
+    return posts;
+}
+
+QList<Employment::Post> Employment::PaidBefore(const QString &nsrid, const QList<Post> &known) const
+{
+    const QDate begun = known.first().first;
+    QList<Post> posts;
+    for (Post post : PaidMonths(nsrid)) {
+        const int month = MonthOf(post.first);
+        const bool isOfKnown = std::ranges::any_of(
+            known, [&](const Post &each) { return each.kind == post.kind && MonthOf(each.first) == month; });
+        if (post.first >= begun || isOfKnown)
+            continue;
+        // This month's pay may still come. Who does other work since went on until then.
+        const bool goesOn = post.kind != known.first().kind && MonthOf(post.last.addDays(1)) == m_last;
+        post.last = std::min(goesOn ? Open : post.last, begun.addDays(-1));
+        posts += post;
+    }
+    return posts;
+}
+
+QList<Employment::Post> Employment::PaidMonths(const QString &nsrid) const
+{
+    if (!m_paid)
+        m_paid = ReadPaid();
+    return m_paid->value(nsrid);
+}
+
+bool Employment::WasPaid(const QString &nsrid, const Post &post) const
+{
+    const QDate latest = post.last.addMonths(1); // the last wage may come a month later
+    return std::ranges::any_of(PaidMonths(nsrid),
+                               [&](const Post &paid) { return paid.kind == post.kind && paid.first <= latest; });
+}
+
+Employment::Months Employment::MonthsOf(const Post &post) const
+{
+    const int last = post.last.isValid() ? MonthOf(post.last) : m_isWholeYear ? 0 : m_last;
+    return Between(MonthOf(post.first), std::min(last, m_last), m_last / 100);
+}
+
 Employment::Months Employment::Of(const INsrItem &person, const QString &sdxm) const
 {
-    const Months earlier = Earlier(person, sdxm);
-    const std::optional<Post> former = Former(person, sdxm);
     const int kind = KindOfItem(sdxm);
-    const bool isOver = former ? m_isWholeYear && !former->last.isValid() : kind != 0 && kind != person.RZSGLX();
-    if (isOver)
-        return earlier;
-    const int last = !former ? LastMonthOf(person) : former->last.isValid() ? MonthOf(former->last) : m_last;
-    return earlier | Between(MonthOf(former ? former->first : person.RZSGRQ()), std::min(last, m_last), m_last / 100);
+    const QList<Post> posts = PostsOf(person);
+    Months months;
+    for (auto post = posts.cbegin(); post != posts.cend(); ++post) {
+        if (kind != 0 && post->kind != kind)
+            continue;
+        // Who came back to work that he had never been paid for was only entered as that before.
+        const Months worked = MonthsOf(*post);
+        const bool isLast =
+            std::none_of(post + 1, posts.cend(), [&](const Post &later) { return later.kind == post->kind; });
+        if (isLast || (worked.any() && WasPaid(person.NSRID(), *post)))
+            months |= worked;
+    }
+    return months;
 }
 
 Employment::Months Employment::Earlier(const INsrItem &person, const QString &sdxm) const
 {
-    const Paid *const paid = Find(person);
-    if (!paid)
-        return {};
-    if (!m_isFormerRead)
-        ReadFormer();
-    const int year = m_last / 100, december = year * 100 + December;
-    const QList<Post> posts = m_former.value(person.NSRID());
-    Months months;
-    for (auto ofItem = paid->cbegin(); ofItem != paid->cend(); ++ofItem) {
-        if (!sdxm.isEmpty() && sdxm != ofItem.key())
-            continue;
-        Months worked = ofItem->Months();
-        for (const Post &post : posts) { // the first wage may have come a month later, as well as the last
-            if (post.kind != KindOfItem(ofItem.key()) || !post.last.isValid())
-                continue;
-            const int first = MonthOf(post.first), last = std::min(MonthOf(post.last), m_last);
-            worked = (worked & ~Between(first, december, year)) | Between(first, last, year);
-        }
-        months |= worked;
-    }
     const std::optional<Post> former = Former(person, sdxm);
-    return months & ~Between(MonthOf(former ? former->first : person.RZSGRQ()), december, year);
+    const int year = m_last / 100;
+    return Of(person, sdxm) & ~Between(MonthOf(former ? former->first : person.RZSGRQ()), year * 100 + December, year);
 }
 
 std::optional<Employment::Post> Employment::Former(const INsrItem &person, const QString &sdxm) const
@@ -104,129 +167,75 @@ std::optional<Employment::Post> Employment::Former(const INsrItem &person, const
     const int kind = KindOfItem(sdxm);
     if (kind == 0 || kind == person.RZSGLX())
         return std::nullopt;
-    if (const Post *const post = LastPost(person, kind))
-        return *post;
-    // Only another computer has kept it. Then the last month that he was paid for it tells, and he went on until he did
-    // other work, unless a whole month lies between.
-    const Paid *const paid = Find(person);
-    const Months months = paid ? paid->value(kind == 10 ? QStringLiteral("0101") : sdxm).Months() : Months();
-    int month = December;
-    while (month > 0 && !months[static_cast<size_t>(month - 1)])
-        --month;
-    if (month == 0)
-        return std::nullopt;
-    const QDate first(m_last / 100, month, 1), last = person.RZSGRQ().addDays(-1);
-    const bool wentOn = MonthOf(first.addMonths(1)) >= std::min(MonthOf(last), m_last);
-    return Post{kind, first, wentOn ? last : first.addMonths(1).addDays(-1)};
+    const QList<Post> posts = PostsOf(person);
+    const Post *const last = LastOf(posts, kind);
+    return last ? std::optional(*last) : std::nullopt;
 }
 
 bool Employment::HasEarlier(const INsrItem &person) const
 {
-    return Find(person) != nullptr || LastPost(person) != nullptr;
-}
-
-bool Employment::IsPresent(const INsrItem &person) const
-{
-    return MonthOf(person.RZSGRQ()) <= m_last;
-}
-
-int Employment::LastMonthOf(const INsrItem &person)
-{
-    constexpr int goesOn = 999912;
-    if (MonthOf(person.LZRQ()) != 0)
-        return person.LZRQ() < person.RZSGRQ() ? goesOn : MonthOf(person.LZRQ()); // he came back since
-    // Who is abnormal without a day of leaving has left before any month that is still open.
-    const int open = GlobalSystemBusinessInfo()->KJYF().toInt(), afterDecember = 89;
-    return person.NSRZT() == 0 ? goesOn : open - (open % 100 == January ? afterDecember : 1);
+    const QList<Post> posts = PostsOf(person);
+    return !posts.isEmpty() && posts.first().first < person.RZSGRQ();
 }
 
 QList<int> Employment::KindsOf(const INsrItem &person) const
 {
-    if (!m_isFormerRead)
-        ReadFormer();
     QList<int> kinds;
-    for (const Post &post : m_former.value(person.NSRID())) {
-        if (MonthOf(post.first) <= m_last && MonthOf(post.last) >= m_last)
+    for (const Post &post : PostsOf(person)) {
+        if (MonthOf(post.last) >= m_last && !kinds.contains(post.kind))
             kinds += post.kind;
     }
-    const Paid *const paid = Find(person);
-    for (const QString &item : paid ? paid->keys() : QStringList()) {
-        if (Of(person, item)[static_cast<size_t>(m_last % 100 - 1)])
-            kinds += KindOfItem(item);
-    }
-    if (IsPresent(person) && LastMonthOf(person) >= m_last)
-        kinds += person.RZSGLX();
     return kinds;
 }
 
 QList<int> Employment::FormerKinds(const INsrItem &person) const
 {
-    if (!m_isFormerRead)
-        ReadFormer();
-    QList<int> kinds = m_paidAs.value(person.NSRID());
-    for (const Post &post : m_former.value(person.NSRID())) {
-        if (MonthOf(post.first) <= m_last)
-            kinds += post.kind;
-    }
-    const Paid *const paid = Find(person);
-    for (const QString &item : paid ? paid->keys() : QStringList())
-        kinds += KindOfItem(item);
+    if (!m_paidAs)
+        m_paidAs = ReadPaidAs();
+    QList<int> kinds = m_paidAs->value(person.NSRID());
+    for (const Post &post : PostsOf(person))
+        kinds += post.kind;
     return kinds;
 }
 
 std::optional<Employment::End> Employment::EndOf(const INsrItem &person, const QString &sdxm) const
 {
-    const bool isHere = IsPresent(person) && LastMonthOf(person) >= m_last;
-    if (const std::optional<Post> former = Former(person, sdxm)) {
-        if (MonthOf(former->last) >= m_last)
-            return std::nullopt;
-        return isHere ? End{former->last, person.RZSGLX(), person.RZSGRQ()}
-                      : End{former->last.isValid() ? former->last : person.LZRQ()};
+    if (MonthOf(KnownPosts(person).first().first) > m_last)
+        return std::nullopt; // his income doesn't tell when he left
+    const QList<Post> posts = PostsOf(person);
+    const Post &now = posts.last();
+    const Post *const last = LastOf(posts, KindOfItem(sdxm));
+    const Post &paid = last ? *last : now;
+    if (MonthOf(paid.last) >= m_last)
+        return std::nullopt;
+    if (MonthOf(now.last) >= m_last)
+        return End{paid.last, now.kind, now.first};
+    const bool isPresent = now.first == person.RZSGRQ() && (&paid == &now || !paid.last.isValid());
+    return End{isPresent ? person.LZRQ() : paid.last};
+}
+
+Employment::Posts Employment::Kept(int company)
+{
+    const Ref<IDBQuery> rows = Select(
+        QStringLiteral("SELECT NSRID,RZSGLX,RZSGRQ,LZRQ FROM KRV_NSRRZLSB WHERE KJYWRID=? ORDER BY RZSGRQ,ROWID"),
+        {company});
+    Posts posts;
+    for (IDBRecord *const row = rows->Record(); !rows->Eof(); rows->Next()) {
+        const QDate first = row->Value(2)->AsDate(), last = row->Value(3)->AsDate();
+        const bool isMistaken = last.isValid() && last.addDays(1) == first;
+        // Earlier releases kept what was taken back, with a last day long before the first.
+        if (!HasDate(last) || last >= first || isMistaken)
+            posts[row->Value(0)->AsText()] += Post{static_cast<int>(row->Value(1)->AsInteger()), first,
+                                                   isMistaken          ? QDate()
+                                                       : HasDate(last) ? last
+                                                                       : Open};
     }
-    if (IsPresent(person))
-        return isHere ? std::nullopt : std::optional(End{person.LZRQ()});
-    const Post *const post = LastPost(person);
-    return post && MonthOf(post->last) < m_last ? std::optional(End{post->last}) : std::nullopt;
+    return posts;
 }
 
-const Employment::Post *Employment::LastPost(const INsrItem &person, int kind) const
+// What he got last month tells what he did until then, where the register doesn't know.
+QHash<QString, QList<int>> Employment::ReadPaidAs() const
 {
-    if (!m_isFormerRead)
-        ReadFormer();
-    const auto posts = m_former.constFind(person.NSRID());
-    if (posts == m_former.constEnd())
-        return nullptr;
-    const auto last = std::find_if(posts->crbegin(), posts->crend(), [&](const Post &post) {
-        return MonthOf(post.first) <= m_last && (kind == 0 || post.kind == kind);
-    });
-    return last == posts->crend() ? nullptr : &*last;
-}
-
-const Employment::Paid *Employment::Find(const INsrItem &person) const
-{
-    if (MonthOf(person.RZSGRQ()) <= m_last / 100 * 100 + January)
-        return nullptr; // the register knows the whole year
-    if (!m_isPaidRead)
-        ReadPaid();
-    const auto paid = m_paid.constFind(person.NSRID());
-    return paid == m_paid.constEnd() ? nullptr : &*paid;
-}
-
-// What the register has kept. Where it doesn't know since when somebody does other work, what he got last month tells
-// what he did until then.
-void Employment::ReadFormer() const
-{
-    const Ref<IDBQuery> posts = Select(
-        QStringLiteral("SELECT f.NSRID,f.RZSGLX,f.RZSGRQ,IFNULL(NULLIF(f.LZRQ,''),DATE(IFNULL((SELECT MIN(n.RZSGRQ) "
-                       "FROM KRV_NSRRZLSB n WHERE n.KJYWRID=f.KJYWRID AND n.NSRID=f.NSRID AND n.RZSGRQ>f.RZSGRQ),"
-                       "p.RZSGRQ),'-1 day')) FROM KRV_NSRRZLSB f JOIN KRV_NSRJCXXZB p ON p.KJYWRID=f.KJYWRID AND "
-                       "p.NSRID=f.NSRID WHERE f.KJYWRID=? ORDER BY f.RZSGRQ"),
-        {m_month.company});
-    for (IDBRecord *const post = posts->Record(); !posts->Eof(); posts->Next()) {
-        const QDate first = post->Value(2)->AsDate(), last = post->Value(3)->AsDate();
-        m_former[post->Value(0)->AsText()].append(
-            {static_cast<int>(post->Value(1)->AsInteger()), first, last < first ? QDate() : last});
-    }
     QStringList rows;
     for (const char *table : {"KRV_YKYJ_GZXJB", "KRV_YKYJ_FGZXJB", "KRV_FJM_LDSDB"}) {
         rows += QStringLiteral("SELECT NSRID,CASE SDXM WHEN '0101' THEN 10 WHEN '0102' THEN 10 WHEN '0402' THEN 21 "
@@ -236,61 +245,67 @@ void Employment::ReadFormer() const
     }
     const Ref<IDBQuery> paid =
         Select(rows.join(QStringLiteral(" UNION ")), {m_month.company, GetBaseFuncs()->PrevPeriod(m_month.month)});
+    QHash<QString, QList<int>> kinds;
     for (IDBRecord *const row = paid->Record(); !paid->Eof(); paid->Next())
-        m_paidAs[row->Value(0)->AsText()].append(static_cast<int>(row->Value(1)->AsInteger()));
-    m_isFormerRead = true;
+        kinds[row->Value(0)->AsText()].append(static_cast<int>(row->Value(1)->AsInteger()));
+    return kinds;
 }
 
 // The persons come first: few of them were paid before the register's first day.
-void Employment::ReadPaid() const
+Employment::Posts Employment::ReadPaid() const
 {
     const QString &last = m_month.month;
     const QString january = last.left(4) + QStringLiteral("01");
     const QString yearBefore = QString::number(last.toInt() - 100);
     const QString hired = QStringLiteral("SUBSTR(p.RZSGRQ,1,4)||SUBSTR(p.RZSGRQ,6,2)");
-    const QString persons =
-        QStringLiteral("SELECT r.NSRID,r.SDXM,p.RZSGRQ,p.RZSGLX,r.%1 FROM KRV_NSRJCXXZB p CROSS JOIN %2 r ON "
-                       "r.KJYWRID=p.KJYWRID AND r.NSRID=p.NSRID WHERE p.KJYWRID=?1 AND %3>?2 AND "
-                       "r.SDXM IN ('0101','0402','0403','0489') AND ");
+    const QString persons = QStringLiteral(
+        "SELECT r.NSRID,r.SDXM,r.%1 FROM KRV_NSRJCXXZB p CROSS JOIN %2 r ON r.KJYWRID=p.KJYWRID AND "
+        "r.NSRID=p.NSRID WHERE p.KJYWRID=?1 AND %3>=?2 AND r.SDXM IN ('0101','0402','0403','0489') AND ");
+    const auto monthOf = [](const QString &month, const QString &sdxm) {
+        const QDate first(month.left(4).toInt(), QStringView(month).mid(4).toInt(), 1);
+        return Post{KindOfItem(sdxm), first, first.addMonths(1).addDays(-1)};
+    };
+    Posts posts;
+    QMap<std::pair<QString, QString>, WorkedMonths> incomes; // of this year, by person and item
     // The newest sums, which know of every declaration before them.
     const Ref<IDBQuery> sums =
         Select(persons.arg(QStringLiteral("FFYF"), QStringLiteral("KRV_YKYJ_WQLJB"), hired)
                    + QStringLiteral("r.SDYF=(SELECT MAX(SDYF) FROM KRV_YKYJ_JSB WHERE KJYWRID=?1 AND SDYF>=?2 AND "
                                     "SDYF<?3 AND XZSJ<>'')"),
                {m_month.company, january, last});
-    IDBRecord *const sum = sums->Record();
-    for (; !sums->Eof(); sums->Next()) {
+    for (IDBRecord *const sum = sums->Record(); !sums->Eof(); sums->Next()) {
         Months months;
-        for (const QString &month : sum->Value(4)->AsText().split(u',', Qt::SkipEmptyParts)) {
+        for (const QString &month : sum->Value(2)->AsText().split(u',', Qt::SkipEmptyParts)) {
             const int number = QStringView(month).mid(4).toInt();
-            if (IsBefore(*sum, month) && number >= 1 && number <= 12)
+            if (number >= 1 && number <= 12)
                 months.set(static_cast<size_t>(number - 1));
         }
-        if (months.any())
-            m_paid[sum->Value(0)->AsText()].insert(sum->Value(1)->AsText(), WorkedMonths(months));
+        incomes.insert({sum->Value(0)->AsText(), sum->Value(1)->AsText()}, WorkedMonths(months));
     }
     // Rows tell more of their months; those of another computer may be missing.
-    QHash<QString, int> lastRows; // by person and item
+    QHash<std::pair<QString, QString>, int> lastRows;
     for (const char *table : {"KRV_YKYJ_GZXJB", "KRV_YKYJ_FGZXJB"}) {
         const Ref<IDBQuery> rows =
             Select(persons.arg(QStringLiteral("SDYF,r.LJJCFY"), QLatin1StringView(table), hired)
                        + QStringLiteral("r.SDYF BETWEEN ?3 AND ?4 AND r.SDYF<=%1 ORDER BY r.SDYF").arg(hired),
                    {m_month.company, january, yearBefore, last});
-        IDBRecord *const row = rows->Record();
-        for (; !rows->Eof(); rows->Next()) {
-            const QString month = row->Value(4)->AsText();
-            if (!IsBefore(*row, month))
+        for (IDBRecord *const row = rows->Record(); !rows->Eof(); rows->Next()) {
+            const std::pair income(row->Value(0)->AsText(), row->Value(1)->AsText());
+            const QString month = row->Value(2)->AsText();
+            if (month < january) {
+                posts[income.first] += monthOf(month, income.second);
                 continue;
-            const QString nsrid = row->Value(0)->AsText(), item = row->Value(1)->AsText();
-            Paid &paid = m_paid[nsrid];
-            if (month < january) // he was here, which is all that matters
-                continue;
-            WorkedMonths &worked = paid[item];
-            const Money deducted = row->Value(5)->AsMoney();
-            // Behind a month that only the sums know, the whole deduction tells whether he was paid late.
+            }
+            WorkedMonths &worked = incomes[income];
+            const Money deducted = row->Value(3)->AsMoney();
             const int first = january.toInt(), number = month.toInt(), year = first / 100;
             const Months before = worked.Months() & Between(first, number - 1, year);
-            int &lastRow = lastRows[nsrid + item];
+            // What comes after a month without pay, and isn't calculated yet, is the rest of it.
+            if (number == m_last && deducted.IsZero() && before.any()
+                && (before & Between(number - 1, number - 1, year)).none())
+                continue;
+            // Behind a month that only the sums know, the whole deduction tells whether he was paid late.
+            int &lastRow = lastRows[income];
             if ((before & ~Between(first, lastRow, year)).none()
                 || deducted != TaxLaw::BasicDeduction.In(month) * static_cast<int>(before.count())) {
                 worked.Add(month, deducted);
@@ -298,5 +313,13 @@ void Employment::ReadPaid() const
             }
         }
     }
-    m_isPaidRead = true;
+    for (auto income = incomes.cbegin(); income != incomes.cend(); ++income) {
+        for (int month = January; month <= December; ++month) {
+            if (income->Months()[static_cast<size_t>(month - 1)])
+                posts[income.key().first] += monthOf(QString::number(january.toInt() + month - 1), income.key().second);
+        }
+    }
+    for (QList<Post> &each : posts)
+        std::ranges::stable_sort(each, {}, &Post::first);
+    return posts;
 }

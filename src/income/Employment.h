@@ -9,16 +9,16 @@
 #include <optional>
 
 // What somebody was for the company in a month, and in which months of its year he has worked here: all of them count,
-// also those before he left and came back. The register knows his present employment and keeps those before it. What
-// was before the first day that it knows is told by his income: the rows stored here and the months that the tax
-// authority's sums name.
+// also those before he left and came back. All answers come from one list of employments, each of which lasts until he
+// has left or the next one begins: what his income tells of the time before the first day that the register knows (the
+// rows stored here and the months that the tax authority's sums name), what the register has kept, and the present one.
 class INCOME_API Employment {
 public:
     using Months = std::bitset<12>; // January first
     struct Post {
         int kind;
         QDate first;
-        QDate last; // none when he does other work since an unknown day
+        QDate last; // none when he was only entered as that: he may still be paid for it, but nobody expects it
     };
     // Why he isn't at that work any more: he has left, or does other work since.
     struct End {
@@ -31,7 +31,7 @@ public:
     };
 
     explicit Employment(IncomeMonth month) : m_month(std::move(month)), m_last(m_month.month.toInt()) { }
-    // The whole of it. Who does other work since an unknown day isn't what he was any more.
+    // The whole of it, in which nobody is what he was only entered as.
     static Employment InYear(const QString &year)
     {
         Employment whole({IncomeMonth::Current().company, year + QStringLiteral("12")});
@@ -46,7 +46,7 @@ public:
         return Of(person, QStringLiteral("0101"));
     } // he deducts for them
     // Those before his present employment, or before that which the item is paid for.
-    Months Earlier(const INsrItem &person, const QString &sdxm = {}) const;
+    Months Earlier(const INsrItem &person, const QString &sdxm) const;
     // The employment that the item is paid for, when he does other work since.
     std::optional<Post> Former(const INsrItem &person, const QString &sdxm) const;
     // Whether he was here before his present employment, by the month and the year before it.
@@ -54,7 +54,7 @@ public:
 
     // The kinds of employment that he had in the month: two when he did other work from a day within it.
     QList<int> KindsOf(const INsrItem &person) const;
-    // The kinds that he has had by the month, without the present one: he may still be paid for them.
+    // The kinds that he has had by the month: he may still be paid for them.
     QList<int> FormerKinds(const INsrItem &person) const;
     // None when he worked here in the month, or hadn't begun. With an income item, the end of the work that it is paid
     // for.
@@ -62,22 +62,29 @@ public:
 
     bool IsOf(const IncomeMonth &month) const { return m_month == month; }
 
+    using Posts = QHash<QString, QList<Post>>; // by NSRID, the first one first
+    // What the register has kept of the employments before the present ones. Who went on with other work did so until
+    // its first day, which may be corrected later: until then it is open.
+    static Posts Kept(int company);
+    static constexpr QDate Open = QDate::fromJulianDay(5373484); // 9999-12-31
+
 private:
-    using Paid = QHash<QString, WorkedMonths>; // by item
-    const Paid *Find(const INsrItem &person) const;
-    // That began by the month, before the present one; of any kind, or of this one.
-    const Post *LastPost(const INsrItem &person, int kind = 0) const;
-    bool IsPresent(const INsrItem &person) const; // whether the present employment had begun
-    static int LastMonthOf(const INsrItem &person); // of the present employment
-    void ReadPaid() const;
-    void ReadFormer() const;
+    // Those that the register knows, the present one last.
+    QList<Post> KnownPosts(const INsrItem &person) const;
+    // All that began by the month, the first one first.
+    QList<Post> PostsOf(const INsrItem &person) const;
+    // What he was before those, by his income.
+    QList<Post> PaidBefore(const QString &nsrid, const QList<Post> &known) const;
+    QList<Post> PaidMonths(const QString &nsrid) const;
+    bool WasPaid(const QString &nsrid, const Post &post) const;
+    Months MonthsOf(const Post &post) const;
+    Posts ReadPaid() const;
+    QHash<QString, QList<int>> ReadPaidAs() const;
 
     IncomeMonth m_month; // from January to this one
     int m_last; // its number, 202401
     bool m_isWholeYear = false;
-    mutable bool m_isPaidRead = false; // few persons need it
-    mutable QHash<QString, Paid> m_paid; // who was paid before he was employed, by NSRID
-    mutable bool m_isFormerRead = false; // likewise
-    mutable QHash<QString, QList<Post>> m_former; // the first one first
-    mutable QHash<QString, QList<int>> m_paidAs; // last month, by NSRID
+    mutable std::optional<Posts> m_paid; // months that were paid before somebody was employed; few persons need it
+    mutable std::optional<Posts> m_former; // likewise
+    mutable std::optional<QHash<QString, QList<int>>> m_paidAs; // last month, by NSRID
 };
