@@ -16,8 +16,7 @@
 static const QString LineNote = QStringLiteral("RowId");
 
 TTaxNsrManager::Import::Import(const TTaxNsrManager &manager, ImportSheet &sheet)
-    : m_manager(manager), m_sheet(sheet),
-      m_endsOfFormer(NsrStore::EndsOfFormer(GlobalDKDJMechanism(), manager.m_company))
+    : m_manager(manager), m_sheet(sheet), m_endsOfFormer(NsrStore::EndsOfFormer(manager.m_company))
 {
     const TExcelColumnInfoRecs &rules = sheet.Rules();
     for (const NsrSheetColumn &column : NsrSheetColumns) {

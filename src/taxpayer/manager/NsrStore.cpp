@@ -5,6 +5,7 @@
 #include "frame/Dates.h"
 #include "frame/Error.h"
 #include "frame/RowReader.h"
+#include "income/Employment.h"
 
 #include <QJsonDocument>
 
@@ -17,7 +18,6 @@ const QString ForeignTable = QStringLiteral("KRV_NSRJCXXFB");
 const QString AgreedTable = QStringLiteral("KRV_NSRSCBSB");
 const QString AskedTable = QStringLiteral("KRV_NSRCXB"); // goes with the person, and to nobody else
 const QString FormerTable = QStringLiteral("KRV_NSRRZLSB");
-const QString HasDays = QStringLiteral("(IFNULL(LZRQ,'')='' OR LZRQ>=RZSGRQ)"); // a former employment that was one
 // What else tells about a person, and goes with him: his spouse, whether he deducts 60,000 at once, and what he was
 // employed as before.
 const QString Particulars[] = {QStringLiteral("KRV_ZXFJKC_JTCYB"), QStringLiteral("KRV_YKYJ_KC6WB"), FormerTable};
@@ -193,43 +193,26 @@ QHash<QString, QJsonObject> Agreed(IDBMechanism *database, int kjywrid, const QS
     return records;
 }
 
-QHash<QString, QDate> EndsOfFormer(IDBMechanism *database, int kjywrid)
+QHash<QString, QDate> EndsOfFormer(int kjywrid)
 {
-    const Ref<IDBQuery> query = database->NewQuery();
-    if (!query->Open(QStringLiteral("SELECT NSRID,MAX(IFNULL(NULLIF(LZRQ,''),RZSGRQ)) FROM %1 WHERE KJYWRID=? AND %2 "
-                                    "GROUP BY NSRID")
-                         .arg(FormerTable, HasDays),
-                     {kjywrid}))
-        throw Error(query->LastError());
     QHash<QString, QDate> ends;
-    for (; !query->Eof(); query->Next())
-        ends.insert(query->Record()->Value(0)->AsText(), query->Record()->Value(1)->AsDate());
+    const Employment::Posts kept = Employment::Kept(kjywrid);
+    for (auto posts = kept.cbegin(); posts != kept.cend(); ++posts) {
+        for (const Employment::Post &post : *posts) {
+            if (const QDate end = post.last == Employment::Open ? post.first : post.last; end.isValid())
+                ends[posts.key()] = std::max(ends.value(posts.key()), end);
+        }
+    }
     return ends;
 }
 
-std::optional<std::pair<int, QDate>> FormerSince(IDBMechanism *database, const INsrItem &person, const QDate &until)
+std::optional<std::pair<int, QDate>> FormerSince(const INsrItem &person, const QDate &until)
 {
-    const Ref<IDBQuery> query = database->NewQuery();
-    if (!query->Open(QStringLiteral("SELECT RZSGLX,RZSGRQ FROM %1 WHERE KJYWRID=? AND NSRID=? AND RZSGRQ>=? AND "
-                                    "RZSGRQ<? AND %2 ORDER BY RZSGRQ LIMIT 1")
-                         .arg(FormerTable, HasDays),
-                     {person.KJYWRID(), person.NSRID(), person.RZSGRQ(), until}))
-        throw Error(query->LastError());
-    if (query->Eof())
-        return std::nullopt;
-    return std::pair(static_cast<int>(query->Record()->Value(0)->AsInteger()), query->Record()->Value(1)->AsDate());
-}
-
-// The last day of the employment that a change of the register ends: he has come back since he left, or does other
-// work. A day of hiring that is only corrected ends none. Whose kind of employment alone is corrected may still be paid
-// for the other one, which has no day then.
-static QDate EndOfFormer(const TNsrItem &known, const TNsrItem &person)
-{
-    if (HasDate(known.LZRQ()) && known.LZRQ() < person.RZSGRQ())
-        return known.LZRQ();
-    if (known.RZSGLX() == person.RZSGLX())
-        return {};
-    return HasDate(person.RZSGRQ()) ? person.RZSGRQ().addDays(-1) : QDate::currentDate();
+    for (const Employment::Post &post : Employment::Kept(person.KJYWRID()).value(person.NSRID())) {
+        if (post.last.isValid() && post.first >= person.RZSGRQ() && post.first < until)
+            return std::pair(post.kind, post.first);
+    }
+    return std::nullopt;
 }
 
 Writer::Writer(IDBMechanism *database)
@@ -243,7 +226,7 @@ Writer::Writer(IDBMechanism *database)
       m_agree(Command(database, InsertText(AgreedTable, {"KJYWRID", "NSRID", "JL"}))),
       m_forget(Command(database, DeleteText(AgreedTable))),
       m_keep(Command(database, InsertText(FormerTable, {"KJYWRID", "NSRID", "RZSGLX", "RZSGRQ", "LZRQ"}))),
-      m_database(database)
+      m_replace(Command(database, DeleteText(FormerTable) + QStringLiteral(" AND RZSGRQ>=?"))), m_database(database)
 { }
 
 void Writer::Run(const Ref<IDBCommand> &command, const std::vector<DBValue> &values)
@@ -254,6 +237,25 @@ void Writer::Run(const Ref<IDBCommand> &command, const std::vector<DBValue> &val
         throw Error(command->LastError());
 }
 
+// The employment that a change of the register ends: he has come back since he left, or does other work. A day of
+// hiring that is only corrected ends none.
+void Writer::KeepFormer(const TNsrItem &known, const TNsrItem &person)
+{
+    const QDate before = known.RZSGRQ(), now = person.RZSGRQ();
+    const bool isOther = known.RZSGLX() != person.RZSGLX(), isEarlier = HasDate(now) && now < before;
+    if (isEarlier || (isOther && HasDate(now))) // what was to follow is taken back
+        Run(m_replace, {person.KJYWRID(), person.NSRID(), now});
+    const auto keep = [&](const QDate &last) {
+        Run(m_keep, {person.KJYWRID(), person.NSRID(), known.RZSGLX(), before, last});
+    };
+    if (HasDate(known.LZRQ()) && known.LZRQ() < now)
+        keep(known.LZRQ());
+    else if (isOther && !HasDate(now))
+        keep(QDate::currentDate());
+    else if (isOther && !isEarlier) // until the other work begins; on the same day he was only entered as that
+        keep(now == before ? now.addDays(-1) : QDate());
+}
+
 void Writer::Save(const TNsrItem &person, const TNsrItem *known)
 {
     if (known) {
@@ -262,11 +264,7 @@ void Writer::Save(const TNsrItem &person, const TNsrItem *known)
         Run(m_update, values);
         if (m_update->ChangedRows() != 1)
             throw Error(QStringLiteral("The person %1 is no longer stored").arg(person.NSRID()));
-        if (const QDate end = EndOfFormer(*known, person); end.isValid()) {
-            // Who went on with other work did so until its first day, which may be corrected later.
-            const bool wentOn = end >= known->RZSGRQ() && end != known->LZRQ() && HasDate(person.RZSGRQ());
-            Run(m_keep, {person.KJYWRID(), person.NSRID(), known->RZSGLX(), known->RZSGRQ(), wentOn ? QDate() : end});
-        }
+        KeepFormer(*known, person);
         if (known->ZZHM() != person.ZZHM())
             Run(m_renumber, {person.ZZHM(), person.KJYWRID(), person.NSRID()});
     } else {

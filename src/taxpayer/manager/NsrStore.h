@@ -18,10 +18,10 @@ QHash<QString, QJsonObject> Agreed(IDBMechanism *database, int kjywrid, const QS
 
 // The last days of the employments that persons had before the present ones, by NSRID. Of who went on with other work:
 // the first day, since the last one follows the present employment.
-QHash<QString, QDate> EndsOfFormer(IDBMechanism *database, int kjywrid);
+QHash<QString, QDate> EndsOfFormer(int kjywrid);
 // Kind and first day of the first employment that a person had from the day on since which he is employed, and before
 // another one.
-std::optional<std::pair<int, QDate>> FormerSince(IDBMechanism *database, const INsrItem &person, const QDate &until);
+std::optional<std::pair<int, QDate>> FormerSince(const INsrItem &person, const QDate &until);
 
 // Writes many persons with statements that stay prepared. Wants a transaction around it.
 class Writer {
@@ -34,8 +34,10 @@ public:
 
 private:
     void Run(const Ref<IDBCommand> &command, const std::vector<DBValue> &values);
+    void KeepFormer(const TNsrItem &known, const TNsrItem &person);
 
-    const Ref<IDBCommand> m_update, m_renumber, m_insert, m_insertForeign, m_deleteForeign, m_agree, m_forget, m_keep;
+    const Ref<IDBCommand> m_update, m_renumber, m_insert, m_insertForeign, m_deleteForeign, m_agree, m_forget, m_keep,
+        m_replace;
     IDBMechanism *const m_database;
 };
 

@@ -319,7 +319,7 @@ QString TTaxNsrManager::DescribeReplaced(const INsrItem &person)
     const INsrItem *const known = Register().FindByNSRID(person.NSRID());
     if (!known || !HasDate(person.RZSGRQ()) || person.RZSGRQ() >= known->RZSGRQ())
         return {};
-    auto former = NsrStore::FormerSince(GlobalDKDJMechanism(), person, known->RZSGRQ());
+    auto former = NsrStore::FormerSince(person, known->RZSGRQ());
     if (!former && person.RZSGLX() != known->RZSGLX())
         former = {known->RZSGLX(), known->RZSGRQ()};
     if (!former)
