@@ -109,9 +109,9 @@ QList<Employment::Post> Employment::PaidBefore(const QString &nsrid, const QList
             known, [&](const Post &each) { return each.kind == post.kind && MonthOf(each.first) == month; });
         if (post.first >= begun || isOfKnown)
             continue;
-        // This month's pay may still come. Who does other work since went on until then.
-        const bool goesOn = post.kind != known.first().kind && MonthOf(post.last.addDays(1)) == m_last;
-        post.last = std::min(goesOn ? Open : post.last, begun.addDays(-1));
+        if (post.last == Open && post.kind == known.first().kind) // he has left in between
+            post.last = post.first.addMonths(1).addDays(-1);
+        post.last = std::min(post.last, begun.addDays(-1));
         posts += post;
     }
     return posts;
@@ -284,6 +284,7 @@ Employment::Posts Employment::ReadPaid() const
     }
     // Rows tell more of their months; those of another computer may be missing.
     QHash<std::pair<QString, QString>, int> lastRows;
+    QSet<std::pair<QString, int>> paidNow; // in the last month
     for (const char *table : {"KRV_YKYJ_GZXJB", "KRV_YKYJ_FGZXJB"}) {
         const Ref<IDBQuery> rows =
             Select(persons.arg(QStringLiteral("SDYF,r.LJJCFY"), QLatin1StringView(table), hired)
@@ -296,6 +297,8 @@ Employment::Posts Employment::ReadPaid() const
                 posts[income.first] += monthOf(month, income.second);
                 continue;
             }
+            if (month == last)
+                paidNow.insert({income.first, KindOfItem(income.second)});
             WorkedMonths &worked = incomes[income];
             const Money deducted = row->Value(3)->AsMoney();
             const int first = january.toInt(), number = month.toInt(), year = first / 100;
@@ -319,7 +322,12 @@ Employment::Posts Employment::ReadPaid() const
                 posts[income.key().first] += monthOf(QString::number(january.toInt() + month - 1), income.key().second);
         }
     }
-    for (QList<Post> &each : posts)
-        std::ranges::stable_sort(each, {}, &Post::first);
+    for (auto each = posts.begin(); each != posts.end(); ++each) {
+        std::ranges::stable_sort(*each, {}, &Post::first);
+        for (Post &post : *each) {
+            if (MonthOf(post.last.addDays(1)) == m_last && !paidNow.contains({each.key(), post.kind}))
+                post.last = Open; // the pay of the last month may still come
+        }
+    }
     return posts;
 }

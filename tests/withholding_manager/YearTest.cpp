@@ -95,6 +95,9 @@ TEST_F(YearTest, CountsNoMonthThatWasOnlyPaidLate)
     EXPECT_TRUE(GetYKYJUnevenTaxManager()->Prepare(nullptr));
     EXPECT_THAT(Marked(), ElementsAre());
     EXPECT_THAT(Calculate(), ElementsAre("N1 0101 300.00"));
+    employ("RZSGLX=29"); // also when he is back for other work
+    EXPECT_THAT(Calculate(), ElementsAre("N1 0101 300.00"));
+    employ("RZSGLX=10");
     for (const char *month : {"202404", "202405", "202406"}) {
         EnterMonth(month);
         Enter("0101", "N2", {{"SRE", "0"}});
