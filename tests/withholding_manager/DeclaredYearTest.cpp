@@ -585,6 +585,70 @@ TEST_F(DeclaredYearTest, TaxesOpenIncentivesWithTheSumsOfNow)
     }
 }
 
+// Offices pay by the lists: a tax that rests on an earlier month is none until it is calculated for what holds there
+// now.
+TEST_F(DeclaredYearTest, ShowsNoTaxThatRestsOnAnAmendedMonth)
+{
+    Run("UPDATE KRV_NSRJCXXZB SET RZSGLX=21 WHERE NSRID=?", {b});
+    GetTaxNsrManager()->ReSet();
+    const auto amend = [&](const char *month, const char *income) {
+        Rows::EnterMonth(month);
+        ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+        Rows::Enter("0101", a, {{"SRE", income}});
+        Calculate();
+    };
+    const auto shown = [](const char *month) {
+        Rows::EnterMonth(month);
+        QStringList taxes;
+        for (const char *item : {"0101", "0402", "0109", "0103"}) {
+            const Ref<IIncomeRows> rows = Load(Rows::Manager(item));
+            for (int index = 0; index < rows->GetCount(); ++index)
+                taxes += Rows::Manager(item)->GetItemValueByPropName(rows->GetTaxItem(index), "YBTSE");
+        }
+        return taxes.join('|').toStdString();
+    };
+    for (const char *month : {"202401", "202402"}) {
+        Rows::EnterMonth(month);
+        Rows::Enter("0101", a, {{"SRE", "30000"}});
+        Rows::Enter("0402", b, {{"SRE", "20000"}});
+        Rows::Enter("0109", a, {{"SRE", "50000"}});
+        Calculate();
+        if (month == std::string("202401"))
+            DeclareAndGetAccepted();
+    }
+    Rows::Enter("0103", a, {{"SRE", "36000"}});
+    Calculate();
+    const std::string before = shown("202402"), open = "待计算|待计算|待计算|1080.00";
+    EXPECT_THAT(before, testing::StartsWith("1730.00|"));
+
+    amend("202401", "25000");
+    EXPECT_EQ(shown("202402"), before) << "nobody has declared it yet";
+    Rows::EnterMonth("202401");
+    ASSERT_EQ(Manager()->RevokeAmend(Record(), nullptr), 0) << Reason();
+    EXPECT_EQ(shown("202402"), before);
+    amend("202401", "25000");
+    DeclareAndGetAccepted();
+    EXPECT_EQ(shown("202402"), open);
+    EXPECT_THAT(Rows::Marked(), testing::UnorderedElementsAre(a, b));
+    Calculate();
+    const std::string after = shown("202402");
+    EXPECT_THAT(after, testing::StartsWith("1380.00|"));
+    DeclareAndGetAccepted();
+
+    // A month that is declared keeps what was declared, and another year doesn't follow.
+    Rows::EnterMonth("202501");
+    Rows::Enter("0101", a, {{"SRE", "30000"}});
+    Calculate();
+    amend("202401", "20000");
+    DeclareAndGetAccepted();
+    EXPECT_EQ(shown("202501"), "750.00");
+    EXPECT_EQ(shown("202402"), after);
+    ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+    EXPECT_EQ(shown("202402"), open);
+    ASSERT_EQ(Manager()->RevokeAmend(Record(), nullptr), 0) << Reason();
+    EXPECT_EQ(shown("202402"), after);
+}
+
 // What is exempt of incentives counts since January, so that an amended month changes those after it.
 TEST_F(DeclaredYearTest, AmendsLaterIncentivesWithTheSumsOfNow)
 {

@@ -208,6 +208,66 @@ TEST_F(SendingTest, ShowsNoTaxThatIsOutdated)
     EXPECT_TRUE(Line(Summary(), 0).endsWith("750.00|是")) << qPrintable(Line(Summary(), 0));
 }
 
+// January is amended when February is calculated already: nothing shows February's old tax. Offices pay by the list.
+TEST_F(SendingTest, ShowsNoTaxThatRestsOnAnAmendedMonth)
+{
+    Declare("202401");
+    EnterMonth("202402");
+    for (const auto &[person, income] : {std::pair{0, "30000"}, {1, "20000"}, {2, "40000"}})
+        EarnWages(person, income);
+    (void)GetYKYJPreviousTaxManager()->Download(nullptr);
+    ASSERT_NO_FATAL_FAILURE(Calculate());
+    EnterMonth("202401");
+    ASSERT_EQ(GetYKYJCategoryManager()->GetDeclareManager()->StartAmend(&Record(), nullptr), 0);
+    Run("UPDATE KRV_YKYJ_GZXJB SET SRE=50000,GXBZ=1 WHERE SDYF='202401'");
+    Send();
+
+    EnterMonth("202402");
+    Clerk clerk({"取消", "关闭", "确定"});
+    Open("300-06-01-00-00");
+    GoTo("btnSBBBS");
+    EXPECT_TRUE(Line(Summary(), 0).endsWith("待计算|否")) << qPrintable(Line(Summary(), 0));
+    SavePicture(Window(), "income-after-amendment");
+    const auto taxes = [&](bool isSorted) {
+        GoTo("btnTXBB");
+        ClickCell(Grid("frmZHSDSB"), 0, 4);
+        Settle();
+        QTreeView *const rows = Grid("pnlMainGrd");
+        const QAbstractItemModel &model = *rows->model();
+        int column = 0;
+        while (model.headerData(column, Qt::Horizontal).toString() != "应补(退)税额")
+            ++column;
+        if (isSorted)
+            emit rows->header()->sectionClicked(column);
+        QStringList texts;
+        for (int row = 0; row < model.rowCount(); ++row)
+            texts << model.index(row, column).data().toString();
+        SavePicture(Window(), isSorted ? "wages-sorted-by-tax" : "wages-after-amendment");
+        return texts;
+    };
+    EXPECT_EQ(taxes(false), QStringList({"待计算", "待计算", "待计算"}));
+    qApp->removeEventFilter(&clerk);
+    {
+        ModalDriver user{[](QWidget &form) {
+            EXPECT_EQ(Find<QLineEdit>(form, "edtYKJSE")->text(), "待计算");
+            SavePicture(form, "wages-form-after-amendment");
+            form.close();
+        }};
+        QTreeView *const rows = Grid("pnlMainGrd");
+        const QPoint name = rows->visualRect(rows->model()->index(0, 2)).center();
+        QTest::mouseClick(rows->viewport(), Qt::LeftButton, {}, name);
+        QTest::mouseDClick(rows->viewport(), Qt::LeftButton, {}, name);
+        Settle();
+        EXPECT_TRUE(user.Done());
+    }
+    qApp->installEventFilter(&clerk);
+    Click(Window(), "btnBack");
+    Settle();
+    GoTo("btnTaxCalc");
+    EarnWages(0, "35000"); // the tax in the middle
+    EXPECT_EQ(taxes(true), QStringList({"300.00", "900.00", "待计算"}));
+}
+
 // An amended December has changed who may deduct the 60,000 of the new year at once.
 TEST_F(SendingTest, RecalculatesJanuaryWithTheListOfNow)
 {

@@ -42,6 +42,7 @@ public:
     virtual QString DoDescribeCopy(const IIncomeRow &) const { return {}; } // what it took along that may be old
 
     // Loading and saving. A step that refuses raises a Refusal.
+    virtual void DoBeforeLoad() { }
     virtual int DoFilterLoadedList(const IIncomeRow &wanted, const IIncomeRows &stored); // which one it is, or -1
     // What a condition asks beside person and time, for the rows "t": " AND t.BZ=''".
     virtual QString DoFilterRows(const IIncomeQueryCondition &) const { return {}; }

@@ -218,6 +218,7 @@ int ItemPageSize()
 void RowLoader::Load(IIncomeRows &items, bool linkPersons, const IIncomeQueryCondition &condition,
                      IProgressView *progress, IIncomeRows *unlinked)
 {
+    m_group.DoBeforeLoad();
     const IncomeFilter filter(condition);
     const QString persons = filter.needsPersons
         ? QStringLiteral(" LEFT JOIN KRV_NSRJCXXZB n ON t.KJYWRID=n.KJYWRID AND t.NSRID=n.NSRID")

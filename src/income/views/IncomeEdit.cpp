@@ -14,6 +14,7 @@
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
 #include "income/Dictionaries.h"
+#include "income/rows/IncomeRows.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/income/IIncomeRows.h"
 
@@ -339,7 +340,8 @@ QString TIncomeEdit::ChoiceCodes(const QString &property)
 
 QString TIncomeEdit::ShownValue(const QString &property) const
 {
-    return m_row->GetPropValueByName(property);
+    const bool isOpen = m_manager->GetItemValueByPropName(m_row.Get(), property) == ToCalculate;
+    return isOpen ? ToCalculate : m_row->GetPropValueByName(property);
 }
 
 QString TIncomeEdit::Subject() const
@@ -372,7 +374,7 @@ void TIncomeEdit::ShowValue(const Binding &binding)
         return box->setCurrentIndex(std::max(chosen, 0));
     }
     auto *edit = static_cast<TKRVEdit *>(binding.control);
-    if (binding.field.kind == TRowField::Text)
+    if (binding.field.kind == TRowField::Text || value == ToCalculate)
         edit->setText(value);
     else
         edit->SetNumberText(value);

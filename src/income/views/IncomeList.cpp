@@ -403,6 +403,8 @@ void TIncomeList::SortRows()
     const TSortDirection direction = m_layout->StoredSort(property);
     if (direction != sdNone)
         (void)m_manager->GetQueryItems()->SortBy(property, direction == sdAscending);
+    if (direction != sdNone && IsCalculated(property)) // what is still to be calculated stands together
+        (void)m_manager->GetQueryItems()->SortBy(QStringLiteral("GXBZ"), true);
 }
 
 void TIncomeList::ShowRows(bool firstPage)

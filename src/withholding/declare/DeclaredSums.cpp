@@ -67,6 +67,6 @@ void ForgetDeclaredSums(const IncomeMonth &month)
 {
     Execute(QStringLiteral("UPDATE KRV_YKYJ_JSB SET XZSJ='' WHERE KJYWRID=? AND SDYF=?"),
             {month.company, GetBaseFuncs()->PrevPeriod(month.month)});
-    Execute(QStringLiteral("UPDATE KRV_YKYJ_JSB SET SQSBLSH='' WHERE KJYWRID=? AND SDYF=?"),
+    Execute(QStringLiteral("UPDATE KRV_YKYJ_JSB SET SQSBLSH='',BJSBLSH=NULL WHERE KJYWRID=? AND SDYF=?"),
             {month.company, month.month});
 }

@@ -142,9 +142,9 @@ void EarlierSums::AddDownload(const IncomeMonth &month, const QString &last)
 QString EarlierSerials(const IncomeMonth &month)
 {
     const Ref<IDBQuery> query = Select(
-        QStringLiteral("SELECT SBLSH FROM KRV_YKYJ_SBZB a WHERE KJYWRID=? AND SDYF>=? AND SDYF<? AND SBBZ=2 AND "
+        QStringLiteral("SELECT SBLSH FROM KRV_YKYJ_SBZB a WHERE KJYWRID=? AND SDYF>=? AND SDYF<? AND SBLSH<>'' AND "
                        "IFNULL(ZFBZ,0)<>1 AND SBCS=(SELECT MAX(SBCS) FROM KRV_YKYJ_SBZB b WHERE b.KJYWRID=a.KJYWRID "
-                       "AND b.SDYF=a.SDYF AND b.SBBZ=2) ORDER BY SDYF"),
+                       "AND b.SDYF=a.SDYF AND b.SBLSH<>'') ORDER BY SDYF"),
         {month.company, month.month.left(4) + QStringLiteral("01"), month.month});
     QStringList serials;
     for (IDBValue *const serial = query->Record()->Value(0); !query->Eof(); query->Next())

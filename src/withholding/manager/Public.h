@@ -16,6 +16,8 @@ IKRV_DeclareManager *YKYJDeclareManager();
 Ref<IKRV_YKYJ_DeclareManager> NewYKYJDeclareManager();
 // Share incentives whose sums of the year rest on an earlier month that was amended; they are to be calculated then.
 QStringList FollowAmendedIncentives(const IKRV_DeclareInfo &record, Following month);
+// What is taxed on the year's income waits for the calculation when an earlier month was declared anew since the last.
+void MarkOutdatedRows();
 Ref<IKRV_ExportMgr> NewYKYJExportManager();
 Ref<IKRV_YKYJ_TaxItemManagerHZXM> NewSummaryManager();
 Ref<IYKYJCalcDetail> NewCalcDetail();

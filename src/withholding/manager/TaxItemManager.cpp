@@ -160,6 +160,11 @@ void TKRV_YKYJ_TaxItemManager::SetItemValue(IIncomeRow *item, int column, const 
     }
 }
 
+void TKRV_YKYJ_TaxItemManager::DoBeforeLoad()
+{
+    MarkOutdatedRows();
+}
+
 bool TKRV_YKYJ_TaxItemManager::AwaitsTax(const IIncomeRow &row, const QString &property) const
 {
     return dynamic_cast<const TKRV_YKYJ_TaxItem &>(row).AwaitsTax(property);

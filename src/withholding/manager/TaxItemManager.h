@@ -46,6 +46,7 @@ protected:
     QString DoGetZeroItem(const INsrItem &person, const QString &wanted) const override;
     void DoCheckSave(IIncomeRows *rows, const QString &params) override;
     void DoBeforeSaveObject(IIncomeRow &row, RowTable::Action action) override;
+    void DoBeforeLoad() override;
     bool AwaitsTax(const IIncomeRow &row, const QString &property) const override;
     QString DoGetDisplayText(const QString &value, const IColumnInfo &column) override;
     bool ConvertColumnValue(IIncomeRow &row, const IColumnInfo &column, const QString &text) override;

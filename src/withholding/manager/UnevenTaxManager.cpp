@@ -221,6 +221,7 @@ ResultCode TYKYJUnevenTaxManager::GetMarked(const char *operation, QStringList M
 {
     marked.clear();
     return Run(operation, -1, [&] {
+        MarkOutdatedRows();
         marked = m_toCalculate.Get([] {
             const IncomeMonth month = IncomeMonth::Current();
             QStringList selects;
@@ -378,11 +379,12 @@ bool TYKYJUnevenTaxManager::StoreResults(IProgressView *progress)
             row.SetGXBZ(0);
         }
         const bool isOnline = UsesOnlineSums();
-        const QString serials = isOnline ? DownloadedSerials(month).value_or(QString()) : EarlierSerials(month);
+        const QString here = EarlierSerials(month);
+        const QString serials = isOnline ? DownloadedSerials(month).value_or(QString()) : here;
         Execute(QStringLiteral("INSERT OR IGNORE INTO KRV_YKYJ_JSB(KJYWRID,SDYF) VALUES(?,?)"),
                 {month.company, month.month});
-        Execute(QStringLiteral("UPDATE KRV_YKYJ_JSB SET JSSJ=?,JSFS=?,SQSBLSH=? WHERE KJYWRID=? AND SDYF=?"),
-                {QDateTime::currentDateTime(), qint64(isOnline), serials, month.company, month.month});
+        Execute(QStringLiteral("UPDATE KRV_YKYJ_JSB SET JSSJ=?,JSFS=?,SQSBLSH=?,BJSBLSH=? WHERE KJYWRID=? AND SDYF=?"),
+                {QDateTime::currentDateTime(), qint64(isOnline), serials, here, month.company, month.month});
         IKRV_DeclareManager *const declarations = YKYJDeclareManager();
         declarations->ExpectChanges({});
         if (!declarations->Summarize(declarations->GetDeclareInfo(), m_error.Get()))
@@ -416,5 +418,22 @@ ResultCode TYKYJUnevenTaxManager::LoadCalcItems(const QString &sdxm, Ref<IYKYJCa
 }
 
 } // namespace
+
+void MarkOutdatedRows()
+{
+    const IncomeMonth month = IncomeMonth::Current();
+    if (Select(
+            QStringLiteral("SELECT 1 FROM KRV_YKYJ_JSB WHERE KJYWRID=? AND SDYF=? AND JSSJ<>'' AND BJSBLSH IS NOT ?"),
+            {month.company, month.month, EarlierSerials(month)})
+            ->Eof()
+        || YKYJDeclareManager()->IsDeclared())
+        return;
+    for (const TaxItemGroup *group :
+         {&TaxItemGroups::Wages, &TaxItemGroups::CumulativeLabour, &TaxItemGroups::ShareIncentives}) {
+        Execute(QStringLiteral("UPDATE %1 SET GXBZ=1 WHERE KJYWRID=? AND SDYF=? AND GXBZ=0 AND SDXM IN ('%2')")
+                    .arg(QLatin1StringView(group->table), group->Codes().join(QStringLiteral("','"))),
+                {month.company, month.month});
+    }
+}
 
 static const ServiceRegistration<IYKYJUnevenTaxManager, TYKYJUnevenTaxManager> registration;

@@ -69,6 +69,8 @@ QString TaxText(Money tax, bool isOutdated)
 // As the user would order them: amounts by their value, work numbers by the numbers in them.
 bool IsLess(const QString &left, const QString &right, bool isNumber)
 {
+    if (isNumber && (left == ToCalculate) != (right == ToCalculate))
+        return left == ToCalculate;
     if (isNumber)
         return Money::FromDouble(left.toDouble()) < Money::FromDouble(right.toDouble());
     return GetBaseFuncs()->CompareTextThenNum(left, right) < 0;
