@@ -219,8 +219,8 @@ TEST_F(ReportingTest, KeepsTheAnswersBeforeAFailure)
         m_authority.SetDocument("archive", person.ZRRDZDAH(), {}, {{"identity", "201:" + person.ZZHM()}});
     }
     for (const char *rows : {"ZNJYZB (KJYWRID,NSRID,BSND) SELECT KJYWRID,NSRID",
-                             "ZNJYMXB (KJYWRID,NSRID,MXID,CJLY,ZNXM,ZNZZLX,ZNZZHM,FPBL,BSND) "
-                             "SELECT KJYWRID,NSRID,NSRID,'1','小林','291',NSRID,100"})
+                             "ZNJYMXB (KJYWRID,NSRID,MXID,CJLY,ZNXM,ZNZZLX,ZNZZHM,FPBL,KCYXQQ,KCYXQZ,BSND) "
+                             "SELECT KJYWRID,NSRID,NSRID,'1','小林','291',NSRID,100,'2024-01-01','2024-12-31'"})
         ASSERT_TRUE(GlobalDKDJMechanism()->NewCommand()->Execute(
             QStringLiteral("INSERT INTO KRV_ZXFJKC_%1,? FROM KRV_NSRJCXXZB").arg(QString(rows)), {m_year}));
     const auto report = [&] {

@@ -283,6 +283,8 @@ TEST_F(RequestServiceTest, TakesRowsThatSayLess)
         {"ND008", R"([{"code":null,"message":"请稍后再试"}])"},
         {"NG003", R"([{"zrrdah":"1","mxList":[{"pzlbDm":"02","jcsj":null,"hyztDm":1,"cjlsh":"1","jcje":1}]}])"},
         {"NG003", R"([{"zrrdah":"1","mxList":[{"pzlbDm":"01","jcsj":null,"hyztDm":1,"cjlsh":"1","jcje":1}]}])", -1},
+        {"NZ003", R"({"persons":[{"ZRRDZDAH":"1","ZFZJ":[{"KCYXQQ":"2024-01-01","KCYXQZ":"2024-12-31"}]}]})"},
+        {"NZ003", R"({"persons":[{"ZRRDZDAH":"1","ZFZJ":[{"KCYXQQ":"2024-01-01"}]}]})", -1},
         {"NG004", R"([{"code":"SUCCESS"},{"code":null,"message":"凭证编码已被采集。"}])"},
         {"NG005", R"([{"cjlsh":"1","code":"SUCCESS"},{"cjlsh":"2","message":"不可撤销。"}])"},
     };

@@ -1063,7 +1063,12 @@ TEST_F(DeclaredYearTest, TakesNoHalfAnswers)
         R"({"type":"SUCCESS"})",
         R"({"type":"SUCCESS","data":{"sblshList":[],"mxList":[]}})",
         page.arg("2", "L", ""), // and nothing more
+        page.arg("0", "L", ""), // of somebody
         page.arg("2", "L", row.arg("1") + ',' + row.arg("1")),
+        page.arg("1", "L",
+                 row.arg("1").replace(R"("ljsre":"1")",
+                                      R"("ljsre":"-1","ljfy":0,"ljmssr":0,"ljzxkcHj":0,"ljqtkcHj":0,"ljzykcdjze":0,)"
+                                      R"("ljjmse":0,"ljyiyujse":0)")),
         page.arg("2", "L", row.arg("1")), // what follows is of another declaration
     };
     IYKYJPreviousTaxManager *const earlier = GetYKYJPreviousTaxManager();

@@ -15,7 +15,8 @@ static bool Take(QStringView &text, QChar sign)
 
 static QString TakeWord(QStringView &text)
 {
-    const auto *const end = std::ranges::find_if(text, [](QChar sign) { return QStringView(u" |=[]").contains(sign); });
+    const auto *const end =
+        std::ranges::find_if(text, [](QChar sign) { return QStringView(u" |=#[]{}").contains(sign); });
     const QString word = text.first(end - text.begin()).toString();
     text = text.sliced(word.size());
     return word;
@@ -26,7 +27,7 @@ AnswerPromise::AnswerPromise(QStringView text) : m_mayBeEmpty(Take(text, u'?')),
 std::vector<AnswerPromise::Need> AnswerPromise::ReadNeeds(QStringView &text)
 {
     std::vector<Need> needs;
-    for (text = text.trimmed(); !text.isEmpty() && !Take(text, u']'); text = text.trimmed()) {
+    for (text = text.trimmed(); !text.isEmpty() && !Take(text, u']') && !Take(text, u'}'); text = text.trimmed()) {
         Need &need = needs.emplace_back();
         do
             need.push_back(ReadCondition(text));
@@ -44,6 +45,11 @@ AnswerPromise::Condition AnswerPromise::ReadCondition(QStringView &text)
     if (Take(text, u'=')) {
         condition.kind = Condition::Equal;
         condition.value = TakeWord(text);
+    } else if (Take(text, u'#')) {
+        condition.kind = Condition::Amount;
+    } else if (Take(text, u'{')) {
+        condition.kind = Condition::Object;
+        condition.entry = ReadNeeds(text);
     } else if (Take(text, u'[')) {
         condition.kind = Condition::List;
         condition.hasEntries = Take(text, u'+');
@@ -55,12 +61,22 @@ AnswerPromise::Condition AnswerPromise::ReadCondition(QStringView &text)
 bool AnswerPromise::Condition::IsMet(const QJsonValue &owner) const
 {
     const QJsonValue member = name.isEmpty() ? owner : owner[name];
-    const bool isGiven =
-        !member.isUndefined() && !member.isNull() && !(member.isString() && member.toString().trimmed().isEmpty());
-    if (kind == Equal)
-        return member.toVariant().toString() == value;
-    if (kind != List)
-        return isGiven == (kind == Given);
+    const QString text = member.toVariant().toString().trimmed(); // empty for lists and objects
+    bool isNumber = false;
+    switch (kind) {
+    case Given:
+        return !text.isEmpty();
+    case Absent:
+        return text.isEmpty() && !member.isArray() && !member.isObject();
+    case Equal:
+        return text == value;
+    case Amount:
+        return text.toDouble(&isNumber) >= 0 && isNumber;
+    case Object:
+        return member.isObject() && FirstUnmet(entry, member).isEmpty();
+    case List:
+        break;
+    }
     const QJsonArray entries = member.toArray();
     return member.isArray() && !(hasEntries && entries.isEmpty())
         && std::ranges::all_of(entries, [this](const QJsonValue &each) { return FirstUnmet(entry, each).isEmpty(); });

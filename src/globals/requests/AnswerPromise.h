@@ -7,7 +7,9 @@
 
 // What the answer to a request has to hold, as Actions.ini says it: names, parted by blanks.
 //
-//   name          is given, and not blank
+//   name          is given as text or a number, and not blank
+//   name#         is a number, 0 at least
+//   name{a b}     is an object that holds a and b
 //   name[a b]     is a list, whose entries hold a and b; [+a b]: with one entry at least; [a b]: the answer is the list
 //   a|b  !a  a=1  one of the two; no a; that value
 //
@@ -22,7 +24,7 @@ private:
     struct Condition;
     using Need = std::vector<Condition>; // one of them has to hold
     struct Condition {
-        enum Kind { Given, Absent, Equal, List } kind = Given;
+        enum Kind { Given, Absent, Equal, Amount, Object, List } kind = Given;
         QString name;
         QString value;
         bool hasEntries = false;

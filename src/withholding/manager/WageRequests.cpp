@@ -2,7 +2,8 @@
 
 #include "frame/Ask.h"
 #include "frame/services/GlobalVars.h"
-#include "income/Refusal.h"
+#include "income/IncomeMonth.h"
+#include "income/Statements.h"
 #include "interfaces/globals/IKjywrInfo.h"
 
 #include <QSet>
@@ -62,9 +63,21 @@ Money WageSum(const QJsonValue &row, const char *member)
 {
     bool isNumber = false;
     const double sum = row[QLatin1String(member)].toVariant().toDouble(&isNumber);
-    if (!isNumber)
+    if (!isNumber || sum < 0)
         throw Refusal(ecMessage, UnreadableAnswer);
     return Money::FromDouble(sum);
+}
+
+// Whether they have summary rows alone, as this computer has sent them: those have no persons.
+static bool NameNobody(const QStringList &serials)
+{
+    return std::ranges::none_of(serials, [](const QString &serial) {
+        return Select(
+                   QStringLiteral("SELECT 1 FROM KRV_YKYJ_SBZB WHERE KJYWRID=? AND SBLSH=? AND SBRS=0 AND SBRC>0 AND "
+                                  "IFNULL(MD5BM,'')=''"),
+                   {IncomeMonth::Current().company, serial})
+            ->Eof();
+    });
 }
 
 // Adds a department's rows, page by page; gives the serial numbers of its declarations.
@@ -91,7 +104,7 @@ static QStringList AddIncomes(const QString &department, const QString &lastMont
             income[u"bmbh"] = department;
             rows.append(income);
         }
-        if (known.size() >= total)
+        if (known.size() >= total && (total > 0 || NameNobody(serials)))
             return serials;
         if (more.isEmpty())
             throw Refusal(ecMessage, UnreadableAnswer);

@@ -16,7 +16,7 @@ QJsonObject AskAboutWages(const char *code, const QString &department, QJsonObje
 // A list in such an answer. Without it nothing is known, and a Refusal says so.
 QJsonArray WageList(const QJsonObject &answer, const char *member);
 
-// A sum in a row of such a list. One that is missing or can't be read isn't 0: a Refusal says so.
+// A sum in a row of such a list. One that is missing, below 0 or can't be read isn't 0: a Refusal says so.
 Money WageSum(const QJsonValue &row, const char *member);
 
 // The incomes from January to a month that the authority has: mxList, and sblshList with the serial numbers of their
