@@ -268,6 +268,25 @@ TEST_F(SendingTest, ShowsNoTaxThatRestsOnAnAmendedMonth)
     EXPECT_EQ(taxes(true), QStringList({"300.00", "900.00", "待计算"}));
 }
 
+// What was copied from a month of thirty days was asked about nowhere.
+TEST_F(SendingTest, AsksAboutTheDaysThatForeignersWorked)
+{
+    EnterMonth("202405");
+    EarnWages(0, "30000");
+    Run("UPDATE KRV_YKYJ_GZXJB SET SYGS=?,JNTS=20,JWTS=10", {GetSYGSCodeDict()->GetFormulaCode0()});
+    (void)GetYKYJPreviousTaxManager()->Download(nullptr);
+    ASSERT_NO_FATAL_FAILURE(Calculate());
+    Open("300-06-01-00-00");
+    GoTo("btnSBBBS");
+    Clerk clerk({"继续申报", "取消"});
+    Click(Window(), "btnSent");
+    Settle();
+    EXPECT_THAT(clerk.heard,
+                Contains(HasSubstr(GetTaxNsrManager()->FindNsrByID(Person(0))->XM().toStdString()
+                                   + "：境内、境外工作天数合计30天，而2024年5月共31天，应填写全部公历天数")));
+    EXPECT_EQ(Record().SBBZ(), dsOpen);
+}
+
 // An amended December has changed who may deduct the 60,000 of the new year at once.
 TEST_F(SendingTest, RecalculatesJanuaryWithTheListOfNow)
 {

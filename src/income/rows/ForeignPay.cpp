@@ -3,6 +3,9 @@
 #include "IncomeRow.h"
 #include "frame/Dates.h"
 #include "frame/services/CodeDictService.h"
+#include "income/IncomeMonth.h"
+#include "income/Statements.h"
+#include "interfaces/income/IIncomeItemManager.h"
 
 bool ForeignPay::IsApportioned() const
 {
@@ -42,27 +45,51 @@ static Money DaysFrom(const QDate &first, const QDate &last)
     return static_cast<int>(first.daysTo(last)) + 1;
 }
 
+QString ForeignPay::DescribeOddDays(const QDate &first, const QDate &last, const INsrItem *person) const
+{
+    const Money days = daysHere + daysAbroad, all = DaysFrom(first, last);
+    if (!IsApportioned() || !HasDate(first) || days <= 0 || days == all)
+        return {};
+    if (person) { // who came or left meanwhile worked fewer days
+        const QDate left = HasDate(person->LZRQ()) ? std::min(last, person->LZRQ()) : last;
+        if (days == DaysFrom(std::max(first, person->RZSGRQ()), left))
+            return {};
+    }
+    return QStringLiteral("境内、境外工作天数合计%1天，而%2共%3天，应填写全部公历天数")
+        .arg(days.ToDouble())
+        .arg(first.toString(QStringLiteral("yyyy年M月")))
+        .arg(all.ToDouble());
+}
+
 void TIncomeRow::VerifyWorkDays(Findings &found, const ForeignPay &pay)
 {
-    const Money days = pay.daysHere + pay.daysAbroad, all = DaysFrom(QSRQ(), ZZRQ());
-    if (!pay.IsApportioned() || !HasDate(QSRQ()))
+    const Money all = DaysFrom(QSRQ(), ZZRQ());
+    const bool isTooMany = pay.IsApportioned() && HasDate(QSRQ()) && pay.daysHere + pay.daysAbroad > all;
+    if (found.Error(isTooMany, "JNTS",
+                    QStringLiteral("境内、境外天数之和不能大于所得期间的天数[%1]。").arg(all.ToDouble())))
         return;
-    if (found.Error(days > all, "JNTS",
-                    QStringLiteral("境内、境外天数之和不能大于所得期间的天数[%1]。").arg(all.ToDouble()))
-        || days <= 0 || days == all)
-        return;
-    if (const INsrItem *const person = GetNsr()) { // who came or left meanwhile worked fewer days
-        const QDate first = std::max(QSRQ(), person->RZSGRQ());
-        const QDate last = HasDate(person->LZRQ()) ? std::min(ZZRQ(), person->LZRQ()) : ZZRQ();
-        if (days == DaysFrom(first, last))
-            return;
+    const QString odd = pay.DescribeOddDays(QSRQ(), ZZRQ(), GetNsr());
+    if (found.Hint(!odd.isEmpty(), "JNTS", odd + QStringLiteral("，是否继续？")))
+        AskToConfirm(QStringLiteral("JNTS"));
+}
+
+QStringList OddWorkDays(const IIncomeItemManager &wages)
+{
+    const IncomeMonth month = IncomeMonth::Current();
+    const Ref<IDBQuery> query =
+        Select(QStringLiteral("SELECT NSRID,SYGS,JNTS,JWTS,QSRQ,ZZRQ FROM %1 WHERE KJYWRID=? AND SDYF=? AND SDXM=? AND "
+                              "SYGS<>''")
+                   .arg(wages.GetTableName()),
+               {month.company, month.month, wages.GetSDXM()});
+    QStringList persons;
+    for (IDBRecord *const row = query->Record(); !query->Eof(); query->Next()) {
+        const INsrItem *const person = FindItemPerson(row->Value(0)->AsText());
+        const ForeignPay pay{row->Value(1)->AsText(), row->Value(2)->AsMoney(), row->Value(3)->AsMoney(), {}, {}};
+        const QString odd = pay.DescribeOddDays(row->Value(4)->AsDate(), row->Value(5)->AsDate(), person);
+        if (person && !odd.isEmpty())
+            persons += person->XM() + QStringLiteral("：") + odd;
     }
-    found.Hint(true, "JNTS",
-               QStringLiteral("境内、境外工作天数合计%1天，而%2共%3天，应填写全部公历天数，是否继续？")
-                   .arg(days.ToDouble())
-                   .arg(QSRQ().toString(QStringLiteral("yyyy年M月")))
-                   .arg(all.ToDouble()));
-    AskToConfirm(QStringLiteral("JNTS"));
+    return persons;
 }
 
 Money ForeignPay::FollowEntry(const ForeignPay &before, Money incomeBefore, Money income)

@@ -7,6 +7,7 @@
 #include "income/WaysOfWithholding.h"
 #include "income/declare/DeclareTime.h"
 #include "income/declare/DeclaredMonths.h"
+#include "income/rows/ForeignPay.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
@@ -59,6 +60,13 @@ bool IsWithheldOneWay()
                    .arg(persons.join(QStringLiteral("\r\n"))),
                QStringLiteral("取消;继续;"))
         == goOn;
+}
+
+bool AreWorkDaysRight(const IIncomeItemManager &wages)
+{
+    const QStringList persons = OddWorkDays(wages);
+    return persons.isEmpty()
+        || GlobalUIService()->Confirm(persons.join(QStringLiteral("\r\n")) + QStringLiteral("\r\n是否继续？"));
 }
 
 bool LoadPersons(TSending &sending)

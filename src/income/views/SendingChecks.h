@@ -8,6 +8,8 @@
 #include <functional>
 #include <span>
 
+struct IIncomeItemManager;
+
 // What the checks before a declaration is sent know and find out.
 struct TSending {
     const std::vector<Ref<TReportItem>> &Nodes; // the report first
@@ -25,6 +27,7 @@ void SaveResults(const QString &text); // in a file that the user names
 bool IsRightDepartment();
 bool IsDeclareTime(TSending &sending);
 bool IsWithheldOneWay(); // asked before the calculation as well
+bool AreWorkDaysRight(const IIncomeItemManager &wages); // asked where they were copied or imported
 bool LoadPersons(TSending &sending);
 bool ArePersonsSubmitted(TSending &sending);
 

@@ -63,6 +63,7 @@ std::span<const TSendingCheck> Checks()
         std::vector<TSendingCheck> all(UsualChecks().begin(), UsualChecks().end());
         all.push_back(&AreEarlierSumsKnown);
         all.push_back([](TSending &) { return IsWithheldOneWay(); });
+        all.push_back([](TSending &) { return AreWorkDaysRight(*KRV_FJM_TaxItemManagerWJRZCGZXJ()); });
         return all;
     }();
     return checks;

@@ -341,13 +341,23 @@ bool IsTaxUpToDate()
 std::span<const TSendingCheck> IncomeChecks()
 {
     static constexpr TSendingCheck checks[] = {
-        &IsDeclareTime,        &HasRows,
-        &IsAmendmentAllowed,   &ArePensionsReported,
-        &LoadPersons,          &AreDeductionsSubmitted,
-        &ArePersonsSubmitted,  &HasNobodyLeftElsewhere,
-        &ArePersonsVerified,   &IsValid,
-        &IsCalculated,         [](TSending &) { return IsWithheldOneWay(); },
-        &IsWholeStaffDeclared, &AreEarlierMonthsUnchanged,
+        &IsDeclareTime,
+        &HasRows,
+        &IsAmendmentAllowed,
+        &ArePensionsReported,
+        &LoadPersons,
+        &AreDeductionsSubmitted,
+        &ArePersonsSubmitted,
+        &HasNobodyLeftElsewhere,
+        &ArePersonsVerified,
+        &IsValid,
+        &IsCalculated,
+        [](TSending &) { return IsWithheldOneWay(); },
+        [](TSending &) {
+            return AreWorkDaysRight(*GetYKYJCategoryManager()->GetTaxItemManager(QStringLiteral("0101")));
+        },
+        &IsWholeStaffDeclared,
+        &AreEarlierMonthsUnchanged,
     };
     return checks;
 }
