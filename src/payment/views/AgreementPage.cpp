@@ -125,14 +125,13 @@ private:
 
     void Load()
     {
+        const QSet<QString> ticked = TickedDebts(*m_grid);
         if (!FetchDue(
                 *m_grid, m_manager->GetErrorInfo(),
                 [this] { return m_manager->LoadPayables(m_payables.Get(), m_month, m_month, ProgressWindow()); },
                 [this] { Load(); }))
             return;
-        m_grid->SetRows(m_payables.Get());
-        if (m_payables->GetCount() > 0)
-            m_grid->Select(m_payables->At<IBusinessObject>(0));
+        ShowDebts(*m_grid, *m_payables, ticked);
         ShowSum();
         m_payables->GetCount() > 0 ? m_pay->setFocus() : m_feedback->setFocus();
     }
@@ -206,7 +205,8 @@ public:
         auto *const panel = new QWidget;
         panel->setObjectName(QStringLiteral("pnlVst"));
         rows->addWidget(panel, 1);
-        m_amount = new QLabel(QStringLiteral("本次扣款金额：<b>%1</b>元").arg(FormatMoney(payable->Total())));
+        m_amount = new QLabel(GetDebtTitle(*payable).toHtmlEscaped()
+                              + QStringLiteral("本次扣款金额：<b>%1</b>元").arg(FormatMoney(payable->Total())));
         m_amount->setTextFormat(Qt::RichText);
         m_amount->setObjectName(QStringLiteral("lblJE"));
         rows->addWidget(m_amount);

@@ -65,9 +65,37 @@ QString DeclareTypeName(int type)
                      : QString();
 }
 
+static bool IsDue(const IPayable &payable)
+{
+    return payable.JKZT() == psDue || payable.JKZT() == psFailed;
+}
+
+QSet<QString> TickedDebts(const TVSTGridViewer &grid)
+{
+    QSet<QString> numbers;
+    for (IBusinessObject *row : grid.GetSelectedList())
+        numbers.insert(As<IPayable>(row)->SBXH());
+    return numbers;
+}
+
+void ShowDebts(TVSTGridViewer &grid, const IItems &debts, const QSet<QString> &ticked)
+{
+    grid.SetRows(&debts);
+    IBusinessObject *first = nullptr;
+    for (int index = 0; index < debts.GetCount(); ++index) {
+        auto *const debt = debts.At<IPayable>(index);
+        if (ticked.contains(debt->SBXH()))
+            grid.SetChecked(debt, true);
+        if (!first && IsDue(*debt))
+            first = debt;
+    }
+    if (first && grid.GetSelectedList().empty())
+        grid.Select(first);
+}
+
 bool CanBePaid(const IPayable &payable)
 {
-    if (payable.JKZT() == psDue || payable.JKZT() == psFailed)
+    if (IsDue(payable))
         return true;
     ShowInfo(
         payable.JKZT() == psPaid || payable.JKZT() == psNothingDue

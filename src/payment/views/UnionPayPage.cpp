@@ -74,9 +74,7 @@ private:
     // What the tax authority lists, and what was begun here beside it.
     void Load()
     {
-        QSet<QString> chosen; // stay so
-        for (IBusinessObject *row : m_grid->GetSelectedList())
-            chosen.insert(As<IPayable>(row)->BBLB());
+        const QSet<QString> ticked = TickedDebts(*m_grid);
         if (!FetchDue(
                 *m_grid, m_manager->GetErrorInfo(),
                 [this] { return m_manager->LoadArrears(m_payables.Get(), m_month, ProgressWindow()); },
@@ -92,13 +90,7 @@ private:
             if (auto *const payable = begun->At<IPayable>(index); !kinds.contains(payable->BBLB()))
                 m_payables->Add(payable);
         }
-        m_grid->SetRows(m_payables.Get());
-        for (int index = 0; index < m_payables->GetCount(); ++index) {
-            if (auto *const payable = m_payables->At<IPayable>(index); chosen.contains(payable->BBLB()))
-                m_grid->SetChecked(payable, true);
-        }
-        if (m_grid->GetSelectedList().empty() && m_payables->GetCount() > 0)
-            m_grid->Select(m_payables->At<IBusinessObject>(0));
+        ShowDebts(*m_grid, *m_payables, ticked);
         m_feedback->setEnabled(m_payables->GetCount() > 0);
         m_pay->setFocus();
     }
@@ -113,8 +105,10 @@ private:
         auto *const payable = chosen->At<IPayable>(0);
         if (!CanBePaid(*payable) || !ConfirmLateFee(*chosen)
             || !GlobalUIService()->Confirm(
-                QStringLiteral("是否确认要对当前勾选的记录进行缴款？若确认，请尽量保证缴款成功，否则可能需要等待较长"
-                               "时间才能再次缴款。")))
+                GetDebtTitle(*payable) + FormatMoney(payable->Total())
+                + QStringLiteral(
+                    "元\n是否确认要对当前勾选的记录进行缴款？若确认，请尽量保证缴款成功，否则可能需要等待较长"
+                    "时间才能再次缴款。")))
             return;
         QString page;
         if (m_manager->RequestPayment(payable, page, ProgressWindow()) != 0) {

@@ -6,6 +6,8 @@
 #include "payment/common/HotTrack.h"
 #include "payment/common/PayPage.h"
 
+#include <QSet>
+
 #include <optional>
 
 // A page that the host opens by its function code; each stands in its own file, which offers it:
@@ -30,6 +32,11 @@ void ShowPayOrderManager();
 Ref<IPayAccount> ShowTFSXFConfirmInfo(const IItems &accounts);
 // Which workbook of the refund; false when the user gave up.
 bool ShowExportOptionFrm(bool hasApplied, int &kind);
+
+// Shows debts that were fetched anew. Those stay ticked that were, by the numbers of their declarations; else the first
+// is that can be paid.
+QSet<QString> TickedDebts(const TVSTGridViewer &grid);
+void ShowDebts(TVSTGridViewer &grid, const IItems &debts, const QSet<QString> &ticked);
 
 QString DeclareTypeName(int type);
 bool CanBePaid(const IPayable &payable); // says so when it can't
