@@ -328,8 +328,8 @@ TEST_F(TaxItemManagerTest, TotalsBelongToTheCompanyAndMonth)
     EXPECT_EQ(totals(), "2 111.00");
 
     // What could not be read is read again.
+    Run("UPDATE KRV_FLSD_MXB SET BZ=''");
     Run("ALTER TABLE KRV_FLSD_MXB RENAME TO ELSEWHERE");
-    m_prizes->ResetObjects();
     EXPECT_EQ(totals(), "0 0.00");
     EXPECT_EQ(m_prizes->GetErrorInfo()->GetCode(), ecDatabase);
     EXPECT_FALSE(KRV_FLSD_TaxItemManagerLGH()->CanDeclare());

@@ -196,6 +196,35 @@ TEST_F(DeclareTest, AmendsLaterIncentivesWithTheSumsOfNow)
     EXPECT_EQ(Record()->YBTSE(), may->YBTSE());
 }
 
+// March was forgotten. April was declared without it, or with it when it had been entered already.
+TEST_F(DeclareTest, AmendsIncentivesWithAMonthThatWasDeclaredLate)
+{
+    IIncomeItemManager *const incentives = ManagerOf("0109");
+    const auto go = [&](const char *month) {
+        Run("UPDATE KRV_FJM_SBZB SET SBSJ=DATETIME(SBSJ,'-5 minutes')"); // time goes by
+        SwitchTo(month);
+        (void)KRV_FJM_CategoryManager()->ReSet();
+    };
+    go("202404");
+    Enter("F1", "0109", {{"SRE", "50000"}});
+    DeclareAndGetAccepted();
+    go("202403");
+    Enter("F1", "0109", {{"SRE", "60000"}});
+    const Money withheld = Load(incentives)->GetTaxItem(0)->YBTSE();
+    DeclareAndGetAccepted();
+    go("202404");
+    for (const bool isNews : {true, false}) {
+        EXPECT_EQ(incentives->GetCurrentYKJSE(), isNews ? Money() : withheld);
+        ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
+        EXPECT_EQ(QString::fromStdString(Reason()).contains("Anna Keller"), isNews);
+        EXPECT_EQ(Load(incentives)->GetTaxItem(0)->GetPropValueByName("LJXQSR"), "60000.00");
+        EXPECT_EQ(incentives->GetCurrentYKJSE(), withheld) << "which the sending page shows";
+        if (isNews)
+            Run("UPDATE KRV_FJM_LDSDBBG SET LJXQSR=60000,YKJSE=?", {withheld});
+        ASSERT_EQ(Manager()->RevokeAmend(Record(), nullptr), 0) << Reason();
+    }
+}
+
 // Nothing is added each time that the page opens.
 TEST_F(DeclareTest, LeavesTheSumsOfAnOpenMonthWhenNoTaxHasChanged)
 {

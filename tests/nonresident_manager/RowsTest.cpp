@@ -152,7 +152,6 @@ TEST_F(RowsTest, LaterMonthsKnowTheEarlierOnes)
     may["JWTS"] = "19.5"; // June has thirty days
     Enter("F1", "0102", may);
     Enter("F1", "0104", {{"SRE", "60000"}});
-    Enter("F1", "0103", {{"SRE", "60000"}});
     Enter("F1", "0109", {{"SRE", "60000"}, {"YKJSE", "100"}, {"MSSD", "200"}, {"JMSE", "30"}});
     Run("UPDATE KRV_FJM_LDSDB SET JMSE=10 WHERE SDXM='0102'");
     GlobalSystemBusinessInfo()->SetSDYF("202406");
@@ -167,12 +166,13 @@ TEST_F(RowsTest, LaterMonthsKnowTheEarlierOnes)
     EXPECT_EQ(Read("SELECT SRE||' '||JNTS||' '||YNSE FROM KRV_FJM_LDSDB WHERE SDXM='0102' AND SDYF='202406'"),
               "10500 10.5 339.3");
 
-    // Each kind of bonus comes once a year; equity incentives add up.
+    // One bonus a year is taxed in its own way, whichever kind it is; equity incentives add up.
     for (const char *bonus : {"0103", "0104"}) {
         QString property;
         const Ref<IIncomeRow> second = NewRow("F1", bonus, {{"SRE", "6000"}});
         EXPECT_EQ(second->Verify(property, {}), -1);
-        EXPECT_TRUE(second->GetFirstVerifyMsg().contains("只允许填写一次")) << qPrintable(second->GetFirstVerifyMsg());
+        EXPECT_TRUE(second->ErrorMsg().contains("[05]月已填写[无住所个人数月奖金]信息"))
+            << qPrintable(second->ErrorMsg());
     }
     const Ref<IIncomeRow> equity = NewRow("F1", "0109", {{"SRE", "1000"}});
     ASSERT_EQ(ManagerOf("0109")->UpdateTaxItemBasicData(equity.Get(), nullptr, 0), 0);

@@ -38,6 +38,23 @@ SumsOfPersons LastRows(std::initializer_list<std::pair<QString, QString>> tables
     return persons;
 }
 
+// The earlier months, quoted, that were declared for the first time after this one.
+QString DeclaredLate(const QString &declarations, const IKRV_DeclareInfo &record)
+{
+    const Ref<IDBQuery> query = Select(
+        QStringLiteral("SELECT QUOTE(SDYF) FROM %1 d WHERE KJYWRID=?1 AND SDYF>=?2 AND SDYF<?3 AND SBBZ=%2 GROUP BY "
+                       "SDYF HAVING MAX(IFNULL(GZQDS,0))=0 AND MIN(SBSJ)>(SELECT MAX(SBSJ) FROM %1 WHERE KJYWRID=?1 "
+                       "AND SDYF=?3 AND SBBZ=%2) AND MAX(SBCS)=(SELECT MAX(SBCS) FROM %1 WHERE KJYWRID=?1 AND "
+                       "SDYF=d.SDYF)")
+            .arg(declarations)
+            .arg(dsSent),
+        {record.KJYWRID(), record.SDYF().left(4) + QStringLiteral("01"), record.SDYF()});
+    QStringList months;
+    for (IDBValue *const month = query->Record()->Value(0); !query->Eof(); query->Next())
+        months += month->AsText();
+    return months.join(u',');
+}
+
 // The earlier months whose last declaration is an amendment that this one's didn't know of. What was taken over from
 // somebody else may be one, too.
 struct AmendedMonths {
@@ -45,18 +62,19 @@ struct AmendedMonths {
     bool isRepeated = false; // what was before the first of several amendments, sent or not, is kept nowhere
 };
 
-AmendedMonths AmendedSince(const QString &declarations, const IKRV_DeclareInfo &record)
+AmendedMonths AmendedSince(const QString &declarations, const IKRV_DeclareInfo &record, const QString &late)
 {
     const Ref<IDBQuery> query = Select(
         QStringLiteral(
             "SELECT SDYF,COUNT(*)+MAX(IFNULL(GZQDS,0))+EXISTS(SELECT 1 FROM %1 WHERE KJYWRID=?1 AND "
-            "SDYF=d.SDYF AND SBLX=%2 AND SBBZ<>%3) FROM %1 d WHERE KJYWRID=?1 AND SDYF>=?2 AND SDYF<?3 AND "
-            "(SBLX=%2 OR GZQDS=1) AND SBBZ=%3 AND SBSJ>IFNULL((SELECT MAX(SBSJ) FROM %1 WHERE KJYWRID=?1 AND SDYF=?3 "
-            "AND SBBZ=%3),'') GROUP BY SDYF HAVING MAX(SBCS)=(SELECT MAX(SBCS) FROM %1 WHERE KJYWRID=?1 AND "
+            "SDYF=d.SDYF AND SBLX=%2 AND SBBZ<>%3) FROM %1 d WHERE KJYWRID=?1 AND SDYF>=?2 AND SDYF<?3 AND SDYF NOT IN "
+            "(%4) AND (SBLX=%2 OR GZQDS=1) AND SBBZ=%3 AND SBSJ>IFNULL((SELECT MAX(SBSJ) FROM %1 WHERE KJYWRID=?1 AND "
+            "SDYF=?3 AND SBBZ=%3),'') GROUP BY SDYF HAVING MAX(SBCS)=(SELECT MAX(SBCS) FROM %1 WHERE KJYWRID=?1 AND "
             "SDYF=d.SDYF AND SBBZ=%3)")
             .arg(declarations)
             .arg(dtAmendment)
-            .arg(dsSent),
+            .arg(dsSent)
+            .arg(late),
         {record.KJYWRID(), record.SDYF().left(4) + QStringLiteral("01"), record.SDYF()});
     AmendedMonths amended;
     QStringList months;
@@ -74,8 +92,10 @@ QStringList FollowAmendedMonths(IIncomeItemManager &manager, const IKRV_DeclareI
                                 const QString &declarations, const std::vector<YearSum> &sums, Following following)
 {
     const bool isOpen = following == Following::Open;
-    const auto [amended, isRepeated] = AmendedSince(declarations, record);
-    if (amended.isEmpty() || (isOpen && isRepeated))
+    const bool hasBefore = std::ranges::any_of(sums, &YearSum::isBefore);
+    const QString late = hasBefore ? DeclaredLate(declarations, record) : QString();
+    const auto [amended, isRepeated] = AmendedSince(declarations, record, late);
+    if ((amended.isEmpty() && late.isEmpty()) || (isOpen && isRepeated))
         return {};
     const Ref<IIncomeQueryCondition> month = manager.NewQueryCondition(); // the user may be in another one
     month->ResetIncome(false);
@@ -88,11 +108,13 @@ QStringList FollowAmendedMonths(IIncomeItemManager &manager, const IKRV_DeclareI
         return {};
 
     const QString table = manager.GetTableName();
-    const SumsOfPersons were = LastRows({{table, QStringLiteral(" AND SDYF NOT IN (%1)").arg(amended)},
-                                         {manager.GetBGTableName(), QStringLiteral(" AND SDYF IN (%1)").arg(amended)}},
-                                        manager.GetSDXM(), record, sums);
+    const SumsOfPersons were =
+        LastRows({{table, QStringLiteral(" AND SDYF NOT IN (%1) AND SDYF NOT IN (%2)").arg(amended, late)},
+                  {manager.GetBGTableName(), QStringLiteral(" AND SDYF IN (%1)").arg(amended)}},
+                 manager.GetSDXM(), record, sums);
     const SumsOfPersons are = LastRows({{table, {}}}, manager.GetSDXM(), record, sums);
     const std::vector<Money> nothing(sums.size());
+    const bool mayHaveFollowed = isOpen || !late.isEmpty(); // what was declared late may have been entered in time
     const RowTable stored(table, manager.GetColumnInfos(), false);
     QStringList names;
     for (int index = 0; index < rows->GetCount(); ++index) {
@@ -104,10 +126,10 @@ QStringList FollowAmendedMonths(IIncomeItemManager &manager, const IKRV_DeclareI
         }
         const std::vector<Money> now = are.value(row.NSRID(), nothing), then = were.value(row.NSRID(), nothing);
         std::vector<Money> values;
-        bool hasFollowed = now == then, canTell = !isOpen; // only sums of before that have changed do
+        bool hasFollowed = now == then, canTell = !mayHaveFollowed; // only sums of before that have changed do
         for (size_t sum = 0; sum < sums.size(); ++sum) {
             values.push_back(PropertyText::ToMoney(row.GetPropValueByName(QLatin1StringView(sums[sum].property))));
-            if (isOpen && sums[sum].isBefore) {
+            if (mayHaveFollowed && sums[sum].isBefore) {
                 canTell = canTell || now[sum] != then[sum];
                 hasFollowed = hasFollowed || values[sum] != then[sum];
             }

@@ -59,10 +59,8 @@ ResultCode TIncomeItemManager::Init()
 {
     return Run("Init", -1, [&] {
         m_error->Clear();
-        if (std::exchange(m_inited, false)) {
-            m_totals.Forget();
+        if (std::exchange(m_inited, false))
             m_persons.Forget();
-        }
 
         const QString base = GlobalDKDJSubAppInfo()->ColumnInfoPath() + DoGetColumnConfigName();
         QString file = base + QStringLiteral(".dat");
@@ -96,7 +94,6 @@ ResultCode TIncomeItemManager::Init()
 
 void TIncomeItemManager::ResetObjects()
 {
-    m_totals.Forget();
     m_persons.Forget();
     if (!m_inited)
         return;
@@ -291,7 +288,7 @@ ResultCode TIncomeItemManager::SaveObjects(IIncomeRows *items, const QString &pa
 {
     return Operate("SaveObjects", [&] {
         RowSaver saver(*this, items, params);
-        const int result = Save(saver, progress);
+        const int result = saver.Save(progress);
         if (saver.Report().isEmpty() || (result != 0 && saver.HasSaved()))
             return result;
         // A report that can't be written makes no failure of what is saved.
@@ -308,17 +305,9 @@ ResultCode TIncomeItemManager::SaveObject(IIncomeRow *item, const QString &param
         const Ref<IIncomeRows> rows = NewTaxItems();
         rows->AddTaxItem(item);
         RowSaver saver(*this, rows.Get(), params);
-        const int result = Save(saver, nullptr);
+        const int result = saver.Save(nullptr);
         return saver.Failure().isEmpty() ? result : Fail(ecMessage, saver.Failure());
     });
-}
-
-int TIncomeItemManager::Save(RowSaver &saver, IProgressView *progress)
-{
-    const int result = saver.Save(progress);
-    if (result == 0)
-        m_totals.Forget();
-    return result;
 }
 
 ResultCode TIncomeItemManager::GenerateZeroSRObjects(INsrItems *persons, IIncomeRows *target, IProgressView *progress,

@@ -124,13 +124,11 @@ protected:
     // The lines of a file that was made from the template; gives the report and raises when there is none.
     QString ReadTemplate(const QString &fileName, IIncomeRows &items, IIncomeRows *faulty, IProgressView *progress);
     int Fail(int code, const QString &message);
-    void ForgetTotals() { m_totals.Forget(); }
     Money CurrentSum(const QByteArray &columns) { return CurrentTotals().sums.value(columns); } // one of DoGetSums
 
 private:
     ItemTotals::Totals CurrentTotals();
     int ReadSum(const char *operation, const QString &month, Money &total, const QByteArray &columns);
-    int Save(RowSaver &saver, IProgressView *progress);
 
     QByteArray m_name;
     QString m_SDXM;

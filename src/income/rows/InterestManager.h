@@ -77,7 +77,6 @@ public:
             if (count > 0)
                 this->Summarize();
             Commit(transaction);
-            this->ForgetTotals();
             this->GetErrorInfo()->SetError(
                 0, QStringLiteral("%1\r\n共处理[%2]条信息，删除成功[%2]条。\r\n%1").arg(Line()).arg(count));
             return 0;

@@ -19,5 +19,7 @@ ItemTotals::Totals ItemTotals::Of(const QString &month, const QString &what) con
 
 ItemTotals::Totals ItemTotals::Current()
 {
-    return m_current.Get([&](const IncomeMonth &now) { return Of(now.month, QStringLiteral("收入")); }).value();
+    if (!m_current)
+        m_current.emplace(QStringList{m_group.GetTableName()});
+    return m_current->Get([&] { return Of(IncomeMonth::Current().month, QStringLiteral("收入")); });
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "IncomeGroup.h"
-#include "income/IncomeMonth.h"
+#include "income/StoredValue.h"
 
 #include <QHash>
 
@@ -18,9 +18,8 @@ public:
 
     Totals Current();
     Totals Of(const QString &month, const QString &what) const; // what the message of a failure names
-    void Forget() { m_current.Reset(); }
 
 private:
     IncomeGroup &m_group;
-    MonthCache<Totals> m_current;
+    std::optional<StoredValue<Totals>> m_current;
 };

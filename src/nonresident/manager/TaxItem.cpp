@@ -97,30 +97,35 @@ void TKRV_FJM_TaxItem::HintAtOthers(Findings &found, const char *propName, const
     }
 }
 
-QString TKRV_FJM_TaxItem::FindOtherMonth() const
+std::pair<QString, QString> TKRV_FJM_TaxItem::FindOtherBonus() const
 {
     if (!Select(QStringLiteral("SELECT 1 FROM KRV_FJM_LDSDB WHERE KJYWRID=? AND WYID=?"), {m_KJYWRID, WYID()})->Eof())
         return {}; // it was taken once
     const QString year = m_SDYF.left(4);
+    const QStringList bonuses{GetSDXMCodeDict()->GetCode0103(), GetSDXMCodeDict()->GetCode0104()};
     const Ref<IDBQuery> own =
-        Select(QStringLiteral("SELECT SDYF FROM KRV_FJM_LDSDB WHERE KJYWRID=? AND NSRID=? AND SDXM=? AND SDYF<>? AND "
-                              "SDYF>=? AND SDYF<=? LIMIT 1"),
-               {m_KJYWRID, NSRID(), m_SDXM, m_SDYF, year + QStringLiteral("01"), year + QStringLiteral("12")});
+        Select(QStringLiteral("SELECT SDYF,SDXM FROM KRV_FJM_LDSDB WHERE KJYWRID=? AND NSRID=? AND SDXM IN ('%1') AND "
+                              "(SDYF<>? OR SDXM<>?) AND SDYF>=? AND SDYF<=? LIMIT 1")
+                   .arg(bonuses.join(QStringLiteral("','"))),
+               {m_KJYWRID, NSRID(), m_SDYF, m_SDXM, year + QStringLiteral("01"), year + QStringLiteral("12")});
     if (!own->Eof())
-        return own->Record()->Value(0)->AsText();
-    const OtherComputers others = OtherComputers::Of(GetNsr(), m_SDXM);
-    return others.rows.empty() ? QString() : others.rows.front().month;
+        return {own->Record()->Value(0)->AsText(), own->Record()->Value(1)->AsText()};
+    for (const QString &bonus : bonuses) {
+        if (const OtherComputers others = OtherComputers::Of(GetNsr(), bonus); !others.rows.empty())
+            return {others.rows.front().month, bonus};
+    }
+    return {};
 }
 
 void TKRV_FJM_TaxItem::VerifyOnlyOne(Findings &found) const
 {
-    const QString name = GetSDXMCodeDict()->GetNameByCode(m_SDXM);
-    if (const QString month = FindOtherMonth(); !month.isEmpty()) {
+    const auto name = [](const QString &sdxm) { return GetSDXMCodeDict()->GetNameByCode(sdxm); };
+    if (const auto [month, bonus] = FindOtherBonus(); !month.isEmpty()) {
         found.Error(true, "XM",
                     QStringLiteral("该人员在[%1]年[%2]月已填写[%3]信息，一个人一个税款所属年度内只允许填写一次。")
-                        .arg(month.left(4), month.mid(4), name));
+                        .arg(month.left(4), month.mid(4), name(bonus)));
     }
-    HintAtOthers(found, "SRE", QStringLiteral("请核对该人员本年是否已申报过%1。").arg(name));
+    HintAtOthers(found, "SRE", QStringLiteral("请核对该人员本年是否已申报过%1。").arg(name(m_SDXM)));
 }
 
 QString TKRV_FJM_TaxItem::DoGetSLList() const

@@ -29,7 +29,7 @@ protected:
     void VerifyCommon(Findings &found);
     // Of an item that depends on other months: whether one of them is neither here nor to be had.
     void HintAtOthers(Findings &found, const char *propName, const QString &advice) const;
-    // Of an item that the law taxes in its own way once a year.
+    // Of a bonus, of the year or of several months: the law taxes one of them in its own way, once a year.
     void VerifyOnlyOne(Findings &found) const;
     virtual QString GetSRECaption() const { return QStringLiteral("收入"); }
     virtual bool MayBeZero() const { return false; } // a row without income
@@ -51,7 +51,7 @@ protected:
     }
 
 private:
-    QString FindOtherMonth() const; // of the year that has such an income too
+    std::pair<QString, QString> FindOtherBonus() const; // month and item of the one that the year has already
 
     const char *m_name;
 };

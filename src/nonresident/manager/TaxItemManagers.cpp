@@ -363,7 +363,6 @@ public:
             AsOne([&] { persons = FollowAmendedIncentives(*record, Following::Open); });
             if (persons.isEmpty())
                 return QString();
-            ForgetTotals();
             (void)declarations.Summarize(record.Get(), nullptr); // the next change of a row does it as well
             return DescribeFollowed(persons);
         });
