@@ -43,6 +43,7 @@ class View : public Tfrm_CustomedViewer {
     Q_OBJECT
 
 public:
+    using Tfrm_CustomedViewer::Handle;
     using Tfrm_CustomedViewer::Tfrm_CustomedViewer;
     bool CanClose() override { return mayClose; }
 
@@ -343,6 +344,39 @@ TEST_F(BaseFormsTest, ClosingAViewTakesItsChildAlong)
     main.close();
     EXPECT_FALSE(picture->GetCurrentModule()->GetVisible());
     child.setParent(nullptr);
+}
+
+// Closed right after a click, it would ask where nobody answers any more.
+TEST_F(BaseFormsTest, AClosedPageDoesNothingMore)
+{
+    View page, step(QString(), &page);
+    int done = 0;
+    const auto load = [&] {
+        for (View *view : {&page, &step})
+            view->Handle("Load", [&] { ++done; });
+        return std::exchange(done, 0);
+    };
+    page.show();
+    EXPECT_EQ(load(), 2);
+    page.close();
+    EXPECT_EQ(load(), 0);
+    page.show(); // one that stays with its module
+    EXPECT_EQ(load(), 2);
+}
+
+// As when its own button leaves it, and the page behind it loads.
+TEST_F(BaseFormsTest, APageThatIsLeftGoesAfterItsWork)
+{
+    const QPointer<View> page = new View;
+    page->setAttribute(Qt::WA_DeleteOnClose);
+    page->show();
+    page->Handle("Leave", [&] {
+        page->close();
+        QCoreApplication::sendPostedEvents(page, QEvent::DeferredDelete);
+        ASSERT_TRUE(page);
+    });
+    QCoreApplication::processEvents();
+    EXPECT_FALSE(page);
 }
 
 TEST_F(BaseFormsTest, FieldsKeepTheirInputMethod)

@@ -5,6 +5,8 @@
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/ExcelService.h"
 #include "frame/services/NoticeManager.h"
+#include "interfaces/basefuncs/IProgressView.h"
+#include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/messages/IDeclareConfirmationItems.h"
 #include "interfaces/messages/INoticeInfo.h"
 #include "interfaces/spreadsheet/IExcelSheet.h"
@@ -428,6 +430,17 @@ TEST_F(MessagesTest, PopUpOnceAsForeignPages)
              page.close();
          }});
     Play(PopUps, {}, {});
+}
+
+TEST_F(MessagesTest, ShowThatTheyAreFetched)
+{
+    m_authority.Fail("NO003", {.kind = Failure::SlowReply, .milliseconds = 300});
+    bool isShown = false;
+    QTimer look;
+    QObject::connect(&look, &QTimer::timeout, [&] { isShown |= GlobalUIService()->GetProgressView()->IsShowing(); });
+    look.start(20);
+    Play(Unread, {}, {[](QWidget &list) { list.close(); }});
+    EXPECT_TRUE(isShown);
 }
 
 TEST_F(MessagesTest, AreShownPageByPage)

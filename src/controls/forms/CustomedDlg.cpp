@@ -1,5 +1,6 @@
 #include "CustomedDlg.h"
 
+#include "FrontWindow.h"
 #include "IMEAutoSet.h"
 #include "SharedPicture.h"
 #include "controls/style/Icons.h"
@@ -51,18 +52,34 @@ protected:
     }
 };
 
-// What the user has in front of him: a dialog that waits for him, else the main window.
-QWidget *TopWindow()
+// One that no desktop manages, such as a progress window, goes and comes again whatever was opened meanwhile.
+bool CanOwn(const QWidget *window)
 {
-    if (QWidget *const dialog = QApplication::activeModalWidget())
-        return dialog;
-    const QWidgetList windows = QApplication::topLevelWidgets();
-    const auto main = std::ranges::find_if(
-        windows, [](const QWidget *window) { return window->isVisible() && window->windowType() == Qt::Window; });
-    return main == windows.end() ? nullptr : *main;
+    return window && window->isVisible() && !window->windowFlags().testFlag(Qt::X11BypassWindowManagerHint);
+}
+
+// Where the work was begun whose progress a window shows.
+QWidget *Below(const QWidget *window)
+{
+    const QWindow *const handle = window ? window->windowHandle() : nullptr;
+    return handle && handle->transientParent() ? QWidget::find(handle->transientParent()->winId()) : nullptr;
 }
 
 } // namespace
+
+QWidget *FrontWindow()
+{
+    QWidget *const dialog = QApplication::activeModalWidget();
+    // Right after a progress window nobody may be active.
+    for (QWidget *window : {dialog, Below(dialog), QApplication::activeWindow()}) {
+        if (CanOwn(window))
+            return window;
+    }
+    const QWidgetList windows = QApplication::topLevelWidgets();
+    const auto main = std::ranges::find_if(
+        windows, [](const QWidget *each) { return CanOwn(each) && each->windowType() == Qt::Window; });
+    return main == windows.end() ? nullptr : *main;
+}
 
 Tfrm_CustomedDlg::Tfrm_CustomedDlg(const QString &moduleCode, QWidget *parent)
     : QDialog(parent, Qt::Dialog | Qt::FramelessWindowHint), m_moduleCode(moduleCode), m_titleBar(new QWidget(this)),
@@ -198,9 +215,7 @@ void Tfrm_CustomedDlg::done(int result)
 // In the middle of the owner's screen, never larger than it, and above the owner.
 void Tfrm_CustomedDlg::Place()
 {
-    QWidget *owner = parentWidget() ? parentWidget()->window() : QApplication::activeWindow();
-    if (!owner) // right after a progress window nobody is active
-        owner = TopWindow();
+    QWidget *const owner = parentWidget() ? parentWidget()->window() : FrontWindow();
     const QRect screen = (owner ? owner->screen() : QGuiApplication::primaryScreen())->availableGeometry();
     if (m_bodySize.isValid()) {
         const int chrome =
@@ -219,20 +234,18 @@ void Tfrm_CustomedDlg::Place()
         resize(size().boundedTo(most));
     move(screen.center() - rect().center());
     winId();
-    if (owner && owner != this)
-        StandAbove(owner->windowHandle());
+    StandAbove(owner ? owner->windowHandle() : nullptr);
 }
 
-// The owner may have been opened above this window before, as a login above the progress of the work that needs it: in
-// a ring of owners the desktop and Qt would look for the topmost one for ever.
+// The owner may have been opened above this window before: in a ring of owners the desktop and Qt would look for the
+// topmost one for ever.
 void Tfrm_CustomedDlg::StandAbove(QWindow *owner)
 {
-    QWindow *const self = windowHandle();
     for (QWindow *window = owner; window; window = window->transientParent()) {
-        if (window->transientParent() == self)
-            window->setTransientParent(self->transientParent());
+        if (window->transientParent() == windowHandle())
+            window->setTransientParent(nullptr);
     }
-    self->setTransientParent(owner);
+    windowHandle()->setTransientParent(owner);
 }
 
 // The buttons below it stay in sight on a small screen.

@@ -4,6 +4,7 @@
 #include "SharedPicture.h"
 #include "controls/style/Look.h"
 
+#include <QApplication>
 #include <QCloseEvent>
 #include <QLayout>
 
@@ -34,9 +35,22 @@ Tfrm_CustomedViewer::Work::Work(Tfrm_CustomedViewer *page)
 Tfrm_CustomedViewer::Work::~Work()
 {
     for (const QPointer<Tfrm_CustomedViewer> &page : m_pages) {
-        if (page && --page->m_work == 0)
-            PostViewMessage(page->m_frame, vmWorkEnded);
+        if (!page || --page->m_work > 0)
+            continue;
+        PostViewMessage(page->m_frame, vmWorkEnded);
+        if (page->m_goes)
+            QMetaObject::invokeMethod(
+                qApp, [page] { delete page; }, Qt::QueuedConnection);
     }
+}
+
+bool Tfrm_CustomedViewer::IsClosed() const
+{
+    for (const QWidget *widget = this; widget; widget = widget->parentWidget()) {
+        if (const auto *const page = qobject_cast<const Tfrm_CustomedViewer *>(widget); page && page->m_isClosed)
+            return true;
+    }
+    return false;
 }
 
 void Tfrm_CustomedViewer::Log(const char *text) const
@@ -47,8 +61,8 @@ void Tfrm_CustomedViewer::Log(const char *text) const
 
 bool Tfrm_CustomedViewer::event(QEvent *event)
 {
-    if (event->type() == QEvent::DeferredDelete && m_work > 0) // closed; it goes with its frame once the work has ended
-        return true;
+    if (event->type() == QEvent::DeferredDelete && m_work > 0)
+        return m_goes = true;
     if (ViewMessage *message = ViewMessage::From(event)) {
         switch (message->message) {
         case vmAttachView:
@@ -94,6 +108,7 @@ void Tfrm_CustomedViewer::Attach(ViewId frame, const QString &size)
 void Tfrm_CustomedViewer::showEvent(QShowEvent *event)
 {
     QWidget::showEvent(event);
+    m_isClosed = false;
     UpdateCurrentModule();
 }
 
@@ -110,6 +125,7 @@ void Tfrm_CustomedViewer::resizeEvent(QResizeEvent *event)
 void Tfrm_CustomedViewer::closeEvent(QCloseEvent *event)
 {
     event->accept();
+    m_isClosed = true;
     const int action = testAttribute(Qt::WA_DeleteOnClose) ? 2 : 1;
     SendViewMessage(m_frame, vmViewClosing, action);
     Log("FormClose In");

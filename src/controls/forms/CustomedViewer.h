@@ -46,10 +46,13 @@ public:
     };
 
 protected:
-    // Runs a handler of this page as the function of that name in Handlers.h does.
+    // Runs a handler of this page as the function of that name in Handlers.h does. What a page was still about to do
+    // when it closed isn't done any more: nobody is there to be asked.
     template <class Body>
     void Handle(const char *operation, Body &&body)
     {
+        if (IsClosed())
+            return;
         const Work work(this);
         ::Handle(operation, std::forward<Body>(body));
     }
@@ -60,6 +63,7 @@ protected:
     void closeEvent(QCloseEvent *event) override;
 
 private:
+    bool IsClosed() const; // itself, or a page around it
     void Attach(ViewId frame, const QString &size);
     void Log(const char *text) const;
 
@@ -69,4 +73,6 @@ private:
     ViewId m_frame = 0;
     ViewId m_returnView = 0;
     int m_work = 0; // handlers that have not come to their end
+    bool m_isClosed = false; // until it is shown again
+    bool m_goes = false; // as soon as its work has ended
 };

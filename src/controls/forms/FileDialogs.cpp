@@ -1,10 +1,10 @@
 #include "FileDialogs.h"
 
+#include "FrontWindow.h"
 #include "SharedPicture.h"
 #include "controls/style/Look.h"
 #include "platform/system/Paths.h"
 
-#include <QApplication>
 #include <QDir>
 #include <QFileDialog>
 #include <QFileSystemModel>
@@ -64,7 +64,7 @@ public:
 QWidget *Owner()
 {
     Look::Apply();
-    return QApplication::activeWindow();
+    return FrontWindow();
 }
 
 bool Run(QFileDialog &dialog, const QString &module, const QString &title, QString &choice)

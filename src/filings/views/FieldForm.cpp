@@ -8,10 +8,10 @@
 #include "controls/fields/KRVLabel.h"
 #include "controls/fields/KRVRadioButton.h"
 #include "controls/forms/FollowHelp.h"
+#include "controls/forms/FrontWindow.h"
 #include "controls/style/Look.h"
 #include "frame/PropertyText.h"
 
-#include <QApplication>
 #include <QGridLayout>
 #include <QInputMethodEvent>
 #include <QKeyEvent>
@@ -55,7 +55,7 @@ const QString LongNumber = QStringLiteral("9999999999.99");
 bool IsNarrow()
 {
     constexpr int enough = 1150;
-    const QWidget *const window = QApplication::activeWindow();
+    const QWidget *const window = FrontWindow();
     return window && window->width() < enough;
 }
 

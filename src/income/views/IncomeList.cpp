@@ -224,7 +224,7 @@ QString TIncomeList::CellText(IIncomeRow *row, const QString &property) const
 bool TIncomeList::CanEdit(const IIncomeRow &row, const QString &property) const
 {
     const bool isSummary = row.NSRID() == GetZZLXCodeDict()->GetHzsbSpecialNo();
-    return !IsClosed(row.SDXM()) && !(isSummary && property == QLatin1String("JMSE"));
+    return !::IsClosed(row.SDXM()) && !(isSummary && property == QLatin1String("JMSE"));
 }
 
 void TIncomeList::AddTool(QWidget *button)

@@ -121,9 +121,12 @@ ResultCode TNoticeManager::GetNotices(const QString &)
         since = QDateTime(QDate(today.year(), today.month(), 1).addMonths(-2), QTime(0, 0)).toString(TimeFormat);
     }
     const QString asked = QDateTime::currentDateTime().toString(TimeFormat);
+    QString parameters = QStringLiteral("IgnoreToken=true;");
+    if (isForUser) // who can read what has come before
+        parameters += QStringLiteral("TimeLimit=10;");
     QJsonArray messages;
     try {
-        messages = Ask("NO003", {{"qydjxh", djxh}, {"schqsj", since}}, QStringLiteral("IgnoreToken=true;")).toArray();
+        messages = Ask("NO003", {{"qydjxh", djxh}, {"schqsj", since}}, parameters).toArray();
     } catch (const AskError &failure) {
         const QString reason = failure.Message();
         LogMessage(QStringLiteral("[TNoticeManager.GetServerNotices]") + reason);

@@ -1,10 +1,12 @@
 #include "Lists.h"
 #include "controls/grid/FetchList.h"
 #include "controls/style/Look.h"
+#include "frame/Ask.h"
 #include "frame/ParamText.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/GlobalVars.h"
+#include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
 #include "interfaces/globals/ISubAppInfo.h"
 #include "interfaces/host/IPlatformManager.h"
@@ -144,11 +146,9 @@ void Refresh(const QString &params)
     const bool isOnline = GetDKDJCompanyManager()->LoginKind() != lkOffline;
     const IErrorInfo *const error = GetNoticeManager()->GetErrorInfo();
     const auto fetch = [&] {
-        if (isOnline)
-            GlobalPlatformManager()->ShowStatusText(QStringLiteral("正在获取最新消息，请稍候..."));
+        const Progress progress(isOnline ? GlobalUIService()->GetProgressView() : nullptr,
+                                QStringLiteral("正在获取最新消息，请稍候"));
         const bool isLoaded = GetNoticeManager()->GetNotices(params) == 0;
-        if (isOnline)
-            GlobalPlatformManager()->HideStatusText();
         return isLoaded && (!isOnline || error->GetMessage().isEmpty());
     };
     while (!fetch() && WantsToFetchAgain(QStringLiteral("最新消息"), error)) { }

@@ -1,4 +1,5 @@
 #include "controls/forms/CustomedDlg.h"
+#include "controls/forms/FrontWindow.h"
 #include "controls/forms/WebAddress.h"
 #include "controls/style/Look.h"
 #include "frame/Guarded.h"
@@ -41,7 +42,7 @@ QPointer<Tfrm_CustomedDlg> manual; // while it is open
 // no page name theirs.
 QString ManualChapter()
 {
-    for (const QWidget *window = QApplication::activeWindow(); window; window = window->parentWidget()) {
+    for (const QWidget *window = FrontWindow(); window; window = window->parentWidget()) {
         if (const QString chapter = window->property("ManualChapter").toString(); !chapter.isEmpty())
             return chapter;
     }
@@ -70,7 +71,7 @@ void CheckAuth(QString &parameters)
             return answer(false, QStringLiteral("没有找到对应的企业。"));
         DeclareToken token;
         token.Clear();
-        const bool passed = LoginAuth(QApplication::activeWindow(), company.Get());
+        const bool passed = LoginAuth(FrontWindow(), company.Get());
         if (passed)
             token.KeepNew();
         answer(passed, passed ? QStringLiteral("校验通过。") : QStringLiteral("校验不通过。"));
@@ -165,7 +166,7 @@ void OperationClick(int)
             GetPlatformManager()->ShowWebPage(manual->Body(), page);
             return manual->raise();
         }
-        manual = new Tfrm_CustomedDlg(QStringLiteral("frmManual"), QApplication::activeWindow());
+        manual = new Tfrm_CustomedDlg(QStringLiteral("frmManual"), FrontWindow());
         manual->setAttribute(Qt::WA_DeleteOnClose);
         manual->setWindowTitle(QStringLiteral("操作手册"));
         manual->SetBodySize({760, 600});

@@ -541,9 +541,11 @@ void Tfrm_KRVHomePage::ShowNews()
 {
     if (IsBusy())
         return QTimer::singleShot(1000, this, &Tfrm_KRVHomePage::ShowNews);
-    QString parameters; // the window with what is unread; no harm when it isn't there
-    GlobalPlatformManager()->RunFunction(FunctionCode("300-12-01-01-00"), parameters);
-    GetMessages(true);
+    Handle("Tfrm_KRVHomePage.ShowNews", [this] {
+        QString parameters; // the window with what is unread; no harm when it isn't there
+        GlobalPlatformManager()->RunFunction(FunctionCode("300-12-01-01-00"), parameters);
+        GetMessages(true);
+    });
 }
 
 void Tfrm_KRVHomePage::GetMessages(bool load)

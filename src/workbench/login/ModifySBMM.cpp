@@ -12,7 +12,6 @@
 #include "interfaces/basefuncs/IUIService.h"
 #include "platform/qrcode/QRCode.h"
 
-#include <QApplication>
 #include <QFormLayout>
 #include <QLabel>
 #include <QToolButton>
@@ -112,7 +111,7 @@ bool ModifyDeclareCode(IKjywrInfo *company, QWidget *owner)
 
 void ShowSBMMModSelector()
 {
-    Tfrm_CustomedDlg dialog(QStringLiteral("frmSBMMModSelector"), QApplication::activeWindow());
+    Tfrm_CustomedDlg dialog(QStringLiteral("frmSBMMModSelector"));
     dialog.setWindowTitle(QStringLiteral("申报密码重置渠道选择"));
     auto *note =
         new QLabel(QStringLiteral("温馨提示：申报密码遗失，可由税务登记的<b>企业法定代表人</b>或<b>财务负责人</b>通"
