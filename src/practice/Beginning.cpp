@@ -92,6 +92,7 @@ void Begin(Store &store, const QString &fileName, int persons)
         const QVariantHash own = foreigners.value(number).toObject().toVariantHash();
         for (auto value = own.begin(); value != own.end(); ++value)
             person[value.key()] = QJsonValue::fromVariant(*value);
+        RegisterIdentity(store, person);
         const QJsonObject registered = RegisterPerson(store, djxh, person);
         if (number % 10 == 0)
             CollectPensions(store, djxh, registered["ZRRDZDAH"].toString());

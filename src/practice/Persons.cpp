@@ -106,9 +106,10 @@ static void Unite(Store &store, QJsonObject &identity, const QString &formerArch
     }
 }
 
-static bool IsDoubtful(const QJsonObject &identity)
+// A name that only companies have told may be misspelled: it can be changed until the person has been here.
+static bool IsNameKnown(const QJsonObject &identity)
 {
-    return identity["RZZT"] == VerificationFailed || identity["RZZT"] == ToBeChecked;
+    return !identity["isNameReported"].toBool();
 }
 
 static QString CheckIdentity(const QJsonObject &person, const QJsonObject &identity)
@@ -118,13 +119,13 @@ static QString CheckIdentity(const QJsonObject &person, const QJsonObject &ident
         return QStringLiteral("姓名和证件号码不能为空。");
     if (identity.isEmpty() && ruled.contains(person["ZZLX"].toString()) && !IsIdentityNumber(person["ZZHM"].toString()))
         return QStringLiteral("身份证件号码不符合编码规则。");
-    if (!identity.isEmpty() && identity["XM"] != person["XM"] && !IsDoubtful(identity))
+    if (!identity.isEmpty() && identity["XM"] != person["XM"] && IsNameKnown(identity))
         return QStringLiteral("姓名与证件号码不一致，请核实。");
     return {};
 }
 
 // What a user writes into the remarks decides how the office takes it, so that every outcome can be tried.
-static int Verification(const QJsonObject &person)
+static int Verification(const QJsonObject &person, const QJsonObject &identity)
 {
     const QString remark = person["BZ"].toString();
     if (remark.contains(QStringLiteral("验证中")))
@@ -134,7 +135,9 @@ static int Verification(const QJsonObject &person)
     if (remark.contains(QStringLiteral("待核实")))
         return ToBeChecked;
     static const QStringList checkedOnline = {"201", "227", "210", "213", "237", "238", "233"};
-    return checkedOnline.contains(person["ZZLX"].toString()) ? Verified : Unverified;
+    return !checkedOnline.contains(person["ZZLX"].toString()) ? Unverified
+        : IsNameKnown(identity)                               ? Verified
+                                                              : ToBeChecked;
 }
 
 static QJsonObject Outcome(const QJsonObject &person)
@@ -157,13 +160,14 @@ QJsonObject RegisterPerson(Store &store, const QString &djxh, const QJsonObject 
         return {{"SBZT", Rejected}, {"FKXX", error}};
 
     const QJsonObject former = IdentityOfArchive(store, person["ZRRDZDAH"].toString());
-    const bool isRenamed = !identity.isEmpty() && identity["XM"] != person["XM"];
-    const bool isRenumbered = IsDoubtful(former) && DocumentOf(former) != DocumentOf(person);
+    const bool isRenamed = identity.value("RZZT") == VerificationFailed && identity["XM"] != person["XM"];
+    const bool isRenumbered = former["RZZT"] == VerificationFailed && DocumentOf(former) != DocumentOf(person);
     const bool isNew = identity.isEmpty();
     if (isNew) {
         QJsonObject fresh = person;
         fresh.remove("ZRRDZDAH"); // of the document before
         identity = RegisterIdentity(store, fresh);
+        identity["isNameReported"] = true;
     }
     const QString owner = identity["owner"].toString();
     Unite(store, identity, person["ZRRDZDAH"].toString(), isNew);
@@ -173,7 +177,7 @@ QJsonObject RegisterPerson(Store &store, const QString &djxh, const QJsonObject 
     QJsonObject checked = person;
     if (identity["corrected"].toBool())
         checked.remove("BZ");
-    identity["RZZT"] = Verification(checked);
+    identity["RZZT"] = Verification(checked, identity);
     if (identity["owner"] == owner) // and what leads to him stands already
         store.Put(Identity, DocumentOf(identity), owner, identity);
     else
@@ -223,7 +227,7 @@ Answer PersonStates(const Call &call)
         const QJsonObject before = person;
         person["SBZT"] = Accepted;
         if (person["RZZT"] == Verifying)
-            person["RZZT"] = Verified;
+            person["RZZT"] = IsNameKnown(identity) ? Verified : ToBeChecked;
         if (person["YHZH_YZZT"] == Verifying) {
             const qsizetype digits = person["YHZH"].toString().size();
             person["YHZH_YZZT"] = digits >= 12 && digits <= 19 ? Verified : VerificationFailed;

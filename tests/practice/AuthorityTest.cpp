@@ -323,11 +323,13 @@ TEST_F(AuthorityTest, RegistersAndDownloadsPersons)
         return Ask("synfk", {{"yblsh", "P"}})["data"][0];
     };
     EXPECT_EQ(submit("ZZHM", "310115199001010041")["SBZT"], 3) << "wrong check character";
+    EXPECT_EQ(submit("ZZHM", "110105198001010011")["FKXX"], "姓名与证件号码不一致，请核实。") << "it is 赵立新's";
     const QJsonValue accepted = submit("GH", "7");
     EXPECT_EQ(accepted["SBZT"], 2) << accepted["FKXX"].toString().toStdString();
     EXPECT_EQ(accepted["NSRID"], "N1");
     EXPECT_EQ(submit("GH", "8")["ZRRDZDAH"], accepted["ZRRDZDAH"]) << "the same person again";
-    EXPECT_EQ(submit("XM", "赵明")["SBZT"], 3) << "the number belongs to another name";
+    EXPECT_EQ(accepted["RZZT"], 4) << "nobody but the company knows his name";
+    EXPECT_EQ(submit("XM", "赵明")["SBZT"], 2) << "a typing error can be put right";
     const QJsonValue states = Ask("NP002", {{"persons", QJsonArray{accepted}}})["data"];
     EXPECT_EQ(states[0]["YHZH_YZZT"], 2);
 

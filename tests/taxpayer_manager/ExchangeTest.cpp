@@ -107,16 +107,16 @@ TEST_F(ExchangeTest, CorrectsIdentities)
             corrected->SetXM(QStringLiteral("林壹"));
         ASSERT_EQ(SubmitAlone(corrected), 0) << Message().toStdString();
         EXPECT_EQ(corrected->SBZT(), nssSubmitted);
-        EXPECT_EQ(corrected->RZZT(), nvsVerified);
+        EXPECT_EQ(corrected->RZZT(), nvsNameMayChange);
         EXPECT_EQ(stored->RZZT(), nvsFailed);
         EXPECT_EQ(stored->XM(), QStringLiteral("林一"));
         ASSERT_EQ(Save({corrected}, "SAVETYPE=UPDATE;"), 0) << Message().toStdString();
-        EXPECT_EQ(stored->RZZT(), nvsVerified);
+        EXPECT_EQ(stored->RZZT(), nvsNameMayChange);
         EXPECT_EQ(stored->ZRRDZDAH() == archive, !isNumber);
         EXPECT_EQ(stored->BDDAH(), isNumber ? archive : QString());
     }
     const Ref<INsrItem> taken = CopyOf(Manager()->GetAllNsrItems()->GetNsrItem(0));
-    taken->SetXM(QStringLiteral("别人"));
+    taken->SetZZHM(QStringLiteral("110105198001010011"));
     EXPECT_EQ(SubmitAlone(taken), -1);
     EXPECT_EQ(Message(), QStringLiteral("姓名与证件号码不一致，请核实。"));
     m_authority.Fail(QStringLiteral("NP001"), {.kind = Failure::LostReply, .times = -1});

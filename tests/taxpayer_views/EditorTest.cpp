@@ -177,14 +177,18 @@ TEST_F(EditorTest, KeepsWhatIsVerified)
     const struct {
         const char *remark;
         QStringList open;
+        const char *note; // above the form, when the name can't be changed
     } cases[] = {
-        {"", {}}, {"验证中", {}}, {"验证不通过", {"edtEdtZZHM", "edtEdtXM"}}, {"待核实", {"edtEdtXM"}}, {"待反馈", {}},
+        {"", {}, "【信息更新】"},     {"验证中", {}, "【信息更新】"}, {"验证不通过", {"edtEdtZZHM", "edtEdtXM"}, ""},
+        {"待核实", {"edtEdtXM"}, ""}, {"待反馈", {}, "该人员待反馈"},
     };
-    const char *numbers[] = {"110105199003077016", "31011520000229003X", "310101198001010018", "310101198001010034",
+    const char *numbers[] = {"310115196501010005", "31011520000229003X", "310101198001010018", "310101198001010034",
                              "310101198001010050"};
     for (int index = 0; index < 5; ++index) {
         SCOPED_TRACE(cases[index].remark);
-        INsrItem &person = Enter({{"ZZHM", numbers[index]}, {"BZ", cases[index].remark}});
+        // The office knows the first one.
+        INsrItem &person =
+            Enter({{"XM", index == 0 ? "王伟" : "林一"}, {"ZZHM", numbers[index]}, {"BZ", cases[index].remark}});
         Submit(person);
         Edit(person, {[&](QWidget &form) {
                  QStringList open;
@@ -193,6 +197,11 @@ TEST_F(EditorTest, KeepsWhatIsVerified)
                          open << control;
                  }
                  EXPECT_EQ(open, cases[index].open);
+                 const auto *const note = Find<QLabel>(form, "lblClosed");
+                 EXPECT_EQ(note->isVisible(), *cases[index].note != 0);
+                 EXPECT_TRUE(note->isHidden() || note->text().contains(cases[index].note)) << qPrintable(note->text());
+                 if (index == 0)
+                     SavePicture(form, "person-verified", true);
                  EXPECT_EQ(Find<QWidget>(form, "btnSave")->isEnabled(), person.SBZT() != nssAwaitingFeedback);
                  EXPECT_EQ(Find<QWidget>(form, "edtEdtLXDH")->isEnabled(), person.SBZT() != nssAwaitingFeedback);
                  form.close();
@@ -287,7 +296,7 @@ TEST_F(EditorTest, SubmitsACorrectedIdentityOnce)
           },
           Says("成功"), Says("full"), Says("保存成功")});
     EXPECT_EQ(person.XM(), "林义");
-    EXPECT_EQ(person.RZZT(), nvsVerified);
+    EXPECT_EQ(person.RZZT(), nvsNameMayChange);
     EXPECT_EQ(person.SBZT(), nssSubmitted);
     EXPECT_EQ(Log(), QStringList("纳税人：【林一】（居民身份证-110105199003077016）的姓名改为【林义】"));
 }

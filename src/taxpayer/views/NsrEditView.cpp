@@ -46,9 +46,7 @@ QString ShowNsrEditView(INsrItem *person)
 
 TfrmNsrEditView::TfrmNsrEditView(bool foreign)
     : Tfrm_CustomedDlg(QStringLiteral("frmNsrEditView")), m_persons(GetTaxNsrManager()),
-      m_form(new PersonForm(PersonColumns(foreign), foreign)),
-      m_closed(new QLabel(QStringLiteral("该人员待反馈，暂不能修改。请稍后再次点击【报送】。"))),
-      m_scroller(new QScrollArea)
+      m_form(new PersonForm(PersonColumns(foreign), foreign)), m_closed(new QLabel), m_scroller(new QScrollArea)
 {
     setObjectName(QStringLiteral("frmNsrEditView"));
     setWindowTitle(foreign ? QStringLiteral("境外人员信息") : QStringLiteral("境内人员信息"));
@@ -98,7 +96,10 @@ bool TfrmNsrEditView::Execute(INsrItem *person)
     m_form->ShowBankCardState(m_person->YHZH(), m_person->YHZH_YZZT());
     const bool isAwaiting = m_person->SBZT() == nssAwaitingFeedback;
     m_save->setEnabled(!isAwaiting);
-    m_closed->setVisible(isAwaiting);
+    m_closed->setText(isAwaiting ? QStringLiteral("该人员待反馈，暂不能修改。请稍后再次点击【报送】。")
+                                 : QStringLiteral("姓名已交税务局验证，不能直接修改。写错的，请通过【更多操作】的"
+                                                  "【特殊情形处理】进行【信息更新】。"));
+    m_closed->setVisible(!m_form->Control(QStringLiteral("XM"))->isEnabled());
     m_content = GetDialogContentText(this);
     m_status = m_form->Status();
     const std::vector<QWidget *> fields = m_form->Fields();

@@ -47,7 +47,7 @@ private:
 
     ITaxNsrManager *m_persons;
     PersonForm *m_form;
-    QLabel *m_closed; // why nothing can be changed
+    QLabel *m_closed; // why nothing, or the name, can be changed
     QScrollArea *m_scroller;
     TKRVSpeedButton *m_save;
     TFollowHintMgr m_help;

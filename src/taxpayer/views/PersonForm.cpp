@@ -345,11 +345,6 @@ void PersonForm::UpdateStates()
         if (!isMeant)
             Empty(*binding.control);
     }
-    QWidget *const name = Control(QStringLiteral("XM"));
-    name->setToolTip(
-        m_closed || name->isEnabled()
-            ? QString()
-            : QStringLiteral("已在税务局更正姓名的，请通过【更多操作】的【特殊情形处理】进行【信息更新】。"));
     for (QWidget *status : {m_normal, m_abnormal})
         status->setEnabled(!m_closed);
 
