@@ -462,12 +462,11 @@ Ref<IItems> TFilingList::Received(const IItems &filings)
 void TFilingList::Open(TFilingDetail *detail)
 {
     m_detail = detail;
+    detail->setAttribute(Qt::WA_DeleteOnClose);
     m_content->hide();
     layout()->addWidget(detail);
     detail->OnLeft = [this] {
-        TFilingDetail *const left = std::exchange(m_detail, nullptr);
-        left->hide();
-        left->deleteLater(); // it is still in its own handler
+        std::exchange(m_detail, nullptr)->close();
         m_content->show();
         Run("Load", [this] { Load(); });
         m_grid->Main()->setFocus();
