@@ -52,14 +52,13 @@ private:
         QStringList vague; // the same, but only when they stand alone
         QStringList month; // that is worked on, as a heading may name it
     };
-    struct Heading {
-        QString caption; // ready to be compared
-        QString group; // what stands above it and says something about it
-        QStringList titles; // all that stands above it
+    struct Heading : SheetTable::Column {
+        Heading(const SheetTable::Column &heading, int index)
+            : SheetTable::Column(heading), column(index), pay(heading, index)
+        { }
+
         int column;
-        bool isHidden = false;
-        bool isUntitled = false;
-        bool isForeign = false; // its amounts are in another currency
+        PayHeading pay;
     };
 
     bool IsOfWages() const;
@@ -68,8 +67,10 @@ private:
     void ReadSystemColumns(const IColumnInfos &columns, const QStringList &names, bool isOfSystem);
     void MatchInsurances(const std::vector<Heading> &headings);
     void MatchPersons(const SheetTable &table);
-    void SettleIncome(const SheetTable &table);
-    void MatchHeadings(const std::vector<Heading> &headings, const IColumnInfos &columns, bool isTemplate);
+    bool IsOtherIncome(const QString &heading) const;
+    bool IsInsurance(const Heading &heading) const;
+    void SettleIncome(const SheetTable &table, const std::vector<Heading> &headings);
+    void MatchHeadings(std::vector<Heading> &headings, const IColumnInfos &columns, bool isTemplate);
     std::vector<size_t> Find(const std::vector<Heading> &headings, const QStringList &names, bool isIncome) const;
     static void LeaveMeant(std::vector<size_t> &found, const std::vector<Heading> &headings);
     static void Free(TExcelColumnInfoItem &item); // from what it was taken for
@@ -80,7 +81,7 @@ private:
     void Map(const SystemColumn &column, size_t heading, bool isGuess);
 
     QString m_incomeItem;
-    std::vector<SystemColumn> m_columns;
+    std::vector<SystemColumn> m_columns, m_insurances;
     QStringList m_otherIncome; // names of what is declared by itself: 年终奖 in a payroll
     QHash<QString, std::vector<int>> m_rivals; // other columns whose headings mean the same, by property
     bool m_isOfSystem = false;

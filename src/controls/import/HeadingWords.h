@@ -10,8 +10,6 @@ bool IsNoAmount(const QString &heading); // 公积金比例 and 养老保险基�
 bool IsPaidOut(const QString &heading); // what somebody gets after all deductions
 bool IsAfterTax(const QString &heading); // what somebody gets after tax, and the tax itself, isn't his income
 bool IsOfOtherTime(const QString &heading); // sums since January, and last month's
-bool IsAbsence(const QString &heading); // for which pay is held back
-bool IsTaxable(const QString &heading); // 应税工资 leaves out what isn't taxed
 int MonthOf(const QString &heading); // 1 to 12; 0 without a month
 QString WithoutMonth(const QString &heading); // 10月工资 is the same as 2026年11月份工资
 QString YearOfMonth(const QString &heading); // the last two digits, as in 26年11月; often nothing

@@ -1,6 +1,5 @@
 #include "ImportExcelRole.h"
 
-#include "DeductionsLeftOut.h"
 #include "ExcelDataEncode.h"
 #include "ImportRules.h"
 #include "SheetHead.h"
@@ -273,7 +272,7 @@ QString TfrmImportExcelRole::Shown(const TExcelColumnInfoRec &rule) const
 QString TfrmImportExcelRole::SampleOfSum(const TExcelColumnInfoRec &rule) const
 {
     const SheetSums sums(m_head.Table());
-    const auto amount = [&](int column) { return sums.Amount(column, m_head.Table().DataRow()).value_or(Money()); };
+    const auto amount = [&](int column) { return sums.Amount(column, m_head.Table().DataRow()); };
     Money sum = amount(rule.ExcelIndex);
     for (const TExcelColumnPart &part : rule.Parts)
         sum += part.IsTaken ? -amount(part.ExcelIndex) : amount(part.ExcelIndex);
@@ -410,7 +409,7 @@ void TfrmImportExcelRole::RecallParts(TExcelColumnInfoRec &rule, const ImportCho
         return !choices.IsTaken(KeyOfPart(rule, part.IsTaken), part.ExcelIndex);
     });
     const SheetSums sums(m_head.Table());
-    for (int column = 0; !m_balance && column < m_head.Headings().size(); ++column) {
+    for (int column = 0; !m_balance.Holds && column < m_head.Headings().size(); ++column) {
         for (const bool isTaken : {false, true}) {
             const bool isThere =
                 std::ranges::find(rule.Parts, column, &TExcelColumnPart::ExcelIndex) != rule.Parts.end();
@@ -503,8 +502,7 @@ void TfrmImportExcelRole::FocusNextStep(bool isRemembered)
     const bool isMissing = std::ranges::any_of(m_rules, [](const TExcelColumnInfoRec &rule) {
         return rule.IsMust && rule.ExcelIndex < 0 && rule.Value.isEmpty();
     });
-    const bool isMatched = !isMissing && m_guesses.isEmpty()
-        && (isRemembered || DeductionsLeftOut(m_head.Table(), m_balance, m_rules).empty());
+    const bool isMatched = !isMissing && m_guesses.isEmpty() && (isRemembered || m_balance.LeftOut(m_rules).empty());
     (isMatched ? findChild<QWidget *>(QStringLiteral("btnNext")) : m_grid->Main())->setFocus();
 }
 
@@ -574,12 +572,16 @@ bool TfrmImportExcelRole::ConfirmGuesses()
             question += parts.isEmpty() ? QString() : text.arg(parts.join(u'、'));
         }
         question += (other < 0 ? QString() : QStringLiteral("，而不是“%1”列").arg(Shown(other)));
+        if (!rule.Parts.empty())
+            question += QStringLiteral("：") + SheetSums(m_head.Table()).Reckoning(rule);
     }
+    if (m_guesses.contains(Income) && !m_balance.Holds && m_balance.PaidOut >= 0)
+        question += QStringLiteral("\r\n表中各项与“%1”列的金额不符，请核对").arg(Shown(m_balance.PaidOut));
     if (!question.isEmpty())
         question.prepend(QStringLiteral("以下各列是推测的，是否正确？"));
     const ImportChoices choices(m_ruleKey, m_head);
     QStringList left;
-    m_left = DeductionsLeftOut(m_head.Table(), m_balance, m_rules);
+    m_left = m_balance.LeftOut(m_rules);
     for (const int column : m_left) {
         const bool isNamed = std::ranges::find(m_guesses, column) != m_guesses.end();
         if (!isNamed && !choices.IsRefused({}, column))

@@ -1,11 +1,13 @@
 #include "SheetSums.h"
 
+#include "controls/forms/Handlers.h"
 #include "frame/Painting.h"
 #include "frame/sheets/CellTexts.h"
 
-std::optional<Money> SheetSums::Amount(int column, int row) const
+Money SheetSums::Amount(int column, int row) const
 {
-    return CellTexts::Amount(m_table.Cells().AmountText(column, row));
+    const QString text = m_table.Cells().AmountText(column, row);
+    return text.isEmpty() ? Money() : CellTexts::Amount(text).value_or(Money());
 }
 
 bool SheetSums::HasLine(const std::function<bool(int row)> &fits) const
@@ -18,33 +20,28 @@ bool SheetSums::HasLine(const std::function<bool(int row)> &fits) const
     return false;
 }
 
-bool SheetSums::IsSum(int column, const std::vector<int> &added, const std::vector<int> &taken) const
-{
-    bool hasAmount = false;
-    return !HasLine([&](int row) {
-        const std::optional<Money> sum = Amount(column, row);
-        if (!sum) // a heading that comes once more
-            return Amount(added.front(), row).has_value();
-        Money left = *sum;
-        for (const int part : added)
-            left -= Amount(part, row).value_or(Money());
-        for (const int part : taken) { // which some write as negative amounts
-            const Money amount = Amount(part, row).value_or(Money());
-            left += amount < Money() ? -amount : amount;
-        }
-        hasAmount = hasAmount || !sum->IsZero();
-        constexpr int cent = Money::Scale / 100; // that rounding takes or gives
-        return std::abs(left.Count()) > cent;
-    }) && hasAmount;
-}
-
 bool SheetSums::HasAmounts(int column) const
 {
-    return HasLine([&](int row) { return !Amount(column, row).value_or(Money()).IsZero(); });
+    return HasLine([&](int row) { return !Amount(column, row).IsZero(); });
 }
 
-bool SheetSums::IsEverLess(int column, int than) const
+QString SheetSums::Reckoning(const TExcelColumnInfoRec &rule) const
 {
-    return HasLine(
-        [&](int row) { return Amount(column, row).value_or(Money()) < Amount(than, row).value_or(Money()); });
+    const auto partsIn = [&](int row) {
+        return std::ranges::count_if(
+            rule.Parts, [&](const TExcelColumnPart &part) { return !Amount(part.ExcelIndex, row).IsZero(); });
+    };
+    int best = m_table.DataRow();
+    (void)HasLine([&](int row) {
+        best = partsIn(row) > partsIn(best) ? row : best;
+        return partsIn(best) == std::ssize(rule.Parts);
+    });
+    Money sum = Amount(rule.ExcelIndex, best);
+    QString text = FormatMoney(sum);
+    for (const TExcelColumnPart &part : rule.Parts) {
+        const Money amount = Amount(part.ExcelIndex, best), more = part.IsTaken ? -amount : amount;
+        sum += more;
+        text += more < Money() ? u'－' + FormatMoney(-more) : u'＋' + FormatMoney(more);
+    }
+    return text + u'＝' + FormatMoney(sum);
 }

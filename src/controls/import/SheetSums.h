@@ -2,22 +2,18 @@
 
 #include "frame/sheets/SheetTable.h"
 #include "interfaces/frame/Money.h"
+#include "interfaces/spreadsheet/ExcelColumnInfoRec.h"
 
-#include <optional>
-
-// What the amounts in a sheet tell about its columns: which one is the sum of which others, in every line that names
-// somebody. Most columns are told apart by their first lines, so this takes no time in long lists.
+// The amounts in the lines of a sheet that name somebody. Nothing stands in a column that isn't there.
 class SheetSums {
 public:
     explicit SheetSums(const SheetTable &table) : m_table(table) { }
 
-    // Nothing stands in a column that isn't there.
-    bool IsSum(int column, const std::vector<int> &added, const std::vector<int> &taken = {}) const;
-    bool IsSame(int column, int other) const { return IsSum(column, {other}); }
+    Money Amount(int column, int row) const;
     bool HasAmounts(int column) const; // other than 0
-    bool IsEverLess(int column, int than) const;
-    std::optional<Money> Amount(int column, int row) const;
-    bool HasLine(const std::function<bool(int row)> &fits) const; // that names somebody
+    bool HasLine(const std::function<bool(int row)> &fits) const;
+    // How an amount comes from its columns, in the line where most of them have one: 8,000.00＋500.00＝8,500.00.
+    QString Reckoning(const TExcelColumnInfoRec &rule) const;
 
 private:
     const SheetTable &m_table;

@@ -123,7 +123,7 @@ QString ImportSheet::Sum(const TExcelColumnInfoRec &rule, int row) const
         if (!amount)
             return text;
         isEmpty = isEmpty && text.isEmpty();
-        sum += part.IsTaken && *amount > Money() ? -*amount : *amount; // some write it below zero
+        sum += part.IsTaken ? -*amount : *amount;
     }
     return isEmpty ? QString() : sum.ToText();
 }

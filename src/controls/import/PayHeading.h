@@ -1,0 +1,33 @@
+#pragma once
+
+#include "InsuranceHeading.h"
+#include "frame/sheets/SheetTable.h"
+
+// What a heading says about the amounts below it. Each is read once, and everybody asks what came of it.
+struct PayHeading {
+    enum Role {
+        None, // no part of a payroll
+        Pay,
+        OtherPay, // is declared by itself, or paid back, though some payrolls add it up with the wages
+        Untaxed,
+        Foreign, // the employer's, or another month's
+        HeldBack, // from the pay for absence, or no income like the value added tax
+        Deducted,
+        PaidOut
+    };
+
+    PayHeading() = default;
+    PayHeading(const SheetTable::Column &column, int index);
+
+    int Index = -1; // of the column
+    // 扣款合计 has the insurances too.
+    bool IsSumOfDeductions() const { return What == Deducted && IsTotal && Insurance.What() == InsuranceHeading::None; }
+
+    Role What = None;
+    InsuranceHeading Insurance;
+    bool IsTotal = false; // adds up what other columns say
+    bool IsTaxable = false; // 应税工资 leaves out what isn't taxed
+    bool SaysPay = false; // 补贴 is paid; 房租 or 电话费 may be paid or deducted
+    bool IsHidden = false;
+    QString Text; // with the titles above it
+};
