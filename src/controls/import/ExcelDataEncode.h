@@ -52,32 +52,22 @@ private:
         QStringList vague; // the same, but only when they stand alone
         QStringList month; // that is worked on, as a heading may name it
     };
-    struct Heading : SheetTable::Column {
-        Heading(const SheetTable::Column &heading, int index)
-            : SheetTable::Column(heading), column(index), pay(heading, index)
-        { }
-
-        int column;
-        PayHeading pay;
-    };
 
     bool IsOfWages() const;
-    static std::vector<Heading> HeadingsOf(const SheetTable &table);
-    static bool IsExported(const std::vector<Heading> &headings, const IColumnInfos &columns, qsizetype others = 0);
+    static bool IsExported(const std::vector<PayHeading> &headings, const IColumnInfos &columns, qsizetype others = 0);
     void ReadSystemColumns(const IColumnInfos &columns, const QStringList &names, bool isOfSystem);
-    void MatchInsurances(const std::vector<Heading> &headings);
+    void MatchInsurances(const std::vector<PayHeading> &headings);
     void MatchPersons(const SheetTable &table);
     bool IsOtherIncome(const QString &heading) const;
-    bool IsInsurance(const Heading &heading) const;
-    void SettleIncome(const SheetTable &table, const std::vector<Heading> &headings);
-    void MatchHeadings(std::vector<Heading> &headings, const IColumnInfos &columns, bool isTemplate);
-    std::vector<size_t> Find(const std::vector<Heading> &headings, const QStringList &names, bool isIncome) const;
-    static void LeaveMeant(std::vector<size_t> &found, const std::vector<Heading> &headings);
+    bool IsInsurance(const PayHeading &heading) const;
+    void SettleIncome(const SheetTable &table, std::vector<PayHeading> &headings);
+    void MatchHeadings(std::vector<PayHeading> &headings, const IColumnInfos &columns, bool isTemplate);
+    std::vector<size_t> Find(const std::vector<PayHeading> &headings, const QStringList &names, bool isIncome) const;
     static void Free(TExcelColumnInfoItem &item); // from what it was taken for
-    void MatchWhole(const std::vector<Heading> &headings, QStringList (*namesOf)(const SystemColumn &column),
+    void MatchWhole(const std::vector<PayHeading> &headings, QStringList (*namesOf)(const SystemColumn &column),
                     bool isGuess = false);
     // The heading that has the longest known name in it, and least besides.
-    void Guess(const std::vector<Heading> &headings, QStringList (*namesOf)(const SystemColumn &column));
+    void Guess(const std::vector<PayHeading> &headings, QStringList (*namesOf)(const SystemColumn &column));
     void Map(const SystemColumn &column, size_t heading, bool isGuess);
 
     QString m_incomeItem;

@@ -6,9 +6,9 @@
 
 using namespace HeadingWords;
 
-PayHeading::PayHeading(const SheetTable::Column &column, int index)
-    : Index(index), Insurance(QStringList{column.Plain} + column.Titles), IsHidden(column.IsHidden),
-      Text(column.Titles.join(QString()) + column.Plain)
+PayHeading::PayHeading(const SheetTable::Column &heading, int index)
+    : SheetTable::Column(heading), Index(index), Insurance(QStringList{Plain} + Titles),
+      Text(Titles.join(QString()) + Plain)
 {
     // 电话补贴 and 工时工资 are paid.
     static const QRegularExpression none(
@@ -21,9 +21,8 @@ PayHeading::PayHeading(const SheetTable::Column &column, int index)
     static const QRegularExpression total(QStringLiteral("应[发付领得]|[合总小共]计|总额|剩余|余额|扣.*后"));
     static const QRegularExpression taxable(QStringLiteral("[应计纳]税"));
     static const QRegularExpression pay(QStringLiteral("补|贴|奖|福利|工资|薪|提成"));
-    const QString &plain = column.Plain;
     const bool isOfOtherTime = IsOfOtherTime(Text);
-    if (plain.isEmpty() || IsNoAmount(plain) || !column.Currency.isEmpty() || plain.contains(none))
+    if (IsNoAmount(Plain) || !Currency.isEmpty() || Plain.contains(none))
         What = None;
     else if (IsPaidOut(Text) && !isOfOtherTime)
         What = PaidOut;
@@ -31,15 +30,25 @@ PayHeading::PayHeading(const SheetTable::Column &column, int index)
         What = Deducted;
     else if (IsOfEmployer(Text) || isOfOtherTime)
         What = Foreign;
-    else if (plain.contains(heldBack))
+    else if (Plain.contains(heldBack))
         What = HeldBack;
-    else if (plain.contains(QStringLiteral("报销")))
+    else if (Plain.contains(QStringLiteral("报销")))
         What = OtherPay;
     else if (Text.contains(untaxed))
         What = Untaxed;
     else
         What = IsAfterTax(Text) || Text.contains(deducted) ? Deducted : Pay;
-    IsTaxable = What == Pay && plain.contains(taxable);
-    IsTotal = IsTaxable || (plain.contains(total) && (What != Deducted || !IsAfterTax(Text)));
-    SaysPay = plain.contains(pay);
+    IsTaxable = What == Pay && Plain.contains(taxable);
+    IsTotal = IsTaxable || (Plain.contains(total) && (What != Deducted || !IsAfterTax(Text)));
+    SaysPay = Plain.contains(pay);
+}
+
+std::vector<PayHeading> PayHeading::Of(const SheetTable &table)
+{
+    std::vector<PayHeading> headings;
+    for (const SheetTable::Column &column : table.Columns()) {
+        if (!column.Plain.isEmpty())
+            headings.emplace_back(column, static_cast<int>(&column - table.Columns().data()));
+    }
+    return headings;
 }

@@ -4,7 +4,7 @@
 #include "frame/sheets/SheetTable.h"
 
 // What a heading says about the amounts below it. Each is read once, and everybody asks what came of it.
-struct PayHeading {
+struct PayHeading : SheetTable::Column {
     enum Role {
         None, // no part of a payroll
         Pay,
@@ -16,10 +16,10 @@ struct PayHeading {
         PaidOut
     };
 
-    PayHeading() = default;
-    PayHeading(const SheetTable::Column &column, int index);
+    PayHeading(const SheetTable::Column &heading, int index);
+    static std::vector<PayHeading> Of(const SheetTable &table); // those that aren't empty
 
-    int Index = -1; // of the column
+    int Index; // of the column
     // 扣款合计 has the insurances too.
     bool IsSumOfDeductions() const { return What == Deducted && IsTotal && Insurance.What() == InsuranceHeading::None; }
 
@@ -28,6 +28,5 @@ struct PayHeading {
     bool IsTotal = false; // adds up what other columns say
     bool IsTaxable = false; // 应税工资 leaves out what isn't taxed
     bool SaysPay = false; // 补贴 is paid; 房租 or 电话费 may be paid or deducted
-    bool IsHidden = false;
     QString Text; // with the titles above it
 };

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "PayEquation.h"
+#include "PayHeading.h"
+
+// A column of a payroll with its amounts.
+struct PayColumn : PayHeading {
+    enum Rank { Named, AlsoNamed, Total, Part, Hidden, NoPay }; // how surely it is called the pay
+
+    explicit PayColumn(const PayHeading &heading) : PayHeading(heading) { }
+
+    bool IsPay() const { return What == Pay || What == OtherPay; }
+    bool IsSame(const PayEquation::Amounts &lines) const;
+
+    Rank As = NoPay;
+    PayEquation::Amounts Lines; // those that tell something; none below zero where all would be
+    bool IsBelowZero = false;
+    int Whole = -1; // the column that has this one in it
+};
+
+class PayColumns : public std::vector<PayColumn> {
+public:
+    // named: those that are called the pay, the likeliest first.
+    PayColumns(const SheetTable &table, const std::vector<PayHeading> &headings, const std::vector<int> &named,
+               bool isSure);
+
+    bool IsIn(const PayColumn &part, int whole) const; // also as a part of its part
+
+private:
+    void ReadLines(const SheetTable &table);
+    void LeaveOtherMonths();
+    void FindParts(const PayColumn &total);
+};
