@@ -110,7 +110,7 @@ void PayColumns::FindParts(const PayColumn &total)
                 continue;
             parts.push_back(&part);
             terms.push_back(isHeldBack ? PayEquation::Term{&part.Lines, {0, 1, 3}}
-                                       : PayEquation::Term{&part.Lines, {3, 1, part.What == PayHeading::OtherPay}});
+                                       : PayEquation::Term{&part.Lines, {99, 1, part.What == PayHeading::OtherPay}});
             all.push_back(isHeldBack ? -1 : 1);
             known.push_back(isHeldBack || part.SaysPay ? all.back() : 0);
         }

@@ -49,7 +49,7 @@ void PayEquation::Judge(Solution &solution) const
 
 PayEquation::Solution PayEquation::Solve(std::vector<int> signs) const
 {
-    constexpr size_t looked = 3; // the lines with the fewest amounts say most
+    constexpr size_t looked = 8; // the lines with the fewest amounts say most
     constexpr int together = 3; // columns that one line may ask for
     Solution solution{.Signs = std::move(signs)};
     solution.Doubts = DoubtsOf(solution.Signs);

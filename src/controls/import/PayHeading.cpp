@@ -12,7 +12,7 @@ PayHeading::PayHeading(const SheetTable::Column &heading, int index)
 {
     // 电话补贴 and 工时工资 are paid.
     static const QRegularExpression none(
-        QStringLiteral("(号|码|电话|龄$|[天次件人月年]数|出勤|工时|小时|数量|专项|减除|速算|所得额)"
+        QStringLiteral("(号|码|电话|龄$|[天次件人月年]数|出勤|工时|小时|数量|专项|减除|速算|所得额|赡养|教育|利息)"
                        "(?!.*(工资|奖金?|[补津]贴|费)$)"));
     static const QRegularExpression heldBack(
         QStringLiteral("(假|缺|[欠考]勤|迟到|早退|旷工|增值税)(?!.*(工资|奖金?|[补津]贴|补偿|费)$)"));
