@@ -5,7 +5,6 @@
 #include "frame/sheets/SheetTable.h"
 #include "interfaces/frame/IColumnInfos.h"
 
-#include <QHash>
 #include <QStringList>
 
 // A column of the user's sheet.
@@ -73,7 +72,6 @@ private:
     QString m_incomeItem;
     std::vector<SystemColumn> m_columns, m_insurances;
     QStringList m_otherIncome; // names of what is declared by itself: 年终奖 in a payroll
-    QHash<QString, std::vector<int>> m_rivals; // other columns whose headings mean the same, by property
     bool m_isOfSystem = false;
     PayBalance m_balance;
     std::vector<TExcelColumnInfoItem> m_items; // one for each heading
