@@ -38,7 +38,9 @@ QString SheetSums::Reckoning(const TExcelColumnInfoRec &rule) const
     });
     Money sum = Amount(rule.ExcelIndex, best);
     QString text = FormatMoney(sum);
-    for (const TExcelColumnPart &part : rule.Parts) {
+    std::vector<TExcelColumnPart> parts = rule.Parts;
+    std::ranges::stable_sort(parts, {}, &TExcelColumnPart::IsTaken);
+    for (const TExcelColumnPart &part : parts) {
         const Money amount = Amount(part.ExcelIndex, best), more = part.IsTaken ? -amount : amount;
         sum += more;
         text += more < Money() ? u'－' + FormatMoney(-more) : u'＋' + FormatMoney(more);
