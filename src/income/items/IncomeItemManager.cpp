@@ -423,6 +423,14 @@ ResultCode TIncomeItemManager::AddUpLines(const IIncomeRows *lines, Ref<IIncomeR
     });
 }
 
+ResultCode TIncomeItemManager::ReplacePart(IIncomeRow *earlier, TIncomePart part, Ref<IIncomeRow> &row)
+{
+    return Operate("ReplacePart", [&] {
+        row = ::ReplacePart(*this, earlier, part, row);
+        return 0;
+    });
+}
+
 ResultCode TIncomeItemManager::ModifyEntireColumn(IIncomeRows *items, const QString &operation, const QString &caption,
                                                   const QString &value, IProgressView *progress)
 {

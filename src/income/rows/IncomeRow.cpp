@@ -98,7 +98,8 @@ const PropertyTable &TIncomeRow::RowProperties()
                                   .Property<&T::SDXM, &T::SetSDXM>("SDXM")
                                   .Field<&T::m_SDYF>("SDYF")
                                   .Field<&T::m_KJYF>("KJYF")
-                                  .Field<&T::m_SJLY>("SJLY");
+                                  .Field<&T::m_SJLY>("SJLY")
+                                  .Field<&T::m_XJJE>("XJJE");
     return table;
 }
 
@@ -168,6 +169,23 @@ void TIncomeRow::SetNSRID(const QString &value)
     m_NSRID = value;
     if (!m_nsr || m_nsr->NSRID().compare(value, Qt::CaseInsensitive) != 0)
         SetNsr(nullptr);
+}
+
+// Whoever enters another income has neither copied it nor taken it from a list.
+void TIncomeRow::SetPropValueByName(const QString &name, const QString &text)
+{
+    const Money income = m_SRE;
+    TBusinessObject::SetPropValueByName(name, text);
+    if (m_SRE != income && (m_SJLY == ioListed || m_SJLY == ioCopied))
+        m_SJLY = ioEntered;
+}
+
+// What was added can't be more than all that is there now.
+Money TIncomeRow::AmountOf(TIncomePart part, const QString &propName) const
+{
+    const Money all = PropertyText::ToMoney(GetPropValueByName(propName));
+    const Money added = std::min(all, PropertyText::ToMoney(GetBaseFuncs()->GetValue(m_XJJE, propName)));
+    return part == ipAdded ? added : part == ipFirst ? all - added : Money();
 }
 
 void TIncomeRow::ClearTaxData()

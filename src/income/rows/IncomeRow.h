@@ -47,6 +47,8 @@ public:
     void SetGJ(const QString &value) override { m_GJ = value; }
 
     ResultCode CalcTax(const QString &params) override; // keeps how DoCalcTax ended
+    void SetPropValueByName(const QString &name, const QString &text) override;
+    Money AmountOf(TIncomePart part, const QString &propName) const override;
     void ClearTaxData() override;
     void ClearRowParams() override { m_Tag.clear(); }
     void SetRowParam(const QString &name, const QString &value) override;
@@ -124,6 +126,7 @@ private:
     QString m_ZZLX;
     QString m_ZZHM;
     QString m_GJ;
+    QString m_XJJE; // amounts by property, written as row parameters are
 };
 
 // Collects what one check of a row finds:

@@ -189,6 +189,8 @@ int RowMaker::CopyFormerMonth(const QString &month, IIncomeRows *target, IProgre
             row->SetQSRQ(first);
             row->SetZZRQ(last);
             row->SetWYID(GetBaseFuncs()->NewGUIDStr());
+            row->SetSJLY(ioCopied);
+            row->SetPropValueByName(QStringLiteral("XJJE"), {}); // nothing was added in this month yet
             m_group.DoCopyTaxItem(*row);
             if (row->CalcTax({}) != 0) {
                 refused += Describe(*person) + QStringLiteral("计算税款失败。");

@@ -1,6 +1,7 @@
 #include "Sheets.h"
 
 #include "frame/PropertyText.h"
+#include "frame/services/BaseFuncs.h"
 #include "income/rows/ColumnTypes.h"
 #include "interfaces/frame/IColumnInfos.h"
 #include "interfaces/income/IIncomeRows.h"
@@ -73,4 +74,45 @@ Ref<IIncomeRow> AddUpLines(IncomeGroup &group, const IIncomeRows &lines)
             QStringLiteral("%1的%2条所得不能相加：%3").arg(sum->XM()).arg(lines.GetCount()).arg(reason.Message()));
     }
     return sum;
+}
+
+// What the row doesn't name stays as it was. One that was only copied gives way as a whole.
+Ref<IIncomeRow> ReplacePart(IncomeGroup &group, IIncomeRow *earlier, TIncomePart part, const Ref<IIncomeRow> &row)
+{
+    static const QString addedAmounts = QStringLiteral("XJJE");
+    if (earlier && earlier->SJLY() == ioCopied)
+        earlier = nullptr;
+    Ref<IIncomeRow> whole = row;
+    QString added = earlier ? earlier->GetPropValueByName(addedAmounts) : QString();
+    if (part != ipFirst || !added.isEmpty()) {
+        const QString known = row->GetRowParam(UserChange);
+        const Ref<IIncomeRow> rest = group.MakeRow();
+        if (earlier)
+            rest->AssignFrom(earlier);
+        bool hasRest = false;
+        IColumnInfos &columns = *group.GetColumnInfos();
+        for (int index = 0; index < columns.GetCount(); ++index) {
+            const QString name = columns.Items(index)->PropName();
+            if (!columns.Items(index)->IsImport() || !AddsUp(*columns.Items(index))
+                || !known.contains(u'|' + name + u'|'))
+                continue;
+            const auto before = [&](TIncomePart which) { return earlier ? earlier->AmountOf(which, name) : Money(); };
+            const Money first = part == ipFirst ? Money() : before(ipFirst);
+            Money others = part == ipAdded ? Money() : before(ipAdded);
+            hasRest = hasRest || first + others != Money();
+            rest->SetPropValueByName(name, PropertyText::FromValue(first + others));
+            if (part != ipFirst)
+                others += PropertyText::ToMoney(row->GetPropValueByName(name));
+            GetBaseFuncs()->SetValue(added, name, others.ToText());
+        }
+        if (hasRest) {
+            const Ref<IIncomeRows> lines = group.NewTaxItems();
+            lines->AddTaxItem(rest.Get());
+            lines->AddTaxItem(row.Get());
+            whole = AddUpLines(group, *lines);
+        }
+    }
+    whole->SetPropValueByName(addedAmounts, added);
+    whole->SetSJLY(ioListed);
+    return whole;
 }

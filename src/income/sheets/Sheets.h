@@ -23,3 +23,5 @@ void ImportLines(IncomeGroup &group, const QString &fileName, const TExcelColumn
 // One row for several lines that were imported for a person and an income item, computed anew. Raises when the sum
 // isn't right, as with a limit that each line keeps.
 Ref<IIncomeRow> AddUpLines(IncomeGroup &group, const IIncomeRows &lines);
+// A row that was imported in the place of a part of an earlier one, with the rest of that. Likewise.
+Ref<IIncomeRow> ReplacePart(IncomeGroup &group, IIncomeRow *earlier, TIncomePart part, const Ref<IIncomeRow> &row);

@@ -1,14 +1,12 @@
 #pragma once
 
-#include "interfaces/frame/IBusinessObject.h"
-#include "interfaces/frame/Money.h"
+#include "IIncomeRow.h"
 #include "interfaces/spreadsheet/ExcelColumnInfoRec.h"
 
 struct IColumnInfo;
 struct IColumnInfos;
 struct IErrorInfo;
 struct IExportInfo;
-struct IIncomeRow;
 struct IIncomeRows;
 struct IIncomeQueryCondition;
 struct INsrItems;
@@ -112,6 +110,8 @@ struct IIncomeItemManager : virtual IBusinessObject {
                                           IProgressView *progress) = 0;
     // One row for several imported lines of a person and an income item.
     virtual ResultCode AddUpLines(const IIncomeRows *lines, Ref<IIncomeRow> &sum) = 0;
+    // Puts an imported row in the place of a part of the person's earlier one; the rest stays. He may have had none.
+    virtual ResultCode ReplacePart(IIncomeRow *earlier, TIncomePart part, Ref<IIncomeRow> &row) = 0;
     virtual ResultCode ExportErrorObjects(IExportInfo *info, const TExcelColumnInfoRecs &roles,
                                           IProgressView *progress) = 0;
     virtual bool ExistInvalidData() = 0;

@@ -25,6 +25,12 @@ inline int CGYFSFromCaption(QString caption)
     return qBound(0, caption.trimmed().toInt(), 13);
 }
 
+// What a row's income comes from (SJLY).
+enum TIncomeOrigin { ioEntered, ioListed, ioCopied };
+
+// Parts of its amounts: what the first list of the month brought, and what others have added.
+enum TIncomePart { ipNone, ipFirst, ipAdded };
+
 // One row of a declaration: what one person got for one income item in one month, and the tax on it.
 // Computed amounts are right only after CalcTax has run on the current inputs.
 struct IIncomeRow : virtual IBusinessObject {
@@ -69,6 +75,7 @@ struct IIncomeRow : virtual IBusinessObject {
     virtual Money MSXMHJ() const = 0;
     virtual Money QT() const = 0;
     virtual NsrLoader OnLoadNsr() const = 0;
+    virtual Money AmountOf(TIncomePart part, const QString &propName) const = 0;
 
     virtual void SetKJYWRID(int value) = 0;
     virtual void SetWYID(const QString &value) = 0;
