@@ -940,19 +940,23 @@ TEST_F(PayrollsTest, TellsWhichDepartmentsAreLeft)
     const auto book = Book::Workbook::Open(m_file);
     book->RenameSheet(0, "生产部");
     int sheet = 0;
-    for (const auto &[name, person] : {std::pair("销售部", 1), std::pair("4月", 2)}) {
+    for (const auto &[name, number, income, person] :
+         {std::tuple("销售部", "身份证号", "应发工资", 1), std::tuple("车间", "证件", "应发合计", 2),
+          std::tuple("花名册", "身份证号", "电话", 3), std::tuple("4月", "身份证号", "应发工资", 3)}) {
         book->AddSheet(name);
         ++sheet;
-        for (int column = 0; column < headings.size(); ++column) {
-            book->SetValue(sheet, column, 0, book->TextValue(headings[column]));
+        const QStringList heads = {"姓名", number, income};
+        for (int column = 0; column < heads.size(); ++column) {
+            book->SetValue(sheet, column, 0, book->TextValue(heads[column]));
             book->SetValue(sheet, column, 1, book->TextValue(Line(person, "9000")[column]));
         }
     }
     book->Save(m_file);
-    EXPECT_THAT(Import("生产部").toStdString(), HasSubstr("文件中的工作表“销售部”尚未导入"));
+    EXPECT_THAT(Import("生产部").toStdString(), HasSubstr("文件中的工作表“车间”、“销售部”尚未导入"));
+    EXPECT_THAT(Import("车间").toStdString(), HasSubstr("文件中的工作表“销售部”尚未导入"));
     const QString last = Import("销售部");
     EXPECT_FALSE(last.contains("尚未导入") || last.contains("不在导入的文件中")) << last.toStdString();
-    EXPECT_EQ(Stored(), "9000,20000");
+    EXPECT_EQ(Stored(), "9000,9000,20000");
 }
 
 // An agency has many companies, each with persons of its own.

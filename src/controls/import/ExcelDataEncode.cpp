@@ -202,8 +202,10 @@ void TExcelDataEncode::ReadSystemColumns(const IColumnInfos &columns, const QStr
     const QString ofEmployees = QStringLiteral("01"), income = u'/' + Income;
     for (int index = 0; index < dictionary->GetCount() && item.startsWith(ofEmployees); ++index) {
         const QString field = dictionary->GetItem(index)->GetFieldName();
-        if (field.startsWith(ofEmployees) && field.endsWith(income) && !field.contains(u'?') && field != item + income)
-            m_otherIncome += namesOf(field);
+        if (!field.startsWith(ofEmployees) || !field.endsWith(income) || field.contains(u'?') || field == item + income)
+            continue;
+        for (const QString &name : namesOf(field))
+            m_otherIncome.insert(name, field.section(u'/', 0, 0));
     }
     for (int index = 0; index < columns.GetCount(); ++index) {
         const IColumnInfo *const column = columns.Items(index);
@@ -494,6 +496,18 @@ bool TExcelDataEncode::LoadExcel(const QString &fileName, const IColumnInfos &co
         Match(table, columns, false);
         return true;
     });
+}
+
+// Beside a severance 工资 may be the average that it is computed from, but leave that wasn't taken is paid.
+QString TExcelDataEncode::OtherIncomeOf(const QString &heading) const
+{
+    static const QRegularExpression leave(QStringLiteral("未休|年休?假"));
+    if (!IsOfWages() && !m_otherIncome.isEmpty() && heading.contains(leave) && !IsNoAmount(heading))
+        return Wages;
+    const QString plain = SheetTable::WithoutUnit(heading);
+    const QString item =
+        m_otherIncome.value(plain, m_otherIncome.value(InUsualWords(WithoutMonth(plain).remove(u'月'))));
+    return item == Wages ? QString() : item;
 }
 
 bool TExcelDataEncode::LoadText(const QString &fileName, const IColumnInfos &columns)

@@ -37,6 +37,8 @@ public:
     const std::vector<TExcelColumnInfoItem> &GetColumnItems() const { return m_items; }
     const TExcelColumnInfoItem *FindByProperty(const QString &propName) const;
     const PayBalance &Balance() const { return m_balance; }
+    // The item of another kind of income that a heading means: of 年终奖 in a payroll. Nothing for all others.
+    QString OtherIncomeOf(const QString &heading) const;
     // A list that the system exported has only headings that it knows, among them those that it computes.
     static bool IsExported(const SheetTable &table, const IColumnInfos &columns);
 
@@ -71,7 +73,7 @@ private:
 
     QString m_incomeItem;
     std::vector<SystemColumn> m_columns, m_insurances;
-    QStringList m_otherIncome; // names of what is declared by itself: 年终奖 in a payroll
+    QHash<QString, QString> m_otherIncome; // names of what is declared by itself, with its item: 年终奖 in a payroll
     bool m_isOfSystem = false;
     PayBalance m_balance;
     std::vector<TExcelColumnInfoItem> m_items; // one for each heading

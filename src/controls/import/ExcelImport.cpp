@@ -183,7 +183,7 @@ int Import::Submit(IItems *good)
         good->Clear();
         // Whatever it meets, the rows are stored.
         m_remainder = Guarded("ImportExcelFile.Remainder", nullptr, TImportRemainder(),
-                              [&] { return m.Remainder ? m.Remainder(m_file.OtherSheets) : TImportRemainder(); });
+                              [&] { return m.Remainder ? m.Remainder(m_file) : TImportRemainder(); });
         if (m.Saved)
             m.Saved(rows->GetCount());
     }

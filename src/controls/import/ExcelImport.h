@@ -47,7 +47,7 @@ struct TExcelImport {
     std::function<IErrorInfo *()> Error;
     std::function<QString(IInterface *row)> KeyOf; // of rows with the same key the last one in the file is saved
     // Asked whenever rows were stored, with what else the file has.
-    std::function<TImportRemainder(const TImportedFile::Sheets &others)> Remainder;
+    std::function<TImportRemainder(const TImportedFile &file)> Remainder;
     std::function<void(int count)> Saved; // so many rows are stored: the view shows them
 };
 

@@ -14,6 +14,7 @@
 #include "controls/style/Look.h"
 #include "frame/Guarded.h"
 #include "frame/Painting.h"
+#include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/sheets/CellTexts.h"
 #include "interfaces/basefuncs/IUIService.h"
@@ -77,6 +78,8 @@ public:
     // What the user has chosen himself holds at once, and what was proposed when the result is called: a wrong guess
     // shows itself in what was read.
     std::function<void()> Remember() const;
+    // Columns of other kinds of income that aren't taken: 年终奖 in a payroll.
+    QStringList OtherIncome() const;
 
 protected:
     bool UpdatePopupView() override;
@@ -114,6 +117,7 @@ private:
     QSet<QString> m_chosen; // properties whose column the user has chosen himself
     QHash<QString, std::vector<TExcelColumnPart>> m_parts; // that the sheet itself adds to them or takes from them
     PayBalance m_balance;
+    std::map<int, QString> m_otherIncome; // columns of other kinds of income, with their items
     std::vector<int> m_left; // columns of deductions that the user knows to be left out
     QLabel *m_lblCaption = new QLabel;
     QLabel *m_lblFields = new QLabel;
@@ -341,6 +345,14 @@ void TfrmImportExcelRole::AutoMatch()
     TExcelDataEncode encode(m_ruleKey);
     encode.Match(m_head.Table(), m_columns, isTemplate);
     m_balance = encode.Balance();
+    m_otherIncome.clear();
+    for (int column = 0; column < std::ssize(m_head.Table().Columns()); ++column) {
+        if (const QString item = encode.OtherIncomeOf(m_head.Table().Columns()[static_cast<size_t>(column)].Plain);
+            !item.isEmpty())
+            m_otherIncome.emplace(column, item);
+    }
+    if (const TExcelColumnInfoItem *const income = encode.FindByProperty(Income))
+        m_otherIncome.erase(income->Other); // which it may have in it
     m_parts.clear();
     AddRules([&](TExcelColumnInfoRec &rule) {
         const TExcelColumnInfoItem *const item = encode.FindByProperty(rule.PropName);
@@ -457,6 +469,28 @@ std::function<void()> TfrmImportExcelRole::Remember() const
     };
 }
 
+QStringList TfrmImportExcelRole::OtherIncome() const
+{
+    QStringList texts;
+    const SheetTable &table = m_head.Table();
+    for (const auto &[column, item] : m_otherIncome) {
+        const bool isTaken = std::ranges::any_of(m_rules, [column = column](const TExcelColumnInfoRec &rule) {
+            return rule.ExcelIndex == column
+                || std::ranges::find(rule.Parts, column, &TExcelColumnPart::ExcelIndex) != rule.Parts.end();
+        });
+        Money sum;
+        for (const int row : m_head.DataRows(false)) {
+            const QString amount = CellTexts::InYuan(table.Cells().AmountText(column, row),
+                                                     table.Columns()[static_cast<size_t>(column)].Unit);
+            sum += CellTexts::Amount(amount).value_or(Money());
+        }
+        if (!isTaken && !sum.IsZero())
+            texts << QStringLiteral("“%1”列共%2元没有导入，请在【%3】中导入。")
+                         .arg(m_head.Headings()[column], FormatMoney(sum), GetSDXMCodeDict()->GetNameByCode(item));
+    }
+    return texts;
+}
+
 int TfrmImportExcelRole::ColumnOfMonth(const QString &propName, int column)
 {
     if (column >= 0 && FindColumnOfMonth(m_head, column))
@@ -546,7 +580,7 @@ QString TfrmImportExcelRole::WhyMissing(const TExcelColumnInfoRec &rule) const
 // Last month's may have been chosen by mistake.
 bool TfrmImportExcelRole::ConfirmSheet() const
 {
-    const QString other = IsOfOtherMonth(m_head.SheetName()) ? SheetOfMonth(m_head) : QString();
+    const QString other = IsOfMonth(m_head.SheetName()) == false ? SheetOfMonth(m_head) : QString();
     return other.isEmpty()
         || GlobalUIService()->Confirm(
             QStringLiteral("要导入的是工作表“%1”，而文件中还有本月的工作表“%2”，是否继续导入“%1”？")
@@ -753,18 +787,22 @@ bool AskAboutSigns(const TSheetHead &head, IColumnInfos &columns, TExcelColumnIn
     return answer != 3;
 }
 
+// Whether the chosen sheet has income, where that is needed; at least what may be some.
+bool HasPay(const TSheetHead &head, const QString &ruleKey, IColumnInfos &columns, bool isSure)
+{
+    const int income = columns.IndexOfPropName(Income);
+    if (income < 0 || !columns.Items(income)->IsMust())
+        return !isSure;
+    TExcelDataEncode encode(ruleKey);
+    encode.Match(head.Table(), columns, false);
+    const TExcelColumnInfoItem *const found = encode.FindByProperty(Income);
+    return found && (!isSure || !found->IsGuess || encode.Balance().Holds);
+}
+
 // The sheet of the month is meant, whichever was open last; a list of persons beside a payroll without document numbers
 // isn't.
 void ChooseMeantSheet(TSheetHead &head, const QString &ruleKey, IColumnInfos &columns)
 {
-    const int income = columns.IndexOfPropName(Income);
-    const auto hasPay = [&] {
-        if (income < 0 || !columns.Items(income)->IsMust())
-            return true;
-        TExcelDataEncode encode(ruleKey);
-        encode.Match(head.Table(), columns, false);
-        return encode.FindByProperty(Income) != nullptr;
-    };
     QStringList names = head.SheetNames();
     const QString first = head.SheetName(), ofMonth = SheetOfMonth(head);
     if (!ofMonth.isEmpty())
@@ -773,14 +811,15 @@ void ChooseMeantSheet(TSheetHead &head, const QString &ruleKey, IColumnInfos &co
         return;
     for (const QString &name : std::as_const(names)) {
         head.ChooseSheet(name);
-        if (hasPay())
+        if (HasPay(head, ruleKey, columns, false))
             return;
     }
     head.ChooseSheet(first);
 }
 
-// A payroll may have a sheet for each department.
-TImportedFile::Sheets FindOtherSheets(TSheetHead &head, const TExcelColumnInfoRecs &rules)
+// A payroll may have a sheet for each department. The workshop's may have other columns than that of the office.
+TImportedFile::Sheets FindOtherSheets(TSheetHead &head, const TExcelColumnInfoRecs &rules, const QString &ruleKey,
+                                      IColumnInfos &columns)
 {
     TImportedFile::Sheets sheets;
     const auto number = std::ranges::find(rules, QLatin1String("ZZHM"), &TExcelColumnInfoRec::PropName);
@@ -788,11 +827,13 @@ TImportedFile::Sheets FindOtherSheets(TSheetHead &head, const TExcelColumnInfoRe
     const QStringList names = head.SheetNames();
     for (const QString &name : names) {
         head.ChooseSheet(name);
-        if (number == rules.end() || number->ExcelIndex < 0 || name == chosen || IsOfOtherMonth(name)
-            || KeyOfLayout({}, head) != layout)
+        const bool isSame = KeyOfLayout({}, head) == layout;
+        const int column = isSame && number != rules.end() ? number->ExcelIndex : head.Table().NumberColumn();
+        if (column < 0 || name == chosen || IsOfMonth(name) == false
+            || (!isSame && !HasPay(head, ruleKey, columns, true)))
             continue;
         for (const int row : head.DataRows(false))
-            sheets[name] << head.Table().Cells().Text(number->ExcelIndex, row).trimmed();
+            sheets[name] << head.Table().Cells().Text(column, row).trimmed();
     }
     head.ChooseSheet(chosen);
     return sheets;
@@ -808,9 +849,10 @@ bool GetExcelRoleText(const QString &fileName, const QString &ruleKey, IColumnIn
         rules = {};
         file = {};
         errorText.clear();
+        const TMonthInTitle isOfMonth = columns->IndexOfPropName(Income) < 0 ? nullptr : &IsOfMonth;
         TSheetHead head;
         QString missing;
-        if (!head.Open(fileName, missing)) {
+        if (!head.Open(fileName, missing, isOfMonth)) {
             errorText = Unusable.arg(missing);
             if (const QString reason = head.LastError(); !reason.isEmpty())
                 errorText += QStringLiteral("（%1）").arg(reason);
@@ -827,9 +869,11 @@ bool GetExcelRoleText(const QString &fileName, const QString &ruleKey, IColumnIn
             if (dialog.ShowModal() != mrOk)
                 return false;
             file.Remember = dialog.Remember();
+            file.OtherIncome = dialog.OtherIncome();
         }
         rules.SheetName = head.SheetName();
-        file.OtherSheets = FindOtherSheets(head, rules);
+        rules.IsOfMonth = isOfMonth;
+        file.OtherSheets = FindOtherSheets(head, rules, ruleKey, *columns);
         if (!AcceptMonth(head, *columns) || !AskAboutHiddenRows(head, rules) || !AskAboutUnits(head, *columns, rules)
             || !AskAboutSigns(head, *columns, rules) || !AskAboutRemarks(head, rules))
             return false;

@@ -13,7 +13,8 @@ struct TImportedFile {
     using Sheets = std::map<QString, QStringList>;
 
     std::function<void()> Remember; // the columns for later files, once the data is stored; may be empty
-    Sheets OtherSheets; // with the same columns, as of other departments: the document numbers that they have
+    Sheets OtherSheets; // with income too, as of other departments: the document numbers that they have
+    QStringList OtherIncome; // tells of columns that are declared as another kind of income, and weren't imported
 };
 
 // Finds out which column of the user's workbook fills which column of the system. A file made from the template

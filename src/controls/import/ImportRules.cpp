@@ -220,10 +220,10 @@ static QString WithWordOfMonth(QString name)
     return name.replace(yearAndMonth, QStringLiteral("\\1年\\3月")).replace(mere, QStringLiteral("\\1月"));
 }
 
-bool IsOfOtherMonth(const QString &sheetName)
+std::optional<bool> IsOfMonth(const QString &title)
 {
-    const QString name = WithWordOfMonth(sheetName);
-    return MonthOf(name) > 0 && !IsOfThisMonth(name);
+    const QString text = WithWordOfMonth(title);
+    return MonthOf(text) > 0 ? std::optional(IsOfThisMonth(text)) : std::nullopt;
 }
 
 QString SheetOfMonth(const TSheetHead &head)
@@ -232,7 +232,7 @@ QString SheetOfMonth(const TSheetHead &head)
     const auto lasting = [](const QString &name) { return WithoutMonth(WithWordOfMonth(name)); };
     static const QRegularExpression summary(QStringLiteral("汇总|[合总]计|全年|年度"));
     const QString chosen = head.SheetName();
-    const bool isOther = IsOfOtherMonth(chosen) || chosen.contains(summary);
+    const bool isOther = IsOfMonth(chosen) == false || chosen.contains(summary);
     const QStringList names = head.SheetNames();
     QString found;
     for (const QString &name : names) {

@@ -48,6 +48,7 @@ bool FindColumnOfMonth(const TSheetHead &head, int &column);
 // The month, such as 2025年11月, that the sheet or its title names when it is neither the one that is worked on nor the
 // one before, which many pay late; else nothing.
 QString OtherMonthInTitle(const TSheetHead &head);
-bool IsOfOtherMonth(const QString &sheetName); // than the one that is worked on, by its name
+// Whether a name or title tells the month that is worked on; nothing when it tells none.
+std::optional<bool> IsOfMonth(const QString &title);
 // The sheet of the month that is worked on when another one was chosen, such as last month's; else nothing.
 QString SheetOfMonth(const TSheetHead &head);

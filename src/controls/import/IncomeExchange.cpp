@@ -119,15 +119,15 @@ public:
     }
 
     // A payroll has everybody whom the company employs; other lists do when they correct what was there.
-    TImportRemainder Remainder(const TImportedFile::Sheets &others, const std::function<void()> &changed) const
+    TImportRemainder Remainder(const TImportedFile &file, const std::function<void()> &changed) const
     {
         const bool isPayroll = !m_stored.empty() && m_stored.front()->SDXM().startsWith(QLatin1String("01"));
         TImportRemainder remainder;
         const bool replacesPay = m_replaced.value_or(isPayroll ? ipFirst : ipNone) == ipFirst;
         if ((replacesPay || m_isCorrection) && !HasWholeMonth())
-            remainder = FindLeftOut(m_manager, m_stored, m_faulty, others, changed);
-        QStringList texts = {DescribeReplaced(), DescribeRents(), DescribeSheetsLeft(m_manager, others),
-                             remainder.Text};
+            remainder = FindLeftOut(m_manager, m_stored, m_faulty, file.OtherSheets, changed);
+        QStringList texts = {DescribeReplaced(), file.OtherIncome.join(u'\n'), DescribeRents(),
+                             DescribeSheetsLeft(m_manager, file.OtherSheets), remainder.Text};
         texts.removeAll({});
         remainder.Text = texts.join(QStringLiteral("\n\n"));
         return remainder;
@@ -425,7 +425,7 @@ void Import(QWidget *view, IIncomeItemManager *manager, const std::function<void
              [manager](const QString &fileName, IItems *rows, const TExcelColumnInfoRecs &rules,
                        IProgressView *progress) { return ExportErrors(*manager, fileName, rows, rules, progress); },
          .Error = [manager] { return manager->GetErrorInfo(); },
-         .Remainder = [saver, reload](const TImportedFile::Sheets &others) { return saver->Remainder(others, reload); },
+         .Remainder = [saver, reload](const TImportedFile &file) { return saver->Remainder(file, reload); },
          .Saved =
              [manager, month, reload](int count) {
                  GetGlobalVars()->WriteDKDJLog(QStringLiteral("用户在所得月份[%1]导入收入[所得(%2)]信息[%3]条。")

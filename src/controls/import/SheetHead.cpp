@@ -35,7 +35,7 @@ QString HiddenSheet(IExcelSheets &sheets)
 
 TSheetHead::TSheetHead() : m_excel(NewExcelService()) { }
 
-bool TSheetHead::Open(const QString &fileName, QString &missing)
+bool TSheetHead::Open(const QString &fileName, QString &missing, TMonthInTitle isOfMonth)
 {
     missing = NameCaption;
     bool isOpen = false;
@@ -43,7 +43,7 @@ bool TSheetHead::Open(const QString &fileName, QString &missing)
         PaintDuring([&] { isOpen = m_excel->Open(fileName); });
     if (!isOpen)
         return false;
-    m_tables = SheetTable::Find(*m_excel);
+    m_tables = SheetTable::FindAll(*m_excel, isOfMonth);
     if (m_tables.empty()) {
         if (const QString hidden = HiddenSheet(*m_excel->Sheets()); !hidden.isEmpty())
             m_error = QStringLiteral("工作表“%1”已被隐藏，请取消隐藏并保存后重新导入").arg(hidden);

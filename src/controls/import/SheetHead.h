@@ -11,7 +11,7 @@ public:
 
     // Finds the headings by the columns for name and identity number, which every import has. When there are none,
     // or no data, missing names the column.
-    bool Open(const QString &fileName, QString &missing);
+    bool Open(const QString &fileName, QString &missing, TMonthInTitle isOfMonth = nullptr);
 
     // Of several sheets with headings the one that was open when the file was saved is read, until another is chosen.
     QStringList SheetNames() const;

@@ -43,7 +43,7 @@ ImportSheet::ImportSheet(const QString &fileName, const TExcelColumnInfoRecs &ru
         const QString reason = excel->LastError();
         throw Error(reason.isEmpty() ? QStringLiteral("读取文件出错。") : reason);
     }
-    m_table = SheetTable::Find(*excel, rules.SheetName);
+    m_table = SheetTable::Find(*excel, rules.SheetName, rules.IsOfMonth);
     m_sheet = m_table ? &m_table.Sheet() : excel->ActiveSheet();
     m_cells = m_sheet->Cells();
     if (m_table)

@@ -189,8 +189,10 @@ bool SheetTable::IsOfRelative(const QString &plain)
     return plain.contains(relative) && plain.contains(person);
 }
 
-SheetTable::SheetTable(IExcelSheet &sheet) : m_sheet(&sheet)
+SheetTable::SheetTable(IExcelSheet &sheet, TMonthInTitle isOfMonth) : m_sheet(&sheet)
 {
+    if (isOfMonth)
+        LeaveOtherMonths(isOfMonth);
     FindAnchor();
     if (m_rank < OneHeading)
         FindAnchorOfNumbers();
@@ -213,14 +215,14 @@ SheetTable::SheetTable(IExcelSheet &sheet) : m_sheet(&sheet)
     }
 }
 
-std::vector<SheetTable> SheetTable::Find(IExcelService &excel)
+std::vector<SheetTable> SheetTable::FindAll(IExcelService &excel, TMonthInTitle isOfMonth)
 {
     std::vector<SheetTable> tables;
     for (int index = 0; index < excel.Sheets()->Count(); ++index) {
         IExcelSheet *const sheet = excel.Sheets()->Sheet(index);
         if (!sheet->Visible())
             continue;
-        if (SheetTable table(*sheet); table)
+        if (SheetTable table(*sheet, isOfMonth); table)
             tables.insert(sheet == excel.ActiveSheet() ? tables.begin() : tables.end(), std::move(table));
     }
     // A summary without document numbers, or a sheet that only explains, isn't meant when there is a better one.
@@ -234,13 +236,13 @@ std::vector<SheetTable> SheetTable::Find(IExcelService &excel)
     return tables;
 }
 
-SheetTable SheetTable::Find(IExcelService &excel, const QString &sheetName)
+SheetTable SheetTable::Find(IExcelService &excel, const QString &sheetName, TMonthInTitle isOfMonth)
 {
     if (IExcelSheet *const sheet = sheetName.isEmpty() ? nullptr : excel.Sheets()->Find(sheetName)) {
-        if (SheetTable table(*sheet); table)
+        if (SheetTable table(*sheet, isOfMonth); table)
             return table;
     }
-    const std::vector<SheetTable> tables = Find(excel);
+    const std::vector<SheetTable> tables = FindAll(excel, isOfMonth);
     return tables.empty() ? SheetTable() : tables.front();
 }
 
@@ -258,9 +260,66 @@ QStringList SheetTable::Texts(int row) const
     return texts;
 }
 
+// Each month's table has headings of its own, and its title stands right above them. Headings without one come once
+// more in the same table, as for each department.
+void SheetTable::LeaveOtherMonths(TMonthInTitle isOfMonth)
+{
+    static const QRegularExpression document(QStringLiteral("[0-9]{5}"));
+    std::vector<std::pair<int, bool>> tables; // the first row, and whether it is of the month
+    int last = -1; // headings
+    for (int row = 0; row < Cells().RowCount(); ++row) {
+        PaintNowAndThen();
+        if (!HasHeadings(row))
+            continue;
+        std::optional<bool> isMeant;
+        int top = row;
+        for (; top - 1 > last; --top) {
+            const QStringList texts = Texts(top - 1);
+            if (std::ranges::count_if(texts, IsValue) > 1 || texts.join(u' ').contains(document)) // somebody's line
+                break;
+            for (const QString &text : texts) {
+                if (!isMeant && !text.contains(u'日')) // when it was made or paid
+                    isMeant = isOfMonth(text);
+            }
+        }
+        if (isMeant)
+            tables.emplace_back(top, *isMeant);
+        last = row;
+    }
+    const auto isOfThis = [](const std::pair<int, bool> &table) { return table.second; };
+    if (std::ranges::none_of(tables, isOfThis))
+        return;
+    for (size_t index = 0; index < tables.size(); ++index) {
+        const int end = index + 1 < tables.size() ? tables[index + 1].first : Cells().RowCount();
+        if (!isOfThis(tables[index]))
+            m_otherMonths.emplace_back(tables[index].first, end);
+    }
+}
+
+bool SheetTable::IsOfOtherMonth(int row) const
+{
+    return std::ranges::any_of(m_otherMonths,
+                               [row](const auto &table) { return row >= table.first && row < table.second; });
+}
+
+// Names and numbers stand at the left.
+bool SheetTable::HasHeadings(int row) const
+{
+    constexpr int looked = 5;
+    for (int column = 0; column < std::min(looked, Cells().ColumnCount()); ++column) {
+        const QString text = Cells().Text(column, row);
+        if ((text.contains(u'名') || text.contains(u'证')) && (IsName(Plain(text)) || IsNumber(Plain(text))))
+            return true;
+    }
+    return false;
+}
+
 void SheetTable::FindAnchor()
 {
-    for (int row = 0; row < std::min(SearchedRows, Cells().RowCount()); ++row) {
+    int top = 0;
+    while (IsOfOtherMonth(top))
+        ++top;
+    for (int row = top; row < std::min(top + SearchedRows, Cells().RowCount()); ++row) {
         if (Cells().IsRowEmpty(row))
             continue;
         const QStringList texts = Texts(row);
@@ -325,7 +384,8 @@ void SheetTable::FindAnchorOfNumbers()
 void SheetTable::FindLastPerson()
 {
     m_lastPerson = Cells().RowCount() - 1;
-    while (m_number >= 0 && m_lastPerson > m_last && Cells().Text(m_number, m_lastPerson).trimmed().isEmpty())
+    while (m_number >= 0 && m_lastPerson > m_last
+           && (IsOfOtherMonth(m_lastPerson) || Cells().Text(m_number, m_lastPerson).trimmed().isEmpty()))
         --m_lastPerson;
 }
 
@@ -462,7 +522,7 @@ QString SheetTable::CurrencyOfAll() const
 
 bool SheetTable::NamesSomebody(int row) const
 {
-    return !Cells().Text(m_number >= 0 ? m_number : m_name, row).trimmed().isEmpty()
+    return !IsOfOtherMonth(row) && !Cells().Text(m_number >= 0 ? m_number : m_name, row).trimmed().isEmpty()
         && (m_number >= 0 || !IsFooter(row));
 }
 
@@ -603,6 +663,8 @@ QString SheetTable::WhyNoTable(const std::vector<int> &columns) const
     }
     for (int row = m_last + 1; row < Cells().RowCount(); ++row) {
         PaintNowAndThen();
+        if (IsOfOtherMonth(row))
+            continue;
         if (!IsRepeated(row)) {
             const QString number = others.empty() ? QString() : Cells().Text(m_number, row).trimmed();
             for (const int column : others) {

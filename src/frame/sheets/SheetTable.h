@@ -1,5 +1,6 @@
 #pragma once
 
+#include "interfaces/spreadsheet/ExcelColumnInfoRec.h"
 #include "interfaces/spreadsheet/IExcelService.h"
 
 #include <QStringList>
@@ -22,13 +23,14 @@ public:
     };
 
     SheetTable() = default;
-    explicit SheetTable(IExcelSheet &sheet);
+    // Where each month has a table of its own below the others, isOfMonth tells which ones are meant by their titles.
+    explicit SheetTable(IExcelSheet &sheet, TMonthInTitle isOfMonth = nullptr);
 
     // The visible sheets that can be meant, first the one that was open when the file was saved. None when no sheet
     // has headings for name or document number.
-    static std::vector<SheetTable> Find(IExcelService &excel);
+    static std::vector<SheetTable> FindAll(IExcelService &excel, TMonthInTitle isOfMonth = nullptr);
     // The first of them, or the one of that name when it has headings.
-    static SheetTable Find(IExcelService &excel, const QString &sheetName);
+    static SheetTable Find(IExcelService &excel, const QString &sheetName, TMonthInTitle isOfMonth = nullptr);
 
     explicit operator bool() const { return m_rank > 0; }
     bool HasData() const { return m_dataRow >= 0; }
@@ -51,7 +53,7 @@ public:
     // Why lines can't be read under these columns as one table: another one stands below or beside it. Else nothing.
     QString WhyNoTable(const std::vector<int> &columns) const;
     // Sums, signatures and departments: such a line begins with 合计 or the like and names nobody.
-    bool IsFooter(int row) const { return IsFooter(Cells(), row, m_number) || IsNote(row); }
+    bool IsFooter(int row) const { return IsOfOtherMonth(row) || IsFooter(Cells(), row, m_number) || IsNote(row); }
 
     // Without blanks, stars and what is said once more in English, and with brackets of one kind.
     static QString Plain(const QString &heading);
@@ -62,6 +64,9 @@ public:
     static bool IsOfRelative(const QString &plain);
 
 private:
+    void LeaveOtherMonths(TMonthInTitle isOfMonth);
+    bool IsOfOtherMonth(int row) const;
+    bool HasHeadings(int row) const;
     void FindAnchor();
     int FindNumbers() const;
     void FindAnchorOfNumbers();
@@ -76,6 +81,7 @@ private:
     QStringList Texts(int row) const;
 
     Ref<IExcelSheet> m_sheet;
+    std::vector<std::pair<int, int>> m_otherMonths; // rows of their tables, from and to
     std::vector<Column> m_columns;
     std::vector<QStringList> m_lines; // of headings, ready to be compared
     int m_rank = 0; // how sure the headings are

@@ -38,7 +38,7 @@ ScheduleSheet::ScheduleSheet(const QString &fileName, const QStringList &heading
     : m_excel(OpenImportFile(fileName))
 {
     QStringList missing; // in the sheet that has most
-    for (const SheetTable &table : SheetTable::Find(*m_excel)) {
+    for (const SheetTable &table : SheetTable::FindAll(*m_excel)) {
         QStringList lacked;
         if (Locate(table, headings, lacked)) {
             m_table = table;

@@ -2,6 +2,7 @@
 
 #include <QString>
 
+#include <optional>
 #include <vector>
 
 // A column whose amounts are added to those of another one, or taken from them.
@@ -25,6 +26,9 @@ struct TExcelColumnInfoRec {
     std::vector<TExcelColumnPart> Parts = {}; // of an amount that no single column has
 };
 
+// Tells of a title whether it names the month that is worked on; nothing when it names none.
+using TMonthInTitle = std::optional<bool> (*)(const QString &title);
+
 // What was chosen for one import of one file.
 struct TExcelColumnInfoRecs : std::vector<TExcelColumnInfoRec> {
     using std::vector<TExcelColumnInfoRec>::vector;
@@ -32,4 +36,5 @@ struct TExcelColumnInfoRecs : std::vector<TExcelColumnInfoRec> {
     QString SheetName; // on which the columns stand; empty: the one that the user would be offered first
     bool DropsRemarks = false; // that follow names, as in 王芳（离职）
     bool SkipsHidden = false; // lines
+    TMonthInTitle IsOfMonth = nullptr; // of tables below each other those of other months don't count
 };
