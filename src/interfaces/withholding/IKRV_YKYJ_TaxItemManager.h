@@ -69,7 +69,6 @@ struct IKRV_YKYJ_TaxItemManagerGZXJ : virtual IKRV_YKYJ_TaxItemManager {
     // The special additional deductions since January, for persons who have a row and collected deductions, or had some
     // that have been taken back.
     virtual ResultCode PrefillDeductions(INsrItems *persons, const QString &params, IProgressView *progress) = 0;
-    virtual bool CanImportFromPreMonth(const QString &month) = 0; // the month before it has rows
     virtual ResultCode GetDeductionHints(TDeductionHints &hints) = 0;
     // 1: the message of the error info is to be asked before the row is saved.
     virtual ResultCode AskBeforeSave(const QString &params, IIncomeRow *item, IIncomeRow *edited) = 0;

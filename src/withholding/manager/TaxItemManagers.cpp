@@ -101,7 +101,6 @@ public:
     ResultCode PrefillDeductions(INsrItems *persons, const QString &params, IProgressView *progress) override;
     ResultCode ImportFromPreMonth(const QString &month, QString &text, IIncomeRows *target,
                                   IProgressView *progress) override;
-    bool CanImportFromPreMonth(const QString &month) override;
     ResultCode GetDeductionHints(TDeductionHints &hints) override;
     ResultCode AskBeforeSave(const QString &params, IIncomeRow *item, IIncomeRow *edited) override;
 
@@ -149,15 +148,6 @@ ResultCode TKRV_YKYJ_TaxItemManagerGZXJ::ImportFromPreMonth(const QString &month
                     .arg(QString(columns).remove(QStringLiteral("p.")), columns),
                 {IncomeMonth::Current().company, month, GetBaseFuncs()->PrevPeriod(month)});
         return 0;
-    });
-}
-
-bool TKRV_YKYJ_TaxItemManagerGZXJ::CanImportFromPreMonth(const QString &month)
-{
-    return Run("CanImportFromPreMonth", false, [&] {
-        return !Select(QStringLiteral("SELECT 1 FROM KRV_YKYJ_GZXJB WHERE KJYWRID=? AND SDYF=? LIMIT 1"),
-                       {IncomeMonth::Current().company, GetBaseFuncs()->PrevPeriod(month)})
-                    ->Eof();
     });
 }
 
