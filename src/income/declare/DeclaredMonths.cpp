@@ -204,7 +204,12 @@ std::optional<TDeclaredMonth> TDeclareManager::ReplacementOf(const IKRV_DeclareI
 // What it last said counts without an answer: to show it, nobody waits for minutes.
 bool TDeclareManager::AskDeclared(IKRV_DeclareInfo *record, IProgressView *view)
 {
-    GlobalNetManagerCloud()->AskBriefly([&] { m_isAnswered = AskWhoDeclared(record, view); });
+    GlobalNetManagerCloud()->AskBriefly([&] {
+        m_isAnswered = AskWhoDeclared(record, view);
+        if (m_isAnswered)
+            Guarded((m_kind.manager + ".FollowVoids").constData(), nullptr, false,
+                    [&] { return FollowVoids(*record), true; });
+    });
     return m_isAnswered;
 }
 
@@ -217,7 +222,6 @@ bool TDeclareManager::AskWhoDeclared(IKRV_DeclareInfo *record, IProgressView *vi
         RequireMonth(*record);
         const Progress progress(view, QStringLiteral("正在查询税务局的申报记录，请稍候..."));
         AskYear(record->SDYF().left(4));
-        FollowVoids(*record);
         const std::optional<TDeclaredMonth> other = ReplacementOf(*record);
         if (QString news; other && HasArrived(*record, *other, news))
             m_error->SetError(ecMessage, news);

@@ -169,11 +169,23 @@ void TSendingPage::ShowWhatIsOpen()
         m_tmrInit.start();
 }
 
-void TSendingPage::UpdatePayment()
+// Somebody else may have amended or voided the declaration that the page shows: then the user is told.
+bool TSendingPage::HoldsStill()
 {
     AskWhoHolds();
-    if (m_isReplaced)
-        return OfferTakeOver();
+    if (m_isReplaced) {
+        OfferTakeOver();
+    } else if (IsPending()) {
+        ShowState();
+        GlobalUIService()->ShowInfo(Record()->SBFKXX());
+    }
+    return !m_isReplaced && !IsPending();
+}
+
+void TSendingPage::UpdatePayment()
+{
+    if (!HoldsStill())
+        return;
     if (Declarations()->GetTaxPaymentResult(Record().Get(), Progress()) != 0)
         return GlobalUIService()->ShowInfo(Declarations()->GetErrorInfo()->GetMessage());
     ShowState();
@@ -209,9 +221,8 @@ void TSendingPage::ShowRefusal()
 
 void TSendingPage::VoidDeclaration()
 {
-    AskWhoHolds();
-    if (m_isReplaced)
-        return OfferTakeOver();
+    if (!HoldsStill())
+        return;
     QString question =
         QStringLiteral("您确定要进行作废申报吗？作废后，如未在法定申报期限内重新申报，将产生逾期申报的风险。");
     if (const QStringList later = LaterMonths(); !later.isEmpty()) {

@@ -68,6 +68,7 @@ private:
     using TChange = ResultCode (IKRV_DeclareManager::*)(IKRV_DeclareInfo *record, IProgressView *view);
     bool Change(const QString &question, TChange change);
     void AskWhoHolds(bool isToShow = false);
+    bool HoldsStill();
     void OfferTakeOver();
     void TakeOver();
     void VoidDeclaration();
