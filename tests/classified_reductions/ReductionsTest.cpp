@@ -57,7 +57,7 @@ TEST_F(ReductionsTest, ExemptInterestIsFilledInAndSent)
               {
                   [&](QWidget &dialog) {
                       EXPECT_TRUE(QTest::qWaitFor([&] { return QApplication::activeWindow() == &dialog; }));
-                      Expect(dialog, name, "1000.00");
+                      Expect(dialog, name, "1,000.00");
                       QTest::keyClick(dialog.focusWidget(), Qt::Key_Return); // in the first cell to fill in
                       Click(dialog, "btnSave");
                       EXPECT_TRUE(dialog.findChild<TVSTGridViewer *>()->IsEditing()) << "what is missing";
@@ -79,7 +79,7 @@ TEST_F(ReductionsTest, ExemptInterestIsFilledInAndSent)
               });
     EXPECT_TRUE(Line(List(), 0).endsWith("|1000.00|已填写|查看")) << qPrintable(Line(List(), 0));
     EXPECT_EQ(Text("lblRS"), "填写人数：<b>1</b> 人");
-    EXPECT_EQ(Text("lblJE"), "免税收入：<b>1000.00</b> 元");
+    EXPECT_EQ(Text("lblJE"), "免税收入：<b>1,000.00</b> 元");
     SavePicture(Window(), "reductions-filled", true);
 
     Click(Window(), "KRVSpeedButton1");

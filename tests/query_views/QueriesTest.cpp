@@ -300,6 +300,9 @@ TEST_F(QueryPagesTest, SumsUpWhatAPersonGot)
     EXPECT_EQ(summary.findChild<QTreeView *>()->model()->rowCount(), 0);
     SearchYear();
     EXPECT_EQ(summary.findChild<QTreeView *>()->model()->rowCount(), 2);
+    Find<QWidget>(Window(), "edtXM")->setFocus();
+    Type(Window(), "无此人");
+    EXPECT_EQ(summary.findChild<QTreeView *>()->model()->rowCount(), 0) << "nothing of somebody else";
 }
 
 // More rows than a template has room for push down what lies below them.

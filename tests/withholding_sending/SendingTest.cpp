@@ -811,8 +811,8 @@ TEST_F(SendingTest, ShowsWhatIsLeftOfATaxThatWasPaid)
     GoTo("btnSBBBS");
     EXPECT_EQ(Text("lblBalance"), "");
     EXPECT_TRUE(Find<QLabel>(Window(), "lblTakeOver")->isVisible());
-    EXPECT_EQ(amend("50000"), "本月已缴税款750.00元，还需缴纳1230.00元");
-    EXPECT_EQ(Text("lblBalance"), "本月已缴税款750.00元，还需缴纳1230.00元");
+    EXPECT_EQ(amend("50000"), "本月已缴税款750.00元，还需缴纳1,230.00元");
+    EXPECT_EQ(Text("lblBalance"), "本月已缴税款750.00元，还需缴纳1,230.00元");
     EXPECT_EQ(Buttons(), (QStringList{"获取反馈", "更正申报"})) << "what was paid can't be voided";
     SavePicture(Window(), "income-partly-paid");
     EXPECT_EQ(amend("5000"), "本月已缴税款750.00元，更正后多缴750.00元");
@@ -838,7 +838,22 @@ TEST_F(SendingTest, FollowsAnAmendmentOfAPaidMonth)
     EXPECT_TRUE(user.Done());
     EXPECT_EQ(Text("lblSbzt"), "申报成功,待缴款");
     EXPECT_EQ(Text("lblBalance"),
-              "本月已在其他电脑或办税服务厅申报，税额为1980.00元，本月已缴税款750.00元，还需缴纳1230.00元");
+              "本月已在其他电脑或办税服务厅申报，税额为1,980.00元，本月已缴税款750.00元，还需缴纳1,230.00元");
+    SavePicture(Window(), "income-amended-elsewhere");
+}
+
+// Whoever pays at the bank and amends at once is told what is still due.
+TEST_F(SendingTest, AmendsWhatWasPaidMeanwhile)
+{
+    Declare("202401"); // 30,000: 750.00
+    Open("300-06-01-00-00");
+    GoTo("btnSBBBS");
+    m_authority.PayTax(Record().SBXH());
+    Do("btnUpdate", {Says("是否确认要进行更正申报？"), Says("已启动更正申报")});
+    Run("UPDATE KRV_YKYJ_GZXJB SET SRE=50000,GXBZ=1");
+    GoTo("btnTaxCalc");
+    GoTo("btnSBBBS");
+    EXPECT_EQ(Text("lblBalance"), "本月已缴税款750.00元，还需缴纳1,230.00元");
 }
 
 // The keys lead from every link to what lies before and behind it.

@@ -53,6 +53,8 @@ bool BeginAmendment(IKRV_DeclareManager &declarations, IKRV_DeclareInfo *record,
                                   "本月已填写的数据。")
                  : QString()))
         return false;
+    if (record->IsAccepted() && !isElsewhere) // what was paid since counts: the amendment tells what is still due
+        (void)declarations.GetTaxPaymentResult(record, progress);
     return WithDetails(declarations, record, reportCode, [&] {
         return isElsewhere ? others->AmendDeclared(record, progress) : declarations.StartAmend(record, progress);
     });

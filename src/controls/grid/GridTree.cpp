@@ -396,7 +396,7 @@ void TVSTTree::DrawCell(QPainter &painter, const QRect &rect, const QModelIndex 
     const QList<Link> links = Links(index);
     for (const Link &link : links) {
         painter.setPen(QColor(Look::Accent));
-        DrawText(painter, link.rect, Qt::AlignHCenter, link.word);
+        DrawText(painter, link.rect, Qt::AlignLeft, link.word);
     }
     if (links.isEmpty() && !text.isEmpty() && area.width() > 0) {
         const bool isNumber = column->Alignment & Qt::AlignRight;

@@ -153,5 +153,5 @@ QString DescribeDeclared()
         return {};
     return (rows == rhChanged ? QStringLiteral("已申报的税额为%1元，此后修改的数据尚未申报，请启动更正")
                               : QStringLiteral("本月已在其他电脑或办税服务厅申报，税额为%1元"))
-        .arg(there.YBTSE.ToText());
+        .arg(FormatMoney(there.YBTSE));
 }

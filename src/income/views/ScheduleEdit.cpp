@@ -139,7 +139,7 @@ void TfrmScheduleEdit::LoadCurrent()
     m_ui.lblZZHM->setText(GetPersonText(person, QStringLiteral("ZZHM")));
     m_ui.pnlSDXM->setVisible(!m_form.IncomeItem().isEmpty());
     m_ui.lblSDXM->setText(m_form.IncomeItem());
-    m_ui.lblJMSE->setText(m_form.Required().ToText());
+    m_ui.lblJMSE->setText(FormatMoney(m_form.Required()));
     ShowItems();
     m_grid->Main()->setCurrentIndex(m_grid->Main()->model()->index(0, FirstColumn)); // Enter opens it
     m_grid->Main()->setFocus();

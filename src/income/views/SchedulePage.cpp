@@ -280,7 +280,7 @@ void TSchedulePage::ShowTotals()
     const QString caption =
         m_texts.TotalCaption.isEmpty() ? m_schedule->Kinds()[static_cast<size_t>(m_kind)] : m_texts.TotalCaption;
     m_ui->lblRS->setText(QStringLiteral("填写人数：<b>%1</b> 人").arg(persons.size()));
-    m_ui->lblJE->setText(QStringLiteral("%1：<b>%2</b> 元").arg(caption, total.ToText()));
+    m_ui->lblJE->setText(QStringLiteral("%1：<b>%2</b> 元").arg(caption, FormatMoney(total)));
 }
 
 QString TSchedulePage::StateCaption(int state) const

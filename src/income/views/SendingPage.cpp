@@ -81,10 +81,10 @@ QString DescribeBalance(const IKRV_DeclareInfo &record, const TDeclaredMonth &th
         return {};
     const Money due = isAmending ? record.YBTSE() - paid : there.YBTYE;
     if (!isAmending && due < Money())
-        return QStringLiteral("已多缴税款%1元，请前往办税服务厅办理退税").arg((Money() - due).ToText());
-    const QString text = QStringLiteral("本月已缴税款%1元").arg(paid.ToText());
-    return due > Money() ? text + QStringLiteral("，还需缴纳%1元").arg(due.ToText())
-        : due < Money()  ? text + QStringLiteral("，更正后多缴%1元").arg((Money() - due).ToText())
+        return QStringLiteral("已多缴税款%1元，请前往办税服务厅办理退税").arg(FormatMoney(Money() - due));
+    const QString text = QStringLiteral("本月已缴税款%1元").arg(FormatMoney(paid));
+    return due > Money() ? text + QStringLiteral("，还需缴纳%1元").arg(FormatMoney(due))
+        : due < Money()  ? text + QStringLiteral("，更正后多缴%1元").arg(FormatMoney(Money() - due))
                          : text;
 }
 

@@ -97,7 +97,7 @@ private:
         Money sum;
         for (IBusinessObject *row : m_grid->GetSelectedList())
             sum += As<IPayable>(row)->Total();
-        m_sum->setText(QStringLiteral("已选应缴税额：<b>%1</b> 元").arg(sum.ToText()));
+        m_sum->setText(QStringLiteral("已选应缴税额：<b>%1</b> 元").arg(FormatMoney(sum)));
     }
 
     // Without an agreement there is nothing to do here; a voucher for the bank is the other way.

@@ -320,7 +320,7 @@ private:
             QStringLiteral("银行账号    ") + text(refund.account)};
         for (size_t index = 0; index < m_head.size(); ++index)
             m_head[index]->setText(values[index]);
-        m_total->setText(QStringLiteral("实缴（退）金额合计    %1 元").arg(refund.paid.ToText()));
+        m_total->setText(QStringLiteral("实缴（退）金额合计    %1 元").arg(FormatMoney(refund.paid)));
     }
 
     void ShowStep(Step step)

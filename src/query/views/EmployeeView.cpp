@@ -51,6 +51,8 @@ constexpr const char *Cumulative[] = {"LJSRE",      "LJJBJCFY", "LJZXKCHJ",  "LJ
                                       "LJZFDKLXZC", "LJZFZJZC", "LJJXJYZC",  "LJYYZHZC", "LJGRYLJ",
                                       "LJZXFJKCHJ", "LJQTKCHJ", "LJZYKCDJZE"};
 
+const QString ToChoose = QStringLiteral("请选择员工和税款所属期，然后点击【查询】。");
+
 template <size_t Count>
 bool IsIn(const char *const (&names)[Count], const QString &name)
 {
@@ -146,6 +148,8 @@ private:
                 edit->SetCustomedHintText({});
                 return true;
             };
+        for (TIntelligentSearch *box : {m_person.name, m_person.number})
+            connect(box, &QLineEdit::textEdited, this, [this] { ClearRows(); });
         m_person.OnChosen = [this, search] {
             Run("edtXMCompleteSelect", [this] { ShowPerson(); });
             if (m_person.Person()) // one more Enter finds his income
@@ -171,10 +175,16 @@ private:
         const INsrItem *const person = m_person.Person();
         m_person.name->SetCustomedHintText({});
         m_country->setText(person ? GetGJDQCodeDict()->GetShortNameByCode(person->GJ()) : QString());
-        if (!person || person->ZRRDZDAH() == m_provider.Queried().zrrdah)
-            return;
-        for (const Tab &tab : Tabs) // nobody else's rows stand below the new name
+        ClearRows();
+    }
+
+    // Nobody else's rows stand below a name, even one that is still being typed.
+    void ClearRows()
+    {
+        for (const Tab &tab : Tabs) {
             m_provider.Rows(tab.kind)->Clear();
+            m_grids[tab.kind]->SetEmptyText(ToChoose);
+        }
         FillGrids();
     }
 
@@ -256,7 +266,7 @@ private:
         TVstUtils::InitVst(grid, false, true);
         grid->SetShowGridLines(true);
         grid->SetAllowSort(true);
-        grid->SetEmptyText(QStringLiteral("请选择员工和税款所属期，然后点击【查询】。"));
+        grid->SetEmptyText(ToChoose);
         grid->OnGetText = [this, kind](const TVSTCell &cell) { return CellText(kind, cell); };
         grid->OnSort = [this, kind](const TVSTColumn &, bool ascending) {
             m_ascending[kind] = ascending;

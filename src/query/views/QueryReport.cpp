@@ -74,7 +74,8 @@ void TFrm_QueryReport::CreateVSTGrid()
             made.Footer = {smSum, QStringLiteral("#,##0.00;-#,##0.00"), Qt::AlignRight};
         return made;
     };
-    TVSTColumn month = column("税款所属期", "BBMC", 186), persons = column("申报人次", "SBRC", 76, true),
+    constexpr int NameWidth = 192; // of 非居民所得代扣代缴表 below its month
+    TVSTColumn month = column("税款所属期", "BBMC", NameWidth), persons = column("申报人次", "SBRC", 76, true),
                links = column("操作", "", 152);
     month.SortType = stText;
     month.Footer = {smCount, QStringLiteral("合计")};
@@ -83,7 +84,7 @@ void TFrm_QueryReport::CreateVSTGrid()
     m_grid->SetColumns({month, persons, column("当期收入", "DQSRE", 92, true),
                         column("应补（退）税额", "YBTSE", 114, true), column("申报类型", "SBLX", 74),
                         column("申报渠道", "SBQD", 74), column("申报时间", "SBSJ", 132), links});
-    m_grid->SetAutoSizeColumn(0, 186);
+    m_grid->SetAutoSizeColumn(0, NameWidth);
     m_grid->SetShowTreeLines(true);
     m_grid->Main()->setIndentation(14); // the names of the reports need the room
     m_grid->SetAllowSort(true);
