@@ -38,6 +38,12 @@ protected:
         const auto *const box = Find<QComboBox>(form, control);
         return box ? box->currentText() : Find<QLineEdit>(form, control)->text();
     }
+    static void EnterMonth(const char *month)
+    {
+        GlobalSystemBusinessInfo()->SetSDYF(month);
+        GlobalSystemBusinessInfo()->SetKJYF(month);
+        (void)KRV_FJM_CategoryManager()->ReSet();
+    }
     static IKRV_DeclareInfo *Record() { return KRV_FJM_CategoryManager()->GetDeclareManager()->GetDeclareInfo(); }
     // The form of a new row, for the person with this name. Closed with changes it asks, and they are dropped.
     void Add(const char *person, std::function<void(QWidget &form)> fill)
@@ -341,10 +347,11 @@ TEST_F(MonthTest, TellsWhatBecameOfADeclaration)
 // Equity incentives add up over the year, nothing else does.
 TEST_F(MonthTest, TellsWhichLaterMonthsRestOnAnAmendment)
 {
-    Enter("F1", "0102", {{"SRE", "30000"}});
-    IKRV_DeclareManager *const declarations = KRV_FJM_CategoryManager()->GetDeclareManager();
-    ASSERT_EQ(declarations->Declare(Record(), nullptr), 0);
-    Run("INSERT INTO KRV_FJM_SBZB(KJYWRID,SDYF,SBCS,SBBZ,SBFKBZ) VALUES(?,'202407',1,2,3)", {Company()});
+    for (const char *const month : {"202407", "202405"}) {
+        EnterMonth(month);
+        Enter("F1", "0102", {{"SRE", "30000"}});
+        ASSERT_EQ(KRV_FJM_CategoryManager()->GetDeclareManager()->Declare(Record(), nullptr), 0);
+    }
     Open("300-09-01-00-00");
     GoToSending();
     Do("btnUpdate", {Says("后续所得月份无需逐月更正", Qt::Key_Escape)});
@@ -356,15 +363,10 @@ TEST_F(MonthTest, TellsWhichLaterMonthsRestOnAnAmendment)
 // A month begins with the wages of the one before, or with a sheet.
 TEST_F(MonthTest, TakesOverLastMonthsWages)
 {
-    const auto enterMonth = [](const char *month) {
-        GlobalSystemBusinessInfo()->SetSDYF(month);
-        GlobalSystemBusinessInfo()->SetKJYF(month);
-        (void)KRV_FJM_CategoryManager()->ReSet();
-    };
-    enterMonth("202404");
+    EnterMonth("202404");
     Enter("F1", "0102", {{"SRE", "30000"}});
     for (const bool hasWages : {true, false}) {
-        enterMonth(hasWages ? "202405" : "202404");
+        EnterMonth(hasWages ? "202405" : "202404");
         if (!hasWages)
             Run("DELETE FROM KRV_FJM_LDSDB");
         ManagerOf("0102")->ResetObjects();
