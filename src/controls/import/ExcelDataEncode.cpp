@@ -391,7 +391,7 @@ void TExcelDataEncode::MatchHeadings(std::vector<PayHeading> &headings, const IC
         m_items.push_back(
             {.ExcelCaption = ColumnLetter(heading.Index), .Caption = heading.Plain, .ColumnIndex = heading.Index});
     for (PayHeading &heading : headings) {
-        if (heading.What == PayHeading::Pay && IsOtherIncome(heading.Plain))
+        if (heading.What == PayHeading::Pay && IsOtherIncome(SheetTable::WithoutUnit(heading.Plain)))
             heading.What = PayHeading::OtherPay;
     }
     MatchWhole(headings, [](const SystemColumn &column) { return column.ownNames; });
