@@ -382,7 +382,9 @@ TEST_F(TwoDesksTest, CountWhatTheOtherHasAmended)
     Calculate();
     DeclareAndGetAccepted();
     SitAt("B", "202402");
+    EXPECT_THAT(Rows::Marked(), ElementsAre(a)) << "the old tax is shown nowhere";
     EXPECT_THAT(Calculate(), ElementsAre(Tax(a, "0101", "2500.00")));
+    EXPECT_THAT(Rows::Marked(), testing::IsEmpty());
 }
 
 // A month that was amended and then voided, here or there, isn't declared any more: neither on its own pages nor for

@@ -139,19 +139,6 @@ void EarlierSums::AddDownload(const IncomeMonth &month, const QString &last)
     }
 }
 
-QString EarlierSerials(const IncomeMonth &month)
-{
-    const Ref<IDBQuery> query = Select(
-        QStringLiteral("SELECT SBLSH FROM KRV_YKYJ_SBZB a WHERE KJYWRID=? AND SDYF>=? AND SDYF<? AND SBLSH<>'' AND "
-                       "IFNULL(ZFBZ,0)<>1 AND SBCS=(SELECT MAX(SBCS) FROM KRV_YKYJ_SBZB b WHERE b.KJYWRID=a.KJYWRID "
-                       "AND b.SDYF=a.SDYF AND b.SBLSH<>'') ORDER BY SDYF"),
-        {month.company, month.month.left(4) + QStringLiteral("01"), month.month});
-    QStringList serials;
-    for (IDBValue *const serial = query->Record()->Value(0); !query->Eof(); query->Next())
-        serials += serial->AsText();
-    return serials.join(u',');
-}
-
 std::optional<QString> DownloadedSerials(const IncomeMonth &month)
 {
     const Ref<IDBQuery> query =
@@ -162,13 +149,14 @@ std::optional<QString> DownloadedSerials(const IncomeMonth &month)
 
 QMap<QString, QString> HoldingSerials(const IncomeMonth &month)
 {
-    // The newest record tells of a month of which the tax authority has never said anything.
+    // The newest record tells, unless the tax authority has another's. Its list of declarations may lag behind.
     const Ref<IDBQuery> query = Select(
-        QStringLiteral("WITH told AS (SELECT SDYF,SBLSH FROM KRV_SBJLB WHERE KJYWRID=?1 AND BBLB='SB0701' AND "
-                       "SDYF>=?2 AND SDYF<?3) SELECT * FROM told UNION ALL SELECT SDYF,CASE SBBZ WHEN %1 THEN SBLSH "
-                       "ELSE YSBLSH END serial FROM KRV_YKYJ_SBZB d WHERE KJYWRID=?1 AND SDYF>=?2 AND SDYF<?3 AND "
-                       "SBCS=(SELECT MAX(SBCS) FROM KRV_YKYJ_SBZB WHERE KJYWRID=?1 AND SDYF=d.SDYF) AND (SBLX=%2 OR "
-                       "SBBZ=%1) AND IFNULL(ZFBZ,0)<>%3 AND serial<>'' AND SDYF NOT IN (SELECT SDYF FROM told)")
+        QStringLiteral("SELECT SDYF,CASE WHEN SBBZ=%1 AND SBLSH<>'' THEN SBLSH ELSE YSBLSH END serial FROM "
+                       "KRV_YKYJ_SBZB d WHERE KJYWRID=?1 AND SDYF>=?2 AND SDYF<?3 AND SBCS=(SELECT MAX(SBCS) FROM "
+                       "KRV_YKYJ_SBZB WHERE KJYWRID=?1 AND SDYF=d.SDYF) AND (SBLX=%2 OR SBBZ=%1) AND "
+                       "IFNULL(ZFBZ,0)<>%3 AND serial<>'' UNION ALL SELECT SDYF,SBLSH FROM KRV_SBJLB WHERE KJYWRID=?1 "
+                       "AND BBLB='SB0701' AND SDYF>=?2 AND SDYF<?3 AND SBLSH NOT IN (SELECT SBLSH FROM KRV_YKYJ_SBZB "
+                       "WHERE KJYWRID=?1 AND SBLSH<>'')")
             .arg(dsSent)
             .arg(dtAmendment)
             .arg(vsVoided),

@@ -46,9 +46,8 @@ bool UsesOnlineSums();
 // one before has none.
 QString FirstMonthHere(const IncomeMonth &month);
 
-// The serial numbers of the year's earlier declarations that hold, by the records stored here.
-QString EarlierSerials(const IncomeMonth &month);
-// Of those that the tax authority has, as it last said, whoever has declared them; by month.
+// The serial numbers of the year's earlier declarations that hold, as far as is known here, whoever has declared them; by
+// month.
 QMap<QString, QString> HoldingSerials(const IncomeMonth &month);
 // Of the declarations that the downloaded sums up to the month before are made of; nothing without a download.
 std::optional<QString> DownloadedSerials(const IncomeMonth &month);

@@ -120,8 +120,8 @@ public:
                 return 0;
             const bool wasOnline = query->Record()->Value(0)->AsInteger() == 1;
             if (!IsJanuary(month.month)) {
-                const QString serials =
-                    wasOnline ? AskForSerials(GetBaseFuncs()->PrevPeriod(month.month)) : EarlierSerials(month);
+                const QString serials = wasOnline ? AskForSerials(GetBaseFuncs()->PrevPeriod(month.month))
+                                                  : HoldingSerials(month).values().join(u',');
                 changed = query->Record()->Value(1)->AsText() != serials;
             }
             if (wasOnline && !changed) { // a restored copy, or another computer, may lack who was confirmed since

@@ -379,12 +379,12 @@ bool TYKYJUnevenTaxManager::StoreResults(IProgressView *progress)
             row.SetGXBZ(0);
         }
         const bool isOnline = UsesOnlineSums();
-        const QString here = EarlierSerials(month);
-        const QString serials = isOnline ? DownloadedSerials(month).value_or(QString()) : here;
+        const QString holding = HoldingSerials(month).values().join(u',');
+        const QString serials = isOnline ? DownloadedSerials(month).value_or(QString()) : holding;
         Execute(QStringLiteral("INSERT OR IGNORE INTO KRV_YKYJ_JSB(KJYWRID,SDYF) VALUES(?,?)"),
                 {month.company, month.month});
         Execute(QStringLiteral("UPDATE KRV_YKYJ_JSB SET JSSJ=?,JSFS=?,SQSBLSH=?,BJSBLSH=? WHERE KJYWRID=? AND SDYF=?"),
-                {QDateTime::currentDateTime(), qint64(isOnline), serials, here, month.company, month.month});
+                {QDateTime::currentDateTime(), qint64(isOnline), serials, holding, month.company, month.month});
         IKRV_DeclareManager *const declarations = YKYJDeclareManager();
         declarations->ExpectChanges({});
         if (!declarations->Summarize(declarations->GetDeclareInfo(), m_error.Get()))
@@ -424,7 +424,7 @@ void MarkOutdatedRows()
     const IncomeMonth month = IncomeMonth::Current();
     if (Select(
             QStringLiteral("SELECT 1 FROM KRV_YKYJ_JSB WHERE KJYWRID=? AND SDYF=? AND JSSJ<>'' AND BJSBLSH IS NOT ?"),
-            {month.company, month.month, EarlierSerials(month)})
+            {month.company, month.month, HoldingSerials(month).values().join(u',')})
             ->Eof()
         || YKYJDeclareManager()->IsDeclared())
         return;
