@@ -76,27 +76,65 @@ void Remove(const QString &database)
 
 struct Company {
     int id = 0; // KJYWRID, another one in each database
-    QString registration;
+    QString number;
+    QString registration; // of several with the number; older copies lack it
+    QString office; // where it is registered
     QString department; // its number
+    QString departmentName;
+    QString name;
     QString caption; // unlike all others of its database
 };
+
+bool IsSameCompany(const Company &a, const Company &b)
+{
+    const bool isKnown = !a.registration.isEmpty() && !b.registration.isEmpty();
+    return isKnown ? a.registration == b.registration : a.number == b.number;
+}
+
+// By no more than it takes to tell it from the others.
+QString Caption(const Company &company, const std::vector<Company> &companies)
+{
+    const auto hasOther = [&](bool isSame, QString Company::*detail) {
+        return std::ranges::any_of(companies, [&](const Company &other) {
+            return other.id != company.id && other.name == company.name && IsSameCompany(other, company) == isSame
+                && (!detail || other.*detail == company.*detail);
+        });
+    };
+    QString caption = company.name;
+    if (!company.department.isEmpty()) {
+        const bool hasName = !company.departmentName.isEmpty() && company.departmentName != company.department
+            && !hasOther(true, &Company::departmentName);
+        caption += QStringLiteral("（%1）").arg(hasName ? company.departmentName
+                                                        : QStringLiteral("部门") + company.department);
+    }
+    if (hasOther(false, nullptr)) {
+        const bool hasOffice = !company.office.isEmpty() && !hasOther(false, &Company::office);
+        caption += QStringLiteral("（%1）").arg(hasOffice ? company.office : company.registration);
+    }
+    return caption;
+}
 
 // Those in use, the first departments first.
 std::vector<Company> CompaniesIn(IDBMechanism *database)
 {
     const Ref<IDBQuery> query = database->NewQuery();
-    if (!query->Open(QStringLiteral(
-            "SELECT KJYWRID,COALESCE(NULLIF(DJXH,''),KJYWRBM),IFNULL(BMBH,''),KJYWRMC||CASE WHEN IFNULL(BMBH,'')='' "
-            "THEN '' ELSE '（'||CASE WHEN IFNULL(BMMC,'') IN ('',BMBH) THEN '部门'||BMBH ELSE BMMC END||'）' END||CASE "
-            "WHEN EXISTS(SELECT 1 FROM KJYWRXXB WHERE YXBZ=1 AND KJYWRMC=K.KJYWRMC AND DJXH<>K.DJXH) THEN "
-            "'（'||COALESCE(NULLIF(ZGSWSKFJ_MC,''),DJXH)||'）' ELSE '' END FROM KJYWRXXB K WHERE YXBZ=1 ORDER BY "
-            "CAST(BMBH AS INTEGER),KJYWRID")))
+    if (!query->Open(QStringLiteral("SELECT * FROM KJYWRXXB WHERE YXBZ=1 ORDER BY KJYWRID")))
         throw Error(query->LastError());
+    QStringList columns; // older copies lack some
+    for (int index = 0; index < query->FieldCount(); ++index)
+        columns += query->Fields()->At(index)->Name();
+    const auto text = [&](const char *name) {
+        const auto column = static_cast<int>(columns.indexOf(QLatin1StringView(name)));
+        return column < 0 ? QString() : query->Record()->Value(column)->AsText();
+    };
     std::vector<Company> companies;
-    for (IDBRecord *const row = query->Record(); !query->Eof(); query->Next()) {
-        companies.push_back({static_cast<int>(row->Value(0)->AsInteger()), row->Value(1)->AsText(),
-                             row->Value(2)->AsText(), row->Value(3)->AsText()});
+    for (; !query->Eof(); query->Next()) {
+        companies.push_back({text("KJYWRID").toInt(), text("KJYWRBM"), text("DJXH"), text("ZGSWSKFJ_MC"), text("BMBH"),
+                             text("BMMC"), text("KJYWRMC")});
     }
+    std::ranges::stable_sort(companies, {}, [](const Company &company) { return company.department.toInt(); });
+    for (Company &company : companies)
+        company.caption = Caption(company, companies);
     return companies;
 }
 
@@ -117,9 +155,8 @@ Captions CaptionsNow(std::vector<Company> then, std::vector<Company> now)
     Captions captions;
     const auto pair = [&](auto &&isSame) {
         for (const Company &old : then) {
-            const auto found = std::ranges::find_if(now, [&](const Company &company) {
-                return company.registration == old.registration && isSame(old, company);
-            });
+            const auto found = std::ranges::find_if(
+                now, [&](const Company &company) { return IsSameCompany(old, company) && isSame(old, company); });
             if (found == now.end())
                 continue;
             captions.insert(old.id, found->caption);
