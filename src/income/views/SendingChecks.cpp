@@ -1,6 +1,7 @@
 #include "SendingChecks.h"
 
 #include "Declaration.h"
+#include "controls/forms/Handlers.h"
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
@@ -22,7 +23,7 @@ bool IsRightDepartment()
     QStringList others;
     for (const TDeclaredMonth &other : Declarations()->DeclaredBesides(record.Get(), ui.GetProgressView())) {
         others += (other.BMBH.isEmpty() ? QStringLiteral("未分部门") : QStringLiteral("部门") + other.BMBH)
-            + QStringLiteral("：%1人次，税额%2元").arg(other.SBRC).arg(other.YBTSE.ToText());
+            + QStringLiteral("：%1人次，税额%2元").arg(other.SBRC).arg(FormatMoney(other.YBTSE));
     }
     constexpr int goesOn = 2;
     if (others.isEmpty())

@@ -34,6 +34,7 @@
 #include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/globals/IUserConfig.h"
 #include "interfaces/host/IPlatformManager.h"
+#include "interfaces/income/IDeclaredElsewhere.h"
 #include "law/TaxLaw.h"
 #include "platform/system/Sharing.h"
 #include "ui_KRVHomePage.h"
@@ -350,12 +351,16 @@ void Tfrm_KRVHomePage::SettlePayments()
         const bool isOwed = open.Paying || open.Unpaid || !open.Overdue.isEmpty();
         if (!companies || companies->LoginKind() == lkOffline || !payments || (!isOwed && !open.Undeclared))
             return false;
-        GlobalNetManagerCloud()->AskBriefly([&] { // without an answer it is asked about at the next login
+        const auto ask = [&] { // without an answer it is asked about at the next login
             if (open.Undeclared)
                 AskWhoDeclared(month);
             if (isOwed)
                 (void)payments->LoadPayables(MakeRef<TItems>().Get(), {}, {}, GlobalUIService()->GetProgressView());
-        });
+        };
+        // Who has no colleagues that anybody knows of hardly waits.
+        IKRV_YKYJ_CategoryManager *const categories = GetYKYJCategoryManager();
+        auto *const others = As<IDeclaredElsewhere>(categories ? categories->GetYKYJDeclareManager() : nullptr);
+        GlobalNetManagerCloud()->AskBriefly(ask, open.Paying || (others && others->HasColleagues()) ? 10 : 2);
         ShowOpenTaxes();
         return true;
     });
