@@ -149,14 +149,14 @@ std::optional<QString> DownloadedSerials(const IncomeMonth &month)
 
 QMap<QString, QString> HoldingSerials(const IncomeMonth &month)
 {
-    // The newest record tells, unless the tax authority has another's. Its list of declarations may lag behind.
+    // Where the tax authority has told nothing, the newest record does. Its list may lag behind an amendment sent here.
     const Ref<IDBQuery> query = Select(
         QStringLiteral("SELECT SDYF,CASE WHEN SBBZ=%1 AND SBLSH<>'' THEN SBLSH ELSE YSBLSH END serial FROM "
                        "KRV_YKYJ_SBZB d WHERE KJYWRID=?1 AND SDYF>=?2 AND SDYF<?3 AND SBCS=(SELECT MAX(SBCS) FROM "
                        "KRV_YKYJ_SBZB WHERE KJYWRID=?1 AND SDYF=d.SDYF) AND (SBLX=%2 OR SBBZ=%1) AND "
                        "IFNULL(ZFBZ,0)<>%3 AND serial<>'' UNION ALL SELECT SDYF,SBLSH FROM KRV_SBJLB WHERE KJYWRID=?1 "
-                       "AND BBLB='SB0701' AND SDYF>=?2 AND SDYF<?3 AND SBLSH NOT IN (SELECT SBLSH FROM KRV_YKYJ_SBZB "
-                       "WHERE KJYWRID=?1 AND SBLSH<>'')")
+                       "AND BBLB='SB0701' AND SDYF>=?2 AND SDYF<?3 AND SBLSH NOT IN (SELECT YSBLSH FROM KRV_YKYJ_SBZB "
+                       "WHERE KJYWRID=?1 AND SBBZ=%1 AND SBLSH<>'' AND YSBLSH<>'')")
             .arg(dsSent)
             .arg(dtAmendment)
             .arg(vsVoided),

@@ -46,7 +46,7 @@ bool UsesOnlineSums();
 // one before has none.
 QString FirstMonthHere(const IncomeMonth &month);
 
-// The serial numbers of the year's earlier declarations that hold, as far as is known here, whoever has declared them; by
+// The serial numbers of the year's earlier declarations that hold, as far as is known here, whoever has sent them; by
 // month.
 QMap<QString, QString> HoldingSerials(const IncomeMonth &month);
 // Of the declarations that the downloaded sums up to the month before are made of; nothing without a download.
