@@ -1096,6 +1096,24 @@ TEST_F(DeclaredYearTest, TakesNoHalfAnswers)
     EXPECT_THAT(SumsMessage(), testing::HasSubstr("已按本机的名单计算"));
 }
 
+// Summary rows have no persons, so that the tax authority has nobody's sums, whichever computer has sent them.
+TEST_F(DeclaredYearTest, BuildsUponSummariesAlone)
+{
+    IIncomeItemManager *const summaries = GetYKYJCategoryManager()->GetSummaryManager();
+    const Ref<IIncomeRow> row =
+        Rows::Row(summaries, "", "0101", {{"SRE", "50000"}, {"LJSRE", "50000"}, {"LJJCFY", "20000"}, {"SL", "3"}});
+    ASSERT_EQ(summaries->SaveObject(row.Get(), "SAVETYPE=INSERT;"), 0) << Rows::Message(summaries);
+    Calculate();
+    DeclareAndGetAccepted();
+    for (const char *sender : {"this one", "another one"}) {
+        Rows::EnterMonth("202402");
+        EXPECT_EQ(GetYKYJPreviousTaxManager()->Download(nullptr), 0) << sender << SumsMessage();
+        Run("DELETE FROM KRV_YKYJ_SBZB");
+        Run("DELETE FROM KRV_SBJLB");
+        EXPECT_TRUE(Manager()->AskDeclared(Record(), nullptr));
+    }
+}
+
 // Who was paid all of last year, with little.
 TEST_F(DeclaredYearTest, AgreesWithTheAuthorityOnWhoDeducts60000)
 {

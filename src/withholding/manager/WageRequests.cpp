@@ -68,13 +68,13 @@ Money WageSum(const QJsonValue &row, const char *member)
     return Money::FromDouble(sum);
 }
 
-// Whether they have summary rows alone, as this computer has sent them: those have no persons.
-static bool NameNobody(const QStringList &serials)
+// Whether they may have summary rows alone, which have no persons: then nobody is counted here either.
+static bool MayNameNobody(const QStringList &serials)
 {
     return std::ranges::none_of(serials, [](const QString &serial) {
         return Select(
-                   QStringLiteral("SELECT 1 FROM KRV_YKYJ_SBZB WHERE KJYWRID=? AND SBLSH=? AND SBRS=0 AND SBRC>0 AND "
-                                  "IFNULL(MD5BM,'')=''"),
+                   QStringLiteral("SELECT 1 FROM KRV_SBJLB d WHERE KJYWRID=? AND SBLSH=? AND NOT EXISTS (SELECT 1 FROM "
+                                  "KRV_YKYJ_SBZB WHERE KJYWRID=d.KJYWRID AND SBLSH=d.SBLSH AND SBRS>0)"),
                    {IncomeMonth::Current().company, serial})
             ->Eof();
     });
@@ -104,7 +104,7 @@ static QStringList AddIncomes(const QString &department, const QString &lastMont
             income[u"bmbh"] = department;
             rows.append(income);
         }
-        if (known.size() >= total && (total > 0 || NameNobody(serials)))
+        if (known.size() >= total && (total > 0 || MayNameNobody(serials)))
             return serials;
         if (more.isEmpty())
             throw Refusal(ecMessage, UnreadableAnswer);
