@@ -95,6 +95,24 @@ TEST(SchemaTest, KeepsThatTheRowsBeforeAnAmendmentAreLost)
     }
 }
 
+// January was amended when March was calculated already, and April wasn't yet.
+TEST(SchemaTest, FindsTheTaxThatRestsOnWhatWasAmendedBeforeTheUpdate)
+{
+    TestDatabase database;
+    UpdateSchema(database.Get(), Shipped);
+    ASSERT_TRUE(database.Run("INSERT INTO KRV_YKYJ_SBZB(KJYWRID,SDYF,SBCS,SBBZ,SBLSH,SBSJ) VALUES"
+                             "(1,'202312',1,2,'old','2024-04-05 09:00:00'),(1,'202401',1,2,'a','2024-02-05 09:00:00'),"
+                             "(1,'202401',2,2,'b','2024-04-05 09:00:00'),(1,'202402',1,2,'c','2024-03-05 09:00:00');"
+                             "INSERT INTO KRV_YKYJ_JSB(KJYWRID,SDYF,JSSJ) VALUES(1,'202402','2024-03-01 09:00:00'),"
+                             "(1,'202403','2024-04-01 09:00:00'),(1,'202404','2024-05-01 09:00:00')"));
+    for (int time = 0; time < 2; ++time) {
+        ASSERT_TRUE(database.Run("UPDATE CSB SET CSZ='V3.1.182' WHERE CSM='KRVDB'"));
+        UpdateSchema(database.Get(), Shipped);
+        EXPECT_EQ(database.Read("SELECT IFNULL(BJSBLSH,'outdated') FROM KRV_YKYJ_JSB ORDER BY SDYF"),
+                  "outdated;outdated;b,c");
+    }
+}
+
 TEST(SchemaTest, LeavesTheDataOfANewerProgramAlone)
 {
     TestDatabase database;
