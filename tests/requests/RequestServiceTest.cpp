@@ -285,6 +285,8 @@ TEST_F(RequestServiceTest, TakesRowsThatSayLess)
         {"NG003", R"([{"zrrdah":"1","mxList":[{"pzlbDm":"01","jcsj":null,"hyztDm":1,"cjlsh":"1","jcje":1}]}])", -1},
         {"NZ003", R"({"persons":[{"ZRRDZDAH":"1","ZFZJ":[{"KCYXQQ":"2024-01-01","KCYXQZ":"2024-12-31"}]}]})"},
         {"NZ003", R"({"persons":[{"ZRRDZDAH":"1","ZFZJ":[{"KCYXQQ":"2024-01-01"}]}]})", -1},
+        {"NZ003", R"({"persons":[{"ZRRDZDAH":"1","ZNJY":[],"ZFZJ":null,"SYLR":[],"SYLRZB":null}]})"},
+        {"NZ003", R"({"persons":[{"ZRRDZDAH":"1","SYLR":[{"KCYXQQ":"2024-01","KCYXQZ":"2024-12"}],"SYLRZB":{}}]})", -1},
         {"NG004", R"([{"code":"SUCCESS"},{"code":null,"message":"凭证编码已被采集。"}])"},
         {"NG005", R"([{"cjlsh":"1","code":"SUCCESS"},{"cjlsh":"2","message":"不可撤销。"}])"},
     };

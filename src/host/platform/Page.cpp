@@ -104,7 +104,7 @@ void Page::TakeFocus()
 
 bool Page::event(QEvent *event)
 {
-    // A view that closed while its timer was due begins to load all the same.
+    // A view may close in the middle of its own work.
     if (event->type() == QEvent::DeferredDelete && IsAtWork()) {
         m_goes = true;
         return true;
