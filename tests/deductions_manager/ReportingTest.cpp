@@ -881,6 +881,8 @@ TEST_F(ReportingTest, LeavesWhoHasLeftToHisNextEmployer)
     }
     EXPECT_THAT(Report(leaver).toStdString(), testing::HasSubstr("已离职。")) << "nor does he alone";
     EXPECT_EQ(Told(leaver)["company"].toString(), PracticeLogin::OtherCompany);
+    TellOnPhone(leaver, "ZFDK", {{"KCBL", "100"}});
+    EXPECT_EQ(GetZXFJKCCategoryManager()->CheckSubmitted(nullptr), 0) << "nor is he named before sending";
 
     m_year = last; // which ended here for one of them only
     Change(employee, [&](INsrItem &p) { p.SetNSRZT(1), p.SetLZRQ(QDate(last.toInt(), 6, 30)); });
@@ -980,16 +982,17 @@ TEST_F(ReportingTest, GoesOnBesideWhatHeHasEnteredAsWell)
 // With his old card and with the new one: what he has entered stands in one of both names.
 TEST_F(ReportingTest, HearsOfOthersBesideWhoWasTypedTwice)
 {
-    INsrItem *const old = Known(), *const other = Known(), *const renewed = Known();
+    INsrItem *const renewed = Known(), *const old = Known(), *const other = Known();
     AddOnPhone(old, "小林");
     ASSERT_EQ(GetZXFJKCCategoryManager()->TakeNews(nullptr), 0);
     renewed->SetBDDAH(old->ZRRDZDAH());
     LetTimePass();
+    AddOnPhone(old, "小钱");
     AddOnPhone(other, "小二");
     for (const bool isAgain : {false, true}) {
         EXPECT_EQ(GetZXFJKCCategoryManager()->TakeNews(nullptr), 0);
         EXPECT_EQ(Sums(other, m_year + "12"), isAgain ? "ZNJY 48000.00" : "ZNJY 24000.00");
-        EXPECT_EQ(Sums(old, m_year + "12"), "ZNJY 24000.00");
+        EXPECT_EQ(Sums(old, m_year + "12"), "ZNJY 48000.00");
         EXPECT_EQ(Sums(renewed, m_year + "12"), "-");
         AddOnPhone(other, isAgain ? "小四" : "小三");
     }

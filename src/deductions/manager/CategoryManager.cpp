@@ -111,6 +111,7 @@ public:
     {
         Progress progress(view, QStringLiteral("正在检查专项附加扣除报送状态，请稍候..."));
         return Run("CheckSubmitted", -1, [&] {
+            const Deducting deducting(Company(), Year());
             DeductionOutcome outcome;
             if (GetDKDJCompanyManager()->LoginKind() != lkOffline) {
                 DeductionReports reports(Company(), Year());
@@ -119,10 +120,10 @@ public:
                 const QStringList unsent = DeductionStore::States(Company(), Year(), dsToReport).keys()
                     + DeductionStore::States(Company(), Year(), dsFailed).keys();
                 outcome = reports.Fetch(unsent, DeductionReports::Merge, nullptr).missed;
+                outcome.Keep(deducting);
             }
             const QHash<QString, int> states = DeductionStore::States(Company(), Year());
             int open = 0, slow = 0;
-            const Deducting deducting(Company(), Year());
             const INsrItems *const persons = GetTaxNsrManager()->GetAllNsrItems();
             for (int index = 0; index < persons->GetCount(); ++index) {
                 const INsrItem &person = *persons->GetNsrItem(index);
@@ -206,9 +207,7 @@ public:
             } catch (const AskError &error) {
                 throw Refusal(ecMessage, error.Message());
             }
-            const Deducting deducting(Company(), Year());
-            missed.LeaveOut(
-                [&](const QString &nsrid) { return !deducting.Has(*GetTaxNsrManager()->FindNsrByID(nsrid)); });
+            missed.Keep(Deducting(Company(), Year()));
             if (!missed.IsEmpty())
                 missed.Tell(m_error.Get(), QStringLiteral("以下人员的专项附加扣除信息有变化，请核对："));
             return 0;

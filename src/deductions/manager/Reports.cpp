@@ -291,6 +291,12 @@ void DeductionOutcome::Add(const QString &nsrid, const QString &reason)
         {nsrid, person ? QStringLiteral("%1[%2]：%3").arg(person->XM(), person->ZZHM(), reason) : reason});
 }
 
+void DeductionOutcome::Keep(const Deducting &deducting)
+{
+    std::erase_if(m_lines,
+                  [&](const Line &line) { return !deducting.Has(*GetTaxNsrManager()->FindNsrByID(line.nsrid)); });
+}
+
 void DeductionOutcome::Tell(IErrorInfo *error, const QString &summary) const
 {
     if (m_lines.empty())

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Deducting.h"
 #include "Merging.h"
 #include "Store.h"
 #include "frame/Ask.h"
@@ -18,10 +19,7 @@ public:
     // Into the error info: the summary alone, or a result file with the lines behind it, in the register's order.
     void Tell(IErrorInfo *error, const QString &summary) const;
     bool IsEmpty() const { return m_lines.empty(); }
-    void LeaveOut(const std::function<bool(const QString &nsrid)> &whom)
-    {
-        std::erase_if(m_lines, [&](const Line &line) { return whom(line.nsrid); });
-    }
+    void Keep(const Deducting &deducting); // who deducts something here
 
 private:
     struct Line {

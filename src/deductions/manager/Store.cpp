@@ -429,14 +429,15 @@ void ReplaceYears(int kjywrid, const QString &year, std::span<const PersonYear> 
 
 QStringList Repeated(int kjywrid, std::span<const PersonYear> persons)
 {
-    QSet<QString> known; // entries
+    QSet<QString> known; // entries of the others
     QStringList result;
     for (const PersonYear &person : persons) {
+        QSet<QString> entries = known;
         const auto isThere = [&](const TDeductionRow *row) {
             const QString table = TableOf(row->Kind()), entry = table + row->MXID();
-            if (known.contains(entry))
+            if (entries.contains(entry))
                 return true;
-            known.insert(entry);
+            entries.insert(entry);
             return !Select(QStringLiteral("SELECT 1 FROM %1 WHERE KJYWRID=? AND MXID=? AND NSRID<>?").arg(table),
                            {kjywrid, row->MXID(), person.nsrid})
                         ->Eof();
@@ -445,6 +446,8 @@ QStringList Repeated(int kjywrid, std::span<const PersonYear> persons)
                 return header && std::ranges::any_of(header->Rows(), isThere);
             }))
             result.append(person.nsrid);
+        else
+            known = std::move(entries);
     }
     return result;
 }
