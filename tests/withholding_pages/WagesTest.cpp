@@ -485,11 +485,24 @@ TEST_F(WagesTest, NamesWhoIsWithheldInTwoWays)
 // Somebody may have entered a child since, and only the tax authority could say so.
 TEST_F(WagesTest, AsksBeforeItCalculatesWithoutNews)
 {
-    EarnWages(0, "20000");
-    Open("300-06-01-00-00");
-    for (const auto &[code, answer] : {std::pair{"NZ004", "暂不算税"}, {"NG002", "暂不算税"}, {"NZ004", "继续算税"}}) {
+    const auto refuse = [&](const char *code) {
         m_authority.Fail(code,
                          {.kind = Failure::Refused, .times = -1, .errorCode = "1", .errorMessage = "今日不受理。"});
+    };
+    refuse("NG002");
+    Open("300-06-01-00-00");
+    {
+        const Clerk clerk({"确定"});
+        Click(Window(), "btnTaxCalc");
+        Settle();
+        EXPECT_THAT(clerk.heard, testing::IsEmpty()) << "nobody deducts anything";
+    }
+    EarnWages(0, "20000");
+    Open("300-06-01-00-00");
+    Do("btnTaxCalc", {[](QWidget &question) { QTest::keyClick(&question, Qt::Key_Return); }});
+    EXPECT_TRUE(Find<QWidget>(Window(), "frmZHSDSB")->isVisible()) << "Enter chances nothing";
+    for (const auto &[code, answer] : {std::pair{"NZ004", "暂不算税"}, {"NG002", "暂不算税"}, {"NZ004", "继续算税"}}) {
+        refuse(code);
         Clerk clerk({answer, "确定", "关闭"});
         Click(Window(), "btnTaxCalc");
         Settle();

@@ -12,6 +12,7 @@
 #include "income/views/Schedules.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
+#include "withholding/items/TaxItemGroup.h"
 
 namespace {
 
@@ -79,12 +80,12 @@ bool HasTakenNewDeductions()
     if (failure.isEmpty())
         failure = takeNews(GetGryljManager());
     if (!failure.isEmpty()) {
-        constexpr int goOn = 1;
+        constexpr int goOn = 2;
         return ui->ShowButtons(QStringLiteral("确认信息"),
                                QStringLiteral("未能查询员工新采集或删除的专项附加扣除和个人养老金：%1\r\n"
                                               "继续算税的，按本机已有的信息扣除，税款可能不准确。")
                                    .arg(failure),
-                               QStringLiteral("继续算税;;暂不算税"))
+                               QStringLiteral("暂不算税;;继续算税"))
             == goOn;
     }
     // Who came back deducts for the months before he left as well, which another computer may have declared.
@@ -190,9 +191,12 @@ bool AskBeforeCalculating(ViewId declaration, bool)
         return true;
     if (!IsWithheldOneWay())
         return false;
-    IKRV_YKYJ_TaxItemManager *const wages = YKYJ()->GetTaxItemManager(Wages);
-    if (!HasTakenNewDeductions())
+    const bool deducts = std::ranges::any_of(TaxItemGroups::All(), [](const TaxItemGroup *list) {
+        return list->cumulative && YKYJ()->GetTaxItemManager(list->FirstCode())->GetCurrentRC() > 0;
+    });
+    if (deducts && !HasTakenNewDeductions())
         return false;
+    IKRV_YKYJ_TaxItemManager *const wages = YKYJ()->GetTaxItemManager(Wages);
     IKRV_ZXFJKC_CategoryManager *const deductions = GetZXFJKCCategoryManager();
     const bool deductsNothing = wages->GetCurrentRS() > 0 && wages->GetCurrentLJZXFJKC() <= 0 && deductions
         && deductions->HasDeductions(Declarations()->GetSDYF().left(4));
