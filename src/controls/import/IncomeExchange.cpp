@@ -110,8 +110,11 @@ public:
             qScopeGuard([this, before = m_manager.GetDuplicateCheck()] { m_manager.SetDuplicateCheck(before); });
         m_manager.SetDuplicateCheck(HasOnlyRows(rows));
         const int result = m_manager.SaveObjects(&rows, params, progress);
-        for (int index = 0; index < rows.GetCount() && result == 0; ++index)
-            m_saved.insert(rows.GetTaxItem(index)->WYID());
+        for (int index = 0; index < rows.GetCount() && result == 0; ++index) {
+            const IIncomeRow &row = *rows.GetTaxItem(index);
+            m_saved.insert(row.WYID());
+            m_incomes.insert(KeyOf(row), row.SRE());
+        }
         if (result == 0)
             m_stored.insert(m_stored.end(), lines.begin(), lines.end());
         m_isReadAnew = m_isReadAnew && result != 0;
@@ -153,23 +156,25 @@ private:
                 persons.insert(KeyOf(*row));
         }
         int count = 0;
-        Money replaced, kept;
+        Money replaced, kept, paid;
         for (const QString &person : std::as_const(persons)) {
             const Ref<IIncomeRow> earlier = m_earlier.value(person);
-            const bool isCopied = earlier && earlier->SJLY() == ioCopied;
-            const Money amount = !earlier ? Money()
-                : isCopied                ? earlier->SRE()
-                                          : earlier->AmountOf(m_replaced.value_or(ipFirst), QStringLiteral("SRE"));
+            const Money amount =
+                earlier ? earlier->AmountOf(m_replaced.value_or(ipFirst), QStringLiteral("SRE")) : Money();
             if (amount.IsZero())
                 continue;
+            const Money rest = earlier->SRE() - amount;
             ++count;
             replaced += amount;
-            kept += earlier->SRE() - amount;
+            kept += rest;
+            paid += m_incomes.value(person) - rest;
         }
         if (count == 0)
             return {};
-        return QStringLiteral("本月原有的%1条收入（共%2元）已由文件中的代替").arg(count).arg(FormatMoney(replaced))
-            + (kept.IsZero() ? QString() : QStringLiteral("，另有%1元保留不变").arg(FormatMoney(kept))) + u'。';
+        return QStringLiteral("本月原有的%1条收入（共%2元）已由文件中的（共%3元）代替")
+                   .arg(QString::number(count), FormatMoney(replaced), FormatMoney(paid))
+            + (kept.IsZero() ? QString() : QStringLiteral("，另有%1元保留不变").arg(FormatMoney(kept)))
+            + QStringLiteral("。文件中的是另外发放的，请导入两者的合计。");
     }
 
     // Sheets of leases mostly have no rate, and the usual one is twice that of homes.
@@ -291,7 +296,7 @@ private:
             if (m_saved.contains(row->WYID()))
                 continue;
             m_earlier.insert(KeyOf(*row), row);
-            if (const auto lines = persons.constFind(KeyOf(*row)); lines != persons.cend() && row->SJLY() != ioCopied)
+            if (const auto lines = persons.constFind(KeyOf(*row)); lines != persons.cend())
                 again.push_back({row, m_lines == Last ? Lines{lines->back()} : *lines});
         }
         if (again.empty())
@@ -377,6 +382,7 @@ private:
     std::optional<TIncomePart> m_replaced; // of earlier rows, likewise
     QHash<QString, Ref<IIncomeRow>> m_earlier; // the month's before the file
     QSet<QString> m_saved; // WYIDs
+    QHash<QString, Money> m_incomes; // of those
     Lines m_stored; // as their lines were
     Lines m_faulty; // still to be corrected
     bool m_isCorrection = false; // of what was stored before

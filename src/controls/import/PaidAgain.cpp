@@ -54,7 +54,7 @@ struct Comparison {
     {
         const Pay &before = Of(part);
         return (paid.income != Money() && paid.income == before.income)
-            || (paid.insurances != Money() && paid.insurances == before.insurances && row.SJLY() == ioListed);
+            || (paid.insurances != Money() && paid.insurances == before.insurances && row.SJLY() != ioEntered);
     }
 
     const IIncomeRow &row;
@@ -76,13 +76,18 @@ std::optional<TIncomePart> AskWhatIsReplaced(const std::vector<TPaidAgain> &pers
         if (const Comparison comparison(person); comparison.HasBoth())
             met.push_back(comparison);
     }
-    if (met.empty())
+    if (std::ranges::all_of(met, [](const Comparison &each) { return each.row.SJLY() == ioCopied; }))
         return ipFirst;
-    const auto twice = [&](const auto &is) { return 2 * std::ranges::count_if(met, is); };
-    const TIncomePart part = twice(&Comparison::IsNearerToAdded) > std::ssize(met) ? ipAdded : ipFirst;
+    const auto countSame = [&](TIncomePart part) {
+        return std::ranges::count_if(met, [part](const Comparison &each) { return each.IsSame(part); });
+    };
+    const auto isHalf = [&](std::ptrdiff_t count) { return 2 * count >= std::ssize(met); };
+    const std::ptrdiff_t first = countSame(ipFirst), added = countSame(ipAdded);
+    const bool isAdded =
+        added > first || (added == first && isHalf(std::ranges::count_if(met, &Comparison::IsNearerToAdded)));
+    const TIncomePart part = isAdded ? ipAdded : ipFirst;
     // Fees may come with each list, and be the same.
-    if (met.front().row.SDXM().startsWith(QLatin1String("01"))
-        && twice([part](const Comparison &each) { return each.IsSame(part); }) >= std::ssize(met))
+    if (met.front().row.SDXM().startsWith(QLatin1String("01")) && isHalf(std::max(first, added)))
         return part;
 
     const bool hasIncome = std::ranges::any_of(met, [](const Comparison &each) { return !each.paid.income.IsZero(); });

@@ -76,12 +76,10 @@ Ref<IIncomeRow> AddUpLines(IncomeGroup &group, const IIncomeRows &lines)
     return sum;
 }
 
-// What the row doesn't name stays as it was. One that was only copied gives way as a whole.
+// What the row doesn't name stays as it was.
 Ref<IIncomeRow> ReplacePart(IncomeGroup &group, IIncomeRow *earlier, TIncomePart part, const Ref<IIncomeRow> &row)
 {
     static const QString addedAmounts = QStringLiteral("XJJE");
-    if (earlier && earlier->SJLY() == ioCopied)
-        earlier = nullptr;
     Ref<IIncomeRow> whole = row;
     QString added = earlier ? earlier->GetPropValueByName(addedAmounts) : QString();
     if (part != ipFirst || !added.isEmpty()) {
@@ -98,12 +96,13 @@ Ref<IIncomeRow> ReplacePart(IncomeGroup &group, IIncomeRow *earlier, TIncomePart
                 continue;
             const auto before = [&](TIncomePart which) { return earlier ? earlier->AmountOf(which, name) : Money(); };
             const Money first = part == ipFirst ? Money() : before(ipFirst);
-            Money others = part == ipAdded ? Money() : before(ipAdded);
+            const Money others = part == ipAdded ? Money() : before(ipAdded);
             hasRest = hasRest || first + others != Money();
             rest->SetPropValueByName(name, PropertyText::FromValue(first + others));
-            if (part != ipFirst)
-                others += PropertyText::ToMoney(row->GetPropValueByName(name));
-            GetBaseFuncs()->SetValue(added, name, others.ToText());
+            if (part == ipFirst)
+                continue;
+            const Money paid = PropertyText::ToMoney(row->GetPropValueByName(name));
+            GetBaseFuncs()->SetValue(added, name, (others + paid).ToText());
         }
         if (hasRest) {
             const Ref<IIncomeRows> lines = group.NewTaxItems();
