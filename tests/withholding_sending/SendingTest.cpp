@@ -811,9 +811,11 @@ TEST_F(SendingTest, ShowsWhatIsLeftOfATaxThatWasPaid)
     GoTo("btnSBBBS");
     EXPECT_EQ(Text("lblBalance"), "");
     EXPECT_TRUE(Find<QLabel>(Window(), "lblTakeOver")->isVisible());
-    EXPECT_EQ(amend("50000"), "本月已缴税款750.00元，还需缴纳1,230.00元");
-    EXPECT_EQ(Text("lblBalance"), "本月已缴税款750.00元，还需缴纳1,230.00元");
+    EXPECT_EQ(amend("5000000"), "本月已缴税款750.00元，还需缴纳2,065,080.00元");
+    EXPECT_EQ(Text("lblBalance"), "本月已缴税款750.00元，还需缴纳2,065,080.00元");
     EXPECT_EQ(Buttons(), (QStringList{"获取反馈", "更正申报"})) << "what was paid can't be voided";
+    const QLabel *balance = Find<QLabel>(Window(), "lblBalance");
+    EXPECT_LT(balance->height(), 2 * balance->fontMetrics().height()) << "there is room for it in one line";
     SavePicture(Window(), "income-partly-paid");
     EXPECT_EQ(amend("5000"), "本月已缴税款750.00元，更正后多缴750.00元");
     EXPECT_EQ(Text("lblBalance"), "已多缴税款750.00元，请前往办税服务厅办理退税");

@@ -374,6 +374,8 @@ void TSendingPage::ShowState()
     balance.removeAll(QString());
     m_ui->lblBalance->setText(balance.join(QStringLiteral("，")));
     ShowAmendmentDue(m_ui->lblAmendmentDue);
+    for (QLabel *label : {m_ui->lblBalance, m_ui->lblAmendmentDue}) // a label that wraps asks for less than it needs
+        m_ui->status->setStretchFactor(label, int(label->text().size()));
 
     // What can't be sent from here may have been declared elsewhere, or before an older copy was restored.
     const bool ready = HasRows() && std::ranges::all_of(m_nodes, [](const auto &node) { return node->IsReady(); });
