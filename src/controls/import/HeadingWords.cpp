@@ -21,7 +21,7 @@ bool IsOfEmployer(const QString &heading)
 bool IsNoAmount(const QString &heading)
 {
     static const QRegularExpression words(
-        QStringLiteral("(比例|基数|标准|单价|每股|账号|天数|汇率|系数)(?!.*(工资|奖金?|[补津]贴|费)$)"));
+        QStringLiteral("(比例|基数|标准|单价|每股|账号|天数|率|系数)(?!.*(工资|奖金?|[补津]贴|费)$)"));
     return heading.contains(words);
 }
 

@@ -8,7 +8,7 @@ using namespace HeadingWords;
 
 PayHeading::PayHeading(const SheetTable::Column &heading, int index)
     : SheetTable::Column(heading), Index(index), Insurance(QStringList{Plain} + Titles),
-      Text(Titles.join(QString()) + Plain)
+      Text((Titles + QStringList(Plain)).join(u' '))
 {
     // 电话补贴 and 工时工资 are paid.
     static const QRegularExpression none(
