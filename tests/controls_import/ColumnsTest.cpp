@@ -860,7 +860,7 @@ TEST_F(ColumnsTest, ReadsTheTableOfTheMonth)
                 older = {{"10月工资"},
                          {"姓名", "证件号码", "工时", "收入"},
                          {"王芳", "32010219750312031X", "160", "1"}},
-                workshop = {{"3号车间"}, heads, line("赵敏")};
+                workshop = {{"3号车间"}, heads, line("赵敏")}, backPay = {{"补发10月工资"}, heads, line("王芳")};
     const std::pair<std::vector<Lines>, const char *> cases[] = {
         {{october, november}, "李雷"},
         {{november, october}, "李雷"},
@@ -868,6 +868,7 @@ TEST_F(ColumnsTest, ReadsTheTableOfTheMonth)
         {{october, november, september}, "李雷"},
         {{older, november}, "李雷"},
         {{november, workshop}, "李雷 赵敏"},
+        {{november, backPay}, "李雷 王芳"},
         {{october, workshop, november, workshop}, "李雷 赵敏"},
         {{october, september}, "王芳 韩梅"},
     };

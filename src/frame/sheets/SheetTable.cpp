@@ -265,6 +265,8 @@ QStringList SheetTable::Texts(int row) const
 void SheetTable::LeaveOtherMonths(TMonthInTitle isOfMonth)
 {
     static const QRegularExpression document(QStringLiteral("[0-9]{5}"));
+    // A day tells when the list was made or paid, and back pay for another month belongs to this one's wages.
+    static const QRegularExpression notItsMonth(QStringLiteral("[日补]"));
     std::vector<std::pair<int, bool>> tables; // the first row, and whether it is of the month
     int last = -1; // headings
     for (int row = 0; row < Cells().RowCount(); ++row) {
@@ -278,7 +280,7 @@ void SheetTable::LeaveOtherMonths(TMonthInTitle isOfMonth)
             if (std::ranges::count_if(texts, IsValue) > 1 || texts.join(u' ').contains(document)) // somebody's line
                 break;
             for (const QString &text : texts) {
-                if (!isMeant && !text.contains(u'日')) // when it was made or paid
+                if (!isMeant && !text.contains(notItsMonth))
                     isMeant = isOfMonth(text);
             }
         }
