@@ -315,7 +315,8 @@ TEST_F(SendingTest, RecalculatesJanuaryWithTheListOfNow)
     EXPECT_EQ(tax(), "94.95");
 }
 
-// Another computer has amended January: the tax of February is calculated from what holds there now.
+// Another computer has amended January, which the page couldn't ask about: the tax of February is calculated from what
+// holds there now.
 TEST_F(SendingTest, CalculatesAnewWhenEarlierMonthsChangedElsewhere)
 {
     IYKYJUnevenTaxManager *const tax = GetYKYJUnevenTaxManager();
@@ -339,14 +340,18 @@ TEST_F(SendingTest, CalculatesAnewWhenEarlierMonthsChangedElsewhere)
     const auto due = [&] { return Read("SELECT YBTSE FROM KRV_YKYJ_GZXJB WHERE SDYF='202402'"); };
     EXPECT_EQ(due(), "1730");
 
-    Run("CREATE TABLE OLD AS SELECT * FROM KRV_YKYJ_SBZB");
+    for (const QString table : {"KRV_YKYJ_SBZB", "KRV_SBJLB"})
+        Run("CREATE TABLE OLD" + table + " AS SELECT * FROM " + table);
     EnterMonth("202401");
     ASSERT_EQ(declarations->StartAmend(&Record(), nullptr), 0);
     Run("UPDATE KRV_YKYJ_GZXJB SET SRE=50000,GXBZ=1 WHERE SDYF='202401'");
     declare();
-    Run("DELETE FROM KRV_YKYJ_SBZB");
-    Run("INSERT INTO KRV_YKYJ_SBZB SELECT * FROM OLD");
+    for (const QString table : {"KRV_YKYJ_SBZB", "KRV_SBJLB"}) {
+        Run("DELETE FROM " + table);
+        Run("INSERT INTO " + table + " SELECT * FROM OLD" + table);
+    }
 
+    m_authority.Fail("NQ006", {.kind = Failure::Refused, .times = -1});
     EnterMonth("202402");
     Clerk clerk({"继续申报", "立即获取", "确定", "关闭"});
     Open("300-06-01-00-00");
