@@ -975,6 +975,17 @@ TEST_F(DeclaredYearTest, ExpectsNoWagesOfWhoWasOnlyEnteredAsAnEmployee)
     EXPECT_THAT(Rows::Message(wages), testing::HasSubstr("自2024-02-15起为【实习学生"));
 }
 
+// What he was paid for by mistake stays and is taxed, whatever is corrected besides.
+TEST_F(DeclaredYearTest, KeepsWagesOfWhoWasOnlyEnteredAsAnEmployee)
+{
+    Rows::EnterMonth("202401");
+    for (const Values &correction : {Values{{"RZSGLX", "23"}}, {{"RZSGLX", "29"}}, {{"RZSGRQ", "2018-12-01"}}}) {
+        Change(a, correction);
+        Rows::Enter("0101", a, {{"SRE", "20000"}});
+        EXPECT_THAT(Calculate(), ElementsAre(Tax(a, "0101", "450.00"))) << correction.firstKey().toStdString();
+    }
+}
+
 // Seven people whom the register has to follow, each with 20,000 a month. Nobody's income is held back, and each month
 // of work counts once.
 TEST_F(DeclaredYearTest, FollowsWhoComesAndGoes)

@@ -226,7 +226,10 @@ Writer::Writer(IDBMechanism *database)
       m_agree(Command(database, InsertText(AgreedTable, {"KJYWRID", "NSRID", "JL"}))),
       m_forget(Command(database, DeleteText(AgreedTable))),
       m_keep(Command(database, InsertText(FormerTable, {"KJYWRID", "NSRID", "RZSGLX", "RZSGRQ", "LZRQ"}))),
-      m_replace(Command(database, DeleteText(FormerTable) + QStringLiteral(" AND RZSGRQ>=?"))), m_database(database)
+      m_replace(Command(database,
+                        DeleteText(FormerTable)
+                            + QStringLiteral(" AND RZSGRQ>=? AND (RZSGLX=? OR IFNULL(LZRQ,'')='' OR LZRQ>=RZSGRQ)"))),
+      m_database(database)
 { }
 
 void Writer::Run(const Ref<IDBCommand> &command, const std::vector<DBValue> &values)
@@ -243,8 +246,8 @@ void Writer::KeepFormer(const TNsrItem &known, const TNsrItem &person)
 {
     const QDate before = known.RZSGRQ(), now = person.RZSGRQ();
     const bool isOther = known.RZSGLX() != person.RZSGLX(), isEarlier = HasDate(now) && now < before;
-    if (isEarlier || (isOther && HasDate(now))) // what was to follow is taken back
-        Run(m_replace, {person.KJYWRID(), person.NSRID(), now});
+    if (isEarlier || (isOther && HasDate(now))) // what was to follow is taken back; he may be paid for a mistake
+        Run(m_replace, {person.KJYWRID(), person.NSRID(), now, person.RZSGLX()});
     const auto keep = [&](const QDate &last) {
         Run(m_keep, {person.KJYWRID(), person.NSRID(), known.RZSGLX(), before, last});
     };
