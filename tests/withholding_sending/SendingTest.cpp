@@ -340,19 +340,14 @@ TEST_F(SendingTest, CalculatesAnewWhenEarlierMonthsChangedElsewhere)
     const auto due = [&] { return Read("SELECT YBTSE FROM KRV_YKYJ_GZXJB WHERE SDYF='202402'"); };
     EXPECT_EQ(due(), "1730");
 
-    for (const QString table : {"KRV_YKYJ_SBZB", "KRV_SBJLB"})
-        Run("CREATE TABLE OLD" + table + " AS SELECT * FROM " + table);
-    EnterMonth("202401");
-    ASSERT_EQ(declarations->StartAmend(&Record(), nullptr), 0);
-    Run("UPDATE KRV_YKYJ_GZXJB SET SRE=50000,GXBZ=1 WHERE SDYF='202401'");
-    declare();
-    for (const QString table : {"KRV_YKYJ_SBZB", "KRV_SBJLB"}) {
-        Run("DELETE FROM " + table);
-        Run("INSERT INTO " + table + " SELECT * FROM OLD" + table);
-    }
-
-    m_authority.Fail("NQ006", {.kind = Failure::Refused, .times = -1});
+    Elsewhere([&] {
+        EnterMonth("202401");
+        ASSERT_EQ(declarations->StartAmend(&Record(), nullptr), 0);
+        Run("UPDATE KRV_YKYJ_GZXJB SET SRE=50000,GXBZ=1 WHERE SDYF='202401'");
+        declare();
+    });
     EnterMonth("202402");
+    m_authority.Fail("NQ006", {.kind = Failure::Refused, .times = -1}); // so that the page hears nothing of it
     Clerk clerk({"继续申报", "立即获取", "确定", "关闭"});
     Open("300-06-01-00-00");
     GoTo("btnSBBBS");
