@@ -43,32 +43,26 @@ public:
     static bool IsExported(const SheetTable &table, const IColumnInfos &columns);
 
 private:
+    // How surely a heading means a column, the surest first: by a name in lists of this kind of income, by one that
+    // payrolls may have too, by the caption, by a name in all lists, or by one that it only has in it; by one of wages;
+    // or by what says little.
+    enum Likeness { Own, Likely, Captioned, Known, LikeKnown, OfWages, LikeWages, OfMonth, Vague };
     struct SystemColumn {
         QString caption;
         QString propName;
-        QStringList names; // by which others know it, ready to be compared
-        QStringList ownNames; // in lists of this kind of income, before all others
-        QStringList likelyNames; // likewise, but payrolls may have them too
-        QStringList guesses; // that may mean it when nothing else does
-        QStringList vague; // the same, but only when they stand alone
-        QStringList month; // that is worked on, as a heading may name it
+        std::vector<std::pair<QString, Likeness>> names; // ready to be compared
     };
 
     bool IsOfWages() const;
     static bool IsExported(const std::vector<PayHeading> &headings, const IColumnInfos &columns, qsizetype others = 0);
-    void ReadSystemColumns(const IColumnInfos &columns, const QStringList &names, bool isOfSystem);
+    void ReadSystemColumns(const IColumnInfos &columns);
     void MatchInsurances(const std::vector<PayHeading> &headings);
     void MatchPersons(const SheetTable &table);
-    bool IsOtherIncome(const QString &heading) const;
+    QString OtherItemOf(const QString &heading) const;
     bool IsInsurance(const PayHeading &heading) const;
     void SettleIncome(const SheetTable &table, std::vector<PayHeading> &headings);
     void MatchHeadings(std::vector<PayHeading> &headings, const IColumnInfos &columns, bool isTemplate);
-    std::vector<size_t> Find(const std::vector<PayHeading> &headings, const QStringList &names, bool isIncome) const;
     static void Free(TExcelColumnInfoItem &item); // from what it was taken for
-    void MatchWhole(const std::vector<PayHeading> &headings, QStringList (*namesOf)(const SystemColumn &column),
-                    bool isGuess = false);
-    // The heading that has the longest known name in it, and least besides.
-    void Guess(const std::vector<PayHeading> &headings, QStringList (*namesOf)(const SystemColumn &column));
     void Map(const SystemColumn &column, size_t heading, bool isGuess);
 
     QString m_incomeItem;
