@@ -128,11 +128,11 @@ IKjywrInfo *TDKDJCompanyManager::Register(ICompanyRegistration *registration, IP
                            return company.Get();
                        const Ref<IKjywrInfo> known = m_companies->Count() == before ? company : nullptr;
                        if (known) { // it has to be told from the department that is added
-                           if (!m_branchSetView->BranchSet(known.Get()) || !IsDepartment(known.Get()))
+                           if (!m_branchSetView->BranchSet(known.Get(), false) || !IsDepartment(known.Get()))
                                return known.Get();
                            company = AddCompany(found.Get(), data);
                        }
-                       const bool isSet = m_branchSetView->BranchSet(company.Get());
+                       const bool isSet = m_branchSetView->BranchSet(company.Get(), true);
                        company = Settle(company.Get(), isSet, data);
                        return company ? company.Get() : known.Get();
                    });

@@ -164,14 +164,16 @@ TEST_F(CompaniesTest, ColumnsReachEveryRecordOfTheCompany)
 
 // A company that declares by department is registered once for each of them.
 struct Departments final : TInterfacedObject, IBranchSetView {
-    bool BranchSet(IKjywrInfo *company) override
+    bool BranchSet(IKjywrInfo *company, bool isNew) override
     {
+        asked += isNew ? QStringLiteral("new ") : QStringLiteral("here ");
         const QString number = numbers.takeFirst();
         return !number.isEmpty()
             && GetDKDJCompanyManager()->UpdateColumns(company, QStringLiteral("BMBH=%1;FBMSBSFQY=1;").arg(number)) == 0;
     }
     bool SetNumber() override { return false; }
     QStringList numbers;
+    QString asked;
 };
 
 TEST_F(CompaniesTest, DepartmentsOfOneCompanyHaveNumbersOfTheirOwn)
@@ -226,6 +228,7 @@ TEST_F(CompaniesTest, TheCompanyThatIsHereIsAskedForItsNumberBeforeAnotherDepart
     ASSERT_NE(second, nullptr) << qPrintable(Message());
     EXPECT_NE(second->KJYWRID(), first->KJYWRID());
     EXPECT_EQ(first->BMBH() + second->BMBH(), QStringLiteral("12"));
+    EXPECT_EQ(view->asked, QStringLiteral("here here new new "));
     Manager()->SetBranchSetView(nullptr);
 }
 

@@ -320,6 +320,7 @@ TEST_F(SettingsTest, Departments)
 
     TFrmAddCompanyBMXX settings;
     ModalDriver user{[](QWidget &window) {
+                         EXPECT_EQ(Find<QLabel>(window, "lblWhich")->text(), "请设置新添加的部门：");
                          SavePicture(window, "department", true);
                          Click(window, "btnSave");
                          Enter(window, "edtBMBH", "1");
@@ -333,7 +334,7 @@ TEST_F(SettingsTest, Departments)
                      },
                      ::Says("部门编号不能为空。"), ::Says("已被本企业使用"), ::Says("部门名称只能为"),
                      ::Says("部门设置成功。")};
-    EXPECT_TRUE(settings.BranchSet(second.Get()));
+    EXPECT_TRUE(settings.BranchSet(second.Get(), true));
     EXPECT_TRUE(user.Done());
     EXPECT_EQ(second->BMBH() + second->BMMC(), "2二部B");
     EXPECT_TRUE(second->FBMSBSFQY());
@@ -347,14 +348,19 @@ TEST_F(SettingsTest, Departments)
     EXPECT_EQ(departments.Select(Companies()->Companies()), second);
 
     // Its own number is no obstacle, and it can be switched off.
-    ModalDriver off{[](QWidget &window) { Click(window, "btnSave"); }, ::Says("部门设置成功。"),
+    ModalDriver off{[](QWidget &window) {
+                        EXPECT_EQ(Find<QLabel>(window, "lblWhich")->text(),
+                                  "请先设置本机已有的部门（人员0名，已申报0个月），再设置新添加的：");
+                        Click(window, "btnSave");
+                    },
+                    ::Says("部门设置成功。"),
                     [](QWidget &window) {
                         Find<QAbstractButton>(window, "chkSFQYFBM")->click();
                         Click(window, "btnSave");
                     },
                     ::Says("部门设置成功。")};
-    EXPECT_TRUE(settings.BranchSet(second.Get()));
-    EXPECT_TRUE(settings.BranchSet(second.Get()));
+    EXPECT_TRUE(settings.BranchSet(second.Get(), false));
+    EXPECT_TRUE(settings.BranchSet(second.Get(), false));
     EXPECT_TRUE(off.Done());
     EXPECT_FALSE(second->FBMSBSFQY());
 }

@@ -26,7 +26,7 @@ struct IBureauCompanyPicker : virtual IInterface {
 
 // The settings of a company that declares by department.
 struct IBranchSetView : virtual IInterface {
-    virtual bool BranchSet(IKjywrInfo *company) = 0;
+    virtual bool BranchSet(IKjywrInfo *company, bool isNew) = 0; // or here already, without a number
     virtual bool SetNumber() = 0; // of the current one alone
 };
 

@@ -72,12 +72,13 @@ QString DepartmentNumberFault(const QString &number)
 // Settings of one
 
 TFrmAddCompanyBMXX::TFrmAddCompanyBMXX()
-    : Tfrm_CustomedDlg(QStringLiteral("frmAddCompanyBMXX")), m_data(new QLabel), m_enabled(new TKRVCheckBox)
+    : Tfrm_CustomedDlg(QStringLiteral("frmAddCompanyBMXX")), m_which(new QLabel), m_enabled(new TKRVCheckBox)
 {
     setWindowTitle(QStringLiteral("分部门申报设置"));
     auto *note = new QLabel(
         QStringLiteral("本企业已进行<b><font color='#b45309'>分部门申报功能</font></b>备案，请根据需要进行启用："));
     note->setTextFormat(Qt::RichText);
+    m_which->setObjectName(QStringLiteral("lblWhich"));
     m_enabled->setObjectName(QStringLiteral("chkSFQYFBM"));
     m_enabled->setText(QStringLiteral("启用分部门申报"));
     m_enabled->setToolTip(
@@ -97,7 +98,7 @@ TFrmAddCompanyBMXX::TFrmAddCompanyBMXX()
     layout->setContentsMargins(Look::Margin, 2 * Look::Gap, Look::Margin, 2 * Look::Gap);
     layout->setSpacing(12);
     layout->addWidget(note);
-    layout->addWidget(m_data);
+    layout->addWidget(m_which);
     layout->addWidget(m_enabled);
     layout->addLayout(form);
     layout->addWidget(
@@ -126,11 +127,13 @@ TKRVEdit *TFrmAddCompanyBMXX::AddEdit(QFormLayout *form, const char *name, const
     return edit;
 }
 
-bool TFrmAddCompanyBMXX::BranchSet(IKjywrInfo *company)
+bool TFrmAddCompanyBMXX::BranchSet(IKjywrInfo *company, bool isNew)
 {
     return Guarded("TFrmAddCompanyBMXX.BranchSet", nullptr, false, [&] {
         m_company = company;
-        m_data->setText(QStringLiteral("该部门在本机的数据：%1").arg(GetDKDJCompanyManager()->DescribeData(company)));
+        m_which->setText(isNew ? QStringLiteral("请设置新添加的部门：")
+                               : QStringLiteral("请先设置本机已有的部门（%1），再设置新添加的：")
+                                     .arg(GetDKDJCompanyManager()->DescribeData(company)));
         m_enabled->setChecked(true);
         m_number->setText(company->BMBH());
         m_name->setText(company->BMMC());

@@ -23,7 +23,7 @@ class TFrmAddCompanyBMXX final : public Tfrm_CustomedDlg, public WindowInterface
 public:
     TFrmAddCompanyBMXX();
 
-    bool BranchSet(IKjywrInfo *company) override;
+    bool BranchSet(IKjywrInfo *company, bool isNew) override;
     bool SetNumber() override;
 
 private:
@@ -33,7 +33,7 @@ private:
     void Save();
 
     Ref<IKjywrInfo> m_company;
-    QLabel *m_data; // which it has here already
+    QLabel *m_which; // department it is about
     QCheckBox *m_enabled;
     TKRVEdit *m_number;
     TKRVEdit *m_name;
