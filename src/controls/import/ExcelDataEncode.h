@@ -40,7 +40,8 @@ public:
     // The item of another kind of income that a heading means: of 年终奖 in a payroll. Nothing for all others.
     QString OtherIncomeOf(const QString &heading) const;
     // A list that the system exported has only headings that it knows, among them those that it computes.
-    static bool IsExported(const SheetTable &table, const IColumnInfos &columns);
+    // others: how many more somebody may have put in.
+    static bool IsExported(const std::vector<PayHeading> &headings, const IColumnInfos &columns, qsizetype others = 0);
 
 private:
     // How surely a heading means a column, the surest first: by a name in lists of this kind of income, by one that
@@ -54,7 +55,6 @@ private:
     };
 
     bool IsOfWages() const;
-    static bool IsExported(const std::vector<PayHeading> &headings, const IColumnInfos &columns, qsizetype others = 0);
     void ReadSystemColumns(const IColumnInfos &columns);
     void MatchInsurances(const std::vector<PayHeading> &headings);
     void MatchPersons(const SheetTable &table);
@@ -63,10 +63,11 @@ private:
     void SettleIncome(const SheetTable &table, std::vector<PayHeading> &headings);
     void MatchHeadings(std::vector<PayHeading> &headings, const IColumnInfos &columns, bool isTemplate);
     static void Free(TExcelColumnInfoItem &item); // from what it was taken for
-    void Map(const SystemColumn &column, size_t heading, bool isGuess);
+    void Map(const QString &property, int place, bool isGuess);
 
     QString m_incomeItem;
-    std::vector<SystemColumn> m_columns, m_insurances;
+    std::vector<SystemColumn> m_columns;
+    bool m_hasInsurances = false; // which are deducted from this kind of income
     QHash<QString, QString> m_otherIncome; // names of what is declared by itself, with its item: 年终奖 in a payroll
     bool m_isOfSystem = false;
     PayBalance m_balance;

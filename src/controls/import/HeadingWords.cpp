@@ -18,11 +18,16 @@ bool IsOfEmployer(const QString &heading)
     return heading.contains(words);
 }
 
+bool IsPaidFor(const QString &heading)
+{
+    static const QRegularExpression words(QStringLiteral("(工资|奖金?|[补津]贴|补偿|费)$"));
+    return heading.contains(words);
+}
+
 bool IsNoAmount(const QString &heading)
 {
-    static const QRegularExpression words(
-        QStringLiteral("(比例|基数|标准|单价|每股|账号|天数|率|系数)(?!.*(工资|奖金?|[补津]贴|费)$)"));
-    return heading.contains(words);
+    static const QRegularExpression words(QStringLiteral("比例|基数|标准|单价|每股|账号|天数|率|系数"));
+    return heading.contains(words) && !IsPaidFor(heading);
 }
 
 bool IsPaidOut(const QString &heading)

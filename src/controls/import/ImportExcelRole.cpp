@@ -859,7 +859,8 @@ bool GetExcelRoleText(const QString &fileName, const QString &ruleKey, IColumnIn
             return false;
         }
         const quint32 templateHash = TSheetHead::HashOfTemplate(templateFile);
-        const bool isOwn = head.Hash() == templateHash || TExcelDataEncode::IsExported(head.Table(), *columns);
+        const bool isOwn =
+            head.Hash() == templateHash || TExcelDataEncode::IsExported(PayHeading::Of(head.Table()), *columns);
         if (isOwn && head.IsOnlySheet()) {
             rules = head.RulesOfTemplate(*columns);
         } else {

@@ -10,19 +10,16 @@ PayHeading::PayHeading(const SheetTable::Column &heading, int index)
     : SheetTable::Column(heading), Index(index), Insurance(QStringList{Plain} + Titles),
       Text((Titles + QStringList(Plain)).join(u' '))
 {
-    // 电话补贴 and 工时工资 are paid.
     static const QRegularExpression none(
-        QStringLiteral("(号|码|电话|龄$|[天次件人月年]数|出勤|工时|小时|数量|专项|减除|速算|所得额|赡养|教育|利息)"
-                       "(?!.*(工资|奖金?|[补津]贴|费)$)"));
-    static const QRegularExpression heldBack(
-        QStringLiteral("(假|缺|[欠考]勤|迟到|早退|旷工|增值税)(?!.*(工资|奖金?|[补津]贴|补偿|费)$)"));
+        QStringLiteral("号|码|电话|龄$|[天次件人月年]数|出勤|工时|小时|数量|专项|减除|速算|所得额|赡养|教育|利息"));
+    static const QRegularExpression heldBack(QStringLiteral("假|缺|[欠考]勤|迟到|早退|旷工|增值税"));
     static const QRegularExpression deducted(QStringLiteral("扣(?!除?后)|罚|借|预支|已[付发预]|垫付|押金|税$"));
     static const QRegularExpression untaxed(QStringLiteral("退(?![休伍役])|独生子女|托儿|免税"));
     static const QRegularExpression total(QStringLiteral("应[发付领得]|[合总小共]计|总额|剩余|余额|扣.*后"));
     static const QRegularExpression taxable(QStringLiteral("[应计纳]税"));
     static const QRegularExpression pay(QStringLiteral("补|贴|奖|福利|工资|薪|提成"));
     const bool isOfOtherTime = IsOfOtherTime(Text);
-    if (IsNoAmount(Plain) || !Currency.isEmpty() || Plain.contains(none))
+    if (IsNoAmount(Plain) || !Currency.isEmpty() || (Plain.contains(none) && !IsPaidFor(Plain)))
         What = None;
     else if (IsPaidOut(Text) && !isOfOtherTime)
         What = PaidOut;
@@ -30,7 +27,7 @@ PayHeading::PayHeading(const SheetTable::Column &heading, int index)
         What = Deducted;
     else if (IsOfEmployer(Text) || isOfOtherTime)
         What = Foreign;
-    else if (Plain.contains(heldBack))
+    else if (Plain.contains(heldBack) && !IsPaidFor(Plain))
         What = HeldBack;
     else if (Plain.contains(QStringLiteral("报销")))
         What = OtherPay;
