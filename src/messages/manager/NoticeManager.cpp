@@ -9,6 +9,7 @@
 #include "frame/services/BaseFuncs.h"
 #include "income/Statements.h"
 #include "interfaces/globals/IKjywrInfo.h"
+#include "interfaces/globals/INetManager.h"
 #include "interfaces/globals/ISystemBusinessInfo.h"
 #include "interfaces/globals/IUserConfig.h"
 
@@ -121,12 +122,15 @@ ResultCode TNoticeManager::GetNotices(const QString &)
         since = QDateTime(QDate(today.year(), today.month(), 1).addMonths(-2), QTime(0, 0)).toString(TimeFormat);
     }
     const QString asked = QDateTime::currentDateTime().toString(TimeFormat);
-    QString parameters = QStringLiteral("IgnoreToken=true;");
-    if (isForUser) // who can read what has come before
-        parameters += QStringLiteral("TimeLimit=10;");
     QJsonArray messages;
+    const auto ask = [&] {
+        messages = Ask("NO003", {{"qydjxh", djxh}, {"schqsj", since}}, QStringLiteral("IgnoreToken=true;")).toArray();
+    };
     try {
-        messages = Ask("NO003", {{"qydjxh", djxh}, {"schqsj", since}}, parameters).toArray();
+        if (isForUser) // who can read what has come before
+            GlobalNetManagerCloud()->AskBriefly(ask);
+        else
+            ask();
     } catch (const AskError &failure) {
         const QString reason = failure.Message();
         LogMessage(QStringLiteral("[TNoticeManager.GetServerNotices]") + reason);
