@@ -54,7 +54,7 @@ bool BeginAmendment(IKRV_DeclareManager &declarations, IKRV_DeclareInfo *record,
                  : QString()))
         return false;
     if (record->IsAccepted() && !isElsewhere) // what was paid since counts: the amendment tells what is still due
-        (void)declarations.GetTaxPaymentResult(record, progress);
+        GlobalNetManagerCloud()->AskBriefly([&] { (void)declarations.GetTaxPaymentResult(record, progress); });
     return WithDetails(declarations, record, reportCode, [&] {
         return isElsewhere ? others->AmendDeclared(record, progress) : declarations.StartAmend(record, progress);
     });
