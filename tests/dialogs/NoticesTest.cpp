@@ -166,11 +166,11 @@ TEST_F(NoticesTest, QueueInTheCornerAndLeaveTheFocusAlone)
         QStringLiteral("关于全体扣缴义务人在申报期内及时办理扣缴申报并核对人员信息的温馨提示（第二次）");
     queue(longTitle, 0);
     queue(QStringLiteral("第二条"), 1);
+    EXPECT_EQ(Text("lblTitle"), QStringLiteral("第二条"));
+    EXPECT_EQ(Ignore(), QStringLiteral("忽略(1s)"));
     EXPECT_TRUE(QTest::qWaitFor([&] { return Corner()->geometry().bottom() == 589; }));
     SavePicture(Window(), QStringLiteral("corner-popup"));
     EXPECT_TRUE(field.hasFocus());
-    EXPECT_EQ(Text("lblTitle"), QStringLiteral("第二条"));
-    EXPECT_EQ(Ignore(), QStringLiteral("忽略(1s)"));
     Window().resize(800, 500);
     QCoreApplication::processEvents();
     EXPECT_EQ(Corner()->geometry().bottomRight(), QPoint(789, 489));
