@@ -61,25 +61,30 @@ AnswerPromise::Condition AnswerPromise::ReadCondition(QStringView &text)
 bool AnswerPromise::Condition::IsMet(const QJsonValue &owner) const
 {
     const QJsonValue member = name.isEmpty() ? owner : owner[name];
-    const QString text = member.toVariant().toString().trimmed(); // empty for lists and objects
+    if (member.isObject())
+        return kind == Object && FirstUnmet(entry, member).isEmpty();
+    if (member.isArray()) {
+        const QJsonArray entries = member.toArray();
+        return kind == List && !(hasEntries && entries.isEmpty())
+            && std::ranges::all_of(entries,
+                                   [this](const QJsonValue &each) { return FirstUnmet(entry, each).isEmpty(); });
+    }
+    const QString text = member.toVariant().toString().trimmed();
     bool isNumber = false;
     switch (kind) {
     case Given:
         return !text.isEmpty();
     case Absent:
-        return text.isEmpty() && !member.isArray() && !member.isObject();
+        return text.isEmpty();
     case Equal:
         return text == value;
     case Amount:
         return text.toDouble(&isNumber) >= 0 && isNumber;
     case Object:
-        return member.isObject() && FirstUnmet(entry, member).isEmpty();
     case List:
         break;
     }
-    const QJsonArray entries = member.toArray();
-    return member.isArray() && !(hasEntries && entries.isEmpty())
-        && std::ranges::all_of(entries, [this](const QJsonValue &each) { return FirstUnmet(entry, each).isEmpty(); });
+    return false;
 }
 
 QString AnswerPromise::FirstUnmet(const std::vector<Need> &needs, const QJsonValue &owner)

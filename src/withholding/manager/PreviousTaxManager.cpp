@@ -63,9 +63,9 @@ public:
             const IncomeMonth month = FirstMissing();
             QStringList hints;
             if (!IsJanuary(month.month)) {
-                const QJsonObject answer = AskForIncomes(GetBaseFuncs()->PrevPeriod(month.month), progress);
+                const WageIncomes incomes = AskForIncomes(GetBaseFuncs()->PrevPeriod(month.month), progress);
                 hints += FetchConfirmed(progress).Describe();
-                if (const int unknown = Store(month, answer)) {
+                if (const int unknown = Store(month, incomes)) {
                     hints +=
                         QStringLiteral("往月累计数据中有%1条记录的人员未在人员信息采集中登记，已忽略。").arg(unknown);
                 }
@@ -160,7 +160,7 @@ private:
         return 1;
     }
 
-    static int Store(const IncomeMonth &month, const QJsonObject &answer);
+    static int Store(const IncomeMonth &month, const WageIncomes &told);
     static ConfirmedChange FetchConfirmed(IProgressView *progress);
     static bool HasNewcomers(const IncomeMonth &month);
     static bool NamesMonths(const IncomeMonth &month);
@@ -171,7 +171,7 @@ private:
 
 // Gives the number of rows whose persons aren't in the register. They are kept under the documents, which no NSRID
 // looks like. What was declared before the company had departments may be others' persons.
-int TYKYJPreviousTaxManager::Store(const IncomeMonth &month, const QJsonObject &answer)
+int TYKYJPreviousTaxManager::Store(const IncomeMonth &month, const WageIncomes &told)
 {
     constexpr const char *members[] = {"ljsre",    "ljfy",       "ljmssr", "ljzxkcHj",
                                        "ljqtkcHj", "ljzykcdjze", "ljjmse", "ljyiyujse"};
@@ -184,17 +184,20 @@ int TYKYJPreviousTaxManager::Store(const IncomeMonth &month, const QJsonObject &
         QSet<QString> months; // in which it was paid
     };
     QHash<std::pair<QString, QString>, Income> incomes; // by person and item
-    for (const QJsonValue &row : answer[QStringLiteral("mxList")].toArray()) {
-        PaintNowAndThen();
-        const INsrItem *const person =
-            persons->FindNsrOfAnswer(row[u"sfzjlxdm"].toString(), row[u"sfzjhm"].toString(), row[u"zrrdah"].toString());
-        unknown += !person && row[u"bmbh"].toString() == GlobalKjywrInfo()->BMBH();
-        const QString key = person ? person->NSRID() : row[u"sfzjlxdm"].toString() + u'/' + row[u"sfzjhm"].toString();
-        auto &[sums, months] = incomes[{key, StoredItemCode(row[u"sdxmdm"].toString())}];
-        for (size_t sum = 0; sum < sums.size(); ++sum)
-            sums[sum] += WageSum(row, members[sum]);
-        for (const QJsonValue &paid : row[u"ffyfList"].toArray())
-            months.insert(paid.toString());
+    for (auto rows = told.rows.cbegin(); rows != told.rows.cend(); ++rows) {
+        const bool isOwn = rows.key() == GlobalKjywrInfo()->BMBH();
+        for (const QJsonValue &row : *rows) {
+            PaintNowAndThen();
+            const QString kind = row[u"sfzjlxdm"].toString(), number = row[u"sfzjhm"].toString();
+            const INsrItem *const person = persons->FindNsrOfAnswer(kind, number, row[u"zrrdah"].toString());
+            unknown += !person && isOwn;
+            auto &[sums, months] =
+                incomes[{person ? person->NSRID() : kind + u'/' + number, StoredItemCode(row[u"sdxmdm"].toString())}];
+            for (size_t sum = 0; sum < sums.size(); ++sum)
+                sums[sum] += WageSum(row, members[sum]);
+            for (const QJsonValue &paid : row[u"ffyfList"].toArray())
+                months.insert(paid.toString());
+        }
     }
 
     const QString last = GetBaseFuncs()->PrevPeriod(month.month);
@@ -215,7 +218,7 @@ int TYKYJPreviousTaxManager::Store(const IncomeMonth &month, const QJsonObject &
     }
     Execute(QStringLiteral("INSERT OR IGNORE INTO KRV_YKYJ_JSB(KJYWRID,SDYF) VALUES(?,?)"), {month.company, last});
     Execute(QStringLiteral("UPDATE KRV_YKYJ_JSB SET XZSJ=?,XZSBLSH=? WHERE KJYWRID=? AND SDYF=?"),
-            {QDateTime::currentDateTime(), answer[QStringLiteral("sblshList")].toString(), month.company, last});
+            {QDateTime::currentDateTime(), told.serials, month.company, last});
     Commit(transaction);
     return unknown;
 }

@@ -100,9 +100,7 @@ static QStringList AddIncomes(const QString &department, const QString &lastMont
             if (known.contains(key))
                 throw Refusal(ecMessage, UnreadableAnswer);
             known.insert(key);
-            QJsonObject income = row.toObject();
-            income[u"bmbh"] = department;
-            rows.append(income);
+            rows.append(row);
         }
         if (known.size() >= total && (total > 0 || MayNameNobody(serials)))
             return serials;
@@ -111,14 +109,15 @@ static QStringList AddIncomes(const QString &department, const QString &lastMont
     }
 }
 
-QJsonObject AskForIncomes(const QString &lastMonth, IProgressView *progress)
+WageIncomes AskForIncomes(const QString &lastMonth, IProgressView *progress)
 {
     const Progress shown(progress, QStringLiteral("正在下载往月累计数据，请稍候..."));
-    QJsonArray rows;
+    WageIncomes incomes;
     QStringList serials;
     for (const QString &department : WageDepartments())
-        serials += AddIncomes(department, lastMonth, rows);
-    return {{"sblshList", serials.join(u',')}, {"mxList", rows}};
+        serials += AddIncomes(department, lastMonth, incomes.rows[department]);
+    incomes.serials = serials.join(u',');
+    return incomes;
 }
 
 QString AskForSerials(const QString &lastMonth)

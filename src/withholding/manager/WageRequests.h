@@ -4,6 +4,7 @@
 
 #include <QJsonArray>
 #include <QJsonObject>
+#include <QMap>
 
 struct IProgressView;
 
@@ -19,8 +20,11 @@ QJsonArray WageList(const QJsonObject &answer, const char *member);
 // A sum in a row of such a list. One that is missing, below 0 or can't be read isn't 0: a Refusal says so.
 Money WageSum(const QJsonValue &row, const char *member);
 
-// The incomes from January to a month that the authority has: mxList, and sblshList with the serial numbers of their
-// declarations, joined by commas.
-QJsonObject AskForIncomes(const QString &lastMonth, IProgressView *progress);
+// The incomes from January to a month that the authority has.
+struct WageIncomes {
+    QMap<QString, QJsonArray> rows; // by department
+    QString serials; // of their declarations, joined by commas
+};
+WageIncomes AskForIncomes(const QString &lastMonth, IProgressView *progress);
 // The serial numbers alone.
 QString AskForSerials(const QString &lastMonth);
