@@ -40,6 +40,11 @@ protected:
         EXPECT_TRUE(query->Open("SELECT KJYWRMC FROM KJYWRXXB WHERE KJYWRID=7")) << query->LastError().toStdString();
         return query->Eof() ? QString() : query->Record()->Value(0)->AsText();
     }
+    static void Run(const char *sql)
+    {
+        const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
+        ASSERT_TRUE(command->Execute(QString::fromUtf8(sql))) << command->LastError().toStdString();
+    }
     QString Put(const QString &name, const QByteArray &content) const
     {
         QFile file(m_system.User() + "/" + name);
@@ -164,11 +169,7 @@ TEST_F(RestoringTest, NamesTheMonthsThatACopyDoesntKnow)
 // Neither a new name nor the number of a department that came since makes another company.
 TEST_F(RestoringTest, TellsCompaniesByRegistrationAndDepartment)
 {
-    const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
-    const auto run = [&](const char *sql) {
-        ASSERT_TRUE(command->Execute(QString::fromUtf8(sql))) << command->LastError().toStdString();
-    };
-    run("DELETE FROM KJYWRXXB; INSERT INTO KJYWRXXB(KJYWRID,KJYWRBM,KJYWRMC,DJXH) VALUES(7,'91X','甲公司','D1'),"
+    Run("DELETE FROM KJYWRXXB; INSERT INTO KJYWRXXB(KJYWRID,KJYWRBM,KJYWRMC,DJXH) VALUES(7,'91X','甲公司','D1'),"
         "(8,'91X','甲公司','D2'); INSERT INTO KRV_NSRJCXXZB(KJYWRID,NSRID,XM,ZZLX,ZZHM) VALUES(7,'1','张三','201','A'),"
         "(8,'2','李四','201','B'); INSERT INTO KRV_YKYJ_SBZB(KJYWRID,SDYF,SBCS,SBBZ,SBLSH) VALUES"
         "(7,'202410',1,2,'L1'),(7,'202410',2,2,'L2')");
@@ -179,35 +180,31 @@ TEST_F(RestoringTest, TellsCompaniesByRegistrationAndDepartment)
     EXPECT_EQ(content,
               (QStringList{"甲公司（D1）（91X）：人员1人，最近申报2024年10月", "甲公司（D2）（91X）：人员1人"}));
 
-    run("UPDATE KJYWRXXB SET KJYWRMC='乙公司',ZGSWSKFJ_MC='同一税务所'; UPDATE KJYWRXXB SET BMBH='1' WHERE KJYWRID=7; "
-        "INSERT INTO KJYWRXXB("
-        "KJYWRID,KJYWRBM,KJYWRMC,DJXH,BMBH,BMMC) VALUES(9,'91X','乙公司','D1','2','二部'); INSERT INTO KRV_NSRJCXXZB("
-        "KJYWRID,NSRID,XM,ZZLX,ZZHM) VALUES(9,'3','王五','201','C'); DELETE FROM KRV_YKYJ_SBZB WHERE SBCS=1");
+    Run("UPDATE KJYWRXXB SET KJYWRMC='乙公司',ZGSWSKFJ_MC='同一税务所'; UPDATE KJYWRXXB SET BMBH='1' WHERE KJYWRID=7; "
+        "INSERT INTO KJYWRXXB(KJYWRID,KJYWRBM,KJYWRMC,DJXH,BMBH,BMMC) VALUES(9,'91X','乙公司','D1','2','二部'); "
+        "INSERT INTO KRV_NSRJCXXZB(KJYWRID,NSRID,XM,ZZLX,ZZHM) VALUES(9,'3','王五','201','C'); "
+        "DELETE FROM KRV_YKYJ_SBZB WHERE SBCS=1");
     EXPECT_EQ(GetBackups()->DeclaredSince(copy), QStringList()) << "the last number is the same";
     EXPECT_EQ(GetBackups()->RegisteredSince(copy), QStringList{"乙公司（二部）（D1）：现有1人，备份中没有王五"});
-    run("INSERT INTO KRV_YKYJ_SBZB(KJYWRID,SDYF,SBCS,SBBZ,SBLSH) VALUES(9,'202410',1,2,'L3')");
+    Run("INSERT INTO KRV_YKYJ_SBZB(KJYWRID,SDYF,SBCS,SBBZ,SBLSH) VALUES(9,'202410',1,2,'L3')");
     EXPECT_EQ(GetBackups()->DeclaredSince(copy), QStringList{"乙公司（二部）（D1） 2024年10月 综合所得"});
 }
 
 // Of an older release, which knew neither registrations nor departments.
 TEST_F(RestoringTest, ComparesACopyThatLacksColumns)
 {
-    const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
-    const auto run = [&](const char *sql) {
-        ASSERT_TRUE(command->Execute(QString::fromUtf8(sql))) << command->LastError().toStdString();
-    };
-    run("UPDATE KJYWRXXB SET YXBZ=1; INSERT INTO KRV_NSRJCXXZB(KJYWRID,NSRID,XM,ZZLX,ZZHM) VALUES(7,'1','张三','201',"
+    Run("UPDATE KJYWRXXB SET YXBZ=1; INSERT INTO KRV_NSRJCXXZB(KJYWRID,NSRID,XM,ZZLX,ZZHM) VALUES(7,'1','张三','201',"
         "'A'); INSERT INTO KRV_YKYJ_SBZB(KJYWRID,SDYF,SBCS,SBBZ,SBLSH) VALUES(7,'202410',1,2,'L'); ALTER TABLE "
         "KJYWRXXB RENAME TO NOW; CREATE TABLE KJYWRXXB AS SELECT KJYWRID,KJYWRBM,KJYWRMC,YXBZ,CINDEX FROM NOW");
     ASSERT_EQ(GetBackups()->Make(), "");
-    run("DROP TABLE KJYWRXXB; ALTER TABLE NOW RENAME TO KJYWRXXB; UPDATE KJYWRXXB SET DJXH='D1'");
+    Run("DROP TABLE KJYWRXXB; ALTER TABLE NOW RENAME TO KJYWRXXB; UPDATE KJYWRXXB SET DJXH='D1'");
     const QString copy = GetBackups()->Copies().front().file;
     QStringList content;
     EXPECT_EQ(GetBackups()->Look(copy, content), "");
     EXPECT_EQ(content, QStringList{"甲公司（91X）：人员1人，最近申报2024年10月"});
     EXPECT_EQ(GetBackups()->DeclaredSince(copy), QStringList());
     EXPECT_EQ(GetBackups()->RegisteredSince(copy), QStringList());
-    run("INSERT INTO KRV_YKYJ_SBZB(KJYWRID,SDYF,SBCS,SBBZ,SBLSH) VALUES(7,'202411',1,2,'M')");
+    Run("INSERT INTO KRV_YKYJ_SBZB(KJYWRID,SDYF,SBCS,SBBZ,SBLSH) VALUES(7,'202411',1,2,'M')");
     EXPECT_EQ(GetBackups()->DeclaredSince(copy), QStringList{"甲公司 2024年11月 综合所得"});
 }
 
