@@ -96,14 +96,6 @@ TEST_F(DeclaredYearTest, BuildsUponWhatWasDeclared)
     EXPECT_THAT(Calculate(), ElementsAre(Tax(a, "0101", "1380.00"), Tax(b, "0101", "450.00")));
     DeclareAndGetAccepted();
 
-    // What was copied from January is February's own now that it was declared: a list doesn't just replace it.
-    const auto countCopied = [] { return Read("SELECT COUNT(*) FROM KRV_YKYJ_GZXJB WHERE SJLY=2"); };
-    EXPECT_EQ(countCopied(), "2");
-    ASSERT_EQ(Manager()->StartAmend(Record(), nullptr), 0) << Reason();
-    EXPECT_EQ(countCopied(), "0");
-    ASSERT_EQ(Manager()->RevokeAmend(Record(), nullptr), 0) << Reason();
-    EXPECT_EQ(countCopied(), "2");
-
     // A month that was never sent isn't in the sums, which the user is told.
     Rows::EnterMonth("202403");
     Rows::Enter("0101", a, {{"SRE", "30000"}});
