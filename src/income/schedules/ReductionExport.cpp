@@ -81,10 +81,9 @@ int WriteList(ExportBook &book, const IKRV_JMSummarys &summarys, int row)
     for (int index = 0; index < summarys.GetCount(); ++index) {
         const IKRV_JMSummary &summary = *summarys.GetItem(index);
         const INsrItem *const person = summary.GetNsr();
-        ExportLine line(5);
+        ExportLine line(3);
         if (person)
             line = {person->XM(), GetZZLXCodeDict()->GetNameByCode(person->ZZLX()), person->ZZHM()};
-        line.resize(3);
         line.emplace_back(ItemName(summary.SDXM()));
         line.emplace_back(GetJMFSCaption(summary.JMFS() != 0));
         const int count = summary.GetJMItems()->GetCount();

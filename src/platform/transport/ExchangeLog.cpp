@@ -26,7 +26,7 @@ void ExchangeLog::Open(const QString &folder, const QDate &day)
     m_day = day;
     const QIODevice::OpenMode mode = QIODevice::Append | QIODevice::Unbuffered;
     if (!folder.isEmpty() && !m_file.open(mode) && QDir().mkpath(folder))
-        m_file.open(mode);
+        (void)m_file.open(mode);
 }
 
 void ExchangeLog::Write(const QString &folder, const Transfer &transfer)
