@@ -29,5 +29,6 @@ public:
 private:
     void ReadLines(const SheetTable &table);
     void LeaveOtherMonths();
+    void LeaveRests();
     void FindParts(const PayColumn &total);
 };
