@@ -97,6 +97,8 @@ private:
         case PayHeading::OtherPay:
         case PayHeading::Untaxed:
             return isBehind ? std::array{3, 1, 0} : std::array{3, 0, 1};
+        case PayHeading::TaxFree:
+            return {3, 0, 1};
         case PayHeading::HeldBack:
             return isBehind ? std::array{0, 1, 2} : std::array{1, 0, 2};
         case PayHeading::Deducted:
