@@ -57,9 +57,7 @@ void PayColumns::ReadLines(const SheetTable &table)
     size_t lines = 0;
     (void)sums.HasLine([&](int row) {
         const auto amount = [&](const PayColumn &column) { return sums.Amount(column.Index, row).Count(); };
-        const auto isNew = [&](const PayColumn &column) {
-            return seen[static_cast<size_t>(&column - data())] < some && amount(column) != 0;
-        };
+        const auto isNew = [&](const PayColumn &column) { return seen[PlaceOf(column)] < some && amount(column) != 0; };
         const auto isPaid = [&](const PayColumn &column) {
             return column.What == PayHeading::PaidOut && amount(column) != 0;
         };
@@ -69,7 +67,7 @@ void PayColumns::ReadLines(const SheetTable &table)
         ++lines;
         for (PayColumn &column : *this) {
             column.Lines.push_back(amount(column));
-            seen[static_cast<size_t>(&column - data())] += column.Lines.back() != 0;
+            seen[PlaceOf(column)] += column.Lines.back() != 0;
         }
         return false;
     });

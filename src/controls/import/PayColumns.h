@@ -24,6 +24,7 @@ public:
     PayColumns(const SheetTable &table, const std::vector<PayHeading> &headings, const std::vector<int> &named,
                bool isSure);
 
+    size_t PlaceOf(const PayColumn &column) const { return static_cast<size_t>(&column - data()); }
     bool IsIn(const PayColumn &part, int whole) const; // also as a part of its part
 
 private:
