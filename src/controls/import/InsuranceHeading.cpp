@@ -7,13 +7,18 @@
 
 #include <algorithm>
 
+static const QRegularExpression &Later()
+{
+    static const QRegularExpression words(QStringLiteral("补[扣缴收交差]"));
+    return words;
+}
+
 // 社保补贴 and 保险提成 are paid to the employee, 社保账号 is no amount, 个人养老金 is what he saves by himself, and
 // 应发(扣社保后) is what is left.
 InsuranceHeading::Kind InsuranceHeading::KindIn(QString text, bool &isSum)
 {
     static const QRegularExpression none(
-        QStringLiteral("工资|提成|奖|补[贴助]|津贴|贷款|返还|报销|退[款费]|账?号|日期|时间|状态|是否|月份|[地市]$|"
-                       "个人养老金|扣[^()]*后"));
+        QStringLiteral("贷款|返还|报销|退[款费]|账?号|日期|时间|状态|是否|月份|[地市]$|个人养老金|扣[^()]*后"));
     static const QRegularExpression others(
         QStringLiteral("(补充|商业|税延|递延|意外|健康|人身|车辆?|责任)(基本)?(%1(保险|险)?|保险|险)|"
                        "(大病|大额|重疾)%1?(保险|险)?")
@@ -29,6 +34,8 @@ InsuranceHeading::Kind InsuranceHeading::KindIn(QString text, bool &isSum)
     const bool hasOther =
         text.contains(others) || text.contains(QStringLiteral("生育")) || text.contains(QStringLiteral("工伤"));
     text.remove(others);
+    if (HeadingWords::SaysPay(QString(text).remove(Later())))
+        return None;
     const bool isPension = text.contains(pension), isUnemployment = text.contains(QStringLiteral("失业")),
                isMedical = text.contains(QStringLiteral("医疗")) || text.contains(QStringLiteral("医保"));
     const int parts = isPension + isMedical + isUnemployment;
@@ -71,9 +78,9 @@ InsuranceHeading::InsuranceHeading(const QStringList &texts)
         }
         m_isDeducted = true;
     }
-    static const QRegularExpression later(QStringLiteral("补[扣缴收交]")), rate(QStringLiteral("([0-9.]+)[%％]"));
+    static const QRegularExpression rate(QStringLiteral("([0-9.]+)[%％]"));
     const QString heading = texts.value(0);
-    m_isLater = heading.contains(later);
+    m_isLater = heading.contains(Later());
     m_rate = rate.match(heading).captured(1).toDouble();
     m_isDeducted = m_isDeducted && std::ranges::none_of(texts, [](const QString &text) {
                        return HeadingWords::IsNoAmount(text) || HeadingWords::IsOfOtherTime(text);

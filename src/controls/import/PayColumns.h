@@ -31,5 +31,6 @@ private:
     void ReadLines(const SheetTable &table);
     void LeaveOtherMonths();
     void LeaveRests();
+    bool IsRest(const PayColumn &rest, const PayColumn &total) const;
     void FindParts(const PayColumn &total);
 };

@@ -29,6 +29,6 @@ struct PayHeading : SheetTable::Column {
     InsuranceHeading Insurance;
     bool IsTotal = false; // adds up what other columns say
     bool IsTaxable = false; // 应税工资 leaves out what isn't taxed
-    bool SaysPay = false; // 补贴 is paid; 房租 or 电话费 may be paid or deducted
+    bool SaysPay = false;
     QString Text; // with the titles above it
 };
