@@ -634,6 +634,11 @@ TEST_F(PayrollTest, AmountsTellWhatIsPayAndWhatIsDeducted)
           {"4640", "300", "45.3", "1000", "3894.7", "471.87", "3422.83"},
           {"4990.5", "200", "61.2", "500", "4629.3", "471.87", "4157.43"}},
          "SRE=应发工资?+节日福利 JBYLAOBXF=社保"},
+        // In a month without an advance the rest is the total, with all that is in it.
+        {{{"底薪", "差旅报销", "薪酬总额", "剩余应发", "社保", "实发工资"},
+          {"4640", "300", "4940", "4940", "471.87", "4468.13"},
+          {"4990.5", "", "4990.5", "4990.5", "471.87", "4518.63"}},
+         "SRE=底薪? JBYLAOBXF=社保"},
         // Absence may be written below zero, and given back.
         {{{"应发工资", "事假扣款", "社保", "实发工资"},
           {"8000", "-200", "640", "7160"},

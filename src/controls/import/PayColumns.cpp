@@ -151,7 +151,12 @@ void PayColumns::FindParts(const PayColumn &total)
         const PayEquation equation(terms, total.Lines);
         for (const std::vector<int> &signs : {all, known}) {
             const PayEquation::Solution sum = equation.Solve(signs);
-            if (sum.Wrong > 0 || !equation.Holds(sum) || std::ssize(parts) - std::ranges::count(sum.Signs, 0) < 2)
+            // Where nobody had an advance, 剩余应发 says the same as the total before it.
+            const auto isTotal = [&](PayColumn *const &part) {
+                return part->IsTotal && sum.Signs[static_cast<size_t>(&part - parts.data())] > 0;
+            };
+            const int least = isBefore && std::ranges::any_of(parts, isTotal) ? 1 : 2;
+            if (sum.Wrong > 0 || !equation.Holds(sum) || std::ssize(parts) - std::ranges::count(sum.Signs, 0) < least)
                 continue;
             for (size_t place = 0; place < parts.size(); ++place)
                 parts[place]->Whole = sum.Signs[place] != 0 ? total.Index : -1;
