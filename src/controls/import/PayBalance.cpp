@@ -247,7 +247,7 @@ void PayBalance::Divide(Reading &reading)
         const bool isDeducted = column.What == PayHeading::Deducted && (sign < 0 || (sign == 0 && hasSum));
         if (more != 0)
             reading.Earned.emplace_back(&column, more);
-        else if (isDeducted || (sign == 0 && column.What != PayHeading::PaidOut))
+        else if (isDeducted || (sign == 0 && column.What != PayHeading::PaidOut && column.Whole < 0))
             (isDeducted ? Deducted : Others).push_back(column);
         for (size_t line = 0; line < column.Lines.size(); ++line) {
             reading.Sum[line] += more * column.Lines[line];
