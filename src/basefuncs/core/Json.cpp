@@ -95,7 +95,7 @@ QString ToNumericEntities(const QString &text)
 {
     QString result;
     for (const QChar c : text)
-        result += QStringLiteral("&#%1;").arg(c.unicode());
+        result += QStringLiteral("&#%1;").arg(uint(c.unicode()));
     return result;
 }
 

@@ -13,8 +13,16 @@ public:
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
+    struct Press {
+        QPointer<QWidget> target;
+        QPointF place; // on the screen
+        quint64 time = 0;
+        Qt::MouseButton button = Qt::NoButton;
+    };
+
+    bool IsSecond(const Press &press) const;
     bool IsAtHome(const QWidget *target) const;
 
-    QPointer<QWidget> m_first, m_last; // what the last two presses hit
+    Press m_first; // empty after the second
     bool m_isStray = false; // until the button is let go
 };
