@@ -47,7 +47,7 @@ TEST_F(AutoBackupTest, RemovesTheOldestOfItsOwnCopies)
     const QString ahead = Copy(m_now.addYears(1), m_identity + "ahead");
     const QString older = Copy(m_now.addDays(-2), m_identity + "older");
     const QString newer = Copy(m_now.addDays(-1), m_identity + "newer");
-    ASSERT_EQ(AutoBackup::Copy(m_database, AutoBackup::User), "");
+    ASSERT_EQ(AutoBackup::Copy(m_database, BackupKind::ByHand), "");
     const QString others[] = {Files().last(), // made by hand
                               Put("LOMVEXData_20250101.db", m_identity), Put("LOMVEXData_year end.db", m_identity),
                               Copy(m_now.addDays(-3), "fedcba9876543210 the database before")};

@@ -21,7 +21,7 @@ const QString Owed = QStringLiteral("Backup/Owed");
 
 const QString Unfinished = QStringLiteral(".tmp");
 
-const QString ByHand = QStringLiteral("_manual");
+const QString Marks[] = {{}, QStringLiteral("_manual"), QStringLiteral("_replaced")}; // in the name, by BackupKind
 
 const QString StampFormat = QStringLiteral("yyyyMMddHHmmsszzz");
 
@@ -36,6 +36,14 @@ QDateTime Made(const QString &file)
     const QString stamp = QFileInfo(file).completeBaseName().section(QLatin1Char('_'), -1);
     const QDateTime made = QDateTime::fromString(stamp, StampFormat);
     return made.toString(StampFormat) == stamp ? made : QDateTime();
+}
+
+BackupKind KindOf(const QString &file)
+{
+    size_t kind = std::size(Marks) - 1;
+    while (!QFileInfo(file).fileName().contains(Marks[kind]))
+        --kind;
+    return static_cast<BackupKind>(kind);
 }
 
 // An enciphered database begins with bytes of its own that never change.
@@ -108,17 +116,17 @@ QList<BackupCopy> Copies()
     for (const QString &folder : {Folder(), SpareFolder()}) {
         for (const QFileInfo &file : QDir(folder).entryInfoList({QStringLiteral("LOMVEXData_*.db")}, QDir::Files)) {
             if (const QDateTime made = Made(file.fileName()); made.isValid())
-                copies.append({file.filePath(), made, file.size()});
+                copies.append({file.filePath(), KindOf(file.fileName()), made, file.size()});
         }
     }
     std::ranges::sort(copies, std::ranges::greater(), &BackupCopy::made);
     return copies;
 }
 
-QString NewName(const QString &database, Maker maker)
+QString NewName(const QString &database, BackupKind kind)
 {
     return QStringLiteral("%1%2_%3.db")
-        .arg(QFileInfo(database).completeBaseName(), maker == User ? ByHand : QString(),
+        .arg(QFileInfo(database).completeBaseName(), Marks[static_cast<size_t>(kind)],
              QDateTime::currentDateTime().toString(StampFormat));
 }
 
@@ -148,11 +156,11 @@ void RemoveUnfinished()
     }
 }
 
-QString Copy(const QString &database, Maker maker)
+QString Copy(const QString &database, BackupKind kind)
 {
     const QDir folder(Folder());
     folder.mkpath(QStringLiteral("."));
-    const QString copy = folder.filePath(NewName(database, maker));
+    const QString copy = folder.filePath(NewName(database, kind));
     QString reason;
     if (!CopyWhole(database, copy, &reason)) {
         return folder.exists()
@@ -189,12 +197,12 @@ QString Run(const QString &database)
         || (Setting("HintWhenBak") == QLatin1String("1")
             && !AskBox(QStringLiteral("即将自动备份数据，是否继续？"), QStringLiteral("备份"), QStringLiteral("跳过"))))
         return {};
-    if (const QString fault = Copy(database); !fault.isEmpty())
+    if (const QString fault = Copy(database, BackupKind::OnLeaving); !fault.isEmpty())
         return fault;
     const int keep = Setting("SaveLastCnt").toInt();
     if (Setting("AutoDelete") == QLatin1String("1") && keep > 0) {
         QStringList copies = CopiesOf(database);
-        copies.removeIf([](const QString &copy) { return QFileInfo(copy).fileName().contains(ByHand); });
+        copies.removeIf([](const QString &copy) { return KindOf(copy) != BackupKind::OnLeaving; });
         for (const QString &old : copies.first(std::max<qsizetype>(0, copies.size() - keep)))
             QFile::remove(old);
     }

@@ -31,7 +31,7 @@ QString TBackups::Make()
     QString fault;
     PaintDuring([&] {
         const Transaction quiet(database); // who wants to write meanwhile waits, also a timer of the window
-        fault = AutoBackup::Copy(Restoring::Database(), AutoBackup::User);
+        fault = AutoBackup::Copy(Restoring::Database(), BackupKind::ByHand);
     });
     return fault;
 }

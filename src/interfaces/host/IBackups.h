@@ -5,8 +5,12 @@
 #include <QDateTime>
 #include <QList>
 
+// What isn't made by the program on leaving stays until the user deletes it.
+enum class BackupKind { OnLeaving, ByHand, BeforeRestore };
+
 struct BackupCopy {
     QString file;
+    BackupKind kind = BackupKind::OnLeaving;
     QDateTime made;
     qint64 size = 0;
 };
@@ -25,6 +29,6 @@ struct IBackups : virtual IInterface {
     virtual QStringList DeclaredSince(const QString &file) = 0; // months whose declarations the copy doesn't know
     virtual QStringList RegisteredSince(const QString &file) = 0; // persons whom it doesn't know, by company
     // The program starts anew with the copy. The present data stay beside it until it has opened, and then become
-    // the newest copy.
+    // a copy of their own.
     virtual QString Restore(const QString &file) = 0;
 };

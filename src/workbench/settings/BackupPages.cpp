@@ -41,7 +41,8 @@ Tfrm_BackupRestore::Tfrm_BackupRestore()
       m_content(new QLabel)
 {
     m_list->setObjectName(QStringLiteral("lstCopies"));
-    m_list->setHeaderLabels({QStringLiteral("备份时间"), QStringLiteral("大小"), QStringLiteral("文件")});
+    m_list->setHeaderLabels(
+        {QStringLiteral("备份时间"), QStringLiteral("来源"), QStringLiteral("大小"), QStringLiteral("文件")});
     m_list->setRootIsDecorated(false);
     m_list->setAllColumnsShowFocus(true);
     m_list->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
@@ -117,10 +118,12 @@ void Tfrm_BackupRestore::ShowCopies()
                           : QStringLiteral("备份目录%1不存在，请在【自动备份】中重新选择。").arg(folder));
     m_copies = GetBackups()->Copies();
     m_list->clear();
+    const QString origins[] = {QStringLiteral("自动备份"), QStringLiteral("手动备份"), QStringLiteral("恢复前保留")};
     for (const BackupCopy &copy : std::as_const(m_copies))
         new QTreeWidgetItem(m_list,
                             {copy.made.toString(QStringLiteral("yyyy-MM-dd HH:mm:ss")),
-                             QLocale::c().formattedDataSize(copy.size), QFileInfo(copy.file).fileName()});
+                             origins[static_cast<int>(copy.kind)], QLocale::c().formattedDataSize(copy.size),
+                             QFileInfo(copy.file).fileName()});
     m_list->setCurrentItem(m_list->topLevelItem(0));
     for (TKRVSpeedButton *button : {m_look, m_restore})
         button->setEnabled(!m_copies.isEmpty());
