@@ -83,7 +83,7 @@ void TFrm_QueryReport::CreateVSTGrid()
     month.Links = links.Links = true; // a report's name leads to its details
     m_grid->SetColumns({month, persons, column("当期收入", "DQSRE", 92, true),
                         column("应补（退）税额", "YBTSE", 114, true), column("申报类型", "SBLX", 74),
-                        column("申报渠道", "SBQD", 74), column("申报时间", "SBSJ", 132), links});
+                        column("申报渠道", "SBQD", 74), column("申报时间", "SBSJ", 96), links});
     m_grid->SetAutoSizeColumn(0, NameWidth);
     m_grid->SetShowTreeLines(true);
     m_grid->Main()->setIndentation(14); // the names of the reports need the room
@@ -99,7 +99,7 @@ void TFrm_QueryReport::CreateVSTGrid()
         const TDeclareReportInfo &record = RecordIn(cell);
         const QString property = m_grid->Columns.GetItem(cell.Column)->PropName;
         if (property == QLatin1String("SBSJ"))
-            return record.SBSJ.left(16); // to the minute
+            return record.SBSJ.left(10); // the day: large sums need the room
         if (!property.isEmpty())
             return m_grid->PropertyText(cell);
         if (record.IsMonth())
