@@ -304,6 +304,8 @@ TEST_F(RestoringTest, TellsWhatKeepsTheDataFromOpening)
     };
     const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
     ASSERT_TRUE(command->Execute("UPDATE CSB SET CSZ='V9.9' WHERE CSM='KRVDB'"));
+    ASSERT_EQ(GetBackups()->Make(), "");
+    EXPECT_TRUE(GetBackups()->Restore(GetBackups()->Copies().front().file).contains("数据由更新版本的系统写入"));
     GlobalDKDJMechanism()->Database()->SetOpen(false);
     refused("数据由更新版本的系统写入", "重试");
     QFile file(Restoring::Database());
