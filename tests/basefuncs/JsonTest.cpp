@@ -44,7 +44,7 @@ TEST(JsonTest, EncodesAddresses)
     EXPECT_EQ(URLEncode("x中𠀀"), "x%e4%b8%ad%f0%a0%80%80");
     EXPECT_EQ(URLDecode("%E4%B8%AD中𠀀"), "中中𠀀");
     EXPECT_EQ(URLDecode("a+b"), "a b");
-    EXPECT_EQ(URLDecode(QString("𠀀").chopped(1)).size(), 1); // half a character
+    EXPECT_TRUE(URLDecode(QString("𠀀").chopped(1) + "a").endsWith("a")) << "half a character costs no other";
     EXPECT_EQ(URLDecode("100%%"), "100%");
     for (const char *bad : {"%4", "%", "%zz", "%+1", "%1 ", "%1"})
         EXPECT_THROW(URLDecode(bad), ConvertError) << bad;
