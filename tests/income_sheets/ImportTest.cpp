@@ -148,7 +148,7 @@ TEST_F(SheetsTest, EndsAnImportThatHasNoSense)
     ASSERT_EQ(manager->Init(), 0);
     Write(Path("a.xls"), {Headings, Pay("王芳", "31N1", "1", "居民身份证", "彩票")});
     Write(Path("b.xls"), {Headings, Pay("王芳", "31N1", "1", "居民身份证", "")});
-    QFile(Path("c.xls")).open(QIODevice::WriteOnly);
+    ASSERT_TRUE(QFile(Path("c.xls")).open(QIODevice::WriteOnly));
     TExcelColumnInfoRecs noNumber = Rules(manager, Headings);
     noNumber[3].ExcelIndex = -1;
     const TExcelColumnInfoRecs rules = Rules(manager, Headings);
