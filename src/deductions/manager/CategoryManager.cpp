@@ -120,7 +120,6 @@ public:
                 const QStringList unsent = DeductionStore::States(Company(), Year(), dsToReport).keys()
                     + DeductionStore::States(Company(), Year(), dsFailed).keys();
                 outcome = reports.Fetch(unsent, DeductionReports::Merge, nullptr).missed;
-                outcome.Keep(deducting);
             }
             const QHash<QString, int> states = DeductionStore::States(Company(), Year());
             int open = 0, slow = 0;
