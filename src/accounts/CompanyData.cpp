@@ -145,6 +145,8 @@ void DeleteAllRows(int kjywrid)
     Transaction transaction(database);
     for (const QString &table : tables)
         Execute(QStringLiteral("DELETE FROM \"%1\" WHERE KJYWRID=?").arg(table), kjywrid);
+    Execute(QStringLiteral("DELETE FROM KRV_QYSBJLB WHERE DJXH NOT IN (SELECT DJXH FROM KJYWRXXB WHERE KJYWRID<>?)"),
+            kjywrid); // unless another department is here
     if (!transaction.Commit())
         throw Error(database->LastError());
 }

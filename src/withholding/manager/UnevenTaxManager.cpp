@@ -379,7 +379,7 @@ bool TYKYJUnevenTaxManager::StoreResults(IProgressView *progress)
             row.SetGXBZ(0);
         }
         const bool isOnline = UsesOnlineSums();
-        const QString holding = HoldingSerials(month).values().join(u',');
+        const QString holding = HoldingSerials(month);
         const QString serials = isOnline ? DownloadedSerials(month).value_or(QString()) : holding;
         Execute(QStringLiteral("INSERT OR IGNORE INTO KRV_YKYJ_JSB(KJYWRID,SDYF) VALUES(?,?)"),
                 {month.company, month.month});
@@ -424,7 +424,7 @@ void MarkOutdatedRows()
     const IncomeMonth month = IncomeMonth::Current();
     if (Select(
             QStringLiteral("SELECT 1 FROM KRV_YKYJ_JSB WHERE KJYWRID=? AND SDYF=? AND JSSJ<>'' AND BJSBLSH IS NOT ?"),
-            {month.company, month.month, HoldingSerials(month).values().join(u',')})
+            {month.company, month.month, HoldingSerials(month)})
             ->Eof()
         || YKYJDeclareManager()->IsDeclared())
         return;
