@@ -64,6 +64,14 @@ void TDeclareManager::SetVoiding(IKRV_DeclareInfo &record, int state)
     Keep(record, *copy);
 }
 
+// What a void leaves here is declared next, and may not be what was.
+static QString DescribeRowsLeft(const IKRV_DeclareInfo &record)
+{
+    return record.RowsHere() == rhDeclared
+        ? QString()
+        : QStringLiteral("本机的数据与作废的申报不一致，请核对后再发送。\r\n");
+}
+
 // Stores what the tax authority has decided; gives the text for the user.
 QString TDeclareManager::ReadVoiding(IKRV_DeclareInfo &record, const QJsonObject &reply)
 {
@@ -80,6 +88,7 @@ QString TDeclareManager::ReadVoiding(IKRV_DeclareInfo &record, const QJsonObject
     const bool isVoided = member("zfjg").trimmed().toInt() == 1;
     const QString reason = isVoided ? QStringLiteral("作废成功") : member("errorMessage").trimmed();
     if (isVoided) {
+        result += DescribeRowsLeft(record);
         TakeVoid(record);
     } else {
         const Ref<IKRV_DeclareInfo> refused = Copy(record);
@@ -114,7 +123,7 @@ void TDeclareManager::TakeVoid(IKRV_DeclareInfo &record)
         next->SetYBLSH({});
         next->SetSBLSH({});
         next->SetSBXH({});
-        next->SetSBFKXX({});
+        next->SetSBFKXX(DescribeRowsLeft(record).trimmed());
         next->SetKKFKXX({});
         Keep(record, *next, [&] { Store(*voided); });
     } else {

@@ -75,6 +75,7 @@ public:
     bool IsDeclaredElsewhere(IKRV_DeclareInfo *record, IProgressView *progress) override;
     ResultCode AmendDeclared(IKRV_DeclareInfo *record, IProgressView *progress) override;
     ResultCode TakeDeclaredRows(IKRV_DeclareInfo *record, IProgressView *progress) override;
+    bool HasDetails(const IKRV_DeclareInfo *record) override;
     bool HasColleagues() override;
     bool IsAnswered() override { return m_isAnswered; }
     bool AskDeclared(IKRV_DeclareInfo *record, IProgressView *progress) override;

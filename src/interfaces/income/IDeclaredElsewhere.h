@@ -18,6 +18,7 @@ struct IDeclaredElsewhere : virtual IInterface {
     virtual ResultCode AmendDeclared(IKRV_DeclareInfo *record, IProgressView *progress) = 0;
     // The same without an amendment: the month stays declared.
     virtual ResultCode TakeDeclaredRows(IKRV_DeclareInfo *record, IProgressView *progress) = 0;
+    virtual bool HasDetails(const IKRV_DeclareInfo *record) = 0; // nothing has to be downloaded for these two
     // Whether the tax authority has ever told of a declaration that wasn't made here.
     virtual bool HasColleagues() = 0;
     virtual bool IsAnswered() = 0; // the last question what others have declared
