@@ -67,9 +67,8 @@ void TDeclareManager::SetVoiding(IKRV_DeclareInfo &record, int state)
 // What a void leaves here is declared next, and may not be what was.
 static QString DescribeRowsLeft(const IKRV_DeclareInfo &record)
 {
-    return record.RowsHere() == rhDeclared
-        ? QString()
-        : QStringLiteral("本机的数据与作废的申报不一致，请核对后再发送。\r\n");
+    return record.RowsHere() == rhDeclared ? QString()
+                                           : QStringLiteral("本机的数据与作废的申报不一致，请核对后再发送。\r\n");
 }
 
 // Stores what the tax authority has decided; gives the text for the user.
