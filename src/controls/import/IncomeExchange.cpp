@@ -8,6 +8,7 @@
 #include "frame/CommonObjects.h"
 #include "frame/Guarded.h"
 #include "frame/Painting.h"
+#include "frame/PropertyText.h"
 #include "frame/TextFiles.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/GlobalVars.h"
@@ -140,6 +141,11 @@ public:
 private:
     using Lines = std::vector<Ref<IIncomeRow>>;
 
+    static bool IsInsured(const IIncomeRow &row)
+    {
+        return !PropertyText::ToMoney(row.GetPropValueByName(QStringLiteral("BQZXKC.BQZXKCHJ"))).IsZero();
+    }
+
     bool HasWholeMonth() const
     {
         QSet<QString> rows;
@@ -175,7 +181,11 @@ private:
         return QStringLiteral("本月原有的%1条收入（共%2元）已由文件中的（共%3元）代替")
                    .arg(QString::number(count), FormatMoney(replaced), FormatMoney(paid))
             + (kept.IsZero() ? QString() : QStringLiteral("，另有%1元保留不变").arg(FormatMoney(kept)))
-            + QStringLiteral("。文件中的是另外发放的，请导入两者的合计。");
+            + QStringLiteral("。文件中的是另外发放的，请导入两者的合计。")
+            + (m_uninsured.isEmpty()
+                   ? QString()
+                   : QStringLiteral("\n文件中以下%1人没有专项扣除，原有的已清除：").arg(m_uninsured.size())
+                       + FirstNames(m_uninsured));
     }
 
     // Sheets of leases mostly have no rate, and the usual one is twice that of homes.
@@ -233,9 +243,13 @@ private:
             if (lines.size() > 1 && m_lines == Sum && !AddUp(lines, settled.back()))
                 return false;
             const QString key = KeyOf(*lines.back());
-            if (!m_manager.AllowsSeveralRows(*lines.back())
-                && m_manager.ReplacePart(m_earlier.value(key).Get(), m_replaced.value_or(ipFirst), settled.back()) != 0)
+            if (m_manager.AllowsSeveralRows(*lines.back()))
+                continue;
+            const Ref<IIncomeRow> earlier = m_earlier.value(key);
+            if (m_manager.ReplacePart(earlier.Get(), m_replaced.value_or(ipFirst), settled.back()) != 0)
                 return false;
+            if (earlier && IsInsured(*earlier) && !IsInsured(*settled.back()))
+                m_uninsured << earlier->XM();
         }
         rows.Clear();
         for (const Ref<IIncomeRow> &row : settled)
@@ -387,6 +401,7 @@ private:
     QHash<QString, Ref<IIncomeRow>> m_earlier; // the month's before the file
     QSet<QString> m_saved; // WYIDs
     QHash<QString, Money> m_incomes; // of those
+    QStringList m_uninsured; // since the file
     Lines m_stored; // as their lines were
     Lines m_faulty; // still to be corrected
     bool m_isCorrection = false; // of what was stored before

@@ -6,6 +6,8 @@
 #include "interfaces/income/IIncomeRow.h"
 #include "interfaces/taxpayer/INsrItem.h"
 
+#include <optional>
+
 struct ForeignPay;
 
 // That many percent of an amount: to the nearest ten-thousandth, halves to even, or at once to the nearest cent.
@@ -49,6 +51,8 @@ public:
     ResultCode CalcTax(const QString &params) override; // keeps how DoCalcTax ended
     void SetPropValueByName(const QString &name, const QString &text) override;
     Money AmountOf(TIncomePart part, const QString &propName) const override;
+    bool IsListed(const QString &propName) const override;
+    void SetListed(const QString &propName, Money first, Money added) override;
     void ClearTaxData() override;
     void ClearRowParams() override { m_Tag.clear(); }
     void SetRowParam(const QString &name, const QString &value) override;
@@ -113,6 +117,11 @@ protected:
     void VerifyWorkDays(Findings &found, const ForeignPay &pay);
 
 private:
+    struct Listed {
+        Money added;
+        std::optional<Money> first = {};
+    };
+    Listed ListedOf(const QString &propName) const;
     QString OfPerson(const QString &own, QString (INsrItem::*value)() const) const;
 
     Ref<IErrorInfo> m_error; // made when somebody asks
@@ -126,7 +135,7 @@ private:
     QString m_ZZLX;
     QString m_ZZHM;
     QString m_GJ;
-    QString m_XJJE; // amounts by property, written as row parameters are
+    QString m_XJJE; // Listed by property: SRE=11000.00/20000.00;
 };
 
 // Collects what one check of a row finds:

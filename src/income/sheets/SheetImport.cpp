@@ -83,6 +83,13 @@ try : ItemsEndImport(group.DoItemsEndImport()), m_group(group),
         else if (type == ctDate || m_columns.back()->PropName() == QLatin1String("SDYF"))
             m_sheet.Expect(place, SheetCell::Date);
     }
+    m_lines = m_sheet.DataRows({m_type, m_number, m_item});
+    for (int rule = 0; rule < std::ssize(m_columns); ++rule) {
+        const IColumnInfo *const column = m_columns[static_cast<size_t>(rule)];
+        m_isUsed.push_back(
+            column && column->ColumnType() == ctMoney && m_sheet.HasColumn(rule)
+            && std::ranges::any_of(m_lines, [&](int line) { return !m_sheet.Text(rule, line).isEmpty(); }));
+    }
 } catch (const Refusal &) {
     throw;
 } catch (const Error &error) {
@@ -215,17 +222,23 @@ Ref<IIncomeRow> SheetImport::NewRow(int line)
     return row;
 }
 
-// Every cell that doesn't fit is told at once. An empty one changes nothing.
+// Every cell that doesn't fit is told at once. An empty one changes nothing, unless the list corrects itself: then
+// there is no such insurance any more. An income is mostly forgotten.
 bool SheetImport::Fill(IIncomeRow &row, int line)
 {
-    QString written = QStringLiteral("|");
+    QString written = QStringLiteral("|"), empty = written;
     m_entered.clear();
     for (size_t index = 0; index < m_columns.size(); ++index) {
         const IColumnInfo *const column = m_columns[index];
         const int rule = static_cast<int>(index);
         const bool isShare = column && column->PropName() == QLatin1String("JJBL"); // which is 100 % then
-        if (!column || !m_sheet.HasColumn(rule) || (m_sheet.Text(rule, line).isEmpty() && !isShare))
+        if (!column || !m_sheet.HasColumn(rule))
             continue;
+        if (m_sheet.Text(rule, line).isEmpty() && !isShare) {
+            if (m_isUsed[index] && column->PropName() != QLatin1String("SRE"))
+                empty += column->PropName() + u'|';
+            continue;
+        }
         try {
             if (rule != m_number && m_sheet.HasLostDigits(rule, line)) // of an account
                 throw Error(LostDigitsText(QStringLiteral("[%1]").arg(column->Caption())));
@@ -254,6 +267,7 @@ bool SheetImport::Fill(IIncomeRow &row, int line)
         m_entered += given;
     }
     row.SetRowParam(UserChange, written);
+    row.SetRowParam(QStringLiteral("COL_EMPTY"), empty);
     return row.ErrorMsg().isEmpty();
 }
 

@@ -14,7 +14,7 @@ public:
     SheetImport(IncomeGroup &group, const QString &fileName, const TExcelColumnInfoRecs &rules);
 
     const ImportSheet &Sheet() const { return m_sheet; }
-    std::vector<int> Lines() const { return m_sheet.DataRows({m_type, m_number, m_item}); }
+    const std::vector<int> &Lines() const { return m_lines; }
     // Takes over the good rows of an earlier reading, or lets them go again.
     void Keep(const IIncomeRows &rows);
     void Forget();
@@ -47,7 +47,9 @@ private:
     IncomeGroup &m_group;
     ImportSheet m_sheet;
     SheetPersons m_persons;
+    std::vector<int> m_lines;
     std::vector<IColumnInfo *> m_columns; // one for each rule; null when the manager doesn't know it
+    std::vector<bool> m_isUsed; // whether a line has an amount there, likewise
     int m_type;
     int m_number;
     int m_item;

@@ -76,6 +76,8 @@ struct IIncomeRow : virtual IBusinessObject {
     virtual Money QT() const = 0;
     virtual NsrLoader OnLoadNsr() const = 0;
     virtual Money AmountOf(TIncomePart part, const QString &propName) const = 0;
+    // Whether the first list brought the amount, maybe in the month that was copied, and nobody has changed it since.
+    virtual bool IsListed(const QString &propName) const = 0;
 
     virtual void SetKJYWRID(int value) = 0;
     virtual void SetWYID(const QString &value) = 0;
@@ -114,6 +116,7 @@ struct IIncomeRow : virtual IBusinessObject {
     virtual void SetMSXMHJ(Money value) = 0;
     virtual void SetQT(Money value) = 0;
     virtual void SetOnLoadNsr(NsrLoader loader) = 0;
+    virtual void SetListed(const QString &propName, Money first, Money added) = 0; // of the amount that it has now
 
     // 0 without findings, 1 with hints only, -1 with errors; propName is the last finding's property.
     virtual ResultCode Verify(QString &propName, const QString &params) = 0;
