@@ -79,6 +79,8 @@ TEST_F(ImportTest, TakesEachLineAndAsksBeforeItDoublesIncome)
     };
     Import(list, {says("替换")});
     EXPECT_EQ(Stored(), "N1 200,N3 7");
+    Import(list, {[](QWidget &window) { QTest::keyClick(&window, Qt::Key_Return); }}); // the same changes nothing
+    EXPECT_EQ(Stored(), "N1 200,N3 7");
     Import(list, {Presses("追加")});
     EXPECT_EQ(Stored(), "N1 200,N1 200,N3 7");
 }

@@ -345,16 +345,20 @@ private:
         return false;
     }
 
-    // As the buttons answer. Enter keeps what is there: whoever should have replaced it can import the file again.
+    // Enter keeps what is there: whoever should have replaced it can import the file again.
     enum Answer { Unasked, Add, Replace, Cancel };
 
     QStringList RowsToReplace(const IIncomeRows &rows)
     {
+        const auto incomeOf = [](const IIncomeRow &row) { return PersonAndItem(row) + row.SRE().ToText(); };
         QSet<QString> several, all, persons;
+        QStringList brought, there; // incomes
         for (int index = 0; index < rows.GetCount(); ++index) {
             const IIncomeRow &row = *rows.GetTaxItem(index);
-            if (m_manager.AllowsSeveralRows(row))
+            if (m_manager.AllowsSeveralRows(row)) {
                 several.insert(PersonAndItem(row));
+                brought << incomeOf(row);
+            }
             all.insert(PersonAndItem(row));
             persons.insert(row.NSRID());
         }
@@ -376,15 +380,19 @@ private:
             if (!isSeveral)
                 continue;
             ids << row.WYID();
+            there << incomeOf(row);
             if (!names.contains(row.XM()))
                 names << row.XM();
         }
         if (!ids.isEmpty() && (m_answer == Unasked || m_answer == Cancel)) {
-            m_answer = static_cast<Answer>(GlobalUIService()->ShowButtons(
-                QStringLiteral("提示"),
+            brought.sort();
+            there.sort();
+            const QString add = QStringLiteral("追加"), replace = QStringLiteral("替换");
+            const QString way = AskForWay(
                 QStringLiteral("本月已有以下人员的同类所得，共%1条：").arg(ids.size()) + FirstNames(names)
                     + QStringLiteral("\n导入的是更正后的数据，请选择【替换】；是另外取得的所得，请选择【追加】。"),
-                QStringLiteral("追加;替换;取消")));
+                brought == there ? QStringList{replace, add} : QStringList{add, replace}); // it may have been exported
+            m_answer = way == add ? Add : way == replace ? Replace : Cancel;
         } else if (m_answer == Cancel) {
             m_answer = Unasked;
         }
