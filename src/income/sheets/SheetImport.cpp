@@ -86,9 +86,11 @@ try : ItemsEndImport(group.DoItemsEndImport()), m_group(group),
     m_lines = m_sheet.DataRows({m_type, m_number, m_item});
     for (int rule = 0; rule < std::ssize(m_columns); ++rule) {
         const IColumnInfo *const column = m_columns[static_cast<size_t>(rule)];
-        m_isUsed.push_back(
-            column && column->ColumnType() == ctMoney && m_sheet.HasColumn(rule)
-            && std::ranges::any_of(m_lines, [&](int line) { return !m_sheet.Text(rule, line).isEmpty(); }));
+        const auto hasAmount = [&](int line) { return !m_sheet.Text(rule, line).isEmpty(); };
+        // The template has more columns than most need.
+        m_isUsed.push_back(column && column->ColumnType() == ctMoney && m_sheet.HasColumn(rule)
+                           && (QString(rules[static_cast<size_t>(rule)].ExcelCaption).remove(u'*') != column->Caption()
+                               || std::ranges::any_of(m_lines, hasAmount)));
     }
 } catch (const Refusal &) {
     throw;
