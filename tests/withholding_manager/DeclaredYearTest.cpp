@@ -326,7 +326,7 @@ private:
 // has begun to declare by department after January.
 TEST_F(TwoDesksTest, GoOnFromWhatTheOtherHasDone)
 {
-    Rows::Enter("0101", a, {{"SRE", "30000"}});
+    Rows::Enter("0101", a, {{"SRE", "30000"}, {"XJJE", "SRE=10000.00/20000.00;"}}); // the last ones as back pay
     Calculate();
     DeclareAndGetAccepted();
     GlobalKjywrInfo()->SetBMBH("1");
@@ -341,7 +341,7 @@ TEST_F(TwoDesksTest, GoOnFromWhatTheOtherHasDone)
     ASSERT_EQ(Take("202401", &IDeclaredElsewhere::TakeDeclaredRows), 0) << Reason();
     QString text;
     ASSERT_EQ(Rows::Manager("0101")->ImportFromPreMonth("202402", text, nullptr, nullptr), 0);
-    EXPECT_EQ(Incomes("202402"), "30000,50000");
+    EXPECT_EQ(Incomes("202402"), "20000,50000");
     SendInVain();
 
     SitAt("B", "202401");
