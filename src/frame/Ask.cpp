@@ -8,9 +8,7 @@
 #include "services/BaseFuncs.h"
 #include "services/GlobalVars.h"
 
-#include <QEventLoop>
 #include <QJsonDocument>
-#include <QTimer>
 
 bool MayHaveArrived(const INetInfo &exchange)
 {
@@ -65,13 +63,6 @@ QJsonArray ListOf(const QJsonValue &answer)
 QJsonArray ListIn(const QJsonValue &answer, const char *member)
 {
     return ListOf(answer[QLatin1String(member)]);
-}
-
-void WaitASecond()
-{
-    QEventLoop loop;
-    QTimer::singleShot(1000, &loop, &QEventLoop::quit);
-    loop.exec(QEventLoop::ExcludeUserInputEvents);
 }
 
 Progress::Progress(IProgressView *view, const QString &prompt) : m_view(view && !view->IsShowing() ? view : nullptr)

@@ -38,8 +38,6 @@ QJsonValue AskList(const char *code, const QJsonArray &request); // for the few 
 // What something hangs on: an answer that lacks its list, or isn't one, is a failure and not an empty list.
 QJsonArray ListIn(const QJsonValue &answer, const char *member);
 QJsonArray ListOf(const QJsonValue &answer);
-// Between a request and the question what became of it. The windows stay alive, but nobody can do anything in them.
-void WaitASecond();
 
 // Shows what is going on until the end of the scope; a view that its caller shows already is left alone.
 class Progress {

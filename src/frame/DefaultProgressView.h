@@ -45,6 +45,6 @@ public:
     void ResetBars() override { }
     void BeginSubRange(int, int) override { }
     void EndSubRange() override { }
-    void SetOnCancel(const std::function<void()> &) override { }
+    bool MayWait() override { return true; }
     // clang-format on
 };

@@ -10,3 +10,11 @@ inline bool IsLostConnection(const QString &text)
 {
     return text.contains(LostConnection);
 }
+
+// What it says when the user has clicked 取消 instead of waiting for the answer.
+inline const QString GivenUp = QStringLiteral("已取消等待税务局的答复。");
+
+inline bool IsUnanswered(const QString &text)
+{
+    return IsLostConnection(text) || text.contains(GivenUp);
+}

@@ -37,11 +37,21 @@ WorkBeside::WorkBeside(std::function<void()> work)
     m_thread->start();
 }
 
-void WorkBeside::Finish()
+// Nobody wants its answers any more.
+WorkBeside::~WorkBeside()
+{
+    m_thread->requestInterruption();
+    m_thread->wait();
+}
+
+void WorkBeside::Finish(bool (*mayWait)())
 {
     constexpr unsigned long paintInterval = 10; // milliseconds
-    while (!m_thread->wait(paintInterval))
+    while (!m_thread->wait(paintInterval)) {
         PaintWindows();
+        if (mayWait && !mayWait())
+            m_thread->requestInterruption();
+    }
     if (m_failure)
         std::rethrow_exception(std::exchange(m_failure, nullptr));
 }

@@ -15,10 +15,12 @@ void PaintNowAndThen();
 class WorkBeside {
 public:
     explicit WorkBeside(std::function<void()> work);
-    ~WorkBeside() { m_thread->wait(); }
+    ~WorkBeside();
     Q_DISABLE_COPY_MOVE(WorkBeside)
 
-    void Finish(); // lets the windows paint until the work is done, and raises what it raised
+    // Lets the windows paint until the work is done, and raises what it raised. As soon as it may not be waited for any
+    // longer the work is asked to end.
+    void Finish(bool (*mayWait)() = nullptr);
 
 private:
     std::exception_ptr m_failure;

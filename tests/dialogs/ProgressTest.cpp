@@ -1,4 +1,5 @@
 #include "fixtures/Driving.h"
+#include "fixtures/Impatient.h"
 #include "fixtures/Pictures.h"
 #include "fixtures/TestSystem.h"
 #include "frame/services/UIService.h"
@@ -197,6 +198,28 @@ TEST_F(ProgressTest, HasABarForEachPieceOfWork)
     EXPECT_EQ(m_progress->GetCurrentBar(), 0);
     EXPECT_EQ(m_progress->GetMax(), 100);
     m_progress->Hide();
+}
+
+// Nothing waits long for an answer without 取消, also where nobody shows what is going on.
+TEST_F(ProgressTest, LetsTheUserEndAWait)
+{
+    const Impatient user;
+    for (const bool isShown : {false, true}) {
+        if (isShown)
+            m_progress->ShowProgress(QStringLiteral("正在查询"), 100, QStringLiteral("进度"));
+        QElapsedTimer time;
+        time.start();
+        while (m_progress->MayWait() && !time.hasExpired(20000))
+            QTest::qWait(10);
+        EXPECT_GE(time.elapsed(), 2000) << isShown;
+        EXPECT_FALSE(time.hasExpired(20000)) << isShown;
+        EXPECT_FALSE(m_progress->MayWait()) << "the same click wants nothing more";
+        if (isShown)
+            m_progress->Hide();
+        Impatient::Rest();
+        EXPECT_FALSE(WindowWith("pbBar0")->isVisible()) << isShown;
+        EXPECT_TRUE(m_progress->MayWait()) << "the next click does";
+    }
 }
 
 TEST_F(ProgressTest, SplashComesOnlyForWorkThatLasts)

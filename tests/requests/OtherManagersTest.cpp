@@ -59,7 +59,7 @@ public:
     ICustomerResHeader *ReplyHeaders() override { return m_real->ReplyHeaders(); }
     void SetServer(const QString &, int) override { }
     void SetProxy(int, const QString &, int, int, const QString &, const QString &) override { }
-    bool Initialise() override { return true; }
+    bool Initialise(bool (*)()) override { return true; }
     void TestConnection() override { }
     bool PostFields(ICustomerReqHeader *, ICustomerResHeader *) override { return false; }
     bool PostRisk(const QString &, ICustomerReqHeader *, const QByteArray &, QByteArray &) override { return false; }

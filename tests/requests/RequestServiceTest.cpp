@@ -1,8 +1,10 @@
 #include "fixtures/Driving.h"
+#include "fixtures/Impatient.h"
 #include "fixtures/PracticeAuthority.h"
 #include "fixtures/PracticeLogin.h"
 #include "fixtures/TestSystem.h"
 #include "frame/AskBeside.h"
+#include "frame/LostConnection.h"
 #include "frame/Module.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/CodeDictService.h"
@@ -240,35 +242,48 @@ TEST_F(RequestServiceTest, PollsUntilTheAnswerIsThere)
         [&] { EXPECT_EQ(Post(exchange), -1) << "it would have been there after some more"; }, 1);
 }
 
-// Questions that can do without an answer: who has waited in vain for one of them doesn't wait for the next, and the
-// user can end them.
+// Questions that can do without an answer: who has waited in vain for one of them doesn't wait for the next.
 TEST_F(RequestServiceTest, AsksBriefly)
 {
-    const auto silence = [&] { m_authority.Fail("NL012", {.kind = Failure::NoReply}); };
+    m_authority.Fail("NL012", {.kind = Failure::NoReply});
     const auto isAnswered = [] { return Post(Exchange("NL012")) == 0; };
-    IProgressView &progress = *GlobalUIService()->GetProgressView();
     QElapsedTimer time;
     time.start();
-    const auto takesBriefly = [&](int seconds) {
-        silence();
-        GlobalNetManagerCloud()->AskBriefly(
-            [&] {
-                const Progress shown(&progress, QStringLiteral("正在查询"));
-                EXPECT_FALSE(isAnswered());
-                WorkBeside(ForThread([&] { EXPECT_FALSE(isAnswered()) << "though it would be"; })).Finish();
-            },
-            seconds);
-        EXPECT_TRUE(isAnswered()) << "who needs an answer gets it";
-        return time.restart() < 10000;
-    };
-    EXPECT_TRUE(takesBriefly(1));
-    QTimer::singleShot(2500, [] {
-        for (QWidget *const window : QApplication::topLevelWidgets()) {
-            if (auto *const cancel = window->findChild<QAbstractButton *>("btnCancel"); cancel && cancel->isVisible())
-                QTest::mouseClick(cancel, Qt::LeftButton);
+    GlobalNetManagerCloud()->AskBriefly(
+        [&] {
+            EXPECT_FALSE(isAnswered());
+            WorkBeside(ForThread([&] { EXPECT_FALSE(isAnswered()) << "though it would be"; })).Finish();
+        },
+        1);
+    EXPECT_LT(time.elapsed(), 10000);
+    EXPECT_TRUE(isAnswered()) << "who needs an answer gets it";
+}
+
+// What has left may have arrived; whatever the same click would ask next doesn't leave any more.
+TEST_F(RequestServiceTest, AsksNothingMoreAfterCancel)
+{
+    const auto ask = [] { return Ask("NL012", {}); };
+    const auto fails = [&](const std::function<void()> &question, bool mayHaveArrived) {
+        try {
+            question();
+            ADD_FAILURE() << "answered";
+        } catch (const AskError &error) {
+            EXPECT_EQ(error.Message(), GivenUp);
+            EXPECT_EQ(error.mayHaveArrived, mayHaveArrived);
         }
-    });
-    EXPECT_TRUE(takesBriefly(30));
+    };
+    const auto beside = [&] { AskBeside(ask).Finish(); };
+    for (const std::function<void()> &question : {std::function<void()>(ask), std::function<void()>(beside)}) {
+        m_authority.Fail("NL012", {.kind = Failure::NoReply});
+        {
+            const Impatient user;
+            fails(question, true);
+        }
+        fails(ask, false);
+        fails(beside, false);
+        Impatient::Rest();
+        EXPECT_NO_THROW(question()) << "the next click asks again";
+    }
 }
 
 // One row that says less than the others doesn't spoil the answer, as long as nothing hangs on what it lacks.

@@ -166,16 +166,17 @@ TEST_F(FirstStepsTest, OfflineWithAPasswordThatLocks)
     ASSERT_EQ(Run(offline + QStringList{"?秒后重新登录", "lblOnLine"} + LogIn + HomePage + Close), 0);
 }
 
-// Pictures and codes that never come keep nobody from another way in, nor from leaving.
+// A login, pictures and codes that never come keep nobody from another way in, nor from leaving.
 TEST_F(FirstStepsTest, OfflineWhileTheAuthorityKeepsSilent)
 {
     authority.Connect(system, 60);
     authority.Fail("NL005", {Failure::NoReply, -1});
+    authority.Fail("NL006", {Failure::NoReply, -1});
     authority.Fail("NL007", {Failure::NoReply, -1});
     const QStringList offline{"lblOffLine", "rbAbandon", "btnOffineNext"};
-    EXPECT_EQ(Run(Register + QStringList{"edtAccount=13800138000", "edtPassword=wrong", "btnStatic"}
-                  + Confirm("密码错误") + QStringList{"扫码登录", "账号密码登录"} + offline
-                  + Confirm("是否确定不启用登录密码") + FirstVisit + Close),
+    EXPECT_EQ(Run(Register + LogIn + QStringList{"取消"} + Confirm("已取消等待税务局的答复。")
+                  + QStringList{"扫码登录", "账号密码登录"} + offline + Confirm("是否确定不启用登录密码") + FirstVisit
+                  + Close),
               0);
 }
 

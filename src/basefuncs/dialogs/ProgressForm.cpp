@@ -3,6 +3,7 @@
 #include "ProgressBar.h"
 #include "controls/style/Look.h"
 
+#include <QAbstractEventDispatcher>
 #include <QApplication>
 #include <QBoxLayout>
 #include <QCloseEvent>
@@ -13,6 +14,8 @@ namespace {
 
 constexpr int TickInterval = 100;
 constexpr int RowWidth = 400;
+constexpr int Moment = 2000; // that nobody minds waiting
+constexpr int Step = 1000; // whoever waits asks more often
 
 } // namespace
 
@@ -34,9 +37,11 @@ TProgressForm::TProgressForm()
     BottomBar()->hide();
     connect(m_cancel, &QAbstractButton::clicked, this, [this] {
         m_cancel->setEnabled(false);
-        if (m_onCancel)
-            m_onCancel();
+        m_isGivenUp = true;
     });
+    // Only then the program waits for the user: whatever he has clicked is over, or asks him something.
+    connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this,
+            &TProgressForm::ForgetWait);
     m_refresh.setInterval(TickInterval);
     connect(&m_refresh, &QTimer::timeout, this, &TProgressForm::Tick);
     connect(qApp, &QGuiApplication::applicationStateChanged, this,
@@ -120,12 +125,33 @@ void TProgressForm::EndSubRange()
     }
 }
 
-void TProgressForm::SetOnCancel(const std::function<void()> &cancel)
+bool TProgressForm::IsWaiting() const
 {
-    m_onCancel = cancel;
-    m_sinceOffer.start();
-    m_cancel->setEnabled(true);
-    BottomBar()->hide();
+    return m_sinceAsked.isValid() && !m_sinceAsked.hasExpired(Step);
+}
+
+bool TProgressForm::MayWait()
+{
+    if (m_isGivenUp)
+        return false;
+    if (!IsWaiting())
+        m_sinceWait.start();
+    m_sinceAsked.start();
+    if (m_shown == 0 && m_sinceWait.hasExpired(Moment)) {
+        m_isOfWait = true;
+        ResetBars();
+        SetPrompt(QStringLiteral("正在等待税务局的答复，请稍候"));
+        ShowWindow();
+    }
+    return !m_isGivenUp;
+}
+
+void TProgressForm::ForgetWait()
+{
+    m_isGivenUp = false;
+    m_sinceAsked.invalidate();
+    if (std::exchange(m_isOfWait, false))
+        QMetaObject::invokeMethod(this, &TProgressForm::HideWindow, Qt::QueuedConnection);
 }
 
 void TProgressForm::SetShowRemainTime(bool show)
@@ -147,8 +173,10 @@ void TProgressForm::SetAnimateDots(bool animate)
 
 void TProgressForm::ShowWindow()
 {
-    if (m_shown == 0)
+    if (m_shown == 0) {
         m_refresh.start();
+        BottomBar()->hide();
+    }
     ++m_shown;
     for (Row &row : m_rows) {
         row.estimate.clear();
@@ -201,10 +229,10 @@ void TProgressForm::TickWhenDue()
 
 void TProgressForm::Tick()
 {
-    constexpr int moment = 2000; // that nobody minds waiting
     m_refresh.stop(); // events are processed below
-    if (m_onCancel && BottomBar()->isHidden() && m_sinceOffer.hasExpired(moment))
+    if (IsWaiting() && m_sinceWait.hasExpired(Moment))
         BottomBar()->show();
+    m_cancel->setEnabled(IsWaiting() && !m_isGivenUp);
     const int ticks = qMax(1, qRound(double(m_sinceTick.restart()) / TickInterval));
     m_step += ticks;
     for (Row &row : m_rows) {

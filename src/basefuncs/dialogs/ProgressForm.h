@@ -5,7 +5,6 @@
 #include <QElapsedTimer>
 #include <QTimer>
 
-#include <functional>
 #include <vector>
 
 class QLabel;
@@ -42,7 +41,7 @@ public:
     void SetPrompt(const QString &prompt);
     void BeginSubRange(int fromPercent, int toPercent);
     void EndSubRange();
-    void SetOnCancel(const std::function<void()> &cancel);
+    bool MayWait();
 
     bool ShowRemainTime() const { return m_showRemainTime; }
     void SetShowRemainTime(bool show);
@@ -60,6 +59,8 @@ protected:
 
 private:
     void PutInFront(bool front);
+    bool IsWaiting() const;
+    void ForgetWait();
     void Tick();
     void TickWhenDue();
     void Draw(Row &row);
@@ -67,8 +68,10 @@ private:
 
     QVBoxLayout *m_layout;
     TKRVSpeedButton *m_cancel;
-    std::function<void()> m_onCancel;
-    QElapsedTimer m_sinceOffer;
+    QElapsedTimer m_sinceWait; // began
+    QElapsedTimer m_sinceAsked; // whether it may go on
+    bool m_isGivenUp = false;
+    bool m_isOfWait = false; // shown because nobody else had
     std::vector<Row> m_rows;
     QTimer m_refresh;
     QElapsedTimer m_sinceTick;

@@ -46,7 +46,7 @@ public:
     void ResetBars() override;
     void BeginSubRange(int fromPercent, int toPercent) override;
     void EndSubRange() override;
-    void SetOnCancel(const std::function<void()> &cancel) override { m_form->SetOnCancel(cancel); }
+    bool MayWait() override { return m_form->MayWait(); }
 
 private:
     // What read gives for the row's bar, or nothing when there is no such row.

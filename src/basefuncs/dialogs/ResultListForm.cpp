@@ -22,17 +22,23 @@ static bool IsSaving(const QString &caption)
     return captions.contains(caption);
 }
 
-// A lost connection fails every line alike; a file that is saved has them all.
-static QString ConnectionNamedOnce(const QString &text)
+// A lost connection, or 取消, fails every line alike; a file that is saved has them all.
+static QString NamedOnce(const QString &text, const QString &reason)
 {
+    const auto hasFailed = [&](const QString &line) { return line.contains(reason); };
     QStringList lines = text.split(u'\n');
-    const auto count = std::ranges::count_if(lines, IsLostConnection);
+    const auto count = std::ranges::count_if(lines, hasFailed);
     if (count < 2)
         return text;
-    *std::ranges::find_if(lines, IsLostConnection) = QStringLiteral("%1（共%2条）").arg(LostConnection).arg(count);
+    *std::ranges::find_if(lines, hasFailed) = QStringLiteral("%1（共%2条）").arg(reason).arg(count);
     bool isFirst = true;
-    lines.removeIf([&](const QString &line) { return IsLostConnection(line) && !std::exchange(isFirst, false); });
+    lines.removeIf([&](const QString &line) { return hasFailed(line) && !std::exchange(isFirst, false); });
     return lines.join(u'\n');
+}
+
+static QString EachReasonOnce(const QString &text)
+{
+    return NamedOnce(NamedOnce(text, LostConnection), GivenUp);
 }
 
 TResultListForm::TResultListForm() : m_memo(new QPlainTextEdit)
@@ -77,7 +83,7 @@ void TResultListForm::SetButtons(const QString &list)
 void TResultListForm::SetText(const QString &text)
 {
     m_text = text;
-    m_memo->setPlainText(ConnectionNamedOnce(text));
+    m_memo->setPlainText(EachReasonOnce(text));
 }
 
 bool TResultListForm::LoadFile(const QString &fileName)
@@ -85,7 +91,7 @@ bool TResultListForm::LoadFile(const QString &fileName)
     const QString text = ReadTextFile(fileName);
     if (text.isNull())
         LogMessage(QStringLiteral("[TResultListForm.LoadFile]%1").arg(fileName));
-    m_memo->setPlainText(ConnectionNamedOnce(text));
+    m_memo->setPlainText(EachReasonOnce(text));
     return !text.isEmpty();
 }
 

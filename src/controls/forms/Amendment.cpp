@@ -65,10 +65,16 @@ bool BeginAmendment(IKRV_DeclareManager &declarations, IKRV_DeclareInfo *record,
                                   "本月已填写的数据。申报的人员都应已在本机的【人员信息采集】中。")
                  : QString()))
         return false;
-    if (record->IsAccepted() && !isElsewhere) // what was paid since counts: the amendment tells what is still due
-        GlobalNetManagerCloud()->AskBriefly([&] { (void)declarations.GetTaxPaymentResult(record, progress); });
     return WithDetails(declarations, record, reportCode, [&] {
-        return isElsewhere ? others->AmendDeclared(record, progress) : declarations.StartAmend(record, progress);
+        if (isElsewhere)
+            return others->AmendDeclared(record, progress);
+        ResultCode result = -1;
+        GlobalNetManagerCloud()->AskBriefly([&] {
+            if (record->IsAccepted()) // what was paid since counts: the amendment tells what is still due
+                (void)declarations.GetTaxPaymentResult(record, progress);
+            result = declarations.StartAmend(record, progress);
+        });
+        return result;
     });
 }
 

@@ -5,6 +5,7 @@
 #include "frame/AskBeside.h"
 #include "frame/Log.h"
 #include "frame/MonthText.h"
+#include "frame/Waiting.h"
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/TaxNsrManager.h"
 #include "income/ResultFile.h"
@@ -490,7 +491,7 @@ DeductionReports::Result DeductionReports::Report(const QStringList &nsrids, IPr
     keepWaiting();
     for (int second = 0; !isSilent && !waiting.isEmpty() && second < LongestWait; ++second) {
         if (result.failure.isEmpty() || second > 0) // else nobody has asked yet
-            WaitASecond();
+            Pause(1000);
         try {
             result.Add(Feedback(waiting, &progress));
         } catch (const AskError &error) {

@@ -115,7 +115,7 @@ FilingReports::Result FilingReports::Transmit(TFiling &filing, const std::functi
         }
         filing.record = before;
         Say(filing,
-            (IsLostConnection(error.Message()) ? QStringLiteral("未发送，%1") : QStringLiteral("申报失败，原因：%1"))
+            (IsUnanswered(error.Message()) ? QStringLiteral("未发送，%1") : QStringLiteral("申报失败，原因：%1"))
                 .arg(error.Message()));
         AsOne(undo);
         return RefusedToTake;
@@ -138,7 +138,7 @@ static QJsonValue AskAccepted(const TFiling &filing)
     try {
         answer = Ask("NA004", request);
     } catch (const AskError &error) {
-        if (error.mayHaveArrived || IsLostConnection(error.Message()) || IsLoginExpired(error.code))
+        if (error.mayHaveArrived || IsUnanswered(error.Message()) || IsLoginExpired(error.code))
             throw Refusal(ecMessage, error.Message()); // it was a question only: nothing has been sent
         LogMessage(QStringLiteral("NA004: ") + error.Message());
         return QJsonObject();

@@ -4,9 +4,9 @@
 #include "SharedParameters.h"
 #include "Waiting.h"
 #include "frame/Ask.h"
-#include "frame/LostConnection.h"
 #include "frame/Painting.h"
 #include "frame/Secrets.h"
+#include "frame/Waiting.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/basefuncs/IUIService.h"
@@ -153,7 +153,7 @@ int TJsonNetManager::Post(INetInfo &exchange, Kind kind)
     bool hasLeft = false;
     const bool isAnswered = Transport()->Post(address, parameters.Get(), exchange.Head()->GethttpHeader(), body, reply,
                                               &hasLeft, WaitLimit.get());
-    if (!WaitLimit || !WaitLimit->isOver) // what was given up tells nothing
+    if (MayWait() && !(WaitLimit && WaitLimit->isOver)) // what was given up tells nothing
         ShowConnection(isAnswered);
     if (!isAnswered) {
         if (WaitLimit)
@@ -161,7 +161,7 @@ int TJsonNetManager::Post(INetInfo &exchange, Kind kind)
         if (!hasLeft && kind != Kind::Poll)
             SetParam(exchange, "NETERROR", QStringLiteral("BUSINESS"));
         LogMessage(QStringLiteral("POST请求失败:") + address);
-        return Refuse(LostConnection);
+        return Refuse(WhyUnanswered());
     }
     return ReadReply(exchange, reply);
 }
@@ -298,7 +298,7 @@ int TJsonNetManager::StartPost(int id, INetInfo &exchange, Kind kind, int &handl
     if (handle != 0)
         return 0;
     LogMessage(QStringLiteral("POST请求失败:") + address);
-    return Refuse(LostConnection);
+    return Refuse(WhyUnanswered());
 }
 
 ResultCode TJsonNetManager::FetchData(int id, Ref<INetInfo> &exchange, int &pending)
@@ -314,13 +314,13 @@ int TJsonNetManager::FetchNext(int id, Ref<INetInfo> &exchange, int &pending)
         int handle = 0;
         if (!Transport()->WaitReply(id, reply, handle, pending)) {
             LogMessage(QStringLiteral("异步请求等待反馈数据时超时!"));
-            return Refuse(LostConnection);
+            return Refuse(WhyUnanswered());
         }
         const auto item = std::find_if(m_asyn.begin(), m_asyn.end(),
                                        [&](const Asyn &asyn) { return asyn.id == id && asyn.handle == handle; });
         if (item == m_asyn.end()) {
             LogMessage(QStringLiteral("异步请求时，原始请求丢失!"));
-            return Refuse(LostConnection);
+            return Refuse(WhyUnanswered());
         }
         exchange = item->exchange;
         if (ReadReply(*exchange, reply) != 0)

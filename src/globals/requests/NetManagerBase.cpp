@@ -4,12 +4,9 @@
 #include "Waiting.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
-#include "interfaces/basefuncs/IProgressView.h"
-#include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/ISubAppInfo.h"
 
-#include <QScopeGuard>
 #include <QScopedValueRollback>
 
 TNetManagerBase::TNetManagerBase(const char *className, const char *pollPath)
@@ -87,11 +84,6 @@ void TNetManagerBase::AskBriefly(const std::function<void()> &questions, int sec
     if (WaitLimit) // they are part of others
         return questions();
     const QScopedValueRollback waits(WaitLimit, std::make_shared<TWaitLimit>(seconds));
-    IProgressView *const progress = IsMainThread() ? GlobalUIService()->GetProgressView() : nullptr;
-    if (!progress || progress->IsShowing()) // what that shows goes on without them
-        return questions();
-    progress->SetOnCancel([limit = WaitLimit] { limit->isOver = true; });
-    const auto stay = qScopeGuard([progress] { progress->SetOnCancel({}); });
     questions();
 }
 

@@ -1,7 +1,7 @@
 #include "PlainNetManager.h"
 
 #include "Server.h"
-#include "frame/LostConnection.h"
+#include "Waiting.h"
 #include "frame/Secrets.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
@@ -35,7 +35,7 @@ int TPlainNetManager::Exchange(INetInfo &exchange, QByteArray &reply)
     if (Send(exchange, address, body, reply))
         return 0;
     LogMessage(QStringLiteral("POST请求失败:") + address);
-    return Refuse(LostConnection);
+    return Refuse(WhyUnanswered());
 }
 
 int TPlainNetManager::ReadReply(INetInfo &exchange, const QByteArray &reply)

@@ -1,6 +1,7 @@
 #include "Server.h"
 
 #include "frame/Module.h"
+#include "frame/Waiting.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/globals/ISubAppInfo.h"
@@ -44,7 +45,7 @@ void ApplyProxy(IHttpClient &client)
 
 int InitTransport(IHttpClient &client)
 {
-    if (!client.Initialise())
+    if (!client.Initialise(&MayWait))
         return -1;
     client.SetAgent(QStringLiteral("TaxId=06\r\nVersion="));
     client.SetLogWhole(GetServiceFactory()->SharedValues()->Value(QStringLiteral("DeleteNetFile")) == u"FALSE");

@@ -2,8 +2,6 @@
 
 #include "interfaces/frame/Interface.h"
 
-#include <functional>
-
 // The progress window of long work. It has one bar or several; what names no bar means the current one.
 // Colours are 0xRRGGBB.
 struct IProgressView : virtual IInterface {
@@ -48,5 +46,5 @@ struct IProgressView : virtual IInterface {
     // Until EndSubRange, positions run from 0 to 100 within this part of the current range.
     virtual void BeginSubRange(int fromPercent, int toPercent) = 0;
     virtual void EndSubRange() = 0;
-    virtual void SetOnCancel(const std::function<void()> &cancel) = 0; // while there is one, the window has 取消
+    virtual bool MayWait() = 0; // of frame/Waiting.h
 };

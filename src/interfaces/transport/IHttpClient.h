@@ -27,7 +27,7 @@ struct ICustomerResHeader : virtual IInterface {
 // How long somebody is ready to wait for answers.
 struct TWaitLimit {
     int seconds; // for each
-    std::atomic_bool isOver = false; // ends what is waited for, and what would be
+    std::atomic_bool isOver = false; // there are none to come
 };
 
 // The HTTP transport. Every instance has its own server, proxy and connection. Requests can leave from any thread and
@@ -52,7 +52,7 @@ struct IHttpClient : virtual IInterface {
     // Kind 0 is an HTTP proxy, 1 a SOCKS 5 one; without an address there is none.
     virtual void SetProxy(int kind, const QString &server, int port, int timeout, const QString &user,
                           const QString &password) = 0;
-    virtual bool Initialise() = 0;
+    virtual bool Initialise(bool (*mayWait)()) = 0; // as soon as that says no, no answer is waited for
     virtual void TestConnection() = 0; // Status gives the result
     virtual bool PostFields(ICustomerReqHeader *fields, ICustomerResHeader *reply) = 0;
     virtual bool PostRisk(const QString &address, ICustomerReqHeader *parameters, const QByteArray &request,

@@ -2,6 +2,7 @@
 #include "PaySheets.h"
 #include "frame/ErrorInfo.h"
 #include "frame/Module.h"
+#include "frame/Waiting.h"
 #include "income/ReportKinds.h"
 #include "interfaces/frame/IExportInfo.h"
 #include "interfaces/payment/ITaxPayG3Manager.h"
@@ -165,7 +166,7 @@ public:
             constexpr int patience = 5; // seconds for a bank that takes its time
             PayStore::Settle(keys);
             for (int second = 0; second < patience && PayStore::IsBeingDeducted(keys); ++second) {
-                WaitASecond();
+                Pause(1000);
                 PayStore::Settle(keys);
             }
             QStringList lines;

@@ -6,6 +6,7 @@
 #include "frame/Module.h"
 #include "frame/SaveFile.h"
 #include "frame/TextFiles.h"
+#include "frame/Waiting.h"
 #include "frame/services/AuthorityDate.h"
 #include "frame/services/Business.h"
 #include "frame/services/CodeDictService.h"
@@ -232,10 +233,8 @@ QString PayFromAccount(const ISCJYTaxPayItem &item)
     for (int asked = 0;
          asked < questions && (outcome.state == PayStore::Unanswered || outcome.state == PayStore::Deducting);
          ++asked) {
-        if (asked > 0) {
-            WaitASecond();
-            WaitASecond();
-        }
+        if (asked > 0)
+            Pause(2000);
         try {
             PayStore::Settle({payable->SBXH()});
         } catch (const AskError &) { // the next question may be answered

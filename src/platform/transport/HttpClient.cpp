@@ -93,6 +93,12 @@ void THttpClient::SetProxy(int kind, const QString &server, int port, int, const
     m_options.proxyLogin = user.isEmpty() ? QByteArray() : (user + u':' + password).toUtf8();
 }
 
+bool THttpClient::Initialise(bool (*mayWait)())
+{
+    m_connections.SetMayWait(mayWait);
+    return m_connections.IsReady();
+}
+
 void THttpClient::TestConnection()
 {
     Transfer transfer(BaseAddress(), Options());
@@ -132,7 +138,6 @@ bool THttpClient::Post(const QString &address, ICustomerReqHeader *parameters, I
         if (limit->isOver)
             return false;
         options.timeout = std::min(options.timeout, limit->seconds);
-        options.isGivenUp = &limit->isOver;
     }
     Transfer transfer(address, options);
     AddFields(transfer, parameters);

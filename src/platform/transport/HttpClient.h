@@ -28,7 +28,7 @@ public:
     void SetServer(const QString &address, int timeout) override;
     void SetProxy(int kind, const QString &server, int port, int timeout, const QString &user,
                   const QString &password) override;
-    bool Initialise() override { return m_connections.IsReady(); }
+    bool Initialise(bool (*mayWait)()) override;
     void TestConnection() override;
     bool PostFields(ICustomerReqHeader *fields, ICustomerResHeader *reply) override;
     bool PostRisk(const QString &address, ICustomerReqHeader *parameters, const QByteArray &request,

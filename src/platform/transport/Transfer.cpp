@@ -23,8 +23,7 @@ static void KeepHandle(CURL *handle)
 }
 
 Transfer::Transfer(const QString &address, const TransferOptions &options)
-    : m_address(address), m_isGivenUp(options.isGivenUp), m_handle(TakeHandle(), &KeepHandle),
-      m_headers(nullptr, &curl_slist_free_all)
+    : m_address(address), m_handle(TakeHandle(), &KeepHandle), m_headers(nullptr, &curl_slist_free_all)
 {
     CURL *handle = m_handle.get();
     curl_easy_setopt(handle, CURLOPT_URL, address.toUtf8().constData());
@@ -180,40 +179,42 @@ void Connections::Advance()
     }
 }
 
-void Connections::WaitUntil(const std::function<bool()> &done)
+bool Connections::WaitUntil(const std::function<bool()> &done)
 {
     static constexpr int paintInterval = 10; // milliseconds
     QElapsedTimer sincePainted;
     sincePainted.start();
     for (; !done(); Advance()) {
+        if (!m_mayWait.load()())
+            return false;
         curl_multi_poll(m_multi.get(), nullptr, 0, paintInterval, nullptr);
         if (sincePainted.hasExpired(paintInterval)) {
             QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
             sincePainted.restart();
         }
     }
+    return true;
 }
 
 void Connections::Run(Transfer &transfer)
 {
+    if (!m_mayWait.load()())
+        return transfer.Finish(CURLE_ABORTED_BY_CALLBACK);
     const QCoreApplication *application = QCoreApplication::instance();
     const bool mayPaint = application && QThread::currentThread() == application->thread();
     if (mayPaint) {
         Start(transfer);
         Advance();
-        WaitUntil([&] { return transfer.IsDone() || transfer.IsGivenUp(); });
-        if (!transfer.IsDone()) {
+        if (!WaitUntil([&] { return transfer.IsDone(); })) {
             Abandon(transfer);
             transfer.Finish(CURLE_ABORTED_BY_CALLBACK);
         }
     } else {
         transfer.Prepare();
-        // A thread that is asked to end doesn't wait for its answer.
         const curl_xferinfo_callback leaves = [](void *self, curl_off_t, curl_off_t, curl_off_t, curl_off_t) {
-            return int(static_cast<Transfer *>(self)->IsGivenUp()
-                       || QThread::currentThread()->isInterruptionRequested());
+            return int(!static_cast<Connections *>(self)->m_mayWait.load()());
         };
-        curl_easy_setopt(transfer.m_handle.get(), CURLOPT_XFERINFODATA, &transfer);
+        curl_easy_setopt(transfer.m_handle.get(), CURLOPT_XFERINFODATA, this);
         curl_easy_setopt(transfer.m_handle.get(), CURLOPT_XFERINFOFUNCTION, leaves);
         curl_easy_setopt(transfer.m_handle.get(), CURLOPT_NOPROGRESS, 0L);
         transfer.Finish(curl_easy_perform(transfer.m_handle.get()));

@@ -1,6 +1,7 @@
 #include "WageRequests.h"
 
 #include "frame/Ask.h"
+#include "frame/Waiting.h"
 #include "frame/services/GlobalVars.h"
 #include "income/Dictionaries.h"
 #include "income/IncomeMonth.h"
@@ -49,7 +50,7 @@ QJsonObject AskAboutWages(const char *code, const QString &department, QJsonObje
             if (error.code != QLatin1String("10042") || tries == 1)
                 throw Refusal(ecMessage, error.Message());
         }
-        WaitASecond();
+        Pause(1000);
     }
 }
 
