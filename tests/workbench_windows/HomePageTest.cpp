@@ -268,7 +268,7 @@ TEST_F(HomePageTest, APageThatStayedOpenShowsTheNewMonth)
     const QString declaration = open("300-06-01-00-00");
     const QDate month = QDate::fromString(GlobalSystemBusinessInfo()->SDYF(), "yyyyMM");
     const QString before = month.toString("yyyy年MM月"), after = month.addMonths(-1).toString("yyyy年MM月");
-    EXPECT_TRUE(shows(before));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return shows(before); }));
     {
         ModalDriver user{Says("未查询到缴税记录。")};
         open("300-11-04-00-00");

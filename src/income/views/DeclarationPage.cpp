@@ -77,10 +77,14 @@ bool TDeclarationPage::event(QEvent *event)
 void TDeclarationPage::showEvent(QShowEvent *event)
 {
     Tfrm_CustomedViewer::showEvent(event);
-    if (!std::exchange(m_shown, true))
-        Handle("TDeclarationPage.FormShow", [this] { FirstShow(); });
-    else if (m_stale)
-        Handle("TDeclarationPage.DataChanged", [this] { DataChanged(); });
+    // What looks through a month lets the windows paint, which none survives that is being shown.
+    const auto load = [this] {
+        if (!std::exchange(m_shown, true))
+            Handle("TDeclarationPage.FormShow", [this] { FirstShow(); });
+        else if (m_stale)
+            Handle("TDeclarationPage.DataChanged", [this] { DataChanged(); });
+    };
+    QMetaObject::invokeMethod(this, load, Qt::QueuedConnection);
 }
 
 void TDeclarationPage::FirstShow()
