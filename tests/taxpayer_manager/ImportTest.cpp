@@ -362,7 +362,9 @@ TEST_F(ImportTest, TakesBackWhoIsHiredAgain)
     EXPECT_EQ(back->RZSGRQ(), QDate(2026, 7, 1));
     EXPECT_EQ(back->DZYX(), "a@b.cn");
 
-    // Nor does the last day of hiring when he does other work since.
+    // Nor does the last day of hiring when he does other work since, whose day came in a second step.
+    Import({Known({{"任职受雇从业类型", "其他"}})});
+    ASSERT_EQ(SaveGood(), 0) << Message().toStdString();
     Import({Known({{"任职受雇从业类型", "其他"}, {"任职受雇从业日期", "2026-09-01"}})});
     ASSERT_EQ(SaveGood(), 0) << Message().toStdString();
     Import({Known({{"任职受雇从业类型", "其他"}, {"任职受雇从业日期", "2026-07-01"}})});
