@@ -62,14 +62,14 @@ public:
 
     bool IsOf(const IncomeMonth &month) const { return m_month == month; }
 
-    using Posts = QHash<QString, QList<Post>>; // by NSRID, the first one first
-    // What the register has kept of the employments before the present ones. Who went on with other work did so until
-    // its first day, which may be corrected later: until then it is open.
+    using Posts = QHash<QString, QList<Post>>; // by NSRID
+    // What the register has kept of the employments before the present ones, as it was entered. Who went on with other
+    // work did so until its first day, which may be corrected later: until then it is open.
     static Posts Kept(int company);
     static constexpr QDate Open = QDate::fromJulianDay(5373484); // 9999-12-31
 
 private:
-    // Those that the register knows, the present one last.
+    // Those that the register knows, the present one last: each until the next one begins that was entered later.
     QList<Post> KnownPosts(const INsrItem &person) const;
     // All that began by the month, the first one first.
     QList<Post> PostsOf(const INsrItem &person) const;
