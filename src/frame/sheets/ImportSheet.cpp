@@ -62,8 +62,11 @@ void ImportSheet::FindColumns()
             part.ExcelIndex = Find(part.ExcelCaption, part.ExcelIndex);
     }
     std::vector<int> columns;
-    for (const TExcelColumnInfoRec &rule : m_rules)
+    for (const TExcelColumnInfoRec &rule : m_rules) {
         columns.push_back(rule.ExcelIndex);
+        for (const TExcelColumnPart &part : rule.Parts)
+            columns.push_back(part.ExcelIndex);
+    }
     if (const QString reason = m_table.WhyNoTable(columns); !reason.isEmpty())
         throw Error(reason);
 }

@@ -53,7 +53,7 @@ public:
     // Why lines can't be read under these columns as one table: another one stands below or beside it. Else nothing.
     QString WhyNoTable(const std::vector<int> &columns) const;
     // Sums, signatures and departments: such a line begins with 合计 or the like and names nobody.
-    bool IsFooter(int row) const { return IsOfOtherMonth(row) || IsFooter(Cells(), row, m_number) || IsNote(row); }
+    bool IsFooter(int row) const { return IsOfOtherTable(row) || IsFooter(Cells(), row, m_number) || IsNote(row); }
 
     // Without blanks, stars and what is said once more in English, and with brackets of one kind.
     static QString Plain(const QString &heading);
@@ -64,9 +64,10 @@ public:
     static bool IsOfRelative(const QString &plain);
 
 private:
-    void LeaveOtherMonths(TMonthInTitle isOfMonth);
-    bool IsOfOtherMonth(int row) const;
+    void LeaveOtherTables(TMonthInTitle isOfMonth);
+    bool IsOfOtherTable(int row) const;
     bool HasHeadings(int row) const;
+    bool HasAmounts(int heading, int end) const;
     void FindAnchor();
     int FindNumbers() const;
     void FindAnchorOfNumbers();
@@ -81,7 +82,7 @@ private:
     QStringList Texts(int row) const;
 
     Ref<IExcelSheet> m_sheet;
-    std::vector<std::pair<int, int>> m_otherMonths; // rows of their tables, from and to
+    std::vector<std::pair<int, int>> m_otherTables; // rows of tables that aren't meant, from and to
     std::vector<Column> m_columns;
     std::vector<QStringList> m_lines; // of headings, ready to be compared
     int m_rank = 0; // how sure the headings are
