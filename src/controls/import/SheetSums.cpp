@@ -10,6 +10,14 @@ Money SheetSums::Amount(int column, int row) const
     return text.isEmpty() ? Money() : CellTexts::Amount(text).value_or(Money());
 }
 
+Money SheetSums::Amount(const TExcelColumnInfoRec &rule, int row) const
+{
+    Money sum = Amount(rule.ExcelIndex, row);
+    for (const TExcelColumnPart &part : rule.Parts)
+        sum += part.IsTaken ? -Amount(part.ExcelIndex, row) : Amount(part.ExcelIndex, row);
+    return sum;
+}
+
 bool SheetSums::HasLine(const std::function<bool(int row)> &fits) const
 {
     for (int row = m_table.LastHeading() + 1; row < m_table.Cells().RowCount(); ++row) {
@@ -36,14 +44,12 @@ QString SheetSums::Reckoning(const TExcelColumnInfoRec &rule) const
         best = partsIn(row) > partsIn(best) ? row : best;
         return partsIn(best) == std::ssize(rule.Parts);
     });
-    Money sum = Amount(rule.ExcelIndex, best);
-    QString text = FormatMoney(sum);
+    QString text = FormatMoney(Amount(rule.ExcelIndex, best));
     std::vector<TExcelColumnPart> parts = rule.Parts;
     std::ranges::stable_sort(parts, {}, &TExcelColumnPart::IsTaken);
     for (const TExcelColumnPart &part : parts) {
         const Money amount = Amount(part.ExcelIndex, best), more = part.IsTaken ? -amount : amount;
-        sum += more;
         text += more < Money() ? u'－' + FormatMoney(-more) : u'＋' + FormatMoney(more);
     }
-    return text + u'＝' + FormatMoney(sum);
+    return text + u'＝' + FormatMoney(Amount(rule, best));
 }

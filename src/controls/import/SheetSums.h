@@ -10,6 +10,7 @@ public:
     explicit SheetSums(const SheetTable &table) : m_table(table) { }
 
     Money Amount(int column, int row) const;
+    Money Amount(const TExcelColumnInfoRec &rule, int row) const; // with its parts
     bool HasAmounts(int column) const; // other than 0
     bool HasLine(const std::function<bool(int row)> &fits) const;
     // How an amount comes from its columns, in the line where most of them have one: 8,000.00＋500.00＝8,500.00.
