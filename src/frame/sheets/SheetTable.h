@@ -64,10 +64,12 @@ public:
     static bool IsOfRelative(const QString &plain);
 
 private:
+    struct Part;
+    std::vector<Part> FindParts(TMonthInTitle isOfMonth) const;
+    bool HasAmounts(const Part &part) const;
     void LeaveOtherTables(TMonthInTitle isOfMonth);
     bool IsOfOtherTable(int row) const;
     bool HasHeadings(int row) const;
-    bool HasAmounts(int heading, int end) const;
     void FindAnchor();
     int FindNumbers() const;
     void FindAnchorOfNumbers();
