@@ -1133,6 +1133,7 @@ TEST_F(ColumnsTest, ReadsTheTableOfTheMonth)
         {{november, {{"10月车间工资"}, heads, line("赵敏"), {"合计", "", "8000"}}}, "李雷 赵敏"},
         // What has no amounts is none of the wages.
         {{november, {{"姓名", "开户行", "账号"}, {"李雷", "工商银行", "6222021234567890123"}}}, "李雷"},
+        {{{{"姓名", "证件类型", "证件号码", "收入"}, {"王芳", "身份证", "32010219750312031X", "8000"}}}, "王芳"},
         {{{{"姓名", "证件号码", "离职日期"}, {"王芳", "32010219750312031X", "2026/11/5"}}, november}, "李雷"},
     };
     for (const auto &[tables, expected] : cases) {

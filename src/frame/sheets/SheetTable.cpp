@@ -358,14 +358,18 @@ bool SheetTable::IsOfOtherTable(int row) const
                                [row](const auto &table) { return row >= table.first && row < table.second; });
 }
 
-// Names and numbers stand at the left.
+// Names and numbers stand at the left. In somebody's line 身份证 is the type of his document.
 bool SheetTable::HasHeadings(int row) const
 {
     constexpr int looked = 5;
+    static const QRegularExpression document(QStringLiteral("[0-9]{5}"));
+    const auto isOfSomebody = [](const QString &text) {
+        return text.contains(document) || (IsValue(text) && !text.contains(u'月'));
+    };
     for (int column = 0; column < std::min(looked, Cells().ColumnCount()); ++column) {
         const QString text = Cells().Text(column, row);
         if ((text.contains(u'名') || text.contains(u'证')) && (IsName(Plain(text)) || IsNumber(Plain(text))))
-            return true;
+            return std::ranges::none_of(Texts(row), isOfSomebody);
     }
     return false;
 }
