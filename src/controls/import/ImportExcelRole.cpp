@@ -57,6 +57,9 @@ QString KeyOfPart(const TExcelColumnInfoRec &rule, bool isTaken)
     return rule.PropName + (isTaken ? u'-' : u'+');
 }
 
+// And by which all that had amounts then: in a payroll that doesn't balance, one that had none may be pay.
+const QString WithAmounts = QStringLiteral("=");
+
 bool IsMoney(const IColumnInfo &column)
 {
     constexpr int money = 2, number = 3; // as ColumnType tells
@@ -92,6 +95,7 @@ private:
     void Recall(TExcelColumnInfoRec &rule, const ImportMemory &memory);
     bool IsSettled(const TExcelColumnInfoRec &rule, const ImportMemory &memory) const;
     void AddRules(const std::function<void(TExcelColumnInfoRec &rule)> &fill);
+    std::vector<int> ColumnsWithAmounts() const;
     void RecallParts(TExcelColumnInfoRec &rule, const ImportMemory &memory);
     int ColumnOfMonth(const QString &propName, int column);
     void Choose(TExcelColumnInfoRec &rule, int column) const;
@@ -401,10 +405,23 @@ void TfrmImportExcelRole::Recall(TExcelColumnInfoRec &rule, const ImportMemory &
 bool TfrmImportExcelRole::IsSettled(const TExcelColumnInfoRec &rule, const ImportMemory &memory) const
 {
     const int rival = m_guesses.value(rule.PropName, -1);
-    const bool isOpen = rule.PropName == Income && !m_balance.Holds && m_balance.PaidOut >= 0 && !memory.KnowsList();
+    const bool isOpen = rule.PropName == Income && !m_balance.Holds
+        && std::ranges::any_of(ColumnsWithAmounts(), [&](int each) { return !memory.AnswerTo(WithAmounts, each); });
     int column = rule.ExcelIndex;
     return memory.HasTaken(rule.PropName, column) && (rival < 0 || memory.AnswerTo(rule.PropName, rival)) && !isOpen
         && !FindColumnOfMonth(m_head, column);
+}
+
+std::vector<int> TfrmImportExcelRole::ColumnsWithAmounts() const
+{
+    const SheetSums sums(m_head.Table());
+    std::vector<int> columns;
+    const auto count = m_balance.PaidOut < 0 ? 0 : std::ssize(m_head.Table().Columns()); // else nothing has to balance
+    for (int column = 0; column < count; ++column) {
+        if (sums.HasAmounts(column))
+            columns.push_back(column);
+    }
+    return columns;
 }
 
 // What belongs to an amount besides its column was confirmed or refused before, unless it is new. Where a sheet doesn't
@@ -422,7 +439,8 @@ void TfrmImportExcelRole::RecallParts(TExcelColumnInfoRec &rule, const ImportMem
         for (const bool isTaken : {false, true}) {
             const bool isThere =
                 std::ranges::find(rule.Parts, column, &TExcelColumnPart::ExcelIndex) != rule.Parts.end();
-            if (isThere || !memory.HasTaken(KeyOfPart(rule, isTaken), column) || !sums.HasAmounts(column))
+            const bool isOfOther = isTaken && !memory.HasTaken(rule.PropName, rule.ExcelIndex); // column
+            if (isThere || isOfOther || !memory.HasTaken(KeyOfPart(rule, isTaken), column) || !sums.HasAmounts(column))
                 continue;
             rule.Parts.push_back({m_head.Headings()[column], column, isTaken});
             isNew = true;
@@ -460,6 +478,8 @@ std::function<void()> TfrmImportExcelRole::Remember() const
     settle(false);
     for (const int column : m_left)
         memory.Say({}, column, ImportMemory::Passed);
+    for (const int column : ColumnsWithAmounts())
+        memory.Say(WithAmounts, column, ImportMemory::Passed);
     return [memory] { memory.Save(); };
 }
 
