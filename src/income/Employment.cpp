@@ -76,14 +76,15 @@ QList<Employment::Post> Employment::KnownPosts(const INsrItem &person) const
     if (!m_former)
         m_former = Kept(m_month.company);
     QList<Post> posts = m_former->value(person.NSRID());
-    QDate next = person.RZSGRQ();
+    Post next{person.RZSGLX(), person.RZSGRQ(), {}};
     for (Post &post : posts | std::views::reverse) {
-        if (post.first < next)
-            post.last = std::min(post.last, next.addDays(-1));
-        else if (post.last == Open)
-            post.last = {}; // he was only entered as that
+        const bool isEntry = post.last == Open && (post.first >= next.first || post.kind == next.kind);
+        if (isEntry)
+            post.last = {}; // he was only entered as that, or since that day
+        else if (post.first < next.first)
+            post.last = std::min(post.last, next.first.addDays(-1));
         if (post.last.isValid())
-            next = post.first;
+            next = post;
     }
     std::ranges::stable_sort(posts, {}, &Post::first);
     posts += Post{person.RZSGLX(), person.RZSGRQ(), LastDayOf(person)};

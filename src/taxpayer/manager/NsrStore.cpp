@@ -229,6 +229,10 @@ Writer::Writer(IDBMechanism *database)
                      DeleteText(FormerTable)
                          + QStringLiteral(" AND ((RZSGRQ>=?3 AND RZSGLX=?4) OR (RZSGRQ>?3 AND "
                                           "(IFNULL(LZRQ,'')='' OR LZRQ>=RZSGRQ)))"))),
+      m_move(Command(database,
+                     QStringLiteral("INSERT INTO %1(KJYWRID,NSRID,RZSGLX,RZSGRQ) SELECT ?1,?2,?3,?4 WHERE EXISTS "
+                                    "(SELECT 1 FROM %1 WHERE KJYWRID=?1 AND NSRID=?2 AND RZSGRQ<?4)")
+                         .arg(FormerTable))),
       m_database(database)
 { }
 
@@ -241,7 +245,8 @@ void Writer::Run(const Ref<IDBCommand> &command, const std::vector<DBValue> &val
 }
 
 // The employment that a change of the register ends: he has come back since he left, or does other work. It lasts until
-// the present one begins, whose day may come in a second step. A day of hiring that is only corrected ends none.
+// the present one begins, whose day may come in a second step, or before its kind. A day that is only corrected ends
+// none.
 void Writer::KeepFormer(const TNsrItem &known, const TNsrItem &person)
 {
     const QDate before = known.RZSGRQ(), now = person.RZSGRQ(), left = known.LZRQ();
@@ -253,7 +258,12 @@ void Writer::KeepFormer(const TNsrItem &known, const TNsrItem &person)
     if (isOther || isEarlier)
         drop(person);
     const bool isBack = HasDate(left) && (left < now || !HasDate(person.LZRQ()));
-    if (isEarlier || (!isOther && !isBack))
+    if (!isOther && !isBack) {
+        if (now > before) // maybe he is back at his former work since now, and the kind follows
+            Run(m_move, {person.KJYWRID(), person.NSRID(), known.RZSGLX(), before});
+        return;
+    }
+    if (isEarlier)
         return;
     drop(known);
     const QDate last = isBack ? left : now == before ? now.addDays(-1) : HasDate(now) ? QDate() : QDate::currentDate();

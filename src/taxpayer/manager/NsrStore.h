@@ -37,7 +37,7 @@ private:
     void KeepFormer(const TNsrItem &known, const TNsrItem &person);
 
     const Ref<IDBCommand> m_update, m_renumber, m_insert, m_insertForeign, m_deleteForeign, m_agree, m_forget, m_keep,
-        m_drop;
+        m_drop, m_move;
     IDBMechanism *const m_database;
 };
 
