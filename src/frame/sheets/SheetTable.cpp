@@ -1,5 +1,6 @@
 #include "SheetTable.h"
 
+#include "CellTexts.h"
 #include "Simplified.h"
 #include "frame/Painting.h"
 
@@ -342,10 +343,12 @@ bool SheetTable::HasAmounts(const Part &part) const
 {
     static const QRegularExpression other(
         QStringLiteral("(号码?|卡|账户|电话|手机|日期|时间|天数?|小时数?|工时|次数|年龄|工龄)$"));
-    static const QRegularExpression amount(QStringLiteral("^[-+￥¥]?[0-9]([,，]?[0-9]){0,8}([.][0-9]+)?$"));
+    constexpr int largest = 999999999; // more digits are those of a document or a telephone
     for (int row = part.Heading + 1; row < part.End; ++row) {
         for (int column = 0; column < part.Headings.size(); ++column) {
-            if (!part.Headings[column].contains(other) && Plain(Cells().Text(column, row)).contains(amount))
+            const QString text = Cells().Text(column, row).trimmed();
+            if (!text.isEmpty() && !part.Headings[column].contains(other)
+                && CellTexts::Amount(text).value_or(largest + 1) <= largest)
                 return true;
         }
     }
