@@ -874,6 +874,14 @@ TEST_F(PayrollTest, RemembersTheColumnsOfEachCompany)
     }};
     EXPECT_TRUE(Ask("a.xls"));
     EXPECT_TRUE(chosen.Done());
+    // What was merely agreed to in hundreds of other lists doesn't push it out.
+    const QStringList others(5000, R"("1,9,9,""SRE"",""金额""")");
+    GlobalUserConfig()->WriteValue("DRXXGZ", "K_choices",
+                                   GlobalUserConfig()->ReadValue("DRXXGZ", "K_choices", {}) + '|' + others.join('|'));
+    Write(Path("b.xls"), {{"姓名", "身份证号", "收入"}, {"王芳", "1", "8000"}});
+    Confirm("b.xls", "");
+    Confirm("a.xls", "系统已为您自动匹配，请确认");
+    EXPECT_TRUE(Rules().contains("SRE=3")) << Rules().toStdString();
     ASSERT_TRUE(EnterCompany("B"));
     Write(Path("b.xls"),
           {{"姓名", "身份证号", "应发工资", "房租", "水电", "合计"}, {"王芳", "1", "8000", "100", "50", "150"}});

@@ -163,7 +163,7 @@ void ImportMemory::Say(const QString &property, int column, Answer answer)
 
 void ImportMemory::Save() const
 {
-    constexpr size_t most = 5000; // of lists that nobody uses any more
+    constexpr size_t most = 5000; // the oldest go first, and own choices last
     std::vector<Word> words = Stored();
     std::erase_if(words, [&](const Word &word) {
         return m_isForgotten && word.company == m_company && (IsHere(word) || m_headings.contains(word.heading));
@@ -177,6 +177,8 @@ void ImportMemory::Save() const
         }
         words.push_back(word);
     }
+    if (words.size() > most)
+        std::ranges::stable_partition(words, [](const Word &word) { return word.answer < Refused; });
     QStringList lines;
     for (const Word &word : words | std::views::drop(words.size() > most ? words.size() - most : 0))
         lines << Quoted(QStringList{QString::number(word.answer), word.company, word.list, Quoted(word.property),
