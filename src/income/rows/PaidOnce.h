@@ -4,8 +4,8 @@
 #include "frame/services/BaseFuncs.h"
 #include "interfaces/income/IIncomeRow.h"
 
-// What other lists had added before one list with the same amounts took the place of all, as an export does that comes
-// back: it isn't paid in the next month either. It stands beside what the lists brought.
+// What other lists had added before one list with about the same amounts took the place of all, as an export does that
+// comes back: it isn't paid in the next month either. It stands beside what the lists brought.
 class PaidOnce {
 public:
     Money Of(const IIncomeRow &row, const QString &propName) const
