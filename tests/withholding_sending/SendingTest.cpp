@@ -141,6 +141,8 @@ TEST_F(SendingTest, LetsNobodyWaitForASilentOffice)
     Open("300-06-01-00-00");
     click("btnTaxCalc");
     click("btnSBBBS");
+    giveUp("NP002", "btnSent");
+    EXPECT_EQ(Record().SBBZ(), dsOpen) << "who gives up a check doesn't send";
     giveUp("ND002", "btnSent");
     EXPECT_THAT(clerk.heard, Contains(HasSubstr("已取消等待税务局的答复。\n申报信息可能已送达税务局")));
     EXPECT_EQ(Buttons(), QStringList{"获取反馈"});
