@@ -149,10 +149,12 @@ void TfrmShowExcelContent::RefreshForm()
                                ? QStringLiteral("正确数据已提交，还有%1条有误的数据待处理").arg(m_faulty->GetCount())
                                : QStringLiteral("数据已提交"));
     const QString outcome = over && m_callbacks.Outcome ? m_callbacks.Outcome() : QString();
-    constexpr int widest = 560;
-    const QRect lines = m_ui->memOutcome->fontMetrics().boundingRect(QRect(), Qt::TextExpandTabs, outcome);
+    constexpr int widest = 560, margins = 4 * Look::Gap;
+    const QRect lines = m_ui->memOutcome->fontMetrics().boundingRect(QRect(0, 0, widest - margins, 0),
+                                                                     Qt::TextExpandTabs | Qt::TextWordWrap, outcome);
     m_ui->memOutcome->setPlainText(outcome);
-    m_ui->memOutcome->setFixedWidth(std::min(lines.width() + 4 * Look::Gap, widest)); // in the middle, as the title
+    m_ui->memOutcome->setFixedWidth(lines.width() + margins); // in the middle, as the title
+    m_ui->memOutcome->setMaximumHeight(lines.height() + margins); // all of it, where the page has room
     m_ui->memOutcome->setVisible(!outcome.isEmpty());
     const QString action = over && m_callbacks.Action ? m_callbacks.Action() : QString();
     m_ui->btnAction->setText(action);
