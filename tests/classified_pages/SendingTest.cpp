@@ -240,11 +240,8 @@ TEST_F(SendingTest, FollowsARefusedDeclaration)
     Insert(0);
     Open();
     GoToSending();
-    {
-        ModalDriver user{Press("btnCancel")}; // of the countdown
-        Click(Window(), "btnSent");
-        EXPECT_TRUE(user.Done());
-    }
+    m_authority.Fail("ND003", {Failure::LostReply});
+    Do("btnSent", {Press("btnFeedback"), Says("没有连接到税务局", Qt::Key_Escape)}); // and nothing besides
     EXPECT_EQ(Text("lblSbzt"), "申报处理中");
     Reply("ND003", R"({"type":"SUCCESS","errorCode":"10043","errorMessage":"收入<错误>"})");
     Click(Window(), "btnTXBB");

@@ -73,7 +73,7 @@ void TSendingPage::FollowSending()
             ui.ShowInfo(ThisDeclaration().FeedbackLater);
         return;
     }
-    TakeFeedback();
+    const bool isAnswered = TakeFeedback();
     const bool hasTold = TellLaterMonths();
     if (answer != fcFetchNow) {
         OfferPayment();
@@ -81,7 +81,8 @@ void TSendingPage::FollowSending()
     }
     switch (Record()->SBFKBZ()) {
     case fsInProgress:
-        ui.ShowInfo(QStringLiteral("当前暂未获取到申报结果，您后续可以通过【获取反馈】按钮手动获取申报结果。"));
+        if (isAnswered) // else he has heard why
+            ui.ShowInfo(QStringLiteral("当前暂未获取到申报结果，您后续可以通过【获取反馈】按钮手动获取申报结果。"));
         break;
     case fsFailed:
         ui.ShowInfo(QStringLiteral("申报失败。"));
@@ -155,20 +156,22 @@ void TSendingPage::TakeOver()
 void TSendingPage::GetFeedback()
 {
     const bool wasPending = IsPending();
-    TakeFeedback();
+    (void)TakeFeedback();
     if (wasPending)
         TellLaterMonths();
     if (Record()->SBFKBZ() == fsFailed)
         ShowWhatIsOpen();
 }
 
-void TSendingPage::TakeFeedback()
+bool TSendingPage::TakeFeedback()
 {
     if (m_busy)
-        return;
+        return false;
     ClearMemo();
-    if (FetchFeedback(true))
+    const bool isAnswered = FetchFeedback(true);
+    if (isAnswered)
         ShowManagerText();
+    return isAnswered;
 }
 
 // A declaration that was refused can be sent again, once what is wrong with it is mended.

@@ -57,7 +57,7 @@ private:
     // What follows a declaration.
     void FollowSending();
     void GetFeedback();
-    void TakeFeedback();
+    bool TakeFeedback();
     static bool IsPending();
     bool TellLaterMonths();
     void ShowWhatIsOpen();
