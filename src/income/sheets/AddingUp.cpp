@@ -102,7 +102,7 @@ Ref<IIncomeRow> ReplacePart(IncomeGroup &group, IIncomeRow *earlier, TIncomePart
         // All of it comes back in the program's own export, maybe with a line corrected, and still has the same parts.
         const bool hasAdded =
             part == ipWhole && 2 * std::abs((paid - before(ipWhole)).Count()) <= before(ipAdded).Count();
-        const Money first = hasAdded            ? paid - before(ipAdded)
+        const Money first = hasAdded            ? std::max(Money(), paid - before(ipAdded))
             : part == ipAdded || part == ipNone ? before(ipFirst)
                                                 : paid;
         hasRest = hasRest || hasEnded || !kept.IsZero();
