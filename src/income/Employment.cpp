@@ -77,12 +77,16 @@ QList<Employment::Post> Employment::KnownPosts(const INsrItem &person) const
         m_former = Kept(m_month.company);
     QList<Post> posts = m_former->value(person.NSRID());
     Post next{person.RZSGLX(), person.RZSGRQ(), {}};
-    for (Post &post : posts | std::views::reverse) {
-        const bool isEntry = post.last == Open && (post.first >= next.first || post.kind == next.kind);
-        if (isEntry)
-            post.last = {}; // he was only entered as that, or since that day
-        else if (post.first < next.first)
+    for (qsizetype index = posts.size() - 1; index >= 0; --index) {
+        Post &post = posts[index];
+        if (post.last == Open && post.first < next.first && post.kind == next.kind) { // only the day was another one
+            posts.removeAt(index);
+            continue;
+        }
+        if (post.first < next.first)
             post.last = std::min(post.last, next.first.addDays(-1));
+        else if (post.last == Open)
+            post.last = {}; // he was only entered as that
         if (post.last.isValid())
             next = post;
     }
