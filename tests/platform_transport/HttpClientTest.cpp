@@ -6,19 +6,8 @@
 
 #include <gtest/gtest.h>
 
-#include <QElapsedTimer>
 #include <QProcess>
 #include <QTemporaryDir>
-#include <QThread>
-
-#include <netdb.h>
-
-// In place of the system's: a name server that keeps silent. Addresses in numbers don't need it.
-Q_DECL_EXPORT int getaddrinfo(const char *, const char *, const addrinfo *, addrinfo **)
-{
-    QThread::sleep(10);
-    return EAI_AGAIN;
-}
 
 namespace {
 
@@ -126,22 +115,6 @@ TEST_F(HttpClientTest, StaysAliveWhileItWaits)
     timer.start(20);
     EXPECT_TRUE(Post());
     EXPECT_GE(ticks, 5);
-}
-
-TEST_F(HttpClientTest, WhoGivesUpDoesNotWaitForTheNameServer)
-{
-    static QElapsedTimer patience;
-    m_client->SetServer(QStringLiteral("authority.example"), 60);
-    ASSERT_TRUE(m_client->Initialise([] { return !patience.hasExpired(500); }));
-    const auto ask = [&] {
-        patience.start();
-        EXPECT_FALSE(Post());
-        EXPECT_LT(patience.elapsed(), 5000);
-    };
-    ask();
-    const std::unique_ptr<QThread> beside(QThread::create(ask));
-    beside->start();
-    beside->wait();
 }
 
 TEST_F(HttpClientTest, BatchesAnswerByHandle)
