@@ -8,6 +8,7 @@
 // What all rows of classified income have in common. CalcTax and Verify belong to the kind.
 class TKRV_FLSD_TaxItem : public TIncomeRow, public virtual IKRV_FLSD_TaxItem {
 public:
+    bool MayBeZero() const override;
     ResultCode Verify(QString &propName, const QString &params) override;
     int GetSLList(QString &list, int &defaultIndex) override;
     int AdjustByVoucher() override { return 0; }

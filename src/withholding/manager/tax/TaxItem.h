@@ -46,6 +46,7 @@ public:
     Money LJZXFJKCHJ() const override { return SumOf(TaxItemColumns::SpecialAdditional); }
     Money StatutoryMSSD() const override;
 
+    bool MayBeZero() const override;
     ResultCode Verify(QString &propName, const QString &params) override;
     bool AwaitsTax(const QString &property) const; // it is still that of an earlier entry
     int GetSLList(QString &list, int &defaultIndex) override;
@@ -131,7 +132,6 @@ private:
     void Tax(Money taxable, TaxRates::Rate rate, int times = 1);
     void TaxInternalRetirement(const TaxBasis &basis, const TaxRates &rates);
     void TaxAnnuity(const TaxRates &rates);
-    bool MayBeZero() const;
 
     Money m_exemptOf; // the income that MSSD was set for
     mutable const TaxItemGroup *m_group = nullptr;
