@@ -609,6 +609,8 @@ DeductionReports::Result DeductionReports::Settle(std::vector<PersonYear> person
 
 DeductionReports::Download DeductionReports::Fetch(const QStringList &nsrids, Way way, IProgressView *view)
 {
+    if (nsrids.isEmpty())
+        return {};
     Progress progress(view, QStringLiteral("正在下载专项附加扣除信息，请稍候..."));
     const QString begun = AskedPersons::Now();
     Download result;
