@@ -2,7 +2,6 @@
 
 #include "Declaration.h"
 #include "controls/forms/Handlers.h"
-#include "frame/Waiting.h"
 #include "frame/services/DKDJCompanyManager.h"
 #include "frame/services/GlobalVars.h"
 #include "frame/services/TaxNsrManager.h"
@@ -28,7 +27,7 @@ bool IsRightDepartment()
     }
     constexpr int goesOn = 2;
     if (others.isEmpty())
-        return MayWait(); // 取消 means the declaration, too
+        return true;
     if (ui.ShowButtons(QStringLiteral("提示"),
                        QStringLiteral("本单位%1已由其他电脑或办税服务厅申报：\r\n%2\r\n已包含本次申报人员的，请勿重复"
                                       "申报。部门编号填写错误的，请在【系统设置】的【单位信息】中修改。")
