@@ -16,13 +16,6 @@ int Count(IDBMechanism *database, int kjywrid, const QString &condition); // wit
 // What the tax authority was last told of the persons who have been changed since, by NSRID; of one of them, or of all.
 QHash<QString, QJsonObject> Agreed(IDBMechanism *database, int kjywrid, const QString &nsrid = {});
 
-// The last days of the employments that persons had before the present ones, by NSRID. Of who went on with other work:
-// the first day, since the last one follows the present employment.
-QHash<QString, QDate> EndsOfFormer(int kjywrid);
-// Kind and first day of the first employment that a person had from the day on since which he is employed, and before
-// another one.
-std::optional<std::pair<int, QDate>> FormerSince(const INsrItem &person, const QDate &until);
-
 // Writes many persons with statements that stay prepared. Wants a transaction around it.
 class Writer {
 public:
@@ -36,8 +29,7 @@ private:
     void Run(const Ref<IDBCommand> &command, const std::vector<DBValue> &values);
     void KeepFormer(const TNsrItem &known, const TNsrItem &person);
 
-    const Ref<IDBCommand> m_update, m_renumber, m_insert, m_insertForeign, m_deleteForeign, m_agree, m_forget, m_keep,
-        m_drop, m_move;
+    const Ref<IDBCommand> m_update, m_renumber, m_insert, m_insertForeign, m_deleteForeign, m_agree, m_forget, m_keep;
     IDBMechanism *const m_database;
 };
 
