@@ -13,7 +13,6 @@
 #include "frame/services/Withholding.h"
 #include "income/Dictionaries.h"
 #include "income/Statements.h"
-#include "income/declare/DeclareInfo.h"
 #include "interfaces/globals/IKjywrInfo.h"
 #include "interfaces/globals/IUserConfig.h"
 #include "law/TaxLaw.h"
@@ -277,10 +276,6 @@ QStringList TYKYJPreviousTaxManager::OpenMonths(const IncomeMonth &firstMissing)
         uncalculated += QStringLiteral("SELECT NSRID%1 AND NOT %2").arg(ofMonth, QLatin1StringView(CalculatedRows));
     }
     const QString hasRows = QStringLiteral("SELECT 1 WHERE ") + rows.join(QStringLiteral(" OR "));
-    const QString isOther =
-        QStringLiteral("SELECT 1 FROM KRV_YKYJ_SBZB d WHERE KJYWRID=?1 AND SDYF=?2 AND SBCS=(SELECT "
-                       "MAX(SBCS) FROM KRV_YKYJ_SBZB WHERE KJYWRID=?1 AND SDYF=?2) AND %1<>''")
-            .arg(RowsHereSQL(QStringLiteral("SB0701")));
     const QString count = QStringLiteral("SELECT COUNT(*) FROM (%1)").arg(uncalculated.join(QStringLiteral(" UNION ")));
 
     const int current = IncomeMonth::Current().month.toInt();
@@ -290,16 +285,11 @@ QStringList TYKYJPreviousTaxManager::OpenMonths(const IncomeMonth &firstMissing)
         const QString month = QString::number(number);
         if (Select(hasRows, {firstMissing.company, month})->Eof())
             continue;
-        const bool hasOthers = !Select(isOther, {firstMissing.company, month})->Eof(); // than were declared
         const bool isDeclared = declared.contains(month);
         const QString name = MonthText(month);
         if (month < firstMissing.month) {
             if (!isDeclared)
                 hints += QStringLiteral("【%1】的申报表尚未申报成功，累计数据中不包含该月。").arg(name);
-            continue;
-        }
-        if (hasOthers) {
-            hints += QStringLiteral("【%1】本机的数据与已申报的不一致，累计数据按本机的数据计算，请核对。").arg(name);
             continue;
         }
         // An amendment that was begun may have some, too.
