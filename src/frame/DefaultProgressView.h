@@ -46,5 +46,6 @@ public:
     void BeginSubRange(int, int) override { }
     void EndSubRange() override { }
     bool MayWait() override { return true; }
+    void GoOnWithoutAnswer() override { }
     // clang-format on
 };

@@ -15,6 +15,11 @@ bool MayWait()
                                             : GlobalUIService()->GetProgressView()->MayWait();
 }
 
+void GoOnWithoutAnswer()
+{
+    GlobalUIService()->GetProgressView()->GoOnWithoutAnswer();
+}
+
 void Pause(int milliseconds)
 {
     constexpr unsigned long paintInterval = 10; // milliseconds

@@ -5,5 +5,8 @@
 // Any other thread waits until it is asked to end.
 bool MayWait();
 
+// For a click that doesn't need the answer, given up or not: it goes on, and may ask the user again.
+void GoOnWithoutAnswer();
+
 // Between a request and the question what became of it. The windows stay alive, but nobody can do anything in them.
 void Pause(int milliseconds);

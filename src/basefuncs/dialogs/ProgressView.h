@@ -47,6 +47,7 @@ public:
     void BeginSubRange(int fromPercent, int toPercent) override;
     void EndSubRange() override;
     bool MayWait() override { return m_form->MayWait(); }
+    void GoOnWithoutAnswer() override { m_form->ForgetWait(); }
 
 private:
     // What read gives for the row's bar, or nothing when there is no such row.

@@ -47,4 +47,5 @@ struct IProgressView : virtual IInterface {
     virtual void BeginSubRange(int fromPercent, int toPercent) = 0;
     virtual void EndSubRange() = 0;
     virtual bool MayWait() = 0; // of frame/Waiting.h
+    virtual void GoOnWithoutAnswer() = 0;
 };
