@@ -7,6 +7,7 @@
 #include "controls/forms/FeedbackWaiting.h"
 #include "frame/LostConnection.h"
 #include "frame/TextFiles.h"
+#include "frame/Waiting.h"
 #include "frame/services/GlobalVars.h"
 #include "interfaces/basefuncs/IUIService.h"
 #include "interfaces/frame/IErrorInfo.h"
@@ -100,7 +101,7 @@ void TSendingPage::FollowSending()
 bool TSendingPage::OfferPayment()
 {
     const Ref<const IKRV_DeclareInfo> record = Record();
-    if (GlobalSysConfig()->PayType() != 1 || !record->IsAccepted() || record->KKFKBZ() != psDue)
+    if (GlobalSysConfig()->PayType() != 1 || !record->IsAccepted() || record->KKFKBZ() != psDue || !MayWait())
         return false;
     if (GlobalUIService()->Confirm(QStringLiteral("申报成功，是否立即办理缴税业务？")))
         CallFunc(QStringLiteral("M9300-20-00-00-00"), QStringLiteral("CloseOldForm=1;"), Id());
