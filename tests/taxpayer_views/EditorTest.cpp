@@ -1,5 +1,6 @@
 #include "RegisterTest.h"
 #include "controls/fields/KRVComboBox.h"
+#include "fixtures/Impatient.h"
 #include "interfaces/database/IDBMechanism.h"
 #include "interfaces/globals/ISubAppInfo.h"
 
@@ -405,24 +406,26 @@ TEST_F(EditorTest, FetchesWhoHasLeft)
     EXPECT_EQ(fetched->NSRZT(), 0);
 }
 
-// Each of them would wait as long as the first.
+// Each of them would wait as long as the first. What else there is to ask is asked all the same.
 TEST_F(EditorTest, EntersSeveralWhileTheAuthorityKeepsSilent)
 {
     Submit(Enter());
     ASSERT_TRUE(Execute("DELETE FROM KRV_NSRJCXXZB WHERE XM='林一'"));
     Persons().ReSet();
     Reload();
+    Person(0).SetGH("7");
     m_authority.Fail("NP004", {.kind = Failure::NoReply});
-    m_authority.Connect(m_system, 2);
+    const Impatient user;
     for (const auto &[name, number] : {std::pair("王二", "110105199003077032"), {"林一", "110105199003077016"}}) {
         Add({[&](QWidget &form) {
                  Set(form, "edtEdtZZHM", number);
                  Set(form, "edtEdtXM", name);
                  Set(form, "edtEdtLXDH", "13900000001");
                  Set(form, "dtpEdtRZSGRQ", "2020.1.1");
+                 Set(form, "edtEdtGH", "7");
                  Find<QAbstractButton>(form, "btnSave")->click();
              },
-             Says("保存成功")});
+             Says("工号[7]已被人员"), Says("保存成功")});
     }
 }
 

@@ -11,6 +11,7 @@
 #include "frame/Guarded.h"
 #include "frame/Patience.h"
 #include "frame/PropertyText.h"
+#include "frame/Waiting.h"
 #include "frame/services/CodeDictService.h"
 #include "frame/services/Deductions.h"
 #include "frame/services/GlobalVars.h"
@@ -294,8 +295,10 @@ bool TfrmNsrEditView::TakeReported()
     const bool isAnswered = !patience.IsOver() && patience.Ask([&] {
         return m_persons->QueryNsrFromTaxBureau(fromHere, list.Get(), GlobalUIService()->GetProgressView()) == 0;
     });
-    if (!isAnswered)
+    if (!isAnswered) {
+        GoOnWithoutAnswer();
         return false;
+    }
     m_asked = document;
     m_reported = nullptr;
     if (reported->GetValue(QStringLiteral("sfbmd")) != QLatin1String("Y")
