@@ -1,5 +1,6 @@
 #include "Desk.h"
 #include "controls/grid/GridViewer.h"
+#include "fixtures/Impatient.h"
 #include "fixtures/PracticeLogin.h"
 #include "frame/services/SBMMManager.h"
 #include "interfaces/database/IDBMechanism.h"
@@ -248,6 +249,12 @@ TEST_F(CompanyListTest, EntersWithTheRightToActForACompany)
     const auto enter = [&](QWidget &window) { Grid(window)->OnDblClick({.Row = caterer}); };
     ModalDriver user{
         [&](QWidget &window) {
+            authority.Fail("NL011", {.kind = Failure::NoReply});
+            {
+                const Impatient user; // who isn't asked for a password that he may not need
+                enter(window);
+                Impatient::Rest();
+            }
             enter(window);
             EXPECT_EQ(GetSBMMManager()->Token(), token); // given up: all as before
             enter(window);

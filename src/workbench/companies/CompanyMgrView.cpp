@@ -11,6 +11,7 @@
 #include "frame/Guarded.h"
 #include "frame/MonthText.h"
 #include "frame/ParamText.h"
+#include "frame/Waiting.h"
 #include "frame/services/BaseFuncs.h"
 #include "frame/services/Business.h"
 #include "frame/services/CZYManager.h"
@@ -408,7 +409,8 @@ bool TFrmCompanyMgrView::CheckAuth(TLoginKind kind, IKjywrInfo *company)
                 || identity->Authorise(company, GlobalUIService()->GetProgressView()) == 0)
                 return true;
         }
-        return GetDKDJCompanyManager()->ResumeLogin(company) || LoginAuth(isVisible() ? this : nullptr, company);
+        return GetDKDJCompanyManager()->ResumeLogin(company)
+            || (MayWait() && LoginAuth(isVisible() ? this : nullptr, company)); // else nobody knows what he may do
     });
 }
 
