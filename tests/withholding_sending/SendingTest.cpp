@@ -604,6 +604,12 @@ TEST_F(SendingTest, NamesWhatStandsUnderAnotherNumber)
     }
     send("另行申报");
     EXPECT_EQ(Record().SBFKBZ(), fsAccepted) << Record().SBFKXX().toStdString();
+
+    EnterMonth("202402"); // which none of them has declared yet
+    GlobalKjywrInfo()->SetBMBH({});
+    GlobalKjywrInfo()->SetFBMSBBABZ(0);
+    EXPECT_TRUE(GetYKYJCategoryManager()->GetDeclareManager()->DeclaredBesides(&Record(), nullptr).empty());
+    EXPECT_EQ(GlobalKjywrInfo()->FBMSBBABZ(), 1) << "he is asked for his number all the same";
 }
 
 // Who goes back and forth between two pages isn't kept waiting by the question what others have declared.
