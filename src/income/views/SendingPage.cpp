@@ -333,7 +333,8 @@ void TSendingPage::Invite()
 
 void TSendingPage::ShowNodes()
 {
-    m_nodes = SummarizeDeclaration(*Declarations()->GetDeclareInfo());
+    const Ref<const IKRV_DeclareInfo> record = Declarations()->GetDeclareInfo(); // it may be read again meanwhile
+    m_nodes = SummarizeDeclaration(*record);
     if (m_invitations && m_invitations->GetCount() > 0)
         m_nodes.front()->CanDeclare = false;
     std::vector<IBusinessObject *> rows;
