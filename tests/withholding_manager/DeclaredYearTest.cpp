@@ -337,6 +337,7 @@ TEST_F(TwoDesksTest, GoOnFromWhatTheOtherHasDone)
     SitAt("B", "202401");
     ASSERT_EQ(Take("202401", &IDeclaredElsewhere::AmendDeclared), 0) << Reason();
     EXPECT_EQ(Incomes("202401"), "30000");
+    Rows::Enter("0101", a, {{"SRE", "30500"}});
     Rows::Enter("0101", b, {{"SRE", "50000"}});
     SendInVain();
 
@@ -344,7 +345,7 @@ TEST_F(TwoDesksTest, GoOnFromWhatTheOtherHasDone)
     ASSERT_EQ(Take("202401", &IDeclaredElsewhere::TakeDeclaredRows), 0) << Reason();
     QString text;
     ASSERT_EQ(Rows::Manager("0101")->ImportFromPreMonth("202402", text, nullptr, nullptr), 0);
-    EXPECT_EQ(Incomes("202402"), "20000,50000");
+    EXPECT_EQ(Incomes("202402"), "20500,50000");
     SendInVain();
 
     SitAt("B", "202401");

@@ -116,11 +116,12 @@ QString MonthOf(const QString &report) // it stands before the rows
     return {};
 }
 
-// Whose income is the same here keeps what his lists brought, or the next month would be copied with what was added.
+// What somebody's lists brought here stays known, or the next month would be copied with what was added. Another income
+// counts as if it had been entered here.
 void KeepLists(IIncomeItemManager &manager, IIncomeRows &made)
 {
     const QString lists = QStringLiteral("XJJE");
-    const auto keyOf = [](const IIncomeRow &row) { return row.NSRID() + row.SDXM() + row.SRE().ToText(); };
+    const auto keyOf = [](const IIncomeRow &row) { return row.NSRID() + row.SDXM(); };
     Ref<IIncomeRows> here;
     if (manager.LoadObjects(here, true, false, nullptr, nullptr, nullptr) != 0)
         throw Refusal(manager.GetErrorInfo());
@@ -131,7 +132,8 @@ void KeepLists(IIncomeItemManager &manager, IIncomeRows &made)
         IIncomeRow &row = *made.GetTaxItem(index);
         if (const IIncomeRow *const same = known.value(keyOf(row))) {
             row.SetPropValueByName(lists, same->GetPropValueByName(lists));
-            row.SetSJLY(same->SJLY());
+            if (row.SRE() == same->SRE())
+                row.SetSJLY(same->SJLY());
         }
     }
 }
