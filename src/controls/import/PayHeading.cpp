@@ -42,6 +42,11 @@ PayHeading::PayHeading(const SheetTable::Column &heading, int index)
     SaysPay = HeadingWords::SaysPay(Plain);
 }
 
+bool PayHeading::IsSpent() const
+{
+    return Insurance.IsDeducted() || IsTax() || IsPrivate(Plain) || IsPaidBefore(Plain);
+}
+
 std::vector<PayHeading> PayHeading::Of(const SheetTable &table)
 {
     std::vector<PayHeading> headings;
