@@ -199,6 +199,31 @@ void InPortions(QStringList nsrids, Progress *progress, Work &&work)
     }
 }
 
+// What is known of many persons: while a portion is worked on, the next one is asked for. The work takes the answers
+// when it needs them, and hears then why there are none.
+template <class Work>
+void AskInPortions(const QString &year, const QStringList &nsrids, Progress &progress, Work &&work)
+{
+    std::vector<QStringList> portions;
+    InPortions(nsrids, nullptr, [&](const QStringList &portion) { portions.push_back(portion); });
+    Answers known;
+    std::optional<AskBeside> asking;
+    const auto ask = [&](size_t place) {
+        if (place < portions.size())
+            asking.emplace(
+                [&known, &year, archives = Archives(portions[place])] { known = AskWhatIsKnown(archives, year); });
+    };
+    ask(0);
+    for (size_t place = 0; place < portions.size(); ++place) {
+        progress.MoveTo(static_cast<int>(place * 100 / portions.size()));
+        work(portions[place], [&] {
+            const auto goOn = qScopeGuard([&] { ask(place + 1); });
+            asking->Finish();
+            return std::exchange(known, {});
+        });
+    }
+}
+
 // Reads or writes a portion in steps, between which the window paints.
 constexpr qsizetype Step = 1000;
 
@@ -447,36 +472,25 @@ DeductionReports::Result DeductionReports::Report(const QStringList &nsrids, IPr
             result.Add(Settle(std::move(answered->persons), answered->GetAnswers(), &progress));
     };
     try {
-        std::vector<QStringList> portions;
-        InPortions(nsrids, nullptr, [&](const QStringList &portion) { portions.push_back(portion); });
-        Answers known;
-        std::optional<AskBeside> asking; // what is known of the next portion
-        const auto ask = [&](size_t place) {
-            if (place < portions.size())
-                asking.emplace(
-                    [&known, this, archives = Archives(portions[place])] { known = AskWhatIsKnown(archives, m_year); });
-        };
-        ask(0);
-        for (size_t place = 0; place < portions.size(); ++place) {
-            progress.MoveTo(static_cast<int>(place * 100 / portions.size()));
+        AskInPortions(m_year, nsrids, progress, [&](const QStringList &portion, auto &&takeAnswers) {
+            Answers known;
             try {
-                asking->Finish();
+                known = takeAnswers();
             } catch (const AskError &) {
                 store(receive());
                 throw;
             }
             auto next = std::make_unique<Sending>(m_year);
-            for (PersonYear &person : FollowOthers(portions[place], known, DeductionMerge::Report, result, &progress)) {
+            for (PersonYear &person : FollowOthers(portion, known, DeductionMerge::Report, result, &progress)) {
                 PaintNowAndThen();
                 next->Add(std::move(person));
             }
             std::unique_ptr<Sending> answered = receive();
-            ask(place + 1);
             storeStates(next->persons);
             sent = std::move(next);
             sent->Start();
             store(std::move(answered));
-        }
+        });
         store(receive());
     } catch (const AskError &error) {
         result.failure = error.Message();
@@ -625,11 +639,11 @@ DeductionReports::Download DeductionReports::Fetch(const QStringList &nsrids, Wa
             asked.append(nsrid);
         }
     }
-    InPortions(asked, &progress, [&](const QStringList &portion) {
+    AskInPortions(m_year, asked, progress, [&](const QStringList &portion, auto &&takeAnswers) {
         if (way == Look && result.hasNews)
             return;
         try {
-            const Answers answers = AskWhatIsKnown(Archives(portion), m_year);
+            const Answers answers = takeAnswers();
             progress.Breathe();
             const QHash<QString, QJsonObject> agreed = AgreedInSteps(m_kjywrid, m_year, portion, &progress);
             const QString now = DeductionStore::Now();
