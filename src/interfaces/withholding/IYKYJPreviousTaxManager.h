@@ -16,6 +16,9 @@ struct IYKYJPreviousTaxManager : virtual IBusinessObject {
     // aren't declared.
     virtual ResultCode FindOpenMonths() = 0;
     virtual bool IsComplete() = 0; // no download is needed
+    // Whether the year's earlier declarations are still those that are known here, by a short question; true without an
+    // answer.
+    virtual bool IsCurrent(IProgressView *progress) = 0;
     virtual bool IsOnline() = 0;
     virtual void SetOnline(bool value) = 0;
     // Whether an earlier declaration of the year changed after this month was calculated.

@@ -194,13 +194,18 @@ QString HoldingSerials(const IncomeMonth &month)
     return (OwnSerials(month).values() + CommonSerials(month).values()).join(u',');
 }
 
-bool IsDownloadCurrent(const IncomeMonth &month)
+bool IsHolding(const IncomeMonth &month, const QString &serials)
 {
     const auto sorted = [](const QString &serials) {
         QStringList list = serials.split(u',', Qt::SkipEmptyParts);
         list.sort();
         return list;
     };
+    return sorted(serials) == sorted(HoldingSerials(month));
+}
+
+bool IsDownloadCurrent(const IncomeMonth &month)
+{
     const std::optional<QString> serials = DownloadedSerials(month);
-    return serials && sorted(*serials) == sorted(HoldingSerials(month));
+    return serials && IsHolding(month, *serials);
 }

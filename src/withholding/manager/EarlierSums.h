@@ -52,6 +52,7 @@ QMap<QString, QString> OwnSerials(const IncomeMonth &month);
 // Of what was declared for the whole company, and isn't this department's month.
 QMap<QString, QString> CommonSerials(const IncomeMonth &month);
 QString HoldingSerials(const IncomeMonth &month); // of all that counts
+bool IsHolding(const IncomeMonth &month, const QString &serials); // whether these are all of them
 // Of the declarations that the downloaded sums up to the month before are made of; nothing without a download.
 std::optional<QString> DownloadedSerials(const IncomeMonth &month);
 // Whether they still are those that hold: what was declared since, or doesn't hold any more, isn't in the download.
