@@ -80,7 +80,8 @@ public:
     bool IsAnswered() override { return m_isAnswered; }
     bool AskDeclared(IKRV_DeclareInfo *record, IProgressView *progress) override;
     std::vector<TDeclaredMonth> DeclaredMonths(const QString &year) override;
-    std::vector<TDeclaredMonth> DeclaredBesides(IKRV_DeclareInfo *record, IProgressView *progress) override;
+    std::optional<std::vector<TDeclaredMonth>> DeclaredBesides(IKRV_DeclareInfo *record,
+                                                               IProgressView *progress) override;
 
 protected:
     explicit TDeclareManager(DeclareKind kind);
@@ -149,7 +150,7 @@ private:
     enum class Standing { Valid, Withdrawn, Replaced }; // of a declaration with a number
     Standing AskStanding(const QString &month, const QString &sblsh) const;
     std::vector<TDeclaredMonth> AskDeclarations(const QString &year) const;
-    void AskYear(const QString &year) const;
+    std::vector<TDeclaredMonth> AskYear(const QString &year) const; // and keeps what counts here
     bool AskWhoDeclared(IKRV_DeclareInfo *record, IProgressView *progress);
     std::vector<TDeclaredMonth> ReadDeclared(const QString &from, const QString &to) const;
     std::optional<TDeclaredMonth> AskHolding(const QString &month) const; // the one that holds

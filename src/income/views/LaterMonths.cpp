@@ -102,18 +102,25 @@ static QString WhoseMonth(const IKRV_DeclareInfo &record)
     return QStringLiteral("%1 %2 %3").arg(record.KJYWRID()).arg(record.GetBBLB(), record.SDYF());
 }
 
+static struct {
+    QString whose; // good for one look
+    QElapsedTimer since;
+} lastAnswer;
+
+void NoteDeclaredAnswer()
+{
+    lastAnswer.whose = WhoseMonth(*Declarations()->GetDeclareInfo());
+    lastAnswer.since.start();
+}
+
 bool AskDeclared(bool isToShow)
 {
-    static QElapsedTimer since;
-    static QString answered; // good for one look
     const Ref<IKRV_DeclareInfo> record = Declarations()->GetDeclareInfo();
-    const QString wanted = WhoseMonth(*record);
-    if (std::exchange(answered, {}) == wanted && isToShow && !since.hasExpired(Minute))
+    if (std::exchange(lastAnswer.whose, {}) == WhoseMonth(*record) && isToShow && !lastAnswer.since.hasExpired(Minute))
         return true;
     const bool isAnswered = Declarations()->AskDeclared(record.Get(), GlobalUIService()->GetProgressView());
     if (isAnswered && !isToShow)
-        answered = wanted;
-    since.start();
+        NoteDeclaredAnswer();
     IErrorInfo *const news = Declarations()->GetErrorInfo();
     if (isAnswered && !news->GetMessage().isEmpty()) {
         GlobalUIService()->ShowInfo(news->GetMessage());

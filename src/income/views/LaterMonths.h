@@ -14,6 +14,7 @@ void ShowAmendmentDue(QLabel *label); // why the current month has to be amended
 // Asks what the tax authority has of the year; false without an answer. Who only shows it can do with the answer that
 // another one got within the last minute.
 bool AskDeclared(bool isToShow = false);
+void NoteDeclaredAnswer(); // somebody else has just got the same
 // The same for a page that opens. Who goes back and forth between pages doesn't wait for it each time.
 bool AskDeclaredOnOpening();
 TDeclaredMonth DeclaredThere(); // what it has of the month, as it last said
