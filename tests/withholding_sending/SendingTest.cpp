@@ -608,7 +608,7 @@ TEST_F(SendingTest, NamesWhatStandsUnderAnotherNumber)
     EnterMonth("202402"); // which none of them has declared yet
     GlobalKjywrInfo()->SetBMBH({});
     GlobalKjywrInfo()->SetFBMSBBABZ(0);
-    EXPECT_TRUE(GetYKYJCategoryManager()->GetDeclareManager()->DeclaredBesides(&Record(), nullptr).empty());
+    EXPECT_TRUE(GetYKYJCategoryManager()->GetDeclareManager()->DeclaredBesides(&Record(), nullptr)->empty());
     EXPECT_EQ(GlobalKjywrInfo()->FBMSBBABZ(), 1) << "he is asked for his number all the same";
 }
 
