@@ -79,6 +79,8 @@ TEST_F(ImportTest, TakesEachLineAndAsksBeforeItDoublesIncome)
     };
     Import(list, {says("替换")});
     EXPECT_EQ(Stored(), "N1 200,N3 7");
+    const QString outcome = Find<QPlainTextEdit>(list, "memOutcome")->toPlainText();
+    EXPECT_TRUE(outcome.contains("以下1条收入不在导入的文件中，仍会申报：\n赵敏 7.00元")) << qPrintable(outcome);
     Import(list, {[](QWidget &window) { QTest::keyClick(&window, Qt::Key_Return); }}); // the same changes nothing
     EXPECT_EQ(Stored(), "N1 200,N3 7");
     Import(list, {Presses("追加")});

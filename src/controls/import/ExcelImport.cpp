@@ -87,12 +87,14 @@ private:
 
     QString Outcome() const
     {
-        return m_remainder.Text.isEmpty() ? m_outcome : m_outcome + QStringLiteral("\n\n") + m_remainder.Text;
+        QStringList texts = {m_outcome, m_remainder.Notes, m_remainder.Text};
+        texts.removeAll({});
+        return texts.join(QStringLiteral("\n\n"));
     }
     void RunRemainder()
     {
         if (const QString text = m_remainder.Run(); !text.isEmpty())
-            m_remainder = {.Text = text};
+            m_remainder = {.Notes = m_remainder.Notes, .Text = text};
     }
 
     TExcelImport m;

@@ -11,6 +11,7 @@ struct IProgressView;
 
 // What an import leaves to decide, told below its outcome.
 struct TImportRemainder {
+    QString Notes; // what else there is to know
     QString Text;
     QString Action; // caption of a button; empty when there is nothing to be done
     std::function<QString()> Run; // gives the text that takes the place of the other; nothing when the user steps back
