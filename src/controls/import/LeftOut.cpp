@@ -107,10 +107,10 @@ QString Delete(IIncomeItemManager &manager, Parts parts)
     for (const auto &[rows, way] : {std::pair(whole, "DELETE"), std::pair(rest, "UPDATE")}) {
         if (rows->GetCount() == 0)
             continue;
-        manager.SaveObjects(rows.Get(), QStringLiteral("SAVETYPE=%1;").arg(QLatin1StringView(way)),
-                            GlobalUIService()->GetProgressView());
+        const int result = manager.SaveObjects(rows.Get(), QStringLiteral("SAVETYPE=%1;").arg(QLatin1StringView(way)),
+                                               GlobalUIService()->GetProgressView());
         const QString report = TakeReport(manager.GetErrorInfo());
-        bool isRefused = false;
+        bool isRefused = result != 0;
         for (int index = 0; index < rows->GetCount(); ++index)
             isRefused = isRefused || isOpen(*rows->GetTaxItem(index));
         if (isRefused)
