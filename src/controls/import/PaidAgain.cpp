@@ -152,7 +152,11 @@ std::optional<TPaidList> AskWhatIsIncluded(const TPaidList &payroll, const Lists
 {
     std::vector<QStringList> sets(1); // all of them, and each
     for (const QString &other : others | std::views::keys) {
-        if (!payroll.Replaced.contains(other)) {
+        const auto keeps = [&](const Person &person) {
+            const QStringList lists = person.row.Lists();
+            return lists.contains(other) && !payroll.ReplacedOf(lists).contains(other);
+        };
+        if (std::ranges::any_of(persons, keeps)) {
             sets.front() << other;
             sets.push_back({other});
         }
@@ -248,6 +252,11 @@ std::optional<TPaidList> PlaceList(const QString &name, const std::vector<TPaidA
         list->IsPayroll = list->IsPayroll && own > pay;
     }
     list->IsPayroll = list->IsPayroll || !list->Replaced.isEmpty();
+    if (list->Replaced.size() > 1) { // two departments may call theirs the same, and somebody work in both
+        const QString same = FindSame(name, others, met).Replaced.value(0);
+        if (list->Replaced.contains(same) && IsSame(same, name))
+            list->Name = QString(same).remove(TPaidList::Copied);
+    }
     if (!list->Replaced.isEmpty())
         list->Replaced << Typed;
     if (!met.empty() && (list->Replaced.isEmpty() || IsLess(met, *list)))
