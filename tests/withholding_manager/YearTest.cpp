@@ -325,7 +325,7 @@ TEST_F(YearTest, CopiesNoWageOfWhoHasLeft)
         Enter("0101", nsrid, {{"SRE", "10000"}});
     Run("UPDATE KRV_NSRJCXXZB SET LZRQ='2024-01-31' WHERE NSRID='N1'");
     Run("UPDATE KRV_NSRJCXXZB SET RZSGLX=29,RZSGRQ='2024-02-15' WHERE NSRID='N3'");
-    Run("INSERT INTO KRV_NSRRZLSB VALUES(?,'N3',10,'2020-01-01','')", {Company()});
+    Run("INSERT INTO KRV_NSRRZLSB VALUES(?1,'N3',10,'2020-01-01',''),(?1,'N1',29,'2024-03-10','')", {Company()});
     GetTaxNsrManager()->ReSet();
     EnterMonth("202402");
     QString text;
