@@ -1,5 +1,6 @@
 #include "fixtures/WithheldMonthTest.h"
 #include "fixtures/Workbook.h"
+#include "frame/Painting.h"
 #include "frame/services/ScheduleManager.h"
 #include "income/declare/QueryFile.h"
 #include "interfaces/globals/IUserConfig.h"
@@ -392,6 +393,26 @@ TEST_F(DeclareTest, MissesEmployeesWithoutWages)
 
     Run("UPDATE KRV_YKYJ_GZXJB SET NSRID='gone'");
     EXPECT_THAT(Found("Check=WholeClerk;", -1), testing::StartsWith("纳税人ID【gone】"));
+}
+
+// Another window reads the declarations again while the persons of this one are looked through.
+TEST_F(DeclareTest, KeepsTheMonthThatItLooksThrough)
+{
+    for (const int person : {0, 1})
+        Enter("0101", person, {{"SRE", "10000"}});
+    const std::string before = Found("Check=WholeClerk;", 1);
+    Ref<IKRV_DeclareInfo> other; // where the first one was
+    PaintNowAndThen();
+    QThread::msleep(60); // the next step of a long loop paints
+    QMetaObject::invokeMethod(
+        qApp,
+        [&] {
+            Checks()->ClearDeclareInfo();
+            other = Checks()->LoadData("202402");
+        },
+        Qt::QueuedConnection);
+    EXPECT_EQ(Found("Check=WholeClerk;", 1), before);
+    EXPECT_TRUE(other);
 }
 
 } // namespace

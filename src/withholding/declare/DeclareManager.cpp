@@ -68,7 +68,8 @@ private:
 bool TKRV_YKYJ_DeclareManager::VerifyReport()
 {
     const bool isDone = Run("VerifyReport", false, [&] {
-        const QJsonObject faults = FindItemFaults(*GetDeclareInfo());
+        const Ref<const IKRV_DeclareInfo> record = GetDeclareInfo(); // it may be read again meanwhile
+        const QJsonObject faults = FindItemFaults(*record);
         GetErrorInfo()->Clear();
         if (!faults.isEmpty())
             GetErrorInfo()->SetError(ecMessage,
@@ -185,7 +186,8 @@ static QString Describe(const StaffFindings &findings)
 int TKRV_YKYJ_DeclareManager::CheckWholeStaff()
 {
     const int result = Run("CheckWholeStaff", -1, [&] {
-        const StaffFindings findings = CheckStaff(*GetDeclareInfo());
+        const Ref<const IKRV_DeclareInfo> record = GetDeclareInfo(); // it may be read again meanwhile
+        const StaffFindings findings = CheckStaff(*record);
         GetErrorInfo()->Clear();
         const QString report = Describe(findings);
         if (!report.isEmpty())

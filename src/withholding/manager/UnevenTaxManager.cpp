@@ -254,8 +254,8 @@ bool TYKYJUnevenTaxManager::Prepare(IProgressView *progress)
         const IncomeMonth month = IncomeMonth::Current();
         const Calculation calculation(month, false);
         Transaction transaction(GlobalDKDJMechanism());
-        const QStringList followed =
-            declarations ? FollowAmendedIncentives(*declarations->GetDeclareInfo(), Following::Open) : QStringList();
+        const Ref<const IKRV_DeclareInfo> record = declarations ? declarations->GetDeclareInfo() : nullptr;
+        const QStringList followed = record ? FollowAmendedIncentives(*record, Following::Open) : QStringList();
         if (!followed.isEmpty())
             m_error->SetError(ecMessage, DescribeFollowed(followed));
         const Ref<IDBCommand> command = GlobalDKDJMechanism()->NewCommand();
