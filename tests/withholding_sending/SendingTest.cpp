@@ -850,6 +850,24 @@ TEST_F(SendingTest, KnowsItsOwnDeclarationThatArrivedLate)
     }
 }
 
+// Whoever looks again right after he has heard that it didn't arrive needn't send it again.
+TEST_F(SendingTest, HearsAtOnceThatItArrivedLate)
+{
+    EarnWages(0, "30000");
+    Clerk clerk({"继续申报", "立即获取", "确定", "关闭"});
+    Open("300-06-01-00-00");
+    for (const char *step : {"btnTaxCalc", "btnSBBBS"})
+        GoTo(step);
+    m_authority.Fail("ND002", {.kind = Failure::LostReply});
+    m_authority.Fail("ND003", {.kind = Failure::OtherReply, .text = R"({"type":"SUCCESS","errorCode":"10043"})"});
+    GoTo("btnSent");
+    GoTo("btnFeedback");
+    EXPECT_EQ(Buttons(), QStringList{"发送申报"});
+    clerk.heard.clear();
+    GoTo("btnSBBBS");
+    EXPECT_THAT(clerk.heard, Contains(HasSubstr("此前的申报已送达税务局并申报成功")));
+}
+
 // On a new computer: whoever the register lacks is named, and what was entered here stays.
 TEST_F(SendingTest, BeginsNoAmendmentWithoutEverybody)
 {

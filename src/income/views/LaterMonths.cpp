@@ -116,7 +116,9 @@ void NoteDeclaredAnswer()
 bool AskDeclared(bool isToShow)
 {
     const Ref<IKRV_DeclareInfo> record = Declarations()->GetDeclareInfo();
-    if (std::exchange(lastAnswer.whose, {}) == WhoseMonth(*record) && isToShow && !lastAnswer.since.hasExpired(Minute))
+    const bool isLost = record->SBBZ() != dsSent && !record->YBLSH().isEmpty(); // what was sent, and may arrive yet
+    if (std::exchange(lastAnswer.whose, {}) == WhoseMonth(*record) && isToShow && !isLost
+        && !lastAnswer.since.hasExpired(Minute))
         return true;
     const bool isAnswered = Declarations()->AskDeclared(record.Get(), GlobalUIService()->GetProgressView());
     if (isAnswered && !isToShow)
