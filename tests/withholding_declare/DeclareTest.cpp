@@ -413,6 +413,12 @@ TEST_F(DeclareTest, KeepsTheMonthThatItLooksThrough)
         Qt::QueuedConnection);
     EXPECT_EQ(Found("Check=WholeClerk;", 1), before);
     EXPECT_TRUE(other);
+
+    Calculate();
+    DeclareAndGetAccepted();
+    QMetaObject::invokeMethod(
+        qApp, [] { Checks()->ClearDeclareInfo(); }, Qt::QueuedConnection);
+    EXPECT_TRUE(Checks()->AskDeclared(Checks()->GetDeclareInfo(), nullptr));
 }
 
 } // namespace

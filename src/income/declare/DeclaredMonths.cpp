@@ -218,6 +218,7 @@ std::optional<TDeclaredMonth> TDeclareManager::ReplacementOf(const IKRV_DeclareI
 // What it last said counts without an answer: to show it, nobody waits for minutes.
 bool TDeclareManager::AskDeclared(IKRV_DeclareInfo *record, IProgressView *view)
 {
+    const Ref<IKRV_DeclareInfo> held = record;
     GlobalNetManagerCloud()->AskBriefly([&] {
         m_isAnswered = AskWhoDeclared(record, view);
         if (m_isAnswered)
