@@ -492,7 +492,6 @@ void TIncomeList::UpdateButtons()
     fill(m_ui->pc_Advance, MoreCommands());
     m_ui->btn_Add->setEnabled(!m_declared);
     m_ui->pc_Add->setEnabled(!m_declared);
-    m_ui->pc_Import->setEnabled(!m_declared);
     m_ui->btn_Del->setEnabled(!m_declared && HasRows());
     m_ui->btn_Modify->setEnabled(!m_declared && HasRows());
     m_ui->pc_Export->setEnabled(HasRows());
