@@ -253,7 +253,13 @@ bool IsReplaced(const IPayable &payable)
                 ->Eof();
 }
 
-// What keeps a debt from being paid in another way, and how to end it; empty when there is nothing.
+QString FirstDay(const QString &month)
+{
+    return month.isEmpty() ? QString() : GetBaseFuncs()->PeriodFirstDay(month).toString(Qt::ISODate);
+}
+
+} // namespace
+
 QString WhereToVoid(const QStringList &declarations)
 {
     for (const Order &order : OpenOrders(declarations)) {
@@ -268,13 +274,6 @@ QString WhereToVoid(const QStringList &declarations)
     }
     return {};
 }
-
-QString FirstDay(const QString &month)
-{
-    return month.isEmpty() ? QString() : GetBaseFuncs()->PeriodFirstDay(month).toString(Qt::ISODate);
-}
-
-} // namespace
 
 Ref<IKRV_DeclareInfo> Declaration(const QString &sbxh, IKRV_DeclareManager **owner)
 {
