@@ -51,7 +51,6 @@ public:
         m_reason->setObjectName(QStringLiteral("lblReason"));
         m_reason->setWordWrap(true);
         layout->addWidget(m_reason);
-        SetMaximizable();
         SetBodySize({1240, 460});
 
         connect(AddButton("btnBtnSave", QStringLiteral("保存")), &QAbstractButton::clicked, this,

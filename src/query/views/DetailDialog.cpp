@@ -54,7 +54,6 @@ public:
           m_cumulative(CumulativeItems())
     {
         setWindowTitle(QStringLiteral("综合所得预扣预缴明细查看"));
-        SetMaximizable();
         SetBodySize({1180, 640});
         auto *const layout = new QVBoxLayout(Body());
         layout->setContentsMargins(Look::Margin, Look::Gap, Look::Margin, 2 * Look::Gap);

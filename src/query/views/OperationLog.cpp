@@ -80,7 +80,6 @@ public:
         : Tfrm_CustomedDlg(QStringLiteral("frmQueryReportCZLSInfo")), m_record(record)
     {
         setWindowTitle(QStringLiteral("操作流水查看"));
-        SetMaximizable();
         SetBodySize({640, 420});
         auto *const layout = new QVBoxLayout(Body());
         layout->setContentsMargins(Look::Margin, Look::Gap, Look::Margin, 2 * Look::Gap);

@@ -69,7 +69,6 @@ TfrmDeclareConfirmation::TfrmDeclareConfirmation(INoticeManager *notices)
     layout->addWidget(panel, 1);
     m_grid = new TVSTGridViewer(panel);
     BuildGrid();
-    SetMaximizable();
     SetBodySize({900, 520});
     m_send = AddButton("btnSend", QStringLiteral("发起确认邀请"));
     m_send->setEnabled(false);

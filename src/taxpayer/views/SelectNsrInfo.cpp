@@ -34,7 +34,6 @@ public:
         };
         m_grid->OnDblClick = [this](const TVSTCell &) { accept(); };
         m_grid->SetRows(identities);
-        SetMaximizable();
         SetBodySize({700, 300});
         auto *const choose = AddButton("btnOK", QStringLiteral("更新"));
         choose->setEnabled(identities->GetCount() > 0);

@@ -96,7 +96,6 @@ public:
         BuildGrid(panel);
         m_confirm = AddButton("btnConfirm", QStringLiteral("确认"));
         connect(m_confirm, Clicked, this, [this] { Handle("Tfrm_Jcfy6wkcqr.btnConfirmClick", [this] { Confirm(); }); });
-        SetMaximizable();
         SetBodySize({960, 600});
         QTimer::singleShot(300, this, [=, this] {
             Handle("Tfrm_Jcfy6wkcqr.LoadData", [&] { LoadData(skipSaved); });

@@ -203,6 +203,7 @@ public:
                 [this] { done(Wait); });
         connect(AddButton("btnSave", QStringLiteral("保存提示"), TKRVSpeedButton::mbkClose), ByUser, this,
                 [this] { Handle("TFrm_YKYJZxfjkcTS.btnSaveClick", [this] { Save(); }); });
+        SetMaximizable();
         SetBodySize({680, 460});
     }
     void reject() override { done(Wait); }
@@ -321,6 +322,7 @@ public:
             Handle("Tfrm_YKYJCheckRes.btnSaveClick",
                    [&] { SaveText(QStringLiteral("专项附加扣除重复采集信息.txt"), persons->toPlainText()); });
         });
+        SetMaximizable();
         SetBodySize({720, 400});
     }
 };
