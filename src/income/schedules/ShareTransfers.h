@@ -64,7 +64,7 @@ private:
     Percentage Part() const { return {m_CRF_ZRGQZQYZGFBZ}; }
     void SetPart(Percentage value) { m_CRF_ZRGQZQYZGFBZ = value.value; }
 
-    int m_SRF_YGQCRFGX = 2;
+    int m_SRF_YGQCRFGX = 1;
 };
 
 class INCOME_API TGQZR_TRANSFEROR_Item final : public TTransferRow<IGQZR_TRANSFEROR_Item> {
