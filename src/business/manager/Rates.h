@@ -25,15 +25,6 @@ inline QString MonthOf(const QString &day)
     return day.left(4) + day.mid(5, 2);
 }
 
-// Each month has its own, should the law change within the year.
-inline Money BasicDeduction(const QString &year, int firstMonth, int lastMonth)
-{
-    Money total;
-    for (int month = firstMonth; month <= lastMonth; ++month)
-        total += TaxLaw::BasicDeduction.In(QString::number(year.toInt() * 100 + month));
-    return total;
-}
-
 // The rates of business income. An amount below zero has none.
 struct TSLXXManager {
     struct Rate {
