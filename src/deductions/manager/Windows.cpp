@@ -115,6 +115,7 @@ void SetWindowOf(TDeductionRow &row)
         months = year; // settled once the year is over
         break;
     case TDeductionKind::GTSYR:
+    case TDeductionKind::Count:
         break;
     }
     if (months.last >= 0)

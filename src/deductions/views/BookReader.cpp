@@ -43,6 +43,8 @@ IKRV_ZXFJKC_Manager *ManagerOf(DeductionGroup group)
         return GetZXFJKCSYLRManager();
     case DeductionGroup::DBYL:
         return GetZXFJKCDBYLManager();
+    case DeductionGroup::Count:
+        break;
     }
     return nullptr;
 }
