@@ -12,11 +12,6 @@
 
 #include <QFile>
 
-inline void PrintTo(const QString &text, std::ostream *out)
-{
-    *out << text.toStdString();
-}
-
 // A company in June 2026 with persons P1, P2, ... in its register.
 class PensionsTest : public testing::Test {
 protected:

@@ -7,11 +7,6 @@
 
 #include <QMap>
 
-inline void PrintTo(const QString &text, std::ostream *out)
-{
-    *out << text.toStdString();
-}
-
 namespace {
 
 using testing::ElementsAreArray;
