@@ -190,7 +190,7 @@ template <auto Step>
 int TTaxXSGManager::RunStep(const QJsonObject &, QJsonObject &reply)
 {
     IKRV_DeclareManager &manager = *GetXSGZRDeclareManager();
-    if ((manager.*Step)(manager.GetDeclareInfo(), SharedProgress()) != 0) {
+    if ((manager.*Step)(manager.GetDeclareInfo().Get(), SharedProgress()) != 0) {
         reply = DeclareErrorReply();
     } else {
         QJsonObject data;
@@ -203,7 +203,7 @@ int TTaxXSGManager::RunStep(const QJsonObject &, QJsonObject &reply)
 int TTaxXSGManager::InvalidDeclare(const QJsonObject &, QJsonObject &reply)
 {
     IKRV_DeclareManager &manager = *GetXSGZRDeclareManager();
-    if (manager.InvalidDeclare(manager.GetDeclareInfo(), SharedProgress()) != 0) {
+    if (manager.InvalidDeclare(manager.GetDeclareInfo().Get(), SharedProgress()) != 0) {
         reply = DeclareErrorReply();
     } else {
         QJsonObject data;

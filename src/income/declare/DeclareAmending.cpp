@@ -21,7 +21,6 @@ ResultCode TDeclareManager::InvalidDeclare(IKRV_DeclareInfo *record, IProgressVi
     return Run("InvalidDeclare", -1, [&] {
         m_error->Clear();
         RequireOwn(record, QStringLiteral("作废申报参数异常。"));
-        const Ref<IKRV_DeclareInfo> held = record;
         RequireAction(*record, daCancel, QStringLiteral("当前申报记录不可执行作废操作。"));
         RequireMonth(*record);
 
@@ -249,7 +248,6 @@ ResultCode TDeclareManager::StartAmend(IKRV_DeclareInfo *record, IProgressView *
     return Run("StartAmend", -1, [&] {
         m_error->Clear();
         RequireOwn(record, QStringLiteral("启动更正参数异常，请联系主管税务机关。"));
-        const Ref<IKRV_DeclareInfo> held = record;
         const QString refusal = QStringLiteral("当前申报记录不可执行更正操作。");
         RequireMonth(*record);
         RequireAction(*record, daStartAmend, refusal);
@@ -276,7 +274,6 @@ ResultCode TDeclareManager::RevokeAmend(IKRV_DeclareInfo *record, IProgressView 
     return Run("RevokeAmend", -1, [&] {
         m_error->Clear();
         RequireOwn(record, QStringLiteral("撤销更正参数异常，请联系主管税务机关。"));
-        const Ref<IKRV_DeclareInfo> held = record;
         const QString refusal = QStringLiteral("当前所得月份申报数据不可执行撤销更正操作。");
         RequireAction(*record, daRevokeAmend, refusal);
 

@@ -60,7 +60,6 @@ ResultCode TDeclareManager::Feedback(IKRV_DeclareInfo *record, IProgressView *vi
     return Run("FeedBack", -1, [&] {
         m_error->Clear();
         RequireOwn(record, QStringLiteral("参数异常。"));
-        const Ref<IKRV_DeclareInfo> held = record;
         Progress progress(view, QStringLiteral("正在获取申报表反馈信息"));
         RequireMonth(*record);
         RequireAction(*record, daFeedback, QStringLiteral("当前申报记录不能执行获取反馈操作。"));
@@ -356,7 +355,6 @@ ResultCode TDeclareManager::GetTaxPaymentResult(IKRV_DeclareInfo *record, IProgr
     return Run("GetTaxPaymentResult", -1, [&] {
         m_error->Clear();
         RequireRecord(record, QStringLiteral("参数异常。"));
-        const Ref<IKRV_DeclareInfo> held = record;
         RequireMonth(*record);
         Progress progress(view, QStringLiteral("正在获取缴款状态，请稍候..."));
         AskPayment(*record, PaymentQuestion::OfUser);

@@ -82,7 +82,6 @@ bool TDeclareManager::GenerateQueryFile(IKRV_DeclareInfo *record, QString &path,
     return Run("GenerateQueryFile", false, [&] {
         m_error->Clear();
         RequireOwn(record, QStringLiteral("申报对象错误！"));
-        const Ref<IKRV_DeclareInfo> held = record; // while the windows paint, the month may be read again
         const WorkFolder folder;
         const QString report = WriteMainReport(*record, folder.Path()).files.first();
         const QString archive = folder.Path() + GetBaseFuncs()->NewGUIDStr() + QStringLiteral(".dat");

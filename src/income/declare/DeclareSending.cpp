@@ -180,7 +180,6 @@ ResultCode TDeclareManager::Declare(IKRV_DeclareInfo *record, IProgressView *vie
     return Run("Declare", -1, [&] {
         m_error->Clear();
         RequireOwn(record, QStringLiteral("参数异常。"));
-        const Ref<IKRV_DeclareInfo> held = record;
         const ForcedCipher cipher;
         RequireMonth(*record);
         RequireAction(*record, daDeclare, CannotDeclare);

@@ -42,7 +42,7 @@ Ref<IKRV_DeclareInfo> TDeclareManager::Unreadable()
     return record;
 }
 
-IKRV_DeclareInfo *TDeclareManager::GetDeclareInfo()
+Ref<IKRV_DeclareInfo> TDeclareManager::GetDeclareInfo()
 {
     const bool isRead = Run("GetDeclareInfo", false, [&] {
         const IncomeMonth current = IncomeMonth::Current();
@@ -52,7 +52,7 @@ IKRV_DeclareInfo *TDeclareManager::GetDeclareInfo()
     });
     if (!isRead)
         m_current = Unreadable();
-    return m_current.Get();
+    return m_current;
 }
 
 Ref<IKRV_DeclareInfo> TDeclareManager::NewDeclareInfo()

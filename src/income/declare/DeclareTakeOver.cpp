@@ -104,7 +104,6 @@ ResultCode TDeclareManager::TakeOver(IKRV_DeclareInfo *record, IProgressView *vi
     return Run("TakeOver", -1, [&] {
         m_error->Clear();
         RequireOwn(record, QStringLiteral("参数异常。"));
-        const Ref<IKRV_DeclareInfo> held = record;
         RequireMonth(*record);
         if (record->SBBZ() == dsSent && record->SBFKBZ() != fsAccepted)
             throw Refusal(ecMessage, NotAnswered);

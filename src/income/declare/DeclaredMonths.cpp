@@ -218,7 +218,6 @@ std::optional<TDeclaredMonth> TDeclareManager::ReplacementOf(const IKRV_DeclareI
 // What it last said counts without an answer: to show it, nobody waits for minutes.
 bool TDeclareManager::AskDeclared(IKRV_DeclareInfo *record, IProgressView *view)
 {
-    const Ref<IKRV_DeclareInfo> held = record;
     GlobalNetManagerCloud()->AskBriefly([&] {
         m_isAnswered = AskWhoDeclared(record, view);
         if (m_isAnswered)
@@ -233,7 +232,6 @@ bool TDeclareManager::AskWhoDeclared(IKRV_DeclareInfo *record, IProgressView *vi
     return Guarded((m_kind.manager + ".AskDeclared").constData(), nullptr, false, [&] {
         m_error->Clear();
         RequireOwn(record, QStringLiteral("参数异常。"));
-        const Ref<IKRV_DeclareInfo> held = record;
         RequireMonth(*record);
         const Progress progress(view, QStringLiteral("正在查询税务局的申报记录，请稍候..."));
         AskYear(record->SDYF().left(4));

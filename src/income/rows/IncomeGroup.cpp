@@ -91,7 +91,7 @@ void IncomeGroup::Summarize()
     IKRV_DeclareManager *const declarations = Declarations();
     if (!declarations)
         throw Refusal(ecMessage, QStringLiteral("未指定申报信息。"));
-    if (!declarations->Summarize(declarations->GetDeclareInfo(), GetErrorInfo()))
+    if (!declarations->Summarize(declarations->GetDeclareInfo().Get(), GetErrorInfo()))
         throw Refusal(GetErrorInfo());
 }
 

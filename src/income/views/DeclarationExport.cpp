@@ -52,7 +52,7 @@ bool AskTarget(const QString &form, QString &target)
 bool ExportDeclaration(const QString &form)
 {
     IUIService &ui = *GlobalUIService();
-    const Ref<IKRV_DeclareInfo> record = Declarations()->GetDeclareInfo(); // the month may be read again meanwhile
+    const Ref<IKRV_DeclareInfo> record = Declarations()->GetDeclareInfo();
     if (const TRowsHere rows = record->RowsHere(); rows != rhDeclared) {
         ui.ShowInfo((rows == rhElsewhere
                          ? QStringLiteral("本月由其他电脑或办税服务厅申报，申报的数据不在本机。")

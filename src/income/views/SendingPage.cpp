@@ -333,7 +333,7 @@ void TSendingPage::Invite()
 
 void TSendingPage::ShowNodes()
 {
-    const Ref<const IKRV_DeclareInfo> record = Declarations()->GetDeclareInfo(); // it may be read again meanwhile
+    const Ref<const IKRV_DeclareInfo> record = Declarations()->GetDeclareInfo();
     m_nodes = SummarizeDeclaration(*record);
     if (m_invitations && m_invitations->GetCount() > 0)
         m_nodes.front()->CanDeclare = false;
@@ -459,7 +459,7 @@ void TSendingPage::SendDeclaration()
     ClearMemo();
     if (!SendsOverNetwork() || !CanSend())
         return;
-    if (Declarations()->Declare(Declarations()->GetDeclareInfo(), GlobalUIService()->GetProgressView()) == 0) {
+    if (Declarations()->Declare(Declarations()->GetDeclareInfo().Get(), GlobalUIService()->GetProgressView()) == 0) {
         if (ThisDeclaration().OnSent)
             ThisDeclaration().OnSent(*Declarations()->GetDeclareInfo());
         ShowState();

@@ -68,7 +68,7 @@ private:
 bool TKRV_YKYJ_DeclareManager::VerifyReport()
 {
     const bool isDone = Run("VerifyReport", false, [&] {
-        const Ref<const IKRV_DeclareInfo> record = GetDeclareInfo(); // it may be read again meanwhile
+        const Ref<const IKRV_DeclareInfo> record = GetDeclareInfo();
         const QJsonObject faults = FindItemFaults(*record);
         GetErrorInfo()->Clear();
         if (!faults.isEmpty())
@@ -186,7 +186,7 @@ static QString Describe(const StaffFindings &findings)
 int TKRV_YKYJ_DeclareManager::CheckWholeStaff()
 {
     const int result = Run("CheckWholeStaff", -1, [&] {
-        const Ref<const IKRV_DeclareInfo> record = GetDeclareInfo(); // it may be read again meanwhile
+        const Ref<const IKRV_DeclareInfo> record = GetDeclareInfo();
         const StaffFindings findings = CheckStaff(*record);
         GetErrorInfo()->Clear();
         const QString report = Describe(findings);
