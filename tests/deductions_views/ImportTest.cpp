@@ -332,6 +332,20 @@ TEST_F(ImportTest, LeavesOutWhatDoesntCountThisYear)
     }
 }
 
+TEST_F(ImportTest, TakesTheLoanThatFollowsALease)
+{
+    INsrItem *const person = Employee();
+    ASSERT_EQ(Collect(person, m_year, {"ZFZJ ZLRQQ=2025-07-01 ZLRQZ=2026-06-30"}), QString());
+    TBookImport import;
+    import.Run({Book("a.xls",
+                     {FirstPage(person),
+                      {"住房租金支出", "C4=北京市 D4=个人 J4=2025-07 K4=2025-12"},
+                      { "住房贷款利息支出",
+                        "B3=是 D3=不动产权证 F3=H1 H3=否 C2=1号 B5=公积金贷款 F5=YYYY-01-20 H5=360" }})},
+               false, nullptr);
+    EXPECT_EQ(Sums(person, m_year + "12"), "ZFDK 12000.00") << import.outcomes.first().text.toStdString();
+}
+
 // What the taxpayer has collected is his own, also where the workbook tells a kind of which only rows are known.
 TEST_F(ImportTest, LeavesWhatTheTaxpayerHasCollected)
 {

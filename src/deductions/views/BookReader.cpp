@@ -574,8 +574,11 @@ bool BookReader::TakeLoan(const TMyExcel::Sheet &sheet)
             m_leftOut.append(QStringLiteral("【房屋证书类型】和【房屋证书号码】未填写，贷款信息未导入"));
         return false;
     }
-    if (m_headers.contains(static_cast<int>(DeductionGroup::ZFZJ)))
-        Refuse(QStringLiteral("纳税人已经采集了住房租金扣除信息，不能再采集住房贷款扣除信息。"));
+    const Ref<IKRV_ZXFJKC_SBZB> rent = m_headers.value(static_cast<int>(DeductionGroup::ZFZJ));
+    for (int index = 0; rent && index < rent->GetDetails()->GetCount(); ++index) {
+        if (rent->GetDetails()->At<Row>(index)->CZBZ() != dmDeleted)
+            Refuse(QStringLiteral("纳税人已经采集了住房租金扣除信息，不能再采集住房贷款扣除信息。"));
+    }
     const Ref<IKRV_ZXFJKC_SBZB> header = Header(DeductionGroup::ZFDK);
     IKRV_ZXFJKC_ZFDKZCManager *const manager = GetZXFJKCZFDKZCManager();
     if (m_family && manager->CheckLoanSpouse(m_year, m_person.Get(), m_family->ZZLX(), m_family->ZZHM()) != 0) {
@@ -677,7 +680,9 @@ QStringList BookReader::Save()
         reasons.append(QStringLiteral("【首页】页签:") + families->GetErrorInfo()->GetMessage());
         m_family = nullptr;
     }
-    for (const int group : m_headers.keys()) {
+    QList<int> groups = m_headers.keys();
+    std::ranges::sort(groups, std::greater()); // the lease first: when it has ended, a loan may follow
+    for (const int group : std::as_const(groups)) {
         if (m_headers[group]->SaveHeader())
             continue;
         reasons.append(m_headers[group]->ErrorInfo()->GetMessage());
