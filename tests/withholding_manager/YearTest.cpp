@@ -341,6 +341,39 @@ TEST_F(YearTest, CopiesNoWageOfWhoHasLeft)
     EXPECT_THAT(Taxes(), ElementsAre("N2 0101 0.00", "N3 0101 0.00"));
 }
 
+// He was entered as 其他 and put right with the day that he had; that he does other work from March on is known
+// already.
+TEST_F(YearTest, CopiesWhoWasEnteredAsTheWrongKind)
+{
+    Enter("0101", "N1", {{"SRE", "10000"}});
+    Run("UPDATE KRV_NSRJCXXZB SET RZSGLX=21,RZSGRQ='2024-03-01' WHERE NSRID='N1'");
+    Run("INSERT INTO KRV_NSRRZLSB VALUES(?1,'N1',29,'2020-01-01',''),(?1,'N1',10,'2020-01-01','')", {Company()});
+    GetTaxNsrManager()->ReSet();
+    EnterMonth("202402");
+    QString text;
+    ASSERT_EQ(Manager("0101")->ImportFromPreMonth("202402", text, nullptr, nullptr), 0) << Message(Manager("0101"));
+    EXPECT_THAT(Taxes(), ElementsAre("N1 0101 0.00")) << Report(Manager("0101")).toStdString();
+}
+
+// What he was paid as a student until he was put right is taxed as before when it is amended: three months are
+// deducted.
+TEST_F(YearTest, KeepsTheMonthsOfWhoWasEnteredAsTheWrongKind)
+{
+    Run("UPDATE KRV_NSRJCXXZB SET RZSGLX=23,RZSGRQ='2024-01-05' WHERE NSRID='N1'");
+    GetTaxNsrManager()->ReSet();
+    for (const auto &[month, amount] : {std::pair{"202401", "6250"}, {"202402", "6250"}, {"202403", "12500"}}) {
+        EnterMonth(month);
+        Enter("0489", "N1", {{"SRE", amount}});
+        Calculate();
+    }
+    EXPECT_THAT(Taxes(), ElementsAre("N1 0489 150.00"));
+    Run("UPDATE KRV_NSRJCXXZB SET RZSGLX=10 WHERE NSRID='N1'");
+    Run("INSERT INTO KRV_NSRRZLSB VALUES(?,'N1',23,'2024-01-05','')", {Company()});
+    GetTaxNsrManager()->ReSet();
+    EnterMonth("202403");
+    EXPECT_THAT(Calculate(), ElementsAre("N1 0489 150.00"));
+}
+
 // A whole column is changed at once, within what its form would take.
 TEST_F(YearTest, ChangesDonationsWithinTheirLimit)
 {
