@@ -449,6 +449,12 @@ void BookReader::TakeRows(const TMyExcel::Sheet &sheet, const List &list)
                                     told->GetPropValueByName(QLatin1String(column.property)));
         Complete(*row);
     }
+    // A kindergarten that was taken over from last year would stop the school that follows.
+    for (int index = 0; index < list.rows->GetCount(); ++index) {
+        Row *const known = list.rows->At<Row>(index);
+        if (known->CZBZ() != dmDeleted && known->Verify(QStringLiteral("VERIFY_BOOK=1;")) > 0)
+            LeaveOut(known->ZNXM() + QStringLiteral("此前采集的") + known->ErrorInfo()->GetMessage(), known);
+    }
 }
 
 bool BookReader::TakeList(const TMyExcel::Sheet &sheet, DeductionGroup group, const SheetLayout::List &list,
