@@ -216,7 +216,7 @@ std::optional<Employment::Post> Employment::Former(const INsrItem &person, const
 bool Employment::HasEarlier(const INsrItem &person) const
 {
     const QList<Post> posts = PostsOf(person);
-    return !posts.isEmpty() && posts.first().first < person.RZSGRQ();
+    return std::ranges::any_of(posts, [&](const Post &post) { return post.first < person.RZSGRQ(); });
 }
 
 QList<int> Employment::KindsOf(const INsrItem &person) const
