@@ -255,8 +255,13 @@ void DeductionYear::ReadRows(TDeductionKind kind, DeductionGroup group)
                       entry.city = row.Text(6).toInt();
                       add(entry.months, OfRent, cities->GetAmountByCode(row.Text(6)));
                       break;
-                  default:
+                  case SYLR:
                       add(entry.months, OfElders, person.elders);
+                      break;
+                  case GTSYR:
+                  case DBYL:
+                  case Count: // aren't read
+                      break;
                   }
               });
 }
@@ -355,8 +360,14 @@ ZXFJKCAmounts DeductionYear::Sum(const QString &nsrid, const Employment &employm
         case TDeductionKind::ZFZJ:
             sums.ZFZJ += amount;
             break;
-        default:
+        case TDeductionKind::SYLR:
             sums.SYLR += amount;
+            break;
+        case TDeductionKind::FXLJY:
+        case TDeductionKind::GTSYR:
+        case TDeductionKind::DBYL:
+        case TDeductionKind::Count: // add nothing by the month
+            break;
         }
     }
     return sums;

@@ -153,9 +153,12 @@ QString KindFault(const TDeductionRow &row)
                                                            : QString();
     case TDeductionKind::DBYL:
         return row.GRFDJE() > row.YLZJE() ? QStringLiteral("【个人负担金额】不能大于【医疗支出总金额】") : QString();
-    default:
-        return {};
+    case TDeductionKind::SYLR:
+    case TDeductionKind::GTSYR:
+    case TDeductionKind::Count:
+        break;
     }
+    return {};
 }
 
 // 【子女教育】第2行：
