@@ -242,6 +242,7 @@ QHash<QString, ZXFJKCAmounts> CollectedDeductions(const QString &month, INsrItem
 
 std::array<std::pair<const char *, Money>, 6> ColumnsOf(const ZXFJKCAmounts &collected)
 {
+    static_assert(sizeof(collected) == 6 * sizeof(Money)); // all of them have a column
     return {{{"ZNJYZC", collected.ZNJY},
              {"ZFDKLXZC", collected.ZFDK},
              {"ZFZJZC", collected.ZFZJ},
