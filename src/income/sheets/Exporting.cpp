@@ -140,6 +140,7 @@ QString ExportRows(IncomeGroup &group, const IExportInfo *info, IColumnInfos *sh
 QString ExportFaultyRows(const IExportInfo *info, const TExcelColumnInfoRecs &roles, IProgressView *progress)
 {
     Table table(info);
+    GetExcelService()->ActiveSheet()->SetName(roles.List); // by which it is known when it comes again
     table.AddHeading(QStringLiteral("错误详情"));
     for (const TExcelColumnInfoRec &role : roles)
         table.AddHeading(role.ExcelCaption.isEmpty() ? role.Caption : role.ExcelCaption);
