@@ -362,8 +362,10 @@ TEST_F(ImportTest, TakesTheSchoolThatFollowsAKindergarten)
                         "B3=子 C3=小林 D3=出生医学证明 E3=T1 F3=2014-03-01 H3=义务教育 I3=2025-09 L3=中国 M3=川沙小学 "
                         "N3=100%" }})},
                false, nullptr);
-    EXPECT_EQ(import.outcomes.first().text,
-              "【子女教育支出】页签:小林此前采集的【受教育日期止】不能早于当前扣除年度，已采集的信息已删除");
+    EXPECT_EQ(
+        import.outcomes.first().text,
+        "【子女教育支出】页签:小林此前采集的【受教育日期止】不能早于当前扣除年度，已采集的信息已删除，仍需扣除的请"
+        "与本人核对后采集");
     EXPECT_EQ(Sums(person, m_year + "12"), "ZNJY 24000.00");
 }
 
