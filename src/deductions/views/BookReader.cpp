@@ -439,6 +439,13 @@ void BookReader::TakeRows(const TMyExcel::Sheet &sheet, const List &list)
             leftOut.emplaceBack(place + told->ErrorInfo()->GetMessage(), isOther ? nullptr : row);
             continue;
         }
+        if (row && taken.contains(row)) { // another school of the same stage, which began with the first one
+            if (told->SJYRQQ() < row->SJYRQQ()) {
+                row->SetSJYRQQ(told->SJYRQQ());
+                continue;
+            }
+            told->SetSJYRQQ(row->SJYRQQ());
+        }
         taken.insert(row ? row : told.Get());
         if (!row) {
             told->SetNSRID(list.header->NSRID());
