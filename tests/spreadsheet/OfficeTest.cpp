@@ -28,7 +28,8 @@ TEST_P(OfficeTest, ReadsWhatWasWritten)
     book->Merge(sheet, {0, 3, 1, 3});
     sheet.page = {
         .landscape = true, .fit = true, .fitHeight = 0, .footerText = QStringLiteral("&C第&P页"), .rowBreaks = {4}};
-    sheet.frozenRows = written == QLatin1String("xls") ? 2 : 0; // without a window it forgets those of new workbooks
+    // Without a window the program forgets those of new workbooks.
+    sheet.frozenRows = written == QLatin1String("xls") && converted == written ? 2 : 0;
     sheet.TakeRow(2).height = 600;
     book->names.push_back({QStringLiteral("Print_Titles"), 0, QStringLiteral("工资!$1:$2")});
     sheet.Take(6, 5).Set({}); // the program turns truth values into formulas
