@@ -354,6 +354,12 @@ TEST_F(ImportTest, LeavesOutWhatDoesntCountThisYear)
          "C4=小林 D4=出生医学证明 E4=T15 F4=2003-03-01 H4=高等教育 I4=2021-09 J4=2025-06 L4=中国 M4=川沙大学 N4=100%",
          "【明细行2】的【受教育日期止】不能早于当前扣除年度，该行未导入",
          "ZNJY 8000.00"},
+        {{"ZNJY ZNZZHM=T18 SJYRQQ=2025-09-01"},
+         "子女教育支出", // the next school in place of the last one, and the one before them
+         "B3=子 C3=小林 D3=出生医学证明 E3=T18 F3=2013-03-01 H3=义务教育 I3=YYYY-09 L3=中国 M3=浦东中学 N3=100% B4=子 "
+         "C4=小林 D4=出生医学证明 E4=T18 F4=2013-03-01 H4=义务教育 I4=2019-09 J4=2025-06 L4=中国 M4=川沙小学 N4=100%",
+         "【明细行2】的【受教育日期止】不能早于当前扣除年度，该行未导入",
+         "ZNJY 24000.00"},
         {{"ZNJY ZNZZHM=T16 JYZZRQ=YYYY-02-28"},
          "子女教育支出", // or after half a year
          "B3=子 C3=小林 D3=出生医学证明 E3=T16 F3=2014-03-01 H3=义务教育 I3=YYYY-09 L3=中国 M3=川沙中学 N3=100%",
