@@ -4,6 +4,12 @@
 #include "frame/Painting.h"
 #include "frame/sheets/CellTexts.h"
 
+bool IsMoney(const IColumnInfo &column)
+{
+    constexpr int money = 2, number = 3; // as ColumnType tells
+    return column.ColumnType() == money || (column.ColumnType() == number && column.Caption().endsWith(u'额'));
+}
+
 Money SheetSums::Amount(int column, int row) const
 {
     const QString text = m_table.Cells().AmountText(column, row);

@@ -1,8 +1,11 @@
 #pragma once
 
 #include "frame/sheets/SheetTable.h"
+#include "interfaces/frame/IColumnInfos.h"
 #include "interfaces/frame/Money.h"
 #include "interfaces/spreadsheet/ExcelColumnInfoRec.h"
+
+bool IsMoney(const IColumnInfo &column); // of the system's columns
 
 // The amounts in the lines of a sheet that name somebody. Nothing stands in a column that isn't there.
 class SheetSums {
