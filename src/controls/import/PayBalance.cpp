@@ -247,6 +247,12 @@ PayBalance::PayBalance(const SheetTable &table, const std::vector<PayHeading> &h
     ChoosePay(reading);
     if (Rival < 0)
         FindRival(reading);
+    const PayColumn &pay = *std::ranges::find(columns, Pay, &PayColumn::Index);
+    for (const PayColumn &column : columns) {
+        const bool isMissing = pay.IsTaxable && std::ranges::find(Added, column.Index) == Added.end();
+        if (column.What == PayHeading::TaxFree && isMissing)
+            Added.push_back(column.Index); // or it would be taken from what lacks it
+    }
     const bool isNamed = std::ranges::any_of(columns, [&](const PayColumn &column) {
         return column.Index == Pay ? column.As == Named : column.As <= AlsoNamed && columns.IsIn(column, Pay);
     });
