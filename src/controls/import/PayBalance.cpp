@@ -249,8 +249,8 @@ PayBalance::PayBalance(const SheetTable &table, const std::vector<PayHeading> &h
         FindRival(reading);
     const PayColumn &pay = *std::ranges::find(columns, Pay, &PayColumn::Index);
     for (const PayColumn &column : columns) {
-        const bool isMissing = pay.IsTaxable && std::ranges::find(Added, column.Index) == Added.end();
-        if (column.What == PayHeading::TaxFree && isMissing)
+        const bool isIn = columns.IsIn(column, Pay) || std::ranges::find(Added, column.Index) != Added.end();
+        if (column.What == PayHeading::TaxFree && pay.IsTaxable && !isIn)
             Added.push_back(column.Index); // or it would be taken from what lacks it
     }
     const bool isNamed = std::ranges::any_of(columns, [&](const PayColumn &column) {
