@@ -19,7 +19,7 @@ private:
     bool Check();
     void ChooseActions(const PropertyTable &properties);
     void RemoveReplaced();
-    void TakeOverKeys(const IIncomeRows &removed) const;
+    void TakeOverKeys(const IIncomeRows &removed);
     bool SaveRows(IProgressView *progress);
     QString SaveRow(IIncomeRow &row, RowTable::Action action, RowTable::Statement &statement) const;
     void ClearMonth(IProgressView *progress) const;
@@ -32,6 +32,8 @@ private:
     QString m_month; // of a whole-month delete
     QString m_range; // of its data sources
     QStringList m_replaced; // WYIDs of stored rows that the new ones replace
+    int m_changed = 0; // of those, whose place a new one takes
+    int m_removed = 0; // the others
 
     std::vector<RowTable::Action> m_actions; // one for each row
     std::vector<IIncomeRow *> m_saved;
