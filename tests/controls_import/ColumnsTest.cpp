@@ -1596,6 +1596,7 @@ TEST_F(ColumnsTest, KnowsTheSheetOfThisYearsBonus)
     using Sheets = std::vector<std::pair<const char *, const char *>>; // with what they pay
     for (const Sheets &sheets :
          {Sheets{{"工资表", "奖金"}, {"Sheet2", "奖金"}}, Sheets{{"1月工资", "年终奖"}, {"奖金", "年终奖"}},
+          Sheets{{"绩效奖金", "奖金"}, {"1月工资", "年终奖"}},
           Sheets{{"工资表", "应发工资"}, {"2024年终奖", "奖金"}, {"2025年终奖", "奖金"}}}) {
         Write(Path("a.xls"), {{"姓名", "证件号码", sheets.front().second}, {"王芳", "1", "800"}});
         const auto book = Book::Workbook::Open(Path("a.xls"));
