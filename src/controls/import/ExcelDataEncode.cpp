@@ -386,9 +386,10 @@ void TExcelDataEncode::SettleIncome(const SheetTable &table, std::vector<PayHead
     const auto named = std::ranges::find(m_items, Income, &TExcelColumnInfoItem::ZDM);
     const bool isInterest = m_incomeItem.startsWith(QLatin1String("07")) && named != m_items.end()
         && headings[static_cast<size_t>(named - m_items.begin())].What == PayHeading::None;
+    static const QRegularExpression yields(QStringLiteral("[利股]息|红"));
     for (PayHeading &heading : headings) {
         const QString &text = heading.Plain;
-        if (isInterest && text.contains(QStringLiteral("利息")) && !IsAfterTax(text))
+        if (isInterest && text.contains(yields) && !IsAfterTax(text))
             heading.What = PayHeading::Pay;
         else if (isInterest && (heading.Index < named->ColumnIndex || text.contains(QStringLiteral("本金"))))
             heading.What = PayHeading::None; // the loan
