@@ -111,8 +111,10 @@ TEST_F(ImportTest, KnowsItsOwnSheetOfErrors)
     QWidget &list = Open(&ShowORSDList);
     IExcelService &excel = *GetExcelService();
     excel.Reset();
-    const QStringList lines[] = {{"姓名", "身份证号", "所得项目", "奖金收入"}, {"王芳", "31N1", "其他偶然所得", "1a"}};
-    for (int row = 0; row < 2; ++row) {
+    const QStringList lines[] = {{"姓名", "身份证号", "所得项目", "奖金收入"},
+                                 {"王芳", "31N1", "其他偶然所得", "1a"},
+                                 {"王芳", "31N1", "其他偶然所得", "900"}};
+    for (int row = 0; row < 3; ++row) {
         for (int column = 0; column < 4; ++column)
             excel.ActiveSheet()->Cells()->WriteText(column, row, lines[row][column]);
     }
@@ -121,6 +123,8 @@ TEST_F(ImportTest, KnowsItsOwnSheetOfErrors)
     ModalDriver exporting{Picks("errors.xls"), Says("成功导出1条信息")};
     Click(list, "btnExportExcel");
     EXPECT_TRUE(exporting.Done());
+    Click(list, "btnSaveData");
+    EXPECT_EQ(Stored(), "N1 900");
 
     ASSERT_TRUE(excel.Open(m_folder.filePath("errors.xls")));
     IExcelCells &cells = *excel.ActiveSheet()->Cells();
@@ -134,6 +138,10 @@ TEST_F(ImportTest, KnowsItsOwnSheetOfErrors)
                         Click(dialog, "btnNext");
                     }});
     EXPECT_TRUE(Find<QWidget>(list, "btnSaveData")->isVisible()); // nothing is wrong any more
+    ModalDriver saving{[](QWidget &question) { QTest::keyClick(&question, Qt::Key_Return); }};
+    Click(list, "btnSaveData");
+    EXPECT_TRUE(saving.Done());
+    EXPECT_EQ(Stored(), "N1 900,N1 1000"); // what was good stays
 }
 
 // The sheets of offices mostly lack the rate, and that of homes is half the usual one.

@@ -459,7 +459,11 @@ int ExportErrors(IIncomeItemManager &manager, const QString &fileName, IItems *r
     info->SetFileName(fileName);
     info->SetExportOption(1);
     info->SetData(rows);
-    return manager.ExportErrorObjects(info.Get(), rules, progress);
+    TExcelColumnInfoRecs roles = rules;
+    const auto *const faulty = As<IIncomeRows>(rows);
+    if (faulty->GetCount() > 0 && manager.AllowsSeveralRows(*faulty->GetTaxItem(0)))
+        roles.List.prepend(QStringLiteral("错误数据 ")); // put right, they come besides the others of their list
+    return manager.ExportErrorObjects(info.Get(), roles, progress);
 }
 
 void Import(QWidget *view, IIncomeItemManager *manager, const std::function<void()> &reload)
