@@ -31,7 +31,7 @@ private:
     bool Takes(const QString &code) const;
     QString OwnItems() const;
     Ref<IIncomeRow> NewRow(int line);
-    bool IsPaid(int line) const;
+    bool IsPaid(int line, const QString &otherThan = {}) const;
     QString ItemOf(int line, QString &wrong) const;
     bool Fill(IIncomeRow &row, int line);
     bool LinkPerson(IIncomeRow &row, int line);
