@@ -135,6 +135,18 @@ const QString Month = QStringLiteral("SDYF");
 const QString Wages = QStringLiteral("0101");
 const QString WagesOfForeigners = QStringLiteral("0102");
 
+// In a list of interest, which may be paid together with dividends, the loan is no income. It mostly stands first.
+void LeaveLoan(std::vector<PayHeading> &headings, int interest)
+{
+    static const QRegularExpression yields(QStringLiteral("[利股]息|红"));
+    for (PayHeading &heading : headings) {
+        if (heading.Plain.contains(yields) && !IsAfterTax(heading.Plain))
+            heading.What = PayHeading::Pay;
+        else if (heading.Index < interest || heading.Plain.contains(QStringLiteral("本金")))
+            heading.What = PayHeading::None;
+    }
+}
+
 } // namespace
 
 Ref<IExcelService> NewExcelService()
@@ -386,14 +398,8 @@ void TExcelDataEncode::SettleIncome(const SheetTable &table, std::vector<PayHead
     const auto named = std::ranges::find(m_items, Income, &TExcelColumnInfoItem::ZDM);
     const bool isInterest = m_incomeItem.startsWith(QLatin1String("07")) && named != m_items.end()
         && headings[static_cast<size_t>(named - m_items.begin())].What == PayHeading::None;
-    static const QRegularExpression yields(QStringLiteral("[利股]息|红"));
-    for (PayHeading &heading : headings) {
-        const QString &text = heading.Plain;
-        if (isInterest && text.contains(yields) && !IsAfterTax(text))
-            heading.What = PayHeading::Pay;
-        else if (isInterest && (heading.Index < named->ColumnIndex || text.contains(QStringLiteral("本金"))))
-            heading.What = PayHeading::None; // the loan
-    }
+    if (isInterest)
+        LeaveLoan(headings, named->ColumnIndex);
     std::vector<int> names;
     if (named != m_items.end())
         names = {named->ColumnIndex, named->Other};
