@@ -351,6 +351,7 @@ bool SheetTable::HasAmounts(const Part &part) const
         QStringLiteral("(号码?|卡|账户|电话|手机|日期|时间|天数?|小时数?|工时|次数|年龄|工龄)$"));
     constexpr int largest = 999999999; // more digits are those of a document or a telephone
     for (int row = part.Heading + 1; row < part.End; ++row) {
+        PaintNowAndThen();
         for (int column = 0; column < part.Headings.size(); ++column) {
             const QString text = Cells().Text(column, row).trimmed();
             if (!text.isEmpty() && !part.Headings[column].contains(other)
