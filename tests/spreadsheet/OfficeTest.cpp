@@ -36,12 +36,16 @@ TEST_P(OfficeTest, ReadsWhatWasWritten)
     const QString source = folder.filePath("book." + written);
     book->Save(source);
 
-    QProcess office;
-    office.start(program,
-                 {"-env:UserInstallation=file://" + folder.filePath("profile"), "--headless", "--convert-to", converted,
-                  "--outdir", folder.filePath("out"), source});
-    ASSERT_TRUE(office.waitForFinished(120'000));
-    const auto returned = Book::Workbook::Open(folder.filePath("out/book." + converted));
+    // The program may crash while it starts, whatever it was to open. At a faulty workbook it would do so again.
+    const QString saved = folder.filePath("out/book." + converted);
+    for (int start = 0; start < 2 && !QFile::exists(saved); ++start) {
+        QProcess office;
+        office.start(program,
+                     {"-env:UserInstallation=file://" + folder.filePath("profile%1").arg(start), "--headless",
+                      "--convert-to", converted, "--outdir", folder.filePath("out"), source});
+        ASSERT_TRUE(office.waitForFinished(120'000));
+    }
+    const auto returned = Book::Workbook::Open(saved);
     // In old workbooks the program says something about every column and names the titles twice.
     QStringList before = Describe(*book);
     QStringList after = Describe(*returned);
